@@ -24,7 +24,7 @@ struct Buttons : ControlsWorld {
     }
 };
 
-TEST_F(Buttons, AFingerTintsSwapsAndClicks) {
+TEST_F(Buttons, AFingerChangesColoursAndSpritesAndClicks) {
     const Ref<UIButton> button = AddButton(), second = AddButton({100, 0});
     button->pressed = Color::red();
     second->pressedSprite = "Green";
@@ -42,8 +42,8 @@ TEST_F(Buttons, AFingerTintsSwapsAndClicks) {
     EXPECT_EQ(GetColorAt({}), 0xFF0000FF);
     LiftFinger(finger);
     RunSeconds(0.1);
-    EXPECT_EQ(GetColorAt({}), 0xFFFFFFFF) << "nothing hovers after a finger";
-    EXPECT_THAT(TakeLog(), ElementsAre("first")) << "no click inside a click";
+    EXPECT_EQ(GetColorAt({}), 0xFFFFFFFF) << "a lifted finger must not leave a hover state";
+    EXPECT_THAT(TakeLog(), ElementsAre("first")) << "a click must be ignored while a click handler runs";
     EXPECT_FALSE(UIButton::current);
 
     finger = PressFinger({100, 0});
@@ -51,14 +51,15 @@ TEST_F(Buttons, AFingerTintsSwapsAndClicks) {
     MoveFinger(finger, {50, 0});
     MoveFinger(finger, {0, 0});
     EXPECT_EQ(second->state(), UIButton::State::Normal);
-    EXPECT_EQ(button->state(), UIButton::State::Normal) << "without dragHighlight";
+    EXPECT_EQ(button->state(), UIButton::State::Normal)
+        << "a button without dragHighlight must ignore a dragged finger";
     MoveFinger(finger, {100, 0});
     EXPECT_EQ(second->state(), UIButton::State::Pressed);
     LiftFinger(finger);
     EXPECT_EQ(SpriteOf(second)->spriteName(), "White");
 }
 
-TEST_F(Buttons, AMouseStillHoversAfterItsClickAndItsRightButtonFlipsNoToggle) {
+TEST_F(Buttons, TheMouseHoversAfterAClickAndItsRightButtonTogglesNothing) {
     const Ref<UIButton> button = AddButton();
     button->gameObject()->AddComponent<UIButtonScale>();
     const Ref<UIToggle> toggle = button->gameObject()->AddComponent<UIToggle>();
@@ -86,7 +87,7 @@ TEST_F(Buttons, IsEnabledFollowsTheCollider) {
     Log(button->onClick, "click");
     button->collider()->SetEnabled(false);
     RunFrames();
-    EXPECT_EQ(SpriteOf(button)->color(), Color::grey()) << "at once, at the start";
+    EXPECT_EQ(SpriteOf(button)->color(), Color::grey()) << "a disabled button must start in its disabled colour";
     EXPECT_EQ(SpriteOf(button)->spriteName(), "Red");
     button->gameObject()->SendMessage("OnClick");
 
@@ -104,7 +105,7 @@ TEST_F(Buttons, IsEnabledFollowsTheCollider) {
     button->ResetDefaultColor();
     PressFinger({});
     button->SetEnabled(false);
-    EXPECT_EQ(SpriteOf(button)->color(), Color::white()) << "disabling snaps back";
+    EXPECT_EQ(SpriteOf(button)->color(), Color::white()) << "disabling must restore the default colour at once";
 }
 
 TEST_F(Buttons, AClickMayDestroyItsButtonOrLoadALevel) {
@@ -120,7 +121,7 @@ TEST_F(Buttons, AClickMayDestroyItsButtonOrLoadALevel) {
     RunFrames(2);
 }
 
-TEST_F(Buttons, FeedbackLeavesAndRegainsTheRestPose) {
+TEST_F(Buttons, OffsetAndScaleReturnToTheRestPose) {
     const Ref<UIButtonScale> scale = AddControl<UIButtonScale>({10, 0});
     scale->gameObject()->AddComponent<UIButtonOffset>()->hover = {0, 5, 0};
     RunFrames();
@@ -140,7 +141,7 @@ TEST_F(Buttons, FeedbackLeavesAndRegainsTheRestPose) {
     EXPECT_EQ(PlaceOf(scale), Vector3(10, 0, 0));
 }
 
-TEST_F(Buttons, ASmallTurnTakesTheShortWayThereAndBack) {
+TEST_F(Buttons, ASmallRotationTakesTheShortestWayThereAndBack) {
     const Ref<UIButtonRotation> rotation = AddControl<UIButtonRotation>();
     rotation->pressed = {0, 0, -10};
     RunFrames();
@@ -157,7 +158,7 @@ TEST_F(Buttons, ASmallTurnTakesTheShortWayThereAndBack) {
     EXPECT_NEAR(Mathf::Abs(rotation->transform()->localRotation().w), 1, 1e-5);
 }
 
-TEST_F(Buttons, SimpleButtonsSwapActivateAndSend) {
+TEST_F(Buttons, SimpleButtonsSwapSpritesDeactivateAndSendMessages) {
     const Ref<UIImageButton> image = AddControl<UIImageButton>();
     image->normalSprite = "Green";
     image->pressedSprite = "Red";
@@ -202,7 +203,7 @@ TEST_F(Buttons, EventsAreForwardedToATriggersLists) {
     EXPECT_THAT(log, ElementsAre("drag"));
 }
 
-TEST_F(Buttons, ATriggerHearsTheMouseAndEveryDragInOrder) {
+TEST_F(Buttons, ATriggerReportsMouseAndDragEventsInOrder) {
     const Ref<UIEventTrigger> trigger = AddControl<UIEventTrigger>();
     AddTouchable({100, 0});
     const std::pair<EventDelegateList UIEventTrigger::*, const char*> lists[] = {
@@ -262,7 +263,7 @@ TEST_F(Buttons, AForwarderPassesArgumentsOnToAListener) {
     EXPECT_THAT(log, ElementsAre("enter", "3", "cargo", "submit", "double click"));
 }
 
-TEST_F(Buttons, ARingOfForwardersEnds) {
+TEST_F(Buttons, ACycleOfForwardersEnds) {
     const Ref<UIForwardEvents> first = AddControl<UIForwardEvents>(), second = AddControl<UIForwardEvents>({100, 0});
     first->target = second->gameObject();
     second->target = first->gameObject();
@@ -276,29 +277,29 @@ TEST_F(Buttons, ARingOfForwardersEnds) {
 
 // --- Keys
 
-TEST_F(Buttons, TheSearchWeighsDistancesWithinACone) {
+TEST_F(Buttons, KeyNavigationFindsTheNearestControlWithinACone) {
     const Ref<UIKeyNavigation> from = AddControl<UIKeyNavigation>();
     const auto add = [&](Vector2 position) { return AddControl<UIKeyNavigation>(position)->gameObject(); };
     add({50, 52});
-    EXPECT_FALSE(from->GetRight()) << "46 degrees";
+    EXPECT_FALSE(from->GetRight()) << "a control at 46 degrees is outside the cone";
     const Ref<GameObject> diagonal = add({60, -60});
     EXPECT_EQ(from->GetRight(), diagonal);
     const Ref<GameObject> ahead = add({130, 0});
-    EXPECT_EQ(from->GetRight(), ahead) << "farther, but in the row";
+    EXPECT_EQ(from->GetRight(), ahead) << "a control in the same row is preferred to a nearer one";
     const Ref<GameObject> twin = add({130, 0});
-    EXPECT_EQ(from->GetRight(), twin) << "the later of two";
+    EXPECT_EQ(from->GetRight(), twin) << "of two at the same distance, the later one is preferred";
     SpriteOf(twin)->SetAlpha(0);
     const Ref<UIPanel> window = Add<UIPanel>();
     const Ref<UIKeyNavigation> closed = AddControl<UIKeyNavigation>({130, 0}, {60, 40}, window->gameObject());
     EXPECT_EQ(from->GetRight(), closed->gameObject());
     window->SetAlpha(0);
     RunFrames();
-    EXPECT_EQ(from->GetRight(), ahead) << "its window has faded out";
+    EXPECT_EQ(from->GetRight(), ahead) << "a control in a window that has faded out must not be found";
     window->SetAlpha(1);
     window->transform()->SetLocalScale(Vector3::zero());
     window->transform()->SetLocalPosition({130, 0, 0});
     RunFrames();
-    EXPECT_EQ(from->GetRight(), ahead) << "its window has shrunk to nothing";
+    EXPECT_EQ(from->GetRight(), ahead) << "a control in a window at scale 0 must not be found";
     ahead->GetComponent<UIKeyNavigation>()->constraint = UIKeyNavigation::Constraint::Explicit;
     EXPECT_EQ(from->GetRight(), diagonal);
 
@@ -311,7 +312,7 @@ TEST_F(Buttons, TheSearchWeighsDistancesWithinACone) {
     EXPECT_FALSE(from->GetRight());
 }
 
-TEST_F(Buttons, AStickAndTabMoveTheHoverOneStep) {
+TEST_F(Buttons, AStickAndTheTabKeyMoveTheHoverByOneControl) {
     const Ref<UIButtonKeys> left = AddControl<UIButtonKeys>({-100, 0}), middle = AddControl<UIButtonKeys>(),
                             right = AddControl<UIButtonKeys>({100, 0});
     left->startsSelected = true;
@@ -332,13 +333,13 @@ TEST_F(Buttons, AStickAndTabMoveTheHoverOneStep) {
     EXPECT_FALSE(hint->target->activeSelf());
 }
 
-TEST_F(Buttons, AShortKeyPressMovesTheHoverOnAScreenThatIsTurned) {
+TEST_F(Buttons, AShortKeyPressMovesTheHoverInARotatedUI) {
     const Ref<UIKeyNavigation> left = AddControl<UIKeyNavigation>({-100, 0}), middle = AddControl<UIKeyNavigation>(),
                                right = AddControl<UIKeyNavigation>({100, 0});
     left->startsSelected = true;
     for (const float turn : {0, 90, 180}) {
         SCOPED_TRACE(turn);
-        root->transform()->SetRotation(Quaternion::Euler(0, turn, 0)); // with its camera
+        root->transform()->SetRotation(Quaternion::Euler(0, turn, 0)); // the camera is rotated as well
         UICamera::SetHoveredObject(left->gameObject());
         RunFrames(2);
         for (const auto& [key, next] : {std::pair{KeyCode::RightArrow, middle}, {KeyCode::D, right}}) {
@@ -349,7 +350,7 @@ TEST_F(Buttons, AShortKeyPressMovesTheHoverOnAScreenThatIsTurned) {
     }
 }
 
-TEST_F(Buttons, ABoundKeyPressesAndClicksUnlessTextIsTyped) {
+TEST_F(Buttons, ABoundKeyPressesAndClicksUnlessAnInputFieldIsSelected) {
     const Ref<UIEventTrigger> trigger = AddControl<UIEventTrigger>();
     Log(trigger->onPress, "press");
     Log(trigger->onRelease, "release");

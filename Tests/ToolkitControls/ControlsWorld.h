@@ -26,7 +26,7 @@ inline void PrintTo(const Vector4& v, std::ostream* out) { *out << v.ToString().
 inline void PrintTo(const Color& c, std::ostream* out) { *out << c.ToString().Utf8(); }
 } // namespace UlmarEngine
 
-/// Counts the message "Hear".
+/// Counts the messages "Hear" that it receives.
 struct Listener : ScriptBehaviour {
     static void Describe(Description<Listener>& type) {
         type.Class<ScriptBehaviour>("Listener");
@@ -36,19 +36,19 @@ struct Listener : ScriptBehaviour {
     int heard = 0;
 };
 
-/// A base of the world, so that it outlasts handlers that run when the engine ends.
+/// A base of ControlsWorld, so that it outlives handlers that run when the engine ends.
 struct HandlerLog {
     std::vector<std::string> log;
 };
 
-/// The real player, whose frames take 0.02 s. A finger drags once it has moved 4 pixels.
+/// The real player, with frames of 0.02 s. A touch becomes a drag once it has moved 4 pixels.
 struct ControlsWorld : testing::Test, HandlerLog, ToolkitWorld {
     ControlsWorld() : ToolkitWorld({.registerScripts = RegisterTypes<Listener>}) {
         UICamera::first()->touchDragThreshold = UICamera::first()->touchClickThreshold = 4;
-        RunFrames(2); // the real-time clock stands still in a level's first frames
+        RunFrames(2); // real time stands still in a level's first frames
     }
 
-    /// A white sprite with a collider.
+    /// Adds a white sprite with a collider.
     Ref<GameObject> AddTouchable(const Vector2& position = {}, const Vector2& size = {60, 40},
                                  const Ref<GameObject>& parent = nullptr) {
         const Ref<GameObject> go = AddSprite("White", position, size, parent)->gameObject();
@@ -68,7 +68,7 @@ struct ControlsWorld : testing::Test, HandlerLog, ToolkitWorld {
     }
 
     void RunSeconds(double seconds) { RunFrames(int(seconds / 0.02 + 0.5)); }
-    /// Presses, and moves in steps of 10 pixels at the most. The finger stays down.
+    /// Presses at `from` and moves to `to`, in steps of up to 10 pixels. The finger stays down.
     int Swipe(const Vector2& from, const Vector2& to) {
         const int finger = PressFinger(from);
         const int steps = Mathf::CeilToInt((to - from).magnitude() / 10);
@@ -76,7 +76,7 @@ struct ControlsWorld : testing::Test, HandlerLog, ToolkitWorld {
         return finger;
     }
     void LiftAtRest(int finger) {
-        RunSeconds(2); // the momentum dies
+        RunSeconds(2); // until the momentum has decayed
         LiftFinger(finger);
     }
     void HoldStick(const char* axis, float value, double seconds) {
@@ -85,7 +85,7 @@ struct ControlsWorld : testing::Test, HandlerLog, ToolkitWorld {
         RunSeconds(seconds);
         UICamera::GetAxis = engine;
     }
-    /// Flicks a controller's stick, and waits until it would repeat.
+    /// Moves a controller's stick for one frame, and waits until the next movement would count.
     void Steer(const char* axis, float value) {
         HoldStick(axis, value, 0.02);
         RunSeconds(0.3);
@@ -116,7 +116,7 @@ struct ControlsWorld : testing::Test, HandlerLog, ToolkitWorld {
 inline Vector3 PlaceOf(const auto& object) { return object->transform()->localPosition(); }
 inline Ref<UISprite> SpriteOf(const auto& object) { return object->template GetComponent<UISprite>(); }
 
-/// As a scene would have stored it.
+/// Sets a private field, as reading it from a scene would.
 inline void Store(const AnyRef& component, const char* field, const Value& value) {
     component.Object()->GetType().FindField(field)->Set(component.Object(), value);
 }

@@ -22,11 +22,11 @@ struct Dragging : ControlsWorld {
     }
 };
 
-TEST_F(Dragging, AnObjectFollowsItsOwnFingerAlongTheAllowedAxes) {
+TEST_F(Dragging, AnObjectFollowsOnlyTheFingerThatPressedItAndOnlyAlongTheAllowedAxes) {
     const Ref<UIDragObject> dragged = AddDragged(UIDragObject::DragEffect::None);
     dragged->SetDragMovement({1, 0, 0});
     const int finger = Swipe({}, {40, 30});
-    EXPECT_NEAR(PlaceOf(dragged).x, 32, 0.01) << "the first step only starts the drag";
+    EXPECT_NEAR(PlaceOf(dragged).x, 32, 0.01) << "the first movement must only start the drag";
     EXPECT_EQ(PlaceOf(dragged).y, 0);
     LiftFinger(Swipe({32, 0}, {-50, 0}));
     MoveFinger(finger, {50, 30});
@@ -36,27 +36,28 @@ TEST_F(Dragging, AnObjectFollowsItsOwnFingerAlongTheAllowedAxes) {
 
     dragged->SetEnabled(true);
     Swipe({42, 0}, {2, 0});
-    EXPECT_NEAR(PlaceOf(dragged).x, 12, 0.01) << "after a release that it did not hear";
+    EXPECT_NEAR(PlaceOf(dragged).x, 12, 0.01) << "a release while it was disabled must not block the next drag";
 }
 
-TEST_F(Dragging, AnObjectKeepsUpWithTheFingerOnAScreenThatIsTurned) {
+TEST_F(Dragging, AnObjectKeepsUpWithTheFingerOnARotatedPanel) {
     const Ref<UIPanel> screen = Add<UIPanel>();
     screen->transform()->SetLocalRotation(Quaternion::Euler(0, 60, 0));
     const Ref<UIDragObject> dragged = AddDragged(UIDragObject::DragEffect::None, screen->gameObject());
     Swipe({}, {50, 0});
-    EXPECT_NEAR(PlaceOf(dragged).x, 40 / 0.5f, 0.1) << "which is seen at half its width";
+    EXPECT_NEAR(PlaceOf(dragged).x, 40 / 0.5f, 0.1)
+        << "the panel appears at half its width, so the object must move twice as far";
 }
 
 TEST_F(Dragging, AnObjectCoastsToWholeUnits) {
     const Ref<UIDragObject> dragged = AddDragged(UIDragObject::DragEffect::Momentum);
     LiftFinger(Swipe({}, {50, 0}));
-    EXPECT_GE(PlaceOf(dragged).x, 40) << "no jump when it finds its panel";
+    EXPECT_GE(PlaceOf(dragged).x, 40) << "finding its panel must not make it jump";
     RunSeconds(2);
     EXPECT_GT(PlaceOf(dragged).x, 55);
     EXPECT_EQ(PlaceOf(dragged), BrixTools::Round(PlaceOf(dragged)));
 }
 
-TEST_F(Dragging, AnObjectIsHeldInsideItsPanelOrSpringsBack) {
+TEST_F(Dragging, AnObjectIsKeptInsideItsPanelOrSpringsBack) {
     const Ref<UIDragObject> dragged =
         AddDragged(UIDragObject::DragEffect::Momentum, AddClipPanel({}, {200, 200})->gameObject());
     dragged->restrictWithinPanel = true;
@@ -74,10 +75,10 @@ TEST_F(Dragging, AnObjectIsHeldInsideItsPanelOrSpringsBack) {
     dragged->scrollMomentum = {-0.01f, 0, 0};
     UICamera::Notify(dragged->gameObject(), "OnScroll", 1.f);
     RunFrames();
-    EXPECT_LE(PlaceOf(dragged).x, 70) << "the wheel goes on from where the spring left it";
+    EXPECT_LE(PlaceOf(dragged).x, 70) << "the wheel must continue from where the spring left the object";
 }
 
-TEST_F(Dragging, AHandleResizesWithinLimitsAndBack) {
+TEST_F(Dragging, AHandleResizesWithinLimitsWithoutRoundingErrors) {
     const Ref<UIWidget> window = AddWidget({}, {120, 120});
     const Ref<UIDragResize> handle = AddControl<UIDragResize>({60, -60});
     handle->target = window;
@@ -92,7 +93,7 @@ TEST_F(Dragging, AHandleResizesWithinLimitsAndBack) {
     EXPECT_EQ(PlaceOf(window), Vector3::zero());
 }
 
-TEST_F(Dragging, ACameraPansAgainstTheDragWithinTheScene) {
+TEST_F(Dragging, ACameraPansInTheOppositeDirectionOfTheDragWithinItsBounds) {
     const Ref<UIDraggableCamera> panned = camera->gameObject()->AddComponent<UIDraggableCamera>();
     panned->rootForBounds = AddObject()->transform();
     AddControl<UIDragCamera>({}, {680, 320}, panned->rootForBounds->gameObject())->draggableCamera = panned;
@@ -112,7 +113,7 @@ TEST_F(Dragging, ACameraPansAgainstTheDragWithinTheScene) {
     MoveMouse({});
     HoldStick("Mouse ScrollWheel", -1, 0.02);
     RunSeconds(2);
-    EXPECT_LT(PlaceOf(camera).x, 90) << "the wheel pans, too";
+    EXPECT_LT(PlaceOf(camera).x, 90) << "the wheel must pan as well";
     EXPECT_GE(PlaceOf(camera).x, -100.5);
 
     const Ref<UIDraggableCamera> unbounded = Add<UIDraggableCamera>();
@@ -123,7 +124,7 @@ TEST_F(Dragging, ACameraPansAgainstTheDragWithinTheScene) {
 
 // --- Drag and drop
 
-/// A list of two items at (-150, 0) and (-150, -50), and an empty bin at (150, 0).
+/// A scroll view with two items at (-150, 0) and (-150, -50), and an empty grid at (150, 50) that accepts items.
 struct DragAndDrop : ControlsWorld {
     DragAndDrop() {
         view->movement = UIScrollView::Movement::Vertical;
@@ -146,8 +147,8 @@ TEST_F(DragAndDrop, AnItemLeavesItsListAndLandsInAContainer) {
     const int finger = Swipe({-150, 0}, {0, 0});
     EXPECT_THAT(UIDragDropItem::draggedItems, ElementsAre(item));
     EXPECT_EQ(item->transform()->parent(), carrier->transform());
-    EXPECT_EQ(GetColorAt({}), 0xFF0000FF) << "outside the list's clip region";
-    EXPECT_EQ(PlaceOf(second), Vector3::zero()) << "the gap is closed";
+    EXPECT_EQ(GetColorAt({}), 0xFF0000FF) << "a dragged item must be visible outside the list's clip region";
+    EXPECT_EQ(PlaceOf(second), Vector3::zero()) << "the list must close the gap";
     MoveFinger(finger, {150, 0});
     LiftFinger(finger);
     RunFrames();
@@ -158,10 +159,10 @@ TEST_F(DragAndDrop, AnItemLeavesItsListAndLandsInAContainer) {
 
     view->Scroll(-1);
     RunSeconds(0.2);
-    EXPECT_GT(PlaceOf(view).y, 1) << "the list has let go";
+    EXPECT_GT(PlaceOf(view).y, 1) << "the list must scroll again after the drop";
 }
 
-TEST_F(DragAndDrop, ARestrictedItemLeavesOtherDragsToTheListAlsoAfterAMiss) {
+TEST_F(DragAndDrop, ARestrictedItemLeavesOtherDragsToItsListEvenAfterADropOutsideAContainer) {
     item->restriction = UIDragDropItem::Restriction::Horizontal;
     LiftFinger(Swipe({-150, 0}, {0, 0}));
     RunFrames(2);
@@ -171,7 +172,7 @@ TEST_F(DragAndDrop, ARestrictedItemLeavesOtherDragsToTheListAlsoAfterAMiss) {
     EXPECT_NEAR(PlaceOf(view).y, 40, 0.01);
 }
 
-TEST_F(DragAndDrop, AHeldItemLiftsOnRealTimeAndIsPutDownWithoutADrag) {
+TEST_F(DragAndDrop, PressAndHoldWorksInRealTimeAndEndsWithoutADrag) {
     item->restriction = UIDragDropItem::Restriction::PressAndHold;
     Time::SetTimeScale(0);
     const int finger = PressFinger({-150, 0});
@@ -184,7 +185,7 @@ TEST_F(DragAndDrop, AHeldItemLiftsOnRealTimeAndIsPutDownWithoutADrag) {
     EXPECT_TRUE(item->collider()->enabled());
 }
 
-TEST_F(DragAndDrop, ACloneTakesOverTheTouchAndVanishes) {
+TEST_F(DragAndDrop, ACloneTakesOverTheTouchAndIsDestroyedWhenDropped) {
     item->cloneOnDrag = true;
     const Ref<UIButton> button = item->gameObject()->AddComponent<UIButton>();
     button->tweenTarget = item->gameObject();
@@ -205,7 +206,7 @@ TEST_F(DragAndDrop, ACloneTakesOverTheTouchAndVanishes) {
     EXPECT_THAT(UIDragDropItem::draggedItems, IsEmpty());
 }
 
-TEST_F(DragAndDrop, AnItemThatIsDeactivatedOrDestroyedInTheAirIsReleased) {
+TEST_F(DragAndDrop, AnItemThatIsDeactivatedOrDestroyedDuringADragIsReleased) {
     int finger = Swipe({-150, 0}, {0, 0});
     item->gameObject()->SetActive(false);
     LiftFinger(finger);
@@ -226,7 +227,8 @@ TEST_F(DragAndDrop, AnItemThatIsDeactivatedOrDestroyedInTheAirIsReleased) {
     root->gameObject()->SetActive(true);
     LiftFinger(finger);
     RunFrames(2);
-    EXPECT_EQ(second->transform()->parent(), list->transform()) << "when the whole screen was hidden";
+    EXPECT_EQ(second->transform()->parent(), list->transform())
+        << "an item must return to its list after its whole UI was inactive";
 
     Swipe({-150, 0}, {0, 0});
     EXPECT_THAT(UIDragDropItem::draggedItems, ElementsAre(second));
@@ -235,7 +237,7 @@ TEST_F(DragAndDrop, AnItemThatIsDeactivatedOrDestroyedInTheAirIsReleased) {
     EXPECT_THAT(UIDragDropItem::draggedItems, IsEmpty());
 }
 
-TEST_F(DragAndDrop, AnItemCrossesToAScreenWithAScaleAndAPlaceOfItsOwn) {
+TEST_F(DragAndDrop, AnItemKeepsItsPlaceAndSizeWhenItMovesToAnotherUI) {
     constexpr int kLayer = 9;
     const Ref<GameObject> other = BrixTools::CreateUI(false, kLayer)->gameObject();
     other->GetComponent<UIRoot>()->minimumHeight = 640;
@@ -267,7 +269,7 @@ TEST_F(DragAndDrop, AnItemCrossesToAScreenWithAScaleAndAPlaceOfItsOwn) {
     EXPECT_NEAR(second->transform()->localScale().x, 1, 1e-3);
 }
 
-TEST_F(DragAndDrop, AnItemStaysUnderTheFingerOnAScreenInPerspective) {
+TEST_F(DragAndDrop, AnItemStaysUnderTheFingerInAPerspectiveUI) {
     const Ref<GameObject> other = BrixTools::CreateUI(true, 9)->gameObject();
     Add<UIDragDropRoot>({}, other)->transform()->SetLocalRotation(Quaternion::Euler(0, 40, 0));
     RunFrames(2);
@@ -279,7 +281,7 @@ TEST_F(DragAndDrop, AnItemStaysUnderTheFingerOnAScreenInPerspective) {
     EXPECT_NEAR(PlaceOf(item).z, 0, 1e-3);
 }
 
-TEST_F(DragAndDrop, TheExampleItemBecomesAPrefabOnASurface) {
+TEST_F(DragAndDrop, TheExampleItemPlacesAPrefabOnASurface) {
     const Ref<ExampleDragDropItem> seed = AddControl<ExampleDragDropItem>({0, 100});
     seed->prefab = AddObject();
     const Ref<ExampleDragDropSurface> ground = AddControl<ExampleDragDropSurface>({0, -100});

@@ -65,7 +65,7 @@ struct Inventory : ControlsWorld {
     Ref<InvEquipment> equipment = Add<InvEquipment>();
 };
 
-TEST_F(Inventory, ItemsAreFoundScaledAndDescribed) {
+TEST_F(Inventory, ItemsAreFoundAndTheirTooltipsListScaledStats) {
     EXPECT_EQ(InvDatabase::FindItemID(sword), kSwordID);
     EXPECT_EQ(InvDatabase::FindByName("Sword"), sword);
     const Ref<InvGameItem> item = New<InvGameItem>(kSwordID);
@@ -91,7 +91,7 @@ TEST_F(Inventory, ItemsAreFoundScaledAndDescribed) {
     EXPECT_FALSE(InvDatabase::FindByID(kSwordID));
 }
 
-TEST_F(Inventory, ItemsAreEquippedAtTheStartAndShown) {
+TEST_F(Inventory, EquipItemsEquipsAtTheStartAndAttachmentsAreShown) {
     const Ref<InvAttachmentPoint> hand = Add<InvAttachmentPoint>({}, equipment->gameObject());
     hand->slot = Slot::Weapon;
     const Ref<EquipItems> dresser = equipment->gameObject()->AddComponent<EquipItems>();
@@ -106,7 +106,7 @@ TEST_F(Inventory, ItemsAreEquippedAtTheStartAndShown) {
     EXPECT_EQ(hand->transform()->childCount(), 0);
 }
 
-TEST_F(Inventory, AnItemTravelsOnTheCursorToASlotThatTakesIt) {
+TEST_F(Inventory, ASlotRefusesAnItemOfAnotherKindWhichStaysOnTheCursor) {
     const Ref<UIItemStorage> storage = Add<UIItemStorage>({-240, 160});
     storage->slotTemplate = AddControl<UIStorageSlot>({1000, 0}, {40, 40})->gameObject();
     storage->spacing = 50;
@@ -126,7 +126,7 @@ TEST_F(Inventory, AnItemTravelsOnTheCursorToASlotThatTakesIt) {
 
     LiftFinger(Swipe({-155, 75}, {0, -100}));
     EXPECT_FALSE(storage->GetItem(5));
-    EXPECT_EQ(SpriteOf(cursor)->spriteName(), "Red") << "it is no boots";
+    EXPECT_EQ(SpriteOf(cursor)->spriteName(), "Red") << "the slot for boots must refuse a sword";
     Tap({100, -100});
     EXPECT_EQ(equipment->GetItem(Slot::Weapon), item);
     EXPECT_EQ(SpriteOf(cursor)->spriteName(), "Blue");
@@ -159,7 +159,7 @@ TEST_F(Examples, TheTypewriterPausesAfterSentencesAndSkipsMarkup) {
     EXPECT_THAT(label->text().Utf8(), testing::MatchesRegex(R"(\[B.\]1\[[1-3].\]\.)"));
 }
 
-TEST_F(Examples, TheTypewritersHandlerCanBeginTheNextText) {
+TEST_F(Examples, TheTypewritersFinishHandlerCanBeginTheNextText) {
     const Ref<UILabel> label = AddLabel("ab");
     const Ref<TypewriterEffect> effect = label->gameObject()->AddComponent<TypewriterEffect>();
     EventDelegate::Add(effect->onFinished, [&] {
@@ -172,7 +172,7 @@ TEST_F(Examples, TheTypewritersHandlerCanBeginTheNextText) {
     EXPECT_EQ(label->text(), "!");
 }
 
-TEST_F(Examples, ATextThatTheTypewritersHandlerBeganIsNotCutShort) {
+TEST_F(Examples, ATextThatAHandlerBeginsDuringFinishIsTypedCompletely) {
     const Ref<UILabel> label = AddLabel("first");
     const Ref<TypewriterEffect> effect = label->gameObject()->AddComponent<TypewriterEffect>();
     const auto beginNext = [&] {
@@ -194,7 +194,7 @@ TEST_F(Examples, ATextThatTheTypewritersHandlerBeganIsNotCutShort) {
     }
 }
 
-TEST_F(Examples, ASliderTintsAndSetsDurations) {
+TEST_F(Examples, ASliderSetsAColourAndTweenDurations) {
     const Ref<UISlider> slider = AddControl<UISlider>();
     const Ref<UISliderColors> colors = slider->gameObject()->AddComponent<UISliderColors>();
     colors->sprite = SpriteOf(slider);
@@ -210,7 +210,7 @@ TEST_F(Examples, ASliderTintsAndSetsDurations) {
     EXPECT_EQ(tween->duration, 0.875f);
 }
 
-TEST_F(Examples, ChatLinesLoseTheirMarkup) {
+TEST_F(Examples, ChatInputStripsMarkup) {
     const Ref<UIInput> input = AddControl<UIInput>();
     input->label = AddLabel("");
     const Ref<ChatInput> chat = input->gameObject()->AddComponent<ChatInput>();
@@ -223,7 +223,7 @@ TEST_F(Examples, ChatLinesLoseTheirMarkup) {
     EXPECT_EQ(input->value(), "");
 }
 
-TEST_F(Examples, AWidgetEnvelopsItsSiblingsButNotItsParent) {
+TEST_F(Examples, EnvelopContentFitsSiblingsButRefusesAParent) {
     const Ref<GameObject> content = AddObject({10, 0});
     AddWidget({0, 0}, {20, 20}, content);
     AddWidget({50, 0}, {20, 40}, content);
@@ -253,7 +253,7 @@ TEST_F(Examples, OnlyASuccessfulDownloadIsShown) {
     EXPECT_FALSE(bad->mainTexture());
 }
 
-TEST_F(Examples, ThingsLagSpinAndLook) {
+TEST_F(Examples, LagPositionSpinAndLookAtTargetMoveTheirObjects) {
     const Ref<GameObject> leader = New<GameObject>("Leader");
     const Ref<LagPosition> follower = Add<LagPosition>({}, leader);
     const Ref<Spin> spin = Add<Spin>();
@@ -274,7 +274,7 @@ TEST_F(Examples, ThingsLagSpinAndLook) {
     EXPECT_NEAR(turned->target->eulerAngles().y, 20, 0.1);
 }
 
-TEST_F(Examples, WindowsLeanTheRightWay) {
+TEST_F(Examples, WindowsAndPansRotateInTheRightDirection) {
     const Ref<WindowAutoYaw> yawed = Add<WindowAutoYaw>({120, 0});
     const Ref<WindowDragTilt> tilted = Add<WindowDragTilt>();
     const Ref<PanWithMouse> panned = Add<PanWithMouse>();

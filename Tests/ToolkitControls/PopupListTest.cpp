@@ -7,7 +7,8 @@
 #include "Toolkit/Text/UIFont.h"
 
 struct PopupList : ControlsWorld {
-    /// 120 by 30. A row is 20 high, 24 with its padding, and the background has a border of 4.
+    /// Adds a list of 120 by 30 pixels. A row is 20 pixels high, 24 with its padding; the background's border is 4
+    /// wide.
     Ref<UIPopupList> AddList(const Vector2& position) {
         const Ref<UIPopupList> list = AddControl<UIPopupList>(position, {120, 30});
         list->atlas = atlas;
@@ -29,7 +30,7 @@ struct PopupList : ControlsWorld {
     }
 };
 
-TEST_F(PopupList, OpensBelowPicksAndFadesAway) {
+TEST_F(PopupList, OpensBelowItsControlPicksAnItemAndFadesOut) {
     const Ref<UIPopupList> list = AddList({0, 100});
     const Ref<UILabel> caption = AddLabel("");
     caption->SetAlpha(0);
@@ -40,16 +41,16 @@ TEST_F(PopupList, OpensBelowPicksAndFadesAway) {
     const Ref<UISprite> background = FindDropDown()->GetComponentInChildren<UISprite>();
     EXPECT_EQ(background->localSize(), Vector2(120, 84));
     EXPECT_EQ(PlaceOf(FindDropDown()), Vector3(-60, 85, 0));
-    EXPECT_EQ(GetColorAt({40, 70}), 0xFF00FF00) << "the highlight";
+    EXPECT_EQ(GetColorAt({40, 70}), 0xFF00FF00) << "the highlight must be behind the selected item";
     EXPECT_EQ(GetColorAt({40, 46}), 0xFFFFFFFF);
-    EXPECT_EQ(GetColorAt({-48, 46}), 0xFF000000) << "a letter";
-    EXPECT_EQ(GetColorAt({0, 6}), 0xFF0000FF) << "the border";
+    EXPECT_EQ(GetColorAt({-48, 46}), 0xFF000000) << "the item's text must be drawn";
+    EXPECT_EQ(GetColorAt({0, 6}), 0xFF0000FF) << "the border of the background must be drawn";
 
     Tap({40, 46});
     EXPECT_THAT(TakeLog(), ElementsAre("Two"));
     EXPECT_EQ(caption->text(), "Two");
     Tap({40, 22});
-    EXPECT_THAT(log, IsEmpty()) << "it is fading";
+    EXPECT_THAT(log, IsEmpty()) << "a drop-down that is fading out must ignore taps";
     RunSeconds(0.3);
     EXPECT_FALSE(FindDropDown());
 
@@ -79,13 +80,13 @@ TEST_F(PopupList, StaysOnScreenUnderAScaledRoot) {
     EXPECT_EQ(PlaceOf(FindDropDown()), Vector3(360, 185, 0));
 }
 
-TEST_F(PopupList, KeysMoveTheHighlightPickAndCancel) {
+TEST_F(PopupList, KeysMoveTheHighlightPickAnItemAndCancel) {
     const Ref<UIPopupList> list = AddList({0, 100});
     list->gameObject()->AddComponent<UIKeyNavigation>()->startsSelected = true;
     AddControl<UIKeyNavigation>({0, -100});
     RunFrames();
     TakeLog();
-    Steer("Horizontal", 1); // the controller takes over
+    Steer("Horizontal", 1); // switches to the controller
     TypeKey(KeyCode::Return);
     ASSERT_TRUE(UIPopupList::isOpen());
     for (const float up : {1, -1, -1, -1}) Steer("Vertical", up);
@@ -118,7 +119,7 @@ TEST_F(PopupList, TheHighlightFollowsTheMouse) {
     EXPECT_THAT(log, ElementsAre("Two"));
 }
 
-TEST_F(PopupList, FlatCollidersStopPickingWhileItFades) {
+TEST_F(PopupList, TheItems2DCollidersAreDisabledWhileItFades) {
     UICamera::first()->eventType = UICamera::EventType::UI_2D;
     const Ref<UIPopupList> list = AddList({0, 100});
     ASSERT_TRUE(list->collider2D());
@@ -128,7 +129,7 @@ TEST_F(PopupList, FlatCollidersStopPickingWhileItFades) {
     EXPECT_THAT(log, ElementsAre("One", "Two"));
 }
 
-TEST_F(PopupList, DataStaysWithItsItem) {
+TEST_F(PopupList, DataIsRemovedWithItsItem) {
     const Ref<UIPopupList> list = AddList({});
     list->AddItem("Four", 4);
     list->RemoveItem("Two");
@@ -141,7 +142,7 @@ TEST_F(PopupList, DataStaysWithItsItem) {
     EXPECT_THAT(log, ElementsAre("Four"));
 }
 
-TEST_F(PopupList, SurvivesWhatItsHandlersAndALevelChangeDo) {
+TEST_F(PopupList, SurvivesDestructionByAHandlerAndALevelChange) {
     const Ref<UIPopupList> doomed = AddList({0, 100}), next = AddList({-150, 100});
     RunFrames();
     EventDelegate::Add(doomed->onChange, [&] { UlmarEngine::Object::DestroyImmediate(doomed->gameObject()); });
@@ -155,7 +156,7 @@ TEST_F(PopupList, SurvivesWhatItsHandlersAndALevelChangeDo) {
     next->SetValue("Two");
     UIPopupList::Close();
     RunSeconds(0.3);
-    EXPECT_FALSE(FindDropDown()) << "one that a handler opened can be closed";
+    EXPECT_FALSE(FindDropDown()) << "Close must close a drop-down that a handler opened";
 
     Open(next);
     LoadLevel("Empty");
@@ -163,7 +164,7 @@ TEST_F(PopupList, SurvivesWhatItsHandlersAndALevelChangeDo) {
     EXPECT_FALSE(UIPopupList::isOpen());
 }
 
-TEST_F(PopupList, DoesNotComeBackWithItsScreenInAPausedGame) {
+TEST_F(PopupList, IsNotOpenAfterItsParentWasInactiveInAPausedGame) {
     Time::SetTimeScale(0);
     const Ref<GameObject> screen = Add<UIPanel>()->gameObject();
     const Ref<UIPopupList> list = AddList({0, 100});
@@ -187,7 +188,7 @@ TEST_F(PopupList, SelectsALanguage) {
     EXPECT_EQ(Localization::language(), "Frisian");
 }
 
-TEST_F(PopupList, AContextMenuOpensAtThePointerInAnOlderScenesFont) {
+TEST_F(PopupList, AContextMenuOpensAtThePointerAndConvertsOlderFontSettings) {
     const Ref<UIPopupList> list = AddList({-150, -100});
     list->SetEnabled(false);
     list->openOn = UIPopupList::OpenOn::Manual;

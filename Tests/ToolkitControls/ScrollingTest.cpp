@@ -15,7 +15,7 @@
 #include <map>
 
 struct Scrolling : ControlsWorld {
-    /// A view of 200 by 200 on a row or column of items of 100 by 100, the first of which is in its middle.
+    /// Makes a view of 200 by 200 pixels with a row or column of items of 100 by 100. The first item is in its middle.
     void MakeList(UIScrollView::Movement movement, int count) {
         view = AddClipPanel({}, {200, 200})->gameObject()->AddComponent<UIScrollView>();
         view->movement = movement;
@@ -24,7 +24,7 @@ struct Scrolling : ControlsWorld {
         for (int i = 0; i < count; ++i)
             items.Add(AddControl<UIDragScrollView>(step * float(i), {100, 100}, content)->gameObject());
     }
-    /// Ten rows, scrolled to the top, where the view's y is 50. At the bottom it is 850.
+    /// Makes a column of ten items, scrolled to the top. The view's y is 50 at the top and 850 at the bottom.
     void MakeColumn() {
         MakeList(UIScrollView::Movement::Vertical, 10);
         view->ResetPosition();
@@ -43,7 +43,7 @@ struct Scrolling : ControlsWorld {
     List<Ref<GameObject>> items;
 };
 
-TEST_F(Scrolling, TheContentFollowsAFingerBehindAFixedWindowAndCoasts) {
+TEST_F(Scrolling, TheContentFollowsAFingerAndCoastsWhileTheClipRegionStaysInPlace) {
     MakeColumn();
     SpriteOf(items[2])->SetSpriteName("Red");
     Log(items[1]->AddComponent<UIButton>()->onClick, "click");
@@ -55,7 +55,7 @@ TEST_F(Scrolling, TheContentFollowsAFingerBehindAFixedWindowAndCoasts) {
     const int finger = Swipe({0, -80}, {0, 30});
     MoveFinger(finger, {30, 30});
     EXPECT_TRUE(view->isDragging());
-    EXPECT_NEAR(PlaceOf(view).y, 150, 0.01) << "the first step only starts the drag";
+    EXPECT_NEAR(PlaceOf(view).y, 150, 0.01) << "the first movement must only start the drag";
     EXPECT_EQ(PlaceOf(view).x, 0);
     EXPECT_NEAR(view->panel()->clipOffset().y, -150, 0.01);
     EXPECT_EQ(GetColorAt({0, -99}), 0xFF0000FF);
@@ -66,7 +66,7 @@ TEST_F(Scrolling, TheContentFollowsAFingerBehindAFixedWindowAndCoasts) {
     EXPECT_THAT(log, ElementsAre("started", "finished", "stopped"));
 }
 
-TEST_F(Scrolling, OverscrollIsAtHalfSpeedAndSpringsBack) {
+TEST_F(Scrolling, BeyondItsEdgeTheContentMovesAtHalfSpeedAndSpringsBack) {
     MakeColumn();
     RunFrames(2);
     int finger = Swipe({0, 60}, {0, -60});
@@ -80,7 +80,7 @@ TEST_F(Scrolling, OverscrollIsAtHalfSpeedAndSpringsBack) {
     EXPECT_NEAR(PlaceOf(view).y, 50, 0.01);
 }
 
-TEST_F(Scrolling, ViewAndBarDriveEachOtherWithoutFeedback) {
+TEST_F(Scrolling, AViewAndItsBarUpdateEachOtherWithoutFeedback) {
     MakeColumn();
     const Ref<UIScrollBar> bar = AddBar();
     RunFrames(2);
@@ -89,7 +89,7 @@ TEST_F(Scrolling, ViewAndBarDriveEachOtherWithoutFeedback) {
     bar->numberOfSteps = 3;
     view->MoveRelative({0, 300, 0});
     EXPECT_EQ(bar->value(), 0.5f);
-    EXPECT_NEAR(PlaceOf(view).y, 350, 0.01) << "the bar's step does not come back";
+    EXPECT_NEAR(PlaceOf(view).y, 350, 0.01) << "the bar's snapped value must not move the view";
     Tap({150, -95});
     EXPECT_NEAR(PlaceOf(view).y, 850, 0.01);
 
@@ -114,7 +114,7 @@ TEST_F(Scrolling, AStickPansThroughTheBar) {
     EXPECT_NEAR(PlaceOf(view).y, 50, 0.01);
 }
 
-TEST_F(Scrolling, TheWheelWorksAfterAReleaseThatWasNotHeardAndComesToRest) {
+TEST_F(Scrolling, TheWheelWorksAfterAMissedReleaseAndComesToRest) {
     MakeColumn();
     RunFrames(2);
     const int finger = Swipe({0, 0}, {0, 20});
@@ -133,7 +133,7 @@ TEST_F(Scrolling, TheWheelWorksAfterAReleaseThatWasNotHeardAndComesToRest) {
     EXPECT_THAT(log, ElementsAre("stopped"));
 }
 
-TEST_F(Scrolling, ItSpringsBackWhenTheItemUnderTheFingerIsDestroyed) {
+TEST_F(Scrolling, TheContentSpringsBackWhenTheItemUnderTheFingerIsDestroyed) {
     MakeColumn();
     RunFrames(2);
     const int finger = Swipe({0, -20}, {0, -80});
@@ -147,7 +147,7 @@ TEST_F(Scrolling, ItSpringsBackWhenTheItemUnderTheFingerIsDestroyed) {
     EXPECT_THAT(log, ElementsAre("finished"));
 }
 
-TEST_F(Scrolling, ASecondFingerDoesNotPullTheContentToItself) {
+TEST_F(Scrolling, ASecondFingerDoesNotScroll) {
     MakeColumn();
     view->onDragFinished = Logger("finished");
     RunFrames(2);
@@ -164,10 +164,10 @@ TEST_F(Scrolling, ASecondFingerDoesNotPullTheContentToItself) {
     EXPECT_THAT(log, ElementsAre("finished"));
 
     LiftAtRest(Swipe({0, 0}, {0, 30}));
-    EXPECT_NEAR(PlaceOf(view).y, held + 40, 0.5) << "the next touch scrolls again";
+    EXPECT_NEAR(PlaceOf(view).y, held + 40, 0.5) << "the next touch must scroll again";
 }
 
-TEST_F(Scrolling, ContentThatFitsMayRefuseTheDrag) {
+TEST_F(Scrolling, DisableDragIfFitsRefusesToDragContentThatFits) {
     MakeList(UIScrollView::Movement::Horizontal, 1);
     view->disableDragIfFits = true;
     RunFrames(2);
@@ -203,7 +203,7 @@ TEST_F(Scrolling, ControlsAtRestAllocateNothing) {
 
 // --- Centring
 
-TEST_F(Scrolling, AReleaseCentresTheNearestChildAndAFlickAFartherOne) {
+TEST_F(Scrolling, AReleaseCentresTheNearestChildAndAFlickOneFartherAway) {
     MakeList(UIScrollView::Movement::Horizontal, 8);
     const Ref<UICenterOnChild> centring = content->AddComponent<UICenterOnChild>();
     view->onDragFinished += Logger("drag finished");
@@ -239,7 +239,7 @@ TEST_F(Scrolling, ShortSwipesTurnPagesAmongTheActiveChildren) {
     }
 }
 
-TEST_F(Scrolling, ACopyThatGetsItsParentAfterwardsCentres) {
+TEST_F(Scrolling, ACopyCentresAChildThoughItGetsItsParentAfterItIsEnabled) {
     MakeList(UIScrollView::Movement::Horizontal, 3);
     content->AddComponent<UICenterOnChild>();
     const Ref<GameObject> copy = BrixTools::AddChild(view->gameObject(), content);
@@ -249,7 +249,7 @@ TEST_F(Scrolling, ACopyThatGetsItsParentAfterwardsCentres) {
     EXPECT_EQ(view->centerOnChild, copy->GetComponent<UICenterOnChild>());
 }
 
-TEST_F(Scrolling, HelpersWithoutAScrollViewDoNoHarm) {
+TEST_F(Scrolling, CentringAndWrappingWithoutAScrollViewDoNothing) {
     const Ref<UICenterOnChild> centring = Add<UICenterOnChild>();
     Add<UIWrapContent>();
     AddControl<UICenterOnClick>({}, {50, 50}, AddClipPanel({}, {100, 100})->gameObject());
@@ -262,7 +262,7 @@ TEST_F(Scrolling, HelpersWithoutAScrollViewDoNoHarm) {
 
 // --- Recycling
 
-TEST_F(Scrolling, SixRowsShowTwentyAndStopAtTheEnds) {
+TEST_F(Scrolling, SixRecycledRowsShowTwentyItemsAndStopAtTheEnds) {
     MakeList(UIScrollView::Movement::Vertical, 6);
     const Ref<UIWrapContent> wrap = content->AddComponent<UIWrapContent>();
     wrap->minIndex = -19;
@@ -274,7 +274,7 @@ TEST_F(Scrolling, SixRowsShowTwentyAndStopAtTheEnds) {
     };
     RunFrames(2);
     EXPECT_TRUE(items[1]->activeSelf());
-    EXPECT_FALSE(items[3]->activeSelf()) << "culled";
+    EXPECT_FALSE(items[3]->activeSelf()) << "rows outside the view must be inactive";
 
     for (int i = 0; i < 12; ++i) LiftFinger(Swipe({0, -90}, {0, 90}));
     RunSeconds(3);
@@ -290,7 +290,7 @@ TEST_F(Scrolling, SixRowsShowTwentyAndStopAtTheEnds) {
     EXPECT_LT(filled.begin()->first, -19);
 }
 
-TEST_F(Scrolling, RecycledRowsKeepUpWithTheFingerWhenNoneIsCulled) {
+TEST_F(Scrolling, RecycledRowsFollowTheFingerWithoutCulling) {
     MakeList(UIScrollView::Movement::Vertical, 4);
     content->AddComponent<UIWrapContent>()->cullContent = false;
     RunFrames(2);
@@ -298,7 +298,7 @@ TEST_F(Scrolling, RecycledRowsKeepUpWithTheFingerWhenNoneIsCulled) {
     EXPECT_NEAR(PlaceOf(view).y, 170, 0.01);
 }
 
-TEST_F(Scrolling, AListInAWindowThatGrowsFromNothingIsAsInOneThatIsOpen) {
+TEST_F(Scrolling, AListLooksTheSameInAWindowThatGrewFromScaleZero) {
     enum Kind { kReset, kRecycled, kCentred };
     const auto open = [this](float scale, Kind kind) {
         const Ref<Transform> window = AddObject()->transform();
@@ -327,7 +327,7 @@ TEST_F(Scrolling, AListInAWindowThatGrowsFromNothingIsAsInOneThatIsOpen) {
     for (const Kind kind : {kReset, kRecycled, kCentred}) EXPECT_EQ(open(0, kind), open(1, kind)) << kind;
 }
 
-TEST_F(Scrolling, BarsKnowWhatHasChangedWhileTheirWindowWasClosed) {
+TEST_F(Scrolling, BarsAreUpdatedAfterTheContentChangedAtScaleZero) {
     MakeColumn();
     const Ref<UIScrollBar> bar = AddBar();
     const Ref<UIGrid> grid = content->AddComponent<UIGrid>();
@@ -363,7 +363,7 @@ struct Arranging : ControlsWorld {
     List<Ref<Transform>> children;
 };
 
-TEST_F(Arranging, AGridFillsLinesSortsAndAligns) {
+TEST_F(Arranging, AGridFillsLinesSortsAndAlignsToItsPivot) {
     const Ref<UIGrid> grid = Make<UIGrid>({{9, 9}, {9, 9}, {9, 9}, {9, 9}});
     grid->cellWidth = 100;
     grid->cellHeight = 50;
@@ -371,7 +371,7 @@ TEST_F(Arranging, AGridFillsLinesSortsAndAligns) {
     grid->animateSmoothly = true;
     grid->onReposition = Logger("layout");
     RunFrames();
-    EXPECT_EQ(GetPlaces(), Places({{0, 0}, {100, 0}, {200, 0}, {0, -50}})) << "the first layout is not animated";
+    EXPECT_EQ(GetPlaces(), Places({{0, 0}, {100, 0}, {200, 0}, {0, -50}})) << "the first layout must not be animated";
 
     grid->pivot = UIWidget::Pivot::Center;
     grid->SetRepositionNow(true);
@@ -380,7 +380,7 @@ TEST_F(Arranging, AGridFillsLinesSortsAndAligns) {
     EXPECT_EQ(GetPlaces(), Places({{-100, 25}, {0, 25}, {100, 25}, {-100, -25}}));
     EXPECT_THAT(log, ElementsAre("layout", "layout"));
 
-    // The springs are disabled by now.
+    // The springs have come to rest and are disabled.
     grid->animateSmoothly = false;
     grid->arrangement = UIGrid::Arrangement::Vertical;
     grid->sorting = UIGrid::Sorting::Alphabetic;
@@ -393,7 +393,7 @@ TEST_F(Arranging, AGridFillsLinesSortsAndAligns) {
     EXPECT_FALSE(grid->GetChild(3));
 }
 
-TEST_F(Arranging, AGridTakesInAndLetsGoChildrenWithinItsPanel) {
+TEST_F(Arranging, AGridAddsAndRemovesChildrenAndStaysInsideItsPanel) {
     const Ref<UIGrid> grid = Make<UIGrid>({{10, 10}, {10, 10}});
     grid->cellWidth = 50;
     grid->sorting = UIGrid::Sorting::Horizontal;
@@ -409,10 +409,10 @@ TEST_F(Arranging, AGridTakesInAndLetsGoChildrenWithinItsPanel) {
     AddWidget({}, {10, 10}, cornered->gameObject());
     cornered->keepWithinPanel = true;
     RunFrames(2);
-    EXPECT_EQ(PlaceOf(cornered), Vector3(95, 0, 0)) << "its child ends at the panel's edge";
+    EXPECT_EQ(PlaceOf(cornered), Vector3(95, 0, 0)) << "the child must end at the panel's edge";
 }
 
-TEST_F(Arranging, SnappingWithAPivotDoesNotDrift) {
+TEST_F(Arranging, RepeatedSnappingWithAPivotDoesNotDrift) {
     const Ref<UIGrid> grid = Make<UIGrid>({{9, 9}, {9, 9}});
     grid->arrangement = UIGrid::Arrangement::CellSnap;
     grid->cellWidth = 0;
@@ -425,7 +425,7 @@ TEST_F(Arranging, SnappingWithAPivotDoesNotDrift) {
     }
 }
 
-TEST_F(Arranging, HiddenChildrenStayInTheirPlaceOfTheBlock) {
+TEST_F(Arranging, HiddenChildrenKeepTheirPlaceAmongTheOthers) {
     const auto hideAndShow = [this](const auto& layout) {
         layout->pivot = UIWidget::Pivot::Center;
         layout->hideInactive = true;

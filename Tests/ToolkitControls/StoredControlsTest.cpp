@@ -1,4 +1,4 @@
-// Controls with what only the packer can make: clips, sounds, and stored settings.
+// Controls that need packed data: animation clips, sounds and stored settings.
 #include "Packer/Animation/AnimatorAssets.h"
 #include "Packer/Animation/LegacyClipBuilder.h"
 #include "Packer/Authoring.h"
@@ -90,8 +90,8 @@ TEST_F(StoredControls, SettingsAndHandlersComeFromTheFile) {
     EXPECT_EQ(InvDatabase::FindByID(0)->stats[0].amount, 3);
 }
 
-/// A file holds them one behind the other, without names.
-TEST(StoredFields, KeepTheirOrderWhateverBasesAreShared) {
+/// Files hold the fields in their order, without names.
+TEST(StoredFields, KeepTheirOrderInClassesWithACommonBase) {
     const auto getOrder = [](const Type& type) {
         std::string order;
         for (const Type* level = &type; level->name != "UlmarEngine.ScriptBehaviour"; level = level->base) {
@@ -113,7 +113,7 @@ TEST(StoredFields, KeepTheirOrderWhateverBasesAreShared) {
               "disableWhenFinished includeChildren onFinished eventReceiver callWhenFinished ");
 }
 
-TEST_F(StoredControls, APressPlaysEitherKindOfAnimationWhileTheGameIsPaused) {
+TEST_F(StoredControls, APressPlaysAnimationsAndAnimatorsInAPausedGame) {
     Time::SetTimeScale(0);
     for (const char* kind : {"Legacy", "Machine"}) {
         SCOPED_TRACE(kind);
@@ -148,7 +148,7 @@ TEST_F(StoredControls, APressPlaysEitherKindOfAnimationWhileTheGameIsPaused) {
     }
 }
 
-TEST_F(StoredControls, ADoorOpensForWhatIsDraggedOverItAndClosesOnTheDrop) {
+TEST_F(StoredControls, AnAnimationPlaysForwardWhenAnObjectIsDraggedOverItsTriggerAndBackOnADrop) {
     const Ref<GameObject> door = Spawn("Legacy"), cargo = AddSprite("Red", {150, 0})->gameObject();
     BrixTools::AddWidgetCollider(cargo);
     control->AddComponent<UIButton>()->dragHighlight = true;
@@ -171,7 +171,7 @@ TEST_F(StoredControls, ADoorOpensForWhatIsDraggedOverItAndClosesOnTheDrop) {
     expectAt(0);
 }
 
-TEST_F(StoredControls, ToggleAlternatesAndTheLegacyMessageGoesOutOnce) {
+TEST_F(StoredControls, ToggleAlternatesTheDirectionAndTheLegacyMessageIsSentOnce) {
     const Ref<GameObject> door = Spawn("Legacy");
     const Ref<UIButton> receiver = Add<UIButton>({200, 0});
     BrixTools::AddWidgetCollider(receiver->gameObject());
@@ -191,7 +191,7 @@ TEST_F(StoredControls, ToggleAlternatesAndTheLegacyMessageGoesOutOnce) {
     EXPECT_EQ(messages, 1);
 }
 
-TEST_F(StoredControls, APlayThatAFinishHandlerBeginsRunsBeforeItDeactivates) {
+TEST_F(StoredControls, APlayThatAFinishHandlerBeginsEndsBeforeTheTargetIsDeactivated) {
     const Ref<GameObject> door = Spawn("Legacy");
     const Ref<Animation> animation = door->GetComponent<Animation>();
     const auto close = [&] {
@@ -207,7 +207,7 @@ TEST_F(StoredControls, APlayThatAFinishHandlerBeginsRunsBeforeItDeactivates) {
     EXPECT_NEAR(LeafOf(door), 0, 0.01);
 }
 
-TEST_F(StoredControls, ATogglesAnimationStartsAtItsEndAndMayBeInactive) {
+TEST_F(StoredControls, AToggleThatIsOnStartsAtItsAnimationsEnd) {
     for (const char* kind : {"Legacy", "Machine"}) {
         SCOPED_TRACE(kind);
         const Ref<GameObject> door = Spawn(kind);
@@ -226,7 +226,7 @@ TEST_F(StoredControls, ATogglesAnimationStartsAtItsEndAndMayBeInactive) {
     }
 }
 
-TEST_F(StoredControls, AButtonSoundsOnlyWhileItIsEnabled) {
+TEST_F(StoredControls, UIPlaySoundIsSilentBesideADisabledButton) {
     const Ref<UIButton> button = control->AddComponent<UIButton>();
     const Ref<UIPlaySound> sound = control->AddComponent<UIPlaySound>();
     sound->audioClip = Resources::Load<AudioClip>("Click");
@@ -238,12 +238,12 @@ TEST_F(StoredControls, AButtonSoundsOnlyWhileItIsEnabled) {
     Tap({});
     EXPECT_TRUE(Object::FindObjectOfType<AudioSource>());
 
-    sound->trigger = UIPlaySound::Trigger::OnDisable; // which also comes while its level is torn down
+    sound->trigger = UIPlaySound::Trigger::OnDisable; // must not fail while the level is being destroyed
     RunFrames(10);
     LoadLevel("Empty");
 }
 
-TEST_F(StoredControls, IdleBreaksTakeTurns) {
+TEST_F(StoredControls, IdleAnimationsAlternate) {
     const Ref<Animation> animation = Spawn("Idler")->GetComponent<Animation>();
     animation->gameObject()->AddComponent<PlayIdleAnimations>();
     const Ref<PlayIdleAnimations> useless = Spawn("Legacy")->AddComponent<PlayIdleAnimations>();

@@ -22,7 +22,7 @@
 using AnimationOrTween::Direction;
 
 struct Tweens : ControlsWorld {
-    /// From x = 0 to 1 in a second; started and at rest.
+    /// Adds a tween of x from 0 to 1, which has been started once and is disabled at its beginning.
     Ref<TweenPosition> AddIdleTween(const Ref<GameObject>& go, float duration = 1) {
         const Ref<TweenPosition> tween = go->AddComponent<TweenPosition>();
         tween->to = {1, 0, 0};
@@ -63,11 +63,11 @@ TEST_F(Tweens, EasingsGiveTheirValues) {
     tween->method = Linear;
     tween->animationCurve = New<AnimationCurve>(Array<Keyframe>{{0, 0}, {1, 2}});
     tween->Sample(1, false);
-    EXPECT_EQ(tween->value().x, 2) << "a curve may overshoot";
+    EXPECT_EQ(tween->value().x, 2) << "a curve may exceed 1";
 }
 
 TEST_F(Tweens, StylesWrapTheFactor) {
-    const Ref<TweenPosition> tween = AddIdleTween(AddObject(), 0.04f); // half the way each frame
+    const Ref<TweenPosition> tween = AddIdleTween(AddObject(), 0.04f); // half the duration in each frame
     tween->style = UITweener::Style::PingPong;
     tween->SetTweenFactor(0.75f);
     tween->PlayForward();
@@ -82,11 +82,11 @@ TEST_F(Tweens, StylesWrapTheFactor) {
     EXPECT_NEAR(tween->tweenFactor(), 0.25f, 1e-3);
     tween->PlayReverse();
     RunFrames(3);
-    EXPECT_EQ(tween->value().x, 0) << "a reversed loop rests at its start";
+    EXPECT_EQ(tween->value().x, 0) << "a loop in reverse must stay at its start";
     EXPECT_TRUE(tween->enabled());
 }
 
-TEST_F(Tweens, WaitsItsDelayOnTheChosenClock) {
+TEST_F(Tweens, TheDelayAndTheDurationFollowTheChosenClock) {
     const Ref<TweenPosition> real = TweenPosition::Begin(AddObject(), 1, {100, 0, 0});
     const Ref<TweenPosition> paused = TweenPosition::Begin(AddObject(), 1, {100, 0, 0});
     const Ref<TweenPosition> late = TweenPosition::Begin(AddObject(), 1, {100, 0, 0});
@@ -94,7 +94,7 @@ TEST_F(Tweens, WaitsItsDelayOnTheChosenClock) {
     late->delay = 0.49f;
     Time::SetTimeScale(0);
     RunFrames(25);
-    EXPECT_NEAR(real->value().x, 52, 0.1) << "the first frame steps twice";
+    EXPECT_NEAR(real->value().x, 52, 0.1) << "the first frame takes two steps";
     EXPECT_EQ(paused->value().x, 0);
     EXPECT_EQ(late->value().x, 0);
     RunFrames();
@@ -128,7 +128,7 @@ TEST_F(Tweens, FinishHandlersMayReplayAndEditTheList) {
     EXPECT_FALSE(UITweener::current);
 }
 
-TEST_F(Tweens, AnEndInsideItsOwnNotificationIsSilentAndAHandlerMayDestroyIt) {
+TEST_F(Tweens, AnEndDuringItsOwnHandlersIsNotAnnouncedAndAHandlerMayDestroyTheTween) {
     const Ref<TweenPosition> tween = AddIdleTween(AddObject(), 0);
     Log(tween->onFinished, "end");
     EventDelegate::Add(tween->onFinished, [&] {
@@ -140,7 +140,7 @@ TEST_F(Tweens, AnEndInsideItsOwnNotificationIsSilentAndAHandlerMayDestroyIt) {
     EXPECT_THAT(log, ElementsAre("end"));
 }
 
-TEST_F(Tweens, BeginReusesOnlyUngroupedTweensAndAnInstantOneNotifiesNobody) {
+TEST_F(Tweens, BeginReusesOnlyUngroupedTweensAndWithoutADurationCallsNoHandlers) {
     const Ref<GameObject> go = AddSprite()->gameObject();
     const Ref<TweenAlpha> grouped = go->AddComponent<TweenAlpha>();
     grouped->tweenGroup = 1;
@@ -174,7 +174,7 @@ TEST_F(Tweens, EachKindReachesItsTarget) {
 
     EXPECT_EQ(GetColorAt({38, 90}), 0xFF0000FF);
     EXPECT_EQ(GetColorAt({42, 90}), 0xFF000000);
-    EXPECT_FALSE(width->updateTable) << "there is no table";
+    EXPECT_FALSE(width->updateTable) << "updateTable must be cleared without a table";
     EXPECT_NEAR(lamp->transform()->eulerAngles().z, 90, 0.01);
     EXPECT_FALSE(light->enabled());
     EXPECT_FALSE(source->enabled());
@@ -195,7 +195,7 @@ TEST_F(Tweens, AnAnchoredWidgetStaysWhereItsTweenPutsIt) {
     EXPECT_EQ(PlaceOf(sprite), Vector3(30, -20, 0));
 }
 
-TEST_F(Tweens, AWorldPositionIsReachedBelowAParentOfAnotherPlaceAndSize) {
+TEST_F(Tweens, AWorldPositionIsReachedBelowAMovedAndScaledParent) {
     const Ref<GameObject> parent = AddObject({50, 0}), goal = AddObject({110, 20});
     parent->transform()->SetLocalScale({2, 2, 2});
     const Ref<UISprite> sprite = AddSprite("White", {10, 0}, {20, 20}, parent);
@@ -205,7 +205,7 @@ TEST_F(Tweens, AWorldPositionIsReachedBelowAParentOfAnotherPlaceAndSize) {
     EXPECT_LT(Vector3::Distance(sprite->transform()->position(), end), 1e-5);
 }
 
-TEST_F(Tweens, ARowThatGrowsPushesTheNextOneDown) {
+TEST_F(Tweens, ATableMakesRoomForARowThatGrows) {
     const Ref<UITable> table = Add<UITable>();
     table->columns = 1;
     const Ref<UISprite> row = AddSprite("White", {}, {100, 40}, table->gameObject()),
@@ -218,7 +218,7 @@ TEST_F(Tweens, ARowThatGrowsPushesTheNextOneDown) {
     EXPECT_EQ(PlaceOf(next).y, before - 40);
 }
 
-TEST_F(Tweens, TweenTransformRecordsItsPoseOnce) {
+TEST_F(Tweens, TweenTransformStartsEachRunFromTheFirstPose) {
     const Ref<GameObject> go = AddObject({10, 0}), goal = AddObject({110, 0});
     const Ref<TweenTransform> tween = TweenTransform::Begin(go, 0, goal->transform());
     EXPECT_NEAR(PlaceOf(go).x, 110, 0.01);
@@ -229,7 +229,7 @@ TEST_F(Tweens, TweenTransformRecordsItsPoseOnce) {
     EXPECT_EQ(go->transform()->parent(), goal->transform());
 }
 
-TEST_F(Tweens, ASpringSnapsToItsTargetAndItsHandlerCanBeginTheNextRun) {
+TEST_F(Tweens, ASpringReachesItsTargetExactlyAndItsHandlerCanBeginTheNextRun) {
     const Ref<GameObject> go = AddObject();
     SpringPosition::Begin(go, {100, 0, 0}, 20)->onFinished = [&] {
         EXPECT_EQ(PlaceOf(SpringPosition::current).x, 100);
@@ -284,7 +284,7 @@ TEST_F(Tweens, APressOpensAWindowAndTheReleaseClosesIt) {
     EXPECT_THAT(log, ElementsAre("end"));
 }
 
-TEST_F(Tweens, AClickTurnsAWindowRoundAlsoOnItsWay) {
+TEST_F(Tweens, AClickReversesAToggledTweenEvenWhileItRuns) {
     const Ref<UIPlayTween> play = AddControl<UIPlayTween>();
     const Ref<TweenPosition> tween = AddIdleTween(AddObject(), 0.2f);
     play->tweenTarget = tween->gameObject();
@@ -304,7 +304,7 @@ TEST_F(Tweens, AClickTurnsAWindowRoundAlsoOnItsWay) {
     EXPECT_THAT(log, ElementsAre("end"));
 }
 
-TEST_F(Tweens, WhatIsDraggedOverAHoverTriggerPlaysItUntilItLeaves) {
+TEST_F(Tweens, AHoverTriggerPlaysForwardUnderADragAndBackWhenItLeaves) {
     const Ref<UIPlayTween> play = AddControl<UIPlayTween>();
     const Ref<TweenPosition> tween = AddIdleTween(AddObject(), 0.1f);
     play->tweenTarget = tween->gameObject();

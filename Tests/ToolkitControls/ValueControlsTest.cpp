@@ -33,7 +33,7 @@ TEST_F(Toggles, ARadioGroupKeepsOneChoice) {
     const Ref<UIToggledObjects> pages = b->gameObject()->AddComponent<UIToggledObjects>();
     pages->activate = {AddObject()};
     RunFrames();
-    EXPECT_THAT(TakeLog(), testing::UnorderedElementsAre("a+", "b-")) << "start values are announced";
+    EXPECT_THAT(TakeLog(), testing::UnorderedElementsAre("a+", "b-")) << "handlers must be called for the start values";
     EXPECT_EQ(GetColorAt({}), 0xFFFFFFFF);
     EXPECT_FALSE(pages->activate[0]->activeSelf());
 
@@ -54,13 +54,13 @@ TEST_F(Toggles, ARadioGroupKeepsOneChoice) {
     EXPECT_FALSE(UIToggle::GetActiveToggle(1));
 }
 
-TEST_F(Toggles, TheLaterChoiceWinsWhenAGroupWakes) {
+TEST_F(Toggles, TheLatestChoiceWinsWhenAGroupIsActivated) {
     const Ref<GameObject> window = AddObject();
     const Ref<UIToggle> a = AddToggle("a", -100, 1, window), b = AddToggle("b", 0, 1, window);
     a->startsActive = true;
     const Ref<GameObject> page = AddObject({}, window);
     b->gameObject()->AddComponent<UIToggledObjects>()->activate = {page};
-    for (const Ref<UIToggle>& chosen : {b, a, b}) { // the first time, they have not started
+    for (const Ref<UIToggle>& chosen : {b, a, b}) { // the first time, the toggles have not started
         window->SetActive(false);
         chosen->SetValue(true);
         window->SetActive(true);
@@ -76,12 +76,12 @@ TEST_F(Toggles, TheLaterChoiceWinsWhenAGroupWakes) {
     EXPECT_FALSE(b->value());
 }
 
-TEST_F(Toggles, HandlersChangeOthersInSilenceAndMayShortenTheList) {
+TEST_F(Toggles, ChangesByHandlersAreNotAnnouncedAndMayDisableToggles) {
     const Ref<UIToggle> bystander = AddToggle("x", 0), a = AddToggle("a", 0, 1), b = AddToggle("b", 0, 1),
                         c = AddToggle("c", 0, 1);
     RunFrames();
     a->SetValue(true);
-    a->validator = [](bool choice) { return choice; }; // refuses, so that two are on
+    a->validator = [](bool choice) { return choice; }; // refuses to turn off, so that two are on
     b->SetValue(true);
     a->validator = nullptr;
     EventDelegate::Add(a->onChange, [&] {
@@ -94,7 +94,7 @@ TEST_F(Toggles, HandlersChangeOthersInSilenceAndMayShortenTheList) {
     EXPECT_TRUE(bystander->value());
 }
 
-TEST_F(Toggles, ATweenGroupFollowsAndStartsAtItsEnd) {
+TEST_F(Toggles, AToggleThatIsOnStartsAtTheEndOfItsTweenGroup) {
     const Ref<UIToggle> toggle = AddToggle("a", 0);
     const Ref<TweenScale> first = Add<TweenScale>(), below = Add<TweenScale>({}, first->gameObject());
     for (const Ref<TweenScale>& tween : {first, below}) {
@@ -110,7 +110,7 @@ TEST_F(Toggles, ATweenGroupFollowsAndStartsAtItsEnd) {
     EXPECT_NEAR(below->value().x, 1.5, 0.03);
 }
 
-TEST_F(Toggles, TheLookEndsAtTheValueWhateverInterruptsAChange) {
+TEST_F(Toggles, AnInterruptedChangeEndsWithTheLookOfTheFinalValue) {
     const Ref<UIToggle> toggle = AddToggle("a", 0);
     const Ref<TweenScale> tween = Add<TweenScale>();
     tween->to = {2, 2, 2};
@@ -122,16 +122,16 @@ TEST_F(Toggles, TheLookEndsAtTheValueWhateverInterruptsAChange) {
     toggle->SetValue(false);
     toggle->gameObject()->SetActive(true);
     RunSeconds(1.2);
-    EXPECT_EQ(toggle->activeSprite->alpha(), 0) << "hidden in the middle of a fade";
+    EXPECT_EQ(toggle->activeSprite->alpha(), 0) << "the sprite must be hidden after its fade was interrupted";
 
     EventDelegate::Add(toggle->onChange, [&] { toggle->SetValue(false); });
     Tap({});
     RunSeconds(1.2);
     EXPECT_FALSE(toggle->value());
-    EXPECT_EQ(tween->value().x, 1) << "taken back by its handler";
+    EXPECT_EQ(tween->value().x, 1) << "the tween must be back at its start after a handler undid the change";
 }
 
-TEST_F(Toggles, SavedOptionsComeBack) {
+TEST_F(Toggles, SavedOptionsAreRestored) {
     const auto build = [&] {
         const Ref<GameObject> options = AddObject();
         AddToggle("music", 0, 0, options)->gameObject()->AddComponent<UISavedOption>();
@@ -147,7 +147,7 @@ TEST_F(Toggles, SavedOptionsComeBack) {
         return options;
     };
     Ref<GameObject> options = build();
-    EXPECT_THAT(TakeLog(), testing::Contains("easy+")) << "the scene's choice, while none is stored";
+    EXPECT_THAT(TakeLog(), testing::Contains("easy+")) << "the scene's choice must stand while none is stored";
     options->GetComponentsInChildren<UIToggle>()[0]->SetValue(true);
     options->GetComponentsInChildren<UIToggle>()[2]->SetValue(true);
     options->GetComponentInChildren<UISlider>()->SetValue(0.25f);
@@ -163,7 +163,7 @@ TEST_F(Toggles, SavedOptionsComeBack) {
 // --- Bars
 
 struct Bars : ControlsWorld {
-    /// 200 by 20, with a green foreground.
+    /// Adds a bar of 200 by 20 pixels with a green foreground.
     template <class T> Ref<T> AddBar() {
         const Ref<T> bar = AddControl<T>({}, {200, 20});
         bar->SetBackgroundWidget(SpriteOf(bar));
@@ -180,7 +180,7 @@ TEST_F(Bars, OnlyChangesOfTheShownValueNotify) {
     EventDelegate::Add(bar->onChange, [&] { other->SetValue(bar->value()); });
     EventDelegate::Add(bar->onChange, [&] { log.push_back(UIProgressBar::current == bar ? "bar" : "lost"); });
     RunFrames();
-    EXPECT_THAT(TakeLog(), testing::Contains("bar")) << "the start value";
+    EXPECT_THAT(TakeLog(), testing::Contains("bar")) << "handlers must be called for the start value";
     bar->SetValue(0.3f);
     EXPECT_THAT(log, IsEmpty());
     bar->SetValue(0.4f);
@@ -190,7 +190,7 @@ TEST_F(Bars, OnlyChangesOfTheShownValueNotify) {
     EXPECT_EQ(bar->value(), 1);
 }
 
-TEST_F(Bars, ForegroundsAreCroppedOrFilledAndThumbsKeepInsideTheBorders) {
+TEST_F(Bars, ForegroundsAreCroppedOrFilledAndThumbsStayInsideTheBorders) {
     using enum UIProgressBar::FillDirection;
     const Ref<UIProgressBar> bar = AddBar<UIProgressBar>();
     const Ref<UISprite> foreground = AddSprite("Frame", {}, {208, 108}, bar->gameObject());
@@ -222,7 +222,7 @@ TEST_F(Bars, ForegroundsAreCroppedOrFilledAndThumbsKeepInsideTheBorders) {
     EXPECT_EQ(foreground->fillAmount(), 0.5f);
 }
 
-TEST_F(Bars, ASliderJumpsOnItsTrackButNotByItsThumb) {
+TEST_F(Bars, ASliderJumpsToAPressOnItsTrackButNotOnItsThumb) {
     const Ref<UISlider> slider = AddBar<UISlider>();
     slider->thumb = AddTouchable({}, {30, 30}, slider->gameObject())->transform();
     slider->onDragFinished = Logger("finished");
@@ -297,7 +297,7 @@ TEST_F(Tooltip, FitsItsTextStaysOnScreenAndFadesOut) {
 
 using ColorPicker = ControlsWorld;
 
-TEST_F(ColorPicker, PicksWhatItShows) {
+TEST_F(ColorPicker, PicksTheColourThatItShows) {
     EXPECT_EQ(UIColorPicker::Sample(0, 0.25f), Color(0.5f, 0, 0));
     EXPECT_EQ(UIColorPicker::Sample(1, 0.5f), Color::grey());
     EXPECT_EQ(UIColorPicker::Sample(0.3f, 1), Color::white());
@@ -310,8 +310,8 @@ TEST_F(ColorPicker, PicksWhatItShows) {
     const Ref<SetColorPickerColor> swatch = AddControl<SetColorPickerColor>({150, 0});
     EventDelegate::Add(picker->onChange, New<EventDelegate>(swatch, "SetToCurrent"));
     RunFrames(2);
-    EXPECT_NEAR(PlaceOf(picker->selectionWidget).x, 10, 0.01) << "blue is at 4/7";
-    EXPECT_EQ(GetColorAt({11, 1}), 0xFFFF0000) << "and its texel one further";
+    EXPECT_NEAR(PlaceOf(picker->selectionWidget).x, 10, 0.01) << "blue is at 4/7 of the width";
+    EXPECT_EQ(GetColorAt({11, 1}), 0xFFFF0000) << "the field shows blue one texel further right";
     EXPECT_EQ(GetColorAt({150, 0}), 0xFFFF0000);
 
     const int finger = PressFinger({-30, 0});
@@ -325,7 +325,7 @@ TEST_F(ColorPicker, PicksWhatItShows) {
     field->AddComponent<UIKeyNavigation>();
     UICamera::first()->verticalPanAxisName = "Pan";
     HoldStick("Pan", 1, 0.5);
-    EXPECT_NEAR(picker->value.g, 1, 0.02) << "a stick moves the point up from there";
+    EXPECT_NEAR(picker->value.g, 1, 0.02) << "a stick must move the point up from black";
     EXPECT_NEAR(picker->value.r, 0, 0.02);
     EXPECT_NEAR(PlaceOf(picker->selectionWidget).y, 0, 0.01);
 }
