@@ -82,12 +82,12 @@ void ChildArranger::ShiftChild(const Ref<Transform>& child, const Vector3& shift
 }
 
 void ChildArranger::ShiftBlock(const List<Ref<Transform>>& placed, const Vector3& shift) {
-    const Vector3 growth = shift - std::exchange(mPivotShift, shift);
+    const Vector3 change = shift - std::exchange(mPivotShift, shift);
     if (shift != Vector3::zero())
         for (const Ref<Transform>& child : placed) ShiftChild(child, shift);
-    if (growth == Vector3::zero() || placed.Count() == transform()->childCount()) return;
+    if (change == Vector3::zero() || placed.Count() == transform()->childCount()) return;
     for (const Ref<Transform>& child : *transform())
-        if (!placed.Contains(child)) ShiftChild(child, growth);
+        if (!placed.Contains(child)) ShiftChild(child, change);
 }
 
 void ChildArranger::ConstrainWithinPanel() {

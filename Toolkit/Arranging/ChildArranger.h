@@ -30,8 +30,8 @@ public:
     void ConstrainWithinPanel();
 
     static int SortByName(const Ref<Transform>& a, const Ref<Transform>& b);
-    static int SortHorizontal(const Ref<Transform>& a, const Ref<Transform>& b); ///< from left to right
-    static int SortVertical(const Ref<Transform>& a, const Ref<Transform>& b);   ///< from top to bottom
+    static int SortHorizontal(const Ref<Transform>& a, const Ref<Transform>& b); ///< orders from left to right
+    static int SortVertical(const Ref<Transform>& a, const Ref<Transform>& b);   ///< orders from top to bottom
 
 protected:
     explicit ChildArranger(bool hideInactive) : hideInactive(hideInactive) {}

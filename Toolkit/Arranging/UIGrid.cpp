@@ -74,9 +74,9 @@ Vector3 UIGrid::GetCell(const Vector3& position, int indexInLine, int line) cons
 }
 
 void UIGrid::MoveToCell(const Ref<Transform>& child, const Vector3& cell) const {
-    constexpr float kThereSquared = 0.0001f, kSpringStrength = 15;
+    constexpr float kArrivedSquared = 0.0001f, kSpringStrength = 15;
     if (!animateSmoothly || !Application::isPlaying() ||
-        (cell - child->localPosition()).sqrMagnitude() < kThereSquared) {
+        (cell - child->localPosition()).sqrMagnitude() < kArrivedSquared) {
         child->SetLocalPosition(cell);
         SpringPosition::Stop(child); // a running spring aims at the cell of an earlier layout
         return;

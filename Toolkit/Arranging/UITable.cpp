@@ -3,6 +3,7 @@
 #include "ScriptApi/Services/Application.h"
 #include "Toolkit/Utilities/BrixMath.h"
 #include "Toolkit/Utilities/BrixTools.h"
+#include <cassert>
 
 namespace UlmarEngine::Brix {
 
@@ -48,6 +49,7 @@ Bounds UITable::Measure(const Ref<Transform>& child) const {
 
 void UITable::RepositionVariableSize(const List<Ref<Transform>>& list) {
     const int count = list.Count();
+    assert(count > 0);
     const int perRow = columns > 0 ? Mathf::Min(columns, count) : count;
     List<Bounds> cells, columnBounds(perRow), rowBounds(count / perRow + 1);
     for (int i = 0; i < count; ++i) {

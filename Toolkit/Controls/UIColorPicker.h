@@ -51,7 +51,7 @@ private:
     Ref<Texture2D> mTex;
     Ref<UICamera> mCam;
     Vector2 mPos;
-    int mWidth = 0, mHeight = 0; ///< in texels
+    int mWidth = 0, mHeight = 0; ///< the size of the field in texels
 };
 
 } // namespace UlmarEngine::Brix

@@ -19,6 +19,7 @@
 #include "Toolkit/Tweens/TweenScale.h"
 #include "Toolkit/Utilities/BrixMath.h"
 #include "Toolkit/Utilities/BrixTools.h"
+#include <cassert>
 
 namespace UlmarEngine::Brix {
 
@@ -67,7 +68,11 @@ void UIPopupList::Show() {
 // --- Building
 
 float UIPopupList::GetLabelHeight() const { return float(activeFontSize()) * activeFontScale(); }
-float UIPopupList::GetSideMargin() const { return mBackground->border().x + padding.x; }
+
+float UIPopupList::GetSideMargin() const {
+    assert(mBackground && "The margin is known only while the drop-down is open.");
+    return mBackground->border().x + padding.x;
+}
 
 /// Returns the bounds beside which the drop-down opens, in the panel's space: those of the control or, for a context
 /// menu, the pointer's position.
@@ -242,8 +247,8 @@ void UIPopupList::AnimateScale(const Ref<UIWidget>& widget, bool placeAbove, flo
 // --- Closing
 
 Coroutine UIPopupList::CloseIfUnselected() {
-    do co_yield nullptr;
-    while (UICamera::selectedObject() == mSelection);
+    co_yield nullptr;
+    while (UICamera::selectedObject() == mSelection) co_yield nullptr;
     CloseSelf();
 }
 

@@ -53,9 +53,14 @@ void UIProgressBar::OnValidate() {
     if (isLive) ForceUpdate();
 }
 
-const Ref<Transform>& UIProgressBar::cachedTransform() { return mTrans ? mTrans : mTrans = transform(); }
+const Ref<Transform>& UIProgressBar::cachedTransform() {
+    if (!mTrans) mTrans = transform();
+    return mTrans;
+}
+
 const Ref<Camera>& UIProgressBar::cachedCamera() {
-    return mCam ? mCam : mCam = BrixTools::FindCameraForLayer(gameObject()->layer());
+    if (!mCam) mCam = BrixTools::FindCameraForLayer(gameObject()->layer());
+    return mCam;
 }
 
 // --- The value

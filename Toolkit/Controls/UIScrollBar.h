@@ -10,7 +10,7 @@ public:
 
     float scrollValue() const { return value(); }
     void SetScrollValue(float value) { SetValue(value); }
-    float barSize() const { return mSize; } ///< as a fraction of the track
+    float barSize() const { return mSize; } ///< the bar's length as a fraction of the track
     void SetBarSize(float size);
 
     void ForceUpdate() override;

@@ -91,8 +91,8 @@ void UITooltip::SetText(const String& tooltipText) {
         PlaceInViewport();
     else
         PlaceInPixels();
-    (tooltipRoot ? tooltipRoot : text->gameObject())
-        ->BroadcastMessage(FixedTexts::kUpdateAnchorsMessage, SendMessageOptions::DontRequireReceiver);
+    const Ref<GameObject> anchored = tooltipRoot ? tooltipRoot : text->gameObject();
+    anchored->BroadcastMessage(FixedTexts::kUpdateAnchorsMessage, SendMessageOptions::DontRequireReceiver);
 }
 
 /// Fits the background to the text, with the label's margin at the top left also at the bottom right.

@@ -11,6 +11,7 @@
 #include "Toolkit/Utilities/BrixMath.h"
 #include "Toolkit/Utilities/BrixTools.h"
 #include "Toolkit/Utilities/RealTime.h"
+#include <cassert>
 
 namespace UlmarEngine::Brix {
 
@@ -59,6 +60,7 @@ void UIDragObject::FindPanel() {
 }
 
 void UIDragObject::UpdateBounds() {
+    assert(panelRegion && "Bounds are relative to a panel.");
     if (!contentRect) {
         mBounds = BrixMath::CalculateRelativeWidgetBounds(panelRegion->transform(), target);
         return;

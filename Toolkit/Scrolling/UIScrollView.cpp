@@ -11,6 +11,7 @@
 #include "Toolkit/Utilities/BrixMath.h"
 #include "Toolkit/Utilities/BrixTools.h"
 #include "Toolkit/Utilities/RealTime.h"
+#include <cassert>
 
 namespace UlmarEngine::Brix {
 
@@ -121,6 +122,7 @@ bool UIScrollView::IsConfined() const {
 }
 
 Vector2 UIScrollView::GetSoftness() const {
+    assert(mPanel && "FindPanel comes first.");
     return mPanel->clipping() == UIPanel::Clipping::SoftClip ? mPanel->clipSoftness() : Vector2::zero();
 }
 
@@ -198,8 +200,8 @@ void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
 
 void UIScrollView::ResetPosition() {
     if (!isActiveAndEnabled()) return;
-    mOwesReset = !BrixTools::HasSpace(transform());
-    if (mOwesReset) return;
+    mNeedsReset = !BrixTools::HasSpace(transform());
+    if (mNeedsReset) return;
     InvalidateBounds();
     const Vector2 pivot = BrixMath::GetPivotOffset(contentPivot);
     SetDragAmount(pivot.x, 1 - pivot.y, false);
@@ -348,8 +350,8 @@ void UIScrollView::OnPan(Vector2 delta) {
 void UIScrollView::LateUpdate() {
     if (!Application::isPlaying()) return;
     const float deltaTime = RealTime::deltaTime();
-    if (mOwesReset) ResetPosition();
-    if (mOwesBars) UpdateScrollbars();
+    if (mNeedsReset) ResetPosition();
+    if (mNeedsBarUpdate) UpdateScrollbars();
     ReleaseIfHandleIsGone();
     FadeScrollbars(deltaTime);
     if (!mShouldMove) return;

@@ -68,7 +68,7 @@ public:
     void UpdatePosition(); ///< scrolls to the bars' values after the content or the panel has changed
     void OnScrollBar();
     virtual void MoveRelative(const Vector3& relative);
-    void MoveAbsolute(const Vector3& absolute); ///< by a vector in world space
+    void MoveAbsolute(const Vector3& absolute); ///< moves by a vector in world space
     /// Brings the content back inside. Returns false if it was inside.
     bool RestrictWithinBounds(bool instant) { return RestrictWithinBounds(instant, true, true); }
     bool RestrictWithinBounds(bool instant, bool horizontal, bool vertical);
@@ -136,7 +136,7 @@ private:
     Ref<UICamera::MouseOrTouch> mTouch; ///< the touch that pressed last
     Ref<GameObject> mHandle;            ///< the object that mTouch pressed
     // Set while an update has to wait for a window at scale 0 to grow.
-    bool mOwesReset = false, mOwesBars = false;
+    bool mNeedsReset = false, mNeedsBarUpdate = false;
 };
 
 } // namespace UlmarEngine::Brix

@@ -60,8 +60,8 @@ void UIScrollView::UpdateScrollbars(bool recalculateBounds) {
     if (!mPanel) return;
     if (recalculateBounds) InvalidateBounds();
     if (!horizontalScrollBar && !verticalScrollBar) return;
-    mOwesBars = !BrixTools::HasSpace(mPanel->transform());
-    if (mOwesBars) return;
+    mNeedsBarUpdate = !BrixTools::HasSpace(mPanel->transform());
+    if (mNeedsBarUpdate) return;
     if (recalculateBounds) mShouldMove = shouldMove();
     UpdateScrollbar(horizontalScrollBar, 0);
     UpdateScrollbar(verticalScrollBar, 1);

@@ -7,6 +7,7 @@
 #include "Toolkit/Tweens/LegacyMessage.h"
 #include "Toolkit/Utilities/BrixTools.h"
 #include "Toolkit/Utilities/RealTime.h"
+#include <cassert>
 
 namespace UlmarEngine::Brix {
 
@@ -104,6 +105,7 @@ void ActiveAnimation::PlayState(const String& clipName, Direction playDirection)
 // --- Position
 
 float ActiveAnimation::playbackTime() const {
+    assert(mAnimator);
     return Mathf::Clamp01(mAnimator->GetCurrentAnimatorStateInfo(0).normalizedTime());
 }
 

@@ -88,7 +88,8 @@ void UIPlayTween::PlayTween(UITweener& tween, bool forward) {
 }
 
 void UIPlayTween::OnFinished() {
-    if (--mActive != 0 || current) return;
+    --mActive;
+    if (mActive != 0 || current) return;
     const CurrentScope scope(current, this);
     NotifyFinished();
 }

@@ -5,7 +5,7 @@ namespace UlmarEngine::Brix {
 
 class UIScrollView;
 
-/// Eases its transform towards a position, fast at first and without a fixed duration, and disables itself there.
+/// Eases its transform towards a position, fast at first and without a fixed duration, and disables itself on arrival.
 class SpringPosition : public ScriptBehaviour {
 public:
     static void Describe(Description<SpringPosition>& type);

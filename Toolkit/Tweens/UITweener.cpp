@@ -6,6 +6,7 @@
 #include "Toolkit/Events/EventDelegate.h"
 #include "Toolkit/Tweens/LegacyMessage.h"
 #include "Toolkit/Utilities/BrixTools.h"
+#include <cassert>
 
 namespace UlmarEngine::Brix {
 
@@ -144,6 +145,7 @@ void UITweener::NotifyFinished() {
     EventDelegateList running = std::exchange(onFinished, {});
     EventDelegateList* const outer = std::exchange(mTemp, &running);
     EventDelegate::Execute(running);
+    assert(mTemp == &running && "Nested notifications must end in the reverse order of their beginning.");
     mTemp = outer;
     for (const Ref<EventDelegate>& entry : running)
         if (entry && !entry->oneShot) EventDelegate::Add(onFinished, entry, false);

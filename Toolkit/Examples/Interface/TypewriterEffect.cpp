@@ -30,7 +30,10 @@ void TypewriterEffect::Describe(Description<TypewriterEffect>& type) {
 
 void TypewriterEffect::OnEnable() {
     // A text that a handler began while the component was disabled continues: the label holds only its typed part.
-    if (!mActive) mReset = mActive = true;
+    if (!mActive) {
+        mActive = true;
+        mReset = true;
+    }
     mNextChar = 0; // otherwise all characters that were due since the last run would appear at once
 }
 
@@ -74,8 +77,9 @@ void TypewriterEffect::TypeDueCharacters() {
     charsPerSecond = Mathf::Max(charsPerSecond, 1);
     while (mCurrentOffset < mFullText.Length() && mNextChar <= RealTime::time()) {
         const int start = mCurrentOffset;
-        if (mLabel->supportEncoding())
-            while (BrixText::ParseSymbol(mFullText, mCurrentOffset)) {} // markup is typed with the next character
+        // Markup is typed with the next character.
+        bool isMarkup = mLabel->supportEncoding();
+        while (isMarkup) isMarkup = BrixText::ParseSymbol(mFullText, mCurrentOffset);
         if (mCurrentOffset >= mFullText.Length()) return;
 
         ++mCurrentOffset;
