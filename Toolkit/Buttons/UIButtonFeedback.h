@@ -1,5 +1,6 @@
 #pragma once
 #include "ScriptApi/Object/ScriptBehaviour.h"
+#include "ScriptApi/Object/Transform.h"
 
 namespace UlmarEngine::Brix {
 
@@ -23,6 +24,13 @@ protected:
     virtual void SnapToRest() = 0;
     virtual void OnPress(bool isPressed);
     void TweenTo(const Vector3* change);
+    /// Ends the target's tween of that type, if it has one.
+    template <class Tween, class V> void StopTweenAt(const V& value) {
+        if (const Ref<Tween> tween = tweenTarget->GetComponent<Tween>()) {
+            tween->SetValue(value);
+            tween->SetEnabled(false);
+        }
+    }
 
 private:
     void Start();

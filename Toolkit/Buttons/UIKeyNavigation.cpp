@@ -1,7 +1,6 @@
 #include "Toolkit/Buttons/UIKeyNavigation.h"
 #include "ScriptApi/Object/Transform.h"
 #include "ScriptApi/Services/Time.h"
-#include "Toolkit/Buttons/UIButtonKeys.h"
 #include "Toolkit/Controls/UIPopupList.h"
 #include "Toolkit/Core/UIWidget.h"
 #include "Toolkit/Events/UICamera.h"
@@ -82,7 +81,7 @@ static bool IsHidden(const Ref<GameObject>& go) {
 }
 
 Ref<GameObject> UIKeyNavigation::Get(const Vector3& myDir, float x, float y) const {
-    constexpr float kConeCosine = 0.707f; // just over 45 degrees
+    constexpr float kConeCosine = 0.707f; // of an angle just over 45 degrees
     // Directions are compared in screen space, since a UI in the world may be rotated.
     const int layer = gameObject()->layer();
     const Vector3 origin = ToScreen(transform()->position(), layer);
@@ -163,33 +162,6 @@ void UIKeyNavigation::OnKey(KeyCode key) {
 
 void UIKeyNavigation::OnClick() {
     if (BrixTools::GetActive(onClick)) UICamera::SetHoveredObject(onClick);
-}
-
-// --- UIButtonKeys
-
-void UIButtonKeys::Describe(Description<UIButtonKeys>& type) {
-    type.Class<UIKeyNavigation>("UIButtonKeys");
-    type.Field("selectOnClick", &UIButtonKeys::selectOnClick);
-    type.Field("selectOnUp", &UIButtonKeys::selectOnUp);
-    type.Field("selectOnDown", &UIButtonKeys::selectOnDown);
-    type.Field("selectOnLeft", &UIButtonKeys::selectOnLeft);
-    type.Field("selectOnRight", &UIButtonKeys::selectOnRight);
-}
-
-void UIButtonKeys::Upgrade() {
-    const auto move = [](Ref<UIButtonKeys>& older, Ref<GameObject>& newer) {
-        if (older && !newer) newer = std::exchange(older, nullptr)->gameObject();
-    };
-    move(selectOnClick, onClick);
-    move(selectOnLeft, onLeft);
-    move(selectOnRight, onRight);
-    move(selectOnUp, onUp);
-    move(selectOnDown, onDown);
-}
-
-void UIButtonKeys::OnEnable() {
-    Upgrade();
-    UIKeyNavigation::OnEnable();
 }
 
 } // namespace UlmarEngine::Brix

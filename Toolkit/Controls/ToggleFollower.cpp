@@ -1,6 +1,5 @@
+#include "Toolkit/Controls/ToggleFollower.h"
 #include "Toolkit/Controls/UIToggle.h"
-#include "Toolkit/Controls/UIToggledComponents.h"
-#include "Toolkit/Controls/UIToggledObjects.h"
 #include "Toolkit/Events/EventDelegate.h"
 #include "Toolkit/Utilities/BrixTools.h"
 
@@ -12,20 +11,10 @@ static void Switch(const Ref<ScriptBehaviour>& component, bool state) {
     if (component) component->SetEnabled(state);
 }
 
-template <class Target> template <class T>
-void ToggleFollower<Target>::DescribeFollower(Description<T>& type, const char* name) {
-    type.template Class<ScriptBehaviour>(name);
-    type.template Field<List<Ref<Target>>>("activate", &ToggleFollower::activate);
-    type.template Field<List<Ref<Target>>>("deactivate", &ToggleFollower::deactivate);
-    type.template Field<Ref<Target>>("target", &ToggleFollower::target, SerializeField());
-    type.template Field<bool>("inverse", &ToggleFollower::inverse, SerializeField());
-    type.template Method<void()>("Awake", &ToggleFollower::Awake);
-    type.template Method<void()>("Toggle", &ToggleFollower::Toggle);
-}
-
 template <class Target> void ToggleFollower<Target>::Awake() {
+    List<Ref<Target>>& followers = inverse ? deactivate : activate;
     if (target && activate.empty() && deactivate.empty())
-        (inverse ? deactivate : activate).Add(target);
+        followers.Add(target);
     else
         target = nullptr;
     if (const Ref<UIToggle> toggle = GetComponent<UIToggle>())
@@ -42,10 +31,5 @@ template <class Target> void ToggleFollower<Target>::Toggle() {
 
 template class ToggleFollower<GameObject>;
 template class ToggleFollower<ScriptBehaviour>;
-
-void UIToggledComponents::Describe(Description<UIToggledComponents>& type) {
-    DescribeFollower(type, "UIToggledComponents");
-}
-void UIToggledObjects::Describe(Description<UIToggledObjects>& type) { DescribeFollower(type, "UIToggledObjects"); }
 
 } // namespace UlmarEngine::Brix

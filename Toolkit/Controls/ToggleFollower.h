@@ -12,7 +12,15 @@ public:
     void Toggle(); ///< applies the value of UIToggle::current
 
 protected:
-    template <class T> static void DescribeFollower(Description<T>& type, const char* name);
+    template <class T> static void DescribeFollower(Description<T>& type, const char* name) {
+        type.template Class<ScriptBehaviour>(name);
+        type.template Field<List<Ref<Target>>>("activate", &ToggleFollower::activate);
+        type.template Field<List<Ref<Target>>>("deactivate", &ToggleFollower::deactivate);
+        type.template Field<Ref<Target>>("target", &ToggleFollower::target, SerializeField());
+        type.template Field<bool>("inverse", &ToggleFollower::inverse, SerializeField());
+        type.template Method<void()>("Awake", &ToggleFollower::Awake);
+        type.template Method<void()>("Toggle", &ToggleFollower::Toggle);
+    }
 
 private:
     void Awake();

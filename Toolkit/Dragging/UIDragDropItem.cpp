@@ -71,7 +71,7 @@ void UIDragDropItem::OnPress(bool isPressed) {
 }
 
 void UIDragDropItem::Update() {
-    if (std::exchange(mOwesReturn, false)) MoveInto(nullptr);
+    if (std::exchange(mNeedsReturn, false)) MoveInto(nullptr);
     if (restriction == Restriction::PressAndHold && mPressed && !mDragging && mDragStartTime < RealTime::time())
         StartDragging();
 }
@@ -158,7 +158,7 @@ void UIDragDropItem::OnDragDropStart() {
         if (mPressed && !cloneOnDrag) mDragScrollView->OnPress(false);
         mDragScrollView->SetEnabled(false);
     }
-    mOwesScrolling = false;
+    mNeedsScrolling = false;
     SetTouchable(false); // lets raycasts hit what lies under the item
 
     FindLayouts();
@@ -182,15 +182,15 @@ void UIDragDropItem::OnDragDropRelease(const Ref<GameObject>& surface) {
         return;
     }
     SetTouchable(true);
-    mOwesScrolling = bool(mDragScrollView);
-    if (mOwesScrolling && gameObject()->activeInHierarchy())
+    mNeedsScrolling = bool(mDragScrollView);
+    if (mNeedsScrolling && gameObject()->activeInHierarchy())
         StartCoroutine(EnableDragScrollView());
     else
         RestoreScrolling();
 
     // The engine refuses to move objects to another parent while theirs is being deactivated.
-    mOwesReturn = gameObject()->activeSelf() && !gameObject()->activeInHierarchy();
-    if (!mOwesReturn) MoveInto(BrixTools::FindInParents<UIDragDropContainer>(surface));
+    mNeedsReturn = gameObject()->activeSelf() && !gameObject()->activeInHierarchy();
+    if (!mNeedsReturn) MoveInto(BrixTools::FindInParents<UIDragDropContainer>(surface));
     OnDragDropEnd();
 }
 
@@ -234,7 +234,7 @@ Coroutine UIDragDropItem::EnableDragScrollView() {
 }
 
 void UIDragDropItem::RestoreScrolling() {
-    if (std::exchange(mOwesScrolling, false) && mDragScrollView) mDragScrollView->SetEnabled(true);
+    if (std::exchange(mNeedsScrolling, false) && mDragScrollView) mDragScrollView->SetEnabled(true);
 }
 
 void UIDragDropItem::SetTouchable(bool touchable) {
@@ -256,33 +256,6 @@ void UIDragDropItem::AnnounceMove() {
     BrixTools::MarkParentAsChanged(gameObject());
     if (mTable) mTable->SetRepositionNow(true);
     if (mGrid) mGrid->SetRepositionNow(true);
-}
-
-// --- UIDragDropRoot
-
-void UIDragDropRoot::Describe(Description<UIDragDropRoot>& type) {
-    type.Class<ScriptBehaviour>("UIDragDropRoot");
-    type.Method("OnEnable", &UIDragDropRoot::OnEnable);
-    type.Method("OnDisable", &UIDragDropRoot::OnDisable);
-    type.ResetStatics([] { root = nullptr; });
-}
-
-void UIDragDropRoot::OnEnable() { root = transform(); }
-
-void UIDragDropRoot::OnDisable() {
-    if (root == transform()) root = nullptr;
-}
-
-// --- UIDragDropContainer
-
-void UIDragDropContainer::Describe(Description<UIDragDropContainer>& type) {
-    type.Class<ScriptBehaviour>("UIDragDropContainer");
-    type.Field("reparentTarget", &UIDragDropContainer::reparentTarget);
-    type.Method("Start", &UIDragDropContainer::Start);
-}
-
-void UIDragDropContainer::Start() {
-    if (!reparentTarget) reparentTarget = transform();
 }
 
 } // namespace UlmarEngine::Brix

@@ -71,8 +71,8 @@ private:
     void AnnounceMove();
     void RestoreScrolling();
 
-    bool mOwesReturn = false;    ///< its screen was hidden during the drag; it returns to its parent when active
-    bool mOwesScrolling = false; ///< mDragScrollView has yet to be enabled after the drop
+    bool mNeedsReturn = false;    ///< its screen was hidden during the drag; it returns to its parent when active
+    bool mNeedsScrolling = false; ///< mDragScrollView has yet to be enabled after the drop
 };
 
 } // namespace UlmarEngine::Brix

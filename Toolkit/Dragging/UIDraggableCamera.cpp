@@ -1,7 +1,6 @@
 #include "Toolkit/Dragging/UIDraggableCamera.h"
 #include "ScriptApi/Graphics/Screen.h"
 #include "ScriptApi/Services/Debug.h"
-#include "Toolkit/Dragging/UIDragCamera.h"
 #include "Toolkit/Events/CurrentPointer.h"
 #include "Toolkit/Layout/UIRoot.h"
 #include "Toolkit/Scrolling/DragMath.h"
@@ -111,33 +110,6 @@ void UIDraggableCamera::Update() {
     MoveBy(step);
     mBounds = BrixMath::CalculateAbsoluteWidgetBounds(rootForBounds);
     if (!ConstrainToBounds(dragEffect == DragEffect::None)) SpringPosition::Stop(this);
-}
-
-// --- UIDragCamera
-
-void UIDragCamera::Describe(Description<UIDragCamera>& type) {
-    type.Class<ScriptBehaviour>("UIDragCamera");
-    type.Field("draggableCamera", &UIDragCamera::draggableCamera);
-    type.Method("Awake", &UIDragCamera::Awake);
-    type.Method("OnPress", &UIDragCamera::OnPress);
-    type.Method("OnDrag", &UIDragCamera::OnDrag);
-    type.Method("OnScroll", &UIDragCamera::OnScroll);
-}
-
-void UIDragCamera::Awake() {
-    if (!draggableCamera) draggableCamera = BrixTools::FindInParents<UIDraggableCamera>(gameObject());
-}
-
-void UIDragCamera::OnPress(bool isPressed) {
-    if (IsConnected()) draggableCamera->Press(isPressed);
-}
-
-void UIDragCamera::OnDrag(Vector2 delta) {
-    if (IsConnected()) draggableCamera->Drag(delta);
-}
-
-void UIDragCamera::OnScroll(float delta) {
-    if (IsConnected()) draggableCamera->Scroll(delta);
 }
 
 } // namespace UlmarEngine::Brix

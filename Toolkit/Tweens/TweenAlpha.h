@@ -16,7 +16,7 @@ public:
     TweenAlpha() : ValueTween(1) {}
     static Ref<TweenAlpha> Begin(const Ref<GameObject>& go, float duration, float alpha);
 
-    float value() override; ///< 1 without a target
+    float value() override; ///< returns 1 without a target
     void SetValue(float alpha) override;
     float alpha() { return value(); }
     void SetAlpha(float alpha) { SetValue(alpha); }

@@ -18,7 +18,7 @@ public:
     TweenColor() : ValueTween(Color::white()) {}
     static Ref<TweenColor> Begin(const Ref<GameObject>& go, float duration, const Color& color);
 
-    Color value() override; ///< black without a target
+    Color value() override; ///< returns black without a target
     void SetValue(Color color) override;
     Color color() { return value(); }
     void SetColor(const Color& color) { SetValue(color); }

@@ -11,7 +11,7 @@ public:
     static Ref<TweenOrthoSize> Begin(const Ref<GameObject>& go, float duration, float to);
 
     const Ref<Camera>& cachedCamera();
-    float value() override; ///< 0 without a camera
+    float value() override; ///< returns 0 without a camera
     void SetValue(float size) override;
     float orthoSize() { return value(); }
     void SetOrthoSize(float size) { SetValue(size); }

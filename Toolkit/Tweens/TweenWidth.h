@@ -16,7 +16,7 @@ public:
     bool updateTable = false; ///< has the table above it make room; becomes false if there is none
 
     const Ref<UIWidget>& cachedWidget();
-    int value() override; ///< 0 without a widget
+    int value() override; ///< returns 0 without a widget
     void SetValue(int width) override;
     int width() { return value(); }
     void SetWidth(int width) { SetValue(width); }

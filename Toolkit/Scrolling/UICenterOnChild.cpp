@@ -1,19 +1,16 @@
+#include "Toolkit/Scrolling/UICenterOnChild.h"
 #include "ScriptApi/Services/Debug.h"
 #include "Toolkit/Arranging/UIGrid.h"
 #include "Toolkit/Controls/UIProgressBar.h"
 #include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Scrolling/DragMath.h"
-#include "Toolkit/Scrolling/UICenterOnChild.h"
-#include "Toolkit/Scrolling/UICenterOnClick.h"
 #include "Toolkit/Scrolling/UIScrollView.h"
 #include "Toolkit/Scrolling/UIWrapContent.h"
 #include "Toolkit/Utilities/BrixMath.h"
 #include "Toolkit/Utilities/BrixTools.h"
 
 namespace UlmarEngine::Brix {
-
-// --- UICenterOnChild
 
 void UICenterOnChild::Describe(Description<UICenterOnChild>& type) {
     type.Class<ScriptBehaviour>("UICenterOnChild");
@@ -78,9 +75,9 @@ Vector3 UICenterOnChild::GetPanelCenter() const {
 
 /// Returns the point that the momentum would bring to the middle of the panel, in world space.
 Vector3 UICenterOnChild::GetPickingPoint() const {
-    constexpr float kUntilRest = 2; // seconds
+    constexpr float kSecondsToRest = 2, kPercent = 0.01f;
     Vector3 velocity = mScrollView->currentMomentum() * mScrollView->momentumAmount;
-    return GetPanelCenter() - BrixMath::SpringDampen(velocity, DragMath::kFriction, kUntilRest) * 0.01f;
+    return GetPanelCenter() - BrixMath::SpringDampen(velocity, DragMath::kFriction, kSecondsToRest) * kPercent;
 }
 
 List<Ref<Transform>> UICenterOnChild::GetActiveChildren() const {
@@ -106,7 +103,10 @@ int UICenterOnChild::GetPageStep() const {
 
 void UICenterOnChild::Recenter() {
     if (!ConnectScrollView() || !mScrollView->panel() || transform()->childCount() == 0) return;
-    if (!BrixTools::HasSpace(transform())) return CenterOn(nullptr);
+    if (!BrixTools::HasSpace(transform())) {
+        CenterOn(nullptr);
+        return;
+    }
     const List<Ref<Transform>> children = GetActiveChildren();
     if (children.empty()) {
         CenterOn(nullptr);
@@ -141,31 +141,6 @@ void UICenterOnChild::CenterOn(const Ref<Transform>& target) {
             onFinished;
     }
     if (onCenter != nullptr) onCenter(Ref(mCenteredObject));
-}
-
-// --- UICenterOnClick
-
-void UICenterOnClick::Describe(Description<UICenterOnClick>& type) {
-    type.Class<ScriptBehaviour>("UICenterOnClick");
-    type.Method("OnClick", &UICenterOnClick::OnClick);
-}
-
-void UICenterOnClick::OnClick() {
-    constexpr float kSpringStrength = 6;
-    if (const Ref<UICenterOnChild> centering = BrixTools::FindInParents<UICenterOnChild>(gameObject())) {
-        if (centering->enabled()) centering->CenterOn(transform());
-        return;
-    }
-    const Ref<UIPanel> panel = BrixTools::FindInParents<UIPanel>(gameObject());
-    if (!panel || panel->clipping() == UIPanel::Clipping::None) return;
-    const Ref<UIScrollView> view = panel->GetComponent<UIScrollView>();
-    if (!view) return;
-
-    // Brings the item to the origin of the panel's parent.
-    Vector3 target = -panel->transform()->InverseTransformPoint(transform()->position());
-    if (!view->canMoveHorizontally()) target.x = panel->transform()->localPosition().x;
-    if (!view->canMoveVertically()) target.y = panel->transform()->localPosition().y;
-    SpringPanel::Begin(panel->gameObject(), target, kSpringStrength);
 }
 
 } // namespace UlmarEngine::Brix

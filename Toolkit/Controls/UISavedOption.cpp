@@ -1,15 +1,11 @@
+#include "Toolkit/Controls/UISavedOption.h"
 #include "ScriptApi/Services/PlayerPrefs.h"
 #include "Toolkit/Controls/UIPopupList.h"
-#include "Toolkit/Controls/UISavedOption.h"
-#include "Toolkit/Controls/UISlider.h"
-#include "Toolkit/Controls/UISoundVolume.h"
+#include "Toolkit/Controls/UIProgressBar.h"
 #include "Toolkit/Controls/UIToggle.h"
 #include "Toolkit/Events/EventDelegate.h"
-#include "Toolkit/Utilities/BrixTools.h"
 
 namespace UlmarEngine::Brix {
-
-// --- UISavedOption
 
 void UISavedOption::Describe(Description<UISavedOption>& type) {
     type.Class<ScriptBehaviour>("UISavedOption");
@@ -68,22 +64,5 @@ void UISavedOption::OnDisable() {
 void UISavedOption::SaveSelection() { PlayerPrefs::SetString(key(), UIPopupList::current->value()); }
 void UISavedOption::SaveState() { PlayerPrefs::SetInt(key(), UIToggle::current->value()); }
 void UISavedOption::SaveProgress() { PlayerPrefs::SetFloat(key(), UIProgressBar::current->value()); }
-
-// --- UISoundVolume
-
-void UISoundVolume::Describe(Description<UISoundVolume>& type) {
-    type.Class<ScriptBehaviour>("UISoundVolume");
-    type.Method("Awake", &UISoundVolume::Awake);
-    type.Method("OnChange", &UISoundVolume::OnChange);
-}
-
-void UISoundVolume::Awake() {
-    const Ref<UISlider> slider = GetComponent<UISlider>();
-    if (!slider) return;
-    slider->SetValue(BrixTools::soundVolume());
-    EventDelegate::Add(slider->onChange, {this, &UISoundVolume::OnChange});
-}
-
-void UISoundVolume::OnChange() { BrixTools::SetSoundVolume(UIProgressBar::current->value()); }
 
 } // namespace UlmarEngine::Brix

@@ -1,20 +1,15 @@
+#include "Toolkit/Examples/Inventory/UIItemSlot.h"
 #include "ScriptApi/Media/AudioClip.h"
 #include "ScriptCore/Format.h"
 #include "Toolkit/Controls/UITooltip.h"
 #include "Toolkit/Events/CurrentPointer.h"
-#include "Toolkit/Examples/Inventory/InvEquipment.h"
 #include "Toolkit/Examples/Inventory/UICursor.h"
-#include "Toolkit/Examples/Inventory/UIEquipmentSlot.h"
-#include "Toolkit/Examples/Inventory/UIItemStorage.h"
-#include "Toolkit/Examples/Inventory/UIStorageSlot.h"
 #include "Toolkit/Images/UISprite.h"
 #include "Toolkit/Text/BrixText.h"
 #include "Toolkit/Text/UILabel.h"
 #include "Toolkit/Utilities/BrixTools.h"
 
 namespace UlmarEngine::Brix {
-
-// --- UIItemSlot
 
 void UIItemSlot::Describe(Description<UIItemSlot>& type) {
     type.Class<ScriptBehaviour>("UIItemSlot");
@@ -108,77 +103,6 @@ void UIItemSlot::OnTooltip(bool show) {
         UITooltip::Show(MakeItemTooltip(*mItem));
     else
         UITooltip::Hide();
-}
-
-// --- UIEquipmentSlot
-
-void UIEquipmentSlot::Describe(Description<UIEquipmentSlot>& type) {
-    type.Class<UIItemSlot>("UIEquipmentSlot");
-    type.Field("equipment", &UIEquipmentSlot::equipment);
-    type.Field("slot", &UIEquipmentSlot::slot);
-}
-
-Ref<InvGameItem> UIEquipmentSlot::observedItem() { return equipment ? equipment->GetItem(slot) : nullptr; }
-Ref<InvGameItem> UIEquipmentSlot::Replace(const Ref<InvGameItem>& item) {
-    return equipment ? equipment->Replace(slot, item) : item;
-}
-
-// --- UIStorageSlot
-
-void UIStorageSlot::Describe(Description<UIStorageSlot>& type) {
-    type.Class<UIItemSlot>("UIStorageSlot");
-    type.Field("storage", &UIStorageSlot::storage);
-    type.Field("slot", &UIStorageSlot::slot);
-}
-
-Ref<InvGameItem> UIStorageSlot::observedItem() { return storage ? storage->GetItem(slot) : nullptr; }
-Ref<InvGameItem> UIStorageSlot::Replace(const Ref<InvGameItem>& item) {
-    return storage ? storage->Replace(slot, item) : item;
-}
-
-// --- UIItemStorage
-
-void UIItemStorage::Describe(Description<UIItemStorage>& type) {
-    type.Class<ScriptBehaviour>("UIItemStorage");
-    type.Field("maxItemCount", &UIItemStorage::maxItemCount);
-    type.Field("maxRows", &UIItemStorage::maxRows);
-    type.Field("maxColumns", &UIItemStorage::maxColumns);
-    type.Field("template", &UIItemStorage::slotTemplate);
-    type.Field("background", &UIItemStorage::background);
-    type.Field("spacing", &UIItemStorage::spacing);
-    type.Field("padding", &UIItemStorage::padding);
-    type.Method("Start", &UIItemStorage::Start);
-}
-
-List<Ref<InvGameItem>>& UIItemStorage::items() {
-    if (mItems.Count() < maxItemCount) mItems.resize(size_t(maxItemCount));
-    return mItems;
-}
-
-Ref<InvGameItem> UIItemStorage::GetItem(int slot) {
-    return slot >= 0 && slot < items().Count() ? mItems[slot] : nullptr;
-}
-
-Ref<InvGameItem> UIItemStorage::Replace(int slot, const Ref<InvGameItem>& item) {
-    return slot >= 0 && slot < maxItemCount ? std::exchange(items()[slot], Ref(item)) : item;
-}
-
-void UIItemStorage::Start() {
-    if (!slotTemplate) return;
-    const Vector2 margin = Vector2::one() * float(padding);
-    Vector2 size;
-    for (int slot = 0; slot < maxItemCount && maxColumns > 0 && slot / maxColumns < maxRows; ++slot) {
-        const Vector2 cell{float(slot % maxColumns), float(slot / maxColumns)};
-        const Vector2 middle = margin + (cell + Vector2{0.5f, 0.5f}) * float(spacing);
-        const Ref<GameObject> made = BrixTools::AddChild(gameObject(), slotTemplate);
-        made->transform()->SetLocalPosition({middle.x, -middle.y, 0});
-        if (const Ref<UIStorageSlot> view = made->GetComponent<UIStorageSlot>()) {
-            view->storage = this;
-            view->slot = slot;
-        }
-        size = Vector3::Max(size, margin * 2 + (cell + Vector2::one()) * float(spacing));
-    }
-    if (background) background->transform()->SetLocalScale(size);
 }
 
 } // namespace UlmarEngine::Brix

@@ -1,16 +1,9 @@
-#include "ScriptApi/Object/Transform.h"
-#include "ScriptApi/Physics/Collider.h"
-#include "Toolkit/Buttons/UIButtonActivate.h"
-#include "Toolkit/Buttons/UIButtonMessage.h"
 #include "Toolkit/Buttons/UIImageButton.h"
+#include "ScriptApi/Physics/Collider.h"
 #include "Toolkit/Events/CurrentPointer.h"
-#include "Toolkit/Images/UIAtlas.h"
 #include "Toolkit/Images/UISprite.h"
-#include "Toolkit/Utilities/BrixTools.h"
 
 namespace UlmarEngine::Brix {
-
-// --- UIImageButton
 
 void UIImageButton::Describe(Description<UIImageButton>& type) {
     type.Class<ScriptBehaviour>("UIImageButton");
@@ -70,54 +63,6 @@ void UIImageButton::SetSprite(const String& sprite) {
     if (!target || !target->atlas() || !target->atlas()->GetSprite(sprite)) return;
     target->SetSpriteName(sprite);
     if (pixelSnap) target->MakePixelPerfect();
-}
-
-// --- UIButtonActivate
-
-void UIButtonActivate::Describe(Description<UIButtonActivate>& type) {
-    type.Class<ScriptBehaviour>("UIButtonActivate");
-    type.Field("target", &UIButtonActivate::target);
-    type.Field("state", &UIButtonActivate::state);
-    type.Method("OnClick", &UIButtonActivate::OnClick);
-}
-
-void UIButtonActivate::OnClick() { BrixTools::SetActive(target, state); }
-
-// --- UIButtonMessage
-
-void UIButtonMessage::Describe(Description<UIButtonMessage>& type) {
-    type.Class<ScriptBehaviour>("UIButtonMessage");
-    type.Field("target", &UIButtonMessage::target);
-    type.Field("functionName", &UIButtonMessage::functionName);
-    type.Field("trigger", &UIButtonMessage::trigger);
-    type.Field("includeChildren", &UIButtonMessage::includeChildren);
-    type.Method("Start", &UIButtonMessage::Start);
-    type.Method("OnEnable", &UIButtonMessage::OnEnable);
-    type.Method("OnHover", &UIButtonMessage::OnHover);
-    type.Method("OnPress", &UIButtonMessage::OnPress);
-    type.Method("OnSelect", &UIButtonMessage::OnSelect);
-    type.Method("OnClick", &UIButtonMessage::OnClick);
-    type.Method("OnDoubleClick", &UIButtonMessage::OnDoubleClick);
-}
-
-void UIButtonMessage::OnEnable() {
-    if (mStarted) OnHover(UICamera::IsHighlighted(gameObject()));
-}
-
-void UIButtonMessage::OnSelect(bool isSelected) {
-    if (CurrentPointer::SelectionCountsAsHover(isSelected)) OnHover(isSelected);
-}
-
-void UIButtonMessage::SendOn(Trigger event) {
-    if (event != trigger || !enabled() || String::IsNullOrEmpty(functionName)) return;
-    const Ref<GameObject> self = gameObject();
-    if (!target) target = self;
-    if (!includeChildren) {
-        target->SendMessage(functionName, self, SendMessageOptions::DontRequireReceiver);
-        return;
-    }
-    for (const Ref<Transform>& receiver : target->GetComponentsInChildren<Transform>())
-        if (receiver) receiver->gameObject()->SendMessage(functionName, self, SendMessageOptions::DontRequireReceiver);
 }
 
 } // namespace UlmarEngine::Brix

@@ -1,0 +1,15 @@
+#include "Toolkit/Buttons/UIButtonScale.h"
+#include "Toolkit/Tweens/TweenScale.h"
+
+namespace UlmarEngine::Brix {
+
+void UIButtonScale::Describe(Description<UIButtonScale>& type) { type.Class<UIButtonFeedback>("UIButtonScale"); }
+
+void UIButtonScale::CaptureRest() { mScale = tweenTarget->localScale(); }
+void UIButtonScale::SnapToRest() { StopTweenAt<TweenScale>(mScale); }
+
+Ref<UITweener> UIButtonScale::BeginTween(const Vector3* change) {
+    return TweenScale::Begin(tweenTarget->gameObject(), duration, change ? Vector3::Scale(mScale, *change) : mScale);
+}
+
+} // namespace UlmarEngine::Brix

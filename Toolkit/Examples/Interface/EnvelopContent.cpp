@@ -1,0 +1,50 @@
+#include "Toolkit/Examples/Interface/EnvelopContent.h"
+#include "ScriptApi/Services/Debug.h"
+#include "Toolkit/Core/FixedTexts.h"
+#include "Toolkit/Utilities/BrixMath.h"
+#include "Toolkit/Utilities/BrixTools.h"
+
+namespace UlmarEngine::Brix {
+
+void EnvelopContent::Describe(Description<EnvelopContent>& type) {
+    type.Class<ScriptBehaviour>("EnvelopContent");
+    type.Field("targetRoot", &EnvelopContent::targetRoot);
+    type.Field("padLeft", &EnvelopContent::padLeft);
+    type.Field("padRight", &EnvelopContent::padRight);
+    type.Field("padBottom", &EnvelopContent::padBottom);
+    type.Field("padTop", &EnvelopContent::padTop);
+    type.Method("Start", &EnvelopContent::Start);
+    type.Method("OnEnable", &EnvelopContent::OnEnable);
+    type.Method("Execute", &EnvelopContent::Execute);
+}
+
+void EnvelopContent::Start() {
+    mStarted = true;
+    Execute();
+}
+
+void EnvelopContent::OnEnable() {
+    if (mStarted) Execute();
+}
+
+void EnvelopContent::Execute() {
+    const Ref<UIWidget> widget = GetComponent<UIWidget>();
+    if (!widget || !targetRoot) return;
+    if (targetRoot == transform()) {
+        Debug::LogError("EnvelopContent can't envelop itself: make targetRoot a sibling", this);
+        return;
+    }
+    if (BrixTools::IsChild(targetRoot, transform())) {
+        Debug::LogError("EnvelopContent can't envelop what it is part of: make targetRoot a sibling", this);
+        return;
+    }
+    const Ref<Transform> parent = transform()->parent();
+    const Bounds content = parent ? BrixMath::CalculateRelativeWidgetBounds(parent, targetRoot)
+                                  : BrixMath::CalculateAbsoluteWidgetBounds(targetRoot);
+    const Vector3 min = content.min() + Vector3{float(padLeft), float(padBottom), 0};
+    const Vector3 max = content.max() + Vector3{float(padRight), float(padTop), 0};
+    widget->SetRect(min.x, min.y, max.x - min.x, max.y - min.y);
+    BroadcastMessage(FixedTexts::kUpdateAnchorsMessage, SendMessageOptions::DontRequireReceiver);
+}
+
+} // namespace UlmarEngine::Brix
