@@ -1,4 +1,5 @@
 #include "Runtime/Physics2D/Physics2DGlobals.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Modules/FilledSlots.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
@@ -7,6 +8,7 @@
 #include "Runtime/Physics2D/Physics2DManager.h"
 #include "Runtime/Physics2D/Physics2DSettings.h"
 #include "Runtime/Solver2D/Dynamics/World.h"
+#include <cassert>
 
 static Physics2DManager* s_Manager;
 static Solver2D::World* s_World;
@@ -14,7 +16,10 @@ static Solver2D::Body* s_GroundBody;
 static constinit ContactFilter2D s_Filter;
 
 Physics2DManager& GetPhysics2DManager() { return *s_Manager; }
-Solver2D::World& GetPhysics2DWorld() { return *s_World; }
+Solver2D::World& GetPhysics2DWorld() {
+    assert(IsMainThread());
+    return *s_World;
+}
 Solver2D::Body& GetPhysics2DGroundBody() { return *s_GroundBody; }
 
 static void CreateWorld(Vector2f gravity) {

@@ -73,13 +73,19 @@ private:
     void AddCollidersAtStart(Vector2f normal) {
         TempVector<Collider2D*> colliders;
         OverlapPointQuery2D(m_Start, m_Filter, colliders).Run();
-        for (Collider2D* collider : colliders) m_Hits.push_back({m_Start, m_Start, normal, 0, 0, collider});
+        for (Collider2D* collider : colliders)
+            m_Hits.push_back({.m_Centroid = m_Start, .m_Point = m_Start, .m_Normal = normal, .m_Collider = collider});
     }
 
     float ReportFixture(Solver2D::Fixture& fixture, Vector2f point, Vector2f normal, float fraction) override {
         Collider2D* collider = Accept(fixture, m_Filter);
         if (!collider) return kIgnore;
-        const RaycastHit2D hit{point, point, normal, fraction > 0 ? Magnitude(point - m_Start) : 0, fraction, collider};
+        const RaycastHit2D hit{.m_Centroid = point,
+                               .m_Point = point,
+                               .m_Normal = normal,
+                               .m_Distance = fraction > 0 ? Magnitude(point - m_Start) : 0,
+                               .m_Fraction = fraction,
+                               .m_Collider = collider};
         const auto known = std::ranges::find(m_Hits, collider, &RaycastHit2D::m_Collider);
         if (known == m_Hits.end())
             m_Hits.push_back(hit);

@@ -147,6 +147,6 @@ TEST_F(Churn2D, LeavesEveryColliderOnItsBodyAndNothingBehind) {
     EXPECT_TRUE(GetPhysics2DGroundBody().GetFixtures().empty());
 }
 
-TEST(SleepyScene2D, LeavesSleepersOutWithoutAChangeToAnyPoseOrMessage) {
+TEST(SleepingBodies2D, AreSkippedWithoutAnyChangeToPosesOrMessages) {
     EXPECT_TRUE(PlaySleepyScene(false) == PlaySleepyScene(true));
 }

@@ -128,7 +128,7 @@ TEST_F(ContactMessages2D, AHandlerCancelsWhatIsStillQueued) {
                 things[0].Get<Collider2D>().SetEnabled(false);
             };
         Step(2);
-        EXPECT_EQ(heard, stops ? "!" : "!!") << "only the first pair is told";
+        EXPECT_EQ(heard, stops ? "!" : "!!") << "the second pair's messages are cancelled";
         DestroySceneObjects();
     }
 }

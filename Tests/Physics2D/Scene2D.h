@@ -52,6 +52,6 @@ struct Scene2D {
 
     /// Each step lasts 0.02 seconds.
     static void Step(int steps = 1) {
-        while (steps--) gPlayerLoopCallbacks.stepPhysics2D();
+        for (int i = 0; i < steps; ++i) gPlayerLoopCallbacks.stepPhysics2D();
     }
 };

@@ -118,7 +118,7 @@ TEST_F(Mechanics2D, ABulletNeverPassesAThinWall) {
     Add(slab, {});
     Body& plain = Add(ball, {.type = kDynamic, .position = {-7.3f, 0}, .linearVelocity = {200, 0}});
     Step(5);
-    EXPECT_GT(plain.GetPosition().x, 0) << "only bullets pay for it";
+    EXPECT_GT(plain.GetPosition().x, 0) << "only bullets have continuous collision";
 }
 
 TEST_F(Mechanics2D, TwoBulletsMeetHeadOn) {

@@ -57,7 +57,7 @@ struct Crowd : SolverScene, ContactListener {
 };
 } // namespace
 
-TEST(Sleepers2D, AreLeftOutWithoutAChangeToAnything) {
+TEST(SleepingBodies2D, AreSkippedWithoutAnyChangeToPosesOrContacts) {
     Crowd crowd, plain;
     int asleep = 0;
     for (int step = 0; step < 20000; ++step) {

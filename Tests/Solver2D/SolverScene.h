@@ -45,7 +45,8 @@ struct SolverScene {
     }
 
     void Step(int steps = 1, float dt = kStep) {
-        while (steps--) world.Step(dt, 8, 3);
+        constexpr int kVelocityIterations = 8, kPositionIterations = 3;
+        for (int i = 0; i < steps; ++i) world.Step(dt, kVelocityIterations, kPositionIterations);
     }
     void RunFor(float seconds) { Step(int(std::lround(seconds / kStep))); }
 };

@@ -1,5 +1,6 @@
 #include "Runtime/Physics2D/Contacts/CollisionListener2D.h"
 #include "Runtime/Objects/Messages/BuiltinMessages.h"
+#include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Physics2D/Colliders/Collider2D.h"
 #include "Runtime/Physics2D/Physics2DGlobals.h"
 #include "Runtime/Physics2D/Physics2DManager.h"
@@ -7,28 +8,10 @@
 #include "Runtime/Physics2D/Rigidbody2D.h"
 #include "Runtime/Solver2D/Base/BlockAllocator.h"
 #include "Runtime/Solver2D/Dynamics/Contact.h"
+#include <cassert>
 #include <sparsehash/dense_hash_map>
 
 using enum ContactPair2D::State;
-
-namespace {
-using PairKey = std::pair<InstanceID, InstanceID>; // the lower ID first
-
-/// Messages go out in the table's order, so games can tell when this changes.
-struct PairHash {
-    size_t operator()(const PairKey& key) const {
-        const uint32_t low = key.first, high = key.second;
-        uint32_t mixed = low + (low << 12) + 0x7ed55d16;
-        mixed = mixed ^ high ^ (mixed >> 19) ^ 0xc761c23c;
-        mixed = mixed + (mixed << 5);
-        return (mixed + 0xe9f8cc1d) ^ ((mixed + 0x165667b1) << 9);
-    }
-};
-
-PairKey MakeKey(const Collider2D& a, const Collider2D& b) {
-    return std::minmax({a.GetInstanceID(), b.GetInstanceID()});
-}
-} // namespace
 
 /// A pair's entry in the table. The solver's touching contacts point to it, so it is erased only when none is left.
 struct CollisionListener2D::Record : ContactPair2D, Solver2D::Linked<Record> {
@@ -37,7 +20,22 @@ struct CollisionListener2D::Record : ContactPair2D, Solver2D::Linked<Record> {
 };
 
 struct CollisionListener2D::PairTable : Labeled<MemLabel::Physics> {
-    google::dense_hash_map<PairKey, Record*, PairHash> records;
+    using Key = std::pair<InstanceID, InstanceID>; // the lower ID first
+    static Key MakeKey(const Collider2D& a, const Collider2D& b) {
+        return std::minmax({a.GetInstanceID(), b.GetInstanceID()});
+    }
+    /// Messages go out in the table's order, so games can tell when this changes.
+    struct Hash {
+        size_t operator()(const Key& key) const {
+            const uint32_t low = key.first, high = key.second;
+            uint32_t mixed = low + (low << 12) + 0x7ed55d16;
+            mixed = mixed ^ high ^ (mixed >> 19) ^ 0xc761c23c;
+            mixed = mixed + (mixed << 5);
+            return (mixed + 0xe9f8cc1d) ^ ((mixed + 0x165667b1) << 9);
+        }
+    };
+
+    google::dense_hash_map<Key, Record*, Hash> records;
     Solver2D::LinkedList<Record> watched; // the pairs that may have something to report
     Solver2D::BlockAllocator allocator;
 };
@@ -70,7 +68,7 @@ void CollisionListener2D::Erase(ContactPair2D& pair) {
     Record& record = static_cast<Record&>(pair);
     Unlink(record);
     if (record.isWatched) m_Table->watched.Remove(record);
-    m_Table->records.erase(MakeKey(*pair.a.collider, *pair.b.collider));
+    m_Table->records.erase(PairTable::MakeKey(*pair.a.collider, *pair.b.collider));
     m_Table->allocator.Delete(&record);
 }
 
@@ -107,7 +105,7 @@ void CollisionListener2D::BeginContact(Solver2D::Contact& contact) {
     fresh.isTrigger = contact.HasSensor();
     fresh.isStayHeard = IsStayHeard(fresh);
 
-    Record*& record = m_Table->records[MakeKey(*fresh.a.collider, *fresh.b.collider)];
+    Record*& record = m_Table->records[PairTable::MakeKey(*fresh.a.collider, *fresh.b.collider)];
     if (record && IsTouching(*record)) {
         ++record->touchCount;
     } else {
@@ -220,9 +218,9 @@ void CollisionListener2D::CollectReports() {
         for (const auto& entry : records) CollectReport(*entry.second); // erasing moves no other entry
         return;
     }
-    TempVector<const std::pair<const PairKey, Record*>*> entries;
+    TempVector<const std::pair<const PairTable::Key, Record*>*> entries;
     for (const Record& record : watched)
-        entries.push_back(&*records.find(MakeKey(*record.a.collider, *record.b.collider)));
+        entries.push_back(&*records.find(PairTable::MakeKey(*record.a.collider, *record.b.collider)));
     std::ranges::sort(entries);
     for (const auto* entry : entries) CollectReport(*entry->second);
 }
@@ -254,6 +252,7 @@ static void SendReport(ContactPair2D& report, bool changeStopsCallbacks) {
 }
 
 void CollisionListener2D::SendContactMessages() {
+    assert(IsImmediateDestroyDisallowed());
     CollectReports();
     const bool changeStopsCallbacks = GetPhysics2DSettings().m_ChangeStopsCallbacks;
     for (ContactPair2D& report : m_Reports)

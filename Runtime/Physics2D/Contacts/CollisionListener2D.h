@@ -15,7 +15,7 @@ public:
     void PreSolve(Solver2D::Contact& contact, const Solver2D::Manifold& oldManifold) override;
     void BodyWoke(Solver2D::Body& body) override;
 
-    void SendContactMessages(); // while nothing may be destroyed at once
+    void SendContactMessages(); // requires that immediate destruction is disallowed
 
     /// Call it after a game object of the pairs has got or lost a component.
     static void UpdateAudiences(const ContactPairList2D& pairs);

@@ -1,4 +1,5 @@
 #pragma once
+#include <cassert>
 #include <cstddef>
 
 namespace Solver2D {
@@ -10,13 +11,14 @@ template <class T> struct Linked { T *previous = nullptr, *next = nullptr; };
 template <class T> class LinkedList {
 public:
     void PushFront(T& item) {
-        item.previous = nullptr;
+        assert(!item.next && !item.previous && m_First != &item);
         item.next = m_First;
         if (m_First) m_First->previous = &item;
         m_First = &item;
         ++m_Size;
     }
     void Remove(T& item) {
+        assert(item.previous || m_First == &item);
         (item.previous ? item.previous->next : m_First) = item.next;
         if (item.next) item.next->previous = item.previous;
         item.previous = item.next = nullptr;

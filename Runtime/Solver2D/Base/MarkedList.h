@@ -1,6 +1,7 @@
 #pragma once
 #include "Runtime/Solver2D/Base/Heap.h"
 #include <bit>
+#include <cassert>
 #include <cstdint>
 
 namespace Solver2D {
@@ -27,6 +28,7 @@ public:
         Mark(item);
     }
     void Remove(T& item) {
+        assert(m_Items[item.place] == &item);
         Unmark(item);
         m_Items[item.place] = nullptr;
         --m_Count;

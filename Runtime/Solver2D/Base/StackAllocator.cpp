@@ -15,6 +15,7 @@ void* StackAllocator::Allocate(size_t size) {
 }
 
 void StackAllocator::Free(void* memory) {
+    assert(m_EntryCount > 0);
     const Entry& entry = m_Entries[--m_EntryCount];
     assert(entry.memory == memory);
     if (entry.isFromHeap)

@@ -31,8 +31,10 @@ private:
     size_t m_Total = 0, m_LargestTotal = 0;
 };
 
-/// An array of fixed capacity in a StackAllocator, freed at the end of its scope. It runs no destructors of its items.
+/// An array of fixed capacity in a StackAllocator, freed at the end of its scope.
 template <class T> class ScratchArray {
+    static_assert(std::is_trivially_destructible_v<T>);
+
 public:
     ScratchArray(StackAllocator& allocator, size_t capacity)
         : m_Allocator(allocator),
@@ -45,7 +47,10 @@ public:
         assert(!IsFull());
         return *new (m_Items + m_Size++) T(item);
     }
-    T Pop() { return m_Items[--m_Size]; }
+    T Pop() {
+        assert(m_Size > 0);
+        return m_Items[--m_Size];
+    }
     void Clear() { m_Size = 0; }
     bool IsFull() const { return m_Size == m_Capacity; }
 

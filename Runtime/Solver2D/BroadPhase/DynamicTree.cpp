@@ -3,6 +3,7 @@
 namespace Solver2D {
 
 int DynamicTree::CreateProxy(const AABB& aabb, void* userData) {
+    assert(aabb.IsFinite());
     const int leaf = AllocateNode();
     m_Nodes[leaf].aabb = aabb.Widened(aabbExtension);
     m_Nodes[leaf].userData = userData;
@@ -11,11 +12,13 @@ int DynamicTree::CreateProxy(const AABB& aabb, void* userData) {
 }
 
 void DynamicTree::DestroyProxy(int proxy) {
+    assert(m_Nodes[proxy].height == 0);
     RemoveLeaf(proxy);
     FreeNode(proxy);
 }
 
 bool DynamicTree::MoveProxy(int proxy, const AABB& aabb, Vec2 displacement) {
+    assert(m_Nodes[proxy].height == 0 && aabb.IsFinite());
     if (m_Nodes[proxy].aabb.Contains(aabb)) return false;
     RemoveLeaf(proxy);
     const AABB fat = aabb.Widened(aabbExtension);

@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/Solver2D/Base/Heap.h"
+#include <cassert>
 
 namespace Solver2D {
 
@@ -17,6 +18,7 @@ public:
         ++m_Size;
     }
     int Pop() {
+        assert(!IsEmpty());
         if (--m_Size < kInlineCapacity) [[likely]]
             return m_Inline[m_Size];
         const int node = m_Overflow.back();

@@ -53,12 +53,18 @@ static NormalFan FindNormalFan(const EdgeShape& edge, Vec2 centroid) {
     if (edge.hasVertex0) {
         const Vec2 incoming = Normalized(edge.vertex1 - edge.vertex0);
         const Vec2 normal = RightPerpendicular(incoming);
-        before = {true, Cross(incoming, direction) >= 0, Dot(normal, centroid - edge.vertex0) >= 0, normal};
+        before = {.exists = true,
+                  .isConvex = Cross(incoming, direction) >= 0,
+                  .hasPolygonInFront = Dot(normal, centroid - edge.vertex0) >= 0,
+                  .normal = normal};
     }
     if (edge.hasVertex3) {
         const Vec2 outgoing = Normalized(edge.vertex3 - edge.vertex2);
         const Vec2 normal = RightPerpendicular(outgoing);
-        after = {true, Cross(direction, outgoing) > 0, Dot(normal, centroid - edge.vertex2) >= 0, normal};
+        after = {.exists = true,
+                 .isConvex = Cross(direction, outgoing) > 0,
+                 .hasPolygonInFront = Dot(normal, centroid - edge.vertex2) >= 0,
+                 .normal = normal};
     }
 
     const bool isFront = IsInFront(Dot(frontNormal, centroid - edge.vertex1) >= 0, before, after);
@@ -70,7 +76,10 @@ static NormalFan FindNormalFan(const EdgeShape& edge, Vec2 centroid) {
         if (!neighbour.exists) return -normal;
         return neighbour.isConvex == isFront ? side * neighbour.normal : normal;
     };
-    return {isFront, normal, getLimit(isFront ? before : after), getLimit(isFront ? after : before)};
+    return {.isFront = isFront,
+            .normal = normal,
+            .lower = getLimit(isFront ? before : after),
+            .upper = getLimit(isFront ? after : before)};
 }
 
 /// The face with the greatest separation from the edge, among those whose axes the fan allows. A separation above reach

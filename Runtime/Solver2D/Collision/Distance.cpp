@@ -2,6 +2,7 @@
 #include "Runtime/Solver2D/Shapes/ChainShape.h"
 #include "Runtime/Solver2D/Shapes/CircleShape.h"
 #include "Runtime/Solver2D/Shapes/PolygonShape.h"
+#include <cassert>
 
 namespace Solver2D {
 
@@ -171,6 +172,7 @@ static void ApplyRadii(DistanceOutput& output, float radiusA, float radiusB) {
 }
 
 DistanceOutput Distance(SimplexCache& cache, const DistanceInput& input) {
+    assert(input.proxyA.count > 0 && input.proxyB.count > 0);
     Simplex simplex(cache, input);
     int iterations = 0;
     while (true) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/Solver2D/Base/Geometry.h"
+#include <cassert>
 
 namespace Solver2D {
 
@@ -27,7 +28,8 @@ struct Manifold {
     enum Type : int { kCircles, kFaceA, kFaceB }; // which shape has the reference face
 
     ManifoldPoint points[maxManifoldPoints];
-    Vec2 localNormal, localPoint; // of the reference face, and on it; for circles no normal, and A's centre
+    Vec2 localNormal; // of the reference face; 0 for circles
+    Vec2 localPoint;  // on the reference face; for circles, A's centre
     Type type = kCircles;
     int pointCount = 0;
 
@@ -36,7 +38,10 @@ struct Manifold {
         localNormal = normal;
         localPoint = point;
     }
-    void AddPoint(Vec2 point, ContactID id = {}) { points[pointCount++] = {.localPoint = point, .id = id}; }
+    void AddPoint(Vec2 point, ContactID id = {}) {
+        assert(pointCount < maxManifoldPoints);
+        points[pointCount++] = {.localPoint = point, .id = id};
+    }
 };
 
 struct WorldManifold {

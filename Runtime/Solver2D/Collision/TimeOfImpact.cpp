@@ -1,4 +1,5 @@
 #include "Runtime/Solver2D/Collision/TimeOfImpact.h"
+#include <cassert>
 
 namespace Solver2D {
 
@@ -110,6 +111,7 @@ static TOIOutput AdvanceAlongAxis(const SeparationFunction& function, float targ
 }
 
 TOIOutput TimeOfImpact(const TOIInput& input) {
+    assert(input.sweepA.alpha0 == input.sweepB.alpha0);
     MovingProxy a{&input.proxyA, input.sweepA}, b{&input.proxyB, input.sweepB};
     a.sweep.Normalize();
     b.sweep.Normalize();

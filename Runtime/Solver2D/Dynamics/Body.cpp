@@ -20,6 +20,7 @@ Body::Body(World& world, const BodyDef& definition)
       m_AngularDamping(definition.angularDamping),
       m_GravityScale(definition.gravityScale),
       m_World(world) {
+    assert(m_DynamicMass > 0 && IsFiniteVector(definition.position) && std::isfinite(definition.angle));
     SetBullet(definition.bullet);
 }
 
@@ -76,6 +77,7 @@ bool Body::ShouldCollide(const Body& other) const {
 }
 
 void Body::SetTransform(Vec2 position, float angle) {
+    assert(IsFiniteVector(position) && std::isfinite(angle));
     if (m_World.IsLocked()) return;
     m_Transform = {position, Rot(angle)};
     m_Sweep.c0 = m_Sweep.c = m_Transform.Apply(m_Sweep.localCenter);
@@ -130,6 +132,7 @@ void Body::ApplyImpulse(Vec2 impulse) {
 }
 
 void Body::SetMass(float mass) {
+    assert(mass > 0);
     m_DynamicMass = mass;
     ResetMassData();
 }

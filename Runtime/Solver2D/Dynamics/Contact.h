@@ -31,7 +31,6 @@ public:
     /// Runs the narrow phase, carries impulses over to the points that remain, and tells the listener.
     void Update(ContactListener& listener, const Tuning& tuning);
 
-    ContactKind GetKind() const { return m_Kind; }
     Fixture& GetFixtureA() const { return *m_A.fixture; }
     Fixture& GetFixtureB() const { return *m_B.fixture; }
     int GetChildIndexA() const { return m_A.childIndex; }

@@ -17,6 +17,7 @@ ContactSolver::ContactSolver(const ContactSolverDef& definition)
     const float warmStartScale = m_Data.step.GetWarmStartScale();
     for (const Contact* contact : m_Contacts) {
         const Manifold& manifold = contact->GetManifold();
+        assert(manifold.pointCount > 0);
         const SolverBody a = contact->GetBodyA().ToSolverBody();
         const SolverBody b = contact->GetBodyB().ToSolverBody();
         m_PositionConstraints.Push(

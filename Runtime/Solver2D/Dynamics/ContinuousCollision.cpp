@@ -88,7 +88,12 @@ void ContinuousCollision::ResolveImpact(Contact& contact) {
     for (Body* body : {&a, &b})
         if (body->IsDynamic()) AddTouching(*body, alpha);
     const float dt = (1 - alpha) * m_Step.dt;
-    m_Island.SolveTimeOfImpact({dt, 1 / dt, 1, m_Step.velocityIterations, kSubStepPositionIterations, false}, a, b);
+    const TimeStep subStep{.dt = dt,
+                           .inv_dt = 1 / dt,
+                           .velocityIterations = m_Step.velocityIterations,
+                           .positionIterations = kSubStepPositionIterations,
+                           .warmStarting = false};
+    m_Island.SolveTimeOfImpact(subStep, a, b);
 
     for (Body* body : m_Island.GetBodies()) {
         if (!body->IsDynamic()) continue;

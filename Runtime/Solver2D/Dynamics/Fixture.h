@@ -47,7 +47,6 @@ public:
     float GetDensity() const { return m_Density; }
     bool IsSensor() const { return m_IsSensor; }
     const Filter& GetFilter() const { return m_Filter; }
-    int GetProxyId(int child) const { return m_Proxies[child].proxyId; }
 
     bool TestPoint(Vec2 worldPoint) const;
     /// The next step asks the filter again, about present contacts and about pairs that it refused.

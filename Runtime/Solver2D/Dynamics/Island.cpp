@@ -31,6 +31,7 @@ void Island::Add(Body& body) {
 }
 
 void Island::Add(Contact& contact) {
+    assert(!Has(contact));
     contact.m_IsInIsland = true;
     m_Contacts.Push(&contact);
 }

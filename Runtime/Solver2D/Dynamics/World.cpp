@@ -57,10 +57,15 @@ void World::DestroyJoint(Joint& joint) {
 // ---- the step
 
 void World::Step(float dt, int velocityIterations, int positionIterations) {
+    assert(!m_IsLocked);
     if (std::exchange(m_HasNewFixtures, false)) m_ContactManager.FindNewContacts();
     m_IsLocked = true;
     const bool advances = dt > 0;
-    const TimeStep step{dt, advances ? 1 / dt : 0, m_PreviousInverseDt * dt, velocityIterations, positionIterations};
+    const TimeStep step{.dt = dt,
+                        .inv_dt = advances ? 1 / dt : 0,
+                        .dtRatio = m_PreviousInverseDt * dt,
+                        .velocityIterations = velocityIterations,
+                        .positionIterations = positionIterations};
 
     m_ContactManager.Collide();
     if (advances) SolveIslands(step);

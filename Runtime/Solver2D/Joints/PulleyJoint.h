@@ -25,7 +25,8 @@ private:
 
     struct Strand {
         Vec2 direction; // away from the ground anchor
-        Vec2 linear;    // with the next, what a unit of tension does to the body
+        // The linear and the angular impulse on the body per unit of tension.
+        Vec2 linear;
         float angular = 0;
     };
     struct Rope {

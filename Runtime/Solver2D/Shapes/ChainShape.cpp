@@ -1,9 +1,11 @@
 #include "Runtime/Solver2D/Shapes/ChainShape.h"
 #include "Runtime/Solver2D/Base/BlockAllocator.h"
+#include <cassert>
 
 namespace Solver2D {
 
 void ChainShape::CreateChain(std::span<const Vec2> points) {
+    assert(points.size() >= 2);
     vertices.assign(points.begin(), points.end());
     prevVertex = nextVertex = {};
     hasPrevVertex = hasNextVertex = false;

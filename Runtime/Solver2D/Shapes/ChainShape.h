@@ -12,7 +12,7 @@ public:
     bool hasPrevVertex = false, hasNextVertex = false;
 
     explicit ChainShape(float skin = Tuning().polygonRadius) : Shape(kChain, skin) {}
-    void CreateChain(std::span<const Vec2> points); // two at least
+    void CreateChain(std::span<const Vec2> points); // at least two
     EdgeShape GetChildEdge(int child) const;
 
     int GetChildCount() const override { return std::max(int(vertices.size()) - 1, 0); }
