@@ -1,6 +1,7 @@
 #pragma once
 #include "Runtime/Core/Memory.h"
 #include <algorithm>
+#include <cassert>
 #include <utility>
 
 namespace Nav {
@@ -30,9 +31,15 @@ template <class T, int kCapacity> struct FixedList {
         items[index] = item;
     }
 
-    T& operator[](int index) { return items[index]; }
-    const T& operator[](int index) const { return items[index]; }
-    const T& back() const { return items[count - 1]; }
+    T& operator[](int index) {
+        assert(index >= 0 && index < count);
+        return items[index];
+    }
+    const T& operator[](int index) const {
+        assert(index >= 0 && index < count);
+        return items[index];
+    }
+    const T& back() const { return (*this)[count - 1]; }
     T* begin() { return items; }
     T* end() { return items + count; }
     const T* begin() const { return items; }

@@ -8,7 +8,7 @@
 #include "Runtime/Transfer/Transfer.h"
 #include <numbers>
 
-static constexpr int kLowestPriority = 99;
+static constexpr int kLowestAvoidancePriority = 99;
 
 static Nav::AgentCrowd& GetCrowd() { return *LookupNavMeshManager()->GetCrowd(); }
 const Nav::CrowdMember& NavMeshAgent::GetMember() const { return GetCrowd().agent(m_CrowdHandle); }
@@ -42,7 +42,7 @@ void NavMeshAgent::ResetToDefaults() {
 void NavMeshAgent::CheckConsistency() {
     constexpr float kHighestSpeed = 1e15f;
     Super::CheckConsistency();
-    avoidancePriority = std::clamp(avoidancePriority, 0, kLowestPriority);
+    avoidancePriority = std::clamp(avoidancePriority, 0, kLowestAvoidancePriority);
     m_ObstacleAvoidanceType = std::clamp(m_ObstacleAvoidanceType, 0, Nav::kAvoidanceTypeCount - 1);
     for (float* value : {&m_Speed, &m_StoppingDistance, &m_Acceleration, &m_AngularSpeed})
         *value = std::max(0.f, *value);
@@ -72,7 +72,7 @@ Nav::AgentParameters NavMeshAgent::MakeCrowdParameters() const {
             .height = shape.height,
             .maxAcceleration = m_Acceleration,
             .maxSpeed = m_Speed,
-            .importance = kLowestPriority - avoidancePriority,
+            .importance = kLowestAvoidancePriority - avoidancePriority,
             .updateFlags = uint8_t(flags),
             .avoidanceType = uint8_t(m_ObstacleAvoidanceType),
             .passMask = m_WalkableMask};
@@ -110,7 +110,7 @@ void NavMeshAgent::PlaceInCrowd() {
                                "Failed to create agent because it is not close enough to the NavMesh");
 
     m_TargetPolygon = GetMember().corridor.firstPolygon();
-    m_Destination = m_RequestedDestination = GetMember().corridor.position();
+    m_RequestedDestination = GetMember().corridor.position();
     m_Heading = kUnset;
     if (const NavMeshLayers* layers = LookupNavMeshLayers()) {
         float costs[NavMeshLayers::kLayerCount];
@@ -146,7 +146,6 @@ void NavMeshAgent::Replan() {
     if (!ground.handle) return;
     GetCrowd().replan(m_CrowdHandle, ground);
     m_TargetPolygon = ground.handle;
-    m_Destination = ground.point;
 }
 
 // ---- paths
@@ -172,7 +171,6 @@ bool NavMeshAgent::SetDestination(const Vector3f& target) {
     else
         GetCrowd().shiftDestination(m_CrowdHandle, ground);
     m_TargetPolygon = ground.handle;
-    m_Destination = ground.point;
     return true;
 }
 

@@ -34,7 +34,6 @@ public:
     bool SetDestination(const Vector3f& target); // false without ground near it; the path then stays
     float GetRemainingDistance() const;          // infinite while the end is more than three corners away
 
-    const Vector3f& GetDestination() const { return m_Destination; } // on the mesh
     bool HasArrived() const { return m_HasArrived; }
     bool IsFollowingPath() const;
     bool IsCrossingConnector() const;
@@ -74,7 +73,7 @@ private:
     bool NeedsNewPath(float remainingDistance) const;
     void TurnToward(const Vector3f& velocity, float deltaTime);
 
-    Vector3f m_Destination{kUnset, kUnset, kUnset}, m_RequestedDestination = m_Destination;
+    Vector3f m_RequestedDestination{kUnset, kUnset, kUnset};
     float m_Heading = kUnset; // radians; read from the transform when it is unset
     int m_CrowdHandle = -1, m_ManagerIndex = -1;
     uint32_t m_TargetPolygon = 0; // 0 if the next destination needs a search

@@ -1,4 +1,5 @@
 #include "Runtime/Navigation/NavMeshManager.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Modules/FilledSlots.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Nav/Crowd/AgentCrowd.h"
@@ -119,6 +120,7 @@ void NavMeshManager::ReviseWays(bool hasCarved, float deltaTime) {
 }
 
 void NavMeshManager::Update(float deltaTime) {
+    assert(IsMainThread());
     if (!m_Crowd) return;
     NoteTraversals();
     const bool hasCarved = UpdateCarving();

@@ -2,6 +2,7 @@
 #include "Runtime/Nav/Crowd/Context.h"
 #include "Runtime/Navigation/Carving/CarvingTracker.h"
 #include "Runtime/Objects/ClassRegistry.h"
+#include <cassert>
 #include <memory>
 
 class HeightMeshQuery;
@@ -57,6 +58,7 @@ private:
         }
         void Dismiss(int& index) {
             if (index < 0) return;
+            assert(m_Entries[index].index == &index);
             *m_Entries.back().index = index;
             m_Entries[index] = m_Entries.back();
             m_Entries.pop_back();

@@ -37,7 +37,7 @@ struct Navigation : testing::Test {
         return Add<NavMeshObstacle>(position, {{"m_Carve", true}, {"m_MoveThreshold", threshold}});
     }
     static void Run(int frames) {
-        while (frames--) LookupNavMeshManager()->Update(0.02f);
+        for (int i = 0; i < frames; ++i) LookupNavMeshManager()->Update(0.02f);
     }
     static Nav::PolyHandle GroundAt(const Vector3f& point) {
         const auto ground =

@@ -19,7 +19,7 @@ struct TestCrowd : TestNavMesh {
         return index;
     }
     void Run(int frames, JobScheduler* jobs = nullptr) {
-        while (frames--) crowd.update(context, 0.02f, jobs);
+        for (int i = 0; i < frames; ++i) crowd.update(context, 0.02f, jobs);
     }
     const Vector3f& PositionOf(int index) const { return crowd.agent(index).position; }
 

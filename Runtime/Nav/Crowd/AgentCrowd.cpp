@@ -18,7 +18,7 @@ void AgentCrowd::attachNavMesh(const NavMesh& mesh, float maxAgentRadius) {
 }
 
 void AgentCrowd::setHeightQuery(const HeightQuery* heightQuery) {
-    m_NavQuery->setHeightQuery(heightQuery);
+    query().setHeightQuery(heightQuery);
     for (auto& query : m_WorkerQueries) query->setHeightQuery(heightQuery);
     m_PathQueue.setHeightQuery(heightQuery);
 }

@@ -29,7 +29,10 @@ public:
     /// refers to the mesh, but doesn't own it.
     void attachNavMesh(const NavMesh& mesh, float maxAgentRadius);
     void setHeightQuery(const HeightQuery* heightQuery);
-    NavMeshQuery& query() { return *m_NavQuery; }
+    NavMeshQuery& query() {
+        assert(m_NavQuery && "call attachNavMesh first");
+        return *m_NavQuery;
+    }
 
     const AvoidanceSettings& avoidanceParams(int type) const { return m_AvoidanceParams[type]; }
     void setAvoidanceParams(int type, const AvoidanceSettings& settings) { m_AvoidanceParams[type] = settings; }
@@ -63,7 +66,10 @@ public:
 
     // Obstacles
     int takeObstacleSlot();
-    void freeObstacleSlot(int index) { m_ObstacleInUse[index] = false; }
+    void freeObstacleSlot(int index) {
+        assert(m_ObstacleInUse[index]);
+        m_ObstacleInUse[index] = false;
+    }
     const CrowdObstacle& obstacle(int index) const { return m_Obstacles[index]; }
     void setObstaclePosition(int index, const Vector3f& position) { m_Obstacles[index].position = position; }
     void setObstacleVelocity(int index, const Vector3f& velocity) { m_Obstacles[index].velocity = velocity; }

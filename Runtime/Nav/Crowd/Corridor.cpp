@@ -89,6 +89,7 @@ void Corridor::jumpToTarget() {
 Result Corridor::findCorners(Corners& corners, int max, const NavMeshQuery& query) const {
     constexpr float kReached = 0.01f;
     Corner found[std::size(Corners().items)];
+    assert(max <= std::ssize(found));
     int count;
     const Result result = query.buildStraightPath(m_Position, m_Target, path(), std::span(found, max), count);
 

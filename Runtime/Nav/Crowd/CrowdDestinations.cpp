@@ -5,6 +5,7 @@ namespace Nav {
 
 AgentCrowd::DestinationRequest& AgentCrowd::obtainRequest(int index) {
     CrowdMember& agent = m_Agents[index];
+    assert(agent.active);
     if (!agent.isOnConnector()) agent.state = NAV_AGENT_MOVING;
     if (std::exchange(agent.destinationPending, true))
         return *std::ranges::find(m_Requests, index, &DestinationRequest::agentIndex);

@@ -16,8 +16,14 @@ public:
     }
     bool empty() const { return m_First == m_End; }
     bool full() const { return m_End - m_First == kCapacity; }
-    void push(const SearchNode& node) { m_Nodes[m_End++ % kCapacity] = &node; }
-    const SearchNode& pop() { return *m_Nodes[m_First++ % kCapacity]; }
+    void push(const SearchNode& node) {
+        assert(!full());
+        m_Nodes[m_End++ % kCapacity] = &node;
+    }
+    const SearchNode& pop() {
+        assert(!empty());
+        return *m_Nodes[m_First++ % kCapacity];
+    }
 
 private:
     static constexpr int kCapacity = 48;
@@ -72,6 +78,7 @@ Result NavMeshQuery::slideAlongSurface(PolyHandle start, const Vector3f& startPo
 
 Result NavMeshQuery::nearbyPolygons(PolyHandle start, const Vector3f& center, const QueryFilter& filter, float radius,
                                     std::span<PolyHandle> handles, int& count, std::span<PolyHandle> parents) {
+    assert(parents.empty() || parents.size() == handles.size());
     count = 0;
     if (!m_Mesh.isHandleValid(start)) return kBadArgument;
     Result status = NAV_RESULT_OK;

@@ -72,8 +72,12 @@ public:
     bool empty() const { return m_End == kRoot; }
     void clear() { m_End = kRoot; }
     void push(SearchNode& node) { moveUp(m_End++, node); }
-    void update(SearchNode& node) { moveUp(node.heapIndex, node); } // totals only fall
+    void update(SearchNode& node) {
+        assert(m_Nodes[node.heapIndex] == &node && keyOf(node) <= m_Keys[node.heapIndex]); // totals only fall
+        moveUp(node.heapIndex, node);
+    }
     SearchNode& pop() {
+        assert(!empty());
         SearchNode& best = *m_Nodes[kRoot];
         const size_t end = --m_End;
         m_Keys[end] = UINT32_MAX; // a sentinel, for a left child that has no sibling

@@ -3,6 +3,7 @@
 #include "Runtime/Navigation/NavMesh.h"
 #include "Runtime/Navigation/NavMeshObstacle.h"
 #include "Runtime/Navigation/NavMeshSettings.h"
+#include <cassert>
 #include <tuple>
 
 /// Boxes that only touch don't overlap.
@@ -26,6 +27,7 @@ void CarvingTracker::AddRecord(NavMeshObstacle& obstacle, int& index) {
 
 void CarvingTracker::RemoveRecord(int& index) {
     if (index < 0) return;
+    assert(m_Records[index].index == &index);
     MarkDirty(m_Records[index].worldBox);
     *m_Records.back().index = index;
     m_Records[index] = m_Records.back();

@@ -82,13 +82,19 @@ void ConvexSubtraction::Triangulate(const PolygonCorners& polygon, const CarveHu
     }
     // ...and a fan from each vertex closes the gap between the triangles of its two edges.
     for (int i = 0; i < count; ++i) {
-        const auto cover = [&](int a, int b) {
-            if (isCovered[b] || !AddTriangle(m_Inside[i].point, polygon[a], polygon[b])) return false;
-            return isCovered[b] = true;
+        // False if the polygon's edge is covered already, or its triangle would have no area.
+        const auto coverEdge = [&](int from, int to) {
+            if (isCovered[to]) return false;
+            isCovered[to] = AddTriangle(m_Inside[i].point, polygon[from], polygon[to]);
+            return isCovered[to];
         };
         const int incoming = apexes[i], outgoing = apexes[(i + 1) % count];
-        for (int a = incoming; a >= 0 && a != outgoing && cover(a, next(a));) a = next(a);
-        for (int b = outgoing; b >= 0 && b != incoming && cover(previous(b), b);) b = previous(b);
+        if (incoming >= 0)
+            for (int corner = incoming; corner != outgoing; corner = next(corner))
+                if (!coverEdge(corner, next(corner))) break;
+        if (outgoing >= 0)
+            for (int corner = outgoing; corner != incoming; corner = previous(corner))
+                if (!coverEdge(previous(corner), corner)) break;
     }
 }
 
