@@ -112,6 +112,10 @@ TEST_F(Scrolling, AStickPansThroughTheBar) {
     EXPECT_NEAR(PlaceOf(view).y, 450, 1);
     HoldStick("Pan", 1, 1);
     EXPECT_NEAR(PlaceOf(view).y, 50, 0.01);
+
+    view->verticalScrollBar = nullptr;
+    HoldStick("Pan", -1, 1);
+    EXPECT_GT(PlaceOf(view).y, 70) << "a stick must also scroll a view without bars";
 }
 
 TEST_F(Scrolling, TheWheelWorksAfterAMissedReleaseAndComesToRest) {

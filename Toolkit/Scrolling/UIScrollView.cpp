@@ -339,9 +339,9 @@ void UIScrollView::OnPan(Vector2 delta) {
     if (horizontalScrollBar) horizontalScrollBar->OnPan(delta);
     if (verticalScrollBar) verticalScrollBar->OnPan(delta);
     if (horizontalScrollBar || verticalScrollBar) return;
-    if (scale.x != 0)
+    if (canMoveHorizontally())
         Scroll(delta.x);
-    else if (scale.y != 0)
+    else if (canMoveVertically())
         Scroll(delta.y);
 }
 
