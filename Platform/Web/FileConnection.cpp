@@ -4,7 +4,7 @@
 
 namespace Web {
 namespace {
-/// Reads a block at a time, so that a large file costs no frame.
+/// Reads one block in each step, so that a large file doesn't delay a frame.
 class FileConnection final : public URLConnection {
 public:
     FileConnection(std::string path, URLConnectionDelegate& delegate)
@@ -24,7 +24,7 @@ private:
     void OpenFile() {
         std::error_code error;
         if (std::filesystem::is_regular_file(m_Path, error))
-            m_File.open(m_Path, std::ios::binary); // a pipe would block
+            m_File.open(m_Path, std::ios::binary); // only regular files, since a pipe would block
         if (!m_File.is_open()) return Fail("The requested URL was not found on this server.");
         m_Delegate.DidReceiveResponse({});
     }

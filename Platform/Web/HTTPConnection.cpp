@@ -8,13 +8,13 @@ namespace Web {
 namespace {
 constexpr long kIdleTimeout = 60; // seconds without a byte
 constexpr long kMostRedirects = 16;
-constexpr long kReceiveBufferSize = 8 * 1024; // one step of the library reads up to a hundred of them
+constexpr long kReceiveBufferSize = 8 * 1024; // libcurl reads up to a hundred of them in one step
 constexpr size_t kMostUnpackedInAStep = 512 * 1024;
-constexpr size_t kMostUnpackedBytes = 512 << 20; // a few hundred KB could fill the memory
+constexpr size_t kMostUnpackedBytes = 512 << 20; // a limit for "zip bombs"
 constexpr int kUnauthorized = 401;
 
-/// One transfer with a multi handle of its own, so that no other's callbacks run inside its steps. An answered
-/// challenge starts it again, and the library keeps a password from the hosts that redirects then lead to.
+/// One transfer of libcurl. It has a multi handle of its own, so that no other transfer's callbacks run inside its
+/// steps. An answered challenge starts it again; libcurl sends the password to no other host that a redirect leads to.
 class HTTPConnection final : public URLConnection {
 public:
     HTTPConnection(URLRequest request, URLConnectionDelegate& delegate)
@@ -31,7 +31,7 @@ private:
     template <class T> void Set(CURLoption option, T value) { curl_easy_setopt(m_Easy, option, value); }
 
     void SetURL(std::string_view text) {
-        std::string url; // the library refuses blanks
+        std::string url; // libcurl refuses blanks
         for (const char& c : text) url += c == ' ' ? "%20" : std::string_view(&c, 1);
         Set(CURLOPT_URL, url.c_str());
     }
@@ -39,16 +39,16 @@ private:
     void SetRequest() {
         SetURL(m_Request.url);
         for (const auto& [name, value] : m_Request.headers) {
-            if (curl_strequal(name.c_str(), "Content-Length")) continue; // a redirect may drop the body
+            if (curl_strequal(name.c_str(), "Content-Length")) continue; // set by libcurl: a redirect may drop the body
             m_Headers = curl_slist_append(m_Headers, (value.empty() ? name + ";" : name + ": " + value).c_str());
         }
-        m_Headers = curl_slist_append(m_Headers, "Expect:"); // a large body goes without asking first
+        m_Headers = curl_slist_append(m_Headers, "Expect:"); // sends a large body without waiting for "100 Continue"
         Set(CURLOPT_HTTPHEADER, m_Headers);
         if (!m_Request.body.empty()) {
             Set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(m_Request.body.size()));
             Set(CURLOPT_POSTFIELDS, m_Request.body.data());
-            // A page that has moved for good, as most do to HTTPS, still wants the post: a GET there would look like
-            // success. Other redirects lead on to a page that tells the outcome.
+            // A permanent redirect, most often to HTTPS, gets the POST again: a GET would look like success. Other
+            // redirects lead to a page that shows the outcome of the POST.
             Set(CURLOPT_POSTREDIR, CURL_REDIR_POST_301);
             if (URL::Parse(m_Request.url).scheme == "https") Set(CURLOPT_REDIR_PROTOCOLS_STR, "https");
         }
@@ -59,14 +59,14 @@ private:
     void SetPolicy() {
         Set(CURLOPT_PROTOCOLS_STR, "http,https");
         Set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
-        // HTTP/2 has nothing to share among connections of their own, and its uploads can hang when the server answers
-        // before it has read them.
+        // HTTP/2 has no advantage for a single transfer, and its uploads can hang if the server answers before it has
+        // read them.
         Set(CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
         Set(CURLOPT_FOLLOWLOCATION, 1L);
         Set(CURLOPT_MAXREDIRS, kMostRedirects);
-        Set(CURLOPT_COOKIEFILE, ""); // many redirect until they see the cookie that they have just set
+        Set(CURLOPT_COOKIEFILE, ""); // keeps cookies: some servers redirect until they get theirs
         Set(CURLOPT_ACCEPT_ENCODING, "gzip");
-        Set(CURLOPT_HTTP_CONTENT_DECODING, 0L); // the library would unpack all it has in one step
+        Set(CURLOPT_HTTP_CONTENT_DECODING, 0L); // libcurl would unpack everything in one step
         Set(CURLOPT_CONNECTTIMEOUT, kIdleTimeout);
         Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
         Set(CURLOPT_LOW_SPEED_TIME, kIdleTimeout);
@@ -149,13 +149,13 @@ private:
         m_Delegate.DidSendBodyData(uint64_t(sent), m_Request.body.size());
     }
 
-    // The library passes on the heads of all responses, but the body of the last alone. So a head is known to be the
-    // last when it tells of success, when data follows, or when the transfer ends.
+    // libcurl passes on the headers of all responses, but only the body of the last one. So headers are known to be the
+    // last if the status is a success, if data follows, or if the transfer ends.
     bool TakeHeaderLine(std::string_view line) {
         constexpr size_t kMostHeaderBytes = 1 << 20;
         m_HeaderBytes += line.size();
         if (m_HeaderBytes > kMostHeaderBytes) return false;
-        if (m_HasResponded) return !IsOver(); // a trailer
+        if (m_HasResponded) return !IsOver(); // trailing headers are ignored
 
         line = line.substr(0, line.find_last_not_of(" \t\r\n") + 1);
         if (line.starts_with("HTTP/")) {
@@ -255,7 +255,7 @@ private:
         RepeatLastRequest();
     }
 
-    /// Only the one that was challenged: a post before a redirect has had its effect.
+    /// Repeats only the request that was challenged: a POST before a redirect has had its effect.
     void RepeatLastRequest() {
         if (GetText(CURLINFO_EFFECTIVE_METHOD) == "GET") Set(CURLOPT_HTTPGET, 1L);
         SetURL(GetLastURL().text);
@@ -276,7 +276,7 @@ private:
 
     std::optional<Unpacker> m_Unpacker;
     size_t m_UnpackedBytes = 0;
-    bool m_HasMoreToUnpack = false;   // so nothing more is read for now
+    bool m_HasMoreToUnpack = false;   // reading pauses while this is true
     std::optional<CURLcode> m_Result; // of the transfer, which may end before all is unpacked
 };
 } // namespace

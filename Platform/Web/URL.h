@@ -2,9 +2,9 @@
 #include <string>
 
 namespace Web {
-/// An absolute URL, taken apart as far as loading needs it. Percent escapes are decoded in all parts but `text`.
+/// The parts of an absolute URL that loading needs. Percent escapes are decoded in all of them but `text`.
 struct URL {
-    std::string text; // without user and password; as it was given when it had none
+    std::string text; // the URL without user and password
     std::string scheme, host, path, user, password;
 
     /// The scheme stays empty when the text is no URL.

@@ -8,8 +8,9 @@
 namespace Web {
 namespace {
 std::vector<URLConnection*> s_Connections;
-std::optional<App::DisplayLink> s_Ticker; // while there are any
+std::optional<App::DisplayLink> s_Ticker; // polls while there are connections
 
+/// For a request that can't be made: fails in the first poll.
 class ImpossibleConnection final : public URLConnection {
 public:
     ImpossibleConnection(const char* reason, URLConnectionDelegate& delegate)
@@ -24,7 +25,7 @@ private:
     const char* m_Reason;
 };
 
-/// A line break would begin a header of its own, or end them all.
+/// A line break in a header would allow to inject other headers or a body.
 bool AreWellFormed(const Headers& headers) {
     constexpr std::string_view kLineEnds("\r\n\0", 3);
     for (const auto& [name, value] : headers) {
@@ -67,7 +68,7 @@ void URLConnection::Fail(const std::string& description) {
 
 void PollConnections() {
     using Clock = std::chrono::steady_clock;
-    constexpr std::chrono::milliseconds kBudget(3); // of a frame, for data that comes as fast as it is taken
+    constexpr std::chrono::milliseconds kBudget(3); // per frame, even if more data has arrived
     if (s_Connections.empty()) return;
     const Clock::time_point deadline = Clock::now() + kBudget;
     bool hasMoved;

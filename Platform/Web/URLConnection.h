@@ -6,8 +6,8 @@
 #include <span>
 #include <vector>
 
-// Loads HTTP, HTTPS and file URLs without ever blocking. Everything happens on the main thread: connections advance,
-// and their delegates hear of it, in PollConnections, which runs between frames by itself.
+// Loads HTTP, HTTPS and file URLs without blocking. Everything happens on the main thread: PollConnections, which the
+// main loop calls between frames, advances all connections and calls their delegates.
 
 namespace Web {
 using Headers = std::map<std::string, std::string>;
@@ -18,15 +18,15 @@ struct URLRequest {
     std::vector<uint8_t> body;
 };
 
-/// The last response: redirects are followed, to HTTP and HTTPS only.
+/// The last response, after all redirects. These are followed to HTTP and HTTPS only.
 struct URLResponse {
     bool isHTTP = false;
     int status = 0;
-    std::vector<std::pair<std::string, std::string>> headers; // as they came
-    int64_t expectedLength = -1;                              // -1 when it is not announced
+    std::vector<std::pair<std::string, std::string>> headers; // in the order of the response
+    int64_t expectedLength = -1;                              // in bytes; -1 if unknown
 };
 
-/// A server asks who is there, or shows a certificate that this machine doesn't trust.
+/// A server asks for a password, or has a certificate that this machine doesn't trust.
 struct AuthenticationChallenge {
     enum Method { kServerTrust, kPassword };
     Method method;
@@ -38,8 +38,8 @@ struct ChallengeAnswer {
     std::string user = {}, password = {};
 };
 
-/// Hears, in this order: of the body being sent, the response, its data, and then the end or a failure. It may cancel
-/// the connection from any of these, but not destroy it.
+/// Is told, in this order: that the body is being sent, the response, its data, and then the end or a failure. It may
+/// cancel the connection in any of these calls, but not destroy it.
 class URLConnectionDelegate {
 public:
     virtual ~URLConnectionDelegate() = default;
@@ -53,12 +53,12 @@ public:
 
 class URLConnection {
 public:
-    /// Starts at once. Even a request that can't be made fails only in a later poll.
+    /// Starts a connection; the delegate must outlive it. Even a request that can't be made fails only in a later poll.
     static std::unique_ptr<URLConnection> Open(URLRequest request, URLConnectionDelegate& delegate);
     virtual ~URLConnection();
     URLConnection(const URLConnection&) = delete;
 
-    void Cancel() { m_IsOver = true; } // the delegate hears nothing more
+    void Cancel() { m_IsOver = true; } // the delegate isn't called any more
     bool IsOver() const { return m_IsOver; }
 
 protected:
@@ -70,13 +70,13 @@ protected:
 
 private:
     friend void PollConnections();
-    virtual bool Advance() = 0; // true when data moved, so that there may be more at once
+    virtual bool Advance() = 0; // true if data moved, so that another step is worthwhile
 
     bool m_IsOver = false;
 };
 
-/// Takes a few milliseconds at most.
+/// Advances all connections. Takes a few milliseconds at most.
 void PollConnections();
 
-const char* GetStatusText(int status); // "not found"
+const char* GetStatusText(int status); // for instance "not found" for 404
 } // namespace Web

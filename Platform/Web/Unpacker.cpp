@@ -14,7 +14,7 @@ Unpacker::Unpacker() : m_Stream(new z_stream(), EndStream), m_Piece(64 * 1024) {
 
 void Unpacker::Add(std::span<const uint8_t> packed) {
     if (m_State == kAtStart && !packed.empty()) m_State = kInside;
-    if (m_State == kInside) m_Input.insert(m_Input.end(), packed.begin(), packed.end()); // what follows the end is lost
+    if (m_State == kInside) m_Input.insert(m_Input.end(), packed.begin(), packed.end()); // ignores a tail after the end
 }
 
 std::span<const uint8_t> Unpacker::Unpack() {

@@ -7,7 +7,8 @@
 struct z_stream_s;
 
 namespace Web {
-/// Unpacks gzip or zlib data as it arrives, in pieces that its user asks for: a few bytes may hold gigabytes.
+/// Unpacks gzip or zlib data as it arrives. The caller fetches the result piece by piece, since a few bytes can unpack
+/// to gigabytes.
 class Unpacker {
 public:
     Unpacker();

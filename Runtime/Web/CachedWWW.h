@@ -8,7 +8,7 @@ class AssetBundle;
 class CachedWWW final : public WWW {
 public:
     static CountedRef<WWW> Find(const char* url, int32_t version); // null when the cache lacks it
-    AssetBundle* GetAssetBundle();                                 // the same one for as long as it is loaded
+    AssetBundle* GetAssetBundle();                                 // returns the same one while it is loaded
 
     const char* GetUrl() const override { return m_URL.c_str(); }
     RequestKind GetRequestKind() const override { return kFromCache; }
@@ -30,5 +30,5 @@ private:
     int32_t m_BundleID = 0;
 };
 
-/// Of a download that is done, or of a container whose first levels are there. Null for any other.
+/// The bundle of a finished download, or of a container whose first levels are complete. Null for any other download.
 AssetBundle* GetStreamedAssetBundle(WWW& download);

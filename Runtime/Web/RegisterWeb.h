@@ -1,3 +1,3 @@
 #pragma once
 
-void RegisterWeb();
+void RegisterWeb(); // lets lower areas post to the web

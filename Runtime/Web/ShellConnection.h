@@ -5,8 +5,8 @@
 #include <span>
 #include <string>
 
-// Between a web request of the engine and the connection of the shell (Classes/Ulmar/WWWConnection.h) that carries it.
-// On the main thread, but for the lock and what it guards.
+// The interface between a web request of the engine and the shell's connection that carries it
+// (Classes/Ulmar/WWWConnection.h). For the main thread, except for the lock and the data that it guards.
 
 class UlmarWWWConnectionDelegate;
 class iPhoneWWW;
@@ -19,9 +19,9 @@ UlmarWWWConnectionDelegate* UlmarWWWConnectionOpenPost(iPhoneWWW& request, const
 void UlmarWWWConnectionDestroy(UlmarWWWConnectionDelegate* connection);
 const char* UlmarWWWConnectionURL(const UlmarWWWConnectionDelegate* connection); // without user and password
 void UlmarWWWConnectionAbort(UlmarWWWConnectionDelegate* connection);            // when the next data arrives
-bool UlmarWWWConnectionIsOver(const UlmarWWWConnectionDelegate* connection);     // no event will come any more
+bool UlmarWWWConnectionIsOver(const UlmarWWWConnectionDelegate* connection);     // true if no more events will come
 
-// The data moves as it grows: other threads read it under the lock.
+// The data may be moved as it grows, so other threads read it under the lock.
 void UlmarWWWConnectionLock(UlmarWWWConnectionDelegate* connection);
 void UlmarWWWConnectionUnlock(UlmarWWWConnectionDelegate* connection);
 const uint8_t* UlmarWWWConnectionData(const UlmarWWWConnectionDelegate* connection); // null before the first bytes

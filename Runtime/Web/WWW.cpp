@@ -38,7 +38,8 @@ const char* WWW::GetError() {
 // ---- waiting
 
 namespace {
-/// Looks once a frame, also while the game's time stands still, which a repeating call would not.
+/// Checks the request once a frame. It queues itself again each time, since a repeating call would stop with the game's
+/// time.
 struct Waiter {
     CountedRef<WWW> request;
     std::function<void()> function;
@@ -86,7 +87,7 @@ void WWW::SetThreadPriority(int priority) {
     if (m_WebStream) GetWebStream()->SetPriority(priority);
 }
 
-// Only the main thread appends to the data, so it reads without the lock, and keeps no sound waiting while it feeds.
+// Only the main thread appends to the data, so it reads it without the lock, for which sounds would have to wait.
 
 void WWW::ExamineFirstBytes() {
     WebContainerHeader header;

@@ -8,18 +8,18 @@
 class Object;
 class WebContainerLoader;
 
-/// A web request, which starts when it is made:
+/// A web request, which starts when it is created:
 ///     CountedRef<WWW> request = WWW::Create(url);
 ///     request->CallWhenDone(*this, [=] { Show(request->GetData(), request->GetSize()); });
-/// A download that turns out to be a web container is unpacked as it arrives. Requests live on the main thread;
-/// AudioDownload says what other threads may ask.
+/// A download that turns out to be a web container is unpacked as it arrives. Requests belong to the main thread; other
+/// threads may call only what AudioDownload says.
 class WWW : public AudioDownload {
 public:
     struct Caching {
-        bool cached; // a container's files go to the download cache, and come from there the next time
+        bool cached; // puts a container's files into the download cache, and looks there first
         int32_t version;
     };
-    /// An empty body makes a GET. A CRC other than 0 is checked against a container's content.
+    /// Sends a POST if there is a body, otherwise a GET. A CRC other than 0 is checked against a container's content.
     static CountedRef<WWW> Create(const char* url, std::span<const uint8_t> body = {}, const WWWHeaders& headers = {},
                                   Caching caching = {}, uint32_t crc = 0);
     WWW(const WWW&) = delete;
@@ -27,8 +27,8 @@ public:
     void AddRef() { Retain(); }
     void Release() final;
 
-    // How far it is
-    bool IsDone() const final; // a container: once it is unpacked
+    // Progress
+    bool IsDone() const final; // for a container: once it is unpacked
     virtual bool IsDownloadDone() const = 0;
     virtual bool IsRequestDone() const { return IsDownloadDone(); }
     virtual bool IsAbandoned() const { return false; } // cancelled before its end: it will never be done
@@ -36,16 +36,16 @@ public:
     virtual double GetTimeLeft() const = 0; // seconds
     virtual void Cancel() = 0;
 
-    /// Runs the function once, in a later frame, unless the object has gone by then. The request lives as long.
+    /// Calls the function once, in a later frame, unless the object is destroyed by then. Keeps the request until then.
     void CallWhenDone(Object& object, std::function<void()> function);
     /// Blocks, and meanwhile delivers the events of all requests.
     void WaitUntilDone();
 
-    // What came
+    // The result
     const uint8_t* GetData() const { return GetPartialData(); }
     size_t GetSize() const { return GetPartialSize(); }
     virtual std::string GetResponseHeaders() const { return {}; }
-    virtual const char* GetError(); // null while there is none
+    virtual const char* GetError(); // null without an error
     void SetError(std::string error) { m_Error = std::move(error); }
 
     enum RequestKind { kPlain = 1, kFromCache = 2 };
@@ -55,9 +55,9 @@ public:
 
     // Containers
     WebContainerLoader* GetWebStream() const { return m_WebStream; }
-    void WaitForWebStream(); // of a download that is done
+    void WaitForWebStream(); // if the download is done, waits until it is unpacked
     bool IsCached() const;
-    void SetThreadPriority(int priority); // of the thread that unpacks
+    void SetThreadPriority(int priority); // for the thread that unpacks
 
     void SetStreamingClip(AudioClip* clip) final { m_StreamingClip = clip; }
     AudioClip* GetStreamingClip() const { return m_StreamingClip; }

@@ -28,7 +28,7 @@ void iPhoneWWW::Cancel() {
 // ---- the connection's events
 
 static double ComputeTimeLeft(double received, double expected, double startTime) {
-    constexpr double kLeastElapsed = 0.1; // seconds: the first data tells little of the speed
+    constexpr double kLeastElapsed = 0.1; // seconds; avoids a wild estimate from the first data
     const double speed = received / std::max(App::GetTime() - startTime, kLeastElapsed);
     return std::max(expected - received, 0.0) / speed;
 }

@@ -11,10 +11,10 @@ public:
 
     bool IsDownloadDone() const override { return m_Done; }
     bool IsAbandoned() const override { return !m_Done && UlmarWWWConnectionIsOver(m_Connection); }
-    float GetProgress() const override; // above 1 when more comes than was announced
+    float GetProgress() const override; // above 1 if the server sends more than it announced
     float GetUploadProgress() const override { return m_ResponseReceived ? 1 : m_UploadProgress; }
     double GetTimeLeft() const override { return m_Done ? 0 : m_TimeLeft; }
-    uint32_t GetExpectedSize() const; // 0 while nobody has told
+    uint32_t GetExpectedSize() const; // in bytes; 0 while unknown
     void Cancel() override;
 
     void LockPartialData() override { UlmarWWWConnectionLock(m_Connection); }

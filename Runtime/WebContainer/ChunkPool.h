@@ -5,11 +5,12 @@
 
 constexpr size_t kChunkSize = 131072;
 
-/// Downloads pass their data on in buffers of kChunkSize bytes, and a few spare ones serve the next download.
+/// Buffers of kChunkSize bytes, in which downloads pass on their data. A few released ones are kept for reuse. Any
+/// thread.
 struct ReleaseChunkBuffer {
     void operator()(uint8_t* buffer) const;
 };
 using ChunkBuffer = std::unique_ptr<uint8_t, ReleaseChunkBuffer>;
 
 ChunkBuffer AcquireChunkBuffer();
-void FreeSpareChunkBuffers(); // when the engine ends
+void FreeSpareChunkBuffers(); // called when the engine ends

@@ -25,7 +25,7 @@ void CompressedFileStream::Write(const uint8_t* data, size_t length) {
         if (!OpenDecoder(data, length)) return;
         input = input.subspan(LzmaDecoder::kHeaderSize);
     }
-    // What follows the last decoded byte, an end marker for instance, is left alone.
+    // Input after the last decoded byte, such as an end marker, is ignored.
     while (m_ProcessedSize < GetTotalSize()) {
         size_t wanted = std::min<uint64_t>(kDecodeBufferSize, GetTotalSize() - m_ProcessedSize), decoded;
         if (m_Decoder.Decode(input, {m_DecodeBuffer.data(), wanted}, decoded) != kLzmaOk)

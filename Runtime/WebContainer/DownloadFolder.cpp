@@ -21,8 +21,8 @@ DownloadFolder::DownloadFolder(FileStream& stream, std::string url, int32_t vers
 
 std::string DownloadFolder::GetPath(const std::string& name) const { return AppendPathName(m_Path, name); }
 
-/// The folder holds files of its own and a list of names, one a line. It has no folders inside, and takes no more room
-/// than the download.
+/// False if names clash with the folder's own files or don't fit its list, which has one name per line, if files are in
+/// sub-folders, or if they take more room than the download.
 static bool CanBeCached(const std::vector<FileStreamEntry>& files, uint64_t room) {
     std::set<std::string_view> names = {kLockName, kInfoName, ""};
     for (const FileStreamEntry& file : files) {
@@ -47,7 +47,7 @@ bool DownloadFolder::Begin(const uint8_t* data, size_t length) {
     return m_Stream.GetError().empty();
 }
 
-/// Files come one after another in a well-made container; any other order only costs time.
+/// Keeps one file open, since the files of most containers come one after another.
 bool DownloadFolder::OpenFile(size_t index, uint64_t offset) {
     if (m_OpenEntry == index) return true;
     CloseFile();
@@ -65,7 +65,7 @@ void DownloadFolder::Store(uint64_t offset, const uint8_t* data, size_t length) 
     uint64_t end = offset + length;
     for (size_t i = 0; i < m_Entries.size(); ++i) {
         const FileStreamEntry& file = m_Entries[i];
-        // A file that begins right after this piece is made already: it may be empty.
+        // A file that begins right after this piece is created now, since it may be empty.
         if (file.start < offset ? file.end <= offset : file.start > end) continue;
         uint64_t from = std::max(file.start, offset), to = std::min(file.end, end);
         if (!OpenFile(i, from - file.start) || !m_File.Write(from - file.start, data + (from - offset), to - from))
@@ -83,10 +83,10 @@ uint32_t DownloadFolder::UpdateCRC(uint32_t state, const FileStreamEntry& entry)
     return state;
 }
 
-/// What was cached there before may be in use, by a bundle that opens its files when it needs them. So it is deleted
-/// only when the new files can be found in its place.
+/// The old folder may belong to a loaded bundle, which opens its files on demand. So it is deleted only once the new
+/// files are in its place.
 bool DownloadFolder::TakePlaceOf(const std::string& destination) {
-    static Mutex s_Lock; // the same address may be downloaded twice at once
+    static Mutex s_Lock; // the same URL may be downloaded twice at once
     AutoLock lock(s_Lock);
     const std::string old = m_Path + ".old";
     const bool exists = IsDirectoryCreated(destination) || IsFileCreated(destination);

@@ -17,7 +17,7 @@ public:
     void CloseFile();
     uint32_t UpdateCRC(uint32_t state, const FileStreamEntry& file) const;
     void MoveIntoCache();
-    void Remove(); // unless it was moved
+    void Remove(); // deletes the folder unless it was moved
 
 private:
     static constexpr size_t kNone = size_t(-1);
@@ -31,8 +31,8 @@ private:
     const std::string m_URL;
     const int32_t m_Version;
     std::string m_Path;
-    File m_Lock; // held, so that nobody takes the folder for a forgotten one
+    File m_Lock; // stays locked, so that the folder isn't cleaned up as abandoned
     std::vector<FileStreamEntry> m_Entries;
     File m_File;
-    size_t m_OpenEntry = kNone; // whose file m_File is
+    size_t m_OpenEntry = kNone; // index of the entry that m_File belongs to
 };

@@ -43,7 +43,7 @@ void FileStream::AddFile(std::string name, uint64_t start, uint64_t end) {
 }
 
 bool FileStream::ReadDirectoryFromFirstBlock() {
-    AutoLock lock(m_EntriesLock); // before the size is taken: an older view must not replace a newer one
+    AutoLock lock(m_EntriesLock); // before reading the size, so that no older list replaces a newer one
     uint64_t size = m_Body.GetSize();
     return !size || ReadDirectory(m_Body.GetBlocks()[0], std::min<uint64_t>(size, MemoryBody::kBlockSize));
 }

@@ -18,7 +18,7 @@ static LzmaResult Translate(lzma_ret result) {
     switch (result) {
     case LZMA_OK:
     case LZMA_STREAM_END:
-    case LZMA_BUF_ERROR: return kLzmaOk; // the last only says that there is no more input
+    case LZMA_BUF_ERROR: return kLzmaOk; // LZMA_BUF_ERROR only means that it needs more input
     case LZMA_MEM_ERROR: return kLzmaOutOfMemory;
     case LZMA_FORMAT_ERROR:
     case LZMA_OPTIONS_ERROR: return kLzmaUnsupported;

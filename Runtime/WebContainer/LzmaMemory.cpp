@@ -3,7 +3,7 @@
 #include "Runtime/Threads/Mutex.h"
 
 static constexpr size_t kDictionarySize = 8388608;
-static constexpr size_t kDecoderExtra = 4096; // some versions of the decoder add a little to the dictionary
+static constexpr size_t kDecoderExtra = 4096; // some versions of liblzma ask for a little more than the dictionary
 
 static Mutex s_Lock;
 static void* s_Dictionary;
@@ -36,7 +36,7 @@ void LzmaFree(void* memory) {
 
 void FreeSharedLzmaDictionary() {
     AutoLock lock(s_Lock);
-    if (s_DictionaryInUse) return; // by a download that outlives the engine: better kept than pulled away
+    if (s_DictionaryInUse) return; // a leak is better than taking it from a running download
     LabeledFree(s_Dictionary, MemLabel::File);
     s_Dictionary = nullptr;
 }

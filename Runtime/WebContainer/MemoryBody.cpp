@@ -23,6 +23,6 @@ void MemoryBody::Append(const uint8_t* data, size_t length) {
         if (!block) block = TakeBlock();
         memcpy(block + used, data, count);
         data += count, length -= count;
-        m_Size += count; // last: whoever sees the new size may read the bytes
+        m_Size += count; // last, since other threads read all bytes up to the size
     }
 }

@@ -1,2 +1,2 @@
 #pragma once
-void RegisterWebContainers(); // downloads end with the engine
+void RegisterWebContainers(); // so that downloads end with the engine

@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/WebContainer/FileStream.h"
 
-/// Takes a body that is stored plain.
+/// Takes an uncompressed body.
 class UncompressedFileStream : public FileStream {
 public:
     explicit UncompressedFileStream(uint64_t expectedSize) : m_ExpectedSize(expectedSize) {}
@@ -15,5 +15,5 @@ public:
 
 private:
     const uint64_t m_ExpectedSize;
-    std::atomic<uint64_t> m_WrittenSize = 0; // more than expected when the body was too long: the excess is dropped
+    std::atomic<uint64_t> m_WrittenSize = 0; // counts excess bytes too, which are dropped
 };

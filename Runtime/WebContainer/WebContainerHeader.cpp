@@ -33,7 +33,7 @@ WebContainerParseResult ParseWebContainerHeader(WebContainerHeader& header, cons
         !ReadBigEndian(cursor, end, header.headerSize) || header.headerSize > end - start)
         return kWebContainerIncomplete;
 
-    end = start + header.headerSize; // the whole header is here: what doesn't fit into it never will
+    end = start + header.headerSize; // the header is complete, so a field beyond its end is an error
     uint32_t levelCount, unused;
     if (!ReadBigEndian(cursor, end, header.levelsToDownload) || !ReadBigEndian(cursor, end, levelCount) ||
         header.levelsToDownload > levelCount || levelCount > (end - cursor) / 8)

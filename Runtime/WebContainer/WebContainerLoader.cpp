@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <cstring>
 
-static constexpr int kMaxChunks = 9; // of one loader, with the one that is being filled
+static constexpr int kMaxChunks = 9; // per loader, including the one that is being filled
 
 static Mutex s_LoadersLock; // guards the list and the reference counts
 static MemberList<WebContainerLoader> s_Loaders;
@@ -53,7 +53,7 @@ void WebContainerLoader::RequestAbort() {
     m_Work.Signal();
 }
 
-// What the feeding thread does.
+// ---- the feeding thread
 
 void WebContainerLoader::Push(Chunk chunk) {
     {
@@ -78,7 +78,7 @@ void WebContainerLoader::Feed(const void* data, size_t length, bool complete) {
     }
     if (!complete) return;
     if (m_Filling.buffer) Push(std::move(m_Filling));
-    m_Work.Signal(); // with no chunk: the end
+    m_Work.Signal(); // a signal without a chunk means the end
 }
 
 void WebContainerLoader::Update() {
@@ -88,7 +88,7 @@ void WebContainerLoader::Update() {
     while (available < count && (finished || m_Stream->GetProcessedSize() >= m_Header.levels[available].end))
         ++available;
     if (available == m_LevelsAvailable) return;
-    // Cached files can be used once they lie in their place.
+    // Cached files can be used only once their folder is in place.
     if (!finished && !(m_Stream->IsInMemory() && m_Stream->ReadDirectoryFromFirstBlock())) return;
     m_LevelsAvailable = available;
     m_Ready = available >= int(m_Header.levelsToDownload);
@@ -104,7 +104,7 @@ const std::string& WebContainerLoader::GetError() const {
     return m_Failed ? m_Error : kNone;
 }
 
-// What the worker does.
+// ---- the worker thread
 
 WebContainerLoader::Chunk WebContainerLoader::Pop() {
     AutoLock lock(m_ChunksLock);
@@ -132,7 +132,7 @@ void WebContainerLoader::Work() {
     } catch (const std::bad_alloc&) { Fail("Out of memory for the downloaded web file."); }
     if (m_Stream && !m_Finished) m_Stream->Abort();
     m_Stopped = true;
-    m_Room.Signal(); // nobody waits for a worker that is gone
+    m_Room.Signal(); // the feeding thread may be waiting
 }
 
 void WebContainerLoader::Process(std::span<const uint8_t> data) {
@@ -155,7 +155,7 @@ void WebContainerLoader::ParseHeader(std::span<const uint8_t> data) {
 }
 
 static std::unique_ptr<FileStream> CreateStream(const WebContainerHeader& header, const WebContainerLoader& loader) {
-    uint64_t size = uint64_t(header.completeFileSize) - header.headerSize; // of a plain body
+    uint64_t size = uint64_t(header.completeFileSize) - header.headerSize; // of an uncompressed body
     if (loader.IsCached() && header.compressed)
         return std::make_unique<CompressedFileStreamDiskCache>(loader.GetURL(), loader.GetVersion());
     if (loader.IsCached())
@@ -172,13 +172,13 @@ void WebContainerLoader::CreateStreamAndWrite(std::span<const uint8_t> data) {
 
 void WebContainerLoader::BeginStream(std::span<const uint8_t> data) {
     CreateStreamAndWrite(data);
-    if (m_Cached && !m_Stream->GetError().empty()) { // the cache cannot take it: the same bytes go to memory
+    if (m_Cached && !m_Stream->GetError().empty()) { // the cache can't take it, so it goes to memory
         m_Stream->Abort();
         m_Cached = false;
         CreateStreamAndWrite(data);
     }
     TakeStreamError();
-    m_StreamReady = !m_Failed; // from now on it stays
+    m_StreamReady = !m_Failed; // from now on m_Stream doesn't change
 }
 
 void WebContainerLoader::End() {
@@ -214,7 +214,7 @@ void AbortAllLoaders() {
             loaders.push_back(&loader);
         });
     }
-    // A worker may need the lock while it ends: wait without it.
+    // Wait without the lock, which a worker may need to end.
     for (WebContainerLoader* loader : loaders) {
         loader->m_Worker.WaitForExit(false);
         loader->Release();

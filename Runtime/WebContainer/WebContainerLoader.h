@@ -15,23 +15,24 @@
 /// One thread feeds and updates it; any may retain and release it.
 class WebContainerLoader : public Labeled<MemLabel::File> {
 public:
-    /// With a URL, the files go to the download cache if it can take them. A CRC of 0 means no check.
+    /// With a URL, the files go to the download cache, if that can take them. A CRC of 0 means no check.
     explicit WebContainerLoader(std::string cacheURL = {}, int32_t version = 0, uint32_t expectedCRC = 0);
     WebContainerLoader(const WebContainerLoader&) = delete;
 
     void Retain();
-    void Release(); // the last one stops the download and destroys the loader
+    void Release(); // the last reference stops the download and destroys the loader
     void SetPriority(int priority) { m_Worker.SetPriority(priority); }
 
-    /// The bytes received since the last call; complete with the last ones. Waits while the worker is far behind.
+    /// Takes the bytes received since the last call; complete is true for the last ones. Blocks while the worker is far
+    /// behind.
     void Feed(const void* data, size_t length, bool complete);
-    /// All files are there, or those of the levels to start with, or none will come.
+    /// True if all files or those of the first levels are complete, or after an error.
     bool IsDone() const { return m_Failed || m_Finished || (m_Ready && !m_ExpectedCRC); }
-    void Update();        // once a frame: finds out which levels are complete
-    void WaitAndUpdate(); // until all that was fed is unpacked; the last bytes must have been
+    void Update();        // called once a frame: checks which levels are complete
+    void WaitAndUpdate(); // blocks until everything is unpacked; after the last Feed
 
     bool HasError() const { return m_Failed; }
-    const std::string& GetError() const; // empty while there is none
+    const std::string& GetError() const; // "" without an error
     const WebContainerHeader* GetHeader() const { return m_HeaderParsed ? &m_Header : nullptr; }
     const FileStream* GetStream() const { return m_StreamReady ? m_Stream.get() : nullptr; }
     bool IsCached() const { return m_Cached; }
@@ -39,7 +40,7 @@ public:
     int32_t GetVersion() const { return m_Version; }
     int GetLevelsAvailable() const { return m_LevelsAvailable; }
 
-    int32_t assetBundleID = 0; // of the bundle made from this download, for those who make bundles
+    int32_t assetBundleID = 0; // instance ID of the bundle made from this download; set by AssetBundle
 
 private:
     friend void UpdateAllLoaders();
@@ -70,19 +71,19 @@ private:
     int m_References = 0;
     MemberList<WebContainerLoader>::Node m_Registered;
 
-    // The feeding thread's own.
+    // Used by the feeding thread
     Chunk m_Filling;
     int m_LevelsAvailable = 0;
     std::atomic<bool> m_Ready = false;
 
-    // On their way to the worker. m_Work has a signal for each, and one more for the end or an abort; m_Room has one
-    // for each that there may still be.
+    // The queue to the worker. m_Work has one signal per chunk, and one for the end or an abort; m_Room has one signal
+    // for each chunk that may still be filled.
     Vector<Chunk, MemLabel::File> m_Chunks;
     Mutex m_ChunksLock;
     Semaphore m_Work, m_Room;
     std::atomic<bool> m_AbortRequested = false;
 
-    // The worker's own, until the flag says that others may read it.
+    // Written by the worker. Each flag is set once other threads may read the member before it.
     WebContainerHeader m_Header;
     std::atomic<bool> m_HeaderParsed = false;
     std::unique_ptr<FileStream> m_Stream;
@@ -90,11 +91,11 @@ private:
     std::atomic<bool> m_Cached;
     std::string m_Error;
     std::atomic<bool> m_Failed = false;
-    std::atomic<bool> m_Finished = false; // all files are there and checked
+    std::atomic<bool> m_Finished = false; // all files are complete and checked
     std::atomic<bool> m_Stopped = false;
 
-    Thread m_Worker{"UlmarWeb"}; // last: it ends before the rest goes
+    Thread m_Worker{"UlmarWeb"}; // last, so that the thread ends before other members are destroyed
 };
 
 void UpdateAllLoaders(); // once a frame
-void AbortAllLoaders();  // when the engine ends: frees what downloads share as well
+void AbortAllLoaders();  // called when the engine ends; also frees shared buffers
