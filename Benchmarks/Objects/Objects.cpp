@@ -33,7 +33,8 @@ static std::vector<GameObject*> MakePoked() {
     return all;
 }
 
-/// A message to a game object with one component that handles it; the baseline is a virtual call of that component.
+/// Sends a message to game objects with one component that handles it; the baseline calls a virtual method of the
+/// component.
 static void SendMessage(benchmark::State& state) {
     EngineForBenchmark engine({RegisterObjects, RegisterPoked});
     const std::vector<GameObject*> all = MakePoked();
@@ -50,7 +51,7 @@ static void SendMessage(benchmark::State& state) {
 }
 BENCHMARK(SendMessage)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
-/// Game objects with a Transform come and go; the baseline allocates and frees memory of the same sizes.
+/// Creates and destroys game objects with a Transform; the baseline allocates and frees memory of the same sizes.
 static void CreateAndDestroy(benchmark::State& state) {
     EngineForBenchmark engine({RegisterObjects});
     std::vector<GameObject*> all(kCount);
@@ -77,7 +78,7 @@ static void CreateAndDestroy(benchmark::State& state) {
 }
 BENCHMARK(CreateAndDestroy)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
-/// A hierarchy is copied and destroyed; the baseline makes its game objects one by one.
+/// Copies and destroys a hierarchy; the baseline creates its game objects one by one.
 static void Duplicate(benchmark::State& state) {
     EngineForBenchmark engine({RegisterObjects, RegisterPoked});
     auto make = [] {

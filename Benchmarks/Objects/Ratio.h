@@ -6,7 +6,7 @@
 #include <chrono>
 #include <memory>
 
-/// The object model on the memory that it has in the player.
+/// The object model with the player's memory setup.
 struct EngineForBenchmark {
     explicit EngineForBenchmark(const std::vector<ObjectModel::Area>& areas) {
         InitializeMainThreadMemory();
@@ -19,8 +19,8 @@ struct EngineForBenchmark {
     std::unique_ptr<ObjectModel> model;
 };
 
-/// Times both in turn. The counter "ratio" is how many times longer ours takes than the baseline, by the fastest run of
-/// each: what else the machine does can only slow them down. Cleaning up is not timed.
+/// Times both in turn. The counter "ratio" is our time divided by the baseline's. It compares the fastest run of each,
+/// since other load on the machine can only slow them down. Cleaning up is not timed.
 inline void CompareWith(benchmark::State& state, auto ours, auto baseline, auto cleanUp) {
     using Clock = std::chrono::steady_clock;
     double best = 1e9, bestBaseline = 1e9;

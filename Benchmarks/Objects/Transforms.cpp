@@ -12,8 +12,8 @@ struct Pose {
 };
 } // namespace
 
-/// The root of a big hierarchy moves, then every world matrix is read, in the order of creation. The baseline is a flat
-/// array of poses that are turned into matrices and multiplied with their parents'.
+/// Moves the root of a big hierarchy, then reads every world matrix in the order of creation. The baseline turns a flat
+/// array of poses into matrices and multiplies them with their parents'.
 static void MovedHierarchy(benchmark::State& state) {
     EngineForBenchmark engine({RegisterObjects});
     std::vector<Transform*> transforms;

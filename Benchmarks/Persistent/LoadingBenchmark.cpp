@@ -44,7 +44,7 @@ template <class Kind> void Asset::Transfer(Kind& transfer) {
 }
 IMPLEMENT_TRANSFER(Asset)
 
-/// Game objects with a transform and a component each, some below others.
+/// Creates game objects with a transform and a component each; nine out of ten are children of another one.
 void MakeLevel() {
     Transform* parent = nullptr;
     for (int i = 0; i < kObjects / 3; ++i) {
@@ -75,7 +75,7 @@ struct StoredFile {
 };
 } // namespace
 
-/// A level is read, entered and woken; the baseline makes the same objects.
+/// Reads, registers and wakes a level; the baseline creates the same objects.
 static void LoadLevel(benchmark::State& state) {
     EngineForBenchmark engine({RegisterObjects, ClassRegistry::AddClass<Prop>});
     MakeLevel();
@@ -99,8 +99,9 @@ static void LoadLevel(benchmark::State& state) {
 }
 BENCHMARK(LoadLevel)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-/// Frames go on while a thread loads as many assets. Each gives 2 ms to those that are ready, and needs one object of
-/// the file at once. "longest" is the frame that this held most, in milliseconds, of the run where that was least.
+/// A thread loads kObjects assets while frames go on. Each frame spends 2 ms on waking loaded assets, and loads one
+/// object of the file itself. "longest" is the longest time that this took in a frame, in milliseconds, in the best
+/// run.
 static void LoadInBackground(benchmark::State& state) {
     EngineForBenchmark engine({RegisterObjects, ClassRegistry::AddClass<Asset>});
     std::vector<Object*> objects;

@@ -28,7 +28,7 @@ static void ReadNumbers(CacheReaderBase& cache, std::vector<uint32_t>& numbers) 
     benchmark::DoNotOptimize(numbers.data());
 }
 
-/// 64 MB of numbers; the baseline copies them with memcpy. Into new memory, or into an array that is there already.
+/// Reads 64 MB of numbers; the baseline copies them with memcpy. Into new memory, or into an existing array.
 static void CompareWithMemcpy(benchmark::State& state, CacheReaderBase& cache, const SerializedBytes& bytes) {
     std::vector<uint32_t> numbers, copy;
     const bool isNew = state.range(0);
@@ -89,7 +89,7 @@ template <class Kind> void Small::Transfer(Kind& transfer) {
 }
 IMPLEMENT_TRANSFER(Small)
 
-/// 100,000 of them out of a file on disk into the instance-ID map; the baseline makes the same objects and sets their
+/// Reads 100,000 objects from a file on disk and registers them; the baseline creates the same objects and sets their
 /// fields.
 static void ReadSmallObjects(benchmark::State& state) {
     struct References final : FileReferences {

@@ -1,4 +1,4 @@
-// A large download over the loopback, beside the bare library filling one block that it was given beforehand.
+// Compares a large download over the loopback with plain libcurl, which fills one preallocated block.
 #include "Benchmarks/Objects/Ratio.h"
 #include "Platform/Web/URLConnection.h"
 #include "Runtime/Web/WWW.h"
@@ -23,7 +23,7 @@ static void DownloadBare(const std::string& url) {
     curl_easy_cleanup(easy);
 }
 
-/// "longestPoll" is the most that a frame would have waited, in milliseconds.
+/// "longestPoll" is the longest time that a frame would spend on polling, in milliseconds.
 static void Download(benchmark::State& state) {
     using Clock = std::chrono::steady_clock;
     const WebServer server;

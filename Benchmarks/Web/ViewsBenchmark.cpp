@@ -1,4 +1,4 @@
-// What views cost a server while nothing moves. That they then send nothing, Tests/Network holds.
+// What network views cost a server while nothing moves. Tests/Network checks that they send nothing then.
 #include "Tests/Support/NetworkWorld.h"
 #include "Tests/Support/RunUntil.h"
 #include <benchmark/benchmark.h>

@@ -1,4 +1,4 @@
-// What a download costs beyond the package or the copy beneath: compare the lines of one group.
+// Compares unpacking a download with bare liblzma, or with a bare copy: see the lines of one group.
 #include "Runtime/WebContainer/CompressedFileStream.h"
 #include "Runtime/WebContainer/UncompressedFileStream.h"
 #include "Runtime/WebContainer/WebContainerLoader.h"

@@ -56,7 +56,7 @@ TEST_F(AsyncOperationTest, OnlyCleansUpWhenDroppedOrWithoutItsTarget) {
     TakeLog();
 }
 
-TEST_F(AsyncOperationTest, GoesWithItsLastReferenceOnAnyThread) {
+TEST_F(AsyncOperationTest, IsDeletedWithItsLastReferenceOnAnyThread) {
     m_Operation->Retain();
     m_Operation->Release();
     Thread thread;

@@ -7,7 +7,7 @@ TEST_F(ObjectModelTest, ClassesDeriveWhateverTheOrderOfRegistration) {
     EXPECT_TRUE(IsDerivedFrom(SubListener::kClassID, Behaviour::kClassID));
     EXPECT_TRUE(IsDerivedFrom(Rect::kClassID, Rect::kClassID));
     EXPECT_FALSE(IsDerivedFrom(Transform::kClassID, Rect::kClassID));
-    EXPECT_FALSE(IsDerivedFrom(4000, Object::kClassID)); // unknown
+    EXPECT_FALSE(IsDerivedFrom(4000, Object::kClassID)); // an unknown class
     EXPECT_EQ(NameToClassID("Transform"), 4);
     EXPECT_EQ(NameToClassID("Nothing"), -1);
     EXPECT_STREQ(ClassIDToName(4), "Transform");

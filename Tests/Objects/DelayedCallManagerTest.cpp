@@ -38,19 +38,19 @@ TEST_F(DelayedCalls, RunInTheirOrderInThePassesMeantForThem) {
     EXPECT_THAT(TakeLog(), ElementsAre("fixed", "clean fixed"));
 }
 
-TEST_F(DelayedCalls, ADelayThatIsNoNumberHoldsNoOneUp) {
+TEST_F(DelayedCalls, ANaNDelayCountsAsNone) {
     Queue("other", kRunInUpdate, 1);
     Queue("nan", kRunInUpdate, std::nan(""));
     Run(2, 1);
     EXPECT_THAT(TakeLog(), ElementsAre("nan", "clean nan", "other", "clean other"));
 }
 
-TEST_F(DelayedCalls, RepetitionsKeepTheirBeat) {
+TEST_F(DelayedCalls, RepetitionsCatchUpAfterALongFrame) {
     Queue("beat", kRunInUpdate, 1, 0.5);
     Run(0.9, 1);
     Run(1.2, 2);
     EXPECT_THAT(TakeLog(), ElementsAre("beat"));
-    Run(2.6, 3); // 1.5, 2.0 and 2.5
+    Run(2.6, 3); // due at 1.5, 2.0 and 2.5
     EXPECT_THAT(TakeLog(), ElementsAre("beat", "beat", "beat"));
     s_Then = [&] { calls.CancelMatchingCalls(*object, Call); };
     Run(9, 4);

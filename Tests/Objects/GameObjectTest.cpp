@@ -16,7 +16,7 @@ TEST_F(ObjectModelTest, BehavioursJoinAndLeaveAsTheirGameObjectGoesOnAndOff) {
     EXPECT_THAT(TakeLog(), ElementsAre("a joins"));
     b->SetEnabled(true);
     EXPECT_THAT(TakeLog(), ElementsAre("b joins"));
-    b->GetGameObject()->GetTransform()->SetParent(nullptr, SetParentMode::KeepLocalPose); // no change
+    b->GetGameObject()->GetTransform()->SetParent(nullptr, SetParentMode::KeepLocalPose); // stays active
     EXPECT_THAT(TakeLog(), ElementsAre("b moved 43"));
 }
 
@@ -76,10 +76,10 @@ TEST_F(ObjectModelTest, ComponentsFollowTheRulesOfTheirClasses) {
     ComponentRules::Require(Listener::kClassID, Script::kClassID);
     ComponentRules::AllowOnlyOne(Script::kClassID);
     GameObject* g = Make("g");
-    auto* listener = g->AddComponent<SubListener>(); // the rule of its base
+    auto* listener = g->AddComponent<SubListener>(); // inherits the rule of its base
     Component* script = g->FindComponent<Script>();
     ASSERT_TRUE(listener && script);
-    EXPECT_EQ(g->GetComponents()[1].component, script); // added first
+    EXPECT_EQ(g->GetComponents()[1].component, script); // the required component was added first
     DestroyObjectChecked(script);
     EXPECT_FALSE(script->IsDestroyed());
     std::string error;

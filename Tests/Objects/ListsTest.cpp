@@ -5,7 +5,7 @@
 #include <thread>
 
 namespace World {
-TEST_F(ObjectModelTest, DependentsHearTheLastLinkedFirst) {
+TEST_F(ObjectModelTest, DependentsAreToldNewestLinkFirst) {
     Listener *a = MakeListener("a"), *b = MakeListener("b"), *c = MakeListener("c");
     DependencyList listA(a), listB(b);
     DependencyNode node(c);
@@ -15,7 +15,7 @@ TEST_F(ObjectModelTest, DependentsHearTheLastLinkedFirst) {
     EXPECT_THAT(TakeLog(), ElementsAre("b poked", "c poked"));
     listB.SendMessageToAll(kOnPoke());
     EXPECT_THAT(TakeLog(), ElementsAre("a poked"));
-    b->m_OnPoke = [&] { listA.Clear(); }; // during the delivery
+    b->m_OnPoke = [&] { listA.Clear(); }; // unlinks others during the delivery
     listA.SendMessageToAll(kOnPoke());
     EXPECT_THAT(TakeLog(), ElementsAre("b poked"));
     EXPECT_FALSE(node.IsLinked());

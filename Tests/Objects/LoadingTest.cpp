@@ -40,7 +40,7 @@ TEST_F(Loading, KindsOfObjectsWakeInTheirOrder) {
     std::vector<Object*> scripts;
     queue.AwakeAll(kAwakeFromFileThreaded);
     for (auto& entry : queue.GetBucket(LoadedObjectQueue::kScripts)) scripts.push_back(entry.object);
-    EXPECT_THAT(scripts, ElementsAre(early, late, same)); // run-time IDs count down
+    EXPECT_THAT(scripts, ElementsAre(early, late, same)); // run-time IDs count down, so late is older than same
     EXPECT_THAT(TakeLog(),
                 ElementsAre("settings awake 3", "awake 3 ", "script awake ", "script awake ", "script awake "));
 }
@@ -72,13 +72,13 @@ TEST_F(Loading, GlobalManagersComeFromTheMainFile) {
     EXPECT_NE(&GetTagManager(), before);
     EXPECT_EQ(GetTagManager().GetInstanceID(), 2);
     EXPECT_EQ(CreateObject<Picture>()->GetInstanceID(), -10002);
-    EXPECT_EQ(PreloadEarlyGlobalManagers("mainData"), ""); // this engine has none of their classes
+    EXPECT_EQ(PreloadEarlyGlobalManagers("mainData"), ""); // their classes aren't registered here
 }
 
 /// Replaces some references by others, as a damaged or hostile file might.
 struct Damage final : GenerateIDFunctor {
     std::minstd_rand random;
-    std::vector<InstanceID> ids{0, 12345}; // nothing, and something that doesn't exist
+    std::vector<InstanceID> ids{0, 12345}; // null, and an unknown object
     explicit Damage(unsigned seed) : random(seed) {}
     InstanceID GenerateInstanceID(InstanceID id, uint32_t) override {
         return random() % 4 ? id : ids[random() % ids.size()];
@@ -114,7 +114,7 @@ TEST_F(Loading, BrokenHierarchiesAreRepaired) {
             ASSERT_EQ(transforms, 1);
             Transform* transform = g->GetTransform();
             ASSERT_TRUE(transform && ClassRegistry::IsDerivedFrom(transform->GetClassID(), Transform::kClassID));
-            ASSERT_LT(transform->GetDepth(), 8); // no ring: it ends
+            ASSERT_LT(transform->GetDepth(), 8); // there is no cycle
             for (size_t i = 0; i < transform->GetChildCount(); ++i)
                 ASSERT_EQ(transform->GetChild(i)->GetParent(), transform);
         }

@@ -13,7 +13,7 @@ TEST_F(ObjectModelTest, MessagesGoThroughTheClassTree) {
     EXPECT_THAT(TakeLog(), ElementsAre("g poked", "g poked too", "script OnPoke"));
     g->SendMessage(kOnPictureChanged(picture));
     EXPECT_THAT(TakeLog(), ElementsAre("g stone", "g stone"));
-    SendMessageToObject(*picture, kOnPoke()); // no one there handles it
+    SendMessageToObject(*picture, kOnPoke()); // its class doesn't handle it
     EXPECT_THAT(TakeLog(), IsEmpty());
 }
 
@@ -36,10 +36,10 @@ TEST_F(ObjectModelTest, ScriptsHearWhatTheyHaveAMethodFor) {
     Script* script = g->AddComponent<Script>();
     EXPECT_EQ(g->GetMessagesMask(), unsigned(kWantsOnWillRenderObject));
     EXPECT_TRUE(g->HasMessageReceiver(kOnPoke));
-    EXPECT_FALSE(g->HasMessageReceiver(kOnApplicationQuit)); // which no engine class handles
+    EXPECT_FALSE(g->HasMessageReceiver(kOnApplicationQuit)); // no engine class handles it
     script->m_Method = "OnApplicationQuit";
     EXPECT_TRUE(g->HasMessageReceiver(kOnApplicationQuit));
-    EXPECT_FALSE(g->HasMessageReceiver(kOnPictureChanged)); // isn't for scripts
+    EXPECT_FALSE(g->HasMessageReceiver(kOnPictureChanged)); // not marked toScripts
     TakeLog();
     g->SendMessage(kOnApplicationQuit());
     EXPECT_THAT(TakeLog(), ElementsAre("script OnApplicationQuit"));
@@ -55,7 +55,7 @@ TEST_F(ObjectModelTest, AReceiverMayDestroyTheSender) {
     FreeDestroyedObjects();
 }
 
-TEST_F(ObjectModelTest, BroadcastsReachWhoIsActiveWhenItsTurnComes) {
+TEST_F(ObjectModelTest, BroadcastsSkipObjectsThatAnEarlierReceiverDestroyed) {
     Listener *a = MakeListener("a"), *b = MakeListener("b"), *c = MakeListener("c"), *d = MakeListener("d");
     c->GetGameObject()->SetActive(false);
     for (Listener* each : {a, b, d})

@@ -10,7 +10,7 @@ TEST_F(ObjectModelTest, ADestroyedObjectIsGoneAtOnceButStaysInMemoryUntilTheFram
     PPtr<Picture> reference = picture;
     bool isFreed = false;
     picture->m_OnDestructor = [&] { isFreed = true; };
-    picture->m_OnRelease = [&] { DestroyObjectChecked(picture); }; // its users may ask again
+    picture->m_OnRelease = [&] { DestroyObjectChecked(picture); }; // a second call does nothing
     DestroyObjectChecked(picture);
     EXPECT_EQ(reference.Deref(), nullptr);
     EXPECT_TRUE(picture->IsDestroyed());
@@ -63,16 +63,16 @@ TEST_F(ObjectModelTest, ReferencesLoadOnFirstUse) {
     EXPECT_TRUE(CanResolveInstanceID(10));
     EXPECT_FALSE(CanResolveInstanceID(14));
     EXPECT_STREQ(stone->GetName(), "stone");
-    EXPECT_EQ(PPtr<Transform>(InstanceID(12)).Deref(), nullptr); // it is of another class
+    EXPECT_EQ(PPtr<Transform>(InstanceID(12)).Deref(), nullptr); // the object is of another class
     EXPECT_THAT(TakeLog(), ElementsAre("awake 1 stone", "awake 1 wood"));
     EXPECT_EQ(PPtr<Picture>(InstanceID(14)).Deref(), nullptr);
     EXPECT_EQ(PPtr<Picture>(InstanceID(-4000)).Deref(), nullptr);
 
-    DeleteObjectUnlocked(*stone); // out of memory alone
+    DeleteObjectUnlocked(*stone); // unloads it
     EXPECT_NE(stone.Deref(), nullptr);
     {
-        InstanceIDMap::Lock destruction; // as in a destructor
-        DeleteSingleObject(stone);       // for good
+        InstanceIDMap::Lock destruction; // destructors run under this lock
+        DeleteSingleObject(stone);       // for ever
         UnloadObjectByInstanceID(12);
     }
     EXPECT_EQ(stone.Deref(), nullptr);
@@ -117,7 +117,7 @@ TEST_F(ObjectModelTest, WorkersUseWhatTheyFindWhileTheyHoldTheLock) {
 TEST_F(ObjectModelTest, ADestructorMayWaitForAThreadThatNeedsTheMap) {
     Picture *outer = CreateObject<Picture>(), *inner = CreateObject<Picture>();
     inner->m_OnDestructor = [] {
-        InstanceIDMap::Unlock open; // two levels deep here
+        InstanceIDMap::Unlock open; // this thread holds the lock twice
         std::thread([] { InstanceIDMap::Lock lock; }).join();
     };
     outer->m_OnDestructor = [&] {

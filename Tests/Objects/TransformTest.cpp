@@ -66,7 +66,7 @@ TEST_F(ObjectModelTest, PosesAreSetInTheWorld) {
     ExpectNear(RotateVector(b->GetLocalRotation(), {0, 0, 1}), {1, 0, 0});
     b->SetLocalRotation({0, 0, 0, 0});
     EXPECT_EQ(b->GetLocalRotation(), Quaternionf());
-    a->SetLocalScale({0, 1, 1}); // flat: what lies outside can't be reached
+    a->SetLocalScale({0, 1, 1}); // flat, so it has no inverse
     EXPECT_EQ(a->InverseTransformPoint({1, 2, 3}), Vector3f());
     EXPECT_TRUE(std::isfinite(a->InverseTransformPoint({5, 5, 5}).x));
     EXPECT_EQ(a->GetWorldToLocalMatrix().m[0], 0);
@@ -102,7 +102,7 @@ TEST_F(ObjectModelTest, MovingToAnotherParentKeepsThePoseInTheWorldOrTheLocalOne
     const Vector3f position = child->GetLocalPosition();
     EXPECT_TRUE(child->SetParent(a, SetParentMode::KeepLocalPose));
     EXPECT_EQ(child->GetLocalPosition(), position);
-    EXPECT_FALSE(a->SetParent(child, SetParentMode::KeepLocalPose)); // it would hang below itself
+    EXPECT_FALSE(a->SetParent(child, SetParentMode::KeepLocalPose)); // it would be its own ancestor
     EXPECT_FALSE(a->SetParent(a, SetParentMode::KeepLocalPose));
     EXPECT_EQ(a->GetParent(), nullptr);
 }
@@ -127,7 +127,7 @@ TEST_F(ObjectModelTest, ChildrenHaveAnOrderAndAPath) {
     EXPECT_EQ(top->GetChild(1), a);
 }
 
-TEST_F(ObjectModelTest, ChangesAreToldToAllBelow) {
+TEST_F(ObjectModelTest, ChangesAreSentToAllDescendants) {
     Listener* a = MakeListener("a");
     Listener* b = MakeListener("b", MakeTransform("between", a->GetGameObject()->GetTransform())->GetGameObject());
     Script* script = b->GetGameObject()->AddComponent<Script>();
@@ -149,13 +149,13 @@ TEST_F(ObjectModelTest, ChangesAreToldToAllBelow) {
     EXPECT_THAT(TakeLog(), ElementsAre("a moved 8", "b leaves"));
 }
 
-TEST_F(ObjectModelTest, WhatWorkersWriteIsToldOnceAtTheEnd) {
+TEST_F(ObjectModelTest, PendingChangesAreSentInOneMessage) {
     Listener *a = MakeListener("a"), *b = MakeListener("b", a->GetGameObject()),
              *c = MakeListener("c", a->GetGameObject());
     auto transform = [](Listener* of) { return of->GetGameObject()->GetTransform(); };
     transform(b)->SetLocalPositionIfChanged({1, 0, 0});
     transform(b)->SetLocalScaleIfChanged({2, 2, 2});
-    transform(c)->SetLocalPositionIfChanged({1e-6f, 0, 0}); // too small to see
+    transform(c)->SetLocalPositionIfChanged({1e-6f, 0, 0}); // below the threshold
     EXPECT_THAT(TakeLog(), IsEmpty());
     transform(a)->FlushPendingChanges();
     EXPECT_THAT(TakeLog(), ElementsAre("b moved 9"));

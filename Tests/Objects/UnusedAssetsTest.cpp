@@ -7,7 +7,7 @@ using Half = ::Script::ScriptObject;
 
 struct FakeScripting final : IScripting {
     FakeScripting() { installed = this; }
-    std::map<const Half*, int> m_References; // that scripts hold to a half
+    std::map<const Half*, int> m_References; // number of script references to each half
     std::map<Object*, std::vector<InstanceID>> m_Fields;
     void ReleaseScriptHalf(Object& object, Half&) override { Log(std::string("half of ") + object.GetName()); }
     int CountReferences(const Half& half) override { return m_References[&half]; }
@@ -32,17 +32,17 @@ TEST_F(UnusedAssets, WhatTheSceneRefersToStaysWithAllItNeeds) {
     Picture *used = Load(2, "used"), *needed = Load(4, "needed"), *one = Load(6, "one"), *two = Load(8, "two");
     Load(10, "kept")->SetHideFlags(kHideAndDontSave);
     used->m_Next = needed, needed->m_Next = used;
-    one->m_Next = two, two->m_Next = one; // they need no one else
+    one->m_Next = two, two->m_Next = one; // a cycle that nothing else refers to
     Listener* listener = MakeListener("scene");
     listener->m_Picture = used;
     EXPECT_THAT(NamesLeft(), ElementsAre("used", "needed", "kept"));
-    EXPECT_STREQ(PPtr<Picture>(InstanceID(6))->GetName(), "one"); // its file still has it
+    EXPECT_STREQ(PPtr<Picture>(InstanceID(6))->GetName(), "one"); // loads again from its file
     DestroyObjectChecked(listener->GetGameObject());
     EXPECT_THAT(NamesLeft(), ElementsAre("kept"));
     FreeDestroyedObjects();
 }
 
-TEST_F(UnusedAssets, TemplatesStayWholeOrGoWhole) {
+TEST_F(UnusedAssets, PrefabsAreKeptOrUnloadedAsAWhole) {
     Listener* one = MakeListener("one", Make("root of one"));
     Listener* other = MakeListener("other");
     for (Listener* each : {one, other})
@@ -60,8 +60,8 @@ TEST_F(UnusedAssets, WhatScriptsHoldStaysUnlessTheHolderIsUnused) {
     Picture *held = Load(2, "held"), *field = Load(4, "field"), *holder = Load(6, "holder"),
             *orphan = Load(8, "orphan");
     for (Picture* each : {held, field, holder, orphan}) each->SetScriptingObject(reinterpret_cast<Half*>(each));
-    scripting.m_References[reinterpret_cast<Half*>(held)] = 1;   // in some variable
-    scripting.m_References[reinterpret_cast<Half*>(orphan)] = 2; // in two fields of an asset that no one uses
+    scripting.m_References[reinterpret_cast<Half*>(held)] = 1;   // by a variable
+    scripting.m_References[reinterpret_cast<Half*>(orphan)] = 2; // by two fields of an unused asset
     scripting.m_Fields[held] = {4};
     scripting.m_References[reinterpret_cast<Half*>(field)] = 1;
     scripting.m_Fields[holder] = {8, 8};

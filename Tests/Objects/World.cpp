@@ -71,7 +71,7 @@ template <class Kind> void Rect::Transfer(Kind& transfer) { Super::Transfer(tran
 IMPLEMENT_TRANSFER(Rect)
 
 void Register() {
-    ClassRegistry::AddClass<SubListener>(); // before its base
+    ClassRegistry::AddClass<SubListener>(); // before its base: any order will do
     ClassRegistry::AddClass<Listener>();
     ClassRegistry::AddClass<Picture>();
     ClassRegistry::AddClass<Script>();
@@ -92,7 +92,7 @@ Object* FakeFile::Load(InstanceID id) {
     object->AwakeAfterLoad(kAwakeFromFile);
     return object;
 }
-/// A file waits for the thread that is loading from it, and that thread may want the map.
+/// The real loader may wait for a loading thread, which needs the map's lock. Deadlocks if the caller still holds it.
 static void WaitForLoadingThread() {
     std::thread([] { InstanceIDMap::Lock lock; }).join();
 }

@@ -55,7 +55,7 @@ public:
     void PokedToo();
 };
 
-class Script : public Behaviour { // in the place of script components
+class Script : public Behaviour { // stands in for script components
     ENGINE_CLASS(Script, Behaviour, 114)
 public:
     static void HandleMessage(Object* object, const MessageCall& call);
@@ -67,13 +67,13 @@ public:
     std::string m_Method = "OnPoke"; // the one message that it has a method for
 };
 
-class Rect : public Transform { // in the place of RectTransform
+class Rect : public Transform { // stands in for RectTransform
     ENGINE_CLASS(Rect, Transform, 224)
 };
 
 void Register();
 
-/// Objects that are made when someone asks for them, as if from a file.
+/// Creates objects on demand, as if it loaded them from a file.
 struct FakeFile final : ObjectLoader {
     FakeFile() { installed = this; }
     std::map<InstanceID, std::function<Object*(InstanceID)>> m_Stored;
@@ -98,7 +98,7 @@ struct ObjectModelTest : testing::Test {
     ~ObjectModelTest() override;
     std::unique_ptr<ObjectModel> m_Model;
 
-    /// A game object below another one, with a Listener on request.
+    /// Creates a game object as a child of parent, if given; MakeListener also adds a Listener, and clears the log.
     static GameObject* Make(const char* name, GameObject* parent = nullptr);
     static Listener* MakeListener(const char* name, GameObject* parent = nullptr);
 };

@@ -22,10 +22,10 @@ TEST(FileObjectIDMap, EachObjectHasOneID) {
     map.RemoveFile(3);
     EXPECT_TRUE(map.GetInstanceIDs(3).empty());
     EXPECT_TRUE(map.InstanceIDToFileAndLocal(6, key));
-    EXPECT_EQ(map.FileAndLocalToInstanceID({3, 5}), 10004); // never the old one
+    EXPECT_EQ(map.FileAndLocalToInstanceID({3, 5}), 10004); // a new ID, never the old one
 }
 
-TEST(FileObjectIDMap, ALevelHasABlock) {
+TEST(FileObjectIDMap, ObjectsOfALevelGetABlockOfIDs) {
     FileObjectIDMap map;
     map.SkipTo(10000);
     ASSERT_TRUE(map.ReserveBlock(7, 5));

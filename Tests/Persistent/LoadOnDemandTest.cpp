@@ -8,7 +8,7 @@
 #include "Tests/Persistent/World.h"
 
 namespace {
-/// A folder with files, which is the player's data folder meanwhile.
+/// A temporary folder of files that serves as the player's data folder.
 struct DataFolder {
     DataFolder() {
         CreateDirectory(path);
@@ -85,13 +85,13 @@ TEST_F(PersistentTest, ADamagedFileIsReportedOnce) {
     DataFolder folder;
     const SerializedBytes good = WriteAndDestroy({Make("a")});
     SerializedBytes bytes = good;
-    bytes[50] = 0xff; // among its records
+    bytes[50] = 0xff; // in the list of objects
     DataFolder::Write("damaged", bytes);
     EXPECT_EQ(Load("damaged", 1), nullptr);
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("damaged' because it is corrupted")));
     manager.UnloadUnusedFiles();
     EXPECT_EQ(Load("damaged", 2), nullptr);
-    manager.UnloadFile("damaged"); // someone repairs it
+    manager.UnloadFile("damaged"); // only this makes it try a repaired file
     DataFolder::Write("damaged", good);
     EXPECT_NE(Load("damaged", 1), nullptr);
 }
@@ -108,7 +108,7 @@ TEST_F(PersistentTest, ResourcesOfThePlayerAreHidden) {
 TEST_F(PersistentTest, SideFilesOpenWithTheirFile) {
     DataFolder folder;
     auto* stored = Make<Outsourced>("beach");
-    stored->m_Bytes = {2, 0, 0, 0}; // where the four bytes lie
+    stored->m_Bytes = {2, 0, 0, 0}; // read as the offset of four bytes in assets.res
     DataFolder::Write("assets", WriteAndDestroy({stored}));
     DataFolder::Write("assets.res", {'a', ' ', 's', 'a', 'n', 'd'});
     DataFolder::Write("assets.resS", {'s', 'e', 'a'});
@@ -126,7 +126,7 @@ TEST_F(PersistentTest, DestroyedAssetsAreGone) {
     PPtr<Item> a(files->IDOf("assets", 1)), b(files->IDOf("assets", 2));
     DestroyObjectChecked(a);
     EXPECT_EQ(a.Deref(), nullptr);
-    EXPECT_EQ(Load("assets", 1), nullptr); // by its new ID too
+    EXPECT_EQ(Load("assets", 1), nullptr); // nor under a new ID
     UnloadObjectByInstanceID(b->GetInstanceID());
     EXPECT_EQ(b.Deref(), nullptr);
     EXPECT_STREQ(Load("assets", 2)->GetName(), "b");
@@ -163,7 +163,7 @@ TEST_F(PersistentTest, AGameObjectLoadsWithItsWholeHierarchy) {
     EXPECT_STREQ(transform->GetParent()->GetName(), "top");
     EXPECT_TRUE(IsLoaded(files->IDOf("assets", 1)));
     EXPECT_TRUE(IsLoaded(files->IDOf("assets", 3)));
-    EXPECT_FALSE(IsLoaded(files->IDOf("assets", 6))); // the item is no part of it
+    EXPECT_FALSE(IsLoaded(files->IDOf("assets", 6))); // the item isn't part of the hierarchy
 }
 
 TEST_F(PersistentTest, ADamagedLinkDoesNotReachLoadedObjects) {
@@ -172,7 +172,7 @@ TEST_F(PersistentTest, ADamagedLinkDoesNotReachLoadedObjects) {
     const uint8_t gameObjectOfLast[8] = {0, 0, 0, 0, 3};
     auto link = std::find_end(bytes.begin(), bytes.end(), std::begin(gameObjectOfLast), std::end(gameObjectOfLast));
     ASSERT_NE(link, bytes.end());
-    link[4] = 1; // which has a transform of its own
+    link[4] = 1; // the first game object, which has a transform already
     files->Add("assets", bytes);
     one = Load<GameObject>("assets", 1);
     EXPECT_EQ(Load<Transform>("assets", 4), nullptr);
@@ -194,7 +194,7 @@ TEST_F(PersistentTest, ReadingOneObjectMayNeedOthers) {
     EXPECT_EQ(third->m_Needed->m_NameOfNeeded, "0");
     EXPECT_EQ(third->m_Needed->m_Log, "awake1 ");
     EXPECT_EQ(third->m_Needed->m_Needed->m_NameOfNeeded, "0");
-    EXPECT_STREQ(Load<Needy>("assets", 100)->GetName(), "99"); // no file may use up the stack
+    EXPECT_STREQ(Load<Needy>("assets", 100)->GetName(), "99"); // a limit protects the stack
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("32 others were needed")));
 }
 
@@ -223,7 +223,7 @@ TEST_F(PersistentTest, ReferencesAreWrittenRelativeToTheirFile) {
     };
     EXPECT_EQ(write(file.FileAndPathIDToInstanceID(0, 1)), std::pair(0, 1));
     const InstanceID id = ids.FileAndLocalToInstanceID({other, 5});
-    EXPECT_EQ(file.FileAndPathIDToInstanceID(1, 5), 0); // the file names no other yet
+    EXPECT_EQ(file.FileAndPathIDToInstanceID(1, 5), 0); // the file has no external references yet
     EXPECT_EQ(write(id), std::pair(1, 5));
     EXPECT_EQ(file.FileAndPathIDToInstanceID(1, 5), id);
     EXPECT_EQ(file.Get()->GetExternalReferences()[0].path, "other");

@@ -1,4 +1,4 @@
-// Objects that a loading thread reads, and the main thread takes over.
+// Objects that a loading thread reads and the main thread wakes.
 #include "Runtime/Core/Time.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Serialize/File/SerializedFile.h"
@@ -7,7 +7,7 @@
 #include <thread>
 
 namespace {
-/// A number of assets, read by a thread that waits for them to be awake.
+/// Files of assets, and the progress of a thread that reads them.
 struct ThreadedLoading : PersistentTest {
     std::atomic<float> done = 0;
     LoadProgress progress{&done};
@@ -35,7 +35,7 @@ TEST_F(ThreadedLoading, AssetsAreIntegratedWithinTheTimeLimit) {
     manager.IntegrateLoadedObjects(0);
     EXPECT_TRUE(IsLoaded("assets", 1));
     EXPECT_FALSE(IsLoaded("assets", 2));
-    EXPECT_EQ(Load("assets", 4)->m_Log, "threaded awake3 "); // out of turn, since it is needed
+    EXPECT_EQ(Load("assets", 4)->m_Log, "threaded awake3 "); // at once, since it is needed
     EXPECT_FALSE(IsLoaded("assets", 2));
     manager.IntegrateLoadedObjects(10);
     EXPECT_TRUE(IsLoaded("assets", 2));
@@ -44,15 +44,15 @@ TEST_F(ThreadedLoading, AssetsAreIntegratedWithinTheTimeLimit) {
     EXPECT_EQ(third->m_Log, "awake1 ");
 }
 
-TEST_F(ThreadedLoading, WhatIsNeededMeanwhileWaitsForOneObjectOnly) {
+TEST_F(ThreadedLoading, TheMainThreadWaitsForOneObjectOnly) {
     Store("many", 100);
     Store("one", 1);
     Needy::s_WhenRead = [](Needy&) { SleepSeconds(0.001); };
     std::thread thread([&] { manager.ReadFileObjectsThreaded("many", progress); });
     while (done == 0) SleepSeconds(0.001);
     EXPECT_NE(Load("one", 1), nullptr);
-    EXPECT_NE(Load("many", 1), nullptr);   // has been read
-    EXPECT_NE(Load("many", 100), nullptr); // not yet, and then not twice
+    EXPECT_NE(Load("many", 1), nullptr);   // read by the thread already
+    EXPECT_NE(Load("many", 100), nullptr); // read here, so the thread must skip it
     manager.UnloadUnusedFiles();
     EXPECT_LT(done, 0.5);
     thread.join();
@@ -61,7 +61,7 @@ TEST_F(ThreadedLoading, WhatIsNeededMeanwhileWaitsForOneObjectOnly) {
     EXPECT_EQ(Load("many", 99)->m_Log, "threaded awake3 ");
 }
 
-TEST_F(ThreadedLoading, LevelsWaitInTheirQueue) {
+TEST_F(ThreadedLoading, ObjectsOfALevelStayInTheirQueueUntilTheyAreRegistered) {
     GameObject* gameObject = GameObject::Create("top");
     Item* item = Make("item");
     gameObject->AddComponent<Scripted>()->m_Item = item;
@@ -74,7 +74,7 @@ TEST_F(ThreadedLoading, LevelsWaitInTheirQueue) {
         const int32_t localIDs[] = {1, 2, 3, 4};
         progress.total = 4;
         EXPECT_TRUE(manager.ReadLevelObjectsThreaded("level0", localIDs, queue, progress));
-        manager.WaitForIntegration(); // for nothing
+        manager.WaitForIntegration(); // returns at once, since no assets were read
     }).join();
     EXPECT_EQ(done, 1);
     ASSERT_EQ(queue.GetBucket(4).size(), 2u);
@@ -86,7 +86,7 @@ TEST_F(ThreadedLoading, LevelsWaitInTheirQueue) {
     ASSERT_NE(loaded, nullptr);
     EXPECT_FALSE(loaded->IsPersistent());
     EXPECT_EQ(loaded->FindComponent<Scripted>()->m_Item->m_Log, "threaded awake3 ");
-    EXPECT_EQ(files->IDOf("level0", 1), 10012); // the next one
+    EXPECT_EQ(files->IDOf("level0", 1), 10012); // the first ID after the level's block
     DestroyObjectChecked(loaded);
     EXPECT_EQ(PPtrToObject(10004), nullptr);
 }
@@ -127,12 +127,12 @@ TEST_F(ThreadedLoading, ReferencesOutOfALevelBecomeNull) {
     EXPECT_EQ(static_cast<Item*>(queue.GetBucket(1)[0].object)->m_Next.GetInstanceID(), 0);
 }
 
-TEST_F(ThreadedLoading, WhatNoOneTookIsFreedAtTheEnd) {
+TEST_F(ThreadedLoading, ObjectsThatWereNeverIntegratedAreFreed) {
     Store("assets", 3);
     std::thread([&] {
         manager.ReadFileObjectsThreaded("assets", progress);
         EXPECT_EQ(Load("assets", 2)->m_Log, "threaded ");
     }).join();
-    manager.IntegrateLoadedObjects(10); // the thread has not let go of them
+    manager.IntegrateLoadedObjects(10); // does nothing without WaitForIntegration
     EXPECT_FALSE(IsLoaded("assets", 1));
 }

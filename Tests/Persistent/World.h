@@ -21,7 +21,7 @@ public:
     static inline std::function<void(Needy&)> s_WhenRead;
 };
 
-/// Its bytes lie in a file beside the one that holds it.
+/// An object whose bytes lie in a resource file beside its serialized file.
 class Outsourced : public Item {
     ENGINE_CLASS(Outsourced, Item, 1006)
 public:

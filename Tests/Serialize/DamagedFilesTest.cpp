@@ -3,7 +3,7 @@
 #include "Tests/Serialize/Support.h"
 #include "Tests/Support/EachDamage.h"
 
-TEST(DamagedFiles, NoneHurts) {
+TEST(DamagedFiles, AreReportedAndCauseNoCrash) {
     SerializedBytes good;
     {
         ObjectModel model({RegisterObjects, RegisterStoredClasses});
@@ -13,7 +13,7 @@ TEST(DamagedFiles, NoneHurts) {
         CreateObject<Item>()->m_Numbers = {1, 2};
         good = WriteSerializedFile(FindObjectsOfClass(Object::kClassID, true));
     }
-    SetConsoleLogHook([](ConsoleLine, const char*, va_list) { return 0; }); // thousands of lines
+    SetConsoleLogHook([](ConsoleLine, const char*, va_list) { return 0; }); // silences thousands of reports
     ASSERT_EQ(LLVMFuzzerTestOneInput(good.data(), good.size()), 0);
     EXPECT_TRUE(TakeReports().empty());
     ForEachDamage(good, LLVMFuzzerTestOneInput);

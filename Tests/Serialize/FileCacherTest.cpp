@@ -24,7 +24,7 @@ std::string Get(CacheReaderBase& cache, uint64_t index) {
     return text;
 }
 
-/// Blocks of one letter each. They are so large that the file's own buffer doesn't keep them.
+/// A file of blocks that consist of one letter each. They are too large for the buffer of the file itself.
 struct LetterBlocks {
     static constexpr size_t kSize = 8192;
     static std::string Repeat(const char* letters) {
@@ -35,29 +35,29 @@ struct LetterBlocks {
     TemporaryFile file{Repeat("abcd")};
     FileCacherRead cache{file.path, kSize, 2};
     char Letter(uint64_t index) { return Get(cache, index)[0]; }
-    void ChangeFile() { file.Write(Repeat("ABCD")); } // what is read from now on comes from here
+    void ChangeFile() { file.Write(Repeat("ABCD")); } // later reads give upper-case letters
 };
 } // namespace
 
-TEST(FileCacher, KeepsTheBlocksUsedLast) {
+TEST(FileCacher, KeepsTheMostRecentlyUsedBlocks) {
     LetterBlocks blocks;
     for (uint64_t i : {0, 1, 2}) blocks.Letter(i);
     blocks.ChangeFile();
     EXPECT_EQ(blocks.Letter(1), 'b');
     EXPECT_EQ(blocks.Letter(2), 'c');
-    EXPECT_EQ(blocks.Letter(3), 'D'); // and 1 goes
+    EXPECT_EQ(blocks.Letter(3), 'D'); // evicts block 1
     EXPECT_EQ(blocks.Letter(2), 'c');
     EXPECT_EQ(blocks.Letter(1), 'B');
 }
 
-TEST(FileCacher, NeverLetsGoOfALockedBlock) {
+TEST(FileCacher, NeverEvictsALockedBlock) {
     LetterBlocks blocks;
     const uint8_t *first, *begin, *end;
     blocks.cache.LockCacheBlock(0, first, end);
-    for (uint64_t i : {1, 2}) blocks.cache.LockCacheBlock(i, begin, end); // one more than it wants
+    for (uint64_t i : {1, 2}) blocks.cache.LockCacheBlock(i, begin, end); // one more than its limit
     EXPECT_EQ(*first, 'a');
     blocks.ChangeFile();
-    blocks.cache.UnlockCacheBlock(1); // goes at once
+    blocks.cache.UnlockCacheBlock(1); // evicted at once
     EXPECT_EQ(blocks.Letter(1), 'B');
     EXPECT_EQ(blocks.Letter(0), 'a');
     for (uint64_t i : {0, 2}) blocks.cache.UnlockCacheBlock(i);

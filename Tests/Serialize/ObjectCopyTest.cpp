@@ -32,7 +32,7 @@ TEST_F(SerializeTest, CopiedComponentsStayWhereTheyAre) {
     EXPECT_STREQ(h->GetName(), "g");
     EXPECT_EQ(h->FindComponent<Scripted>(), b);
 
-    b->m_HasNumber = false; // another script, as it were
+    b->m_HasNumber = false; // now its layout differs, as if it had another script
     a->SetEnabled(false);
     CopySerializedObject(*a, *b);
     EXPECT_TRUE(b->IsEnabled());
@@ -42,12 +42,12 @@ TEST_F(SerializeTest, CopiedComponentsStayWhereTheyAre) {
 TEST_F(SerializeTest, StrongReferencesAreFollowed) {
     Item *weak = Make("weak", Make("behind it")), *end = Make("end", nullptr, weak);
     Item *middle = Make("middle", end), *start = Make("start", middle);
-    end->m_Owned = start; // a ring
+    end->m_Owned = start; // a cycle
     std::set<InstanceID> objects;
     CollectReferencedObjects(*start, objects);
     EXPECT_EQ(objects, (std::set{start->GetInstanceID(), middle->GetInstanceID(), end->GetInstanceID()}));
 
-    // A hierarchy deeper than any stack, from its middle: all of it holds together.
+    // A hierarchy that is too deep for recursion
     std::vector<GameObject*> chain = {GameObject::Create("top")};
     for (int i = 0; i < 50000; ++i) {
         chain.push_back(GameObject::Create(""));
@@ -71,7 +71,7 @@ TEST_F(SerializeTest, DamagedBytesAreReported) {
 TEST_F(SerializeTest, TypeTreesOfObjectsShowTheirLiveFields) {
     Item* item = Make("a");
     TypeTree tree;
-    for (int i = 0; i < 2; ++i) { // the second time over the first
+    for (int i = 0; i < 2; ++i) { // the second time into the same tree
         GenerateTypeTreeOfObject(*item, tree);
         EXPECT_EQ(tree.name, "Base");
         EXPECT_EQ(tree.type, "Item");

@@ -12,7 +12,7 @@ struct References final : FileReferences {
     void InstanceIDToFileAndPathID(InstanceID, int32_t&, int32_t&) override {}
 };
 
-/// A file in memory, in blocks as they come out of a bundle.
+/// A file in memory, in blocks like those of a downloaded bundle.
 struct OpenedFile : SerializedFile {
     explicit OpenedFile(const SerializedBytes& content, uint32_t options = 0, uint64_t baseOffset = 0)
         : bytes(content) {
@@ -20,7 +20,7 @@ struct OpenedFile : SerializedFile {
         isOpen = OpenMemory("level0", blocks.data(), bytes.size(), baseOffset, options);
     }
     Item* ReadItem(int32_t localID) {
-        DestroyObjectChecked(InstanceIDMap::Find(2 * localID)); // from the last time
+        DestroyObjectChecked(InstanceIDMap::Find(2 * localID)); // left by an earlier call
         References references;
         Object* object = ReadObjectData(localID, 2 * localID, false, 0, references);
         if (object) ObjectAccess::Register({&object, 1});
@@ -31,7 +31,7 @@ struct OpenedFile : SerializedFile {
     bool isOpen;
 };
 
-/// What a file of any version is made of, to be damaged one by one.
+/// Writes a file of any version, with fields that a test can damage one by one.
 struct Parts {
     uint32_t version = 9;
     std::string engineVersion = "4.6.7f1";
@@ -39,7 +39,7 @@ struct Parts {
     int32_t objectCount = 1, referenceCount = 1;
     SerializedObjectRecord record = {5, 0, 0, 1012, 1012, 0};
     uint32_t byteOrder = 0;
-    int32_t metadataSize = -1, fileSize = -1, dataOffset = -1; // -1: the right one
+    int32_t metadataSize = -1, fileSize = -1, dataOffset = -1; // -1 means the right value
 
     SerializedBytes Write(const SerializedBytes& data) const {
         SerializedBytes metadata, file(SerializedFileFormat::kHeaderSize);
@@ -105,11 +105,11 @@ TEST_F(SerializedFileTest, EveryVersionIsRead) {
         for (int longIDs : {0, 1}) {
             if (version < 7 && longIDs) continue;
             SerializedBytes bytes = Parts{.version = version, .longIDs = longIDs}.Write(data);
-            bytes.insert(bytes.begin(), 8, 0xee); // inside something else
+            bytes.insert(bytes.begin(), 8, 0xee); // so that the file starts at offset 8
             OpenedFile file(bytes, version < 7 ? kBuiltinResources : 0, 8);
             ASSERT_TRUE(file.isOpen) << version;
             EXPECT_THAT(file.GetAllFileIDs(), ElementsAre(5));
-            EXPECT_EQ(file.GetClassID(5), 1011); // once 1012
+            EXPECT_EQ(file.GetClassID(5), 1011); // stored as 1012, its former ID
             ASSERT_EQ(file.GetExternalReferences().size(), 1u);
             EXPECT_EQ(file.GetExternalReferences()[0].path, "sharedassets0.assets");
             EXPECT_EQ(file.GetExternalReferences()[0].type, version < 5 ? 0 : 8);
@@ -124,7 +124,7 @@ TEST_F(SerializedFileTest, EveryVersionIsRead) {
         }
 }
 
-TEST_F(SerializedFileTest, WhatDoesNotHoldTogetherIsRefused) {
+TEST_F(SerializedFileTest, InconsistentFilesAreRefused) {
     const uint32_t size = uint32_t(data.size());
     struct Case {
         const char* what;
@@ -227,7 +227,7 @@ TEST_F(SerializedFileTest, ObjectsAreMarkedAsDestroyed) {
 TEST_F(SerializedFileTest, WrittenFilesReferToEachOther) {
     Item *shared = Make("shared"), *builtin = Make("builtin"), *elsewhere = Make("elsewhere");
     Item *second = Make("second", shared, elsewhere), *first = Make("first", second, builtin);
-    second->m_Numbers.resize(100'000, 7); // over several blocks
+    second->m_Numbers.resize(100'000, 7); // spans several blocks
     SerializedFileWriter writer;
     writer.Add("level0", *first);
     writer.Add("level0", *second);
@@ -258,7 +258,7 @@ TEST_F(SerializedFileTest, WrittenFilesReferToEachOther) {
         EXPECT_EQ(two->m_Next.GetInstanceID(), 0);
         EXPECT_EQ(two->m_Numbers, second->m_Numbers);
         two->m_Numbers.clear();
-        EXPECT_EQ(file->ReadObjectData(2, 4, true, 0, references, two), two); // once more, into the same
+        EXPECT_EQ(file->ReadObjectData(2, 4, true, 0, references, two), two); // read again into the same object
         EXPECT_EQ(two->m_Numbers, second->m_Numbers);
         for (Object* object : objects) DestroyObjectChecked(object);
     }

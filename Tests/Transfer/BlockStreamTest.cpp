@@ -36,7 +36,7 @@ TEST(BlockStream, ValuesMayLieAcrossBlocks) {
 
 TEST(BlockStream, TheFirstReadThatLeavesTheRangeIsReportedAndTheRestGivesZeros) {
     const SerializedBytes bytes = Counting(64);
-    for (size_t blockSize : {8, 256}) { // every block ends with the range, not the first alone
+    for (size_t blockSize : {8, 256}) { // the range must end inside a later block too
         MemoryCacheReader cache(bytes, blockSize, "level3");
         Reader reader(cache, 4, 18);
         uint8_t run[16];
@@ -136,7 +136,7 @@ TEST(BlockStream, WritesLandWhereverBlocksEnd) {
         writer.Write(bytes.data(), bytes.size());
         writer.Write(bytes.data(), bytes.size());
         const uint64_t last = writer.GetPosition();
-        writer.SetPosition(first + 1); // filled in later
+        writer.SetPosition(first + 1); // goes back to overwrite two bytes
         writer.Write("XY", 2);
         writer.SetPosition(last);
         EXPECT_TRUE(writer.FinishWriting());
@@ -148,7 +148,7 @@ TEST(BlockStream, WritesLandWhereverBlocksEnd) {
 }
 
 TEST(BlockStream, ArraysMayLieInAResourceImage) {
-    const int32_t inImage[] = {3, 4}; // three numbers, from byte 4 on
+    const int32_t inImage[] = {3, 4}; // three numbers at offset 4 of the image
     SerializedBytes bytes = Store(inImage[0]), second = Store(inImage[1]), list = Store(std::vector<int>{7});
     bytes.insert(bytes.end(), second.begin(), second.end());
     bytes.insert(bytes.end(), list.begin(), list.end());

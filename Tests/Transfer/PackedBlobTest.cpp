@@ -16,7 +16,7 @@ struct Arena final : kinetra::memory::Allocator {
 struct Key {
     static constexpr const char* kTypeName = "Key";
     float time = -1;
-    uint8_t mode = 9; // stored before time
+    uint8_t mode = 9; // stored before time, unlike in memory
     uint32_t count = 0;
     OffsetPtr<float> values;
     template <class Kind> void Transfer(Kind& t) {
@@ -71,7 +71,7 @@ void Fill(Clip& clip, Arena& arena) {
         key.time = float(i);
         key.mode = uint8_t(i);
         if (!i) continue;
-        key.values.Create(&arena, key.count = 4); // the second and third have equal ones
+        key.values.Create(&arena, key.count = 4); // equal values for the second and third key
         for (int n = 0; n < 4; ++n) key.values.Get()[n] = float(n + 1);
     }
     clip.limits.Create(&arena)->lowest = -7;
@@ -90,7 +90,7 @@ void ExpectFilled(const Clip& clip) {
 }
 } // namespace
 
-TEST(PackedBlob, StructuresThatOwnNothingAreReadIntoTheTransfersMemory) {
+TEST(PackedBlob, TargetsOfOffsetPtrsAreReadIntoMemoryOfTheAllocator) {
     Arena arena, other;
     Clip clip, copy;
     Fill(clip, arena);
@@ -100,7 +100,7 @@ TEST(PackedBlob, StructuresThatOwnNothingAreReadIntoTheTransfersMemory) {
     write.allocator = &arena;
     write.Transfer(clip, "");
     write.FinishWriting();
-    EXPECT_EQ(clip.spare->highest, 5); // a target is always written, so there is one now
+    EXPECT_EQ(clip.spare->highest, 5); // writing creates missing targets
     MemoryCacheReader reader(bytes);
     StreamReadTransfer read(reader, 0, bytes.size());
     read.allocator = &other;
@@ -109,7 +109,7 @@ TEST(PackedBlob, StructuresThatOwnNothingAreReadIntoTheTransfersMemory) {
     ExpectFilled(copy);
 
     Clip without;
-    other.used = sizeof other.memory; // no memory: the pointers stay null, and what follows is read
+    other.used = sizeof other.memory; // without memory the pointers stay null, but later fields are read
     StreamReadTransfer full(reader, 0, bytes.size());
     full.allocator = &other;
     full.Transfer(without, "");
@@ -155,7 +155,7 @@ TEST(PackedBlob, ArraysThatShareACountMustAgree) {
 
         Arena arena;
         Skeleton skeleton;
-        skeleton.count = 9; // from an earlier reading
+        skeleton.count = 9; // a stale value
         MemoryCacheReader reader(bytes);
         StreamReadTransfer read(reader, 0, bytes.size());
         read.allocator = &arena;
@@ -168,7 +168,7 @@ TEST(PackedBlob, ArraysThatShareACountMustAgree) {
     }
 }
 
-TEST(PackedBlob, HoldsTogetherWhereverItIsCopied) {
+TEST(PackedBlob, IsRelocatable) {
     Arena arena;
     Clip clip;
     Fill(clip, arena);
@@ -188,7 +188,7 @@ TEST(PackedBlob, HoldsTogetherWhereverItIsCopied) {
     EXPECT_EQ(sizes[0] - sizes[1], 16u);
 }
 
-TEST(PackedBlob, NothingIsSharedWithWhatIsNotWrittenYet) {
+TEST(PackedBlob, DataIsNotSharedWithUnfinishedStructures) {
     Root zeros;
     Limits limits{0, 0}, others;
     zeros.none = &others;
@@ -203,8 +203,8 @@ TEST(PackedBlob, NothingIsSharedWithWhatIsNotWrittenYet) {
     EXPECT_EQ(packed.later[0], 1);
 }
 
-TEST(PackedBlob, EqualWaysBackMayLeadElsewhere) {
-    // Each entry points back to a number that is shared. The two ways are equally long, the numbers differ.
+TEST(PackedBlob, EqualOffsetsMayHaveDifferentTargets) {
+    // Each entry points back to a shared number. The two offsets are equal, the numbers differ.
     SerializedBytes blob;
     PackedBlobTransfer pack(blob);
     pack.shareDuplicates = true;

@@ -61,7 +61,7 @@ TEST(PointerRemap, VisitsEveryReferenceWithTheFlagsAroundIt) {
     EXPECT_EQ(functor.seen.size(), expected.size());
     EXPECT_EQ(owner.children[0].id, -2);
     EXPECT_EQ(owner.named["a"].id, -3);
-    EXPECT_EQ(owner.counts.begin()->first.id, -5); // the map is in order again
+    EXPECT_EQ(owner.counts.begin()->first.id, -5); // the map is sorted by the new keys
     EXPECT_EQ(owner.counts.find({-4})->second, 40);
     EXPECT_EQ(owner.setterCalls, 1);
 }

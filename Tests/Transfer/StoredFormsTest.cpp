@@ -22,7 +22,7 @@ struct Part {
     bool operator==(const Part&) const = default;
 };
 
-/// Everything awkward that a class can ask for.
+/// Has a field of every kind that can be stored.
 struct Thing {
     static constexpr const char* kTypeName = "Thing";
     bool isOn = false;
@@ -31,7 +31,7 @@ struct Thing {
     std::vector<std::string> names;
     std::map<std::string, double> values;
     std::set<int> set;
-    std::vector<std::pair<uint16_t, float>> pairs; // stored as a map, in the order of the file
+    std::vector<std::pair<uint16_t, float>> pairs; // stored as a map, but in its own order
     std::array<uint16_t, 3> fixed = {};
     int plain[2] = {};
     float times[2] = {}; // stored before fixed
@@ -102,7 +102,7 @@ TEST(StoredForms, BytesAreThoseOfTheFormat) {
     EXPECT_THAT(Store(std::string("fives")), ElementsAre(5, 0, 0, 0, 'f', 'i', 'v', 'e', 's', 0, 0, 0));
     EXPECT_EQ(Store(std::vector<std::string>{"fives", "fives"}).size(), 4u + (4 + 5 + 3) * 2);
     EXPECT_THAT(Store(std::vector<uint8_t>{7}), ElementsAre(1, 0, 0, 0, 7, 0, 0, 0));
-    EXPECT_THAT(Store(std::vector<uint16_t>{7}), ElementsAre(1, 0, 0, 0, 7, 0)); // the class aligns
+    EXPECT_THAT(Store(std::vector<uint16_t>{7}), ElementsAre(1, 0, 0, 0, 7, 0)); // not padded: the class calls Align
     EXPECT_THAT(Store(std::map<uint8_t, uint16_t>{{1, 2}}), ElementsAre(1, 0, 0, 0, 1, 2, 0));
     EXPECT_THAT(Store(std::array<uint8_t, 2>{5, 6}), ElementsAre(2, 0, 0, 0, 5, 6, 0, 0));
 }
@@ -132,7 +132,7 @@ TEST(StoredForms, WhatIsWrittenIsReadWhereverBlocksEnd) {
 
 TEST(StoredForms, FixedListsTakeWhatTheyHaveRoomFor) {
     SerializedBytes bytes = Store(std::vector<int>{1, 2, 3, 4, 5});
-    EXPECT_THAT((Restore<std::array<int, 3>>(bytes)), ElementsAre(1, 2, 3)); // and the rest is passed over
+    EXPECT_THAT((Restore<std::array<int, 3>>(bytes)), ElementsAre(1, 2, 3)); // skips the rest
     EXPECT_THAT((Restore<std::array<int, 6>>(bytes)), ElementsAre(1, 2, 3, 4, 5, 0));
     bytes = Store(std::vector<std::string>{"a", "b", "c"});
     EXPECT_THAT((Restore<std::array<std::string, 2>>(bytes)), ElementsAre("a", "b"));
@@ -143,7 +143,7 @@ TEST(StoredForms, LargeArraysAreReadInParts) {
     for (size_t i = 0; i < numbers.size(); ++i) numbers[i] = uint32_t(i * 2654435761u);
     const SerializedBytes bytes = Store(numbers);
     EXPECT_EQ(Restore<std::vector<uint32_t>>(bytes), numbers);
-    for (size_t before : {size_t(10), numbers.size() - 10, numbers.size() + 10}) { // into what held something else
+    for (size_t before : {size_t(10), numbers.size() - 10, numbers.size() + 10}) { // into an array that isn't empty
         std::vector<uint32_t> read(before, 1);
         MemoryCacheReader cache(bytes);
         StreamReadTransfer(cache, 0, bytes.size()).Transfer(read, "");
@@ -178,7 +178,7 @@ TEST(StoredForms, AnyDamageEndsInZerosAndOneReport) {
             StreamReadTransfer transfer(cache, 0, damaged.size());
             Thing thing;
             transfer.Transfer(thing, "");
-            EXPECT_LE(thing.names.capacity() * sizeof(std::string), 16 * bytes.size()); // no false count is believed
+            EXPECT_LE(thing.names.capacity() * sizeof(std::string), 16 * bytes.size()); // false counts take no memory
             EXPECT_EQ(TakeReports().size(), transfer.IsOutOfBounds() ? 1u : 0u);
         }
 }
@@ -237,7 +237,7 @@ TEST(StoredForms, TypeTreesOfUnknownTypesAreBuiltByHand) {
     int count = 0;
     TypeTreeBuildTransfer build(tree, nullptr, 0);
     build.BeginField("Base", "ScriptBehaviour", nullptr, 0);
-    build.Align(); // nothing to align yet
+    build.Align(); // no effect without a field
     build.AddLeaf("a", "int", nullptr, 0x800, 4);
     build.BeginField("b", "UInt8", nullptr, 0x900);
     build.GetCurrentNode().byteSize = 1;
@@ -277,7 +277,7 @@ TEST(StoredForms, TypeTreesAreEqualWhenOneReadsWhatTheOtherWrote) {
     copy = tree;
     copy.children.pop_back();
     EXPECT_FALSE(TypeTree::IsEqual(tree, copy));
-    copy.FindNodeByPath("m_IsOn")->data = nullptr; // where fields lie stays each tree's own
+    copy.FindNodeByPath("m_IsOn")->data = nullptr; // addresses aren't copied
     copy = tree;
     EXPECT_TRUE(TypeTree::IsEqual(tree, copy));
     EXPECT_EQ(copy.FindNodeByPath("m_IsOn")->data, nullptr);

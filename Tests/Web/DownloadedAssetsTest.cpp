@@ -1,4 +1,4 @@
-// What the real player makes of downloads: levels, textures and sounds.
+// Downloaded levels, textures and sounds in the real player.
 #include "Packer/PackSound.h"
 #include "Runtime/Audio/AudioSource.h"
 #include "Runtime/Device/Cache.h"
@@ -100,13 +100,13 @@ TEST_F(DownloadedAssets, ACachedBundleNeedsNoServerTheSecondTime) {
 
     const int64_t longAgo = time(nullptr) - Cache::kExpirationDelay - 1;
     WriteEntryInfo(GetDownloadCache()->GetEntryPath(url, 7), {"BuildPlayer-Island"}, longAgo);
-    EXPECT_EQ(WWW::Create(url.c_str(), {}, {}, {true, 7})->GetRequestKind(), WWW::kPlain) << "it has expired";
+    EXPECT_EQ(WWW::Create(url.c_str(), {}, {}, {true, 7})->GetRequestKind(), WWW::kPlain) << "the entry has expired";
 }
 
 TEST_F(DownloadedAssets, APictureBecomesATexture) {
     const Script::Bytes png = New<Api::Texture2D>(5, 3)->EncodeToPNG();
     const auto request = New<Api::WWW>(server.Publish("icon.png", std::string(png.begin(), png.end())));
-    EXPECT_NE(request->texture()->width(), 5) << "the placeholder";
+    EXPECT_NE(request->texture()->width(), 5) << "a placeholder until it is downloaded";
     ASSERT_TRUE(Play([&] { return request->isDone(); }));
     EXPECT_EQ(request->texture()->width(), 5);
 }
@@ -135,7 +135,7 @@ TEST_F(DownloadedAssets, TransfersOutlastALevelChangeAndEndWithTheEngine) {
     const auto horn = New<Api::GameObject>("Horn")->AddComponent<Api::AudioSource>();
     horn->SetClip(sound->GetAudioClip(false, true));
     horn->Play();
-    game->RunFrames(40); // until it starves
+    game->RunFrames(40); // until the sound runs out of data
     game.reset();
 }
 
@@ -146,10 +146,10 @@ TEST_F(DownloadedAssets, AClipPlaysWhileItDownloads) {
 
     const auto horn = New<Api::GameObject>("Horn")->AddComponent<Api::AudioSource>();
     horn->SetClip(request->GetAudioClip(false, true));
-    request = nullptr; // the clip keeps it
+    request = nullptr; // the clip keeps the request alive
     horn->Play();
     game->RunFrames(150); // longer than the whole sound
-    EXPECT_TRUE(Unwrap<AudioSource>(horn)->IsPlaying()) << "it waits for its second half";
+    EXPECT_TRUE(Unwrap<AudioSource>(horn)->IsPlaying()) << "it must wait for its second half";
 
     New<Api::WWW>(server.URL("/go-on"))->WaitUntilDone();
     EXPECT_TRUE(Play([&] { return !Unwrap<AudioSource>(horn)->IsPlaying(); }));

@@ -1,4 +1,4 @@
-// Requests as scripts make them, against a server that this project did not write.
+// Web requests of scripts, against an independent server.
 #include "Classes/Ulmar/WWWConnection.h"
 #include "Platform/App/SteppedMachine.h"
 #include "Runtime/Bindings/Web/BindWeb.h"
@@ -88,14 +88,13 @@ TEST_F(Request, AnApplicationMayTrustItsOwnServer) {
     gWWWClasses.newDelegate = NewWWWDelegate<UlmarWWWConnectionSelfSignedCertDelegate>;
     const std::string echo = "https://127.0.0.1:" + server.securePort + "/echo";
     EXPECT_THAT(Text(echo), StartsWith("GET /echo"));
-    EXPECT_THAT(Text(server.URL("/once?" + echo), Bytes{'a', '=', '1'}), StartsWith("GET /echo")) << "posted twice";
+    EXPECT_THAT(Text(server.URL("/once?" + echo), Bytes{'a', '=', '1'}), StartsWith("GET /echo")) << "posted again";
     gWWWClasses = {};
 }
 
 TEST_F(Request, APasswordGoesToWhereItsHostRedirectsButNeverFromHTTPSIntoTheClear) {
     const std::string ann = "ann:p%40ss@127.0.0.1", secure = ":" + server.securePort;
-    EXPECT_EQ(Text(server.URL("/once?/secret?paid", ann), Bytes{'a', '=', '1'}), "paid")
-        << "and nothing is posted twice";
+    EXPECT_EQ(Text(server.URL("/once?/secret?paid", ann), Bytes{'a', '=', '1'}), "paid") << "the POST was repeated";
 
     gWWWClasses.newDelegate = NewWWWDelegate<UlmarWWWConnectionSelfSignedCertDelegate>;
     EXPECT_EQ(Text(server.URL("/redirect?https://127.0.0.1" + secure + "/secret?up", ann)), "up");
@@ -160,7 +159,7 @@ TEST_F(Request, ACoroutineWaitsWhileFramesGoOn) {
     EXPECT_EQ(reader->text, "good news");
     EXPECT_EQ(forsaken->text, nullptr);
 
-    reader->StartCoroutine(reader->Read(New<WWW>(server.URL("/news")))); // and the engine ends meanwhile
+    reader->StartCoroutine(reader->Read(New<WWW>(server.URL("/news")))); // still running when the engine ends
 }
 
 TEST_F(Request, APackedAnswerIsUnpackedOverManyFrames) {
@@ -168,7 +167,7 @@ TEST_F(Request, APackedAnswerIsUnpackedOverManyFrames) {
     const Ref<WWW> request = New<WWW>(server.URL("/zeros?64"));
     int framesWithData = 0;
     for (; !request->isDone(); machine.Step()) {
-        EXPECT_EQ(request->progress(), 0) << "only the packed length is known";
+        EXPECT_EQ(request->progress(), 0) << "the unpacked length is unknown";
         framesWithData += std::exchange(Meter::received, 0) > 0;
     }
     EXPECT_GT(framesWithData, 3);

@@ -1,4 +1,4 @@
-// The social platform as scripts use it, in the real player, over the local service.
+// The scripts' social platform in the real player, with the local service.
 #include "Platform/App/MainLoop.h"
 #include "Platform/App/Services/LocalGameCenter.h"
 #include "Platform/App/SteppedMachine.h"
@@ -15,7 +15,7 @@ using GameCenter::GameCenterPlatform;
 using testing::HasSubstr;
 
 namespace {
-/// The local service, and two friends.
+/// The local service with two friends added.
 struct Club : App::LocalGameCenter {
     using LocalGameCenter::LocalGameCenter;
     void LoadFriends(Answer<std::vector<std::string>> answer) override { answer({"7", "8"}, ""); }
@@ -27,11 +27,11 @@ struct Club : App::LocalGameCenter {
     }
 };
 
-/// One run of a game, whose service keeps its file.
+/// One run of a game. The service keeps its data in a file between runs.
 struct Session {
     explicit Session(const std::string& path) : service(path) { App::GameCenter::installed = &service; }
 
-    /// Makes a request with a callback, and plays until that is called.
+    /// Makes a request with a callback, plays until that is called, and returns the result.
     template <class T> T Await(auto request) {
         const auto answer = std::make_shared<std::optional<T>>();
         request([answer](const T& result) { *answer = result; });
@@ -56,7 +56,7 @@ struct Session {
 
 TEST(Social, ScoresAndAchievementsAreThereAtTheNextStart) {
     const std::string path = testing::TempDir() + "ulmar-social-" + std::to_string(getpid());
-    constexpr int64_t kBest = 3'000'000'000; // its low half is negative
+    constexpr int64_t kBest = 3'000'000'000; // doesn't fit into 32 bits
     {
         Session first(path);
         EXPECT_FALSE(first.ReportScore(1));
@@ -80,7 +80,7 @@ TEST(Social, ScoresAndAchievementsAreThereAtTheNextStart) {
     for (int request = 0; request < 2; ++request) {
         EXPECT_TRUE(second.Await<bool>([&](auto done) {
             social->LoadScores(board, done);
-            EXPECT_TRUE(social->GetLoading(board)) << "by its newest request";
+            EXPECT_TRUE(social->GetLoading(board)) << "while its latest request runs";
         }));
         EXPECT_FALSE(social->GetLoading(board));
     }
@@ -123,7 +123,7 @@ TEST(Social, CopiesOfAGameKeepEachOthersAchievements) {
     std::filesystem::remove(path + ".damaged");
 }
 
-TEST(Social, FriendsFilteredBoardsAndANewStart) {
+TEST(Social, LoadsFriendsFiltersLeaderboardsAndResetsAchievements) {
     Session session("");
     const Ref<GameCenterPlatform> social = session.social;
     const auto loadFriends = [&](auto done) { social->LoadFriends(social->localUser(), done); };
@@ -153,9 +153,9 @@ TEST(Social, FriendsFilteredBoardsAndANewStart) {
         return session.Await<bool>([&](auto done) { social->ReportProgress("storm", percent, done); });
     };
     EXPECT_TRUE(report(100));
-    EXPECT_FALSE(report(40)) << "progress never goes back";
+    EXPECT_FALSE(report(40)) << "progress must not go back";
     EXPECT_TRUE(session.Await<bool>([](auto done) { GameCenterPlatform::ResetAllAchievements(done); }));
-    EXPECT_TRUE(report(40)) << "until all is reset";
+    EXPECT_TRUE(report(40)) << "a reset allows lower progress";
     const auto left = session.Await<Array<Ref<IAchievement>>>([&](auto done) { social->LoadAchievements(done); });
     ASSERT_EQ(left.Count(), 1);
     EXPECT_EQ(left[0]->percentCompleted(), 40);

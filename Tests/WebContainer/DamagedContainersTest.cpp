@@ -52,13 +52,13 @@ TEST(DamagedContainers, EachGivesItsOwnError) {
         EXPECT_TRUE(container.loader.IsDone()) << what;
         EXPECT_EQ(TakeReports(), reports) << what;
     }
-    // The high half of the decoded size doesn't count.
+    // The high half of the decoded size is ignored.
     LoadedContainer container;
     container.Load(Replace(packed, headerSize + 9, "\1"));
     EXPECT_EQ(container.GetFiles(), kFiles);
 }
 
-TEST(DamagedContainers, NoneHurts) {
+TEST(DamagedContainers, CauseNoCrash) {
     for (bool compressed : {false, true}) {
         std::string good = WriteWebContainer(kFiles, {.compressed = compressed});
         auto fuzz = [](const std::string& bytes) {
@@ -69,5 +69,5 @@ TEST(DamagedContainers, NoneHurts) {
             for (char mask : {1, 0x80, 0xff}) fuzz(Replace(good, i, std::string(1, char(good[i] ^ mask))));
         }
     }
-    TakeReports(); // some bodies are longer than said
+    TakeReports(); // of bodies that are longer than announced
 }

@@ -2,7 +2,7 @@
 #include "Runtime/WebContainer/WebContainerLoader.h"
 #include "Tests/Support/WebContainerWriter.h"
 
-/// A loader with an owner, and what it found.
+/// Owns a loader, and gives access to the files that it found.
 struct LoadedContainer {
     WebContainerLoader& loader;
 
@@ -12,7 +12,7 @@ struct LoadedContainer {
     }
     ~LoadedContainer() { loader.Release(); }
 
-    /// The whole container, in pieces as a connection would bring them.
+    /// Feeds the whole container in pieces, as a connection would, and waits for the result.
     void Load(const std::string& container, size_t pieceSize = 50000) {
         for (size_t i = 0; i < container.size(); i += pieceSize)
             loader.Feed(container.data() + i, std::min(pieceSize, container.size() - i), false);

@@ -6,13 +6,13 @@
 #include <cstdlib>
 #include <map>
 
-/// A download cache in a folder of the test's own.
+/// A download cache in a temporary folder.
 struct TestDownloadCache final : DownloadCache {
     std::string root = "/tmp/WebContainerTestXXXXXX";
     uint64_t space = UINT64_MAX;
     std::atomic<int> folders = 0;
-    std::map<std::string, uint64_t> entries; // path, size
-    Mutex lock;                              // for the entries
+    std::map<std::string, uint64_t> entries; // sizes by path
+    Mutex lock;                              // guards the entries
 
     TestDownloadCache() {
         if (!mkdtemp(root.data())) abort();

@@ -14,7 +14,7 @@
 
 using testing::ElementsAre;
 
-/// Bytes that don't compress to nothing, but compress.
+/// Pseudo-random letters, which compress to about half their size.
 static std::string MakeText(size_t size, uint32_t seed = 1) {
     std::string text(size, 0);
     for (char& c : text) c = char('a' + (seed = seed * 1664525 + 1013904223) % 1000 / 100);
@@ -59,7 +59,7 @@ TEST_P(WebContainerForms, ASuccessfulFinishIsReadyWithoutLevels) {
 }
 
 TEST_P(WebContainerForms, TheFirstLevelsAreReadyBeforeTheRest) {
-    // So much that the first level is decoded while the second still comes.
+    // Large enough for the first level to be decoded while the second is still downloading.
     std::vector<WebContainerFile> files = {{"first", MakeText(300000, 3)}, {"second", MakeText(3000000, 4)}};
     std::string bytes = Write(files, {.levelsToDownload = 1, .filesOfLevel = {1, 1}});
     LoadedContainer container;
@@ -98,11 +98,11 @@ TEST_P(WebContainerForms, ACachedDownloadReplacesTheLastOne) {
     WriteBytesToFile("old", 3, folder + "/old");
 
     std::string bytes = Write(kFiles);
-    { // One that is given up leaves it alone.
+    { // An abandoned download leaves the old entry alone.
         LoadedContainer container("bundle", 7);
         container.loader.Feed(bytes.data(), bytes.size() - 1, false);
         for (int i = 0; i < 1000 && !IsFileOrDirectoryInUse(cache.root + "/Temp"); ++i) SleepSeconds(0.01);
-        EXPECT_TRUE(IsFileOrDirectoryInUse(cache.root + "/Temp")); // nobody cleans it away
+        EXPECT_TRUE(IsFileOrDirectoryInUse(cache.root + "/Temp")); // its lock protects it from being cleaned up
     }
     EXPECT_THAT(cache.List(folder), ElementsAre("old"));
     EXPECT_THAT(cache.List(cache.root + "/Temp"), ElementsAre());
@@ -134,7 +134,7 @@ TEST_P(WebContainerForms, TheSameDownloadMayComeSeveralTimesAtOnce) {
             ASSERT_EQ(each.loader.GetError(), "");
         }
     }
-    EXPECT_EQ(cache.List(cache.GetEntryPath("bundle", 0)).size(), kFiles.size() + 1); // and the list of their names
+    EXPECT_EQ(cache.List(cache.GetEntryPath("bundle", 0)).size(), kFiles.size() + 1); // with the list of names
     EXPECT_THAT(cache.List(cache.root + "/Temp"), ElementsAre());
 }
 
@@ -146,15 +146,15 @@ TEST_P(WebContainerForms, WhatTheCacheCannotTakeStaysInMemory) {
     } cases[] = {
         {"no space", "a", 100},
         {"a folder in the name", "a/b", UINT64_MAX},
-        {"a name of the cache's own", "__info", UINT64_MAX},
-        {"a name that is two", "a\nb", UINT64_MAX},
-        {"a name twice", "CAB-1", UINT64_MAX},
+        {"a name that the cache uses itself", "__info", UINT64_MAX},
+        {"a line break in a name", "a\nb", UINT64_MAX},
+        {"two files of one name", "CAB-1", UINT64_MAX},
     };
     for (auto& [what, name, space] : cases) {
         TestDownloadCache cache;
         cache.space = space;
         std::vector<WebContainerFile> files = kFiles;
-        files.back().name = name; // whose bytes come long after the directory
+        files.back().name = name; // its bytes come long after the directory
         LoadedContainer container("bundle", 1);
         container.Load(Write(files));
         EXPECT_EQ(container.loader.GetError(), "") << what;
@@ -163,7 +163,7 @@ TEST_P(WebContainerForms, WhatTheCacheCannotTakeStaysInMemory) {
         EXPECT_THAT(cache.entries, testing::IsEmpty()) << what;
         EXPECT_THAT(cache.List(cache.root + "/Temp"), ElementsAre()) << what;
     }
-    LoadedContainer container("bundle", 1); // and without a cache
+    LoadedContainer container("bundle", 1); // now there is no cache
     container.Load(Write(kFiles));
     EXPECT_EQ(container.GetFiles(), kFiles);
 }
@@ -191,7 +191,7 @@ TEST(WebContainerLoader, CachedFilesMayComeInAnyOrder) {
     EXPECT_TRUE(ReadTextFile(content, cache.GetEntryPath("bundle", 1) + "/b") && content == files[0].content);
 }
 
-/// As the tools that make bundles write it: the decoded size alone says where the data ends.
+/// Compresses without an end marker, as the bundle tools do: only the decoded size tells where the data ends.
 static std::string CompressWithoutEndMarker(const std::string& data) {
     std::string result = CompressLzma(data).substr(0, LzmaDecoder::kHeaderSize);
     lzma_options_lzma options;
@@ -250,7 +250,7 @@ TEST(WebContainerLoader, DownloadsEndWithTheEngine) {
         RunShutdownCallbacks();
         EXPECT_FALSE(first.loader.IsDone());
         std::string more(kChunkSize * 20, 'x');
-        second.loader.Feed(more.data(), more.size(), true); // to nobody: it must not wait
+        second.loader.Feed(more.data(), more.size(), true); // its worker has ended: must not block
         UpdateAllLoaders();
     }
     RunShutdownCallbacks();
