@@ -62,6 +62,7 @@ void URLConnection::Finish() {
 }
 
 void URLConnection::Fail(const std::string& description) {
+    if (m_IsOver) return; // the delegate has cancelled instead of answering a challenge
     m_IsOver = true;
     m_Delegate.DidFail(description);
 }

@@ -33,6 +33,14 @@ struct Meter : UlmarWWWConnectionDelegate {
     static inline size_t received = 0;
 };
 
+struct Canceller : UlmarWWWConnectionDelegate {
+    using UlmarWWWConnectionDelegate::UlmarWWWConnectionDelegate;
+    std::optional<Web::ChallengeAnswer> HandleAuthenticationChallenge(const Web::AuthenticationChallenge&) override {
+        connection->Cancel();
+        return std::nullopt;
+    }
+};
+
 struct Request : testing::Test {
     template <class... A> static Ref<WWW> Fetch(const std::string& url, const A&... arguments) {
         Ref<WWW> request = New<WWW>(url, arguments...);
@@ -89,6 +97,12 @@ TEST_F(Request, AnApplicationMayTrustItsOwnServer) {
     const std::string echo = "https://127.0.0.1:" + server.securePort + "/echo";
     EXPECT_THAT(Text(echo), StartsWith("GET /echo"));
     EXPECT_THAT(Text(server.URL("/once?" + echo), Bytes{'a', '=', '1'}), StartsWith("GET /echo")) << "posted again";
+    gWWWClasses = {};
+}
+
+TEST_F(Request, CancellingInsteadOfAnsweringAChallengeIsNoFailure) {
+    gWWWClasses.newDelegate = NewWWWDelegate<Canceller>;
+    EXPECT_EQ(Fetch(server.URL("/secret"))->error(), nullptr);
     gWWWClasses = {};
 }
 
