@@ -85,7 +85,11 @@ static void LoadLevel(benchmark::State& state) {
     StoredFile file(WriteSerializedFile(objects));
     DestroyLevel();
     PathNamePersistentManager files;
-    std::vector<int32_t> localIDs = files.OpenFileForPath(file.path)->GetAllFileIDs();
+    std::vector<int32_t> localIDs;
+    {
+        AutoLock lock(files);
+        localIDs = files.OpenFileForPath(file.path)->GetAllFileIDs();
+    }
     CompareWith(
         state,
         [&] {

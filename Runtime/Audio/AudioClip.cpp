@@ -92,10 +92,7 @@ void AudioClip::AwakeAfterLoad(AwakeMode mode) {
 void AudioClip::ReleaseMainThreadResources() {
     ReleaseSounds();
     m_AudioData = decltype(m_AudioData)();
-    if (AudioDownload* download = std::exchange(m_Download, nullptr)) {
-        download->SetStreamingClip(nullptr);
-        download->Release();
-    }
+    if (AudioDownload* download = std::exchange(m_Download, nullptr)) download->Release();
 }
 
 size_t AudioClip::GetExtraMemoryUsed() const { return m_AudioData.size() + (m_Sound ? m_Sound->GetMemoryUsed() : 0); }
@@ -129,7 +126,6 @@ bool AudioClip::InitFromWWW(AudioDownload& download, bool stream, bool compresse
     }
     download.Retain();
     ReleaseMainThreadResources();
-    download.SetStreamingClip(this);
     m_Download = &download;
     m_Format.type = type;
     m_StreamsDownload = stream;

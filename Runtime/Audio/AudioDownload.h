@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <memory>
 
-class AudioClip;
 namespace SoundKit {
 class File;
 }
@@ -15,7 +14,6 @@ public:
     virtual void Retain() = 0;
     virtual void Release() = 0;
     virtual const char* GetUrl() const = 0;
-    virtual void SetStreamingClip(AudioClip* clip) = 0; // null when the clip goes
 
     // On any thread. The lock must be a real one: the data moves as it grows.
     virtual void LockPartialData() = 0;

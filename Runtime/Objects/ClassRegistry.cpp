@@ -2,6 +2,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/Objects/ObjectAccess.h"
 #include "Runtime/Objects/ObjectModelSteps.h"
+#include <cassert>
 #include <cstring>
 #include <map>
 
@@ -14,7 +15,7 @@ struct Callbacks {
 };
 std::map<ClassID, ClassInfo> s_Classes;
 std::map<ClassID, Callbacks> s_Callbacks;
-const ClassInfo* s_ClassByID[4096];
+const ClassInfo* s_ClassByID[kClassIDLimit];
 
 void RunCallbacks(void (*Callbacks::*step)()) {
     for (auto& [id, callbacks] : s_Callbacks)
@@ -37,12 +38,13 @@ void AddClassRegistrationCallbacks(ClassID id, void (*registerClass)(), void (*i
 
 namespace ClassRegistry {
 void Add(const ClassInfo& info) {
+    assert(info.id >= 0 && info.id < kClassIDLimit);
     auto [known, isNew] = s_Classes.emplace(info.id, info);
     if (!isNew && strcmp(known->second.name, info.name))
         ReportError("Class %s: its ID %d is that of %s", info.name, info.id, known->second.name);
 }
 
-const ClassInfo* FindClassInfo(ClassID id) { return id >= 0 && id < 4096 ? s_ClassByID[id] : nullptr; }
+const ClassInfo* FindClassInfo(ClassID id) { return id >= 0 && id < kClassIDLimit ? s_ClassByID[id] : nullptr; }
 
 ClassID NameToClassID(std::string_view name) {
     for (auto& [id, info] : s_Classes)

@@ -1,6 +1,7 @@
 #pragma once
 #include "Runtime/Core/Memory.h"
 #include <algorithm>
+#include <cassert>
 #include <cstring>
 #include <utility>
 
@@ -23,8 +24,11 @@ public:
     bool empty() const { return size() == 0; }
     T* begin() const { return m_Block ? reinterpret_cast<T*>(m_Block + 1) : nullptr; }
     T* end() const { return begin() + size(); }
-    T& operator[](size_t index) const { return begin()[index]; }
-    T& front() const { return *begin(); }
+    T& operator[](size_t index) const {
+        assert(index < size());
+        return begin()[index];
+    }
+    T& front() const { return (*this)[0]; }
 
     void reserve(size_t count) {
         if (!m_Block ? !count : count <= m_Block->capacity) return;
@@ -39,6 +43,7 @@ public:
     }
     void push_back(T value) { emplace_back() = value; } // by value, since growing moves the elements
     void erase(size_t index) {
+        assert(index < size());
         std::copy(begin() + index + 1, end(), begin() + index);
         --m_Block->count;
     }

@@ -1,12 +1,17 @@
 #pragma once
+#include "Runtime/Core/ThreadID.h"
+#include <cassert>
 
 class Component;
 
 /// Marks a component while it is destroyed without its game object. That stays active and scripts run meanwhile: the
-/// mark keeps them from waking, enabling or destroying the component once more. Main thread only; may be nested.
+/// mark keeps them from waking, enabling or destroying the component once more. May be nested.
 class ComponentEnding {
 public:
-    explicit ComponentEnding(const Component& component) : m_Component(component) { s_Innermost = this; }
+    explicit ComponentEnding(const Component& component) : m_Component(component) {
+        assert(IsMainThread());
+        s_Innermost = this;
+    }
     ~ComponentEnding() { s_Innermost = m_Outer; }
     ComponentEnding(const ComponentEnding&) = delete;
 

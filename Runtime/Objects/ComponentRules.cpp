@@ -3,10 +3,10 @@
 #include <algorithm>
 
 namespace {
-struct Pair {
-    ClassID one, other;
+struct Requirement {
+    ClassID component, required;
 };
-std::vector<Pair> s_Required, s_Apart;
+std::vector<Requirement> s_Required;
 std::vector<ClassID> s_OnlyOne;
 
 std::string NameOf(ComponentType type) {
@@ -39,12 +39,6 @@ const Component* FindRival(const GameObject& gameObject, ComponentType type) {
     for (ClassID id : s_OnlyOne)
         if (is(id))
             if (const Component* rival = gameObject.FindComponentDerivedFrom(id)) return rival;
-    for (auto [one, other] : s_Apart) {
-        const Component* rival = is(one)     ? gameObject.FindComponentDerivedFrom(other)
-                                 : is(other) ? gameObject.FindComponentDerivedFrom(one)
-                                             : nullptr;
-        if (rival) return rival;
-    }
     const Script::Type* onlyOne = type.script && IScripting::installed
                                       ? IScripting::installed->GetTypeDisallowingMultiple(*type.script)
                                       : nullptr;
@@ -55,8 +49,7 @@ const Component* FindRival(const GameObject& gameObject, ComponentType type) {
 namespace ComponentRules {
 void Require(ClassID component, ClassID required) { s_Required.push_back({component, required}); }
 void AllowOnlyOne(ClassID component) { s_OnlyOne.push_back(component); }
-void KeepApart(ClassID one, ClassID other) { s_Apart.push_back({one, other}); }
-void Clear() { s_Required.clear(), s_Apart.clear(), s_OnlyOne.clear(); }
+void Clear() { s_Required.clear(), s_OnlyOne.clear(); }
 
 std::string FindObjection(const GameObject& gameObject, ComponentType type, std::vector<ComponentType>& toAdd) {
     auto refuse = [&](const std::string& reason) {

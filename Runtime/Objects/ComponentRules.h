@@ -6,7 +6,6 @@
 namespace ComponentRules {
 void Require(ClassID component, ClassID required); // it is added first, and can't be removed before the other
 void AllowOnlyOne(ClassID component);              // counts derived classes too
-void KeepApart(ClassID one, ClassID other);
 
 /// Returns why the component can't be added, or "". In that case toAdd lists what has to be added, in order: required
 /// components that are missing, and the component itself last.

@@ -172,13 +172,15 @@ void GameObject::SendMessage(const MessageCall& call) {
         Component* component;
         MessageHandler handler;
     };
-    Receiver few[16];
-    TempVector<Receiver> many; // collected first, since receivers may add and remove components
+    // All are collected first, since receivers may add and remove components.
+    constexpr size_t kFew = 16;
+    Receiver few[kFew];
+    TempVector<Receiver> many;
     size_t count = 0;
     for (const ComponentEntry& entry : m_Component) {
         MessageHandler handler = MessageDispatchTables::Find(call.message, entry.classID);
         if (!handler) continue;
-        if (count < 16)
+        if (count < kFew)
             few[count++] = {entry.component, handler};
         else
             many.push_back({entry.component, handler});

@@ -18,8 +18,11 @@ bool GameObject::UpdateActiveInHierarchy() const {
         Transform* parent = g->GetTransform() ? g->GetTransform()->GetParent() : nullptr;
         g = parent ? parent->GetGameObject() : nullptr;
     }
-    for (; !path.empty(); path.pop_back())
-        path.back()->m_ActiveCache = active = active && path.back()->m_IsActive && !path.back()->IsPersistent();
+    for (; !path.empty(); path.pop_back()) {
+        const GameObject& g = *path.back();
+        active = active && g.m_IsActive && !g.IsPersistent();
+        g.m_ActiveCache = active;
+    }
     return active;
 }
 

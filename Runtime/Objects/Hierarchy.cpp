@@ -124,7 +124,7 @@ size_t ObjectAccess::RepairLinks(std::span<Object* const> objects) {
             open.push_back(t);
         }
     auto reachAll = [&] { // from here on, marked means reachable from a root
-        for (; !open.empty();) {
+        while (!open.empty()) {
             Transform* t = open.back();
             open.pop_back();
             t->SetMarked(true);

@@ -1,5 +1,6 @@
 #pragma once
 // Included by PPtr.h.
+#include "Runtime/Core/MetaFlags.h"
 #include <array>
 #include <string>
 
@@ -44,7 +45,7 @@ template <class T> struct StoredForm<PPtr<T>> {
 };
 template <class T> struct StoredForm<ImmediatePtr<T>> : StoredForm<PPtr<T>> {
     template <class Kind> static void Transfer(ImmediatePtr<T>& value, Kind& kind) {
-        kind.AddMetaFlags(0x80000000); // kIsLink
+        kind.AddMetaFlags(kIsLink);
         StoredForm<PPtr<T>>::Transfer(value, kind);
     }
 };

@@ -2,6 +2,7 @@
 #include "Runtime/Core/ThreadID.h"
 #include "Runtime/Objects/ObjectAccess.h"
 #include <algorithm>
+#include <cassert>
 #include <mutex>
 #include <utility>
 
@@ -17,8 +18,10 @@ struct Map { // open addressing, linear probing
     // IDs grow in steps of 2, and neighbours are used together. So 16 neighbours share a run of slots in order, and
     // only the number of their group is hashed (Fibonacci hashing).
     size_t Home(InstanceID id) const {
-        uint32_t group = (uint32_t(id) >> 5) * 2654435769u >> 7;
-        return (size_t(group) << 4 | (uint32_t(id) >> 1 & 15)) & (slots.size() - 1);
+        constexpr uint32_t kGroupSize = 16, kGoldenRatio = 2654435769; // 2^32 / 1.618
+        const uint32_t number = uint32_t(id) / 2;
+        const uint32_t place = number / kGroupSize * kGoldenRatio >> 7;
+        return (size_t(place) * kGroupSize + number % kGroupSize) & (slots.size() - 1);
     }
     Slot* Find(InstanceID id) {
         for (size_t i = Home(id);; i = (i + 1) & (slots.size() - 1))
@@ -81,6 +84,7 @@ void ReserveRunTimeInstanceIDs() { s_LastRunTimeID = std::min(s_LastRunTimeID, -
 } // namespace InstanceIDMap
 
 TempVector<Object*> FindObjectsOfClass(ClassID id, bool sorted) {
+    assert(IsMainThread());
     TempVector<Object*> found;
     for (const Slot& slot : s_Map.slots)
         if (slot.id && ClassRegistry::IsDerivedFrom(slot.classID, id)) found.push_back(slot.object);
@@ -118,10 +122,13 @@ bool CanResolveInstanceID(InstanceID id) {
 InstanceID ObjectAccess::NextRunTimeID() { return s_LastRunTimeID -= 2; }
 
 void ObjectAccess::Register(std::span<Object* const> objects) {
+    assert(IsMainThread());
     InstanceIDMap::Lock lock;
     s_Map.Reserve(s_Map.used + objects.size());
     for (Object* object : objects) {
-        *s_Map.Find(object->GetInstanceID()) = {object->GetInstanceID(), object->GetClassID(), object};
+        Slot* slot = s_Map.Find(object->GetInstanceID());
+        assert(!slot->id);
+        *slot = {object->GetInstanceID(), object->GetClassID(), object};
         ++s_Map.used;
     }
 }

@@ -32,7 +32,7 @@ enum class ObjectEvent : int { BecameVisible = 0, BecameInvisible = 1, WillBeDes
 
 /// Everything with an instance ID: assets, managers, game objects, components. An object's life:
 ///   1. Constructor; stored fields or ResetToDefaults; CheckConsistency; on a loading thread AwakeAfterThreadedLoad.
-///      These steps touch the object alone, and no one else sees it yet.
+///      These steps use the object alone, and other code can't find it yet.
 ///   2. On the main thread it enters the instance-ID map; AwakeAfterLoad.
 ///   3. DestroyObjectChecked: it leaves the map at once. Its memory stays until the frame ends, for code that is using
 ///      it; code that goes on after a message or a script call asks IsDestroyed first.

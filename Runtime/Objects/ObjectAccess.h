@@ -13,7 +13,7 @@ struct ObjectAccess {
     static void Kill(Object& object); // leaves the map and counts as destroyed; Free releases it
     static void Free();               // releases the memory of killed objects
     // InstanceIDMap.cpp
-    static void Register(std::span<Object* const> objects); // main thread; one lock for all
+    static void Register(std::span<Object* const> objects); // takes the map's lock once for all
     static void Unregister(Object& object);
     static InstanceID NextRunTimeID();
     static void ClearMap();

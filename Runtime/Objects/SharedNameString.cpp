@@ -5,7 +5,7 @@
 #include <mutex>
 
 struct SharedNameString::Text {
-    Text* next; // in the same bucket
+    Text* nextInBucket;
     uint32_t hash, length;
     std::atomic<int> users;
     char* GetText() { return reinterpret_cast<char*>(this + 1); }
@@ -22,7 +22,7 @@ struct SharedNames {
 
     Text** Find(std::string_view text, uint32_t hash) {
         Text** place = &buckets[hash & (buckets.size() - 1)];
-        while (*place && ((*place)->hash != hash || (*place)->View() != text)) place = &(*place)->next;
+        while (*place && ((*place)->hash != hash || (*place)->View() != text)) place = &(*place)->nextInBucket;
         return place;
     }
 
@@ -48,7 +48,7 @@ struct SharedNames {
             if (text->users.compare_exchange_weak(users, users - 1)) return;
         std::lock_guard lock(mutex);
         if (--text->users) return; // another thread found it in the meantime
-        *Find(text->View(), text->hash) = text->next;
+        *Find(text->View(), text->hash) = text->nextInBucket;
         LabeledFree(text, MemLabel::String);
         if (--count == 0) buckets = Vector<Text*, MemLabel::String>(); // = {} would keep the memory
     }
@@ -59,8 +59,9 @@ struct SharedNames {
         for (Text* text : old)
             while (text) {
                 Text*& first = buckets[text->hash & (buckets.size() - 1)];
-                Text* next = text->next;
-                text->next = first, first = text;
+                Text* next = text->nextInBucket;
+                text->nextInBucket = first;
+                first = text;
                 text = next;
             }
     }

@@ -1,4 +1,5 @@
 #pragma once
+#include <cassert>
 #include <cstddef>
 #include <cstdint>
 
@@ -18,7 +19,9 @@ public:
     uint64_t GetFileSize() const { return m_FileSize; }
 
 protected:
-    CacheReaderBase(size_t cacheSize, uint64_t fileSize) : m_CacheSize(cacheSize), m_FileSize(fileSize) {}
+    CacheReaderBase(size_t cacheSize, uint64_t fileSize) : m_CacheSize(cacheSize), m_FileSize(fileSize) {
+        assert(cacheSize && cacheSize % 4 == 0);
+    }
     const size_t m_CacheSize;
     const uint64_t m_FileSize;
 };

@@ -1,6 +1,7 @@
 #include "Runtime/Transfer/PackedBlobTransfer.h"
 #include "Runtime/Core/Memory/Align.h"
 #include <algorithm>
+#include <cassert>
 
 bool PackedBlobUses8ByteOffsets(int buildTarget) {
     switch (buildTarget) {
@@ -28,6 +29,7 @@ void PackedBlobTransfer::MoveTo(const void* field) {
 void PackedBlobTransfer::Align() { m_Structs.back().cursor = AlignUp(m_Structs.back().cursor, 4); }
 
 void PackedBlobTransfer::Write(const void* value, size_t size) {
+    assert(!m_Structs.empty());
     Struct& open = m_Structs.back();
     const size_t position = open.offset + open.cursor;
     open.cursor += size;

@@ -1,4 +1,5 @@
 #pragma once
+#include "Runtime/Core/MetaFlags.h"
 #include <cstddef>
 #include <cstdint>
 #include <type_traits>
@@ -89,7 +90,7 @@ template <class C, class Kind> void TransferContainer(C& container, Kind& kind, 
 template <StoredContainer C> struct StoredForm<C> {
     static constexpr const char* kTypeName = ContainerTypeName<C>();
     template <class Kind> static void Transfer(C& container, Kind& kind) {
-        TransferContainer(container, kind, TextContainer<C> ? 1 : 0);
+        TransferContainer(container, kind, TextContainer<C> ? kHiddenField : kNoMetaFlags);
     }
 };
 

@@ -59,7 +59,7 @@ public:
             Skip(size);
         Align();
     }
-    template <class C> void ReadElements(C& container, size_t count) { // for a kIsBulkArray
+    template <class C> void ReadElements(C& container, size_t count) { // needs kIsBulkArray<C>
         constexpr size_t kPart = (256 << 10) / sizeof(typename C::value_type);
         container.reserve(count);
         size_t done = 0;

@@ -20,7 +20,7 @@
 /// The order of the calls is the order in the file. A structure does the same with a public Transfer and a kTypeName.
 /// References are passed on here, never followed: the object is half read, perhaps on a loading thread.
 ///
-/// What a field can be: StoredForms.h. What else can be said of one: TransferBase.h.
+/// StoredForms.h has the types that a field can have, TransferBase.h the other operations of a transfer.
 #define IMPLEMENT_TRANSFER(Self)                                                                                       \
     void Self::TransferBinaryWrite(StreamWriteTransfer& transfer) { Transfer(transfer); }                              \
     void Self::TransferBinaryRead(StreamReadTransfer& transfer) { Transfer(transfer); }                                \

@@ -55,8 +55,8 @@ void TypeTreeBuildTransfer::SetVersion(int version) { m_Current->version = versi
 void TypeTreeBuildTransfer::AddMetaFlags(uint32_t metaFlags) { m_Current->metaFlags |= metaFlags; }
 
 bool TypeTreeBuildTransfer::TransferReference(InstanceID&) {
-    AddLeaf("m_FileID", "int", nullptr, 1, 4);
-    AddLeaf("m_PathID", "int", nullptr, 1, 4);
+    AddLeaf("m_FileID", "int", nullptr, kHiddenField, 4);
+    AddLeaf("m_PathID", "int", nullptr, kHiddenField, 4);
     return false;
 }
 

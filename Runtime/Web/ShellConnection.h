@@ -18,8 +18,9 @@ UlmarWWWConnectionDelegate* UlmarWWWConnectionOpenPost(iPhoneWWW& request, const
                                                        std::span<const uint8_t> body);
 void UlmarWWWConnectionDestroy(UlmarWWWConnectionDelegate* connection);
 const char* UlmarWWWConnectionURL(const UlmarWWWConnectionDelegate* connection); // without user and password
-void UlmarWWWConnectionAbort(UlmarWWWConnectionDelegate* connection);            // when the next data arrives
 bool UlmarWWWConnectionIsOver(const UlmarWWWConnectionDelegate* connection);     // true if no more events will come
+/// Takes effect when the next data arrives.
+void UlmarWWWConnectionAbort(UlmarWWWConnectionDelegate* connection);
 
 // The data may be moved as it grows, so other threads read it under the lock.
 void UlmarWWWConnectionLock(UlmarWWWConnectionDelegate* connection);

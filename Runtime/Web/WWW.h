@@ -57,10 +57,7 @@ public:
     WebContainerLoader* GetWebStream() const { return m_WebStream; }
     void WaitForWebStream(); // if the download is done, waits until it is unpacked
     bool IsCached() const;
-    void SetThreadPriority(int priority); // for the thread that unpacks
-
-    void SetStreamingClip(AudioClip* clip) final { m_StreamingClip = clip; }
-    AudioClip* GetStreamingClip() const { return m_StreamingClip; }
+    void SetThreadPriority(int priority); // of the thread that unpacks a container
 
 protected:
     WWW(Caching caching, uint32_t crc) : m_Caching(caching), m_CRC(crc) {}
@@ -77,7 +74,6 @@ private:
     size_t m_BytesFed = 0;
     int m_ThreadPriority = 2; // normal
 
-    AudioClip* m_StreamingClip = nullptr;
     std::string m_Error;
     std::atomic<int32_t> m_References = 1;
 };

@@ -2,13 +2,13 @@
 #include "Runtime/Core/Memory.h"
 #include "Runtime/Threads/Mutex.h"
 
-static Mutex s_Lock;
+static Mutex s_SparesLock;
 static uint8_t* s_Spares[4];
 static int s_SpareCount;
 
 ChunkBuffer AcquireChunkBuffer() {
     {
-        AutoLock lock(s_Lock);
+        AutoLock lock(s_SparesLock);
         if (s_SpareCount) return ChunkBuffer(s_Spares[--s_SpareCount]);
     }
     return ChunkBuffer(static_cast<uint8_t*>(LabeledNew(kChunkSize, MemLabel::File)));
@@ -16,7 +16,7 @@ ChunkBuffer AcquireChunkBuffer() {
 
 void ReleaseChunkBuffer::operator()(uint8_t* buffer) const {
     {
-        AutoLock lock(s_Lock);
+        AutoLock lock(s_SparesLock);
         if (s_SpareCount < int(std::size(s_Spares))) {
             s_Spares[s_SpareCount++] = buffer;
             return;
@@ -26,6 +26,6 @@ void ReleaseChunkBuffer::operator()(uint8_t* buffer) const {
 }
 
 void FreeSpareChunkBuffers() {
-    AutoLock lock(s_Lock);
+    AutoLock lock(s_SparesLock);
     while (s_SpareCount) LabeledFree(s_Spares[--s_SpareCount], MemLabel::File);
 }

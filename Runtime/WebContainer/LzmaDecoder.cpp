@@ -1,6 +1,7 @@
 #include "Runtime/WebContainer/LzmaDecoder.h"
 #include "Runtime/WebContainer/LzmaMemory.h"
 #include <algorithm>
+#include <cassert>
 #include <lzma.h>
 
 static const lzma_allocator kAllocator = {[](void*, size_t count, size_t size) { return LzmaAlloc(count * size); },
@@ -32,7 +33,7 @@ LzmaResult LzmaDecoder::Open(const uint8_t* header) {
     LzmaResult result = Translate(lzma_alone_decoder(&m_Stream->lzma, UINT64_MAX));
 
     uint8_t bytes[kHeaderSize] = {}, none;
-    std::copy_n(header, 9, bytes);
+    std::copy_n(header, 9, bytes); // leaves the high half of the decoded size at 0
     m_DecodedSize = uint32_t(bytes[8]) << 24 | uint32_t(bytes[7]) << 16 | uint32_t(bytes[6]) << 8 | bytes[5];
     std::span<const uint8_t> input = bytes;
     size_t written;
@@ -42,6 +43,7 @@ LzmaResult LzmaDecoder::Open(const uint8_t* header) {
 }
 
 LzmaResult LzmaDecoder::Decode(std::span<const uint8_t>& input, std::span<uint8_t> output, size_t& written) {
+    assert(IsOpen());
     lzma_stream& lzma = m_Stream->lzma;
     lzma.next_in = input.data(), lzma.avail_in = input.size();
     lzma.next_out = output.data(), lzma.avail_out = output.size();

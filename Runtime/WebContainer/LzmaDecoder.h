@@ -18,8 +18,7 @@ public:
     LzmaResult Open(const uint8_t* header);
     bool IsOpen() const { return m_Stream != nullptr; }
     uint32_t GetDecodedSize() const { return m_DecodedSize; }
-    /// Removes the bytes that it used from the front of the input. written is 0 if it needs more input. Needs Open
-    /// first.
+    /// Removes the bytes that it used from the front of the input. written is 0 if it needs more input.
     LzmaResult Decode(std::span<const uint8_t>& input, std::span<uint8_t> output, size_t& written);
     void Close();
 

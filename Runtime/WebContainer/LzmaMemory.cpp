@@ -5,7 +5,7 @@
 static constexpr size_t kDictionarySize = 8388608;
 static constexpr size_t kDecoderExtra = 4096; // some versions of liblzma ask for a little more than the dictionary
 
-static Mutex s_Lock;
+static Mutex s_DictionaryLock;
 static void* s_Dictionary;
 static bool s_DictionaryInUse;
 
@@ -13,7 +13,7 @@ static void* Allocate(size_t size) { return LabeledMalloc(size, 16, MemLabel::Fi
 
 void* LzmaAlloc(size_t size) {
     if (size >= kDictionarySize && size <= kDictionarySize + kDecoderExtra) {
-        AutoLock lock(s_Lock);
+        AutoLock lock(s_DictionaryLock);
         if (!s_Dictionary) s_Dictionary = Allocate(kDictionarySize + kDecoderExtra);
         if (s_Dictionary && !s_DictionaryInUse) {
             s_DictionaryInUse = true;
@@ -25,7 +25,7 @@ void* LzmaAlloc(size_t size) {
 
 void LzmaFree(void* memory) {
     {
-        AutoLock lock(s_Lock);
+        AutoLock lock(s_DictionaryLock);
         if (memory && memory == s_Dictionary) {
             s_DictionaryInUse = false;
             return;
@@ -35,7 +35,7 @@ void LzmaFree(void* memory) {
 }
 
 void FreeSharedLzmaDictionary() {
-    AutoLock lock(s_Lock);
+    AutoLock lock(s_DictionaryLock);
     if (s_DictionaryInUse) return; // a leak is better than taking it from a running download
     LabeledFree(s_Dictionary, MemLabel::File);
     s_Dictionary = nullptr;

@@ -1,13 +1,17 @@
 #include "Runtime/WebContainer/MemoryBody.h"
 #include "Runtime/Core/Report.h"
 #include <algorithm>
+#include <cassert>
 #include <cstring>
 
 MemoryBody::~MemoryBody() {
     for (uint8_t* block : m_Blocks) LabeledFree(block, MemLabel::File);
 }
 
-void MemoryBody::Reserve(uint64_t size) { m_Blocks.resize(size / kBlockSize + 1); }
+void MemoryBody::Reserve(uint64_t size) {
+    assert(m_Blocks.empty());
+    m_Blocks.resize(size / kBlockSize + 1);
+}
 
 static uint8_t* TakeBlock() {
     if (void* block = LabeledMalloc(MemoryBody::kBlockSize, 16, MemLabel::File, kNullWhenOutOfMemory))
@@ -17,6 +21,7 @@ static uint8_t* TakeBlock() {
 }
 
 void MemoryBody::Append(const uint8_t* data, size_t length) {
+    assert(m_Size + length <= m_Blocks.size() * kBlockSize);
     while (length) {
         uint8_t*& block = m_Blocks[m_Size / kBlockSize];
         size_t used = m_Size % kBlockSize, count = std::min(length, kBlockSize - used);

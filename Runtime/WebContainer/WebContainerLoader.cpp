@@ -155,13 +155,13 @@ void WebContainerLoader::ParseHeader(std::span<const uint8_t> data) {
 }
 
 static std::unique_ptr<FileStream> CreateStream(const WebContainerHeader& header, const WebContainerLoader& loader) {
-    uint64_t size = uint64_t(header.completeFileSize) - header.headerSize; // of an uncompressed body
+    const uint64_t plainSize = uint64_t(header.completeFileSize) - header.headerSize;
     if (loader.IsCached() && header.compressed)
         return std::make_unique<CompressedFileStreamDiskCache>(loader.GetURL(), loader.GetVersion());
     if (loader.IsCached())
-        return std::make_unique<UncompressedFileStreamDiskCache>(loader.GetURL(), loader.GetVersion(), size);
+        return std::make_unique<UncompressedFileStreamDiskCache>(loader.GetURL(), loader.GetVersion(), plainSize);
     if (header.compressed) return std::make_unique<CompressedFileStream>();
-    return std::make_unique<UncompressedFileStream>(size);
+    return std::make_unique<UncompressedFileStream>(plainSize);
 }
 
 void WebContainerLoader::CreateStreamAndWrite(std::span<const uint8_t> data) {

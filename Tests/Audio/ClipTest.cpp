@@ -66,7 +66,6 @@ struct Download final : AudioDownload {
     void Retain() override { ++references; }
     void Release() override { --references; }
     const char* GetUrl() const override { return url; }
-    void SetStreamingClip(AudioClip*) override {}
     void LockPartialData() override {}
     void UnlockPartialData() override {}
     const uint8_t* GetPartialData() const override { return reinterpret_cast<const uint8_t*>(file.data()); }

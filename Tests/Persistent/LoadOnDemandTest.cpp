@@ -1,4 +1,4 @@
-// Objects that load when someone uses them, and the files that they lie in.
+// Objects that load on demand, and their files.
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Objects/ObjectAccess.h"
 #include "Runtime/Objects/Transform.h"

@@ -77,8 +77,8 @@ TEST_F(ThreadedLoading, ObjectsOfALevelStayInTheirQueueUntilTheyAreRegistered) {
         manager.WaitForIntegration(); // returns at once, since no assets were read
     }).join();
     EXPECT_EQ(done, 1);
-    ASSERT_EQ(queue.GetBucket(4).size(), 2u);
-    EXPECT_EQ(queue.GetBucket(4)[0].id, 10004);
+    ASSERT_EQ(queue.GetBucket(LoadedObjectQueue::kComponents).size(), 2u);
+    EXPECT_EQ(queue.GetBucket(LoadedObjectQueue::kComponents)[0].id, 10004);
     EXPECT_EQ(InstanceIDMap::Find(10004), nullptr);
     queue.RegisterAll();
     manager.AwakeQueuedObjects(queue);
@@ -104,11 +104,11 @@ TEST_F(ThreadedLoading, ALevelBringsTheAssetsThatItsObjectsNeed) {
     for (Object* object : {asset, local, user}) DestroyObjectChecked(object);
     LoadedObjectQueue queue;
     std::thread([&] { files->ReadLevel("level0", queue); }).join();
-    ASSERT_EQ(queue.GetBucket(1).size(), 2u);
+    ASSERT_EQ(queue.GetBucket(LoadedObjectQueue::kAssets).size(), 2u);
     EXPECT_FALSE(IsLoaded("shared", 1));
     queue.RegisterAll();
     manager.AwakeQueuedObjects(queue);
-    user = static_cast<Needy*>(queue.GetBucket(1)[0].object);
+    user = static_cast<Needy*>(queue.GetBucket(LoadedObjectQueue::kAssets)[0].object);
     EXPECT_EQ(user->m_NameOfNeeded, "local");
     EXPECT_EQ(user->m_Needed->m_NameOfNeeded, "asset");
     EXPECT_EQ(user->m_Needed->m_Needed->m_Log, "threaded awake3 ");
@@ -124,7 +124,7 @@ TEST_F(ThreadedLoading, ReferencesOutOfALevelBecomeNull) {
     EXPECT_THAT(TakeReports(),
                 ElementsAre(HasSubstr("level0' has references to objects that were not loaded with it (1)")));
     queue.RegisterAll();
-    EXPECT_EQ(static_cast<Item*>(queue.GetBucket(1)[0].object)->m_Next.GetInstanceID(), 0);
+    EXPECT_EQ(static_cast<Item*>(queue.GetBucket(LoadedObjectQueue::kAssets)[0].object)->m_Next.GetInstanceID(), 0);
 }
 
 TEST_F(ThreadedLoading, ObjectsThatWereNeverIntegratedAreFreed) {

@@ -162,7 +162,7 @@ TEST(ScriptLoading, AnUnregisteredClassIsNamed) {
     files.ReadLevel("level0", queue);
     queue.RegisterAll();
     files.manager.AwakeQueuedObjects(queue);
-    auto* gameObject = DynamicCast<GameObject>(queue.GetBucket(4)[0].object);
+    auto* gameObject = DynamicCast<GameObject>(queue.GetBucket(LoadedObjectQueue::kComponents)[0].object);
     ASSERT_TRUE(gameObject);
     EXPECT_EQ(gameObject->GetComponents().size(), 2u); // the component stays, without a script half
     EXPECT_EQ(GetManagedWrapperForObject(gameObject->GetComponents()[1].component), nullptr);

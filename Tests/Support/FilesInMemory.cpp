@@ -10,6 +10,7 @@ bool FilesInMemory::Add(const std::string& path, SerializedBytes bytes) {
 
 void FilesInMemory::ReadLevel(const std::string& path, LoadedObjectQueue& queue) {
     LoadProgress progress;
+    AutoLock lock(manager);
     if (SerializedFile* file = manager.OpenFileForPath(path))
         manager.ReadLevelObjectsThreaded(path, file->GetAllFileIDs(), queue, progress);
 }

@@ -1,10 +1,12 @@
 #include "Runtime/Objects/Loading/DependencyList.h"
+#include <cassert>
 
 void DependencyNode::Unlink() {
     if (m_List) m_List->Remove(m_Index);
 }
 
 void DependencyList::LinkBothWays(DependencyList& a, DependencyList& b) {
+    assert(&a != &b);
     a.m_Links.push_back({&b, nullptr, int(b.m_Links.size())});
     b.m_Links.push_back({&a, nullptr, int(a.m_Links.size()) - 1});
 }

@@ -27,8 +27,8 @@ public:
     ~DependencyList() { Clear(); }
     DependencyList(const DependencyList&) = delete;
 
-    static void LinkBothWays(DependencyList& a, DependencyList& b); // two different lists
-    void LinkOneWay(DependencyNode& node);                          // the node leaves its former list
+    static void LinkBothWays(DependencyList& a, DependencyList& b);
+    void LinkOneWay(DependencyNode& node); // the node leaves its former list
     void Reserve(size_t count) { m_Links.reserve(count); }
     void Clear();
     void SendMessageToAll(const MessageCall& call); // newest link first; receivers may link and unlink

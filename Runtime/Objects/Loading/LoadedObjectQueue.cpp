@@ -5,18 +5,18 @@
 #include "Runtime/Objects/ObjectAccess.h"
 #include <algorithm>
 
-int LoadedObjectQueue::BucketOfClass(ClassID id) {
+LoadedObjectQueue::Bucket LoadedObjectQueue::BucketOfClass(ClassID id) {
     switch (id) {
-    case 95: return 5;  // Animator
-    case 114: return 7; // ScriptBehaviour
-    case 156: return 6; // TerrainData
-    case 50: return 2;  // Rigidbody2D
-    case 54: return 2;  // Rigidbody
-    case 1: return 4;   // GameObject
-    case 223: return 3; // Canvas
+    case 50: return kBodies; // Rigidbody2D
+    case 54: return kBodies; // Rigidbody
+    case 95: return kAnimators;
+    case 114: return kScripts; // ScriptBehaviour
+    case 156: return kTerrainData;
+    case 223: return kCanvases;
+    case GameObject::kClassID: return kComponents;
     }
-    if (ClassRegistry::IsDerivedFrom(id, Component::kClassID)) return 4;
-    return ClassRegistry::IsDerivedFrom(id, GameManager::kClassID) ? 0 : 1;
+    if (ClassRegistry::IsDerivedFrom(id, Component::kClassID)) return kComponents;
+    return ClassRegistry::IsDerivedFrom(id, GameManager::kClassID) ? kManagers : kAssets;
 }
 
 void LoadedObjectQueue::Add(Object* object) {

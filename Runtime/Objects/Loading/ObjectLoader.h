@@ -14,14 +14,14 @@ public:
     virtual bool CanLoad(InstanceID) { return false; }
     virtual std::string GetPathOfObject(InstanceID) { return {}; } // of its file, which may not exist; "" if none
 
-    virtual void Forget(InstanceID id) = 0; // destroyed: it must not be loaded again
-    virtual void Detach(InstanceID) {}      // the ID is no longer that of a stored object, which stays in its file
-    virtual void UnloadUnusedFiles() {}     // what is needed again will be opened again
+    virtual void Forget(InstanceID id) = 0; // the object was destroyed, and is never loaded again
+    virtual void Detach(InstanceID) {}      // frees the ID; the stored object gets a new one
+    virtual void UnloadUnusedFiles() {}     // they open again on demand
 
     struct StoredObject {
         InstanceID id;
         ClassID classID;
     };
     virtual std::vector<StoredObject> ListObjects(const char*) { return {}; } // takes the path of a file
-    virtual void ReserveInstanceIDRanges() {} // the global managers are read: objects of levels start a new range
+    virtual void ReserveInstanceIDRanges() {} // called between global managers and levels
 };

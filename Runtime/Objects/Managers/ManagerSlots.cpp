@@ -5,6 +5,7 @@
 #include "Runtime/Objects/ObjectModelSteps.h"
 #include "Runtime/Objects/PPtr.h"
 #include <algorithm>
+#include <cassert>
 #include <utility>
 
 namespace {
@@ -46,6 +47,7 @@ void ClearManagerSlotTable() {
 GameManager* GetManagerInSlot(ManagerSlot slot) { return s_Managers[int(slot)]; }
 
 void SetManagerInSlot(ManagerSlot slot, GameManager* manager) {
+    assert(!manager || manager->GetClassID() == s_Classes[int(slot)]);
     GameManager* old = std::exchange(s_Managers[int(slot)], manager);
     if (old != manager) DeleteSingleObject(old);
 }

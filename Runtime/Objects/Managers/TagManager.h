@@ -6,7 +6,7 @@
 class TagManager : public GlobalGameManager {
     ENGINE_CLASS(TagManager, GlobalGameManager, 78)
 public:
-    static constexpr int kUntagged = 0, kFirstOwnTag = 20000, kLayerCount = 32;
+    static constexpr int kFirstOwnTag = 20000, kLayerCount = 32;
 
     int TagFromName(std::string_view name) const;    // -1 when there is no such tag
     std::string_view NameOfTag(int tag) const;       // "" when it has none
@@ -31,6 +31,6 @@ private:
 
     std::vector<std::string> m_Tags; // defined by the game; the first is tag kFirstOwnTag
     std::string m_Layers[kLayerCount];
-    std::vector<SortingLayer> m_SortingLayers; // in the order of drawing
+    std::vector<SortingLayer> m_SortingLayers; // sorted by drawing order
 };
 TagManager& GetTagManager();

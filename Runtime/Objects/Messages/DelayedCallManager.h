@@ -38,10 +38,12 @@ private:
         Callback callback = nullptr;
         void* userData = nullptr;
         Cleanup cleanup = nullptr;
-        double due = 0, start = 0, repeatRate = 0; // start: when its repetitions count from
-        uint64_t pass = 0;
+        double due = 0;        // its place in the order
+        double start = 0;      // from which the next repetition counts
+        double repeatRate = 0; // seconds from one repetition to the next; 0 for a single call
+        uint64_t pass = 0;     // number of the pass in which it was queued
         InstanceID object = 0;
-        int frame = 0;
+        int frame = 0; // in which it was queued or last ran
         unsigned modes = 0;
         bool isRunning = false, isCancelled = false;
 

@@ -203,7 +203,10 @@ bool SerializedFile::MarkObjectDestroyed(int32_t localID) {
     }
     auto place = std::lower_bound(m_Objects.begin(), m_Objects.end(), localID,
                                   [](auto& record, int32_t id) { return record.localID < id; });
-    m_Objects.insert(place, {localID, 0, 0, 0, 0, true});
+    SerializedObjectRecord destroyed{};
+    destroyed.localID = localID;
+    destroyed.isDestroyed = true;
+    m_Objects.insert(place, destroyed);
     return false;
 }
 
@@ -252,6 +255,7 @@ Object* SerializedFile::ReadObjectData(int32_t localID, InstanceID instanceID, b
                         m_Cache->GetCachePathName(), reason.c_str());
     }
     object->CheckConsistency();
-    if (m_Options & kBuiltinResources) object->Object::SetHideFlags(15); // GameObject's own needs its components
+    if (m_Options & kBuiltinResources)
+        object->Object::SetHideFlags(kHideAndDontSave | kHideInInspector); // GameObject's own needs its components
     return object;
 }

@@ -69,6 +69,6 @@ private:
     uint64_t m_BaseOffset = 0;
     uint32_t m_Options = 0;
     bool m_IsDirty = false, m_IsOpenedFromMemory = false, m_HasHeader = false;
-    Vector<SerializedObjectRecord, MemLabel::Serialization> m_Objects; // by ascending local ID
+    Vector<SerializedObjectRecord, MemLabel::Serialization> m_Objects; // sorted by local ID
     std::vector<SerializedFileReference> m_ExternalReferences;
 };

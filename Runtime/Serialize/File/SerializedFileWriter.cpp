@@ -1,9 +1,11 @@
 #include "Runtime/Serialize/File/SerializedFileWriter.h"
+#include "Runtime/Core/Memory/Align.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Serialize/File/SerializedFile.h"
 #include "Runtime/Serialize/File/SerializedFileFormat.h"
 #include "Runtime/Serialize/Stream/ObjectTypeTree.h"
 #include <algorithm>
+#include <cassert>
 #include <map>
 
 using namespace SerializedFileFormat;
@@ -14,7 +16,9 @@ void SerializedFileWriter::Add(const std::string& file, Object& object) {
 }
 
 void SerializedFileWriter::AddAt(const std::string& file, int32_t localID, Object& object) {
-    m_Files[file].push_back(&object);
+    Vector<Object*>& objects = m_Files[file];
+    assert(objects.empty() || m_Places.at(objects.back()->GetInstanceID()).localID < localID);
+    objects.push_back(&object);
     AddExisting(file, localID, object.GetInstanceID());
 }
 
@@ -113,7 +117,7 @@ SerializedBytes SerializedFileWriter::Write(const std::string& file, Content con
     metadata.PutText("");
 
     const size_t metadataSize = bytes.size() - kHeaderSize;
-    bytes.resize((bytes.size() + 15) & ~size_t(15)); // alignment counts from the file's start
+    bytes.resize(AlignUp(bytes.size(), 16)); // alignment counts from the file's start
     const size_t dataOffset = bytes.size(), size = dataOffset + data.size();
     if (size > INT32_MAX) {
         ReportError("The file '%s' would have %zu bytes. Split it: 2 GB is the limit.", path.c_str(), size);

@@ -29,7 +29,7 @@ public:
     };
 
     std::vector<PPtr<Object>> m_PreloadTable;
-    std::multimap<std::string, AssetInfo> m_Container; // by name in lower case
+    std::multimap<std::string, AssetInfo> m_Container; // keys are names in lower case
     AssetInfo m_MainAsset;
     std::vector<ScriptInfo> m_ScriptCompatibility;
     std::vector<std::pair<ClassID, uint32_t>> m_ClassCompatibility; // layout hashes; see LoadingCallbacks

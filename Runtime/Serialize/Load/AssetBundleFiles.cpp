@@ -10,6 +10,7 @@
 #include "Runtime/Serialize/Persistent/PersistentManager.h"
 #include "Runtime/WebContainer/DownloadCache.h"
 #include "Runtime/WebContainer/WebContainerLoader.h"
+#include <cassert>
 #include <unordered_set>
 
 /// The names of the first files tell a bundle of assets or scenes from other web containers.
@@ -91,6 +92,7 @@ static AssetBundle* FindBundleObject(const std::string& path) {
 
 AssetBundle* CreateAssetBundleForFiles(const std::string& bundleName, std::vector<std::string> paths,
                                        WebContainerLoader* download, bool check) {
+    assert(!paths.empty());
     AssetBundle* bundle = FindBundleObject(paths.front());
     if (!bundle) { // the compatibility check fails, but callers that skip it can use the files
         bundle = CreateObject<AssetBundle>();

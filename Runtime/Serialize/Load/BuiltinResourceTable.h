@@ -2,7 +2,8 @@
 #include "Runtime/Objects/Object.h"
 #include <string>
 
-inline constexpr char kDefaultResourcesPath[] = "Library/ulmar default resources";     // in references
+/// The path by which other files refer to the file of built-in resources.
+inline constexpr char kDefaultResourcesPath[] = "Library/ulmar default resources";
 int32_t FindDefaultResourceLocalID(std::string_view className, std::string_view name); // 0 if unknown
 
 /// Finds the engine's own assets by class and name. They lie in a file that comes with the player, and each loads on

@@ -9,6 +9,7 @@
 #include "Runtime/Serialize/Persistent/PersistentManager.h"
 
 static constexpr ClassID kLightmapSettings = 157;
+static constexpr float kProgressOfReading = 0.9f; // the rest is the main thread's part
 
 PreloadLevelOperation& CreateLevelLoadOperation(const std::string& levelPath, const std::string& assetPath,
                                                 int levelIndex, LevelLoadMode mode, bool isSynchronous) {
@@ -59,7 +60,7 @@ void PreloadLevelOperation::RunOnLoadingThread() {
     PersistentManager& files = GetPersistentManager();
     const std::vector<InstanceID> assets = ListPreloadAssets(m_AssetPath);
     const std::vector<int32_t> levelObjects = ListLevelObjects(m_LevelPath, m_Mode);
-    LoadProgress progress{&m_Progress, 0.9f, float(assets.size() + levelObjects.size())};
+    LoadProgress progress{&m_Progress, kProgressOfReading, float(assets.size() + levelObjects.size())};
 
     files.ReadListedObjectsThreaded(assets, progress);
     if (!m_LevelPath.empty()) files.ReadFileObjectsThreaded(m_AssetPath, progress);
@@ -67,7 +68,7 @@ void PreloadLevelOperation::RunOnLoadingThread() {
     if (!m_LevelPath.empty()) files.ReadLevelObjectsThreaded(m_LevelPath, levelObjects, m_Queue, progress);
     files.WaitForIntegration(); // for assets that were loaded by the level's objects
     gLoadingCallbacks.finishProceduralTextures(progress);
-    m_Progress = 0.9f;
+    m_Progress = kProgressOfReading;
     if (m_LevelPath.empty()) Finish();
 }
 

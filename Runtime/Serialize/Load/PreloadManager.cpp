@@ -2,10 +2,12 @@
 #include "Platform/App/Device.h"
 #include "Runtime/Core/Memory/MemoryManager.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Core/Time.h"
 #include "Runtime/Serialize/Load/LoadingCallbacks.h"
 #include "Runtime/Serialize/Persistent/PersistentManager.h"
 #include <algorithm>
+#include <cassert>
 #include <cstdlib>
 #include <utility>
 
@@ -88,6 +90,7 @@ void PreloadManager::StartThread() {
 }
 
 void PreloadManager::UpdateMainThread(Activation activation) {
+    assert(IsMainThread());
     if (HasOneProcessor()) SleepSeconds(0.001);
     if (!m_Thread.IsRunning() && !m_IsStopping && IsLoadingOrQueued()) StartThread();
 
@@ -122,7 +125,10 @@ void PreloadManager::UpdateEveryFrame() {
         isSynchronous = (m_Current && m_Current->IsSynchronous()) ||
                         std::any_of(m_Queue.begin(), m_Queue.end(), [](auto* each) { return each->IsSynchronous(); });
     }
-    isSynchronous ? WaitForAllOperations() : UpdateMainThread();
+    if (isSynchronous)
+        WaitForAllOperations();
+    else
+        UpdateMainThread();
 }
 
 static void LetLoadingThreadWork() { SleepSeconds(0.001); }

@@ -1,5 +1,6 @@
 #include "Runtime/Serialize/Persistent/PathNamePersistentManager.h"
 #include "Runtime/Core/Text/Compare.h"
+#include <cassert>
 
 int PathNamePersistentManager::FileIndexForPath(std::string_view path, bool create) {
     const std::string lowerCase = ToLower(path);
@@ -11,6 +12,9 @@ int PathNamePersistentManager::FileIndexForPath(std::string_view path, bool crea
 
 static std::unique_ptr<PersistentManager> s_PersistentManager;
 
-PersistentManager& GetPersistentManager() { return static_cast<PersistentManager&>(*ObjectLoader::installed); }
+PersistentManager& GetPersistentManager() {
+    assert(ObjectLoader::installed);
+    return static_cast<PersistentManager&>(*ObjectLoader::installed);
+}
 void CreatePathNamePersistentManager() { s_PersistentManager = std::make_unique<PathNamePersistentManager>(); }
 void DeletePersistentManager() { s_PersistentManager.reset(); }

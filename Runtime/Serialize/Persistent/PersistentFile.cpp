@@ -14,7 +14,7 @@ void PersistentFile::Open(const std::string& pathOnDisk, uint32_t options) {
     for (int i = 0; i < kResourceImageCount; ++i) {
         const std::string path = AppendPathNameExtension(pathOnDisk, kSideFiles[i]);
         if (!IsFileCreated(path)) continue;
-        m_ResourceImages[i] = std::make_unique<ResourceImage>(path, i == 2);
+        m_ResourceImages[i] = std::make_unique<ResourceImage>(path, i == kResS); // only these are streamed
         images[i] = m_ResourceImages[i].get();
     }
     m_File = std::make_unique<SerializedFile>();

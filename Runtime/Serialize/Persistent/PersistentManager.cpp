@@ -5,6 +5,7 @@
 #include "Runtime/Objects/InstanceIDMap.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Serialize/Persistent/PersistentFile.h"
+#include <cassert>
 
 PersistentManager::PersistentManager() { installed = this; }
 
@@ -34,6 +35,7 @@ PersistentFile* PersistentManager::FindFile(std::string_view path) {
 }
 
 PersistentFile* PersistentManager::OpenFileIndex(int index) {
+    assert(m_Mutex.IsHeldHere());
     PersistentFile& file = *m_Files[size_t(index)];
     if (!file.Get())
         if (const std::string& path = PathForFileIndex(index); !path.empty())
@@ -146,7 +148,8 @@ void PersistentManager::ForgetFileInstanceIDs(std::string_view path) {
 
 void PersistentManager::ReserveInstanceIDRanges() {
     AutoLock lock(m_Mutex);
-    m_IDs.SkipTo(10000);
+    constexpr InstanceID kLastIDOfManagers = 10000;
+    m_IDs.SkipTo(kLastIDOfManagers);
 }
 
 bool PersistentManager::CanLoad(InstanceID id) {

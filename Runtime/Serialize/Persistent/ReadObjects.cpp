@@ -8,6 +8,7 @@
 #include "Runtime/Serialize/Persistent/PersistentFile.h"
 #include "Runtime/Serialize/Persistent/PersistentManager.h"
 #include "Runtime/Transfer/PointerRemapTransfer.h"
+#include <cassert>
 #include <utility>
 
 namespace {
@@ -182,6 +183,7 @@ bool PersistentManager::ReadLevelObjectsThreaded(std::string_view path, std::spa
                     PathForFileIndex(index).c_str(), highest);
         return false;
     }
+    assert(!m_LevelQueue); // one level at a time
     m_LevelQueue = &queue;
     queue.file = PathForFileIndex(index).c_str();
     m_LevelObjects.reserve(localIDs.size());

@@ -1,4 +1,5 @@
 #include "Runtime/Serialize/Persistent/SteppedMutex.h"
+#include <cassert>
 #include <utility>
 
 void SteppedMutex::Lock() {
@@ -23,12 +24,14 @@ bool SteppedMutex::TryLock() {
 }
 
 void SteppedMutex::Unlock() {
+    assert(IsHeldHere());
     if (--m_Depth) return;
     m_Holder = 0;
     m_Mutex.unlock();
 }
 
 void SteppedMutex::MakeWay() {
+    assert(IsHeldHere());
     const int depth = std::exchange(m_Depth, 0);
     m_Holder = 0;
     m_Mutex.unlock();

@@ -11,6 +11,7 @@ public:
     void Lock();
     bool TryLock();
     void Unlock();
+    bool IsHeldHere() const { return m_Holder.load(std::memory_order_relaxed) == CurrentThreadID(); }
     /// Releases all levels, and takes them again when no thread waits any more. The guarded data may have changed.
     void LetOthersIn() {
         if (m_Waiting.load(std::memory_order_relaxed)) [[unlikely]]
@@ -19,7 +20,6 @@ public:
 
 private:
     void MakeWay();
-    bool IsHeldHere() const { return m_Holder.load(std::memory_order_relaxed) == CurrentThreadID(); }
 
     std::mutex m_Mutex;
     std::atomic<ThreadID> m_Holder = 0;

@@ -12,6 +12,7 @@ using Script::TypeKind;
 
 namespace {
 constexpr int kDepthLimit = 8;
+constexpr uint32_t kSmallestSizeLimit = 1 << 20; // keeps sums over nested classes from overflowing
 
 bool IsListOrArray(const Type& type) { return type.kind == TypeKind::List || type.kind == TypeKind::Array; }
 bool IsReference(const Type& type) { return type.kind == TypeKind::Class && type.element; }
@@ -77,7 +78,8 @@ private:
             if (!SelectForm(command, type, depth)) continue;
             list.all.push_back(command);
             if (HoldsReferences(command)) list.references.push_back(command);
-            list.smallestSize = std::min(list.smallestSize + (command.list ? 4 : command.smallestSize), 1u << 20);
+            const uint32_t smallestSize = command.list ? 4 : command.smallestSize;
+            list.smallestSize = std::min(list.smallestSize + smallestSize, kSmallestSizeLimit);
         }
     }
 
@@ -116,7 +118,7 @@ private:
         }
         if (!IsSerializableNestedClass(held)) return false;
         if (IsReference(type) && !held.create) {
-            if (IsNews(held))
+            if (IsFirstReport(held))
                 ReportError("Class '%s' can't be stored in fields of others: it needs a constructor without arguments.",
                             NameOf(held).c_str());
             return false;
@@ -134,7 +136,7 @@ private:
             &kEngineValue<int64_t>, &kEngineValue<uint64_t>, &kEngineValue<float>,   &kEngineValue<double>};
         const Type& type = *command.type;
         if (type.isEnum && type.kind != TypeKind::Int32 && type.kind != TypeKind::Byte) {
-            if (IsNews(*command.field))
+            if (IsFirstReport(*command.field))
                 ReportError("Unsupported enum type '%s' used for field '%s' in class '%s'", NameOf(type).c_str(),
                             command.field->name.data(), NameOf(owner).c_str());
             return false;
@@ -156,7 +158,7 @@ private:
         }
         const Field* pointer = type.FindField("m_Ptr");
         if (!pointer) {
-            if (IsNews(type))
+            if (IsFirstReport(type))
                 ReportError("Class '%s' can't be stored: its description lacks m_Ptr.", NameOf(type).c_str());
             return false;
         }
@@ -168,7 +170,7 @@ private:
     }
 
     void ReportDepthLimit(const Type& type) {
-        if (!IsNews(*this)) return;
+        if (!IsFirstReport(*this)) return;
         const std::string space(type.Namespace());
         ReportErrorAbout(IScripting::installed ? IScripting::installed->FindScriptOfType(type) : 0,
                          "Serialization depth limit exceeded at '%s'. There may be an object composition cycle in one "
@@ -176,7 +178,7 @@ private:
                          (space.empty() ? NameOf(type) : space + "::" + NameOf(type)).c_str());
     }
     /// Keeps reports from being repeated, since a class may be visited at several depths.
-    bool IsNews(const auto& about) { return m_Reported.insert(&about).second; }
+    bool IsFirstReport(const auto& about) { return m_Reported.insert(&about).second; }
     bool IsEngineObject(const Type& type) const { return m_EngineObject && m_EngineObject->IsAssignableFrom(type); }
 
     Lists& m_Lists;

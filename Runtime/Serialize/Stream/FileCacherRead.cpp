@@ -2,6 +2,7 @@
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Core/Report.h"
 #include <algorithm>
+#include <cassert>
 #include <cstring>
 #include <utility>
 
@@ -64,5 +65,7 @@ void FileCacherRead::LockCacheBlock(uint64_t index, const uint8_t*& begin, const
 }
 
 void FileCacherRead::UnlockCacheBlock(uint64_t index) {
-    if (--FindBlock(index)->lockCount == 0 && m_Blocks.size() > m_CacheCount) LabeledFree(EvictBlock(), MemLabel::File);
+    Block* block = FindBlock(index);
+    assert(block && block->lockCount > 0);
+    if (--block->lockCount == 0 && m_Blocks.size() > m_CacheCount) LabeledFree(EvictBlock(), MemLabel::File);
 }

@@ -2,7 +2,7 @@
 #include "Runtime/Transfer/CacheBase.h"
 #include <string>
 
-/// Reads a file that lies in memory in blocks of one size. The caller owns the blocks and keeps them meanwhile.
+/// Reads a file that lies in memory in blocks of one size. The caller owns the blocks, which must outlive the reader.
 class MemoryCacherReadBlocks final : public CacheReaderBase {
 public:
     MemoryCacherReadBlocks(const uint8_t* const* blocks, uint64_t length, size_t blockSize, std::string_view name)
