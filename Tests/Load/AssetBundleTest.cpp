@@ -40,7 +40,7 @@ struct Chapter : UlmarEngine::ScriptableObject {
     Script::Ref<Chapter> next;
 };
 
-/// Lights a copy of a lamp when it goes.
+/// Instantiates its lamp when it is destroyed.
 struct Will : UlmarEngine::ScriptableObject {
     static void Describe(Script::Description<Will>& type) {
         type.Class<ScriptableObject>("Game.Will");
@@ -53,7 +53,7 @@ struct Will : UlmarEngine::ScriptableObject {
     Script::Ref<Lamp> lamp;
 };
 
-/// Its script unloads the bundle that it came from when it goes.
+/// Unloads its own bundle when it is destroyed, as a script might.
 struct LastOne : NamedObject {
     ENGINE_CLASS(LastOne, NamedObject, 1023)
 public:
@@ -65,7 +65,7 @@ public:
 template <class Kind> void LastOne::Transfer(Kind& transfer) { Super::Transfer(transfer); }
 IMPLEMENT_TRANSFER(LastOne)
 
-/// Unloads the bundle that it is loaded from, too early.
+/// Tries to unload its own bundle while it is still being read.
 struct Leaver : UlmarEngine::ScriptBehaviour {
     static void Describe(Script::Description<Leaver>& type) { type.Class<ScriptBehaviour>("Game.Leaver"); }
     Leaver() {
@@ -123,7 +123,7 @@ TEST_F(AssetBundleTest, ADownloadBecomesABundle) {
     EXPECT_EQ(bundle->mainAsset(), text);
     EXPECT_FALSE(FindLoaded("CAB-1", 5));
     EXPECT_EQ(bundle->Load("thing", &TypeOf<UlmarEngine::GameObject>())->name(), "lamp");
-    EXPECT_TRUE(FindLoaded("CAB-1", 5)); // comes with the lamp
+    EXPECT_TRUE(FindLoaded("CAB-1", 5)); // the lamp's preload range lists it
     EXPECT_TRUE(bundle->Load("thing", &TypeOf<UlmarEngine::Transform>()).As<UlmarEngine::Transform>());
     EXPECT_FALSE(bundle->Load("thing", &TypeOf<Lamp>()));
     EXPECT_FALSE(bundle->Load("other", &TypeOf<UlmarEngine::Object>()));
@@ -175,7 +175,7 @@ TEST_F(AssetBundleTest, WhatLoadedScriptsReferToOutlivesTheBundle) {
     EXPECT_EQ(first->next->next->name(), "three");
 }
 
-TEST_F(AssetBundleTest, LastWordsMayUseWhatGoesToo) {
+TEST_F(AssetBundleTest, OnDisableMayUseObjectsThatAreUnloadedToo) {
     using UlmarEngine::GameObject;
     auto* table = CreateObject<AssetBundle>();
     std::vector<Object*> objects = {table};
@@ -207,7 +207,7 @@ TEST_F(AssetBundleTest, LastWordsMayUseWhatGoesToo) {
     }
 }
 
-TEST_F(AssetBundleTest, WhatWasAddedToAPrefabGoesWithIt) {
+TEST_F(AssetBundleTest, ComponentsAddedToAPrefabAreUnloadedWithIt) {
     LoadedContainer download;
     download.Load(WriteWebContainer({{"CAB-1", WriteBundle()}}));
     const auto bundle = ScriptHalfOf(GetAssetBundleFromDownload(download.loader, "url"));
@@ -250,7 +250,7 @@ TEST_F(AssetBundleTest, ABundleStaysWhileOneOfItsObjectsIsRead) {
     EXPECT_FALSE(IsOpen("CAB"));
 }
 
-TEST_F(AssetBundleTest, FileNamesTellABundle) {
+TEST_F(AssetBundleTest, IsRecognisedByItsFileNames) {
     const std::string file = WriteBundle();
     const struct {
         std::vector<WebContainerFile> files;
@@ -274,7 +274,7 @@ TEST_F(AssetBundleTest, FileNamesTellABundle) {
     }
 }
 
-TEST_F(AssetBundleTest, BundlesForOthersAreRefused) {
+TEST_F(AssetBundleTest, IncompatibleBundlesAreRefused) {
     gLoadingCallbacks.getRuntimeClassHash = [](ClassID id) { return uint32_t(id == Item::kClassID ? 7 : 0); };
     const uint32_t lampHash = GetScriptLayoutHash(Script::TypeOf<Lamp>());
     const struct {
@@ -332,7 +332,7 @@ TEST_F(AssetBundleTest, AFailureLeavesNothingOpen) {
     }
 }
 
-TEST_F(AssetBundleTest, UnloadingMayBeAskedForAgainOnTheWay) {
+TEST_F(AssetBundleTest, UnloadingMayBeRepeatedByAnObjectThatItDestroys) {
     Object* last = Make<LastOne>("last");
     const SerializedBytes bytes = WriteSerializedFile({&last, 1});
     DeleteObjectUnlocked(*last);

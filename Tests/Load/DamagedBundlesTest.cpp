@@ -5,7 +5,7 @@
 #include "Tests/Support/Reports.h"
 #include <gtest/gtest.h>
 
-TEST(DamagedBundles, NoneHurts) {
+TEST(DamagedBundles, AreReportedAndCauseNoCrash) {
     SerializedBytes good;
     {
         ObjectModel model({RegisterObjects, RegisterStoredClasses, ClassRegistry::AddClass<AssetBundle>});
@@ -19,7 +19,7 @@ TEST(DamagedBundles, NoneHurts) {
         Object* const objects[] = {bundle, item, lamp, lamp->GetTransform()};
         good = WriteSerializedFile(objects);
     }
-    SetConsoleLogHook([](ConsoleLine, const char*, va_list) { return 0; }); // thousands of lines
+    SetConsoleLogHook([](ConsoleLine, const char*, va_list) { return 0; }); // silences thousands of reports
     LLVMFuzzerTestOneInput(good.data(), good.size());
     EXPECT_TRUE(TakeReports().empty());
     ForEachDamage(good, LLVMFuzzerTestOneInput);

@@ -20,7 +20,7 @@ Owned<PreloadLevelOperation> LoadLevel(const char* level, const char* assets, Le
     return Owned<PreloadLevelOperation>(&CreateLevelLoadOperation(level, assets, 3, mode, isSynchronous));
 }
 
-/// Notes when it runs, and how it ends.
+/// Logs its name when it runs, and whether it was done or dropped.
 struct NotedOperation final : PreloadManagerOperation {
     NotedOperation(std::string& log, char name, int priority = 0) : log(log), name(name), priority(priority) {
         SetCompletionCallback([](Object*, void*) {}, nullptr, this,
@@ -30,7 +30,7 @@ struct NotedOperation final : PreloadManagerOperation {
                                       std::string(operation.isDone ? " done " : " dropped ") + operation.name;
                               });
         GetPreloadManager().AddOperation(*this);
-        Release(); // the manager has it
+        Release(); // the manager holds its own reference
     }
     bool IsDone() override { return isDone; }
     float GetProgress() override { return isDone; }
@@ -54,7 +54,7 @@ struct LightmapSettings : LevelGameManager {
 struct GlobalManager : GlobalGameManager {
     ENGINE_CLASS(GlobalManager, GlobalGameManager, 1021)
 };
-/// Its script unloads a bundle as soon as it wakes.
+/// Locks preloading when it wakes, as a script does that unloads a bundle.
 struct Restless : NamedObject {
     ENGINE_CLASS(Restless, NamedObject, 1024)
 public:
@@ -85,7 +85,7 @@ struct PreloadManagerTest : LoadTest {
                     ClassRegistry::AddClass<GlobalManager>, ClassRegistry::AddClass<Restless>,
                     ClassRegistry::AddClass<Needy>}) {}
 
-    /// A level with a game object; its shared assets, and one in another file that these name.
+    /// Stores a level, its shared assets, and an asset in another file that its PreloadData lists.
     void StoreLevel(const std::vector<Object*>& more = {}) {
         Item *shared = Make("shared"), *far = Make("far");
         PreloadData* preload = Make<PreloadData>("preload");
@@ -106,7 +106,7 @@ TEST_F(PreloadManagerTest, ALevelWaitsForItsActivation) {
     log.clear();
     gLoadingCallbacks.integrateLoadedLevel = [](int index, const std::string& path, LoadedObjectQueue& queue) {
         log = std::to_string(index) + path;
-        for (auto& entry : queue.GetBucket(1)) // the item that is no component
+        for (auto& entry : queue.GetBucket(LoadedObjectQueue::kAssets))
             log += std::string(" ") + static_cast<Item*>(entry.object)->m_Next->GetName();
         LoadingCallbacks::AddToScene(queue);
     };
@@ -120,7 +120,7 @@ TEST_F(PreloadManagerTest, ALevelWaitsForItsActivation) {
     EXPECT_STREQ(FindLoaded("other", 1)->GetName(), "far");
     EXPECT_EQ(FindLoaded("sharedassets0.assets", 2)->m_Log, "threaded awake3 ");
     EXPECT_THAT(FindObjectsOfClass<GameObject>(), IsEmpty());
-    GetPreloadManager().LockPreloading(); // an operation that waits is in nobody's way
+    GetPreloadManager().LockPreloading(); // not blocked by an operation that waits for its activation
     GetPreloadManager().UnlockPreloading();
 
     operation->SetActivationAllowed(true);
@@ -138,7 +138,8 @@ TEST_F(PreloadManagerTest, AssetsNeededByALevelAreAwakeBeforeIt) {
     static Object* s_Found;
     s_Found = nullptr;
     gLoadingCallbacks.integrateLoadedLevel = [](int, const std::string&, LoadedObjectQueue& queue) {
-        s_Found = InstanceIDMap::Find(static_cast<Item*>(queue.GetBucket(1)[0].object)->m_Next.GetInstanceID());
+        const auto* loaded = static_cast<Item*>(queue.GetBucket(LoadedObjectQueue::kAssets)[0].object);
+        s_Found = InstanceIDMap::Find(loaded->m_Next.GetInstanceID());
         LoadingCallbacks::AddToScene(queue);
     };
     LoadLevel("level0", "sharedassets0.assets");
@@ -189,7 +190,7 @@ TEST_F(PreloadManagerTest, AssetsLoadWithoutALevel) {
     RunFramesUntil([&] { return operation->IsDone(); });
     EXPECT_EQ(operation->GetProgress(), 1);
     EXPECT_NE(FindLoaded("other", 1), nullptr);
-    EXPECT_EQ(FindLoaded("sharedassets0.assets", 2), nullptr); // no one lists it
+    EXPECT_EQ(FindLoaded("sharedassets0.assets", 2), nullptr); // PreloadData doesn't list it
 }
 
 TEST_F(PreloadManagerTest, PriorityComesBeforeOrder) {
@@ -197,7 +198,7 @@ TEST_F(PreloadManagerTest, PriorityComesBeforeOrder) {
     for (auto [name, priority] : {std::pair('a', 0), {'b', 1}, {'c', 0}, {'d', 1}})
         new NotedOperation(log, name, priority);
     GetPreloadManager().WaitForAllOperations();
-    GetPreloadManager().UpdateEveryFrame(); // tells those who wait
+    GetPreloadManager().UpdateEveryFrame(); // runs the completion callbacks
     EXPECT_EQ(log.size(), 4u + 4 * strlen(" done a"));
     std::erase_if(log, [](char each) { return each == ' '; });
     EXPECT_THAT(log, testing::StartsWith("b"));
@@ -218,7 +219,7 @@ TEST_F(PreloadManagerTest, StoppingFinishesWhatRunsAndDropsTheRest) {
     EXPECT_TRUE(level->IsDone());
     EXPECT_EQ(log, " dropped a");
     EXPECT_FALSE(GetPreloadManager().IsLoadingOrQueued());
-    new NotedOperation(log, 'b'); // it can start again
+    new NotedOperation(log, 'b'); // the manager starts again
     GetPreloadManager().WaitForAllOperations();
     GetPreloadManager().UpdateEveryFrame();
     EXPECT_EQ(log, " dropped ab done b");

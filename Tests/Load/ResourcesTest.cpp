@@ -32,7 +32,7 @@ TEST_F(ResourcesTest, ScriptsFindAssetsByPathAndType) {
     GameObject* prefab = GameObject::Create("lamp");
     auto* manager = CreateObject<ResourceManager>();
     manager->AddAsset("Props/Notes", *text);
-    manager->AddAsset("props/notes", *prefab); // of one name, but another type
+    manager->AddAsset("props/notes", *prefab); // the same name, but another type
     StartWith(*manager, {text, prefab, prefab->GetTransform()});
 
     const auto notes = Resources::Load<UlmarEngine::TextAsset>("props/NOTES");
@@ -54,14 +54,14 @@ TEST_F(ResourcesTest, ScriptsFindAssetsByPathAndType) {
 TEST_F(ResourcesTest, WhatAnAssetNeedsLoadsWithIt) {
     Item *first = Make("first"), *second = Make("second"), *third = Make("third"), *other = Make("other");
     auto* manager = CreateObject<ResourceManager>();
-    manager->AddDependencies(*second, {third, first}); // in a ring
+    manager->AddDependencies(*second, {third, first}); // a cycle
     manager->AddDependencies(*first, {second});
     StartWith(*manager, {first, second, third, other});
 
     GetResourceManager()->LoadDependencies(files->IDOf("resources.assets", 1));
     for (int32_t localID : {1, 2, 3}) EXPECT_TRUE(FindLoaded("resources.assets", localID)) << localID;
     EXPECT_FALSE(FindLoaded("resources.assets", 4));
-    UnloadUnusedAssets(); // the list alone keeps nothing
+    UnloadUnusedAssets(); // ResourceManager alone keeps no assets loaded
     EXPECT_FALSE(FindLoaded("resources.assets", 1));
     EXPECT_NE(GetResourceManager(), nullptr);
 }
@@ -70,10 +70,10 @@ TEST_F(ResourcesTest, TheEngineHasResourcesOfItsOwn) {
     using UlmarEngine::TextAsset;
     const auto& textType = Script::TypeOf<TextAsset>();
     EXPECT_THROW(Resources::GetBuiltinResource<TextAsset>(""), UlmarEngine::ArgumentException);
-    EXPECT_FALSE(Resources::GetBuiltinResource(&textType, "Terrain")); // not filled yet
+    EXPECT_FALSE(Resources::GetBuiltinResource(&textType, "Terrain")); // the table is still empty
     GetBuiltinResourceTable().FillDefaultResources();
-    EXPECT_EQ(files->IDOf("library/ULMAR default resources", 17), 2);  // the first: no file was needed for that
-    EXPECT_FALSE(Resources::GetBuiltinResource(&textType, "Terrain")); // of another class
+    EXPECT_EQ(files->IDOf("library/ULMAR default resources", 17), 2);  // the first ID, given without opening a file
+    EXPECT_FALSE(Resources::GetBuiltinResource(&textType, "Terrain")); // it is of another class
     EXPECT_THAT(TakeReports(), IsEmpty());
     EXPECT_EQ(GetBuiltinResourceTable().GetResource(115, "Terrain"), nullptr);
     EXPECT_THAT(TakeReports(), ElementsAre("The resource Terrain could not be loaded from the resource file!"));

@@ -1,4 +1,4 @@
-// Bundles are made by tools and kept by players: their bytes don't change.
+// Bundles are written by other tools and stored on players' devices, so their format must not change.
 #include "Runtime/Core/Text/Format.h"
 #include "Runtime/Serialize/Load/AssetBundle.h"
 #include "Runtime/Transfer/MemoryCache.h"
@@ -30,10 +30,10 @@ TEST_F(StoredForms, AssetBundle) {
     reference += " 00000000";
     EXPECT_EQ(text, " 01000000 62000000" // name
                     " 01000000" +
-                        reference +                                                            // what to preload
+                        reference +                                                            // preload table
                         " 01000000 05000000 6c616d70 73000000 00000000 01000000" + reference + // assets by name
-                        " 00000000 00000000 00000000 00000000"                                 // the main one
+                        " 00000000 00000000 00000000 00000000"                                 // main asset
                         " 01000000 04000000 4c616d70 04000000 47616d65 00000000 78563412"      // scripts
                         " 01000000 feffffff 07000000"                                          // classes
-                        " 01000000");                                                          // the player
+                        " 01000000");                                                          // runtime compatibility
 }
