@@ -12,7 +12,7 @@ struct NavMeshPlan {
         std::optional<float> middleHeight = {}; // where the ground bulges or sags between the corners
     };
     struct Connector {
-        Vector3f start, end; // in one tile, or in two that touch
+        Vector3f start, end; // both in one tile, or in two tiles that touch
         bool bothWays = true;
         int area = 2; // "Jump"
     };
@@ -30,7 +30,8 @@ struct NavMeshPlan {
 
 struct WrittenTileSet {
     std::vector<uint8_t> bytes;
-    std::vector<uint32_t> connectorHandles; // in the plan's order: for the "m_DtPolyRef" of their links
+    /// In the plan's order. An OffMeshLink names its connector by this, in m_DtPolyRef.
+    std::vector<uint32_t> connectorHandles;
 };
 
 /// Tiles with portals, detail triangles and BV trees. What doesn't fit is reported and left out.

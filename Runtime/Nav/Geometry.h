@@ -29,7 +29,7 @@ inline Vector3f direction2D(const Vector3f& v) {
 
 struct SegmentDistance {
     float squared;
-    float t; // of the nearest point: 0 at the segment's start, 1 at its end
+    float t; // where the nearest point lies: 0 at the segment's start, 1 at its end
 };
 inline SegmentDistance distanceToSegment2D(const Vector3f& p, const Vector3f& a, const Vector3f& b) {
     const Vector3f edge = b - a;

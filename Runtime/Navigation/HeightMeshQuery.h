@@ -4,7 +4,7 @@
 
 struct HeightmapData {
     static constexpr const char* kTypeName = "HeightmapData";
-    Vector3f position; // of the terrain in the world
+    Vector3f position; // the terrain's position in the world
     PPtr<Object> terrainData;
 
     template <class Kind> void Transfer(Kind& transfer) {
@@ -18,8 +18,7 @@ using Heightmaps = Nav::Array<HeightmapData>;
 /// It only reads, so the crowd's jobs share one.
 class HeightMeshQuery : public Nav::HeightQuery, public Nav::Allocated {
 public:
-    /// The list is not copied. Heights are compared with a point that lies verticalOffset higher, so that a step up
-    /// still counts.
+    /// The list is not copied. Searches start verticalOffset above the point, so that a step up still counts.
     void Configure(const Heightmaps& heightmaps, float verticalOffset) {
         m_Heightmaps = &heightmaps;
         m_VerticalOffset = verticalOffset;

@@ -12,7 +12,7 @@ public:
     void BuildRuntimeMesh(); // replaces an earlier one
     void ReleaseRuntimeMesh();
 
-    // Null for an asset that is empty or damaged
+    // These are null for an asset that is empty or damaged.
     Nav::NavMesh* GetRuntimeMesh() const { return m_Mesh.get(); }
     Nav::NavMeshQuery* GetQuery() const { return m_Query.get(); }
     /// Also null if the tiles alone give the heights.

@@ -38,7 +38,7 @@ public:
     void ForgetMeshIfCurrent(const Nav::NavMesh& mesh);
     InstanceID GetAttachingSettings() const { return m_Settings; }
 
-    // Null without a mesh
+    // These are null without a mesh.
     Nav::AgentCrowd* GetCrowd() const { return m_Crowd.get(); }
     Nav::NavMeshQuery* CrowdQuery() const;
     Nav::NavMesh* CrowdMesh() const { return m_Mesh; }
@@ -81,7 +81,7 @@ private:
     struct Traversal {
         NavMeshAgent* agent;
         int slot, bakedIndex;
-        InstanceID link; // of a run-time connector
+        InstanceID link; // the OffMeshLink of a run-time connector; 0 for a baked one
     };
 
     void NoteTraversals();

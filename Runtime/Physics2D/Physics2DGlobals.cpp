@@ -57,7 +57,8 @@ void Physics2DGlobals::Shutdown() {
 }
 
 void Physics2DGlobals::RecreateWorldIfEmpty() {
-    if (s_World->GetBodies().size() > 1 || !s_GroundBody->GetFixtures().empty()) return; // nor is there a joint
+    // Joints need no check, as each has a second body.
+    if (s_World->GetBodies().size() > 1 || !s_GroundBody->GetFixtures().empty()) return;
     const Vector2f gravity = s_World->gravity;
     DestroyWorld();
     CreateWorld(gravity);

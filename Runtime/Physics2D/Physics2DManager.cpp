@@ -27,8 +27,7 @@ void Physics2DManager::RemoveRigidbody(Rigidbody2D& rigidbody) {
     rigidbody.m_AngleTargetNode.Leave();
 }
 
-/// Disabled while poses are written: colliders would take the simulation's motion for a script's, and rebuild their
-/// fixtures.
+/// Disabled while poses are written: colliders would rebuild their fixtures, as if a script had moved them.
 void Physics2DManager::SetTransformMessagesEnabled(bool enabled) {
     for (ClassID id : m_ColliderClassIDs) MessageDispatchTables::SetSupported(kOnTransformChanged, id, enabled);
     m_TransformMessagesEnabled = enabled;
@@ -69,8 +68,8 @@ void Physics2DManager::CollectMoved() {
     m_Moved.erase(std::unique(m_Moved.begin(), m_Moved.end()), m_Moved.end());
 }
 
-/// Writing another body's pose may wake this one. Its own pose is then written in the same pass, unless its turn has
-/// passed.
+/// Writing another body's pose may wake this one. Its pose is then written in the same pass, if its turn is yet to
+/// come.
 void Physics2DManager::RigidbodyWoke(Rigidbody2D& rigidbody) {
     const auto place = std::ranges::lower_bound(m_Moved, GetPlace(&rigidbody), std::less(), GetPlace);
     const bool isThere = place != m_Moved.end() && *place == &rigidbody;
@@ -93,7 +92,8 @@ void Physics2DManager::WritePosesBack() {
 
 void Physics2DManager::InterpolatePoses() {
     const TimeManager& time = GetTimeManager();
-    const float elapsed = float(time.GetTime() - time.GetFixedTime()); // as floats both would be coarse after hours
+    // Subtracted as doubles: after hours, floats would be too coarse.
+    const float elapsed = float(time.GetTime() - time.GetFixedTime());
     const float fraction = std::clamp(elapsed / time.GetFixedDeltaTime(), 0.f, 1.f);
 
     // These poses are only for display: no body follows them.

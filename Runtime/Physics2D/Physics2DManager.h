@@ -9,7 +9,7 @@
 struct RaycastHit2D {
     Vector2f m_Centroid, m_Point, m_Normal;
     float m_Distance = 0;
-    float m_Fraction = 0; // of the ray's length; for an infinite ray, the distance
+    float m_Fraction = 0; // the distance as a share of the ray's length; for an infinite ray, the distance itself
     Collider2D* m_Collider = nullptr;
 };
 
@@ -29,7 +29,7 @@ public:
     void Simulate() override;
     void InterpolatePoses() override;
 
-    void AddRigidbody(Rigidbody2D& rigidbody); // also after its depth or its interpolation has changed
+    void AddRigidbody(Rigidbody2D& rigidbody); // call it again after its depth or interpolation has changed
     void RemoveRigidbody(Rigidbody2D& rigidbody);
     void RigidbodyWoke(Rigidbody2D& rigidbody);
     void RestoreAfterStep(Rigidbody2D& rigidbody); // call it for each body that got an angle target

@@ -12,7 +12,7 @@ static constexpr float kParallelToPlane = 0.000001f; // a ray whose z changes by
 
 static float GetDepth(const Collider2D* collider) { return collider->GetGameObject()->GetTransform()->GetPosition().z; }
 
-/// The fixture's collider, or null when the query is not to find it.
+/// The fixture's collider, or null if the filter or the settings exclude it.
 static Collider2D* Accept(const Solver2D::Fixture& fixture, const QueryFilter2D& filter) {
     auto* collider = static_cast<Collider2D*>(fixture.GetUserData());
     if (!collider || (fixture.IsSensor() && !GetPhysics2DSettings().m_RaycastsHitTriggers)) return nullptr;

@@ -1,5 +1,4 @@
 #pragma once
 
-/// Rigid bodies, colliders and joints in the plane of x and y. The settings' area, which has the clock, must be
-/// registered too.
+/// Rigid bodies, colliders and joints in the plane of x and y. Requires RegisterSettings, for the clock.
 void RegisterPhysics2D();

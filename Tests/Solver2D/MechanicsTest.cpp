@@ -133,7 +133,7 @@ TEST_F(Mechanics2D, TwoBulletsMeetHeadOn) {
 }
 
 TEST_F(Mechanics2D, BoxesAndBallsSlideAcrossTheJointsOfAChain) {
-    for (float direction : {1.f, -1.f}) { // from its back, and from its front
+    for (float direction : {1.f, -1.f}) { // the sliders lie behind the chain, then in front of it
         SolverScene scene;
         std::vector<Vec2> points;
         for (int i = -40; i <= 40; ++i) points.push_back({direction * 0.5f * i, 0});

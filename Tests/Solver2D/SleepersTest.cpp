@@ -79,5 +79,5 @@ TEST(SleepingBodies2D, AreSkippedWithoutAnyChangeToPosesOrContacts) {
         ASSERT_EQ(crowd.log, plain.log) << step;
         crowd.log.clear(), plain.log.clear();
     }
-    EXPECT_GT(asleep, 20000 * 60 / 4); // else too few bodies slept to prove anything
+    EXPECT_GT(asleep, 20000 * 60 / 4); // with fewer sleeping bodies, the test would prove little
 }

@@ -21,8 +21,7 @@ class AgentCrowd : public Allocated {
 public:
     static constexpr int kMostPathPolygons = 256, kMostJobs = 16;
 
-    /// The number of slots doubles when they run out. The budget limits the path search iterations of one update, for
-    /// all agents together.
+    /// The number of slots doubles when they run out. All agents share the budget of path search iterations per update.
     AgentCrowd(int slots, int pathIterationBudget);
 
     /// Call it before any agent is admitted, and again to change the mesh; each agent then needs resnapAgent. The crowd
@@ -126,7 +125,7 @@ private:
     Array<CrowdObstacle> m_Obstacles;
     Array<uint8_t> m_ObstacleInUse;
 
-    Array<DestinationRequest> m_Requests; // in the order of their arrival
+    Array<DestinationRequest> m_Requests; // oldest first
     PathRequestQueue m_PathQueue;
     std::optional<NavMeshQuery> m_NavQuery, m_WorkerQueries[kMostJobs];
 

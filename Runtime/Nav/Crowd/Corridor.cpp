@@ -116,8 +116,7 @@ void Corridor::movePosition(const Vector3f& point, NavMeshQuery& query, const Qu
         m_Count = mergeMovedStart(m_Buffer, m_Count, HandleSpan(visited, count));
         extendTrail(HandleSpan(visited, count));
 
-        // A teleport may cross more polygons than one slide records, and the position must stay over the corridor's
-        // first one.
+        // A teleport may cross more polygons than one slide records. The position must stay over the first polygon.
         const bool isCut = result & NAV_BUFFER_FULL;
         if (isCut) query.closestPointOnOutline(firstPolygon(), reached, reached);
         m_Position = {reached.x, m_Position.y, reached.z};
@@ -163,8 +162,7 @@ bool Corridor::enterConnector(PolyHandle connector, Vector3f& entry, Vector3f& e
     const HandleSpan handles = path();
     const int index = int(std::ranges::find(handles, connector) - handles.begin());
     if (index == m_Count) return false;
-    // Checked before anything changes: a corridor that fails here must still start at its position, for the next
-    // search.
+    // Checked before anything changes: for the next search, the corridor must still start at its position.
     if (failed(m_Mesh->connectorEndPoints(index ? handles[index - 1] : 0, connector, entry, exit))) return false;
     extendTrail(handles.first(std::min<size_t>(index + 2, handles.size())));
     if (index > 0) m_Count = replaceHead(m_Buffer, m_Count, index + 1, HandleSpan());

@@ -50,7 +50,8 @@ public:
     void moveTarget(const Vector3f& point, NavMeshQuery& query, const QueryFilter& filter);
 
     void shortcutToVisible(const Vector3f& next, const NavMeshQuery& query, const QueryFilter& filter);
-    bool shortcutTopology(NavMeshQuery& query, const QueryFilter& filter); // by a few steps of a search
+    /// Looks for a shorter path by a few steps of a search.
+    bool shortcutTopology(NavMeshQuery& query, const QueryFilter& filter);
 
     /// Moves the corridor's start to the connector's exit. Returns false, and changes nothing, if the path doesn't lead
     /// through the connector.

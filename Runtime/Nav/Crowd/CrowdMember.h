@@ -19,7 +19,7 @@ struct AgentParameters {
     float maxAcceleration = 8, maxSpeed = 3.5f;
     int importance = 0; // the less important of two gives way
     uint8_t updateFlags = NAV_AGENT_AVOID | NAV_AGENT_CROSS_CONNECTORS | NAV_AGENT_BRAKE;
-    uint8_t avoidanceType = 0; // which of the crowd's AvoidanceSettings
+    uint8_t avoidanceType = 0; // an index into the crowd's AvoidanceSettings
     uint32_t passMask = 0xFFFFFFFF;
 };
 
@@ -40,10 +40,10 @@ struct CrowdMember : AgentParameters {
 
     // The fields that neighbours read come first, next to each other in memory.
     Vector3f position, velocity;
-    Vector3f desiredVelocity;  // from steering
+    Vector3f desiredVelocity;  // set by steering
     Vector3f previousPosition; // before it moved in this update
-    Vector3f newVelocity;      // from planning
-    Vector3f displacement;     // from one pass of collision resolution
+    Vector3f newVelocity;      // set by planning
+    Vector3f displacement;     // set by each pass of collision resolution
     Vector3f actualVelocity;   // its real motion in the last update, after collisions and walls
     float desiredSpeed = 0;
     float remainingDistance = kNotMeasured;
@@ -52,7 +52,7 @@ struct CrowdMember : AgentParameters {
     AgentState state = NAV_AGENT_IDLE;
     bool active = false; // the slot is in use
     bool stopped = false;
-    bool braking = false; // in this update
+    bool braking = false; // it slows down for its goal in this update
     bool destinationPending = false;
     bool lacksPath = false; // no search has found a path to its destination yet
 

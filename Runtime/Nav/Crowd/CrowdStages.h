@@ -10,8 +10,7 @@ namespace Nav {
 constexpr float kLookAheadTime = 2;      // seconds
 constexpr float kConnectorReach = 2.25f; // how near to a connector a crossing starts, in agent radii
 
-/// What a member sees of the others. The grid's items are numbered: first the active members, then the active
-/// obstacles.
+/// What a member sees of the others. The grid numbers the active members first, then the active obstacles.
 struct CrowdView {
     const CrowdMember* members;
     const CrowdObstacle* obstacles;
@@ -39,6 +38,7 @@ void planVelocity(CrowdMember& member, const CrowdView& crowd, VelocityPlanner& 
                   const AvoidanceSettings& settings);
 void integrate(CrowdMember& member, float dt);
 void measureDisplacement(CrowdMember& member, const CrowdView& crowd);
-bool advanceCrossing(CrowdMember& member, ConnectorCrossing& crossing, float dt); // false when it is over
+/// Returns false when the crossing is over.
+bool advanceCrossing(CrowdMember& member, ConnectorCrossing& crossing, float dt);
 
 } // namespace Nav

@@ -101,7 +101,7 @@ void planVelocity(CrowdMember& member, const CrowdView& crowd, VelocityPlanner& 
             planner.addCircle(asMover(other), yieldShare(member.importance, other.importance));
         }
     for (const NearbyWalls::Segment& wall : member.walls.segments)
-        if (area2(member.position, wall.p, wall.q) >= 0) planner.addSegment(wall.p, wall.q); // it faces the member
+        if (area2(member.position, wall.p, wall.q) >= 0) planner.addSegment(wall.p, wall.q); // the wall faces the agent
     planner.sample(asMover(member), member.desiredSpeed, settings, member.newVelocity);
 }
 

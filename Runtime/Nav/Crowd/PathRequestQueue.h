@@ -14,7 +14,7 @@ struct SearchTrace {
     int32_t ownerId = 0; // free for the caller
     PathEnds ends;
     Array<Vector3f> points;
-    Array<int32_t> parents; // of each point; -1 for none
+    Array<int32_t> parents; // each point's parent, as an index into points; -1 for none
 
     void capture(const PathEnds& searched, const NavMeshQuery& query);
 };
@@ -48,7 +48,7 @@ private:
         Result status = 0;
         int keepAlive = 0;
         uint32_t changeStamp = 0;
-        bool runsToEnd = false; // whatever the budget
+        bool runsToEnd = false; // the search ignores the budget
         QueryFilter filter;
         std::optional<SearchTrace> trace;
     };

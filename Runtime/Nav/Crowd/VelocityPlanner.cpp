@@ -25,7 +25,7 @@ struct VelocityPlanner::Batch {
 
     Batch operator-(const Vector3f& v) const { return {x - v.x, z - v.z}; }
     Float4 dot(const Vector3f& v) const { return x * v.x + z * v.z; }
-    Float4 cross(const Vector3f& v) const { return z * v.x - x * v.z; } // as cross2D
+    Float4 cross(const Vector3f& v) const { return z * v.x - x * v.z; } // cross2D for each lane
     Float4 sqrLength() const { return x * x + z * z; }
     Float4 length() const { return squareRoot(sqrLength()); }
 };

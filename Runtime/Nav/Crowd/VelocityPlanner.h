@@ -7,11 +7,11 @@ namespace Nav {
 
 struct AvoidanceSettings {
     float velocityBias = 0.7f; // the share of the desired velocity that sampling starts from
-    // Penalties
+    // Weights of a candidate's penalties
     float desiredVelocityWeight = 0.2f;
     float currentVelocityWeight = 0.1f;
-    float sideWeight = 0.8f;    // for passing on the wrong side
-    float impactTimeWeight = 1; // for an early impact
+    float sideWeight = 0.8f;    // penalty for passing on the wrong side
+    float impactTimeWeight = 1; // penalty for an early impact
     float horizonTime = 2;      // seconds that it looks ahead
     // The sampling pattern
     uint8_t divisions = 7; // samples on a ring
@@ -46,9 +46,9 @@ private:
     struct Circle {
         Mover mover;
         float weight;
-        // As the agent sees it
+        // Relative to the agent, filled in by prepare
         Vector3f offset, direction, sideNormal;
-        Vector3f apex;   // of its velocity obstacle
+        Vector3f apex;   // the tip of its velocity obstacle
         float clearance; // squared distance less the squared sum of the radii
     };
     struct Segment {
@@ -64,7 +64,7 @@ private:
 
     FixedList<Circle, 8> m_Circles;
     FixedList<Segment, 8> m_Segments;
-    FixedList<Vector3f, kMostPoints> m_Pattern; // in the unit circle, facing +x
+    FixedList<Vector3f, kMostPoints> m_Pattern; // sample points in the unit circle, for a velocity along +x
     int m_PatternDivisions = 0, m_PatternRings = 0;
 };
 

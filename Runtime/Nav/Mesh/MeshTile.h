@@ -101,7 +101,7 @@ struct MeshTile : TileSections {
     uint32_t freeLinkHead = NAV_NO_LINK;
     std::span<uint8_t> blob;
     int flags = 0;
-    MeshTile* next = nullptr; // in its hash bucket, or among the free slots
+    MeshTile* next = nullptr; // the next tile in the hash bucket, or the next free slot
     TileConnectorState extras;
 
     LinkChain linksOf(const Polygon& polygon) const { return {links, polygon.linkHead}; }

@@ -122,13 +122,12 @@ public:
     Result setConnectorCost(PolyHandle handle, float cost); // a negative cost stands for that of its area
 
     // Baked connectors
-    int bakedConnectorIndex(PolyHandle handle) const;           // within its tile; -1 for anything else
+    int bakedConnectorIndex(PolyHandle handle) const;           // its index within its tile; -1 for anything else
     PolyHandle bakedConnectorHandle(int slot, int index) const; // 0 when there is none
     Result setConnectorEnabled(PolyHandle handle, bool enabled);
     Result setConnectorUserId(PolyHandle handle, uint32_t userId);
 
-    /// Changes with every change of a connector, and is never 0. A path that was found under another count may be
-    /// stale.
+    /// Changes whenever a connector does, and is never 0. A path that was found under another count may be stale.
     uint32_t changeCount() const { return m_ChangeCount; }
 
 private:
@@ -156,7 +155,7 @@ private:
     MeshTile* m_FreeTiles = nullptr;
     uint32_t m_GenerationMask = 0, m_SlotBits = 0, m_PolygonBits = 0;
     uint32_t m_ChangeCount = 1;
-    Cell m_MinCell{INT32_MAX, INT32_MAX}, m_MaxCell{INT32_MIN, INT32_MIN}; // of all tiles ever inserted
+    Cell m_MinCell{INT32_MAX, INT32_MAX}, m_MaxCell{INT32_MIN, INT32_MIN}; // the range of cells that ever held a tile
 };
 
 } // namespace Nav

@@ -185,10 +185,10 @@ struct TileBlob {
     struct Free {
         void operator()(uint8_t* memory) const { LabeledFree(memory, MemLabel::Navigation); }
     };
-    std::unique_ptr<uint8_t[], Free> memory; // null if none was left
+    std::unique_ptr<uint8_t[], Free> memory; // null if the allocation failed
     size_t size = 0;
 
-    static TileBlob allocate(size_t size); // zeroed
+    static TileBlob allocate(size_t size); // filled with zeros
     std::span<uint8_t> bytes() const { return {memory.get(), size}; }
 };
 

@@ -124,7 +124,7 @@ Result NavMeshQuery::nearbyPolygons(PolyHandle start, const Vector3f& center, co
 
 namespace {
 struct Interval {
-    int from, to; // in a link's range units
+    int from, to; // in 255ths of the edge, like PolyLink's ranges
     PolyHandle neighbour;
 };
 constexpr int kMostIntervals = 16;

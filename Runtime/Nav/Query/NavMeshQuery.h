@@ -29,16 +29,16 @@ struct Corner {
 
 struct RayHit {
     float t = 0;            // the fraction of the ray before the wall; FLT_MAX if there is none
-    Vector3f point, normal; // of the wall
+    Vector3f point, normal; // where the ray hits the wall
     int pathCount = 0;
 };
 
 struct CostedRayHit {
     float t = 0;        // exactly 1 when the ray ends on the mesh
-    Vector3f normal;    // of the edge that stopped it
-    uint32_t flags = 0; // of the polygon where it ends or which the filter refuses; 0 at a wall
+    Vector3f normal;    // the normal of the edge that stopped the ray
+    uint32_t flags = 0; // the flags of the polygon where the ray ends, or which the filter refuses; 0 at a wall
     float cost = 0;     // FLT_MAX when the filter stopped it
-    float height = 0;   // where it stops
+    float height = 0;   // the height where the ray stops
 };
 
 struct EdgeSegment {

@@ -66,7 +66,7 @@ namespace {
 struct Exit {
     float t = 1;
     PolyHandle next = 0;
-    Vector3f from, to; // the edge
+    Vector3f from, to; // the ends of the edge
 };
 
 /// Where the ray's line leaves the polygon. Through a corner, an edge with a neighbour wins.

@@ -8,14 +8,14 @@ enum NodeState : uint8_t { kNodeNew, NAV_NODE_OPEN, NAV_NODE_CLOSED };
 
 struct SearchNode {
     Vector3f pos;        // where the path enters the polygon; set once, when it is first reached
-    float cost = 0;      // from the start to pos
-    float heuristic = 0; // from the polygon to the goal; set once too
+    float cost = 0;      // the cost of the path from the start to pos
+    float heuristic = 0; // the estimated cost from the polygon to the goal; set once, like pos
     float total = 0;
     PolyHandle handle = 0;
-    uint16_t heapIndex = 0; // while it is open
+    uint16_t heapIndex = 0; // its place in the heap while it is open
     NodeState state = kNodeNew;
     const SearchNode* parent = nullptr;
-    Element element; // of a path search, and only within the slice that resolved it: tiles may leave between two
+    Element element; // valid only within the slice of a path search that resolved it, as tiles may leave between slices
 };
 
 /// A fixed number of nodes, found by handle.

@@ -74,7 +74,7 @@ void ConvexSubtraction::Triangulate(const PolygonCorners& polygon, const CarveHu
     }
 
     // Each edge on a plane of the hull gets a triangle with the polygon's corner that is farthest from that plane...
-    TempVector<int> apexes(count, -1); // by the vertex where the edge ends
+    TempVector<int> apexes(count, -1); // by the vertex where the edge ends; -1 without a triangle
     for (int i = 0; i < count; ++i) {
         if (m_Inside[i].tag < kOnPlane) continue;
         apexes[i] = FarthestInFront(polygon, hull[m_Inside[i].tag & ~kOnPlane]);

@@ -37,8 +37,7 @@ void Collider2D::SetGameObjectMessagesMask(unsigned) { CollisionListener2D::Upda
 
 // ---- fixtures
 
-/// The nearest Rigidbody2D, here or above, that has a body. One that is yet to wake takes over its colliders when it
-/// does.
+/// The nearest Rigidbody2D, here or above, that has a body. One without takes over its colliders when it wakes.
 static Rigidbody2D* FindCarrier(const GameObject& gameObject, const Rigidbody2D* ignored) {
     Rigidbody2D* rigidbody = FindAttachedRigidbody2D(gameObject, ignored);
     while (rigidbody && !rigidbody->GetBody()) {

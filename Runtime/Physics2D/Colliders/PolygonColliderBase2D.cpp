@@ -4,7 +4,7 @@
 #include "Runtime/Transfer/Transfer.h"
 
 static constexpr float kSamePointSquared = Solver2D::linearSlop * Solver2D::linearSlop;
-static constexpr float kFarthestPointSquared = 1e12f; // from the body's origin
+static constexpr float kFarthestPointSquared = 1e12f; // measured from the body's origin
 
 template <class Kind> void PolygonColliderBase2D::Transfer(Kind& transfer) { Super::Transfer(transfer); }
 IMPLEMENT_TRANSFER(PolygonColliderBase2D)
@@ -14,7 +14,7 @@ static void AppendUnlessRepeated(auto& points, float x, float y) {
         points.push_back({x, y});
 }
 
-/// Empty when a point is not finite or too far out.
+/// The path in the body's coordinates. Empty if a point is not finite or too far out.
 static Tessellator::Contour MapPath(const Polygon2D::Path& path, const Matrix4x4f& toBody) {
     Tessellator::Contour contour;
     for (Vector2f point : path) {

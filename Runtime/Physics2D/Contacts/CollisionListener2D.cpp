@@ -15,7 +15,7 @@ using enum ContactPair2D::State;
 
 /// A pair's entry in the table. The solver's touching contacts point to it, so it is erased only when none is left.
 struct CollisionListener2D::Record : ContactPair2D, Solver2D::Linked<Record> {
-    ContactPairEdge2D colliderEdges[2], rigidbodyEdges[2]; // of side A and side B
+    ContactPairEdge2D colliderEdges[2], rigidbodyEdges[2]; // the pair's entries in the lists of sides A and B
     bool isWatched = false;
 };
 

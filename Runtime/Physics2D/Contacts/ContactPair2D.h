@@ -22,9 +22,9 @@ struct ContactPair2D {
     };
 
     Side a, b;
-    Solver2D::WorldManifold manifold; // of the last contact that was solved; its normal leads from A to B
+    Solver2D::WorldManifold manifold; // taken from the last contact that was solved; its normal leads from A to B
     int pointCount = 0;
-    Vector2f relativeVelocity; // of B against A at the first point, before the solver acted
+    Vector2f relativeVelocity; // B's velocity minus A's at the first point, before the solver acted
     int touchCount = 0;        // how many of the solver's contacts between the two touch
     State state = kEntered;
     bool isViewOfA = false; // the message is on its way to side A

@@ -23,7 +23,7 @@ public:
 private:
     void Create() override;
 
-    float m_Angle = 0; // of the axis on body A, in degrees
+    float m_Angle = 0; // the direction of the axis on body A, in degrees
     bool m_UseMotor = false;
     JointMotor2D m_Motor;
     bool m_UseLimits = false;

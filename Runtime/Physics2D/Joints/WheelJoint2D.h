@@ -6,7 +6,7 @@ struct JointSuspension2D {
     static constexpr const char* kTypeName = "JointSuspension2D";
     float m_DampingRatio = 0.7f;
     float m_Frequency = 2; // Hz
-    float m_Angle = 90;    // of the axis on the chassis, in degrees
+    float m_Angle = 90;    // the direction of the axis on the chassis, in degrees
 
     template <class Kind> void Transfer(Kind& transfer) {
         transfer.SetVersion(2);

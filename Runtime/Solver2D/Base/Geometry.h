@@ -111,7 +111,7 @@ struct RayCastInput {
 };
 
 struct RayCastOutput {
-    Vec2 normal; // in the world, facing the ray
+    Vec2 normal; // the surface normal in world coordinates, facing the ray
     float fraction = 0;
 };
 

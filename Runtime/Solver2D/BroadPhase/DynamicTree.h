@@ -23,8 +23,7 @@ class DynamicTree {
 public:
     int CreateProxy(const AABB& aabb, void* userData);
     void DestroyProxy(int proxy);
-    /// Returns false if the fat box still contains aabb. Otherwise the proxy gets a new fat box, stretched along the
-    /// displacement.
+    /// Returns false if the fat box still contains aabb. Otherwise the new fat box is stretched along the displacement.
     bool MoveProxy(int proxy, const AABB& aabb, Vec2 displacement);
 
     void* GetUserData(int proxy) const { return m_Nodes[proxy].userData; }

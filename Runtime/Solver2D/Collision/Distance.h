@@ -17,8 +17,8 @@ struct DistanceProxy {
     int GetSupport(Vec2 direction) const; // the index of the vertex farthest along the direction
 };
 
-/// The simplex that a query ended with. The next query on the same pair of proxies starts from it, the first from an
-/// empty one.
+/// The simplex that a query ended with, where the next one on the same two proxies starts. Empty before the first
+/// query.
 struct SimplexCache {
     float metric = 0; // a segment's length, or twice a triangle's area; it tells whether the cache is stale
     uint16_t count = 0;
@@ -32,7 +32,7 @@ struct DistanceInput {
 };
 
 struct DistanceOutput {
-    Vec2 pointA, pointB; // in the world
+    Vec2 pointA, pointB; // the closest points, in world coordinates
     float distance = 0;  // 0 when they overlap
     int iterations = 0;
 };

@@ -28,8 +28,8 @@ struct Manifold {
     enum Type : int { kCircles, kFaceA, kFaceB }; // which shape has the reference face
 
     ManifoldPoint points[maxManifoldPoints];
-    Vec2 localNormal; // of the reference face; 0 for circles
-    Vec2 localPoint;  // on the reference face; for circles, A's centre
+    Vec2 localNormal; // the reference face's normal; 0 for circles
+    Vec2 localPoint;  // a point on the reference face; for circles, A's centre
     Type type = kCircles;
     int pointCount = 0;
 
@@ -45,7 +45,7 @@ struct Manifold {
 };
 
 struct WorldManifold {
-    Vec2 normal;                               // from A to B
+    Vec2 normal;                               // a unit vector from A to B
     Vec2 points[maxManifoldPoints];            // midway between the two surfaces
     float separations[maxManifoldPoints] = {}; // negative where they overlap
 

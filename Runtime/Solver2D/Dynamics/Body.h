@@ -21,7 +21,7 @@ struct BodyDef {
     float angle = 0;
     Vec2 linearVelocity = {};
     float angularVelocity = 0;
-    float mass = 1;                              // of a dynamic body; fixture densities only distribute it
+    float mass = 1;                              // counts for dynamic bodies; fixture densities only distribute it
     float linearDamping = 0, angularDamping = 0; // per second
     float gravityScale = 1;
     bool allowSleep = true, awake = true;
@@ -81,7 +81,7 @@ public:
     // Mass and inertia are 0 unless the body is dynamic.
     float GetMass() const { return InverseOrZero(m_InvMass); }
     float GetInertia() const { return InverseOrZero(m_InvI); } // about the centre of mass
-    void SetMass(float mass);                                  // above 0
+    void SetMass(float mass);
     void SetFixedRotation(bool fixed);
     void ResetMassData();
 

@@ -13,7 +13,7 @@ using enum ContactKind;
 
 static ContactKind FindContactKind(const FixtureProxy& a, const FixtureProxy& b) {
     static constexpr ContactKind kRegistry[Shape::kKindCount][Shape::kKindCount] = {
-        // by shape A, then shape B
+        // rows by the kind of shape A, columns by that of shape B: circle, edge, polygon, chain
         {CircleContact, None, None, None},
         {EdgeAndCircleContact, None, EdgeAndPolygonContact, None},
         {PolygonAndCircleContact, None, PolygonContact, None},

@@ -50,7 +50,7 @@ public:
 
     // Free for the contact listener to set.
     void* userData = nullptr;
-    float friction, restitution; // mixed from the fixtures'
+    float friction, restitution; // combined from both fixtures
     float tangentSpeed = 0;      // speed along the surface, as of a conveyor belt
 
 private:
@@ -68,7 +68,7 @@ private:
     bool m_HasToi = false;
     uint8_t m_ToiCount = 0; // impacts resolved in this step
     float m_Toi = 1;
-    ContactEdge m_NodeA, m_NodeB; // in the lists of body A and body B
+    ContactEdge m_NodeA, m_NodeB; // the entries in the lists of body A and body B
     FixtureProxy m_A, m_B;
     Manifold m_Manifold;
 };

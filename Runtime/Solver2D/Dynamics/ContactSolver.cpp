@@ -5,7 +5,7 @@
 
 namespace Solver2D {
 
-static constexpr float kMaxConditionNumber = 1000; // of K; above it, the block solver drops a point
+static constexpr float kMaxConditionNumber = 1000; // limit for the matrix K: above it, only one of two points is solved
 static constexpr float kAcceptedOverlap = 3 * linearSlop;
 static constexpr float kAcceptedToiOverlap = 1.5f * linearSlop;
 
@@ -201,7 +201,7 @@ ContactImpulse ContactSolver::GetImpulse(size_t contactIndex) const {
 
 namespace {
 struct Penetration {
-    Vec2 normal, point; // in the world; the normal leads from A to B
+    Vec2 normal, point; // in world coordinates; the normal leads from A to B
     float separation;
 };
 } // namespace

@@ -11,7 +11,7 @@ struct ContactImpulse;
 
 struct VelocityConstraintPoint {
     Vec2 rA, rB;                                 // from each centre of mass to the point
-    float normalImpulse = 0, tangentImpulse = 0; // accumulated
+    float normalImpulse = 0, tangentImpulse = 0; // accumulated over all iterations
     float normalMass = 0, tangentMass = 0;
     float velocityBias = 0; // the speed at which the bodies are to bounce apart
 };
@@ -46,7 +46,7 @@ public:
     void InitializeVelocityConstraints();
     void WarmStart();
     void SolveVelocityConstraints(); // one iteration
-    void StoreImpulses();            // in the manifolds, for the next step
+    void StoreImpulses();            // writes them to the manifolds, for the next step's warm start
 
     /// One iteration of non-linear Gauss-Seidel. Returns true if the overlap that it found was small enough to stop.
     bool SolvePositionConstraints();

@@ -25,11 +25,12 @@ public:
 
     Vec2 gravity;
     Tuning tuning;
+    // The world refers to its filter and its listener, but doesn't own them.
     void SetContactFilter(ContactFilter& filter) { m_ContactManager.SetFilter(filter); }
     void SetContactListener(ContactListener& listener) { m_ContactManager.SetListener(listener); }
 
     Body* CreateBody(const BodyDef& definition); // its mass is 1 until Body::ResetMassData
-    void DestroyBody(Body& body);                // with its fixtures and joints
+    void DestroyBody(Body& body);                // destroys its fixtures and joints too
     Joint* CreateJoint(const JointDef& definition);
     void DestroyJoint(Joint& joint);
     const LinkedList<Body>& GetBodies() const { return m_Bodies; }

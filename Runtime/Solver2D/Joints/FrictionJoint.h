@@ -8,7 +8,7 @@ struct FrictionJointDef : JointDefOf<JointType::Friction> {
     float maxForce = 0, maxTorque = 0;
 };
 
-/// Brakes all relative motion, as a table does that is seen from above.
+/// Brakes all relative motion, like the friction of a table that is seen from above.
 class FrictionJoint final : public AnchoredJoint<FrictionJointDef> {
 public:
     using AnchoredJoint::AnchoredJoint;

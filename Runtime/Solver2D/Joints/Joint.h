@@ -59,8 +59,7 @@ protected:
     Joint(const Joint&) = delete;
     ~Joint() = default;
 
-    /// Called once a step: computes arms and effective masses, and applies the warm start. It must call LoadBodies
-    /// first.
+    /// Called once a step. It must call LoadBodies first, then compute arms and effective masses, then warm start.
     virtual void InitVelocityConstraints(const SolverData& data) = 0;
     virtual void SolveVelocityConstraints(const SolverData& data) = 0; // one iteration
     /// One iteration. Returns true if the error is within the slop.
@@ -74,7 +73,7 @@ private:
     friend class World;
     JointType m_Type;
     bool m_CollideConnected, m_IsInIsland = false;
-    JointEdge m_EdgeA, m_EdgeB; // in the lists of body A and body B
+    JointEdge m_EdgeA, m_EdgeB; // the entries in the lists of body A and body B
     void* m_UserData;
 };
 

@@ -4,13 +4,13 @@
 namespace Solver2D {
 
 struct MouseJointDef : JointDefOf<JointType::Mouse> {
-    Vec2 target; // in the world
+    Vec2 target; // in world coordinates
     float maxForce = 0;
     float frequencyHz = 5, dampingRatio = 0.7f;
 };
 
-/// A spring between the target and the point of body B that lay there when the joint was created. Body A has
-/// no effect, and feels none.
+/// A spring between the target and the point of body B that lay there when the joint was created. Body A is
+/// not involved.
 class MouseJoint final : public Joint {
 public:
     using Definition = MouseJointDef;

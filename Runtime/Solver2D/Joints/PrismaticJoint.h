@@ -5,7 +5,7 @@ namespace Solver2D {
 
 struct PrismaticJointDef : JointDefOf<JointType::Prismatic> {
     Vec2 localAnchorA, localAnchorB;
-    Vec2 localAxisA{1, 0}; // of any length
+    Vec2 localAxisA{1, 0}; // need not have length 1
     float referenceAngle = 0;
     bool enableLimit = false;
     float lowerTranslation = 0, upperTranslation = 0;

@@ -4,7 +4,7 @@
 namespace Solver2D {
 
 struct PulleyJointDef : JointDefOf<JointType::Pulley> {
-    Vec2 groundAnchorA, groundAnchorB; // in the world
+    Vec2 groundAnchorA, groundAnchorB; // in world coordinates
     Vec2 localAnchorA, localAnchorB;
     float lengthA = 0, lengthB = 0;
     float ratio = 1;

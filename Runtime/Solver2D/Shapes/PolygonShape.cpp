@@ -62,7 +62,7 @@ static MassData Integrate(std::span<const Vec2> vertices) {
     apex /= float(vertices.size());
 
     float area = 0, inertia = 0;
-    Vec2 center; // from the apex
+    Vec2 center; // relative to the apex
     for (size_t i = 0; i < vertices.size(); ++i) {
         const Vec2 a = vertices[i] - apex;
         const Vec2 b = vertices[(i + 1) % vertices.size()] - apex;
