@@ -55,6 +55,29 @@ bool IsInActiveScene(Object& object) {
     if (auto* component = DynamicCast<Component>(&object)) return component->IsActive() || !component->GetGameObject();
     return true;
 }
+
+using ObjectsByID = TempVector<std::pair<InstanceID, Object*>>;
+
+/// A natural merge sort: searches yield objects in a few long runs that are in order already.
+void Sort(ObjectsByID& objects) {
+    TempVector<size_t> runs{0}; // the start of each run, then the end of the last
+    for (size_t i = 1; i < objects.size(); ++i)
+        if (objects[i] < objects[i - 1]) runs.push_back(i);
+    runs.push_back(objects.size());
+    ObjectsByID merged(runs.size() > 2 ? objects.size() : 0);
+    while (runs.size() > 2) {
+        size_t count = 0;
+        for (size_t i = 0; i + 1 < runs.size(); i += 2) {
+            const size_t start = runs[i], middle = runs[i + 1], end = runs[std::min(i + 2, runs.size() - 1)];
+            const auto from = objects.begin();
+            std::merge(from + start, from + middle, from + middle, from + end, merged.begin() + start);
+            runs[++count] = end;
+        }
+        runs.resize(count + 1);
+        objects.swap(merged);
+    }
+}
+
 template <class F> Script::Array<Ref<ScriptObject>> FindObjects(const Type* type, F isWanted) {
     Script::Array<Ref<ScriptObject>> found;
     if (!type) {
@@ -73,10 +96,10 @@ template <class F> Script::Array<Ref<ScriptObject>> FindObjects(const Type* type
         const Type* script = static_cast<ScriptBehaviour&>(object).GetScriptClass();
         return script && IsAssignable(*type, *script);
     };
-    TempVector<std::pair<InstanceID, Object*>> byID; // filtered before sorting: often few of all scripts match
+    ObjectsByID byID; // filtered before sorting: often few of all scripts match
     for (Object* object : FindObjectsOfClass(id))
         if (isOfType(*object) && isWanted(*object)) byID.emplace_back(object->GetInstanceID(), object);
-    std::ranges::sort(byID);
+    Sort(byID);
     for (const auto& [instanceID, object] : byID)
         if (auto* half = GetManagedWrapperForObject(object)) found.Add(half);
     return found;
