@@ -16,17 +16,18 @@ Inside::Shared<String::Characters> String::Allocate(size_t length) {
 }
 const String::Characters& String::ThrowNull() { throw NullReferenceException(); }
 
-String::String(const char* utf8) {
-    if (utf8) *this = String(std::string_view(utf8));
+String::String(const char* utf8) : String(std::string_view(utf8 ? utf8 : "")) {
+    if (!utf8) m_Text = {};
 }
-String::String(std::string_view utf8) {
-    for (char c : utf8)
-        if (c & 0x80) {
-            *this = String(ToUtf16(utf8));
-            return;
-        }
-    m_Text = Allocate(utf8.size());
-    for (size_t i = 0; i < utf8.size(); ++i) m_Text->Data()[i] = char16_t(utf8[i]);
+String::String(std::string_view utf8) : m_Text(Allocate(utf8.size())) {
+    char16_t* const out = m_Text->Data();
+    uint8_t allBits = 0;
+    for (size_t i = 0; i < utf8.size(); ++i) {
+        out[i] = uint8_t(utf8[i]);
+        allBits |= uint8_t(utf8[i]);
+    }
+    const bool isAscii = allBits < 0x80;
+    if (!isAscii) *this = String(ToUtf16(utf8));
 }
 String::String(std::u16string_view text) : m_Text(Allocate(text.size())) {
     if (!text.empty()) std::memcpy(m_Text->Data(), text.data(), text.size() * sizeof(char16_t));

@@ -184,39 +184,44 @@ static bool FitsAsItIs(const Script::Value& argument, const Script::Method::Para
     return argument.GetType() == parameter.type && !parameter.byReference;
 }
 
-Script::Value ScriptBehaviour::CallMethod(const Script::Method& method, const Script::Value* argument) {
-    Script::ScriptObject* half = GetScriptingObject();
-    Script::Value converted, result;
-    std::span<Script::Value> arguments;
+/// Slow path of CallMethod, kept out of line so that the fast path stays small.
+[[gnu::noinline]] static void CallWithConversion(ScriptBehaviour& behaviour, const Script::Method& method,
+                                                 const Script::Value* argument, Script::Value& result) {
     const size_t count = method.parameters.size();
-    const bool isCalledDirectly = half && count == 1 && argument && FitsAsItIs(*argument, method.parameters[0]);
-    if (count == 1 && !isCalledDirectly) {
-        if (argument) converted = *argument;
-        converted.ConvertTo(*method.parameters[0].type, true);
-        arguments = {&converted, 1};
-    } else if (count > 1) {
-        ReportErrorAbout(GetInstanceID(),
-                         "Failed to call function %s of class %s\n"
-                         "Calling function %s with 1 parameter but the function requires %d.",
-                         std::string(method.name).c_str(), ScriptClassNameOrEmpty(), std::string(method.name).c_str(),
-                         int(count));
-        return result;
-    }
+    if (count > 1)
+        return ReportErrorAbout(behaviour.GetInstanceID(),
+                                "Failed to call function %s of class %s\n"
+                                "Calling function %s with 1 parameter but the function requires %d.",
+                                std::string(method.name).c_str(), behaviour.ScriptClassNameOrEmpty(),
+                                std::string(method.name).c_str(), int(count));
+    Script::Value converted = argument ? *argument : Script::Value();
+    converted.ConvertTo(*method.parameters[0].type, true);
     bool fits = true;
     try {
         ScriptCallScope scope;
-        if (isCalledDirectly) {
-            void* const variable = const_cast<void*>(argument->Data());
-            method.call(method, half, &variable, &result);
-        } else {
-            fits = !half || method.Invoke(half, arguments, &result);
-        }
-    } catch (...) { LogScriptException(GetInstanceID()); }
+        fits = method.Invoke(behaviour.GetScriptingObject(), {&converted, 1}, &result);
+    } catch (...) { LogScriptException(behaviour.GetInstanceID()); }
     if (!fits)
-        ReportErrorAbout(GetInstanceID(),
+        ReportErrorAbout(behaviour.GetInstanceID(),
                          "Failed to call function %s of class %s\nIt takes a %s, but the argument is a %s.",
-                         std::string(method.name).c_str(), ScriptClassNameOrEmpty(),
+                         std::string(method.name).c_str(), behaviour.ScriptClassNameOrEmpty(),
                          method.parameters[0].type->name.c_str(), converted.GetType()->name.c_str());
+}
+
+Script::Value ScriptBehaviour::CallMethod(const Script::Method& method, const Script::Value* argument) {
+    Script::Value result;
+    Script::ScriptObject* half = GetScriptingObject();
+    if (!half) return result;
+    const bool fits = method.parameters.size() == 1 && argument && FitsAsItIs(*argument, method.parameters[0]);
+    if (!fits && !method.parameters.empty()) {
+        CallWithConversion(*this, method, argument, result);
+        return result;
+    }
+    void* const variable = fits ? const_cast<void*>(argument->Data()) : nullptr;
+    try {
+        ScriptCallScope scope;
+        method.call(method, half, &variable, &result);
+    } catch (...) { LogScriptException(GetInstanceID()); }
     return result;
 }
 void ScriptBehaviour::CallMethodMaybeCoroutine(const Script::Method& method, const Script::Value* argument) {

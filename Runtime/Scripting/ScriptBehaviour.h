@@ -22,6 +22,9 @@ public:
     const Script::Type* GetScriptClass() const { return m_Class ? &m_Class->type : nullptr; }
     const char* ScriptClassNameOrEmpty() const { return m_Class ? m_Class->type.name.c_str() : ""; }
     const Script::Method* FindMethod(std::string_view name) const; // also null without a script half
+    const Script::Method* FindRecentMethod(const Script::String& name) const {
+        return m_Class ? m_Class->FindRecentMethod(name) : nullptr;
+    }
 
     /// Calls the method with up to one argument, which may be null, and logs an exception.
     Script::Value CallMethod(const Script::Method& method, const Script::Value* argument = nullptr);

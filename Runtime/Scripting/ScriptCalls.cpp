@@ -14,31 +14,44 @@ bool CallScriptMethod(Script::ScriptObject* target, const Script::Method& method
     }
 }
 
-bool SendScriptMessage(GameObject& gameObject, std::string_view methodName, const Script::Value& argument) {
+bool SendScriptMessage(GameObject& gameObject, const Script::String& methodName, const Script::Value& argument) {
     if (!gameObject.IsActiveInHierarchy()) return false;
-    TempVector<ScriptBehaviour*> scripts; // a copy, since receivers may add and remove components
-    scripts.reserve(gameObject.GetComponents().size());
-    for (const GameObject::ComponentEntry& entry : gameObject.GetComponents())
-        if (entry.classID == ScriptBehaviour::kClassID)
-            scripts.push_back(static_cast<ScriptBehaviour*>(entry.component.Get()));
-    bool received = false;
-    for (ScriptBehaviour* script : scripts) {
-        const Script::Method* method = script->FindMethod(methodName);
+    // A receiver may add, remove and destroy components, so all receivers are noted before the first is called. Mostly
+    // there is only one, which needs no list.
+    ScriptBehaviour* first = nullptr;
+    const Script::Method* firstMethod = nullptr;
+    TempVector<ScriptBehaviour*> others;
+    for (const GameObject::ComponentEntry& entry : gameObject.GetComponents()) {
+        if (entry.classID != ScriptBehaviour::kClassID) continue;
+        auto* script = static_cast<ScriptBehaviour*>(entry.component.Get());
+        const Script::Method* method = script->FindRecentMethod(methodName);
         if (!method) continue;
-        received = true;
-        script->CallMethodMaybeCoroutine(*method, &argument);
-        if (gameObject.IsDestroyed()) break;
+        if (first) {
+            others.push_back(script);
+        } else {
+            first = script;
+            firstMethod = method;
+        }
     }
-    return received;
+    if (!first) return false;
+    const Script::String name = others.empty() ? nullptr : methodName; // a receiver may change the caller's
+    first->CallMethodMaybeCoroutine(*firstMethod, &argument);
+    for (ScriptBehaviour* script : others) {
+        if (gameObject.IsDestroyed()) break;
+        if (const Script::Method* method = script->FindRecentMethod(name)) // null once the script is destroyed
+            script->CallMethodMaybeCoroutine(*method, &argument);
+    }
+    return true;
 }
 
-void BroadcastScriptMessage(GameObject& root, std::string_view methodName, const Script::Value& argument) {
+void BroadcastScriptMessage(GameObject& root, const Script::String& methodName, const Script::Value& argument) {
+    const Script::String name = methodName;            // a receiver may change the caller's
     TempVector<InstanceID> open{root.GetInstanceID()}; // children are added after their parent's call
     while (!open.empty()) {
         auto* gameObject = DynamicCast<GameObject>(InstanceIDMap::Find(open.back()));
         open.pop_back();
         if (!gameObject) continue;
-        SendScriptMessage(*gameObject, methodName, argument);
+        SendScriptMessage(*gameObject, name, argument);
         if (gameObject->IsDestroyed()) continue;
         Transform* transform = gameObject->GetTransform();
         for (size_t i = transform->GetChildCount(); i--;)

@@ -13,9 +13,10 @@ bool CallScriptMethod(Script::ScriptObject* target, const Script::Method& method
 /// Calls the method of that name on each script of an active game object, in component order, enabled or not. A method
 /// without parameters is called without the argument, numbers are converted to the parameter's type, and a returned
 /// coroutine is started. Returns true when any script has the method.
-bool SendScriptMessage(GameObject& gameObject, std::string_view methodName, const Script::Value& argument = {});
+bool SendScriptMessage(GameObject& gameObject, const Script::String& methodName, const Script::Value& argument = {});
 /// Sends the message to the game object and then to all below it, parents before their children.
-void BroadcastScriptMessage(GameObject& gameObject, std::string_view methodName, const Script::Value& argument = {});
+void BroadcastScriptMessage(GameObject& gameObject, const Script::String& methodName,
+                            const Script::Value& argument = {});
 
 /// Calls a static method of a script class from engine code:
 ///     ScriptingInvocation("UlmarEngine.Display", "FireDisplaysUpdated").InvokeDiscardingException();

@@ -105,6 +105,12 @@ const Script::Method* ScriptClassCache::FindMessageMethod(const MessageDefinitio
     return found->second;
 }
 
+const Script::Method* ScriptClassCache::FindAndRemember(NamedMethod& recent, const Script::String& name) const {
+    assert(IsMainThread());
+    recent = {name, type.FindMethod(name.Utf8())};
+    return recent.method;
+}
+
 const Script::Type* GetScriptClassOfEngineClass(ClassID id) {
     assert(IsMainThread() && size_t(id) < std::size(s_ScriptClasses));
     const Script::Type*& type = s_ScriptClasses[id];

@@ -36,6 +36,13 @@ public:
             m_Methods[int(method)]->call(*m_Methods[int(method)], target, nullptr, nullptr);
     }
     const Script::Method* FindMessageMethod(const MessageDefinition& message) const; // main thread
+    /// For names that scripts pass again and again: the latest answers are kept. Main thread only.
+    const Script::Method* FindRecentMethod(const Script::String& name) const {
+        const std::u16string_view text = name.View();
+        const size_t hash = text.empty() ? 0 : text.size() + text.front() * 3u + text.back() * 5u;
+        NamedMethod& recent = m_RecentMethods[hash % std::size(m_RecentMethods)];
+        return recent.name.View() == text ? recent.method : FindAndRemember(recent, name);
+    }
 
 private:
     explicit ScriptClassCache(const Script::Type& scriptClass);
@@ -43,6 +50,12 @@ private:
     const Script::Method* m_Methods[int(ScriptMethod::Count)] = {};
     void (*m_Functions[int(ScriptMethod::Count)])(Script::ScriptObject* target) = {};             // see PlainFunctionOf
     mutable std::unordered_map<const MessageDefinition*, const Script::Method*> m_MessageMethods; // null if missing
+    struct NamedMethod {
+        Script::String name;
+        const Script::Method* method = nullptr; // null if the class has none of that name
+    };
+    const Script::Method* FindAndRemember(NamedMethod& recent, const Script::String& name) const;
+    mutable NamedMethod m_RecentMethods[16]; // by hash of the name
 };
 
 /// The engine class behind a script class: its own, or that of the nearest base that has one. ScriptBehaviour's for

@@ -88,6 +88,47 @@ TEST(ScriptMessages, ReachActiveObjectsOnly) {
     EXPECT_EQ(parent->health + child->health + grandchild->health, 296);
 }
 
+namespace {
+class Relay : public ScriptBehaviour {
+public:
+    static void Describe(Description<Relay>& type) {
+        type.Class<ScriptBehaviour>("Relay");
+        type.Method("Ping", &Relay::Ping);
+        type.Method("Pong", &Relay::Pong); // has the place of Ping in the cache of method names
+    }
+    static inline std::string log;
+    std::string label = "new";
+    std::function<void()> then;
+
+private:
+    void Ping() {
+        log += label + "i ";
+        if (then) then();
+    }
+    void Pong() { log += label + "o "; }
+};
+} // namespace
+
+TEST(ScriptMessages, ReceiversMayAddAndDestroyOthers) {
+    ScriptWorld world;
+    auto gameObject = New<GameObject>("Relays");
+    String message = "Ping";
+    Ref<Relay> relays[3];
+    for (int i = 0; i < 3; ++i) {
+        relays[i] = gameObject->AddComponent<Relay>();
+        relays[i]->label = std::to_string(i);
+    }
+    relays[0]->then = [&] {
+        Object::DestroyImmediate(relays[1]);
+        gameObject->AddComponent<Relay>();
+        message = "Pong";
+    };
+    gameObject->SendMessage(message);
+    EXPECT_EQ(std::exchange(Relay::log, ""), "0i 2i ");
+    gameObject->SendMessage(message);
+    EXPECT_EQ(std::exchange(Relay::log, ""), "0o 2o newo ");
+}
+
 TEST(ScriptMessages, EndWithTheGameObject) {
     ScriptWorld world;
     auto first = world.Add<Target>();

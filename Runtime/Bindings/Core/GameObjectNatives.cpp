@@ -171,12 +171,12 @@ void BindGameObjectNatives(Script::NativeBinder& binder) {
     binder.Bind(
         "UlmarEngine.GameObject::SendMessage",
         +[](const ScriptGameObject* self, const String& name, const Script::Value& value) {
-            SendScriptMessage(Unwrap<GameObject>(self), name.Utf8(), value);
+            SendScriptMessage(Unwrap<GameObject>(self), name, value);
         });
     binder.Bind(
         "UlmarEngine.GameObject::BroadcastMessage",
         +[](const ScriptGameObject* self, const String& name, const Script::Value& value) {
-            BroadcastScriptMessage(Unwrap<GameObject>(self), name.Utf8(), value);
+            BroadcastScriptMessage(Unwrap<GameObject>(self), name, value);
         });
     binder.Bind(
         "UlmarEngine.GameObject::Find", +[](const String& name) {
