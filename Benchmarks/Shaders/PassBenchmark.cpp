@@ -12,7 +12,7 @@
 #include "Tests/Support/TestShaders.h"
 
 namespace {
-/// A lit, textured surface. The last variant is the one that is wanted.
+/// A lit, textured surface. The scene enables the keywords of the last variant.
 std::string MakeText(int variantCount) {
     std::string variants;
     for (int variant = 0; variant < variantCount; ++variant) {

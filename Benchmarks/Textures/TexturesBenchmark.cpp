@@ -5,8 +5,8 @@
 #include <cstring>
 #include <random>
 
-// All of it with images of a megapixel. Rates count the bytes of the larger format, so that those of conversions can be
-// held against the plain copy.
+// All images have one megapixel. Rates count the bytes of the larger format, so that conversions can be compared with
+// the plain copy.
 
 namespace {
 constexpr int kSize = 1024;
@@ -55,7 +55,7 @@ void Flip(benchmark::State& state) {
 BENCHMARK(Flip);
 
 void MipMaps(benchmark::State& state, TextureFormat format) {
-    ImageBuffer image = MakeImage(format, kSize, kSize * 3 / 2); // with room for them
+    ImageBuffer image = MakeImage(format, kSize, kSize * 3 / 2); // with room for the mip levels
     for (auto _ : state) CreateMipMaps(image.pixels, kSize, kSize, 1, format);
 }
 BENCHMARK_CAPTURE(MipMaps, RGBA32, RGBA32);
@@ -70,7 +70,7 @@ void Scale(benchmark::State& state, BlitMode mode) {
 BENCHMARK_CAPTURE(Scale, Nearest, kBlitNearest);
 BENCHMARK_CAPTURE(Scale, Bilinear, kBlitBilinear);
 
-/// By one processor or by all.
+/// On one processor, or on all of them.
 void Decode(benchmark::State& state, TextureFormat format) {
     if (state.range(0)) CreateJobScheduler();
     ImageBuffer pixels = MakeImage(RGBA32), blocks = MakeImage(Alpha8);

@@ -34,7 +34,7 @@ TEST_P(BuiltinShaders, CompileInEveryVariant) {
         ShaderErrors errors;
         auto parsed = ParseShaderText(ExpandBuiltinShader(file), kGfxRendererNone, errors);
         ASSERT_TRUE(parsed) << "line " << errors.begin()->line;
-        EXPECT_TRUE(parsed->fallbackName.empty()); // it would not be found
+        EXPECT_TRUE(parsed->fallbackName.empty()); // a built-in shader doesn't find its fallback
 
         TakePrintedText();
         Shader* shader = Shader::Find(parsed->name);

@@ -152,11 +152,12 @@ TEST_P(Pictures, EveryKindOfLightLooksTheSameForwardAndDeferred) {
         const Picture forward = Draw();
         EXPECT_GT(Compare(forward, previous), 0.05f);
         EXPECT_GT(Compare(forward, unshadowed), 0.005f);
-        EXPECT_LT(Compare(forward, unshadowed), 0.08f); // no acne
+        EXPECT_LT(Compare(forward, unshadowed), 0.08f); // no shadow acne
 
         GetCamera().SetRenderingPath(kRenderPathDeferred);
         for (bool hdr : {false, true}) {
-            if (hdr && !gGraphicsCaps.supportsRenderTextureFormat[kRTFormatRGBAHalf]) continue; // light would stop at 1
+            if (hdr && !gGraphicsCaps.supportsRenderTextureFormat[kRTFormatRGBAHalf])
+                continue; // the light buffer would clamp light to 1
             GetCamera().SetHDR(hdr);
             EXPECT_LT(Compare(Draw(), forward), 0.01f);
         }

@@ -36,7 +36,7 @@ TEST(ProceduralGraph, ProgramsCalculatePixels) {
                 ElementsAre(128, 128, 0, 255, 128, 128, 0, 255));
 }
 
-TEST(ProceduralGraph, LevelsAreAverages) {
+TEST(ProceduralGraph, MipLevelsAreAverages) {
     Graph graph;
     graph.outputs = {{7, {{Op::Position}}}};
     const auto image = Render(graph, 7, 4, 1, 3);
@@ -53,7 +53,7 @@ TEST(ProceduralGraph, DamagedGraphsAreRefused) {
     Graph read;
     ASSERT_TRUE(read.Read(sound));
     for (size_t size = 0; size < sound.size(); ++size) EXPECT_FALSE(read.Read({sound.data(), size})) << size;
-    for (size_t at = 0; at < sound.size(); ++at) // whatever is still accepted can be drawn
+    for (size_t at = 0; at < sound.size(); ++at) // whatever is accepted must render without harm
         for (int value : {0x00, 0x7F, 0xFF}) {
             std::vector<uint8_t> damaged = sound;
             damaged[at] = uint8_t(value);
@@ -61,11 +61,11 @@ TEST(ProceduralGraph, DamagedGraphsAreRefused) {
         }
 
     const std::vector<std::vector<Instruction>> unsound = {
-        {{Op::Add}},                                  // nothing to add
-        {{Op::Position}, {Op::Position}},             // two results
-        {{Op::Input, 2}},                             // an image is no number
-        {{Op::Position}, {Op::Sample, 1}},            // nor the other way round
-        {{Op::Position}, {Op::Pick, 0, {0, 4, 0, 0}}} // there are four channels
+        {{Op::Add}},                                  // operands are missing
+        {{Op::Position}, {Op::Position}},             // leaves two colours
+        {{Op::Input, 2}},                             // reads an image as numbers
+        {{Op::Position}, {Op::Sample, 1}},            // samples an input of numbers
+        {{Op::Position}, {Op::Pick, 0, {0, 4, 0, 0}}} // names a fifth channel
     };
     for (const auto& program : unsound) {
         graph.outputs[0].program = program;
@@ -73,7 +73,7 @@ TEST(ProceduralGraph, DamagedGraphsAreRefused) {
     }
 }
 
-TEST(ProceduralGraph, TheLinkerRenumbersWhatComesTwice) {
+TEST(ProceduralGraph, TheLinkerRenumbersUIDsThatAreTaken) {
     Graph graph;
     graph.inputs = {{1, 0}};
     graph.outputs = {{7, {{Op::Input, 1}}}, {8, {{Op::Position}}}};
@@ -93,7 +93,7 @@ TEST(ProceduralGraph, TheLinkerRenumbersWhatComesTwice) {
     std::vector<uint8_t> linked;
     ASSERT_EQ(linker.Link(linked), kNoError);
     ASSERT_TRUE(graph.Read(linked));
-    ASSERT_EQ(graph.outputs.size(), 1u); // only what was selected, with its own input
+    ASSERT_EQ(graph.outputs.size(), 1u); // the selected output, with the input that was renumbered for it
     EXPECT_NE(graph.outputs[0].program[0].uid, 1u);
 }
 

@@ -25,7 +25,7 @@ struct ProceduralLevels : ProceduralWorld {
     FilesInMemory files;
 };
 
-TEST_F(ProceduralLevels, AreThereWhenTheirTexturesAre) {
+TEST_F(ProceduralLevels, HaveTheirImagesOnceTheLevelIsLoaded) {
     auto* picture = CreateObjectAsleep<Texture2D>();
     picture->InitTexture(2, 2, RGBA32);
     picture->SetPixels(0, 0, 2, 2, std::vector<ColorRGBAf>(4, {0, 0, 1, 1}), 0);
@@ -45,7 +45,7 @@ TEST_F(ProceduralLevels, ReadTexturesWhosePixelsAreOnlyInTheirFile) {
     picture->SetPixels(0, 0, 2, 2, std::vector<ColorRGBAf>(4, {0, 0, 1, 1}), 0);
     SerializedBytes bytes;
     WriteObjectToVector(*picture, bytes);
-    constexpr size_t kIsReadable = 21; // behind the empty name, four numbers and another flag
+    constexpr size_t kIsReadable = 21; // offset of m_IsReadable, after the empty name, four numbers and a flag
     ASSERT_EQ(bytes[kIsReadable], 1);
     bytes[kIsReadable] = 0;
     ReadObjectFromVector(*picture, bytes);
@@ -72,7 +72,7 @@ TEST_F(ProceduralLevels, StoredImagesCanBeReadAgain) {
                                                  .flags = ProceduralMaterial::kKeepPixels,
                                                  .loadingBehavior = ProceduralMaterial::kBakeAndKeep});
     Finish();
-    material->Clone(*material); // shares the texture, and has no part in the following
+    material->Clone(*material); // shares the texture without claiming it
     StoreAndLoad({texture});
     texture = Get<ProceduralTexture>(1);
     ASSERT_TRUE(texture);
@@ -95,7 +95,7 @@ TEST_F(ProceduralLevels, StoredImagesOutliveTheirFile) {
         {MakeMaterial({.textures = {texture}, .loadingBehavior = ProceduralMaterial::kBakeAndDiscard}), texture});
     texture = Get<ProceduralTexture>(2);
     ASSERT_TRUE(texture);
-    GetPersistentManager().ForgetFileInstanceIDs("assets"); // as an asset bundle is unloaded
+    GetPersistentManager().ForgetFileInstanceIDs("assets"); // as when an asset bundle is unloaded
     Texture::SetGlobalMipLimit(1, true);
     Texture::SetGlobalMipLimit(0, true);
     EXPECT_EQ(GetPixel(*texture), 0x33333333u);

@@ -1,7 +1,7 @@
 #include "Runtime/ProceduralMaterials/PackSubstances.h"
 #include "Tests/Procedural/ProceduralWorld.h"
 
-/// Materials that aren't linked by themselves.
+/// Materials that are linked only by the test.
 struct Packing : ProceduralWorld {
     ProceduralMaterial* Make(uint32_t output, const char* prototype, std::vector<StoredInput> inputs = {},
                              uint32_t flags = 0) {
@@ -25,8 +25,8 @@ struct Packing : ProceduralWorld {
 
 TEST_F(Packing, EachMaterialHasInputsOfItsOwn) {
     ProceduralMaterial* first = Make(21, "a", {{"x", 11, 0, 0.2f}});
-    ProceduralMaterial* second = Make(21, "a", {{"x", 11, 0, 0.4f}}); // needs the package again
-    ProceduralMaterial* other = Make(23, "b", {{"x", 12, 0, 0.6f}});  // doesn't
+    ProceduralMaterial* second = Make(21, "a", {{"x", 11, 0, 0.4f}}); // the same graph: the package is pushed again
+    ProceduralMaterial* other = Make(23, "b", {{"x", 12, 0, 0.6f}});  // another graph of the package that was pushed
     Pack({first, second, other});
     EXPECT_EQ(first->GetLinkedData(), second->GetLinkedData());
     EXPECT_EQ(first->GetInputs()[0].linkedIdentifier, 11u);
@@ -37,7 +37,7 @@ TEST_F(Packing, EachMaterialHasInputsOfItsOwn) {
     EXPECT_EQ(Draw(other), 153 * 0x01010101u);
 }
 
-TEST_F(Packing, PackagesMayNumberTheirGraphsAlike) {
+TEST_F(Packing, PackagesMayUseTheSameUIDs) {
     graph.outputs[2].program = {{Procedural::Op::Constant, 0, {1, 0, 0, 1}}};
     auto* package = CreateObject<SubstanceArchive>();
     package->SetData(graph.Write());
@@ -51,7 +51,7 @@ TEST_F(Packing, PackagesMayNumberTheirGraphsAlike) {
     EXPECT_EQ(Draw(theirOther), 0xFF0000FFu);
 }
 
-TEST_F(Packing, LearnsHowInputsAreNumbered) {
+TEST_F(Packing, LooksUpInputUIDsThatAreNotStored) {
     ProceduralMaterial* material = Make(23, "", {{.name = "x", .index = 0}, {.name = "y", .value = 0.2f, .index = 1}});
     Pack({material});
     EXPECT_EQ(material->GetInputs()[0].internalIdentifier, 11u);
@@ -59,7 +59,7 @@ TEST_F(Packing, LearnsHowInputsAreNumbered) {
     EXPECT_EQ(Draw(material), 51 * 0x01010101u);
 }
 
-TEST_F(Packing, PutsChannelsWhereTheTextureWantsThem) {
+TEST_F(Packing, OrdersChannelsByUsageAndAlphaSource) {
     graph.outputs[1].program[0].value[0] = 0.2f;
     graph.outputs[1].program[0].value[1] = 0.4f;
     graph.outputs[1].program[0].value[2] = 0.6f;
@@ -69,10 +69,10 @@ TEST_F(Packing, PutsChannelsWhereTheTextureWantsThem) {
         StoredTexture texture;
         uint32_t pixel;
     } cases[] = {
-        {{.uid = 22}, 0x33996633},                                             // alpha from the first channel
-        {{.uid = 22, .isAlphaGrayscale = false}, 0xCC996633},                  // from its own
-        {{.uid = 22, .alphaSource = 5, .isAlphaGrayscale = true}, 0x80996633}, // from the other texture
-        {{.uid = 22, .usage = 4}, 0xCC999933},                                 // normals: green is turned round
+        {{.uid = 22}, 0x33996633},                                             // alpha from the output's first channel
+        {{.uid = 22, .isAlphaGrayscale = false}, 0xCC996633},                  // alpha from the output's alpha
+        {{.uid = 22, .alphaSource = 5, .isAlphaGrayscale = true}, 0x80996633}, // alpha from another texture
+        {{.uid = 22, .usage = 4}, 0xCC999933},                                 // normals: green is inverted
     };
     for (const auto& [stored, pixel] : cases) {
         ProceduralMaterial* material = MakeMaterial(
@@ -82,7 +82,7 @@ TEST_F(Packing, PutsChannelsWhereTheTextureWantsThem) {
     }
 }
 
-TEST_F(Packing, ThePackageKeepsWhatWasLinkedForOneAlone) {
+TEST_F(Packing, ThePackageCachesLinkedDataOfSingleMaterials) {
     const uint32_t shared = ProceduralMaterial::kSharedLinkedData, constant = ProceduralMaterial::kConstantBuiltins;
     const std::vector<StoredInput> inputs = {{"x", 11, 0, 1},
                                              {.name = "$outputsize", .uid = 13, .kind = 8, .value = 1}};
@@ -91,13 +91,13 @@ TEST_F(Packing, ThePackageKeepsWhatWasLinkedForOneAlone) {
         Pack({material});
         EXPECT_EQ(Draw(material), 0xFFFFFFFFu);
         EXPECT_EQ(material->GetTextures()[0]->GetDataWidth(), 2);
-        material->SetInputVector("$outputsize", 3, 3, 0, 0); // no constant any more
+        material->SetInputVector("$outputsize", 3, 3, 0, 0); // from now on it isn't a constant
         Draw(material);
         EXPECT_EQ(material->GetTextures()[0]->GetDataWidth(), 8);
     }
 }
 
-TEST_F(Packing, SaysWhatCannotBeLinked) {
+TEST_F(Packing, ReportsMaterialsThatCannotBeLinked) {
     ProceduralMaterial* sound = Make(21, "a", {{"x", 11, 0, 1}});
     ProceduralMaterial* withoutOutput = Make(99, "b");
     ProceduralMaterial* withoutInput = Make(21, "c", {{"x", 98, 0, 1}});

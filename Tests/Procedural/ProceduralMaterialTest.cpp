@@ -33,7 +33,7 @@ TEST_F(ProceduralMaterials, MakeTheirTextures) {
     EXPECT_EQ(GetPixel(*grey), Grey(255));
 }
 
-TEST_F(ProceduralMaterials, CompressWhatIsStoredSo) {
+TEST_F(ProceduralMaterials, CompressTexturesOfCompressedFormats) {
     ProceduralTexture* texture = MakeTexture({.uid = 22, .mipmaps = 0, .format = 2});
     MakeMaterial({.textures = {texture}, .size = 4});
     Finish();
@@ -42,7 +42,7 @@ TEST_F(ProceduralMaterials, CompressWhatIsStoredSo) {
     EXPECT_EQ(int64_t(image.data.size()), CalculateImageMipMapSize(16, 16, PVRTC_RGB4, 5));
 }
 
-TEST_F(ProceduralMaterials, PutValuesIntoTheRangeOfTheirInput) {
+TEST_F(ProceduralMaterials, ClampValuesToTheRangeOfTheirInput) {
     const struct {
         StoredInput input;
         float given, stored;
@@ -55,7 +55,7 @@ TEST_F(ProceduralMaterials, PutValuesIntoTheRangeOfTheirInput) {
         {{.kind = 0}, 2.4f, 2.4f},
         {{.kind = 4, .type = 7, .choices = {2, 5}}, 3.9f, 2},
         {{.kind = 4, .type = 7, .choices = {2, 5}}, 5.7f, 5.7f},
-        {{.kind = 6}, 3, 0}, // has no numbers
+        {{.kind = 6}, 3, 0}, // a kind of input without numbers
     };
     for (const auto& [input, given, stored] : cases) {
         ProceduralMaterial* material =
@@ -65,7 +65,7 @@ TEST_F(ProceduralMaterials, PutValuesIntoTheRangeOfTheirInput) {
     }
 }
 
-TEST_F(ProceduralMaterials, WithoutAllTheirPartsKeepTheStoredImages) {
+TEST_F(ProceduralMaterials, KeepStoredImagesWhenPartsAreMissing) {
     ProceduralTexture* texture = MakeTexture({.uid = 21});
     EXPECT_TRUE(MakeMaterial({})->IsSkipped());
     EXPECT_TRUE(MakeMaterial({.textures = {texture, nullptr}})->IsSkipped());
@@ -108,7 +108,7 @@ TEST_F(ProceduralMaterials, CopiesShareTexturesUntilTheyChange) {
     EXPECT_EQ(GetPixel(*copy->GetTextures()[0]), Grey(255));
     EXPECT_EQ(copy->GetProperties()->GetTexEnvAnyDimension(name)->texture, copy->GetTextures()[0]);
 
-    // A copy of its own doesn't mind where it came from.
+    // A copy outlives its source.
     DestroyObjectChecked(source);
     DestroyObjectChecked(texture);
     copy->SetInputVector("brightness", 0, 0, 0, 0);
@@ -148,11 +148,11 @@ TEST_F(ProceduralMaterials, CanBeDestroyedWhileTheyAreMade) {
         SleepSeconds(0.00002 * round);
         DestroyObjectChecked(materials[0]);
         DestroyObjectChecked(textures[1]);
-        materials[1]->RebuildTextures(); // has lost a texture: nothing happens
+        materials[1]->RebuildTextures(); // ignored, since one of its textures is destroyed
         GetSubstanceSystem()->Update(false);
         materials[2]->SetInputVector("brightness", 1, 0, 0, 0);
         materials[2]->RebuildTextures();
-        if (round % 2) DestroyObjectChecked(archive); // what was read of it stays in use
+        if (round % 2) DestroyObjectChecked(archive); // the worker goes on using the package's bytes
         FreeDestroyedObjects();
         Finish();
         EXPECT_EQ(textures[0]->GetUploadState() <= ProceduralTexture::kGenerated, true);
@@ -166,7 +166,7 @@ TEST_F(ProceduralMaterials, CanBeDestroyedWhileTheyAreMade) {
     }
 }
 
-TEST_F(ProceduralMaterials, ComeBackWhenTheDeviceLostThem) {
+TEST_F(ProceduralMaterials, AreUploadedAgainAfterALostContext) {
     ProceduralTexture* texture = MakeTexture({.uid = 21});
     ProceduralTexture* baked = MakeTexture({.baked = {1, 2, 3, 4}, .parameters = {1, 1, 1, RGBA32}});
     ProceduralTexture* empty = MakeTexture({});
@@ -179,7 +179,7 @@ TEST_F(ProceduralMaterials, ComeBackWhenTheDeviceLostThem) {
     EXPECT_EQ(baked->GetUploadState(), ProceduralTexture::kBaked);
 }
 
-/// Whoever hears of an error may destroy materials, and that waits for the worker, which needs the lock.
+/// A report's listener may destroy materials, which waits for the worker, which needs the lock.
 TEST_F(ProceduralMaterials, ReportOutsideTheLock) {
     static int s_Reports, s_Locked;
     s_Reports = s_Locked = 0;
@@ -193,14 +193,14 @@ TEST_F(ProceduralMaterials, ReportOutsideTheLock) {
                              .flags = ProceduralMaterial::kConstantBuiltins,
                              .loadingBehavior = loadingBehavior});
     };
-    make(ProceduralMaterial::kDoNothing)->SetInputVector("$outputsize", 3, 3, 0, 0); // links it at once
-    make(ProceduralMaterial::kGenerate);                                             // the worker does
+    make(ProceduralMaterial::kDoNothing)->SetInputVector("$outputsize", 3, 3, 0, 0); // linked at once
+    make(ProceduralMaterial::kGenerate);                                             // linked by the worker
     Finish();
     EXPECT_EQ(s_Reports, 2);
     EXPECT_EQ(s_Locked, 0);
 }
 
-TEST_F(ProceduralMaterials, AreMadeWithoutAThreadToo) {
+TEST_F(ProceduralMaterials, AreMadeEvenIfNoThreadCanBeStarted) {
     pthread_attr_t usual, impossible;
     pthread_getattr_default_np(&usual);
     pthread_attr_init(&impossible);

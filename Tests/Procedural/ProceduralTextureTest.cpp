@@ -2,7 +2,7 @@
 
 using ProceduralTextures = ProceduralWorld;
 
-TEST_F(ProceduralTextures, ShowOnePixelUntilThereIsMore) {
+TEST_F(ProceduralTextures, ShowOnePixelUntilAnImageIsMade) {
     ProceduralTexture* texture = MakeTexture({});
     EXPECT_EQ(texture->GetDataWidth(), 1);
     EXPECT_FALSE(texture->HasMipMap());
@@ -20,7 +20,7 @@ TEST_F(ProceduralTextures, ShowTheStoredImageOnce) {
     EXPECT_EQ(texture->GetUsageMode(), 4);
 }
 
-TEST_F(ProceduralTextures, RefuseStoredImagesThatAreNone) {
+TEST_F(ProceduralTextures, RefuseDamagedStoredImages) {
     const TextureParameters damaged[] = {
         {4, 4, 1, RGBA32}, {1 << 20, 1 << 20, 1, RGBA32}, {-1, 2, 1, RGBA32}, {2, 2, 100, RGBA32}, {2, 2, 1, 60}};
     for (const TextureParameters& parameters : damaged) {
@@ -33,7 +33,7 @@ TEST_F(ProceduralTextures, RefuseStoredImagesThatAreNone) {
     }
 }
 
-TEST_F(ProceduralTextures, ReplacePixelsWhereTheImageStaysAsLarge) {
+TEST_F(ProceduralTextures, AreUpdatedInPlaceWhileTheirSizeStaysTheSame) {
     ProceduralTexture* texture = MakeTexture({});
     auto upload = [&](int width, int height, int mipCount) {
         SubstanceOutputImage image;
@@ -47,7 +47,7 @@ TEST_F(ProceduralTextures, ReplacePixelsWhereTheImageStaysAsLarge) {
         for (const std::string& call : device.TakeCalls()) deleted += call.starts_with("DeleteTexture");
         return deleted;
     };
-    EXPECT_EQ(upload(256, 128, 0), 1); // the placeholder
+    EXPECT_EQ(upload(256, 128, 0), 1); // deletes the placeholder
     EXPECT_EQ(texture->CountMipmaps(), 9);
     EXPECT_EQ(upload(256, 128, 0), 0);
     EXPECT_EQ(upload(128, 128, 1), 1);

@@ -17,7 +17,7 @@ ProceduralTexture* ProceduralWorld::MakeTexture(const StoredTexture& stored) {
 
 ProceduralMaterial* ProceduralWorld::MakeMaterial(const StoredMaterial& stored, SubstanceArchive* package) {
     StoredBytes bytes;
-    bytes.Add("Material").AddReference(nullptr).Add(0).Add(-1).Add(0).Add(0).Add(0); // the part of all materials
+    bytes.Add("Material").AddReference(nullptr).Add(0).Add(-1).Add(0).Add(0).Add(0); // Material's own fields
     bytes.Add(stored.size).Add(stored.size).Add(1).Add(int(stored.textures.size()));
     for (const ProceduralTexture* texture : stored.textures) bytes.AddReference(texture);
     bytes.Add(stored.flags).Add(stored.loadingBehavior).AddReference(package).Add(int(stored.inputs.size()));

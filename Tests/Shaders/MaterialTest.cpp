@@ -67,7 +67,7 @@ TEST_F(Materials, SaveGammaColorsAndDrawLinearOnes) {
     }
 }
 
-TEST_F(Materials, SavedValuesOutlastAChangeOfShader) {
+TEST_F(Materials, SavedValuesSurviveAChangeOfShader) {
     Shader* shader = material->GetShader();
     Texture* texture = MakeTexture();
     material->SetTexture(mainTex, texture);
@@ -89,7 +89,7 @@ TEST_F(Materials, SavedValuesOutlastAChangeOfShader) {
     EXPECT_EQ(material->GetProperties()->GetVector(Name("_MainTex_ST")), (Vector4f{2, 3, 0, 5}));
 }
 
-TEST_F(Materials, EachKindOfCopyTakesItsShare) {
+TEST_F(Materials, EachKindOfCopyCopiesItsOwnSetOfFields) {
     material->SetFloat(cutoff, 0.25f);
     material->SetFloat(extra, 1);
     material->SetCustomRenderQueue(0);
@@ -117,7 +117,7 @@ TEST_F(Materials, EachKindOfCopyTakesItsShare) {
     EXPECT_STREQ(Material::GetInstantiated(nullptr, renderer)->GetName(), "Diffuse (Instance)");
 }
 
-TEST_F(Materials, TheirKeywordsHoldForOnePass) {
+TEST_F(Materials, TheirKeywordsCountOnlyWhileAPassIsSet) {
     material = MakeMaterial(OnePass(R"(Program "vp" { SubProgram { "!!GLES" }
         SubProgram { Keywords { "A" "SPOT" } "!!GLES uniform float _Cutoff;" } })",
                                     properties));

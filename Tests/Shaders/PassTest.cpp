@@ -62,7 +62,7 @@ TEST_F(Passes, StatesFollowEachMaterialAndUndeclaredGlobals) {
     EXPECT_THAT(Apply(undeclared), Contains("SetDepthState 1 4"));
 }
 
-TEST_F(Passes, AnAnimatedStateLeavesNothingBehind) {
+TEST_F(Passes, AnAnimatedStateDoesNotPileUpStateObjects) {
     InitializeMainThreadMemory();
     Material* still =
         MakeMaterial(OnePass("Cull [_Cull] Offset [_Offset], 0", R"(_Cull ("", Float) = 1 _Offset ("", Float) = 0)"));
@@ -70,7 +70,7 @@ TEST_F(Passes, AnAnimatedStateLeavesNothingBehind) {
     const Name cull("_Cull"), offset("_Offset");
     animated->SetFloat(cull, 2);
     auto animate = [&](int from, int to) {
-        const long before = CountAllocationsOfAllThreads(MemLabel::GfxDevice); // which keeps every state
+        const long before = CountAllocationsOfAllThreads(MemLabel::GfxDevice); // counts the device's state objects
         for (int step = from; step < to; ++step) animated->SetFloat(offset, float(step));
         return CountAllocationsOfAllThreads(MemLabel::GfxDevice) - before;
     };
@@ -86,13 +86,13 @@ TEST_F(Passes, ShadersThatShareOneKeepTheirStatesApart) {
     const std::string properties = R"(Properties { _A ("", Float) = 1 _B ("", Float) = 2 })";
     Material* source = MakeMaterial(Text(properties + R"(SubShader { Pass { Name "P" ZWrite [_A] Cull [_B] } })", "S"));
     Material* user = MakeMaterial(Text(properties + R"(SubShader { Pass { Cull [_B] } UsePass "S/P" })"));
-    user->SetFloat(Name("_A"), 2); // the same values in the order of its own list
+    user->SetFloat(Name("_A"), 2); // the same values as the other's, in another order
     user->SetFloat(Name("_B"), 1);
     EXPECT_THAT(Apply(source), Contains("SetRasterState 2"));
     EXPECT_THAT(Apply(user, 1), Contains("SetRasterState 1"));
 }
 
-TEST_F(Passes, TheGeneralStencilSetServesTheFacesThatAreDrawn) {
+TEST_F(Passes, GeneralStencilSettingsApplyToTheFacesThatAreNotCulled) {
     using enum CompareFunction;
     const PropertySheet sheet;
     for (auto [cull, front, back] :
@@ -174,7 +174,7 @@ TEST_F(Passes, EachSetOfKeywordsNeedsAVariantThatRuns) {
     };
     EXPECT_TRUE(IsSupported(program(R"(Keywords { "A" } "!!GLES #error")")));
     EXPECT_FALSE(IsSupported(program(R"(Keywords { "B" } "!!GLES #error")")));
-    EXPECT_TRUE(IsSupported(program(R"(Keywords { "B" } "!!GLES3 #error")"))); // another device's
+    EXPECT_TRUE(IsSupported(program(R"(Keywords { "B" } "!!GLES3 #error")"))); // meant for another device
     EXPECT_TRUE(IsSupported(program(R"(Keywords { "SHADOWS_NATIVE" } "!!GLES #error")")));
     gGraphicsCaps.hasNativeShadowMap = true;
     EXPECT_FALSE(IsSupported(program(R"(Keywords { "SHADOWS_NATIVE" } "!!GLES #error")")));
@@ -204,7 +204,7 @@ TEST_F(Passes, ConstantBuffersAreRoundedAndHoldTheirMembers) {
     EXPECT_EQ(buffers[0].values.size(), 1u);
     EXPECT_TRUE(getBuffers(R"(ConstBuffer "C" 100 Vector 100 [_V])").empty());
     EXPECT_TRUE(getBuffers(R"(ConstBuffer "C" 99999999999)").empty());
-    Restart(); // while that device is there
+    Restart(); // while its device still exists
 }
 
 TEST_F(Passes, ANamedGrabCopiesOnceBetweenReleases) {
@@ -227,18 +227,18 @@ TEST_F(Passes, ANamedGrabCopiesOnceBetweenReleases) {
     }
 
     ReleaseGrabTextures();
-    camera.width = 0; // there is no such texture
+    camera.width = 0; // makes the render texture impossible
     EXPECT_EQ(countCopies(1), 0);
     camera.width = 32;
     EXPECT_EQ(countCopies(1), 1);
 }
 
-TEST_F(Passes, ApplyingLooksUpNoName) {
+TEST_F(Passes, ApplyingInternsNoNames) {
     Material* material = MakeMaterial(OnePass(
         "Cull [_Cull] " + Programs("uniform vec4 _Tex_ST; uniform sampler2D _Tex;"), R"(_Tex ("", 2D) = "white" {})"));
     const Name texture("_Tex");
     Apply(material);
-    // Whatever is looked up in empty tables enters them.
+    // The tables are emptied: a name that is looked up would be added again.
     const int lastName = Name("_Last").index;
     CleanupNamesAndTags();
     material->SetTexture(texture, MakeTexture());

@@ -5,9 +5,9 @@
 
 using namespace ShadeWork;
 
-TEST(FastPropertyName, TheSameNameIsTheSameNumber) {
+TEST(FastPropertyName, EqualNamesHaveOneIndex) {
     FastPropertyName first("_FirstName"), time("_Time"), second("_SecondName");
-    EXPECT_EQ(second.index, first.index + 1) << "names that the device knows take no number";
+    EXPECT_EQ(second.index, first.index + 1) << "built-in names take no index";
     EXPECT_EQ(FastPropertyName("_FirstName"), first);
     EXPECT_STREQ(first.GetName(), "_FirstName");
     EXPECT_STREQ(FastPropertyName().GetName(), "<noninit>");
@@ -32,7 +32,7 @@ TEST(FastPropertyName, SaysWhereTheDeviceKeepsAValue) {
     EXPECT_EQ(FastPropertyName().GetTag(), FastPropertyName::kOrdinary);
 }
 
-TEST(PropertySheet, LooksForAValueInOrder) {
+TEST(PropertySheet, ResolvesValuesByPriority) {
     TestGfxDevice device;
     PropertySheet sheet, &global = GetGlobalPropertySheet();
     PropertySource source;
@@ -52,7 +52,7 @@ TEST(PropertySheet, LooksForAValueInOrder) {
     const FastPropertyName fog("ulmar_FogColor");
     device.GetBuiltinParamValues().vectors[BuiltinVector("ulmar_FogColor")] = {7, 0, 0, 0};
     sheet.SetVector(fog, {1, 1, 1, 1});
-    EXPECT_EQ(sheet.ResolveVector(fog, source)->x, 7) << "the device's value goes before everyone's";
+    EXPECT_EQ(sheet.ResolveVector(fog, source)->x, 7) << "a built-in value comes before the sheet's";
     EXPECT_EQ(source, kSourceBuiltin);
 
     const float nine[9] = {9};
@@ -64,11 +64,11 @@ TEST(PropertySheet, LooksForAValueInOrder) {
     count = 9;
     EXPECT_EQ(sheet.ResolveFloatArray(array, count, source)[0], 9);
     count = 16;
-    sheet.ResolveFloatArray(fog, count, source); // a vector's name, but no matrix of the device has that index
+    sheet.ResolveFloatArray(fog, count, source); // names a built-in vector, not a matrix
     EXPECT_EQ(source, kSourceDefault);
 }
 
-TEST(PropertySheet, FindsATextureOfTheRightKind) {
+TEST(PropertySheet, FindsATextureOfTheRightDimension) {
     TestGfxDevice device;
     device.GetBuiltinParamValues().texEnvs[BuiltinTexture("white")].textureID = TextureID(1);
     device.GetBuiltinParamValues().texEnvs[BuiltinTexture("white")].dimension = kTexDim2D;

@@ -34,7 +34,7 @@ TEST_F(PropertySheets, SlotsFollowATextureOnlyWhileTheyHoldIt) {
     EXPECT_EQ(copy.GetTexEnv(name)->mipBias, 2);
     DestroyObjectChecked(texture);
     EXPECT_EQ(copy.GetTexEnv(name)->texture, nullptr);
-    EXPECT_EQ(copy.GetTexEnv(name)->textureID, TextureID::None); // devices would show whatever was bound last
+    EXPECT_EQ(copy.GetTexEnv(name)->textureID, TextureID::None); // a freed handle would show whatever was bound last
 }
 
 TEST_F(PropertySheets, AWrongDimensionIsReportedAndBound) {

@@ -32,7 +32,7 @@ TEST(ScriptedMaterials, ReachTheEngine) {
     EXPECT_TRUE(copy->mainTexture() == texture);
     EXPECT_EQ(copy->GetTextureOffset("_MainTex").y, 2);
 
-    copy->SetTexture(-2, texture); // looks like a built-in name, far behind the table
+    copy->SetTexture(-2, texture); // has the tag of a built-in name, with an index past the table
     EXPECT_FALSE(copy->HasProperty(-2));
     copy->CopyPropertiesFromMaterial(nullptr);
     EXPECT_THAT(TakeReports(), testing::ElementsAre("Trying to copy properties from null material."));

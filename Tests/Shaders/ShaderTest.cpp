@@ -94,7 +94,7 @@ TEST_F(Shaders, UnsupportedPassesCostTheirSubShaderUnlessTheyAreOptional) {
 }
 
 TEST_F(Shaders, WithoutFixedFunctionAShadowAloneGetsTheDefaultPass) {
-    Load(SubShaderOf(PassOf("Always"))); // and the error shader
+    Load(SubShaderOf(PassOf("Always"))); // loads the error shader too
     gGraphicsCaps.supportsFixedFunction = false;
     Shader* shader = MakeShader(Text(SubShaderOf(PassOf("Always", "Name \"a\"") + PassOf("ShadowCaster", Programs()))));
     EXPECT_THAT(TakePrintedText(), AllOf(HasSubstr("Pass 'A' has no shader programs (Fixed-Function not supported)"),
@@ -128,7 +128,7 @@ TEST_F(Shaders, FallbacksAndUsedPassesAreSharedAndOutliveTheirUsers) {
 }
 
 TEST_F(Shaders, AStoredOneFindsItsFallbackOnlyInItsListAndParsesItOnDemand) {
-    MakeShader(Text("SubShader { Pass {} Pass {} }", "Alpha/Diffuse")); // the ScriptMapper's
+    MakeShader(Text("SubShader { Pass {} Pass {} }", "Alpha/Diffuse")); // found only through the ScriptMapper
     Shader* fallback = MakeAsleep(Text("SubShader { Pass {} }", "Transparent/Diffuse"));
     Shader* written = MakeAsleep(Text(R"(Fallback "Alpha/Diffuse")"));
     written->SetBakedDependencies({PPtr<Shader>(InstanceID(-4242)), fallback});
@@ -144,7 +144,7 @@ TEST_F(Shaders, AStoredOneFindsItsFallbackOnlyInItsListAndParsesItOnDemand) {
     EXPECT_EQ(read->GetPass(0, 0), fallback->GetPass(0, 0));
 }
 
-TEST_F(Shaders, CyclesEndWhereTheyBegan) {
+TEST_F(Shaders, ShadersMayReferToEachOtherInACycle) {
     Shader* first = MakeShader(Text(R"(SubShader { Pass { Name "P" } } Fallback "B")", "A"));
     Shader* second = MakeShader(Text(R"(SubShader { UsePass "A/P" } SubShader { Pass {} } Fallback "A")", "B"));
     RecreateGraphicsResources(kShaderResources); // now each can find the other

@@ -26,7 +26,7 @@ using testing::HasSubstr;
 using testing::Not;
 using Name = FastPropertyName;
 
-/// Shaders on a device that accepts fake programs. What a test changes of gGraphicsCaps is undone.
+/// Shaders on a device that accepts fake programs. Changes to gGraphicsCaps are undone after each test.
 struct ShaderWorld : testing::Test {
     ShaderWorld() {
         gGraphicsCaps = {};
@@ -77,7 +77,7 @@ struct ShaderWorld : testing::Test {
         gGraphicsCaps.hasSRGBReadWrite = true;
     }
 
-    /// What the device is told when the material sets a pass up.
+    /// The device calls that setting a pass of the material makes.
     std::vector<std::string> Apply(Material* material, int pass = 0) {
         device.TakeCalls();
         material->SetPass(pass);

@@ -16,7 +16,7 @@ TEST_F(BuiltinTextures, ShadersFindThemByName) {
     ClassRegistry::RunGraphicsInitCallbacks();
     const size_t count = device.textures.size();
     InitBuiltinTextures();
-    EXPECT_EQ(device.textures.size(), count); // once is enough
+    EXPECT_EQ(device.textures.size(), count); // the second call does nothing
 
     for (int slot = 0; slot < kBuiltinTextureCount; ++slot) {
         ASSERT_TRUE(GetSlot(slot).texture) << GetBuiltinTexEnvParamName(slot);
@@ -62,7 +62,7 @@ TEST_F(BuiltinTextures, TheirPicturesAreExact) {
     EXPECT_NEAR(GetByte(rotation, 2), (std::sin(angle) + 1) * 127.5f, 1);
 }
 
-TEST_F(BuiltinTextures, FinerLightAndNoVolumes) {
+TEST_F(BuiltinTextures, DependOnTheFormatsOfTheDevice) {
     gGraphicsCaps.supportsTextureFormat[LuminanceAlpha16] = true;
     gGraphicsCaps.hasTexture3D = false;
     InitBuiltinTextures();

@@ -12,7 +12,7 @@ using testing::IsEmpty;
 using Cubemaps = TextureWorld;
 using Volumes = TextureWorld;
 
-TEST_F(Cubemaps, SixSquareFaces) {
+TEST_F(Cubemaps, HaveSixSquareFaces) {
     auto* cube = CreateObject<Cubemap>();
     EXPECT_FALSE(cube->InitTexture(64, 32, RGBA32));
     EXPECT_FALSE(cube->InitTexture(48, 48, RGBA32));
@@ -44,7 +44,7 @@ TEST_F(Cubemaps, AFileWithAnotherShapeIsNotUploaded) {
     EXPECT_THAT(TakeCalls({"UploadTextureCube"}), IsEmpty());
 }
 
-TEST_F(Volumes, WhatCanBeMade) {
+TEST_F(Volumes, RefuseInvalidSizesAndFormats) {
     auto* volume = CreateObject<Texture3D>();
     EXPECT_FALSE(volume->Init(16, 16, 2048, RGBA32, false));
     EXPECT_FALSE(volume->Init(16, 15, 16, RGBA32, false));
@@ -62,7 +62,7 @@ TEST_F(Volumes, WhatCanBeMade) {
     EXPECT_EQ(OnDevice(*volume).data.back(), 9);
 }
 
-TEST_F(Volumes, TheyWaitForADeviceThatCan) {
+TEST_F(Volumes, StayInMemoryWhereTheDeviceLacksThem) {
     gGraphicsCaps.hasTexture3D = false;
     auto* volume = CreateObject<Texture3D>();
     volume->Init(2, 2, 2, Alpha8, false);

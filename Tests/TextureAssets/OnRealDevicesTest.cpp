@@ -52,7 +52,7 @@ TEST_P(OnRealDevices, WhatIsDrawnCanBeRead) {
     }
 }
 
-TEST_P(OnRealDevices, EveryKindCanBeUploaded) {
+TEST_P(OnRealDevices, EveryFormatCanBeUploaded) {
     InitBuiltinTextures();
     for (TextureFormat format : {Alpha8, ARGB4444, RGB24, RGBA32, ARGB32, RGB565, RGBA4444, DXT1, ETC2_RGBA8}) {
         for (uint32_t flags : {0u, Texture2D::kInitMipMaps}) {

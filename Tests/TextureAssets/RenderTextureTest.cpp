@@ -35,7 +35,7 @@ struct RenderTextures : TextureWorld {
     }
 };
 
-TEST_F(RenderTextures, WhatCanBeCreated) {
+TEST_F(RenderTextures, CreateReportsWhatIsImpossible) {
     auto make = [](int width, int height, auto change) {
         RenderTexture* texture = Make(width, height);
         change(*texture);
@@ -78,7 +78,7 @@ TEST_F(RenderTextures, LargeOnesAreHalved) {
     EXPECT_EQ(RenderTexture::GetMemoryOfCreated(), 0);
 }
 
-TEST_F(RenderTextures, SamplesAndMipMapsAsTheDeviceCan) {
+TEST_F(RenderTextures, SamplesAndMipMapsFollowTheDevicesAbilities) {
     gGraphicsCaps.renderTextureMipMapFlag = true;
     RenderTexture* texture = Make(8, 8);
     texture->SetAntiAliasing(4);
@@ -92,14 +92,14 @@ TEST_F(RenderTextures, SamplesAndMipMapsAsTheDeviceCan) {
     texture->Create();
     EXPECT_EQ(texture->GetColorSurface()->samples, 4);
     EXPECT_EQ(texture->GetColorSurface()->textureID, TextureID::None);
-    EXPECT_FALSE(texture->HasMipMap()); // it would be read as black
+    EXPECT_FALSE(texture->HasMipMap()); // a texture with missing mip levels would be read as black
     RenderTexture::SetActive(texture);
     device.TakeCalls();
     RenderTexture::SetActive(nullptr);
     EXPECT_EQ(TakeCalls({"Resolve"}).size(), 1);
 }
 
-TEST_F(RenderTextures, DepthsAreTextures) {
+TEST_F(RenderTextures, DepthsCanBeReadAsTextures) {
     gGraphicsCaps.hasNativeDepthTexture = gGraphicsCaps.hasRenderToDepthTexture = true;
     RenderTexture* texture = Make(8, 8, kRTFormatDepth);
     texture->SetDepthFormat(kDepthFormatNone);
@@ -115,14 +115,14 @@ TEST_F(RenderTextures, DepthsAreTextures) {
     EXPECT_EQ(texture->GetDepthSurface()->textureID, texture->GetDepthTextureID());
 }
 
-TEST_F(RenderTextures, ThoseInUseDontChange) {
+TEST_F(RenderTextures, SettersAreRefusedOnceCreated) {
     RenderTexture* texture = Make(8, 8);
     texture->Create();
     texture->SetWidth(16);
     texture->SetDepthFormat(kDepthFormatNone);
     texture->SetColorFormat(kRTFormatRGB565);
     texture->SetDimension(kTexDimCube);
-    texture->SetDimension(kTexDim2D); // it is
+    texture->SetDimension(kTexDim2D); // no change, so no report
     texture->SetAntiAliasing(2);
     texture->SetAntiAliasing(3);
     texture->SetMipMap(true);
@@ -138,7 +138,7 @@ TEST_F(RenderTextures, ThoseInUseDontChange) {
     EXPECT_EQ(texture->GetDataWidth(), 8);
 }
 
-TEST_F(RenderTextures, DrawingIntoThem) {
+TEST_F(RenderTextures, BecomeRenderTargets) {
     Cameras cameras;
     RenderTexture* texture = Make(64, 32);
     EXPECT_TRUE(RenderTexture::SetActive(texture));
@@ -162,7 +162,7 @@ TEST_F(RenderTextures, DrawingIntoThem) {
     EXPECT_FALSE(texture->IsCreated());
 }
 
-TEST_F(RenderTextures, UpsideDownWhereTheDeviceIs) {
+TEST_F(RenderTextures, FlipTheProjectionOnUpsideDownDevices) {
     model.reset();
     TestGfxDevice metal(kGfxRendererMetal);
     model.emplace(std::vector<ObjectModel::Area>{RegisterObjects, RegisterTextures});
@@ -176,7 +176,7 @@ TEST_F(RenderTextures, UpsideDownWhereTheDeviceIs) {
     model.reset();
 }
 
-TEST_F(RenderTextures, GrabbingAPart) {
+TEST_F(RenderTextures, GrabAClippedPart) {
     RenderTexture* texture = Make(64, 32);
     texture->GrabPixels(-10, 4, 100, 100);
     texture->GrabPixels(-10, 4, 20, 10);
@@ -197,7 +197,7 @@ struct RenderBuffers : RenderTextures {
     RenderBufferManager& buffers = GetRenderBufferManager();
 };
 
-TEST_F(RenderBuffers, TheyAreLentAgain) {
+TEST_F(RenderBuffers, AreReusedAfterTheirRelease) {
     RenderTexture *first = Get(32, 16), *second = Get(32, 16);
     EXPECT_NE(first, second);
     buffers.ReleaseTempBuffer(second);
@@ -219,7 +219,7 @@ TEST_F(RenderBuffers, TheyAreLentAgain) {
                 ElementsAre("Attempting to release RenderTexture that were not gotten as a temp buffer"));
 }
 
-TEST_F(RenderBuffers, UnusedOnesGo) {
+TEST_F(RenderBuffers, AreDestroyedWhenUnusedForLong) {
     const InstanceID id = Get(8, 8)->GetInstanceID(), used = Get(8, 8)->GetInstanceID();
     buffers.ReleaseTempBuffer(static_cast<RenderTexture*>(InstanceIDMap::Find(id)));
     for (int frame = 0; frame < 15; ++frame) gPlayerLoopCallbacks.collectRenderTextures(15);
@@ -231,7 +231,7 @@ TEST_F(RenderBuffers, UnusedOnesGo) {
     EXPECT_FALSE(InstanceIDMap::Find(used));
 }
 
-TEST_F(RenderBuffers, TheirSizeMayBeTheCameras) {
+TEST_F(RenderBuffers, CanTakeTheirSizeFromTheCamera) {
     EXPECT_FALSE(Get(-1, -1));
     Cameras cameras;
     struct {

@@ -18,7 +18,7 @@ struct ScriptTextures : testing::Test {
     ScriptWorld world{{RegisterTextures, BindTextures}};
 };
 
-TEST_F(ScriptTextures, PaintingOne) {
+TEST_F(ScriptTextures, PixelsCanBeSetAndRead) {
     Ref<UlmarEngine::Texture2D> texture = New<UlmarEngine::Texture2D>(4, 2, UlmarEngine::TextureFormat::RGBA32, false);
     EXPECT_EQ(texture->width(), 4);
     EXPECT_EQ(texture->height(), 2);
@@ -43,7 +43,7 @@ TEST_F(ScriptTextures, PaintingOne) {
     EXPECT_THAT(TakeReports(), testing::ElementsAre("Texture has out of range width / height"));
 }
 
-TEST_F(ScriptTextures, ImageFilesGoOutAndIn) {
+TEST_F(ScriptTextures, ImageFilesCanBeEncodedAndLoaded) {
     auto painted = New<UlmarEngine::Texture2D>(2, 1, UlmarEngine::TextureFormat::RGB24, false);
     painted->SetPixels({Color::red(), Color::green()});
     auto loaded = New<UlmarEngine::Texture2D>(1, 1);

@@ -7,7 +7,7 @@
 #include "Tests/Support/FilesInMemory.h"
 #include "Tests/TextureAssets/TextureWorld.h"
 
-/// A blue texture from a file. It isn't readable, so its pixels are on the device and in that file.
+/// A blue texture from a file. It isn't readable, so only the device and that file have its pixels.
 struct StoredTexture : TextureWorld {
     StoredTexture() {
         auto* painted = CreateObjectAsleep<Texture2D>();
@@ -15,7 +15,7 @@ struct StoredTexture : TextureWorld {
         painted->SetPixel(0, 0, 0, {0, 0, 1, 1});
         SerializedBytes bytes;
         WriteObjectToVector(*painted, bytes);
-        constexpr size_t kIsReadable = 21; // behind the empty name, four numbers and another flag
+        constexpr size_t kIsReadable = 21; // offset of m_IsReadable, after the empty name, four numbers and a flag
         bytes[kIsReadable] = 0;
         ReadObjectFromVector(*painted, bytes);
         SerializedFileWriter writer;
@@ -43,7 +43,7 @@ TEST_F(StoredTexture, IsCopiedWithItsPixels) {
     EXPECT_EQ(GetPixel(*copy), kBlue);
     EXPECT_EQ(GetPixel(*texture), kBlue);
 
-    DuplicateObject(*copy); // there is no file that has its pixels
+    DuplicateObject(*copy); // a copy has no file to read its pixels from
     EXPECT_THAT(TakeReports(), testing::ElementsAre(testing::HasSubstr("is not readable")));
 }
 
@@ -55,7 +55,7 @@ TEST_F(StoredTexture, KeepsANewImageWhenAllAreLoadedAgain) {
 }
 
 TEST_F(StoredTexture, OutlivesItsFile) {
-    files.manager.ForgetFileInstanceIDs("assets"); // as an asset bundle is unloaded
+    files.manager.ForgetFileInstanceIDs("assets"); // as when an asset bundle is unloaded
     ChangeQuality();
     EXPECT_EQ(GetPixel(*texture), kBlue);
 }

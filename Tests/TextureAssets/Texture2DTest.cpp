@@ -28,7 +28,7 @@ struct Textures2D : TextureWorld {
     }
 };
 
-TEST_F(Textures2D, WhatCanBeMade) {
+TEST_F(Textures2D, RefuseInvalidSizesAndFormats) {
     auto* texture = CreateObject<Texture2D>();
     EXPECT_TRUE(texture->InitTexture(10000, 2, Alpha8));
     EXPECT_FALSE(texture->InitTexture(10001, 2, Alpha8));
@@ -41,7 +41,7 @@ TEST_F(Textures2D, WhatCanBeMade) {
     EXPECT_EQ(texture->GetExtraMemoryUsed(), 20000);
 }
 
-TEST_F(Textures2D, SizesThatTheDeviceLacksAreStretchedAndPadded) {
+TEST_F(Textures2D, AreStretchedAndPaddedToSizesThatTheDeviceTakes) {
     gGraphicsCaps.npotSupport = NPOTSupport::None;
     Texture2D* texture = CreateGradient(100, 60, Texture2D::kInitMipMaps);
     texture->UpdateImageData();
@@ -57,7 +57,7 @@ TEST_F(Textures2D, SizesThatTheDeviceLacksAreStretchedAndPadded) {
     EXPECT_NEAR(stretched.data[lastColumn], 99, 1);
     EXPECT_NEAR(stretched.data[column99], 99 * 99 / 127, 1);
     EXPECT_EQ(padded.data[column99], 99);
-    EXPECT_EQ(padded.data[lastColumn], 99); // the edge goes on
+    EXPECT_EQ(padded.data[lastColumn], 99); // the padding repeats the edge
 
     texture->SetUsageMode(Texture::kPaddedUsage);
     texture->UnloadFromGfxDevice(false);
@@ -66,7 +66,7 @@ TEST_F(Textures2D, SizesThatTheDeviceLacksAreStretchedAndPadded) {
     EXPECT_EQ(OnDevice(*texture).data[column99], 99);
 }
 
-TEST_F(Textures2D, CompressedOnesToo) {
+TEST_F(Textures2D, AreStretchedUncompressedAndPaddedCompressed) {
     Texture2D* texture = Create(6, 4, DXT1);   // the second block ends in the middle
     memset(texture->GetImageData(), 0xFF, 16); // white, with transparent black at index 3
     texture->UploadTexture(false);
@@ -80,21 +80,21 @@ TEST_F(Textures2D, CompressedOnesToo) {
     EXPECT_THAT(OnDevice(*texture).data, testing::Each(0));
 }
 
-TEST_F(Textures2D, SmallSupportMeansClamped) {
+TEST_F(Textures2D, AreClampedUnderRestrictedSupportForOddSizes) {
     gGraphicsCaps.npotSupport = NPOTSupport::Restricted;
     EXPECT_EQ(Create(3, 4)->GetSettings().wrapMode, kTexWrapClamp);
     EXPECT_EQ(Create(3, 4, RGBA32, Texture2D::kInitMipMaps)->GetSettings().wrapMode, kTexWrapRepeat);
     EXPECT_EQ(Create(8, 4)->GetSettings().wrapMode, kTexWrapRepeat);
 }
 
-TEST_F(Textures2D, PixelsThatWereGivenAwayStayAway) {
+TEST_F(Textures2D, StayUnreadableOnceTheirPixelsAreFreed) {
     Texture2D* texture = CreateGradient(4, 4);
     texture->SetName("lawn");
     texture->Apply(false, true);
     EXPECT_EQ(OnDevice(*texture).data.size(), 64);
     EXPECT_FALSE(texture->HasPixels());
     Texture::ReloadAllToGfxDevice(true, true, false);
-    EXPECT_EQ(device.textures.count(texture->GetTextureID()), 1); // nobody could bring it back
+    EXPECT_EQ(device.textures.count(texture->GetTextureID()), 1); // a reload keeps what can't be uploaded again
     EXPECT_EQ(texture->GetPixelBilinear(0, 0.5f, 0.5f), ColorRGBAf(1, 1, 1, 1));
     EXPECT_FALSE(texture->Resize(2, 2, RGBA32, false));
     EXPECT_THAT(TakeReports(), ElementsAre("Texture 'lawn' is not readable, the texture memory can not be accessed "
@@ -103,10 +103,10 @@ TEST_F(Textures2D, PixelsThatWereGivenAwayStayAway) {
                                            "Texture is not readable."));
 }
 
-TEST_F(Textures2D, ScriptsPaint) {
+TEST_F(Textures2D, PixelsCanBeSetAndRead) {
     Texture2D* texture = CreateGradient(8, 4, Texture2D::kInitMipMaps);
     const ColorRGBAf red(1, 0, 0, 1);
-    texture->SetPixel(0, 9, 1, red); // repeated
+    texture->SetPixel(0, 9, 1, red); // the texture repeats, so this is column 1
     EXPECT_EQ(texture->GetImageData()[4 * 9], 255);
     texture->SetPixels(2, 0, 1, 2, std::vector(2, red), 1);
     ColorRGBAf colors[2];
@@ -128,7 +128,7 @@ TEST_F(Textures2D, ScriptsPaint) {
                                            "Can't resize to a compressed texture format"));
 }
 
-TEST_F(Textures2D, ReadingWhatWasDrawn) {
+TEST_F(Textures2D, ReadPixelsClipsItsRectangle) {
     Texture2D* texture = Create(64, 32, ARGB32);
     device.BeginFrame();
     struct {
@@ -161,7 +161,7 @@ TEST_F(Textures2D, ReadingWhatWasDrawn) {
 
 // Files
 
-TEST_F(Textures2D, TheStoredForm) {
+TEST_F(Textures2D, AreStoredInAFixedLayout) {
     Texture2D* texture = CreateGradient(3, 1);
     texture->SetName("");
     SerializedBytes bytes;
@@ -210,7 +210,7 @@ struct LoadedTextures : Textures2D {
         Texture2D* texture = CreateGradient(4, 4);
         SerializedBytes bytes;
         WriteObjectToVector(*texture, bytes);
-        bytes[21] = 0; // not readable
+        bytes[21] = 0; // m_IsReadable
         ReadObjectFromVector(*texture, bytes);
         Object* objects[] = {texture};
         files.Add("level", WriteSerializedFile(objects));
@@ -221,7 +221,7 @@ struct LoadedTextures : Textures2D {
     LoadedObjectQueue queue;
 };
 
-TEST_F(LoadedTextures, TheMainThreadUploadsThem) {
+TEST_F(LoadedTextures, AreUploadedByTheMainThread) {
     files.ReadLevel("level", queue);
     EXPECT_THAT(device.TakeCalls(), IsEmpty());
     gLoadingCallbacks.flushPendingUploads();
@@ -233,7 +233,7 @@ TEST_F(LoadedTextures, TheMainThreadUploadsThem) {
     EXPECT_FALSE(static_cast<Texture2D*>(texture)->HasPixels());
 }
 
-TEST_F(LoadedTextures, TheirPixelsComeFromTheFileAgain) {
+TEST_F(LoadedTextures, AreReadAgainFromTheirFileOnAReload) {
     auto* texture = PPtr<Texture2D>(files.IDOf("level", 1)).Deref();
     ASSERT_TRUE(texture);
     texture->SetFilterMode(2);
@@ -242,7 +242,7 @@ TEST_F(LoadedTextures, TheirPixelsComeFromTheFileAgain) {
     EXPECT_EQ(texture->GetSettings().filterMode, 2);
 }
 
-TEST_F(LoadedTextures, ThoseThatAreGoneAreNot) {
+TEST_F(LoadedTextures, AreNotUploadedOnceDestroyed) {
     files.ReadLevel("level", queue);
     queue.RegisterAll();
     DeleteObjectUnlocked(*FindObjectsOfClass<Texture>()[0]);

@@ -34,11 +34,11 @@ TEST_F(Textures, ASettingReachesTheDeviceOnce) {
     texture->SetWrapMode(1);
     EXPECT_THAT(TakeSettings(), ElementsAre("2 0 1", "2 1 1"));
     EXPECT_THAT(TakeCalls({"SetTextureParams"}), IsEmpty());
-    texture->SetFilterMode(77); // which the device looks up in a table
+    texture->SetFilterMode(77); // out of range, so the device gets the nearest valid mode
     EXPECT_THAT(TakeSettings(), ElementsAre("2 1 1"));
 }
 
-TEST_F(Textures, HowFlatATextureMayBeSeen) {
+TEST_F(Textures, AnisotropyKeepsToTheGlobalLimits) {
     constexpr int kPoint = 0, kBilinear = 1;
     struct {
         int mode, filter, asked, given;
@@ -59,12 +59,12 @@ TEST_F(Textures, HowFlatATextureMayBeSeen) {
     EXPECT_THAT(TakeReports(), ElementsAre("gUserMinAniso < 1", "gUserMaxAniso > 16"));
 }
 
-TEST_F(Textures, SlotsHearOfTheirTexture) {
+TEST_F(Textures, SlotsFollowTheirTexturesSettings) {
     const FastPropertyName name("_Shown");
     ShadeWork::PropertySheet sheet;
     ShadeWork::TexEnv& slot = sheet.SetTexture(name, texture);
     {
-        ShadeWork::PropertySheet other; // that goes away first
+        ShadeWork::PropertySheet other; // destroyed before the texture
         other.SetTexture(name, texture);
         other.SetTexture(FastPropertyName("_Second"), texture);
     }

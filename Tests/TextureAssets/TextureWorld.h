@@ -13,7 +13,7 @@
 #include <gmock/gmock.h>
 #include <optional>
 
-/// Textures on a device that can do most things. What a test changes of gGraphicsCaps is undone.
+/// Textures on a device with most capabilities. Changes to gGraphicsCaps are undone after each test.
 struct TextureWorld : testing::Test {
     TextureWorld() {
         gGraphicsCaps = {};
@@ -33,7 +33,7 @@ struct TextureWorld : testing::Test {
 
     const TestGfxDevice::Texture& OnDevice(TextureID texture) { return device.textures.at(texture); }
     const TestGfxDevice::Texture& OnDevice(const Texture& texture) { return OnDevice(texture.GetTextureID()); }
-    /// Those that begin with one of the names.
+    /// The device calls since the last time that begin with one of the names.
     std::vector<std::string> TakeCalls(const std::vector<std::string>& names) {
         std::vector<std::string> calls = device.TakeCalls();
         std::erase_if(calls, [&](const std::string& call) {

@@ -19,7 +19,7 @@ uint32_t ReadPixel(const uint8_t* from, const PixelLayout& layout) {
     return pixel;
 }
 
-/// Pixels as numbers, between bytes that nobody may change.
+/// An image whose pixels are set as numbers. Guard bytes around them detect writes out of bounds.
 struct Image {
     int width, height;
     PixelLayout layout;
@@ -63,7 +63,7 @@ std::vector<uint32_t> Scale(const PixelLayout& layout, BlitMode mode, int width,
     return destination.GetPixels();
 }
 
-/// One channel at a time, in plain arithmetic.
+/// Reference conversion: one channel at a time, in plain arithmetic.
 uint32_t ConvertPlainly(uint32_t pixel, const PixelLayout& from, const PixelLayout& to) {
     uint32_t converted = from.alpha ? 0 : to.alpha;
     bool repeatAlpha = IsDeviceLayout(from) && IsDeviceLayout(to);
@@ -105,7 +105,7 @@ TEST(Blit, GreyMixesTheColors) {
     EXPECT_EQ(Convert(0x40, kGrey, A8R8G8B8), 0xFF404040u);
 }
 
-TEST(Blit, AllPairsOfLayouts) {
+TEST(Blit, ConvertsBetweenAllPairsOfLayouts) {
     std::vector<PixelLayout> layouts = {R3G3B2, A1R5G5B5, kGrey};
     for (int format = 0; format < 20; ++format)
         if (const PixelLayout& layout = GetPixelLayout(TextureFormat(format)); layout.bytesPerPixel)
@@ -126,7 +126,7 @@ TEST(Blit, AllPairsOfLayouts) {
             }
 }
 
-TEST(Blit, CopiesWhatBothHave) {
+TEST(Blit, CopiesTheSharedPart) {
     for (const PixelLayout& layout : {R5G6B5, A4R4G4B4}) {
         Image source(3, 2, layout, {1, 2, 3, 4, 5, 6}), destination(2, 3, layout, {0, 0, 0, 0, 7, 8});
         Blit(destination.GetSurface(), source.GetSurface(), kBlitCopy);
@@ -151,11 +151,11 @@ TEST(Blit, PlacesAndClips) {
     }
 }
 
-TEST(Blit, NearestPixels) {
+TEST(Blit, ScalesToTheNearestPixels) {
     EXPECT_THAT(Scale(R8G8B8, kBlitNearest, 4, {7}), ElementsAre(7, 7, 7, 7));
     EXPECT_THAT(Scale(A8R8G8B8, kBlitNearest, 4, {7, 8}), ElementsAre(7, 7, 8, 8));
     EXPECT_THAT(Scale(R5G6B5, kBlitNearest, 2, {1, 2, 3, 4, 5}), ElementsAre(2, 4));
-    for (BlitMode mode : {kBlitNearest, kBlitBilinear}) { // more than are sampled at a time
+    for (BlitMode mode : {kBlitNearest, kBlitBilinear}) { // longer rows than the blitter's buffers
         Image source(100, 1, R5G6B5), destination(200, 3, A8R8G8B8);
         for (int i = 0; i < 100; ++i)
             source.bytes[size_t(16 + 2 * i)] = uint8_t(i & 31), source.bytes[size_t(17 + 2 * i)] = 0;
@@ -165,7 +165,7 @@ TEST(Blit, NearestPixels) {
     }
 }
 
-TEST(Blit, BilinearPixels) {
+TEST(Blit, ScalesBilinearly) {
     EXPECT_THAT(Scale(kGrey, kBlitBilinear, 3, {0, 255}), ElementsAre(0, 127, 255));
     EXPECT_THAT(Scale(kGrey, kBlitBilinear, 2, {1, 4, 10, 20}), ElementsAre(2, 15));
     EXPECT_THAT(Scale(kGrey, kBlitBilinear, 1, {10, 20, 90}), ElementsAre(20));
@@ -181,7 +181,7 @@ TEST(Blit, BilinearPixels) {
     EXPECT_THAT(Scale(A8R8G8B8, kBlitBilinear, 8, {0, 255}), ElementsAre(0, 35, 72, 108, 145, 181, 218, 254));
 }
 
-TEST(Blit, HalvingIsLikeAnyScaling) {
+TEST(Blit, HalvingGivesTheSameResultAsGeneralScaling) {
     std::mt19937 random;
     for (TextureFormat format : {Alpha8, RGB24, RGBA32, BGRA32, RGB565}) {
         const PixelLayout& layout = GetPixelLayout(format);
@@ -205,7 +205,7 @@ TEST(Blit, FlipsRowsInPlace) {
     FlipSurfaceVertically(image.GetSurface());
     EXPECT_THAT(image.GetPixels(), ElementsAre(5, 6, 3, 4, 1, 2));
 
-    Image part(2, 2, kGrey, {1, 2, 3, 4}); // only its first column
+    Image part(2, 2, kGrey, {1, 2, 3, 4}); // flips only the first column
     BlitSurface surface = part.GetSurface();
     surface.width = 1;
     FlipSurfaceVertically(surface);

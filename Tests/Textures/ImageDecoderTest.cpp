@@ -14,7 +14,7 @@ using Pixels = std::vector<ColorRGBA32>;
 namespace {
 constexpr ColorRGBA32 kBlack = {0, 0, 0, 255}, kWhite = {255, 255, 255, 255};
 
-/// Blocks are numbers whose lowest byte comes first.
+/// Blocks are given as little-endian numbers.
 Pixels Decode(TextureFormat format, int width, int height, const std::vector<uint64_t>& blocks) {
     EXPECT_EQ(CalculateImageSize(width, height, format), int64_t(blocks.size() * 8));
     Pixels pixels(size_t(width * height), {1, 2, 3, 4});
@@ -73,7 +73,7 @@ TEST(ImageDecoder, PVRTCBlocksAreTwiddled) {
     struct Case {
         TextureFormat format;
         int width, height;
-        std::vector<int> order; // row after row
+        std::vector<int> order; // block indices, row by row
     };
     for (auto& [format, width, height, order] :
          std::initializer_list<Case>{{PVRTC_RGB4, 16, 16, {0, 2, 8, 10, 1, 3, 9, 11, 4, 6, 12, 14, 5, 7, 13, 15}},
@@ -83,7 +83,7 @@ TEST(ImageDecoder, PVRTCBlocksAreTwiddled) {
         for (uint64_t i = 0; i < 16; ++i) blocks.push_back(MakePVRTC(kOpaqueBlack | i << 10, 0));
         Pixels pixels = Decode(format, width, height, blocks);
         int blockWidth = format == PVRTC_RGB2 ? 8 : 4, columns = width / blockWidth;
-        for (int i = 0; i < 16; ++i) { // each centre is all its own
+        for (int i = 0; i < 16; ++i) { // a block's centre shows only its own colour
             int x = i % columns * blockWidth + blockWidth / 2, y = i / columns * 4 + 2, red = order[size_t(i)];
             EXPECT_EQ(pixels[size_t(y * width + x)].r, red << 3 | red >> 2) << format << ' ' << i;
         }
@@ -139,8 +139,8 @@ TEST(ImageDecoder, RefusesWhatItCannotDecode) {
     EXPECT_THAT(pixels, Each(kWhite));
 }
 
-TEST(ImageDecoder, CutsOffWhatDoesNotFit) {
-    std::vector<uint64_t> black = {0, 0, 0, 0}; // both of DXT1 and, with its mode, of PVRTC
+TEST(ImageDecoder, ClipsToTheDestination) {
+    std::vector<uint64_t> black = {0, 0, 0, 0}; // black in DXT1 and in PVRTC
     for (auto [format, size, room, written] :
          {std::tuple(DXT1, 6, 6, 6), {DXT1, 6, 7, 7}, {DXT1, 6, 16, 8}, {PVRTC_RGB4, 8, 6, 6}, {PVRTC_RGB4, 4, 6, 4}}) {
         Pixels pixels(size_t(room * room + 1), kWhite);
@@ -153,7 +153,7 @@ TEST(ImageDecoder, CutsOffWhatDoesNotFit) {
     }
 }
 
-TEST(ImageDecoder, SharesLargeImages) {
+TEST(ImageDecoder, GivesTheSameResultOnSeveralThreads) {
     for (TextureFormat format : {PVRTC_RGB2, PVRTC_RGBA4, ETC2_RGBA8, DXT5}) {
         std::vector<uint64_t> blocks = MakeNoise(format, 512, 256);
         Pixels alone = Decode(format, 512, 256, blocks);

@@ -36,7 +36,7 @@ TEST(ImagePixels, ReadsOnePixel) {
     }
 }
 
-TEST(ImagePixels, OutsideIsTheEdgeOrTheOtherSide) {
+TEST(ImagePixels, CoordinatesOutsideAreClampedOrRepeated) {
     const Bytes data = {0, 1, 2, 3, 10, 11, 12, 13};
     auto get = [&](bool clamp, int x, int y) { return int(GetImagePixel(data.data(), 4, 2, Alpha8, clamp, x, y).a); };
     EXPECT_EQ(get(true, -1, 0), 0);

@@ -36,7 +36,7 @@ std::vector<T> Reformat(ImageBuffer image, int width, int height, TextureFormat 
 }
 } // namespace
 
-TEST(Image, ViewsOfWhatCannotBeReadHaveNoPixels) {
+TEST(Image, ViewsOfUnreadableFormatsHaveNoPixels) {
     uint8_t data[64] = {};
     for (auto [width, format] : {std::pair(4, DXT5), {4, LuminanceAlpha16}, {0, RGBA32}, {-1, RGBA32}}) {
         ImageView view(width, 4, 16, format, data);
@@ -78,7 +78,7 @@ TEST(Image, BuffersKeepTheirMemoryWhileItSuffices) {
     image.SetSize(4, 4, RGB565);
     EXPECT_EQ(image.pixels, pixels);
     image.SetSize(8, 8, RGBA32);
-    memset(image.pixels, 1, 256); // the sanitizer knows whether they are there
+    memset(image.pixels, 1, 256); // a sanitizer checks the buffer's size here
     image.SetSize(2, 2, RGBA32, true);
     memset(image.pixels, 1, 16);
 
@@ -152,7 +152,7 @@ TEST(Image, HalvesAreRoundedUp) {
     EXPECT_TRUE(std::isnan(HalfToFloat(FloatToHalf(std::nanf("")))));
 }
 
-TEST(Image, FloatsAndBytes) {
+TEST(Image, ConvertsBetweenFloatsAndBytes) {
     EXPECT_THAT(Reformat<float>(MakeImage<uint8_t>(1, 1, RGBA32, {255, 0, 128, 1}), 1, 1, ARGBFloat, kBlitCopy),
                 ElementsAre(1 / 255.f, 1, 0, 128 / 255.f));
     EXPECT_THAT(Reformat<uint8_t>(MakeImage<float>(1, 1, ARGBFloat, {0.5f, 1.5f, -0.2f, std::nanf("")}), 1, 1, RGBA32,
@@ -195,7 +195,7 @@ TEST(Image, HalvesCannotBeScaled) {
     }
 }
 
-TEST(Image, BlocksMoveUndecoded) {
+TEST(Image, CompressedBlocksAreCopiedUndecoded) {
     std::vector<uint8_t> source(2 * 8), larger(3 * 2 * 8, 9); // 5x2 pixels into 9x8
     std::iota(source.begin(), source.end(), 0);
     std::vector<uint8_t> expected(larger);

@@ -51,7 +51,7 @@ struct ShellVideoTest : testing::Test {
         Gles::Context::SetCurrent(nullptr);
         std::filesystem::remove_all(folder);
     }
-    /// What covers the game there, as 0xAARRGGBB.
+    /// The pixel of the views above the game, as 0xAARRGGBB; 0 where the game shows.
     uint32_t GetWindowPixel(int x, int y) {
         App::Canvas canvas(kSide, kSide, 1);
         canvas.DrawViews(*controller->GetWindow());
@@ -101,7 +101,7 @@ TEST_F(ShellVideoTest, AMovieIsShownUprightAndInItsShape) {
     }
 }
 
-TEST_F(ShellVideoTest, EveryOtherWayOutGivesTheGameBack) {
+TEST_F(ShellVideoTest, HoweverAMovieEndsTheGameResumes) {
     const struct {
         const char* name;
         std::function<void()> run;
@@ -169,7 +169,7 @@ TEST_F(ShellVideoTest, CameraFramesReachTheTextureAndItsMemory) {
         texture->Stop();
         EXPECT_EQ(GetGfxDevice().GetNativeTextureID(texture->GetTextureID()), 0);
     }
-    texture->Play(); // and still runs at the end
+    texture->Play(); // the camera still runs when the shell ends
     machine.Step(4);
 }
 

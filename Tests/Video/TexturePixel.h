@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 
-/// Of a native texture, as 0xAABBGGRR.
+/// A pixel of a native OpenGL ES texture, as 0xAABBGGRR.
 inline uint32_t ReadTexturePixel(intptr_t texture, int x, int y) {
     GLint before = 0;
     gl.GetIntegerv(GL_FRAMEBUFFER_BINDING, &before);

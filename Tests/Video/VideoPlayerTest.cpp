@@ -50,7 +50,7 @@ struct VideoPlayerTest : testing::Test, VideoPlayerDelegate {
 };
 } // namespace
 
-TEST_F(VideoPlayerTest, TheTextureIsOneFrameAheadOfTheClockBothWays) {
+TEST_F(VideoPlayerTest, TheTextureIsOneFrameAheadOfTheClockAlsoAfterSeeks) {
     EXPECT_FALSE(player.PlayToTexture());
     EXPECT_EQ(player.GetDurationSeconds(), 0);
     Load(movie.path);
@@ -131,7 +131,7 @@ TEST_F(VideoPlayerTest, ARecordingPlaysToItsEnd) {
     EXPECT_EQ(events, "ready end ");
 }
 
-TEST_F(VideoPlayerTest, ItWaitsWhileTheApplicationIsInactive) {
+TEST_F(VideoPlayerTest, PausesWhileTheApplicationIsInactive) {
     Load(movie.path);
     player.PlayToTexture();
     machine.Step(33);
@@ -159,7 +159,7 @@ TEST_F(VideoPlayerTest, ARouteChangeResumesOnce) {
     EXPECT_FALSE(player.IsPlaying());
 }
 
-TEST_F(VideoPlayerTest, WhatCannotBePlayedIsSaidAndNeverReady) {
+TEST_F(VideoPlayerTest, ReportsMoviesThatCannotBePlayed) {
     const std::string playlist = movie.path + ".txt";
     std::ofstream(playlist) << "ffconcat version 1.0\nfile " << movie.path.substr(movie.path.rfind('/') + 1) << "\n";
     for (const std::string& url : {movie.path + ".missing", playlist, "concat:" + movie.path}) {
@@ -169,7 +169,7 @@ TEST_F(VideoPlayerTest, WhatCannotBePlayedIsSaidAndNeverReady) {
     unlink(playlist.c_str());
 
     player.LoadVideo(movie.path);
-    player.UnloadPlayer(); // before the load's turn
+    player.UnloadPlayer(); // before the load has run
     machine.Step();
     EXPECT_EQ(events, "");
 }
