@@ -26,7 +26,8 @@ struct Shape {
         uv.push_back(texCoord);
     }
     void AddTriangle(uint32_t a, uint32_t b, uint32_t c) {
-        const bool isDegenerate = positions[a] == positions[c] || positions[b] == positions[c]; // at a pole
+        const bool isDegenerate =
+            positions[a] == positions[c] || positions[b] == positions[c]; // triangles at a pole have no area
         if (!isDegenerate) triangles.insert(triangles.end(), {a, b, c});
     }
     /// Adds triangles between the last rows x columns vertices. Seen from outside, rows run right and follow upwards.
@@ -53,13 +54,13 @@ void AddSquare(Shape& shape, const Vector3f& center, const Vector3f& right, cons
     shape.ConnectGrid(size + 1, size + 1);
 }
 
-Shape MakeQuad() { // it faces -z
+Shape MakeQuad() { // faces -z
     Shape shape;
     AddSquare(shape, {}, {1, 0, 0}, {0, 1, 0});
     return shape;
 }
 
-Shape MakePlane() { // it faces up
+Shape MakePlane() { // faces up
     Shape shape;
     AddSquare(shape, {}, {1, 0, 0}, {0, 0, 1}, kPlaneSize);
     return shape;

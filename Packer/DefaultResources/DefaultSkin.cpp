@@ -92,7 +92,7 @@ private:
         field.m_Margin = kMargin;
         field.m_Padding = {6, 6, 4, 4};
         field.m_ImagePosition = int32_t(ImagePosition::TextOnly);
-        field.m_RichText = false; // what the user types is no markup
+        field.m_RichText = false; // typed text isn't markup
         field.m_WordWrap = isMultiline;
     }
 

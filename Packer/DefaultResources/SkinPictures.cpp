@@ -13,9 +13,9 @@ constexpr ColorRGBAf kEdge = Hex(0x566273), kLightEdge = Hex(0x8794a8), kMark = 
 constexpr ColorRGBAf kAccent = Hex(0x3d8fe0), kLightAccent = Hex(0x62a9f0), kDarkAccent = Hex(0x2a6db3);
 
 /// A signed distance in pixels, below 0 inside. y runs downwards.
-using Shape = std::function<float(Vector2f point)>;
+using DistanceField = std::function<float(Vector2f point)>;
 
-Shape RoundedBox(const Rectf& rect, float radius) {
+DistanceField RoundedBox(const Rectf& rect, float radius) {
     return [=](Vector2f point) {
         const float x = std::abs(point.x - rect.x - rect.width / 2) - rect.width / 2 + radius;
         const float y = std::abs(point.y - rect.y - rect.height / 2) - rect.height / 2 + radius;
@@ -23,7 +23,7 @@ Shape RoundedBox(const Rectf& rect, float radius) {
     };
 }
 
-Shape Stroke(std::vector<Vector2f> points, float width) {
+DistanceField Stroke(std::vector<Vector2f> points, float width) {
     return [=](Vector2f point) {
         float nearest = INFINITY;
         for (size_t i = 1; i < points.size(); ++i) {
@@ -35,7 +35,7 @@ Shape Stroke(std::vector<Vector2f> points, float width) {
     };
 }
 
-Shape Inset(Shape shape, float pixels) {
+DistanceField Inset(DistanceField shape, float pixels) {
     return [=](Vector2f point) { return shape(point) + pixels; };
 }
 
@@ -44,7 +44,7 @@ public:
     explicit Picture(int size = kSkinPictureSize) : m_Size(size), m_Pixels(size_t(size * size)) {}
 
     /// Draws a shape with antialiased edges. Its colour changes from the picture's top to its bottom.
-    Picture& Fill(const Shape& shape, const ColorRGBAf& top, const ColorRGBAf& bottom) {
+    Picture& Fill(const DistanceField& shape, const ColorRGBAf& top, const ColorRGBAf& bottom) {
         for (int y = 0; y < m_Size; ++y)
             for (int x = 0; x < m_Size; ++x) {
                 const float coverage = std::clamp(0.5f - shape({float(x) + 0.5f, float(y) + 0.5f}), 0.f, 1.f);
@@ -54,8 +54,9 @@ public:
             }
         return *this;
     }
-    Picture& Fill(const Shape& shape, const ColorRGBAf& color) { return Fill(shape, color, color); }
-    Picture& Frame(const Shape& shape, const ColorRGBAf& edge, const ColorRGBAf& top, const ColorRGBAf& bottom) {
+    Picture& Fill(const DistanceField& shape, const ColorRGBAf& color) { return Fill(shape, color, color); }
+    Picture& Frame(const DistanceField& shape, const ColorRGBAf& edge, const ColorRGBAf& top,
+                   const ColorRGBAf& bottom) {
         return Fill(shape, edge).Fill(Inset(shape, 1), top, bottom);
     }
 
@@ -105,17 +106,19 @@ Picture Arrow(Vector2f direction) {
 
 Picture Window(const ColorRGBAf& edge, const ColorRGBAf& titleTop, const ColorRGBAf& titleBottom) {
     constexpr int kSize = 2 * kSkinPictureSize;
-    const Shape outline = RoundedBox({0, 0, kSize, kSize}, 6);
-    const Shape titleBar = [&](Vector2f point) { return std::max(outline(point) + 1, point.y - kSkinTitleBarHeight); };
+    const DistanceField outline = RoundedBox({0, 0, kSize, kSize}, 6);
+    const DistanceField titleBar = [&](Vector2f point) {
+        return std::max(outline(point) + 1, point.y - kSkinTitleBarHeight);
+    };
     return Picture(kSize).Frame(outline, edge, kPanel, kPanel).Fill(titleBar, titleTop, titleBottom);
 }
 
 Picture WarningSign() {
-    const Shape triangle = [](Vector2f point) {
+    const DistanceField triangle = [](Vector2f point) {
         constexpr float kCos30 = 0.866f;
         return std::max(std::abs(point.x - 32) * kCos30 - (point.y - 10) / 2, point.y - 52);
     };
-    const Shape corners = Stroke({{32, 10}, {56.25f, 52}, {7.75f, 52}, {32, 10}}, 10);
+    const DistanceField corners = Stroke({{32, 10}, {56.25f, 52}, {7.75f, 52}, {32, 10}}, 10);
     return Picture(64)
         .Fill([&](Vector2f point) { return std::min(triangle(point), corners(point)); }, Hex(0xffd95a), Hex(0xf2a922))
         .Fill(Stroke({{32, 21}, {32, 37}}, 5.5f), Hex(0x2b2412))

@@ -25,8 +25,8 @@ static std::string ExpandProgram(const ShaderSource& program, const ShaderInclud
     };
 
     std::string vertexBlocks, fragmentBlocks;
-    std::unordered_map<std::string, std::pair<std::string, std::string>>
-        stagesOf; // most variants are alike in all dialects
+    // Most variants are alike in all dialects, so their stages are extracted once.
+    std::unordered_map<std::string, std::pair<std::string, std::string>> stagesOf;
     for (const ShaderDialect& dialect : GetShaderDialects()) {
         for (const ProgramVariant& variant : PreprocessVariants(program, dialect.name, readInclude)) {
             auto& [vertex, fragment] = stagesOf[variant.glsl];

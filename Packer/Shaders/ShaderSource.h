@@ -18,7 +18,7 @@ struct ShaderSource {
 
 /// Thrown where a shader's source is malformed.
 struct ShaderSourceError {
-    std::string message; // with the file and the line
+    std::string message; // begins with the file and the line
 };
 
 constexpr bool IsIdentifierCharacter(char c) {

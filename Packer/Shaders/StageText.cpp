@@ -16,7 +16,8 @@ static bool IsWord(std::string_view token) { return !token.empty() && IsIdentifi
 
 static std::vector<std::string_view> FindMentions(std::string_view text) {
     std::vector<std::string_view> words;
-    for (std::string_view previous, token; !(token = TakeGlslToken(text)).empty(); previous = token)
+    std::string_view previous;
+    for (std::string_view token = TakeGlslToken(text); !token.empty(); previous = token, token = TakeGlslToken(text))
         if (IsWord(token) && previous != ".") words.push_back(token);
     return words;
 }
@@ -35,7 +36,8 @@ static Declaration TakeDeclaration(std::string_view& glsl) {
     std::vector<std::string_view> declared;
     int depth = 0;
     bool isInitializer = false, isFunction = false;
-    for (std::string_view previous, token; !(token = TakeGlslToken(glsl)).empty(); previous = token) {
+    std::string_view previous;
+    for (std::string_view token = TakeGlslToken(glsl); !token.empty(); previous = token, token = TakeGlslToken(glsl)) {
         if (IsWord(token)) continue;
         if (depth == 0) {
             if (IsWord(previous) && !isInitializer) declared.push_back(previous);

@@ -2,7 +2,7 @@
 #include <string>
 
 namespace Media {
-/// What is known of a movie before it plays. Its URL is a path, or begins with "file://", "http://" or "https://".
+/// A movie's properties, as its file states them. Its URL is a path, or begins with "file://", "http://" or "https://".
 struct Asset {
     std::string url;
     std::string error;                       // why it can't be opened; empty when it can

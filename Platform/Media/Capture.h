@@ -31,8 +31,9 @@ enum class Authorization : int { NotDetermined, Granted, Denied };
 
 /// The machine's cameras, and the user's permissions. Tests change them.
 struct CaptureSystem {
-    std::vector<CaptureDevice> devices = {{"Back Camera", false, {1920, 1080}, {{2, 30}, {2, 60}}},
-                                          {"Front Camera", true, {1280, 720}, {{2, 30}}}};
+    std::vector<CaptureDevice> devices = {
+        {.name = "Back Camera", .highQuality = {1920, 1080}, .frameRateRanges = {{2, 30}, {2, 60}}},
+        {.name = "Front Camera", .isFrontFacing = true, .highQuality = {1280, 720}, .frameRateRanges = {{2, 30}}}};
     Authorization camera = Authorization::Granted, microphone = Authorization::Granted;
 };
 CaptureSystem& GetCaptureSystem();

@@ -2,6 +2,7 @@
 #include "Platform/Media/Asset.h"
 #include "Platform/Media/Libraries.h"
 #include <algorithm>
+#include <cassert>
 #include <cmath>
 #include <utility>
 
@@ -76,6 +77,7 @@ static double ToSeconds(int64_t microseconds) {
 double TrackDecoder::GetDuration() const { return m_Container ? std::max(ToSeconds(m_Container->duration), 0.0) : 0; }
 
 PictureShape TrackDecoder::GetPictureShape() const {
+    assert(m_Codec);
     PictureShape shape;
     AVStream* track = m_Container->streams[m_Track];
     if (const AVRational aspect = av_guess_sample_aspect_ratio(m_Container, track, nullptr); aspect.num > 0)
@@ -124,11 +126,16 @@ void TrackDecoder::Seek(double seconds) {
 
 const AVFrame* TrackDecoder::Decode(double& seconds) {
     if (!m_Codec) return nullptr;
-    for (bool isDraining = false; avcodec_receive_frame(m_Codec, m_Frame) < 0;) {
+    bool isDraining = false;
+    while (avcodec_receive_frame(m_Codec, m_Frame) < 0) {
         if (isDraining) return nullptr;
-        isDraining = !std::exchange(m_HoldsPacket, false) && av_read_frame(m_Container, m_Packet) < 0;
-        if (isDraining || m_Packet->stream_index == m_Track)
-            avcodec_send_packet(m_Codec, isDraining ? nullptr : m_Packet);
+        const bool hasPacket = std::exchange(m_HoldsPacket, false) || av_read_frame(m_Container, m_Packet) >= 0;
+        if (!hasPacket) {
+            isDraining = true;
+            avcodec_send_packet(m_Codec, nullptr); // the decoder gives the frames that it held back
+        } else if (m_Packet->stream_index == m_Track) {
+            avcodec_send_packet(m_Codec, m_Packet);
+        }
         av_packet_unref(m_Packet);
     }
     if (m_Frame->best_effort_timestamp != AV_NOPTS_VALUE)

@@ -45,7 +45,7 @@ Error Linker::RemapOutput(uint32_t& newUID, PixelFormat format, int mipCount, co
         if (!source || source->program.empty()) return kUnknownOutput;
     }
     newUID = MakeUID();
-    m_Graph.outputs.push_back({newUID, {}, channels, format, mipCount});
+    m_Graph.outputs.push_back({.uid = newUID, .channels = channels, .format = format, .mipCount = mipCount});
     return kNoError;
 }
 
@@ -65,7 +65,10 @@ Error Linker::SelectOutput(uint32_t uid) {
 
 Error Linker::Link(std::vector<uint8_t>& bytes) const {
     if (m_Graph.outputs.empty()) return kNothingSelected;
-    if (m_Selected.empty()) return bytes = m_Graph.Write(), kNoError;
+    if (m_Selected.empty()) {
+        bytes = m_Graph.Write();
+        return kNoError;
+    }
     Graph linked;
     linked.inputs = m_Graph.inputs;
     std::vector<uint32_t> wanted = m_Selected;

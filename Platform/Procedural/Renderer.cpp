@@ -21,7 +21,8 @@ float Wrap(float value, float period) { // 0 for infinities and NaN
 
 float GetNoise(float x, float y) {
     constexpr float kPeriod = 65536;
-    x = Wrap(x, kPeriod), y = Wrap(y, kPeriod);
+    x = Wrap(x, kPeriod);
+    y = Wrap(y, kPeriod);
     const int column = int(x), row = int(y);
     auto smooth = [](float t) { return t * t * (3 - 2 * t); };
     const float across = smooth(x - float(column)), down = smooth(y - float(row));
@@ -100,7 +101,8 @@ bool Renderer::Render(uint32_t uid, int width, int height, int mipCount, std::sp
             std::copy_n(pixels.data(), 4 * size_t(width) * size_t(height), level);
         level += GetLevelSize(output->format, width, height);
         Halve(pixels.data(), width, height);
-        width = std::max(width / 2, 1), height = std::max(height / 2, 1);
+        width = std::max(width / 2, 1);
+        height = std::max(height / 2, 1);
     }
     return true;
 }

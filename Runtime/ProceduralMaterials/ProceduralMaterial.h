@@ -25,7 +25,7 @@ public:
         kRequestedInGame = 0x40,  // images were requested that aren't generated on loading
         kSharedLinkedData = 0x80, // linked alone, so the package's cache can be used
         kCannotGenerate = 0x800,  // something is missing or damaged; never tried again
-        kKeepPixels = 0x1000,     // the textures keep what was made for them
+        kKeepPixels = 0x1000,     // the textures keep a copy of their generated images
         kDetached = 0x4000,       // the material or one of its textures is destroyed
         kInputsChanged = 0x10000,
     };
@@ -55,7 +55,6 @@ public:
     bool KeepsPixels() const { return m_Flags & kKeepPixels; }
     bool IsAnimated() const { return m_Flags & kAnimated; }
     uint32_t GetFlags() const { return m_Flags; }
-    void SetFlags(uint32_t flags) { m_Flags = flags; }
 
     // For SubstanceSystem and PackSubstances, which run on the worker too.
     bool IsSkipped() const { return m_Flags & (kCannotGenerate | kDetached); }

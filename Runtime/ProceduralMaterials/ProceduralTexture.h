@@ -23,8 +23,8 @@ struct TextureParameters {
 
 TextureFormat SubstanceFormatToTextureFormat(int format);
 
-/// An image that a procedural material makes. Until it has done so, the texture shows what was stored with it, or one
-/// pixel.
+/// An image that a procedural material makes. Until then, the texture shows the image that was stored with it, or a
+/// placeholder of one pixel.
 class ProceduralTexture : public Texture {
     ENGINE_CLASS(ProceduralTexture, Texture, 186)
 public:

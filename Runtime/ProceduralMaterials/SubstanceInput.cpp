@@ -1,8 +1,10 @@
 #include "Runtime/ProceduralMaterials/SubstanceInput.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Math/FloatToInt.h"
 #include "Runtime/Transfer/Transfer.h"
 #include <algorithm>
+#include <cassert>
 #include <cmath>
 
 template <class Kind> void SubstanceValue::Transfer(Kind& transfer) {
@@ -42,6 +44,7 @@ template void SubstanceInput::Transfer(PointerRemapTransfer&);
 template void SubstanceInput::Transfer(TypeTreeBuildTransfer&);
 
 void SubstanceValue::TakePicture() {
+    assert(IsMainThread());
     picture = nullptr;
     Texture2D* source = texture;
     if (!source) return;
@@ -61,8 +64,8 @@ void SubstanceValue::TakePicture() {
 }
 
 int SubstanceInput::CountComponents() const {
-    static constexpr int kCounts[] = {1, 2, 3, 4, 1, 0, 0, 0, 2, 3, 4};
-    return internalType >= 0 && internalType <= 10 ? kCounts[internalType] : 0;
+    static constexpr int kCounts[] = {1, 2, 3, 4, 1, 0, 0, 0, 2, 3, 4}; // by the graph's kind of input
+    return size_t(internalType) < std::size(kCounts) ? kCounts[internalType] : 0;
 }
 
 bool SubstanceInput::SetValue(SubstanceValue& newValue) {

@@ -13,7 +13,7 @@ struct SubstanceValue {
     PPtr<Texture2D> texture;
     std::shared_ptr<const Procedural::Picture> picture; // copy of the texture's pixels, for the worker
 
-    void TakePicture(); // copies the texture's pixels; main thread only
+    void TakePicture(); // copies the texture's pixels
     template <class Kind> void Transfer(Kind& transfer);
 };
 

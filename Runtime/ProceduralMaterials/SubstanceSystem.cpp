@@ -6,6 +6,7 @@
 #include "Runtime/Serialize/Persistent/LoadProgress.h"
 #include "Runtime/Settings/TimeManager.h"
 #include <algorithm>
+#include <cassert>
 
 static std::unique_ptr<SubstanceSystem> s_System;
 void CreateSubstanceSystem() { s_System = std::make_unique<SubstanceSystem>(); }
@@ -140,6 +141,7 @@ void SubstanceSystem::QueueLoading(ProceduralMaterial& material) {
 }
 
 void SubstanceSystem::QueueAnimation(ProceduralMaterial& material) {
+    assert(IsMainThread());
     if (material.IsAnimated() && std::ranges::find(m_Animated, &material) == m_Animated.end())
         m_Animated.push_back(&material);
 }
@@ -153,13 +155,18 @@ void SubstanceSystem::Withdraw(ProceduralMaterial& material) {
         std::erase(m_Loading, &material);
     }
     auto isOfMaterial = [&](const SubstanceJob& job) { return job.material == &material; };
-    for (;; SleepSeconds(kPollSeconds)) {
-        AutoLock lock(m_QueueLock);
-        m_Inputs.remove_if(isOfMaterial);
-        m_Processing.remove_if(isOfMaterial);
-        if (m_Worker.IsRunning() && FindJob(m_Current, material)) continue;
-        m_Results.remove_if(isOfMaterial);
-        return;
+    while (true) {
+        {
+            AutoLock lock(m_QueueLock);
+            m_Inputs.remove_if(isOfMaterial);
+            m_Processing.remove_if(isOfMaterial);
+            const bool isInUse = m_Worker.IsRunning() && FindJob(m_Current, material);
+            if (!isInUse) {
+                m_Results.remove_if(isOfMaterial);
+                return;
+            }
+        }
+        SleepSeconds(kPollSeconds);
     }
 }
 

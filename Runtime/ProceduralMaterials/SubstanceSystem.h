@@ -55,7 +55,7 @@ public:
 
 private:
     using Jobs = std::list<SubstanceJob>;
-    static constexpr int kResultBudget = 40;
+    static constexpr int kResultBudget = 40; // results that an update may upload, after the first
 
     static SubstanceJob* FindJob(Jobs& jobs, const ProceduralMaterial& material);
     void WakeWorker();

@@ -81,7 +81,7 @@ void SubstanceSystem::Generate(SubstanceJob& job) {
     {
         AutoLock lock(ProceduralMaterial::inputLock);
         linked = material.GetLinkedData();
-        if (!linked) return; // it could not be linked again
+        if (!linked) return; // linking failed after an input had changed
         size = material.GetImageSize();
         for (ProceduralTexture* texture : material.GetTextures())
             images.push_back({texture, texture->GetSubstanceTextureUID().linked, texture->GetUploadFormat()});

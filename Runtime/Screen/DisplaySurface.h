@@ -57,9 +57,9 @@ struct RenderingSurfaceParams {
     bool use32BitColor = true, use24BitDepth = true, useCVTextureCache = false;
 };
 
-/// The steps of one graphics library. Each gets the records that it created, with what is wanted filled in, and
-/// replaces what it made before. Those of a frame run on the thread of the real device, which may be a worker; the
-/// others on the main thread while it owns that device (Runtime/GfxDevice/threaded/DeviceThread.h).
+/// The routines of one graphics library. They work on records that `create` made and the shell has filled in. A create
+/// routine replaces the buffers that it made before. The routines of a frame run on the real device's thread, which may
+/// be a worker; the others on the main thread while it owns that device (Runtime/GfxDevice/threaded/DeviceThread.h).
 struct DisplaySurfaceRoutines {
     void (*initRendering)(); // called once the graphics device exists
 

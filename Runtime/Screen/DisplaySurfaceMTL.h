@@ -14,7 +14,7 @@ struct UlmarDisplaySurfaceMTL : UlmarDisplaySurfaceBase {
     std::shared_ptr<Mtl::Drawable> drawable; // held from the start of a frame's rendering to its teardown
 
     std::shared_ptr<Mtl::Texture> targetColorRT;   // only when the engine doesn't draw at the screen's size
-    std::shared_ptr<Mtl::Texture> targetAAColorRT; // only with several samples
+    std::shared_ptr<Mtl::Texture> targetAAColorRT; // only with multisampling
     std::shared_ptr<Mtl::Texture> depthRB, stencilRB;
     Mtl::PixelFormat colorFormat = Mtl::PixelFormat::Invalid; // Invalid until the layer is set up
 };

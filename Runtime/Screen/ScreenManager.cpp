@@ -2,6 +2,7 @@
 #include "Platform/App/ViewController.h"
 #include "Runtime/Math/FloatToInt.h"
 #include "Runtime/Screen/ScreenManagerIPhone.h"
+#include <cassert>
 #include <memory>
 
 void ScreenManager::RequestResolution(int width, int height, int fullscreen, int refreshRate) {
@@ -33,7 +34,6 @@ void ScreenManager::SetCursorLocked(bool locked) {
 }
 
 void ScreenManager::SetFocused(bool focused) {
-    m_Focused = focused;
     if (!focused) SetLockCursor(false);
 }
 
@@ -68,5 +68,8 @@ static std::unique_ptr<ScreenManager> s_ScreenManager;
 
 void CreateScreenManager() { s_ScreenManager = std::make_unique<ScreenManagerIPhone>(); }
 void DestroyScreenManager() { s_ScreenManager.reset(); }
-ScreenManager& GetScreenManager() { return *s_ScreenManager; }
+ScreenManager& GetScreenManager() {
+    assert(s_ScreenManager);
+    return *s_ScreenManager;
+}
 bool HasScreenManager() { return s_ScreenManager != nullptr; }

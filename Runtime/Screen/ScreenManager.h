@@ -37,6 +37,7 @@ public:
     virtual void SetShowCursor(bool) {}
     virtual bool GetLockCursor() { return false; }
     virtual void SetLockCursor(bool) {}
+    virtual void SetCursorInsideWindow(bool) {}
     virtual int GetSleepTimeout() { return -1; } // in seconds; -1 means never
     virtual void SetSleepTimeout(int) {}
     virtual bool GetCursorLocked() { return m_CursorLocked; }
@@ -54,10 +55,7 @@ public:
     virtual void SetIsOrientationEnabled(int orientationMask, bool enabled);
 
     void SetIsFullscreenFlag(bool fullscreen) { m_FullscreenRequest = fullscreen; } // a request, like RequestResolution
-    void SetFocused(bool focused);
-    bool IsFocused() const { return m_Focused; }
-    void SetCursorInsideWindow(bool inside) { m_CursorInside = inside; }
-    bool IsCursorInsideWindow() const { return m_CursorInside; }
+    void SetFocused(bool focused);                                       // losing the focus unlocks the cursor
     int GetEnabledOrientations() const { return m_EnabledOrientations; } // a union of OrientationMask values
     int GetRequestedOrientation() const { return m_RequestedOrientation; }
 
@@ -72,7 +70,7 @@ protected:
 
 private:
     int m_WidthRequest = -1, m_HeightRequest = -1, m_FullscreenRequest = -1, m_RefreshRateRequest = -1;
-    bool m_Focused = true, m_CursorLocked = false, m_CursorInside = false, m_Fullscreen = false;
+    bool m_CursorLocked = false, m_Fullscreen = false;
     int m_Width = 0, m_Height = 0;
     int m_EnabledOrientations = 0;
     int m_Orientation = kPortrait;

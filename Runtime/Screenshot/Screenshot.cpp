@@ -1,11 +1,13 @@
 #include "Runtime/Screenshot/Screenshot.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Images/Codecs/PNG.h"
 #include "Runtime/Screen/DisplaySurface.h"
 #include "Runtime/Screen/WindowRect.h"
 #include "Runtime/Screenshot/SupersizedRendering.h"
 #include "Runtime/Threads/Thread.h"
+#include <cassert>
 #include <utility>
 
 namespace {
@@ -40,6 +42,7 @@ ImageBuffer CaptureFrame(const RectInt& part) {
 } // namespace
 
 void RequestScreenshot(const std::string& path, int supersize) {
+    assert(IsMainThread()); // gPendingScreenshot is a variable of each thread
     s_Request = {path, supersize};
     gPendingScreenshot = IsScreenshotPending() ? TakePendingScreenshot : nullptr;
 }

@@ -1,8 +1,10 @@
 #include "Runtime/ShadeWork/ParseShaderText.h"
 #include "Runtime/Core/Text/Format.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/GfxDevice/Properties/CurrentShaderName.h"
 #include "Runtime/ShadeWork/Parser/Statements.h"
 #include <algorithm>
+#include <cassert>
 
 using namespace ShadeWork;
 
@@ -155,6 +157,7 @@ private:
 } // namespace
 
 std::unique_ptr<ParserShader> ParseShaderText(std::string_view text, GfxRenderer renderer, ShaderErrors& errors) {
+    assert(IsMainThread());
     if (text.starts_with(kByteOrderMark)) text.remove_prefix(kByteOrderMark.size());
     CurrentShaderName.clear();
     auto shader = std::make_unique<ParserShader>();

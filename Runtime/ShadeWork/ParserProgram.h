@@ -7,7 +7,7 @@
 
 namespace ShadeWork {
 /// One variant of a GPU program: its text, and the parameters that the text declares beside it. Indices, counts and
-/// sizes are as written: whoever hands them to a device checks them.
+/// sizes are as written: they must be checked before a device gets them.
 struct ParserSubProgram {
     enum ValueType : int { kFloat, kInt, kBool, kHalf, kShort };
 

@@ -25,9 +25,9 @@ public:
     /// A copy that is the renderer's alone; the material itself when it is that already. Null stands for the default
     /// diffuse material.
     static Material* GetInstantiated(Material* material, const Object* renderer);
-    static Material* GetDefaultMaterial(); // without a shader
+    static Material* GetDefaultMaterial(); // a material without a shader
     static Material* GetDefaultDiffuseMaterial();
-    static void ForgetDefaultMaterials();             // when the engine ends
+    static void ForgetDefaultMaterials();             // called when the engine ends
     void CopyPropertiesFromMaterial(Material& other); // keeps its shader, keywords and queue
 
     Shader* GetShader() const; // the error shader when it has none; null only when that is missing too
@@ -42,7 +42,7 @@ public:
     void SetCustomRenderQueue(int queue) { m_CustomRenderQueue = queue; }
     int GetActualRenderQueue() const;
 
-    // Properties. Colours go in and come out in gamma space; vectors are colours too. What is absent reads as 0.
+    // Properties. Colours go in and come out in gamma space; vectors are colours too. Missing properties read as 0.
     bool HasProperty(FastPropertyName name);
     float GetFloat(FastPropertyName name);
     ColorRGBAf GetColor(FastPropertyName name);
@@ -66,7 +66,7 @@ public:
 
     // These set the device up, with the material's keywords added to the global ones. They return the vertex channels
     // to draw with, or null when nothing is to be drawn: after a grab pass, or when there is no such pass.
-    const VertexChannelBindings* SetPass(int passIndex); // of the active sub-shader
+    const VertexChannelBindings* SetPass(int passIndex); // a pass of the active sub-shader
     const VertexChannelBindings* SetPass(int passIndex, int subShaderIndex);
     const VertexChannelBindings* SetPassWithShader(int passIndex, Shader* shader, int subShaderIndex);
     const VertexChannelBindings* SetShadowCasterPass(int subShaderIndex);

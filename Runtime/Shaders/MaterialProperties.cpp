@@ -1,9 +1,11 @@
 // A material's values: the saved ones, and the sheet that is built from them.
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Settings/ActiveColorSpace.h"
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Shaders/Passes/RuntimeShader.h"
 #include "Runtime/Textures/Texture.h"
 #include <bit>
+#include <cassert>
 
 using namespace ShadeWork;
 
@@ -19,7 +21,7 @@ PropertySheet* Material::GetProperties() {
 }
 
 void Material::AdoptProperties(CountedRef<PropertySheet> sheet) {
-    if (m_Properties) m_Properties->owner = nullptr; // somebody else may hold it too
+    if (m_Properties) m_Properties->owner = nullptr; // others may hold the sheet too
     m_Properties = std::move(sheet);
     if (m_Properties) m_Properties->owner = this;
     OnPropertiesChanged();
@@ -28,8 +30,9 @@ void Material::AdoptProperties(CountedRef<PropertySheet> sheet) {
 void Material::InvalidateProperties() { AdoptProperties(nullptr); }
 
 void Material::BuildProperties() {
+    assert(IsMainThread());
     Shader* shader = GetShader();
-    if (shader) shader->EnsureParsed(); // it may wake after its materials
+    if (shader) shader->EnsureParsed(); // a shader may wake after its materials
     const RuntimeShader* runtime = shader ? shader->GetRuntimeShader() : nullptr;
     if (!runtime) return InvalidateProperties();
 
@@ -56,7 +59,7 @@ void Material::AddMissingDefaults(const PropertySheet& defaults) {
         add(m_SavedProperties.textures, name, SavedProperties::TextureSlot{.scale = slot.scale, .offset = slot.offset});
 }
 
-/// What the shader doesn't declare stays saved, for the next shader.
+/// Properties that the shader doesn't declare stay saved, for the next shader.
 void Material::ApplySavedProperties(PropertySheet& sheet) const {
     for (const auto& [key, value] : m_SavedProperties.floats)
         if (sheet.FindFloat(key.GetID())) sheet.SetFloat(key.GetID(), value);

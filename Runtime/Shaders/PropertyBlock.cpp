@@ -3,6 +3,7 @@
 #include "Runtime/Math/Matrix4x4.h"
 #include "Runtime/Settings/ActiveColorSpace.h"
 #include <bit>
+#include <cassert>
 #include <cstring>
 
 void PropertyBlock::AddProperty(FastPropertyName name, const float* values, int rows, int columns, int count) {
@@ -56,6 +57,7 @@ void PropertyBlock::SetTexture(FastPropertyName name, TextureDimension dimension
 }
 
 void PropertyBlock::SetComponent(FastPropertyName name, int columns, int component, float value) {
+    assert(component >= 0 && component < columns);
     if (PropertyBlockProperty* property = FindOrAddRow(name, columns)) m_Values[property->offset + component] = value;
 }
 

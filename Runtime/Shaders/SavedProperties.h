@@ -1,8 +1,10 @@
 #pragma once
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/GfxDevice/Properties/FastPropertyName.h"
 #include "Runtime/Math/Color.h"
 #include "Runtime/Math/Vector2.h"
 #include "Runtime/Objects/PPtr.h"
+#include <cassert>
 #include <map>
 #include <string>
 
@@ -19,7 +21,7 @@ struct SavedProperties {
         std::string text;
         mutable FastPropertyName id = {};
 
-        FastPropertyName GetID() const; // main thread only
+        FastPropertyName GetID() const; // interned on the first call
         bool operator<(const Name& other) const { return text < other.text; }
         template <class Kind> void Transfer(Kind& transfer) { transfer.Transfer(text, "name"); }
     };
@@ -55,6 +57,7 @@ struct SavedProperties {
 };
 
 inline FastPropertyName SavedProperties::Name::GetID() const {
+    assert(IsMainThread());
     if (!id.IsValid()) id.Init(text);
     return id;
 }

@@ -1,4 +1,5 @@
 #include "Runtime/Shaders/Shader.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/Properties/ShaderErrors.h"
 #include "Runtime/Serialize/Load/BuiltinResourceTable.h"
@@ -11,6 +12,7 @@
 #include "Runtime/Shaders/ShaderLookup.h"
 #include "Runtime/TextAssets/ScriptMapper.h"
 #include "Runtime/Transfer/Transfer.h"
+#include <cassert>
 
 using namespace ShadeWork;
 
@@ -86,6 +88,7 @@ static void ReportShaderError(const Shader& shader, const ShaderError& error) {
 }
 
 void Shader::ParseText() {
+    assert(IsMainThread());
     m_NeedsParse = false;
     SetRuntimeShader(nullptr); // a cycle of shaders that leads back here finds nothing
     std::string outerShaderName = std::move(CurrentShaderName);
@@ -229,7 +232,7 @@ void Shader::ReleaseQueuedShaderObjects() {
 
 void Shader::ReloadAllShaders() {
     TempVector<Shader*> shaders = FindObjectsOfClass<Shader>();
-    std::erase(shaders, s_ErrorShader); // it has no programs to lose
+    std::erase(shaders, s_ErrorShader); // the error shader has no programs to lose
     // All are dropped first, so that none takes over the passes of a fallback whose programs are gone.
     for (Shader* shader : shaders) {
         shader->SetRuntimeShader(nullptr);

@@ -54,7 +54,7 @@ public:
     const std::vector<PPtr<Shader>>& GetDependencies() const { return m_Dependencies; }
     void SetBakedDependencies(std::vector<PPtr<Shader>> dependencies);
 
-    void SetDeclaredName(std::string_view name) { m_DeclaredName = name; } // for tools that store it unparsed
+    void SetDeclaredName(std::string_view name) { m_DeclaredName = name; } // for tools that store shaders unparsed
 
     void EnsureParsed(); // for those who need it before it is awake
 

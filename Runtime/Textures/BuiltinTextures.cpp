@@ -54,8 +54,11 @@ Texture2D* CreateRandomRotation() {
         uint32_t x = 0, y = 1, z = 0x6C078966, w = 0x714ACB3F;
         uint32_t Next() { // xorshift
             const uint32_t t = x ^ x << 11;
-            x = y, y = z, z = w;
-            return w ^= w >> 19 ^ t ^ t >> 8;
+            x = y;
+            y = z;
+            z = w;
+            w ^= w >> 19 ^ t ^ t >> 8;
+            return w;
         }
     } random;
     return CreateBuiltinTexture2D(16, 16, RGBA32, [&](uint8_t* pixel, int, int) {
@@ -77,9 +80,10 @@ Texture2D* CreateHalo() {
 
 Texture2D* CreateAttenuation() {
     constexpr int kSize = 1024;
+    constexpr float kFadeStart = 0.64f; // from 0.8 times the range on, the light also fades to 0
     auto getLight = [](int x) {
-        const float distance = float(x) / kSize, light = 1 / (1 + 25 * distance);
-        return distance < 0.64f ? light : light * (1 - (distance - 0.64f) / 0.36f); // fades to 0 at the range
+        const float distanceSquared = float(x) / kSize, light = 1 / (1 + 25 * distanceSquared);
+        return distanceSquared < kFadeStart ? light : light * (1 - (distanceSquared - kFadeStart) / (1 - kFadeStart));
     };
     if (!gGraphicsCaps.supportsTextureFormat[LuminanceAlpha16])
         return CreateTable(kSize, 1, Alpha8,

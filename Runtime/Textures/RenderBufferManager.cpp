@@ -9,11 +9,15 @@
 #include "Runtime/Textures/PowerOfTwo.h"
 #include "Runtime/Textures/RenderTexture.h"
 #include <algorithm>
+#include <cassert>
 #include <cmath>
 #include <memory>
 
 static std::unique_ptr<RenderBufferManager> s_Manager;
-RenderBufferManager& GetRenderBufferManager() { return *s_Manager; }
+RenderBufferManager& GetRenderBufferManager() {
+    assert(s_Manager);
+    return *s_Manager;
+}
 void CreateRenderBufferManager() { s_Manager = std::make_unique<RenderBufferManager>(); }
 void DestroyRenderBufferManager() { s_Manager.reset(); }
 
@@ -64,14 +68,16 @@ RenderTexture* RenderBufferManager::GetTempBuffer(int width, int height, DepthBu
 
     const bool isSRGB = readWrite != kLinearColors && GetActiveColorSpace() == kLinearColorSpace &&
                         colorFormat != device.GetDefaultHDRRenderTextureFormat();
-    const Request request = {width,
-                             height,
-                             depthFormat,
-                             colorFormat,
-                             isCube ? kTexDimCube : kTexDim2D,
-                             isSRGB,
-                             bool(creationFlags & kDepthOption),
-                             antiAliasing};
+    const Request request = {
+        .width = width,
+        .height = height,
+        .depthFormat = depthFormat,
+        .colorFormat = colorFormat,
+        .dimension = isCube ? kTexDimCube : kTexDim2D,
+        .isSRGB = isSRGB,
+        .hasDepthOption = bool(creationFlags & kDepthOption),
+        .antiAliasing = antiAliasing,
+    };
     RenderTexture* texture = TakeFreeBuffer(request);
     if (texture) {
         texture->ResetSettings();

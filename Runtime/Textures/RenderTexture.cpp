@@ -179,9 +179,10 @@ bool RenderTexture::Create() {
         ReportError("RenderTexture.Create failed: width & height must be larger than 0");
         return false;
     }
-    if (m_Dimension == kTexDimCube && (!IsPowerOfTwo(m_Width) || m_Width != m_Height))
-        return ReportError("RenderTexture.Create failed: cube maps must be power of two and width must match height"),
-               false;
+    if (m_Dimension == kTexDimCube && (!IsPowerOfTwo(m_Width) || m_Width != m_Height)) {
+        ReportError("RenderTexture.Create failed: cube maps must be power of two and width must match height");
+        return false;
+    }
     if (!FitSizeToDevice()) return false;
     if (const char* obstacle = FindObstacle()) {
         ReportError("RenderTexture.Create failed: %s", obstacle);
@@ -201,9 +202,11 @@ bool RenderTexture::Create() {
         DestroySurfaces();
         return false;
     }
-    if (!keepsContents)
+    if (!keepsContents) {
+        constexpr uint32_t kRestoreFlags = 3, kNeverRestore = 2; // whether a device loads old contents from memory
         for (RenderSurfaceHandle surface : {m_ColorSurface, m_DepthSurface})
-            device.SetSurfaceFlags(surface, 2, uint32_t(-4));
+            device.SetSurfaceFlags(surface, kNeverRestore, ~kRestoreFlags);
+    }
     SetStoredColorSpace(m_SRGB);
     ApplySettings();
     SetUVScale({1, 1});
@@ -326,6 +329,7 @@ size_t RenderTexture::GetExtraMemoryUsed() const {
 
 int64_t RenderTextureMemoryEstimate(int width, int height, int depth, RenderTextureFormat colorFormat,
                                     DepthBufferFormat depthFormat, TextureDimension dimension, bool hasMipMap) {
+    // Bytes per pixel of each RenderTextureFormat and DepthBufferFormat.
     static constexpr int kColorBytes[kRTFormatCount] = {4,  4, 8, 4, 2, 2, 2,  4, 4, 8, 8,
                                                         16, 8, 4, 4, 2, 1, 16, 8, 4, 4};
     static constexpr int kDepthBytes[] = {0, 2, 4};

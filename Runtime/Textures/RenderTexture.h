@@ -21,8 +21,8 @@ public:
 
     enum ActivationFlags : uint32_t {
         kKeepViewport = 1,
-        kResolveAll = 2, // also resolve surfaces that stay render targets
-        kDeviceFlags = 12,
+        kResolveAll = 2,   // also resolve surfaces that stay render targets
+        kDeviceFlags = 12, // two bits that are passed on to the device
     };
     /// Makes the texture the render target, or the screen for null. `cubeFace` is -1 for textures without faces.
     /// Returns false if it was the render target already.

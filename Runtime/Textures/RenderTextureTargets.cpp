@@ -3,6 +3,7 @@
 #include "Runtime/Screen/WindowRect.h"
 #include "Runtime/Textures/RenderTexture.h"
 #include <algorithm>
+#include <cassert>
 
 // RenderTexture's functions that select render targets.
 
@@ -43,6 +44,7 @@ static RectInt GetScreenViewport(GfxDevice& device) {
 bool RenderTexture::SetActiveTargets(std::span<const RenderSurfaceHandle> colors, RenderSurfaceHandle depth,
                                      std::span<RenderTexture* const> textures, int mipLevel, int cubeFace,
                                      uint32_t flags) {
+    assert(!colors.empty());
     GfxDevice& device = GetGfxDevice();
     const RenderSurfaceHandle screen = device.GetBackBufferColorSurface();
     if (!RenderTexturesAvailable()) {
@@ -58,7 +60,8 @@ bool RenderTexture::SetActiveTargets(std::span<const RenderSurfaceHandle> colors
     const bool wasActive =
         isTexture && color == device.GetActiveRenderColorSurface(0) && depth == device.GetActiveRenderDepthSurface();
     ResolveActiveTargets(device, colors, flags & kResolveAll);
-    const uint32_t deviceFlags = (flags & kDeviceFlags) >> 2 | (flags & kResolveAll ? 8 : 0);
+    constexpr uint32_t kDeviceResolveAll = 8;
+    const uint32_t deviceFlags = (flags & kDeviceFlags) >> 2 | (flags & kResolveAll ? kDeviceResolveAll : 0);
     device.SetRenderTargetsWithFlags(int(colors.size()), colors.data(), depth, mipLevel, cubeFace, deviceFlags);
     device.SetActiveRenderTextures(textures);
     if (wasActive) return false;

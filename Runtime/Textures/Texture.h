@@ -10,7 +10,7 @@ struct ImageView;
 struct TextureReloadListeners {
     void (*reloadProceduralMaterials)(bool unload, bool upload) = nullptr;
     void (*refreshSprites)() = nullptr;
-    void (*rebuildFontTextures)() = nullptr; // only after a lost context
+    void (*rebuildFontTextures)() = nullptr; // called only after a lost context
 };
 
 /// Base of all textures: the device's handle, the sampler settings, and the material slots that show the texture.

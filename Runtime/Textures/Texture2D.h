@@ -14,7 +14,7 @@ public:
     Texture2D();
 
     static constexpr uint32_t kInitMipMaps = 1;
-    static constexpr uint32_t kInitKeepsDeviceCopy = 4; // until the next upload replaces it
+    static constexpr uint32_t kInitKeepsDeviceCopy = 4; // the old image stays on the device until the next upload
     static constexpr uint32_t kInitUploadOption = 8;    // a flag of the device's uploads
     /// Allocates an image with undefined pixels, or wraps an existing texture of the device. Returns false and changes
     /// nothing when the size or format is invalid, or memory is short.
@@ -28,7 +28,7 @@ public:
     bool Resize(int width, int height, TextureFormat format, bool hasMipMap); // the pixels are lost
 
     TextureFormat GetTextureFormat() const { return m_TextureFormat; }
-    int GetImageCount() const { return m_ImageCount; }
+
     int CountDataMipmaps() const; // levels in memory
     bool IsReadable() const { return m_IsReadable; }
     bool IsUploaded() const { return m_IsUploaded; }

@@ -1,4 +1,5 @@
 #include "Runtime/Core/Report.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Core/Time.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Images/Codecs/ImageDecoder.h"
@@ -9,6 +10,7 @@
 #include "Runtime/Threads/Mutex.h"
 #include <algorithm>
 #include <bit>
+#include <cassert>
 
 // Texture2D's uploads, and the conversion of images that the device can't take as they are.
 
@@ -179,7 +181,7 @@ void Texture2D::UploadToGfxDevice() {
 
 // Loading
 
-constexpr int64_t kSmallBatch = 512 << 10;
+constexpr int64_t kSmallBatch = 512 << 10; // in bytes
 static Mutex s_PendingMutex;
 static std::vector<Texture2D*> s_PendingUploads;
 static std::vector<Texture2D*> s_EarlyUploads, s_LostUploads; // textures that aren't awake yet; same mutex
@@ -206,6 +208,7 @@ void Texture2D::AwakeAfterThreadedLoad() {
 }
 
 void Texture2D::FlushPendingUploads() {
+    assert(IsMainThread());
     s_PendingMutex.Lock();
     const std::vector<Texture2D*> textures = std::exchange(s_PendingUploads, {});
     int64_t size = 0;

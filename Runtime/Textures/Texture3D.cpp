@@ -9,13 +9,13 @@
 #include <bit>
 #include <cstring>
 
-constexpr int kMaxSize = 1024;
+constexpr int kMaxSide3D = 1024;
 constexpr TextureFormat kLastFormat = LuminanceAlpha16; // the compressed ones come after it
 
 static bool IsPossible(int width, int height, int depth) {
-    return std::min({width, height, depth}) >= 0 && std::max({width, height, depth}) <= kMaxSize;
+    return std::min({width, height, depth}) >= 0 && std::max({width, height, depth}) <= kMaxSide3D;
 }
-static int64_t CalculateSize(int width, int height, int depth, TextureFormat format, bool hasMipMap) {
+static int64_t CalculateVolumeSize(int width, int height, int depth, TextureFormat format, bool hasMipMap) {
     int64_t size = 0;
     for (int mip = 0, count = hasMipMap ? CalculateMipMapCount(width, height, depth) : 1; mip < count; ++mip)
         size += int64_t(GetBytesPerPixel(format)) * std::max(1, width >> mip) * std::max(1, height >> mip) *
@@ -39,7 +39,7 @@ template <class Kind> void Texture3D::Transfer(Kind& transfer) {
         Texture3D::UnloadFromGfxDevice(true);
         const bool isSound = IsPossible(m_Width, m_Height, m_Depth) && IsValidTextureFormat(m_Format) &&
                              m_Format <= kLastFormat &&
-                             CalculateSize(m_Width, m_Height, m_Depth, m_Format, m_MipMap) <= m_Image.GetSize();
+                             CalculateVolumeSize(m_Width, m_Height, m_Depth, m_Format, m_MipMap) <= m_Image.GetSize();
         if (m_Image ? !isSound : !IsPossible(m_Width, m_Height, m_Depth)) {
             ReportErrorAbout(GetInstanceID(), "Texture '%s' is damaged: its %d bytes don't hold %d x %d x %d pixels",
                              GetName(), m_Image.GetSize(), m_Width, m_Height, m_Depth);
@@ -75,7 +75,7 @@ bool Texture3D::Init(int width, int height, int depth, TextureFormat format, boo
         ReportError("Texture3D has out of range width / height / depth");
         return false;
     }
-    if (!m_Image.Allocate(CalculateSize(width, height, depth, format, mipMap), format)) return false;
+    if (!m_Image.Allocate(CalculateVolumeSize(width, height, depth, format, mipMap), format)) return false;
     memset(m_Image.GetBytes(), 0xCD, size_t(m_Image.GetSize()));
     UnloadFromGfxDevice(true);
     m_Width = width;

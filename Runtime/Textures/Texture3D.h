@@ -15,7 +15,7 @@ public:
     bool IsUploaded() const { return m_IsUploaded; }
 
     TextureDimension GetDimension() const override { return kTexDim3D; }
-    bool ExtractImage(const ImageView& destination, int imageIndex) override; // of the first slice
+    bool ExtractImage(const ImageView& destination, int imageIndex) override; // scales the first slice
     int GetDataWidth() const override { return m_Width; }
     int GetDataHeight() const override { return m_Height; }
     bool HasMipMap() const override { return m_MipMap; }

@@ -6,6 +6,7 @@
 #include "Runtime/Textures/Texture2D.h"
 #include <algorithm>
 #include <bit>
+#include <cassert>
 #include <cmath>
 #include <cstring>
 
@@ -62,10 +63,12 @@ bool Arrange(Layout& layout, std::span<Place> places, int maximum, int padding) 
     layout.width = getSide(uint64_t(std::sqrt(double(pixelCount))));
     layout.height = getSide(pixelCount / uint64_t(layout.width));
 
-    for (int shrinkCount = 0; !FindPlaces(layout, places, padding);) {
+    constexpr int kMostShrinks = 100; // by then, every texture is as small as it gets
+    int shrinkCount = 0;
+    while (!FindPlaces(layout, places, padding)) {
         const bool isWide = layout.width == maximum, isHigh = layout.height == maximum;
         if (isWide && isHigh) {
-            if (++shrinkCount > 100) return false;
+            if (++shrinkCount > kMostShrinks) return false;
             for (Place& place : places) place.Shrink();
             layout.copiesBlocks = false;
         } else {
@@ -171,12 +174,13 @@ bool PackAtlasRectangles(Texture2D& atlas, int maximumAtlasSize, std::span<Textu
 
 bool PackTexturesIntoAtlas(Texture2D& atlas, int maximumAtlasSize, std::span<Texture2D* const> textures,
                            std::span<Rectf> rectangles, int padding, bool upload, bool markNoLongerReadable) {
+    assert(rectangles.size() >= textures.size());
     TempVector<Texture2D*> unique;
     unique.reserve(textures.size());
-    TempVector<size_t> indices(textures.size()); // of each texture among those
+    TempVector<size_t> uniqueIndices(textures.size());
     for (size_t i = 0; i < textures.size(); ++i) {
-        indices[i] = size_t(std::find(unique.begin(), unique.end(), textures[i]) - unique.begin());
-        if (textures[i] && indices[i] == unique.size()) unique.push_back(textures[i]);
+        uniqueIndices[i] = size_t(std::find(unique.begin(), unique.end(), textures[i]) - unique.begin());
+        if (textures[i] && uniqueIndices[i] == unique.size()) unique.push_back(textures[i]);
         if (!textures[i]) rectangles[i] = {};
     }
 
@@ -186,7 +190,7 @@ bool PackTexturesIntoAtlas(Texture2D& atlas, int maximumAtlasSize, std::span<Tex
                                                 uniqueRectangles, padding, initFlags))
         return false;
     for (size_t i = 0; i < textures.size(); ++i)
-        if (textures[i]) rectangles[i] = uniqueRectangles[indices[i]];
+        if (textures[i]) rectangles[i] = uniqueRectangles[uniqueIndices[i]];
     if (upload && atlas.HasPixels()) atlas.Apply(true, markNoLongerReadable);
     return true;
 }

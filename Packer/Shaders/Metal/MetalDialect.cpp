@@ -23,9 +23,12 @@ bool ParseGlobals(std::string_view text, std::vector<Global>& globals) {
     if (storage != "attribute" && storage != "uniform" && storage != "varying") return false;
     std::string_view type = TakeGlslToken(text);
     if (IsPrecisionQualifier(type)) type = TakeGlslToken(text);
-    for (std::string_view token, previous = ","; !(token = TakeGlslToken(text)).empty(); previous = token) {
+    constexpr long kArraySizeMask = 0xFFF; // keeps the size of a malformed array small
+    std::string_view previous = ",";
+    for (std::string_view token = TakeGlslToken(text); !token.empty(); previous = token, token = TakeGlslToken(text)) {
         if (previous == ",") globals.push_back({storage, type, token});
-        if (previous == "[") globals.back().arraySize = int(strtol(std::string(token).c_str(), nullptr, 10) & 0xFFF);
+        if (previous == "[")
+            globals.back().arraySize = int(strtol(std::string(token).c_str(), nullptr, 10) & kArraySizeMask);
     }
     return true;
 }

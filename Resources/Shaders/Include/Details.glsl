@@ -37,7 +37,7 @@ vec4 vertex() {
     fade = 1.0;
 #endif
 #if WAVING
-    const vec2 kSway = vec2(0.05, 0.02); // for an amplitude of 1
+    const vec2 kSway = vec2(0.05, 0.02); // displacement at an amplitude of 1
     float gust = Gust(_glesVertex.xz);
     position.xz += kSway * (gust * _WaveAndDistance.z * _glesColor.a);
     tint *= mix(vec3(1.0), 2.0 * _WavingTint.rgb, Saturate(gust));

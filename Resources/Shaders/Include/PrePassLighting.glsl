@@ -19,7 +19,7 @@ uniform mediump vec4 _LightColor;
 uniform float _LightAsQuad;
 
 varying vec3 screenCoord;
-varying vec3 ray; // in the camera's own space
+varying vec3 ray; // view ray in the camera's own space
 
 vec4 vertex() {
     vec4 clipPosition = ClipPosition();

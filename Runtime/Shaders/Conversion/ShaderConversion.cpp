@@ -1,5 +1,6 @@
 #include "Runtime/Shaders/Conversion/ShaderConversion.h"
 #include "Runtime/Core/Text/Format.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/GfxDevice/Properties/PropertySheet.h"
 #include "Runtime/ShadeWork/ParseShaderText.h"
@@ -7,6 +8,7 @@
 #include "Runtime/Shaders/Conversion/ChannelBindingConversion.h"
 #include "Runtime/Shaders/Passes/RuntimeShader.h"
 #include "Runtime/Shaders/ShaderLookup.h"
+#include <cassert>
 
 namespace ShadeWork {
 namespace {
@@ -129,6 +131,7 @@ std::unique_ptr<RuntimeShader> RuntimeShader::CreateFromParsed(const ParserShade
 }
 
 std::unique_ptr<RuntimeShader> CreateShaderFromText(std::string_view text, ShaderLookup& lookup, ShaderErrors& errors) {
+    assert(IsMainThread());
     errors.Clear();
     const std::unique_ptr<ParserShader> parsed = ParseShaderText(text, GetGfxDevice().GetRenderer(), errors);
     if (!parsed || errors.HasErrors()) return nullptr;

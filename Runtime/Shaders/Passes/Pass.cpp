@@ -137,7 +137,7 @@ uint32_t Pass::GetChannelMask(const PropertySheet& defaults) {
     return channelBindings.GetSourceMask() | programChannelMask;
 }
 
-/// What the text binds to "all texture coordinates" goes to each stage that doesn't generate its own.
+/// A channel that the text binds to all texture coordinates goes to each stage that doesn't generate its own.
 void Pass::CompleteChannelBindings(const PropertySheet& defaults) {
     const ShaderChannel channel = channelBindings.GetSource(kVertexInputTexCoords);
     channelBindings.Unbind(kVertexInputTexCoords);

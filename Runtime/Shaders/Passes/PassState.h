@@ -23,7 +23,7 @@ uint32_t ComputeStateKey(const PropertyNames& names, const PropertySheet& sheet)
 /// out its key when a value changes, and not for each draw.
 class PassState : public RenderStateValues {
 public:
-    CountedRef<Program> programs[kShaderStageCount]; // by ShaderStage
+    CountedRef<Program> programs[kShaderStageCount]; // one for each ShaderStage, or null
 
     /// Also creates the state objects for key 0, with the values of the global sheet.
     void AssignParsed(const RenderStateValues& values);
@@ -40,7 +40,7 @@ public:
     /// Adds all properties that a draw reads, also those that the state objects don't depend on.
     void CollectReferencedProperties(PropertyNames& names) const;
     uint32_t ComputeStateKey(const PropertySheet& sheet) const;
-    void CreateStateObjects(uint32_t key, const PropertySheet& sheet); // unless the key has them already
+    void CreateStateObjects(uint32_t key, const PropertySheet& sheet); // does nothing if the key has them already
 
     using ChosenPrograms = std::array<CompiledPassProgram*, kShaderStageCount>;
     /// The variants that fit gShaderKeywords. If they can't draw, returns the error shader's programs and queues the

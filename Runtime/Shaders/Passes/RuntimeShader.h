@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/Shaders/Passes/SubShader.h"
+#include <cassert>
 
 namespace ShadeWork {
 struct ParserShader;
@@ -27,8 +28,11 @@ public:
     RuntimeShader();
     ~RuntimeShader();
 
-    SubShader& GetSubShader(int index) const { return *subShaders[index]; }
-    SubShader& GetActiveSubShader() const { return *subShaders[activeSubShader]; }
+    SubShader& GetSubShader(int index) const {
+        assert(size_t(index) < subShaders.size());
+        return *subShaders[index];
+    }
+    SubShader& GetActiveSubShader() const { return GetSubShader(activeSubShader); }
     int GetSubShaderQueue(int index) const; // the sub-shader's own queue, or else the shader's
     /// The value's ID, or kNoTag: of the active sub-shader, or of the first that has the tag.
     int GetTag(int nameID, bool activeOnly) const;

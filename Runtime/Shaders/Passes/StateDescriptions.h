@@ -12,5 +12,5 @@ GfxDepthState DescribeDepthState(const RenderStateValues& values, const Property
 GfxRasterState DescribeRasterState(const RenderStateValues& values, const PropertySheet& sheet);
 GfxStencilState DescribeStencilState(const RenderStateValues& values, const PropertySheet& sheet);
 
-bool IsBlendStateSupported(const GfxBlendState& blend); // by gGraphicsCaps
+bool IsBlendStateSupported(const GfxBlendState& blend); // according to gGraphicsCaps
 } // namespace ShadeWork

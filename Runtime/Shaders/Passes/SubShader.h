@@ -27,7 +27,7 @@ public:
     bool castsShadows = true;
     int shadowCasterPass = -1, shadowCollectorPass = -1;
     int subShaderQueue = -1;            // -1 without a "QUEUE" tag
-    PropertyNames referencedProperties; // of all passes
+    PropertyNames referencedProperties; // those that any pass reads
 
     Pass& GetPass(int index) const { return *passes[index]; }
     bool ReferencesProperty(FastPropertyName name) const { return referencedProperties.Contains(name); }
@@ -42,7 +42,7 @@ public:
     bool RemoveUnsupportedPasses(const PropertySheet& defaults); // returns false if the sub-shader can't run
     void ComputeChannelMask(const PropertySheet& defaults);
     void PostLoad();
-    void ReleaseDeviceResources(); // of the passes that nobody else holds
+    void ReleaseDeviceResources(); // leaves out passes that other sub-shaders share
 
 private:
     void ComputeRenderPaths();

@@ -1,5 +1,6 @@
 #include "Runtime/Shaders/Passes/VariantCache.h"
 #include <algorithm>
+#include <cassert>
 #include <utility>
 
 namespace ShadeWork {
@@ -25,6 +26,7 @@ CompiledPassProgram* VariantCache::Find(ShaderKeywordSet keywords) const {
 }
 
 void VariantCache::Insert(ShaderKeywordSet keywords, CompiledPassProgram* variant) {
+    assert(variant && !Find(keywords));
     if (++m_Count >= m_Buckets.size() / 2) Grow();
     m_Buckets[Probe(keywords)] = {keywords, variant};
 }

@@ -40,7 +40,7 @@ public:
 
 protected:
     ~BaseVideoTexture() override;
-    void UploadFrame(); // from memory
+    void UploadFrame(); // uploads m_Frame
 
     Vector<uint32_t, MemLabel::Texture> m_Frame;
     int m_Width = 16, m_Height = 16;

@@ -11,7 +11,7 @@ public:
 };
 
 /// Shows what a camera of the device sees. The application's shell puts each frame on the graphics device; they are
-/// read into memory only when somebody asks for them.
+/// read into memory only on request.
 class WebCamTexture : public BaseWebCamTexture {
     ENGINE_CLASS(WebCamTexture, BaseWebCamTexture, 158)
 public:
@@ -41,6 +41,6 @@ private:
     bool m_IsFrameCopied = false;  // m_Frame holds the newest frame
 };
 
-/// All cameras. Those of equal names get a number, so that each name is unique.
+/// All cameras. Equal names get a number, so that each is unique.
 std::vector<ICameraCapture::Device> GetWebCamDevices();
 int FindWebCamDevice(std::string_view name); // an index, or -1 with a report
