@@ -9,7 +9,7 @@ PackedObject AddParticleSystem(const Script::Ref<UlmarEngine::Transform>& to,
                                const Script::Ref<UlmarEngine::Material>& material, const StoredFields& systemFields,
                                const StoredFields& rendererFields = {});
 
-/// White, with an alpha that falls from the middle to the rim.
+/// A white texture whose alpha falls off from the middle to the rim.
 Script::Ref<UlmarEngine::Texture2D> MakeSoftDot();
 
 enum class ParticleBlend { Additive, AlphaBlended };

@@ -1,7 +1,7 @@
 #pragma once
 #include "Packer/FieldValue.h"
 
-/// What an author gives the curves and gradients of a particle system:
+/// Values for the stored curves and gradients of a particle system:
 ///
 ///     using namespace ParticleValues;
 ///     SetFields(sparks, {{"InitialModule.startSpeed", Between(4, 6)},
@@ -18,7 +18,7 @@ using Points = std::vector<Point>;
 
 FieldValue Constant(float value);
 FieldValue Between(float least, float greatest); // each particle keeps a random value
-FieldValue Line(const Points& points);           // straight between them; three from time 0 to 1 evaluate fastest
+FieldValue Line(const Points& points); // linear between the points; up to three from time 0 to 1 evaluate fastest
 FieldValue Between(const Points& lower, const Points& upper);
 
 struct Shade {

@@ -17,7 +17,7 @@ static_assert(int(TerrainPlan::Detail::kBillboard) == kDetailBillboard &&
               int(TerrainPlan::Detail::kStill) == kDetailVertexLit &&
               int(TerrainPlan::Detail::kWaving) == kDetailWaving);
 
-/// The field at a place that runs from 0 to 1 across the terrain.
+/// The field's value at (u, v), which run from 0 to 1 across the terrain.
 float Evaluate(const TerrainPlan::Field& field, const TerrainPlan& plan, float u, float v) {
     return field(u * plan.size.x, v * plan.size.z);
 }
@@ -30,7 +30,7 @@ float GetAlphamapPlace(int texel, int side) {
     return GetCellCenter(texel, side);
 }
 
-/// A prefab may be named by any of its components.
+/// The game object of a prefab, which may be given by any of its components.
 GameObject* FindGameObject(PackedObject prefab) { return GameObjectOf(PPtrToObject(prefab.instanceID)); }
 
 void FillHeights(Heightmap& heightmap, const TerrainPlan& plan) {
@@ -48,7 +48,7 @@ void FillHeights(Heightmap& heightmap, const TerrainPlan& plan) {
     heightmap.RefreshStalePatches(measured);
 }
 
-/// They add up to 255, whatever the rounding does.
+/// Rounds running sums, so that the weights always add up to 255.
 void WeighSplats(const TerrainPlan& plan, float u, float v, std::span<uint8_t> bytes) {
     TempVector<float> sums;
     for (const TerrainPlan::Splat& splat : plan.splats)
@@ -84,7 +84,7 @@ void FillSplats(SplatDatabase& database, const TerrainPlan& plan) {
     for (Texture2D* alphamap : alphamaps) {
         alphamap->Apply(true, false);
         alphamap->SetWrapMode(kTexWrapClamp);
-        alphamap->SetAnisoLevel(0); // never: weights change too slowly to gain from it
+        alphamap->SetAnisoLevel(0); // never anisotropic, as weights change too slowly to gain from it
     }
 }
 
@@ -110,7 +110,7 @@ Texture2D* FindTexture(const DetailPrototype& prototype) {
     return material ? DynamicCast<Texture2D>(material->GetTexture(TerrainProperty::mainTex)) : nullptr;
 }
 
-/// Fractions of an instance are carried on from sample to sample.
+/// Fractions of an instance are carried over from sample to sample.
 DetailPatch MakeDetailPatch(const TerrainPlan& plan, int patchX, int patchZ) {
     const int side = plan.detailPatchSamples, samplesAcross = side * plan.detailPatchCount;
     const float sampleArea = plan.size.x * plan.size.z / float(samplesAcross * samplesAcross);
@@ -164,7 +164,7 @@ void FillTrees(TreeDatabase& database, const TerrainPlan& plan) {
 } // namespace
 
 PackedObject MakeTerrainData(const char* name, const TerrainPlan& plan) {
-    constexpr size_t kMaxDetails = 256; // a patch names them by a byte
+    constexpr size_t kMaxDetails = 256; // patches store a detail's index as a byte
     if (plan.levels < 0 || plan.levels > Heightmap::kMaxLevels || plan.details.size() > kMaxDetails ||
         plan.detailPatchSamples < 1) {
         ReportError(
@@ -180,7 +180,7 @@ PackedObject MakeTerrainData(const char* name, const TerrainPlan& plan) {
     FillDetails(data->GetDetailDatabase(), plan);
     FillTrees(data->GetTreeDatabase(), plan);
     data->CheckConsistency();
-    data->AwakeAfterLoad(kAwakeCreated); // what a player would report is reported now
+    data->AwakeAfterLoad(kAwakeCreated); // reports damaged data already when packing
     return data;
 }
 

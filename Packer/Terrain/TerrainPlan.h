@@ -3,7 +3,7 @@
 #include "ScriptApi/Object/Transform.h"
 #include <functional>
 
-/// A terrain's asset as its author describes it, by functions over the ground:
+/// Describes a terrain's asset, by functions over the ground:
 ///
 ///     TerrainPlan plan;
 ///     plan.height = [](float x, float z) { return 5 + 4 * std::sin(x / 20) * std::cos(z / 15); };
@@ -15,24 +15,24 @@ struct TerrainPlan {
     using Field = std::function<float(float x, float z)>;
 
     struct Splat {
-        PackedObject texture; // its sides are powers of two
+        PackedObject texture; // with sides that are powers of two
         float tileSize = 15;
-        Field weight = [](float, float) { return 1.f; }; // in proportion to the other splats'
+        Field weight = [](float, float) { return 1.f; }; // relative to the other splats' weights
     };
 
     /// Grass, flowers or pebbles.
     struct Detail {
         enum Look { kBillboard, kStill, kWaving }; // a billboard needs a texture
         Look look = kBillboard;
-        PackedObject texture = {}, prefab = {}; // one of the two; a prefab has one mesh and one textured material
+        PackedObject texture = {}, prefab = {}; // set one of the two; a prefab has one mesh and one textured material
         UlmarEngine::Vector2 dryScale = {1, 1}, lushScale = {2, 2}; // width and height
         UlmarEngine::Color dryColor = UlmarEngine::Color::white(), lushColor = UlmarEngine::Color::white();
-        float noiseSpread = 0.1f; // changes between dry and lush, for each unit of length
-        Field density;            // how many stand on a square unit
+        float noiseSpread = 0.1f; // noise cells between dry and lush per world unit
+        Field density;            // instances per square unit
     };
 
     struct TreeKind {
-        PackedObject prefab; // a mesh with a Soft Occlusion shader; with a capsule collider its trees are solid
+        PackedObject prefab; // a mesh with a Soft Occlusion shader; a capsule collider makes its trees solid
         float bendFactor = 1;
     };
 
@@ -54,7 +54,7 @@ struct TerrainPlan {
     std::vector<Detail> details;
     int detailPatchCount = 8, detailPatchSamples = 16; // along one side of the terrain, and of a patch
     float waveStrength = 0.5f, waveAmount = 0.5f, waveSpeed = 0.5f;
-    UlmarEngine::Color waveTint = {0.5f, 0.5f, 0.5f}; // of grass in a gust; this grey changes nothing
+    UlmarEngine::Color waveTint = {0.5f, 0.5f, 0.5f}; // of grass in a gust; the default grey is neutral
 
     std::vector<TreeKind> treeKinds;
     std::vector<PlantedTree> trees;
@@ -62,7 +62,7 @@ struct TerrainPlan {
 
 PackedObject MakeTerrainData(const char* name, const TerrainPlan& plan);
 
-/// A game object with a Terrain and a TerrainCollider. The fields are the former's: {{"m_TreeDistance", 300}}.
+/// Adds a game object with a Terrain, which gets the fields, such as {{"m_TreeDistance", 300}}, and a TerrainCollider.
 Script::Ref<UlmarEngine::Transform> PlaceTerrain(const Script::Ref<UlmarEngine::Transform>& parent, const char* name,
                                                  const UlmarEngine::Vector3& position, PackedObject data,
                                                  const StoredFields& fields = {});

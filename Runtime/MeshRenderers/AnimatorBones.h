@@ -27,5 +27,5 @@ private:
     static void OnAnimatorEvent(void* self, Object& animator, ObjectEvent event);
 
     Component* m_Animator = nullptr;
-    Vector<uint16_t, MemLabel::DynamicArray> m_SkeletonIndices; // for each bone of the mesh
+    Vector<uint16_t, MemLabel::DynamicArray> m_SkeletonIndices; // the skeleton's node for each bone of the mesh
 };

@@ -50,14 +50,14 @@ void ApplyBlendShapes(const SkinningJobInfo& job, void* destination) {
 // ---- Bones
 
 namespace {
-/// What the kernels take. A tangent is skinned only together with a normal.
+/// The vertices of the skinning kernels. Tangents are skinned only together with normals.
 struct PackedVertex {
     Vector3f position, normal;
     Vector4f tangent;
 };
 } // namespace
 
-/// For streams that hold more than the kernels know: each vertex is packed, skinned and put back among the rest.
+/// For streams with other layouts than the kernels': each vertex is packed, skinned and written back.
 static void SkinVerticesGeneric(const SkinningJobInfo& job, VertexChannels channels, const uint8_t* source) {
     const size_t stride = size_t(job.sourceStride);
     const size_t influenceSize = job.bonesPerVertex == 1   ? sizeof(int32_t)

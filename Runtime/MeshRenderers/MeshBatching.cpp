@@ -7,10 +7,10 @@
 #include "Runtime/Settings/BuildSettings.h"
 #include <bit>
 
-// Of one mesh in a dynamic batch; an attribute is one channel of one vertex.
+// Limits for one mesh in a dynamic batch. An attribute is one channel of one vertex.
 static constexpr uint32_t kMaxDynamicMeshVertices = 300;
 static constexpr uint32_t kMaxDynamicMeshAttributes = 900;
-// Of a whole batch.
+// Limits for a whole batch.
 static constexpr uint32_t kMaxDynamicVertices = 0xFFFF;
 static constexpr uint32_t kMaxDynamicIndices = 32000;
 static constexpr uint32_t kMaxStaticIndices = GetDefaultBatchVertexLimit();
@@ -25,13 +25,13 @@ bool CanUseDynamicBatching(const Mesh& mesh, uint32_t channelMask, uint32_t vert
 }
 
 namespace {
-/// An instance that has something to draw, with all that is looked up for it.
+/// An instance that has something to draw, with the data that batching needs.
 struct MeshDraw {
     const BatchInstance* instance;
     Mesh* mesh;
     VBO* buffer;
     const SubMesh* subMesh;
-    uint32_t channels; // that the pass reads and the mesh has
+    uint32_t channels; // those that the pass reads and the mesh has
     bool isStatic;
 
     bool CanFollow(const MeshDraw& first) const {
@@ -129,7 +129,7 @@ private:
                                            first.subMesh->topology))
             return false;
 
-        const Mesh* described = nullptr; // sorting brings the instances of one mesh together
+        const Mesh* described = nullptr; // instances of one mesh follow each other, as they are sorted
         VertexBufferData vertices;
         IndexBufferData indices;
         for (const MeshDraw& draw : run) {

@@ -3,7 +3,7 @@
 
 class Mesh;
 
-/// Names the mesh of its game object, and hands it to the MeshRenderer there.
+/// Refers to the mesh of its game object, and passes it to the MeshRenderer there.
 class MeshFilter : public Component {
     ENGINE_CLASS(MeshFilter, Component, 33)
 public:
@@ -11,7 +11,7 @@ public:
     void SetMesh(PPtr<Mesh> mesh);
     Mesh& GetInstantiatedMesh(); // a copy for this filter alone, made on first use
 
-    /// The particles' slot: a legacy emitter on the game object gets the mesh too.
+    /// Set by the particles, to pass the mesh to a legacy emitter on the game object.
     static inline void (*assignMeshToEmitter)(GameObject& gameObject, PPtr<Mesh> mesh) = nullptr;
 
     void AssignMeshToRenderer();

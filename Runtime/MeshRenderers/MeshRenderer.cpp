@@ -6,7 +6,7 @@
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Transfer/Transfer.h"
 
-static constexpr float kScaleTolerance = 1e-5f; // of each element of the matrix
+static constexpr float kScaleTolerance = 1e-5f; // for each element of the scale matrix
 
 template <class Kind> void MeshRenderer::Transfer(Kind& transfer) { Super::Transfer(transfer); }
 IMPLEMENT_TRANSFER(MeshRenderer)
@@ -38,7 +38,7 @@ void MeshRenderer::SetSharedMesh(PPtr<Mesh> mesh) {
 void MeshRenderer::UpdateCachedMesh() {
     Mesh* mesh = m_SharedMesh;
     if (mesh == m_CachedMesh) return;
-    if (m_CachedMesh) ClearSubsetIndices(); // they named parts of the old one
+    if (m_CachedMesh) ClearSubsetIndices(); // they refer to parts of the old mesh
     m_CachedMesh = mesh;
     m_MeshUserNode.Leave();
     if (mesh) mesh->AddObjectUser(m_MeshUserNode);
@@ -87,7 +87,7 @@ static bool CanBakeScale(const Mesh& mesh) { return mesh.HasVertexData() && mesh
 
 void MeshRenderer::UpdateTransformInfo() {
     Super::UpdateTransformInfo();
-    // A scale that is ignored mirrors nothing: flipped faces would turn the mesh inside out.
+    // A scale that can't be baked is ignored, so it must not flip the faces either.
     if (transformType & kNonUniformScale && m_CachedMesh && !CanBakeScale(*m_CachedMesh)) transformType &= ~kMirrored;
 }
 

@@ -47,7 +47,7 @@ private:
     Mesh* m_CachedMesh = nullptr;
     std::unique_ptr<ScaledMesh> m_ScaledMesh;
     bool m_ScaleCheckPending = true;
-    bool m_MeshModified = false; // since the scaled copy was made
+    bool m_MeshModified = false; // true if it has changed since the scaled copy was made
     PPtr<Mesh> m_SharedMesh{0};
     MemberList<Object>::Node m_MeshUserNode{this};
 };

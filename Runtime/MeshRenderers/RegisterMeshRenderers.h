@@ -1,4 +1,4 @@
 #pragma once
 
-/// After the meshes and the cameras.
+/// Call it after RegisterMeshes and RegisterCameras.
 void RegisterMeshRenderers();

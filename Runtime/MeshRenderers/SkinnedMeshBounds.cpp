@@ -1,4 +1,4 @@
-// Where a skinned mesh renderer's bones are, and the bounds and world matrix that follow from them.
+// A skinned mesh renderer's bone matrices, and its bounds and world matrix, which depend on them.
 #include "Runtime/GfxDevice/GfxTypes.h"
 #include "Runtime/Math/Geometry/Bounds.h"
 #include "Runtime/MeshRenderers/SkinnedMeshRenderer.h"
@@ -42,7 +42,7 @@ void SkinnedMeshRenderer::UpdateDirtyAABB() {
     if (!m_DirtyAABB) return;
     if (m_CachedMesh && !m_CachedMesh->HasSkin()) {
         m_AABB = m_CachedMesh->GetBounds();
-        m_DirtyAABB = !GetBlendShapeCount(); // without any it can't be drawn: a script is still filling it
+        m_DirtyAABB = !GetBlendShapeCount(); // without skin and blend shapes, a script is still filling the mesh
     } else {
         m_AABB = {};
         m_DirtyAABB = !ComputeBoundsFromBones(GetActualRootBone().GetWorldToLocalMatrix(), m_AABB);
@@ -67,7 +67,7 @@ void SkinnedMeshRenderer::UpdateTransformInfo() {
         transformType |= worldMatrix.ClassifyScale(uniformScale, kUniformScaleTolerance);
         inverseScale = 1 / uniformScale;
     }
-    if (GetBonesPerVertex() != 1) transformType |= kNonUniformScaleTransform; // blended normals are too short
+    if (GetBonesPerVertex() != 1) transformType |= kNonUniformScaleTransform; // blending shortens normals
 
     if (m_UpdateWhenOffscreen && isSkinned && ComputeBoundsFromBones(Matrix4x4f(), worldAABB)) {
         localAABB = InverseTransformAABBByTR(worldAABB, position, rotation);

@@ -28,33 +28,33 @@ public:
     std::span<const PPtr<Transform>> GetBones() const { return m_Bones; }
     void SetBones(std::span<const PPtr<Transform>> bones); // one for each bind pose
     void SetRootBone(Transform* root);
-    Transform& GetActualRootBone() const; // its own transform where there is none
+    Transform& GetActualRootBone() const; // the renderer's own transform if no root is set
 
-    /// Bones for each vertex: 1, 2 or 4, or 0 for what the quality level says. Any other number skins nothing.
+    /// Bones per vertex: 1, 2 or 4, or 0 for the number of the quality level. With other numbers nothing is skinned.
     int GetQuality() const { return m_Quality; }
     void SetQuality(int quality);
 
-    /// In the root bone's space. Unless they are set, they are those of the first pose.
+    /// Bounds in the root bone's space. Unless they are set, they are those of the first pose.
     AABB GetLocalAABB();
     void SetLocalAABB(const AABB& bounds);
     void SetUpdateWhenOffscreen(bool update); // the bounds follow the bones in every frame
 
-    /// By the index of the mesh's channel, and measured against the full weights of its frames.
+    /// `index` is the mesh's blend-shape channel. Weights are relative to the full weights of its frames.
     float GetBlendShapeWeight(int index) const;
     void SetBlendShapeWeight(int index, float weight);
 
     // ---- The skinning of a frame
 
     enum class Stage {
-        BeforeCloth,    // those that drive a cloth, into memory that the cloth is handed
-        BeforeRendering // all others
+        BeforeCloth,    // renderers with a cloth, into memory that the cloth then changes
+        BeforeRendering // all other renderers
     };
     using Renderers = Vector<SkinnedMeshRenderer*, MemLabel::Skinning>;
     static void UpdateAllSkinnedMeshes(Stage stage, Renderers* skinned = nullptr);
-    /// After the cloths have written their vertices over the skinned ones.
+    /// Call it after the cloths have overwritten the skinned vertices.
     static void UploadCPUSkinnedVertices(std::span<SkinnedMeshRenderer* const> skinned);
     Ulmar::SkinnedCloth* GetCloth() const { return m_Cloth; }
-    void SetCloth(Ulmar::SkinnedCloth* cloth); // by the cloth itself
+    void SetCloth(Ulmar::SkinnedCloth* cloth); // called by the cloth
 
     void Render(int subsetIndex, const VertexChannelBindings& channels) override;
     void UpdateTransformInfo() override;
@@ -70,7 +70,7 @@ public:
     void OnDidModifyMeshDelete(Mesh*);
 
 private:
-    /// Where skinned vertices go.
+    /// The destination of the skinned vertices.
     enum class Target { Cloth, CPUBuffer, AnyBuffer };
     static MemberList<SkinnedMeshRenderer>& GetVisibleSkinnedMeshList();
 
@@ -112,9 +112,9 @@ private:
     VBO* m_SkinBuffer = nullptr;
     GPUSkinningInfo* m_GPUSkinning = nullptr; // null where the device can't skin
     Vector<uint8_t, MemLabel::DynamicArray> m_ClothVertices;
-    uint32_t m_MeshChannelMask = 0; // of what the skin buffer was filled with
-    bool m_MeshChanged = false;     // since then
-    bool m_ForceSkin = false;       // at the next draw
+    uint32_t m_MeshChannelMask = 0; // channels in the skin buffer
+    bool m_MeshChanged = false;     // true if the mesh has changed since the skin buffer was filled
+    bool m_ForceSkin = false;       // skin again at the next draw
     bool m_Visible = false;
 
     MemberList<Object>::Node m_MeshUserNode{this};

@@ -1,4 +1,4 @@
-// From skinned mesh renderers to jobs for the graphics device.
+// Turns skinned mesh renderers into skinning jobs for the graphics device.
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/GfxDevice/Skinning/GPUSkinningInfo.h"
@@ -38,7 +38,7 @@ void SkinnedMeshRenderer::UpdateAllSkinnedMeshes(Stage stage, Renderers* skinned
     GetVisibleSkinnedMeshList().ForEach([&](SkinnedMeshRenderer& renderer) {
         if (!belongs(renderer)) return;
         ++count;
-        // This may reallocate the vertices, and jobs of other renderers will point into them.
+        // Done for all before any job is prepared: it may reallocate vertices that jobs of other renderers point to.
         if (Mesh* mesh = renderer.m_CachedMesh) mesh->AddColorChannelIfRequested(renderer.m_MeshChannelMask);
     });
     if (!count) return;
@@ -144,13 +144,13 @@ bool SkinnedMeshRenderer::FillSkinJob(uint32_t channelMask, Target target, Skinn
     return true;
 }
 
-/// Each takes a vertex from the bind pose to where its bone is now, seen from the root. With a bone job, and an
-/// animator that has a pose, that work is left to the job.
+/// Each matrix moves a vertex from the bind pose to its bone's current pose, in the root bone's space. If `boneJob` is
+/// given and the bones are an animator's that has a pose, the matrices are left to that job.
 bool SkinnedMeshRenderer::ComputeSkinMatrices(Target target, SkinningJobInfo& job, SkinMatricesJobData* boneJob) {
     const Matrix4x4f* bindPoses = m_CachedMesh->GetBindposes().data();
     const Transform& root = GetActualRootBone();
     Matrix4x4f worldToRoot;
-    if (target == Target::Cloth) // gravity and wind keep their world directions
+    if (target == Target::Cloth) // cloth keeps the world's axes, in which gravity and wind are given
         worldToRoot.SetTranslate(-root.GetPosition());
     else
         worldToRoot = root.GetInverseWorldRotationTranslationMatrix();
@@ -189,7 +189,7 @@ bool SkinnedMeshRenderer::PrepareSkinning(uint32_t channelMask, Target target, S
 
 void SkinnedMeshRenderer::SubmitSkinJob(SkinningJobInfo& job, bool isLastOnGPU, uint32_t fence, Target target) {
     GfxDevice& device = GetGfxDevice();
-    const bool isGone = !m_SkinBuffer || !m_CachedMesh; // a script that hears of a report may destroy anything
+    const bool isGone = !m_SkinBuffer || !m_CachedMesh; // a script that receives an error report may destroy anything
     const bool hasInvalidQuality = job.boneCount && !job.influences; // mapping would discard what the buffer holds
     if (isGone || hasInvalidQuality) return job.ReleaseBuffer();
 
@@ -206,7 +206,7 @@ void SkinnedMeshRenderer::SubmitSkinJob(SkinningJobInfo& job, bool isLastOnGPU, 
 
 // ---- Its vertex buffer
 
-/// It holds the whole mesh; skinning rewrites the first stream, which is static when the GPU does that.
+/// The buffer holds the whole mesh. Its first stream is rewritten in each frame, unless the GPU skins.
 bool SkinnedMeshRenderer::PrepareSkinBuffer(bool forGPU) {
     const StreamMode mode = forGPU ? kStreamStatic : kStreamDynamicEachFrame;
     if (m_SkinBuffer && m_SkinBuffer->GetVertexStreamMode(0) != mode) DeleteSkinBuffer();
@@ -218,7 +218,7 @@ bool SkinnedMeshRenderer::PrepareSkinBuffer(bool forGPU) {
         m_SkinBuffer->SetIndicesDynamic(false);
     }
     if (!forGPU) m_SkinBuffer->SetOwnerData(!m_Cloth);
-    if (m_GPUSkinning) m_GPUSkinning->SetDestVBO(nullptr); // so that it is sent the mesh again
+    if (m_GPUSkinning) m_GPUSkinning->SetDestVBO(nullptr); // so that PrepareSkinning sends it the mesh again
     m_MeshChanged = !m_CachedMesh->UploadToVertexBuffer(m_MeshChannelMask, *m_SkinBuffer);
     return !m_MeshChanged;
 }

@@ -7,7 +7,7 @@
 struct BlendShapeVertex {
     static constexpr const char* kTypeName = "BlendShapeVertex";
     Vector3f vertex, normal, tangent;
-    uint32_t index = 0; // of the mesh's vertex
+    uint32_t index = 0; // into the mesh's vertices
 
     template <class Kind> void Transfer(Kind& transfer) {
         transfer.Transfer(vertex, "vertex");
@@ -32,7 +32,7 @@ struct MeshBlendShape {
     }
 };
 
-/// What a weight drives: a run of frames, in order of rising full weight.
+/// A run of frames that one blend-shape weight drives, in order of rising full weight.
 struct MeshBlendShapeChannel {
     static constexpr const char* kTypeName = "MeshBlendShapeChannel";
     SharedNameString name;
@@ -53,16 +53,16 @@ struct BlendShapeData {
     Vector<BlendShapeVertex, MemLabel::Geometry> vertices;
     Vector<MeshBlendShape, MemLabel::Geometry> shapes;
     Vector<MeshBlendShapeChannel, MemLabel::Geometry> channels;
-    Vector<float, MemLabel::Geometry> fullWeights; // of each frame; 100 by custom
+    Vector<float, MemLabel::Geometry> fullWeights; // one for each frame, usually 100
 
     const char* GetChannelName(int channel) const;     // empty when there is no such channel
     int GetChannelIndex(uint32_t nameHash) const;      // the first that matches, or -1
-    int GetChannelIndexByName(const char* name) const; // likewise
+    int GetChannelIndexByName(const char* name) const; // the first that matches, or -1
     void Clear();
 
     /// Appends a frame: to the last channel if that has this name, else as the first of a new channel.
     void AddFrame(const char* channelName, float fullWeight, std::span<const BlendShapeVertex> deltas);
-    /// Whether every run lies inside its array, and every vertex inside a mesh of that size.
+    /// Whether every run lies inside its array, and every vertex index below the mesh's vertex count.
     bool IsValidFor(uint32_t meshVertexCount) const;
 
     template <class Kind> void Transfer(Kind& transfer) {

@@ -1,8 +1,8 @@
 #pragma once
 #include "Runtime/Core/MemberList.h"
 
-/// What a mesh or sprite knows of the intermediate renderers that draw it: they have no game object, so no message
-/// reaches them.
+/// Tells an intermediate renderer of changes to the mesh or sprite that it draws. It has no game object, so messages
+/// don't reach it.
 class IntermediateAssetUser {
 public:
     virtual void OnAssetDeleted() = 0;

@@ -1,4 +1,5 @@
-// A mesh's life, its bounds and what it tells its users. The other Mesh*.cpp files hold one side of it each.
+// A mesh's awake and destruction, its bounds, and the messages to its users. Vertices, indices, skin, upload and
+// serialisation are in the other Mesh*.cpp files.
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Core/Containers/IndexAllocator.h"
 #include "Runtime/Math/Direction.h"
@@ -37,7 +38,7 @@ void Mesh::ReleaseMainThreadResources() {
     Super::ReleaseMainThreadResources();
 }
 
-Mesh::~Mesh() { m_PhysicsData.Release(); } // one that was read and never woken may hold cooked streams
+Mesh::~Mesh() { m_PhysicsData.Release(); } // a mesh that was read but never awoke may hold cooked streams
 
 void Mesh::SetReadable(bool readable, bool keepVertices, bool keepIndices) {
     m_IsReadable = readable;
@@ -100,7 +101,7 @@ void Mesh::CopyTransformed(const Mesh& source, const Matrix4x4f& matrix) {
     Matrix3x3f normalMatrix(matrix);
     normalMatrix.InvertTranspose();
     TransformDirections(normalMatrix, count, GetChannel<Vector3f>(kShaderChannelNormal));
-    TransformDirections(normalMatrix, count, GetChannel<Vector3f>(kShaderChannelTangent)); // w stays
+    TransformDirections(normalMatrix, count, GetChannel<Vector3f>(kShaderChannelTangent)); // leaves w unchanged
     SetChannelsDirty(channels, true);
 }
 

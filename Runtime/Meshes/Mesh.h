@@ -11,16 +11,16 @@
 class VBO;
 
 enum SetIndicesFlags : int {
-    kIndicesAre16Bit = 1,          // else 32
-    kMarkPhysicsModified = 4,      // colliders stop sharing what was cooked from the mesh
-    kReserveIndicesOnly = 8,       // none are read: the caller writes them through GetSubMeshIndexData
-    kFirstSubMeshIsWholeMesh = 16, // it takes the mesh's vertex range and bounds, and nothing is computed
+    kIndicesAre16Bit = 1,          // otherwise 32-bit
+    kMarkPhysicsModified = 4,      // colliders stop sharing the meshes that were cooked before
+    kReserveIndicesOnly = 8,       // reads no indices; the caller writes them through GetSubMeshIndexData
+    kFirstSubMeshIsWholeMesh = 16, // it takes over the mesh's vertex range and bounds
     kKeepSubMeshBounds = 32,
 };
 
-/// Quantisation of the geometry in files; the mesh in memory is the same for all.
+/// Quantisation of the geometry in files. The layout in memory doesn't depend on it.
 enum class MeshCompression : uint8_t { Off, Low, Medium, High };
-/// Smaller vertex formats in memory and on the GPU, where it has half floats. Such a mesh is frozen: the channel
+/// Smaller vertex formats in memory and on the GPU, if that supports half floats. Such a mesh is frozen: the channel
 /// setters ignore it, and it is not batched dynamically.
 enum class StreamCompression : uint8_t { Off, Half, Byte };
 
@@ -32,12 +32,12 @@ enum class StreamCompression : uint8_t { Off, Half, Byte };
 ///     mesh->SetTriangles(indices);
 ///     mesh->RecalculateNormals();
 ///
-/// Main thread only. The setters check what they are given, and report and change nothing when it doesn't fit. Code
-/// that writes in place (GetChannel, GetSubMeshIndexData) calls WaitOnRenderThreadUse before and SetChannelsDirty
-/// after, and answers itself for indices that stay below the vertex count.
+/// Main thread only. The setters check their arguments, and report and ignore those that don't fit. Code that writes in
+/// place (GetChannel, GetSubMeshIndexData) calls WaitOnRenderThreadUse before and SetChannelsDirty after, and must keep
+/// indices below the vertex count.
 ///
 /// A mesh that is not readable drops its CPU copies once they are uploaded. Counts, sub-meshes and bounds stay, so
-/// whoever reads vertices or indices asks HasVertexData and HasIndexData first.
+/// check HasVertexData and HasIndexData before reading vertices or indices.
 class Mesh : public NamedObject {
     ENGINE_CLASS(Mesh, NamedObject, 43)
 public:
@@ -57,13 +57,13 @@ public:
     ChannelIterator<const Vector3f> GetPositions() const {
         return m_VertexData.GetChannelIterator<Vector3f>(kShaderChannelVertex);
     }
-    // Each fills one element for each vertex, or none when the channel is absent.
+    // Each writes one element for each vertex, or nothing if the channel is absent.
     void ExtractVertexArray(Vector3f* out) const { m_VertexData.ReadChannel(kShaderChannelVertex, out); }
     void ExtractColorArray(ColorRGBA32* out) const { m_VertexData.ReadChannel(kShaderChannelColor, out); }
     void ExtractUvArray(int set, Vector2f* out) const { m_VertexData.ReadChannel(GetUvChannel(set), out); }
 
-    void SetVertices(std::span<const Vector3f> positions); // only a changed count recalculates the bounds
-    // One element for each vertex; none removes the channel.
+    void SetVertices(std::span<const Vector3f> positions); // recalculates the bounds only if the count changes
+    // Each takes one element for each vertex, or none to remove the channel.
     void SetNormals(std::span<const Vector3f> normals);
     void SetTangents(std::span<const Vector4f> tangents);
     void SetColors32(std::span<const ColorRGBA32> colors);
@@ -72,11 +72,12 @@ public:
 
     StreamLayout GetStreamLayout() const;
     const ChannelFormats& GetChannelFormats() const;
-    /// Both return the channels that were added. What is new is zero.
+    /// Both return the mask of the channels that were added. New data is zero.
     uint32_t ResizeVertices(uint32_t count, uint32_t channelMask, const StreamLayout& layout,
                             const ChannelFormats& formats);
     uint32_t ResizeVertexChannels(uint32_t count, uint32_t channelMask);
-    void InitChannelsToDefault(uint32_t firstVertex, uint32_t count, uint32_t channelMask); // white; uv1 as uv0; else 0
+    /// Colours become white, uv1 a copy of uv0, and other channels 0.
+    void InitChannelsToDefault(uint32_t firstVertex, uint32_t count, uint32_t channelMask);
     void AddColorChannelIfRequested(uint32_t channelMask);
 
     // ---- Indices and sub-meshes
@@ -84,14 +85,14 @@ public:
     int GetSubMeshCount() const { return int(m_SubMeshes.size()); } // may be 0
     const SubMesh& GetSubMesh(int index) const { return m_SubMeshes[size_t(index)]; }
     std::span<const SubMesh> GetSubMeshes() const { return m_SubMeshes; }
-    /// The last sub-mesh for an index beyond it, so that further materials draw that one again. Null without any.
+    /// Beyond the end it is the last sub-mesh, so that further materials draw that again. Null without sub-meshes.
     const SubMesh* GetSubMeshClamped(int index) const {
         return m_SubMeshes.empty() ? nullptr : &m_SubMeshes[std::min(size_t(index), m_SubMeshes.size() - 1)];
     }
     bool HasIndexData() const { return !m_IndexBuffer.empty(); }
     std::span<const uint16_t> GetIndexBuffer() const { return m_IndexBuffer; }
-    std::span<const uint16_t> GetSubMeshIndices(int subMesh) const; // empty when they were dropped
-    uint16_t* GetSubMeshIndexData(int subMesh);                     // null then
+    std::span<const uint16_t> GetSubMeshIndices(int subMesh) const; // empty if they were dropped
+    uint16_t* GetSubMeshIndexData(int subMesh);                     // null if they were dropped
     uint32_t GetTotalIndexCount() const { return uint32_t(m_IndexBuffer.size()); }
     uint32_t GetPrimitiveCount() const;
 
@@ -104,13 +105,13 @@ public:
     bool SetIndices(const void* indices, uint32_t count, int subMesh, PrimitiveTopology topology, int flags);
     bool SetTriangles(std::span<const uint32_t> indices, int subMesh = 0,
                       PrimitiveTopology topology = kPrimitiveTriangles);
-    bool SetAllTriangles(std::span<const uint32_t> indices); // as the only sub-mesh
+    bool SetAllTriangles(std::span<const uint32_t> indices); // replaces all sub-meshes by one
     void SetSubMeshCount(uint32_t count, bool recalculateBounds = true);
     void RecalculateSubMeshVertexRange(int subMesh);
 
     /// Leaves one empty sub-mesh. Bind poses, bone names and the bounds stay.
     void Clear(bool keepVertexLayout);
-    /// Becomes the source's geometry, moved by the matrix. The bounds are copied as they are.
+    /// Copies the source's geometry, transformed by the matrix. The bounds are copied untransformed.
     void CopyTransformed(const Mesh& source, const Matrix4x4f& matrix);
 
     // ---- Bounds, in the mesh's own space
@@ -131,8 +132,9 @@ public:
     uint32_t GetRootBoneNameHash() const { return m_RootBoneNameHash; }
     void SetBoneNameHashes(std::span<const uint32_t> hashes, uint32_t rootHash);
 
-    int GetMaxBoneIndex(); // a negative index counts as larger than any
-    /// For 1, 2 or 4 bones a vertex: an int, a BoneInfluence2 or a BoneInfluence each. Otherwise null.
+    int GetMaxBoneIndex(); // INT_MAX if an index is negative
+    /// For 1, 2 or 4 bones per vertex: an array of int32_t, BoneInfluence2 or BoneInfluence. Null for other numbers,
+    /// and without a skin.
     const void* GetBoneWeights(int bonesPerVertex);
     /// For each bind pose, the box in that bone's space around the vertices that it moves.
     std::span<const MinMaxAABB> GetCachedBonesBounds();
@@ -147,13 +149,13 @@ public:
     /// Uploads what changed or is missing. Null for a mesh without indices.
     VBO* PrepareVertexBuffer(uint32_t channelMask);
     uint32_t GetChannelsInVBO() const { return m_ChannelsInVBO; }
-    bool UploadToVertexBuffer(uint32_t channelMask, VBO& buffer); // someone else's; false without indices
+    bool UploadToVertexBuffer(uint32_t channelMask, VBO& buffer); // fills the caller's buffer; false if data is missing
     VertexBufferData GetVertexBufferData(uint32_t channelMask);   // an absent uv1 reads uv0
     IndexBufferData GetIndexBufferData() const;
     void SetChannelsDirty(uint32_t channelMask, bool indicesChanged);
     void MarkDynamic() { m_IsDynamic = true; }
 
-    /// The device was handed pointers into the data, and is done with them at this fence.
+    /// The device may read the mesh's data until it has passed this CPU fence.
     void SetCurrentCPUFence(uint32_t fence) {
         m_CurrentCPUFence = fence;
         m_WaitOnCPUFence = true;
@@ -162,14 +164,14 @@ public:
 
     // ---- Users
 
-    /// They are sent kOnDidModifyMesh, kOnDidModifyMeshBounds and kOnDidModifyMeshDelete until their node leaves.
+    /// Users are sent kOnDidModifyMesh, kOnDidModifyMeshBounds and kOnDidModifyMeshDelete until their node leaves.
     void AddObjectUser(MemberList<Object>::Node& node) { m_ObjectUsers.Add(node); }
     void AddIntermediateUser(MemberList<IntermediateAssetUser>::Node& node) { m_IntermediateUsers.Add(node); }
     uint32_t GetInternalMeshID() const { return m_InternalMeshID; } // small and unique: a sort key
     InstanceID GetOwnerInstanceID() const { return m_OwnerInstanceID; }
     void SetOwnerInstanceID(InstanceID owner) { m_OwnerInstanceID = owner; }
 
-    /// Cooked on first request and shared by colliders; null when that fails.
+    /// Cooked on first request, and shared by colliders. Null if cooking fails.
     PhysicsKit::CookedMesh* GetSharedTriangleMesh() { return m_PhysicsData.GetSharedTriangleMesh(*this); }
     PhysicsKit::CookedMesh* GetSharedConvexMesh() { return m_PhysicsData.GetSharedConvexMesh(*this); }
     bool IsSharedPhysicsMeshModified() const { return m_PhysicsData.IsModified(); }
@@ -177,7 +179,8 @@ public:
     // ---- How it is stored and loaded
 
     bool IsReadable() const { return m_IsReadable; }
-    void SetReadable(bool readable, bool keepVertices = false, bool keepIndices = false); // from the next awake on
+    /// Takes effect when the mesh next awakes.
+    void SetReadable(bool readable, bool keepVertices = false, bool keepIndices = false);
     void SetMeshCompression(MeshCompression level) { m_MeshCompression = level; }
     StreamCompression GetStreamCompression() const { return m_StreamCompression; }
     void SetStreamCompression(StreamCompression mode); // converts the vertices
@@ -226,7 +229,7 @@ private:
     uint32_t m_CurrentCPUFence = 0;
     bool m_WaitOnCPUFence = false;
     bool m_VerticesDirty = true, m_IndicesDirty = true;
-    bool m_IndicesDropped = false; // the vertex buffer has them, and the sub-meshes still describe them
+    bool m_IndicesDropped = false; // only the vertex buffer still has the indices that the sub-meshes describe
     bool m_IsDynamic = false;
 
     MeshCompression m_MeshCompression = MeshCompression::Off;
@@ -250,5 +253,5 @@ private:
     MeshPhysicsData m_PhysicsData;
     MemberList<Object> m_ObjectUsers;
     MemberList<IntermediateAssetUser> m_IntermediateUsers;
-    InstanceID m_OwnerInstanceID = 0; // of the object that this copy was made for
+    InstanceID m_OwnerInstanceID = 0; // the object that this copy was made for
 };

@@ -69,7 +69,7 @@ bool Mesh::CheckIndices(const void* indices, uint32_t count, PrimitiveTopology t
     return true;
 }
 
-/// New indices replace the vertex buffer's, so those that only it still has are lost.
+/// New indices replace those in the vertex buffer, so indices that only it still has are lost.
 void Mesh::ForgetDroppedIndices() {
     if (!std::exchange(m_IndicesDropped, false)) return;
     for (SubMesh& subMesh : m_SubMeshes) subMesh.firstByte = subMesh.indexCount = 0;
@@ -117,7 +117,7 @@ bool Mesh::SetIndices(const void* indices, uint32_t count, int subMesh, Primitiv
             NotifyBoundsChanged();
         }
     }
-    SetChannelsDirty(0, true); // which marks the physics data too, with or without its flag
+    SetChannelsDirty(0, true); // also marks the physics data, even without kMarkPhysicsModified
     return true;
 }
 

@@ -14,7 +14,7 @@ void MeshPhysicsData::Release() {
     if (IPhysics* physics = GetIPhysics()) {
         if (m_Triangles.mesh) physics->ReleaseNxTriangleMesh(m_Triangles.mesh);
         if (m_Convex.mesh) physics->ReleaseNxConvexMesh(m_Convex.mesh);
-        for (Shape* shape : {&m_Triangles, &m_Convex}) // of a load that was given up
+        for (Shape* shape : {&m_Triangles, &m_Convex}) // left over if the mesh never awoke
             if (shape->stream) physics->ReleaseCookedStream(shape->stream);
     }
     m_Triangles = {false};

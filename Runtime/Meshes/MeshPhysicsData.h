@@ -7,7 +7,7 @@ namespace PhysicsKit {
 class CookedMesh;
 }
 
-/// What a stored mesh wants cooked on the loading thread.
+/// The collision meshes that the loading thread cooks for a stored mesh.
 enum MeshUsageFlags : int { kCookConvexMeshOnLoad = 2, kCookTriangleMeshOnLoad = 4 };
 
 /// The collision meshes cooked from one mesh, which its unscaled colliders share. Without a physics module there are
@@ -18,7 +18,7 @@ public:
     PhysicsKit::CookedMesh* GetSharedConvexMesh(const Mesh& mesh) { return GetOrCook(m_Convex, mesh); }
     void Release();
 
-    /// The geometry changed after something was cooked: from then on colliders cook their own.
+    /// True if the geometry has changed since a collision mesh was cooked. From then on colliders cook their own.
     bool IsModified() const { return m_IsModified; }
     void MarkModified() { m_IsModified = m_IsModified || m_Triangles.mesh || m_Convex.mesh; }
 
@@ -28,7 +28,7 @@ public:
 private:
     struct Shape {
         bool isConvex;
-        MemoryStream* stream = nullptr; // from the loading thread to the awake
+        MemoryStream* stream = nullptr; // cooked by the loading thread, for AwakeFromLoad
         PhysicsKit::CookedMesh* mesh = nullptr;
     };
     static PhysicsKit::CookedMesh* GetOrCook(Shape& shape, const Mesh& mesh);

@@ -85,7 +85,7 @@ std::span<const MinMaxAABB> Mesh::GetCachedBonesBounds() {
     const auto positions = GetPositions();
     if (!positions || !HasSkin()) return m_CachedBonesAABB;
 
-    // Where the blend shapes can take each vertex.
+    // The box of all positions that blend shapes can give each vertex.
     TempVector<MinMaxAABB> reach(m_Skin.size());
     for (size_t i = 0; i < reach.size(); ++i) reach[i] = {positions[i], positions[i]};
     for (const BlendShapeVertex& delta : m_Shapes.vertices)

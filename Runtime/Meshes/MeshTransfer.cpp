@@ -5,7 +5,7 @@
 #include "Runtime/Transfer/Transfer.h"
 
 namespace {
-/// 16-bit indices as the vector of bytes that files hold.
+/// Presents 16-bit indices as the vector of bytes that files hold.
 template <class Indices> struct IndexBytes {
     using value_type = uint8_t;
     Indices& indices;
@@ -23,7 +23,7 @@ template <class Indices> struct IndexBytes {
     }
 };
 
-/// Influences lie in a file as they do in memory, and there is one for each vertex: they are read in one piece.
+/// Influences have the same layout in files as in memory, so they are read in one piece.
 template <class Skin, class Kind> void TransferSkin(Skin& skin, Kind& transfer) {
     if constexpr (Kind::kIsReading)
         transfer.ReadElements(skin, transfer.ReadCount(sizeof(BoneInfluence)));
@@ -42,7 +42,7 @@ void TransferGeometry(Indices& indices, Skin& skin, VertexData& vertices, Kind& 
 
 template <class Kind> void Mesh::Transfer(Kind& transfer) {
     Super::Transfer(transfer);
-    if constexpr (!std::is_same_v<Kind, PointerRemapTransfer>) TransferFields(transfer); // they hold no references
+    if constexpr (!std::is_same_v<Kind, PointerRemapTransfer>) TransferFields(transfer); // which hold no references
 }
 
 template <class Kind> void Mesh::TransferFields(Kind& transfer) {
@@ -50,7 +50,7 @@ template <class Kind> void Mesh::TransferFields(Kind& transfer) {
     if (kReads) WaitOnRenderThreadUse();
     transfer.SetVersion(8);
 
-    // What only the GPU still has can't be written: the sub-meshes are stored without it.
+    // Data that only the GPU still has can't be written, so the mesh is stored with empty sub-meshes.
     const bool writesEmpty = kWrites && (HasDroppedVertices() || m_IndicesDropped);
     Array<SubMesh> emptySubMeshes(writesEmpty ? m_SubMeshes.size() : 0);
     transfer.Transfer(writesEmpty ? emptySubMeshes : m_SubMeshes, "m_SubMeshes", kHiddenField);
@@ -102,7 +102,7 @@ template <class Kind> void Mesh::TransferFields(Kind& transfer) {
 }
 IMPLEMENT_TRANSFER(Mesh)
 
-/// Vertex buffers, batching, skinning and cooking all trust the mesh. Null when they can.
+/// Checks everything that vertex buffers, batching, skinning and cooking rely on. Null for a sound mesh.
 const char* Mesh::FindDamage() {
     const uint32_t vertexCount = GetVertexCount();
     if (vertexCount && !HasChannel(kShaderChannelVertex)) return "its vertices have no positions";
@@ -123,7 +123,7 @@ const char* Mesh::FindDamage() {
         const IndexRange used = FindIndexRange(GetSubMeshIndices(i));
         if (used.end > vertexCount || (subMesh.indexCount && statedEnd > vertexCount))
             return "a sub-mesh lies outside the vertices";
-        // Whoever filled the indices in place may have left the range as it was.
+        // Indices that were written in place may have left the range outdated.
         if (used.first < subMesh.firstVertex || used.end > statedEnd || statedEnd > vertexCount)
             RecalculateSubMeshVertexRange(i);
     }

@@ -93,7 +93,7 @@ void Mesh::UploadAfterLoad() {
     ConvertVertices(GetChannelFormats());
     if (HasSkin() || !HasGfxDevice()) return; // skinned renderers have buffers of their own; tools have no device
 
-    // Without the CPU copy no white colours can be added for a shader that wants some.
+    // White colours, which some shaders need, can't be added once the CPU copy is dropped.
     const bool dropsVertices = !m_IsReadable && !m_KeepVertices;
     UpdateVertexBufferObject(GetAvailableChannels() | (dropsVertices ? kColorChannel : 0));
     if (m_VBO && !m_IsReadable && !GetBlendShapeCount()) DropUploadedData();

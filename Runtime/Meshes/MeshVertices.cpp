@@ -32,7 +32,7 @@ void Mesh::SetStreamCompression(StreamCompression mode) {
     SetChannelsDirty(GetAvailableChannels() & ~kPositionChannel, false);
 }
 
-/// To any formats, also narrower ones, and to the stream layout that the mesh wants now.
+/// Converts the vertices to the formats, which may be narrower, and to the mesh's current stream layout.
 void Mesh::ConvertVertices(const ChannelFormats& formats) {
     const VertexLayout& layout = m_VertexData.GetLayout();
     if (!HasVertexData()) return;
@@ -63,7 +63,7 @@ uint32_t Mesh::ResizeVertexChannels(uint32_t count, uint32_t channelMask) {
     return ResizeVertices(count, channelMask, GetStreamLayout(), GetChannelFormats());
 }
 
-/// Batching and blend shapes index the vertices without a check.
+/// Removes all references to vertices from `end` on, as batching and blend shapes don't check indices.
 void Mesh::ForgetVerticesFrom(uint32_t end) {
     for (SubMesh& subMesh : m_SubMeshes) {
         subMesh.firstVertex = std::min(subMesh.firstVertex, end);

@@ -46,7 +46,7 @@ void VertexData::Resize(uint32_t vertexCount, uint32_t channelMask, const Stream
     VertexLayout& next = resized.m_Layout;
     next.UpdateStreams(channelMask, vertexCount, layout, formats);
 
-    if (m_Data && next.channels == m_Layout.channels && next.streams == m_Layout.streams) { // no vertex moves
+    if (m_Data && next.channels == m_Layout.channels && next.streams == m_Layout.streams) { // the offsets stay
         const size_t size = next.dataSize + kPaddingBytes, kept = std::min(m_Layout.dataSize, next.dataSize);
         void* block = LabeledRealloc(m_Data, size, kBlockAlignment, MemLabel::VertexData);
         if (!block) throw std::bad_alloc();
@@ -117,7 +117,7 @@ static bool IsKnownFormat(int channel, ChannelFormat format) {
            format == kByteChannelFormats[channel];
 }
 
-/// Of a stored layout only the masks and formats count: offsets, strides and the size follow from them.
+/// Recomputes offsets, strides and the size from the stored masks and formats. Returns false if those are invalid.
 static bool RebuildStoredLayout(VertexLayout& layout) {
     if (layout.vertexCount > VertexData::kMaxVertexCount) return false;
     StreamLayout streamMasks;
@@ -127,7 +127,7 @@ static bool RebuildStoredLayout(VertexLayout& layout) {
         if (streamMasks[i] & (channelMask | ~kAllChannels)) return false;
         channelMask |= streamMasks[i];
     }
-    if (!channelMask) { // files from before there were streams
+    if (!channelMask) { // old files, which have no streams
         layout.UpdateStreams(layout.currentChannels, layout.vertexCount, kSingleStreamLayout, kDefaultChannelFormats);
         return true;
     }

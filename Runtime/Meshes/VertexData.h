@@ -22,7 +22,7 @@ public:
     /// Channels and vertices that stay keep their values; all that is new is zero.
     void Resize(uint32_t vertexCount, uint32_t channelMask, const StreamLayout& layout = kSingleStreamLayout,
                 const ChannelFormats& formats = kDefaultChannelFormats);
-    /// The same vertices and channels in other streams and formats. Unlike Resize it also narrows floats.
+    /// Moves the vertices to other streams and formats. Unlike Resize it also narrows floats.
     void Convert(const StreamLayout& layout, const ChannelFormats& formats);
     void Deallocate();
     void Swap(VertexData& other);
@@ -58,7 +58,7 @@ private:
     bool IsDirectlyAccessible(ShaderChannel channel) const {
         return m_Data && m_Layout.GetFormat(channel) == kDefaultChannelFormats[channel];
     }
-    void Allocate(); // for the layout's size; only the padding is cleared
+    void Allocate(); // a block of the layout's size, of which only the padding is cleared
 
     VertexLayout m_Layout;
     uint8_t* m_Data = nullptr;

@@ -11,7 +11,7 @@ constexpr uint32_t kColorChannel = ChannelMask(kShaderChannelColor);
 constexpr uint32_t kUv0Channel = ChannelMask(kShaderChannelTexCoord0);
 constexpr uint32_t kUv1Channel = ChannelMask(kShaderChannelTexCoord1);
 constexpr uint32_t kTangentChannel = ChannelMask(kShaderChannelTangent);
-/// What skinning and blend shapes rewrite each frame.
+/// The channels that skinning and blend shapes rewrite in each frame.
 constexpr uint32_t kDeformedChannels = kPositionChannel | kNormalChannel | kTangentChannel;
 
 /// A channel mask for each stream.

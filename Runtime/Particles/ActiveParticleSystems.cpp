@@ -1,4 +1,4 @@
-// The systems that play or still have particles, and their frame.
+// The systems that play or still have particles, and their updates once a frame.
 #include "Runtime/Particles/ParticleSystem.h"
 #include "Runtime/Settings/QualitySettings.h"
 #include "Runtime/Settings/TimeManager.h"
@@ -10,7 +10,7 @@ constexpr int kNoGroup = -1;
 struct ActiveParticleSystems {
     Vector<ParticleSystem*, MemLabel::DynamicArray> list;
     int backgroundGroup = kNoGroup; // the jobs that run alongside LateUpdate
-    bool isFrameOpen = false;       // the systems are prepared, and not yet finished
+    bool isFrameOpen = false;       // the systems are between PrepareUpdate and FinishUpdate
 } s_Active;
 } // namespace
 
@@ -78,7 +78,8 @@ void* ParticleSystem::UpdateJob(void* data) {
     return nullptr;
 }
 
-/// One job for each system that casts rays, or for each that doesn't. Without a group to wait for, they have run.
+/// Submits a job for each system that casts rays, or for each that doesn't. Returns their group, or kNoGroup if there
+/// was nothing to submit or the jobs have already run on this thread.
 static int SubmitJobs(JobFunction job, bool castsRays) {
     const auto belongs = [=](ParticleSystem* system) {
         return system->GetModules().collision.CastsRays() == castsRays;
@@ -108,7 +109,7 @@ void ParticleSystem::BeginUpdateAll() {
     for (size_t i = 0; i < s_Active.list.size();) {
         ParticleSystem& system = *s_Active.list[i];
         if (!system.IsActive()) {
-            system.RemoveFromActiveList(); // another one takes its place
+            system.RemoveFromActiveList(); // moves the last system to index i
             continue;
         }
         system.m_State.deferTriggers = true;
@@ -119,7 +120,7 @@ void ParticleSystem::BeginUpdateAll() {
     s_Active.isFrameOpen = true;
     DistributeParticleRaycastBudget();
 
-    // Scripts may change the physics scene, so those that cast rays into it are done before any script runs.
+    // Scripts may change the physics scene, so the jobs that cast rays into it end before any script runs.
     const int raycastingGroup = SubmitJobs(UpdateJob, true);
     s_Active.backgroundGroup = SubmitJobs(UpdateJob, false);
     WaitForJobs(raycastingGroup);
@@ -128,13 +129,14 @@ void ParticleSystem::BeginUpdateAll() {
 void ParticleSystem::SyncJobs() {
     if (!std::exchange(s_Active.isFrameOpen, false)) return;
     WaitForJobs(std::exchange(s_Active.backgroundGroup, kNoGroup));
-    for (size_t i = 0; i < s_Active.list.size(); ++i) s_Active.list[i]->FinishUpdate(); // woken sub-emitters join
+    // By index, as sub-emitters that wake join the list.
+    for (size_t i = 0; i < s_Active.list.size(); ++i) s_Active.list[i]->FinishUpdate();
 }
 
 void ParticleSystem::EndUpdateAll() {
     SyncJobs();
 
-    TempVector<InstanceID> senders; // receivers may change the list, or destroy what is in it
+    TempVector<InstanceID> senders; // IDs, as receivers may change the list or destroy systems
     for (ParticleSystem* system : s_Active.list)
         if (system->m_Particles.UsesCollisionEvents()) senders.push_back(system->GetInstanceID());
     for (InstanceID id : senders) {

@@ -4,12 +4,12 @@
 
 class Component;
 
-/// A particle hit a collider. All is in world space.
+/// A particle's hit on a collider, in world space.
 struct ParticleCollisionEvent {
     Vector3f intersection, normal;
-    Vector3f velocity; // before the bounce
+    Vector3f velocity; // the particle's, before the bounce
     InstanceID colliderInstanceID = 0;
-    InstanceID rigidbodyInstanceID = 0; // the collider's own when no rigid body holds it
+    InstanceID rigidbodyInstanceID = 0; // the collider's ID if it has no rigid body
 };
 
 /// Double buffer of one system's collisions: its job adds to the current side, the main thread swaps and sends.
@@ -17,17 +17,17 @@ class ParticleCollisionEventQueue {
 public:
     void Add(const ParticleCollisionEvent& event) { m_Events[m_Current].push_back(event); }
     void Swap();
-    /// OnParticleCollision to both sides, once for each rigid body that was hit before the last swap. The receivers may
-    /// destroy anything.
+    /// Sends OnParticleCollision to both sides, once for each rigid body that was hit before the last swap. The
+    /// receivers may destroy anything.
     void SendMessages(Component& system) const;
     void Clear();
 
 private:
-    void SortCurrent(); // by rigid body; once a frame, however many sub-steps added to it
+    void SortCurrent(); // by rigid body, so that each gets one message
 
     Vector<ParticleCollisionEvent, MemLabel::DynamicArray> m_Events[2];
     int m_Current = 0;
 };
 
-/// For each of these components that still exists: OnParticleCollision to the sender's game object, then to its own.
+/// Sends OnParticleCollision for each target that still exists: to the sender's game object, then to the target's.
 void SendParticleCollisionMessages(Component& sender, std::span<const InstanceID> targets);

@@ -1,12 +1,12 @@
 #pragma once
 #include <cstddef>
 
-// The records by which emission is handed from the module that counts to the code that starts particles.
+// Emission, as the module that counts particles passes it to the code that starts them.
 
 /// Carries a continuous rate from step to step.
 struct EmissionAccumulator {
-    float spacing = 0;   // between two particles of the rate, as a fraction of the last step
-    float remainder = 0; // of a particle, still to be emitted
+    float spacing = 0;   // time between two particles of the rate, as a fraction of the last step
+    float remainder = 0; // fraction of a particle that is carried over to the next step
 };
 
 /// What one step emits. The particles of the rate come first, those of bursts after them.
@@ -14,11 +14,11 @@ struct EmissionCounts {
     size_t total = 0, fromRate = 0;
 };
 
-/// One step's emission on the closed-form path: its particles are made only at the end, at the age they have by then.
+/// One step's emission in the closed form, which creates particles only after the last step, at the age of that time.
 struct ParticleEmissionBatch {
-    float time = 0; // the system's, at the emission
-    float age = 0;  // seconds since
-    float remainder = 0;
-    float interval = 0; // seconds between two particles of the rate
+    float time = 0;      // system time of the emission
+    float age = 0;       // seconds since the emission
+    float remainder = 0; // the accumulator's, after the emission
+    float interval = 0;  // seconds between two particles of the rate
     EmissionCounts counts;
 };

@@ -41,7 +41,7 @@ void ParticleMesh::Rebuild() {
     if (subMesh.topology != kPrimitiveTriangles && subMesh.topology != kPrimitiveTriangleStrip) return;
     Mesh::Triangles triangles;
     m_Mesh->GetSubMeshTriangles(triangles, 0);
-    // A mesh that is being changed tells its users between the steps, too.
+    // A script may change a mesh in several steps, between which its indices exceed its vertices.
     if (std::ranges::any_of(triangles, [&](uint32_t index) { return index >= vertices.size(); })) return;
     indices.assign(triangles.begin(), triangles.end() - ptrdiff_t(triangles.size() % 3));
     bounds = subMesh.localAABB;

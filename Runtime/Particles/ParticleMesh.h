@@ -14,21 +14,21 @@ struct ParticleVertex {
     Vector3f position, normal;
     ColorRGBA32 color;
     Vector2f uv;
-    Vector4f tangent; // of a billboard: the next frame's uv, the blend towards it, 0
+    Vector4f tangent; // billboards hold the next sheet frame's uv, the blend towards it, and 0
 };
 static_assert(sizeof(ParticleVertex) == 52);
 
 /// A plain copy of a mesh's vertices and of its first sub-mesh's triangles, which jobs and draws read in its place.
-/// Missing channels are 0, missing colours white. The owner hears of the mesh's changes by message, and passes them on.
+/// Missing channels are 0, missing colours white. The owner receives the mesh's messages, and calls Rebuild or Forget.
 class ParticleMesh {
 public:
-    bool Bind(Mesh* mesh, Object& owner); // null for none. Whether it is another one
+    bool Bind(Mesh* mesh, Object& owner); // null for no mesh; returns false if it is bound already
     void Rebuild();                       // on OnDidModifyMesh
     void Forget();                        // on OnDidModifyMeshDelete
     const Mesh* GetMesh() const { return m_Mesh; }
 
-    Vector<ParticleVertex, MemLabel::DynamicArray> vertices; // none when the mesh dropped its own
-    Vector<uint16_t, MemLabel::DynamicArray> indices;        // a triangle list; none for any other topology but strips
+    Vector<ParticleVertex, MemLabel::DynamicArray> vertices; // empty if the mesh keeps no vertex data
+    Vector<uint16_t, MemLabel::DynamicArray> indices;        // a triangle list; empty for quads, lines and points
     AABB bounds;
 
 private:

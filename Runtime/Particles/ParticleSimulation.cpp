@@ -1,4 +1,4 @@
-// What one system does with one frame's time.
+// The update of one particle system by one frame's time.
 #include "Runtime/Modules/IPhysics.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Objects/Transform.h"
@@ -98,7 +98,7 @@ void ParticleSystem::UpdateFrame(StepSize size, Method method, size_t raycastBud
     UpdateBounds();
 }
 
-/// Once for the whole frame, since the emitter's way is known only from frame to frame.
+/// Emits once for the whole frame, as the emitter's movement is known only from frame to frame.
 void ParticleSystem::EmitOverDistance(float dt) {
     const float unwrapped = m_State.time + m_State.accumulatedTime, length = m_Settings.lengthInSec;
     const float end = m_Settings.looping ? std::fmod(unwrapped, length) : std::min(unwrapped, length);
@@ -106,16 +106,16 @@ void ParticleSystem::EmitOverDistance(float dt) {
 }
 
 void ParticleSystem::RunSubSteps(Method method, float step) {
-    constexpr float kRoundingSlack = 1e-3f; // of a step: a frame that was cut into n steps runs all n
+    constexpr float kRoundingSlack = 1e-3f; // in steps, so that a frame that was cut into n steps runs all n
     float& pending = m_State.accumulatedTime;
     const float delay = std::min(m_State.delayRemaining, pending);
     m_State.delayRemaining -= delay;
     pending -= delay;
-    if (delay > 0 && GetParticleCount() > 0) { // from before a restart: they live on
+    if (delay > 0 && GetParticleCount() > 0) { // particles from before a restart live on during the delay
         const int count = std::clamp(FloatToInt(std::ceil(delay / step)), 1, kMaxSubSteps);
         for (int i = 0; i < count; ++i) Update(m_Particles, 0, delay / float(count));
     }
-    if (!(pending - step < pending)) pending = 0; // too large for a step to change it, or no number
+    if (!(pending - step < pending)) pending = 0; // NaN, or too large for a step to change it
 
     const int count = std::min(FloatToInt(pending / step + kRoundingSlack), kMaxSubSteps);
     pending = count < kMaxSubSteps ? std::max(pending - float(count) * step, 0.f) : 0;
@@ -139,7 +139,7 @@ void ParticleSystem::RunSubSteps(Method method, float step) {
                 Emit(counts, m_State.time, step, float(remaining));
         }
         MergeStaging();
-        if (remaining > 0 && m_Modules.externalForces.enabled) UpdateBounds(); // they choose the wind zones
+        if (remaining > 0 && m_Modules.externalForces.enabled) UpdateBounds(); // wind zones are chosen by the bounds
     }
 }
 

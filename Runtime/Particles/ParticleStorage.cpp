@@ -18,7 +18,7 @@ template <class Visit> void ParticleStorage::ForEachArray(Visit visit) {
 
 void ParticleStorage::Resize(size_t count) {
     ForEachArray([count](auto& array) {
-        // Room to spare: a population that hovers about one size must not reallocate at each new peak.
+        // Reserves half as much again, so that a fluctuating count doesn't reallocate at each new peak.
         if (count > array.GetCapacity()) array.Reserve(count + count / 2);
         array.Resize(count);
     });

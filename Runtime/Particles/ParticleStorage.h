@@ -4,32 +4,33 @@
 #include "Runtime/Particles/ParticleCollisionEventQueue.h"
 #include "Runtime/Particles/Values/ParticleRandom.h"
 
-/// All particles of one system, as parallel arrays of one length. Their order means nothing: the last particle takes
-/// the place of one that dies. Positions and velocities are in the system's simulation space, local or world.
+/// All particles of one system, as parallel arrays of one length. They are unordered: the last particle takes the
+/// place of one that dies. Positions and velocities are in the system's simulation space, local or world.
 struct ParticleStorage {
     static constexpr int kMaxEmitAccumulators = 2;
     static constexpr size_t kMaxBytesPerParticle = 84; // with every optional array
 
     DynamicArray<Vector3f> position, velocity;
-    DynamicArray<Vector3f> animatedVelocity; // moves the particle too, but is computed anew in every step
-    DynamicArray<Vector3f> axisOfRotation;   // optional: of mesh particles
+    DynamicArray<Vector3f> animatedVelocity; // added to the velocity; computed anew in every step
+    DynamicArray<Vector3f> axisOfRotation;   // optional, for mesh particles
     DynamicArray<float> rotation;            // radians
     DynamicArray<float> angularVelocity;     // optional; computed anew in every step
-    DynamicArray<float> size;                // at birth: modules scale it for each draw
-    DynamicArray<ColorRGBA32> color;         // likewise
+    DynamicArray<float> size;                // at birth; modules scale it for each draw
+    DynamicArray<ColorRGBA32> color;         // at birth; modules tint it for each draw
     DynamicArray<uint32_t> randomSeed;
-    DynamicArray<float> lifetime; // seconds left; it dies below 0
+    DynamicArray<float> lifetime; // seconds left; a particle dies below 0
     DynamicArray<float> startLifetime;
     DynamicArray<float> emitAccumulators[kMaxEmitAccumulators]; // optional: fractions carried by birth sub-emitters
     ParticleCollisionEventQueue collisionEvents;
 
     size_t GetCount() const { return position.size(); }
-    void Resize(size_t count); // the caller fills what is new; the memory stays when it shrinks
+    void Resize(size_t count); // new particles are all zero; shrinking keeps the memory
     void Swap(size_t a, size_t b);
     void CopyParticle(size_t to, size_t from);
-    /// All of the source's particles over those from `start` on.
+    /// Overwrites the particles from `start` on with all of the source's.
     void CopyFrom(const ParticleStorage& source, size_t start, bool copyAxis, bool copyAccumulators);
-    /// An empty storage becomes a view of `count` particles in the caller's memory: kMaxBytesPerParticle each will do.
+    /// Turns an empty storage into a view of `count` particles in the caller's buffer, which needs kMaxBytesPerParticle
+    /// bytes for each.
     void UseExternalBuffers(void* buffer, size_t count);
 
     bool HasAxisOfRotation() const { return m_HasAxisOfRotation; }
@@ -41,7 +42,7 @@ struct ParticleStorage {
     bool UsesCollisionEvents() const { return m_UsesCollisionEvents; }
     void SetUsesCollisionEvents(bool uses);
 
-    // Of one particle
+    // Properties of particle i
     Vector3f GetTotalVelocity(size_t i) const { return velocity[i] + animatedVelocity[i]; }
     float GetSpeed(size_t i) const { return Magnitude(GetTotalVelocity(i)); }
     float GetSecondsLived(size_t i) const { return startLifetime[i] - lifetime[i]; }
@@ -58,7 +59,7 @@ struct ParticleStorage {
     }
 
 private:
-    template <class Visit> void ForEachArray(Visit visit); // that is present
+    template <class Visit> void ForEachArray(Visit visit); // skips the optional arrays that are absent
 
     bool m_HasAxisOfRotation = false, m_HasAngularVelocity = false, m_UsesCollisionEvents = false;
     int m_EmitAccumulatorCount = 0;

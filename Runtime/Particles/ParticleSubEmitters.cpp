@@ -1,4 +1,4 @@
-// A system as the parent and as the child of sub-emitters. All of it runs on the main thread.
+// Sub-emitters, as seen by the parent system and by the child. All of this runs on the main thread.
 #include "Runtime/Math/Rotations.h"
 #include "Runtime/Particles/ParticleSystem.h"
 #include "Runtime/Particles/SimulationSpace.h"
@@ -7,7 +7,7 @@
 // ---- The parent
 
 // Emitting can't recurse along a cycle of systems: a child has tables only during a frame's update, and then it queues
-// its own triggers. That leaves the system that names itself, which is passed over.
+// its own triggers. Only a system that names itself could recurse, so it is skipped.
 void ParticleSystem::BuildSubEmitterTables() {
     for (SubEmitterKind kind : {kSubEmitterBirth, kSubEmitterCollision, kSubEmitterDeath}) {
         m_State.subEmitters[kind].clear();
@@ -34,8 +34,8 @@ void ParticleSystem::FlushTriggerEvents() {
 }
 
 namespace {
-/// The longest that the descendants of a system can outlive its particles. Each system is measured once; while that
-/// lasts it is on the chain, and a reference back to it counts for nothing.
+/// Finds how long the sub-emitters of a system can outlive its particles. Each system is measured once; a reference
+/// back to one that is still being measured counts as 0.
 class LifetimeSearch {
 public:
     float MeasureChildren(ParticleSystem& system) {
@@ -53,7 +53,7 @@ public:
 private:
     struct Visit {
         ParticleSystem* system;
-        float lifetime = 0; // with that of its descendants
+        float lifetime = 0; // of its particles and, after them, of its descendants' particles
     };
 
     float Measure(ParticleSystem& system) {
@@ -73,7 +73,7 @@ float ParticleSystem::GetMaxSubEmitterLifetime(float base) {
 
 // ---- The child
 
-/// At the parent particle, with z along its velocity.
+/// The space in which the child emits: at the parent particle, with z along its velocity.
 static Matrix4x4f GetTriggerFrame(const ParticleTriggerEvent& event) {
     const Vector3f direction = GetDirectionOr(event.velocity);
     const float alongZ = std::abs(direction.z);
@@ -87,7 +87,7 @@ static Matrix4x4f GetTriggerFrame(const ParticleTriggerEvent& event) {
 
 void ParticleSystem::EmitFromTrigger(const ParticleTriggerEvent& event, TriggerTarget target) {
     if (event.counts.total == 0) return;
-    if (!IsActive()) return;                             // no update would ever age them
+    if (!IsActive()) return;                             // an inactive system never ages its particles
     if (m_ActiveIndex == kNotActive) CopySurroundings(); // it may have moved since its last update
 
     const SpaceChange toSystem = GetWorldToSystemTransform(m_Settings, m_State);
@@ -98,7 +98,7 @@ void ParticleSystem::EmitFromTrigger(const ParticleTriggerEvent& event, TriggerT
         StartParticles(particles, {frame, toSystem(event.velocity), event.accumulator, event.counts, time, event.step});
     if (first == 0) WakeAsSubEmitter();
 
-    // The trigger waited in the queue while its parent went on: the new particles catch up.
+    // The parent went on while the trigger was queued, so the new particles are advanced by that time.
     const float step = GetTimeManager().GetFixedDeltaTime();
     if (step <= kNegligibleTime) return;
     for (float age = event.age; age >= step && particles.GetCount() > first; age -= step)

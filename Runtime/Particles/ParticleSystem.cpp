@@ -12,14 +12,14 @@ template <class Kind> void ParticleSystem::Transfer(Kind& transfer) {
     Super::Transfer(transfer);
     m_Settings.Transfer(transfer);
     m_Modules.ForEach([&](auto& module) { transfer.Transfer(module, module.kTypeName); });
-    if (!transfer.IsReading()) return; // the other kinds may run beside the system's job, so they write nothing
+    if (!transfer.IsReading()) return; // other transfers may run during the system's job, and change nothing
     Validate();
     m_State.proceduralModeInvalid = true;
 }
 IMPLEMENT_TRANSFER(ParticleSystem)
 
 namespace {
-/// Visits a module's fields. Whoever changes a curve's alone, as animations do, leaves its polynomial forms behind.
+/// Rebuilds the polynomial forms of a module's curves. Animations write only the stored fields, which outdates them.
 struct CurveRebuilder {
     template <class Field> void Transfer(Field& field, const char*) {
         if constexpr (std::is_same_v<Field, MinMaxCurve>) field.Rebuild();
@@ -44,7 +44,7 @@ void ParticleSystem::AwakeAfterLoad(AwakeMode mode) {
     Super::AwakeAfterLoad(mode);
     Validate();
     m_Modules.shape.BindMesh(*this);
-    if (mode == kAwakeFieldsWritten || mode == kAwakeAnimated) return; // perhaps in every frame: what runs goes on
+    if (mode == kAwakeFieldsWritten || mode == kAwakeAnimated) return; // may happen in every frame, so playback goes on
 
     ResetSeeds();
     if (!IsActive()) return;
@@ -130,7 +130,7 @@ void ParticleSystem::PrewarmIfLooping() {
 void ParticleSystem::Stop() {
     SyncJobs();
     m_State.stopped = m_State.stopEmitting = true;
-    if (m_State.culled && m_ActiveIndex == kNotActive) m_State.playing = false; // no update would ever end it
+    if (m_State.culled && m_ActiveIndex == kNotActive) m_State.playing = false; // no update will end a culled system
 }
 
 void ParticleSystem::Clear(bool updateBounds) {
@@ -251,7 +251,7 @@ void ParticleSystem::Cull() {
 void ParticleSystem::RendererBecameInvisible() {
     SyncJobs();
     const ParticleSystemRenderer* renderer = FindRenderer();
-    const bool isEnding = m_State.stopEmitting && GetParticleCount() > 0; // its last particles could not be remade
+    const bool isEnding = m_State.stopEmitting && GetParticleCount() > 0; // its last particles can't be recomputed
     if (renderer && renderer->IsInScene() && !m_State.culled && !isEnding && CanCull()) Cull();
 }
 
@@ -262,8 +262,8 @@ void ParticleSystem::RendererBecameVisible() {
         const float unseen = float(GetTimeManager().GetTime() - m_State.cullTime) * m_Settings.speed;
         const float delayed = m_Settings.prewarm ? 0 : m_Settings.startDelay - m_State.delayRemaining;
         Simulate(true, delayed + float(m_State.loopCount) * m_Settings.lengthInSec + m_State.time + unseen);
-        if (!IsStopped()) Play(); // else it ended unseen
+        if (!IsStopped()) Play(); // otherwise it ended while it was culled
     } else {
-        AddToActiveList(); // it was changed meanwhile, and goes on from where it was
+        AddToActiveList(); // changed while culled: it can't skip ahead, and goes on from where it was
     }
 }

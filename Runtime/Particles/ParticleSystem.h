@@ -13,8 +13,8 @@ struct ParticleRenderValues;
 ///     PrepareUpdate   main thread   copies what the job needs of other objects
 ///     UpdateFrame     a job         sub-steps, emission, bounds; touches this system alone
 ///     FinishUpdate    main thread   sub-emitters emit what the job queued; the renderer gets the bounds
-/// Jobs run from BeginUpdateAll to the next SyncJobs, alongside LateUpdate. Playback calls SyncJobs itself; whoever
-/// reads or changes anything else of a system calls it first.
+/// Jobs run from BeginUpdateAll to the next SyncJobs, alongside LateUpdate. Playback calls SyncJobs itself; call it
+/// before reading or changing anything else of a system.
 ///
 /// A procedural system is one whose particles follow from their age alone. It stops while no camera sees it, and is
 /// prewarmed and resumed in closed form.
@@ -24,9 +24,9 @@ public:
     // ---- Playback
 
     void Play(bool allowPrewarm = true); // restarts, unless it was paused
-    void Stop();                         // the particles live on
+    void Stop();                         // ends the emission; existing particles live on
     void Clear(bool updateBounds = true);
-    bool IsStopped() const { return !m_State.playing && m_State.stopped; } // and the last particle is gone
+    bool IsStopped() const { return !m_State.playing && m_State.stopped; } // true once the last particle is gone
     /// Advances by t seconds of its own time in fixed steps, from the start or from where it is, and leaves it paused.
     void Simulate(bool restart, float t);
 
@@ -36,7 +36,7 @@ public:
     static void SyncJobs();
     static void EndUpdateAll(); // also sends OnParticleCollision
 
-    // ---- What it is made of. After a change to settings or modules: AwakeAfterLoad.
+    // ---- Its parts. Call AwakeAfterLoad after changing settings or modules.
 
     ParticleSystemSettings& GetSettings() { return m_Settings; }
     ParticleModules& GetModules() { return m_Modules; }
@@ -73,21 +73,21 @@ public:
 
 private:
     static constexpr int kNotActive = -1;
-    static constexpr int kMaxSubSteps = 1 << 15; // of one update, eleven minutes of fixed steps: the rest is skipped
+    static constexpr int kMaxSubSteps = 1 << 15; // in one update: eleven minutes of fixed steps; the rest is skipped
     enum class StepSize { Fixed, FitsFrame };
     enum class Method { Stepped, ClosedForm };
 
-    /// One emission, as StartParticles carries it out.
+    /// The particles that one step starts.
     struct Launch {
         Matrix4x4f matrix;
         Vector3f emitterVelocity; // in simulation space
         EmissionAccumulator accumulator;
         EmissionCounts counts;
         float time, step;
-        float remainingSteps = 0; // between this one and the emitter's present position
+        float remainingSteps = 0; // later steps of the update, whose movement the emitter has already made
     };
 
-    /// Its share of the raycasts of a frame.
+    /// The system's share of a frame's raycasts.
     struct RaycastShare {
         CollisionModule::Quality quality = CollisionModule::kHigh;
         int skipInterval = 0, skipCountdown = 0; // in frames

@@ -14,17 +14,17 @@ struct WindRecord {
     float strength = 0;
 };
 
-/// All that changes in a running system but its particles. Nothing of it is stored. Times are in seconds.
+/// The state of a running system, without its particles. None of it is stored in files. Times are in seconds.
 struct ParticleSystemState {
     template <class T> using Table = Vector<T, MemLabel::DynamicArray>; // emptied after each update; its memory stays
 
     // Playback
     bool playing = false;
     bool stopped = true;       // the next Play restarts
-    bool stopEmitting = false; // the particles live on
+    bool stopEmitting = false; // existing particles live on
     float time = 0;            // within the current pass
     int loopCount = 0;
-    float accumulatedTime = 0; // received, but less than a sub-step
+    float accumulatedTime = 0; // not yet simulated; less than a sub-step
     float delayRemaining = 0;
     EmissionAccumulator emission;
 
@@ -41,18 +41,18 @@ struct ParticleSystemState {
     Vector3f emitterVelocity;              // 0 when the particles move with the transform
     Vector3f emitterScale = {1, 1, 1};
     Vector3f worldGravity;
-    bool isStretched = false; // by its renderer, with these two factors
+    bool isStretched = false; // whether the renderer stretches particles, by the next two factors
     float stretchVelocityScale = 0, stretchLengthScale = 0;
     Table<Plane> collisionPlanes; // in simulation space
     Table<WindRecord> windRecords;
 
     // World collision at the lower qualities
-    size_t raycastBudget = 0; // of each step of this update
+    size_t raycastBudget = 0; // rays for each step of this update
     size_t nextRaycastIndex = 0;
 
     // Sub-emitters
-    bool isSubEmitterChild = false; // it emits only when a parent's particle says so
-    bool deferTriggers = false;     // the update runs as a job
+    bool isSubEmitterChild = false; // emits only when a parent's particle triggers it
+    bool deferTriggers = false;     // true in a job, which queues what it triggers
     Table<ParticleSubEmitterEntry> subEmitters[kSubEmitterKindCount];
     Table<ParticleTriggerEvent> triggerQueue;
 

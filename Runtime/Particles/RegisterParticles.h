@@ -1,4 +1,5 @@
 #pragma once
 
-/// Particle systems, their renderers, and their turns in the frame. After RegisterMeshes and RegisterCameras.
+/// Registers particle systems, their renderers and their frame callbacks. Call it after RegisterMeshes and
+/// RegisterCameras.
 void RegisterParticles();

@@ -6,7 +6,7 @@
 
 // Particles live in their system's local space or in world space, and a module's vectors may be given in either.
 
-/// Turns directions from one space into another. Without a matrix the two are the same.
+/// Converts directions and points from one space to another. Without a matrix the two spaces are the same.
 struct SpaceChange {
     const Matrix4x4f* matrix = nullptr;
 
@@ -37,7 +37,7 @@ inline SpaceChange GetSystemToWorldTransform(const ParticleSystemSettings& setti
     return GetSimulationSpaceTransforms(settings, state, true).toModule;
 }
 
-/// What places new particles in simulation space.
+/// From the emitter's space to simulation space, for new particles.
 inline Matrix4x4f GetEmitMatrix(const ParticleSystemSettings& settings, const ParticleSystemState& state) {
     return settings.moveWithTransform ? Matrix4x4f() : state.localToWorld;
 }

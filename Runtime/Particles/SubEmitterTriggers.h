@@ -15,35 +15,36 @@ enum SubEmitterKind : int { kSubEmitterBirth, kSubEmitterCollision, kSubEmitterD
 constexpr int kSubEmitterKindCount = 3;
 constexpr int kMaxSubEmittersOfAKind = 2;
 
-/// A child as its parent's job sees it, for one update.
+/// What the parent's job knows of a child during one update.
 struct ParticleSubEmitterEntry {
     ParticleSystem* system = nullptr;         // the job never touches it
-    const EmissionModule* emission = nullptr; // the child's, which no job writes
+    const EmissionModule* emission = nullptr; // the child's module, which no job writes
     float startDelay = 0;
-    float duration = 0; // the largest float when it loops
+    float duration = 0; // the largest float if the child loops
 };
 
 struct ParticleTriggerEvent {
     EmissionAccumulator accumulator;
     Vector3f position, velocity; // of the parent particle, in world space
     SubEmitterKind kind = kSubEmitterBirth;
-    int index = 0; // of the child among those of its kind
+    int index = 0; // into the parent's subEmitters of that kind
     EmissionCounts counts;
     float step = 0;
-    float time = 0; // the child's, at the start of the step
+    float time = 0; // the child's time at the start of the step
     float age = 0;  // seconds since it was queued
 };
-constexpr size_t kMaxTriggersPerUpdate = 1024; // of one system; more are dropped
+constexpr size_t kMaxTriggersPerUpdate = 1024; // for one system; further ones are dropped
 
 /// Emits what the child's rate and bursts give for `dt` seconds from `time` on, at the particle. Returns the count.
 size_t TriggerSubEmitter(EmissionAccumulator& accumulator, const ParticleSystemSettings& settings,
                          ParticleSystemState& state, const ParticleStorage& particles, SubEmitterKind kind, int index,
                          size_t particle, float time, float dt, float length);
 
-/// For a collision or a death: each child of the kind fires its bursts of time 0.
+/// After a collision or a death: each child of the kind emits its bursts of time 0.
 void TriggerSubEmittersOnce(const ParticleSystemSettings& settings, ParticleSystemState& state,
                             const ParticleStorage& particles, SubEmitterKind kind, size_t particle);
 
-/// The last of `count` particles takes its place, and count drops. The caller resizes the storage when it is done.
+/// Triggers the death sub-emitters, moves the last of `count` particles into the dead one's place, and decrements
+/// `count`. The caller resizes the storage afterwards.
 void KillParticleWithDeathSubEmitters(const ParticleSystemSettings& settings, ParticleSystemState& state,
                                       ParticleStorage& particles, size_t particle, size_t& count);

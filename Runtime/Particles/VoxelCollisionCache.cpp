@@ -11,7 +11,7 @@ static uint64_t HashCell(int x, int y, int z) {
     return ComputeMurmurHash64A(cell, sizeof cell, 0xDEADBEEF186726FE);
 }
 
-/// 0 to 5: along x, y or z, up or down.
+/// The dominant axis and its sign, from 0 for +x and 1 for -x to 5 for -z.
 static unsigned GetMainDirection(const Vector3f& v) {
     float x = std::fabs(v.x), y = std::fabs(v.y), z = std::fabs(v.z);
     if (x >= y && x >= z) return v.x > 0 ? 0 : 1;
@@ -30,7 +30,7 @@ struct UpperHalf {
     size_t operator()(uint64_t key) const { return key >> 32; }
 };
 
-/// The map is older than std::allocator_traits, and asks for all these names.
+/// dense_hash_map doesn't use std::allocator_traits, so its allocator needs all these members.
 template <class T> struct MapAllocator : LabelAllocator<T, MemLabel::STL> {
     using LabelAllocator<T, MemLabel::STL>::LabelAllocator;
     using size_type = size_t;

@@ -11,14 +11,14 @@ struct VoxelCollision {
 };
 
 /// Remembers what particles will hit, so that those that move the same way in the same cell of space share one query.
-/// Cells are four times as tall as wide. For one thread.
+/// Cells are four times as tall as wide. Not thread-safe.
 class VoxelCollisionCache {
 public:
     VoxelCollisionCache();
     ~VoxelCollisionCache();
 
     bool Find(const Vector3f& position, const Vector3f& movement, float voxelSize, VoxelCollision& collision) const;
-    /// Replaces what is there. False for the one key that the map keeps for itself.
+    /// Replaces an existing entry. Returns false for the one cell whose key the hash map reserves.
     bool Insert(const Vector3f& position, const Vector3f& movement, float voxelSize, const VoxelCollision& collision);
 
 private:

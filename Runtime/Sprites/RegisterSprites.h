@@ -1,4 +1,4 @@
 #pragma once
 
-/// Sprite and SpriteRenderer. Needs the textures, the shaders and the cameras.
+/// Registers Sprite and SpriteRenderer. It needs textures, shaders and cameras.
 void RegisterSprites();

@@ -97,7 +97,7 @@ void Sprite::GenerateOutline(uint32_t alphaTolerance, uint32_t holeFlags, Sprite
 }
 
 void Sprite::UpdateUVs() {
-    if (m_RD.texture) WaitOnFence(); // without one, nothing is written
+    if (m_RD.texture) WaitOnFence(); // without a texture, no vertex is written
     m_RD.ApplyUVTransform();
 }
 

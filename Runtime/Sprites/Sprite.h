@@ -24,7 +24,7 @@ public:
     const Rectf& GetRect() const { return m_Rect; }
     const Vector4f& GetBorder() const { return m_Border; } // left, bottom, right, top
     float GetPixelsToUnits() const { return m_PixelsToUnits; }
-    AABB GetBounds() const; // of the rectangle, whatever the mesh
+    AABB GetBounds() const; // of the rectangle, also for a tight mesh
 
     // Lowest u, lowest v, highest u, highest v.
     Vector4f GetOuterUV() const;
@@ -37,7 +37,7 @@ public:
                          float detail) const;
 
     const SpriteRenderData& GetRenderData() const { return m_RD; }
-    const SpriteRenderData& GetRenderDataForDrawing() { // with its texture coordinates up to date
+    const SpriteRenderData& GetRenderDataForDrawing() { // updates the texture coordinates first
         if (m_RD.uvPending) [[unlikely]]
             UpdateUVs();
         return m_RD;
@@ -61,10 +61,10 @@ private:
     Vector4f PixelsToUV(const Vector4f& corners) const;
 
     Rectf m_Rect;
-    Vector2f m_Offset; // of the pivot from the rectangle's centre, in pixels
+    Vector2f m_Offset; // from the rectangle's centre to the pivot, in pixels
     Vector4f m_Border;
     float m_PixelsToUnits = 100;
-    uint32_t m_Extrude = 0; // pixels by which a tight mesh stays clear of the alpha
+    uint32_t m_Extrude = 0; // distance between a tight mesh and the visible pixels, in pixels
     SpriteRenderData m_RD;
 
     uint32_t m_Fence = 0;
@@ -72,5 +72,5 @@ private:
     MemberList<IntermediateAssetUser> m_IntermediateUsers;
 };
 
-/// Textures were loaded again, perhaps in other sizes.
+/// Call it after textures were reloaded, as their sizes may have changed.
 void InvalidateSpriteUVs();

@@ -86,12 +86,12 @@ private:
         const BatchInstance& first = *m_Entries[0].instance;
         first.renderer->SendCustomPropertiesToDevice();
         device.SetInverseScale(1);
-        device.EndDynamicBatching(first.transformType); // which all of a batch share
+        device.EndDynamicBatching(first.transformType); // equal for all instances of a batch
         device.InsertCPUFence();
     }
 
     const VertexChannelBindings& m_Channels;
-    Entry m_Entries[kMaxBatchIndices / 3]; // each has a triangle at least
+    Entry m_Entries[kMaxBatchIndices / 3]; // each entry has at least one triangle
     uint32_t m_EntryCount = 0, m_IndexCount = 0, m_VertexCount = 0;
 };
 } // namespace

@@ -2,18 +2,18 @@
 #include <cstdint>
 #include <span>
 
-// How sprite renderers reach the device's dynamic vertex buffer. The pass is set; a renderer without a sprite, and a
-// chunk that the device refuses, draw nothing.
+// Draws sprite renderers with the current pass, through the device's dynamic vertex buffer. Renderers without a sprite
+// are skipped, and nothing is drawn if the device has no memory for the vertices.
 
 class SpriteRenderer;
 class VertexChannelBindings;
 struct BatchInstance;
 
-/// The channels that sprite vertices are written with, for a pass that reads these.
+/// The vertex channels that are written for a pass that reads `requiredChannels`.
 uint32_t GetSpriteVertexChannels(uint32_t requiredChannels);
 
-/// With the world matrix that is set.
+/// Draws one sprite with the current world matrix.
 void DrawSprite(const SpriteRenderer& renderer, const VertexChannelBindings& channels);
 
-/// Sprite renderers with equal property blocks, in order, in as few dynamic batches as their sizes allow.
+/// Draws renderers with equal property blocks, in order, in as few dynamic batches as their sizes allow.
 void DrawSpriteInstances(std::span<const BatchInstance> instances, const VertexChannelBindings& channels);

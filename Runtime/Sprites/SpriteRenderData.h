@@ -12,9 +12,9 @@ struct SpriteRenderData {
     static constexpr const char* kTypeName = "SpriteRenderData";
     static constexpr size_t kMaxVertices = 65535;
 
-    // Bits of settingsRaw. The others are carried along.
+    // Bits of settingsRaw. The other bits are preserved.
     static constexpr uint32_t kPacked = 1 << 0;          // its pixels are in an atlas
-    static constexpr uint32_t kRectanglePacked = 1 << 1; // otherwise its neighbours there reach into its rectangle
+    static constexpr uint32_t kRectanglePacked = 1 << 1; // no other sprite of the atlas overlaps its rectangle
     static constexpr uint32_t kTightMesh = 1 << 6;
     static constexpr uint32_t kUsesUVTransform = 1 << 7;
 
@@ -22,7 +22,7 @@ struct SpriteRenderData {
     Vector<SpriteVertex, MemLabel::Sprites> vertices;
     Vector<uint16_t, MemLabel::Sprites> indices; // a triangle list
     Rectf textureRect;                           // what the mesh covers, in pixels
-    Vector2f textureRectOffset;                  // from the sprite's rectangle
+    Vector2f textureRectOffset;                  // from the sprite's rectangle to textureRect
     uint32_t settingsRaw = 0;
     Vector4f uvTransform = {1, 0, 1, 0}; // from positions to pixels: scale and offset of x, then of y
     bool uvPending = true;
@@ -31,7 +31,7 @@ struct SpriteRenderData {
     bool IsValidTriangleList() const;
 
     void GenerateFullRectMesh(const Rectf& rect, Vector2f offset, float pixelsToUnits);
-    void ApplyUVTransform(); // if pending; it stays so while the texture is missing
+    void ApplyUVTransform(); // only if uvPending, which remains set while the texture is missing
 
     template <class Kind> void Transfer(Kind& transfer) {
         transfer.Transfer(texture, "texture");

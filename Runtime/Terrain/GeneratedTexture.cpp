@@ -31,7 +31,7 @@ void GeneratedTexture::Upload() {
 }
 
 void GeneratedTexture::Release() {
-    Register(); // the object model destroys only what it knows
+    Register(); // only registered objects can be destroyed
     m_Registered.Reset();
 }
 

@@ -15,7 +15,7 @@ public:
     bool IsUnregistered() const { return m_Unregistered; }
 
     // Main thread only
-    void Upload(); // registers it first
+    void Upload(); // also registers it on first use
     void Release();
 
 private:
@@ -25,5 +25,6 @@ private:
     OwnedObject<Texture2D> m_Registered;
 };
 
-/// Whether this thread may read the texture's pixels: the main thread frees those of an unreadable one at any time.
+/// Returns false on other threads than the main one for textures that aren't readable, as the main thread may free
+/// their pixels at any time.
 bool CanReadPixelsOnThisThread(const Texture2D& texture);

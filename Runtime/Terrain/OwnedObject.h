@@ -3,8 +3,8 @@
 #include "Runtime/Objects/PPtr.h"
 #include <utility>
 
-/// A mesh, material or texture that is destroyed with its holder. It reads as null when somebody else destroyed it
-/// first, as the engine does when it ends. Main thread only.
+/// Owns a mesh, material or texture. It reads as null if the object was destroyed elsewhere, as happens when the engine
+/// ends. Main thread only.
 template <class T> class OwnedObject {
 public:
     OwnedObject() = default;

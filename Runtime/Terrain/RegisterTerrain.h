@@ -1,5 +1,5 @@
 #pragma once
 
-/// Terrain assets, their collider, the tree component, and the manager that cameras ask. It needs textures, shaders,
-/// meshes and cameras; without physics its colliders have no shapes.
+/// Registers terrain assets, their collider and the tree component, and creates the terrain manager. It needs textures,
+/// shaders, meshes and cameras; without physics its colliders have no shapes.
 void RegisterTerrain();

@@ -4,7 +4,7 @@
 #include "Runtime/Terrain/TerrainData.h"
 #include "Runtime/Terrain/Trees/TerrainTreeRenderer.h"
 
-/// What draws one terrain for one camera. It holds for one asset and one position.
+/// Draws one terrain for one camera. It is replaced when the terrain's asset or position changes.
 struct TerrainCameraRenderers : Labeled<MemLabel::Terrain> {
     TerrainCameraRenderers(InstanceID cameraID, TerrainData& source, const Vector3f& position, int lightmapIndex)
         : camera(cameraID),
@@ -14,7 +14,7 @@ struct TerrainCameraRenderers : Labeled<MemLabel::Terrain> {
           details(source, position, lightmapIndex) {}
 
     const InstanceID camera;
-    const TerrainData* const data; // only to compare
+    const TerrainData* const data; // only compared, as the asset may be gone
     HeightmapRenderer heightmap;
     TerrainTreeRenderer trees;
     DetailPatchRenderer details;

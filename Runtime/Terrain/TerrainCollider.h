@@ -10,12 +10,12 @@ class TerrainData;
 class TerrainCollider : public Collider {
     ENGINE_CLASS(TerrainCollider, Collider, 154)
 public:
-    static constexpr int kSampleMaterialMask = 0x7F; // the bits of a material's index that a sample holds
+    static constexpr int kSampleMaterialMask = 0x7F; // the low bits of a material's index, which fit into a sample
 
     void SetTerrainData(PPtr<TerrainData> data);
     std::span<PhysicsKit::Shape* const> GetTreeShapes() const { return m_TreeShapes; }
 
-    bool SupportsMaterial() const override { return false; } // the height map names one
+    bool SupportsMaterial() const override { return false; } // the height map has its own material
     void Create(const Rigidbody* ignoredBody) override;
     void Cleanup() override;
     void TransformChanged(int changes) override;
@@ -30,5 +30,5 @@ private:
     PPtr<TerrainData> m_TerrainData{0};
     bool m_CreateTreeColliders = true;
     MemberList<TerrainCollider>::Node m_HeightmapNode{this};
-    TerrainVector<PhysicsKit::Shape*> m_TreeShapes; // each on an actor of its own
+    TerrainVector<PhysicsKit::Shape*> m_TreeShapes; // each has an actor of its own
 };

@@ -7,10 +7,10 @@
 
 class GameObject;
 
-/// What a terrain is made of, as an asset: heights, ground textures, grass and trees. The game objects that show it
-/// are its users, and get kOnTerrainChanged when it changes.
+/// The asset of a terrain: heights, ground textures, grass and trees. The game objects that show it are its users, and
+/// get kOnTerrainChanged when it changes.
 ///
-/// CheckConsistency reports and leaves out what a file got wrong, so all other code indexes without checks.
+/// CheckConsistency reports and removes damaged data, so all other code indexes without checks.
 class TerrainData : public NamedObject {
     ENGINE_CLASS(TerrainData, NamedObject, 156)
 public:
@@ -19,13 +19,13 @@ public:
     DetailDatabase& GetDetailDatabase() { return m_DetailDatabase; }
     TreeDatabase& GetTreeDatabase() { return m_TreeDatabase; }
 
-    // Null counts as the instance ID 0.
+    // A null user has the instance ID 0.
     void AddUser(const GameObject* user);
     void RemoveUser(const GameObject* user);
     bool HasUser(const GameObject* user) const;
-    void UpdateUsers(int flags); // of TerrainChanged::Flags; scripts run, and may destroy anything
+    void UpdateUsers(int flags); // TerrainChanged::Flags; scripts run, and may destroy anything
 
-    /// Says that some stored data is left out, and why.
+    /// Reports that some stored data is ignored, and why.
     void ReportDamage(const char* fault) const;
 
     void CheckConsistency() override;
@@ -38,5 +38,5 @@ private:
     TreeDatabase m_TreeDatabase{*this};
     DetailDatabase m_DetailDatabase{*this, m_TreeDatabase};
     Heightmap m_Heightmap{*this};
-    TerrainVector<InstanceID> m_Users; // ascending
+    TerrainVector<InstanceID> m_Users; // sorted
 };

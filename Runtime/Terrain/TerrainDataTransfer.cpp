@@ -1,4 +1,4 @@
-// The stored form of a terrain's asset, all in one place.
+// The stored fields of a terrain's asset and all its parts.
 #include "Runtime/Objects/GameObject.h"
 #include "Runtime/Physics/PhysicMaterial.h"
 #include "Runtime/Terrain/TerrainData.h"

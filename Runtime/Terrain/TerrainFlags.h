@@ -1,6 +1,6 @@
 #pragma once
 
-/// What a terrain's asset tells its users: bits, the argument of kOnTerrainChanged.
+/// Bits that tell a terrain's users what has changed: the argument of kOnTerrainChanged.
 namespace TerrainChanged {
 enum Flags : int {
     kNoChange = 0,
@@ -13,5 +13,5 @@ enum Flags : int {
 };
 }
 
-/// What is drawn of a terrain: bits.
+/// Bits for the parts of a terrain that are drawn.
 enum TerrainParts : int { kTerrainHeightmap = 1, kTerrainTrees = 2, kTerrainDetails = 4, kAllTerrainParts = 7 };

@@ -51,7 +51,7 @@ void TerrainInstance::SetLightmapIndex(int index) {
         renderers->trees.SetLightmapIndex(drawn);
         renderers->details.SetLightmapIndex(drawn);
     }
-    // Here, or each patch would report it in every frame.
+    // Reported here, as each patch would report it in every frame.
     if (drawn != index) ReportErrorAbout(m_GameObject.GetInstanceID(), "Lightmap index must be less than 256");
 }
 
@@ -129,7 +129,8 @@ void TerrainInstance::RemoveTrees(const Vector2f& position, float radius, int pr
 }
 
 void TerrainInstance::UpdateTreeRenderers(bool wasOneAdded) {
-    if (m_Manager.IsCameraDrawing() || !GetTerrainData()) { // a camera holds pointers to the renderers of mesh trees
+    // A drawing camera holds pointers to the renderers of mesh trees.
+    if (m_Manager.IsCameraDrawing() || !GetTerrainData()) {
         m_PendingChanges |= kTreeInstances;
         return;
     }

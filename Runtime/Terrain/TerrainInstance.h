@@ -15,9 +15,9 @@ class TerrainManager;
 struct TerrainCameraRenderers;
 struct TreeInstance;
 
-/// The settings that take effect at the next cull, whatever they were before. Distances are in world units.
+/// Settings that take effect at the next cull. Distances are in world units.
 struct TerrainSettings {
-    float heightmapPixelError = 5; // how far the ground may be drawn from where it is
+    float heightmapPixelError = 5; // greatest geometric error of the drawn ground, in pixels
     int heightmapMaximumLOD = 0;   // the finest level that is drawn
     float basemapDistance = 1000;
     float treeDistance = 5000, treeBillboardDistance = 50, treeCrossFadeLength = 5;
@@ -33,7 +33,7 @@ struct TerrainSettings {
 class TerrainInstance : public Labeled<MemLabel::Terrain> {
 public:
     static constexpr int kLightmapSize = 1024;
-    static constexpr uint32_t kMaxUnusedFrames = 100; // of a camera's renderers
+    static constexpr uint32_t kMaxUnusedFrames = 100; // frames until a camera's unused renderers are freed
 
     TerrainInstance(TerrainManager& manager, GameObject& gameObject);
     ~TerrainInstance();
@@ -47,23 +47,23 @@ public:
     float GetDetailObjectDensity() const { return m_DetailObjectDensity; }
     void SetDetailObjectDensity(float density); // from 0 to 1
     int GetLightmapIndex() const { return m_LightmapIndex; }
-    void SetLightmapIndex(int index); // -1 for none; one that no renderer can hold is reported, and draws as none
+    void SetLightmapIndex(int index); // -1 for none; one that is out of range is reported, and draws as none
     void SetNeighbors(TerrainInstance* left, TerrainInstance* top, TerrainInstance* right, TerrainInstance* bottom);
 
     void OnEnable();
     void OnDisable();
     void OnTerrainChanged(int flags);
-    void Flush(); // all cameras get new renderers
+    void Flush(); // gives all cameras new renderers
 
-    float SampleHeight(const Vector3f& worldPosition) const; // above the terrain's own position
+    float SampleHeight(const Vector3f& worldPosition) const; // relative to the terrain's position
     void ApplyDelayedHeightmapModification();
     void AddTreeInstance(const TreeInstance& tree);
     void RemoveTrees(const Vector2f& position, float radius, int prototypeIndex);
 
-    // For the manager
+    // Called by the manager
     bool IsOnLayers(uint32_t cullingMask) const;
-    void PrepareToCull(); // follows a move and the asset's changes, and drops unused renderers
-    /// Null when the camera doesn't render its layer.
+    void PrepareToCull(); // applies a move and the asset's changes, and drops unused renderers
+    /// Null if the camera doesn't render the terrain's layer, or has no renderers yet.
     TerrainCameraRenderers* FindRenderers(const Camera& camera) const;
     TerrainCameraRenderers* GetOrCreateRenderers(const Camera& camera);
     TerrainInstance* GetNeighbor(PatchEdge edge) const { return m_Neighbors[edge]; }

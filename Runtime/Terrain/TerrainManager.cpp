@@ -18,7 +18,7 @@ TerrainInstance& TerrainManager::CreateTerrain(GameObject& gameObject) {
     return *m_Terrains.emplace_back(std::make_unique<TerrainInstance>(*this, gameObject));
 }
 
-// Its memory stays for now: it may be sending the very message whose handler destroys it.
+// The memory is freed later, as the terrain may be sending the very message whose handler destroys it.
 void TerrainManager::DestroyTerrain(const TerrainInstance* terrain) {
     const auto found = std::ranges::find(m_Terrains, terrain, &std::unique_ptr<TerrainInstance>::get);
     if (found == m_Terrains.end()) return;
@@ -28,7 +28,8 @@ void TerrainManager::DestroyTerrain(const TerrainInstance* terrain) {
     for (auto& other : m_Terrains) other->ForgetNeighbor(destroyed);
 }
 
-// They hold a game object, the imposters' camera, which can't be destroyed from a callback of physics or animation.
+// The renderers own a game object, the imposters' camera, which can't be destroyed in a callback of physics or
+// animation.
 void TerrainManager::Retire(std::unique_ptr<TerrainCameraRenderers> renderers) {
     if (m_IsCameraDrawing || IsImmediateDestroyDisallowed()) m_RetiredRenderers.push_back(std::move(renderers));
 }

@@ -7,17 +7,18 @@ class Camera;
 class GameObject;
 struct TerrainCameraRenderers;
 
-/// Owns the terrains, and takes the enabled ones through each camera's cull: all choose their patches, then all are
-/// stitched, then all submit their ground, details and trees.
+/// Owns the terrains, and renders the enabled ones for each camera in stages: all choose their patches, then all stitch
+/// them, then all submit their ground, details and trees.
 ///
-/// Scripts run between a camera's cull and its drawing. What they flush or destroy meanwhile is freed afterwards.
+/// Scripts run between a camera's cull and its drawing. The renderers and terrains that they flush or destroy are freed
+/// only after the camera has drawn.
 class TerrainManager final : public ITerrainManager, public Labeled<MemLabel::Terrain> {
 public:
     TerrainManager();
     ~TerrainManager() override;
 
     TerrainInstance& CreateTerrain(GameObject& gameObject);
-    void DestroyTerrain(const TerrainInstance* terrain); // one that it doesn't own is ignored
+    void DestroyTerrain(const TerrainInstance* terrain); // ignored if the manager doesn't own it
     bool IsCameraDrawing() const { return m_IsCameraDrawing; }
     void Retire(std::unique_ptr<TerrainCameraRenderers> renderers); // frees them as soon as that is safe
 
@@ -51,7 +52,7 @@ private:
     TerrainInstance* m_ActiveTerrain = nullptr;
 
     bool m_IsCameraDrawing = false;
-    TerrainVector<VisibleTerrain> m_VisibleTerrains; // to that camera
+    TerrainVector<VisibleTerrain> m_VisibleTerrains; // those that the drawing camera sees
     TerrainVector<std::unique_ptr<TerrainCameraRenderers>> m_RetiredRenderers;
     TerrainVector<std::unique_ptr<TerrainInstance>> m_RetiredTerrains;
 };

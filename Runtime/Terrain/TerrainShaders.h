@@ -3,7 +3,7 @@
 
 class Shader;
 
-/// Looks terrain shaders up by name. "Diffuse" stands in for those that are missing, with one report for all.
+/// Looks terrain shaders up by name. "Diffuse" replaces missing ones, and the first of them is reported.
 class TerrainShaderFinder {
 public:
     Shader* Find(const char* name);

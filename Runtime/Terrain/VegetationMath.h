@@ -10,7 +10,7 @@ inline float TerrainNoise(float x, float y) {
     return (PerlinNoise2D(x, y) - kLowest) / kRange;
 }
 
-/// Channel by channel, in integers. A factor of 255 leaves the value as it is.
+/// Multiplies each channel, in integers. A factor of 255 leaves the value unchanged.
 inline ColorRGBA32 ModulateColor(ColorRGBA32 color, ColorRGBA32 factor) {
     const auto channel = [](int value, int by) { return uint8_t(value * (by + 1) >> 8); };
     return {channel(color.r, factor.r), channel(color.g, factor.g), channel(color.b, factor.b),

@@ -8,14 +8,14 @@
 struct CompressedAnimationCurve {
     static constexpr const char* kTypeName = "CompressedAnimationCurve";
     std::string path;
-    PackedIntVector times; // from one key to the next
+    PackedIntVector times; // ticks from one key to the next
     PackedQuatVector values;
     PackedFloatVector slopes; // the in-slopes of all keys; then the out-slopes, unless they are the same
     CurveWrap preInfinity = CurveWrap::Clamp, postInfinity = CurveWrap::Clamp;
 
     void CompressQuatCurve(std::string_view curvePath, const QuaternionCurve& curve);
-    bool IsConsistent() const; // of a stored one: its counts agree with each other and with its data
-    /// As many keys as have both a time and a value.
+    bool IsConsistent() const; // whether the stored counts agree with each other and with the data
+    /// Yields as many keys as have both a time and a value.
     void DecompressQuatCurve(std::string& curvePath, QuaternionCurve& curve) const;
 
     template <class Kind> void Transfer(Kind& transfer) {

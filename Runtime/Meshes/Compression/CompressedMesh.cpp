@@ -134,7 +134,7 @@ void UnpackSkin(const PackedIntVector& packedWeights, const PackedIntVector& pac
     }
 }
 
-/// Items of 0 bits take no data, so their count is bounded by nothing else.
+/// Limits the number of items with 0 bits, which the size of the data doesn't limit.
 bool HasPlausibleCount(const PackedBitVector& packed) {
     constexpr size_t kMostItemsWithoutData = 1 << 20;
     return packed.itemCount <= std::max(packed.data.size() * 8, kMostItemsWithoutData);

@@ -14,15 +14,15 @@ struct CompressedMesh {
     PackedFloatVector uv;                // all of the first set, then all of the second
     PackedFloatVector bindPoses;         // read, but never written
     PackedFloatVector normals, tangents; // x and y of unit vectors
-    PackedIntVector weights;             // in 31ths, until a vertex has 31; a fourth is implied
-    PackedIntVector normalSigns;         // of z
-    PackedIntVector tangentSigns;        // of z and w
+    PackedIntVector weights;             // in units of 1/31, until a vertex's sum is 31; the fourth weight is implied
+    PackedIntVector normalSigns;         // signs of z
+    PackedIntVector tangentSigns;        // signs of z and w
     PackedIntVector boneIndices;
     PackedIntVector triangles;
     PackedIntVector colors;
 
     void Compress(const Mesh& mesh, MeshCompression level);
-    /// Replaces the mesh's geometry; its indices are not checked. False when the record states more than it holds.
+    /// Replaces the mesh's geometry, without checking its indices. Returns false if counts exceed the data.
     bool Decompress(Mesh& mesh) const;
 
     template <class Kind> void Transfer(Kind& transfer) {

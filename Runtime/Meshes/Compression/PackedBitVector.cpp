@@ -14,7 +14,7 @@ bool PackedBitVector::Holds(int bitSize) const {
     return bitSize <= kMaxBitSize && uint64_t(itemCount) * uint64_t(bitSize) <= uint64_t(data.size()) * 8;
 }
 
-/// 0 to 1 onto all values of that many bits, truncating. From 25 bits on the float product can round past the largest.
+/// Maps 0 to 1 onto all values of that many bits, truncating. From 25 bits on, rounding could exceed the largest.
 static uint32_t Quantize(float fraction, int bits) {
     return std::min(FloatToInt<uint32_t>(fraction * float(LargestValueOf(bits))), LargestValueOf(bits));
 }

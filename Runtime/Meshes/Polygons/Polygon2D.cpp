@@ -15,5 +15,5 @@ void Polygon2D::SetPath(int index, std::span<const Vector2f> points) {
         ReportError("Failed setting path. Index is out of bounds.");
         return;
     }
-    m_Paths[index] = Path(points.begin(), points.end()); // they may be its own
+    m_Paths[index] = Path(points.begin(), points.end()); // a copy, as `points` may be this path
 }

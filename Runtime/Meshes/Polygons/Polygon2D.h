@@ -16,9 +16,9 @@ public:
 
     std::span<const Path> GetPaths() const { return m_Paths; }
     void SetPathCount(int count); // new paths are empty
-    /// The path must exist, or it is reported; only path 0 is made where there is none.
+    /// Reports an index without a path. Path 0 is created if there are no paths.
     void SetPath(int index, std::span<const Vector2f> points);
-    /// All paths become the outlines of the sprite's alpha, in its units. Defined in Runtime/Sprites.
+    /// Replaces all paths by the outlines of the sprite's alpha, in the sprite's units. Defined in Runtime/Sprites.
     void GenerateFromSprite(const Sprite& sprite, Vector2f offset, uint32_t alphaTolerance, uint32_t holeFlags,
                             float detail);
 

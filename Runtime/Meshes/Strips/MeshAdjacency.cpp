@@ -21,7 +21,7 @@ uint32_t MeshAdjacency::Triangle::CountNeighbours() const {
 
 bool MeshAdjacency::Init(std::span<const uint32_t> indices) {
     triangles.clear();
-    Vector<uint32_t, MemLabel::Geometry> lower, higher; // the ends of edge 3 x triangle + its number there
+    Vector<uint32_t, MemLabel::Geometry> lower, higher; // vertices of edge e of triangle t, at 3 * t + e
     for (size_t i = 0; i + 2 < indices.size(); i += 3) {
         const uint32_t* v = &indices[i];
         if (v[0] == v[1] || v[0] == v[2] || v[1] == v[2]) continue;

@@ -38,7 +38,7 @@ void TriangleStripper::GrowStrip(uint32_t triangle, uint32_t first, uint32_t sec
     TrackStrip(triangle, false, strip);
     strip.forwardLength = strip.vertices.size();
 
-    // Turned round, it ends with the first triangle, and goes on from there.
+    // Reversed, the strip ends with the first triangle, and grows on from there.
     std::reverse(strip.vertices.begin(), strip.vertices.end());
     strip.vertices.pop_back();
     TrackStrip(triangle, true, strip);
@@ -54,7 +54,7 @@ const TriangleStripper::Indices& TriangleStripper::ComputeBestStrip(uint32_t tri
     }
     SetTaken(m_Best, true);
 
-    // Turning an odd number of vertices round has reversed the winding.
+    // Reversing an odd number of vertices has flipped the winding.
     Indices& vertices = m_Best.vertices;
     if (m_Best.forwardLength % 2) {
         if (vertices.size() <= 4) {
@@ -67,7 +67,7 @@ const TriangleStripper::Indices& TriangleStripper::ComputeBestStrip(uint32_t tri
     return vertices;
 }
 
-/// Each strip has to begin at an even position to keep its winding.
+/// Appends a strip after degenerate triangles. It must begin at an even position to keep its winding.
 static void ConnectStrip(std::span<const uint32_t> strip, TriangleStripper::Indices& joined) {
     if (!joined.empty()) {
         joined.insert(joined.end(), {joined.back(), strip[0]});

@@ -8,13 +8,13 @@ class TriangleStripper {
 public:
     using Indices = Vector<uint32_t, MemLabel::Geometry>;
 
-    bool Init(std::span<const uint32_t> triangles); // false without triangles, and when three share an edge
+    bool Init(std::span<const uint32_t> triangles); // false without triangles, and if three share an edge
     Indices Compute();
 
 private:
     struct Strip {
         Indices vertices, triangles;
-        size_t forwardLength = 0; // the vertices that it had before it was grown the other way
+        size_t forwardLength = 0; // number of vertices before the strip was grown the other way
     };
     void TrackStrip(uint32_t triangle, bool flipped, Strip& strip);
     void GrowStrip(uint32_t triangle, uint32_t first, uint32_t second, Strip& strip);

@@ -1,12 +1,13 @@
 #pragma once
 #include "Runtime/Core/Memory.h"
 
-// Between triangle strips and triangle lists. A strip's triangle at an odd position has its first two vertices swapped,
-// so that all keep one winding; degenerate triangles (two equal indices) are left out, but count as positions.
+// Conversions between triangle strips and triangle lists. A strip's triangle at an odd position has its first two
+// vertices swapped, so that all keep one winding; degenerate triangles (two equal indices) are left out, but count as
+// positions.
 
 size_t CountTrianglesInStrip(std::span<const uint16_t> strip);
 
-/// out has room for three indices for each triangle counted.
+/// `out` needs room for three indices for each triangle that CountTrianglesInStrip counts.
 void ConvertStripToTriangles(std::span<const uint16_t> strip, uint16_t* out);
 void ConvertStripToTriangles32(std::span<const uint16_t> strip, uint32_t* out);
 void AppendStripAsTriangles(std::span<const uint16_t> strip, Vector<uint32_t, MemLabel::Geometry>& out);

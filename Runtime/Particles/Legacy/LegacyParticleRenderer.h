@@ -2,7 +2,7 @@
 #include "Runtime/Camera/Scene/Renderer.h"
 #include "Runtime/Particles/Legacy/LegacyParticle.h"
 
-/// Base of whatever draws a legacy emitter's particles.
+/// Base of the renderers that draw a legacy emitter's particles.
 class LegacyParticleRenderer : public Renderer {
     LEGACY_PARTICLE_CLASS(LegacyParticleRenderer, Renderer, 26)
 

@@ -12,7 +12,7 @@ class ParticleAnimator : public Component {
     Vector3f randomForce;                          // amplitude on each axis
     Vector3f force;
     float damping = 1;                            // factor on the velocity, per second
-    float sizeGrow = 0;                           // relative, per second
+    float sizeGrow = 0;                           // relative growth per second
     ColorRGBA32 colorKeys[kColorKeyCount];        // from birth to death
     Autodestruct autodestruct = kAutodestructOff; // destroys the game object when the last particle is gone
     bool animateColor = false;

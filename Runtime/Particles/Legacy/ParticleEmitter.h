@@ -13,7 +13,7 @@ public:
     float maxSize = 0.1f;
     float maxEnergy = 3;                      // seconds
     float minEmission = 50, maxEmission = 50; // per second, or for each shot
-    float emitterVelocityScale = 0.05f;       // the part of its own movement that new particles get
+    float emitterVelocityScale = 0.05f;       // fraction of the emitter's own velocity that new particles get
     Vector3f worldVelocity, localVelocity;
     bool useWorldSpace = true;
     bool enabled = true;
@@ -34,7 +34,7 @@ public:
     static void CleanupClass();
 
 protected:
-    /// Fills the records from `first` on, which are all zero.
+    /// Initialises the particles from `first` on, whose fields are all zero.
     virtual void SetupParticles(LegacyParticles& particles, const Vector3f& velocity, const Matrix3x3f& rotation,
                                 size_t first) = 0;
 

@@ -6,14 +6,14 @@
 #include "Runtime/Particles/Values/ParticleMath.h"
 
 void WorldParticleCollider::UpdateParticleCollider(LegacyParticles& particles, LegacyParticleInfo& info, float dt) {
-    constexpr float kRadius = 0.5f, kClearance = 0.51f; // of a particle's size
+    constexpr float kRadius = 0.5f, kClearance = 0.51f; // as fractions of a particle's size
     IRaycast* physics = GetIRaycast();
     if (!physics) return;
     const Transform& transform = *GetGameObject()->GetTransform();
     const Matrix4x4f toWorld = info.useWorldSpace ? Matrix4x4f() : transform.GetWorldRotationTranslationMatrix();
     const Matrix4x4f toOwn = info.useWorldSpace ? Matrix4x4f() : transform.GetInverseWorldRotationTranslationMatrix();
 
-    TempVector<InstanceID> hitColliders; // told afterwards: receivers may change or destroy anything
+    TempVector<InstanceID> hitColliders; // their messages are sent after the loop, as receivers may destroy anything
     for (size_t i = 0; i < particles.size();) {
         LegacyParticle& particle = particles[i];
         const Vector3f velocity = toWorld.TransformVector(particle.velocity), move = velocity * dt;

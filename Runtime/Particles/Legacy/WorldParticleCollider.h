@@ -6,9 +6,9 @@
 class WorldParticleCollider : public Component {
     LEGACY_PARTICLE_CLASS(WorldParticleCollider, Component, 76)
 
-    float minSpeed = 0;        // a particle that leaves a hit slower is removed
-    float bounceFactor = 0.5f; // on the velocity
-    float energyLoss = 0;      // seconds of life for each hit
+    float minSpeed = 0;        // particles that leave a hit more slowly are removed
+    float bounceFactor = 0.5f; // factor on the velocity at a hit
+    float energyLoss = 0;      // seconds of life that a hit takes
     uint32_t layerMask = ~0u;
     bool sendCollisionMessages = false;
 

@@ -4,7 +4,7 @@
 /// Base of the modules that hold a vector over a particle's life, one curve for each axis.
 struct AxisCurvesModule : ParticleSystemModule {
     MinMaxCurve x, y, z;
-    bool inWorldSpace = false; // else in the system's local space
+    bool inWorldSpace = false; // otherwise in the system's local space
 
     bool IsConstant() const {
         return x.minMaxState == x.Constant && y.minMaxState == y.Constant && z.minMaxState == z.Constant;
@@ -16,7 +16,8 @@ struct AxisCurvesModule : ParticleSystemModule {
         return {x.Evaluate(t, random.x), y.Evaluate(t, random.y), z.Evaluate(t, random.z)};
     }
 
-    template <class Kind> void Transfer(Kind& transfer) { // without the flag, which each module stores elsewhere
+    /// Leaves out inWorldSpace, which each module stores at another place.
+    template <class Kind> void Transfer(Kind& transfer) {
         ParticleSystemModule::Transfer(transfer);
         transfer.Transfer(x, "x");
         transfer.Transfer(y, "y");

@@ -7,7 +7,7 @@ struct ClampVelocityModule : AxisCurvesModule {
 
     MinMaxCurve magnitude;
     bool separateAxis = false;
-    float dampen = 1; // the part of the excess that one step takes away, however long it is
+    float dampen = 1; // fraction of the excess speed that each step removes, whatever its duration
 
     void Validate();
     void Update(const ParticleSystemSettings& settings, const ParticleSystemState& state, ParticleStorage& particles,

@@ -19,7 +19,7 @@ struct CollisionModule::Step {
     }
 };
 
-CollisionModule::CollisionModule() = default; // here, where the class that it refers to is known
+CollisionModule::CollisionModule() = default; // defined here, as references need the complete Transform
 
 void CollisionModule::Validate() {
     constexpr float kLeastRadius = 0.01f;
@@ -58,7 +58,7 @@ void CollisionModule::Update(const ParticleSystemSettings& settings, ParticleSys
         CollideWithWorld(step);
 }
 
-/// Whether the particle lives on.
+/// Bounces a particle off a surface. Returns false if it dies.
 bool CollisionModule::Respond(const Step& step, size_t i, const Vector3f& contact, const VoxelCollision& hit) const {
     ParticleStorage& particles = step.particles;
     const Vector3f normal = hit.surface.normal, velocity = particles.GetTotalVelocity(i);
@@ -133,7 +133,7 @@ void CollisionModule::LookUpPlanes(const Step& step, size_t first, size_t end) {
 }
 
 void CollisionModule::CollideWithWorld(const Step& step) {
-    constexpr float kClearance = 1e-5f; // keeps the next ray from starting inside
+    constexpr float kClearance = 1e-5f; // keeps the next ray from starting inside the collider
     ParticleStorage& particles = step.particles;
     ParticleSystemState& state = step.state;
     size_t count = particles.GetCount();
@@ -157,7 +157,7 @@ void CollisionModule::CollideWithWorld(const Step& step) {
         const float approach = Dot(hit.surface.normal, move);
         if (approach >= 0) return true;
         const float fraction = -hit.surface.GetDistance(start) / approach;
-        if (UsesCache() && (fraction < 0 || fraction > 1)) return true; // the plane is near, but was not crossed
+        if (UsesCache() && (fraction < 0 || fraction > 1)) return true; // the move doesn't cross the plane
         return Respond(step, i, start + move * fraction + hit.surface.normal * kClearance, hit);
     };
     for (size_t i = step.first; i < count;) {

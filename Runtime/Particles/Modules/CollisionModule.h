@@ -8,36 +8,36 @@ class Transform;
 
 /// Bounces particles off up to six planes, or off the colliders of 3D physics.
 ///
-/// At the high quality every particle casts its last move in every step. At the others a window of particles, as large
-/// as the system's share of the frame's raycast budget, casts ahead against static colliders; the window rolls on, and
-/// all other particles use the planes that were found earlier in their voxel.
+/// At high quality every particle casts a ray along its last move in every step. Below that, only a window of particles
+/// casts rays, ahead and against static colliders; the window is as large as the system's share of the frame's raycast
+/// budget, and moves on with each step. All other particles use the planes that were found earlier in their voxel.
 struct CollisionModule : ParticleSystemModule {
     static constexpr const char* kTypeName = "CollisionModule";
     static constexpr int kMaxPlanes = 6;
-    enum Type : int { kPlanes, kWorld }; // any other value collides with the world too, but gets no budget
+    enum Type : int { kPlanes, kWorld }; // other stored values collide with the world too, but get no raycast budget
     enum Quality : int { kHigh, kMedium, kLow };
 
     Type type = kPlanes;
     PPtr<Transform> planes[kMaxPlanes]; // each through the transform's position, facing along its y axis
-    float dampen = 0;                   // the part of the speed that a collision takes
-    float bounce = 1;                   // factor on the velocity along the normal
-    float energyLossOnCollision = 0;    // the part of the start lifetime that a collision takes
-    float minKillSpeed = 0;             // a particle that leaves a collision slower dies
-    float particleRadius = 0.01f;       // against planes
+    float dampen = 0;                   // fraction of the speed that a collision takes
+    float bounce = 1;                   // factor on the velocity along the surface normal
+    float energyLossOnCollision = 0;    // fraction of the start lifetime that a collision takes
+    float minKillSpeed = 0;             // particles that leave a collision more slowly die
+    float particleRadius = 0.01f;       // for collisions with planes
     BitField collidesWith = {~0u};
     Quality quality = kHigh;
     float voxelSize = 0.5f;
-    bool collisionMessages = false; // OnParticleCollision, which planes never send
+    bool collisionMessages = false; // sends OnParticleCollision for hits on colliders, not on planes
 
     CollisionModule();
     void Validate();
     bool CastsRays() const { return enabled && type != kPlanes; }
 
-    // On the main thread, before and after an update
+    // Called on the main thread, before and after an update
     void PrepareWorldPlanes(const ParticleSystemSettings& settings, ParticleSystemState& state) const;
     static void ReleaseWorldPlanes(ParticleSystemState& state);
 
-    /// After the particles from `first` on have moved by dt.
+    /// Called after the particles from `first` on have moved by dt.
     void Update(const ParticleSystemSettings& settings, ParticleSystemState& state, ParticleStorage& particles,
                 size_t first, float dt);
 
@@ -74,6 +74,6 @@ private:
         VoxelCollision hit;
         bool exists = false;
     };
-    VoxelCollisionCache m_PlaneCache;                       // in world space; never emptied
-    Vector<Candidate, MemLabel::DynamicArray> m_Candidates; // of one step, by particle
+    VoxelCollisionCache m_PlaneCache;                       // planes in world space; never emptied
+    Vector<Candidate, MemLabel::DynamicArray> m_Candidates; // for the current step, by particle index
 };

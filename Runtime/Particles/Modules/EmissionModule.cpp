@@ -8,7 +8,7 @@ void EmissionModule::Validate() {
 }
 
 static EmissionCounts Accumulate(EmissionAccumulator& accumulator, float particles) {
-    constexpr float kFewest = 1e-4f, kMost = 1e9f; // the second keeps the remainder a number
+    constexpr float kFewest = 1e-4f, kMost = 1e9f; // the upper limit keeps the remainder finite
     particles = ClampOrLowest(particles, 0, kMost);
     accumulator.spacing = particles >= kFewest ? 1 / particles : 1;
     const float due = particles + accumulator.remainder;

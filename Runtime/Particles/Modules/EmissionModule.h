@@ -6,18 +6,19 @@
 struct EmissionModule : ParticleSystemModule {
     static constexpr const char* kTypeName = "EmissionModule";
     static constexpr int kMaxBursts = 4;
-    enum Type : int { kPerSecond, kPerDistance }; // any other value counts as the second, which has no bursts
+    enum Type : int { kPerSecond, kPerDistance }; // other stored values count as kPerDistance, which has no bursts
 
     Type type = kPerSecond;
-    MinMaxCurve rate; // over the system's time; a random one counts with its maximum
+    MinMaxCurve rate; // over the system's time; random between two limits, it uses the upper one
     float burstTimes[kMaxBursts] = {};
     uint16_t burstCounts[kMaxBursts] = {30, 30, 30, 30};
-    uint8_t burstCount = 0; // of those in use
+    uint8_t burstCount = 0; // how many of the bursts are used
 
     EmissionModule() { enabled = true; }
     void Validate();
 
-    /// For the step of `dt` seconds between two system times. `to` lies before `from` when a loop of `length` wrapped.
+    /// Counts the particles of a step of `dt` seconds between two system times. `to` is less than `from` if the step
+    /// went past the end of a loop of `length` seconds.
     EmissionCounts CalculateEmission(EmissionAccumulator& accumulator, const Vector3f& emitterVelocity, float from,
                                      float to, float dt, float length) const;
 
@@ -34,5 +35,5 @@ struct EmissionModule : ParticleSystemModule {
     }
 
 private:
-    size_t CountBurstParticles(float from, float to) const; // `to` is excluded
+    size_t CountBurstParticles(float from, float to) const; // of bursts in the half-open range [from, to)
 };

@@ -6,7 +6,7 @@
 #include "Runtime/Settings/TimeManager.h"
 #include <numbers>
 
-/// Three waves whose periods seldom meet.
+/// Gusts are the sum of three waves whose periods seldom coincide.
 static float GetGustingStrength(const WindZone& zone, float time) {
     const float phase = time * std::numbers::pi_v<float> * zone.pulseFrequency;
     const float pulse = (std::cos(phase) + std::cos(0.375f * phase) + std::cos(0.05f * phase)) * 0.333f;

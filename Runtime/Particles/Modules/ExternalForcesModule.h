@@ -7,7 +7,7 @@ struct ExternalForcesModule : ParticleSystemModule {
 
     float multiplier = 1;
 
-    // On the main thread, before and after an update
+    // Called on the main thread, before and after an update
     static void PrepareWindZones(ParticleSystemState& state);
     static void ReleaseWindZones(ParticleSystemState& state);
 

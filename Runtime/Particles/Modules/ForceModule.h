@@ -6,14 +6,14 @@
 struct ForceModule : AxisCurvesModule {
     static constexpr const char* kTypeName = "ForceModule";
 
-    bool randomizePerFrame = false; // else each particle keeps its random fractions
+    bool randomizePerFrame = false; // otherwise each particle keeps its random fractions for life
 
     void Update(const ParticleSystemSettings& settings, const ParticleSystemState& state, ParticleStorage& particles,
                 size_t first, size_t end, float dt);
-    /// The closed form: all the speed and way gained since birth.
+    /// The closed form: adds all the velocity and movement that the force has caused since birth.
     void Integrate(const ParticleSystemSettings& settings, const ParticleSystemState& state,
                    ParticleStorage& particles) const;
-    /// How far it can move a particle, in local space.
+    /// The box of all offsets that the force can cause, in local space.
     MinMaxAABB GetBounds(const ParticleSystemState& state, float maxLifetime) const;
 
     template <class Kind> void Transfer(Kind& transfer) {
@@ -24,5 +24,5 @@ struct ForceModule : AxisCurvesModule {
     }
 
 private:
-    Rand m_Random{0}; // never seeded again
+    Rand m_Random{0}; // not affected by the system's seed
 };

@@ -12,7 +12,7 @@ void InitialModule::Validate() {
 void InitialModule::ResetSeed(const ParticleSystemSettings& settings) { m_Random = Rand(settings.ChooseSeed()); }
 
 size_t InitialModule::GetParticleLimit() const {
-    constexpr int kMostParticles = 1 << 22; // a third of a gigabyte: no stored number may exhaust the memory
+    constexpr int kMostParticles = 1 << 22; // a third of a gigabyte, so that no stored number exhausts the memory
     return size_t(std::min(maxNumParticles, kMostParticles));
 }
 

@@ -26,14 +26,14 @@ struct InitialModule : ParticleSystemModule {
     /// The particles from `first` on start at the matrix's origin and head along its z axis, at speed 1.
     void Start(const ParticleSystemSettings& settings, ParticleStorage& particles, const Matrix4x4f& emitMatrix,
                size_t first, float time);
-    /// Appends those of the batch that are still alive, with the lifetime that is left of them.
+    /// Appends the particles of the batch that are still alive, with their remaining lifetimes.
     void Emit(const ParticleSystemSettings& settings, const ParticleSystemState& state, ParticleStorage& particles,
               const ParticleEmissionBatch& batch);
     float GetStartSpeed(const ParticleSystemSettings& settings, const ParticleStorage& particles, size_t i,
                         float time) const;
 
     Vector3f GetGravity(const ParticleSystemSettings& settings, const ParticleSystemState& state) const;
-    /// Opens a step: applies gravity, and clears what the other modules add to.
+    /// Runs first in a step: applies gravity, and zeroes the animated and angular velocities that other modules add to.
     void Update(const ParticleSystemSettings& settings, const ParticleSystemState& state, ParticleStorage& particles,
                 size_t first, size_t end, float dt) const;
 

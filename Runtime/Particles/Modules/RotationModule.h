@@ -8,7 +8,7 @@ struct RotationModule : ParticleSystemModule {
     MinMaxCurve curve; // radians per second
 
     void Update(ParticleStorage& particles, size_t first, size_t end) const;
-    void Integrate(ParticleStorage& particles) const; // the closed form: all the turning since birth
+    void Integrate(ParticleStorage& particles) const; // the closed form: adds the whole rotation since birth
 
     template <class Kind> void Transfer(Kind& transfer) {
         ParticleSystemModule::Transfer(transfer);

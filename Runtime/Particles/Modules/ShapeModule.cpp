@@ -48,7 +48,7 @@ void ShapeModule::MeasureTriangles() {
 
 // ---- Sampling. The order of the draws decides how an effect with a stored seed looks.
 
-/// In the emitter's space, before its scale. The direction may have any length.
+/// Where a particle starts, in the emitter's space without its scale. The direction isn't normalised.
 struct ShapeModule::Sample {
     Vector3f position, direction;
     ColorRGBA32 tint = kOpaqueWhite32;
@@ -134,7 +134,7 @@ ShapeModule::Sample ShapeModule::SampleMeshSurface() {
     return sample;
 }
 
-/// Mesh particles tumble about an axis across their way.
+/// Mesh particles tumble about an axis perpendicular to their movement.
 static Vector3f ChooseAxisOfRotation(const Vector3f& direction, const Vector3f& offset) {
     constexpr double kLeastSquaredLength = 0.01;
     for (const Vector3f& away : {direction, offset})
@@ -178,7 +178,8 @@ MinMaxAABB ShapeModule::GetShapeBox() const {
     case kHemisphereShell: return MakeBoxAboutZ(radius, 0, radius);
     case kBox: return {boxSize / -2, boxSize / 2};
     case kMesh: return MinMaxAABB(m_CachedMesh.bounds);
-    case kConeVolume: return MakeBoxAboutZ(radius + length * GetConeSineAndCosine().x, 0, length); // along its axis
+    // On the axis, particles start up to `length` away.
+    case kConeVolume: return MakeBoxAboutZ(radius + length * GetConeSineAndCosine().x, 0, length);
     case kConeVolumeShell: {
         const Vector2f reach = GetConeSineAndCosine() * length;
         return MakeBoxAboutZ(radius + reach.x, 0, reach.y);

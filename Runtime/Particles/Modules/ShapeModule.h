@@ -13,7 +13,7 @@ struct ShapeModule : ParticleSystemModule {
         kSphereShell,
         kHemisphere,
         kHemisphereShell,
-        kCone, // from its base disc
+        kCone, // starts on the base disc
         kBox,
         kMesh,
         kConeRim,
@@ -24,17 +24,17 @@ struct ShapeModule : ParticleSystemModule {
 
     Type type = kCone;
     float radius = 1;
-    float angle = 25; // of a cone, from its axis, in degrees
-    float length = 5; // of a cone's volume
+    float angle = 25; // between a cone's axis and its side, in degrees
+    float length = 5; // of kConeVolume and kConeVolumeShell
     Vector3f boxSize = {1, 1, 1};
     PlacementMode placementMode = kOnVertices;
     PPtr<Mesh> mesh{0};           // takes effect at the next awake
-    bool randomDirection = false; // the cone and its rim stay within their angle
+    bool randomDirection = false; // kCone and kConeRim still keep within their angle
 
     ShapeModule() { enabled = true; }
     void Validate();
 
-    // On the main thread, while no job runs
+    // Called on the main thread, while no job runs
     void BindMesh(Object& system);
     void ResetSeed(const ParticleSystemSettings& settings);
     void BuildMeshCaches();
@@ -64,7 +64,7 @@ struct ShapeModule : ParticleSystemModule {
 private:
     struct Sample;
     struct Triangle {
-        float runningArea; // its own and that of all before it
+        float runningArea; // sum of the areas up to and including this triangle
         uint16_t corners[3];
     };
 

@@ -3,7 +3,7 @@
 
 static_assert(ParticleStorage::kMaxEmitAccumulators == kMaxSubEmittersOfAKind);
 
-SubModule::SubModule() = default; // here, where the class that it refers to is known
+SubModule::SubModule() = default; // defined here, as references need the complete ParticleSystem
 
 int SubModule::GetEmittersOfKind(SubEmitterKind kind, EmittersOfAKind& found) const {
     found = {};
@@ -26,7 +26,7 @@ void SubModule::UpdateBirth(const ParticleSystemSettings& settings, ParticleSyst
                             ParticleStorage& particles, size_t first, size_t end, float dt) {
     // Ages carry rounding errors. All windows end a little early, so that none of them begins or ends at a round time,
     // where bursts are.
-    constexpr float kSlack = 1e-6f; // of the particle's lifetime
+    constexpr float kSlack = 1e-6f; // as a fraction of the particle's lifetime
     for (int k = 0; k < int(state.subEmitters[kSubEmitterBirth].size()); ++k) {
         const ParticleSubEmitterEntry& child = state.subEmitters[kSubEmitterBirth][size_t(k)];
         for (size_t i = first; i < end; ++i) {

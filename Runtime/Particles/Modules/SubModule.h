@@ -17,7 +17,7 @@ struct SubModule : ParticleSystemModule {
     int GetEmittersOfKind(SubEmitterKind kind, EmittersOfAKind& found) const;
     int GetSubEmitters(Emitters& found) const;
 
-    /// Each birth child emits from each particle as it would over its own time.
+    /// Each birth sub-emitter emits at each particle, with the particle's age as its time.
     static void UpdateBirth(const ParticleSystemSettings& settings, ParticleSystemState& state,
                             ParticleStorage& particles, size_t first, size_t end, float dt);
 

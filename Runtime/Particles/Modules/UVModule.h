@@ -14,7 +14,7 @@ struct UVModule : ParticleSystemModule {
     int tilesX = 1, tilesY = 1;
     AnimationType animationType = kWholeSheet;
     int rowIndex = 0;
-    float cycles = 1; // in one life; a whole number
+    float cycles = 1; // per lifetime; a whole number
     bool randomRow = true;
 
     void Validate();

@@ -1,16 +1,16 @@
 #pragma once
 #include "Runtime/Particles/Modules/AxisCurvesModule.h"
 
-/// Adds a velocity over a particle's life, which moves it but never becomes its own.
+/// Moves particles with a velocity over their life, which isn't added to their own velocity.
 struct VelocityModule : AxisCurvesModule {
     static constexpr const char* kTypeName = "VelocityModule";
 
     void Update(const ParticleSystemSettings& settings, const ParticleSystemState& state, ParticleStorage& particles,
                 size_t first, size_t end) const;
-    /// The closed form: all the movement since birth.
+    /// The closed form: adds the whole movement since birth.
     void UpdateProcedural(const ParticleSystemSettings& settings, const ParticleSystemState& state,
                           ParticleStorage& particles) const;
-    /// How far it can move a particle, in local space.
+    /// The box of all offsets that the velocity can cause, in local space.
     MinMaxAABB CalculateProceduralBounds(const ParticleSystemState& state, float maxLifetime) const;
 
     template <class Kind> void Transfer(Kind& transfer) {

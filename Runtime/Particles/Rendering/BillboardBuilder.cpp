@@ -26,7 +26,7 @@ BillboardBuilder::BillboardBuilder(const ParticleRenderSettings& settings, const
         a = view.worldToCamera.TransformVector({-1, 0, 0});
         b = view.worldToCamera.TransformVector({0, 0, 1});
     } else if (settings.renderMode == Mode::VerticalBillboard) {
-        const Vector3f backward = view.worldToCamera.GetAxis(2); // the same in world space, for a level camera
+        const Vector3f backward = view.worldToCamera.GetAxis(2); // the world's direction too if the camera is level
         a = view.worldToCamera.TransformVector(GetDirectionOr(Cross(up, backward)));
         b = view.worldToCamera.TransformVector(up);
     }
@@ -58,7 +58,7 @@ BillboardBuilder::Quad BillboardBuilder::MakeQuad(const ParticleStorage& particl
     if constexpr (mode == Mode::Stretched) {
         const Vector3f velocity = m_ParticleToCamera.TransformVector(particles.GetTotalVelocity(i)) - m_StreakBias;
         const Vector3f streak = GetStreakTail(velocity, size, m_Settings.velocityScale, m_Settings.lengthScale);
-        const Vector3f across = Cross(streak, {center[0], center[1], center[2]}); // nothing along the view ray
+        const Vector3f across = Cross(streak, {center[0], center[1], center[2]}); // zero along the view ray
         const Vector3f side = GetDirectionOr({across.x, across.y, 0}, {1, 0, 0});
         const Float4 tail = center + Widen(streak), offset = Widen(side) * half;
         const Float4 bend = m_BendA * side.x + m_BendB * side.y;

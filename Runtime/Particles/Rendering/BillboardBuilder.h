@@ -38,9 +38,9 @@ private:
 
     ParticleRenderSettings m_Settings;
     Matrix4x4f m_ParticleToCamera;
-    Vector3f m_StreakBias; // the camera's share of a streak's velocity
+    Vector3f m_StreakBias; // the camera's movement, subtracted from a streak's velocity
     float m_SizeLimit, m_SizeLimitPerDepth;
     Simd::Float4 m_AxisA, m_AxisB;               // span the quads' plane, in camera space
-    Simd::Float4 m_FlatNormal, m_BendA, m_BendB; // in world space; the two bend it along those axes
+    Simd::Float4 m_FlatNormal, m_BendA, m_BendB; // in world space; corner normals bend by A and B along the two axes
     Vector2f m_Tiles, m_TileSize;
 };

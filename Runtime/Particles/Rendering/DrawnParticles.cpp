@@ -82,7 +82,7 @@ void DrawnParticles::Gather(std::span<ParticleSystem* const> systems, size_t cou
 
 void DrawnParticles::Sort(ParticleSystemSortMode mode, const Matrix4x4f& view) {
     using enum ParticleSystemSortMode;
-    constexpr float kKeysPerUnit = 40000; // of distance or time
+    constexpr float kKeysPerUnit = 40000; // per unit of distance, or per second
     if (mode != ByDistance && mode != YoungestFirst && mode != OldestFirst) return;
 
     ParticleStorage& particles = *m_Particles;
@@ -105,7 +105,7 @@ void DrawnParticles::Sort(ParticleSystemSortMode mode, const Matrix4x4f& view) {
         if (!values.sizes.empty()) std::swap(values.sizes[a], values.sizes[b]);
         if (!values.frames.empty()) std::swap(values.frames[a], values.frames[b]);
     };
-    for (uint32_t start = 0; start < order.size(); ++start) { // each cycle of the permutation, once
+    for (uint32_t start = 0; start < order.size(); ++start) { // follows each cycle of the permutation once
         uint32_t place = start;
         while (order[place].index != start) {
             const uint32_t source = std::exchange(order[place].index, place);

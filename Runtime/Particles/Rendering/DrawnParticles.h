@@ -9,13 +9,13 @@ class ParticleSystem;
 /// The particles of one draw, in drawing order, with their colours, sizes and frames. A system alone is drawn from its
 /// own storage, which is sorted in place; with children that have no renderer, all are gathered in world space.
 ///
-/// Its arrays are scratch memory that every draw uses again, since large systems would overflow the temporary stack:
-/// one may exist at a time, on the main thread.
+/// Its arrays are static scratch memory, since large systems would overflow the temporary stack. So only one may exist
+/// at a time, on the main thread.
 class DrawnParticles {
 public:
     DrawnParticles(ParticleSystem& system, const ParticleRenderSettings& settings, const Matrix4x4f& view);
 
-    static size_t Count(ParticleSystem& system); // of such a draw
+    static size_t Count(ParticleSystem& system); // number of particles in a draw of the system
     static void FreeScratchMemory();
 
     const ParticleStorage& GetParticles() const { return *m_Particles; }

@@ -11,7 +11,7 @@ namespace {
 constexpr size_t kMaxBatchVertices = 65535, kMaxBatchIndices = 32000; // a mesh with more indices is a batch by itself
 
 struct MeshBatch {
-    size_t first = 0, end = 0; // particles
+    size_t first = 0, end = 0; // half-open range of particles
     size_t vertexCount = 0, indexCount = 0;
 };
 

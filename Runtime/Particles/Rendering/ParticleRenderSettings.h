@@ -18,12 +18,12 @@ struct ParticleRenderSettings {
     float maxParticleSize = 0.5f;  // of a billboard, as a fraction of the view's width
     float cameraVelocityScale = 0; // how much of the camera's own movement stretches a streak
     float velocityScale = 0;       // a streak's length for each unit of speed
-    float lengthScale = 2;         // and for each unit of size
+    float lengthScale = 2;         // a streak's length for each unit of size
     float sortingFudge = 0;        // added to the renderer's distance when transparent objects are sorted
     float normalDirection = 1;     // from 0, bent like a sphere's, to 1, flat
 };
 
-/// From a stretched particle to the end of its streak. Nothing for one at rest.
+/// The offset from a stretched particle to the end of its streak, or zero if the particle is at rest.
 inline Vector3f GetStreakTail(const Vector3f& velocity, float size, float velocityScale, float lengthScale) {
     constexpr float kLeastSquaredSpeed = 1e-5f;
     const float squaredSpeed = SqrMagnitude(velocity);

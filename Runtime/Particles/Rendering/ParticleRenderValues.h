@@ -2,15 +2,15 @@
 #include "Runtime/Core/Memory.h"
 #include "Runtime/Math/Color.h"
 
-/// What the modules make of each particle for one draw.
+/// The particles' colours, sizes and texture sheet frames for one draw, after the modules have changed them.
 struct ParticleRenderValues {
     template <class T> using Array = Vector<T, MemLabel::Renderer>;
 
     Array<ColorRGBA32> colors;
     Array<float> sizes;
-    Array<float> frames; // places in the texture sheet; none unless a drawn system has one
+    Array<float> frames; // frame values as in UVModule; empty unless a drawn system has a texture sheet
 
-    void Clear() { // the memory stays
+    void Clear() { // keeps the memory
         colors.clear();
         sizes.clear();
         frames.clear();

@@ -42,7 +42,7 @@ void ParticleSystemRenderer::CheckConsistency() {
     Super::CheckConsistency();
     m_Settings.maxParticleSize = ClampOrLowest(m_Settings.maxParticleSize, 0);
     m_Settings.normalDirection = ClampOrLowest(m_Settings.normalDirection, 0, 1);
-    if (std::isnan(m_Settings.sortingFudge)) m_Settings.sortingFudge = 0; // it would break the render loops' order
+    if (std::isnan(m_Settings.sortingFudge)) m_Settings.sortingFudge = 0; // NaN would break the render loops' order
 }
 
 void ParticleSystemRenderer::AwakeAfterLoad(AwakeMode mode) {
@@ -112,7 +112,8 @@ static std::optional<BillboardView> GetCurrentView() {
     return view;
 }
 
-/// One draw call of quads that `write` puts into camera space. False when the device has no memory for them.
+/// Draws `count` quads with one draw call. `write` fills in their vertices, in camera space. Returns false if the
+/// device has no memory for them.
 template <class Write> static bool DrawBillboards(const Renderer& renderer, size_t count, const BillboardView& view,
                                                   const VertexChannelBindings& channels, Write write) {
     constexpr uint32_t kChannels = kPositionChannel | kNormalChannel | kColorChannel | kUv0Channel | kTangentChannel;
@@ -202,7 +203,8 @@ void ParticleSystemRenderer::RenderBatch(std::span<const BatchInstance> instance
 void ParticleSystemRenderer::DrawGroup(std::span<const Share> group, const BillboardView& view,
                                        const VertexChannelBindings& channels) {
     if (group.empty()) return;
-    if (group.size() == 1) return group[0].renderer->DrawAlone(*group[0].system, view, channels); // of any size
+    // A single system may need several draw calls.
+    if (group.size() == 1) return group[0].renderer->DrawAlone(*group[0].system, view, channels);
 
     size_t total = 0;
     for (const Share& share : group) total += share.count;

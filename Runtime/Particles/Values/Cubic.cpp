@@ -15,6 +15,6 @@ void ExpandRangeByCurve(ValueRange& range, const AnimationCurve& curve) {
         const CubicSegment segment = CubicSegment::BetweenKeys(curve, i);
         for (float extremum : SolveQuadratic(3 * segment.a, 2 * segment.b, segment.c))
             if (extremum >= 0 && keys[i].time + extremum < keys[i + 1].time) range.Include(segment.Evaluate(extremum));
-        range.Include(keys[i + 1].value); // also after a step, whose cubic never gets there
+        range.Include(keys[i + 1].value); // a stepped segment jumps to this value at its end
     }
 }

@@ -2,7 +2,7 @@
 #include "Runtime/Math/AnimationCurve.h"
 #include "Runtime/Math/PolynomialRoots.h"
 
-/// The least and the greatest value of something.
+/// A closed range of values.
 struct ValueRange {
     float min = 0, max = 0;
 
@@ -17,7 +17,7 @@ struct ValueRange {
 struct CubicSegment {
     float a = 0, b = 0, c = 0, d = 0;
 
-    static CubicSegment BetweenKeys(const AnimationCurve& curve, size_t left); // and the next one
+    static CubicSegment BetweenKeys(const AnimationCurve& curve, size_t left); // from key `left` to the next one
 
     float Evaluate(float x) const { return d + x * (c + x * (b + x * a)); }
     CubicSegment Scaled(float scale) const { return {a * scale, b * scale, c * scale, d * scale}; }

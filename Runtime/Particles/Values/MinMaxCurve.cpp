@@ -30,7 +30,7 @@ ValueRange MinMaxCurve::GetScalarRange() const {
     if (minMaxState == Constant) return {scalar, scalar};
     ValueRange range = {MinMaxAABB::kInfinity, -MinMaxAABB::kInfinity};
     for (const AnimationCurve* curve : {&maxCurve, &GetLowerCurve()}) {
-        if (curve->GetKeys().empty()) range.Include(0); // what it evaluates to
+        if (curve->GetKeys().empty()) range.Include(0); // an empty curve evaluates to 0
         ExpandRangeByCurve(range, *curve);
     }
     return {range.min * scalar, range.max * scalar};

@@ -24,13 +24,13 @@ struct MinMaxCurve {
     OptimizedPolynomialCurve polyMax, polyMin; // with the scalar folded in
     float scalar = 1;
     MinMaxState minMaxState = Constant;
-    bool isOptimized = false; // both polynomial forms stand for their curves
+    bool isOptimized = false; // both curves fit their polynomial forms
     AnimationCurve maxCurve, minCurve;
 
     MinMaxCurve();
 
-    bool BuildCurves(float scale);                        // the polynomial forms; whether the curves fit them
-    void Rebuild() { isOptimized = BuildCurves(scalar); } // after any field was changed
+    bool BuildCurves(float scale); // fills the polynomial forms; returns false if the curves don't fit
+    void Rebuild() { isOptimized = BuildCurves(scalar); } // call it after changing any field
     void ClampScalar(float lowest, float highest = MinMaxAABB::kInfinity) {
         scalar = ClampOrLowest(scalar, lowest, highest);
     }
@@ -48,7 +48,7 @@ struct MinMaxCurve {
         });
     }
 
-    // The same, except that two constants are read from the polynomial forms at t wherever those exist.
+    // Like Evaluate and Specialize, but two random constants are read from the polynomial forms at t if those exist.
     float EvaluateOnPolynomials(float t, float r) const {
         return isOptimized && minMaxState != Constant ? EvaluatePolynomials(t, r) : Evaluate(t, r);
     }
@@ -64,7 +64,7 @@ struct MinMaxCurve {
     }
 
     // For bounds and the closed form. Integrals run from time 0 to 1.
-    ValueRange GetScalarRange() const; // not reordered for a negative scalar
+    ValueRange GetScalarRange() const; // with a negative scalar, min is the greater one
     ValueRange GetIntegralRange() const;
     ValueRange GetDoubleIntegralRange() const;
     bool AreCurvesPolynomial() const;

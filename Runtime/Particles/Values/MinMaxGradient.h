@@ -3,7 +3,7 @@
 #include "Runtime/Particles/Values/PackedColor.h"
 #include "Runtime/Particles/Values/ParticleMath.h"
 
-/// A colour that may vary over a time t from 0 to 1, and between particles by a random byte. It is used like a
+/// A colour that may vary over a time t from 0 to 1, and between particles by a random byte. Used like a
 /// MinMaxCurve.
 struct MinMaxGradient {
     static constexpr const char* kTypeName = "MinMaxGradient";

@@ -2,14 +2,14 @@
 #include "Runtime/Particles/Values/Cubic.h"
 
 /// A curve of up to three keys from time 0 to 1, as two cubics: evaluating it searches nothing and writes nothing.
-/// It is the curve, its integral or its double integral, after what was last done to it.
+/// Integrate or DoubleIntegrate, called once, turns it into its integral, which only the functions of that name read.
 struct OptimizedPolynomialCurve {
     CubicSegment segments[2];
     float split = 1;           // where the first segment ends
-    float integralAtSplit = 0; // after DoubleIntegrate
+    float integralAtSplit = 0; // set by DoubleIntegrate
 
     static bool IsOptimizable(const AnimationCurve& curve);
-    bool BuildFromCurve(const AnimationCurve& curve, float scale); // false, and unchanged, for any other
+    bool BuildFromCurve(const AnimationCurve& curve, float scale); // false, without a change, if not optimizable
 
     float Evaluate(float t) const { // without a branch: particles come in no order of age
         const bool isSecond = t > split;
@@ -22,5 +22,5 @@ struct OptimizedPolynomialCurve {
 
     void DoubleIntegrate();
     float EvaluateDoubleIntegrated(float t) const;
-    ValueRange FindMinMaxDoubleIntegrated() const; // from samples
+    ValueRange FindMinMaxDoubleIntegrated() const; // estimated from samples
 };

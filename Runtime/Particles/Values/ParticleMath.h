@@ -6,7 +6,7 @@
 
 constexpr float kNegligibleTime = 1e-4f; // seconds
 
-/// For stored values: what is no number becomes the lower limit.
+/// Clamps a stored value. NaN becomes the lower limit.
 constexpr float ClampOrLowest(float value, float lowest, float highest = MinMaxAABB::kInfinity) {
     return value > lowest ? (value < highest ? value : highest) : lowest;
 }
@@ -36,6 +36,6 @@ void AddToEachVector(std::span<Vector3f> vectors, const Vector3f& addend);
 /// position += (velocity + animatedVelocity) * dt
 void AdvancePositions(std::span<Vector3f> positions, const Vector3f* velocities, const Vector3f* animatedVelocities,
                       float dt);
-/// Subtracts dt from each. Whether any is below 0 then.
+/// Subtracts dt from each lifetime. Returns true if any is below 0 afterwards.
 bool ShortenLifetimes(std::span<float> lifetimes, float dt);
 MinMaxAABB GetBoxAroundPoints(std::span<const Vector3f> points);

@@ -25,7 +25,7 @@ constexpr Rand MakeParticleRand(uint32_t seed, RandomOffset offset) { return Ran
 constexpr uint32_t ToRandomByte(uint32_t draw) { return draw >> 15 & 0xFF; } // the fraction's top 8 bits
 
 constexpr Vector3f DrawThreeFractions(Rand& random) {
-    return {random.NextFraction(), random.NextFraction(), random.NextFraction()}; // braces draw from left to right
+    return {random.NextFraction(), random.NextFraction(), random.NextFraction()}; // braces evaluate from left to right
 }
 
 /// For systems whose stored seed is 0. It counts up from the engine's start; main thread only.

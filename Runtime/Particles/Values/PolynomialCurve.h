@@ -12,7 +12,7 @@ struct PolynomialCurve {
     int segmentCount = 0;
 
     static bool IsValidCurve(const AnimationCurve& curve);
-    void BuildFromCurve(const AnimationCurve& curve, float scale); // one that is not valid loses its last segments
+    void BuildFromCurve(const AnimationCurve& curve, float scale); // segments beyond kMaxSegments are dropped
 
     void Integrate();
     float EvaluateIntegrated(float t) const;
@@ -20,10 +20,10 @@ struct PolynomialCurve {
 
     void DoubleIntegrate();
     float EvaluateDoubleIntegrated(float t) const;
-    ValueRange FindMinMaxDoubleIntegrated() const; // from samples
+    ValueRange FindMinMaxDoubleIntegrated() const; // estimated from samples
 
 private:
     void GenerateIntegrationCache();
     float GetStartTime(int segment) const { return segment ? endTimes[segment - 1] : 0; }
-    int FindSegment(float t) const; // segmentCount beyond the end
+    int FindSegment(float t) const; // returns segmentCount if t lies beyond the last one
 };

@@ -26,7 +26,7 @@ public:
         if (Contains(point)) m_Words[GetIndex(point) / kWordBits] ^= GetBit(point);
     }
 
-    /// Moves the point on to the first set one, which may be itself; all before it must be clear. False at the end.
+    /// Moves `point` to the first set point from there on. All points before it must be clear. False if none is set.
     bool FindFirstSet(GridPoint& point) const {
         for (size_t word = GetIndex(point) / kWordBits; word < m_Words.size(); ++word) {
             if (!m_Words[word]) continue;

@@ -5,7 +5,7 @@ static constexpr float kChainTolerance = 0.5f; // pixels
 
 static Vector2f ToVector(GridPoint point) { return {float(point.x), float(point.y)}; }
 
-/// Where the contour stops being a digital straight line, whose steps have at most two neighbouring directions.
+/// Cuts the contour into digital straight lines, whose steps have at most two neighbouring directions.
 static Vector<size_t> FindBreaks(std::span<const GridPoint> contour) {
     Vector<size_t> breaks = {0};
     unsigned usedDirections = 0;
@@ -23,7 +23,8 @@ static Vector<size_t> FindBreaks(std::span<const GridPoint> contour) {
     return breaks;
 }
 
-/// Douglas-Peucker, forwards round the contour. Appends what it keeps after start, and end itself.
+/// Douglas-Peucker simplification of the contour from `start` to `end`. Appends the points that it keeps, including the
+/// last but not the first.
 static void SimplifyChain(std::span<const GridPoint> contour, size_t start, size_t end, Vector<OutlinePoint>& kept) {
     const Vector2f last = ToVector(contour[end]);
     while (true) {

@@ -25,7 +25,7 @@ bool ContourTracer::NextContour(Contour& contour) {
     return false;
 }
 
-/// Once round from m_Start. Returns the signed area.
+/// Traces the boundary once round, from m_Start. Returns its signed area.
 double ContourTracer::FollowBoundary(Vector<GridPoint>& points) const {
     points.clear();
     int64_t doubleArea = 0;

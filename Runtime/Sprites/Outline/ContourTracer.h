@@ -5,7 +5,7 @@
 struct Contour {
     Vector<GridPoint> points;
     bool isHole = false;
-    float area = 0; // positive
+    float area = 0; // in square pixels; positive for holes too
 };
 
 /// Finds the boundaries of a grid's regions by Moore-neighbour tracing, from the lowest row up. What a contour encloses
@@ -13,7 +13,7 @@ struct Contour {
 class ContourTracer {
 public:
     explicit ContourTracer(const BitGrid& solid) : m_Solid(solid), m_Work(solid) {}
-    bool NextContour(Contour& contour); // false when there is no more; specks are passed over
+    bool NextContour(Contour& contour); // false after the last one; specks are skipped
 
 private:
     double FollowBoundary(Vector<GridPoint>& points) const;
@@ -22,9 +22,9 @@ private:
 
     const BitGrid& m_Solid;
     BitGrid m_Work;
-    GridPoint m_Start; // of the last contour
+    GridPoint m_Start; // first point of the last contour
 };
 
 constexpr int kGridDirectionCount = 8;
-/// Of the step between two different points: 0 is towards -x, and the numbers go round counter-clockwise.
+/// The direction from one point to another: 0 is towards -x, and the numbers increase counter-clockwise.
 int GetGridDirection(GridPoint from, GridPoint to);

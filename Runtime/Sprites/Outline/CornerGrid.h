@@ -2,7 +2,7 @@
 #include "Runtime/Math/Color.h"
 #include "Runtime/Sprites/Outline/BitGrid.h"
 
-/// The (width + 1) x (height + 1) corners of an image's pixels. Those are set that touch a pixel with more alpha than
-/// the tolerance, or one within a Manhattan distance of `extrude` (below 255) from such a pixel.
+/// The (width + 1) x (height + 1) corners of an image's pixels. A corner is set if it touches a solid pixel, which has
+/// more alpha than the tolerance, or a pixel within the Manhattan distance `extrude` of a solid one.
 BitGrid BuildCornerGrid(std::span<const ColorRGBA32> pixels, int width, int height, uint32_t alphaTolerance,
                         uint32_t extrude);

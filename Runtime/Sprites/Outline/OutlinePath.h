@@ -8,9 +8,9 @@ struct OutlinePoint {
     Vector2f position = {};    // in pixels
     Vector2f normal = {};      // away from the solid pixels
     bool isConcave = false;    // removing it only adds area
-    float accumulatedCost = 0; // of the removals beside it
+    float accumulatedCost = 0; // sum of the costs of removed neighbours
     float cost = 0;            // twice the area that its removal adds
-    float pushOut = 0;         // how far its neighbours must move along their normals, when it is convex
+    float pushOut = 0;         // how far removing a convex vertex moves its neighbours along their normals
 };
 
 /// A closed outline that gives up vertices without uncovering pixels: greedily, the one whose removal adds the least
@@ -18,10 +18,10 @@ struct OutlinePoint {
 /// removal that would make the outline cross itself is refused.
 class OutlinePath {
 public:
-    /// The bounds are those of the points, within an image of that size.
+    /// The bounds enclose the points, and are clipped to the image.
     OutlinePath(Vector<OutlinePoint> tracedPoints, bool hole, Vector2f imageSize);
 
-    /// Starts again from the traced points and drops that fraction of them: at least one, and down to four at most.
+    /// Starts again from the traced points and drops that fraction of them, but at least one, and keeps at least four.
     /// An outer boundary is then clipped to its bounds.
     void Simplify(float fractionToDrop);
 

@@ -4,7 +4,7 @@
 #include "Runtime/Sprites/Outline/CornerGrid.h"
 
 static constexpr float kSmallestAutomaticHole = 0.25f;     // of the image's area
-static constexpr float kTrianglesPerPixel = 5.f / 12288.f; // what automatic detail aims at
+static constexpr float kTrianglesPerPixel = 5.f / 12288.f; // the target of automatic detail
 
 void OutlineSet::Trace(std::span<const ColorRGBA32> pixels, int width, int height, const OutlineSettings& settings,
                        float offsetDistance) {
@@ -31,7 +31,7 @@ void OutlineSet::Trace(std::span<const ColorRGBA32> pixels, int width, int heigh
     }
 }
 
-/// The fraction of vertices to keep: the more area a triangle covers, the more it is worth.
+/// The fraction of vertices to keep, so that the solid area gets kTrianglesPerPixel.
 float OutlineSet::ComputeAutomaticDetail(float solidArea) const {
     int triangles = 0;
     for (const OutlinePath& path : paths) triangles += path.isHole ? 2 : int(path.points.size()) - 2;

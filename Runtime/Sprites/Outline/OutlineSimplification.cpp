@@ -1,4 +1,4 @@
-// How an OutlinePath gives up vertices. Around a vertex V, its neighbours are P and N, and theirs P2 and N2.
+// Removes vertices from an OutlinePath. The neighbours of a vertex V are P and N, and theirs are P2 and N2.
 #include "Runtime/Math/FloatToInt.h"
 #include "Runtime/Sprites/Outline/OutlinePath.h"
 #include <bit>
@@ -52,7 +52,7 @@ void OutlinePath::ComputeTriangleCost(size_t index) {
 
 /// False for normals that are parallel, or at a right angle or more.
 static bool CanPushOutAlong(Vector2f normalP, Vector2f normalN) {
-    const auto cosine = std::bit_cast<int32_t>(Dot(normalP, normalN)); // floats order as their bits do
+    const auto cosine = std::bit_cast<int32_t>(Dot(normalP, normalN)); // positive floats compare like their bits
     return cosine > kNormalToleranceULPs && std::abs(cosine - std::bit_cast<int32_t>(1.f)) > kNormalToleranceULPs;
 }
 
@@ -133,7 +133,7 @@ bool OutlinePath::TryToRemove(size_t index) {
     return true;
 }
 
-/// Touching counts, except where an edge shares an end with the segment.
+/// Touching counts as crossing, except for edges that share an end with the segment.
 bool OutlinePath::SegmentCrossesOutline(Vector2f a, Vector2f b) const {
     Vector2f q = points.back().position;
     for (const OutlinePoint& point : points) {

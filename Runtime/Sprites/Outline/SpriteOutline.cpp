@@ -22,7 +22,7 @@ static bool ReadCrop(const Texture2D& texture, const RectInt& crop, Vector<Color
 
     ImageBuffer decoded;
     ImageView source;
-    if (!texture.GetImageView(source)) { // compressed: only the whole of it can be had
+    if (!texture.GetImageView(source)) { // compressed images can only be decoded as a whole
         decoded.SetSize(texture.GetDataWidth(), texture.GetDataHeight(), RGBA32);
         if (!texture.GetPixels32(0, reinterpret_cast<ColorRGBA32*>(decoded.pixels))) return false;
         source = decoded;
@@ -34,7 +34,7 @@ static bool ReadCrop(const Texture2D& texture, const RectInt& crop, Vector<Color
 
 namespace {
 struct CropToUnits {
-    Vector2f pivot; // in the crop
+    Vector2f pivot; // in pixels of the crop
     float pixelsPerUnit;
     Vector2f operator()(Vector2f point) const { return (point - pivot) / pixelsPerUnit; }
 };

@@ -40,7 +40,7 @@ static constexpr Vector3f kUp = {0, 1, 0};
 static constexpr ColorRGBA32 kWhite = {255, 255, 255, 255};
 
 static DetailGeometry MakeQuad() {
-    constexpr ColorRGBA32 kFoot = {160, 160, 160, 0}; // shaded, and still
+    constexpr ColorRGBA32 kFoot = {160, 160, 160, 0}; // darkened; alpha 0 keeps the foot from waving
     return {.vertices = {{-0.5f, 0, 0}, {-0.5f, 1, 0}, {0.5f, 1, 0}, {0.5f, 0, 0}},
             .normals = {kUp, kUp, kUp, kUp},
             .uvs = {{0, 0}, {0, 1}, {1, 1}, {1, 0}},
@@ -65,7 +65,7 @@ static DetailGeometry CopyGeometry(const Mesh& mesh) {
     return geometry;
 }
 
-/// Returns its texture, or null.
+/// Fills in the prototype's geometry. Returns its texture, or null.
 static Texture2D* RefreshPrototype(const DetailPrototype& prototype, DetailGeometry& geometry) {
     geometry = {};
     if (!prototype.usePrototypeMesh) {
@@ -87,7 +87,7 @@ static Texture2D* RefreshPrototype(const DetailPrototype& prototype, DetailGeome
 void DetailDatabase::PackAtlas(std::span<Texture2D* const> textures) {
     constexpr int kMaxAtlasSize = 2048;
     Texture2D& atlas = m_Atlas.GetOrCreate();
-    // What stays when no prototype has a texture.
+    // The atlas stays white if no prototype has a texture.
     if (atlas.InitTexture(2, 2, ARGB32, Texture2D::kInitMipMaps | Texture2D::kInitKeepsDeviceCopy))
         memset(atlas.GetImageData(), 0xFF, atlas.GetExtraMemoryUsed());
     atlas.SetStoredColorSpace(
@@ -113,7 +113,7 @@ void DetailDatabase::UpdateIfDirty() {
     const bool wasPackedWhileLoading = m_Atlas.IsUnregistered();
     if (!wasPackedWhileLoading) PackAtlas(textures);
     m_Atlas.Upload();
-    // The pictures touch. Between the centres of its outermost texels, filtering never reads a picture's neighbour.
+    // The pictures touch in the atlas. Half a texel of inset keeps filtering from reading a neighbour.
     const Texture2D& atlas = *m_Atlas.Get();
     const float texelWidth = 1 / float(atlas.GetDataWidth()), texelHeight = 1 / float(atlas.GetDataHeight());
     for (size_t i = 0; i < prototypes.size(); ++i) {

@@ -13,28 +13,29 @@ class TreeDatabase;
 
 enum DetailRenderMode : int { kDetailBillboard, kDetailVertexLit, kDetailWaving, kDetailRenderModeCount };
 
-/// One kind of grass or small mesh. Perlin noise over the ground blends from its dry, least form to its healthy one.
+/// One kind of grass or small mesh. Perlin noise over the ground blends its instances between dry, with the minimum
+/// size and the dry colour, and healthy, with the maximum size and the healthy colour.
 struct DetailPrototype {
     static constexpr const char* kTypeName = "DetailPrototype";
     PPtr<GameObject> prototype{0};
     PPtr<Texture2D> prototypeTexture{0};
     float minWidth = 1, maxWidth = 2, minHeight = 1, maxHeight = 2;
-    float noiseSpread = 10; // waves of the noise in one world unit
+    float noiseSpread = 10; // noise cells per world unit
     float bendFactor = 1;
     ColorRGBAf healthyColor = ColorRGBA32{67, 249, 42, 255}.ToColorRGBAf();
     ColorRGBAf dryColor = ColorRGBA32{205, 188, 26, 255}.ToColorRGBAf();
     float lightmapFactor = 1;
     int renderMode = kDetailWaving;
-    int usePrototypeMesh = 0; // else a quad with the texture
+    int usePrototypeMesh = 0; // 0 means a quad with prototypeTexture
 
     template <class Kind> void Transfer(Kind& transfer);
 };
 
-/// One instance of a prototype, with texture coordinates in the atlas. Empty when the prototype is unusable.
+/// The geometry of a prototype, with texture coordinates in the atlas. Empty if the prototype is unusable.
 struct DetailGeometry {
     TerrainVector<Vector3f> vertices, normals;
     TerrainVector<Vector2f> uvs;
-    TerrainVector<ColorRGBA32> colors; // alpha: how much the vertex waves
+    TerrainVector<ColorRGBA32> colors; // alpha is how much the vertex waves
     TerrainVector<uint16_t> indices;
 };
 
@@ -43,8 +44,8 @@ struct DetailPatch {
     static constexpr const char* kTypeName = "DetailPatch";
     AABB bounds;
     TerrainVector<uint8_t> layerIndices;    // the prototypes that grow here
-    TerrainVector<uint8_t> numberOfObjects; // for each of those, row by row along z
-    bool isDirty = false;                   // meshes that were built from it are out of date
+    TerrainVector<uint8_t> numberOfObjects; // a grid of counts for each of those, row by row along z
+    bool isDirty = false;                   // its meshes are outdated
 
     template <class Kind> void Transfer(Kind& transfer);
 };
@@ -67,18 +68,18 @@ public:
     // The prototypes' geometry, and the atlas of their textures
     void MarkDirty() { m_IsDirty = true; }
     void UpdateIfDirty();
-    void BuildAtlasFromPreload(); // on the loading thread
+    void BuildAtlasFromPreload(); // called on the loading thread
     Texture2D* GetAtlas() const { return m_Atlas.Get(); }
     void ReleaseAtlas() { m_Atlas.Release(); }
 
-    /// The caller's mesh of all details of that mode, relative to the terrain. Null when there are none. The density
-    /// runs from 0 to 1. Call UpdateIfDirty first.
+    /// Makes a mesh of the patch's details of one mode, in the terrain's space, which the caller owns. Returns null if
+    /// there are none. The density runs from 0 to 1. Call UpdateIfDirty first.
     Mesh* BuildPatchMesh(int x, int y, DetailRenderMode mode, float density) const;
 
     void CheckConsistency();
     template <class Kind> void Transfer(Kind& transfer);
 
-    // Stored
+    // Stored fields
     TerrainVector<DetailPatch> patches;
     TerrainVector<DetailPrototype> prototypes;
     int patchCount = 0;   // along one side of the terrain
@@ -86,7 +87,7 @@ public:
     TerrainVector<Vector3f> randomRotations;
     ColorRGBAf wavingGrassTint = {0.7f, 0.6f, 0.5f, 0};
     float wavingGrassStrength = 0.5f, wavingGrassAmount = 0.5f, wavingGrassSpeed = 0.5f;
-    TerrainVector<PPtr<Texture2D>> preloadTextures; // each prototype's texture, or none at all
+    TerrainVector<PPtr<Texture2D>> preloadTextures; // one for each prototype, or empty
 
 private:
     bool IsPatchSound(const DetailPatch& patch) const;
@@ -95,7 +96,7 @@ private:
     TerrainData& m_Owner;
     TreeDatabase& m_Trees;
     bool m_IsDirty = true;
-    TerrainVector<DetailGeometry> m_Geometry; // one of each for every prototype
+    TerrainVector<DetailGeometry> m_Geometry; // one for each prototype
     TerrainVector<Rectf> m_AtlasRectangles;
     GeneratedTexture m_Atlas;
 };

@@ -7,7 +7,7 @@
 #include <numbers>
 
 namespace {
-/// An ordered dither, from 0 to 1: it spreads the fractions of instances evenly over the samples.
+/// An ordered dither from 0 to 1, which spreads fractions of instances evenly over the samples.
 float GetDither(int column, int row) {
     static constexpr uint8_t kMatrix[8][8] = {{1, 49, 13, 61, 4, 52, 16, 64}, {33, 17, 45, 29, 36, 20, 48, 32},
                                               {9, 57, 5, 53, 12, 60, 8, 56},  {41, 25, 37, 21, 44, 28, 40, 24},
@@ -16,7 +16,7 @@ float GetDither(int column, int row) {
     return (kMatrix[column % 8][row % 8] - 0.5f) / 64;
 }
 
-/// Below 1, so that an instance stays on its sample.
+/// From 0 to less than 1, so that an instance stays within its sample.
 float DrawFraction(Rand& random) { return float(random.Next() & 0x7FFFFF) * 0x1p-23f; }
 
 class DetailMeshBuilder {
@@ -30,7 +30,7 @@ public:
         return (DetailDatabase::kMaxPatchVertices - int(m_All.vertices.size())) / int(geometry.vertices.size());
     }
 
-    /// The place runs from 0 to 1 across the terrain.
+    /// `place` runs from 0 to 1 across the terrain.
     void AddInstance(const DetailPrototype& prototype, const DetailGeometry& geometry, Vector2f place, Rand& random) {
         const Vector3f foot = {place.x * m_Size.x, m_Heightmap.InterpolatedHeightAt(place.x, place.y),
                                place.y * m_Size.z};
@@ -47,7 +47,7 @@ public:
             AddBillboard(foot, size);
         else
             AddTurned(geometry, foot, size, DrawFraction(random));
-        // Grass is lit as the ground is.
+        // Grass is lit like the ground, so it has the ground's normals.
         if (m_Mode != kDetailVertexLit)
             m_All.normals.resize(m_All.vertices.size(), m_Heightmap.InterpolatedNormalAt(place.x, place.y));
     }
@@ -81,7 +81,7 @@ public:
     }
 
 private:
-    /// All four vertices lie at the foot; the shader moves them to the corners that their tangents name.
+    /// All four vertices lie at the foot. The shader moves them to the corners, whose offsets are in the tangents.
     void AddBillboard(const Vector3f& foot, Vector2f size) {
         const float half = size.x / 2;
         m_All.vertices.insert(m_All.vertices.end(), 4, foot);

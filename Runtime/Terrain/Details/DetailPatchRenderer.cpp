@@ -19,7 +19,7 @@ constexpr const char* kShaderNames[kDetailRenderModeCount] = {"Hidden/TerrainEng
                                                               "Hidden/TerrainEngine/Details/Vertexlit",
                                                               "Hidden/TerrainEngine/Details/WavingDoublePass"};
 constexpr float kAlphaCutoff = 0.375f;
-// From the asset's waving values to the shaders' units
+// Factors from the asset's waving settings to the shaders' units
 constexpr float kWaveTimePerStrength = 0.05f, kWaveNumberPerSpeed = 0.4f, kAmplitudePerAmount = 6;
 
 constinit StaticPropertyName s_MaxDistanceSqr("_maxDistanceSqr"), s_CameraPosition("_CameraPosition"),
@@ -47,14 +47,14 @@ struct DetailPatchRenderer::View {
     PatchRange alongX, alongZ;
     bool collectPatches;
     Plane frustum[6] = {};
-    Vector3f right = {}, up = {}; // of billboards
+    Vector3f right = {}, up = {}; // axes of billboards
 };
 
 DetailPatchRenderer::DetailPatchRenderer(TerrainData& data, const Vector3f& position, int lightmapIndex)
     : m_TerrainData(&data),
       m_Position(position),
       m_LightmapIndex(lightmapIndex) {
-    if (data.GetDetailDatabase().patchCount == 0) return; // spares it loading three shaders
+    if (data.GetDetailDatabase().patchCount == 0) return; // avoids loading three shaders
     TerrainShaderFinder finder;
     for (int mode = 0; mode < kDetailRenderModeCount; ++mode) {
         Material* material = Material::CreateMaterial(finder.Find(kShaderNames[mode]), kHideAndDontSave);

@@ -8,13 +8,13 @@ class Camera;
 class Material;
 
 /// Draws one terrain's grass and small meshes for one camera. A patch has one mesh for each render mode, which is
-/// built when the patch comes into range. It has to live until the camera has drawn.
+/// built when the patch comes into range. It must live until the camera has drawn.
 class DetailPatchRenderer {
 public:
     DetailPatchRenderer(TerrainData& data, const Vector3f& position, int lightmapIndex);
 
-    /// With `collectPatches`, only the patches in range have meshes; without, all have, from the first call on. Drop
-    /// them when the density changes.
+    /// With `collectPatches`, only patches in range keep their meshes; otherwise all patches get meshes at the first
+    /// call. Call DropAllPatches when the density changes.
     void Render(Camera& camera, int layer, bool collectPatches, float distance, float density);
 
     void DropAllPatches();
@@ -24,11 +24,11 @@ public:
 
 private:
     struct CachedPatch {
-        OwnedObject<Mesh> mesh; // none when nothing of this mode grows there
-        int lastRequest = 0;    // a value of m_RenderCount
+        OwnedObject<Mesh> mesh; // null if nothing of this mode grows there
+        int lastRequest = 0;    // m_RenderCount when the patch was last in range
         bool isVisible = false;
     };
-    /// By x + y * patchCount.
+    /// The key is x + y * patchCount.
     using PatchCache = std::map<int, CachedPatch, std::less<>, NodePoolAllocator<std::pair<const int, CachedPatch>>>;
 
     struct Mode {

@@ -10,7 +10,7 @@ constexpr int kFractionBits = 16;
 constexpr float kOne = 1 << kFractionBits;
 constexpr ColorRGBA32 kWhite = {255, 255, 255, 255};
 
-/// Where the base map's texels fall along one axis of a splat's texture. It wraps by masking, which is exact for
+/// Maps the base map's texels to those of a splat's texture, along one axis. It wraps by masking, which is exact for
 /// sizes that are powers of two.
 struct SplatAxis {
     uint32_t start = 0, step = 0, mask = 0;
@@ -55,7 +55,7 @@ SplatSampler MakeSampler(const SplatPrototype& splat, const Texture2D& texture, 
     return sampler;
 }
 
-/// Red and blue take one multiplication. Alpha is dropped.
+/// Multiplies a colour by weight / 256, red and blue at once. Alpha is dropped.
 uint32_t Weigh(ColorRGBA32 color, uint32_t weight) {
     constexpr uint32_t kRedAndBlue = 0x00FF00FF, kGreen = 0x0000FF00;
     const auto texel = std::bit_cast<uint32_t>(color);

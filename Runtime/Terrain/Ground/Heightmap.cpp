@@ -47,14 +47,14 @@ Vector3f Heightmap::TerrainSize() const {
 // ---- Heights and normals
 
 namespace {
-/// Where a normalised coordinate falls in a row of samples.
+/// Converts a normalised coordinate to a sample's index and the fraction of the way to the next.
 struct GridCoordinate {
     int sample;
     float fraction;
 
     GridCoordinate(float normalised, int sampleCount) {
         const float position = normalised * float(sampleCount - 1);
-        sample = std::clamp(FloatToInt(position), -sampleCount, 2 * sampleCount); // a step from it can't overflow
+        sample = std::clamp(FloatToInt(position), -sampleCount, 2 * sampleCount); // so that index + 1 can't overflow
         fraction = position - std::trunc(position);
     }
 };
@@ -62,7 +62,7 @@ struct GridCoordinate {
 Vector3f SobelNormal(int x, int y, const Vector3f& scale, auto height) {
     const auto column = [&](int at) { return height(at, y - 1) + 2 * height(at, y) + height(at, y + 1); };
     const auto row = [&](int at) { return height(x - 1, at) + 2 * height(x, at) + height(x + 1, at); };
-    constexpr float kKernelWeight = 8; // what the filter makes of a slope of 1
+    constexpr float kKernelWeight = 8; // the filter's response to a slope of 1
     const float alongX = (column(x + 1) - column(x - 1)) / scale.x;
     const float alongZ = (row(y + 1) - row(y - 1)) / scale.z;
     return Normalize(Vector3f{-alongX, kKernelWeight, -alongZ});
@@ -98,7 +98,7 @@ Vector3f Heightmap::InterpolatedNormalAt(float u, float v) const {
     return SqrMagnitude(blend) != 0 ? Normalize(blend) : blend;
 }
 
-// Adjoining terrains share their border samples, hence the steps of one less than a side.
+// Adjoining terrains share their border samples, so coordinates change by one less than the side.
 float Heightmap::HeightAcrossNeighbours(int x, int y, const HeightmapRenderer& renderer) const {
     const Heightmap* map = this;
     const HeightmapRenderer* current = &renderer;

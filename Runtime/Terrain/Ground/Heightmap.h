@@ -25,31 +25,31 @@ public:
     static constexpr const char* kTypeName = "Heightmap";
     static constexpr int kPatchCells = 16, kPatchVertices = kPatchCells + 1; // along one side
     static constexpr int kMaxLevels = 9;
-    static constexpr float kFullSample = 32766; // the sample that lies scale.y high
+    static constexpr float kFullSample = 32766; // the sample value whose height is scale.y
     static constexpr float kStaleError = std::numeric_limits<float>::infinity();
 
     explicit Heightmap(TerrainData& owner) : m_Owner(owner) {}
 
     static constexpr int GetSamplesPerSide(int levels) { return (kPatchCells << levels) + 1; }
-    /// For tools. Sample (x, y) is at x * side + y. Every patch is stale afterwards.
+    /// For tools. Sample (x, y) is heights[x * side + y]. All patches are stale afterwards.
     void SetHeights(int levels, const Vector3f& scale, std::span<const int16_t> heights);
     void SetDefaultPhysicMaterial(PPtr<PhysicMaterial> material) { m_DefaultPhysicMaterial = material; }
 
-    bool IsEmpty() const { return m_Heights.empty(); } // then it has no patches, and all heights are 0
-    int GetLevels() const { return m_Levels; }         // the root's level
+    bool IsEmpty() const { return m_Heights.empty(); } // without samples there are no patches, and all heights are 0
+    int GetLevels() const { return m_Levels; }         // the level of the quadtree's root
     const Vector3f& GetScale() const { return m_Scale; }
     Vector3f TerrainSize() const;
 
     // Coordinates outside the grid are clamped. Normals come from a Sobel filter.
     float HeightAt(int x, int y) const;
     Vector3f NormalAt(int x, int y) const;
-    float InterpolatedHeightAt(float u, float v) const; // on the cell's two triangles
+    float InterpolatedHeightAt(float u, float v) const; // on the two triangles of a cell
     Vector3f InterpolatedNormalAt(float u, float v) const;
-    // Beyond the border these read the terrains that adjoin the renderer's.
+    // Beyond the border, these read the height maps of the renderer's neighbours.
     float HeightAcrossNeighbours(int x, int y, const HeightmapRenderer& renderer) const;
     Vector3f NormalAcrossNeighbours(int x, int y, const HeightmapRenderer& renderer) const;
 
-    // Patches. All levels lie in one array, the finest first.
+    // Patches. All levels are in one array, the finest first.
     static int PatchIndex(int x, int y, int level, int levels);
     int PatchIndex(int x, int y, int level) const { return PatchIndex(x, y, level, m_Levels); }
     int GetPatchCount() const { return PatchIndex(0, 0, m_Levels) + 1; }
@@ -65,9 +65,10 @@ public:
     // Physics
     PhysicsKit::HeightField* PhysicsHeightField(); // made on first request; null without physics
     int PhysicsMaterialIndex() const;
-    void AddCollider(MemberList<TerrainCollider>::Node& node) { m_Colliders.Add(node); } // its shape follows the field
+    /// The collider's shape is rebuilt together with the height field.
+    void AddCollider(MemberList<TerrainCollider>::Node& node) { m_Colliders.Add(node); }
     void AfterLoad();
-    void ReleaseHeightField(); // and the shapes of all colliders
+    void ReleaseHeightField(); // also destroys the shapes of all colliders
 
     void CheckConsistency();
     template <class Kind> void Transfer(Kind& transfer);
@@ -85,9 +86,9 @@ private:
     TerrainData& m_Owner;
     TerrainVector<int16_t> m_Heights;
     TerrainVector<float> m_PrecomputedError;
-    TerrainVector<float> m_MinMaxPatchHeights; // two for each patch, as fractions of scale.y
+    TerrainVector<float> m_MinMaxPatchHeights; // lowest and highest for each patch, as fractions of scale.y
     int m_Width = 0, m_Height = 0, m_Levels = 0;
-    Vector3f m_Scale = {1, 1, 1}; // x and z: from one sample to the next
+    Vector3f m_Scale = {1, 1, 1}; // x and z are the distances between samples, y the full height
     PPtr<PhysicMaterial> m_DefaultPhysicMaterial{0};
 
     MemberList<TerrainCollider> m_Colliders;

@@ -1,4 +1,4 @@
-// A height map's patches: their measures, and their meshes.
+// A height map's patches: their errors, bounds and meshes.
 #include "Runtime/GfxDevice/Geometry/VBO.h"
 #include "Runtime/Meshes/SubMesh.h"
 #include "Runtime/Meshes/VertexLayout.h"

@@ -1,4 +1,4 @@
-// A height map as the physics kit sees it.
+// The height field that the physics kit makes of a height map.
 #include "Platform/Physics/HeightField.h"
 #include "Runtime/Modules/IPhysics.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
@@ -20,7 +20,7 @@ void Heightmap::CreateOrRefreshHeightField() {
     m_MaterialInHeightField = PhysicsMaterialIndex();
     PhysicsKit::HeightFieldSample sample = {};
     sample.material0 = sample.material1 = m_MaterialInHeightField & TerrainCollider::kSampleMaterialMask;
-    sample.tessellated = true; // along the diagonal of InterpolatedHeightAt
+    sample.tessellated = true; // splits cells along the same diagonal as InterpolatedHeightAt
     TerrainVector<PhysicsKit::HeightFieldSample> samples(m_Heights.size(), sample);
     for (size_t i = 0; i < samples.size(); ++i) samples[i].height = m_Heights[i];
 
@@ -31,7 +31,7 @@ void Heightmap::CreateOrRefreshHeightField() {
         m_HeightField = physics->CreateHeightField(desc);
 }
 
-// A material gets another index when the physics scene is replaced between levels.
+// A material's index changes when the physics scene is replaced between levels.
 PhysicsKit::HeightField* Heightmap::PhysicsHeightField() {
     if (!m_HeightField || m_MaterialInHeightField != PhysicsMaterialIndex()) CreateOrRefreshHeightField();
     return m_HeightField;
@@ -42,7 +42,7 @@ void Heightmap::AfterLoad() {
     m_Colliders.ForEach([](TerrainCollider& collider) { collider.Create(nullptr); });
 }
 
-// A collider without an enabled terrain is no user of the asset, and hears of its end only here.
+// A collider isn't a user of the asset unless its terrain is enabled, so it is cleaned up here.
 void Heightmap::ReleaseHeightField() {
     m_Colliders.ForEach([](TerrainCollider& collider) { collider.Cleanup(); });
     if (m_HeightField) GetIPhysics()->ReleaseHeightField(std::exchange(m_HeightField, nullptr));

@@ -68,7 +68,7 @@ void HeightmapRenderer::ForEachChild(const Patch& patch, auto function) {
     for (int i = 0; i < 4; ++i) function(GetPatch(2 * patch.x + i % 2, 2 * patch.y + i / 2, patch.level - 1));
 }
 
-/// On the same level, here or in the adjoining terrain.
+/// The adjacent patch of the same level, in this terrain or the adjoining one.
 HeightmapRenderer::FoundPatch HeightmapRenderer::FindNeighbourPatch(const Patch& patch, PatchEdge edge) {
     int x = patch.x + (edge == kRightEdge) - (edge == kLeftEdge);
     int y = patch.y + (edge == kTopEdge) - (edge == kBottomEdge);
@@ -110,7 +110,7 @@ void HeightmapRenderer::MarkDrawn(Patch& patch, float sqrDistance) {
     patch.isNear = sqrDistance < m_SqrBasemapDistance;
 }
 
-/// Only a split patch has children that are not hidden already.
+/// The children of a patch that isn't split are hidden already.
 void HeightmapRenderer::HideChildren(const Patch& patch) {
     if (patch.state != kSplit) return;
     ForEachChild(patch, [this](Patch& child) {
@@ -133,7 +133,8 @@ void HeightmapRenderer::StitchPatch(Patch& patch) {
     }
 }
 
-/// Splits ancestors until the patch is no longer hidden. Their children may be too fine for other neighbours in turn.
+/// Splits ancestors until the patch is no longer hidden. Their children are stitched in turn, as they may be too fine
+/// for other neighbours.
 void HeightmapRenderer::MakeDrawn(const Patch& patch) {
     if (patch.state != kHidden || patch.level == m_Levels) return;
     Patch& parent = GetParent(patch);
@@ -213,7 +214,7 @@ void HeightmapRenderer::DrawPatch(Patch& patch, const VertexChannelBindings& cha
                         range.vertexCount);
 }
 
-/// Takes back the meshes of what was last submitted there.
+/// Returns the meshes of the patches that were last submitted below this one to the pool.
 void HeightmapRenderer::ReleaseSubtree(Patch& patch) {
     if (patch.previousState == kSplit) ForEachChild(patch, [this](Patch& child) { ReleaseSubtree(child); });
     ReturnMesh(patch);

@@ -9,23 +9,23 @@ class VBO;
 class VertexChannelBindings;
 
 /// Draws one terrain's ground for one camera, as a restricted quadtree: a patch is split while its geometric error
-/// would show on the screen, and patches that touch differ by one level at most.
+/// exceeds the pixel error, and patches that touch differ by one level at most.
 ///
-/// Each frame: SelectLOD for all terrains, then SetNeighbour and Stitch for all, then Submit. It has to live until the
-/// camera has drawn, and so have its neighbours.
+/// Each frame: SelectLOD for all terrains, then SetNeighbour and Stitch for all, then Submit. It must live until the
+/// camera has drawn, and so must its neighbours.
 class HeightmapRenderer {
 public:
-    enum PatchState : uint8_t { kHidden, kSplit, kDrawn }; // hidden: an ancestor is drawn
+    enum PatchState : uint8_t { kHidden, kSplit, kDrawn }; // hidden means that an ancestor is drawn
 
     struct Patch {
-        VBO* mesh = nullptr; // from the pool, once the patch is really drawn
+        VBO* mesh = nullptr; // taken from the pool when the patch is first drawn
         SubMesh subMesh;     // its bounds are relative to the terrain
         AABB worldBounds;
         float error = 1;
         int edgeMask = -1; // see PatchIndexBufferCache
         int x = 0, y = 0, level = 0;
-        PatchState state = kHidden, previousState = kHidden; // previous: as it was last submitted
-        bool isNear = false;                                 // drawn with the splats, and not with the base map
+        PatchState state = kHidden, previousState = kHidden; // `previousState` is that of the last Submit
+        bool isNear = false;                                 // drawn with the splats; far patches use the base map
         bool needsVertices = false, needsIndices = false;
     };
 
@@ -33,15 +33,15 @@ public:
     ~HeightmapRenderer();
     HeightmapRenderer(const HeightmapRenderer&) = delete;
 
-    /// `maximumLOD` is the finest level that may be drawn. It forgets the neighbours.
+    /// `maximumLOD` is the finest level that may be drawn. Resets the neighbours.
     void SelectLOD(const Camera& camera, int maximumLOD, float pixelError, float basemapDistance);
     void SetNeighbour(PatchEdge edge, HeightmapRenderer* neighbour) { m_Neighbours[edge] = neighbour; }
     void Stitch();
     void Submit(Camera& camera, int layer, bool castShadows, Material* materialTemplate);
-    /// With the pass that is set up. The patch's mesh is filled first where that is needed.
+    /// Draws with the current pass. The patch's mesh is filled first if needed.
     void DrawPatch(Patch& patch, const VertexChannelBindings& channels);
 
-    // After the height map has changed
+    // Called after the height map has changed
     void RecomputeErrors();
     void RecomputeBounds();
     void Reload();
@@ -49,7 +49,7 @@ public:
     void ReleaseMeshes();
     void SetLightmapIndex(int index) { m_LightmapIndex = index; }
 
-    const Heightmap* GetHeightmap() const; // null when the asset is gone
+    const Heightmap* GetHeightmap() const; // null if the asset is destroyed
     const HeightmapRenderer* GetNeighbour(PatchEdge edge) const { return m_Neighbours[edge]; }
     std::span<const Patch> GetPatches() const { return m_Patches; }
 
@@ -82,14 +82,14 @@ private:
     const Vector3f m_Position;
     int m_LightmapIndex;
     int m_Levels = 0;
-    TerrainVector<Patch> m_Patches; // as the height map orders them: the root is last
+    TerrainVector<Patch> m_Patches; // in the order of Heightmap::PatchIndex; the root is last
     TerrainVector<VBO*> m_MeshPool;
     SplatMaterialSet m_Materials;
 
-    // Of this frame
+    // Set by SelectLOD and SetNeighbour for each frame
     HeightmapRenderer* m_Neighbours[kPatchEdgeCount] = {};
     Vector3f m_CameraPosition;
     int m_LODLimit = 0;
-    float m_LODFactor = 0; // the distance at which an error of one unit shows as the pixel error
+    float m_LODFactor = 0; // distance at which an error of one world unit covers the allowed pixel error
     float m_SqrBasemapDistance = 0;
 };

@@ -25,13 +25,13 @@ public:
 private:
     bool IsStitched(PatchEdge edge) const { return !(m_EdgeMask >> edge & 1); }
 
-    /// In the winding that faces upwards, whichever way the pattern was mirrored.
+    /// Adds a triangle, in the winding that faces upwards.
     void Add(GridPoint p, GridPoint q, GridPoint r) {
         if ((q.a - p.a) * (r.b - p.b) > (q.b - p.b) * (r.a - p.a)) std::swap(q, r);
         for (GridPoint point : {p, q, r}) indices.push_back(uint32_t(point.a * Heightmap::kPatchVertices + point.b));
     }
 
-    /// All but its ends: three triangles for each two cells.
+    /// The edge without its corners: three triangles for every two cells.
     void AddStitchedEdge(PatchEdge edge) {
         const auto at = [edge](int depth, int along) {
             const int across = edge == kRightEdge || edge == kTopEdge ? kCells - depth : depth;
@@ -44,7 +44,7 @@ private:
         }
     }
 
-    /// A fan around the vertex that lies diagonally next to the corner.
+    /// A fan around the vertex that is diagonally adjacent to the corner.
     void AddCorner(PatchEdge side, PatchEdge end) {
         if (!IsStitched(side) && !IsStitched(end)) return;
         const auto at = [&](int a, int b) {

@@ -11,5 +11,5 @@ constexpr PatchEdge kPatchEdges[] = {kLeftEdge, kRightEdge, kTopEdge, kBottomEdg
 namespace PatchIndexBufferCache {
 /// One triangle strip, built on first use. Vertex (a, b), with a along x, has the index 17 a + b.
 std::span<const uint16_t> GetPatchIndices(int edgeMask);
-void Clear(); // the engine ends
+void Clear(); // called when the engine ends
 } // namespace PatchIndexBufferCache

@@ -2,10 +2,10 @@
 #include "Runtime/Camera/Scene/MeshIntermediateRenderer.h"
 #include "Runtime/Terrain/Ground/HeightmapRenderer.h"
 
-/// One patch of ground with one material, for one render of one camera. A patch that is culled never gets a mesh.
+/// Draws one patch of ground with one material, for one render of one camera. A culled patch gets no mesh.
 class QuadTreeNodeRenderer final : public MeshIntermediateRenderer {
 public:
-    /// Submits it to the camera, which owns it.
+    /// Submits a new renderer to the camera, which owns it.
     static QuadTreeNodeRenderer& Create(const Settings& settings, Camera& camera, HeightmapRenderer& ground,
                                         HeightmapRenderer::Patch& patch);
     void Render(int subsetIndex, const VertexChannelBindings& channels) override;

@@ -48,7 +48,7 @@ void SplatDatabase::CreateMissingAlphamaps() {
     m_IsBaseMapDirty = true;
 }
 
-/// The first alphamap's size holds.
+/// Takes the resolution from the first alphamap, and reports others that differ from it.
 void SplatDatabase::ValidateAlphamaps() {
     const InstanceID owner = m_Owner.GetInstanceID();
     for (int index = 0; index < int(alphaTextures.size()); ++index) {

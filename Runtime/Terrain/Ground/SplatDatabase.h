@@ -26,21 +26,21 @@ public:
     explicit SplatDatabase(TerrainData& owner) : m_Owner(owner) {}
 
     int GetNeededAlphamapCount() const { return (int(splats.size()) + kSplatsPerAlphamap - 1) / kSplatsPerAlphamap; }
-    Texture2D* GetAlphaTexture(int index) const; // null when it is missing
-    void CreateMissingAlphamaps();               // with all weight on the first splat
-    /// Texel after texel, a byte for each splat. What is missing is reported, and weighs nothing.
+    Texture2D* GetAlphaTexture(int index) const; // null if it is missing
+    void CreateMissingAlphamaps();               // new ones give all weight to the first splat
+    /// Writes a byte for each splat of each texel. Missing alphamaps are reported, and have the weight 0.
     void GetAlphamapWeights(TerrainVector<uint8_t>& weights);
 
     Texture2D* GetBaseMap() const { return m_BaseMap.Get(); }
     bool UpdateBaseMapIfDirty();
-    void RecalculateBaseMap(bool upload); // without the upload also on the loading thread
+    void RecalculateBaseMap(bool upload); // the loading thread may call it without the upload
     void UploadBaseMap() { m_BaseMap.Upload(); }
     void ReleaseBaseMap() { m_BaseMap.Release(); }
 
     void CheckConsistency();
     template <class Kind> void Transfer(Kind& transfer);
 
-    // Stored
+    // Stored fields
     TerrainVector<SplatPrototype> splats;
     TerrainVector<PPtr<Texture2D>> alphaTextures;
     int alphamapResolution = kDefaultResolution, baseMapResolution = kDefaultResolution;

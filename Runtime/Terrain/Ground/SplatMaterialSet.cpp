@@ -18,7 +18,7 @@ constinit SlotNames s_Slots[kSlotCount] = {
     {"_Splat0", "_Normal0"}, {"_Splat1", "_Normal1"}, {"_Splat2", "_Normal2"}, {"_Splat3", "_Normal3"}};
 constinit StaticPropertyName s_Control("_Control");
 
-/// Value by value: replacing the whole property sheet would allocate in every frame.
+/// Copies the template's properties one by one, as replacing the whole property sheet would allocate in every frame.
 void FollowTemplate(Material& material, Material* source) {
     if (!source) return;
     const SavedProperties& saved = source->GetSavedProperties();

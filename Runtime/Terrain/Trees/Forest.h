@@ -1,10 +1,10 @@
 #pragma once
 #include "Runtime/Terrain/Trees/TreeDatabase.h"
 
-/// An asset's trees as they stand in the world, on one terrain. A tree is known by its index.
+/// An asset's trees in world space, on one terrain. Trees are identified by their index.
 struct Forest {
     TreeDatabase& database;
-    Vector3f position, size; // of the terrain
+    Vector3f position, size; // of the terrain, in world units
 
     int GetTreeCount() const { return int(database.instances.size()); }
     TreeInstance& GetTree(int tree) const { return database.instances[size_t(tree)]; }

@@ -11,7 +11,7 @@ namespace {
 constinit StaticPropertyName s_Scale("_Scale"), s_SquashPlaneNormal("_SquashPlaneNormal"),
     s_SquashAmount("_SquashAmount");
 
-/// 1 for a tree in its full depth, 0 for one that is as flat as its billboard.
+/// From 1 for a tree with its full depth to 0 for one that is as flat as its billboard.
 float GetFullness(const TreeInstance& tree, const MeshTrees::Frame& frame) {
     constexpr float kNoCrossFade = 1e-6f;
     if (frame.crossFadeLength < kNoCrossFade) return 1;
@@ -68,7 +68,7 @@ void MeshTrees::CreateTreeRenderers(const Forest& forest) {
 }
 
 void MeshTrees::SetupTreeRenderer(const Forest& forest, int index, const Frame& frame) {
-    constexpr float kLeastDepth = 0.04f; // of a squashed tree: its faces keep their order in the depth buffer
+    constexpr float kLeastDepth = 0.04f; // keeps a squashed tree's faces apart in the depth buffer
     const TreeInstance& tree = forest.GetTree(index);
     const TreePrototypeData& prototype = forest.GetPrototype(index);
     const Vector3f root = forest.GetRoot(index);
@@ -93,7 +93,7 @@ void MeshTrees::SetupTreeRenderer(const Forest& forest, int index, const Frame& 
         renderer.UpdateCustomPropertiesHash();
         renderer.SetLayer(frame.layer);
         renderer.castShadows = renderer.receiveShadows = fullness >= 1;
-        // Its light is in its tint, so it reads no lightmap.
+        // The tint contains the baked light, so no lightmap is sampled.
         renderer.SetLightmapIndex(frame.lightmapIndex == -1 ? -1 : BaseRenderer::kNotBakedLightmap);
     }
 }

@@ -8,13 +8,13 @@
 /// One sub-mesh of one tree. Unlike other intermediate renderers it is kept from frame to frame, and no camera owns it.
 class TreeMeshIntermediateRenderer final : public MeshIntermediateRenderer {};
 
-/// The renderers of a forest's trees, for when they are near. They stay in place until deleted, so a camera may cull
-/// and draw them like the scene's own.
+/// The renderers of the trees that are near enough to be drawn as meshes. Their addresses don't change, so a camera may
+/// cull and draw them like the scene's own.
 class MeshTrees {
 public:
-    /// What holds for all trees in a frame.
+    /// Parameters that all trees of a frame share.
     struct Frame {
-        float billboardDistance, crossFadeLength; // beyond the first, a tree flattens over the second
+        float billboardDistance, crossFadeLength; // trees are flattened over the second, beyond the first
         Vector3f cameraForward;
         float billboardOffset; // see TreeImposterRenderer::AngleFactors
         float time;
@@ -22,10 +22,10 @@ public:
     };
 
     int GetTreeCount() const { return int(m_Trees.size()); }
-    void CreateTreeRenderers(const Forest& forest); // for the first tree that it lacks
+    void CreateTreeRenderers(const Forest& forest); // for the forest's tree with the index GetTreeCount()
     void DeleteTreeRenderers();
 
-    /// Gives the tree's shaders its bend, squash and tint, by the temporary distance that culling wrote.
+    /// Sets the shader properties for a tree's bend, squash and tint. Culling must have set its temporaryDistance.
     void SetupTreeRenderer(const Forest& forest, int tree, const Frame& frame);
     void Collect(int tree, DynamicArray<SceneNode>& nodes, DynamicArray<AABB>& bounds);
 
@@ -35,7 +35,7 @@ private:
         TreeMeshIntermediateRenderer renderers[kPerBlock];
     };
     struct Entry {
-        size_t first, count; // of its renderers
+        size_t first, count; // range of the tree's renderers
     };
 
     TreeMeshIntermediateRenderer& GetRenderer(size_t index) {

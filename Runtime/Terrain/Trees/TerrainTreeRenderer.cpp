@@ -29,7 +29,7 @@ constinit StaticPropertyName s_CameraRight("_TreeBillboardCameraRight"), s_Camer
     s_CameraFront("_TreeBillboardCameraFront"), s_CameraPosition("_TreeBillboardCameraPos"),
     s_Distances("_TreeBillboardDistances");
 
-/// Imposters are painted outside the render loops, which would set lights up.
+/// Sets the lights for the imposters, which are painted outside the render loops.
 void PublishLights(std::span<Light* const> lights) {
     ShadeWork::PropertySheet& globals = ShadeWork::GetGlobalPropertySheet();
     for (size_t i = 0; i < std::size(s_Lights); ++i) {
@@ -84,7 +84,8 @@ void TerrainTreeRenderer::InjectTree() {
 }
 
 void TerrainTreeRenderer::Render(Camera& camera, std::span<Light* const> lights, int layer, Distances distances) {
-    if (m_MeshTrees.GetTreeCount() != m_Forest.GetTreeCount()) ReloadTrees(); // its terrain was not told
+    // The database may change without a message to the terrain.
+    if (m_MeshTrees.GetTreeCount() != m_Forest.GetTreeCount()) ReloadTrees();
     if (!m_Partition) return;
     if (m_Imposters->IsSupported() != RenderTexturesAvailable()) m_Imposters.emplace(m_Forest.database);
     if (std::exchange(m_ColorSpace, GetActiveColorSpace()) != GetActiveColorSpace()) ReleaseBillboardMeshes();
@@ -156,7 +157,7 @@ void TerrainTreeRenderer::DrawBillboards(Camera& camera, int layer) {
     DrawBillboardMesh(m_SortedBillboards, camera, layer);
 }
 
-// Its meshes share their bounds, so the render loop keeps them in their order.
+// The meshes have the same bounds, so the render loop keeps their order.
 void TerrainTreeRenderer::DrawBillboardMesh(const TreeBillboards& billboards, Camera& camera, int layer) {
     const IntermediateRenderer::Settings settings = {
         .localBounds = billboards.GetBounds(), .material = m_BillboardMaterial.GetPPtr(), .layer = layer};

@@ -10,7 +10,7 @@ class Light;
 /// cross-fade length, and as billboards up to the tree distance. Without render textures there are no billboards, and
 /// when no prototype has a material it does nothing.
 ///
-/// From Render until the camera has drawn, it has to live and its trees must not be reloaded.
+/// From Render until the camera has drawn, it must live, and its trees must not be reloaded.
 class TerrainTreeRenderer {
 public:
     struct Distances {
@@ -21,10 +21,11 @@ public:
 
     /// Submits the billboards, and poses the mesh trees. The lights are the directional ones.
     void Render(Camera& camera, std::span<Light* const> lights, int layer, Distances distances);
-    void CollectMeshTreeRenderers(DynamicArray<SceneNode>& nodes, DynamicArray<AABB>& bounds); // of the last Render
+    /// Appends the mesh trees that the last Render has posed.
+    void CollectMeshTreeRenderers(DynamicArray<SceneNode>& nodes, DynamicArray<AABB>& bounds);
 
     void ReloadTrees();
-    void InjectTree(); // one was appended to the database
+    void InjectTree(); // call it after one tree was appended to the database
     void SetLightmapIndex(int index) { m_LightmapIndex = index; }
 
 private:
@@ -36,8 +37,8 @@ private:
 
     const Forest m_Forest;
     int m_LightmapIndex;
-    std::optional<TreeImposterRenderer> m_Imposters; // none while it does nothing
-    std::unique_ptr<TreePartitionNode> m_Partition;  // none without trees
+    std::optional<TreeImposterRenderer> m_Imposters; // empty if no prototype has a material
+    std::unique_ptr<TreePartitionNode> m_Partition;  // null without trees
     MeshTrees m_MeshTrees;
     TreeCulling m_Culling;
     int m_RenderCount = 0;
@@ -46,6 +47,6 @@ private:
     PropertyBlock m_BillboardProperties;
     TerrainVector<TreePartitionNode*> m_LeavesWithMeshes;
     TreeBillboards m_SortedBillboards{true};
-    TerrainVector<int> m_SortedTrees; // what that is filled with
-    int m_ColorSpace;                 // of the billboards' colours
+    TerrainVector<int> m_SortedTrees; // the trees in m_SortedBillboards
+    int m_ColorSpace;                 // colour space of the billboards' vertex colours
 };

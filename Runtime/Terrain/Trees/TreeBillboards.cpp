@@ -6,16 +6,16 @@
 namespace {
 constexpr uint32_t kChannels = kPositionChannel | kColorChannel | kUv0Channel | kUv1Channel;
 
-/// As a mesh lays those channels out.
+/// Matches the mesh's layout of kChannels.
 struct BillboardVertex {
     Vector3f root;
     ColorRGBA32 color;
-    Vector2f imposter; // u in the texture; the offset from the quad's middle as seen from above
+    Vector2f imposter; // x is u in the texture, y the offset from the quad's middle as seen from above
     Vector2f offset;   // from the root, sideways and upwards, as seen from the side
 };
 static_assert(sizeof(BillboardVertex) == 32);
 
-/// Returns its bounds. An imposter's image is at least as high as it is wide.
+/// Returns the quad's bounds. An imposter's image is at least as high as it is wide.
 AABB WriteQuad(const Forest& forest, int index, std::span<const Rectf> imposters, BillboardVertex* quad) {
     const TreeInstance& tree = forest.GetTree(index);
     const TreePrototypeData& prototype = forest.GetPrototype(index);
@@ -94,7 +94,7 @@ void TreeBillboards::FillBillboardMesh(const Forest& forest, std::span<const int
     }
 }
 
-// A leaf has several meshes only where its trees stand on one spot, so each is sorted alone.
+// A leaf has several meshes only if its trees stand on one spot, so it is enough to sort within each mesh.
 void TreeBillboards::Sort(const Forest& forest, std::span<const int> trees, const Vector3f& towardsCamera) {
     for (size_t i = 0; i < m_Meshes.size(); ++i) {
         Mesh* mesh = m_Meshes[i].Get();

@@ -10,10 +10,10 @@ public:
 
     explicit TreeBillboards(bool isDynamic);
 
-    /// They are drawn in the order of the list. `imposters` has each prototype's place in the imposter texture.
+    /// Quads are drawn in the order of `trees`. `imposters` has each prototype's rectangle in the imposter texture.
     void FillBillboardMesh(const Forest& forest, std::span<const int> trees, std::span<const Rectf> imposters);
-    /// For the list that it was filled with: only the indices change, so that what lies farthest along the direction
-    /// is drawn last.
+    /// Changes only the indices, so that trees farther along the direction are drawn later. `trees` must be the list
+    /// that the meshes were filled with.
     void Sort(const Forest& forest, std::span<const int> trees, const Vector3f& towardsCamera);
     void Clear();
 

@@ -14,18 +14,18 @@ public:
     explicit TreeImposterRenderer(const TreeDatabase& database);
     ~TreeImposterRenderer();
 
-    bool IsSupported() const { return m_IsSupported; } // without render textures it does nothing
-    /// True when GetTexture has changed. The current camera is set up again afterwards.
+    bool IsSupported() const { return m_IsSupported; } // false without render textures: then nothing is painted
+    /// Paints if needed. Returns true if GetTexture has changed. The current camera is set up again afterwards.
     bool Update(const Camera& viewer);
 
     RenderTexture* GetTexture() const;
-    std::span<const Rectf> GetRectangles() const { return m_Rectangles; } // for each prototype
+    std::span<const Rectf> GetRectangles() const { return m_Rectangles; } // one for each prototype
     const Matrix4x4f& GetCameraMatrix() const { return m_CameraToWorld; } // of the last painting
 
     /// Both grow to 1 as the view turns straight down or up.
     struct AngleFactors {
         float tilt;
-        float offset; // how far a billboard stands before its trunk, in half widths
+        float offset; // distance of a billboard in front of its trunk, in half widths
     };
     AngleFactors GetAngleFactors() const;
 

@@ -83,7 +83,7 @@ const TreeBillboards& TreePartitionNode::EnsureLeafMesh(const Forest& forest, st
         m_Billboards.FillBillboardMesh(forest, m_Trees, imposters);
         m_SortDirection = {};
     }
-    // The leaf's sides cut the ground into nine buckets.
+    // The leaf's sides divide the ground into nine sectors, each with its own sort direction.
     const auto side = [&](int axis) {
         return float(cameraPosition[axis] > m_Bounds.max[axis]) - float(cameraPosition[axis] <= m_Bounds.min[axis]);
     };
