@@ -10,8 +10,8 @@
 //     BuiltAvatar avatar = BuildGenericAvatar(crane);
 
 struct RigBone {
-    std::string path;     // from the animator
-    kinetra::xform local; // at rest
+    std::string path;     // the path from the animator
+    kinetra::xform local; // the rest pose, relative to the parent
 };
 using Rig = std::vector<RigBone>; // parents first
 

@@ -11,7 +11,7 @@ struct AnimatableProperty {
     int32_t offset;               // in bytes from the object; for a script's field, from its script half
     BindKind kind;                // Float, Bool or ScriptReference
     bool isMarkedNotAnimated;     // animators must not write it
-    ClassID referencedClass = -1; // of a ScriptReference
+    ClassID referencedClass = -1; // the class that a ScriptReference accepts
 };
 
 struct FoundProperty {

@@ -41,7 +41,7 @@ void Animator::ResetToDefaults() {
 
 void Animator::AwakeAfterLoad(AwakeMode mode) {
     Super::AwakeAfterLoad(mode);
-    JoinManager(); // the update mode or the controller may be another now
+    JoinManager(); // the update mode or the controller may have changed
     // A curve on m_Enabled must not send it back to its default states in every frame.
     if (mode == kAwakeFieldsWritten || mode == kAwakeAnimated) return;
     Rebind();

@@ -1,4 +1,4 @@
-// How scripts steer an Animator.
+// The parameters and states through which scripts control an Animator.
 #include "Runtime/Animator/Animator.h"
 #include "Runtime/Animator/AnimatorRuntime.h"
 #include "Runtime/Animator/Bindings/AnimationSetBindings.h"
@@ -73,7 +73,7 @@ int Animator::FindLayerOfState(uint32_t stateID) const {
 void Animator::GotoState(int layer, uint32_t stateID, float normalizedTime, float transitionDuration,
                          float transitionTime) {
     if (layer == -1 && IsControllerBound()) layer = FindLayerOfState(stateID);
-    if (!IsValidLayer(layer)) return; // also when a log callback has unbound it
+    if (!IsValidLayer(layer)) return; // also if a log callback has unbound the animator
     const LayerConstant& constant = m_Runtime->controller->Layer(uint32_t(layer));
     const uint32_t machine = constant.m_StateMachineIndex;
     if (machine == kNone) return;

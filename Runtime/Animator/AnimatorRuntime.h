@@ -36,7 +36,7 @@ struct AnimatorRuntime : Labeled<MemLabel::Animation> {
     kinetra::AvatarWorkspace* workspace = nullptr;
     AvatarTransformBindings transformBindings;
     bool hasTransformHierarchy = true;
-    Transform* transform = nullptr; // the animator's
+    Transform* transform = nullptr; // of the animator's game object
     TransformChanges transformChanges;
 
     const kinetra::ControllerConstant* controller = nullptr;

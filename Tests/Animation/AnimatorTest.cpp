@@ -31,7 +31,7 @@ struct GenericAnimator : PuppetTest {
 };
 } // namespace
 
-TEST_F(GenericAnimator, ScriptsSteerItThroughItsStates) {
+TEST_F(GenericAnimator, ScriptsControlStatesAndParameters) {
     const PackedObject idle = MakeAnimatorClip(
         "Idle", MuscleClipBuilder().Loop().Position("Arm", Slide(0, 1)).Parameter("Driven", Ramp(0, 1)));
     const PackedObject controller = MakeController(
@@ -70,7 +70,7 @@ TEST_F(GenericAnimator, ScriptsSteerItThroughItsStates) {
                             "Invalid Layer Index"));
 }
 
-TEST_F(GenericAnimator, ConstantsThatTheSceneHasAreLeftOut) {
+TEST_F(GenericAnimator, ConstantValuesThatTheSceneHasAreSkipped) {
     MuscleClipBuilder curves;
     curves.Position("Leg", Slide(3, 3)).Position("Arm", Slide(0, 1)).Scale("Arm", ConstantCurve(Vector3f{1, 1, 1}));
     Animator& animator = PlayAlone(curves);
@@ -88,7 +88,7 @@ TEST_F(GenericAnimator, ConstantsThatTheSceneHasAreLeftOut) {
     EXPECT_EQ(LegX(), 8);
 }
 
-TEST_F(GenericAnimator, AMaskedLayerWritesItsOwnTransformsAlone) {
+TEST_F(GenericAnimator, AMaskedLayerWritesOnlyItsOwnTransforms) {
     auto both = [](float x) {
         return Play(
             MakeAnimatorClip("Both", MuscleClipBuilder().Position("Arm", Slide(x, x)).Position("Leg", Slide(x, x))));
@@ -122,7 +122,7 @@ TEST_F(GenericAnimator, WritesPropertiesAndTellsTheirOwnersOnce) {
     EXPECT_ABOUT(puppet.strength, 4);
     EXPECT_EQ(puppet.limits.high, 2);
     EXPECT_EQ(Unwrap<Mesh>(puppet.mesh), &mesh);
-    EXPECT_EQ(puppet.timesApplied, 2) << "for the floats, and for the references";
+    EXPECT_EQ(puppet.timesApplied, 2) << "once for the floats, and once for the references";
     EXPECT_FALSE(onLeg.enabled());
     EXPECT_FALSE(renderer.IsEnabled());
     EXPECT_FALSE(arm.GetGameObject()->IsActiveSelf());
@@ -136,7 +136,7 @@ TEST_F(GenericAnimator, WritesPropertiesAndTellsTheirOwnersOnce) {
     EXPECT_EQ(puppet.timesApplied, 0);
 }
 
-TEST_F(GenericAnimator, ScriptsMayUnbindAnyAnimatorInMidFrame) {
+TEST_F(GenericAnimator, ScriptsMayUnbindAnyAnimatorDuringAFrame) {
     const PackedObject controller = MakeControllerOf(MakeSlide("Arm", 0, 1, {Say(0.25f, "a"), Say(0.75f, "b")}));
     AddAnimator(body, controller);
     Transform &other = Place("Other"), &otherArm = Place("Arm", &other);
@@ -154,7 +154,7 @@ TEST_F(GenericAnimator, ScriptsMayUnbindAnyAnimatorInMidFrame) {
     EXPECT_ABOUT(ArmX(), 0.5f);
 }
 
-TEST_F(GenericAnimator, AScriptThatACurveRunsMayDestroyIt) {
+TEST_F(GenericAnimator, AScriptRunByACurveMayDestroyTheAnimator) {
     Animator& animator = PlayAlone(MuscleClipBuilder()
                                        .Float("Leg", GameObject::kClassID, "m_IsActive", Ramp(0, 0))
                                        .Float(BindPuppet("", "strength"), Ramp(1, 1)));
@@ -187,7 +187,7 @@ TEST_F(GenericAnimator, OverridesFollowTheirBaseAndItsClips) {
     EXPECT_EQ(Get<RuntimeAnimatorController>(ring).GetAsset(), nullptr);
 }
 
-TEST_F(GenericAnimator, ACulledOneGoesOnButWritesOnlyWhenItIsSeen) {
+TEST_F(GenericAnimator, ACulledAnimatorPlaysOnButWritesOnlyWhenVisible) {
     Renderer& renderer = *arm.GetGameObject()->AddComponent<MeshRenderer>();
     Animator& animator =
         AddAnimator(body, MakeControllerOf(MakeSlide("Arm", 0, 1, {Say(0.25f, "a")})), {{"m_CullingMode", 1}});
@@ -200,10 +200,10 @@ TEST_F(GenericAnimator, ACulledOneGoesOnButWritesOnlyWhenItIsSeen) {
     for (bool active : {false, true}) animator.SetEnabled(active);
     Transform& outer = Place("Outer");
     body.SetParent(&outer, SetParentMode::KeepLocalPose);
-    EXPECT_TRUE(AddAnimator(outer, {}, {{"m_CullingMode", 1}}).IsVisible()) << "under a renderer that is seen already";
+    EXPECT_TRUE(AddAnimator(outer, {}, {{"m_CullingMode", 1}}).IsVisible()) << "a renderer below it is already visible";
 }
 
-TEST_F(GenericAnimator, ManyNestedOnesRunOnWorkersWithoutAllocating) {
+TEST_F(GenericAnimator, NestedAnimatorsRunOnWorkersWithoutAllocating) {
     const PackedObject outer = MakeControllerOf(MakeSlide("Inner/Arm", 5, 6));
     const PackedObject inner = MakeControllerOf(MakeSlide("Arm", 0, 1));
     std::vector<Transform*> arms;
@@ -223,7 +223,7 @@ TEST_F(GenericAnimator, ManyNestedOnesRunOnWorkersWithoutAllocating) {
     for (const Transform* each : arms) EXPECT_ABOUT(each->GetPosition().x, 0.75f);
 }
 
-TEST_F(GenericAnimator, ABoneThatIsMovedAwayIsStillSeenToMove) {
+TEST_F(GenericAnimator, ABoneMovedOutOfTheHierarchyKeepsItsWorldMatrixUpToDate) {
     Transform& other = PlaceRigged({{"Arm", {}}});
     AddAnimator(body, MakeControllerOf(MakeSlide("Arm", 0, 1)));
     AddAnimator(other, MakeControllerOf(MakeSlide("Arm", 10, 11)));

@@ -74,8 +74,9 @@ TEST_F(Avatars, RootMotionGoesToAScriptElseToABodyElseToTheTransform) {
     PhysicsWorld::Add<BoxCollider>(PhysicsWorld::Place({2, 0, 0}), {{"m_Size", {1, 9, 9}}});
 
     Step(0.125f, 20);
-    EXPECT_ABOUT(free.GetPosition().z, 2.5f) << "it goes on across the loop, the way it faces";
-    EXPECT_ABOUT(free.GetChild(0)->GetLocalPosition().x, 0) << "and is taken out of the bone";
+    EXPECT_ABOUT(free.GetPosition().z, 2.5f)
+        << "root motion continues across the loop, in the direction the animator faces";
+    EXPECT_ABOUT(free.GetChild(0)->GetLocalPosition().x, 0) << "root motion is taken out of the bone";
     EXPECT_EQ(mover.moves, 20);
     EXPECT_EQ(scripted.GetPosition().x, 0);
     EXPECT_NEAR(blocked.GetPosition().x, 1, 0.15f);
@@ -134,12 +135,12 @@ TEST_F(Avatars, ASkinnedMeshFollowsARigWithoutTransformsThroughItsRebinding) {
         Step(0.25f);
         gPlayerLoopCallbacks.updateSkinnedMeshes();
         renderer.Render(0, positions);
-        EXPECT_ABOUT(skin.GetPosition().x, boom) << "it stands at its root bone";
+        EXPECT_ABOUT(skin.GetPosition().x, boom) << "the renderer follows its root bone";
         EXPECT_ABOUT(Magnitude(device.draws.back().GetPosition(0) - Vector3f{0, -1, 0}), 0);
         animator.GetAvatar()->AwakeAfterLoad(kAwakeFromFile);
     }
 
-    // It goes along with a rig that is moved after its update, or while its animator is disabled.
+    // The mesh also follows a rig that is moved after its update, or while its animator is disabled.
     Step(0.25f);
     animator.SetEnabled(false);
     for (const bool isSkinnedWithTheFrame : {true, false}) {
@@ -185,7 +186,7 @@ TEST_F(Avatars, EachLayerWithAnIKPassAsksTheScriptsAndSolvesAgain) {
     Mover& mover = AddScript<Mover>(human);
     mover.onIK = [&](int layer) {
         layers.push_back(layer);
-        EXPECT_NEAR(human.GetChild(0)->GetPosition().y, 0.8f, 0.1f) << "the script sees the first solve";
+        EXPECT_NEAR(human.GetChild(0)->GetPosition().y, 0.8f, 0.1f) << "the script sees the result of the first solve";
         animator.GetRuntime()->output->humanPose->m_GoalArray[kinetra::kRightHandGoal] = {
             {.t = {0.2f, 1.3f, 0.4f}}, 1, 0};
     };

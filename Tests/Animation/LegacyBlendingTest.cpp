@@ -129,7 +129,7 @@ TEST_F(LegacyBlending, BindsFieldsBlendShapesAndTheActiveFlag) {
     EXPECT_EQ(CountAllocations(), before);
 }
 
-TEST_F(LegacyBlending, ScriptsThatACurveRunsMayTakeEverythingAway) {
+TEST_F(LegacyBlending, AScriptRunByACurveMayDestroyTheComponent) {
     Puppet& onLeg = AddScript<Puppet>(leg);
     PlayAlone(Hold("Arm", 2)
                   .Float("Leg", "GameObject", "m_IsActive", Ramp(0, 0))
@@ -138,7 +138,7 @@ TEST_F(LegacyBlending, ScriptsThatACurveRunsMayTakeEverythingAway) {
     onLeg.onDisable = [&] { DestroyObjectChecked(body.GetGameObject()->FindComponent<Animation>()); };
     Step(0.5f);
     EXPECT_EQ(puppet.strength, 0);
-    EXPECT_EQ(ArmX(), 2) << "what was written shows";
+    EXPECT_EQ(ArmX(), 2) << "what was written before the destruction is shown";
 }
 
 TEST_F(LegacyBlending, FollowsTargetsAndClipsThatChange) {
@@ -189,7 +189,8 @@ TEST_F(LegacyBlending, CompressedRotationsComeBack) {
 
     const auto ticks = SteppedCurve<Quaternionf>({{0, TurnY(1)}, {1, TurnY(2)}});
     auto& clock = Get<AnimationClip>(LegacyClipBuilder().Rotation("Arm", ticks).Compress().Build("A"));
-    EXPECT_ABOUT(Dot(Load(Store(clock)).curves.rotations[0].curve.EvaluateClamp(0.9f), TurnY(1)), 1) << "it steps";
+    EXPECT_ABOUT(Dot(Load(Store(clock)).curves.rotations[0].curve.EvaluateClamp(0.9f), TurnY(1)), 1)
+        << "a clip with stepped rotations is not compressed";
 }
 
 TEST_F(LegacyBlending, MuscleClipsAreStoredBitForBitAndDamagedOnesStillPlay) {
@@ -216,7 +217,7 @@ TEST_F(LegacyBlending, MuscleClipsAreStoredBitForBitAndDamagedOnesStillPlay) {
     Step(0.5f);
 }
 
-TEST_F(LegacyBlending, ABoneThatIsMovedAwayIsStillSeenToMove) {
+TEST_F(LegacyBlending, ABoneMovedOutOfTheHierarchyKeepsItsWorldMatrixUpToDate) {
     Transform& hand = Place("Hand", &arm);
     AddAnimation(body, {LegacyClipBuilder().Position("Arm", Slide(0, 0)).Position("Arm/Hand", Slide(0, 1)).Build("A")})
         .Play("A");

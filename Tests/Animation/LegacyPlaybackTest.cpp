@@ -90,7 +90,7 @@ TEST_F(LegacyPlayback, QueuedClonesStartByRemainingTimeAndAreDeleted) {
     animation->Play("B");
     animation->Play("A", AnimationPlayMode::Queued);
     Step(1, 3);
-    EXPECT_FALSE(animation->IsPlaying("A")) << "a loop holds the queue back";
+    EXPECT_FALSE(animation->IsPlaying("A")) << "a looping clip never lets the queue continue";
     animation->Play("B");
     Step(1);
     EXPECT_EQ(animation->GetStates().size(), 2u);
@@ -113,7 +113,7 @@ TEST_F(LegacyPlayback, EachWrapModeHasItsEventWindows) {
     AnimationState& state = PlayWithEvents(Once, {Say(0.25f, "a"), Say(0.5f, "b")});
     Step(0.1f);
     state.SetTime(0.75f);
-    EXPECT_EQ(Hear({0.1f}), "|") << "nothing is ahead";
+    EXPECT_EQ(Hear({0.1f}), "|") << "no event lies ahead";
 }
 
 TEST_F(LegacyPlayback, HandlersPauseReverseAndSeek) {
@@ -146,7 +146,7 @@ TEST_F(LegacyPlayback, HandlersPauseReverseAndSeek) {
     Step(1.5f);
     puppet.onEvent = [&] { returning.SetSpeed(0); };
     Step(0.375f);
-    EXPECT_ABOUT(returning.GetTime(), 1.75f) << "on the way back";
+    EXPECT_ABOUT(returning.GetTime(), 1.75f) << "it pauses on the way back";
 }
 
 TEST_F(LegacyPlayback, EventsTakeEachKindOfParameter) {
@@ -190,7 +190,7 @@ TEST_F(LegacyPlayback, AStateThatStoppedCanBePlayedByALaterHandler) {
     EXPECT_TRUE(animation->IsPlaying("Short"));
 }
 
-TEST_F(LegacyPlayback, ACulledComponentCatchesUpWhenItIsSeen) {
+TEST_F(LegacyPlayback, ACulledComponentCatchesUpWhenVisible) {
     const PackedObject clip = MakeSlide("A", Loop);
     Renderer& renderer = *arm.GetGameObject()->AddComponent<MeshRenderer>();
     AddAnimation(body, {clip}, {{"m_Animation", clip}, {"m_CullingType", 3}});

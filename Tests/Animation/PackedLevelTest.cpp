@@ -65,7 +65,7 @@ TEST(PackedAnimation, EachUpdateModeKeepsItsOwnTime) {
 
         game.LoadLevel("Lamps");
         game.RunFrames();
-        EXPECT_EQ(game.GetPixel(32, 32) & 0xFFFF00, 0u) << "culled by its renderer, and yet red in its first picture";
+        EXPECT_EQ(game.GetPixel(32, 32) & 0xFFFF00, 0u) << "a culled animation must show in the first picture";
         EXPECT_GT(game.GetPixel(32, 32) & 0xFF, 100u);
         game.LoadLevel("Race");
     }

@@ -59,7 +59,7 @@ TEST_F(BlendTrees, WeighTheirChildren) {
         {Plane(FreeformDirectional, star), {0, 1}, {0, 1, 0, 0, 0}},
         {Plane(FreeformDirectional, star), {0, 0}, {0, 0, 0, 0, 1}},
         {Plane(FreeformDirectional, star), {0.25f, 0}, {0.25f, 0, 0, 0, 0.75f}},
-        {Plane(FreeformDirectional, ring), {0.8660254f, 0.5f}, {2 / 3.f, 1 / 3.f, 0, 0}}, // by angle
+        {Plane(FreeformDirectional, ring), {0.8660254f, 0.5f}, {2 / 3.f, 1 / 3.f, 0, 0}}, // weights go by the angle
         {Plane(FreeformDirectional, {{0, 1}, {0, 3}}), {0, 1.5f}, {0.75f, 0.25f}},
         {Plane(FreeformDirectional, {{1, 1}}), {3, 0}, {1}},
         {Plane(FreeformCartesian, {{0, 0}, {2, 0}, {0, 2}}), {0.5f, 0}, {0.75f, 0.25f, 0}},

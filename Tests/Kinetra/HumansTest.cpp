@@ -333,7 +333,7 @@ TEST_F(Humanoids, StandAtRestWhileNothingAnimatesThem) {
             EXPECT_TRUE(IsNear(animator->Global(HumanBone(bone)),
                                xformMul(start, FindRestPose(rig, HumanBoneName(bone))), 1e-3f))
                 << HumanBoneName(bone);
-        EXPECT_EQ(animator->output->motionOutput->m_GravityWeight, 1) << "a body in the air falls";
+        EXPECT_EQ(animator->output->motionOutput->m_GravityWeight, 1) << "gravity acts in full on a human at rest";
     }
 }
 

@@ -3,7 +3,7 @@
 #include "Runtime/Animation/Legacy/Animation.h"
 #include "Runtime/Core/Report.h"
 
-/// Whether a state makes way when the target is played.
+/// Whether playing the target stops the state, or fades it out.
 static bool IsInScope(const AnimationState& state, const AnimationState& target, AnimationPlayMode mode) {
     return int(mode) & int(AnimationPlayMode::StopAll) || state.GetLayer() == target.GetLayer();
 }

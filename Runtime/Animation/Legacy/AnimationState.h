@@ -35,7 +35,7 @@ public:
     void OnAnimationClipChanged(AnimationClip* clip); // the clip was read again, or destroyed if null
 
     // Time
-    float GetTime() const { return float(m_Time); } // counts on through loops
+    float GetTime() const { return float(m_Time); } // keeps counting through loops
     void SetTime(float time);
     float GetLength() const { return m_ClipRange.end; }
     float GetRemainingTime() const; // infinity when it never stops by itself
@@ -115,12 +115,12 @@ private:
     bool UpdateFading(bool instant, float deltaTime);
 
     void FireEventsOfStep(double oldTime, float unfolded, float wrapped, Component& target);
-    /// For all modes in which clip and state run in the same direction. startTime is the state's time at the clip's
-    /// start.
+    /// Fires events up to a clip time, in modes in which clip and state run in the same direction. startTime is the
+    /// state's time at the clip's start. Returns false when a handler has ended the step.
     bool FireEventsUpTo(float end, double startTime, bool forward, Component& target);
     void FireLoopEvents(float unfolded, float wrapped, Component& target);
     void FirePingPongEvents(double oldTime, float wrapped, Component& target);
-    bool FireEvents(const EventWindow& window, Component& target); // false when a handler has ended the step
+    bool FireEvents(const EventWindow& window, Component& target); // returns false when a handler has ended the step
     void SeekEvent(bool forward);
     void SetEventIndex(int index);
     void AnchorOnEvent(const EventWindow& window, float eventTime);
@@ -141,7 +141,7 @@ private:
     bool m_IsEnabled = false, m_HasFinalSample = false;
     bool m_IsFading = false, m_StopsWhenFaded = false, m_IsFadingOutAtEnd = false;
     bool m_IsQueuedClone = false, m_IsMarkedForDeletion = false;
-    bool m_WasTimeSet = false; // by an event handler, during this step
+    bool m_WasTimeSet = false; // whether an event handler has set the time during this step
 
     struct MixingTransform {
         PPtr<Transform> transform;

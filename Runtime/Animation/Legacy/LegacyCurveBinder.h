@@ -25,12 +25,12 @@ struct LegacyBoundCurve {
     uint32_t stateMask = 0; // the active states that have a curve for it
     Object* target = nullptr;
     void* field = nullptr;
-    int index = 0; // of the blend shape, or of the renderer's material
+    int index = 0; // the index of the blend shape, or of the renderer's material
     FastPropertyName property{};
 
     bool IsTransform() const { return kind == Position || kind == Rotation || kind == Scale; }
     bool IsField() const { return kind == FloatField || kind == BoolField; }
-    void SetValue(float value) const; // of all kinds but the transform's
+    void SetValue(float value) const; // for all kinds except those of a transform
 };
 
 /// Connects the curves of an Animation's states to the properties in its hierarchy, by name and once; then blends the
@@ -72,7 +72,7 @@ private:
 
     Vector<LegacyBoundCurve, MemLabel::Animation> m_BoundCurves;
     Vector<Transform*, MemLabel::Animation> m_AffectedTransforms; // written transforms, without those below another
-    bool m_AreAffectedTransformsKnown = false;                    // until a bound transform gets another parent
+    bool m_AreAffectedTransformsKnown = false;                    // reset when a bound transform gets another parent
     int m_TransformChangeMask = 0;
     std::array<AnimationState*, kMaxActiveStates> m_ActiveStates{};
     size_t m_ActiveStateCount = 0;

@@ -20,9 +20,9 @@ public:
         const AnimationSetBindings& set;
         const kinetra::ControllerConstant& controller;
         const kinetra::AvatarConstant& avatar;
-        const TransformBindingList& transforms; // from the avatar's root
+        const TransformBindingList& transforms; // the avatar's root and all below it
         const Transform& animatorTransform;
-        bool hasTransformHierarchy; // without one, transform values go to skeleton nodes alone
+        bool hasTransformHierarchy; // if false, transform curves drive only skeleton nodes
         bool allowConstantClipSamplingOptimization;
     };
     bool Bind(const Source& source); // returns false when out of memory

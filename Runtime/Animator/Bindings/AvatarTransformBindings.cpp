@@ -29,7 +29,7 @@ void AvatarTransformBindings::BindExposedTransforms(const TransformBindingList& 
                                                     const kinetra::AvatarConstant& avatar) {
     for (const TransformBindingEntry& entry : transforms) {
         if (entry.transform->GetParent() != transforms.front().transform) continue;
-        // A skinned mesh follows its root bone, so that its bounds do.
+        // A skinned mesh follows its root bone, so that its bounds move along.
         const auto* renderer = entry.transform->GetGameObject()->FindComponent<SkinnedMeshRenderer>();
         const Mesh* mesh = renderer ? renderer->GetMesh() : nullptr;
         const uint32_t rootBone = mesh ? mesh->GetRootBoneNameHash() : 0;

@@ -100,7 +100,7 @@ bool IsUnboundAnimatorBinding(const GenericBinding& binding) {
 
 int BindGenericBinding(const GenericBinding& binding, Transform& transform, BoundCurve& bound) {
     if (!binding.customType && binding.classID == IAnimation::kAnimatorClassID)
-        return kBoundFloat; // it drives a parameter
+        return kBoundFloat; // the curve drives a parameter
     if (!binding.customType && binding.classID == GameObject::kClassID) {
         // An animator can't switch off its own game object, as it could never switch it on again.
         if (binding.attribute != CRC32Name("m_IsActive") || !binding.path) return kNothingBound;
