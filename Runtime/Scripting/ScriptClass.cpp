@@ -30,7 +30,7 @@ constexpr std::string_view kEngineNamespace = "UlmarEngine.";
 std::mutex s_Mutex;
 std::vector<std::unique_ptr<const ScriptClassCache>> s_Classes;
 std::vector<std::pair<const char*, MakeScriptMethodCaller>> s_Callers; // each with the name of its method
-const Script::Type* s_ScriptClasses[4096];                             // by class ID; filled on first use
+const Script::Type* s_ScriptClasses[kClassIDLimit];                    // by class ID; filled on first use
 
 ClassID FindEngineClass(const Script::Type* type) {
     if (UlmarEngine::TypeOf<UlmarEngine::ScriptBehaviour>().IsAssignableFrom(*type) ||

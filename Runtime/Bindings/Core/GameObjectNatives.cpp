@@ -1,9 +1,18 @@
+#include "Runtime/Animation/Legacy/Animation.h"
+#include "Runtime/Audio/AudioSource.h"
 #include "Runtime/Bindings/Core/BindCore.h"
 #include "Runtime/Bindings/Core/IsAssignable.h"
+#include "Runtime/Camera/Camera.h"
+#include "Runtime/Camera/Lighting/Light.h"
+#include "Runtime/Camera/Scene/Renderer.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Objects/FindGameObjects.h"
 #include "Runtime/Objects/Managers/TagManager.h"
 #include "Runtime/Objects/Transform.h"
+#include "Runtime/Physics/Colliders/Collider.h"
+#include "Runtime/Physics/Rigidbody.h"
+#include "Runtime/Physics2D/Colliders/Collider2D.h"
+#include "Runtime/Physics2D/Rigidbody2D.h"
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
 #include "Runtime/Scripting/ScriptCalls.h"
@@ -19,9 +28,6 @@ using Script::String;
 using Script::Type;
 using ScriptComponent = UlmarEngine::Component;
 using ScriptGameObject = UlmarEngine::GameObject;
-
-constexpr ClassID kCamera = 20, kRenderer = 25, kRigidbody2D = 50, kCollider2D = 53, kRigidbody = 54, kCollider = 56,
-                  kAudioSource = 82, kLight = 108, kAnimation = 111;
 
 [[noreturn]] void ThrowNotAttached() {
     throw UlmarEngine::UlmarException("The component is not attached to any game object!");
@@ -50,7 +56,7 @@ public:
             const Type* script = static_cast<ScriptBehaviour*>(entry.component.Get())->GetScriptClass();
             return script && IsAssignable(m_Type, *script);
         }
-        if (m_ClassID == kCamera || m_ClassID == kAnimation) return entry.classID == m_ClassID;
+        if (m_ClassID == Camera::kClassID || m_ClassID == Animation::kClassID) return entry.classID == m_ClassID;
         return ClassRegistry::IsDerivedFrom(entry.classID, m_ClassID);
     }
 
@@ -151,8 +157,8 @@ void BindGameObjectNatives(Script::NativeBinder& binder) {
     binder.Bind(
         "UlmarEngine.GameObject::get_transform",
         +[](const ScriptGameObject* self) { return TransformOf(Unwrap<GameObject>(self)); });
-    binder.Bind("UlmarEngine.GameObject::get_light", OnSelf<FindExact, kLight>);
-    binder.Bind("UlmarEngine.GameObject::get_renderer", OnSelf<FindDerived, kRenderer>);
+    binder.Bind("UlmarEngine.GameObject::get_light", OnSelf<FindExact, Light::kClassID>);
+    binder.Bind("UlmarEngine.GameObject::get_renderer", OnSelf<FindDerived, Renderer::kClassID>);
     binder.Bind(
         "UlmarEngine.GameObject::get_layer",
         +[](const ScriptGameObject* self) -> int32_t { return Unwrap<GameObject>(self).GetLayer(); });
@@ -195,15 +201,15 @@ void BindGameObjectNatives(Script::NativeBinder& binder) {
         +[](const ScriptComponent* self, const Type* type) { return FindComponent(OwnerOf(self), type); });
     binder.Bind("UlmarEngine.Component::get_tag", GetTag);
     binder.Bind("UlmarEngine.Component::set_tag", SetTag);
-    binder.Bind("UlmarEngine.Component::get_rigidbody", OnOwner<FindDerived, kRigidbody>);
-    binder.Bind("UlmarEngine.Component::get_rigidbody2D", OnOwner<FindExact, kRigidbody2D>);
-    binder.Bind("UlmarEngine.Component::get_camera", OnOwner<FindExact, kCamera>);
-    binder.Bind("UlmarEngine.Component::get_light", OnOwner<FindExact, kLight>);
-    binder.Bind("UlmarEngine.Component::get_animation", OnOwner<FindExact, kAnimation>);
-    binder.Bind("UlmarEngine.Component::get_renderer", OnOwner<FindDerived, kRenderer>);
-    binder.Bind("UlmarEngine.Component::get_audio", OnOwner<FindDerived, kAudioSource>);
-    binder.Bind("UlmarEngine.Component::get_collider", OnOwner<FindDerived, kCollider>);
-    binder.Bind("UlmarEngine.Component::get_collider2D", OnOwner<FindDerived, kCollider2D>);
+    binder.Bind("UlmarEngine.Component::get_rigidbody", OnOwner<FindDerived, Rigidbody::kClassID>);
+    binder.Bind("UlmarEngine.Component::get_rigidbody2D", OnOwner<FindExact, Rigidbody2D::kClassID>);
+    binder.Bind("UlmarEngine.Component::get_camera", OnOwner<FindExact, Camera::kClassID>);
+    binder.Bind("UlmarEngine.Component::get_light", OnOwner<FindExact, Light::kClassID>);
+    binder.Bind("UlmarEngine.Component::get_animation", OnOwner<FindExact, Animation::kClassID>);
+    binder.Bind("UlmarEngine.Component::get_renderer", OnOwner<FindDerived, Renderer::kClassID>);
+    binder.Bind("UlmarEngine.Component::get_audio", OnOwner<FindDerived, AudioSource::kClassID>);
+    binder.Bind("UlmarEngine.Component::get_collider", OnOwner<FindDerived, Collider::kClassID>);
+    binder.Bind("UlmarEngine.Component::get_collider2D", OnOwner<FindDerived, Collider2D::kClassID>);
 
     binder.Bind(
         "UlmarEngine.Behaviour::get_enabled",
