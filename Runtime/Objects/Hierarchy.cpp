@@ -1,11 +1,10 @@
 #include "Runtime/Core/Report.h"
+#include "Runtime/Objects/KnownClasses.h"
 #include "Runtime/Objects/ObjectAccess.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/Transform.h"
 #include <algorithm>
 #include <utility>
-
-static constexpr ClassID kScriptBehaviourClassID = 114; // stored as an asset, a ScriptBehaviour has no game object
 
 TempVector<GameObject*> ObjectAccess::HierarchyOf(GameObject& root) {
     TempVector<GameObject*> all{&root};
@@ -97,7 +96,7 @@ size_t ObjectAccess::RepairLinks(std::span<Object* const> objects) {
         GameObject* g = component->m_GameObject;
         if (g && g->IsMarked())
             g->m_Component.push_back({component->GetClassID(), component});
-        else if (g || component->GetClassID() != kScriptBehaviourClassID)
+        else if (g || component->GetClassID() != KnownClasses::kScriptBehaviour) // as an asset it has no game object
             lost.push_back(component);
     }
     for (Object* object : objects) {

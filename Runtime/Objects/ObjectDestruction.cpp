@@ -3,11 +3,11 @@
 #include "Runtime/Objects/Behaviour.h"
 #include "Runtime/Objects/ComponentEnding.h"
 #include "Runtime/Objects/ComponentRules.h"
+#include "Runtime/Objects/KnownClasses.h"
 #include "Runtime/Objects/Messages/DelayedCallManager.h"
 #include "Runtime/Objects/ObjectAccess.h"
 #include "Runtime/Objects/Transform.h"
 
-static constexpr ClassID kAssetBundleClassID = 142;
 static bool s_DisallowImmediateDestroy;
 
 void SetDisallowImmediateDestroy(bool disallow) { s_DisallowImmediateDestroy = disallow; }
@@ -33,7 +33,7 @@ void DestroyObjectChecked(Object* object) {
                                 "'%s' can't be destroyed at once during callbacks of physics or animation. "
                                 "Use Destroy instead.",
                                 object->GetName());
-    if (object->GetClassID() == kAssetBundleClassID)
+    if (object->GetClassID() == KnownClasses::kAssetBundle)
         return ReportErrorAbout(object->GetInstanceID(), "Destroying AssetBundle directly is not permitted.\n"
                                                          "Use AssetBundle.UnloadBundle to destroy an asset bundle.");
     if (auto* gameObject = DynamicCast<GameObject>(object))

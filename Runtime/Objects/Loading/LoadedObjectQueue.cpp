@@ -1,18 +1,19 @@
 #include "Runtime/Objects/Loading/LoadedObjectQueue.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Objects/Behaviour.h"
+#include "Runtime/Objects/KnownClasses.h"
 #include "Runtime/Objects/Managers/GameManager.h"
 #include "Runtime/Objects/ObjectAccess.h"
 #include <algorithm>
 
 LoadedObjectQueue::Bucket LoadedObjectQueue::BucketOfClass(ClassID id) {
     switch (id) {
-    case 50: return kBodies; // Rigidbody2D
-    case 54: return kBodies; // Rigidbody
-    case 95: return kAnimators;
-    case 114: return kScripts; // ScriptBehaviour
-    case 156: return kTerrainData;
-    case 223: return kCanvases;
+    case KnownClasses::kRigidbody2D:
+    case KnownClasses::kRigidbody: return kBodies;
+    case KnownClasses::kAnimator: return kAnimators;
+    case KnownClasses::kScriptBehaviour: return kScripts;
+    case KnownClasses::kTerrainData: return kTerrainData;
+    case KnownClasses::kCanvas: return kCanvases;
     case GameObject::kClassID: return kComponents;
     }
     if (ClassRegistry::IsDerivedFrom(id, Component::kClassID)) return kComponents;

@@ -1,11 +1,10 @@
 #include "Runtime/Objects/Loading/UnusedAssets.h"
 #include "Runtime/Objects/GameObject.h"
+#include "Runtime/Objects/KnownClasses.h"
 #include "Runtime/Objects/Managers/GameManager.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Transfer/Transfer.h"
 #include <unordered_map>
-
-static constexpr ClassID kAssetBundleClassID = 142; // an asset bundle stays until it is unloaded explicitly
 
 namespace {
 /// Marks objects that are in use, and everything reachable from them.
@@ -37,7 +36,7 @@ struct UnusedAssetCollector final : GenerateIDFunctor {
 
 static bool IsUsedByItself(const Object& object) {
     const ClassID id = object.GetClassID();
-    return object.GetHideFlags() & kDontSave || id == kAssetBundleClassID ||
+    return object.GetHideFlags() & kDontSave || id == KnownClasses::kAssetBundle ||
            ClassRegistry::IsDerivedFrom(id, GameManager::kClassID) ||
            (id == GameObject::kClassID && !object.IsPersistent());
 }

@@ -1,5 +1,6 @@
 #include "Runtime/Serialize/File/SerializedFile.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Objects/KnownClasses.h"
 #include "Runtime/Objects/ScriptingInterface.h"
 #include "Runtime/Serialize/File/SerializedFileFormat.h"
 #include "Runtime/Serialize/Stream/FileCacherRead.h"
@@ -210,8 +211,6 @@ bool SerializedFile::MarkObjectDestroyed(int32_t localID) {
     return false;
 }
 
-constexpr int kScriptBehaviourClassID = 114;
-
 /// Explains why a script component was read wrongly: without its class, it reads none of its fields.
 static std::string LineAboutScript(Object& behaviour) {
     if (const Script::ScriptObject* script = behaviour.GetScriptingObject())
@@ -238,7 +237,7 @@ Object* SerializedFile::ReadObjectData(int32_t localID, InstanceID instanceID, b
     object->TransferBinaryRead(transfer);
     const int read = int(transfer.FinishReading() - start), expected = int(record->byteSize);
     if (read != expected) {
-        if (record->classID == kScriptBehaviourClassID)
+        if (record->classID == KnownClasses::kScriptBehaviour)
             ReportError("A script behaviour has a different serialization layout when loading. (Read %d bytes but "
                         "expected %d bytes)\nDid you #ifdef ULMAR_EDITOR a section of your serialized properties in "
                         "any of your scripts?\n[Object %d of the file '%s']%s",
@@ -247,7 +246,7 @@ Object* SerializedFile::ReadObjectData(int32_t localID, InstanceID instanceID, b
             ReportError("Mismatched serialization in the builtin class '%s'. (Read %d bytes but expected %d bytes)"
                         "\n[Object %d of the file '%s']",
                         object->GetClassName(), read, expected, localID, m_Cache->GetCachePathName());
-    } else if (record->classID == kScriptBehaviourClassID &&
+    } else if (record->classID == KnownClasses::kScriptBehaviour &&
                (transfer.IsOutOfBounds() || !object->GetScriptingObject())) {
         // The size is right even so when a class got new fields at its end, and when an unknown class has no fields.
         if (const std::string reason = LineAboutScript(*object); !reason.empty())

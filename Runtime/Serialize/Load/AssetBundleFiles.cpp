@@ -3,6 +3,7 @@
 #include "Runtime/Core/Files/PathNames.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Objects/Component.h"
+#include "Runtime/Objects/KnownClasses.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/ScriptingInterface.h"
 #include "Runtime/Serialize/Load/AssetBundleCompatibility.h"
@@ -123,12 +124,11 @@ static void LoadWhatScriptsReferTo(const std::vector<std::string>& files) {
 /// All loaded objects but script assets, which components of the scene may still need. Prefabs bring components that
 /// were added to them at run time.
 static std::vector<Object*> CollectObjectsToUnload(const AssetBundle& bundle) {
-    constexpr ClassID kScriptAssetClassID = 115;
     std::vector<Object*> objects;
     for (const std::string& path : bundle.GetFiles())
         for (InstanceID id : GetPersistentManager().CollectLoadedObjectsOfFile(path))
             if (Object* object = InstanceIDMap::Find(id);
-                object != &bundle && object->GetClassID() != kScriptAssetClassID) {
+                object != &bundle && object->GetClassID() != KnownClasses::kScriptAsset) {
                 objects.push_back(object);
                 if (const auto* prefab = DynamicCast<GameObject>(object))
                     for (const GameObject::ComponentEntry& entry : prefab->GetComponents())

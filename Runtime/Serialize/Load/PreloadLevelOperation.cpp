@@ -1,6 +1,7 @@
 #include "Runtime/Serialize/Load/PreloadLevelOperation.h"
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Objects/KnownClasses.h"
 #include "Runtime/Objects/Managers/GameManager.h"
 #include "Runtime/Serialize/File/SerializedFile.h"
 #include "Runtime/Serialize/Load/LoadingCallbacks.h"
@@ -8,7 +9,6 @@
 #include "Runtime/Serialize/Load/PreloadManager.h"
 #include "Runtime/Serialize/Persistent/PersistentManager.h"
 
-static constexpr ClassID kLightmapSettings = 157;
 static constexpr float kProgressOfReading = 0.9f; // the rest is the main thread's part
 
 PreloadLevelOperation& CreateLevelLoadOperation(const std::string& levelPath, const std::string& assetPath,
@@ -33,7 +33,7 @@ static std::vector<InstanceID> ListPreloadAssets(const std::string& assetPath) {
 /// merged with those of the scene.
 static bool IsLoadedWithLevel(ClassID id, LevelLoadMode mode) {
     if (ClassRegistry::IsDerivedFrom(id, GlobalGameManager::kClassID)) return false;
-    return mode != LevelLoadMode::Additive || id == kLightmapSettings ||
+    return mode != LevelLoadMode::Additive || id == KnownClasses::kLightmapSettings ||
            !ClassRegistry::IsDerivedFrom(id, LevelGameManager::kClassID);
 }
 
