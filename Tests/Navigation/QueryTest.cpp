@@ -94,7 +94,7 @@ TEST(NavSearch, FindsACompletePathExactlyWhenAFloodFillDoes) {
     EXPECT_GT(partial, 200);
 }
 
-TEST(NavSearch, MindsCostsMasksAndItsLimits) {
+TEST(NavSearch, RespectsCostsMasksAndItsLimits) {
     const Map map = {".3.", "..."};
     TestNavMesh world(PlanFromMap(map));
     const Vector3f west{1, 0, 0.5f}, east{5, 0, 0.5f};

@@ -157,7 +157,7 @@ TEST_F(Bodies2D, RootMotionSetsVelocitiesAndBecomingKinematicStopsThem) {
     EXPECT_NEAR(walker.GetBody().GetAngle(), 0, 1e-4);
 }
 
-TEST_F(Bodies2D, BrokenNumbersSpoilNoOtherBody) {
+TEST_F(Bodies2D, InvalidNumbersAffectNoOtherBody) {
     const Thing floor = MakeFloor(), witness = MakeCrate({30, 0.51f, 0});
     std::vector<Thing> victims;
     for (float bad : {kNaN, kInfinity, -kInfinity, 0.f, -1.f, 1e30f}) {

@@ -104,7 +104,7 @@ TEST_F(ContactMessages2D, BodiesAndTheirChildCollidersHearOfTriggersOnce) {
     EXPECT_TRUE(ears[0]->other == GetBox(child));
 }
 
-TEST_F(ContactMessages2D, TwoSleepersAreSilent) {
+TEST_F(ContactMessages2D, TwoSleepingBodiesGetNoMessages) {
     MakeFloor();
     MakeCrate({0, 0.51f, 0});
     const Thing top = MakeCrate({0, 1.52f, 0});
@@ -117,7 +117,7 @@ TEST_F(ContactMessages2D, TwoSleepersAreSilent) {
     EXPECT_EQ(ear->Take(), "S");
 }
 
-TEST_F(ContactMessages2D, AHandlerCancelsWhatIsStillQueued) {
+TEST_F(ContactMessages2D, AHandlerCancelsQueuedMessages) {
     for (bool stops : {false, true}) {
         GetPhysics2DSettings().m_ChangeStopsCallbacks = stops;
         const Thing things[] = {MakeFloor(), MakeCrate({0, 0.5f, 0}), MakeCrate({3, 0.5f, 0})};

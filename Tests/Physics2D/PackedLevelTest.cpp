@@ -46,7 +46,7 @@ static void MakeChain(const Ref<Transform>& root) {
     }
 }
 
-TEST(PackedLevel2D, AChainHoldsHoweverItCameAndWhateverElseGoes) {
+TEST(PackedLevel2D, AChainOfJointsHoldsHoweverItWasLoadedOrCopied) {
     auto makeEmpty = [](auto& scene) {
         const Ref<Transform> prefab = MakePrefab("Chain");
         MakeChain(prefab);

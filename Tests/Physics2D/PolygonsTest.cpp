@@ -52,7 +52,7 @@ TEST(Tessellation, ConvexPiecesCoverTheInsideOfAnyScribbleOnce) {
     EXPECT_TRUE(Tessellate(broken, WindingRule::Odd, 3).polygons.empty());
 }
 
-TEST(PolygonPaths, OnlyTheFirstIsMadeOnDemand) {
+TEST(PolygonPaths, SettingAPathCreatesOnlyTheFirst) {
     Polygon2D polygon;
     const Polygon2D::Path square = polygon.GetPaths()[0];
     polygon.SetPathCount(0);

@@ -31,7 +31,7 @@ TEST_F(World2D, MassIsGivenAndShapesOnlyDistributeIt) {
     }
 }
 
-TEST_F(World2D, ASensorHearsOfTheMoveInTheSameStepAndStopsNothing) {
+TEST_F(World2D, ASensorReportsAMoveInTheSameStepAndStopsNothing) {
     world.gravity = {};
     Add(MakeBox(1, 1), {}, {.isSensor = true});
     Body& ball = AddBall({-1.5f, 0});

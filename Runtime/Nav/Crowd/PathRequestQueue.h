@@ -19,7 +19,8 @@ struct SearchTrace {
     void capture(const PathEnds& searched, const NavMeshQuery& query);
 };
 
-/// Runs a few path searches, one after the other, under one budget of iterations an update.
+/// Runs a few path searches, one after the other, under one budget of iterations an update. Only one thread at a time
+/// may use a queue. It refers to its mesh, but doesn't own it.
 class PathRequestQueue {
 public:
     using Ticket = uint32_t; // 0 means none

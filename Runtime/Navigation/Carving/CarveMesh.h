@@ -21,8 +21,8 @@ public:
     bool Clip(std::span<const CarveHull> hulls); // true when any polygon was cut
     void Compact();                              // drops the vertices that no polygon uses
     void Link();                                 // finds the neighbours
-    /// The result has the source's connectors, but no BV tree. Too many polygons or vertices are reported, and give
-    /// none.
+    /// The result has the source's connectors, but no BV tree. If there are too many polygons or vertices,
+    /// that is reported, and the blob is empty.
     Nav::TileBlob WriteTile(const Nav::TileSections& source, int mostPolygons = kMostPolygons) const;
 
 private:

@@ -15,7 +15,7 @@ public:
 
     /// Returns false if the hull misses the polygon. A polygon that lies inside the hull leaves no pieces.
     bool Subtract(const Nav::PolygonCorners& polygon, const CarveHull& hull);
-    std::span<const Nav::PolygonCorners> GetPieces() const { return m_Pieces; }
+    std::span<const Nav::PolygonCorners> GetPieces() const { return m_Pieces; } // valid until the next Subtract
 
 private:
     static constexpr uint8_t kOnPlane = 0x80;

@@ -23,7 +23,8 @@ public:
     int GetProxyCount() const { return m_ProxyCount; }
     const DynamicTree& GetTree() const { return m_Tree; }
 
-    /// Calls receiver.AddPair(userDataA, userDataB) once for each pair, in the order of the proxies' IDs.
+    /// Calls receiver.AddPair(userDataA, userDataB) once for each pair, in the order of the proxies' IDs. The receiver
+    /// must not create or destroy proxies.
     void UpdatePairs(auto& receiver) {
         FindPairs();
         for (Pair pair : m_Pairs)

@@ -146,8 +146,8 @@ struct PointMotor {
         impulse *= data.step.GetWarmStartScale();
         bodies.Push(data, arms.Along(impulse));
     }
-    /// Updates the accumulated impulse for the anchors' relative velocity, and returns the change for the caller to
-    /// apply.
+    /// Updates the accumulated impulse for the anchors' relative velocity. The caller must apply the change, which it
+    /// returns.
     Row Accumulate(Vec2 velocity, float maxImpulse) {
         const Vec2 before = impulse;
         impulse -= mass * (velocity + bias + gamma * impulse);

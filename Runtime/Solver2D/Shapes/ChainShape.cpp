@@ -32,6 +32,7 @@ bool ChainShape::RayCast(RayCastOutput& output, const RayCastInput& input, const
     return EdgeShape(vertices[child], vertices[child + 1]).RayCast(output, input, transform, 0);
 }
 
+/// Not widened by the radius, unlike an edge's box: the margin of fat boxes covers a skin of the usual size.
 AABB ChainShape::ComputeAABB(const Transform& transform, int child) const {
     return AABB::Spanning(transform.Apply(vertices[child]), transform.Apply(vertices[child + 1]));
 }
