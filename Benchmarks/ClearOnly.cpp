@@ -1,4 +1,4 @@
-// What the player's start is measured against: opens an OpenGL ES 3 context off screen, clears it once, and ends.
+// The baseline for measuring the player's start: opens an OpenGL ES 3 context off screen, clears it once, and ends.
 #define EGL_NO_X11
 #include <EGL/egl.h>
 #include <EGL/eglext.h>

@@ -1,4 +1,5 @@
 #pragma once
 
-/// What the benchmarks share and must end while `main` still runs: in exit handlers, thread-local variables are gone.
+/// Ends the state that benchmarks share. `main` calls it, as exit handlers are too late: thread-local variables are
+/// gone.
 inline void (*gEndSharedState)() = nullptr;

@@ -6,7 +6,7 @@ class UlmarAppController;
 /// program's own main registers what belongs to the game, and then calls this.
 int UlmarMain(int argc, char** argv);
 
-/// The same with the game's own controller, derived from UlmarAppController: UlmarMain<MyController>(argc, argv).
+/// Runs the game with its own controller, derived from UlmarAppController: UlmarMain<MyController>(argc, argv).
 int UlmarMain(int argc, char** argv, UlmarAppController* (*newController)());
 template <class Controller> int UlmarMain(int argc, char** argv) {
     return UlmarMain(argc, argv, []() -> UlmarAppController* { return new Controller; });

@@ -25,7 +25,7 @@ In the window each button of the mouse is a finger. Keys, the wheel and game pad
 )";
 }
 
-/// Reads the whole text as the format says; the count is that of its values.
+/// sscanf that succeeds only if it reads all values and uses up the whole text.
 template <class... Values> static bool Scan(const std::string& text, const char* format, Values*... values) {
     int end = -1;
     const std::string whole = std::string(format).append("%n");
@@ -43,7 +43,7 @@ static bool ParseTouch(const std::string& text, PlayOptions::Touch& touch) {
            last > first;
 }
 
-/// The folder that "Data" lies in, or else an error.
+/// Sets bundleFolder to the folder with "Data", which may be the given one or its parent; otherwise sets the error.
 static void FindGame(std::filesystem::path folder, PlayOptions& options) {
     std::error_code error;
     folder = std::filesystem::absolute(folder, error).lexically_normal();

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-/// What the person at the desk asks for on the command line.
+/// The player's options on the command line.
 struct PlayOptions {
     /// A finger that goes down in one frame, moves evenly, and is lifted in another.
     struct Touch {
@@ -12,19 +12,19 @@ struct PlayOptions {
     };
 
     std::string bundleFolder; // holds "Data"
-    std::string level;        // to start with; empty for the first
-    std::string picture;      // a PNG file for the last frame
-    int highestAPI = 0;       // a RenderingAPI; 0 for the best
-    int frames = 0;           // to play; 0 for no end
+    std::string level;        // name of the level to start with; empty means the game's first
+    std::string picture;      // path of a PNG file that gets the last frame; empty for none
+    int highestAPI = 0;       // the highest RenderingAPI to try; 0 means any
+    int frames = 0;           // number of frames to play; 0 means no limit
     App::Size size = {960, 640};
     bool offScreen = false;
-    bool threaded = false; // a worker thread draws
+    bool threaded = false; // draws on a worker thread
     std::vector<Touch> touches;
 
     bool help = false;
-    std::string error; // a sentence; empty when all is well
+    std::string error; // a sentence for the user; empty if the command line is valid
 };
 
-/// Options of one dash are the engine's own, and are left to it with the words that follow them.
+/// Skips options with a single dash, and their arguments: the engine reads those itself.
 PlayOptions ParsePlayOptions(int argc, const char* const* argv);
 const char* GetPlayHelp();

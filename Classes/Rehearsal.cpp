@@ -22,7 +22,7 @@ void Rehearsal::Refresh() {
 }
 
 void Rehearsal::MoveFingers() const {
-    constexpr int64_t kFirstFinger = -1000; // other fingers than the machine's own
+    constexpr int64_t kFirstFinger = -1000; // below the numbers of the machine's own fingers
     for (size_t i = 0; i < m_Options.touches.size(); ++i) {
         const PlayOptions::Touch& touch = m_Options.touches[i];
         if (m_Frame < touch.firstFrame || m_Frame > touch.lastFrame) continue;

@@ -2,7 +2,8 @@
 #include "Classes/PlayOptions.h"
 #include "Platform/App/MainLoop.h"
 
-/// Plays as the options say: touches the screen, counts the game's frames, and ends with a picture of the last.
+/// Carries out the scripted part of the options: touches the screen, and after the given number of frames saves the
+/// last one and ends the game.
 class Rehearsal {
 public:
     explicit Rehearsal(const PlayOptions& options);
@@ -19,5 +20,5 @@ private:
     App::DisplayLink m_Link;
 };
 
-/// All views of the main window, with the last frame that was presented.
+/// Saves the main window's views, with the last frame that was presented. Returns false if the file can't be written.
 bool SavePictureOfScreen(const std::string& pngPath);

@@ -127,7 +127,7 @@ void UlmarAppController::RepaintAfterRotation() {
 void UlmarAppController::Present(const UlmarFrameStats&) {
     if (m_NoPresent || m_DidResignActive) return;
     std::optional<ScopedDeviceOwnership> ownership;
-    if (gPendingScreenshot || renderDelegate) ownership.emplace(); // they call the engine in the middle of presenting
+    if (gPendingScreenshot || renderDelegate) ownership.emplace(); // both call the engine while it presents
     m_Displays->Present();
     ++m_PresentedFrames;
 }

@@ -26,18 +26,18 @@ public:
     KeyboardDelegate& GetKeyboard() { return *m_Keyboard; }
     bool IsEngineReady() const { return m_EngineReady; }             // the game is on the screen
     bool IsActive() const { return m_IsActive; }                     // false from the moment it begins to resign
-    int GetPresentedFrameCount() const { return m_PresentedFrames; } // a worker may not have shown the last yet
+    int GetPresentedFrameCount() const { return m_PresentedFrames; } // a threaded device may still be drawing the last
 
-    RenderPluginDelegate* renderDelegate = nullptr; // the plug-in that takes part in drawing, if there is one
+    RenderPluginDelegate* renderDelegate = nullptr; // takes part in drawing; may be null, not owned
 
-    // For UlmarView and the controllers.
+    // Called by UlmarView and the view controllers.
     std::unique_ptr<UlmarView> InitUlmarView();
     void RecreateMainDisplaySurface(RenderingSurfaceParams params);
     void RepaintAfterRotation();
-    void FollowScreenSize();                           // unless the game chose a resolution of its own
-    void CallbackFramerateChange(int framesPerSecond); // 0 or less for every refresh of the screen
+    void FollowScreenSize();                           // adapts the resolution, unless the game chose one itself
+    void CallbackFramerateChange(int framesPerSecond); // 0 or less means every refresh of the screen
 
-    /// Only libraries up to this RenderingAPI are tried; 0 for any.
+    /// The highest RenderingAPI to try; 0 means any.
     int highestRenderingAPI = 0;
 
     // The application's life.
@@ -56,7 +56,7 @@ public:
     void KeyChanged(const char* name, bool pressed) override;
     void DidReceiveDeskEvent(const App::DeskEvent& event) override;
 
-    // What the engine asks.
+    // Called by the engine.
     int GetRenderingAPI() override { return m_RenderingAPI; }
     Gles::Context* GetMainContext() override { return m_Context.get(); }
     void GfxInited() override;
@@ -75,8 +75,8 @@ public:
     void StartFrameRendering() override;
 
 protected:
-    virtual void ShouldAttachRenderDelegate() {} // the time to set renderDelegate
-    virtual void PreStartUlmar() {}              // launched; the engine has no graphics yet
+    virtual void ShouldAttachRenderDelegate() {} // override it to set renderDelegate
+    virtual void PreStartUlmar() {}              // runs after the launch, before the engine has graphics
 
 private:
     void StartUlmar();
@@ -109,19 +109,19 @@ private:
     std::unique_ptr<SplashScreenController> m_Splash;
     std::unique_ptr<App::DisplayLink> m_DisplayLink;
 
-    int m_DefaultWidth = 0, m_DefaultHeight = 0; // as last requested
+    int m_DefaultWidth = 0, m_DefaultHeight = 0; // the default resolution that was last requested
     int m_RenderingAPI = 0;                      // 0 until one was chosen
     int m_PresentedFrames = 0;
     bool m_RenderingInited = false;
     bool m_EngineReady = false; // the game is on the screen
     bool m_StartScheduled = false;
     bool m_IsActive = false;
-    bool m_DidResignActive = false; // nothing is drawn or shown meanwhile
-    bool m_NoPresent = false;       // the frame that is being drawn isn't shown
-    bool m_AutoRotating = false;    // since the game last asked for an orientation
+    bool m_DidResignActive = false; // stops drawing until the application is active again
+    bool m_NoPresent = false;       // the current frame is drawn, but not presented
+    bool m_AutoRotating = false;    // the user's rotation counts, not an orientation that the game requested
 };
 
-/// The one that runs; null when there is none.
+/// The running application's controller, or null.
 UlmarAppController* GetAppController();
 
 App::View* GetAppRootView();

@@ -8,7 +8,7 @@
 #include "Tests/Support/TestGfxDevice.h"
 #include <benchmark/benchmark.h>
 
-/// What the loop itself costs: a game without objects, on a device that draws nothing.
+/// The cost of the frame loop itself: a game without objects, on a device that draws nothing.
 static void EmptyFrame(benchmark::State& state) {
     App::Machine machine;
     TestGfxDevice device;

@@ -43,7 +43,7 @@ static double TimeChild(const std::function<void()>& run) {
     return ToMilliseconds(usage.ru_utime) + ToMilliseconds(usage.ru_stime);
 }
 
-/// Of a program that lies beside this one.
+/// The CPU time of a program from this one's folder.
 template <class... Texts> static double TimeProgram(const char* name, Texts... arguments) {
     const std::string path = std::filesystem::read_symlink("/proc/self/exe").replace_filename(name);
     return TimeChild([&] {
@@ -103,7 +103,8 @@ static double TimeShadersInChild() {
 
 // ---- The comparison
 
-enum class Caches { Empty, Filled }; // of compiled shaders: the game's first start, and all later ones
+/// The driver's caches of compiled shaders: empty at the game's first start, filled at later ones.
+enum class Caches { Empty, Filled };
 
 static void Start(benchmark::State& state, Caches caches) {
     const auto folder = std::filesystem::temp_directory_path() / ("ulmar-start-" + std::to_string(getpid()));

@@ -31,7 +31,7 @@ UlmarADBanner::UlmarADBanner(App::View& parent, int layout, App::BannerView::Typ
         if (m_ShowingBanner) m_View.hidden = false;
         LayoutBannerImpl();
     });
-    EngineRegisterTouchView(m_View, 1); // touches beside what it advertises are the game's
+    EngineRegisterTouchView(m_View, 1); // the game also gets the touches that the banner doesn't use
 }
 
 UlmarADBanner::~UlmarADBanner() {
@@ -74,7 +74,7 @@ double UlmarADBanner::LayoutX(double parentWidth, double width) const {
 }
 
 double UlmarADBanner::LayoutY(double parentHeight, double height) const {
-    if (!m_ShowingBanner) return parentHeight + height; // below the edge
+    if (!m_ShowingBanner) return parentHeight + height; // out of sight, below the lower edge
     const int place = m_BannerLayout == kManual ? int(kManualPlace)
                       : IsRectangle()           ? m_BannerLayout
                                                 : m_BannerLayout & 1;

@@ -1,13 +1,13 @@
 #pragma once
 #include "Platform/App/Services/Ads.h"
 
-/// An advertisement over the game: a strip across the screen, or a rectangle at any place. Off the screen until it is
-/// shown. The game waits while the user looks at what it advertises.
+/// An advertisement over the game: a strip across the screen, or a rectangle at any place. Off the screen until
+/// ShowBanner. The game is paused while the user follows the advertisement.
 class UlmarADBanner {
 public:
     /// Bits 0 and 1 are the vertical place (0 top, 1 bottom, 2 middle, 3 manual), bits 2 and 3 the horizontal one (0
     /// left, 1 right, 2 middle, 3 manual), which only rectangles have: strips lie at the top or at the bottom.
-    static constexpr int kManual = -1; // both ways
+    static constexpr int kManual = -1; // manual place in both directions
 
     UlmarADBanner(App::View& parent, int layout, App::BannerView::Type type = App::BannerView::Type::Banner);
     ~UlmarADBanner();

@@ -5,7 +5,7 @@
 #include <cstdio>
 #include <utility>
 
-static enum { kIdle, kRequested, kCoversGame } s_State; // there is one screen
+static enum { kIdle, kRequested, kCoversGame } s_State; // shared by all ads: one covers the screen at a time
 
 UlmarInterstitialAd::UlmarInterstitialAd(App::ViewController& controller, bool autoReload)
     : m_PresentController(&controller == GetAppRootViewController() ? nullptr : &controller),
@@ -15,7 +15,7 @@ UlmarInterstitialAd::UlmarInterstitialAd(App::ViewController& controller, bool a
 }
 
 UlmarInterstitialAd::~UlmarInterstitialAd() {
-    if (m_View) m_View->Dismiss(); // or the game would wait for ever
+    if (m_View) m_View->Dismiss(); // the game stays paused until the ad is dismissed
     UnregisterMainViewControllerListener(*this);
     UnloadAD();
 }
@@ -30,7 +30,7 @@ void UlmarInterstitialAd::UnloadAD() {
     if (!m_View) return;
     m_View->onLoad = m_View->onUnload = m_View->onActionEnd = nullptr;
     m_View->onFail = nullptr;
-    App::RunOnMainThread([used = std::move(m_View)] {}); // it may be telling us just now
+    App::RunOnMainThread([used = std::move(m_View)] {}); // deferred: one of the ad's own callbacks may have led here
 }
 
 void UlmarInterstitialAd::ReloadAD() {

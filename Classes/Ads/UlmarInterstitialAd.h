@@ -3,14 +3,14 @@
 #include "Platform/App/Services/Ads.h"
 #include <memory>
 
-/// An advertisement that covers the whole screen. The game waits meanwhile.
+/// An advertisement that covers the whole screen. The game is paused while it shows.
 class UlmarInterstitialAd final : MainViewControllerListener {
 public:
-    /// With autoReload there is a new one as soon as one was seen. The controller must outlast this.
+    /// With autoReload, the next advertisement loads as soon as one was seen. The controller must outlive this object.
     UlmarInterstitialAd(App::ViewController& controller, bool autoReload);
     ~UlmarInterstitialAd() override;
 
-    void Show(); // nothing while none is loaded
+    void Show(); // does nothing until an advertisement has loaded
     void UnloadAD();
     void ReloadAD();
     App::Interstitial* GetView() { return m_View.get(); }
@@ -21,6 +21,6 @@ private:
     void ViewWillAppear(const App::Notification&) override;
 
     std::shared_ptr<App::Interstitial> m_View;      // null after UnloadAD
-    App::ViewController* const m_PresentController; // null for the root, which a turn of the screen replaces
+    App::ViewController* const m_PresentController; // null: the root controller, which a rotation replaces
     const bool m_AutoReload;
 };

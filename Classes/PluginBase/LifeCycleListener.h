@@ -1,7 +1,7 @@
 #pragma once
 #include "Platform/App/Notifications.h"
 
-/// For plug-ins that follow the application's life. They override what they want to hear.
+/// Tells a plug-in of the application's life cycle. It overrides the events that it needs.
 class LifeCycleListener {
 public:
     virtual ~LifeCycleListener() { App::StopObserving(this); }
@@ -14,7 +14,7 @@ public:
 };
 void RegisterLifeCycleListener(LifeCycleListener& listener);
 
-/// ... and for those that also want what the system sends to the application.
+/// Also tells of notifications, URLs and warnings that the system sends to the application.
 class AppDelegateListener : public LifeCycleListener {
 public:
     virtual void DidRegisterForRemoteNotificationsWithDeviceToken(const App::Notification&) {}
@@ -29,7 +29,7 @@ public:
 };
 void RegisterAppDelegateListener(AppDelegateListener& listener);
 
-/// Hears when the game's view is covered and when it comes back.
+/// Tells a plug-in when the game's view is covered and when it comes back.
 class MainViewControllerListener {
 public:
     virtual ~MainViewControllerListener();
@@ -41,7 +41,7 @@ public:
 void RegisterMainViewControllerListener(MainViewControllerListener& listener);
 void UnregisterMainViewControllerListener(MainViewControllerListener& listener);
 
-// What the shell posts.
+// Notifications that the shell posts.
 inline constexpr std::string_view kUlmarDidReceiveLocalNotification = "kUlmarDidReceiveLocalNotification";
 inline constexpr std::string_view kUlmarDidReceiveRemoteNotification = "kUlmarDidReceiveRemoteNotification";
 inline constexpr std::string_view kUlmarDidRegisterForRemoteNotificationsWithDeviceToken =

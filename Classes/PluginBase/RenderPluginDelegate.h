@@ -3,19 +3,19 @@
 #include "Runtime/Screen/DisplaySurface.h"
 #include <vector>
 
-/// A plug-in that takes part in how the main display is drawn. The application controller has one; for more, give it an
-/// array.
+/// A plug-in that takes part in drawing the main display. The application controller holds one; a
+/// RenderPluginArrayDelegate stands for several.
 class RenderPluginDelegate : public LifeCycleListener {
 public:
     UlmarDisplaySurfaceBase* mainDisplaySurface = nullptr;
 
     virtual void MainDisplayInited(UlmarDisplaySurfaceBase* surface);
-    virtual void OnBeforeMainDisplaySurfaceRecreate(RenderingSurfaceParams&) {} // which it may change
+    virtual void OnBeforeMainDisplaySurfaceRecreate(RenderingSurfaceParams&) {} // may change the parameters
     virtual void OnAfterMainDisplaySurfaceRecreate() {}
     virtual void OnOrientationChange(int /*orientation*/) {}
-    virtual void OnFrameResolved() {} // the picture is whole, and not yet on the screen
+    virtual void OnFrameResolved() {} // the frame is complete, but not yet presented
 
-    // For a game's own controller to call; the notifications of the life cycle come by themselves.
+    // The shell never calls these: a game's own controller may. LifeCycleListener's events arrive without them.
     virtual void OnDidBecomeActive() {}
     virtual void OnWillResignActive() {}
     virtual void OnDidReceiveMemoryWarning() {}

@@ -3,8 +3,8 @@
 #include "Platform/App/Input/TextInput.h"
 #include "Runtime/Device/Keyboard.h"
 
-/// Shows the system's keyboard to the game, with a field above it that has what is typed, and buttons that end it. The
-/// application controller has the only one.
+/// The system's keyboard for the game, with a text field above it and buttons that end the input. The application
+/// controller owns the only one.
 class KeyboardDelegate final : public IKeyboard {
 public:
     KeyboardDelegate();
@@ -19,10 +19,10 @@ public:
     bool WasCanceled() override { return m_Canceled; }
     void UpdateInputHidden() override;
 
-    /// What the keyboard and its field cover of the game's view; empty without a keyboard.
+    /// The area of the game's view that the keyboard and its field cover; empty without a keyboard.
     App::Rect QueryArea() const;
 
-    // It is away while the screen turns.
+    // Hide the keyboard while the screen rotates.
     void StartReorientation();
     void FinishReorientation();
 
@@ -38,13 +38,13 @@ private:
     struct Buttons {
         App::Button done, cancel;
     };
-    App::Toolbar m_ViewToolbar, m_FieldToolbar; // the one on top of the keyboard for many lines, the one for one line
+    App::Toolbar m_ViewToolbar, m_FieldToolbar; // for multi-line and for single-line input
     Buttons m_ViewButtons, m_FieldButtons;
-    App::TextInput m_TextView, m_TextField;     // many lines, one line
-    App::TextInput* m_InputView = &m_TextField; // the one in use
-    App::View* m_EditView = &m_FieldToolbar;    // what shows it
+    App::TextInput m_TextView, m_TextField;     // for multi-line and for single-line input
+    App::TextInput* m_InputView = &m_TextField; // the text input in use
+    App::View* m_EditView = &m_FieldToolbar;    // the view that shows the text input in use
 
-    App::Rect m_Area; // of the keyboard, in the game's view
+    App::Rect m_Area; // the keyboard's frame in the game's view
     std::string m_InitialText;
     int m_KeyboardType = 0;
     bool m_Active = false, m_Done = false, m_Canceled = false, m_Rotating = false;

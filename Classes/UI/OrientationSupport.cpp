@@ -28,7 +28,8 @@ App::AffineTransform TransformBetweenOrientations(int from, int to) {
 
 void OrientView(const App::ViewController& controller, App::View& view, int orientation) {
     int from = ScreenOrientationFromInterfaceOrientation(controller.GetOrientation());
-    bool windowTurns = App::IsVersionAtLeast(App::GetDevice().interfaceVersion, "8.0"); // or only what is in it
+    // Older systems rotate the views in the window instead.
+    bool windowTurns = App::IsVersionAtLeast(App::GetDevice().interfaceVersion, "8.0");
     App::AffineTransform transform =
         windowTurns ? TransformBetweenOrientations(from, orientation) : TransformForOrientation(orientation);
     App::AffineTransform change = view.GetTransform().Inverse().Then(transform);

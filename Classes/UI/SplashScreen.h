@@ -2,12 +2,12 @@
 #include "Platform/App/Input/Controls.h"
 #include "Platform/App/ViewController.h"
 
-/// The picture that the application starts with. It is the one that the system would have shown for this screen, so
-/// that nothing jumps.
+/// Shows the launch image while the application starts. It is the one that the system shows for this screen, so that
+/// nothing jumps.
 class SplashScreen : public App::View {
 public:
     void UpdateOrientation(int orientation);
-    void ShowActivityIndicator(int style); // none for a style below 0
+    void ShowActivityIndicator(int style); // does nothing for a style below 0
     void LayoutSubviews() override;
 
 private:
@@ -22,7 +22,7 @@ private:
 
 class SplashScreenController : public App::ViewController {
 public:
-    /// Covers the window. An indicator turns on the picture when its style is 0 or more.
+    /// Covers the window, with an activity indicator if its style is 0 or more.
     SplashScreenController(App::Window& window, int indicatorStyle);
 
     uint32_t SupportedOrientations() const override;
@@ -35,5 +35,5 @@ private:
     SplashScreen m_Splash;
 };
 
-/// The file of the picture, without its folder and type.
+/// The launch image's file name, without folder and extension.
 std::string GetLaunchImageName(App::Size points, double scale, bool tablet, bool version7, std::string_view part);

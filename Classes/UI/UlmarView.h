@@ -2,11 +2,11 @@
 #include "Platform/App/View.h"
 #include "Platform/Gles/Layer.h"
 
-/// A view that the engine draws.
+/// A view whose content the engine draws.
 class UlmarRenderingView : public App::View {
 public:
     using View::View;
-    static void InitializeForAPI(int api); // once, before there is any
+    static void InitializeForAPI(int api); // call before the first view shows
 
     Gles::Layer* GetLayer() override;
 
@@ -36,7 +36,7 @@ public:
 private:
     void OnUpdateSurfaceSize(App::Size size);
 
-    App::Size m_SurfaceSize; // points
+    App::Size m_SurfaceSize; // in points
     int m_CurrentOrientation = 0;
     bool m_RecreateView = false;
 };

@@ -3,7 +3,7 @@
 
 class UlmarView;
 
-/// Stands between the system and the game's view: what the system may turn it to, and what it did.
+/// Tells the system how the game's view may be rotated, and the view when it was.
 class UlmarViewControllerBase : public App::ViewController {
 public:
     void AssignUlmarView(UlmarView* view) { m_UlmarView = view; }
@@ -21,13 +21,13 @@ private:
     UlmarView* m_UlmarView = nullptr;
 };
 
-/// Turns as the game asks, and among the orientations that it enabled when it leaves that to the user.
+/// Supports the orientation that the game requests or, with auto-rotation, all that the game enabled.
 class UlmarDefaultViewController : public UlmarViewControllerBase {
 public:
     uint32_t SupportedOrientations() const override;
 };
 
-/// Keeps to one.
+/// Supports a single orientation.
 class UlmarFixedViewController : public UlmarViewControllerBase {
 public:
     explicit UlmarFixedViewController(App::Orientation orientation) : m_Orientation(orientation) {}
@@ -37,6 +37,6 @@ private:
     App::Orientation m_Orientation;
 };
 
-// What the bundle's Info.plist says of the status bar.
-bool IsStatusBarHiddenByBundle(); // yes, when it says nothing
+// The status bar's settings in the bundle's Info.plist.
+bool IsStatusBarHiddenByBundle(); // true without such a setting
 App::StatusBarStyle GetStatusBarStyleOfBundle();

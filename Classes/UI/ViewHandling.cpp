@@ -38,7 +38,7 @@ void UlmarAppController::TransitionToViewController(std::unique_ptr<UlmarViewCon
     m_RootController->view = nullptr;
     controller->view = m_UlmarView;
     m_RootController.swap(controller);
-    m_Window->SetRootController(m_RootController.get()); // while the old one still lives
+    m_Window->SetRootController(m_RootController.get()); // before the old controller is destroyed
     m_UlmarView->LayoutIfNeeded();
 }
 

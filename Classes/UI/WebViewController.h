@@ -11,7 +11,7 @@ public:
     void Load(const std::string& address);
 
 private:
-    void Close(); // the game goes on
+    void Close(); // also resumes the game
 
     App::WebView m_WebView;
     App::Button m_CloseButton;

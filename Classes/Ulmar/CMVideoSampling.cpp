@@ -13,7 +13,7 @@ void ReleaseVideoSampling(CMVideoSampling& sampling) {
     const ScopedDeviceOwnership ownership;
     sampling.cvImageBuffer.reset();
     sampling.metalTexture.reset();
-    sampling.cvTextureCacheTexture.reset(); // before its cache
+    sampling.cvTextureCacheTexture.reset(); // must go before its cache
     sampling.cvTextureCache.reset();
 }
 

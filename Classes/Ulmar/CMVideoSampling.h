@@ -16,9 +16,9 @@ struct CMVideoSampling {
 void InitVideoSampling(CMVideoSampling& sampling);
 void ReleaseVideoSampling(CMVideoSampling& sampling);
 
-/// The native texture of that frame; 0 when none could be made.
+/// Makes the frame's picture a texture, and returns its native name; 0 if that fails.
 intptr_t SampleVideoBuffer(CMVideoSampling& sampling, const Media::SampleBuffer& buffer, int& width, int& height);
 intptr_t GetLastSampledVideoTexture(const CMVideoSampling& sampling);
-bool IsSampledVideoFlipped(const CMVideoSampling& sampling); // its first row is the top one
+bool IsSampledVideoFlipped(const CMVideoSampling& sampling); // true if the first row is the picture's top
 
 constexpr bool IsTextureCacheOSFlagSet() { return true; } // every system that the shell runs on has the cache

@@ -30,7 +30,7 @@ const Media::FrameRateRange* CameraCaptureController::PickFrameRateRange(const M
     return closest == device.frameRateRanges.end() ? nullptr : &*closest;
 }
 
-/// The whole range becomes active, and a camera runs as fast as its range allows.
+/// A session activates a whole range, and the camera runs at the upper end of it.
 static float ChooseFrameRate(const Media::CaptureDevice& device, float wish) {
     const Media::FrameRateRange* range = CameraCaptureController::PickFrameRateRange(device, wish);
     return range ? range->maximum : wish;
@@ -46,7 +46,7 @@ CameraCaptureController::CameraCaptureController(const Media::CaptureDevice& dev
 }
 
 CameraCaptureController::~CameraCaptureController() {
-    if (m_VideoSampling.cvImageBuffer) m_Texture.SetNativeTexture(0); // the name is about to be somebody else's
+    if (m_VideoSampling.cvImageBuffer) m_Texture.SetNativeTexture(0); // the name is free for other textures from now on
     ReleaseVideoSampling(m_VideoSampling);
 }
 

@@ -17,7 +17,7 @@ public:
     bool IsFlipped() override { return IsSampledVideoFlipped(m_VideoSampling); }
     int GetRotation() override;
 
-    /// What the device can do that comes closest; of two that are as close, the first.
+    // The supported preset or frame rate closest to the wish; of two that are equally close, the first.
     static Media::CapturePreset PickPresetFromWidth(const Media::CaptureDevice& device, int width);
     static const Media::FrameRateRange* PickFrameRateRange(const Media::CaptureDevice& device, float framesPerSecond);
 
@@ -27,11 +27,11 @@ private:
     const bool m_IsFrontFacing;
     WebCamTexture& m_Texture;
     CMVideoSampling m_VideoSampling;
-    int m_Width = 0, m_Height = 0; // of the last frame
+    int m_Width = 0, m_Height = 0; // size of the last frame, in pixels
     Media::CaptureSession m_CaptureSession;
 };
 
-ICameraCapture& GetShellCameraCapture(); // what the application controller installs
+ICameraCapture& GetShellCameraCapture(); // the application controller installs it
 
 enum class CaptureMedia : int { Camera = 1, Microphone = 2 };
 Media::Authorization QueryCaptureAuthorization(CaptureMedia media);

@@ -1,6 +1,7 @@
 #pragma once
 
-/// The full-screen movie, as the application controller knows it. A game that plays none links no decoders.
+/// The full-screen movie that is playing. Through this interface the application controller can stop it without linking
+/// the decoders into games that play no movies.
 class CurrentMovie {
 public:
     virtual void Stop() = 0;

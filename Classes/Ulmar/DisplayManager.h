@@ -20,10 +20,10 @@ public:
     void ShouldShowWindow(bool show);
     void InitRendering();
     void RecreateSurface(const RenderingSurfaceParams& params);
-    void EnsureSurface(); // a plain one, if there is none yet
+    void EnsureSurface(); // makes a surface of the screen's size if there is none yet
     void Present();
 
-    /// Once the frame that is being drawn has been shown.
+    /// Takes effect after the next Present.
     void RequestRenderingResolution(App::Size size);
 
 private:
@@ -38,7 +38,7 @@ private:
 };
 
 /// All displays, as screens come and go. The steps of a frame are sent to the real device's thread, which reads the
-/// displays and their surfaces: whoever changes those takes the device first.
+/// displays and their surfaces: code that changes those holds a ScopedDeviceOwnership.
 class DisplayManager {
 public:
     DisplayManager();
@@ -46,19 +46,19 @@ public:
 
     int GetDisplayCount() const { return int(m_Connections.size()); }
     DisplayConnection& GetMainDisplay() const { return *m_Connections.front(); }
-    DisplayConnection* GetDisplay(const App::Screen* screen) const; // null when it isn't connected
+    DisplayConnection* GetDisplay(const App::Screen* screen) const; // null if it isn't connected
 
     // The steps of a frame.
     void PrepareFrameRendering();
     void StartFrameRendering(); // the real device calls it, on its own thread
-    void ResumeMainDisplay();   // its frame goes on, after another display got a surface
+    void ResumeMainDisplay();   // makes the main display the target again, after another got a surface
     void Present();
     void TeardownRendering();
 
 private:
     void ScreenDidConnect(App::Screen& screen);
     void ScreenDidDisconnect(const App::Screen& screen);
-    template <class Function> void EnumerateDisplays(Function function); // those with a surface
+    template <class Function> void EnumerateDisplays(Function function);
 
-    std::vector<std::unique_ptr<DisplayConnection>> m_Connections; // the main one first
+    std::vector<std::unique_ptr<DisplayConnection>> m_Connections; // the main display comes first
 };

@@ -56,7 +56,7 @@ std::shared_ptr<Mtl::Texture> NewTargetTexture(const Surface& surface, Mtl::Pixe
     return texture;
 }
 
-/// This Metal has no texture cache: who asks for one gets a plain target.
+/// There is no texture cache for Metal: useCVTextureCache gives a plain target.
 void CreateTargetSurfaceMTL(UlmarDisplaySurfaceBase& base) {
     Surface& surface = ToMetal(base);
     surface.targetColorRT = surface.targetAAColorRT = nullptr;
@@ -75,12 +75,12 @@ void CreateSharedDepthbufferMTL(UlmarDisplaySurfaceBase& base) {
 
 // Surfaces of the engine
 
-/// Behind a threaded client the main thread reads the handles while the frames go by.
+/// Writes only changed handles: with a threaded device, the main thread reads them while the worker draws.
 void Keep(RenderSurfaceHandle& handle, RenderSurfaceHandle surface) {
     if (handle != surface) handle = surface;
 }
 
-/// With the drawable as it is now: without one, what stood for it is a placeholder.
+/// Makes the colour surfaces stand for the current drawable. Without one they are placeholders.
 void UpdateColorSurfaces(Surface& surface) {
     const std::shared_ptr<Mtl::Texture> shown = surface.drawable ? surface.drawable->texture : nullptr;
     const std::shared_ptr<Mtl::Texture>& resolved = surface.targetColorRT ? surface.targetColorRT : shown;
@@ -126,7 +126,7 @@ void PrepareFrameRenderingMTL(UlmarDisplaySurfaceBase& main) {
     EngineStartFrameMTL(main.renderColorBuffer, main.renderDepthBuffer, ++s_FrameCount);
 }
 
-/// A display keeps the drawable that it has: something may be drawn in it already.
+/// A display that has a drawable keeps it: something may be drawn in it already.
 void AcquireDrawableMTL(UlmarDisplaySurfaceBase& base) {
     Surface& surface = ToMetal(base);
     const bool isNew = !surface.drawable;
@@ -164,7 +164,7 @@ void PreparePresentMTL(UlmarDisplaySurfaceBase& base) {
     NotifyFrameResolved();
 }
 
-/// A further display keeps its picture while no camera draws to it.
+/// A display that no camera has drawn to in this frame keeps its old picture.
 void PresentMTL(UlmarDisplaySurfaceBase& base) {
     const Surface& surface = ToMetal(base);
     Mtl::CommandBuffer* commands = EngineCurrentCommandBufferMTL();

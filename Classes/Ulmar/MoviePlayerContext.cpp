@@ -8,7 +8,7 @@ MoviePlayerContext::MoviePlayerContext(const std::string& url, const ColorRGBAf&
                                        bool cancelOnTouch)
     : m_MovieHolderView(
           std::make_shared<MovieHolderView>(GetAppRootView()->GetBounds(), movieControlMode, cancelOnTouch)) {
-    StopCurrentMovie(); // there is one screen
+    StopCurrentMovie(); // one movie covers the screen at a time
     playing = this;
     EngineSetPaused(true);
 
@@ -55,7 +55,7 @@ void MoviePlayerContext::Finish() {
     m_MovieHolderView->RemoveFromParent();
     m_PendingStart.reset();
     if (m_MoviePlayer) m_MoviePlayer->Pause();
-    // The view or the player may be calling us just now.
+    // Destroyed later, as a callback of the view or of the player may have led here.
     App::RunOnMainThread([view = std::move(m_MovieHolderView), player = std::move(m_MoviePlayer)] {});
     if (const UlmarAppController* controller = GetAppController(); controller && controller->IsActive())
         EngineSetPaused(false);

@@ -23,7 +23,7 @@ private:
     void SetPaused(bool paused);
     void MoviePlayBackDidFinish();
 
-    std::shared_ptr<void> m_PendingStart = std::make_shared<bool>(); // the deferred start is dropped without it
+    std::shared_ptr<void> m_PendingStart = std::make_shared<bool>(); // resetting it cancels the deferred start
     std::shared_ptr<Media::Player> m_MoviePlayer;
     std::shared_ptr<MovieHolderView> m_MovieHolderView; // null once it has finished
 };

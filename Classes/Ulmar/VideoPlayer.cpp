@@ -75,7 +75,7 @@ void VideoPlayer::PrepareReader() {
 
 intptr_t VideoPlayer::CurFrameTexture() {
     if (!m_Reader) return 0;
-    if (std::exchange(m_HasRouteChanged, false)) m_Player->Play(); // the system stops it when headphones go
+    if (std::exchange(m_HasRouteChanged, false)) m_Player->Play(); // the system pauses it when headphones are unplugged
 
     const double time = m_Player->GetTime();
     const bool hasTimeMoved = std::exchange(m_CurTime, time) != time;
@@ -88,7 +88,7 @@ intptr_t VideoPlayer::CurFrameTexture() {
         return 0;
     }
     m_CurFrameTimestamp = buffer.presentationTime;
-    if (!m_VideoSampling.cvTextureCache) InitVideoSampling(m_VideoSampling); // it had ended, and was rewound
+    if (!m_VideoSampling.cvTextureCache) InitVideoSampling(m_VideoSampling); // the video had ended, and was rewound
     int width, height;
     const intptr_t texture = SampleVideoBuffer(m_VideoSampling, buffer, width, height);
     m_VideoSize = {double(width), double(height)};
@@ -110,7 +110,7 @@ void VideoPlayer::SeekToTimestamp(double seconds) {
     if (!m_Player) return;
     m_Player->Seek(seconds);
     m_CurFrameTimestamp = m_Player->GetTime();
-    m_CurTime = NAN; // the next request takes a frame, whatever the time is
+    m_CurTime = NAN; // differs from every time, so that the next request takes a frame
     if (m_Reader) m_Reader->Seek(m_CurFrameTimestamp);
 }
 

@@ -30,7 +30,7 @@ public:
     App::Size GetVideoSize() const { return m_VideoSize; }
     double GetDurationSeconds() const { return m_Player ? m_Player->GetAsset().duration : 0; }
 
-    // False until it is ready.
+    // These do nothing and return false until ReadyToPlay.
     bool PlayToView(VideoPlayerView& view) { return Play(&view); }
     bool PlayToTexture() { return Play(nullptr); }
     bool SetAudioVolume(float volume);
@@ -51,7 +51,7 @@ private:
     void PrepareReader();
     void CleanupAssetReader();
 
-    std::shared_ptr<std::string> m_PendingURL; // the load that is still wanted
+    std::shared_ptr<std::string> m_PendingURL; // the URL that is loading; resetting it cancels the load
     std::shared_ptr<Media::Player> m_Player;
     std::unique_ptr<Media::VideoReader> m_Reader;
     CMVideoSampling m_VideoSampling;

@@ -21,7 +21,8 @@ ChallengeAnswer UlmarWWWConnectionDelegate::AnswerChallenge(const Authentication
     if (challenge.method == AuthenticationChallenge::kServerTrust) return {ChallengeAnswer::kDefaultHandling};
 
     const bool isFirst = m_RetryCount++ == 0;
-    const bool isOwnHost = strcasecmp(challenge.host.c_str(), url.host.c_str()) == 0; // not one that a redirect led to
+    // A host that a redirect led to gets no password.
+    const bool isOwnHost = strcasecmp(challenge.host.c_str(), url.host.c_str()) == 0;
     if (!isFirst || !isOwnHost || url.user.empty() || url.password.empty()) return {ChallengeAnswer::kCancel};
     return {ChallengeAnswer::kUseCredential, url.user, url.password};
 }
@@ -53,7 +54,7 @@ void UlmarWWWConnectionDelegate::DidReceiveResponse(const Web::URLResponse& resp
 bool UlmarWWWConnectionDelegate::Append(std::span<const uint8_t> data) {
     constexpr uint64_t kUnknownCapacity = 1024;
     constexpr uint64_t kMostFirstCapacity = 16 << 20; // a server may announce any length
-    constexpr size_t kMostLength = INT32_MAX;         // of a script's array
+    constexpr size_t kMostLength = INT32_MAX;         // the most that a script's array holds
 
     const std::lock_guard lock(dataLock);
     const size_t length = m_Length + data.size();

@@ -36,11 +36,11 @@ private:
     iPhoneWWW& m_UData;
     uint64_t m_EstimatedLength = 0;
     int m_RetryCount = 0;
-    uint8_t* m_Data = nullptr; // of realloc, which moves a large block without copying it
+    uint8_t* m_Data = nullptr; // from realloc, which can grow a large block without copying it
     size_t m_Length = 0, m_Capacity = 0;
 };
 
-/// Trusts every certificate, and so whoever sits on the line. For a developer's own test server.
+/// Accepts every certificate, and so anyone who intercepts the connection. Only for a developer's own test server.
 class UlmarWWWConnectionSelfSignedCertDelegate : public UlmarWWWConnectionDelegate {
 public:
     using UlmarWWWConnectionDelegate::UlmarWWWConnectionDelegate;

@@ -5,12 +5,13 @@
 #include "Platform/App/ViewController.h"
 
 namespace App {
-/// What started the application, besides the user: the notification that was opened, if one was.
+/// The notification by which the user started the application, if it was one.
 struct LaunchOptions {
     Property localNotification, remoteNotification;
 };
 
-/// Hears how the application fares. Its owner makes it before the application runs.
+/// Gets the events of the application's life, and what the system sends. The caller of Launch owns it, and keeps it
+/// until Terminate.
 class ApplicationDelegate {
 public:
     virtual ~ApplicationDelegate() = default;
@@ -32,22 +33,22 @@ public:
     virtual void DidReceiveDeskEvent(const DeskEvent&) {}
 };
 
-// Machines take the application through its life. Each step tells the delegate, then whoever observes it.
+// The application's life, called by machines. Each step tells the delegate, then posts a notification.
 void Launch(ApplicationDelegate& delegate, const LaunchOptions& options = {});
-void Activate(); // from the background, if it was there
+void Activate(); // also ends the background state
 void Deactivate();
-void EnterBackground(); // which deactivates first
+void EnterBackground(); // deactivates first
 void Terminate();
 void WarnOfLowMemory();
-void ForgetApplication();           // when its machine goes
-ApplicationDelegate* GetDelegate(); // between Launch and Terminate
+void ForgetApplication();           // called when the machine is destroyed
+ApplicationDelegate* GetDelegate(); // null except between Launch and Terminate
 
-const Property& GetBundleInfo(); // Info.plist of the bundle; none when it has no such file
+const Property& GetBundleInfo(); // the bundle's Info.plist; none without such a file
 
-bool IsIdleTimerDisabled(); // the screen then stays on without input
+bool IsIdleTimerDisabled(); // true keeps the screen on without input
 void SetIdleTimerDisabled(bool disabled);
 
-/// Controllers choose whether there is one. Machines without one leave its place free all the same.
+/// View controllers choose whether it is hidden. Machines that draw none report a frame all the same.
 struct StatusBar {
     Rect frame; // empty while hidden
     Orientation orientation = Orientation::Portrait;
@@ -59,6 +60,6 @@ void SetStatusBarHidden(bool hidden);
 void SetStatusBarStyle(StatusBarStyle style);
 void SetStatusBarOrientation(Orientation orientation);
 
-/// Hands an address to the user's own programs. False when none takes it.
+/// Opens an address in the program that the user has chosen for it. Returns false if that can't be started.
 bool OpenURL(const std::string& url);
 } // namespace App

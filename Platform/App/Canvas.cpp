@@ -86,7 +86,7 @@ void Canvas::DrawPicture(const Picture& picture, const Rect& rect, int clockwise
     cairo_scale(context, (isOnItsSide ? rect.height : rect.width) / cairo_image_surface_get_width(surface),
                 (isOnItsSide ? rect.width : rect.height) / cairo_image_surface_get_height(surface));
     cairo_set_source_surface(context, surface, 0, 0);
-    cairo_pattern_set_extend(cairo_get_source(context), CAIRO_EXTEND_PAD); // no soft edges
+    cairo_pattern_set_extend(cairo_get_source(context), CAIRO_EXTEND_PAD); // keeps the edges of a scaled picture sharp
     AddRectangle(context, {0, 0, double(cairo_image_surface_get_width(surface)),
                            double(cairo_image_surface_get_height(surface))});
     cairo_fill(context);

@@ -25,11 +25,11 @@ inline constexpr Color kBlack = {0, 0, 0, 1}, kWhite = {1, 1, 1, 1}, kGray = {0.
 /// A picture file in memory.
 class Picture {
 public:
-    static std::shared_ptr<const Picture> Load(const std::string& pngPath); // null when it can't be read
+    static std::shared_ptr<const Picture> Load(const std::string& pngPath); // null if it can't be read
 
-    /// From red, green, blue and alpha, as OpenGL has them: the lowest row first. Alpha isn't looked at.
+    /// From RGBA pixels, bottom row first, as OpenGL reads them. Ignores alpha. Null if there are too few pixels.
     static std::shared_ptr<const Picture> FromPixels(int width, int height, std::span<const uint8_t> pixels);
-    /// From blue, green, red and a fourth byte, the top row first.
+    /// From BGRA pixels, top row first. Ignores alpha. Null if there are too few pixels.
     static std::shared_ptr<const Picture> FromBGRA(int width, int height, std::span<const uint8_t> pixels,
                                                    size_t bytesPerRow);
 
@@ -38,32 +38,32 @@ private:
     std::shared_ptr<_cairo_surface> m_Surface;
 };
 
-/// What views draw on, apart from those that OpenGL draws.
+/// The surface for views that OpenGL ES doesn't draw. Coordinates are in points.
 class Canvas {
 public:
-    Canvas(int width, int height, double scale); // clear
-    int GetWidth() const { return m_Width; }     // pixels
+    Canvas(int width, int height, double scale); // in pixels, and pixels per point; transparent at first
+    int GetWidth() const { return m_Width; }     // in pixels
     int GetHeight() const { return m_Height; }
 
     void Fill(const Rect& rect, const Color& color);
-    void Clear(const Rect& rect); // so that what lies behind the canvas shows
+    void Clear(const Rect& rect);                                                              // makes it transparent
     void DrawPicture(const Picture& picture, const Rect& rect, int clockwiseQuarterTurns = 0); // 0 to 3
     void DrawLine(Point from, Point to, double width, const Color& color);
 
     enum class Align { Left, Center };
-    /// Lines broken to fit; what doesn't fit is left out.
+    /// Wraps lines at the rectangle's width, and clips what doesn't fit.
     void DrawText(const std::string& text, const Rect& rect, double fontSize, const Color& color, Align align);
     static double GetTextHeight(const std::string& text, double width, double fontSize);
 
-    /// Draws the window's views, from the back to the front. Where OpenGL ES draws one, there is a hole, or what the
-    /// function gives.
+    /// Draws the window's views, from back to front. A view that OpenGL ES draws leaves a transparent hole, or shows
+    /// the picture that readLayer returns.
     using LayerReader = std::function<std::shared_ptr<const Picture>(const Gles::Layer& layer)>;
     void DrawViews(Window& window, const LayerReader& readLayer = nullptr);
 
-    /// Rows from the top, four bytes a pixel: blue, green, red, alpha, the colours multiplied by alpha.
+    /// BGRA with premultiplied alpha, top row first. Valid as long as the canvas.
     std::span<const uint8_t> GetPixels();
 
-    bool Save(const std::string& pngPath); // on black
+    bool Save(const std::string& pngPath); // over black
 
 private:
     void DrawView(class View& view, const LayerReader& readLayer);

@@ -1,6 +1,6 @@
 #pragma once
 
 namespace App {
-/// Seconds of a clock that never goes back; in tests they pass when the test says so. Any thread may ask.
+/// Seconds on the machine's monotonic clock; a SteppedMachine moves it by hand. Any thread may call.
 double GetTime();
 } // namespace App

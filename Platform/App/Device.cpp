@@ -60,7 +60,7 @@ std::string GetVendorIdentifier() {
 
 Network GetNetwork() { return Machine::Current().GetNetwork(); }
 
-/// Any interface that is up and has an address beyond this machine will do.
+/// Looks for running interfaces that have an address, except for loopback.
 Network Machine::GetNetwork() const {
     ifaddrs* list = nullptr;
     if (getifaddrs(&list) != 0) return Network::None;
@@ -68,7 +68,7 @@ Network Machine::GetNetwork() const {
     for (const ifaddrs* i = list; i; i = i->ifa_next) {
         if (!i->ifa_addr || (i->ifa_addr->sa_family != AF_INET && i->ifa_addr->sa_family != AF_INET6)) continue;
         if (i->ifa_flags & IFF_LOOPBACK || !(i->ifa_flags & IFF_RUNNING)) continue;
-        bool cellular = std::string_view(i->ifa_name).starts_with("ww"); // as the kernel names such modems
+        bool cellular = std::string_view(i->ifa_name).starts_with("ww"); // the kernel's prefix for mobile broadband
         if (!cellular)
             network = Network::Local;
         else if (network == Network::None)

@@ -4,27 +4,27 @@
 #include <vector>
 
 namespace App {
-/// What the machine says of itself. An empty text is something that it doesn't know.
+/// A description of the machine. Unknown texts are empty.
 struct Device {
     std::string model, systemName, systemVersion;
-    std::string interfaceVersion = "9.0"; // how far this layer goes, in the steps by which the shell chooses
+    std::string interfaceVersion = "9.0"; // the platform's version, by which the shell chooses features
     std::vector<std::string> languages;   // tags such as "pt-BR", the preferred one first
     bool tablet = false;
-    Orientation orientation = Orientation::Unknown; // how it is held
+    Orientation orientation = Orientation::Unknown; // how the device is held
 };
 const Device& GetDevice();
 Device DescribeThisMachine();
 
-/// A text that stays the same for this program and user; empty when it can't be kept.
+/// An identifier that stays the same for this game and user; empty if it can't be stored.
 std::string GetVendorIdentifier();
 
 enum class Network { None, Cellular, Local };
-Network GetNetwork(); // networks come and go: ask each time
+Network GetNetwork(); // may change at any time
 
 /// Whether version text a is b or later: "10.0" is later than "9.1".
 bool IsVersionAtLeast(std::string_view a, std::string_view b);
 
-// Somebody wants to know how the device is held.
+// Notifications are on while there were more Begins than Ends.
 void BeginOrientationNotifications();
 void EndOrientationNotifications();
 bool IsGeneratingOrientationNotifications();

@@ -1,7 +1,7 @@
 #pragma once
 
 namespace App {
-// In points, from the top left corner, y down. A screen's scale says how many pixels a point has.
+// In points, from the top left corner, y down. A screen's scale is its pixels per point.
 
 struct Point {
     double x = 0, y = 0;
@@ -19,7 +19,7 @@ struct Rect {
     Size GetSize() const { return {width, height}; }
     bool IsEmpty() const { return width <= 0 || height <= 0; }
     bool Contains(Point point) const;
-    Rect Union(const Rect& other) const; // an empty one counts for nothing
+    Rect Union(const Rect& other) const; // ignores an empty rectangle
     bool operator==(const Rect&) const = default;
 };
 
@@ -29,7 +29,7 @@ struct AffineTransform {
 
     static AffineTransform Rotation(double radians);
     AffineTransform Then(const AffineTransform& next) const;
-    AffineTransform Inverse() const; // itself when it has none
+    AffineTransform Inverse() const; // the transform itself if it has no inverse
     Point Apply(Point point) const;
     bool operator==(const AffineTransform&) const = default;
 };

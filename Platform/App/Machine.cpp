@@ -9,11 +9,11 @@
 #include <thread>
 
 namespace App {
-static std::atomic<Machine*> s_Current; // every thread asks for the time
+static std::atomic<Machine*> s_Current; // atomic, as any thread may ask for the time
 
 Machine& Machine::Current() {
     if (!s_Current) {
-        [[maybe_unused]] static Machine* s_Bare = new Machine; // for good
+        [[maybe_unused]] static Machine* s_Bare = new Machine; // makes itself current, and stays for good
     }
     return *s_Current;
 }
@@ -41,7 +41,7 @@ void Machine::Begin(ApplicationDelegate& delegate) {
     Launch(delegate);
     Activate();
     LayOutWindows();
-    ShowViews(); // what there is until the application's first frame
+    ShowViews(); // something to see until the application's first frame
     m_NextRefresh = GetTime();
 }
 
@@ -50,7 +50,7 @@ void Machine::RunUntilRefreshed() {
         WaitForEvents(m_NextRefresh - GetTime());
         RunDueWork();
         if (double now = GetTime(); now >= m_NextRefresh) {
-            m_NextRefresh = std::max(m_NextRefresh + kRefreshInterval, now); // late ones are left out
+            m_NextRefresh = std::max(m_NextRefresh + kRefreshInterval, now); // skips overdue refreshes
             return Refresh();
         }
     }
@@ -58,7 +58,7 @@ void Machine::RunUntilRefreshed() {
 
 void Machine::Refresh() {
     RefreshScreens();
-    RunDueWork(); // a frame is work that the refresh asks for
+    RunDueWork(); // the application draws its frame as such work
     LayOutWindows();
     ShowViews();
 }

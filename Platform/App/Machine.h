@@ -12,8 +12,9 @@
 namespace App {
 class ApplicationDelegate;
 
-/// What the application runs on: clock, screens, input. This one has a screen that nobody sees and a clock that runs;
-/// it serves who made none of his own. The last one made counts, and at its end the application's traces go too.
+/// What the application runs on: clock, screens, input. The machine made last is the current one; destroying it also
+/// clears the application's state. The base class has an invisible screen and the real clock, and is made on demand
+/// when there is no other.
 class Machine {
 public:
     explicit Machine(Size points = {320, 480}, double scale = 2);
@@ -32,20 +33,20 @@ public:
 
     /// Runs the application from its launch to its end.
     void Run(ApplicationDelegate& delegate);
-    void Begin(ApplicationDelegate& delegate); // its two steps, for who has work between the frames
+    void Begin(ApplicationDelegate& delegate); // Run in two steps, for callers with work between the frames
     void RunUntilRefreshed();
-    void End() { m_Ended = true; } // soon; signal handlers may call
+    void End() { m_Ended = true; } // makes Run return soon; safe in a signal handler
 
     virtual double GetTime() const;
     virtual Network GetNetwork() const;
     virtual bool OpenURL(const std::string& url);
     virtual void SetIdleTimerDisabled(bool) {}
-    virtual void Wake() {}                         // the main loop has work; any thread may call
+    virtual void Wake() {}                         // ends WaitForEvents early; any thread may call
     virtual void ShowKeyboard(const TextInput*) {} // null hides it
     virtual Rect GetKeyboardFrame() const;
 
 protected:
-    virtual void WaitForEvents(double seconds); // and handles them; may come back early
+    virtual void WaitForEvents(double seconds); // and handles them; may return early
     virtual void ShowViews() {}
     void Refresh(); // one refresh of the screens, with the frame that it brings
 

@@ -8,14 +8,14 @@ namespace App {
 namespace {
 struct Work {
     double due;
-    uint64_t number; // counts all that was ever asked for
+    uint64_t number; // the request's sequence number
     std::function<void()> function;
 };
 std::mutex s_Mutex;
 std::vector<Work> s_Work;
 uint64_t s_LastNumber;
 
-std::vector<DisplayLink*> s_Links; // null where one went during the walk
+std::vector<DisplayLink*> s_Links; // null where a link was destroyed during RefreshScreens
 bool s_Walking;
 } // namespace
 
@@ -28,7 +28,7 @@ void RunOnMainThread(std::function<void()> work, double delaySeconds) {
     Machine::Current().Wake();
 }
 
-/// The first that is due, of those up to the number.
+/// Takes out the work that was due first, among the requests up to lastNumber. Null if none is due.
 static std::function<void()> TakeWork(double now, uint64_t lastNumber) {
     std::lock_guard lock(s_Mutex);
     auto first = s_Work.end();

@@ -5,11 +5,11 @@ namespace App {
 namespace {
 struct Observer {
     std::string name;
-    const void* observer; // null once it stopped
+    const void* observer; // null after StopObserving
     NotificationHandler handler;
 };
 std::list<Observer> s_Observers;
-int s_Posting; // observers are only forgotten when nobody walks over them
+int s_Posting; // depth of nested posts; observers are erased only at 0
 } // namespace
 
 void Observe(std::string_view name, const void* observer, NotificationHandler handler) {
@@ -28,7 +28,7 @@ void StopObserving(const void* observer, std::string_view name) {
 
 void PostNotification(std::string_view name, const void* sender, const Property& info) {
     ++s_Posting;
-    size_t count = s_Observers.size(); // who comes now hears the next one
+    size_t count = s_Observers.size(); // an observer that a handler adds gets only later notifications
     for (auto o = s_Observers.begin(); count-- > 0; ++o)
         if (o->observer && o->name == name) o->handler({name, sender, info});
     --s_Posting;

@@ -3,7 +3,7 @@
 #include <functional>
 
 namespace App {
-// Messages by name to whoever asked for them, inside the process and on the main thread.
+// Messages by name to all who observe them, inside the process. Main thread only.
 
 struct Notification {
     std::string_view name;
@@ -12,12 +12,12 @@ struct Notification {
 };
 using NotificationHandler = std::function<void(const Notification&)>;
 
-/// Observers are told in the order they came. They may come and go while they are told.
+/// Handlers are called in the order in which they were added. They may add and remove observers.
 void Observe(std::string_view name, const void* observer, NotificationHandler handler);
 void StopObserving(const void* observer, std::string_view name = {}); // all names when none is given
 void PostNotification(std::string_view name, const void* sender = nullptr, const Property& info = {});
 
-// What the platform itself posts.
+// Notifications that the platform posts.
 inline constexpr std::string_view kDidFinishLaunching = "ApplicationDidFinishLaunching";
 inline constexpr std::string_view kDidBecomeActive = "ApplicationDidBecomeActive";
 inline constexpr std::string_view kWillResignActive = "ApplicationWillResignActive";
@@ -31,7 +31,7 @@ inline constexpr std::string_view kWillChangeStatusBarOrientation = "Application
 inline constexpr std::string_view kScreenDidConnect = "ScreenDidConnect"; // the sender is the Screen
 inline constexpr std::string_view kScreenDidDisconnect = "ScreenDidDisconnect";
 inline constexpr std::string_view kAudioRouteChanged = "AudioRouteChanged"; // a sound device went away
-inline constexpr std::string_view kKeyboardDidShow = "KeyboardDidShow";     // GetKeyboardFrame() is the new one
+inline constexpr std::string_view kKeyboardDidShow = "KeyboardDidShow";     // its place is GetKeyboardFrame()
 inline constexpr std::string_view kKeyboardWillHide = "KeyboardWillHide";
 inline constexpr std::string_view kKeyboardDidChangeFrame = "KeyboardDidChangeFrame";
 } // namespace App

@@ -93,7 +93,7 @@ Property FromNode(plist_t node) {
 }
 
 struct ToNode {
-    plist_t operator()(std::monostate) const { return plist_new_string(""); } // lists have no word for nothing
+    plist_t operator()(std::monostate) const { return plist_new_string(""); } // property lists have no null
     plist_t operator()(bool flag) const { return plist_new_bool(flag); }
     plist_t operator()(int64_t number) const { return plist_new_uint(uint64_t(number)); }
     plist_t operator()(double number) const { return plist_new_real(number); }

@@ -16,15 +16,15 @@ struct Property {
     std::variant<std::monostate, bool, int64_t, double, std::string, Data, Array, Dictionary> value;
 
     bool IsNone() const { return value.index() == 0; }
-    template <class T> const T* As() const { return std::get_if<T>(&value); } // null for another kind
+    template <class T> const T* As() const { return std::get_if<T>(&value); } // null if the value has another type
 
-    /// The entry of a dictionary; none when it lacks one, and for anything else.
+    /// A dictionary's entry; none if it is missing, or if this is no dictionary.
     const Property& operator[](std::string_view key) const;
 
-    // Numbers and texts that say one are taken as such; anything else gives the other value.
+    // Convert numbers, booleans and texts that hold one. Anything else gives the value of `otherwise`.
     int64_t ToInt(int64_t otherwise = 0) const;
     bool ToBool(bool otherwise = false) const;
-    std::string ToText() const; // empty for what is no text
+    std::string ToText() const; // empty for any other type
 
     bool operator==(const Property&) const = default;
 };
@@ -33,6 +33,6 @@ struct Property {
 Property ParseProperties(std::string_view bytes);
 Property ReadProperties(const std::string& path);
 
-/// Writes the file whole, or leaves the old one as it was.
+/// Replaces the file. If that fails, the old one stays as it was.
 bool WriteProperties(const Property& properties, const std::string& path);
 } // namespace App

@@ -4,7 +4,7 @@
 #include <vector>
 
 namespace App {
-/// How the content is turned. The numbers are those of the engine.
+/// The content's rotation, with the numbers that the engine uses.
 enum class Orientation : int { Unknown, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight };
 constexpr bool IsLandscape(Orientation orientation) {
     return orientation == Orientation::LandscapeLeft || orientation == Orientation::LandscapeRight;
@@ -18,18 +18,18 @@ public:
     Screen(const Screen&) = delete;
     Screen& operator=(const Screen&) = delete;
 
-    // In points, as its content is turned now.
+    // In points, with the content's current rotation.
     Rect GetBounds() const { return {0, 0, m_Size.width, m_Size.height}; }
-    double GetScale() const { return m_Scale; } // pixels a point
+    double GetScale() const { return m_Scale; } // pixels per point
     Size GetPixelSize() const { return {m_Size.width * m_Scale, m_Size.height * m_Scale}; }
     Orientation GetOrientation() const { return m_Orientation; }
 
-    /// Turns the content; the screen takes the shape that goes with that.
+    /// Rotates the content, and swaps the screen's width and height where that takes it.
     void Turn(Orientation orientation);
-    void Resize(Size points, double scale); // and the windows on it
+    void Resize(Size points, double scale); // also resizes the windows on it
 
 protected:
-    virtual void ShapeChanged() {} // after Turn
+    virtual void ShapeChanged() {} // called after Turn has swapped width and height
 
 private:
     Size m_Size;

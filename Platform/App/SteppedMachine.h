@@ -13,15 +13,15 @@ namespace App {
 ///     machine.Step(); // a frame later
 ///     machine.LiftFinger(finger);
 ///
-/// Its preferences are kept in memory, unless they are opened.
+/// Its preferences stay in memory unless a file is opened for them.
 class SteppedMachine : public Machine {
 public:
     explicit SteppedMachine(Size points = {320, 480}, double scale = 2);
 
-    /// Time moves by one refresh of the screen; display links tick, and the main thread's work runs. As often as asked.
+    /// With each refresh the clock advances, display links tick, and the main thread's work runs.
     void Step(int refreshes = 1);
 
-    std::atomic<double> time = 1; // seconds; steps move it, and so may a test
+    std::atomic<double> time = 1; // in seconds; tests may set it
     Network network = Network::Local;
     double keyboardHeight = 216;
     std::vector<std::string> openedURLs;
@@ -32,7 +32,7 @@ public:
     GameController& ConnectController(bool extended = true);
     void Hold(Orientation orientation); // turns the device; the content follows with the next step
 
-    // Fingers on the main screen, by number. Each call is an event of its own.
+    // Fingers on the main screen. Each call dispatches one event.
     int PressFinger(Point point, int taps = 1);
     void MoveFinger(int finger, Point point);
     void LiftFinger(int finger, bool cancel = false);
@@ -44,7 +44,7 @@ public:
     Rect GetKeyboardFrame() const override;
 
 protected:
-    void WaitForEvents(double seconds) override; // passes the time at once
+    void WaitForEvents(double seconds) override; // advances the clock instead of waiting
 
 private:
     void Dispatch(int finger, TouchPhase phase, Point point, int taps = 0);

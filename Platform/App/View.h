@@ -12,8 +12,8 @@ struct Layer;
 namespace App {
 class Window;
 
-/// A rectangle of a window that shows something and can be touched. It belongs to whoever made it: its parent only
-/// shows it, and either may go first.
+/// A rectangle of a window that shows something and can be touched. Parents don't own their subviews, and either may be
+/// destroyed first.
 class View {
 public:
     explicit View(const Rect& frame = {});
@@ -24,11 +24,11 @@ public:
     View* GetParent() const { return m_Parent; }
     const std::vector<View*>& GetSubviews() const { return m_Subviews; } // the last is in front
     Window* GetWindow();
-    void AddSubview(View& view); // in front; takes it from where it was
+    void AddSubview(View& view); // in front; removes it from its previous parent
     void RemoveFromParent();
     void BringToFront();
 
-    // Where it lies. The frame is the place of its bounds in the parent, as transformed about its centre.
+    // The frame is the box around the bounds in the parent, after they were transformed about the centre.
     Rect GetFrame() const;
     void SetFrame(const Rect& frame);
     Rect GetBounds() const { return m_Bounds; }
@@ -46,19 +46,19 @@ public:
     bool flexible = false; // grows and shrinks with its parent
     bool touchable = true; // otherwise touches go through it
 
-    double GetContentScale() const { return m_ContentScale; } // pixels a point
-    void SetContentScale(double scale);                       // and that of everything in it
+    double GetContentScale() const { return m_ContentScale; } // pixels per point
+    void SetContentScale(double scale);                       // also sets that of all subviews
 
     Color backgroundColor;
 
     void SetNeedsLayout() { m_NeedsLayout = true; }
-    void LayoutIfNeeded(); // and everything in it
+    void LayoutIfNeeded(); // also lays out all subviews
 
     virtual Size SizeThatFits(Size) const { return m_Bounds.GetSize(); }
     virtual void Draw(Canvas&) {}                       // in its bounds, over its background
-    virtual Gles::Layer* GetLayer() { return nullptr; } // of a view that OpenGL ES draws instead
+    virtual Gles::Layer* GetLayer() { return nullptr; } // null unless OpenGL ES draws the view
     virtual void LayoutSubviews() {}
-    /// Of fingers that began in this view. What it doesn't take goes on to its parent.
+    /// Gets all events of touches that began in this view. By default they go on to the parent.
     virtual void TouchesChanged(TouchPhase phase, const TouchEvent& event) {
         if (m_Parent) m_Parent->TouchesChanged(phase, event);
     }

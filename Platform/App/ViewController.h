@@ -6,7 +6,7 @@ constexpr uint32_t OrientationBit(Orientation orientation) { return 1u << int(or
 
 enum class StatusBarStyle : int { Default, LightContent };
 
-/// Decides for a window how its content may be turned, and hears of it.
+/// Decides how a window's content may be rotated, and is told when it was.
 class ViewController {
 public:
     ViewController() = default;
@@ -16,8 +16,8 @@ public:
 
     View* view = nullptr;
     Window* GetWindow() const { return m_Presenter ? m_Presenter->GetWindow() : m_Window; }
-    Orientation GetOrientation() const;    // of the content now
-    Orientation ChooseOrientation() const; // as the device is held, if that is supported
+    Orientation GetOrientation() const;    // the content's current orientation
+    Orientation ChooseOrientation() const; // the device's, if supported, or else one that is
 
     virtual uint32_t SupportedOrientations() const { return OrientationBit(Orientation::Portrait); } // OrientationBits
     virtual bool ShouldAutorotate() const { return true; }
@@ -33,16 +33,16 @@ public:
 
     /// Covers this controller's view with another's, until that is dismissed.
     void Present(ViewController& controller);
-    void Dismiss(); // the one it presents
+    void Dismiss(); // dismisses the controller that this one presents
     ViewController* GetPresenter() const { return m_Presenter; }
 
 private:
     friend class Window;
-    Window* m_Window = nullptr; // whose root controller it is
+    Window* m_Window = nullptr; // null unless this is its root controller
     ViewController *m_Presented = nullptr, *m_Presenter = nullptr;
 };
 
-/// Turns the content as the device is held, as far as the root controller of the main window supports it. It happens on
-/// a later pass of the main loop.
+/// Rotates the content as the device is held, if the main window's root controller supports that. It happens on a later
+/// pass of the main loop.
 void AttemptRotationToDeviceOrientation();
 } // namespace App

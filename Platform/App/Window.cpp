@@ -29,7 +29,7 @@ Window* GetMainWindow() {
 }
 const std::vector<Window*>& GetWindows() { return s_Windows; }
 void LayOutWindows() {
-    for (size_t i = 0; i < s_Windows.size(); ++i) s_Windows[i]->LayoutIfNeeded(); // which may make others
+    for (size_t i = 0; i < s_Windows.size(); ++i) s_Windows[i]->LayoutIfNeeded(); // layout may add windows
 }
 
 void Window::SetRootController(ViewController* controller) {

@@ -4,15 +4,15 @@
 namespace App {
 class ViewController;
 
-/// What fills a screen. Hidden until it is shown.
+/// The view at the root of a screen's content. Hidden until Show.
 class Window : public View {
 public:
     explicit Window(const Rect& frame);
     ~Window() override;
 
-    Screen* screen = nullptr; // null shows it nowhere
+    Screen* screen = nullptr; // null: not on any screen
 
-    /// The controller says how the content may be turned; its view fills the window.
+    /// The controller decides how the content may be rotated; its view fills the window.
     ViewController* GetRootController() const { return m_RootController; }
     void SetRootController(ViewController* controller);
 
@@ -23,7 +23,7 @@ private:
     ViewController* m_RootController = nullptr;
 };
 
-Window* GetMainWindow();                  // the frontmost one on the main screen; null while there is none
+Window* GetMainWindow();                  // the frontmost visible one on the main screen, or null
 const std::vector<Window*>& GetWindows(); // the last is in front
 void LayOutWindows();
 } // namespace App

@@ -5,7 +5,7 @@
 namespace {
 constexpr size_t kMaxEvents = 120;
 
-Mutex s_Mutex; // for all that follows
+Mutex s_Mutex; // guards all variables below
 std::vector<AccelerationEvent> s_Events;
 Vector3f s_LastAcceleration;
 double s_LastTimestamp = -1;

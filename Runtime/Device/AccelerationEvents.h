@@ -2,7 +2,7 @@
 #include "Runtime/Math/Vector3.h"
 #include <vector>
 
-// Samples of the accelerometer, in g. They come on a thread of their own.
+// Samples of the accelerometer, in g. They may be queued on any thread.
 
 struct AccelerationEvent {
     Vector3f acceleration;

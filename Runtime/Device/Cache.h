@@ -10,26 +10,26 @@ struct CacheEntry {
     uint64_t size;
 };
 
-/// Downloads that are kept on this device, a folder each. They go 150 days after they were written, or earlier when
-/// there is no room for new ones. A thread finds out at the start what there is. Any thread may call.
+/// Downloads that are kept on this device, each in a folder. They are deleted 150 days after they were written, or
+/// earlier to make room for new ones. A thread of its own lists the existing ones first. Any thread may call.
 class Cache {
 public:
     static constexpr int64_t kExpirationDelay = 150 * 24 * 3600; // seconds
-    static bool IsExpired(int64_t timeWritten);                  // such an entry may vanish at any moment
+    static bool IsExpired(int64_t timeWritten);                  // an expired entry may be deleted at any time
 
     Cache(std::string folder, uint64_t maximumBytes);
     ~Cache();
 
-    /// Its folder is in its place, and takes the place of one that was there before. Expired ones are deleted.
+    /// Adds a folder that is complete, and in the cache's own folder, or updates its entry. Deletes an expired one.
     void AddEntry(const std::string& folder, uint64_t size);
-    bool EnsureSpace(uint64_t bytes); // removes the oldest entries that nobody uses; false when that isn't enough
+    bool EnsureSpace(uint64_t bytes); // deletes unused entries, oldest first; false if that isn't enough
 
     const std::string& GetFolder() const { return m_Folder; }
     uint64_t GetUsedBytes();
     void WaitForIndex() { m_IndexThread.WaitForExit(false); }
 
 private:
-    using Index = std::multimap<int64_t, CacheEntry>; // by the time they were written
+    using Index = std::multimap<int64_t, CacheEntry>; // by the time of writing
     static void* BuildIndex(void* cache);
     Index::iterator Drop(Index::iterator entry);
     bool HasSpace(uint64_t bytes) const {
@@ -39,10 +39,10 @@ private:
     const std::string m_Folder;
     const uint64_t m_MaximumBytes;
     const int64_t m_ExpirationTime;
-    Mutex m_Lock; // for the two below
+    Mutex m_Lock; // guards the two below
     uint64_t m_UsedBytes = 0;
     Index m_Index;
     Thread m_IndexThread{"CacheIndex"};
 };
 
-uint64_t GetFolderSize(const std::string& folder); // of all files in it, however deep
+uint64_t GetFolderSize(const std::string& folder); // in bytes, with all subfolders

@@ -5,9 +5,10 @@
 
 // The file "__info" in the folder of a cached download: when it was written, and the names of the container's files.
 
-size_t WriteEntryInfo(const std::string& folder, const std::vector<std::string>& names, int64_t time); // 0 on failure
-/// False when the folder has no such file, or not all of it. Times are seconds since 1970.
+// Returns the file's size, or 0 on failure.
+size_t WriteEntryInfo(const std::string& folder, const std::vector<std::string>& names, int64_t time);
+/// Returns false if the file is missing or incomplete. Times are in seconds since 1970.
 bool ReadEntryInfo(const std::string& folder, int64_t& time, std::vector<std::string>* names = nullptr);
 
-/// The same name in the folder of a whole cache: when it expires, and when its oldest entry was written.
+/// Writes the "__info" of a whole cache: when it expires, and when its oldest entry was written.
 bool WriteCacheInfo(const std::string& folder, int64_t expirationTime, int64_t oldestEntry);

@@ -18,7 +18,7 @@ std::string GetCacheRoot() {
 static void CleanTempFolders() {
     std::set<std::string> paths;
     GetFolderContents(AppendPathName(GetCacheRoot(), "Temp"), paths);
-    for (const std::string& path : paths) // those that are locked belong to another process
+    for (const std::string& path : paths) // a locked one belongs to another process
         if (!IsFileCreated(AppendPathName(path, "__lock")) || !IsFileOrDirectoryInUse(path))
             DeleteFileOrDirectory(path);
 }

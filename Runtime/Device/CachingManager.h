@@ -3,11 +3,11 @@
 #include "Runtime/WebContainer/DownloadCache.h"
 #include <memory>
 
-/// The cache that all downloads share, below the program's library folder, and the folders in which they arrive. It
-/// does nothing before the first download.
+/// The cache that all downloads share, in the program's library folder, and the temporary folders of running downloads.
+/// Touches no file before the first download.
 class CachingManager final : public DownloadCache {
 public:
-    Cache& GetCurrentCache(); // made on first use, when what earlier processes left behind is removed, too
+    Cache& GetCurrentCache(); // made on first use, which also deletes old temporary folders
     void Close() { m_Cache.reset(); }
 
     std::string MakeTempDownloadFolder() override;
@@ -24,5 +24,5 @@ private:
 CachingManager& GetCachingManager();
 
 std::string GetCacheRoot();
-/// The name of a download's folder: of the last part of its address, without the query, and its version.
+/// The name of a download's folder: a hash of the last part of its address, without the query, and of its version.
 std::string GetCacheKey(std::string_view url, int32_t version);

@@ -20,7 +20,7 @@ static GUIEventRecord MakeRecord(GUIEventType type, const App::DeskEvent& event)
     return record;
 }
 
-/// One record for each UTF-16 unit, of which the first has the key.
+/// Queues one event for each UTF-16 unit. Only the first has the key's code.
 static void ReceiveKeyDown(const App::DeskEvent& event) {
     const bool isReturn = event.key == "return" || event.key == "enter";
     const std::string text = isReturn ? "\n" : event.key == "tab" ? "\t" : event.text;

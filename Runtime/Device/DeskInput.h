@@ -4,5 +4,5 @@ namespace App {
 struct DeskEvent;
 }
 
-/// Between two frames: hands typing and the wheel to the input manager and to the GUI's event queue.
+/// Passes typing and the wheel to the input manager and to the GUI's event queue. Call it between two frames.
 void ReceiveDeskEvent(const App::DeskEvent& event);

@@ -1,5 +1,5 @@
 #pragma once
 
-/// Game controllers are the input manager's joysticks, in the order in which they came. The pause button is button 0,
-/// held for a frame. Once before each frame.
+/// Passes the game controllers to the input manager as joysticks, in the order in which they were connected. The pause
+/// button is button 0, held for one frame. Call it once before each frame.
 void PollGameControllers();

@@ -28,7 +28,7 @@ std::string EscapeURLText(std::string_view text) {
     return escaped;
 }
 
-/// Some drivers name themselves in their version, too.
+/// Removes the driver's name from its version, where some drivers repeat it.
 static std::string RemoveDriver(std::string version, const std::string& driver) {
     const size_t at = driver.empty() ? std::string::npos : version.find(driver);
     if (at != std::string::npos && at >= 2) version.erase(at - 1, driver.size() + 1);
@@ -78,7 +78,7 @@ void SendHardwareStats(std::shared_ptr<void>& request) {
     if (server.empty() || !postToWeb) return;
     if (!IsInteractiveSession() || !GetPlayerSettings().enableHWStatistics || GetBoolPreference("StatsDone", false))
         return;
-    SetBoolPreference("StatsDone", true); // before: a report that fails isn't worth another try
+    SetBoolPreference("StatsDone", true); // set before sending, so that a failed report isn't repeated
     request = postToWeb(server + "/HWStats.cgi", MakeReport(App::GetBundleInfo()["Ulmar_HWStatsSalt"].ToText()),
                         {{"Content-Type", "application/x-www-form-urlencoded"}});
 }

@@ -3,9 +3,10 @@
 #include <string>
 #include <string_view>
 
-/// Tells the game's makers once, on the first start, what the game runs on. They name their server in the bundle's
-/// Info.plist ("Ulmar_HWStatsServer", such as "https://stats.example.com", and the text "Ulmar_HWStatsSalt", with which
-/// they know a true report); without it nothing is sent. Nobody waits for the answer.
+/// Sends a description of the hardware to the game's makers, once, on the first start. The bundle's Info.plist names
+/// their server ("Ulmar_HWStatsServer", such as "https://stats.example.com"); without it nothing is sent. The text
+/// "Ulmar_HWStatsSalt" there goes into the report's hash, by which they recognise genuine reports. The answer is
+/// ignored.
 void SendHardwareStats(std::shared_ptr<void>& request);
 void ReleaseHardwareStatsRequest(std::shared_ptr<void>& request);
 

@@ -1,15 +1,15 @@
 #pragma once
 #include <string>
 
-// The on-screen keyboard, which the shell shows. Main thread.
+// The on-screen keyboard, which the shell shows. Main thread only.
 
 struct KeyboardOptions {
-    int type = 0; // as scripts number them: 0 default, 1 ASCII, 2 numbers and punctuation, 3 URL, 4 number pad, ...
+    int type = 0; // as in scripts: 0 default, 1 ASCII, 2 numbers and punctuation, 3 URL, 4 number pad, ...
     bool autocorrection = true, multiline = false, secure = false, alert = false;
     std::string placeholder = ""; // UTF-8, as all texts here
 };
 
-/// What the shell does for it. While there is none, no keyboard ever opens.
+/// Implemented by the shell. While none is installed, no keyboard opens.
 class IKeyboard {
 public:
     virtual ~IKeyboard() {
@@ -24,10 +24,10 @@ public:
     virtual bool IsActive() = 0;
     virtual bool IsDone() = 0;
     virtual bool WasCanceled() = 0;
-    virtual void UpdateInputHidden() = 0; // the wish below is new
+    virtual void UpdateInputHidden() = 0; // IsKeyboardInputHidden() has changed
 };
 
-void UlmarKeyboardShow(const KeyboardOptions& options, const std::string& text); // by the next frame or so
+void UlmarKeyboardShow(const KeyboardOptions& options, const std::string& text); // it opens within a frame or two
 void UlmarKeyboardHide();
 void UlmarKeyboardSetText(const std::string& text);
 std::string UlmarKeyboardGetText();
@@ -35,6 +35,6 @@ bool UlmarKeyboardIsActive();
 bool UlmarKeyboardIsDone();
 bool UlmarKeyboardWasCanceled();
 
-/// Games that show themselves what is typed don't want the keyboard's own field. The wish stays for later keyboards.
+/// Hides the keyboard's own text field, for games that show the text themselves. Also holds for later keyboards.
 void UlmarKeyboardSetInputHidden(bool hidden);
 bool IsKeyboardInputHidden();

@@ -2,20 +2,20 @@
 #include "Runtime/Math/Quaternion.h"
 #include "Runtime/Math/Vector3.h"
 
-/// What the motion sensors said last, turned as the content is. A sensor that isn't there, or is off, is at rest.
+/// The motion sensors' latest values, relative to the content's orientation. A missing or stopped sensor is at rest.
 struct MotionState {
-    Vector3f gyroscopeRate, rotationRate; // radians a second; the second without the sensor's own drift
-    Vector3f userAcceleration, gravity;   // g
+    Vector3f gyroscopeRate, rotationRate; // in radians per second; the second is corrected for drift
+    Vector3f userAcceleration, gravity;   // in g
     Quaternionf attitude;
 };
 
-/// The accelerometer runs as often as the player settings say. The gyroscope costs power: games that want it give its
-/// interval in seconds.
+/// The player settings have the accelerometer's frequency. The gyroscope costs power, and starts only with an interval,
+/// in seconds.
 void StartMotionSensors(double gyroscopeInterval = 0);
 void StopMotionSensors();
 
 void ReadMotionSensors(); // once a frame
 const MotionState& GetMotionState();
 
-/// Of a device whose content is turned that way.
+/// Converts a vector from the device's axes to those of content with this orientation.
 Vector3f TurnSensorVector(const Vector3f& vector, int contentOrientation);

@@ -9,7 +9,7 @@ namespace {
 struct {
     Vector2f position;
     int fingers = 0;
-    bool pressed[2] = {}; // as the GUI knows the buttons
+    bool pressed[2] = {}; // the buttons' states that the GUI got last
 } s_Last;
 
 GUIEventRecord FillEmulatedMouseEvent(GUIEventType type, int button) {

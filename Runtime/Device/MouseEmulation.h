@@ -4,8 +4,8 @@
 // Games made for a mouse can be played with fingers: one finger is the left button, a second one the right, a third one
 // the middle, and the pointer is where they are on average.
 
-void EmulateMouseFromTouches(); // once this frame's touches are published
+void EmulateMouseFromTouches(); // call after the frame's touches were published
 void ResetMouseEmulation();
 
-void HoverMouseAt(Vector2f position); // a real one, with no button held; in pixels from the lower left
-Vector2f GetGUIPointerPosition();     // from the upper left
+void HoverMouseAt(Vector2f position); // moves a real mouse, with no button held; in pixels from the lower left
+Vector2f GetGUIPointerPosition();     // in pixels from the upper left

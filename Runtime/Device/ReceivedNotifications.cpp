@@ -18,7 +18,7 @@ const std::string& GetRegistrationError() { return s_RegistrationError; }
 void StoreLocalNotification(const Property& notification) { s_Local.push_back(notification); }
 
 void StoreRemoteNotification(const Property& payload) {
-    const Property& system = payload["aps"]; // entries of another kind than they should be count as missing
+    const Property& system = payload["aps"]; // entries of the wrong type count as missing
     const Property& alert = system["alert"];
     RemoteNotificationData& data = s_Remote.emplace_back();
     data.alertBody = alert.As<std::string>() ? alert.ToText() : alert["body"].ToText();

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-// What the shell learnt about notifications. They stay for the life of the process. Main thread.
+// Notifications that the shell has received, kept for the life of the process. Main thread only.
 
 /// Sent to this device by the game's server.
 struct RemoteNotificationData {
@@ -11,13 +11,13 @@ struct RemoteNotificationData {
     bool hasAction = true;
     int applicationIconBadgeNumber = 0;
     std::string soundName;
-    App::Property::Dictionary userInfo; // what else the server sent
+    App::Property::Dictionary userInfo; // everything else that the server sent
 };
 
 void StoreLocalNotification(const App::Property& notification);
-void StoreRemoteNotification(const App::Property& payload); // as it came: nobody checked it
+void StoreRemoteNotification(const App::Property& payload); // the server's data, unchecked
 void StoreDeviceToken(const App::Property::Data& token);
-void StoreRegistrationError(const std::string& description); // empty when nobody knows
+void StoreRegistrationError(const std::string& description); // empty if unknown
 
 const std::vector<App::Property>& GetLocalNotifications();
 const std::vector<RemoteNotificationData>& GetRemoteNotifications();

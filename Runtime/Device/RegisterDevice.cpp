@@ -11,7 +11,7 @@
 #include <optional>
 
 namespace {
-/// Passes on what the player says.
+/// Forwards the player's calls to the functions of this folder.
 class Device final : public IDevice {
 public:
     Device() { Install(); }
@@ -45,7 +45,7 @@ void RegisterDevice() {
     s_Device.emplace();
     AddClassRegistrationCallbacks(InputManager::kClassID, nullptr, nullptr, nullptr, [] { s_Device.reset(); });
     SetDownloadCache(&GetCachingManager());
-    constexpr int kAfterDownloads = -1; // which end at the order 0
+    constexpr int kAfterDownloads = -1; // they end at the order 0, and lower orders end later
     RegisterStartupShutdownCallbacks(
         nullptr,
         [] {

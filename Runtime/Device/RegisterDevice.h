@@ -1,2 +1,2 @@
 #pragma once
-void RegisterDevice(); // touches, controllers, sensors, notifications, keyboard and what is downloaded
+void RegisterDevice(); // touches, controllers, sensors, notifications, the keyboard and the download cache

@@ -13,10 +13,10 @@
 
 namespace {
 struct TouchRecord : TouchInfo {
-    const App::Touch* touch = nullptr; // null while nobody has this slot
-    uint32_t frame = 0;                // of its last change
+    const App::Touch* touch = nullptr; // null while the slot is free
+    uint32_t frame = 0;                // the input frame of its last change
     double timestamp = 0;
-    TouchPhase pendingPhase = TouchPhase::Began; // how it ended, when that was in the frame it began in
+    TouchPhase pendingPhase = TouchPhase::Began; // the end of a touch that began in the same frame
 
     bool IsLive(uint32_t now) const {
         return touch && !IsFinished(pendingPhase) && (frame < now || !IsFinished(phase));
@@ -31,7 +31,7 @@ struct TouchRecord : TouchInfo {
 
 struct TouchTable {
     TouchRecord records[128];
-    int count = 0; // one more than the last that is taken
+    int count = 0; // the last used slot's index, plus one
     std::span<TouchRecord> Used() { return {records, size_t(count)}; }
 };
 
@@ -57,14 +57,14 @@ void FreeFinishedSlots() {
     while (s_Working.count > 0 && !s_Working.records[s_Working.count - 1].touch) --s_Working.count;
 }
 
-/// The platform lost it without saying how it ended.
+/// Cancels a touch that the platform no longer lists, although its end was never reported.
 void CancelStale(TouchRecord& record) {
     record.BeginFrame(TouchPhase::Canceled);
     record.frame = s_Frame; // so that scripts see it
     LogDiagnostic("Stale touch detected!", 0, "", 0, kReportError);
 }
 
-/// The slot that follows the finger, or else the lowest that is free. Null when there are too many fingers.
+/// The touch's slot, or else the lowest free one. Null if there are too many touches.
 TouchRecord* FindSlot(const App::Touch& touch) {
     for (TouchRecord& record : s_Working.Used())
         if (record.touch == &touch && record.IsLive(s_Frame)) return &record; // a second Began restarts it

@@ -104,7 +104,7 @@ void InputManager::SetJoystickAxisValue(int joystick, int axis, float value) {
     if (IsJoystickAxis(joystick, axis)) m_JoystickAxes[joystick][axis] = value;
 }
 
-// ---- axes for a game that brings none
+// ---- default axes, for a game without its own
 
 void InputManager::ResetToDefaults() {
     Super::ResetToDefaults();
@@ -154,7 +154,7 @@ void InputManager::AddDefaultAxes() {
     addMouse("Mouse Y", 1);
     addMouse("Mouse ScrollWheel", 2);
     addJoystick("Horizontal", 0, false);
-    addJoystick("Vertical", 1, true); // joysticks count downwards
+    addJoystick("Vertical", 1, true); // a joystick's y axis points down
     addButton("Fire1", "joystick button 0");
     addButton("Fire2", "joystick button 1");
     addButton("Fire3", "joystick button 2");

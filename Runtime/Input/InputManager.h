@@ -5,32 +5,32 @@
 #include "Runtime/Objects/Managers/GameManager.h"
 #include <bitset>
 
-/// What the player does with keys, mouse and joysticks, and the game's axes that follow. The shell and the touches
-/// write it before a frame, scripts read it during the frame, and what happened only once is forgotten after it.
+/// The state of keys, mouse and joysticks, and the game's axes that they drive. The shell and the touches write it
+/// before a frame, and scripts read it during the frame. Main thread only.
 class InputManager : public GlobalGameManager {
     ENGINE_CLASS(InputManager, GlobalGameManager, 13)
 public:
-    // The player's side.
-    void ProcessInput();    // moves the axes, early in a frame
-    void ClearFrameState(); // at its end
-    void ResetInputState(); // nothing is pressed any more
+    // Called by the player.
+    void ProcessInput();    // updates the axes, early in a frame
+    void ClearFrameState(); // forgets at the frame's end what was pressed, released, moved and typed in it
+    void ResetInputState(); // releases everything
 
-    // Keys, by their codes (KeyCodes.h). No key, and a code that none has, are never pressed.
+    // Keys by their codes (KeyCodes.h). Code 0 and unknown codes are never pressed.
     void SetKeyState(int keyCode, bool down);
     bool IsKeyHeld(int keyCode) const { return Has(m_HeldKeys, keyCode) || Has(m_KeysDown, keyCode); }
-    bool IsKeyDown(int keyCode) const { return Has(m_KeysDown, keyCode); } // since the last frame
-    bool IsKeyUp(int keyCode) const { return Has(m_KeysUp, keyCode); }     // likewise
+    bool IsKeyDown(int keyCode) const { return Has(m_KeysDown, keyCode); } // pressed since the last frame
+    bool IsKeyUp(int keyCode) const { return Has(m_KeysUp, keyCode); }     // released since the last frame
     bool AnyKeyDown() const { return m_KeysDown.any(); }
 
-    // Axes, by name. Of several with one name, the one that moved furthest counts. 0 when there is none.
+    // Axes by name. Of several with the same name, the value furthest from 0 counts. 0 for an unknown name.
     float GetAxisValue(std::string_view name) const;
-    float GetAxisRawValue(std::string_view name) const; // of buttons without smoothing: -1, 0 or 1
+    float GetAxisRawValue(std::string_view name) const; // without the smoothing of buttons: -1, 0 or 1
     bool GetButtonDownByName(std::string_view name) const;
     const std::vector<InputAxis>& GetAxes() const { return m_Axes; }
 
-    // Joystick 0 stands for any: it is made from the others.
+    // Joystick 0 has the values furthest from 0 of all others.
     static constexpr int kJoystickAxisCount = 20;
-    float GetJoystickAxisValue(int joystick, int axis) const; // 0 for one that there isn't
+    float GetJoystickAxisValue(int joystick, int axis) const; // 0 if there is no such axis
     void SetJoystickAxisValue(int joystick, int axis, float value);
 
     Vector2f mousePosition;           // in pixels from the lower left
@@ -38,7 +38,7 @@ public:
     bool mouseEmulation = true;       // touches press mouse buttons
     std::string inputString;          // typed since the last frame
 
-    // Kept for scripts that write text themselves.
+    // The state of an input method, for scripts with text fields of their own.
     std::string compositionString;
     Vector2f compositionCursorPosition;
     int imeCompositionMode = 0;

@@ -18,7 +18,7 @@
 
 constexpr const char* kBuildRevision = "1";
 
-static ObjectModel* s_Model; // a process that exits in the middle leaves it alone
+static ObjectModel* s_Model; // a raw pointer, so that a process that exits early doesn't destroy it
 static bool s_HasGraphics;
 
 void InitializeEngine() {
@@ -34,7 +34,7 @@ void InitializeEngineGraphics() {
     if (std::exchange(s_HasGraphics, true)) return;
     PrintToConsole("Initialize engine version: %s (%s)\n", SerializedFileFormat::kEngineVersion, kBuildRevision);
     CreateJobScheduler();
-    GetBuiltinResourceTable().FillDefaultResources(); // those who start with the graphics may need one
+    GetBuiltinResourceTable().FillDefaultResources(); // areas may need them when their graphics start
     ClassRegistry::RunGraphicsInitCallbacks();
     GetGlobalHookList(GlobalHook::GraphicsInitialized).InvokeAll();
 }
@@ -47,7 +47,7 @@ void CleanupEngine() {
             gPlayerLoopCallbacks.emptyTextMeshCache(); // destroying the scene may have filled it
             gPlayerLoopCallbacks.collectRenderTextures(0);
         });
-        DeletePersistentManager(); // it may hold objects that nobody has seen yet
+        DeletePersistentManager(); // it may hold loaded objects that aren't registered yet
         delete std::exchange(s_Model, nullptr);
     }
     if (std::exchange(s_HasGraphics, false)) DestroyJobScheduler();

@@ -1,6 +1,6 @@
 #pragma once
 
-// The engine's core, from which the player is made. Each step happens once between start and end.
+// The engine's core, on which the player is built. CleanupEngine must come between two starts.
 void InitializeEngine();
 void InitializeEngineGraphics();
-void CleanupEngine(); // however far the start came
+void CleanupEngine(); // also after a start that failed half-way

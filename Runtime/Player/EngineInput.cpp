@@ -7,13 +7,13 @@ int EngineKeyCodeFromName(const char* name) { return KeyCodeForName(name); }
 void EngineSetKeyState(int keyCode, bool pressed) { GetInputManager().SetKeyState(keyCode, pressed); }
 void EngineReceiveDeskEvent(const App::DeskEvent& event) { IDevice::Get().ReceiveDeskEvent(event); }
 
-// A touch says itself what became of it.
+// All four do the same, as each touch knows its phase.
 void EngineTouchesBegan(const App::TouchEvent& event) { IDevice::Get().TouchesChanged(event); }
 void EngineTouchesMoved(const App::TouchEvent& event) { IDevice::Get().TouchesChanged(event); }
 void EngineTouchesEnded(const App::TouchEvent& event) { IDevice::Get().TouchesChanged(event); }
 void EngineTouchesCancelled(const App::TouchEvent& event) { IDevice::Get().TouchesChanged(event); }
 
-// The one that launched the game comes before the engine starts.
+// The notification that launched the game comes before the engine starts.
 void EngineDidReceiveLocalNotification(const App::Property& notification) { StoreLocalNotification(notification); }
 void EngineDidReceiveRemoteNotification(const App::Property& payload) { StoreRemoteNotification(payload); }
 void EngineDidRegisterDeviceToken(const App::Property::Data& token) { StoreDeviceToken(token); }

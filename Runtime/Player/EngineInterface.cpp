@@ -23,7 +23,7 @@ bool EngineParseCommandLine(int argc, char** argv) {
 
 [[noreturn]] static void EndWithFailure(const char* what) {
     PrintToConsole("   %s\n", what);
-    PlayerFinalTeardown(); // while all that it needs is still there
+    PlayerFinalTeardown(); // before exit destroys what it needs
     exit(1);
 }
 
@@ -39,10 +39,10 @@ void EngineInitWithoutGraphics(const char* bundlePath) {
 static uint32_t s_RingSize;
 void EngineChooseThreadedDevice(uint32_t ringSize) { s_RingSize = ringSize; }
 
-/// A script or a library may end the process in the middle of a frame, on any thread. The others still use what the
-/// process would destroy, so nothing is.
+/// A script or a library may end the process in the middle of a frame, on any thread. Other threads still use the
+/// objects that exit would destroy, so this ends the process without it.
 static void EndAtOnce(int status, void*) {
-    if (!HasScreenManager()) return; // the engine has ended before
+    if (!HasScreenManager()) return; // the engine has ended properly
     PlayerPrefs::Sync();
     fflush(nullptr);
     _Exit(status);
@@ -78,7 +78,7 @@ void EngineLoadFirstLevel() {
 }
 
 void EngineShutdown() {
-    const ScopedDeviceOwnership ownership; // nothing is left for a worker once the engine has gone
+    const ScopedDeviceOwnership ownership; // a threaded device must not use what the engine destroys
     PlayerCleanup(true, true);
     PlayerFinalTeardown();
 }
@@ -90,7 +90,8 @@ void EngineUpdateInputBeforeFrame() {
 void EngineRunFrame() {
     if (GetPlayerPause() != PauseState::Running) return;
     PlayerLoop();
-    // Once more, as what was made since the start is destroyed first: much of the driver is made with the first frame.
+    // Registered again after the first frame, in which the graphics driver registers handlers of its own: exit runs the
+    // latest first.
     [[maybe_unused]] static const int s_Registered = on_exit(EndAtOnce, nullptr);
     PlayerPrefs::SyncWhenDue();
     if (!GetInputManager().quitRequested) return;
@@ -100,7 +101,7 @@ void EngineRunFrame() {
 
 void EngineRunFrameUnconditionally() {
     PlayerLoop();
-    if (GetPlayerPause() != PauseState::Running) PlayerPrefs::Sync(); // it may be the last one
+    if (GetPlayerPause() != PauseState::Running) PlayerPrefs::Sync(); // the system may kill a paused game
 }
 
 void EngineSetFocus(bool focused) {

@@ -9,30 +9,30 @@
 
 // The start, in this order. What fails says so on the standard output and ends the process with status 1.
 bool EngineParseCommandLine(int argc, char** argv);
-void EngineInitWithoutGraphics(const char* bundlePath); // whose folder "Data" is the game
-void EngineChooseThreadedDevice(uint32_t ringSize);     // for the next device: bytes of its commands, 0 for no thread
+void EngineInitWithoutGraphics(const char* bundlePath); // the folder that holds "Data"
+void EngineChooseThreadedDevice(uint32_t ringSize);     // the next device's command buffer in bytes; 0: no thread
 void EngineInitGraphics();
-void EngineChooseFirstLevel(const char* name); // before it is loaded; empty for the game's own first
+void EngineChooseFirstLevel(const char* name); // call before it is loaded; empty means the game's own
 void EngineLoadFirstLevel();
 void EngineShutdown();
 
-// Frames. Only the last draws while the player is paused. A quit that the game asked for ends the process after a
-// frame.
+// Frames. While the player is paused, only EngineRunFrameUnconditionally draws. EngineRunFrame ends the process if the
+// game has asked to quit.
 void EngineUpdateInputBeforeFrame();
 void EngineRunFrame();
 void EngineRunFrameUnconditionally();
 
 void EngineSetFocus(bool focused);
-void EngineSetPaused(bool paused); // and writes the preferences
+void EngineSetPaused(bool paused); // also saves the preferences
 bool EngineIsPaused();
 
-// What the game's settings want of the screen.
+// The game's settings for the screen.
 bool EngineIsRenderingAPIAllowed(int api);
-int EngineGetTargetFrameRate(); // 30 to 60
+int EngineGetTargetFrameRate(); // frames per second
 bool EngineUse32BitDisplayBuffer();
 bool EngineUse24BitDepthBuffer();
 int EngineGetAntiAliasingSamples(int otherwise); // 0 to 4
-int EngineGetTargetResolution();                 // a choice of ShellDefaultRenderingResolution
+int EngineGetTargetResolution();                 // a setting for ShellDefaultRenderingResolution
 
 // Sizes in pixels; orientations are ScreenOrientations.
 void EngineRequestResolution(int width, int height);
@@ -43,13 +43,13 @@ bool EngineIsOrientationEnabled(int orientationMask);
 int EngineGetRequestedOrientation();
 
 // Displays.
-void EngineFinishRendering(); // before views turn
+void EngineFinishRendering(); // call before views rotate
 void EngineSetBackBufferSurfaces(RenderSurfaceHandle color, RenderSurfaceHandle depth);
 void EngineDisplayDisconnected(RenderSurfaceHandle color, RenderSurfaceHandle depth);
 void EngineUpdateDisplayList();
 
 // Input. Keys have the names of Runtime/Input.
-int EngineKeyCodeFromName(const char* name); // 0 for none
+int EngineKeyCodeFromName(const char* name); // 0 if unknown
 void EngineSetKeyState(int keyCode, bool pressed);
 void EngineReceiveDeskEvent(const App::DeskEvent& event);
 void EngineTouchesBegan(const App::TouchEvent& event);
@@ -62,9 +62,9 @@ void EngineUnregisterTouchView(const App::View& view);
 void EngineDidReceiveLocalNotification(const App::Property& notification);
 void EngineDidReceiveRemoteNotification(const App::Property& payload);
 void EngineDidRegisterDeviceToken(const App::Property::Data& token);
-void EngineDidFailToRegisterRemoteNotifications(const std::string& error); // empty when nobody knows
+void EngineDidFailToRegisterRemoteNotifications(const std::string& error); // empty if unknown
 
-// Advertisements: scripts hear of it in the next frame.
+// Advertisements. Scripts get these events in the next frame.
 void EngineADBannerActionFinished();
 void EngineADBannerLoaded();
 void EngineADInterstitialLoaded();

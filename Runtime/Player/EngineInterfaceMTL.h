@@ -5,10 +5,9 @@ namespace Mtl {
 class CommandBuffer;
 }
 
-// What the shell calls in the engine while Metal draws, on the thread that has the device. Without a Metal device they
-// do nothing.
+// Called by the shell while Metal draws, on the thread that has the device. Without a Metal device these do nothing.
 
-// Null makes a surface; one that these made before then stands for the new textures.
+// Null makes a new surface. A surface from an earlier call gets the new textures, and is returned.
 RenderSurfaceHandle EngineCreateColorSurfaceMTL(RenderSurfaceHandle surface, std::shared_ptr<Mtl::Texture> texture,
                                                 std::shared_ptr<Mtl::Texture> resolveTexture,
                                                 const RenderSurfaceDescriptionMTL& description);
@@ -19,7 +18,7 @@ RenderSurfaceHandle EngineCreateDepthSurfaceMTL(RenderSurfaceHandle surface, std
 RenderSurfaceHandle EngineCreateRenderSurfaceMTL(RenderSurfaceHandle surface, bool isColor,
                                                  const RenderSurfaceDescriptionMTL& description);
 void EngineDestroySurfaceMTL(RenderSurfaceHandle surface);
-// What it holds is an older picture, which counts as black until something is drawn in this frame.
+// An untouched surface has an earlier frame's picture, which counts as black until something is drawn into it.
 void EngineMarkUntouchedMTL(RenderSurfaceHandle surface);
 bool EngineIsUntouchedMTL(RenderSurfaceHandle surface);
 

@@ -23,7 +23,7 @@ int EngineGetAntiAliasingSamples(int otherwise) {
     return std::clamp(IsQualitySettingsPresent() ? GetQualitySettings().GetCurrent().antiAliasing : otherwise, 0, 4);
 }
 
-int EngineGetTargetFrameRate() { return 30; } // games can't ask for another one
+int EngineGetTargetFrameRate() { return 30; } // games can't change it
 
 void EngineRequestResolution(int width, int height) {
     PrintToConsole("Requesting Resolution: %ux%u\n", unsigned(width), unsigned(height));
@@ -54,7 +54,7 @@ void EngineDisplayDisconnected(RenderSurfaceHandle color, RenderSurfaceHandle de
 
 void EngineUpdateDisplayList() {
     QueueDisplaysUpdatedEvent();
-    Script::Array<intptr_t> displays; // scripts hand them back to the engine
+    Script::Array<intptr_t> displays; // handles, which scripts pass back to the engine
     for (const auto& screen : App::GetScreens())
         if (UlmarIsDisplayAvailable(screen.get())) displays.Add(intptr_t(screen.get()));
     ScriptingInvocation("UlmarEngine.Display", "RecreateDisplayList").Push(displays).InvokeDiscardingException();

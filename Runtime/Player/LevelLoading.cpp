@@ -28,16 +28,16 @@
 #include <malloc.h>
 
 namespace {
-int s_LevelIndex = -1;      // -1 for a level that a download brought
-std::string s_StreamedName; // of that one
+int s_LevelIndex = -1;      // -1 means a downloaded level
+std::string s_StreamedName; // the name of the downloaded level
 constexpr std::string_view kStreamedPrefix = "BuildPlayer-";
 
-/// One that came with a download stays: it couldn't be opened again.
+/// A downloaded level's file stays open: it is only in memory, and couldn't be opened again.
 void CloseLevelFile(const std::string& path) {
     if (!GetPersistentManager().IsMemoryFile(path)) GetPersistentManager().UnloadFile(path);
 }
 
-/// The level's managers, then its objects: all are registered before the first wakes.
+/// Registers all objects before the first wakes: managers wake first, then the others.
 void WakeLevel(const std::string& path, LoadedObjectQueue& queue) {
     queue.RegisterAll();
     SetUpLevelManagers(queue);
@@ -45,7 +45,7 @@ void WakeLevel(const std::string& path, LoadedObjectQueue& queue) {
     PersistentManager::AwakeQueuedObjects(queue);
 }
 
-/// What managers of the whole game set up for each level.
+/// Has the game's global managers apply their settings to a new level.
 void ApplyGlobalSettings() {
     if (GameManager* physics = GetManagerInSlot(ManagerSlot::PhysicsManager))
         physics->AwakeAfterLoad(kAwakeFieldsWritten);
@@ -61,7 +61,7 @@ void DestroyLevel() {
     PrintToConsole("UnloadTime: %f ms\n", TicksToSeconds(GetTicks() - start) * 1000);
 }
 
-/// Objects that outlive their level are safe from all that is destroyed with it.
+/// Flags the objects that outlive their level while everything else is destroyed.
 void DestroyLevelAroundKeptObjects() {
     std::vector<Object*> shielded;
     for (Object* object : CollectKeptObjects())
@@ -70,18 +70,18 @@ void DestroyLevelAroundKeptObjects() {
             shielded.push_back(object);
         }
     DestroyLevel();
-    for (Object* object : shielded) // one that was destroyed is still in memory
+    for (Object* object : shielded) // destroyed ones are freed only when the frame ends
         object->Object::SetHideFlags(object->GetHideFlags() & ~kDontSave);
 }
 
 void FreeWhatTheOldLevelUsed() {
-    // The variables of its scripts would hold their assets until the frame ends.
+    // Otherwise the variables of destroyed scripts would keep their assets until the frame ends.
     if (IScripting::installed && !Script::ScriptCallScope::IsInside()) IScripting::installed->FreeReleasedHalves();
     UnloadUnusedAssets();
     gPlayerLoopCallbacks.emptyTextMeshCache();
     gPlayerLoopCallbacks.collectRenderTextures(0);
     GetGfxDevice().InvalidateState();
-    malloc_trim(0); // the C library would keep what lies free between blocks in use, and more of it with each level
+    malloc_trim(0); // otherwise the C library keeps the gaps between used blocks, more with each level
 }
 
 void UpdateNewRenderers() {
@@ -156,7 +156,7 @@ bool ResolveLevelPaths(const std::string& name, int index, LevelPaths& paths) {
 
 void PlayerLoadFirstLevel(int index) {
     LoadedObjectQueue none;
-    SetUpLevelManagers(none); // they are there from the start, whatever the level itself brings
+    SetUpLevelManagers(none); // default managers, for a level that lacks some
     s_LevelIndex = 0;
     ForgetKeptObjects();
     GetTimeManager().ResetTime();
@@ -167,6 +167,6 @@ void PlayerLoadFirstLevel(int index) {
     } else
         CreateLevelLoadOperation("mainData", "sharedassets0.assets", 0, LevelLoadMode::MainData, true).Release();
     GetPreloadManager().WaitForAllOperations();
-    GetTimeManager().ResetTime(); // loading took its time
+    GetTimeManager().ResetTime(); // the first frame doesn't count the time that loading took
     UpdateTimeOfDelayedCalls();
 }

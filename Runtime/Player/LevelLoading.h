@@ -1,16 +1,16 @@
 #pragma once
 #include <string>
 
-// Which level is played, and how the next one takes its place.
+// The level that is played, and its replacement by the next.
 
 /// Where a level is stored: its own file, and that of the assets that it shares with others.
 struct LevelPaths {
     std::string level, assets;
-    int index = -1; // -1 for a level that a download brought
+    int index = -1; // -1 means a downloaded level
 };
-/// By name, or by index when that isn't -1. False, with a report, when there is no such level.
+/// Finds a level by index or, if that is -1, by name. Reports and returns false if there is none.
 bool ResolveLevelPaths(const std::string& name, int index, LevelPaths& paths);
 
 std::string GetLoadedLevelName();
 
-void InstallLevelIntegration(); // for those who load levels
+void InstallLevelIntegration(); // tells the loading code how to integrate a loaded level

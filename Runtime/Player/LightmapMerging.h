@@ -1,5 +1,5 @@
 #pragma once
 class LoadedObjectQueue;
 
-/// The lightmaps of an added level go behind those that are there; its objects find them where they are now.
+/// Appends an added level's lightmaps to the current ones, and shifts the lightmap indices of its objects to match.
 void MergeLightmaps(const LoadedObjectQueue& level);

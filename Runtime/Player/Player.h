@@ -3,12 +3,12 @@
 #include "Runtime/Player/PlayerAreas.h"
 #include <string>
 
-// The engine from its start to its end, which can both happen many times in one process. The application's shell goes
-// through EngineInterface.h.
+// The player's life from start to end, which may repeat in one process. The application's shell uses EngineInterface.h
+// instead.
 
 void PlayerStartup(); // before anything else
-/// Everything that needs no graphics: the game's early settings are there afterwards. False, and printed why, when the
-/// data folder has no game that can be read.
+/// Starts everything that needs no graphics, and loads the game's early settings. Prints the reason and returns false
+/// if the data folder has no readable game.
 bool PlayerInitEngineNoGraphics(const std::string& dataFolder, const std::string& bundlePath);
 bool PlayerInitEngineGraphics(); // once there is a graphics device
 void PlayerLoadFirstLevel(int index = 0);
@@ -18,7 +18,7 @@ void SetPlayerPause(PauseState state);
 PauseState GetPlayerPause();
 void SetPlayerFocus(bool focused);
 
-/// Tells scripts that the game ends; one of them may prevent it, unless it is forced. False then.
+/// Tells scripts that the game ends. Unless it is forced, a script may prevent that: it then returns false.
 bool PlayerQuit(bool force);
-bool PlayerCleanup(bool cleanUpEngine, bool force); // quits first; false when that was prevented
+bool PlayerCleanup(bool cleanUpEngine, bool force); // calls PlayerQuit first; false if a script prevented that
 void PlayerFinalTeardown();

@@ -25,7 +25,7 @@
 namespace {
 PlayerFrameState s_State;
 
-/// Adds what its scope takes to one of the frame's times.
+/// Adds the duration of its scope to one of the frame's times.
 class Timing {
 public:
     explicit Timing(uint64_t& total) : m_Total(total) {}
@@ -44,7 +44,7 @@ void RunDelayedCalls(DelayedCallMode mode) {
     GetDelayedCallManager().Update(mode);
 }
 
-/// False, and said so, when the device is lost and stays so.
+/// Reports and returns false if the device is lost and can't be restored.
 bool IsDeviceReady(GfxDevice& device, const char* complaint) {
     if (device.IsValidState()) return true;
     s_State.awaitsPresent = false;
@@ -109,10 +109,10 @@ void RunFixedSteps() {
     Areas().moveBodiesOfPhysics2D();
 }
 
-/// Scripts hear what the mouse does to colliders and GUI elements.
+/// Calls the scripts' OnMouseDown, OnMouseEnter and so on, for the colliders and GUI elements under the mouse.
 void SendMouseEvents(bool guiUsedMouse) {
     if (!GetBuildSettings().usesOnMouseEvents) return;
-    static const Script::Method* s_Method = nullptr; // types last as long as the process
+    static const Script::Method* s_Method = nullptr; // script types last as long as the process
     if (!s_Method)
         if (const Script::Type* type = Script::Type::Find("UlmarEngine.SendMouseEvents"))
             s_Method = type->FindMethod("DoSendMouseEvents");

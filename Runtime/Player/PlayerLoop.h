@@ -1,11 +1,11 @@
 #pragma once
 
-/// Runs one frame of the game, from the passing of time to the picture on the screen. What scripts can rely on is the
-/// order: input comes before Update, physics too, animation before LateUpdate, and all of it before the picture.
-/// False when the frame was skipped because the graphics device is lost.
+/// Runs one frame of the game, from the passing of time to the picture on the screen. Scripts rely on its order: input
+/// and physics before Update, animation before LateUpdate, and all of it before the picture. Returns false if it
+/// skipped the frame because the graphics device is lost.
 bool PlayerLoop();
 
-/// The rendering half alone.
+/// Draws the frame's picture without updating the game.
 enum class PresentMode { Later, Now };
 void PlayerRenderFrame(PresentMode present);
 
@@ -17,5 +17,5 @@ struct PlayerFrameState {
 const PlayerFrameState& GetPlayerFrameState();
 void ResetPlayerFrameState();
 
-/// Delayed calls are due by the time of the frame, or by that of a fixed step. For whoever changes either.
+/// Passes the time of the frame, or of the fixed step, on to the delayed calls. Call it whenever that time changes.
 void UpdateTimeOfDelayedCalls();

@@ -1,4 +1,4 @@
 #pragma once
 #include "Runtime/Player/Player.h"
 
-void StorePauseState(PauseState state); // and tells no one
+void StorePauseState(PauseState state); // changes the state without telling scripts or the sound

@@ -39,12 +39,13 @@ void SendMessageQueue::Add(QueuedMessage message) {
 
 void SendMessageQueue::Deliver() {
     AutoLock lock(m_Mutex);
-    for (size_t i = 0; i < m_Messages.size(); ++i) Send(QueuedMessage(std::move(m_Messages[i]))); // the list may grow
+    // Indexed and moved out, as a receiver may add messages.
+    for (size_t i = 0; i < m_Messages.size(); ++i) Send(QueuedMessage(std::move(m_Messages[i])));
     m_Messages.clear();
 }
 
 SendMessageQueue& GetSendMessageQueue() {
-    static SendMessageQueue& queue = *new SendMessageQueue; // other threads may send until the very end
+    static SendMessageQueue& queue = *new SendMessageQueue; // never destroyed: other threads may send until the end
     return queue;
 }
 

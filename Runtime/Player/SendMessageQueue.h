@@ -15,7 +15,7 @@ struct MessageValue {
 };
 
 struct QueuedMessage {
-    std::string objectName; // or a path; one that begins with "/" starts at a root
+    std::string objectName; // or its path, which starts at a root object if it begins with "/"
     std::string methodName;
     MessageValue value;
 };

@@ -1,10 +1,10 @@
 #pragma once
 
-// What happened to the application between two frames. Scripts hear of it in the next frame, once.
+// Events between two frames. Scripts get each kind once in the next frame, however often it was queued.
 
 void QueueDisplaysUpdatedEvent();
 void QueueBannerClickedEvent();
 void QueueBannerLoadedEvent();
 void QueueInterstitialLoadedEvent();
 
-void DispatchShellEvents(); // the player, every frame
+void DispatchShellEvents(); // called every frame

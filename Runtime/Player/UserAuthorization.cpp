@@ -8,7 +8,7 @@ UserAuthorizationState& GetUserAuthorizationState() {
     return s_State;
 }
 
-void ReplyToUserAuthorizationRequest(UserAuthorizationState& state, bool reply, bool /*remember: the device does*/) {
+void ReplyToUserAuthorizationRequest(UserAuthorizationState& state, bool reply, bool /*remember: left to the device*/) {
     int requested = std::exchange(state.requested, 0);
     if (reply) state.granted |= requested;
     if (AsyncOperation* operation = std::exchange(state.pendingOperation, nullptr)) {

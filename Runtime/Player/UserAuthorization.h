@@ -4,11 +4,11 @@
 class AsyncOperation;
 class ScriptBehaviour;
 
-/// What the user lets scripts use: bit 0 the camera, bit 1 the microphone.
+/// The devices that the user lets scripts use: bit 0 is the camera, bit 1 the microphone.
 struct UserAuthorizationState {
-    int granted = 3; // nothing asks for them here: the device does
+    int granted = 3; // both are granted, as the device itself asks the user
     int requested = 0;
-    AsyncOperation* pendingOperation = nullptr; // waits for the answer; holds a reference
+    AsyncOperation* pendingOperation = nullptr; // completes with the answer; owns a reference
     InstanceID dialog = 0;                      // the game object that asks the user
 };
 

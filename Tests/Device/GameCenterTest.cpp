@@ -10,7 +10,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 namespace {
-std::vector<std::string> s_Log; // what scripts heard
+std::vector<std::string> s_Log; // the calls that scripts got
 
 template <class... A> void Note(const char* method, const A&... arguments) {
     std::string line = method;
@@ -18,7 +18,7 @@ template <class... A> void Note(const char* method, const A&... arguments) {
         if (text.Length() > 0) line += " " + text.Utf8();
     s_Log.push_back(line);
 }
-struct Platform : ScriptObject { // as the engine finds it
+struct Platform : ScriptObject { // the engine looks for this name
     static void Describe(Description<Platform>& type) {
         type.Class<ScriptObject>("UlmarEngine.SocialPlatforms.GameCenter.GameCenterPlatform");
         type.Method(
@@ -54,7 +54,7 @@ struct Board : ScriptObject {
     void SetMaxRange(uint32_t range) { Note("Range", range); }
 };
 
-/// Answers at once, on a thread of its own.
+/// Answers before the request returns, but on another thread.
 struct Service : App::GameCenter {
     bool authenticated = false;
     std::vector<Achievement> achievements = {{"harvest", 80, false, false, 0, false},
@@ -122,7 +122,7 @@ struct GameCenterTest : testing::Test {
         RegisterTypes<Platform, Board>();
         s_Log.clear();
     }
-    /// What scripts hear in the next frame.
+    /// Runs a frame, and returns the calls that scripts got.
     std::vector<std::string> Frame() {
         machine.Step();
         DeliverGameCenterCallback();

@@ -3,7 +3,7 @@
 #include "ScriptApi/Input/TouchScreenKeyboard.h"
 #include "Tests/Device/World.h"
 
-// What scripts ask of the device.
+// The natives through which scripts use the device.
 using Script::Native;
 static Native<int32_t()> s_GetTouchCount{"UlmarEngine.Input::get_touchCount"};
 static Native<UlmarEngine::Touch(int32_t)> s_GetTouch{"UlmarEngine.Input::GetTouch"};

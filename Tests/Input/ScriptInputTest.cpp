@@ -9,7 +9,7 @@
 #include "Tests/Support/ScriptWorld.h"
 #include <gtest/gtest.h>
 
-// What scripts ask of the engine for their input.
+// The natives through which scripts read their input.
 using Script::Native;
 using Script::String;
 static Native<bool(int32_t)> s_GetKey{"UlmarEngine.Input::GetKeyInt"};

@@ -30,7 +30,7 @@ struct Leaver : ScriptBehaviour {
         PlayerPrefs::SetInt("coins", 7);
         if (way == "at once" || (way == "while a level loads" && isLeaving)) std::exit(kExitCode);
         if (std::exchange(isLeaving, true)) return;
-        if (way == "on another thread") std::thread(std::exit, kExitCode).detach(); // this one plays on
+        if (way == "on another thread") std::thread(std::exit, kExitCode).detach(); // the main thread plays on
         if (way == "while a level loads") Application::LoadLevelAsync("Crowd");
     }
     bool hasPlayed = false, isLeaving = false;
@@ -38,7 +38,7 @@ struct Leaver : ScriptBehaviour {
 };
 } // namespace
 
-/// The game lies in the folder that the input names. The next line says how it ends.
+/// Runs in a child process. Its input has two lines: the game's folder, and how the script ends the process.
 TEST(Exit, DISABLED_Plays) {
     std::string folder;
     std::getline(std::cin, folder);

@@ -4,8 +4,8 @@
 #include "Tests/Support/TestGfxDevice.h"
 #include <functional>
 
-/// A small game on the disk, as the player finds it. Each level is made by a function, which creates its objects; the
-/// first one may change the game's managers too.
+/// A small packed game on the disk. Each level is made by a function, which creates its objects; the first one may also
+/// change the game's managers.
 class GameFolder {
 public:
     explicit GameFolder(const std::vector<std::function<void()>>& levels);
@@ -13,7 +13,7 @@ public:
     const std::string path;
 };
 
-/// That game, played: its first level is there, and Frame runs one frame of a fiftieth of a second.
+/// Plays such a game. The constructor loads the first level.
 class PlayedGame {
 public:
     explicit PlayedGame(const std::vector<std::function<void()>>& levels = {[] {}});

@@ -3,7 +3,7 @@
 #include "ScriptApi/Object/Transform.h"
 #include <string>
 
-/// A script that writes down when it is called.
+/// A script that records the messages that it gets.
 class Witness : public UlmarEngine::ScriptBehaviour {
 public:
     static void Describe(Script::Description<Witness>& type);

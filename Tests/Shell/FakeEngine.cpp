@@ -11,7 +11,7 @@ FakeEngine* FakeEngine::current;
 static void Note(const std::string& call) { FakeEngine::current->calls.push_back(call); }
 static std::string SizeText(int width, int height) { return std::to_string(width) + "x" + std::to_string(height); }
 
-// Surfaces whose buffers are made of air.
+// Surfaces without buffers, which only note the calls.
 static constexpr DisplaySurfaceRoutines kRoutines = {
     .initRendering = [] { Note("InitRendering"); },
     .create = [](App::View& view) -> UlmarDisplaySurfaceBase* {

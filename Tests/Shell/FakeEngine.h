@@ -6,8 +6,8 @@
 #include <utility>
 #include <vector>
 
-/// Stands where the engine would, and writes down what the shell asks of it. It takes the place of
-/// Runtime/Player/EngineInterface.cpp in this program.
+/// Records the shell's calls to the engine. In this program it implements Runtime/Player/EngineInterface.h instead of
+/// the engine.
 struct FakeEngine {
     std::vector<std::string> calls;
     int targetFrameRate = 30;
@@ -17,7 +17,7 @@ struct FakeEngine {
     bool paused = false;
     void (*duringFrame)() = nullptr;
 
-    FakeEngine(); // with a screen manager, and surfaces that are only records
+    FakeEngine(); // installs surfaces without buffers
     ~FakeEngine();
 
     std::vector<std::string> TakeCalls() { return std::exchange(calls, {}); }

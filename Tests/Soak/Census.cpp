@@ -7,7 +7,7 @@
 #include <filesystem>
 #include <malloc.h>
 
-// The general heap, as plain new uses it. The linker leads this program's own calls here, and not the driver's.
+// Counts what plain new takes from the general heap. The linker wraps this program's own calls, but not the driver's.
 
 static std::atomic<long> s_HeapBlocks, s_HeapBytes;
 

@@ -2,12 +2,12 @@
 #include <map>
 #include <string>
 
-/// How much the process holds of all that can leak, each by a name: "blocks under Texture", "objects of Mesh",
-/// "GL buffers" (see WatchGLNames), "threads". Names of sizes begin with "bytes".
+/// How many the process holds of everything that can leak, by name: "blocks under Texture", "objects of Mesh",
+/// "GL buffers" (see WatchGLNames), "threads". Names that begin with "bytes" are sizes.
 using Census = std::map<std::string, long>;
 Census TakeCensus();
 
-/// What plain new has handed out, where script objects live. A census takes from it too.
+/// The memory that plain new has allocated, which includes script objects. Taking a census allocates too.
 struct HeapUse {
     long blocks, bytes;
 };

@@ -25,7 +25,7 @@ template <auto Make, auto Delete> void Watch(const char* kindName) {
         if (name && !s_Kind.names.erase(name)) ADD_FAILURE() << "Deleted twice: one of the " << s_KindName;
         s_Kind.deleteInDriver(name);
     };
-    if constexpr (std::is_invocable_v<decltype(gl.*Delete), GLuint>) { // programs and shaders come one at a time
+    if constexpr (std::is_invocable_v<decltype(gl.*Delete), GLuint>) { // programs and shaders are deleted singly
         s_Kind.deleteInDriver = s_Driver.*Delete;
         gl.*Make = [](auto... stage) { return kNote((s_Driver.*Make)(stage...)); };
         gl.*Delete = kDelete;
@@ -81,7 +81,7 @@ void LoseGLContext() {
             else
                 kind.deleteInDriver(name);
 
-    // As a shell with a new context: a blank surface is bound, and the device hears of it again.
+    // Does what a shell does with a new context: clears the surfaces, and passes them to the device again.
     for (GLuint framebuffer : {surface.systemFramebuffer, surface.targetFramebuffer, surface.msaaFramebuffer}) {
         if (!framebuffer) continue;
         gl.BindFramebuffer(GL_FRAMEBUFFER, framebuffer);

@@ -1,4 +1,4 @@
-// What the system does to a game at any moment, in each level of the sample and through the real shell.
+// Interruptions that a system may cause at any moment, in each level of the sample and through the real shell.
 #include "Classes/Rehearsal.h"
 #include "Classes/UlmarAppController.h"
 #include "Platform/App/Canvas.h"
@@ -25,7 +25,7 @@ constexpr int kFramesToComeAlive = 5, kFramesToSettle = 2;
 
 struct Interruptions : OnEachDevice {};
 
-/// The office alone has the harbour, text in dynamic fonts, canvases and a GUI window.
+/// Short runs use only the office, which has the harbour, text in dynamic fonts, canvases and a GUI window.
 std::vector<std::string> ChooseLevels() {
     if (!ChooseLength(false, true)) return {"Office"};
     std::vector<std::string> names;
@@ -50,18 +50,18 @@ std::vector<uint8_t> LoadPixels(const std::string& path, App::Size size) {
     return {pixels.begin(), pixels.end()};
 }
 
-/// The game's time stands still afterwards, so that pictures can be compared however many frames follow.
+/// Stops the game's time afterwards, so that pictures stay comparable however many frames follow.
 void PlayAndFreeze(SampleInShell& game) {
-    game.RunFrames(kFramesToSettle); // those after a load have steps of their own
+    game.RunFrames(kFramesToSettle); // time steps differ right after a level has loaded
     Api::Time::SetTimeScale(1);
     game.RunFrames(kFramesToComeAlive);
     Api::Time::SetTimeScale(0);
 }
 
-/// As in a game that had a screen of this size all along, and was left alone.
+/// Compares the screen with the picture of a game that had this size all along, and was never interrupted.
 void ExpectCalmPicture(SampleInShell& game, const std::string& level, const std::string& after, App::Size size) {
     constexpr int kChannelTolerance = 16;
-    constexpr double kMostDifferentShare = 0.01; // small text looks a little different where glyphs are packed anew
+    constexpr double kMostDifferentShare = 0.01; // small text changes a little when glyphs are packed again
     SCOPED_TRACE(level + " after " + after);
     game.RunFrames(kFramesToSettle);
     EXPECT_THAT(TakeReports(), testing::IsEmpty());
@@ -144,7 +144,7 @@ TEST_P(Interruptions, AQuitWhileALevelLoadsEndsInSilence) {
         for (const Moment moment : {kQueued, kBegun, kHalfRead})
             PlayInChild([&] {
                 SampleInShell game(GetOptions(levels[i]));
-                const bool additive = i % 2; // then the same once more, since lightmap modes must agree
+                const bool additive = i % 2; // adds the same level once more, since lightmap modes must agree
                 const std::string next = additive ? levels[i] : i + 1 < levels.size() ? levels[i + 1] : "Market";
                 Api::Application::LoadLevelAsync(Script::String(next), -1, additive);
                 Api::Application::LoadLevelAsync(Script::String(levels[i]));

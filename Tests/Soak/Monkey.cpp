@@ -3,7 +3,7 @@
 #include <algorithm>
 
 namespace {
-constexpr size_t kMostFingers = 7; // more than the engine keeps apart
+constexpr size_t kMostFingers = 7; // more than there are mouse buttons
 
 const char* const kKeys[] = {"left",      "right",  "up",     "down",  "home", "end",    "page up",    "page down",
                              "backspace", "delete", "return", "enter", "tab",  "escape", "left shift", "left ctrl",
@@ -33,7 +33,7 @@ void Monkey::Act() {
         Send({.kind = App::DeskEvent::Composition, .text = OneIn(2) ? "" : kTexts[Below(std::size(kTexts))]});
 }
 
-/// Often the same one again: for double taps, and to stay with a control.
+/// Often returns the previous place: for double taps, and for several actions on one control.
 App::Point Monkey::ChoosePlace() {
     const App::Rect screen = m_Machine.screens.front()->GetBounds();
     if (!OneIn(3)) m_LastPlace = {Between(0, screen.width), Between(0, screen.height)};

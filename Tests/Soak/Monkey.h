@@ -2,8 +2,8 @@
 #include "Platform/App/SteppedMachine.h"
 #include <random>
 
-/// Taps, drags, types and turns the wheel at random, the way a window of the desktop would pass it on. The same seed
-/// does the same again. With a mouse among the machine's input devices, it also hovers.
+/// Sends random taps, drags, keys and wheel steps, as a window of the desktop does. The same seed gives the same input.
+/// If the machine has a mouse, it also hovers.
 class Monkey {
 public:
     Monkey(App::SteppedMachine& machine, unsigned seed) : m_Machine(machine), m_Random(seed) {}
@@ -13,7 +13,7 @@ public:
 private:
     struct Finger {
         int number;
-        App::Point place, velocity; // points, and points a frame
+        App::Point place, velocity; // in points, and in points per frame
         int framesLeft;
     };
 

@@ -12,7 +12,7 @@
 using namespace UlmarEngine;
 
 namespace {
-constexpr int kLongestOuting = 40; // frames in another level, before the monkey is fetched back
+constexpr int kLongestOuting = 40; // most frames that the monkey may spend in another level
 
 void LetMonkeyPlay(bool isAtDesk) {
     const std::vector<LevelSource> levels = GetSampleLevels();
@@ -28,7 +28,7 @@ void LetMonkeyPlay(bool isAtDesk) {
         game.LoadLevel(level.name);
         for (int frame = 0; frame < framesInLevel; ++frame) {
             if (const auto signpost = Object::FindObjectOfType<Signpost>())
-                Object::Destroy(signpost); // it would take any touch
+                Object::Destroy(signpost); // it would catch all touches
             monkey.Act();
             game.RunFrames();
             framesAway = Application::loadedLevelName() == String(level.name) ? 0 : framesAway + 1;

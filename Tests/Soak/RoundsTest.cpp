@@ -1,4 +1,4 @@
-// Round after round through all levels of the sample: nothing may pile up.
+// Plays all levels of the sample over and over: no resources may accumulate.
 #include "Runtime/GfxDevice/gles/Buffers/DataBufferGLES30.h"
 #include "Runtime/GfxDevice/threaded/DeviceThread.h"
 #include "Runtime/Objects/Loading/UnusedAssets.h"
@@ -46,7 +46,7 @@ std::string Publish(const std::string& name, const std::vector<WebContainerFile>
     return "file://" + path;
 }
 
-/// A texture, and a prefab with a mesh.
+/// Publishes a bundle with a texture, and a prefab with a mesh.
 std::string PublishAssets() {
     const auto mesh = New<Api::Mesh>();
     mesh->SetVertices({{0, 0, 0}, {0, 1, 0}, {1, 0, 0}});
@@ -64,7 +64,7 @@ std::string PublishAssets() {
     return Publish("assets", {{"CAB-assets", file}});
 }
 
-/// The game's second level once more, as "Downloaded". Its assets stay the game's own.
+/// Publishes the game's second level again, as "Downloaded". It uses the assets of the game itself.
 std::string PublishLevel() {
     const std::vector<Object*> contents = {CreateObject<PreloadData>(), CreateObject<AssetBundle>()};
     const std::string assets = Store(contents);
@@ -74,8 +74,8 @@ std::string PublishLevel() {
                              {"BuildPlayer-Downloaded", {std::istreambuf_iterator(level), {}}}});
 }
 
-/// The immediate-mode GUI keeps a layout for each script that ever had an OnGUI, and a state for each control.
-/// How many free vertex buffers the pool holds depends on the frame.
+/// Empties caches whose size varies or grows by design: free vertex buffers, and the immediate-mode GUI's layouts, one
+/// for each script that ever had an OnGUI, and states of controls.
 void EmptyCaches() {
     const ScopedDeviceOwnership ownership;
     GetDataBufferPoolGLES30().Clear();
@@ -104,7 +104,7 @@ public:
     }
 
 private:
-    /// No frames pass while it reads, or rounds would differ in their number.
+    /// Loads without frames in between, so that each round has the same number of frames.
     void Load(const std::string& name, bool additive) {
         Api::Application::LoadLevelAsync(Script::String(name), -1, additive, true);
         m_Game.RunFrames(kFramesAVisit);
@@ -135,9 +135,9 @@ private:
     }
 
     void ComeHome() {
-        constexpr int kFramesToAgePools = 20; // temporary render textures
+        constexpr int kFramesToAgePools = 20; // frees unused temporary render textures
         Load(m_Levels[0].name, false);
-        Api::Time::SetTimeScale(100); // delayed calls of objects that are gone wait until they are due
+        Api::Time::SetTimeScale(100); // delayed calls of destroyed objects are kept until they are due
         m_Game.RunFrames(kFramesToAgePools);
         Api::Time::SetTimeScale(1);
         UnloadUnusedAssets();
@@ -155,8 +155,8 @@ private:
 
 struct Rounds : OnEachDevice {};
 
-constexpr long kSlackInBytes = 128 << 10; // containers that double, and what malloc rounds up
-constexpr long kSlackInBlocks = 4;        // depending on the frame: the buffers of a dynamic mesh, a list that is empty
+constexpr long kSlackInBytes = 128 << 10; // for containers that grow by doubling, and for malloc's rounding
+constexpr long kSlackInBlocks = 4;        // for what varies by frame: a dynamic mesh's buffers, an empty list
 
 long GetSlack(const std::string& name) {
     if (name.starts_with("bytes")) return kSlackInBytes;

@@ -4,8 +4,8 @@
 
 class UlmarAppController;
 
-/// The packed sample in the real shell, on a machine that the test steps. It quits as it goes out of scope. One for
-/// each PlayInChild. A point of the screen is a pixel.
+/// Plays the packed sample in the real shell, on a machine that the test steps, and quits when it is destroyed. Make
+/// one in each PlayInChild. A point of the screen is a pixel.
 class SampleInShell {
 public:
     struct Options {
@@ -18,7 +18,7 @@ public:
     explicit SampleInShell(const Options& options);
     ~SampleInShell();
 
-    void RunFrames(int count = 1);           // until so many more were presented: not while the game is paused
+    void RunFrames(int count = 1);           // until so many were presented; throws if none comes, as in a paused game
     void LoadLevel(const std::string& name); // takes a frame
 
     App::SteppedMachine machine;

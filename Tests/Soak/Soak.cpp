@@ -16,7 +16,7 @@ struct FolderRemover : testing::Environment {
 };
 const auto* const s_Remover = testing::AddGlobalTestEnvironment(new FolderRemover);
 
-/// Not a death test, which would hold back what the child prints: failures are seen while a long run goes on.
+/// Not a death test, which would hold back the child's output: a long run must show failures at once.
 void RunInChild(const std::function<void()>& function) {
     const testing::TestResult& result = *testing::UnitTest::GetInstance()->current_test_info()->result();
     const int earlierFailures = result.total_part_count();
@@ -50,7 +50,7 @@ void PlayInChild(const std::function<void()>& play) {
     std::filesystem::create_directory(GetScratchFolder());
     RunInChild([&] {
         for (const char* name : {"XDG_DATA_HOME", "XDG_STATE_HOME"}) setenv(name, GetScratchFolder().c_str(), 1);
-        setenv("XDG_CACHE_HOME", s_Folder.c_str(), 1); // compiled shaders serve all children
+        setenv("XDG_CACHE_HOME", s_Folder.c_str(), 1); // children share the cache of compiled shaders
         play();
     });
 }

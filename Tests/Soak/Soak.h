@@ -2,7 +2,7 @@
 #include <functional>
 #include <string>
 
-// What the long runs share. Each takes seconds, unless ULMAR_SOAK=1 asks for its full length, as `./test soak` does.
+// Shared by the long runs. Each takes seconds, unless ULMAR_SOAK=1 asks for its full length, as `./test soak` does.
 //
 //     TEST(Soak, Example) {
 //         PlayInChild([] {
@@ -21,5 +21,5 @@ void PlayInChild(const std::function<void()>& play);
 /// The folder whose "Data" is the sample, packed once for the whole program. For use in PlayInChild.
 const std::string& GetPackedSample();
 
-/// Empty as each PlayInChild begins.
+/// A folder that PlayInChild empties first.
 std::string GetScratchFolder();

@@ -1,4 +1,4 @@
-// A level of the sample that is left alone takes nothing from the heap, on any thread.
+// Without input, a level of the sample allocates nothing from the heap, on any thread.
 #include "Samples/Levels/SampleLevels.h"
 #include "Tests/Soak/SampleInShell.h"
 #include "Tests/Soak/Soak.h"
@@ -10,9 +10,9 @@
 
 static constexpr int kFramesToSettle = 240, kCountedFrames = 200;
 
-/// Where something happens now and then, those frames are not steady. What every frame takes fails all the same.
+/// The number of frames in which rare events may allocate. It is too low for anything that allocates in every frame.
 static int GetMostAllocatingFrames(const std::string& level) {
-    constexpr int kRare = 12; // a list outgrows its room, a pooled shadow map is made again, an animation event fires
+    constexpr int kRare = 12; // a list grows, a pooled shadow map is made again, an animation event fires
     const std::map<std::string, int> eventful = {
         {"Quay", 60},      // a cloth tears
         {"Mill", 60},      // the hopper instantiates

@@ -1,4 +1,4 @@
-// Assets that go while a level uses them, as those of a bundle do that is unloaded with all its objects.
+// Unloads assets while a level uses them, like a bundle that is unloaded with all its objects.
 #include "Runtime/Objects/InstanceIDMap.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Serialize/Persistent/PersistentManager.h"
@@ -41,7 +41,7 @@ TEST(UnloadedAssets, LeaveTheGameRunning) {
             CloneEverything();
             game.RunFrames(kFramesToComeAlive);
             game.LoadLevel(level.name);
-            TakeReports(); // of scripts that missed their assets
+            TakeReports(); // from scripts whose assets are missing
             game.RunFrames(kFramesToComeAlive);
         });
     }

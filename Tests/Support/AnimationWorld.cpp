@@ -19,7 +19,7 @@ static std::vector<void (*)()> WithAnimation(std::vector<void (*)()> areas) {
 
 AnimationWorld::AnimationWorld(std::vector<void (*)()> moreAreas) : m_Scripts(WithAnimation(std::move(moreAreas))) {
     device.isRecording = false;
-    GetTimeManager().SetCaptureFrameRate(1); // a frame then lasts as long as the time scale says
+    GetTimeManager().SetCaptureFrameRate(1); // makes the time scale a frame's duration in seconds
 }
 
 Transform& AnimationWorld::Place(const char* name, Transform* parent) {

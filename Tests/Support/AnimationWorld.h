@@ -36,7 +36,7 @@ private:
     ScriptWorld m_Scripts;
 };
 
-/// Along x, at a constant speed, from the time 0 on.
+/// A movement along x at constant speed, which starts at the time 0.
 KeyedCurve<Vector3f> Slide(float from, float to, float seconds = 1);
-/// One layer with one state, "Only".
+/// A controller of one layer with one state, "Only", which plays the clip.
 PackedObject MakeControllerOf(PackedObject clip);

@@ -7,5 +7,5 @@
 /// by 20.
 Script::Ref<UlmarEngine::Brix::UIFont> MakeBlockFont();
 
-/// Gives the text engine its first settings again, with markup and symbols on, in that font and width.
+/// Resets the text engine's settings, with markup and symbols on, and sets its font and width.
 void LoadTextEngine(const Script::Ref<UlmarEngine::Brix::UIFont>& font, int width);

@@ -23,7 +23,7 @@ public:
     struct Options {
         int api = 3;
         int width = 400, height = 300;
-        bool atDesk = false;                 // a mouse, which the fingers stand for, in place of a touch screen
+        bool atDesk = false;                 // has a mouse, which fingers stand for, instead of a touch screen
         void (*registerScripts)() = nullptr; // the test's own
         std::function<void(const Ref<RectTransform>& canvas)> pack = {}; // adds to the level "Screen"; "Empty" follows
     };
@@ -63,7 +63,7 @@ private:
     Vector2 m_Pointer;
 };
 
-// What scripts can't see or do
+// For tests only: scripts can't do these
 List<UIVertex> GetVertices(const Ref<Graphic>& graphic); // as its renderer has them
 void SetVertexCount(const Ref<CanvasRenderer>& renderer, int count);
 int CountBatches(const Ref<Canvas>& canvas);

@@ -11,10 +11,10 @@ public:
 
     void Kill();
     int WaitForExitCode();                       // below 0 after a crash
-    bool HasEnded() const { return m_HasEnded; } // its output, as ReadLine has found
+    bool HasEnded() const { return m_HasEnded; } // ReadLine has reached the end of its output
     void WriteLine(const std::string& line);
     std::string ReadLine(); // waits; empty at the end of its output
-    bool HasOutput() const; // ReadLine won't wait long
+    bool HasOutput() const; // there is something to read
 
 private:
     int m_Process = 0, m_Socket = -1;

@@ -3,7 +3,7 @@
 #include "Runtime/Transfer/MemoryCache.h"
 #include <deque>
 
-/// A persistent manager with files that no disk has:
+/// A persistent manager whose files are in memory:
 ///     FilesInMemory files;
 ///     files.Add("level0", WriteSerializedFile(objects));
 ///     files.ReadLevel("level0", queue);

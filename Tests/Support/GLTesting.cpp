@@ -6,7 +6,7 @@
 #include <gtest/gtest.h>
 
 GLScreen::GLScreen(int api, int width, int height) : OffScreenSurfaceGLES(api, width, height) {
-    setenv("XDG_CACHE_HOME", "/dev/null", 1); // no folder: programs are compiled, whatever an earlier run left
+    setenv("XDG_CACHE_HOME", "/dev/null", 1); // no folder: earlier runs leave no compiled programs
     if (!IsValid()) throw std::runtime_error("no OpenGL ES context");
 }
 
@@ -124,7 +124,7 @@ void SkipDrawCalls() {
 }
 
 static GLFunctions s_Working;
-alignas(16) static char s_Mapped[16 << 20]; // every mapped buffer
+alignas(16) static char s_Mapped[16 << 20]; // stands for every mapped buffer
 
 template <class Result, class... Arguments>
 static void DoNothingIn(Result(GL_APIENTRY*& function)(Arguments...), std::string_view name) {

@@ -28,7 +28,7 @@ GameShell::GameShell(const std::string& folder, int api, bool threaded)
     while (!m_Controller->IsEngineReady()) static_cast<App::SteppedMachine&>(App::Machine::Current()).Step();
 }
 
-/// The displays would give these back to the device, but it ends before them here.
+/// Displays return these surfaces to the device when they are destroyed, but here the device is deleted first.
 static void DestroyEngineSurfaces(DisplayManager& displays) {
     const ScopedDeviceOwnership ownership;
     auto* device = dynamic_cast<ShellSurfacesGLES*>(&GetExecutingGfxDevice());
@@ -43,9 +43,9 @@ static void DestroyEngineSurfaces(DisplayManager& displays) {
 }
 
 GameShell::~GameShell() {
-    m_Controller->WillTerminate(); // without the frame of resigning: what a test gave its scripts may be gone
+    m_Controller->WillTerminate(); // without WillResignActive, which runs a frame: objects of the test may be gone
     DestroyEngineSurfaces(m_Controller->GetDisplayManager());
-    delete &GetGfxDevice(); // it would serve the next start, but its context ends with the controller
+    delete &GetGfxDevice(); // the engine keeps it for the next start, but its context ends with the controller
     SetGfxDevice(nullptr);
     m_Controller.reset();
     gGraphicsCaps = {};

@@ -18,7 +18,7 @@ public:
     GameShell(const std::string& folder, int api, bool threaded);
     ~GameShell();
 
-    void RunFrame(); // whatever the time is
+    void RunFrame(); // even if none is due
 
 private:
     std::unique_ptr<UlmarAppController> m_Controller;

@@ -54,7 +54,7 @@ void Observe(Component& observed) {
     NetworkView* view = observed.GetGameObject()->AddComponent<NetworkView>();
     view->SetObserved(&observed, NetworkView::kReliableDeltaCompressed);
     view->SetViewID({.m_ID = 1000, .m_IsSceneID = 1});
-    GetNetworkManager().RemoveView(*view); // the template is part of the scene here, and keeps quiet
+    GetNetworkManager().RemoveView(*view); // the prefab is in the scene here, and must not send its state
 }
 } // namespace
 

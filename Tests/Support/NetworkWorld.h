@@ -9,7 +9,7 @@
 struct NetworkWorld {
     static constexpr AssetGUID kBoat = {{1, 2, 3, 4}};
     NetworkWorld();
-    void RunFrame(); // in which states are sent
+    void RunFrame(); // sends the views' states
 
     App::SteppedMachine machine;
     ScriptWorld world;
@@ -17,12 +17,12 @@ struct NetworkWorld {
     MasterServerInterface& master = GetMasterServerInterface();
     GameObject* boat;
 
-    static inline std::vector<std::string> heard; // by scripts: "OnPlayerConnected 1"
-    static inline int32_t cargo;                  // what the boats' scripts pack and unpack
+    static inline std::vector<std::string> heard; // messages to scripts, such as "OnPlayerConnected 1"
+    static inline int32_t cargo;                  // the value that the boats' scripts serialize
     static inline std::function<void()> whileSerializing;
 };
 
-/// The call with which a peer makes a boat.
+/// The remote call by which a peer instantiates a boat.
 BitStream MakeInstantiateCall(std::vector<uint32_t> viewIDs, int32_t statedCount = -1,
                               AssetGUID asset = NetworkWorld::kBoat);
 BitStream MakeCall(const char* name, std::optional<NetworkViewID> id = {});

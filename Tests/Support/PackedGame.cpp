@@ -28,7 +28,7 @@ struct PackedGame::Running {
     App::SteppedMachine machine;
     std::optional<GLScreen> screen;
     std::optional<ScopedDeviceGLES> device;
-    std::optional<GameShell> shell; // in place of those two
+    std::optional<GameShell> shell; // instead of those two
     const size_t areaCount = GetPlayerAreas().size();
 
     ~Running() {

@@ -33,6 +33,6 @@ public:
     Camera& camera;
 };
 
-/// So many particles at the start of each pass, and no others.
+/// Emits so many particles at the start of each loop, and no others.
 StoredFields Burst(int count);
 StoredFields operator+(StoredFields fields, const StoredFields& more);

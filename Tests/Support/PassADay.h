@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/Settings/TimeManager.h"
 
-/// On the clock alone: nothing else hears of it. Times in seconds no longer fit into floats then.
+/// Advances the game's clock by a day, without running frames. Such a time in seconds is no longer exact as a float.
 inline void PassADay() {
     constexpr double kDay = 24 * 60 * 60;
     TimeManager& time = GetTimeManager();

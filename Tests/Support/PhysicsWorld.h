@@ -17,8 +17,8 @@ public:
     static constexpr float kGravity = 9.81f;
     explicit PhysicsWorld(std::vector<void (*)()> moreAreas = {});
 
-    static GameObject& Place(const Vector3f& position = {}, GameObject* parent = nullptr); // in the world
-    /// With these stored fields, and woken as if it came from a level.
+    static GameObject& Place(const Vector3f& position = {}, GameObject* parent = nullptr); // in world space
+    /// Adds a component with these stored fields, and wakes it as if it came from a level.
     static Component& Add(GameObject& to, ClassID id, const StoredFields& fields);
     template <class T> static T& Add(GameObject& to, const StoredFields& fields = {}) {
         return static_cast<T&>(Add(to, T::kClassID, fields));

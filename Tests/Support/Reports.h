@@ -6,5 +6,5 @@
 /// an unexpected error is a failure.
 std::vector<std::string> TakeReports();
 
-/// What PrintToConsole printed since the last call or the start of the test. Nobody has to take it.
+/// What PrintToConsole printed since the last call or the start of the test. A test may leave it untaken.
 std::string TakePrintedText();

@@ -2,7 +2,7 @@
 #include <chrono>
 #include <thread>
 
-/// For what another thread or process brings about: steps until it is reached. False after so many seconds.
+/// Calls step until another thread or process has made isReached true. Returns false after so many seconds.
 inline bool RunUntil(auto step, auto isReached, double seconds = 60) {
     const auto deadline = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
     for (step(); !isReached(); step()) {

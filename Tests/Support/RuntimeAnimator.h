@@ -4,7 +4,7 @@
 #include "Runtime/Kinetra/Evaluation/Stages.h"
 #include <deque>
 
-/// Clips under the numbers by which a ControllerPlan plays them.
+/// Gives clips the numbers by which a ControllerPlan refers to them.
 class ClipLibrary {
 public:
     MotionPlan Add(const MuscleClipBuilder& clip);
@@ -34,7 +34,7 @@ public:
     void Goto(uint32_t layer, std::string_view state, float normalizedTime = 0, float duration = 0);
     kinetra::StateMachineMemory& Machine(uint32_t index = 0) const;
 
-    /// Of the values: a float by its attribute, the others by their paths.
+    // Animated values: floats by their attributes, poses by their paths.
     float Float(std::string_view attribute) const;
     kinetra::xform Local(std::string_view path) const;
     const kinetra::xform& Global(kinetra::HumanBone bone) const;
@@ -57,6 +57,6 @@ private:
     void BindSkeleton();
     uint32_t SlotOfParameter(std::string_view name) const;
 
-    kinetra::memory::KinetraAllocator m_Heap; // every block apart, so that the sanitizers see overruns
+    kinetra::memory::KinetraAllocator m_Heap; // allocates each block separately, so that sanitizers see overruns
     const kinetra::AvatarConstant m_NoAvatar;
 };

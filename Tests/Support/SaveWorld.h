@@ -8,7 +8,7 @@
 #include <filesystem>
 #include <unistd.h>
 
-/// A game with the save kit, whose persistent folder is its own.
+/// A game with the save kit, and with a temporary folder for its saves.
 struct SaveWorld {
     static constexpr const char* kPassword = "ahoy";
     using Scene = const Script::Ref<UlmarEngine::Transform>&;

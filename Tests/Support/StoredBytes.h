@@ -3,7 +3,7 @@
 #include "Runtime/Transfer/MemoryCache.h"
 #include <cstring>
 
-/// What files hold, field by field.
+/// Writes the stored form of an object, field by field.
 struct StoredBytes {
     SerializedBytes bytes;
 

@@ -3,7 +3,7 @@
 #include "Runtime/Objects/NamedObject.h"
 #include "Runtime/Objects/Transform.h"
 
-// A few classes to be stored.
+// Classes for tests of serialization.
 
 class Item : public NamedObject {
     ENGINE_CLASS(Item, NamedObject, 1011)
@@ -17,7 +17,7 @@ public:
     std::string m_Log;
 };
 
-/// In the place of script components: what is stored differs from one to another.
+/// Stands in for script components, whose stored fields differ between instances.
 class Scripted : public Behaviour {
     ENGINE_CLASS(Scripted, Behaviour, 114)
 public:

@@ -32,11 +32,11 @@ struct ExampleAnimation {
     std::vector<const BuiltMuscleClip*> clips;
 };
 
-/// A few frames, with the parameters and IK weights changing, through every stage.
+/// Runs every stage for a few frames, with changing parameters and IK weights.
 void PlayEverything(const kinetra::ControllerConstant& controller, std::span<const BuiltMuscleClip* const> clips,
                     const kinetra::AvatarConstant& avatar);
 void PlayEverything(RuntimeAnimator& animator);
 
-// Read stored bytes, whatever they are, and play what passes the check. False when it is refused.
+// Read stored bytes, valid or not, and play them if they pass the check. Return false if they don't.
 bool TryStoredController(std::span<const uint8_t> bytes, const ExampleAnimation& example);
 bool TryStoredAvatar(std::span<const uint8_t> bytes, const ExampleAnimation& example);

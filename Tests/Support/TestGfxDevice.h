@@ -15,7 +15,7 @@ public:
     explicit TestGfxDevice(GfxRenderer renderer = kGfxRendererOpenGLES20);
     ~TestGfxDevice() override;
 
-    /// "Name argument argument", booleans as 0 or 1. Getters leave no trace, nor do the objects that calls name.
+    /// "Name argument argument", booleans as 0 or 1. Omits getters, and arguments that are objects.
     std::vector<std::string> TakeCalls() { return std::move(m_Calls); }
     bool isRecording = true; // off for benchmarks: then calls and draws are forgotten at once
 

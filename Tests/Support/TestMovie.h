@@ -3,7 +3,7 @@
 
 struct TestMovieOptions {
     bool hasVideo = true;
-    bool isRecording = false; // it doesn't say how long it is, and shows other colours
+    bool isRecording = false; // like a live recording: states no duration, and has other colours
     int soundDelay = 0;       // in frames
     int pixelAspect = 1;      // width by height
     int quarterTurns = 0;     // clockwise, from how it is stored to how it is shown

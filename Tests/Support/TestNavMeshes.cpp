@@ -97,7 +97,7 @@ bool ExerciseTileSet(std::span<const uint8_t> bytes) {
         if (const int agent = crowd.admitAgent(places[i].point, {}); agent >= 0) crowd.requestDestination(agent, goal);
     }
 
-    // The agents are not told: their handles go stale under them.
+    // Carving and restoring tiles makes the agents' handles stale.
     Context context;
     CarveShape shape{{}, {0.3f, 1, 0.3f}};
     shape.localToWorld.SetTranslate(places[places.size() / 2].point);

@@ -29,7 +29,7 @@ struct TestNavMesh {
     Nav::QueryFilter filter;
 };
 
-/// If the bytes load: searches, carves and walks over them in every way. Aborts when a path breaks its own rules.
+/// Runs all queries, a crowd and carving on the tiles, if they load. Aborts if a complete path has the wrong ends.
 bool ExerciseTileSet(std::span<const uint8_t> bytes);
-/// Small, with everything that the format has.
+/// A small tile set that uses every part of the format.
 std::vector<uint8_t> MakeVariedTileSet(bool hasHeightMesh);

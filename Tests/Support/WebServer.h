@@ -19,7 +19,7 @@ public:
     std::string URL(const std::string& path, const std::string& host = "127.0.0.1") const {
         return "http://" + host + ":" + port + path;
     }
-    std::string Publish(const std::string& name, std::string_view bytes) const { // answers its URL
+    std::string Publish(const std::string& name, std::string_view bytes) const { // returns its URL
         std::ofstream(folder + "/" + name, std::ios::binary) << bytes;
         return URL("/" + name);
     }

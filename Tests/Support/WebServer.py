@@ -38,7 +38,7 @@ class Handler(http.server.SimpleHTTPRequestHandler):
             self.answer(f"{self.command} {self.path}\n{self.headers}".encode())
         elif path == "/redirect":
             self.answer(b"moved", 302, Location=urllib.parse.unquote(query))
-        elif path == "/door":  # leads back to itself until it has stamped its visitor
+        elif path == "/door":  # redirects to itself until the cookie is set
             if self.headers["Cookie"] == "stamp=1":
                 self.answer(b"welcome")
             else:
@@ -50,14 +50,14 @@ class Handler(http.server.SimpleHTTPRequestHandler):
                 self.answer(query.encode())
             else:
                 self.answer(b"who?", 401, WWW_Authenticate='Basic realm="quay"')
-        elif path == "/zeros":  # so many MB of them, in a thousandth of that
+        elif path == "/zeros":  # so many MB of zeros, compressed to a thousandth
             self.answer(gzip.compress(bytes(int(query) << 20)), Content_Encoding="gzip")
         elif path == "/cut":
             self.answer(b"half", length=int(query))
         elif path == "/go-on":
             go_on.set()
             self.answer()
-        elif path.startswith("/halting/"):  # half of a file, and the rest after /go-on
+        elif path.startswith("/halting/"):  # sends half of a file, and the rest after /go-on
             data = open(folder + path.removeprefix("/halting"), "rb").read()
             self.answer(data[:len(data) // 2], length=len(data))
             go_on.wait()
@@ -78,7 +78,7 @@ class Handler(http.server.SimpleHTTPRequestHandler):
     def do_POST(self):
         """Answers with a line for each field of the form, unless it is for the save kit's server."""
         fields = self.read_form()
-        if self.path.startswith("/once?"):  # takes one post, and leads on
+        if self.path.startswith("/once?"):  # accepts and redirects one POST, and refuses later ones
             is_first = posted_once.acquire(blocking=False)
             return self.answer(status=303 if is_first else 409, Location=self.path.partition("?")[2])
         if self.path.startswith("/moved?"):
@@ -102,7 +102,7 @@ def keep_saves(form):
 
 def serve(is_secure):
     server = http.server.ThreadingHTTPServer(("127.0.0.1", 0), functools.partial(Handler, directory=folder))
-    server.handle_error = lambda *_: None  # clients hang up on purpose
+    server.handle_error = lambda *_: None  # some tests close their connections early
     if is_secure:
         pem = folder + "/self-signed.pem"
         subprocess.run(["openssl", "req", "-x509", "-newkey", "ed25519", "-nodes", "-subj", "/CN=127.0.0.1",

@@ -13,10 +13,10 @@
 #include <optional>
 #include <unistd.h>
 
-static constexpr int kFramesToSettle = 3; // for the event to arrive, to be handled, and for what that puts off
+static constexpr int kFramesToSettle = 3; // one each for an event's arrival, its handling, and deferred work
 static constexpr int kLeftButton = 1, kWheelAway = 4, kWheelTowards = 5;
 
-/// The display's drivers have threads that end when they like: now and then the search for leaks crashes over one.
+/// Leaks aren't searched for here: the search may crash over a driver's thread that ends meanwhile.
 extern "C" int __lsan_is_turned_off() { return 1; }
 
 struct WindowedGame::Running {

@@ -10,7 +10,7 @@
 ///     game.Type("Ada");
 ///     game.PressKey("Return");
 /// Points are pixels from the window's upper left corner. Each action runs the frames in which the game sees it. The
-/// clock is the real one. A program that uses this does without the search for leaks, so give it a folder of its own.
+/// clock is the real one. Leaks aren't searched for in programs that use this, so give its tests a folder of their own.
 class WindowedGame {
 public:
     using Point = UlmarEngine::Vector2;

@@ -12,6 +12,6 @@ int main(int argc, char** argv) {
     return result;
 }
 
-/// The software driver loses a small buffer of its own while the island is drawn through the Metal layer. OpenGL
-/// objects that we forget stay reachable in their context anyway; Tests/Soak counts those.
+/// The software driver leaks a small buffer while the island is drawn through the Metal layer. OpenGL objects that we
+/// leak would be missed anyway, as their context still reaches them; Tests/Soak counts those.
 extern "C" const char* __lsan_default_suppressions() { return "leak:swrast_dri.so"; }

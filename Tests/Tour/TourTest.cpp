@@ -1,4 +1,4 @@
-// The sample as a player meets it: on an upright phone, by finger, from the title screen on.
+// The sample on an upright phone, played by finger from the title screen on.
 #include "Classes/Rehearsal.h"
 #include "Runtime/GfxDevice/threaded/CommandPayload.h"
 #include "Runtime/Player/EngineInterface.h"
@@ -79,7 +79,7 @@ void GoFishing(const std::string& purseBefore, const std::string& purseAfter) {
 
 TEST(Tour, AFingerReachesEveryLevelAndComesBack) { PlayInChild(TakeTour); }
 
-/// The ring wraps all the time. The thread sanitizer runs this.
+/// The smallest ring of device commands wraps all the time. CI also runs this with the thread sanitizer.
 TEST(Tour, LooksTheSameOnTwoThreads) {
     PlayInChild([] {
         EngineChooseThreadedDevice(kSmallestRingSize);
@@ -108,7 +108,7 @@ TEST(Fishing, GoesOnAfterTheSaveWasDamaged) {
     fish("0 $", "12 $", 0);
     const std::filesystem::path folder = std::filesystem::directory_iterator(home)->path(),
                                 save = folder / "harbour.sav";
-    std::filesystem::resize_file(save, std::filesystem::file_size(save) - 1); // the coins are still there
+    std::filesystem::resize_file(save, std::filesystem::file_size(save) - 1); // the coins stay intact
     fish("12 $", "24 $", 1);
     std::ofstream(save) << "damage";
     fish("0 $", "12 $", 1);

@@ -10,7 +10,7 @@
 
 using namespace UlmarEngine;
 
-/// Of an element's middle; the camera is for canvases that aren't overlays.
+/// The centre of an element in the window. A canvas that isn't an overlay needs its camera.
 static Vector2 FindInWindow(const char* path, const Ref<Camera>& camera = nullptr) {
     const auto element = GameObject::Find(path)->GetComponent<RectTransform>();
     const Vector3 world = element->TransformPoint(element->rect().center());

@@ -13,7 +13,7 @@ TEST(ToolkitInAWindow, TakesClicksDragsTypingAndTheWheel) {
     constexpr int kWidth = 600, kHeight = 400;
     WindowedGame game({{"Market", MakeMarket}}, {kWidth, kHeight, RegisterSampleScripts});
     GameObject::Find("Camera")->SetActive(false); // the harbour is slow to draw in software
-    UICamera::first()->tooltipDelay = 1000;       // and on a busy machine no click is to become a long press
+    UICamera::first()->tooltipDelay = 1000;       // no click becomes a long press on a busy machine
     game.RunFrames(2);
     const Ref<Market> market = UlmarEngine::Object::FindObjectOfType<Market>();
     const auto find = [](const char* name) {

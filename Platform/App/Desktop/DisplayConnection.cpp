@@ -4,7 +4,7 @@
 #include <poll.h>
 
 namespace App {
-static bool s_HasFailed; // no member: the driver may still write to the connection as the process ends
+static bool s_HasFailed; // outlives the object: the driver may use the connection until the process ends
 
 void DisplayConnection::Watch(SDL_Window* window) {
     SDL_SysWMinfo info;
@@ -13,7 +13,7 @@ void DisplayConnection::Watch(SDL_Window* window) {
     Display* display = info.info.x11.display;
     m_Socket = ConnectionNumber(display);
     s_HasFailed = false;
-    XSetIOErrorHandler([](Display*) { return 0; }); // the default one ends the process
+    XSetIOErrorHandler([](Display*) { return 0; }); // the default handler ends the process
     XSetIOErrorExitHandler(
         display, [](Display*, void*) { s_HasFailed = true; }, nullptr);
 }

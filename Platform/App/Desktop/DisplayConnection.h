@@ -7,8 +7,8 @@ namespace App {
 /// window. Xlib would then end the process, and a software driver never return from a swap.
 class DisplayConnection {
 public:
-    void Watch(SDL_Window* window); // once; elsewhere than under X there is nothing to watch
-    /// For good. Nothing may be drawn or asked of the window then.
+    void Watch(SDL_Window* window); // call once; does nothing without X11
+    /// Once true, it stays true, and the window must not be used any more.
     bool IsLost();
 
 private:

@@ -3,6 +3,6 @@
 #include <string>
 
 namespace App {
-/// What the engine calls a key that SDL gives by its code; empty for those that it doesn't know.
+/// The engine's name of a key; empty if it has none.
 std::string GetKeyName(int32_t sdlKeycode);
 } // namespace App

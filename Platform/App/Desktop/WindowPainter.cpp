@@ -20,7 +20,7 @@ static int CountPresentedFrames(Window& window) {
     return frames;
 }
 
-/// Views that OpenGL doesn't draw are drawn anew each time: they are few, and rarely there.
+/// Views that are drawn on a canvas don't tell of changes, so they are painted every time. They are few, and rare.
 static bool HasDrawnViews(Window& window) {
     bool found = false;
     VisitVisible(window, [&](View& view) { found |= &view != &window && !view.GetLayer(); });
@@ -67,7 +67,7 @@ static GLuint CompileStage(GLenum stage, const char* text) {
     return shader;
 }
 
-/// One triangle that covers the screen shows the texture, whose rows begin at the top.
+/// Draws a texture with its top row first, on one triangle that covers the screen.
 static GLuint MakeProgram() {
     GLuint program = glCreateProgram();
     glAttachShader(program, CompileStage(GL_VERTEX_SHADER, R"(#version 300 es

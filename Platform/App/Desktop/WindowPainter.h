@@ -2,13 +2,13 @@
 #include "Platform/App/Canvas.h"
 
 namespace App {
-/// Puts the views of a window on the screen: what OpenGL drew, and the rest over it. It works in the window's own
-/// OpenGL ES 3 context, which shares its objects with the application's.
+/// Composites the views of a window: first the layers that OpenGL ES drew, then the other views over them. Call it with
+/// the window's own OpenGL ES 3 context current, which shares its objects with the application's.
 class WindowPainter {
 public:
-    /// Whether something may have changed since the last time.
+    /// Whether something may have changed since the last Paint.
     bool IsDue(Window& window) const;
-    void Paint(Window& window, int width, int height, double scale); // pixels; scale as of the screen
+    void Paint(Window& window, int width, int height, double scale); // in pixels, and pixels per point
 
 private:
     void PaintOver(Canvas& canvas);

@@ -22,7 +22,7 @@ template <auto function> struct Closer {
     template <class T> void operator()(T* object) const { function(object); }
 };
 
-/// The largest size of that shape that the display has room for, up to this one.
+/// Shrinks a size in proportion until it fits the display.
 Size FitToDisplay(Size size) {
     constexpr int kTitleBar = 40;
     SDL_Rect room;
@@ -31,7 +31,7 @@ Size FitToDisplay(Size size) {
     return {std::floor(size.width * scale), std::floor(size.height * scale)};
 }
 
-/// The screen that the window stands for. When its content is turned, the window takes the new shape.
+/// The screen that the window stands for. Rotating its content resizes the window.
 class WindowScreen : public Screen {
 public:
     WindowScreen(SDL_Window* window, Size points) : Screen(points, 1), m_Window(window) { Measure(); }
@@ -47,7 +47,7 @@ protected:
     void ShapeChanged() override {
         Size size = FitToDisplay(GetBounds().GetSize());
         SDL_SetWindowSize(m_Window, int(size.width), int(size.height));
-        Measure(); // the desktop may not grant it
+        Measure(); // the desktop may have granted another size
     }
 
 private:
@@ -59,7 +59,7 @@ struct Pad {
     GameController* controller;
 };
 
-constexpr int64_t kFirstMouseFinger = -10; // SDL's own are positive
+constexpr int64_t kFirstMouseFinger = -10; // below the numbers of SDL's own fingers
 
 DeskEvent MakeDeskEvent(DeskEvent::Kind kind, int modifiers = SDL_GetModState()) {
     return {.kind = kind,
@@ -112,18 +112,18 @@ private:
     WindowScreen* m_Screen = nullptr;
     std::pair<int, int> m_PaintedSize;
     bool m_Exposed = true;
-    std::optional<DeskEvent> m_PendingKey; // a press waits for the text that may follow it
+    std::optional<DeskEvent> m_PendingKey; // a key press that waits for the text that it may type
     bool m_IsComposing = false;
 };
 
 bool DesktopMachine::Start(const std::string& title, Size points) {
-    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1"); // contexts share through EGL
+    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1"); // contexts share their objects through EGL
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
-    if (!getenv("WAYLAND_DISPLAY")) SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,KMSDRM"); // the others complain loudly
+    if (!getenv("WAYLAND_DISPLAY")) SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,KMSDRM"); // others print errors
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0) return false;
     std::string_view driver = SDL_GetCurrentVideoDriver();
-    if (driver == "offscreen" || driver == "dummy") return false; // what SDL offers when nobody would see anything
-    SDL_InitSubSystem(SDL_INIT_SENSOR);                           // which few desktops have
+    if (driver == "offscreen" || driver == "dummy") return false; // SDL's fallbacks, which show nothing
+    SDL_InitSubSystem(SDL_INIT_SENSOR);                           // few desktops have sensors
     points = FitToDisplay(points);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -134,7 +134,7 @@ bool DesktopMachine::Start(const std::string& title, Size points) {
     if (!m_Window) return false;
     m_Context = SDL_GL_CreateContext(m_Window.get());
     if (!m_Context) return false;
-    SDL_GL_SetSwapInterval(0); // the loop keeps the time
+    SDL_GL_SetSwapInterval(0); // the main loop times the frames
     Gles::UseCurrentDisplay();
     SDL_GL_MakeCurrent(nullptr, nullptr);
     m_Display.Watch(m_Window.get());
@@ -156,7 +156,7 @@ DesktopMachine::~DesktopMachine() {
     for (auto [id, sensor] : m_Sensors) SDL_SensorClose(sensor);
     m_Pads.clear();
     if (m_Display.IsLost()) {
-        static_cast<void>(m_Window.release()); // it went with the display
+        static_cast<void>(m_Window.release()); // the window was lost with its display
         return;
     }
     if (m_Context) SDL_GL_DeleteContext(m_Context);
@@ -164,7 +164,7 @@ DesktopMachine::~DesktopMachine() {
     SDL_Quit();
 }
 
-/// The keys of a desk always type: the game hears them while no text input has the focus.
+/// A hardware keyboard always types: the text goes to the game while no text input has the focus.
 void DesktopMachine::ShowKeyboard(const TextInput* input) {
     input || !inputDevices.screenKeyboard ? SDL_StartTextInput() : SDL_StopTextInput();
 }
@@ -194,10 +194,10 @@ void DesktopMachine::ShowViews() {
     int width, height;
     SDL_GL_GetDrawableSize(m_Window.get(), &width, &height);
     if (std::exchange(m_PaintedSize, {width, height}) != std::pair(width, height))
-        SDL_GL_SwapWindow(m_Window.get()); // only then does the buffer take the window's new size
+        SDL_GL_SwapWindow(m_Window.get()); // the back buffer takes the window's new size at a swap
     m_Painter.Paint(*window, width, height, m_Screen->GetScale());
     if (!m_Display.IsLost()) SDL_GL_SwapWindow(m_Window.get());
-    SDL_GL_MakeCurrent(nullptr, nullptr); // SDL would not notice that another one becomes current
+    SDL_GL_MakeCurrent(nullptr, nullptr); // SDL doesn't notice when others change the current context
     Gles::Context::SetCurrent(current);
 }
 
@@ -206,7 +206,7 @@ void DesktopMachine::Touch(int64_t finger, TouchPhase phase, Point location) {
     DispatchFingers(*m_Screen, {&sample, 1});
 }
 
-/// Their releases go to whichever window has the focus by then.
+/// Cancels the fingers of held buttons: another window gets their release.
 void DesktopMachine::CancelMouseButtons() {
     int x, y;
     const Uint32 held = SDL_GetMouseState(&x, &y);
@@ -223,7 +223,7 @@ void DesktopMachine::Handle(const SDL_Event& event) {
     case SDL_WINDOWEVENT: HandleWindow(event.window); break;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
-        if (event.button.which == SDL_TOUCH_MOUSEID) break; // the finger itself comes too
+        if (event.button.which == SDL_TOUCH_MOUSEID) break; // stands for a finger, which has events of its own
         Touch(kFirstMouseFinger + event.button.button, event.button.state ? TouchPhase::Began : TouchPhase::Ended,
               {double(event.button.x), double(event.button.y)});
         break;
@@ -278,7 +278,7 @@ void DesktopMachine::HandleWindow(const SDL_WindowEvent& event) {
 
 void DesktopMachine::HandleKey(const SDL_KeyboardEvent& key) {
     const bool pressed = key.type == SDL_KEYDOWN;
-    const bool isTyped = pressed && GetFocusedInput(); // what goes into the keyboard's line isn't the game's
+    const bool isTyped = pressed && GetFocusedInput(); // the text input gets the key, not the game
     std::string name = GetKeyName(key.keysym.sym);
     if (!GetFocusedInput()) {
         m_PendingKey = MakeDeskEvent(pressed ? DeskEvent::KeyDown : DeskEvent::KeyUp, key.keysym.mod);
@@ -365,7 +365,7 @@ void DesktopMachine::HandleSensor(const SDL_SensorEvent& event) {
     Vector value = {event.data[0], event.data[1], event.data[2]};
     if (SDL_SensorGetType(sensor->second) == SDL_SENSOR_GYRO) {
         if (motion.gyroscopeInterval > 0) motion.gyroscopeRate = value;
-    } else { // at rest SDL gives what holds the device up; we give what pulls it down
+    } else { // SDL's accelerometer at rest points up, in m/s²; the engine's points down, in g
         constexpr double g = SDL_STANDARD_GRAVITY;
         motion.Sample({-value.x / g, -value.y / g, -value.z / g}, GetTime());
     }

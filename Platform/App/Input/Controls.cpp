@@ -12,7 +12,7 @@ void Button::Draw(Canvas& canvas) {
 void Button::TouchesChanged(TouchPhase phase, const TouchEvent& event) {
     if (phase != TouchPhase::Ended || !onTap || !GetBounds().Contains(event.touches.front()->GetLocation(*this)))
         return;
-    auto tap = onTap; // the button may go with it
+    auto tap = onTap; // a copy, as the callback may destroy the button
     tap();
 }
 
@@ -48,7 +48,7 @@ void ActivityIndicator::Draw(Canvas& canvas) {
     if (!animating) return;
     Point middle = {GetBounds().width / 2, GetBounds().height / 2};
     const double shade = style == kGray ? 0.5 : 1;
-    double bright = std::fmod(GetTime(), 1) * kSpokes; // the brightest one goes round once a second
+    double bright = std::fmod(GetTime(), 1) * kSpokes; // the brightest spoke goes round once a second
     for (int spoke = 0; spoke < kSpokes; ++spoke) {
         double angle = spoke * 2 * std::numbers::pi / kSpokes, x = std::sin(angle), y = -std::cos(angle);
         double alpha = 1 - std::fmod(bright - spoke + kSpokes, kSpokes) / kSpokes;

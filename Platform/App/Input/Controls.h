@@ -14,7 +14,7 @@ public:
     void TouchesChanged(TouchPhase phase, const TouchEvent& event) override;
 };
 
-/// A bar that puts its items side by side.
+/// A bar with its items side by side.
 class Toolbar : public View {
 public:
     using View::View;
@@ -27,12 +27,12 @@ public:
 class ImageView : public View {
 public:
     using View::View;
-    std::shared_ptr<const Picture> picture; // fills it
+    std::shared_ptr<const Picture> picture; // stretched over the bounds
 
     void Draw(Canvas& canvas) override;
 };
 
-/// Turns while something takes its time.
+/// A spinner that shows that something is in progress.
 class ActivityIndicator : public View {
 public:
     enum Style : int { kWhiteLarge, kWhite, kGray };

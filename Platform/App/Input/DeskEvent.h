@@ -3,22 +3,22 @@
 #include <string>
 
 namespace App {
-/// What a desk has beyond fingers: keys that type, an input method, a pointer that hovers, and a wheel.
+/// Desktop input beyond touches: typed keys, an input method's composition, a hovering pointer, and the wheel.
 struct DeskEvent {
     enum Kind { KeyDown, KeyUp, Composition, PointerMoved, Wheel };
     Kind kind;
 
-    std::string key = {}; // as in "left shift"; empty for text that no key of ours stands for
-    /// UTF-8. Of a KeyDown, which comes again while the key is held: what it types. Of a Composition: all that the
-    /// input method has not handed over yet.
+    std::string key = {}; // such as "left shift"; empty for text without a known key
+    /// UTF-8. For KeyDown, which repeats while the key is held, the text that it types. For Composition, all the text
+    /// that the input method hasn't committed yet.
     std::string text = {};
     bool shift = false, control = false, alt = false, command = false, capsLock = false;
 
-    Point location = {}; // of the pointer, in the window
-    Point steps = {};    // of the wheel: to the right, and away from the user
+    Point location = {}; // the pointer's place in the window
+    Point steps = {};    // the wheel's steps to the right, and away from the user
 };
 
-/// What scripts are told that there is. A phone has these.
+/// The input devices that scripts find. The defaults are a phone's.
 struct InputDevices {
     bool mouse = false;
     bool touchScreen = true;

@@ -11,9 +11,9 @@ struct GameController {
     bool padUp = false, padRight = false, padDown = false, padLeft = false;
     bool a = false, b = false, x = false, y = false;
     bool leftShoulder = false, rightShoulder = false, leftTrigger = false, rightTrigger = false;
-    std::function<void()> onPause; // when its pause button is pressed
+    std::function<void()> onPause; // called when the pause button is pressed
 };
 
-/// The connected ones, in the order they came.
+/// The connected controllers, in the order in which they were connected.
 const std::vector<std::unique_ptr<GameController>>& GetGameControllers();
 } // namespace App

@@ -31,7 +31,7 @@ void TextInput::TakeFocus() {
     Machine::Current().ShowKeyboard(this);
     if (Window* window = accessory ? GetWindow() : nullptr) window->AddSubview(*accessory);
     PlaceAccessory(*this);
-    RunOnMainThread([] { // keyboards take a moment to come up
+    RunOnMainThread([] { // a keyboard takes a moment to appear
         if (s_Focused) PostNotification(kKeyboardDidShow);
     });
 }

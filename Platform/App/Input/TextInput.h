@@ -18,14 +18,14 @@ public:
     std::string text, placeholder; // UTF-8
     bool multiline = false, secure = false;
     double fontSize = 18;
-    int keyboardType = 0; // as scripts number them
+    int keyboardType = 0; // numbered as in scripts
     Autocorrection autocorrection = Autocorrection::Default;
     Appearance appearance = Appearance::Default;
     ReturnKey returnKey = ReturnKey::Default;
     View* accessory = nullptr;      // shown on top of the keyboard, as a part of it
-    std::function<void()> onReturn; // when the only line ends
+    std::function<void()> onReturn; // called at Return in a single-line input
 
-    void TakeFocus(); // which brings up the keyboard
+    void TakeFocus(); // also brings up the keyboard
     void GiveUpFocus();
     bool HasFocus() const;
 
@@ -33,14 +33,14 @@ public:
     void TouchesChanged(TouchPhase phase, const TouchEvent& event) override;
 };
 TextInput* GetFocusedInput();
-void MoveKeyboard(); // the screen has another shape
+void MoveKeyboard(); // call after the screen's size has changed
 
-// What the user types, for machines. Nobody may be listening.
+// Called by machines when the user types. Ignored while no input has the focus.
 void TypeText(std::string_view text);
 void TypeReturn();
 void TypeBackspace();
 
-/// On the screen; empty without a keyboard. The keys of a desk have no place there: the frame is then a line at the
-/// screen's lower edge.
+/// The keyboard's frame on the screen, with its accessory; empty while no input has the focus. A hardware keyboard's is
+/// a line at the screen's lower edge.
 Rect GetKeyboardFrame();
 } // namespace App

@@ -9,7 +9,7 @@ enum class TouchPhase : int { Began, Moved, Stationary, Ended, Cancelled };
 
 /// A finger, the same object from its first contact until it is lifted.
 struct Touch {
-    View* view = nullptr; // the one that it began in, which hears all of it
+    View* view = nullptr; // where it began: that view gets all its events. Null once the view is destroyed
     TouchPhase phase = TouchPhase::Began;
     Point location, previousLocation; // in the window
     int tapCount = 1;                 // 2 for the second of two quick taps, and so on
@@ -19,7 +19,7 @@ struct Touch {
     Point GetPreviousLocation(const View& in) const;
 };
 
-/// Fingers that changed, and all that are on the screen (those lifted just now are still among them).
+/// The touches that changed, and all on the screen, including those that have just ended.
 struct TouchEvent {
     std::span<Touch*const> touches, all;
 };

@@ -21,7 +21,7 @@ struct Tap {
     double time = -1;
     int count = 0;
 } s_LastTap;
-constexpr double kTapSeconds = 0.35, kTapPoints = 20; // between two taps that count as one after the other
+constexpr double kTapSeconds = 0.35, kTapPoints = 20; // the longest time and distance between the taps of a double tap
 
 int CountTaps(Point location, double time) {
     bool again = time - s_LastTap.time < kTapSeconds &&
@@ -30,7 +30,7 @@ int CountTaps(Point location, double time) {
 }
 } // namespace
 
-/// The frontmost view at a point of its parent.
+/// Finds the frontmost view at a point, given in coordinates of the parent.
 static View* FindView(View& view, Point point) {
     if (view.hidden || !view.touchable) return nullptr;
     Point inside = view.ConvertFromParent(point);
@@ -51,7 +51,7 @@ static View* FindViewOn(const Screen& screen, Point point) {
 
 void DispatchFingers(const Screen& screen, std::span<const FingerSample> samples) {
     double now = GetTime();
-    static std::vector<Touch*> changed, all; // which keep their memory
+    static std::vector<Touch*> changed, all; // static to reuse their memory
     changed.clear();
     all.clear();
     for (const FingerSample& sample : samples) {
@@ -81,7 +81,7 @@ void DispatchFingers(const Screen& screen, std::span<const FingerSample> samples
         all.push_back(finger.touch.get());
         if (std::ranges::find(changed, all.back()) == changed.end()) all.back()->phase = TouchPhase::Stationary;
     }
-    // One call for each view and phase. A view that goes away meanwhile clears its touches' view.
+    // One call for each view and phase. A view that is destroyed in between sets its touches' view to null.
     for (auto first = changed.begin(); first != changed.end();) {
         View* view = (*first)->view;
         TouchPhase phase = (*first)->phase;

@@ -4,16 +4,16 @@
 #include <cstdint>
 
 namespace App {
-/// A finger as a machine sees it. The number is the machine's own; it may come again once the finger was lifted.
+/// A change of one finger. The machine chooses its number, and may use it again once the finger was lifted.
 struct FingerSample {
     int64_t finger;
     TouchPhase phase;
     Point location; // on the screen
-    int taps = 0;   // 0: count them
+    int taps = 0;   // 0 leaves it to the dispatcher to count them
 };
 
-/// Finds the views that fingers touch, and tells them.
+/// Finds the views that the fingers touch, and calls their TouchesChanged.
 void DispatchFingers(const Screen& screen, std::span<const FingerSample> samples);
 void ForgetTouches();
-void ForgetTouchesOf(const View& view); // which goes away
+void ForgetTouchesOf(const View& view); // for a view that is destroyed
 } // namespace App

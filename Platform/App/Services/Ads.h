@@ -15,7 +15,7 @@ public:
 
     std::function<void()> onLoad;
     std::function<void(const std::string& error)> onFail;
-    std::function<bool(bool leavesApplication)> onActionBegin; // false forbids it
+    std::function<bool(bool leavesApplication)> onActionBegin; // returning false forbids it
     std::function<void()> onActionEnd;
 
     Size SizeThatFits(Size parent) const override;
@@ -28,11 +28,11 @@ public:
     std::function<void(const std::string& error)> onFail;
 
     bool isLoaded = false;
-    void PresentFrom(ViewController& controller); // which may go before the user dismisses it
-    void Dismiss();                               // as its button does
+    void PresentFrom(ViewController& controller); // the controller may be destroyed before Dismiss
+    void Dismiss();                               // what its close button does
 
 private:
     bool m_IsShown = false;
-    ViewController m_Cover; // its picture would be the network's
+    ViewController m_Cover; // without a view: the advertising network would supply it
 };
 } // namespace App

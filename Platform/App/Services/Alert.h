@@ -5,7 +5,8 @@
 #include <vector>
 
 namespace App {
-/// Asks the user something over everything else, and says which button he chose. Several wait for each other.
+/// Asks the user something over everything else, and calls onChoice with the index of the button. Further alerts wait
+/// until this one is answered.
 void ShowAlert(const std::string& title, const std::string& message, const std::vector<std::string>& buttons,
                std::function<void(int button)> onChoice = nullptr);
 void ForgetAlerts();

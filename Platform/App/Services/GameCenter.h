@@ -8,8 +8,8 @@
 namespace App {
 class ViewController;
 
-/// A service that knows players, what they achieved and how they rank. None reaches this machine by itself: what brings
-/// one installs it. It may answer on any thread; an error is empty when all went well.
+/// A service for players, achievements and leaderboards. A game that brings one installs it. Answers may come on any
+/// thread; an empty error means success.
 class GameCenter {
 public:
     virtual ~GameCenter() {
@@ -25,7 +25,7 @@ public:
         std::string alias, id;
     };
     virtual void Authenticate(Done done) = 0;
-    virtual bool IsAuthenticated() = 0; // then there is a local player
+    virtual bool IsAuthenticated() = 0; // true if there is a local player
     virtual Player GetLocalPlayer() = 0;
     virtual bool IsUnderage() = 0;
     virtual void LoadFriends(Answer<std::vector<std::string>> answer) = 0; // their identifiers
@@ -68,12 +68,12 @@ public:
         std::string title;
         std::vector<Score> scores;
         std::optional<Score> localPlayerScore;
-        uint32_t maxRange = 0; // how many there are
+        uint32_t maxRange = 0; // number of entries
     };
     virtual void ReportScore(const std::string& category, int64_t value, Done done) = 0;
     virtual void LoadScores(const ScoreRequest& request, Answer<Leaderboard> answer) = 0;
 
-    // The service's own screens, over that of the controller.
+    // Show the service's own screens over the controller's.
     virtual void ShowAchievements(ViewController& over) = 0;
     virtual void ShowLeaderboard(ViewController& over, const std::string& category, int timeScope) = 0; // "" for all
 };

@@ -38,7 +38,7 @@ void LocalGameCenter::Authenticate(Done done) {
 std::string LocalGameCenter::Change(const std::function<void()>& change) {
     if (!m_IsAuthenticated) return kNotAuthenticated;
     if (m_Path.empty()) return change(), "";
-    const FileLock lock(m_Path); // another copy of the game may report too
+    const FileLock lock(m_Path); // another process of the game may write the file too
     if (!Load()) return m_Path + " is damaged.";
     change();
     const Property all = {Property::Dictionary{{"achievements", {m_Achievements}}, {"scores", {m_Scores}}}};
@@ -80,9 +80,9 @@ void LocalGameCenter::ResetAchievements(Done done) {
     done(Change([&] { m_Achievements.clear(); }));
 }
 
-/// A page of the list, from this line on. The user may ask for the next.
+/// Shows the page of the list that begins with the line `first`, and a button for the next page.
 static void ShowList(const std::string& title, const std::vector<std::string>& lines, size_t first = 0) {
-    constexpr size_t kLinesPerPage = 8; // what a phone has room for, with some of them broken
+    constexpr size_t kLinesPerPage = 8; // fits on a phone, even if some lines wrap
     const size_t end = std::min(first + kLinesPerPage, lines.size());
     std::string page;
     for (size_t i = first; i < end; ++i) page += (i > first ? "\n" : "") + lines[i];

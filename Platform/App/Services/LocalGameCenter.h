@@ -9,7 +9,7 @@ namespace App {
 /// the keys id, title, achieved, unachieved, hidden and points.
 class LocalGameCenter : public GameCenter {
 public:
-    explicit LocalGameCenter(std::string path) : m_Path(std::move(path)) {} // without one, nothing outlasts it
+    explicit LocalGameCenter(std::string path) : m_Path(std::move(path)) {} // an empty path stores nothing
 
     void Authenticate(Done done) override;
     bool IsAuthenticated() override { return m_IsAuthenticated; }
@@ -34,13 +34,13 @@ public:
 private:
     std::vector<Achievement> GetAchievements() const;
     std::optional<Score> FindBestScore(const std::string& category, int timeScope);
-    bool Load(); // false when the file is damaged: what is in memory then stays
-    /// To what the file holds by now. Returns the error.
+    bool Load(); // false if the file is damaged; the values in memory then stay
+    /// Reads the file again, applies the change, and writes the file. Returns an error, or an empty text.
     std::string Change(const std::function<void()>& change);
 
     const std::string m_Path;
     bool m_IsAuthenticated = false;
-    Property::Dictionary m_Achievements; // each a value and a date
-    Property::Dictionary m_Scores;       // each an array of such: the best, the best since then, and so on
+    Property::Dictionary m_Achievements; // by identifier: a record with value and date
+    Property::Dictionary m_Scores;       // by category: the best record, the best since that one, and so on
 };
 } // namespace App

@@ -10,7 +10,7 @@
 namespace App {
 static constexpr std::string_view kConfigVariable = "XDG_CONFIG_HOME=";
 static bool s_ConfigFolderSet;
-static std::string s_UserConfig; // the variable as it was; empty when there was none
+static std::string s_UserConfig; // the variable as the user had set it; empty if he hadn't
 
 void SetConfigFolder(const std::string& folder) {
     if (!s_ConfigFolderSet)
@@ -29,7 +29,7 @@ static std::vector<char*> GetUserEnvironment() {
     return variables;
 }
 
-/// Through the desktop's own command. The address is an argument of its own: no shell reads it.
+/// Runs the desktop's own command. The address is an argument, which no shell interprets.
 bool Machine::OpenURL(const std::string& url) {
     size_t scheme = url.find(':');
     if (scheme == 0 || scheme == url.npos || url[0] == '-' || url.find_first_of("/?#") < scheme) return false;

@@ -4,8 +4,7 @@
 #include <string>
 
 namespace App {
-/// A place for a page of the web. Pages by address open in the user's own browser, which shows them better than this
-/// view could; what it is given as HTML it shows itself, as plain text.
+/// A view for web pages. An address opens in the user's own browser; HTML is shown in the view, as plain text.
 class WebView : public View {
 public:
     using View::View;

@@ -29,7 +29,7 @@ static std::string GetGameFolderName() {
     return name.empty() || name[0] == '.' ? "_" + name : name;
 }
 
-/// A folder of the game's own in the one that the variable names, or else in the usual one below the home folder.
+/// The game's own folder, in the one that an environment variable names or else in the usual one below the home folder.
 static std::string GetUserFolder(const char* variable, const char* usual) {
     std::filesystem::path base;
     if (const char* value = getenv(variable)) base = value;

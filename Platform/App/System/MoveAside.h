@@ -2,7 +2,7 @@
 #include <string>
 
 namespace App {
-/// Makes room for a new file without losing one that can't be read: gives it a name that no earlier one has. Returns
-/// that, or an empty text when the file can't be moved.
+/// Renames a damaged file to an unused name, so that a new one can take its place. Returns the new path, or an empty
+/// text if the file can't be renamed.
 std::string MoveAside(const std::string& path);
 } // namespace App

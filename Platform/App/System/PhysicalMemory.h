@@ -1,4 +1,4 @@
 #pragma once
 
-/// Of the machine; 0 when it doesn't tell.
+/// The machine's memory; 0 if unknown.
 int GetPhysicalMemoryMB();

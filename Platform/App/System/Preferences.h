@@ -8,17 +8,17 @@ namespace App {
 /// opens the file again.
 class Preferences {
 public:
-    /// Reads the file, and writes to it from now on. Without one they last as long as the process.
-    /// A file that can't be read is never overwritten; the result then says what became of it, and is empty otherwise.
+    /// Reads the file, which Synchronize then writes. Preferences that were never opened last as long as the process.
+    /// A file that can't be read is never overwritten. Returns what became of such a file, or an empty text.
     std::string Open(std::string path);
 
-    const Property& Get(std::string_view key) const; // none when it is missing
+    const Property& Get(std::string_view key) const; // none if it is missing
     void Set(std::string_view key, Property value);
     void Remove(std::string_view key);
     const Property::Dictionary& GetAll() const { return m_Values; }
 
     bool HasUnsavedChanges() const { return !m_ChangedKeys.empty() && !m_Path.empty(); }
-    bool Synchronize(); // false when they could not be written; they are kept for the next time
+    bool Synchronize(); // false if writing failed; the changes stay for the next call
 
 private:
     Property::Dictionary m_Values;

@@ -16,8 +16,8 @@ static std::string FollowLinks(std::filesystem::path path) {
     return path;
 }
 
-/// Where the bytes are written before they get the file's name. All writers share one such file, and wait for each
-/// other: those that are killed leave no more behind than that.
+/// Opens and locks the temporary file that is written first and then renamed. All writers of a file share one, so that
+/// killed ones leave no more than that behind.
 static int OpenDraft(const std::string& path) {
     for (;;) {
         int file = open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600);
@@ -25,7 +25,7 @@ static int OpenDraft(const std::string& path) {
         while (flock(file, LOCK_EX) != 0 && errno == EINTR) {}
         struct stat locked, named;
         if (fstat(file, &locked) == 0 && stat(path.c_str(), &named) == 0 && locked.st_ino == named.st_ino) return file;
-        close(file); // the writer before has given it the other name meanwhile
+        close(file); // the previous writer has renamed the file that we locked
     }
 }
 
@@ -40,7 +40,7 @@ struct FileLock::Draft {
         if (file < 0) return;
         const int reason = errno;
         if (!isRenamed) unlink(path.c_str());
-        close(file); // lets the next writer in
+        close(file); // also unlocks it
         errno = reason;
     }
     static Draft* Find(const std::string& target) {
@@ -51,7 +51,7 @@ struct FileLock::Draft {
 
     const std::string target, path;
     const int file;
-    bool isRenamed = false; // and no longer a lock
+    bool isRenamed = false; // the lock ended with its name
 
 private:
     Draft* const outer;
@@ -80,7 +80,7 @@ static bool WriteAndFlush(int file, const std::function<std::string_view()>& nex
     return fsync(file) == 0;
 }
 
-/// The name of a folder, a device or a pipe is not for a file to take.
+/// Whether the path is a folder, a device or a pipe, which must not be replaced. If so, errno tells which.
 static bool IsTaken(const std::string& path) {
     struct stat status;
     if (stat(path.c_str(), &status) != 0 || S_ISREG(status.st_mode)) return false;
@@ -88,7 +88,7 @@ static bool IsTaken(const std::string& path) {
     return true;
 }
 
-/// So that a new name, too, outlasts a power cut.
+/// Makes a renamed file survive a power cut under its new name.
 static void FlushFolder(const std::filesystem::path& folder) {
     const int handle = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (handle < 0) return;

@@ -5,13 +5,12 @@
 #include <string_view>
 
 namespace App {
-/// Ends the name of the file that the bytes go to first. A process that is killed may leave one behind.
+/// Suffix of the temporary file that is written first. A process that is killed may leave one behind.
 constexpr const char* kDraftSuffix = ".ulmar-draft";
 
-/// The right to write a file, for as long as it lasts. Other threads and processes that want it wait, so what is read
-/// of the file meanwhile holds until it is replaced. A thread that has it already gets it at once; its locks end in the
-/// reverse order. Creates the folders on the way to the file. Without a right to the folder it keeps nobody out, and
-/// ReplaceFile fails.
+/// Keeps other threads and processes from writing a file, so that what is read of it meanwhile stays true until it is
+/// replaced. A thread may lock a file again; its locks end in the reverse order. Creates the folders on the way to the
+/// file. Where the folder can't be written to, it locks nothing, and ReplaceFile fails.
 class FileLock {
 public:
     explicit FileLock(const std::string& path);
@@ -21,13 +20,13 @@ public:
     struct Draft;
 
 private:
-    std::unique_ptr<Draft> m_Draft; // none when this thread had the lock already
+    std::unique_ptr<Draft> m_Draft; // null if this thread had the lock already
 };
 
-/// Makes the file hold these bytes and no others, even when the process or the machine ends meanwhile: it then still
-/// has its old ones. Creates the folders on the way to it. A symbolic link stays, and the file that it leads to is
-/// replaced. After false, errno tells why.
+/// Replaces the file's contents in one step: if the process or the machine fails meanwhile, it has the old ones.
+/// Creates the folders on the way to it. A symbolic link stays, and the file that it leads to is replaced. After false,
+/// errno tells why.
 bool ReplaceFile(const std::string& path, std::string_view bytes);
-/// The same with bytes that come piece by piece, up to an empty one. The function may throw.
+/// Replaces the file's contents with those that nextPiece returns, up to an empty piece. The function may throw.
 bool ReplaceFile(const std::string& path, const std::function<std::string_view()>& nextPiece);
 } // namespace App
