@@ -63,11 +63,20 @@ std::vector<uint32_t> GetShownPixels(PackedGame& game) {
     return shell ? GetShownPixels(shell->GetDisplayManager().GetMainDisplay()) : game.GetScreen().GetPixels();
 }
 
+static std::vector<uint8_t> ReadLayer(const Gles::Layer& layer) {
+    Gles::Context* const context = GetMainEAGLContext();
+    Gles::Context* const before = Gles::Context::GetCurrent();
+    Gles::Context::SetCurrent(context);
+    const std::vector<uint8_t> pixels = context->Read(layer);
+    Gles::Context::SetCurrent(before);
+    return pixels;
+}
+
 std::vector<uint32_t> GetShownPixels(DisplayConnection& display) {
     const ScopedDeviceOwnership ownership;
     const std::vector<uint8_t> bytes = display.GetSurface()->api == kRenderingAPIMetal
                                            ? static_cast<UlmarDisplaySurfaceMTL*>(display.GetSurface())->layer->Read()
-                                           : GetMainEAGLContext()->Read(*display.GetView()->GetLayer());
+                                           : ReadLayer(*display.GetView()->GetLayer());
     std::vector<uint32_t> pixels(bytes.size() / sizeof(uint32_t));
     memcpy(pixels.data(), bytes.data(), bytes.size());
     return pixels;
