@@ -53,7 +53,7 @@ public:
     void SetSubstanceTextureUID(uint32_t linked) { m_TextureUID.linked = linked; }
     UID GetAlphaSourceUID() const { return m_AlphaSourceUID; }
     void SetAlphaSourceUID(UID uid) { m_AlphaSourceUID = uid; }
-    uint32_t linkedUID = 0; // of the output from which PackSubstances derives the texture's own
+    uint32_t linkedUID = 0; // UID of the output from which PackSubstances derives the texture's own
 
     int GetType() const { return m_Type; }
     int GetAlphaSource() const { return m_AlphaSource; } // the type of the texture that gives the alpha; 0 for none

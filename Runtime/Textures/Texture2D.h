@@ -15,7 +15,7 @@ public:
 
     static constexpr uint32_t kInitMipMaps = 1;
     static constexpr uint32_t kInitKeepsDeviceCopy = 4; // the old image stays on the device until the next upload
-    static constexpr uint32_t kInitUploadOption = 8;    // a flag of the device's uploads
+    static constexpr uint32_t kInitUploadOption = 8;    // sets a flag of uploads that no device reads
     /// Allocates an image with undefined pixels, or wraps an existing texture of the device. Returns false and changes
     /// nothing when the size or format is invalid, or memory is short.
     virtual bool InitTexture(int width, int height, TextureFormat format, uint32_t flags = 0, int imageCount = 1,

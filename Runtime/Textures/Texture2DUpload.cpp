@@ -44,7 +44,9 @@ void Texture2D::ForgetPixelsUnlessReadable() {
 void Texture2D::SendImage(TextureID texture, const uint8_t* pixels, int size, int width, int height,
                           TextureFormat format, bool replaceTexture) const {
     const int mipCount = CountMipmaps(), colorSpace = GetDeviceColorSpace();
-    const uint32_t flags = (replaceTexture ? 1 : 0) | (m_InitFlags & kInitUploadOption ? 2 : 0);
+    constexpr uint32_t kReplaceTexture = 1, kUploadOption = 2; // no device depends on these
+    const uint32_t flags =
+        (replaceTexture ? kReplaceTexture : 0) | (m_InitFlags & kInitUploadOption ? kUploadOption : 0);
     GetGfxDevice().UploadTexture2D(texture, GetDimension(), pixels, size, width, height, format, mipCount, flags,
                                    std::min(GetGlobalMipLimit(), mipCount - 1), m_UsageMode, colorSpace);
     m_Settings.Apply(texture, GetDimension(), m_MipMap, colorSpace);

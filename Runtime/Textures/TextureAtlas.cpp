@@ -14,7 +14,7 @@ namespace {
 struct Place {
     Texture2D* texture;
     Rectf* rectangle;  // the caller's, to be filled in
-    int width, height; // of the texture, perhaps after shrinking
+    int width, height; // in pixels; shrinks when the atlas is full
     RectInt area = {}; // in the atlas, including the padding
 
     int64_t GetPixelCount() const { return int64_t(width) * height; }
