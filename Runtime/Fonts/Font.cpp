@@ -12,7 +12,7 @@ static constinit StaticPropertyName s_MainTex("_MainTex");
 static constexpr CharacterInfo kMissingGlyph;
 
 template <class Kind> void Font::Transfer(Kind& transfer) {
-    if (transfer.IsReading()) m_FaceCache.CloseAll(); // their bytes are about to be replaced
+    if (transfer.IsReading()) m_FaceCache.CloseAll(); // open faces read m_FontData, which is about to be replaced
     Super::Transfer(transfer);
     transfer.SetVersion(4);
     transfer.Transfer(m_AsciiStartOffset, "m_AsciiStartOffset");
@@ -65,7 +65,7 @@ void Font::AwakeAfterLoad(AwakeMode mode) {
     ResetDynamicTexture();
 }
 
-/// A copy begins with the texture of its source, where it would draw over the source's glyphs.
+/// A copied font starts with the texture of its source, and would draw over the source's glyphs.
 void Font::LeaveSharedTexture() {
     Texture* texture = m_Texture;
     const auto sharesIt = [&](const Font* font) { return font != this && font->m_Texture == m_Texture; };
@@ -134,7 +134,7 @@ uint32_t Font::ConvertCharacter(uint32_t code) const {
     return code - uint32_t(m_AsciiStartOffset);
 }
 
-/// Null when it is missing.
+/// Returns null if the glyph is missing.
 const CharacterInfo* Font::FindGlyph(uint32_t code, int size, int style) const {
     CharacterInfo wanted = {.index = ConvertCharacter(code), .size = size == m_FontSize ? 0 : size, .style = style};
     if (!IsDynamic() && (wanted.size || wanted.style)) [[unlikely]] {

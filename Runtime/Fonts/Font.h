@@ -44,22 +44,22 @@ public:
     float GetFontSizeForLineHeight(float height) const { return float(m_FontSize) * height / m_LineSpacing; }
     std::span<const KerningValue> GetKerningValues() const { return m_KerningValues; } // at the font's own size
 
-    // Glyphs. One that is missing is all zeros.
+    // Glyphs. The rectangles and the width of a missing one are 0.
     bool HasCharacter(uint32_t code) const; // a dynamic font claims all but the control characters
     bool HasCharacterInTexture(uint32_t code, int size = 0, int style = 0) const;
     void GetCharacterRenderInfo(uint32_t code, int size, int style, Rectf& vert, Rectf& uv, bool& flipped) const;
     float GetCharacterWidth(uint32_t code, int size = 0, int style = 0) const;
-    uint32_t ConvertCharacter(uint32_t code) const; // to the glyph's index
+    uint32_t ConvertCharacter(uint32_t code) const; // returns the index of the character's glyph
 
-    /// Adds what the texture lacks; the changes are ordered by position. False when the glyphs don't fit into the
-    /// largest texture, or the font has none. The script's callback may run, and may destroy the font.
+    /// Adds the glyphs that the texture lacks; the changes are ordered by position. Returns false if the glyphs don't
+    /// fit into the largest texture, or the font has no texture. A script's callback may run, and may destroy the font.
     bool RequestCharactersInTexture(std::u16string_view text, int size = 0, int style = 0,
                                     std::span<const TextFormatChange> changes = {});
 
-    /// After a lost context: glyphs are on the device only. Their users hear of it as of any rebuild.
+    /// Call it after the graphics context was lost, and the glyphs with it. Scripts are told as of any rebuild.
     static void RebuildAllTextures();
 
-    /// Set by whoever caches laid-out text, which a rebuild of any font makes stale.
+    /// Callback of a cache of laid-out text, which a rebuild of any font makes stale.
     static inline void (*flushTextMeshGeneratorCache)() = nullptr;
 
     void ResetToDefaults() override;
@@ -115,22 +115,22 @@ private:
     ConvertCase m_ConvertCase = kKeepCase;
     PPtr<Material> m_DefaultMaterial{0};
     PPtr<Texture> m_Texture{0};
-    float m_PixelScale = 0.1f; // negative in data of an older layout
+    float m_PixelScale = 0.1f; // negative in stored fonts of an older layout
     Vector<char, kMemLabel> m_FontData;
-    Vector<std::string, kMemLabel> m_FontNames; // families, in the order in which they are tried
+    Vector<std::string, kMemLabel> m_FontNames; // font families, in the order in which they are tried
     Vector<PPtr<Font>, kMemLabel> m_FallbackFonts;
     uint32_t m_DefaultStyle = 0; // added to every glyph, but not to its key
     float m_Ascent = 0;
     int m_FontRenderingMode = 0; // a FontRenderingMode
 
-    Vector<CharacterInfo, kMemLabel> m_CharacterRects; // all glyphs; the next two are for looking them up
-    std::array<CharacterInfo, 256> m_AsciiGlyphs;      // by index, in the font's own size and style
+    Vector<CharacterInfo, kMemLabel> m_CharacterRects; // all glyphs; the next two hold copies for fast lookup
+    std::array<CharacterInfo, 256> m_AsciiGlyphs;      // those of the font's own size and style, by index
     Vector<CharacterInfo, kMemLabel> m_DynamicGlyphs;  // the others, sorted by key
 
-    FontFaceCache m_FaceCache; // its own faces read m_FontData in place
+    FontFaceCache m_FaceCache; // the faces of the font's own file read m_FontData in place
     GlyphPacker m_Packer;
     int m_TexWidth = kFirstTextureSize, m_TexHeight = kFirstTextureSize;
     int m_PackCellSize = 1;
-    bool m_IsTextureReady = false; // texture, packer and glyphs agree
+    bool m_IsTextureReady = false; // false while texture, packer and glyph list may disagree
     bool m_MutesCallback = false;
 };

@@ -23,7 +23,7 @@ void Font::OfferOwnFaceAs(const char* name) {
     if (!face) face = FontFace::OpenBytes(m_FontData);
 }
 
-/// Null when there is no such face, or it could not be opened.
+/// Returns null if there is no such face or it could not be opened.
 FontFace* Font::LookupFace(const FontRef& key) {
     FontFace* face = m_FaceCache.Find(key);
     for (PPtr<Font> reference : m_FallbackFonts)
@@ -61,12 +61,12 @@ FontFace* Font::SelectFaceForCharacter(std::span<const std::string> names, int s
     return nullptr;
 }
 
-/// False when the glyph is larger than the limit. One that no face can draw is left empty.
+/// Returns false if the glyph is larger than the limit. One that no face can draw is left empty.
 bool Font::RenderGlyphBitmap(uint32_t code, int size, int style, int sizeLimit, GlyphBitmap& glyph) {
     if (size < 0) return true;
     FontFace* face = SelectFaceForCharacter(m_FontNames, style, code);
     if (Font* lastResort = face ? nullptr : GetBuiltinResourceTable().GetResource<Font>("Arial.ttf")) {
-        lastResort->OfferOwnFaceAs("Arial"); // the first of the fallback names; its file has another family name
+        lastResort->OfferOwnFaceAs("Arial"); // the first fallback name, which isn't the family name in its file
         face = lastResort->SelectFaceForCharacter(m_FontNames, style, code);
     }
     if (!face) return true;

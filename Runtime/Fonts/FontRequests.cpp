@@ -16,7 +16,7 @@ struct Font::Request {
     int size, style;
     std::span<const TextFormatChange> changes;
 
-    TempVector<Glyph> glyphsInUse = {}; // that a rebuild brings back
+    TempVector<Glyph> glyphsInUse = {}; // added in this frame: a rebuild brings them back
     int largestSize = 0;
     bool hasAdded = false;
 };
@@ -25,7 +25,7 @@ bool Font::RequestCharactersInTexture(std::u16string_view text, int size, int st
                                       std::span<const TextFormatChange> changes) {
     if (!IsDynamic()) return true;
 
-    // The last request may have failed, or somebody else may have changed or unloaded the texture.
+    // The last request may have failed, or a script may have changed or unloaded the texture.
     bool hasLostGlyphs = false;
     if (const Texture2D* texture = GetDynamicTexture(); !m_IsTextureReady || !texture || !HasWantedImage(*texture)) {
         hasLostGlyphs = !m_CharacterRects.empty();
@@ -103,8 +103,8 @@ void Font::AppendCharactersInUse(Request& request) const {
 static int s_RebuildNestingCount;
 static std::vector<InstanceID> s_RebuiltFonts;
 
-/// Callbacks request their text again. Where that could end as this request did, they would be called for ever, so the
-/// font keeps quiet until they return.
+/// Callbacks request their text again. If that could rebuild the texture once more, they would be called without end,
+/// so this font's callback is muted until they return.
 void Font::AnnounceRebuild(bool couldRepeat) {
     const bool wasMuted = m_MutesCallback;
     if (wasMuted && s_RebuildNestingCount) return;
@@ -121,6 +121,6 @@ void Font::AnnounceRebuild(bool couldRepeat) {
 }
 
 void Font::InvokeTextureRebuilt() {
-    if (Script::ScriptObject* half = GetScriptingObject()) // without one there is no callback
+    if (Script::ScriptObject* half = GetScriptingObject()) // a font that scripts haven't seen has no callback
         ScriptingInvocation("UlmarEngine.Font", "InvokeTextureRebuilt_Internal").InvokeDiscardingException(half);
 }

@@ -11,8 +11,8 @@
 #include <cstring>
 
 static constexpr int kLargestTexture = 4096;
-static constexpr int64_t kEmsPerCell = 8;        // at the font's own size
-static constexpr int64_t kLargestEmsPerCell = 4; // at the largest size that made the texture grow
+static constexpr int64_t kEmsPerCell = 8;        // least side of a packing cell, in ems at the font's own size
+static constexpr int64_t kLargestEmsPerCell = 4; // the same for a texture that grew, at the largest requested size
 
 static int GetTextureSizeLimit() {
     return int(std::bit_floor(unsigned(std::min(gGraphicsCaps.maxTextureSize, kLargestTexture))));
@@ -75,7 +75,7 @@ void Font::RaiseCellSize(int64_t wanted) {
 
 // ---- Glyphs
 
-/// Without gaps between the rows, and turned if asked.
+/// Copies the pixels without padding between the rows. A turned glyph has its rows as columns, as CharacterInfo says.
 static TempVector<uint8_t> PackPixels(const GlyphBitmap& glyph, bool turn) {
     TempVector<uint8_t> pixels(size_t(glyph.width) * size_t(glyph.rows));
     uint8_t* out = pixels.data();

@@ -13,7 +13,7 @@ public:
 
     /// Forgets all rectangles. Sizes are powers of two, and a cell is no larger than the texture.
     void Reset(int textureWidth, int textureHeight, int cellSize);
-    /// Sets the rectangle's x and y. False when the last cell has no room for it.
+    /// Sets the rectangle's x and y. Returns false if the last cell has no room for it.
     bool Place(RectInt& rect);
 
 private:
@@ -25,12 +25,12 @@ private:
     };
     using Corners = std::set<Corner, std::less<>, LabelAllocator<Corner, MemLabel::Font>>;
 
-    void ResetGlyphPacker(); // for a new cell
+    void ResetGlyphPacker(); // starts a new cell
     Corners::iterator FindFreeCorner(int width, int height) const;
     bool IsRectFree(const RectInt& rect) const;
     void Slide(RectInt& rect, int RectInt::*axis) const;
 
-    Vector<RectInt, MemLabel::Font> m_PackedRects; // these three are of the open cell, in its coordinates
+    Vector<RectInt, MemLabel::Font> m_PackedRects; // this and the next two describe the open cell, in its coordinates
     Corners m_PackCandidates;
     Corners::iterator m_PackCursor;
     int m_CellSize = 1, m_CellsPerRow = 0, m_CellCount = 0;

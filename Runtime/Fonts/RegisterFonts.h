@@ -1,4 +1,4 @@
 #pragma once
 
-/// Font, with FreeType and the system's fonts. Needs the textures and the shaders.
+/// Registers the Font class, FreeType and the system's fonts. Call it after textures and shaders are registered.
 void RegisterFonts();

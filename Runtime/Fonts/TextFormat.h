@@ -2,11 +2,11 @@
 #include "Runtime/Core/Memory.h"
 #include "Runtime/Math/Color.h"
 
-/// How a run of rich text looks.
+/// Format of a run of rich text.
 struct TextFormat {
     int style = 0; // kFontStyleBold, kFontStyleItalic
     ColorRGBA32 color = {255, 255, 255, 255};
-    int size = 0; // 0 for the font's own
+    int size = 0; // pixels per em; 0 for the font's own size
     int material = 0;
 };
 
@@ -18,16 +18,16 @@ struct TextFormatChange {
         kHasColor = 1 << 2,
         kHasSize = 1 << 3,
         kHasMaterial = 1 << 4,
-        kQuad = 1 << 5, // a picture in the text
+        kQuad = 1 << 5, // an image within the text
         kClosingTag = 1 << 15,
     };
     int position = 0;
-    int tagLength = 0; // the tag's own text, which is not shown
+    int tagLength = 0; // length of the tag itself, which is not shown
     ColorRGBA32 color = {};
     int size = 0;
     int material = 0;
     uint16_t flags = 0;
-    float x = 0, y = 0, width = 1, height = 1; // of a quad, in its texture
+    float x = 0, y = 0, width = 1, height = 1; // a quad's rectangle in its texture, from 0 to 1
 };
 
 /// The formats of the open tags, the current one last. Never empty.

@@ -19,7 +19,7 @@ void GUIClipState::Begin(GUIEventRecord& event) {
 }
 
 void GUIClipState::End(GUIEventRecord& event) {
-    // Controls that see a used event may return early.
+    // For a used or ignored event, OnGUI may have returned early and left clips open.
     if (event.type != GUIEventType::Ignore && event.type != GUIEventType::Used) {
         if (m_Stack.empty())
             ReportError("GUI Error: You are popping more GUIClips than you are pushing. Make sure they are balanced)");

@@ -8,11 +8,11 @@
 constexpr bool RectContainsPoint(const Rectf& rect, Vector2f point) {
     return point.x >= rect.x && point.x < rect.GetXMax() && point.y >= rect.y && point.y < rect.GetYMax();
 }
-Rectf IntersectGUIRects(const Rectf& a, const Rectf& b); // its size is never negative
+Rectf IntersectGUIRects(const Rectf& a, const Rectf& b); // empty, not negative, where they don't overlap
 
 struct GUIClipRecord {
-    Rectf visibleRect;     // what its parents leave of it, on the screen before the GUI matrix
-    Vector2f scrollOffset; // from that corner to the local origin: what is cut off at the left and top counts too
+    Rectf visibleRect;     // clipped by all parents, in screen coordinates before the GUI matrix
+    Vector2f scrollOffset; // from its corner to the local origin, including what parents cut off at the left and top
     Vector2f renderOffset;
 };
 
@@ -20,10 +20,10 @@ struct GUIClipRecord {
 /// innermost one's coordinates, and during a Repaint sets the device up to draw there. Misuse is reported and ignored.
 class GUIClipState {
 public:
-    // Around a pass. In between, the stack holds a root that covers any screen.
+    // Called around a pass. In between, the stack has a root clip that is larger than any screen.
     void Begin(GUIEventRecord& event);
-    void End(GUIEventRecord& event);   // gives the event its screen coordinates back
-    void Clear(GUIEventRecord& event); // the same, whatever was left open
+    void End(GUIEventRecord& event);   // restores the event's screen coordinates; reports unbalanced clips
+    void Clear(GUIEventRecord& event); // like End, without the report
 
     void Push(GUIEventRecord& event, const Rectf& rect, Vector2f scrollOffset, Vector2f renderOffset, bool resetOffset);
     void Pop(GUIEventRecord& event);
@@ -32,7 +32,7 @@ public:
     const Matrix4x4f& GetMatrix() const { return m_Matrix; } // from GUI space to the screen
     void SetMatrix(GUIEventRecord& event, const Matrix4x4f& matrix);
 
-    Vector2f Unclip(Vector2f screenPoint) const; // to local coordinates
+    Vector2f Unclip(Vector2f screenPoint) const; // from the screen to local coordinates
     const Rectf& GetVisibleLocalRect() const { return m_VisibleLocalRect; }
     bool IsMouseInsideClip() const { return m_MouseInsideClip; }
 

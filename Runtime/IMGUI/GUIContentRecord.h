@@ -4,7 +4,7 @@
 
 class Texture;
 
-/// What a control shows. The texts are borrowed for one call: whoever keeps one copies it.
+/// Text, tooltip and image of a control. The texts are borrowed for one call.
 struct GUIContentRecord {
     std::u16string_view text, tooltip;
     PPtr<Texture> image{0};

@@ -33,7 +33,7 @@ int32_t GUIControlIDList::FocusNextControl(std::span<const GUIControlIDList* con
             forward ? lists[size_t(index)]->m_AfterFocused : lists[size_t(index)]->m_BeforeFocused;
         if (neighbour != kNone) return neighbour;
     } else {
-        index = forward ? count - 1 : 0; // so that the round begins at an end
+        index = forward ? count - 1 : 0; // nothing has the focus: the search starts at the first or last list
     }
     for (int step = 1; step <= count; ++step) {
         const GUIControlIDList& list = *lists[size_t((index + (forward ? step : count - step)) % count)];

@@ -11,17 +11,18 @@ struct GUIControlIDEntry {
 };
 
 /// The control IDs of one behaviour or window. Controls have no objects, so a control is known by its place in the
-/// order of calls and by a hint, its kind: asked in the same order, the list gives the same IDs in every event.
+/// order of calls and by a hint, which tells its kind. Asked in the same order, the list gives the same IDs in every
+/// event.
 class GUIControlIDList {
 public:
     static constexpr int32_t kNone = -1;
 
     void BeginPass();
-    /// The next entry with that hint, or a new one, which takes nextControlID and raises it.
+    /// Returns the next entry with that hint, or adds one that takes nextControlID and increments it.
     GUIControlIDEntry& GetNext(int32_t hint, bool isFocusable, int32_t& nextControlID);
 
-    void NoteFocusable(int32_t id, int32_t keyboardControl); // during a KeyDown, for the Tab order
-    /// The control that Tab leads to, around all of the lists; 0 when there is none.
+    void NoteFocusable(int32_t id, int32_t keyboardControl); // called during a KeyDown, to find the Tab order
+    /// Returns the control that Tab leads to, cycling through all lists, or 0 if nothing can have the focus.
     static int32_t FocusNextControl(std::span<const GUIControlIDList* const> lists, bool forward);
 
 private:

@@ -5,8 +5,8 @@ class GUIState;
 struct GUIContentRecord;
 struct GUIStyle;
 
-// The two controls that games use most, without the round trips of a script control.
+// The two controls that games use most, implemented natively for speed.
 
-/// True when it is released under the pointer, or gets a space while it has the keyboard.
+/// Returns true if the button was clicked, or the space key was pressed while it had the keyboard focus.
 bool DoButton(GUIState& state, const Rectf& position, const GUIContentRecord& content, const GUIStyle& style);
 void DoLabel(GUIState& state, const Rectf& position, const GUIContentRecord& content, const GUIStyle& style);

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <utility>
 
-static constexpr size_t kMostVertices = 0x10000; // what 16-bit indices reach
+static constexpr size_t kMostVertices = 0x10000; // limit of 16-bit indices
 static constexpr size_t kItemsPerGroup = 16;
 
 bool GUIDrawQueue::Box::Overlaps(const Box& other) const {

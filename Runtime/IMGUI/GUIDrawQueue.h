@@ -7,14 +7,14 @@
 class Material;
 class Texture;
 
-/// Joins the triangles of many controls into few draw calls. It keeps layers of one material and texture each. What
-/// comes next joins the highest layer of its kind, unless something in a layer above that lies under it.
+/// Batches the triangles of many controls into few draw calls. It keeps layers of one material and texture each. A new
+/// item joins the topmost layer of its material and texture, unless it overlaps something in a layer above that.
 ///
-/// Everything is drawn before anyone else gets at the graphics device, so matrices, clips and textures are still those
-/// of the call. Main thread only.
+/// The queue is drawn before other code gets the graphics device, so it needs no copies of matrices, clips and
+/// textures. Main thread only.
 class GUIDrawQueue {
 public:
-    /// Moves the vertices by the offset. The lists of indices count from the first of them.
+    /// Copies the vertices, moved by the offset. Indices start at 0 for the first of them.
     template <class IndexLists> void Add(Material& material, Texture& texture, Vector2f offset,
                                          std::span<const ColoredVertex> vertices, const IndexLists& indexLists) {
         Layer& layer = AddVertices(material, texture, offset, vertices);
@@ -27,7 +27,7 @@ public:
 private:
     struct Box {
         float left, top, right, bottom;
-        bool Overlaps(const Box& other) const; // or touches
+        bool Overlaps(const Box& other) const; // touching counts as overlapping
         void Add(const Box& other);
     };
     static Box GetBoxAround(std::span<const ColoredVertex> vertices, Vector2f offset);
@@ -36,7 +36,8 @@ private:
         Texture* texture;
         Vector<ColoredVertex, MemLabel::DynamicGeometry> vertices;
         Vector<uint16_t, MemLabel::DynamicGeometry> indices;
-        Vector<Box, MemLabel::DynamicGeometry> boxes, groupBoxes; // of each item, and around some neighbours
+        Vector<Box, MemLabel::DynamicGeometry> boxes,
+            groupBoxes; // one for each item, and one for each kItemsPerGroup of them
 
         void AddBox(const Box& box);
         bool Overlaps(const Box& box) const;
@@ -44,7 +45,7 @@ private:
     Layer& AddVertices(Material& material, Texture& texture, Vector2f offset, std::span<const ColoredVertex> vertices);
     Layer& FindLayer(const Material& material, const Texture& texture, const Box& box);
 
-    static constexpr size_t kMostLayers = 16, kMostItems = 1024; // more of them would cost more than they save
-    Layer m_Layers[kMostLayers];                                 // from the lowest; they keep their memory
+    static constexpr size_t kMostLayers = 16, kMostItems = 1024; // larger queues cost more than they save
+    Layer m_Layers[kMostLayers];                                 // bottom layer first; reused with their memory
     size_t m_LayerCount = 0, m_ItemCount = 0;
 };

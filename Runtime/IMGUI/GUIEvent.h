@@ -17,7 +17,7 @@ enum class GUIEventType : int {
     DragUpdated,
     DragPerform,
     Ignore,
-    Used, // a control took it
+    Used, // a control has consumed the event
     ValidateCommand,
     ExecuteCommand,
     DragExited,
@@ -34,11 +34,11 @@ enum GUIEventModifiers : int {
     kModifierFunctionKey = 64
 };
 
-/// What the immediate-mode GUI reacts to.
+/// An event of the immediate-mode GUI.
 struct GUIEventRecord {
     GUIEventType type = GUIEventType::Ignore;
-    Vector2f mousePosition, delta; // pixels from the upper left corner
-    int button = 0;                // 0 for the left one, or the first finger
+    Vector2f mousePosition, delta; // in pixels; the origin is the upper left corner
+    int button = 0;                // 0 for the left button or the first finger
     int modifiers = 0;             // GUIEventModifiers
     float pressure = 0;
     int clickCount = 0;
@@ -47,13 +47,13 @@ struct GUIEventRecord {
     std::string commandName;
 };
 
-/// What happened since the last frame, in its order.
+/// Input since the last frame, in order of arrival.
 class InputEventQueue {
 public:
     void Push(const GUIEventRecord& event) {
         if (event.type != GUIEventType::Ignore) m_Events.push_back(event);
     }
-    bool Pop(GUIEventRecord& event) { // false when there is none
+    bool Pop(GUIEventRecord& event) { // returns false if the queue is empty
         if (m_Events.empty()) return false;
         event = std::move(m_Events.front());
         m_Events.pop_front();
@@ -61,10 +61,14 @@ public:
         return true;
     }
     int Count() const { return int(m_Events.size()); }
-    GUIEventRecord& Get(int index) { return m_Events[size_t(index)]; } // stays in its place while others are pushed
+    GUIEventRecord& Get(int index) {
+        return m_Events[size_t(index)];
+    } // the reference stays valid while events are pushed
     void Remove(int index) { m_Events.erase(m_Events.begin() + index); }
     void Clear() { m_Events.clear(); }
-    uint32_t GetPoppedCount() const { return m_PoppedCount; } // only grows: it tells a walk how far its place has moved
+    uint32_t GetPoppedCount() const {
+        return m_PoppedCount;
+    } // total so far; lets a loop over the queue correct its index
 
 private:
     std::deque<GUIEventRecord> m_Events;

@@ -20,7 +20,7 @@ void GUIManager::DoGUIForQueuedEvents() {
     InputEventQueue& queue = GetInputEventQueue();
     if (queue.Count() > 0) m_LastEvent = queue.Get(queue.Count() - 1);
 
-    // OnGUI may pop records, which moves those that are left.
+    // OnGUI may pop events, which shifts the indices of the others.
     for (int index = 0; index < queue.Count();) {
         GUIEventRecord event = queue.Get(index);
         if (event.type == MouseDown || event.type == MouseUp || event.type == KeyDown)
@@ -57,7 +57,7 @@ void GUIManager::Dispatch(GUIEventRecord& event, bool isInput) {
     if (HasScreenManager() && GetScreenManager().GetCursorLocked()) state.GetEvent().mousePosition = kNowhere;
     if (!isInput) state.mouseUsed = false;
 
-    // Those without a layout need no pass before the event, and get it first.
+    // Behaviours that use no layout need no Layout pass, and get the event first.
     CallList calls;
     bool isUsed = false;
     if (exclusive)
@@ -85,9 +85,9 @@ void GUIManager::Dispatch(GUIEventRecord& event, bool isInput) {
     event.type = state.GetEvent().type;
 }
 
-/// Whether the event is used afterwards.
+/// Returns true if the event is used afterwards.
 bool GUIManager::DoGUI(GUIState& state, GUIBehaviour& behaviour, bool useLayout) {
-    if (!behaviour.m_Node.IsInList()) return false; // an earlier call has disabled or destroyed it
+    if (!behaviour.m_Node.IsInList()) return false; // disabled or destroyed by an earlier OnGUI of this event
     state.clip.Begin(state.GetEvent());
     state.BeginOnGUI(behaviour.m_ControlIDs);
     const bool hasReturned = behaviour.CallOnGUI(useLayout);
@@ -102,7 +102,7 @@ bool GUIManager::DoGUI(GUIState& state, GUIBehaviour& behaviour, bool useLayout)
 /// Also orders the calls by depth.
 void GUIManager::RunLayoutPass(GUIState& state, CallList& calls) {
     const GUIEventType type = std::exchange(state.GetEvent().type, GUIEventType::Layout);
-    auto asLayout = [&]() -> GUIState& { // a script that uses the event must not take the pass from the others
+    auto asLayout = [&]() -> GUIState& { // a script that uses the Layout event doesn't end the pass for the others
         state.GetEvent().type = GUIEventType::Layout;
         return state;
     };
@@ -114,7 +114,7 @@ void GUIManager::RunLayoutPass(GUIState& state, CallList& calls) {
     state.windows.EndWindows(asLayout());
     state.GetEvent().type = type;
 
-    // An insertion sort is stable without allocating, and they are in order already.
+    // Insertion sort: stable, without allocations, and fast as the calls are mostly in order.
     for (auto call = calls.begin(); call != calls.end(); ++call)
         std::rotate(std::ranges::upper_bound(calls.begin(), call, call->depth, {}, &Call::depth), call, call + 1);
 }

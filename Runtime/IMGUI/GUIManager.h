@@ -5,11 +5,11 @@
 
 class GUIState;
 
-/// A behaviour with an OnGUI, as the manager sees it. Its memory must last to the end of the frame in which it leaves.
+/// A behaviour with an OnGUI method. Its memory must last to the end of the frame in which it leaves the manager.
 class GUIBehaviour {
 public:
     virtual bool UsesLayout() const = 0;
-    /// Runs OnGUI, inside a pass that the manager has begun, and keeps what it throws to itself. False when it threw.
+    /// Runs OnGUI within a pass of the manager. Catches exceptions, and returns false if there was one.
     virtual bool CallOnGUI(bool useLayout) = 0;
 
     void LeaveGUIManager() { m_Node.Leave(); }
@@ -24,22 +24,26 @@ private:
 };
 
 /// Decides who gets each event of the immediate-mode GUI. Every event is preceded by a Layout pass of its own. Input
-/// goes to the windows, then to the behaviours in the order in which they joined, until one uses it; a Repaint goes the
-/// other way, so that who is asked first is drawn on top. Behaviours may join and leave at any time.
+/// goes to the windows, then to the behaviours in the order in which they joined, until one uses it. A Repaint goes in
+/// reverse order, so that whatever gets input first is drawn on top. Behaviours may join and leave at any time.
 class GUIManager {
 public:
     void AddGUIBehaviour(GUIBehaviour& behaviour) { m_Behaviours.Add(behaviour.m_Node); }
 
-    void DoGUIForQueuedEvents();                        // before Update; what nobody uses stays in the queue
-    void Repaint();                                     // after the cameras
-    void Dispatch(GUIEventRecord& event, bool isInput); // its type comes back as Used when a control took it
+    void DoGUIForQueuedEvents();                        // called before Update; unused events stay in the queue
+    void Repaint();                                     // called after the cameras have drawn
+    void Dispatch(GUIEventRecord& event, bool isInput); // sets the type to Used if a control consumed the event
 
-    bool GetMouseUsed() const; // the last press went to the GUI, or the pointer was over it
-    float GetLastInputEventTime() const { return m_LastInputEventTime; } // of a press or release, in real seconds
+    bool GetMouseUsed() const; // true if the GUI used the last press, or the pointer was over it
+    float GetLastInputEventTime() const {
+        return m_LastInputEventTime;
+    } // last press or release, in real seconds since the start
 
-    // Filled by whoever gives the GUI to scripts
+    // Callbacks that the script bindings set
     void (*makeMasterEventCurrent)() = [] {};
-    GUIBehaviour* (*findExclusiveBehaviour)() = []() -> GUIBehaviour* { return nullptr; }; // a dialog of the engine's
+    GUIBehaviour* (*findExclusiveBehaviour)() = []() -> GUIBehaviour* {
+        return nullptr;
+    }; // a dialog of the engine that takes all events
 
 private:
     struct Call {
@@ -55,9 +59,9 @@ private:
     static void MoveKeyboardFocus(GUIState& state, const CallList& calls, bool forward);
 
     MemberList<GUIBehaviour> m_Behaviours;
-    GUIEventRecord m_LastEvent; // a Repaint has its pointer
+    GUIEventRecord m_LastEvent; // a Repaint takes its pointer position from here
     float m_LastInputEventTime = 0;
 };
 
 GUIManager& GetGUIManager();
-void ResetGUIManager(); // the engine starts or ends
+void ResetGUIManager(); // called when the engine starts and ends

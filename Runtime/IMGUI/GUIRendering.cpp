@@ -9,7 +9,7 @@
 #include "Runtime/Textures/Texture2D.h"
 
 namespace {
-constexpr int kClipTextureSize = 16; // texels, with a frame of one
+constexpr int kClipTextureSize = 16; // in texels, with a transparent frame of one texel
 constexpr float kFrameWidth = 1.f / kClipTextureSize;
 
 constinit StaticPropertyName s_ClipTextureName("_GUIClipTexture");
@@ -22,7 +22,7 @@ Texture2D* GetClipTexture() {
     texture->InitTexture(kClipTextureSize, kClipTextureSize, Alpha8);
     texture->SetFilterMode(kTexFilterPoint);
     texture->SetWrapMode(kTexWrapClamp);
-    texture->SetAnisoLevel(0); // not even when the quality level forces it
+    texture->SetAnisoLevel(0); // off even when the quality level forces it on
     auto isInside = [](int texel) { return texel > 0 && texel < kClipTextureSize - 1; };
     uint8_t* texel = texture->GetImageData();
     for (int y = 0; y < kClipTextureSize; ++y)
@@ -34,7 +34,7 @@ Texture2D* GetClipTexture() {
 
 struct ClipMaterial {
     BuiltinMaterial source;
-    InstanceID withClipTexture = 0; // the material that has got it
+    InstanceID withClipTexture = 0; // the material that has had its clip texture set
 
     Material* Get() {
         Material* material = HasGfxDevice() ? source.Get() : nullptr;
@@ -64,7 +64,8 @@ void SetGUIClipRect(const Rectf& rect) {
     auto mapAxis = [&](int axis, float start, float length) {
         const float scale = length > 0 ? (1 - 2 * kFrameWidth) / length : 0;
         toTexture.Get(axis, axis) = scale;
-        toTexture.Get(axis, 3) = length > 0 ? kFrameWidth - start * scale : 0; // or all of it into the frame
+        toTexture.Get(axis, 3) =
+            length > 0 ? kFrameWidth - start * scale : 0; // an empty rectangle maps into the transparent frame
     };
     mapAxis(0, rect.x, rect.width);
     mapAxis(1, rect.y, rect.height);

@@ -6,47 +6,48 @@
 
 enum class FocusType : int32_t { Native, Keyboard, Passive };
 
-/// What the controls of the immediate-mode GUI share: the event, the clips, the colours, and who has the pointer and
-/// the keys. There is one, for the main thread.
+/// State that the controls of the immediate-mode GUI share: the event, the clips, the colours, and which control has
+/// the pointer and the keyboard. There is one instance, for the main thread.
 class GUIState {
 public:
     GUIState() = default;
     GUIState(const GUIState&) = delete;
 
-    // Around each OnGUI and each window's function
+    // Called around each OnGUI and each window's function
     void BeginOnGUI(GUIControlIDList& controlIDs);
     void EndOnGUI();
 
     GUIEventRecord& GetEvent() { return m_CurrentEvent ? *m_CurrentEvent : m_OwnEvent; }
     void SetEvent(const GUIEventRecord& event) { GetEvent() = event; }
-    void SetEventRecord(GUIEventRecord* record) { m_CurrentEvent = record; } // that scripts see; null for its own
+    void SetEventRecord(GUIEventRecord* record) {
+        m_CurrentEvent = record;
+    } // the record that scripts see as the current event; null for an internal one
 
-    // The type as controls see it: input is hidden from disabled ones, and from those whose clip the pointer is
-    // outside.
+    // The event type as a control sees it: Ignore for input if the GUI is disabled or the pointer is outside the clip.
     GUIEventType GetEventType(const GUIEventRecord& event) const;
     GUIEventType GetEventTypeForControl(const GUIEventRecord& event, int32_t controlID) const;
 
-    /// -1 while the event is used. Outside a pass, every call gives a new one.
+    /// Returns -1 while the event is used. Outside a pass, every call returns a new ID.
     int32_t GetControlID(int32_t hint, FocusType focus, const Rectf* position = nullptr);
 
-    // Of one pass
+    // Valid for one pass
     GUIAppearance appearance;
     bool changed = false;
-    int32_t depth = 0; // behaviours of a lower one lie in front; windows lie between 0 and 1
+    int32_t depth = 0; // behaviours with a lower depth lie in front; windows lie between 0 and 1
     UTF16String mouseTooltip, keyboardTooltip;
     GUIControlIDList* currentObjectState = nullptr;
     GUIClipState clip;
     GUIDrawQueue draws; // empty outside OnGUI
     int32_t onGUIDepth = 0;
 
-    // From one event to the next. No control has the ID 0.
+    // Kept between events. A control ID of 0 means none.
     int32_t hotControl = 0;      // owns the pointer while it is pressed
-    int32_t keyboardControl = 0; // gets the keys
-    bool focusAllowed = true;    // false inside a window that hasn't the focus
+    int32_t keyboardControl = 0; // has the keyboard focus
+    bool focusAllowed = true;    // false inside a window without the focus
     bool hoverAllowed = true;    // false where another window covers the pointer
     bool mouseUsed = false;
     GUIWindowList windows;
-    InstanceID defaultSkin = 0; // once it was asked for
+    InstanceID defaultSkin = 0; // 0 until first used
 
 private:
     GUIEventRecord m_OwnEvent;
@@ -55,4 +56,4 @@ private:
 };
 
 GUIState& GetGUIState();
-void ResetGUIState(); // the engine starts or ends
+void ResetGUIState(); // called when the engine starts and ends

@@ -10,7 +10,7 @@
 
 namespace {
 constexpr float kTabSize = 16;       // in spaces
-constexpr float kNarrowestWrap = 32; // pixels that wrapped text asks for at least
+constexpr float kNarrowestWrap = 32; // least width that wrapped text asks for, in pixels
 constexpr float kGapBehindImage = 1; // pixels
 constexpr float kDisabledOpacity = 0.5f;
 
@@ -18,7 +18,7 @@ InstanceID s_DefaultFont;
 
 float Snap(float value) { return std::floor(value + 0.5f); }
 
-/// A file may name an object of any class.
+/// Returns null if the file refers to an object that is no texture.
 Texture* GetBackground(const GUIStyleState& state) {
     return DynamicCast<Texture>(static_cast<Object*>(state.m_Background));
 }
@@ -27,7 +27,7 @@ Vector2f GetSize(const TextMeshGenerator* text) {
     return text ? Vector2f{text->GetTextRect().width, text->GetTextRect().height} : Vector2f{};
 }
 
-/// Smaller if need be, never larger.
+/// Scales an image down to fit the room, never up.
 Vector2f FitImage(Vector2f image, Vector2f room) {
     if (image.x <= 0 || image.y <= 0) return {};
     const float scale = std::clamp(std::min(room.x / image.x, room.y / image.y), 0.f, 1.f);
@@ -38,8 +38,8 @@ ColorRGBAf GetTint(const GUIAppearance& appearance, const ColorRGBAf& partColor)
     return appearance.color * partColor * ColorRGBAf{1, 1, 1, appearance.enabled ? 1 : kDisabledOpacity};
 }
 
-/// Cuts an upright quad, whose corners go round from the first, and its texture coordinates with it. Nothing is left of
-/// one that lies outside.
+/// Clips an axis-aligned quad, whose corners are in circular order, and its texture coordinates. A quad outside the
+/// clip becomes empty.
 void ClipQuad(std::span<ColoredVertex, 4> corners, const Rectf& clip) {
     const ColoredVertex first = corners[0];
     const float width = corners[1].position.x - first.position.x, height = corners[3].position.y - first.position.y;
@@ -53,7 +53,7 @@ void ClipQuad(std::span<ColoredVertex, 4> corners, const Rectf& clip) {
     }
 }
 
-/// The clip may be null.
+/// A null clip means no clipping.
 void DrawText(GUIDrawQueue& draws, const TextMeshGenerator& text, const Rectf& rect, const Rectf* clip,
               const Font& font) {
     Material* material = GetGUITextClipMaterial();
@@ -65,7 +65,7 @@ void DrawText(GUIDrawQueue& draws, const TextMeshGenerator& text, const Rectf& r
     const Vector2f origin = text.GetOrigin(rect);
     if (!clip) return draws.Add(*material, *glyphs, origin, result.vertices, result.indices);
 
-    // Here rather than by the shader, so that texts with different clips still share a draw call.
+    // Clipped on the CPU rather than by the shader, so that texts with different clips still share a draw call.
     TempVector<ColoredVertex> vertices(result.vertices.begin(), result.vertices.end());
     const Rectf localClip = {clip->x - origin.x, clip->y - origin.y, clip->width, clip->height};
     for (size_t i = 0; i < vertices.size(); i += 4) ClipQuad(std::span(vertices).subspan(i).first<4>(), localClip);
@@ -101,7 +101,7 @@ float GUIStyle::GetLineHeight() const {
     return font ? font->GetLineSpacing(m_FontSize) : 0;
 }
 
-/// Null when the style shows no text, or has no font.
+/// Returns null if the style shows no text or there is no font.
 TextMeshGenerator* GUIStyle::GetTextGenerator(const Rectf& contentRect, const GUIContentRecord& content,
                                               ColorRGBA32 color, uint8_t markupAlpha) const {
     Font* font = GetImagePosition() != ImagePosition::ImageOnly ? GetFont() : nullptr;
@@ -127,7 +127,7 @@ Vector2f GUIStyle::GetImageSize(const GUIContentRecord& content) const {
     return image ? Vector2f{float(image->GetDataWidth()), float(image->GetDataHeight())} : Vector2f{};
 }
 
-/// The size of both together. What the style doesn't show is empty already.
+/// Returns the size of image and text side by side or stacked. A part that the style doesn't show has no size.
 Vector2f GUIStyle::Combine(Vector2f image, Vector2f text) const {
     if (GetImagePosition() == ImagePosition::ImageAbove) return {std::max(image.x, text.x), image.y + text.y};
     return {image.x + text.x, std::max(image.y, text.y)};
@@ -145,7 +145,7 @@ Vector2f GUIStyle::CalcSize(const GUIContentRecord& content) const {
 
 float GUIStyle::CalcHeight(const GUIContentRecord& content, float width) const {
     if (m_FixedHeight != 0) return m_FixedHeight;
-    constexpr float kAmpleHeight = 1000; // an image is not scaled down for it
+    constexpr float kAmpleHeight = 1000; // high enough that no image is scaled down to fit
     const Vector2f text = GetSize(GetTextGenerator(m_Padding.Remove({0, 0, width, kAmpleHeight}), content));
     return Combine(GetImageSize(content), text).y + m_Padding.GetVertical();
 }
@@ -156,7 +156,10 @@ void GUIStyle::CalcMinMaxWidth(const GUIContentRecord& content, float& minWidth,
 
     float textWidth = 0;
     if (Font* font = GetImagePosition() != ImagePosition::ImageOnly ? GetFont() : nullptr) {
-        const bool isOwnFont = font->GetInstanceID() == m_Font.GetInstanceID(); // layouts are tuned to this quirk
+        const bool isOwnFont =
+            font->GetInstanceID() ==
+            m_Font
+                .GetInstanceID(); // kept as existing layouts rely on it: size and style are ignored with a default font
         const TextMeshSettings settings = {.anchor = TextAnchor::Any,
                                            .richText = m_RichText,
                                            .fontSize = isOwnFont ? m_FontSize : 0,
@@ -217,13 +220,14 @@ void GUIStyle::Draw(GUIState& state, const Rectf& position, const GUIContentReco
     const Vector2f corner = {Snap(position.x), Snap(position.y)};
     const Rectf rect = {corner.x, corner.y, Snap(right) - corner.x, Snap(bottom) - corner.y};
     const Rectf& visible = state.clip.GetVisibleLocalRect();
-    if (rect.GetYMax() < visible.y || rect.y > visible.GetYMax()) return; // as most rows of a long list are
+    if (rect.GetYMax() < visible.y || rect.y > visible.GetYMax())
+        return; // saves time in long lists, where most rows are out of view
 
     const GUIStyleState& look = ChooseState(state, flags);
     DrawImage(state.draws, GetBackground(look), m_Overflow.Add(rect), m_Border,
               GetTint(state.appearance, state.appearance.backgroundColor));
     DrawContent(state, m_Padding.Remove(rect), content, look.m_TextColor);
-    if (state.onGUIDepth == 0) state.draws.Draw(); // whoever draws here may have the device already
+    if (state.onGUIDepth == 0) state.draws.Draw(); // outside OnGUI, the caller may hold the device already
 }
 
 void GUIStyle::DrawContent(GUIState& state, const Rectf& contentRect, const GUIContentRecord& content,
@@ -234,7 +238,7 @@ void GUIStyle::DrawContent(GUIState& state, const Rectf& contentRect, const GUIC
                                   ? nullptr
                                   : GetTextGenerator(contentRect, content, color, ColorRGBA32::FromColorRGBAf(tint).a);
 
-    // The image takes what the text leaves, and the two are anchored as one block.
+    // The image gets the room that the text leaves, and both are anchored as one block.
     const bool isStacked = GetImagePosition() == ImagePosition::ImageAbove;
     const Vector2f room = {contentRect.width, contentRect.height}, textSize = GetSize(text);
     const Vector2f imageSize =

@@ -13,7 +13,7 @@ struct GUIContentRecord;
 
 enum class ImagePosition : int32_t { ImageLeft, ImageAbove, ImageOnly, TextOnly };
 
-/// What decides which state of a style is drawn.
+/// The state of a control, which decides which GUIStyleState is drawn.
 struct GUIDrawFlags {
     bool isHover = false, isActive = false, on = false, hasKeyboardFocus = false;
 };
@@ -37,18 +37,18 @@ struct GUIStyle {
     GUIStyleState m_Normal, m_Hover, m_Active, m_Focused, m_OnNormal, m_OnHover, m_OnActive, m_OnFocused;
     RectOffset m_Border, m_Margin, m_Padding, m_Overflow;
     PPtr<Object> m_Font;
-    int32_t m_FontSize = 0, m_FontStyle = 0, m_Alignment = 0; // 0: the font's size, normal, upper left
+    int32_t m_FontSize = 0, m_FontStyle = 0, m_Alignment = 0; // 0 means the font's own size, normal style, UpperLeft
     bool m_WordWrap = false, m_RichText = true;
-    int32_t m_TextClipping = 0, m_ImagePosition = 0; // 0: text may overflow, the image is left of it
+    int32_t m_TextClipping = 0, m_ImagePosition = 0; // 0 means that text may overflow, and ImageLeft
     Vector2f m_ContentOffset;
-    float m_FixedWidth = 0, m_FixedHeight = 0; // 0: as large as it needs
+    float m_FixedWidth = 0, m_FixedHeight = 0; // 0 means not fixed
     bool m_StretchWidth = true, m_StretchHeight = false;
 
     static void SetDefaultFont(Font* font); // for styles without one; null for the built-in font
-    Font* GetFont() const;                  // null, with a report, when there is none at all
+    Font* GetFont() const;                  // reports and returns null if not even the built-in font exists
     float GetLineHeight() const;
 
-    // Measuring; the padding is included
+    // Measuring, with the padding included
     Vector2f CalcSize(const GUIContentRecord& content) const;
     float CalcHeight(const GUIContentRecord& content, float width) const;
     void CalcMinMaxWidth(const GUIContentRecord& content, float& minWidth, float& maxWidth) const;

@@ -1,2 +1,2 @@
 #pragma once
-void RegisterTextLayout(); // the cache of laid-out texts follows the frames and the fonts
+void RegisterTextLayout(); // ties the cache of laid-out texts to the frames and to rebuilds of fonts

@@ -43,7 +43,7 @@ bool BeginsWith(Text text, std::string_view lowerCase) {
                               [](char16_t a, char b) { return LowerAscii(a) == char16_t(b); });
 }
 
-/// 0 for what is no digit.
+/// Returns 0 for a character that is no hexadecimal digit.
 int HexDigit(char16_t c) {
     c = LowerAscii(c);
     return c >= '0' && c <= '9' ? c - '0' : c >= 'a' && c <= 'f' ? c - 'a' + 10 : 0;
@@ -65,7 +65,7 @@ ColorRGBA32 ParseColor(Text value) {
     return {channel(0), channel(1), channel(2), channels == 4 ? channel(3) : uint8_t(255)};
 }
 
-/// Of the value's beginning.
+/// Reads the number at the beginning of the value; 0 if there is none.
 template <class Number> Number ParseNumber(Text value) {
     while (value.starts_with(' ')) value.remove_prefix(1);
     if (value.starts_with('+')) value.remove_prefix(1);
@@ -126,14 +126,15 @@ std::optional<Change> ParseTag(Text text, size_t position) {
     rest.remove_prefix(name->text.size());
 
     Change change = {.position = int(position), .color = kWhite, .flags = name->flag};
-    if (isClosing || name->quadField) change.flags |= Change::kClosingTag; // an attribute's name closes nothing
+    if (isClosing || name->quadField)
+        change.flags |= Change::kClosingTag; // a lone attribute name: an unmatched closing tag
     if (name->flag == Change::kQuad) {
         TakeQuadAttributes(rest, change);
     } else if (rest.starts_with('=')) {
         rest.remove_prefix(1);
         StoreValue(change, *name, TakeValue(rest, u">"));
     } else if (!isClosing && change.flags & kFlagsWithValue) {
-        change.flags = 0; // no closing tag fits it
+        change.flags = 0; // without its value, a tag matches no closing tag
     }
     rest.remove_prefix(rest.starts_with('>'));
     change.tagLength = int(text.size() - rest.size() - position);

@@ -12,12 +12,12 @@ enum class TextAnchor : int32_t {
     LowerLeft,
     LowerCenter,
     LowerRight,
-    Any // for measuring: a cached text with whatever anchor serves
+    Any // for measuring: matches cached texts of every anchor
 };
 
 enum class LineAlignment : int32_t { Left, Center, Right, FromAnchor };
 
-// Files hold anchors as numbers: what is none of the nine counts as the upper left.
+// An anchor from a file may be out of range, and then counts as UpperLeft.
 constexpr int GetAnchorIndex(TextAnchor anchor) {
     return uint32_t(anchor) < uint32_t(TextAnchor::Any) ? int(anchor) : 0;
 }

@@ -3,7 +3,8 @@
 #include "Runtime/TextLayout/TextLayout.h"
 
 namespace {
-constexpr float kExtentsSlack = 0.0001f; // pixels: a text fits the size that was measured for it, despite rounding
+constexpr float kExtentsSlack =
+    0.0001f; // pixels, so that rounding can't stop a text from fitting its own measured size
 
 float RoundToWholePixel(float value) { return std::floor(value + 0.5f); }
 
@@ -11,7 +12,7 @@ int ToPixelSize(int size, float scale) {
     return std::clamp(FloatToInt<int>(std::floor(scale * float(size))), 0, TextLayout::kMaxFontSize);
 }
 
-/// A binary search that begins at the start size. The smallest size is the answer when none fits.
+/// Binary search that tries the start size first. Returns the smallest size if none fits.
 int FindBestFit(int startSize, int minSize, int maxSize, auto fits) {
     int low = minSize, high = maxSize;
     for (int size = startSize; low < high; size = low + (high - low + 1) / 2) {

@@ -11,16 +11,16 @@ enum class VerticalWrapMode : int32_t { Truncate, Overflow };
 /// Sizes and extents are in the caller's units; scaleFactor makes pixels of them.
 struct TextGenerationSettings {
     ColorRGBA32 color = {255, 255, 255, 255};
-    int fontSize = 0; // 0 for the font's own
+    int fontSize = 0; // 0 for the font's own size
     float lineSpacing = 1;
     float scaleFactor = 1;
     int fontStyle = 0;
     bool richText = false;
-    bool resizeTextForBestFit = false; // the largest size between the next two at which all of the text fits
+    bool resizeTextForBestFit = false; // uses the largest size within the next two at which the whole text fits
     int resizeTextMinSize = 0, resizeTextMaxSize = 0;
     VerticalWrapMode verticalOverflow = VerticalWrapMode::Truncate;
     HorizontalWrapMode horizontalOverflow = HorizontalWrapMode::Wrap;
-    bool updateBounds = false; // where the text may overflow, the rectangle takes the text's size
+    bool updateBounds = false; // in directions that may overflow, rectExtents takes the text's size
     TextAnchor anchor = TextAnchor::UpperLeft;
     Vector2f extents = {}, pivot = {};
     bool generateOutOfBounds = false;
@@ -30,7 +30,7 @@ struct TextGenerationSettings {
 /// and stays until the next text.
 class TextGenerator : public Labeled<MemLabel::Font> {
 public:
-    /// False, and an empty result, without a font. Scripts may run: see Font::RequestCharactersInTexture.
+    /// Returns false and empties the result if there is no font. Scripts may run: see Font::RequestCharactersInTexture.
     bool Populate(std::u16string_view text, Font* font, const TextGenerationSettings& settings);
 
     LaidOutText result;

@@ -5,7 +5,7 @@
 #include <utility>
 
 static constexpr int kCorners = 4;
-static constexpr float kSpaceWidthOfFontWithout = 4; // pixels
+static constexpr float kSpaceWidthOfFontWithout = 4; // in pixels, for a font that lacks the space
 
 static int LimitSize(float size) { return std::clamp(FloatToInt<int>(size), 0, TextLayout::kMaxFontSize); }
 
@@ -89,11 +89,11 @@ Rectf TextLayout::GetBounds() const {
     return {Snap(-m_MaxLineWidth * float(m_Settings.lineAlignment) / 2), 0, m_MaxLineWidth, m_Pen.y};
 }
 
-// ---- Characters. Those that give a bool give false when the layout stops.
+// ---- Characters. The functions that return a bool return false when layout stops.
 
 bool TextLayout::Layout() {
     m_Result.Clear();
-    if (m_Font.IsDestroyed()) m_Text = {}; // by the callback of its rebuild
+    if (m_Font.IsDestroyed()) m_Text = {}; // the script that hears of its rebuild may have destroyed it
     m_Result.characters.reserve(m_Text.size() + 1);
     m_Result.vertices.reserve((m_Text.size() + 1) * kCorners);
 
@@ -161,7 +161,7 @@ void TextLayout::ShowLastQuad(const Rectf& position, const Rectf& uv, bool isRot
     for (size_t offset : {1, 2, 0, 2, 3, 0}) indices.push_back(uint16_t(first + offset));
 }
 
-/// It takes the place of its tag's last character, and stands on the baseline.
+/// Shows an image in place of the last character of its tag, standing on the baseline.
 void TextLayout::EmitImage(const TextFormatChange& quad) {
     const float ascent = m_Font.GetAscent();
     const int size = m_Formats.back().size, ownSize = m_Font.GetFontSize();
@@ -172,7 +172,8 @@ void TextLayout::EmitImage(const TextFormatChange& quad) {
 
     LaidOutText::Character& character = m_Result.characters.back();
     character.width = Snap(width);
-    character.lineHeight = std::max(character.lineHeight, width); // by its width: existing texts are spaced for that
+    character.lineHeight =
+        std::max(character.lineHeight, width); // the width, not the height: existing texts rely on it
     m_LineHeight = std::max(m_LineHeight, character.lineHeight);
     m_Pen.x += character.width;
     m_IsInWhiteSpace = false;
@@ -217,7 +218,7 @@ bool TextLayout::EmitLineBreak(bool endsText) {
 
 // ---- Lines
 
-/// Begins a new line for the glyph that comes next, and takes along what there is of its word.
+/// Word wrap: begins a new line for the next glyph, and moves the part of its word that was already laid out there.
 bool TextLayout::WrapLine() {
     const int next = GetNextIndex();
     const bool breaksAtSpace = m_BreakPosition > m_LineStart;
@@ -228,7 +229,7 @@ bool TextLayout::WrapLine() {
     if (m_Pen.y + finishedHeight + newHeight > m_Settings.extents.y) {
         m_Fits = false;
         if (!m_Settings.generateOutOfBounds) {
-            EmitEmpty(); // the end
+            EmitEmpty(); // stands for the end of the text
             FinishLine(GetNextIndex(), m_Pen.x, m_LineHeight);
             return false;
         }

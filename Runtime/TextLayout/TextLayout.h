@@ -12,15 +12,15 @@ struct TextLayoutSettings {
     static constexpr float kUnlimitedHeight = std::numeric_limits<float>::max();
 
     ColorRGBA32 color = {255, 255, 255, 255};
-    uint8_t markupAlpha = 255; // 255ths by which the alpha of the markup's own colours is multiplied
-    int fontSize = 0;          // pixels per em; 0 for the font's own
+    uint8_t markupAlpha = 255; // multiplies the alpha of colours from markup; 255 keeps it
+    int fontSize = 0;          // pixels per em; 0 for the font's own size
     int fontStyle = 0;
     float scaleFactor = 1; // multiplies the sizes that markup states
-    float sizeScale = 1;   // multiplies those and the font size
+    float sizeScale = 1;   // multiplies all font sizes, those from markup included
     float lineSpacing = 1;
     float tabSize = 4; // in spaces
     LineAlignment lineAlignment = LineAlignment::Left;
-    Vector2f extents = {0, kUnlimitedHeight}; // lines wrap at a width above 0
+    Vector2f extents = {0, kUnlimitedHeight}; // in pixels; with a width of 0, lines don't wrap
     bool richText = false;
     bool pixelCorrect = true;
     bool generateOutOfBounds = false; // lines below the extents are laid out too
@@ -31,20 +31,21 @@ struct TextLayoutSettings {
 ///     TextLayout layout(font, text, settings, result);
 ///     layout.Prepare();
 ///     const bool fits = layout.Layout();
-/// It lives on the stack for one text, and borrows all that it is given. Main thread only.
+/// One object lays out one text. The font, the text and the result are borrowed. Main thread only.
 class TextLayout {
 public:
-    static constexpr int kMaxCharacters = 16382; // their vertices have 16-bit indices; the rest is left out
+    static constexpr int kMaxCharacters = 16382; // the limit of 16-bit vertex indices; the rest is left out
     static constexpr int kMaxFontSize = 1000;
 
     TextLayout(Font& font, std::u16string_view text, const TextLayoutSettings& settings, LaidOutText& result);
 
-    /// Reads the markup and has the font draw the glyphs, which may run scripts. False when not one line fits.
+    /// Reads the markup and has the font draw the glyphs, which may run scripts. Returns false if not even one line
+    /// fits.
     bool Prepare();
-    bool Layout(); // whether everything fits the height
+    bool Layout(); // returns true if the whole text fits the height
 
     Rectf GetBounds() const;
-    float GetLineHeight() const { return m_LineHeight; } // of the line at which it stopped
+    float GetLineHeight() const { return m_LineHeight; } // of the last line that was laid out
 
 private:
     void ResolveSizesAndMaterials();
@@ -77,15 +78,15 @@ private:
     size_t m_NextChange = 0;
     TextFormatStack m_Formats;
     int m_BaseSize = 0;
-    float m_BaseLineHeight = 0;   // of the smallest size
-    float m_FormatLineHeight = 0; // of the active format
+    float m_BaseLineHeight = 0;   // at the smallest font size in the text
+    float m_FormatLineHeight = 0; // at the size of the active format
     float m_TabWidth = 1;
 
     Vector2f m_Pen;
-    char16_t m_PreviousGlyph = 0; // for kerning
+    char16_t m_PreviousGlyph = 0; // for kerning; 0 after white space, an image or a line break
     int m_LineStart = 0;
-    int m_BreakPosition = 0;      // behind the line's last white space
-    float m_WidthBeforeBreak = 0; // up to where that white space begins
+    int m_BreakPosition = 0;      // index after the line's last white space, where the line may wrap
+    float m_WidthBeforeBreak = 0; // width of the line up to that white space
     bool m_IsInWhiteSpace = false;
     float m_LineHeight = 0;
     float m_MaxLineWidth = 0;

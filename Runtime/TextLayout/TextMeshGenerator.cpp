@@ -69,7 +69,7 @@ public:
         });
     }
 
-    std::unordered_multimap<size_t, std::unique_ptr<TextMeshGenerator>> entries; // by the hash of their text
+    std::unordered_multimap<size_t, std::unique_ptr<TextMeshGenerator>> entries; // keyed by the hash of the text
 
 private:
     static size_t Hash(std::u16string_view text) { return std::hash<std::u16string_view>()(text); }
@@ -91,12 +91,13 @@ TextMeshGenerator* GetTextMeshGenerator(std::u16string_view text, Font* font, Te
     const bool hasIgnoredOverrides = !font->IsDynamic() && (settings.fontSize != 0 || settings.fontStyle != 0);
     if (hasIgnoredOverrides) settings.fontSize = settings.fontStyle = 0;
     if (settings.lineAlignment == LineAlignment::FromAnchor) settings.lineAlignment = GetAnchorColumn(settings.anchor);
-    if (!(settings.wrapWidth > 0)) settings.wrapWidth = 0; // a NaN would never be found again
+    if (!(settings.wrapWidth > 0)) settings.wrapWidth = 0; // a NaN equals nothing, so its entry would never be found
     if (TextMeshGenerator* found = s_Cache.Find(text, *font, settings)) return found;
 
     if (hasIgnoredOverrides) ReportWarning("Font size and style overrides are only supported for dynamic fonts.");
     if (settings.anchor == TextAnchor::Any) settings.anchor = TextAnchor::UpperLeft;
-    return s_Cache.Add(std::make_unique<TextMeshGenerator>(text, *font, settings)); // making it may flush the others
+    return s_Cache.Add(
+        std::make_unique<TextMeshGenerator>(text, *font, settings)); // laying the text out may flush the cache
 }
 
 void UpdateTextMeshGeneratorCache() { s_Cache.DropUnused(); }

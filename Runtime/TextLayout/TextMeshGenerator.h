@@ -16,9 +16,9 @@ struct TextMeshSettings {
     bool richText = true;
     bool pixelCorrect = true;
     ColorRGBA32 color = {255, 255, 255, 255};
-    uint8_t markupAlpha = 255;       // 255ths by which the alpha of the markup's own colours is multiplied
+    uint8_t markupAlpha = 255;       // multiplies the alpha of colours from markup; 255 keeps it
     int fontSize = 0, fontStyle = 0; // for dynamic fonts only
-    float wrapWidth = 0;             // pixels; 0 for no wrapping
+    float wrapWidth = 0;             // in pixels; 0 for no wrapping
     float tabSize = 4;               // in spaces
     float lineSpacing = 1;
 
@@ -30,8 +30,8 @@ class TextMeshGenerator : public Labeled<MemLabel::Font> {
 public:
     TextMeshGenerator(std::u16string_view text, Font& font, const TextMeshSettings& settings);
 
-    const Rectf& GetTextRect() const { return m_TextRect; } // around the origin
-    Vector2f GetOrigin(const Rectf& rect) const;            // that puts the text into the rectangle, by its anchor
+    const Rectf& GetTextRect() const { return m_TextRect; } // relative to the origin
+    Vector2f GetOrigin(const Rectf& rect) const; // where the text's origin goes, to align its anchor in the rectangle
     Vector2f GetCursorPosition(const Rectf& rect, int index) const;
     const LaidOutText& GetResult() const { return m_Result; } // relative to the origin
 
@@ -46,11 +46,12 @@ private:
     uint32_t m_LastUsedFrame;
 };
 
-Font* GetBuiltinFont(); // null when the game came without it
+Font* GetBuiltinFont(); // null if the game's data lacks it
 
-/// From a cache, so that a label that is drawn every frame is laid out once. The result is valid until the next request
-/// for any text or glyph, which may flush the cache. The built-in font stands in for none; null without that too.
+/// Finds the text in a cache or lays it out, so that a label that is drawn every frame is laid out once. The result is
+/// valid until the next request for any text or glyph, which may flush the cache. A null font stands for the built-in
+/// one; returns null if that is missing too.
 TextMeshGenerator* GetTextMeshGenerator(std::u16string_view text, Font* font, TextMeshSettings settings);
-void UpdateTextMeshGeneratorCache(); // once a frame: drops what went unused for more than five
+void UpdateTextMeshGeneratorCache(); // call once a frame: drops texts that went unused for more than five frames
 void FlushTextMeshGeneratorCache();
 size_t CountCachedTextMeshes();

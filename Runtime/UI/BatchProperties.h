@@ -4,12 +4,13 @@
 
 namespace UI {
 
-/// The property blocks of one frame's batches. They are used again in the next frame, with the memory that they have;
-/// an intermediate renderer's own block would take new memory each time.
+/// Pool of the property blocks of one frame's batches. The next frame reuses them with their memory, where a block
+/// owned by an intermediate renderer would allocate each time.
 class BatchProperties {
 public:
     void BeginFrame() { m_Taken = 0; }
-    PropertyBlock& TakeBlock() { // empty; it stays where it is
+    /// Returns an empty block, which is valid until the next BeginFrame.
+    PropertyBlock& TakeBlock() {
         if (m_Taken == m_Blocks.size()) m_Blocks.emplace_back();
         PropertyBlock& block = m_Blocks[m_Taken++];
         block.Clear();

@@ -76,7 +76,7 @@ float Canvas::GetCanvasAlpha() const {
 
 RectTransform* Canvas::GetRectTransform() const { return DynamicCast<RectTransform>(&GetTransform()); }
 
-/// Both settings are divided by. Whether it changed.
+/// Keeps a setting that others divide by finite and above 0. Returns true if it changed.
 static bool StoreDivisor(float& field, float value) {
     constexpr float kLeast = 1e-4f;
     value = std::max(value, kLeast);
@@ -140,9 +140,9 @@ int Canvas::PlaceInFrontOfCamera() {
     if (!camera || !camera->GetGameObject()) return 0;
     const Transform& eye = *camera->GetGameObject()->GetTransform();
     Transform& own = GetTransform();
-    if (eye.IsSelfOrDescendantOf(own)) return 0; // it would push the camera before it
+    if (eye.IsSelfOrDescendantOf(own)) return 0; // a canvas would push a camera below it further ahead in each frame
 
-    // Compared after they are stored: rounding keeps a world pose from ever being exactly the one that was set.
+    // Changes are found by comparing local poses: due to rounding, a world pose seldom reads back as it was set.
     const Vector3f oldPosition = own.GetLocalPosition();
     const Quaternionf oldRotation = own.GetLocalRotation(), rotation = eye.GetRotation();
     const Vector3f position = eye.GetPosition() + RotateVector(rotation, {0, 0, m_PlaneDistance});
@@ -168,7 +168,7 @@ Canvas* Canvas::FindParentCanvas() const {
 Canvas& Canvas::GetSortingRoot() { return m_IsNested ? m_ParentCanvas->GetSortingRoot() : *this; }
 
 void Canvas::EnterPlace() {
-    m_ParentCanvas = FindParentCanvas(); // first: the manager goes by the new root's render mode
+    m_ParentCanvas = FindParentCanvas(); // set before AddCanvas, which reads the root's render mode
     m_IsNested = m_ParentCanvas && !m_OverrideSorting;
     if (m_IsNested)
         m_ParentCanvas->m_NestedCanvases.push_back(this);
@@ -203,10 +203,11 @@ void Canvas::LeaveManager() {
     LeavePlace();
     ClearElementList();
     m_Batches.ClearBatchMeshes();
-    GetTransform().SendMessageToHierarchy(kOnCanvasHierarchyChanged()); // those below take another parent
+    GetTransform().SendMessageToHierarchy(kOnCanvasHierarchyChanged()); // canvases below look for another parent
 }
 
-void Canvas::WillBeDestroyed() { // what it hid while it was disabled becomes its parent's
+/// Renderers that a disabled canvas hides are listed by the canvas above once it is gone.
+void Canvas::WillBeDestroyed() {
     if (Canvas* parent = FindParentCanvas()) parent->m_RenderData.needsRebuildList = true;
 }
 

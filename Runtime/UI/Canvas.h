@@ -22,33 +22,34 @@ enum class RenderMode : int32_t { ScreenSpaceOverlay, ScreenSpaceCamera, WorldSp
 class Canvas : public Behaviour {
     ENGINE_CLASS(Canvas, Behaviour, 223)
 public:
-    // The root's
-    RenderMode GetRenderMode() const; // a camera canvas without its camera is an overlay
+    // Settings of the root canvas, also when a nested canvas is asked
+    RenderMode GetRenderMode() const; // ScreenSpaceCamera without a camera counts as ScreenSpaceOverlay
     Camera* GetCamera() const;
     float GetScaleFactor() const { return GetRoot().m_ScaleFactor; } // pixels per unit
     void SetScaleFactor(float factor);
-    float GetReferencePixelsPerUnit() const { return GetRoot().m_ReferencePixelsPerUnit; } // for sprites
+    /// A sprite with this many pixels per unit covers one canvas unit with each pixel.
+    float GetReferencePixelsPerUnit() const { return GetRoot().m_ReferencePixelsPerUnit; }
     void SetReferencePixelsPerUnit(float pixels);
 
     bool IsRootCanvas() const { return !m_ParentCanvas; }
-    Canvas& GetSortingRoot();     // whose sorting fields count: itself, or the topmost one that it is nested in
-    bool GetPixelPerfect() const; // its parent's, unless it overrides that
+    Canvas& GetSortingRoot();     // whose sorting fields apply: this canvas, or the topmost one that it is nested in
+    bool GetPixelPerfect() const; // the parent canvas's setting, unless overridden here
     float GetPlaneDistance() const { return m_PlaneDistance; }
     uint32_t GetSortingLayerID() const { return m_SortingLayerID; }
     int16_t GetCachedSortingLayerValue() const { return m_CachedSortingLayerValue; }
     int16_t GetSortingOrder() const { return m_SortingOrder; }
-    float GetCanvasAlpha() const;            // of the groups on it and above it
+    float GetCanvasAlpha() const;            // product of the canvas groups on this object and above
     RectTransform* GetRectTransform() const; // null on a plain Transform
     Transform& GetTransform() const { return *GetGameObject()->GetTransform(); }
 
-    // For the manager, in the order of a frame. The first two send messages.
+    // Called by the CanvasManager in this order each frame. The first two send messages, so scripts run.
     void UpdateCanvasRectTransform(bool placeInFrontOfCamera);
     void UpdateCameraCanvasPlacement();
-    void PrepareForRender(); // brings its batches, and those of the canvases nested in it, up to date
+    void PrepareForRender(); // updates the batches of this canvas and of those nested in it
     const CanvasBatchBuilder& GetBatches() const { return m_Batches; }
     std::span<Canvas* const> GetNestedCanvases() const { return m_NestedCanvases; }
 
-    CanvasRenderData& GetRenderData() { return m_RenderData; } // for its renderers
+    CanvasRenderData& GetRenderData() { return m_RenderData; } // shared with the canvas renderers
 
     void OnTransformChanged(int changes);
     void OnCanvasHierarchyChanged();
@@ -85,21 +86,21 @@ private:
     PPtr<Camera> m_Camera{0};
     float m_PlaneDistance = 100;
     bool m_PixelPerfect = false, m_OverridePixelPerfect = false;
-    bool m_ReceivesEvents = true; // only stored
+    bool m_ReceivesEvents = true; // kept for files; nothing reads it
     bool m_OverrideSorting = false;
     uint32_t m_SortingLayerID = 0;
     int16_t m_SortingOrder = 0, m_CachedSortingLayerValue = 0;
     float m_ScaleFactor = 1, m_ReferencePixelsPerUnit = 100;
 
-    Canvas* m_ParentCanvas = nullptr; // the nearest enabled one above
-    bool m_IsNested = false;          // it is among that one's nested canvases, not in the manager's list
-    int m_NestedOrder = -1;           // the index of its placeholder among that one's elements
+    Canvas* m_ParentCanvas = nullptr; // the nearest enabled canvas above; null for a root
+    bool m_IsNested = false;          // listed by m_ParentCanvas, not by the CanvasManager
+    int m_NestedOrder = -1;           // index of its placeholder in the parent's elements; -1 if it has none
     Vector<Canvas*, MemLabel::DynamicArray> m_NestedCanvases;
     CanvasRenderData m_RenderData;
     CanvasBatchBuilder m_Batches;
 };
 
-// Made on first use. Null when the device can't run their shaders.
+// Materials of graphics that bring none, created on first use. Null if the device can't run their shaders.
 Material* GetDefaultCanvasMaterial();
 Material* GetDefaultCanvasTextMaterial();
 

@@ -28,7 +28,7 @@ struct CanvasSortKey {
 struct Footprint {
     float left, bottom, right, top;
 
-    bool Overlaps(const Footprint& other) const { // or touches
+    bool Overlaps(const Footprint& other) const { // touching counts as overlapping
         return !(right < other.left || other.right < left || top < other.bottom || other.top < bottom);
     }
     void Add(const Footprint& other) {
@@ -119,7 +119,8 @@ public:
         const Matrix4x4f matrix = element.matrix;
         const Matrix3x3f rotation = GetNormalMatrix(matrix);
 
-        ColorRGBA32 lastColor = element.vertices[0].color, lastTinted = tinted(lastColor); // most share one
+        ColorRGBA32 lastColor = element.vertices[0].color,
+                    lastTinted = tinted(lastColor); // most vertices of an element share a colour
         for (const UIVertex& in : element.vertices) {
             if (in.color != lastColor) lastTinted = tinted(lastColor = in.color);
             const Vector3f tangent = rotation.TransformVector({in.tangent.x, in.tangent.y, in.tangent.z});
@@ -135,7 +136,7 @@ public:
 private:
     ColorRGBAf ToActiveSpace(const ColorRGBAf& color) const { return m_IsLinear ? GammaToLinearSpace(color) : color; }
 
-    static Matrix3x3f GetNormalMatrix(const Matrix4x4f& matrix) { // for a uniform scale
+    static Matrix3x3f GetNormalMatrix(const Matrix4x4f& matrix) { // exact for uniform scales only
         constexpr float kLeastScale = 1e-6f;
         const float scale = Magnitude(matrix.GetAxis(0));
         const float inverse = scale > kLeastScale ? 1 / scale : 1;
@@ -146,7 +147,7 @@ private:
     }
 
     UIVertex* m_Out;
-    const float m_CanvasAlpha; // in steps of 1/255
+    const float m_CanvasAlpha; // rounded to 8 bits
     const bool m_IsLinear = GetActiveColorSpace() == kLinearColorSpace;
 };
 
@@ -164,13 +165,13 @@ void AppendQuadSubMesh(Mesh& mesh, uint32_t firstVertex, uint32_t vertexCount) {
 
 /// The elements of one batch.
 struct CanvasBatchBuilder::Run {
-    const CanvasRenderElement* elements; // all of the canvas's
+    const CanvasRenderElement* elements; // of the whole canvas
     std::span<const CanvasSortKey> keys;
     uint64_t vertexCount;
 
     const CanvasRenderElement& operator[](size_t index) const { return elements[keys[index].elementIndex]; }
 
-    /// The longest that begins with the first key and that a mesh can hold. A nested canvas stands alone.
+    /// Returns the longest batch that begins with the first key and fits into one mesh. A nested canvas stands alone.
     static Run MakeBatch(const CanvasRenderElement* elements, std::span<const CanvasSortKey> keys) {
         Run run{elements, keys, 0};
         size_t count = 0;
@@ -191,7 +192,7 @@ void CanvasBatchBuilder::BuildBatches(std::span<const CanvasRenderElement> eleme
     ComputeDepths(elements, keys);
     if (!std::ranges::is_sorted(keys)) std::ranges::sort(keys);
 
-    TempVector<Run> runs; // of the mesh that is being gathered
+    TempVector<Run> runs; // batches that go into the next mesh
     size_t meshCount = 0;
     uint32_t vertexCount = 0;
     auto finishMesh = [&] {
@@ -215,7 +216,7 @@ void CanvasBatchBuilder::BuildBatches(std::span<const CanvasRenderElement> eleme
 }
 
 void CanvasBatchBuilder::FillMesh(Mesh& mesh, std::span<const Run> runs, uint32_t vertexCount, float canvasAlpha) {
-    // Moves and fades leave the batches as they are, and then the index buffer can stay.
+    // Elements that only move or fade leave the batches as they were, so the index buffer can be kept.
     const bool keepsIndices =
         std::ranges::equal(runs, mesh.GetSubMeshes(), {}, &Run::vertexCount, &SubMesh::vertexCount);
     mesh.WaitOnRenderThreadUse();

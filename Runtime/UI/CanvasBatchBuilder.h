@@ -27,11 +27,11 @@ public:
     static constexpr uint32_t kMostVertices = UINT16_MAX;
 
     void BuildBatches(std::span<const CanvasRenderElement> elements, float canvasAlpha);
-    void ClearBatchMeshes(); // destroys them
+    void ClearBatchMeshes(); // destroys the meshes
 
     std::span<const CanvasBatch> GetBatches() const { return m_Batches; } // in the order of drawing
-    const MinMaxAABB& GetBounds() const { return m_Bounds; }              // of all vertices, in the canvas's space
-    uint32_t GetBuildCount() const { return m_BuildCount; }               // for profiling
+    const MinMaxAABB& GetBounds() const { return m_Bounds; } // bounding box of all vertices, in canvas space
+    uint32_t GetBuildCount() const { return m_BuildCount; }  // number of builds so far, for profiling
 
 private:
     struct Run;

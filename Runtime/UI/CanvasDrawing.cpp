@@ -24,7 +24,7 @@ constinit StaticPropertyName s_MainTex("_MainTex"), s_GUIZTestMode("ulmar_GUIZTe
 /// Calls draw(owner, batch, material, mesh) in the order of drawing.
 template <class F> void ForEachBatch(const Canvas& canvas, const F& draw) {
     const std::span<const CanvasBatch> batches = canvas.GetBatches().GetBatches();
-    if (batches.empty()) // it has faded out, but groups below it may ignore that
+    if (batches.empty()) // a faded-out canvas has none, but groups in nested ones may ignore their parents
         for (const Canvas* nested : canvas.GetNestedCanvases()) ForEachBatch(*nested, draw);
     for (const CanvasBatch& batch : batches) {
         Material* material = PPtr<Material>(batch.materialID);
@@ -36,7 +36,7 @@ template <class F> void ForEachBatch(const Canvas& canvas, const F& draw) {
     }
 }
 
-/// Null when the batch has no texture.
+/// Returns null if the batch has no texture.
 PropertyBlock* MakeProperties(const CanvasBatch& batch, BatchProperties& properties) {
     const Texture* texture = PPtr<Texture>(batch.textureID);
     if (!texture) return nullptr;
@@ -46,7 +46,7 @@ PropertyBlock* MakeProperties(const CanvasBatch& batch, BatchProperties& propert
 }
 
 void SetupOverlayMatrices(const Canvas& canvas, GfxDevice& device) {
-    constexpr float kDepthRange = 1000; // pixels, both ways
+    constexpr float kDepthRange = 1000; // pixels, in front of the screen plane and behind it
     Matrix4x4f projection;
     projection.SetOrtho(0, float(GetScreenManager().GetWidth()), 0, float(GetScreenManager().GetHeight()), -kDepthRange,
                         kDepthRange);

@@ -9,14 +9,14 @@ namespace UI {
 class BatchProperties;
 class Canvas;
 
-/// Draws them at once, with world x and y as screen pixels.
+/// Draws the batches immediately, with world x and y as screen pixels.
 void RenderOverlay(const Canvas& canvas, BatchProperties& properties);
 
-/// Makes an intermediate renderer of each, for the camera or, for null, for all cameras. They all have the bounds of
-/// the whole, so that they sort as equally far away; then the counter, which numbers them, decides.
+/// Submits an intermediate renderer for each batch to the camera, or to all cameras if it is null. All have the bounds
+/// of the whole canvas, so that they sort as equally far away; `counter`, which numbers them, then decides.
 void SubmitToCamera(const Canvas& canvas, Camera* camera, uint16_t& counter, BatchProperties& properties);
 
-/// By which the camera ordered it among others of its sorting layer and order. Larger is nearer.
+/// The camera's sort key among canvases of the same sorting layer and order. Larger is nearer.
 float GetNearness(const Canvas& canvas, const Camera& camera);
 
 void SetGUIZTestMode(CompareFunction test); // the depth test of the UI's shaders

@@ -38,7 +38,8 @@ void Canvas::ClearElementList() {
 void Canvas::RebuildElementList() {
     ClearElementList();
     for (Canvas* nested : m_NestedCanvases) nested->m_NestedOrder = -1;
-    if (GetGameObject()->FindComponent<Canvas>() == this) ListElements(GetTransform(), false); // a file may hold two
+    // A damaged file may have two canvases on one object: only the first lists elements.
+    if (GetGameObject()->FindComponent<Canvas>() == this) ListElements(GetTransform(), false);
     OrderNestedCanvases();
     m_RenderData.needsRebuildList = false;
     m_RenderData.needsRebatch = true;
@@ -89,7 +90,7 @@ void Canvas::OrderNestedCanvases() {
 }
 
 void Canvas::AssignAbsoluteDepths(int& counter) {
-    if (m_RenderData.needsRebuildList) return; // its turn is still to come, and then all are numbered again
+    if (m_RenderData.needsRebuildList) return; // a rebuild is pending, which numbers all elements again
     for (size_t i = 0; i < m_RenderData.elements.size(); ++i)
         if (Canvas* nested = m_RenderData.elements[i].nestedCanvas)
             nested->AssignAbsoluteDepths(counter);

@@ -23,7 +23,8 @@ void CanvasGroup::AwakeAfterLoad(AwakeMode mode) {
     if ((mode & kCopiedFromFile) != kCopiedFromFile) NotifyHierarchy();
 }
 
-/// Controls read the switches when they are told, disabled or not, and would keep this group's for good.
+/// Controls still find this group when they are notified, and would keep its switches after it is gone. So they are
+/// first set to values that have no effect.
 void CanvasGroup::WillBeDestroyed() {
     if (m_Interactable && !m_IgnoreParentGroups) return;
     m_Interactable = true;

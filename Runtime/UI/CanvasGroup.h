@@ -9,7 +9,7 @@ class CanvasGroup : public Behaviour {
     ENGINE_CLASS(CanvasGroup, Behaviour, 225)
 public:
     float GetAlpha() const { return m_Alpha; }
-    // These three answer whether it is enabled or not.
+    // Stored settings: a disabled group returns them too.
     bool IsInteractable() const { return m_Interactable; }
     bool BlocksRaycasts() const { return m_BlocksRaycasts; }
     bool IgnoresParentGroups() const { return m_IgnoreParentGroups; }

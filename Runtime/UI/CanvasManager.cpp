@@ -63,7 +63,7 @@ int CanvasManager::GetCanvasIndex(const Canvas& canvas) const {
 // ---- a frame
 
 template <class F> void CanvasManager::ForEachSurvivingCanvas(F call) {
-    const TempVector<Canvas*> canvases(m_Canvases.begin(), m_Canvases.end()); // scripts hear of it, and may do anything
+    const TempVector<Canvas*> canvases(m_Canvases.begin(), m_Canvases.end()); // scripts may add and destroy canvases
     for (Canvas* canvas : canvases)
         if (!canvas->IsDestroyed() && canvas->IsActiveAndEnabled()) call(*canvas);
 }
@@ -109,8 +109,8 @@ void CanvasManager::RenderOverlays() {
         RenderOverlay(*canvas, m_Properties);
     }
     device.SetSRGBWrite(false);
-    SetGUIZTestMode(
-        CompareFunction::LessEqual); // cameras may render again in this frame: for the next tile of a screenshot
+    // Cameras may render again in this frame, for the next tile of a large screenshot.
+    SetGUIZTestMode(CompareFunction::LessEqual);
 }
 
 } // namespace UI

@@ -10,18 +10,18 @@ enum class RenderMode : int32_t;
 /// Knows the canvases that are drawn by themselves: the roots, and those that override sorting. Main thread only.
 class CanvasManager : public Labeled<MemLabel::Manager> {
 public:
-    void AddCanvas(Canvas& canvas); // an overlay after those of the same or a lower sorting order
+    void AddCanvas(Canvas& canvas); // puts an overlay after those of the same or a lower sorting order
     void RemoveCanvas(Canvas& canvas);
     void SortCanvases();                            // overlays by ascending order, camera canvases from far to near
-    int GetCanvasIndex(const Canvas& canvas) const; // the length of the list for one that isn't in it
+    int GetCanvasIndex(const Canvas& canvas) const; // the list's length for a canvas that isn't listed
 
-    // A frame, in this order. Scripts run in the first three.
+    // The steps of a frame, in calling order. Scripts run in the first three.
     void UpdateCanvasRectTransforms();
     void UpdateCameraCanvasPlacements();
     void SendWillRenderCanvases();
-    void SubmitWorldCanvases(); // these two as intermediate renderers, which cameras cull and sort with the scene
-    void SubmitCameraCanvases();
-    void RenderOverlays(); // after all cameras
+    void SubmitWorldCanvases();  // as intermediate renderers, which cameras cull and sort with the scene
+    void SubmitCameraCanvases(); // likewise, each to its own camera
+    void RenderOverlays();       // after all cameras have drawn
 
 private:
     template <class F> void ForEachSurvivingCanvas(F call);
@@ -32,7 +32,7 @@ private:
 };
 
 CanvasManager& GetCanvasManager();
-void InitializeCanvasManager(); // and fills the slots of the frame
+void InitializeCanvasManager(); // also installs its callbacks in the player loop
 void CleanupCanvasManager();
 
 } // namespace UI

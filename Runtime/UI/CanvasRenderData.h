@@ -10,10 +10,10 @@ class CanvasRenderer;
 /// What a canvas and its renderers share. The canvas lists them; each keeps its own elements up to date.
 struct CanvasRenderData {
     Vector<CanvasRenderElement, MemLabel::DynamicArray> elements; // in hierarchy order
-    /// Whose each element is. Null for a placeholder, and for a renderer that has left since the list was made.
+    /// The renderer of each element. Null for a placeholder, and for a renderer that has left since the last rebuild.
     Vector<CanvasRenderer*, MemLabel::DynamicArray> renderers;
-    MemberList<CanvasRenderer> dirtyRenderers; // those with changes that their elements lack
-    bool needsRebuildList = true;              // until then the elements may point at what is gone
+    MemberList<CanvasRenderer> dirtyRenderers; // their changes aren't in `elements` yet
+    bool needsRebuildList = true;              // while set, elements may hold dangling pointers
     bool needsRebatch = true;
 };
 

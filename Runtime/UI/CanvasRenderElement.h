@@ -13,12 +13,12 @@ class Canvas;
 /// two of them, one before its subtree that sets its bit and one after it that clears it.
 struct CanvasRenderElement {
     InstanceID materialID = 0, textureID = 0;
-    std::span<const UIVertex> vertices; // the renderer's own: whole quads, in its local space
-    Canvas* nestedCanvas = nullptr;     // of a placeholder
-    MinMaxAABB bounds;                  // in the canvas's space; only x and y count
-    Matrix4x4f matrix;                  // from local space to the canvas's
+    std::span<const UIVertex> vertices; // whole quads in local space, owned by the renderer
+    Canvas* nestedCanvas = nullptr;     // set in the placeholder of a nested canvas
+    MinMaxAABB bounds;                  // in canvas space
+    Matrix4x4f matrix;                  // from local to canvas space
     ColorRGBAf color{1, 1, 1, 1};       // a tint, in gamma space
-    float alpha = 1;                    // of the groups between it and the canvas
+    float alpha = 1;                    // product of the canvas groups between the element and the canvas
 
     bool IsDrawn() const { return nestedCanvas || (materialID && !vertices.empty()); }
 };

@@ -23,7 +23,7 @@ void CanvasRenderer::AwakeAfterLoad(AwakeMode mode) {
     if (!m_Canvas)
         InvalidateListOfCanvasAbove();
     else if (m_DirtyFlags)
-        MarkDirty(m_DirtyFlags); // what waited while it was inactive
+        MarkDirty(m_DirtyFlags); // changes made while the renderer was inactive
 }
 
 void CanvasRenderer::ReleaseMainThreadResources() {
@@ -69,7 +69,7 @@ void CanvasRenderer::Clear() {
 void CanvasRenderer::SetIsMask(bool isMask) {
     if (std::exchange(m_IsMask, isMask) == isMask) return;
     UpdateStencilMaterials();
-    InvalidateOwnList(); // it gains or loses an element
+    InvalidateOwnList(); // a mask has two elements, others have one
 }
 
 static constinit StaticPropertyName s_Stencil("_Stencil"), s_StencilOp("_StencilOp"), s_ColorMask("_ColorMask");
@@ -81,7 +81,7 @@ void CanvasRenderer::UpdateStencilMaterials() {
     Material* material = m_IsMask ? m_MaterialID.Deref() : nullptr;
     if (!material) return;
 
-    constexpr float kStencilZero = 1, kStencilReplace = 2; // of the engine's stencil operations
+    constexpr float kStencilZero = 1, kStencilReplace = 2; // values of StencilOp
     Material* push = Material::CreateMaterialCopy(*material, kHideAndDontSave);
     Material* pop = Material::CreateMaterialCopy(*material, kHideAndDontSave);
     m_StencilPushMaterialID = push;
@@ -140,7 +140,7 @@ void CanvasRenderer::OnTransformChanged(int changes) {
     const bool snapsToPixels =
         m_Canvas && m_Canvas->GetPixelPerfect() && m_Canvas->GetRenderMode() != RenderMode::WorldSpace;
     if (snapsToPixels && changes & (kPositionChanged | kRotationChanged | kScaleChanged))
-        SendMessageToGameObject(kOnRectTransformDimensionsChange()); // the graphic snaps its vertices again
+        SendMessageToGameObject(kOnRectTransformDimensionsChange()); // makes the graphic snap its vertices again
 }
 
 // ---- changes
@@ -156,7 +156,7 @@ void CanvasRenderer::SyncToCanvas(CanvasSpace& space) {
     CanvasRenderElement& element = data.elements[size_t(m_MainSlot)];
     const Transform& transform = *GetGameObject()->GetTransform();
 
-    if (!IsActive()) { // its changes wait until it wakes
+    if (!IsActive()) { // changes are kept until the renderer is active again
         data.needsRebatch |= element.IsDrawn();
         element.vertices = {};
         m_DirtyFlags |= kVerticesChanged;

@@ -17,22 +17,23 @@ class CanvasRenderer : public Component {
 public:
     const ColorRGBAf& GetColor() const { return m_Color; }
     void SetColor(const ColorRGBAf& color);
-    void SetVertices(std::span<const UIVertex> vertices); // copies the whole quads
+    void SetVertices(std::span<const UIVertex> vertices); // copies them; an incomplete last quad is left out
     std::span<const UIVertex> GetVertices() const { return m_Vertices; }
     void SetMaterial(const Material* material, const Texture* texture); // either may be null
-    void Clear();                                                       // all of the above
+    void Clear();                                                       // resets colour, vertices, material and texture
 
     /// A mask sets the next bit of the stencil buffer where it draws, and clears it again after its subtree. Its
     /// material's "_Stencil" holds the bits of the masks around it.
     bool IsMask() const { return m_IsMask; }
     void SetIsMask(bool isMask);
 
-    /// Its place among all that its canvas and the canvases nested with it draw; -1 while no canvas has listed it.
+    /// Drawing order among the elements of its canvas and of all canvases nested with that; -1 while no canvas lists
+    /// it.
     int GetAbsoluteDepth() const { return m_Canvas ? m_AbsoluteDepth : -1; }
 
-    // For the canvas
-    void RegisterInCanvas(Canvas& canvas); // appends its element
-    void RegisterStencilPop();             // of a mask, after its subtree
+    // Called by the canvas
+    void RegisterInCanvas(Canvas& canvas); // appends this renderer's element
+    void RegisterStencilPop();             // appends a mask's second element, after its subtree
     void Unregister();
     void NumberElement(int elementIndex, int absoluteDepth) {
         if (elementIndex == m_MainSlot) m_AbsoluteDepth = absoluteDepth;
@@ -49,7 +50,7 @@ public:
 
 private:
     enum Change : uint8_t {
-        kMayHaveMoved = 1, // or its canvas has, which changes no element
+        kMayHaveMoved = 1, // set too when only the canvas moved, which changes no element
         kVerticesChanged = 2,
         kColorChanged = 4,
         kAlphaChanged = 8,
@@ -70,8 +71,8 @@ private:
     uint8_t m_DirtyFlags = 0;
     bool m_IsMask = false;
 
-    Canvas* m_Canvas = nullptr;                    // whose list holds it; that canvas clears this
-    int m_MainSlot = kNoSlot, m_PopSlot = kNoSlot; // its elements there
+    Canvas* m_Canvas = nullptr; // the canvas that lists this renderer; it calls Unregister before it goes
+    int m_MainSlot = kNoSlot, m_PopSlot = kNoSlot; // indices into that canvas's elements
     int m_AbsoluteDepth = -1;
     MemberList<CanvasRenderer>::Node m_DirtyNode{this};
 };

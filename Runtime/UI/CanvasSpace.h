@@ -5,7 +5,7 @@ namespace UI {
 
 /// Matrices from below a canvas to its space. They are made of local poses alone, so they stay the same to the last bit
 /// however the canvas itself moves: that is how a renderer knows that it needs no new batches. Siblings that are asked
-/// for in a row share their parent's matrix. The hierarchy must hold still meanwhile.
+/// for in a row share their parent's matrix. An object is stale once a transform below the canvas has changed.
 class CanvasSpace {
 public:
     explicit CanvasSpace(const Transform& canvas) : m_Canvas(canvas), m_LastParent(&canvas) {}

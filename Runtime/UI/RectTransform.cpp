@@ -62,7 +62,8 @@ void RectTransform::SendReapplyDrivenProperties() {
 
 // ---- placing
 
-/// A NaN from a damaged file must count as unchanged, or those who hear of changes and set it again would never end.
+/// NaN equals NaN here. Otherwise a NaN from a damaged file would count as changed whenever it is set, and scripts that
+/// answer a change by setting the value again would recurse without end.
 static bool IsSame(float a, float b) { return a == b || (std::isnan(a) && std::isnan(b)); }
 
 static bool CompareApproximately(float a, float b) {
@@ -93,7 +94,7 @@ Vector2f RectTransform::CalculateAnchorReferencePoint(const Rectf& parent) const
     return {parent.x + parent.width * fraction.x, parent.y + parent.height * fraction.y};
 }
 
-// The rectangle is worked out apart from the position, so that not even rounding lets a move change it.
+// The rectangle is computed without the position, so that moving an element never resizes it by rounding.
 bool RectTransform::UpdateRectTransform() {
     const Rectf parent = GetParentRect();
     const Vector2f size = Scale(Vector2f{parent.width, parent.height}, m_AnchorMax - m_AnchorMin) + m_SizeDelta;
@@ -110,7 +111,7 @@ bool RectTransform::UpdateRectTransform() {
 
 void RectTransform::UpdateAndNotify() {
     if (!UpdateRectTransform()) return;
-    TempVector<RectTransform*> children; // a copy: those who hear of it may move and destroy them
+    TempVector<RectTransform*> children; // a copy, as scripts that hear of the change may move and destroy children
     for (Transform* child : m_Children)
         if (auto* rect = DynamicCast<RectTransform>(child)) children.push_back(rect);
     for (RectTransform* child : children)
@@ -125,7 +126,7 @@ void RectTransform::OnTransformChanged(int changes) {
     if (position != m_PlacedPosition) SetAnchoredPosition(position - CalculateAnchorReferencePoint(GetParentRect()));
 }
 
-// It has followed its anchors into the new parent by now.
+// Called after the rectangle has followed its anchors into the new parent.
 void RectTransform::RestoreAfterReparent(const RectAndWorldPosition& before) {
     const Rectf rect = GetRect();
     m_SizeDelta += Vector2f{before.rect.width - rect.width, before.rect.height - rect.height};

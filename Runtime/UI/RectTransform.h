@@ -16,8 +16,8 @@ class RectTransform : public Transform {
 public:
     RectTransform() { SetSendsChanges(true); }
 
-    const Rectf& GetRect();                                     // in its own space, around the pivot
-    const Rectf& GetCachedRect() const { return m_CachedRect; } // the same once it is awake; never sends a message
+    const Rectf& GetRect();                                     // in local space, whose origin is the pivot
+    const Rectf& GetCachedRect() const { return m_CachedRect; } // as last computed; never sends messages
 
     // Values that differ only by rounding change nothing, so a layout may set them every frame.
     const Vector2f& GetAnchorMin() const { return m_AnchorMin; }
@@ -38,7 +38,7 @@ public:
     void ResetFromContext() override; // takes the size and the pivot of a sprite renderer's sprite
     void AwakeAfterLoad(AwakeMode mode) override;
     void Deactivate(DeactivateMode mode) override;
-    void SetGameObjectMessagesMask(unsigned) override {} // it always hears its own changes
+    void SetGameObjectMessagesMask(unsigned) override {} // can't be turned off: it depends on its own changes
 
 protected:
     RectAndWorldPosition GetRectAndWorldPosition() override { return {GetRect(), GetPosition()}; }
@@ -49,13 +49,13 @@ private:
     void Change(Vector2f& field, const Vector2f& value);
     Rectf GetParentRect() const;
     Vector2f CalculateAnchorReferencePoint(const Rectf& parent) const;
-    bool UpdateRectTransform(); // whether the rectangle changed
+    bool UpdateRectTransform(); // returns true if the rectangle changed
     void UpdateAndNotify();
     void SendReapplyDrivenProperties();
 
     static constexpr Vector2f kCenter{0.5f, 0.5f}, kDefaultSize{100, 100};
-    Rectf m_CachedRect;        // all 0 until it is first worked out
-    Vector2f m_PlacedPosition; // the local position that the last update gave it
+    Rectf m_CachedRect;        // all zeros until first computed
+    Vector2f m_PlacedPosition; // local position as the last update set it
     Vector2f m_AnchorMin = kCenter, m_AnchorMax = kCenter;
     Vector2f m_AnchoredPosition;
     Vector2f m_SizeDelta = kDefaultSize;

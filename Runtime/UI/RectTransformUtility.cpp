@@ -10,7 +10,7 @@ namespace UI::RectTransformUtility {
 namespace {
 using Quad = std::array<Vector3f, 4>;
 
-/// In x and y, by the even-odd rule.
+/// Point-in-polygon test by the even-odd rule, in x and y.
 bool IsInsideOrOnEdge(const Quad& quad, const Vector2f& point) {
     bool isInside = false;
     for (size_t i = 0; i < quad.size(); ++i) {
@@ -49,7 +49,7 @@ public:
 
 private:
     Vector2f GetAncestorRoundingOffset(const Transform& element, const Transform& canvasRect) const {
-        constexpr float kJustBelowHalf = 0.4999f; // halves go down here, and up for the point itself
+        constexpr float kJustBelowHalf = 0.4999f; // rounds halves down, whereas Snap rounds them up
         auto toWholePixel = [&](float units) { return std::floor(units * m_Scale + kJustBelowHalf) - units * m_Scale; };
         Vector2f sum;
         if (&element == &canvasRect) return sum;

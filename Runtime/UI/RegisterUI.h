@@ -1,3 +1,4 @@
 #pragma once
-/// Rect transforms, canvases, their renderers and groups, and their steps of the frame. After the cameras and sprites.
+/// Registers rect transforms, canvases, canvas renderers and groups, and their steps of a frame. Call it after cameras
+/// and sprites are registered.
 void RegisterUI();

@@ -6,7 +6,7 @@
 
 namespace UI {
 
-/// The same in scripts, in canvas renderers and in batched meshes. Four in a row are a quad.
+/// Vertex layout shared by scripts, canvas renderers and batched meshes. Four consecutive vertices are a quad.
 struct UIVertex {
     Vector3f position, normal;
     ColorRGBA32 color;

@@ -5,7 +5,7 @@ namespace UlmarEngine::EventSystems {
 
 enum class MoveDirection { Left, Up, Right, Down, None };
 
-/// A move of the keys or of a game pad's stick.
+/// A move by the arrow keys or a game pad's stick.
 class AxisEventData : public BaseEventData {
 public:
     static void Describe(Description<AxisEventData>& type);

@@ -6,19 +6,20 @@ namespace UlmarEngine::EventSystems {
 class BaseInputModule;
 class EventSystem;
 
-/// What travels with every event. Records are reused from frame to frame: a handler doesn't keep them.
+/// Data that every event carries. Objects are reused from frame to frame, so a handler must not keep them.
 class BaseEventData : public ScriptObject {
 public:
     static void Describe(Description<BaseEventData>& type);
     explicit BaseEventData(const Ref<EventSystem>& eventSystem) : m_EventSystem(eventSystem) {}
 
-    bool used() const { return m_Used; } ///< a handler has dealt with it
+    bool used() const { return m_Used; } ///< true once a handler has dealt with the event
     void Use() { m_Used = true; }
     void Reset() { m_Used = false; }
 
     Ref<BaseInputModule> currentInputModule() const;
     Ref<GameObject> selectedObject() const;
-    void SetSelectedObject(const Ref<GameObject>& selected); ///< the deselect and select events carry this record
+    void
+    SetSelectedObject(const Ref<GameObject>& selected); ///< sends this object along with the deselect and select events
 
 private:
     const Ref<EventSystem> m_EventSystem;

@@ -42,10 +42,10 @@ Ref<GameObject> BaseInputModule::FindCommonRoot(const Ref<GameObject>& g1, const
     return nullptr;
 }
 
-/// To each object from `first` upwards, without `end` and what is above it.
+/// Sends the event to `first` and its parents, up to but excluding `end`.
 template <class T> static void SendUpwards(const Ref<GameObject>& first, const Ref<GameObject>& end,
                                            const Ref<BaseEventData>& data, ExecuteEvents::EventFunction<T> event) {
-    const UI::PooledList<Ref<Transform>> chain; // taken first: handlers may move and destroy objects
+    const UI::PooledList<Ref<Transform>> chain; // collected first, as handlers may move and destroy objects
     ExecuteEvents::GetEventChain(first, *chain);
     for (const Ref<Transform>& link : chain) {
         if (!link) continue;

@@ -41,7 +41,7 @@ EVENT_HANDLER_INTERFACE(IDragHandler, OnDrag, PointerEventData);
 EVENT_HANDLER_INTERFACE(IEndDragHandler, OnEndDrag, PointerEventData);
 EVENT_HANDLER_INTERFACE(IDropHandler, OnDrop, PointerEventData);
 EVENT_HANDLER_INTERFACE(IScrollHandler, OnScroll, PointerEventData);
-// These go to the selected object; the first one every frame.
+// These events go to the selected object; OnUpdateSelected comes every frame.
 EVENT_HANDLER_INTERFACE(IUpdateSelectedHandler, OnUpdateSelected, BaseEventData);
 EVENT_HANDLER_INTERFACE(ISelectHandler, OnSelect, BaseEventData);
 EVENT_HANDLER_INTERFACE(IDeselectHandler, OnDeselect, BaseEventData);

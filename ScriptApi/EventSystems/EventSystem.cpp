@@ -50,7 +50,7 @@ void EventSystem::Update() {
     Ref<BaseInputModule> next = FindSupportedModule(true);
     if (!next && !m_CurrentInputModule) next = FindSupportedModule(false);
     if (next && next != m_CurrentInputModule)
-        ChangeEventModule(next); // it processes from the next frame on
+        ChangeEventModule(next); // the new module processes input from the next frame on
     else if (m_CurrentInputModule)
         m_CurrentInputModule->Process();
 }
@@ -114,13 +114,13 @@ static int CompareRaycasters(const BaseRaycaster& lhs, const BaseRaycaster& rhs)
     return GreaterFirst(lhs.renderOrderPriority(), rhs.renderOrderPriority());
 }
 
-/// Null for a raycaster of anything but graphics.
+/// Returns null for a raycaster that isn't on a canvas.
 static Ref<Canvas> GetSortingRoot(const BaseRaycaster& raycaster) {
     const Ref<Canvas> canvas = raycaster.GetComponent<Canvas>();
     return canvas ? canvas->sortingRoot() : nullptr;
 }
 
-/// As their camera drew them: a canvas lies before or behind another as a whole.
+/// Orders canvases as cameras draw them: each lies in front of or behind another as a whole.
 static int CompareCanvases(const Canvas& lhs, const Ref<Camera>& lhsCamera, const Canvas& rhs,
                            const Ref<Camera>& rhsCamera) {
     if (lhsCamera && rhsCamera)
@@ -128,20 +128,20 @@ static int CompareCanvases(const Canvas& lhs, const Ref<Camera>& lhsCamera, cons
     return GreaterFirst(lhs.renderOrder(), rhs.renderOrder());
 }
 
-/// Of hits whose depths have nothing to do with each other. Those of a canvas and of what is nested in it do: they are
-/// drawn in that order, whatever their distances.
+/// Orders hits of different raycasters by distance. Hits on one canvas and those nested in it count as equally far
+/// away, since they are drawn by depth.
 static int CompareDistances(const RaycastResult& lhs, const RaycastResult& rhs) {
     const Ref<Canvas> lhsRoot = GetSortingRoot(*lhs.module), rhsRoot = GetSortingRoot(*rhs.module);
     if (lhsRoot && lhsRoot == rhsRoot) return 0;
     if (lhsRoot && rhsRoot)
         return CompareCanvases(*lhsRoot, lhs.module->eventCamera(), *rhsRoot, rhs.module->eventCamera());
-    constexpr float kRoundingError = 1e-4f; // in proportion to the distance; things often share a canvas's plane
+    constexpr float kRoundingError = 1e-4f; // relative to the distance; colliders often lie in the plane of a canvas
     const bool isSamePlane =
         Mathf::Abs(lhs.distance - rhs.distance) <= kRoundingError * Mathf::Max(lhs.distance, rhs.distance);
     return isSamePlane ? 0 : SmallerFirst(lhs.distance, rhs.distance);
 }
 
-// Not transitive where only some raycasters have cameras: the sort has to put up with that.
+// Not transitive if only some raycasters have cameras, so the sort must tolerate an inconsistent order.
 int EventSystem::RaycastComparer(const RaycastResult& lhs, const RaycastResult& rhs) {
     const bool areOfTwoRaycasters = lhs.module && rhs.module && lhs.module != rhs.module;
     if (areOfTwoRaycasters)

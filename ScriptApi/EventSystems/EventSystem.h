@@ -10,33 +10,37 @@ class EventSystem : public UIBehaviour {
 public:
     static void Describe(Description<EventSystem>& type);
 
-    /// The one that runs: the first that was enabled. Others stay passive.
+    /// The active event system: the first one that was enabled. Others stay passive.
     static Ref<EventSystem> current() { return s_Current; }
     static void SetCurrent(const Ref<EventSystem>& eventSystem) { s_Current = eventSystem; }
 
-    bool sendNavigationEvents() const { return m_sendNavigationEvents; } ///< move, submit and cancel
+    bool sendNavigationEvents() const {
+        return m_sendNavigationEvents;
+    } ///< whether to send move, submit and cancel events
     void SetSendNavigationEvents(bool send) { m_sendNavigationEvents = send; }
-    int32_t pixelDragThreshold() const { return m_DragThreshold; } ///< how far a pointer moves before it drags
+    int32_t pixelDragThreshold() const { return m_DragThreshold; } ///< how far a pointer moves before a drag begins
     void SetPixelDragThreshold(int32_t pixels) { m_DragThreshold = pixels; }
 
     Ref<BaseInputModule> currentInputModule() const { return m_CurrentInputModule; }
-    void UpdateModules(); ///< a module calls it when it is enabled or disabled
+    void UpdateModules(); ///< called by modules when they are enabled or disabled
 
-    Ref<GameObject> firstSelectedGameObject() const { return m_FirstSelected; } ///< when the keys take over
+    Ref<GameObject> firstSelectedGameObject() const {
+        return m_FirstSelected;
+    } ///< selected when the keyboard takes over
     void SetFirstSelectedGameObject(const Ref<GameObject>& first) { m_FirstSelected = first; }
     Ref<GameObject> currentSelectedGameObject() const { return m_CurrentSelected; }
     [[deprecated("lastSelectedGameObject is no longer supported")]] Ref<GameObject> lastSelectedGameObject() const {
         return nullptr;
     }
-    /// Sends deselect, then select. Their handlers can't change the selection again: that is an error.
+    /// Sends a deselect and a select event. Changing the selection from their handlers is refused with an error.
     void SetSelectedGameObject(const Ref<GameObject>& selected, const Ref<BaseEventData>& pointer);
     void SetSelectedGameObject(const Ref<GameObject>& selected);
     bool alreadySelecting() const { return m_SelectionGuard; }
-    Ref<BaseEventData> baseEventDataCache(); ///< for changes of the selection that no event caused
+    Ref<BaseEventData> baseEventDataCache(); ///< used if a selection isn't caused by an event
 
-    /// Fills the list with the hits of all raycasters, the foremost first.
+    /// Fills the list with the hits of all raycasters, nearest first.
     void RaycastAll(const Ref<PointerEventData>& eventData, List<RaycastResult>& raycastResults);
-    bool IsPointerOverGameObject() const; ///< the mouse
+    bool IsPointerOverGameObject() const; ///< asks for the mouse
     bool IsPointerOverGameObject(int32_t pointerId) const;
     String ToString() const override;
 
@@ -51,7 +55,7 @@ private:
     static int RaycastComparer(const RaycastResult& lhs, const RaycastResult& rhs);
 
     static inline Ref<EventSystem> s_Current;
-    List<Ref<BaseInputModule>> m_SystemInputModules; // the active ones
+    List<Ref<BaseInputModule>> m_SystemInputModules; // only active ones
     Ref<BaseInputModule> m_CurrentInputModule;
     Ref<GameObject> m_FirstSelected;
     bool m_sendNavigationEvents = true;

@@ -29,7 +29,7 @@ void EventTrigger::Entry::Describe(Description<Entry>& type) {
 }
 
 void EventTrigger::Execute(EventTriggerType id, const Ref<BaseEventData>& eventData) {
-    for (const Ref<Entry>& entry : UI::PooledList(delegates)) // a copy: callbacks may add and remove entries
+    for (const Ref<Entry>& entry : UI::PooledList(delegates)) // a copy, as callbacks may add and remove entries
         if (entry && entry->eventID == id && entry->callback && delegates.Contains(entry))
             Ref(entry->callback)->Invoke(eventData);
 }

@@ -5,7 +5,7 @@
 
 namespace UlmarEngine::EventSystems {
 
-/// Scenes store these numbers.
+/// Scenes store these values.
 enum class EventTriggerType {
     PointerEnter,
     PointerExit,
@@ -59,7 +59,7 @@ public:
         EventTriggerType eventID = EventTriggerType::PointerClick;
         Ref<TriggerEvent> callback = New<TriggerEvent>();
     };
-    List<Ref<Entry>> delegates; ///< all entries of a kind run, in this order
+    List<Ref<Entry>> delegates; ///< all entries of an event's kind are called, in this order
 
     void OnPointerEnter(const Ref<PointerEventData>& data) override { Execute(Kind::PointerEnter, data); }
     void OnPointerExit(const Ref<PointerEventData>& data) override { Execute(Kind::PointerExit, data); }

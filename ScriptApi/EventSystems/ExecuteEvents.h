@@ -6,12 +6,12 @@ namespace UlmarEngine::EventSystems {
 
 /// Sends events to the enabled components that implement a handler interface, in component order:
 ///     ExecuteEvents::Execute(target, eventData, ExecuteEvents::submitHandler);
-/// What a handler throws is logged, and the next one is called. Null and inactive game objects have no handlers.
+/// Exceptions of a handler are logged, and the next one is called. Null and inactive game objects have no handlers.
 class ExecuteEvents {
 public:
     template <class T> using EventFunction = void (*)(T& handler, const Ref<BaseEventData>& eventData);
 
-    /// To the target alone. True when it has a handler, whatever that did.
+    /// Sends the event to the target alone. Returns true if the target has a handler.
     template <class T>
     static bool Execute(const Ref<GameObject>& target, const Ref<BaseEventData>& eventData, EventFunction<T> functor) {
         auto call = [](Component& handler, const Ref<BaseEventData>& data, AnyFunction function) {
@@ -19,7 +19,7 @@ public:
         };
         return CallHandlers(TypeOf<T>(), target, eventData, call, reinterpret_cast<AnyFunction>(functor));
     }
-    /// To the first object from the root upwards that has a handler. Returns that object, or null.
+    /// Sends the event to the first object from `root` upwards that has a handler. Returns that object, or null.
     template <class T> static Ref<GameObject> ExecuteHierarchy(const Ref<GameObject>& root,
                                                                const Ref<BaseEventData>& eventData,
                                                                EventFunction<T> callbackFunction) {
@@ -27,14 +27,14 @@ public:
         Execute(target, eventData, callbackFunction);
         return target;
     }
-    /// The object that ExecuteHierarchy would send to.
+    /// Returns the object that ExecuteHierarchy would send to, or null.
     template <class T> static Ref<GameObject> GetEventHandler(const Ref<GameObject>& root) {
         return GetEventHandler(TypeOf<T>(), root);
     }
     template <class T> static bool CanHandleEvent(const Ref<GameObject>& go) { return CanHandleEvent(TypeOf<T>(), go); }
-    /// Fills the list with the root's transform and all above it.
+    /// Fills the list with the transforms of `root` and all its parents.
     static void GetEventChain(const Ref<GameObject>& root, List<Ref<Transform>>& eventChain);
-    /// The record as a T, or ArgumentException.
+    /// Casts the event's data to T. Throws an ArgumentException if it is something else.
     template <class T> static Ref<T> ValidateEventData(const Ref<BaseEventData>& data) {
         Ref<T> converted = data.As<T>();
         if (!converted) ThrowWrongEventData(data, TypeOf<T>());

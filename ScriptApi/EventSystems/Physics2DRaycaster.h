@@ -3,7 +3,7 @@
 
 namespace UlmarEngine::EventSystems {
 
-/// Beside a camera: lets the 2D colliders that it sees receive pointer events.
+/// Put on a camera: lets the 2D colliders that it sees receive pointer events.
 class Physics2DRaycaster : public PhysicsRaycaster {
 public:
     static void Describe(Description<Physics2DRaycaster>& type);

@@ -4,8 +4,8 @@
 
 namespace UlmarEngine::EventSystems {
 
-/// The state of one finger or one mouse button, which its input module keeps from frame to frame. Positions are pixels
-/// from the lower left of the screen.
+/// The state of one finger or one mouse button, which its input module keeps from frame to frame. Positions are in
+/// pixels from the lower left corner of the screen.
 class PointerEventData : public BaseEventData {
 public:
     static void Describe(Description<PointerEventData>& type);
@@ -13,34 +13,36 @@ public:
     enum class InputButton { Left, Right, Middle };
     enum class FramePressState { Pressed, Released, PressedAndReleased, NotChanged };
 
-    const Ref<GameObject>& pointerPress() const { return m_PointerPress; } ///< got the press, or would get the click
-    void SetPointerPress(const Ref<GameObject>& pressed);                  ///< the one before becomes lastPress
-    Ref<GameObject> GetEntered() const; ///< pointerEnter, or the nearest parent that is left of it
+    const Ref<GameObject>& pointerPress() const {
+        return m_PointerPress;
+    } ///< the object that handled the press, or else would handle a click
+    void SetPointerPress(const Ref<GameObject>& pressed); ///< the previous one becomes lastPress
+    Ref<GameObject> GetEntered() const; ///< pointerEnter or, if that was destroyed, its nearest surviving parent
 
-    Ref<GameObject> pointerEnter;    ///< what the pointer is over, as last told by enter and exit events
-    List<Ref<Transform>> enterChain; ///< pointerEnter and its parents at that time
-    Ref<GameObject> lastPress;       ///< for counting clicks
-    Ref<GameObject> rawPointerPress; ///< what was hit at the press, whether it handles presses or not
-    Ref<GameObject> pointerDrag;     ///< handles the drag of this press
+    Ref<GameObject> pointerEnter;    ///< the object that got the last enter event
+    List<Ref<Transform>> enterChain; ///< pointerEnter and its parents when the pointer entered
+    Ref<GameObject> lastPress;       ///< object of the previous press, for counting clicks
+    Ref<GameObject> rawPointerPress; ///< the object that was hit by the press, even if it has no handler
+    Ref<GameObject> pointerDrag;     ///< the object that handles a drag of this press
     RaycastResult pointerCurrentRaycast, pointerPressRaycast;
     bool eligibleForClick = false;
-    int32_t pointerId = -1; ///< a finger's ID; the mouse buttons have negative ones
+    int32_t pointerId = -1; ///< ID of a finger; negative for mouse buttons
     Vector2 position, delta, pressPosition;
     /// Obsolete, and never set: "Use either pointerCurrentRaycast.worldPosition or pointerPressRaycast.worldPosition"
     Vector3 worldPosition;
     /// Obsolete, and never set: "Use either pointerCurrentRaycast.worldNormal or pointerPressRaycast.worldNormal"
     Vector3 worldNormal;
-    float clickTime = 0; ///< of the last press, in unscaled seconds
+    float clickTime = 0; ///< time of the last press, in unscaled seconds
     int32_t clickCount = 0;
     Vector2 scrollDelta;
-    bool useDragThreshold = true; ///< a handler of OnInitializePotentialDrag may clear it
+    bool useDragThreshold = true; ///< OnInitializePotentialDrag may set it to false, to drag at once
     bool dragging = false;
     InputButton button = InputButton::Left;
 
     bool IsPointerMoving() const { return delta.sqrMagnitude() > 0; }
     bool IsScrolling() const { return scrollDelta.sqrMagnitude() > 0; }
-    bool IsLeftButton() const { return button == InputButton::Left; } ///< true for a finger, too
-    // Of the raycasters that made the two hits; null for an overlay canvas.
+    bool IsLeftButton() const { return button == InputButton::Left; } ///< also true for a finger
+    // Cameras of pointerCurrentRaycast and pointerPressRaycast; null for an overlay canvas.
     Ref<Camera> enterEventCamera() const;
     Ref<Camera> pressEventCamera() const;
     String ToString() const override;

@@ -6,7 +6,7 @@
 
 namespace UlmarEngine::EventSystems {
 
-static constexpr float kMultiClickSeconds = 0.3f; // presses closer together than this count as one series
+static constexpr float kMultiClickSeconds = 0.3f; // longest time between the presses of a double click
 
 void PointerInputModule::Describe(Description<PointerInputModule>& type) {
     type.Class<BaseInputModule>("UlmarEngine.EventSystems.PointerInputModule");
@@ -185,7 +185,7 @@ void PointerInputModule::SendRelease(const Ref<PointerEventData>& pointer) {
 
 void PointerInputModule::ClearSelection() {
     const Ref<BaseEventData> eventData = GetBaseEventData();
-    // An exit handler may come back here, by disabling the event system: then it finds no pointer left.
+    // An exit handler may disable the event system, which calls this function again: it then finds no pointers.
     const auto pointers = std::exchange(m_PointerData, {});
     for (auto [id, pointer] : pointers) HandlePointerExitAndEnter(pointer, nullptr);
     eventSystem()->SetSelectedGameObject(nullptr, eventData);

@@ -6,8 +6,8 @@
 
 namespace UlmarEngine::EventSystems {
 
-/// What modules for mice and for fingers share: one record per pointer, and the steps of a pointer's life. On one
-/// button the events come as down, begin drag, drag, up, click or drop, end drag.
+/// Base of the modules for mouse and touch. It keeps the data of each pointer, and sends a pointer's events in this
+/// order: down, begin drag, drag, up, click or drop, end drag.
 class PointerInputModule : public BaseInputModule {
 public:
     static void Describe(Description<PointerInputModule>& type);
@@ -39,25 +39,26 @@ protected:
     public:
         bool AnyPressesThisFrame() const;
         bool AnyReleasesThisFrame() const;
-        ButtonState& GetButtonState(InputButton button); ///< tracks it from now on
+        ButtonState& GetButtonState(InputButton button); ///< adds a button that isn't tracked yet
         void SetButtonState(InputButton button, FramePressState stateForMouseButton, const Ref<PointerEventData>& data);
 
     private:
         List<ButtonState> m_TrackedButtons;
     };
 
-    // Records
-    bool GetPointerData(int32_t id, Ref<PointerEventData>& data, bool create); ///< true when it was created
-    Ref<PointerEventData> GetLastPointerEventData(int32_t id) const;           ///< or null
+    // Data of the pointers
+    bool GetPointerData(int32_t id, Ref<PointerEventData>& data, bool create); ///< returns true if it was created
+    Ref<PointerEventData> GetLastPointerEventData(int32_t id) const;           ///< null if there is none
     void RemovePointerData(const Ref<PointerEventData>& data);
-    /// These two bring the records up to this frame, the raycast included.
+    /// Both update the pointers to this frame's input, and raycast from their new position.
     Ref<PointerEventData> GetTouchPointerEventData(const Touch& input, bool& pressed, bool& released);
     virtual MouseState& GetMousePointerEventData();
     static void CopyFromTo(const PointerEventData& from, PointerEventData& to);
     static FramePressState StateForMouseButton(int32_t buttonId);
 
-    // Steps
-    void BeginPress(const Ref<PointerEventData>& pointer); ///< resets the record, and deselects what wasn't pressed
+    // Steps of a press
+    void BeginPress(const Ref<PointerEventData>&
+                        pointer); ///< resets the press's state, and deselects an object that wasn't pressed
     void SendPress(const Ref<PointerEventData>& pointer);
     virtual void ProcessMove(const Ref<PointerEventData>& pointerEvent);
     virtual void ProcessDrag(const Ref<PointerEventData>& pointerEvent);
@@ -65,7 +66,7 @@ protected:
     static bool ShouldStartDrag(const Vector2& pressPos, const Vector2& currentPos, float threshold,
                                 bool useDragThreshold);
 
-    void ClearSelection(); ///< every pointer exits and is forgotten, and nothing is selected
+    void ClearSelection(); ///< sends exit events for all pointers, removes them, and deselects
     void DeselectIfSelectionChanged(const Ref<GameObject>& currentOverGo, const Ref<BaseEventData>& pointerEvent);
 
     Dictionary<int32_t, Ref<PointerEventData>> m_PointerData;

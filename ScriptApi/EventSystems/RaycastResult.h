@@ -5,15 +5,15 @@ namespace UlmarEngine::EventSystems {
 
 class BaseRaycaster;
 
-/// One thing that a raycaster found under a pointer.
+/// One object that a raycaster found under a pointer.
 struct RaycastResult {
     Ref<GameObject> gameObject;
     Ref<BaseRaycaster> module;
     float distance = 0; ///< from the camera
-    float index = 0;    ///< its place among the results before they were sorted
-    int32_t depth = 0;  ///< of a graphic: higher ones are drawn later
+    float index = 0;    ///< position among the unsorted results
+    int32_t depth = 0;  ///< drawing order of a graphic; higher ones are on top
     int32_t sortingLayer = 0, sortingOrder = 0;
-    Vector3 worldPosition, worldNormal; ///< on a collider
+    Vector3 worldPosition, worldNormal; ///< set for colliders only
 
     bool isValid() const { return module && gameObject; }
     void Clear() {

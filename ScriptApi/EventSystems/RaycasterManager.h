@@ -13,7 +13,7 @@ public:
     static const List<Ref<BaseRaycaster>>& GetRaycasters() { return s_Raycasters; }
 
 private:
-    friend class BaseRaycaster; // empties it when the engine ends
+    friend class BaseRaycaster; // clears the list when the engine ends
     static inline List<Ref<BaseRaycaster>> s_Raycasters;
 };
 

@@ -60,7 +60,7 @@ void Physics2DRaycaster::Describe(Description<Physics2DRaycaster>& type) {
                                  AddComponentMenu{"Event/Physics 2D Raycaster"});
 }
 
-/// By which the camera orders what it draws.
+/// The distance by which the camera sorts sprites.
 static float GetSortingDistance(const Camera& camera, const Ray& ray, const Vector3& position) {
     const TransparencySortMode mode = camera.transparencySortMode();
     const bool isAlongView =

@@ -50,7 +50,7 @@ void StandaloneInputModule::ActivateModule() {
 }
 
 void StandaloneInputModule::Process() {
-    bool used = SendUpdateEventToSelectedObject(); // by an input field that is being edited
+    bool used = SendUpdateEventToSelectedObject(); // an input field that is being edited uses the keys
     if (eventSystem()->sendNavigationEvents()) {
         if (!used) used = SendMoveEventToSelectedObject();
         if (!used) SendSubmitEventToSelectedObject();
@@ -72,10 +72,11 @@ bool StandaloneInputModule::AllowMoveEventProcessing(float time) const {
 }
 
 Vector2 StandaloneInputModule::GetRawMoveVector() const {
-    auto read = [](const String& axis) { // a key's first frame is a whole step, even where the axis ramps up
-        const float value = Input::GetAxisRaw(axis);
-        return value != 0 && Input::GetButtonDown(axis) ? Mathf::Sign(value) : value;
-    };
+    auto read =
+        [](const String& axis) { // the first frame of a press counts as a full step, even if the axis is smoothed
+            const float value = Input::GetAxisRaw(axis);
+            return value != 0 && Input::GetButtonDown(axis) ? Mathf::Sign(value) : value;
+        };
     return {read(m_HorizontalAxis), read(m_VerticalAxis)};
 }
 

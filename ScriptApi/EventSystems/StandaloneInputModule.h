@@ -3,7 +3,7 @@
 
 namespace UlmarEngine::EventSystems {
 
-/// For a mouse with a keyboard or a game pad. The keys move the selection, submit and cancel.
+/// Input module for a mouse with a keyboard or a game pad. Keys and pad move the selection, submit and cancel.
 class StandaloneInputModule : public PointerInputModule {
 public:
     static void Describe(Description<StandaloneInputModule>& type);
@@ -25,9 +25,13 @@ public:
     String cancelButton() const { return m_CancelButton; }
     void SetCancelButton(const String& name) { m_CancelButton = name; }
 
-    float inputActionsPerSecond() const { return m_InputActionsPerSecond; } ///< while a direction is held
+    float inputActionsPerSecond() const {
+        return m_InputActionsPerSecond;
+    } ///< moves per second while a direction is held
     void SetInputActionsPerSecond(float rate) { m_InputActionsPerSecond = rate; }
-    bool allowActivationOnMobileDevice() const { return m_AllowActivationOnMobileDevice; } ///< without a mouse
+    bool allowActivationOnMobileDevice() const {
+        return m_AllowActivationOnMobileDevice;
+    } ///< allows it without a mouse
     void SetAllowActivationOnMobileDevice(bool allow) { m_AllowActivationOnMobileDevice = allow; }
 
     void UpdateModule() override;
@@ -38,7 +42,7 @@ public:
     void Process() override;
 
 private:
-    // Each tells whether a handler used the event.
+    // Each returns true if a handler used the event.
     bool SendUpdateEventToSelectedObject();
     bool SendMoveEventToSelectedObject();
     bool SendSubmitEventToSelectedObject();
@@ -49,7 +53,7 @@ private:
     static bool UseMouse(bool pressed, bool released, const PointerEventData& pointerData);
     void ProcessMousePress(const MouseButtonEventData& data);
 
-    float m_NextAction = 0; // the unscaled time after which a held direction moves again
+    float m_NextAction = 0; // unscaled time in seconds, after which a held direction moves again
     Vector2 m_LastMousePosition, m_MousePosition;
     String m_HorizontalAxis = "Horizontal", m_VerticalAxis = "Vertical";
     String m_SubmitButton = "Submit", m_CancelButton = "Cancel";

@@ -60,7 +60,7 @@ void TouchInputModule::ProcessTouchEvents() {
     }
 }
 
-// A finger doesn't hover: it enters its object when it lands, and exits when it is lifted.
+// A finger doesn't hover: it enters an object when it touches the screen, and exits when it is lifted.
 void TouchInputModule::ProcessTouchPress(const Ref<PointerEventData>& pointerEvent, bool pressed, bool released) {
     if (pressed) {
         BeginPress(pointerEvent);

@@ -3,13 +3,15 @@
 
 namespace UlmarEngine::EventSystems {
 
-/// For a touch screen: every finger is a pointer of its own. Without one, the left mouse button pretends to be a
-/// finger.
+/// Input module for a touch screen: every finger is a pointer. Without a touch screen, the left mouse button stands in
+/// for a finger.
 class TouchInputModule : public PointerInputModule {
 public:
     static void Describe(Description<TouchInputModule>& type);
 
-    bool allowActivationOnStandalone() const { return m_AllowActivationOnStandalone; } ///< without a touch screen
+    bool allowActivationOnStandalone() const {
+        return m_AllowActivationOnStandalone;
+    } ///< allows it without a touch screen
     void SetAllowActivationOnStandalone(bool allow) { m_AllowActivationOnStandalone = allow; }
 
     void UpdateModule() override;

@@ -4,13 +4,13 @@
 
 namespace UlmarEngine::EventSystems {
 
-/// The base of the components of the user interface. The engine's messages are virtual here and described once, so a
-/// derived class only overrides them.
+/// Base class of UI components. The engine's messages are virtual functions here, described once, so a derived class
+/// only overrides them.
 class UIBehaviour : public ScriptBehaviour {
 public:
     static void Describe(Description<UIBehaviour>& type);
 
-    virtual bool IsActive() const; ///< enabled, on an active game object
+    virtual bool IsActive() const; ///< true if enabled and on an active game object
     bool IsDestroyed() const { return !Record().alive; }
 
 protected:
@@ -27,7 +27,8 @@ protected:
     virtual void OnCanvasHierarchyChanged() {}
 };
 
-/// In a Describe: Implements<IDragHandler, IDropHandler>(type). Components are found by the interfaces listed so.
+/// For use in Describe: Implements<IDragHandler, IDropHandler>(type). Events reach a component only through the
+/// interfaces that are listed this way.
 template <class... Interfaces, class T> void Implements(Description<T>& type) {
     (type.template Implements<Interfaces>(), ...);
 }

@@ -10,8 +10,8 @@
 static_assert(FontFaceInfo::kStyleItalic == FT_STYLE_FLAG_ITALIC && FontFaceInfo::kStyleBold == FT_STYLE_FLAG_BOLD &&
               FontFaceInfo::kFaceScalable == FT_FACE_FLAG_SCALABLE);
 
-static constexpr FT_Pos kPixel = 64;           // in 26.6 fixed point
-static constexpr FT_Fixed kFixedOne = 0x10000; // in 16.16
+static constexpr FT_Pos kPixel = 64;           // one pixel in 26.6 fixed point
+static constexpr FT_Fixed kFixedOne = 0x10000; // 1 in 16.16 fixed point
 static constexpr FT_Fixed kBoldWidth = kFixedOne * 5 / 4, kItalicShear = kFixedOne / 4;
 static constexpr FT_UInt kPixelPerPointDPI = 72;
 static constexpr int kGrayLevels = 256;
@@ -81,7 +81,7 @@ static bool IsOutlineLargerThan(const FT_Outline& outline, int limit) {
     return std::max(double(box.xMax) - double(box.xMin), double(box.yMax) - double(box.yMin)) > double(limit * kPixel);
 }
 
-/// A byte for each pixel, from 0 to 255. Null when it can't be had.
+/// Gives a glyph's bitmap one byte a pixel, from 0 to 255. Returns null if FreeType can't convert it.
 static const FT_Bitmap* ConvertToCoverage(const FT_Bitmap& bitmap) {
     if (bitmap.pixel_mode == FT_PIXEL_MODE_GRAY) return &bitmap;
     constexpr FT_Int kRowAlignment = 4;
@@ -103,7 +103,7 @@ bool FontFace::RenderGlyph(uint32_t code, const GlyphSettings& settings, GlyphBi
     SetSyntheticStyle(face, settings.style);
     if (FT_Set_Char_Size(face, 0, settings.size * kPixel, kPixelPerPointDPI, kPixelPerPointDPI) ||
         FT_Load_Glyph(face, index, flags))
-        return settings.size <= settings.sizeLimit; // FreeType has limits of its own, beyond ours
+        return settings.size <= settings.sizeLimit; // FreeType refuses huge sizes, all of them above the limit
 
     const FT_GlyphSlot slot = face->glyph;
     if (slot->format != FT_GLYPH_FORMAT_BITMAP) {

@@ -8,12 +8,12 @@ struct FT_FaceRec_;
 struct GlyphBitmap;
 struct GlyphSettings;
 
-/// What a face says of itself. The flags are FreeType's.
+/// Names and flags of a face. The flags have FreeType's values.
 struct FontFaceInfo {
     static constexpr uint32_t kStyleItalic = 1, kStyleBold = 2;
     static constexpr uint32_t kFaceScalable = 1;
 
-    std::string familyName, styleName; // empty when it has none
+    std::string familyName, styleName; // empty if the face has none
     uint32_t styleFlags = 0, faceFlags = 0;
 
     int GetStyle() const {
@@ -21,23 +21,23 @@ struct FontFaceInfo {
     }
 };
 
-/// An open FreeType face, or none. It is closed before the FontLibrary stops.
+/// An open FreeType face, or none. Only one that is open may be asked for anything. Close it before FontLibrary::Stop.
 class FontFace {
 public:
-    static FontFace OpenBytes(std::span<const char> file); // which it reads in place for as long as it is open
+    static FontFace OpenBytes(std::span<const char> file); // borrows the bytes for as long as it is open
     static FontFace OpenFile(const std::string& path, int faceIndex);
     explicit operator bool() const { return bool(m_Face); }
 
     FontFaceInfo GetInfo() const;
-    int GetFaceCount() const; // of its file
+    int GetFaceCount() const; // faces in the same file
     // In ems; 0 for a face that is not scalable.
     float GetAscent() const;
     float GetLineHeight() const;
 
     bool HasCharacter(uint32_t code) const;
     float GetKerning(uint32_t left, uint32_t right) const; // in ems, from the font's 'kern' table
-    /// False, before anything is rasterised, when the glyph is larger than the limit. One that can't be drawn leaves
-    /// the bitmap as it was.
+    /// Returns false, without rasterising, if the glyph is larger than the limit. A glyph that can't be drawn leaves
+    /// the bitmap as it was, and the result is true.
     bool RenderGlyph(uint32_t code, const GlyphSettings& settings, GlyphBitmap& glyph);
 
 private:

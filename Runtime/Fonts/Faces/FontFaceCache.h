@@ -2,7 +2,7 @@
 #include "Runtime/Fonts/Faces/FontFace.h"
 #include <map>
 
-/// A family in a style.
+/// A font family in one style.
 struct FontRef {
     std::string name;
     int style = 0; // kFontStyleBold, kFontStyleItalic

@@ -8,7 +8,7 @@
 
 static constexpr size_t kAlignment = 16;
 
-// A damaged font may ask for any amount, and FreeType lives with being refused.
+// A damaged font may ask for any amount of memory, so running out is no fatal error here: FreeType handles null.
 static void* FreeTypeAlloc(FT_Memory, long size) {
     return LabeledMalloc(size_t(size), kAlignment, MemLabel::Font, kNullWhenOutOfMemory);
 }

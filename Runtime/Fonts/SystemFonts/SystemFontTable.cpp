@@ -2,7 +2,7 @@
 #include "Platform/App/Device.h"
 
 namespace {
-/// The versions of the system between which its fonts changed, and the first version of each.
+/// Ranges of system versions that share one set of fonts. kBandVersions has the first version of each.
 enum Band { k5, k6, k7, k80, k81, k82 };
 constexpr const char* kBandVersions[] = {"0", "6.0", "7.0", "8.0", "8.1", "8.2"};
 
@@ -13,7 +13,7 @@ struct Bands {
 
 constexpr struct {
     Bands bands;
-    std::string_view baseNames; // a blank follows each
+    std::string_view baseNames; // each name is followed by a blank
 } kFiles[] = {
     {{k5, k82},
      "AcademyEngraved AppleGothic Arial ArialBold ArialBoldItalic ArialHB ArialItalic ArialRoundedMTBold "

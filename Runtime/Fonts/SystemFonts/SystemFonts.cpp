@@ -16,7 +16,7 @@ struct SystemFontSource {
 };
 using SystemFontFaceMap = std::map<FontRef, SystemFontLocation>;
 
-/// Each is made on first use.
+/// State of the system's fonts. Each part is filled on first use.
 struct SystemFontState : Labeled<MemLabel::Font> {
     std::optional<SystemFontSource> source;
     SystemFontTable table;
@@ -75,7 +75,7 @@ bool GetFontFileFaceInfo(const std::string& path, int faceIndex, FontFaceInfo& i
     s_State->table.FillSystemFontTable(GetSource().systemVersion);
     const std::string baseName = DeletePathNameExtension(GetLastPathNameComponent(path));
     if (const SystemFontFile* known = s_State->table.FindFile(baseName); known && known->LookupFace(faceIndex, info)) {
-        // Where the table doesn't know how many faces a collection has, the one behind its rows is tried too.
+        // If the table doesn't state how many faces a collection has, the face after the last known one is tried too.
         const bool mayHaveMore = !known->statedFaceCount && IsFontCollection(path);
         faceCount = std::max(faceCount, known->GetFaceCount() + mayHaveMore);
         return true;
@@ -94,8 +94,8 @@ static bool IsCanonicalStyleName(int style, const std::string& name) {
     return name == kNames[style] || (style == 0 && name == "Book");
 }
 
-/// The first face of a family and style stays, unless a later one has a canonical name of that style. Light and narrow
-/// faces count as plain ones too, and often lack the characters of other scripts.
+/// Maps each family and style to its first face, or to a later one whose style name is the canonical one. Light and
+/// narrow faces are flagged as plain ones too, but often lack the characters of other writing systems.
 static SystemFontFaceMap BuildSystemFontFaceMap() {
     SystemFontFaceMap faces;
     for (const std::string& path : CollectSystemFontFiles()) {

@@ -8,21 +8,21 @@
 void InitSystemFonts();
 void CleanupSystemFonts();
 
-/// In place of the machine's, until the engine ends. Before the first lookup.
+/// Replaces the machine's font folders until the engine ends. Call it before the first lookup.
 void SetSystemFontSource(std::vector<std::string> folders, std::string systemVersion);
 
 struct SystemFontLocation {
     std::string path;
     int faceIndex = 0;
 };
-const SystemFontLocation* FindSystemFontFace(const FontRef& key); // null when there is none
+const SystemFontLocation* FindSystemFontFace(const FontRef& key); // returns null if no such face is installed
 
 /// The families to try when none of a font's own has a character.
 std::span<const std::string> GetFallbackFontNames();
 
-/// Folder by folder, each sorted by path; sub-folders are not entered.
+/// Lists the font files folder by folder, sorted by path within each. Sub-folders are not searched.
 std::vector<std::string> CollectSystemFontFiles();
 
-/// From the table of known files where it has the face; otherwise the file is opened. Raises faceCount to what is
-/// learnt of the file. False for a face that can't be opened or has no family name.
+/// Gets a face's names and flags from the table of known files or, if it lacks the face, by opening the file. Also sets
+/// faceCount if the file turns out to have more faces. Returns false if the face can't be opened or has no family name.
 bool GetFontFileFaceInfo(const std::string& path, int faceIndex, FontFaceInfo& info, int& faceCount);
