@@ -24,7 +24,7 @@ void Refuse(const char* change, const Element& element, const char* queue) {
         Format("{0} can't be {1} the {2} rebuild queue while that is being rebuilt.", AnyRef(element), change, queue));
 }
 
-/// The queue may grow meanwhile: a newcomer sees the rest of this stage and the later ones.
+/// The queue may grow while it runs: an element that is added takes part from the current stage on.
 void RunStages(const Collections::IndexedSet<Element>& queue, std::initializer_list<CanvasUpdate> stages) {
     for (CanvasUpdate stage : stages)
         for (int i = 0; i < queue.Count(); ++i) {
@@ -73,11 +73,11 @@ void CanvasUpdateRegistry::UnRegisterCanvasElementForRebuild(const Element& elem
 }
 
 void CanvasUpdateRegistry::PerformUpdate() {
-    if (m_PerformingLayoutUpdate || m_PerformingGraphicUpdate) return; // forced by one of the rebuilds
+    if (m_PerformingLayoutUpdate || m_PerformingGraphicUpdate) return; // a rebuild has forced an update of the canvases
     auto isGone = [](const Element& element) { return !ObjectValidForUpdate(element); };
     m_LayoutRebuildQueue.RemoveAll(isGone);
     m_GraphicRebuildQueue.RemoveAll(isGone);
-    m_LayoutRebuildQueue.Sort(SortLayoutList); // outer ones first
+    m_LayoutRebuildQueue.Sort(SortLayoutList); // parents before children
 
     m_PerformingLayoutUpdate = true;
     RunStages(m_LayoutRebuildQueue, {CanvasUpdate::Prelayout, CanvasUpdate::Layout, CanvasUpdate::PostLayout});

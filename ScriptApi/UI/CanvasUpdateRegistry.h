@@ -4,18 +4,19 @@
 
 namespace UlmarEngine::UI {
 
-/// Nothing in the user interface is rebuilt when it changes. It registers here, and once a frame, before the canvases
-/// are drawn, all layouts are rebuilt and then all graphics. Every element finishes a stage before the next one begins.
+/// Queues of UI elements to rebuild. An element that changes registers here. Once a frame, before the canvases are
+/// drawn, all layouts are rebuilt and then all graphics, stage by stage: every element finishes a stage before the next
+/// one begins.
 ///     CanvasUpdateRegistry::RegisterCanvasElementForGraphicRebuild(Ref(this));
 class CanvasUpdateRegistry : public ScriptObject {
 public:
     static void Describe(Description<CanvasUpdateRegistry>& type);
-    static CanvasUpdateRegistry& instance(); ///< listens to the canvases from its first use on
+    static CanvasUpdateRegistry& instance(); ///< created on first use
 
     static void RegisterCanvasElementForLayoutRebuild(const Ref<ICanvasElement>& element);
-    /// Refused with an error while graphics are being rebuilt.
+    /// Logs an error and does nothing while graphics are being rebuilt.
     static void RegisterCanvasElementForGraphicRebuild(const Ref<ICanvasElement>& element);
-    /// From both queues; refused with an error for the one that is being walked.
+    /// Removes the element from both queues, except from one that is being rebuilt: that logs an error.
     static void UnRegisterCanvasElementForRebuild(const Ref<ICanvasElement>& element);
     static bool IsRebuildingLayout() { return instance().m_PerformingLayoutUpdate; }
     static bool IsRebuildingGraphics() { return instance().m_PerformingGraphicUpdate; }

@@ -149,7 +149,7 @@ void Graphic::UpdateGeometry() {
         if (rect.width >= 0 && rect.height >= 0) OnFillVBO(*vbo);
     }
     ForEachComponent<IVertexModifier>(*this, [&](auto& modifier) { modifier.ModifyVertices(*vbo); });
-    if (!IsDestroyed()) canvasRenderer()->SetVertices(*vbo); // a modifier may have destroyed it
+    if (!IsDestroyed()) canvasRenderer()->SetVertices(*vbo); // a modifier may have destroyed the graphic
 }
 
 void Graphic::OnFillVBO(List<UIVertex>& vbo) {
@@ -236,7 +236,7 @@ void Graphic::CrossFade(const Color& targetColor, float duration, bool ignoreTim
 
 bool Graphic::Raycast(const Vector2& sp, const Ref<Camera>& eventCamera) const {
     bool ignoreParentGroups = false;
-    for (Ref<Transform> t = transform(); t; t = t ? t->parent() : nullptr) // a filter may destroy it
+    for (Ref<Transform> t = transform(); t; t = t ? t->parent() : nullptr) // a filter may destroy the transform
         for (const Ref<Component>& filter : PooledComponents(*t, TypeOf<ICanvasRaycastFilter>())) {
             if (!filter) continue;
             if (const auto group = filter.As<CanvasGroup>()) {

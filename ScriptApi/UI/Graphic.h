@@ -11,32 +11,32 @@
 
 namespace UlmarEngine::UI {
 
-/// The base of everything that a canvas shows. A derived class fills a list with quads in OnFillVBO, and marks itself
-/// dirty when these change; the next canvas update hands them to the CanvasRenderer beside it. By itself it is a
-/// rectangle of one colour.
+/// Base class of everything that a canvas shows. A derived class fills a list with quads in OnFillVBO, and marks itself
+/// dirty when they change; the next canvas update passes them to the CanvasRenderer on the same game object. The
+/// default is a rectangle of one colour.
 class Graphic : public EventSystems::UIBehaviour, public ICanvasElement {
 public:
     static void Describe(Description<Graphic>& type);
 
-    Color color() const { return m_Color; } ///< of the vertices
+    Color color() const { return m_Color; } ///< colour of the vertices
     void SetColor(const Color& color);
-    /// These fade the renderer's tint, which multiplies that colour and needs no new vertices.
+    /// Both fade the canvas renderer's tint, which multiplies the vertex colours and needs no new vertices.
     void CrossFadeColor(const Color& targetColor, float duration, bool ignoreTimeScale, bool useAlpha);
     void CrossFadeAlpha(float alpha, float duration, bool ignoreTimeScale);
 
     static Ref<Material> defaultGraphicMaterial();
     virtual Ref<Material> defaultMaterial() const { return defaultGraphicMaterial(); }
-    virtual Ref<Material> material(); ///< its own, or the default
+    virtual Ref<Material> material(); ///< the material that was set, or else the default
     virtual void SetMaterial(const Ref<Material>& material);
-    virtual Ref<Material> materialForRendering(); ///< after the material modifiers beside it
+    virtual Ref<Material> materialForRendering(); ///< as changed by the IMaterialModifiers on the game object
     virtual Ref<Texture> mainTexture() const { return s_WhiteTexture; }
 
     const Ref<RectTransform>& rectTransform() const;
     const Ref<CanvasRenderer>& canvasRenderer() const;
-    Ref<Canvas> canvas() const; ///< the nearest; outside of all, the last that it had
-    int32_t depth() const { return canvasRenderer()->absoluteDepth(); } ///< -1 while it isn't drawn
+    Ref<Canvas> canvas() const; ///< the nearest one above; once outside of any canvas, the last one
+    int32_t depth() const { return canvasRenderer()->absoluteDepth(); } ///< drawing order; -1 while it isn't drawn
 
-    // While it is inactive these do nothing.
+    // Mark parts for the next canvas update. They do nothing while the graphic is inactive.
     virtual void SetAllDirty();
     virtual void SetLayoutDirty();
     virtual void SetVerticesDirty();
@@ -49,11 +49,11 @@ public:
     void RegisterDirtyMaterialCallback(const DirtyCallback& action) { m_OnDirtyMaterialCallback += action; }
     void UnregisterDirtyMaterialCallback(const DirtyCallback& action) { m_OnDirtyMaterialCallback -= action; }
 
-    // Snapped to the pixels of a pixel-perfect canvas.
+    // On a pixel-perfect canvas, both snap to whole pixels.
     Rect GetPixelAdjustedRect() const;
     Vector2 PixelAdjustPoint(const Vector2& point) const;
     virtual void SetNativeSize() {}
-    /// Whether the raycast filters here and above let a pointer at this screen point through.
+    /// Returns false if a raycast filter on this game object or a parent rejects the screen point.
     virtual bool Raycast(const Vector2& sp, const Ref<Camera>& eventCamera) const;
 
     void Rebuild(CanvasUpdate update) override;
@@ -65,9 +65,9 @@ protected:
 
     virtual void UpdateGeometry();
     virtual void UpdateMaterial();
-    /// Appends quads in the rectangle's space: bottom left, top left, top right, bottom right.
+    /// Appends quads in local space. Their corners are bottom left, top left, top right, bottom right.
     virtual void OnFillVBO(List<UIVertex>& vbo);
-    UIVertex MakeVertex() const; ///< to start from: simpleVert in the graphic's colour
+    UIVertex MakeVertex() const; ///< UIVertex::simpleVert in the graphic's colour
     static void AddQuad(List<UIVertex>& vbo, UIVertex vertex, const Vector2& posMin, const Vector2& posMax,
                         const Vector2& uvMin, const Vector2& uvMax);
 

@@ -1,11 +1,11 @@
 #pragma once
-// What other components implement to have a say in how a graphic is drawn.
+// Interfaces of components that change how a graphic is drawn.
 #include "ScriptApi/Graphics/Material.h"
 #include "ScriptApi/Graphics/UIVertex.h"
 
 namespace UlmarEngine::UI {
 
-/// Beside a graphic: changes its quads before the canvas gets them.
+/// Implemented on a graphic's game object: modifies its quads before the canvas gets them.
 class IVertexModifier {
 public:
     static void Describe(Description<IVertexModifier>& type) { type.Struct("UlmarEngine.UI.IVertexModifier"); }
@@ -15,7 +15,7 @@ protected:
     ~IVertexModifier() = default;
 };
 
-/// Beside a graphic: replaces the material that it is drawn with.
+/// Implemented on a graphic's game object: replaces the material that it is drawn with.
 class IMaterialModifier {
 public:
     static void Describe(Description<IMaterialModifier>& type) { type.Struct("UlmarEngine.UI.IMaterialModifier"); }
@@ -36,7 +36,7 @@ protected:
     ~IGraphicEnabledDisabled() = default;
 };
 
-/// Above a graphic: takes one bit of the stencil buffer while it is enabled.
+/// Implemented on a graphic or above it: uses one bit of the stencil buffer while it is enabled.
 class IMask {
 public:
     static void Describe(Description<IMask>& type) { type.Struct("UlmarEngine.UI.IMask"); }

@@ -33,7 +33,7 @@ bool GraphicRaycaster::IsOverlay() const {
 }
 
 Ref<Camera> GraphicRaycaster::eventCamera() const {
-    if (!canvas() || IsOverlay()) return nullptr; // a camera canvas without its camera is an overlay, too
+    if (!canvas() || IsOverlay()) return nullptr; // includes a camera canvas whose camera is missing
     const Ref<Camera> camera = m_Canvas->worldCamera();
     return camera ? camera : Camera::main();
 }
@@ -44,21 +44,21 @@ int32_t GraphicRaycaster::renderOrderPriority() const {
     return IsOverlay() ? m_Canvas->sortingRoot()->renderOrder() : BaseRaycaster::renderOrderPriority();
 }
 
-/// The graphics under the pointer, the one that is drawn last first.
+/// Collects the graphics under the pointer, topmost first.
 void GraphicRaycaster::Raycast(const Ref<Canvas>& canvas, const Ref<Camera>& eventCamera,
                                const Vector2& pointerPosition, List<Ref<Graphic>>& results) {
     for (const Ref<Graphic>& graphic : GraphicRegistry::GetGraphicsForCanvas(canvas))
         if (graphic && graphic->depth() != -1 &&
             RectTransformUtility::RectangleContainsScreenPoint(graphic->rectTransform(), pointerPosition, eventCamera))
             results.Add(graphic);
-    // Only now the filters: they are the game's code, and may change the registry.
+    // Filters run after the loop over the registry, as they are scripts and may change it.
     results.RemoveAll(
         [&](const Ref<Graphic>& graphic) { return !graphic || !graphic->Raycast(pointerPosition, eventCamera); });
     results.RemoveAll([](const Ref<Graphic>& graphic) { return !graphic; });
     SortInPlace(results, [](const Ref<Graphic>& a, const Ref<Graphic>& b) { return b->depth() - a->depth(); });
 }
 
-/// To the nearest collider that hides graphics.
+/// Returns the distance to the nearest collider that blocks graphics.
 float GraphicRaycaster::GetBlockingDistance(const Camera& camera, const Ray& ray) const {
     const bool all = m_BlockingObjects == BlockingObjects::All;
     const float length = camera.farClipPlane() - camera.nearClipPlane();

@@ -5,15 +5,19 @@
 
 namespace UlmarEngine::UI {
 
-/// Beside a canvas: lets its graphics receive pointer events. A nested canvas needs one of its own.
+/// Put on a canvas: lets its graphics receive pointer events. A nested canvas needs a raycaster of its own.
 class GraphicRaycaster : public EventSystems::BaseRaycaster {
 public:
     static void Describe(Description<GraphicRaycaster>& type);
     enum class BlockingObjects { None, TwoD, ThreeD, All };
 
-    bool ignoreReversedGraphics() const { return m_IgnoreReversedGraphics; } ///< those seen from behind
+    bool ignoreReversedGraphics() const {
+        return m_IgnoreReversedGraphics;
+    } ///< whether graphics that are seen from behind get no events
     void SetIgnoreReversedGraphics(bool ignore) { m_IgnoreReversedGraphics = ignore; }
-    BlockingObjects blockingObjects() const { return m_BlockingObjects; } ///< colliders that hide graphics behind them
+    BlockingObjects blockingObjects() const {
+        return m_BlockingObjects;
+    } ///< kinds of colliders that block graphics behind them
     void SetBlockingObjects(BlockingObjects blocking) { m_BlockingObjects = blocking; }
 
     void Raycast(const Ref<EventSystems::PointerEventData>& eventData,

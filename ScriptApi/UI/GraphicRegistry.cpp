@@ -8,10 +8,10 @@ void GraphicRegistry::RegisterGraphicForCanvas(const Ref<Canvas>& canvas, const 
     const bool isNew = !s_Graphics.ContainsKey(canvas);
     if (isNew) s_Graphics.Add(canvas, {});
     s_Graphics[canvas].Add(graphic);
-    if (isNew) ForgetDestroyedCanvases(); // or every level would leave its canvases here
+    if (isNew) ForgetDestroyedCanvases(); // otherwise the canvases of past levels would pile up
 }
 
-/// Graphics that outlive their canvas go to the one above it, which draws them now.
+/// Graphics that outlive their canvas are registered with the canvas above, which draws them from then on.
 void GraphicRegistry::ForgetDestroyedCanvases() {
     const PooledList<Ref<Graphic>> orphans;
     for (auto [canvas, graphics] : s_Graphics) {

@@ -4,18 +4,18 @@
 
 namespace UlmarEngine::UI {
 
-/// The enabled graphics of each canvas, for its raycaster. A null canvas has none.
+/// Lists the enabled graphics of each canvas, for its raycaster. For a null canvas, the functions do nothing.
 class GraphicRegistry {
 public:
     static void RegisterGraphicForCanvas(const Ref<Canvas>& canvas, const Ref<Graphic>& graphic);
     static void UnregisterGraphicForCanvas(const Ref<Canvas>& canvas, const Ref<Graphic>& graphic);
-    /// In no particular order; valid until a graphic comes or goes.
+    /// The list is unordered, and valid until a graphic is added or removed.
     static const List<Ref<Graphic>>& GetGraphicsForCanvas(const Ref<Canvas>& canvas);
 
 private:
     static void ForgetDestroyedCanvases();
 
-    friend class Graphic; // empties it when the engine ends
+    friend class Graphic; // clears it when the engine ends
     static inline Dictionary<Ref<Canvas>, Collections::IndexedSet<Ref<Graphic>>> s_Graphics;
 };
 

@@ -3,10 +3,10 @@
 
 namespace UlmarEngine::UI {
 
-/// The stages of a canvas update: the first three walk the layout queue, the next two the graphic queue.
+/// Stages of a canvas update. The first three process the layout queue, the next two the graphic queue.
 enum class CanvasUpdate { Prelayout, Layout, PostLayout, PreRender, LatePreRender, MaxUpdateValue };
 
-/// Something that the CanvasUpdateRegistry rebuilds before the canvases are drawn.
+/// An element that the CanvasUpdateRegistry can rebuild before the canvases are drawn.
 class ICanvasElement {
 public:
     static void Describe(Description<ICanvasElement>& type) { type.Struct("UlmarEngine.UI.ICanvasElement"); }

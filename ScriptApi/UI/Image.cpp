@@ -112,7 +112,7 @@ void Image::OnFillVBO(List<UIVertex>& vbo) {
 
 static float FractionOf(float part, float whole) { return whole != 0 ? part / whole : 0; }
 
-/// From the rectangle, measured from its lower left, to the pixels of the sprite.
+/// Maps a point, measured from the rectangle's lower left corner, to pixels of the sprite.
 Vector2 Image::MapCoordinate(Vector2 local, const Rect& rect) const {
     const Ref<Sprite>& mapped = m_Sprite ? m_Sprite : m_OverrideSprite;
     const Vector2 spriteSize = mapped->rect().size(), size = rect.size();

@@ -7,7 +7,7 @@
 
 namespace UlmarEngine::UI {
 
-/// Shows a sprite in its rectangle; without one, just its colour.
+/// Shows a sprite in its rectangle, or a plain colour if it has no sprite.
 class Image : public MaskableGraphic,
               public ISerializationCallbackReceiver,
               public ILayoutElement,
@@ -18,11 +18,11 @@ public:
     enum class Type {
         Simple, ///< stretched
         Sliced, ///< nine-slice: the sprite's border keeps its size
-        Tiled,  ///< the same, with centre and edges repeated
+        Tiled,  ///< nine-slice with the centre and the edges repeated
         Filled  ///< only a part of it, for progress bars and dials
     };
     enum class FillMethod { Horizontal, Vertical, Radial90, Radial180, Radial360 };
-    // What fillOrigin means under each method.
+    // Meaning of fillOrigin for each fill method.
     enum class OriginHorizontal { Left, Right };
     enum class OriginVertical { Bottom, Top };
     enum class Origin90 { BottomLeft, TopLeft, TopRight, BottomRight };
@@ -31,20 +31,22 @@ public:
 
     Ref<Sprite> sprite() const { return m_Sprite; }
     void SetSprite(const Ref<Sprite>& sprite);
-    Ref<Sprite> overrideSprite() const { return m_OverrideSprite ? m_OverrideSprite : m_Sprite; } ///< the one shown
+    Ref<Sprite> overrideSprite() const {
+        return m_OverrideSprite ? m_OverrideSprite : m_Sprite;
+    } ///< the sprite that is shown
     void SetOverrideSprite(const Ref<Sprite>& sprite);
     Ref<Texture> mainTexture() const override;
     bool hasBorder() const;
-    float pixelsPerUnit() const; ///< of the sprite, per unit of the canvas
+    float pixelsPerUnit() const; ///< sprite pixels per canvas unit
 
     Type type() const { return m_Type; }
     void SetType(Type type);
-    bool preserveAspect() const { return m_PreserveAspect; } ///< of simple and filled images
+    bool preserveAspect() const { return m_PreserveAspect; } ///< for simple and filled images
     void SetPreserveAspect(bool preserve);
-    bool fillCenter() const { return m_FillCenter; } ///< of sliced and tiled images
+    bool fillCenter() const { return m_FillCenter; } ///< for sliced and tiled images
     void SetFillCenter(bool fill);
     FillMethod fillMethod() const { return m_FillMethod; }
-    void SetFillMethod(FillMethod method);            ///< a new one resets the origin
+    void SetFillMethod(FillMethod method);            ///< changing it resets fillOrigin
     float fillAmount() const { return m_FillAmount; } ///< from 0 to 1
     void SetFillAmount(float amount);
     bool fillClockwise() const { return m_FillClockwise; }
@@ -53,7 +55,7 @@ public:
     void SetFillOrigin(int32_t origin);
     void SetNativeSize() override;
 
-    /// Below 1, only pixels with at least this alpha can be hit. That takes a readable texture.
+    /// If below 1, only pixels with at least this alpha can be hit. This needs a texture that scripts can read.
     float eventAlphaThreshold() const { return m_EventAlphaThreshold; }
     void SetEventAlphaThreshold(float alpha) { m_EventAlphaThreshold = alpha; }
     bool IsRaycastLocationValid(const Vector2& screenPoint, const Ref<Camera>& eventCamera) const override;
@@ -78,7 +80,7 @@ private:
     Vector2 GetPreferredSize() const;
     Vector2 MapCoordinate(Vector2 local, const Rect& rect) const;
 
-    Vector4 GetDrawingDimensions(bool shouldPreserveAspect) const; // lowest x and y, highest x and y
+    Vector4 GetDrawingDimensions(bool shouldPreserveAspect) const; // as minimum x and y, maximum x and y
     static Vector4 GetAdjustedBorders(Vector4 border, const Rect& rect);
     void GenerateSimpleSprite(List<UIVertex>& vbo, bool shouldPreserveAspect) const;
     void GenerateSlicedSprite(List<UIVertex>& vbo) const;

@@ -6,9 +6,10 @@
 
 namespace UlmarEngine::UI {
 
-/// Of a part of a box, in fractions of it. Boxes are lowest x and y, highest x and y.
+/// Returns the corners of a part of a box. Boxes are minimum x and y, maximum x and y; the part's are fractions of the
+/// box.
 static QuadPoints GetCorners(const Vector4& box, const Vector4& part) {
-    auto at = [&](int side) { // the ends exactly
+    auto at = [&](int side) { // exact at 1, without rounding
         const float from = box[side % 2], to = box[side % 2 + 2];
         return part[side] >= 1 ? to : Mathf::Lerp(from, to, part[side]);
     };
@@ -30,7 +31,7 @@ void Image::GenerateFilledSprite(List<UIVertex>& vbo, bool shouldPreserveAspect)
         }
     };
     auto addPart = [&](const Vector4& part) { addCorners(GetCorners(box, part), GetCorners(uvBox, part)); };
-    /// One of `count` quarter turns, which fill one after the other; `place` is its turn when going clockwise.
+    /// Adds one of `count` quarter turns, which fill one after the other; `place` is its index in clockwise order.
     auto addSector = [&](const Vector4& part, int corner, int place, int count) {
         const float fill = m_FillAmount * float(count) - float(m_FillClockwise ? place : count - 1 - place);
         QuadPoints xy = GetCorners(box, part), uv = GetCorners(uvBox, part);

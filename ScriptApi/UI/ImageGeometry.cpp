@@ -9,7 +9,7 @@ using Sprites::DataUtility;
 namespace {
 constexpr int kMostTilesPerAxis = 100;
 
-/// A column or a row of an image's quads: where it lies along its axis, and what it shows of the texture.
+/// A column or a row of an image's quads: its range along the axis, and the matching range of the texture.
 struct Span {
     float from, to, uvFrom, uvTo;
 };
@@ -27,8 +27,8 @@ struct Slices {
     Span low, center, high;
 };
 
-/// The centre of one axis, repeated; the last tile is cut. They are counted, since far from the origin a small step
-/// would not change a float.
+/// The tiles that repeat a nine-slice's centre along one axis; the last one is cut off. Their positions are computed
+/// from an index: far from the origin, adding a small step to a float might not change it.
 class Tiles {
 public:
     Tiles(const Span& center, float tileSize) : m_Center(center), m_TileSize(tileSize) {
@@ -76,7 +76,7 @@ Vector4 Image::GetDrawingDimensions(bool shouldPreserveAspect) const {
     return dimensions;
 }
 
-/// Borders that don't fit shrink until they meet.
+/// Shrinks borders that don't fit until they meet.
 Vector4 Image::GetAdjustedBorders(Vector4 border, const Rect& rect) {
     for (int axis : {0, 1}) {
         const float combined = border[axis] + border[axis + 2], size = rect.size()[axis];

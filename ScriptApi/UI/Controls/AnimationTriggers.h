@@ -3,7 +3,7 @@
 
 namespace UlmarEngine::UI {
 
-/// The animator's triggers for a selectable's states.
+/// Names of the animator triggers that stand for a selectable's states.
 class AnimationTriggers : public ScriptObject {
 public:
     static void Describe(Description<AnimationTriggers>& type);

@@ -23,7 +23,7 @@ void Button::OnPointerClick(const Ref<PointerEventData>& eventData) {
 
 void Button::OnSubmit(const Ref<BaseEventData>&) {
     Press();
-    if (!TakesInput()) return; // a listener may have switched it off
+    if (!TakesInput()) return; // a listener may have disabled it
     DoStateTransition(SelectionState::Pressed, false);
     StartCoroutine(OnFinishSubmit());
 }
@@ -34,7 +34,7 @@ Coroutine Button::OnFinishSubmit() {
         elapsed += Time::unscaledDeltaTime();
         co_yield nullptr;
     }
-    InternalEvaluateAndTransitionToSelectionState(false); // it may have been switched off meanwhile
+    InternalEvaluateAndTransitionToSelectionState(false); // it may have been disabled during the fade
 }
 
 } // namespace UlmarEngine::UI

@@ -4,7 +4,7 @@
 
 namespace UlmarEngine::UI {
 
-/// Tells its listeners of a left click, a tap or the submit button.
+/// A button that calls its listeners on a left click, a tap or the submit button.
 class Button : public Selectable, public EventSystems::IPointerClickHandler, public EventSystems::ISubmitHandler {
 public:
     static void Describe(Description<Button>& type);
@@ -17,7 +17,8 @@ public:
     void SetOnClick(const Ref<ButtonClickedEvent>& event) { m_OnClick = event; }
 
     void OnPointerClick(const Ref<PointerEventData>& eventData) override;
-    void OnSubmit(const Ref<BaseEventData>& eventData) override; ///< it looks pressed for the time of one fade
+    void
+    OnSubmit(const Ref<BaseEventData>& eventData) override; ///< shows the pressed state for the duration of one fade
 
 private:
     void Press();

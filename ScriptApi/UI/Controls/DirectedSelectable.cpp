@@ -30,7 +30,8 @@ void DirectedSelectable::SetDirection(Direction direction, bool includeRectLayou
     const auto rect = transform().As<RectTransform>();
     if (axis() != oldAxis) RectTransformUtility::FlipLayoutAxes(rect, true, true);
     if (reverseValue() != oldReverse) RectTransformUtility::FlipLayoutOnAxis(rect, axis(), true, true);
-    UpdateVisuals(); // the flips have turned the anchors of the fill and the handle a second time
+    UpdateVisuals(); // SetDirection has set the anchors of fill and handle already, and the flips have changed them
+                     // again
 }
 
 Ref<RectTransform> DirectedSelectable::GetContainerOf(const Ref<RectTransform>& rect) {

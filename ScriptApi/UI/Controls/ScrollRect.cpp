@@ -4,10 +4,10 @@
 
 namespace UlmarEngine::UI {
 
-static constexpr float kRubberStiffness = 0.55f;    // how closely the content follows a pull just past the edge
-static constexpr float kRestingSpeed = 1;           // units a second: a glide ends below it
-static constexpr float kVelocityTracking = 10;      // per second: how fast the velocity follows a drag
-static constexpr float kLeastScrollbarMove = 0.01f; // units: less is the echo of the bar's own update
+static constexpr float kRubberStiffness = 0.55f; // part of a pull that the content follows just past the edge
+static constexpr float kRestingSpeed = 1;        // in units per second; slower content stops
+static constexpr float kVelocityTracking = 10; // per second; how fast the smoothed velocity approaches that of the drag
+static constexpr float kLeastScrollbarMove = 0.01f; // in units; a smaller move only echoes the update of the scroll bar
 
 void ScrollRect::Describe(Description<ScrollRect>& type) {
     using Self = ScrollRect;
@@ -58,7 +58,7 @@ void ScrollRect::OnDisable() {
     CanvasUpdateRegistry::UnRegisterCanvasElementForRebuild(Ref(this));
     for (int axis : {0, 1}) ListenToScrollbar(axis, false);
     m_HasRebuiltLayout = false;
-    m_Dragging = false; // it won't hear of the drag's end
+    m_Dragging = false; // a disabled component gets no OnEndDrag
 }
 
 void ScrollRect::Rebuild(CanvasUpdate executing) {
@@ -93,7 +93,7 @@ void ScrollRect::UpdateBounds() {
     m_ViewBounds = Bounds(view.center(), view.size());
     m_ContentBounds = GetBounds();
     if (!m_Content) return;
-    for (int axis : {0, 1}) { // a smaller content counts as filling the view, and lies in it by its pivot
+    for (int axis : {0, 1}) { // content smaller than the view counts as filling it, aligned by the pivot
         const float excess = m_ViewBounds.size()[axis] - m_ContentBounds.size()[axis];
         if (excess <= 0) continue;
         m_ContentBounds.center[axis] -= excess * (m_Content->pivot()[axis] - 0.5f);
@@ -107,8 +107,8 @@ void ScrollRect::UpdatePrevData() {
     m_PrevContentBounds = m_ContentBounds;
 }
 
-/// What would bring the content back to the view's edges, had it moved by delta. It is no smaller than the view, so
-/// only one edge of an axis can be inside.
+/// Returns the move that would bring the content back to the view's edges after it has moved by delta. Its bounds are
+/// at least as large as the view, so on each axis only one edge can be inside.
 Vector2 ScrollRect::CalculateOffset(const Vector2& delta) const {
     Vector2 offset;
     if (m_MovementType == MovementType::Unrestricted) return offset;
@@ -125,7 +125,7 @@ void ScrollRect::SetContentAnchoredPosition(Vector2 position) {
     const Vector2 current = m_Content->anchoredPosition();
     for (int axis : {0, 1})
         if (!MovesAlong(axis)) position[axis] = current[axis];
-    if (!(position != current)) return; // true of a NaN, too
+    if (!(position != current)) return; // also returns for NaN, which can't be compared
     m_Content->SetAnchoredPosition(position);
     UpdateBounds();
 }
@@ -145,7 +145,7 @@ void ScrollRect::OnEndDrag(const Ref<PointerEventData>& eventData) {
     if (eventData->IsLeftButton()) m_Dragging = false;
 }
 
-/// How far the content follows a pull past the edge: never as far as the view is long.
+/// Returns how far the content follows a pull past the edge. It approaches the size of the view but never reaches it.
 float ScrollRect::RubberDelta(float overStretching, float viewSize) {
     if (!(viewSize > 0)) return 0;
     return (1 - 1 / (Mathf::Abs(overStretching) * kRubberStiffness / viewSize + 1)) * viewSize *
@@ -172,7 +172,7 @@ void ScrollRect::OnScroll(const Ref<PointerEventData>& data) {
     EnsureLayoutHasRebuilt();
     UpdateBounds();
     Vector2 delta{data->scrollDelta.x, -data->scrollDelta.y};
-    if (m_Horizontal != m_Vertical) { // either wheel turns the one axis
+    if (m_Horizontal != m_Vertical) { // with a single scroll axis, both directions of the wheel scroll it
         const int axis = m_Vertical, other = 1 - axis;
         if (Mathf::Abs(delta[other]) > Mathf::Abs(delta[axis])) delta[axis] = delta[other];
         delta[other] = 0;
@@ -185,7 +185,8 @@ void ScrollRect::OnScroll(const Ref<PointerEventData>& data) {
 
 // ---- each frame
 
-/// One frame of springing back or gliding. Returns the offset, as the scroll bars are to show it.
+/// Moves the content by one frame of springing back or gliding. Returns how far it is past the edge, for the scroll
+/// bars.
 Vector2 ScrollRect::Coast(Vector2 offset, float deltaTime) {
     const Vector2 before = m_Content->anchoredPosition();
     Vector2 position = before;

@@ -4,8 +4,8 @@
 
 namespace UlmarEngine::UI {
 
-/// Lets a larger content be dragged and wheeled inside its own rectangle, the view. The content glides on when it is
-/// let go, and springs back when it was pulled past an edge. To hide what is outside, put a Mask beside it.
+/// Scrolls content inside its own rectangle, the view, by dragging and by the mouse wheel. Content that is let go
+/// glides on, and springs back if it was pulled past an edge. A Mask on the same object hides what is outside the view.
 class ScrollRect : public EventSystems::UIBehaviour,
                    public EventSystems::IInitializePotentialDragHandler,
                    public EventSystems::IBeginDragHandler,
@@ -29,29 +29,31 @@ public:
     void SetVertical(bool allowed) { m_Vertical = allowed; }
     MovementType movementType() const { return m_MovementType; }
     void SetMovementType(MovementType type) { m_MovementType = type; }
-    float elasticity() const { return m_Elasticity; } ///< about how many seconds it takes to spring back
+    float elasticity() const { return m_Elasticity; } ///< time to spring back, roughly in seconds
     void SetElasticity(float seconds) { m_Elasticity = seconds; }
     bool inertia() const { return m_Inertia; }
     void SetInertia(bool inertia) { m_Inertia = inertia; }
-    float decelerationRate() const { return m_DecelerationRate; } ///< what is left of the velocity after a second
+    float decelerationRate() const {
+        return m_DecelerationRate;
+    } ///< fraction of the velocity that is left after a second
     void SetDecelerationRate(float rate) { m_DecelerationRate = rate; }
-    float scrollSensitivity() const { return m_ScrollSensitivity; } ///< units for one step of the wheel
+    float scrollSensitivity() const { return m_ScrollSensitivity; } ///< units per step of the mouse wheel
     void SetScrollSensitivity(float units) { m_ScrollSensitivity = units; }
     Ref<Scrollbar> horizontalScrollbar() const { return m_HorizontalScrollbar; }
     void SetHorizontalScrollbar(const Ref<Scrollbar>& bar) { ReplaceScrollbar(0, bar); }
     Ref<Scrollbar> verticalScrollbar() const { return m_VerticalScrollbar; }
     void SetVerticalScrollbar(const Ref<Scrollbar>& bar) { ReplaceScrollbar(1, bar); }
-    Ref<ScrollRectEvent> onValueChanged() const { return m_OnValueChanged; } ///< at most once a frame
+    Ref<ScrollRectEvent> onValueChanged() const { return m_OnValueChanged; } ///< called at most once a frame
     void SetOnValueChanged(const Ref<ScrollRectEvent>& event) { m_OnValueChanged = event; }
 
-    /// From 0, where the view shows the content's left or bottom, to 1.
+    /// From 0 with the content's left or bottom edge in view, to 1 with the right or top edge.
     Vector2 normalizedPosition() { return {GetNormalizedPosition(0), GetNormalizedPosition(1)}; }
     void SetNormalizedPosition(const Vector2& position);
     float horizontalNormalizedPosition() { return GetNormalizedPosition(0); }
     void SetHorizontalNormalizedPosition(float value) { SetNormalizedPosition(value, 0); }
     float verticalNormalizedPosition() { return GetNormalizedPosition(1); }
     void SetVerticalNormalizedPosition(float value) { SetNormalizedPosition(value, 1); }
-    Vector2 velocity() const { return m_Velocity; } ///< units a second
+    Vector2 velocity() const { return m_Velocity; } ///< in units per second
     void SetVelocity(const Vector2& velocity) { m_Velocity = velocity; }
     virtual void StopMovement() { m_Velocity = Vector2::zero(); }
 
@@ -100,12 +102,12 @@ private:
     Ref<Scrollbar> m_HorizontalScrollbar, m_VerticalScrollbar;
     Ref<ScrollRectEvent> m_OnValueChanged = New<ScrollRectEvent>();
 
-    Vector2 m_PointerStartLocalCursor, m_ContentStartPosition; // of the drag
+    Vector2 m_PointerStartLocalCursor, m_ContentStartPosition; // at the start of the drag
     Ref<RectTransform> m_ViewRect;
-    Bounds m_ContentBounds, m_ViewBounds; // in the view's space; the content's are at least as large as the view
+    Bounds m_ContentBounds, m_ViewBounds; // in the view's space; the content's are enlarged to the view's size at least
     Vector2 m_Velocity;
     bool m_Dragging = false;
-    Vector2 m_PrevPosition; // these three as the listeners last heard of them
+    Vector2 m_PrevPosition; // this and the next two hold what listeners were last told
     Bounds m_PrevContentBounds, m_PrevViewBounds;
     bool m_HasRebuiltLayout = false;
     Array<Vector3> m_Corners = Array<Vector3>(4);

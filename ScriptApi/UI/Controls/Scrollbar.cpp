@@ -29,7 +29,7 @@ void Scrollbar::OnEnable() {
     UpdateVisuals();
 }
 void Scrollbar::OnDisable() {
-    isPointerDownAndNotDragging = false; // it won't hear of the release
+    isPointerDownAndNotDragging = false; // a disabled component gets no OnPointerUp
     DirectedSelectable::OnDisable();
 }
 
@@ -88,9 +88,9 @@ bool Scrollbar::IsOverHandle(const PointerEventData& eventData) const {
 void Scrollbar::OnPointerDown(const Ref<PointerEventData>& eventData) {
     if (!MayDrag(*eventData)) return;
     DirectedSelectable::OnPointerDown(eventData);
-    if (!IsActive()) return; // what heard of the selection may have switched it off
+    if (!IsActive()) return; // a handler of the selection may have disabled it
     isPointerDownAndNotDragging = true;
-    if (m_PointerDownRepeat != Coroutine()) StopCoroutine(m_PointerDownRepeat); // of another finger
+    if (m_PointerDownRepeat != Coroutine()) StopCoroutine(m_PointerDownRepeat); // started by another finger
     m_PointerDownRepeat = StartCoroutine(ClickRepeat(eventData));
 }
 void Scrollbar::OnPointerUp(const Ref<PointerEventData>& eventData) {

@@ -4,8 +4,8 @@
 
 namespace UlmarEngine::UI {
 
-/// A value from 0 to 1, shown by a handle that covers a part of its parent. A press beside the handle pages towards the
-/// pointer, by one handle a frame.
+/// A value from 0 to 1, shown by a handle that covers a part of its parent. While a press beside the handle lasts, the
+/// handle moves towards the pointer by its own size each frame.
 class Scrollbar : public DirectedSelectable, public EventSystems::IBeginDragHandler {
 public:
     static void Describe(Description<Scrollbar>& type);
@@ -17,9 +17,9 @@ public:
     Ref<RectTransform> handleRect() const { return m_HandleRect; }
     void SetHandleRect(const Ref<RectTransform>& rect);
     float value() const override;
-    float size() const { return m_Size; } ///< of the handle, from 0 to 1
+    float size() const { return m_Size; } ///< size of the handle, as a fraction of its parent
     void SetSize(float size);
-    int32_t numberOfSteps() const { return m_NumberOfSteps; } ///< below 2, it moves freely
+    int32_t numberOfSteps() const { return m_NumberOfSteps; } ///< below 2, the handle moves continuously
     void SetNumberOfSteps(int32_t steps);
     Ref<ScrollEvent> onValueChanged() const { return m_OnValueChanged; }
     void SetOnValueChanged(const Ref<ScrollEvent>& event) { m_OnValueChanged = event; }
@@ -44,7 +44,7 @@ private:
     void UpdateDrag(const PointerEventData& eventData);
 
     Ref<RectTransform> m_HandleRect;
-    float m_Value = 1; // without the steps
+    float m_Value = 1; // not rounded to a step
     float m_Size = 0.2f;
     int32_t m_NumberOfSteps = 0;
     Ref<ScrollEvent> m_OnValueChanged = New<ScrollEvent>();

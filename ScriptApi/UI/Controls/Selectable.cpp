@@ -65,7 +65,7 @@ void Selectable::Awake() {
 }
 void Selectable::OnEnable() {
     s_List.Add(this);
-    m_GroupsAllowInteraction = DoGroupsAllowInteraction(); // it may be newer than their last message
+    m_GroupsAllowInteraction = DoGroupsAllowInteraction(); // a group may have changed before this component existed
     m_CurrentSelectionState = hasSelection ? SelectionState::Highlighted : SelectionState::Normal;
     InternalEvaluateAndTransitionToSelectionState(true);
 }
@@ -97,7 +97,8 @@ void Selectable::Select() {
 
 void Selectable::OnPointerDown(const Ref<PointerEventData>& eventData) {
     if (!eventData->IsLeftButton()) return;
-    const Ref<EventSystem> eventSystem = EventSystem::current(); // an earlier handler of this press may have ended it
+    const Ref<EventSystem> eventSystem =
+        EventSystem::current(); // null if an earlier handler of this press has disabled it
     if (eventSystem && IsInteractable() && m_Navigation.mode != Navigation::Mode::None)
         eventSystem->SetSelectedGameObject(gameObject(), eventData);
     isPointerDown = true;
@@ -133,7 +134,7 @@ bool Selectable::IsHighlighted(const Ref<BaseEventData>& eventData) const {
     const auto pointer = eventData.As<PointerEventData>();
     if (!pointer) return isPointerInside;
     const bool wasPressedHere = pointer->pointerPress() == gameObject();
-    if (isPointerDown) return wasPressedHere; // and moved off since
+    if (isPointerDown) return wasPressedHere; // pressed, and the pointer has left the control
     return isPointerInside && (wasPressedHere || !pointer->pointerPress());
 }
 
@@ -216,7 +217,7 @@ void Selectable::TriggerAnimation(SelectionState state) {
 
 // ---- navigation
 
-/// In the rectangle's own space; the origin for null.
+/// Returns the point on the rectangle's edge in that direction, in local space; the origin for a null rectangle.
 static Vector2 GetPointOnRectEdge(const Ref<RectTransform>& rect, Vector2 dir) {
     if (!rect) return Vector2::zero();
     if (dir != Vector2::zero()) dir /= Mathf::Max(Mathf::Abs(dir.x), Mathf::Abs(dir.y));
@@ -238,7 +239,7 @@ Ref<Selectable> Selectable::FindSelectable(Vector3 dir) const {
         const Vector3 toCenter = place->TransformPoint(GetPointOnRectEdge(place.As<RectTransform>(), {})) - start;
         const float along = Vector3::Dot(dir, toCenter);
         if (along <= 0) continue;
-        const float score = along / toCenter.sqrMagnitude(); // the cosine over the distance
+        const float score = along / toCenter.sqrMagnitude(); // cosine of the angle, divided by the distance
         if (score > maxScore) {
             maxScore = score;
             best = candidate;

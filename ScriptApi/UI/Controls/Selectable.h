@@ -15,8 +15,8 @@ namespace UlmarEngine::UI {
 class Image;
 using EventSystems::AxisEventData, EventSystems::BaseEventData, EventSystems::PointerEventData;
 
-/// The base of the controls. It follows the pointer and the selection, shows the state that they add up to, and knows
-/// its neighbours for the keys.
+/// Base class of the controls. It tracks the pointer and the selection, shows the resulting state, and finds the
+/// neighbours that the arrow keys lead to.
 class Selectable : public EventSystems::UIBehaviour,
                    public EventSystems::IMoveHandler,
                    public EventSystems::IPointerDownHandler,
@@ -27,14 +27,16 @@ class Selectable : public EventSystems::UIBehaviour,
                    public EventSystems::IDeselectHandler {
 public:
     static void Describe(Description<Selectable>& type);
-    static const List<Ref<Selectable>>& allSelectables() { return s_List; } ///< the enabled ones
+    static const List<Ref<Selectable>>& allSelectables() { return s_List; } ///< only enabled ones
 
     bool interactable() const { return m_Interactable; }
     void SetInteractable(bool interactable);
-    virtual bool IsInteractable() const { return m_GroupsAllowInteraction && m_Interactable; } ///< by its groups, too
+    virtual bool IsInteractable() const {
+        return m_GroupsAllowInteraction && m_Interactable;
+    } ///< also false if a canvas group forbids it
     virtual void Select();
 
-    // How it shows its state
+    // How the control shows its state
     enum class Transition { None, ColorTint, SpriteSwap, Animation };
     Transition transition() const { return m_Transition; }
     void SetTransition(Transition transition);
@@ -44,16 +46,17 @@ public:
     void SetSpriteState(const SpriteState& sprites);
     Ref<AnimationTriggers> animationTriggers() const { return m_AnimationTriggers; }
     void SetAnimationTriggers(const Ref<AnimationTriggers>& triggers);
-    Ref<Graphic> targetGraphic() const { return m_TargetGraphic; } ///< by default the one beside it
+    Ref<Graphic> targetGraphic() const { return m_TargetGraphic; } ///< by default the graphic on the same game object
     void SetTargetGraphic(const Ref<Graphic>& graphic);
-    Ref<Image> image() const; ///< the target graphic, if it is one
+    Ref<Image> image() const; ///< the target graphic if that is an Image, else null
     void SetImage(const Ref<Image>& image);
     Ref<Animator> animator() const;
 
-    // Its neighbours, or null
+    // Neighbours for the arrow keys; null if there is none
     Navigation navigation() const { return m_Navigation; }
     void SetNavigation(const Navigation& navigation);
-    Ref<Selectable> FindSelectable(Vector3 dir) const; ///< the nearest and straightest in that direction of the world
+    Ref<Selectable>
+    FindSelectable(Vector3 dir) const; ///< the best mix of near and straight ahead, in a world direction
     virtual Ref<Selectable> FindSelectableOnLeft() const;
     virtual Ref<Selectable> FindSelectableOnRight() const;
     virtual Ref<Selectable> FindSelectableOnUp() const;
@@ -80,7 +83,7 @@ protected:
     void EvaluateAndTransitionToSelectionState(const Ref<BaseEventData>& eventData);
     void InternalEvaluateAndTransitionToSelectionState(bool instant);
     bool TakesInput() const { return IsActive() && IsInteractable(); }
-    Ref<Selectable> FindNeighbour(EventSystems::MoveDirection direction) const; ///< by the four above
+    Ref<Selectable> FindNeighbour(EventSystems::MoveDirection direction) const; ///< uses the four functions above
 
     void Awake() override;
     void OnEnable() override;

@@ -76,7 +76,7 @@ void Slider::SetRect(Ref<RectTransform>& current, const Ref<RectTransform>& rect
 
 void Slider::UpdateCachedReferences() {
     m_FillImage = m_FillRect ? m_FillRect->GetComponent<Image>() : nullptr;
-    // One without a parent keeps the container that it had.
+    // A rectangle that has lost its parent keeps its last container.
     if (!m_FillRect || m_FillRect->parent()) m_FillContainerRect = GetContainerOf(m_FillRect);
     if (!m_HandleRect || m_HandleRect->parent()) m_HandleContainerRect = GetContainerOf(m_HandleRect);
 }

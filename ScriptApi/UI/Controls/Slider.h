@@ -4,7 +4,7 @@
 
 namespace UlmarEngine::UI {
 
-/// A value between two limits. It shows by the anchors of a fill and of a handle, each inside its own parent.
+/// A value between two limits, shown by a fill, a handle or both. Their anchors are moved inside their parents.
 class Slider : public DirectedSelectable {
 public:
     static void Describe(Description<Slider>& type);
@@ -13,7 +13,9 @@ public:
         static void Describe(Description<SliderEvent>& type);
     };
 
-    Ref<RectTransform> fillRect() const { return m_FillRect; } ///< a filled Image there gets its fill amount instead
+    Ref<RectTransform> fillRect() const {
+        return m_FillRect;
+    } ///< if it has an Image of type Filled, that gets the fill amount instead
     void SetFillRect(const Ref<RectTransform>& rect) { SetRect(m_FillRect, rect); }
     Ref<RectTransform> handleRect() const { return m_HandleRect; }
     void SetHandleRect(const Ref<RectTransform>& rect) { SetRect(m_HandleRect, rect); }
@@ -30,7 +32,7 @@ public:
     Ref<SliderEvent> onValueChanged() const { return m_OnValueChanged; }
     void SetOnValueChanged(const Ref<SliderEvent>& event) { m_OnValueChanged = event; }
 
-    void OnPointerDown(const Ref<PointerEventData>& eventData) override; ///< beside the handle, it jumps there
+    void OnPointerDown(const Ref<PointerEventData>& eventData) override; ///< a press beside the handle moves it there
     void OnDrag(const Ref<PointerEventData>& eventData) override;
 
 protected:

@@ -3,7 +3,8 @@
 
 namespace UlmarEngine::UI {
 
-/// The sprites of a selectable's states. The normal state, and any without one, shows the image's own.
+/// Sprites of a selectable's states. The normal state, and any state whose sprite is null, shows the image's own
+/// sprite.
 struct SpriteState {
     static void Describe(Description<SpriteState>& type);
 

@@ -90,7 +90,7 @@ void ToggleGroup::ValidateToggleIsInGroup(const Ref<Toggle>& toggle) {
 }
 
 void ToggleGroup::SwitchOffAllBut(const Ref<Toggle>& spared) {
-    for (const Ref<Toggle>& toggle : PooledList(m_Toggles)) // a copy: listeners may add and remove toggles
+    for (const Ref<Toggle>& toggle : PooledList(m_Toggles)) // a copy, as listeners may add and remove toggles
         if (toggle != spared && IsOn(toggle) && m_Toggles.Contains(toggle)) toggle->SetIsOn(false);
 }
 
@@ -100,7 +100,7 @@ void ToggleGroup::NotifyToggleOn(const Ref<Toggle>& toggle) {
 }
 
 void ToggleGroup::SetAllTogglesOff() {
-    struct Restore { // also when a listener throws
+    struct Restore { // restores the flag even if a listener throws
         bool& flag;
         bool value;
         ~Restore() { flag = value; }

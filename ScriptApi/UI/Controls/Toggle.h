@@ -20,11 +20,13 @@ public:
     };
 
     ToggleTransition toggleTransition = ToggleTransition::Fade;
-    Ref<Graphic> graphic; ///< the check mark: its alpha shows the value
+    Ref<Graphic> graphic; ///< the check mark, which is faded in and out
     Ref<ToggleEvent> onValueChanged = New<ToggleEvent>();
 
     bool isOn() const { return m_IsOn; }
-    void SetIsOn(bool isOn) { Set(isOn, true); } ///< the last one of a group that must have one stays on
+    void SetIsOn(bool isOn) {
+        Set(isOn, true);
+    } ///< has no effect if its group needs a toggle that is on, and this is the last
     Ref<ToggleGroup> group() const { return m_Group; }
     void SetGroup(const Ref<ToggleGroup>& group);
 

@@ -4,22 +4,25 @@
 
 namespace UlmarEngine::UI {
 
-/// Lets at most one of its enabled toggles be on. They name the group themselves, and need not be below it.
+/// Lets at most one of its enabled toggles be on. Each toggle refers to its group, and may be anywhere in the
+/// hierarchy.
 class ToggleGroup : public EventSystems::UIBehaviour {
 public:
     static void Describe(Description<ToggleGroup>& type);
 
-    bool allowSwitchOff() const { return m_AllowSwitchOff; } ///< all may be off
+    bool allowSwitchOff() const { return m_AllowSwitchOff; } ///< if true, all toggles may be off at once
     void SetAllowSwitchOff(bool allow) { m_AllowSwitchOff = allow; }
 
     bool AnyTogglesOn() const { return m_Toggles.FindIndex(IsOn) >= 0; }
-    auto ActiveToggles() const { return m_Toggles | std::views::filter(IsOn); } ///< those that are on when it is walked
-    void SetAllTogglesOff();                                                    ///< allowed or not
+    auto ActiveToggles() const {
+        return m_Toggles | std::views::filter(IsOn);
+    }                        ///< a lazy view: evaluated while it is iterated
+    void SetAllTogglesOff(); ///< even without allowSwitchOff
 
-    // For the toggles
+    // Called by the toggles
     void RegisterToggle(const Ref<Toggle>& toggle);
     void UnregisterToggle(const Ref<Toggle>& toggle) { m_Toggles.Remove(toggle); }
-    void NotifyToggleOn(const Ref<Toggle>& toggle); ///< ArgumentException for one that isn't registered
+    void NotifyToggleOn(const Ref<Toggle>& toggle); ///< throws an ArgumentException for an unregistered toggle
 
 private:
     static bool IsOn(const Ref<Toggle>& toggle) { return toggle && toggle->isOn(); }

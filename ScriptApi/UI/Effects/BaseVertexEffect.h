@@ -4,7 +4,7 @@
 
 namespace UlmarEngine::UI {
 
-/// Beside a graphic: rewrites its quads while it is enabled. Several work in component order.
+/// Put on a graphic's game object: modifies its quads while enabled. Several effects are applied in component order.
 class BaseVertexEffect : public EventSystems::UIBehaviour, public IVertexModifier {
 public:
     static void Describe(Description<BaseVertexEffect>& type);

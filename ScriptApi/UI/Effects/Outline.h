@@ -3,7 +3,7 @@
 
 namespace UlmarEngine::UI {
 
-/// Four shadows, one along each diagonal.
+/// Draws an outline as four shadows, one along each diagonal.
 class Outline : public Shadow {
 public:
     static void Describe(Description<Outline>& type);

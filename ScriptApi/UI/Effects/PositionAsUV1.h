@@ -3,7 +3,7 @@
 
 namespace UlmarEngine::UI {
 
-/// Gives a shader each vertex's position in the graphic's own space, as the second texture coordinate.
+/// Passes each vertex's position, in the graphic's local space, to the shader as the second texture coordinate.
 class PositionAsUV1 : public BaseVertexEffect {
 public:
     static void Describe(Description<PositionAsUV1>& type);

@@ -3,21 +3,23 @@
 
 namespace UlmarEngine::UI {
 
-/// Draws a moved copy of the graphic in one colour underneath it.
+/// Draws an offset, single-coloured copy of the graphic underneath it.
 class Shadow : public BaseVertexEffect {
 public:
     static void Describe(Description<Shadow>& type);
 
     Color effectColor() const { return m_EffectColor; }
     void SetEffectColor(const Color& color);
-    Vector2 effectDistance() const { return m_EffectDistance; } ///< in the graphic's units
+    Vector2 effectDistance() const { return m_EffectDistance; } ///< in the graphic's local units
     void SetEffectDistance(const Vector2& distance);
-    bool useGraphicAlpha() const { return m_UseGraphicAlpha; } ///< the copy fades with the vertices
+    bool useGraphicAlpha() const {
+        return m_UseGraphicAlpha;
+    } ///< multiplies the shadow's alpha by that of the graphic's vertices
     void SetUseGraphicAlpha(bool use);
     void ModifyVertices(List<UIVertex>& verts) override;
 
 protected:
-    /// The vertices from start to end become the shadow, and what they were is appended.
+    /// Turns the vertices from `start` to `end` into the shadow, and appends a copy of the originals, drawn on top.
     void ApplyShadow(List<UIVertex>& verts, Color32 color, int start, int end, float x, float y) const;
 
 private:

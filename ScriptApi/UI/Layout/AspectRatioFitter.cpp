@@ -33,7 +33,8 @@ void AspectRatioFitter::OnDisable() {
     LayoutRebuilder::MarkLayoutForRebuild(rectTransform());
 }
 
-// Each change comes back here as a change of dimensions, and ends when the rectangle is right.
+// Resizing the rectangle calls this function again by way of OnRectTransformDimensionsChange. The recursion ends once
+// the size no longer changes.
 void AspectRatioFitter::UpdateRect() {
     if (!IsActive()) return;
     m_Tracker.Clear();

@@ -5,7 +5,7 @@
 
 namespace UlmarEngine::UI {
 
-/// Keeps its rectangle at a ratio of width to height. It acts at once, not in the layout passes.
+/// Keeps its rectangle at a ratio of width to height. It resizes immediately, not in the layout passes.
 class AspectRatioFitter : public EventSystems::UIBehaviour, public ILayoutSelfController {
 public:
     static void Describe(Description<AspectRatioFitter>& type);
@@ -13,7 +13,7 @@ public:
 
     AspectMode aspectMode() const { return m_AspectMode; }
     void SetAspectMode(AspectMode mode);
-    float aspectRatio() const { return m_AspectRatio; } ///< one of 0 or below leaves the rectangle alone
+    float aspectRatio() const { return m_AspectRatio; } ///< width / height; with 0 or less, nothing is resized
     void SetAspectRatio(float ratio);
     void SetLayoutHorizontal() override {}
     void SetLayoutVertical() override {}

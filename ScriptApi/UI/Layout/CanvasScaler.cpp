@@ -65,7 +65,7 @@ void CanvasScaler::HandleScaleWithScreenSize() {
     const float byHeight = float(Screen::height()) / m_ReferenceResolution.y;
     float factor = 0;
     switch (m_ScreenMatchMode) {
-    case ScreenMatchMode::MatchWidthOrHeight: // in log space: halfway between half and double is 1
+    case ScreenMatchMode::MatchWidthOrHeight: // in log space, so that halfway between 0.5 and 2 is 1
         factor = Mathf::Pow(
             kLogBase, Mathf::Lerp(Mathf::Log(byWidth, kLogBase), Mathf::Log(byHeight, kLogBase), m_MatchWidthOrHeight));
         break;

@@ -4,8 +4,8 @@
 
 namespace UlmarEngine::UI {
 
-/// Beside a root canvas: decides every frame how many pixels one of its units covers. What is set here shows from the
-/// next Update on.
+/// Put on a root canvas: sets every frame how many pixels a canvas unit covers. New settings take effect in the next
+/// Update.
 class CanvasScaler : public EventSystems::UIBehaviour {
 public:
     static void Describe(Description<CanvasScaler>& type);
@@ -19,7 +19,9 @@ public:
 
     ScaleMode uiScaleMode() const { return m_UiScaleMode; }
     void SetUiScaleMode(ScaleMode mode) { m_UiScaleMode = mode; }
-    float referencePixelsPerUnit() const { return m_ReferencePixelsPerUnit; } ///< sprites of this density are 1:1
+    float referencePixelsPerUnit() const {
+        return m_ReferencePixelsPerUnit;
+    } ///< a sprite with this many pixels per unit shows one pixel per canvas unit
     void AssignReferencePixelsPerUnit(float pixels) { m_ReferencePixelsPerUnit = pixels; }
 
     // ConstantPixelSize
@@ -31,18 +33,18 @@ public:
     void SetReferenceResolution(const Vector2& resolution) { m_ReferenceResolution = resolution; }
     ScreenMatchMode screenMatchMode() const { return m_ScreenMatchMode; }
     void SetScreenMatchMode(ScreenMatchMode mode) { m_ScreenMatchMode = mode; }
-    float matchWidthOrHeight() const { return m_MatchWidthOrHeight; } ///< 0 the width, 1 the height
+    float matchWidthOrHeight() const { return m_MatchWidthOrHeight; } ///< 0 matches the width, 1 the height
     void SetMatchWidthOrHeight(float match) { m_MatchWidthOrHeight = match; }
 
     // ConstantPhysicalSize
     Unit physicalUnit() const { return m_PhysicalUnit; }
     void SetPhysicalUnit(Unit unit) { m_PhysicalUnit = unit; }
-    float fallbackScreenDPI() const { return m_FallbackScreenDPI; } ///< for a screen that doesn't tell its own
+    float fallbackScreenDPI() const { return m_FallbackScreenDPI; } ///< used if the screen's DPI is unknown
     void SetFallbackScreenDPI(float dpi) { m_FallbackScreenDPI = dpi; }
     float defaultSpriteDPI() const { return m_DefaultSpriteDPI; }
     void SetDefaultSpriteDPI(float dpi) { m_DefaultSpriteDPI = dpi; }
 
-    /// All that counts for a canvas in the world: how finely its text is rendered.
+    /// Resolution of text on a world-space canvas, which ignores the other scale settings.
     float dynamicPixelsPerUnit() const { return m_DynamicPixelsPerUnit; }
     void SetDynamicPixelsPerUnit(float pixels) { m_DynamicPixelsPerUnit = pixels; }
 
@@ -55,7 +57,7 @@ protected:
     virtual void HandleConstantPixelSize();
     virtual void HandleScaleWithScreenSize();
     virtual void HandleConstantPhysicalSize();
-    // These write to the canvas, when the value is a new one.
+    // Both write to the canvas only if the value has changed.
     void SetScaleFactor(float scaleFactor);
     void SetReferencePixelsPerUnit(float referencePixelsPerUnit);
 

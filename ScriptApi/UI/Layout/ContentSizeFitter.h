@@ -5,7 +5,7 @@
 
 namespace UlmarEngine::UI {
 
-/// Sizes its rectangle to what the layout elements beside it ask for.
+/// Resizes its rectangle to the minimum or preferred size of the layout elements on the same game object.
 class ContentSizeFitter : public EventSystems::UIBehaviour, public ILayoutSelfController {
 public:
     static void Describe(Description<ContentSizeFitter>& type);

@@ -2,7 +2,7 @@
 
 namespace UlmarEngine::UI {
 
-static constexpr float kRoundingSlack = 0.001f; // so that cells that fit exactly are counted
+static constexpr float kRoundingSlack = 0.001f; // in units, so that rounding can't drop a cell that fits exactly
 
 void GridLayoutGroup::Describe(Description<GridLayoutGroup>& type) {
     using Self = GridLayoutGroup;
@@ -29,7 +29,8 @@ bool GridLayoutGroup::IsConstrained() const {
     return m_Constraint == Constraint::FixedColumnCount || m_Constraint == Constraint::FixedRowCount;
 }
 
-/// Columns or rows: as many as the constraint makes, or else as fit. 0 only where there are no children.
+/// Returns the number of columns or rows: those that the constraint gives, or else those that fit. It is 0 only without
+/// children.
 int32_t GridLayoutGroup::CountCells(int axis) const {
     if (IsConstrained()) {
         const int32_t fixedCount = Mathf::Max(1, m_ConstraintCount);
@@ -77,7 +78,7 @@ void GridLayoutGroup::SetLayoutVertical() {
     const int mainAxis = m_StartAxis == Axis::Horizontal ? 0 : 1, crossAxis = 1 - mainAxis;
     const int32_t cellsPerMainAxis = CountCells(mainAxis);
 
-    int32_t used[2]; // the columns and rows of the block that is aligned
+    int32_t used[2]; // columns and rows of the block of cells, which is aligned as a whole
     used[mainAxis] = Mathf::Min(cellsPerMainAxis, childCount);
     used[crossAxis] = Mathf::Min(CountCells(crossAxis), CountLines(childCount, cellsPerMainAxis));
     const bool isMirrored[2] = {int(m_StartCorner) % 2 == 1, int(m_StartCorner) / 2 == 1};

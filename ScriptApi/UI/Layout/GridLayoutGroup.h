@@ -3,7 +3,7 @@
 
 namespace UlmarEngine::UI {
 
-/// Puts its children into cells of one size, whatever they ask for.
+/// Arranges its children in cells of one size, regardless of their layout properties.
 class GridLayoutGroup : public LayoutGroup {
 public:
     static void Describe(Description<GridLayoutGroup>& type);
@@ -21,13 +21,13 @@ public:
     void SetSpacing(const Vector2& spacing) { SetProperty(m_Spacing, spacing); }
     Constraint constraint() const { return m_Constraint; }
     void SetConstraint(Constraint constraint) { SetProperty(m_Constraint, constraint); }
-    int32_t constraintCount() const { return m_ConstraintCount; } ///< of the fixed columns or rows
+    int32_t constraintCount() const { return m_ConstraintCount; } ///< number of columns or rows if that is fixed
     void SetConstraintCount(int32_t count) { SetProperty(m_ConstraintCount, Mathf::Max(1, count)); }
 
     void CalculateLayoutInputHorizontal() override;
     void CalculateLayoutInputVertical() override;
-    void SetLayoutHorizontal() override; ///< the sizes
-    void SetLayoutVertical() override;   ///< the positions, on both axes
+    void SetLayoutHorizontal() override; ///< sets the children's sizes on both axes
+    void SetLayoutVertical() override;   ///< sets the children's positions on both axes
 
 private:
     bool IsConstrained() const;

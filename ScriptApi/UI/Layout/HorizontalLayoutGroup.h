@@ -3,7 +3,7 @@
 
 namespace UlmarEngine::UI {
 
-/// A row, from left to right.
+/// Lays its children out in a row, from left to right.
 class HorizontalLayoutGroup : public HorizontalOrVerticalLayoutGroup {
 public:
     static void Describe(Description<HorizontalLayoutGroup>& type);

@@ -45,7 +45,8 @@ void HorizontalOrVerticalLayoutGroup::SetChildrenAlongAxis(int axis, bool isVert
         AlignChildren(axis);
 }
 
-/// Across the stack each child is on its own: a flexible one stretches, a fixed one takes at most its preferred size.
+/// Sizes each child by itself on the axis across the stack: flexible ones stretch, others take at most their preferred
+/// size.
 void HorizontalOrVerticalLayoutGroup::AlignChildren(int axis) {
     const float size = rectTransform()->rect().size()[axis];
     const float innerSize = size - GetCombinedPadding(axis);

@@ -3,15 +3,15 @@
 
 namespace UlmarEngine::UI {
 
-/// Stacks its children along one axis. They grow together from their minimum to their preferred sizes; what is left
-/// beyond that goes to the flexible ones.
+/// Stacks its children along one axis. They grow in step from their minimum to their preferred sizes; room beyond that
+/// goes to the flexible ones.
 class HorizontalOrVerticalLayoutGroup : public LayoutGroup {
 public:
     static void Describe(Description<HorizontalOrVerticalLayoutGroup>& type);
 
     float spacing() const { return m_Spacing; }
     void SetSpacing(float spacing) { SetProperty(m_Spacing, spacing); }
-    // Every child counts as flexible on that axis.
+    // If true, every child counts as flexible on that axis.
     bool childForceExpandWidth() const { return m_ChildForceExpandWidth; }
     void SetChildForceExpandWidth(bool expand) { SetProperty(m_ChildForceExpandWidth, expand); }
     bool childForceExpandHeight() const { return m_ChildForceExpandHeight; }
