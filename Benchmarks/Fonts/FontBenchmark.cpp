@@ -8,8 +8,8 @@
 #include "Tests/Support/TestGfxDevice.h"
 #include <unordered_set>
 
-// A page of text whose glyphs are all in the texture, against looking each character up in a hash set. The font's own
-// size goes through the direct table, any other through the sorted one. That FreeType is not called is a test.
+// Requests a page of text whose glyphs are all in the texture, compared with a hash set lookup of each character. The
+// font's own size uses the direct table, other sizes the sorted one.
 static void RequestKnownGlyphs(benchmark::State& state) {
     TestGfxDevice device;
     gGraphicsCaps.maxTextureSize = 1024;

@@ -7,7 +7,7 @@ using namespace UI;
 namespace {
 constexpr size_t kElementCount = 5000, kGroupSize = 16;
 
-/// Rows of 50 buttons, each a frame with an icon of another texture on it.
+/// Elements of buttons in rows of 50. Each button is a frame and an icon with another texture on top.
 struct Buttons {
     Buttons() {
         for (size_t corner = 0; corner < kVerticesPerQuad; ++corner)
@@ -36,7 +36,7 @@ bool Overlap(const MinMaxAABB& a, const MinMaxAABB& b) {
 }
 } // namespace
 
-// The aim is at most twice the time of the next.
+// Target: at most twice the time of BuildBatchesBaseline.
 static void BuildBatches(benchmark::State& state) {
     PackedGame game({{"Empty", [](auto&) {}}});
     const Buttons buttons;
@@ -47,7 +47,7 @@ static void BuildBatches(benchmark::State& state) {
 }
 BENCHMARK(BuildBatches)->Unit(benchmark::kMicrosecond);
 
-// The same overlap tests and the same vertices, into arrays that are there: no sort, no batches, no mesh.
+// The same overlap tests and vertex transforms, written to preallocated arrays, without sorting, batches and meshes.
 static void BuildBatchesBaseline(benchmark::State& state) {
     const Buttons buttons;
     const auto& elements = buttons.elements;

@@ -17,7 +17,7 @@ static List<Ref<Image>> AddImages(CanvasWorld& world, const Ref<Component>& pare
     return images;
 }
 
-/// Whole frames without the driver's work, each after `change`.
+/// Measures whole frames without the driver's work. `change` is called before each.
 static void RunFrames(benchmark::State& state, CanvasWorld& world, const std::function<void(int frame)>& change) {
     {
         GLCallCounter calls;
@@ -35,14 +35,14 @@ static void RunFrames(benchmark::State& state, CanvasWorld& world, const std::fu
                                        benchmark::Counter::kAvgIterations};
 }
 
-// The baseline of the next two.
+// Baseline for UnchangedImages and OneChangingImage.
 static void EmptyCanvas(benchmark::State& state) {
     CanvasWorld world;
     RunFrames(state, world, [](int) {});
 }
 BENCHMARK(EmptyCanvas)->Unit(benchmark::kMicrosecond);
 
-// The aim is one draw call and no rebatch.
+// Target: one draw call and no rebuilt batches.
 static void UnchangedImages(benchmark::State& state) {
     CanvasWorld world;
     AddImages(world, nullptr);
@@ -60,7 +60,7 @@ static void OneChangingImage(benchmark::State& state) {
 }
 BENCHMARK(OneChangingImage)->ArgName("nested")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
-// A counter among 100 texts. The first case, without the others, is the baseline.
+// One text changes every frame, next to 0 or 100 static ones. The case without others is the baseline.
 static void OneChangingText(benchmark::State& state) {
     CanvasWorld world;
     auto addText = [&](const Rect& rect, const Ref<Component>& parent) {
@@ -77,7 +77,7 @@ static void OneChangingText(benchmark::State& state) {
 }
 BENCHMARK(OneChangingText)->ArgName("others")->Arg(0)->Arg(100)->Unit(benchmark::kMicrosecond);
 
-// As in a list that is scrolled.
+// All images move with their parent, as in a list that is scrolled.
 static void MovingImages(benchmark::State& state) {
     CanvasWorld world;
     const Ref<RectTransform> content = world.AddRect({0, 0, 400, 300});
@@ -86,7 +86,7 @@ static void MovingImages(benchmark::State& state) {
 }
 BENCHMARK(MovingImages)->Unit(benchmark::kMicrosecond);
 
-// Layout, new vertices and batches for all.
+// A grid resizes all its cells, which takes a layout, new vertices and new batches for every image.
 static void ResizingGrid(benchmark::State& state) {
     CanvasWorld world;
     const auto grid = world.Add<GridLayoutGroup>({0, 0, 400, 300});

@@ -32,7 +32,8 @@ Ref<RectTransform> PlaceCanvas(const Ref<UlmarEngine::Transform>& parent, const 
 
 Ref<UlmarEngine::Transform> PlaceEventSystem(const Ref<UlmarEngine::Transform>& parent) {
     const Ref<UlmarEngine::Transform> place = Place(parent, "Event system");
-    // The desk's first: the mouse of a window is a finger too, and only this module knows its wheel and the keys.
+    // The module for mouse and keyboard comes first: a window's mouse also counts as a finger, but only this module
+    // handles the wheel and the keys.
     place->gameObject()->AddComponent<UlmarEngine::EventSystems::StandaloneInputModule>();
     place->gameObject()->AddComponent<UlmarEngine::EventSystems::TouchInputModule>();
     return place;

@@ -4,7 +4,7 @@
 #include "ScriptApi/Graphics/Sprite.h"
 #include "ScriptApi/Object/RectTransform.h"
 
-// Canvases and their elements, while a game is packed:
+// Creates canvases and their elements while a game is packed:
 //
 //     Ref<RectTransform> screen = PlaceCanvas(scene, "Menu", RenderMode::ScreenSpaceOverlay);
 //     Ref<RectTransform> panel = PlaceRect(screen, "Panel", RectPlace::Pinned({1, 1}, {-10, -10}, {200, 80}));
@@ -15,26 +15,29 @@ struct RectPlace {
     using Vector2 = UlmarEngine::Vector2;
     Vector2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}, anchoredPosition{}, sizeDelta{100, 100}, pivot{0.5f, 0.5f};
 
-    /// Of a fixed size, held to a point of its parent by its own same point: (0, 1) is the upper left of both.
+    /// A rectangle of fixed size that is pinned to a corner, edge or the centre of its parent. `point` is a fraction of
+    /// both rectangles: (0, 1) keeps their upper left corners together, apart from the offset.
     static RectPlace Pinned(Vector2 point, Vector2 offset, Vector2 size) { return {point, point, offset, size, point}; }
-    /// As large as its parent, but for margins.
+    /// A rectangle that fills its parent except for margins.
     static RectPlace Inset(float left, float bottom, float right, float top) {
         return {{0, 0}, {1, 1}, Vector2{left - right, bottom - top} / 2, -Vector2{left + right, bottom + top}};
     }
     static RectPlace Inset(float margin = 0) { return Inset(margin, margin, margin, margin); }
 };
 
-/// A new game object with a RectTransform, on its parent's layer.
+/// Creates a game object with a RectTransform, on its parent's layer.
 Script::Ref<UlmarEngine::RectTransform> PlaceRect(const Script::Ref<UlmarEngine::Transform>& parent, const char* name,
                                                   const RectPlace& place = {});
 
-/// With a raycaster, so that its graphics can be touched. More of the canvas's stored fields may be given: "m_Camera".
+/// Creates a canvas with a raycaster, so that its graphics can be touched. `fields` sets more of the canvas's stored
+/// fields, such as "m_Camera".
 Script::Ref<UlmarEngine::RectTransform> PlaceCanvas(const Script::Ref<UlmarEngine::Transform>& parent, const char* name,
                                                     UlmarEngine::RenderMode mode, const StoredFields& fields = {});
 
-/// What a level needs once for its canvases to answer: an event system, with modules for fingers and for a desk.
+/// Creates the event system that canvases need for input, once a level. It has input modules for touch and for mouse
+/// and keyboard.
 Script::Ref<UlmarEngine::Transform> PlaceEventSystem(const Script::Ref<UlmarEngine::Transform>& parent);
 
-/// A sprite of all of a texture. The border, which doesn't stretch, is left, bottom, right and top in pixels.
+/// Creates a nine-slice sprite from a whole texture. The border is left, bottom, right and top, in pixels.
 Script::Ref<UlmarEngine::Sprite> PackSlicedSprite(const Script::Ref<UlmarEngine::Texture2D>& texture,
                                                   const UlmarEngine::Vector4& border, float pixelsPerUnit = 100);

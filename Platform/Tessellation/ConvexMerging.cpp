@@ -6,7 +6,7 @@ namespace Tessellator {
 
 using Edge = std::pair<uint32_t, uint32_t>; // from, to
 
-/// Every vertex against every edge: a look at the corners alone is fooled by vertices that coincide.
+/// Tests every vertex against every edge, because testing only the corners fails if vertices coincide.
 static bool IsConvex(const Polygon& polygon, const std::vector<Point>& vertices) {
     for (size_t i = 0; i < polygon.size(); ++i) {
         const Point from = vertices[polygon[i]], to = vertices[polygon[(i + 1) % polygon.size()]];
@@ -20,7 +20,7 @@ static bool IsConvex(const Polygon& polygon, const std::vector<Point>& vertices)
     return true;
 }
 
-/// The edge runs forwards in the left polygon and backwards in the right one.
+/// Joins two polygons along an edge, which runs forwards in the left one and backwards in the right one.
 static Polygon Join(Polygon left, Polygon right, Edge edge) {
     std::rotate(left.begin(), std::ranges::find(left, edge.second), left.end());
     std::rotate(right.begin(), std::ranges::find(right, edge.first), right.end());
@@ -42,7 +42,8 @@ void MergeConvexPolygons(Result& mesh, size_t maxPolygonVertices) {
         if (edge.first < edge.second && polygonLeftOf.contains({edge.second, edge.first})) shared.push_back(edge);
     std::ranges::sort(shared, std::greater(), [&](Edge edge) {
         const Point from = mesh.vertices[edge.first], to = mesh.vertices[edge.second];
-        return std::pair((to.x - from.x) * (to.x - from.x) + (to.y - from.y) * (to.y - from.y), edge); // no ties
+        return std::pair((to.x - from.x) * (to.x - from.x) + (to.y - from.y) * (to.y - from.y),
+                         edge); // the edge itself breaks ties, for a stable result
     });
 
     for (Edge edge : shared) {

@@ -3,8 +3,8 @@
 
 namespace Tessellator {
 
-/// Hertel-Mehlhorn: removes every shared edge whose two polygons together are convex and have no more vertices than
-/// allowed. The longest edges go first, since they are those of slivers.
+/// Merges convex polygons by the Hertel-Mehlhorn algorithm: it removes every shared edge if the two polygons together
+/// are convex and have at most the given number of vertices. Long edges go first, as those belong to slivers.
 void MergeConvexPolygons(Result& mesh, size_t maxPolygonVertices);
 
 } // namespace Tessellator

@@ -12,7 +12,7 @@ struct Triangulation {
     std::vector<uint32_t> corners;
     bool hasFailed = false;
 
-    /// GLU knows a vertex by a pointer, of which null is none: it gets the index plus one.
+    /// Returns the vertex's index plus one as the pointer by which GLU identifies it, as null would mean no vertex.
     void* AddVertex(Point point) {
         vertices.push_back(point);
         return reinterpret_cast<void*>(uintptr_t(vertices.size()));
@@ -26,7 +26,7 @@ void OnCrossing(GLdouble at[3], void* [4], GLfloat[4], void** vertex, Triangulat
     *vertex = result->AddVertex({float(at[0]), float(at[1])});
 }
 void OnError(GLenum, Triangulation* result) { result->hasFailed = true; }
-void OnEdgeFlag(GLboolean) {} // whoever asks for these gets plain triangles, and no fans or strips
+void OnEdgeFlag(GLboolean) {} // with this callback set, GLU emits plain triangles instead of fans and strips
 
 Triangulation Triangulate(std::span<const Contour> contours, WindingRule rule) {
     const std::unique_ptr<GLUtesselator, void (*)(GLUtesselator*)> owner(gluNewTess(), gluDeleteTess);

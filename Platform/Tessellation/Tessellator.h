@@ -12,17 +12,18 @@ struct Point {
 };
 using Contour = std::vector<Point>;
 
-/// Which points are inside, by how often the contours wind around them.
+/// Decides which points are inside, by the number of times that the contours wind around them.
 enum class WindingRule { Odd, NonZero };
 
 using Polygon = std::vector<uint32_t>; // indices of vertices, counter-clockwise
 
 struct Result {
-    std::vector<Point> vertices; // those of the contours, and where they cross; not all need be used
+    std::vector<Point> vertices; // points of the contours and their crossings; some may be unused
     std::vector<Polygon> polygons;
 };
 
-/// With maxPolygonVertices 3 the polygons are triangles. No polygons when there is no area, or a point is not finite.
+/// With a maxPolygonVertices of 3 the polygons are triangles. Returns no polygons if the contours enclose no area or a
+/// point is not finite.
 Result Tessellate(std::span<const Contour> contours, WindingRule rule, size_t maxPolygonVertices);
 
 } // namespace Tessellator

@@ -5,11 +5,11 @@
 #include "Runtime/IMGUI/GUIStyle.h"
 #include <ranges>
 
-/// In one layout. Only a window function that declares a window of a new ID in every call gets there.
+/// Limit for one Layout pass, which ends the loop if window functions declare a window with a new ID in every call.
 static constexpr int kMostWindows = 1000;
 
 namespace {
-/// A clip stack for the windows, and afterwards the colours as they were.
+/// Begins and ends a clip pass for the windows, and restores the appearance afterwards.
 class WindowsPass {
 public:
     explicit WindowsPass(GUIState& state) : m_State(state), m_Appearance(state.appearance) {
@@ -25,7 +25,7 @@ private:
     const GUIAppearance m_Appearance;
 };
 
-/// For a walk in which window functions may declare more windows.
+/// Copies the list for a loop in which window functions may declare more windows.
 TempVector<GUIWindow*> CopyOf(std::span<const std::unique_ptr<GUIWindow>> windows) {
     TempVector<GUIWindow*> copy(windows.size());
     std::ranges::transform(windows, copy.begin(), [](const auto& window) { return window.get(); });
@@ -45,7 +45,7 @@ Rectf GUIWindowList::DoWindow(GUIState& state, int32_t id, const Rectf& rect, co
                               GUIWindowHandles handles, bool forceRect, bool modal) {
     GUIWindow* window = Find(id);
     if (!window) {
-        // One that this event hasn't declared yet may be on its way out, but may also be still to come.
+        // Even a modal window that this event hasn't declared yet counts, as its declaration may still come.
         if (modal && m_ModalWindow) {
             ReportError("You cannot show two modal windows at once");
             return rect;
@@ -150,7 +150,7 @@ void GUIWindowList::BeginWindows(GUIState& state) {
         if (m_ModalWindow) m_ModalWindow->used = m_ModalWindow->laidOut = false;
     } else {
         if (GUIWindow* target = ChooseInputTarget(state)) Call(state, *target);
-        // A control behind a modal window still hears the end of a press that it began.
+        // A control behind a modal window still gets the end of a press that began on it.
         const bool isMouse = event.type == MouseUp || event.type == MouseMove || event.type == MouseDrag;
         const bool isBlocked = event.type == MouseDown || event.type == ScrollWheel || (isMouse && !state.hotControl);
         if (m_ModalWindow && isBlocked) event.type = Ignore;
@@ -162,7 +162,7 @@ void GUIWindowList::EndWindows(GUIState& state) {
     if (IsEmpty() || (type != GUIEventType::Repaint && type != GUIEventType::Layout)) return;
     const WindowsPass pass(state);
     if (type == GUIEventType::Layout) {
-        m_NewWindowCount = 0; // window functions may declare more, which come before those of OnGUI
+        m_NewWindowCount = 0; // windows that window functions declare go in front of those from OnGUI
         int count = 0;
         while (GUIWindow* window = FindNextToLayOut()) {
             if (count++ == kMostWindows) {
@@ -170,7 +170,7 @@ void GUIWindowList::EndWindows(GUIState& state) {
                 break;
             }
             window->laidOut = true;
-            state.GetEvent().type = type; // the one before may have used it
+            state.GetEvent().type = type; // the previous window may have used the event
             Call(state, *window);
         }
         DropWithoutLayout();
@@ -217,7 +217,8 @@ void GUIWindowList::Call(GUIState& state, GUIWindow& window) {
     state.currentObjectState = outerControlIDs;
     state.focusAllowed = outerFocusAllowed;
 
-    // What a function that returned left open is its own fault, which the end of the pass reports.
+    // Clips that an exception left open are closed here. Those that a returning function left open are an error, which
+    // the end of the pass reports.
     do state.clip.Pop(event);
     while (!hasReturned && state.clip.GetDepth() > clipDepth);
 }

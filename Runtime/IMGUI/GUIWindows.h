@@ -12,17 +12,17 @@ class Texture;
 struct GUIContentRecord;
 struct GUIStyle;
 
-/// What scripts set for the controls that follow.
+/// Colours and enabled state that scripts set for the controls that follow.
 struct GUIAppearance {
     ColorRGBAf color = {1, 1, 1, 1}, backgroundColor = {1, 1, 1, 1}, contentColor = {1, 1, 1, 1};
     bool enabled = true;
 };
 
-/// A window's hold on script objects, from its declaration to the end of that event.
+/// Script objects of a window, held from its declaration to the end of the event.
 struct GUIWindowHandles {
     Script::Delegate<void(int32_t windowID)> function;
     Script::AnyRef skin, style;
-    const GUIStyle* styleRecord = nullptr; // the engine's half of the style
+    const GUIStyle* styleRecord = nullptr; // the style's record on the engine side
 };
 
 struct GUIWindow {
@@ -33,32 +33,32 @@ struct GUIWindow {
     Rectf rect;
     UTF16String title;
     PPtr<Texture> titleImage{0};
-    bool used = false;      // declared since this event's Layout began
-    bool laidOut = false;   // since then
-    bool moved = false;     // its layout has changed the rectangle, which wins over the next declaration
-    bool forceRect = false; // its layout has the rectangle's size
+    bool used = false;      // declared since this event's Layout pass began
+    bool laidOut = false;   // its function has run in this Layout pass
+    bool moved = false;     // rectangle changed by its own layout, which overrides the next declaration
+    bool forceRect = false; // its layout uses the rectangle's size
     GUIWindowHandles handles;
-    GUIAppearance appearance; // as they were at the declaration
+    GUIAppearance appearance; // as at the declaration
     Matrix4x4f matrix;
 };
 
-/// The rectangles that float above the behaviours' GUI. OnGUI only declares them; their functions run later in the same
-/// event, between BeginWindows and EndWindows. One that a Layout event doesn't declare again is gone. A modal window
+/// Windows that float above the GUI of the behaviours. OnGUI only declares them; their functions run later in the same
+/// event, in BeginWindows or EndWindows. A window that isn't declared in a Layout event is removed. A modal window
 /// takes all input.
 class GUIWindowList {
 public:
-    /// Runs a window's function, and keeps what it throws to itself. False when it threw.
+    /// Runs a window's function. Catches exceptions, and returns false if there was one. Set by the script bindings.
     static inline bool (*callFunction)(const GUIWindow& window) = nullptr;
 
-    /// Gives the rectangle that the window has.
+    /// Declares a window. Returns its actual rectangle, which its layout or MoveWindow may have changed.
     Rectf DoWindow(GUIState& state, int32_t id, const Rectf& rect, const GUIContentRecord& title,
                    GUIWindowHandles handles, bool forceRect, bool modal);
     void MoveWindow(int32_t id, const Rectf& rect);
-    Rectf GetWindowRect(int32_t id) const; // empty for an unknown one
+    Rectf GetWindowRect(int32_t id) const; // empty for an unknown window
 
-    // For the manager. Each begins and ends the clip stack itself.
-    void BeginWindows(GUIState& state); // hands an input event to the window that it concerns
-    void EndWindows(GUIState& state);   // lays out or draws all of them, but doesn't draw the modal one
+    // Called by the GUIManager, outside of a clip pass: each begins and ends its own.
+    void BeginWindows(GUIState& state); // sends an input event to the window that it is for
+    void EndWindows(GUIState& state);   // lays out all windows, or draws all but the modal one
     void DrawModalWindow(GUIState& state);
     void ReleaseWindowHandles();
 
@@ -75,8 +75,8 @@ private:
     void DropWithoutLayout();
     void Call(GUIState& state, GUIWindow& window);
 
-    std::vector<std::unique_ptr<GUIWindow>> m_Windows; // the front one first
-    std::unique_ptr<GUIWindow> m_ModalWindow;          // not among them
+    std::vector<std::unique_ptr<GUIWindow>> m_Windows; // front to back
+    std::unique_ptr<GUIWindow> m_ModalWindow;          // not in m_Windows
     GUIWindow* m_FocusedWindow = nullptr;
-    size_t m_NewWindowCount = 0; // at the front, in the order of their declarations
+    size_t m_NewWindowCount = 0; // new ones are at the front, in order of declaration
 };

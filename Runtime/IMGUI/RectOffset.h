@@ -2,7 +2,7 @@
 #include "Runtime/Math/Geometry/Rect.h"
 #include <cstdint>
 
-/// Widths along the four sides of a rectangle.
+/// Widths along the four sides of a rectangle, in pixels.
 struct RectOffset {
     static constexpr const char* kTypeName = "RectOffset";
     int32_t left = 0, right = 0, top = 0, bottom = 0;

@@ -1,2 +1,2 @@
 #pragma once
-void RegisterIMGUI(); // the frame's slots for the queued input events and the repaint
+void RegisterIMGUI(); // adds input handling and repainting of the immediate-mode GUI to the player loop

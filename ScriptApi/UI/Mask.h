@@ -5,7 +5,8 @@
 
 namespace UlmarEngine::UI {
 
-/// Limits what is below it to the shape of the graphic beside it, and hits to its rectangle. Eight can be nested.
+/// Clips all graphics below it to the shape of the graphic on the same game object, and pointer hits to its rectangle.
+/// Masks can be nested eight deep.
 class Mask : public EventSystems::UIBehaviour,
              public IGraphicEnabledDisabled,
              public IMask,
@@ -14,7 +15,9 @@ class Mask : public EventSystems::UIBehaviour,
 public:
     static void Describe(Description<Mask>& type);
 
-    bool showMaskGraphic() const { return m_ShowMaskGraphic; } ///< or it is only a shape
+    bool showMaskGraphic() const {
+        return m_ShowMaskGraphic;
+    } ///< if false, the mask's own graphic is invisible but still clips
     void SetShowMaskGraphic(bool show);
     const Ref<Graphic>& graphic() const;
     const Ref<RectTransform>& rectTransform() const;

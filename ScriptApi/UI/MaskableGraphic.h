@@ -4,13 +4,13 @@
 
 namespace UlmarEngine::UI {
 
-/// A graphic that the masks above it clip: it is then drawn with a copy of its material that tests their stencil bits.
+/// A graphic that can be clipped by masks above it, by way of a copy of its material that tests their stencil bits.
 class MaskableGraphic : public Graphic, public IMaskable {
 public:
     static void Describe(Description<MaskableGraphic>& type);
 
     bool maskable() const { return m_Maskable; }
-    void SetMaskable(bool maskable); ///< counts from the next time that it is enabled, moved, or a mask changes
+    void SetMaskable(bool maskable); ///< takes effect when it is next enabled or reparented, or a mask changes
     Ref<Material> material() override;
     void SetMaterialDirty() override;
     void ParentMaskStateChanged() override;
@@ -21,9 +21,9 @@ protected:
     void OnDisable() override;
     void OnTransformParentChanged() override;
 
-    Ref<Material> m_MaskMaterial; // of StencilMaterial, which counts this use
+    Ref<Material> m_MaskMaterial; // shared; released with StencilMaterial::Remove
     bool m_IncludeForMasking = false;
-    int32_t m_StencilValue = 0; // how many enabled masks are above it
+    int32_t m_StencilValue = 0; // number of enabled masks above this graphic
     bool m_ShouldRecalculate = true;
 
 private:

@@ -32,7 +32,7 @@ void RawImage::SetNativeSize() {
     rectTransform()->SetSizeDelta(GetPixelSize(*shown));
 }
 
-/// How much of the rectangle that many pixels cover.
+/// Returns the part of the rectangle that this number of pixels covers: odd numbers are padded to even ones.
 static float GetCoveredFraction(float pixels) {
     const float padded = pixels + float(Mathf::RoundToInt(pixels) % 2);
     return padded != 0 && std::isfinite(padded) ? pixels / padded : 1;

@@ -3,8 +3,8 @@
 
 namespace UlmarEngine::UI {
 
-/// Shows any texture, or a part of one, on one quad. A part with an odd number of pixels is drawn that much smaller
-/// than the next even number would be.
+/// Shows a texture, or a part of one, as a quad. If the part has an odd number of pixels n on an axis, the quad covers
+/// only n / (n + 1) of the rectangle.
 class RawImage : public MaskableGraphic {
 public:
     static void Describe(Description<RawImage>& type);

@@ -2,7 +2,7 @@
 
 namespace UlmarEngine {
 
-/// The user interface's components, those of the event system included.
+/// Registers the script classes of canvas UI and of the event system.
 void RegisterUITypes();
 
 } // namespace UlmarEngine

@@ -6,7 +6,7 @@
 namespace UlmarEngine::UI {
 
 static constexpr const char *kStencil = "_Stencil", *kStencilComp = "_StencilComp";
-static constexpr int32_t kCompareEqual = 3; // of the engine's compare functions
+static constexpr int32_t kCompareEqual = 3; // value of CompareFunction::Equal
 
 Ref<Material> StencilMaterial::Add(const Ref<Material>& baseMat, int32_t stencilID) {
     if (stencilID < 1 || !baseMat) return nullptr;

@@ -3,16 +3,17 @@
 
 namespace UlmarEngine::UI {
 
-/// Copies of materials that draw only where the stencil buffer holds a value. Graphics with the same material below
-/// equally many masks share one copy, so that they stay in one batch.
+/// Reference-counted copies of materials that draw only where the stencil buffer has a certain value. Graphics with the
+/// same material and the same number of masks above share a copy, so that they stay in one batch.
 class StencilMaterial {
 public:
-    /// Counts one more use. Null for an ID below 1, and with a warning for a shader that has no "_Stencil".
+    /// Returns a copy and adds a reference to it. Returns null if the stencil value is below 1 or, with a warning, if
+    /// the shader has no property "_Stencil".
     static Ref<Material> Add(const Ref<Material>& baseMat, int32_t stencilID);
-    static void Remove(const Ref<Material>& customMat); ///< the last use destroys it
+    static void Remove(const Ref<Material>& customMat); ///< releases a reference; the last one destroys the copy
 
 private:
-    friend class MaskableGraphic; // empties it when the engine ends
+    friend class MaskableGraphic; // clears the list when the engine ends
     struct MatEntry {
         Ref<Material> baseMat, customMat;
         int32_t count, stencilID;

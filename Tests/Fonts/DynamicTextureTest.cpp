@@ -8,7 +8,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::SizeIs;
 
-// Every way to a glyph begins with this function of FreeType, so the test counts its calls on their way there.
+// Replaces FreeType's function to count its calls: every lookup of a glyph starts with it.
 static int s_CharacterLookups;
 extern "C" unsigned FT_Get_Char_Index(FT_FaceRec_* face, unsigned long code) {
     static const auto s_Real = reinterpret_cast<decltype(&FT_Get_Char_Index)>(dlsym(RTLD_NEXT, "FT_Get_Char_Index"));
@@ -28,7 +28,7 @@ struct DynamicFont : FontWorld {
     static std::pair<int, int> GetSize(const Font& font) {
         return {GetTexture(font).GetDataWidth(), GetTexture(font).GetDataHeight()};
     }
-    /// The glyph's pixels as the device has them, in the order in which they are stored.
+    /// Returns the glyph's pixels on the device, in the order in which they are stored.
     std::vector<uint8_t> GetCoverage(const Font& font, const CharacterInfo& glyph) {
         const TestGfxDevice::Texture& image = OnDevice(GetTexture(font));
         const float width = float(image.width), height = float(image.height);
@@ -49,9 +49,9 @@ TEST(GlyphPacker, FillsCornersDiagonalByDiagonalAndThenTheNextCell) {
         return packer.Place(rect) ? std::pair(rect.x, rect.y) : std::pair(-1, -1);
     };
     EXPECT_EQ(place(3, 3), std::pair(0, 0));
-    EXPECT_EQ(place(3, 5), std::pair(0, 3)); // before (3, 0)
+    EXPECT_EQ(place(3, 5), std::pair(0, 3)); // (0, 3) is tried before (3, 0)
     EXPECT_EQ(place(2, 2), std::pair(3, 0));
-    EXPECT_EQ(place(2, 2), std::pair(3, 2)); // found at (3, 3), behind the cursor, and slid up
+    EXPECT_EQ(place(2, 2), std::pair(3, 2)); // fits at (3, 3), which lies before the cursor, then slides up
     EXPECT_EQ(place(8, 8), std::pair(8, 0));
     EXPECT_EQ(place(9, 1), std::pair(-1, -1));
     EXPECT_EQ(place(8, 7), std::pair(0, 8));
@@ -86,7 +86,7 @@ TEST_F(DynamicFont, SomeDevicesGetTheWholeImageOnceARequest) {
     EXPECT_FALSE(upright.flipped);
     EXPECT_TRUE(turned.flipped);
     EXPECT_EQ(turned.uv.width * 256, -turned.vert.height);
-    // The corners of an L, and of a bar with a hook that hangs from its right end.
+    // Corner pixels of an L, and of a not sign, which is a bar with a hook down at its right end.
     auto getCorners = [&](const CharacterInfo& glyph) {
         const std::vector<uint8_t> pixels = GetCoverage(font, glyph);
         EXPECT_THAT(pixels, testing::Each(testing::AnyOf(0, 255)));
@@ -112,7 +112,7 @@ TEST_F(DynamicFont, AFullTextureIsRebuiltBeforeItGrowsAndKeepsThisFramesGlyphs) 
     EXPECT_EQ(GetSize(font), std::pair(512, 512));
     EXPECT_EQ(s_Flushes, 2);
 
-    Font& sizeless = MakeDynamicFont({{"m_FontSize", 0}}); // its first cells are single pixels
+    Font& sizeless = MakeDynamicFont({{"m_FontSize", 0}}); // starts with packing cells of one pixel
     EXPECT_GT(Request(sizeless, 'a', 20).width, 0);
     EXPECT_EQ(GetSize(sizeless), std::pair(256, 512));
 }
@@ -120,11 +120,12 @@ TEST_F(DynamicFont, AFullTextureIsRebuiltBeforeItGrowsAndKeepsThisFramesGlyphs) 
 TEST_F(DynamicFont, TagsDecideSizeAndStyle) {
     using enum TextFormatChange::Flags;
     Font& font = MakeDynamicFont();
-    const TextFormatChange changes[] = {{.position = 0, .tagLength = 1, .flags = kClosingTag}, // unmatched
-                                        {.position = 2, .tagLength = 1, .flags = kBold},
-                                        {.position = 3, .tagLength = 1, .size = 40, .flags = kHasSize},
-                                        {.position = 5, .tagLength = 1, .flags = kClosingTag},
-                                        {.position = 7, .tagLength = 9, .flags = kClosingTag}};
+    const TextFormatChange changes[] = {
+        {.position = 0, .tagLength = 1, .flags = kClosingTag}, // an unmatched closing tag
+        {.position = 2, .tagLength = 1, .flags = kBold},
+        {.position = 3, .tagLength = 1, .size = 40, .flags = kHasSize},
+        {.position = 5, .tagLength = 1, .flags = kClosingTag},
+        {.position = 7, .tagLength = 9, .flags = kClosingTag}};
     EXPECT_TRUE(font.RequestCharactersInTexture(u"#a##b#c#", 20, kFontStyleItalic, changes));
     EXPECT_TRUE(font.HasCharacterInTexture('a', 20, 2));
     EXPECT_TRUE(font.HasCharacterInTexture('b', 40, 3));
@@ -140,7 +141,7 @@ TEST_F(DynamicFont, WhatCannotFitFailsAndTheFontGoesOn) {
         EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("do not fit onto a single texture")));
     }
     EXPECT_EQ(Request(font, 'W', -5).vert, Rectf());
-    EXPECT_TRUE(font.HasCharacterInTexture('a')); // nothing was wiped for those
+    EXPECT_TRUE(font.HasCharacterInTexture('a')); // the failed requests cleared no glyphs
     EXPECT_EQ(s_Flushes, 0);
 
     EXPECT_FALSE(font.RequestCharactersInTexture(kCapitals, 600));
@@ -154,7 +155,7 @@ TEST_F(DynamicFont, WhatCannotFitFailsAndTheFontGoesOn) {
 }
 
 TEST_F(DynamicFont, AGlyphThatTakesNoRoomIsRecordedOnce) {
-    constexpr std::u16string_view kMissing = u"\x80"; // no face has it
+    constexpr std::u16string_view kMissing = u"\x80"; // no font has a glyph for it
     Font& font = MakeDynamicFont({{"m_CharacterSpacing", 0}, {"m_CharacterPadding", 0}});
     font.RequestCharactersInTexture(kMissing);
     const size_t used = font.GetExtraMemoryUsed();

@@ -19,10 +19,10 @@ struct FontFaces : FontWorld {
     void Install(const std::string& face, const std::string& fileName) {
         std::filesystem::create_symlink(GetTestFontPath(face), folder + "/" + fileName);
     }
-    /// A Liberation Sans whose style has that name, of at most as many letters as its own.
+    /// Installs a copy of Liberation Sans with another style name, which can't be longer than "Regular".
     void InstallStyle(std::string_view name, const std::string& fileName) {
         constexpr std::string_view kOwnName = "Regular";
-        std::string file, bytes[2]; // as the file has them, two for each letter
+        std::string file, bytes[2]; // the old and the new name in UTF-16, big-endian
         ReadTextFile(file, GetTestFontPath("Sans-Regular"));
         for (size_t i = 0; i < kOwnName.size(); ++i) {
             bytes[0] += {0, kOwnName[i]};
@@ -32,7 +32,7 @@ struct FontFaces : FontWorld {
             file.replace(at, bytes[0].size(), bytes[1]);
         std::ofstream(folder + "/" + fileName, std::ios::binary) << file;
     }
-    /// The advance of an i tells the faces apart.
+    /// Returns the advance of an i, by which the tests tell faces apart.
     static float Measure(Font& font, int style = 0) { return Request(font, 'i', 200, style).width; }
     static float Measure(const std::string& face) { return Measure(MakeDynamicFont({}, face)); }
     static Font& MakeNamed(const std::vector<std::string>& names, const std::vector<Font*>& fallbacks = {}) {
@@ -54,7 +54,8 @@ TEST_F(FontFaces, NamesAreTriedInOrderAndThenTheFallbacks) {
     EXPECT_EQ(Measure(MakeNamed({"Nothing", "Liberation Mono", "Liberation Sans"})), Measure("Mono-Regular"));
     EXPECT_EQ(Measure(MakeNamed({"Liberation Sans Bold"})), Measure("Sans-Bold"));
     EXPECT_EQ(Measure(MakeDynamicFont(), kFontStyleBold), Measure("Sans-Bold"));
-    EXPECT_EQ(Measure(MakeNamed({"Liberation Serif"})), Measure("Sans-Regular")); // by the machine's fallback names
+    EXPECT_EQ(Measure(MakeNamed({"Liberation Serif"})),
+              Measure("Sans-Regular")); // found by the system's fallback names
     Font& serif = MakeDynamicFont({}, "Serif-Bold");
     EXPECT_EQ(Measure(MakeNamed({"Liberation Serif"}, {nullptr, &serif})), Measure(serif));
     EXPECT_THAT(GetFallbackFontNames(), SizeIs(13));

@@ -23,11 +23,11 @@ TEST_F(StoredFont, StaticGlyphsAreFoundByTheirConvertedCode) {
                                  {"m_LineSpacing", 15},
                                  {"m_ConvertCase", Font::kUpperCase},
                                  {"m_CharacterRects", {Glyph(1, 3), Glyph(1, 4), Glyph(0xFFFFFFFF, 5), Glyph(3, 0)}}});
-    EXPECT_EQ(font.GetCharacterWidth('a'), 8); // the later record
+    EXPECT_EQ(font.GetCharacterWidth('a'), 8); // the later record of two with the same index
     EXPECT_EQ(font.GetCharacterWidth(0x141, 12), 8);
-    EXPECT_EQ(font.GetCharacterWidth('B'), 10); // by its place in the list
+    EXPECT_EQ(font.GetCharacterWidth('B'), 10); // a record without an index is found by its place in the list
     EXPECT_FALSE(font.HasCharacter(0xE9));
-    EXPECT_FALSE(font.HasCharacter('C')); // it has no advance
+    EXPECT_FALSE(font.HasCharacter('C')); // a glyph without an advance counts as missing
     EXPECT_EQ(GetGlyph(font, 'C').vert.width, 8);
     EXPECT_EQ(font.GetLineSpacing(24), 30);
     EXPECT_TRUE(font.RequestCharactersInTexture(u"xyz", 40));

@@ -6,7 +6,7 @@
 #include "Tests/Support/TestFonts.h"
 #include "Tests/TextureAssets/TextureWorld.h"
 
-/// Fonts on a machine that has none installed.
+/// A world for font tests, on a machine without installed fonts.
 struct FontWorld : TextureWorld {
     FontWorld() {
         gGraphicsCaps.maxTextureSize = 1024;

@@ -1,4 +1,4 @@
-// Text as a script would lay it out from a font's glyphs, through the real player.
+// Text that a script lays out glyph by glyph, drawn by the real player.
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "ScriptApi/Graphics/Font.h"
 #include "ScriptApi/Graphics/MeshFilter.h"
@@ -12,7 +12,7 @@
 
 using namespace UlmarEngine;
 
-/// The pen starts on the ascent line of the font's own size.
+/// Shows a line of text. The pen starts at the left, on the ascent line of the font's own size.
 static void ShowText(const Ref<Font>& font, const String& text, int size, FontStyle style, Vector2 pen) {
     font->RequestCharactersInTexture(text, size, style);
     Array<Vector3> vertices;
@@ -54,10 +54,10 @@ static std::vector<uint32_t> DrawText(int api, bool updatesWhole) {
     game.RunFrames(2);
 
     constexpr uint32_t kWhite = 0xFFFFFF;
-    EXPECT_EQ(game.GetPixel(7, 45) & kWhite, kWhite); // the L's stem and foot
+    EXPECT_EQ(game.GetPixel(7, 45) & kWhite, kWhite); // the stem and the foot of the L
     EXPECT_EQ(game.GetPixel(28, 10) & kWhite, kWhite);
     EXPECT_EQ(game.GetPixel(28, 45) & kWhite, 0);
-    EXPECT_EQ(game.GetPixel(63, 18) & kWhite, kWhite); // the hook of the glyph that is stored turned
+    EXPECT_EQ(game.GetPixel(63, 18) & kWhite, kWhite); // the hook of the not sign, whose glyph is stored turned
     EXPECT_EQ(game.GetPixel(38, 18) & kWhite, 0);
     return game.GetScreen().GetPixels();
 }

@@ -29,7 +29,7 @@ TEST_F(Controls, AButtonFiresWhenItIsReleasedOverItself) {
 }
 
 TEST_F(Controls, ASliderJumpsAndFollowsTheDrag) {
-    float value = 0, start = 0, end = 100, width = 116; // 100 pixels of travel
+    float value = 0, start = 0, end = 100, width = 116; // leaves 100 pixels for the thumb to move
     Add([&] {
         value = GUI::Slider({0, 0, width, 16}, value, 0, start, end, GUI::skin()->horizontalSlider(),
                             GUI::skin()->horizontalSliderThumb(), true, GUIUtility::GetControlID(FocusType::Passive));
@@ -57,7 +57,7 @@ TEST_F(Controls, TroughsAndArrowsRepeatAfterADelay) {
     };
     const DateTime pressed = SystemClock::now();
     Queue(MouseDown, {370, 8});
-    Queue(MouseMove, {370, 100}); // so that the repaint of this frame doesn't repeat, however late it comes
+    Queue(MouseMove, {370, 100}); // moves the pointer away, so that this frame's repaint can't repeat the step
     game.RunFrames();
     EXPECT_EQ(value, 9);
     EXPECT_GE(GUI::nextScrollStepTime, pressed.AddSeconds(0.25));
@@ -127,7 +127,7 @@ TEST_F(Controls, TheTextEditorScrollsNoFurtherThanItsCursorNeeds) {
     const auto scrollTo = [&](int pos) {
         editor.pos = pos;
         editor.UpdateScrollOffset();
-        const Vector2 cursor = editor.graphicalCursorPos - editor.scrollOffset; // in the field
+        const Vector2 cursor = editor.graphicalCursorPos - editor.scrollOffset; // relative to the field
         EXPECT_TRUE(cursor.x >= 3 && cursor.x <= 95) << cursor.x;
         EXPECT_TRUE(cursor.y >= 2 && cursor.y + style->lineHeight() <= 46) << cursor.y;
         return editor.scrollOffset;
@@ -154,7 +154,7 @@ TEST_F(Controls, TheTextEditorScrollsNoFurtherThanItsCursorNeeds) {
 
 class AutomaticLayout : public GUIWorld {
 protected:
-    /// The rectangles that Cell got, inside an area of 200 by 100.
+    /// Runs the calls inside an area of 200 by 100, and returns the rectangles that Cell got.
     std::vector<Rect> Lay(std::function<void()> calls) {
         const Ref<Overlay> overlay = Add([&] {
             cells.clear();

@@ -1,4 +1,4 @@
-// Who gets which event: behaviours, windows, and the engine's dialog.
+// Dispatch of events to behaviours, windows and the engine's own dialog.
 #include "Runtime/IMGUI/GUIManager.h"
 #include "Runtime/Player/UserAuthorization.h"
 #include "Tests/IMGUI/GUIWorld.h"
@@ -31,7 +31,7 @@ TEST_F(Dispatch, PoppingInsideOnGUISkipsAndRepeatsNothing) {
     Add([&] {
         if (!Is(EventType::KeyDown)) return;
         seen += Event::current()->character();
-        if (seen.back() == 'b') Event::PopEvent(New<Event>()); // takes the a
+        if (seen.back() == 'b') Event::PopEvent(New<Event>()); // removes the event of 'a', which is still queued
         if (seen.back() == 'b' || seen.back() == 'd') Event::current()->Use();
     });
     for (char16_t character : {'a', 'b', 'c', 'd'}) Queue(KeyDown, {}, {}, character);
@@ -209,7 +209,7 @@ TEST_F(Windows, TheAuthorizationDialogTakesAllEventsUntilItIsAnswered) {
     EXPECT_EQ(calls, 0);
     EXPECT_NE(GetPixel(200, 80), 0u);
 
-    Click({360, 205}); // Allow
+    Click({360, 205}); // the "Allow" button
     EXPECT_EQ(state.granted, 2);
     EXPECT_GT(calls, 0);
     EXPECT_EQ(state.dialog, 0);

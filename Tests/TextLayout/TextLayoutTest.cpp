@@ -154,7 +154,7 @@ TEST_F(Layout, SurvivesNonsense) {
     EXPECT_EQ(result.indices[0].size(), 6u);
     EXPECT_EQ(result.indices[1].size(), 6u);
     EXPECT_TRUE(std::isfinite(bounds.width));
-    TakeReports(); // the font may mind the size
+    TakeReports(); // the font may report the huge size
 
     Lay(u"<material=8>a</material>", {.richText = true});
     EXPECT_THAT(TakeReports(), ElementsAre("Only 8 materials are allowed per TextMesh."));

@@ -11,7 +11,7 @@ static bool Overlap(const MinMaxAABB& a, const MinMaxAABB& b) {
     return a.max.x >= b.min.x && b.max.x >= a.min.x && a.max.y >= b.min.y && b.max.y >= a.min.y;
 }
 
-/// Looks at all pairs.
+/// Reference implementation that compares all pairs of elements.
 static std::vector<size_t> SortPlainly(std::span<const CanvasRenderElement> elements) {
     std::vector<int> depths(elements.size());
     for (size_t i = 0; i < elements.size(); ++i)

@@ -22,7 +22,7 @@ struct Mode {
     RenderMode mode;
     int api;
 };
-/// What must look the same however the canvas gets to the screen.
+/// Tests that must give the same picture in all render modes.
 struct EachMode : testing::TestWithParam<Mode> {
     CanvasWorld world{{.api = GetParam().api}};
     Ref<Canvas> canvas = world.AddCanvas(GetParam().mode);
@@ -91,15 +91,16 @@ TEST_P(EachMode, DrawsInHierarchyOrderAndFollowsChanges) {
 TEST_P(EachMode, NestedMasksClipToTheirShapesAndLeaveNoTrace) {
     const auto outer = AddTextured(world, {0, 0, 200, 200},
                                    MakeTexture(2, 2, [](int, int y) { return Color(1, 1, 1, y == 0); }), canvas);
-    const auto outerMask = AddTo<Mask>(outer); // its lower half
+    const auto outerMask = AddTo<Mask>(outer); // opaque only in its lower half
     const auto inner = world.AddImage({100, 0, 200, 200}, Color::white(), outer);
     const auto innerMask = AddTo<Mask>(inner);
     innerMask->SetShowMaskGraphic(false);
     world.AddImage({-100, 20, 400, 280}, Color::red(), inner);
-    const auto second = world.AddImage({0, 0, 400, 10}, Color::green(), outer); // after the inner mask has gone
+    const auto second =
+        world.AddImage({0, 0, 400, 10}, Color::green(), outer); // drawn after the inner mask was removed
     const auto later = world.AddImage({350, 0, 10, 10}, Color::black(), canvas);
     AddTo<Mask>(later);
-    world.AddImage({-350, 50, 60, 10}, Color::green(), later); // would show where the first mask left its bit
+    world.AddImage({-350, 50, 60, 10}, Color::green(), later); // shows up if the first mask left its stencil bit set
     world.RunFrames();
     EXPECT_EQ(world.GetColorAt({150, 50}), kRed);
     EXPECT_EQ(world.GetColorAt({50, 55}), kWhite);
@@ -117,13 +118,14 @@ TEST_P(EachMode, NestedMasksClipToTheirShapesAndLeaveNoTrace) {
 }
 
 TEST_P(EachMode, NestedCanvasesAreDrawnInTheirPlaces) {
-    if (GetParam().mode != RenderMode::ScreenSpaceOverlay) { // where distances to the eye differ
+    if (GetParam().mode !=
+        RenderMode::ScreenSpaceOverlay) { // a perspective in which the canvases' distances to the camera differ
         world.camera->SetOrthographic(false);
         world.camera->SetFieldOfView(90);
         world.camera->transform()->SetPosition({200, 150, -150});
     }
     AddTextured(world, {0, 0, 100, 100}, MakeRed(), canvas);
-    const auto first = world.Add<Canvas>({0, 0, 80, 80}, canvas); // deeper in the batches than the second
+    const auto first = world.Add<Canvas>({0, 0, 80, 80}, canvas); // has a greater depth in the batches than the second
     world.AddImage({0, 0, 80, 80}, Color::white(), first);
     const auto second = world.Add<Canvas>({160, 110, 80, 80}, canvas);
     const auto inSecond = world.AddImage({0, 0, 80, 80}, Color::white(), second);
@@ -141,12 +143,12 @@ TEST_P(EachMode, NestedCanvasesAreDrawnInTheirPlaces) {
     first->SetEnabled(false);
     world.RunFrames();
     EXPECT_EQ(world.GetColorAt({60, 60}), kRed);
-    Object::DestroyImmediate(first); // its image is the parent's now
+    Object::DestroyImmediate(first); // its image now belongs to the parent canvas
     WriteFields(second, {{"m_OverrideSorting", true}, {"m_SortingOrder", 1}});
     world.RunFrames();
     EXPECT_EQ(world.GetColorAt({60, 60}), kWhite);
     EXPECT_EQ(world.GetColorAt({180, 130}), kWhite);
-    EXPECT_EQ(GraphicRegistry::GetGraphicsForCanvas(canvas).Count(), 4); // and can be hit there
+    EXPECT_EQ(GraphicRegistry::GetGraphicsForCanvas(canvas).Count(), 4); // so the image can be hit too
 }
 
 TEST_P(EachMode, SteadyFramesAndMovesOfTheCanvasBuildAndAllocateNothing) {
@@ -187,7 +189,7 @@ TEST_P(EachMode, MayBeDestroyedByWhoHearsOfItsFaults) {
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Canvas element contains more than 65535 vertices")));
     EXPECT_FALSE(canvas);
     for (const Ref<Object>& mesh : Resources::FindObjectsOfTypeAll(&TypeOf<Mesh>()))
-        EXPECT_NE(mesh->name(), "BatchedMesh"); // of the canvas that is gone
+        EXPECT_NE(mesh->name(), "BatchedMesh"); // left over from the destroyed canvas
 }
 
 TEST(Canvas, AChangedTextRebuildsOnlyItselfAndItsOwnCanvas) {
@@ -210,7 +212,7 @@ TEST(Canvas, AChangedTextRebuildsOnlyItselfAndItsOwnCanvas) {
     EXPECT_EQ(CountBatchBuilds(nested), nestedBuilds + 1);
 }
 
-// Whatever happened to a tree, it must look like a copy of it that was built in one go.
+// After random changes, a tree of elements must look like a fresh copy of itself.
 TEST(Canvas, FollowsAnyRunOfChangesAsIfBuiltAnew) {
     constexpr int kHalf = 200, kHeight = 200, kMostElements = 12;
     CanvasWorld world({.width = 2 * kHalf, .height = kHeight});
@@ -258,7 +260,7 @@ TEST(Canvas, FollowsAnyRunOfChangesAsIfBuiltAnew) {
             break;
         default: RectOf(element)->SetAnchoredPosition(offset());
         }
-        if (below(2)) continue; // several changes in one frame
+        if (below(2)) continue; // lets several changes fall into one frame
 
         const auto copy = RectOf(Object::Instantiate(tree->gameObject())->transform());
         copy->SetParent(other->transform(), false);
@@ -304,7 +306,7 @@ TEST(Canvas, ASupersizedScreenshotShowsTheCamerasCanvas) {
     const std::string path = testing::TempDir() + "ulmar-canvas-" + std::to_string(getpid()) + ".png";
     RequestScreenshot(path, 2);
     world.RunFrames();
-    TakePendingScreenshot(); // as the shell does before it presents
+    TakePendingScreenshot(); // done by the shell before it presents a frame
     WaitForScreenshotStore();
     const TestPicture picture = TestPicture::Load(path, 4, 4);
     std::remove(path.c_str());
@@ -345,7 +347,7 @@ TEST(Canvas, OverlaysAreOrderedWhateverElseIsListed) {
     const auto nested = world.Add<Canvas>({}, inWorld);
     EXPECT_EQ(nested->renderOrder(), 5);
     WriteFields(nested, {{"m_OverrideSorting", true}});
-    nested->transform()->SetParent(world.root); // from the world to an overlay
+    nested->transform()->SetParent(world.root); // from a world-space canvas to an overlay
     EXPECT_LT(nested->renderOrder(), high->renderOrder());
 }
 
@@ -384,7 +386,7 @@ TEST(CanvasBatches, JoinLikeElementsUnlessAnotherLiesBetween) {
     EXPECT_EQ(CountBatches(world.canvas), 2);
 
     for (int i : {17, 38}) RectOf(images[i])->SetAnchoredPosition(RectOf(images[0])->anchoredPosition());
-    world.RunFrames(); // red, green and red again, from three groups of the search
+    world.RunFrames(); // batches: red, green, red, green; the overlapping images lie in different groups of the search
     EXPECT_EQ(CountBatches(world.canvas), 4);
     EXPECT_EQ(world.GetColorAt({4, 4}), kRed);
 }

@@ -15,7 +15,7 @@ using namespace EventSystems;
 using Kind = EventTriggerType;
 
 namespace {
-/// Only drags: presses pass it.
+/// Handles drags only, so presses reach other handlers.
 class Draggable : public ScriptBehaviour, public IDragHandler {
 public:
     static void Describe(Description<Draggable>& type) {
@@ -25,7 +25,7 @@ public:
     void OnDrag(const Ref<PointerEventData>&) override { g_Heard.push_back("dragged"); }
 };
 
-/// Only clicks: drags pass it.
+/// Handles clicks only, so drags reach other handlers.
 class Clickable : public ScriptBehaviour, public IPointerUpHandler, public IPointerClickHandler {
 public:
     static void Describe(Description<Clickable>& type) {
@@ -47,7 +47,7 @@ Ref<EventTrigger::Entry> On(const Ref<EventTrigger>& trigger, Kind kind,
     return entry;
 }
 
-/// An image that notes all but the events of every frame, as "name kind".
+/// Adds an image that records its events as "name kind", except for OnUpdateSelected, which comes every frame.
 Ref<EventTrigger> AddWitness(CanvasWorld& world, const char* name, const Rect& rect,
                              const Ref<Component>& parent = nullptr) {
     constexpr const char* kNames[] = {"enter",   "exit",   "down",  "up",     "click",    "drag",
@@ -220,13 +220,13 @@ TEST(Keys, GoToTheSelectedObjectUnlessItIsBusy) {
     CanvasWorld world({.atDesk = true});
     const auto a = AddWitness(world, "a", {0, 0, 50, 50});
     world.eventSystem->SetFirstSelectedGameObject(a->gameObject());
-    for (bool enabled : {false, true}) world.eventSystem->SetEnabled(enabled); // so that the module is activated anew
+    for (bool enabled : {false, true}) world.eventSystem->SetEnabled(enabled); // activates the input module again
     world.RunFrames();
     EXPECT_THAT(TakeHeard(), ElementsAre("a select"));
 
     world.SetKey(KeyCode::RightArrow, true);
     EXPECT_THAT(TakeHeard(), ElementsAre("a move"));
-    world.RunFrames(5, 0.045); // a repeat needs three of these
+    world.RunFrames(5, 0.045); // the move repeats after three of these frames
     world.SetKey(KeyCode::RightArrow, false);
     world.SetKey(KeyCode::Return, true);
     world.SetKey(KeyCode::Return, false);
@@ -290,7 +290,7 @@ TEST(Raycasts, MeetCollidersWhichMayHideGraphics) {
         AddComponent(Place(canvas->parent(), "near", {200, 150, -5}), "BoxCollider", {{"m_Size", Vector3(99, 99, 1)}});
         AddComponent(Place(canvas->parent(), "flat", {300, 150, 0}), "BoxCollider2D", {{"m_Size", Vector2(9, 99)}});
     }});
-    world.camera->SetOrthographic(false); // a ray to the right of the middle then crosses the flat box, far away
+    world.camera->SetOrthographic(false); // so that a ray right of the centre crosses the 2D box far away
     const auto canvas = world.AddCanvas(RenderMode::WorldSpace);
     world.Add<Image>({0, 0, 400, 300}, canvas, "image");
     const auto raycaster = canvas->GetComponent<GraphicRaycaster>();
@@ -317,7 +317,8 @@ TEST(Raycasts, ObeyDrawingOrderAmongCanvases) {
         world.Add<Image>(kPlace, world.Add<GraphicRaycaster>(kPlace, tree), "nested");
         world.Add<Image>(kPlace, tree, "top");
         EXPECT_THAT(GetHits(world, {10, 10}), ElementsAre("top", "nested", "bottom", "panel")) << int(mode);
-        const bool isOverlay = mode == RenderMode::ScreenSpaceOverlay; // others may be nearer, or last of one plane
+        const bool isOverlay =
+            mode == RenderMode::ScreenSpaceOverlay; // others win by distance, or by order within one plane
         WriteFields(panel, {{"m_SortingOrder", isOverlay ? 2 : 1}, {"m_PlaneDistance", 9}});
         EXPECT_THAT(GetHits(world, {10, 10}), ElementsAre("panel", "top", "nested", "bottom")) << int(mode);
         if (mode == RenderMode::WorldSpace) {
@@ -327,7 +328,7 @@ TEST(Raycasts, ObeyDrawingOrderAmongCanvases) {
         for (const auto& canvas : {tree, panel}) Object::DestroyImmediate(canvas->gameObject());
     }
 
-    world.camera->SetOrthographic(false); // it draws last what has its middle nearest, even within one plane
+    world.camera->SetOrthographic(false); // within one plane, the canvas with the nearest centre is drawn last
     world.Add<Image>({0, 0, 400, 300}, world.AddCanvas(RenderMode::ScreenSpaceCamera), "middle");
     world.Add<Image>(kPlace, world.AddCanvas(RenderMode::ScreenSpaceCamera), "corner");
     EXPECT_THAT(GetHits(world, {10, 10}), ElementsAre("middle", "corner"));
@@ -335,7 +336,7 @@ TEST(Raycasts, ObeyDrawingOrderAmongCanvases) {
 
 TEST(Raycasts, ObeyDrawingOrderAmongSprites) {
     CanvasWorld world({.pack = [](const Ref<RectTransform>& canvas) {
-        constexpr int kBack = 900, kFront = 5; // layers are stored by IDs that say nothing of their order
+        constexpr int kBack = 900, kFront = 5; // unique IDs of sorting layers, which are unrelated to their order
         SetFields(GetManager("TagManager"),
                   {{"m_SortingLayers", {{"Back", kBack, kBack}, {"Default", 0, 0}, {"Front", kFront, kFront}}}});
         auto place = [&](const char* name, const Vector3& position, int layer) {
@@ -345,7 +346,7 @@ TEST(Raycasts, ObeyDrawingOrderAmongSprites) {
         };
         place("back", {200, 150, -5}, kBack);
         place("far", {200, 150, 1}, 0);
-        place("near", {100, 150, 0}, 0); // with its middle farther from the eye
+        place("near", {100, 150, 0}, 0); // in front, though its centre is farther from the camera
         place("front", {200, 150, 5}, kFront);
     }});
     AddTo<Physics2DRaycaster>(world.camera);

@@ -21,7 +21,7 @@ public:
     bool IsDestroyed() const override { return UIBehaviour::IsDestroyed(); }
 };
 
-/// An image whose own space runs from (0, 0) to its size.
+/// Show gives the image a local space from (0, 0) to its size.
 struct ImageTest : testing::Test {
     CanvasWorld world;
     Ref<Image> image = world.AddImage({0, 0, 100, 100});
@@ -37,7 +37,7 @@ struct ImageTest : testing::Test {
         Canvas::ForceUpdateCanvases();
         return GetVertices(image);
     }
-    /// Of all quads, by the shoelace formula.
+    /// Returns the total area of all quads, by the shoelace formula.
     static float GetArea(const List<UIVertex>& vertices) {
         float area = 0;
         for (int i = 0; i < vertices.Count(); ++i) {
@@ -113,7 +113,7 @@ TEST(Graphic, MarksOnlyRealChangesAndFadesOnUnscaledTime) {
     const Color halfway = image->canvasRenderer()->GetColor();
     EXPECT_NEAR(halfway.a, 0.5f, 0.01f);
     EXPECT_EQ(halfway.r, 1);
-    image->CrossFadeColor(Color::green(), 0, true, false); // takes over, and leaves the alpha
+    image->CrossFadeColor(Color::green(), 0, true, false); // replaces the fade, and keeps the alpha
     world.RunFrames(10);
     EXPECT_EQ(image->canvasRenderer()->GetColor(), Color(0, 1, 0, halfway.a));
     EXPECT_EQ(marks, 0);
@@ -165,14 +165,14 @@ TEST_F(ImageTest, TilesAreCutAtTheEndAndLimitedInNumber) {
 
     Show(Image::Type::Tiled, {2000, 10}, 8, 8);
     EXPECT_EQ(Build().Count(), 4 * 100 * 100);
-    Show(Image::Type::Tiled, {8.000001f, 8}, 8, 8, 4); // no centre, and steps far below what a float tells apart
+    Show(Image::Type::Tiled, {8.000001f, 8}, 8, 8, 4); // no centre, and a tile smaller than the precision of a float
     EXPECT_LE(Build().Count(), 4 * (200 + 4));
 }
 
 TEST_F(ImageTest, RadialFillsSweepFromTheirOrigins) {
     using Method = Image::FillMethod;
     Show(Image::Type::Filled, {1, 1}, 4, 4);
-    constexpr float t = 0.4142f; // the tangent of a sixteenth turn
+    constexpr float t = 0.4142f; // tan(22.5 degrees)
     const struct {
         int origin;
         bool clockwise;
@@ -194,7 +194,7 @@ TEST_F(ImageTest, RadialFillsSweepFromTheirOrigins) {
         }
     }
 
-    // Each eighth of the way is an eighth of the square, whatever the origin, even one that makes no sense.
+    // The covered area equals the fill amount for every origin, even an invalid one.
     for (auto [method, steps] :
          {std::pair{Method::Horizontal, 8}, {Method::Vertical, 8}, {Method::Radial180, 4}, {Method::Radial360, 8}})
         for (int origin : {0, 1, 2, 3, -7})

@@ -19,7 +19,7 @@ MATCHER_P2(IsAt, x, y, "") { return (Vector2(arg) - Vector2{float(x), float(y)})
 template <class T> Ref<T> AddTo(const Ref<Component>& sibling) { return sibling->gameObject()->AddComponent<T>(); }
 inline Ref<RectTransform> RectOf(const Ref<Component>& sibling) { return sibling->GetComponent<RectTransform>(); }
 
-/// In the world, which for an overlay is the screen.
+/// Returns the rectangle in world space, which for an overlay canvas is in screen pixels.
 inline Rect GetWorldRect(const Ref<Component>& element) {
     Array<Vector3> corners(4);
     RectOf(element)->GetWorldCorners(corners);
@@ -38,7 +38,7 @@ inline Ref<Texture2D> MakeTexture(int width, int height, Color (*paint)(int x, i
     return texture;
 }
 
-/// What components of the tests heard, since it was last taken.
+/// Log of the events that test components received since the last call of TakeHeard.
 inline std::vector<std::string> g_Heard;
 inline std::vector<std::string> TakeHeard() { return std::exchange(g_Heard, {}); }
 

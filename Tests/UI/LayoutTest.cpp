@@ -11,7 +11,7 @@
 namespace UlmarEngine::UI {
 
 namespace {
-/// Like a wrapped text: the narrower, the higher.
+/// A layout element whose height grows as its width shrinks, like wrapped text.
 class Paragraph : public LayoutElement {
 public:
     static void Describe(Description<Paragraph>& type) { type.Class<LayoutElement>("Paragraph"); }
@@ -89,7 +89,7 @@ TEST_F(Layout, AllWidthsAreSettledBeforeAnyHeight) {
     const auto first = world.Add<Paragraph>({}, column), second = world.Add<Paragraph>({}, column);
     EXPECT_EQ(Settled(first), (Rect{100, 30, 200, 30}));
 
-    second->SetMinWidth(250); // climbs to the row
+    second->SetMinWidth(250); // affects the layout of the row above it too
     EXPECT_EQ(Settled(column), (Rect{100, 0, 250, 48}));
     margin->SetEnabled(false);
     EXPECT_EQ(Settled(column), (Rect{0, 0, 300, 40}));

@@ -124,7 +124,7 @@ TEST(RectTransformUtility, SnapsToThePixelsOfScreenCanvasesOnly) {
 
     WriteFields(world.canvas, {{"m_PixelPerfect", true}});
     world.RunFrames();
-    rect->SetAnchoredPosition(rect->anchoredPosition() + Vector2{0.4f, 0}); // a move snaps it again
+    rect->SetAnchoredPosition(rect->anchoredPosition() + Vector2{0.4f, 0}); // moving it makes it snap again
     world.RunFrames();
     EXPECT_THAT(onScreen(GetVertices(image)[0].position), IsAt(11, 11));
 

@@ -57,7 +57,7 @@ TEST(Text, AChangeRegeneratesOnlyThatText) {
     CanvasWorld world;
     const Ref<Text> changed = AddText(world, {0, 0, 90, 30}, "12"), other = AddText(world, {0, 50, 90, 30}, "21");
     world.RunFrames(2);
-    other->cachedTextGenerator()->Dispose(); // it would throw if it were asked
+    other->cachedTextGenerator()->Dispose(); // throws if it is used again
     changed->SetText("221");
     world.RunFrames();
     EXPECT_EQ(GetVertices(changed).Count(), 4 * 4);

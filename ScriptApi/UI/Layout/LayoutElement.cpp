@@ -34,7 +34,7 @@ void LayoutElement::SetSize(float& current, float value) {
 void LayoutElement::SetDirty() {
     if (IsActive()) LayoutRebuilder::MarkLayoutForRebuild(transform().As<RectTransform>());
 }
-void LayoutElement::OnDisable() { // it is inactive already, so SetDirty would mark nothing
+void LayoutElement::OnDisable() { // not SetDirty, which does nothing for an inactive component
     LayoutRebuilder::MarkLayoutForRebuild(transform().As<RectTransform>());
 }
 

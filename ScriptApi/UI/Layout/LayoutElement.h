@@ -4,7 +4,8 @@
 
 namespace UlmarEngine::UI {
 
-/// Overrides the sizes that the other components of its rectangle ask for. Those that are negative are left to them.
+/// Overrides the sizes that the other layout elements on the same game object ask for. Negative values override
+/// nothing.
 class LayoutElement : public EventSystems::UIBehaviour, public ILayoutElement, public ILayoutIgnorer {
 public:
     static void Describe(Description<LayoutElement>& type);
@@ -24,7 +25,7 @@ public:
     float flexibleHeight() const override { return m_FlexibleHeight; }
     void SetFlexibleHeight(float share) { SetSize(m_FlexibleHeight, share); }
 
-    int32_t layoutPriority() const override { return 1; } ///< above images, texts and groups
+    int32_t layoutPriority() const override { return 1; } ///< overrides images, texts and layout groups, which have 0
     void CalculateLayoutInputHorizontal() override {}
     void CalculateLayoutInputVertical() override {}
 

@@ -47,7 +47,7 @@ void LayoutGroup::SetLayoutInputForAxis(float totalMin, float totalPreferred, fl
 float LayoutGroup::GetStartOffset(int axis, float requiredSpaceWithoutPadding) const {
     const float surplus =
         rectTransform()->rect().size()[axis] - (requiredSpaceWithoutPadding + GetCombinedPadding(axis));
-    const int anchor = int(m_ChildAlignment); // three rows of three
+    const int anchor = int(m_ChildAlignment); // TextAnchor counts row by row, three in each
     const float alignment = float(axis == 0 ? anchor % 3 : anchor / 3) * 0.5f;
     return GetLeadingPadding(axis) + surplus * alignment;
 }
@@ -71,7 +71,7 @@ bool LayoutGroup::isRootLayoutGroup() const {
     return !parent || !parent->GetComponent<ILayoutGroup>();
 }
 void LayoutGroup::OnRectTransformDimensionsChange() {
-    if (isRootLayoutGroup()) SetDirty(); // a nested one was resized by its root, which lays it out as well
+    if (isRootLayoutGroup()) SetDirty(); // the root group resizes nested groups and lays them out itself
 }
 
 } // namespace UlmarEngine::UI

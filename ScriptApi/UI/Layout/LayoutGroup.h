@@ -7,15 +7,15 @@
 
 namespace UlmarEngine::UI {
 
-/// Sizes and places its children. It is a layout element too, which asks for the room that they need, so groups nest.
-/// Axis 0 runs from the left, axis 1 from the top.
+/// Base class of layouts, which size and place their children. A group is itself a layout element that asks for the
+/// room its children need, so groups can be nested. Axis 0 runs from left to right, axis 1 from top to bottom.
 class LayoutGroup : public EventSystems::UIBehaviour, public ILayoutElement, public ILayoutGroup {
 public:
     static void Describe(Description<LayoutGroup>& type);
 
-    const Ref<RectOffset>& padding() const; ///< a change inside of it marks nothing
+    const Ref<RectOffset>& padding() const; ///< changing the object's fields triggers no layout: use SetPadding
     void SetPadding(const Ref<RectOffset>& padding) { SetProperty(m_Padding, padding); }
-    TextAnchor childAlignment() const { return m_ChildAlignment; } ///< where the children don't fill it
+    TextAnchor childAlignment() const { return m_ChildAlignment; } ///< used if the children don't fill the rectangle
     void SetChildAlignment(TextAnchor alignment) { SetProperty(m_ChildAlignment, alignment); }
 
     void CalculateLayoutInputHorizontal() override; ///< collects the children
@@ -29,7 +29,9 @@ public:
 
 protected:
     const Ref<RectTransform>& rectTransform() const;
-    const List<Ref<RectTransform>>& rectChildren() const { return m_RectChildren; } ///< those that take part
+    const List<Ref<RectTransform>>& rectChildren() const {
+        return m_RectChildren;
+    } ///< active ones that don't ignore the layout
 
     float GetTotalMinSize(int axis) const { return m_TotalMinSize[axis]; }
     float GetTotalPreferredSize(int axis) const { return m_TotalPreferredSize[axis]; }
@@ -38,7 +40,9 @@ protected:
 
     float GetLeadingPadding(int axis) const;
     float GetCombinedPadding(int axis) const;
-    float GetStartOffset(int axis, float requiredSpaceWithoutPadding) const; ///< of a block, by the alignment
+    float
+    GetStartOffset(int axis,
+                   float requiredSpaceWithoutPadding) const; ///< where a block of that size starts, by childAlignment
     void SetChildAlongAxis(const Ref<RectTransform>& rect, int axis, float pos, float size);
 
     template <class T> void SetProperty(T& current, const T& value) {

@@ -3,29 +3,29 @@
 
 namespace UlmarEngine::UI {
 
-/// Tells a layout how large its rectangle would like to be. All widths are settled before any height is asked for, so a
-/// height may depend on the width.
+/// Tells a layout which size its rectangle needs. All widths are set before heights are calculated, so a height may
+/// depend on the width.
 class ILayoutElement {
 public:
     static void Describe(Description<ILayoutElement>& type) { type.Struct("UlmarEngine.UI.ILayoutElement"); }
-    static constexpr float kNoLayoutValue = -1; ///< any negative size leaves the answer to others
+    static constexpr float kNoLayoutValue = -1; ///< negative sizes count as not specified
 
     // Called before the sizes of that axis are read, children first.
     virtual void CalculateLayoutInputHorizontal() = 0;
     virtual void CalculateLayoutInputVertical() = 0;
     virtual float minWidth() const = 0;
     virtual float preferredWidth() const = 0;
-    virtual float flexibleWidth() const = 0; ///< its share of the room that is left over
+    virtual float flexibleWidth() const = 0; ///< share of the room that is left over
     virtual float minHeight() const = 0;
     virtual float preferredHeight() const = 0;
     virtual float flexibleHeight() const = 0;
-    virtual int32_t layoutPriority() const = 0; ///< among the elements of one rectangle the highest wins
+    virtual int32_t layoutPriority() const = 0; ///< the highest on a game object wins
 
 protected:
     ~ILayoutElement() = default;
 };
 
-/// Sets sizes and positions, parents first.
+/// Sets sizes and positions in a layout pass, parents before children.
 class ILayoutController {
 public:
     static void Describe(Description<ILayoutController>& type) { type.Struct("UlmarEngine.UI.ILayoutController"); }
@@ -36,7 +36,7 @@ protected:
     ~ILayoutController() = default;
 };
 
-/// A controller of its children.
+/// A layout controller that places its children.
 class ILayoutGroup : public ILayoutController {
 public:
     static void Describe(Description<ILayoutGroup>& type) {
@@ -48,7 +48,7 @@ protected:
     ~ILayoutGroup() = default;
 };
 
-/// A controller of its own rectangle. It acts before the groups beside it.
+/// A layout controller that resizes its own rectangle. It runs before layout groups on the same game object.
 class ILayoutSelfController : public ILayoutController {
 public:
     static void Describe(Description<ILayoutSelfController>& type) {
@@ -60,7 +60,7 @@ protected:
     ~ILayoutSelfController() = default;
 };
 
-/// Can take its rectangle out of the parent's layout group.
+/// Can exclude its rectangle from the parent's layout group.
 class ILayoutIgnorer {
 public:
     static void Describe(Description<ILayoutIgnorer>& type) { type.Struct("UlmarEngine.UI.ILayoutIgnorer"); }

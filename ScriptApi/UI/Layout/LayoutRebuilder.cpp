@@ -19,7 +19,7 @@ bool ValidController(const RectTransform& rect) {
     return !EnabledComponents(rect, TypeOf<ILayoutController>())->empty();
 }
 
-/// Children first. A rectangle without an element ends the descent.
+/// Calculates sizes, children before parents. It doesn't descend below a rectangle without a layout element.
 void PerformLayoutCalculation(const Ref<RectTransform>& rect, void (ILayoutElement::*action)()) {
     if (!rect) return;
     const EnabledComponents elements(*rect, TypeOf<ILayoutElement>());
@@ -29,7 +29,7 @@ void PerformLayoutCalculation(const Ref<RectTransform>& rect, void (ILayoutEleme
     elements.ForEach<ILayoutElement>([&](ILayoutElement& element) { (element.*action)(); });
 }
 
-/// Parents first. A rectangle without a controller ends the descent.
+/// Sets sizes and positions, parents before children. It doesn't descend below a rectangle without a controller.
 void PerformLayoutControl(const Ref<RectTransform>& rect, void (ILayoutController::*action)()) {
     if (!rect) return;
     const EnabledComponents controllers(*rect, TypeOf<ILayoutController>());

@@ -4,13 +4,13 @@
 
 namespace UlmarEngine::UI {
 
-/// The pending rebuild of one layout root. Two of the same root are equal, so the registry holds only one.
+/// A pending rebuild of one layout root. Rebuilders with the same root are equal, so the registry keeps only one.
 class LayoutRebuilder : public ScriptObject, public ICanvasElement {
 public:
     static void Describe(Description<LayoutRebuilder>& type);
 
-    /// Queues the outermost of the layout groups directly above the rectangle; without one, the rectangle itself if it
-    /// has a controller.
+    /// Queues the topmost group in the unbroken chain of layout groups above the rectangle. If there is none, it queues
+    /// the rectangle itself, provided that this has a layout controller.
     static void MarkLayoutForRebuild(const Ref<RectTransform>& rect);
 
     explicit LayoutRebuilder(const Ref<RectTransform>& controller);

@@ -4,11 +4,12 @@
 
 namespace UlmarEngine::UI {
 
-/// The sizes that the enabled layout elements of a rectangle ask for together: the highest priority that gives a value
-/// wins, and among equals the largest value. Where none gives one it is 0. Axis 0 is the width, 1 the height.
+/// Combines the sizes that the enabled layout elements of a rectangle ask for. The element with the highest priority
+/// that specifies a value wins, and among equal priorities the largest value. If none does, the size is 0. Axis 0 is
+/// the width, 1 the height.
 struct LayoutUtility {
     static float GetMinSize(const Ref<RectTransform>& rect, int axis);
-    static float GetPreferredSize(const Ref<RectTransform>& rect, int axis); ///< at least the minimum
+    static float GetPreferredSize(const Ref<RectTransform>& rect, int axis); ///< not below the minimum size
     static float GetFlexibleSize(const Ref<RectTransform>& rect, int axis);
 
     static float GetMinWidth(const Ref<RectTransform>& rect) { return GetMinSize(rect, 0); }
@@ -21,7 +22,7 @@ struct LayoutUtility {
     using LayoutProperty = float (ILayoutElement::*)() const;
     static float GetLayoutProperty(const Ref<RectTransform>& rect, LayoutProperty property, float defaultValue);
     static float GetLayoutProperty(const Ref<RectTransform>& rect, LayoutProperty property, float defaultValue,
-                                   Ref<ILayoutElement>& source); ///< the element that gave it, or null
+                                   Ref<ILayoutElement>& source); ///< set to the element whose value was used, or null
 };
 
 } // namespace UlmarEngine::UI

@@ -3,7 +3,7 @@
 
 namespace UlmarEngine::UI {
 
-/// A column, from top to bottom.
+/// Lays its children out in a column, from top to bottom.
 class VerticalLayoutGroup : public HorizontalOrVerticalLayoutGroup {
 public:
     static void Describe(Description<VerticalLayoutGroup>& type);

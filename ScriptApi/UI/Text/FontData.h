@@ -3,14 +3,14 @@
 
 namespace UlmarEngine::UI {
 
-/// The settings of a Text that are stored with it.
+/// Stored settings of a Text.
 struct FontData {
     static constexpr int32_t kLargestStoredSize = 300;
 
     Ref<Font> font;
     int32_t fontSize = 14;
     FontStyle fontStyle = FontStyle::Normal;
-    bool bestFit = false; ///< the size is then the largest between the next two at which the text fits
+    bool bestFit = false; ///< uses the largest size within the next two at which the text fits
     int32_t minSize = 10, maxSize = 40;
     TextAnchor alignment = TextAnchor::UpperLeft;
     bool richText = true;

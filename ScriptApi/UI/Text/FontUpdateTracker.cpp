@@ -23,7 +23,7 @@ void FontUpdateTracker::TrackText(const Ref<Text>& text) {
     TrackedFont& tracked = *Find(font);
     if (!tracked.texts.Contains(text)) tracked.texts.Add(text);
 
-    // Each time: a font has one callback, which a script of an earlier level may have replaced.
+    // Set again for every text: the font has a single callback, which a script may have replaced.
     Font::FontTextureRebuildCallback callbacks = font->textureRebuildCallback();
     callbacks -= tracked.callback;
     callbacks += tracked.callback;
@@ -38,7 +38,7 @@ void FontUpdateTracker::RebuildForFont(const Ref<Font>& font) {
     TrackedFont* tracked = Find(font);
     if (!tracked) return;
     tracked->texts.RemoveAll([](const Ref<Text>& text) { return !text; });
-    const List<Ref<Text>> texts = tracked->texts; // their callbacks may enable, disable and destroy texts
+    const List<Ref<Text>> texts = tracked->texts; // a copy, as scripts may enable, disable and destroy texts
     for (const Ref<Text>& text : texts)
         if (text) text->FontTextureChanged();
 }

@@ -5,11 +5,11 @@ namespace UlmarEngine::UI {
 
 class Text;
 
-/// Knows which texts use which font, and tells them when a rebuild of its texture has moved the glyphs.
+/// Keeps track of which texts use which font, and notifies them when a rebuild of the font's texture has moved glyphs.
 class FontUpdateTracker {
 public:
     static void Describe(Description<FontUpdateTracker>& type);
-    // Under the font that the text has at that moment; one without a font is ignored.
+    // Both use the text's current font, and ignore a text without a font.
     static void TrackText(const Ref<Text>& text);
     static void UntrackText(const Ref<Text>& text);
 
@@ -17,12 +17,12 @@ private:
     struct TrackedFont {
         Ref<Font> font;
         Font::FontTextureRebuildCallback callback;
-        List<Ref<Text>> texts; ///< in the order in which they came
+        List<Ref<Text>> texts; ///< in the order in which they were added
     };
     static TrackedFont* Find(const Ref<Font>& font);
     static void RebuildForFont(const Ref<Font>& font);
 
-    static inline List<TrackedFont> m_Tracked; ///< a font stays as long as it lives: it keeps the callback
+    static inline List<TrackedFont> m_Tracked; ///< a font stays listed until it is destroyed, as it keeps the callback
 };
 
 } // namespace UlmarEngine::UI

@@ -132,7 +132,7 @@ void InputField::SetTextComponent(const Ref<Text>& label) {
     ListenToLabel(IsActive());
 }
 
-/// A label of another size or font holds another part of the text.
+/// When the label's size or font changes, another part of the text fits.
 void InputField::ListenToLabel(bool listen) {
     if (!m_TextComponent) return;
     const Graphic::DirtyCallback callback(this, &InputField::UpdateLabel);
@@ -254,7 +254,7 @@ void InputField::DeactivateInputField() {
     m_ShouldActivateNextUpdate = false;
     if (!std::exchange(m_AllowInput, false)) return;
     m_HasDoneFocusTransition = false;
-    // A field that was locked meanwhile tells no listener, but gives the keyboard back all the same.
+    // A field that became non-interactable while editing calls no listeners, but still closes the keyboard.
     const bool endsEdit = m_TextComponent && IsInteractable();
     if (endsEdit && m_WasCanceled) SetText(m_OriginalText);
     if (OwnsKeyboard()) std::exchange(m_Keyboard, nullptr)->SetActive(false);
@@ -268,7 +268,7 @@ void InputField::DeactivateInputField() {
 
 void InputField::LateUpdate() {
     if (m_ShouldActivateNextUpdate && !isFocused()) {
-        ActivateInputFieldInternal(); // selecting it asks for the activation again
+        ActivateInputFieldInternal(); // selecting the field sets the flag again
         m_ShouldActivateNextUpdate = false;
         return;
     }
@@ -281,10 +281,11 @@ void InputField::LateUpdate() {
 // ---- The on-screen keyboard
 
 void InputField::MirrorKeyboard() {
-    const Ref<TouchScreenKeyboard> keyboard = OwnsKeyboard() ? m_Keyboard : nullptr; // listeners may close it
+    const Ref<TouchScreenKeyboard> keyboard =
+        OwnsKeyboard() ? m_Keyboard : nullptr; // a copy, as listeners may close it
     bool isOver = !keyboard;
     if (keyboard) {
-        // What was typed in the frame in which it closed counts too.
+        // Text that was typed in the frame in which the keyboard closed counts too.
         if (const String typed = keyboard->text(); typed != m_Text && !keyboard->wasCanceled())
             isOver = !TakeKeyboardText(typed);
         m_WasCanceled |= keyboard->wasCanceled();
@@ -293,7 +294,8 @@ void InputField::MirrorKeyboard() {
     if (isOver) OnDeselect(nullptr);
 }
 
-/// Keeps what passes the validation, and writes that back. False when a line feed has ended the editing.
+/// Takes the characters that pass validation, and writes the result back to the keyboard. Returns false if a line feed
+/// has ended the editing.
 bool InputField::TakeKeyboardText(const String& typed) {
     String accepted = "";
     bool isSubmitted = false;

@@ -7,9 +7,9 @@
 
 namespace UlmarEngine::UI {
 
-/// Lets the user edit a string, which a Text shows. Where the machine has an on-screen keyboard the field mirrors that;
-/// elsewhere it is edited in place, from the key events that the immediate-mode GUI left. The label shows as much of
-/// the text as fits, around the caret. Positions count UTF-16 units.
+/// Lets the user edit a string, which a Text, the label, shows. With an on-screen keyboard, the field mirrors that
+/// one's text. Otherwise it is edited in place, by key events that the immediate-mode GUI didn't use. The label shows
+/// as much of the text around the caret as fits. Positions count UTF-16 code units.
 class InputField : public Selectable,
                    public EventSystems::IUpdateSelectedHandler,
                    public EventSystems::IBeginDragHandler,
@@ -35,7 +35,7 @@ public:
     };
     enum class InputType { Standard, AutoCorrect, Password };
     enum class CharacterValidation { None, Integer, Decimal, Alphanumeric, Name, EmailAddress };
-    enum class LineType { SingleLine, MultiLineSubmit, MultiLineNewline }; ///< Return ends the first two
+    enum class LineType { SingleLine, MultiLineSubmit, MultiLineNewline }; ///< with the first two, Return ends editing
     class SubmitEvent : public Events::UlmarEvent<String> {
     public:
         static void Describe(Description<SubmitEvent>& type);
@@ -44,10 +44,10 @@ public:
     public:
         static void Describe(Description<OnChangeEvent>& type);
     };
-    /// Gives the character to insert, or 0 for none.
+    /// Returns the character to insert, or 0 to reject it.
     using OnValidateInput = Delegate<char16_t(const String& text, int32_t charIndex, char16_t addedChar)>;
 
-    // The text. What a script sets is neither validated nor cut to the limit.
+    // The text. SetText neither validates nor applies the character limit.
     String text() const;
     void SetText(const String& text);
     Ref<OnChangeEvent> onValueChange() const { return m_OnValueChange; }
@@ -55,7 +55,8 @@ public:
     Ref<SubmitEvent> onEndEdit() const { return m_EndEdit; }
     void SetOnEndEdit(const Ref<SubmitEvent>& event) { m_EndEdit = event; }
 
-    // What may be typed. The content type presets the next four; setting one of those makes it Custom.
+    // Rules for typing. The content type sets line type, input type, keyboard and validation; changing one of them
+    // makes the content type Custom.
     ContentType contentType() const { return m_ContentType; }
     void SetContentType(ContentType type);
     LineType lineType() const { return m_LineType; }
@@ -66,15 +67,15 @@ public:
     void SetKeyboardType(TouchScreenKeyboardType type);
     CharacterValidation characterValidation() const { return m_CharacterValidation; }
     void SetCharacterValidation(CharacterValidation validation);
-    OnValidateInput onValidateInput() const { return m_OnValidateInput; } ///< takes the validation's place
+    OnValidateInput onValidateInput() const { return m_OnValidateInput; } ///< replaces characterValidation
     void SetOnValidateInput(const OnValidateInput& validate) { m_OnValidateInput = validate; }
-    int32_t characterLimit() const { return m_CharacterLimit; } ///< 0 for none
+    int32_t characterLimit() const { return m_CharacterLimit; } ///< 0 for no limit
     void SetCharacterLimit(int32_t limit) { m_CharacterLimit = limit; }
     bool multiLine() const {
         return m_LineType == LineType::MultiLineSubmit || m_LineType == LineType::MultiLineNewline;
     }
 
-    // How it looks
+    // Appearance
     Ref<Text> textComponent() const { return m_TextComponent; }
     void SetTextComponent(const Ref<Text>& label);
     Ref<Graphic> placeholder() const { return m_Placeholder; } ///< enabled while the text is empty
@@ -83,18 +84,18 @@ public:
     void SetAsteriskChar(char16_t character) { m_AsteriskChar = character; }
     Color selectionColor() const { return m_SelectionColor; }
     void SetSelectionColor(const Color& color) { m_SelectionColor = color; }
-    float caretBlinkRate() const { return m_CaretBlinkRate; } ///< per second; 0 for a steady caret
+    float caretBlinkRate() const { return m_CaretBlinkRate; } ///< blinks per second; 0 for a steady caret
     void SetCaretBlinkRate(float rate);
-    bool shouldHideMobileInput() const; ///< the on-screen keyboard then has no text line of its own
+    bool shouldHideMobileInput() const; ///< hides the text line of the on-screen keyboard
     void SetShouldHideMobileInput(bool hide) { m_HideMobileInput = hide; }
 
     // Focus
     bool isFocused() const { return m_AllowInput; }
-    bool wasCanceled() const { return m_WasCanceled; } ///< the text is then what it was before the editing
-    void ActivateInputField();                         ///< in the next LateUpdate
+    bool wasCanceled() const { return m_WasCanceled; } ///< if true, editing was cancelled and the old text restored
+    void ActivateInputField();                         ///< takes effect in the next LateUpdate
     void DeactivateInputField();
 
-    // The selection runs from its anchor to the caret. Setters do nothing while an input method composes.
+    // The selection runs from its anchor to the caret. Setters do nothing while an input method is composing text.
     int32_t caretPosition() const { return caretSelectPositionInternal(); }
     void SetCaretPosition(int32_t position);
     int32_t selectionAnchorPosition() const { return caretPositionInternal(); }
@@ -102,10 +103,10 @@ public:
     int32_t selectionFocusPosition() const { return caretSelectPositionInternal(); }
     void SetSelectionFocusPosition(int32_t position);
     void SelectAll();
-    void MoveTextStart(bool shift); ///< shift keeps the anchor
+    void MoveTextStart(bool shift); ///< `shift` keeps the anchor, and so extends the selection
     void MoveTextEnd(bool shift);
     void ProcessEvent(const Ref<Event>& keyEvent) { KeyPressed(*keyEvent); }
-    Vector2 ScreenToLocal(const Vector2& screen) const; ///< into the label's space
+    Vector2 ScreenToLocal(const Vector2& screen) const; ///< to the label's local space
 
     void OnPointerDown(const Ref<PointerEventData>& eventData) override;
     void OnPointerClick(const Ref<PointerEventData>& eventData) override;
@@ -126,7 +127,7 @@ protected:
     void OnDisable() override;
     virtual void LateUpdate();
     void DoStateTransition(SelectionState state, bool instant) override;
-    virtual void Append(const String& input); ///< without its control characters
+    virtual void Append(const String& input); ///< leaves control characters out
     virtual void Append(char16_t input);
     char16_t Validate(const String& text, int32_t pos, char16_t character) const;
 
@@ -144,7 +145,7 @@ private:
     void SendOnValueChanged();
     void SendOnValueChangedAndUpdateLabel();
 
-    // InputFieldEditing.cpp. The internal positions lie behind what an input method is composing.
+    // InputFieldEditing.cpp. The internal positions lie after the text that an input method is composing.
     int32_t caretPositionInternal() const;
     int32_t caretSelectPositionInternal() const;
     int32_t ClampPos(int32_t position) const { return Mathf::Clamp(position, 0, text().Length()); }
@@ -216,18 +217,18 @@ private:
 
     // Editing
     OnValidateInput m_OnValidateInput;
-    int32_t m_CaretPosition = 0;       ///< the anchor of the selection
-    int32_t m_CaretSelectPosition = 0; ///< its moving end
+    int32_t m_CaretPosition = 0;       ///< anchor of the selection
+    int32_t m_CaretSelectPosition = 0; ///< moving end of the selection
     bool m_AllowInput = false, m_ShouldActivateNextUpdate = false, m_WasCanceled = false;
-    bool m_HasDoneFocusTransition = false; ///< it has looked pressed once, and from then on looks highlighted
+    bool m_HasDoneFocusTransition = false; ///< set once shown as pressed; from then on shown as highlighted
     String m_OriginalText = "";
     Ref<Event> m_ProcessingEvent;
-    static inline Ref<TouchScreenKeyboard> m_Keyboard; ///< one for all fields
+    static inline Ref<TouchScreenKeyboard> m_Keyboard; ///< shared by all fields
     static inline Ref<InputField> s_KeyboardOwner;
 
     // The label, and dragging over it
-    int32_t m_DrawStart = 0, m_DrawEnd = 0;      ///< the part of the text that it shows
-    mutable Ref<TextGenerator> m_InputTextCache; ///< of the whole text
+    int32_t m_DrawStart = 0, m_DrawEnd = 0;      ///< range of the text that the label shows
+    mutable Ref<TextGenerator> m_InputTextCache; ///< layout of the whole text
     bool m_PreventFontCallback = false;
     bool m_UpdateDrag = false, m_DragPositionOutOfBounds = false;
     Coroutine m_DragCoroutine;

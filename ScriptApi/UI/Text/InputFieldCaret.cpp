@@ -1,4 +1,4 @@
-// An input field's caret and highlight. They are drawn in the label's space, from the glyphs that the label shows.
+// The caret and the selection highlight of an input field, drawn in the label's space from its glyph positions.
 #include "ScriptApi/Graphics/Screen.h"
 #include "ScriptApi/Input/Input.h"
 #include "ScriptApi/Services/Time.h"
@@ -24,11 +24,11 @@ void InputField::MarkGeometryAsDirty() {
 }
 
 void InputField::Rebuild(CanvasUpdate update) {
-    if (update == CanvasUpdate::LatePreRender) UpdateGeometry(); // the label has its glyphs by now
+    if (update == CanvasUpdate::LatePreRender) UpdateGeometry(); // the label's glyphs are ready at this stage
 }
 
 void InputField::UpdateGeometry() {
-    if (!InPlaceEditing() && !shouldHideMobileInput()) return; // the keyboard's own line has the caret
+    if (!InPlaceEditing() && !shouldHideMobileInput()) return; // the keyboard's text line shows the caret
     if (!m_CachedInputRenderer && m_TextComponent && isFocused()) CreateCaretObject();
     if (!m_CachedInputRenderer) return;
     m_Vbo.Clear();
@@ -96,7 +96,7 @@ void InputField::GenerateCursor(List<UIVertex>& vbo, const Vector2& roundingOffs
     Input::SetCompositionCursorPos({top.x, float(Screen::height()) - top.y});
 }
 
-/// One bar for each line.
+/// Adds one bar for each selected line.
 void InputField::GenerateHightlight(List<UIVertex>& vbo, const Vector2& roundingOffset) {
     const Text& label = *m_TextComponent;
     TextGenerator& generator = *label.cachedTextGenerator();

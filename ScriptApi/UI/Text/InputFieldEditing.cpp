@@ -9,7 +9,7 @@ namespace UlmarEngine::UI {
 namespace {
 constexpr std::u16string_view kSeparators = u" .,";
 constexpr std::u16string_view kEmailSpecialCharacters = u"!#$%&'*+-/=?^_`{|}~";
-constexpr char16_t kEndOfText = 3, kDelete = 127; // the first is what some keyboards send for Enter
+constexpr char16_t kEndOfText = 3, kDelete = 127; // some keyboards send code 3 for Enter
 
 int32_t GetCompositionLength() { return Input::compositionString().Length(); }
 
@@ -36,7 +36,7 @@ bool FitsEmailAddress(const Gap& gap, char16_t c) {
     return IsAsciiAlphanumeric(c) || kEmailSpecialCharacters.find(c) != std::u16string_view::npos;
 }
 
-/// Each word begins with a capital, and there is one apostrophe at most.
+/// Makes each word begin with a capital, and allows one apostrophe. Returns 0 to reject the character.
 char16_t FitIntoName(const Gap& gap, char16_t c) {
     const bool beginsPart = gap.Before() == ' ' || gap.Before() == '\'';
     if (Char::IsLetter(c)) {
@@ -137,7 +137,8 @@ int32_t InputField::FindtNextWordBegin() const {
     return separator == std::u16string_view::npos ? text().Length() : int32_t(separator + 1);
 }
 
-/// The first one there that isn't further left. Beyond the first line lies the start, beyond the last the end.
+/// Returns the first position in the line above or below that isn't further left; the start of the text if there is no
+/// line above, its end if there is none below.
 int32_t InputField::FindPositionInNeighbourLine(int32_t position, int32_t lineStep) const {
     TextGenerator& generator = *cachedInputTextGenerator();
     const List<UICharInfo>& characters = generator.characters();
@@ -146,7 +147,8 @@ int32_t InputField::FindPositionInNeighbourLine(int32_t position, int32_t lineSt
         return lineStep < 0 ? 0 : text().Length();
 
     const bool isLastLine = line == generator.lineCount() - 1;
-    const int32_t last = GetLineEndPosition(generator, line) - !isLastLine; // the next one is in the next line
+    const int32_t last = GetLineEndPosition(generator, line) -
+                         !isLastLine; // the line's end belongs to the next line, unless it ends the text
     int32_t index = GetLineStartPosition(generator, line);
     while (index < last && characters[index].cursorPos.x < characters[position].cursorPos.x) ++index;
     return index;
@@ -160,7 +162,7 @@ void InputField::OnUpdateSelected(const Ref<BaseEventData>& eventData) {
     while (isFocused() && Event::PopEvent(m_ProcessingEvent)) {
         if (m_ProcessingEvent->rawType() != EventType::KeyDown) continue;
         if (KeyPressed(*m_ProcessingEvent) == EditState::Finish) DeactivateInputField();
-        UpdateLabel(); // the next key may move by its lines
+        UpdateLabel(); // the next key may need the new line breaks
     }
     eventData->Use();
 }
@@ -189,7 +191,7 @@ InputField::EditState InputField::KeyPressed(const Event& event) {
     return EditState::Continue;
 }
 
-/// False for a key that is none.
+/// Returns false if the key is no shortcut.
 bool InputField::HandleShortcut(KeyCode key) {
     switch (key) {
     case KeyCode::A: SelectAll(); return true;
@@ -231,7 +233,7 @@ void InputField::Append(const String& input) {
 
 void InputField::Append(char16_t input) {
     if (!InPlaceEditing()) return;
-    // It is judged by the text that it will join, which lacks the selection.
+    // Validation sees the text without the selection, which the character replaces.
     const int32_t start = GetSelectionStart();
     const String rest = HasTextSelection() ? text().Remove(start, GetSelectionEnd() - start) : text();
     if (const char16_t accepted = Filter(rest, start, input)) Insert(accepted);
@@ -268,7 +270,7 @@ void InputField::Insert(char16_t character) {
     if (hasRoom || replaces) SendOnValueChanged();
 }
 
-/// The selection, and tells nobody.
+/// Deletes the selection, without calling listeners.
 void InputField::Delete() {
     if (!HasTextSelection()) return;
     const int32_t start = GetSelectionStart();

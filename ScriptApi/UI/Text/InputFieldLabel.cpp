@@ -1,4 +1,4 @@
-// The part of an input field's text that its label shows, and the pointer over it.
+// How an input field chooses the part of its text that the label shows, and how it handles the pointer.
 #include "ScriptApi/EventSystems/EventSystem.h"
 #include "ScriptApi/Input/Input.h"
 #include "ScriptApi/Math/Plane.h"
@@ -7,7 +7,7 @@
 
 namespace UlmarEngine::UI {
 
-// Seconds between two steps of a selection that is dragged out of the label
+// Seconds between the steps by which a selection grows while the pointer is dragged outside of the label.
 static constexpr float kHScrollSpeed = 0.05f, kVScrollSpeed = 0.1f;
 
 // ---- Lines
@@ -49,7 +49,7 @@ void InputField::UpdateLabel() {
     TextGenerationSettings settings =
         m_TextComponent->GetGenerationSettings(m_TextComponent->rectTransform()->rect().size());
     settings.generateOutOfBounds = true;
-    m_PreventFontCallback = true; // a rebuild of the font's texture would call this again
+    m_PreventFontCallback = true; // otherwise a rebuild of the font's texture calls this function again
     cachedInputTextGenerator()->Populate(shown, settings);
     m_PreventFontCallback = false;
 
@@ -59,7 +59,7 @@ void InputField::UpdateLabel() {
     MarkGeometryAsDirty();
 }
 
-/// It scrolls no further than it must, and is then filled to the label's end.
+/// Scrolls the shown range just far enough to contain the caret, then extends it to fill the label.
 void InputField::SetDrawRangeToContainCaretPosition(TextGenerator& generator, int32_t caret) {
     const int32_t count = generator.characterCountVisible();
     caret = Mathf::Clamp(caret, 0, count);
@@ -123,7 +123,7 @@ Vector2 InputField::ScreenToLocal(const Vector2& screen) const {
     return {local.x, local.y};
 }
 
-/// -1 above the lines, and their count below them.
+/// Returns -1 above the first line, and the number of lines below the last one.
 int32_t InputField::GetUnclampedCharacterLineFromPosition(const Vector2& position, TextGenerator& generator) const {
     if (!multiLine()) return 0;
     const float y = position.y * m_TextComponent->pixelsPerUnit();
@@ -137,7 +137,7 @@ int32_t InputField::GetUnclampedCharacterLineFromPosition(const Vector2& positio
     return line;
 }
 
-/// In what the label shows.
+/// Returns an index into the part of the text that the label shows.
 int32_t InputField::GetCharacterIndexFromPosition(const Vector2& position) const {
     TextGenerator& generator = *m_TextComponent->cachedTextGenerator();
     if (generator.lineCount() == 0) return 0;
@@ -147,7 +147,8 @@ int32_t InputField::GetCharacterIndexFromPosition(const Vector2& position) const
 
     const float x = position.x * m_TextComponent->pixelsPerUnit();
     const bool isLastLine = line == generator.lineCount() - 1;
-    const int32_t last = GetLineEndPosition(generator, line) - !isLastLine; // the next one is in the next line
+    const int32_t last = GetLineEndPosition(generator, line) -
+                         !isLastLine; // the line's end belongs to the next line, unless it ends the text
     int32_t index = GetLineStartPosition(generator, line);
     for (; index < last; ++index) {
         const UICharInfo& character = generator.characters()[index];
@@ -177,7 +178,7 @@ void InputField::OnPointerDown(const Ref<PointerEventData>& eventData) {
     Selectable::OnPointerDown(eventData);
     if (!InPlaceEditing()) return OnSelect(eventData);
 
-    // The press that gives it the focus selects everything instead.
+    // A press that gives the field the focus selects all text instead of moving the caret.
     if (wasFocused) MoveCaret(GetCharacterIndexFromPosition(ScreenToLocal(eventData->position)) + m_DrawStart, false);
     UpdateLabel();
     eventData->Use();

@@ -30,7 +30,7 @@ void Text::Describe(Description<Text>& type) {
 
 void Text::OnEnable() {
     MaskableGraphic::OnEnable();
-    cachedTextGenerator()->Invalidate(); // it has not heard of rebuilds meanwhile
+    cachedTextGenerator()->Invalidate(); // it wasn't told of font rebuilds while disabled
     FontUpdateTracker::TrackText(this);
 }
 
@@ -44,7 +44,7 @@ void Text::SetText(const String& text) {
     const bool isEmpty = String::IsNullOrEmpty(text);
     m_Text = isEmpty ? "" : text;
     SetVerticesDirty();
-    if (!isEmpty) SetLayoutDirty(); // a text that is cleared keeps its room
+    if (!isEmpty) SetLayoutDirty(); // kept as layouts may rely on it: clearing a text keeps its room
 }
 
 void Text::SetFont(const Ref<Font>& font) {
@@ -119,7 +119,7 @@ void Text::FontTextureChanged() {
     if (m_DisableFontTextureChangedCallback) return;
     cachedTextGenerator()->Invalidate();
     if (!IsActive()) return;
-    // A pass that is running takes no more elements, and would leave this frame with the wrong glyphs.
+    // A canvas update that is running may take no more elements, and this frame would show wrong glyphs.
     if (CanvasUpdateRegistry::IsRebuildingGraphics() || CanvasUpdateRegistry::IsRebuildingLayout())
         UpdateGeometry();
     else
@@ -134,7 +134,7 @@ void Text::OnFillVBO(List<UIVertex>& vbo) {
     cachedTextGenerator()->Populate(m_Text, settings);
     m_DisableFontTextureChangedCallback = false;
 
-    // The glyphs are whole pixels apart, so snapping one corner snaps them all.
+    // Glyphs are placed at whole pixels relative to each other, so snapping one corner snaps them all.
     const Vector2 pivot = GetTextAnchorPivot(alignment());
     const Vector2 corner(pivot.x == 1 ? rect.xMax() : rect.xMin(), pivot.y == 0 ? rect.yMin() : rect.yMax());
     const Vector2 snap = PixelAdjustPoint(corner) - corner;

@@ -7,8 +7,8 @@
 
 namespace UlmarEngine::UI {
 
-/// A string in a rectangle. A dynamic font is rasterised at the canvas's scale, so that it stays sharp. Without a font
-/// nothing is drawn; the built-in one is Resources::GetBuiltinResource<Font>("Arial.ttf").
+/// Shows a string in a rectangle. A dynamic font is rasterised at the canvas's scale, so that it stays sharp. Without a
+/// font nothing is drawn; the built-in one is Resources::GetBuiltinResource<Font>("Arial.ttf").
 class Text : public MaskableGraphic, public ILayoutElement, public ISerializationCallbackReceiver {
 public:
     static void Describe(Description<Text>& type);
@@ -27,7 +27,7 @@ public:
     float lineSpacing() const { return m_FontData.lineSpacing; }
     void SetLineSpacing(float factor) { SetFontData(&FontData::lineSpacing, factor); }
 
-    // How it fills its rectangle
+    // How the text fills its rectangle
     TextAnchor alignment() const { return m_FontData.alignment; }
     void SetAlignment(TextAnchor anchor) { SetFontData(&FontData::alignment, anchor); }
     HorizontalWrapMode horizontalOverflow() const { return m_FontData.horizontalOverflow; }
@@ -41,11 +41,11 @@ public:
     int32_t resizeTextMaxSize() const { return m_FontData.maxSize; }
     void SetResizeTextMaxSize(int32_t size) { SetFontData(&FontData::maxSize, size); }
 
-    // For those who need the glyphs' places
-    const Ref<TextGenerator>& cachedTextGenerator() const; ///< of what is drawn
+    // Positions of glyphs
+    const Ref<TextGenerator>& cachedTextGenerator() const; ///< layout of the text as drawn
     const Ref<TextGenerator>& cachedTextGeneratorForLayout() const;
     TextGenerationSettings GetGenerationSettings(const Vector2& extents) const;
-    float pixelsPerUnit() const; ///< the generators work in pixels
+    float pixelsPerUnit() const; ///< scale from local units to the pixels of the generators
     static Vector2 GetTextAnchorPivot(TextAnchor anchor);
     void FontTextureChanged();
 
@@ -55,10 +55,10 @@ public:
     void CalculateLayoutInputHorizontal() override {}
     void CalculateLayoutInputVertical() override {}
     float minWidth() const override { return 0; }
-    float preferredWidth() const override; ///< without wrapping
+    float preferredWidth() const override; ///< width of the text without wrapping
     float flexibleWidth() const override { return kNoLayoutValue; }
     float minHeight() const override { return 0; }
-    float preferredHeight() const override; ///< at its present width
+    float preferredHeight() const override; ///< height of the text when wrapped at the current width
     float flexibleHeight() const override { return kNoLayoutValue; }
     int32_t layoutPriority() const override { return 0; }
 
@@ -82,7 +82,7 @@ private:
 
     FontData m_FontData;
     mutable Ref<TextGenerator> m_TextCache, m_TextCacheForLayout;
-    bool m_DisableFontTextureChangedCallback = false; ///< its own generation may cause a rebuild
+    bool m_DisableFontTextureChangedCallback = false; ///< set while generating, which may rebuild the texture
     static inline Ref<Material> s_DefaultText;
 };
 

@@ -6,7 +6,7 @@ namespace UlmarEngine::UI::CoroutineTween {
 
 /// A fade from one colour to another, for a TweenRunner.
 struct ColorTween {
-    enum class ColorTweenMode { All, RGB, Alpha }; ///< the channels that change
+    enum class ColorTweenMode { All, RGB, Alpha }; ///< channels that change
     using ColorTweenCallback = Events::UlmarAction<Color>;
 
     Color startColor, targetColor;
@@ -16,7 +16,7 @@ struct ColorTween {
 
     void AddOnChangedCallback(const ColorTweenCallback& callback) { m_Target += callback; }
     bool ValidTarget() const { return m_Target != nullptr; }
-    void TweenValue(float floatPercentage) const; ///< from 0 to 1
+    void TweenValue(float floatPercentage) const; ///< takes a fraction from 0 to 1
     bool GetIgnoreTimescale() const { return ignoreTimeScale; }
     float GetDuration() const { return duration; }
 

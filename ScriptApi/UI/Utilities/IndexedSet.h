@@ -6,7 +6,7 @@
 namespace UlmarEngine::UI::Collections {
 
 /// A list without duplicates, in which adding, finding and removing take constant time. Removing moves the last element
-/// into the gap. It is walked by index, and keeps its storage when it is cleared.
+/// into the gap. Clearing keeps the storage.
 template <class T> class IndexedSet {
 public:
     int Count() const { return m_List.Count(); }
@@ -14,7 +14,7 @@ public:
     const T& operator[](int index) const { return m_List[index]; }
     const List<T>& AsList() const { return m_List; }
     bool Contains(const T& item) const { return m_Dictionary.ContainsKey(item); }
-    int IndexOf(const T& item) const { ///< -1 when there is none
+    int IndexOf(const T& item) const { ///< returns -1 if it isn't in the set
         const int* index = m_Dictionary.Find(item);
         return index ? *index : -1;
     }
@@ -27,7 +27,7 @@ public:
         m_Dictionary.Add(item, Count());
         m_List.Add(item);
     }
-    void Set(int index, const T& item) { ///< ArgumentException when it is in another place already
+    void Set(int index, const T& item) { ///< throws an ArgumentException if another index has it
         if (IndexOf(item) == index && index >= 0) return;
         const T replaced = m_List[index];
         m_Dictionary.Add(item, index);
@@ -57,7 +57,7 @@ public:
                 ++i;
     }
     void Clear() {
-        for (const T& item : m_List) m_Dictionary.Remove(item); // its own Clear would free the buckets
+        for (const T& item : m_List) m_Dictionary.Remove(item); // Dictionary::Clear would free the buckets
         m_List.Clear();
     }
 
@@ -68,7 +68,7 @@ public:
 
 private:
     List<T> m_List;
-    Dictionary<T, int> m_Dictionary; // the index of each
+    Dictionary<T, int> m_Dictionary; // index of each element in the list
 };
 
 } // namespace UlmarEngine::UI::Collections

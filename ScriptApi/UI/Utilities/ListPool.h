@@ -8,7 +8,7 @@ class Canvas;
 
 namespace UlmarEngine::UI {
 
-/// Scratch lists, empty when they are handed out. Main thread only.
+/// Pool of scratch lists. Get returns an empty one. Main thread only.
 template <class T> class ListPool {
 public:
     static List<T>& Get() { return s_Pool.Get(); }
@@ -20,7 +20,7 @@ private:
 using ComponentListPool = ListPool<Ref<Component>>;
 using CanvasListPool = ListPool<Ref<Canvas>>;
 
-/// A list of the pool for the length of a scope, however that is left.
+/// Takes a list from the pool, and returns it at the end of the scope.
 template <class T> class PooledList {
 public:
     PooledList() = default;

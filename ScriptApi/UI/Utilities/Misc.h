@@ -3,10 +3,10 @@
 
 namespace UlmarEngine::UI {
 
-/// Destroys what the user interface made for itself, in the way that suits a player or an editor. Null is ignored.
+/// Destroys objects that UI components created for themselves, in a player or an editor. Null is ignored.
 struct Misc {
-    static void Destroy(const Ref<Object>& object);          ///< a game object leaves its parent at once
-    static void DestroyImmediate(const Ref<Object>& object); ///< a player still defers it
+    static void Destroy(const Ref<Object>& object);          ///< also detaches a game object from its parent at once
+    static void DestroyImmediate(const Ref<Object>& object); ///< immediate only in an editor; a player defers it
 };
 
 } // namespace UlmarEngine::UI

@@ -4,7 +4,7 @@
 
 namespace UlmarEngine::UI {
 
-/// Recycles objects, so that work that is done every frame allocates nothing. The pool owns what it hands out.
+/// Recycles objects, so that work that is done every frame allocates nothing. The pool owns its objects.
 template <class T> class ObjectPool {
 public:
     using Action = void (*)(T& element); ///< may be null
@@ -32,7 +32,7 @@ public:
 
 private:
     std::vector<std::unique_ptr<T>> m_All;
-    std::vector<T*> m_Stack; // the inactive ones
+    std::vector<T*> m_Stack; // objects that are not in use
     Action m_ActionOnGet, m_ActionOnRelease;
 };
 

@@ -3,7 +3,7 @@
 
 namespace UlmarEngine::UI {
 
-/// For setters that have work to do only when the value is a new one: each stores it and tells whether it was.
+/// Helpers for setters: each stores the value, and returns true if it has changed.
 struct SetPropertyUtility {
     template <class T> static bool SetStruct(T& current, const std::type_identity_t<T>& value) {
         if (AreEqual(current, value)) return false;

@@ -18,7 +18,7 @@ template <ITweenValue T> class TweenRunner {
 public:
     void Init(ScriptBehaviour* coroutineContainer) { m_CoroutineContainer = coroutineContainer; }
 
-    /// Replaces the tween that runs. On an inactive game object it jumps to its end.
+    /// Replaces the running tween. On an inactive game object, the tween jumps to its end value.
     void StartTween(const T& info) {
         if (!m_CoroutineContainer) return Debug::LogWarning("This tween runner has no behaviour to run on: call Init.");
         if (m_Tween != Coroutine()) m_CoroutineContainer->StopCoroutine(std::exchange(m_Tween, nullptr));
