@@ -60,8 +60,9 @@ PackedObject GetBuiltin(const char* className, const char* name) {
 void AddResource(const char* path, PackedObject asset) {
     Object* object = PPtrToObject(asset.instanceID);
     if (!object) return ReportError("The resource \"%s\" is null.", path);
+    // A ScriptableObject is a component without a game object, and is listed itself.
     auto* component = DynamicCast<Component>(object);
-    if (component && component->GetGameObject()) object = component->GetGameObject(); // a script data object has none
+    if (component && component->GetGameObject()) object = component->GetGameObject();
     PackedFiles::Current().AddResource(path, *object);
 }
 

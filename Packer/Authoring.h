@@ -2,7 +2,7 @@
 #include "Packer/StoredFields.h"
 #include "ScriptApi/Object/Transform.h"
 
-// What a level's function has beside the script API, while the game is packed:
+// What a level's function calls beside the script API, while the game is packed:
 //
 //     Ref<Transform> door = Place(scene, "Door", {2, 0, 0});
 //     AddComponent(door, "BoxCollider", {{"m_Size", Vector3(1, 2, 0.1f)}});
@@ -25,7 +25,7 @@ PackedObject MakeAsset(const char* className, const char* name, const StoredFiel
 /// The game's manager of that class, or this level's.
 PackedObject GetManager(const char* className);
 
-/// One of those that come with the engine: GetBuiltin("Mesh", "Cube.fbx").
+/// A resource that comes with the engine: GetBuiltin("Mesh", "Cube.fbx").
 PackedObject GetBuiltin(const char* className, const char* name);
 
 /// Lets Resources::Load find an asset, or a prefab by any of its components.

@@ -64,7 +64,7 @@ static void AddLevels(PackedFiles& files, const std::vector<LevelSource>& levels
     }
 }
 
-/// Other keys stay.
+/// Keeps the other keys of the property list.
 static bool SetBundleName(const std::string& name, const std::string& path) {
     const App::Property stored = App::ReadProperties(path);
     if (stored["CFBundleName"].ToText() == name) return true;
@@ -83,7 +83,7 @@ static void LetAllRead(const std::string& path) {
                                  ignored);
 }
 
-/// The player takes the game's name from there, for its window and for the folder of its saves.
+/// The player reads the game's name from Info.plist, for its window and for the folder of its saves.
 static bool WriteBundleName(const std::filesystem::path& dataFolder) {
     const std::string& name = GetPlayerSettings().productName;
     if (name.empty()) return true;
@@ -98,7 +98,8 @@ static bool WriteBundleName(const std::filesystem::path& dataFolder) {
 
 bool PackGame(const std::string& relativeFolder, const std::vector<LevelSource>& levels) {
     const std::filesystem::path folderPath = std::filesystem::absolute(relativeFolder).lexically_normal();
-    const std::string folder = folderPath.has_filename() ? folderPath : folderPath.parent_path(); // "Data/"
+    const std::string folder =
+        folderPath.has_filename() ? folderPath : folderPath.parent_path(); // without a final slash
     if (!folder.ends_with("/Data")) {
         ReportError("The game can't be packed into %s: the player looks for a folder \"Data\".", folder.c_str());
         return false;

@@ -14,7 +14,8 @@ static Texture2D* MakeEmptyTexture() {
     texture->InitTexture(1, 1, Alpha8); // the font gives it its size when it wakes
     *texture->GetImageData() = 0;
     texture->SetWrapMode(kTexWrapClamp);
-    texture->SetAnisoLevel(0); // where a quality level forces it, it blurs glyphs that are drawn pixel for pixel
+    // At level 0 no quality setting forces anisotropic filtering, which blurs glyphs that are drawn pixel for pixel.
+    texture->SetAnisoLevel(0);
     return texture;
 }
 
@@ -36,7 +37,7 @@ PackedFont PackFontWithShader(const std::string& path, int size, PackedObject sh
 
     Texture2D* texture = MakeEmptyTexture();
     Material* material = MakeMaterial(shader, texture);
-    auto* font = CreateObjectAsleep<Font>(); // it stays asleep, or its texture would be stored at full size
+    auto* font = CreateObjectAsleep<Font>(); // never woken: that would enlarge the stored texture
     font->SetName(DeletePathNameExtension(GetLastPathNameComponent(path)).c_str());
     SetFields(font, {{"m_ConvertCase", Font::kDynamicFont},
                      {"m_DefaultMaterial", material},

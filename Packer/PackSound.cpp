@@ -37,7 +37,7 @@ PackedObject PackSoundBytes(const char* name, std::string_view file, const Store
         ReportError("The sound \"%s\" can't be packed. %s", name, GetErrorText(result));
         return {};
     }
-    auto* clip = CreateObjectAsleep<AudioClip>(); // it stays asleep, or it would give up its bytes
+    auto* clip = CreateObjectAsleep<AudioClip>(); // never woken: loading the sound gives up its bytes
     clip->SetName(name);
     SetFields(clip, {{"m_Type", sound->GetFormat().type},
                      {"m_Format", sound->GetFormat().sampleFormat},

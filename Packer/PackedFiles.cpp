@@ -19,7 +19,7 @@
 
 static PackedFiles* s_Current;
 
-/// No script wakes below an inactive object. It is in no file itself, so that its children have no parent there.
+/// An inactive object, below which no script wakes. It is stored in no file, so its children are roots there.
 static Transform& MakeSleepingRoot() {
     GameObject* root = GameObject::Create("root");
     root->SetActive(false);
@@ -27,12 +27,12 @@ static Transform& MakeSleepingRoot() {
     return *root->GetTransform();
 }
 
-/// What the engine makes for itself stays out. Script assets are such, but files refer to them.
+/// Objects that the engine makes for itself are not stored, except script assets, which files refer to.
 static bool IsStored(Object& object) {
     return !object.IsPersistent() && (!(object.GetHideFlags() & kDontSave) || DynamicCast<ScriptAsset>(&object));
 }
 
-/// Lists what objects refer to.
+/// Lists the objects that an object refers to.
 struct ReferenceCollector final : GenerateIDFunctor {
     InstanceID GenerateInstanceID(InstanceID id, uint32_t) override { return found.emplace_back(id); }
     void Visit(Object& object) { object.TransferReferences(transfer); }
@@ -70,7 +70,7 @@ bool PackedFiles::IsAsset(Object& object) const {
     return !root || root->GetTransform() == m_PrefabRoot;
 }
 
-/// All assets that these objects reach, through other assets too.
+/// All assets that these objects refer to, directly or through other assets.
 std::vector<PPtr<Object>> PackedFiles::CollectNeededAssets(std::vector<Object*> open) const {
     ReferenceCollector references;
     std::unordered_set<InstanceID> seen;
@@ -95,7 +95,7 @@ void PackedFiles::AddLevel(const LevelSource& level) {
     m_FileNames.insert(m_FileNames.end(), {levelFile, assetFile});
 
     auto* preload = CreateObject<PreloadData>();
-    m_Writer.Add(assetFile, *preload); // the loader looks for it in the first place
+    m_Writer.Add(assetFile, *preload); // the loader expects it as the file's first object
     const TempVector<InstanceID> before = FindInstanceIDsOfClass(Object::kClassID, true);
     ForgetLevelManagers();
     LoadedObjectQueue noManagers;
@@ -103,7 +103,7 @@ void PackedFiles::AddLevel(const LevelSource& level) {
     level.make(Wrap<UlmarEngine::Transform>(&MakeSleepingRoot()));
 
     std::vector<Object*> levelObjects;
-    for (Object* object : FindObjectsOfClass(Object::kClassID, true) | std::views::reverse) { // as they were made
+    for (Object* object : FindObjectsOfClass(Object::kClassID, true) | std::views::reverse) { // in order of creation
         if (std::ranges::binary_search(before, object->GetInstanceID()) || !IsStored(*object)) continue;
         CheckScript(*object);
         if (IsAsset(*object)) {
@@ -133,7 +133,7 @@ static std::string GetNameOf(Object& object) {
     return owner ? owner->GetName() : object.GetName();
 }
 
-/// From outside a level nothing can refer to one of its objects: the player would load a second one, which nobody sees.
+/// Reports references to a level's objects from outside it: the player would load a second copy, which is never shown.
 void PackedFiles::CheckReferences() {
     ReferenceCollector references;
     for (InstanceID id : FindInstanceIDsOfClass(Object::kClassID, true)) {
@@ -166,7 +166,7 @@ bool PackedFiles::Write(const std::string& folder) {
     const uint32_t errorsBefore = CountReportedErrors();
     CheckReferences();
     ListResources();
-    std::vector<SerializedBytes> files; // objects that can't be stored show while these are made
+    std::vector<SerializedBytes> files; // in memory first, since objects that can't be stored are reported meanwhile
     for (const std::string& name : m_FileNames) {
         const uint32_t errorsBeforeFile = CountReportedErrors();
         files.push_back(m_Writer.Write(name));

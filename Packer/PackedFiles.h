@@ -14,7 +14,7 @@ struct LevelSource;
 /// assets and prefabs that its function made in its shared assets, and the game's managers in "mainData".
 class PackedFiles {
 public:
-    PackedFiles(); // with the global managers loaded; there is one at a time
+    PackedFiles(); // needs the global managers loaded; one may exist at a time
     ~PackedFiles();
     static PackedFiles& Current();
 
@@ -23,7 +23,7 @@ public:
     void AddResource(std::string path, Object& asset);
     Transform& GetPrefabRoot() { return *m_PrefabRoot; }
 
-    bool Write(const std::string& folder); // all files, or none when an error was reported
+    bool Write(const std::string& folder); // writes all files, or none if an error was reported
 
 private:
     bool IsAsset(Object& object) const;
@@ -37,7 +37,7 @@ private:
     int m_LevelCount = 0;
     Transform* m_PrefabRoot;
     std::unordered_set<InstanceID> m_Assets;
-    std::unordered_map<InstanceID, const LevelSource*> m_LevelOf; // of each level's objects, and of no asset
-    std::unordered_set<const Script::Type*> m_KnownScripts;       // those that the game registers, or was told to
+    std::unordered_map<InstanceID, const LevelSource*> m_LevelOf; // of the objects in levels; assets have none
+    std::unordered_set<const Script::Type*> m_KnownScripts;       // registered by the game, or already reported
     std::vector<std::pair<std::string, PPtr<Object>>> m_Resources;
 };

@@ -24,7 +24,8 @@ std::string_view GetReferencedClass(const TypeTree& node) {
     return type.starts_with(kOpening) ? type.substr(kOpening.size(), type.size() - kOpening.size() - 1) : "";
 }
 
-/// The player reads null in place of an object of another class. Classes of scripts are not known here, and take any.
+/// False for an object of another class, which the player would read as null. The classes of scripts aren't known here:
+/// a reference to one of these takes any object.
 bool CanReferTo(const TypeTree& reference, PackedObject packed) {
     const ClassID wanted = ClassRegistry::NameToClassID(GetReferencedClass(reference));
     const Object* object = PPtrToObject(packed.instanceID);
@@ -122,7 +123,7 @@ private:
     size_t m_Position = 0;
 };
 
-/// Why it can't be done; empty when it is done.
+/// Returns why the field can't be set, or an empty text if it is set.
 std::string ReplaceField(SerializedBytes& bytes, TypeTree& tree, const StoredField& field) {
     const TypeTree* node = tree.FindNodeByPath(field.path);
     if (!node) {

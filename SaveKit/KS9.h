@@ -17,7 +17,7 @@ struct KS9 {
     using Settings = const KS9Settings&;
     static void Init(); ///< loads the game's defaults, as the first use does
 
-    // Values of any Shape
+    // Single values and collections (see Shape)
     template <class C> static void Save(const C& param, const String& identifier, Settings settings = {}) {
         KS9Writer writer = KS9Writer::Create(identifier, settings);
         writer.Write(param, writer.settings.tag());
@@ -39,14 +39,15 @@ struct KS9 {
     template <class T> static Queue<T> LoadQueue(const auto&... where) { return Load<Queue<T>>(where...); }
     template <class T> static Stack<T> LoadStack(const auto&... where) { return Load<Stack<T>>(where...); }
 
-    /// Into a component that exists, or into an array of them.
+    /// Loads into a component that exists, or into an array of them.
     template <class C> static void LoadInto(const String& identifier, const C& c, Settings settings = {}) {
         KS9Reader reader = KS9Reader::Create(identifier, settings);
         reader.ReadInto(reader.settings.tag(), c);
     }
     static KS9Data LoadAll(const String& path, Settings settings = {});
 
-    /// Bytes without records; of a text, its UTF-8. They take the place of all that was stored, or follow it.
+    /// Bytes that are stored without a record around them; a text as UTF-8. SaveRaw replaces all that was stored,
+    /// AppendRaw adds to its end.
     struct RawData : Bytes {
         RawData(Bytes bytes) : Bytes(std::move(bytes)) {}
         RawData(const String& text);
@@ -72,7 +73,7 @@ struct KS9 {
     static Array<String> GetFolders(const String& identifier, Settings settings = {});
     static Array<String> GetTags(const String& identifier, Settings settings = {});
     static void DeleteDefaultFolder(); ///< or all preferences, the game's own too, when they are the default location
-    static void CacheFile(const String& identifier); ///< its tags are then found without a scan, until it changes
+    static void CacheFile(const String& identifier); ///< finds its tags without a scan, until it changes
 };
 
 } // namespace UlmarEngine::SaveKit

@@ -11,7 +11,7 @@
 
 namespace UlmarEngine::SaveKit {
 
-// The ends of the tags, which saves depend on.
+// Suffixes of the records' tags. Stored saves have them, so they don't change.
 constexpr const char *kPosition = "_position", *kRotation = "_rotation", *kScale = "_scale", *kMesh = "_mesh";
 constexpr const char *kSphere = "_sphereCollider", *kBox = "_boxCollider", *kCapsule = "_capsuleCollider";
 constexpr const char* kMeshCollider = "_meshCollider";
@@ -49,7 +49,7 @@ void KS9Auto::Describe(Description<KS9Auto>& type) {
     type.Method("Load", &KS9Auto::Load);
 }
 
-// ---- when
+// ---- timing
 
 void KS9Auto::Awake() {
     InitializeSettings();
@@ -69,7 +69,7 @@ void KS9Auto::Start() {
 }
 
 void KS9Auto::OnDisable() {
-    if (!gameObject()->activeInHierarchy()) mRoutine = nullptr; // it has ended with the game object's activity
+    if (!gameObject()->activeInHierarchy()) mRoutine = nullptr; // deactivating a game object ends its coroutines
     if (!isPlayMaker && saveOnDisable && !isQuitting) Save();
 }
 
@@ -103,7 +103,8 @@ void KS9Auto::SaveAllDue() {
     write(*this);
 
     const KS9Settings storage = GetStorage();
-    HashSet<String> tags = {GetUniqueTag()}; // of two objects with one tag, the later counts: it saves on its own
+    // An object with the tag of another one is left out, and saves on its own: the later save of the two counts.
+    HashSet<String> tags = {GetUniqueTag()};
     for (const Ref<Object>& each : FindObjectsOfType(&TypeOf<KS9Auto>())) {
         const Ref<KS9Auto> other(each);
         const bool isDue = other->m_DueTime && *other->m_DueTime <= Time::time();
@@ -112,7 +113,7 @@ void KS9Auto::SaveAllDue() {
     if (writer) logFailure([&] { writer->Save(); });
 }
 
-// ---- where
+// ---- storage
 
 void KS9Auto::InitializeSettings() {
     settings.emplace(saveFile);
@@ -133,14 +134,14 @@ KS9Settings KS9Auto::GetStorage() {
     return settings->Clone(saveFile);
 }
 
-/// The tag is no part of an identifier, where the characters of a name could be taken for parameters.
+/// Sets the tag directly: in an identifier, characters of the object's name could be taken for parameters.
 KS9Settings KS9Auto::GetSettingsOf(const char* tagExtension) {
     KS9Settings own = GetStorage();
     own.SetTag(GetUniqueTag() + tagExtension);
     return own;
 }
 
-// ---- what
+// ---- properties
 
 void KS9Auto::WriteProperty(std::optional<KS9Writer>& writer, const auto& value, const char* tagExtension) {
     if (Value(value) == nullptr) return;
@@ -165,7 +166,7 @@ void KS9Auto::Save() {
     try {
         WriteProperties(writer);
     } catch (...) {
-        if (writer) writer->Save(); // those before the one that failed
+        if (writer) writer->Save(); // the properties before the one that failed
         throw;
     }
     if (writer) writer->Save();
@@ -188,7 +189,7 @@ template <class T> void KS9Auto::LoadComponent(const char* tagExtension) {
 }
 
 void KS9Auto::LoadMesh() {
-    const std::optional<Ref<Mesh>> mesh = LoadProperty<Ref<Mesh>>(kMesh); // first: when that fails, the old one stays
+    const std::optional<Ref<Mesh>> mesh = LoadProperty<Ref<Mesh>>(kMesh); // if this throws, the old mesh stays
     if (!mesh) return;
     const Ref<MeshFilter> filter = GetOrAdd<MeshFilter>(*this);
     Destroy(filter->mesh());

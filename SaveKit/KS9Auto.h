@@ -12,23 +12,23 @@ class KS9Auto : public ScriptBehaviour {
 public:
     static void Describe(Description<KS9Auto>& type);
 
-    // When. It also saves when the game quits.
+    // When it saves and loads. It also saves when the game quits.
     bool saveOnDisable = true, saveOnInterval = true;
     float saveInterval = 20; ///< seconds
     bool loadOnEnable = true, loadOnAwake = false, loadOnStart = false;
-    bool isPlayMaker = false; ///< never by itself: only Save and Load act
+    bool isPlayMaker = false; ///< turns all of that off: only calls of Save and Load count
 
-    // What
-    String uniqueTag = ""; ///< begins the tag of each record; empty takes the game object's name
+    // What is saved
+    String uniqueTag = ""; ///< prefix of each record's tag; empty means the game object's name
     bool savePosition = false, saveRotation = false, saveScale = false, saveMesh = false;
     bool saveSphereCollider = false, saveBoxCollider = false, saveCapsuleCollider = false, saveMeshCollider = false;
 
-    // Where. `File` means the game's default location, and an empty text the game's default.
+    // Where it is saved. `File` means the game's default location, and an empty text means the game's default.
     String saveFile = "auto.sav";
     SaveLocation saveLocation = SaveLocation::File;
     bool encrypt = false;
     String encryptionPassword, webUsername, webPassword;
-    std::optional<KS9Settings> settings; ///< made of those when it wakes
+    std::optional<KS9Settings> settings; ///< made from the fields above when it wakes
 
     void Save();
     void Load(); ///< what was never saved stays as it is; a missing component is added
@@ -46,7 +46,7 @@ private:
     const String& GetUniqueTag();
     KS9Settings GetStorage();
     KS9Settings GetSettingsOf(const char* tagExtension);
-    /// A writer is made for the first property that there is.
+    /// Both create the writer with the first property that they write.
     void WriteProperties(std::optional<KS9Writer>& writer);
     void WriteProperty(std::optional<KS9Writer>& writer, const auto& value, const char* tagExtension);
     template <class T> std::optional<T> LoadProperty(const char* tagExtension);

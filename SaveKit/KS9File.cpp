@@ -7,7 +7,7 @@
 
 namespace UlmarEngine::SaveKit {
 
-/// Whatever the tag; not for resources.
+/// Whether the file, folder or preference is there, with or without the tag. Not for resources.
 static bool HasStoredData(const KS9Settings& settings) {
     const KS9FilenameData& name = settings.filenameData;
     if (settings.saveLocation == SaveLocation::PlayerPrefs) return PlayerPrefs::HasKey(name.playerPrefsPath);

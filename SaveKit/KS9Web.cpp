@@ -3,7 +3,7 @@
 #include "ScriptApi/Web/WWW.h"
 #include <algorithm>
 
-// Servers depend on the names, words and codes in here.
+// The names, words and codes in this file are what servers expect and answer: they don't change.
 
 namespace UlmarEngine::SaveKit {
 namespace {
@@ -52,7 +52,8 @@ Coroutine KS9Web::Post(Ref<KS9Web> self, const char* mode, AddFields addFields) 
     self->CheckWWWUsage();
     const Ref<WWWForm> form = self->CreateForm(mode);
     if (addFields) addFields(*self, *form);
-    const Ref<WWW> request = self->www = New<WWW>(self->settings.filenameData.filePath, form); // without the parameters
+    // The file path is the URL without the identifier's parameters.
+    const Ref<WWW> request = self->www = New<WWW>(self->settings.filenameData.filePath, form);
     co_yield request;
 
     const std::optional<Failure> failure = GetError(*request);
@@ -127,7 +128,7 @@ void KS9Web::SaveToFile(const String& identifier, const KS9Settings& local) cons
         throw InvalidOperationException("There is no download to save: the request has not ended well.");
     KS9Settings replacing = local.Clone(identifier);
     replacing.fileMode = KS9FileMode::Create;
-    // The page of a login or a proxy comes without an error.
+    // The login page of a site or a proxy arrives like any answer, without an error.
     if (!HasDownloadedRecords() && BeginsWithARecord(replacing))
         throw InvalidOperationException("The download is no save, and doesn't replace the one that is there.");
     KS9::SaveRaw(data(), identifier, replacing);

@@ -22,9 +22,9 @@ public:
     explicit KS9Web(const String& identifier, const KS9Settings& settings = {});
     ~KS9Web() override;
 
-    HashType hashType = HashType::MD5; ///< of the web password. Neither hides it from who listens: use HTTPS
-    bool isDone = false;               ///< from the end of the first request on
-    bool isError = false;              ///< of the last request that ended
+    HashType hashType = HashType::MD5; ///< how the web password is sent. Neither way is safe without HTTPS
+    bool isDone = false;               ///< stays true once a request has ended
+    bool isError = false;              ///< whether the last request that ended has failed
     String error = "", errorCode = "";
 
     // Requests, for StartCoroutine; one at a time. Without a tag they concern the whole web file.
@@ -38,16 +38,16 @@ public:
     Coroutine DownloadFilenames();
     Coroutine Delete();
 
-    // What the last one brought
+    // The answer to the last request
     Bytes data() const;
     String text() const;
     template <class C> C Load(const String& tag) const { return CreateReader().Read<C>(tag); }
     template <class C> void LoadInto(const String& tag, const C& c) const { CreateReader().ReadInto(tag, c); }
-    Bytes LoadRaw(const String& tag = "") const; ///< all of it, whatever the tag
+    Bytes LoadRaw(const String& tag = "") const; ///< the whole answer; the tag is ignored
     Ref<Texture2D> LoadImage() const { return KS9::LoadImage(LoadRaw()); }
     Array<String> GetFilenames() const { return text().Split(u"\n", INT32_MAX, true); }
-    /// In the place of all that is stored there. InvalidOperationException when the last request has not ended well, or
-    /// has brought something else than records where there are some.
+    /// Replaces all that is stored there with the answer. Throws InvalidOperationException when the last request is
+    /// running or has failed, or when the answer has no records, but the stored save does.
     void SaveToFile(const String& identifier, const KS9Settings& settings = {}) const;
 
     static String StringToMD5(const String& text); ///< in lower-case hexadecimal
@@ -62,7 +62,7 @@ private:
     KS9Reader CreateReader() const { return {LoadRaw(), settings}; }
 
     const KS9Settings settings;
-    Ref<WWW> www; // the last that was started
+    Ref<WWW> www; // the last request that was started
 };
 
 } // namespace UlmarEngine::SaveKit

@@ -57,7 +57,7 @@ auto NumbersOf(BoneWeight& b) {
 }
 
 void WriteTexture(BinaryWriter& writer, const Texture2D& texture) {
-    constexpr uint8_t kStoredCount = 6; // one more than follow, and so it is in every save
+    constexpr uint8_t kStoredCount = 6; // one more than the properties that follow, as in every stored save
     const Bytes png = EncodeImage(texture);
     writer.Write(kStoredCount);
     WriteBlock(writer, png);

@@ -10,9 +10,9 @@
 #include "ScriptCore/BinaryWriter.h"
 #include "ScriptCore/Decimal.h"
 
-// The bytes of the values that need no settings. The legacy format has the same.
+// Values whose bytes depend on no settings. The legacy format stores them alike.
 
-/// Each with its name in the kit.
+/// The name by which KS9Reader has a Read_ function, and the type.
 // clang-format off
 #define KS9_PLAIN_TYPES(X) \
     X(bool, bool) X(char, char16_t) X(string, String) \
@@ -29,13 +29,13 @@ namespace UlmarEngine::SaveKit {
 template <class T> void WritePlain(BinaryWriter& writer, const T& value);
 template <class T> T ReadPlain(BinaryReader& reader);
 
-/// An int32 length and that many bytes, which must all be there.
+/// A block is an int32 length and that many bytes. Reading throws KS9InvalidDataException when fewer are left.
 void WriteBlock(BinaryWriter& writer, const Bytes& bytes);
 Bytes ReadBlock(BinaryReader& reader);
 
-Bytes EncodeImage(const Texture2D& texture); ///< as PNG; NullReferenceException when its format can't be
+Bytes EncodeImage(const Texture2D& texture); ///< as PNG; throws for a format that can't be encoded
 
-/// A counted record has a byte that says how many properties follow: runs as many of the readers as are there.
+/// Reads a byte that counts the stored properties, and runs as many of the readers, from the first on.
 void ReadProperties(BinaryReader& reader, auto... readProperty) {
     int left = reader.Read<uint8_t>();
     ((left-- > 0 ? readProperty() : void()), ...);

@@ -44,8 +44,8 @@ concept KeyedItems = Shape<C>::kCollection == Key::_Dictionary;
 template <class C>
 concept RowsOfItems = std::same_as<C, Array2D<typename Shape<C>::Item>>;
 
-/// A value as the caller asks for it: an enumeration from its int32, a reference as any class that it is of.
-/// InvalidCastException for another type.
+/// Converts a loaded value to the type that the caller asks for: an int32 to an enumeration, a reference to any class
+/// that its object derives from. Throws InvalidCastException for other types.
 template <class T> T Unbox(const Value& value) {
     if constexpr (std::same_as<T, Value>) {
         return value;

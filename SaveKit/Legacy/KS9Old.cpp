@@ -9,7 +9,7 @@
 
 namespace UlmarEngine::SaveKit::Legacy {
 
-/// By their keys.
+/// The names of types, indexed by their keys.
 constexpr std::string_view kTypeNames[] = {"System.Byte",
                                            "System.String",
                                            "System.Int32",
@@ -51,15 +51,15 @@ const Type* KS9OldKeys::TypeFromKey(Keys key) {
 PelvaneOldReader::PelvaneOldReader(Bytes bytes, const KS9OldSettings& settings)
     : PelvaneOldReader(New<MemoryStream>(std::move(bytes)), settings) {}
 
-/// The old writer stored its whole buffer, in which zeros follow the last record. Those that the record counts are its
-/// value's.
+/// Without the zeros behind the last record: the old writer stored its whole buffer. Zeros within the record's length
+/// belong to its value.
 static Bytes LoadPreference(const String& key) {
     const Bytes buffer = FromBase64String(PlayerPrefs::GetString(key));
     const Ref<Stream> stream = New<MemoryStream>(buffer);
     KS9Tag record;
     try {
         while (record.nextTagPosition < buffer.Count() && ReadRecordStart(stream, record)) {}
-    } catch (const Exception&) {} // damage matters to those who look for what lies behind it
+    } catch (const Exception&) {} // damage is reported when a record behind it is looked for
     int length = buffer.Count();
     while (length > record.nextTagPosition && buffer[length - 1] == 0) --length;
     return Bytes(buffer.begin(), buffer.begin() + length);

@@ -9,10 +9,10 @@
 namespace UlmarEngine::SaveKit::Legacy {
 
 struct KS9OldKeys {
-    static Keys KeyFromType(const Type& type); ///< mNull for one that has none
-    static const Type* TypeFromKey(Keys key);  ///< null likewise
+    static Keys KeyFromType(const Type& type); ///< mNull for a type without a key
+    static const Type* TypeFromKey(Keys key);  ///< null for an unknown key
 
-    /// Of the collection, its items or a dictionary's keys, and a dictionary's values.
+    /// Keys of the collection, of its items or a dictionary's keys, and of a dictionary's values.
     template <class C> static std::array<Keys, 3> KeysFromType() {
         const Keys item = KeyFromType(TypeOf<typename Shape<C>::Item>());
         if constexpr (KeyedItems<C>)
@@ -35,9 +35,9 @@ public:
     KS9Tag currentTag;
 
     bool Next();
-    bool ScanToTag(const String& tag); ///< from where it stands
+    bool ScanToTag(const String& tag); ///< from the current record on
     bool ScanToTag() { return ScanToTag(settings.tag()); }
-    void ReadHeader(Keys expectedType, Keys expectedCollection); ///< KS9InvalidDataException when it is of others
+    void ReadHeader(Keys expectedType, Keys expectedCollection); ///< throws KS9InvalidDataException for other types
     void ReadHeader(const std::array<Keys, 3>& keys) { ReadHeader(keys[1], keys[0]); }
     void ReadFooter();
     Bytes ReadRaw() { return reader.ReadBytes(INT32_MAX); }
@@ -47,7 +47,8 @@ public:
     template <class T> T Read() { return settings.encrypt ? ReadEncrypted<T>() : ReadPlain<T>(reader); }
     template <class T> T ReadEncrypted() { return PelvaneOldReader(GetDecryptedBytes()).Read<T>(); }
 
-    /// Stands at the value of the settings' tag, or throws. An empty tag takes the last record when none has that.
+    /// Moves to the value of the record with the settings' tag, or throws. If no record has an empty tag, that finds
+    /// the last one.
     void FindValue(const std::array<Keys, 3>& keys);
 
 private:

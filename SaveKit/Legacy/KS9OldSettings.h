@@ -47,7 +47,7 @@ enum class Keys : uint8_t {
     mEncrypt,
 };
 
-/// What KS9OldSettings start from: nothing, until a KS9OldGlobalSettings has woken.
+/// What new KS9OldSettings begin with. All of it is empty until a KS9OldGlobalSettings has woken.
 struct KS9OldDefaults {
     String webUsername, encryptionPassword, webPassword;
     int32_t bufferSize = 0;
@@ -97,7 +97,7 @@ struct KS9OldSettings : KS9OldDefaults {
     bool saveUV = true, saveUV2 = true, saveNormals = true, saveTangents = true;
     uint8_t meshSettingsCount = 4;
 
-    // What the last header said
+    // From the last header that was read
     Keys typeID = Keys::mNull, arrayID = Keys::mNull;
     bool encrypt = false;
 };

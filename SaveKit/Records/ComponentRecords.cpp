@@ -60,7 +60,7 @@ void KS9Reader::Read_SphereCollider(const Ref<SphereCollider>& collider) {
 
 void KS9Writer::Write(const Ref<MeshCollider>& collider) {
     constexpr bool kUnusedProperty = false;
-    const bool savesTangents = std::exchange(settings.saveTangents, false); // collisions need none
+    const bool savesTangents = std::exchange(settings.saveTangents, false); // collisions need no tangents
     try {
         WriteProperties(*this, collider->sharedMesh(), collider->convex(), kUnusedProperty, collider->isTrigger());
     } catch (...) {
@@ -81,7 +81,8 @@ void KS9Reader::Read_MeshCollider(const Ref<MeshCollider>& collider) {
         [&] { collider->SetIsTrigger(Read_bool()); });
 }
 
-// Its count only says whether anything follows. Nothing counts the weights: there is one for each of the mesh's shapes.
+// A skinned renderer's count only says whether anything follows. Its blend shape weights have no count: there is one
+// for each of the mesh's shapes.
 
 void KS9Writer::Write(const Ref<SkinnedMeshRenderer>& renderer) {
     WriteProperties(*this, renderer->bones(), renderer->localBounds(), int32_t(renderer->quality()),

@@ -8,11 +8,11 @@ namespace UlmarEngine::SaveKit {
 /// All values of a save, read in one pass by KS9::LoadAll. A tag that is not there is logged, and gives an empty value.
 class KS9Data : public NamedLoads<KS9Data> {
 public:
-    /// How a collection is held until someone names the type of its items.
+    /// A collection as it was read. Load converts its items to the type that the caller names.
     struct Collection {
         Key kind;
         Array<Value> items = {}; ///< in their stored order; of a dictionary, each key and then its value
-        std::optional<std::pair<int, int>> lengths = {}; ///< of an array of two dimensions
+        std::optional<std::pair<int, int>> lengths = {}; ///< rows and columns of a two-dimensional array
     };
     Dictionary<String, Value> loadedData;
 
@@ -24,7 +24,7 @@ public:
         return tags;
     }
 
-    template <class C> C Load(const String& tag) const; ///< of any Shape
+    template <class C> C Load(const String& tag) const; ///< a single value or a collection (see Shape)
 
 private:
     template <class C> static C Convert(const Collection& stored);
@@ -39,7 +39,7 @@ template <class C> C KS9Data::Load(const String& tag) const {
     if constexpr (SingleValue<C>) {
         return Unbox<C>(*value);
     } else {
-        if (value->Is<C>()) return value->Get<C>(); // as it was given to Add
+        if (value->Is<C>()) return value->Get<C>(); // the game has added it in this type
         const Collection* stored = value->Is<Collection>() ? &value->Get<Collection>() : nullptr;
         if (!stored || stored->kind != Shape<C>::kCollection || stored->lengths.has_value() != RowsOfItems<C>)
             throw NullReferenceException("The tag '" + tag + "' doesn't hold that kind of collection.");

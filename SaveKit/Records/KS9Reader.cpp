@@ -42,7 +42,7 @@ bool KS9Reader::Next() {
 bool KS9Reader::ScanToTag(const String& tag) {
     if (const KS9Tag cached = cachedFile ? cachedFile->GetTag(tag) : KS9Tag{.isNull = true}; !cached.isNull) {
         currentTag = {.nextTagPosition = cached.position};
-        try { // the file may have changed under another name, or by other hands
+        try { // the cache is stale if another program, or another path to the file, has changed it
             if (Next() && currentTag.tag == tag) return true;
         } catch (const Exception&) {}
     }
@@ -82,7 +82,7 @@ KS9Header KS9Reader::ReadHeader() {
     KS9Header header;
     for (;;) {
         const uint8_t byte = Read_byte();
-        if (byte == kHashMarker || byte <= kLastTypeKey) { // the last type: a dictionary's is that of its keys
+        if (byte == kHashMarker || byte <= kLastTypeKey) { // ends the header; of a dictionary, this is the keys' type
             int32_t& hash = header.collectionType == Key::_Dictionary ? header.keyType : header.valueType;
             hash = byte == kHashMarker ? Read_int() : GetHashOfKey(byte);
             return header;
@@ -147,7 +147,7 @@ KS9Reader KS9Reader::GetEncryptedReader() {
     return {AESEncryptor(password, AESBits::BITS128).Decrypt(ReadBlock(reader)), inner};
 }
 
-// Every item takes at least a byte, so no count makes more of them than the data has bytes.
+// Every item takes at least a byte, so a count that exceeds the bytes left is damage.
 
 int32_t KS9Reader::ReadCount(Key collection) {
     for (int i = 0; i < CountReservedBytes(collection); ++i) Read_byte();
@@ -183,7 +183,7 @@ void KS9Reader::Copy(int64_t start, int64_t end, KS9Writer& writer) {
 
 bool KS9Reader::DeleteTags(const HashSet<String>& tags, KS9Writer& writer) {
     bool hasDropped = false;
-    int64_t keptStart = 0, keptEnd = 0; // neighbours are copied together
+    int64_t keptStart = 0, keptEnd = 0; // a run of adjacent records, copied in one go
     for (Reset(); Next(); keptEnd = currentTag.nextTagPosition) {
         if (currentTag.nextTagPosition > m_Length)
             throw KS9InvalidDataException("the record '" + currentTag.tag + "' is cut short");
@@ -205,9 +205,9 @@ bool KS9Reader::RenameTag(const String& oldTag, const String& newTag, KS9Writer&
             Copy(keptStart, renamed, writer);
             writer.Write(uint8_t(Key::_Tag));
             writer.Write(newTag);
-            keptStart = currentTag.settingsPosition - int64_t(sizeof(int32_t)); // its length, which stays
+            keptStart = currentTag.settingsPosition - int64_t(sizeof(int32_t)); // the length field, which stays
         } else if (currentTag.tag == newTag) {
-            Copy(keptStart, currentTag.position, writer); // without this one, which would hide the renamed
+            Copy(keptStart, currentTag.position, writer); // drops the record that had the new name
             keptStart = currentTag.nextTagPosition;
         }
     }

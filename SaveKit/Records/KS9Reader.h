@@ -23,7 +23,7 @@ public:
     static KS9Reader Create(Bytes bytes, const KS9Settings& settings) { return KS9Reader(std::move(bytes), settings); }
     void Dispose() { reader.Close(); } ///< its end does so, too
 
-    KS9Settings settings; ///< a mesh leaves its stored flags here
+    KS9Settings settings; ///< reading a mesh sets these flags to the mesh's own
     std::unique_ptr<KS9Stream> stream;
     KS9Tag currentTag;
     int32_t Length() const { return int32_t(m_Length); }
@@ -31,12 +31,13 @@ public:
     // Stepping from record to record
     void Reset();
     bool Next();
-    bool ScanToTag(const String& tag); ///< the first of that name; with a cache, the last
+    bool ScanToTag(const String& tag); ///< finds the first of that name; in a cached file, the last
     bool TagExists(const String& tag);
     bool TagExists() { return TagExists(settings.tag()); }
     KS9Header ReadHeader();
 
-    // A value of any Shape: of the record with that tag, or a bare body where the reader stands.
+    // A single value or a collection (see Shape): from the record with that tag, or from the current position, where
+    // its body lies without a header.
     template <class C> C Read(const String& tag);
     template <class C> C Read() { return Read<C>(KS9Types::Of<C>()); }
     template <class C> C Read(const KS9Types& types);
@@ -50,12 +51,12 @@ public:
     template <class T> Queue<T> ReadQueue(const auto&... from) { return Read<Queue<T>>(from...); }
     template <class T> Stack<T> ReadStack(const auto&... from) { return Read<Stack<T>>(from...); }
 
-    // The same into a component that exists, or into an array of them.
+    // Fill a component that exists, or an array of them.
     template <class C> void ReadInto(const String& tag, const C& c);
     template <class C> void ReadInto(const C& c) { ReadInto(KS9Types::Of<C>(), c); }
     template <class C> void ReadInto(const KS9Types& types, const C& c);
 
-    // One value, never encrypted: what serialisers are made of.
+    // Single values, never encrypted. Serialisers are made of these.
 #define KS9_DECLARE(name, T)                                                                                           \
     T Read_##name() { return ReadPlain<T>(reader); }
     KS9_PLAIN_TYPES(KS9_DECLARE)
@@ -70,19 +71,19 @@ public:
     void Read_MeshCollider(const Ref<MeshCollider>& collider);
     void Read_SkinnedMeshRenderer(const Ref<SkinnedMeshRenderer>& renderer);
 
-    // All of it. Of records with one tag, the last counts.
+    // All records. Where some share a tag, the last one counts.
     KS9Data ReadAll();
     Dictionary<String, KS9Header> ReadAllHeaders();
-    Array<String> GetTags(); ///< of the records that follow
+    Array<String> GetTags(); ///< of the records from the current position on
     Bytes ReadRaw() { return reader.ReadBytes(Length()); }
     void CacheFile();
 
-    // Copying into a writer, for its Delete and Rename
+    // Copy the stored records into a writer, for its Delete and Rename. Return false if none had such a tag.
     bool DeleteTags(const HashSet<String>& tags, KS9Writer& writer);
     bool RenameTag(const String& oldTag, const String& newTag, KS9Writer& writer);
 
 private:
-    /// While it lasts, the header says whether bodies are encrypted, and not the settings.
+    /// During its lifetime the record's header says whether bodies are encrypted; otherwise the settings do.
     struct InRecord {
         InRecord(KS9Reader& reader, const KS9Header& header) : reader(reader) { reader.m_Header = header; }
         ~InRecord() { reader.m_Header.reset(); }
@@ -97,7 +98,7 @@ private:
     }
     static void LogMissingSerialiser(const Type& type);
     int32_t ReadCount(Key collection);
-    std::pair<int32_t, int32_t> ReadLengths(); // of two dimensions
+    std::pair<int32_t, int32_t> ReadLengths(); // rows and columns
     int64_t CountBytesLeft() const { return m_Length - stream->stream->Position(); }
 
     Value ReadAnyBody(const KS9Header& header, int64_t end);

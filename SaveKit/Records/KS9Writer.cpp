@@ -87,7 +87,8 @@ bool KS9Writer::TakeIn(const auto& copy) {
     return hasChanged;
 }
 
-/// What was written since the stored records were taken in comes to lie before them, as in any save.
+/// Applies `copy` to the stored records that the stream holds. What was written since moves in front of them, as in
+/// any save.
 bool KS9Writer::ChangeTakenIn(const auto& copy) {
     const Bytes all = stream->ReadAllBytes();
     const auto part = [&](int64_t start, int64_t end) { return Bytes(all.begin() + start, all.begin() + end); };
@@ -122,7 +123,7 @@ bool KS9Writer::Delete() {
 }
 
 bool KS9Writer::Rename(const String& oldTag, const String& newTag) {
-    if (tagsToDelete.Count() != 0) Delete(); // one of them may be the new name
+    if (tagsToDelete.Count() != 0) Delete(); // one of them may have the new name
     const bool isRenamed =
         TakeIn([&](KS9Reader stored, KS9Writer& writer) { return stored.RenameTag(oldTag, newTag, writer); });
     m_HoldsStoredData |= isRenamed;
@@ -133,12 +134,12 @@ void KS9Writer::Save(bool checkForOverwrite) {
     if (lengthPosition != 0) throw InvalidOperationException("A record is unfinished. Call WriteLength before Save.");
     const auto lock = stream->Lock();
     if (m_HoldsStoredData) {
-        if (tagsToDelete.Count() != 0) Delete(); // those that were written or deleted since
+        if (tagsToDelete.Count() != 0) Delete(); // tags that were written or deleted since
         return stream->Store(KS9FileMode::Create);
     }
     if (!checkForOverwrite || !stream->MayRequireOverwrite()) return stream->Store(settings.fileMode);
 
-    // The stored records are taken in only for this once: by the next Save they may be out of date.
+    // The stored records are copied in for this call only: by the next Save they may be out of date.
     const int64_t ownLength = stream->stream->Position();
     WriteWhole([&] {
         KS9Reader(settings).DeleteTags(tagsToDelete, *this);

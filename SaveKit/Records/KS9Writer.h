@@ -37,16 +37,17 @@ public:
     KS9Settings settings;
     std::unique_ptr<KS9Stream> stream;
 
-    // A record, of any Shape. NullReferenceException, before its first byte, when a serialiser is missing.
+    // Write a record with a single value or a collection (see Shape). Without a serialiser for it they throw
+    // NullReferenceException and write nothing.
     template <class C> void Write(const C& param, const String& tag) { Write(param, tag, FindTypes(param)); }
     template <class C> void Write(const C& param, const String& tag, const KS9Types& types);
 
-    // Its body alone, encrypted when the settings say so: for a value inside another.
+    // Write a body without a header, for a value inside another. It is encrypted if the settings say so.
     template <class C> void Write(const C& param) { WriteBody(param, FindTypes(param)); }
     template <class C> void WriteBody(const C& param, const KS9Types& types);
     template <class C> void WriteEncrypted(const C& param, const KS9Types& types);
 
-    // One value, never encrypted: what serialisers are made of.
+    // Single values, never encrypted. Serialisers are made of these.
 #define KS9_DECLARE(name, T)                                                                                           \
     void Write(const T& value) { WritePlain(writer, value); }
     KS9_PLAIN_TYPES(KS9_DECLARE)
@@ -62,7 +63,7 @@ public:
     void Write(const Ref<SkinnedMeshRenderer>& renderer);
     void WriteRaw(std::span<const uint8_t> bytes);
 
-    // A record by hand: these three around its body.
+    // To write a record by hand: the header, its body, the terminator, the length.
     void WriteHeader(const String& tag, Key collectionType, const KS9Types& types);
     void WriteHeader(Key collectionType, const KS9Types& types) { WriteHeader(settings.tag(), collectionType, types); }
     void WriteTerminator() { Write(uint8_t(Key::_Terminator)); }
@@ -71,34 +72,34 @@ public:
     KS9Writer CreateEncryptedWriter() const;               ///< in memory, for a body that is to be encrypted
     Bytes GetEncryptedBytes(const String& password) const; ///< of all that was written
 
-    void Delete(const String& tag) { tagsToDelete.Add(tag); } ///< when it is saved
-    bool Delete(); ///< takes in the stored records to keep; true when one was dropped
-    /// Takes in the stored data with that record under a new name, for Save(false). False, and nothing to save, without
-    /// one. Save soon after either of these two: it replaces what another copy of the game has saved since.
+    void Delete(const String& tag) { tagsToDelete.Add(tag); } ///< takes effect with Save
+    bool Delete(); ///< copies the stored records in without these; true if there were any
+    /// Copies the stored records in, with that one renamed, for Save(false). Returns false, with nothing to save, if
+    /// there is no such record. Save soon after this or Delete(): what another copy of the game saves between is lost.
     bool Rename(const String& oldTag, const String& newTag);
     bool Rename(const String& newTag) { return Rename(settings.tag(), newTag); }
 
-    void Save(bool checkForOverwrite = true); ///< false: without the stored records
+    void Save(bool checkForOverwrite = true); ///< false leaves the stored records out
     void Dispose() { writer.Close(); }        ///< its end does so, too
 
 private:
     template <class C> static KS9Types FindTypes(const C& param);
     void WriteValue(const Value& value, const Ref<KS9Type>& type);
     void WriteCount(Key collection, int32_t count);
-    void WriteWhole(const auto& write); // when it throws, nothing of it stays in the stream
-    void TakeBack(int64_t length);      // all behind the first so many bytes
-    // Both take a function by which a reader copies stored records into a writer. False when it changed none of them.
+    void WriteWhole(const auto& write); // if `write` throws, removes what it has written
+    void TakeBack(int64_t length);      // cuts the stream to this length
+    // `copy` makes a reader copy stored records into a writer. Both return whether it has changed any record.
     bool TakeIn(const auto& copy);
     bool ChangeTakenIn(const auto& copy);
 
     BinaryWriter writer;
     HashSet<String> tagsToDelete;               // stored records that are still to be dropped
-    int64_t lengthPosition = 0;                 // of the open record; 0 without one
-    bool m_HoldsStoredData = false;             // by Delete or Rename
+    int64_t lengthPosition = 0;                 // of the unfinished record's length field; 0 means there is none
+    bool m_HoldsStoredData = false;             // Delete or Rename has copied it in
     int64_t m_StoredStart = 0, m_StoredEnd = 0; // where it lies in the stream
 };
 
-/// A single value by the class that it really is of, a collection by that of its items.
+/// Serialisers for the dynamic type of a single value, or for the static type of a collection's items.
 template <class C> KS9Types KS9Writer::FindTypes(const C& param) {
     if constexpr (SingleValue<C>) {
         const Value value(param);

@@ -1,4 +1,4 @@
-// How the reader takes records whose types only their headers tell.
+// Reads records whose types are known only from their headers.
 #include "SaveKit/Records/KS9Reader.h"
 
 namespace UlmarEngine::SaveKit {
@@ -42,8 +42,8 @@ static void DestroyIfEngineObject(const Value& value) {
     Object::DestroyImmediate(component ? Ref<Object>(component->gameObject()) : object);
 }
 
-/// Arrays of one and of two dimensions have the same key, and the rank of the one looks like a count of two items. It
-/// is that only if two items fill the body exactly.
+/// Arrays of one and of two dimensions share a key, and the rank of the latter looks like a count of two items. It is a
+/// count only if two items fill the body exactly.
 KS9Data::Collection KS9Reader::ReadAnyArray(const KS9Types& types, int64_t end) {
     Stream& bytes = *stream->stream;
     const int64_t start = bytes.Position();
@@ -57,7 +57,7 @@ KS9Data::Collection KS9Reader::ReadAnyArray(const KS9Types& types, int64_t end) 
     try {
         while (pair.items.Count() < 2) pair.items.Add(ReadItem<Value>(types.value));
         if (bytes.Position() == end) return pair;
-    } catch (const Exception&) {} // upper bounds are no such items
+    } catch (const Exception&) {} // two upper bounds, read as items of another type
     for (const Value& item : pair.items) DestroyIfEngineObject(item);
 
     bytes.SetPosition(start);

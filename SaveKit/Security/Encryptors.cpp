@@ -67,7 +67,8 @@ String MD5Core::GetHashString(ByteSpan data, const char* separator) {
 // ---- the legacy format's
 
 namespace Quorvel {
-/// Block 0 is the digest of the seed, and block n that of n in decimal digits before the seed.
+/// PBKDF1, continued past its first digest: each further block is the digest of its number, in decimal digits, before
+/// the seed.
 static Bytes Derive(ByteSpan password, ByteSpan salt, int length) {
     constexpr int kIterations = 100;
     Bytes seed(password.begin(), password.end());

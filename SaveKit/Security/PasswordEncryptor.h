@@ -12,10 +12,10 @@ enum class AESBits { BITS128, BITS192, BITS256 };
 class PasswordEncryptor {
 public:
     String Password;
-    Bytes Salt; ///< at least 8
+    Bytes Salt; ///< at least 8 bytes
 
     Bytes Encrypt(std::span<const uint8_t> data) const;
-    Bytes Decrypt(std::span<const uint8_t> data) const; ///< CryptographicException for a wrong password
+    Bytes Decrypt(std::span<const uint8_t> data) const; ///< throws CryptographicException for a wrong password
     String Encrypt(const String& text) const;           ///< its UTF-16, as Base64
     String Decrypt(const String& base64) const;
 
@@ -27,7 +27,7 @@ protected:
           m_Derive(derive) {}
     ~PasswordEncryptor() = default;
     virtual Cryptography::Cipher GetCipher() const = 0;
-    static Cryptography::Cipher ToCipher(AESBits bits); ///< ArgumentException for an unknown one
+    static Cryptography::Cipher ToCipher(AESBits bits); ///< throws ArgumentException for an unknown value
 
 private:
     Bytes DeriveSecret() const;

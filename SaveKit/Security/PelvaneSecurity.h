@@ -8,7 +8,7 @@ namespace UlmarEngine::SaveKit::PelvaneSecurity {
 /// Derives by PBKDF2 with HMAC-SHA1 and 50 iterations.
 class AESEncryptor final : public PasswordEncryptor {
 public:
-    static constexpr std::string_view kDefaultSalt = "Ulmar save salt"; ///< saves depend on it
+    static constexpr std::string_view kDefaultSalt = "Ulmar save salt"; ///< stored saves depend on it
     AESEncryptor(String password, AESBits bits, Bytes salt = Bytes(kDefaultSalt.begin(), kDefaultSalt.end()));
     AESBits EncryptionBits;
 

@@ -24,7 +24,7 @@ private:
     Cryptography::Cipher GetCipher() const override { return Cryptography::Cipher::TwoKeyTripleDES; }
 };
 
-/// With hyphens between the bytes.
+/// MD5 in hexadecimal, with hyphens between the bytes.
 struct MD5Encryptor {
     static String GetMD5(std::span<const uint8_t> data) { return PelvaneSecurity::MD5Core::GetHashString(data, "-"); }
     static String GetMD5(const String& text) { return GetMD5(Encoding::UTF8.GetBytes(text)); }

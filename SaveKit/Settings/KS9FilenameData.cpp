@@ -89,7 +89,7 @@ void KS9FilenameData::ProcessParameter(const String& name, const String& value, 
         Choose(settings.encryptionType, kEncryptionWords, name, value);
     else if (name == "savelocation")
         Choose(settings.saveLocation, kLocationWords, name, value);
-    else if (name != "name") // which has no effect
+    else if (name != "name") // "name" is known, but has no effect
         Debug::LogError("Save kit: there is no parameter '" + name + "'.");
 }
 

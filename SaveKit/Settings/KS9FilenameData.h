@@ -9,19 +9,20 @@ enum class SaveLocation { PlayerPrefs, File, Resources, Memory };
 /// An identifier, parsed: "folder/file.sav?tag=gold&encrypt=true". Docs/Saving.md lists the parameters.
 struct KS9FilenameData : SavePath {
     KS9FilenameData() = default;
-    /// The parameters go into the settings, whose tag counts unless one of them names another.
+    /// Writes the parameters into the settings. The tag is that of the settings unless a parameter names another.
     KS9FilenameData(const String& path, KS9Settings& settings, bool useParameters = true);
 
     bool operator==(const KS9FilenameData&) const = default;
 
-    bool hasLostParameters = false; ///< to a second question mark: it may have been meant for a tag
+    /// Whether the parameters were ignored because of a second question mark, which may belong to a tag.
+    bool hasLostParameters = false;
 
     String resourcesPath() const;
     String GetSavePath(SaveLocation saveLocation) const;
     static bool PathIsAbsolute(const String& path);
     static String GetPersistentPath();
 
-    static inline String persistentDataPath; ///< the engine is asked once
+    static inline String persistentDataPath; ///< cached from Application
 
 private:
     void ProcessParameter(const String& name, const String& value, KS9Settings& settings);

@@ -13,7 +13,7 @@ struct KS9Defaults {
     SaveFormat format = SaveFormat::Binary;
     int32_t bufferSize = kDefaultBufferSize;
     bool encrypt = false;
-    String encryptionPassword; ///< null makes encrypting fail
+    String encryptionPassword; ///< encrypting throws while this is null
     EncryptionType encryptionType = EncryptionType::AES128;
     String webUsername = "", webPassword = "", webFilename = "file.sav";
 };
@@ -29,7 +29,7 @@ public:
     static inline bool hasInitialized = false;
     static void LoadDefaults(); ///< ArgumentException when the game lacks the prefab
 
-    SaveLocation saveLocation = SaveLocation::PlayerPrefs; ///< stored, but the default is always a file
+    SaveLocation saveLocation = SaveLocation::PlayerPrefs; ///< stored, but ignored: the default is a file
     OptimizeMode optimizeMode = OptimizeMode::Fast;
     String PCDataPath, MacDataPath; ///< stored for other platforms
     bool encrypt = false;

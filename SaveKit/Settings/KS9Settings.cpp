@@ -3,7 +3,7 @@
 
 namespace UlmarEngine::SaveKit {
 
-/// In their stored order.
+/// What is stored of a mesh, in the stored order.
 constexpr bool KS9Settings::*kMeshFlags[KS9Settings::meshSettingsCount] = {
     &KS9Settings::saveNormals,   &KS9Settings::saveUV,       &KS9Settings::saveUV2,   &KS9Settings::saveTangents,
     &KS9Settings::saveSubmeshes, &KS9Settings::saveSkinning, &KS9Settings::saveColors};

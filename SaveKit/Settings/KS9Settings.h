@@ -11,9 +11,9 @@ enum class OptimizeMode {
 enum class SaveFormat { Binary };
 enum class EncryptionType { AES128, Obfuscate };
 enum class KS9FileMode {
-    Create, ///< the stored data is replaced, whole or not at all
+    Create, ///< replaces the stored data, whole or not at all
     Append,
-    Open ///< writes over the start of a file that is there
+    Open ///< overwrites the start of an existing file
 };
 
 /// How one operation is done. New settings have the game's defaults (KS9GlobalSettings), which the first ones load.
@@ -22,7 +22,7 @@ struct KS9Settings {
     explicit KS9Settings(const String& identifier);
     explicit KS9Settings(SaveLocation saveLocation);
     KS9Settings Clone() const;                         ///< with the default format and buffer size
-    KS9Settings Clone(const String& identifier) const; ///< whose parameters override
+    KS9Settings Clone(const String& identifier) const; ///< with the identifier's parameters
     bool operator==(const KS9Settings&) const = default;
 
     KS9FilenameData filenameData;
@@ -46,8 +46,8 @@ struct KS9Settings {
     bool saveNormals = true, saveUV = true, saveUV2 = true, saveTangents = true;
     bool saveSubmeshes = true, saveSkinning = true, saveColors = true;
     static constexpr uint8_t meshSettingsCount = 7;
-    Bytes MeshSettingsToByteArray() const;              ///< the count, and the flags
-    void MeshSettingsFromByteArray(const Bytes& flags); ///< without the count; older files have fewer
+    Bytes MeshSettingsToByteArray() const;              ///< the count of flags, then each flag
+    void MeshSettingsFromByteArray(const Bytes& flags); ///< without that count; older files have fewer flags
 };
 
 } // namespace UlmarEngine::SaveKit

@@ -11,7 +11,7 @@ struct SavePath {
     String persistentPath; ///< what a relative path starts from; empty for an absolute one
     String userFolder, filename;
     String extension; ///< with its dot
-    String tag;       ///< of a record in the file; empty for none
+    String tag;       ///< names one record of the file; empty for the whole file
     String playerPrefsPath, filePath;
     PathType pathType = PathType::File;
     bool isAbsolute = false;
@@ -26,7 +26,7 @@ struct SavePath {
 
     /// False for a relative path on a machine without a persistent folder: it would lead into the root folder.
     bool HasPlaceOnDisk() const { return isAbsolute || !String::IsNullOrEmpty(persistentPath); }
-    void RequirePlaceOnDisk() const; ///< DirectoryNotFoundException
+    void RequirePlaceOnDisk() const; ///< throws DirectoryNotFoundException
 
     static PathType GetPathType(const String& path);
     static bool PathIsURL(const String& path);

@@ -30,7 +30,7 @@ String KS9CachedFile::ToString() const {
 
 static Dictionary<String, Ref<KS9CachedFile>> s_FileCaches;
 
-/// A file, a preference and a resource may have one name.
+/// The location is part of the key, as a file, a preference and a resource may share a name.
 static String GetKey(const KS9Settings& file) {
     if (file.saveLocation == SaveLocation::File) return "file:" + file.filenameData.filePath;
     return std::to_string(int(file.saveLocation)) + ":" + file.filenameData.playerPrefsPath;

@@ -9,7 +9,7 @@ class KS9CachedFile : public ScriptObject {
 public:
     static void Describe(Description<KS9CachedFile>& type) { type.Class<ScriptObject>("KS9CachedFile"); }
 
-    KS9Tag GetTag(const String& tag) const; ///< a null one when there is none
+    KS9Tag GetTag(const String& tag) const; ///< its isNull is true when the file has no such tag
     void AddTag(const KS9Tag& record) { tagCache.Set(record.tag, record); }
     KS9Tag AddOrUpdateTag(const String& tag, int64_t position, int64_t settingsPosition, int64_t nextTagPosition);
     bool RemoveTag(const String& tag) { return tagCache.Remove(tag); }
@@ -20,9 +20,10 @@ private:
     Dictionary<String, KS9Tag> tagCache;
 };
 
-/// Spares readers the scan for a tag, in the files that KS9::CacheFile was asked for. Each change drops that file's.
+/// Where the records lie in the files that KS9::CacheFile was called for, which spares readers the scan for a tag. A
+/// change to a file drops its entry.
 struct KS9Cache {
-    static Ref<KS9CachedFile> GetCachedFile(const KS9Settings& file); ///< null when there is none
+    static Ref<KS9CachedFile> GetCachedFile(const KS9Settings& file); ///< null unless the file is cached
     static Ref<KS9CachedFile> AddNewCachedFile(const KS9Settings& file);
     static Ref<KS9CachedFile> GetOrCreateCachedFile(const KS9Settings& file);
     static bool DeleteCachedFile(const KS9Settings& file);

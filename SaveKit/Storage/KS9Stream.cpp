@@ -51,7 +51,7 @@ private:
         file.Close();
     }
 
-    /// Takes back what a full disk has cut short: nothing could be saved behind half a record.
+    /// When the disk is full, cuts the file back to its old length: behind half a record nothing more could be saved.
     static void Append(const String& path, const NextPiece& nextPiece) {
         const int64_t oldLength = FileStream(path, FileMode::Open).Length();
         try {
@@ -77,11 +77,11 @@ private:
         if (name.IsFolder()) throw IOException("'" + name.filePath + "' is a folder. Name a file to save to.");
         if (settings.optimizeMode == OptimizeMode::Fast) return New<MemoryStream>();
 
-        // Unlinked at once: a second writer of this file gets another, and a crash leaves none behind. One that comes
-        // in between leaves a name that lists of saves skip (File::IsDraft).
+        // The temporary file is unlinked at once, so that a second writer gets one of its own, and a crash leaves none
+        // behind. A crash just before that leaves a name that lists of saves skip (File::IsDraft).
         const String temporaryPath = name.filePath + ".ks9tmp.ulmar-draft";
         Directory::CreateDirectory(name.directoryPath());
-        const auto lock = File::Lock(name.filePath); // or another copy of the game could open it, too
+        const auto lock = File::Lock(name.filePath); // keeps another copy of the game from opening it too
         const Ref<Stream> temporary = New<FileStream>(temporaryPath, FileMode::Create);
         File::Delete(temporaryPath);
         return temporary;

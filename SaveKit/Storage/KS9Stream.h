@@ -11,8 +11,8 @@ namespace UlmarEngine::SaveKit {
 enum class Operation { Read, Write };
 
 /// The bytes under a reader or a writer, from the storage that the settings name: a file, a key of the preferences (as
-/// Base64), a text resource, or memory, which also serves web addresses. One for writing starts empty, and changes
-/// nothing before Store.
+/// Base64), a text resource, or memory, which also serves web addresses. One for writing starts empty, and the
+/// storage changes only with Store.
 class KS9Stream {
 public:
     static std::unique_ptr<KS9Stream> Create(const KS9Settings& settings, Operation operation);

@@ -13,7 +13,7 @@
 
 namespace UlmarEngine::SaveKit {
 namespace {
-/// For a type that the writer and the reader have operations of their own for.
+/// For a type that KS9Writer::Write and one of KS9Reader's Read_ functions handle.
 template <class T> class ValueSerialiser final : public KS9Type {
 public:
     using ReadFunction = T (KS9Reader::*)();
@@ -39,7 +39,7 @@ public:
         try {
             Read(reader, component);
         } catch (...) {
-            Object::DestroyImmediate(component->gameObject()); // nobody else knows of it
+            Object::DestroyImmediate(component->gameObject()); // nothing else refers to the new object
             throw;
         }
         return component;
@@ -87,7 +87,7 @@ void KS9Init::Describe(Description<KS9Init>& type) {
 
 void KS9Init::Start() { Destroy(gameObject()); }
 
-// Saves depend on the key bytes and, where those are shared, on the order.
+// Older saves name types by these key bytes. Where types share one, the order decides which is found. Neither changes.
 void KS9Init::Init() {
     KS9TypeManager::types.emplace();
     Add(10, &KS9Reader::Read_Vector2);

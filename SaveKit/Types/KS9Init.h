@@ -3,8 +3,7 @@
 
 namespace UlmarEngine::SaveKit {
 
-/// Registers the kit's serialisers when it wakes, in the place of all that there were, and then removes its game
-/// object.
+/// Registers the kit's serialisers when it wakes, which replaces all earlier ones, and then removes its game object.
 class KS9Init : public ScriptBehaviour {
 public:
     static void Describe(Description<KS9Init>& type);

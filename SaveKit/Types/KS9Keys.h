@@ -15,6 +15,6 @@ inline Keys KeysFromKS9Type(const KS9Types& types, Key collectionType = Key::_Nu
     return {collectionType, KeyFromKS9Type(types.value), KeyFromKS9Type(types.key)};
 }
 
-String TypeFromKeys(Key collection, Key value, Key key); ///< "System.Int32[]", "_List<System.String>"
+String TypeFromKeys(Key collection, Key value, Key key); ///< such as "System.Int32[]" or "_List<System.String>"
 
 } // namespace UlmarEngine::SaveKit::KS9Keys

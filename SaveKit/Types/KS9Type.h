@@ -15,18 +15,18 @@ public:
     explicit KS9Type(const Type& type, uint8_t key = kNoKey) : key(key), hash(GetHash(type)), type(type) {}
 
     const uint8_t key;  ///< names the type in older files; not unique
-    const int32_t hash; ///< names it in those that are written now
+    const int32_t hash; ///< names the type in files that are written now
     const Type& type;
 
     virtual void Write(const Value& data, KS9Writer& writer) const = 0;
-    // These two log an error unless a subclass has them.
+    // Unless a subclass overrides them, these log an error.
     virtual Value Read(KS9Reader& reader) const;
     virtual void Read(KS9Reader& reader, const Ref<Component>& into) const;
 
     static int32_t GetHash(const Type& type) { return GetHash(type.name); }
     static int32_t GetHash(const String& fullName); ///< Hsieh's SuperFastHash over UTF-16 units
 
-    /// On a new game object.
+    /// A component on a new game object.
     template <class T> static Ref<T> GetOrCreate() {
         const Ref<GameObject> holder = New<GameObject>();
         const Ref<T> component = holder->GetComponent<T>();

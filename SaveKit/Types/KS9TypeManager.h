@@ -9,14 +9,14 @@ struct AnyEnum {
     static void Describe(Description<AnyEnum>& type) { type.Struct("System.Enum"); }
 };
 
-/// The serialisers, which KS9Init registers. Each lookup answers null when there is none. Where several share a key,
-/// the one that was last looked up counts, and otherwise the first.
+/// The serialisers, which KS9Init registers. A lookup returns null for an unknown type. Where types share a key, it
+/// finds the one that was looked up last, or else the first.
 struct KS9TypeManager {
     static Ref<KS9Type> GetKS9Type(const Type& type);
     static Ref<KS9Type> GetKS9Type(uint8_t key);
     static Ref<KS9Type> GetKS9Type(Key key) { return GetKS9Type(uint8_t(key)); }
     static Ref<KS9Type> GetKS9Type(int32_t hash);
-    static void AddKS9Type(const Ref<KS9Type>& type); ///< in the place of one for the same type
+    static void AddKS9Type(const Ref<KS9Type>& type); ///< replaces the type's earlier one
 
     template <class T> static Ref<KS9Type> GetKS9Type() {
         if constexpr (std::derived_from<T, AnyRef>)
@@ -25,7 +25,7 @@ struct KS9TypeManager {
             return GetKS9Type(TypeOf<T>());
     }
 
-    static Dictionary<const Type*, Ref<KS9Type>>& GetTypes(); ///< loads the kit's defaults while there are none
+    static Dictionary<const Type*, Ref<KS9Type>>& GetTypes(); ///< loads the kit's defaults on first use
     static inline std::optional<Dictionary<const Type*, Ref<KS9Type>>> types;
     static inline Ref<KS9Type> cachedType;
 };
@@ -41,7 +41,7 @@ struct KS9Types {
         return {key, KS9TypeManager::GetKS9Type<typename Shape<C>::Item>()};
     }
 
-    Ref<KS9Type> key; ///< of a dictionary
+    Ref<KS9Type> key; ///< null unless the record is a dictionary
     Ref<KS9Type> value;
 };
 
