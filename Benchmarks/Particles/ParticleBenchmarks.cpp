@@ -40,7 +40,7 @@ static void StepSystem(benchmark::State& state) {
 }
 BENCHMARK(StepSystem)->Unit(benchmark::kMicrosecond);
 
-// One pass that ages, accelerates and moves. It keeps no bounds, and starts the dead again where they lie.
+// One pass that ages, accelerates and moves. It keeps no bounds, and restarts dead particles at the origin.
 static void StepPlainLoop(benchmark::State& state) {
     ParticleWorld world;
     ParticleStorage& particles = AddFountain(kParticleCount).GetParticles();

@@ -29,7 +29,7 @@ static void DrawQuadSprites(benchmark::State& state) {
 }
 BENCHMARK(DrawQuadSprites)->Unit(benchmark::kMicrosecond);
 
-// What a script waits for when it makes a sprite of a 512 x 512 star.
+// Creates a tight sprite from a 512 x 512 star.
 static void MakeTightMesh(benchmark::State& state) {
     PackedGame game({{"Empty", [](auto&) {}}});
     Texture2D& star = MakeMaskTexture(512, 512, [](int x, int y) {

@@ -31,7 +31,7 @@ static void ChoosePatches(benchmark::State& state) {
 }
 BENCHMARK(ChoosePatches)->Arg(5)->Arg(7);
 
-// A whole frame of a camera that stands still among so many trees, of which those within 10 m are meshes.
+// A whole frame of a still camera. The argument is the number of trees; those within 10 m are meshes.
 static void DrawStillWoods(benchmark::State& state) {
     TerrainWorld world;
     world.device.isRecording = false;

@@ -99,7 +99,7 @@ TEST_P(MeshPicture, AMaterialThatAScriptChangesIsItsRenderersOwn) {
     EXPECT_TRUE(IsCovered(-2, 0) && !IsCovered(0, 2));
 }
 
-TEST_P(MeshPicture, AMirrorThatCannotBeBakedLeavesTheFacesAlone) {
+TEST_P(MeshPicture, AMirroringScaleThatCannotBeBakedFlipsNoFaces) {
     Play([](Scene scene, PackedObject material) {
         for (bool isReadable : {true, false}) {
             Mesh& mesh = MakeGridMesh();

@@ -101,7 +101,7 @@ TEST_F(MeshRendering, NonUniformScaleIsBakedIntoAPrivateCopy) {
 TEST_F(MeshRendering, SmallMeshesAreMovedIntoOneDrawCall) {
     MeshRenderer& renderer = Add(MakeGridMesh());
     Queue(renderer, 2, kUniformScaleTransform);
-    const auto draws = Flush(kPositionChannel | kTangentChannel); // which the mesh lacks
+    const auto draws = Flush(kPositionChannel | kTangentChannel); // the mesh has no tangents
     ASSERT_THAT(draws, SizeIs(1));
     EXPECT_EQ(draws[0].GetPosition(7), (Vector3f{1, 1, 10}));
     EXPECT_EQ(draws[0].indices[6], 4);

@@ -14,7 +14,7 @@ struct FakeAnimator : Component {
     static constexpr const char* kClassName = "Animator";
 };
 
-/// Every bone is at the same place: 1 up before there is a pose, 2 up with one.
+/// All bones are at the height 2 if there is a pose, and at 1 before.
 struct FakeAnimation : IAnimation {
     bool hasPose = false;
     int bindCount = 0;
@@ -118,7 +118,7 @@ TEST_F(Skinning, BlendShapesMorphBeforeTheBones) {
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("requires a mesh with skinning or blendshape information")));
 }
 
-TEST_F(Skinning, WhatDoesNotFitDrawsNothing) {
+TEST_F(Skinning, MismatchedBonesAndADestroyedMeshDrawNothing) {
     renderer.SetBones(std::vector<PPtr<Transform>>{&bone0});
     renderer.Render(0, Reading(kPositionChannel));
     EXPECT_THAT(TakeDraws(), IsEmpty());
@@ -159,8 +159,8 @@ TEST_F(Skinning, ASharedMeshMayGetColorsWhileItsRenderersAreSkinned) {
     SkinnedMeshRenderer& colored = show(coloredMesh);
     colored.Render(0, Reading(kPositionChannel | kColorChannel));
     TakeDraws();
-    colored.SetMesh(&mesh);           // which then needs colours too, and so more memory
-    show(MakeGridMesh(kSide, kSide)); // whose buffer takes what that gives up
+    colored.SetMesh(&mesh);           // the mesh now needs colours, and so more memory
+    show(MakeGridMesh(kSide, kSide)); // takes the memory that the first mesh frees
     EXPECT_EQ(DrawVertex(0), (Vector3f{1, 1, 0}));
 }
 
@@ -204,7 +204,7 @@ TEST_F(Skinning, WithoutBonesItUsesTheAnimatorAboveIt) {
     EXPECT_EQ(DrawVertex(0).y, 2);
     EXPECT_EQ(animation.bindCount, 2);
 
-    // Bound while it is inactive, it must not be told after it is gone.
+    // A binding that was made while the renderer was inactive must end with it.
     renderer.GetGameObject()->SetActive(false);
     renderer.GetLocalAABB();
     EXPECT_EQ(animation.bindCount, 3);
@@ -213,9 +213,9 @@ TEST_F(Skinning, WithoutBonesItUsesTheAnimatorAboveIt) {
     animator.InvokeEventListeners(ObjectEvent::LostBindings);
 }
 
-TEST_F(Skinning, AClothTakesItsRendererOutOfTheFramesPass) {
+TEST_F(Skinning, RenderersWithAClothAreSkinnedInAPassOfTheirOwn) {
     using Stage = SkinnedMeshRenderer::Stage;
-    renderer.SetCloth(reinterpret_cast<Ulmar::SkinnedCloth*>(this)); // only physics looks at it
+    renderer.SetCloth(reinterpret_cast<Ulmar::SkinnedCloth*>(this)); // a dummy, as only physics uses it
     DrawFrame();
     TransformOf(renderer).SetLocalPoseAndScale({1, 0, 0}, {0, 1, 0, 0}, {1, 1, 1});
     EXPECT_EQ(DrawVertex(3), (Vector3f{1, 1, 0}));

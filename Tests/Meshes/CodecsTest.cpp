@@ -77,7 +77,8 @@ TEST(CompressedAnimationCurve, KeepsHundredthsRotationsAndSlopes) {
     }
 }
 
-/// Sorted, each beginning with its smallest index: equal for the same triangles in the same winding.
+/// Sorted triangles, each rotated to begin with its smallest index. Lists with the same triangles and windings compare
+/// equal.
 static std::vector<std::array<uint32_t, 3>> Canonical(std::span<const uint32_t> indices) {
     std::vector<std::array<uint32_t, 3>> triangles;
     for (size_t i = 0; i < indices.size(); i += 3) {
@@ -88,7 +89,7 @@ static std::vector<std::array<uint32_t, 3>> Canonical(std::span<const uint32_t> 
     return triangles;
 }
 
-TEST(Stripify, SmallLists) {
+TEST(Stripify, JoinsTwoTrianglesAndRefusesSharedEdgesAndEmptyLists) {
     Vector<uint32_t, MemLabel::Geometry> strip;
     EXPECT_TRUE(Stripify(Indices{0, 1, 2, 2, 1, 3}, strip));
     EXPECT_THAT(strip, ElementsAre(3, 2, 1, 0));

@@ -17,7 +17,7 @@ using testing::IsEmpty;
 using Indices = std::vector<uint32_t>;
 
 struct MeshFixture : testing::Test {
-    /// Counts what its buffers are sent, and is behind by one fence.
+    /// Counts the uploads to its buffers, and notes the fences that are waited for.
     struct Device : TestGfxDevice {
         struct Buffer : VBO {
             VertexBufferData vertices;

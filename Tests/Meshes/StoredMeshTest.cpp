@@ -28,7 +28,7 @@ struct StoredMesh : MeshFixture {
     }
 };
 
-TEST_F(StoredMesh, HasTheFormOfTheFiles) {
+TEST_F(StoredMesh, HasTheLayoutOfExistingFiles) {
     Mesh& mesh = *CreateObject<Mesh>();
     constexpr size_t kName = 4, kSubMeshes = 4 + 44, kShapes = 16, kBones = 12, kFlags = 8, kIndicesAndSkin = 8;
     constexpr size_t kVertices = 8 + (4 + 6 * 4) + (4 + 4 * 12) + 4, kCompressed = 5 * 20 + 6 * 12, kEnd = 24 + 4;
@@ -109,7 +109,7 @@ TEST_F(StoredMesh, AnIndexBeyondTheVerticesIsReportedOnceAndLeavesNothingToDraw)
     EXPECT_EQ(loaded.PrepareVertexBuffer(0), nullptr);
 }
 
-TEST_F(StoredMesh, NoDamageLeavesAMeshThatPointsOutsideItself) {
+TEST_F(StoredMesh, DamagedBytesNeverLeaveIndicesOutOfRange) {
     for (MeshCompression level : {MeshCompression::Off, MeshCompression::Medium}) {
         Mesh& good = MakeFullMesh();
         good.SetMeshCompression(level);

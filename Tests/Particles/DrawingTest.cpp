@@ -60,7 +60,7 @@ TEST_F(Drawing, EachModePlacesItsCorners) {
     EXPECT_THAT(GetVertices(AddDrawn(Burst(1), {{"m_NormalDirection", 0}}))[0].normal, IsNear({-d, d, 0}, 1e-4f));
 }
 
-TEST_F(Drawing, ModulesScaleColourAndSizeForTheDrawAlone) {
+TEST_F(Drawing, ModulesChangeColourAndSizeOnlyForTheDraw) {
     using UlmarEngine::Color;
     ParticleSystem& system = AddDrawn(
         Burst(1) + StoredFields{{"SizeModule.enabled", true},

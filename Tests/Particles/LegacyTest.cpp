@@ -44,7 +44,7 @@ TEST_F(LegacyEmitters, EmitAtTheirRateIntoReservedRoom) {
     EXPECT_EQ(emitter.GetMesh().Deref(), &mesh);
 }
 
-TEST_F(LegacyEmitters, AShotIsAnimatedAndTakesItsGameObjectAlong) {
+TEST_F(LegacyEmitters, AOneShotIsAnimatedAndDestroysItsGameObject) {
     emitter.oneShot = true;
     emitter.localVelocity = {0, 0, 4};
     animator.damping = 0.25f;

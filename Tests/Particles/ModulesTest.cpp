@@ -26,7 +26,8 @@ struct Collisions : ParticleTest {
         const StoredFields shower = {{"CollisionModule.enabled", true},
                                      {"InitialModule.startSpeed", Constant(2 * std::sqrt(2.f))},
                                      {"InitialModule.startLifetime", Constant(2)}};
-        return AddSystem(Burst(10) + shower + fields, &PlaceTurned({0, 1, 0}, {1, 0, 0}, 45.01f)); // one main direction
+        return AddSystem(Burst(10) + shower + fields,
+                         &PlaceTurned({0, 1, 0}, {1, 0, 0}, 45.01f)); // all move mainly downwards
     }
     static std::pair<Vector3f, Vector3f> GetFirstInWorld(ParticleSystem& system) {
         const Matrix4x4f toWorld =
@@ -37,7 +38,8 @@ struct Collisions : ParticleTest {
 };
 
 struct RayCounter : IRaycast {
-    std::vector<std::pair<uint32_t, size_t>> windows; // the first particle, and how many
+    std::vector<std::pair<uint32_t, size_t>>
+        windows; // for each batch of rays, the first particle and the number of rays
     IRaycast* const real = GetIRaycast();
 
     RayCounter() { SetIRaycast(this); }
@@ -232,7 +234,7 @@ TEST_F(Collisions, BounceAlikeOffPlanesAndTheWorldInEitherSpace) {
         }
 }
 
-TEST_F(Collisions, KillTheSlowAndLetTheLeavingGo) {
+TEST_F(Collisions, KillSlowParticlesAndIgnoreThoseThatMoveAway) {
     PhysicsWorld::AddGround();
     const StoredFields deadly = {{"CollisionModule.plane0", Place().GetTransform()},
                                  {"CollisionModule.dampen", 0.9f},
@@ -263,7 +265,7 @@ TEST_F(Collisions, LowerQualitiesShareABudgetAndARollingWindow) {
     for (ParticleSystem* system : systems) {
         for (const Vector3f& position : system->GetParticles().position)
             EXPECT_GT(TransformOf(*system).TransformPoint(position).y, 0)
-                << "the cache served those outside the window";
+                << "particles outside the window bounce off cached planes";
         DestroyObjectChecked(system);
     }
     ParticleSystem& low = AddShower({{"CollisionModule.type", 1}, {"CollisionModule.quality", 2}});

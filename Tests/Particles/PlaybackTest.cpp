@@ -78,7 +78,7 @@ TEST_F(Playback, ADelayHoldsBackEmissionAlone) {
     EXPECT_LT(system.GetParticleCount(), 4u) << "the old ones have ended, and the new ones begin";
 }
 
-TEST_F(Playback, AnAnimationOfItsFieldsLetsItRunOn) {
+TEST_F(Playback, AnimatingItsFieldsDoesNotRestartIt) {
     ParticleSystem& trail = AddSystem({{"moveWithTransform", false},
                                        {"EmissionModule.m_Type", EmissionModule::kPerDistance},
                                        {"ShapeModule.enabled", true},
@@ -114,7 +114,7 @@ TEST_F(Playback, AOneShotEndsByItselfAndRespectsItsLimit) {
     EXPECT_TRUE(system.IsStopped());
 }
 
-TEST_F(Playback, StandsStillWithoutTimeButFinishesABegunFrame) {
+TEST_F(Playback, ATimeScaleOf0PausesItAfterTheFrameThatHasBegun) {
     ParticleSystem& system = AddSystem(Burst(1));
     BeginFrame();
     GetTimeManager().SetTimeScale(0);
@@ -174,14 +174,14 @@ TEST_F(Playback, TheClosedFormPutsParticlesWhereSteppingDoes) {
     EXPECT_FALSE(closed.IsStopped());
 }
 
-TEST_F(Playback, PrewarmsOnlyWhatLoops) {
+TEST_F(Playback, OnlyLoopingSystemsArePrewarmed) {
     const StoredFields warm = kHundredASecond + StoredFields{{"prewarm", true}};
     EXPECT_NEAR(AddSystem(warm).GetParticleCount(), 100, 2);
     EXPECT_NEAR(AddSystem(warm + StoredFields{{"moveWithTransform", false}}).GetParticleCount(), 100, 2);
     EXPECT_EQ(AddSystem(warm + StoredFields{{"looping", false}}).GetParticleCount(), 0u);
 }
 
-TEST_F(Playback, AtAnySpeedItIsAsDenseAndResumesInStep) {
+TEST_F(Playback, PrewarmingAndCullingRespectTheSpeed) {
     for (float speed : {0.5f, 2.f}) {
         SCOPED_TRACE(speed);
         const StoredFields paced = kHundredASecond + StoredFields{{"speed", speed}, {"lengthInSec", 10}};
@@ -224,7 +224,7 @@ TEST_F(Playback, ACulledSystemResumesOrEndsAsIfItHadRun) {
     EXPECT_EQ(oneShot.GetParticleCount() + stopped.GetParticleCount(), 0u);
 }
 
-TEST_F(Playback, ThoseThatStoppedEmittingLiveOutUnseen) {
+TEST_F(Playback, ParticlesOfAStoppedSystemLiveOutOffscreen) {
     ParticleSystem& puff = AddSystem(Burst(50) + StoredFields{{"looping", false}, {"lengthInSec", 0.1f}});
     RunFrames(10);
     RendererOf(puff).RendererBecameInvisible();
@@ -236,7 +236,7 @@ TEST_F(Playback, ThoseThatStoppedEmittingLiveOutUnseen) {
     EXPECT_TRUE(puff.IsStopped());
 }
 
-TEST_F(Playback, AbsurdValuesEnd) {
+TEST_F(Playback, ExtremeValuesNeitherHangNorBreakTheBounds) {
     for (float absurd : {1e7f, 1e30f, INFINITY, NAN}) {
         SCOPED_TRACE(absurd);
         ParticleSystem& fast = AddSystem({{"speed", absurd}});
@@ -297,7 +297,8 @@ TEST_F(SubEmitters, BirthTrailsAParticleAndDeathBurstsWhereItEnds) {
     EXPECT_NEAR(trail.GetParticleCount(), 20, 2);
     for (const Vector3f& position : trail.GetParticles().position)
         EXPECT_THAT(TransformOf(trail).TransformPoint(position), IsNear({3, 0.6f, 0}, 0.13f));
-    EXPECT_NEAR(*std::ranges::min_element(trail.GetParticles().lifetime), 1.46f, 0.05f) << "they age from the start";
+    EXPECT_NEAR(*std::ranges::min_element(trail.GetParticles().lifetime), 1.46f, 0.05f)
+        << "particles age from the moment of their trigger";
     ASSERT_EQ(stars.GetParticleCount(), 7u);
     EXPECT_THAT(stars.GetParticles().position[0], IsNear({3, 1.02f, 0}, 0.03f));
     EXPECT_THAT(stars.GetParticles().velocity[0], IsNear({0, 1, 0}, 1e-3f));
@@ -373,7 +374,7 @@ TEST_F(Jobs, GiveTheSameParticlesOnAnyNumberOfThreads) {
     EXPECT_TRUE(run() == alone);
 }
 
-TEST_F(Jobs, AreAwaitedByWhateverChangesWhatTheyRead) {
+TEST_F(Jobs, EndBeforeTheirInputsChange) {
     CreateJobScheduler();
     Mesh& mesh = MakeGridMesh(30, 30);
     ParticleSystem& system = AddSystem({{"EmissionModule.rate", Constant(1e5f)},

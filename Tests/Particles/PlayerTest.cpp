@@ -74,7 +74,7 @@ TEST(ParticlesInThePlayer, AreDrawnStoppedAndPlayedAgain) {
     }
 }
 
-TEST(ParticlesInThePlayer, AreBackInTheFrameThatShowsThemAndAllocateNothing) {
+TEST(ParticlesInThePlayer, ReappearInTheFrameThatShowsThemAndAllocateNothing) {
     PackedGame game({{"Spots", MakeSpots}});
     const Ref<Transform> red = GameObject::Find("Red")->transform();
     game.RunFrames(3);
@@ -90,8 +90,8 @@ TEST(ParticlesInThePlayer, AreBackInTheFrameThatShowsThemAndAllocateNothing) {
     EXPECT_EQ(CountAllocations(), before);
 }
 
-// A prefab's copy, with a sub-emitter of its own and one mesh in two slots, through all that a game does to an effect.
-TEST(ParticlesInThePlayer, CopiesOfAnEffectLeadTheirOwnLives) {
+// Copies of a prefab with a sub-emitter and one mesh in two slots are destroyed, deactivated and kept across levels.
+TEST(ParticlesInThePlayer, CopiesOfAnEffectAreIndependent) {
     const auto pack = [](const Ref<Transform>& scene) {
         AddPixelCamera(scene, 64, 64);
         const Ref<Material> light = MakeParticleMaterial(ParticleBlend::Additive, nullptr);

@@ -130,7 +130,7 @@ TEST(EmissionModule, CarriesFractionsAndFiresEachBurstOnceAPass) {
     EXPECT_EQ(count(0, 1, {3, 4, 0}), 10u);
 }
 
-TEST(ParticleMath, WholeArraysOfAnyLength) {
+TEST(ParticleMath, ArrayFunctionsTakeAnyLength) {
     for (size_t count = 1; count < 10; ++count) {
         std::vector<Vector3f> points(count), velocities(count, {2, 4, 6}), none(count);
         points[count / 2] = {-5, 7, 0};

@@ -37,6 +37,6 @@ TEST(VoxelCollisionCache, TakesEveryPosition) {
     }
     float nan = std::numeric_limits<float>::quiet_NaN(), far = std::numeric_limits<float>::infinity();
     EXPECT_TRUE(cache.Insert({nan, -far, 1e30f}, {nan, 0, 0}, 0, {}));
-    EXPECT_FALSE(cache.Insert({far, far, far}, {1, 0, 0}, 1, {})) << "the key of an empty place";
+    EXPECT_FALSE(cache.Insert({far, far, far}, {1, 0, 0}, 1, {})) << "the reserved key";
     EXPECT_FALSE(cache.Find({far, far, far}, {1, 0, 0}, 1, found));
 }

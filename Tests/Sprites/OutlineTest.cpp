@@ -19,7 +19,7 @@ static std::vector<float> GetSignedAreas(std::span<const Polygon2D::Path> paths)
     return areas;
 }
 
-/// By a clockwise triangle.
+/// Whether the centre of pixel (x, y) lies in a clockwise triangle of the sprite's mesh.
 static bool IsCovered(const Sprite& sprite, int x, int y) {
     const SpriteRenderData& mesh = sprite.GetRenderData();
     auto getCorner = [&](size_t i) {
@@ -69,7 +69,7 @@ TEST_F(SpriteOutline, TheMeshCoversEverySolidPixelOfAnyShape) {
     }
 }
 
-TEST_F(SpriteOutline, NothingSolidNothingReadableAndNothingInside) {
+TEST_F(SpriteOutline, TransparentUnreadableAndPartlyCoveredTextures) {
     const Sprite& clear = MakeSprite(MakeMaskTexture(40, 32, [](int, int) { return false; }));
     EXPECT_TRUE(clear.GetRenderData().indices.empty());
     EXPECT_EQ(clear.GetRenderData().textureRect, (Rectf{0, 0, 40, 32}));

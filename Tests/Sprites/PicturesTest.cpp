@@ -63,7 +63,7 @@ TEST(SpritePictures, TintedMirroredAndSorted) {
     }
 }
 
-TEST(SpritePictures, MirroredOnesFaceTheCameraAlsoInABatch) {
+TEST(SpritePictures, MirroredSpritesFaceTheCameraAlsoInABatch) {
     PackedGame game(
         {{"Mirrors", [](auto& scene) {
               AddPixelCamera(scene, 64, 64);
@@ -94,7 +94,7 @@ TEST(SpritePictures, AThousandQuadsOfOneTextureAreThreeDrawCalls) {
     EXPECT_EQ(calls.Count("DrawElements"), 3) << calls.Describe();
 }
 
-TEST(ScriptSprites, RefuseWhatTheyCannotBe) {
+TEST(ScriptSprites, InvalidRectanglesAndTheTextureRectOfATightlyPackedSpriteThrow) {
     PackedGame game({{"Empty", [](auto&) {}}});
     const Ref<Sprite> sprite = MakeRing();
     EXPECT_GT(Sprites::DataUtility::GetPadding(sprite).x, 1);

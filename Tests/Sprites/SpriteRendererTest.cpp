@@ -28,7 +28,7 @@ struct SpriteRenderers : testing::Test {
     PackedGame game{{{"Empty", [](auto&) {}}}};
 };
 
-/// Its worker is always behind.
+/// Notes each fence that is waited for.
 struct FencedDevice : TestGfxDevice {
     uint32_t GetNextCPUFence() override { return inserted + 1; }
     uint32_t InsertCPUFence() override { return ++inserted; }
@@ -38,7 +38,7 @@ struct FencedDevice : TestGfxDevice {
 };
 } // namespace
 
-TEST_F(SpriteRenderers, BatchesEndAt2048IndicesAndSpritesWaitForTheirs) {
+TEST_F(SpriteRenderers, BatchesEndAt2048IndicesAndChangesWaitForTheirFences) {
     Sprite *quad = MakeWithIndices(6), *medium = MakeWithIndices(1200), *large = MakeWithIndices(3000);
     std::vector<BatchInstance> instances;
     for (Sprite* sprite : {(Sprite*)nullptr, large, quad, medium, MakeWithIndices(0), quad, medium, large, quad})

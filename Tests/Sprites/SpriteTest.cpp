@@ -45,7 +45,7 @@ TEST_F(SpriteAsset, TextureCoordinatesFollowTheSizeOnTheDevice) {
     EXPECT_EQ(sprite.GetRenderDataForDrawing().vertices[1].uv, (Vector2f{0.375f, 0.5f}));
 }
 
-TEST_F(SpriteAsset, MarginsAndBordersOfATightOne) {
+TEST_F(SpriteAsset, PaddingAndBorderOfATightSprite) {
     Texture2D& texture = MakeMaskTexture(128, 64, [](int x, int y) { return x >= 80 && x < 112 && y >= 20; });
     auto* sprite = CreateObjectAsleep<Sprite>();
     sprite->Initialize(texture, {64, 0, 64, 64}, {}, 1, 2, SpriteMeshType::Tight, {16, 32, 32, 16});

@@ -3,7 +3,7 @@
 #include "Tests/Support/TestSprites.h"
 #include "Tests/TextureAssets/TextureWorld.h"
 
-/// The asset alone, without its renderer.
+/// Registers sprites, but not their renderer.
 struct SpriteWorld : TextureWorld {
     SpriteWorld() {
         model.reset();

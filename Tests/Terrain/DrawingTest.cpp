@@ -1,4 +1,4 @@
-// What a camera draws of a terrain, and what that builds.
+// The draw calls of a camera that sees a terrain, and the meshes, materials and imposters behind them.
 #include "Runtime/Camera/Camera.h"
 #include "Runtime/Camera/Lighting/WindZones.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
@@ -39,7 +39,7 @@ std::vector<uint16_t> ToTriangles(std::span<const uint16_t> strip) {
     return triangles;
 }
 
-/// Of the edges that no other triangle runs back along. Ground without cracks has none but its outline.
+/// The total length of all edges that belong to only one triangle. Without cracks, these are the ground's outline.
 float MeasureOpenEdges(const TerrainWorld::Draws& draws) {
     std::map<std::array<float, 4>, int> edges;
     for (const TestGfxDevice::Draw& draw : draws) {
@@ -59,7 +59,7 @@ float MeasureOpenEdges(const TerrainWorld::Draws& draws) {
 
 size_t CountMeshes() { return FindObjectsOfClass(Mesh::kClassID).size(); }
 
-/// The stand-in tree is one triangle, and a billboard two.
+/// Tells trees by their indices: the test prefab's mesh is one triangle, and a billboard two.
 struct TreeCounts {
     size_t meshes = 0, billboards = 0, billboardDraws = 0;
 
@@ -106,7 +106,7 @@ TEST_F(TerrainDrawing, TakesItsSettingsFromScriptsAndGivesThemToItsCopies) {
     const Script::Ref<UlmarEngine::Terrain> copy = UlmarEngine::Terrain::activeTerrain();
     EXPECT_NE(copy, original);
     EXPECT_EQ(copy->GetPosition(), UlmarEngine::Vector3(10, 30, 0));
-    EXPECT_NEAR(copy->SampleHeight({10, 0, 0}), 10, 0.01f) << "above its own position";
+    EXPECT_NEAR(copy->SampleHeight({10, 0, 0}), 10, 0.01f) << "relative to the terrain's position";
 }
 
 // ---- Ground
@@ -127,7 +127,7 @@ TEST_F(TerrainDrawing, EachEdgeMaskCoversThePatchOnce) {
 }
 
 TEST_F(TerrainDrawing, NoCrackOpensWithinOrBetweenTerrainsFromAnywhere) {
-    // Flat ground beside rough ground: without stitching their levels would lie far apart.
+    // Flat ground beside rough ground: without stitching, touching patches would differ by several levels.
     TerrainPlan flat = PlanHills(4);
     flat.height = [](float, float) { return 10.f; };
     TerrainInstance &west = AddTerrain(MakeData(flat), {-128, 0, 0}), &east = AddTerrain(MakeData(PlanHills(4)));
@@ -190,7 +190,7 @@ TEST_F(TerrainDrawing, NormalsAgreeAcrossASeam) {
             .x;
     };
     EXPECT_NEAR(slopeAt(west, 16), 0, 1e-4);
-    EXPECT_GT(slopeAt(east, 0), 0.05f); // it was not told of its neighbour
+    EXPECT_GT(slopeAt(east, 0), 0.05f); // its neighbour is not set
 }
 
 TEST_F(TerrainDrawing, SplatWeightsAgreeAcrossASeam) {
@@ -202,7 +202,7 @@ TEST_F(TerrainDrawing, SplatWeightsAgreeAcrossASeam) {
         MakeData(plan).GetSplatDatabase().GetAlphamapWeights(weights);
         return weights;
     };
-    EXPECT_EQ(weighFrom(0).back(), weighFrom(128)[1]); // of the second splat, in the last texel and in the first
+    EXPECT_EQ(weighFrom(0).back(), weighFrom(128)[1]); // the second splat's weight, in the last texel and in the first
 }
 
 TEST_F(TerrainDrawing, FourSplatsTakeAPassAndFarPatchesTheBaseMap) {
@@ -299,7 +299,7 @@ TEST_F(TerrainDrawing, GrassPatchesLiveWhileTheyAreInRange) {
 
     terrain.GetTerrainData()->GetDetailDatabase().patches[3].isDirty = true;
     terrain.OnTerrainChanged(TerrainChanged::kRemoveDirtyDetailsImmediately);
-    terrain.SetDetailObjectDensity(1.7f); // as it was
+    terrain.SetDetailObjectDensity(1.7f); // clamped to 1, its present value
     EXPECT_EQ(CountMeshes() - meshesBefore, 15);
     terrain.SetDetailObjectDensity(0.5f);
     EXPECT_EQ(CountMeshes(), meshesBefore);
@@ -391,7 +391,7 @@ TEST_F(TerrainDrawing, ImpostersArePaintedWhenTheViewTurnsAndOnceMoreWhenItRests
     EXPECT_EQ(imposters.GetTexture()->GetDataWidth(), 128);
 }
 
-TEST_F(TerrainDrawing, TreesFeelTheWind) {
+TEST_F(TerrainDrawing, WindBendsTrees) {
     WindZone zone = {.gameObject = &PhysicsWorld::Place(), .mainStrength = 2}; // along +z
     GetWindZones().Add(zone.node);
 
@@ -405,7 +405,7 @@ TEST_F(TerrainDrawing, TreesFeelTheWind) {
     const float* bend = nodes[0].renderer->customProperties->Find(FastPropertyName("_TerrainEngineBendTree"), 4, 4);
     EXPECT_NEAR(bend[6], std::sin(14 * 3.14159f / 180), 1e-4); // z of the tree's y axis
 
-    // One that is a game object gets it in its own space, and loses its other properties.
+    // A tree that is a game object gets the wind in its own space, and loses its other properties.
     GameObject& object = *MakeTreePrefab();
     object.GetTransform()->SetRotation(TurnAbout({0, 1, 0}, 90));
     object.AddComponent<Tree>();

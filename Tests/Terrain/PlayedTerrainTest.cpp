@@ -1,4 +1,4 @@
-// Terrains as scripts and players meet them: packed, loaded and drawn by the real player.
+// Terrains that are packed, loaded and drawn by the real player, and changed by scripts.
 #include "Packer/Authoring.h"
 #include "Packer/Terrain/TerrainPlan.h"
 #include "ScriptApi/Graphics/Camera.h"
@@ -25,7 +25,7 @@ constexpr int kSize = 128;
 constexpr int kVertexLit = 0, kForward = 1, kDeferred = 2;
 const Color kBlue(0, 0, 1), kYellow(1, 1, 0);
 
-/// Does what a test wants between a camera's cull and its drawing, or when a terrain's asset changes.
+/// Runs a test's action between a camera's cull and its drawing, or when a terrain's asset changes.
 class Meddler : public ScriptBehaviour {
 public:
     static void Describe(Description<Meddler>& type) {
@@ -94,7 +94,7 @@ void MakeGroundFor(int renderingPath, const Ref<Transform>& scene) {
 
 void MakeGround(const Ref<Transform>& scene) { MakeGroundFor(kForward, scene); }
 
-/// With a lightmap that lights it in one colour.
+/// The ground of MakeGroundFor, with a lightmap of one colour.
 void MakeBakedGround(int renderingPath, const Color& light, const Ref<Transform>& scene) {
     MakeGroundFor(renderingPath, scene);
     const FieldValue lightmap = {MakePlain(light * 0.5f), /* indirect */ PackedObject()};
@@ -112,7 +112,7 @@ struct TerrainGame : PackedGame {
 
     static Ref<GameObject> Eye() { return GameObject::Find("Eye"); }
 
-    /// The channels that are lit there: "r", "rg" and so on.
+    /// The colour channels that are bright in a pixel, such as "r" or "rg".
     std::string HueAt(int x, int y) {
         std::string hue;
         for (int channel = 0; channel < 3; ++channel)
@@ -302,7 +302,7 @@ TEST(PlayedTerrain, KeepsItsListsOfTerrainsAndUsers) {
     const Ref<Terrain> second = Terrain::CreateTerrainGameObject(data)->GetComponent<Terrain>();
     EXPECT_TRUE(Terrain::activeTerrain() == second && data->HasUser(second->gameObject()));
 
-    // The handler takes its terrain out of the users while they are told.
+    // The handler removes its terrain from the users while they are being notified.
     const Ref<Meddler> onSecond = second->gameObject()->AddComponent<Meddler>();
     const Ref<Meddler> onFirst = first->gameObject()->AddComponent<Meddler>();
     onSecond->action = [&] { second->SetEnabled(false); };

@@ -35,7 +35,7 @@ TEST_F(TerrainColliders, ABallRollsIntoAValleyAndFallsWhenTheAssetGoes) {
     TerrainPlan plan = PlanHills(2);
     plan.height = [](float x, float) { return std::abs(x - 64) / 4; };
     TerrainData& data = MakeData(plan);
-    TerrainCollider& collider = Add(data); // without a terrain it is no user of the asset
+    TerrainCollider& collider = Add(data); // not a user of the asset, as there is no Terrain component
     const Transform& ball = TransformOf(PhysicsWorld::AddBody<SphereCollider>({58, 3, 31}, {{"m_Drag", 0.7}}));
     physics.Run(15);
     EXPECT_NEAR(ball.GetPosition().x, 64, 0.3);

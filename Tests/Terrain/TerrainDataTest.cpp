@@ -45,7 +45,7 @@ TEST_F(TerrainAssets, HeightsLieOnTheTwoTrianglesOfACell) {
     EXPECT_EQ(AddTerrain(data, {100, 10, 0}).SampleHeight({116, 0, 16}), 4); // without the terrain's y
 }
 
-TEST_F(TerrainAssets, APatchsErrorIsWhatItSkipsAndItsBoundsIgnoreThat) {
+TEST_F(TerrainAssets, APatchsErrorCountsSkippedSamplesAndItsBoundsDoNot) {
     TerrainPlan plan = PlanHills(2);
     plan.size = {64, 8, 64};
     plan.height = [](float x, float z) { return x == 33 && z == 5 ? 8.f : 0; };
@@ -75,7 +75,7 @@ TEST_F(TerrainAssets, AMissingAlphamapIsMadeAndAMissingSplatIsWhite) {
     EXPECT_THAT(GetFirstRow(*splats.GetBaseMap()), Each(ColorRGBA32{254, 254, 254, 0}));
 }
 
-TEST_F(TerrainAssets, AnEmptyOneIsStoredAsItsDefaultsAndDrawsNothing) {
+TEST_F(TerrainAssets, AnEmptyAssetStoresDefaultsAndDrawsNothing) {
     TerrainData& data = *CreateObject<TerrainData>();
     SerializedBytes bytes;
     WriteObjectToVector(data, bytes);
@@ -89,7 +89,7 @@ TEST_F(TerrainAssets, AnEmptyOneIsStoredAsItsDefaultsAndDrawsNothing) {
     EXPECT_THAT(Draw(), IsEmpty());
 }
 
-TEST_F(TerrainAssets, WhatDoesNotFitIsReportedOnceAndLeftOut) {
+TEST_F(TerrainAssets, DamagedDataIsReportedOnceAndRemoved) {
     const std::pair<StoredField, const char*> damages[] = {
         {{"m_Heightmap.m_Levels", 2}, "size does not fit"},
         {{"m_Heightmap.m_Levels", 31}, "size does not fit"},
