@@ -48,8 +48,10 @@ static FieldValue MakeGradient(Shades shades) {
     shades.resize(Gradient::kMaxKeys);
     std::vector<uint32_t> fields;
     for (const Shade& shade : shades) fields.push_back(PackColor(shade.color));
-    for (int colorsThenAlphas = 0; colorsThenAlphas < 2; ++colorsThenAlphas)
-        for (const Shade& shade : shades) fields.push_back(FloatToInt<uint16_t>(shade.time * 65535 + 0.5f));
+    std::vector<uint32_t> times;
+    for (const Shade& shade : shades) times.push_back(FloatToInt<uint16_t>(shade.time * 65535 + 0.5f));
+    fields.insert(fields.end(), times.begin(), times.end()); // times of the colour keys
+    fields.insert(fields.end(), times.begin(), times.end()); // times of the alpha keys
     fields.insert(fields.end(), 2, uint32_t(count));
     return fields;
 }

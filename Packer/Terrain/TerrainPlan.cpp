@@ -61,7 +61,8 @@ void WeighSplats(const TerrainPlan& plan, float u, float v, std::span<uint8_t> b
 }
 
 void FillSplats(SplatDatabase& database, const TerrainPlan& plan) {
-    const int side = database.alphamapResolution = plan.alphamapResolution;
+    const int side = plan.alphamapResolution;
+    database.alphamapResolution = side;
     database.baseMapResolution = plan.baseMapResolution;
     for (const TerrainPlan::Splat& splat : plan.splats)
         database.splats.push_back(

@@ -4,6 +4,7 @@
 #include "Runtime/Modules/IAnimation.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Objects/Component.h"
+#include <cassert>
 
 bool AnimatorBones::BindToAnimator(const GameObject& gameObject, const Mesh& mesh) {
     const size_t boneCount = mesh.GetBindposes().size();
@@ -36,10 +37,12 @@ void AnimatorBones::OnAnimatorEvent(void* self, Object&, ObjectEvent event) {
 }
 
 bool AnimatorBones::GetBoneWorldMatrices(Matrix4x4f* matrices) const {
+    assert(m_Animator);
     return GetIAnimation()->CalculateBoneWorldMatrices(*m_Animator, m_SkeletonIndices, matrices);
 }
 
 bool AnimatorBones::FillPose(SkinMatricesJobData& job) const {
+    assert(m_Animator);
     job.pose = GetIAnimation()->GetGlobalSpaceSkeletonPose(*m_Animator);
     if (!job.pose) return false;
     job.baseMatrix = GetIAnimation()->GetMoveSincePose(*m_Animator);

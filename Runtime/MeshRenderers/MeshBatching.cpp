@@ -31,7 +31,7 @@ struct MeshDraw {
     Mesh* mesh;
     VBO* buffer;
     const SubMesh* subMesh;
-    uint32_t channels; // those that the pass reads and the mesh has
+    uint32_t channels; // channels that the pass reads and the mesh has
     bool isStatic;
 
     bool CanFollow(const MeshDraw& first) const {
@@ -186,5 +186,9 @@ void DrawMeshInstances(std::span<const BatchInstance> instances, const VertexCha
     if (draws.empty()) return;
 
     MeshBatcher batcher(channels, *instances[0].renderer);
-    for (MeshDraws rest = draws; !rest.empty();) rest = rest.subspan(batcher.DrawRun(rest));
+    MeshDraws rest = draws;
+    while (!rest.empty()) {
+        const size_t drawnCount = batcher.DrawRun(rest);
+        rest = rest.subspan(drawnCount);
+    }
 }

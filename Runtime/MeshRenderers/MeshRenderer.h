@@ -3,7 +3,7 @@
 
 class Mesh;
 
-/// Draws the mesh that the MeshFilter (or text mesh) beside it hands over, one sub-mesh for each material. World
+/// Draws the mesh that the MeshFilter (or text mesh) beside it provides, one sub-mesh for each material. World
 /// matrices carry no non-uniform scale, so under such a scale it draws a private copy of the mesh that has the scale
 /// baked in.
 class MeshRenderer : public Renderer {

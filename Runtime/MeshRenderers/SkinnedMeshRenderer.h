@@ -89,7 +89,10 @@ private:
     // Skinning: SkinnedMeshSkinning.cpp
     bool SkinNow(uint32_t channelMask);
     bool PrepareSkinning(uint32_t channelMask, Target target, SkinningJobInfo& job, SkinMatricesJobData* boneJob);
-    bool FillSkinJob(uint32_t channelMask, Target target, SkinningJobInfo& job, SkinMatricesJobData* boneJob);
+    bool ChooseDeformation(Target target, SkinningJobInfo& job);
+    bool PrepareVertices(uint32_t channelMask, bool forGPU);
+    bool FillSkinJob(Target target, SkinningJobInfo& job, SkinMatricesJobData* boneJob);
+    void PrepareGPUSkinning(SkinningJobInfo& job);
     bool ComputeSkinMatrices(Target target, SkinningJobInfo& job, SkinMatricesJobData* boneJob);
     bool PrepareSkinBuffer(bool forGPU);
     void DeleteSkinBuffer();

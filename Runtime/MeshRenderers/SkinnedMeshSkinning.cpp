@@ -20,8 +20,10 @@ static void RunBoneJobs(std::span<SkinMatricesJobData> boneJobs) {
     if (!function) return;
     JobScheduler* scheduler = GetJobScheduler();
     const int group = scheduler ? scheduler->BeginGroup(int(boneJobs.size())) : -1;
-    for (SkinMatricesJobData& boneJob : boneJobs)
-        if (group < 0 || !scheduler->SubmitJob(group, function, &boneJob)) function(&boneJob);
+    for (SkinMatricesJobData& boneJob : boneJobs) {
+        const bool isSubmitted = group >= 0 && scheduler->SubmitJob(group, function, &boneJob);
+        if (!isSubmitted) function(&boneJob);
+    }
     if (group >= 0) scheduler->WaitForGroup(group);
 }
 
@@ -101,9 +103,18 @@ static void DescribeVertices(const VertexData& vertices, SkinningJobInfo& job) {
                     stream.channelMask);
 }
 
-bool SkinnedMeshRenderer::FillSkinJob(uint32_t channelMask, Target target, SkinningJobInfo& job,
-                                      SkinMatricesJobData* boneJob) {
+bool SkinnedMeshRenderer::PrepareSkinning(uint32_t channelMask, Target target, SkinningJobInfo& job,
+                                          SkinMatricesJobData* boneJob) {
     m_ForceSkin = false;
+    if (!ChooseDeformation(target, job)) return false;
+    if (!PrepareVertices(channelMask, job.useGPU)) return false;
+    if (!FillSkinJob(target, job, boneJob)) return false;
+    if (job.useGPU) PrepareGPUSkinning(job);
+    return true;
+}
+
+/// Decides which bones and blend shapes deform the mesh, and whether the GPU does it. Returns false if nothing does.
+bool SkinnedMeshRenderer::ChooseDeformation(Target target, SkinningJobInfo& job) {
     if (!m_CachedMesh || !m_CachedMesh->GetSubMeshCount() || !m_CachedMesh->GetPositions()) return false;
     Mesh& mesh = *m_CachedMesh;
     const int bindPoseCount = int(mesh.GetBindposes().size());
@@ -124,19 +135,26 @@ bool SkinnedMeshRenderer::FillSkinJob(uint32_t channelMask, Target target, Skinn
     }
     job.useGPU = target == Target::AnyBuffer && m_GPUSkinning && job.influences && !job.blendShapeCount &&
                  GetPlayerSettings().gpuSkinning;
+    return true;
+}
 
-    mesh.AddColorChannelIfRequested(channelMask); // another renderer of the mesh may have added one too
-    if (std::exchange(m_MeshChannelMask, mesh.GetAvailableChannels()) != mesh.GetAvailableChannels())
-        m_MeshChanged = true;
-    if (!PrepareSkinBuffer(job.useGPU)) return false;
+/// Brings the mesh's channels and the skin buffer up to date.
+bool SkinnedMeshRenderer::PrepareVertices(uint32_t channelMask, bool forGPU) {
+    m_CachedMesh->AddColorChannelIfRequested(channelMask); // another renderer of the mesh may have added one too
+    const uint32_t channels = m_CachedMesh->GetAvailableChannels();
+    if (std::exchange(m_MeshChannelMask, channels) != channels) m_MeshChanged = true;
+    return PrepareSkinBuffer(forGPU);
+}
 
+/// Fills in the matrices, the blend-shape weights and the vertices.
+bool SkinnedMeshRenderer::FillSkinJob(Target target, SkinningJobInfo& job, SkinMatricesJobData* boneJob) {
     job.AllocateBuffer();
     if (job.boneCount && !ComputeSkinMatrices(target, job, boneJob)) {
         job.ReleaseBuffer();
         return false;
     }
     std::copy_n(m_BlendShapeWeights.begin(), job.blendShapeCount, job.blendShapeWeights);
-    DescribeVertices(mesh.GetVertexData(), job);
+    DescribeVertices(m_CachedMesh->GetVertexData(), job);
     if (target == Target::Cloth) {
         m_ClothVertices.resize(size_t(job.sourceStride) * size_t(job.vertexCount));
         job.destinationVertices = m_ClothVertices.data();
@@ -170,21 +188,17 @@ bool SkinnedMeshRenderer::ComputeSkinMatrices(Target target, SkinningJobInfo& jo
     return true;
 }
 
-bool SkinnedMeshRenderer::PrepareSkinning(uint32_t channelMask, Target target, SkinningJobInfo& job,
-                                          SkinMatricesJobData* boneJob) {
-    if (!FillSkinJob(channelMask, target, job, boneJob)) return false;
-    if (!job.useGPU) return true;
-
+/// Sends the device the mesh, unless it has it already.
+void SkinnedMeshRenderer::PrepareGPUSkinning(SkinningJobInfo& job) {
     GPUSkinningInfo& gpu = *m_GPUSkinning;
     job.gpuSkinningInfo = &gpu;
-    if (gpu.GetDestVBO() && gpu.GetBonesPerVertex() == uint32_t(job.bonesPerVertex)) return true;
+    if (gpu.GetDestVBO() && gpu.GetBonesPerVertex() == uint32_t(job.bonesPerVertex)) return;
     gpu.SetVertexCount(uint32_t(job.vertexCount));
     gpu.SetChannelMask(m_CachedMesh->GetVertexData().GetLayout().streams[0].channelMask);
     gpu.SetStride(job.sourceStride);
     gpu.SetDestVBO(m_SkinBuffer);
     gpu.SetBonesPerVertex(uint32_t(job.bonesPerVertex));
     GetGfxDevice().UpdateSkinSourceData(&gpu, job.sourceVertices, job.influences, true);
-    return true;
 }
 
 void SkinnedMeshRenderer::SubmitSkinJob(SkinningJobInfo& job, bool isLastOnGPU, uint32_t fence, Target target) {
@@ -218,7 +232,7 @@ bool SkinnedMeshRenderer::PrepareSkinBuffer(bool forGPU) {
         m_SkinBuffer->SetIndicesDynamic(false);
     }
     if (!forGPU) m_SkinBuffer->SetOwnerData(!m_Cloth);
-    if (m_GPUSkinning) m_GPUSkinning->SetDestVBO(nullptr); // so that PrepareSkinning sends it the mesh again
+    if (m_GPUSkinning) m_GPUSkinning->SetDestVBO(nullptr); // so that PrepareGPUSkinning sends the mesh again
     m_MeshChanged = !m_CachedMesh->UploadToVertexBuffer(m_MeshChannelMask, *m_SkinBuffer);
     return !m_MeshChanged;
 }

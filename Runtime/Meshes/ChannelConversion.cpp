@@ -2,6 +2,7 @@
 #include "Runtime/Images/HalfFloat.h"
 #include "Runtime/Math/FloatToInt.h"
 #include "Runtime/Math/HalfConverter.h"
+#include <cassert>
 #include <cstring>
 
 template <size_t kSize>
@@ -38,6 +39,7 @@ static void StoreComponent(uint8_t* element, VertexFormat format, int component,
 void ConvertChannel(size_t count, ChannelIterator<const uint8_t> source, ChannelFormat sourceFormat,
                     ChannelIterator<uint8_t> destination, ChannelFormat destinationFormat) {
     if (sourceFormat == destinationFormat) return CopyElements(count, sourceFormat.GetByteSize(), source, destination);
+    assert(sourceFormat.format != kVertexFormatColor && destinationFormat.format != kVertexFormatColor);
     for (size_t i = 0; i < count; ++i)
         for (int c = 0; c < destinationFormat.dimension; ++c) {
             const float value = c < sourceFormat.dimension ? LoadComponent(&source[i], sourceFormat.format, c) : 0;

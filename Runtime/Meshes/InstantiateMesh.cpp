@@ -5,7 +5,8 @@
 Mesh& InstantiateMeshForOwner(Mesh* shared, Object& owner) {
     if (shared && shared->GetOwnerInstanceID() == owner.GetInstanceID()) return *shared;
 
-    const bool adopts = shared && !shared->HasVertexData() && !shared->HasDroppedVertices(); // it never had vertices
+    // A mesh that never had vertices is taken over, not copied.
+    const bool adopts = shared && !shared->HasVertexData() && !shared->HasDroppedVertices();
     Mesh& mesh = adopts ? *shared : *CreateObjectAsleep<Mesh>();
     mesh.SetOwnerInstanceID(owner.GetInstanceID());
     if (shared && shared->HasVertexData()) {

@@ -183,9 +183,8 @@ public:
     void SetReadable(bool readable, bool keepVertices = false, bool keepIndices = false);
     void SetMeshCompression(MeshCompression level) { m_MeshCompression = level; }
     StreamCompression GetStreamCompression() const { return m_StreamCompression; }
-    void SetStreamCompression(StreamCompression mode); // converts the vertices
-    int GetMeshUsageFlags() const { return m_MeshUsageFlags; }
-    void SetMeshUsageFlags(int flags) { m_MeshUsageFlags = flags; } // MeshUsageFlags
+    void SetStreamCompression(StreamCompression mode);         // converts the vertices
+    int GetMeshUsageFlags() const { return m_MeshUsageFlags; } // a mask of enum MeshUsageFlags
 
     void AwakeAfterThreadedLoad() override;
     void AwakeAfterLoad(AwakeMode mode) override;

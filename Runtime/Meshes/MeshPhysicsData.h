@@ -22,7 +22,7 @@ public:
     bool IsModified() const { return m_IsModified; }
     void MarkModified() { m_IsModified = m_IsModified || m_Triangles.mesh || m_Convex.mesh; }
 
-    void PrepareCookedStreams(const Mesh& mesh); // on the loading thread
+    void PrepareCookedStreams(const Mesh& mesh); // called on the loading thread
     void AwakeFromLoad(AwakeMode mode);
 
 private:

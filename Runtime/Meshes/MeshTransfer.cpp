@@ -42,7 +42,7 @@ void TransferGeometry(Indices& indices, Skin& skin, VertexData& vertices, Kind& 
 
 template <class Kind> void Mesh::Transfer(Kind& transfer) {
     Super::Transfer(transfer);
-    if constexpr (!std::is_same_v<Kind, PointerRemapTransfer>) TransferFields(transfer); // which hold no references
+    if constexpr (!std::is_same_v<Kind, PointerRemapTransfer>) TransferFields(transfer); // no field is a reference
 }
 
 template <class Kind> void Mesh::TransferFields(Kind& transfer) {

@@ -5,7 +5,7 @@
 /// A run of a mesh's indices that is drawn with one material. Sub-meshes lie back to back in the index buffer.
 struct SubMesh {
     static constexpr const char* kTypeName = "SubMesh";
-    uint32_t firstByte = 0; // in the index buffer
+    uint32_t firstByte = 0; // offset in the index buffer
     uint32_t indexCount = 0;
     PrimitiveTopology topology = kPrimitiveTriangles;
     uint32_t firstVertex = 0, vertexCount = 0; // the range that its indices use

@@ -4,7 +4,7 @@
 #include "Runtime/Particles/ParticleSystem.h"
 #include "Runtime/Particles/Rendering/ParticleSystemRenderer.h"
 
-/// Culling and sorting need numbers, whatever became of the particles.
+/// Makes the bounds finite, as culling and sorting need them, also when particles have infinite or NaN positions.
 static MinMaxAABB LimitToWorld(const MinMaxAABB& box) {
     constexpr float kFarthest = 1e15f;
     return {Vector3f::Build([&](auto axis) { return ClampOrLowest(box.min.*axis, -kFarthest, kFarthest); }),
@@ -19,7 +19,7 @@ void ParticleSystem::UpdateBounds() {
     m_State.bounds = LimitToWorld({box.min - margin, box.max + margin});
 }
 
-/// Wherever a particle can ever get, so that the box stays right while the system is culled.
+/// A box around all places that a particle can ever reach, which stays valid while the system is culled.
 MinMaxAABB ParticleSystem::EstimateProceduralBounds() const {
     const ParticleModules& m = m_Modules;
     const float lifetime = m.initial.startLifetime.GetScalarRange().max;
@@ -50,11 +50,11 @@ MinMaxAABB ParticleSystem::MeasureBounds() const {
 }
 
 float ParticleSystem::GetLargestHalfDiagonal() const {
-    constexpr float kHalfDiagonal = 0.71f; // of a unit square
+    constexpr float kHalfDiagonalOfUnitSquare = 0.71f;
     float size = m_Modules.initial.startSize.GetScalarRange().max;
     if (m_Modules.size.enabled) size *= m_Modules.size.curve.GetScalarRange().max;
     if (m_Modules.sizeBySpeed.enabled) size *= m_Modules.sizeBySpeed.curve.GetScalarRange().max;
-    return ClampOrLowest(kHalfDiagonal * size, 0);
+    return ClampOrLowest(kHalfDiagonalOfUnitSquare * size, 0);
 }
 
 static ParticleSystem* FindSystem(const Transform* transform) {
@@ -74,7 +74,7 @@ void ParticleSystem::HandBoundsToRenderer() {
     if (!IsActive() || GetGameObject()->IsBeingDestroyed()) return;
     const Transform& transform = *GetGameObject()->GetTransform();
     ParticleSystemRenderer* renderer = FindRenderer();
-    if (!renderer) { // an ancestor draws it, and may have ended long before it
+    if (!renderer) { // an ancestor draws this system, and may have ended before it
         ParticleSystem* parent = FindSystem(transform.GetParent());
         if (parent && parent->m_ActiveIndex == kNotActive) parent->HandBoundsToRenderer();
         return;

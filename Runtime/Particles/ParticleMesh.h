@@ -23,8 +23,8 @@ static_assert(sizeof(ParticleVertex) == 52);
 class ParticleMesh {
 public:
     bool Bind(Mesh* mesh, Object& owner); // null for no mesh; returns false if it is bound already
-    void Rebuild();                       // on OnDidModifyMesh
-    void Forget();                        // on OnDidModifyMeshDelete
+    void Rebuild();                       // call it on OnDidModifyMesh
+    void Forget();                        // call it on OnDidModifyMeshDelete
     const Mesh* GetMesh() const { return m_Mesh; }
 
     Vector<ParticleVertex, MemLabel::DynamicArray> vertices; // empty if the mesh keeps no vertex data

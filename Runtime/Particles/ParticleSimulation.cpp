@@ -153,8 +153,13 @@ EmissionCounts ParticleSystem::CountEmission(float from, float to, float dt) {
 
 void ParticleSystem::Emit(EmissionCounts counts, float time, float step, float remainingSteps) {
     if (counts.total == 0) return;
-    StartParticles(m_Particles, {GetEmitMatrix(m_Settings, m_State), m_State.emitterVelocity, m_State.emission, counts,
-                                 time, step, remainingSteps});
+    StartParticles(m_Particles, {.matrix = GetEmitMatrix(m_Settings, m_State),
+                                 .emitterVelocity = m_State.emitterVelocity,
+                                 .accumulator = m_State.emission,
+                                 .counts = counts,
+                                 .time = time,
+                                 .step = step,
+                                 .remainingSteps = remainingSteps});
 }
 
 /// Each particle of the rate was born somewhere within the step: it is moved back to where the emitter was then, and
@@ -241,7 +246,10 @@ void ParticleSystem::RecordEmission(EmissionCounts counts, float time, float ste
     for (const ParticleEmissionBatch& batch : m_State.emissionBatches) room -= batch.counts.total;
     counts.total = std::min(counts.total, room);
     if (counts.total == 0) return;
-    m_State.emissionBatches.push_back({time, 0, m_State.emission.remainder, m_State.emission.spacing * step, counts});
+    m_State.emissionBatches.push_back({.time = time,
+                                       .remainder = m_State.emission.remainder,
+                                       .interval = m_State.emission.spacing * step,
+                                       .counts = counts});
 }
 
 void ParticleSystem::SpawnEmissionBatches() {

@@ -1,5 +1,6 @@
 #include "Runtime/Particles/ParticleStorage.h"
 #include <algorithm>
+#include <cassert>
 
 template <class Visit> void ParticleStorage::ForEachArray(Visit visit) {
     visit(position);
@@ -33,6 +34,7 @@ void ParticleStorage::CopyParticle(size_t to, size_t from) {
 }
 
 void ParticleStorage::CopyFrom(const ParticleStorage& source, size_t start, bool copyAxis, bool copyAccumulators) {
+    assert(start + source.GetCount() <= GetCount());
     const auto copy = [start](const auto& from, auto& to) { std::ranges::copy(from, to.data() + start); };
     copy(source.position, position);
     copy(source.velocity, velocity);
@@ -50,6 +52,7 @@ void ParticleStorage::CopyFrom(const ParticleStorage& source, size_t start, bool
 }
 
 void ParticleStorage::UseExternalBuffers(void* buffer, size_t count) {
+    assert(GetCount() == 0);
     ForEachArray([&]<class T>(DynamicArray<T>& array) {
         T* first = static_cast<T*>(buffer);
         array.AssignExternal(first, first + count);
@@ -66,6 +69,7 @@ void ParticleStorage::EnableAngularVelocity() {
 }
 
 void ParticleStorage::SetEmitAccumulatorCount(int count) {
+    assert(count >= 0 && count <= kMaxEmitAccumulators);
     for (int i = m_EmitAccumulatorCount; i < count; ++i) {
         emitAccumulators[i].Clear();
         emitAccumulators[i].Resize(GetCount(), 0);

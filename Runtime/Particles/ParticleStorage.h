@@ -15,8 +15,8 @@ struct ParticleStorage {
     DynamicArray<Vector3f> axisOfRotation;   // optional, for mesh particles
     DynamicArray<float> rotation;            // radians
     DynamicArray<float> angularVelocity;     // optional; computed anew in every step
-    DynamicArray<float> size;                // at birth; modules scale it for each draw
-    DynamicArray<ColorRGBA32> color;         // at birth; modules tint it for each draw
+    DynamicArray<float> size;                // size at birth, which modules scale for each draw
+    DynamicArray<ColorRGBA32> color;         // colour at birth, which modules tint for each draw
     DynamicArray<uint32_t> randomSeed;
     DynamicArray<float> lifetime; // seconds left; a particle dies below 0
     DynamicArray<float> startLifetime;

@@ -53,7 +53,7 @@ public:
 private:
     struct Visit {
         ParticleSystem* system;
-        float lifetime = 0; // of its particles and, after them, of its descendants' particles
+        float lifetime = 0; // longest life of its particles plus that of their sub-emitters
     };
 
     float Measure(ParticleSystem& system) {
@@ -94,8 +94,12 @@ void ParticleSystem::EmitFromTrigger(const ParticleTriggerEvent& event, TriggerT
     const Matrix4x4f frame = toSystem.matrix ? *toSystem.matrix * GetTriggerFrame(event) : GetTriggerFrame(event);
     const float time = m_Settings.looping ? std::fmod(event.time, m_Settings.lengthInSec) : event.time;
     ParticleStorage& particles = target == kToStaging ? m_StagingParticles : m_Particles;
-    const size_t first =
-        StartParticles(particles, {frame, toSystem(event.velocity), event.accumulator, event.counts, time, event.step});
+    const size_t first = StartParticles(particles, {.matrix = frame,
+                                                    .emitterVelocity = toSystem(event.velocity),
+                                                    .accumulator = event.accumulator,
+                                                    .counts = event.counts,
+                                                    .time = time,
+                                                    .step = event.step});
     if (first == 0) WakeAsSubEmitter();
 
     // The parent went on while the trigger was queued, so the new particles are advanced by that time.

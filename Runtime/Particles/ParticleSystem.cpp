@@ -174,24 +174,24 @@ bool ParticleSystem::SimulateFromStart(float t) {
 
     const float delay = std::min(m_State.delayRemaining, t);
     m_State.delayRemaining -= delay;
-    t -= delay;
-    if (!PrepareSimulateWindow(t)) return false;
-    SimulateNow(CanCull() ? Method::ClosedForm : Method::Stepped, t);
+    const std::optional<float> window = PrepareSimulateWindow(t - delay);
+    if (!window) return false;
+    SimulateNow(CanCull() ? Method::ClosedForm : Method::Stepped, *window);
     return true;
 }
 
-/// Only the last lifetime before time t leaves particles behind. Sets the clocks to the start of that window, and t to
-/// its length. False when nothing would be left.
-bool ParticleSystem::PrepareSimulateWindow(float& t) {
+/// Only the last lifetime before `time` leaves particles behind. Sets the clocks to the start of that window, and
+/// returns its length in seconds, or nothing if no particles would be left.
+std::optional<float> ParticleSystem::PrepareSimulateWindow(float time) {
     const float length = m_Settings.lengthInSec, step = GetTimeManager().GetFixedDeltaTime();
     const float ownLifetime = ClampOrLowest(m_Modules.initial.startLifetime.GetScalarRange().max, 0);
-    if (!m_Settings.looping && length + ownLifetime < t) return false;
+    if (!m_Settings.looping && length + ownLifetime < time) return {};
     const float lifetime = std::max(ownLifetime, GetMaxSubEmitterLifetime(ownLifetime));
 
-    float window = std::fmod(t, step) + lifetime;
-    float start = t - window;
+    float window = std::fmod(time, step) + lifetime;
+    float start = time - window;
     if (!m_Settings.prewarm || !m_Settings.looping) { // nothing comes before time 0
-        window = std::min(window, t);
+        window = std::min(window, time);
         start = std::max(start, 0.f);
     }
     const bool isBeforeZero = start < 0;
@@ -201,13 +201,12 @@ bool ParticleSystem::PrepareSimulateWindow(float& t) {
     if (!(start + step > start) || !(end + step > end)) {
         ReportErrorAbout(GetInstanceID(), "Precision issue while prewarming particle system - 'Duration' or "
                                           "'Start Lifetime' is likely a too large value.");
-        return false;
+        return {};
     }
     const float remainder = ReplayEmission(start, end);
     m_State.emission.remainder = (isBeforeZero ? 1 - remainder : remainder) + kNegligibleTime;
     m_State.time = m_Settings.looping ? std::fmod(start, length) : std::min(start, length);
-    t = window;
-    return true;
+    return window;
 }
 
 /// The fraction of a particle that the emission between two times leaves over.

@@ -103,7 +103,7 @@ private:
     void PrewarmIfLooping();
     void StopAndClear(bool updateBounds);
     bool SimulateFromStart(float t);
-    bool PrepareSimulateWindow(float& t);
+    std::optional<float> PrepareSimulateWindow(float time);
     float ReplayEmission(float from, float to) const;
     void Cull();
 

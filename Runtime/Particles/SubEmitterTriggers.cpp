@@ -11,7 +11,14 @@ size_t TriggerSubEmitter(EmissionAccumulator& accumulator, const ParticleSystemS
         child.emission->CalculateEmission(accumulator, velocity, time, std::min(length, time + dt), dt, length);
     if (counts.total == 0) return 0;
 
-    const ParticleTriggerEvent event = {accumulator, position, velocity, kind, index, counts, dt, time};
+    const ParticleTriggerEvent event = {.accumulator = accumulator,
+                                        .position = position,
+                                        .velocity = velocity,
+                                        .kind = kind,
+                                        .index = index,
+                                        .counts = counts,
+                                        .step = dt,
+                                        .time = time};
     if (!state.deferTriggers)
         child.system->EmitFromTrigger(event, ParticleSystem::kToStaging);
     else if (state.triggerQueue.size() < kMaxTriggersPerUpdate)

@@ -25,13 +25,12 @@ static uint64_t GetKey(const Vector3f& position, const Vector3f& movement, float
            GetMainDirection(movement);
 }
 
-namespace {
-struct UpperHalf {
+struct VoxelKeyHash {
     size_t operator()(uint64_t key) const { return key >> 32; }
 };
 
 /// dense_hash_map doesn't use std::allocator_traits, so its allocator needs all these members.
-template <class T> struct MapAllocator : LabelAllocator<T, MemLabel::STL> {
+template <class T> struct VoxelMapAllocator : LabelAllocator<T, MemLabel::STL> {
     using LabelAllocator<T, MemLabel::STL>::LabelAllocator;
     using size_type = size_t;
     using difference_type = ptrdiff_t;
@@ -39,14 +38,13 @@ template <class T> struct MapAllocator : LabelAllocator<T, MemLabel::STL> {
     using const_pointer = const T*;
     using reference = T&;
     using const_reference = const T&;
-    template <class U> struct rebind { using other = MapAllocator<U>; };
+    template <class U> struct rebind { using other = VoxelMapAllocator<U>; };
     size_type max_size() const { return PTRDIFF_MAX / sizeof(T); }
 };
-using Allocator = MapAllocator<std::pair<const uint64_t, VoxelCollision>>;
-} // namespace
 
 struct VoxelCollisionCache::Map
-    : google::dense_hash_map<uint64_t, VoxelCollision, UpperHalf, std::equal_to<uint64_t>, Allocator> {};
+    : google::dense_hash_map<uint64_t, VoxelCollision, VoxelKeyHash, std::equal_to<uint64_t>,
+                             VoxelMapAllocator<std::pair<const uint64_t, VoxelCollision>>> {};
 
 static constexpr int kFarthest = std::numeric_limits<int>::max();
 

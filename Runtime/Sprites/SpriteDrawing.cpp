@@ -6,6 +6,7 @@
 #include "Runtime/Shaders/PropertyBlock.h"
 #include "Runtime/Sprites/Sprite.h"
 #include "Runtime/Sprites/SpriteRenderer.h"
+#include <cassert>
 
 static constexpr size_t kMaxBatchIndices = 2048; // a larger sprite is a batch of its own
 
@@ -55,6 +56,7 @@ public:
         if (m_IndexCount + data.indices.size() > kMaxBatchIndices ||
             m_VertexCount + data.vertices.size() > SpriteRenderData::kMaxVertices)
             Flush();
+        assert(m_EntryCount < std::size(m_Entries));
         m_Entries[m_EntryCount++] = {&instance, &sprite};
         m_IndexCount += uint32_t(data.indices.size());
         m_VertexCount += uint32_t(data.vertices.size());

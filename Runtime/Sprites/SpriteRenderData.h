@@ -13,7 +13,7 @@ struct SpriteRenderData {
     static constexpr size_t kMaxVertices = 65535;
 
     // Bits of settingsRaw. The other bits are preserved.
-    static constexpr uint32_t kPacked = 1 << 0;          // its pixels are in an atlas
+    static constexpr uint32_t kPacked = 1 << 0;          // the sprite is part of an atlas
     static constexpr uint32_t kRectanglePacked = 1 << 1; // no other sprite of the atlas overlaps its rectangle
     static constexpr uint32_t kTightMesh = 1 << 6;
     static constexpr uint32_t kUsesUVTransform = 1 << 7;

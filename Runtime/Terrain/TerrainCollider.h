@@ -5,7 +5,7 @@
 
 class TerrainData;
 
-/// Makes a terrain solid: a height field at its game object's position, whatever the rotation and scale are, and a
+/// Makes a terrain solid: a height field at its game object's position, ignoring rotation and scale, and a
 /// static capsule for each tree whose prefab has one. The capsules follow neither a move nor new trees.
 class TerrainCollider : public Collider {
     ENGINE_CLASS(TerrainCollider, Collider, 154)

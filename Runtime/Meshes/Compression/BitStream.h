@@ -1,10 +1,14 @@
 #pragma once
+#include <cassert>
 #include <cstdint>
 #include <span>
 
 // Values of up to 32 bits, one after another without gaps, least significant bit first.
 
-constexpr uint32_t LargestValueOf(int bits) { return uint32_t((uint64_t(1) << bits) - 1); }
+constexpr uint32_t LargestValueOf(int bits) {
+    assert(bits >= 0 && bits <= 32);
+    return uint32_t((uint64_t(1) << bits) - 1);
+}
 
 class BitWriter {
 public:

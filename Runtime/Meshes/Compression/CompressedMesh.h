@@ -4,7 +4,7 @@
 class Mesh;
 enum class MeshCompression : uint8_t;
 
-/// A transfer flag: meshes are written and read uncompressed, whatever level they ask for.
+/// A transfer flag: meshes are written and read uncompressed, regardless of their level.
 constexpr uint32_t kWithoutMeshCompression = 0x40;
 
 /// A mesh's vertices, indices and skin, quantised for a file. It lives only while the mesh is written or read.

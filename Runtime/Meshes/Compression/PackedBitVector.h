@@ -4,8 +4,8 @@
 
 // Arrays whose items take only the bits that they need. Files call all three forms "PackedBitVector".
 //
-// Unpacking fills the span that it is given, whatever the vector states: items that the data lacks are read as 0 bits.
-// IsComplete tells whether there are none of those, before memory is taken for a count from a file.
+// Unpacking fills the whole span; items beyond the end of the data are read as 0 bits. Check IsComplete before taking
+// memory for a count from a file.
 
 struct PackedBitVector {
     static constexpr const char* kTypeName = "PackedBitVector";

@@ -12,7 +12,7 @@ public:
     using Path = Vector<Vector2f, MemLabel::DynamicArray>;
 
     Polygon2D() { Reset(); }
-    void Reset(); // to one square, from (-1, -1) to (1, 1)
+    void Reset(); // leaves one square path, from (-1, -1) to (1, 1)
 
     std::span<const Path> GetPaths() const { return m_Paths; }
     void SetPathCount(int count); // new paths are empty

@@ -1,10 +1,12 @@
 #include "Runtime/Meshes/Strips/MeshAdjacency.h"
 #include "Runtime/Meshes/Strips/RadixSorter.h"
 #include <algorithm>
+#include <cassert>
 
 static constexpr int kEdgeCorners[3][2] = {{0, 1}, {0, 2}, {1, 2}};
 
 int MeshAdjacency::Triangle::FindEdge(uint32_t a, uint32_t b) const {
+    assert(a != b && std::ranges::count(vertices, a) && std::ranges::count(vertices, b));
     auto isOnEdge = [&](int corner) { return vertices[corner] == a || vertices[corner] == b; };
     return !isOnEdge(2) ? 0 : !isOnEdge(1) ? 1 : 2;
 }

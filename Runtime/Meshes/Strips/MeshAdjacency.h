@@ -9,7 +9,7 @@ struct MeshAdjacency {
         uint32_t vertices[3];
         uint32_t neighbours[3] = {kNoNeighbour, kNoNeighbour, kNoNeighbour}; // across (0, 1), (0, 2) and (1, 2)
 
-        int FindEdge(uint32_t a, uint32_t b) const; // in either direction; the triangle must have it
+        int FindEdge(uint32_t a, uint32_t b) const; // in either direction
         uint32_t GetOppositeVertex(uint32_t a, uint32_t b) const { return vertices[2 - FindEdge(a, b)]; }
         bool HasDirectedEdge(uint32_t from, uint32_t to) const;
         uint32_t CountNeighbours() const;

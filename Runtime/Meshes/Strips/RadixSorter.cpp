@@ -1,6 +1,7 @@
 #include "Runtime/Meshes/Strips/RadixSorter.h"
 #include <algorithm>
 #include <array>
+#include <cassert>
 #include <numeric>
 
 RadixSorter::RadixSorter(size_t count) : m_Ranks(count), m_NextRanks(count) {
@@ -8,6 +9,7 @@ RadixSorter::RadixSorter(size_t count) : m_Ranks(count), m_NextRanks(count) {
 }
 
 std::span<const uint32_t> RadixSorter::Sort(std::span<const uint32_t> keys) {
+    assert(keys.size() == m_Ranks.size());
     if (std::is_sorted(m_Ranks.begin(), m_Ranks.end(), [&](uint32_t a, uint32_t b) { return keys[a] < keys[b]; }))
         return m_Ranks;
 

@@ -22,6 +22,6 @@ private:
     void SetTaken(const Strip& strip, bool taken);
 
     MeshAdjacency m_Adjacency;
-    Vector<uint8_t, MemLabel::Geometry> m_Taken; // for each triangle
+    Vector<uint8_t, MemLabel::Geometry> m_Taken; // one flag for each triangle
     Strip m_Best, m_Candidate;
 };

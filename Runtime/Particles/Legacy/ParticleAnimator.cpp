@@ -5,10 +5,10 @@
 #include "Runtime/Particles/Values/ParticleMath.h"
 #include "Runtime/Particles/Values/ParticleRandom.h"
 
-static constexpr uint32_t kRandomSeed = 2;
-static constinit Rand s_Random(kRandomSeed); // of all animators
+static constexpr uint32_t kAnimatorSeed = 2;
+static constinit Rand s_AnimatorRandom(kAnimatorSeed); // shared by all animators
 
-void ParticleAnimator::CleanupClass() { s_Random = Rand(kRandomSeed); }
+void ParticleAnimator::CleanupClass() { s_AnimatorRandom = Rand(kAnimatorSeed); }
 
 bool ParticleAnimator::ShouldAutodestruct(const LegacyParticleInfo& info) const {
     if (autodestruct == kAutodestructOff) return false;
@@ -16,7 +16,7 @@ bool ParticleAnimator::ShouldAutodestruct(const LegacyParticleInfo& info) const 
 }
 
 void ParticleAnimator::UpdateAnimator(LegacyParticles& particles, LegacyParticleInfo& info, float dt) {
-    constexpr float kOverdue = -100; // seconds
+    constexpr float kOverdue = -100; // a delay in seconds that has already passed
     if (particles.empty()) {
         if (ShouldAutodestruct(info)) ScheduleObjectDestroy(*GetGameObject(), kOverdue);
         return;
@@ -52,7 +52,7 @@ void ParticleAnimator::AnimateParticles(LegacyParticles& particles, LegacyPartic
             continue;
         }
         if (animateColor) particle.color = GetColor(particle);
-        const Vector3f signedRandom = Vector3f{1, 1, 1} - DrawThreeFractions(s_Random) * 2;
+        const Vector3f signedRandom = Vector3f{1, 1, 1} - DrawThreeFractions(s_AnimatorRandom) * 2;
         particle.velocity = push + particle.velocity * kept + Scale(jitter, signedRandom);
         particle.velocity += Cross(turn, particle.velocity);
         particle.position += particle.velocity * dt;

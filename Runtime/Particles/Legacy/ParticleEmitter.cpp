@@ -8,14 +8,14 @@
 #include "Runtime/Settings/TimeManager.h"
 #include <optional>
 
-static constexpr uint32_t kRandomSeed = 5;
-static constinit Rand s_Random(kRandomSeed); // of all emitters
+static constexpr uint32_t kEmitterSeed = 5;
+static constinit Rand s_EmitterRandom(kEmitterSeed); // shared by all emitters
 static std::optional<ParticleEmitterList> s_Emitters;
 
 ParticleEmitterList& GetParticleEmitterList() { return s_Emitters ? *s_Emitters : s_Emitters.emplace(); }
 
 void ParticleEmitter::CleanupClass() {
-    s_Random = Rand(kRandomSeed);
+    s_EmitterRandom = Rand(kEmitterSeed);
     s_Emitters.reset();
 }
 
@@ -46,7 +46,7 @@ void ParticleEmitter::UpdateParticleSystem(float dt) {
     if (animator) animator->UpdateAnimator(particles, info, dt);
     if (auto* collider = gameObject.FindComponent<WorldParticleCollider>())
         collider->UpdateParticleCollider(particles, info, dt);
-    if (IsDestroyed() || !IsActive()) return; // by a receiver of the collider's messages
+    if (IsDestroyed() || !IsActive()) return; // a receiver of the collider's messages may have done this
     if (auto* renderer = gameObject.FindComponent<LegacyParticleRenderer>()) renderer->ParticlesChanged();
 }
 
@@ -60,7 +60,7 @@ size_t ParticleEmitter::GetCapacityTarget() const {
 void ParticleEmitter::TimedEmit(float dt) {
     const size_t target = GetCapacityTarget();
     particles.reserve(target);
-    const float rate = std::min(MixByFraction(maxEmission, minEmission, s_Random.NextFraction()), float(target));
+    const float rate = std::min(MixByFraction(maxEmission, minEmission, s_EmitterRandom.NextFraction()), float(target));
 
     size_t count = 0;
     if (!oneShot) {

@@ -72,8 +72,11 @@ bool CollisionModule::Respond(const Step& step, size_t i, const Vector3f& contac
     TriggerSubEmittersOnce(step.settings, step.state, particles, kSubEmitterCollision, i);
     particles.lifetime[i] -= energyLossOnCollision * particles.startLifetime[i];
     if (particles.UsesCollisionEvents() && hit.colliderID) {
-        particles.collisionEvents.Add({step.toWorld.MovePoint(contact), step.toWorld(normal), step.toWorld(velocity),
-                                       hit.colliderID, hit.rigidbodyID});
+        particles.collisionEvents.Add({.intersection = step.toWorld.MovePoint(contact),
+                                       .normal = step.toWorld(normal),
+                                       .velocity = step.toWorld(velocity),
+                                       .colliderInstanceID = hit.colliderID,
+                                       .rigidbodyInstanceID = hit.rigidbodyID});
     }
     return particles.lifetime[i] >= 0 && SqrMagnitude(particles.GetTotalVelocity(i)) >= minKillSpeed * minKillSpeed;
 }
@@ -102,12 +105,21 @@ void CollisionModule::CollideWithPlanes(const Step& step) const {
 
 // ---- The world
 
+/// At high quality all particles cast rays. Below that, a window does that begins where the last one ended.
+CollisionModule::ParticleRange CollisionModule::ChooseRaycastingParticles(const Step& step) const {
+    const size_t count = step.particles.GetCount(), next = step.state.nextRaycastIndex;
+    if (!UsesCache()) return {step.first, count};
+    const size_t first = next < count ? std::max(next, step.first) : step.first;
+    return {first, std::min(first + step.state.raycastBudget, count)};
+}
+
 void CollisionModule::CastRays(const Step& step, size_t first, size_t end) {
     constexpr float kVoxelsAhead = 4;
     if (first == end) return;
     TempVector<IRaycast::Segment> segments(end - first);
     for (size_t i = first; i < end; ++i) {
-        IRaycast::Segment& segment = segments[i - first] = step.GetMoveInWorld(i);
+        IRaycast::Segment& segment = segments[i - first];
+        segment = step.GetMoveInWorld(i);
         if (UsesCache())
             segment.end = segment.start + GetDirectionOr(segment.end - segment.start) * (kVoxelsAhead * voxelSize);
     }
@@ -132,41 +144,42 @@ void CollisionModule::LookUpPlanes(const Step& step, size_t first, size_t end) {
     }
 }
 
-void CollisionModule::CollideWithWorld(const Step& step) {
-    constexpr float kClearance = 1e-5f; // keeps the next ray from starting inside the collider
-    ParticleStorage& particles = step.particles;
-    ParticleSystemState& state = step.state;
-    size_t count = particles.GetCount();
+void CollisionModule::FindCandidates(const Step& step) {
+    const size_t count = step.particles.GetCount();
     m_Candidates.resize(count);
     std::fill(m_Candidates.begin() + ptrdiff_t(step.first), m_Candidates.end(), Candidate());
 
-    size_t windowStart = step.first, windowEnd = count;
-    if (UsesCache()) {
-        if (state.nextRaycastIndex < count) windowStart = std::max(state.nextRaycastIndex, step.first);
-        windowEnd = std::min(windowStart + state.raycastBudget, count);
-    }
-    CastRays(step, windowStart, windowEnd);
-    LookUpPlanes(step, step.first, windowStart);
-    LookUpPlanes(step, windowEnd, count);
-    state.nextRaycastIndex = windowStart + state.raycastBudget;
+    const ParticleRange casting = ChooseRaycastingParticles(step);
+    CastRays(step, casting.first, casting.end);
+    LookUpPlanes(step, step.first, casting.first);
+    LookUpPlanes(step, casting.end, count);
+    step.state.nextRaycastIndex = casting.first + step.state.raycastBudget;
+}
 
-    const auto survives = [&](size_t i) {
-        const auto& [hit, exists] = m_Candidates[i];
-        if (!exists) return true;
-        const Vector3f move = particles.GetTotalVelocity(i) * step.dt, start = particles.position[i] - move;
-        const float approach = Dot(hit.surface.normal, move);
-        if (approach >= 0) return true;
-        const float fraction = -hit.surface.GetDistance(start) / approach;
-        if (UsesCache() && (fraction < 0 || fraction > 1)) return true; // the move doesn't cross the plane
-        return Respond(step, i, start + move * fraction + hit.surface.normal * kClearance, hit);
-    };
+/// Returns false if the particle dies.
+bool CollisionModule::CollideWithCandidate(const Step& step, size_t i) const {
+    constexpr float kClearance = 1e-5f; // keeps the next ray from starting inside the collider
+    const auto& [hit, exists] = m_Candidates[i];
+    if (!exists) return true;
+    const Vector3f move = step.particles.GetTotalVelocity(i) * step.dt, start = step.particles.position[i] - move;
+    const float approach = Dot(hit.surface.normal, move);
+    if (approach >= 0) return true;
+    const float fraction = -hit.surface.GetDistance(start) / approach;
+    if (UsesCache() && (fraction < 0 || fraction > 1)) return true; // the move doesn't cross the plane
+    return Respond(step, i, start + move * fraction + hit.surface.normal * kClearance, hit);
+}
+
+void CollisionModule::CollideWithWorld(const Step& step) {
+    FindCandidates(step);
+    ParticleStorage& particles = step.particles;
+    size_t count = particles.GetCount();
     for (size_t i = step.first; i < count;) {
-        if (survives(i)) {
+        if (CollideWithCandidate(step, i)) {
             ++i;
             continue;
         }
         m_Candidates[i] = m_Candidates[count - 1];
-        KillParticleWithDeathSubEmitters(step.settings, state, particles, i, count);
+        KillParticleWithDeathSubEmitters(step.settings, step.state, particles, i, count);
     }
     particles.Resize(count);
 }

@@ -62,10 +62,17 @@ struct CollisionModule : ParticleSystemModule {
 private:
     struct Step;
 
+    struct ParticleRange {
+        size_t first, end;
+    };
+
     void CollideWithPlanes(const Step& step) const;
     void CollideWithWorld(const Step& step);
+    void FindCandidates(const Step& step);
+    ParticleRange ChooseRaycastingParticles(const Step& step) const;
     void CastRays(const Step& step, size_t first, size_t end);
     void LookUpPlanes(const Step& step, size_t first, size_t end);
+    bool CollideWithCandidate(const Step& step, size_t i) const;
     bool Respond(const Step& step, size_t i, const Vector3f& contact, const VoxelCollision& hit) const;
     bool UsesCache() const { return quality > kHigh; }
 
@@ -75,5 +82,5 @@ private:
         bool exists = false;
     };
     VoxelCollisionCache m_PlaneCache;                       // planes in world space; never emptied
-    Vector<Candidate, MemLabel::DynamicArray> m_Candidates; // for the current step, by particle index
+    Vector<Candidate, MemLabel::DynamicArray> m_Candidates; // one for each particle, valid for one step
 };

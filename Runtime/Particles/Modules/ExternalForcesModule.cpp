@@ -18,8 +18,11 @@ void ExternalForcesModule::PrepareWindZones(ParticleSystemState& state) {
     state.windRecords.clear();
     GetWindZones().ForEach([&](const WindZone& zone) {
         const Matrix4x4f& place = zone.gameObject->GetTransform()->GetLocalToWorldMatrix();
-        state.windRecords.push_back(
-            {place.GetPosition(), place.GetAxis(2), zone.mode, zone.radius, GetGustingStrength(zone, time)});
+        state.windRecords.push_back({.position = place.GetPosition(),
+                                     .direction = place.GetAxis(2),
+                                     .mode = zone.mode,
+                                     .radius = zone.radius,
+                                     .strength = GetGustingStrength(zone, time)});
     });
 }
 

@@ -6,7 +6,7 @@
 struct ParticleRenderValues;
 struct ParticleStorage;
 
-/// What billboards need to know of the camera.
+/// The camera's properties that billboards depend on.
 struct BillboardView {
     Matrix4x4f worldToCamera;
     Vector3f velocity; // in world space

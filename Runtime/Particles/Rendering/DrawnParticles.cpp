@@ -1,7 +1,9 @@
 #include "Runtime/Particles/Rendering/DrawnParticles.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Math/VectorArrays.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Particles/ParticleSystem.h"
+#include <cassert>
 
 namespace {
 struct SortEntry {
@@ -38,6 +40,7 @@ static Matrix4x4f GetSimulationToWorld(ParticleSystem& system) {
 }
 
 DrawnParticles::DrawnParticles(ParticleSystem& system, const ParticleRenderSettings& settings, const Matrix4x4f& view) {
+    assert(IsMainThread());
     TempVector<ParticleSystem*> systems;
     system.CollectDrawnSystems(systems);
     const bool withAxes = settings.renderMode == ParticleSystemRenderMode::Mesh;

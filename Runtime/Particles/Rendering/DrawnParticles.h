@@ -10,7 +10,7 @@ class ParticleSystem;
 /// own storage, which is sorted in place; with children that have no renderer, all are gathered in world space.
 ///
 /// Its arrays are static scratch memory, since large systems would overflow the temporary stack. So only one may exist
-/// at a time, on the main thread.
+/// at a time.
 class DrawnParticles {
 public:
     DrawnParticles(ParticleSystem& system, const ParticleRenderSettings& settings, const Matrix4x4f& view);

@@ -44,7 +44,10 @@ bool ShortenLifetimes(std::span<float> lifetimes, float dt) {
         least = Lower(left, least);
     }
     bool anyEnded = least[0] < 0 || least[1] < 0 || least[2] < 0 || least[3] < 0;
-    for (; i < lifetimes.size(); ++i) anyEnded |= (lifetimes[i] -= dt) < 0;
+    for (; i < lifetimes.size(); ++i) {
+        lifetimes[i] -= dt;
+        anyEnded |= lifetimes[i] < 0;
+    }
     return anyEnded;
 }
 

@@ -2,8 +2,8 @@
 #include "Runtime/Math/Rand.h"
 #include "Runtime/Math/Vector3.h"
 
-/// A particle stores one seed. Whatever is random about it later is drawn anew from that seed plus the offset of the
-/// property, so it stays the same for life and costs no memory. The offsets decide how stored effects look.
+/// A particle stores one seed. All its later random values are drawn from that seed plus the offset of the property,
+/// so they stay the same for life and cost no memory. The offsets decide how stored effects look.
 enum class RandomOffset : int32_t {
     StartSpeed = -1767223837,
     Color = 1494990940,
@@ -28,6 +28,6 @@ constexpr Vector3f DrawThreeFractions(Rand& random) {
     return {random.NextFraction(), random.NextFraction(), random.NextFraction()}; // braces evaluate from left to right
 }
 
-/// For systems whose stored seed is 0. It counts up from the engine's start; main thread only.
+/// For systems whose stored seed is 0. It counts up from the engine's start.
 uint32_t GetNextAutoRandomSeed();
 void ResetAutoRandomSeed();

@@ -1,6 +1,7 @@
 #pragma once
 #include "Runtime/Core/Memory.h"
 #include <bit>
+#include <cassert>
 
 struct GridPoint {
     int x = 0, y = 0;
@@ -28,7 +29,9 @@ public:
 
     /// Moves `point` to the first set point from there on. All points before it must be clear. False if none is set.
     bool FindFirstSet(GridPoint& point) const {
-        for (size_t word = GetIndex(point) / kWordBits; word < m_Words.size(); ++word) {
+        const size_t firstWord = GetIndex(point) / kWordBits;
+        assert((m_Words[firstWord] & (GetBit(point) - 1)) == 0);
+        for (size_t word = firstWord; word < m_Words.size(); ++word) {
             if (!m_Words[word]) continue;
             const size_t index = word * kWordBits + size_t(std::countr_zero(m_Words[word]));
             point = {int(index % size_t(m_Width)), int(index / size_t(m_Width))};

@@ -1,5 +1,6 @@
 #include "Runtime/Sprites/Outline/ContourTracer.h"
 #include <algorithm>
+#include <cassert>
 #include <cmath>
 
 static constexpr double kSmallestArea = 4; // square pixels
@@ -7,6 +8,7 @@ static constexpr GridPoint kDirections[kGridDirectionCount] = {{-1, 0}, {-1, -1}
                                                                {1, 0},  {1, 1},   {0, 1},  {-1, 1}};
 
 int GetGridDirection(GridPoint from, GridPoint to) {
+    assert(from != to);
     const GridPoint step = {std::clamp(to.x - from.x, -1, 1), std::clamp(to.y - from.y, -1, 1)};
     return int(std::ranges::find(kDirections, step) - kDirections);
 }

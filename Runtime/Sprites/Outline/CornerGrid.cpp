@@ -1,4 +1,5 @@
 #include "Runtime/Sprites/Outline/CornerGrid.h"
+#include <cassert>
 
 static constexpr uint8_t kFar = 255; // distances saturate here
 
@@ -24,6 +25,7 @@ static void ComputeManhattanDistances(std::span<uint8_t> distances, int width, i
 
 BitGrid BuildCornerGrid(std::span<const ColorRGBA32> pixels, int width, int height, uint32_t alphaTolerance,
                         uint32_t extrude) {
+    assert(extrude < kFar && pixels.size() == size_t(width) * size_t(height));
     Vector<uint8_t> distances(pixels.size());
     for (size_t i = 0; i < pixels.size(); ++i) distances[i] = pixels[i].a > alphaTolerance ? 0 : kFar;
     ComputeManhattanDistances(distances, width, height);

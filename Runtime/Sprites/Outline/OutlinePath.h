@@ -13,9 +13,9 @@ struct OutlinePoint {
     float pushOut = 0;         // how far removing a convex vertex moves its neighbours along their normals
 };
 
-/// A closed outline that gives up vertices without uncovering pixels: greedily, the one whose removal adds the least
-/// area. A convex vertex goes only after its neighbours are pushed out so far that the new edge passes through it. A
-/// removal that would make the outline cross itself is refused.
+/// A closed outline that can be simplified without uncovering pixels. It greedily removes the vertex whose removal adds
+/// the least area. When a convex vertex is removed, its neighbours are pushed out so far that the new edge passes
+/// through it. A removal that would make the outline cross itself is refused.
 class OutlinePath {
 public:
     /// The bounds enclose the points, and are clipped to the image.

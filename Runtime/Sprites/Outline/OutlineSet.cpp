@@ -3,7 +3,7 @@
 #include "Runtime/Sprites/Outline/ContourTracer.h"
 #include "Runtime/Sprites/Outline/CornerGrid.h"
 
-static constexpr float kSmallestAutomaticHole = 0.25f;     // of the image's area
+static constexpr float kSmallestAutomaticHole = 0.25f;     // as a fraction of the image's area
 static constexpr float kTrianglesPerPixel = 5.f / 12288.f; // the target of automatic detail
 
 void OutlineSet::Trace(std::span<const ColorRGBA32> pixels, int width, int height, const OutlineSettings& settings,

@@ -7,7 +7,7 @@
 /// The outlines around the solid pixels of an image: outer boundaries, holes, and islands in those. Pixel (x, y) is the
 /// square from (x, y) to (x + 1, y + 1), and all points are whole numbers.
 struct OutlineSet {
-    Vector<OutlinePath> paths; // as they were found, from the lowest row up
+    Vector<OutlinePath> paths; // in the order of tracing, from the lowest row up
 
     /// The outlines stay offsetDistance pixels away from the dilated area.
     void Trace(std::span<const ColorRGBA32> pixels, int width, int height, const OutlineSettings& settings,

@@ -102,11 +102,12 @@ int OutlinePath::FindCheapestVertex() const {
 }
 
 bool OutlinePath::RemoveCheapestVertex() {
-    for (int index; (index = FindCheapestVertex()) >= 0;) {
+    while (true) {
+        const int index = FindCheapestVertex();
+        if (index < 0) return false;
         if (TryToRemove(size_t(index))) return true;
         points[size_t(index)].cost = OutlinePoint::kNotRemovable;
     }
-    return false;
 }
 
 bool OutlinePath::TryToRemove(size_t index) {

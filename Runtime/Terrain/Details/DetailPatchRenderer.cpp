@@ -25,23 +25,22 @@ constexpr float kWaveTimePerStrength = 0.05f, kWaveNumberPerSpeed = 0.4f, kAmpli
 constinit StaticPropertyName s_MaxDistanceSqr("_maxDistanceSqr"), s_CameraPosition("_CameraPosition"),
     s_WaveAndDistance("_WaveAndDistance"), s_WavingTint("_WavingTint"), s_CameraRight("_CameraRight"),
     s_CameraUp("_CameraUp");
-
-/// The patches along one axis that may lie within the distance.
-struct PatchRange {
-    int first, last;
-
-    PatchRange(float camera, float distance, float terrainSize, int patchCount) {
-        const float count = float(patchCount);
-        const float center = std::floor(count * camera / terrainSize + 0.5f);
-        const float radius = std::ceil(count * distance / terrainSize) + 1;
-        first = std::clamp(FloatToInt(center - radius), 0, patchCount - 1);
-        last = std::clamp(FloatToInt(center + radius), 0, patchCount - 1);
-    }
-};
-
 } // namespace
 
 struct DetailPatchRenderer::View {
+    /// The patches along one axis that may lie within the distance.
+    struct PatchRange {
+        int first, last;
+
+        PatchRange(float camera, float distance, float terrainSize, int patchCount) {
+            const float count = float(patchCount);
+            const float center = std::floor(count * camera / terrainSize + 0.5f);
+            const float radius = std::ceil(count * distance / terrainSize) + 1;
+            first = std::clamp(FloatToInt(center - radius), 0, patchCount - 1);
+            last = std::clamp(FloatToInt(center + radius), 0, patchCount - 1);
+        }
+    };
+
     Vector3f position; // relative to the terrain
     float sqrDistance, density;
     PatchRange alongX, alongZ;
@@ -75,12 +74,6 @@ void DetailPatchRenderer::DropDirtyPatches() {
         std::erase_if(mode.patches, [&](const auto& entry) { return patches[size_t(entry.first)].isDirty; });
 }
 
-size_t DetailPatchRenderer::CountCachedPatches() const {
-    size_t count = 0;
-    for (const Mode& mode : m_Modes) count += mode.patches.size();
-    return count;
-}
-
 void DetailPatchRenderer::Render(Camera& camera, int layer, bool collectPatches, float distance, float density) {
     TerrainData& data = *m_TerrainData;
     DetailDatabase& database = data.GetDetailDatabase();
@@ -93,8 +86,8 @@ void DetailPatchRenderer::Render(Camera& camera, int layer, bool collectPatches,
     View view = {.position = position,
                  .sqrDistance = distance * distance,
                  .density = density > 0 ? std::min(density, 1.f) : 0,
-                 .alongX = PatchRange(position.x, distance, size.x, database.patchCount),
-                 .alongZ = PatchRange(position.z, distance, size.z, database.patchCount),
+                 .alongX = View::PatchRange(position.x, distance, size.x, database.patchCount),
+                 .alongZ = View::PatchRange(position.z, distance, size.z, database.patchCount),
                  .collectPatches = collectPatches};
     ExtractProjectionPlanes(camera.GetWorldToClipMatrix(), view.frustum);
     // Billboards face the camera, but don't roll with it.
@@ -122,7 +115,7 @@ void DetailPatchRenderer::RequestPatches(const DetailDatabase& database, DetailR
     PatchCache& cache = m_Modes[mode].patches;
     for (auto& [key, patch] : cache) patch.isVisible = false;
 
-    const auto getBounds = [&](const PatchRange& range) {
+    const auto getBounds = [&](const View::PatchRange& range) {
         return view.collectPatches ? std::pair(range.first, range.last) : std::pair(0, database.patchCount - 1);
     };
     const auto [firstX, lastX] = getBounds(view.alongX);

@@ -20,7 +20,6 @@ public:
     void DropAllPatches();
     void DropDirtyPatches();
     void SetLightmapIndex(int index) { m_LightmapIndex = index; }
-    size_t CountCachedPatches() const;
 
 private:
     struct CachedPatch {

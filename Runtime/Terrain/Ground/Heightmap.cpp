@@ -3,10 +3,12 @@
 #include "Runtime/Terrain/Ground/HeightmapRenderer.h"
 #include "Runtime/Terrain/TerrainData.h"
 #include <algorithm>
+#include <cassert>
 
 void Heightmap::SetHeights(int levels, const Vector3f& scale, std::span<const int16_t> heights) {
     m_Levels = levels;
     m_Width = m_Height = GetSamplesPerSide(levels);
+    assert(levels <= kMaxLevels && heights.size() == size_t(m_Width * m_Height));
     m_Scale = scale;
     m_Heights.assign(heights.begin(), heights.end());
     m_PrecomputedError.assign(size_t(GetPatchCount()), kStaleError);

@@ -56,14 +56,16 @@ void Heightmap::MeasurePatchMinMax(int x, int y, int level) {
 void Heightmap::RefreshStalePatches(TerrainVector<int>& refreshed) {
     refreshed.clear();
     if (IsEmpty()) return;
-    for (int level = 0; level <= m_Levels; ++level)
-        for (int side = 1 << (m_Levels - level), y = 0; y < side; ++y)
+    for (int level = 0; level <= m_Levels; ++level) {
+        const int side = 1 << (m_Levels - level);
+        for (int y = 0; y < side; ++y)
             for (int x = 0; x < side; ++x) {
                 if (PatchError(x, y, level) != kStaleError) continue;
                 refreshed.push_back(PatchIndex(x, y, level));
                 m_PrecomputedError[size_t(refreshed.back())] = MeasurePatchError(x, y, level);
                 MeasurePatchMinMax(x, y, level);
             }
+    }
 }
 
 // ---- Meshes

@@ -28,14 +28,16 @@ void HeightmapRenderer::BuildQuadtree() {
     const Heightmap& heightmap = *GetHeightmap();
     m_Levels = heightmap.GetLevels();
     m_Patches.assign(size_t(heightmap.GetPatchCount()), {});
-    for (int level = 0; level <= m_Levels; ++level)
-        for (int side = 1 << (m_Levels - level), y = 0; y < side; ++y)
+    for (int level = 0; level <= m_Levels; ++level) {
+        const int side = 1 << (m_Levels - level);
+        for (int y = 0; y < side; ++y)
             for (int x = 0; x < side; ++x) {
                 Patch& patch = GetPatch(x, y, level);
                 patch.x = x;
                 patch.y = y;
                 patch.level = level;
             }
+    }
     RecomputeErrors();
     RecomputeBounds();
 }

@@ -1,6 +1,8 @@
 #include "Runtime/Terrain/Ground/PatchIndexBufferCache.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Meshes/Strips/TriangleStrips.h"
 #include "Runtime/Terrain/Ground/Heightmap.h"
+#include <cassert>
 
 namespace {
 constexpr int kMaskCount = 1 << kPatchEdgeCount;
@@ -72,6 +74,7 @@ constinit TerrainVector<uint16_t> s_Strips[kMaskCount];
 } // namespace
 
 std::span<const uint16_t> PatchIndexBufferCache::GetPatchIndices(int edgeMask) {
+    assert(IsMainThread());
     TerrainVector<uint16_t>& cached = s_Strips[edgeMask & (kMaskCount - 1)];
     if (cached.empty()) {
         Vector<uint32_t, MemLabel::Geometry> strip;

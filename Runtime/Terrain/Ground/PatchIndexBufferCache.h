@@ -7,7 +7,7 @@ enum PatchEdge : int { kLeftEdge, kRightEdge, kTopEdge, kBottomEdge, kPatchEdgeC
 constexpr PatchEdge kPatchEdges[] = {kLeftEdge, kRightEdge, kTopEdge, kBottomEdge};
 
 /// The triangles of a patch, shared by all terrains. An edge whose bit is clear in the mask meets a coarser patch, and
-/// is stitched to it: it uses only its even vertices, so that no crack opens. Main thread only.
+/// is stitched to it: it uses only its even vertices, so that no crack opens.
 namespace PatchIndexBufferCache {
 /// One triangle strip, built on first use. Vertex (a, b), with a along x, has the index 17 a + b.
 std::span<const uint16_t> GetPatchIndices(int edgeMask);

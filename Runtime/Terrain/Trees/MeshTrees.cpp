@@ -5,6 +5,7 @@
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Terrain/TerrainShaders.h"
 #include "Runtime/Terrain/VegetationMath.h"
+#include <cassert>
 #include <numbers>
 
 namespace {
@@ -49,6 +50,7 @@ void MeshTrees::DeleteTreeRenderers() {
 
 void MeshTrees::CreateTreeRenderers(const Forest& forest) {
     const int tree = GetTreeCount();
+    assert(tree < forest.GetTreeCount());
     const TreePrototypeData& prototype = forest.GetPrototype(tree);
     Mesh* mesh = prototype.mesh;
     const Entry entry = {m_Trees.empty() ? 0 : m_Trees.back().first + m_Trees.back().count,

@@ -33,7 +33,8 @@ struct TreePrototype {
 
 /// Data from a prototype's prefab for the renderers. Without parts, its trees aren't drawn.
 struct TreePrototypeData {
-    struct Part {                                          // of one sub-mesh
+    /// The materials of one sub-mesh.
+    struct Part {
         OwnedObject<Material> material, billboardMaterial; // copies of the prefab's; the second draws the imposter
         ColorRGBAf baseColor = {1, 1, 1, 1};
         float halfOverCutoff = 1; // scales alpha so that the material's cutoff lies at 0.5

@@ -18,13 +18,13 @@ namespace {
 constexpr int kTextureHeight = 256, kMaxTextureWidth = 2048;
 constexpr int kStableFramesForMipMaps = 16;
 constexpr float kDegreesPerRadian = 57.295776f;
-constexpr float kLeastTurn = 0.1f / kDegreesPerRadian; // that shows
+constexpr float kLeastVisibleTurn = 0.1f / kDegreesPerRadian;
 
 bool HasTurned(float from, float to) {
-    return !(std::abs(std::remainder(to - from, 2 * std::numbers::pi_v<float>)) < kLeastTurn);
+    return !(std::abs(std::remainder(to - from, 2 * std::numbers::pi_v<float>)) < kLeastVisibleTurn);
 }
 
-/// Of the image, which is never wider than high. A mesh without a size has no aspect.
+/// The width of a prototype's image relative to its height: at most 1, and 1 for a mesh without a size.
 float GetImageAspect(const TreePrototypeData& prototype) {
     return prototype.aspect > 0 ? std::min(prototype.aspect, 1.f) : 1;
 }
@@ -72,7 +72,7 @@ TreeImposterRenderer::~TreeImposterRenderer() {
     if (Camera* camera = m_Camera) DestroyObjectChecked(camera->GetGameObject());
 }
 
-/// Returns the texture's width: the power of two that is nearest to what the images want.
+/// Returns the texture's width: the power of two that is nearest to the images' total width.
 int TreeImposterRenderer::LayOutRectangles() {
     float wanted = 0;
     for (const TreePrototypeData& prototype : m_Database.GetPrototypeData())

@@ -20,7 +20,7 @@ public:
 
     RenderTexture* GetTexture() const;
     std::span<const Rectf> GetRectangles() const { return m_Rectangles; } // one for each prototype
-    const Matrix4x4f& GetCameraMatrix() const { return m_CameraToWorld; } // of the last painting
+    const Matrix4x4f& GetCameraMatrix() const { return m_CameraToWorld; } // at the last painting
 
     /// Both grow to 1 as the view turns straight down or up.
     struct AngleFactors {

@@ -1,5 +1,6 @@
 #include "Runtime/Terrain/Trees/TreePartition.h"
 #include "Runtime/Math/Geometry/Intersection.h"
+#include <cassert>
 #include <numeric>
 
 static float SqrGroundLength(const Vector3f& offset) { return offset.x * offset.x + offset.z * offset.z; }
@@ -79,6 +80,7 @@ void TreePartitionNode::CullTrees(const Forest& forest, TreeCulling& culling) co
 
 const TreeBillboards& TreePartitionNode::EnsureLeafMesh(const Forest& forest, std::span<const Rectf> imposters,
                                                         const Vector3f& cameraPosition) {
+    assert(!m_Positive && "only leaves hold trees");
     if (m_Billboards.GetMeshes().empty()) {
         m_Billboards.FillBillboardMesh(forest, m_Trees, imposters);
         m_SortDirection = {};

@@ -5,36 +5,35 @@
 
 class TreePartitionNode;
 
-/// One walk of a partition. Distances are squared, and measured along the ground.
+/// Parameters and results of culling a partition. Distances are squared, and measured along the ground.
 struct TreeCulling {
     Vector3f cameraPosition;
     Plane frustum[6];
     float sqrTreeDistance = 0, sqrMeshRange = 0;
 
-    // What it found; the farthest leaves come first.
-    TerrainVector<int> meshTrees;                // in the mesh range, also outside the frustum: they cast shadows
-    TerrainVector<int> billboardTrees;           // the other visible trees of the leaves in that range
-    TerrainVector<TreePartitionNode*> farLeaves; // visible, and drawn whole
+    // Results, in the order of leaves from far to near.
+    TerrainVector<int> meshTrees;                // in the mesh range, also outside the frustum, as they cast shadows
+    TerrainVector<int> billboardTrees;           // other visible trees, of the leaves that reach into the mesh range
+    TerrainVector<TreePartitionNode*> farLeaves; // visible leaves beyond the mesh range, drawn as a whole
 };
 
 /// A binary space partition of a forest by vertical planes. Only leaves hold trees.
 class TreePartitionNode : public Labeled<MemLabel::Terrain> {
 public:
-    static constexpr size_t kLeafLimit = 500; // unless the trees stand on one spot
+    static constexpr size_t kLeafLimit = 500; // exceeded only by trees that stand on one spot
 
     static std::unique_ptr<TreePartitionNode> Build(const Forest& forest);
-    /// Adds the forest's last tree. False when its leaf is twice as full as it should be: build a new partition.
+    /// Adds the forest's last tree. Returns false if its leaf is overfull: then build a new partition.
     bool Insert(const Forest& forest);
-    /// Appends to the lists, and writes the temporary distances of the trees in the first two.
+    /// Appends to the lists of `culling`, and sets the temporaryDistance of the trees in the first two.
     void Cull(const Forest& forest, TreeCulling& culling);
 
     // For leaves
-    std::span<const int> GetTrees() const { return m_Trees; }
     /// Built on first use, and sorted again only when the camera has moved to another side of the leaf.
     const TreeBillboards& EnsureLeafMesh(const Forest& forest, std::span<const Rectf> imposters,
                                          const Vector3f& cameraPosition);
     void ReleaseBillboards() { m_Billboards.Clear(); }
-    int lastDrawn = 0; // for the renderer, which counts its frames
+    int lastDrawn = 0; // the renderer's m_RenderCount when the leaf was last drawn as a whole
 
 private:
     void Split(const Forest& forest);
@@ -47,5 +46,5 @@ private:
     Plane m_Plane;
     std::unique_ptr<TreePartitionNode> m_Positive, m_Negative;
     TreeBillboards m_Billboards{false};
-    Vector3f m_SortDirection; // zero: in the order of m_Trees
+    Vector3f m_SortDirection; // zero means the order of m_Trees
 };
