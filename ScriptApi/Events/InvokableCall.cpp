@@ -26,7 +26,7 @@ InvokableCall::InvokableCall(const Ref<Object>& target, const Method& theFunctio
 
 void InvokableCall::Invoke(std::span<const Value> args) const {
     ScriptObject* target = m_Target.Record()->object;
-    if (!target) return; // destroyed, and its last frame is over
+    if (!target) return; // the target was destroyed in an earlier frame
     Value converted[kMostArguments];
     const size_t count = m_Function->parameters.size();
     std::copy_n(m_Argument ? &*m_Argument : args.data(), count, converted);

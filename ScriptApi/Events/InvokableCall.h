@@ -7,8 +7,8 @@ namespace UlmarEngine::Events {
 /// A method that was found by name, ready to be called.
 class InvokableCall {
 public:
-    /// With an argument of its own it ignores those that it is called with. Throws ArgumentException when the method
-    /// takes other numbers than these types, or returns something.
+    /// A stored argument replaces those that the event passes. Throws ArgumentException if the method returns a value,
+    /// or takes another kind of number than argumentTypes has.
     InvokableCall(const Ref<Object>& target, const Method& theFunction, std::span<const Type* const> argumentTypes,
                   std::optional<Value> argument);
     void Invoke(std::span<const Value> args) const;

@@ -5,14 +5,15 @@ namespace UlmarEngine::Events {
 
 class UlmarEventBase;
 
-enum class PersistentListenerMode { EventDefined, Void, Object, Int, Float, String, Bool }; ///< what the method takes
+/// Which argument a stored call passes to its method. EventDefined passes those of the event.
+enum class PersistentListenerMode { EventDefined, Void, Object, Int, Float, String, Bool };
 enum class UlmarEventCallState { Off, EditorAndRuntime, RuntimeOnly };
 
-/// The argument that a scene stores for a call: the one that the call's mode names.
+/// The stored argument of a call. The call's PersistentListenerMode selects which member is used.
 struct ArgumentCache {
     static void Describe(Description<ArgumentCache>& type);
-    const Type& GetObjectArgumentType() const; ///< Object when there is no type of the stored name
-    Value GetObjectArgument() const;           ///< null for an object of another type
+    const Type& GetObjectArgumentType() const; ///< TypeOf<Object>() if the stored type name is unknown
+    Value GetObjectArgument() const;           ///< null if the stored object isn't of that type
 
     Ref<Object> m_ObjectArgument;
     String m_ObjectArgumentAssemblyTypeName;
@@ -22,11 +23,11 @@ struct ArgumentCache {
     bool m_BoolArgument = false;
 };
 
-/// A listener that a scene stores.
+/// A listener that a scene stores: a target and the name of its method.
 struct PersistentCall {
     static void Describe(Description<PersistentCall>& type);
     bool IsValid() const;
-    /// None when it is off, or when the target has no such method.
+    /// Empty if the call is switched off or the target has no matching method.
     std::optional<InvokableCall> GetRuntimeCall(const UlmarEventBase& theEvent) const;
 
     Ref<Object> m_Target;

@@ -10,17 +10,18 @@ namespace UlmarEngine::Events {
 ///         Ref<TurnedEvent> onTurned = New<TurnedEvent>();
 ///     };
 ///     dial->onTurned->AddListener({this, &Lamp::SetBrightness});
-/// A listener that comes or goes meanwhile does so from the next Invoke on. What a listener throws leaves Invoke.
-/// A null one is taken, but from then on Invoke (when its turn comes) and RemoveListener throw NullReferenceException.
+/// Listeners that are added or removed during Invoke take effect from the next Invoke on. An exception of a listener
+/// leaves Invoke. A null listener is accepted, but from then on Invoke (when its turn comes) and RemoveListener throw
+/// NullReferenceException.
 template <class... T> class UlmarEvent : public UlmarEventBase {
 public:
     static void Describe(Description<UlmarEvent>& type);
 
-    void AddListener(const UlmarAction<T...>& call) { ///< one that is added twice is called twice
+    void AddListener(const UlmarAction<T...>& call) { ///< a listener that is added twice is called twice
         m_HasNullListener |= call == nullptr;
         m_RuntimeCalls += call == nullptr ? UlmarAction<T...>([](T...) { ThrowNullListener(); }) : call;
     }
-    void RemoveListener(const UlmarAction<T...>& call) { ///< however often it was added
+    void RemoveListener(const UlmarAction<T...>& call) { ///< removes the listener even if it was added several times
         if (call == nullptr || m_HasNullListener) ThrowNullListener();
         for (UlmarAction<T...> before; before != m_RuntimeCalls;) {
             before = m_RuntimeCalls;
@@ -46,7 +47,8 @@ private:
     bool m_HasNullListener = false;
 };
 
-std::string EventTypeName(std::span<const Type* const> argumentTypes); ///< as the runtime spells it
+/// Such as "UlmarEngine.Events.UlmarEvent`1[System.Single]".
+std::string EventTypeName(std::span<const Type* const> argumentTypes);
 
 template <class... T> void UlmarEvent<T...>::Describe(Description<UlmarEvent>& type) {
     const Type* const types[] = {&TypeOf<T>()..., nullptr};

@@ -47,7 +47,7 @@ const Method* UlmarEventBase::GetValidMethodInfo(const Ref<Object>& obj, const S
     const std::string name = functionName.Utf8();
     for (const Type* type = &obj->GetType(); type && type != &TypeOf<ScriptObject>(); type = type->base) {
         const Method* method = FindMethodOrSetter(*type, name, argumentTypes);
-        // A number is no object, though a method that takes any object would take it.
+        // A number isn't passed to a parameter that takes any object.
         if (method && std::ranges::equal(
                           method->parameters, argumentTypes, {},
                           [](const Method::Parameter& own) { return own.type->IsPrimitive(); },

@@ -12,14 +12,15 @@ public:
     void OnBeforeSerialize() override;
     void OnAfterDeserialize() override;
 
-    virtual std::span<const Type* const> GetArgumentTypes() const = 0; ///< of what the event tells its listeners
+    virtual std::span<const Type* const> GetArgumentTypes() const = 0; ///< types of the arguments that listeners get
     /// The instance method that takes these arguments, in the target's class or the nearest of its bases; null when
     /// there is none. "set_enabled" is the setter of a property.
     static const Method* GetValidMethodInfo(const Ref<Object>& obj, const String& functionName,
                                             std::span<const Type* const> argumentTypes);
 
 protected:
-    using BoundCalls = std::shared_ptr<const std::vector<InvokableCall>>; ///< never changes; null for none
+    /// Immutable; null if there are no stored calls.
+    using BoundCalls = std::shared_ptr<const std::vector<InvokableCall>>;
     const BoundCalls& GetPersistentCalls() {
         RebuildPersistentCallsIfNeeded();
         return m_Calls;
@@ -32,7 +33,7 @@ protected:
 private:
     void RebuildPersistentCallsIfNeeded();
 
-    String m_TypeName; ///< of the event's own class, for tools
+    String m_TypeName; ///< full name of the event's class, stored for tools
     BoundCalls m_Calls;
     bool m_CallsDirty = true;
 };

@@ -64,7 +64,7 @@ void Camera::Describe(Description<Camera>& type) {
 
 Ref<Camera> Camera::main() { return getMain(); }
 int32_t Camera::allCamerasCount() {
-    return getAllCamerasCount ? getAllCamerasCount() : 0; // every frame asks, in an engine without cameras too
+    return getAllCamerasCount ? getAllCamerasCount() : 0; // the native is unbound in an engine without cameras
 }
 int32_t Camera::GetAllCameras(Array<Ref<Camera>>& cameras) {
     if (cameras.Count() < allCamerasCount())

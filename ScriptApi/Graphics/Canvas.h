@@ -6,13 +6,14 @@ namespace UlmarEngine {
 
 enum class RenderMode { ScreenSpaceOverlay, ScreenSpaceCamera, WorldSpace };
 
-/// What user interfaces are drawn on. One below another takes most of its settings from the topmost.
+/// The surface that user interfaces are drawn on. A nested canvas takes most of its settings from its root canvas.
 class Canvas : public Behaviour {
 public:
     static void Describe(Description<Canvas>& type);
 
     using WillRenderCanvases = Delegate<void()>;
-    static WillRenderCanvases willRenderCanvases; ///< each frame: the last chance to change what canvases show
+    /// Called in each frame, as the last chance to change what canvases show.
+    static WillRenderCanvases willRenderCanvases;
     static void ForceUpdateCanvases() { SendWillRenderCanvases(); }
     static void SendWillRenderCanvases(); ///< the engine calls it by name
     static Ref<Material> GetDefaultCanvasMaterial();
@@ -20,13 +21,14 @@ public:
 
     RenderMode renderMode() const;
     bool isRootCanvas() const;
-    Ref<Canvas> sortingRoot() const; ///< whose sorting fields count: itself, or the topmost one that it is nested in
+    /// The canvas whose sorting fields apply: this one, or an outer one that it is nested in.
+    Ref<Canvas> sortingRoot() const;
     Ref<Camera> worldCamera() const;
-    /// By which the camera ordered it among others of its sorting layer and order. Larger is nearer.
+    /// The camera's sort key for canvases of equal sorting layer and order. Larger is nearer.
     float GetNearness(const Ref<Camera>& camera) const;
-    float scaleFactor() const; ///< pixels per unit of the layout
+    float scaleFactor() const; ///< pixels per layout unit
     void SetScaleFactor(float factor);
-    float referencePixelsPerUnit() const; ///< for sprites
+    float referencePixelsPerUnit() const; ///< a sprite with this many pixels per unit takes one layout unit per pixel
     void SetReferencePixelsPerUnit(float pixels);
     bool pixelPerfect() const;
     int32_t renderOrder() const;

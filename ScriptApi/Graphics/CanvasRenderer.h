@@ -12,13 +12,13 @@ public:
 
     Color GetColor() const;
     void SetColor(const Color& color);
-    void SetIsMask(bool isMask); ///< what is below it is drawn only where this is
+    void SetIsMask(bool isMask); ///< children are drawn only where a mask is drawn
     void SetMaterial(const Ref<Material>& material, const Ref<Texture>& texture);
-    // More than 65535 vertices draw nothing, with a warning, and the list is emptied.
+    // More than 65535 vertices draw nothing: a warning is logged, and the list is emptied.
     void SetVertices(List<UIVertex>& vertices);
-    void SetVertices(const Array<UIVertex>& vertices, int32_t size); ///< the first ones
+    void SetVertices(const Array<UIVertex>& vertices, int32_t size); ///< takes the first `size` vertices
     void Clear();
-    int32_t absoluteDepth() const; ///< its place in the order of drawing; -1 when it isn't drawn
+    int32_t absoluteDepth() const; ///< position in the drawing order; -1 if not drawn
 
 private:
     bool FitsBuffer(int32_t vertexCount) const;

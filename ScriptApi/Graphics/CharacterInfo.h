@@ -5,15 +5,15 @@ namespace UlmarEngine {
 
 enum class FontStyle { Normal, Bold, Italic, BoldAndItalic };
 
-/// How a character lies in its font's texture.
+/// A glyph in its font's texture.
 struct CharacterInfo {
     int32_t index = 0; ///< the character's code
     Rect uv;
-    Rect vert;       ///< where to draw it, from the pen's place
-    float width = 0; ///< how far the pen moves
+    Rect vert;       ///< quad to draw, relative to the pen position
+    float width = 0; ///< how far the pen advances
     int32_t size = 0;
     FontStyle style = FontStyle::Normal;
-    bool flipped = false; ///< it is turned in the texture
+    bool flipped = false; ///< the glyph is stored rotated
 
     static void Describe(Description<CharacterInfo>& type) {
         type.Struct("UlmarEngine.CharacterInfo");

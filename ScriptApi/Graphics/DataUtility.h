@@ -3,13 +3,14 @@
 
 namespace UlmarEngine::Sprites {
 
-/// How a sprite lies in its texture, for those who draw sprites themselves.
+/// Texture coordinates and margins of a sprite, for code that builds its quads itself.
 struct DataUtility {
-    // Lowest u, lowest v, highest u, highest v; all of the texture's range for a sprite without one.
+    // (least u, least v, greatest u, greatest v); (0, 0, 1, 1) if the sprite has no texture.
     static Vector4 GetOuterUV(const Ref<Sprite>& sprite);
-    static Vector4 GetInnerUV(const Ref<Sprite>& sprite); ///< inside the border
-    static Vector4 GetPadding(const Ref<Sprite>& sprite); ///< transparent margins: left, bottom, right, top
-    static Vector2 GetMinSize(const Ref<Sprite>& sprite); ///< of its borders alone
+    static Vector4 GetInnerUV(const Ref<Sprite>& sprite); ///< of the part inside the border
+    /// Transparent margins that were trimmed: left, bottom, right, top.
+    static Vector4 GetPadding(const Ref<Sprite>& sprite);
+    static Vector2 GetMinSize(const Ref<Sprite>& sprite); ///< the size at which only the borders are left
 };
 
 } // namespace UlmarEngine::Sprites

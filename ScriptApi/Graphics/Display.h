@@ -9,11 +9,12 @@ public:
     static void Describe(Description<Display>& type);
     explicit Display(intptr_t nativeDisplay = 0) : nativeDisplay(nativeDisplay) {}
 
-    /// Made anew whenever a screen comes or goes. Until the engine has told, there is one without a size.
+    /// Rebuilt whenever a screen is connected or disconnected. Until the engine has reported its screens, there is one
+    /// display of size 0.
     static const Array<Ref<Display>>& displays();
     static Ref<Display> main();
     using DisplaysUpdatedDelegate = Delegate<void()>;
-    static DisplaysUpdatedDelegate onDisplaysUpdated; ///< in the frame after a change of the list
+    static DisplaysUpdatedDelegate onDisplaysUpdated; ///< called in the frame after displays() has changed
 
     int32_t renderingWidth() const; ///< in pixels
     int32_t renderingHeight() const;
@@ -29,7 +30,7 @@ private:
     static void RecreateDisplayList(const Array<intptr_t>& nativeDisplay);
     static void FireDisplaysUpdated();
 
-    intptr_t nativeDisplay; ///< the engine's
+    intptr_t nativeDisplay; ///< the engine's handle
 };
 
 } // namespace UlmarEngine

@@ -4,8 +4,8 @@
 
 namespace UlmarEngine {
 
-/// A dynamic font draws characters into its texture as they are needed, in any size and style; others have what they
-/// came with.
+/// A dynamic font rasterises characters into its texture on demand, in any size and style. Any other font has only the
+/// characters that it was built with.
 class Font : public Object {
 public:
     static void Describe(Description<Font>& type);
@@ -15,14 +15,14 @@ public:
     bool dynamic() const;
     int32_t fontSize() const;
     bool HasCharacter(char16_t c) const;
-    /// Draws what the texture lacks. When that makes a new texture, all characters have moved.
+    /// Rasterises the characters that the texture lacks. If that needs a new texture, all characters move.
     void RequestCharactersInTexture(const String& characters, int32_t size, FontStyle style) const;
     /// False when the texture lacks the character in that size and style.
     bool GetCharacterInfo(char16_t ch, CharacterInfo& info, int32_t size, FontStyle style) const;
 
     using FontTextureRebuildCallback = Delegate<void()>;
     const FontTextureRebuildCallback& textureRebuildCallback() const { return m_FontTextureRebuildCallback; }
-    /// Called when characters have moved. There is one: a new callback takes the old one's place.
+    /// Called when characters have moved in the texture. There is one callback: a new one replaces the old.
     void SetTextureRebuildCallback(FontTextureRebuildCallback callback) {
         m_FontTextureRebuildCallback = std::move(callback);
     }

@@ -7,7 +7,7 @@ namespace UlmarEngine {
 class GUILayer : public Behaviour {
 public:
     static void Describe(Description<GUILayer>& type);
-    Ref<GUIElement> HitTest(const Vector3& screenPosition) const; ///< the one on top at that pixel, or null
+    Ref<GUIElement> HitTest(const Vector3& screenPosition) const; ///< the topmost element at that pixel, or null
 };
 
 } // namespace UlmarEngine

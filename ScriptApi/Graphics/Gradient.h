@@ -12,7 +12,7 @@ struct GradientAlphaKey {
     float time = 0;
 };
 
-/// Colours over time, as the engine has them. Fields of this type are stored with their script.
+/// A colour gradient, held by the engine. Fields of this type are stored with their script.
 class Gradient : public ScriptObject {
 public:
     static void Describe(Description<Gradient>& type);
@@ -21,7 +21,7 @@ public:
     ~Gradient() override;
 
 private:
-    void* m_Ptr; ///< the engine's half
+    void* m_Ptr; ///< the engine object behind this one
 };
 
 } // namespace UlmarEngine

@@ -3,7 +3,7 @@
 
 namespace UlmarEngine {
 
-/// A component that has a say in whether the user interface on its game object and below can be hit.
+/// A component that can exclude the user interface on and below its game object from raycasts.
 class ICanvasRaycastFilter {
 public:
     static void Describe(Description<ICanvasRaycastFilter>& type) { type.Struct("UlmarEngine.ICanvasRaycastFilter"); }

@@ -5,7 +5,7 @@
 ///     type.Method("OnRenderImage", &Bloom::OnRenderImage, ImageEffectTransformsToLDR());
 namespace UlmarEngine {
 
-struct ImageEffectOpaque {};          ///< it runs before the transparent objects are drawn, not at the end
-struct ImageEffectTransformsToLDR {}; ///< what it writes needs no high dynamic range
+struct ImageEffectOpaque {};          ///< the filter runs before transparent objects are drawn, not after
+struct ImageEffectTransformsToLDR {}; ///< the filter's output needs no high dynamic range
 
 } // namespace UlmarEngine

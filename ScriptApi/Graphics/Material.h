@@ -5,8 +5,8 @@
 
 namespace UlmarEngine {
 
-/// A shader and the values of its properties. These go by name, or faster by the number that Shader::PropertyToID
-/// gives.
+/// A shader and the values of its properties. A property is addressed by name, or faster by the number that
+/// Shader::PropertyToID returns.
 class Material : public Object {
 public:
     static void Describe(Description<Material>& type);
@@ -18,7 +18,7 @@ public:
 
     Ref<Shader> shader() const;
     void SetShader(const Ref<Shader>& shader);
-    int32_t renderQueue() const; ///< lower ones are drawn first
+    int32_t renderQueue() const; ///< materials with a lower queue are drawn first
     void SetRenderQueue(int32_t queue);
     void EnableKeyword(const String& keyword);
     Array<String> shaderKeywords() const;
@@ -37,11 +37,11 @@ public:
     Color GetColor(int32_t nameID) const;
     void SetColor(const String& propertyName, const Color& color);
     void SetColor(int32_t nameID, const Color& color);
-    void SetVector(const String& propertyName, const Vector4& vector); ///< GetColor gives it back
+    void SetVector(const String& propertyName, const Vector4& vector); ///< GetColor returns it as a colour
     void SetVector(int32_t nameID, const Vector4& vector);
     void SetFloat(const String& propertyName, float value);
     void SetFloat(int32_t nameID, float value);
-    void SetInt(const String& propertyName, int32_t value); ///< as a float
+    void SetInt(const String& propertyName, int32_t value); ///< stored as a float
     Ref<Texture> GetTexture(const String& propertyName) const;
     Ref<Texture> GetTexture(int32_t nameID) const;
     void SetTexture(const String& propertyName, const Ref<Texture>& texture);

@@ -6,21 +6,21 @@
 
 namespace UlmarEngine {
 
-/// Vertices and the triangles between them. Each array that a mesh returns is a copy: change it and set it again. What
-/// doesn't fit together is refused with an error, and the mesh stays as it was. A mesh that the game keeps no copy of
-/// in memory answers with an error and an empty array.
+/// Vertices and triangles. Each array that a mesh returns is a copy: change it and set it again. Inconsistent data is
+/// refused with an error, and the mesh stays unchanged. Reading a mesh that has no copy in main memory reports an error
+/// and returns an empty array.
 class Mesh : public Object {
 public:
     static void Describe(Description<Mesh>& type);
-    void MadeByScript(); ///< New<Mesh>() is empty
+    void MadeByScript(); ///< called by New<Mesh>(), which makes an empty mesh
 
     void Clear() { Clear(true); }
     void Clear(bool keepVertexLayout);
     int32_t vertexCount() const;
     Array<Vector3> vertices() const;
-    void SetVertices(const Array<Vector3>& vertices); ///< at most 65535, and all that the triangles use
+    void SetVertices(const Array<Vector3>& vertices); ///< at most 65535, and no fewer than the triangles use
 
-    // One for each vertex, or none at all.
+    // Vertex attributes: one element for each vertex, or none at all.
     Array<Vector3> normals() const;
     void SetNormals(const Array<Vector3>& normals);
     Array<Vector4> tangents() const;
@@ -38,9 +38,9 @@ public:
     void SetBindposes(const Array<Matrix4x4>& bindposes);
     int32_t blendShapeCount() const;
 
-    // Three vertices, by their numbers, for each triangle. Each submesh has a material of its own.
-    Array<int32_t> triangles() const;                   ///< of all submeshes
-    void SetTriangles(const Array<int32_t>& triangles); ///< leaves one submesh
+    // Triangles are three vertex indices each. Each submesh has a material of its own.
+    Array<int32_t> triangles() const;                   ///< indices of all submeshes
+    void SetTriangles(const Array<int32_t>& triangles); ///< replaces all submeshes by one
     Array<int32_t> GetTriangles(int32_t submesh) const;
     void SetTriangles(const Array<int32_t>& triangles, int32_t submesh);
     int32_t subMeshCount() const;
@@ -48,7 +48,7 @@ public:
 
     void RecalculateBounds();
     void RecalculateNormals();
-    void MarkDynamic(); ///< it will change often
+    void MarkDynamic(); ///< a hint that the mesh will change often
 };
 
 } // namespace UlmarEngine

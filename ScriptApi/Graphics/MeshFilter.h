@@ -8,7 +8,7 @@ namespace UlmarEngine {
 class MeshFilter : public Component {
 public:
     static void Describe(Description<MeshFilter>& type);
-    Ref<Mesh> mesh() const; ///< a copy for this filter alone, made on first use
+    Ref<Mesh> mesh() const; ///< this filter's own copy of the mesh, made on first use
     void SetMesh(const Ref<Mesh>& mesh);
 };
 

@@ -3,12 +3,12 @@
 
 namespace UlmarEngine {
 
-/// One particle of the old particle emitters.
+/// One particle of the legacy particle emitters.
 struct Particle {
     Vector3 position, velocity;
     float size = 0;
     float rotation = 0, angularVelocity = 0; ///< in degrees
-    float energy = 0, startEnergy = 0;       ///< seconds left to live, and at birth
+    float energy = 0, startEnergy = 0;       ///< remaining and initial lifetime, in seconds
     Color color;
 
     static void Describe(Description<Particle>& type) {

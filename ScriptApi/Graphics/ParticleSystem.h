@@ -3,21 +3,22 @@
 
 namespace UlmarEngine {
 
-/// With its children, a system takes along those directly below it, and theirs in turn: a game object without one cuts
-/// off what is below.
+/// Calls with children also apply to the systems on direct child game objects, and recursively to theirs. A game object
+/// without a system ends the recursion.
 class ParticleSystem : public Component {
 public:
     static void Describe(Description<ParticleSystem>& type);
 
-    bool isStopped() const; ///< and without particles
+    bool isStopped() const; ///< true once the last particle is gone, too
     void Play() { Play(true); }
     void Play(bool withChildren);
     void Stop() { Stop(true); }
-    void Stop(bool withChildren); ///< lets the particles live on
+    void Stop(bool withChildren); ///< stops emitting; existing particles live on
     void Clear() { Clear(true); }
     void Clear(bool withChildren);
 
-    /// The system and its children, each before its own. None when it is null.
+    /// The root and all systems that a call with children applies to, parents before children. Empty if the root is
+    /// null.
     static Array<Ref<ParticleSystem>> GetParticleSystems(const Ref<ParticleSystem>& root);
 
 private:

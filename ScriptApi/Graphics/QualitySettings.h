@@ -6,7 +6,7 @@ namespace UlmarEngine {
 enum class ColorSpace { Uninitialized = -1, Gamma, Linear };
 
 struct QualitySettings {
-    static ColorSpace activeColorSpace(); ///< in which shaders calculate
+    static ColorSpace activeColorSpace(); ///< the colour space that shaders calculate in
 };
 
 } // namespace UlmarEngine

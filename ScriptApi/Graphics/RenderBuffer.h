@@ -3,10 +3,10 @@
 
 namespace UlmarEngine {
 
-/// The colours or the depth of something that can be drawn into.
+/// The colour or depth buffer of a render target.
 struct RenderBuffer {
-    int32_t m_RenderTextureInstanceID = 0; ///< 0 when it belongs to no texture
-    void* m_BufferPtr = nullptr;           ///< the engine's
+    int32_t m_RenderTextureInstanceID = 0; ///< 0 if the buffer belongs to no texture
+    void* m_BufferPtr = nullptr;           ///< the engine's handle
 };
 
 } // namespace UlmarEngine

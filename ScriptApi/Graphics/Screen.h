@@ -17,11 +17,11 @@ enum class ScreenOrientation {
 struct Screen {
     static int32_t width(); ///< in pixels
     static int32_t height();
-    static float dpi(); ///< 0 or less when it isn't known
+    static float dpi(); ///< dots per inch; 0 or less if unknown
     static ScreenOrientation orientation();
     static bool fullScreen();
     static void SetFullScreen(bool fullScreen);
-    /// From the next frame on. A refresh rate of 0 leaves that to the screen.
+    /// Takes effect in the next frame. A refresh rate of 0 lets the screen choose.
     static void SetResolution(int32_t width, int32_t height, bool fullscreen, int32_t preferredRefreshRate = 0);
     static void SetShowCursor(bool show);
     static void SetLockCursor(bool lock);

@@ -6,8 +6,8 @@ namespace UlmarEngine {
 class Shader : public Object {
 public:
     static void Describe(Description<Shader>& type);
-    static Ref<Shader> Find(const String& name);         ///< null when the game has none of that name
-    static int32_t PropertyToID(const String& propName); ///< the same for as long as the game runs; -1 for null
+    static Ref<Shader> Find(const String& name);         ///< null if the game has no shader of that name
+    static int32_t PropertyToID(const String& propName); ///< constant while the game runs; -1 for a null name
 };
 
 } // namespace UlmarEngine

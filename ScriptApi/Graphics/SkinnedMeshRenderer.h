@@ -5,7 +5,7 @@
 
 namespace UlmarEngine {
 
-/// How many bones may move a vertex. Auto leaves it to the quality settings.
+/// The number of bones per vertex that skinning uses. Auto takes it from the quality settings.
 enum class SkinQuality { Auto = 0, Bone1 = 1, Bone2 = 2, Bone4 = 4 };
 
 /// Draws a mesh that bones and blend shapes deform.

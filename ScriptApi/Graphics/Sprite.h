@@ -6,24 +6,24 @@ namespace UlmarEngine {
 
 enum class SpriteMeshType { FullRect, Tight };
 
-/// A part of a texture, to be drawn flat. Its rectangles are in pixels, from the bottom left.
+/// A part of a texture that is drawn as a flat image. Its rectangles are in pixels, from the lower left.
 class Sprite : public Object {
 public:
     static void Describe(Description<Sprite>& type);
 
-    /// The pivot goes from 0 to 1 across the rectangle. Null without a texture; ArgumentException when the rectangle
-    /// reaches past it.
+    /// The pivot runs from (0, 0) to (1, 1) across the rectangle. Returns null if the texture is null, and throws
+    /// ArgumentException if the rectangle reaches beyond it.
     static Ref<Sprite> Create(const Ref<Texture2D>& texture, const Rect& rect, const Vector2& pivot,
                               float pixelsPerUnit);
 
-    Bounds bounds() const; ///< in units, around the pivot
-    Rect rect() const;     ///< as it was drawn, with transparent margins
+    Bounds bounds() const; ///< in world units, relative to the pivot
+    Rect rect() const;     ///< the original image, including transparent margins
     float pixelsPerUnit() const;
     Ref<Texture2D> texture() const;
-    // What the texture holds of it. UlmarException when that is no rectangle.
+    // The image in the texture, whose margins may be trimmed. Throws UlmarException if it isn't a rectangle.
     Rect textureRect() const;
-    Vector2 textureRectOffset() const; ///< from rect
-    Vector4 border() const;            ///< left, bottom, right, top: what doesn't stretch
+    Vector2 textureRectOffset() const; ///< position of textureRect() within rect()
+    Vector4 border() const;            ///< margins that don't stretch: left, bottom, right, top
 };
 
 } // namespace UlmarEngine

@@ -8,7 +8,7 @@ class SpriteRenderer : public Renderer {
 public:
     static void Describe(Description<SpriteRenderer>& type);
     void SetSprite(const Ref<Sprite>& sprite);
-    Color color() const; ///< the sprite is multiplied by it
+    Color color() const; ///< a tint that multiplies the sprite's colours
     void SetColor(const Color& color);
 };
 

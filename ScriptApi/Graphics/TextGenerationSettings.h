@@ -21,13 +21,13 @@ enum class VerticalWrapMode { Truncate, Overflow };
 struct TextGenerationSettings {
     Ref<Font> font;
     Color color;
-    int32_t fontSize = 0; ///< 0: the font's own
+    int32_t fontSize = 0; ///< 0 means the font's own size
     float lineSpacing = 0;
     bool richText = false;
     float scaleFactor = 0;
     FontStyle fontStyle = FontStyle::Normal;
     TextAnchor textAnchor = TextAnchor::UpperLeft;
-    bool resizeTextForBestFit = false; ///< between the two sizes that follow
+    bool resizeTextForBestFit = false; ///< picks a size between resizeTextMinSize and resizeTextMaxSize
     int32_t resizeTextMinSize = 0;
     int32_t resizeTextMaxSize = 0;
     bool updateBounds = false;
@@ -37,7 +37,7 @@ struct TextGenerationSettings {
     Vector2 pivot;
     bool generateOutOfBounds = false;
 
-    /// Whether the text comes out the same: what only rounding or a byte per colour channel could tell apart is equal.
+    /// Whether both give the same text. Colours are compared in 8 bits per channel, and floats with a tolerance.
     bool Equals(const TextGenerationSettings& other) const;
 
 private:

@@ -5,7 +5,7 @@
 namespace UlmarEngine {
 
 struct UICharInfo {
-    Vector2 cursorPos; ///< before the character
+    Vector2 cursorPos; ///< cursor position before the character
     float charWidth = 0;
 };
 struct UILineInfo {
@@ -13,25 +13,26 @@ struct UILineInfo {
     int32_t height = 0;
 };
 
-/// Lays out text. It keeps the last result until another one is asked for; lists that it returned are filled anew then.
-/// Once it is disposed of, whatever needs the engine throws NullReferenceException.
+/// Lays out text. The result is kept until the next layout, which refills the lists that were returned. After Dispose,
+/// members that need the engine throw NullReferenceException.
 class TextGenerator : public ScriptObject {
 public:
     static void Describe(Description<TextGenerator>& type);
-    explicit TextGenerator(int32_t initialCapacity = 50); ///< in characters
+    explicit TextGenerator(int32_t initialCapacity = 50); ///< capacity in characters
     TextGenerator(const TextGenerator&) = delete;
     ~TextGenerator() override { Dispose(); }
     void Dispose();
 
-    /// False when there is no result, as without a font. The same text with equal settings is laid out only once.
+    /// Returns false if there is no result, for example without a font. The last text with equal settings isn't laid
+    /// out again.
     bool Populate(const String& str, const TextGenerationSettings& settings);
     bool PopulateAlways(const String& str, const TextGenerationSettings& settings);
-    void Invalidate() { m_HasGenerated = false; } ///< the font's texture has changed, for example
-    /// Of the text when nothing limits it; the height, when the width does.
+    void Invalidate() { m_HasGenerated = false; } ///< needed when the font's texture has changed, for example
+    /// The width of the text without any limit, and its height within the width of the settings.
     float GetPreferredWidth(const String& str, TextGenerationSettings settings);
     float GetPreferredHeight(const String& str, TextGenerationSettings settings);
 
-    const List<UIVertex>& verts(); ///< four for each character
+    const List<UIVertex>& verts(); ///< four vertices for each character
     const List<UICharInfo>& characters();
     const List<UILineInfo>& lines();
     void GetVertices(List<UIVertex>& vertices) const;
@@ -44,15 +45,15 @@ public:
     Rect rectExtents() const;
     int32_t vertexCount() const;
     int32_t characterCount() const;
-    int32_t characterCountVisible() const; ///< without what was cut off
+    int32_t characterCountVisible() const; ///< excludes characters that were cut off
     int32_t lineCount() const;
     int32_t fontSizeUsedForBestFit() const;
 
 private:
-    void* GetRef() const; ///< or NullReferenceException
+    void* GetRef() const; ///< throws NullReferenceException after Dispose
     static TextGenerationSettings ValidatedSettings(TextGenerationSettings settings);
 
-    void* m_Ptr; ///< the engine's half
+    void* m_Ptr; ///< the engine object behind this one
     String m_LastString;
     TextGenerationSettings m_LastSettings;
     bool m_HasGenerated = false, m_LastValid = false;

@@ -6,8 +6,8 @@
 
 namespace UlmarEngine {
 
-/// An image from a file, or one that a script paints. Rows go upwards. What changes pixels shows on the graphics device
-/// once Apply is called. All that touches pixels throws UlmarException when the game keeps no copy of them in memory.
+/// An image that was loaded, or is painted by a script. Rows run from bottom to top. Changed pixels reach the graphics
+/// device when Apply is called. Access to pixels throws UlmarException if the texture has no copy in main memory.
 class Texture2D : public Texture {
 public:
     static void Describe(Description<Texture2D>& type);
@@ -19,9 +19,9 @@ public:
     static Ref<Texture2D> whiteTexture();
 
     void SetPixel(int32_t x, int32_t y, const Color& color);
-    Color GetPixelBilinear(float u, float v) const; ///< across the texture from 0 to 1
+    Color GetPixelBilinear(float u, float v) const; ///< u and v run from 0 to 1 across the texture
 
-    // A whole mip level, or a block of one.
+    // Pixels of a whole mip level, or of a block in it.
     void SetPixels(const Array<Color>& colors) { SetPixels(colors, 0); }
     void SetPixels(const Array<Color>& colors, int32_t miplevel);
     void SetPixels(int32_t x, int32_t y, int32_t blockWidth, int32_t blockHeight, const Array<Color>& colors,
@@ -32,9 +32,9 @@ public:
     void Apply() { Apply(true); }
     void Apply(bool updateMipmaps) { Apply(updateMipmaps, false); }
     void Apply(bool updateMipmaps, bool makeNoLongerReadable);
-    void ReadPixels(const Rect& source, int32_t destX, int32_t destY); ///< from what is drawn into now
+    void ReadPixels(const Rect& source, int32_t destX, int32_t destY); ///< copies from the current render target
 
-    /// A PNG or JPEG file, which decides on size and format. Other bytes make it a small question mark.
+    /// Takes size and format from a PNG or JPEG file. Any other data gives a small image of a question mark.
     bool LoadImage(const Array<uint8_t>& data);
     Array<uint8_t> EncodeToPNG() const;
 

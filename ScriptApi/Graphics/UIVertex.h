@@ -3,7 +3,7 @@
 
 namespace UlmarEngine {
 
-/// Canvases and text share it with the engine, byte for byte.
+/// A vertex of canvases and text. The engine uses the same memory layout.
 struct UIVertex {
     Vector3 position, normal;
     Color32 color;
@@ -21,7 +21,7 @@ struct UIVertex {
     }
     static constexpr Color32 s_DefaultColor{255, 255, 255, 255};
     static constexpr Vector4 s_DefaultTangent{1, 0, 0, -1};
-    static const UIVertex simpleVert; ///< white, facing the viewer: to start from
+    static const UIVertex simpleVert; ///< a template for new vertices: white, facing the viewer
 };
 static_assert(sizeof(UIVertex) == 60);
 

@@ -16,7 +16,7 @@ public:
     WebCamDevice(const String& name, int32_t flags) : m_Name(name), m_Flags(flags) {}
 
     const String& name() const { return m_Name; }
-    bool isFrontFacing() const { return m_Flags & FrontFacing; } ///< towards the user
+    bool isFrontFacing() const { return m_Flags & FrontFacing; } ///< the camera faces the user
 
 private:
     String m_Name;

@@ -13,11 +13,11 @@ enum class EventType {
     KeyUp,
     ScrollWheel,
     Repaint,
-    Layout, ///< comes before every other event: controls tell their sizes
+    Layout, ///< precedes every other event, so that controls report their sizes
     DragUpdated,
     DragPerform,
     Ignore,
-    Used, ///< a control took it
+    Used, ///< a control has handled the event
     ValidateCommand,
     ExecuteCommand,
     DragExited,
@@ -45,28 +45,29 @@ constexpr EventModifiers operator&(EventModifiers a, EventModifiers b) { return 
 class Event : public ScriptObject {
 public:
     static void Describe(Description<Event>& type);
-    Event(); ///< of the type Ignore
+    Event(); ///< makes an event of the type Ignore
     Event(const Event&) = delete;
     ~Event() override;
 
     /// Null before the first OnGUI. From then on one object, whose values change with each event.
     static const Ref<Event>& current() { return s_Current; }
-    static bool PopEvent(const Ref<Event>& outEvent); ///< false, and no change, when the queue is empty
+    static bool PopEvent(const Ref<Event>& outEvent); ///< false if the queue is empty, with outEvent unchanged
 
     EventType rawType() const;
     /// Ignore for input while the GUI is disabled, and for presses and releases outside the current clip.
     EventType type() const;
-    EventType GetTypeForControl(int32_t controlID) const; ///< the hot control hears the pointer outside the clip too
+    /// The hot control also gets pointer events outside the clip.
+    EventType GetTypeForControl(int32_t controlID) const;
     bool isKey() const;
-    bool isMouse() const; ///< the wheel is not
+    bool isMouse() const; ///< false for the scroll wheel
 
     Vector2 mousePosition() const; ///< in pixels from the upper left corner of the current group or window
-    Vector2 delta() const;         ///< of the pointer, or the wheel's steps
+    Vector2 delta() const;         ///< movement of the pointer, or steps of the scroll wheel
     EventModifiers modifiers() const;
     char16_t character() const; ///< 0 for a key that types nothing
     KeyCode keyCode() const;
     String commandName() const;
-    void Use(); ///< nobody else gets it
+    void Use(); ///< marks the event as handled: no other control gets it
 
     int32_t GetHashCode() const override;
     bool Equals(const ScriptObject* other) const override;
@@ -75,7 +76,7 @@ public:
     static void Internal_MakeMasterEventCurrent(); ///< the engine calls it before each dispatch
 
 private:
-    void* m_Ptr; ///< the engine's half
+    void* m_Ptr; ///< the engine object behind this one
     static inline Ref<Event> s_Current, s_MasterEvent;
 };
 

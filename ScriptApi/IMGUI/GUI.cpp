@@ -123,7 +123,7 @@ void GUI::HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, c
             isSecure ? secureText : content->text(), TouchScreenKeyboardType::Default, true, multiline, isSecure);
         event.Use();
     } else if (event.GetTypeForControl(id) == EventType::MouseUp && GUIUtility::hotControl() == id) {
-        GUIUtility::SetHotControl(0); // or no other control would ever be hovered again
+        GUIUtility::SetHotControl(0); // while a control is hot, no other one can be hovered
     } else if (event.type() == EventType::Repaint) {
         if (editor.keyboardOnScreen) {
             content->SetText(editor.keyboardOnScreen->text());

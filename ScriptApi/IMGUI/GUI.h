@@ -22,33 +22,35 @@ public:
     using WindowFunction = Delegate<void(int32_t windowID)>;
 
     // For the controls that follow
-    static void SetColor(const Color& color); ///< tints everything; the next two tint a part
+    static void SetColor(const Color& color); ///< tints backgrounds and contents alike
     static void SetBackgroundColor(const Color& color);
     static void SetContentColor(const Color& color);
-    static void SetEnabled(bool enabled); ///< disabled controls are faint, and get no input
-    static void SetChanged(bool changed); ///< controls raise it when the user changes their value
+    static void SetEnabled(bool enabled); ///< disabled controls are drawn faint and get no input
+    static void SetChanged(bool changed); ///< controls set it when the user changes their value
     static Ref<GUISkin> skin();
-    static void SetSkin(const Ref<GUISkin>& skin); ///< null for the built-in one
+    static void SetSkin(const Ref<GUISkin>& skin); ///< null selects the built-in skin
 
     // Labels, boxes and buttons
     static void Label(const Rect& position, const String& text);
     static void Label(const Rect& position, const Ref<GUIContent>& content, const Ref<GUIStyle>& style);
     static void Box(const Rect& position, const Ref<GUIContent>& content, const Ref<GUIStyle>& style);
-    static bool Button(const Rect& position, const String& text); ///< true when it is released over itself
+    /// True when the pointer is released over the button that it pressed.
+    static bool Button(const Rect& position, const String& text);
     static bool Button(const Rect& position, const Ref<GUIContent>& content);
     static bool Button(const Rect& position, const Ref<GUIContent>& content, const Ref<GUIStyle>& style);
     /// True in every Repaint while it is held under the pointer, and once more when it is released there.
     static bool DoRepeatButton(const Rect& position, const Ref<GUIContent>& content, const Ref<GUIStyle>& style,
                                FocusType focus);
 
-    /// Edits the content's text in place, through the on-screen keyboard. A maxLength below 0 is no limit; with a
-    /// secureText it is a password field.
+    /// Edits the content's text in place, through the on-screen keyboard. A negative maxLength means no limit. A
+    /// secureText makes it a password field.
     static void DoTextField(const Rect& position, int32_t id, const Ref<GUIContent>& content, bool multiline,
                             int32_t maxLength, const Ref<GUIStyle>& style, const String& secureText = nullptr,
                             char16_t maskChar = 0);
     static String PasswordFieldGetStrToShow(const String& password, char16_t maskChar);
 
-    // Sliders and scroll bars give the new value. size is the thumb's extent in values; start may lie above end.
+    // Sliders and scroll bars return the new value. `size` is the thumb's extent in value units; start may be greater
+    // than end.
     static float Slider(const Rect& position, float value, float size, float start, float end,
                         const Ref<GUIStyle>& slider, const Ref<GUIStyle>& thumb, bool horiz, int32_t id);
     static float Scroller(const Rect& position, float value, float size, float leftValue, float rightValue,
@@ -62,28 +64,31 @@ public:
     // Containers clip what lies between their two calls, and move its origin.
     static void BeginGroup(const Rect& position, const Ref<GUIContent>& content, const Ref<GUIStyle>& style);
     static void EndGroup();
-    /// Shows a part of viewRect, with bars where they are needed. Gives the scroll position to pass next time.
+    /// Shows a part of viewRect, with scroll bars where they are needed. Returns the scroll position to pass next time.
     static Vector2 BeginScrollView(const Rect& position, Vector2 scrollPosition, const Rect& viewRect,
                                    bool alwaysShowHorizontal, bool alwaysShowVertical,
                                    const Ref<GUIStyle>& horizontalScrollbar, const Ref<GUIStyle>& verticalScrollbar,
                                    const Ref<GUIStyle>& background);
     static void EndScrollView(bool handleScrollWheel = true);
 
-    // A window floats above the rest. Its function runs later in the same event; one that isn't declared again is gone.
+    // A window floats above other controls. Its function runs later in the same event. It closes once OnGUI no longer
+    // declares it.
     static Rect Window(int32_t id, const Rect& clientRect, const WindowFunction& func, const String& text);
     static Rect Window(int32_t id, const Rect& clientRect, const WindowFunction& func, const Ref<GUIContent>& title,
                        const Ref<GUIStyle>& style);
-    /// Nothing else gets input while it is there. There is one at most.
+    /// While a modal window is open, nothing else gets input. There is at most one.
     static Rect ModalWindow(int32_t id, const Rect& clientRect, const WindowFunction& func, const String& text);
-    /// The engine's call for each window.
+    /// Called by the engine for each window.
     static void CallWindowDelegate(const WindowFunction& func, int32_t id, const Ref<GUISkin>& skin, bool forceRect,
                                    float width, float height, const Ref<GUIStyle>& style);
 
-    // A held trough or arrow steps once, again after the delay, and from then on at the interval.
+    // While the trough or an arrow is held, it scrolls at once, again after the delay, and from then on at the
+    // interval.
     static constexpr double kScrollRepeatDelay = 0.25, kScrollRepeatInterval = 0.03; ///< seconds
-    static constexpr float scrollStepSize = 10;                                      ///< of an arrow, in values
+    static constexpr float scrollStepSize = 10; ///< value change per step of an arrow
     static inline DateTime nextScrollStepTime;
-    static inline int32_t scrollTroughSide = 0; ///< of the thumb, where the trough was pressed: -1, 1, or 0 for none
+    /// The side of the thumb on which the trough was pressed: -1 or 1; 0 for none.
+    static inline int32_t scrollTroughSide = 0;
 
 private:
     friend class GUIUtility;
@@ -96,10 +101,10 @@ private:
     static bool ScrollerRepeatButton(int32_t scrollerID, const Rect& position, const Ref<GUIStyle>& style);
     static void SkipScrollbarIDs();
 
-    static inline int32_t scrollControlID = 0;         ///< of the scroller whose arrow is held
-    static inline int32_t hotTextField = kNoTextField; ///< which opened the keyboard last
+    static inline int32_t scrollControlID = 0;         ///< the scroll bar whose arrow is held
+    static inline int32_t hotTextField = kNoTextField; ///< the text field that last opened the keyboard
     static inline Ref<GUISkin> s_Skin;
-    static inline List<Ref<ScrollViewState>> s_ScrollViewStates; ///< of the open ones, the innermost last
+    static inline List<Ref<ScrollViewState>> s_ScrollViewStates; ///< open scroll views, the innermost last
 };
 
 } // namespace UlmarEngine

@@ -10,7 +10,7 @@ public:
     GUIContent() = default;
     explicit GUIContent(const String& text) : m_Text(text) {}
 
-    static const Ref<GUIContent>& none(); ///< nothing to draw; controls know it by identity
+    static const Ref<GUIContent>& none(); ///< empty content, which controls recognise by identity
 
     const String& text() const { return m_Text; }
     void SetText(const String& text) { m_Text = text; }
@@ -20,7 +20,7 @@ public:
     /// Shared contents for the short forms of controls: each is valid until the next call of its kind.
     static const Ref<GUIContent>& Temp(const String& text);
     static const Ref<GUIContent>& Temp(const Ref<Texture>& image);
-    static void ClearStaticCache(); ///< they let go of what they hold
+    static void ClearStaticCache(); ///< releases the texts and images of the shared contents
 
 private:
     String m_Text = "";

@@ -7,8 +7,8 @@ namespace UlmarEngine {
 
 static constexpr float kPixelsPerWheelStep = 20;
 
-/// A bar's parts are found by its name, which takes memory to spell out. The parts of a skin's own bar are known,
-/// unless custom styles hide them.
+/// The thumb and buttons of a scroll bar are looked up by its name, which allocates. The skin's own bars need no
+/// lookup, unless custom styles hide their parts.
 static bool HasBuiltinParts(const Ref<GUIStyle>& bar, const Ref<GUIStyle>& builtinBar) {
     if (bar != builtinBar) return false;
     for (const Ref<GUIStyle>& custom : GUI::skin()->customStyles())
@@ -109,7 +109,7 @@ Vector2 GUI::BeginScrollView(const Rect& position, Vector2 scrollPosition, const
         const float gapAbove = float(horizontalScrollbar->margin()->top());
         const float gapLeft = float(verticalScrollbar->margin()->left());
 
-        // Each bar takes room, which may call for the other.
+        // Each bar takes room from the view, which may make the other one necessary.
         bool showsHorizontal = alwaysShowHorizontal || viewRect.width > position.width;
         const bool showsVertical =
             alwaysShowVertical || viewRect.height > position.height - (showsHorizontal ? barHeight + gapAbove : 0);

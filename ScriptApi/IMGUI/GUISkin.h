@@ -37,7 +37,7 @@ public:
     static void Describe(Description<GUISkin>& type);
 
     static const Ref<GUISkin>& current() { return s_Current; }
-    static const Ref<GUIStyle>& error(); ///< red text, in place of a style that is missing
+    static const Ref<GUIStyle>& error(); ///< red text, used in place of a missing style
 
     const Ref<Font>& font() const { return m_Font; }
     void SetFont(const Ref<Font>& font);
@@ -53,10 +53,10 @@ public:
     void SetCustomStyles(const Array<Ref<GUIStyle>>& styles);
     const Ref<GUISettings>& settings() const { return m_Settings; }
 
-    /// In any case of letters. A custom style hides an earlier one, or a built-in one, of its name.
-    Ref<GUIStyle> FindStyle(const String& styleName); ///< null when there is none
-    Ref<GUIStyle> GetStyle(const String& styleName);  ///< warns when there is none, and gives error()
-    Array<Ref<GUIStyle>> GetEnumerator();             ///< all that can be found
+    /// Names are case-insensitive. A custom style hides earlier custom styles and built-in ones of its name.
+    Ref<GUIStyle> FindStyle(const String& styleName); ///< null if there is none
+    Ref<GUIStyle> GetStyle(const String& styleName);  ///< logs a warning and returns error() if there is none
+    Array<Ref<GUIStyle>> GetEnumerator();             ///< all styles that FindStyle can return
 
     using SkinChangedDelegate = Delegate<void()>;
     static inline SkinChangedDelegate m_SkinChanged; ///< called whenever a skin becomes current
@@ -79,7 +79,7 @@ private:
 #undef ULMAR_STYLE_FIELD
     Array<Ref<GUIStyle>> m_CustomStyles = Array<Ref<GUIStyle>>(1);
     Ref<GUISettings> m_Settings = New<GUISettings>();
-    List<NamedStyle> styles; ///< empty until it is built
+    List<NamedStyle> styles; ///< lookup table, empty until it is built
     static inline Ref<GUISkin> s_Current;
     static inline Ref<GUIStyle> ms_Error;
 };

@@ -17,14 +17,15 @@ public:
     GUIStyle(const GUIStyle&) = delete;
     ~GUIStyle() override;
 
-    static const Ref<GUIStyle>& none();                ///< draws nothing; controls know it by identity
-    static Ref<GUIStyle> FromName(const String& name); ///< of the current skin, or GUISkin::error()
-    static void SetDefaultFont(const Ref<Font>& font); ///< for styles without one; null for the built-in font
+    static const Ref<GUIStyle>& none();                ///< draws nothing; controls recognise it by identity
+    static Ref<GUIStyle> FromName(const String& name); ///< a style of the current skin, or GUISkin::error()
+    /// Used by styles without a font; null selects the built-in font.
+    static void SetDefaultFont(const Ref<Font>& font);
 
     String name() const;
     void SetName(const String& name);
 
-    // States. One without a background is passed over; those with "on" are for toggles and the focused window.
+    // States. One without a background is skipped. Those with "on" are for checked toggles and the focused window.
     const Ref<GUIStyleState>& normal() { return GetState(0); }
     const Ref<GUIStyleState>& hover() { return GetState(1); }
     const Ref<GUIStyleState>& active() { return GetState(2); }
@@ -35,9 +36,9 @@ public:
     const Ref<GUIStyleState>& onFocused() { return GetState(7); }
 
     // Edges
-    const Ref<RectOffset>& border() { return GetOffset(kBorder); }   ///< of the background, which doesn't stretch
-    const Ref<RectOffset>& margin() { return GetOffset(kMargin); }   ///< to the neighbours in a layout
-    const Ref<RectOffset>& padding() { return GetOffset(kPadding); } ///< around the content
+    const Ref<RectOffset>& border() { return GetOffset(kBorder); }   ///< margins of the background that don't stretch
+    const Ref<RectOffset>& margin() { return GetOffset(kMargin); }   ///< distance to neighbours in a layout
+    const Ref<RectOffset>& padding() { return GetOffset(kPadding); } ///< space around the content
     void SetMargin(const Ref<RectOffset>& margin);                   ///< copies the values
 
     // Content
@@ -46,12 +47,12 @@ public:
     bool wordWrap() const;
     void SetWordWrap(bool wrap);
     void SetContentOffset(const Vector2& offset);
-    void SetFontSize(int32_t size); ///< 0 for the font's own
+    void SetFontSize(int32_t size); ///< 0 means the font's own size
     void SetFontStyle(FontStyle style);
     float lineHeight() const;
 
     // Size
-    float fixedWidth() const; ///< 0 for none
+    float fixedWidth() const; ///< 0 if the width isn't fixed
     float fixedHeight() const;
     void SetFixedHeight(float height);
     bool stretchWidth() const;
@@ -60,7 +61,8 @@ public:
     void SetStretchHeight(bool stretch);
     bool isHeightDependantOnWidth() const;
 
-    // Drawing, during Repaint. A control ID stands for the flags.
+    // Drawing, only during Repaint. Given a control ID, Draw finds out whether the control is hovered, active or
+    // focused.
     void Draw(const Rect& position, bool isHover, bool isActive, bool on, bool hasKeyboardFocus) const;
     void Draw(const Rect& position, const Ref<GUIContent>& content, int32_t controlID, bool on = false) const;
 
@@ -72,10 +74,10 @@ public:
     void CalcMinMaxWidth(const GUIContent& content, float& minWidth, float& maxWidth) const;
     Vector2 GetCursorPixelPosition(const Rect& position, const Ref<GUIContent>& content, int32_t cursorIndex) const;
 
-    void CreateObjectReferences(); ///< holds the stored font and backgrounds, so that they count as used
+    void CreateObjectReferences(); ///< references the stored font and backgrounds, so that they count as used
     String ToString() const override;
 
-    void* m_Ptr; ///< the engine's half, for natives
+    void* m_Ptr; ///< the engine object behind this one, for natives
 
 private:
     enum OffsetIndex { kBorder, kMargin, kPadding, kOffsetCount };
@@ -83,7 +85,7 @@ private:
     const Ref<GUIStyleState>& GetState(int index);
     const Ref<RectOffset>& GetOffset(OffsetIndex index);
 
-    Ref<GUIStyleState> m_States[kStateCount]; ///< views, each made on first use
+    Ref<GUIStyleState> m_States[kStateCount]; ///< views of the engine's states, each made on first use
     Ref<RectOffset> m_Offsets[kOffsetCount];
     Ref<Font> m_FontInternal;
     static inline Ref<GUIStyle> s_None;

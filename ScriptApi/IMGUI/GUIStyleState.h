@@ -17,14 +17,15 @@ public:
 
     void SetBackground(const Ref<Texture2D>& background);
     void SetTextColor(const Color& color);
-    void RefreshAssetReference(); ///< holds the stored background, so that it counts as used
+    void RefreshAssetReference(); ///< references the stored background, so that it counts as used
 
 private:
     friend class GUIStyle;
     void LeaveSourceStyle();
 
-    void* m_Ptr;                       ///< the engine's half
-    GUIStyle* m_SourceStyle = nullptr; ///< which owns it; not counted, since the style refers to this
+    void* m_Ptr; ///< the engine object behind this one
+    /// The style that owns m_Ptr, or null. It isn't a counted reference, since the style refers to this object.
+    GUIStyle* m_SourceStyle = nullptr;
     Ref<Texture2D> m_BackgroundInternal;
 };
 

@@ -68,7 +68,7 @@ void GUIUtility::CheckOnGUI() {
 void GUIUtility::BeginGUI(int32_t skinMode, int32_t instanceID, int32_t useGUILayout) {
     s_SkinMode = skinMode;
     s_OriginalID = instanceID;
-    GUI::s_ScrollViewStates.Clear(); // an exception may have left some open
+    GUI::s_ScrollViewStates.Clear(); // an exception may have left scroll views open
     GUI::SetSkin(nullptr);
     if (useGUILayout) GUILayoutUtility::Begin(instanceID);
     GUI::SetChanged(false);

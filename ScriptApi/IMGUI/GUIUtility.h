@@ -18,7 +18,8 @@ struct ExitGUIException : Exception {
 class GUIStateObjects {
 public:
     static void Describe(Description<GUIStateObjects>& type);
-    static Ref<ScriptObject> GetStateObject(const Type* type, int32_t controlID); ///< replaces one of another type
+    /// Replaces an object of another type.
+    static Ref<ScriptObject> GetStateObject(const Type* type, int32_t controlID);
 
 private:
     static inline Dictionary<int32_t, Ref<ScriptObject>> s_StateCache;
@@ -30,7 +31,7 @@ class GUIUtility {
 public:
     static void Describe(Description<GUIUtility>& type);
 
-    /// The same in every event for a control that asks in the same order with the same hint; -1 during Used.
+    /// Returns the same ID in every event if controls ask in the same order with the same hints; -1 during Used.
     static int32_t GetControlID(FocusType focus) { return GetControlID(0, focus); }
     static int32_t GetControlID(int32_t hint, FocusType focus);
     static int32_t GetControlID(int32_t hint, FocusType focus, const Rect& position);
@@ -41,29 +42,30 @@ public:
         return Ref<T>(GetStateObject(&TypeOf<T>(), controlID));
     }
 
-    static int32_t hotControl(); ///< owns the pointer while it is pressed; 0 for none
+    static int32_t hotControl(); ///< the control that owns the pointer while a button is pressed; 0 for none
     static void SetHotControl(int32_t controlID);
-    static int32_t keyboardControl(); ///< gets the keys; 0 for none
+    static int32_t keyboardControl(); ///< the control that gets the keys; 0 for none
     static void SetKeyboardControl(int32_t controlID);
-    static void SetMouseUsed(bool used); ///< colliders under the pointer then hear nothing
+    static void SetMouseUsed(bool used); ///< true keeps mouse messages from the colliders under the pointer
 
     static String systemCopyBuffer(); ///< the game's own, not shared with other applications
     static void SetSystemCopyBuffer(const String& text);
 
-    static void CheckOnGUI(); ///< an ArgumentException outside OnGUI
+    static void CheckOnGUI(); ///< throws ArgumentException outside OnGUI
     static Ref<GUISkin> GetDefaultSkin();
 
     // The engine's calls around each OnGUI
     enum LayoutType : int32_t { kNoLayout, kGameLayout, kFullScreenLayout };
     static void BeginGUI(int32_t skinMode, int32_t instanceID, int32_t useGUILayout);
     static void EndGUI(int32_t layoutType);
-    static bool EndGUIFromException(const std::exception_ptr& exception); ///< whether it only asked to leave
+    /// True for an ExitGUIException, which isn't an error.
+    static bool EndGUIFromException(const std::exception_ptr& exception);
 
 private:
     static inline int32_t s_SkinMode = 0, s_OriginalID = 0;
 };
 
-/// The stack of rectangles that drawing and the pointer are confined to. Inside one, its corner is the origin.
+/// The stack of clip rectangles for drawing and the pointer. The corner of the innermost one is the origin.
 struct GUIClip {
     static void Push(const Rect& screenRect, const Vector2& scrollOffset, const Vector2& renderOffset,
                      bool resetOffset);

@@ -27,15 +27,16 @@ public:
     int32_t horizontal() const; ///< left and right together
     int32_t vertical() const;
 
-    Rect Remove(const Rect& rect) const; ///< what lies inside the four widths
+    Rect Remove(const Rect& rect) const; ///< shrinks the rectangle by the four widths
     String ToString() const override;
 
 private:
     friend class GUIStyle;
     void LeaveSourceStyle();
 
-    void* m_Ptr;                       ///< the engine's half
-    GUIStyle* m_SourceStyle = nullptr; ///< which owns it; not counted, since the style refers to this
+    void* m_Ptr; ///< the engine object behind this one
+    /// The style that owns m_Ptr, or null. It isn't a counted reference, since the style refers to this object.
+    GUIStyle* m_SourceStyle = nullptr;
 };
 
 } // namespace UlmarEngine

@@ -9,11 +9,11 @@ public:
     static void Describe(Description<ScrollViewState>& type) {
         type.Class<ScriptObject>("UlmarEngine.ScrollViewState");
     }
-    Rect position;    ///< on the screen
-    Rect visibleRect; ///< the part of the next that fits
-    Rect viewRect;    ///< all that can be scrolled to
+    Rect position;    ///< where the view is drawn
+    Rect visibleRect; ///< the part of viewRect that fits
+    Rect viewRect;    ///< the whole scrollable area
     Vector2 scrollPosition;
-    bool apply = false; ///< the wheel has moved it, and the caller doesn't know yet
+    bool apply = false; ///< the wheel has changed scrollPosition, which the next BeginScrollView returns
 };
 
 } // namespace UlmarEngine

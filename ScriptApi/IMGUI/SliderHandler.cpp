@@ -4,8 +4,8 @@
 
 namespace UlmarEngine {
 
-static constexpr float kSmallestGrip = 12;   // pixels: a thumb that is smaller can still be grabbed
-static constexpr float kPageFraction = 0.9f; // of the thumb's size: a little of the last page stays in view
+static constexpr float kSmallestGrip = 12;   // in pixels; a smaller thumb can still be grabbed
+static constexpr float kPageFraction = 0.9f; // of the thumb's size, so that consecutive pages overlap
 
 static Vector2 GetPointer() { return Event::current()->mousePosition(); }
 
@@ -67,7 +67,7 @@ float SliderHandler::OnRepaint() const {
     if (GUIUtility::hotControl() != id || !position.Contains(GetPointer()) || IsEmptySlider()) return currentValue;
 
     if (ThumbRect().Contains(GetPointer())) {
-        if (GUI::scrollTroughSide != 0) GUIUtility::SetHotControl(0); // the thumb has arrived
+        if (GUI::scrollTroughSide != 0) GUIUtility::SetHotControl(0); // the thumb has reached the pointer
         return currentValue;
     }
     const DateTime now = SystemClock::now();

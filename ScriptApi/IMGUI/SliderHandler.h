@@ -7,7 +7,7 @@ namespace UlmarEngine {
 class SliderState : public ScriptObject {
 public:
     static void Describe(Description<SliderState>& type) { type.Class<ScriptObject>("UlmarEngine.SliderState"); }
-    float dragStartPos = 0; ///< of the pointer, in pixels along the slider
+    float dragStartPos = 0; ///< pointer position in pixels along the slider
     float dragStartValue = 0;
     bool isDragging = false;
 };
@@ -15,11 +15,12 @@ public:
 /// Runs the current event through one slider: a trough with a thumb. It is made for one call.
 class SliderHandler {
 public:
-    float Handle() const; ///< the new value
+    float Handle() const; ///< returns the new value
 
     Rect position;
     float currentValue;
-    float size;       ///< of the thumb, in values; 0 for a plain slider, whose trough jumps instead of paging
+    /// Extent of the thumb in value units. 0 makes a plain slider, whose thumb jumps to the pointer instead of paging.
+    float size;
     float start, end; ///< the values at the left or top, and at the other end
     const Ref<GUIStyle>& slider;
     const Ref<GUIStyle>& thumb;

@@ -60,7 +60,8 @@ void TextEditor::ReplaceSelection(const String& replacement) {
     content->SetText(content->text().Insert(pos, replacement));
     pos = selectPos = pos + replacement.Length();
     ClearCursorPos();
-    if (position != Rect()) UpdateScrollOffset(); // one that only serves the copy buffer needs no glyphs
+    // An editor that only serves the copy buffer has no rectangle, and needs no glyphs.
+    if (position != Rect()) UpdateScrollOffset();
     m_TextHeightPotentiallyChanged = true;
 }
 

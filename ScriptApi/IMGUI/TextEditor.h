@@ -14,7 +14,7 @@ class TextEditor : public ScriptObject {
 public:
     static void Describe(Description<TextEditor>& type);
 
-    void OnFocus(); ///< selects all of a single line
+    void OnFocus(); ///< selects the whole text of a single-line field
     void OnLostFocus();
     void ClampPos(); ///< brings the focus in line with the keyboard control, and the positions with the text
     void SaveBackup();
@@ -22,14 +22,14 @@ public:
     void SelectAll();
     bool DeleteSelection(); ///< false when nothing is selected
     void ReplaceSelection(const String& replacement);
-    void Copy();  ///< the selection, unless it is empty or of a password
+    void Copy();  ///< copies the selection, unless the field is a password
     bool Paste(); ///< false when the copy buffer is empty
 
-    void UpdateScrollOffset(); ///< so that the cursor is visible
+    void UpdateScrollOffset(); ///< scrolls the cursor into view
     void UpdateScrollOffsetIfNeeded();
 
     Ref<TouchScreenKeyboard> keyboardOnScreen;
-    int32_t pos = 0;       ///< of the cursor
+    int32_t pos = 0;       ///< cursor position
     int32_t selectPos = 0; ///< the other end of the selection
     int32_t controlID = 0;
     Ref<GUIContent> content = New<GUIContent>();

@@ -21,7 +21,7 @@ void SetLook(const Ref<GUIStyleState>& state, const char* background, const Colo
     state->SetTextColor(textColor);
 }
 
-/// A skin of its own, which the game can't have changed to disguise the question.
+/// A separate skin, which the game can't have changed to disguise the question.
 Ref<GUISkin> MakeSkin() {
     const Ref<GUISkin> skin = ScriptableObject::CreateInstance<GUISkin>();
     for (const Ref<GUIStyle>& style : {skin->box(), skin->button(), skin->label()})
@@ -90,7 +90,7 @@ void UserAuthorizationDialog::OnGUI() {
     GUI::SetSkin(skin);
     windowRect = GUI::Window(0, windowRect, {this, &UserAuthorizationDialog::DoUserAuthorizationDialog}, "Permission");
     GUI::SetSkin(keptSkin);
-    Destroy(skin); // after this event, in which the window still draws with it
+    Destroy(skin); // takes effect after this event, in which the window still uses the skin
 }
 
 void UserAuthorizationDialog::DoUserAuthorizationDialog(int32_t) {

@@ -40,7 +40,7 @@ bool Input::GetMouseButtonDown(int32_t button) { return getMouseButtonDown(butto
 bool Input::GetMouseButtonUp(int32_t button) { return getMouseButtonUp(button); }
 Vector3 Input::mousePosition() { return getMousePosition(); }
 Vector3 Input::mouseScrollDelta() { return getMouseScrollDelta(); }
-// An engine without a device answers as a phone does.
+// Without a device, these natives are unbound: there is a touch screen, but no mouse.
 bool Input::mousePresent() { return getMousePresent && getMousePresent(); }
 bool Input::touchSupported() { return !getTouchSupported || getTouchSupported(); }
 int32_t Input::touchCount() { return getTouchCount(); }

@@ -2,8 +2,8 @@
 
 namespace UlmarEngine {
 
-/// Keys, mouse buttons and joystick buttons. Letters have one key for both cases; a button without a joystick's number
-/// is that of any.
+/// Keys, mouse buttons and joystick buttons. Letters have one key for both cases. A joystick button without a
+/// joystick's number stands for that button on any joystick.
 // clang-format off
 enum class KeyCode {
     None = 0, Backspace = 8, Tab = 9, Clear = 12, Return = 13, Pause = 19, Escape = 27, Space = 32, Delete = 127,

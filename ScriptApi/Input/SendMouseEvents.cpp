@@ -30,7 +30,8 @@ void SendMouseEvents::Describe(Description<SendMouseEvents>& type) {
 
 void SendMouseEvents::HitInfo::SendMessage(const String& name) const {
     if (target)
-        target->SendMessage(name, SendMessageOptions::DontRequireReceiver); // the last message may have ended it
+        // An earlier message may have destroyed the target.
+        target->SendMessage(name, SendMessageOptions::DontRequireReceiver);
 }
 
 void SendMouseEvents::DoSendMouseEvents(int32_t mouseUsed, int32_t skipRTCameras) {
@@ -41,7 +42,7 @@ void SendMouseEvents::DoSendMouseEvents(int32_t mouseUsed, int32_t skipRTCameras
 
     for (HitInfo& hit : m_CurrentHit) hit = {};
     if (!mouseUsed)
-        for (const auto& camera : m_Cameras) // what is drawn last lies on top
+        for (const auto& camera : m_Cameras) // the last camera draws on top, so its hit wins
             if (camera && !(skipRTCameras && camera->targetTexture()) && camera->pixelRect().Contains(mousePosition))
                 FindHits(camera, mousePosition);
     for (int32_t i = 0; i < kHitKinds; ++i) SendEvents(i, m_CurrentHit[i]);

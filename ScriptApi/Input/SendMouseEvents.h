@@ -4,17 +4,17 @@
 
 namespace UlmarEngine {
 
-/// Tells the scripts of a game object what the mouse does to it, or to its collider or GUI element, by messages:
+/// Sends mouse messages to the scripts of the game object whose collider or GUI element is under the pointer:
 /// OnMouseEnter, then OnMouseOver in every frame, then OnMouseExit; OnMouseDown, then OnMouseDrag in every frame, then
-/// OnMouseUp, wherever the mouse is by then, and before that OnMouseClick if it is still there. A rigid body hears
-/// for its colliders. Objects on layer 2 hear nothing.
+/// OnMouseUp, wherever the pointer is by then, preceded by OnMouseClick if it is still over the object. A rigid body
+/// gets the messages of its colliders. Objects on layer 2 get none.
 class SendMouseEvents {
 public:
     static void Describe(Description<SendMouseEvents>& type);
 
 private:
     static constexpr int32_t m_HitIndexGUI = 0, m_HitIndexPhysics3D = 1, m_HitIndexPhysics2D = 2, kHitKinds = 3;
-    struct HitInfo { // empty when either is null, as when the target was destroyed
+    struct HitInfo { // no hit if either is null, for example because the target was destroyed
         Ref<GameObject> target;
         Ref<Camera> camera;
         void SendMessage(const String& name) const;
@@ -24,13 +24,13 @@ private:
         explicit operator bool() const { return target && camera; }
     };
 
-    /// The engine calls it by name in every frame. While its GUI uses the mouse, nothing else is under that.
+    /// Called by name from the engine in every frame. If the GUI uses the mouse, no object is under the pointer.
     static void DoSendMouseEvents(int32_t mouseUsed, int32_t skipRTCameras);
     static void FindHits(const Ref<Camera>& camera, const Vector3& mousePosition);
     static void SendEvents(int32_t i, const HitInfo& hit);
 
     static inline HitInfo m_LastHit[kHitKinds], m_MouseDownHit[kHitKinds], m_CurrentHit[kHitKinds];
-    // Kept, so that a frame takes no memory.
+    // Reused, so that a frame allocates nothing.
     static inline Array<RaycastHit2D> m_MouseRayHits2D{RaycastHit2D()};
     static inline Array<Ref<Camera>> m_Cameras;
 };

@@ -18,7 +18,7 @@ struct TouchScreenKeyboard_InternalConstructorHelperArguments {
     uint32_t keyboardType = 0, autocorrection = 0, multiline = 0, secure = 0, alert = 0;
 };
 
-/// The keyboard of the device. It is open from its making on; ask it every frame how it fares.
+/// The device's on-screen keyboard. It opens when the object is made; ask in every frame whether it is done.
 ///     Ref<TouchScreenKeyboard> keyboard = TouchScreenKeyboard::Open(name);
 ///     ...
 ///     if (keyboard->done() && !keyboard->wasCanceled()) name = keyboard->text();
@@ -30,14 +30,14 @@ public:
     TouchScreenKeyboard(const TouchScreenKeyboard&) = delete;
     ~TouchScreenKeyboard() override;
 
-    static bool isSupported(); ///< not at a desk, where one that is opened is a line to type into
+    static bool isSupported(); ///< false on a desktop, where Open shows a line to type into
     static Ref<TouchScreenKeyboard> Open(const String& text,
                                          TouchScreenKeyboardType keyboardType = TouchScreenKeyboardType::Default,
                                          bool autocorrection = true, bool multiline = false, bool secure = false,
                                          bool alert = false, const String& textPlaceholder = "");
-    static void SetHideInput(bool hide); ///< the game shows itself what is typed
+    static void SetHideInput(bool hide); ///< true if the game itself shows what is typed
 
-    void Destroy(); ///< lets go of the engine's side: from now on it answers as a keyboard that isn't there
+    void Destroy(); ///< releases the engine's keyboard; afterwards, all members answer as if there were none
     String text() const;
     void SetText(const String& text);
     bool active() const;
@@ -45,7 +45,7 @@ public:
     bool done() const;
     bool wasCanceled() const;
 
-    void* m_Ptr = nullptr; ///< the engine's side, for Runtime/Scripting alone
+    void* m_Ptr = nullptr; ///< the engine object behind this one, for Runtime/Scripting alone
 };
 
 } // namespace UlmarEngine

@@ -3,7 +3,7 @@
 
 namespace UlmarEngine {
 
-/// A box along the axes, by its middle and half its size.
+/// An axis-aligned bounding box, stored as its centre and half its size.
 struct Bounds {
     Vector3 center, extents;
     static void Describe(Description<Bounds>& type);
@@ -24,22 +24,23 @@ struct Bounds {
 
     void Encapsulate(const Vector3& point) { SetMinMax(Vector3::Min(min(), point), Vector3::Max(max(), point)); }
     void Encapsulate(const Bounds& bounds);
-    void Expand(const Vector3& amount) { extents += amount * 0.5f; } ///< of the size
+    void Expand(const Vector3& amount) { extents += amount * 0.5f; } ///< adds to the size, half of it on each side
     void Expand(float amount) { Expand({amount, amount, amount}); }
 
-    // What touches the surface is inside.
+    // Touching the surface counts as being inside.
     bool Intersects(const Bounds& bounds) const;
     bool Contains(const Vector3& point) const;
-    float SqrDistance(const Vector3& point) const; ///< 0 inside
+    float SqrDistance(const Vector3& point) const; ///< 0 for a point inside
     bool IntersectRay(const Ray& ray) const;
-    bool IntersectRay(const Ray& ray, float& distance) const; ///< below 0 from inside; as it was when the ray misses
+    /// The distance is negative from inside, and unchanged if the ray misses.
+    bool IntersectRay(const Ray& ray, float& distance) const;
 
     friend bool operator==(const Bounds& lhs, const Bounds& rhs) {
         return lhs.center == rhs.center && lhs.extents == rhs.extents;
     }
     bool Equals(const Bounds& other) const { return center.Equals(other.center) && extents.Equals(other.extents); }
     int32_t GetHashCode() const { return JoinHashCodes(center.GetHashCode(), extents.GetHashCode()); }
-    String ToString(std::string_view format = {}) const; ///< each number by the format
+    String ToString(std::string_view format = {}) const; ///< formats each number, for example with "F2"
 };
 
 } // namespace UlmarEngine

@@ -5,7 +5,7 @@ namespace UlmarEngine {
 
 struct Color32;
 
-/// Nominally from 0 to 1, but nothing is clamped.
+/// An RGBA colour. Channels nominally run from 0 to 1, but aren't clamped.
 struct Color {
     float r = 0, g = 0, b = 0, a = 0;
     static void Describe(Description<Color>& type);
@@ -13,7 +13,7 @@ struct Color {
     Color() = default;
     Color(float r, float g, float b, float a = 1) : r(r), g(g), b(b), a(a) {}
     operator Vector4() const { return {r, g, b, a}; }
-    inline operator Color32() const; ///< clamped, and cut off to whole numbers
+    inline operator Color32() const; ///< clamps each channel and truncates it to a byte
 
     static Color red() { return {1, 0, 0}; }
     static Color green() { return {0, 1, 0}; }
@@ -23,7 +23,7 @@ struct Color {
     static Color gray() { return {0.5f, 0.5f, 0.5f}; }
     static Color grey() { return gray(); }
 
-    static Color Lerp(const Color& a, const Color& b, float t) { ///< t from 0 to 1
+    static Color Lerp(const Color& a, const Color& b, float t) { ///< t is clamped to 0..1
         t = Mathf::Clamp01(t);
         return {a.r + (b.r - a.r) * t, a.g + (b.g - a.g) * t, a.b + (b.b - a.b) * t, a.a + (b.a - a.a) * t};
     }

@@ -4,14 +4,14 @@
 // What vectors, rotations, colours and matrices have in common: each is a row of floats.
 namespace UlmarEngine {
 
-/// == holds while the squared length of the difference is below this. A NaN is neither the same nor different.
-/// Lists and dictionaries go by Equals instead, which is exact, and where a NaN equals itself. It takes its own type
-/// alone, since one that converts, such as a Vector3 to a Vector2, is never equal.
+/// Vectors are == if the squared length of their difference is below this. With a NaN, neither == nor != holds. Lists
+/// and dictionaries use Equals instead, which is exact and finds a NaN equal to itself. Equals takes only its own type,
+/// since a value that converts, such as a Vector3 to a Vector2, is never equal.
 inline constexpr float kSameSqrMagnitude = 1e-5f * 1e-5f;
 
 [[noreturn]] void ThrowNoElement(const Type& type, int32_t index);
 
-/// In memory order, or IndexOutOfRangeException.
+/// Indexes the floats in memory order. Throws IndexOutOfRangeException.
 template <class Row> auto& ElementAt(Row& row, int32_t index) {
     using Element = std::conditional_t<std::is_const_v<Row>, const float, float>;
     if (uint32_t(index) >= sizeof(Row) / sizeof(float)) [[unlikely]]

@@ -7,7 +7,7 @@ Native<float(float)> gammaToLinearSpace{"UlmarEngine.Mathf::GammaToLinearSpace"}
 
 float Mathf::Log(float f, float p) {
     double quotient = std::log(double(f)) / std::log(double(p));
-    return quotient == 0 ? 0 : float(quotient); // never -0
+    return quotient == 0 ? 0 : float(quotient); // returns 0 in place of -0
 }
 
 float Mathf::Min(const List<float>& values) {
@@ -36,14 +36,14 @@ float Mathf::SmoothDamp(float current, float target, float& currentVelocity, flo
                         float deltaTime) {
     if (smoothTime < 0.0001f) smoothTime = 0.0001f;
     const float omega = 2 / smoothTime, x = omega * deltaTime;
-    const float e = 1 / (((x + 1) + x * (x * 0.48f)) + x * (x * (x * 0.235f))); // nearly exp(-x)
+    const float e = 1 / (((x + 1) + x * (x * 0.48f)) + x * (x * (x * 0.235f))); // approximates exp(-x)
     const float maxChange = maxSpeed * smoothTime;
     float change = current - target;
     if (change > maxChange) change = maxChange;
     if (change < -maxChange) change = -maxChange;
     const float temp = (currentVelocity + omega * change) * deltaTime;
     const float output = (current - change) + (change + temp) * e;
-    if ((target - current > 0) == (output > target)) { // it would pass the target, or is there
+    if ((target - current > 0) == (output > target)) { // overshoots the target, or has reached it
         currentVelocity = 0;
         return target;
     }

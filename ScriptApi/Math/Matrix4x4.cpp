@@ -81,7 +81,7 @@ Vector4 operator*(const Matrix4x4& lhs, const Vector4& v) {
 Matrix4x4 operator*(const Matrix4x4& lhs, const Matrix4x4& rhs) {
     const float *l = &lhs[0], *r = &rhs[0];
     std::array<float, 16> product;
-    for (int column = 0; column < 16; column += 4) // a column at a time, which compilers turn into vectors
+    for (int column = 0; column < 16; column += 4) // column by column, which compilers vectorise
         for (int row = 0; row < 4; ++row)
             product[size_t(row + column)] = l[row] * r[column] + l[row + 4] * r[column + 1] +
                                             l[row + 8] * r[column + 2] + l[row + 12] * r[column + 3];

@@ -14,14 +14,15 @@ public:
     }
     Plane(const Vector3& a, const Vector3& b, const Vector3& c) : Plane(Vector3::Cross(b - a, c - a), a) {}
 
-    const Vector3& normal() const { return m_Normal; } ///< of length 1, or (0, 0, 0)
+    const Vector3& normal() const { return m_Normal; } ///< unit length, or (0, 0, 0)
     float distance() const { return m_Distance; }
 
-    /// How far along the ray it lies: 0 for a parallel ray, below 0 behind the origin; false for both.
+    /// Sets enter to the distance along the ray at which it meets the plane. Returns false if that is negative, or if
+    /// the ray is parallel, which sets enter to 0.
     bool Raycast(const Ray& ray, float& enter) const;
 
 private:
-    friend struct PrivateLayouts; // the engine asserts them
+    friend struct PrivateLayouts; // compares the memory layout with the engine's
     Vector3 m_Normal;
     float m_Distance = 0;
 };

@@ -3,7 +3,7 @@
 
 namespace UlmarEngine {
 
-/// A rotation. Angles are in degrees; they turn about z first, then x, then y.
+/// A rotation. Euler angles are in degrees and rotate about z first, then x, then y.
 struct Quaternion {
     float x = 0, y = 0, z = 0, w = 0;
     static void Describe(Description<Quaternion>& type);
@@ -11,14 +11,15 @@ struct Quaternion {
     static Quaternion identity() { return {0, 0, 0, 1}; }
     static Quaternion Euler(float x, float y, float z) { return Euler({x, y, z}); }
     static Quaternion Euler(const Vector3& euler);
-    Vector3 eulerAngles() const; ///< each from 0 to 360
-    /// Turns z to forward, and y as far up as that allows. Without a direction: the identity, and a line in the log.
+    Vector3 eulerAngles() const; ///< each from 0 to 360 degrees
+    /// Rotates the z axis to forward, with the y axis as far up as that allows. A zero vector gives the identity and a
+    /// message in the log.
     static Quaternion LookRotation(const Vector3& forward);
-    static Quaternion Slerp(const Quaternion& from, const Quaternion& to, float t); ///< t from 0 to 1
+    static Quaternion Slerp(const Quaternion& from, const Quaternion& to, float t); ///< t is clamped to 0..1
     static Quaternion Inverse(const Quaternion& rotation);
 
     static float Dot(const Quaternion& a, const Quaternion& b) { return a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w; }
-    /// First rhs, then lhs.
+    /// Applies rhs first, then lhs.
     friend Quaternion operator*(const Quaternion& lhs, const Quaternion& rhs) {
         return {lhs.w * rhs.x + lhs.x * rhs.w + lhs.y * rhs.z - lhs.z * rhs.y,
                 lhs.w * rhs.y + lhs.y * rhs.w + lhs.z * rhs.x - lhs.x * rhs.z,
@@ -34,7 +35,8 @@ struct Quaternion {
                 (xz - wy) * point.x + (yz + wx) * point.y + (1 - (xx + yy)) * point.z};
     }
 
-    /// By the angle between the two. q and -q, the same rotation, count as different; a NaN is neither.
+    /// Compares the angle between the two. q and -q count as different, though they are the same rotation. With a NaN,
+    /// neither == nor != holds.
     friend bool operator==(const Quaternion& lhs, const Quaternion& rhs) { return Dot(lhs, rhs) > kSameDot; }
     friend bool operator!=(const Quaternion& lhs, const Quaternion& rhs) { return Dot(lhs, rhs) <= kSameDot; }
     bool Equals(const Quaternion& other) const { return AsVector().Equals(other.AsVector()); }
@@ -42,7 +44,7 @@ struct Quaternion {
     String ToString() const { return AsVector().ToString(); }
 
 private:
-    static constexpr float kSameDot = 0.999999f; ///< an angle of 0.16 degrees
+    static constexpr float kSameDot = 0.999999f; ///< the cosine of half an angle of 0.16 degrees
     Vector4 AsVector() const { return {x, y, z, w}; }
 };
 

@@ -3,19 +3,19 @@
 namespace UlmarEngine {
 
 constexpr float kQuarterTurn = 1.5707964f; // in radians
-constexpr float kWholeFill = 0.999f;       // more needs no cut
+constexpr float kWholeFill = 0.999f;       // a fuller quad isn't cut
 
 static void RadialCut(QuadPoints& points, float cos, float sin, bool invert, int corner) {
     const Vector2 pivot = points[size_t(corner)];
     Vector2& opposite = points[size_t(corner + 2) % 4];
-    Vector2& besidePivot = points[size_t(corner + (corner % 2 ? 1 : 3)) % 4]; // at the pivot's height
-    Vector2& abovePivot = points[size_t(corner + (corner % 2 ? 3 : 1)) % 4];  // or below it
+    Vector2& besidePivot = points[size_t(corner + (corner % 2 ? 1 : 3)) % 4]; // at the same height as the pivot
+    Vector2& abovePivot = points[size_t(corner + (corner % 2 ? 3 : 1)) % 4];  // straight above or below the pivot
 
-    // Where the hand leaves the quad
+    // Where the clock hand leaves the quad
     const float reach = Mathf::Max(cos, sin);
     const Vector2 tip{Mathf::Lerp(pivot.x, opposite.x, cos / reach), Mathf::Lerp(pivot.y, opposite.y, sin / reach)};
 
-    // One side of the hand is kept. The far corner is cut away when it lies on the other.
+    // Only one side of the hand is kept. The opposite corner is cut away if it lies on the other side.
     if (invert) {
         if (sin > cos) opposite.x = besidePivot.x = tip.x;
         besidePivot.y = tip.y;

@@ -3,7 +3,7 @@
 
 namespace UlmarEngine {
 
-/// A corner and a size, which may be negative.
+/// A rectangle as a corner and a size. The size may be negative.
 struct Rect {
     float x = 0, y = 0, width = 0, height = 0;
     static void Describe(Description<Rect>& type);
@@ -24,12 +24,12 @@ struct Rect {
     void SetXMax(float value) { width = value - x; }
     void SetYMax(float value) { height = value - y; }
 
-    /// Without the upper sides; nothing at all when a size is negative. Takes a Vector3, too.
+    /// Excludes points on xMax and yMax. Always false for a negative size. Accepts a Vector3, too.
     bool Contains(const Vector2& point) const {
         return point.x >= x && point.x < x + width && point.y >= y && point.y < y + height;
     }
 
-    bool operator==(const Rect&) const = default; ///< exact, unlike that of vectors
+    bool operator==(const Rect&) const = default; ///< exact, unlike the == of vectors
     bool Equals(const Rect& other) const {
         return AreEqual(x, other.x) && AreEqual(y, other.y) && AreEqual(width, other.width) &&
                AreEqual(height, other.height);

@@ -26,7 +26,7 @@ struct Vector2 {
     static float SqrMagnitude(const Vector2& a) { return a.sqrMagnitude(); }
     static float Dot(const Vector2& lhs, const Vector2& rhs) { return lhs.x * rhs.x + lhs.y * rhs.y; }
     static Vector2 Scale(const Vector2& a, const Vector2& b) { return {a.x * b.x, a.y * b.y}; }
-    static Vector2 Lerp(const Vector2& from, const Vector2& to, float t) { ///< t from 0 to 1
+    static Vector2 Lerp(const Vector2& from, const Vector2& to, float t) { ///< t is clamped to 0..1
         return from + (to - from) * Mathf::Clamp01(t);
     }
 

@@ -24,7 +24,7 @@ struct Vector3 {
 
     float magnitude() const { return std::sqrt(sqrMagnitude()); }
     float sqrMagnitude() const { return x * x + y * y + z * z; }
-    Vector3 normalized() const { ///< (0, 0, 0) when it has no length
+    Vector3 normalized() const { ///< (0, 0, 0) for a vector shorter than kEpsilon
         const float length = magnitude();
         return length > kEpsilon ? *this / length : zero();
     }
@@ -44,7 +44,7 @@ struct Vector3 {
     static Vector3 Max(const Vector3& lhs, const Vector3& rhs) {
         return {Mathf::Max(lhs.x, rhs.x), Mathf::Max(lhs.y, rhs.y), Mathf::Max(lhs.z, rhs.z)};
     }
-    static Vector3 Lerp(const Vector3& from, const Vector3& to, float t) { ///< t from 0 to 1
+    static Vector3 Lerp(const Vector3& from, const Vector3& to, float t) { ///< t is clamped to 0..1
         return from + (to - from) * Mathf::Clamp01(t);
     }
 
@@ -60,7 +60,7 @@ struct Vector3 {
         return AreEqual(x, other.x) && AreEqual(y, other.y) && AreEqual(z, other.z);
     }
     int32_t GetHashCode() const { return HashFloats(x, y, z); }
-    String ToString(std::string_view format = {}) const; ///< each number by the format, such as "F2"
+    String ToString(std::string_view format = {}) const; ///< formats each number, for example with "F2"
 };
 
 inline Vector2::operator Vector3() const { return {x, y, 0}; }

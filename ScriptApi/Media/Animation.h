@@ -4,7 +4,7 @@
 
 namespace UlmarEngine {
 
-/// Which others make way for an animation.
+/// Which other animations stop when one is played.
 enum class PlayMode { StopSameLayer = 0, StopAll = 4 };
 
 /// Plays clips by name, each through a state of its own:
@@ -14,18 +14,18 @@ public:
     static void Describe(Description<Animation>& type);
 
     bool Play(PlayMode mode = PlayMode::StopSameLayer); ///< the default clip; false when there is none
-    /// True even for a name that it doesn't have; the log tells.
+    /// Returns true even for an unknown name, which is reported in the log.
     bool Play(const String& animation, PlayMode mode = PlayMode::StopSameLayer);
     void CrossFade(const String& animation) { CrossFade(animation, 0.3f, PlayMode::StopSameLayer); }
-    void CrossFade(const String& animation, float fadeLength, PlayMode mode); ///< in seconds
-    void Sample();                                                            ///< shows the states' times at once
+    void CrossFade(const String& animation, float fadeLength, PlayMode mode); ///< the fade length is in seconds
+    void Sample(); ///< applies the states' current times immediately
     bool isPlaying() const;
     bool IsPlaying(const String& name) const;
 
     int32_t GetStateCount() const;
-    Ref<AnimationState> GetStateAtIndex(int32_t index) const; ///< an UlmarException for one that it doesn't have
+    Ref<AnimationState> GetStateAtIndex(int32_t index) const; ///< throws UlmarException if the index is out of range
 
-    /// For a range-based for over the states. What changes meanwhile shows.
+    /// Supports range-based for over the states. Changes during the loop take effect in it.
     class Enumerator {
     public:
         explicit Enumerator(const Animation* animation) : m_Outer(animation) {}

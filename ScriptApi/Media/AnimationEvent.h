@@ -5,12 +5,12 @@
 namespace UlmarEngine {
 
 /// Calls a method by name when an animation reaches a time. A method with a parameter of this type gets the event
-/// itself, which says nothing any more once the method has returned: then all members throw NullReferenceException.
+/// itself, which is valid until the method returns: then all members throw NullReferenceException.
 class AnimationEvent : public ScriptObject {
 public:
     static void Describe(Description<AnimationEvent>& type);
     AnimationEvent();
-    /// For the engine, which keeps the event that it sends.
+    /// For events that the engine sends and owns.
     explicit AnimationEvent(void* event) : m_Ptr(event), m_OwnsData(false) {}
     AnimationEvent(const AnimationEvent&) = delete;
     ~AnimationEvent() override;
@@ -22,7 +22,7 @@ public:
     SendMessageOptions messageOptions() const;
     void SetMessageOptions(SendMessageOptions options);
 
-    // What the method gets, each as its parameter's type asks.
+    // The method gets the value that matches its parameter's type.
     String stringParameter() const;
     void SetStringParameter(const String& value);
     String data() const { return stringParameter(); }
@@ -34,9 +34,9 @@ public:
     Ref<Object> objectReferenceParameter() const;
     void SetObjectReferenceParameter(const Ref<Object>& value);
 
-    Ref<AnimationState> animationState() const; ///< that sent it, or null
+    Ref<AnimationState> animationState() const; ///< the state that sent the event, or null
 
-    void* m_Ptr; ///< the engine's half, for Runtime/Scripting alone
+    void* m_Ptr; ///< the engine object behind this one, for Runtime/Scripting alone
 
 private:
     bool m_OwnsData;

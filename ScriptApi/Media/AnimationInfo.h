@@ -3,7 +3,7 @@
 
 namespace UlmarEngine {
 
-/// How much a clip counts in what an Animator shows.
+/// A clip that an Animator plays, and its blend weight.
 struct AnimationInfo {
     static void Describe(Description<AnimationInfo>& type) { type.Struct("UlmarEngine.AnimationInfo"); }
     Ref<AnimationClip> clip() const;

@@ -10,12 +10,12 @@ public:
     static void Describe(Description<AnimationState>& type);
     String name() const;
     Ref<AnimationClip> clip() const;
-    float length() const; ///< in seconds, as is the time
+    float length() const; ///< in seconds
     float time() const;
     void SetTime(float time);
-    float speed() const; ///< 1 is as recorded; below 0 it plays backwards
+    float speed() const; ///< 1 is the recorded speed; negative values play backwards
     void SetSpeed(float speed);
-    void SetLayer(int32_t layer); ///< higher ones have precedence
+    void SetLayer(int32_t layer); ///< higher layers have precedence
 };
 
 } // namespace UlmarEngine

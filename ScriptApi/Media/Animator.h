@@ -9,17 +9,16 @@ namespace UlmarEngine {
 class Animator : public Behaviour {
 public:
     static void Describe(Description<Animator>& type);
-    static int32_t StringToHash(const String& name); ///< 0 for null and for an empty one
+    static int32_t StringToHash(const String& name); ///< 0 for a null or empty name
 
-    /// Triggers are switches that go back by themselves once a transition has used them. A name that the controller
-    /// doesn't have does nothing.
+    /// A trigger is a switch that a transition resets when it has used it. An unknown name has no effect.
     void SetTrigger(const String& name);
     void ResetTrigger(const String& name);
 
-    /// Jumps into a state, at a time from 0 to 1.
+    /// Jumps into a state, at a normalised time from 0 to 1.
     void Play(const String& stateName, int32_t layer, float normalizedTime);
     void Play(int32_t stateNameHash, int32_t layer, float normalizedTime);
-    void Update(float deltaTime); ///< moves on at once, without waiting for the frame
+    void Update(float deltaTime); ///< advances the animation immediately
     AnimatorStateInfo GetCurrentAnimatorStateInfo(int32_t layerIndex) const;
     Ref<RuntimeAnimatorController> runtimeAnimatorController() const; ///< or null
 };

@@ -3,7 +3,7 @@
 
 namespace UlmarEngine {
 
-/// A sound. The two callbacks are for one whose samples a script makes up. The engine plays stored and downloaded
+/// A sound. The two callbacks are meant for sounds that a script synthesises. The engine plays stored and downloaded
 /// sounds only, and calls neither.
 class AudioClip : public Object {
 public:
@@ -12,10 +12,10 @@ public:
     using PCMReaderCallback = Delegate<void(Array<float>& data)>; ///< fills all of the array with samples
     using PCMSetPositionCallback = Delegate<void(int32_t position)>;
     PCMReaderCallback m_PCMReaderCallback;
-    PCMSetPositionCallback m_PCMSetPositionCallback; ///< the next samples are those from there on
+    PCMSetPositionCallback m_PCMSetPositionCallback; ///< sets the position of the next samples
 
 private:
-    // Found by name.
+    // Called by name.
     void InvokePCMReaderCallback_Internal(Array<float>& data);
     void InvokePCMSetPositionCallback_Internal(int32_t position);
 };

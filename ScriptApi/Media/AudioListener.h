@@ -3,7 +3,7 @@
 
 namespace UlmarEngine {
 
-/// The game is heard from its place.
+/// The position that the game is heard from.
 class AudioListener : public Behaviour {
 public:
     static void Describe(Description<AudioListener>& type) { type.Class<Behaviour>("UlmarEngine.AudioListener"); }

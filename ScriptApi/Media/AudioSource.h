@@ -4,7 +4,7 @@
 
 namespace UlmarEngine {
 
-/// Plays sounds from its game object's place: one clip of its own, and any number of others beside it.
+/// Plays sounds from its game object's position: one clip of its own, and any number of others beside it.
 class AudioSource : public Behaviour {
 public:
     static void Describe(Description<AudioSource>& type);
@@ -13,16 +13,17 @@ public:
     void SetClip(const Ref<AudioClip>& clip);
     float volume() const; ///< from 0 to 1
     void SetVolume(float volume);
-    void SetPitch(float pitch); ///< 1 is as recorded; what is no number is refused
+    void SetPitch(float pitch); ///< 1 is the recorded pitch; NaN is refused
     void SetLoop(bool loop);
-    void SetPriority(int32_t priority); ///< 0 is the last to fall silent when there is too much to hear, 255 the first
+    /// From 0 to 255; with too many sounds at once, the highest numbers are silenced first.
+    void SetPriority(int32_t priority);
     void SetMute(bool mute);
 
     void Play() { Play(0); }
-    void Play(uint64_t delay); ///< in samples, 44100 a second
+    void Play(uint64_t delay); ///< the delay is in samples, 44100 a second
     void Stop();
     void PlayOneShot(const Ref<AudioClip>& clip) { PlayOneShot(clip, 1); }
-    void PlayOneShot(const Ref<AudioClip>& clip, float volumeScale); ///< null is silent
+    void PlayOneShot(const Ref<AudioClip>& clip, float volumeScale); ///< a null clip plays nothing
 };
 
 } // namespace UlmarEngine

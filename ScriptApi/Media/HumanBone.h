@@ -3,14 +3,14 @@
 
 namespace UlmarEngine {
 
-/// How far a bone turns around each of its axes, in degrees.
+/// Limits of a bone's rotation around each of its axes, in degrees.
 struct HumanLimit {
     Vector3 m_Min, m_Max, m_Center;
     float m_AxisLength = 0;
-    int32_t m_UseDefaultValues = 0; ///< not 0: the human's own limits hold
+    int32_t m_UseDefaultValues = 0; ///< nonzero uses the limits of the human avatar
 };
 
-/// Which bone of a skeleton stands for which one of a human.
+/// Maps a bone of a skeleton to a bone of the human body.
 struct HumanBone {
     static void Describe(Description<HumanBone>& type) { type.Struct("UlmarEngine.HumanBone"); }
     const String& boneName() const { return m_BoneName; }
@@ -22,7 +22,7 @@ struct HumanBone {
     HumanLimit limit;
 };
 
-/// How a bone stands at rest.
+/// The rest pose of a bone.
 struct SkeletonBone {
     static void Describe(Description<SkeletonBone>& type) { type.Struct("UlmarEngine.SkeletonBone"); }
     String name;

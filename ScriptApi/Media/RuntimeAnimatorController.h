@@ -3,7 +3,7 @@
 
 namespace UlmarEngine {
 
-/// The states of an Animator and the ways between them.
+/// The state machines of an Animator.
 class RuntimeAnimatorController : public Object {
 public:
     static void Describe(Description<RuntimeAnimatorController>& type) {

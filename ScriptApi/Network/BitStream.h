@@ -6,7 +6,7 @@ namespace UlmarEngine {
 
 /// A script that a network view observes packs its state with the same calls that unpack it on the other peers:
 ///     void Boat::OnSerializeNetworkView(const Ref<BitStream>& stream) { stream->Serialize(cargo); }
-/// It can be used only during that call. A change below a tolerance waits until it has added up.
+/// The stream is valid only during that call. Changes below the tolerance are sent once they have added up.
 class BitStream : public ScriptObject {
 public:
     static constexpr float kDefaultTolerance = 1e-5f;

@@ -1,7 +1,7 @@
 #pragma once
 #include "ScriptApi/Script.h"
 
-// What the messages of a multiplayer game bring: OnPlayerConnected(NetworkPlayer), OnNetworkInstantiate(info), ...
+// Parameters of the messages of a multiplayer game: OnPlayerConnected(NetworkPlayer), OnNetworkInstantiate(info), ...
 
 namespace UlmarEngine {
 
@@ -20,7 +20,7 @@ struct NetworkViewID {
 
 struct NetworkMessageInfo {
     static void Describe(Description<NetworkMessageInfo>& type);
-    double timestamp = -1; ///< seconds of the sender's clock
+    double timestamp = -1; ///< in seconds, by the sender's clock
     NetworkPlayer sender;  ///< -1 for this peer itself
     NetworkViewID viewID;
 };

@@ -9,12 +9,12 @@ class AsyncOperation : public Waitable {
 public:
     static void Describe(Description<AsyncOperation>& type);
     explicit AsyncOperation(void* operation = nullptr)
-        : m_Ptr(operation) {}                       ///< takes over the engine's reference to it
-    AsyncOperation(const AsyncOperation&) = delete; // it holds one reference
+        : m_Ptr(operation) {} ///< takes over one reference to the engine's operation
+    AsyncOperation(const AsyncOperation&) = delete;
     ~AsyncOperation() override;
     Answer WhenDone(std::function<void()> resume) override;
 
-    void* m_Ptr; ///< the engine's half
+    void* m_Ptr; ///< the engine object behind this one
 };
 
 } // namespace UlmarEngine

@@ -5,7 +5,7 @@ namespace UlmarEngine {
 
 /// What the engine asks about a script class before it adds a component of it.
 struct AttributeHelperEngine {
-    /// Of the class first, then of its bases.
+    /// Requirements of the class come first, then those of its bases.
     static Array<const Type*> GetRequiredComponents(const Type* klass);
     /// The most basic class that a game object can have only once, or null.
     static const Type* GetParentTypeDisallowingMultipleInclusion(const Type* type);

@@ -5,13 +5,13 @@
 /// others speak to tools. Those that decide which fields are stored are in ScriptCore/Description.h.
 namespace UlmarEngine {
 
-/// AddComponent first adds what is missing of these.
+/// AddComponent first adds those of these components that are missing.
 struct RequireComponent {
     const Type* first = nullptr;
     const Type* second = nullptr;
     const Type* third = nullptr;
 };
-struct DisallowMultipleComponent {}; ///< one on a game object, classes derived from it included
+struct DisallowMultipleComponent {}; ///< also excludes components of derived classes
 struct ExecuteInEditMode {};
 
 struct AddComponentMenu {

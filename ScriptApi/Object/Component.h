@@ -10,7 +10,7 @@ public:
     static void Describe(Description<Component>& type);
 
     Ref<Transform> transform() const;
-    Ref<GameObject> gameObject() const; ///< null when attached to none
+    Ref<GameObject> gameObject() const; ///< null if the component isn't attached
     String tag() const;
     void SetTag(const String& tag);
 
@@ -25,7 +25,7 @@ public:
     Ref<Collider> collider() const;
     Ref<Collider2D> collider2D() const;
 
-    /// As on the game object.
+    /// These do the same as the methods of GameObject.
     Ref<Component> GetComponent(const Type* type) const;
     Ref<Component> GetComponentInChildren(const Type* type) const;
     Ref<Component> GetComponentInParent(const Type* type) const;
@@ -52,7 +52,7 @@ public:
                           SendMessageOptions options = SendMessageOptions::RequireReceiver) const;
 
 private:
-    Ref<GameObject> Owner() const; ///< or UlmarException
+    Ref<GameObject> Owner() const; ///< throws UlmarException if there is none
 };
 
 } // namespace UlmarEngine

@@ -34,7 +34,7 @@ constexpr DrivenTransformProperties operator|(DrivenTransformProperties a, Drive
     return DrivenTransformProperties(uint32_t(a) | uint32_t(b));
 }
 
-/// Layouts say here which values they control, for the sake of an editor. A running game has none.
+/// Layouts declare here which values they control. Only an editor needs to know, so a running game ignores it.
 struct DrivenRectTransformTracker {
     void Add(const Ref<Object>&, const Ref<RectTransform>&, DrivenTransformProperties) {}
     void Clear() {}

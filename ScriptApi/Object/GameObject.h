@@ -18,7 +18,7 @@ class Rigidbody2D;
 /// A message that finds no receiver is dropped without a report, whatever is asked here.
 enum class SendMessageOptions { RequireReceiver, DontRequireReceiver };
 
-/// A thing in the scene. What it is and does are its components.
+/// An object of the scene. Its components define what it is and does.
 class GameObject : public Object {
 public:
     static void Describe(Description<GameObject>& type);
@@ -37,17 +37,19 @@ public:
     void SetLayer(int32_t layer);
     void SetActive(bool active);
     bool activeSelf() const;
-    bool activeInHierarchy() const; ///< it and all above it are active
-    void SetIsStatic(bool) {}       ///< says something to an editor only
+    bool activeInHierarchy() const; ///< true if this object and all its ancestors are active
+    void SetIsStatic(bool) {}       ///< has a meaning only in editors
 
     /// Its Awake and OnEnable have run when this returns. Null when the component is refused; the log says why.
     Ref<Component> AddComponent(const Type* type);
     template <class T> Ref<T> AddComponent() { return Ref<T>(AddComponent(&TypeOf<T>())); }
 
-    /// The first of that type or a derived one. Camera and Animation are found by their exact type only.
+    /// The first component of that type or a derived one. Camera and Animation are found by their exact type only.
     Ref<Component> GetComponent(const Type* type) const;
-    Ref<Component> GetComponentInChildren(const Type* type) const; ///< on active objects: here first, then depth first
-    Ref<Component> GetComponentInParent(const Type* type) const;   ///< on active objects: here first, then upwards
+    /// Searches active objects: first this one, then its descendants, depth first.
+    Ref<Component> GetComponentInChildren(const Type* type) const;
+    /// Searches active objects: first this one, then its ancestors.
+    Ref<Component> GetComponentInParent(const Type* type) const;
     template <class T> Ref<T> GetComponent() const { return Ref<T>(GetComponent(&TypeOf<T>())); }
     template <class T> Ref<T> GetComponentInChildren() const { return Ref<T>(GetComponentInChildren(&TypeOf<T>())); }
     template <class T> Ref<T> GetComponentInParent() const { return Ref<T>(GetComponentInParent(&TypeOf<T>())); }
@@ -65,7 +67,7 @@ public:
         GetComponentsInChildren(includeInactive, found);
         return found;
     }
-    // These fill a list of the caller's, so that a search each frame takes no memory.
+    // These fill the caller's list, so that repeated searches don't allocate.
     template <class T> void GetComponents(List<Ref<T>>& results) const {
         GetComponentsForListInternal(&TypeOf<T>(), false, true, false, results);
     }
@@ -75,7 +77,7 @@ public:
     template <class T> void GetComponentsInParent(bool includeInactive, List<Ref<T>>& results) const {
         GetComponentsForListInternal(&TypeOf<T>(), true, includeInactive, true, results);
     }
-    /// What they all do: here alone, here and below, or here and above (reverse).
+    /// Searches this object alone, with its descendants (recursive), or with its ancestors (recursive and reverse).
     Array<Ref<Component>> GetComponentsInternal(const Type* type, bool recursive, bool includeInactive,
                                                 bool reverse) const {
         Array<Ref<Component>> found;
@@ -95,12 +97,13 @@ public:
     void SendMessage(const String& name) const { SendMessage(name, Value()); }
     void SendMessage(const String& name, const Value& value,
                      SendMessageOptions options = SendMessageOptions::RequireReceiver) const;
-    void BroadcastMessage(const String& name, SendMessageOptions options) const; ///< here and on all below
+    /// Sends to this object and all its descendants.
+    void BroadcastMessage(const String& name, SendMessageOptions options) const;
     void BroadcastMessage(const String& name) const { BroadcastMessage(name, Value()); }
     void BroadcastMessage(const String& name, const Value& parameter,
                           SendMessageOptions options = SendMessageOptions::RequireReceiver) const;
 
-    /// An active one by name, or by a path of names with "/" between them; "/Name" is a root.
+    /// An active game object by its name, or by a path of names with "/" between them. "/Name" is a root.
     static Ref<GameObject> Find(const String& name);
 
 private:

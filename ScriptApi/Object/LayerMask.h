@@ -12,7 +12,7 @@ struct LayerMask {
     static void Describe(Description<LayerMask>& type);
 
     static String LayerToName(int32_t layer);
-    static int32_t NameToLayer(const String& layerName); ///< -1 when there is none
+    static int32_t NameToLayer(const String& layerName); ///< -1 if no layer has that name
     static int32_t GetMask(const Array<String>& layerNames);
 };
 

@@ -49,7 +49,7 @@ Ref<Object> Object::FindObjectOfType(const Type* type) {
 }
 
 void Object::MadeByScript() {
-    if (GetInstanceID()) return; // its constructor asked the engine
+    if (GetInstanceID()) return; // the constructor has created the engine object
     Record().counted = true;
     Record().alive = false;
 }

@@ -12,8 +12,8 @@ enum class HideFlags {
     HideAndDontSave = HideInHierarchy | DontSave | NotEditable
 };
 
-/// What the engine has on its side too: game objects, components, assets. The engine owns it. Once destroyed it equals
-/// null, and members that need the engine throw NullReferenceException.
+/// Base of everything that also exists in the engine: game objects, components, assets. The engine owns it. A destroyed
+/// object equals null, and members that need the engine throw NullReferenceException.
 class Object : public ScriptObject {
 public:
     static void Describe(Description<Object>& type);
@@ -33,7 +33,8 @@ public:
     static Ref<T> Instantiate(const Ref<T>& source, const Vector3& position, const Quaternion& rotation) {
         return Ref<T>(InstantiateObject(source, position, rotation));
     }
-    static void Destroy(const Ref<Object>& object, float delay = 0); ///< at the end of the frame's next step, or later
+    /// Disables the object's scripts at once and destroys it before the frame ends, or after the delay in seconds.
+    static void Destroy(const Ref<Object>& object, float delay = 0);
     static void DestroyImmediate(const Ref<Object>& object, bool allowDestroyingAssets = false);
     static void DontDestroyOnLoad(const Ref<Object>& target);
 
@@ -43,9 +44,9 @@ public:
     template <class T> static Ref<T> FindObjectOfType() { return Ref<T>(FindObjectOfType(&TypeOf<T>())); }
 
     static bool CompareBaseObjects(const Ref<Object>& left, const Ref<Object>& right) { return left == right; }
-    void MadeByScript(); ///< what the engine has not made stays null
+    void MadeByScript(); ///< an object that the engine doesn't know equals null
 
-    void* m_CachedPtr = nullptr; ///< the engine's half while it lives, for Runtime/Scripting alone
+    void* m_CachedPtr = nullptr; ///< the engine object while it lives, for Runtime/Scripting alone
 
 private:
     static Ref<Object> InstantiateObject(const Ref<Object>& source);

@@ -12,25 +12,25 @@ public:
     enum class Edge { Left, Right, Top, Bottom };
     enum class Axis { Horizontal, Vertical }; ///< also an index of a Vector2
 
-    Rect rect() const; ///< in its own space
+    Rect rect() const; ///< in local space
     Vector2 anchorMin() const;
     void SetAnchorMin(const Vector2& anchor);
     Vector2 anchorMax() const;
     void SetAnchorMax(const Vector2& anchor);
-    Vector2 anchoredPosition() const; ///< of the pivot
+    Vector2 anchoredPosition() const; ///< the pivot's position, relative to the anchors
     void SetAnchoredPosition(const Vector2& position);
-    Vector2 sizeDelta() const; ///< how much larger it is than the rectangle between the anchors
+    Vector2 sizeDelta() const; ///< size in excess of the rectangle between the anchors
     void SetSizeDelta(const Vector2& size);
-    Vector2 pivot() const; ///< the point that it turns and grows around, from (0, 0) to (1, 1)
+    Vector2 pivot() const; ///< the centre of rotation and scaling, from (0, 0) to (1, 1)
     void SetPivot(const Vector2& pivot);
 
-    /// Clockwise from the lower left, into the first four places.
+    /// Writes the corners to the first four elements, clockwise from the lower left.
     void GetLocalCorners(Array<Vector3>& fourCorners) const;
     void GetWorldCorners(Array<Vector3>& fourCorners) const;
     void SetInsetAndSizeFromParentEdge(Edge edge, float inset, float size);
     void SetSizeWithCurrentAnchors(Axis axis, float size);
 
-    /// Told when values that a layout controls were overwritten and must be set again.
+    /// Called when values that a layout controls were overwritten and must be set again.
     using ReapplyDrivenProperties = Delegate<void(Ref<RectTransform> driven)>;
     static ReapplyDrivenProperties reapplyDrivenProperties;
 

@@ -6,12 +6,13 @@ namespace UlmarEngine {
 
 class Canvas;
 
-/// Screen points and rectangles of the user interface. Without a camera, the screen is the plane z = 0.
+/// Conversions between screen points and rectangles of the user interface. Without a camera, the screen is the plane z
+/// = 0.
 struct RectTransformUtility {
     static bool RectangleContainsScreenPoint(const Ref<RectTransform>& rect, const Vector2& screenPoint,
                                              const Ref<Camera>& cam);
     static Vector2 PixelAdjustPoint(const Vector2& point, const Ref<Transform>& elementTransform,
-                                    const Ref<Canvas>& canvas); ///< to the canvas's pixels
+                                    const Ref<Canvas>& canvas); ///< rounds to the canvas's pixels
     static void PixelAdjustPoint(const Vector2& point, const Ref<Transform>& elementTransform,
                                  const Ref<Canvas>& canvas, Vector2& output) {
         output = PixelAdjustPoint(point, elementTransform, canvas);
@@ -19,7 +20,7 @@ struct RectTransformUtility {
     static Rect PixelAdjustRect(const Ref<RectTransform>& rectTransform, const Ref<Canvas>& canvas);
 
     static Ray ScreenPointToRay(const Ref<Camera>& cam, const Vector2& screenPos);
-    // False, with (0, 0), when the ray misses the rectangle's plane.
+    // Return false, and (0, 0), if the ray misses the rectangle's plane.
     static bool ScreenPointToWorldPointInRectangle(const Ref<RectTransform>& rect, const Vector2& screenPoint,
                                                    const Ref<Camera>& cam, Vector3& worldPoint);
     static bool ScreenPointToLocalPointInRectangle(const Ref<RectTransform>& rect, const Vector2& screenPoint,

@@ -14,14 +14,14 @@ public:
     void InvokeRepeating(const String& methodName, float time, float repeatRate); ///< a rate of 0 calls once
     void CancelInvoke(const String& methodName);
 
-    /// Runs the first step at once, the next ones by what the routine yields. It ends with the component's activity.
-    /// Null when there is nothing left to run.
+    /// Runs the first step at once, and later ones as the yielded values ask. The coroutine ends when the game object
+    /// is deactivated or the script is destroyed. Returns null if nothing is left to run.
     Coroutine StartCoroutine(const Coroutine& routine);
     Coroutine StartCoroutine(const String& methodName, const Value& value = {});
     void StopCoroutine(const Coroutine& routine);
-    void StopCoroutine(const String& methodName); ///< all that were started by this name
+    void StopCoroutine(const String& methodName); ///< stops all coroutines that were started by this name
 
-    /// Without it, OnGUI can't use GUILayout or windows; it is spared the Layout events, and gets input first.
+    /// False spares OnGUI the Layout events and gives it input first, but it can't use GUILayout or windows then.
     bool useGUILayout() const { return m_UseGUILayout; }
     void SetUseGUILayout(bool use) { m_UseGUILayout = use; }
 

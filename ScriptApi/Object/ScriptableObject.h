@@ -11,7 +11,7 @@ public:
     static Ref<ScriptableObject> CreateInstance(const Type* type) { return CreateInstanceFromType(type); }
     static Ref<ScriptableObject> CreateInstanceFromType(const Type* type);
     template <class T> static Ref<T> CreateInstance() { return Ref<T>(CreateInstanceFromType(&TypeOf<T>())); }
-    void MadeByScript(); ///< New works too, but says that CreateInstance is the way
+    void MadeByScript(); ///< New<T>() works, too, but logs a hint to use CreateInstance
 };
 
 } // namespace UlmarEngine

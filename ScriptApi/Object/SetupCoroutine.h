@@ -3,7 +3,7 @@
 
 namespace UlmarEngine {
 
-/// Calls by name of methods that take the argument or nothing, private ones too.
+/// Calls methods by name, including private ones. A method takes the argument or nothing.
 struct SetupCoroutine {
     static Value InvokeMember(ScriptObject* behaviour, const String& name, const Value& variable);
     static Value InvokeStatic(const Type* klass, const String& name, const Value& variable);

@@ -15,7 +15,7 @@ public:
     }
     int32_t GetHashCode() const override { return int32_t(reinterpret_cast<intptr_t>(m_Ptr)); }
 
-    void* m_Ptr = nullptr; ///< null once the record is gone, and then equal to null
+    void* m_Ptr = nullptr; ///< null once the record is gone; the reference then equals null
 };
 
 inline bool operator==(const Ref<TrackedReference>& left, const Ref<TrackedReference>& right) {

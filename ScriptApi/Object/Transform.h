@@ -6,7 +6,7 @@ namespace UlmarEngine {
 
 enum class Space { World, Self };
 
-/// Where a game object is, and below which other. Every game object has one.
+/// Position, rotation and scale of a game object, and its place in the hierarchy. Every game object has one.
 class Transform : public Component {
 public:
     static void Describe(Description<Transform>& type);
@@ -23,16 +23,16 @@ public:
     void SetEulerAngles(const Vector3& degrees) { SetRotation(Quaternion::Euler(degrees)); }
     Vector3 localScale() const;
     void SetLocalScale(const Vector3& scale);
-    Vector3 lossyScale() const; ///< in the world, as far as one vector can say
+    Vector3 lossyScale() const; ///< world scale, which is approximate below rotated and unevenly scaled parents
     Vector3 forward() const { return rotation() * Vector3{0, 0, 1}; }
     Matrix4x4 worldToLocalMatrix() const;
     Matrix4x4 localToWorldMatrix() const;
-    bool hasChanged() const; ///< since a script last cleared it
+    bool hasChanged() const; ///< true if it has changed since a script last cleared the flag
     void SetHasChanged(bool changed);
 
     Ref<Transform> parent() const;                   ///< null at the root
-    void AssignParent(const Ref<Transform>& parent); ///< as SetParent; warns a RectTransform to use that one
-    /// Refused without a word for a parent below this one. Null makes it a root.
+    void AssignParent(const Ref<Transform>& parent); ///< like SetParent, but logs a warning for a RectTransform
+    /// Null makes this transform a root. One of its own descendants is silently refused.
     void SetParent(const Ref<Transform>& parent) { SetParent(parent, true); }
     void SetParent(const Ref<Transform>& parent, bool worldPositionStays);
     int32_t childCount() const;
@@ -40,13 +40,13 @@ public:
     void SetAsFirstSibling();
 
     void Rotate(const Vector3& axis, float degrees, Space relativeTo = Space::Self);
-    Vector3 TransformDirection(const Vector3& direction) const; ///< from here to the world
+    Vector3 TransformDirection(const Vector3& direction) const; ///< from local to world space
     Vector3 InverseTransformDirection(const Vector3& direction) const;
     Vector3 TransformPoint(const Vector3& position) const;
     Vector3 TransformPoint(float x, float y, float z) const { return TransformPoint({x, y, z}); }
     Vector3 InverseTransformPoint(const Vector3& position) const;
 
-    /// For a range-based for over the children. What changes meanwhile shows.
+    /// Supports range-based for over the children. Changes during the loop take effect in it.
     class Enumerator {
     public:
         explicit Enumerator(const Transform* transform) : outer(transform) {}

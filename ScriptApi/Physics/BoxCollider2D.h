@@ -6,7 +6,7 @@ namespace UlmarEngine {
 class BoxCollider2D : public Collider2D {
 public:
     static void Describe(Description<BoxCollider2D>& type);
-    void SetCenter(const Vector2& center); ///< in the space of its transform, as is the size
+    void SetCenter(const Vector2& center); ///< centre and size are in local space
     void SetSize(const Vector2& size);
 };
 

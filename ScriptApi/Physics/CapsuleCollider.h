@@ -7,13 +7,13 @@ namespace UlmarEngine {
 class CapsuleCollider : public Collider {
 public:
     static void Describe(Description<CapsuleCollider>& type);
-    Vector3 center() const; ///< in the space of its transform
+    Vector3 center() const; ///< in local space
     void SetCenter(const Vector3& center);
     float radius() const;
     void SetRadius(float radius);
-    float height() const; ///< with the ends
+    float height() const; ///< includes the round ends
     void SetHeight(float height);
-    int32_t direction() const; ///< the axis that it lies along: 0 for x, 1 for y, 2 for z
+    int32_t direction() const; ///< the axis of the cylinder: 0 for x, 1 for y, 2 for z
     void SetDirection(int32_t axis);
 };
 

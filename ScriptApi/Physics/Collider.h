@@ -3,15 +3,15 @@
 
 namespace UlmarEngine {
 
-/// The shape of a game object for physics and for rays. With a rigid body on its game object or above, it moves with
-/// that; without one it stands still.
+/// The shape of a game object for collisions and raycasts. It moves with the rigid body on its game object or above,
+/// and is static without one.
 class Collider : public Component {
 public:
     static void Describe(Description<Collider>& type);
     bool enabled() const;
     void SetEnabled(bool enabled);
-    Ref<Rigidbody> attachedRigidbody() const; ///< or null
-    bool isTrigger() const;                   ///< it tells of what enters it, and stops nothing
+    Ref<Rigidbody> attachedRigidbody() const; ///< null for a static collider
+    bool isTrigger() const;                   ///< reports what enters it, but doesn't collide
     void SetIsTrigger(bool isTrigger);
 };
 

@@ -3,12 +3,12 @@
 
 namespace UlmarEngine {
 
-/// The shape of a game object in the plane of x and y.
+/// The shape of a game object for 2D physics, in the xy plane.
 class Collider2D : public Behaviour {
 public:
     static void Describe(Description<Collider2D>& type);
-    void SetIsTrigger(bool isTrigger);          ///< it tells of what enters it, and stops nothing
-    Ref<Rigidbody2D> attachedRigidbody() const; ///< or null
+    void SetIsTrigger(bool isTrigger);          ///< a trigger reports what enters it, but doesn't collide
+    Ref<Rigidbody2D> attachedRigidbody() const; ///< null for a static collider
 };
 
 } // namespace UlmarEngine

@@ -8,7 +8,7 @@ namespace UlmarEngine {
 struct ContactPoint {
     static void Describe(Description<ContactPoint>& type) { type.Struct("UlmarEngine.ContactPoint"); }
     const Vector3& point() const { return m_Point; }
-    const Vector3& normal() const { return m_Normal; } ///< towards the receiver
+    const Vector3& normal() const { return m_Normal; } ///< points towards the receiver of the message
     const Ref<Collider>& thisCollider() const { return m_ThisCollider; }
     const Ref<Collider>& otherCollider() const { return m_OtherCollider; }
 
@@ -20,9 +20,11 @@ struct ContactPoint {
 class Collision : public ScriptObject {
 public:
     static void Describe(Description<Collision>& type) { type.Class<ScriptObject>("UlmarEngine.Collision"); }
-    const Vector3& relativeVelocity() const { return m_RelativeVelocity; } ///< of the other side, against the receiver
-    const Ref<Rigidbody>& rigidbody() const { return m_Rigidbody; }        ///< or null
-    const Ref<Collider>& collider() const { return m_Collider; } ///< its first; the contacts name those that touch
+    /// Velocity of the other object, relative to the receiver.
+    const Vector3& relativeVelocity() const { return m_RelativeVelocity; }
+    const Ref<Rigidbody>& rigidbody() const { return m_Rigidbody; } ///< the other object's rigid body, or null
+    /// The other object's first collider; the contacts name those that touch.
+    const Ref<Collider>& collider() const { return m_Collider; }
     const Array<ContactPoint>& contacts() const { return m_Contacts; }
 
     Vector3 m_RelativeVelocity;

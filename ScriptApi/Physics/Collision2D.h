@@ -9,9 +9,9 @@ namespace UlmarEngine {
 struct ContactPoint2D {
     static void Describe(Description<ContactPoint2D>& type) { type.Struct("UlmarEngine.ContactPoint2D"); }
     const Vector2& point() const { return m_Point; }
-    const Vector2& normal() const { return m_Normal; }                       ///< towards the receiver
-    const Ref<Collider2D>& collider() const { return m_Collider; }           ///< the one that was hit
-    const Ref<Collider2D>& otherCollider() const { return m_OtherCollider; } ///< the receiver's own
+    const Vector2& normal() const { return m_Normal; }             ///< points towards the receiver of the message
+    const Ref<Collider2D>& collider() const { return m_Collider; } ///< the collider that was hit
+    const Ref<Collider2D>& otherCollider() const { return m_OtherCollider; } ///< the receiver's own collider
 
     Vector2 m_Point, m_Normal;
     Ref<Collider2D> m_Collider, m_OtherCollider;
@@ -21,10 +21,11 @@ struct ContactPoint2D {
 class Collision2D : public ScriptObject {
 public:
     static void Describe(Description<Collision2D>& type) { type.Class<ScriptObject>("UlmarEngine.Collision2D"); }
-    const Ref<Rigidbody2D>& rigidbody() const { return m_Rigidbody; } ///< or null
+    const Ref<Rigidbody2D>& rigidbody() const { return m_Rigidbody; } ///< the other object's rigid body, or null
     const Ref<Collider2D>& collider() const { return m_Collider; }
     const Array<ContactPoint2D>& contacts() const { return m_Contacts; }
-    const Vector2& relativeVelocity() const { return m_RelativeVelocity; } ///< of the receiver, against the other side
+    /// Velocity of the receiver, relative to the other object.
+    const Vector2& relativeVelocity() const { return m_RelativeVelocity; }
 
     Ref<Rigidbody2D> m_Rigidbody;
     Ref<Collider2D> m_Collider;

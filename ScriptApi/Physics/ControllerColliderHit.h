@@ -12,7 +12,7 @@ public:
     const Ref<Collider>& controller() const { return m_Controller; }
     const Ref<Collider>& collider() const { return m_Collider; }
     const Vector3& point() const { return m_Point; }
-    const Vector3& normal() const { return m_Normal; } ///< towards the controller
+    const Vector3& normal() const { return m_Normal; } ///< points towards the controller
     const Vector3& moveDirection() const { return m_MoveDirection; }
     float moveLength() const { return m_MoveLength; }
 

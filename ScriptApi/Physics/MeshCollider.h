@@ -9,7 +9,7 @@ public:
     static void Describe(Description<MeshCollider>& type);
     Ref<Mesh> sharedMesh() const;
     void SetSharedMesh(const Ref<Mesh>& mesh);
-    bool convex() const; ///< the mesh's hull stands for it
+    bool convex() const; ///< uses the convex hull of the mesh
     void SetConvex(bool convex);
 };
 

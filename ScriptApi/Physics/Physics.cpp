@@ -10,8 +10,8 @@ Native<Array<RaycastHit>(const Vector3& origin, const Vector3& direction, float 
 
 bool Physics::Raycast(const Vector3& origin, const Vector3& direction, RaycastHit& hitInfo, float distance,
                       int32_t layerMask) {
-    RaycastHit hit;                       // the origin may be the last hit's point
-    const bool found = internalRaycast && // every frame asks, in an engine without physics too
+    RaycastHit hit;                       // local, since the origin may refer to the last hit's point
+    const bool found = internalRaycast && // unbound in an engine without physics
                        internalRaycast(origin, direction, hit, distance, layerMask);
     hitInfo = hit;
     return found;

@@ -4,10 +4,10 @@
 
 namespace UlmarEngine {
 
-/// Rays against the colliders of the scene. Bit n of a mask lets those on layer n be hit. A direction without length
-/// hits nothing.
+/// Raycasts against the colliders of the scene. Bit n of a layer mask includes layer n. A direction of length 0 hits
+/// nothing.
 struct Physics {
-    /// The nearest hit.
+    /// Finds the nearest hit. Returns false if there is none.
     static bool Raycast(const Ray& ray, RaycastHit& hitInfo, float distance, int32_t layerMask) {
         return Raycast(ray.origin(), ray.direction(), hitInfo, distance, layerMask);
     }

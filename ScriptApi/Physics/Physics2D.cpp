@@ -28,7 +28,7 @@ Array<RaycastHit2D> Physics2D::RaycastAll(const Vector2& origin, const Vector2& 
 }
 int32_t Physics2D::GetRayIntersectionNonAlloc(const Ray& ray, Array<RaycastHit2D>& results, float distance,
                                               int32_t layerMask) {
-    if (!getRayIntersectionNonAlloc) return 0; // every frame asks, in an engine without physics too
+    if (!getRayIntersectionNonAlloc) return 0; // unbound in an engine without physics
     return getRayIntersectionNonAlloc(ray, results, distance, layerMask);
 }
 Ref<Collider2D> Physics2D::OverlapPoint(const Vector2& point, int32_t layerMask) {

@@ -5,22 +5,22 @@
 
 namespace UlmarEngine {
 
-/// Rays and points against the 2D colliders of the scene. Bit n of a mask lets those on layer n be hit. A depth is the
-/// z of a collider's transform; by default all count.
+/// Queries of the 2D colliders in the scene. Bit n of a layer mask includes layer n. Depths limit the z of the
+/// colliders' transforms.
 struct Physics2D {
     static constexpr float kInfinity = std::numeric_limits<float>::infinity();
 
-    /// The nearest hit; look whether it has a collider.
+    /// Returns the nearest hit. Its collider is null if there is none.
     static RaycastHit2D Raycast(const Vector2& origin, const Vector2& direction, float distance, int32_t layerMask,
                                 float minDepth = -kInfinity, float maxDepth = kInfinity);
     static Array<RaycastHit2D> RaycastAll(const Vector2& origin, const Vector2& direction, float distance,
                                           int32_t layerMask);
-    /// Where a ray through space passes through colliders. Fills as much of the array as it can and returns how much
-    /// that is; the rest stays as it was.
+    /// Finds the colliders that a ray through 3D space passes through. Fills as much of the array as it can and returns
+    /// the number of hits written; the rest stays unchanged.
     static int32_t GetRayIntersectionNonAlloc(const Ray& ray, Array<RaycastHit2D>& results, float distance,
                                               int32_t layerMask);
 
-    static Ref<Collider2D> OverlapPoint(const Vector2& point, int32_t layerMask); ///< or null
+    static Ref<Collider2D> OverlapPoint(const Vector2& point, int32_t layerMask); ///< null if there is none
     static Array<Ref<Collider2D>> OverlapPointAll(const Vector2& point, int32_t layerMask);
 };
 

@@ -10,10 +10,10 @@ struct RaycastHit {
     const Vector3& normal() const { return m_Normal; }
     float distance() const { return m_Distance; } ///< from the ray's origin
     const Ref<Collider>& collider() const { return m_Collider; }
-    Ref<Rigidbody> rigidbody() const; ///< the one that the collider belongs to, or null
+    Ref<Rigidbody> rigidbody() const; ///< the rigid body that the collider belongs to, or null
 
     Vector3 m_Point, m_Normal;
-    int32_t m_FaceID = 0; ///< the number of the triangle, on a mesh
+    int32_t m_FaceID = 0; ///< triangle index, for mesh colliders
     float m_Distance = 0;
     Vector2 m_UV;
     Ref<Collider> m_Collider;

@@ -3,15 +3,16 @@
 
 namespace UlmarEngine {
 
-/// Physics moves its game object.
+/// Lets physics move its game object.
 class Rigidbody : public Component {
 public:
     static void Describe(Description<Rigidbody>& type);
     void SetUseGravity(bool useGravity);
-    void SetIsKinematic(bool isKinematic); ///< forces don't move it, only its transform does
+    void SetIsKinematic(bool isKinematic); ///< a kinematic body is moved by its transform only, not by forces
     void SetPosition(const Vector3& position);
     Quaternion rotation() const;
-    void MoveRotation(const Quaternion& rot); ///< turns it in the next step, so that it takes along what touches it
+    /// Rotates the body in the next step, which moves touching bodies along.
+    void MoveRotation(const Quaternion& rot);
 };
 
 } // namespace UlmarEngine

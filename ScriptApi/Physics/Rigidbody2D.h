@@ -3,11 +3,11 @@
 
 namespace UlmarEngine {
 
-/// Physics moves its game object in the plane of x and y.
+/// Lets physics move its game object in the xy plane.
 class Rigidbody2D : public Component {
 public:
     static void Describe(Description<Rigidbody2D>& type);
-    void SetIsKinematic(bool isKinematic); ///< forces don't move it, only its transform does
+    void SetIsKinematic(bool isKinematic); ///< a kinematic body is moved by its transform only, not by forces
 };
 
 } // namespace UlmarEngine

@@ -6,7 +6,7 @@ namespace UlmarEngine {
 class SphereCollider : public Collider {
 public:
     static void Describe(Description<SphereCollider>& type);
-    Vector3 center() const; ///< in the space of its transform
+    Vector3 center() const; ///< in local space
     void SetCenter(const Vector3& center);
     float radius() const;
     void SetRadius(float radius);

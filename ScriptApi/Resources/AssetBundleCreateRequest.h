@@ -4,13 +4,13 @@
 
 namespace UlmarEngine {
 
-/// A bundle that is being made.
+/// An asset bundle that is being created in the background.
 class AssetBundleCreateRequest : public AsyncOperation {
 public:
     using AsyncOperation::AsyncOperation;
     static void Describe(Description<AssetBundleCreateRequest>& type);
     Ref<AssetBundle> assetBundle() const; ///< null until it is done, and when it failed
-    void DisableCompatibilityChecks();    ///< before it is done
+    void DisableCompatibilityChecks();    ///< call it before the request is done
 };
 
 } // namespace UlmarEngine

@@ -3,7 +3,7 @@
 
 namespace UlmarEngine {
 
-// What scripts hear of the system's advertisements, in the frame after it happened.
+// Events of the system's advertisements, which scripts get in the frame after they happened.
 
 class ADBannerView : public ScriptObject {
 public:

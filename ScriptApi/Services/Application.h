@@ -8,7 +8,7 @@ enum class LogType { Error, Assert, Warning, Log, Exception };
 
 enum class NetworkReachability { NotReachable, ReachableViaCarrierDataNetwork, ReachableViaLocalAreaNetwork };
 
-/// What scripts that run on several platforms compare with.
+/// Platforms that scripts can tell apart.
 enum class RuntimePlatform {
     OSXEditor = 0,
     OSXPlayer = 1,
@@ -25,43 +25,47 @@ enum class RuntimePlatform {
     BlackBerryPlayer = 22
 };
 
-enum class UserAuthorization { WebCam = 1, Microphone = 2 }; ///< both at once is 3
+enum class UserAuthorization { WebCam = 1, Microphone = 2 }; ///< flags, so 3 means both
 
 /// The game as a whole.
 struct Application {
     static void Describe(Description<Application>& type);
 
-    static void Quit(); ///< when the frame has ended
+    static void Quit(); ///< takes effect at the end of the frame
     static bool isPlaying();
     static bool isEditor();
     static bool isWebPlayer();
     static RuntimePlatform platform();
     static String ulmarVersion();
-    static String dataPath();           ///< of the packaged game
-    static String persistentDataPath(); ///< for what the game writes; empty when there is no such place
+    static String dataPath();           ///< the folder of the packaged game
+    static String persistentDataPath(); ///< the folder for files that the game writes; empty if there is none
 
     static String loadedLevelName();
     static bool isLoadingLevel();
-    static void LoadLevel(const String& name); ///< in the next frame
-    /// By name, or by index when that isn't -1. Null, and an error, for a level that the game doesn't have.
+    static void LoadLevel(const String& name); ///< takes effect in the next frame
+    /// Loads a level by name, or by index unless that is -1. For an unknown level, reports an error and returns null.
     static Ref<AsyncOperation> LoadLevelAsync(const String& monoLevelName, int32_t index = -1, bool additive = false,
                                               bool mustCompleteNextFrame = false);
 
-    static void OpenURL(const String& url); ///< in the user's browser, or whatever else opens it
+    /// Opens it in the user's browser, or in the application that is registered for it.
+    static void OpenURL(const String& url);
     static SystemLanguage systemLanguage();
     static NetworkReachability internetReachability();
-    template <class... A> static void ExternalCall(const String&, const A&...) {} ///< for games inside web pages
+    template <class... A> static void ExternalCall(const String&, const A&...) {} ///< has an effect only in web pages
 
-    /// Hears everything that is logged on the main thread, but not what it logs itself; what the engine reports while
-    /// no script runs, when the frame ends. There is one: a new handler takes the old one's place, null removes it.
+    /// The handler gets everything that is logged on the main thread, except what it logs itself. Messages that the
+    /// engine logs while no script runs arrive at the end of the frame. There is one handler: a new one replaces the
+    /// old, and null removes it.
     using LogCallback = Delegate<void(const String& condition, const String& stackTrace, LogType type)>;
     static void RegisterLogCallback(LogCallback handler);
 
     static void ReplyToUserAuthorizationRequest(bool reply, bool remember = false);
-    static UserAuthorization GetUserAuthorizationRequestMode(); ///< what the user is asked for; 0 for nothing
+    /// The permissions that the user is being asked for; 0 for none.
+    static UserAuthorization GetUserAuthorizationRequestMode();
 
 private:
-    static void CallLogCallback(const String& logString, const String& stackTrace, LogType type); ///< for the engine
+    /// Called by the engine.
+    static void CallLogCallback(const String& logString, const String& stackTrace, LogType type);
 };
 
 } // namespace UlmarEngine

@@ -7,8 +7,8 @@ struct PlayerPrefsException : Script::Exception {
     explicit PlayerPrefsException(String error) : Exception(std::move(error)) {}
 };
 
-/// Numbers and texts that outlast the game. Each has one type: who asks for another one gets the default value. In keys
-/// "@" counts as "_".
+/// Numbers and texts that are kept between runs of the game. Reading a value as another type than it was stored with
+/// gives the default value. In keys, "@" is the same as "_".
 struct PlayerPrefs {
     // These throw PlayerPrefsException when the value can't be kept.
     static void SetInt(const String& key, int32_t value);
@@ -23,8 +23,8 @@ struct PlayerPrefs {
     static String GetString(const String& key, const String& defaultValue = "");
     static bool HasKey(const String& key);
     static void DeleteKey(const String& key);
-    static void DeleteAll(); ///< whoever wrote them
-    static void Save();      ///< at once; it also happens by itself
+    static void DeleteAll(); ///< includes keys that the engine or the shell has stored
+    static void Save();      ///< writes immediately; changes are also written automatically
 };
 
 } // namespace UlmarEngine

@@ -43,7 +43,7 @@ void Extract(const std::exception& exception, std::string& message, std::string&
     if (script) trace += StackTraceUtility::PostprocessStacktrace(script->StackTrace(), false).Utf8();
 }
 
-/// What remains of a line; nothing when it says nothing.
+/// Returns the readable part of a trace line, or nothing if the line holds no information.
 std::string Tidied(std::string_view from) {
     if (ContainsAny(from, {"std::__invoke", "std::_Function_handler", "(wrapper "})) return {};
     std::string line(from);
@@ -89,7 +89,7 @@ void StackTraceUtility::ExtractStringFromExceptionInternal(const std::exception&
                                                            String& stackTrace) {
     std::string text, trace;
     Extract(exceptiono, text, trace);
-    // A trace leads from where the exception was thrown to where the process began, past this place.
+    // An exception's trace runs from the throw to the start of the process, so it includes this function's callers.
     message = text;
     stackTrace = trace.empty() ? ExtractStackTrace() : trace;
 }
@@ -102,7 +102,7 @@ bool StackTraceUtility::IsSystemStacktraceType(const String& name) {
 String StackTraceUtility::PostprocessStacktrace(const String& oldString, bool stripEngineInternalInformation) {
     const std::string old = oldString.Utf8();
     std::vector<std::string_view> lines;
-    for (size_t at = 0; at <= old.size();) { // the end of the last line begins an empty one
+    for (size_t at = 0; at <= old.size();) { // a line break at the very end yields an empty last line
         const size_t end = std::min(old.find('\n', at), old.size());
         lines.push_back(Trimmed(std::string_view(old).substr(at, end - at)));
         at = end + 1;
@@ -110,12 +110,13 @@ String StackTraceUtility::PostprocessStacktrace(const String& oldString, bool st
     std::string text;
     for (size_t i = 0; i < lines.size(); ++i) {
         std::string_view line = lines[i];
-        if (line.starts_with("---")) continue; // between the traces of two exceptions
+        if (line.starts_with("---")) continue; // separates the traces of two exceptions
         if (stripEngineInternalInformation) {
-            if (line.starts_with("UlmarMain(")) break; // how the process began
+            if (line.starts_with("UlmarMain(")) break; // start of the process
             if (i + 1 < lines.size() && IsSystemFunction(line)) {
                 if (IsSystemFunction(lines[i + 1])) continue;
-                line = line.substr(0, line.find(kLocation)); // the game called it: its name is enough
+                // A system function that the game called: its name is enough.
+                line = line.substr(0, line.find(kLocation));
             }
             if (line.starts_with('(') && line.ends_with(']')) continue;
         }

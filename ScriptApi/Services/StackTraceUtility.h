@@ -3,22 +3,21 @@
 
 namespace UlmarEngine {
 
-/// Stack traces as the log shows them: a function a line, the innermost first.
+/// Stack traces as the log shows them: one function per line, the innermost first.
 struct StackTraceUtility {
-    static void SetProjectFolder(const String& folder); ///< files below it are named from there
+    static void SetProjectFolder(const String& folder); ///< paths of files below it are shown relative to it
 
-    static String ExtractStackTrace(); ///< of the caller
+    static String ExtractStackTrace(); ///< the trace of the caller
     static String ExtractFormattedStackTrace(const StackTrace& stackTrace);
 
     /// "what went wrong\ntrace"
     static String ExtractStringFromException(const std::exception& exception);
-    /// The innermost exception gives the message, and its trace comes first; a line tells of each one around it.
+    /// The message is that of the innermost exception, whose trace comes first. Each exception around it adds a line.
     static void ExtractStringFromExceptionInternal(const std::exception& exceptiono, String& message,
                                                    String& stackTrace);
 
-    static bool IsSystemStacktraceType(const String& name); ///< no function of the game
-    /// Tidies a trace that another runtime may have written, and leaves out what only carries calls from one function
-    /// to the next.
+    static bool IsSystemStacktraceType(const String& name); ///< true for functions that aren't the game's
+    /// Tidies a trace that another runtime may have written, and removes functions that only forward calls.
     static String PostprocessStacktrace(const String& oldString, bool stripEngineInternalInformation);
 };
 

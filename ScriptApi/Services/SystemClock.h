@@ -5,7 +5,7 @@
 namespace UlmarEngine {
 
 struct SystemClock {
-    static DateTime now() { return DateTime::Now(); } ///< of this place
+    static DateTime now() { return DateTime::Now(); } ///< local time
 };
 
 } // namespace UlmarEngine

@@ -3,11 +3,11 @@
 
 namespace UlmarEngine {
 
-/// What the game runs on.
+/// The device that the game runs on.
 struct SystemInfo {
     static String graphicsDeviceVersion();
-    static int32_t graphicsShaderLevel();   ///< the shader model, times ten
-    static String deviceUniqueIdentifier(); ///< the same each time the game runs here
+    static int32_t graphicsShaderLevel();   ///< shader model times ten, such as 30
+    static String deviceUniqueIdentifier(); ///< the same in each run on this device
 };
 
 } // namespace UlmarEngine

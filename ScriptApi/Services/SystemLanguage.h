@@ -3,7 +3,7 @@
 
 namespace UlmarEngine {
 
-/// Some names are misspelt, as games know them.
+/// Some names are misspelt, because games use them like that.
 enum class SystemLanguage {
     Afrikaans,
     Arabic,

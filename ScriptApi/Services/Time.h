@@ -3,16 +3,16 @@
 
 namespace UlmarEngine {
 
-/// Seconds, as of this frame. Game time runs at the time scale, or stands still.
+/// Times in seconds, which are constant during a frame. Game time runs at timeScale, and stands still at 0.
 struct Time {
-    static float time(); ///< since the game began
+    static float time(); ///< since the start of the game
     static float deltaTime();
     static float unscaledTime();
     static float unscaledDeltaTime();
     static float timeScale();
     static void SetTimeScale(float scale); ///< 0 to 100
-    static int32_t frameCount();           ///< frames that have begun
-    static float realtimeSinceStartup();   ///< as of this very moment
+    static int32_t frameCount();           ///< number of frames that have begun
+    static float realtimeSinceStartup();   ///< read at the time of the call, not once per frame
 };
 
 } // namespace UlmarEngine

@@ -3,7 +3,7 @@
 
 namespace UlmarEngine::SocialPlatforms::Impl {
 
-/// How far the local player has come with one.
+/// The local player's progress towards an achievement.
 class Achievement : public ScriptObject, public IAchievement {
 public:
     static void Describe(Description<Achievement>& type);
@@ -26,7 +26,7 @@ private:
     DateTime m_LastReportedDate;
 };
 
-/// What the game says of one, to all players alike.
+/// The texts and points of an achievement, which are the same for all players.
 class AchievementDescription : public ScriptObject, public IAchievementDescription {
 public:
     static void Describe(Description<AchievementDescription>& type);

@@ -5,7 +5,7 @@
 
 namespace UlmarEngine {
 
-// What the engine tells GameCenterPlatform. Dates are seconds since 1970.
+// Records that the engine passes to GameCenterPlatform. Dates are in seconds since 1970.
 
 struct GcUserProfileData {
     static void Describe(Description<GcUserProfileData>& type);
@@ -39,7 +39,7 @@ struct GcAchievementData {
 struct GcScoreData {
     static void Describe(Description<GcScoreData>& type);
     String m_Category;
-    int32_t m_ValueLow = 0, m_ValueHigh = 0; ///< the halves of a 64-bit number
+    int32_t m_ValueLow = 0, m_ValueHigh = 0; ///< low and high half of a 64-bit number
     int32_t m_Date = 0;
     String m_FormattedValue, m_PlayerID;
     int32_t m_Rank = 0;

@@ -38,7 +38,7 @@ struct Statics {
     Loaded<IScore> scoreLoaderCallback;
     Loaded<IUserProfile> usersCallback;
 
-    // Answers that arrive piece by piece.
+    // Results that arrive one by one.
     Array<Ref<AchievementDescription>> adCache;
     Profiles friends, users;
 
@@ -68,7 +68,7 @@ void PopulateLocalUser() {
     user.SetImage(userImage());
 }
 
-/// An array of the right size keeps its entries.
+/// Resets the array to null entries, unless it already has this size.
 template <class T> void SafeClearArray(Array<T>& array, int32_t size) {
     if (array.Count() != size) array.assign(size_t(size), nullptr);
 }

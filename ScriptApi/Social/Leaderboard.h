@@ -6,7 +6,7 @@ namespace UlmarEngine::SocialPlatforms::Impl {
 class Score : public ScriptObject, public IScore {
 public:
     static void Describe(Description<Score>& type);
-    Score(String leaderboardID, int64_t value); ///< of nobody, now, without a rank
+    Score(String leaderboardID, int64_t value); ///< dated now, without a player or a rank
     Score(String leaderboardID, int64_t value, String userID, DateTime date, String formattedValue, int32_t rank);
 
     String leaderboardID() const override { return m_LeaderboardID; }

@@ -2,7 +2,7 @@
 #include "ScriptApi/Graphics/Texture2D.h"
 #include "ScriptCore/DateTime.h"
 
-/// What any service for players, achievements and scores offers. GameCenterPlatform is the one that there is.
+/// Interfaces of any service for players, achievements and scores. GameCenterPlatform is the only one.
 namespace UlmarEngine::SocialPlatforms {
 
 enum class UserState { Online, OnlineAndAway, OnlineAndBusy, Offline, Playing };
@@ -13,7 +13,7 @@ void Describe(EnumDescription<UserScope>& type);
 void Describe(EnumDescription<TimeScope>& type);
 
 struct Range {
-    int32_t from = 0, count = 0; ///< of ranks, the best being 1
+    int32_t from = 0, count = 0; ///< a range of ranks, the best being 1
 };
 
 class IUserProfile {
@@ -87,7 +87,7 @@ public:
     virtual void LoadFriends(const Ref<ILocalUser>& user, Done callback) = 0;
     virtual Ref<ILocalUser> localUser() = 0;
     virtual void LoadAchievementDescriptions(Loaded<IAchievementDescription> callback) = 0;
-    virtual void ReportProgress(const String& id, double progress, Done callback) = 0; ///< in percent
+    virtual void ReportProgress(const String& id, double progress, Done callback) = 0; ///< the progress is in percent
     virtual void LoadAchievements(Loaded<IAchievement> callback) = 0;
     virtual void ReportScore(int64_t score, const String& board, Done callback) = 0;
     virtual void LoadScores(const String& category, Loaded<IScore> callback) = 0;

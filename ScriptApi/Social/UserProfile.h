@@ -5,7 +5,7 @@ namespace UlmarEngine::SocialPlatforms::Impl {
 
 class UserProfile : public ScriptObject, public virtual IUserProfile {
 public:
-    static constexpr const char* kDefaultID = "0"; ///< of nobody
+    static constexpr const char* kDefaultID = "0"; ///< the ID of an unknown player
     static void Describe(Description<UserProfile>& type);
     UserProfile();
     UserProfile(String name, String id, bool isFriend, UserState state, Ref<Texture2D> image);

@@ -10,7 +10,8 @@ class TerrainData : public Object {
 public:
     static void Describe(Description<TerrainData>& type);
 
-    bool HasUser(const Ref<GameObject>& user) const; ///< whether an enabled terrain on it shows this asset
+    /// True if an enabled terrain on that game object shows this asset.
+    bool HasUser(const Ref<GameObject>& user) const;
 };
 
 } // namespace UlmarEngine

@@ -8,8 +8,8 @@ namespace UlmarEngine {
 struct TreeInstance {
     Vector3 m_Position; ///< from 0 to 1 across the terrain
     float m_WidthScale = 0, m_HeightScale = 0;
-    Color32 m_Color, m_LightmapColor; ///< both tint it
-    int32_t m_Index = 0;              ///< its kind, among the asset's prototypes
+    Color32 m_Color, m_LightmapColor; ///< both tint the tree
+    int32_t m_Index = 0;              ///< index of the tree's prototype in the asset
     float m_TemporaryDistance = 0;    ///< the renderers' scratch value
 };
 

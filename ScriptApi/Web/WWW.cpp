@@ -31,7 +31,7 @@ Array<String> FlattenedHeadersFrom(const WWW::Headers& headers) {
     return flat;
 }
 
-/// Of `text/plain; charset="koi8-r"; format=flowed`; null when it names none.
+/// The character set of a content type such as `text/plain; charset="koi8-r"; format=flowed`, or null.
 String FindCharset(const String& contentType) {
     const String lowerCase = contentType.ToLower();
     const int parameter = lowerCase.IndexOf("charset");

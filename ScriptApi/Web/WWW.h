@@ -30,24 +30,26 @@ public:
 
     explicit WWW(const String& url);
     WWW(const String& url, const Ref<WWWForm>& form);
-    WWW(const String& url, const Bytes& postData, const Headers& headers = {}); ///< without any bytes, a GET
+    /// Sends a GET request if there are no bytes.
+    WWW(const String& url, const Bytes& postData, const Headers& headers = {});
     WWW(const WWW&) = delete;
     ~WWW() override;
-    /// Cancels the transfer. Whoever waits for it waits for ever, and whatever is read afterwards throws.
+    /// Cancels the transfer. A coroutine that waits for it never resumes, and reading a result throws.
     void Dispose();
 
     bool isDone() const;
-    float progress() const; ///< 0 while the server has told no length
-    String error() const;   ///< null when all went well; "404: not found"
+    float progress() const; ///< from 0 to 1; 0 while the length is unknown
+    String error() const;   ///< null on success, else a text such as "404: not found"
     Answer WhenDone(std::function<void()> resume) override;
-    void WaitUntilDone() const; ///< stops the game meanwhile: for loaders that must answer at once
+    void WaitUntilDone() const; ///< blocks the game; meant for loaders that must answer at once
 
-    // These two throw before it is done.
-    Headers responseHeaders() const; ///< their names in upper case
+    // These two throw until the request is done.
+    Headers responseHeaders() const; ///< the names are in upper case
     String text() const;             ///< UTF-8, unless the response names another character set
 
-    Bytes bytes() const;            ///< none before it is done
-    Ref<Texture2D> texture() const; ///< a new one each time, of a PNG or JPEG file; a question mark for anything else
+    Bytes bytes() const; ///< empty until the request is done
+    /// A new texture for each call, from a PNG or JPEG file. Any other data gives a question mark.
+    Ref<Texture2D> texture() const;
     Ref<AssetBundle> assetBundle() const;
     Ref<AudioClip> audioClip() const;
     /// A clip that streams can play while it downloads. An unknown type is taken from the URL's extension.
@@ -59,7 +61,7 @@ public:
     static Headers ParseHTTPHeaderString(const String& input);
     static Encoding GetTextEncoder(const Headers& responseHeaders);
 
-    void* m_Ptr = nullptr; ///< the engine's half
+    void* m_Ptr = nullptr; ///< the engine object behind this one
 };
 
 } // namespace UlmarEngine

@@ -12,7 +12,7 @@ bool IsPNG(const Bytes& contents) {
     return contents.size() > sizeof kSignature && std::equal(kSignature, std::end(kSignature), contents.begin());
 }
 
-/// A name for between quotes: as it is, or as an encoded word (RFC 2047) when a reader could mistake any of it.
+/// A name for a quoted parameter of a header: unchanged, or as an encoded word (RFC 2047) if it could be misread.
 std::string GetParameterText(const String& text) {
     const std::string utf8 = text.Utf8();
     const bool isPlain = WWWTranscoder::SevenBitClean(text, Encoding::UTF8) && utf8.find("=?") == utf8.npos &&

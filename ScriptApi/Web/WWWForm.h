@@ -13,7 +13,7 @@ public:
     WWWForm();
 
     void AddField(const String& fieldName, const String& value, const Encoding& e = Encoding::UTF8);
-    /// A name or type that is null is chosen by the content. A type with a line break is an ArgumentException.
+    /// A null file name or type is chosen by the content. Throws ArgumentException for a type with a line break.
     void AddBinaryData(const String& fieldName, Bytes contents, String fileName = nullptr, String mimeType = nullptr);
 
     Dictionary<String, String> headers() const;

@@ -5,11 +5,11 @@
 
 namespace UlmarEngine {
 namespace {
-constexpr float kFlexibleStretch = 10000; // against 1 of a control
+constexpr float kFlexibleStretch = 10000; // stretch factor of a flexible space; controls have 1
 
 bool IsLayoutEvent() { return Event::current()->type() == EventType::Layout; }
 
-/// Goes around a window's function, and makes the root of its tree one that resizes the window.
+/// Wraps a window's function, and makes the root of its layout tree one that resizes the window.
 struct LayoutedWindow {
     GUI::WindowFunction func;
     Rect screenRect;

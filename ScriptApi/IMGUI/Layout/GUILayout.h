@@ -26,7 +26,8 @@ public:
     static void DoLabel(const Ref<GUIContent>& content, const Ref<GUIStyle>& style, Options options = {});
     static bool Button(const String& text, Options options = {});
     static bool DoButton(const Ref<GUIContent>& content, const Ref<GUIStyle>& style, Options options = {});
-    static String TextField(const String& text, const Ref<GUIStyle>& style, Options options = {}); ///< the new text
+    /// Returns the edited text.
+    static String TextField(const String& text, const Ref<GUIStyle>& style, Options options = {});
     static String DoTextField(const String& text, int32_t maxLength, bool multiline, const Ref<GUIStyle>& style,
                               Options options = {});
     static void Space(float pixels);
@@ -48,14 +49,14 @@ public:
     static void BeginArea(const Rect& screenRect, const Ref<GUIContent>& content, const Ref<GUIStyle>& style);
     static void EndArea();
 
-    /// Gives the scroll position to pass next time.
+    /// Returns the scroll position to pass next time.
     static Vector2 BeginScrollView(const Vector2& scrollPosition, Options options = {});
     static Vector2 BeginScrollView(const Vector2& scrollPosition, bool alwaysShowHorizontal, bool alwaysShowVertical,
                                    const Ref<GUIStyle>& horizontalScrollbar, const Ref<GUIStyle>& verticalScrollbar,
                                    const Ref<GUIStyle>& background, Options options = {});
     static void EndScrollView(bool handleScrollWheel = true);
 
-    /// A window that grows to what its contents need. Gives the rectangle to pass next time.
+    /// A window that grows to what its contents need. Returns the rectangle to pass next time.
     static Rect Window(int32_t id, const Rect& screenRect, const GUI::WindowFunction& func, const String& text,
                        Options options = {});
     static Rect DoWindow(int32_t id, const Rect& screenRect, const GUI::WindowFunction& func,

@@ -18,7 +18,7 @@ struct GUILayoutSides {
 /// the root down, CalcHeight, SetVertical. Widths come first, because the height of wrapped text depends on them.
 class GUILayoutEntry {
 public:
-    static constexpr Rect kDummyRect{0, 0, 1, 1}; ///< what controls get while the tree is recorded
+    static constexpr Rect kDummyRect{0, 0, 1, 1}; ///< placeholder that controls get while the tree is recorded
 
     GUILayoutEntry(float minWidth, float maxWidth, float minHeight, float maxHeight, const Ref<GUIStyle>& style);
     GUILayoutEntry(float minWidth, float maxWidth, float minHeight, float maxHeight, const Ref<GUIStyle>& style,
@@ -42,10 +42,10 @@ public:
 
     virtual String ToString(int32_t indent = 0) const;
 
-    float minWidth, maxWidth; ///< a group with a maximum of 0 takes that of its children
+    float minWidth, maxWidth; ///< a group with a maximum of 0 takes the maximum of its children
     float minHeight, maxHeight;
     Rect rect;
-    int32_t stretchWidth = 0, stretchHeight = 0; ///< its share of the room that is left beyond the maximums
+    int32_t stretchWidth = 0, stretchHeight = 0; ///< share of the room that remains beyond the maximums
 
 protected:
     static std::pmr::memory_resource& GetPool();

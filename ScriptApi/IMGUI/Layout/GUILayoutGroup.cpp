@@ -69,7 +69,7 @@ void GUILayoutGroup::ApplyOptions(GUILayoutOptions options) {
     GUILayoutEntry::ApplyOptions(options);
     for (const auto [type, value] : options) {
         using Type = GUILayoutOption::Type;
-        // The flags are crossed, and existing layouts rely on the margins that come of it.
+        // Width options set the flag of the height and vice versa: existing layouts rely on the resulting margins.
         userSpecifiedHeight |= type == Type::fixedWidth || type == Type::minWidth || type == Type::maxWidth;
         userSpecifiedWidth |= type == Type::fixedHeight || type == Type::minHeight || type == Type::maxHeight;
         if (type == Type::spacing) spacing = Mathf::Floor(value);
@@ -141,7 +141,7 @@ GUILayoutGroup::OuterMargins GUILayoutGroup::MeasureAlong(const Axis& axis) {
 
 GUILayoutGroup::OuterMargins GUILayoutGroup::MeasureAcross(const Axis& axis) {
     float &childMin = this->*axis.childMin, &childMax = this->*axis.childMax;
-    // Widths are compared with their margins, heights without.
+    // Margins count for widths, but not for heights.
     auto counted = [&](int32_t before, int32_t after) { return axis.isVertical ? 0 : float(before + after); };
     OuterMargins smallest;
     bool isFirst = true;
@@ -212,7 +212,7 @@ void GUILayoutGroup::PlaceAlong(const Axis& axis, float position, float size) {
 void GUILayoutGroup::PlaceAcross(const Axis& axis, float position, float size) {
     const bool isStyled = IsStyled();
     const GUILayoutSides padding = GUILayoutSides::Of(m_Style->padding());
-    if (!isStyled) { // the parent has kept the children's margins free around it
+    if (!isStyled) { // the parent has already left room for the children's margins
         position -= float(m_Margin.*axis.before);
         size += float(m_Margin.*axis.before + m_Margin.*axis.after);
     }

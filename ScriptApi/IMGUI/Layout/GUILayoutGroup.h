@@ -15,7 +15,7 @@ public:
     template <class Entry> Entry& Add(std::unique_ptr<Entry> entry) {
         return static_cast<Entry&>(*entries.emplace_back(std::move(entry)));
     }
-    GUILayoutEntry& GetNext(); ///< an ArgumentException when more are asked for than were recorded
+    GUILayoutEntry& GetNext(); ///< throws ArgumentException past the last recorded entry
     void ResetCursor() { cursor = 0; }
 
     GUILayoutSides margin() const override { return m_Margin; }
@@ -28,7 +28,7 @@ public:
 
     std::pmr::vector<std::unique_ptr<GUILayoutEntry>> entries{&GetPool()};
     bool isVertical = true;
-    bool resetCoords = false; ///< the children are placed from 0, as inside a clip
+    bool resetCoords = false; ///< places the children from 0 on, as inside a clip
     float spacing = 0;        ///< between the children, beyond their margins
     bool isWindow = false;    ///< the root of a window that takes the size of its contents
     int32_t windowID = kNoWindow;
@@ -37,7 +37,7 @@ protected:
     void ApplyStyleSettings(const Ref<GUIStyle>& style) override;
 
     int32_t stretchableCountX = 100, stretchableCountY = 100;
-    bool userSpecifiedWidth = false, userSpecifiedHeight = false; ///< it keeps its children's margins inside
+    bool userSpecifiedWidth = false, userSpecifiedHeight = false; ///< the group keeps its children's margins inside
     float childMinWidth = 100, childMaxWidth = 100, childMinHeight = 100, childMaxHeight = 100;
 
 private:

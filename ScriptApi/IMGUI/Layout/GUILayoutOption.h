@@ -15,7 +15,7 @@ struct GUILayoutOption {
         maxHeight,
         stretchWidth,
         stretchHeight,
-        alignStart, ///< this and the next four have no effect
+        alignStart, ///< alignStart to equalSize have no effect
         alignMiddle,
         alignEnd,
         alignJustify,
@@ -23,7 +23,7 @@ struct GUILayoutOption {
         spacing
     };
     Type type;
-    float value; ///< pixels, or a stretch factor; those and the spacing are cut to whole numbers
+    float value; ///< pixels, or a stretch factor; stretch factors and the spacing are truncated to integers
 };
 
 /// The options of one call, borrowed: GUILayout::Button("OK", {GUILayout::Width(80)}).

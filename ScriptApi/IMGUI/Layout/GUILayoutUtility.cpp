@@ -147,7 +147,7 @@ void GUILayoutUtility::LayoutFreeGroup(GUILayoutGroup& areas) {
 }
 
 void GUILayoutUtility::LayoutSingleGroup(GUILayoutGroup& group) {
-    if (group.isWindow) { // its contents may change its size
+    if (group.isWindow) { // the layout may resize the window to its contents
         const Rect window = getWindowRect(group.windowID);
         group.CalcWidth();
         group.SetHorizontal(window.x, Mathf::Clamp(window.width, group.minWidth, group.maxWidth));

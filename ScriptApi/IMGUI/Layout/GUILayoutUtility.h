@@ -10,14 +10,15 @@ class GUILayoutUtility {
 public:
     static void Describe(Description<GUILayoutUtility>& type);
 
-    /// It is kept until the engine ends.
+    /// The layout tree of one script or window, kept until the engine ends.
     struct LayoutCache {
         std::unique_ptr<GUILayoutGroup> topLevel = std::make_unique<GUILayoutGroup>();
-        std::vector<GUILayoutGroup*> layoutGroups = {topLevel.get()};                 ///< the open ones, the root first
-        std::unique_ptr<GUILayoutGroup> windows = std::make_unique<GUILayoutGroup>(); ///< its children are the areas
+        std::vector<GUILayoutGroup*> layoutGroups = {topLevel.get()}; ///< open groups, the root first
+        /// The children are areas, which are placed independently.
+        std::unique_ptr<GUILayoutGroup> windows = std::make_unique<GUILayoutGroup>();
     };
 
-    // For controls. During Layout and Used the rectangle means nothing.
+    // For controls. During Layout and Used, the returned rectangle is meaningless.
     static Rect GetRect(const Ref<GUIContent>& content, const Ref<GUIStyle>& style, GUILayoutOptions options = {});
     static Rect GetRect(float width, float height, const Ref<GUIStyle>& style, GUILayoutOptions options = {}) {
         return DoGetRect(width, width, height, height, style, options);
@@ -30,7 +31,8 @@ public:
     static Group& BeginLayoutGroup(const Ref<GUIStyle>& style, GUILayoutOptions options) {
         return Open<Group>(topLevel(), style, options);
     }
-    static GUILayoutGroup& BeginLayoutArea(const Ref<GUIStyle>& style) { ///< one that is placed by itself
+    /// Opens an area, which is placed independently.
+    static GUILayoutGroup& BeginLayoutArea(const Ref<GUIStyle>& style) {
         return Open<GUILayoutGroup>(*GetCurrent().windows, style, {});
     }
     static void EndLayoutGroup();
@@ -41,8 +43,8 @@ public:
     static LayoutCache& SelectIDList(int32_t instanceID, bool isWindow);
     static void Begin(int32_t instanceID);
     static void BeginWindow(int32_t windowID, const Ref<GUIStyle>& style, GUILayoutOptions options);
-    static void Layout();                 ///< the root is as large as it likes, up to the screen
-    static void LayoutFromEditorWindow(); ///< the root fills the screen
+    static void Layout();                 ///< sizes the root to its contents, at most to the screen
+    static void LayoutFromEditorWindow(); ///< sizes the root to the screen
 
 private:
     static LayoutCache& GetCurrent();
@@ -69,7 +71,7 @@ private:
 
     static std::unordered_map<int32_t, LayoutCache> storedLayouts, storedWindows;
     static inline LayoutCache* current = nullptr;
-    static inline GUILayoutGroup* s_TopLevel = nullptr; ///< in the current one
+    static inline GUILayoutGroup* s_TopLevel = nullptr; ///< innermost open group of the current layout
     static inline Ref<GUIStyle> s_SpaceStyle;
 };
 

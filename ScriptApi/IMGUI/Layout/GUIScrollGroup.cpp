@@ -4,7 +4,7 @@ namespace UlmarEngine {
 
 static constexpr float kSmallestView = 32; // pixels
 
-/// What a scrolling axis tells the parent: little, unless options said otherwise. 0 stands for no option.
+/// Limits what a scrolling axis requests from the parent. Sizes that options give have precedence; 0 means no option.
 static void LimitRequest(float& min, float& max, int32_t& stretch, float givenMin, float givenMax) {
     min = givenMin != 0 ? givenMin : Mathf::Min(min, kSmallestView);
     if (givenMax == 0) return;

@@ -12,8 +12,9 @@ public:
     void CalcHeight() override;
     void SetVertical(float y, float height) override;
 
-    float calcMinWidth = 0, calcMaxWidth = 0, calcMinHeight = 0, calcMaxHeight = 0; ///< of the contents
-    float clientWidth = 0, clientHeight = 0;                                        ///< what the contents got
+    /// Size that the contents request.
+    float calcMinWidth = 0, calcMaxWidth = 0, calcMinHeight = 0, calcMaxHeight = 0;
+    float clientWidth = 0, clientHeight = 0; ///< size that the contents were given
     bool allowHorizontalScroll = true, allowVerticalScroll = true;
     bool needsHorizontalScrollbar = false, needsVerticalScrollbar = false;
     Ref<GUIStyle> horizontalScrollbar, verticalScrollbar;

@@ -3,7 +3,7 @@
 
 namespace UlmarEngine {
 
-/// The entry of wrapped text, whose height is measured for the width that it got. Sizes that options gave stay.
+/// The entry of wrapped text, whose height is measured for the width that it was given. Sizes from options are kept.
 class GUIWordWrapSizer final : public GUILayoutEntry {
 public:
     GUIWordWrapSizer(const Ref<GUIStyle>& style, const GUIContent& content, GUILayoutOptions options)
