@@ -9,7 +9,7 @@ class Wanderer : public Behaviour {
     ENGINE_CLASS(Wanderer, Behaviour, 3000)
 public:
     void Update() override {
-        constexpr float kNearEnough = 1.5f; // another may be standing on the very spot
+        constexpr float kNearEnough = 1.5f; // metres; another agent may stand on the stop itself
         auto* agent = GetGameObject()->FindComponent<NavMeshAgent>();
         if (m_Stops.empty() || !agent || !agent->IsPlaced() || agent->GetRemainingDistance() > kNearEnough) return;
         m_RestLeft -= GetTimeManager().GetDeltaTime();

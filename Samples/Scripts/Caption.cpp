@@ -23,7 +23,7 @@ void Caption::Start() {
 
 void Caption::OnDestroy() { ListenToFont(false); }
 
-/// Other texts may share the font, and its one callback.
+/// Adds or removes LayOut among the font's callbacks: other texts may share the font.
 void Caption::ListenToFont(bool listen) {
     Font::FontTextureRebuildCallback callbacks = font->textureRebuildCallback();
     const Font::FontTextureRebuildCallback own(this, &Caption::LayOut);
@@ -31,7 +31,7 @@ void Caption::ListenToFont(bool listen) {
     font->SetTextureRebuildCallback(callbacks);
 }
 
-/// Also after each rebuild of the font's texture, which drops the glyphs of earlier frames.
+/// Builds the mesh: at the start, and after each rebuild of the font's texture, which moves and drops glyphs.
 void Caption::LayOut() {
     font->RequestCharactersInTexture(m_Text, kFontSize, FontStyle::Normal);
     Array<Vector3> vertices;
@@ -53,7 +53,7 @@ void Caption::LayOut() {
     for (Vector3& vertex : vertices) vertex = (vertex - Vector3(pen / 2, 0, 0)) * (lineHeight / kFontSize);
 
     Ref<Mesh> mesh = GetComponent<MeshFilter>()->mesh();
-    mesh->Clear(false); // or the colours that drawing added would stay, as transparent black
+    mesh->Clear(false); // true would keep the colours that drawing has added, as transparent black
     mesh->SetVertices(vertices);
     mesh->SetUv(texCoords);
     mesh->SetTriangles(triangles);

@@ -8,7 +8,7 @@ public:
     static void Describe(UlmarEngine::Description<Caption>& type);
 
     UlmarEngine::Ref<UlmarEngine::Font> font;
-    UlmarEngine::String key; ///< of the text, in the language table
+    UlmarEngine::String key; ///< names the text in the language table
     float lineHeight = 1;    ///< in metres
 
 private:

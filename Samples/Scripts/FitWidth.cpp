@@ -22,7 +22,7 @@ void FitWidth::Awake() {
 }
 
 void FitWidth::Update() {
-    const float aspect = float(Screen::width()) / float(Screen::height()); // another one when the device is turned
+    const float aspect = float(Screen::width()) / float(Screen::height()); // changes when the device is turned
     const float halfHeight = m_HalfHeight * Mathf::Max(1, narrowest / aspect);
     const Ref<Camera> camera = GetComponent<Camera>();
     if (camera->orthographic())

@@ -6,11 +6,11 @@ class FitWidth : public UlmarEngine::ScriptBehaviour {
 public:
     static void Describe(UlmarEngine::Description<FitWidth>& type);
 
-    float narrowest = 1; // width by height of a screen that needs no more than the camera's own view
+    float narrowest = 1; // width by height of the narrowest screen on which the camera's own view suffices
 
 private:
     void Awake();
     void Update();
 
-    float m_HalfHeight = 1; // of that view, one metre ahead if it has a perspective
+    float m_HalfHeight = 1; // of the camera's own view, for a perspective at a distance of one metre
 };

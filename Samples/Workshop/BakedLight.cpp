@@ -41,7 +41,7 @@ UlmarEngine::Color BakedLight::LightSurface(const Vector3& position, const Vecto
         const float facing = Vector3::Dot(normal, (lamp.position - position).normalized());
         light = light + LightFrom(lamp, position) * Mathf::Max(facing, 0);
     }
-    return {light.x / 2, light.y / 2, light.z / 2}; // shaders double it
+    return {light.x / 2, light.y / 2, light.z / 2}; // shaders double a lightmap's colours
 }
 
 PackedObject BakedLight::BakeProbes(const UlmarEngine::Bounds& box, const std::array<int, 3>& counts) const {

@@ -45,7 +45,7 @@ uint64_t PackDXT1(const Block& block) {
     return bits;
 }
 
-/// Each half has a colour, and every pixel a step away from it towards black or white.
+/// Each half of a block has a base colour, from which every pixel differs only in brightness.
 uint64_t PackETC(const Block& block) {
     constexpr int kSteps[8][2] = {{2, 8}, {5, 17}, {9, 29}, {13, 42}, {18, 60}, {24, 80}, {33, 106}, {47, 183}};
     uint64_t bits = 0;
@@ -81,7 +81,7 @@ uint64_t PackETC(const Block& block) {
         }
         bits |= best;
     }
-    return __builtin_bswap64(bits | 1ull << 33); // the second colour is a difference
+    return __builtin_bswap64(bits | 1ull << 33); // this bit stores the second colour as a difference from the first
 }
 } // namespace
 

@@ -11,8 +11,8 @@ const Color kTrim = Rgb(0xF7F0E1), kHair = Rgb(0x8A5A36);
 
 struct Body {
     HumanProportions size;
-    float girth = 1; // of trunk and limbs; 1 is slim
-    float belly = 1; // on top of that
+    float girth = 1; // thickness of trunk and limbs; 1 is slim
+    float belly = 1; // multiplies the waist's girth
 };
 
 constexpr Body kLanky{
@@ -37,7 +37,7 @@ struct Ring {
     std::string bone, otherBone = {};
 };
 
-/// Dresses a rig in its rest pose.
+/// Builds a skinned mesh around a rig in its rest pose.
 class Tailor {
 public:
     explicit Tailor(const Rig& rig) : m_Rig(rig) {}
@@ -186,7 +186,7 @@ Ref<Transform> PlaceFigure(const Ref<Transform>& parent, const char* name, const
     const Ref<Transform> figure = Place(parent, name, position);
     const std::vector<Ref<Transform>> bones = PlaceRig(figure, rig);
     const Ref<Material> paint = MakePaint(Color::white());
-    const Bounds withinReach({}, {1.8f, 2.6f, 1.8f}); // of the hips, in any pose
+    const Bounds withinReach({}, {1.8f, 2.6f, 1.8f}); // around the hips, in any pose
     AddComponent(Place(figure, "Skin"), "SkinnedMeshRenderer",
                  {{"m_Mesh", tailor.Finish(paint)},
                   {"m_Bones", bones},

@@ -2,13 +2,13 @@
 #include "Packer/Animation/HumanMotion.h"
 #include "Samples/Workshop/Figure.h"
 
-// The clips are performed by an actor of ordinary proportions, whom nobody sees: the figures play them retargeted.
+// The clips are recorded from a rig of ordinary proportions, which is never shown: the figures play them retargeted.
 using namespace kinetra;
 
 namespace {
 
 constexpr HumanProportions kActor;
-constexpr float kFootTrack = 0.09f; // from the middle to each foot
+constexpr float kFootTrack = 0.09f; // metres from the middle to each foot
 
 // Muscle values.
 constexpr float kArmsHang = -0.6f, kElbowsLoose = 0.8f;
@@ -17,9 +17,9 @@ constexpr float kArmsHang = -0.6f, kElbowsLoose = 0.8f;
 struct Gait {
     float period;      // seconds for two steps
     float speed;       // metres a second
-    float stanceShare; // of the period, in which a foot is on the ground
-    float reach;       // how far ahead of the hips it lands
-    float lift;        // of the swinging foot
+    float stanceShare; // part of the period in which a foot is on the ground
+    float reach;       // how far ahead of the hips a foot lands
+    float lift;        // height of the swinging foot
     float landingPitch, pushOffPitch;
     float hipHeight, bob; // the hips are this much higher over a standing foot
     float lean;
@@ -76,7 +76,7 @@ xform Tipped(const float4& place, float pitch) {
 
 /// At phase 0 the left foot is in the middle of its stance in every gait, so that gaits blend in step.
 void Step(const Gait& gait, float phase, Side side) {
-    constexpr float kFlatFrom = 0.2f, kFlatUntil = 0.55f; // of the stance
+    constexpr float kFlatFrom = 0.2f, kFlatUntil = 0.55f; // shares of the stance
     constexpr float kToeRange = 50;
     const float sinceLanding = Mathf::Repeat(phase + 0.5f * float(side.index) + gait.stanceShare / 2, 1);
     const float stride = gait.speed * gait.period;

@@ -18,7 +18,7 @@ Ref<Transform> PlaceCylinder(const Ref<Transform>& parent, const char* name, con
 Ref<Transform> PlaceAimed(const Ref<Transform>& parent, const char* name, const Vector3& position,
                           const Vector3& target);
 
-constexpr float kFieldOfView = 36; // from top to bottom
+constexpr float kFieldOfView = 36; // vertical
 
 /// Returns the camera's transform. More of its stored fields may be given.
 Ref<Transform> PlaceCamera(const Ref<Transform>& parent, const Vector3& position, const Vector3& target,

@@ -26,7 +26,7 @@ public:
 
     /// Returns the renderer. The palette becomes the material's main texture.
     PackedObject ShowAt(const Ref<Transform>& place, const Ref<Material>& material = MakePaint(Color::white())) const;
-    Ref<Mesh> MakeMesh(const Ref<Material>& material) const; // the same, for another kind of renderer
+    Ref<Mesh> MakeMesh(const Ref<Material>& material) const; // for another kind of renderer
 
 private:
     Vector2 FindInPalette(const Color& color);
@@ -37,5 +37,5 @@ private:
     Array<int32_t> m_Triangles;
 };
 
-/// From 0 to 1, as if by chance, but the same for the same two numbers in every run.
+/// A hash of two numbers, from 0 to 1: looks random, but is the same in every run.
 float Scatter(int a, int b);

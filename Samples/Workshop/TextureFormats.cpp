@@ -21,7 +21,7 @@ void Compress(PackedObject packed, UlmarEngine::TextureFormat scriptFormat) {
 }
 
 PackedObject PaintCubemap(int size, const std::function<UlmarEngine::Color(const Vector3& direction)>& paint) {
-    // What lies ahead, to the right and below in each of the six images.
+    // For each of the six images, the directions in which its middle, its right and its lower edge lie.
     const Vector3 faces[6][3] = {
         {{1, 0, 0}, {0, 0, -1}, {0, -1, 0}}, {{-1, 0, 0}, {0, 0, 1}, {0, -1, 0}}, {{0, 1, 0}, {1, 0, 0}, {0, 0, 1}},
         {{0, -1, 0}, {1, 0, 0}, {0, 0, -1}}, {{0, 0, 1}, {1, 0, 0}, {0, -1, 0}},  {{0, 0, -1}, {-1, 0, 0}, {0, -1, 0}},

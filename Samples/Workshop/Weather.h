@@ -5,7 +5,7 @@
 struct Weather {
     Color zenith, horizon; // the fog has the horizon's colour
     Color clouds, ambient;
-    Color sunlight; // or the moon's
+    Color sunlight; // or moonlight
     float sunIntensity;
     Vector3 toSun;
     bool isNight;

@@ -6,7 +6,7 @@
 
 using namespace ParticleValues;
 
-// As particle systems store them
+// Values of the enumerations that particle systems store
 constexpr int kSphereShell = 1, kCone = 4, kBox = 5;
 constexpr int kStretched = 1, kOldestFirst = 3, kWorldCollision = 1, kMediumQuality = 1;
 
@@ -21,7 +21,7 @@ static Ref<Transform> PlaceUpright(const Ref<Transform>& parent, const char* nam
 namespace {
 struct Battery {
     Vector3 position;
-    Color young, old; // its stars
+    Color young, old; // colours of its stars
     float interval;   // seconds between rockets
     float speed;
     int seed;
@@ -90,7 +90,7 @@ static void MakeBattery(const Ref<Transform>& scene, const Ref<Material>& glow, 
 
 // ---- Smoke: a puff comes apart through the frames of a sheet.
 
-constexpr int kSheetTiles = 4; // each way
+constexpr int kSheetTiles = 4; // in a row and in a column
 
 static Color PaintPuffs(float x, float y) {
     const float column = Mathf::Floor(x * kSheetTiles), row = Mathf::Floor((1 - y) * kSheetTiles);

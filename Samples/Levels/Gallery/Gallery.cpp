@@ -16,7 +16,7 @@
 
 constexpr int kIndoorLayer = 8; // which the sun doesn't reach
 constexpr float kRoomWidth = 14, kRoomHeight = 5, kRoomDepth = 5;
-constexpr float kColumnSpacing = 2.85f; // of the pictures and their lamps
+constexpr float kColumnSpacing = 2.85f; // from one picture and its lamp to the next
 static const Color kPlaster = Rgb(0xC9C2B6);
 
 namespace {
@@ -45,7 +45,7 @@ struct Room {
         PlacePanel("Picture", {center.x, center.y, -0.1f}, size, MakeGlow(Color::white(), picture));
     }
 
-    /// Returns the place on top.
+    /// Returns a place on top of it.
     Ref<Transform> PlacePlinth(float x) {
         constexpr float kHeight = 0.62f, kZ = -1.5f;
         Furnish(kPlaster, {x, kHeight / 2, kZ}, {0.5f, kHeight, 0.5f});
@@ -74,7 +74,7 @@ struct Room {
 };
 } // namespace
 
-/// One hour of the day each, and one way to store a texture.
+/// Four paintings, each of another hour of the day and in another texture format.
 static void HangSeascapes(Room& room) {
     constexpr TextureFormat kFormats[] = {TextureFormat::RGB565, TextureFormat::DXT1, TextureFormat::ETC_RGB4,
                                           TextureFormat::RGB24};

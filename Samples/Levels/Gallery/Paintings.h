@@ -6,5 +6,5 @@
 enum class Hour { Morning, Noon, Evening, Night };
 
 Color PaintSeascape(Hour hour, float x, float y);
-Color PaintParquet(float x, float y);            // it repeats
+Color PaintParquet(float x, float y);            // tiles without a seam
 Color PaintRoomAround(const Vector3& direction); // as a mirror on a plinth sees it

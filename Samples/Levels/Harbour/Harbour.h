@@ -3,7 +3,7 @@
 
 // By day boats leave a harbour and come home, and then night falls.
 
-void MakeFishing(const Ref<Transform>& scene); // here the player sends them
+void MakeFishing(const Ref<Transform>& scene); // a game, in which the player sends the boats
 void MakeDay(const Ref<Transform>& scene);
 void MakeNight(const Ref<Transform>& scene);
 

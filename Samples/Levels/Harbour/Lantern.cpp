@@ -9,7 +9,7 @@ void MakeLantern(const Ref<Transform>& place, bool isLit) {
     Shape post;
     post.AddCone(kNavy, {}, 0.09f, 0.04f, kHeight, 6);
     post.AddCone(kNavy, {0, kHeight + 0.4f, 0}, 0.3f, 0, 0.22f, 6);
-    SetFields(post.ShowAt(place), {{"m_CastShadows", !isLit}}); // or it would stand in its own light
+    SetFields(post.ShowAt(place), {{"m_CastShadows", !isLit}}); // a lit lantern's post would shadow its own light
 
     Shape glass;
     glass.AddCone(isLit ? kWindowLight : kChalk, {0, -0.2f, 0}, 0.12f, 0.2f, 0.4f, 6);

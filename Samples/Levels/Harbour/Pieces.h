@@ -10,7 +10,7 @@ class Boat;
 void MakeSea(const Ref<Transform>& parent, const Vector3& eye, const Vector3& target);
 
 PackedObject MakeHills(const Ref<Transform>& place);
-PackedObject MakeTown(const Ref<Transform>& place, bool isNight); // from there to the left, like the pier
+PackedObject MakeTown(const Ref<Transform>& place, bool isNight); // extends to the left, like the pier
 PackedObject MakePier(const Ref<Transform>& place, bool isNight);
 PackedObject MakeLighthouse(const Ref<Transform>& place, bool isNight);
 void MakeLantern(const Ref<Transform>& place, bool isLit); // on a post
@@ -18,5 +18,5 @@ void MakeLantern(const Ref<Transform>& place, bool isLit); // on a post
 PackedObject MakeBoat(const Ref<Transform>& place, const Color& hull, const Color& sail); // its bow points along z
 Ref<Boat> MakeBoatPrefab(const Color& hull, const Color& sail); // one that sails, and has a horn
 void MakeBuoy(const Ref<Transform>& place);
-void MakeFlag(const Ref<Transform>& place); // flies along x from there
+void MakeFlag(const Ref<Transform>& place); // flies along x
 void MakeGulls(const Ref<Transform>& place);

@@ -6,7 +6,7 @@
 
 constexpr int kFrequency = 22050;
 
-/// `wave` gives the sample at a time in seconds, and is asked in order.
+/// `wave` returns the sample at a time in seconds. It is called in order of time, so it may keep state.
 static PackedObject Synthesize(const char* name, int seconds, auto wave, const StoredFields& fields = {}) {
     std::vector<float> samples(size_t(seconds * kFrequency));
     for (size_t i = 0; i < samples.size(); ++i) samples[i] = float(wave(double(i) / kFrequency));

@@ -7,16 +7,16 @@
 #include "Samples/Workshop/Shape.h"
 
 namespace {
-constexpr float kSide = 128, kSouthEdge = -36; // of each terrain
+constexpr float kSide = 128, kSouthEdge = -36; // metres, of each terrain
 constexpr float kSeaBed = -5, kSky = 35;
 
-/// From 0 at one value to 1 at the other.
+/// Smoothstep: 0 at `from` and 1 at `to`, which may be the smaller one.
 float Ramp(float value, float from, float to) {
     const float t = Mathf::Clamp01((value - from) / (to - from));
     return t * t * (3 - 2 * t);
 }
 
-/// From about -1 to 1, in waves of that length.
+/// Perlin noise from about -1 to 1, with features of that length.
 float Noise(float x, float z, float length) {
     constexpr float kAwayFromMirrorAxes = 100.3f;
     return PerlinNoise2D(x / length + kAwayFromMirrorAxes, z / length + kAwayFromMirrorAxes);
@@ -53,11 +53,12 @@ Ref<Texture2D> PaintGround(const Color& dark, const Color& light) {
                                            Mathf::Lerp(blotch(x, y - 1), blotch(x - 1, y - 1), x), y);
         return Color::Lerp(dark, light, 0.3f + 0.8f * blotches + 0.4f * Scatter(int(x * kSize), int(y * kSize)));
     });
-    texture->SetAnisoLevel(0); // never: it is soft anyway, and grazing angles cost most
+    // No anisotropic filtering at any quality: the texture is soft anyway, and grazing angles cost most.
+    texture->SetAnisoLevel(0);
     return texture;
 }
 
-/// Over the whole island, in world coordinates.
+/// One plan for the whole island, in world coordinates.
 TerrainPlan PlanIsland() {
     TerrainPlan plan;
     plan.size = {kSide, kSky - kSeaBed, kSide};

@@ -20,7 +20,7 @@ void AddNavMesh(const std::array<IslandHalf, 2>& halves) {
     constexpr float kGateway = kGateWest + kSheepRadius, kWayRound = kWallEast + kSheepRadius;
     constexpr float xs[] = {kWallWest, -6, 0, kGateway, kGateEast - kSheepRadius, kWayRound, kEast};
     constexpr float zs[] = {-kDepth, -kClearance, kClearance, kDepth};
-    // Level: where the ground rises, the sheep take their height from the terrains.
+    // The navigation mesh is level: where the ground rises, the sheep take their height from the terrains.
     const auto corner = [](float x, float z) { return Vector3f{x, kMeadowHeight, z}; };
 
     NavMeshPlan plan;
@@ -74,7 +74,7 @@ void AddGate(const Ref<Transform>& pasture) {
     bars.ShowAt(hinge);
     AddScript<FieldGate>(hinge);
 
-    // What is carved is a box around the obstacle's own origin.
+    // An obstacle carves a box around its own origin.
     const Ref<Transform> leaf = Place(hinge, "Leaf", {kWidth / 2, 0, 0});
     leaf->SetLocalScale({kWidth, 1, kThickness});
     AddComponent(leaf, "NavMeshObstacle",
@@ -105,7 +105,7 @@ void AddSheep(const Ref<Transform>& pasture) {
     const Ref<Material> whitePaint = MakePaint(Color::white()), blackPaint = MakePaint(Color::white());
     const Ref<Mesh> white = ShapeSheep(kChalk).MakeMesh(whitePaint), black = ShapeSheep(kSlate).MakeMesh(blackPaint);
     for (int i = 0; i < kFlock; ++i) {
-        // To and fro across the wall.
+        // They alternate between the two sides of the wall.
         std::vector<Vector3> stops;
         for (int k = 0; k < kStops; ++k)
             stops.push_back(OnGround(-10 + 21 * (float(i) + 2 * Scatter(i, k)) / (kFlock + 1),

@@ -37,7 +37,7 @@ static Ref<UISprite> AddAwning(ThemedScreen& screen) {
     return stripes;
 }
 
-/// Shows a fish on its other side.
+/// A coin that shows a fish while it is pressed.
 static void AddLuckyCoin(ThemedScreen& screen, const ThemedScreen::Box& box) {
     const Ref<UISprite> coin = screen.AddSprite(screen.root, "Coin", box);
     MakeTouchable(coin);
@@ -77,7 +77,7 @@ static void AddRow(ThemedScreen& screen, const Ref<Transform>& list, const Ref<M
     const Ref<Lot> lot = AddScript<Lot>(row);
     lot->market = market;
     lot->cloneOnDrag = true;
-    lot->restriction = UIDragDropItem::Restriction::Horizontal; // up and down scrolls
+    lot->restriction = UIDragDropItem::Restriction::Horizontal; // vertical drags scroll the list
     screen.AddSprite(row, "Disc", {-85, 0, 44, 44}, Theme::kPaper);
     lot->picture = screen.AddSprite(row, "Herring", {-85, 0, 34, 34});
     lot->title = screen.AddHeading(row, "", {-3, 9, 104, 20}, Alignment::Left);
@@ -99,7 +99,7 @@ static void AddStall(ThemedScreen& screen, const Ref<Market>& market) {
     const Ref<UIScrollView> view = AddScript<UIScrollView>(window->transform());
     view->movement = UIScrollView::Movement::Vertical;
     view->scale = Vector3::zero();
-    view->scrollWheelFactor = 6; // three rows a notch
+    view->scrollWheelFactor = 6; // three rows for each notch of the wheel
 
     const float firstRow = (kListHeight - kRowHeight) / 2 - kSoftEdge / 2;
     const Ref<Transform> list = screen.AddGroup(window->transform(), "Rows", {0, firstRow});
@@ -119,7 +119,7 @@ static void AddStall(ThemedScreen& screen, const Ref<Market>& market) {
 
 // ---- The basket
 
-/// It pops up where the grid puts it.
+/// A ware in the basket. It grows to its size with a bounce.
 static Ref<UISprite> MakeWarePrefab(ThemedScreen& screen) {
     const Ref<UISprite> ware = screen.AddSprite(MakePrefab("Ware"), "Herring", {0, 0, kWareSize, kWareSize});
     const Ref<TweenScale> pop = AddScript<TweenScale>(ware->transform());
@@ -135,7 +135,7 @@ static void AddBasket(ThemedScreen& screen, const Ref<Market>& market) {
     const Ref<Transform> card =
         screen.AddCard(screen.root, "Basket", {0, kCardY - (kCardHeight - kHeight) / 2, kCardWidth, kHeight});
     market->basket = card;
-    const Ref<Transform> paper = card->GetChild(1); // over the shadow
+    const Ref<Transform> paper = card->GetChild(1); // child 0 is the shadow
     AddScript<UIDragObject>(paper)->target = card;
     screen.AddHeading(card, "Basket", {0, 68, kInnerWidth, 26}, Alignment::Left);
     market->total = screen.AddHeading(card, "", {0, 68, kInnerWidth, 22}, Alignment::Right, Theme::kCalm);

@@ -13,7 +13,7 @@
 static constexpr const char* kCargoes[] = {"Herring", "Apples", "Cheese", "Bread", "Lemons", "Wine"};
 static constexpr float kMargin = 18, kCardWidth = 280, kTide = 0.7f;
 
-/// Sideways the two cards stand side by side; upright, one above the other.
+/// Scaled so that the two cards fit side by side on a wide screen, and one above the other on a tall one.
 static Ref<RectTransform> PlaceScreen(const Ref<Transform>& scene, const char* name, RenderMode mode,
                                       const StoredFields& fields = {}) {
     const Ref<RectTransform> screen = PlaceCanvas(scene, name, mode, fields);
@@ -109,7 +109,7 @@ static void AddCargoChoice(Stationery& stationery, const Ref<Transform>& desk, c
     for (int32_t i = 0; i < std::ssize(kCargoes); ++i) {
         const Ref<Toggle> toggle = stationery.AddPictureToggle(PlaceRect(shelf, kCargoes[i]), kCargoes[i]);
         SetFields(toggle, {{"m_Group", group}, {"m_IsOn", i == logbook->cargo}});
-        AddStoredCall(toggle->onValueChanged, logbook, "ChooseCargo", i); // the one that goes on is the last to call
+        AddStoredCall(toggle->onValueChanged, logbook, "ChooseCargo", i); // the toggle that turns on calls last
     }
 }
 

@@ -74,7 +74,7 @@ static void AddGull(const Ref<Transform>& scene, const Vector3& center, float ra
     }
 }
 
-/// In the doorway of the yellow house, and in the town's own measures.
+/// Fills the doorway of the yellow house. Its lengths are scaled with the town.
 static Ref<Neighbour> AddDoor(const Ref<Transform>& town) {
     constexpr float kWidth = 0.75f, kHeight = 1.45f;
     const Ref<Transform> hinge = Place(town, "Door", {-10.72f, kStreet / kTownScale, 0.29f});

@@ -8,12 +8,12 @@
 
 namespace {
 constexpr float kGround = -2.2f;                      // the height of both banks
-constexpr float kLeftBank = -3.2f, kRightBank = 1.8f; // where they end
+constexpr float kLeftBank = -3.2f, kRightBank = 1.8f; // the x at which the banks end
 
 const Color kTimber(0.5f, 0.3f, 0.22f), kIron(0.17f, 0.18f, 0.27f), kCream(1, 0.95f, 0.84f);
 const Color kRed(0.87f, 0.26f, 0.22f), kOrange(1, 0.58f, 0.12f), kTeal(0.1f, 0.6f, 0.62f);
 
-/// Sprites of one unit, as a new box or circle collider is. What is drawn later lies in front.
+/// Draws sprites one unit wide, as a new box or circle collider is. What is drawn later lies in front.
 class Easel {
 public:
     const Ref<Sprite> square = Cut(Patterns::Square), disc = Cut(Patterns::Disc), peak = Cut(Patterns::Peak),
@@ -72,7 +72,8 @@ static void AddLandscape(const Ref<Transform>& scene, Easel& easel) {
     easel.Draw(scene, easel.disc, {-0.3f, 0}, {3.4f, 3.4f}, {1, 0.95f, 0.75f, 0.25f});
     easel.Draw(scene, easel.disc, {-0.3f, 0}, {2.3f, 2.3f}, {1, 0.96f, 0.78f});
     for (Vector2 cloud : {Vector2(-3, 4.7f), {2.4f, 2.4f}, {5.6f, 5.1f}})
-        for (Vector3 puff : {Vector3(-0.6f, 0, 0.5f), {0, 0.16f, 0.85f}, {0.65f, 0.02f, 0.55f}}) // z is its height
+        for (Vector3 puff :
+             {Vector3(-0.6f, 0, 0.5f), {0, 0.16f, 0.85f}, {0.65f, 0.02f, 0.55f}}) // z is the puff's height
             easel.Draw(scene, easel.disc, cloud + Vector2(puff), Vector2(1.8f, 1) * puff.z, {1, 0.94f, 0.9f});
     for (Vector2 summit : {Vector2(-8, 1.2f), {-3.2f, 0.1f}, {2.6f, 0.4f}, {6.8f, 1.4f}})
         easel.Draw(scene, easel.peak, {summit.x, summit.y - 2.5f}, {11, 5}, {0.62f, 0.56f, 0.68f});
@@ -94,7 +95,7 @@ static void AddBanks(const Ref<Transform>& scene, Easel& easel) {
     }
 }
 
-/// A hinge with a motor.
+/// Its sails turn on a hinge joint with a motor.
 static void AddWindmill(const Ref<Transform>& scene, Easel& easel) {
     const Vector2 hub{-4.6f, 1.1f};
     easel.Draw(scene, easel.peak, {hub.x, kGround + 2.1f}, {2.2f, 4.2f}, {0.93f, 0.82f, 0.7f});
@@ -111,7 +112,7 @@ static void AddWindmill(const Ref<Transform>& scene, Easel& easel) {
                  {{"m_ConnectedAnchor", hub}, {"m_UseMotor", true}, {"m_Motor.m_MotorSpeed", 50}});
 }
 
-/// They roll down a chute onto the sails.
+/// Oranges roll down a chute onto the sails.
 static void AddOranges(const Ref<Transform>& scene, Easel& easel) {
     MakeBoxSolid(easel.Draw(scene, easel.square, {-7.8f, 3.85f}, {5, 0.12f}, kTimber, -14));
 
@@ -155,7 +156,7 @@ static void AddBridge(const Ref<Transform>& scene, Easel& easel) {
                  {{"m_Anchor", {kLength / 2, 0}}, {"m_ConnectedAnchor", {kRightBank, kHeight}}});
 }
 
-/// It starts level with its hook, and swings into the crates.
+/// The ball starts level with its hook, and swings into the crates.
 static void AddWreckingBall(const Ref<Transform>& scene, Easel& easel) {
     constexpr int kLinks = 12;
     const Vector2 hook{3.6f, 3.7f}, step{-0.3f, 0};
@@ -180,7 +181,7 @@ static void AddWreckingBall(const Ref<Transform>& scene, Easel& easel) {
     }
 }
 
-/// On a distance joint that is a rope.
+/// It hangs on a rope: a distance joint with only a maximum distance.
 static void AddBalloon(const Ref<Transform>& scene, Easel& easel, const Body2D& holder, float rope,
                        const Color& color) {
     const Vector2 knot{-0.8f, 0.2f};
@@ -197,7 +198,7 @@ static void AddBalloon(const Ref<Transform>& scene, Easel& easel, const Body2D& 
     easel.Draw(balloon.transform, easel.disc, {-0.09f, 0.4f}, {0.11f, 0.15f}, {1, 1, 1, 0.5f});
 }
 
-/// Wheel joints with motors.
+/// It drives on wheel joints with motors.
 static void AddLorry(const Ref<Transform>& scene, Easel& easel) {
     const Vector2 start{-6.6f, kGround + 0.62f};
     const Body2D lorry = PlaceBody(scene, "Lorry", start, 3);
@@ -225,7 +226,7 @@ static void AddLorry(const Ref<Transform>& scene, Easel& easel) {
     }
 }
 
-/// A slider keeps it on its line, and a spring away from the post.
+/// A slider joint keeps the buffer on its line, and a spring joint away from the post.
 static void AddBuffer(const Ref<Transform>& scene, Easel& easel) {
     const Vector2 post{7.5f, kGround + 0.6f}, rest{6.2f, post.y};
     const Body2D buffer = PlaceBody(scene, "Buffer", rest, 1);

@@ -9,7 +9,7 @@
 
 // The quay's top is at y = 0, and its edge runs along x.
 static constexpr float kEdge = -2, kWaterLevel = -1.2f;
-static constexpr float kLane = 0.4f; // the z of the cart's way
+static constexpr float kLane = 0.4f; // the z along which the cart rolls
 
 static Ref<Material> MakeTiled(const Color& color, Patterns::Pattern* pattern, Vector2 tiles) {
     const Ref<Material> material = MakePaint(color, Paint(pattern, Patterns::Edges::Repeat));
@@ -118,7 +118,7 @@ static void AddCartOnRamp(const Ref<Transform>& scene, const Paints& paints) {
             for (float degrees : {0, 60, 120})
                 AddBlock(wheel, {}, {1.7f * kRadius, 0.16f, 0.07f}, paints.yellow, {0, degrees, 0});
         }
-    MakeSolid(AddBlock(scene, {12.5f, 0.4f, kLane + 0.5f}, {0.6f, 0.8f, 5}, paints.timber)); // it ends here
+    MakeSolid(AddBlock(scene, {12.5f, 0.4f, kLane + 0.5f}, {0.6f, 0.8f, 5}, paints.timber)); // stops the cart
 }
 
 /// The jib is kinematic; cable and load hang from it on ball joints.
@@ -138,7 +138,7 @@ static void AddCrane(const Ref<Transform>& scene, const Paints& paints) {
     AddBlock(jib, {0, -0.45f, 0.3f}, {0.95f, 0.9f, 1.1f}, paints.green);
 
     PackedObject above = AddSwayingBody(jib, 35, 10, 0);
-    auto hang = [&](const Ref<Transform>& part, float mass) { // by its origin
+    auto hang = [&](const Ref<Transform>& part, float mass) { // from the part above, at its own origin
         constexpr int kLocked = 0;
         const PackedObject body = AddComponent(part, "Rigidbody", {{"m_Mass", mass}, {"m_AngularDrag", 0.3f}});
         AddComponent(part, "ConfigurableJoint",

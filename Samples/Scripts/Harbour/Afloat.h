@@ -6,7 +6,7 @@ class Afloat : public UlmarEngine::ScriptBehaviour {
 public:
     static void Describe(UlmarEngine::Description<Afloat>& type);
 
-    float degrees = 3; ///< to either side
+    float degrees = 3; ///< the largest tilt to either side
 
 private:
     void Update();

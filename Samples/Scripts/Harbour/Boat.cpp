@@ -6,7 +6,8 @@ using namespace UlmarEngine;
 void Boat::Describe(Description<Boat>& type) { type.Class<ScriptBehaviour>("Boat"); }
 
 Coroutine Boat::Sail(List<Ref<Transform>> course, float speed, Ref<GameObject> master) {
-    constexpr float kNearEnough = 2, kTurnRate = 0.5f; // metres; of the remaining turn, per metre sailed
+    // In metres, and as the share of the remaining turn that each metre sailed completes.
+    constexpr float kNearEnough = 2, kTurnRate = 0.5f;
     const Ref<Transform> hull = transform();
     for (const Ref<Transform>& mark : course)
         while (Vector3::Distance(hull->position(), mark->position()) > kNearEnough) {

@@ -14,7 +14,7 @@ void Flag::Describe(Description<Flag>& type) {
 void Flag::Start() { m_Bones = cloth->bones(); }
 
 void Flag::Update() {
-    constexpr float kFlutterRate = 4.5f, kGustRate = 0.7f, kLagPerBone = 1.3f; // in radians
+    constexpr float kFlutterRate = 4.5f, kGustRate = 0.7f, kLagPerBone = 1.3f; // radians, the rates per second
     float phase = kFlutterRate * Time::time();
     for (const Ref<Transform>& bone : m_Bones) {
         bone->SetLocalRotation(Quaternion::Euler(0, waveDegrees * Mathf::Sin(phase), 0));

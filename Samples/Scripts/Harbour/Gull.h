@@ -10,7 +10,7 @@ public:
 
     UlmarEngine::List<UlmarEngine::Ref<UlmarEngine::Sprite>> wingBeat;
     float radius = 5;
-    float headStart = 0; ///< in seconds
+    float headStart = 0; ///< in seconds of its round
 
 private:
     void Update();

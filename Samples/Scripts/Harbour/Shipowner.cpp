@@ -26,8 +26,8 @@ void Shipowner::Start() {
     Show();
 }
 
-/// A damaged file refuses every save. It is kept under a name that no earlier one has, and the next save begins a new
-/// one.
+/// Renames a damaged file to a name that is still free. Otherwise it would refuse every save; now the next save begins
+/// a new file.
 static void MoveAside(const String& file, const Exception& damage) {
     Debug::LogException(damage);
     String aside = file + ".damaged";
@@ -44,7 +44,7 @@ void Shipowner::LoadCoins() {
 void Shipowner::SaveCoins() {
     try {
         KS9::Save(m_Coins, kSavedCoins);
-    } catch (const SaveKit::KS9InvalidDataException& damage) { // beside the coins, which could be loaded
+    } catch (const SaveKit::KS9InvalidDataException& damage) { // in another record, as the coins could be loaded
         MoveAside(kSaveFile, damage);
         KS9::Save(m_Coins, kSavedCoins);
     }

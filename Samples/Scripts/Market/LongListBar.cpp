@@ -21,7 +21,7 @@ void LongListBar::LateUpdate() {
     m_IsFollowing = false;
 }
 
-/// A row is recycled once for each move, so a long way is gone a window at a time.
+/// Each move recycles a row at most once, so a long way is split into moves of a window's height.
 void LongListBar::MoveView() {
     if (m_IsFollowing) return;
     view->DisableSpring();

@@ -8,12 +8,12 @@ public:
     static void Describe(UlmarEngine::Description<LongListBar>& type);
 
     UlmarEngine::Ref<UlmarEngine::Brix::UIScrollView> view;
-    float length = 0; ///< of all rows together
+    float length = 0; ///< height of all rows together
 
 private:
     void LateUpdate();
     void MoveView();
     float GetRange() const;
 
-    bool m_IsFollowing = false; ///< the bar is being set from the view
+    bool m_IsFollowing = false; ///< the view is moving the bar, and not the other way round
 };

@@ -13,7 +13,7 @@ public:
     static constexpr int kCount = 1000;
 
     void Show(int lotNumber);
-    const char* GetWare() const; ///< the name of its sprite, and the key of its name
+    const char* GetWare() const; ///< names its sprite, and its text in the language table
     int GetPrice() const;
 
     int number = 1;

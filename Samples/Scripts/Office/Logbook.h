@@ -10,8 +10,8 @@ public:
     UlmarEngine::Ref<UlmarEngine::UI::ScrollRect> list;
     UlmarEngine::Ref<UlmarEngine::GameObject> blankEntry; ///< an image for the cargo, then a text
     UlmarEngine::List<UlmarEngine::Ref<UlmarEngine::Sprite>> cargoes;
-    int32_t cargo = 0;            ///< of the next boat
-    UlmarEngine::String boatName; ///< of the next boat; without one it takes the next of a list
+    int32_t cargo = 0;            ///< the next boat's, as an index of `cargoes`
+    UlmarEngine::String boatName; ///< the next boat's; if empty, one from a fixed list
 
     void ChooseCargo(int32_t index) { cargo = index; }
     void ChooseName(const UlmarEngine::String& name) { boatName = name; }

@@ -10,7 +10,7 @@ public:
     UlmarEngine::List<UlmarEngine::Vector3> course;
     UlmarEngine::List<UlmarEngine::String> paces; ///< the animator's triggers
     float paceLength = 3;                         ///< seconds
-    float agility = 2.5f; ///< the share of a turn that it makes in a second, at the rate it begins with
+    float agility = 2.5f;                         ///< turning rate per second, as a share of the remaining turn
 
 private:
     void Update();

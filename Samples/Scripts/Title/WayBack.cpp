@@ -42,5 +42,5 @@ void WayBack::OnGUI() {
     const Ref<GUIStyle> style = GUI::skin()->button();
     style->SetFontSize(Mathf::CeilToInt(place.height / 2));
     if (GUI::Button(place, m_Caption, style)) Application::LoadLevel("Title");
-    style->SetFontSize(0); // the skin is everybody's
+    style->SetFontSize(0); // all controls share the skin
 }

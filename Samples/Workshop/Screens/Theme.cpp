@@ -10,7 +10,7 @@
 static constexpr char kAtlas[] = "Theme", kHeadingFont[] = "Heading", kTextFont[] = "Text", kClick[] = "Click";
 static constexpr int kHeadingTexels = 44, kTextSize = 16;
 
-/// A knock on wood.
+/// The sound of a button: a short, damped tone, like a knock on wood.
 static void PackClick() {
     constexpr int kFrequency = 22050;
     std::vector<float> samples(kFrequency / 16);

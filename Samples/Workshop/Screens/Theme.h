@@ -20,5 +20,5 @@ struct Theme {
     static inline const Color kCalm = Rgb(0x2F8F91);
 };
 
-/// The first call packs it, and the language table with it; later levels share them.
+/// The first call packs the theme and the language table, which later levels share.
 Theme GetTheme();

@@ -6,7 +6,7 @@ static const Color kClear(1, 1, 1, 0), kWhite = Color::white();
 
 static float Disc(Vector2 p, Vector2 center, float radius) { return (p - center).magnitude() - radius; }
 
-/// Not exact, but its sign is.
+/// Only the sign of the distance is exact.
 static float Oval(Vector2 p, Vector2 center, Vector2 radii) {
     return Vector2{(p.x - center.x) / radii.x, (p.y - center.y) / radii.y}.magnitude() - 1;
 }
@@ -22,7 +22,7 @@ static float Stroke(Vector2 p, Vector2 from, Vector2 to, float radius) {
     return Disc(p, Vector2::Lerp(from, to, Vector2::Dot(p - from, along) / along.sqrMagnitude()), radius);
 }
 
-/// Its corners go anticlockwise.
+/// Takes its corners anticlockwise.
 static float Triangle(Vector2 p, Vector2 a, Vector2 b, Vector2 c) {
     const auto side = [&](Vector2 from, Vector2 to) {
         return (to.y - from.y) * (p.x - from.x) - (to.x - from.x) * (p.y - from.y);

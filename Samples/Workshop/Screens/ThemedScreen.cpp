@@ -11,10 +11,10 @@
 
 static constexpr int kLayer = 5;          // "UI"
 static constexpr int kTextDepth = 500;    // above all sprites, so that a panel's texts are one draw call
-static constexpr int kTooltipDepth = 100; // among the panels
+static constexpr int kTooltipDepth = 100; // above all other panels
 static constexpr int kTextSize = 16, kHeadingSize = 20, kMargin = 10;
 static constexpr float kDragThreshold = 8; // pixels
-static constexpr float kTooltipDelay = 2;  // seconds; a finger that rests so long wants the tip, not the click
+static constexpr float kTooltipDelay = 2;  // seconds; a finger that rests longer shows the tip, and doesn't click
 
 using Box = ThemedScreen::Box;
 static Box Inset(const Box& box, int margin, int height) { return {0, 0, box.width - 2 * margin, height}; }

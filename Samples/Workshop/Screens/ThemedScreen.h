@@ -32,7 +32,7 @@ public:
 
     // Parts
     Ref<Transform> AddGroup(const Ref<Transform>& parent, const char* name, const Vector2& position = {}) const;
-    Ref<Transform> AddEdge(UIAnchor::Side side) const; // a group that stays there, whatever the window
+    Ref<Transform> AddEdge(UIAnchor::Side side) const; // a group that stays at that edge of the window
     Ref<UIPanel> AddPanel(const Ref<Transform>& parent, const char* name, const Vector2& position = {});
     template <class T> Ref<T> AddWidget(const Ref<Transform>& parent, const char* name, const Box& box) {
         const Ref<T> widget = AddScript<T>(AddGroup(parent, name, {box.x, box.y}));
@@ -46,7 +46,7 @@ public:
     Ref<Transform> AddCard(const Ref<Transform>& parent, const char* name, const Box& box,
                            const Color& color = Theme::kPaper);
 
-    // One line, as high as its box. With an empty key a script gives it its text.
+    // One line, as high as its box. If the key is empty, a script sets the text.
     using Alignment = BrixText::Alignment;
     Ref<UILabel> AddHeading(const Ref<Transform>& parent, const char* key, const Box& box,
                             Alignment alignment = Alignment::Center, const Color& color = Theme::kInk);
@@ -64,7 +64,8 @@ public:
     Ref<UISlider> AddSlider(const Ref<Transform>& parent, const char* name, const Box& box);
     Ref<UIScrollBar> AddScrollBar(const Ref<Transform>& parent, const char* name, const Box& box); // upright
     Ref<UIPopupList> AddPopupList(const Ref<Transform>& parent, const char* name, const Box& box);
-    Ref<UIInput> AddInput(const Ref<Transform>& parent, const char* key, const Box& box); // the key's text is its hint
+    Ref<UIInput> AddInput(const Ref<Transform>& parent, const char* key,
+                          const Box& box); // shows the key's text while empty
     /// Shown when the mouse rests on a control, or a finger holds it.
     void AddTip(const Ref<Component>& control, const char* key);
 
