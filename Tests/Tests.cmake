@@ -35,7 +35,7 @@ foreach(area Animation Audio Cloth IMGUI Kinetra Lighting Metal Navigation Parti
   target_link_options(test_${area} PRIVATE -Wl,--wrap=_Znwm,--wrap=_Z15AllocateLabeledmm8MemLabeliPKci)
 endforeach()
 file(GLOB folders LIST_DIRECTORIES true RELATIVE ${PROJECT_SOURCE_DIR}/ScriptApi ScriptApi/*)
-foreach(folder ${folders}) # all natives, also those of classes that no one uses yet
+foreach(folder ${folders}) # links all natives, also of classes that no test uses
   if(TARGET Ulmar_ScriptApi_${folder})
     target_sources(test_Bindings PRIVATE $<TARGET_OBJECTS:Ulmar_ScriptApi_${folder}>)
   endif()
@@ -57,7 +57,7 @@ foreach(area Sample Tour)
   set_tests_properties(${area} PROPERTIES ENVIRONMENT GTEST_FILTER=-${filter})
   add_dependencies(threaded_tests test_${area})
 endforeach()
-target_link_options(test_Soak PRIVATE -Wl,--wrap=malloc,--wrap=posix_memalign,--wrap=realloc,--wrap=free) # Census.cpp counts them
+target_link_options(test_Soak PRIVATE -Wl,--wrap=malloc,--wrap=posix_memalign,--wrap=realloc,--wrap=free) # Census.cpp counts these calls
 
 file(GLOB areas LIST_DIRECTORIES true CONFIGURE_DEPENDS RELATIVE ${PROJECT_SOURCE_DIR}/Benchmarks Benchmarks/*)
 foreach(area ${areas})

@@ -31,7 +31,7 @@ const std::string& GetPackedSample() {
 namespace {
 struct Session {
     Session() { noDriver.emplace(); }
-    std::optional<WithoutGLWork> noDriver; // to the game's very end: what was never bound can't be drawn to
+    std::optional<WithoutGLWork> noDriver; // outlives the game, whose framebuffers were never really bound
     SampleInShell game{{.size = {960, 640}}};
 };
 std::optional<Session> s_Session; // a process has one shell

@@ -13,7 +13,7 @@ static void SaveTags(int64_t count) {
     writer.Save();
 }
 
-/// Beside the safe replacement of a file of that size, which waits for the disk just as well.
+/// Compared with the safe replacement of a file of that size, which waits for the disk as well.
 static void SaveOneTagOfAThousand(benchmark::State& state) {
     const SaveWorld world;
     SaveTags(1000);

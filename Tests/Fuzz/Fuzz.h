@@ -9,7 +9,7 @@
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size);
 
-/// Good inputs, made by the project's own writers. It runs in a process of its own.
+/// Returns valid inputs, made by the project's own writers. Called in a process of its own.
 using FuzzSeed = std::vector<uint8_t>;
 std::vector<FuzzSeed> MakeFuzzSeeds();
 

@@ -13,7 +13,8 @@ static PeerAddress AddressOf(uint8_t sender) { return PeerAddress::FromText("loc
 static void Deliver(NetworkWorld& world, uint8_t sender, std::span<const uint8_t> bytes) {
     const Packet packet = {AddressOf(sender), 1, {bytes.begin(), bytes.end()}};
     if (sender == kMaster) {
-        if (bytes[0] == MasterServerRedirect) world.manager.Disconnect(0, true); // or it would call where it is sent
+        if (bytes[0] == MasterServerRedirect)
+            world.manager.Disconnect(0, true); // keeps it from connecting to the redirect's address
         world.master.ProcessPacket(packet, MasterServerInterface::kManagerPeer);
     } else if (sender == kTester) {
         ConnectionTester({0, 0}, ConnectionTester::kNATTypeTest, 1).ProcessPacket(packet);
@@ -29,7 +30,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     world.manager.SetFacilitatorAddress(AddressOf(kFacilitator));
     if (data[0] % 3 == 1) {
         world.manager.InitializeServer(4, 0);
-        world.manager.GetPeer().Shutdown(0); // the role stays, and nothing leaves
+        world.manager.GetPeer().Shutdown(0); // it stays a server, but sends nothing
         Deliver(world, kPlayer, MakeMessage(ClientInitRequest, 1).GetBytes());
     } else if (data[0] % 3 == 2) {
         Deliver(world, kPlayer, MakeMessage(kConnectionAccepted).GetBytes());

@@ -16,7 +16,7 @@ using namespace UlmarEngine;
 using namespace UlmarEngine::SaveKit;
 
 static SaveWorld& GetWorld() {
-    static SaveWorld* s_World = new SaveWorld; // for good: it takes long to start
+    static SaveWorld* s_World = new SaveWorld; // never destroyed, since starting one takes long
     return *s_World;
 }
 
@@ -55,7 +55,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     TryLegacyPreference(bytes);
 
     static int s_Inputs;
-    if (++s_Inputs % 64 == 0) world.game->LoadLevel("Second"); // takes away what they have made
+    if (++s_Inputs % 64 == 0) world.game->LoadLevel("Second"); // destroys the objects that were read
     return 0;
 }
 

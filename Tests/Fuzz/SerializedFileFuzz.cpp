@@ -16,7 +16,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     files.ReadLevel("fuzz", queue);
     queue.RegisterAll();
     files.manager.AwakeQueuedObjects(queue);
-    for (auto [id, classID] : files.manager.ListObjects("fuzz")) PPtrToObject(id); // as assets
+    for (auto [id, classID] : files.manager.ListObjects("fuzz")) PPtrToObject(id); // loads them as assets
     const auto objects = FindObjectsOfClass(Object::kClassID, true);
     for (Transform* transform : FindObjectsOfClass<Transform>()) transform->GetPosition();
     WriteSerializedFile(objects);

@@ -38,7 +38,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         shutdown(client, SHUT_WR);
         answered.push_back(client);
     }
-    const linger kAtOnce = {1, 0}; // or the ports would run out
+    const linger kAtOnce = {1, 0}; // frees the port at once, as there are not enough of them otherwise
     for (int client : answered) {
         setsockopt(client, SOL_SOCKET, SO_LINGER, &kAtOnce, sizeof kAtOnce);
         close(client);

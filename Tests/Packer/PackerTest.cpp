@@ -24,7 +24,7 @@ struct Reader : ScriptBehaviour {
     Ref<TextAsset> book;
 };
 constexpr PackedGame::Options kWithReader = {.registerScripts = RegisterTypes<Reader>};
-struct Stranger : ScriptBehaviour { // that no area registers
+struct Stranger : ScriptBehaviour { // registered by no area
     static void Describe(Description<Stranger>& type) { type.Class<ScriptBehaviour>("Test.Stranger"); }
 };
 

@@ -27,12 +27,12 @@ const Visit kVisits[] = {
 const char* const kAPIs[] = {"es3", "es2", "metal"};
 
 #ifdef __SANITIZE_ADDRESS__
-constexpr bool kIsSanitized = true; // and so slow that each level gets one library only
+constexpr bool kIsSanitized = true; // and so slow that each level is played with one graphics library only
 #else
 constexpr bool kIsSanitized = false;
 #endif
 
-/// The levels take turns at which library gets which ring.
+/// The level's number, by which graphics libraries and ring sizes are paired differently from level to level.
 size_t GetTurn(const Visit& visit) {
     return size_t(std::ranges::find(kVisits, std::string_view(visit.level), &Visit::level) - kVisits);
 }
@@ -70,7 +70,7 @@ int Play(const std::string& folder, const Visit& visit, const char* api, const s
     return UlmarMain(int(arguments.size()), const_cast<char**>(arguments.data()));
 }
 
-/// It wraps all the time, and most data is streamed.
+/// The smallest command ring wraps all the time, and most data is streamed through it.
 int PlayThroughTheSmallestRing(const std::string& folder, const Visit& visit, const char* api,
                                const std::string& picture) {
     EngineChooseThreadedDevice(kSmallestRingSize);
@@ -135,7 +135,7 @@ TEST_F(SampleGame, TouchesLeadFromTheQuayThroughAllLevelsToTheGallery) {
     EXPECT_LE(Load(picture).GetShareUnlike(Load("Tests/Sample/Pictures/Gallery.png")), kMostUnlikeShare);
 }
 
-/// It is taken in the middle of presenting, and the larger one draws the scene again there.
+/// A screenshot is taken in the middle of presenting, and a supersized one draws the scene again there.
 TEST_F(SampleGame, AScreenshotOnTwoThreadsShowsTheFrame) {
     const std::string picture = s_Folder + "/first.png", screenshot = s_Folder + "/screenshot.png";
     const auto play = [&](int supersize) {

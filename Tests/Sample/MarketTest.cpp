@@ -25,7 +25,7 @@ public:
         game.RunFrames(3);
     }
 
-    /// On the screen.
+    /// The object's position on the screen.
     static Vector2 Find(const char* name) {
         return UICamera::mainCamera()->WorldToScreenPoint(GameObject::Find(name)->transform()->position());
     }
@@ -108,7 +108,7 @@ void GoShopping() {
     EXPECT_THAT(TakeReports(), testing::IsEmpty());
 }
 
-/// Nobody else would see a child's failures.
+/// The failures of a child process are lost unless it prints them.
 int PrintFailures() {
     const testing::TestResult& result = *testing::UnitTest::GetInstance()->current_test_info()->result();
     for (int i = 0; i < result.total_part_count(); ++i) std::cerr << result.GetTestPartResult(i);

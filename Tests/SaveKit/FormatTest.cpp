@@ -19,7 +19,7 @@
 namespace {
 enum class Wind { Calm, Gale = 8 };
 
-/// From the header on.
+/// A record's bytes in hexadecimal, from its header on.
 template <class C> std::string Stored(const C& value, const char* parameters = "") {
     KS9Writer writer = KS9Writer::Create(String("a?savelocation=memory") + parameters);
     writer.Write(value, "a");

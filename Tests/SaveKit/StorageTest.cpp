@@ -239,8 +239,8 @@ TEST_F(Saves, AFullDiskFailsAloudAndKeepsTheOldFile) {
 
 constexpr int kItems = 3000;
 
-/// Saves round after round under the folder that its input names, and says which it has finished. The next line of its
-/// input is the copy's own name.
+/// The program of one copy. It reads a folder and its own name from its input, saves there round after round, and
+/// prints the rounds that it has finished.
 TEST(Killed, DISABLED_SavesUntilItIs) {
     std::string folder, name;
     std::cin >> folder >> name;
@@ -310,7 +310,7 @@ TEST_F(Saves, KilledCopiesOfAGameLeaveEachTagWithItsLastValueOrTheNext) {
     }
 }
 
-// ---- without code, and on a server
+// ---- KS9Auto and KS9Web
 
 TEST(AutoSave, RestoresAnObjectWhateverItsName) {
     const char* kName = "Crate?password=x&y";
@@ -342,7 +342,7 @@ TEST(AutoSave, ObjectsWhoseTimeHasComeShareOneSave) {
     });
     std::filesystem::create_directories(world.folder);
     const int watcher = inotify_init1(IN_NONBLOCK | IN_CLOEXEC);
-    // Each save creates a file and renames it. Of equal events in a row, only one would be heard.
+    // Each save creates a file and renames it. Both are watched, since equal events in a row are reported as one.
     inotify_add_watch(watcher, world.folder.c_str(), IN_CREATE | IN_MOVED_TO);
     const auto countSaves = [&] {
         alignas(inotify_event) char events[4096];
