@@ -12,10 +12,10 @@ struct Vector {
     float x = 0, y = 0, z = 0;
 };
 
-/// Unlike std::clamp, it turns NaN into the lower bound.
+/// Like std::clamp, but NaN becomes the lower bound.
 constexpr float Limit(float value, float low, float high) { return value > low ? (value < high ? value : high) : low; }
 
-/// Samples from outside, of a file or a script, must not poison the filters behind them.
+/// Bounds a sample that comes from a file or a script: a single NaN would stay in a recursive filter for ever.
 inline float TameSample(float sample) {
     constexpr float kLoudest = 64;
     return std::isnan(sample) ? 0 : Limit(sample, -kLoudest, kLoudest);

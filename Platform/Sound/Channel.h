@@ -11,19 +11,20 @@ struct ChannelState;
 
 /// A handle of one playback, which must not be used after its system is gone. Once the sound has ended, was stopped or
 /// lost its channel to a more important one, every call answers InvalidHandle and does nothing.
-/// Stop counts at once, all else from the system's next update: what one frame starts, starts on the same sample.
+/// Stop takes effect at once, everything else at the system's next update, so that sounds which are started in one
+/// frame begin on the same sample.
 class Channel {
 public:
     Channel() = default;
-    explicit operator bool() const { return m_System; } // it once played
+    explicit operator bool() const { return m_System; } // true once it was given to a playback, even if that has ended
     bool operator==(const Channel&) const = default;
 
     Result Stop() const;
-    bool IsPlaying() const; // paused or not
+    bool IsPlaying() const; // true for a paused sound too
     Result GetPaused(bool& paused) const;
     Result SetPaused(bool paused) const;
     Result GetDelay(uint64_t& startClock) const;
-    Result SetDelay(uint64_t startClock) const; // it waits until the system's clock gets there
+    Result SetDelay(uint64_t startClock) const; // starts when System::GetDSPClock reaches it
     Result SetPosition(uint32_t frame) const;
     Result SetMode(uint32_t change) const;  // see ChangeMode
     Result SetPriority(int priority) const; // 0 is the most important
@@ -31,9 +32,9 @@ public:
 
     Result SetVolume(float volume) const; // 0 to 1
     Result SetMute(bool mute) const;
-    Result SetPan(float pan) const;             // -1 is left; for the part of it that is 2D
-    Result SetFrequency(float frequency) const; // frames a second; below 0 a decoded sound plays backwards
-    Result SetReverbLevel(int millibels) const; // of what it sends to the zones' reverberator
+    Result SetPan(float pan) const;             // -1 is left, 1 is right; 3D panning ignores it
+    Result SetFrequency(float frequency) const; // in Hz; below 0, a decoded sound plays backwards
+    Result SetReverbLevel(int millibels) const; // level of its send to the reverb zones, up to 0
 
     // See Emitter in Mixing/Space.h.
     Result Set3DAttributes(const Vector& position, const Vector& velocity) const;
@@ -46,7 +47,7 @@ public:
 
     Result SetUserData(void* userData) const;
     void* GetUserData() const;            // null when the handle is invalid
-    const Sound* GetCurrentSound() const; // null then too, and when it plays a DSP
+    const Sound* GetCurrentSound() const; // null when the handle is invalid or plays a DSP
 
 private:
     friend class System;

@@ -29,7 +29,7 @@ std::unique_ptr<DSP> DSP::Create(ReadCallback callback, void* userData) {
 }
 
 DSP::~DSP() {
-    SetBypass(true); // the mixer's plan names the unit until the next update
+    SetBypass(true); // the mixer still processes the unit until the next update
     if (m_Group && m_Unit->WasOn())
         std::ranges::find(m_Group->m_Inserts, this, &ChannelGroup::Insert::dsp)->dsp = nullptr;
     Remove();

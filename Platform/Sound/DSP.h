@@ -8,7 +8,7 @@ class System;
 class Unit;
 
 /// A unit that processes samples: those of a group that it is added to, or silence when it is played as a channel.
-/// Parameters and switches count from the next block. When it goes, a callback that is running is waited for.
+/// Parameters and switches take effect with the next block. The destructor waits for a callback that is running.
 class DSP {
 public:
     /// Called on the mixer's thread with interleaved samples. The output begins as a copy of the input.
@@ -18,12 +18,12 @@ public:
     static std::unique_ptr<DSP> Create(ReadCallback callback, void* userData);
     ~DSP();
 
-    void Remove(); // from its group
-    // An inactive or bypassed unit lets its input through.
+    void Remove(); // takes it out of its group
+    // An inactive or bypassed unit passes its input through unchanged.
     void SetActive(bool active);
     void SetBypass(bool bypass); // waits for a callback that is running
     void SetParameter(int index, float value);
-    void* GetUserData() const { return m_UserData; } // null for a built-in one
+    void* GetUserData() const { return m_UserData; } // null for a built-in effect
 
 private:
     friend class ChannelGroup;

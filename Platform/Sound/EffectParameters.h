@@ -16,7 +16,7 @@ enum ChorusParameter {
     kChorusWetMix3,
     kChorusDelay, // ms
     kChorusRate,  // Hz
-    kChorusDepth  // how much of the delay it sweeps
+    kChorusDepth  // how much of the delay is swept, 0 to 1
 };
 enum ReverbParameter {
     kReverbDryLevel,

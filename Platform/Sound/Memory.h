@@ -12,10 +12,11 @@ struct MemoryCallbacks {
     void* (*reallocate)(void* memory, size_t size, MemoryType type);
     void (*free)(void* memory, MemoryType type);
 };
-void SetMemoryCallbacks(const MemoryCallbacks* callbacks); // they must last; null for the C library's
+void SetMemoryCallbacks(const MemoryCallbacks* callbacks); // not copied; null restores the C library's
 const MemoryCallbacks& GetMemoryCallbacks();
 
-/// An array of numbers from the callbacks that were set when it was made. New elements are 0.
+/// An array of numbers, whose memory comes from the callbacks that were set when it was constructed. New elements are
+/// 0.
 template <class T> class Buffer {
 public:
     explicit Buffer(MemoryType type, size_t size = 0) : m_Type(type) {
@@ -26,7 +27,7 @@ public:
     }
     Buffer(const Buffer&) = delete;
 
-    /// False when there is no memory; the buffer is then as it was.
+    /// Returns false if there is no memory, and leaves the buffer as it was.
     bool Resize(size_t size) {
         if (size && size != m_Size) {
             const size_t bytes = size * sizeof(T);

@@ -5,11 +5,11 @@
 namespace SoundKit {
 class Mixer;
 
-/// How a game's sound shares the machine with that of other programs, where the machine has such a notion.
+/// How a game's sound mixes with that of other programs, on systems that offer such a choice.
 enum class SessionCategory { Ambient = 1, SoloAmbient = 2, PlayAndRecord = 4 };
 
-/// The machine's default sound device, whose own thread runs the mixer. There are devices only for a program with a
-/// window: off screen time passes as fast as frames are drawn, and a tool that packs a game has nothing to say.
+/// The machine's default sound device, whose own thread runs the mixer. A program without a window has no devices: runs
+/// off screen don't keep to real time, and packing tools are silent.
 class Output {
 public:
     Output();
@@ -18,7 +18,7 @@ public:
 
     int CountDevices() const;
     bool Open(Mixer& mixer, SessionCategory category);
-    void Close(); // the mixer is not called any more
+    void Close(); // afterwards the mixer isn't called any more
     bool IsOpen() const { return m_Device; }
     bool IsLost() const; // it was open and has been unplugged
 

@@ -9,7 +9,7 @@ enum class Result : int {
     EndOfFile = 22,
     FileNotFound = 23,
     UnsupportedFormat = 25,
-    InvalidHandle = 36, // also of a channel that has ended
+    InvalidHandle = 36, // also returned for a channel that has ended
     InvalidParameter = 37,
     OutOfMemory = 43,
     NotReady = 54,

@@ -5,8 +5,8 @@
 namespace SoundKit {
 class System;
 
-/// A room. Levels are in millibels, times in seconds. The mixer judges a room by its levels: it passes over the
-/// environment's number, its diffusion, the low decay ratio, the modulation and the flags.
+/// The acoustics of a room. Levels are in millibels, times in seconds. The mixer ignores the instance, the environment
+/// and its diffusion, the low decay ratio, the modulation and the flags.
 struct ReverbProperties {
     int32_t instance = 0, environment = -1;
     float environmentDiffusion = 1;
@@ -23,7 +23,7 @@ struct ReverbProperties {
 };
 
 /// A sphere in which the listener hears a room: fully within the minimum distance, not at all beyond the maximum.
-/// Overlapping ones blend into the system's one reverberator. Changes count from the next update.
+/// Overlapping zones blend into the system's one reverberator. Changes take effect with the next update.
 class Reverb {
 public:
     explicit Reverb(System& system);

@@ -18,10 +18,11 @@ enum Mode : uint32_t {
     kCreateCompressed = 0x200, // a copy of the file is kept, which each channel decodes while it plays
     kCustomRolloff = 0x4000000 // the system's callback says how it fades with distance
 };
-uint32_t ChangeMode(uint32_t mode, uint32_t change); // sets looping, or 2D and 3D, or both; the rest stays
+uint32_t ChangeMode(uint32_t mode, uint32_t change); // replaces the loop bits, the 2D and 3D bits, or both
 
-/// Something to play. Unless its mode says otherwise it is decoded whole when it is made. Any thread may make one; once
-/// it has played it belongs to the system's thread, must go before the system, and stops its channels when it goes.
+/// Something to play. Unless its mode says otherwise, it is decoded whole when it is created. Any thread may create
+/// one. Once it has played, it belongs to the system's thread and must be destroyed before the system; that stops its
+/// channels.
 class Sound {
 public:
     static Result Create(std::unique_ptr<File> file, uint32_t mode, const SoundFormat& hint,
@@ -32,8 +33,8 @@ public:
     uint32_t GetMode() const { return m_Mode; }
     void SetMode(uint32_t change) { m_Mode = ChangeMode(m_Mode, change); } // for channels that start from now on
     size_t GetMemoryUsed() const;
-    /// A file with the same sound: a WAV file of floats once it is decoded. Empty for a stream, which reads from its
-    /// own.
+    /// Returns the bytes of a file with the same sound: a WAV file of floats for a decoded sound, the original file for
+    /// a compressed one, none for a stream.
     std::vector<uint8_t> MakeFile() const;
 
 private:
@@ -41,12 +42,12 @@ private:
     explicit Sound(uint32_t mode) : m_Mode(mode) {}
     Result KeepCopy(File& file);
     Result DecodeWhole(Decoder& decoder);
-    std::shared_ptr<Decoder> GetDecoderForPlayback() const; // null for one that is decoded already
+    std::shared_ptr<Decoder> GetDecoderForPlayback() const; // null for a sound that was decoded whole
 
     SoundFormat m_Format;
     uint32_t m_Mode;
     System* m_PlayedOn = nullptr;
-    // One of these three holds it.
+    // Exactly one of these three holds the sound's data.
     std::shared_ptr<Buffer<float>> m_Samples;
     Buffer<uint8_t> m_Compressed{MemoryType::SampleData};
     std::shared_ptr<Decoder> m_StreamDecoder;

@@ -2,7 +2,7 @@
 #include <cstdint>
 
 namespace SoundKit {
-// Stored clips hold the numbers of these two.
+// Stored clips hold the numbers of these two enumerations.
 enum class SoundType : int32_t {
     Unknown = 0,
     AIFF = 2,

@@ -97,7 +97,7 @@ Result System::TakeChannel(bool paused, int priority, Channel& channel) {
 void System::FreeChannel(ChannelState& state) {
     m_Mixer->liveSerials[&state - m_Channels] = 0;
     if (state.stream) m_Streamer->Remove(*state.stream);
-    const uint32_t cue = state.cue; // it counts on, so that the voice sees the next one as new
+    const uint32_t cue = state.cue; // keeps counting, so that the voice notices the next playback
     state = {};
     state.cue = cue;
 }
@@ -184,7 +184,7 @@ void System::GiveBus(ChannelGroup& group, const Unit* unit) {
 void System::EndBus(ChannelGroup& group) {
     std::vector<std::shared_ptr<Unit>> units;
     for (const ChannelGroup::Insert& insert : group.m_Inserts)
-        if (!insert.unit->isInGroup) units.push_back(insert.unit); // else it is another one's by now
+        if (!insert.unit->isInGroup) units.push_back(insert.unit); // else it has joined another group
     const ChannelGroup* above = GetParentOf(group);
     while (above && !(above->m_Bus && above->m_BusIndex >= 0)) above = GetParentOf(*above);
     m_EndingBuses.push_back({std::move(group.m_Bus), above ? above->m_Bus : nullptr, std::move(units)});
@@ -192,7 +192,7 @@ void System::EndBus(ChannelGroup& group) {
     std::erase(m_GroupsWithBus, &group);
 }
 
-/// A unit has one place in the mix.
+/// A unit may stand in the mix only once, so one that joins a group leaves the bus that is fading out.
 void System::TakeFromEndingBuses(const std::shared_ptr<Unit>& unit) {
     for (EndingBus& ending : m_EndingBuses)
         if (std::erase(ending.units, unit)) unit->Forget();
@@ -229,7 +229,7 @@ void System::WatchDevices() {
 }
 
 void System::MixElapsedTime() {
-    constexpr double kLongestCatchUp = 1; // seconds; the clock loses what a stall takes beyond that
+    constexpr double kLongestCatchUp = 1; // seconds; the clock doesn't catch up with a longer stall
     const double now = App::GetTime();
     m_FramesOwed += std::clamp(now - m_LastTime, 0.0, kLongestCatchUp) * kMixRate;
     m_LastTime = now;

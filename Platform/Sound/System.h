@@ -24,9 +24,9 @@ enum class SpeakerMode : int32_t { Raw = 0, Mono = 1, Stereo = 2, MatrixSurround
 ///     channel.Set3DAttributes(position, velocity);
 ///     system.Update(); // once a frame: hands the mixer all that has changed
 ///
-/// It and all its objects belong to one thread. Groups and reverbs must go before it closes. With a device, the mixer
-/// and the decoding of streams have a thread each. Without one, Update mixes the time that has passed into nothing, so
-/// that sounds still end and the clock still runs.
+/// It and all its objects belong to one thread. Groups and reverbs must be destroyed before it closes. With a device,
+/// the mixer and the decoding of streams have a thread each. Without one, Update mixes for the time that has passed and
+/// drops the result, so that sounds still end and the clock still runs.
 class System {
 public:
     struct Settings {
@@ -34,7 +34,7 @@ public:
         int debugLevel = 0;       // above 0, it prints which output it uses
         bool isProfiling = false; // it prints the most channels and buses in use when it closes
     };
-    /// Any number is taken: it is brought into 0 to 1.
+    /// Returns the channel's gain at a distance; it is clamped to 0 to 1.
     using RolloffCallback = float (*)(Channel channel, float distance);
     using DeviceListCallback = Result (*)(System& system);
 
@@ -49,12 +49,12 @@ public:
     SpeakerMode GetDriverSpeakerMode() const { return SpeakerMode::Stereo; } // the driver spreads it over more speakers
     void SetNoSoundOutput(bool noSound) { m_IsNoSound = noSound; }
     Result SetSpeakerMode(SpeakerMode mode); // mono or stereo
-    Result SetDSPBufferSize(int frames);     // of a block: 16 to 4096, rounded up to an even number
+    Result SetDSPBufferSize(int frames);     // block length: 16 to 4096, rounded up to an even number
 
-    Result Init(const Settings& settings); // OutputFailed: the device won't open, and it runs without one
+    Result Init(const Settings& settings); // OutputFailed means that it runs, but without a device
     void Close();                          // stops all channels; Init may follow
     bool IsRunning() const { return bool(m_Mixer); }
-    Result OpenDefaultDriver(); // again, after the devices have changed
+    Result OpenDefaultDriver(); // for use after the devices have changed
 
     // Both are called on the system's own thread, inside Update.
     void SetDeviceListCallback(DeviceListCallback callback) { m_DeviceListCallback = callback; }
@@ -64,7 +64,8 @@ public:
     void Set3DListenerAttributes(const Listener& listener) { m_Listener = listener; }
     ChannelGroup& GetMasterChannelGroup() { return *m_Master; }
 
-    /// When all channels play, the least important gives way, and of equals the quietest; never a more important one.
+    /// When all channels are taken, the least important one is stopped, and the quietest of equals. If even that is
+    /// more important than the new one, the result is NoFreeChannel.
     Result PlaySound(Sound& sound, bool paused, int priority, Channel& channel);
     Result PlayDSP(DSP& dsp, bool paused, int priority, Channel& channel);
 
@@ -123,11 +124,11 @@ private:
     ChannelState m_Channels[kMaxChannels];
     uint32_t m_LastSerial = 0;
     std::vector<ChannelGroup*> m_Groups, m_GroupsWithBus;
-    /// What a group leaves behind that goes or loses its units: it fades out, with whatever broke off in it.
+    /// The bus of a group that was destroyed or lost its units. It fades out, with the sounds that broke off in it.
     struct EndingBus {
         std::shared_ptr<Bus> bus, parent; // the parent's units, such as a listener's filters, still apply
         std::vector<std::shared_ptr<Unit>> units;
-        std::optional<uint64_t> planClock = {}; // when it was first planned
+        std::optional<uint64_t> planClock = {}; // the DSP clock when it was first planned
     };
     std::vector<EndingBus> m_EndingBuses;
     std::unique_ptr<ChannelGroup> m_Master;
@@ -138,7 +139,7 @@ private:
     std::unique_ptr<Mixer> m_Mixer; // null while it is closed
     Output m_Output;
     int m_DeviceCount = 0;
-    double m_LastTime = 0, m_FramesOwed = 0; // without a device
+    double m_LastTime = 0, m_FramesOwed = 0; // for the mixing without a device
     size_t m_MostChannels = 0, m_MostBuses = 0;
 };
 } // namespace SoundKit

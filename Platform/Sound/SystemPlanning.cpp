@@ -13,14 +13,14 @@ void System::PublishPlan() {
     plan.units.clear();
     EndIdleBuses();
     for (ChannelGroup* group : m_GroupsWithBus) group->m_BusIndex = -1;
-    for (ChannelGroup* group : m_GroupsWithBus) PlanRoute(*group, plan); // units ring on without any channel
+    for (ChannelGroup* group : m_GroupsWithBus) PlanRoute(*group, plan); // an effect's tail outlasts its channels
     PlanEndingBuses(plan);
     const float reverbSend = PlanReverb(plan);
 
     size_t playing = 0;
     for (int index = 0; index < kMaxChannels; ++index) {
         ChannelState& state = m_Channels[index];
-        if (state.serial && !FindChannel(index, state.serial)) FreeChannel(state); // it has ended
+        if (state.serial && !FindChannel(index, state.serial)) FreeChannel(state); // the sound has ended
         if (state.serial) {
             PlanVoice(index, PlanRoute(state.group ? *state.group : *m_Master, plan), reverbSend, plan.voices[index]);
             ++playing;
@@ -63,7 +63,8 @@ System::Route System::PlanRoute(ChannelGroup& group, MixPlan& plan) {
     return {group.m_BusIndex, 1, parent ? route.gainToOutput : 1};
 }
 
-/// A gain of 0 lets the mixer fade them out within a block. One that was under way may still have had the last plan.
+/// Gives ending buses a gain of 0, so that the mixer fades them out within a block. They stay for a second block, as
+/// the one that is being mixed may still follow the last plan.
 void System::PlanEndingBuses(MixPlan& plan) {
     const uint64_t clock = GetDSPClock();
     std::erase_if(m_EndingBuses, [&](const EndingBus& each) {
@@ -140,7 +141,7 @@ void System::PlanVoice(int index, const Route& route, float reverbSend, VoicePla
     voice.loops = state.mode & kLoop;
     voice.isPaused = state.isPaused;
     voice.gains = gains * (volume * route.gainToBus);
-    // The send skips the buses, and so has to bring their volumes along.
+    // The send bypasses the buses, so it has to include their volumes.
     voice.reverbSend = route.gainToBus > 0 ? reverbSend * state.reverbGain * route.gainToOutput / route.gainToBus : 0;
     voice.bus = route.bus;
 }

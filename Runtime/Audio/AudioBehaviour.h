@@ -3,25 +3,26 @@
 #include "Runtime/Math/Vector3.h"
 #include "Runtime/Objects/Behaviour.h"
 
-/// When a velocity is measured: what physics moves holds still between fixed steps.
+/// When a velocity is measured. Objects that physics moves stand still between fixed steps, so theirs is measured
+/// there.
 enum class VelocityUpdateMode { Auto, Fixed, Dynamic };
 
-/// What sources and listeners share: a place whose velocity is measured.
+/// What sources and listeners share: a position whose velocity is measured.
 class AudioBehaviour : public Behaviour {
     ENGINE_CLASS(AudioBehaviour, Behaviour, 180)
 public:
     const Vector3f& GetLastPosition() const { return m_LastPosition; }
 
 protected:
-    bool UpdatesIn(VelocityUpdateMode mode); // decided when it is first asked
+    bool UpdatesIn(VelocityUpdateMode mode); // the mode is chosen on the first call
     void StartFromRest();
-    /// Once for each update; the last position moves on. A jump, such as a cut between cameras, is no movement: in the
-    /// update that brings it the velocity stays as it was.
+    /// Compares the position with that of the last call, one update ago. A jump, such as a cut between cameras, doesn't
+    /// count as movement: the velocity stays as it was.
     Vector3f MeasureVelocity();
 
 private:
     Vector3f m_LastPosition, m_MeasuredVelocity;
-    bool m_HasJumped = false; // in the last update
+    bool m_HasJumped = false; // a jump was ignored in the last update
     VelocityUpdateMode m_VelocityUpdateMode = VelocityUpdateMode::Auto;
 };
 

@@ -54,7 +54,7 @@ template <class Kind> void AudioClip::TransferAudioData(Kind& transfer) {
 }
 IMPLEMENT_TRANSFER(AudioClip)
 
-/// For a copy of this clip, whose own bytes lie in a side file or were given up.
+/// Fills m_AudioData, so that a copy of the clip can be written whose bytes lie in a side file or were freed.
 void AudioClip::FetchAudioData() {
     std::unique_ptr<SoundKit::File> file;
     if (m_Resource && OpenFileRange(m_Resource->path, m_Resource->offset, m_Resource->size, file) == Result::Ok) {
@@ -181,7 +181,7 @@ bool AudioClip::LoadSound() {
     if (!m_Sound) return false;
     m_IsLoaded = true;
 
-    m_IsStream = GetFMODMode() & SoundKit::kCreateStream; // before the type is filled in
+    m_IsStream = GetFMODMode() & SoundKit::kCreateStream; // the mode follows from the stored type, which changes below
     const SoundKit::SoundFormat stored = std::exchange(m_Format, m_Sound->GetFormat());
     if (stored.type != SoundType::Unknown) m_Format.type = stored.type;
     if (stored.sampleFormat != SoundKit::SampleFormat::None) m_Format.sampleFormat = stored.sampleFormat;

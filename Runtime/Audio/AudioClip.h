@@ -7,11 +7,11 @@
 class AudioDownload;
 class AudioSource;
 
-/// How a clip is held. Stored clips have these numbers.
+/// How a clip is kept in memory. Stored clips hold these numbers.
 enum class AudioLoadMode : int32_t {
-    Decoded,    // when it loads: the most memory, the least work while it plays
-    Compressed, // in memory, and decoded while it plays
-    Streamed    // from the side file, if its serialized file has one; else as Compressed
+    Decoded,    // when it loads: takes the most memory, and the least work during playback
+    Compressed, // in memory, and decoded during playback
+    Streamed    // from a side file during playback; the same as Compressed if there is none
 };
 
 /// A sound: the bytes of a WAV, AIFF, Ogg Vorbis, MPEG or tracker file, from a serialized file, its side file or a
@@ -19,14 +19,15 @@ enum class AudioLoadMode : int32_t {
 class AudioClip : public NamedObject {
     ENGINE_CLASS(AudioClip, NamedObject, 83)
 public:
-    bool InitFromMemory(std::span<const uint8_t> oggVorbis); // copies them; 2D and streamed
-    /// True even while too little has arrived to make a sound: every Play tries again.
+    bool InitFromMemory(
+        std::span<const uint8_t> oggVorbis); // copies the bytes; makes a 2D clip that is decoded during playback
+    /// Returns true even if too little has arrived to be played: every Play tries again.
     bool InitFromWWW(AudioDownload& download, bool stream, bool compressed, SoundKit::SoundType type);
 
     bool Is3D() const { return m_Is3D; }
     void SetThreeD(bool is3D);
     const SoundKit::SoundFormat& GetFormat() const { return m_Format; }
-    int64_t GetLengthInSamples() const { return m_Format.length; } // of each channel
+    int64_t GetLengthInSamples() const { return m_Format.length; } // per channel
     uint32_t GetFMODMode() const;
     size_t CountStreamInstances() const { return m_Streams.size(); }
 
@@ -63,13 +64,13 @@ private:
     SoundKit::SoundFormat m_Format; // type and sample format are stored; the rest is read from the sound
     bool m_Is3D = true, m_UseHardware = false;
     AudioLoadMode m_LoadMode = AudioLoadMode::Decoded;
-    Vector<uint8_t, MemLabel::AudioData> m_AudioData; // given up once the sound has its own copy
+    Vector<uint8_t, MemLabel::AudioData> m_AudioData; // freed once the sound has its own copy
     std::optional<ResourceReference> m_Resource;
-    AudioDownload* m_Download = nullptr; // retained
+    AudioDownload* m_Download = nullptr; // holds a reference, see AudioDownload::Retain
     bool m_StreamsDownload = false, m_KeepsDownloadCompressed = false;
 
     bool m_IsLoaded = false, m_IsStream = false, m_HasReportedFailure = false;
-    std::unique_ptr<SoundKit::Sound> m_Sound; // unless the stream instances have it
+    std::unique_ptr<SoundKit::Sound> m_Sound; // null if m_Streams holds the sounds
     Vector<StreamInstance, MemLabel::Audio> m_Streams;
 };
 

@@ -22,7 +22,8 @@ public:
         if (m_Download.IsDone()) return arrived;
         const double progress = m_Download.GetProgress();
         const double estimate = progress > 0 ? std::min(double(arrived) / progress, kUnknownSize) : kUnknownSize;
-        return std::max<uint64_t>(uint64_t(estimate), arrived + 1); // so that the end is never met early
+        return std::max<uint64_t>(uint64_t(estimate),
+                                  arrived + 1); // a decoder must not take the latest byte for the last
     }
 
     Result Seek(uint64_t position) override {

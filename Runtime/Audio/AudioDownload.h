@@ -15,7 +15,7 @@ public:
     virtual void Release() = 0;
     virtual const char* GetUrl() const = 0;
 
-    // On any thread. The lock must be a real one: the data moves as it grows.
+    // On any thread. This has to lock a mutex, since the data moves as it grows.
     virtual void LockPartialData() = 0;
     virtual void UnlockPartialData() = 0;
     // With the lock held
@@ -29,5 +29,5 @@ protected:
 };
 
 bool IsDownloadDone(AudioDownload& download); // takes the lock
-/// Null while no byte has arrived. The download must outlast the file.
+/// Returns null while no byte has arrived. The download must outlive the file.
 std::unique_ptr<SoundKit::File> OpenDownloadFile(AudioDownload& download);

@@ -14,7 +14,7 @@ public:
 
 protected:
     void JoinManager() override;
-    void LeaveManager() override; // the filters stay where they are
+    void LeaveManager() override; // its filters stay in the mix
 
 private:
     friend class AudioManager;

@@ -64,7 +64,7 @@ void AudioManager::ProcessScheduledSources() {
 
 void AudioManager::SetPause(bool pause) {
     if (std::exchange(m_IsPaused, pause) == pause || !GetSystem()) return;
-    m_System->Update(); // without a device this is what moves the clock, and no frames run during a pause
+    m_System->Update(); // without a device only this advances the clock, and no frames run during a pause
     const uint64_t clock = m_System->GetDSPClock();
     if (pause) {
         m_PauseClock = clock;
@@ -114,7 +114,7 @@ SoundKit::Channel AudioManager::PlaySound(SoundKit::Sound& sound, bool paused, i
     return {};
 }
 
-// ---- who takes part
+// ---- listeners, zones and sources
 
 void AudioManager::AddListener(AudioListener& listener) { m_Listeners.Add(listener.m_Node); }
 void AudioManager::RemoveListener(AudioListener& listener) { listener.m_Node.Leave(); }

@@ -12,20 +12,20 @@ class AudioReverbZone;
 class AudioSource;
 class ScriptBufferPool;
 
-/// The game's audio settings, and the owner of the sound system. It knows who plays and who listens, updates them, and
-/// pauses them with the game. Sources play into one of four groups:
+/// The game's audio settings, and the owner of the sound system. It updates playing sources, listeners and reverb
+/// zones, and pauses them with the game. Sources play into one of four groups:
 ///
 ///     master <- FX_IgnoreVol (the listener's filters) <- FX_UseVol (the master volume)
 ///            <- NoFX_IgnoreVol                        <- NoFX_UseVol (the master volume)
 ///
-/// Main thread only, but for the making of sounds.
+/// Main thread only, except that any thread may create sounds.
 class AudioManager : public GlobalGameManager {
     ENGINE_CLASS(AudioManager, GlobalGameManager, 11)
 public:
     AudioManager();
     void AwakeAfterLoad(AwakeMode mode) override; // starts the system, or applies changed settings
     void ReleaseMainThreadResources() override;
-    void ReloadFMOD(); // remakes every sound, filter and reverb
+    void ReloadFMOD(); // restarts the sound system, with new sounds, filters and reverbs
 
     void Update();
     void FixedUpdate();
@@ -35,8 +35,9 @@ public:
     float GetRolloffScale() const { return m_RolloffScale; }
 
     SoundKit::System* GetSystem() const { return m_System && m_System->IsRunning() ? m_System.get() : nullptr; }
-    SoundKit::ChannelGroup& GetGroup(bool bypassesListenerEffects, bool ignoresListenerVolume); // of a running system
-    ScriptBufferPool& GetScriptBufferPool();                                                    // likewise
+    SoundKit::ChannelGroup& GetGroup(bool bypassesListenerEffects,
+                                     bool ignoresListenerVolume); // the system must be running
+    ScriptBufferPool& GetScriptBufferPool();                      // the system must be running
     SoundKit::Result GetLastError() const { return m_LastError; }
 
     // Any thread. They report nothing, and a failure becomes the manager's last error.
@@ -45,11 +46,12 @@ public:
                                         const SoundKit::SoundFormat& hint, SoundPointer& sound);
     static SoundKit::Result CreateStreamFromWWW(AudioDownload& download, bool is3D, const SoundKit::SoundFormat& hint,
                                                 bool stream, bool compressed, SoundPointer& sound);
-    SoundKit::Channel PlaySound(SoundKit::Sound& sound, bool paused, int priority); // an empty handle when it fails
+    SoundKit::Channel PlaySound(SoundKit::Sound& sound, bool paused,
+                                int priority); // returns an empty handle when it fails
 
     void AddListener(AudioListener& listener);
     static void RemoveListener(AudioListener& listener);
-    AudioListener* GetFirstListener(); // the one that was added last; null for none
+    AudioListener* GetFirstListener(); // the one that was added last, or null
     void UpdateListenerAttributes(const Vector3f& position, const Vector3f& velocity, const Vector3f& up,
                                   const Vector3f& forward);
     void AddReverbZone(AudioReverbZone& zone);
@@ -73,9 +75,9 @@ private:
     static SoundKit::Result OnOutputDeviceChanged(SoundKit::System& system);
 
     float m_Volume = 1, m_RolloffScale = 1, m_DopplerFactor = 1;
-    float m_SpeedOfSound = 347; // only stored
+    float m_SpeedOfSound = 347; // stored, but not used
     SoundKit::SpeakerMode m_SpeakerMode = SoundKit::SpeakerMode::Stereo, m_InitializedSpeakerMode = m_SpeakerMode;
-    int32_t m_DSPBufferSize = 0; // frames; 0 for the system's own choice
+    int32_t m_DSPBufferSize = 0; // frames; 0 keeps the system's default
     bool m_DisableAudio = false;
 
     std::unique_ptr<SoundKit::System> m_System;
@@ -84,7 +86,7 @@ private:
     std::atomic<SoundKit::Result> m_LastError = SoundKit::Result::Ok;
 
     MemberList<AudioSource> m_PlayingSources, m_PausedSources;
-    ScheduledSourceList m_ScheduledSources; // played since the last update
+    ScheduledSourceList m_ScheduledSources; // those that were played since the last update
     MemberList<AudioListener> m_Listeners;
     MemberList<AudioReverbZone> m_ReverbZones;
     bool m_IsPaused = false;
@@ -93,7 +95,7 @@ private:
 
 AudioManager& GetAudioManager();
 AudioManager* GetAudioManagerIfExists();
-SoundKit::System* GetSoundSystem(); // null unless a manager has one running
+SoundKit::System* GetSoundSystem(); // null while no sound system is running
 
 /// Two build targets store the manager and clips in layouts of their own, which this player never reads.
 constexpr int kShortAudioBuildTarget = 18, kAlignedShortAudioBuildTarget = 20;

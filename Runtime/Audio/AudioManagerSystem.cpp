@@ -103,7 +103,7 @@ bool AudioManager::InitFMOD() {
 bool AudioManager::InitFMODOutput() {
     m_System->SetNoSoundOutput(m_DisableAudio || m_System->CountDrivers() == 0);
 
-    const bool needsNoSpeakers = m_SpeakerMode == SpeakerMode::MatrixSurround; // it is encoded into stereo
+    const bool needsNoSpeakers = m_SpeakerMode == SpeakerMode::MatrixSurround; // matrix surround is encoded into stereo
     const SpeakerMode mode =
         needsNoSpeakers ? m_SpeakerMode : std::min(m_SpeakerMode, m_System->GetDriverSpeakerMode());
     if (m_System->SetSpeakerMode(mode) != Result::Ok) {
@@ -120,7 +120,7 @@ bool AudioManager::InitFMODOutput() {
                                           .debugLevel = atoi(GetCommandLineValue("fmoddebuglevel").c_str()),
                                           .isProfiling = HasCommandLineSwitch("fmodprofiler")});
     CheckFMODResult(result, "FMOD failed to initialize ... ");
-    return true; // if the device would not open, the game plays on in silence and its clocks run
+    return true; // without a device, the game plays on in silence and the sound clock runs
 }
 
 Result AudioManager::OnOutputDeviceChanged(SoundKit::System& system) {
@@ -148,7 +148,7 @@ void AudioManager::CloseFMOD() {
         m_System->Close();
     }
     m_ScriptBufferPool.reset();
-    m_PauseClock = 0; // the clock starts again
+    m_PauseClock = 0; // the next system's clock starts at 0
 }
 
 void AudioManager::ReloadFMOD() {
@@ -156,7 +156,7 @@ void AudioManager::ReloadFMOD() {
     if (!InitFMOD()) return;
     ApplySettings();
     for (AudioClip* clip : FindObjectsOfClass<AudioClip>()) clip->Reload();
-    // Filters make their units again, with their parameters and bypass, when these two ask for them.
+    // Both calls ask the filters for their units, which are thereby created again with their parameters and bypass.
     for (AudioSource* source : FindObjectsOfClass<AudioSource>()) source->AwakeAfterLoad(kAwakeFieldsWritten);
     m_Listeners.ForEach([](AudioListener& listener) { listener.ApplyFilters(); });
     m_ReverbZones.ForEach([](AudioReverbZone& zone) { zone.CreateReverb(); });

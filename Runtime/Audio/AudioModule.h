@@ -1,5 +1,5 @@
 #pragma once
 #include "Runtime/Modules/IAudio.h"
 
-/// The one IAudio, which has no state.
+/// The engine's implementation of IAudio, which has no state.
 IAudio& GetAudioModule();

@@ -9,7 +9,7 @@
 class AudioReverbZone : public Behaviour {
     ENGINE_CLASS(AudioReverbZone, Behaviour, 167)
 public:
-    SoundKit::ReverbProperties GetReverbProperties(ReverbPreset preset) const; // its own fields, for no standard one
+    SoundKit::ReverbProperties GetReverbProperties(ReverbPreset preset) const; // the zone's own fields if it is User
     void CreateReverb();
     void ReleaseReverb() { m_Reverb.reset(); }
 
@@ -30,7 +30,7 @@ private:
     float m_MinDistance = 10, m_MaxDistance = 15;
     ReverbPreset m_ReverbPreset = ReverbPreset::Generic;
     SoundKit::ReverbProperties m_Properties = *FindReverbPreset(ReverbPreset::Generic);
-    float m_RoomRolloffFactor = 0; // only stored
+    float m_RoomRolloffFactor = 0; // stored, but not used
     std::unique_ptr<SoundKit::Reverb> m_Reverb;
     MemberList<AudioReverbZone>::Node m_Node{this};
 };

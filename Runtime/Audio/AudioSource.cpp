@@ -56,7 +56,7 @@ void AudioSource::Deactivate(DeactivateMode mode) {
     ReleaseGroups();
 }
 
-/// It leaves the game object alone, which may be gone: the Wet group lets go of the filters.
+/// Doesn't touch the game object, which may be gone: the end of the Wet group detaches its filters.
 void AudioSource::Cleanup() {
     StopMainChannel();
     for (const OneShot& oneShot : m_OneShots) oneShot.channel.Stop();
@@ -115,7 +115,7 @@ void AudioSource::PlayScriptFilter() {
             GetName());
         return;
     }
-    if (filter->playingSource) filter->playingSource->Stop(false); // another one of this game object
+    if (filter->playingSource) filter->playingSource->Stop(false); // another source of this game object plays it
     if (GetSoundSystem()->PlayDSP(*units.front(), true, m_Priority, m_Channel) != Result::Ok) return;
     units.front()->Remove();
     m_Channel.SetMode(SoundKit::k3D);
@@ -137,7 +137,7 @@ void AudioSource::PlayOneShot(AudioClip& clip, float volumeScale) {
 }
 
 void AudioSource::BeginChannel(Channel channel) {
-    if (!m_Node.IsInList()) { // nobody has kept its position up to date
+    if (!m_Node.IsInList()) { // its position was not tracked while it was silent
         StartFromRest();
         m_Velocity = {};
     }
@@ -173,7 +173,7 @@ void AudioSource::ReleaseChannel(Channel channel) {
 
 void AudioSource::LeaveIfSilent() {
     if (m_Channel || !m_OneShots.empty()) return;
-    if (m_WetGroup) m_WetGroup->RemoveDSPs(); // not those that a listener or another source has taken since
+    if (m_WetGroup) m_WetGroup->RemoveDSPs(); // those that a listener or another source has taken over stay there
     AudioManager::UntrackSource(*this);
 }
 
@@ -198,7 +198,7 @@ void AudioSource::Pause() {
     m_Channel.SetPaused(true);
 }
 
-/// Only what is there goes on: a source that holds nothing but one-shots does not start its clip.
+/// Resumes only what has been started: a source that has nothing but one-shots does not start its clip.
 void AudioSource::Resume() {
     m_IsPaused = false;
     ApplyAllProperties();

@@ -23,13 +23,13 @@ public:
     void Play(double delay = 0);
     void PlayOneShot(AudioClip& clip, float volumeScale);
     void Stop(bool stopOneShots);
-    void Pause(); // the main channel
+    void Pause(); // pauses only the main channel
     void PauseOneShots();
     void ResumeOneShots();
-    bool IsPlaying() const; // of the main channel
+    bool IsPlaying() const; // whether the main channel plays, whatever the one-shots do
 
     AudioClip* GetAudioClip() const;
-    void SetAudioClip(AudioClip* clip); // another one stops all
+    void SetAudioClip(AudioClip* clip); // a different clip stops the main channel and all one-shots
     float GetVolume() const { return m_Volume; }
     void SetVolume(float volume);
     void SetPitch(float pitch);
@@ -53,7 +53,7 @@ public:
     float CalculateRolloff(float distance); // a gain from 0 to 1
 
     static AudioSource* GetSourceFromChannel(SoundKit::Channel channel); // null once it has ended
-    void ReleaseChannel(SoundKit::Channel channel);                      // a clip takes its stream back
+    void ReleaseChannel(SoundKit::Channel channel); // called by a clip that uses the channel's stream again
     void OnDidAddComponent(Component*) { AttachFilters(); }
 
     void CheckConsistency() override;
@@ -109,11 +109,11 @@ private:
     float m_ConeInsideAngle = 360, m_ConeOutsideAngle = 360, m_ConeOutsideVolume = 1;
     bool m_IgnoresListenerPause = false, m_IgnoresListenerVolume = false;
     Vector3f m_Velocity;
-    float m_PanLevel = 1, m_Spread = 0; // from the curves, at the last update
+    float m_PanLevel = 1, m_Spread = 0; // values of the curves at the last update
 
     SoundKit::Channel m_Channel;
     Vector<OneShot, MemLabel::Audio> m_OneShots;
-    AudioCustomFilter* m_PlayedFilter = nullptr; // what the main channel plays in place of a clip
+    AudioCustomFilter* m_PlayedFilter = nullptr; // the script filter that the main channel plays instead of a clip
     std::unique_ptr<SoundKit::ChannelGroup> m_DryGroup, m_WetGroup;
     bool m_IsPaused = true, m_IsStartScheduled = false;
     double m_ScheduledDelay = 0;

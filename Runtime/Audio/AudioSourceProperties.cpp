@@ -1,4 +1,4 @@
-// What an audio source tells its channels: its settings, its place, and what its curves say at its distance.
+// How an audio source passes its settings, its position and the values of its distance curves on to its channels.
 #include "Runtime/Audio/AudioClip.h"
 #include "Runtime/Audio/AudioListener.h"
 #include "Runtime/Audio/AudioManager.h"
@@ -130,7 +130,7 @@ void AudioSource::SetIgnoreListenerVolume(bool ignore) {
     ApplyFilterRouting();
 }
 
-// ---- place and distance
+// ---- position and distance
 
 void AudioSource::Update() {
     if (UpdatesIn(VelocityUpdateMode::Dynamic)) UpdateChannels();

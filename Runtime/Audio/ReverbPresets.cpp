@@ -21,7 +21,7 @@ static constexpr ReverbProperties Environment(int number, int roomHF, float deca
             .flags = 0x3F};
 }
 
-/// The standard environments of game audio.
+/// The standard environments of game audio, in the order of ReverbPreset.
 static constexpr ReverbProperties ReverbPresets[] = {
     {},                                                                          // Off
     Environment(0, -100, 1.49f, 0.83f, -2602, 0.007f, 200, 0.011f, 100, 100),    // Generic

@@ -33,4 +33,4 @@ enum class ReverbPreset : int32_t {
     User
 };
 
-const SoundKit::ReverbProperties* FindReverbPreset(ReverbPreset preset); // null for User, and for what is no preset
+const SoundKit::ReverbProperties* FindReverbPreset(ReverbPreset preset); // null for User and for unknown numbers

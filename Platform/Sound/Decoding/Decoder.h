@@ -7,17 +7,19 @@ namespace SoundKit {
 class Decoder {
 public:
     virtual ~Decoder() = default;
-    /// Ok with some frames, EndOfFile with none, or NotReady with none: try again later.
+    /// Returns Ok with at least one frame, or none with EndOfFile or NotReady. The latter means that the file is still
+    /// being downloaded: try again later.
     virtual Result Read(float* to, int frames, int& count) = 0;
     virtual void Seek(int64_t frame) = 0;
 
     SoundFormat format;
 };
 
-/// The file's content decides, and of the hint only the type counts; raw samples take all from the hint.
+/// Detects the format by the file's content; the hint's type only says what to try first. Raw samples have no header,
+/// and take their whole format from the hint.
 Result OpenDecoder(std::unique_ptr<File> file, const SoundFormat& hint, std::unique_ptr<Decoder>& decoder);
 
-// These two take the file only when they succeed.
+// Both take ownership of the file only if they succeed.
 Result OpenSampledDecoder(std::unique_ptr<File>& file, const SoundFormat& hint, std::unique_ptr<Decoder>& decoder);
 Result OpenTrackerDecoder(std::unique_ptr<File>& file, std::unique_ptr<Decoder>& decoder);
 } // namespace SoundKit

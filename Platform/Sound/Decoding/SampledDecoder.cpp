@@ -15,7 +15,7 @@ struct Encoding {
     int code, bits;
 };
 constexpr Encoding kEncodings[] = {
-    {SampleFormat::PCM16, SF_FORMAT_PCM_16, 16}, // compressed data counts as this one
+    {SampleFormat::PCM16, SF_FORMAT_PCM_16, 16}, // also stands for compressed data
     {SampleFormat::PCM8, SF_FORMAT_PCM_S8, 8},   {SampleFormat::PCM8, SF_FORMAT_PCM_U8, 8},
     {SampleFormat::PCM24, SF_FORMAT_PCM_24, 24}, {SampleFormat::PCM32, SF_FORMAT_PCM_32, 32},
     {SampleFormat::Float, SF_FORMAT_FLOAT, 32}};
@@ -77,7 +77,7 @@ public:
         if (frame == m_Frame) return;
         m_Frame = frame;
         m_MissingByte.reset();
-        if (m_Handle && sf_seek(m_Handle, frame, SEEK_SET) != frame) Close(); // the next read tries from the start
+        if (m_Handle && sf_seek(m_Handle, frame, SEEK_SET) != frame) Close(); // the next read opens the file again
     }
 
 private:
@@ -92,7 +92,7 @@ private:
             m_Info.samplerate = m_Hint.frequency;
         }
         SF_VIRTUAL_IO io = {GetLength, SeekBytes, ReadBytes, nullptr, Tell};
-        static std::mutex s_Opening; // the library keeps the reason of a failure in globals
+        static std::mutex s_Opening; // the library keeps its last error in globals
         const std::lock_guard lock(s_Opening);
         m_Handle = sf_open_virtual(&io, SFM_READ, &m_Info, this);
         return m_Handle && m_Info.channels > 0 && m_Info.samplerate > 0;
@@ -103,14 +103,14 @@ private:
         size_t count;
         if (m_MissingByte && ReadAt(*m_MissingByte, {&byte, 1}, count) == Result::NotReady) return Result::NotReady;
         if (OpenHandle() && m_Info.channels == format.channels) {
-            m_MissingByte.reset(); // looking for tags at the file's end may fail
+            m_MissingByte.reset(); // it may only have looked for tags at the file's end
             if (ReturnToFrame()) return Result::Ok;
         }
         Close();
         return m_MissingByte ? Result::NotReady : Result::EndOfFile;
     }
 
-    /// With a run-up: an MPEG frame borrows bits from those before it.
+    /// Decodes and drops a run-up, since an MPEG frame borrows bits from those before it.
     bool ReturnToFrame() {
         constexpr int64_t kRunUpFrames = 32768;
         int64_t frame = std::max<int64_t>(0, m_Frame - kRunUpFrames);
@@ -129,7 +129,7 @@ private:
         m_Handle = nullptr;
     }
 
-    /// Channels beyond the first two go to both sides.
+    /// Turns surround sound into stereo: channels beyond the first two go to both sides.
     void FoldDown(const float* from, int frames, float* to) const {
         constexpr float kSurroundGain = 0.5f;
         const int sides = format.GetDecodedChannels();
@@ -161,7 +161,8 @@ private:
         SampledDecoder& decoder = Of(self);
         size_t count;
         const Result result = decoder.ReadAt(decoder.m_Position, {static_cast<uint8_t*>(to), size_t(size)}, count);
-        // An MPEG file can't be opened without a look for a tag at its very end, which a download is far from having.
+        // To open an MPEG file, the library reads the ID3v1 tag at its very end. A download doesn't have that yet, so
+        // zeros stand in for it.
         constexpr sf_count_t kTagSize = 128;
         const bool looksForTag = !decoder.m_Handle && size == kTagSize && Tell(self) == GetLength(self) - size;
         if (looksForTag && count == 0) {
@@ -179,9 +180,9 @@ private:
     const SoundFormat m_Hint;
     SNDFILE* m_Handle = nullptr;
     SF_INFO m_Info = {};
-    uint64_t m_Size = 0, m_Position = 0; // in bytes, as the library sees them
+    uint64_t m_Size = 0, m_Position = 0; // in bytes, as the library is told
     std::optional<uint64_t> m_MissingByte;
-    int64_t m_Frame = 0; // the next one to give
+    int64_t m_Frame = 0; // the next one that Read returns
 };
 } // namespace
 

@@ -2,7 +2,8 @@
 #include "Platform/Sound/Decoding/Stream.h"
 
 namespace SoundKit {
-// The main thread waits for at most one round of this much for each stream. It lasts eight times the interval.
+// How much of each stream is decoded in one round: 85 ms of sound, eight times the interval. Adding or removing a
+// stream may have to wait for a whole round.
 constexpr int kFramesPerRound = 4096;
 constexpr std::chrono::milliseconds kFillInterval(10);
 

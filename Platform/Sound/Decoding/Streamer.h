@@ -7,14 +7,15 @@
 namespace SoundKit {
 class Stream;
 
-/// Keeps the rings of all playing streams full, so that the mixer neither decodes nor touches a file.
+/// Keeps the rings of all playing streams full, so that the mixer neither decodes nor touches a file. Whoever adds a
+/// stream owns it, and removes it before it is destroyed.
 class Streamer {
 public:
     ~Streamer() { StopThread(); }
-    void Add(Stream& stream);    // with enough decoded to begin
-    void Remove(Stream& stream); // its decoder is free afterwards
+    void Add(Stream& stream);    // returns once enough is decoded to start playing
+    void Remove(Stream& stream); // afterwards nothing uses its decoder
 
-    void FillAll(); // for whoever mixes without a device, and so without the thread
+    void FillAll(); // for mixing without a device, when the thread isn't running
     void StartThread();
     void StopThread();
 

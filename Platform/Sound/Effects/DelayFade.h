@@ -5,9 +5,9 @@
 #include <utility>
 
 namespace SoundKit {
-/// Delays that change while they are heard. A jump would click, so lines are read at the old and at the new place, and
-/// fade over. A change during a fade waits for its end: delays that never stand still, such as those of a blend of
-/// rooms around someone who walks, move in a few calm steps.
+/// Changes delays without a click: delay lines are read at the old and at the new delay, with a cross-fade. A change
+/// during a fade waits for its end, so delays that change all the time, such as those of blended reverb zones around a
+/// moving listener, move in a few steps.
 ///
 ///     fade.wanted = delay;                             // at any time
 ///     fade.Advance(frames);                            // once before each run
@@ -15,7 +15,7 @@ namespace SoundKit {
 template <class Delays> struct DelayFade {
     Delays wanted{}, now{}, last{};
 
-    void Finish() { // for a new sound
+    void Finish() { // without a fade, before a new sound
         last = now = wanted;
         m_End = 1;
     }
@@ -30,7 +30,7 @@ template <class Delays> struct DelayFade {
     }
     bool IsFading() const { return m_Start < 1; }
 
-    /// The share is that of the run which has passed.
+    /// The share tells how much of the run has passed, from 0 to 1.
     float Mix(float old, float sample, float share) const {
         return std::lerp(old, sample, std::lerp(m_Start, m_End, share));
     }
@@ -43,6 +43,6 @@ template <class Delays> struct DelayFade {
     }
 
 private:
-    float m_Start = 1, m_End = 1; // how far the fade has come at both ends of the run
+    float m_Start = 1, m_End = 1; // progress of the fade, 0 to 1, at both ends of the run
 };
 } // namespace SoundKit

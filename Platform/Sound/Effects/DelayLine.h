@@ -5,7 +5,7 @@
 #include <span>
 
 namespace SoundKit {
-/// The last samples of one side. Read before Write: a delay of 1 is the newest sample.
+/// A ring buffer of the latest samples. A delay of 1 is the one that was written last.
 class DelayLine {
 public:
     explicit DelayLine(size_t longestDelay)
@@ -21,7 +21,7 @@ public:
     void Write(float sample) { m_Samples[m_Next++ & m_Mask] = sample; }
     void Clear() { std::ranges::fill(m_Samples, 0.0f); }
 
-    /// What Read(delay) would give before each of so many Writes. The delay is at least their number.
+    /// Gives what Read(delay) would before each of samples.size() Writes. The delay must be no shorter than that.
     void Read(size_t delay, std::span<float> samples) const {
         const size_t first = (m_Next - delay) & m_Mask, beforeWrap = std::min(samples.size(), m_Samples.size() - first);
         std::copy_n(m_Samples.data() + first, beforeWrap, samples.data());

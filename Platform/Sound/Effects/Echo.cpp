@@ -8,7 +8,7 @@ class Echo final : public Effect {
     static constexpr int kShortestDelay = 10, kLongestDelay = 5000; // ms
     static constexpr int kFramesPerMillisecond = kMixRate / 1000;
 
-    /// A run is no longer than the shortest delay, so nothing that it writes comes back within it.
+    /// A run is no longer than the shortest delay, so it never reads what it writes itself.
     static constexpr size_t kRunSamples = kShortestDelay * kFramesPerMillisecond * kMixChannels;
 
     void Configure(const EffectValues& values) override {

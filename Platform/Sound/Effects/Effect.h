@@ -8,18 +8,19 @@
 namespace SoundKit {
 using EffectValues = std::array<float, kMaxEffectParameters>;
 
-/// The arithmetic of a built-in unit. It takes all its memory when it is made; from then on only the mixer touches it.
+/// The arithmetic of a built-in unit. The constructor allocates all its memory; from then on only the mixer's thread
+/// uses it.
 class Effect {
 public:
     virtual ~Effect() = default;
-    virtual void Configure(const EffectValues& values) = 0; // any numbers, NaN too
-    virtual void Reset() {}                                 // forgets what it has heard
+    virtual void Configure(const EffectValues& values) = 0; // values are unchecked, and may be NaN
+    virtual void Reset() {}                                 // clears delay lines and filter states
     virtual void Process(std::span<float> samples) = 0;     // interleaved stereo, in place
 };
 
 /// A setting that moves to its new value over one call of Process, since a jump would click.
 struct Ramp {
-    float At(float share) const { return last + (target - last) * share; } // of the way, above 0 and up to 1
+    float At(float share) const { return last + (target - last) * share; } // share of the way: above 0, up to 1
     bool IsMoving() const { return last != target; }
     void Finish() { last = target; }
     float last = 0, target = 0;

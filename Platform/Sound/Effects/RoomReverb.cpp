@@ -13,10 +13,10 @@ constexpr size_t kDiffuserLengths[] = {149, 211, 379, 557};
 constexpr size_t kReflectionTaps[] = {1, 157, 347, 509, 761, 1021}; // left and right in turn
 constexpr size_t kLines = std::size(kLineLengths), kDiffusers = std::size(kDiffuserLengths);
 constexpr float kLongestReflectionsDelay = 0.3f, kLongestReverbDelay = 0.1f; // seconds
-constexpr float kSmallestSize = 0.4f; // of the lines, at the lowest density: shorter ones have fewer modes
+constexpr float kSmallestSize = 0.4f; // share of the line lengths in use at density 0; shorter lines have fewer modes
 
-/// A run is shorter than every loop, so nothing that it writes comes back within it, and each stage can take it whole.
-/// Plain arithmetic goes over all of a run, used or not: loops of a fixed length become SIMD code.
+/// A run is no longer than any feedback loop, so it never reads what it writes itself, and each stage can process it
+/// whole. Loops that need no exact count go over the full array, since a fixed length lets the compiler vectorise them.
 constexpr size_t kRunFrames = 128;
 static_assert(kRunFrames <= kDiffuserLengths[0] && kRunFrames <= kLineLengths[0] * kSmallestSize);
 using Run = std::array<float, kRunFrames>;
@@ -70,7 +70,7 @@ class RoomReverb final : public Effect {
         const float decayTime = Limit(values[kReverbDecayTime], 0.1f, 20);
         const float highDecayTime = decayTime * Limit(values[kReverbDecayHFRatio], 0.1f, 2);
         const float size = kSmallestSize + (1 - kSmallestSize) * Limit(values[kReverbDensity], 0, 100) / 100;
-        float energyKept = 0; // in one round trip
+        float energyKept = 0; // by the feedback network in one round trip
         for (size_t first = 0; first < kLines; first += kLanes) {
             Lanes gains = {}, highGains = {};
             for (size_t lane = 0; lane < kLanes; ++lane) {
@@ -103,13 +103,13 @@ class RoomReverb final : public Effect {
     void Process(std::span<float> samples) override {
         const bool isSilent = std::ranges::all_of(samples, [](float sample) { return sample == 0; });
         m_SilentFrames = isSilent ? m_SilentFrames + samples.size() / kMixChannels : 0;
-        if (m_SilentFrames > m_TailFrames) return m_Delays.Finish(); // the room has died away
+        if (m_SilentFrames > m_TailFrames) return m_Delays.Finish(); // the reverberation has died away
 
         for (size_t first = 0; first < samples.size(); first += kRunFrames * kMixChannels)
             ProcessRun(samples.subspan(first, std::min(kRunFrames * kMixChannels, samples.size() - first)));
     }
 
-    /// In a few runs, since a jump would click, and come back from every line.
+    /// Moves them over several runs: a jump would click, and every delay line would repeat the click.
     void MoveFilters() {
         constexpr float kShare = 0.1f;
         m_Filters.highShelf.MoveTo(m_Target.highShelf, kShare);
@@ -132,7 +132,7 @@ class RoomReverb final : public Effect {
 
         m_Delays.Advance(frames);
         const Delays &last = m_Delays.last, &now = m_Delays.now;
-        const size_t written = frames - 1; // the input is read after it was written, the other lines before
+        const size_t written = frames - 1; // m_Input is read after this run was written to it, the other lines before
         Run early[kMixChannels] = {}, late[kMixChannels] = {};
         for (size_t tap = 0; tap < std::size(kReflectionTaps); ++tap) {
             const size_t place = kReflectionTaps[tap] + written;
@@ -189,7 +189,7 @@ class RoomReverb final : public Effect {
         }
     }
 
-    /// A filter waits for its own last result, so those of four lines run side by side.
+    /// A recursive filter has to wait for its last result, so four lines are filtered side by side.
     void Damp(Run (&lines)[kLines], size_t frames) {
         for (size_t first = 0; first < kLines; first += kLanes) {
             Shelf<Lanes> filter = m_Filters.damping[first / kLanes];
@@ -221,7 +221,7 @@ class RoomReverb final : public Effect {
         Shelf<float> highShelf, lowShelf;
         Shelf<Lanes> damping[kLines / kLanes];
         float diffusion = 0;
-    } m_Filters, m_Target; // the target has heard nothing
+    } m_Filters, m_Target; // the target's filter states stay 0
     GlidingGain m_Dry, m_Early, m_Late;
     size_t m_TailFrames = 0, m_SilentFrames = 0;
 };

@@ -12,7 +12,7 @@ struct ChannelState {
     uint32_t serial = 0; // 0 while the channel is free
     uint32_t cue = 0;
     Sound* sound = nullptr;
-    DSP* dsp = nullptr; // in place of a sound
+    DSP* dsp = nullptr; // played instead of a sound
     std::shared_ptr<Stream> stream;
     ChannelGroup* group = nullptr; // null for the master group
     void* userData = nullptr;
@@ -25,7 +25,7 @@ struct ChannelState {
     uint64_t startClock = 0;
     Emitter emitter;
 
-    float audibility = 1;      // at the last update
-    bool isCuePlanned = false; // the mixer may have moved on from firstFrame
+    float audibility = 1;      // gain at the last update, by which the quietest channel is found
+    bool isCuePlanned = false; // a plan has told the mixer to start at firstFrame, so it may have played on
 };
 } // namespace SoundKit

@@ -11,15 +11,15 @@ class Unit;
 struct Bus {
     explicit Bus(int blockFrames) : samples(MemoryType::DSPBuffer, size_t(blockFrames * kMixChannels)) {}
     Buffer<float> samples;
-    float gain = -1;            // at the end of the last block; below 0 before the first
+    float gain = -1;            // reached at the end of the last block; below 0 before the first
     bool isWithinSound = false; // it, or what plays into it, sounded at the end of the last block
 };
 
-/// What one channel is to do.
+/// What the mixer plays on one channel.
 struct VoicePlan {
-    uint32_t serial = 0; // of the playback; 0 for none
+    uint32_t serial = 0; // identifies the playback; 0 if the channel is free
     uint32_t cue = 0;    // changes when the voice must jump to firstFrame
-    // One of these three is played.
+    // Exactly one of these three is the source.
     std::shared_ptr<const Buffer<float>> samples;
     std::shared_ptr<Stream> stream;
     std::shared_ptr<Unit> unit;
@@ -29,23 +29,23 @@ struct VoicePlan {
     int64_t step = 0; // frames of the sound for each frame of output, in 32.32 fixed point
     bool loops = false, isPaused = false;
     PanGains gains;
-    float reverbSend = 0; // of what the gains give
+    float reverbSend = 0; // gain of the reverb send, which follows the pan gains
     int bus = 0;
 };
 
-/// All that the mixer needs, as of one update. It keeps what it names alive, and is only ever filled and emptied on the
-/// main thread: so the main thread releases things without waiting, and the mixer frees nothing.
+/// Everything that the mixer reads, as of one update. Its pointers keep the objects alive. Only the main thread fills
+/// and clears plans, so it releases things without waiting, and the mixer frees nothing.
 struct MixPlan {
     struct BusPlan {
         std::shared_ptr<Bus> bus;
         size_t firstUnit, unitCount;
-        float gain;         // to the parent
-        float gainToMaster; // through all above it
+        float gain;         // into the parent
+        float gainToMaster; // product of all gains up to the master's bus
         int parent;
     };
     VoicePlan voices[kMaxChannels];
     std::vector<BusPlan> buses; // parents before children; the first is the master's
     std::vector<std::shared_ptr<Unit>> units;
-    std::shared_ptr<Unit> reverb; // null until there is a zone
+    std::shared_ptr<Unit> reverb; // null until the listener first enters a reverb zone
 };
 } // namespace SoundKit

@@ -28,7 +28,7 @@ const MixPlan::BusPlan* FindBus(const MixPlan& plan, const Bus* wanted) {
     return found == plan.buses.end() ? nullptr : &*found;
 }
 
-/// The gain moves to its target across the block; one below 0 takes it at once.
+/// Ramps the gain to its target across the block. A gain below 0 means none yet: it starts at the target.
 void AddRamped(std::span<const float> from, float& gain, float target, float* to) {
     using Quad = float __attribute__((vector_size(4 * sizeof(float)))); // two frames
     const float start = gain < 0 ? target : gain;
@@ -103,8 +103,8 @@ void Mixer::MixBlock() {
     m_Clock += uint64_t(GetBlockFrames());
 }
 
-/// A sound that is given other filters goes on as loud as it was. Answers the bus from which it is to fade over; null
-/// if it hasn't moved, or that bus ends anyway.
+/// Keeps a voice as loud as it was when it moves to another bus. Returns the old bus, from which it must cross-fade;
+/// null if it hasn't moved, or if the old bus is fading out anyway.
 const MixPlan::BusPlan* Mixer::MoveToBus(VoiceSlot& slot, const MixPlan::BusPlan& to, const MixPlan& plan) {
     const Bus* const lastBus = std::exchange(slot.bus, to.bus.get());
     const float lastGain = std::exchange(slot.busGain, to.gainToMaster);
@@ -124,7 +124,7 @@ void Mixer::MixVoice(int index, const MixPlan& plan) {
     uint32_t serial = voicePlan.serial;
     const bool isOver = serial == 0 || serial != liveSerials[index];
     if (slot.voice.IsSounding() && (isOver || !slot.voice.IsAt(voicePlan.cue))) {
-        const MixPlan::BusPlan* last = FindBus(plan, slot.bus); // the next sound may have other filters
+        const MixPlan::BusPlan* last = FindBus(plan, slot.bus); // the next sound may play on another
         slot.voice.FadeOut(last ? last->bus->samples : std::span<float>());
     }
     if (isOver) {

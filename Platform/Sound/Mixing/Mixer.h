@@ -13,22 +13,23 @@ public:
     uint64_t GetClock() const { return m_Clock; } // frames mixed so far; any thread
 
     // The main thread
-    MixPlan& GetDraft() { return *m_Draft; } // holds an older plan
+    MixPlan& GetDraft() { return *m_Draft; } // holds an older plan, which is to be overwritten
     void Publish();
 
-    /// For each channel the serial of the playback that may sound, or 0. The main thread sets it, and both clear it.
+    /// The serial of each channel's playback, or 0. The main thread sets and clears it; the mixer clears it when the
+    /// sound has ended.
     std::atomic<uint32_t> liveSerials[kMaxChannels] = {};
 
     // The mixer's thread
-    void Render(std::span<float> output); // any number of frames; whole blocks are mixed, and the rest is kept
+    void Render(std::span<float> output); // any length: blocks are mixed whole, and the rest is kept for the next call
 
 private:
     void MixBlock();
     struct VoiceSlot {
         Voice voice;
         float reverbSend = -1;
-        const Bus* bus = nullptr; // where it last sounded; only compared
-        float busGain = 1;        // of that, to the master
+        const Bus* bus = nullptr; // where it last played; only compared, since it may be gone
+        float busGain = 1;        // gain from that bus to the master's
     };
     const MixPlan::BusPlan* MoveToBus(VoiceSlot& slot, const MixPlan::BusPlan& to, const MixPlan& plan);
     void MixVoice(int index, const MixPlan& plan);

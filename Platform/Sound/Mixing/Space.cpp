@@ -35,7 +35,7 @@ PanGains Pan2D(int channels, float pan) {
 static float GetConeGain(const Emitter& emitter, const Vector& toEmitter) {
     if (emitter.coneInsideAngle >= 360) return 1;
     const float cosine = Limit(-Dot(UnitOrZero(emitter.coneOrientation), toEmitter), -1, 1);
-    const float angle = 2 * std::acos(cosine) / kRadiansPerDegree; // of the cone that just reaches the listener
+    const float angle = 2 * std::acos(cosine) / kRadiansPerDegree; // across the cone whose edge meets the listener
     const float width = std::max(emitter.coneOutsideAngle - emitter.coneInsideAngle, 1e-3f);
     return std::lerp(1.0f, Limit(emitter.coneOutsideVolume, 0, 1),
                      Limit((angle - emitter.coneInsideAngle) / width, 0, 1));
@@ -64,7 +64,7 @@ float GetDopplerShift(const Emitter& emitter, const Listener& listener, float do
     const Vector toEmitter = UnitOrZero(Subtract(emitter.position, listener.position));
     const float scale = dopplerScale * emitter.dopplerLevel * Limit(emitter.panLevel, 0, 1);
     const auto speedAlong = [&](const Vector& velocity) {
-        constexpr float kFastest = kSpeedOfSound / 2; // a jump from place to place must not shriek
+        constexpr float kFastest = kSpeedOfSound / 2; // limits the pitch of a teleported object
         const float speed = Dot(velocity, toEmitter) * scale;
         return std::isnan(speed) ? 0 : Limit(speed, -kFastest, kFastest);
     };
@@ -73,7 +73,7 @@ float GetDopplerShift(const Emitter& emitter, const Listener& listener, float do
 
 static EffectValues ToValues(const ReverbProperties& p) {
     EffectValues values = {};
-    values[kReverbDryLevel] = kSilentLevel; // the channels bring the dry sound themselves
+    values[kReverbDryLevel] = kSilentLevel; // the voices add the dry sound themselves
     values[kReverbRoom] = float(p.room);
     values[kReverbRoomHF] = float(p.roomHF);
     values[kReverbRoomLF] = float(p.roomLF);

@@ -23,7 +23,7 @@ struct Emitter {
     float dopplerLevel = 1;
 };
 
-/// From each side of a sound to each speaker. A mono sound uses the first two.
+/// Gains from each channel of a sound to each speaker. A mono sound uses the first two.
 struct PanGains {
     float leftToLeft = 0, leftToRight = 0, rightToLeft = 0, rightToRight = 0;
 
@@ -40,8 +40,9 @@ float GetDistance(const Vector& a, const Vector& b);
 PanGains Pan2D(int channels, float pan); // constant power for mono, balance for stereo
 PanGains Pan3D(int channels, const Emitter& emitter, const Listener& listener); // with the cone, without the rolloff
 float GetInverseRolloff(const Emitter& emitter, float distance, float rolloffScale);
-float GetDopplerShift(const Emitter& emitter, const Listener& listener, float dopplerScale); // a factor of the pitch
+float GetDopplerShift(const Emitter& emitter, const Listener& listener, float dopplerScale); // returns a pitch factor
 
-/// The room that the listener hears. Answers how much is sent to it, from 0 to 1; with 0 the room is not written.
+/// Blends the reverb zones around the listener into one room. Returns the send level, from 0 to 1; at 0, the room isn't
+/// written.
 float BlendReverbs(std::span<Reverb* const> reverbs, const Vector& listener, EffectValues& room);
 } // namespace SoundKit

@@ -14,8 +14,8 @@ void Unit::SetBypass(bool bypass) {
 
 void Unit::ApplyEffect(std::span<float> samples, uint64_t clock, float* scratch, bool isWithinSound) {
     const bool isOn = m_IsActive && !m_IsBypassed, goesOn = !m_MustForget.exchange(false) && clock == m_NextClock;
-    const bool wasOn =
-        goesOn ? m_WasOn.load() : isOn && !isWithinSound; // an attack has the effect from its first sample
+    // A sound that begins has the effect from its first sample; within a sound, the effect fades in.
+    const bool wasOn = goesOn ? m_WasOn.load() : isOn && !isWithinSound;
     m_NextClock = clock + samples.size() / kMixChannels;
     m_WasOn = isOn;
     if (!isOn && !wasOn) return;
@@ -25,11 +25,11 @@ void Unit::ApplyEffect(std::span<float> samples, uint64_t clock, float* scratch,
         std::copy_n(m_Values, values.size(), values.begin());
         m_Effect->Configure(values);
     }
-    if (!goesOn || !wasOn) m_Effect->Reset(); // or the tail of an earlier sound would come back
+    if (!goesOn || !wasOn) m_Effect->Reset(); // else the tail of an earlier sound would be heard
     if (isOn == wasOn) return m_Effect->Process(samples);
 
-    // Switched within a sound, it fades over in one block. What it gives is faded out, tail and all; what it gets is
-    // faded in, or its delayed copies would begin with a click.
+    // An effect that is switched within a sound cross-fades over one block. When it goes off, its output fades out,
+    // tail included. When it goes on, its input fades in, since a delay line would repeat the click of a hard start.
     const float step = 1 / float(samples.size());
     const auto fade = [&](std::span<float> rising, std::span<float> falling) {
         for (size_t i = 0; i < samples.size(); ++i) {
@@ -51,7 +51,7 @@ void Unit::Process(std::span<float> samples, uint64_t clock, float* scratch, boo
     if (!m_IsActive || m_IsBypassed) return;
 
     const std::lock_guard lock(m_CallbackMutex);
-    if (m_IsBypassed) return; // meanwhile
+    if (m_IsBypassed) return; // it was bypassed while this thread waited
     std::ranges::copy(samples, scratch);
     m_Callback(m_UserData, scratch, samples.data(), int(samples.size()) / kMixChannels, kMixChannels);
     for (float& sample : samples) sample = TameSample(sample);

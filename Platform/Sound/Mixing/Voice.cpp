@@ -8,7 +8,7 @@ constexpr int kFractionBits = 32;
 constexpr int64_t kUnitStep = int64_t(1) << kFractionBits;
 using Pair = float __attribute__((vector_size(2 * sizeof(float)))); // left and right
 
-/// The inner loop. Answers the last frame that it added.
+/// The inner loop: interpolates, pans and adds. Returns the last frame that it added.
 template <int channels> static Pair AddResampled(const float* input, int64_t position, int64_t step,
                                                  const PanGains& gains, const PanGains& ramp, float* output,
                                                  int frames) {
@@ -35,7 +35,7 @@ template <int channels> static Pair AddResampled(const float* input, int64_t pos
 
 void Voice::Resample(const float* frame, int channels, int64_t step, const PanGains& ramp, float* output, int frames) {
     Pair last = {};
-    if (m_Gains != PanGains() || ramp != PanGains()) // a voice that nobody hears only moves on
+    if (m_Gains != PanGains() || ramp != PanGains()) // a silent voice only moves its position
         last =
             (channels == 1 ? AddResampled<1> : AddResampled<2>)(frame, m_Fraction, step, m_Gains, ramp, output, frames);
     m_Last[0] = last[0];
@@ -67,7 +67,7 @@ Voice::Window Voice::FindSampleWindow(const VoicePlan& plan) {
 
 Voice::Window Voice::FindStreamWindow(const VoicePlan& plan) {
     const Stream& stream = *plan.stream;
-    const bool hasFailed = stream.hasFailed; // read in the opposite order to that in which they are written
+    const bool hasFailed = stream.hasFailed; // these three are read in reverse of the streamer's order of writing
     const int64_t written = stream.written, length = stream.length;
     if (plan.loops) m_Repetition = m_Frame / length;
     const int64_t untilEnd = (m_Repetition + 1) * length - m_Frame;
@@ -99,7 +99,7 @@ bool Voice::Mix(const VoicePlan& plan, uint64_t clock, std::span<float> block, f
         FadeOut(block);
         return true;
     }
-    if (!m_HasStarted) m_Gains = plan.gains; // an attack must not be blunted
+    if (!m_HasStarted) m_Gains = plan.gains; // a ramp would blunt the attack
     m_HasStarted = true;
     int done = plan.startClock > clock ? int(plan.startClock - clock) : 0;
     const PanGains ramp = (plan.gains - m_Gains) * (1 / float(frames - done));
@@ -122,9 +122,9 @@ bool Voice::Mix(const VoicePlan& plan, uint64_t clock, std::span<float> block, f
     if (plan.stream) plan.stream->consumed = m_Frame;
 
     if (window.hasEnded)
-        std::ranges::fill(m_Last, 0.0f); // how a sound ends is its own affair
+        std::ranges::fill(m_Last, 0.0f); // a sound that has played to its end is not faded out
     else if (done < frames)
-        FadeOut(block.subspan(size_t(done * kMixChannels))); // the stream has run dry
+        FadeOut(block.subspan(size_t(done * kMixChannels))); // decoding the stream has fallen behind
     else
         m_Gains = plan.gains;
     return !window.hasEnded;
@@ -132,7 +132,7 @@ bool Voice::Mix(const VoicePlan& plan, uint64_t clock, std::span<float> block, f
 
 void Voice::FadeOut(std::span<float> block) {
     constexpr size_t kFadeFrames = 96;
-    m_Gains = {}; // it comes back with a ramp
+    m_Gains = {}; // the next block, if any, ramps up from silence
     if (!IsSounding()) return;
     const size_t frames = std::min(kFadeFrames, block.size() / kMixChannels);
     for (size_t i = 0; i < frames * kMixChannels; ++i)

@@ -6,17 +6,18 @@ namespace SoundKit {
 /// block, and the last value of a voice that breaks off fades out, so that neither clicks.
 class Voice {
 public:
-    /// The block's first frame is heard at the clock. The scratch holds two blocks. False when the sound has ended.
+    /// Adds to a block, whose first frame is heard at the clock. The scratch has room for two blocks. Returns false
+    /// when the sound has ended.
     bool Mix(const VoicePlan& plan, uint64_t clock, std::span<float> block, float* scratch);
     bool IsSounding() const { return m_Last[0] != 0 || m_Last[1] != 0; }
-    void ScaleGains(float factor) { m_Gains = m_Gains * factor; } // of the last block
+    void ScaleGains(float factor) { m_Gains = m_Gains * factor; } // from which the next block ramps
     bool IsAt(uint32_t cue) const { return m_Cue == cue; }
-    void FadeOut(std::span<float> block); // once it is paused or stopped, and before it mixes another cue
+    void FadeOut(std::span<float> block); // for a voice that pauses, stops or is about to jump
 
 private:
-    /// Frames that lie in a row, each followed by the one to interpolate towards.
+    /// Frames that are adjacent in memory, each followed by the one to interpolate towards.
     struct Window {
-        const float* samples = nullptr; // null: none for now, or none any more
+        const float* samples = nullptr; // null if no frames are there yet, or the sound has ended
         int64_t first = 0, count = 0;
         bool hasEnded = false;
     };
@@ -29,10 +30,10 @@ private:
     uint32_t m_Cue = 0;
     int64_t m_Frame = 0;
     uint32_t m_Fraction = 0;
-    int64_t m_Repetition = 0; // of a stream
+    int64_t m_Repetition = 0; // how often a stream has started over
     PanGains m_Gains;
     bool m_HasStarted = false;
     float m_Last[kMixChannels] = {};
-    float m_Seam[2 * kMixChannels] = {}; // two frames that are no neighbours in memory
+    float m_Seam[2 * kMixChannels] = {}; // joins two frames that aren't adjacent in memory
 };
 } // namespace SoundKit

@@ -43,7 +43,7 @@ void AudioCustomFilter::ReleaseDSP() {
 
 void AudioCustomFilter::ReadCallback(void* userData, const float* input, float* output, int frames, int channels) {
     const auto& filter = *static_cast<const AudioCustomFilter*>(userData);
-    const int32_t instanceID = filter.m_InstanceID; // where the main thread mixes, the script may destroy the filter
+    const int32_t instanceID = filter.m_InstanceID; // without a device, the script may destroy the filter in this call
     const size_t length = size_t(frames * channels);
     Script::Array<float>& data = filter.m_Pool->GetFilterArray(length);
     std::copy_n(input, length, data.data());

@@ -23,14 +23,15 @@ public:
     SoundKit::DSP* GetDSP() const { return m_DSP.get(); }
     void ReleaseDSP();
 
-    AudioSource* playingSource = nullptr; // which has the unit as its main channel
+    AudioSource* playingSource = nullptr; // plays the unit on its main channel; null for none
 
 private:
     void CreateDSP();
     static void ReadCallback(void* filter, const float* input, float* output, int frames, int channels);
 
     const ScriptBehaviour& m_Behaviour;
-    // All that the mixer reads. Plain pointers, which the script half outlasts: no reference is counted on that thread.
+    // Everything that the mixer's thread reads. The script half outlives the filter, so plain pointers do, and that
+    // thread counts no references.
     const Script::Method* m_Method;
     Script::ScriptObject* const m_Script;
     const int32_t m_InstanceID;
@@ -38,7 +39,7 @@ private:
     std::unique_ptr<SoundKit::DSP> m_DSP;
 };
 
-/// The behaviour's side: it gets its filter on the first request, and switches it on and off.
+/// Owns the filter of one behaviour: creates it on the first request, and bypasses it while the behaviour is disabled.
 class AudioFilterCaller final : public ScriptMethodCaller {
 public:
     using ScriptMethodCaller::ScriptMethodCaller;

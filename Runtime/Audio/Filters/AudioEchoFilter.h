@@ -12,7 +12,7 @@ private:
     void SetParameters(SoundKit::DSP& unit) override;
 
     uint32_t m_Delay = 500;    // ms
-    float m_DecayRatio = 0.5f; // from one repetition to the next
+    float m_DecayRatio = 0.5f; // gain from one repetition to the next
     float m_WetMix = 1;
     float m_DryMix = 1;
 };

@@ -7,7 +7,7 @@
 class AudioFilter : public Behaviour {
     ENGINE_CLASS(AudioFilter, Behaviour, 181)
 public:
-    SoundKit::DSP* GetDSP(); // made when it is missing; null without a sound system
+    SoundKit::DSP* GetDSP(); // created on the first call; null without a sound system
     void ReleaseDSP() { m_DSP.reset(); }
 
     void AwakeAfterLoad(AwakeMode mode) override;

@@ -9,7 +9,7 @@ public:
     AudioLowPassFilter() : AudioFilter(SoundKit::DSPType::LowPass) {}
     void CheckConsistency() override;
     void ResetToDefaults() override { CheckConsistency(); }
-    void FollowDistance(float fraction); // of the source's maximum distance
+    void FollowDistance(float fraction); // distance as a share of the source's maximum distance
 
 private:
     void SetParameters(SoundKit::DSP& unit) override;

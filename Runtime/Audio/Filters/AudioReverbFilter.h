@@ -16,7 +16,7 @@ private:
     float m_DryLevel = 0;
     float m_Room = 0;
     float m_RoomHF = 0;
-    float m_RoomRolloff = 10; // only stored; the default lies outside its range
+    float m_RoomRolloff = 10; // stored, but not used; the default lies outside the range on purpose
     float m_DecayTime = 1;
     float m_DecayHFRatio = 0.5f;
     float m_ReflectionsLevel = -10000;

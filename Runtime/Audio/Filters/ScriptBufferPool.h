@@ -6,7 +6,7 @@ class ScriptBufferPool {
 public:
     explicit ScriptBufferPool(size_t blockSamples) { m_FilterArray.resize(blockSamples); }
 
-    /// It takes memory only beyond a block, or after a script has replaced the array.
+    /// Allocates only if the length exceeds a block, or after a script has replaced the array.
     Script::Array<float>& GetFilterArray(size_t length) {
         m_FilterArray.resize(length);
         return m_FilterArray;
