@@ -2,7 +2,7 @@
 
 namespace NetKit {
 uint8_t* BitStream::Reserve(size_t moreBits) {
-    const size_t needed = (m_BitCount + moreBits + 7) / 8 + 1; // a piece always touches two bytes
+    const size_t needed = (m_BitCount + moreBits + 7) / 8 + 1; // WritePiece always touches two bytes
     if (m_Heap.empty() && needed <= m_Inline.size()) return m_Inline.data();
     if (m_Heap.empty()) m_Heap.assign(m_Inline.begin(), m_Inline.end());
     if (needed > m_Heap.size()) m_Heap.resize(needed);

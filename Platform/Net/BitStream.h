@@ -22,13 +22,13 @@ public:
 
     void WriteBit(bool bit) { WritePiece(bit, 1); }
     bool ReadBit(bool& bit);
-    /// The low bits of a number: its low byte first, and of a last, partial byte the low bits.
+    /// Writes the lowest bits of a number, 1 to 32 of them, beginning with the lowest byte.
     void WriteBits(uint32_t value, int count);
     bool ReadBits(uint32_t& value, int count);
 
     void WriteBytes(std::span<const uint8_t> bytes);
     bool ReadBytes(std::span<uint8_t> bytes);
-    void AlignWrite() { WritePiece(0, int(-m_BitCount % 8)); } // to the next whole byte
+    void AlignWrite() { WritePiece(0, int(-m_BitCount % 8)); } // pads with 0 bits to the next whole byte
     void AlignRead() { Skip(-m_ReadPosition % 8); }
 
     template <class T>
@@ -52,17 +52,17 @@ public:
         return value;
     }
 
-    /// The IP with every bit inverted, so that address translators don't rewrite it, and the port.
+    /// Writes the IP and the port. The IP's bits are inverted, so that address translators don't rewrite it.
     void WriteAddress(PeerAddress address);
     bool ReadAddress(PeerAddress& address);
 
-    /// The kit's form of a text: 16 bits of length, and its bytes. What goes beyond the limit is cut off.
+    /// Writes 16 bits of length and the text's bytes. A text beyond the limit is cut off; reading such a one fails.
     void WriteText(std::string_view text, uint16_t mostBytes);
     bool ReadText(std::string& text, uint16_t mostBytes);
 
 private:
     const uint8_t* Data() const { return m_Heap.empty() ? m_Inline.data() : m_Heap.data(); }
-    uint8_t* Reserve(size_t moreBits); // the bits beyond the end are all 0
+    uint8_t* Reserve(size_t moreBits); // returns the buffer, in which all bits beyond the end are 0
     void WritePiece(uint8_t lowBits, int count);
     uint8_t ReadPiece(int count);
 

@@ -79,7 +79,7 @@ void WriteTable(BitStream& message, std::span<const Row> rows) {
 std::optional<std::vector<Row>> ReadTable(BitStream& message) {
     uint32_t rowCount;
     if (!message.Read(rowCount)) return std::nullopt;
-    std::vector<Row> rows; // grows with what is really there
+    std::vector<Row> rows; // grows with the rows that are there, not with their stated number
     while (rows.size() < rowCount) {
         uint8_t cellCount;
         if (!message.Read(cellCount)) return std::nullopt;

@@ -7,7 +7,7 @@
 
 namespace NetKit::Database {
 using Binary = std::vector<uint8_t>;
-using Cell = std::variant<double, std::string, Binary, std::monostate>; // its index is its type on the wire
+using Cell = std::variant<double, std::string, Binary, std::monostate>; // the variant's index is the type on the wire
 using Row = std::vector<Cell>;
 using ProtocolTag = std::array<uint8_t, 3>;
 
@@ -24,11 +24,11 @@ BitStream MakeRowUpdate(ProtocolTag tag, std::string_view table, std::optional<u
                         std::span<const Column> row);
 BitStream MakeRowRemoval(std::string_view table, uint32_t rowID);
 
-/// The answer to a query, after kDatabaseTable: 32 bits that count the rows; each has 8 that count its cells.
+/// The answer to a query, which follows kDatabaseTable: a 32-bit count of rows, and for each an 8-bit count of cells.
 void WriteTable(BitStream& message, std::span<const Row> rows);
 std::optional<std::vector<Row>> ReadTable(BitStream& message);
 
-/// 8 bits of type, a bit that is set for an empty one, and the value.
+/// A cell is 8 bits of type, a bit that is set if it is empty, and otherwise its value.
 void WriteCell(BitStream& message, const Cell& cell);
 bool ReadCell(BitStream& message, Cell& cell);
 } // namespace NetKit::Database

@@ -14,14 +14,14 @@ namespace NetKit {
 namespace {
 constexpr uint64_t kHandshakeTime = 12 * 500; // milliseconds
 constexpr int kSendInterval = 2;              // milliseconds that the thread sleeps at most
-constexpr int kSpareConnections = 16;         // for callers that are told that there is no room
-constexpr uint32_t kGoodbye = 1;              // a disconnection without it is a time-out
+constexpr int kSpareConnections = 16;         // for callers who are told that no connection is free
+constexpr uint32_t kGoodbye = 1;              // sent with a disconnection on purpose; a time-out has none
 
-// What a peer can make this one hold.
+// Limits on the memory that remote peers can make this one use.
 constexpr size_t kMostMessageBytes = 1 << 20, kMostIncompleteBytes = 4 << 20, kMostQueuedBytes = 32 << 20;
 constexpr size_t kMostUnacknowledgedBytes = 32 << 20; // for each connection
 
-// No header of the library's own begins like this.
+// Begins each datagram that belongs to no connection. No header of the library's own begins like this.
 constexpr std::array<uint8_t, 8> kDatagramMark = {0xFF, 0xFF, 'U', 'l', 'm', 'a', 'r', 1};
 
 using Digest = std::array<uint8_t, 32>;
@@ -129,7 +129,7 @@ public:
         Connection* connection = Find(target, Connection::kEstablished);
         if (!connection) return false;
         if (UnacknowledgedBytesOf(*connection) > kMostUnacknowledgedBytes) {
-            Drop(*connection); // it takes too little, yet enough not to time out
+            Drop(*connection); // it acknowledges too slowly, but doesn't time out
             return false;
         }
         return SendFrame(*connection, frame, bytes, isReliable);
@@ -192,7 +192,7 @@ private:
         Queue(Arrival::kForUser, {about.address, about.guid, {notice}});
     }
 
-    /// The sender that fills most of the queue loses what it has in there, and its connection.
+    /// Makes room in a full queue: drops the messages and the connection of the peer that takes up most of it.
     void EvictHeaviestSender() {
         const auto isKitsOwn = [](const Arrival& each) {
             return each.kind == Arrival::kForUser && IsNotice(each.packet.data[0]);
@@ -229,7 +229,7 @@ private:
         connection = {};
     }
 
-    /// It is over, and the other end is not told.
+    /// Ends a connection without telling the other end.
     void Drop(Connection& connection, uint8_t notice = kConnectionLost) {
         if (connection.state == Connection::kEstablished) Notify(notice, connection);
         if (connection.state == Connection::kCalling) Notify(kConnectionAttemptFailed, connection);
@@ -240,7 +240,7 @@ private:
     // ---- the network thread
 
     void Run() {
-        constexpr int kMostEventsAtOnce = 256; // the user's thread gets its turn in a flood, too
+        constexpr int kMostEventsAtOnce = 256; // a flood must not keep the lock from the user's thread
         s_Serving = this;
         while (!m_IsClosing) {
             pollfd socket = {m_Host->socket, POLLIN, 0};
@@ -265,7 +265,7 @@ private:
             !std::ranges::equal(bytes.first(kDatagramMark.size()), kDatagramMark))
             return false;
         const PeerAddress sender = {m_Host->receivedAddress.host, m_Host->receivedAddress.port};
-        if (m_QueuedBytes < kMostQueuedBytes / 2) // strangers can't cost a connection its place
+        if (m_QueuedBytes < kMostQueuedBytes / 2) // the rest is kept for connected peers
             Queue(Arrival::kDatagram, {sender, 0, {bytes.begin() + kDatagramMark.size(), bytes.end()}});
         return true;
     }
@@ -311,7 +311,8 @@ private:
         proof.ReadBytes(digest);
         if (!m_Settings.incomingPassword.empty() && CRYPTO_memcmp(digest.data(), expected.data(), digest.size()) != 0)
             return Refuse(caller, kInvalidPassword);
-        if (Connection* earlier = Find(caller.address, Connection::kEstablished)) Drop(*earlier); // it has restarted
+        if (Connection* earlier = Find(caller.address, Connection::kEstablished))
+            Drop(*earlier); // the caller has restarted
         if (CountInUse(true) >= m_Settings.maximumIncoming || CountInUse() >= m_Settings.maximumPeers || IsQueueFull())
             return Refuse(caller, kNoFreeIncomingConnections);
 
@@ -327,7 +328,7 @@ private:
         SayGoodbye(caller);
     }
 
-    // The caller's side.
+    // The caller's side of the handshake.
 
     void TakeAnswer(Connection& called, Frame frame, BitStream answer) {
         if (frame == Frame::Challenge) {
@@ -351,10 +352,10 @@ private:
 
     Settings m_Settings;
     PeerAddress m_OwnAddress;
-    std::mutex m_Lock; // for the library, the connections and the queue
+    std::mutex m_Lock; // guards the library, the connections and the queue
     ENetHost* const m_Host;
     std::vector<Connection> m_Connections;     // one for each of the library's peers
-    std::vector<size_t> m_UnacknowledgedBytes; // likewise; packets may outlast their connection
+    std::vector<size_t> m_UnacknowledgedBytes; // likewise; apart, as packets may outlive their connection
     std::deque<Arrival> m_Arrivals;
     size_t m_QueuedBytes = 0;
     std::atomic<bool> m_IsClosing = false;

@@ -6,8 +6,8 @@
 // The inside of an active Peer: its socket, its connections and its thread.
 
 namespace NetKit {
-/// The first byte of what travels over a connection. A connection begins with the first three:
-/// the called peer sends a random challenge, the caller its GUID and the challenge's HMAC under the password.
+/// The first byte of everything that travels over a connection. In the handshake, the called peer sends a random
+/// Challenge. The caller's Proof is its GUID and the challenge's HMAC under the password, and is Accepted or Refused.
 enum class Frame : uint8_t { Challenge, Proof, Accepted, Refused, Message, PluginMessage };
 
 struct Arrival {
@@ -25,9 +25,9 @@ public:
         int timeout; // milliseconds
         std::string incomingPassword;
     };
-    static std::unique_ptr<Host> Open(Settings settings); // null when the port is taken
+    static std::unique_ptr<Host> Open(Settings settings); // null when the port is taken, or maximumPeers out of range
     virtual ~Host() = default;
-    virtual void Close(int blockMilliseconds) = 0; // the last call
+    virtual void Close(int blockMilliseconds) = 0; // must be the last call
 
     virtual const Settings& GetSettings() const = 0;
     virtual PeerAddress GetOwnAddress() const = 0;

@@ -9,15 +9,15 @@ class NatPunchthroughClient : public Plugin {
 public:
     enum Message : uint8_t {
         kOpenNAT = 64, // to the facilitator: the target's GUID
-        kPunchNow,     // from it: the other's GUID, a token, the other's address, one bit for the peer that began
+        kPunchNow,     // from the facilitator: the other's GUID, a token, the other's address, a bit for the initiator
         kPunch,        // datagrams between the two, with the token
         kPunchAnswer,
     };
 
-    PeerAddress facilitator; // nobody else is listened to
-    /// False when the facilitator is not connected, or the target is already.
+    PeerAddress facilitator; // orders from anyone else are ignored
+    /// Returns false if the facilitator is not connected, or if the target already is.
     bool OpenNAT(Peer& peer, PeerGUID target);
-    void Cancel(); // all attempts, without a notice
+    void Cancel(); // ends all attempts without a notice
 
     void Update(Peer& peer) override;
     void OnMessage(Peer& peer, const Packet& message) override;
@@ -34,7 +34,7 @@ private:
     void BeginAttempt(BitStream order);
 
     std::vector<Attempt> m_Attempts;
-    PeerGUID m_Target = 0;         // the only peer that this one has asked for, until the facilitator answers
+    PeerGUID m_Target = 0;         // the peer that OpenNAT asked for; 0 once the facilitator has answered
     uint64_t m_AnswerDeadline = 0; // milliseconds
 };
 } // namespace NetKit

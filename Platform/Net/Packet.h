@@ -2,12 +2,12 @@
 #include "Platform/Net/BitStream.h"
 
 namespace NetKit {
-/// The first byte of a message. Notices are made by the kit itself: one that a peer sends is dropped.
+/// The first byte of a message. Notices (see IsNotice) are made by the kit itself: one that a peer sends is dropped.
 enum MessageID : uint8_t {
     kKeepAlive = 1,
     kRPC = 11,
 
-    kConnectionAccepted = 14, // notices, from here
+    kConnectionAccepted = 14,
     kConnectionAttemptFailed = 15,
     kAlreadyConnected = 16,
     kNewIncomingConnection = 17,
@@ -17,15 +17,15 @@ enum MessageID : uint8_t {
     kPublicKeyMismatch = 21,
     kConnectionBanned = 22,
     kInvalidPassword = 23,
-    kModifiedPacket = 26, // to here
+    kModifiedPacket = 26,
 
     kTimestamp = 27, // a prefix: 64 bits of the sender's milliseconds follow, and then the message
 
-    kPong = 28,                     // notices, from here
+    kPong = 28,
     kNATTargetNotConnected = 69,    // the target's GUID follows
-    kNATTargetLost = 71,            // likewise
-    kNATPunchthroughFailed = 73,    // a bit follows: whether this peer began it
-    kNATPunchthroughSucceeded = 74, // a byte follows that says the same; to here
+    kNATTargetLost = 71,            // the target's GUID follows
+    kNATPunchthroughFailed = 73,    // a bit follows, which is set if this peer began the attempt
+    kNATPunchthroughSucceeded = 74, // a byte follows, which is 1 if this peer began the attempt
 
     kDatabaseQuery = 75,
     kDatabaseUpdateRow = 76,
@@ -35,7 +35,7 @@ enum MessageID : uint8_t {
     kDatabaseWrongPassword = 80,
 
     kNATTypeRequest = 107,
-    kNATTypeResult = 108, // a notice; a NATType follows
+    kNATTypeResult = 108, // a NATType follows
 };
 
 constexpr bool IsNotice(uint8_t id) {
@@ -44,14 +44,14 @@ constexpr bool IsNotice(uint8_t id) {
            (id >= kNATTargetNotConnected && id <= kNATPunchthroughSucceeded) || id == kNATTypeResult;
 }
 
-/// Of a message that is not empty, behind its time stamp if it has one.
+/// Returns the ID of a message, which stands behind the time stamp if there is one. The message must not be empty.
 inline uint8_t GetMessageID(std::span<const uint8_t> message) {
     constexpr size_t kPrefixSize = 1 + sizeof(uint64_t);
     return message[message[0] == kTimestamp && message.size() > kPrefixSize ? kPrefixSize : 0];
 }
 
 struct Packet {
-    PeerAddress sender; // of a notice: whom it is about
+    PeerAddress sender; // for a notice, the peer that it is about
     PeerGUID guid = 0;
     std::vector<uint8_t> data; // never empty
 

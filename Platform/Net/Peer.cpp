@@ -78,7 +78,7 @@ std::optional<Packet> Peer::Receive() {
     while (*m_LeftInRound > 0) {
         --*m_LeftInRound;
         std::optional<Arrival> arrival = m_Host->TakeArrival();
-        if (!arrival) break; // a sender was evicted meanwhile
+        if (!arrival) break; // a sender's messages were dropped since the count
         const Packet& packet = arrival->packet;
         switch (arrival->kind) {
         case Arrival::kForUser: return std::move(arrival->packet);

@@ -9,7 +9,7 @@ struct PeerAddress {
     uint32_t ip = kNoIP; // IPv4, its bytes in network order; 0 while a host is not resolved yet
     uint16_t port = 0xFFFF;
 
-    /// Of dotted text or "localhost"; any other text gives an IP of 0.
+    /// Reads dotted text or "localhost"; any other text gives an IP of 0.
     static PeerAddress FromText(const std::string& ip, uint16_t port);
     bool IsAssigned() const { return *this != PeerAddress(); }
     std::string GetIPText() const;
@@ -17,8 +17,8 @@ struct PeerAddress {
     auto operator<=>(const PeerAddress&) const = default;
 };
 
-/// Tells a peer from all others, whatever address they see it under. 0 is nobody's.
+/// Identifies a peer, whatever address others see it under. 0 means none.
 using PeerGUID = uint64_t;
 
-uint32_t ResolveHostName(const std::string& name); // 0 when that fails; blocks while it asks
+uint32_t ResolveHostName(const std::string& name); // 0 when that fails; blocks until the name server answers
 } // namespace NetKit

@@ -11,7 +11,8 @@ struct RPCCall {
     uint64_t timestamp = 0; // the sender's milliseconds; 0 when it gave none
 };
 
-/// Appends a call: [kTimestamp, 64 bits], kRPC, the name as a text, 32 bits that count the parameters' bits, and those.
+/// Appends a call: kTimestamp and 64 bits of time if there is one, kRPC, the name as a text, the 32-bit number of the
+/// parameters' bits, and the parameters.
 void WriteRPC(BitStream& message, std::string_view name, const BitStream& parameters, const uint64_t* timestamp);
 
 /// The functions that other peers may call by name.
@@ -19,7 +20,7 @@ class RPCTable {
 public:
     using Handler = std::function<void(RPCCall& call)>;
     void Register(const char* name, Handler handler) { m_Handlers[name] = std::move(handler); }
-    /// Null, or what was wrong with the message.
+    /// Calls the function that the message names. Returns null, or what was wrong with the message.
     const char* Run(std::span<const uint8_t> message, PeerAddress sender) const;
 
 private:

@@ -19,7 +19,7 @@ public:
     };
 
     ConnectionTester(PeerAddress tester, Mode mode, uint16_t hostPort);
-    Status Update(); // every frame
+    Status Update(); // call it once a frame
     void ProcessPacket(const Packet& packet);
     void Finish(Status status);
 

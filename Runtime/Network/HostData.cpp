@@ -7,7 +7,7 @@ using namespace NetKit::Database;
 namespace {
 constexpr size_t kIPFieldSize = 16; // dotted text, filled up with zeros
 
-/// The first four of a listed row are the master server's own.
+/// Columns of a row in the master server's list. The first four are the master server's own.
 enum ColumnIndex {
     kNAT = 4,
     kGameName,

@@ -10,9 +10,9 @@ struct HostData {
     int32_t port = 0;
     bool passwordProtected = false;
     std::string comment;
-    std::string hostKey; // which the master server adds
+    std::string hostKey; // added by the master server
 
     std::vector<NetKit::Database::Column> ToColumns() const;
-    /// Of a row of the master server's table; none, with a report, when it is malformed.
+    /// Reads a row of the master server's table. A malformed one is reported and gives none.
     static std::optional<HostData> FromRow(const NetKit::Database::Row& row, const std::string& gameType);
 };

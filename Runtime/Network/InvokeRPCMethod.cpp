@@ -13,7 +13,7 @@ using Script::TypeOf;
 using Script::Value;
 
 namespace {
-/// Fails the packer for a parameter that can't be read.
+/// Reads a call's arguments. One that can't be read fails the packer.
 class ArgumentReader {
 public:
     ArgumentReader(BitStream& stream, const NetworkMessageInfo& info) : m_Stream(stream), m_Info(info) {}
@@ -56,7 +56,7 @@ private:
         return {};
     }
 
-    /// Its elements travel as they lie in memory.
+    /// The elements of an array are sent as they lie in memory.
     template <class T> Value TakeArray() {
         const auto count = size_t(uint32_t(Take<int32_t>()));
         if (count > m_Stream.GetUnreadBits() / 8 / sizeof(T)) {

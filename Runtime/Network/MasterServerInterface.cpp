@@ -156,9 +156,9 @@ void MasterServerInterface::TakeHostList(BitStream table) {
     NotifyAllGameObjects(kOnMasterServerEvent(kHostListReceived));
 }
 
-// ---- what the master server says
+// ---- messages of the master server
 
-/// Before scripts hear of a failure, so that they may try again at once.
+/// Notes that a connection has failed or ended. Called before scripts hear of it, so that they may try again at once.
 void MasterServerInterface::GiveUp(Origin origin) {
     if (origin == kQueryPeer)
         m_IsQueryPending = false;
@@ -235,7 +235,7 @@ void MasterServerInterface::ProcessPacket(const Packet& packet, Origin origin) {
         return;
     }
 
-    // A connection that was not made.
+    // The connection could not be made.
     case kConnectionAttemptFailed:
     case kNoFreeIncomingConnections:
     case kInvalidPassword: ReportError("Failed to connect to master server at %s", sender.c_str()); break;
@@ -251,7 +251,7 @@ void MasterServerInterface::ProcessPacket(const Packet& packet, Origin origin) {
     NotifyAllGameObjects(kOnFailedToConnectToMasterServer(id));
 }
 
-// ---- life
+// ---- frames and the end
 
 void MasterServerInterface::FrameUpdateHook() {
     constexpr double kQueryIdleTime = 20; // seconds

@@ -21,7 +21,7 @@ public:
 
     /// At most once in two seconds: a call that comes sooner is dropped.
     void RegisterHost(const std::string& gameType, const std::string& gameName, const std::string& comment);
-    void SendHostUpdate(); // when something has changed
+    void SendHostUpdate(); // sends nothing if nothing has changed
     void UnregisterHost();
 
     void QueryHostList(const std::string& gameType);

@@ -37,13 +37,13 @@ void NetworkManager::BroadcastRPC(const std::string& name, const BitStream& para
 
 // ---- the buffer
 
-/// Stays the same while views are taken out of it.
+/// The memory that a buffered call takes, which stays the same while views are removed from it.
 static size_t GetBufferedSize(const auto& call) {
     return sizeof call + call.parameters.GetBytes().size() + call.madeViews.capacity() * sizeof(NetworkViewID);
 }
 
 void NetworkManager::AddBufferedRPC(BufferedRPC call) {
-    constexpr size_t kMostBytes = 16 << 20; // any player can fill it
+    constexpr size_t kMostBytes = 16 << 20; // the limit is needed since any player can add calls
     if (m_RPCBufferBytes + GetBufferedSize(call) > kMostBytes)
         return NetworkError(nullptr,
                             "The RPC buffer is full: players who join later will miss '%s'. Remove calls that "
@@ -72,10 +72,11 @@ size_t NetworkManager::RemoveBufferedRPCs(const std::function<bool(BufferedRPC&)
     });
 }
 
-/// The call that made an object goes with the last of its views, or players who join later would see it again.
+/// Removes the calls to a view. The call that made an object is removed with the last of its views, or players who join
+/// later would see the object again.
 void NetworkManager::RemoveCallsOfDestroyedView(const NetworkViewID& id) {
     if (id == NetworkViewID()) return;
-    const auto isLeft = [this](const NetworkViewID& other) { // a script may have destroyed it on its own
+    const auto isLeft = [this](const NetworkViewID& other) { // a script may have destroyed it without Destroy
         return std::ranges::find(m_Views, other, &NetworkView::GetViewID) != m_Views.end();
     };
     RemoveBufferedRPCs([&](BufferedRPC& call) {

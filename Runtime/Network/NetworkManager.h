@@ -21,15 +21,15 @@ constexpr bool HasGroup(GroupMask mask, uint32_t group) { return mask >> group %
 
 /// A peer that takes part in the game. A client has one record: its server's.
 struct NetworkPlayerRecord {
-    int32_t playerID = 0;  // never used twice
-    size_t scopeIndex = 0; // small, and used again: its bit in every view
-    PeerAddress address;   // behind the proxy, for a relayed one
+    int32_t playerID = 0;  // never reused within a session
+    size_t scopeIndex = 0; // the player's index in the scope of every view; reused once the player has left
+    PeerAddress address;   // for a relayed player, the address behind the proxy
     GroupMask receiveGroups = kAllGroups, sendGroups = kAllGroups;
     bool isDisconnecting = false, isRelayed = false;
     NetKit::PeerGUID guid = 0;
 };
 
-/// Names a prefab on all peers.
+/// Identifies a prefab on all peers.
 struct AssetGUID {
     static constexpr const char* kTypeName = "GUID";
     std::array<uint32_t, 4> data = {};
@@ -41,7 +41,7 @@ struct AssetGUID {
 /// arrived, and at the send rate it has the network views send their state. Scripts only hear of it, through messages
 /// such as OnPlayerConnected: a game starts its sessions from the engine's side.
 ///     GetNetworkManager().InitializeServer(8, 25000);      GetNetworkManager().Connect("192.168.0.2", 25000);
-///     GetNetworkManager().Instantiate(boat, position, rotation); // on either: all peers make one
+///     GetNetworkManager().Instantiate(boat, position, rotation); // on either: every peer makes one
 class NetworkManager : public GlobalGameManager {
     ENGINE_CLASS(NetworkManager, GlobalGameManager, 149)
 public:
@@ -61,13 +61,13 @@ public:
     void SetConnectionTesterAddress(PeerAddress address) { m_TesterAddress = address; }
     void SetMinimumAllocatableViewIDs(int32_t count) { m_MinimumAllocatableViewIDs = count; }
     void SetSendRate(float updatesPerSecond) { m_Sendrate = updatesPerSecond; }
-    /// While it stands still, messages wait. Stop it before a level loads until it is there, or its views miss their
-    /// first state, and all that builds on it.
+    /// While the queue is stopped, messages wait. Stop it while a level loads, or the level's views miss their initial
+    /// state and every delta that builds on it.
     void SetMessageQueueRunning(bool running) { m_IsMessageQueueRunning = running; }
     void AddPrefab(const AssetGUID& guid, GameObject& prefab);
 
-    // Sessions (NetworkSessions.cpp). Each ends the one before. They answer 0 or a NetworkFailure; how a connection
-    // turns out, scripts hear later.
+    // Sessions (NetworkSessions.cpp). Starting one ends the one before. The result is 0 or a NetworkFailure; whether a
+    // connection succeeds, scripts hear later.
     int InitializeServer(int maximumConnections, uint16_t port, bool useNat = false);
     int Connect(const std::string& ip, uint16_t port, const std::string& password = {});
     int ConnectThroughNAT(NetKit::PeerGUID server, const std::string& password = {});
@@ -91,14 +91,14 @@ public:
     int32_t GetMaxConnections() const { return m_MaximumConnections; }
     bool GetUseNat() const { return m_UseNat; }
     bool GetUseProxy() const { return m_UseProxy; }
-    uint16_t GetRelayPort() const { return m_RelayPort; } // the proxy's, for this server
+    uint16_t GetRelayPort() const { return m_RelayPort; } // the proxy's port for this server
     int GetDebugLevel() const { return m_DebugLevel; }
     PeerAddress GetMessageSender() const { return m_MessageSender; } // unassigned while no message is handled
     uint32_t CountReportOf(PeerAddress peer) { return ++m_ReportCounts[peer.ip]; }
     uint64_t GetTimestamp() const { return NetKit::GetTimeMilliseconds(); }
 
     // Players
-    std::span<const NetworkPlayerRecord> GetPlayerList() const { return m_Players; } // until scripts run
+    std::span<const NetworkPlayerRecord> GetPlayerList() const { return m_Players; } // valid until scripts run
     int32_t GetPlayerCount() const { return int32_t(m_Players.size()); }
     NetworkPlayerRecord* FindPlayer(PeerAddress address);
     int32_t FindPlayerID(PeerAddress address) const;
@@ -117,12 +117,13 @@ public:
 
     // Networked objects (NetworkObjects.cpp)
     std::optional<NetworkViewID> AllocateViewID();
-    /// A prefab of the manager's table, or one of its components. Players who join later get it too.
+    /// Clones an object on all peers, including players who join later. It must be a prefab of the manager's table, or
+    /// a component of one.
     Object* Instantiate(Object& prefab, const Vector3f& position, const Quaternionf& rotation, uint32_t group = 0);
     void Destroy(const NetworkViewID& id);
 
     // Calls (NetworkCalls.cpp)
-    /// From the server's buffer; kNoPlayer and the zero ID mean all.
+    /// Removes calls from the server's buffer; kNoPlayer and the zero ID stand for all.
     void RemoveRPCs(int32_t playerID, const NetworkViewID& viewID, GroupMask groups);
 
     void ProcessMessage(const Packet& packet); // NetworkMessages.cpp
@@ -135,7 +136,7 @@ private:
         int32_t playerID;
         uint32_t group;
         BitStream parameters;
-        std::vector<NetworkViewID> madeViews; // those that haven't been destroyed since
+        std::vector<NetworkViewID> madeViews; // those of the call's object that still exist
     };
     bool Send(const BitStream& message, PeerAddress target);
 
@@ -212,7 +213,7 @@ private:
     int32_t m_OwnPlayerID = kNoPlayer, m_HighestPlayerID = 0, m_MaximumConnections = 0;
     std::vector<NetworkPlayerRecord> m_Players;
     PeerAddress m_MessageSender;
-    std::map<uint32_t, uint32_t> m_ReportCounts; // by IP, or a peer would begin anew with each connection
+    std::map<uint32_t, uint32_t> m_ReportCounts; // by IP, so that a new connection doesn't reset a peer's count
     std::vector<bool> m_UsedScopeIndices;
     ViewIDAllocator m_ViewIDs;
     std::vector<BufferedRPC> m_RPCBuffer;
@@ -221,16 +222,16 @@ private:
     double m_LastSendTime = -1; // seconds of real time
 
     // A client's way to its server
-    PeerAddress m_ServerAddress; // the proxy's, once the server has answered through it
+    PeerAddress m_ServerAddress; // the proxy's address, once the server has answered through it
     std::string m_ServerPassword;
-    PeerAddress m_JoiningAddress; // who may answer the request to join, once
+    PeerAddress m_JoiningAddress; // the only peer that may answer the request to join, once
     NetKit::PeerGUID m_NATTarget = 0;
     std::optional<double> m_InternalConnectStart;
 
     // Outside services
     bool m_UseNat = false, m_UseProxy = false;
     PeerAddress m_ProxyAddress, m_TesterAddress;
-    PeerAddress m_PreviousFacilitator, m_OldMasterServer; // left on purpose
+    PeerAddress m_PreviousFacilitator, m_OldMasterServer; // disconnected from on purpose
     std::string m_ProxyPassword;
     uint16_t m_RelayPort = 0;
     std::unique_ptr<ConnectionTester> m_Tester;
@@ -238,7 +239,7 @@ private:
 
     std::deque<std::shared_ptr<PingTime>> m_PingQueue;
     std::shared_ptr<PingTime> m_RunningPing;
-    Thread m_PingWorker{"Ping"}; // last: it ends before its record goes
+    Thread m_PingWorker{"Ping"}; // declared last, so that it ends before m_RunningPing is destroyed
 };
 
 NetworkManager* GetNetworkManagerPtr();

@@ -8,16 +8,16 @@ using NetKit::PeerAddress;
 /// The first byte of the engine's own messages, beside the kit's NetKit::MessageID.
 namespace NetworkMessageID {
 enum : uint8_t {
-    StateUpdate = 127, // behind a time stamp: the view's ID and its state
+    StateUpdate = 127, // follows a time stamp, and precedes the view's ID and its state
     StateInitial = 128,
     ClientInitialization = 129,
     RemoveRPCs = 130,
     ClientInitRequest = 131,
 
     ProxiedClientInitRequest = 132,
-    ProxyClientMessage = 133,   // a prefix
-    ProxyRelayToClient = 134,   // a prefix, with the client's address
-    ProxyRelayFromClient = 135, // likewise
+    ProxyClientMessage = 133,   // precedes a client's message, which the proxy passes on to the server
+    ProxyRelayToClient = 134,   // precedes a client's address and a message to it
+    ProxyRelayFromClient = 135, // precedes a client's address and a message from it
     ProxyServerInit = 136,
 
     MasterServerIdentifier = 200,
@@ -31,5 +31,5 @@ enum : uint8_t {
 
 constexpr int32_t kNetworkProtocolVersion = 1, kProxyProtocolVersion = 1;
 
-/// What scripts hear of a connection that failed, beside the kit's notices.
+/// Why a connection failed, as scripts are told. They may also get one of the kit's notices.
 enum NetworkFailure : int { kCreateSocketOrThreadFailure = -2, kIncorrectParameters = -3, kInternalConnectFailed = -5 };

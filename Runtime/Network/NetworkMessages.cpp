@@ -26,7 +26,7 @@ void NetworkManager::ProcessMessage(const Packet& packet) {
         if (const char* error = m_RPCs.Run(packet.data, sender)) NetworkError(nullptr, "%s", error);
         return;
 
-    // These count only in one role, from one kind of sender.
+    // These are accepted only in one role, and from one kind of sender.
     case ClientInitialization:
         if (sender == m_JoiningAddress) return HandleClientInitialization(packet);
         break;
@@ -52,7 +52,7 @@ void NetworkManager::ProcessMessage(const Packet& packet) {
 
 // ---- connections
 
-/// This peer has called those, so they have proved no password.
+/// Services were called by this peer, so they have proved no password and must not join as players.
 bool NetworkManager::IsService(PeerAddress address) const {
     return address == m_NATPunchthrough.facilitator || address == m_ProxyAddress;
 }

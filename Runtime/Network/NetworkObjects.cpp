@@ -53,7 +53,7 @@ Vector<Component*> CollectComponents(const GameObject& root, ClassID id) {
     return found;
 }
 
-/// False when there are more or fewer IDs than views.
+/// Returns false if there are more or fewer IDs than views.
 bool AssignViewIDs(const GameObject& root, std::span<const NetworkViewID> ids) {
     const Vector<Component*> views = CollectComponents(root, NetworkView::kClassID);
     for (size_t i = 0; i < std::min(views.size(), ids.size()); ++i)
@@ -63,7 +63,7 @@ bool AssignViewIDs(const GameObject& root, std::span<const NetworkViewID> ids) {
 
 void SendNetworkInstantiateMessage(const GameObject& root, const RPCCall& call) {
     for (Component* component : CollectComponents(root, ScriptBehaviour::kClassID)) {
-        if (component->IsDestroyed()) continue; // by one of the others
+        if (component->IsDestroyed()) continue; // by another of these scripts
         auto& script = static_cast<ScriptBehaviour&>(*component);
         BitStream noArguments;
         if (!script.GetScriptClass())
@@ -87,7 +87,7 @@ void NetworkManager::RegisterReservedRPCs() {
     m_RPCs.Register(kBatchRPC, [this](RPCCall& call) { HandleBatch(call); });
 }
 
-// ---- making objects. A call leaves before its scripts run, so that what they do in turn arrives after it.
+// ---- making objects. The call is sent before the object's scripts run, so that what they send arrives after it.
 
 Object* NetworkManager::Instantiate(Object& prefab, const Vector3f& position, const Quaternionf& rotation,
                                     uint32_t group) {
@@ -126,11 +126,11 @@ void NetworkManager::HandleInstantiate(RPCCall& call) {
     const NetworkPlayerRecord* player = FindPlayer(call.sender);
     if (!player || !HasGroup(player->receiveGroups, group))
         return NetworkInfo(nullptr, "Network.Instantiate was ignored since the group of the network view is disabled.");
-    constexpr size_t kMostViews = 65536; // far beyond any game; a hostile player would fill the memory
+    constexpr size_t kMostViews = 65536; // far more than any game has; a hostile player could fill the memory
     if (m_Views.size() >= kMostViews)
         return NetworkError(nullptr, "Network.Instantiate from %s was ignored: there are too many network views.",
                             call.sender.ToString().c_str());
-    RelayRPC(call, kToAll | kBuffered, {}, group, parameters.viewIDs); // also when it fails here
+    RelayRPC(call, kToAll | kBuffered, {}, group, parameters.viewIDs); // even if it fails here
     if (isWhole)
         NetworkInstantiate(parameters, call);
     else
@@ -181,7 +181,7 @@ void NetworkManager::HandleDestroy(RPCCall& call) {
     if (IsServer()) BroadcastRPC(kDestroyRPC, call.parameters, call.sender, nullptr, group);
 }
 
-/// Answers the view's group.
+/// Returns the view's group.
 uint32_t NetworkManager::DestroyLocally(const NetworkViewID& id) {
     NetworkLog(nullptr, "Network destroying view ID '%s'", id.ToString().c_str());
     NetworkView* view = FindNetworkView(id);

@@ -15,7 +15,7 @@ void NetworkManager::SetProxy(PeerAddress address, std::string password) {
 
 void NetworkManager::SetUseNat(bool useNat) {
     m_UseNat = useNat;
-    m_NATPunchthrough.Cancel(); // its outcome would be taken for the next session's
+    m_NATPunchthrough.Cancel(); // the outcome of an old attempt would be taken for the next session's
     if (useNat)
         m_Peer.AttachPlugin(m_NATPunchthrough);
     else
@@ -134,10 +134,10 @@ void NetworkManager::Disconnect(int timeoutMilliseconds, bool resetParameters) {
         master->ClosePeer();
     }
     m_Peer.Shutdown(timeoutMilliseconds);
-    // A handler that disconnects once more must find no role.
+    // The role ends before the handlers run, since one of them may disconnect again.
     if (std::exchange(m_Role, PeerRole::None) != PeerRole::None)
         NotifyAllGameObjects(kOnDisconnectedFromServer(NetKit::kDisconnected));
-    if (m_Peer.IsActive()) return; // one of them has begun the next session
+    if (m_Peer.IsActive()) return; // a handler has begun the next session
     if (resetParameters) m_Peer.SetIncomingPassword({});
 
     m_Players.clear();

@@ -71,7 +71,7 @@ void NetworkManager::InitializeProxyServer() {
 }
 
 void NetworkManager::HandleProxyServerInit(BitStream answer) {
-    constexpr int32_t kNoRelay = -1, kRelayed = -2; // scripts get these in a player's place
+    constexpr int32_t kNoRelay = -1, kRelayed = -2; // passed to scripts in place of a player ID
     NetworkLog(nullptr, "Proxy version %d", answer.ReadOrZero<int32_t>());
     const auto port = answer.ReadOrZero<uint16_t>();
     if (port == 0) {
@@ -92,7 +92,7 @@ void NetworkManager::HandleRelayedMessage(const Packet& packet) {
     const auto inner = std::span(packet.data).subspan(kHeaderSize);
     const uint8_t id = GetMessageID(inner);
 
-    // The proxy speaks for its own clients, not for those who are connected themselves.
+    // The proxy may speak for its own clients, but not for players who are connected directly.
     const NetworkPlayerRecord* player = FindPlayer(client);
     switch (player && !player->isRelayed ? 0 : id) {
     case kRPC:
@@ -110,7 +110,7 @@ void NetworkManager::HandleRelayedMessage(const Packet& packet) {
         return ReceiveStateUpdate(BitStream(inner), client);
     case ClientInitRequest:
         if (player) break;
-        if (GetPlayerCount() >= m_MaximumConnections) // the kit counts only its own connections
+        if (GetPlayerCount() >= m_MaximumConnections) // the kit limits only direct connections
             return NetworkError(nullptr, "The proxied client %s was refused: the server has its %d players.",
                                 client.ToString().c_str(), m_MaximumConnections);
         BitStream request(inner.subspan(1));

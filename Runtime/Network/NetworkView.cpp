@@ -16,8 +16,9 @@ template <class Kind> void NetworkView::Transfer(Kind& transfer) {
 }
 IMPLEMENT_TRANSFER(NetworkView)
 
-// ---- life. The manager knows it from its first activation, or from being given an ID, to its end: one that is
-// inactive meanwhile must miss neither the deltas that later ones build on, nor the call that destroys it.
+// ---- registration. The manager keeps a view from its first activation, or from when it gets an ID, until it is
+// destroyed. In between, an inactive view still needs the deltas that later ones build on, and the call that destroys
+// it.
 
 void NetworkView::AwakeAfterLoad(AwakeMode mode) {
     Super::AwakeAfterLoad(mode);
@@ -58,7 +59,7 @@ void NetworkView::SetViewID(const NetworkViewID& id) {
     Register();
 }
 
-// ---- who gets what
+// ---- scope
 
 bool NetworkView::IsInScope(size_t scopeIndex) {
     if (scopeIndex >= m_Scope.size()) SetScope(scopeIndex, true);
@@ -119,7 +120,8 @@ void NetworkView::SendState(PeerAddress address, bool broadcast) {
         const bool isSelected = manager.IsClient() || ((player.address != address) == broadcast &&
                                                        manager.IsSendingEnabled(player.address, m_Group));
         if (!isSelected || !IsInScope(index)) {
-            if (hasInitialState) m_InitialStateSent[index] = false; // it misses what later deltas would build on
+            if (hasInitialState)
+                m_InitialStateSent[index] = false; // it misses a state that later deltas would build on
             continue;
         }
         (hasInitialState ? updates : newcomers).push_back(player);
@@ -173,8 +175,8 @@ void NetworkView::ReceiveState(BitStream& stream, const NetworkMessageInfo& info
                                           "is not supported as a synchronization type");
     if (IsDestroyed()) return;
 
-    // The sender's reference has moved on, whatever came of it here. An inactive script has read nothing: what it
-    // had before is closer to the truth than zeros.
+    // The sender already uses this state as its reference, so it becomes the reference here, even if it could not be
+    // applied. An inactive script has read nothing: then the old reference is closer to the sender's than zeros.
     if (!m_NewState.empty()) m_LastReceivedState.swap(m_NewState);
     if (!packer.IsOK())
         NetworkError(this, "The state for view ID %s is too short, or not finite. Ignoring message.",

@@ -19,17 +19,18 @@ public:
     void SetObserved(Component* observed, Synchronization mode);
     bool IsSynchronized() const { return IsEnabled() && m_StateSynchronization != kOff; }
 
-    /// To that player or, as a broadcast, to all but that one. A client always sends to its server.
+    /// Sends the state to the player with that address or, as a broadcast, to all others. A client always sends to its
+    /// server.
     void SendState(PeerAddress address, bool broadcast);
     void SendStateToAll() { SendState(m_OwnerAddress, true); }
-    /// The stream stands behind the view's ID.
+    /// Applies a state. The stream has been read up to the end of the view's ID.
     void ReceiveState(BitStream& stream, const NetworkMessageInfo& info, uint8_t messageID);
 
-    // By a player's scope index. Everyone is in scope until told otherwise.
+    // The index is NetworkPlayerRecord::scopeIndex. A player is in scope until SetScope says otherwise.
     bool IsInScope(size_t scopeIndex);
     void SetScope(size_t scopeIndex, bool inScope);
     void SetInitialStateSent(size_t scopeIndex, bool sent);
-    void ClearInitialState(); // nobody has had it, and the owner is forgotten
+    void ClearInitialState(); // forgets the owner, and who has had the initial state
 
     void AwakeAfterLoad(AwakeMode mode) override;
     void WillBeDestroyed() override;

@@ -9,7 +9,7 @@ struct Form {
     int prefixBits, idBits;
     bool Fits(uint32_t prefix, uint32_t id) const { return prefix >> prefixBits == 0 && id >> idBits == 0; }
 };
-constexpr Form kForms[2][2] = {{{0, 14}, {0, 29}}, {{4, 10}, {15, 14}}}; // by isScene and isLong
+constexpr Form kForms[2][2] = {{{0, 14}, {0, 29}}, {{4, 10}, {15, 14}}}; // indexed by isScene and isLong
 constexpr size_t kShortBits = 16, kLongBits = 32, kReservedBits = 64;
 } // namespace
 

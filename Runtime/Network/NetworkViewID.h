@@ -1,16 +1,16 @@
 #pragma once
 #include "Runtime/Network/NetworkMessageID.h"
 
-/// Names one networked object on all peers. All zero is no object's.
+/// Identifies a networked object on all peers. All zeros mean none.
 struct NetworkViewID {
     static constexpr const char* kTypeName = "NetworkViewID";
     static constexpr uint32_t kMostAllocatedID = (1 << 29) - 1;
 
-    uint32_t m_LevelPrefix = 0; // of a scene ID
+    uint32_t m_LevelPrefix = 0; // 0 for allocated IDs
     uint32_t m_ID = 0;
-    uint32_t m_IsSceneID = 0; // stored in a level; else allocated while the game runs
+    uint32_t m_IsSceneID = 0; // 1 if it is stored in a level, 0 if it was allocated while the game runs
 
-    /// In 16 or 32 bits. False, and nothing is written, when it is too large for both.
+    /// Writes 16 or 32 bits. Returns false and writes nothing if the ID is too large for either.
     [[nodiscard]] bool Write(BitStream& stream) const;
     [[nodiscard]] bool Read(BitStream& stream);
     std::string ToString() const;

@@ -14,7 +14,7 @@ bool AreFinite(const Vector3f& v, const Quaternionf& q) {
     return std::ranges::all_of(std::array{v.x, v.y, v.z, q.x, q.y, q.z, q.w}, [](float x) { return std::isfinite(x); });
 }
 
-/// Whether there is something to apply.
+/// Whether values were read that are to be applied. Reading values that are not finite fails the packer.
 static bool HasRead(StatePacker& packer, bool isFinite) {
     if (packer.IsReading() && !isFinite) packer.Fail();
     return packer.IsReading() && packer.IsOK();
@@ -65,7 +65,7 @@ static void SerializeScript(ScriptBehaviour& script, StatePacker& packer, const 
     Script::Value arguments[] = {stream, ToScriptInfo(info)};
     CallScriptMethod(script.GetScriptingObject(), *method,
                      std::span(arguments).first(std::min(method->parameters.size(), std::size(arguments))));
-    stream->m_Ptr = nullptr; // the script may keep it
+    stream->m_Ptr = nullptr; // the script may keep the stream, but the packer ends here
 }
 
 bool SerializeObserved(Component& observed, StatePacker& packer, const NetworkMessageInfo& info) {

@@ -3,8 +3,9 @@
 
 class Component;
 
-/// Packs the state of a body, a transform, an animation or a script, or unpacks and applies it. False for a component
-/// of any other class. State that is cut short or not finite fails the packer and, but for a script's, is not applied.
+/// Packs the state of a body, a transform, an animation or a script, or unpacks and applies it. Returns false for a
+/// component of any other class. State that is cut short or not finite fails the packer and, but for a script's, is not
+/// applied.
 bool SerializeObserved(Component& observed, StatePacker& packer, const NetworkMessageInfo& info);
 
 bool AreFinite(const Vector3f& vector, const Quaternionf& rotation = {});

@@ -70,7 +70,7 @@ int32_t Ping(const std::string& ip) {
         return kNoTime;
     }
     int icmp = socket(AF_INET, SOCK_DGRAM, IPPROTO_ICMP);
-    const bool isRaw = icmp < 0; // a system may allow the one kind and not the other
+    const bool isRaw = icmp < 0; // a system may allow only one of these two kinds of socket
     if (isRaw) icmp = socket(AF_INET, SOCK_RAW, IPPROTO_ICMP);
     if (icmp < 0) return Fail("Ping: Error creating socket");
     const int32_t time = Measure(icmp, isRaw, ip);

@@ -4,12 +4,12 @@
 #include <span>
 #include <string>
 
-/// One ICMP echo, which a worker thread measures while its maker looks on.
+/// One ICMP echo. A worker thread measures it, and any thread may read the result.
 struct PingTime {
     explicit PingTime(std::string ip) : ip(std::move(ip)) {}
 
-    const std::string ip; // dotted
-    /// Milliseconds; stays -1 when no answer came within a second, or none could be asked for.
+    const std::string ip; // dotted text
+    /// Milliseconds; stays -1 if no answer came within a second, or if the request could not be sent.
     std::atomic<int32_t> time = -1;
     std::atomic<bool> isDone = false;
 };

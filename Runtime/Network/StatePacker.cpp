@@ -37,7 +37,7 @@ template <class T> void StatePacker::Transmit(T& value) {
         m_IsReading ? void(m_IsOK &= m_Stream.Read(value)) : m_Stream.Write(value);
 }
 
-/// Whether the value follows.
+/// Transmits the bit that tells whether a value follows, and returns it.
 bool StatePacker::TransmitChangeBit(bool differs) {
     if (!m_IsReading) {
         m_Stream.WriteBit(differs);

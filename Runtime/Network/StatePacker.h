@@ -17,7 +17,7 @@ public:
     StatePacker(BitStream& stream, Direction direction, Record* newRecord, std::span<const uint8_t> reference);
 
     bool IsReading() const { return m_IsReading; }
-    bool HasChanged() const { return m_HasChanged; } // writing: the message is worth sending
+    bool HasChanged() const { return m_HasChanged; } // when writing: whether any value differs from the reference
     bool IsOK() const { return m_IsOK; }
     void Fail() { m_IsOK = false; }
 
@@ -25,8 +25,8 @@ public:
     void Serialize(uint8_t& value);
     void Serialize(int32_t& value);
     void Serialize(NetworkViewID& value);
-    void Serialize(std::span<uint8_t> bytes); // both ends know their number
-    /// A change below the tolerance waits until it has added up.
+    void Serialize(std::span<uint8_t> bytes); // both ends must know their number
+    /// Changes are sent once they have added up to the tolerance.
     void Serialize(float& value, float tolerance);
     void PackNetworkVector3(Vector3f& value, float tolerance);
     void PackNetworkQuaternion(Quaternionf& value, float tolerance);
@@ -40,7 +40,7 @@ private:
 
     BitStream& m_Stream;
     Record* m_NewRecord = nullptr;
-    std::span<const uint8_t> m_Reference; // what is left of it
+    std::span<const uint8_t> m_Reference; // the part that has not been taken yet
     const bool m_IsReading;
     bool m_HasChanged = false, m_IsOK = true;
 };

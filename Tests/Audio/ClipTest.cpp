@@ -96,7 +96,7 @@ TEST_F(Clip, PlaysWhileItDownloadsAndWaitsForTheRest) {
     EXPECT_GT(early, kRate / 5);
     EXPECT_TRUE(source.IsPlaying());
     download.arrived = download.file.size();
-    EXPECT_NEAR(double(early + countHeard()), kRate, kBlock); // it comes back with a ramp
+    EXPECT_NEAR(double(early + countHeard()), kRate, kBlock); // it fades in again after the gap
     EXPECT_FALSE(source.IsPlaying());
 
     GetAudioManager().ReloadFMOD();
@@ -122,7 +122,7 @@ static std::string EncodeTone(int format) {
     return bytes;
 }
 
-/// One pattern whose first note holds a looped square wave.
+/// A tracker module with one pattern, whose first note plays a looped square wave.
 static std::string MakeModule() {
     constexpr size_t kSampleHeader = 42, kOrderCount = 950, kMagic = 1080, kPatternSize = 1024;
     std::string module(kMagic, 0);
@@ -172,7 +172,7 @@ TEST_F(Clip, StreamsFromItsSideFileOnlyWhatLiesInside) {
     const ResourceImage image(TemporaryPath(), true);
     const ResourceImageGroup images = {nullptr, nullptr, &image};
     for (const uint32_t offset : {6, 7}) {
-        // No name, format and type; 2D; streamed; size and offset.
+        // A stored clip: no name, 16 bits, WAV, 2D, streamed, and the size and offset in the side file.
         const uint32_t words[] = {0, 2, 20, 0, 2, uint32_t(file.size()), offset};
         MemoryCacheReader cache({reinterpret_cast<const uint8_t*>(words), sizeof words});
         StreamReadTransfer transfer(cache, 0, sizeof words);

@@ -23,7 +23,7 @@ TEST(SoundOutput, APackedGameWithoutADevicePlaysOnInSilence) {
     game.RunFrames(5, 0.1);
     EXPECT_FALSE(source.IsPlaying());
 
-    GetAudioManager().ReloadFMOD(); // the clip gave its bytes up, and reads them again
+    GetAudioManager().ReloadFMOD(); // the clip has freed its bytes, and reads them from its file again
     source.Play();
     EXPECT_TRUE(source.IsPlaying());
 }

@@ -15,7 +15,7 @@ static void MakeCave(const Script::Ref<UlmarEngine::Transform>& scene) {
 }
 
 TEST(SoundInLevels, EndsWithItsLevelAndBeginsWithEachLoad) {
-    for (int start = 0; start < 2; ++start) { // the game quits while it sounds
+    for (int start = 0; start < 2; ++start) { // the first game quits while a sound plays
         PackedGame game({{"Cave", MakeCave}, {"Empty", [](auto& scene) { Place(scene, "Nothing"); }}});
         auto countPlaying = [&] {
             game.RunFrames(10);

@@ -54,7 +54,7 @@ TEST_F(Source, AllChannelsOfAnApproachingSourceAreShifted) {
     GetTimeManager().Update();
     AudioSource& source = MakeSource(nullptr, {{"MinDistance", 100}}, {0, 0, 50});
     for (int i = 0; i < 2; ++i) source.PlayOneShot(MakeClip(Tone(1000, 3 * kRate)), 0.5f);
-    EXPECT_NEAR(MeasureFrequency(Hear(40)), 1000, 2);               // from rest
+    EXPECT_NEAR(MeasureFrequency(Hear(40)), 1000, 2);               // the first position is no movement
     const float step = 34 / GetTimeManager().GetInverseDeltaTime(); // at a tenth of the speed of sound
     Move(source, {0, 0, 50 - step});
     Hear(1);
@@ -215,7 +215,7 @@ TEST_F(Filters, SwitchAndMoveWithoutClicks) {
                  {"AudioChorusFilter", "m_Depth", 0, 1},       {"AudioEchoFilter", "m_Delay", 13, 57},
                  {"AudioEchoFilter", "m_WetMix", 0, 1}};
     Samples tone = Tone(100, 4800, 0.1f);
-    std::ranges::rotate(tone, tone.begin() + 120); // it begins with silence
+    std::ranges::rotate(tone, tone.begin() + 120); // it begins at a zero crossing
     for (const auto& [name, field, low, high] : cases) {
         AudioSource& source = Play(tone, {{"Loop", true}});
         Component* filter = Add(source, name);
@@ -231,7 +231,7 @@ TEST_F(Filters, SwitchAndMoveWithoutClicks) {
 }
 
 TEST_F(Filters, ComeAndGoWithoutClicks) {
-    Change(&GetAudioManager(), {{"m_Volume", 0.1f}}); // of which groups with filters keep account apart
+    Change(&GetAudioManager(), {{"m_Volume", 0.1f}}); // groups with filters apply it in another place
     AudioSource& source = Play(Tone(100, 4800, 1), {{"Loop", true}});
     Hear(1);
     for (const bool isFirst : {true, false}) {
@@ -294,7 +294,7 @@ TEST_F(Filters, LetTheirSourceBreakOffWithoutAClick) {
             Hear(5);
             Samples heard = Hear(1);
             isDestroyed ? DestroyObjectChecked(source.GetGameObject()) : source.Stop(true);
-            Play(Samples(100)); // on the channel that is free now
+            Play(Samples(100)); // on the channel that has just become free
             std::ranges::copy(Hear(1), std::back_inserter(heard));
             std::ranges::copy(Hear(4), std::back_inserter(heard));
             EXPECT_LT(LargestStep(heard), 0.005f) << name << (isDestroyed ? " destroyed" : " stopped");

@@ -78,7 +78,7 @@ struct Studio : testing::Test {
         Change(added, fields);
         return added;
     }
-    /// One update, and then that many blocks of one side.
+    /// Runs one update, renders that many blocks, and returns one side of them.
     static Samples Hear(int blocks = 8, int side = 0) {
         GetAudioManager().Update();
         Samples both(size_t(blocks * kBlock * 2)), one;

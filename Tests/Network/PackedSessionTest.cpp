@@ -73,7 +73,7 @@ struct PackedSession : testing::Test {
     bool Gets(uint8_t id) {
         return Play([&] { return player.inbox.remove_if([=](auto& each) { return GetMessageID(each.data) == id; }); });
     }
-    /// Until the server has handled it.
+    /// Sends a message, and waits until the server has handled it.
     void Tell(const BitStream& message) {
         player.Tell(message, server);
         player.Tell(MakeCall("__RPCRequestViewIDBatch"), server);

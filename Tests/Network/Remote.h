@@ -12,7 +12,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-/// Any other peer, on the loopback. A test plays its part, or gives it a function that does.
+/// Another peer, on the loopback. Messages go to its inbox or, if it is set, to the function `serve`.
 struct Remote : Peer, Plugin {
     Remote() {
         Startup(0, 8, 8);
@@ -42,7 +42,7 @@ struct NetworkTest : testing::Test, NetworkWorld {
         };
         return RunUntil(step, isReached, 60);
     }
-    /// Takes the first message of that kind.
+    /// Waits for a message of that kind, and takes it from the inbox.
     Packet Await(Remote& remote, uint8_t id) {
         const auto find = [&] {
             return std::ranges::find(remote.inbox, id, [](auto& each) { return GetMessageID(each.data); });
@@ -74,7 +74,7 @@ struct NetworkTest : testing::Test, NetworkWorld {
         Await(player, ClientInitialization);
         return player;
     }
-    /// Makes the engine, which has begun to connect, player 3 with batches 4 and 5. Answers its address.
+    /// Makes the engine, which has begun to connect, player 3 with batches 4 and 5. Returns its address.
     PeerAddress Accept(Remote& server, uint8_t request = ClientInitRequest) {
         const PeerAddress client = Await(server, request).sender;
         server.Tell(MakeMessage(ClientInitialization, 1, 0, 3, 50, INT32_MAX, 4, 5), client);

@@ -19,7 +19,7 @@ void ServeAsFacilitator(Remote& self) {
     };
 }
 
-/// For one server.
+/// Relays messages between any number of clients and one server.
 void ServeAsProxy(Remote& self) {
     self.serve = [&self, server = PeerAddress()](const Packet& packet) mutable {
         const auto relay = [&](std::span<const uint8_t> inner) {

@@ -1,4 +1,4 @@
-// The engine as a server and as a client, with the test in the others' place.
+// The engine as a server and as a client. The tests play the other peers.
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/Transform.h"
 #include "Tests/Network/Remote.h"
@@ -13,13 +13,13 @@ struct Server : NetworkTest {
         return manager.FindNetworkView({.m_ID = viewID})->GetGameObject()->GetTransform()->GetLocalPosition();
     }
     void Tell(Remote& from, const BitStream& message) { from.Tell(message, GetEngineAddress()); }
-    /// Until all that the server has sent so far has arrived.
+    /// Waits until the player has received all that the server has sent so far.
     void Settle(Remote& player) {
         RunFrame();
         manager.GetPeer().Send(MakeMessage(kKeepAlive), Reliability::ReliableOrdered, player.GetAddress());
         Await(player, kKeepAlive);
     }
-    /// Until the server has handled what the player has sent so far.
+    /// Waits until the server has handled what the player has sent so far.
     void Finish(Remote& player) {
         player.inbox.clear();
         Tell(player, MakeCall("__RPCRequestViewIDBatch"));
