@@ -2,41 +2,41 @@
 
 namespace UlmarEngine {
 namespace {
-template <class T> using Getter = Native<T(const Camera*)>;
-template <class T> using Setter = Native<void(Camera*, T)>;
+template <class T> using CameraGetter = Native<T(const Camera*)>;
+template <class T> using CameraSetter = Native<void(Camera*, T)>;
 using Converter = Native<Vector3(const Camera*, const Vector3&)>;
 
 Native<Ref<Camera>()> getMain{"UlmarEngine.Camera::get_main"};
 Native<int32_t()> getAllCamerasCount{"UlmarEngine.Camera::get_allCamerasCount"};
 Native<int32_t(Array<Ref<Camera>>&)> getAllCameras{"UlmarEngine.Camera::GetAllCameras"};
 
-Getter<float> getFieldOfView{"UlmarEngine.Camera::get_fieldOfView"};
-Setter<float> setFieldOfView{"UlmarEngine.Camera::set_fieldOfView"};
-Getter<float> getNearClipPlane{"UlmarEngine.Camera::get_nearClipPlane"};
-Setter<float> setNearClipPlane{"UlmarEngine.Camera::set_nearClipPlane"};
-Getter<float> getFarClipPlane{"UlmarEngine.Camera::get_farClipPlane"};
-Setter<float> setFarClipPlane{"UlmarEngine.Camera::set_farClipPlane"};
-Getter<bool> getOrthographic{"UlmarEngine.Camera::get_orthographic"};
-Setter<bool> setOrthographic{"UlmarEngine.Camera::set_orthographic"};
-Getter<float> getOrthographicSize{"UlmarEngine.Camera::get_orthographicSize"};
-Setter<float> setOrthographicSize{"UlmarEngine.Camera::set_orthographicSize"};
-Getter<int32_t> getTransparencySortMode{"UlmarEngine.Camera::get_transparencySortMode"};
-Setter<int32_t> setTransparencySortMode{"UlmarEngine.Camera::set_transparencySortMode"};
+CameraGetter<float> getFieldOfView{"UlmarEngine.Camera::get_fieldOfView"};
+CameraSetter<float> setFieldOfView{"UlmarEngine.Camera::set_fieldOfView"};
+CameraGetter<float> getNearClipPlane{"UlmarEngine.Camera::get_nearClipPlane"};
+CameraSetter<float> setNearClipPlane{"UlmarEngine.Camera::set_nearClipPlane"};
+CameraGetter<float> getFarClipPlane{"UlmarEngine.Camera::get_farClipPlane"};
+CameraSetter<float> setFarClipPlane{"UlmarEngine.Camera::set_farClipPlane"};
+CameraGetter<bool> getOrthographic{"UlmarEngine.Camera::get_orthographic"};
+CameraSetter<bool> setOrthographic{"UlmarEngine.Camera::set_orthographic"};
+CameraGetter<float> getOrthographicSize{"UlmarEngine.Camera::get_orthographicSize"};
+CameraSetter<float> setOrthographicSize{"UlmarEngine.Camera::set_orthographicSize"};
+CameraGetter<int32_t> getTransparencySortMode{"UlmarEngine.Camera::get_transparencySortMode"};
+CameraSetter<int32_t> setTransparencySortMode{"UlmarEngine.Camera::set_transparencySortMode"};
 
-Getter<float> getDepth{"UlmarEngine.Camera::get_depth"};
-Setter<float> setDepth{"UlmarEngine.Camera::set_depth"};
-Getter<int32_t> getCullingMask{"UlmarEngine.Camera::get_cullingMask"};
-Setter<int32_t> setCullingMask{"UlmarEngine.Camera::set_cullingMask"};
-Getter<int32_t> getEventMask{"UlmarEngine.Camera::get_eventMask"};
-Setter<int32_t> setEventMask{"UlmarEngine.Camera::set_eventMask"};
-Getter<int32_t> getClearFlags{"UlmarEngine.Camera::get_clearFlags"};
-Setter<int32_t> setClearFlags{"UlmarEngine.Camera::set_clearFlags"};
-Setter<const Color&> setBackgroundColor{"UlmarEngine.Camera::INTERNAL_set_backgroundColor"};
+CameraGetter<float> getDepth{"UlmarEngine.Camera::get_depth"};
+CameraSetter<float> setDepth{"UlmarEngine.Camera::set_depth"};
+CameraGetter<int32_t> getCullingMask{"UlmarEngine.Camera::get_cullingMask"};
+CameraSetter<int32_t> setCullingMask{"UlmarEngine.Camera::set_cullingMask"};
+CameraGetter<int32_t> getEventMask{"UlmarEngine.Camera::get_eventMask"};
+CameraSetter<int32_t> setEventMask{"UlmarEngine.Camera::set_eventMask"};
+CameraGetter<int32_t> getClearFlags{"UlmarEngine.Camera::get_clearFlags"};
+CameraSetter<int32_t> setClearFlags{"UlmarEngine.Camera::set_clearFlags"};
+CameraSetter<const Color&> setBackgroundColor{"UlmarEngine.Camera::INTERNAL_set_backgroundColor"};
 
-Getter<Rect> getRect{"UlmarEngine.Camera::INTERNAL_get_rect"};
-Setter<const Rect&> setRect{"UlmarEngine.Camera::INTERNAL_set_rect"};
-Getter<Rect> getPixelRect{"UlmarEngine.Camera::INTERNAL_get_pixelRect"};
-Getter<Ref<RenderTexture>> getTargetTexture{"UlmarEngine.Camera::get_targetTexture"};
+CameraGetter<Rect> getCameraRect{"UlmarEngine.Camera::INTERNAL_get_rect"};
+CameraSetter<const Rect&> setRect{"UlmarEngine.Camera::INTERNAL_set_rect"};
+CameraGetter<Rect> getPixelRect{"UlmarEngine.Camera::INTERNAL_get_pixelRect"};
+CameraGetter<Ref<RenderTexture>> getTargetTexture{"UlmarEngine.Camera::get_targetTexture"};
 
 Converter worldToScreenPoint{"UlmarEngine.Camera::INTERNAL_CALL_WorldToScreenPoint"};
 Converter worldToViewportPoint{"UlmarEngine.Camera::INTERNAL_CALL_WorldToViewportPoint"};
@@ -98,7 +98,7 @@ CameraClearFlags Camera::clearFlags() const { return CameraClearFlags(getClearFl
 void Camera::SetClearFlags(CameraClearFlags flags) { setClearFlags(this, int32_t(flags)); }
 void Camera::SetBackgroundColor(const Color& color) { setBackgroundColor(this, color); }
 
-Rect Camera::rect() const { return getRect(this); }
+Rect Camera::rect() const { return getCameraRect(this); }
 void Camera::SetRect(const Rect& rect) { setRect(this, rect); }
 Rect Camera::pixelRect() const { return getPixelRect(this); }
 Ref<RenderTexture> Camera::targetTexture() const { return getTargetTexture(this); }

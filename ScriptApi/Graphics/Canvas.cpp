@@ -2,24 +2,24 @@
 
 namespace UlmarEngine {
 namespace {
-template <class T> using Getter = Native<T(const Canvas*)>;
+template <class T> using CanvasGetter = Native<T(const Canvas*)>;
 using FloatSetter = Native<void(Canvas*, float)>;
 
 Native<Ref<Material>()> getDefaultMaterial{"UlmarEngine.Canvas::GetDefaultCanvasMaterial"};
 Native<Ref<Material>()> getDefaultTextMaterial{"UlmarEngine.Canvas::GetDefaultCanvasTextMaterial"};
-Getter<int32_t> getRenderMode{"UlmarEngine.Canvas::get_renderMode"};
-Getter<bool> getIsRootCanvas{"UlmarEngine.Canvas::get_isRootCanvas"};
-Getter<Ref<Canvas>> getSortingRoot{"UlmarEngine.Canvas::get_sortingRoot"};
-Getter<Ref<Camera>> getWorldCamera{"UlmarEngine.Canvas::get_worldCamera"};
+CanvasGetter<int32_t> getRenderMode{"UlmarEngine.Canvas::get_renderMode"};
+CanvasGetter<bool> getIsRootCanvas{"UlmarEngine.Canvas::get_isRootCanvas"};
+CanvasGetter<Ref<Canvas>> getSortingRoot{"UlmarEngine.Canvas::get_sortingRoot"};
+CanvasGetter<Ref<Camera>> getWorldCamera{"UlmarEngine.Canvas::get_worldCamera"};
 Native<float(const Canvas*, const Ref<Camera>&)> getNearness{"UlmarEngine.Canvas::GetNearness"};
-Getter<float> getScaleFactor{"UlmarEngine.Canvas::get_scaleFactor"};
+CanvasGetter<float> getScaleFactor{"UlmarEngine.Canvas::get_scaleFactor"};
 FloatSetter setScaleFactor{"UlmarEngine.Canvas::set_scaleFactor"};
-Getter<float> getReferencePixelsPerUnit{"UlmarEngine.Canvas::get_referencePixelsPerUnit"};
+CanvasGetter<float> getReferencePixelsPerUnit{"UlmarEngine.Canvas::get_referencePixelsPerUnit"};
 FloatSetter setReferencePixelsPerUnit{"UlmarEngine.Canvas::set_referencePixelsPerUnit"};
-Getter<bool> getPixelPerfect{"UlmarEngine.Canvas::get_pixelPerfect"};
-Getter<int32_t> getRenderOrder{"UlmarEngine.Canvas::get_renderOrder"};
-Getter<int32_t> getSortingOrder{"UlmarEngine.Canvas::get_sortingOrder"};
-Getter<int32_t> getCachedSortingLayerValue{"UlmarEngine.Canvas::get_cachedSortingLayerValue"};
+CanvasGetter<bool> getPixelPerfect{"UlmarEngine.Canvas::get_pixelPerfect"};
+CanvasGetter<int32_t> getRenderOrder{"UlmarEngine.Canvas::get_renderOrder"};
+CanvasGetter<int32_t> getCanvasSortingOrder{"UlmarEngine.Canvas::get_sortingOrder"};
+CanvasGetter<int32_t> getCachedSortingLayerValue{"UlmarEngine.Canvas::get_cachedSortingLayerValue"};
 } // namespace
 
 Canvas::WillRenderCanvases Canvas::willRenderCanvases;
@@ -49,7 +49,7 @@ float Canvas::referencePixelsPerUnit() const { return getReferencePixelsPerUnit(
 void Canvas::SetReferencePixelsPerUnit(float pixels) { setReferencePixelsPerUnit(this, pixels); }
 bool Canvas::pixelPerfect() const { return getPixelPerfect(this); }
 int32_t Canvas::renderOrder() const { return getRenderOrder(this); }
-int32_t Canvas::sortingOrder() const { return getSortingOrder(this); }
+int32_t Canvas::sortingOrder() const { return getCanvasSortingOrder(this); }
 int32_t Canvas::cachedSortingLayerValue() const { return getCachedSortingLayerValue(this); }
 
 } // namespace UlmarEngine

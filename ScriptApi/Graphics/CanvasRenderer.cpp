@@ -4,15 +4,17 @@
 
 namespace UlmarEngine {
 namespace {
-Native<Color(const CanvasRenderer*)> getColor{"UlmarEngine.CanvasRenderer::GetColor"};
-Native<void(CanvasRenderer*, const Color&)> setColor{"UlmarEngine.CanvasRenderer::INTERNAL_CALL_SetColor"};
+Native<Color(const CanvasRenderer*)> getCanvasRendererColor{"UlmarEngine.CanvasRenderer::GetColor"};
+Native<void(CanvasRenderer*, const Color&)> setCanvasRendererColor{
+    "UlmarEngine.CanvasRenderer::INTERNAL_CALL_SetColor"};
 Native<void(CanvasRenderer*, bool)> setIsMask{"UlmarEngine.CanvasRenderer::set_isMask"};
 Native<void(CanvasRenderer*, const Ref<Material>&, const Ref<Texture>&)> setMaterial{
     "UlmarEngine.CanvasRenderer::SetMaterial"};
-Native<void(CanvasRenderer*, const List<UIVertex>&)> setVertices{"UlmarEngine.CanvasRenderer::SetVerticesInternal"};
+Native<void(CanvasRenderer*, const List<UIVertex>&)> setCanvasRendererVertices{
+    "UlmarEngine.CanvasRenderer::SetVerticesInternal"};
 Native<void(CanvasRenderer*, const Array<UIVertex>&, int32_t size)> setVerticesOfArray{
     "UlmarEngine.CanvasRenderer::SetVerticesInternalArray"};
-Native<void(CanvasRenderer*)> clear{"UlmarEngine.CanvasRenderer::Clear"};
+Native<void(CanvasRenderer*)> clearCanvasRenderer{"UlmarEngine.CanvasRenderer::Clear"};
 Native<int32_t(const CanvasRenderer*)> getAbsoluteDepth{"UlmarEngine.CanvasRenderer::get_absoluteDepth"};
 } // namespace
 
@@ -25,8 +27,8 @@ void CanvasRenderer::Describe(Description<CanvasRenderer>& type) {
     type.Method("Clear", &CanvasRenderer::Clear);
 }
 
-Color CanvasRenderer::GetColor() const { return getColor(this); }
-void CanvasRenderer::SetColor(const Color& color) { setColor(this, color); }
+Color CanvasRenderer::GetColor() const { return getCanvasRendererColor(this); }
+void CanvasRenderer::SetColor(const Color& color) { setCanvasRendererColor(this, color); }
 void CanvasRenderer::SetIsMask(bool isMask) { setIsMask(this, isMask); }
 void CanvasRenderer::SetMaterial(const Ref<Material>& material, const Ref<Texture>& texture) {
     setMaterial(this, material, texture);
@@ -41,12 +43,12 @@ bool CanvasRenderer::FitsBuffer(int32_t vertexCount) const {
 }
 void CanvasRenderer::SetVertices(List<UIVertex>& vertices) {
     if (!FitsBuffer(vertices.Count())) vertices.Clear();
-    setVertices(this, vertices);
+    setCanvasRendererVertices(this, vertices);
 }
 void CanvasRenderer::SetVertices(const Array<UIVertex>& vertices, int32_t size) {
     setVerticesOfArray(this, vertices, FitsBuffer(size) ? size : 0);
 }
-void CanvasRenderer::Clear() { clear(this); }
+void CanvasRenderer::Clear() { clearCanvasRenderer(this); }
 int32_t CanvasRenderer::absoluteDepth() const { return getAbsoluteDepth(this); }
 
 } // namespace UlmarEngine

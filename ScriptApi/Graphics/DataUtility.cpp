@@ -2,11 +2,11 @@
 
 namespace UlmarEngine::Sprites {
 namespace {
-template <class T> using Getter = Native<T(const Sprite*)>;
-Getter<Vector4> getOuterUV{"UlmarEngine.Sprites.DataUtility::GetOuterUV"};
-Getter<Vector4> getInnerUV{"UlmarEngine.Sprites.DataUtility::GetInnerUV"};
-Getter<Vector4> getPadding{"UlmarEngine.Sprites.DataUtility::GetPadding"};
-Getter<Vector2> getMinSize{"UlmarEngine.Sprites.DataUtility::Internal_GetMinSize"};
+template <class T> using DataUtilityGetter = Native<T(const Sprite*)>;
+DataUtilityGetter<Vector4> getOuterUV{"UlmarEngine.Sprites.DataUtility::GetOuterUV"};
+DataUtilityGetter<Vector4> getInnerUV{"UlmarEngine.Sprites.DataUtility::GetInnerUV"};
+DataUtilityGetter<Vector4> getPadding{"UlmarEngine.Sprites.DataUtility::GetPadding"};
+DataUtilityGetter<Vector2> getMinSize{"UlmarEngine.Sprites.DataUtility::Internal_GetMinSize"};
 } // namespace
 
 Vector4 DataUtility::GetOuterUV(const Ref<Sprite>& sprite) { return getOuterUV(&*sprite); }

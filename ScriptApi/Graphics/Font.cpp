@@ -2,7 +2,7 @@
 
 namespace UlmarEngine {
 namespace {
-Native<Ref<Material>(const Font*)> getMaterial{"UlmarEngine.Font::get_material"};
+Native<Ref<Material>(const Font*)> getFontMaterial{"UlmarEngine.Font::get_material"};
 Native<Array<String>(const Font*)> getFontNames{"UlmarEngine.Font::get_fontNames"};
 Native<bool(const Font*)> getDynamic{"UlmarEngine.Font::get_dynamic"};
 Native<int32_t(const Font*)> getFontSize{"UlmarEngine.Font::get_fontSize"};
@@ -20,7 +20,7 @@ void Font::Describe(Description<Font>& type) {
     type.Method("RequestCharactersInTexture", &Font::RequestCharactersInTexture);
 }
 
-Ref<Material> Font::material() const { return getMaterial(this); }
+Ref<Material> Font::material() const { return getFontMaterial(this); }
 Array<String> Font::fontNames() const { return getFontNames(this); }
 bool Font::dynamic() const { return getDynamic(this); }
 int32_t Font::fontSize() const { return getFontSize(this); }

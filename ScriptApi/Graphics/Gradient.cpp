@@ -2,7 +2,7 @@
 
 namespace UlmarEngine {
 namespace {
-Native<void*()> init{"UlmarEngine.Gradient::Init"};
+Native<void*()> initGradient{"UlmarEngine.Gradient::Init"};
 Native<void(void* gradient)> cleanup{"UlmarEngine.Gradient::Cleanup"};
 } // namespace
 
@@ -10,7 +10,7 @@ void Gradient::Describe(Description<Gradient>& type) {
     type.Class<ScriptObject>("UlmarEngine.Gradient");
     type.Field("m_Ptr", &Gradient::m_Ptr);
 }
-Gradient::Gradient() : m_Ptr(init()) {}
+Gradient::Gradient() : m_Ptr(initGradient()) {}
 Gradient::~Gradient() { cleanup(m_Ptr); }
 
 } // namespace UlmarEngine

@@ -12,10 +12,10 @@ Native<void(Material*, const String&)> enableKeyword{"UlmarEngine.Material::Enab
 Native<Array<String>(const Material*)> getShaderKeywords{"UlmarEngine.Material::get_shaderKeywords"};
 
 Native<bool(const Material*, int32_t nameID)> hasProperty{"UlmarEngine.Material::HasProperty"};
-Native<Color(const Material*, int32_t nameID)> getColor{"UlmarEngine.Material::GetColor"};
-Native<void(Material*, int32_t nameID, const Color&)> setColor{"UlmarEngine.Material::INTERNAL_CALL_SetColor"};
+Native<Color(const Material*, int32_t nameID)> getMaterialColor{"UlmarEngine.Material::GetColor"};
+Native<void(Material*, int32_t nameID, const Color&)> setMaterialColor{"UlmarEngine.Material::INTERNAL_CALL_SetColor"};
 Native<void(Material*, int32_t nameID, float)> setFloat{"UlmarEngine.Material::SetFloat"};
-Native<Ref<Texture>(const Material*, int32_t nameID)> getTexture{"UlmarEngine.Material::GetTexture"};
+Native<Ref<Texture>(const Material*, int32_t nameID)> getMaterialTexture{"UlmarEngine.Material::GetTexture"};
 Native<void(Material*, int32_t nameID, const Ref<Texture>&)> setTexture{"UlmarEngine.Material::SetTexture"};
 
 using TexturePlaceGetter = Native<Vector2(const Material*, const String& propertyName)>;
@@ -65,9 +65,9 @@ Array<String> Material::shaderKeywords() const { return getShaderKeywords(this);
 bool Material::HasProperty(const String& propertyName) const { return HasProperty(IDOf(propertyName)); }
 bool Material::HasProperty(int32_t nameID) const { return hasProperty(this, nameID); }
 Color Material::GetColor(const String& propertyName) const { return GetColor(IDOf(propertyName)); }
-Color Material::GetColor(int32_t nameID) const { return getColor(this, nameID); }
+Color Material::GetColor(int32_t nameID) const { return getMaterialColor(this, nameID); }
 void Material::SetColor(const String& propertyName, const Color& color) { SetColor(IDOf(propertyName), color); }
-void Material::SetColor(int32_t nameID, const Color& color) { setColor(this, nameID, color); }
+void Material::SetColor(int32_t nameID, const Color& color) { setMaterialColor(this, nameID, color); }
 void Material::SetVector(const String& propertyName, const Vector4& vector) { SetVector(IDOf(propertyName), vector); }
 void Material::SetVector(int32_t nameID, const Vector4& vector) {
     SetColor(nameID, {vector.x, vector.y, vector.z, vector.w});
@@ -76,7 +76,7 @@ void Material::SetFloat(const String& propertyName, float value) { SetFloat(IDOf
 void Material::SetFloat(int32_t nameID, float value) { setFloat(this, nameID, value); }
 void Material::SetInt(const String& propertyName, int32_t value) { SetFloat(propertyName, float(value)); }
 Ref<Texture> Material::GetTexture(const String& propertyName) const { return GetTexture(IDOf(propertyName)); }
-Ref<Texture> Material::GetTexture(int32_t nameID) const { return getTexture(this, nameID); }
+Ref<Texture> Material::GetTexture(int32_t nameID) const { return getMaterialTexture(this, nameID); }
 void Material::SetTexture(const String& propertyName, const Ref<Texture>& texture) {
     SetTexture(IDOf(propertyName), texture);
 }

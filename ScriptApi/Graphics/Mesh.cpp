@@ -2,16 +2,16 @@
 
 namespace UlmarEngine {
 namespace {
-template <class T> using Getter = Native<T(const Mesh*)>;
+template <class T> using MeshGetter = Native<T(const Mesh*)>;
 template <class T> using ArrayGetter = Native<Array<T>(const Mesh*)>;
 template <class T> using ArraySetter = Native<void(Mesh*, const Array<T>&)>;
 using Action = Native<void(Mesh*)>;
 
-Action create{"UlmarEngine.Mesh::Internal_Create"};
-Native<void(Mesh*, bool keepVertexLayout)> clear{"UlmarEngine.Mesh::Clear"};
-Getter<int32_t> getVertexCount{"UlmarEngine.Mesh::get_vertexCount"};
-ArrayGetter<Vector3> getVertices{"UlmarEngine.Mesh::get_vertices"};
-ArraySetter<Vector3> setVertices{"UlmarEngine.Mesh::set_vertices"};
+Action createMesh{"UlmarEngine.Mesh::Internal_Create"};
+Native<void(Mesh*, bool keepVertexLayout)> clearMesh{"UlmarEngine.Mesh::Clear"};
+MeshGetter<int32_t> getMeshVertexCount{"UlmarEngine.Mesh::get_vertexCount"};
+ArrayGetter<Vector3> getMeshVertices{"UlmarEngine.Mesh::get_vertices"};
+ArraySetter<Vector3> setMeshVertices{"UlmarEngine.Mesh::set_vertices"};
 ArrayGetter<Vector3> getNormals{"UlmarEngine.Mesh::get_normals"};
 ArraySetter<Vector3> setNormals{"UlmarEngine.Mesh::set_normals"};
 ArrayGetter<Vector4> getTangents{"UlmarEngine.Mesh::get_tangents"};
@@ -26,13 +26,13 @@ ArrayGetter<BoneWeight> getBoneWeights{"UlmarEngine.Mesh::get_boneWeights"};
 ArraySetter<BoneWeight> setBoneWeights{"UlmarEngine.Mesh::set_boneWeights"};
 ArrayGetter<Matrix4x4> getBindposes{"UlmarEngine.Mesh::get_bindposes"};
 ArraySetter<Matrix4x4> setBindposes{"UlmarEngine.Mesh::set_bindposes"};
-Getter<int32_t> getBlendShapeCount{"UlmarEngine.Mesh::get_blendShapeCount"};
+MeshGetter<int32_t> getBlendShapeCount{"UlmarEngine.Mesh::get_blendShapeCount"};
 
 ArrayGetter<int32_t> getTriangles{"UlmarEngine.Mesh::get_triangles"};
 ArraySetter<int32_t> setTriangles{"UlmarEngine.Mesh::set_triangles"};
 Native<Array<int32_t>(const Mesh*, int32_t submesh)> getSubmeshTriangles{"UlmarEngine.Mesh::GetTriangles"};
 Native<void(Mesh*, const Array<int32_t>&, int32_t submesh)> setSubmeshTriangles{"UlmarEngine.Mesh::SetTriangles"};
-Getter<int32_t> getSubMeshCount{"UlmarEngine.Mesh::get_subMeshCount"};
+MeshGetter<int32_t> getSubMeshCount{"UlmarEngine.Mesh::get_subMeshCount"};
 Native<void(Mesh*, int32_t)> setSubMeshCount{"UlmarEngine.Mesh::set_subMeshCount"};
 
 Action recalculateBounds{"UlmarEngine.Mesh::RecalculateBounds"};
@@ -60,12 +60,12 @@ void Mesh::Describe(Description<Mesh>& type) {
     type.Method("RecalculateNormals", &Mesh::RecalculateNormals);
     type.Method("MarkDynamic", &Mesh::MarkDynamic);
 }
-void Mesh::MadeByScript() { create(this); }
+void Mesh::MadeByScript() { createMesh(this); }
 
-void Mesh::Clear(bool keepVertexLayout) { clear(this, keepVertexLayout); }
-int32_t Mesh::vertexCount() const { return getVertexCount(this); }
-Array<Vector3> Mesh::vertices() const { return getVertices(this); }
-void Mesh::SetVertices(const Array<Vector3>& vertices) { setVertices(this, vertices); }
+void Mesh::Clear(bool keepVertexLayout) { clearMesh(this, keepVertexLayout); }
+int32_t Mesh::vertexCount() const { return getMeshVertexCount(this); }
+Array<Vector3> Mesh::vertices() const { return getMeshVertices(this); }
+void Mesh::SetVertices(const Array<Vector3>& vertices) { setMeshVertices(this, vertices); }
 Array<Vector3> Mesh::normals() const { return getNormals(this); }
 void Mesh::SetNormals(const Array<Vector3>& normals) { setNormals(this, normals); }
 Array<Vector4> Mesh::tangents() const { return getTangents(this); }

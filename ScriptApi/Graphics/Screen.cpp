@@ -2,8 +2,8 @@
 
 namespace UlmarEngine {
 namespace {
-Native<int32_t()> getWidth{"UlmarEngine.Screen::get_width"};
-Native<int32_t()> getHeight{"UlmarEngine.Screen::get_height"};
+Native<int32_t()> getScreenWidth{"UlmarEngine.Screen::get_width"};
+Native<int32_t()> getScreenHeight{"UlmarEngine.Screen::get_height"};
 Native<float()> getDpi{"UlmarEngine.Screen::get_dpi"};
 Native<int32_t()> getOrientation{"UlmarEngine.Screen::get_orientation"};
 Native<bool()> getFullScreen{"UlmarEngine.Screen::get_fullScreen"};
@@ -14,8 +14,8 @@ Native<void(bool)> setShowCursor{"UlmarEngine.Screen::set_showCursor"};
 Native<void(bool)> setLockCursor{"UlmarEngine.Screen::set_lockCursor"};
 } // namespace
 
-int32_t Screen::width() { return getWidth(); }
-int32_t Screen::height() { return getHeight(); }
+int32_t Screen::width() { return getScreenWidth(); }
+int32_t Screen::height() { return getScreenHeight(); }
 float Screen::dpi() { return getDpi(); }
 ScreenOrientation Screen::orientation() { return ScreenOrientation(getOrientation()); }
 bool Screen::fullScreen() { return getFullScreen(); }

@@ -3,17 +3,17 @@
 
 namespace UlmarEngine {
 namespace {
-template <class T> using Getter = Native<T(const SkinnedMeshRenderer*)>;
-template <class T> using Setter = Native<void(SkinnedMeshRenderer*, T)>;
+template <class T> using SkinnedMeshRendererGetter = Native<T(const SkinnedMeshRenderer*)>;
+template <class T> using SkinnedMeshRendererSetter = Native<void(SkinnedMeshRenderer*, T)>;
 
-Getter<Ref<Mesh>> getSharedMesh{"UlmarEngine.SkinnedMeshRenderer::get_sharedMesh"};
-Setter<const Ref<Mesh>&> setSharedMesh{"UlmarEngine.SkinnedMeshRenderer::set_sharedMesh"};
-Getter<Array<Ref<Transform>>> getBones{"UlmarEngine.SkinnedMeshRenderer::get_bones"};
-Setter<const Array<Ref<Transform>>&> setBones{"UlmarEngine.SkinnedMeshRenderer::set_bones"};
-Getter<int32_t> getQuality{"UlmarEngine.SkinnedMeshRenderer::get_quality"};
-Setter<int32_t> setQuality{"UlmarEngine.SkinnedMeshRenderer::set_quality"};
-Getter<Bounds> getLocalBounds{"UlmarEngine.SkinnedMeshRenderer::INTERNAL_get_localBounds"};
-Setter<const Bounds&> setLocalBounds{"UlmarEngine.SkinnedMeshRenderer::INTERNAL_set_localBounds"};
+SkinnedMeshRendererGetter<Ref<Mesh>> getSharedMesh{"UlmarEngine.SkinnedMeshRenderer::get_sharedMesh"};
+SkinnedMeshRendererSetter<const Ref<Mesh>&> setSharedMesh{"UlmarEngine.SkinnedMeshRenderer::set_sharedMesh"};
+SkinnedMeshRendererGetter<Array<Ref<Transform>>> getBones{"UlmarEngine.SkinnedMeshRenderer::get_bones"};
+SkinnedMeshRendererSetter<const Array<Ref<Transform>>&> setBones{"UlmarEngine.SkinnedMeshRenderer::set_bones"};
+SkinnedMeshRendererGetter<int32_t> getQuality{"UlmarEngine.SkinnedMeshRenderer::get_quality"};
+SkinnedMeshRendererSetter<int32_t> setQuality{"UlmarEngine.SkinnedMeshRenderer::set_quality"};
+SkinnedMeshRendererGetter<Bounds> getLocalBounds{"UlmarEngine.SkinnedMeshRenderer::INTERNAL_get_localBounds"};
+SkinnedMeshRendererSetter<const Bounds&> setLocalBounds{"UlmarEngine.SkinnedMeshRenderer::INTERNAL_set_localBounds"};
 Native<float(const SkinnedMeshRenderer*, int32_t index)> getBlendShapeWeight{
     "UlmarEngine.SkinnedMeshRenderer::GetBlendShapeWeight"};
 Native<void(SkinnedMeshRenderer*, int32_t index, float)> setBlendShapeWeight{

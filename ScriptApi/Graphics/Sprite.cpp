@@ -3,18 +3,18 @@
 
 namespace UlmarEngine {
 namespace {
-template <class T> using Getter = Native<T(const Sprite*)>;
+template <class T> using SpriteGetter = Native<T(const Sprite*)>;
 
 Native<Ref<Sprite>(const Ref<Texture2D>&, const Rect&, const Vector2& pivot, float pixelsPerUnit, uint32_t extrude,
                    int32_t meshType, const Vector4& border)>
-    create{"UlmarEngine.Sprite::INTERNAL_CALL_Create"};
-Getter<Bounds> getBounds{"UlmarEngine.Sprite::get_bounds"};
-Getter<Rect> getRect{"UlmarEngine.Sprite::get_rect"};
-Getter<float> getPixelsPerUnit{"UlmarEngine.Sprite::get_pixelsPerUnit"};
-Getter<Ref<Texture2D>> getTexture{"UlmarEngine.Sprite::get_texture"};
-Getter<Rect> getTextureRect{"UlmarEngine.Sprite::get_textureRect"};
-Getter<Vector2> getTextureRectOffset{"UlmarEngine.Sprite::Internal_GetTextureRectOffset"};
-Getter<Vector4> getBorder{"UlmarEngine.Sprite::get_border"};
+    createSprite{"UlmarEngine.Sprite::INTERNAL_CALL_Create"};
+SpriteGetter<Bounds> getBounds{"UlmarEngine.Sprite::get_bounds"};
+SpriteGetter<Rect> getSpriteRect{"UlmarEngine.Sprite::get_rect"};
+SpriteGetter<float> getPixelsPerUnit{"UlmarEngine.Sprite::get_pixelsPerUnit"};
+SpriteGetter<Ref<Texture2D>> getSpriteTexture{"UlmarEngine.Sprite::get_texture"};
+SpriteGetter<Rect> getTextureRect{"UlmarEngine.Sprite::get_textureRect"};
+SpriteGetter<Vector2> getTextureRectOffset{"UlmarEngine.Sprite::Internal_GetTextureRectOffset"};
+SpriteGetter<Vector4> getBorder{"UlmarEngine.Sprite::get_border"};
 } // namespace
 
 void Sprite::Describe(Description<Sprite>& type) { type.Class<Object>("UlmarEngine.Sprite"); }
@@ -28,13 +28,13 @@ Ref<Sprite> Sprite::Create(const Ref<Texture2D>& texture, const Rect& rect, cons
         throw ArgumentException(
             Format("Could not create sprite ({0:F6}, {1:F6}, {2:F6}, {3:F6}) from a {4}x{5} texture.", rect.x, rect.y,
                    rect.width, rect.height, width, height));
-    return create(texture, rect, pivot, pixelsPerUnit, 0, int32_t(SpriteMeshType::Tight), Vector4::zero());
+    return createSprite(texture, rect, pivot, pixelsPerUnit, 0, int32_t(SpriteMeshType::Tight), Vector4::zero());
 }
 
 Bounds Sprite::bounds() const { return getBounds(this); }
-Rect Sprite::rect() const { return getRect(this); }
+Rect Sprite::rect() const { return getSpriteRect(this); }
 float Sprite::pixelsPerUnit() const { return getPixelsPerUnit(this); }
-Ref<Texture2D> Sprite::texture() const { return getTexture(this); }
+Ref<Texture2D> Sprite::texture() const { return getSpriteTexture(this); }
 Rect Sprite::textureRect() const { return getTextureRect(this); }
 Vector2 Sprite::textureRectOffset() const { return getTextureRectOffset(this); }
 Vector4 Sprite::border() const { return getBorder(this); }

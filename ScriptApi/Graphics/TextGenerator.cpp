@@ -3,33 +3,33 @@
 
 namespace UlmarEngine {
 namespace {
-template <class T> using Getter = Native<T(const void* generator)>;
+template <class T> using TextGeneratorGetter = Native<T(const void* generator)>;
 template <class T> using ListGetter = Native<void(const void* generator, List<T>& results)>;
 
-Native<void*()> init{"UlmarEngine.TextGenerator::Init"};
+Native<void*()> initTextGenerator{"UlmarEngine.TextGenerator::Init"};
 Native<void(void* generator)> dispose{"UlmarEngine.TextGenerator::Dispose_cpp"};
 Native<bool(void* generator, const String&, const TextGenerationSettings&)> populate{
     "UlmarEngine.TextGenerator::INTERNAL_CALL_Populate_Internal_cpp"};
 
-ListGetter<UIVertex> getVertices{"UlmarEngine.TextGenerator::GetVerticesInternal"};
+ListGetter<UIVertex> getTextGeneratorVertices{"UlmarEngine.TextGenerator::GetVerticesInternal"};
 ListGetter<UICharInfo> getCharacters{"UlmarEngine.TextGenerator::GetCharactersInternal"};
 ListGetter<UILineInfo> getLines{"UlmarEngine.TextGenerator::GetLinesInternal"};
-Getter<Array<UIVertex>> getVerticesArray{"UlmarEngine.TextGenerator::GetVerticesArray"};
-Getter<Array<UICharInfo>> getCharactersArray{"UlmarEngine.TextGenerator::GetCharactersArray"};
-Getter<Array<UILineInfo>> getLinesArray{"UlmarEngine.TextGenerator::GetLinesArray"};
+TextGeneratorGetter<Array<UIVertex>> getVerticesArray{"UlmarEngine.TextGenerator::GetVerticesArray"};
+TextGeneratorGetter<Array<UICharInfo>> getCharactersArray{"UlmarEngine.TextGenerator::GetCharactersArray"};
+TextGeneratorGetter<Array<UILineInfo>> getLinesArray{"UlmarEngine.TextGenerator::GetLinesArray"};
 
-Getter<Rect> getRectExtents{"UlmarEngine.TextGenerator::get_rectExtents"};
-Getter<int32_t> getVertexCount{"UlmarEngine.TextGenerator::get_vertexCount"};
-Getter<int32_t> getCharacterCount{"UlmarEngine.TextGenerator::get_characterCount"};
-Getter<int32_t> getLineCount{"UlmarEngine.TextGenerator::get_lineCount"};
-Getter<int32_t> getFontSizeUsedForBestFit{"UlmarEngine.TextGenerator::get_fontSizeUsedForBestFit"};
+TextGeneratorGetter<Rect> getRectExtents{"UlmarEngine.TextGenerator::get_rectExtents"};
+TextGeneratorGetter<int32_t> getTextGeneratorVertexCount{"UlmarEngine.TextGenerator::get_vertexCount"};
+TextGeneratorGetter<int32_t> getCharacterCount{"UlmarEngine.TextGenerator::get_characterCount"};
+TextGeneratorGetter<int32_t> getLineCount{"UlmarEngine.TextGenerator::get_lineCount"};
+TextGeneratorGetter<int32_t> getFontSizeUsedForBestFit{"UlmarEngine.TextGenerator::get_fontSizeUsedForBestFit"};
 } // namespace
 
 void TextGenerator::Describe(Description<TextGenerator>& type) {
     type.Class<ScriptObject>("UlmarEngine.TextGenerator");
 }
 
-TextGenerator::TextGenerator(int32_t initialCapacity) : m_Ptr(init()) {
+TextGenerator::TextGenerator(int32_t initialCapacity) : m_Ptr(initTextGenerator()) {
     const size_t characters = size_t(Mathf::Max(initialCapacity, 0)) + 1;
     m_Verts.reserve(characters * 4);
     m_Characters.reserve(characters);
@@ -99,7 +99,7 @@ const List<UILineInfo>& TextGenerator::lines() {
     m_CachedLines = true;
     return m_Lines;
 }
-void TextGenerator::GetVertices(List<UIVertex>& vertices) const { getVertices(GetRef(), vertices); }
+void TextGenerator::GetVertices(List<UIVertex>& vertices) const { getTextGeneratorVertices(GetRef(), vertices); }
 void TextGenerator::GetCharacters(List<UICharInfo>& characters) const { getCharacters(GetRef(), characters); }
 void TextGenerator::GetLines(List<UILineInfo>& lines) const { getLines(GetRef(), lines); }
 Array<UIVertex> TextGenerator::GetVerticesArray() const { return getVerticesArray(GetRef()); }
@@ -107,7 +107,7 @@ Array<UICharInfo> TextGenerator::GetCharactersArray() const { return getCharacte
 Array<UILineInfo> TextGenerator::GetLinesArray() const { return getLinesArray(GetRef()); }
 
 Rect TextGenerator::rectExtents() const { return getRectExtents(GetRef()); }
-int32_t TextGenerator::vertexCount() const { return getVertexCount(GetRef()); }
+int32_t TextGenerator::vertexCount() const { return getTextGeneratorVertexCount(GetRef()); }
 int32_t TextGenerator::characterCount() const { return getCharacterCount(GetRef()); }
 int32_t TextGenerator::characterCountVisible() const {
     if (String::IsNullOrEmpty(m_LastString)) return 0;

@@ -2,19 +2,19 @@
 
 namespace UlmarEngine {
 namespace {
-template <class T> using Getter = Native<T(const Texture*)>;
-template <class T> using Setter = Native<void(Texture*, T)>;
+template <class T> using TextureGetter = Native<T(const Texture*)>;
+template <class T> using TextureSetter = Native<void(Texture*, T)>;
 
-Getter<int32_t> getWidth{"UlmarEngine.Texture::Internal_GetWidth"};
-Getter<int32_t> getHeight{"UlmarEngine.Texture::Internal_GetHeight"};
-Getter<int32_t> getFilterMode{"UlmarEngine.Texture::get_filterMode"};
-Setter<int32_t> setFilterMode{"UlmarEngine.Texture::set_filterMode"};
-Getter<int32_t> getAnisoLevel{"UlmarEngine.Texture::get_anisoLevel"};
-Setter<int32_t> setAnisoLevel{"UlmarEngine.Texture::set_anisoLevel"};
-Getter<int32_t> getWrapMode{"UlmarEngine.Texture::get_wrapMode"};
-Setter<int32_t> setWrapMode{"UlmarEngine.Texture::set_wrapMode"};
-Getter<float> getMipMapBias{"UlmarEngine.Texture::get_mipMapBias"};
-Setter<float> setMipMapBias{"UlmarEngine.Texture::set_mipMapBias"};
+TextureGetter<int32_t> getTextureWidth{"UlmarEngine.Texture::Internal_GetWidth"};
+TextureGetter<int32_t> getTextureHeight{"UlmarEngine.Texture::Internal_GetHeight"};
+TextureGetter<int32_t> getFilterMode{"UlmarEngine.Texture::get_filterMode"};
+TextureSetter<int32_t> setFilterMode{"UlmarEngine.Texture::set_filterMode"};
+TextureGetter<int32_t> getAnisoLevel{"UlmarEngine.Texture::get_anisoLevel"};
+TextureSetter<int32_t> setAnisoLevel{"UlmarEngine.Texture::set_anisoLevel"};
+TextureGetter<int32_t> getWrapMode{"UlmarEngine.Texture::get_wrapMode"};
+TextureSetter<int32_t> setWrapMode{"UlmarEngine.Texture::set_wrapMode"};
+TextureGetter<float> getMipMapBias{"UlmarEngine.Texture::get_mipMapBias"};
+TextureSetter<float> setMipMapBias{"UlmarEngine.Texture::set_mipMapBias"};
 } // namespace
 
 void Texture::Describe(Description<Texture>& type) {
@@ -27,8 +27,8 @@ void Texture::Describe(Description<Texture>& type) {
     type.Property("mipMapBias", &Texture::mipMapBias, &Texture::SetMipMapBias);
 }
 
-int32_t Texture::width() const { return getWidth(this); }
-int32_t Texture::height() const { return getHeight(this); }
+int32_t Texture::width() const { return getTextureWidth(this); }
+int32_t Texture::height() const { return getTextureHeight(this); }
 FilterMode Texture::filterMode() const { return FilterMode(getFilterMode(this)); }
 void Texture::SetFilterMode(FilterMode mode) { setFilterMode(this, int32_t(mode)); }
 int32_t Texture::anisoLevel() const { return getAnisoLevel(this); }

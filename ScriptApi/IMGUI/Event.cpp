@@ -4,22 +4,22 @@
 
 namespace UlmarEngine {
 namespace {
-template <class T> using Getter = Native<T(const void* event)>;
+template <class T> using EventGetter = Native<T(const void* event)>;
 
-Native<void*()> init{"UlmarEngine.Event::Init"};
-Native<void(void* event)> cleanup{"UlmarEngine.Event::Cleanup"};
+Native<void*()> initEvent{"UlmarEngine.Event::Init"};
+Native<void(void* event)> cleanupEvent{"UlmarEngine.Event::Cleanup"};
 Native<void(void* event)> use{"UlmarEngine.Event::Use"};
 Native<bool(void* event)> popEvent{"UlmarEngine.Event::PopEvent"};
 Native<void(void* event)> setNativeEvent{"UlmarEngine.Event::Internal_SetNativeEvent"};
-Getter<EventType> getRawType{"UlmarEngine.Event::get_rawType"};
-Getter<EventType> getType{"UlmarEngine.Event::get_type"};
+EventGetter<EventType> getRawType{"UlmarEngine.Event::get_rawType"};
+EventGetter<EventType> getType{"UlmarEngine.Event::get_type"};
 Native<EventType(const void* event, int32_t controlID)> getTypeForControl{"UlmarEngine.Event::GetTypeForControl"};
-Getter<Vector2> getMousePosition{"UlmarEngine.Event::Internal_GetMousePosition"};
-Getter<Vector2> getMouseDelta{"UlmarEngine.Event::Internal_GetMouseDelta"};
-Getter<EventModifiers> getModifiers{"UlmarEngine.Event::get_modifiers"};
-Getter<char16_t> getCharacter{"UlmarEngine.Event::get_character"};
-Getter<KeyCode> getKeyCode{"UlmarEngine.Event::get_keyCode"};
-Getter<String> getCommandName{"UlmarEngine.Event::get_commandName"};
+EventGetter<Vector2> getMousePosition{"UlmarEngine.Event::Internal_GetMousePosition"};
+EventGetter<Vector2> getMouseDelta{"UlmarEngine.Event::Internal_GetMouseDelta"};
+EventGetter<EventModifiers> getModifiers{"UlmarEngine.Event::get_modifiers"};
+EventGetter<char16_t> getCharacter{"UlmarEngine.Event::get_character"};
+EventGetter<KeyCode> getKeyCode{"UlmarEngine.Event::get_keyCode"};
+EventGetter<String> getCommandName{"UlmarEngine.Event::get_commandName"};
 
 String NameModifiers(EventModifiers modifiers) {
     constexpr const char* kNameOfBit[] = {"Shift", "Control", "Alt", "Command", "Numeric", "CapsLock", "FunctionKey"};
@@ -56,8 +56,8 @@ void Event::Describe(Description<Event>& type) {
     type.ResetStatics([] { s_Current = s_MasterEvent = nullptr; });
 }
 
-Event::Event() : m_Ptr(init()) {}
-Event::~Event() { cleanup(m_Ptr); }
+Event::Event() : m_Ptr(initEvent()) {}
+Event::~Event() { cleanupEvent(m_Ptr); }
 
 void Event::Internal_MakeMasterEventCurrent() {
     if (!s_MasterEvent) s_MasterEvent = New<Event>();

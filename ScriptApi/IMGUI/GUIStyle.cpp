@@ -5,34 +5,34 @@
 
 namespace UlmarEngine {
 namespace {
-template <class T> using Getter = Native<T(const void* style)>;
-template <class T> using Setter = Native<void(void* style, T value)>;
+template <class T> using GUIStyleGetter = Native<T(const void* style)>;
+template <class T> using GUIStyleSetter = Native<void(void* style, T value)>;
 
-Native<void*()> init{"UlmarEngine.GUIStyle::Init"};
-Native<void(void* style)> cleanup{"UlmarEngine.GUIStyle::Cleanup"};
+Native<void*()> initGUIStyle{"UlmarEngine.GUIStyle::Init"};
+Native<void(void* style)> cleanupGUIStyle{"UlmarEngine.GUIStyle::Cleanup"};
 Native<void(const Ref<Font>&)> setDefaultFont{"UlmarEngine.GUIStyle::SetDefaultFont"};
 Native<void*(void* style, int32_t index)> getStyleStatePtr{"UlmarEngine.GUIStyle::GetStyleStatePtr"};
 Native<void*(void* style, int32_t index)> getRectOffsetPtr{"UlmarEngine.GUIStyle::GetRectOffsetPtr"};
 Native<void(void* style, int32_t index, const void* offset)> assignRectOffset{"UlmarEngine.GUIStyle::AssignRectOffset"};
 
-Getter<String> getName{"UlmarEngine.GUIStyle::get_name"};
-Setter<const String&> setName{"UlmarEngine.GUIStyle::set_name"};
-Getter<Ref<Font>> getFont{"UlmarEngine.GUIStyle::GetFontInternal"};
-Getter<ImagePosition> getImagePosition{"UlmarEngine.GUIStyle::get_imagePosition"};
-Setter<TextAnchor> setAlignment{"UlmarEngine.GUIStyle::set_alignment"};
-Getter<bool> getWordWrap{"UlmarEngine.GUIStyle::get_wordWrap"};
-Setter<bool> setWordWrap{"UlmarEngine.GUIStyle::set_wordWrap"};
-Setter<const Vector2&> setContentOffset{"UlmarEngine.GUIStyle::INTERNAL_set_contentOffset"};
-Setter<int32_t> setFontSize{"UlmarEngine.GUIStyle::set_fontSize"};
-Setter<FontStyle> setFontStyle{"UlmarEngine.GUIStyle::set_fontStyle"};
-Getter<float> getLineHeight{"UlmarEngine.GUIStyle::Internal_GetLineHeight"};
-Getter<float> getFixedWidth{"UlmarEngine.GUIStyle::get_fixedWidth"};
-Getter<float> getFixedHeight{"UlmarEngine.GUIStyle::get_fixedHeight"};
-Setter<float> setFixedHeight{"UlmarEngine.GUIStyle::set_fixedHeight"};
-Getter<bool> getStretchWidth{"UlmarEngine.GUIStyle::get_stretchWidth"};
-Setter<bool> setStretchWidth{"UlmarEngine.GUIStyle::set_stretchWidth"};
-Getter<bool> getStretchHeight{"UlmarEngine.GUIStyle::get_stretchHeight"};
-Setter<bool> setStretchHeight{"UlmarEngine.GUIStyle::set_stretchHeight"};
+GUIStyleGetter<String> getName{"UlmarEngine.GUIStyle::get_name"};
+GUIStyleSetter<const String&> setName{"UlmarEngine.GUIStyle::set_name"};
+GUIStyleGetter<Ref<Font>> getFont{"UlmarEngine.GUIStyle::GetFontInternal"};
+GUIStyleGetter<ImagePosition> getImagePosition{"UlmarEngine.GUIStyle::get_imagePosition"};
+GUIStyleSetter<TextAnchor> setAlignment{"UlmarEngine.GUIStyle::set_alignment"};
+GUIStyleGetter<bool> getWordWrap{"UlmarEngine.GUIStyle::get_wordWrap"};
+GUIStyleSetter<bool> setWordWrap{"UlmarEngine.GUIStyle::set_wordWrap"};
+GUIStyleSetter<const Vector2&> setContentOffset{"UlmarEngine.GUIStyle::INTERNAL_set_contentOffset"};
+GUIStyleSetter<int32_t> setFontSize{"UlmarEngine.GUIStyle::set_fontSize"};
+GUIStyleSetter<FontStyle> setFontStyle{"UlmarEngine.GUIStyle::set_fontStyle"};
+GUIStyleGetter<float> getLineHeight{"UlmarEngine.GUIStyle::Internal_GetLineHeight"};
+GUIStyleGetter<float> getFixedWidth{"UlmarEngine.GUIStyle::get_fixedWidth"};
+GUIStyleGetter<float> getFixedHeight{"UlmarEngine.GUIStyle::get_fixedHeight"};
+GUIStyleSetter<float> setFixedHeight{"UlmarEngine.GUIStyle::set_fixedHeight"};
+GUIStyleGetter<bool> getStretchWidth{"UlmarEngine.GUIStyle::get_stretchWidth"};
+GUIStyleSetter<bool> setStretchWidth{"UlmarEngine.GUIStyle::set_stretchWidth"};
+GUIStyleGetter<bool> getStretchHeight{"UlmarEngine.GUIStyle::get_stretchHeight"};
+GUIStyleSetter<bool> setStretchHeight{"UlmarEngine.GUIStyle::set_stretchHeight"};
 
 Native<void(const void* style, const Rect&, const GUIContent*, bool isHover, bool isActive, bool on, bool hasFocus)>
     drawWithFlags{"UlmarEngine.GUIStyle::Internal_Draw"};
@@ -55,14 +55,14 @@ void GUIStyle::Describe(Description<GUIStyle>& type) {
     type.ResetStatics([] { s_None = nullptr; });
 }
 
-GUIStyle::GUIStyle() : m_Ptr(init()) {}
+GUIStyle::GUIStyle() : m_Ptr(initGUIStyle()) {}
 GUIStyle::~GUIStyle() {
     auto isHeldElsewhere = [](const AnyRef& view) { return view && view.Record()->CountReferences() > 1; };
     for (const Ref<GUIStyleState>& state : m_States)
         if (isHeldElsewhere(state)) state->LeaveSourceStyle();
     for (const Ref<RectOffset>& offset : m_Offsets)
         if (isHeldElsewhere(offset)) offset->LeaveSourceStyle();
-    cleanup(m_Ptr);
+    cleanupGUIStyle(m_Ptr);
 }
 
 const Ref<GUIStyle>& GUIStyle::none() {

@@ -3,21 +3,21 @@
 
 namespace UlmarEngine {
 namespace {
-using Getter = Native<int32_t(const void* offset)>;
-using Setter = Native<void(void* offset, int32_t value)>;
+using RectOffsetGetter = Native<int32_t(const void* offset)>;
+using RectOffsetSetter = Native<void(void* offset, int32_t value)>;
 
-Native<void*(const void* original)> init{"UlmarEngine.RectOffset::Init"};
-Native<void(void* offset)> cleanup{"UlmarEngine.RectOffset::Cleanup"};
-Getter getLeft{"UlmarEngine.RectOffset::get_left"};
-Getter getRight{"UlmarEngine.RectOffset::get_right"};
-Getter getTop{"UlmarEngine.RectOffset::get_top"};
-Getter getBottom{"UlmarEngine.RectOffset::get_bottom"};
-Getter getHorizontal{"UlmarEngine.RectOffset::get_horizontal"};
-Getter getVertical{"UlmarEngine.RectOffset::get_vertical"};
-Setter setLeft{"UlmarEngine.RectOffset::set_left"};
-Setter setRight{"UlmarEngine.RectOffset::set_right"};
-Setter setTop{"UlmarEngine.RectOffset::set_top"};
-Setter setBottom{"UlmarEngine.RectOffset::set_bottom"};
+Native<void*(const void* original)> initRectOffset{"UlmarEngine.RectOffset::Init"};
+Native<void(void* offset)> cleanupRectOffset{"UlmarEngine.RectOffset::Cleanup"};
+RectOffsetGetter getLeft{"UlmarEngine.RectOffset::get_left"};
+RectOffsetGetter getRight{"UlmarEngine.RectOffset::get_right"};
+RectOffsetGetter getTop{"UlmarEngine.RectOffset::get_top"};
+RectOffsetGetter getBottom{"UlmarEngine.RectOffset::get_bottom"};
+RectOffsetGetter getHorizontal{"UlmarEngine.RectOffset::get_horizontal"};
+RectOffsetGetter getVertical{"UlmarEngine.RectOffset::get_vertical"};
+RectOffsetSetter setLeft{"UlmarEngine.RectOffset::set_left"};
+RectOffsetSetter setRight{"UlmarEngine.RectOffset::set_right"};
+RectOffsetSetter setTop{"UlmarEngine.RectOffset::set_top"};
+RectOffsetSetter setBottom{"UlmarEngine.RectOffset::set_bottom"};
 Native<Rect(const void* offset, const Rect&)> removeFrom{"UlmarEngine.RectOffset::INTERNAL_CALL_Remove"};
 } // namespace
 
@@ -30,7 +30,7 @@ void RectOffset::Describe(Description<RectOffset>& type) {
     type.Property("bottom", &RectOffset::bottom, &RectOffset::SetBottom);
 }
 
-RectOffset::RectOffset() : m_Ptr(init(nullptr)) {}
+RectOffset::RectOffset() : m_Ptr(initRectOffset(nullptr)) {}
 RectOffset::RectOffset(int32_t left, int32_t right, int32_t top, int32_t bottom) : RectOffset() {
     SetLeft(left);
     SetRight(right);
@@ -38,10 +38,10 @@ RectOffset::RectOffset(int32_t left, int32_t right, int32_t top, int32_t bottom)
     SetBottom(bottom);
 }
 RectOffset::~RectOffset() {
-    if (!m_SourceStyle) cleanup(m_Ptr);
+    if (!m_SourceStyle) cleanupRectOffset(m_Ptr);
 }
 void RectOffset::LeaveSourceStyle() {
-    m_Ptr = init(m_Ptr);
+    m_Ptr = initRectOffset(m_Ptr);
     m_SourceStyle = nullptr;
 }
 

@@ -6,7 +6,7 @@ Native<Vector3(const Quaternion&)> toEulerRad{"UlmarEngine.Quaternion::INTERNAL_
 Native<Quaternion(const Vector3&)> fromEulerRad{"UlmarEngine.Quaternion::INTERNAL_CALL_Internal_FromEulerRad"};
 Native<Quaternion(const Vector3&, const Vector3&)> lookRotation{"UlmarEngine.Quaternion::INTERNAL_CALL_LookRotation"};
 Native<Quaternion(const Quaternion&, const Quaternion&, float)> slerp{"UlmarEngine.Quaternion::INTERNAL_CALL_Slerp"};
-Native<Quaternion(const Quaternion&)> inverse{"UlmarEngine.Quaternion::INTERNAL_CALL_Inverse"};
+Native<Quaternion(const Quaternion&)> inverseQuaternion{"UlmarEngine.Quaternion::INTERNAL_CALL_Inverse"};
 } // namespace
 
 void Quaternion::Describe(Description<Quaternion>& type) {
@@ -21,6 +21,6 @@ Quaternion Quaternion::Euler(const Vector3& euler) { return fromEulerRad(euler *
 Vector3 Quaternion::eulerAngles() const { return toEulerRad(*this) * 57.2957802f; }
 Quaternion Quaternion::LookRotation(const Vector3& forward) { return lookRotation(forward, Vector3::up()); }
 Quaternion Quaternion::Slerp(const Quaternion& from, const Quaternion& to, float t) { return slerp(from, to, t); }
-Quaternion Quaternion::Inverse(const Quaternion& rotation) { return inverse(rotation); }
+Quaternion Quaternion::Inverse(const Quaternion& rotation) { return inverseQuaternion(rotation); }
 
 } // namespace UlmarEngine

@@ -3,7 +3,7 @@
 namespace UlmarEngine {
 namespace {
 Native<bool(Animation*, int32_t mode)> playDefaultAnimation{"UlmarEngine.Animation::PlayDefaultAnimation"};
-Native<bool(Animation*, const String& animation, int32_t mode)> play{"UlmarEngine.Animation::Play"};
+Native<bool(Animation*, const String& animation, int32_t mode)> playAnimation{"UlmarEngine.Animation::Play"};
 Native<void(Animation*, const String& animation, float fadeLength, int32_t mode)> crossFade{
     "UlmarEngine.Animation::CrossFade"};
 Native<void(Animation*)> sample{"UlmarEngine.Animation::INTERNAL_CALL_Sample"};
@@ -22,7 +22,7 @@ void Animation::Describe(Description<Animation>& type) {
 }
 
 bool Animation::Play(PlayMode mode) { return playDefaultAnimation(this, int32_t(mode)); }
-bool Animation::Play(const String& animation, PlayMode mode) { return play(this, animation, int32_t(mode)); }
+bool Animation::Play(const String& animation, PlayMode mode) { return playAnimation(this, animation, int32_t(mode)); }
 void Animation::CrossFade(const String& animation, float fadeLength, PlayMode mode) {
     crossFade(this, animation, fadeLength, int32_t(mode));
 }

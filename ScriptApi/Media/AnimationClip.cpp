@@ -2,10 +2,10 @@
 
 namespace UlmarEngine {
 namespace {
-Native<float(const AnimationClip*)> getLength{"UlmarEngine.AnimationClip::get_length"};
+Native<float(const AnimationClip*)> getAnimationClipLength{"UlmarEngine.AnimationClip::get_length"};
 } // namespace
 
 void AnimationClip::Describe(Description<AnimationClip>& type) { type.Class<Object>("UlmarEngine.AnimationClip"); }
-float AnimationClip::length() const { return getLength(this); }
+float AnimationClip::length() const { return getAnimationClipLength(this); }
 
 } // namespace UlmarEngine

@@ -7,8 +7,8 @@ template <class T> using Setter = Native<void(void* event, T)>;
 
 Native<void*()> create{"UlmarEngine.AnimationEvent::Create"};
 Native<void(void* event)> destroy{"UlmarEngine.AnimationEvent::Destroy"};
-Getter<float> getTime{"UlmarEngine.AnimationEvent::get_time"};
-Setter<float> setTime{"UlmarEngine.AnimationEvent::set_time"};
+Getter<float> getAnimationEventTime{"UlmarEngine.AnimationEvent::get_time"};
+Setter<float> setAnimationEventTime{"UlmarEngine.AnimationEvent::set_time"};
 Getter<String> getFunctionName{"UlmarEngine.AnimationEvent::get_functionName"};
 Setter<const String&> setFunctionName{"UlmarEngine.AnimationEvent::set_functionName"};
 Getter<int32_t> getMessageOptions{"UlmarEngine.AnimationEvent::get_messageOptions"};
@@ -32,8 +32,8 @@ AnimationEvent::~AnimationEvent() {
     if (m_OwnsData) destroy(m_Ptr);
 }
 
-float AnimationEvent::time() const { return getTime(m_Ptr); }
-void AnimationEvent::SetTime(float time) { setTime(m_Ptr, time); }
+float AnimationEvent::time() const { return getAnimationEventTime(m_Ptr); }
+void AnimationEvent::SetTime(float time) { setAnimationEventTime(m_Ptr, time); }
 String AnimationEvent::functionName() const { return getFunctionName(m_Ptr); }
 void AnimationEvent::SetFunctionName(const String& name) { setFunctionName(m_Ptr, name); }
 SendMessageOptions AnimationEvent::messageOptions() const { return SendMessageOptions(getMessageOptions(m_Ptr)); }

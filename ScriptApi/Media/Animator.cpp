@@ -5,7 +5,8 @@ namespace {
 Native<int32_t(const String& name)> stringToHash{"UlmarEngine.Animator::StringToHash"};
 Native<void(Animator*, const String& name)> setTriggerString{"UlmarEngine.Animator::SetTriggerString"};
 Native<void(Animator*, const String& name)> resetTriggerString{"UlmarEngine.Animator::ResetTriggerString"};
-Native<void(Animator*, int32_t stateNameHash, int32_t layer, float normalizedTime)> play{"UlmarEngine.Animator::Play"};
+Native<void(Animator*, int32_t stateNameHash, int32_t layer, float normalizedTime)> playAnimator{
+    "UlmarEngine.Animator::Play"};
 Native<void(Animator*, float deltaTime)> update{"UlmarEngine.Animator::Update"};
 Native<AnimatorStateInfo(const Animator*, int32_t layerIndex)> getCurrentAnimatorStateInfo{
     "UlmarEngine.Animator::GetCurrentAnimatorStateInfo"};
@@ -30,7 +31,7 @@ void Animator::Play(const String& stateName, int32_t layer, float normalizedTime
     Play(StringToHash(stateName), layer, normalizedTime);
 }
 void Animator::Play(int32_t stateNameHash, int32_t layer, float normalizedTime) {
-    play(this, stateNameHash, layer, normalizedTime);
+    playAnimator(this, stateNameHash, layer, normalizedTime);
 }
 void Animator::Update(float deltaTime) { update(this, deltaTime); }
 AnimatorStateInfo Animator::GetCurrentAnimatorStateInfo(int32_t layerIndex) const {

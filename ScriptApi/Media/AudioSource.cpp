@@ -2,7 +2,7 @@
 
 namespace UlmarEngine {
 namespace {
-Native<Ref<AudioClip>(const AudioSource*)> getClip{"UlmarEngine.AudioSource::get_clip"};
+Native<Ref<AudioClip>(const AudioSource*)> getAudioSourceClip{"UlmarEngine.AudioSource::get_clip"};
 Native<void(AudioSource*, const Ref<AudioClip>&)> setClip{"UlmarEngine.AudioSource::set_clip"};
 Native<float(const AudioSource*)> getVolume{"UlmarEngine.AudioSource::get_volume"};
 Native<void(AudioSource*, float)> setVolume{"UlmarEngine.AudioSource::set_volume"};
@@ -10,7 +10,7 @@ Native<void(AudioSource*, float)> setPitch{"UlmarEngine.AudioSource::set_pitch"}
 Native<void(AudioSource*, bool)> setLoop{"UlmarEngine.AudioSource::set_loop"};
 Native<void(AudioSource*, int32_t)> setPriority{"UlmarEngine.AudioSource::set_priority"};
 Native<void(AudioSource*, bool)> setMute{"UlmarEngine.AudioSource::set_mute"};
-Native<void(AudioSource*, uint64_t delay)> play{"UlmarEngine.AudioSource::Play"};
+Native<void(AudioSource*, uint64_t delay)> playAudioSource{"UlmarEngine.AudioSource::Play"};
 Native<void(AudioSource*)> stop{"UlmarEngine.AudioSource::Stop"};
 Native<void(AudioSource*, const Ref<AudioClip>&, float volumeScale)> playOneShot{
     "UlmarEngine.AudioSource::PlayOneShot"};
@@ -31,7 +31,7 @@ void AudioSource::Describe(Description<AudioSource>& type) {
     type.Method<void(const Ref<AudioClip>&, float)>("PlayOneShot", &AudioSource::PlayOneShot);
 }
 
-Ref<AudioClip> AudioSource::clip() const { return getClip(this); }
+Ref<AudioClip> AudioSource::clip() const { return getAudioSourceClip(this); }
 void AudioSource::SetClip(const Ref<AudioClip>& clip) { setClip(this, clip); }
 float AudioSource::volume() const { return getVolume(this); }
 void AudioSource::SetVolume(float volume) { setVolume(this, volume); }
@@ -39,7 +39,7 @@ void AudioSource::SetPitch(float pitch) { setPitch(this, pitch); }
 void AudioSource::SetLoop(bool loop) { setLoop(this, loop); }
 void AudioSource::SetPriority(int32_t priority) { setPriority(this, priority); }
 void AudioSource::SetMute(bool mute) { setMute(this, mute); }
-void AudioSource::Play(uint64_t delay) { play(this, delay); }
+void AudioSource::Play(uint64_t delay) { playAudioSource(this, delay); }
 void AudioSource::Stop() { stop(this); }
 void AudioSource::PlayOneShot(const Ref<AudioClip>& clip, float volumeScale) { playOneShot(this, clip, volumeScale); }
 

@@ -4,22 +4,22 @@
 
 namespace UlmarEngine {
 namespace {
-Native<Ref<Transform>(const Component*)> getTransform{"UlmarEngine.Component::InternalGetTransform"};
+Native<Ref<Transform>(const Component*)> getSiblingTransform{"UlmarEngine.Component::InternalGetTransform"};
 Native<Ref<GameObject>(const Component*)> getGameObject{"UlmarEngine.Component::InternalGetGameObject"};
-Native<Ref<Component>(const Component*, const Type*)> getComponent{"UlmarEngine.Component::GetComponent"};
+Native<Ref<Component>(const Component*, const Type*)> getSiblingComponent{"UlmarEngine.Component::GetComponent"};
 Native<String(const Component*)> getTag{"UlmarEngine.Component::get_tag"};
 Native<void(Component*, const String&)> setTag{"UlmarEngine.Component::set_tag"};
 
-using Getter = Native<AnyRef(const Component*)>;
-Getter getRigidbody{"UlmarEngine.Component::get_rigidbody"};
-Getter getRigidbody2D{"UlmarEngine.Component::get_rigidbody2D"};
-Getter getCamera{"UlmarEngine.Component::get_camera"};
-Getter getLight{"UlmarEngine.Component::get_light"};
-Getter getAnimation{"UlmarEngine.Component::get_animation"};
-Getter getRenderer{"UlmarEngine.Component::get_renderer"};
-Getter getAudio{"UlmarEngine.Component::get_audio"};
-Getter getCollider{"UlmarEngine.Component::get_collider"};
-Getter getCollider2D{"UlmarEngine.Component::get_collider2D"};
+using SiblingGetter = Native<AnyRef(const Component*)>;
+SiblingGetter getRigidbody{"UlmarEngine.Component::get_rigidbody"};
+SiblingGetter getRigidbody2D{"UlmarEngine.Component::get_rigidbody2D"};
+SiblingGetter getCamera{"UlmarEngine.Component::get_camera"};
+SiblingGetter getSiblingLight{"UlmarEngine.Component::get_light"};
+SiblingGetter getAnimation{"UlmarEngine.Component::get_animation"};
+SiblingGetter getSiblingRenderer{"UlmarEngine.Component::get_renderer"};
+SiblingGetter getAudio{"UlmarEngine.Component::get_audio"};
+SiblingGetter getCollider{"UlmarEngine.Component::get_collider"};
+SiblingGetter getCollider2D{"UlmarEngine.Component::get_collider2D"};
 } // namespace
 
 void Component::Describe(Description<Component>& type) {
@@ -31,7 +31,7 @@ void Component::Describe(Description<Component>& type) {
                                                                              &Component::BroadcastMessage);
 }
 
-Ref<Transform> Component::transform() const { return getTransform(this); }
+Ref<Transform> Component::transform() const { return getSiblingTransform(this); }
 Ref<GameObject> Component::gameObject() const { return getGameObject(this); }
 String Component::tag() const { return getTag(this); }
 void Component::SetTag(const String& tag) { setTag(this, tag); }
@@ -39,14 +39,14 @@ void Component::SetTag(const String& tag) { setTag(this, tag); }
 Ref<Rigidbody> Component::rigidbody() const { return Ref<Rigidbody>(getRigidbody(this)); }
 Ref<Rigidbody2D> Component::rigidbody2D() const { return Ref<Rigidbody2D>(getRigidbody2D(this)); }
 Ref<Camera> Component::camera() const { return Ref<Camera>(getCamera(this)); }
-Ref<Light> Component::light() const { return Ref<Light>(getLight(this)); }
+Ref<Light> Component::light() const { return Ref<Light>(getSiblingLight(this)); }
 Ref<Animation> Component::animation() const { return Ref<Animation>(getAnimation(this)); }
-Ref<Renderer> Component::renderer() const { return Ref<Renderer>(getRenderer(this)); }
+Ref<Renderer> Component::renderer() const { return Ref<Renderer>(getSiblingRenderer(this)); }
 Ref<AudioSource> Component::audio() const { return Ref<AudioSource>(getAudio(this)); }
 Ref<Collider> Component::collider() const { return Ref<Collider>(getCollider(this)); }
 Ref<Collider2D> Component::collider2D() const { return Ref<Collider2D>(getCollider2D(this)); }
 
-Ref<Component> Component::GetComponent(const Type* type) const { return getComponent(this, type); }
+Ref<Component> Component::GetComponent(const Type* type) const { return getSiblingComponent(this, type); }
 Ref<Component> Component::GetComponentInChildren(const Type* type) const {
     return gameObject()->GetComponentInChildren(type);
 }

@@ -7,12 +7,12 @@ using AddFound = void (*)(void* list, const AnyRef& component);
 
 Native<void(GameObject*, const String&)> createGameObject{"UlmarEngine.GameObject::Internal_CreateGameObject"};
 Native<Ref<Component>(GameObject*, const Type*)> addComponent{"UlmarEngine.GameObject::Internal_AddComponentWithType"};
-Native<Ref<Component>(const GameObject*, const Type*)> getComponent{"UlmarEngine.GameObject::GetComponent"};
+Native<Ref<Component>(const GameObject*, const Type*)> getGameObjectComponent{"UlmarEngine.GameObject::GetComponent"};
 Native<void(const GameObject*, const Type*, bool, bool, bool, void*, AddFound)> getComponentsForList{
     "UlmarEngine.GameObject::GetComponentsForListInternal"};
-Native<Ref<Transform>(const GameObject*)> getTransform{"UlmarEngine.GameObject::get_transform"};
-Native<AnyRef(const GameObject*)> getLight{"UlmarEngine.GameObject::get_light"};
-Native<AnyRef(const GameObject*)> getRenderer{"UlmarEngine.GameObject::get_renderer"};
+Native<Ref<Transform>(const GameObject*)> getGameObjectTransform{"UlmarEngine.GameObject::get_transform"};
+Native<AnyRef(const GameObject*)> getGameObjectLight{"UlmarEngine.GameObject::get_light"};
+Native<AnyRef(const GameObject*)> getGameObjectRenderer{"UlmarEngine.GameObject::get_renderer"};
 Native<int32_t(const GameObject*)> getLayer{"UlmarEngine.GameObject::get_layer"};
 Native<void(GameObject*, int32_t)> setLayer{"UlmarEngine.GameObject::set_layer"};
 Native<void(GameObject*, bool)> setActive{"UlmarEngine.GameObject::SetActive"};
@@ -46,16 +46,16 @@ GameObject::GameObject(const String& name, const Array<const Type*>& components)
     for (const Type* type : components) AddComponent(type);
 }
 
-Ref<Transform> GameObject::transform() const { return getTransform(this); }
-Ref<Light> GameObject::light() const { return Ref<Light>(getLight(this)); }
-Ref<Renderer> GameObject::renderer() const { return Ref<Renderer>(getRenderer(this)); }
+Ref<Transform> GameObject::transform() const { return getGameObjectTransform(this); }
+Ref<Light> GameObject::light() const { return Ref<Light>(getGameObjectLight(this)); }
+Ref<Renderer> GameObject::renderer() const { return Ref<Renderer>(getGameObjectRenderer(this)); }
 int32_t GameObject::layer() const { return getLayer(this); }
 void GameObject::SetLayer(int32_t layer) { setLayer(this, layer); }
 void GameObject::SetActive(bool active) { setActive(this, active); }
 bool GameObject::activeSelf() const { return getActiveSelf(this); }
 bool GameObject::activeInHierarchy() const { return getActiveInHierarchy(this); }
 Ref<Component> GameObject::AddComponent(const Type* type) { return addComponent(this, type); }
-Ref<Component> GameObject::GetComponent(const Type* type) const { return getComponent(this, type); }
+Ref<Component> GameObject::GetComponent(const Type* type) const { return getGameObjectComponent(this, type); }
 
 Ref<Component> GameObject::GetComponentInChildren(const Type* type) const {
     if (activeInHierarchy())

@@ -3,20 +3,20 @@
 
 namespace UlmarEngine {
 namespace {
-template <class T> using Getter = Native<T(const RectTransform*)>;
-using Setter = Native<void(RectTransform*, const Vector2&)>;
+template <class T> using RectTransformGetter = Native<T(const RectTransform*)>;
+using RectTransformSetter = Native<void(RectTransform*, const Vector2&)>;
 
-Getter<Rect> getRect{"UlmarEngine.RectTransform::INTERNAL_get_rect"};
-Getter<Vector2> getAnchorMin{"UlmarEngine.RectTransform::INTERNAL_get_anchorMin"};
-Setter setAnchorMin{"UlmarEngine.RectTransform::INTERNAL_set_anchorMin"};
-Getter<Vector2> getAnchorMax{"UlmarEngine.RectTransform::INTERNAL_get_anchorMax"};
-Setter setAnchorMax{"UlmarEngine.RectTransform::INTERNAL_set_anchorMax"};
-Getter<Vector2> getAnchoredPosition{"UlmarEngine.RectTransform::INTERNAL_get_anchoredPosition"};
-Setter setAnchoredPosition{"UlmarEngine.RectTransform::INTERNAL_set_anchoredPosition"};
-Getter<Vector2> getSizeDelta{"UlmarEngine.RectTransform::INTERNAL_get_sizeDelta"};
-Setter setSizeDelta{"UlmarEngine.RectTransform::INTERNAL_set_sizeDelta"};
-Getter<Vector2> getPivot{"UlmarEngine.RectTransform::INTERNAL_get_pivot"};
-Setter setPivot{"UlmarEngine.RectTransform::INTERNAL_set_pivot"};
+RectTransformGetter<Rect> getRect{"UlmarEngine.RectTransform::INTERNAL_get_rect"};
+RectTransformGetter<Vector2> getAnchorMin{"UlmarEngine.RectTransform::INTERNAL_get_anchorMin"};
+RectTransformSetter setAnchorMin{"UlmarEngine.RectTransform::INTERNAL_set_anchorMin"};
+RectTransformGetter<Vector2> getAnchorMax{"UlmarEngine.RectTransform::INTERNAL_get_anchorMax"};
+RectTransformSetter setAnchorMax{"UlmarEngine.RectTransform::INTERNAL_set_anchorMax"};
+RectTransformGetter<Vector2> getAnchoredPosition{"UlmarEngine.RectTransform::INTERNAL_get_anchoredPosition"};
+RectTransformSetter setAnchoredPosition{"UlmarEngine.RectTransform::INTERNAL_set_anchoredPosition"};
+RectTransformGetter<Vector2> getSizeDelta{"UlmarEngine.RectTransform::INTERNAL_get_sizeDelta"};
+RectTransformSetter setSizeDelta{"UlmarEngine.RectTransform::INTERNAL_set_sizeDelta"};
+RectTransformGetter<Vector2> getPivot{"UlmarEngine.RectTransform::INTERNAL_get_pivot"};
+RectTransformSetter setPivot{"UlmarEngine.RectTransform::INTERNAL_set_pivot"};
 } // namespace
 
 RectTransform::ReapplyDrivenProperties RectTransform::reapplyDrivenProperties;

@@ -3,29 +3,29 @@
 
 namespace UlmarEngine {
 namespace {
-template <class T> using Getter = Native<T(const Transform*)>;
-template <class T> using Setter = Native<void(Transform*, const T&)>;
+template <class T> using TransformGetter = Native<T(const Transform*)>;
+template <class T> using TransformSetter = Native<void(Transform*, const T&)>;
 using Converter = Native<Vector3(const Transform*, const Vector3&)>;
 
-Getter<Vector3> getPosition{"UlmarEngine.Transform::INTERNAL_get_position"};
-Setter<Vector3> setPosition{"UlmarEngine.Transform::INTERNAL_set_position"};
-Getter<Vector3> getLocalPosition{"UlmarEngine.Transform::INTERNAL_get_localPosition"};
-Setter<Vector3> setLocalPosition{"UlmarEngine.Transform::INTERNAL_set_localPosition"};
-Getter<Quaternion> getRotation{"UlmarEngine.Transform::INTERNAL_get_rotation"};
-Setter<Quaternion> setRotation{"UlmarEngine.Transform::INTERNAL_set_rotation"};
-Getter<Quaternion> getLocalRotation{"UlmarEngine.Transform::INTERNAL_get_localRotation"};
-Setter<Quaternion> setLocalRotation{"UlmarEngine.Transform::INTERNAL_set_localRotation"};
-Getter<Vector3> getLocalScale{"UlmarEngine.Transform::INTERNAL_get_localScale"};
-Setter<Vector3> setLocalScale{"UlmarEngine.Transform::INTERNAL_set_localScale"};
-Getter<Vector3> getLossyScale{"UlmarEngine.Transform::INTERNAL_get_lossyScale"};
-Getter<Matrix4x4> getWorldToLocalMatrix{"UlmarEngine.Transform::INTERNAL_get_worldToLocalMatrix"};
-Getter<Matrix4x4> getLocalToWorldMatrix{"UlmarEngine.Transform::INTERNAL_get_localToWorldMatrix"};
-Getter<bool> getHasChanged{"UlmarEngine.Transform::get_hasChanged"};
-Setter<bool> setHasChanged{"UlmarEngine.Transform::set_hasChanged"};
-Getter<Ref<Transform>> getParent{"UlmarEngine.Transform::get_parentInternal"};
-Setter<Ref<Transform>> assignParent{"UlmarEngine.Transform::set_parentInternal"};
+TransformGetter<Vector3> getPosition{"UlmarEngine.Transform::INTERNAL_get_position"};
+TransformSetter<Vector3> setPosition{"UlmarEngine.Transform::INTERNAL_set_position"};
+TransformGetter<Vector3> getLocalPosition{"UlmarEngine.Transform::INTERNAL_get_localPosition"};
+TransformSetter<Vector3> setLocalPosition{"UlmarEngine.Transform::INTERNAL_set_localPosition"};
+TransformGetter<Quaternion> getRotation{"UlmarEngine.Transform::INTERNAL_get_rotation"};
+TransformSetter<Quaternion> setRotation{"UlmarEngine.Transform::INTERNAL_set_rotation"};
+TransformGetter<Quaternion> getLocalRotation{"UlmarEngine.Transform::INTERNAL_get_localRotation"};
+TransformSetter<Quaternion> setLocalRotation{"UlmarEngine.Transform::INTERNAL_set_localRotation"};
+TransformGetter<Vector3> getLocalScale{"UlmarEngine.Transform::INTERNAL_get_localScale"};
+TransformSetter<Vector3> setLocalScale{"UlmarEngine.Transform::INTERNAL_set_localScale"};
+TransformGetter<Vector3> getLossyScale{"UlmarEngine.Transform::INTERNAL_get_lossyScale"};
+TransformGetter<Matrix4x4> getWorldToLocalMatrix{"UlmarEngine.Transform::INTERNAL_get_worldToLocalMatrix"};
+TransformGetter<Matrix4x4> getLocalToWorldMatrix{"UlmarEngine.Transform::INTERNAL_get_localToWorldMatrix"};
+TransformGetter<bool> getHasChanged{"UlmarEngine.Transform::get_hasChanged"};
+TransformSetter<bool> setHasChanged{"UlmarEngine.Transform::set_hasChanged"};
+TransformGetter<Ref<Transform>> getParent{"UlmarEngine.Transform::get_parentInternal"};
+TransformSetter<Ref<Transform>> assignParent{"UlmarEngine.Transform::set_parentInternal"};
 Native<void(Transform*, const Ref<Transform>&, bool)> setParent{"UlmarEngine.Transform::SetParent"};
-Getter<int32_t> getChildCount{"UlmarEngine.Transform::get_childCount"};
+TransformGetter<int32_t> getChildCount{"UlmarEngine.Transform::get_childCount"};
 Native<Ref<Transform>(const Transform*, int32_t)> getChild{"UlmarEngine.Transform::GetChild"};
 Native<void(Transform*)> setAsFirstSibling{"UlmarEngine.Transform::SetAsFirstSibling"};
 Native<void(Transform*, const Vector3&, float)> rotateAround{

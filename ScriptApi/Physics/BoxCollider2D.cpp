@@ -2,8 +2,8 @@
 
 namespace UlmarEngine {
 namespace {
-Native<void(BoxCollider2D*, const Vector2&)> setCenter{"UlmarEngine.BoxCollider2D::INTERNAL_set_center"};
-Native<void(BoxCollider2D*, const Vector2&)> setSize{"UlmarEngine.BoxCollider2D::INTERNAL_set_size"};
+Native<void(BoxCollider2D*, const Vector2&)> setBoxCollider2DCenter{"UlmarEngine.BoxCollider2D::INTERNAL_set_center"};
+Native<void(BoxCollider2D*, const Vector2&)> setBoxCollider2DSize{"UlmarEngine.BoxCollider2D::INTERNAL_set_size"};
 } // namespace
 
 void BoxCollider2D::Describe(Description<BoxCollider2D>& type) {
@@ -12,7 +12,7 @@ void BoxCollider2D::Describe(Description<BoxCollider2D>& type) {
     type.Property("size", nullptr, &BoxCollider2D::SetSize);
 }
 
-void BoxCollider2D::SetCenter(const Vector2& center) { setCenter(this, center); }
-void BoxCollider2D::SetSize(const Vector2& size) { setSize(this, size); }
+void BoxCollider2D::SetCenter(const Vector2& center) { setBoxCollider2DCenter(this, center); }
+void BoxCollider2D::SetSize(const Vector2& size) { setBoxCollider2DSize(this, size); }
 
 } // namespace UlmarEngine

@@ -2,10 +2,11 @@
 
 namespace UlmarEngine {
 namespace {
-Native<Vector3(const CapsuleCollider*)> getCenter{"UlmarEngine.CapsuleCollider::INTERNAL_get_center"};
-Native<void(CapsuleCollider*, const Vector3&)> setCenter{"UlmarEngine.CapsuleCollider::INTERNAL_set_center"};
-Native<float(const CapsuleCollider*)> getRadius{"UlmarEngine.CapsuleCollider::get_radius"};
-Native<void(CapsuleCollider*, float)> setRadius{"UlmarEngine.CapsuleCollider::set_radius"};
+Native<Vector3(const CapsuleCollider*)> getCapsuleColliderCenter{"UlmarEngine.CapsuleCollider::INTERNAL_get_center"};
+Native<void(CapsuleCollider*, const Vector3&)> setCapsuleColliderCenter{
+    "UlmarEngine.CapsuleCollider::INTERNAL_set_center"};
+Native<float(const CapsuleCollider*)> getCapsuleColliderRadius{"UlmarEngine.CapsuleCollider::get_radius"};
+Native<void(CapsuleCollider*, float)> setCapsuleColliderRadius{"UlmarEngine.CapsuleCollider::set_radius"};
 Native<float(const CapsuleCollider*)> getHeight{"UlmarEngine.CapsuleCollider::get_height"};
 Native<void(CapsuleCollider*, float)> setHeight{"UlmarEngine.CapsuleCollider::set_height"};
 Native<int32_t(const CapsuleCollider*)> getDirection{"UlmarEngine.CapsuleCollider::get_direction"};
@@ -20,10 +21,10 @@ void CapsuleCollider::Describe(Description<CapsuleCollider>& type) {
     type.Property("direction", &CapsuleCollider::direction, &CapsuleCollider::SetDirection);
 }
 
-Vector3 CapsuleCollider::center() const { return getCenter(this); }
-void CapsuleCollider::SetCenter(const Vector3& center) { setCenter(this, center); }
-float CapsuleCollider::radius() const { return getRadius(this); }
-void CapsuleCollider::SetRadius(float radius) { setRadius(this, radius); }
+Vector3 CapsuleCollider::center() const { return getCapsuleColliderCenter(this); }
+void CapsuleCollider::SetCenter(const Vector3& center) { setCapsuleColliderCenter(this, center); }
+float CapsuleCollider::radius() const { return getCapsuleColliderRadius(this); }
+void CapsuleCollider::SetRadius(float radius) { setCapsuleColliderRadius(this, radius); }
 float CapsuleCollider::height() const { return getHeight(this); }
 void CapsuleCollider::SetHeight(float height) { setHeight(this, height); }
 int32_t CapsuleCollider::direction() const { return getDirection(this); }

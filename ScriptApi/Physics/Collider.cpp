@@ -5,9 +5,9 @@ namespace UlmarEngine {
 namespace {
 Native<bool(const Collider*)> getEnabled{"UlmarEngine.Collider::get_enabled"};
 Native<void(Collider*, bool)> setEnabled{"UlmarEngine.Collider::set_enabled"};
-Native<Ref<Rigidbody>(const Collider*)> getAttachedRigidbody{"UlmarEngine.Collider::get_attachedRigidbody"};
+Native<Ref<Rigidbody>(const Collider*)> getColliderAttachedRigidbody{"UlmarEngine.Collider::get_attachedRigidbody"};
 Native<bool(const Collider*)> getIsTrigger{"UlmarEngine.Collider::get_isTrigger"};
-Native<void(Collider*, bool)> setIsTrigger{"UlmarEngine.Collider::set_isTrigger"};
+Native<void(Collider*, bool)> setColliderIsTrigger{"UlmarEngine.Collider::set_isTrigger"};
 } // namespace
 
 void Collider::Describe(Description<Collider>& type) {
@@ -19,8 +19,8 @@ void Collider::Describe(Description<Collider>& type) {
 
 bool Collider::enabled() const { return getEnabled(this); }
 void Collider::SetEnabled(bool enabled) { setEnabled(this, enabled); }
-Ref<Rigidbody> Collider::attachedRigidbody() const { return getAttachedRigidbody(this); }
+Ref<Rigidbody> Collider::attachedRigidbody() const { return getColliderAttachedRigidbody(this); }
 bool Collider::isTrigger() const { return getIsTrigger(this); }
-void Collider::SetIsTrigger(bool isTrigger) { setIsTrigger(this, isTrigger); }
+void Collider::SetIsTrigger(bool isTrigger) { setColliderIsTrigger(this, isTrigger); }
 
 } // namespace UlmarEngine

@@ -4,10 +4,10 @@ namespace UlmarEngine {
 namespace {
 Native<void(const Vector2& origin, const Vector2& direction, float distance, int32_t layerMask, float minDepth,
             float maxDepth, RaycastHit2D& raycastHit)>
-    internalRaycast{"UlmarEngine.Physics2D::INTERNAL_CALL_Internal_Raycast"};
+    internalRaycast2D{"UlmarEngine.Physics2D::INTERNAL_CALL_Internal_Raycast"};
 Native<Array<RaycastHit2D>(const Vector2& origin, const Vector2& direction, float distance, int32_t layerMask,
                            float minDepth, float maxDepth)>
-    raycastAll{"UlmarEngine.Physics2D::INTERNAL_CALL_RaycastAll"};
+    raycastAll2D{"UlmarEngine.Physics2D::INTERNAL_CALL_RaycastAll"};
 Native<int32_t(const Ray& ray, Array<RaycastHit2D>& results, float distance, int32_t layerMask)>
     getRayIntersectionNonAlloc{"UlmarEngine.Physics2D::INTERNAL_CALL_GetRayIntersectionNonAlloc"};
 Native<Ref<Collider2D>(const Vector2& point, int32_t layerMask, float minDepth, float maxDepth)> overlapPoint{
@@ -19,12 +19,12 @@ Native<Array<Ref<Collider2D>>(const Vector2& point, int32_t layerMask, float min
 RaycastHit2D Physics2D::Raycast(const Vector2& origin, const Vector2& direction, float distance, int32_t layerMask,
                                 float minDepth, float maxDepth) {
     RaycastHit2D hit;
-    internalRaycast(origin, direction, distance, layerMask, minDepth, maxDepth, hit);
+    internalRaycast2D(origin, direction, distance, layerMask, minDepth, maxDepth, hit);
     return hit;
 }
 Array<RaycastHit2D> Physics2D::RaycastAll(const Vector2& origin, const Vector2& direction, float distance,
                                           int32_t layerMask) {
-    return raycastAll(origin, direction, distance, layerMask, -kInfinity, kInfinity);
+    return raycastAll2D(origin, direction, distance, layerMask, -kInfinity, kInfinity);
 }
 int32_t Physics2D::GetRayIntersectionNonAlloc(const Ray& ray, Array<RaycastHit2D>& results, float distance,
                                               int32_t layerMask) {

@@ -3,7 +3,7 @@
 namespace UlmarEngine {
 namespace {
 Native<void(Rigidbody*, bool)> setUseGravity{"UlmarEngine.Rigidbody::set_useGravity"};
-Native<void(Rigidbody*, bool)> setIsKinematic{"UlmarEngine.Rigidbody::set_isKinematic"};
+Native<void(Rigidbody*, bool)> setRigidbodyIsKinematic{"UlmarEngine.Rigidbody::set_isKinematic"};
 Native<void(Rigidbody*, const Vector3&)> setPosition{"UlmarEngine.Rigidbody::INTERNAL_set_position"};
 Native<Quaternion(const Rigidbody*)> getRotation{"UlmarEngine.Rigidbody::INTERNAL_get_rotation"};
 Native<void(Rigidbody*, const Quaternion&)> moveRotation{"UlmarEngine.Rigidbody::INTERNAL_CALL_MoveRotation"};
@@ -19,7 +19,7 @@ void Rigidbody::Describe(Description<Rigidbody>& type) {
 }
 
 void Rigidbody::SetUseGravity(bool useGravity) { setUseGravity(this, useGravity); }
-void Rigidbody::SetIsKinematic(bool isKinematic) { setIsKinematic(this, isKinematic); }
+void Rigidbody::SetIsKinematic(bool isKinematic) { setRigidbodyIsKinematic(this, isKinematic); }
 void Rigidbody::SetPosition(const Vector3& position) { setPosition(this, position); }
 Quaternion Rigidbody::rotation() const { return getRotation(this); }
 void Rigidbody::MoveRotation(const Quaternion& rot) { moveRotation(this, rot); }

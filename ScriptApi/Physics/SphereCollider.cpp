@@ -2,10 +2,11 @@
 
 namespace UlmarEngine {
 namespace {
-Native<Vector3(const SphereCollider*)> getCenter{"UlmarEngine.SphereCollider::INTERNAL_get_center"};
-Native<void(SphereCollider*, const Vector3&)> setCenter{"UlmarEngine.SphereCollider::INTERNAL_set_center"};
-Native<float(const SphereCollider*)> getRadius{"UlmarEngine.SphereCollider::get_radius"};
-Native<void(SphereCollider*, float)> setRadius{"UlmarEngine.SphereCollider::set_radius"};
+Native<Vector3(const SphereCollider*)> getSphereColliderCenter{"UlmarEngine.SphereCollider::INTERNAL_get_center"};
+Native<void(SphereCollider*, const Vector3&)> setSphereColliderCenter{
+    "UlmarEngine.SphereCollider::INTERNAL_set_center"};
+Native<float(const SphereCollider*)> getSphereColliderRadius{"UlmarEngine.SphereCollider::get_radius"};
+Native<void(SphereCollider*, float)> setSphereColliderRadius{"UlmarEngine.SphereCollider::set_radius"};
 } // namespace
 
 void SphereCollider::Describe(Description<SphereCollider>& type) {
@@ -14,9 +15,9 @@ void SphereCollider::Describe(Description<SphereCollider>& type) {
     type.Property("radius", &SphereCollider::radius, &SphereCollider::SetRadius);
 }
 
-Vector3 SphereCollider::center() const { return getCenter(this); }
-void SphereCollider::SetCenter(const Vector3& center) { setCenter(this, center); }
-float SphereCollider::radius() const { return getRadius(this); }
-void SphereCollider::SetRadius(float radius) { setRadius(this, radius); }
+Vector3 SphereCollider::center() const { return getSphereColliderCenter(this); }
+void SphereCollider::SetCenter(const Vector3& center) { setSphereColliderCenter(this, center); }
+float SphereCollider::radius() const { return getSphereColliderRadius(this); }
+void SphereCollider::SetRadius(float radius) { setSphereColliderRadius(this, radius); }
 
 } // namespace UlmarEngine

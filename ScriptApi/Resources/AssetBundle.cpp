@@ -2,7 +2,7 @@
 
 namespace UlmarEngine {
 namespace {
-Native<Ref<Object>(const AssetBundle*, const String&, const Type*)> load{"UlmarEngine.AssetBundle::Load"};
+Native<Ref<Object>(const AssetBundle*, const String&, const Type*)> loadFromBundle{"UlmarEngine.AssetBundle::Load"};
 Native<Ref<Object>(const AssetBundle*)> getMainAsset{"UlmarEngine.AssetBundle::get_mainAsset"};
 Native<void(AssetBundle*, bool)> unload{"UlmarEngine.AssetBundle::Unload"};
 } // namespace
@@ -12,7 +12,7 @@ void AssetBundle::Describe(Description<AssetBundle>& type) {
     type.Property("mainAsset", &AssetBundle::mainAsset);
     type.Method("Unload", &AssetBundle::Unload);
 }
-Ref<Object> AssetBundle::Load(const String& name, const Type* type) const { return load(this, name, type); }
+Ref<Object> AssetBundle::Load(const String& name, const Type* type) const { return loadFromBundle(this, name, type); }
 Ref<Object> AssetBundle::mainAsset() const { return getMainAsset(this); }
 void AssetBundle::Unload(bool unloadAllLoadedObjects) { unload(this, unloadAllLoadedObjects); }
 
