@@ -5,55 +5,6 @@
 
 namespace UlmarEngine {
 namespace {
-/// A value that both the component and the engine's instance hold.
-template <class T> struct Setting {
-    Setting(const char* getter, const char* setter) : get(getter), set(setter) {}
-
-    /// Brings the instance into line with the field.
-    T Read(void* instance, const T& field) const {
-        if (!(get(instance) == field)) set(instance, field);
-        return field;
-    }
-
-    Native<T(void* instance)> get;
-    Native<void(void* instance, T value)> set;
-};
-
-Setting<Ref<TerrainData>> s_TerrainData{"UlmarEngine.Terrain::Internal_GetTerrainData",
-                                        "UlmarEngine.Terrain::Internal_SetTerrainData"};
-Setting<float> s_TreeDistance{"UlmarEngine.Terrain::Internal_GetTreeDistance",
-                              "UlmarEngine.Terrain::Internal_SetTreeDistance"};
-Setting<float> s_TreeBillboardDistance{"UlmarEngine.Terrain::Internal_GetTreeBillboardDistance",
-                                       "UlmarEngine.Terrain::Internal_SetTreeBillboardDistance"};
-Setting<float> s_TreeCrossFadeLength{"UlmarEngine.Terrain::Internal_GetTreeCrossFadeLength",
-                                     "UlmarEngine.Terrain::Internal_SetTreeCrossFadeLength"};
-Setting<int32_t> s_TreeMaximumFullLODCount{"UlmarEngine.Terrain::Internal_GetTreeMaximumFullLODCount",
-                                           "UlmarEngine.Terrain::Internal_SetTreeMaximumFullLODCount"};
-Setting<float> s_DetailObjectDistance{"UlmarEngine.Terrain::Internal_GetDetailObjectDistance",
-                                      "UlmarEngine.Terrain::Internal_SetDetailObjectDistance"};
-Setting<float> s_DetailObjectDensity{"UlmarEngine.Terrain::Internal_GetDetailObjectDensity",
-                                     "UlmarEngine.Terrain::Internal_SetDetailObjectDensity"};
-Setting<float> s_HeightmapPixelError{"UlmarEngine.Terrain::Internal_GetHeightmapPixelError",
-                                     "UlmarEngine.Terrain::Internal_SetHeightmapPixelError"};
-Setting<float> s_BasemapDistance{"UlmarEngine.Terrain::Internal_GetBasemapDistance",
-                                 "UlmarEngine.Terrain::Internal_SetBasemapDistance"};
-Setting<int32_t> s_HeightmapMaximumLOD{"UlmarEngine.Terrain::Internal_GetHeightmapMaximumLOD",
-                                       "UlmarEngine.Terrain::Internal_SetHeightmapMaximumLOD"};
-Setting<bool> s_CastShadows{"UlmarEngine.Terrain::Internal_GetCastShadows",
-                            "UlmarEngine.Terrain::Internal_SetCastShadows"};
-Setting<int32_t> s_LightmapIndex{"UlmarEngine.Terrain::Internal_GetLightmapIndex",
-                                 "UlmarEngine.Terrain::Internal_SetLightmapIndex"};
-Setting<int32_t> s_LightmapSize{"UlmarEngine.Terrain::Internal_GetLightmapSize",
-                                "UlmarEngine.Terrain::Internal_SetLightmapSize"};
-Setting<bool> s_DrawTreesAndFoliage{"UlmarEngine.Terrain::Internal_GetDrawTreesAndFoliage",
-                                    "UlmarEngine.Terrain::Internal_SetDrawTreesAndFoliage"};
-Setting<bool> s_CollectDetailPatches{"UlmarEngine.Terrain::Internal_GetCollectDetailPatches",
-                                     "UlmarEngine.Terrain::Internal_SetCollectDetailPatches"};
-Setting<Ref<Material>> s_MaterialTemplate{"UlmarEngine.Terrain::Internal_GetMaterialTemplate",
-                                          "UlmarEngine.Terrain::Internal_SetMaterialTemplate"};
-Setting<int32_t> s_EditorRenderFlags{"UlmarEngine.Terrain::GetEditorRenderFlags",
-                                     "UlmarEngine.Terrain::SetEditorRenderFlags"};
-
 Native<void(const Terrain*)> makeSureObjectIsAlive{"UlmarEngine.Terrain::MakeSureObjectIsAlive"};
 Native<void*(const Terrain*)> construct{"UlmarEngine.Terrain::Construct"};
 Native<void(void*)> cleanup{"UlmarEngine.Terrain::Cleanup"};
@@ -70,26 +21,99 @@ Native<void(void*, const Vector2&, float, int32_t)> removeTrees{
 Native<void(void*, void*, void*, void*, void*)> setNeighbors{"UlmarEngine.Terrain::Internal_SetNeighbors"};
 Native<Ref<Terrain>()> getActiveTerrain{"UlmarEngine.Terrain::get_activeTerrain"};
 Native<Array<Ref<Terrain>>()> getActiveTerrains{"UlmarEngine.Terrain::get_activeTerrains"};
+Native<int32_t(void*)> getEditorRenderFlags{"UlmarEngine.Terrain::GetEditorRenderFlags"};
+Native<void(void*, int32_t)> setEditorRenderFlags{"UlmarEngine.Terrain::SetEditorRenderFlags"};
 } // namespace
+
+/// The values that both the component's stored fields and the engine's instance hold.
+struct Terrain::Settings {
+    template <class T> struct Setting {
+        Setting(const char* name, T Terrain::*theField, const char* getter, const char* setter)
+            : storedName(name),
+              field(theField),
+              get(getter),
+              set(setter) {}
+
+        /// Brings the instance into line with the field.
+        T Read(const Terrain& terrain) const {
+            void* instance = terrain.InstanceObject();
+            const T& value = terrain.*field;
+            if (!(get(instance) == value)) set(instance, value);
+            return value;
+        }
+        void Write(Terrain& terrain, const T& value) const {
+            void* instance = terrain.InstanceObject();
+            terrain.*field = value;
+            set(instance, value);
+        }
+
+        const char* storedName;
+        T Terrain::*field;
+        Native<T(void* instance)> get;
+        Native<void(void* instance, T value)> set;
+    };
+
+    Setting<Ref<TerrainData>> terrainData{"m_TerrainData", &Terrain::m_TerrainData,
+                                          "UlmarEngine.Terrain::Internal_GetTerrainData",
+                                          "UlmarEngine.Terrain::Internal_SetTerrainData"};
+    Setting<float> treeDistance{"m_TreeDistance", &Terrain::m_TreeDistance,
+                                "UlmarEngine.Terrain::Internal_GetTreeDistance",
+                                "UlmarEngine.Terrain::Internal_SetTreeDistance"};
+    Setting<float> treeBillboardDistance{"m_TreeBillboardDistance", &Terrain::m_TreeBillboardDistance,
+                                         "UlmarEngine.Terrain::Internal_GetTreeBillboardDistance",
+                                         "UlmarEngine.Terrain::Internal_SetTreeBillboardDistance"};
+    Setting<float> treeCrossFadeLength{"m_TreeCrossFadeLength", &Terrain::m_TreeCrossFadeLength,
+                                       "UlmarEngine.Terrain::Internal_GetTreeCrossFadeLength",
+                                       "UlmarEngine.Terrain::Internal_SetTreeCrossFadeLength"};
+    Setting<int32_t> treeMaximumFullLODCount{"m_TreeMaximumFullLODCount", &Terrain::m_TreeMaximumFullLODCount,
+                                             "UlmarEngine.Terrain::Internal_GetTreeMaximumFullLODCount",
+                                             "UlmarEngine.Terrain::Internal_SetTreeMaximumFullLODCount"};
+    Setting<float> detailObjectDistance{"m_DetailObjectDistance", &Terrain::m_DetailObjectDistance,
+                                        "UlmarEngine.Terrain::Internal_GetDetailObjectDistance",
+                                        "UlmarEngine.Terrain::Internal_SetDetailObjectDistance"};
+    Setting<float> detailObjectDensity{"m_DetailObjectDensity", &Terrain::m_DetailObjectDensity,
+                                       "UlmarEngine.Terrain::Internal_GetDetailObjectDensity",
+                                       "UlmarEngine.Terrain::Internal_SetDetailObjectDensity"};
+    Setting<float> heightmapPixelError{"m_HeightmapPixelError", &Terrain::m_HeightmapPixelError,
+                                       "UlmarEngine.Terrain::Internal_GetHeightmapPixelError",
+                                       "UlmarEngine.Terrain::Internal_SetHeightmapPixelError"};
+    Setting<float> basemapDistance{"m_SplatMapDistance", &Terrain::m_SplatMapDistance,
+                                   "UlmarEngine.Terrain::Internal_GetBasemapDistance",
+                                   "UlmarEngine.Terrain::Internal_SetBasemapDistance"};
+    Setting<int32_t> heightmapMaximumLOD{"m_HeightmapMaximumLOD", &Terrain::m_HeightmapMaximumLOD,
+                                         "UlmarEngine.Terrain::Internal_GetHeightmapMaximumLOD",
+                                         "UlmarEngine.Terrain::Internal_SetHeightmapMaximumLOD"};
+    Setting<bool> castShadows{"m_CastShadows", &Terrain::m_CastShadows, "UlmarEngine.Terrain::Internal_GetCastShadows",
+                              "UlmarEngine.Terrain::Internal_SetCastShadows"};
+    Setting<int32_t> lightmapIndex{"m_LightmapIndex", &Terrain::m_LightmapIndex,
+                                   "UlmarEngine.Terrain::Internal_GetLightmapIndex",
+                                   "UlmarEngine.Terrain::Internal_SetLightmapIndex"};
+    Setting<int32_t> lightmapSize{"m_LightmapSize", &Terrain::m_LightmapSize,
+                                  "UlmarEngine.Terrain::Internal_GetLightmapSize",
+                                  "UlmarEngine.Terrain::Internal_SetLightmapSize"};
+    Setting<bool> drawTreesAndFoliage{"m_DrawTreesAndFoliage", &Terrain::m_DrawTreesAndFoliage,
+                                      "UlmarEngine.Terrain::Internal_GetDrawTreesAndFoliage",
+                                      "UlmarEngine.Terrain::Internal_SetDrawTreesAndFoliage"};
+    Setting<bool> collectDetailPatches{"m_CollectDetailPatches", &Terrain::m_CollectDetailPatches,
+                                       "UlmarEngine.Terrain::Internal_GetCollectDetailPatches",
+                                       "UlmarEngine.Terrain::Internal_SetCollectDetailPatches"};
+    Setting<Ref<Material>> materialTemplate{"m_MaterialTemplate", &Terrain::m_MaterialTemplate,
+                                            "UlmarEngine.Terrain::Internal_GetMaterialTemplate",
+                                            "UlmarEngine.Terrain::Internal_SetMaterialTemplate"};
+
+    /// Calls visit(setting) for each one, in the order of the stored fields.
+    template <class Visit> void ForEach(const Visit& visit) const {
+        const auto visitAll = [&](const auto&... settings) { (visit(settings), ...); };
+        visitAll(terrainData, treeDistance, treeBillboardDistance, treeCrossFadeLength, treeMaximumFullLODCount,
+                 detailObjectDistance, detailObjectDensity, heightmapPixelError, basemapDistance, heightmapMaximumLOD,
+                 castShadows, lightmapIndex, lightmapSize, drawTreesAndFoliage, collectDetailPatches, materialTemplate);
+    }
+};
+Terrain::Settings Terrain::s_Settings;
 
 void Terrain::Describe(Description<Terrain>& type) {
     type.Class<ScriptBehaviour>("UlmarEngine.Terrain", AddComponentMenu{""}, ExecuteInEditMode());
-    type.Field("m_TerrainData", &Terrain::m_TerrainData, SerializeField());
-    type.Field("m_TreeDistance", &Terrain::m_TreeDistance, SerializeField());
-    type.Field("m_TreeBillboardDistance", &Terrain::m_TreeBillboardDistance, SerializeField());
-    type.Field("m_TreeCrossFadeLength", &Terrain::m_TreeCrossFadeLength, SerializeField());
-    type.Field("m_TreeMaximumFullLODCount", &Terrain::m_TreeMaximumFullLODCount, SerializeField());
-    type.Field("m_DetailObjectDistance", &Terrain::m_DetailObjectDistance, SerializeField());
-    type.Field("m_DetailObjectDensity", &Terrain::m_DetailObjectDensity, SerializeField());
-    type.Field("m_HeightmapPixelError", &Terrain::m_HeightmapPixelError, SerializeField());
-    type.Field("m_SplatMapDistance", &Terrain::m_SplatMapDistance, SerializeField());
-    type.Field("m_HeightmapMaximumLOD", &Terrain::m_HeightmapMaximumLOD, SerializeField());
-    type.Field("m_CastShadows", &Terrain::m_CastShadows, SerializeField());
-    type.Field("m_LightmapIndex", &Terrain::m_LightmapIndex, SerializeField());
-    type.Field("m_LightmapSize", &Terrain::m_LightmapSize, SerializeField());
-    type.Field("m_DrawTreesAndFoliage", &Terrain::m_DrawTreesAndFoliage, SerializeField());
-    type.Field("m_CollectDetailPatches", &Terrain::m_CollectDetailPatches, SerializeField());
-    type.Field("m_MaterialTemplate", &Terrain::m_MaterialTemplate, SerializeField());
+    s_Settings.ForEach([&](const auto& setting) { type.Field(setting.storedName, setting.field, SerializeField()); });
 
     type.Property("terrainData", &Terrain::terrainData, &Terrain::SetTerrainData);
     type.Property("treeDistance", &Terrain::treeDistance, &Terrain::SetTreeDistance);
@@ -130,22 +154,7 @@ void* Terrain::InstanceObject() const {
     makeSureObjectIsAlive(this);
     if (m_TerrainInstance) return m_TerrainInstance;
     void* instance = m_TerrainInstance = construct(this);
-    s_TerrainData.set(instance, m_TerrainData);
-    s_TreeDistance.set(instance, m_TreeDistance);
-    s_TreeBillboardDistance.set(instance, m_TreeBillboardDistance);
-    s_TreeCrossFadeLength.set(instance, m_TreeCrossFadeLength);
-    s_TreeMaximumFullLODCount.set(instance, m_TreeMaximumFullLODCount);
-    s_DetailObjectDistance.set(instance, m_DetailObjectDistance);
-    s_DetailObjectDensity.set(instance, m_DetailObjectDensity);
-    s_HeightmapPixelError.set(instance, m_HeightmapPixelError);
-    s_BasemapDistance.set(instance, m_SplatMapDistance);
-    s_HeightmapMaximumLOD.set(instance, m_HeightmapMaximumLOD);
-    s_CastShadows.set(instance, m_CastShadows);
-    s_LightmapIndex.set(instance, m_LightmapIndex);
-    s_LightmapSize.set(instance, m_LightmapSize);
-    s_DrawTreesAndFoliage.set(instance, m_DrawTreesAndFoliage);
-    s_CollectDetailPatches.set(instance, m_CollectDetailPatches);
-    s_MaterialTemplate.set(instance, m_MaterialTemplate);
+    s_Settings.ForEach([&](const auto& setting) { setting.set(instance, this->*setting.field); });
     return instance;
 }
 
@@ -158,109 +167,65 @@ void Terrain::OnDestroy() {
     cleanup(std::exchange(m_TerrainInstance, nullptr));
 }
 
-// One that was never active gets no OnDestroy.
+// A terrain that was never active gets no OnDestroy, but may have an instance.
 Terrain::~Terrain() {
     if (m_TerrainInstance && cleanup) cleanup(m_TerrainInstance);
 }
 
 // ---- Settings
 
-Ref<TerrainData> Terrain::terrainData() const { return s_TerrainData.Read(InstanceObject(), m_TerrainData); }
-void Terrain::SetTerrainData(const Ref<TerrainData>& value) {
-    s_TerrainData.set(InstanceObject(), m_TerrainData = value);
-}
+Ref<TerrainData> Terrain::terrainData() const { return s_Settings.terrainData.Read(*this); }
+void Terrain::SetTerrainData(const Ref<TerrainData>& value) { s_Settings.terrainData.Write(*this, value); }
 
-float Terrain::treeDistance() const { return s_TreeDistance.Read(InstanceObject(), m_TreeDistance); }
-void Terrain::SetTreeDistance(float value) { s_TreeDistance.set(InstanceObject(), m_TreeDistance = value); }
+float Terrain::treeDistance() const { return s_Settings.treeDistance.Read(*this); }
+void Terrain::SetTreeDistance(float value) { s_Settings.treeDistance.Write(*this, value); }
 
-float Terrain::treeBillboardDistance() const {
-    return s_TreeBillboardDistance.Read(InstanceObject(), m_TreeBillboardDistance);
-}
-void Terrain::SetTreeBillboardDistance(float value) {
-    s_TreeBillboardDistance.set(InstanceObject(), m_TreeBillboardDistance = value);
-}
+float Terrain::treeBillboardDistance() const { return s_Settings.treeBillboardDistance.Read(*this); }
+void Terrain::SetTreeBillboardDistance(float value) { s_Settings.treeBillboardDistance.Write(*this, value); }
 
-float Terrain::treeCrossFadeLength() const {
-    return s_TreeCrossFadeLength.Read(InstanceObject(), m_TreeCrossFadeLength);
-}
-void Terrain::SetTreeCrossFadeLength(float value) {
-    s_TreeCrossFadeLength.set(InstanceObject(), m_TreeCrossFadeLength = value);
-}
+float Terrain::treeCrossFadeLength() const { return s_Settings.treeCrossFadeLength.Read(*this); }
+void Terrain::SetTreeCrossFadeLength(float value) { s_Settings.treeCrossFadeLength.Write(*this, value); }
 
-int32_t Terrain::treeMaximumFullLODCount() const {
-    return s_TreeMaximumFullLODCount.Read(InstanceObject(), m_TreeMaximumFullLODCount);
-}
-void Terrain::SetTreeMaximumFullLODCount(int32_t value) {
-    s_TreeMaximumFullLODCount.set(InstanceObject(), m_TreeMaximumFullLODCount = value);
-}
+int32_t Terrain::treeMaximumFullLODCount() const { return s_Settings.treeMaximumFullLODCount.Read(*this); }
+void Terrain::SetTreeMaximumFullLODCount(int32_t value) { s_Settings.treeMaximumFullLODCount.Write(*this, value); }
 
-float Terrain::detailObjectDistance() const {
-    return s_DetailObjectDistance.Read(InstanceObject(), m_DetailObjectDistance);
-}
-void Terrain::SetDetailObjectDistance(float value) {
-    s_DetailObjectDistance.set(InstanceObject(), m_DetailObjectDistance = value);
-}
+float Terrain::detailObjectDistance() const { return s_Settings.detailObjectDistance.Read(*this); }
+void Terrain::SetDetailObjectDistance(float value) { s_Settings.detailObjectDistance.Write(*this, value); }
 
-float Terrain::detailObjectDensity() const {
-    return s_DetailObjectDensity.Read(InstanceObject(), m_DetailObjectDensity);
-}
-void Terrain::SetDetailObjectDensity(float value) {
-    s_DetailObjectDensity.set(InstanceObject(), m_DetailObjectDensity = value);
-}
+float Terrain::detailObjectDensity() const { return s_Settings.detailObjectDensity.Read(*this); }
+void Terrain::SetDetailObjectDensity(float value) { s_Settings.detailObjectDensity.Write(*this, value); }
 
-float Terrain::heightmapPixelError() const {
-    return s_HeightmapPixelError.Read(InstanceObject(), m_HeightmapPixelError);
-}
-void Terrain::SetHeightmapPixelError(float value) {
-    s_HeightmapPixelError.set(InstanceObject(), m_HeightmapPixelError = value);
-}
+float Terrain::heightmapPixelError() const { return s_Settings.heightmapPixelError.Read(*this); }
+void Terrain::SetHeightmapPixelError(float value) { s_Settings.heightmapPixelError.Write(*this, value); }
 
-float Terrain::basemapDistance() const { return s_BasemapDistance.Read(InstanceObject(), m_SplatMapDistance); }
-void Terrain::SetBasemapDistance(float value) { s_BasemapDistance.set(InstanceObject(), m_SplatMapDistance = value); }
+float Terrain::basemapDistance() const { return s_Settings.basemapDistance.Read(*this); }
+void Terrain::SetBasemapDistance(float value) { s_Settings.basemapDistance.Write(*this, value); }
 
-int32_t Terrain::heightmapMaximumLOD() const {
-    return s_HeightmapMaximumLOD.Read(InstanceObject(), m_HeightmapMaximumLOD);
-}
-void Terrain::SetHeightmapMaximumLOD(int32_t value) {
-    s_HeightmapMaximumLOD.set(InstanceObject(), m_HeightmapMaximumLOD = value);
-}
+int32_t Terrain::heightmapMaximumLOD() const { return s_Settings.heightmapMaximumLOD.Read(*this); }
+void Terrain::SetHeightmapMaximumLOD(int32_t value) { s_Settings.heightmapMaximumLOD.Write(*this, value); }
 
-bool Terrain::castShadows() const { return s_CastShadows.Read(InstanceObject(), m_CastShadows); }
-void Terrain::SetCastShadows(bool value) { s_CastShadows.set(InstanceObject(), m_CastShadows = value); }
+bool Terrain::castShadows() const { return s_Settings.castShadows.Read(*this); }
+void Terrain::SetCastShadows(bool value) { s_Settings.castShadows.Write(*this, value); }
 
-int32_t Terrain::lightmapIndex() const { return s_LightmapIndex.Read(InstanceObject(), m_LightmapIndex); }
-void Terrain::SetLightmapIndex(int32_t value) { s_LightmapIndex.set(InstanceObject(), m_LightmapIndex = value); }
+int32_t Terrain::lightmapIndex() const { return s_Settings.lightmapIndex.Read(*this); }
+void Terrain::SetLightmapIndex(int32_t value) { s_Settings.lightmapIndex.Write(*this, value); }
 
-int32_t Terrain::lightmapSize() const { return s_LightmapSize.Read(InstanceObject(), m_LightmapSize); }
-void Terrain::SetLightmapSize(int32_t value) { s_LightmapSize.set(InstanceObject(), m_LightmapSize = value); }
+int32_t Terrain::lightmapSize() const { return s_Settings.lightmapSize.Read(*this); }
+void Terrain::SetLightmapSize(int32_t value) { s_Settings.lightmapSize.Write(*this, value); }
 
-bool Terrain::drawTreesAndFoliage() const {
-    return s_DrawTreesAndFoliage.Read(InstanceObject(), m_DrawTreesAndFoliage);
-}
-void Terrain::SetDrawTreesAndFoliage(bool value) {
-    s_DrawTreesAndFoliage.set(InstanceObject(), m_DrawTreesAndFoliage = value);
-}
+bool Terrain::drawTreesAndFoliage() const { return s_Settings.drawTreesAndFoliage.Read(*this); }
+void Terrain::SetDrawTreesAndFoliage(bool value) { s_Settings.drawTreesAndFoliage.Write(*this, value); }
 
-bool Terrain::collectDetailPatches() const {
-    return s_CollectDetailPatches.Read(InstanceObject(), m_CollectDetailPatches);
-}
-void Terrain::SetCollectDetailPatches(bool value) {
-    s_CollectDetailPatches.set(InstanceObject(), m_CollectDetailPatches = value);
-}
+bool Terrain::collectDetailPatches() const { return s_Settings.collectDetailPatches.Read(*this); }
+void Terrain::SetCollectDetailPatches(bool value) { s_Settings.collectDetailPatches.Write(*this, value); }
 
-Ref<Material> Terrain::materialTemplate() const {
-    return s_MaterialTemplate.Read(InstanceObject(), m_MaterialTemplate);
-}
-void Terrain::SetMaterialTemplate(const Ref<Material>& value) {
-    s_MaterialTemplate.set(InstanceObject(), m_MaterialTemplate = value);
-}
+Ref<Material> Terrain::materialTemplate() const { return s_Settings.materialTemplate.Read(*this); }
+void Terrain::SetMaterialTemplate(const Ref<Material>& value) { s_Settings.materialTemplate.Write(*this, value); }
 
 TerrainRenderFlags Terrain::editorRenderFlags() const {
-    return TerrainRenderFlags(s_EditorRenderFlags.get(InstanceObject()));
+    return TerrainRenderFlags(getEditorRenderFlags(InstanceObject()));
 }
-void Terrain::SetEditorRenderFlags(TerrainRenderFlags value) {
-    s_EditorRenderFlags.set(InstanceObject(), int32_t(value));
-}
+void Terrain::SetEditorRenderFlags(TerrainRenderFlags value) { setEditorRenderFlags(InstanceObject(), int32_t(value)); }
 
 void Terrain::ShiftLightmapIndex(int32_t offset) { SetLightmapIndex(lightmapIndex() + offset); }
 

@@ -6,7 +6,7 @@
 
 namespace UlmarEngine {
 
-/// Bits.
+/// What has changed, as bit flags.
 enum class TerrainChangedFlags {
     NoChange = 0,
     Heightmap = 1,
@@ -17,31 +17,32 @@ enum class TerrainChangedFlags {
     WillBeDestroyed = 256,
 };
 
-/// Bits.
+/// The parts that are drawn, as bit flags.
 enum class TerrainRenderFlags { heightmap = 1, trees = 2, details = 4, all = 7 };
 
-/// Draws a TerrainData, with its first corner at the game object's position; rotation and scale are ignored. A
-/// TerrainCollider beside it makes it solid.
-///
-/// Its stored fields are the authority: a getter returns what was set, also where the engine uses a clamped value.
+/// Draws a TerrainData, whose corner of least x and z lies at the game object's position; rotation and scale are
+/// ignored. A TerrainCollider beside it makes it solid. The component's stored fields decide: a getter returns what was
+/// set, even where the engine uses a clamped value.
 class Terrain : public ScriptBehaviour {
 public:
     static void Describe(Description<Terrain>& type);
     ~Terrain() override;
 
-    static Ref<GameObject> CreateTerrainGameObject(const Ref<TerrainData>& assignTerrain); ///< with a collider
-    static Ref<Terrain> activeTerrain();         ///< the one enabled last; null once that is disabled
+    /// Adds a TerrainCollider, too.
+    static Ref<GameObject> CreateTerrainGameObject(const Ref<TerrainData>& assignTerrain);
+    static Ref<Terrain> activeTerrain();         ///< the terrain that was enabled last; null once that is disabled
     static Array<Ref<Terrain>> activeTerrains(); ///< in the order of enabling
 
     Ref<TerrainData> terrainData() const;
     void SetTerrainData(const Ref<TerrainData>& value);
 
     // The ground
-    float heightmapPixelError() const; ///< how far it may be drawn from where it is
+    /// Largest error on the screen that simplifying the ground may cause, in pixels.
+    float heightmapPixelError() const;
     void SetHeightmapPixelError(float value);
     int32_t heightmapMaximumLOD() const; ///< each step above 0 halves the finest resolution
     void SetHeightmapMaximumLOD(int32_t value);
-    float basemapDistance() const; ///< beyond it, one blended texture stands in for the splats
+    float basemapDistance() const; ///< beyond this distance, one blended texture replaces the splat textures
     void SetBasemapDistance(float value);
     float splatmapDistance() const { return basemapDistance(); }
     void SetSplatmapDistance(float value) { SetBasemapDistance(value); }
@@ -59,7 +60,7 @@ public:
     void SetTreeDistance(float value);
     float treeBillboardDistance() const;
     void SetTreeBillboardDistance(float value);
-    float treeCrossFadeLength() const; ///< over which a mesh flattens into its billboard
+    float treeCrossFadeLength() const; ///< the distance over which a mesh flattens into its billboard
     void SetTreeCrossFadeLength(float value);
     int32_t treeMaximumFullLODCount() const; ///< has no effect
     void SetTreeMaximumFullLODCount(int32_t value);
@@ -69,7 +70,7 @@ public:
     void SetDetailObjectDistance(float value);
     float detailObjectDensity() const; ///< from 0 to 1
     void SetDetailObjectDensity(float value);
-    bool collectDetailPatches() const; ///< false: all their meshes are built at once, and kept
+    bool collectDetailPatches() const; ///< false builds all detail meshes at once, and keeps them
     void SetCollectDetailPatches(bool value);
 
     bool drawTreesAndFoliage() const;
@@ -78,26 +79,30 @@ public:
     void SetEditorRenderFlags(TerrainRenderFlags value);
 
     Vector3 GetPosition() const;
-    float SampleHeight(const Vector3& worldPosition) const; ///< above the terrain's own position
-    /// The terrains towards -x, +z, +x and -z, whose levels of detail and light should match. Tell those too.
+    float SampleHeight(const Vector3& worldPosition) const; ///< height above the terrain's own position
+    /// The terrains towards -x, +z, +x and -z, whose levels of detail and light should match. Each of them needs the
+    /// same call.
     void SetNeighbors(const Ref<Terrain>& left, const Ref<Terrain>& top, const Ref<Terrain>& right,
                       const Ref<Terrain>& bottom);
-    void AddTreeInstance(const TreeInstance& instance); ///< to the asset, and on the ground
-    /// Position and radius run from 0 to 1 across the terrain; -1 stands for every kind.
+    void AddTreeInstance(const TreeInstance& instance); ///< adds a tree to the asset, standing on the ground
+    /// Position and radius run from 0 to 1 across the terrain. A prototype index of -1 removes trees of every kind.
     void RemoveTrees(const Vector2& position, float radius, int32_t prototypeIndex);
     void ApplyDelayedHeightmapModification();
-    void Flush(); ///< all that was built for drawing is built again
+    void Flush(); ///< rebuilds everything that was built for drawing
 
     void OnEnable();
     void OnDisable();
 
 private:
+    struct Settings;
+    static Settings s_Settings;
+
     static void ReconnectTerrainData();
     void OnDestroy();
     void OnTerrainChanged(TerrainChangedFlags flags);
     void ShiftLightmapIndex(int32_t offset);
 
-    void* InstanceObject() const; ///< made on first use
+    void* InstanceObject() const; ///< created on first use
 
     Ref<TerrainData> m_TerrainData;
     float m_TreeDistance = 5000, m_TreeBillboardDistance = 50, m_TreeCrossFadeLength = 5;
