@@ -1,6 +1,7 @@
 #include "ScriptApi/Events/InvokableCall.h"
 
 #include <algorithm>
+#include <cassert>
 
 namespace UlmarEngine::Events {
 
@@ -29,6 +30,7 @@ void InvokableCall::Invoke(std::span<const Value> args) const {
     if (!target) return; // the target was destroyed in an earlier frame
     Value converted[kMostArguments];
     const size_t count = m_Function->parameters.size();
+    assert(count <= kMostArguments && count <= (m_Argument ? 1 : args.size()));
     std::copy_n(m_Argument ? &*m_Argument : args.data(), count, converted);
     if (!m_Function->Invoke(target, {converted, count}))
         throw ArgumentException(Name(m_Target, *m_Function) + " doesn't take what its event gives it.");

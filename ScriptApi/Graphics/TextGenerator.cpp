@@ -23,6 +23,9 @@ TextGeneratorGetter<int32_t> getTextGeneratorVertexCount{"UlmarEngine.TextGenera
 TextGeneratorGetter<int32_t> getCharacterCount{"UlmarEngine.TextGenerator::get_characterCount"};
 TextGeneratorGetter<int32_t> getLineCount{"UlmarEngine.TextGenerator::get_lineCount"};
 TextGeneratorGetter<int32_t> getFontSizeUsedForBestFit{"UlmarEngine.TextGenerator::get_fontSizeUsedForBestFit"};
+
+constexpr int32_t kVerticesPerCharacter = 4;
+constexpr size_t kUsualLines = 20;
 } // namespace
 
 void TextGenerator::Describe(Description<TextGenerator>& type) {
@@ -31,9 +34,9 @@ void TextGenerator::Describe(Description<TextGenerator>& type) {
 
 TextGenerator::TextGenerator(int32_t initialCapacity) : m_Ptr(initTextGenerator()) {
     const size_t characters = size_t(Mathf::Max(initialCapacity, 0)) + 1;
-    m_Verts.reserve(characters * 4);
+    m_Verts.reserve(characters * kVerticesPerCharacter);
     m_Characters.reserve(characters);
-    m_Lines.reserve(20);
+    m_Lines.reserve(kUsualLines);
 }
 void TextGenerator::Dispose() {
     if (void* generator = std::exchange(m_Ptr, nullptr)) dispose(generator);
@@ -111,7 +114,8 @@ int32_t TextGenerator::vertexCount() const { return getTextGeneratorVertexCount(
 int32_t TextGenerator::characterCount() const { return getCharacterCount(GetRef()); }
 int32_t TextGenerator::characterCountVisible() const {
     if (String::IsNullOrEmpty(m_LastString)) return 0;
-    return Mathf::Min(m_LastString.Length(), Mathf::Max(0, (vertexCount() - 4) / 4));
+    const int32_t drawn = vertexCount() / kVerticesPerCharacter - 1; // without the quad of the text's end
+    return Mathf::Clamp(drawn, 0, m_LastString.Length());
 }
 int32_t TextGenerator::lineCount() const { return getLineCount(GetRef()); }
 int32_t TextGenerator::fontSizeUsedForBestFit() const { return getFontSizeUsedForBestFit(GetRef()); }

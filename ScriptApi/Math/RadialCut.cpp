@@ -1,5 +1,7 @@
 #include "ScriptApi/Math/RadialCut.h"
 
+#include <cassert>
+
 namespace UlmarEngine {
 
 constexpr float kQuarterTurn = 1.5707964f; // in radians
@@ -26,6 +28,7 @@ static void RadialCut(QuadPoints& points, float cos, float sin, bool invert, int
 }
 
 bool RadialCut(QuadPoints& xy, QuadPoints& uv, float fill, bool invert, int corner) {
+    assert(corner >= 0 && corner < 4);
     if (fill < kLeastFill) return false;
     if (corner % 2 == 1) invert = !invert;
     if (!invert && fill > kWholeFill) return true;

@@ -33,7 +33,8 @@ Rect RectTransformUtility::PixelAdjustRect(const Ref<RectTransform>& rectTransfo
 
 Ray RectTransformUtility::ScreenPointToRay(const Ref<Camera>& cam, const Vector2& screenPos) {
     if (cam) return cam->ScreenPointToRay({screenPos.x, screenPos.y, 0});
-    return {{screenPos.x, screenPos.y, -100}, {0, 0, 1}};
+    constexpr float kStartDepth = -100; // before all elements that lie near the plane z = 0
+    return {{screenPos.x, screenPos.y, kStartDepth}, {0, 0, 1}};
 }
 bool RectTransformUtility::ScreenPointToWorldPointInRectangle(const Ref<RectTransform>& rect,
                                                               const Vector2& screenPoint, const Ref<Camera>& cam,

@@ -6,8 +6,8 @@ namespace UlmarEngine {
 
 class Canvas;
 
-/// Conversions between screen points and rectangles of the user interface. Without a camera, the screen is the plane z
-/// = 0.
+/// Converts between screen points and rectangles of the user interface. The screen is the plane z = 0 if there is no
+/// camera.
 struct RectTransformUtility {
     static bool RectangleContainsScreenPoint(const Ref<RectTransform>& rect, const Vector2& screenPoint,
                                              const Ref<Camera>& cam);

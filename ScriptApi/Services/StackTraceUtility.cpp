@@ -14,7 +14,11 @@ std::string_view Trimmed(std::string_view text) {
 }
 void RemoveAll(std::string& text, std::string_view what) {
     if (what.empty()) return;
-    for (size_t at = 0; (at = text.find(what, at)) != text.npos;) text.erase(at, what.size());
+    size_t at = text.find(what);
+    while (at != text.npos) {
+        text.erase(at, what.size());
+        at = text.find(what, at);
+    }
 }
 bool StartsWithAny(std::string_view text, std::initializer_list<std::string_view> starts) {
     return std::ranges::any_of(starts, [&](std::string_view start) { return text.starts_with(start); });
@@ -54,7 +58,10 @@ std::string Tidied(std::string_view from) {
     RemoveAll(line, s_ProjectFolder);
     std::ranges::replace(line, '\\', '/');
     constexpr std::string_view kIn = "  in ";
-    if (const size_t in = line.rfind(kIn); in != line.npos) line.replace(in, kIn.size(), kLocation) += ')';
+    if (const size_t in = line.rfind(kIn); in != line.npos) {
+        line.replace(in, kIn.size(), kLocation);
+        line += ')';
+    }
     return line;
 }
 } // namespace

@@ -128,7 +128,9 @@ GUILayoutGroup::OuterMargins GUILayoutGroup::MeasureAlong(const Axis& axis) {
         float gap = 0;
         if (!IsSpace(*child)) {
             const GUILayoutSides margin = child->margin();
-            gap = spacing + float(std::exchange(isFirst, false) ? 0 : Mathf::Max(lastMargin, margin.*axis.before));
+            gap = spacing;
+            if (!isFirst) gap += float(Mathf::Max(lastMargin, margin.*axis.before));
+            isFirst = false;
             lastMargin = margin.*axis.after;
         }
         childMin += gap + *child.*axis.min;
@@ -148,7 +150,8 @@ GUILayoutGroup::OuterMargins GUILayoutGroup::MeasureAcross(const Axis& axis) {
     for (const auto& child : entries) {
         if (IsSpace(*child)) continue;
         const int32_t before = child->margin().*axis.before, after = child->margin().*axis.after;
-        if (std::exchange(isFirst, false)) smallest = {before, after};
+        if (isFirst) smallest = {before, after};
+        isFirst = false;
         smallest = {Mathf::Min(smallest.before, before), Mathf::Min(smallest.after, after)};
         childMin = Mathf::Max(childMin, *child.*axis.min + counted(before, after));
         childMax = Mathf::Max(childMax, *child.*axis.max + counted(before, after));
@@ -199,7 +202,9 @@ void GUILayoutGroup::PlaceAlong(const Axis& axis, float position, float size) {
     for (const auto& child : entries) {
         if (!IsSpace(*child)) {
             const GUILayoutSides margin = child->margin();
-            position += float(Mathf::Max(lastMargin, std::exchange(isFirst, false) ? 0 : margin.*axis.before));
+            const int32_t before = isFirst ? 0 : margin.*axis.before;
+            position += float(Mathf::Max(lastMargin, before));
+            isFirst = false;
             lastMargin = margin.*axis.after;
         }
         const float length =

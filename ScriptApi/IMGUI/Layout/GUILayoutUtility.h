@@ -57,14 +57,15 @@ private:
 
     template <class Group>
     static Group& Open(GUILayoutGroup& parent, const Ref<GUIStyle>& style, GUILayoutOptions options) {
-        Group* group;
         if (IsRecordingGroups()) {
-            group = &parent.Add(std::make_unique<Group>());
-            group->SetStyle(style);
-            group->ApplyOptions(options);
-        } else if (!(group = dynamic_cast<Group*>(&parent.GetNext()))) {
-            ThrowMismatch();
+            Group& group = parent.Add(std::make_unique<Group>());
+            group.SetStyle(style);
+            group.ApplyOptions(options);
+            Enter(group);
+            return group;
         }
+        auto* group = dynamic_cast<Group*>(&parent.GetNext());
+        if (!group) ThrowMismatch();
         Enter(*group);
         return *group;
     }
