@@ -23,10 +23,11 @@ public:
     }
     void RemoveListener(const UlmarAction<T...>& call) { ///< removes the listener even if it was added several times
         if (call == nullptr || m_HasNullListener) ThrowNullListener();
-        for (UlmarAction<T...> before; before != m_RuntimeCalls;) {
+        UlmarAction<T...> before;
+        do {
             before = m_RuntimeCalls;
             m_RuntimeCalls -= call;
-        }
+        } while (before != m_RuntimeCalls);
     }
     void Invoke(T... arguments) {
         const UlmarAction<T...> runtimeCalls = m_RuntimeCalls;

@@ -5,7 +5,7 @@
 namespace UlmarEngine {
 
 static constexpr float kSmallestGrip = 12;   // in pixels; a smaller thumb can still be grabbed
-static constexpr float kPageFraction = 0.9f; // of the thumb's size, so that consecutive pages overlap
+static constexpr float kPageFraction = 0.9f; // a page is less than the thumb's size, so that pages overlap
 
 static Vector2 GetPointer() { return Event::current()->mousePosition(); }
 

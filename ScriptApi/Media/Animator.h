@@ -20,7 +20,7 @@ public:
     void Play(int32_t stateNameHash, int32_t layer, float normalizedTime);
     void Update(float deltaTime); ///< advances the animation immediately
     AnimatorStateInfo GetCurrentAnimatorStateInfo(int32_t layerIndex) const;
-    Ref<RuntimeAnimatorController> runtimeAnimatorController() const; ///< or null
+    Ref<RuntimeAnimatorController> runtimeAnimatorController() const; ///< null if none is set
 };
 
 } // namespace UlmarEngine

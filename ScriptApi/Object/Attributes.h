@@ -11,7 +11,7 @@ struct RequireComponent {
     const Type* second = nullptr;
     const Type* third = nullptr;
 };
-struct DisallowMultipleComponent {}; ///< also excludes components of derived classes
+struct DisallowMultipleComponent {}; ///< at most one component of the class and its derived classes on a game object
 struct ExecuteInEditMode {};
 
 struct AddComponentMenu {
