@@ -59,10 +59,11 @@ TEST_F(PreferencesTest, AnInterruptedOrImpossibleWriteLosesNothing) {
     EXPECT_TRUE(preferences.Synchronize());
     other.Open(path);
     EXPECT_EQ(other.Get("coins").ToInt(), 8);
-    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder / "in a folder"), {}), 1) << "left-overs";
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder / "in a folder"), {}), 1)
+        << "a temporary file was left behind";
 }
 
-TEST_F(PreferencesTest, AKilledProcessLeavesTheOldOnesOrTheNew) {
+TEST_F(PreferencesTest, AKilledProcessLeavesTheOldValuesOrTheNew) {
     for (int round = 0; round < 20; ++round) {
         int written[2];
         ASSERT_EQ(pipe(written), 0);
@@ -78,7 +79,7 @@ TEST_F(PreferencesTest, AKilledProcessLeavesTheOldOnesOrTheNew) {
             }
         }
         char byte;
-        EXPECT_EQ(read(written[0], &byte, 1), 1); // by now it writes the next ones
+        EXPECT_EQ(read(written[0], &byte, 1), 1); // by now it writes the next values
         kill(writer, SIGKILL);
         waitpid(writer, nullptr, 0);
         close(written[0]);
@@ -89,7 +90,8 @@ TEST_F(PreferencesTest, AKilledProcessLeavesTheOldOnesOrTheNew) {
         EXPECT_GT(left.Get("first").ToInt(), 0);
         EXPECT_EQ(left.Get("first"), left.Get("second"));
     }
-    EXPECT_LE(std::distance(std::filesystem::directory_iterator(folder / "in a folder"), {}), 2) << "left-overs";
+    EXPECT_LE(std::distance(std::filesystem::directory_iterator(folder / "in a folder"), {}), 2)
+        << "temporary files pile up";
 }
 
 TEST_F(PreferencesTest, TwoCopiesOfAProgramKeepEachOthersChanges) {
@@ -134,7 +136,7 @@ TEST_F(PreferencesTest, ALinkStaysAndItsTargetIsReplaced) {
 
     const std::string pipe = folder / "pipe";
     ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
-    EXPECT_FALSE(ReplaceFile(pipe, "a device or pipe is no file"));
+    EXPECT_FALSE(ReplaceFile(pipe, "devices and pipes aren't replaced"));
     EXPECT_TRUE(std::filesystem::is_fifo(pipe));
 }
 
@@ -157,7 +159,7 @@ TEST_F(PreferencesTest, AFileThatCannotBeReadIsKeptAside) {
 
     Preferences second;
     EXPECT_NE(second.Open(path).find(path + ".damaged"), std::string::npos);
-    std::filesystem::create_directory(path); // a folder in its place, the next time
+    std::filesystem::create_directory(path); // now a folder has the file's name
     EXPECT_NE(second.Open(path).find(path + ".damaged2"), std::string::npos);
     second.Set("gems", {int64_t(1)});
     EXPECT_TRUE(second.Synchronize());

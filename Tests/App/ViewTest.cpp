@@ -57,11 +57,11 @@ TEST_F(ViewTest, TurnedViewsHearTouchesInTheirOwnCoordinates) {
     view.SetCenter({100, 100});
     window.AddSubview(view);
     EXPECT_NEAR(view.GetFrame().height, 100, 1e-9);
-    machine.PressFinger({100, 60}); // near its upper end, which is where its left one went
+    machine.PressFinger({100, 60}); // near its left end, which is now at the top
     EXPECT_THAT(view.heard, ElementsAre("0 1 10,25"));
 }
 
-TEST_F(ViewTest, MayGoAwayWhileTheyAreTouched) {
+TEST_F(ViewTest, MayBeDestroyedWhileTouched) {
     auto view = std::make_unique<Pad>(Rect{0, 0, 50, 50});
     window.AddSubview(*view);
     int finger = machine.PressFinger({10, 10});
@@ -106,7 +106,10 @@ TEST_F(ViewTest, TypingGoesIntoTheInputWithTheFocus) {
     TypeReturn();
     EXPECT_EQ(input.text, "nai\u0308f");
     int returns = 0;
-    input.onReturn = [&] { ++returns, input.GiveUpFocus(); };
+    input.onReturn = [&] {
+        ++returns;
+        input.GiveUpFocus();
+    };
     TypeReturn();
     TypeText("lost");
     EXPECT_EQ(input.text, "nai\u0308f");
@@ -138,15 +141,16 @@ TEST_F(ViewTest, ALongListOfAchievementsHasPages) {
     ViewController controller;
     service.ShowAchievements(controller);
     int pages = 0;
-    for (; !window.GetSubviews().empty() && pages < 10;
-         ++pages) { // the first button is "More", until there is only "OK"
-        const View& first = *window.GetSubviews().front()->GetSubviews().front();
-        machine.LiftFinger(machine.PressFinger(first.GetCenter()));
+    while (!window.GetSubviews().empty() && pages < 10) {
+        // "More", which comes first, or the last page's "OK"
+        const View& firstButton = *window.GetSubviews().front()->GetSubviews().front();
+        machine.LiftFinger(machine.PressFinger(firstButton.GetCenter()));
+        ++pages;
     }
     EXPECT_EQ(pages, 3);
 }
 
-TEST(Notifications, ObserversMayComeAndGoWhileTheyAreTold) {
+TEST(Notifications, HandlersMayAddAndRemoveObservers) {
     std::string heard;
     int first, second, late;
     Observe("a", &first, [&](const Notification&) {

@@ -84,7 +84,7 @@ TEST(WindowPainter, PutsViewsOverWhatOpenGLDrew) {
     EXPECT_NEAR(mixed[1], 128, 1);
     EXPECT_EQ(glGetError(), GLenum(GL_NO_ERROR));
 
-    // The same as a picture, without a window.
+    // A canvas shows the same without a window.
     Canvas canvas(80, 40, 2);
     canvas.DrawViews(window, [&](const Gles::Layer& layer) {
         return Picture::FromPixels(layer.width, layer.height, painting->Read(layer));
@@ -121,8 +121,8 @@ struct Game : ApplicationDelegate, ViewController {
 };
 } // namespace
 
-/// The display's drivers have threads that end when they like: now and then the search for leaks crashes over one. And
-/// SDL leaves its connection to the desktop's message bus open.
+/// Leaks aren't searched for here: the search may crash over a driver's thread that ends meanwhile, and SDL never
+/// closes its connection to D-Bus.
 extern "C" int __lsan_is_turned_off() { return 1; }
 
 TEST(WindowedMachine, ShowsTheApplicationUntilItEnds) {
@@ -132,14 +132,14 @@ TEST(WindowedMachine, ShowsTheApplicationUntilItEnds) {
     Game game;
     machine->Run(game);
     EXPECT_EQ(game.frames, 5);
-    EXPECT_EQ(GetMainScreen().GetBounds(), (Rect{0, 0, 200, 300})) << "the window has turned";
+    EXPECT_EQ(GetMainScreen().GetBounds(), (Rect{0, 0, 200, 300})) << "a portrait game resizes the window";
     EXPECT_EQ(game.game.GetBounds().GetSize(), (Size{200, 300}));
 }
 
 TEST(WindowedMachine, IsNotThereWithoutADisplay) {
     unsetenv("DISPLAY");
     unsetenv("WAYLAND_DISPLAY");
-    for (const char* driver : {"x11", "offscreen", "dummy"}) { // and not the console of whoever runs this
+    for (const char* driver : {"x11", "offscreen", "dummy"}) { // not KMSDRM, which would take over the console
         setenv("SDL_VIDEODRIVER", driver, 1);
         EXPECT_FALSE(OpenWindowedMachine("Test", {300, 200})) << driver;
     }

@@ -23,7 +23,7 @@ struct DownloadCacheTest : testing::Test {
     }
     std::string root;
 
-    /// A download of that many bytes, beside its info file.
+    /// A cached download of that size. It has an info file unless the time of writing is 0.
     std::string MakeEntry(const std::string& name, int64_t written, size_t size = 10) {
         const std::string folder = root + "/Shared/" + name;
         CreateDirectoryRecursive(folder);
@@ -35,7 +35,7 @@ struct DownloadCacheTest : testing::Test {
 };
 } // namespace
 
-TEST_F(DownloadCacheTest, KeysAreOfTheLastPartOfTheAddress) {
+TEST_F(DownloadCacheTest, KeysHashTheLastPartOfTheAddress) {
     const std::string key = GetCacheKey("http://a.example/x/farm.data", 0);
     EXPECT_EQ(key.size(), 40u);
     EXPECT_EQ(GetCacheKey("http://b.example/farm.data?user=1", 0), key);
@@ -83,7 +83,7 @@ TEST_F(DownloadCacheTest, TheOldestGoFirstWhenSpaceRunsOut) {
 
     EXPECT_TRUE(cache.EnsureSpace(0));
     EXPECT_TRUE(cache.EnsureSpace(200));
-    EXPECT_TRUE(IsDirectoryCreated(used) && IsDirectoryCreated(second)) << "in use, and not needed";
+    EXPECT_TRUE(IsDirectoryCreated(used) && IsDirectoryCreated(second)) << "one is in use, the other didn't have to go";
     EXPECT_FALSE(IsDirectoryCreated(first));
 
     cache.AddEntry(last, 300); // downloaded again
@@ -92,7 +92,7 @@ TEST_F(DownloadCacheTest, TheOldestGoFirstWhenSpaceRunsOut) {
     EXPECT_EQ(cache.GetUsedBytes(), 250u);
 }
 
-TEST_F(DownloadCacheTest, TakesADownloadAndClearsWhatOthersLeft) {
+TEST_F(DownloadCacheTest, TakesADownloadAndDeletesOldTemporaryFolders) {
     const std::string leftover = root + "/Temp/leftover", busy = root + "/Temp/busy";
     CreateDirectoryRecursive(leftover);
     CreateDirectoryRecursive(busy);

@@ -11,7 +11,7 @@ struct MotionSensorsTest : DeviceTest {
 TEST_F(MotionSensorsTest, AccelerationOfAFrame) {
     StartMotionSensors();
     EXPECT_FLOAT_EQ(float(machine.motion.accelerometerInterval), 1 / 60.f);
-    EXPECT_EQ(machine.motion.gyroscopeInterval, 0) << "costs power";
+    EXPECT_EQ(machine.motion.gyroscopeInterval, 0) << "only games that ask for it pay for its power";
     std::thread([&] {
         machine.motion.Sample({1, 0, 2}, 10);
         for (int i = 1; i < 200; ++i) machine.motion.Sample({0, double(i), 0}, 10 + i * 0.5);

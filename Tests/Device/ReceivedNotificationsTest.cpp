@@ -25,7 +25,7 @@ TEST(ReceivedNotifications, UnpacksThePayload) {
     EXPECT_EQ(rich.userInfo, (Dictionary{{"level", {int64_t(7)}}}));
 }
 
-TEST(ReceivedNotifications, WhatAServerGotWrongCountsAsMissing) {
+TEST(ReceivedNotifications, EntriesOfTheWrongTypeCountAsMissing) {
     const Property number = {int64_t(1)}, list = {Property::Array{number}};
     for (const Property& wrong : {number, list, Property(), Property{std::string("text")}}) {
         const RemoteNotificationData& data = Receive({Dictionary{{"aps", wrong}}});

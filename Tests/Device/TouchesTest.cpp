@@ -20,7 +20,7 @@ struct TouchesTest : DeviceTest {
 };
 } // namespace
 
-TEST_F(TouchesTest, ATapBetweenTwoFramesTakesTwo) {
+TEST_F(TouchesTest, ATapBetweenTwoFramesLastsForTwo) {
     machine.LiftFinger(machine.PressFinger({80, 120}, 2));
     Frame();
     ASSERT_THAT(GetPhases(), ElementsAre(TouchPhase::Began));
@@ -49,7 +49,7 @@ TEST_F(TouchesTest, AFingerMovesAndRests) {
     machine.time = machine.time + 0.25;
     machine.MoveFinger(finger, {20, 10});
     Frame();
-    EXPECT_THAT(GetPhases(), ElementsAre(TouchPhase::Began)) << "and it moved already";
+    EXPECT_THAT(GetPhases(), ElementsAre(TouchPhase::Began)) << "although it has moved too";
     EXPECT_EQ(GetTouches()[0].positionDelta, (Vector2f{20, 0}));
     EXPECT_FLOAT_EQ(GetTouches()[0].timeDelta, 0.25f);
 
@@ -90,18 +90,18 @@ TEST_F(TouchesTest, TwoFingersAreTwoButtons) {
     machine.LiftFinger(first);
     Frame();
     EXPECT_TRUE(IsHeld(0) && !IsHeld(1));
-    EXPECT_EQ(GetInputManager().mousePosition, (Vector2f{300, 760})) << "its last frame counts";
+    EXPECT_EQ(GetInputManager().mousePosition, (Vector2f{300, 760})) << "a finger that was just lifted still counts";
     Frame();
     EXPECT_EQ(GetInputManager().mousePosition, (Vector2f{400, 760}));
     EXPECT_EQ(GetTouches()[0].fingerId, 1);
 
     machine.PressFinger({0, 0});
     Frame();
-    EXPECT_EQ(GetTouches()[0].fingerId, 0) << "free again";
+    EXPECT_EQ(GetTouches()[0].fingerId, 0) << "the number is used again";
     GetInputManager().mouseEmulation = false;
     machine.LiftFinger(second);
     Frame();
-    EXPECT_TRUE(IsHeld(1)) << "nobody emulates a mouse any more";
+    EXPECT_TRUE(IsHeld(1)) << "fingers no longer change the mouse buttons";
 }
 
 TEST_F(TouchesTest, FollowsUpTo128Fingers) {
@@ -125,7 +125,7 @@ TEST_F(TouchesTest, ViewsOfTheShellMayIgnoreTouches) {
     Frame();
     EXPECT_EQ(GetTouchCount(), 0);
 
-    RemoveTouchView(bar); // its own coordinates
+    RemoveTouchView(bar); // touches now have the bar's coordinates
     machine.LiftFinger(machine.PressFinger({160, 440}));
     Frame();
     EXPECT_EQ(GetTouches()[0].rawPosition, (Vector2f{160, 40}));
@@ -140,7 +140,7 @@ TEST_F(TouchesTest, AFingerThatThePlatformForgotIsCanceled) {
     view.AddSubview(*cover);
     const int forgotten = machine.PressFinger({10, 10});
     Frame();
-    delete cover; // nobody hears how that touch ends
+    delete cover; // the touch's end is never reported
     machine.LiftFinger(forgotten);
     machine.MoveFinger(other, {210, 200});
     EXPECT_THAT(TakeReports(), ElementsAre(testing::HasSubstr("Stale touch detected!")));

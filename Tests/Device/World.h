@@ -54,7 +54,8 @@ struct DeviceTest : testing::Test {
     }
     static std::vector<TouchInfo> GetTouches() {
         std::vector<TouchInfo> touches;
-        for (TouchInfo touch; GetTouch(int(touches.size()), touch);) touches.push_back(touch);
+        TouchInfo touch;
+        while (GetTouch(int(touches.size()), touch)) touches.push_back(touch);
         EXPECT_EQ(int(touches.size()), GetTouchCount());
         return touches;
     }

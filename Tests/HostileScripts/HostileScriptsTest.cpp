@@ -4,9 +4,9 @@
 #include "Platform/App/SteppedMachine.h"
 #include "ScriptApi/Object/GameObject.h"
 #include "ScriptApi/Resources/Resources.h"
-#include "Tests/HostileScripts/Deeds.h"
-#include "Tests/HostileScripts/Occasions.h"
-#include "Tests/HostileScripts/Stages.h"
+#include "Tests/HostileScripts/Actions.h"
+#include "Tests/HostileScripts/MessageCases.h"
+#include "Tests/HostileScripts/TestLevels.h"
 #include "Tests/Support/GLTesting.h"
 #include "Tests/Support/Reports.h"
 #include "Tests/Support/TouchWindow.h"
@@ -16,7 +16,7 @@
 
 namespace UlmarEngine::Hostile {
 namespace {
-/// What the engine may say to such scripts.
+/// The reports that such scripts may cause.
 const char* const kRefusals[] = {
     "can't be destroyed at once during callbacks",
     "Cannot change GameObject hierarchy while activating",
@@ -33,10 +33,10 @@ const char* const kRefusals[] = {
     "Canvas element contains more than",
     "Failed to connect to master server",
     "has refused our connection",
-    "Failed to send initial update", // of a copied view, to a player who has left meanwhile
+    "Failed to send initial update", // a copied view's, to a player who has left
 };
 
-/// The cells that show where the engine needs its guards.
+/// Cells that fail if the engine lacks one of its guards. They run every time.
 const char* const kAlwaysTaken[] = {
     "OnDisable_EverythingDeactivated_DestroyAtOnce_Self",
     "OnDisable_EverythingDeactivated_DestroyAtOnce_Twin",
@@ -53,112 +53,117 @@ const char* const kAlwaysTaken[] = {
     "GetModifiedMaterial_Canvas_DestroyAtOnce_Self",
 };
 
-struct Theatre {
-    Theatre() { SkipDrawCalls(); }
+struct SharedGame {
+    SharedGame() { SkipDrawCalls(); }
 
-    PackedGame game{GetStages(),
-                    {.width = kScreenSize,
-                     .height = kScreenSize,
-                     .registerScripts = Script::RegisterTypes<Rogue, WindowRogue, CanvasRogue>}};
+    PackedGame game{
+        GetTestLevels(),
+        {.width = kScreenSize,
+         .height = kScreenSize,
+         .registerScripts = Script::RegisterTypes<HostileScript, HostileWindowScript, HostileCanvasScript>}};
     TouchWindow window{game.GetMachine(), kScreenSize, kScreenSize};
 };
 
 void ExpectSoundHierarchy() {
-    for (const Ref<Object>& each : Resources::FindObjectsOfTypeAll(&TypeOf<Rogue>())) {
-        const Ref<Rogue> rogue(each);
-        const Ref<GameObject> object = rogue->gameObject();
+    for (const Ref<Object>& each : Resources::FindObjectsOfTypeAll(&TypeOf<HostileScript>())) {
+        const Ref<HostileScript> script(each);
+        const Ref<GameObject> object = script->gameObject();
         ASSERT_TRUE(bool(object)) << "a script has outlived its game object";
-        if (object->GetInstanceID() > 0 && !rogue->eye && !object->activeInHierarchy()) continue; // the prefab
+        if (object->GetInstanceID() > 0 && !script->viewCamera && !object->activeInHierarchy()) continue; // a prefab
         const Ref<Transform> parent = object->transform()->parent();
         const bool isActive = object->activeSelf() && (!parent || parent->gameObject()->activeInHierarchy());
         EXPECT_EQ(object->activeInHierarchy(), isActive) << object->name().Utf8();
-        EXPECT_EQ(rogue->IsBetweenEnableAndDisable(), isActive && rogue->enabled()) << object->name().Utf8();
+        EXPECT_EQ(script->IsBetweenEnableAndDisable(), isActive && script->enabled()) << object->name().Utf8();
     }
 }
 
-Ref<Rogue> FindLeader() {
-    for (const Ref<Object>& each : Object::FindObjectsOfType(&TypeOf<Rogue>()))
-        if (Ref<Rogue>(each)->isLeader) return Ref<Rogue>(each);
+Ref<HostileScript> FindLeader() {
+    for (const Ref<Object>& each : Object::FindObjectsOfType(&TypeOf<HostileScript>()))
+        if (Ref<HostileScript>(each)->isLeader) return Ref<HostileScript>(each);
     return nullptr;
 }
 
-/// The game goes on from test to test, since packing it takes seconds.
+/// All tests share one game, since packing it takes seconds.
 struct HostileScripts : testing::Test {
-    static inline std::unique_ptr<Theatre> s_Theatre;
-    static void TearDownTestSuite() { s_Theatre.reset(); }
+    static inline std::unique_ptr<SharedGame> s_SharedGame;
+    static void TearDownTestSuite() { s_SharedGame.reset(); }
 
     void SetUp() override {
-        if (!s_Theatre) s_Theatre = std::make_unique<Theatre>();
-        Rogue::livingCount = 0;
+        if (!s_SharedGame) s_SharedGame = std::make_unique<SharedGame>();
+        HostileScript::awakeCount = 0;
     }
 
     void TearDown() override {
-        Rogue::onMessage = nullptr;
-        if (s_Theatre) {
+        HostileScript::onMessage = nullptr;
+        if (s_SharedGame) {
             ExpectSoundHierarchy();
             EndNetworkSessions();
-            s_Theatre->game.GetMachine().inputDevices = {};
-            s_Theatre->game.LoadLevel("Empty");
-            EXPECT_EQ(Rogue::livingCount, 0) << "so many scripts have had no OnDestroy";
+            s_SharedGame->game.GetMachine().inputDevices = {};
+            s_SharedGame->game.LoadLevel("Empty");
+            EXPECT_EQ(HostileScript::awakeCount, 0) << "number of scripts without an OnDestroy";
         }
         for (const std::string& report : TakeReports())
             EXPECT_TRUE(std::ranges::any_of(kRefusals, [&](auto text) { return report.find(text) != report.npos; }))
                 << report;
     }
 
-    /// Whether the message came. Those who hear it do the deed, so many times in all, and the leader first.
-    static bool Perform(const Occasion& occasion, const Deed& deed, int times) {
+    /// Has the scripts that receive the message run the action, up to so many times in all, the leader first. Returns
+    /// whether the message came.
+    static bool RunCase(const MessageCase& messageCase, const Action& action, int times) {
         constexpr int kMostFrames = 30, kFramesAfter = 3;
-        PackedGame& game = s_Theatre->game;
-        bool wasHeard = false;
-        const auto listen = [&](Rogue& hearer, std::string_view message) {
-            if (message != occasion.message || !(wasHeard || hearer.isLeader)) return;
-            wasHeard = true;
-            if (times-- > 0 && Ref<Rogue>(&hearer)) deed.commit(hearer);
+        PackedGame& game = s_SharedGame->game;
+        bool wasReceived = false;
+        const auto listen = [&](HostileScript& receiver, std::string_view message) {
+            if (message != messageCase.message || !(wasReceived || receiver.isLeader)) return;
+            wasReceived = true;
+            if (times-- > 0 && Ref<HostileScript>(&receiver)) action.run(receiver);
         };
-        if (!occasion.provoke) Rogue::onMessage = listen;
-        game.LoadLevel(occasion.stage);
-        if (occasion.provoke) {
+        if (!messageCase.trigger) HostileScript::onMessage = listen;
+        game.LoadLevel(messageCase.level);
+        if (messageCase.trigger) {
             game.RunFrames(2);
-            Rogue::onMessage = listen;
-            Performance performance{game, FindLeader(), wasHeard};
-            occasion.provoke(performance);
+            HostileScript::onMessage = listen;
+            LevelRun run{game, FindLeader(), wasReceived};
+            messageCase.trigger(run);
         }
-        for (int frame = 0; frame < kMostFrames && !wasHeard; ++frame) game.RunFrames();
+        for (int frame = 0; frame < kMostFrames && !wasReceived; ++frame) game.RunFrames();
         game.RunFrames(kFramesAfter);
-        Rogue::onMessage = nullptr;
-        return wasHeard;
+        HostileScript::onMessage = nullptr;
+        return wasReceived;
     }
 
-    /// From now on, one in so many messages makes its hearer do some deed.
-    void BeginRiot(unsigned seed, unsigned oneIn, int mostDeeds) {
-        Rogue::onMessage = [=, random = std::mt19937(seed)](Rogue& hearer, std::string_view) mutable {
-            if (random() % oneIn != 0 || mostDeeds <= 0 || !Ref<Rogue>(&hearer)) return;
-            --mostDeeds;
-            GetDeeds()[random() % GetDeeds().size()].commit(hearer);
+    /// From now on, one in `oneIn` messages makes its receiver run a random action.
+    void BeginRandomActions(unsigned seed, unsigned oneIn, int mostActions) {
+        HostileScript::onMessage = [=, random = std::mt19937(seed)](HostileScript& receiver, std::string_view) mutable {
+            if (random() % oneIn != 0 || mostActions <= 0 || !Ref<HostileScript>(&receiver)) return;
+            --mostActions;
+            GetActions()[random() % GetActions().size()].run(receiver);
         };
     }
 };
 
 struct Cell : HostileScripts {
-    Cell(const Occasion& occasion, const Deed& deed, int times) : occasion(occasion), deed(deed), times(times) {}
-    void TestBody() override { EXPECT_TRUE(Perform(occasion, deed, times)) << "the message never came"; }
+    Cell(const MessageCase& messageCase, const Action& action, int times)
+        : messageCase(messageCase),
+          action(action),
+          times(times) {}
+    void TestBody() override { EXPECT_TRUE(RunCase(messageCase, action, times)) << "the message never came"; }
 
-    const Occasion occasion;
-    const Deed& deed;
+    const MessageCase messageCase;
+    const Action& action;
     const int times;
 };
 
-/// Deeds inside deeds, in any message, with several levels at once and while they end.
-struct Riot : HostileScripts {
-    explicit Riot(unsigned seed) : seed(seed) {}
+/// Random actions in all messages, nested too, with several levels at once and while levels end.
+struct RandomActions : HostileScripts {
+    explicit RandomActions(unsigned seed) : seed(seed) {}
     void TestBody() override {
-        PackedGame& game = s_Theatre->game;
-        const std::vector<LevelSource> stages = GetStages();
+        PackedGame& game = s_SharedGame->game;
+        const std::vector<LevelSource> levels = GetTestLevels();
         std::mt19937 random(seed);
-        BeginRiot(seed, 2 << seed % 5, 60);
+        BeginRandomActions(seed, 2 << seed % 5, 60);
         for (const bool isAdditive : {false, true, false}) {
-            game.LoadLevel(stages[1 + random() % (stages.size() - 1)].name.c_str(), isAdditive);
+            game.LoadLevel(levels[1 + random() % (levels.size() - 1)].name.c_str(), isAdditive);
             const int finger = game.GetMachine().PressFinger({kScreenSize / 2, kScreenSize / 2});
             game.RunFrames(2);
             game.GetMachine().LiftFinger(finger);
@@ -175,39 +180,39 @@ void AddTest(const std::string& name, const std::function<HostileScripts*()>& ma
 
 const bool s_AreTestsAdded = [] {
     const bool isSoak = getenv("ULMAR_SOAK") && getenv("ULMAR_SOAK") == std::string_view("1");
-    const size_t stride = isSoak ? 1 : 23; // no divisor of a row's length, so that the rows take different deeds
+    const size_t stride = isSoak ? 1 : 23; // no divisor of a row's length, so that the rows take different actions
     size_t index = 0;
-    for (const Occasion& occasion : GetOccasions()) {
-        const std::string row = std::string(occasion.message) + "_" + occasion.stage + occasion.variant;
-        for (const Deed& deed : GetDeeds())
+    for (const MessageCase& messageCase : GetMessageCases()) {
+        const std::string row = std::string(messageCase.message) + "_" + messageCase.level + messageCase.variant;
+        for (const Action& action : GetActions())
             for (const int times : {1, 6}) {
-                const std::string name = row + "_" + deed.name + (times > 1 ? "_Again" : "");
+                const std::string name = row + "_" + action.name + (times > 1 ? "_Again" : "");
                 if (index++ % stride == 0 || std::ranges::count(kAlwaysTaken, name))
-                    AddTest(name, [=, &deed] { return new Cell(occasion, deed, times); });
+                    AddTest(name, [=, &action] { return new Cell(messageCase, action, times); });
             }
     }
     for (unsigned seed = 0; seed < (isSoak ? 1000 : 30); ++seed)
-        AddTest("Riot_" + std::to_string(seed), [=] { return new Riot(seed); });
+        AddTest("Random_" + std::to_string(seed), [=] { return new RandomActions(seed); });
     return true;
 }();
 } // namespace
 
-TEST_F(HostileScripts, RiotWhileTheEngineEnds) {
-    for (const LevelSource& stage : GetStages()) s_Theatre->game.LoadLevel(stage.name.c_str(), true);
-    BeginRiot(1, 2, 200);
-    s_Theatre.reset();
+TEST_F(HostileScripts, RandomActionsWhileTheEngineEnds) {
+    for (const LevelSource& level : GetTestLevels()) s_SharedGame->game.LoadLevel(level.name.c_str(), true);
+    BeginRandomActions(1, 2, 200);
+    s_SharedGame.reset();
 }
 
-TEST(HostileOccasions, CoverEveryMessageForScripts) {
+TEST(HostileMessageCases, CoverEveryMessageForScripts) {
     std::ifstream header("Runtime/Objects/Messages/BuiltinMessages.h");
-    const std::vector<Occasion> occasions = GetOccasions();
+    const std::vector<MessageCase> cases = GetMessageCases();
     int count = 0;
     for (std::string line; getline(header, line);) {
         const size_t end = line.find("\", kToScripts");
         if (end == line.npos) continue;
         const size_t begin = line.find('"') + 1;
         const std::string message = line.substr(begin, end - begin);
-        EXPECT_TRUE(std::ranges::count(occasions, message, &Occasion::message)) << message << " needs an occasion";
+        EXPECT_TRUE(std::ranges::count(cases, message, &MessageCase::message)) << message << " has no MessageCase";
         ++count;
     }
     EXPECT_GT(count, 0);

@@ -59,7 +59,7 @@ TEST_F(InputTest, ButtonsMoveTheirAxisSmoothly) {
     Hold("left");
     EXPECT_FLOAT_EQ(Frame("Horizontal"), -0.3f);
     EXPECT_EQ(input.GetAxisRawValue("Horizontal"), -1);
-    Hold("right"); // both
+    Hold("right"); // both directions
     EXPECT_FLOAT_EQ(Frame("Horizontal"), -0.3f);
     EXPECT_EQ(input.GetAxisRawValue("Horizontal"), 0);
     Hold("left", false);
@@ -95,12 +95,12 @@ TEST_F(InputTest, JoysticksHaveADeadZone) {
         input.SetJoystickAxisValue(3, 0, deflection);
         input.SetJoystickAxisValue(3, 1, deflection);
         EXPECT_NEAR(Frame("Horizontal"), value, 1e-6) << deflection;
-        EXPECT_NEAR(input.GetAxisValue("Vertical"), -value, 1e-6) << "up is forwards";
+        EXPECT_NEAR(input.GetAxisValue("Vertical"), -value, 1e-6) << "its y axis is inverted";
         EXPECT_NEAR(input.GetAxisRawValue("Vertical"), -value, 1e-6);
     }
     InputAxis all{.name = "All", .type = AxisKind::Joystick, .dead = 1, .sensitivity = 1};
     all.Update(input, 0);
-    EXPECT_EQ(all.value, -1) << "a full deflection counts";
+    EXPECT_EQ(all.value, -1) << "a full deflection counts even if the dead zone covers the whole range";
 }
 
 TEST_F(InputTest, JoystickZeroIsTheOneThatMovedFurthest) {
@@ -147,7 +147,7 @@ TEST_F(InputTest, AxesAreStoredWithTheNamesOfTheirKeys) {
     WriteObjectToVector(input, stored);
     SerializedBytes changed = stored;
     const char key[] = "right";
-    *std::search(changed.begin(), changed.end(), key, key + 5) = 'R'; // there is no such key
+    *std::search(changed.begin(), changed.end(), key, key + 5) = 'R'; // an unknown key name
     InputManager& other = *CreateObject<InputManager>();
     ReadObjectFromVector(other, changed);
     const InputAxis &axis = input.GetAxes()[0], &read = other.GetAxes()[0];

@@ -36,7 +36,7 @@ TEST(KeyCodes, EachRuleNamesItsKeys) {
         EXPECT_EQ(NameForKeyCode(code), name) << code;
 }
 
-TEST(KeyCodes, OtherNamesAreNoKeys) {
+TEST(KeyCodes, UnknownNamesHaveNoCode) {
     for (const char* name : {"", "Space", " space", "A", "%", "mouse 7", "joystick 0 button 0", "joystick 12 button 0",
                              "joystick button 20", "zz"})
         EXPECT_EQ(KeyCodeForName(name), 0) << name;

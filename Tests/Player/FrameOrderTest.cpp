@@ -35,7 +35,7 @@ struct FakeAudio final : IAudio {
     void ApplyAudioSettings(AwakeMode) override {}
 };
 
-/// Fills every slot with a function that says its name.
+/// Fills every slot with a function that notes the slot's name.
 void RecordAllSlots() {
     PlayerLoopCallbacks& slots = gPlayerLoopCallbacks;
 #define RECORD(slot) slots.slot = [] { Witness::Note(#slot); }
@@ -85,7 +85,11 @@ void RecordAllSlots() {
 std::function<void()> MakeWitness = [] { Script::New<UlmarEngine::GameObject>("Witness")->AddComponent<Witness>(); };
 
 struct FrameOrder : testing::Test {
-    FrameOrder() { game.Frame(), game.Frame(), Witness::Take(); } // time begins to pass with the second
+    FrameOrder() {
+        game.Frame();
+        game.Frame(); // the first in which time passes
+        Witness::Take();
+    }
     ~FrameOrder() override { Witness::duringUpdate = nullptr; }
     PlayedGame game{{MakeWitness}};
 };
@@ -114,7 +118,7 @@ TEST_F(FrameOrder, EverythingHasItsPlace) {
         "dropConsumedGUIEvents releaseQueuedShaders deliverGameCenterCallback");
 }
 
-TEST_F(FrameOrder, DelayedCallsHaveFivePlaces) {
+TEST_F(FrameOrder, DelayedCallsRunAtTheirPlaceInTheFrame) {
     struct Call {
         unsigned mode;
         const char *name, *order;
@@ -138,7 +142,7 @@ TEST_F(FrameOrder, ALongFrameHasSeveralFixedSteps) {
     game.Frame(0.06);
     EXPECT_EQ(Witness::Take(), "prepare FixedUpdate FixedUpdate FixedUpdate Update LateUpdate");
     EXPECT_EQ(s_Steps, 3u);
-    EXPECT_EQ(gPlayerFrameTimes.fixedSteps, 0u); // it was told with the picture
+    EXPECT_EQ(gPlayerFrameTimes.fixedSteps, 0u); // reset once the picture is presented
 
     gPlayerLoopCallbacks.updatePhysicsAtStandstill = [] { Witness::Note("standstill"); };
     GetTimeManager().SetTimeScale(0);
@@ -161,7 +165,7 @@ TEST_F(FrameOrder, ThePictureIsShownOnce) {
     PlayerRenderFrame(PresentMode::Later);
     EXPECT_TRUE(GetPlayerFrameState().awaitsPresent);
 
-    // Another resolution comes after the picture, which is then no longer of use.
+    // A new resolution applies at the frame's end. Nothing was presented in it yet.
     static bool s_WasShown;
     GetScreenManager().RequestResolution(100, 50, 1, -1);
     gPlayerLoopCallbacks.releaseIntermediateRenderers = [] { s_WasShown = GetPlayerFrameState().hasPresented; };
@@ -184,7 +188,7 @@ TEST_F(FrameOrder, ALostDeviceSkipsFramesUntilItIsBack) {
     EXPECT_FALSE(PlayerLoop());
     EXPECT_EQ(Witness::Take(), "");
     EXPECT_THAT(lost.TakeCalls(), testing::IsEmpty());
-    // It goes in the middle of a frame: scripts have run, but there is no picture.
+    // The device is lost in the middle of a frame: scripts have run, but there is no picture.
     lost.isValid = true;
     static LostDevice& s_Lost = lost;
     Witness::duringUpdate = [] { s_Lost.isValid = false; };

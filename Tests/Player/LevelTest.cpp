@@ -44,7 +44,7 @@ TEST(Levels, ANewLevelTakesThePlaceOfTheOld) {
     EXPECT_NE(ScriptGameObject::Find("/parent/child"), nullptr);
 }
 
-TEST(Levels, WhatTheOldScriptsHeldGoesWithThem) {
+TEST(Levels, AssetsOfDestroyedScriptsAreUnloaded) {
     struct Keeper : UlmarEngine::ScriptBehaviour {
         static void Describe(Script::Description<Keeper>& type) { type.Class<ScriptBehaviour>("Levels.Keeper"); }
         Script::Ref<UlmarEngine::Object> asset;
@@ -60,7 +60,7 @@ TEST(Levels, WhatTheOldScriptsHeldGoesWithThem) {
     EXPECT_EQ(InstanceIDMap::Find(notes), nullptr);
 }
 
-TEST(Levels, OnlyThoseOfTheBuildCanBeLoaded) {
+TEST(Levels, OnlyLevelsOfTheBuildCanBeLoaded) {
     PlayedGame game({MakeFirst, MakeSecond});
     LevelPaths paths;
     EXPECT_TRUE(ResolveLevelPaths("", 1, paths));
@@ -79,7 +79,7 @@ TEST(Levels, OnlyThoseOfTheBuildCanBeLoaded) {
     EXPECT_EQ(GetBuildSettings().GetLevelName(0), "");
 }
 
-TEST(Levels, ADownloadMayBringMore) {
+TEST(Levels, DownloadedLevelsCanBeLoaded) {
     PlayedGame game({MakeFirst, MakeSecond});
     std::string bytes;
     ASSERT_TRUE(ReadTextFile(bytes, "level0"));

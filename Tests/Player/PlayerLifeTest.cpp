@@ -17,7 +17,7 @@ using testing::HasSubstr;
 
 static void MakeWitness() { Script::New<UlmarEngine::GameObject>("Witness")->AddComponent<Witness>(); }
 
-TEST(PlayerLife, ItStartsAndEndsAsOftenAsAsked) {
+TEST(PlayerLife, StartsAndEndsSeveralTimesInOneProcess) {
     for (int round = 0; round < 3; ++round) {
         Witness::Take();
         {
@@ -25,7 +25,8 @@ TEST(PlayerLife, ItStartsAndEndsAsOftenAsAsked) {
             EXPECT_EQ(GetBuildSettings().levels.size(), 1u);
             game.Frame();
             EXPECT_EQ(Witness::Take(),
-                      "Awake OnDestroy Awake FixedUpdate Update LateUpdate"); // the first one was packed
+                      "Awake OnDestroy Awake FixedUpdate Update LateUpdate"); // packing the game made and destroyed the
+                                                                              // first one
         }
         EXPECT_EQ(Witness::Take(), "Quit OnDestroy");
         EXPECT_EQ(FindInstanceIDsOfClass(Object::kClassID).size(), 0u);
@@ -47,7 +48,7 @@ TEST(PlayerLife, PausingTellsScripts) {
     EXPECT_TRUE(EngineIsPaused());
     game.Frame();
     EXPECT_EQ(Witness::Take(), "Pause");
-    EngineRunFrameUnconditionally(); // as the game leaves the screen
+    EngineRunFrameUnconditionally(); // the last frame before the game leaves the screen
     EXPECT_THAT(Witness::Take(), HasSubstr("Update"));
 
     EngineSetFocus(false);
@@ -69,7 +70,7 @@ TEST(PlayerLife, AScriptMayPreventTheEnd) {
     Witness::duringQuit = nullptr;
 }
 
-TEST(PlayerLife, WhatTheShellAsks) {
+TEST(PlayerLife, TheShellReadsTheGamesSettings) {
     PlayedGame game;
     int width = 0, height = 0;
     EngineGetRequestedResolution(width, height);
@@ -83,7 +84,7 @@ TEST(PlayerLife, WhatTheShellAsks) {
     EXPECT_EQ(EngineGetAntiAliasingSamples(8), GetQualitySettings().GetCurrent().antiAliasing);
 }
 
-// These end the process.
+// In these tests the player ends the process.
 
 struct PlayerDeath : testing::Test {
     PlayerDeath() { GTEST_FLAG_SET(death_test_style, "threadsafe"); }

@@ -44,7 +44,8 @@ Picture Load(const std::string& path) {
     Picture picture;
     if (!png_image_begin_read_from_file(&file, path.c_str())) return picture;
     EXPECT_EQ(file.format, uint32_t(PNG_FORMAT_RGB)); // no alpha is stored
-    picture.width = int(file.width), picture.height = int(file.height);
+    picture.width = int(file.width);
+    picture.height = int(file.height);
     picture.rgb.resize(PNG_IMAGE_SIZE(file));
     png_image_finish_read(&file, nullptr, picture.rgb.data(), -3 * picture.width, nullptr);
     return picture;
@@ -63,7 +64,7 @@ FakeCameras& Cameras() { return static_cast<FakeCameras&>(*GetICameras()); }
 } // namespace
 
 TEST_F(Screenshots, ThePictureOnTheScreenIsStored) {
-    TakePendingScreenshot(); // nobody wants one
+    TakePendingScreenshot(); // none was requested
     for (int supersize : {1, 0, -3}) {
         device.Clear(1, {1, 0.2f, 0, 1}, 1, 0);
         RequestScreenshot(path, supersize);
@@ -85,7 +86,7 @@ TEST_F(Screenshots, ThePictureOnTheScreenIsStored) {
     EXPECT_THAT(TakeReports(), ElementsAre("Failed to capture screen shot"));
 }
 
-TEST_F(Screenshots, LargeOnesAreWovenFromShiftedPictures) {
+TEST_F(Screenshots, LargeScreenshotsInterleaveShiftedPictures) {
     // Each picture has one colour, which says how far the cameras were shifted.
     gPlayerLoopCallbacks.renderOnscreenCameras = [] {
         const Matrix4x4f &perspective = Cameras().views[0].projection, &flat = Cameras().views[1].projection;
@@ -100,7 +101,7 @@ TEST_F(Screenshots, LargeOnesAreWovenFromShiftedPictures) {
     ASSERT_EQ(picture.width, 12);
     ASSERT_EQ(picture.height, 8);
     for (int y : {0, 1, 6, 7})
-        for (int x : {0, 1, 10, 11}) { // half a pixel to the left, then none; 2 / 6 and 2 / 4 a pixel
+        for (int x : {0, 1, 10, 11}) { // shifted by half a pixel (1 / 6 and 1 / 4) or not at all
             EXPECT_NEAR(picture.At(x, y)[0], 255 * (0.5 + (x % 2 ? 0 : -0.5 / 3)), 1) << x << ' ' << y;
             EXPECT_NEAR(picture.At(x, y)[1], 255 * (0.5 + (y % 2 ? 0 : -0.5 / 2)), 1) << x << ' ' << y;
         }

@@ -26,7 +26,7 @@ static std::string Deliver() {
     return Witness::Take() + TakePrintedText();
 }
 
-TEST(MessagesForScripts, TheyWaitForTheFrame) {
+TEST(MessagesForScripts, WaitForTheNextFrame) {
     PlayedGame game({MakeReceivers});
     Witness::Take();
     std::thread([] { UlmarSendMessage("receiver", "Hear", "h\u00e9"); }).join();

@@ -37,7 +37,7 @@ TEST(ShellAndEngine, TheApplicationPlaysTheGame) {
     EXPECT_THAT(Witness::Take(), HasSubstr("Quit OnDestroy"));
 }
 
-TEST(ShellAndEngine, NotificationsAreKeptFromTheOneThatLaunchedTheGame) {
+TEST(ShellAndEngine, KeepsAllNotificationsWithTheOneThatLaunchedTheGame) {
     using App::Property;
     const auto makePayload = [](const char* text) -> Property {
         return {Property::Dictionary{{"aps", {Property::Dictionary{{"alert", {std::string(text)}}}}}}};
@@ -85,7 +85,7 @@ TEST(ShellAndEngine, ScriptsHearOfAdvertisementsInTheNextFrame) {
     UlmarEngine::ADInterstitialAd::onInterstitialWasLoaded = [] { Witness::Note("Interstitial"); };
     Witness::Take();
     EngineADBannerLoaded();
-    EngineADBannerActionFinished(); // nobody listens
+    EngineADBannerActionFinished(); // no script listens
     EngineADInterstitialLoaded();
     game.Frame();
     game.Frame();

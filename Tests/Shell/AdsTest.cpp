@@ -22,7 +22,7 @@ struct AdsTest : testing::Test {
         machine.Step();
         engine.TakeCalls();
     }
-    /// What became of the game, without its frames.
+    /// The calls that paused and resumed the game since the last time.
     std::vector<std::string> TakePauses() {
         std::vector<std::string> calls = engine.TakeCalls();
         std::erase_if(calls, [](const std::string& call) { return call != "Pause" && call != "Resume"; });
@@ -61,7 +61,7 @@ TEST_F(AdsTest, TheGameWaitsForABanner) {
     banner.GetView().onLoad();
     EXPECT_THAT(engine.TakeCalls(), Contains("BannerLoaded"));
     EXPECT_TRUE(banner.GetView().onActionBegin(true));
-    EXPECT_FALSE(engine.paused) << "the application is left anyway";
+    EXPECT_FALSE(engine.paused) << "leaving the application pauses the game anyway";
     EXPECT_TRUE(banner.GetView().onActionBegin(false));
     EXPECT_TRUE(engine.paused);
     banner.GetView().onActionEnd();
@@ -83,7 +83,7 @@ TEST_F(AdsTest, AnInterstitialCoversTheGame) {
     EXPECT_THAT(TakePauses(), ElementsAre("Resume"));
     EXPECT_NE(ad.GetView(), first);
 
-    App::ViewController other; // covers the game for a reason of its own
+    App::ViewController other; // no advertisement
     controller.GetRootController()->Present(other);
     controller.GetRootController()->Dismiss();
     EXPECT_THAT(TakePauses(), IsEmpty());
@@ -101,7 +101,7 @@ TEST_F(AdsTest, AnInterstitialOutlivesTheRootController) {
     ad.GetView()->isLoaded = true;
     ad.Show();
     EXPECT_THAT(TakePauses(), ElementsAre("Pause"));
-    GetScreenManager().RequestOrientation(kPortrait); // while it is seen
+    GetScreenManager().RequestOrientation(kPortrait); // while the advertisement shows
     machine.Step(4);
     ad.GetView()->Dismiss();
     EXPECT_FALSE(engine.paused);

@@ -23,7 +23,7 @@ struct KeyboardTest : testing::Test {
         UlmarKeyboardShow(options, text);
         machine.Step(2);
     }
-    /// Of what the game's view shows above the keyboard; empty when that is hidden.
+    /// The frame of the field above the keyboard; empty while it is hidden.
     App::Rect GetInputFrame() {
         const auto& views = controller.GetUlmarView()->GetSubviews();
         return views.empty() || views.back()->hidden ? App::Rect() : views.back()->GetFrame();
@@ -34,7 +34,7 @@ struct KeyboardTest : testing::Test {
 
 TEST_F(KeyboardTest, TakesALineOfText) {
     UlmarKeyboardShow({}, "Bo");
-    EXPECT_TRUE(UlmarKeyboardIsActive() && !App::GetFocusedInput()) << "after the frame";
+    EXPECT_TRUE(UlmarKeyboardIsActive() && !App::GetFocusedInput()) << "it opens only after the frame";
     machine.Step(2);
     EXPECT_EQ(GetInputFrame(), (App::Rect{0, 216, 320, 48}));
     EXPECT_EQ(keyboard->QueryArea(), (App::Rect{0, 216, 320, 264}));
@@ -49,7 +49,7 @@ TEST_F(KeyboardTest, TakesALineOfText) {
 TEST_F(KeyboardTest, CancelBringsTheOldTextBack) {
     Open({}, "old");
     App::TypeText(" and new");
-    Tap({280, 240}); // the last button of the bar
+    Tap({280, 240}); // "Cancel"
     EXPECT_TRUE(UlmarKeyboardIsDone() && UlmarKeyboardWasCanceled());
     EXPECT_EQ(UlmarKeyboardGetText(), "old");
 
@@ -81,7 +81,7 @@ TEST_F(KeyboardTest, TheGameMayHideTheField) {
     EXPECT_FALSE(GetInputFrame().IsEmpty());
     UlmarKeyboardSetInputHidden(true);
     Open({.type = 4});
-    EXPECT_FALSE(GetInputFrame().IsEmpty()) << "a number pad can't be left otherwise";
+    EXPECT_FALSE(GetInputFrame().IsEmpty()) << "a number pad has no return key";
 }
 
 TEST_F(KeyboardTest, ClosedBeforeItCameUpItStaysAway) {
@@ -95,7 +95,7 @@ TEST_F(KeyboardTest, FollowsTheWindow) {
     Open({});
     App::GetMainScreen().Resize({400, 600}, 2);
     EXPECT_EQ(GetInputFrame(), (App::Rect{0, 336, 400, 48}));
-    machine.keyboardHeight = 0; // as at a desk
+    machine.keyboardHeight = 0; // a hardware keyboard
     App::GetMainScreen().Resize({400, 500}, 2);
     EXPECT_EQ(GetInputFrame(), (App::Rect{0, 452, 400, 48}));
     EXPECT_TRUE(UlmarKeyboardIsActive());

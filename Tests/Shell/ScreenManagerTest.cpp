@@ -29,9 +29,9 @@ TEST_F(ScreenManagerTest, RequestsTurnWithTheContent) {
     screen.RequestOrientation(kAutoRotation);
     UpdateScreenSizeAndOrientation(640, 1136, kPortrait);
     screen.RequestResolution(1024, 768, 1, -1);
-    EXPECT_EQ(GetRequest(), SizePair(768, 1024)) << "as the content is turned";
+    EXPECT_EQ(GetRequest(), SizePair(768, 1024)) << "in the content's orientation";
 
-    screen.RequestResolution(0, 768, 1, -1); // no request
+    screen.RequestResolution(0, 768, 1, -1); // ignored, as the width is 0
     UpdateScreenSizeAndOrientation(640, 1136, kPortrait);
     EXPECT_EQ(screen.GetWidth(), 640);
 }
@@ -90,7 +90,7 @@ TEST(PlainScreenManager, AppliesAPendingRequestOnce) {
     screen.RequestResolution(800, 600, 0, 50);
     EXPECT_TRUE(screen.ApplyRequestedResolution());
     EXPECT_FALSE(screen.ApplyRequestedResolution());
-    screen.SetIsFullscreenFlag(false); // as it is
+    screen.SetIsFullscreenFlag(false); // no change
     EXPECT_TRUE(screen.ApplyRequestedResolution());
     EXPECT_EQ(screen.applied, "800x600 window 50;");
     screen.SetScreenSize(1023.4f, 767.6f);

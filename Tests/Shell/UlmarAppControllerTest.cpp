@@ -95,13 +95,13 @@ TEST_F(ShellTest, TurnsTheScreenAsTheGameAsks) {
     machine.Step(2);
     EXPECT_EQ(GetScreenManager().GetScreenOrientation(), kLandscapeRight) << "a half turn leaves the size as it is";
 
-    // Left to the user, among what is enabled.
+    // With auto-rotation the user chooses among the enabled orientations.
     GetScreenManager().RequestOrientation(kAutoRotation);
     GetScreenManager().SetIsOrientationEnabled(OrientationMask(kPortraitUpsideDown), false);
     machine.Step(2);
     App::ViewController* root = controller->GetRootController();
     machine.Step(10);
-    EXPECT_EQ(controller->GetRootController(), root) << "a new one for each change, not each frame";
+    EXPECT_EQ(controller->GetRootController(), root) << "a change needs a new controller, a frame doesn't";
     for (auto [held, expected] : {std::pair{App::Orientation::Portrait, kPortrait},
                                   {App::Orientation::PortraitUpsideDown, kPortrait},
                                   {App::Orientation::LandscapeRight, kLandscapeRight}}) {
@@ -122,10 +122,10 @@ TEST_F(ShellTest, FollowsTheWindowUnlessTheGameChoosesAResolution) {
     EXPECT_EQ(GetScreenManager().GetScreenOrientation(), kLandscapeLeft);
     engine.TakeCalls();
     machine.Step(2);
-    EXPECT_THAT(engine.TakeCalls(), ElementsAre("Frame", "Present")) << "nothing is made anew without need";
+    EXPECT_THAT(engine.TakeCalls(), ElementsAre("Frame", "Present")) << "surfaces aren't recreated without need";
 
     App::GetMainScreen().Resize({400, 500}, 1);
-    GetScreenManager().RequestResolution(300, 200, 1, -1); // turned as the content is
+    GetScreenManager().RequestResolution(300, 200, 1, -1); // 200x300 in portrait
     machine.Step(3);
     App::GetMainScreen().Resize({800, 1000}, 1);
     machine.Step(3);
@@ -140,7 +140,7 @@ TEST_F(ShellTest, OtherScreensComeAndGo) {
     EXPECT_EQ(UlmarGetDisplayCount(), 2);
     EXPECT_THAT(engine.TakeCalls(), ElementsAre("UpdateDisplayList"));
     machine.Step(2);
-    EXPECT_THAT(engine.TakeCalls(), ElementsAre("Frame", "Present")) << "nobody has drawn there";
+    EXPECT_THAT(engine.TakeCalls(), ElementsAre("Frame", "Present")) << "nothing was drawn on the second screen";
 
     int width, height;
     UlmarGetDisplaySystemExtents(&screen, width, height);

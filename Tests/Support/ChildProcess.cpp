@@ -44,8 +44,12 @@ void ChildProcess::WriteLine(const std::string& line) {
 
 std::string ChildProcess::ReadLine() {
     std::string line;
-    for (char c; !(m_HasEnded = read(m_Socket, &c, 1) != 1) && c != '\n';) line += c;
-    return line;
+    for (;;) {
+        char c;
+        m_HasEnded = read(m_Socket, &c, 1) != 1;
+        if (m_HasEnded || c == '\n') return line;
+        line += c;
+    }
 }
 
 bool ChildProcess::HasOutput() const {

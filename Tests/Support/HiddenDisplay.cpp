@@ -25,7 +25,8 @@ HiddenDisplay::HiddenDisplay() {
 
     // The server writes its number and then a line feed, and ends if the pipe is closed in between.
     std::string name = ":";
-    for (char digit; read(numbers[0], &digit, 1) == 1 && digit != '\n';) name += digit;
+    char digit;
+    while (read(numbers[0], &digit, 1) == 1 && digit != '\n') name += digit;
     close(numbers[0]);
     if (name.size() == 1) return;
     setenv("DISPLAY", name.c_str(), 1);
@@ -77,7 +78,7 @@ void HiddenDisplay::SetKey(const char* keysym, bool pressed) {
 }
 
 void HiddenDisplay::TypeCharacter(char character) {
-    const auto keysym = KeySym(character); // they agree in ASCII
+    const auto keysym = KeySym(character); // the same numbers in ASCII
     const KeyCode key = XKeysymToKeycode(GetConnection(), keysym);
     const bool needsShift = XkbKeycodeToKeysym(GetConnection(), key, 0, 0) != keysym;
     if (needsShift) SetKey("Shift_L", true);

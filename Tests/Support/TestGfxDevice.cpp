@@ -51,7 +51,9 @@ public:
     bool GetChunk(uint32_t channelMask, uint32_t maxVertices, uint32_t maxIndices, ChunkMode mode, void*& vertices,
                   uint16_t*& indices) override {
         m_Stride = uint32_t(GetDefaultVertexSize(channelMask));
-        m_ChannelMask = channelMask, m_Mode = mode, m_ChunkOpen = true;
+        m_ChannelMask = channelMask;
+        m_Mode = mode;
+        m_ChunkOpen = true;
         m_Vertices.assign(size_t(maxVertices) * m_Stride, 0);
         m_Indices.assign(maxIndices, 0);
         vertices = m_Vertices.data();
@@ -59,7 +61,9 @@ public:
         return true;
     }
     void ReleaseChunk(uint32_t actualVertices, uint32_t actualIndices) override {
-        m_VertexCount = actualVertices, m_IndexCount = actualIndices, m_ChunkOpen = false;
+        m_VertexCount = actualVertices;
+        m_IndexCount = actualIndices;
+        m_ChunkOpen = false;
     }
     void DrawChunk(const VertexChannelBindings& channels) override {
         constexpr PrimitiveTopology topologies[] = {kPrimitiveTriangles,     kPrimitiveTriangleStrip, kPrimitiveQuads,
@@ -83,8 +87,11 @@ private:
 TestGfxDevice::TestGfxDevice(GfxRenderer renderer) : m_DynamicVBO(new TestDynamicVBO(*this)) {
     m_Renderer = renderer;
     m_UsesOpenGLTextureCoords = renderer != kGfxRendererMetal;
-    for (RenderSurfaceBase& surface : m_BackBuffer)
-        surface.width = 640, surface.height = 480, surface.backBuffer = true;
+    for (RenderSurfaceBase& surface : m_BackBuffer) {
+        surface.width = 640;
+        surface.height = 480;
+        surface.backBuffer = true;
+    }
     m_BackBuffer[0].colorSurface = true;
     SetBackBufferColorSurface(m_Colors[0] = &m_BackBuffer[0]);
     SetBackBufferDepthSurface(m_Depth = &m_BackBuffer[1]);

@@ -15,7 +15,7 @@ struct WebContainerOptions {
     bool compressed = true;
     uint32_t formatVersion = 3;
     uint32_t levelsToDownload = 1;
-    std::vector<uint32_t> filesOfLevel = {UINT32_MAX}; // one number a level: at first one with all files
+    std::vector<uint32_t> filesOfLevel = {UINT32_MAX}; // new files with each level; by default the first has them all
 };
 
 inline std::string BigEndian(uint32_t value) {
@@ -25,13 +25,15 @@ inline std::string BigEndian(uint32_t value) {
 /// The LZMA-alone format with its decoded size, as containers hold it.
 inline std::string CompressLzma(const std::string& data) {
     lzma_options_lzma options;
-    lzma_lzma_preset(&options, 0); // fast
-    options.dict_size = 8 << 20;   // and yet with the usual dictionary
+    lzma_lzma_preset(&options, 0); // the fastest
+    options.dict_size = 8 << 20;   // the usual dictionary, which this preset shrinks
     lzma_stream stream = LZMA_STREAM_INIT;
     std::string result(data.size() + data.size() / 2 + 65536, 0);
     if (lzma_alone_encoder(&stream, &options) != LZMA_OK) return {};
-    stream.next_in = reinterpret_cast<const uint8_t*>(data.data()), stream.avail_in = data.size();
-    stream.next_out = reinterpret_cast<uint8_t*>(result.data()), stream.avail_out = result.size();
+    stream.next_in = reinterpret_cast<const uint8_t*>(data.data());
+    stream.avail_in = data.size();
+    stream.next_out = reinterpret_cast<uint8_t*>(result.data());
+    stream.avail_out = result.size();
     lzma_ret end = lzma_code(&stream, LZMA_FINISH);
     result.resize(end == LZMA_STREAM_END ? stream.total_out : 0);
     lzma_end(&stream);

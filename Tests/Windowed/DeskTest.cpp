@@ -17,7 +17,8 @@
 using namespace UlmarEngine;
 
 namespace {
-/// Notes what Input says, and shows a window with a button, a text field and a list, at 250 pixels from the left.
+/// Records the input that scripts get, and shows a window with a button, a text field and a list, 250 pixels from the
+/// left.
 class Desk : public ScriptBehaviour {
 public:
     static void Describe(Description<Desk>& type) {
@@ -112,7 +113,7 @@ TEST(Window, AnswersToARealMouseAndKeyboard) {
     game.PressKey("Return");
     EXPECT_EQ(desk->note, "Ada");
     EXPECT_EQ(desk->typed, "Hello, wor\b\n");
-    EXPECT_EQ(desk->returns, 1) << "what goes into that line presses none of the game's keys";
+    EXPECT_EQ(desk->returns, 1) << "text typed into the shell's line presses none of the game's keys";
 }
 
 TEST(Window, AGamepadPluggedInMeanwhileIsAJoystick) {
@@ -141,8 +142,8 @@ TEST(Window, TheGameEndsWithItsDisplay) {
     auto play = [] {
         WindowedGame game({{"Desk", MakeDesk}}, {.registerScripts = [] { RegisterTypes<Desk>(); }});
         game.CrashDisplay();
-        constexpr int kSecondsUntilItHangs = 60;
-        alarm(kSecondsUntilItHangs);
+        constexpr int kTimeoutInSeconds = 60;
+        alarm(kTimeoutInSeconds);
         game.RunFrames(3);
         _exit(0);
     };

@@ -1,11 +1,11 @@
-#include "Tests/HostileScripts/Rogue.h"
+#include "Tests/HostileScripts/HostileScript.h"
 #include "ScriptApi/IMGUI/GUI.h"
-#include "Tests/HostileScripts/Stages.h"
+#include "Tests/HostileScripts/TestLevels.h"
 #include <gtest/gtest.h>
 
 namespace UlmarEngine::Hostile {
 
-/// Those whose argument a method may leave out.
+/// Messages that a method may receive without their argument.
 static constexpr const char* kPlainMessages[] = {
     "Awake",
     "OnEnable",
@@ -71,36 +71,36 @@ static constexpr const char* kPlainMessages[] = {
     "OnMasterServerEvent",
     "OnNetworkInstantiate",
     "OnSerializeNetworkView",
-    "OnCall", // of animation events, Invoke and SendMessage
+    "OnCall", // called by animation events, Invoke and SendMessage
 };
 
-template <size_t index> void Rogue::HearPlainMessage() { Hear(kPlainMessages[index]); }
+template <size_t index> void HostileScript::ReceivePlainMessage() { Receive(kPlainMessages[index]); }
 
-void Rogue::Describe(Description<Rogue>& type) {
-    type.Class<ScriptBehaviour>("Test.Rogue");
-    type.Field("isLeader", &Rogue::isLeader);
-    type.Field("twin", &Rogue::twin);
-    type.Field("sender", &Rogue::sender);
-    type.Field("helper", &Rogue::helper);
-    type.Field("other", &Rogue::other);
-    type.Field("eye", &Rogue::eye);
-    type.Field("shelter", &Rogue::shelter);
-    type.Field("cellar", &Rogue::cellar);
-    type.Field("mood", &Rogue::mood);
-    type.Method("OnRenderImage", &Rogue::OnRenderImage);
+void HostileScript::Describe(Description<HostileScript>& type) {
+    type.Class<ScriptBehaviour>("Test.HostileScript");
+    type.Field("isLeader", &HostileScript::isLeader);
+    type.Field("twin", &HostileScript::twin);
+    type.Field("sender", &HostileScript::sender);
+    type.Field("helper", &HostileScript::helper);
+    type.Field("other", &HostileScript::other);
+    type.Field("viewCamera", &HostileScript::viewCamera);
+    type.Field("otherParent", &HostileScript::otherParent);
+    type.Field("inactiveParent", &HostileScript::inactiveParent);
+    type.Field("curveValue", &HostileScript::curveValue);
+    type.Method("OnRenderImage", &HostileScript::OnRenderImage);
     [&]<size_t... index>(std::index_sequence<index...>) {
-        (type.Method(kPlainMessages[index], &Rogue::HearPlainMessage<index>), ...);
+        (type.Method(kPlainMessages[index], &HostileScript::ReceivePlainMessage<index>), ...);
     }
     (std::make_index_sequence<std::size(kPlainMessages)>());
 }
 
-void Rogue::Hear(std::string_view message) {
+void HostileScript::Receive(std::string_view message) {
     const bool isOfLifeCycle = message == "OnDisable" || message == "OnDestroy" || message == "OnEnable";
     EXPECT_FALSE(m_HasEnded && isOfLifeCycle) << message << " after OnDestroy";
-    EXPECT_TRUE(bool(Ref<Rogue>(this))) << message << " for a script that is gone";
+    EXPECT_TRUE(bool(Ref<HostileScript>(this))) << message << " for a script that is gone";
     if (message == "Awake") {
         EXPECT_FALSE(std::exchange(m_IsAwake, true)) << "Awake twice";
-        ++livingCount;
+        ++awakeCount;
     } else if (message == "OnEnable") {
         EXPECT_TRUE(m_IsAwake) << "OnEnable before Awake";
         EXPECT_FALSE(std::exchange(m_IsEnabled, true)) << "OnEnable twice";
@@ -108,35 +108,35 @@ void Rogue::Hear(std::string_view message) {
         EXPECT_TRUE(std::exchange(m_IsEnabled, false)) << "OnDisable without OnEnable";
     } else if (message == "OnDestroy") {
         EXPECT_FALSE(m_IsEnabled) << "OnDestroy without OnDisable";
-        livingCount -= !std::exchange(m_HasEnded, true);
+        awakeCount -= !std::exchange(m_HasEnded, true);
     } else if (message.ends_with("Update") || message == "OnGUI" || message == "OnRenderObject") {
         EXPECT_TRUE(m_IsEnabled) << message << " while it is disabled";
     }
     if (onMessage) onMessage(*this, message);
 }
 
-Coroutine Rogue::Wait(Script::Yield::Until until) {
+Coroutine HostileScript::Wait(Script::Yield::Until until) {
     for (;;) {
         co_yield Script::Yield(until, 0.01f);
-        Hear("Resumed");
+        Receive("Resumed");
     }
 }
 
-void WindowRogue::Describe(Description<WindowRogue>& type) {
-    type.Class<Rogue>("Test.WindowRogue");
-    type.Method("OnGUI", &WindowRogue::OnGUI);
+void HostileWindowScript::Describe(Description<HostileWindowScript>& type) {
+    type.Class<HostileScript>("Test.HostileWindowScript");
+    type.Method("OnGUI", &HostileWindowScript::OnGUI);
 }
 
-void WindowRogue::OnGUI() {
-    const auto fill = [self = Ref<Rogue>(this)](int32_t) {
-        if (self) self->Hear("FillWindow");
-        if (GUI::Button(Rect(0, 0, kScreenSize, kScreenSize), String("Press")) && self) self->Hear("WindowButton");
+void HostileWindowScript::OnGUI() {
+    const auto fill = [self = Ref<HostileScript>(this)](int32_t) {
+        if (self) self->Receive("FillWindow");
+        if (GUI::Button(Rect(0, 0, kScreenSize, kScreenSize), String("Press")) && self) self->Receive("WindowButton");
     };
     GUI::Window(GetInstanceID(), Rect(0, 0, kScreenSize, kScreenSize), fill, "Window");
 }
 
-void CanvasRogue::Describe(Description<CanvasRogue>& type) {
-    type.Class<Rogue>("Test.CanvasRogue");
+void HostileCanvasScript::Describe(Description<HostileCanvasScript>& type) {
+    type.Class<HostileScript>("Test.HostileCanvasScript");
     type.Implements<ICanvasRaycastFilter>();
     type.Implements<UI::IVertexModifier>();
     type.Implements<UI::IMaterialModifier>();
@@ -147,13 +147,13 @@ void CanvasRogue::Describe(Description<CanvasRogue>& type) {
 #undef IMPLEMENT
 }
 
-bool CanvasRogue::IsRaycastLocationValid(const Vector2&, const Ref<Camera>&) const {
-    const_cast<CanvasRogue*>(this)->Hear("IsRaycastLocationValid");
+bool HostileCanvasScript::IsRaycastLocationValid(const Vector2&, const Ref<Camera>&) const {
+    const_cast<HostileCanvasScript*>(this)->Receive("IsRaycastLocationValid");
     return true;
 }
 
-Ref<Material> CanvasRogue::GetModifiedMaterial(const Ref<Material>& material) {
-    Hear("GetModifiedMaterial");
+Ref<Material> HostileCanvasScript::GetModifiedMaterial(const Ref<Material>& material) {
+    Receive("GetModifiedMaterial");
     return material;
 }
 

@@ -1,64 +1,64 @@
 #include "Tests/Network/Remote.h"
 
-#include "Tests/HostileScripts/Occasions.h"
+#include "Tests/HostileScripts/MessageCases.h"
 
 namespace UlmarEngine::Hostile {
 namespace {
-/// Until the message was heard, with a peer that answers what it gets.
-void PlayWith(Remote& remote, Performance& play, const std::function<void(const Packet&)>& answer) {
+/// Runs frames until the message was received. The remote peer answers each packet.
+void PlayWith(Remote& remote, LevelRun& run, const std::function<void(const Packet&)>& answer) {
     remote.serve = answer;
     const auto step = [&] {
-        play.game.RunFrames();
+        run.game.RunFrames();
         remote.Poll();
     };
     RunUntil(
-        step, [&] { return play.wasHeard; }, 20);
+        step, [&] { return run.wasReceived; }, 20);
 }
 
-void Serve(Performance&) { GetNetworkManager().InitializeServer(2, 0); }
+void Serve(LevelRun&) { GetNetworkManager().InitializeServer(2, 0); }
 
-/// A player joins, and then does something more.
-void ServePlayer(Performance& play, void (*then)(Remote& player, PeerAddress server)) {
-    Serve(play);
+/// Starts a server that a player joins. `then` runs once he has joined.
+void ServePlayer(LevelRun& run, void (*then)(Remote& player, PeerAddress server)) {
+    Serve(run);
     const PeerAddress server = PeerAddress::FromText("localhost", GetNetworkManager().GetOwnPort());
     Remote player;
     player.Connect(server);
-    PlayWith(player, play, [&](const Packet& packet) {
+    PlayWith(player, run, [&](const Packet& packet) {
         if (GetMessageID(packet.data) == kConnectionAccepted) player.Tell(MakeMessage(ClientInitRequest, 1), server);
         if (GetMessageID(packet.data) == ClientInitialization) then(player, server);
     });
 }
-void LetPlayerJoin(Performance& play) {
-    ServePlayer(play, [](Remote&, PeerAddress) {});
+void LetPlayerJoin(LevelRun& run) {
+    ServePlayer(run, [](Remote&, PeerAddress) {});
 }
-void LetPlayerLeave(Performance& play) {
-    ServePlayer(play, [](Remote& player, PeerAddress server) { player.CloseConnection(server); });
+void LetPlayerLeave(LevelRun& run) {
+    ServePlayer(run, [](Remote& player, PeerAddress server) { player.CloseConnection(server); });
 }
-void LetPlayerInstantiate(Performance& play) {
-    ServePlayer(play, [](Remote& player, PeerAddress server) { player.Tell(MakeInstantiateCall({1}), server); });
+void LetPlayerInstantiate(LevelRun& run) {
+    ServePlayer(run, [](Remote& player, PeerAddress server) { player.Tell(MakeInstantiateCall({1}), server); });
 }
 
-template <bool isSentAway> void JoinServer(Performance& play) {
+template <bool isSentAway> void JoinServer(LevelRun& run) {
     Remote server;
     GetNetworkManager().Connect("127.0.0.1", server.GetAddress().port);
-    PlayWith(server, play, [&](const Packet& packet) {
+    PlayWith(server, run, [&](const Packet& packet) {
         if (GetMessageID(packet.data) != ClientInitRequest) return;
         server.Tell(MakeMessage(ClientInitialization, 1, 0, 3, 50, INT32_MAX, 4, 5), packet.sender);
         if (isSentAway) server.CloseConnection(packet.sender);
     });
 }
 
-void GuessPassword(Performance& play) {
+void GuessPassword(LevelRun& run) {
     Remote server;
     server.SetIncomingPassword("swordfish");
     GetNetworkManager().Connect("127.0.0.1", server.GetAddress().port, "herring");
-    PlayWith(server, play, [](const Packet&) {});
+    PlayWith(server, run, [](const Packet&) {});
 }
 
-void AskMaster(Performance& play, Remote& master) {
+void AskMaster(LevelRun& run, Remote& master) {
     GetMasterServerInterface().SetAddress(master.GetAddress());
     GetMasterServerInterface().QueryHostList("boats");
-    PlayWith(master, play, [&](const Packet& packet) {
+    PlayWith(master, run, [&](const Packet& packet) {
         if (GetMessageID(packet.data) != kDatabaseQuery) return;
         BitStream answer = MakeMessage(kDatabaseTable);
         Database::WriteTable(answer, {});
@@ -66,18 +66,18 @@ void AskMaster(Performance& play, Remote& master) {
         master.CloseConnection(packet.sender);
     });
 }
-void AskOpenMaster(Performance& play) {
+void AskOpenMaster(LevelRun& run) {
     Remote master;
-    AskMaster(play, master);
+    AskMaster(run, master);
 }
-void AskLockedMaster(Performance& play) {
+void AskLockedMaster(LevelRun& run) {
     Remote master;
     master.SetIncomingPassword("swordfish");
-    AskMaster(play, master);
+    AskMaster(run, master);
 }
 } // namespace
 
-std::vector<Occasion> GetNetworkOccasions() {
+std::vector<MessageCase> GetNetworkMessageCases() {
     return {
         {"OnServerInitialized", "Network", Serve},
         {"OnPlayerConnected", "Network", LetPlayerJoin},

@@ -1,4 +1,4 @@
-#include "Tests/HostileScripts/Occasions.h"
+#include "Tests/HostileScripts/MessageCases.h"
 #include "Platform/App/SteppedMachine.h"
 #include "Runtime/Camera/Camera.h"
 #include "Runtime/Input/InputManager.h"
@@ -27,87 +27,87 @@
 #include "ScriptApi/UI/Graphic.h"
 #include "ScriptApi/UI/GraphicRaycaster.h"
 #include "ScriptApi/UI/Text/Text.h"
-#include "Tests/HostileScripts/Stages.h"
+#include "Tests/HostileScripts/TestLevels.h"
 #include "Tests/Support/CanvasWorld.h"
 
 namespace UlmarEngine::Hostile {
 namespace {
 using Until = Script::Yield::Until;
 constexpr App::Point kMiddle = {kScreenSize / 2, kScreenSize / 2}, kCorner = {kScreenSize - 1, 1};
-constexpr App::Point kOnChild = {6, kScreenSize - 6}; // of the canvas
+constexpr App::Point kOnChild = {6, kScreenSize - 6}; // the canvas button's child
 
-Ref<GameObject> Self(Performance& play) { return play.leader->gameObject(); }
-Ref<GameObject> Parent(Performance& play) { return play.leader->transform()->parent()->gameObject(); }
+Ref<GameObject> Self(LevelRun& run) { return run.leader->gameObject(); }
+Ref<GameObject> Parent(LevelRun& run) { return run.leader->transform()->parent()->gameObject(); }
 
 // ---- objects and the application
 
-void DisableScript(Performance& play) { play.leader->SetEnabled(false); }
-void DeactivateSelf(Performance& play) { Self(play)->SetActive(false); }
-void DeactivateParent(Performance& play) { Parent(play)->SetActive(false); }
-void ReactivateParent(Performance& play) {
-    const Ref<GameObject> parent = Parent(play);
+void DisableScript(LevelRun& run) { run.leader->SetEnabled(false); }
+void DeactivateSelf(LevelRun& run) { Self(run)->SetActive(false); }
+void DeactivateParent(LevelRun& run) { Parent(run)->SetActive(false); }
+void ReactivateParent(LevelRun& run) {
+    const Ref<GameObject> parent = Parent(run);
     parent->SetActive(false);
     if (parent) parent->SetActive(true);
 }
-void DestroyScript(Performance& play) { Object::DestroyImmediate(play.leader); }
-void DestroySelf(Performance& play) { Object::DestroyImmediate(Self(play)); }
-void DestroyParentLater(Performance& play) { Object::Destroy(Parent(play)); }
-void DestroySender(Performance& play) { Object::DestroyImmediate(play.leader->sender); }
-void DestroyCanvas(Performance& play) {
-    Object::DestroyImmediate(play.leader->helper->GetComponent<UI::GraphicRaycaster>()); // which depends on it
-    Object::DestroyImmediate(play.leader->helper);
+void DestroyScript(LevelRun& run) { Object::DestroyImmediate(run.leader); }
+void DestroySelf(LevelRun& run) { Object::DestroyImmediate(Self(run)); }
+void DestroyParentLater(LevelRun& run) { Object::Destroy(Parent(run)); }
+void DestroySender(LevelRun& run) { Object::DestroyImmediate(run.leader->sender); }
+void DestroyCanvas(LevelRun& run) {
+    Object::DestroyImmediate(run.leader->helper->GetComponent<UI::GraphicRaycaster>()); // depends on the canvas
+    Object::DestroyImmediate(run.leader->helper);
 }
-void DestroyGroup(Performance& play) { Object::DestroyImmediate(play.leader->GetComponent<CanvasGroup>()); }
-void CopyParent(Performance& play) { Object::Instantiate(Parent(play)); }
-void AddLevel(Performance& play) { play.game.LoadLevel("Everything", true); }
-void ChangeLevel(Performance& play) { play.game.LoadLevel("Cubes"); }
-void Reparent(Performance& play) { play.leader->transform()->SetParent(play.leader->shelter); }
-void MoveToCellar(Performance& play) { play.leader->transform()->SetParent(play.leader->cellar); }
-void GiveAwayChild(Performance& play) { play.leader->transform()->GetChild(0)->SetParent(play.leader->shelter); }
-void MoveAway(Performance& play) { play.leader->transform()->SetPosition({0, 100, 0}); }
+void DestroyGroup(LevelRun& run) { Object::DestroyImmediate(run.leader->GetComponent<CanvasGroup>()); }
+void CopyParent(LevelRun& run) { Object::Instantiate(Parent(run)); }
+void AddLevel(LevelRun& run) { run.game.LoadLevel("Everything", true); }
+void ChangeLevel(LevelRun& run) { run.game.LoadLevel("Cubes"); }
+void Reparent(LevelRun& run) { run.leader->transform()->SetParent(run.leader->otherParent); }
+void MoveToInactiveParent(LevelRun& run) { run.leader->transform()->SetParent(run.leader->inactiveParent); }
+void GiveAwayChild(LevelRun& run) { run.leader->transform()->GetChild(0)->SetParent(run.leader->otherParent); }
+void MoveAway(LevelRun& run) { run.leader->transform()->SetPosition({0, 100, 0}); }
 
-void Pause(Performance&) {
+void Pause(LevelRun&) {
     EngineSetPaused(true);
     EngineSetPaused(false);
 }
-void LoseFocus(Performance&) {
+void LoseFocus(LevelRun&) {
     EngineSetFocus(false);
     EngineSetFocus(true);
 }
-void AlmostQuit(Performance&) {
-    const auto listener = Rogue::onMessage;
-    Rogue::onMessage = [&](Rogue& hearer, std::string_view message) {
+void PreventQuit(LevelRun&) {
+    const auto listener = HostileScript::onMessage;
+    HostileScript::onMessage = [&](HostileScript& receiver, std::string_view message) {
         GetInputManager().quitRequested = false;
-        listener(hearer, message);
+        listener(receiver, message);
     };
     PlayerQuit(false);
-    Rogue::onMessage = listener;
+    HostileScript::onMessage = listener;
 }
 
-template <Until until> void Wait(Performance& play) { play.leader->StartCoroutine(play.leader->Wait(until)); }
-void InvokeRepeatedly(Performance& play) { play.leader->InvokeRepeating("OnCall", 0, 0.01f); }
-void Broadcast(Performance& play) { Parent(play)->BroadcastMessage("OnCall"); }
-void SendAsPlugIn(Performance&) {
+template <Until until> void Wait(LevelRun& run) { run.leader->StartCoroutine(run.leader->Wait(until)); }
+void InvokeRepeatedly(LevelRun& run) { run.leader->InvokeRepeating("OnCall", 0, 0.01f); }
+void Broadcast(LevelRun& run) { Parent(run)->BroadcastMessage("OnCall"); }
+void SendAsPlugIn(LevelRun&) {
     for (int i = 0; i < 2; ++i) UlmarSendMessage("Self", "OnCall", "");
 }
-void Log(Performance& play) {
-    Application::RegisterLogCallback([leader = play.leader](const String&, const String&, LogType) {
-        if (leader) leader->Hear("LogCallback");
+void Log(LevelRun& run) {
+    Application::RegisterLogCallback([leader = run.leader](const String&, const String&, LogType) {
+        if (leader) leader->Receive("LogCallback");
     });
     Debug::Log(String("Anyone there?"));
     Application::RegisterLogCallback({});
 }
 
-// ---- what the engine reports by itself
+// ---- reports of the engine
 
-void ListenToLog(Performance& play) {
-    Application::RegisterLogCallback([leader = play.leader](const String&, const String&, LogType) {
-        if (leader) leader->Hear("LogCallback");
+void ListenToLog(LevelRun& run) {
+    Application::RegisterLogCallback([leader = run.leader](const String&, const String&, LogType) {
+        if (leader) leader->Receive("LogCallback");
     });
 }
 
 enum class Fault { LacksBone, LacksBones, LacksSkin };
-template <Fault fault> void BreakSkin(Performance& play) {
+template <Fault fault> void BreakSkin(LevelRun& run) {
     const auto mesh = New<Mesh>();
     mesh->SetVertices({{0, 0, 0}, {0, 1, 0}, {1, 0, 0}});
     mesh->SetNormals({{0, 0, -1}, {0, 0, -1}, {0, 0, -1}});
@@ -119,53 +119,53 @@ template <Fault fault> void BreakSkin(Performance& play) {
     }
     for (int i = 0; i < 3; ++i) {
         const auto skinned = New<GameObject>("Skinned");
-        skinned->transform()->SetParent(Parent(play)->transform(), false);
+        skinned->transform()->SetParent(Parent(run)->transform(), false);
         const auto renderer = skinned->AddComponent<SkinnedMeshRenderer>();
-        renderer->SetSharedMaterials({Self(play)->renderer()->sharedMaterial()});
-        if (fault != Fault::LacksBones) renderer->SetBones({Self(play)->transform()});
+        renderer->SetSharedMaterials({Self(run)->renderer()->sharedMaterial()});
+        if (fault != Fault::LacksBones) renderer->SetBones({Self(run)->transform()});
         renderer->SetSharedMesh(mesh);
     }
-    ListenToLog(play);
+    ListenToLog(run);
 }
 
-void BreakTarget(Performance& play) {
+void BreakTarget(LevelRun& run) {
     auto* target = CreateObject<::RenderTexture>();
     target->SetWidth(0);
-    Unwrap<::Camera>(play.leader->sender)->SetTargetTexture(target);
-    ListenToLog(play);
+    Unwrap<::Camera>(run.leader->sender)->SetTargetTexture(target);
+    ListenToLog(run);
 }
 
-void BreakLights(Performance& play) {
+void BreakLights(LevelRun& run) {
     constexpr int kUnknownType = 9;
     for (const Ref<Object>& each : Resources::FindObjectsOfTypeAll(&TypeOf<Light>()))
         UI::WriteFields(each, {{"m_Type", kUnknownType}});
-    ListenToLog(play);
+    ListenToLog(run);
 }
 
 // ---- delegates
 
-void HearCanvases(Performance& play) {
-    Canvas::willRenderCanvases += [leader = play.leader] {
-        if (leader) leader->Hear("willRenderCanvases");
+void ObserveCanvases(LevelRun& run) {
+    Canvas::willRenderCanvases += [leader = run.leader] {
+        if (leader) leader->Receive("willRenderCanvases");
     };
 }
-void HearDrivenRects(Performance& play) {
-    RectTransform::reapplyDrivenProperties += [leader = play.leader](Ref<RectTransform>) {
-        if (leader) leader->Hear("reapplyDrivenProperties");
+void ObserveDrivenRects(LevelRun& run) {
+    RectTransform::reapplyDrivenProperties += [leader = run.leader](Ref<RectTransform>) {
+        if (leader) leader->Receive("reapplyDrivenProperties");
     };
 }
-void ReactivateDrivenRects(Performance& play) {
-    HearDrivenRects(play);
-    ReactivateParent(play);
+void ReactivateDrivenRects(LevelRun& run) {
+    ObserveDrivenRects(run);
+    ReactivateParent(run);
 }
-void DestroyDrivenRects(Performance& play) {
-    HearDrivenRects(play);
-    DestroySelf(play);
+void DestroyDrivenRects(LevelRun& run) {
+    ObserveDrivenRects(run);
+    DestroySelf(run);
 }
-void RebuildFont(Performance& play) { // a copy's texture is small and has to grow
+void RebuildFont(LevelRun& run) { // a copied font's texture starts small and has to grow
     const Ref<Font> font = Object::Instantiate(Resources::GetBuiltinResource<Font>("Arial.ttf"));
-    font->SetTextureRebuildCallback([leader = play.leader] {
-        if (leader) leader->Hear("textureRebuildCallback");
+    font->SetTextureRebuildCallback([leader = run.leader] {
+        if (leader) leader->Receive("textureRebuildCallback");
     });
     const auto sign = New<GameObject>("Sign");
     sign->AddComponent<Canvas>();
@@ -177,62 +177,62 @@ void RebuildFont(Performance& play) { // a copy's texture is small and has to gr
     text->SetText("ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789");
 }
 
-// ---- the areas
+// ---- messages of single areas
 
-void WalkIntoCorner(Performance& play) { Unwrap<::CharacterController>(play.leader->sender)->Move({-3, -3, 0}); }
+void WalkIntoCorner(LevelRun& run) { Unwrap<::CharacterController>(run.leader->sender)->Move({-3, -3, 0}); }
 
-void ChangeTerrain(Performance& play) {
-    Unwrap<::TerrainData>(play.leader->sender.As<Terrain>()->terrainData())->UpdateUsers(TerrainChanged::kHeightmap);
+void ChangeTerrain(LevelRun& run) {
+    Unwrap<::TerrainData>(run.leader->sender.As<Terrain>()->terrainData())->UpdateUsers(TerrainChanged::kHeightmap);
 }
 
-void Resize(Performance& play) { play.leader->GetComponent<RectTransform>()->SetSizeDelta({-2, -2}); }
-void DirtyGraphic(Performance& play) { play.leader->sender.As<UI::Graphic>()->SetAllDirty(); }
-void DisableCanvas(Performance& play) { play.leader->helper.As<Behaviour>()->SetEnabled(false); }
+void Resize(LevelRun& run) { run.leader->GetComponent<RectTransform>()->SetSizeDelta({-2, -2}); }
+void DirtyGraphic(LevelRun& run) { run.leader->sender.As<UI::Graphic>()->SetAllDirty(); }
+void DisableCanvas(LevelRun& run) { run.leader->helper.As<Behaviour>()->SetEnabled(false); }
 
 // ---- input
 
-void Touch(Performance& play, App::Point start, std::initializer_list<App::Point> way = {}) {
-    App::SteppedMachine& machine = play.game.GetMachine();
+void Touch(LevelRun& run, App::Point start, std::initializer_list<App::Point> way = {}) {
+    App::SteppedMachine& machine = run.game.GetMachine();
     const int finger = machine.PressFinger(start);
-    play.game.RunFrames(2);
+    run.game.RunFrames(2);
     for (const App::Point& point : way) {
         machine.MoveFinger(finger, point);
-        play.game.RunFrames();
+        run.game.RunFrames();
     }
     machine.LiftFinger(finger);
-    play.game.RunFrames();
+    run.game.RunFrames();
 }
-void Tap(Performance& play) { Touch(play, kMiddle); }
-void Drag(Performance& play) { Touch(play, kMiddle, {kCorner, kMiddle}); }
-void DropChild(Performance& play) { Touch(play, kOnChild, {kMiddle}); }
-void TapHereAndElsewhere(Performance& play) {
-    Tap(play);
-    Touch(play, kCorner);
+void Tap(LevelRun& run) { Touch(run, kMiddle); }
+void Drag(LevelRun& run) { Touch(run, kMiddle, {kCorner, kMiddle}); }
+void DropChild(LevelRun& run) { Touch(run, kOnChild, {kMiddle}); }
+void TapHereAndElsewhere(LevelRun& run) {
+    Tap(run);
+    Touch(run, kCorner);
 }
-void TapElsewhereAndDrag(Performance& play) {
-    Touch(play, kCorner);
-    Drag(play);
+void TapElsewhereAndDrag(LevelRun& run) {
+    Touch(run, kCorner);
+    Drag(run);
 }
 
-/// Sits down at a desk first, and selects Self.
-template <KeyCode key> void PressKey(Performance& play) {
-    play.game.GetMachine().inputDevices = {.mouse = true, .touchScreen = false, .screenKeyboard = false};
-    const Ref<GameObject> self = Self(play);
+/// Plugs in a keyboard and a mouse first, and selects Self.
+template <KeyCode key> void PressKey(LevelRun& run) {
+    run.game.GetMachine().inputDevices = {.mouse = true, .touchScreen = false, .screenKeyboard = false};
+    const Ref<GameObject> self = Self(run);
     for (const bool isPressed : {true, false, true, false}) {
         if (const auto system = EventSystems::EventSystem::current()) system->SetSelectedGameObject(self);
         EngineSetKeyState(int(key), isPressed);
-        play.game.RunFrames(1, 0.1);
+        run.game.RunFrames(1, 0.1);
     }
 }
-void TurnWheel(Performance& play) {
-    PressKey<KeyCode::Return>(play);
+void TurnWheel(LevelRun& run) {
+    PressKey<KeyCode::Return>(run);
     EngineReceiveDeskEvent({.kind = App::DeskEvent::PointerMoved, .location = kMiddle});
     EngineReceiveDeskEvent({.kind = App::DeskEvent::Wheel, .location = kMiddle, .steps = {0, 1}});
 }
 } // namespace
 
-std::vector<Occasion> GetOccasions() {
-    std::vector<Occasion> occasions = {
+std::vector<MessageCase> GetMessageCases() {
+    std::vector<MessageCase> cases = {
         {"Awake", "Everything"},
         {"Awake", "Everything", CopyParent, "Copied"},
         {"Awake", "Everything", AddLevel, "Added"},
@@ -248,7 +248,7 @@ std::vector<Occasion> GetOccasions() {
         {"LateUpdate", "Everything"},
         {"OnDisable", "Everything", DisableScript, "Disabled"},
         {"OnDisable", "Everything", DeactivateParent, "Deactivated"},
-        {"OnDisable", "Everything", MoveToCellar, "Reparented"},
+        {"OnDisable", "Everything", MoveToInactiveParent, "Reparented"},
         {"OnDisable", "Everything", DestroyScript, "ScriptDestroyed"},
         {"OnDisable", "Everything", DestroySelf, "Destroyed"},
         {"OnDisable", "Everything", DestroyParentLater, "DestroyedLater"},
@@ -263,7 +263,7 @@ std::vector<Occasion> GetOccasions() {
         {"OnBeforeTransformParentChanged", "Everything", Reparent},
         {"OnBeforeTransformParentChanged", "Canvas", Reparent},
         {"OnTransformParentChanged", "Everything", Reparent},
-        {"OnTransformParentChanged", "Everything", MoveToCellar, "Inactive"},
+        {"OnTransformParentChanged", "Everything", MoveToInactiveParent, "Inactive"},
         {"OnTransformParentChanged", "Canvas", Reparent},
         {"OnTransformChildrenChanged", "Everything", GiveAwayChild},
 
@@ -280,13 +280,13 @@ std::vector<Occasion> GetOccasions() {
         {"LogCallback", "Cubes", BreakSkin<Fault::LacksSkin>, "LackASkin"},
         {"LogCallback", "Camera", BreakTarget, "Target"},
         {"LogCallback", "Cubes", BreakLights, "Lights"},
-        {"willRenderCanvases", "Canvas", HearCanvases},
+        {"willRenderCanvases", "Canvas", ObserveCanvases},
         {"reapplyDrivenProperties", "Canvas", ReactivateDrivenRects, "Reactivated"},
         {"reapplyDrivenProperties", "Canvas", DestroyDrivenRects, "Destroyed"},
         {"textureRebuildCallback", "Canvas", RebuildFont},
         {"OnApplicationPause", "Cubes", Pause},
         {"OnApplicationFocus", "Cubes", LoseFocus},
-        {"OnApplicationQuit", "Cubes", AlmostQuit},
+        {"OnApplicationQuit", "Cubes", PreventQuit},
         {"OnLevelWasLoaded", "Everything"},
 
         {"OnBecameVisible", "Cubes"},
@@ -352,14 +352,14 @@ std::vector<Occasion> GetOccasions() {
     };
     for (const char* message : {"IsRaycastLocationValid", "OnPointerEnter", "OnPointerDown", "OnPointerUp",
                                 "OnPointerClick", "OnPointerExit", "OnSelect"})
-        occasions.push_back({message, "Canvas", Tap});
+        cases.push_back({message, "Canvas", Tap});
     for (const char* message : {"OnInitializePotentialDrag", "OnBeginDrag", "OnDrag", "OnEndDrag"})
-        occasions.push_back({message, "Canvas", Drag});
+        cases.push_back({message, "Canvas", Drag});
     for (const char* message :
          {"OnMouseDown", "OnMouseUp", "OnMouseClick", "OnMouseDrag", "OnMouseEnter", "OnMouseOver", "OnMouseExit"})
-        occasions.push_back({message, "Solid", TapElsewhereAndDrag});
-    for (const Occasion& occasion : GetNetworkOccasions()) occasions.push_back(occasion);
-    return occasions;
+        cases.push_back({message, "Solid", TapElsewhereAndDrag});
+    for (const MessageCase& messageCase : GetNetworkMessageCases()) cases.push_back(messageCase);
+    return cases;
 }
 
 } // namespace UlmarEngine::Hostile
