@@ -48,10 +48,10 @@ static void WriteException(const char* reason) {
 
 static int WriteToSystemLog(ConsoleLine, const char* format, va_list arguments) {
     vsyslog(LOG_INFO, format, arguments);
-    return 1; // and to the standard output
+    return 1; // the line is also printed
 }
 
-/// The engine ends the process when it can't start. What it printed is for developers.
+/// Runs at exit. An engine that can't start ends the process with messages for developers: this one is for players.
 static void ExplainFailedStart() {
     const UlmarAppController* controller = GetAppController();
     if (!controller || controller->IsEngineReady()) return;
@@ -74,19 +74,20 @@ static void PrepareProcess() {
     atexit(ExplainFailedStart);
     s_PreviousHandler = std::set_terminate(HandleUncaughtException);
     putchar('\n');
-    if (ftell(stdout) < 0) SetConsoleLogHook(WriteToSystemLog); // a terminal or a pipe keeps nothing
+    const bool isFile = ftell(stdout) >= 0;
+    if (!isFile) SetConsoleLogHook(WriteToSystemLog); // otherwise the output would be lost
     if (std::string folder = GetDocumentsFolder(); !folder.empty()) App::SetConfigFolder(folder);
-    signal(SIGPIPE, SIG_IGN); // writing to a closed socket is an error like others
+    signal(SIGPIPE, SIG_IGN); // writing to a closed socket fails, but doesn't end the process
 }
 
-/// Once there is a machine. The game then ends as if its window were closed.
+/// Makes SIGINT, SIGTERM and SIGHUP end the game as closing its window does.
 static void EndOnSignals() {
     for (int number : {SIGINT, SIGTERM, SIGHUP}) {
         const auto before = signal(number, [](int which) {
             App::Machine::Current().End();
-            signal(which, SIG_DFL); // a second one ends what hangs
+            signal(which, SIG_DFL); // a second signal kills a process that hangs
         });
-        if (before == SIG_IGN) signal(number, SIG_IGN); // nohup, or a shell's background job
+        if (before == SIG_IGN) signal(number, SIG_IGN); // stays ignored for nohup and for a shell's background jobs
     }
 }
 

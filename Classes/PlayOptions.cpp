@@ -73,8 +73,12 @@ PlayOptions ParsePlayOptions(int argc, const char* const* argv) {
             while (i + 1 < argc && argv[i + 1][0] != '-') ++i;
             continue;
         }
-        if (name == "--off-screen" || name == "--threaded") {
-            (name == "--threaded" ? options.threaded : options.offScreen) = true;
+        if (name == "--off-screen") {
+            options.offScreen = true;
+            continue;
+        }
+        if (name == "--threaded") {
+            options.threaded = true;
             continue;
         }
         std::string value = i + 1 < argc ? argv[i + 1] : "";

@@ -6,13 +6,15 @@
 #include "Runtime/GfxDevice/threaded/DeviceThread.h"
 #include "Runtime/Screen/DisplaySurfaceMTL.h"
 #include "Runtime/Screen/Shell.h"
+#include <cmath>
 
 Rehearsal::Rehearsal(const PlayOptions& options) : m_Options(options), m_Link([this] { Refresh(); }) {}
 
 static int CountFrames() { return GetAppController() ? GetAppController()->GetPresentedFrameCount() : 0; }
 
 void Rehearsal::Refresh() {
-    for (int frames = CountFrames(); m_Frame < frames;) {
+    const int frames = CountFrames();
+    while (m_Frame < frames) {
         ++m_Frame;
         MoveFingers();
         if (m_Frame != m_Options.frames) continue;
@@ -26,13 +28,13 @@ void Rehearsal::MoveFingers() const {
     for (size_t i = 0; i < m_Options.touches.size(); ++i) {
         const PlayOptions::Touch& touch = m_Options.touches[i];
         if (m_Frame < touch.firstFrame || m_Frame > touch.lastFrame) continue;
-        double way = double(m_Frame - touch.firstFrame) / (touch.lastFrame - touch.firstFrame);
+        const double progress = double(m_Frame - touch.firstFrame) / (touch.lastFrame - touch.firstFrame);
         App::FingerSample sample = {
             kFirstFinger - int64_t(i),
             m_Frame == touch.firstFrame  ? App::TouchPhase::Began
             : m_Frame == touch.lastFrame ? App::TouchPhase::Ended
                                          : App::TouchPhase::Moved,
-            {touch.from.x + (touch.to.x - touch.from.x) * way, touch.from.y + (touch.to.y - touch.from.y) * way}};
+            {std::lerp(touch.from.x, touch.to.x, progress), std::lerp(touch.from.y, touch.to.y, progress)}};
         App::DispatchFingers(App::GetMainScreen(), {&sample, 1});
     }
 }

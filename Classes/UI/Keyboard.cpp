@@ -7,7 +7,7 @@
 #include "Runtime/System/DeviceModel.h"
 #include <utility>
 
-static constexpr double kToolbarHeight = 48, kButtonWidth = 65, kBesideField = 154; // with gaps
+static constexpr double kToolbarHeight = 48, kButtonWidth = 65, kWidthBesideField = 154; // both buttons, with gaps
 
 KeyboardDelegate::KeyboardDelegate() : m_ViewToolbar({0, 0, 0, kToolbarHeight}), m_TextField({0, 0, 0, 30}) {
     installed = this;
@@ -28,7 +28,7 @@ KeyboardDelegate::KeyboardDelegate() : m_ViewToolbar({0, 0, 0, kToolbarHeight}),
     m_TextField.fontSize = 20;
     m_TextField.onReturn = [this] { Hide(); };
     m_TextView.hidden = m_FieldToolbar.hidden = true;
-    EngineRegisterTouchView(m_FieldToolbar, 0); // the game doesn't hear of touches on it
+    EngineRegisterTouchView(m_FieldToolbar, 0); // the game gets no touches on it
 
     App::Observe(App::kKeyboardDidShow, this, [this](const App::Notification&) { KeyboardDidShow(); });
     App::Observe(App::kKeyboardWillHide, this, [this](const App::Notification&) { SystemHideKeyboard(); });
@@ -55,14 +55,14 @@ void KeyboardDelegate::Show(const KeyboardOptions& options, const std::string& t
     m_InputView->appearance = options.alert ? App::TextInput::Appearance::Alert : App::TextInput::Appearance::Default;
     m_Done = m_Canceled = false;
     m_Active = true;
-    App::RunOnMainThread([this] { // after the frame that asked for it
+    App::RunOnMainThread([this] { // shown after the current frame
         if (m_Active) ShowUI();
     });
 }
 
 void KeyboardDelegate::Hide() {
     HideUI();
-    m_Active = false; // it may not have come up yet
+    m_Active = false; // also cancels a keyboard that hasn't come up yet
     m_Done = true;
 }
 
@@ -74,7 +74,7 @@ void KeyboardDelegate::TextInputCancel() {
 void KeyboardDelegate::ShowUI() {
     App::View* view = GetAppUlmarView();
     if (!view) return;
-    m_EditView->hidden = true; // until the keyboard has its place
+    m_EditView->hidden = true; // hidden until the keyboard's position is known
     view->AddSubview(*m_EditView);
     m_InputView->TakeFocus();
 }
@@ -86,7 +86,7 @@ void KeyboardDelegate::HideUI() {
 }
 
 void KeyboardDelegate::SystemHideKeyboard() {
-    m_Active = m_InputView->HasFocus() || m_Rotating; // then it comes back
+    m_Active = m_InputView->HasFocus() || m_Rotating; // a rotation hides the keyboard only for a moment
     m_EditView->hidden = true;
     m_Area = {};
 }
@@ -97,7 +97,7 @@ static App::Rect GetKeyboardInView() {
 }
 
 void KeyboardDelegate::KeyboardDidShow() {
-    if (!m_InputView->HasFocus()) return; // it belongs to another field
+    if (!m_InputView->HasFocus()) return; // the keyboard belongs to another field
     PositionInput(GetKeyboardInView());
     m_Active = true;
 }
@@ -106,7 +106,7 @@ void KeyboardDelegate::KeyboardDidChangeFrame() {
     if (!m_InputView->HasFocus()) return;
     m_Active = true;
     const App::Rect keyboard = GetKeyboardInView();
-    if (keyboard.height > 0 && keyboard.y >= GetAppUlmarView()->GetBounds().height) // it left the screen
+    if (keyboard.height > 0 && keyboard.y >= GetAppUlmarView()->GetBounds().height) // the keyboard has left the screen
         SystemHideKeyboard();
     else
         PositionInput(keyboard);
@@ -120,7 +120,7 @@ void KeyboardDelegate::PositionInput(const App::Rect& keyboard) {
         const int statusBar = int(App::GetStatusBar().frame.height);
         m_FieldToolbar.SetFrame({0, keyboard.y - kToolbarHeight - statusBar, keyboard.width, kToolbarHeight});
         App::Rect field = m_TextField.GetFrame();
-        field.width = keyboard.width - kBesideField;
+        field.width = keyboard.width - kWidthBesideField;
         m_TextField.SetFrame(field);
         m_FieldToolbar.SetNeedsLayout();
     }
@@ -129,7 +129,7 @@ void KeyboardDelegate::PositionInput(const App::Rect& keyboard) {
 }
 
 void KeyboardDelegate::UpdateInputHidden() {
-    constexpr int kNumberPad = 4, kNamePhonePad = 6; // these have no other way to show what is typed, or to end
+    constexpr int kNumberPad = 4, kNamePhonePad = 6; // pads without a return key always need the field and its buttons
     const bool hidden = IsKeyboardInputHidden() && !(m_KeyboardType >= kNumberPad && m_KeyboardType <= kNamePhonePad);
     m_TextField.returnKey = hidden ? App::TextInput::ReturnKey::Done : App::TextInput::ReturnKey::Default;
     if (m_Rotating) return;

@@ -13,9 +13,10 @@ std::string GetLaunchImageName(App::Size points, double scale, bool tablet, bool
     std::string scalePart = scale > 2 ? "@3x" : scale > 1 ? "@2x" : "";
     if (hasSide(568))
         height = "-568h";
-    else if (hasSide(667))
-        height = "-667h", scalePart = scale > 2 ? "@2x" : scalePart;
-    else if (hasSide(736))
+    else if (hasSide(667)) {
+        height = "-667h";
+        if (scale > 2) scalePart = "@2x";
+    } else if (hasSide(736))
         height = "-736h";
     if (hasSide(667) || hasSide(736)) system = "-800";
     return name + system + std::string(part) + height + scalePart;

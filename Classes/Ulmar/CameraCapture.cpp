@@ -1,9 +1,11 @@
 #include "Classes/Ulmar/CameraCapture.h"
 #include "Classes/ShellAssert.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Screen/ScreenManager.h"
 #include "Runtime/Screen/Shell.h"
 #include "Runtime/Textures/Video/WebCamTexture.h"
 #include <algorithm>
+#include <cassert>
 #include <cmath>
 #include <cstring>
 
@@ -51,6 +53,7 @@ CameraCaptureController::~CameraCaptureController() {
 }
 
 void CameraCaptureController::DidOutputSampleBuffer(const Media::SampleBuffer& buffer) {
+    assert(IsMainThread());
     m_Texture.SetNativeTexture(NativeTexture(SampleVideoBuffer(m_VideoSampling, buffer, m_Width, m_Height)));
 }
 

@@ -2,7 +2,11 @@
 #include "Platform/App/Input/Controls.h"
 #include "Platform/Media/PlayerView.h"
 
-enum class MovieControlMode : int64_t { None, Embedded /* play and pause */, FullScreen /* and "Done" */ };
+enum class MovieControlMode : int64_t {
+    None,
+    Embedded,   // a button that pauses and resumes
+    FullScreen, // the same, and a button that ends the movie
+};
 
 /// Covers the game's view with a movie and its controls, and keeps every touch from the game.
 class MovieHolderView : public App::View {

@@ -13,7 +13,6 @@ public:
     ~MoviePlayerContext() { Finish(); }
 
     static bool IsPlaying() { return playing; }
-    static MoviePlayerContext* GetCurrentPlayingContext() { return static_cast<MoviePlayerContext*>(playing); }
 
     void Stop() override { Finish(); }
     void Finish();

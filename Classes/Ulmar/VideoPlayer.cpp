@@ -1,6 +1,8 @@
 #include "Classes/Ulmar/VideoPlayer.h"
 #include "Platform/App/Notifications.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Core/ThreadID.h"
+#include <cassert>
 #include <cmath>
 #include <utility>
 
@@ -14,6 +16,7 @@ static void ReportFailedOpen(const std::string& url, const std::string& reason, 
 }
 
 bool VideoPlayer::LoadVideo(const std::string& url) {
+    assert(IsMainThread());
     if (url.empty()) return false;
     m_PendingURL = std::make_shared<std::string>(url);
     App::RunOnMainThread([this, pending = std::weak_ptr(m_PendingURL)] {

@@ -51,8 +51,6 @@ void Terminate() {
     s_Delegate = nullptr;
 }
 
-void WarnOfLowMemory() { Tell(&ApplicationDelegate::DidReceiveMemoryWarning, kDidReceiveMemoryWarning); }
-
 void ForgetApplication() {
     s_Delegate = nullptr;
     s_Stage = Stage::None;

@@ -11,7 +11,7 @@ struct LaunchOptions {
 };
 
 /// Gets the events of the application's life, and what the system sends. The caller of Launch owns it, and keeps it
-/// until Terminate.
+/// until Terminate. No machine here sends memory warnings, notifications or URLs.
 class ApplicationDelegate {
 public:
     virtual ~ApplicationDelegate() = default;
@@ -39,7 +39,6 @@ void Activate(); // also ends the background state
 void Deactivate();
 void EnterBackground(); // deactivates first
 void Terminate();
-void WarnOfLowMemory();
 void ForgetApplication();           // called when the machine is destroyed
 ApplicationDelegate* GetDelegate(); // null except between Launch and Terminate
 

@@ -2,6 +2,7 @@
 #include "Platform/App/Window.h"
 #include <algorithm>
 #include <cairo.h>
+#include <cassert>
 #include <vector>
 
 namespace App {
@@ -67,6 +68,7 @@ void Canvas::Clear(const Rect& rect) {
 }
 
 void Canvas::DrawPicture(const Picture& picture, const Rect& rect, int clockwiseQuarterTurns) {
+    assert(clockwiseQuarterTurns >= 0 && clockwiseQuarterTurns < 4);
     // Where the picture's top left corner lies, and where its axes point.
     const struct {
         double right, down;

@@ -46,8 +46,8 @@ public:
     int GetHeight() const { return m_Height; }
 
     void Fill(const Rect& rect, const Color& color);
-    void Clear(const Rect& rect);                                                              // makes it transparent
-    void DrawPicture(const Picture& picture, const Rect& rect, int clockwiseQuarterTurns = 0); // 0 to 3
+    void Clear(const Rect& rect); // makes it transparent
+    void DrawPicture(const Picture& picture, const Rect& rect, int clockwiseQuarterTurns = 0);
     void DrawLine(Point from, Point to, double width, const Color& color);
 
     enum class Align { Left, Center };

@@ -98,6 +98,8 @@ bool IsVersionAtLeast(std::string_view a, std::string_view b) {
 
 static int s_Watchers;
 void BeginOrientationNotifications() { ++s_Watchers; }
-void EndOrientationNotifications() { s_Watchers -= s_Watchers > 0; }
+void EndOrientationNotifications() {
+    if (s_Watchers > 0) --s_Watchers;
+}
 bool IsGeneratingOrientationNotifications() { return s_Watchers > 0; }
 } // namespace App

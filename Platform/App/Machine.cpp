@@ -5,6 +5,7 @@
 #include "Platform/App/MainLoop.h"
 #include "Platform/App/Services/Alert.h"
 #include <algorithm>
+#include <cassert>
 #include <chrono>
 #include <thread>
 
@@ -23,6 +24,7 @@ Machine::Machine(Size points, double scale) : m_Before(s_Current.exchange(this))
 }
 
 Machine::~Machine() {
+    assert(s_Current == this && "machines end in the reverse order");
     motion.Stop();
     ForgetTouches();
     ForgetMainThreadWork();

@@ -2,6 +2,7 @@
 #include "Platform/App/Clock.h"
 #include "Platform/App/Machine.h"
 #include <algorithm>
+#include <cassert>
 #include <mutex>
 
 namespace App {
@@ -64,6 +65,7 @@ DisplayLink::~DisplayLink() {
 }
 
 void RefreshScreens() {
+    assert(!s_Walking && "a display link must not run the main loop");
     s_Walking = true;
     for (size_t i = 0; i < s_Links.size(); ++i) {
         DisplayLink* link = s_Links[i];

@@ -127,11 +127,13 @@ size_t CountBinaryContainers(std::string_view bytes) {
     if (bytes.size() < kTrailerSize) return 0;
     const std::string_view trailer = bytes.substr(bytes.size() - kTrailerSize);
     const size_t offsetSize = std::max<size_t>(uint8_t(trailer[kOffsetSizeAt]), 1);
-    uint64_t objects = ReadBigEndian(trailer.substr(kObjectCountAt, 8));
+    const uint64_t objectCount = ReadBigEndian(trailer.substr(kObjectCountAt, 8));
+    uint64_t at = ReadBigEndian(trailer.substr(kTableAt, 8));
     size_t containers = 0;
-    for (uint64_t at = ReadBigEndian(trailer.substr(kTableAt, 8)); objects-- && at < bytes.size(); at += offsetSize) {
+    for (uint64_t object = 0; object < objectCount && at < bytes.size(); ++object) {
         const uint64_t offset = ReadBigEndian(bytes.substr(at, offsetSize));
-        containers += offset < bytes.size() && uint8_t(bytes[offset]) >= kFirstContainerMarker;
+        if (offset < bytes.size() && uint8_t(bytes[offset]) >= kFirstContainerMarker) ++containers;
+        at += offsetSize;
     }
     return containers;
 }

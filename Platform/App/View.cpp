@@ -2,6 +2,7 @@
 #include "Platform/App/Input/TouchDispatcher.h"
 #include "Platform/App/Window.h"
 #include <algorithm>
+#include <cassert>
 #include <cmath>
 
 namespace App {
@@ -20,6 +21,7 @@ Window* View::GetWindow() {
 }
 
 void View::AddSubview(View& view) {
+    assert(&view != this);
     view.RemoveFromParent();
     view.m_Parent = this;
     m_Subviews.push_back(&view);

@@ -20,8 +20,9 @@ Orientation ViewController::ChooseOrientation() const {
     Orientation held = GetDevice().orientation, now = GetOrientation();
     if (held != Orientation::Unknown && supported & OrientationBit(held)) return held;
     if (supported & OrientationBit(now)) return now;
-    for (int o = 1; o <= 4; ++o)
-        if (supported & OrientationBit(Orientation(o))) return Orientation(o);
+    for (Orientation other : {Orientation::Portrait, Orientation::PortraitUpsideDown, Orientation::LandscapeLeft,
+                              Orientation::LandscapeRight})
+        if (supported & OrientationBit(other)) return other;
     return now;
 }
 

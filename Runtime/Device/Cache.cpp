@@ -20,7 +20,8 @@ Cache::Cache(std::string folder, uint64_t maximumBytes)
 }
 
 bool Cache::IsExpired(int64_t timeWritten) {
-    return timeWritten >= 1 && timeWritten < time(nullptr) - kExpirationDelay; // 0: nobody knows, so it never does
+    const bool isKnown = timeWritten >= 1; // an entry of unknown age never expires
+    return isKnown && timeWritten < time(nullptr) - kExpirationDelay;
 }
 
 Cache::~Cache() { m_IndexThread.WaitForExit(true); }
@@ -60,7 +61,8 @@ void Cache::AddEntry(const std::string& folder, uint64_t size) {
 
 bool Cache::EnsureSpace(uint64_t bytes) {
     AutoLock lock(m_Lock);
-    for (auto entry = m_Index.begin(); entry != m_Index.end() && !HasSpace(bytes);) {
+    auto entry = m_Index.begin();
+    while (entry != m_Index.end() && !HasSpace(bytes)) {
         const std::string& folder = entry->second.folder;
         const bool isGone =
             !IsDirectoryCreated(folder) || (!IsFileOrDirectoryInUse(folder) && DeleteFileOrDirectory(folder));

@@ -6,9 +6,9 @@
 
 namespace {
 using Buttons = std::bitset<kJoystickButtonCount>;
-constexpr uint32_t kReported = 0b1111'1111'1111'0001; // no controller has buttons 1 to 3
+constexpr uint32_t kUsedButtons = 0b1111'1111'1111'0001; // no controller has buttons 1 to 3
 
-bool s_Paused[4]; // by controller, since the last frame
+bool s_Paused[4]; // by controller: the pause button was pressed since the last frame
 
 void ControllerPauseHandler(const App::GameController* controller) {
     const auto& all = App::GetGameControllers();
@@ -43,10 +43,10 @@ void ReportSticks(int joystick, const App::GameController& from) {
     input.SetJoystickAxisValue(joystick, 3, float(-from.rightStick.y));
 }
 
-/// Joystick 0 stands for any.
+/// Joystick 0 combines all others.
 void ReportJoystickButtons(int joystick, Buttons buttons) {
     for (int button = 0; button < kJoystickButtonCount; ++button)
-        if (kReported >> button & 1)
+        if (kUsedButtons >> button & 1)
             GetInputManager().SetKeyState(kFirstJoystickButton + joystick * kJoystickButtonCount + button,
                                           buttons[size_t(button)]);
 }
@@ -68,8 +68,8 @@ void PollGameControllers() {
         ReportJoystickButtons(i + 1, buttons);
         any |= buttons;
     }
-    ReportJoystickButtons(0, any); // after all of them: it is held while one of them holds it
-    for (int joystick = count + 1; joystick <= s_LastCount; ++joystick) { // was unplugged, perhaps with a button held
+    ReportJoystickButtons(0, any); // joystick 0 holds a button while any other does
+    for (int joystick = count + 1; joystick <= s_LastCount; ++joystick) { // releases what an unplugged controller held
         ReportSticks(joystick, {});
         ReportJoystickButtons(joystick, {});
     }

@@ -36,9 +36,11 @@ static std::string RemoveDriver(std::string version, const std::string& driver) 
 }
 
 static int GetFlags() {
-    uint32_t flags = 1u << 6 | 1u << 7 | 1u << 11 | 1u << 30 | 1u << 31;
-    if (gGraphicsCaps.hasNativeDepthTexture) flags |= 1u << 24;
-    if (gGraphicsCaps.hasNativeShadowMap) flags |= 1u << 25;
+    constexpr uint32_t kAlwaysSet = 1u << 6 | 1u << 7 | 1u << 11 | 1u << 30 | 1u << 31;
+    constexpr uint32_t kNativeDepthTexture = 1u << 24, kNativeShadowMap = 1u << 25;
+    uint32_t flags = kAlwaysSet;
+    if (gGraphicsCaps.hasNativeDepthTexture) flags |= kNativeDepthTexture;
+    if (gGraphicsCaps.hasNativeShadowMap) flags |= kNativeShadowMap;
     return int(flags);
 }
 

@@ -6,7 +6,7 @@
 #include "Runtime/Settings/PlayerSettings.h"
 #include <atomic>
 
-static std::atomic<int> s_Orientation = kPortrait; // for the accelerometer's thread
+static std::atomic<int> s_Orientation = kPortrait; // atomic, as the accelerometer's thread reads it
 static MotionState s_State;
 
 Vector3f TurnSensorVector(const Vector3f& v, int contentOrientation) {
@@ -19,11 +19,11 @@ Vector3f TurnSensorVector(const Vector3f& v, int contentOrientation) {
 }
 
 static Quaternionf TurnAttitude(const Quaternionf& attitude, int contentOrientation) {
-    constexpr float kHalf = 0.70710677f;
+    constexpr float kSineOf45 = 0.70710677f; // quarter turns rotate by twice 45 degrees
     switch (contentOrientation) {
     case kPortraitUpsideDown: return attitude * Quaternionf{0, 0, 1, 0};
-    case kLandscapeLeft: return attitude * Quaternionf{0, 0, kHalf, -kHalf};
-    case kLandscapeRight: return attitude * Quaternionf{0, 0, -kHalf, -kHalf};
+    case kLandscapeLeft: return attitude * Quaternionf{0, 0, kSineOf45, -kSineOf45};
+    case kLandscapeRight: return attitude * Quaternionf{0, 0, -kSineOf45, -kSineOf45};
     default: return attitude;
     }
 }

@@ -77,7 +77,11 @@ void EmulateMouseFromTouches() {
 
     Vector2f sum;
     int count = 0;
-    for (TouchInfo touch; GetTouch(count, touch); ++count) sum += touch.position;
+    TouchInfo touch;
+    while (GetTouch(count, touch)) {
+        sum += touch.position;
+        ++count;
+    }
     if (count > 0) {
         input.mousePosition = sum / float(count);
         input.mouseDelta = input.mousePosition - s_Last.position;

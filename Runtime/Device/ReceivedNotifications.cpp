@@ -42,7 +42,9 @@ static constexpr std::string_view kCalendars[] = {
 };
 
 static int GetCalendarCount() {
-    return App::IsVersionAtLeast(App::GetDevice().interfaceVersion, "4.0") ? int(std::size(kCalendars)) : 7;
+    constexpr int kCountBeforeVersion4 = 7;
+    const bool hasAll = App::IsVersionAtLeast(App::GetDevice().interfaceVersion, "4.0");
+    return hasAll ? int(std::size(kCalendars)) : kCountBeforeVersion4;
 }
 
 std::string_view GetCalendarIdentifier(int number) {

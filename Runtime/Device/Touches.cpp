@@ -2,6 +2,7 @@
 #include "Platform/App/View.h"
 #include "Runtime/Core/Memory.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Device/AccelerationEvents.h"
 #include "Runtime/Device/GameControllers.h"
 #include "Runtime/Device/MouseEmulation.h"
@@ -9,6 +10,7 @@
 #include "Runtime/Screen/Shell.h"
 #include <algorithm>
 #include <atomic>
+#include <cassert>
 #include <span>
 
 namespace {
@@ -83,9 +85,9 @@ TouchRecord* FindSlot(const App::Touch& touch) {
 void MergePhase(TouchRecord& record, TouchPhase phase) {
     if (phase == TouchPhase::Began || record.frame < s_Frame)
         record.BeginFrame(phase);
-    else if (IsFinished(phase))
-        (record.phase == TouchPhase::Began ? record.pendingPhase : record.phase) = phase; // scripts see it begin first
-    else if (phase == TouchPhase::Moved && record.phase == TouchPhase::Stationary)
+    else if (IsFinished(phase) && record.phase == TouchPhase::Began)
+        record.pendingPhase = phase; // scripts see it begin first
+    else if (IsFinished(phase) || (phase == TouchPhase::Moved && record.phase == TouchPhase::Stationary))
         record.phase = phase;
 }
 
@@ -139,12 +141,14 @@ void ShutdownInputLayer() {
 }
 
 void TrackTouches(const App::TouchEvent& event) {
+    assert(IsMainThread());
     FreeFinishedSlots();
     for (const App::Touch* touch : event.touches) Track(*touch);
     CancelStaleTouches(event.all);
 }
 
 void PublishTouches() {
+    assert(IsMainThread());
     for (TouchRecord& record : s_Working.Used()) {
         if (record.frame >= s_Frame || !record.touch || IsFinished(record.phase)) continue;
         // Nothing happened to it since the last frame, unless there is an end that scripts haven't seen yet.

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 void InputAxis::Update(const InputManager& input, float deltaTime) {
-    if (invert) value = -value; // as it was before it was handed out
+    if (invert) value = -value; // undoes the inversion of the last update
     switch (type) {
     case AxisKind::Buttons:
         FollowButtons(input.IsKeyHeld(positiveButton) || input.IsKeyHeld(altPositiveButton),
@@ -21,23 +21,26 @@ void InputAxis::Update(const InputManager& input, float deltaTime) {
         value = sensitivity * rawValue;
         if (float size = std::abs(value); size >= 1)
             value = std::copysign(1.f, value);
-        else // what is left beyond the dead zone is spread over the whole range
+        else // rescales the range beyond the dead zone to 0..1
             value = size < dead ? 0 : std::copysign((size - dead) / (1 - dead), value);
         break;
     }
-    if (invert) value = -value, rawValue = -rawValue;
+    if (invert) {
+        value = -value;
+        rawValue = -rawValue;
+    }
 }
 
 void InputAxis::FollowButtons(bool positive, bool negative, float deltaTime) {
     rawValue = float(positive - negative);
     if (!positive && !negative) return ApplyGravity(deltaTime);
     if (positive && negative) return;
-    float along = value * rawValue; // how far it points that way
+    float along = value * rawValue; // the value in the direction of the pressed button
     if (along < 0 && snap)
         along = 0;
     else {
         along += sensitivity * deltaTime;
-        if (along < 0) along += gravity * deltaTime; // on its way back it has both speeds
+        if (along < 0) along += gravity * deltaTime; // on the way back to 0, gravity adds to the speed
     }
     value = std::min(along, 1.f) * rawValue;
 }

@@ -1,7 +1,9 @@
 #include "Runtime/Input/InputManager.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Settings/TimeManager.h"
 #include "Runtime/Transfer/Transfer.h"
 #include <algorithm>
+#include <cassert>
 
 template <class Kind> void InputAxis::Transfer(Kind& transfer) {
     transfer.SetVersion(3);
@@ -38,6 +40,7 @@ IMPLEMENT_TRANSFER(InputManager)
 InputManager& GetInputManager() { return *GetManagerInSlot<InputManager>(ManagerSlot::InputManager); }
 
 void InputManager::ProcessInput() {
+    assert(IsMainThread());
     for (int axis = 0; axis < kJoystickAxisCount; ++axis) {
         float& any = m_JoystickAxes[0][axis];
         any = 0;

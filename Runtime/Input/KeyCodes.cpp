@@ -8,14 +8,12 @@ struct KeyName {
     unsigned char length = 0;
 
     constexpr std::string_view View() const { return {text, length}; }
-    constexpr KeyName& operator+=(std::string_view more) {
+    constexpr void Add(std::string_view more) {
         for (char c : more) text[length++] = c;
-        return *this;
     }
-    constexpr KeyName& operator+=(int number) {
-        if (number >= 10) *this += number / 10;
+    constexpr void Add(int number) {
+        if (number >= 10) Add(number / 10);
         text[length++] = char('0' + number % 10);
-        return *this;
     }
 };
 
@@ -42,19 +40,30 @@ constexpr struct {
 constexpr KeyNameTables BuildKeyNameTables() {
     KeyNameTables tables;
     auto& names = tables.names;
-    for (char c = 33; c <= 122; ++c) // characters; there is one key for both cases
-        if (c != '%' && !(c >= 'A' && c <= 'Z')) names[c] += std::string_view(&c, 1);
-    for (int i = 0; i < 96; ++i) (names[160 + i] += "world ") += i;
-    for (int i = 0; i < 10; ++i) ((names[256 + i] += "[") += i) += "]";
-    for (int i = 1; i <= 15; ++i) (names[281 + i] += "f") += i;
-    for (auto [code, name] : kSingleNames) names[code] += name;
-    for (int i = 0; i < kMouseButtonCount; ++i) (names[kFirstMouseButton + i] += "mouse ") += i;
+    constexpr int kFirstWorldKey = 160, kFirstKeypadDigit = 256, kFirstFunctionKey = 282;
+    auto addNumbered = [&](int code, std::string_view name, int number) {
+        names[code].Add(name);
+        names[code].Add(number);
+    };
+    for (char c = '!'; c <= 'z'; ++c) // there is one key for both cases
+        if (c != '%' && !(c >= 'A' && c <= 'Z')) names[c].Add(std::string_view(&c, 1));
+    for (int i = 0; i < 96; ++i) addNumbered(kFirstWorldKey + i, "world ", i);
+    for (int i = 0; i < 10; ++i) {
+        addNumbered(kFirstKeypadDigit + i, "[", i);
+        names[kFirstKeypadDigit + i].Add("]");
+    }
+    for (int i = 0; i < 15; ++i) addNumbered(kFirstFunctionKey + i, "f", i + 1);
+    for (auto [code, name] : kSingleNames) names[code].Add(name);
+    for (int i = 0; i < kMouseButtonCount; ++i) addNumbered(kFirstMouseButton + i, "mouse ", i);
     for (int joystick = 0; joystick < kJoystickCount; ++joystick)
         for (int button = 0; button < kJoystickButtonCount; ++button) {
-            KeyName& name = names[kFirstJoystickButton + joystick * kJoystickButtonCount + button];
-            name += "joystick ";
-            if (joystick) (name += joystick) += " ";
-            (name += "button ") += button;
+            const int code = kFirstJoystickButton + joystick * kJoystickButtonCount + button;
+            names[code].Add("joystick ");
+            if (joystick) {
+                names[code].Add(joystick);
+                names[code].Add(" ");
+            }
+            addNumbered(code, "button ", button);
         }
 
     for (int code = 0; code < kKeyCodeCount; ++code) tables.codesByName[code] = short(code);

@@ -14,6 +14,7 @@
 #include "Runtime/Serialize/Load/BuiltinResourceTable.h"
 #include "Runtime/Serialize/Persistent/PersistentManager.h"
 #include "Runtime/Threads/JobScheduler.h"
+#include <cassert>
 #include <utility>
 
 constexpr const char* kBuildRevision = "1";
@@ -22,6 +23,7 @@ static ObjectModel* s_Model; // a raw pointer, so that a process that exits earl
 static bool s_HasGraphics;
 
 void InitializeEngine() {
+    assert(!s_Model);
     gPlayerLoopCallbacks = {};
     StorePauseState(PauseState::Running);
     s_Model = new ObjectModel(GetPlayerAreas(), ObjectModel::kWithoutInitCallbacks);
@@ -31,6 +33,7 @@ void InitializeEngine() {
 }
 
 void InitializeEngineGraphics() {
+    assert(s_Model);
     if (std::exchange(s_HasGraphics, true)) return;
     PrintToConsole("Initialize engine version: %s (%s)\n", SerializedFileFormat::kEngineVersion, kBuildRevision);
     CreateJobScheduler();

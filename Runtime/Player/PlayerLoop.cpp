@@ -1,6 +1,7 @@
 #include "Runtime/Player/PlayerLoop.h"
 #include "Runtime/Core/Memory/MemoryManager.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Core/Time.h"
 #include "Runtime/GfxDevice/FramePresent.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
@@ -20,6 +21,7 @@
 #include "Runtime/Settings/BuildSettings.h"
 #include "Runtime/Settings/TimeManager.h"
 #include "Runtime/WebContainer/WebContainerLoader.h"
+#include <cassert>
 #include <cmath>
 
 namespace {
@@ -60,6 +62,8 @@ bool IsMouseOnScreen() {
 }
 
 void BeginFrame() {
+    constexpr int kFramesToKeepRenderTextures = 15;
+    constexpr float kStandstill = 1e-6f; // a smaller time scale stops the game's time
     Areas().updateProceduralTextures();
     GetScreenManager().SetCursorInsideWindow(IsMouseOnScreen());
     GetTimeManager().Update();
@@ -67,12 +71,12 @@ void BeginFrame() {
     UpdateAllLoaders();
     GetPreloadManager().UpdateEveryFrame();
     Areas().updateChangedRenderers();
-    Areas().collectRenderTextures(15);
+    Areas().collectRenderTextures(kFramesToKeepRenderTextures);
     Areas().freeUnusedGUIObjects();
     Areas().resetCanvases();
     GetInputManager().ProcessInput();
     RunDelayedCalls(kRunAtFrameStart);
-    if (std::abs(GetTimeManager().GetTimeScale()) < 1e-6f) Areas().updatePhysicsAtStandstill();
+    if (std::abs(GetTimeManager().GetTimeScale()) < kStandstill) Areas().updatePhysicsAtStandstill();
     DispatchShellEvents();
 }
 
@@ -117,7 +121,8 @@ void SendMouseEvents(bool guiUsedMouse) {
         if (const Script::Type* type = Script::Type::Find("UlmarEngine.SendMouseEvents"))
             s_Method = type->FindMethod("DoSendMouseEvents");
     if (!s_Method) return;
-    Script::Value arguments[] = {int32_t(guiUsedMouse), int32_t(1)};
+    constexpr int32_t kSkipCamerasWithTarget = 1; // those that draw into a texture
+    Script::Value arguments[] = {int32_t(guiUsedMouse), kSkipCamerasWithTarget};
     CallScriptMethod(nullptr, *s_Method, arguments);
 }
 
@@ -205,6 +210,7 @@ void UpdateTimeOfDelayedCalls() {
 }
 
 bool PlayerLoop() {
+    assert(IsMainThread());
     if (s_State.isInLoop) {
         LogDiagnostic("PlayerLoop called recursively!", 0, "", 0, kReportError);
         return true;

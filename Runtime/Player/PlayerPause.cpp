@@ -8,13 +8,13 @@
 #include "Runtime/Settings/BuildSettings.h"
 #include "Runtime/Settings/TimeManager.h"
 
-static PauseState s_State = PauseState::Running;
+static PauseState s_PauseState = PauseState::Running;
 
-PauseState GetPlayerPause() { return s_State; }
-void StorePauseState(PauseState state) { s_State = state; }
+PauseState GetPlayerPause() { return s_PauseState; }
+void StorePauseState(PauseState state) { s_PauseState = state; }
 
 void SetPlayerPause(PauseState state) {
-    if (state == s_State || (s_State == PauseState::Paused && state == PauseState::Pausing)) return;
+    if (state == s_PauseState || (s_PauseState == PauseState::Paused && state == PauseState::Pausing)) return;
     if (!IsBuildSettingsPresent()) return;
     if (IAudio* audio = GetIAudio()) audio->SetPaused(state != PauseState::Running);
     GetTimeManager().ResetOnNextFrame();
@@ -22,7 +22,7 @@ void SetPlayerPause(PauseState state) {
         GetScreenManager().SetCursorInsideWindow(false);
         GetScreenManager().SetFocused(false);
     }
-    s_State = state;
+    s_PauseState = state;
     if (state != PauseState::Pausing)
         SendMessageToAllActiveGameObjects(kOnApplicationPause(state == PauseState::Paused));
 }

@@ -1,10 +1,12 @@
 #include "Runtime/Player/SendMessageQueue.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Objects/FindGameObjects.h"
 #include "Runtime/Objects/GameObject.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Scripting/ScriptCalls.h"
 #include "ScriptCore/List.h"
+#include <cassert>
 
 constexpr int kDeepestValue = 10; // what is nested deeper becomes null
 
@@ -38,6 +40,7 @@ void SendMessageQueue::Add(QueuedMessage message) {
 }
 
 void SendMessageQueue::Deliver() {
+    assert(IsMainThread());
     AutoLock lock(m_Mutex);
     // Indexed and moved out, as a receiver may add messages.
     for (size_t i = 0; i < m_Messages.size(); ++i) Send(QueuedMessage(std::move(m_Messages[i])));

@@ -178,8 +178,11 @@ void DesktopMachine::Wake() {
 void DesktopMachine::WaitForEvents(double seconds) {
     if (m_Display.IsLost()) return End();
     SDL_Event event;
-    for (int wait = std::max(int(std::ceil(seconds * 1000)), 0); SDL_WaitEventTimeout(&event, wait); wait = 0)
+    int milliseconds = std::max(int(std::ceil(seconds * 1000)), 0);
+    while (SDL_WaitEventTimeout(&event, milliseconds)) {
         Handle(event);
+        milliseconds = 0; // only the first event is waited for
+    }
     SendPendingKey();
     ReadPads();
 }

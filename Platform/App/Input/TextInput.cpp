@@ -48,6 +48,8 @@ void TextInput::TouchesChanged(TouchPhase phase, const TouchEvent&) {
     if (phase == TouchPhase::Ended) TakeFocus();
 }
 
+static bool IsContinuationByte(char utf8) { return (utf8 & 0xC0) == 0x80; }
+
 void TextInput::Draw(Canvas& canvas) {
     constexpr double kMargin = 6;
     Rect bounds = GetBounds();
@@ -58,7 +60,7 @@ void TextInput::Draw(Canvas& canvas) {
     if (secure) {
         shown.clear();
         for (char c : text)
-            if ((c & 0xC0) != 0x80) shown += "\u2022";
+            if (!IsContinuationByte(c)) shown += "\u2022";
     }
     canvas.DrawText(HasFocus() ? shown + '|' : shown, inside, fontSize, kBlack, Canvas::Align::Left);
 }
@@ -78,9 +80,8 @@ void TypeReturn() {
 void TypeBackspace() {
     if (!s_Focused) return;
     std::string& text = s_Focused->text;
-    size_t last = text.size();
-    while (last > 0 && (text[--last] & 0xC0) == 0x80) {} // the rest of a character of several bytes
-    text.resize(last);
+    while (!text.empty() && IsContinuationByte(text.back())) text.pop_back();
+    if (!text.empty()) text.pop_back();
 }
 
 Rect GetKeyboardFrame() {

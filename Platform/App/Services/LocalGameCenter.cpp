@@ -37,7 +37,10 @@ void LocalGameCenter::Authenticate(Done done) {
 
 std::string LocalGameCenter::Change(const std::function<void()>& change) {
     if (!m_IsAuthenticated) return kNotAuthenticated;
-    if (m_Path.empty()) return change(), "";
+    if (m_Path.empty()) {
+        change();
+        return "";
+    }
     const FileLock lock(m_Path); // another process of the game may write the file too
     if (!Load()) return m_Path + " is damaged.";
     change();

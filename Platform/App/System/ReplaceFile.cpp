@@ -1,4 +1,5 @@
 #include "Platform/App/System/ReplaceFile.h"
+#include <cassert>
 #include <cerrno>
 #include <fcntl.h>
 #include <filesystem>
@@ -36,6 +37,7 @@ struct FileLock::Draft {
           file(OpenDraft(path)),
           outer(std::exchange(s_Innermost, this)) {}
     ~Draft() {
+        assert(s_Innermost == this && "a thread's locks end in the reverse order");
         s_Innermost = outer;
         if (file < 0) return;
         const int reason = errno;
