@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <backtrace.h>
+#include <cctype>
 #include <cstdlib>
 #include <cstring>
 #include <cxxabi.h>
@@ -33,12 +34,26 @@ static std::string_view SymbolOfSource(std::string_view symbol) {
     return WithoutSuffix(symbol);
 }
 
+/// Removes the namespace Script, but not the end of a class name such as "DoorScript::".
+static void RemoveScriptNamespace(std::string& name) {
+    constexpr std::string_view kNamespace = "Script::";
+    size_t at = 0;
+    while ((at = name.find(kNamespace, at)) != name.npos) {
+        const bool isEndOfName = at > 0 && (std::isalnum(uint8_t(name[at - 1])) || name[at - 1] == '_');
+        if (isEndOfName)
+            at += kNamespace.size();
+        else
+            name.erase(at, kNamespace.size());
+    }
+}
+
 /// The name as a script author knows it.
 static std::string FunctionName(const char* symbol) {
     std::string name(SymbolOfSource(symbol));
     if (name.starts_with("_Z")) name = Demangled(name.c_str());
-    for (const char* hidden : {"(anonymous namespace)::", "Script::", "[abi:cxx11]"})
+    for (const char* hidden : {"(anonymous namespace)::", "[abi:cxx11]"})
         for (size_t at; (at = name.find(hidden)) != name.npos;) name.erase(at, std::strlen(hidden));
+    RemoveScriptNamespace(name);
     return name;
 }
 

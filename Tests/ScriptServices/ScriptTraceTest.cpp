@@ -11,14 +11,14 @@ using namespace UlmarEngine;
 namespace {
 std::string s_Trace;
 
-class Lighthouse : public ScriptBehaviour {
+class LighthouseScript : public ScriptBehaviour {
 public:
-    static void Describe(Description<Lighthouse>& type) {
-        type.Class<ScriptBehaviour>("Lighthouse");
-        type.Method("Update", &Lighthouse::Update);
-        type.Method("Blink", &Lighthouse::Blink);
-        type.Method("Break", &Lighthouse::Break);
-        type.Method("Reach", &Lighthouse::Reach);
+    static void Describe(Description<LighthouseScript>& type) {
+        type.Class<ScriptBehaviour>("LighthouseScript");
+        type.Method("Update", &LighthouseScript::Update);
+        type.Method("Blink", &LighthouseScript::Blink);
+        type.Method("Break", &LighthouseScript::Break);
+        type.Method("Reach", &LighthouseScript::Reach);
     }
 
 private:
@@ -44,19 +44,19 @@ std::string TakeTrace() { // without file and line, which need debug information
 TEST(StackTraces, ShowTheScriptAndStopAtTheEngine) {
     ScriptWorld world;
     Application::RegisterLogCallback([](const String&, const String& trace, LogType) { s_Trace = trace.Utf8(); });
-    auto lighthouse = world.Add<Lighthouse>();
+    auto lighthouse = world.Add<LighthouseScript>();
     world.RunFrame();
-    EXPECT_EQ(TakeTrace(), "Lighthouse::Signal(int)\nLighthouse::Update()\n");
+    EXPECT_EQ(TakeTrace(), "LighthouseScript::Signal(int)\nLighthouseScript::Update()\n");
     lighthouse->SetEnabled(false);
 
     lighthouse->StartCoroutine("Blink", 1.0f);
     world.RunFrame();
-    EXPECT_EQ(TakeTrace(), "Lighthouse::Blink(float)\n");
+    EXPECT_EQ(TakeTrace(), "LighthouseScript::Blink(float)\n");
 
     lighthouse->gameObject()->SendMessage("Break");
-    EXPECT_EQ(TakeTrace(), "Lighthouse::Break()\n");
+    EXPECT_EQ(TakeTrace(), "LighthouseScript::Break()\n");
     lighthouse->gameObject()->SendMessage("Reach");
     EXPECT_THAT(TakeTrace(),
-                testing::MatchesRegex("(UlmarEngine::Transform::GetChild.int. const\n)?Lighthouse::Reach..\n"));
+                testing::MatchesRegex("(UlmarEngine::Transform::GetChild.int. const\n)?LighthouseScript::Reach..\n"));
     EXPECT_EQ(TakeReports().size(), 2u);
 }
