@@ -2,9 +2,11 @@
 // serialisation are in the other Mesh*.cpp files.
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Core/Containers/IndexAllocator.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Math/Direction.h"
 #include "Runtime/Math/VectorArrays.h"
 #include "Runtime/Objects/Messages/BuiltinMessages.h"
+#include <cassert>
 #include <optional>
 
 static std::optional<IndexAllocator> s_InternalIDs;
@@ -47,6 +49,7 @@ void Mesh::SetReadable(bool readable, bool keepVertices, bool keepIndices) {
 }
 
 void Mesh::SetChannelsDirty(uint32_t channelMask, bool indicesChanged) {
+    assert(IsMainThread());
     m_VerticesDirty |= channelMask != 0;
     m_IndicesDirty |= indicesChanged;
     if (channelMask & kPositionChannel || indicesChanged) {

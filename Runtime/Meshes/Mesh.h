@@ -85,7 +85,7 @@ public:
     int GetSubMeshCount() const { return int(m_SubMeshes.size()); } // may be 0
     const SubMesh& GetSubMesh(int index) const { return m_SubMeshes[size_t(index)]; }
     std::span<const SubMesh> GetSubMeshes() const { return m_SubMeshes; }
-    /// Beyond the end it is the last sub-mesh, so that further materials draw that again. Null without sub-meshes.
+    /// An index beyond the end selects the last sub-mesh, which further materials draw again. Null without sub-meshes.
     const SubMesh* GetSubMeshClamped(int index) const {
         return m_SubMeshes.empty() ? nullptr : &m_SubMeshes[std::min(size_t(index), m_SubMeshes.size() - 1)];
     }

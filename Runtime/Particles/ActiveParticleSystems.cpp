@@ -1,8 +1,10 @@
 // The systems that play or still have particles, and their updates once a frame.
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Particles/ParticleSystem.h"
 #include "Runtime/Settings/QualitySettings.h"
 #include "Runtime/Settings/TimeManager.h"
 #include "Runtime/Threads/JobScheduler.h"
+#include <cassert>
 
 namespace {
 constexpr int kNoGroup = -1;
@@ -127,6 +129,7 @@ void ParticleSystem::BeginUpdateAll() {
 }
 
 void ParticleSystem::SyncJobs() {
+    assert(IsMainThread());
     if (!std::exchange(s_Active.isFrameOpen, false)) return;
     WaitForJobs(std::exchange(s_Active.backgroundGroup, kNoGroup));
     // By index, as sub-emitters that wake join the list.

@@ -1,8 +1,10 @@
 // Sub-emitters, as seen by the parent system and by the child. All of this runs on the main thread.
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Math/Rotations.h"
 #include "Runtime/Particles/ParticleSystem.h"
 #include "Runtime/Particles/SimulationSpace.h"
 #include "Runtime/Settings/TimeManager.h"
+#include <cassert>
 
 // ---- The parent
 
@@ -86,6 +88,7 @@ static Matrix4x4f GetTriggerFrame(const ParticleTriggerEvent& event) {
 }
 
 void ParticleSystem::EmitFromTrigger(const ParticleTriggerEvent& event, TriggerTarget target) {
+    assert(IsMainThread());
     if (event.counts.total == 0) return;
     if (!IsActive()) return;                             // an inactive system never ages its particles
     if (m_ActiveIndex == kNotActive) CopySurroundings(); // it may have moved since its last update

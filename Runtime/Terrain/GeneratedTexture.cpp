@@ -2,6 +2,7 @@
 #include "Runtime/Core/ThreadID.h"
 #include "Runtime/Objects/ObjectAccess.h"
 #include "Runtime/Textures/Texture2D.h"
+#include <cassert>
 
 Texture2D* GeneratedTexture::Get() const { return m_Unregistered ? m_Unregistered : m_Registered.Get(); }
 
@@ -14,6 +15,7 @@ Texture2D& GeneratedTexture::GetOrCreate() {
 
 void GeneratedTexture::Register() {
     if (!m_Unregistered) return;
+    assert(IsMainThread());
     Object* texture = m_Unregistered;
     const ClassInfo& info = *ClassRegistry::FindClassInfo(Texture2D::kClassID);
     ObjectAccess::SetIdentity(*texture, info, ObjectAccess::NextRunTimeID());

@@ -9,7 +9,8 @@ struct Contour {
 };
 
 /// Finds the boundaries of a grid's regions by Moore-neighbour tracing, from the lowest row up. What a contour encloses
-/// is inverted in a working copy, so that its holes are found as regions next, and then the islands in those.
+/// is inverted in a working copy, so that its holes are found as regions next, and then the islands in those. The grid
+/// must outlive the tracer.
 class ContourTracer {
 public:
     explicit ContourTracer(const BitGrid& solid) : m_Solid(solid), m_Work(solid) {}

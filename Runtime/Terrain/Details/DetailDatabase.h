@@ -73,7 +73,7 @@ public:
     void ReleaseAtlas() { m_Atlas.Release(); }
 
     /// Makes a mesh of the patch's details of one mode, in the terrain's space, which the caller owns. Returns null if
-    /// there are none. The density runs from 0 to 1. Call UpdateIfDirty first.
+    /// there are none. The density runs from 0 to 1.
     Mesh* BuildPatchMesh(int x, int y, DetailRenderMode mode, float density) const;
 
     void CheckConsistency();

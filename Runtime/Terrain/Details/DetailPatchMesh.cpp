@@ -4,6 +4,7 @@
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Terrain/TerrainData.h"
 #include "Runtime/Terrain/VegetationMath.h"
+#include <cassert>
 #include <numbers>
 
 namespace {
@@ -110,6 +111,7 @@ private:
 } // namespace
 
 Mesh* DetailDatabase::BuildPatchMesh(int x, int y, DetailRenderMode mode, float density) const {
+    assert(!m_IsDirty && "call UpdateIfDirty first");
     constexpr uint32_t kSeedsPerPatch = 1013;
     const uint32_t patchSeed = uint32_t(x * patchCount + y) * kSeedsPerPatch;
     const DetailPatch& patch = GetPatch(x, y);
