@@ -17,10 +17,15 @@ struct RectPlace {
 
     /// A rectangle of fixed size that is pinned to a corner, edge or the centre of its parent. `point` is a fraction of
     /// both rectangles: (0, 1) keeps their upper left corners together, apart from the offset.
-    static RectPlace Pinned(Vector2 point, Vector2 offset, Vector2 size) { return {point, point, offset, size, point}; }
+    static RectPlace Pinned(Vector2 point, Vector2 offset, Vector2 size) {
+        return {.anchorMin = point, .anchorMax = point, .anchoredPosition = offset, .sizeDelta = size, .pivot = point};
+    }
     /// A rectangle that fills its parent except for margins.
     static RectPlace Inset(float left, float bottom, float right, float top) {
-        return {{0, 0}, {1, 1}, Vector2{left - right, bottom - top} / 2, -Vector2{left + right, bottom + top}};
+        return {.anchorMin = {0, 0},
+                .anchorMax = {1, 1},
+                .anchoredPosition = Vector2{left - right, bottom - top} / 2,
+                .sizeDelta = -Vector2{left + right, bottom + top}};
     }
     static RectPlace Inset(float margin = 0) { return Inset(margin, margin, margin, margin); }
 };

@@ -42,8 +42,8 @@ void MergeConvexPolygons(Result& mesh, size_t maxPolygonVertices) {
         if (edge.first < edge.second && polygonLeftOf.contains({edge.second, edge.first})) shared.push_back(edge);
     std::ranges::sort(shared, std::greater(), [&](Edge edge) {
         const Point from = mesh.vertices[edge.first], to = mesh.vertices[edge.second];
-        return std::pair((to.x - from.x) * (to.x - from.x) + (to.y - from.y) * (to.y - from.y),
-                         edge); // the edge itself breaks ties, for a stable result
+        // The edge itself breaks ties, for a stable result.
+        return std::pair((to.x - from.x) * (to.x - from.x) + (to.y - from.y) * (to.y - from.y), edge);
     });
 
     for (Edge edge : shared) {

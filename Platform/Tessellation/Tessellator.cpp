@@ -1,6 +1,7 @@
 #include "Platform/Tessellation/Tessellator.h"
 #include "Platform/Tessellation/ConvexMerging.h"
 #include <GL/glu.h>
+#include <cassert>
 #include <cmath>
 #include <memory>
 
@@ -58,6 +59,7 @@ Triangulation Triangulate(std::span<const Contour> contours, WindingRule rule) {
 } // namespace
 
 Result Tessellate(std::span<const Contour> contours, WindingRule rule, size_t maxPolygonVertices) {
+    assert(maxPolygonVertices >= 3);
     for (const Contour& contour : contours)
         for (Point point : contour)
             if (!std::isfinite(point.x) || !std::isfinite(point.y)) return {};

@@ -32,7 +32,6 @@ public:
     using KerningValue = std::pair<std::pair<uint16_t, uint16_t>, float>; // two characters, and the offset between them
 
     bool IsDynamic() const { return m_ConvertCase == kDynamicFont; }
-    ConvertCase GetConvertCase() const { return m_ConvertCase; }
     PPtr<Material> GetMaterial() const { return m_DefaultMaterial; }
     PPtr<Texture> GetTexture() const { return m_Texture; }
     std::span<const std::string> GetFontNames() const { return m_FontNames; }

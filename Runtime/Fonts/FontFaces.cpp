@@ -26,8 +26,10 @@ void Font::OfferOwnFaceAs(const char* name) {
 /// Returns null if there is no such face or it could not be opened.
 FontFace* Font::LookupFace(const FontRef& key) {
     FontFace* face = m_FaceCache.Find(key);
-    for (PPtr<Font> reference : m_FallbackFonts)
-        if (Font* fallback = face ? nullptr : reference.Deref()) face = fallback->m_FaceCache.Find(key);
+    for (PPtr<Font> reference : m_FallbackFonts) {
+        if (face) break;
+        if (Font* fallback = reference) face = fallback->m_FaceCache.Find(key);
+    }
     if (!face)
         if (const SystemFontLocation* location = FindSystemFontFace(key))
             face = &(m_FaceCache.faces[key] = FontFace::OpenFile(location->path, location->faceIndex));

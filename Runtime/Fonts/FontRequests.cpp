@@ -35,13 +35,16 @@ bool Font::RequestCharactersInTexture(std::u16string_view text, int size, int st
     // A full texture is first rebuilt at its size, which drops the glyphs of earlier frames. Only then does it grow.
     Request request = {text, size, style, changes};
     bool isRebuilt = false;
-    Placement placement = Placement::Impossible;
-    while (m_IsTextureReady && (placement = RequestText(request)) == Placement::TextureFull) {
-        if (std::exchange(isRebuilt, true))
+    auto tryRequest = [&] { return m_IsTextureReady ? RequestText(request) : Placement::Impossible; };
+    Placement placement = tryRequest();
+    while (placement == Placement::TextureFull) {
+        if (isRebuilt)
             GrowDynamicTexture(request.largestSize);
         else
             AppendCharactersInUse(request);
+        isRebuilt = true;
         ResetDynamicTexture();
+        placement = tryRequest();
     }
 
     if (request.hasAdded && m_IsTextureReady && gGraphicsCaps.updatesFontTexturesWhole)

@@ -64,7 +64,8 @@ bool Font::ResetDynamicTexture() {
 }
 
 void Font::GrowDynamicTexture(int largestSize) {
-    (m_TexWidth < m_TexHeight ? m_TexWidth : m_TexHeight) *= 2;
+    int& shorterSide = m_TexWidth < m_TexHeight ? m_TexWidth : m_TexHeight;
+    shorterSide *= 2;
     RaiseCellSize(kLargestEmsPerCell * largestSize);
 }
 

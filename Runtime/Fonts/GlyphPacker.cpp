@@ -1,7 +1,10 @@
 #include "Runtime/Fonts/GlyphPacker.h"
 #include <algorithm>
+#include <bit>
+#include <cassert>
 
 void GlyphPacker::Reset(int textureWidth, int textureHeight, int cellSize) {
+    assert(std::has_single_bit(unsigned(cellSize)) && textureWidth % cellSize == 0 && textureHeight % cellSize == 0);
     m_CellSize = cellSize;
     m_CellsPerRow = textureWidth / cellSize;
     m_CellCount = m_CellsPerRow * (textureHeight / cellSize);
@@ -55,8 +58,12 @@ bool GlyphPacker::IsRectFree(const RectInt& rect) const {
     });
 }
 
-/// Closes the gap towards the cell's origin, but stops at 1.
+/// Moves the rectangle towards the cell's origin until it touches another one, but no further than to 1.
 void GlyphPacker::Slide(RectInt& rect, int RectInt::*axis) const {
     RectInt moved = rect;
-    while (--(moved.*axis) >= 1 && IsRectFree(moved)) rect = moved;
+    while (moved.*axis > 1) {
+        --(moved.*axis);
+        if (!IsRectFree(moved)) return;
+        rect = moved;
+    }
 }

@@ -1,9 +1,11 @@
 #include "Runtime/Fonts/TextFormat.h"
 #include "Runtime/Fonts/CharacterInfo.h"
+#include <cassert>
 
 TextFormatStack MakeTextFormatStack(ColorRGBA32 color, int size, int style) { return {{style, color, size, 0}}; }
 
 void ApplyTextFormatChange(TextFormatStack& stack, const TextFormatChange& change) {
+    assert(!stack.empty());
     if (change.flags & TextFormatChange::kClosingTag) {
         if (stack.size() > 1) stack.pop_back();
         return;

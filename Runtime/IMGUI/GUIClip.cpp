@@ -1,6 +1,7 @@
 #include "Runtime/IMGUI/GUIClip.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/IMGUI/GUIRendering.h"
+#include <cassert>
 
 static constexpr float kRootMargin = 10000, kRootSize = 40000; // pixels
 
@@ -83,6 +84,7 @@ Vector2f GUIClipState::Unclip(Vector2f screenPoint) const {
 }
 
 void GUIClipState::Apply(GUIEventRecord& event) {
+    assert(!m_Stack.empty());
     const auto& [visible, scroll, renderOffset] = m_Stack.back();
     event.mousePosition = Unclip(m_AbsoluteMousePosition);
     if (event.type != GUIEventType::ScrollWheel)

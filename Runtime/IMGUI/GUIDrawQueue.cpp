@@ -1,8 +1,10 @@
 #include "Runtime/IMGUI/GUIDrawQueue.h"
 #include "Runtime/Camera/GUI/DrawGUITexture.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/GfxDevice/WaitingDraws.h"
 #include "Runtime/IMGUI/GUIState.h"
 #include <algorithm>
+#include <cassert>
 #include <utility>
 
 static constexpr size_t kMostVertices = 0x10000; // limit of 16-bit indices
@@ -57,6 +59,7 @@ GUIDrawQueue::Layer& GUIDrawQueue::FindLayer(const Material& material, const Tex
 
 GUIDrawQueue::Layer& GUIDrawQueue::AddVertices(Material& material, Texture& texture, Vector2f offset,
                                                std::span<const ColoredVertex> vertices) {
+    assert(IsMainThread());
     const Box box = GetBoxAround(vertices, offset);
     if (m_ItemCount == kMostItems) Draw();
     Layer* layer = &FindLayer(material, texture, box);

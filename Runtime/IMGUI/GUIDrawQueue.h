@@ -36,8 +36,8 @@ private:
         Texture* texture;
         Vector<ColoredVertex, MemLabel::DynamicGeometry> vertices;
         Vector<uint16_t, MemLabel::DynamicGeometry> indices;
-        Vector<Box, MemLabel::DynamicGeometry> boxes,
-            groupBoxes; // one for each item, and one for each kItemsPerGroup of them
+        /// Bounding boxes of single items, and of groups of neighbouring ones.
+        Vector<Box, MemLabel::DynamicGeometry> boxes, groupBoxes;
 
         void AddBox(const Box& box);
         bool Overlaps(const Box& box) const;

@@ -61,14 +61,12 @@ public:
         return true;
     }
     int Count() const { return int(m_Events.size()); }
-    GUIEventRecord& Get(int index) {
-        return m_Events[size_t(index)];
-    } // the reference stays valid while events are pushed
+    /// The reference stays valid while events are pushed.
+    GUIEventRecord& Get(int index) { return m_Events[size_t(index)]; }
     void Remove(int index) { m_Events.erase(m_Events.begin() + index); }
     void Clear() { m_Events.clear(); }
-    uint32_t GetPoppedCount() const {
-        return m_PoppedCount;
-    } // total so far; lets a loop over the queue correct its index
+    /// Number of events popped so far, by which a loop over the queue can correct its index.
+    uint32_t GetPoppedCount() const { return m_PoppedCount; }
 
 private:
     std::deque<GUIEventRecord> m_Events;

@@ -102,16 +102,13 @@ bool GUIManager::DoGUI(GUIState& state, GUIBehaviour& behaviour, bool useLayout)
 /// Also orders the calls by depth.
 void GUIManager::RunLayoutPass(GUIState& state, CallList& calls) {
     const GUIEventType type = std::exchange(state.GetEvent().type, GUIEventType::Layout);
-    auto asLayout = [&]() -> GUIState& { // a script that uses the Layout event doesn't end the pass for the others
-        state.GetEvent().type = GUIEventType::Layout;
-        return state;
-    };
     state.windows.BeginWindows(state);
     for (Call& call : calls) {
-        DoGUI(asLayout(), *call.behaviour, true);
+        DoGUI(state, *call.behaviour, true);
         call.depth = state.depth;
+        state.GetEvent().type = GUIEventType::Layout; // a script that used the event doesn't end the pass for others
     }
-    state.windows.EndWindows(asLayout());
+    state.windows.EndWindows(state);
     state.GetEvent().type = type;
 
     // Insertion sort: stable, without allocations, and fast as the calls are mostly in order.

@@ -35,15 +35,13 @@ public:
     void Dispatch(GUIEventRecord& event, bool isInput); // sets the type to Used if a control consumed the event
 
     bool GetMouseUsed() const; // true if the GUI used the last press, or the pointer was over it
-    float GetLastInputEventTime() const {
-        return m_LastInputEventTime;
-    } // last press or release, in real seconds since the start
+    /// Time of the last press or release, in real seconds since the start.
+    float GetLastInputEventTime() const { return m_LastInputEventTime; }
 
     // Callbacks that the script bindings set
     void (*makeMasterEventCurrent)() = [] {};
-    GUIBehaviour* (*findExclusiveBehaviour)() = []() -> GUIBehaviour* {
-        return nullptr;
-    }; // a dialog of the engine that takes all events
+    /// Returns the engine's own dialog, which takes all events while it is open, or null.
+    GUIBehaviour* (*findExclusiveBehaviour)() = []() -> GUIBehaviour* { return nullptr; };
 
 private:
     struct Call {

@@ -64,8 +64,8 @@ void SetGUIClipRect(const Rectf& rect) {
     auto mapAxis = [&](int axis, float start, float length) {
         const float scale = length > 0 ? (1 - 2 * kFrameWidth) / length : 0;
         toTexture.Get(axis, axis) = scale;
-        toTexture.Get(axis, 3) =
-            length > 0 ? kFrameWidth - start * scale : 0; // an empty rectangle maps into the transparent frame
+        // An empty rectangle maps into the transparent frame.
+        toTexture.Get(axis, 3) = length > 0 ? kFrameWidth - start * scale : 0;
     };
     mapAxis(0, rect.x, rect.width);
     mapAxis(1, rect.y, rect.height);

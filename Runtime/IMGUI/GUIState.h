@@ -19,9 +19,8 @@ public:
 
     GUIEventRecord& GetEvent() { return m_CurrentEvent ? *m_CurrentEvent : m_OwnEvent; }
     void SetEvent(const GUIEventRecord& event) { GetEvent() = event; }
-    void SetEventRecord(GUIEventRecord* record) {
-        m_CurrentEvent = record;
-    } // the record that scripts see as the current event; null for an internal one
+    /// Sets the record that scripts see as the current event; null for an internal one.
+    void SetEventRecord(GUIEventRecord* record) { m_CurrentEvent = record; }
 
     // The event type as a control sees it: Ignore for input if the GUI is disabled or the pointer is outside the clip.
     GUIEventType GetEventType(const GUIEventRecord& event) const;

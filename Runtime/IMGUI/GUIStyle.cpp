@@ -156,10 +156,8 @@ void GUIStyle::CalcMinMaxWidth(const GUIContentRecord& content, float& minWidth,
 
     float textWidth = 0;
     if (Font* font = GetImagePosition() != ImagePosition::ImageOnly ? GetFont() : nullptr) {
-        const bool isOwnFont =
-            font->GetInstanceID() ==
-            m_Font
-                .GetInstanceID(); // kept as existing layouts rely on it: size and style are ignored with a default font
+        // Kept as existing layouts rely on it: size and style are ignored with a default font.
+        const bool isOwnFont = font->GetInstanceID() == m_Font.GetInstanceID();
         const TextMeshSettings settings = {.anchor = TextAnchor::Any,
                                            .richText = m_RichText,
                                            .fontSize = isOwnFont ? m_FontSize : 0,
@@ -220,8 +218,8 @@ void GUIStyle::Draw(GUIState& state, const Rectf& position, const GUIContentReco
     const Vector2f corner = {Snap(position.x), Snap(position.y)};
     const Rectf rect = {corner.x, corner.y, Snap(right) - corner.x, Snap(bottom) - corner.y};
     const Rectf& visible = state.clip.GetVisibleLocalRect();
-    if (rect.GetYMax() < visible.y || rect.y > visible.GetYMax())
-        return; // saves time in long lists, where most rows are out of view
+    // Saves time in long lists, where most rows are out of view.
+    if (rect.GetYMax() < visible.y || rect.y > visible.GetYMax()) return;
 
     const GUIStyleState& look = ChooseState(state, flags);
     DrawImage(state.draws, GetBackground(look), m_Overflow.Add(rect), m_Border,

@@ -56,7 +56,7 @@ Rectf GUIWindowList::DoWindow(GUIState& state, int32_t id, const Rectf& rect, co
     }
     if (modal && !m_ModalWindow) {
         const auto place = std::ranges::find(m_Windows, window, &std::unique_ptr<GUIWindow>::get);
-        m_NewWindowCount -= size_t(place - m_Windows.begin()) < m_NewWindowCount;
+        if (size_t(place - m_Windows.begin()) < m_NewWindowCount) --m_NewWindowCount;
         m_ModalWindow = std::move(*place);
         m_Windows.erase(place);
     } else if (modal && window != m_ModalWindow.get()) {
@@ -219,6 +219,6 @@ void GUIWindowList::Call(GUIState& state, GUIWindow& window) {
 
     // Clips that an exception left open are closed here. Those that a returning function left open are an error, which
     // the end of the pass reports.
-    do state.clip.Pop(event);
-    while (!hasReturned && state.clip.GetDepth() > clipDepth);
+    state.clip.Pop(event);
+    while (!hasReturned && state.clip.GetDepth() > clipDepth) state.clip.Pop(event);
 }

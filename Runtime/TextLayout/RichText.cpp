@@ -115,7 +115,7 @@ void TakeQuadAttributes(Text& rest, Change& change) {
 std::optional<Change> ParseTag(Text text, size_t position) {
     Text rest = text.substr(position + 1);
     const bool isClosing = rest.starts_with('/');
-    rest.remove_prefix(isClosing);
+    if (isClosing) rest.remove_prefix(1);
 
     const Name* name = std::ranges::find_if(kNames, [&](const Name& each) {
         if (rest.size() <= each.text.size() || !BeginsWith(rest, each.text)) return false;
@@ -126,8 +126,8 @@ std::optional<Change> ParseTag(Text text, size_t position) {
     rest.remove_prefix(name->text.size());
 
     Change change = {.position = int(position), .color = kWhite, .flags = name->flag};
-    if (isClosing || name->quadField)
-        change.flags |= Change::kClosingTag; // a lone attribute name: an unmatched closing tag
+    // A lone attribute name counts as an unmatched closing tag.
+    if (isClosing || name->quadField) change.flags |= Change::kClosingTag;
     if (name->flag == Change::kQuad) {
         TakeQuadAttributes(rest, change);
     } else if (rest.starts_with('=')) {
@@ -136,7 +136,7 @@ std::optional<Change> ParseTag(Text text, size_t position) {
     } else if (!isClosing && change.flags & kFlagsWithValue) {
         change.flags = 0; // without its value, a tag matches no closing tag
     }
-    rest.remove_prefix(rest.starts_with('>'));
+    if (rest.starts_with('>')) rest.remove_prefix(1);
     change.tagLength = int(text.size() - rest.size() - position);
     return change;
 }

@@ -3,8 +3,8 @@
 #include "Runtime/TextLayout/TextLayout.h"
 
 namespace {
-constexpr float kExtentsSlack =
-    0.0001f; // pixels, so that rounding can't stop a text from fitting its own measured size
+// In pixels. Makes a text fit its own measured size despite rounding.
+constexpr float kExtentsSlack = 0.0001f;
 
 float RoundToWholePixel(float value) { return std::floor(value + 0.5f); }
 

@@ -1,11 +1,13 @@
 #include "Runtime/TextLayout/TextLayout.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Fonts/Font.h"
 #include "Runtime/TextLayout/RichText.h"
+#include <cassert>
 #include <utility>
 
 static constexpr int kCorners = 4;
-static constexpr float kSpaceWidthOfFontWithout = 4; // in pixels, for a font that lacks the space
+static constexpr float kDefaultSpaceWidth = 4; // in pixels, for a font without a space character
 
 static int LimitSize(float size) { return std::clamp(FloatToInt<int>(size), 0, TextLayout::kMaxFontSize); }
 
@@ -14,6 +16,7 @@ TextLayout::TextLayout(Font& font, std::u16string_view text, const TextLayoutSet
       m_Text(text),
       m_Settings(settings),
       m_Result(result) {
+    assert(IsMainThread());
     const int size = settings.fontSize != 0 ? settings.fontSize : font.GetFontSize();
     m_BaseSize = LimitSize(float(size) * settings.sizeScale + 0.5f);
 }
@@ -29,7 +32,7 @@ bool TextLayout::Prepare() {
     // The space is measured at once: the second request may rebuild the texture without it.
     m_Font.RequestCharactersInTexture(u" ", m_BaseSize, m_Settings.fontStyle);
     const float space = GetAdvance(' ', m_Formats.back());
-    m_TabWidth = std::max(1.f, std::trunc(m_Settings.tabSize * (space != 0 ? space : kSpaceWidthOfFontWithout)));
+    m_TabWidth = std::max(1.f, std::trunc(m_Settings.tabSize * (space != 0 ? space : kDefaultSpaceWidth)));
     if (!m_Font.IsDestroyed()) m_Font.RequestCharactersInTexture(m_Text, m_BaseSize, m_Settings.fontStyle, m_Changes);
 
     m_LineHeight = m_BaseLineHeight;
@@ -92,6 +95,7 @@ Rectf TextLayout::GetBounds() const {
 // ---- Characters. The functions that return a bool return false when layout stops.
 
 bool TextLayout::Layout() {
+    assert(!m_Formats.empty() && "Prepare comes first");
     m_Result.Clear();
     if (m_Font.IsDestroyed()) m_Text = {}; // the script that hears of its rebuild may have destroyed it
     m_Result.characters.reserve(m_Text.size() + 1);
@@ -172,8 +176,8 @@ void TextLayout::EmitImage(const TextFormatChange& quad) {
 
     LaidOutText::Character& character = m_Result.characters.back();
     character.width = Snap(width);
-    character.lineHeight =
-        std::max(character.lineHeight, width); // the width, not the height: existing texts rely on it
+    // The width, not the height: existing texts rely on it.
+    character.lineHeight = std::max(character.lineHeight, width);
     m_LineHeight = std::max(m_LineHeight, character.lineHeight);
     m_Pen.x += character.width;
     m_IsInWhiteSpace = false;

@@ -96,8 +96,8 @@ TextMeshGenerator* GetTextMeshGenerator(std::u16string_view text, Font* font, Te
 
     if (hasIgnoredOverrides) ReportWarning("Font size and style overrides are only supported for dynamic fonts.");
     if (settings.anchor == TextAnchor::Any) settings.anchor = TextAnchor::UpperLeft;
-    return s_Cache.Add(
-        std::make_unique<TextMeshGenerator>(text, *font, settings)); // laying the text out may flush the cache
+    // Laying the text out may flush the cache.
+    return s_Cache.Add(std::make_unique<TextMeshGenerator>(text, *font, settings));
 }
 
 void UpdateTextMeshGeneratorCache() { s_Cache.DropUnused(); }

@@ -80,7 +80,9 @@ RectTransform* Canvas::GetRectTransform() const { return DynamicCast<RectTransfo
 static bool StoreDivisor(float& field, float value) {
     constexpr float kLeast = 1e-4f;
     value = std::max(value, kLeast);
-    return std::isfinite(value) && std::exchange(field, value) != value;
+    if (!std::isfinite(value) || field == value) return false;
+    field = value;
+    return true;
 }
 
 void Canvas::SetScaleFactor(float factor) {

@@ -100,7 +100,7 @@ private:
     CanvasBatchBuilder m_Batches;
 };
 
-// Materials of graphics that bring none, created on first use. Null if the device can't run their shaders.
+// Default materials, created on first use. Null if the device can't run their shaders.
 Material* GetDefaultCanvasMaterial();
 Material* GetDefaultCanvasTextMaterial();
 

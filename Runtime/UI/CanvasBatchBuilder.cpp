@@ -6,14 +6,13 @@
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Settings/PlayerSettings.h"
 #include <algorithm>
+#include <cassert>
 
 namespace UI {
 
-namespace {
-constexpr uint32_t kIndicesPerQuad = 6;
-
 // ---- order
 
+/// Not in the anonymous namespace, as CanvasBatchBuilder::Run refers to it.
 struct CanvasSortKey {
     int32_t depth;
     InstanceID materialID, textureID;
@@ -23,8 +22,12 @@ struct CanvasSortKey {
     bool DrawsLike(const CanvasSortKey& other) const {
         return materialID == other.materialID && textureID == other.textureID;
     }
+    int32_t GetDepthOnTopOf(const CanvasSortKey& below) const {
+        return DrawsLike(below) ? below.depth : below.depth + 1;
+    }
 };
 
+namespace {
 struct Footprint {
     float left, bottom, right, top;
 
@@ -41,7 +44,8 @@ struct Footprint {
 class DepthBound {
 public:
     bool CanRaise(const CanvasSortKey& key) const {
-        return m_Deepest.depth + !(m_AreDeepestAlike && key.DrawsLike(m_Deepest)) > key.depth;
+        const int32_t reachable = m_AreDeepestAlike ? key.GetDepthOnTopOf(m_Deepest) : m_Deepest.depth + 1;
+        return reachable > key.depth;
     }
     void Add(const CanvasSortKey& key) {
         if (key.depth > m_Deepest.depth)
@@ -85,8 +89,7 @@ void ComputeDepths(std::span<const CanvasRenderElement> elements, TempVector<Can
             if (!bounds[group].own.CanRaise(key)) continue;
             const size_t end = std::min((group + 1) * kGroupSize, keys.size());
             for (size_t below = group * kGroupSize; below < end; ++below)
-                if (footprints[below].Overlaps(own))
-                    key.depth = std::max(key.depth, keys[below].depth + !key.DrawsLike(keys[below]));
+                if (footprints[below].Overlaps(own)) key.depth = std::max(key.depth, key.GetDepthOnTopOf(keys[below]));
         }
         if (keys.size() % kGroupSize == 0) {
             groups.push_back(own);
@@ -110,6 +113,7 @@ public:
           m_CanvasAlpha(ColorRGBA32::FromColorRGBAf({0, 0, 0, canvasAlpha}).ToColorRGBAf().a) {}
 
     void Write(const CanvasRenderElement& element) {
+        assert(element.vertices.size() % kVerticesPerQuad == 0);
         if (element.vertices.empty()) return;
         ColorRGBAf tint = ToActiveSpace(element.color);
         tint.a *= m_CanvasAlpha * element.alpha;
@@ -119,8 +123,8 @@ public:
         const Matrix4x4f matrix = element.matrix;
         const Matrix3x3f rotation = GetNormalMatrix(matrix);
 
-        ColorRGBA32 lastColor = element.vertices[0].color,
-                    lastTinted = tinted(lastColor); // most vertices of an element share a colour
+        // Most vertices of an element share a colour.
+        ColorRGBA32 lastColor = element.vertices[0].color, lastTinted = tinted(lastColor);
         for (const UIVertex& in : element.vertices) {
             if (in.color != lastColor) lastTinted = tinted(lastColor = in.color);
             const Vector3f tangent = rotation.TransformVector({in.tangent.x, in.tangent.y, in.tangent.z});
@@ -151,6 +155,8 @@ private:
     const bool m_IsLinear = GetActiveColorSpace() == kLinearColorSpace;
 };
 
+constexpr uint32_t kIndicesPerQuad = 6;
+
 void AppendQuadSubMesh(Mesh& mesh, uint32_t firstVertex, uint32_t vertexCount) {
     const int subMesh = mesh.GetSubMeshCount();
     mesh.SetSubMeshCount(uint32_t(subMesh) + 1, false);
@@ -174,10 +180,13 @@ struct CanvasBatchBuilder::Run {
     /// Returns the longest batch that begins with the first key and fits into one mesh. A nested canvas stands alone.
     static Run MakeBatch(const CanvasRenderElement* elements, std::span<const CanvasSortKey> keys) {
         Run run{elements, keys, 0};
-        size_t count = 0;
-        do run.vertexCount += run[count++].vertices.size();
-        while (count < keys.size() && keys[count].DrawsLike(keys[0]) && !run[0].nestedCanvas &&
-               run.vertexCount + run[count].vertices.size() <= kMostVertices);
+        run.vertexCount = run[0].vertices.size();
+        size_t count = 1;
+        for (; count < keys.size() && keys[count].DrawsLike(keys[0]) && !run[0].nestedCanvas; ++count) {
+            const uint64_t grownCount = run.vertexCount + run[count].vertices.size();
+            if (grownCount > kMostVertices) break;
+            run.vertexCount = grownCount;
+        }
         run.keys = keys.first(count);
         return run;
     }
@@ -227,7 +236,11 @@ void CanvasBatchBuilder::FillMesh(Mesh& mesh, std::span<const Run> runs, uint32_
     MinMaxAABB bounds;
     uint32_t firstVertex = 0;
     for (const Run& run : runs) {
-        m_Batches.push_back({run[0].materialID, run[0].textureID, run[0].nestedCanvas, &mesh, int(&run - runs.data())});
+        m_Batches.push_back({.materialID = run[0].materialID,
+                             .textureID = run[0].textureID,
+                             .nestedCanvas = run[0].nestedCanvas,
+                             .mesh = &mesh,
+                             .subMesh = int(&run - runs.data())});
         for (size_t i = 0; i < run.keys.size() && run.vertexCount; ++i) {
             writer.Write(run[i]);
             bounds.Encapsulate(run[i].bounds.min);

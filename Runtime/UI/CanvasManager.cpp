@@ -2,6 +2,7 @@
 #include "Runtime/Camera/Camera.h"
 #include "Runtime/Camera/CameraUtilities.h"
 #include "Runtime/Camera/RenderManager.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Modules/FilledSlots.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
@@ -10,6 +11,7 @@
 #include "Runtime/UI/Canvas.h"
 #include "Runtime/UI/CanvasDrawing.h"
 #include <algorithm>
+#include <cassert>
 
 namespace UI {
 
@@ -39,6 +41,7 @@ void CleanupCanvasManager() {
 static bool IsOverlay(const Canvas* canvas) { return canvas->GetRenderMode() == RenderMode::ScreenSpaceOverlay; }
 
 void CanvasManager::AddCanvas(Canvas& canvas) {
+    assert(IsMainThread() && std::ranges::count(m_Canvases, &canvas) == 0);
     auto isAbove = [&](const Canvas* other) {
         return IsOverlay(other) && other->GetSortingOrder() > canvas.GetSortingOrder();
     };

@@ -9,6 +9,7 @@
 #include "Runtime/UI/Canvas.h"
 #include "Runtime/UI/CanvasGroup.h"
 #include "Runtime/UI/CanvasSpace.h"
+#include <cassert>
 
 namespace UI {
 
@@ -122,7 +123,10 @@ void CanvasRenderer::RegisterInCanvas(Canvas& canvas) {
     m_MainSlot = AppendElement(canvas.GetRenderData(), this);
     MarkDirty(kAllChanged);
 }
-void CanvasRenderer::RegisterStencilPop() { m_PopSlot = AppendElement(m_Canvas->GetRenderData(), this); }
+void CanvasRenderer::RegisterStencilPop() {
+    assert(m_Canvas && m_IsMask);
+    m_PopSlot = AppendElement(m_Canvas->GetRenderData(), this);
+}
 
 void CanvasRenderer::Unregister() {
     if (!m_Canvas) return;
@@ -151,6 +155,7 @@ void CanvasRenderer::MarkDirty(int changes) {
 }
 
 void CanvasRenderer::SyncToCanvas(CanvasSpace& space) {
+    assert(m_Canvas && m_MainSlot != kNoSlot);
     m_DirtyNode.Leave();
     CanvasRenderData& data = m_Canvas->GetRenderData();
     CanvasRenderElement& element = data.elements[size_t(m_MainSlot)];

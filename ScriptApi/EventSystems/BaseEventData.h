@@ -18,8 +18,8 @@ public:
 
     Ref<BaseInputModule> currentInputModule() const;
     Ref<GameObject> selectedObject() const;
-    void
-    SetSelectedObject(const Ref<GameObject>& selected); ///< sends this object along with the deselect and select events
+    /// Sends this object along with the deselect and select events.
+    void SetSelectedObject(const Ref<GameObject>& selected);
 
 private:
     const Ref<EventSystem> m_EventSystem;

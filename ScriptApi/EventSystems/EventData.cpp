@@ -27,8 +27,9 @@ void PointerEventData::SetPointerPress(const Ref<GameObject>& pressed) {
 }
 Ref<GameObject> PointerEventData::GetEntered() const {
     const bool wasDestroyed = !pointerEnter && pointerEnter.Record();
-    for (int i = 0; wasDestroyed && i < enterChain.Count(); ++i)
-        if (enterChain[i]) return enterChain[i]->gameObject();
+    if (!wasDestroyed) return pointerEnter;
+    for (const Ref<Transform>& link : enterChain)
+        if (link) return link->gameObject();
     return pointerEnter;
 }
 

@@ -14,9 +14,8 @@ public:
     static Ref<EventSystem> current() { return s_Current; }
     static void SetCurrent(const Ref<EventSystem>& eventSystem) { s_Current = eventSystem; }
 
-    bool sendNavigationEvents() const {
-        return m_sendNavigationEvents;
-    } ///< whether to send move, submit and cancel events
+    /// Whether to send move, submit and cancel events.
+    bool sendNavigationEvents() const { return m_sendNavigationEvents; }
     void SetSendNavigationEvents(bool send) { m_sendNavigationEvents = send; }
     int32_t pixelDragThreshold() const { return m_DragThreshold; } ///< how far a pointer moves before a drag begins
     void SetPixelDragThreshold(int32_t pixels) { m_DragThreshold = pixels; }
@@ -24,9 +23,8 @@ public:
     Ref<BaseInputModule> currentInputModule() const { return m_CurrentInputModule; }
     void UpdateModules(); ///< called by modules when they are enabled or disabled
 
-    Ref<GameObject> firstSelectedGameObject() const {
-        return m_FirstSelected;
-    } ///< selected when the keyboard takes over
+    /// Selected when the keyboard takes over.
+    Ref<GameObject> firstSelectedGameObject() const { return m_FirstSelected; }
     void SetFirstSelectedGameObject(const Ref<GameObject>& first) { m_FirstSelected = first; }
     Ref<GameObject> currentSelectedGameObject() const { return m_CurrentSelected; }
     [[deprecated("lastSelectedGameObject is no longer supported")]] Ref<GameObject> lastSelectedGameObject() const {

@@ -13,9 +13,8 @@ public:
     enum class InputButton { Left, Right, Middle };
     enum class FramePressState { Pressed, Released, PressedAndReleased, NotChanged };
 
-    const Ref<GameObject>& pointerPress() const {
-        return m_PointerPress;
-    } ///< the object that handled the press, or else would handle a click
+    /// The object that handled the press, or else would handle a click.
+    const Ref<GameObject>& pointerPress() const { return m_PointerPress; }
     void SetPointerPress(const Ref<GameObject>& pressed); ///< the previous one becomes lastPress
     Ref<GameObject> GetEntered() const; ///< pointerEnter or, if that was destroyed, its nearest surviving parent
 

@@ -57,8 +57,8 @@ protected:
     static FramePressState StateForMouseButton(int32_t buttonId);
 
     // Steps of a press
-    void BeginPress(const Ref<PointerEventData>&
-                        pointer); ///< resets the press's state, and deselects an object that wasn't pressed
+    /// Resets the press's state, and deselects an object that wasn't pressed.
+    void BeginPress(const Ref<PointerEventData>& pointer);
     void SendPress(const Ref<PointerEventData>& pointer);
     virtual void ProcessMove(const Ref<PointerEventData>& pointerEvent);
     virtual void ProcessDrag(const Ref<PointerEventData>& pointerEvent);

@@ -72,11 +72,11 @@ bool StandaloneInputModule::AllowMoveEventProcessing(float time) const {
 }
 
 Vector2 StandaloneInputModule::GetRawMoveVector() const {
-    auto read =
-        [](const String& axis) { // the first frame of a press counts as a full step, even if the axis is smoothed
-            const float value = Input::GetAxisRaw(axis);
-            return value != 0 && Input::GetButtonDown(axis) ? Mathf::Sign(value) : value;
-        };
+    // The first frame of a press counts as a full step, even if the axis is smoothed.
+    auto read = [](const String& axis) {
+        const float value = Input::GetAxisRaw(axis);
+        return value != 0 && Input::GetButtonDown(axis) ? Mathf::Sign(value) : value;
+    };
     return {read(m_HorizontalAxis), read(m_VerticalAxis)};
 }
 

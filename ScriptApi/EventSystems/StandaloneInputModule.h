@@ -25,13 +25,11 @@ public:
     String cancelButton() const { return m_CancelButton; }
     void SetCancelButton(const String& name) { m_CancelButton = name; }
 
-    float inputActionsPerSecond() const {
-        return m_InputActionsPerSecond;
-    } ///< moves per second while a direction is held
+    /// Moves per second while a direction is held.
+    float inputActionsPerSecond() const { return m_InputActionsPerSecond; }
     void SetInputActionsPerSecond(float rate) { m_InputActionsPerSecond = rate; }
-    bool allowActivationOnMobileDevice() const {
-        return m_AllowActivationOnMobileDevice;
-    } ///< allows it without a mouse
+    /// Whether the module may be used without a mouse.
+    bool allowActivationOnMobileDevice() const { return m_AllowActivationOnMobileDevice; }
     void SetAllowActivationOnMobileDevice(bool allow) { m_AllowActivationOnMobileDevice = allow; }
 
     void UpdateModule() override;

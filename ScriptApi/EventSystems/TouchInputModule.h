@@ -9,9 +9,8 @@ class TouchInputModule : public PointerInputModule {
 public:
     static void Describe(Description<TouchInputModule>& type);
 
-    bool allowActivationOnStandalone() const {
-        return m_AllowActivationOnStandalone;
-    } ///< allows it without a touch screen
+    /// Whether the module may be used without a touch screen.
+    bool allowActivationOnStandalone() const { return m_AllowActivationOnStandalone; }
     void SetAllowActivationOnStandalone(bool allow) { m_AllowActivationOnStandalone = allow; }
 
     void UpdateModule() override;

@@ -10,9 +10,9 @@ using Element = Ref<ICanvasElement>;
 
 bool ObjectValidForUpdate(const Element& element) { return element && !element->IsDestroyed(); }
 
-int ParentCount(Ref<Transform> child) {
+int ParentCount(const Ref<Transform>& child) {
     int count = 0;
-    while (child && (child = child->parent())) ++count;
+    for (Ref<Transform> t = child ? child->parent() : nullptr; t; t = t->parent()) ++count;
     return count;
 }
 int SortLayoutList(const Element& x, const Element& y) {

@@ -36,7 +36,7 @@ protected:
     ~IGraphicEnabledDisabled() = default;
 };
 
-/// Implemented on a graphic or above it: uses one bit of the stencil buffer while it is enabled.
+/// Implemented on a parent of the graphics that it clips: uses one bit of the stencil buffer while it is enabled.
 class IMask {
 public:
     static void Describe(Description<IMask>& type) { type.Struct("UlmarEngine.UI.IMask"); }

@@ -11,13 +11,11 @@ public:
     static void Describe(Description<GraphicRaycaster>& type);
     enum class BlockingObjects { None, TwoD, ThreeD, All };
 
-    bool ignoreReversedGraphics() const {
-        return m_IgnoreReversedGraphics;
-    } ///< whether graphics that are seen from behind get no events
+    /// Whether graphics that are seen from behind get no events.
+    bool ignoreReversedGraphics() const { return m_IgnoreReversedGraphics; }
     void SetIgnoreReversedGraphics(bool ignore) { m_IgnoreReversedGraphics = ignore; }
-    BlockingObjects blockingObjects() const {
-        return m_BlockingObjects;
-    } ///< kinds of colliders that block graphics behind them
+    /// Kinds of colliders that block graphics behind them.
+    BlockingObjects blockingObjects() const { return m_BlockingObjects; }
     void SetBlockingObjects(BlockingObjects blocking) { m_BlockingObjects = blocking; }
 
     void Raycast(const Ref<EventSystems::PointerEventData>& eventData,

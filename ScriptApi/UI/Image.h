@@ -31,9 +31,8 @@ public:
 
     Ref<Sprite> sprite() const { return m_Sprite; }
     void SetSprite(const Ref<Sprite>& sprite);
-    Ref<Sprite> overrideSprite() const {
-        return m_OverrideSprite ? m_OverrideSprite : m_Sprite;
-    } ///< the sprite that is shown
+    /// The sprite that is shown.
+    Ref<Sprite> overrideSprite() const { return m_OverrideSprite ? m_OverrideSprite : m_Sprite; }
     void SetOverrideSprite(const Ref<Sprite>& sprite);
     Ref<Texture> mainTexture() const override;
     bool hasBorder() const;

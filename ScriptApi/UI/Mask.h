@@ -15,9 +15,8 @@ class Mask : public EventSystems::UIBehaviour,
 public:
     static void Describe(Description<Mask>& type);
 
-    bool showMaskGraphic() const {
-        return m_ShowMaskGraphic;
-    } ///< if false, the mask's own graphic is invisible but still clips
+    /// If false, the mask's own graphic is invisible but still clips.
+    bool showMaskGraphic() const { return m_ShowMaskGraphic; }
     void SetShowMaskGraphic(bool show);
     const Ref<Graphic>& graphic() const;
     const Ref<RectTransform>& rectTransform() const;

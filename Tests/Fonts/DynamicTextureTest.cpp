@@ -75,7 +75,7 @@ TEST_F(DynamicFont, GlyphsInTheTextureCostNeitherFreeTypeNorTheDeviceAnything) {
     EXPECT_THAT(device.TakeCalls(), SizeIs(0));
 }
 
-TEST_F(DynamicFont, SomeDevicesGetTheWholeImageOnceARequest) {
+TEST_F(DynamicFont, DevicesThatUpdateFontTexturesWholeGetOneUploadPerRequest) {
     gGraphicsCaps.updatesFontTexturesWhole = true;
     Font& font = MakeDynamicFont({{"m_FontRenderingMode", 2}});
     device.TakeCalls();
@@ -120,12 +120,12 @@ TEST_F(DynamicFont, AFullTextureIsRebuiltBeforeItGrowsAndKeepsThisFramesGlyphs) 
 TEST_F(DynamicFont, TagsDecideSizeAndStyle) {
     using enum TextFormatChange::Flags;
     Font& font = MakeDynamicFont();
-    const TextFormatChange changes[] = {
-        {.position = 0, .tagLength = 1, .flags = kClosingTag}, // an unmatched closing tag
-        {.position = 2, .tagLength = 1, .flags = kBold},
-        {.position = 3, .tagLength = 1, .size = 40, .flags = kHasSize},
-        {.position = 5, .tagLength = 1, .flags = kClosingTag},
-        {.position = 7, .tagLength = 9, .flags = kClosingTag}};
+    // The first closing tag matches no opening tag.
+    const TextFormatChange changes[] = {{.position = 0, .tagLength = 1, .flags = kClosingTag},
+                                        {.position = 2, .tagLength = 1, .flags = kBold},
+                                        {.position = 3, .tagLength = 1, .size = 40, .flags = kHasSize},
+                                        {.position = 5, .tagLength = 1, .flags = kClosingTag},
+                                        {.position = 7, .tagLength = 9, .flags = kClosingTag}};
     EXPECT_TRUE(font.RequestCharactersInTexture(u"#a##b#c#", 20, kFontStyleItalic, changes));
     EXPECT_TRUE(font.HasCharacterInTexture('a', 20, 2));
     EXPECT_TRUE(font.HasCharacterInTexture('b', 40, 3));
@@ -133,7 +133,7 @@ TEST_F(DynamicFont, TagsDecideSizeAndStyle) {
     EXPECT_THAT(TakeCalls({"UploadTextureSubData2D"}), SizeIs(3));
 }
 
-TEST_F(DynamicFont, WhatCannotFitFailsAndTheFontGoesOn) {
+TEST_F(DynamicFont, RequestsThatCannotFitFailAndLeaveTheFontUsable) {
     Font& font = MakeDynamicFont();
     Request(font, 'a');
     for (int size : {2000, 60000, INT32_MAX}) {
@@ -163,7 +163,7 @@ TEST_F(DynamicFont, AGlyphThatTakesNoRoomIsRecordedOnce) {
     EXPECT_EQ(font.GetExtraMemoryUsed(), used);
 }
 
-TEST_F(DynamicFont, ATextureThatSomebodyElseReplacedIsMadeAgain) {
+TEST_F(DynamicFont, ATextureThatWasResizedFromOutsideIsRebuilt) {
     Font& font = MakeDynamicFont();
     Request(font, 'a');
     GetTexture(font).Resize(4, 4, RGBA32, false);

@@ -54,8 +54,8 @@ TEST_F(FontFaces, NamesAreTriedInOrderAndThenTheFallbacks) {
     EXPECT_EQ(Measure(MakeNamed({"Nothing", "Liberation Mono", "Liberation Sans"})), Measure("Mono-Regular"));
     EXPECT_EQ(Measure(MakeNamed({"Liberation Sans Bold"})), Measure("Sans-Bold"));
     EXPECT_EQ(Measure(MakeDynamicFont(), kFontStyleBold), Measure("Sans-Bold"));
-    EXPECT_EQ(Measure(MakeNamed({"Liberation Serif"})),
-              Measure("Sans-Regular")); // found by the system's fallback names
+    // Found by the system's fallback names.
+    EXPECT_EQ(Measure(MakeNamed({"Liberation Serif"})), Measure("Sans-Regular"));
     Font& serif = MakeDynamicFont({}, "Serif-Bold");
     EXPECT_EQ(Measure(MakeNamed({"Liberation Serif"}, {nullptr, &serif})), Measure(serif));
     EXPECT_THAT(GetFallbackFontNames(), SizeIs(13));
@@ -82,7 +82,7 @@ TEST_F(FontFaces, ALightFaceDoesNotStandForItsFamily) {
     EXPECT_EQ(FindSystemFontFace({"Liberation Sans", 0})->path, folder + "/b.ttf");
 }
 
-TEST_F(FontFaces, MissingStylesAreImitatedInEveryMode) {
+TEST_F(FontFaces, MissingStylesAreSynthesisedInEveryMode) {
     for (int mode : {0, 1, 2, 3}) {
         Font& font = MakeDynamicFont({{"m_FontRenderingMode", mode}, {"m_Ascent", 10}});
         const CharacterInfo plain = Request(font, 'H', 100);

@@ -36,7 +36,7 @@ TEST_F(StoredFont, StaticGlyphsAreFoundByTheirConvertedCode) {
     EXPECT_THAT(TakeReports(), ElementsAre("Font size and style overrides are only supported for dynamic fonts."));
 }
 
-TEST_F(StoredFont, OlderDataIsMeasuredByItsTexture) {
+TEST_F(StoredFont, OlderDataIsConvertedToPixelsByTheTextureSize) {
     auto* texture = CreateObject<Texture2D>();
     texture->InitTexture(128, 128, Alpha8);
     Font& font = MakeStaticFont({{"m_PixelScale", -16},
@@ -48,7 +48,7 @@ TEST_F(StoredFont, OlderDataIsMeasuredByItsTexture) {
     EXPECT_EQ(font.GetLineSpacing(), 16);
 }
 
-TEST_F(StoredFont, ADynamicOneStoresNoGlyphsAndCanBeReadAgain) {
+TEST_F(StoredFont, ADynamicFontStoresNoGlyphsAndCanBeReadAgain) {
     Font& font = MakeDynamicFont();
     SerializedBytes before, after;
     WriteObjectToVector(font, before);
@@ -65,7 +65,7 @@ TEST_F(StoredFont, ADynamicOneStoresNoGlyphsAndCanBeReadAgain) {
                 ElementsAre("Liberation Sans", "Test"));
 }
 
-TEST_F(StoredFont, WhatIsMissingIsSaidOnceAndLeavesEmptyGlyphs) {
+TEST_F(StoredFont, MissingNamesAndDataAreReportedOnceAndGiveEmptyGlyphs) {
     Font& font = MakeDynamicFont({{"m_FontNames", {}}, {"m_FontData", "no font"}});
     EXPECT_THAT(TakeReports(), ElementsAre("Font does not contain font names!", "Failed to load font from memory"));
     EXPECT_EQ(Request(font, 'a').width, 0);

@@ -190,7 +190,7 @@ TEST_F(AutomaticLayout, MarginsCollapseAlsoAcrossSpaces) {
                                  Rect{3, 10, 192, 10}));
 }
 
-TEST_F(AutomaticLayout, RoundingDoesNotAddUp) {
+TEST_F(AutomaticLayout, RoundingErrorsDoNotAddUp) {
     const std::vector<Rect> row = Lay([&] {
         GUILayout::BeginHorizontal();
         for (int i = 0; i < 16; ++i) Cell(0, 0, 0, true);
@@ -215,7 +215,7 @@ TEST_F(AutomaticLayout, ContentsThatAreTooTallMakeRoomForTheBar) {
     EXPECT_EQ(tooTall.width, fitting.width - 17);
 }
 
-TEST_F(AutomaticLayout, OtherCallsThanInLayoutAreErrors) {
+TEST_F(AutomaticLayout, CallsThatDifferFromTheLayoutPassAreErrors) {
     Lay([&] { Is(EventType::Layout) ? Cell(1) : GUILayout::BeginVertical(); });
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Layout recorded something else")));
     Lay([&] { Is(EventType::Layout) ? void() : Cell(1); });

@@ -149,7 +149,7 @@ TEST_F(Windows, AFunctionMayThrowOrDeclareWindows) {
     EXPECT_EQ(laterCalls, 4);
 }
 
-TEST_F(Windows, AWindowThatAnotherDeclaresWorksLikeAny) {
+TEST_F(Windows, AWindowDeclaredByAnotherWindowWorks) {
     int answers = 0;
     auto ask = [&](int32_t) { answers += GUILayout::Button("", {GUILayout::Height(100)}); };
     Add([&] {
@@ -165,7 +165,7 @@ TEST_F(Windows, AWindowThatAnotherDeclaresWorksLikeAny) {
     EXPECT_EQ(answers, 1);
 }
 
-TEST_F(Windows, OneThatDeclaresANewOneInEveryCallIsStopped) {
+TEST_F(Windows, AFunctionThatDeclaresANewWindowInEveryCallIsStopped) {
     int32_t nextID = 2;
     GUI::WindowFunction another = [&](int32_t) { GUI::Window(nextID++, {}, another, ""); };
     Add([&] { GUI::Window(1, {}, another, ""); });
@@ -173,7 +173,7 @@ TEST_F(Windows, OneThatDeclaresANewOneInEveryCallIsStopped) {
     EXPECT_THAT(TakeReports(), Contains(HasSubstr("give a window the same ID in every call")));
 }
 
-TEST_F(Windows, OneThatUsesTheLayoutLeavesItToTheOthers) {
+TEST_F(Windows, AWindowThatUsesTheLayoutEventDoesNotTakeItFromOthers) {
     int clicks = 0;
     Add([&] {
         GUI::Window(

@@ -56,9 +56,8 @@ protected:
     }
 
     static bool Is(EventType type) { return Event::current()->type() == type; }
-    uint32_t GetPixel(int x, int y) {
-        return game.GetPixel(x, kHeight - 1 - y) & 0xFFFFFF;
-    } // y counts from the top, as in the GUI
+    /// Y counts from the top, as in the GUI.
+    uint32_t GetPixel(int x, int y) { return game.GetPixel(x, kHeight - 1 - y) & 0xFFFFFF; }
 
     PackedGame game{{{"Empty",
                       [](const Ref<Transform>& scene) {

@@ -148,7 +148,7 @@ TEST_F(Layout, AppliesKerning) {
     EXPECT_EQ(bounds.width, 47);
 }
 
-TEST_F(Layout, SurvivesNonsense) {
+TEST_F(Layout, ToleratesExtremeMarkupValues) {
     Lay(u"<material=-3>a</material><size=2000000000> </size><quad height=0 width=2 material=1>\t",
         {.tabSize = 0, .richText = true});
     EXPECT_EQ(result.indices[0].size(), 6u);

@@ -24,7 +24,7 @@ static std::vector<size_t> SortPlainly(std::span<const CanvasRenderElement> elem
     return order;
 }
 
-TEST(CanvasBatches, AreSortedAsByAPlainSearch) {
+TEST(CanvasBatches, MatchTheOrderOfABruteForceSort) {
     constexpr size_t kElementCount = 500;
     PackedGame game({{"Empty", [](auto&) {}}});
     CanvasBatchBuilder builder;

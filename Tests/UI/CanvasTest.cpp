@@ -96,8 +96,8 @@ TEST_P(EachMode, NestedMasksClipToTheirShapesAndLeaveNoTrace) {
     const auto innerMask = AddTo<Mask>(inner);
     innerMask->SetShowMaskGraphic(false);
     world.AddImage({-100, 20, 400, 280}, Color::red(), inner);
-    const auto second =
-        world.AddImage({0, 0, 400, 10}, Color::green(), outer); // drawn after the inner mask was removed
+    // Drawn after the inner mask was removed.
+    const auto second = world.AddImage({0, 0, 400, 10}, Color::green(), outer);
     const auto later = world.AddImage({350, 0, 10, 10}, Color::black(), canvas);
     AddTo<Mask>(later);
     world.AddImage({-350, 50, 60, 10}, Color::green(), later); // shows up if the first mask left its stencil bit set
@@ -118,8 +118,7 @@ TEST_P(EachMode, NestedMasksClipToTheirShapesAndLeaveNoTrace) {
 }
 
 TEST_P(EachMode, NestedCanvasesAreDrawnInTheirPlaces) {
-    if (GetParam().mode !=
-        RenderMode::ScreenSpaceOverlay) { // a perspective in which the canvases' distances to the camera differ
+    if (GetParam().mode != RenderMode::ScreenSpaceOverlay) { // a view in which the canvases' distances differ
         world.camera->SetOrthographic(false);
         world.camera->SetFieldOfView(90);
         world.camera->transform()->SetPosition({200, 150, -150});
@@ -176,7 +175,7 @@ TEST_P(EachMode, SteadyFramesAndMovesOfTheCanvasBuildAndAllocateNothing) {
     EXPECT_EQ(world.GetColorAt({10, 290}), kGreen);
 }
 
-TEST_P(EachMode, MayBeDestroyedByWhoHearsOfItsFaults) {
+TEST_P(EachMode, ALogCallbackMayDestroyTheCanvasThatIsBatching) {
     const Ref<CanvasRenderer> oversized = AddQuads(world, 4, MakeRed());
     SetVertexCount(oversized, 65536);
     oversized->transform()->SetParent(canvas->transform(), false);
@@ -213,7 +212,7 @@ TEST(Canvas, AChangedTextRebuildsOnlyItselfAndItsOwnCanvas) {
 }
 
 // After random changes, a tree of elements must look like a fresh copy of itself.
-TEST(Canvas, FollowsAnyRunOfChangesAsIfBuiltAnew) {
+TEST(Canvas, LooksLikeAFreshCopyAfterRandomChanges) {
     constexpr int kHalf = 200, kHeight = 200, kMostElements = 12;
     CanvasWorld world({.width = 2 * kHalf, .height = kHeight});
     const auto tree = world.AddRect({0, 0, kHalf, kHeight});
@@ -351,7 +350,7 @@ TEST(Canvas, OverlaysAreOrderedWhateverElseIsListed) {
     EXPECT_LT(nested->renderOrder(), high->renderOrder());
 }
 
-TEST(Canvas, TakesTheNextEnabledOneAsItsParent) {
+TEST(Canvas, TheNearestEnabledCanvasAboveIsTheParent) {
     CanvasWorld world;
     const auto middle = world.Add<Canvas>({0, 0, 100, 100}), inner = world.Add<Canvas>({0, 0, 100, 100}, middle);
     const auto image = world.AddImage({0, 0, 50, 50}, Color::red(), inner);
@@ -391,7 +390,7 @@ TEST(CanvasBatches, JoinLikeElementsUnlessAnotherLiesBetween) {
     EXPECT_EQ(world.GetColorAt({4, 4}), kRed);
 }
 
-TEST(CanvasBatches, AreSplitAtWhatSixteenBitIndicesReach) {
+TEST(CanvasBatches, AreSplitAtTheLimitOf16BitIndices) {
     CanvasWorld world;
     const auto red = MakeRed();
     AddQuads(world, 36000, red);
@@ -413,7 +412,7 @@ TEST(CanvasBatches, AreSplitAtWhatSixteenBitIndicesReach) {
     EXPECT_EQ(world.GetColorAt({25, 25}), kWhite);
 }
 
-TEST(CanvasRenderer, TakesWholeQuadsAndWaitsWhileInactive) {
+TEST(CanvasRenderer, DropsIncompleteQuadsAndKeepsChangesWhileInactive) {
     CanvasWorld world;
     const auto red = MakeRed();
     const auto partial = AddQuads(world, 7, red);

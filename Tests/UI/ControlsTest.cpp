@@ -20,7 +20,7 @@ struct Controls : testing::Test {
     template <class T> Ref<T> Add(const Rect& rect, const Ref<Component>& parent = nullptr) {
         return AddTo<T>(world.AddImage(rect, Color::white(), parent));
     }
-    /// Slider or scroll bar, from x = 100 to 200.
+    /// Adds a slider or scroll bar from x = 100 to 200.
     template <class T> Ref<T> AddWithHandle(float handleWidth) {
         const auto control = Add<T>({100, 100, 100, 20});
         const auto handle = RectOf(world.AddImage({0, 0, 0, 0}, Color::red(), control));
@@ -37,7 +37,7 @@ struct Controls : testing::Test {
     Ref<GameObject> Selected() { return world.eventSystem->currentSelectedGameObject(); }
 };
 
-/// A view of 200 by 200 on a content of 200 by 1000, at its top.
+/// A scroll view of 200 by 200 units that shows the top of a content of 200 by 1000.
 struct Scrolling : Controls {
     Ref<ScrollRect> view = Add<ScrollRect>({0, 0, 200, 200});
     Ref<RectTransform> content = world.AddRect({0, -800, 200, 1000}, view);
@@ -72,7 +72,7 @@ TEST_F(Controls, AButtonShowsItsStateAndClicksOnlyWhenReleasedOnIt) {
     button->OnSubmit(nullptr);
     WriteFields(group, {{"m_Interactable", false}});
     world.RunFrames(7);
-    EXPECT_NEAR(shade(), 100, 1) << "the end of the submit hides that it is off";
+    EXPECT_NEAR(shade(), 100, 1) << "the button should look disabled when the fade of the submit ends";
     world.Tap({50, 50});
     EXPECT_EQ(clicks, 3);
     button->SetEnabled(false);
@@ -117,7 +117,7 @@ TEST_F(Controls, AButtonSwapsSpritesAndMayDestroyItself) {
     submitted->OnSubmit(nullptr);
 }
 
-TEST_F(Controls, ObeyTheGroupsThatTheyComeUnderUntilThoseAreGone) {
+TEST_F(Controls, FollowTheCanvasGroupsAboveThem) {
     const auto locked = world.Add<CanvasGroup>({0, 0, 100, 100});
     WriteFields(locked, {{"m_Interactable", false}});
     const auto button = Add<Button>({0, 0, 50, 50}, locked);
@@ -170,7 +170,8 @@ TEST_F(Controls, AToggleGroupKeepsOneOn) {
     EXPECT_EQ(world.GetColorAt({20, 20}), kWhite);
     EXPECT_EQ(world.GetColorAt({70, 20}), kRed);
 
-    toggles[1]->onValueChanged->AddListener([&](bool) { toggles[0]->SetEnabled(false); }); // shifts the group's list
+    // Changes the group's list during its loop.
+    toggles[1]->onValueChanged->AddListener([&](bool) { toggles[0]->SetEnabled(false); });
     toggles[2]->SetIsOn(true);
     EXPECT_THAT(TakeHeard(), ElementsAre("1 off", "2 on"));
     EXPECT_EQ(*group->ActiveToggles().begin(), toggles[2]);
@@ -221,7 +222,7 @@ TEST_F(Controls, AScrollbarPagesTowardsThePointerEitherWay) {
         world.RunFrames(8);
         const Rect handle = GetWorldRect(bar->handleRect());
         EXPECT_TRUE(handle.Contains({175, 110})) << handle.x;
-        world.MoveFinger(finger, {165, 110}); // grabs it
+        world.MoveFinger(finger, {165, 110}); // grabs the handle
         world.MoveFinger(finger, {0, 110});
         world.LiftFinger(finger);
         EXPECT_EQ(GetWorldRect(bar->handleRect()), (Rect{100, 100, 20, 20}));
@@ -244,7 +245,7 @@ TEST_F(Scrolling, StretchesPastTheEdgeAndSpringsBack) {
     world.MoveFinger(finger, {150, 80});
     EXPECT_NEAR(Scrolled(), -43.1f, 0.1f);
     EXPECT_EQ(GetWorldRect(content).x, 0);
-    world.RunFrames(2, 0); // frames without time
+    world.RunFrames(2, 0); // frames in which no time passes
     world.LiftFinger(finger);
     world.RunFrames(2, 0);
     world.RunFrames(60);
@@ -256,7 +257,7 @@ TEST_F(Scrolling, StretchesPastTheEdgeAndSpringsBack) {
     EXPECT_NEAR(Scrolled(), 0, 0.01f);
 }
 
-TEST_F(Scrolling, GlidesAndTellsItsBarAndListeners) {
+TEST_F(Scrolling, GlidesAndUpdatesItsScrollbarAndListeners) {
     const auto bar = AddWithHandle<Scrollbar>(0);
     RectOf(bar)->SetAnchoredPosition({300, 250});
     view->SetVerticalScrollbar(bar);
@@ -282,7 +283,7 @@ TEST_F(Scrolling, GlidesAndTellsItsBarAndListeners) {
     EXPECT_EQ(changes, 1);
 }
 
-TEST_F(Scrolling, AScriptMovesItAndGivesItAnotherBar) {
+TEST_F(Scrolling, AScriptCanSetItsPositionAndReplaceItsScrollbar) {
     Ref<Scrollbar> bars[2];
     for (Ref<Scrollbar>& bar : bars) {
         bar = AddWithHandle<Scrollbar>(0);
@@ -296,7 +297,7 @@ TEST_F(Scrolling, AScriptMovesItAndGivesItAnotherBar) {
     view->SetVelocity({0, 100});
     view->SetNormalizedPosition({0, 0.25f});
     world.RunFrames(3);
-    EXPECT_EQ(Scrolled(), 600) << "it doesn't glide on";
+    EXPECT_EQ(Scrolled(), 600) << "setting the position should stop the content from gliding";
     EXPECT_THAT(view->normalizedPosition(), IsAt(0, 0.25f));
     EXPECT_FLOAT_EQ(bars[1]->value(), 0.25f);
 
@@ -309,7 +310,7 @@ TEST_F(Scrolling, AScriptMovesItAndGivesItAnotherBar) {
     EXPECT_EQ(Scrolled(), glided);
 }
 
-TEST_F(Scrolling, TakesEitherWheelAndForgetsADragWhenDisabled) {
+TEST_F(Scrolling, BothWheelDirectionsScrollAndDisablingEndsADrag) {
     const auto wheel = New<PointerEventData>(world.eventSystem);
     view->SetScrollSensitivity(10);
     for (Vector2 steps : {Vector2{0, -2}, {3, 1}}) {
@@ -327,7 +328,7 @@ TEST_F(Scrolling, TakesEitherWheelAndForgetsADragWhenDisabled) {
     EXPECT_NEAR(Scrolled(), 0, 0.1f);
 
     content->SetPivot({0, 1});
-    content->SetSizeDelta({50, 50}); // smaller than the view: held by its pivot
+    content->SetSizeDelta({50, 50}); // smaller than the view, so aligned by its pivot
     world.RunFrames(80);
     EXPECT_NEAR(Scrolled(), 0, 0.1f);
     Object::DestroyImmediate(content->gameObject());
@@ -371,7 +372,7 @@ TEST(AnimatedControls, TriggerClipsThatResizeAndFadeThem) {
     EXPECT_EQ(width(), 0);
 }
 
-TEST(StoredControls, WorkFromPackedFilesAndAsCopiesAndGoWithTheirLevel) {
+TEST(StoredControls, WorkFromPackedFilesAsCopiesAndAfterALevelChange) {
     auto pack = [](const Ref<RectTransform>& canvas) {
         const auto panel = PlaceRect(canvas, "Panel", RectPlace::Pinned({0, 0}, {0, 0}, {100, 100}));
         AddTo<VerticalLayoutGroup>(panel)->SetPadding(New<RectOffset>(10, 10, 0, 0));

@@ -90,7 +90,7 @@ TEST(Touches, EnterBeforeTheyPressAndExitOnlyTheFirstHandler) {
     EXPECT_FALSE(world.eventSystem->IsPointerOverGameObject(0));
 }
 
-TEST(Touches, AreEachAPointerAndDropWhereTheyAreLifted) {
+TEST(Touches, EachFingerIsAPointerAndDropsWhereItIsLifted) {
     CanvasWorld world;
     const auto panel = AddWitness(world, "panel", {0, 0, 300, 200});
     AddWitness(world, "a", {0, 0, 50, 50}, panel);
@@ -165,7 +165,7 @@ TEST(Mouse, HoversBelowTheCommonAncestorCountsClicksAndScrolls) {
     EXPECT_THAT(TakeHeard(), ElementsAre("up", "click 1", "up", "click 2", "up", "click 1"));
 }
 
-TEST(Mouse, LeavesTheParentsOfWhatWasDestroyedUnderIt) {
+TEST(Mouse, ExitsTheParentsOfAnObjectThatWasDestroyedUnderIt) {
     CanvasWorld world({.atDesk = true});
     const auto panel = AddWitness(world, "panel", {0, 0, 200, 200});
     const auto label = AddWitness(world, "label", {0, 0, 50, 50}, panel);
@@ -179,7 +179,7 @@ TEST(Mouse, LeavesTheParentsOfWhatWasDestroyedUnderIt) {
     EXPECT_THAT(TakeHeard(), ElementsAre("panel exit"));
 }
 
-TEST(Touches, LeaveTheParentOfWhatTheirClickDestroyed) {
+TEST(Touches, ExitTheParentOfAnObjectThatTheirClickDestroyed) {
     CanvasWorld world;
     const auto panel = AddWitness(world, "panel", {0, 0, 200, 200});
     const auto label = world.AddImage({0, 0, 50, 50}, Color::red(), panel);
@@ -191,7 +191,7 @@ TEST(Touches, LeaveTheParentOfWhatTheirClickDestroyed) {
                 ElementsAre("panel enter", "panel down", "panel prepare", "panel up", "panel click", "panel exit"));
 }
 
-TEST(Mouse, CanPretendToBeAFinger) {
+TEST(Mouse, CanStandInForAFinger) {
     CanvasWorld world({.atDesk = true});
     world.eventSystem->GetComponent<StandaloneInputModule>()->SetEnabled(false);
     world.eventSystem->GetComponent<TouchInputModule>()->SetAllowActivationOnStandalone(true);
@@ -203,7 +203,7 @@ TEST(Mouse, CanPretendToBeAFinger) {
     EXPECT_THAT(TakeHeard(), ElementsAre("a enter", "a down", "a prepare", "a up", "a click", "a exit"));
 }
 
-TEST(Mouse, IsLeftAloneOnceItsModuleIsOff) {
+TEST(Mouse, SendsNoEventsOnceItsModuleIsDisabled) {
     CanvasWorld world({.atDesk = true});
     AddWitness(world, "a", {0, 0, 50, 50});
     world.RunFrames();
@@ -216,7 +216,7 @@ TEST(Mouse, IsLeftAloneOnceItsModuleIsOff) {
     EXPECT_THAT(TakeHeard(), IsEmpty());
 }
 
-TEST(Keys, GoToTheSelectedObjectUnlessItIsBusy) {
+TEST(Keys, GoToTheSelectedObjectUnlessItUsesTheUpdateEvent) {
     CanvasWorld world({.atDesk = true});
     const auto a = AddWitness(world, "a", {0, 0, 50, 50});
     world.eventSystem->SetFirstSelectedGameObject(a->gameObject());
@@ -283,7 +283,7 @@ TEST(Raycasts, ObeyDrawingOrderMasksAndGroups) {
     EXPECT_THAT(GetHits(world, {10, 10}), ElementsAre("above", "camera"));
 }
 
-TEST(Raycasts, MeetCollidersWhichMayHideGraphics) {
+TEST(Raycasts, HitCollidersWhichCanBlockGraphics) {
     using Blocking = GraphicRaycaster::BlockingObjects;
     CanvasWorld world({.pack = [](const Ref<RectTransform>& canvas) {
         AddComponent(Place(canvas->parent(), "far", {200, 150, 5}), "BoxCollider", {{"m_Size", Vector3(99, 99, 1)}});
@@ -317,8 +317,8 @@ TEST(Raycasts, ObeyDrawingOrderAmongCanvases) {
         world.Add<Image>(kPlace, world.Add<GraphicRaycaster>(kPlace, tree), "nested");
         world.Add<Image>(kPlace, tree, "top");
         EXPECT_THAT(GetHits(world, {10, 10}), ElementsAre("top", "nested", "bottom", "panel")) << int(mode);
-        const bool isOverlay =
-            mode == RenderMode::ScreenSpaceOverlay; // others win by distance, or by order within one plane
+        // Others win by distance, or by order within one plane.
+        const bool isOverlay = mode == RenderMode::ScreenSpaceOverlay;
         WriteFields(panel, {{"m_SortingOrder", isOverlay ? 2 : 1}, {"m_PlaneDistance", 9}});
         EXPECT_THAT(GetHits(world, {10, 10}), ElementsAre("panel", "top", "nested", "bottom")) << int(mode);
         if (mode == RenderMode::WorldSpace) {

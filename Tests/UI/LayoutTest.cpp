@@ -50,7 +50,7 @@ TEST_F(Layout, HighestPriorityThenLargestValueWins) {
     EXPECT_EQ(LayoutUtility::GetFlexibleWidth(rect), 0);
 }
 
-TEST_F(Layout, ARowSharesOutWhatItHas) {
+TEST_F(Layout, ARowDistributesItsWidth) {
     const auto row = world.Add<HorizontalLayoutGroup>({0, 0, 0, 0});
     row->SetPadding(New<RectOffset>(4, 6, 1, 2));
     row->SetSpacing(10);
@@ -119,7 +119,7 @@ TEST_F(Layout, AGridFillsItsBlockFromAnyCorner) {
     EXPECT_EQ(Settled(cells[4]), (Rect{230, 14, 20, 10}));
 }
 
-TEST_F(Layout, AGridDividesByNoZero) {
+TEST_F(Layout, AGridHandlesCellsAndConstraintsOfZero) {
     using Grid = GridLayoutGroup;
     const auto grid = world.Add<Grid>({0, 0, 250, 300});
     const auto cell = AddChild(grid);
@@ -154,7 +154,7 @@ TEST_F(Layout, AnAspectRatioIsKeptAtOnce) {
     EXPECT_THAT(size(), IsAt(100, 50));
 }
 
-TEST_F(Layout, TheScalerFollowsItsPolicy) {
+TEST_F(Layout, TheCanvasScalerAppliesItsScaleMode) {
     using Match = CanvasScaler::ScreenMatchMode;
     const auto scaler = AddTo<CanvasScaler>(world.canvas);
     auto factor = [&] { return world.RunFrames(), world.canvas->scaleFactor(); };

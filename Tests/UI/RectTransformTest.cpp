@@ -39,7 +39,7 @@ TEST(RectTransform, TakesThePlaceOfATransformAndFitsASprite) {
     EXPECT_EQ(AddTo<RectTransform>(renderer)->rect(), (Rect{-1, -2, 4, 2}));
 }
 
-TEST(RectTransform, TellsThoseThatChangedSizeDeepestFirst) {
+TEST(RectTransform, NotifiesResizedRectanglesDeepestFirst) {
     CanvasWorld world;
     const auto outer = world.Add<SizeListener>({0, 0, 200, 100}, nullptr, "outer");
     const auto inner = world.Add<SizeListener>({}, outer, "inner"), core = world.Add<SizeListener>({}, inner, "core");
@@ -62,7 +62,7 @@ TEST(RectTransform, TellsThoseThatChangedSizeDeepestFirst) {
     EXPECT_THAT(TakeHeard(), ElementsAre("core", "inner", "outer"));
 }
 
-TEST(RectTransform, OnlyOutsideWritesMoveTheAnchoredPosition) {
+TEST(RectTransform, OnlyWritesToTheLocalPositionMoveTheAnchoredPosition) {
     CanvasWorld world;
     const auto parent = world.AddRect({0, 0, 10000, 100}), child = world.AddRect({0, 0, 0.2f, 10}, parent);
     const Vector2 before = child->anchoredPosition();

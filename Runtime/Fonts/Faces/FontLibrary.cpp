@@ -1,6 +1,8 @@
 #include "Runtime/Fonts/Faces/FontLibrary.h"
 #include "Runtime/Core/LabelAllocator.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Core/ThreadID.h"
+#include <cassert>
 #include <ft2build.h>
 #include <utility>
 #include FT_BITMAP_H
@@ -55,6 +57,9 @@ void Stop() {
     FontLibrary::FT_Done_FreeType(std::exchange(s_Library, nullptr));
 }
 
-FT_Library Get() { return s_Library; }
+FT_Library Get() {
+    assert(IsMainThread());
+    return s_Library;
+}
 FT_Bitmap& GetConvertedBitmap() { return s_ConvertedBitmap; }
 } // namespace FontLibrary

@@ -14,8 +14,8 @@ struct SystemFontFile {
     int statedFaceCount = 0;             // 0 means unknown
 
     int GetFaceCount() const { return std::max(statedFaceCount, faces.empty() ? 0 : faces.rbegin()->first + 1); }
-    bool LookupFace(int faceIndex,
-                    FontFaceInfo& info) const; // returns false and leaves `info` unchanged if the face is unknown
+    /// Returns false, and leaves `info` unchanged, if the face is unknown.
+    bool LookupFace(int faceIndex, FontFaceInfo& info) const;
 };
 
 /// The font files that come with each version of the system, so that listing the installed fonts needn't open them.

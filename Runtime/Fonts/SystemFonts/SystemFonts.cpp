@@ -6,6 +6,7 @@
 #include "Runtime/Core/Text/Compare.h"
 #include "Runtime/Fonts/SystemFonts/SystemFontTable.h"
 #include "Runtime/System/SystemQueries.h"
+#include <cassert>
 #include <optional>
 #include <utility>
 
@@ -30,6 +31,7 @@ void InitSystemFonts() { s_State = new SystemFontState; }
 void CleanupSystemFonts() { delete std::exchange(s_State, nullptr); }
 
 void SetSystemFontSource(std::vector<std::string> folders, std::string systemVersion) {
+    assert(!s_State->faces);
     s_State->source = {std::move(folders), std::move(systemVersion)};
 }
 
@@ -77,7 +79,7 @@ bool GetFontFileFaceInfo(const std::string& path, int faceIndex, FontFaceInfo& i
     if (const SystemFontFile* known = s_State->table.FindFile(baseName); known && known->LookupFace(faceIndex, info)) {
         // If the table doesn't state how many faces a collection has, the face after the last known one is tried too.
         const bool mayHaveMore = !known->statedFaceCount && IsFontCollection(path);
-        faceCount = std::max(faceCount, known->GetFaceCount() + mayHaveMore);
+        faceCount = std::max(faceCount, mayHaveMore ? known->GetFaceCount() + 1 : known->GetFaceCount());
         return true;
     }
     const FontFace face = FontFace::OpenFile(path, faceIndex);

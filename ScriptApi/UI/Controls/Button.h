@@ -17,8 +17,8 @@ public:
     void SetOnClick(const Ref<ButtonClickedEvent>& event) { m_OnClick = event; }
 
     void OnPointerClick(const Ref<PointerEventData>& eventData) override;
-    void
-    OnSubmit(const Ref<BaseEventData>& eventData) override; ///< shows the pressed state for the duration of one fade
+    /// Shows the pressed state for the duration of one fade.
+    void OnSubmit(const Ref<BaseEventData>& eventData) override;
 
 private:
     void Press();

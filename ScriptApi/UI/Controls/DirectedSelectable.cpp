@@ -30,8 +30,7 @@ void DirectedSelectable::SetDirection(Direction direction, bool includeRectLayou
     const auto rect = transform().As<RectTransform>();
     if (axis() != oldAxis) RectTransformUtility::FlipLayoutAxes(rect, true, true);
     if (reverseValue() != oldReverse) RectTransformUtility::FlipLayoutOnAxis(rect, axis(), true, true);
-    UpdateVisuals(); // SetDirection has set the anchors of fill and handle already, and the flips have changed them
-                     // again
+    UpdateVisuals(); // the flips have changed the anchors of the fill and the handle, which SetDirection had set
 }
 
 Ref<RectTransform> DirectedSelectable::GetContainerOf(const Ref<RectTransform>& rect) {

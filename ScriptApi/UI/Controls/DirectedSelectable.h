@@ -18,8 +18,8 @@ public:
     void SetValue(float value) { Set(value, true); }
     Direction direction() const { return m_Direction; }
     void SetDirection(Direction direction);
-    void SetDirection(Direction direction,
-                      bool includeRectLayouts); ///< optionally flips its rectangle and those below it to match
+    /// Optionally flips its rectangle and those below it to match.
+    void SetDirection(Direction direction, bool includeRectLayouts);
 
     Ref<Selectable> FindSelectableOnLeft() const override;
     Ref<Selectable> FindSelectableOnRight() const override;
@@ -48,9 +48,9 @@ protected:
     void OnDisable() override;
     void OnRectTransformDimensionsChange() override;
 
-    Direction m_Direction =
-        Direction::LeftToRight; // described by the derived classes, which fixes its place among the stored fields
-    Vector2 m_Offset;           // from the handle's centre to where it was grabbed
+    /// Described by the derived classes, which fixes its place among the stored fields.
+    Direction m_Direction = Direction::LeftToRight;
+    Vector2 m_Offset; // from the handle's centre to where it was grabbed
     DrivenRectTransformTracker m_Tracker;
 
 private:

@@ -173,7 +173,7 @@ void ScrollRect::OnScroll(const Ref<PointerEventData>& data) {
     UpdateBounds();
     Vector2 delta{data->scrollDelta.x, -data->scrollDelta.y};
     if (m_Horizontal != m_Vertical) { // with a single scroll axis, both directions of the wheel scroll it
-        const int axis = m_Vertical, other = 1 - axis;
+        const int axis = m_Vertical ? 1 : 0, other = 1 - axis;
         if (Mathf::Abs(delta[other]) > Mathf::Abs(delta[axis])) delta[axis] = delta[other];
         delta[other] = 0;
     }

@@ -33,9 +33,8 @@ public:
     void SetElasticity(float seconds) { m_Elasticity = seconds; }
     bool inertia() const { return m_Inertia; }
     void SetInertia(bool inertia) { m_Inertia = inertia; }
-    float decelerationRate() const {
-        return m_DecelerationRate;
-    } ///< fraction of the velocity that is left after a second
+    /// Fraction of the velocity that is left after a second.
+    float decelerationRate() const { return m_DecelerationRate; }
     void SetDecelerationRate(float rate) { m_DecelerationRate = rate; }
     float scrollSensitivity() const { return m_ScrollSensitivity; } ///< units per step of the mouse wheel
     void SetScrollSensitivity(float units) { m_ScrollSensitivity = units; }

@@ -97,8 +97,8 @@ void Selectable::Select() {
 
 void Selectable::OnPointerDown(const Ref<PointerEventData>& eventData) {
     if (!eventData->IsLeftButton()) return;
-    const Ref<EventSystem> eventSystem =
-        EventSystem::current(); // null if an earlier handler of this press has disabled it
+    // There is no event system if an earlier handler of this press has disabled it.
+    const Ref<EventSystem> eventSystem = EventSystem::current();
     if (eventSystem && IsInteractable() && m_Navigation.mode != Navigation::Mode::None)
         eventSystem->SetSelectedGameObject(gameObject(), eventData);
     isPointerDown = true;

@@ -31,9 +31,8 @@ public:
 
     bool interactable() const { return m_Interactable; }
     void SetInteractable(bool interactable);
-    virtual bool IsInteractable() const {
-        return m_GroupsAllowInteraction && m_Interactable;
-    } ///< also false if a canvas group forbids it
+    /// False also if a canvas group forbids interaction.
+    virtual bool IsInteractable() const { return m_GroupsAllowInteraction && m_Interactable; }
     virtual void Select();
 
     // How the control shows its state
@@ -55,8 +54,8 @@ public:
     // Neighbours for the arrow keys; null if there is none
     Navigation navigation() const { return m_Navigation; }
     void SetNavigation(const Navigation& navigation);
-    Ref<Selectable>
-    FindSelectable(Vector3 dir) const; ///< the best mix of near and straight ahead, in a world direction
+    /// Finds the best neighbour in a world direction, by distance and angle.
+    Ref<Selectable> FindSelectable(Vector3 dir) const;
     virtual Ref<Selectable> FindSelectableOnLeft() const;
     virtual Ref<Selectable> FindSelectableOnRight() const;
     virtual Ref<Selectable> FindSelectableOnUp() const;

@@ -13,9 +13,8 @@ public:
         static void Describe(Description<SliderEvent>& type);
     };
 
-    Ref<RectTransform> fillRect() const {
-        return m_FillRect;
-    } ///< if it has an Image of type Filled, that gets the fill amount instead
+    /// If it has an Image of type Filled, that gets the fill amount instead.
+    Ref<RectTransform> fillRect() const { return m_FillRect; }
     void SetFillRect(const Ref<RectTransform>& rect) { SetRect(m_FillRect, rect); }
     Ref<RectTransform> handleRect() const { return m_HandleRect; }
     void SetHandleRect(const Ref<RectTransform>& rect) { SetRect(m_HandleRect, rect); }

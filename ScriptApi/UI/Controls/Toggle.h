@@ -24,9 +24,8 @@ public:
     Ref<ToggleEvent> onValueChanged = New<ToggleEvent>();
 
     bool isOn() const { return m_IsOn; }
-    void SetIsOn(bool isOn) {
-        Set(isOn, true);
-    } ///< has no effect if its group needs a toggle that is on, and this is the last
+    /// Has no effect if its group needs a toggle that is on, and this is the last.
+    void SetIsOn(bool isOn) { Set(isOn, true); }
     Ref<ToggleGroup> group() const { return m_Group; }
     void SetGroup(const Ref<ToggleGroup>& group);
 

@@ -14,9 +14,8 @@ public:
     void SetAllowSwitchOff(bool allow) { m_AllowSwitchOff = allow; }
 
     bool AnyTogglesOn() const { return m_Toggles.FindIndex(IsOn) >= 0; }
-    auto ActiveToggles() const {
-        return m_Toggles | std::views::filter(IsOn);
-    }                        ///< a lazy view: evaluated while it is iterated
+    /// Returns a lazy view, which is evaluated while it is iterated.
+    auto ActiveToggles() const { return m_Toggles | std::views::filter(IsOn); }
     void SetAllTogglesOff(); ///< even without allowSwitchOff
 
     // Called by the toggles

@@ -12,9 +12,8 @@ public:
     void SetEffectColor(const Color& color);
     Vector2 effectDistance() const { return m_EffectDistance; } ///< in the graphic's local units
     void SetEffectDistance(const Vector2& distance);
-    bool useGraphicAlpha() const {
-        return m_UseGraphicAlpha;
-    } ///< multiplies the shadow's alpha by that of the graphic's vertices
+    /// Multiplies the shadow's alpha by that of the graphic's vertices.
+    bool useGraphicAlpha() const { return m_UseGraphicAlpha; }
     void SetUseGraphicAlpha(bool use);
     void ModifyVertices(List<UIVertex>& verts) override;
 

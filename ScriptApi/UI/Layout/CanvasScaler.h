@@ -19,9 +19,8 @@ public:
 
     ScaleMode uiScaleMode() const { return m_UiScaleMode; }
     void SetUiScaleMode(ScaleMode mode) { m_UiScaleMode = mode; }
-    float referencePixelsPerUnit() const {
-        return m_ReferencePixelsPerUnit;
-    } ///< a sprite with this many pixels per unit shows one pixel per canvas unit
+    /// A sprite with this many pixels per unit shows one pixel per canvas unit.
+    float referencePixelsPerUnit() const { return m_ReferencePixelsPerUnit; }
     void AssignReferencePixelsPerUnit(float pixels) { m_ReferencePixelsPerUnit = pixels; }
 
     // ConstantPixelSize

@@ -29,9 +29,8 @@ public:
 
 protected:
     const Ref<RectTransform>& rectTransform() const;
-    const List<Ref<RectTransform>>& rectChildren() const {
-        return m_RectChildren;
-    } ///< active ones that don't ignore the layout
+    /// Active children that don't ignore the layout.
+    const List<Ref<RectTransform>>& rectChildren() const { return m_RectChildren; }
 
     float GetTotalMinSize(int axis) const { return m_TotalMinSize[axis]; }
     float GetTotalPreferredSize(int axis) const { return m_TotalPreferredSize[axis]; }
@@ -40,9 +39,8 @@ protected:
 
     float GetLeadingPadding(int axis) const;
     float GetCombinedPadding(int axis) const;
-    float
-    GetStartOffset(int axis,
-                   float requiredSpaceWithoutPadding) const; ///< where a block of that size starts, by childAlignment
+    /// Returns where a block of that size starts, by childAlignment.
+    float GetStartOffset(int axis, float requiredSpaceWithoutPadding) const;
     void SetChildAlongAxis(const Ref<RectTransform>& rect, int axis, float pos, float size);
 
     template <class T> void SetProperty(T& current, const T& value) {

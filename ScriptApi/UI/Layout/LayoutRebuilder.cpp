@@ -57,9 +57,12 @@ void LayoutRebuilder::MarkLayoutForRebuild(const Ref<RectTransform>& rect) {
     if (!std::exchange(s_FollowsDrivenProperties, true))
         RectTransform::reapplyDrivenProperties += &MarkLayoutForRebuild;
     if (!rect) return;
-    Ref<RectTransform> layoutRoot = rect;
-    for (Ref<RectTransform> parent; ValidLayoutGroup(parent = layoutRoot->parent().As<RectTransform>());)
+
+    Ref<RectTransform> layoutRoot = rect, parent = rect->parent().As<RectTransform>();
+    while (ValidLayoutGroup(parent)) {
         layoutRoot = parent;
+        parent = parent->parent().As<RectTransform>();
+    }
     if (layoutRoot == rect && !ValidController(*rect)) return;
     CanvasUpdateRegistry::RegisterCanvasElementForLayoutRebuild(New<LayoutRebuilder>(layoutRoot));
 }

@@ -281,8 +281,8 @@ void InputField::LateUpdate() {
 // ---- The on-screen keyboard
 
 void InputField::MirrorKeyboard() {
-    const Ref<TouchScreenKeyboard> keyboard =
-        OwnsKeyboard() ? m_Keyboard : nullptr; // a copy, as listeners may close it
+    // A copy, as listeners may close it.
+    const Ref<TouchScreenKeyboard> keyboard = OwnsKeyboard() ? m_Keyboard : nullptr;
     bool isOver = !keyboard;
     if (keyboard) {
         // Text that was typed in the frame in which the keyboard closed counts too.

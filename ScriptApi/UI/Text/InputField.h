@@ -86,7 +86,7 @@ public:
     void SetSelectionColor(const Color& color) { m_SelectionColor = color; }
     float caretBlinkRate() const { return m_CaretBlinkRate; } ///< blinks per second; 0 for a steady caret
     void SetCaretBlinkRate(float rate);
-    bool shouldHideMobileInput() const; ///< hides the text line of the on-screen keyboard
+    bool shouldHideMobileInput() const; ///< whether the on-screen keyboard shows no text line
     void SetShouldHideMobileInput(bool hide) { m_HideMobileInput = hide; }
 
     // Focus
@@ -175,6 +175,7 @@ private:
     const Ref<TextGenerator>& cachedInputTextGenerator() const;
     static int32_t GetLineStartPosition(TextGenerator& generator, int32_t line);
     static int32_t GetLineEndPosition(TextGenerator& generator, int32_t line);
+    static int32_t GetLastPositionInLine(TextGenerator& generator, int32_t line);
     int32_t DetermineCharacterLine(int32_t position, TextGenerator& generator) const;
     void UpdateLabel();
     void SetDrawRangeToContainCaretPosition(TextGenerator& generator, int32_t caret);

@@ -137,8 +137,8 @@ int32_t InputField::FindtNextWordBegin() const {
     return separator == std::u16string_view::npos ? text().Length() : int32_t(separator + 1);
 }
 
-/// Returns the first position in the line above or below that isn't further left; the start of the text if there is no
-/// line above, its end if there is none below.
+/// Returns the first position in the line above or below that isn't further left than the given one. Above the first
+/// line that is the start of the text, below the last line its end.
 int32_t InputField::FindPositionInNeighbourLine(int32_t position, int32_t lineStep) const {
     TextGenerator& generator = *cachedInputTextGenerator();
     const List<UICharInfo>& characters = generator.characters();
@@ -146,9 +146,7 @@ int32_t InputField::FindPositionInNeighbourLine(int32_t position, int32_t lineSt
     if (line < 0 || line >= generator.lineCount() || position >= characters.Count())
         return lineStep < 0 ? 0 : text().Length();
 
-    const bool isLastLine = line == generator.lineCount() - 1;
-    const int32_t last = GetLineEndPosition(generator, line) -
-                         !isLastLine; // the line's end belongs to the next line, unless it ends the text
+    const int32_t last = GetLastPositionInLine(generator, line);
     int32_t index = GetLineStartPosition(generator, line);
     while (index < last && characters[index].cursorPos.x < characters[position].cursorPos.x) ++index;
     return index;

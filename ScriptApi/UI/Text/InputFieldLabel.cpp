@@ -27,10 +27,16 @@ int32_t InputField::GetLineEndPosition(TextGenerator& generator, int32_t line) {
     return next < generator.lineCount() ? generator.lines()[next].startCharIdx : generator.characterCountVisible();
 }
 
+/// Returns the last caret position in a line. The line's end already belongs to the next line, if there is one.
+int32_t InputField::GetLastPositionInLine(TextGenerator& generator, int32_t line) {
+    const int32_t end = GetLineEndPosition(generator, line);
+    return line + 1 < generator.lineCount() ? end - 1 : end;
+}
+
 int32_t InputField::DetermineCharacterLine(int32_t position, TextGenerator& generator) const {
+    if (!multiLine()) return 0;
     int32_t line = 0;
-    while (multiLine() && line + 1 < generator.lineCount() && generator.lines()[line + 1].startCharIdx <= position)
-        ++line;
+    while (line + 1 < generator.lineCount() && generator.lines()[line + 1].startCharIdx <= position) ++line;
     return line;
 }
 
@@ -146,9 +152,7 @@ int32_t InputField::GetCharacterIndexFromPosition(const Vector2& position) const
     if (line >= generator.lineCount()) return generator.characterCountVisible();
 
     const float x = position.x * m_TextComponent->pixelsPerUnit();
-    const bool isLastLine = line == generator.lineCount() - 1;
-    const int32_t last = GetLineEndPosition(generator, line) -
-                         !isLastLine; // the line's end belongs to the next line, unless it ends the text
+    const int32_t last = GetLastPositionInLine(generator, line);
     int32_t index = GetLineStartPosition(generator, line);
     for (; index < last; ++index) {
         const UICharInfo& character = generator.characters()[index];
