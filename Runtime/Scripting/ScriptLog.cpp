@@ -28,9 +28,10 @@ void LogScriptException(InstanceID about, std::string_view prefix) {
 
 void LogStackTraceHook(const char*, std::string& scriptStackTrace, std::string& consoleStackTrace, int, std::string&,
                        int&, int mode, int32_t) {
-    constexpr int kFromScript = 0x4000, kFatal = 0x8000, kBringsItsOwn = 0x40000;
-    if (mode & (kFatal | kBringsItsOwn) || !IsMainThread()) return; // a fatal report may come from a lack of memory
-    const bool isFromScript = mode & kFromScript;
+    constexpr int kBringsItsOwn = 0x40000;
+    if (mode & (kReportIsFatal | kBringsItsOwn) || !IsMainThread())
+        return; // a fatal report may come from a lack of memory
+    const bool isFromScript = mode & kReportIsFromScript;
     if (!isFromScript && !ScriptCallScope::IsInside()) return;
     std::string trace = StackTraceUtility::ExtractStackTrace().Utf8();
     // Its first lines are the functions that write the log.

@@ -3,7 +3,7 @@
 #include <map>
 #include <string>
 
-/// What the game was built from: its levels, by index, and what their content needs.
+/// The game's levels, and the engine features that their content needs.
 class BuildSettings : public GlobalGameManager {
     ENGINE_CLASS(BuildSettings, GlobalGameManager, 141)
 public:

@@ -4,7 +4,9 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/Core/Text/Hexadecimal.h"
 #include "Runtime/Core/Text/Unicode.h"
+#include "Runtime/Core/ThreadID.h"
 #include <algorithm>
+#include <cassert>
 
 using App::GetPreferences;
 
@@ -17,6 +19,7 @@ static bool FitsAString(std::string_view text) {
 
 /// Keys that are no valid strings are stored in hexadecimal after an "@", which no other key contains.
 static std::string StoredKey(std::string_view key) {
+    assert(IsMainThread());
     std::string stored(key);
     std::replace(stored.begin(), stored.end(), '@', '_');
     return FitsAString(stored) ? stored : "@" + BytesToHexString(stored.data(), stored.size());

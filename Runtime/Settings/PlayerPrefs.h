@@ -5,7 +5,7 @@
 #include <string_view>
 
 /// The player's preferences: integers, floats and texts that are kept when the game ends. Each has one type; reading it
-/// as another type returns `otherwise`. In keys, "@" counts as "_".
+/// as another type returns `otherwise`. In keys, "@" counts as "_". Main thread only.
 namespace PlayerPrefs {
 void SetInt(std::string_view key, int32_t value);
 void SetFloat(std::string_view key, float value);

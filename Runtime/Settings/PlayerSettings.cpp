@@ -2,6 +2,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
+#include "Runtime/System/DeviceModel.h"
 #include "Runtime/Transfer/Transfer.h"
 #include <algorithm>
 
@@ -16,7 +17,9 @@ template <class Kind> void PlayerSettings::AspectRatios::Transfer(Kind& transfer
 
 // Older builds stored other numbers for some choices.
 static int GetCurrentGraphicsChoice(int stored) { return stored == 9000 ? kRenderingAPIMetal : stored; }
-static int GetCurrentResolutionChoice(int stored) { return stored == 1 ? 6 : stored == 2 ? 0 : stored; }
+static int GetCurrentResolutionChoice(int stored) {
+    return stored == 1 ? k640x960 : stored == 2 ? kNativeResolution : stored;
+}
 
 template <class Kind> void PlayerSettings::Transfer(Kind& transfer) {
     Super::Transfer(transfer);
@@ -102,7 +105,7 @@ bool IsPlayerSettingsPresent() { return GetManagerInSlot(ManagerSlot::PlayerSett
 void PlayerSettings::CheckConsistency() {
     Super::CheckConsistency();
     m_RenderingPath = std::clamp(m_RenderingPath, 0, 2);
-    m_ActiveColorSpace = std::clamp(m_ActiveColorSpace, 0, 1);
+    m_ActiveColorSpace = std::clamp<int>(m_ActiveColorSpace, kGammaColorSpace, kLinearColorSpace);
 }
 
 void PlayerSettings::AwakeAfterLoad(AwakeMode mode) {

@@ -17,7 +17,7 @@ public:
     int defaultScreenOrientation = 4; // 0 portrait, 1 upside down, 2 landscape right, 3 landscape left, 4 automatic
     bool GetAutorotationAllowed(int orientation) const; // takes 0 to 3, as above
     bool useOSAutorotation = true;                      // the system animates the rotation
-    int targetResolution = 0;                           // see ShellDefaultRenderingResolution
+    int targetResolution = 0;                           // a TargetResolution
     bool use32BitDisplayBuffer = true;                  // false: 16 bits a pixel
     bool use24BitDepthBuffer = true;                    // with a stencil; false: 16 bits without one
 
@@ -32,7 +32,7 @@ public:
     bool prepareIOSForRecording = false;
     bool enableHWStatistics = true; // the game may send one report about its device
 
-    PPtr<Object> defaultCursor; // a texture
+    PPtr<Object> defaultCursor; // a Texture2D
     Vector2f cursorHotspot;
     void ApplyCursor() const;
 
@@ -46,7 +46,7 @@ private:
         template <class Kind> void Transfer(Kind& transfer);
     };
 
-    bool m_AllowedAutorotations[4] = {true, true, true, true}; // by orientation
+    bool m_AllowedAutorotations[4] = {true, true, true, true}; // indexed by orientation
     int m_MobileRenderingPath = 1;
     int m_ActiveColorSpace = 0;
 

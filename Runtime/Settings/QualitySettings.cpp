@@ -48,35 +48,35 @@ static std::vector<QualitySetting> MakeDefaultLevels() {
          .particleRaycastBudget = 16},
         {.name = "Simple",
          .pixelLightCount = 1,
-         .shadows = 1,
+         .shadows = kShadowHard,
          .shadowDistance = 20,
          .blendWeights = 2,
          .textureQuality = 0,
-         .anisotropicTextures = 1,
+         .anisotropicTextures = kAnisoAsSet,
          .lodBias = 0.7f,
          .particleRaycastBudget = 64},
         {.name = "Good",
          .pixelLightCount = 2,
-         .shadows = 2,
-         .shadowResolution = 1,
+         .shadows = kShadowSoft,
+         .shadowResolution = kMediumShadowResolution,
          .shadowCascades = 2,
          .shadowDistance = 40,
          .blendWeights = 2,
          .textureQuality = 0,
-         .anisotropicTextures = 1,
+         .anisotropicTextures = kAnisoAsSet,
          .softVegetation = true,
          .vSyncCount = 1,
          .lodBias = 1,
          .particleRaycastBudget = 256},
         {.name = "Beautiful",
          .pixelLightCount = 3,
-         .shadows = 2,
-         .shadowResolution = 2,
+         .shadows = kShadowSoft,
+         .shadowResolution = kHighShadowResolution,
          .shadowCascades = 2,
          .shadowDistance = 70,
          .blendWeights = 4,
          .textureQuality = 0,
-         .anisotropicTextures = 2,
+         .anisotropicTextures = kAnisoForced,
          .antiAliasing = 2,
          .softParticles = true,
          .softVegetation = true,
@@ -85,13 +85,13 @@ static std::vector<QualitySetting> MakeDefaultLevels() {
          .particleRaycastBudget = 1024},
         {.name = "Fantastic",
          .pixelLightCount = 4,
-         .shadows = 2,
-         .shadowResolution = 2,
+         .shadows = kShadowSoft,
+         .shadowResolution = kHighShadowResolution,
          .shadowCascades = 4,
          .shadowDistance = 150,
          .blendWeights = 4,
          .textureQuality = 0,
-         .anisotropicTextures = 2,
+         .anisotropicTextures = kAnisoForced,
          .antiAliasing = 2,
          .softParticles = true,
          .softVegetation = true,
@@ -103,8 +103,9 @@ static std::vector<QualitySetting> MakeDefaultLevels() {
 
 void QualitySettings::ResetToDefaults() {
     Super::ResetToDefaults();
+    constexpr int kGood = 3;
     m_Levels = MakeDefaultLevels();
-    m_CurrentQuality = 3;
+    m_CurrentQuality = kGood;
 }
 
 /// Rounds down to a power of two within the limits, which are powers of two themselves.
@@ -114,14 +115,14 @@ static int ClampToPowerOfTwo(int value, int low, int high) {
 
 void QualitySetting::CheckConsistency() {
     pixelLightCount = std::max(pixelLightCount, 0);
-    shadows = std::clamp(shadows, 0, 2);
-    shadowResolution = std::clamp(shadowResolution, 0, 3);
-    shadowProjection = std::clamp(shadowProjection, 0, 1);
+    shadows = std::clamp<int>(shadows, kShadowNone, kShadowSoft);
+    shadowResolution = std::clamp<int>(shadowResolution, kLowShadowResolution, kVeryHighShadowResolution);
+    shadowProjection = std::clamp<int>(shadowProjection, kShadowCloseFit, kShadowStableFit);
     shadowCascades = ClampToPowerOfTwo(shadowCascades, 1, 4);
     shadowDistance = std::max(0.f, shadowDistance);
     blendWeights = ClampToPowerOfTwo(blendWeights, 1, 4);
     textureQuality = std::clamp(textureQuality, 0, 10);
-    anisotropicTextures = std::clamp(anisotropicTextures, 0, 2);
+    anisotropicTextures = std::clamp<int>(anisotropicTextures, kAnisoDisabled, kAnisoForced);
     antiAliasing = antiAliasing < 2 ? 0 : ClampToPowerOfTwo(antiAliasing, 2, 8);
     vSyncCount = std::clamp(vSyncCount, 0, 2);
     lodBias = std::max(0.f, lodBias);

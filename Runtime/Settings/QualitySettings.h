@@ -1,21 +1,22 @@
 #pragma once
 #include "Runtime/Objects/Managers/GameManager.h"
+#include "Runtime/Settings/QualityChoices.h"
 #include <string>
 
 /// One quality level, which limits the cost of drawing a frame.
 struct QualitySetting {
     static constexpr const char* kTypeName = "QualitySetting";
     std::string name = "Fastest";
-    int pixelLightCount = 0;  // lights drawn per pixel on each object, besides the main light
-    int shadows = 0;          // 0 none, 1 hard ones, 2 soft ones too
-    int shadowResolution = 0; // 0 low to 3 very high
-    int shadowProjection = 1; // 0 close fit, 1 stable fit
-    int shadowCascades = 1;   // 1, 2 or 4
+    int pixelLightCount = 0;   // lights drawn per pixel on each object, besides the main light
+    int shadows = kShadowNone; // the best ShadowType that lights may use
+    int shadowResolution = kLowShadowResolution;
+    int shadowProjection = kShadowStableFit;
+    int shadowCascades = 1; // 1, 2 or 4
     float shadowDistance = 15;
-    int blendWeights = 1;        // bones that may move a vertex: 1, 2 or 4
-    int textureQuality = 1;      // number of largest mip levels that are not loaded
-    int anisotropicTextures = 0; // 0 none, 1 those that ask for it, 2 all
-    int antiAliasing = 0;        // samples: 0, 2, 4 or 8
+    int blendWeights = 1;   // bones that may move a vertex: 1, 2 or 4
+    int textureQuality = 1; // number of largest mip levels that are not loaded
+    int anisotropicTextures = kAnisoDisabled;
+    int antiAliasing = 0; // samples: 0, 2, 4 or 8
     bool softParticles = false;
     bool softVegetation = false;
     int vSyncCount = 0;

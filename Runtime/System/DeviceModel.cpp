@@ -13,31 +13,34 @@ struct Model {
 };
 // The first match counts.
 constexpr Model kModels[] = {
-    {kEquals, "iPhone2,1", 3},
-    {kBegins, "iPhone3,", 8},
-    {kBegins, "iPhone4,", 11},
-    {kBegins, "iPhone5,", 17, 3},
-    {kBegins, "iPhone5,", 13},
-    {kBegins, "iPhone6,", 18},
-    {kBegins, "iPhone7,2", 21},
-    {kBegins, "iPhone7,1", 22},
-    {kEquals, "iPod1,1", 4},
-    {kEquals, "iPod2,1", 5},
-    {kEquals, "iPod3,1", 6},
-    {kEquals, "iPod4,1", 9},
-    {kBegins, "iPod5,", 14},
-    {kEquals, "iPad1,1", 7},
-    {kBegins, "iPad2,", 15, 5},
-    {kBegins, "iPad2,", 10},
-    {kBegins, "iPad3,", 16, 4},
-    {kBegins, "iPad3,", 12},
-    {kBegins, "iPad4,", 23, 7},
-    {kBegins, "iPad4,", 20, 4},
-    {kBegins, "iPad4,", 19},
-    {kBegins, "iPad5,", 24, 3},
+    // phones
+    {kEquals, "iPhone2,1", kPhone3GS},
+    {kBegins, "iPhone3,", kPhone4},
+    {kBegins, "iPhone4,", kPhone4S},
+    {kBegins, "iPhone5,", kPhone5C, 3},
+    {kBegins, "iPhone5,", kPhone5},
+    {kBegins, "iPhone6,", kPhone5S},
+    {kBegins, "iPhone7,2", kPhone6},
+    {kBegins, "iPhone7,1", kPhone6Plus},
     {kBegins, "iPhone", kUnknownPhone},
-    {kBegins, "iPad", kUnknownTablet},
+    // media players
+    {kEquals, "iPod1,1", kPlayer1},
+    {kEquals, "iPod2,1", kPlayer2},
+    {kEquals, "iPod3,1", kPlayer3},
+    {kEquals, "iPod4,1", kPlayer4},
+    {kBegins, "iPod5,", kPlayer5},
     {kBegins, "iPod", kUnknownPlayer},
+    // tablets
+    {kEquals, "iPad1,1", kTablet1},
+    {kBegins, "iPad2,", kTabletMini1, 5},
+    {kBegins, "iPad2,", kTablet2},
+    {kBegins, "iPad3,", kTablet4, 4},
+    {kBegins, "iPad3,", kTablet3},
+    {kBegins, "iPad4,", kTabletMini3, 7},
+    {kBegins, "iPad4,", kTabletMini2, 4},
+    {kBegins, "iPad4,", kTabletAir1},
+    {kBegins, "iPad5,", kTabletAir2, 3},
+    {kBegins, "iPad", kUnknownTablet},
 };
 
 int GetVariant(std::string_view model) {
@@ -48,43 +51,46 @@ int GetVariant(std::string_view model) {
 }
 } // namespace
 
+static bool Matches(std::string_view model, const Model& known) {
+    if (known.test == kEquals) return model == known.name;
+    return model.starts_with(known.name) && GetVariant(model) >= known.firstVariant;
+}
+
 int FindDeviceGeneration(std::string_view model) {
     for (const Model& known : kModels)
-        if (known.test == kEquals ? model == known.name
-                                  : model.starts_with(known.name) && GetVariant(model) >= known.firstVariant)
-            return known.generation;
-    return 0;
+        if (Matches(model, known)) return known.generation;
+    return kUnknownDevice;
 }
 
 float FindScreenDPI(int generation) {
     switch (generation) {
-    case 1:
-    case 2:
-    case 3:
-    case 4:
-    case 5:
-    case 6:
-    case 15: return 163;
-    case 7:
-    case 10: return 132;
-    case 8:
-    case 9:
-    case 11:
-    case 13:
-    case 14:
-    case 17:
-    case 18:
-    case 20:
-    case 21:
-    case 23:
+    case kTablet1:
+    case kTablet2: return 132;
+    case kPhone1:
+    case kPhone3G:
+    case kPhone3GS:
+    case kPlayer1:
+    case kPlayer2:
+    case kPlayer3:
+    case kTabletMini1: return 163;
+    case kTablet3:
+    case kTablet4:
+    case kTabletAir1:
+    case kTabletAir2:
+    case kUnknownTablet: return 264;
+    case kPhone4:
+    case kPhone4S:
+    case kPhone5:
+    case kPhone5C:
+    case kPhone5S:
+    case kPhone6:
+    case kPlayer4:
+    case kPlayer5:
+    case kTabletMini2:
+    case kTabletMini3:
     case kUnknownPhone:
     case kUnknownPlayer: return 326;
-    case 12:
-    case 16:
-    case 19:
-    case 24:
-    case kUnknownTablet: return 264;
-    case 22: return 401;
+    case kPhone6Plus: return 401;
     default: return -1;
     }
 }
@@ -94,17 +100,17 @@ float ShellScreenDPI() { return FindScreenDPI(GetDeviceGeneration()); }
 
 void ShellDefaultRenderingResolution(double screenWidth, double screenHeight, int targetResolution, int generation,
                                      int& width, int& height) {
-    auto scale = [&](double byDefault, double ofGeneration8, double ofGeneration7) {
-        double factor = generation == 8 ? ofGeneration8 : generation == 7 ? ofGeneration7 : byDefault;
-        width = FloatToInt(screenWidth * factor);
-        height = FloatToInt(screenHeight * factor);
-    };
+    // These two are slow for their number of pixels.
+    const bool isPhone4 = generation == kPhone4, isTablet1 = generation == kTablet1;
+    double scale = 1;
     switch (targetResolution) {
-    case 3: return scale(0.75, 0.6, 0.5);
-    case 4: return scale(1, 0.8, 0.75);
-    case 5: width = 320, height = 480; return;
-    case 6: width = 640, height = 960; return;
-    case 7: width = 768, height = 1024; return;
-    default: return scale(1, 1, 1);
+    case k320x480: width = 320, height = 480; return;
+    case k640x960: width = 640, height = 960; return;
+    case k768x1024: width = 768, height = 1024; return;
+    case kFastResolution: scale = isPhone4 ? 0.6 : isTablet1 ? 0.5 : 0.75; break;
+    case kSharpResolution: scale = isPhone4 ? 0.8 : isTablet1 ? 0.75 : 1; break;
+    default: break;
     }
+    width = FloatToInt(screenWidth * scale);
+    height = FloatToInt(screenHeight * scale);
 }

@@ -1,8 +1,10 @@
 #include "Runtime/Textures/Texture.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Objects/InstanceIDMap.h"
+#include "Runtime/Objects/SharedClassIDs.h"
 #include "Runtime/Serialize/Persistent/PersistentManager.h"
 #include "Runtime/Settings/PlayerSettings.h"
+#include "Runtime/Settings/QualityChoices.h"
 #include "Runtime/Transfer/Transfer.h"
 #include <algorithm>
 #include <cmath>
@@ -68,10 +70,9 @@ void Texture::SetUVScale(Vector2f scale) {
 
 // All textures
 
-static int s_AnisotropicFiltering = Texture::kAnisoAsSet;
+static int s_AnisotropicFiltering = kAnisoAsSet;
 static int s_MipLimit;
 constexpr int kForcedAniso = 9, kHighestAniso = 16;
-constexpr ClassID kProceduralTextureClassID = 186;
 
 void Texture::SetAnisotropicFilteringMode(int mode, bool force) {
     if (mode == s_AnisotropicFiltering && !force) return;

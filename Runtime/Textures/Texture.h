@@ -62,8 +62,7 @@ public:
     void ReleaseMainThreadResources() override;
 
     // Settings of all textures.
-    enum AnisotropicFiltering : int { kAnisoDisabled, kAnisoAsSet, kAnisoForced };
-    static void SetAnisotropicFilteringMode(int mode, bool force = false);
+    static void SetAnisotropicFilteringMode(int mode, bool force = false); // an AnisotropicFiltering
     /// How many of the largest mip levels are left out of uploads.
     static void SetGlobalMipLimit(int limit, bool reloadTextures);
     static int GetGlobalMipLimit();

@@ -131,7 +131,7 @@ TEST_P(Pictures, ASpotLightsCookieBearsAnisotropicFilteringBesideTheLight) {
     };
     Play({{"Grazing", make}});
     const Picture filtered = Draw();
-    Texture::SetAnisotropicFilteringMode(Texture::kAnisoDisabled);
+    Texture::SetAnisotropicFilteringMode(kAnisoDisabled);
     EXPECT_LT(Compare(filtered, Draw()), 0.01f);
 }
 

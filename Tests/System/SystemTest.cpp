@@ -10,6 +10,7 @@ TEST(System, KnowsDevicesByTheirModel) {
         int generation;
         float dpi;
     };
+
     for (const Case& c : {Case{"iPhone5,3", 17, 326},
                           {"iPhone5,2", 13, 326},
                           {"iPhone7,1", 22, 401},
@@ -33,14 +34,14 @@ TEST(System, ChoosesTheResolutionToDrawAt) {
         ShellDefaultRenderingResolution(640, 960, setting, generation, width, height);
         return std::pair(width, height);
     };
-    EXPECT_EQ(choose(3, 8), std::pair(384, 576));
-    EXPECT_EQ(choose(3, 0), std::pair(480, 720));
-    EXPECT_EQ(choose(4, 7), std::pair(480, 720));
-    EXPECT_EQ(choose(7, 8), std::pair(768, 1024));
-    EXPECT_EQ(choose(0, 8), std::pair(640, 960));
+    EXPECT_EQ(choose(kFastResolution, kPhone4), std::pair(384, 576));
+    EXPECT_EQ(choose(kFastResolution, kUnknownDevice), std::pair(480, 720));
+    EXPECT_EQ(choose(kSharpResolution, kTablet1), std::pair(480, 720));
+    EXPECT_EQ(choose(k768x1024, kPhone4), std::pair(768, 1024));
+    EXPECT_EQ(choose(kNativeResolution, kPhone4), std::pair(640, 960));
 }
 
-TEST(System, Asks) {
+TEST(System, QueriesTheMachine) {
     App::SteppedMachine machine;
     EXPECT_EQ(GetOperatingSystem(), "Linux 1.0");
     EXPECT_TRUE(IsSystemVersionInRange("1.0", "1.1"));

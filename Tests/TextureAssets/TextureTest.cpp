@@ -15,7 +15,7 @@ struct Textures : TextureWorld {
         texture->UpdateImageData();
         device.TakeCalls();
     }
-    ~Textures() override { Texture::SetAnisotropicFilteringMode(Texture::kAnisoAsSet); }
+    ~Textures() override { Texture::SetAnisotropicFilteringMode(kAnisoAsSet); }
 
     /// "filter wrap aniso", as the device was told.
     std::vector<std::string> TakeSettings() {

@@ -1,4 +1,5 @@
 #pragma once
+#include "Runtime/Settings/QualityChoices.h" // ShadowType
 
 // Files hold these numbers. A damaged file may hold others.
 
@@ -11,5 +12,3 @@ enum LightRenderMode : int {
 };
 
 enum LightmappingMode : int { kLightmappingRealtimeOnly, kLightmappingAuto, kLightmappingBakedOnly };
-
-enum ShadowType : int { kShadowNone, kShadowHard, kShadowSoft };

@@ -15,10 +15,7 @@ bool SoftShadowsEnabled() {
     return gGraphicsCaps.hasSoftShadows && quality.shadows >= kShadowSoft && quality.shadowDistance > 0;
 }
 
-bool UsesStableFitShadows() {
-    constexpr int kCloseFit = 0;
-    return GetQualitySettings().GetCurrent().shadowProjection != kCloseFit;
-}
+bool UsesStableFitShadows() { return GetQualitySettings().GetCurrent().shadowProjection != kShadowCloseFit; }
 
 void SelectShadowKeywords(LightType lightType, ShadowType shadowType, bool screenSpace, bool softAllowed) {
     const bool isCube = !screenSpace && lightType == kLightPoint;

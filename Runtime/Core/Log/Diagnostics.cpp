@@ -48,24 +48,27 @@ void ReportFormatted(const char* file, int line, int mode, int32_t instanceID, c
     LogDiagnostic(text, 0, file, line, mode, instanceID);
 }
 
+// Groups of mode bits. A report belongs to the first group that shares a bit with its mode.
+constexpr int kExceptionBit = 0x20000, kErrorBits = 0x102951, kAssertBit = 0x2, kWarningBits = 0x1280;
+constexpr int kConsoleLogBits = 0x404, kConsoleWarningBits = 0x280;
+
 static LogType GetLogType(int mode) {
-    if (mode & 0x20000) return LogType::Exception;
-    if (mode & 0x102951) return LogType::Error;
-    if (mode & 0x2) return LogType::Assert;
-    return mode & 0x1280 ? LogType::Warning : LogType::Log;
+    if (mode & kExceptionBit) return LogType::Exception;
+    if (mode & kErrorBits) return LogType::Error;
+    if (mode & kAssertBit) return LogType::Assert;
+    return mode & kWarningBits ? LogType::Warning : LogType::Log;
 }
 
-/// Script errors of some kinds are plain lines on the console.
+/// Some script errors, exceptions among them, are plain lines on the console.
 static ConsoleLine GetConsoleLine(int mode) {
-    if (mode & 0x404) return ConsoleLine::Log;
-    if (mode & 0x280) return ConsoleLine::Warning;
-    return mode & 0x2 ? ConsoleLine::Assert : ConsoleLine::Error;
+    if (mode & kConsoleLogBits) return ConsoleLine::Log;
+    if (mode & kConsoleWarningBits) return ConsoleLine::Warning;
+    return mode & kAssertBit ? ConsoleLine::Assert : ConsoleLine::Error;
 }
 
 /// True for the engine's own errors and warnings, false for what scripts log or throw.
 static bool IsEngineFault(int mode) {
-    constexpr int kFromScript = 0x4000, kException = 0x20000;
-    return !(mode & (kFromScript | kException)) && GetLogType(mode) != LogType::Log;
+    return !(mode & (kReportIsFromScript | kExceptionBit)) && GetLogType(mode) != LogType::Log;
 }
 
 void DispatchDiagnostic(const char* message, const char* scriptStackTrace, const char* consoleStackTrace,
@@ -84,7 +87,7 @@ void DispatchDiagnostic(const char* message, const char* scriptStackTrace, const
         if (count > 1) return;
     }
 
-    // The place follows the text, or has a line of its own after a longer one.
+    // File and line follow the message, or have a line of their own after a message of several lines.
     const char* feed = consoleStackTrace ? "\n" : "";
     const char* trace = consoleStackTrace ? consoleStackTrace : "";
     bool isLong = consoleStackTrace || strchr(message, '\n');

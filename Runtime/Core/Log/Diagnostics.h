@@ -2,6 +2,10 @@
 #include <cstdint>
 #include <string>
 
+// Bits of a report's mode (see ReportMode) that several places test.
+constexpr int kReportIsFromScript = 0x4000;
+constexpr int kReportIsFatal = 0x8000;
+
 /// The kind of a report, as scripts see it.
 enum class LogType : int { Error, Assert, Warning, Log, Exception };
 
