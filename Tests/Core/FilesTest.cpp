@@ -119,7 +119,7 @@ TEST_F(FilesTest, Directories) {
     EXPECT_TRUE(IsFileCreated("kept"));
 }
 
-TEST_F(FilesTest, FolderContentsLeaveOutWhatIsNotContent) {
+TEST_F(FilesTest, FolderContentsLeaveOutHiddenAndTemporaryFiles) {
     for (const char* name : {"a", ".hidden", "b~", "x.TMP", "y.tmpl"}) Write(name, "");
     CreateDirectory("CVS");
     std::set<std::string> paths;
@@ -157,7 +157,7 @@ TEST(StandardFolders, AreCreatedWhenMissing) {
     DeleteFileOrDirectory(home);
 }
 
-TEST(PathNames, TakenApartAndPutTogether) {
+TEST(PathNames, JoinAndSplit) {
     EXPECT_EQ(AppendPathName("a/", "/b"), "a/b");
     EXPECT_EQ(AppendPathName("a", "b"), "a/b");
     EXPECT_EQ(AppendPathName("", "/b"), "/b");

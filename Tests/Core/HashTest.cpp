@@ -6,7 +6,7 @@
 #include <gtest/gtest.h>
 #include <vector>
 
-TEST(Hash, Crc32GoesOnFromItsState) {
+TEST(Hash, Crc32ContinuesFromItsState) {
     EXPECT_EQ(CRC32("123456789", 9), 0xCBF43926);
     EXPECT_EQ(CRC32(nullptr, 0), 0u);
     uint32_t state = CRC32Update(CRC32Begin(), "1234", 4);

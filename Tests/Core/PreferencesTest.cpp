@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 #include <map>
 
-TEST(Preferences, FlagsAreKeptAsWords) {
+TEST(Preferences, BooleansAreStoredAsWords) {
     SetBoolPreference("key", true); // ignored, since no preferences are installed
     EXPECT_FALSE(GetBoolPreference("key", false));
     EXPECT_TRUE(GetBoolPreference("key", true));

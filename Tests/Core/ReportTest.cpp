@@ -39,7 +39,7 @@ struct ReportTest : testing::Test {
 };
 } // namespace
 
-TEST_F(ReportTest, ThePlaceFollowsTheText) {
+TEST_F(ReportTest, FileAndLineFollowTheMessage) {
     LogDiagnostic("Foo", 0, "", 12, kReportError);
     LogDiagnostic("", 0, "", 0, kReportError);
     DispatchDiagnostic("a", "", nullptr, 5, "f", 1, kReportError);
@@ -52,7 +52,7 @@ TEST_F(ReportTest, ThePlaceFollowsTheText) {
                             "0 a\nb \n(Error: 5 Filename: f Line: 1)\n\n", "0 a\ntrace \n(Filename: f Line: -1)\n\n"));
 }
 
-TEST_F(ReportTest, KindsForScriptsAndConsole) {
+TEST_F(ReportTest, ModesSelectLogTypesAndConsoleLines) {
     struct Case {
         int mode;
         LogType type;
@@ -78,7 +78,7 @@ TEST_F(ReportTest, KindsForScriptsAndConsole) {
     }
 }
 
-TEST_F(ReportTest, APreprocessHookAddsTracesAndNamesThePlace) {
+TEST_F(ReportTest, PreprocessHookAddsTracesAndChangesFileAndLine) {
     ObserveAsScript(false);
     SetLogPreprocessHook([](const char*, std::string& scriptTrace, std::string& consoleTrace, int, std::string& file,
                             int& line, int, int32_t) {
@@ -93,7 +93,7 @@ TEST_F(ReportTest, APreprocessHookAddsTracesAndNamesThePlace) {
     EXPECT_THAT(TakeConsole(), ElementsAre("5 hook\n", "0 m\nat code \n(Filename: place Line: 7)\n\n"));
 }
 
-TEST_F(ReportTest, WhatHooksReportIsPrintedWithoutCallingThemAgain) {
+TEST_F(ReportTest, HooksMayReportWithoutBeingCalledAgain) {
     SetLogPreprocessHook([](const char*, std::string&, std::string&, int, std::string&, int&, int, int32_t) {
         LogDiagnostic("from the hook", 0, "", 0, kReportError);
     });
@@ -123,7 +123,7 @@ TEST_F(ReportTest, WhatHooksReportIsPrintedWithoutCallingThemAgain) {
     EXPECT_THAT(TakeConsole(), ElementsAre("line"));
 }
 
-TEST_F(ReportTest, ScriptsHearOtherThreadsOnlyWhenTheyAskForIt) {
+TEST_F(ReportTest, ScriptsObserveOtherThreadsOnlyOnRequest) {
     auto reportOnThread = [] {
         Thread thread;
         thread.Run(
@@ -144,7 +144,7 @@ TEST_F(ReportTest, ScriptsHearOtherThreadsOnlyWhenTheyAskForIt) {
     EXPECT_EQ(TakeConsole().size(), 2u);
 }
 
-TEST_F(ReportTest, AnErrorOfEveryFrameIsCountedOnTheConsole) {
+TEST_F(ReportTest, RepeatedErrorsArePrintedOnceAndThenCounted) {
     ObserveAsScript(false);
     for (int frame = 0; frame < 100; ++frame) {
         LogDiagnostic("lost", 0, "f", 1, kReportError);
@@ -162,7 +162,7 @@ TEST_F(ReportTest, AnErrorOfEveryFrameIsCountedOnTheConsole) {
     for (int frame = 0; frame < 9; ++frame)
         for (int object = 0; object < kObjects; ++object)
             LogDiagnostic(("lost " + std::to_string(object)).c_str(), 0, "f", 1, kReportError);
-    EXPECT_EQ(TakeConsole().size(), size_t(kObjects)) << "none makes another count anew";
+    EXPECT_EQ(TakeConsole().size(), size_t(kObjects)) << "many different reports must not reset each other's counts";
 }
 
 TEST_F(ReportTest, LongTextsArePrintedLineByLine) {
@@ -172,7 +172,7 @@ TEST_F(ReportTest, LongTextsArePrintedLineByLine) {
     EXPECT_THAT(TakeConsole(), ElementsAre(testing::SizeIs(1026), testing::SizeIs(1026), testing::SizeIs(957)));
 }
 
-TEST(Reports, TestsHearBothSinks) {
+TEST(Reports, TestsObserveReportsAndPrintedText) {
     ReportError("wrong %i", 1);
     PrintToConsole("plain %i\n", 2);
     EXPECT_THAT(TakeReports(), ElementsAre("wrong 1"));

@@ -30,7 +30,7 @@ TEST(Conversions, ColorsAreClampedAndRounded) {
     }
 }
 
-TEST(Conversions, HalvesAreCutOff) {
+TEST(Conversions, HalfFloatsAreTruncated) {
     for (auto [value, half] : std::initializer_list<std::pair<float, int>>{{0, 0},
                                                                            {1, 0x3c00},
                                                                            {-2, 0xc000},

@@ -90,7 +90,7 @@ TEST(Intersection, OfRaysAndBoxes) {
     }
 }
 
-TEST(Intersection, OfRaysAndFlatThings) {
+TEST(Intersection, OfRaysWithTrianglesAndPlanes) {
     const Vector3f a{0, 0, 0}, b{4, 0, 0}, c{0, 3, 0};
     float t = 7;
     EXPECT_TRUE(IntersectRayTriangle({{1, 1, -2}, {0, 0, 1}}, a, b, c, t));

@@ -102,7 +102,7 @@ TEST_F(Matrices, Invert) {
     EXPECT_TRUE(Matrix4x4f(product).IsIdentity(1e-3f));
 }
 
-TEST_F(Matrices, PlaceThings) {
+TEST_F(Matrices, FromPositionRotationAndScale) {
     Vector3f position{1, 2, 3}, scale{2, 3, 4}, point{5, 6, 7};
     Quaternionf rotation = Normalize(Quaternionf{1, 2, 3, 4});
     Matrix4x4f trs, expected, step, inverse;

@@ -8,7 +8,7 @@
 #include <thread>
 
 namespace {
-/// A system that runs out of memory when told to.
+/// Simulates a system that runs out of memory: larger requests than these limits fail.
 struct ScarceMemory : LowLevelAllocator {
     static inline size_t s_Largest, s_LargestPool;
     static void* Malloc(size_t size) { return size > s_Largest ? nullptr : LowLevelAllocator::Malloc(size); }
@@ -88,7 +88,7 @@ TEST_F(AllocatorsTest, DefaultPutsSmallBlocksSideBySide) {
 
 TEST_F(AllocatorsTest, DefaultKnowsItsLargeBlocks) {
     DefaultAllocator allocator("TEST"), other("OTHER");
-    const size_t slabs = allocator.GetReservedSizeTotal(); // of earlier tests
+    const size_t slabs = allocator.GetReservedSizeTotal(); // left by earlier tests
     char* block = static_cast<char*>(allocator.Allocate(100000, 16));
     EXPECT_TRUE(allocator.Contains(block));
     EXPECT_FALSE(allocator.Contains(block + BlockHeader::kLargeAlign));
@@ -106,20 +106,20 @@ TEST_F(AllocatorsTest, DefaultKnowsItsLargeBlocks) {
     EXPECT_EQ(allocator.GetReservedSizeTotal(), slabs);
 }
 
-TEST_F(AllocatorsTest, DefaultCopesWithAddressesFarApart) {
+TEST_F(AllocatorsTest, DefaultRegistersAddressesFarApart) {
     PointerRegistry registry;
     auto address = [](size_t region, size_t offset) { return reinterpret_cast<void*>((region << 32) + offset); };
     for (int region = 1; region <= PointerRegistry::kTables; ++region) EXPECT_TRUE(registry.Add(address(region, 0)));
-    EXPECT_FALSE(registry.Add(address(PointerRegistry::kTables + 1, 0))) << "it has so many tables";
+    EXPECT_FALSE(registry.Add(address(PointerRegistry::kTables + 1, 0))) << "all tables are in use";
     EXPECT_TRUE(registry.Add(address(5, 1024)));
     EXPECT_TRUE(registry.Remove(address(5, 0)));
     EXPECT_FALSE(registry.Remove(address(5, 0)));
     EXPECT_TRUE(registry.Contains(address(5, 1024)));
 }
 
-TEST_F(AllocatorsTest, HeapPicksPoolOrSystem) {
+TEST_F(AllocatorsTest, HeapServesLargeBlocksFromTheSystem) {
     HeapAllocator heap(1 << 20, 0, true, "TEST");
-    void* large = heap.Allocate(300000, 16); // a quarter of a pool and more
+    void* large = heap.Allocate(300000, 16); // more than a quarter of a pool
     EXPECT_EQ(heap.GetReservedSizeTotal(), 300000u);
     char* small = static_cast<char*>(heap.Allocate(200000, 16));
     EXPECT_EQ(heap.GetReservedSizeTotal(), 300000u + (1 << 20));
@@ -131,9 +131,9 @@ TEST_F(AllocatorsTest, HeapPicksPoolOrSystem) {
         heap.GetUsedBlockHistogram(used, 20);
         heap.GetFreeBlockHistogram(free, 20);
     }
-    EXPECT_EQ(std::accumulate(used, used + 20, 0), 2) << "adds up";
+    EXPECT_EQ(std::accumulate(used, used + 20, 0), 2) << "each call adds to the buckets";
     EXPECT_EQ(used[17], 2);
-    EXPECT_EQ(std::accumulate(free, free + 20, 0), 1) << "begins anew";
+    EXPECT_EQ(std::accumulate(free, free + 20, 0), 1) << "each call clears the buckets first";
     EXPECT_EQ(free[19], 1);
 
     heap.Deallocate(small);
@@ -144,7 +144,7 @@ TEST_F(AllocatorsTest, HeapPicksPoolOrSystem) {
     EXPECT_EQ(TakeReports(), std::vector<std::string>{"Could not find reallocpointer in LargeAllocationlist"});
 }
 
-TEST_F(AllocatorsTest, HeapMakesDoWithSmallerPoolsThenWithTheSystem) {
+TEST_F(AllocatorsTest, HeapFallsBackToSmallerPoolsThenToTheSystem) {
     HeapAllocator heap(1 << 20, 0, true, "TEST");
     ScarceMemory::s_LargestPool = 100000;
     void* inPool = heap.Allocate(1000, 16);
@@ -159,7 +159,7 @@ TEST_F(AllocatorsTest, HeapMakesDoWithSmallerPoolsThenWithTheSystem) {
     heap.Deallocate(alone);
 }
 
-TEST_F(AllocatorsTest, StackUnwindsPastWhatWasFreedEarly) {
+TEST_F(AllocatorsTest, StackReleasesBlocksThatWereFreedOutOfOrder) {
     StackAllocator stack(1 << 16, "TEST");
     void* blocks[5];
     for (void*& block : blocks) block = stack.Allocate(100, 16);

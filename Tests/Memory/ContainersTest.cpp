@@ -36,7 +36,7 @@ TEST(DynamicArrayTest, GrowsByDoublingAndOutOfBorrowedMemory) {
     EXPECT_THROW(copy.Reserve(size_t(1) << 30), std::bad_alloc);
     EXPECT_THROW(copy.Reserve(~size_t(0)), std::bad_alloc);
     EXPECT_EQ(TakeReports().size(), 1u);
-    EXPECT_EQ(copy[5], 10) << "keeps what it has";
+    EXPECT_EQ(copy[5], 10) << "a failed Reserve must keep the elements";
     array.AssignExternal(borrowed, borrowed + 10);
     array.FreeStorage();
     EXPECT_EQ(array.GetCapacity(), 0u);
@@ -107,7 +107,7 @@ template <int... ids> static void RegisterMany(std::integer_sequence<int, ids...
     (RegisterStartupShutdownCallbacks(Call<100 + ids>, nullptr), ...);
 }
 
-TEST(StartupShutdownTest, RunsInOrderAndBackwards) { // the table keeps what is registered here
+TEST(StartupShutdownTest, StartsInOrderAndShutsDownInReverse) { // what it registers stays for later tests
     RegisterStartupShutdownCallbacks(Call<5>, Call<-5>, 5);
     RegisterStartupShutdownCallbacks(
         [] {

@@ -92,7 +92,7 @@ TEST(MemoryManagerTest, WorksBetweenStartsToo) {
     EXPECT_EQ(std::count(s_Numbers.begin(), s_Numbers.end(), 7), 100000);
 }
 
-TEST(MemoryManagerTest, TemporaryMemoryIsForEveryThread) {
+TEST(MemoryManagerTest, EveryThreadHasTemporaryMemory) {
     auto use = [] {
         TempVector<int> first(100, 1);
         auto second = std::make_unique<TempVector<int>>(100000, 2); // overflows
@@ -126,7 +126,7 @@ TEST(MemoryManagerTest, TemporaryMemoryIsForEveryThread) {
     s_Manager.Deallocate(mine, MemLabel::TempAlloc);
 }
 
-TEST(MemoryManagerTest, SaysWhenMemoryIsOut) {
+TEST(MemoryManagerTest, ReportsWhenMemoryIsOut) {
     EXPECT_FALSE(LabeledMalloc(s_TooMuch, 8, MemLabel::Texture));
     const std::string report = TakeReports().at(0);
     EXPECT_THAT(report, HasSubstr("Could not allocate memory: System out of memory!\n"
@@ -165,7 +165,7 @@ TEST(MemoryManagerTest, PlainNewGoesThroughTheManager) {
     EXPECT_EQ(s_Manager.GetAllocatorContainingPtr(page.get())->GetName(), std::string("IOS new_delete"));
 }
 
-TEST(MemoryManagerTest, KnowsWhatDevicesHold) {
+TEST(MemoryManagerTest, TracksTheMemoryOfDevices) {
     const int64_t before = GetTrackedAllocationSize();
     RegisterTrackedAllocation(5, 1000, nullptr, "a.cpp", 1);
     RegisterTrackedAllocation(5, 30, nullptr, "b.cpp", 2);

@@ -25,7 +25,7 @@ struct Region {
 using Blocks = std::vector<std::pair<size_t, bool>>;
 } // namespace
 
-TEST(TlsfTest, TakesRegionsThatHoldABlock) {
+TEST(TlsfTest, NeedsARegionThatHoldsABlock) {
     testing::internal::CaptureStdout();
     EXPECT_FALSE(Region(6575).heap);
     EXPECT_EQ(testing::internal::GetCapturedStdout(), "tlsf_create: Pool size must be at least 6576 bytes.\n");

@@ -12,7 +12,7 @@ struct PlayerPrefsTest : SettingsTest {
 };
 } // namespace
 
-TEST_F(PlayerPrefsTest, EachHasOneType) {
+TEST_F(PlayerPrefsTest, EachPreferenceHasOneType) {
     PlayerPrefs::SetInt("int", -5);
     PlayerPrefs::SetFloat("float", 2);
     PlayerPrefs::SetString("text", "7 @ home");
@@ -40,7 +40,7 @@ TEST_F(PlayerPrefsTest, AtSignsInKeysAreUnderscores) {
     EXPECT_FALSE(PlayerPrefs::HasKey("a") || PlayerPrefs::HasKey("b"));
 }
 
-TEST_F(PlayerPrefsTest, TheyOutlastTheGameOnceSynced) {
+TEST_F(PlayerPrefsTest, SyncWritesThemToTheirFile) {
     const std::string path = folder / "file";
     App::GetPreferences().Open(path);
     PlayerPrefs::SetFloat("float", 0.1f);
@@ -62,7 +62,7 @@ TEST_F(PlayerPrefsTest, TheyOutlastTheGameOnceSynced) {
     EXPECT_EQ(TakeReports().size(), 1);
 }
 
-TEST_F(PlayerPrefsTest, TheCoreReachesThem) {
+TEST_F(PlayerPrefsTest, AreInstalledForTheCore) {
     SetBoolPreference("asked", true);
     EXPECT_EQ(PlayerPrefs::GetString("asked", ""), "yes");
     EXPECT_TRUE(GetBoolPreference("asked", false));

@@ -12,7 +12,7 @@ struct PlayerSettingsTest : SettingsTest {
 };
 } // namespace
 
-TEST_F(PlayerSettingsTest, FieldsLieWhereFilesHaveThem) {
+TEST_F(PlayerSettingsTest, FieldsKeepTheirStoredLayout) {
     ASSERT_EQ(stored.size(), 188);
     Put(4, 2);           // defaultScreenOrientation
     Put(24, 30);         // accelerometerFrequency
@@ -49,7 +49,7 @@ TEST_F(PlayerSettingsTest, ChoicesOfOlderBuildsHaveNewNumbers) {
     }
 }
 
-TEST_F(PlayerSettingsTest, LinearColorsNeedADeviceThatHasThem) {
+TEST_F(PlayerSettingsTest, LinearColorsNeedADeviceThatSupportsThem) {
     EXPECT_EQ(GetActiveColorSpace(), kNoColorSpace);
     for (auto [space, active] : {std::pair(5, kLinearColorSpace), {-3, kGammaColorSpace}}) {
         Put(76, space);

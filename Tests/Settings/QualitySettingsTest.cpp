@@ -13,7 +13,7 @@ struct QualityTest : SettingsTest {
 };
 } // namespace
 
-TEST_F(QualityTest, AFileWithoutLevelsGetsTheUsualOnes) {
+TEST_F(QualityTest, AFileWithoutLevelsGetsTheDefaults) {
     QualitySettings& quality = Load(9);
     ASSERT_EQ(quality.GetLevels().size(), 6);
     EXPECT_EQ(quality.GetCurrent().name, "Fantastic");
@@ -26,14 +26,14 @@ TEST_F(QualityTest, AFileWithoutLevelsGetsTheUsualOnes) {
     EXPECT_EQ(again, stored);
 }
 
-TEST_F(QualityTest, ThePlayersChoiceCountsMore) {
+TEST_F(QualityTest, ThePlayersChoiceOverridesTheFile) {
     for (auto [choice, level] : {std::pair(1, 1), {9, 5}, {-2, 0}}) {
         PlayerPrefs::SetInt("UlmarGraphicsQuality", choice);
         EXPECT_EQ(Load(3).GetCurrentQuality(), level);
     }
 }
 
-TEST_F(QualityTest, ALevelReachesThoseWhoKeepPartsOfIt) {
+TEST_F(QualityTest, ListenersReceiveTheCurrentLevel) {
     static std::vector<float> s_Heard;
     s_Heard.clear();
     QualitySettings::listeners = {
@@ -48,7 +48,7 @@ TEST_F(QualityTest, ALevelReachesThoseWhoKeepPartsOfIt) {
     EXPECT_THAT(s_Heard, ElementsAre(2, 0, 1.5f, 2));
 }
 
-TEST_F(QualityTest, LevelsKeepToWhatCanBeDone) {
+TEST_F(QualityTest, StoredValuesAreClamped) {
     auto check = [](auto QualitySetting::*field, std::initializer_list<std::pair<float, float>> cases) {
         for (auto [stored, kept] : cases) {
             QualitySetting level;

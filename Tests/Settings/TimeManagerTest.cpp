@@ -7,11 +7,11 @@ struct TimeTest : SettingsTest {
     TimeManager& time = GetTimeManager();
     int fixedSteps = 0;
 
-    TimeTest() { // past the first two frames, which take no notice of the clock
+    TimeTest() { // skips the first two frames, which ignore the clock
         Frame(0);
         Frame(0);
     }
-    /// How much game time a frame adds that comes this long after the last one.
+    /// Runs a frame that begins this long after the last one. Returns how far game time advanced.
     double Frame(double seconds) {
         machine.time += seconds;
         const double before = time.GetTime();
@@ -23,7 +23,7 @@ struct TimeTest : SettingsTest {
 };
 } // namespace
 
-TEST_F(TimeTest, AFrameTakesAsLongAsItTookWithinLimits) {
+TEST_F(TimeTest, GameTimeFollowsRealTimeWithinLimits) {
     struct Case {
         float scale;
         double seconds, step;
@@ -40,10 +40,10 @@ TEST_F(TimeTest, AFrameTakesAsLongAsItTookWithinLimits) {
         EXPECT_NEAR(time.GetDeltaTime(), step, 1e-7);
         EXPECT_NEAR(time.GetUnscaledDeltaTime(), seconds, 1e-9);
     }
-    EXPECT_EQ(time.GetInverseDeltaTime(), 1) << "nothing to divide by";
+    EXPECT_EQ(time.GetInverseDeltaTime(), 1) << "there is no inverse of 0";
 }
 
-TEST_F(TimeTest, AtScale1TimeKeepsToTheRealClock) {
+TEST_F(TimeTest, AtScale1TimeDoesntDriftFromTheRealClock) {
     Frame(0.02);
     const double start = time.GetTime() - machine.time;
     for (int i = 0; i < 100000; ++i) Frame(0.0166);
@@ -72,10 +72,10 @@ TEST_F(TimeTest, FixedStepsFollowTheFrameAndNeverOvertakeIt) {
     EXPECT_EQ(time.GetTime(), frameTime);
 }
 
-TEST_F(TimeTest, BeginningsPausesAndLoadsCostNoTime) {
+TEST_F(TimeTest, StartsPausesAndLoadingAddNoTime) {
     time.ResetTime();
     EXPECT_EQ(Frame(5), 0);
-    EXPECT_EQ(fixedSteps, 1) << "one step, at the beginning itself";
+    EXPECT_EQ(fixedSteps, 1) << "one step runs at time 0";
     EXPECT_EQ(time.GetFixedTime(), 0);
     EXPECT_NEAR(Frame(5), 0.02, 1e-9);
     EXPECT_EQ(fixedSteps, 1);
@@ -95,7 +95,7 @@ TEST_F(TimeTest, BeginningsPausesAndLoadsCostNoTime) {
     EXPECT_NEAR(time.GetTimeSinceLevelLoad(), 0.015, 1e-9);
 }
 
-TEST_F(TimeTest, RecordingsAndStillTimeTakeNoNoticeOfTheClock) {
+TEST_F(TimeTest, CaptureRateAndManualTimeIgnoreTheClock) {
     time.SetCaptureFrameRate(25);
     EXPECT_NEAR(Frame(2), 0.04, 1e-12);
     EXPECT_NEAR(Frame(0), 0.04, 1e-12);

@@ -95,7 +95,7 @@ TEST(JobScheduler, GroupsAreLimitedAndChecked) {
     jobs.WaitForGroup(16);
     EXPECT_FALSE(jobs.SubmitJob(16, Twice, nullptr));
     for (int group : groups) jobs.WaitForGroup(group);
-    jobs.WaitForGroup(groups[0]); // a second time
+    jobs.WaitForGroup(groups[0]); // its only wait is over
     EXPECT_THAT(TakeReports(), testing::AllOf(testing::SizeIs(4), testing::Each("Invalid job group ID")));
 }
 
@@ -109,7 +109,7 @@ TEST(JobScheduler, JobsBeyondTheAnnouncedNumberStillRun) {
     EXPECT_EQ(TakeReports().size(), 300u - 256u);
 }
 
-TEST(JobScheduler, TheProcessHasOne) {
+TEST(JobScheduler, TheProcessHasOneScheduler) {
     EXPECT_EQ(GetJobScheduler(), nullptr);
     CreateJobScheduler();
     EXPECT_EQ(RunGroup(*GetJobScheduler(), 10), 90u);
