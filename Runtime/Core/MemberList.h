@@ -1,6 +1,7 @@
 #pragma once
 #include "Runtime/Core/Memory.h"
 #include <algorithm>
+#include <cassert>
 
 /// A list of objects in the order in which they joined. Each member owns a Node, which leaves when it is destroyed.
 /// Members may join, leave and be destroyed during ForEach, which calls those that were in the list when it began and
@@ -28,6 +29,7 @@ public:
     };
 
     ~MemberList() {
+        assert(m_Walks == 0);
         for (Place& place : m_Places)
             if (place.node) place.node->m_List = nullptr;
     }
@@ -35,7 +37,8 @@ public:
     void Add(Node& node) {
         node.Leave();
         if (m_EmptyPlaces > m_Places.size() / 2) CloseUp();
-        node.m_List = this, node.m_Index = m_Places.size();
+        node.m_List = this;
+        node.m_Index = m_Places.size();
         m_Places.push_back({node.m_Owner, &node});
     }
 

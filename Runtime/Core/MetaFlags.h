@@ -17,6 +17,6 @@ constexpr uint32_t kHiddenField = 0x1;
 constexpr uint32_t kReadOnlyField = 0x10;
 constexpr uint32_t kShownAsCheckBox = 0x100;
 constexpr uint32_t kBasicField = 0x800;        // shown even where most fields are folded away
-constexpr uint32_t kShownOnOneLine = 0x200000; // vectors and colours
+constexpr uint32_t kShownOnOneLine = 0x200000; // vectors, rotations and colours
 constexpr uint32_t kComparedBitwise = 0x400000;
 constexpr uint32_t kNotAnimated = 0x800000;

@@ -99,5 +99,5 @@ extern template class KeyedCurve<float>;
 extern template class KeyedCurve<Vector3f>;
 extern template class KeyedCurve<Quaternionf>;
 
-/// Stretches the curve to factor times its length.
+/// Makes the curve last `factor` times as long.
 void ScaleCurveTime(AnimationCurve& curve, float factor);

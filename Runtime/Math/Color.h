@@ -14,7 +14,7 @@ struct ColorRGBAf {
         return {f(&ColorRGBAf::r), f(&ColorRGBAf::g), f(&ColorRGBAf::b), f(&ColorRGBAf::a)};
     }
     template <class Kind> void Transfer(Kind& t) {
-        t.AddMetaFlags(kFloatVectorMetaFlag);
+        t.AddMetaFlags(kShownOnOneLine);
         t.Transfer(r, "r", kHiddenField);
         t.Transfer(g, "g", kHiddenField);
         t.Transfer(b, "b", kHiddenField);

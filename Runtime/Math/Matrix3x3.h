@@ -21,13 +21,13 @@ struct Matrix3x3f {
 
     void SetIdentity() { *this = {}; }
     void SetScale(const Vector3f& scale);
-    void SetBasisTransposed(const Vector3f& a, const Vector3f& b, const Vector3f& c); // become the rows
+    void SetBasisTransposed(const Vector3f& a, const Vector3f& b, const Vector3f& c); // the vectors become the rows
     /// The smallest rotation that turns one unit vector into another.
     void SetFromToRotation(const Vector3f& from, const Vector3f& to);
 
     void Transpose();
     bool Invert();          // without an inverse, returns false and sets all elements to 0
-    bool InvertTranspose(); // makes a matrix for points one for normals
+    bool InvertTranspose(); // the inverse transpose transforms normals
     Matrix3x3f& operator*=(const Matrix3x3f& b);
 };
 

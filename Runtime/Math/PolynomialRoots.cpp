@@ -1,5 +1,6 @@
 #include "Runtime/Math/PolynomialRoots.h"
 #include <algorithm>
+#include <cassert>
 #include <cmath>
 
 PolynomialRoots SolveQuadratic(float a, float b, float c) {
@@ -12,6 +13,7 @@ PolynomialRoots SolveQuadratic(float a, float b, float c) {
 }
 
 double FindOneCubicRoot(double a, double b, double c, double d) {
+    assert(a != 0);
     const double p = b / (3 * a), q = c / (3 * a) - p * p, r = d / a / 2 + p * p * p - c / a * p / 2;
     const double h = q * q * q;
     if (h + r * r < 0) { // three real roots: the trigonometric form

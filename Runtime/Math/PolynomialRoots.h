@@ -14,5 +14,5 @@ PolynomialRoots SolveQuadratic(float a, float b, float c);
 /// The real roots of a x³ + b x² + c x + d, by Cardano's method. Leading coefficients near 0 lower the degree.
 PolynomialRoots SolveCubic(float a, float b, float c, float d);
 
-/// The only real root of a x³ + b x² + c x + d, or the largest of three. a is not 0.
+/// The only real root of a x³ + b x² + c x + d, or the largest of three. a must not be 0.
 double FindOneCubicRoot(double a, double b, double c, double d);

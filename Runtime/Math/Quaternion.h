@@ -12,7 +12,7 @@ struct Quaternionf {
         return {f(&Quaternionf::x), f(&Quaternionf::y), f(&Quaternionf::z), f(&Quaternionf::w)};
     }
     template <class Kind> void Transfer(Kind& t) {
-        t.AddMetaFlags(kFloatVectorMetaFlag);
+        t.AddMetaFlags(kShownOnOneLine);
         t.Transfer(x, "x");
         t.Transfer(y, "y");
         t.Transfer(z, "z");

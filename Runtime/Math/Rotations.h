@@ -26,5 +26,5 @@ float AngularDistance(const Quaternionf& a, const Quaternionf& b);
 void OrthoNormalize(Vector3f& a, Vector3f& b);
 Vector3f OrthoNormalVector(const Vector3f& unit); // some perpendicular unit vector
 
-/// Normalises vectors of any length, from tiny to huge. Without a length, the result is (0, 1, 0) and the inverse 0.
+/// Normalises vectors of any length, from tiny to huge. Without a length, the result is (0, 1, 0) and inverseLength 0.
 Vector3f NormalizeRobust(const Vector3f& v, float& inverseLength);

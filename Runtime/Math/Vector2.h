@@ -11,7 +11,7 @@ struct Vector2f {
 
     static constexpr Vector2f Build(auto f) { return {f(&Vector2f::x), f(&Vector2f::y)}; }
     template <class Kind> void Transfer(Kind& t) {
-        t.AddMetaFlags(kFloatVectorMetaFlag);
+        t.AddMetaFlags(kShownOnOneLine);
         t.Transfer(x, "x");
         t.Transfer(y, "y");
     }

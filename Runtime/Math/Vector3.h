@@ -12,7 +12,7 @@ struct Vector3f {
 
     static constexpr Vector3f Build(auto f) { return {f(&Vector3f::x), f(&Vector3f::y), f(&Vector3f::z)}; }
     template <class Kind> void Transfer(Kind& t) {
-        t.AddMetaFlags(kFloatVectorMetaFlag);
+        t.AddMetaFlags(kShownOnOneLine);
         t.Transfer(x, "x");
         t.Transfer(y, "y");
         t.Transfer(z, "z");

@@ -14,7 +14,7 @@ struct Vector4f {
         return {f(&Vector4f::x), f(&Vector4f::y), f(&Vector4f::z), f(&Vector4f::w)};
     }
     template <class Kind> void Transfer(Kind& t) {
-        t.AddMetaFlags(kFloatVectorMetaFlag);
+        t.AddMetaFlags(kShownOnOneLine);
         t.Transfer(x, "x");
         t.Transfer(y, "y");
         t.Transfer(z, "z");

@@ -1,4 +1,5 @@
 #pragma once
+#include "Runtime/Core/MetaFlags.h"
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
@@ -51,6 +52,3 @@ template <FloatVector V> constexpr float SqrMagnitude(const V& a) { return Dot(a
 template <FloatVector V> float Magnitude(const V& a) { return std::sqrt(Dot(a, a)); }
 /// The vector must have a length. NormalizeRobust (Rotations.h) takes any.
 template <FloatVector V> V Normalize(const V& a) { return a / Magnitude(a); }
-
-/// What type trees say about vectors, rotations and colours.
-constexpr uint32_t kFloatVectorMetaFlag = 0x200000;

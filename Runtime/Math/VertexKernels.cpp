@@ -1,6 +1,7 @@
 #include "Runtime/Math/VertexKernels.h"
 #include <array>
 #include <bit>
+#include <cassert>
 #include <utility>
 
 using namespace Simd;
@@ -152,6 +153,7 @@ template <class Influence> constexpr SkinFunction kSkin[] = {Skin<Influence, Cha
 
 void TransformVerticesStrided(VertexChannels channels, size_t extraSize, const VertexStream& source,
                               const Matrix4x4f& matrix, void* destination) {
+    assert(extraSize % 4 == 0 && extraSize <= 20);
     constexpr std::make_index_sequence<6> extraWords;
     static constexpr std::array transforms{ListTransforms<Channels::Position>(extraWords),
                                            ListTransforms<Channels::PositionNormal>(extraWords),
@@ -169,6 +171,7 @@ void TransformSpriteVertices(VertexChannels channels, const SpriteVertex* source
 
 void SkinVertices(VertexChannels channels, int bonesPerVertex, const Matrix4x4f* bones, const void* influences,
                   const void* source, size_t count, void* destination) {
+    assert(bonesPerVertex == 1 || bonesPerVertex == 2 || bonesPerVertex == 4);
     const SkinFunction* skin = bonesPerVertex == 1   ? kSkin<int32_t>
                                : bonesPerVertex == 2 ? kSkin<BoneInfluence2>
                                                      : kSkin<BoneInfluence>;

@@ -11,7 +11,10 @@ public:
         slot = value;
     }
     void Clear() {
-        for (; !m_Restore.empty(); m_Restore.pop_back()) m_Restore.back()();
+        while (!m_Restore.empty()) {
+            m_Restore.back()();
+            m_Restore.pop_back();
+        }
     }
 
 private:

@@ -13,7 +13,7 @@ class DSP;
 enum class SoundType : int32_t;
 } // namespace SoundKit
 
-/// What the player, web requests and script behaviours ask of sound and video.
+/// Sound and video, for the player, web requests and script behaviours.
 class IAudio {
 public:
     virtual ~IAudio() = default;

@@ -3,7 +3,7 @@
 #include "Runtime/Math/Matrix4x4.h"
 #include "Runtime/Objects/ClassRegistry.h"
 
-/// What textures, screenshots and grab passes ask of the cameras that draw on the screen.
+/// The cameras that draw on the screen, for textures, screenshots and grab passes.
 class ICameras {
 public:
     struct View {

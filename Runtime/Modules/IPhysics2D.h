@@ -1,6 +1,6 @@
 #pragma once
 
-/// 2D physics, for the player.
+/// The interface of 2D physics. The player itself calls it through PlayerLoopCallbacks.
 class IPhysics2D {
 public:
     virtual ~IPhysics2D() = default;

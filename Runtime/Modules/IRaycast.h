@@ -7,7 +7,7 @@ struct RaycastInstanceHit {
     Vector3f point;
     Vector3f normal;
     InstanceID colliderInstanceID = 0;
-    InstanceID bodyInstanceID = 0; // the collider's own, if no rigid body holds it
+    InstanceID bodyInstanceID = 0; // the collider's ID if it has no rigid body
 };
 
 /// Casts rays against the colliders of 3D physics, for particles and flares. Everything is in world space.

@@ -37,7 +37,7 @@ public:
 
     // The enabled terrains
     virtual void AddTerrain(TerrainInstance& terrain) = 0;    // makes it the active one, even if it is listed
-    virtual void RemoveTerrain(TerrainInstance& terrain) = 0; // leaves no active one if it was that
+    virtual void RemoveTerrain(TerrainInstance& terrain) = 0; // if it was the active one, there is none then
     virtual TerrainInstance* GetActiveTerrain() = 0;
     virtual std::span<TerrainInstance* const> GetActiveTerrains() = 0; // in the order of enabling
     virtual void SetLightmapIndexForAll(int index) = 0;

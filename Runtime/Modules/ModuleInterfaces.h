@@ -31,7 +31,6 @@ inline ICameras* GetICameras() { return installedModule<ICameras>; }
 inline void SetICameras(ICameras* module) { installedModule<ICameras> = module; }
 inline IPhysics* GetIPhysics() { return installedModule<IPhysics>; }
 inline void SetIPhysics(IPhysics* module) { installedModule<IPhysics> = module; }
-inline IPhysics2D* GetIPhysics2D() { return installedModule<IPhysics2D>; }
 inline void SetIPhysics2D(IPhysics2D* module) { installedModule<IPhysics2D> = module; }
 inline IRaycast* GetIRaycast() { return installedModule<IRaycast>; }
 inline void SetIRaycast(IRaycast* module) { installedModule<IRaycast> = module; }

@@ -12,7 +12,7 @@ struct PlayerLoopCallbacks {
     // Early in the frame
     Callback updateProceduralTextures = Nothing;
     Callback updateChangedRenderers = Nothing;
-    void (*collectRenderTextures)(int unusedFrames) = [](int) {}; // frees temporary ones unused for that long
+    void (*collectRenderTextures)(int unusedFrames) = [](int) {}; // frees temporary ones unused for so many frames
     Callback freeUnusedGUIObjects = Nothing;
     Callback resetCanvases = Nothing;
 
@@ -54,7 +54,7 @@ struct PlayerLoopCallbacks {
     // Late in the frame
     Callback dropConsumedGUIEvents = Nothing;
     Callback releaseQueuedShaders = Nothing;
-    Callback deliverGameCenterCallback = Nothing; // one a frame
+    Callback deliverGameCenterCallback = Nothing; // at most one a frame
 
     // Between levels, and at the end
     Callback emptyTextMeshCache = Nothing;

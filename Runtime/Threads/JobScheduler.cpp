@@ -1,5 +1,6 @@
 #include "Runtime/Threads/JobScheduler.h"
 #include "Runtime/Core/Memory.h"
+#include "Runtime/Core/Memory/Align.h"
 #include "Runtime/Core/Report.h"
 #include <algorithm>
 #include <thread>
@@ -78,7 +79,8 @@ int JobScheduler::BeginGroup(int jobCount) {
         ReportError("JobScheduler: too many job groups");
         return -1;
     }
-    size_t room = (size_t(std::max(jobCount, 0)) + 255) / 256 * 256;
+    constexpr size_t kRoomStep = 256;
+    const size_t room = AlignUp(size_t(std::max(jobCount, 0)), kRoomStep);
     if (group->jobs.size() < room) group->jobs.resize(room);
     return int(group - m_Groups.get());
 }
@@ -165,7 +167,8 @@ bool JobScheduler::FetchJob(int& current, Job& job) {
 /// Waits for new jobs before going to sleep: they often come at once, and waking a worker costs the submitting thread
 /// as much as a thousand short jobs.
 bool JobScheduler::WaitBriefly() const {
-    for (int i = 0; i < 50; i++) {
+    constexpr int kAttempts = 50;
+    for (int i = 0; i < kAttempts; i++) {
         if (HasUnstartedJobs()) return true;
         std::this_thread::yield();
     }
@@ -191,8 +194,9 @@ void JobScheduler::Work() {
 static std::unique_ptr<JobScheduler> s_Scheduler;
 
 void CreateJobScheduler() {
+    constexpr int kMostWorkers = 128;
     int processors = int(std::thread::hardware_concurrency());
-    s_Scheduler = std::make_unique<JobScheduler>(std::clamp(processors - 1, 0, 128));
+    s_Scheduler = std::make_unique<JobScheduler>(std::clamp(processors - 1, 0, kMostWorkers));
 }
 void DestroyJobScheduler() { s_Scheduler.reset(); }
 JobScheduler* GetJobScheduler() { return s_Scheduler.get(); }

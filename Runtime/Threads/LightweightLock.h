@@ -2,6 +2,7 @@
 #include "Runtime/Threads/AutoLock.h"
 #include "Runtime/Threads/Semaphore.h"
 #include <atomic>
+#include <cassert>
 
 /// A lock for short sections that are seldom contended: without contention, locking and unlocking cost one atomic
 /// operation each. Not recursive.
@@ -11,6 +12,7 @@ public:
         if (m_Count.fetch_add(1) != 0) m_Semaphore.WaitForSignal();
     }
     void Unlock() {
+        assert(m_Count > 0);
         if (m_Count.fetch_sub(1) != 1) m_Semaphore.Signal();
     }
 

@@ -18,8 +18,7 @@ void Semaphore::Destroy() {
 
 void Semaphore::WaitForSignal() {
     int result;
-    do result = sem_wait(Native(m_Semaphore));
-    while (result != 0 && errno == EINTR); // a signal handler ran
+    do { result = sem_wait(Native(m_Semaphore)); } while (result != 0 && errno == EINTR); // a signal handler ran
     if (result != 0) ReportFailure("wait on");
 }
 

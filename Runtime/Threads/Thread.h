@@ -34,8 +34,7 @@ public:
     bool IsRunning() const { return m_Running; }
     bool IsQuitSignaled() const { return m_QuitSignaled; }
 
-    void SetName(const char* name) { m_Name = name; }
-    const char* GetName() const { return m_Name; }
+    void SetName(const char* name) { m_Name = name; } // not copied
 
 private:
     friend PlatformThread;

@@ -1,5 +1,6 @@
 #pragma once
 #include <atomic>
+#include <cassert>
 
 /// Base class of objects that several threads, such as the render thread, may hold references to. The last Release
 /// deletes the object. Use CountedRef to hold it.
@@ -7,6 +8,7 @@ class ThreadSharedObject {
 public:
     void AddRef() const { m_ReferenceCount.fetch_add(1, std::memory_order_relaxed); }
     void Release() const {
+        assert(m_ReferenceCount > 0);
         if (m_ReferenceCount.fetch_sub(1, std::memory_order_acq_rel) == 1) delete this;
     }
 

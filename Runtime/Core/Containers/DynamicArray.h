@@ -1,6 +1,7 @@
 #pragma once
 #include "Runtime/Core/LabelAllocator.h"
 #include "Runtime/Core/Memory/Poison.h"
+#include <cassert>
 #include <cstring>
 #include <type_traits>
 #include <utility>
@@ -86,8 +87,14 @@ public:
     T* end() { return m_Data + m_Size; }
     const T* begin() const { return m_Data; }
     const T* end() const { return m_Data + m_Size; }
-    T& operator[](size_t index) { return m_Data[index]; }
-    const T& operator[](size_t index) const { return m_Data[index]; }
+    T& operator[](size_t index) {
+        assert(index < m_Size);
+        return m_Data[index];
+    }
+    const T& operator[](size_t index) const {
+        assert(index < m_Size);
+        return m_Data[index];
+    }
 
 private:
     static constexpr size_t kNotOwned = ~(~size_t(0) >> 1); // top bit of m_Capacity: the storage is the caller's

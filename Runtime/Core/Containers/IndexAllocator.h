@@ -13,7 +13,10 @@ public:
         m_Free = m_Next[index];
         return index;
     }
-    void Free(uint32_t index) { m_Next[index] = std::exchange(m_Free, index); }
+    void Free(uint32_t index) {
+        assert(index != 0 && index != m_Free);
+        m_Next[index] = std::exchange(m_Free, index);
+    }
 
 private:
     DynamicArray<uint32_t> m_Next; // linked list of free indices: the entry of each holds the next

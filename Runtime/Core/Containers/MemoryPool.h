@@ -3,8 +3,8 @@
 #include "Runtime/Core/Memory.h"
 #include <memory>
 
-/// Blocks of one size for objects that come and go in large numbers: once the pool has grown, taking and returning one
-/// costs a few moves. Its memory stays until it is destroyed, with all blocks. One thread at a time may use it.
+/// Blocks of one size, for objects that are created and destroyed in large numbers: once the pool has grown, allocating
+/// and freeing take a few instructions. Destroying the pool frees all blocks. Not thread-safe.
 class MemoryPool : public Labeled<MemLabel::PoolAlloc> {
 public:
     /// The pool grows by chunks of bubbleSize bytes. The thread check and the name have no effect here.

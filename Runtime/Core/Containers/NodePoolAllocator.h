@@ -1,12 +1,13 @@
 #pragma once
 #include "Runtime/Core/Containers/MemoryPool.h"
+#include "Runtime/Core/ThreadID.h"
 #include <atomic>
 
 template <size_t size> inline constinit std::atomic<MemoryPool*> s_NodePool = nullptr;
 MemoryPool& MakeNodePool(std::atomic<MemoryPool*>& place, int blockSize);
 
-/// For lists, maps and sets of the main thread whose nodes come and go all the time. Containers with nodes of one size
-/// share a pool; it lasts until the engine ends, and they must be gone by then.
+/// For the main thread's lists, maps and sets whose nodes are often added and removed. Containers with nodes of one
+/// size share a pool. It is destroyed when the engine ends: the containers must be destroyed or empty by then.
 ///     std::set<Element*, std::less<>, NodePoolAllocator<Element*>> s_Elements;
 template <class T> struct NodePoolAllocator {
     using value_type = T;
@@ -27,6 +28,7 @@ template <class T> struct NodePoolAllocator {
 private:
     static MemoryPool& GetPool() {
         static_assert(alignof(T) <= 16);
+        assert(IsMainThread());
         MemoryPool* pool = s_NodePool<sizeof(T)>;
         return pool ? *pool : MakeNodePool(s_NodePool<sizeof(T)>, sizeof(T));
     }

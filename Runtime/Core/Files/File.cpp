@@ -16,7 +16,8 @@ bool File::Open(std::string_view path, FileMode mode, int flags) {
     m_Position = 0;
     m_Direction = Direction::None;
     m_Handle = OpenFileStdio(path, mode);
-    for (int retry = 0; !m_Handle && flags & kRetryOpen && retry < 4; retry++) {
+    const int retries = flags & kRetryOpen ? 4 : 0;
+    for (int retry = 0; !m_Handle && retry < retries; retry++) {
         SleepSeconds(0.2); // another process may be writing the file
         m_Handle = OpenFileStdio(path, mode);
     }

@@ -29,7 +29,6 @@ public:
     /// already.
     bool Lock();
 
-    const std::string& GetPath() const { return m_Path; }
     size_t GetPosition() const { return m_Position; }
 
 private:

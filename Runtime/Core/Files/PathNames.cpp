@@ -51,7 +51,11 @@ void ConvertBackslashesToSlashes(std::string& path) { std::replace(path.begin(),
 
 /// Removes everything before the `count`th slash from `start` on, or the last one if there are fewer.
 static void RemoveThroughSlashes(std::string& path, size_t start, int count) {
-    for (size_t slash; count > 0 && (slash = path.find('/', start)) != path.npos; count--) start = slash + 1;
+    for (; count > 0; count--) {
+        const size_t slash = path.find('/', start);
+        if (slash == path.npos) break;
+        start = slash + 1;
+    }
     path.erase(0, start - 1);
 }
 

@@ -4,7 +4,7 @@
 #include <string_view>
 
 // The CRC-32 of zlib. It verifies downloads, and names animation states, paths and properties. The running state is a
-// plain value, to go on from at any time:
+// plain value:
 //     uint32_t state = CRC32Begin();
 //     state = CRC32Update(state, piece, length); ...
 //     uint32_t checksum = CRC32End(state);

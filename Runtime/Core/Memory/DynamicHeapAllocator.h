@@ -104,7 +104,7 @@ public:
     void GetUsedBlockHistogram(int32_t* buckets, int count) override { AddToHistogram(buckets, count, true); }
 
 private:
-    static constexpr size_t kOverhead = 19; // a header and what a common alignment may cost
+    static constexpr size_t kOverhead = BlockHeader::GetRawSize(0, 16); // of a block with the usual alignment
 
     struct Pool { // header at the start of the pool's memory
         Pool* next;

@@ -87,9 +87,10 @@ void MemoryManager::ReturnToFallback() {
 
 void MemoryManager::ThreadInitialize(size_t stackSize) {
     if (!m_ThreadTemp || TLSAllocator::GetStack()) return; // the engine isn't running, or the thread has its stack
+    constexpr size_t kUsualSize = 64 << 10;
     if (void* memory = Allocate(sizeof(StackAllocator), alignof(StackAllocator), MemLabel::Manager))
         m_ThreadTemp->ThreadInitialize(new (memory)
-                                           StackAllocator(stackSize ? stackSize : 64 << 10, "ALLOC_TEMP_THREAD"));
+                                           StackAllocator(stackSize ? stackSize : kUsualSize, "ALLOC_TEMP_THREAD"));
 }
 
 void MemoryManager::ThreadCleanup() {
@@ -151,11 +152,13 @@ static int s_Users;
 
 void InitializeMainThreadMemory() {
     if (s_Users++) return;
+    constexpr size_t kMainThreadStackSize = 512 << 10;
     GetMemoryManager().InitializeDefaultAllocators();
-    GetMemoryManager().ThreadInitialize(512 << 10);
+    GetMemoryManager().ThreadInitialize(kMainThreadStackSize);
 }
 
 void ShutdownMainThreadMemory() {
+    assert(s_Users > 0);
     if (--s_Users) return;
     GetMemoryManager().ThreadCleanup();
     GetMemoryManager().ReturnToFallback();

@@ -1,5 +1,6 @@
 #include "Runtime/Core/Memory/PoolSpace.h"
 #include <algorithm>
+#include <cassert>
 #include <mutex>
 #include <new>
 #include <sys/mman.h>
@@ -50,6 +51,7 @@ void* PoolSpace::Take(size_t size) {
 
 void PoolSpace::Return(void* memory, size_t size) {
     if (!memory) return;
+    assert(Contains(memory) && GetOffset(memory) % kSpanSize == 0);
     const size_t count = CountSpans(size);
     madvise(memory, count * kSpanSize, MADV_DONTNEED); // the system takes the pages back; they read as zeros later
     std::lock_guard lock(s_Mutex);

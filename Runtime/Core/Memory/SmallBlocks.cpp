@@ -12,7 +12,7 @@ using FreeBlock = ThreadMemory::FreeBlock;
 struct Slab {
     FreeBlock* free = nullptr;
     Slab *next = nullptr, *previous = nullptr;
-    uint32_t used = 0;  // blocks that threads have, at hand or in use
+    uint32_t used = 0;  // blocks that are in use or in threads' lists
     uint32_t fresh = 0; // offset of the first block that was never handed out
     bool isListed = false;
 };
@@ -23,7 +23,7 @@ char* GetMemory(const Slab* slab) { return static_cast<char*>(PoolSpace::GetSpan
 
 struct alignas(64) Kind { // on a cache line of its own, against false sharing
     std::mutex mutex;
-    Slab* slabs = nullptr; // with free blocks
+    Slab* slabs = nullptr; // those with free blocks
     int slabCount = 0;     // includes full slabs
 
     void Link(Slab* slab) {
@@ -82,15 +82,16 @@ void ReleaseSlab(Slab* slab) {
     lock.unlock();
     SmallBlocks::ReturnIdleSlabs(kIdleSlabs);
 }
+
+/// A heap keeps its slabs and the free blocks in threads' lists when its allocator ends, and serves the next one.
+int TakeHeap() {
+    for (int heap = 0; heap < ThreadMemory::kHeaps; ++heap)
+        if (!s_Heaps[heap].isTaken.exchange(true)) return heap;
+    abort(); // there are more allocators than heaps
+}
 } // namespace
 
-/// What a heap has in slabs and in threads' lists stays when its allocator ends, and serves the next one.
-SmallBlocks::SmallBlocks()
-    : m_FirstKind([] {
-          for (Heap& heap : s_Heaps)
-              if (!heap.isTaken.exchange(true)) return 1 + int(&heap - s_Heaps) * SizeClasses::kCount;
-          abort(); // the manager makes a fixed few
-      }()) {}
+SmallBlocks::SmallBlocks() : m_FirstKind(1 + TakeHeap() * SizeClasses::kCount) {}
 SmallBlocks::~SmallBlocks() { GetHeap(m_FirstKind).isTaken = false; }
 
 bool SmallBlocks::Refill(size_t wanted, size_t align) {

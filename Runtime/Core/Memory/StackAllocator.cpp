@@ -6,6 +6,7 @@ constinit thread_local TempStack* TempStack::s_Current = nullptr;
 
 bool TempStack::MarkFreed(void* block) {
     if (!Has(block)) return false;
+    assert(!GetHeader(block).isFreed);
     GetHeader(block).isFreed = true;
     m_Count -= 1;
     return true;

@@ -7,7 +7,8 @@
 /// the blocks above it.
 class TempStack {
 public:
-    void* Push(size_t size, size_t align) { // null if it doesn't fit; the alignment is 16 at least
+    void* Push(size_t size, size_t align) { // null if it doesn't fit
+        assert(align >= sizeof(Header));
         const size_t start = AlignUp(m_Free, align) + align;
         if (start > m_End || size > m_End - start) return nullptr;
         char* block = reinterpret_cast<char*>(start);
@@ -22,8 +23,7 @@ public:
     bool Pop(void* block) { // false if the block isn't on the stack
         if (block != m_Top || !block) [[unlikely]]
             return MarkFreed(block);
-        do m_Top = GetHeader(m_Top).previous;
-        while (m_Top && GetHeader(m_Top).isFreed);
+        do { m_Top = GetHeader(m_Top).previous; } while (m_Top && GetHeader(m_Top).isFreed);
         m_Free = m_Top ? size_t(m_Top) + GetHeader(m_Top).size : m_Begin;
         m_Count -= 1;
         return true;

@@ -15,7 +15,7 @@ struct ThreadMemory {
     };
     static constexpr int kHeaps = 8, kLists = 1 + kHeaps * SizeClasses::kCount;
 
-    FreeList lists[kLists]; // see SmallBlocks
+    FreeList lists[kLists]; // indexed by the kinds of SmallBlocks
     std::atomic<long> blocks[int(MemLabel::Count)] = {};
 
     void CountBlock(MemLabel label, long change) { // only this thread writes

@@ -41,7 +41,7 @@ ListIndex ListOf(size_t size) {
     return {highest - kFirstLargeBit + 1, int(size >> (highest - kListBits)) - kLists};
 }
 
-struct Heap {
+struct RegionHeap {
     Block null; // ends every list
     uint32_t classes;
     uint32_t lists[kClasses];
@@ -125,7 +125,8 @@ struct Heap {
         Release(rest);
     }
 };
-static_assert(sizeof(Heap) == 6536 && kTlsfSmallestRegion == sizeof(Heap) + 2 * kOverhead + kSmallestPayload);
+static_assert(sizeof(RegionHeap) == 6536 &&
+              kTlsfSmallestRegion == sizeof(RegionHeap) + 2 * kOverhead + kSmallestPayload);
 
 size_t AdjustRequest(size_t size) { // 0 if the size is refused
     if (size == 0 || size >= kTooLarge) return 0;
@@ -135,12 +136,12 @@ size_t AdjustRequest(size_t size) { // 0 if the size is refused
 
 TlsfHeap tlsf_create(void* region, size_t bytes) {
     const size_t usable =
-        bytes < kTlsfSmallestRegion ? 0 : (bytes - sizeof(Heap) - 2 * kOverhead) / kGranule * kGranule;
+        bytes < kTlsfSmallestRegion ? 0 : (bytes - sizeof(RegionHeap) - 2 * kOverhead) / kGranule * kGranule;
     if (usable == 0 || usable >= kTooLarge) {
         printf("tlsf_create: Pool size must be at least %d bytes.\n", int(kTlsfSmallestRegion));
         return nullptr;
     }
-    Heap* heap = static_cast<Heap*>(region);
+    RegionHeap* heap = static_cast<RegionHeap*>(region);
     heap->null = {nullptr, 0, &heap->null, &heap->null};
     heap->classes = 0;
     std::fill_n(heap->lists, kClasses, 0);
@@ -156,7 +157,7 @@ TlsfHeap tlsf_create(void* region, size_t bytes) {
 void tlsf_destroy(TlsfHeap) {}
 
 void* tlsf_malloc(TlsfHeap handle, size_t size) {
-    Heap& heap = *static_cast<Heap*>(handle);
+    RegionHeap& heap = *static_cast<RegionHeap*>(handle);
     size = AdjustRequest(size);
     Block* block = size ? heap.TakeFitting(size) : nullptr;
     if (!block) return nullptr;
@@ -166,11 +167,11 @@ void* tlsf_malloc(TlsfHeap handle, size_t size) {
 }
 
 void tlsf_free(TlsfHeap handle, void* payload) {
-    if (payload) static_cast<Heap*>(handle)->Release(Block::FromPayload(payload));
+    if (payload) static_cast<RegionHeap*>(handle)->Release(Block::FromPayload(payload));
 }
 
 void* tlsf_realloc(TlsfHeap handle, void* payload, size_t size) {
-    Heap& heap = *static_cast<Heap*>(handle);
+    RegionHeap& heap = *static_cast<RegionHeap*>(handle);
     if (!payload) return tlsf_malloc(handle, size);
     if (size == 0) {
         tlsf_free(handle, payload);
@@ -198,7 +199,7 @@ void* tlsf_realloc(TlsfHeap handle, void* payload, size_t size) {
 }
 
 int tlsf_check(TlsfHeap handle) {
-    Heap& heap = *static_cast<Heap*>(handle);
+    RegionHeap& heap = *static_cast<RegionHeap*>(handle);
     int status = 0;
     auto expect = [&](bool isTrue) { status -= !isTrue; };
     bool isPreviousFree = false;
@@ -234,6 +235,6 @@ void tlsf_walk(TlsfHeap handle, TlsfWalker walker, void* user) {
                    static_cast<void*>(Block::FromPayload(payload)));
         };
     }
-    for (Block* block = static_cast<Heap*>(handle)->GetFirst(); block->GetSize(); block = block->GetNext())
+    for (Block* block = static_cast<RegionHeap*>(handle)->GetFirst(); block->GetSize(); block = block->GetNext())
         walker(block->GetPayload(), block->GetSize(), !block->IsFree(), user);
 }

@@ -27,6 +27,7 @@ float SimpleStringToFloat(std::string_view text, size_t* length) {
     return float(negative ? -value : value);
 }
 
+/// Orders versions of the same number: development, alpha, beta, final release, patch.
 static unsigned GetReleaseStage(char letter) {
     switch (ToLower(letter)) {
     case 'a': return 0x4;

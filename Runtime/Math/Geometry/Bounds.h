@@ -12,6 +12,6 @@ AABB InverseTransformAABBByTR(const AABB& box, const Vector3f& position, const Q
 
 struct LineSegment {
     Vector3f start, end;
-    float width = 0; // not part of the bounds
+    float width = 0; // the segment's bounds ignore it
 };
 MinMaxAABB ComputeSegmentBounds(std::span<const LineSegment> segments);

@@ -7,7 +7,7 @@
 
 // Out parameters are written only when the answer is true, unless said otherwise.
 
-float CalculateSqrDistanceToAABB(const Vector3f& point, const AABB& box); // 0 inside
+float CalculateSqrDistanceToAABB(const Vector3f& point, const AABB& box); // 0 if the point is inside
 
 bool IntersectAABBAABB(const AABB& a, const AABB& b);                      // false if they only touch
 bool IntersectAABBAABBInclusive(const AABB& a, const AABB& b);             // true if they touch

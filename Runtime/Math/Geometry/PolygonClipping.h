@@ -17,6 +17,6 @@ void CalculateClippedScreenBounds(std::span<const Vector3f> vertices, std::span<
                                   const Plane& plane, const Matrix4x4f& viewProjection, MinMaxAABB& bounds);
 
 /// Appends the corners of the frustum's intersection with the box, and for each corner the point where a ray against
-/// the light's direction leaves the box. Everything that can cast a shadow into the view lies within these points.
+/// the light's direction leaves the box. Everything that can cast a shadow into the view lies within their convex hull.
 void ClipFrustumToBoxAndExtrude(const FrustumPoints& frustum, const Vector3f& direction, const MinMaxAABB& box,
                                 PointList& out);
