@@ -10,6 +10,7 @@
 #include "Runtime/Player/Engine.h"
 #include "Runtime/Serialize/File/SerializedFileWriter.h"
 #include "Runtime/Serialize/Load/BuiltinResourceTable.h"
+#include "Runtime/Shaders/Shader.h"
 #include "Runtime/TextAssets/ScriptMapper.h"
 #include "Runtime/TextAssets/TextAsset.h"
 #include "Runtime/Threads/JobScheduler.h"
@@ -24,11 +25,10 @@ static void MakeAll(DefaultResources& resources) {
     AddDefaultSkin(resources);
 }
 
-constexpr ClassID kShaderClassID = 48;
 constexpr int32_t kFirstUnlistedLocalID = 20000; // above all local IDs of the built-in resource table
 
 static const char* GetShaderName(Object& asset) {
-    return asset.GetClassID() == kShaderClassID ? static_cast<TextAsset&>(asset).GetDeclaredName() : "";
+    return asset.GetClassID() == Shader::kClassID ? static_cast<TextAsset&>(asset).GetDeclaredName() : "";
 }
 
 void DefaultResources::Add(Object& asset, std::string_view name) {

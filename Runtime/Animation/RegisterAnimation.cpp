@@ -6,8 +6,6 @@
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Transfer/FormerFieldNames.h"
 
-static_assert(IAnimationStateNetworkProvider::kAnimationClassID == Animation::kClassID);
-
 namespace {
 class AnimationStateNetworkProvider final : public IAnimationStateNetworkProvider {
     static Animation::States GetStates(Component& animation) { return static_cast<Animation&>(animation).GetStates(); }

@@ -8,8 +8,6 @@
 #include "Runtime/Modules/IAnimation.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
 
-static_assert(IAnimation::kAnimatorClassID == Animator::kClassID);
-
 using namespace kinetra;
 
 namespace {

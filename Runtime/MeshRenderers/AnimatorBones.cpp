@@ -4,6 +4,7 @@
 #include "Runtime/Modules/IAnimation.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Objects/Component.h"
+#include "Runtime/Objects/KnownClasses.h"
 #include <cassert>
 
 bool AnimatorBones::BindToAnimator(const GameObject& gameObject, const Mesh& mesh) {
@@ -14,7 +15,7 @@ bool AnimatorBones::BindToAnimator(const GameObject& gameObject, const Mesh& mes
         ReportErrorAbout(mesh.GetInstanceID(), "Bones do not match bindpose.");
         return false;
     }
-    Component* animator = gameObject.FindComponentInParents(IAnimation::kAnimatorClassID);
+    Component* animator = gameObject.FindComponentInParents(KnownClasses::kAnimator);
     if (!animator || !GetIAnimation()) return false;
 
     m_SkeletonIndices.resize(boneCount);

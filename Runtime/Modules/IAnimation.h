@@ -19,12 +19,12 @@ struct SkinMatricesJobData {
     Matrix4x4f* output = nullptr;
 };
 
-/// What skinned meshes ask of an animator whose bones are nodes of its avatar's skeleton, not transforms of the scene.
-/// A renderer maps its bones to nodes once, and drops the map when the animator raises ObjectEvent::LostBindings.
-/// Main thread only, except for the job.
+/// Gives skinned meshes the bones of an animator that has them in its avatar's skeleton, not as transforms of the
+/// scene. A renderer maps its bones to nodes once, and drops the map when the animator raises
+/// ObjectEvent::LostBindings. Each `animator` is a component of the class Animator. Main thread only, except for the
+/// job.
 class IAnimation {
 public:
-    static constexpr int kAnimatorClassID = 95;                   // every `animator` below is a component of this class
     using SkinMatricesJob = void* (*)(void* skinMatricesJobData); // a JobFunction
 
     virtual ~IAnimation() = default;

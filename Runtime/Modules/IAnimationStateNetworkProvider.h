@@ -13,8 +13,6 @@ struct NetworkedAnimationState {
 /// the same states in the same order. Records beyond the last state are ignored. Main thread only.
 class IAnimationStateNetworkProvider {
 public:
-    static constexpr int kAnimationClassID = 111; // every `animation` below is a component of this class
-
     virtual int GetNetworkedStateCount(Component& animation) = 0;
     virtual void GetNetworkedStates(Component& animation, std::span<NetworkedAnimationState> records) = 0;
     /// Applies the states at once, without a fade.

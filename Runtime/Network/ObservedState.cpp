@@ -3,6 +3,7 @@
 #include "Runtime/Modules/IPhysics.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Network/ScriptValues.h"
+#include "Runtime/Objects/KnownClasses.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Physics/Rigidbody.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
@@ -73,7 +74,7 @@ bool SerializeObserved(Component& observed, StatePacker& packer, const NetworkMe
         SerializeRigidbody(*body, packer);
     else if (auto* transform = DynamicCast<Transform>(&observed))
         SerializeTransform(*transform, packer);
-    else if (observed.GetClassID() == IAnimationStateNetworkProvider::kAnimationClassID)
+    else if (observed.GetClassID() == KnownClasses::kAnimation)
         SerializeAnimation(observed, packer);
     else if (auto* script = DynamicCast<ScriptBehaviour>(&observed))
         SerializeScript(*script, packer, info);

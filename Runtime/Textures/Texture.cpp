@@ -1,7 +1,7 @@
 #include "Runtime/Textures/Texture.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Objects/InstanceIDMap.h"
-#include "Runtime/Objects/SharedClassIDs.h"
+#include "Runtime/Objects/KnownClasses.h"
 #include "Runtime/Serialize/Persistent/PersistentManager.h"
 #include "Runtime/Settings/PlayerSettings.h"
 #include "Runtime/Settings/QualityChoices.h"
@@ -84,7 +84,7 @@ void Texture::SetAnisotropicFilteringMode(int mode, bool force) {
 /// Leaves out procedural textures, which their materials generate again.
 template <class F> static void Reload(bool unload, bool upload, F reload) {
     for (Texture* texture : FindObjectsOfClass<Texture>())
-        if (texture->GetClassID() != kProceduralTextureClassID) reload(*texture);
+        if (texture->GetClassID() != KnownClasses::kProceduralTexture) reload(*texture);
     const TextureReloadListeners& listeners = Texture::reloadListeners;
     if (listeners.reloadProceduralMaterials) listeners.reloadProceduralMaterials(unload, upload);
     if (listeners.refreshSprites) listeners.refreshSprites();

@@ -2,9 +2,11 @@
 #include "Packer/Animation/AnimatorAssets.h"
 #include "Packer/Animation/LegacyClipBuilder.h"
 #include "Runtime/Animator/Bindings/BoundCurves.h"
+#include "Runtime/Objects/KnownClasses.h"
 #include "Runtime/Objects/Loading/UnusedAssets.h"
 #include "Runtime/Scripting/ScriptAsset.h"
 #include "Runtime/Scripting/ScriptingManager.h"
+#include "Runtime/UI/RectTransform.h"
 #include "ScriptApi/Media/Animator.h"
 #include "ScriptApi/Object/GameObject.h"
 #include "ScriptApi/Object/RectTransform.h"
@@ -31,7 +33,6 @@ struct Starter : Api::ScriptBehaviour {
 };
 
 const PackedGame::Options kWithStarter{.registerScripts = [] { Script::RegisterTypes<Starter>(); }};
-constexpr int kScriptClassID = 114, kRectTransformClassID = 224;
 
 KeyedCurve<float> Ramp(float from, float to) { return LinearCurve<float>({{0, from}, {1, to}}); }
 Place3D Find(const char* name) { return Api::GameObject::Find(name)->transform(); }
@@ -55,7 +56,7 @@ void MakeRunner(const Place3D& runner) {
     const PPtr<::Object> script = &GetScriptingManager().GetScriptAssetOfClass(Script::TypeOf<Starter>());
     MuscleClipBuilder curves;
     curves.Position("Arm", LinearCurve<Vector3f>({{0, {}}, {1, {1, 0, 0}}}));
-    curves.Float(MakeGenericBinding("", kScriptClassID, script, "poise", false), Ramp(0, 1));
+    curves.Float(MakeGenericBinding("", KnownClasses::kScriptBehaviour, script, "poise", false), Ramp(0, 1));
     AddAnimator(runner, curves);
     AddLegacy(runner,
               LegacyClipBuilder(AnimationWrapMode::Loop).Float("", Script::TypeOf<Starter>(), "strength", Ramp(0, 1)));
@@ -111,7 +112,7 @@ TEST(PackedAnimation, CollidersFollowCurvesOnSingleNumbers) {
         AddLegacy(box("Scaled", 2), clip().Float("", "Transform", "m_LocalScale.x", Ramp(1, 7)));
         AddLegacy(box("Sized", 4), clip().Float("", "BoxCollider", "m_Size.x", Ramp(1, 7)));
         const Place3D rect = box("Rect", 6)->gameObject()->AddComponent<Api::RectTransform>();
-        AddAnimator(rect, MuscleClipBuilder().Float("", kRectTransformClassID, "m_LocalScale.x", Ramp(1, 7)));
+        AddAnimator(rect, MuscleClipBuilder().Float("", UI::RectTransform::kClassID, "m_LocalScale.x", Ramp(1, 7)));
     };
     PackedGame game({{"Boxes", makeBoxes}}, kWithStarter);
     game.RunFrames(60);

@@ -5,6 +5,7 @@
 #include "Packer/Terrain/TerrainPlan.h"
 #include "Packer/UI/CanvasAuthoring.h"
 #include "Runtime/Animator/Bindings/BoundCurves.h"
+#include "Runtime/Objects/KnownClasses.h"
 #include "Runtime/Scripting/ScriptAsset.h"
 #include "Runtime/Scripting/ScriptingManager.h"
 #include "ScriptApi/Graphics/Renderer.h"
@@ -151,11 +152,10 @@ PackedObject AddAnimation(Spot to) {
 
 PackedObject AddAnimator(Spot to) {
     const PPtr<::Object> script = &GetScriptingManager().GetScriptAssetOfClass(TypeOf<HostileScript>());
-    constexpr int kScriptClassID = 114;
     MuscleClipBuilder curves;
     curves.Position("Child", Rise());
     for (const char* path : {"", "Child"})
-        curves.Float(MakeGenericBinding(path, kScriptClassID, script, "curveValue", false), Ramp());
+        curves.Float(MakeGenericBinding(path, KnownClasses::kScriptBehaviour, script, "curveValue", false), Ramp());
     const PackedObject clip = MakeAnimatorClip("Clip", curves, {CallAt(0.03f), CallAt(0.031f)});
     const ControllerPlan plan{.layers = {{.states = {{"Play", Play(clip)}}, .ikPass = true}}};
     return AddComponent(to, "Animator", {{"m_Controller", MakeController("Player", plan)}});

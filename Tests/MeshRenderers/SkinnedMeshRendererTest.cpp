@@ -4,13 +4,14 @@
 #include "Runtime/Modules/IAnimationBinding.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
+#include "Runtime/Objects/KnownClasses.h"
 #include "Runtime/Threads/JobScheduler.h"
 #include "Tests/MeshRenderers/RendererFixture.h"
 
 namespace {
 struct FakeAnimator : Component {
     using Super = Component;
-    static constexpr ClassID kClassID = IAnimation::kAnimatorClassID;
+    static constexpr ClassID kClassID = KnownClasses::kAnimator;
     static constexpr const char* kClassName = "Animator";
 };
 

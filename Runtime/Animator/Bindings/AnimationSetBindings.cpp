@@ -3,6 +3,7 @@
 #include "Runtime/Animator/Bindings/BoundCurves.h"
 #include "Runtime/Kinetra/Values/PredefinedIDs.h"
 #include "Runtime/Modules/IAnimation.h"
+#include "Runtime/Objects/KnownClasses.h"
 #include <cstring>
 #include <map>
 
@@ -174,7 +175,7 @@ private:
     void BindParameters() {
         for (size_t slot = 0; slot < m_Result.floatBindings.size(); ++slot) {
             const GenericBinding& binding = m_Result.floatBindings[slot];
-            if (binding.classID != IAnimation::kAnimatorClassID) continue;
+            if (binding.classID != KnownClasses::kAnimator) continue;
             if (const int32_t parameter = FindValueIndex(&m_Controller.Parameters(), binding.attribute); parameter >= 0)
                 m_Set.additionalIndexArray[parameter] = int32_t(slot);
         }

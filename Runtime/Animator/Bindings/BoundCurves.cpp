@@ -3,6 +3,7 @@
 #include "Runtime/Core/Hash/CRC32.h"
 #include "Runtime/MeshRenderers/SkinnedMeshRenderer.h"
 #include "Runtime/Modules/IAnimation.h"
+#include "Runtime/Objects/KnownClasses.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
 #include "Runtime/Scripting/ScriptHalf.h"
@@ -95,11 +96,11 @@ GenericBinding MakeGenericBinding(std::string_view path, ClassID classID, PPtr<O
 }
 
 bool IsUnboundAnimatorBinding(const GenericBinding& binding) {
-    return binding.classID == IAnimation::kAnimatorClassID && binding.customType == kMuscleCustomType;
+    return binding.classID == KnownClasses::kAnimator && binding.customType == kMuscleCustomType;
 }
 
 int BindGenericBinding(const GenericBinding& binding, Transform& transform, BoundCurve& bound) {
-    if (!binding.customType && binding.classID == IAnimation::kAnimatorClassID)
+    if (!binding.customType && binding.classID == KnownClasses::kAnimator)
         return kBoundFloat; // the curve drives a parameter
     if (!binding.customType && binding.classID == GameObject::kClassID) {
         // An animator can't switch off its own game object, as it could never switch it on again.
