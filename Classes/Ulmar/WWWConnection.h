@@ -15,7 +15,7 @@ public:
     bool shouldAbort = false;
 
     std::mutex dataLock;
-    std::span<const uint8_t> GetData() const { return {m_Data, m_Length}; }
+    std::span<const uint8_t> GetData() const { return {m_Data, m_Length}; } // valid while dataLock is held
 
     Web::ChallengeAnswer AnswerChallenge(const Web::AuthenticationChallenge& challenge) override;
     void DidSendBodyData(uint64_t totalWritten, uint64_t totalExpected) override;

@@ -14,7 +14,7 @@ class ApplicationDelegate;
 
 /// What the application runs on: clock, screens, input. The machine made last is the current one; destroying it also
 /// clears the application's state. The base class has an invisible screen and the real clock, and is made on demand
-/// when there is no other.
+/// when there is no other. Machines, screens and views belong to the main thread, unless a comment names other threads.
 class Machine {
 public:
     explicit Machine(Size points = {320, 480}, double scale = 2);

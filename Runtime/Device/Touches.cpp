@@ -62,7 +62,7 @@ void FreeFinishedSlots() {
 /// Cancels a touch that the platform no longer lists, although its end was never reported.
 void CancelStale(TouchRecord& record) {
     record.BeginFrame(TouchPhase::Canceled);
-    record.frame = s_Frame; // so that scripts see it
+    record.frame = s_Frame; // keeps the slot for another frame, so that scripts see the end
     LogDiagnostic("Stale touch detected!", 0, "", 0, kReportError);
 }
 

@@ -6,11 +6,11 @@
 // The player's life from start to end, which may repeat in one process. The application's shell uses EngineInterface.h
 // instead.
 
-void PlayerStartup(); // before anything else
+void PlayerStartup(); // call before anything else
 /// Starts everything that needs no graphics, and loads the game's early settings. Prints the reason and returns false
 /// if the data folder has no readable game.
 bool PlayerInitEngineNoGraphics(const std::string& dataFolder, const std::string& bundlePath);
-bool PlayerInitEngineGraphics(); // once there is a graphics device
+bool PlayerInitEngineGraphics(); // call once there is a graphics device
 void PlayerLoadFirstLevel(int index = 0);
 
 enum class PauseState : int { Running, Pausing, Paused };

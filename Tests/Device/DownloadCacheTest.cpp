@@ -44,7 +44,7 @@ TEST_F(DownloadCacheTest, KeysHashTheLastPartOfTheAddress) {
     EXPECT_EQ(GetCacheKey("farm.data@2", 0), GetCacheKey("farm.data", 2));
 }
 
-TEST_F(DownloadCacheTest, InfoFiles) {
+TEST_F(DownloadCacheTest, IncompleteInfoFilesAreRefused) {
     const std::string folder = MakeEntry("a", 5'000'000'000);
     int64_t time;
     std::vector<std::string> names;

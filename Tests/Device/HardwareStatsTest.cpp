@@ -61,7 +61,7 @@ TEST_F(HardwareStatsTest, SendsNothingUnlessItMay) {
     EXPECT_FALSE(GetBoolPreference("StatsDone", false));
 }
 
-TEST(HardwareStats, Texts) {
+TEST(HardwareStats, EscapesAndHashesTexts) {
     EXPECT_EQ(EscapeURLText("a b\n\xC3~-_.@%+"), "a+b%0a%c3~-_.%40%25%2b");
     EXPECT_EQ(MD5ToHexString("abc", 3), "900150983cd24fb0d6963f7d28e17f72");
 }

@@ -47,7 +47,7 @@ TEST(ReceivedNotifications, RemembersTheLastRegistration) {
     EXPECT_EQ(GetDeviceToken(), Property::Data{3});
 }
 
-TEST(ReceivedNotifications, Calendars) {
+TEST(ReceivedNotifications, OldSystemsKnowFewerCalendars) {
     App::SteppedMachine machine;
     EXPECT_EQ(GetCalendarIdentifier(10), "NSISO8601Calendar");
     EXPECT_EQ(GetCalendarNumber("NSHebrewCalendar"), 3);

@@ -63,7 +63,7 @@ TEST_F(InputTest, ButtonsMoveTheirAxisSmoothly) {
     EXPECT_FLOAT_EQ(Frame("Horizontal"), -0.3f);
     EXPECT_EQ(input.GetAxisRawValue("Horizontal"), 0);
     Hold("left", false);
-    EXPECT_EQ(Frame("Horizontal"), 0) << "snaps";
+    EXPECT_EQ(Frame("Horizontal"), 0) << "snaps to 0 when the direction changes";
     for (float value : {0.3f, 0.6f, 0.9f, 1.f, 1.f}) EXPECT_FLOAT_EQ(Frame("Horizontal"), value);
     Hold("right", false);
     for (float value : {0.7f, 0.4f, 0.1f, 0.f, 0.f}) EXPECT_NEAR(Frame("Horizontal"), value, 1e-6);

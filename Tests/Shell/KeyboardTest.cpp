@@ -117,6 +117,6 @@ TEST_F(KeyboardTest, ComesBackAfterTheScreenTurned) {
     machine.Step(4);
     EXPECT_EQ(App::GetFocusedInput(), nullptr);
     Open({});
-    App::GetFocusedInput()->GiveUpFocus(); // as the system does
+    App::GetFocusedInput()->GiveUpFocus(); // the system may take the focus away
     EXPECT_FALSE(UlmarKeyboardIsActive() || UlmarKeyboardIsDone());
 }

@@ -52,7 +52,7 @@ public:
     void MoveFinger(int finger, const Vector2& position);
     void LiftFinger(int finger);
     void Tap(const Vector2& position) { LiftFinger(PressFinger(position)); }
-    void Hover(const Vector2& position); // at a desk
+    void Hover(const Vector2& position); // needs atDesk
     void TurnWheel(const Vector2& steps);
     void SetKey(KeyCode key, bool isPressed);
 

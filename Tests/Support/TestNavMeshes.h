@@ -12,7 +12,7 @@ std::vector<std::string> MakeRandomMap(int size, int holesInHundred, unsigned se
 struct TestNavMesh {
     explicit TestNavMesh(const NavMeshPlan& plan, int searchNodes = 2048);
 
-    Nav::NearestPolygon At(const Vector3f& point) const; // no handle off the mesh
+    Nav::NearestPolygon At(const Vector3f& point) const; // has no handle if the point isn't on the mesh
 
     struct Path {
         Nav::Result result = 0;
