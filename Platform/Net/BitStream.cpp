@@ -1,4 +1,5 @@
 #include "Platform/Net/BitStream.h"
+#include <cassert>
 
 namespace NetKit {
 uint8_t* BitStream::Reserve(size_t moreBits) {
@@ -10,6 +11,7 @@ uint8_t* BitStream::Reserve(size_t moreBits) {
 }
 
 void BitStream::WritePiece(uint8_t lowBits, int count) {
+    assert(count >= 0 && count <= 8);
     if (count == 0) return;
     uint8_t* at = Reserve(size_t(count)) + m_BitCount / 8;
     const unsigned window = (lowBits & ((1u << count) - 1)) << (16 - count - int(m_BitCount % 8));
@@ -19,6 +21,7 @@ void BitStream::WritePiece(uint8_t lowBits, int count) {
 }
 
 uint8_t BitStream::ReadPiece(int count) {
+    assert(count <= 8 && size_t(count) <= GetUnreadBits());
     const uint8_t* at = Data() + m_ReadPosition / 8;
     const unsigned window = unsigned(at[0]) << 8 | at[1];
     const int shift = 16 - count - int(m_ReadPosition % 8);
@@ -33,10 +36,12 @@ bool BitStream::ReadBit(bool& bit) {
 }
 
 void BitStream::WriteBits(uint32_t value, int count) {
+    assert(count >= 0 && count <= 32);
     for (int done = 0; done < count; done += 8) WritePiece(uint8_t(value >> done), std::min(count - done, 8));
 }
 
 bool BitStream::ReadBits(uint32_t& value, int count) {
+    assert(count >= 0 && count <= 32);
     if (GetUnreadBits() < size_t(count)) return false;
     value = 0;
     for (int done = 0; done < count; done += 8) value |= uint32_t(ReadPiece(std::min(count - done, 8))) << done;

@@ -22,7 +22,7 @@ public:
 
     void WriteBit(bool bit) { WritePiece(bit, 1); }
     bool ReadBit(bool& bit);
-    /// Writes the lowest bits of a number, 1 to 32 of them, beginning with the lowest byte.
+    /// Writes up to 32 of the lowest bits of a number, beginning with the lowest byte.
     void WriteBits(uint32_t value, int count);
     bool ReadBits(uint32_t& value, int count);
 
@@ -56,7 +56,7 @@ public:
     void WriteAddress(PeerAddress address);
     bool ReadAddress(PeerAddress& address);
 
-    /// Writes 16 bits of length and the text's bytes. A text beyond the limit is cut off; reading such a one fails.
+    /// Writes 16 bits of length and the text's bytes. A text beyond the limit is cut off; reading a longer one fails.
     void WriteText(std::string_view text, uint16_t mostBytes);
     bool ReadText(std::string& text, uint16_t mostBytes);
 

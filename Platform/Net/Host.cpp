@@ -1,6 +1,7 @@
 #include "Platform/Net/Host.h"
 #include "Platform/Net/Peer.h"
 #include <atomic>
+#include <cassert>
 #include <deque>
 #include <enet/enet.h>
 #include <map>
@@ -37,7 +38,7 @@ struct Connection {
     State state = kUnused;
     bool isIncoming = false;
     PeerAddress address = {};
-    uint64_t deadline = 0; // of the handshake
+    uint64_t handshakeDeadline = 0; // in milliseconds
     std::string password = {};
     uint64_t challenge = 0;
     PeerGUID guid = 0;
@@ -60,7 +61,10 @@ public:
         host->intercept = [](ENetHost*, ENetEvent*) { return s_Serving ? int(s_Serving->InterceptDatagram()) : 0; };
         m_Thread = std::thread([this] { Run(); });
     }
-    ~ENetBackedHost() override { enet_host_destroy(m_Host); }
+    ~ENetBackedHost() override {
+        assert(m_IsClosing);
+        enet_host_destroy(m_Host);
+    }
 
     void Close(int blockMilliseconds) override {
         m_IsClosing = true;
@@ -96,8 +100,10 @@ public:
         const ENetAddress target = {address.ip, address.port};
         ENetPeer* peer = enet_host_connect(m_Host, &target, 1, 0);
         if (peer)
-            ConnectionOf(*peer) = {Connection::kCalling, false, address, GetTimeMilliseconds() + kHandshakeTime,
-                                   password};
+            ConnectionOf(*peer) = {.state = Connection::kCalling,
+                                   .address = address,
+                                   .handshakeDeadline = GetTimeMilliseconds() + kHandshakeTime,
+                                   .password = password};
         return peer != nullptr;
     }
 
@@ -186,6 +192,7 @@ private:
 
     bool IsQueueFull() const { return m_QueuedBytes > kMostQueuedBytes; }
     void Queue(Arrival::Kind kind, Packet packet) {
+        assert(!packet.data.empty());
         m_QueuedBytes += GetCost(m_Arrivals.emplace_back(Arrival{kind, std::move(packet)}));
     }
     void Notify(uint8_t notice, const Connection& about) {
@@ -255,7 +262,8 @@ private:
     void EndLateHandshakes() {
         const uint64_t now = GetTimeMilliseconds();
         for (Connection& each : m_Connections)
-            if ((each.state == Connection::kCalling || each.state == Connection::kChallenging) && now > each.deadline)
+            if ((each.state == Connection::kCalling || each.state == Connection::kChallenging) &&
+                now > each.handshakeDeadline)
                 Drop(each);
     }
 
@@ -297,8 +305,11 @@ private:
     // The called peer's side of the handshake.
 
     void Challenge(Connection& caller, const ENetAddress& address) {
-        caller = {Connection::kChallenging, true, {address.host, address.port}, GetTimeMilliseconds() + kHandshakeTime};
-        caller.challenge = GetRandomNumber();
+        caller = {.state = Connection::kChallenging,
+                  .isIncoming = true,
+                  .address = {address.host, address.port},
+                  .handshakeDeadline = GetTimeMilliseconds() + kHandshakeTime,
+                  .challenge = GetRandomNumber()};
         BitStream challenge;
         challenge.Write(caller.challenge);
         SendFrame(caller, Frame::Challenge, challenge.GetBytes());

@@ -1,5 +1,6 @@
 #pragma once
 #include "Platform/Net/BitStream.h"
+#include <cassert>
 
 namespace NetKit {
 /// The first byte of a message. Notices (see IsNotice) are made by the kit itself: one that a peer sends is dropped.
@@ -44,8 +45,9 @@ constexpr bool IsNotice(uint8_t id) {
            (id >= kNATTargetNotConnected && id <= kNATPunchthroughSucceeded) || id == kNATTypeResult;
 }
 
-/// Returns the ID of a message, which stands behind the time stamp if there is one. The message must not be empty.
+/// Returns the ID of a message, which stands behind the time stamp if there is one.
 inline uint8_t GetMessageID(std::span<const uint8_t> message) {
+    assert(!message.empty());
     constexpr size_t kPrefixSize = 1 + sizeof(uint64_t);
     return message[message[0] == kTimestamp && message.size() > kPrefixSize ? kPrefixSize : 0];
 }

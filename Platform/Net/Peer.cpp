@@ -13,7 +13,12 @@ Peer::~Peer() { Shutdown(0); }
 
 bool Peer::Startup(uint16_t port, int maximumPeers, int maximumIncoming) {
     if (m_Host) return false;
-    m_Host = Host::Open({m_GUID, port, maximumPeers, maximumIncoming, m_Timeout, m_IncomingPassword});
+    m_Host = Host::Open({.guid = m_GUID,
+                         .port = port,
+                         .maximumPeers = maximumPeers,
+                         .maximumIncoming = maximumIncoming,
+                         .timeout = m_Timeout,
+                         .incomingPassword = m_IncomingPassword});
     return IsActive();
 }
 

@@ -40,9 +40,8 @@ public:
 
     void SetIncomingPassword(std::string password);
     bool HasIncomingPassword() const { return !m_IncomingPassword.empty(); }
-    void SetTimeout(int milliseconds) {
-        m_Timeout = milliseconds;
-    } // silence that ends a connection; set before Startup
+    /// How long a silent connection is kept. Set it before Startup.
+    void SetTimeout(int milliseconds) { m_Timeout = milliseconds; }
 
     /// Returns true if the attempt has begun. A notice tells the outcome, after six seconds at most.
     bool Connect(PeerAddress address, const std::string& password = {});

@@ -1,4 +1,5 @@
 #pragma once
+#include <cassert>
 #include <cstddef>
 #include <cstring>
 #include <new>
@@ -43,7 +44,10 @@ public:
     size_t size() const { return m_Size; }
     T* begin() const { return m_Data; }
     T* end() const { return m_Data + m_Size; }
-    T& operator[](size_t index) const { return m_Data[index]; }
+    T& operator[](size_t index) const {
+        assert(index < m_Size);
+        return m_Data[index];
+    }
 
 private:
     const MemoryCallbacks& m_Memory = GetMemoryCallbacks();

@@ -7,6 +7,7 @@
 #include "Platform/Sound/Mixing/Unit.h"
 #include "Platform/Sound/Sound.h"
 #include <algorithm>
+#include <cassert>
 #include <cstdio>
 #include <tuple>
 
@@ -62,6 +63,7 @@ void System::Close() {
     m_EndingBuses.clear();
     m_Reverberator.reset();
     m_Mixer.reset();
+    assert(m_Groups.empty() && m_Reverbs.empty());
     if (m_Settings.isProfiling) printf("Sound: at most %zu channels on %zu buses\n", m_MostChannels, m_MostBuses);
 }
 
@@ -157,7 +159,7 @@ ChannelGroup* System::GetParentOf(const ChannelGroup& group) const {
 }
 
 void System::RemoveGroup(ChannelGroup& group) {
-    *std::find(m_Groups.rbegin(), m_Groups.rend(), &group) = m_Groups.back();
+    *std::find(m_Groups.rbegin(), m_Groups.rend(), &group) = m_Groups.back(); // their order doesn't matter
     m_Groups.pop_back();
     if (group.m_ChildCount > 0)
         for (ChannelGroup* other : m_Groups)
@@ -234,8 +236,10 @@ void System::MixElapsedTime() {
     m_FramesOwed += std::clamp(now - m_LastTime, 0.0, kLongestCatchUp) * kMixRate;
     m_LastTime = now;
     float unheard[kLargestBlock * kMixChannels];
-    for (; m_FramesOwed >= m_BlockFrames; m_FramesOwed -= m_BlockFrames)
+    while (m_FramesOwed >= m_BlockFrames) {
         Render({unheard, size_t(m_BlockFrames * kMixChannels)});
+        m_FramesOwed -= m_BlockFrames;
+    }
 }
 
 void System::Render(std::span<float> samples) {

@@ -34,8 +34,8 @@ void System::PublishPlan() {
 }
 
 void System::EndIdleBuses() {
-    for (size_t i = m_GroupsWithBus.size(); i--;) {
-        ChannelGroup& group = *m_GroupsWithBus[i];
+    for (size_t i = m_GroupsWithBus.size(); i > 0; --i) { // from the end, as EndBus removes the group
+        ChannelGroup& group = *m_GroupsWithBus[i - 1];
         std::erase_if(group.m_Inserts, [](const auto& insert) {
             return !insert.dsp && (insert.unit->isInGroup || !insert.unit->WasOn()); // in another group, or faded out
         });
@@ -55,7 +55,7 @@ System::Route System::PlanRoute(ChannelGroup& group, MixPlan& plan) {
         plan.buses.push_back({.bus = group.m_Bus,
                               .firstUnit = plan.units.size(),
                               .unitCount = group.m_Inserts.size(),
-                              .gain = route.gainToBus,
+                              .gainToParent = route.gainToBus,
                               .gainToMaster = parent ? route.gainToOutput : 1,
                               .parent = route.bus});
         for (const auto& insert : group.m_Inserts) plan.units.push_back(insert.unit);
@@ -77,7 +77,7 @@ void System::PlanEndingBuses(MixPlan& plan) {
         plan.buses.push_back({.bus = ending.bus,
                               .firstUnit = plan.units.size(),
                               .unitCount = ending.units.size(),
-                              .gain = 0,
+                              .gainToParent = 0,
                               .gainToMaster = 0,
                               .parent = parentIndex});
         plan.units.insert(plan.units.end(), ending.units.begin(), ending.units.end());

@@ -3,10 +3,12 @@
 #include "Runtime/Audio/AudioListener.h"
 #include "Runtime/Audio/AudioReverbZone.h"
 #include "Runtime/Audio/AudioSource.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Math/FloatToInt.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Physics/Rigidbody.h"
 #include "Runtime/Transfer/Transfer.h"
+#include <cassert>
 
 using SoundKit::Result;
 
@@ -35,6 +37,7 @@ SoundKit::System* GetSoundSystem() {
 // ---- frames
 
 void AudioManager::Update() {
+    assert(IsMainThread());
     if (!GetSystem()) return;
     ProcessScheduledSources();
     m_Listeners.ForEach([](AudioListener& listener) { listener.Update(); });
@@ -108,6 +111,7 @@ Result AudioManager::CreateStreamFromWWW(AudioDownload& download, bool is3D, con
 }
 
 SoundKit::Channel AudioManager::PlaySound(SoundKit::Sound& sound, bool paused, int priority) {
+    assert(IsMainThread());
     SoundKit::Channel channel;
     if (GetSystem() && m_System->PlaySound(sound, paused || m_IsPaused, priority, channel) == Result::Ok)
         return channel;

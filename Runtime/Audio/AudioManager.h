@@ -35,9 +35,10 @@ public:
     float GetRolloffScale() const { return m_RolloffScale; }
 
     SoundKit::System* GetSystem() const { return m_System && m_System->IsRunning() ? m_System.get() : nullptr; }
-    SoundKit::ChannelGroup& GetGroup(bool bypassesListenerEffects,
-                                     bool ignoresListenerVolume); // the system must be running
-    ScriptBufferPool& GetScriptBufferPool();                      // the system must be running
+    // Only while the system is running
+    SoundKit::ChannelGroup& GetGroup(bool bypassesListenerEffects, bool ignoresListenerVolume);
+    ScriptBufferPool& GetScriptBufferPool();
+
     SoundKit::Result GetLastError() const { return m_LastError; }
 
     // Any thread. They report nothing, and a failure becomes the manager's last error.

@@ -13,6 +13,7 @@
 #include "Runtime/Objects/InstanceIDMap.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
 #include "Runtime/Settings/PlayerSettings.h"
+#include <cassert>
 
 using SoundKit::MemoryType;
 using SoundKit::Result;
@@ -163,11 +164,13 @@ void AudioManager::ReloadFMOD() {
 }
 
 SoundKit::ChannelGroup& AudioManager::GetGroup(bool bypassesListenerEffects, bool ignoresListenerVolume) {
+    assert(GetSystem());
     if (bypassesListenerEffects) return ignoresListenerVolume ? *m_NoFXIgnoreVolume : *m_NoFXUseVolume;
     return ignoresListenerVolume ? *m_FXIgnoreVolume : *m_FXUseVolume;
 }
 
 ScriptBufferPool& AudioManager::GetScriptBufferPool() {
+    assert(GetSystem());
     if (!m_ScriptBufferPool)
         m_ScriptBufferPool =
             std::make_unique<ScriptBufferPool>(size_t(m_System->GetDSPBufferSize() * SoundKit::kMixChannels));

@@ -206,9 +206,12 @@ void NetworkManager::HandleClientInitialization(const Packet& packet) {
     const auto serverPlayer = answer.ReadOrZero<int32_t>();
     answer.Read(m_OwnPlayerID);
     m_ViewIDs.Initialize(answer.ReadOrZero<uint32_t>(), m_MinimumAllocatableViewIDs, serverPlayer, m_OwnPlayerID);
-    uint32_t batch;
-    for (auto count = answer.ReadOrZero<uint32_t>(); count > 0 && answer.Read(batch); --count)
+    const auto batchCount = answer.ReadOrZero<uint32_t>();
+    for (uint32_t i = 0; i < batchCount; ++i) {
+        uint32_t batch;
+        if (!answer.Read(batch)) break;
         m_ViewIDs.FeedAvailableBatch(batch);
+    }
 
     m_Players.push_back({.playerID = serverPlayer, .address = packet.sender});
     m_Role = PeerRole::Client;

@@ -16,9 +16,8 @@ template <class Kind> void NetworkView::Transfer(Kind& transfer) {
 }
 IMPLEMENT_TRANSFER(NetworkView)
 
-// ---- registration. The manager keeps a view from its first activation, or from when it gets an ID, until it is
-// destroyed. In between, an inactive view still needs the deltas that later ones build on, and the call that destroys
-// it.
+// ---- registration. The manager knows a view from its first activation, or from when it gets an ID, until its end:
+// an inactive view still needs the deltas that later ones build on, and the call that destroys it.
 
 void NetworkView::AwakeAfterLoad(AwakeMode mode) {
     Super::AwakeAfterLoad(mode);
@@ -120,8 +119,7 @@ void NetworkView::SendState(PeerAddress address, bool broadcast) {
         const bool isSelected = manager.IsClient() || ((player.address != address) == broadcast &&
                                                        manager.IsSendingEnabled(player.address, m_Group));
         if (!isSelected || !IsInScope(index)) {
-            if (hasInitialState)
-                m_InitialStateSent[index] = false; // it misses a state that later deltas would build on
+            if (hasInitialState) m_InitialStateSent[index] = false; // it misses what later deltas build on
             continue;
         }
         (hasInitialState ? updates : newcomers).push_back(player);

@@ -1,4 +1,5 @@
 #include "Runtime/Network/ViewIDAllocator.h"
+#include <cassert>
 
 static bool IsEncodable(uint64_t batchNumber, uint64_t batchSize) {
     return (batchNumber + 1) * std::max<uint64_t>(batchSize, 1) - 1 <= NetworkViewID::kMostAllocatedID;
@@ -47,6 +48,7 @@ bool ViewIDAllocator::IsRunningLow() const {
 std::optional<NetworkViewID> ViewIDAllocator::AllocateID() {
     if (m_AvailableRanges.empty()) return std::nullopt;
     Range& range = m_AvailableRanges.front();
+    assert(range.count > 0);
     const NetworkViewID id = {.m_ID = range.first++};
     if (--range.count == 0) m_AvailableRanges.pop_front();
     return id;

@@ -65,7 +65,7 @@ TEST(SoundOutput, ADeviceThatWillNotOpenIsAFailureButTheSystemRuns) {
     SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE);
 }
 
-TEST(SoundOutput, AGameGoesOnSoundingFromTheNextDevice) {
+TEST(SoundOutput, AGameThatLosesItsDevicePlaysOnThroughTheNext) {
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "dummy", SDL_HINT_OVERRIDE);
     SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "disk", SDL_HINT_OVERRIDE);
     const std::string next = testing::TempDir() + "ulmar-speaker-" + std::to_string(getpid());

@@ -36,7 +36,7 @@ TEST_F(ScriptFilter, PlaysWithoutAClipAndAThrowWritesNothing) {
     EXPECT_EQ(Peak(Hear()), 0);
 }
 
-TEST_F(ScriptFilter, TheMixerThreadAllocatesNothingWhileAllComesAndGoes) {
+TEST_F(ScriptFilter, TheMixerThreadAllocatesNothingWhileSourcesAndFiltersComeAndGo) {
     AudioClip& clip = MakeClip(Tone(440, 3000));
     Add(*listener, "AudioReverbZone");
     std::atomic<bool> isDone = false;

@@ -7,7 +7,7 @@
 using testing::ElementsAre;
 using Source = Studio;
 
-TEST_F(Source, LevelFollowsDistanceAndSideFollowsPlace) {
+TEST_F(Source, LoudnessFollowsDistanceAndPanningFollowsPosition) {
     AudioSource& source = Play(Tone(0), {{"Loop", true}, {"DopplerLevel", 0}});
     const struct {
         RolloffMode mode;
@@ -320,7 +320,7 @@ TEST_F(Filters, ForgetWhatTheyHeardBeforeABreak) {
         }
 }
 
-TEST_F(Filters, AZoneRingsOnlyAroundTheListenerAndDiesAway) {
+TEST_F(Filters, AReverbZoneIsHeardOnlyFromInsideAndDiesAway) {
     Component* zone = Add(*GameObject::Create("Cave")->GetTransform(), "AudioReverbZone", {{"m_ReverbPreset", 9}});
     const auto hearTail = [](const StoredFields& fields) {
         Play(Tone(700, 4000), fields);

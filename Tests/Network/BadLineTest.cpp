@@ -20,8 +20,10 @@ public:
         char bytes[2048];
         sockaddr_in sender;
         socklen_t size = sizeof sender;
-        for (ssize_t length;
-             (length = recvfrom(m_Socket, bytes, sizeof bytes, 0, reinterpret_cast<sockaddr*>(&sender), &size)) > 0;) {
+        while (true) {
+            const ssize_t length =
+                recvfrom(m_Socket, bytes, sizeof bytes, 0, reinterpret_cast<sockaddr*>(&sender), &size);
+            if (length <= 0) return;
             const bool isFromServer = sender.sin_port == m_Server.sin_port;
             if (!isFromServer) m_Client = sender;
             Datagram datagram = {isFromServer ? m_Client : m_Server, {bytes, size_t(length)}};
@@ -63,7 +65,10 @@ TEST(BadLine, ReliableCallsArriveOnceAndInOrder) {
     RPCTable table;
     table.Register("Count", [&](RPCCall& call) { arrived.push_back(call.parameters.ReadOrZero<int32_t>()); });
     server.serve = [&](const Packet& packet) { table.Run(packet.data, packet.sender); };
-    const auto step = [&] { line.Forward(), server.Poll(); };
+    const auto step = [&] {
+        line.Forward();
+        server.Poll();
+    };
 
     client.Connect(line.address);
     ASSERT_TRUE(RunUntil(step, [&] { return client.IsConnected(line.address); }));

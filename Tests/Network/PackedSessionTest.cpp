@@ -86,7 +86,7 @@ struct PackedSession : testing::Test {
 };
 } // namespace
 
-TEST_F(PackedSession, OutlastsLevelsAndSaysGoodbyeAtTheEnd) {
+TEST_F(PackedSession, SurvivesLevelChangesAndDisconnectsItsPlayersAtTheEnd) {
     EXPECT_TRUE(Gets(StateInitial)) << "of the level's own view";
     for (const char* level : {"Sea", "Quay"}) {
         game->LoadLevel(level);
@@ -102,7 +102,7 @@ TEST_F(PackedSession, OutlastsLevelsAndSaysGoodbyeAtTheEnd) {
     EXPECT_TRUE(Gets(kDisconnected));
 }
 
-TEST_F(PackedSession, BodiesAndAnimationsFollowTheirOwnerWhateverItSays) {
+TEST_F(PackedSession, BodiesAndAnimationsFollowTheirOwnerEvenAfterExtremeValues) {
     Tell(MakeInstantiateCall({1, 2}));
     Tell(MakeState(1, {}, {20, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0}));
     Tell(MakeState(2, true, {1, 0.5f}));

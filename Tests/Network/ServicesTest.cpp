@@ -30,7 +30,9 @@ void ServeAsProxy(Remote& self) {
         };
         PeerAddress client;
         switch (GetMessageID(packet.data)) {
-        case ProxyServerInit: return self.Tell(MakeMessage(ProxyServerInit, 1, uint16_t(4711)), server = packet.sender);
+        case ProxyServerInit:
+            server = packet.sender;
+            return self.Tell(MakeMessage(ProxyServerInit, 1, uint16_t(4711)), server);
         case ProxiedClientInitRequest: return relay(MakeMessage(ClientInitRequest, 1, 1).GetBytes());
         case ProxyClientMessage: return relay(std::span(packet.data).subspan(1));
         case kRPC:
@@ -55,21 +57,24 @@ struct MasterServer {
         if (!request.ReadText(table, 32)) return;
         request.Skip(1);
         if (id == kDatabaseRemoveRow) tables.erase(table);
-        if (id == kDatabaseUpdateRow) Update(tables[table], request, host = packet.sender);
+        if (id == kDatabaseUpdateRow) {
+            host = packet.sender;
+            Update(tables[table], request);
+        }
         if (id != kDatabaseQuery) return;
         BitStream answer = MakeMessage(kDatabaseTable);
         Database::WriteTable(answer, tables.contains(table) ? tables[table] : std::vector<Database::Row>());
         self.Send(answer, Reliability::ReliableOrdered, packet.sender); // the asker may have left by now
     }
 
-    void Update(std::vector<Database::Row>& rows, BitStream& request, PeerAddress sender) {
+    void Update(std::vector<Database::Row>& rows, BitStream& request) {
         bool hasID = false;
         request.Skip(8);
         request.ReadBit(hasID);
         if (hasID)
             EXPECT_EQ(request.ReadOrZero<uint32_t>(), 77u);
         else
-            self.Tell(MakeMessage(MasterServerIdentifier, 77), sender);
+            self.Tell(MakeMessage(MasterServerIdentifier, 77), host);
         rows = {Database::Row(4)};
         std::string name;
         for (int count = request.ReadOrZero<uint8_t>(); count > 0 && request.ReadText(name, 64); --count)
@@ -191,7 +196,10 @@ TEST_F(Services, APunchThroughEndsWithItsSessionOrWithAFailure) {
     Await(deaf, kConnectionAccepted);
     manager.ConnectThroughNAT(deaf.GetGUID());
     Await(deaf, NatPunchthroughClient::kPunchNow);
-    for (int i = 0; i < 20; ++i) RunFrame(), std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    for (int i = 0; i < 20; ++i) {
+        RunFrame();
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
 
     facilitator.serve = [](const Packet&) {};
     manager.ConnectThroughNAT(4711);

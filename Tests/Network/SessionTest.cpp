@@ -45,7 +45,7 @@ TEST_F(Server, WelcomesAPlayerWithBatchesAndSeesItLeave) {
     EXPECT_EQ(manager.GetPlayerList()[0].scopeIndex, 0u);
 }
 
-TEST_F(Server, RefusesWrongPasswordsAndACrowd) {
+TEST_F(Server, RefusesWrongPasswordsAndMoreThanItsPlayers) {
     manager.SetIncomingPassword("ahoy");
     const std::pair<const char*, MessageID> callers[] = {
         {"", kInvalidPassword},        {"ahoy!", kInvalidPassword},   {"ahoy", kConnectionAccepted},
@@ -86,7 +86,7 @@ TEST_F(Server, RelaysCallsAndReplaysThemInOrderToLateJoiners) {
     EXPECT_EQ(last.inbox.size(), 2u) << "no calls, and the initial states of the one boat that is left";
 }
 
-TEST_F(Server, ADestroyedObjectDoesNotComeBackForWhoJoinsLater) {
+TEST_F(Server, ADestroyedObjectIsNotSentToPlayersWhoJoinLater) {
     Remote& maker = Join();
     const auto countCallsForNewcomer = [&] {
         Finish(maker);
@@ -112,7 +112,7 @@ TEST_F(Server, ADestroyedObjectDoesNotComeBackForWhoJoinsLater) {
     EXPECT_EQ(countCallsForNewcomer(), 0);
 }
 
-TEST_F(Server, SendsNothingOfUnchangedViewsAndAllToWhoComesBackIntoScope) {
+TEST_F(Server, SendsOnlyChangesButTheWholeStateToAPlayerWhoIsBackInScope) {
     Remote& player = Join();
     auto& mine = *static_cast<GameObject*>(manager.Instantiate(*boat, {1, 2, 3}, {}));
     Settle(player);
@@ -132,7 +132,7 @@ TEST_F(Server, SendsNothingOfUnchangedViewsAndAllToWhoComesBackIntoScope) {
     Await(player, StateInitial);
 }
 
-TEST_F(Server, AViewIsAloneWithItsStateUntilItHasAnID) {
+TEST_F(Server, AViewNeitherSendsNorReceivesUntilItHasAnID) {
     Remote& player = Join();
     GameObject& own = *GameObject::Create("Own");
     NetworkView& view = *own.AddComponent<NetworkView>();
@@ -190,7 +190,7 @@ TEST_F(Server, AFloodCostsOnlyItsSenderTheConnection) {
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Couldn't send RPC"))) << "the first call, to the flooder";
 }
 
-TEST_F(Server, APlayerWhoFallsFarBehindIsLost) {
+TEST_F(Server, APlayerWhoFallsFarBehindIsDisconnected) {
     Remote& slow = Join();
     BitStream load = MakeMessage(kKeepAlive);
     load.WriteBytes(std::vector<uint8_t>(1'000'000));
@@ -200,7 +200,7 @@ TEST_F(Server, APlayerWhoFallsFarBehindIsLost) {
     EXPECT_TRUE(Hears("OnPlayerDisconnected 1"));
 }
 
-TEST_F(Server, DropsWhatIsNotTheSendersToSay) {
+TEST_F(Server, RejectsMessagesThatTheirSenderMayNotSend) {
     Remote &owner = Join(), &other = Join(), &stranger = Connect();
     Tell(owner, MakeInstantiateCall({1, 2}));
     Tell(owner, MakeTransformState(1, {7, 8, 9}));
@@ -315,7 +315,7 @@ TEST_F(Client, HearsWhyItCanNotConnect) {
     EXPECT_EQ(TakeReports().size(), 3u);
 }
 
-TEST_F(Client, FindsItsServerByPingsAndBelievesNoOtherPong) {
+TEST_F(Client, FindsItsServerByPingsAndIgnoresPongsOfOthers) {
     Remote &server = AddRemote(), &liar = AddRemote();
     manager.ConnectToFirstThatAnswers({"127.0.0.1"}, 1, "ahoy");
     liar.SendDatagram(MakeMessage(kPong, uint64_t(0)), GetEngineAddress());

@@ -68,7 +68,10 @@ TEST(ThreeProcesses, DISABLED_AClientThatObeysItsInput) {
     std::cin.rdbuf()->pubsetbuf(nullptr, 0);
     setvbuf(stdin, nullptr, _IONBF, 0);
     for (pollfd input = {STDIN_FILENO, POLLIN, 0};; regatta.game.RunFrames()) {
-        if (const std::string now = Regatta::Look(); now != seen) std::cout << (seen = now) << std::endl;
+        if (const std::string now = Regatta::Look(); now != seen) {
+            std::cout << now << std::endl;
+            seen = now;
+        }
         const bool isJoining = order == "join" && !GetNetworkManager().IsClient();
         if (poll(&input, 1, 2) <= 0 || isJoining) continue;
         int number;

@@ -49,8 +49,12 @@ public:
         if (!OpenHandle()) return m_MissingByte ? Result::NotReady : Result::UnsupportedFormat;
         if (m_Info.channels > kMostChannels || m_Info.samplerate > kHighestFrequency) return Result::UnsupportedFormat;
         const Encoding& encoding = FindEncoding(&Encoding::code, m_Info.format & SF_FORMAT_SUBMASK);
-        format = {GetSoundType(m_Info.format), encoding.format, m_Info.channels, encoding.bits,
-                  m_Info.samplerate,           m_Info.frames};
+        format = {.type = GetSoundType(m_Info.format),
+                  .sampleFormat = encoding.format,
+                  .channels = m_Info.channels,
+                  .bits = encoding.bits,
+                  .frequency = m_Info.samplerate,
+                  .length = m_Info.frames};
         return Result::Ok;
     }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <cassert>
 #include <condition_variable>
 #include <mutex>
 #include <thread>
@@ -11,7 +12,10 @@ class Stream;
 /// stream owns it, and removes it before it is destroyed.
 class Streamer {
 public:
-    ~Streamer() { StopThread(); }
+    ~Streamer() {
+        StopThread();
+        assert(m_Streams.empty());
+    }
     void Add(Stream& stream);    // returns once enough is decoded to start playing
     void Remove(Stream& stream); // afterwards nothing uses its decoder
 

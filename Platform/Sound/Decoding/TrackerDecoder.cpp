@@ -8,9 +8,14 @@ namespace {
 class TrackerDecoder final : public Decoder {
 public:
     explicit TrackerDecoder(openmpt_module* module) : m_Module(module) {
-        constexpr float kLongest = 24 * 3600; // seconds
-        const float seconds = Limit(float(openmpt_module_get_duration_seconds(module)), 0, kLongest);
-        format = {FindType(), SampleFormat::Float, 2, 32, kMixRate, int64_t(double(seconds) * kMixRate)};
+        constexpr float kMostSeconds = 24 * 3600;
+        const float seconds = Limit(float(openmpt_module_get_duration_seconds(module)), 0, kMostSeconds);
+        format = {.type = FindType(),
+                  .sampleFormat = SampleFormat::Float,
+                  .channels = 2,
+                  .bits = 32,
+                  .frequency = kMixRate,
+                  .length = int64_t(double(seconds) * kMixRate)};
     }
     ~TrackerDecoder() override { openmpt_module_destroy(m_Module); }
 

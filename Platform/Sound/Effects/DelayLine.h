@@ -2,6 +2,7 @@
 #include "Platform/Sound/Memory.h"
 #include <algorithm>
 #include <bit>
+#include <cassert>
 #include <span>
 
 namespace SoundKit {
@@ -21,8 +22,9 @@ public:
     void Write(float sample) { m_Samples[m_Next++ & m_Mask] = sample; }
     void Clear() { std::ranges::fill(m_Samples, 0.0f); }
 
-    /// Gives what Read(delay) would before each of samples.size() Writes. The delay must be no shorter than that.
+    /// Gives what Read(delay) would before each of samples.size() Writes.
     void Read(size_t delay, std::span<float> samples) const {
+        assert(samples.size() <= delay && delay <= m_Samples.size());
         const size_t first = (m_Next - delay) & m_Mask, beforeWrap = std::min(samples.size(), m_Samples.size() - first);
         std::copy_n(m_Samples.data() + first, beforeWrap, samples.data());
         std::copy_n(m_Samples.data(), samples.size() - beforeWrap, samples.data() + beforeWrap);

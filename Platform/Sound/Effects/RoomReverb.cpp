@@ -50,7 +50,10 @@ struct GlidingGain {
         target = gain;
         if (value < 0) value = gain;
     }
-    float Next() { return value += (target - value) * (100.0f / kMixRate); }
+    float Next() {
+        value += (target - value) * (100.0f / kMixRate);
+        return value;
+    }
     float value = -1, target = 0;
 };
 

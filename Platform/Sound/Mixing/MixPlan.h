@@ -39,9 +39,9 @@ struct MixPlan {
     struct BusPlan {
         std::shared_ptr<Bus> bus;
         size_t firstUnit, unitCount;
-        float gain;         // into the parent
+        float gainToParent;
         float gainToMaster; // product of all gains up to the master's bus
-        int parent;
+        int parent;         // -1 for the master's bus
     };
     VoicePlan voices[kMaxChannels];
     std::vector<BusPlan> buses; // parents before children; the first is the master's

@@ -1,6 +1,8 @@
 #include "Platform/Sound/Mixing/Mixer.h"
 #include "Platform/Sound/Mixing/Unit.h"
 #include <algorithm>
+#include <cassert>
+#include <ranges>
 #include <utility>
 #ifdef __SSE__
 #include <xmmintrin.h>
@@ -18,6 +20,14 @@ struct FlushDenormals {
 };
 
 void Clear(std::span<float> samples) { memset(samples.data(), 0, samples.size_bytes()); }
+
+void MixDown(std::span<float> samples) {
+    for (size_t i = 0; i < samples.size(); i += kMixChannels) {
+        const float middle = (samples[i] + samples[i + 1]) / 2;
+        samples[i] = middle;
+        samples[i + 1] = middle;
+    }
+}
 
 bool EndsWithSound(std::span<const float> samples) {
     return std::ranges::any_of(samples.last(kMixChannels), [](float sample) { return sample != 0; });
@@ -54,7 +64,9 @@ Mixer::Mixer(int blockFrames, bool isMono)
       m_VoiceBlock(MemoryType::Normal, m_Output.size()),
       m_ReverbInput(MemoryType::Normal, m_Output.size()),
       m_Scratch(MemoryType::Normal, 2 * m_Output.size()),
-      m_OutputTaken(m_Output.size()) {}
+      m_OutputTaken(m_Output.size()) {
+    assert(blockFrames > 0 && blockFrames % 2 == 0); // AddRamped takes two frames at a time
+}
 
 void Mixer::Publish() {
     const std::lock_guard lock(m_SwapMutex);
@@ -97,8 +109,7 @@ void Mixer::MixBlock() {
         }
         MixBuses(plan);
     }
-    for (size_t i = 0; m_IsMono && i < m_Output.size(); i += kMixChannels)
-        m_Output[i] = m_Output[i + 1] = (m_Output[i] + m_Output[i + 1]) / 2;
+    if (m_IsMono) MixDown(m_Output);
     for (float& sample : m_Output) sample = Limit(sample, -1, 1);
     m_Clock += uint64_t(GetBlockFrames());
 }
@@ -157,14 +168,14 @@ void Mixer::MixVoice(int index, const MixPlan& plan) {
 }
 
 void Mixer::MixBuses(const MixPlan& plan) {
-    for (size_t index = plan.buses.size(); index--;) {
-        const MixPlan::BusPlan& step = plan.buses[index];
-        Bus& bus = *step.bus;
-        for (const auto& unit : std::span(plan.units).subspan(step.firstUnit, step.unitCount))
+    for (const MixPlan::BusPlan& busPlan : std::views::reverse(plan.buses)) { // children before parents
+        Bus& bus = *busPlan.bus;
+        for (const auto& unit : std::span(plan.units).subspan(busPlan.firstUnit, busPlan.unitCount))
             unit->Process(bus.samples, m_Clock, m_Scratch.data(), bus.isWithinSound);
-        Bus* const parent = index == 0 ? nullptr : plan.buses[size_t(step.parent)].bus.get();
+        assert(busPlan.parent < &busPlan - plan.buses.data());
+        Bus* const parent = busPlan.parent < 0 ? nullptr : plan.buses[size_t(busPlan.parent)].bus.get();
         if (parent) parent->isWithinSound |= bus.isWithinSound;
-        AddRamped(bus.samples, bus.gain, step.gain, (parent ? parent->samples : m_Output).data());
+        AddRamped(bus.samples, bus.gain, busPlan.gainToParent, (parent ? parent->samples : m_Output).data());
     }
 }
 } // namespace SoundKit
