@@ -37,7 +37,7 @@ struct RenderLoopCounters {
 class GfxDeviceStats : public GfxDeviceCounters, public RenderLoopCounters {
 public:
     float renderTime = 0; // seconds on the main thread
-    float secondTime = 0; // seconds on the worker thread of a threaded device
+    float secondTime = 0; // seconds added by EndSecondTimer, which no device calls
 
     void Clear();      // resets all counters, and keeps renderTime and secondTime
     void ClearTimes(); // resets the render loops' counters and renderTime

@@ -11,7 +11,7 @@ struct FlareEntry {
     Vector3f position; // in world space; for a directional light, the direction in which it shines
     PPtr<Flare> flare{InstanceID()};
     uint32_t layers = ~0u;       // the layer of its owner, as a mask
-    uint32_t ignoreLayers = ~0u; // their colliders don't hide flares, and their own flares never show
+    uint32_t ignoreLayers = ~0u; // colliders on these don't hide the flare; an owner on one of them never shows it
     float brightness = 0;
     float fadeSpeed = 3; // visibility gained in a second; it is lost half as fast
     bool directional = false;

@@ -12,7 +12,7 @@ struct ActiveLight {
     const int32_t* shadowedLightSlot = nullptr; // its entry in the cull's list of shadowed lights, if it has one
     bool hasShadows = false;                    // its shadows, if it casts any, can reach the camera's shadow range
     bool onScreen = false;                      // it lights pixels within screenRect
-    bool offScreen = false; // it is in one of the off-screen groups; a light beyond the far plane is neither
+    bool offScreen = false; // it is in one of the off-screen groups; a spot light beyond the far plane is neither
     bool intersectsNear = false, intersectsFar = false; // its volume reaches that clip plane
     bool hasCookie = false;
     LightType type = kLightPoint;

@@ -80,5 +80,5 @@ private:
     Vector<ForwardLightSelection, MemLabel::Renderer> m_Selections;
     Vector<const ActiveLight*, MemLabel::Renderer> m_Lights;
     Vector<RankedLight, MemLabel::Renderer> m_Ranking; // the current object's lights, by falling importance
-    SunlitObject m_LastSunlit;                         // the object of the last selection, if that was such an object
+    SunlitObject m_LastSunlit;                         // the last selection's object, if no local light reached it
 };

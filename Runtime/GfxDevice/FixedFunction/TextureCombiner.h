@@ -16,7 +16,7 @@ enum CombinerSource : int {
     kCombinerSourcePrimary, // the interpolated vertex colour
 };
 
-/// Which part of a source is read. Values beyond these mean the same as kCombinerOperandColor.
+/// Which part of a source is read. Values beyond these read all four components, whichever are written.
 enum CombinerOperand : int {
     kCombinerOperandColor,
     kCombinerOperandAlpha,

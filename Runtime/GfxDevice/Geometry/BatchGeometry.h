@@ -35,7 +35,7 @@ struct VertexChannelSources {
     size_t strides[kShaderChannelCount] = {};
 };
 /// Writes packed vertices, with their channels in order. Positions, normals and tangents are transformed by the matrix,
-/// the rest is copied. Scaled normals are not normalised.
+/// the rest is copied. A matrix that scales may change the length of normals.
 void TransformVertices(const VertexChannelSources& sources, size_t count, const Matrix4x4f& matrix, void* out);
 
 /// TransformVertices for a range of a mesh's vertices.

@@ -4,7 +4,7 @@
 
 /// How often the data of a vertex stream changes.
 enum StreamMode : uint8_t {
-    kStreamStatic, // only by UpdateVertexData; can't be mapped
+    kStreamStatic, // only by UpdateVertexData: not to be mapped
     kStreamDynamic,
     kStreamDynamicEachFrame,
 };

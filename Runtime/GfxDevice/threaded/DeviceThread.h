@@ -4,7 +4,7 @@ class GfxDevice;
 class GfxDeviceClient;
 
 // For main-thread code that calls the graphics library or the real device directly, such as the shell. Without a
-// client, the functions run at once and ownership does nothing.
+// worker thread, the functions run at once and ownership does nothing.
 
 /// Runs a function after all device calls made so far, on the thread that performs them, and doesn't wait for it. The
 /// data that it reads must not change until then, except under a ScopedDeviceOwnership.

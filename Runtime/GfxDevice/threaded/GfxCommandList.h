@@ -6,7 +6,7 @@ enum GfxCommandFlags : uint32_t {
     kCommandLazy = 0,       // submitted with the next urgent command, or once enough bytes are pending
     kCommandUrgent = 1,     // submitted at once
     kCommandOnce = 2,       // can't be replayed: a display list that records it is performed once and then dropped
-    kCommandUnrecorded = 4, // bypasses a recording, and goes to the worker at once
+    kCommandUnrecorded = 4, // is sent to the worker even while a display list is recorded
     kCommandWaits = 8 | kCommandUrgent | kCommandUnrecorded, // blocks the caller until its result is there
     kCommandUpload = kCommandUrgent | kCommandOnce,
     kCommandCreation = kCommandUrgent | kCommandUnrecorded,

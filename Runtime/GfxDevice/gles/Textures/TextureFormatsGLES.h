@@ -11,6 +11,6 @@ struct TextureUploadFormatGLES {
     uint32_t pixelFormat = 0, type = 0;
 };
 
-/// Chooses by the version and capabilities of the current device. Prints a warning when images have to be decoded.
-/// Colour spaces 1 and 2 are sRGB.
+/// Chooses by the version and capabilities of the current device. Prints a warning when images have to be decoded, and
+/// on OpenGL ES 3 also when they are converted. Colour spaces 1 and 2 are sRGB.
 TextureUploadFormatGLES ChooseTextureUploadFormatGLES(TextureFormat format, int colorSpace);
