@@ -15,7 +15,7 @@ void Font::LoadFaceFromFontData() {
     const std::string family = info.familyName.empty() ? "Unreadeable font name." : info.familyName;
     if (m_FontNames.front() != family) m_FontNames.insert(m_FontNames.begin(), family);
     m_FaceCache.faces[{family, info.GetStyle()}] = std::move(face);
-    OfferOwnFaceAs(family.c_str()); // a bold or italic file answers for the plain style too
+    OfferOwnFaceAs(family.c_str()); // a bold or italic file is used for the plain style too
 }
 
 void Font::OfferOwnFaceAs(const char* name) {

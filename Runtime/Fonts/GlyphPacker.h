@@ -9,7 +9,7 @@
 class GlyphPacker {
 public:
     GlyphPacker() { ResetGlyphPacker(); }
-    GlyphPacker(const GlyphPacker&) = delete; // the cursor points into the candidates
+    GlyphPacker(const GlyphPacker&) = delete; // m_PackCursor is an iterator into m_PackCandidates
 
     /// Forgets all rectangles. Sizes are powers of two, and a cell is no larger than the texture.
     void Reset(int textureWidth, int textureHeight, int cellSize);

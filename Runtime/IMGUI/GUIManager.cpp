@@ -99,7 +99,7 @@ bool GUIManager::DoGUI(GUIState& state, GUIBehaviour& behaviour, bool useLayout)
     return state.GetEvent().type == GUIEventType::Used;
 }
 
-/// Also orders the calls by depth.
+/// Runs the Layout pass, then sorts the calls by the depth that each OnGUI has set.
 void GUIManager::RunLayoutPass(GUIState& state, CallList& calls) {
     const GUIEventType type = std::exchange(state.GetEvent().type, GUIEventType::Layout);
     state.windows.BeginWindows(state);
@@ -117,11 +117,14 @@ void GUIManager::RunLayoutPass(GUIState& state, CallList& calls) {
 }
 
 bool GUIManager::RunInputPass(GUIState& state, const CallList& calls) {
-    bool haveWindowsHadIt = false;
+    bool haveWindowsSeenEvent = false;
     for (const Call& call : calls) {
         const bool windowsComeFirst =
             state.windows.HasModalWindow() || call.depth >= kDepthBehindWindows || &call == &calls.back();
-        if (windowsComeFirst && !std::exchange(haveWindowsHadIt, true)) state.windows.BeginWindows(state);
+        if (windowsComeFirst && !haveWindowsSeenEvent) {
+            haveWindowsSeenEvent = true;
+            state.windows.BeginWindows(state);
+        }
         DoGUI(state, *call.behaviour, true);
         if (state.GetEvent().type == GUIEventType::Used) return true;
     }

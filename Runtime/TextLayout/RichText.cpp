@@ -111,7 +111,7 @@ void TakeQuadAttributes(Text& rest, Change& change) {
     }
 }
 
-/// The tag whose "<" stands at the position, if it is one.
+/// Parses the tag whose "<" is at the position, if that begins a tag.
 std::optional<Change> ParseTag(Text text, size_t position) {
     Text rest = text.substr(position + 1);
     const bool isClosing = rest.starts_with('/');

@@ -68,7 +68,7 @@ bool TextGenerator::Populate(std::u16string_view text, Font* font, const TextGen
     rectExtents = {overflowsWidth && settings.updateBounds ? bounds.width : extents.x,
                    overflowsHeight && settings.updateBounds ? bounds.height : extents.y};
 
-    // Of a line that is taller than the rectangle, the top stays in view.
+    // If a line is taller than the rectangle, its top stays in view.
     const float fromTop = layout.GetLineHeight() > wanted.extents.y ? 0 : GetAnchorFactorY(settings.anchor);
     const Vector2f offset = {
         RoundToWholePixel(rectExtents.x * GetAnchorFactorX(settings.anchor)) - settings.pivot.x * rectExtents.x,

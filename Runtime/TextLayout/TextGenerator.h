@@ -8,7 +8,7 @@ class Font;
 enum class HorizontalWrapMode : int32_t { Wrap, Overflow };
 enum class VerticalWrapMode : int32_t { Truncate, Overflow };
 
-/// Sizes and extents are in the caller's units; scaleFactor makes pixels of them.
+/// Sizes and extents are in the caller's units; scaleFactor converts them to pixels.
 struct TextGenerationSettings {
     ColorRGBA32 color = {255, 255, 255, 255};
     int fontSize = 0; // 0 for the font's own size

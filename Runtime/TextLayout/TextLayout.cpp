@@ -29,7 +29,7 @@ bool TextLayout::Prepare() {
     ResolveSizesAndMaterials();
     m_Formats = MakeTextFormatStack(m_Settings.color, m_BaseSize, m_Settings.fontStyle);
 
-    // The space is measured at once: the second request may rebuild the texture without it.
+    // The space is measured before the next request, which may rebuild the texture without it.
     m_Font.RequestCharactersInTexture(u" ", m_BaseSize, m_Settings.fontStyle);
     const float space = GetAdvance(' ', m_Formats.back());
     m_TabWidth = std::max(1.f, std::trunc(m_Settings.tabSize * (space != 0 ? space : kDefaultSpaceWidth)));

@@ -9,7 +9,7 @@ class Font;
 
 using UTF16String = std::u16string;
 
-/// All that decides how a text comes out, beside the font and the text itself.
+/// All settings that affect the layout of a text, besides the font.
 struct TextMeshSettings {
     TextAnchor anchor = TextAnchor::UpperLeft;
     LineAlignment lineAlignment = LineAlignment::FromAnchor;

@@ -34,7 +34,7 @@ void Canvas::CheckConsistency() {
     m_ScaleFactor = std::max(m_ScaleFactor, kLeastStoredScaleFactor);
     if (m_RenderMode != RenderMode::ScreenSpaceOverlay && m_RenderMode != RenderMode::ScreenSpaceCamera)
         m_RenderMode = RenderMode::WorldSpace;
-    if (IsActiveAndEnabled()) FollowSortingFields(); // never on the loading thread
+    if (IsActiveAndEnabled()) FollowSortingFields(); // active canvases are only changed on the main thread
 }
 
 void Canvas::FollowSortingFields() {
@@ -116,7 +116,7 @@ void Canvas::UpdateCanvasRectTransform(bool placeInFrontOfCamera) {
                                 : Vector2f{float(GetScreenManager().GetWidth()), float(GetScreenManager().GetHeight())};
     const float scale = (camera ? GetWorldUnitsPerPixel(*camera, m_PlaneDistance) : 1) * m_ScaleFactor;
 
-    // Scripts hear of each step, and may destroy the canvas.
+    // Each setter sends messages to scripts, which may destroy the canvas.
     auto set = [&](void (RectTransform::*setter)(const Vector2f&), const Vector2f& value) {
         if (!IsDestroyed()) (rect->*setter)(value);
     };

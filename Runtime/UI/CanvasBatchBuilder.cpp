@@ -40,7 +40,7 @@ struct Footprint {
     }
 };
 
-/// The most that an element's depth can become by lying on some others.
+/// Upper bound of the depth that an element gets by overlapping any of some others.
 class DepthBound {
 public:
     bool CanRaise(const CanvasSortKey& key) const {

@@ -7,7 +7,7 @@ class Mesh;
 
 namespace UI {
 
-/// One draw call, or the turn of a nested canvas.
+/// One draw call, or the place of a nested canvas in the drawing order.
 struct CanvasBatch {
     InstanceID materialID = 0, textureID = 0;
     Canvas* nestedCanvas = nullptr;

@@ -74,7 +74,7 @@ void Canvas::ListNestedCanvas(Canvas& nested) {
     m_RenderData.renderers.push_back(nullptr);
 }
 
-/// Nested canvases with different sorting layers or orders trade their placeholders.
+/// Hands the placeholders out to the nested canvases again, by their sorting layers and orders.
 void Canvas::OrderNestedCanvases() {
     const bool hasLayers = GetRenderMode() != RenderMode::ScreenSpaceOverlay;
     std::ranges::sort(m_NestedCanvases, {}, [&](const Canvas* c) {

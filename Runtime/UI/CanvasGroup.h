@@ -28,8 +28,8 @@ private:
     bool m_Interactable = true, m_BlocksRaycasts = true, m_IgnoreParentGroups = false;
 };
 
-/// The product of the enabled groups from `start` up to, but without, `end` (null: the root), and of `initial`. A group
-/// that ignores its parents ends it early, without `initial`.
+/// Returns the product of `initial` and the alphas of all enabled groups from `start` up to but excluding `end`, or up
+/// to the root if that is null. A group that ignores its parents ends the search, and leaves `initial` out.
 float GetAccumulatedGroupAlpha(const Transform& start, const Transform* end, float initial);
 
 } // namespace UI

@@ -9,8 +9,8 @@ namespace UI {
 /// pivot, which is the point of the element's own rectangle that lies at its local position. A parent that is no
 /// RectTransform counts as an empty rectangle.
 ///
-/// Every change is carried down at once, as far as rectangles change. Those that did hear
-/// kOnRectTransformDimensionsChange, the deepest first.
+/// Every change is applied to the children at once, as far as their rectangles change. Rectangles that have changed are
+/// sent kOnRectTransformDimensionsChange, the deepest first.
 class RectTransform : public Transform {
     ENGINE_CLASS(RectTransform, Transform, 224)
 public:

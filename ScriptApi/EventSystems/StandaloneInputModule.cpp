@@ -132,7 +132,7 @@ void StandaloneInputModule::ProcessMousePress(const MouseButtonEventData& data) 
     SendRelease(pointer);
     const Ref<GameObject> over = pointer->pointerCurrentRaycast.gameObject;
     if (over == pointer->pointerEnter) return;
-    // What was passed over while another object was pressed gets its enter event now.
+    // An object that the pointer reached while another one was pressed gets its enter event now.
     HandlePointerExitAndEnter(pointer, nullptr);
     HandlePointerExitAndEnter(pointer, over);
 }

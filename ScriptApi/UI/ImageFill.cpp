@@ -52,14 +52,18 @@ void Image::GenerateFilledSprite(List<UIVertex>& vbo, bool shouldPreserveAspect)
         return addPart(origin == int(OriginVertical::Top) ? Vector4{0, 1 - amount, 1, 1} : Vector4{0, 0, 1, amount});
     case FillMethod::Radial90: return addSector(kWhole, origin, 0, 1);
     case FillMethod::Radial180:
-        for (int side : {0, 1}) {
-            const Vector4* halves = origin % 2 ? kTopAndBottom : kLeftAndRight;
-            addSector(halves[side != origin / 2], (side + origin + 3) % 4, side, 2);
+        for (int place : {0, 1}) {
+            const Vector4* halves = origin % 2 == 1 ? kTopAndBottom : kLeftAndRight;
+            const bool isSecondHalf = place != origin / 2;
+            const int cornerAtOrigin = (place + origin + 3) % 4;
+            addSector(halves[isSecondHalf ? 1 : 0], cornerAtOrigin, place, 2);
         }
         return;
     case FillMethod::Radial360:
-        for (int quarter = 0; quarter < 4; ++quarter)
-            addSector(kQuarters[quarter], (quarter + 2) % 4, (quarter + origin) % 4, 4);
+        for (int quarter = 0; quarter < 4; ++quarter) {
+            const int cornerAtCenter = (quarter + 2) % 4;
+            addSector(kQuarters[quarter], cornerAtCenter, (quarter + origin) % 4, 4);
+        }
         return;
     }
     addPart(kWhole);

@@ -43,7 +43,7 @@ TEST_F(Controls, ASliderJumpsAndFollowsTheDrag) {
     EXPECT_EQ(value, 40);
     width = 16;
     Send(MouseDrag, {58, 8});
-    EXPECT_EQ(value, 40) << "a thumb without room to move";
+    EXPECT_EQ(value, 40) << "a thumb without room to move should keep the value";
 }
 
 TEST_F(Controls, TroughsAndArrowsRepeatAfterADelay) {
@@ -279,7 +279,8 @@ TEST_F(Styles, ASkinFindsStylesInAnyCaseAndWarnsOfMissingOnes) {
     EXPECT_EQ(skin->FindStyle("BOX"), second);
     EXPECT_EQ(skin->FindStyle("button"), skin->button());
     EXPECT_EQ(skin->GetEnumerator().Count(), 20);
-    EXPECT_EQ(skin->GetStyle("nothing"), GUISkin::error()) << "also before the first event";
+    EXPECT_EQ(skin->GetStyle("nothing"), GUISkin::error())
+        << "a missing style should be replaced even before the first event";
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("no style 'nothing'")));
 }
 

@@ -98,7 +98,7 @@ TEST_F(Layout, EveryCodeUnitHasAQuadAndMarkupTakesNoRoom) {
     EXPECT_EQ(result.indices[0].size(), 6u * 3);
     EXPECT_EQ(CursorAt(12).x, 10);
     EXPECT_EQ(result.vertices[4 * 12].color, (ColorRGBA32{255, 0, 0, 255}));
-    EXPECT_EQ(CursorAt(22).x, 40) << "the next tab stop";
+    EXPECT_EQ(CursorAt(22).x, 40) << "the character after the tab should start at the next tab stop";
 }
 
 TEST_F(Layout, WrapsAtSpacesAndInsideLongWords) {
@@ -107,7 +107,8 @@ TEST_F(Layout, WrapsAtSpacesAndInsideLongWords) {
     Lay(u"aa bb ccccccc", {.extents = {45, 1000}});
     EXPECT_THAT(GetLineStarts(), ElementsAre(0, 3, 6, 10));
     EXPECT_EQ(CursorAt(3), (Vector2f{0, 20}));
-    EXPECT_EQ(CornerOf(3), unwrapped + (Vector3f{-30, 20, 0})) << "a glyph that was emitted moves with its word";
+    EXPECT_EQ(CornerOf(3), unwrapped + (Vector3f{-30, 20, 0}))
+        << "a glyph that was already laid out should move with its word";
     EXPECT_EQ(bounds.height, 80);
 
     Lay(u"ab", {.extents = {3, 1000}});
@@ -190,7 +191,8 @@ TEST_F(Layout, TheGeneratorPlacesByAnchorAndPivot) {
     EXPECT_EQ(cursor(TextAnchor::UpperLeft, 60), std::pair(-50.f, 30.f));
     EXPECT_EQ(cursor(TextAnchor::MiddleCenter, 60), std::pair(-10.f, 10.f));
     EXPECT_EQ(cursor(TextAnchor::LowerRight, 60), std::pair(30.f, -10.f));
-    EXPECT_EQ(cursor(TextAnchor::LowerCenter, 10), std::pair(-10.f, 5.f)) << "too low a box keeps the top in view";
+    EXPECT_EQ(cursor(TextAnchor::LowerCenter, 10), std::pair(-10.f, 5.f))
+        << "a text higher than its box should keep its top in view";
     EXPECT_FALSE(generator.Populate(u"ab", nullptr, {}));
 }
 

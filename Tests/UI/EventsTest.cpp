@@ -174,7 +174,7 @@ TEST(Mouse, ExitsTheParentsOfAnObjectThatWasDestroyedUnderIt) {
     EXPECT_THAT(TakeHeard(), ElementsAre("label enter", "panel enter"));
     Object::DestroyImmediate(label->gameObject());
     world.Hover({20, 20});
-    EXPECT_THAT(TakeHeard(), IsEmpty()) << "it is still over the panel";
+    EXPECT_THAT(TakeHeard(), IsEmpty()) << "the mouse should still count as being over the panel";
     world.Hover({300, 300});
     EXPECT_THAT(TakeHeard(), ElementsAre("panel exit"));
 }

@@ -45,7 +45,7 @@ TEST(Text, MeasuresInUnitsAndIsRasterisedInPixels) {
     const Ref<Text> text = AddText(world, {0, 0, 50, 100}, "one two three");
     const float width = text->preferredWidth(), wrappedHeight = text->preferredHeight();
     text->rectTransform()->SetSizeDelta({width, 100});
-    EXPECT_EQ(text->preferredHeight(), wrappedHeight / 2) << "its preferred width holds it in one line";
+    EXPECT_EQ(text->preferredHeight(), wrappedHeight / 2) << "the text should fit into one line at its preferred width";
 
     world.canvas->SetScaleFactor(2);
     world.RunFrames();
@@ -216,7 +216,8 @@ TEST_F(Editing, ADragBeyondTheLabelSelectsAndScrollsOnUntilItReturnsOrEnds) {
     world.MoveFinger(finger, {300, 118});
     const int edge = field->selectionFocusPosition();
     world.RunFrames(10);
-    EXPECT_NEAR(field->selectionFocusPosition(), edge + 4, 1) << "one in 0.05 s";
+    EXPECT_NEAR(field->selectionFocusPosition(), edge + 4, 1)
+        << "the selection should grow by one character every 0.05 s";
     world.RunFrames(150);
     EXPECT_EQ(field->selectionFocusPosition(), 36);
     EXPECT_THAT(GetShown(), testing::EndsWith("xyz"));

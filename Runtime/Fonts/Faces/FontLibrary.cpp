@@ -21,10 +21,10 @@ static void* FreeTypeRealloc(FT_Memory, long, long newSize, void* block) {
 
 namespace FontLibrary {
 static FT_Library s_Library;
-static FT_Memory s_Memory; // the library points to it for as long as it lives
+static FT_Memory s_Memory; // the library refers to it, so it is freed later
 static FT_Bitmap s_ConvertedBitmap;
 
-// These two stand in for FreeType's own pair, which takes its memory from malloc.
+// These two replace FreeType's functions of the same names, which allocate with malloc.
 static FT_Error FT_Init_FreeType(FT_Library& library, const FT_MemoryRec_& record) {
     void* block = FreeTypeAlloc(nullptr, sizeof(record));
     if (!block) {
