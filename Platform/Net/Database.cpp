@@ -9,7 +9,7 @@ static void WriteTableName(BitStream& message, std::string_view table) {
 }
 
 BitStream MakeQuery(ProtocolTag tag, std::string_view table) {
-    constexpr uint8_t kNoColumnsFiltersOrRows[3] = {}; // three counts
+    constexpr uint8_t kNoColumnsFiltersOrRows[3] = {}; // three counts of 0
     BitStream message = MakeMessage(kDatabaseQuery);
     message.WriteBytes(tag);
     WriteTableName(message, table);

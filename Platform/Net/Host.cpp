@@ -20,7 +20,7 @@ constexpr uint32_t kGoodbye = 1;              // sent with a disconnection on pu
 
 // Limits on the memory that remote peers can make this one use.
 constexpr size_t kMostMessageBytes = 1 << 20, kMostIncompleteBytes = 4 << 20, kMostQueuedBytes = 32 << 20;
-constexpr size_t kMostUnacknowledgedBytes = 32 << 20; // for each connection
+constexpr size_t kMostUnacknowledgedBytes = 32 << 20; // limit per connection
 
 // Begins each datagram that belongs to no connection. No header of the library's own begins like this.
 constexpr std::array<uint8_t, 8> kDatagramMark = {0xFF, 0xFF, 'U', 'l', 'm', 'a', 'r', 1};
@@ -88,7 +88,7 @@ public:
         m_Settings.incomingPassword = std::move(password);
     }
 
-    // ---- the user's thread
+    // ---- called on the user's thread
 
     bool Connect(PeerAddress address, const std::string& password) override {
         const std::lock_guard lock(m_Lock);
@@ -168,7 +168,7 @@ public:
     }
 
 private:
-    // ---- under the lock
+    // ---- called with m_Lock held
 
     std::span<ENetPeer> GetPeers() { return {m_Host->peers, m_Host->peerCount}; }
     Connection& ConnectionOf(const ENetPeer& peer) { return m_Connections[size_t(&peer - m_Host->peers)]; }
@@ -273,7 +273,7 @@ private:
             !std::ranges::equal(bytes.first(kDatagramMark.size()), kDatagramMark))
             return false;
         const PeerAddress sender = {m_Host->receivedAddress.host, m_Host->receivedAddress.port};
-        if (m_QueuedBytes < kMostQueuedBytes / 2) // the rest is kept for connected peers
+        if (m_QueuedBytes < kMostQueuedBytes / 2) // half of the queue is kept for connected peers
             Queue(Arrival::kDatagram, {sender, 0, {bytes.begin() + kDatagramMark.size(), bytes.end()}});
         return true;
     }
@@ -365,8 +365,8 @@ private:
     PeerAddress m_OwnAddress;
     std::mutex m_Lock; // guards the library, the connections and the queue
     ENetHost* const m_Host;
-    std::vector<Connection> m_Connections;     // one for each of the library's peers
-    std::vector<size_t> m_UnacknowledgedBytes; // likewise; apart, as packets may outlive their connection
+    std::vector<Connection> m_Connections;     // one per library peer
+    std::vector<size_t> m_UnacknowledgedBytes; // per library peer, since packets may outlive their connection
     std::deque<Arrival> m_Arrivals;
     size_t m_QueuedBytes = 0;
     std::atomic<bool> m_IsClosing = false;

@@ -10,7 +10,7 @@ public:
     enum Message : uint8_t {
         kOpenNAT = 64, // to the facilitator: the target's GUID
         kPunchNow,     // from the facilitator: the other's GUID, a token, the other's address, a bit for the initiator
-        kPunch,        // datagrams between the two, with the token
+        kPunch,        // datagrams between the two peers, with the token
         kPunchAnswer,
     };
 

@@ -20,7 +20,7 @@ public:
     bool Open(Mixer& mixer, SessionCategory category);
     void Close(); // afterwards the mixer isn't called any more
     bool IsOpen() const { return m_Device; }
-    bool IsLost() const; // it was open and has been unplugged
+    bool IsLost() const; // true if the open device has been unplugged
 
 private:
     bool m_HasLibrary;

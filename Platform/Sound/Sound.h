@@ -31,7 +31,7 @@ public:
 
     const SoundFormat& GetFormat() const { return m_Format; }
     uint32_t GetMode() const { return m_Mode; }
-    void SetMode(uint32_t change) { m_Mode = ChangeMode(m_Mode, change); } // for channels that start from now on
+    void SetMode(uint32_t change) { m_Mode = ChangeMode(m_Mode, change); } // affects only channels that start later
     size_t GetMemoryUsed() const;
     /// Returns the bytes of a file with the same sound: a WAV file of floats for a decoded sound, the original file for
     /// a compressed one, none for a stream.

@@ -186,7 +186,7 @@ void System::GiveBus(ChannelGroup& group, const Unit* unit) {
 void System::EndBus(ChannelGroup& group) {
     std::vector<std::shared_ptr<Unit>> units;
     for (const ChannelGroup::Insert& insert : group.m_Inserts)
-        if (!insert.unit->isInGroup) units.push_back(insert.unit); // else it has joined another group
+        if (!insert.unit->isInGroup) units.push_back(insert.unit); // others have joined another group
     const ChannelGroup* above = GetParentOf(group);
     while (above && !(above->m_Bus && above->m_BusIndex >= 0)) above = GetParentOf(*above);
     m_EndingBuses.push_back({std::move(group.m_Bus), above ? above->m_Bus : nullptr, std::move(units)});

@@ -54,7 +54,7 @@ public:
     Result Init(const Settings& settings); // OutputFailed means that it runs, but without a device
     void Close();                          // stops all channels; Init may follow
     bool IsRunning() const { return bool(m_Mixer); }
-    Result OpenDefaultDriver(); // for use after the devices have changed
+    Result OpenDefaultDriver(); // call it after the devices have changed
 
     // Both are called on the system's own thread, inside Update.
     void SetDeviceListCallback(DeviceListCallback callback) { m_DeviceListCallback = callback; }
@@ -139,7 +139,7 @@ private:
     std::unique_ptr<Mixer> m_Mixer; // null while it is closed
     Output m_Output;
     int m_DeviceCount = 0;
-    double m_LastTime = 0, m_FramesOwed = 0; // for the mixing without a device
+    double m_LastTime = 0, m_FramesOwed = 0; // used while there is no device
     size_t m_MostChannels = 0, m_MostBuses = 0;
 };
 } // namespace SoundKit

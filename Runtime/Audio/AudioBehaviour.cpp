@@ -22,8 +22,8 @@ Vector3f AudioBehaviour::MeasureVelocity() {
     const Vector3f before = std::exchange(m_LastPosition, GetGameObject()->GetTransform()->GetPosition());
     const Vector3f velocity = (m_LastPosition - before) * GetTimeManager().GetInverseDeltaTime();
 
-    // A larger change of velocity counts as a jump, which is ignored for one update. A real change is thus heard one
-    // update later, and constant acceleration in every second one.
+    // A larger change of velocity counts as a jump, which is ignored for one update only. So a real change is heard one
+    // update later, and a strong acceleration in every second update.
     constexpr float kLeastJump = 10; // metres a second, which shift the pitch by half a semitone
     m_HasJumped = !m_HasJumped && Magnitude(velocity - m_MeasuredVelocity) > kLeastJump;
     if (!m_HasJumped) m_MeasuredVelocity = velocity;

@@ -9,9 +9,9 @@ class AudioSource;
 
 /// How a clip is kept in memory. Stored clips hold these numbers.
 enum class AudioLoadMode : int32_t {
-    Decoded,    // when it loads: takes the most memory, and the least work during playback
-    Compressed, // in memory, and decoded during playback
-    Streamed    // from a side file during playback; the same as Compressed if there is none
+    Decoded,    // decoded when it loads: takes the most memory, and the least work during playback
+    Compressed, // kept in memory as stored, and decoded during playback
+    Streamed    // read from a side file during playback; the same as Compressed if there is none
 };
 
 /// A sound: the bytes of a WAV, AIFF, Ogg Vorbis, MPEG or tracker file, from a serialized file, its side file or a

@@ -23,7 +23,8 @@ public:
         const double progress = m_Download.GetProgress();
         const double estimate = progress > 0 ? std::min(double(arrived) / progress, kUnknownSize) : kUnknownSize;
         return std::max<uint64_t>(uint64_t(estimate),
-                                  arrived + 1); // a decoder must not take the latest byte for the last
+                                  arrived +
+                                      1); // always more than has arrived, so that decoders don't take it for the end
     }
 
     Result Seek(uint64_t position) override {

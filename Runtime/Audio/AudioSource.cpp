@@ -115,7 +115,7 @@ void AudioSource::PlayScriptFilter() {
             GetName());
         return;
     }
-    if (filter->playingSource) filter->playingSource->Stop(false); // another source of this game object plays it
+    if (filter->playingSource) filter->playingSource->Stop(false); // only one source can play a filter
     if (GetSoundSystem()->PlayDSP(*units.front(), true, m_Priority, m_Channel) != Result::Ok) return;
     units.front()->Remove();
     m_Channel.SetMode(SoundKit::k3D);

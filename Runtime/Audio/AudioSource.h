@@ -52,7 +52,7 @@ public:
     const AnimationCurve& GetRolloffCurve() const { return m_RolloffCurve; }
     float CalculateRolloff(float distance); // a gain from 0 to 1
 
-    static AudioSource* GetSourceFromChannel(SoundKit::Channel channel); // null once it has ended
+    static AudioSource* GetSourceFromChannel(SoundKit::Channel channel); // null once the channel has ended
     void ReleaseChannel(SoundKit::Channel channel); // called by a clip that uses the channel's stream again
     void OnDidAddComponent(Component*) { AttachFilters(); }
 

@@ -16,8 +16,8 @@ public:
 
     PeerAddress GetAddress() const { return m_Address; }
     void SetAddress(PeerAddress address) { m_Address = address; }
-    void SetUpdateRate(int32_t seconds) { m_UpdateRate = seconds; }        // 0 for none
-    void SetDedicatedServer(bool dedicated) { m_IsDedicated = dedicated; } // else the host counts as a player
+    void SetUpdateRate(int32_t seconds) { m_UpdateRate = seconds; } // interval of automatic updates; 0 turns them off
+    void SetDedicatedServer(bool dedicated) { m_IsDedicated = dedicated; } // a dedicated server's host is no player
 
     /// At most once in two seconds: a call that comes sooner is dropped.
     void RegisterHost(const std::string& gameType, const std::string& gameName, const std::string& comment);
@@ -35,7 +35,7 @@ public:
 private:
     bool ConnectThroughManager();
     bool ConnectQueryPeer();
-    bool UpdateHostColumns(); // true when the row has changed
+    bool UpdateHostColumns(); // returns true if the row has changed
     void SendRegistration();
     void SendRow(std::optional<uint32_t> hostID);
     void GiveUp(Origin origin);
@@ -50,7 +50,7 @@ private:
     int32_t m_UpdateRate = kDefaultUpdateRate;
     bool m_IsDedicated = false;
     HostData m_Host;
-    std::vector<NetKit::Database::Column> m_HostColumns; // as they were last sent
+    std::vector<NetKit::Database::Column> m_HostColumns; // the row as it was last sent
     std::optional<uint32_t> m_HostID;
     bool m_IsRegistrationPending = false, m_IsRegistered = false;
     double m_LastUpdateTime = -INFINITY;

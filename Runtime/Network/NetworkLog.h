@@ -7,7 +7,7 @@ class Object;
 void NetworkError(const Object* context, const char* format, ...) __attribute__((format(printf, 2, 3)));
 void NetworkInfo(const Object* context, const char* format, ...) __attribute__((format(printf, 2, 3)));
 void NetworkLog(const Object* context, const char* format, ...) __attribute__((format(printf, 2, 3)));
-bool IsNetworkLogOn(); // ask it first where a steady frame would format text for nothing
+bool IsNetworkLogOn(); // lets a steady frame skip the formatting of its texts
 
 /// A log line at any level.
 void NetworkNotice(const Object* context, const char* format, ...) __attribute__((format(printf, 2, 3)));

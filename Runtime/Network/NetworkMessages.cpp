@@ -67,7 +67,7 @@ void NetworkManager::HandleConnectionAccepted(PeerAddress sender) {
         return;
     }
     if (IsServer() && sender == m_ProxyAddress) return InitializeProxyServer();
-    if (m_Role != PeerRole::None) return; // a service that was replaced while it was being called
+    if (m_Role != PeerRole::None) return; // this service was replaced while it was being called
 
     const bool isProxied = m_UseProxy && sender == m_ProxyAddress;
     if (isProxied)
@@ -131,7 +131,7 @@ void NetworkManager::HandleDisconnection(PeerAddress sender, uint8_t reason) {
     if (sender == m_ProxyAddress) NetworkLog(nullptr, "Lost connection to proxy server at %s", who.c_str());
 
     if (!IsServer()) {
-        if (sender != m_JoiningAddress && !FindPlayer(sender)) return; // a service
+        if (sender != m_JoiningAddress && !FindPlayer(sender)) return; // it was an outside service
         if (sender != m_ProxyAddress)
             NetworkNotice(nullptr,
                           "The server has disconnected from the client. Most likely the server has shut down.");
@@ -152,7 +152,7 @@ void NetworkManager::HandleDisconnection(PeerAddress sender, uint8_t reason) {
 }
 
 void NetworkManager::ServerDisconnected(uint8_t reason) {
-    m_Role = PeerRole::None; // first, since a handler may begin the next session
+    m_Role = PeerRole::None; // the role ends first, since a handler may begin the next session
     m_Players.clear();
     m_JoiningAddress = {};
     NotifyAllGameObjects(kOnDisconnectedFromServer(reason));

@@ -63,7 +63,7 @@ bool AssignViewIDs(const GameObject& root, std::span<const NetworkViewID> ids) {
 
 void SendNetworkInstantiateMessage(const GameObject& root, const RPCCall& call) {
     for (Component* component : CollectComponents(root, ScriptBehaviour::kClassID)) {
-        if (component->IsDestroyed()) continue; // by another of these scripts
+        if (component->IsDestroyed()) continue; // another of these scripts has destroyed it
         auto& script = static_cast<ScriptBehaviour&>(*component);
         BitStream noArguments;
         if (!script.GetScriptClass())
@@ -130,7 +130,7 @@ void NetworkManager::HandleInstantiate(RPCCall& call) {
     if (m_Views.size() >= kMostViews)
         return NetworkError(nullptr, "Network.Instantiate from %s was ignored: there are too many network views.",
                             call.sender.ToString().c_str());
-    RelayRPC(call, kToAll | kBuffered, {}, group, parameters.viewIDs); // even if it fails here
+    RelayRPC(call, kToAll | kBuffered, {}, group, parameters.viewIDs); // relayed even if it fails here
     if (isWhole)
         NetworkInstantiate(parameters, call);
     else

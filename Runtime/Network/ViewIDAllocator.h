@@ -12,7 +12,7 @@ public:
     void Reset() { *this = {}; }
     void Initialize(uint32_t batchSize, int32_t minimumAvailable, int32_t serverPlayer, int32_t ownPlayer);
     uint32_t GetBatchSize() const { return m_BatchSize; }
-    uint32_t GetFirstBatchCount() const; // how many a new client gets
+    uint32_t GetFirstBatchCount() const; // the number of batches that a new client gets
 
     // The server
     std::optional<uint32_t> AllocateBatch(int32_t playerID); // none when the IDs are used up
@@ -20,7 +20,7 @@ public:
 
     // A client
     void FeedAvailableBatch(uint32_t batchNumber);
-    bool IsRunningLow() const; // counting the outstanding batches as available
+    bool IsRunningLow() const; // counts outstanding batches as available
     int32_t batchesOutstanding = 0;
 
     std::optional<NetworkViewID> AllocateID(); // never ID 0; none when no batch is left

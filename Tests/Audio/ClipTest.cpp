@@ -144,7 +144,7 @@ TEST_F(Clip, EveryFormatPlaysDecodedAndCompressed) {
             ASSERT_TRUE(clip && clip->LoadSound());
             AudioSource& source = MakeSource(clip, {{"Loop", true}});
             source.Play();
-            Hear(800); // into a later repetition
+            Hear(800); // long enough to reach a later repetition
             EXPECT_NEAR(MeasureFrequency(Hear(40)), frequency, 4) << int(clip->GetFormat().type);
             source.Stop(true);
         }

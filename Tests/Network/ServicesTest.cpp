@@ -115,7 +115,7 @@ TEST_F(Services, AHostRegistersUpdatesOnChangeAndFollowsARedirect) {
     master.RegisterHost("boats", "Regatta", "calm");
     ASSERT_TRUE(Hears("OnMasterServerEvent 3"));
 
-    first.tables["boats"][0][9] = Database::Binary(16, '1'); // whatever interfaces this machine has
+    first.tables["boats"][0][9] = Database::Binary(16, '1'); // replaces the addresses of this machine
     first.tables["boats"].push_back(Database::Row(12));
     ASSERT_EQ(Query("boats").size(), 1u);
     EXPECT_THAT(TakeReports(), Contains(HasSubstr("malformed data")));
@@ -124,7 +124,7 @@ TEST_F(Services, AHostRegistersUpdatesOnChangeAndFollowsARedirect) {
               std::tuple("Regatta", 1, 5, manager.GetOwnPort(), "calm"));
 
     machine.time = machine.time + 11;
-    Query("kites"); // which is not what the host's updates are about
+    Query("kites"); // a query for another game type leaves the host's updates alone
     EXPECT_EQ(first.tables["boats"].size(), 2u) << "nothing has changed";
     Join();
     ASSERT_TRUE(Play([&] { return first.tables["boats"][0][6] == Database::Cell(2.0); }));
@@ -153,13 +153,13 @@ TEST_F(Services, AHostRegistersAgainWhenTheMasterServerHasRestarted) {
     for (const MessageID notice : {kDisconnected, kConnectionLost}) {
         server.self.Shutdown(0);
         ASSERT_TRUE(Play([&] { return !manager.GetPeer().IsConnected(address); }));
-        RunFrame(); // which reads the goodbye
+        RunFrame(); // reads the goodbye
         server.tables.clear();
         ASSERT_TRUE(server.self.Startup(address.port, 8, 8));
         if (notice == kConnectionLost)
             master.ProcessPacket({.sender = address, .data = {notice}}, MasterServerInterface::kManagerPeer);
         else
-            machine.time = machine.time + 11; // its next update
+            machine.time = machine.time + 11; // the next update is due
         EXPECT_TRUE(Hears("OnMasterServerEvent 3")) << int(notice);
         EXPECT_TRUE(server.tables.contains("boats"));
     }

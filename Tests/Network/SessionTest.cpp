@@ -173,7 +173,7 @@ TEST_F(Server, AnInactiveObjectMissesNeitherItsStateNorItsEnd) {
 
 TEST_F(Server, AFloodCostsOnlyItsSenderTheConnection) {
     Remote &flooder = Join(), &bystander = Join();
-    manager.SetMessageQueueRunning(false); // as while a level loads
+    manager.SetMessageQueueRunning(false); // as a game does while a level loads
     BitStream junk = MakeMessage(kKeepAlive);
     junk.WriteBytes(std::vector<uint8_t>(1'000'000));
     Tell(bystander, MakeInstantiateCall({100, 101}));
@@ -233,7 +233,7 @@ TEST_F(Server, RejectsMessagesThatTheirSenderMayNotSend) {
         {stranger, MakeCall("__RPCRequestViewIDBatch"), "not in the player list"},
     };
     for (const auto& [from, message, report] : cases) {
-        Tell(from, MakeMessage(kDisconnected)); // notices are the kit's alone
+        Tell(from, MakeMessage(kDisconnected)); // dropped: only the kit itself makes notices
         Tell(from, MakeMessage(kTimestamp, uint64_t(0), kPong));
         Tell(from, message);
         EXPECT_THAT(AwaitReports(), ElementsAre(HasSubstr(report)));

@@ -107,7 +107,7 @@ private:
         size_t count;
         if (m_MissingByte && ReadAt(*m_MissingByte, {&byte, 1}, count) == Result::NotReady) return Result::NotReady;
         if (OpenHandle() && m_Info.channels == format.channels) {
-            m_MissingByte.reset(); // it may only have looked for tags at the file's end
+            m_MissingByte.reset(); // only a tag at the file's end may have been missing
             if (ReturnToFrame()) return Result::Ok;
         }
         Close();
@@ -184,7 +184,7 @@ private:
     const SoundFormat m_Hint;
     SNDFILE* m_Handle = nullptr;
     SF_INFO m_Info = {};
-    uint64_t m_Size = 0, m_Position = 0; // in bytes, as the library is told
+    uint64_t m_Size = 0, m_Position = 0; // file size and read position, as the library is told
     std::optional<uint64_t> m_MissingByte;
     int64_t m_Frame = 0; // the next one that Read returns
 };

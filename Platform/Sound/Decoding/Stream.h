@@ -25,7 +25,7 @@ public:
     std::atomic<int64_t> consumed; // frames before this one may be overwritten
     /// Frames in one repetition. Set before any frame of the second one is written.
     std::atomic<int64_t> length = kUnknownLength;
-    std::atomic<bool> hasFailed = false; // nothing more will be written
+    std::atomic<bool> hasFailed = false; // decoding has failed: nothing more will be written
 
 private:
     std::shared_ptr<Decoder> m_Decoder;

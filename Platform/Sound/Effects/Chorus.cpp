@@ -29,7 +29,7 @@ class Chorus final : public Effect {
         m_Sweep.Advance(samples.size() / kMixChannels);
         const bool isMoving = m_Sweep.IsFading() || m_Dry.IsMoving() || std::ranges::any_of(m_Wet, &Ramp::IsMoving);
         isMoving ? Mix<true>(samples) : Mix<false>(samples);
-        m_Phase /= std::abs(m_Phase); // rounding errors would change its length
+        m_Phase /= std::abs(m_Phase); // keeps its length at 1 despite rounding errors
         FinishRamps();
     }
 
@@ -60,7 +60,7 @@ class Chorus final : public Effect {
     }
 
     struct Sweep {
-        float middle = 1, depth = 0; // of the swept delay, in frames
+        float middle = 1, depth = 0; // centre and amplitude of the swept delay, in frames
         float At(float wave) const { return middle + depth * wave; }
         bool operator==(const Sweep&) const = default;
     };

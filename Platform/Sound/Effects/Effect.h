@@ -15,7 +15,7 @@ public:
     virtual ~Effect() = default;
     virtual void Configure(const EffectValues& values) = 0; // values are unchecked, and may be NaN
     virtual void Reset() {}                                 // clears delay lines and filter states
-    virtual void Process(std::span<float> samples) = 0;     // interleaved stereo, in place
+    virtual void Process(std::span<float> samples) = 0;     // changes interleaved stereo in place
 };
 
 /// A setting that moves to its new value over one call of Process, since a jump would click.

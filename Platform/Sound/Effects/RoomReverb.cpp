@@ -13,7 +13,7 @@ constexpr size_t kDiffuserLengths[] = {149, 211, 379, 557};
 constexpr size_t kReflectionTaps[] = {1, 157, 347, 509, 761, 1021}; // left and right in turn
 constexpr size_t kLines = std::size(kLineLengths), kDiffusers = std::size(kDiffuserLengths);
 constexpr float kLongestReflectionsDelay = 0.3f, kLongestReverbDelay = 0.1f; // seconds
-constexpr float kSmallestSize = 0.4f; // share of the line lengths in use at density 0; shorter lines have fewer modes
+constexpr float kSmallestSize = 0.4f; // scales the line lengths at density 0; shorter lines have fewer modes
 
 /// A run is no longer than any feedback loop, so it never reads what it writes itself, and each stage can process it
 /// whole. Loops that need no exact count go over the full array, since a fixed length lets the compiler vectorise them.
@@ -224,7 +224,7 @@ class RoomReverb final : public Effect {
         Shelf<float> highShelf, lowShelf;
         Shelf<Lanes> damping[kLines / kLanes];
         float diffusion = 0;
-    } m_Filters, m_Target; // the target's filter states stay 0
+    } m_Filters, m_Target; // the filter states of m_Target stay 0
     GlidingGain m_Dry, m_Early, m_Late;
     size_t m_TailFrames = 0, m_SilentFrames = 0;
 };

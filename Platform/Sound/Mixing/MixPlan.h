@@ -12,7 +12,7 @@ struct Bus {
     explicit Bus(int blockFrames) : samples(MemoryType::DSPBuffer, size_t(blockFrames * kMixChannels)) {}
     Buffer<float> samples;
     float gain = -1;            // reached at the end of the last block; below 0 before the first
-    bool isWithinSound = false; // it, or what plays into it, sounded at the end of the last block
+    bool isWithinSound = false; // the group, or one below it, sounded at the end of the last block
 };
 
 /// What the mixer plays on one channel.

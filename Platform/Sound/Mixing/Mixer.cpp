@@ -135,7 +135,7 @@ void Mixer::MixVoice(int index, const MixPlan& plan) {
     uint32_t serial = voicePlan.serial;
     const bool isOver = serial == 0 || serial != liveSerials[index];
     if (slot.voice.IsSounding() && (isOver || !slot.voice.IsAt(voicePlan.cue))) {
-        const MixPlan::BusPlan* last = FindBus(plan, slot.bus); // the next sound may play on another
+        const MixPlan::BusPlan* last = FindBus(plan, slot.bus); // the next sound may use another bus
         slot.voice.FadeOut(last ? last->bus->samples : std::span<float>());
     }
     if (isOver) {

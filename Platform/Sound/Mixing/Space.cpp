@@ -35,7 +35,7 @@ PanGains Pan2D(int channels, float pan) {
 static float GetConeGain(const Emitter& emitter, const Vector& toEmitter) {
     if (emitter.coneInsideAngle >= 360) return 1;
     const float cosine = Limit(-Dot(UnitOrZero(emitter.coneOrientation), toEmitter), -1, 1);
-    const float angle = 2 * std::acos(cosine) / kRadiansPerDegree; // across the cone whose edge meets the listener
+    const float angle = 2 * std::acos(cosine) / kRadiansPerDegree; // width of a cone that just meets the listener
     const float width = std::max(emitter.coneOutsideAngle - emitter.coneInsideAngle, 1e-3f);
     return std::lerp(1.0f, Limit(emitter.coneOutsideVolume, 0, 1),
                      Limit((angle - emitter.coneInsideAngle) / width, 0, 1));

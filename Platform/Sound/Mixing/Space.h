@@ -38,7 +38,7 @@ struct PanGains {
 
 float GetDistance(const Vector& a, const Vector& b);
 PanGains Pan2D(int channels, float pan); // constant power for mono, balance for stereo
-PanGains Pan3D(int channels, const Emitter& emitter, const Listener& listener); // with the cone, without the rolloff
+PanGains Pan3D(int channels, const Emitter& emitter, const Listener& listener); // applies the cone, not the rolloff
 float GetInverseRolloff(const Emitter& emitter, float distance, float rolloffScale);
 float GetDopplerShift(const Emitter& emitter, const Listener& listener, float dopplerScale); // returns a pitch factor
 

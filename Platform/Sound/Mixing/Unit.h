@@ -21,7 +21,7 @@ public:
     /// Processes a block in place, on the mixer's thread. The clock is that of the first sample, in frames. The scratch
     /// is at least as long as the samples. An effect that starts within a sound fades in.
     void Process(std::span<float> samples, uint64_t clock, float* scratch, bool isWithinSound = false);
-    bool WasOn() const { return m_WasOn; } // in the last block; false for callbacks; any thread
+    bool WasOn() const { return m_WasOn; } // whether an effect ran in the last block; any thread
 
 private:
     void ApplyEffect(std::span<float> samples, uint64_t clock, float* scratch, bool isWithinSound);

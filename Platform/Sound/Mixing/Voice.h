@@ -10,9 +10,9 @@ public:
     /// when the sound has ended.
     bool Mix(const VoicePlan& plan, uint64_t clock, std::span<float> block, float* scratch);
     bool IsSounding() const { return m_Last[0] != 0 || m_Last[1] != 0; }
-    void ScaleGains(float factor) { m_Gains = m_Gains * factor; } // from which the next block ramps
+    void ScaleGains(float factor) { m_Gains = m_Gains * factor; } // sets where the next block's ramp begins
     bool IsAt(uint32_t cue) const { return m_Cue == cue; }
-    void FadeOut(std::span<float> block); // for a voice that pauses, stops or is about to jump
+    void FadeOut(std::span<float> block); // call it when the voice pauses, stops or is about to jump
 
 private:
     /// Frames that are adjacent in memory, each followed by the one to interpolate towards.

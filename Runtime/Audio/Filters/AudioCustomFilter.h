@@ -23,7 +23,7 @@ public:
     SoundKit::DSP* GetDSP() const { return m_DSP.get(); }
     void ReleaseDSP();
 
-    AudioSource* playingSource = nullptr; // plays the unit on its main channel; null for none
+    AudioSource* playingSource = nullptr; // the source that plays the unit on its main channel, or null
 
 private:
     void CreateDSP();
