@@ -25,7 +25,7 @@ private:
     const char* m_Reason;
 };
 
-/// A line break in a header would allow to inject other headers or a body.
+/// Rejects line breaks, with which a header could inject other headers or a body.
 bool AreWellFormed(const Headers& headers) {
     constexpr std::string_view kLineEnds("\r\n\0", 3);
     for (const auto& [name, value] : headers) {

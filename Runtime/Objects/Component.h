@@ -15,8 +15,8 @@ public:
         if (m_GameObject) m_GameObject->SendMessage(call);
     }
 
-    virtual void Deactivate(DeactivateMode) {} // counterpart of AwakeAfterLoad: it is no longer active
-    virtual void WillBeDestroyed() {}          // called after Deactivate, and also when inactive
+    virtual void Deactivate(DeactivateMode) {}                   // called when an awake component stops being active
+    virtual void WillBeDestroyed() {}                            // called after Deactivate, and also when inactive
     virtual unsigned GetWantedMessagesMask() const { return 0; } // MessagesMask bits
     virtual void SetGameObjectMessagesMask(unsigned) {}          // the masks of all its components combined
 

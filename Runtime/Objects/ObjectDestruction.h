@@ -6,7 +6,8 @@
 void DestroyObjectChecked(Object* object);
 /// Calls DestroyObjectChecked after that many seconds, with the delayed calls.
 void ScheduleObjectDestroy(Object& object, float delay);
-/// Schedules it without a delay, and disables at once the behaviours of the game object and of its direct children.
+/// Schedules it without a delay. Disables at once the behaviour itself, or those of the game object and its direct
+/// children.
 void DisableAndScheduleDestroy(Object& object);
 /// Destroys all game objects of the scene, but those with kDontSave only if asked.
 void DestroySceneObjects(bool alsoDontSave = false);

@@ -27,7 +27,7 @@ enum class SetParentMode { KeepWorldPose = 1, KeepLocalPose = 2 };
 ///
 /// A worker thread may read world matrices that the main thread has brought up to date, and write with the ...IfChanged
 /// setters while no one else touches that hierarchy; the main thread then calls FlushPendingChanges on its root.
-class alignas(64) Transform : public Component { // by cache lines, which halves the time for big hierarchies
+class alignas(64) Transform : public Component { // on cache lines of its own: big hierarchies take half the time
     ENGINE_CLASS(Transform, Component, 4)
 public:
     static constexpr MemLabel kMemLabel = MemLabel::Transform;

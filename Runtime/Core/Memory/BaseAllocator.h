@@ -35,8 +35,8 @@ public:
     virtual size_t GetAllocatorSizeTotalUsed() const { return m_Allocated + m_Overhead; }
     virtual size_t GetReservedSizeTotal() const { return m_Reserved; }
     virtual size_t GetPeakAllocatedMemorySize() const { return m_Peak; }
-    virtual void GetFreeBlockHistogram(int32_t* /*buckets*/, int /*count*/) {
-    } // bucket n counts blocks of 2^n bytes and more
+    /// In both histograms, bucket n counts the blocks of 2^n bytes and more, up to the next bucket's size.
+    virtual void GetFreeBlockHistogram(int32_t* /*buckets*/, int /*count*/) {}
     virtual void GetUsedBlockHistogram(int32_t* /*buckets*/, int /*count*/) {}
     const char* GetName() const { return m_Name; }
     const SmallBlocks* GetSmallBlocks() const { return m_SmallBlocks; } // for the fast path; may be null

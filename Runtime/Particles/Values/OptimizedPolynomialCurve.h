@@ -2,7 +2,8 @@
 #include "Runtime/Particles/Values/Cubic.h"
 
 /// A curve of up to three keys from time 0 to 1, as two cubics: evaluating it searches nothing and writes nothing.
-/// Integrate or DoubleIntegrate, called once, turns it into its integral, which only the functions of that name read.
+/// Integrate and DoubleIntegrate replace the curve by its integral or double integral, which only the functions named
+/// after it can evaluate.
 struct OptimizedPolynomialCurve {
     CubicSegment segments[2];
     float split = 1;           // where the first segment ends

@@ -12,9 +12,10 @@ class TreeMeshIntermediateRenderer final : public MeshIntermediateRenderer {};
 /// cull and draw them like the scene's own.
 class MeshTrees {
 public:
-    /// Parameters that all trees of a frame share.
+    /// Parameters that all trees of a frame share. Beyond billboardDistance, a tree flattens into its billboard over
+    /// the length crossFadeLength.
     struct Frame {
-        float billboardDistance, crossFadeLength; // trees are flattened over the second, beyond the first
+        float billboardDistance, crossFadeLength; // in world units
         Vector3f cameraForward;
         float billboardOffset; // see TreeImposterRenderer::AngleFactors
         float time;
