@@ -24,7 +24,7 @@ public:
     Size GetPixelSize() const { return {m_Size.width * m_Scale, m_Size.height * m_Scale}; }
     Orientation GetOrientation() const { return m_Orientation; }
 
-    /// Rotates the content, and swaps the screen's width and height where that takes it.
+    /// Rotates the content. Between portrait and landscape, the screen's width and height are swapped.
     void Turn(Orientation orientation);
     void Resize(Size points, double scale); // also resizes the windows on it
 

@@ -36,9 +36,9 @@ void System::PublishPlan() {
 void System::EndIdleBuses() {
     for (size_t i = m_GroupsWithBus.size(); i > 0; --i) { // from the end, as EndBus removes the group
         ChannelGroup& group = *m_GroupsWithBus[i - 1];
+        // A unit that was removed stays until it has faded out or joined another group.
         std::erase_if(group.m_Inserts, [](const auto& insert) {
-            return !insert.dsp &&
-                   (insert.unit->isInGroup || !insert.unit->WasOn()); // it has joined another group, or faded out
+            return !insert.dsp && (insert.unit->isInGroup || !insert.unit->WasOn());
         });
         if (&group != m_Master.get() && (group.m_IsEnding || group.m_Inserts.empty())) EndBus(group);
     }

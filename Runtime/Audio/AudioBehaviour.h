@@ -3,8 +3,7 @@
 #include "Runtime/Math/Vector3.h"
 #include "Runtime/Objects/Behaviour.h"
 
-/// When a velocity is measured. Objects that physics moves stand still between fixed steps, so theirs is measured
-/// there.
+/// When a velocity is measured. Objects that physics moves only move in fixed steps, so theirs is measured in these.
 enum class VelocityUpdateMode { Auto, Fixed, Dynamic };
 
 /// What sources and listeners share: a position whose velocity is measured.

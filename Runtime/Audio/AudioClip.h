@@ -19,8 +19,8 @@ enum class AudioLoadMode : int32_t {
 class AudioClip : public NamedObject {
     ENGINE_CLASS(AudioClip, NamedObject, 83)
 public:
-    bool InitFromMemory(
-        std::span<const uint8_t> oggVorbis); // copies the bytes; makes a 2D clip that is decoded during playback
+    /// Copies the bytes. The clip is 2D, and decoded during playback.
+    bool InitFromMemory(std::span<const uint8_t> oggVorbis);
     /// Returns true even if too little has arrived to be played: every Play tries again.
     bool InitFromWWW(AudioDownload& download, bool stream, bool compressed, SoundKit::SoundType type);
 

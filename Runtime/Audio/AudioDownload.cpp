@@ -22,9 +22,8 @@ public:
         if (m_Download.IsDone()) return arrived;
         const double progress = m_Download.GetProgress();
         const double estimate = progress > 0 ? std::min(double(arrived) / progress, kUnknownSize) : kUnknownSize;
-        return std::max<uint64_t>(uint64_t(estimate),
-                                  arrived +
-                                      1); // always more than has arrived, so that decoders don't take it for the end
+        // Always more than has arrived, so that decoders don't take that for the whole file.
+        return std::max<uint64_t>(uint64_t(estimate), arrived + 1);
     }
 
     Result Seek(uint64_t position) override {

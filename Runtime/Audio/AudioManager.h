@@ -47,8 +47,8 @@ public:
                                         const SoundKit::SoundFormat& hint, SoundPointer& sound);
     static SoundKit::Result CreateStreamFromWWW(AudioDownload& download, bool is3D, const SoundKit::SoundFormat& hint,
                                                 bool stream, bool compressed, SoundPointer& sound);
-    SoundKit::Channel PlaySound(SoundKit::Sound& sound, bool paused,
-                                int priority); // returns an empty handle when it fails
+    /// Returns an empty handle if it fails.
+    SoundKit::Channel PlaySound(SoundKit::Sound& sound, bool paused, int priority);
 
     void AddListener(AudioListener& listener);
     static void RemoveListener(AudioListener& listener);

@@ -9,7 +9,8 @@
 class AudioReverbZone : public Behaviour {
     ENGINE_CLASS(AudioReverbZone, Behaviour, 167)
 public:
-    SoundKit::ReverbProperties GetReverbProperties(ReverbPreset preset) const; // the zone's own fields if it is User
+    /// Returns the zone's own fields unless the preset is a standard one.
+    SoundKit::ReverbProperties GetReverbProperties(ReverbPreset preset) const;
     void CreateReverb();
     void ReleaseReverb() { m_Reverb.reset(); }
 

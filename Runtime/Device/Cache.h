@@ -20,7 +20,8 @@ public:
     Cache(std::string folder, uint64_t maximumBytes);
     ~Cache();
 
-    /// Adds a folder that is complete, and in the cache's own folder, or updates its entry. Deletes an expired one.
+    /// Lists a finished download, whose folder already lies in the cache's, or updates its entry. Deletes the folder
+    /// instead if it has expired.
     void AddEntry(const std::string& folder, uint64_t size);
     bool EnsureSpace(uint64_t bytes); // deletes unused entries, oldest first; false if that isn't enough
 

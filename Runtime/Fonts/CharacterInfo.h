@@ -9,7 +9,7 @@ constexpr int kFontStyleBold = 1, kFontStyleItalic = 2;
 /// One glyph of a font in one size and style. Lengths are in pixels.
 struct CharacterInfo {
     static constexpr const char* kTypeName = "CharacterInfo";
-    static constexpr uint32_t kNoIndex = ~0u; // a stored record without an index takes its place in the list
+    static constexpr uint32_t kNoIndex = ~0u; // such a stored record gets its position in the list as its index
 
     uint32_t index = kNoIndex; // the character's code, less the font's start offset
     Rectf uv = {};             // in a dynamic font the height is negative: y is the glyph's bottom edge

@@ -14,5 +14,5 @@ struct PingTime {
     std::atomic<bool> isDone = false;
 };
 
-void RunPing(PingTime& ping);                              // blocks for up to a second
+void RunPing(PingTime& ping);                              // blocks until the answer or the time-out
 uint16_t InternetChecksum(std::span<const uint8_t> bytes); // RFC 1071

@@ -17,7 +17,8 @@ public:
     StatePacker(BitStream& stream, Direction direction, Record* newRecord, std::span<const uint8_t> reference);
 
     bool IsReading() const { return m_IsReading; }
-    bool HasChanged() const { return m_HasChanged; } // when writing: whether any value differs from the reference
+    /// When writing: whether a value differs from the reference, or there is no reference.
+    bool HasChanged() const { return m_HasChanged; }
     bool IsOK() const { return m_IsOK; }
     void Fail() { m_IsOK = false; }
 

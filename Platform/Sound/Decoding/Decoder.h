@@ -15,8 +15,8 @@ public:
     SoundFormat format;
 };
 
-/// Detects the format by the file's content; the hint's type only says what to try first. Raw samples have no header,
-/// and take their whole format from the hint.
+/// Detects the format by the file's content. Tracker modules are only looked for if the hint's type is one of theirs or
+/// Unknown. Raw samples have no header, and take their whole format from the hint.
 Result OpenDecoder(std::unique_ptr<File> file, const SoundFormat& hint, std::unique_ptr<Decoder>& decoder);
 
 // Both take ownership of the file only if they succeed.

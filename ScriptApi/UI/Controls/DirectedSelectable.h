@@ -50,7 +50,7 @@ protected:
 
     /// Described by the derived classes, which fixes its place among the stored fields.
     Direction m_Direction = Direction::LeftToRight;
-    Vector2 m_Offset; // from the handle's centre to where it was grabbed
+    Vector2 m_Offset; // where the handle was grabbed, from its pivot (Slider) or its centre (Scrollbar)
     DrivenRectTransformTracker m_Tracker;
 
 private:

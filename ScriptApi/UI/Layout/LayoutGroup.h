@@ -13,7 +13,7 @@ class LayoutGroup : public EventSystems::UIBehaviour, public ILayoutElement, pub
 public:
     static void Describe(Description<LayoutGroup>& type);
 
-    const Ref<RectOffset>& padding() const; ///< changing the object's fields triggers no layout: use SetPadding
+    const Ref<RectOffset>& padding() const; ///< changing its fields triggers no layout: set a new object
     void SetPadding(const Ref<RectOffset>& padding) { SetProperty(m_Padding, padding); }
     TextAnchor childAlignment() const { return m_ChildAlignment; } ///< used if the children don't fill the rectangle
     void SetChildAlignment(TextAnchor alignment) { SetProperty(m_ChildAlignment, alignment); }
