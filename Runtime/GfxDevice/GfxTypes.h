@@ -87,6 +87,6 @@ struct GfxVertexLight {
     Vector3f spotDirection;
     ColorRGBAf color;
     float range = 0, quadraticAttenuation = 0;
-    float spotAngle = 0; // the whole cone, in degrees; 0 unless it is a spot light
+    float spotAngle = 0; // the whole cone, in degrees; 0 or less unless it is a spot light
     VertexLightType type = kVertexLightDirectional;
 };

@@ -266,6 +266,19 @@ TEST_P(GlslProgram, ValuesInBlocks) {
         << "textures come after the values of the blocks";
 }
 
+TEST_P(GlslProgram, DeclaredMatricesInBlocksMayHaveTwoRows) {
+    if (GetParam() == 2) return;
+    Create(kVertex, "layout(std140) uniform Material { highp mat2 _Small; highp vec4 _Next; };\nvoid main() {\n"
+                    "  gl_FragColor = vec4(_Small * vec2(0.5), 0.0, 0.0) + _Next;\n}");
+    ASSERT_TRUE(program->IsSupported());
+    output->params->AddMatrixParam(0, kShaderParamFloat, "_Small", 2, 4, 0, nullptr);
+    output->params->MakeReady();
+    sheet.SetFloatArray(FastPropertyName("_Small"), 16, Matrix4x4f().m);
+    sheet.SetVector(FastPropertyName("_Next"), {0, 0, 0, 1});
+    Bind();
+    EXPECT_THAT(world.Draw(), IsColor(0xFF008080));
+}
+
 TEST_P(GlslProgram, LinkedProgramsAreKeptOnDisk) {
     char folder[] = "/tmp/programsXXXXXX";
     ASSERT_TRUE(mkdtemp(folder));

@@ -35,9 +35,8 @@ void ConstantBuffersGLES30::SetValue(int index, int offset, const void* data, in
 }
 
 void ConstantBuffersGLES30::SetMatrix(int index, int offset, int rows, const float* matrix) {
-    assert(rows == 3 || rows == 4);
     if (rows == 4) return SetValue(index, offset, matrix, 64);
-    for (int column = 0; column < 3; ++column) SetValue(index, offset + 16 * column, matrix + 4 * column, 12);
+    for (int column = 0; column < rows; ++column) SetValue(index, offset + 16 * column, matrix + 4 * column, 4 * rows);
 }
 
 void ConstantBuffersGLES30::ResetBindings() {

@@ -14,8 +14,8 @@ public:
     /// Returns -1 when no such buffer is declared. A bindingIndex of 0 or more also has Commit bind the buffer there.
     int FindIndex(FastPropertyName name, int bindingIndex, int size);
     void SetValue(int index, int offset, const void* data, int byteCount); // ignored outside of the buffer
-    /// rows is 3 or 4. matrix is always 4 x 4 floats, of which 3 rows take the upper left part. Columns are stored 16
-    /// bytes apart, as std140 wants them.
+    /// Sets a matrix of 2, 3 or 4 rows, and as many columns, to the upper left part of 4 x 4 floats. Columns are stored
+    /// 16 bytes apart, as std140 wants them.
     void SetMatrix(int index, int offset, int rows, const float* matrix);
 
     void ResetBindings(); // call it when another program becomes current
