@@ -22,7 +22,9 @@ public:
     /// Sets the record that scripts see as the current event; null for an internal one.
     void SetEventRecord(GUIEventRecord* record) { m_CurrentEvent = record; }
 
-    // The event type as a control sees it: Ignore for input if the GUI is disabled or the pointer is outside the clip.
+    // The event type as a control sees it. It is Ignore for input while the GUI is disabled, and for presses and
+    // releases outside the clip. While a control is hot, others get no input at all outside their clip, except for keys
+    // and the wheel if they have the keyboard focus.
     GUIEventType GetEventType(const GUIEventRecord& event) const;
     GUIEventType GetEventTypeForControl(const GUIEventRecord& event, int32_t controlID) const;
 

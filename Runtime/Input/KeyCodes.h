@@ -5,7 +5,7 @@
 /// "a", "left ctrl", "mouse 0", "joystick button 3" (of any joystick), "joystick 2 button 3".
 constexpr int kKeyCodeCount = 570;
 constexpr int kFirstMouseButton = 323, kMouseButtonCount = 7;
-constexpr int kFirstJoystickButton = 330;                     // of any joystick; those of the first one follow
+constexpr int kFirstJoystickButton = 330;                     // joystick 0's buttons, then joystick 1's, ...
 constexpr int kJoystickCount = 12, kJoystickButtonCount = 20; // joystick 0 stands for any
 
 int KeyCodeForName(std::string_view name);    // 0 for an unknown one

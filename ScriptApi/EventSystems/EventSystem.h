@@ -23,7 +23,7 @@ public:
     Ref<BaseInputModule> currentInputModule() const { return m_CurrentInputModule; }
     void UpdateModules(); ///< called by modules when they are enabled or disabled
 
-    /// Selected when the keyboard takes over.
+    /// Selected when the StandaloneInputModule becomes the current one and nothing is selected.
     Ref<GameObject> firstSelectedGameObject() const { return m_FirstSelected; }
     void SetFirstSelectedGameObject(const Ref<GameObject>& first) { m_FirstSelected = first; }
     Ref<GameObject> currentSelectedGameObject() const { return m_CurrentSelected; }
