@@ -15,6 +15,7 @@
 #include "Runtime/Transfer/PointerRemapTransfer.h"
 #include "ScriptCore/TypeList.h"
 #include <algorithm>
+#include <cassert>
 #include <ranges>
 
 static PackedFiles* s_Current;
@@ -43,6 +44,7 @@ private:
 };
 
 PackedFiles::PackedFiles() : m_PrefabRoot(&MakeSleepingRoot()) {
+    assert(!s_Current && "One game is packed at a time.");
     s_Current = this;
     for (const Script::Type* type : Script::GetAllTypes()) m_KnownScripts.insert(type);
     for (int slot = 0; slot < int(ManagerSlot::Count); ++slot)
@@ -50,7 +52,10 @@ PackedFiles::PackedFiles() : m_PrefabRoot(&MakeSleepingRoot()) {
             m_Writer.Add("mainData", *manager);
 }
 PackedFiles::~PackedFiles() { s_Current = nullptr; }
-PackedFiles& PackedFiles::Current() { return *s_Current; }
+PackedFiles& PackedFiles::Current() {
+    assert(s_Current && "Prefabs and resources are made while a game is packed.");
+    return *s_Current;
+}
 
 void PackedFiles::AddExisting(const std::string& file, int32_t localID, InstanceID object) {
     m_Writer.AddExisting(file, localID, object);

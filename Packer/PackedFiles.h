@@ -14,7 +14,7 @@ struct LevelSource;
 /// assets and prefabs that its function made in its shared assets, and the game's managers in "mainData".
 class PackedFiles {
 public:
-    PackedFiles(); // needs the global managers loaded; one may exist at a time
+    PackedFiles(); // needs the global managers loaded
     ~PackedFiles();
     static PackedFiles& Current();
 
@@ -37,7 +37,8 @@ private:
     int m_LevelCount = 0;
     Transform* m_PrefabRoot;
     std::unordered_set<InstanceID> m_Assets;
-    std::unordered_map<InstanceID, const LevelSource*> m_LevelOf; // of the objects in levels; assets have none
-    std::unordered_set<const Script::Type*> m_KnownScripts;       // registered by the game, or already reported
+    std::unordered_map<InstanceID, const LevelSource*>
+        m_LevelOf;                                          // the level that an object lies in; assets have no entry
+    std::unordered_set<const Script::Type*> m_KnownScripts; // registered by the game, or already reported
     std::vector<std::pair<std::string, PPtr<Object>>> m_Resources;
 };

@@ -4,12 +4,16 @@
 #include "Runtime/Transfer/ObjectBytes.h"
 #include "Runtime/Transfer/StreamReadTransfer.h"
 #include "Runtime/Transfer/StreamWriteTransfer.h"
+#include <cassert>
 #include <cstring>
 
 // The object is written to memory, copied along its type tree with one field replaced, and read back.
 
 namespace {
 size_t AlignTo4(size_t offset) { return (offset + 3) & ~size_t(3); }
+
+/// An array's first child is its count.
+const TypeTree& GetElement(const TypeTree& array) { return *array.children[1]; }
 
 std::string ListChildren(const TypeTree& node) {
     std::string names;
@@ -45,7 +49,7 @@ public:
             int32_t count;
             memcpy(&count, &m_Source[m_Position], sizeof count);
             CopyBytes(sizeof count);
-            for (int32_t i = 0; i < count; ++i) Copy(*node.children[1]);
+            for (int32_t i = 0; i < count; ++i) Copy(GetElement(node));
         } else if (node.children.empty())
             CopyBytes(size_t(node.byteSize));
         else
@@ -72,6 +76,7 @@ private:
     }
     template <class T> void Append(T value) { Append(&value, sizeof value); }
     void CopyBytes(size_t size) {
+        assert(m_Position + size <= m_Source.size() && "The type tree must describe the object's bytes.");
         Append(m_Source.data() + m_Position, size);
         m_Position += size;
     }
@@ -80,7 +85,7 @@ private:
         if (leaf.type == "float") return Append(float(number));
         if (leaf.type == "double") return Append(number);
         const auto integer = int64_t(number);
-        Append(&integer, size_t(leaf.byteSize)); // its low bytes
+        Append(&integer, size_t(leaf.byteSize)); // the low bytes, as files are little-endian
     }
 
     void Write(const TypeTree& node, const FieldValue& field) {
@@ -99,12 +104,12 @@ private:
             Write(*node.children[0], field);
         else if (node.children.empty() && number)
             WriteNumber(node, *number);
-        else if (node.isArray && text && node.children[1]->byteSize == 1) {
+        else if (node.isArray && text && GetElement(node).byteSize == 1) {
             Append(int32_t(text->size()));
             Append(text->data(), text->size());
         } else if (node.isArray && list) {
             Append(int32_t(list->size()));
-            for (const FieldValue& element : *list) Write(*node.children[1], element);
+            for (const FieldValue& element : *list) Write(GetElement(node), element);
         } else if (!isReference && list && !list->empty() && list->size() == node.children.size())
             for (size_t i = 0; i < list->size(); ++i) Write(*node.children[i], (*list)[i]);
         else if (node.isArray)

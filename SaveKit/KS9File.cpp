@@ -4,11 +4,13 @@
 #include "ScriptApi/Services/PlayerPrefs.h"
 #include "ScriptCore/Directory.h"
 #include "ScriptCore/File.h"
+#include <cassert>
 
 namespace UlmarEngine::SaveKit {
 
-/// Whether the file, folder or preference is there, with or without the tag. Not for resources.
+/// Whether the file, folder or preference is there, with or without the tag.
 static bool HasStoredData(const KS9Settings& settings) {
+    assert(settings.saveLocation != SaveLocation::Resources);
     const KS9FilenameData& name = settings.filenameData;
     if (settings.saveLocation == SaveLocation::PlayerPrefs) return PlayerPrefs::HasKey(name.playerPrefsPath);
     if (name.IsURL() || !name.HasPlaceOnDisk()) return false;
@@ -43,7 +45,10 @@ static bool CanBeChanged(const KS9Settings& settings, const char* change) {
 }
 
 static void DropCaches(const KS9Settings& settings) {
-    settings.filenameData.IsFolder() ? KS9Cache::Clear() : void(KS9Cache::DeleteCachedFile(settings));
+    if (settings.filenameData.IsFolder())
+        KS9Cache::Clear();
+    else
+        KS9Cache::DeleteCachedFile(settings);
 }
 
 void KS9File::Delete(const KS9Settings& settings) {

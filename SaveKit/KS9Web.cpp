@@ -55,12 +55,15 @@ Coroutine KS9Web::Post(Ref<KS9Web> self, const char* mode, AddFields addFields) 
     // The file path is the URL without the identifier's parameters.
     const Ref<WWW> request = self->www = New<WWW>(self->settings.filenameData.filePath, form);
     co_yield request;
+    self->SetResult(*request);
+}
 
-    const std::optional<Failure> failure = GetError(*request);
-    self->isError = failure.has_value();
-    self->error = failure ? failure->message : "";
-    self->errorCode = failure ? failure->code : "";
-    self->isDone = true;
+void KS9Web::SetResult(const WWW& request) {
+    const std::optional<Failure> failure = GetError(request);
+    isError = failure.has_value();
+    error = failure ? failure->message : "";
+    errorCode = failure ? failure->code : "";
+    isDone = true;
 }
 
 Coroutine KS9Web::UploadWritten(std::function<void(KS9Writer&)> write) {

@@ -46,8 +46,8 @@ public:
     Bytes LoadRaw(const String& tag = "") const; ///< the whole answer; the tag is ignored
     Ref<Texture2D> LoadImage() const { return KS9::LoadImage(LoadRaw()); }
     Array<String> GetFilenames() const { return text().Split(u"\n", INT32_MAX, true); }
-    /// Replaces all that is stored there with the answer. Throws InvalidOperationException when the last request is
-    /// running or has failed, or when the answer has no records, but the stored save does.
+    /// Replaces all that the identifier stores with the answer. Throws InvalidOperationException when the last request
+    /// is running or has failed, or when the answer has no records, but the stored save does.
     void SaveToFile(const String& identifier, const KS9Settings& settings = {}) const;
 
     static String StringToMD5(const String& text); ///< in lower-case hexadecimal
@@ -57,6 +57,7 @@ private:
     static Coroutine Post(Ref<KS9Web> self, const char* mode, AddFields addFields);
     Coroutine UploadWritten(std::function<void(KS9Writer&)> write);
     Ref<WWWForm> CreateForm(const char* mode) const;
+    void SetResult(const WWW& request);
     void CheckWWWUsage() const;
     bool HasDownloadedRecords() const;
     KS9Reader CreateReader() const { return {LoadRaw(), settings}; }

@@ -6,7 +6,8 @@ namespace UlmarEngine::SaveKit {
 
 bool ReadRecordStart(const Ref<Stream>& stream, KS9Tag& record) {
     BinaryReader reader(stream);
-    stream->SetPosition(record.position = record.nextTagPosition);
+    record.position = record.nextTagPosition;
+    stream->SetPosition(record.position);
     const uint8_t marker = reader.Read<uint8_t>();
     if (marker == 0) return false;
     if (Key(marker) != Key::_Tag)

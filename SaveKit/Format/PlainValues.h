@@ -38,7 +38,10 @@ Bytes EncodeImage(const Texture2D& texture); ///< as PNG; throws for a format th
 /// Reads a byte that counts the stored properties, and runs as many of the readers, from the first on.
 void ReadProperties(BinaryReader& reader, auto... readProperty) {
     int left = reader.Read<uint8_t>();
-    ((left-- > 0 ? readProperty() : void()), ...);
+    const auto readIfStored = [&](const auto& read) {
+        if (left-- > 0) read();
+    };
+    (readIfStored(readProperty), ...);
 }
 
 } // namespace UlmarEngine::SaveKit

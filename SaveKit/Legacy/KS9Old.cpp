@@ -58,7 +58,8 @@ static Bytes LoadPreference(const String& key) {
     const Ref<Stream> stream = New<MemoryStream>(buffer);
     KS9Tag record;
     try {
-        while (record.nextTagPosition < buffer.Count() && ReadRecordStart(stream, record)) {}
+        bool hasRecord = true;
+        while (hasRecord && record.nextTagPosition < buffer.Count()) hasRecord = ReadRecordStart(stream, record);
     } catch (const Exception&) {} // damage is reported when a record behind it is looked for
     int length = buffer.Count();
     while (length > record.nextTagPosition && buffer[length - 1] == 0) --length;
@@ -98,8 +99,8 @@ void PelvaneOldReader::FindValue(const std::array<Keys, 3>& keys) {
 
 void PelvaneOldReader::ReadHeader(Keys expectedType, Keys expectedCollection) {
     bool isEncrypted = false, isOtherCollection = false;
-    uint8_t byte;
-    while ((byte = reader.Read<uint8_t>()) > kLastTypeKey) {
+    uint8_t byte = reader.Read<uint8_t>();
+    for (; byte > kLastTypeKey; byte = reader.Read<uint8_t>()) {
         if (byte <= kLastCollectionKey) {
             settings.arrayID = Keys(byte);
             isOtherCollection |= settings.arrayID != expectedCollection;

@@ -21,8 +21,16 @@ void KS9OldGlobalSettings::Describe(Description<KS9OldGlobalSettings>& type) {
 }
 
 void KS9OldGlobalSettings::Awake() {
-    defaults = {webUsername, encryptionPassword, webPassword, bufferSize,   webTimeout,
-                macDataPath, pcDataPath,         saveMode,    optimizeMode, saveLocation};
+    defaults = {.webUsername = webUsername,
+                .encryptionPassword = encryptionPassword,
+                .webPassword = webPassword,
+                .bufferSize = bufferSize,
+                .webTimeout = webTimeout,
+                .macDataPath = macDataPath,
+                .pcDataPath = pcDataPath,
+                .saveMode = saveMode,
+                .optimizeMode = optimizeMode,
+                .saveLocation = saveLocation};
 }
 
 PelvaneOldFilenameData::PelvaneOldFilenameData(const String& path, const String& givenTag) {

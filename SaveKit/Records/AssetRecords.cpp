@@ -55,7 +55,7 @@ Ref<Material> KS9Reader::Read_Material() {
 
 void KS9Writer::Write(const Ref<Mesh>& mesh) {
     const Array<Vector3> vertices = mesh->vertices();
-    if (vertices.Count() != mesh->vertexCount()) // it would be loaded as an empty mesh
+    if (vertices.Count() != mesh->vertexCount()) // its save would be loaded as an empty mesh
         throw InvalidOperationException("The mesh '" + mesh->name() + "' can't be saved: it is not readable.");
     WriteRaw(settings.MeshSettingsToByteArray());
     Write(vertices);
@@ -89,7 +89,10 @@ Ref<Mesh> KS9Reader::Read_Mesh() {
         mesh->SetBindposes(ReadArray<Matrix4x4>());
         mesh->SetBoneWeights(ReadArray<BoneWeight>());
     }
-    settings.saveNormals ? mesh->SetNormals(ReadArray<Vector3>()) : mesh->RecalculateNormals();
+    if (settings.saveNormals)
+        mesh->SetNormals(ReadArray<Vector3>());
+    else
+        mesh->RecalculateNormals();
     if (settings.saveUV) mesh->SetUv(ReadArray<Vector2>());
     if (settings.saveUV2) mesh->SetUv2(ReadArray<Vector2>());
     if (settings.saveTangents) mesh->SetTangents(ReadArray<Vector4>());

@@ -2,6 +2,7 @@
 #include "SaveKit/Records/KS9Data.h"
 #include "SaveKit/Records/KS9Writer.h"
 #include "SaveKit/Storage/KS9Cache.h"
+#include <cassert>
 
 namespace UlmarEngine::SaveKit {
 
@@ -21,9 +22,9 @@ public:
         return KS9Reader(settings.Clone(identifier));
     }
     static KS9Reader Create(Bytes bytes, const KS9Settings& settings) { return KS9Reader(std::move(bytes), settings); }
-    void Dispose() { reader.Close(); } ///< its end does so, too
+    void Dispose() { reader.Close(); } ///< the destructor does the same
 
-    KS9Settings settings; ///< reading a mesh sets these flags to the mesh's own
+    KS9Settings settings; ///< reading a mesh sets its mesh flags to those stored with it
     std::unique_ptr<KS9Stream> stream;
     KS9Tag currentTag;
     int32_t Length() const { return int32_t(m_Length); }
@@ -85,7 +86,10 @@ public:
 private:
     /// During its lifetime the record's header says whether bodies are encrypted; otherwise the settings do.
     struct InRecord {
-        InRecord(KS9Reader& reader, const KS9Header& header) : reader(reader) { reader.m_Header = header; }
+        InRecord(KS9Reader& reader, const KS9Header& header) : reader(reader) {
+            assert(!reader.m_Header && "Records don't nest.");
+            reader.m_Header = header;
+        }
         ~InRecord() { reader.m_Header.reset(); }
         KS9Reader& reader;
     };
@@ -94,7 +98,9 @@ private:
     KS9Reader GetEncryptedReader();
 
     template <class T> T ReadItem(const Ref<KS9Type>& type) {
-        return type ? Unbox<T>(type->Read(*this)) : (LogMissingSerialiser(TypeOf<T>()), T{});
+        if (type) return Unbox<T>(type->Read(*this));
+        LogMissingSerialiser(TypeOf<T>());
+        return T{};
     }
     static void LogMissingSerialiser(const Type& type);
     int32_t ReadCount(Key collection);
@@ -150,10 +156,12 @@ template <class C> void KS9Reader::ReadInto(const String& tag, const C& c) {
 
 template <class C> void KS9Reader::ReadInto(const KS9Types& types, const C& c) {
     if (GetEncryption()) return GetEncryptedReader().ReadInto(types, c);
-    if constexpr (SingleValue<C>)
-        types.value ? types.value->Read(*this, c) : LogMissingSerialiser(TypeOf<typename C::Class>());
-    else
+    if constexpr (!SingleValue<C>)
         for (int32_t i = 0, count = Read_int(); i < count; ++i) ReadInto(types, c[i]);
+    else if (types.value)
+        types.value->Read(*this, c);
+    else
+        LogMissingSerialiser(TypeOf<typename C::Class>());
 }
 
 } // namespace UlmarEngine::SaveKit

@@ -2,6 +2,7 @@
 #include "SaveKit/Records/KS9Reader.h"
 #include "SaveKit/Security/PelvaneSecurity.h"
 #include "ScriptApi/Services/Debug.h"
+#include <cassert>
 
 namespace UlmarEngine::SaveKit {
 
@@ -30,6 +31,7 @@ void KS9Writer::WriteHeader(const String& tag, Key collectionType, const KS9Type
 }
 
 void KS9Writer::WriteLength() {
+    assert(lengthPosition != 0 && "WriteHeader comes first.");
     Stream& bytes = *stream->stream;
     const int64_t end = bytes.Position();
     bytes.SetPosition(lengthPosition);
@@ -91,6 +93,7 @@ bool KS9Writer::TakeIn(const auto& copy) {
 /// any save.
 bool KS9Writer::ChangeTakenIn(const auto& copy) {
     const Bytes all = stream->ReadAllBytes();
+    assert(m_StoredStart <= m_StoredEnd && m_StoredEnd <= all.Count());
     const auto part = [&](int64_t start, int64_t end) { return Bytes(all.begin() + start, all.begin() + end); };
     KS9Writer changed{KS9Settings(SaveLocation::Memory)};
     if (!copy(KS9Reader(part(m_StoredStart, m_StoredEnd), settings), changed)) return false;

@@ -73,14 +73,15 @@ public:
     Bytes GetEncryptedBytes(const String& password) const; ///< of all that was written
 
     void Delete(const String& tag) { tagsToDelete.Add(tag); } ///< takes effect with Save
-    bool Delete(); ///< copies the stored records in without these; true if there were any
+    /// Copies the stored records in, except those to delete. Returns whether there were any to delete.
+    bool Delete();
     /// Copies the stored records in, with that one renamed, for Save(false). Returns false, with nothing to save, if
     /// there is no such record. Save soon after this or Delete(): what another copy of the game saves between is lost.
     bool Rename(const String& oldTag, const String& newTag);
     bool Rename(const String& newTag) { return Rename(settings.tag(), newTag); }
 
     void Save(bool checkForOverwrite = true); ///< false leaves the stored records out
-    void Dispose() { writer.Close(); }        ///< its end does so, too
+    void Dispose() { writer.Close(); }        ///< the destructor does the same
 
 private:
     template <class C> static KS9Types FindTypes(const C& param);
@@ -93,10 +94,10 @@ private:
     bool ChangeTakenIn(const auto& copy);
 
     BinaryWriter writer;
-    HashSet<String> tagsToDelete;               // stored records that are still to be dropped
-    int64_t lengthPosition = 0;                 // of the unfinished record's length field; 0 means there is none
-    bool m_HoldsStoredData = false;             // Delete or Rename has copied it in
-    int64_t m_StoredStart = 0, m_StoredEnd = 0; // where it lies in the stream
+    HashSet<String> tagsToDelete;   // stored records that are still to be dropped
+    int64_t lengthPosition = 0;     // where an unfinished record's length goes; 0 means there is no such record
+    bool m_HoldsStoredData = false; // Delete or Rename has copied the stored records in
+    int64_t m_StoredStart = 0, m_StoredEnd = 0; // the range of that data in the stream
 };
 
 /// Serialisers for the dynamic type of a single value, or for the static type of a collection's items.

@@ -30,7 +30,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     world.manager.SetFacilitatorAddress(AddressOf(kFacilitator));
     if (data[0] % 3 == 1) {
         world.manager.InitializeServer(4, 0);
-        world.manager.GetPeer().Shutdown(0); // it stays a server, but sends nothing
+        world.manager.GetPeer().Shutdown(0); // keeps the role of a server, but sends nothing
         Deliver(world, kPlayer, MakeMessage(ClientInitRequest, 1).GetBytes());
     } else if (data[0] % 3 == 2) {
         Deliver(world, kPlayer, MakeMessage(kConnectionAccepted).GetBytes());

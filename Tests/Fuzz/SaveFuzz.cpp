@@ -30,7 +30,10 @@ template <class T> static void TryLegacy(const Bytes& bytes) {
     Legacy::KS9OldSettings settings;
     settings.encryptionPassword = SaveWorld::kPassword;
     Legacy::PelvaneOldReader reader(bytes, settings);
-    Try([&] { reader.FindValue(Legacy::KS9OldKeys::KeysFromType<T>()), reader.Read<T>(); });
+    Try([&] {
+        reader.FindValue(Legacy::KS9OldKeys::KeysFromType<T>());
+        reader.Read<T>();
+    });
 }
 
 static void TryLegacyPreference(const Bytes& bytes) {

@@ -50,7 +50,7 @@ TEST(Packer, StoredFieldsOfAnyShapeReachThePlayer) {
     EXPECT_EQ(FindReader()->book->name(), "Log");
 }
 
-TEST(Packer, PrefabsAndResourcesAreInNoLevelAndOutliveTheirs) {
+TEST(Packer, PrefabsAndResourcesBelongToNoLevelAndOutliveTheOneThatMadeThem) {
     PackedGame game({{"First",
                       [](auto&) {
                           Ref<Transform> prefab = MakePrefab("Reader");
@@ -101,7 +101,7 @@ TEST(Packer, MistakesAreNamedAndNoGameIsWritten) {
     std::filesystem::remove_all(folder);
 }
 
-TEST(Packer, WhatOnlyThePlayerWouldMissStopsTheGame) {
+TEST(Packer, FaultsThatOnlyThePlayerWouldNoticeStopThePacking) {
     const std::string folder = testing::TempDir() + "ulmar-missing-" + std::to_string(getpid());
     const auto makeHarbour = [](auto& scene) {
         Place(scene, "Tower")->gameObject()->template AddComponent<Stranger>();
@@ -117,14 +117,14 @@ TEST(Packer, WhatOnlyThePlayerWouldMissStopsTheGame) {
     std::filesystem::remove_all(folder);
 }
 
-TEST(Packer, AFaultThatShowsAsTheFilesAreMadeStopsTheGame) {
+TEST(Packer, FaultsFoundWhileFilesAreWrittenStopThePacking) {
     const std::string folder = testing::TempDir() + "ulmar-late-" + std::to_string(getpid());
     static PackedObject s_Rock;
     const auto makeHarbour = [](auto& scene) {
         s_Rock = AddComponent(Place(scene, "Lighthouse"), "Rigidbody");
         AddComponent(MakePrefab("Boat"), "SpringJoint", {{"m_ConnectedBody", s_Rock}});
         const auto chart = New<Texture2D>(4, 4);
-        chart->Apply(true, true); // its pixels are only on the device from now on
+        chart->Apply(true, true); // leaves the pixels only on the device
         AddResource("Chart", chart);
     };
     const auto makeIsland = [](auto& scene) {
@@ -138,7 +138,7 @@ TEST(Packer, AFaultThatShowsAsTheFilesAreMadeStopsTheGame) {
     std::filesystem::remove_all(folder);
 }
 
-TEST(Packer, AShaderThatNamesAnUnknownOneStopsTheGame) {
+TEST(Packer, AShaderThatNamesAnUnknownShaderStopsThePacking) {
     const std::string folder = testing::TempDir() + "ulmar-unknown-" + std::to_string(getpid()) + "/Data";
     auto makeLevel = [](auto&) {
         PackShader(R"(Shader "Sound" { SubShader { Pass {} } Fallback "Diffuse" Dependency "Far" = "Diffuse" })");
@@ -150,7 +150,7 @@ TEST(Packer, AShaderThatNamesAnUnknownOneStopsTheGame) {
     std::filesystem::remove_all(folder);
 }
 
-TEST(Packer, AShaderThatCannotRunStopsTheGame) {
+TEST(Packer, AShaderThatCannotRunStopsThePacking) {
     const std::string folder = testing::TempDir() + "ulmar-magenta-" + std::to_string(getpid()) + "/Data";
     auto makeLevel = [](auto&) { PackShader(R"(Shader "Misspelt" { SubShader { UsePass "Diffuse/NONE" } })"); };
     EXPECT_FALSE(PackGame(folder, {{"First", makeLevel}}));

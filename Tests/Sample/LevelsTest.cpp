@@ -27,7 +27,7 @@ const Visit kVisits[] = {
 const char* const kAPIs[] = {"es3", "es2", "metal"};
 
 #ifdef __SANITIZE_ADDRESS__
-constexpr bool kIsSanitized = true; // and so slow that each level is played with one graphics library only
+constexpr bool kIsSanitized = true; // the sanitizer is slow: a level is played with one graphics library only
 #else
 constexpr bool kIsSanitized = false;
 #endif
@@ -92,7 +92,7 @@ struct SampleLevel : SampleGame, testing::WithParamInterface<Visit> {};
 INSTANTIATE_TEST_SUITE_P(All, SampleLevel, testing::ValuesIn(kVisits),
                          [](const auto& info) { return std::string(info.param.level); });
 
-TEST_P(SampleLevel, PlaysInSilenceAndLooksAsItDid) {
+TEST_P(SampleLevel, PlaysWithoutReportsAndMatchesItsPicture) {
     const std::string reference = std::string("Tests/Sample/Pictures/") + GetParam().level + ".png";
     size_t turn = GetTurn(GetParam());
     for (const char* api : kAPIs) {

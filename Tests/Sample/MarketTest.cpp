@@ -17,7 +17,7 @@ using namespace UlmarEngine::Brix;
 namespace {
 class Customer {
 public:
-    static constexpr int kHeight = 300; // of the screen
+    static constexpr int kHeight = 300; // the screen's height in pixels
 
     Customer() {
         UICamera::GetInputTouchCount = [this] { return int(m_Finger.has_value()); };

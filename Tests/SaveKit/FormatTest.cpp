@@ -52,7 +52,7 @@ Ref<Mesh> MakeTriangle() {
 }
 } // namespace
 
-TEST_F(Saves, EveryShapeHasItsBytes) {
+TEST_F(Saves, ValuesAndCollectionsAreStoredAsDocumented) {
     EXPECT_EQ(KS9Type::GetHash("abc"), 0x7AAF7D48);
     EXPECT_EQ(KS9Type::GetHash("ab"), 0x1F377FCB);
     EXPECT_EQ(KS9Type::GetHash(""), 0);
@@ -240,7 +240,7 @@ TEST_F(Saves, ValuesComeBackFromEveryStorageAndCipher) {
     EXPECT_THAT(ToTexts(KS9::GetFiles("deep/")), ElementsAre("all.sav"));
 }
 
-TEST_F(Saves, AMarkerChoosesTheCipherOfItsOwnRecord) {
+TEST_F(Saves, EachRecordSaysHowItIsEncrypted) {
     KS9::Save(1, "a?tag=plain");
     KS9::Save(2, "a?tag=aes&encrypt=true");
     KS9::Save(3, "a?tag=xor&encrypt=true&encryption=xor");
@@ -261,7 +261,7 @@ TEST_F(Saves, TheOpenSSLCommandDecryptsARecord) {
     EXPECT_EQ(openssl.ReadLine(), "\tgold: 120");
 }
 
-TEST_F(Saves, OlderHeadersAreReadAndDamageIsOneException) {
+TEST_F(Saves, OlderHeadersAreReadAndDamageThrowsOneKindOfException) {
     const auto read = [](const char* hex) { return KS9Reader(FromHex(hex), {}).ReadAll(); };
     EXPECT_THAT(read("7e0161 0d000000 7b5302 00 01000000 05000000 7b").LoadList<int>("a"), ElementsAre(5));
     EXPECT_EQ((read("7e0161 0d000000 520001 0000 01000000 016b 09 7b 00 ff").LoadDictionary<String, uint8_t>("a")["k"]),
@@ -306,7 +306,7 @@ TEST_F(Saves, HeadersTellWhatAFileHoldsWithoutItsPassword) {
     expect("anchor", Key::_Null, nullptr, "UlmarEngine.Vector3", std::nullopt);
 }
 
-TEST_F(Saves, AssetsComeBackAsNewOnes) {
+TEST_F(Saves, AssetsAreLoadedAsNewObjects) {
     const Ref<Texture2D> texture = New<Texture2D>(4, 2);
     texture->SetPixels(Array<Color>(8, Color(1, 0, 0, 1)));
     texture->SetWrapMode(TextureWrapMode::Clamp);
@@ -330,12 +330,14 @@ TEST_F(Saves, AssetsComeBackAsNewOnes) {
     const Ref<Sprite> flag = all.LoadArray<Ref<Sprite>>("sprites")[1];
     EXPECT_TRUE(flag->name() == "Flag" && flag->bounds().center == sprite->bounds().center &&
                 flag->pixelsPerUnit() == 8);
-    EXPECT_EQ(all.Load<Ref<Mesh>>("mesh")->normals()[0].z, 1) << "recalculated";
-    EXPECT_EQ(KS9::Load<Ref<Mesh>>("a?tag=mesh&savetangents=false")->tangents()[2].w, -1) << "by its stored flags";
+    EXPECT_EQ(all.Load<Ref<Mesh>>("mesh")->normals()[0].z, 1) << "normals that aren't saved are recalculated";
+    EXPECT_EQ(KS9::Load<Ref<Mesh>>("a?tag=mesh&savetangents=false")->tangents()[2].w, -1)
+        << "its stored flags count, not those of the identifier";
 }
 
 TEST_F(Saves, MeshesComeBackWhole) {
-    EXPECT_EQ((KS9::Save(New<Mesh>(), "a"), KS9::Load<Ref<Mesh>>("a")->vertexCount()), 0);
+    KS9::Save(New<Mesh>(), "a");
+    EXPECT_EQ(KS9::Load<Ref<Mesh>>("a")->vertexCount(), 0);
 
     const Ref<Mesh> mesh = MakeTriangle();
     mesh->SetSubMeshCount(3);
@@ -377,11 +379,11 @@ TEST_F(Saves, ComponentsAreFilledInPlace) {
     EXPECT_EQ(BodyOf(to->GetComponent<SphereCollider>()), BodyOf(sphere));
     EXPECT_THAT(KS9::Load<Ref<MeshCollider>>("a?tag=collider")->sharedMesh()->tangents(), IsEmpty());
     const auto loadedSkin = KS9::Load<Ref<SkinnedMeshRenderer>>("a?tag=skin");
-    EXPECT_EQ(loadedSkin->sharedMesh()->tangents().Count(), 3) << "the collider before it took none of them away";
+    EXPECT_EQ(loadedSkin->sharedMesh()->tangents().Count(), 3) << "only the collider's mesh is saved without tangents";
     EXPECT_EQ(loadedSkin->bones()[0]->position().y, 2);
 }
 
-TEST(Ciphers, AgreeWithOthers) {
+TEST(Ciphers, MatchOtherImplementations) {
     // Made with Python's hashlib and the openssl command.
     const Bytes salt = {1, 2, 3, 4, 5, 6, 7, 8};
     EXPECT_EQ(ToHex(Quorvel::AESEncryptor("ahoy", AESBits::BITS256, salt).Encrypt(Bytes{1})),
@@ -417,7 +419,7 @@ TEST_F(Saves, TheLegacyReaderTakesOldSaves) {
         settings.SetTag("absent");
         EXPECT_THROW(KS9Old::Load<int>("old.txt", settings), KeyNotFoundException);
         settings.SetTag("");
-        EXPECT_EQ(KS9Old::Load<int>("old.txt", settings), 7) << "the last record";
+        EXPECT_EQ(KS9Old::Load<int>("old.txt", settings), 7) << "an empty tag finds the last record";
     }
     EXPECT_EQ(KS9OldKeys::KeyFromType(TypeOf<Ref<Texture2D>>()), Keys::mTexture2D);
     EXPECT_THAT((KS9OldKeys::KeysFromType<Dictionary<String, int>>()),

@@ -72,7 +72,7 @@ TEST_F(Saves, TagsAreReplacedRenamedAndDeletedInEveryMode) {
     EXPECT_THAT(ToTexts(KS9::GetFolders("")), ElementsAre("b"));
 }
 
-TEST_F(Saves, RawDataKeepsItsZerosAndStaleCachesMisleadNobody) {
+TEST_F(Saves, RawDataKeepsItsZerosAndStaleCachesAreNoticed) {
     for (const char* identifier : {"raw", "raw?savelocation=prefs"}) {
         KS9::AppendRaw(Bytes{1, 0}, identifier);
         KS9::AppendRaw(Bytes{0}, identifier);
@@ -90,7 +90,7 @@ TEST_F(Saves, RawDataKeepsItsZerosAndStaleCachesMisleadNobody) {
     EXPECT_TRUE(KS9::LoadAudio("100% horn.wav"));
 }
 
-TEST_F(Saves, NothingIsDeletedOnAGuess) {
+TEST_F(Saves, AmbiguousIdentifiersAndMissingFoldersDeleteNothing) {
     KS9::Save(1, "a?tag=x");
     KS9::Delete("a?tag=what?");
     KS9::Rename("a?tag=what?", "b");
@@ -113,7 +113,7 @@ TEST_F(Saves, NothingIsDeletedOnAGuess) {
     KS9::DeleteDefaultFolder();
     EXPECT_FALSE(KS9::Exists(""));
     EXPECT_THROW(KS9::Save(1, ""), IOException);
-    EXPECT_NO_THROW(KS9::Save(1, "a")) << "no file has taken the folder's place";
+    EXPECT_NO_THROW(KS9::Save(1, "a")) << "the failed save must not put a file in the folder's place";
 }
 
 TEST_F(Saves, AWriterOutlastsFailuresAndOtherWriters) {
@@ -155,7 +155,7 @@ TEST_F(Saves, AWriterReplacesAndDropsStoredTags) {
     EXPECT_THAT(ToTexts(KS9::GetTags("a")), ElementsAre("y", "z"));
     EXPECT_EQ(KS9::Load<String>("a?tag=y"), "new");
     EXPECT_EQ(KS9::Load<String>("a?tag=z"), "stored");
-    EXPECT_FALSE(KS9Writer::Create("a").Delete()) << "nothing was asked to go";
+    EXPECT_FALSE(KS9Writer::Create("a").Delete()) << "no tag was marked for deletion";
 }
 
 TEST_F(Saves, StoredRecordsThatAWriterHasTakenInCanStillBeChanged) {
@@ -209,7 +209,7 @@ TEST(SaveResources, AreReadButNotWritten) {
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("can't be written")));
 }
 
-TEST_F(Saves, AFullDiskFailsAloudAndKeepsTheOldFile) {
+TEST_F(Saves, AFullDiskThrowsAndKeepsTheOldFile) {
     KS9::Save(1, "a?tag=x");
     const auto handler = signal(SIGXFSZ, SIG_IGN);
     rlimit before, full;
@@ -331,7 +331,7 @@ TEST(AutoSave, RestoresAnObjectWhateverItsName) {
     EXPECT_EQ(crate()->GetComponent<BoxCollider>()->size().z, 6);
 }
 
-TEST(AutoSave, ObjectsWhoseTimeHasComeShareOneSave) {
+TEST(AutoSave, ObjectsThatAreDueTogetherShareOneSave) {
     SaveWorld world([](SaveWorld::Scene scene) {
         for (const char* name : {"Crate", "Barrel", "Hidden", "Elsewhere"}) {
             const Ref<KS9Auto> saver = Place(scene, name)->gameObject()->AddComponent<KS9Auto>();
@@ -357,9 +357,9 @@ TEST(AutoSave, ObjectsWhoseTimeHasComeShareOneSave) {
     };
 
     GameObject::Find("Hidden")->SetActive(false);
-    EXPECT_EQ(countSaves(), 1) << "of an object that is hidden";
+    EXPECT_EQ(countSaves(), 1) << "an object saves when it is hidden";
     world.game->RunFrames(8, 0.2);
-    EXPECT_EQ(countSaves(), 2) << "one a file";
+    EXPECT_EQ(countSaves(), 2) << "one save for each file";
     EXPECT_EQ(KS9::GetTags("auto.sav").Count(), 2 * 3);
     EXPECT_EQ(KS9::GetTags("other.sav").Count(), 2);
     GameObject::Find("Crate")->GetComponent<KS9Auto>()->Save();
