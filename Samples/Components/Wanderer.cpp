@@ -23,7 +23,7 @@ protected:
     void LeaveManager() override { m_Node.Leave(); }
 
 private:
-    Vector<Vector3f> m_Stops;         // in the world
+    Vector<Vector3f> m_Stops;         // in world space
     float m_Rest = 2, m_RestLeft = 0; // seconds
     size_t m_StopsMade = 0;
     BehaviourManager::Node m_Node{this};

@@ -27,7 +27,10 @@ void Caption::OnDestroy() { ListenToFont(false); }
 void Caption::ListenToFont(bool listen) {
     Font::FontTextureRebuildCallback callbacks = font->textureRebuildCallback();
     const Font::FontTextureRebuildCallback own(this, &Caption::LayOut);
-    listen ? callbacks += own : callbacks -= own;
+    if (listen)
+        callbacks += own;
+    else
+        callbacks -= own;
     font->SetTextureRebuildCallback(callbacks);
 }
 

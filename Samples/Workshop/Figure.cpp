@@ -1,4 +1,4 @@
-#include "Packer/Animation/AnimatorAssets.h" // it names engine classes, so it comes before the workshop's namespace
+#include "Packer/Animation/AnimatorAssets.h" // names engine classes, so it precedes the workshop's `using`
 
 #include "Samples/Workshop/Figure.h"
 #include "Samples/Workshop/Shape.h"
@@ -31,7 +31,7 @@ constexpr Body kStout{.size = {.shin = 0.29f,
 
 /// A cross-section of a limb. It follows one bone, or stays half-way between the two of a joint.
 struct Ring {
-    Color color; // from here to the next ring
+    Color color; // colours the surface up to the next ring
     Vector3 center;
     float width, depth;
     std::string bone, otherBone = {};

@@ -1,6 +1,7 @@
 #include "Samples/Workshop/Shape.h"
 #include "Samples/Workshop/Props.h"
 #include <algorithm>
+#include <cassert>
 
 constexpr int kPaletteSize = 64;
 
@@ -30,6 +31,7 @@ Vector2 Shape::FindInPalette(const Color& color) {
 }
 
 void Shape::AddFace(const Color& color, const Outline& corners) {
+    assert(corners.size() >= 3);
     const int32_t first = m_Vertices.Count();
     for (int32_t i = 2; i < std::ssize(corners); ++i) m_Triangles.AddRange({first, first + i - 1, first + i});
     m_Vertices.AddRange(corners);
@@ -42,6 +44,7 @@ void Shape::AddSheet(const Color& color, const Outline& corners) {
 }
 
 void Shape::AddLoft(const Color& color, const Outline& lower, const Outline& upper) {
+    assert(lower.size() == upper.size());
     for (size_t i = 0; i < lower.size(); ++i) {
         const size_t next = (i + 1) % lower.size();
         AddFace(color, {lower[i], lower[next], upper[next]});

@@ -20,13 +20,13 @@ public:
     void AddSheet(const Color& color, const Outline& corners);                    // seen from both sides
     void AddLoft(const Color& color, const Outline& lower, const Outline& upper); // the solid between the two
     void AddBox(const Color& color, const Vector3& foot, const Vector3& size);
-    void AddGable(const Color& color, const Vector3& foot, const Vector3& size); // its ridge runs along z
+    void AddGable(const Color& color, const Vector3& foot, const Vector3& size); // the ridge runs along z
     void AddCone(const Color& color, const Vector3& foot, float radius, float topRadius, float height, int sides = 12);
     void AddMound(const Color& color, const Vector3& foot, const Vector3& size); // rugged: a rock or a hill
 
     /// Returns the renderer. The palette becomes the material's main texture.
     PackedObject ShowAt(const Ref<Transform>& place, const Ref<Material>& material = MakePaint(Color::white())) const;
-    Ref<Mesh> MakeMesh(const Ref<Material>& material) const; // for another kind of renderer
+    Ref<Mesh> MakeMesh(const Ref<Material>& material) const; // the mesh alone, for another kind of renderer
 
 private:
     Vector2 FindInPalette(const Color& color);

@@ -14,7 +14,7 @@ static void AddCaption(const Ref<Transform>& to, const char* key, float lineHeig
 
 void AddSignpost(const Ref<Transform>& camera, const char* key, const char* nextLevel) {
     const Ref<Camera> lens = camera->GetComponent<Camera>();
-    const float halfHeight = lens->orthographic() ? lens->orthographicSize() // of the view, one metre ahead
+    const float halfHeight = lens->orthographic() ? lens->orthographicSize() // half the view's height at one metre
                                                   : 1 / Matrix4x4::Perspective(lens->fieldOfView(), 1, 1, 2).m11;
     Ref<Transform> sign = Place(camera, "Signpost", {0, -0.88f * halfHeight, 1});
     AddCaption(sign, key, 0.055f * halfHeight);

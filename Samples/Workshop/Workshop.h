@@ -2,7 +2,8 @@
 #include "Packer/Authoring.h"
 
 // The workshop holds what several of the sample's levels are made with. Lengths are in metres and angles in degrees;
-// places are relative to the parent. Levels read as scripts do, so no engine class is visible in these headers.
+// places are relative to the parent. Levels read as scripts do, so no engine class is visible in these headers: what
+// scripts can't make is in EngineSide/.
 
 using namespace UlmarEngine;
 

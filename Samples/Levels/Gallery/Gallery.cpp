@@ -4,19 +4,19 @@
 #include "Samples/Levels/Harbour/Pieces.h"
 #include "Samples/Scripts/FitWidth.h"
 #include "Samples/Scripts/Turntable.h"
-#include "Samples/Workshop/BakedLight.h"
-#include "Samples/Workshop/Occluders.h"
+#include "Samples/Workshop/EngineSide/BakedLight.h"
+#include "Samples/Workshop/EngineSide/Occluders.h"
+#include "Samples/Workshop/EngineSide/TextureFormats.h"
 #include "Samples/Workshop/Props.h"
 #include "Samples/Workshop/Shape.h"
 #include "Samples/Workshop/Signs.h"
-#include "Samples/Workshop/TextureFormats.h"
 #include "ScriptApi/Graphics/Renderer.h"
 
 // The wall stands where z is 0, and the viewer where it is negative.
 
-constexpr int kIndoorLayer = 8; // which the sun doesn't reach
+constexpr int kIndoorLayer = 8; // left out by the sun's culling mask
 constexpr float kRoomWidth = 14, kRoomHeight = 5, kRoomDepth = 5;
-constexpr float kColumnSpacing = 2.85f; // from one picture and its lamp to the next
+constexpr float kColumnSpacing = 2.85f; // horizontal distance between the pictures
 static const Color kPlaster = Rgb(0xC9C2B6);
 
 namespace {

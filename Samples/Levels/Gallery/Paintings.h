@@ -7,4 +7,4 @@ enum class Hour { Morning, Noon, Evening, Night };
 
 Color PaintSeascape(Hour hour, float x, float y);
 Color PaintParquet(float x, float y);            // tiles without a seam
-Color PaintRoomAround(const Vector3& direction); // as a mirror on a plinth sees it
+Color PaintRoomAround(const Vector3& direction); // the room as a mirror on a plinth reflects it

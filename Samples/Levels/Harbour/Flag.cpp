@@ -1,6 +1,6 @@
 #include "Samples/Scripts/Harbour/Flag.h"
 #include "Samples/Levels/Harbour/Pieces.h"
-#include "Samples/Workshop/BlendShape.h"
+#include "Samples/Workshop/EngineSide/BlendShape.h"
 #include "Samples/Workshop/Materials.h"
 #include "ScriptApi/Graphics/Mesh.h"
 

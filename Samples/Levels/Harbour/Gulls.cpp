@@ -2,7 +2,7 @@
 #include "Samples/Scripts/Harbour/Gull.h"
 #include "Samples/Workshop/Shape.h"
 
-constexpr int kCellSize = 64; // of the sprite sheet, which has 2 by 2
+constexpr int kCellSize = 64; // texels; the sprite sheet has 2 by 2 cells
 
 /// Seen from ahead. Both coordinates run from -1 to 1; `lift` is how far the wing tips are raised.
 static Color PaintGull(float x, float y, float lift) {

@@ -15,7 +15,7 @@ PackedObject MakePier(const Ref<Transform>& place, bool isNight);
 PackedObject MakeLighthouse(const Ref<Transform>& place, bool isNight);
 void MakeLantern(const Ref<Transform>& place, bool isLit); // on a post
 
-PackedObject MakeBoat(const Ref<Transform>& place, const Color& hull, const Color& sail); // its bow points along z
+PackedObject MakeBoat(const Ref<Transform>& place, const Color& hull, const Color& sail); // the bow points along z
 Ref<Boat> MakeBoatPrefab(const Color& hull, const Color& sail); // one that sails, and has a horn
 void MakeBuoy(const Ref<Transform>& place);
 void MakeFlag(const Ref<Transform>& place); // flies along x

@@ -3,4 +3,4 @@
 
 /// Waves, the buoy's bell, and the sea cave at whose mouth the camera stands and listens.
 void MakeHarbourSounds(const Ref<Transform>& scene, const Ref<Transform>& camera);
-void AddHorn(const Ref<Transform>& boat); // sounds now and then, higher as the boat nears and lower as it leaves
+void AddHorn(const Ref<Transform>& boat); // blows every few seconds, with a Doppler shift as the boat passes

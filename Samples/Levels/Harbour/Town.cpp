@@ -4,7 +4,7 @@
 using namespace Palette;
 
 constexpr float kQuayHeight = 1.2f, kHouseDepth = 6, kStoreyHeight = 1.7f;
-constexpr float kStreetWidth = 4; // from the water to the houses
+constexpr float kStreetWidth = 4; // between the water and the houses
 
 namespace {
 struct House {

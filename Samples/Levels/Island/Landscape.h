@@ -9,7 +9,7 @@ constexpr float kMeadowHeight = 3, kMeadowRadius = 12;
 float IslandHeight(float x, float z);
 
 struct IslandHalf {
-    PackedObject data; // its TerrainData
+    PackedObject data; // the half's TerrainData
     Ref<Transform> place;
 };
 std::array<IslandHalf, 2> MakeLandscape(const Ref<Transform>& scene); // the west, then the east

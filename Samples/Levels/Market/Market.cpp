@@ -25,7 +25,7 @@ static constexpr int kRowWidth = 226, kRowHeight = 58, kListHeight = 400, kWareS
 
 /// Returns the stripes that can be dyed.
 static Ref<UISprite> AddAwning(ThemedScreen& screen) {
-    constexpr int kStripe = 45, kDrop = 58, kSpan = 40 * kStripe; // for the widest window
+    constexpr int kStripe = 45, kDrop = 58, kSpan = 40 * kStripe; // covers the widest window
     Ref<UISprite> stripes;
     for (const auto& [x, color] : {std::pair(0.5f * kStripe, Theme::kPaper), {-0.5f * kStripe, Theme::kAccent}}) {
         const Ref<Transform> rail = screen.AddGroup(screen.root, "Awning", {x, 0});

@@ -34,7 +34,7 @@ private:
     std::map<std::string, Ref<Sprite>> m_Sprites;
 };
 
-void SetRowHeight(const Ref<Transform>& row, float height); // for a child of a column
+void SetRowHeight(const Ref<Transform>& row, float height); // the row is a child of a column
 Ref<RectTransform> PlaceRow(const Ref<Transform>& column, const char* name, float height);
 /// Stacks the children, and is as high as they are together.
 void MakeColumn(const Ref<Transform>& place, int padding, float spacing);

@@ -1,4 +1,4 @@
-#include "Packer/Animation/LegacyClipBuilder.h" // it names engine classes, so it comes before the workshop's namespace
+#include "Packer/Animation/LegacyClipBuilder.h" // names engine classes, so it precedes the workshop's `using`
 
 #include "Runtime/Scripting/MathConversion.h"
 #include "Samples/Levels/Harbour/Pieces.h"

@@ -8,7 +8,8 @@
 void MakeTitle(const Ref<Transform>& scene, const std::vector<std::string>& levels) {
     // The settings of the whole game come with its first level.
     SetFields(GetManager("PlayerSettings"), {{"productName", "Harbour"}});
-    SetFields(GetManager("QualitySettings"), {{"m_CurrentQuality", 4}}); // "Beautiful"
+    constexpr int kBeautiful = 4; // a quality level's index
+    SetFields(GetManager("QualitySettings"), {{"m_CurrentQuality", kBeautiful}});
 
     const Ref<Transform> camera = MakeHarbour(scene, kAfternoon).camera;
     MakeHarbourSounds(scene, camera);

@@ -66,7 +66,7 @@ static void AddLandscape(const Ref<Transform>& scene, Easel& easel) {
     AddComponent(
         camera, "Camera",
         {{"orthographic", true}, {"orthographic size", 5.4f}, {"m_BackGroundColor", Color(0.33f, 0.55f, 0.78f)}});
-    AddScript<FitWidth>(camera)->narrowest = 1.12f; // from the windmill to the crates
+    AddScript<FitWidth>(camera)->narrowest = 1.12f; // keeps the windmill and the crates in view
     AddSignpost(camera, "Mill sign", "Day");
     easel.Draw(scene, easel.haze, {0, 2}, {40, 8}, {1, 0.76f, 0.55f});
     easel.Draw(scene, easel.disc, {-0.3f, 0}, {3.4f, 3.4f}, {1, 0.95f, 0.75f, 0.25f});

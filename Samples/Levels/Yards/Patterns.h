@@ -8,6 +8,6 @@ using Pattern = Color(Vector2 point);
 Pattern Crate, Paving, Facade, Ripples, Sailcloth;            // opaque
 Pattern Square, Disc, Wheel, Link, Coil, Lattice, Peak, Haze; // white or grey, to be tinted
 
-enum class Edges { Repeat, Clamp }; // as a texture stores its wrap mode
+enum class Edges { Repeat, Clamp }; // values of a texture's stored wrap mode
 Ref<Texture2D> Paint(Pattern* pattern, Edges edges);
 } // namespace Patterns

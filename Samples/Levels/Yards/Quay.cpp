@@ -93,7 +93,7 @@ static void AddCrates(const Ref<Transform>& scene, const Paints& paints) {
 
 static void AddCartOnRamp(const Ref<Transform>& scene, const Paints& paints) {
     constexpr float kSlope = 17, kRadius = 0.42f, kTravel = 0.2f;
-    const Ref<Transform> foot = Place(scene, "Ramp", {-4.2f, 0, kLane}); // its z leads downhill
+    const Ref<Transform> foot = Place(scene, "Ramp", {-4.2f, 0, kLane}); // the ramp's z axis points downhill
     foot->SetEulerAngles({kSlope, 90, 0});
     MakeSolid(AddBlock(foot, {0, -1.5f, -6}, {2.8f, 3, 12}, MakeTiled({0.8f, 0.62f, 0.45f}, Patterns::Paving, {1, 3})));
 
@@ -138,7 +138,8 @@ static void AddCrane(const Ref<Transform>& scene, const Paints& paints) {
     AddBlock(jib, {0, -0.45f, 0.3f}, {0.95f, 0.9f, 1.1f}, paints.green);
 
     PackedObject above = AddSwayingBody(jib, 35, 10, 0);
-    auto hang = [&](const Ref<Transform>& part, float mass) { // from the part above, at its own origin
+    // The origin of a part is where it hangs from the part above.
+    auto hang = [&](const Ref<Transform>& part, float mass) {
         constexpr int kLocked = 0;
         const PackedObject body = AddComponent(part, "Rigidbody", {{"m_Mass", mass}, {"m_AngularDrag", 0.3f}});
         AddComponent(part, "ConfigurableJoint",

@@ -44,7 +44,7 @@ void Shipowner::LoadCoins() {
 void Shipowner::SaveCoins() {
     try {
         KS9::Save(m_Coins, kSavedCoins);
-    } catch (const SaveKit::KS9InvalidDataException& damage) { // in another record, as the coins could be loaded
+    } catch (const SaveKit::KS9InvalidDataException& damage) { // another record's, as the coins could be loaded
         MoveAside(kSaveFile, damage);
         KS9::Save(m_Coins, kSavedCoins);
     }

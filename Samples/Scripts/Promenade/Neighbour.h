@@ -2,7 +2,7 @@
 #include "ScriptApi/Media/Animator.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
 
-/// Hears an event of a door's clip: when it stands open, the passers-by greet whoever is inside.
+/// Receives an event of a door's animation clip: when the door stands open, the passers-by greet.
 class Neighbour : public UlmarEngine::ScriptBehaviour {
 public:
     static void Describe(UlmarEngine::Description<Neighbour>& type) {

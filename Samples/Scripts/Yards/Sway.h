@@ -7,7 +7,7 @@ class Sway : public UlmarEngine::ScriptBehaviour {
 public:
     static void Describe(UlmarEngine::Description<Sway>& type);
 
-    float degrees = 45;           // to either side
+    float degrees = 45;           // the largest turn to either side
     float period = 10, delay = 0; // seconds
 
 private:

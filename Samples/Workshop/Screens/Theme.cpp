@@ -8,7 +8,7 @@
 #include <filesystem>
 
 static constexpr char kAtlas[] = "Theme", kHeadingFont[] = "Heading", kTextFont[] = "Text", kClick[] = "Click";
-static constexpr int kHeadingTexels = 44, kTextSize = 16;
+static constexpr int kHeadingTexels = 44;
 
 /// The sound of a button: a short, damped tone, like a knock on wood.
 static void PackClick() {
@@ -29,7 +29,7 @@ static void PackTheme() {
     const Ref<UIAtlas> atlas = PackAtlas(kAtlas, images, {.pixelSize = 1 / kTexelsPerUnit});
 
     PackBitmapFont(kHeadingFont, heading, atlas)->AddSymbol("$", "Coin");
-    PackDynamicFont(kTextFont, regular, kTextSize);
+    PackDynamicFont(kTextFont, regular, Theme::kTextSize);
     PackClick();
     PackLanguages();
 }

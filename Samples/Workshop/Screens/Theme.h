@@ -15,6 +15,7 @@ struct Theme {
     Ref<UIFont> textFont;    // a dynamic font
     Ref<AudioClip> click;
 
+    static constexpr int kTextSize = 16; // of running text
     static inline const Color kPaper = Rgb(0xFBF5E6), kWell = Rgb(0xEADFC6), kInk = Rgb(0x24344F);
     static inline const Color kFadedInk = Rgb(0x6F675C), kAccent = Rgb(0xD8483A), kGold = Rgb(0xF0B545);
     static inline const Color kCalm = Rgb(0x2F8F91);

@@ -12,7 +12,7 @@
 static constexpr int kLayer = 5;          // "UI"
 static constexpr int kTextDepth = 500;    // above all sprites, so that a panel's texts are one draw call
 static constexpr int kTooltipDepth = 100; // above all other panels
-static constexpr int kTextSize = 16, kHeadingSize = 20, kMargin = 10;
+static constexpr int kHeadingSize = 20, kMargin = 10;
 static constexpr float kDragThreshold = 8; // pixels
 static constexpr float kTooltipDelay = 2;  // seconds; a finger that rests longer shows the tip, and doesn't click
 
@@ -35,7 +35,8 @@ ThemedScreen::ThemedScreen(const Ref<Transform>& scene, const Ref<Transform>& wo
     scaler->manualWidth = width;
     scaler->manualHeight = kHeight;
     scaler->fitWidth = scaler->fitHeight = true;
-    AddComponent(root, "Rigidbody", {{"m_IsKinematic", true}, {"m_UseGravity", false}}); // its colliders move
+    AddComponent(root, "Rigidbody",
+                 {{"m_IsKinematic", true}, {"m_UseGravity", false}}); // moves with the colliders below it
 
     const Ref<Camera> world = worldCamera->GetComponent<Camera>();
     world->SetCullingMask(world->cullingMask() & ~(1 << kLayer));
@@ -173,7 +174,7 @@ Ref<UIToggle> ThemedScreen::AddRadioButton(const Ref<Transform>& parent, const c
     AddSprite(at, group ? "Disc" : "Plate", {x, 0, kMark, kMark}, Theme::kWell);
     toggle->activeSprite = group ? AddSprite(at, "Disc", {x, 0, 12, 12}, Theme::kCalm)
                                  : AddSprite(at, "Tick", {x, 0, 16, 16}, Theme::kCalm);
-    AddText(at, key, {kIndent / 2, 0, box.width - kIndent, kTextSize});
+    AddText(at, key, {kIndent / 2, 0, box.width - kIndent, Theme::kTextSize});
     return toggle;
 }
 
@@ -252,7 +253,8 @@ Ref<UIInput> ThemedScreen::AddInput(const Ref<Transform>& parent, const char* ke
     frame->SetName(String(key) + " field");
     MakeTouchable(frame);
     const Ref<UIInput> input = AddScript<UIInput>(frame->transform());
-    input->label = AddText(frame->transform(), key, Inset(box, kMargin, kTextSize), Alignment::Left, Theme::kFadedInk);
+    input->label =
+        AddText(frame->transform(), key, Inset(box, kMargin, Theme::kTextSize), Alignment::Left, Theme::kFadedInk);
     input->label->SetOverflowMethod(UILabel::Overflow::ClampContent);
     input->label->GetComponent<UILocalize>()->key = key; // the label's text may be the value by then
     input->hideInput = true;
@@ -273,7 +275,7 @@ void ThemedScreen::AddTooltip() {
     const Ref<UITooltip> tooltip = AddScript<UITooltip>(panel->transform());
     tooltip->background = AddSprite(panel->transform(), "Plate", {0, 0, 200, 32}, Theme::kInk);
     tooltip->background->SetRawPivot(UIWidget::Pivot::TopLeft);
-    tooltip->text = AddText(panel->transform(), "", {12, -8, 200, kTextSize}, Alignment::Left, Theme::kPaper);
+    tooltip->text = AddText(panel->transform(), "", {12, -8, 200, Theme::kTextSize}, Alignment::Left, Theme::kPaper);
     tooltip->text->SetRawPivot(UIWidget::Pivot::TopLeft);
     tooltip->text->SetOverflowMethod(UILabel::Overflow::ResizeFreely);
 }

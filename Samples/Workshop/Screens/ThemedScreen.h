@@ -24,7 +24,7 @@ public:
         int width, height;
     };
     static constexpr int kWidth = 900, kHeight = 600;
-    static constexpr int kNarrowWidth = 400; // for a screen that is to fill an upright phone
+    static constexpr int kNarrowWidth = 400; // fills an upright phone
 
     ThemedScreen(const Ref<Transform>& scene, const Ref<Transform>& worldCamera, int width = kWidth);
     const Theme theme = GetTheme();

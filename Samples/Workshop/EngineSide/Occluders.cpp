@@ -1,4 +1,4 @@
-#include "Samples/Workshop/Occluders.h"
+#include "Samples/Workshop/EngineSide/Occluders.h"
 #include "Platform/Occlusion/Baker.h"
 #include "Runtime/Camera/Occlusion/OcclusionCamera.h"
 #include "Runtime/Camera/Occlusion/SceneSettings.h"

@@ -1,5 +1,8 @@
-#include "Samples/Workshop/BlockFormats.h"
+#include "Samples/Workshop/EngineSide/BlockFormats.h"
 #include "Runtime/Math/Vector3.h"
+#include <algorithm>
+#include <bit>
+#include <cassert>
 #include <cstring>
 
 namespace {
@@ -36,7 +39,7 @@ uint32_t PackColor(const Vector3f& color) {
 }
 
 uint64_t PackDXT1(const Block& block) {
-    constexpr uint32_t kIndices[] = {1, 3, 2, 0}; // from the dark colour to the bright one
+    constexpr uint32_t kIndices[] = {1, 3, 2, 0}; // DXT1's colour indices, from dark to bright
     const uint64_t bright = PackColor(block.bright), dark = PackColor(block.dark);
     uint64_t bits = bright | dark << 16;
     if (bright <= dark) return bits; // one colour, or too close to tell apart
@@ -45,9 +48,33 @@ uint64_t PackDXT1(const Block& block) {
     return bits;
 }
 
+/// Finds the table of brightness steps that suits a half best. Returns its index and each pixel's step, where the block
+/// has them.
+uint64_t ChooseSteps(const Block& block, int half, const Vector3f& base) {
+    constexpr int kSteps[8][2] = {{2, 8}, {5, 17}, {9, 29}, {13, 42}, {18, 60}, {24, 80}, {33, 106}, {47, 183}};
+    float leastError = 1e30f;
+    uint64_t best = 0;
+    for (int table = 0; table < 8; ++table) {
+        float error = 0;
+        uint64_t candidate = uint64_t(table) << (half ? 34 : 37);
+        for (int i = 0; i < 16; ++i) {
+            if (i % 4 / 2 != half) continue;
+            const float wanted = GetBrightness(block.pixels[i] - base);
+            const bool isLarge = std::abs(wanted) * 2 > float(kSteps[table][0] + kSteps[table][1]);
+            const float miss = std::abs(wanted) - float(kSteps[table][isLarge]);
+            error += miss * miss;
+            const int place = i % 4 * 4 + i / 4;
+            candidate |= uint64_t(isLarge) << place | uint64_t(wanted < 0) << (16 + place);
+        }
+        if (error >= leastError) continue;
+        leastError = error;
+        best = candidate;
+    }
+    return best;
+}
+
 /// Each half of a block has a base colour, from which every pixel differs only in brightness.
 uint64_t PackETC(const Block& block) {
-    constexpr int kSteps[8][2] = {{2, 8}, {5, 17}, {9, 29}, {13, 42}, {18, 60}, {24, 80}, {33, 106}, {47, 183}};
     uint64_t bits = 0;
     int previous[3] = {};
     for (int half = 0; half < 2; ++half) {
@@ -63,29 +90,14 @@ uint64_t PackETC(const Block& block) {
             previous[channel] = value;
             base[channel] = float(value << 3 | value >> 2);
         }
-        float leastError = 1e30f;
-        uint64_t best = 0;
-        for (int table = 0; table < 8; ++table) {
-            float error = 0;
-            uint64_t candidate = uint64_t(table) << (half ? 34 : 37);
-            for (int i = 0; i < 16; ++i) {
-                if (i % 4 / 2 != half) continue;
-                const float wanted = GetBrightness(block.pixels[i] - base);
-                const bool isLarge = std::abs(wanted) * 2 > float(kSteps[table][0] + kSteps[table][1]);
-                const float miss = std::abs(wanted) - float(kSteps[table][isLarge]);
-                error += miss * miss;
-                const int place = i % 4 * 4 + i / 4;
-                candidate |= uint64_t(isLarge) << place | uint64_t(wanted < 0) << (16 + place);
-            }
-            if (error < leastError) leastError = error, best = candidate;
-        }
-        bits |= best;
+        bits |= ChooseSteps(block, half, base);
     }
-    return __builtin_bswap64(bits | 1ull << 33); // this bit stores the second colour as a difference from the first
+    return __builtin_bswap64(bits | 1ull << 33); // bit 33 marks the second colour as a difference from the first
 }
 } // namespace
 
 std::vector<uint8_t> PackBlocks(const std::vector<ColorRGBA32>& pixels, int size, TextureFormat format) {
+    assert(size >= 8 && std::has_single_bit(unsigned(size)) && pixels.size() == size_t(size * size));
     const int count = size / 4;
     std::vector<uint8_t> packed(size_t(count * count) * 8);
     for (int row = 0; row < count; ++row)

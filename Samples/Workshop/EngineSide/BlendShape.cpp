@@ -1,6 +1,7 @@
-#include "Samples/Workshop/BlendShape.h"
+#include "Samples/Workshop/EngineSide/BlendShape.h"
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Objects/PPtr.h"
+#include <cassert>
 
 void AddBlendShape(PackedObject mesh, const char* name, const std::vector<UlmarEngine::Vector3>& offsets) {
     constexpr float kFullWeight = 100;
@@ -10,6 +11,7 @@ void AddBlendShape(PackedObject mesh, const char* name, const std::vector<UlmarE
         frame[i].vertex = {offsets[i].x, offsets[i].y, offsets[i].z};
     }
     Mesh* target = PPtr<Mesh>(mesh.instanceID);
+    assert(int(offsets.size()) == int(target->GetVertexCount()));
     BlendShapeData shapes = target->GetBlendShapeData();
     shapes.AddFrame(name, kFullWeight, frame);
     target->SetBlendShapeData(std::move(shapes));

@@ -1,4 +1,4 @@
-#include "Samples/Workshop/BakedLight.h"
+#include "Samples/Workshop/EngineSide/BakedLight.h"
 #include "Packer/Lighting/ProbeGrid.h"
 #include "Runtime/Camera/Lighting/Probes/LightProbes.h"
 #include <numbers>

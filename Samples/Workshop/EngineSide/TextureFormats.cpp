@@ -1,7 +1,7 @@
-#include "Samples/Workshop/TextureFormats.h"
+#include "Samples/Workshop/EngineSide/TextureFormats.h"
 #include "Runtime/Objects/PPtr.h"
 #include "Runtime/Textures/Cubemap.h"
-#include "Samples/Workshop/BlockFormats.h"
+#include "Samples/Workshop/EngineSide/BlockFormats.h"
 #include <algorithm>
 
 using UlmarEngine::Vector3;
