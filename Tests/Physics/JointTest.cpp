@@ -231,7 +231,8 @@ TEST_F(Joints, AConeGivesALimbNoEnergy) {
     }
 }
 
-TEST_F(Joints, APileOfRagdollsKeepsTogether) {
+/// Returns the ragdoll's bodies: the pelvis first, then the chest.
+static std::vector<Rigidbody*> AddRagdoll(const Vector3f& feet) {
     // Left limbs mirror the right ones. Parents come before their children.
     struct Part {
         Vector3f position;
@@ -255,27 +256,31 @@ TEST_F(Joints, APileOfRagdollsKeepsTogether) {
         ragdoll.push_back(
             {{side * 0.63f, 1.45f, 0}, 0.04f, 0.28f, 0, 2, first + 2, {side * -0.14f, 0, 0}, {0, 0, 1}, -90, 0, 0});
     }
+    std::vector<Rigidbody*> bodies;
+    for (const Part& part : ragdoll) {
+        GameObject& object = PhysicsWorld::Place(feet + part.position);
+        PhysicsWorld::Add<CapsuleCollider>(
+            object, {{"m_Radius", part.radius}, {"m_Height", part.height}, {"m_Direction", part.direction}});
+        bodies.push_back(&PhysicsWorld::Add<Rigidbody>(object, {{"m_Mass", part.mass}}));
+        if (part.parent < 0) continue;
+        PhysicsWorld::Add<CharacterJoint>(object, {{"m_ConnectedBody", bodies[size_t(part.parent)]},
+                                                   {"m_Anchor", {part.anchor.x, part.anchor.y, part.anchor.z}},
+                                                   {"m_Axis", {part.axis.x, part.axis.y, part.axis.z}},
+                                                   {"m_SwingAxis", {0, 0, 1}},
+                                                   {"m_LowTwistLimit.limit", part.lowTwist},
+                                                   {"m_HighTwistLimit.limit", part.highTwist},
+                                                   {"m_Swing1Limit.limit", part.swing}});
+    }
+    return bodies;
+}
 
+TEST_F(Joints, APileOfRagdollsKeepsTogether) {
     Set(GetPhysicsManager(), {{"m_SleepVelocity", 0.15}});
     AddGround();
     std::vector<Rigidbody*> bodies;
     for (int i = 0; i < 12; ++i) {
-        const size_t first = bodies.size();
         const Vector3f feet{0.3f * float(i % 3) + 0.07f * float(i % 5), 0.5f + 2 * float(i), 0.2f * float(i % 2)};
-        for (const Part& part : ragdoll) {
-            GameObject& object = Place(feet + part.position);
-            Add<CapsuleCollider>(
-                object, {{"m_Radius", part.radius}, {"m_Height", part.height}, {"m_Direction", part.direction}});
-            bodies.push_back(&Add<Rigidbody>(object, {{"m_Mass", part.mass}}));
-            if (part.parent < 0) continue;
-            Join<CharacterJoint>(*bodies.back(), {{"m_ConnectedBody", bodies[first + size_t(part.parent)]},
-                                                  {"m_Anchor", {part.anchor.x, part.anchor.y, part.anchor.z}},
-                                                  {"m_Axis", {part.axis.x, part.axis.y, part.axis.z}},
-                                                  {"m_SwingAxis", {0, 0, 1}},
-                                                  {"m_LowTwistLimit.limit", part.lowTwist},
-                                                  {"m_HighTwistLimit.limit", part.highTwist},
-                                                  {"m_Swing1Limit.limit", part.swing}});
-        }
+        for (Rigidbody* body : AddRagdoll(feet)) bodies.push_back(body);
     }
     float fastest = 0;
     for (int i = 0; i < 200; ++i) {
@@ -283,6 +288,20 @@ TEST_F(Joints, APileOfRagdollsKeepsTogether) {
         for (const Rigidbody* body : bodies) fastest = std::max(fastest, Magnitude(body->GetVelocity()));
     }
     EXPECT_LT(fastest, 35); // the last ragdoll hits the pile at 21 m/s
+}
+
+TEST_F(Joints, ARagdollDoesNotBounceOffTheGround) {
+    for (float height : {1.0f, 2.0f, 4.0f, 6.0f}) {
+        AddGround();
+        const Rigidbody* chest = AddRagdoll({0, height, 0})[1];
+        float fastestRise = 0;
+        for (int i = 0; i < 150; ++i) {
+            Step();
+            fastestRise = std::max(fastestRise, chest->GetVelocity().y);
+        }
+        EXPECT_LT(fastestRise, 1) << height;
+        DestroySceneObjects();
+    }
 }
 
 TEST_F(Joints, ABodyThatCannotTwistSwingsThroughHalfATurn) {

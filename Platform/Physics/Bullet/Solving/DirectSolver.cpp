@@ -19,15 +19,6 @@ static constexpr double kLooseCompliance = 1e-2;
 /// Stands for an infinite mass or inertia along frozen axes, in kg or kg m^2.
 static constexpr double kFrozenInertia = 1e12;
 
-static void ForEachRow(auto& island, auto visit) {
-    for (auto& joint : island.joints) visit(joint.row);
-    for (auto& contact : island.contacts) {
-        visit(contact.normal);
-        visit(contact.sideways[0]);
-        visit(contact.sideways[1]);
-    }
-}
-
 int DirectSolver::FindRoot(int body) {
     while (m_Roots[body] != body) {
         m_Roots[body] = m_Roots[m_Roots[body]];
@@ -69,6 +60,7 @@ bool DirectSolver::Plan(const SolverIsland& island) {
     }
     m_Equations.clear();
     m_HasContacts = loops * kBodiesPerLoop <= island.bodies.size();
+    m_HasLoops = loops > 0;
     if (!m_HasContacts && island.joints.empty()) return false;
     GrowTree(island);
     return true;

@@ -19,6 +19,8 @@ public:
     /// Finds the spanning tree. Returns false if Solve would not help: there are no joints, and the contacts form many
     /// loops, as in a heap.
     bool Plan(const SolverIsland& island);
+    /// True if contacts close loops, whose rows only the iterations solve.
+    bool HasLoops() const { return m_HasLoops; }
     /// Improves impulses and speeds, or leaves them as they are if the result would be worse. Returns true if another
     /// call would change nothing.
     bool Solve(SolverIsland& island);
@@ -68,6 +70,7 @@ private:
     std::vector<int> m_Roots; // parents of a union-find forest, to notice loops
     std::vector<int> m_Order; // the tree's bodies, each after its parent
     bool m_HasContacts = false;
+    bool m_HasLoops = false;
 
     std::vector<Equation> m_Equations;
     std::vector<Equation> m_FactorizedEquations; // of the last round, whose matrix is used again if they are the same

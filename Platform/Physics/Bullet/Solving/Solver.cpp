@@ -131,6 +131,7 @@ void Solver::PreparePoint(const ShapePair& pair, btManifoldPoint& point) {
 
     contact.distance = point.getDistance() + m_Scene.settings.skinWidth * kRestingOverlap;
     if (std::abs(contact.distance) < kStillDistance) contact.distance = 0;
+    contact.normal.targetSpeed = -std::max(contact.distance, 0.0f) / m_Seconds;
     float approach = -velocity.dot(point.m_normalWorldOnB);
     contact.bounceSpeed = approach > m_Scene.settings.bounceThreshold ? approach * grip.restitution : 0;
 }
@@ -148,6 +149,7 @@ void Solver::PrepareRow(const Row& asked) {
     joint.row.a = FindOrAddBody(*asked.jacobian.a);
     joint.row.b = FindOrAddBody(*asked.jacobian.b);
     joint.row.softness = asked.softness;
+    joint.row.targetSpeed = asked.targetSpeed;
     joint.row.Prepare(asked.jacobian, m_Island.bodies.data());
     joint.minImpulse = asked.minImpulse;
     joint.maxImpulse = asked.maxImpulse;
@@ -155,13 +157,40 @@ void Solver::PrepareRow(const Row& asked) {
     joint.row.impulse = canStart ? btClamped(*asked.impulse, asked.minImpulse, asked.maxImpulse) : 0;
 }
 
+/// Starts from the last step's impulses.
 void Solver::WarmStart() {
     SolverBody* bodies = m_Island.bodies.data();
-    for (JointRow& joint : m_Island.joints) joint.row.Push(joint.row.impulse, bodies);
-    for (ContactRows& contact : m_Island.contacts) {
-        contact.normal.Push(contact.normal.impulse, bodies);
-        for (SolverRow& row : contact.sideways) row.Push(row.impulse, bodies);
-    }
+    const bool followsImpact = IsAfterImpact();
+    const float slopeAtNone = followsImpact ? GetSlope(0) : 0;
+    ForEachRow(m_Island, [=](SolverRow& row) { row.Push(row.impulse, bodies); });
+    if (!followsImpact) return;
+
+    // This step needs only a small part of an impact's impulses. All of them would throw the bodies back, and limits
+    // and contacts keep the solution from taking that away. The best part is where the slope is 0.
+    const float slopeAtAll = GetSlope(1);
+    if (slopeAtAll >= 0) return;
+    const float part = std::max(slopeAtNone / (slopeAtNone - slopeAtAll), 0.0f);
+    ForEachRow(m_Island, [=](SolverRow& row) { row.SetImpulse(row.impulse * part, bodies); });
+}
+
+/// Contacts that close loops need their last impulses, since only the iterations solve them.
+bool Solver::IsAfterImpact() const {
+    constexpr float kImpactSpeed = 1; // m/s that an impact gives to the island. If it is too small, bridges give way.
+    if (m_DirectSolver.HasLoops()) return false;
+    float mass = 0, impulse = 0;
+    for (const BulletActor* actor : m_Actors) mass += actor->GetMass();
+    for (const ContactRows& contact : m_Island.contacts) impulse += contact.normal.impulse;
+    return impulse > mass * kImpactSpeed;
+}
+
+/// How fast the solution gets better along the last impulses, where this part of them is applied.
+float Solver::GetSlope(float part) const {
+    float slope = 0;
+    ForEachRow(m_Island, [&](const SolverRow& row) {
+        slope +=
+            row.impulse * (row.targetSpeed - row.GetSpeed(m_Island.bodies.data()) - row.softness * row.impulse * part);
+    });
+    return slope;
 }
 
 void Solver::SetTargetsWithCorrection() {

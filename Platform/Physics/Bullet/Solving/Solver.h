@@ -52,6 +52,8 @@ private:
 
     // The stages of the two solutions, in this order.
     void WarmStart();
+    bool IsAfterImpact() const;
+    float GetSlope(float part) const;
     void SetTargetsWithCorrection(); // for the first solution
     void MoveBodies();
     void SetTargetsWithoutCorrection(); // for the second solution

@@ -45,4 +45,14 @@ struct SolverIsland {
     bool Sweep();
 };
 
+/// Calls visit(row) for the rows of all joints and then of all contacts.
+void ForEachRow(auto& island, auto visit) {
+    for (auto& joint : island.joints) visit(joint.row);
+    for (auto& contact : island.contacts) {
+        visit(contact.normal);
+        visit(contact.sideways[0]);
+        visit(contact.sideways[1]);
+    }
+}
+
 } // namespace PhysicsKit
