@@ -56,7 +56,7 @@ public:
     virtual void SetMaterial(int index, const MaterialDesc& desc) = 0;
 
     virtual Vec3 GetGravity() const = 0;
-    virtual void SetGravity(const Vec3& gravity) = 0;
+    virtual void SetGravity(const Vec3& gravity) = 0; // a change wakes the bodies that fall
     /// Whether shapes of two collision groups collide. At first, all do.
     virtual bool GetGroupCollisionFlag(int group1, int group2) const = 0;
     virtual void SetGroupCollisionFlag(int group1, int group2, bool collide) = 0;

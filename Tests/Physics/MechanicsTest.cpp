@@ -166,6 +166,16 @@ TEST_F(Mechanics, APyramidStandsSleepsAndWakesWhenTheGroundGoes) {
     for (auto [box, position] : boxes) EXPECT_LT(box->GetPosition().y, position.y - 4);
 }
 
+TEST_F(Mechanics, ASleepingBodyFollowsNewGravity) {
+    AddGround();
+    Rigidbody& box = AddBody<BoxCollider>({0, 0.5f, 0});
+    Run(2);
+    ASSERT_TRUE(box.IsSleeping());
+    Set(GetPhysicsManager(), {{"m_Gravity", {0, 5, 0}}});
+    Run(1);
+    EXPECT_NEAR(box.GetVelocity().y, 5, 0.01f);
+}
+
 TEST_F(Mechanics, ATallTowerStandsStillEvenAwake) {
     AddGround();
     for (float sleepVelocity : {0.0f, 0.15f}) {

@@ -63,7 +63,10 @@ void BulletScene::SetMaterial(int index, const MaterialDesc& desc) {
 }
 
 void BulletScene::SetGravity(const Vec3& gravity) {
-    if (Require(IsUsable(gravity), "Gravity is infinite or NaN, and stays as it was.")) m_Gravity = gravity;
+    if (!Require(IsUsable(gravity), "Gravity is infinite or NaN, and stays as it was.") || gravity == m_Gravity) return;
+    m_Gravity = gravity;
+    for (auto& body : bodies)
+        if (body->IsSimulated() && body->UsesGravity()) body->WakeUp();
 }
 
 void BulletScene::SetGroupCollisionFlag(int group1, int group2, bool collide) {
