@@ -117,7 +117,8 @@ bool DirectSolver::SolveInRounds(SolverIsland& island, double contactCompliance)
 
 void DirectSolver::Factorize(const SolverIsland& island) {
     WriteBodies(island);
-    for (const Equation& equation : m_Equations) AddToMatrix(equation);
+    m_Gradients.clear();
+    for (const Equation& equation : m_Equations) AddToMatrix(equation, m_Gradients.emplace_back(*equation.row));
     EliminateBodies();
 }
 
@@ -158,7 +159,7 @@ void DirectSolver::ChooseRows(SolverIsland& island, double contactCompliance) {
     }
 }
 
-static void GetJacobian(const SolverRow& row, double ofA[6], double ofB[6]) {
+DirectSolver::Gradient::Gradient(const SolverRow& row) {
     for (int i = 0; i < 3; ++i) {
         ofA[i] = -row.linear[i];
         ofA[3 + i] = -row.angularA[i];
@@ -167,8 +168,7 @@ static void GetJacobian(const SolverRow& row, double ofA[6], double ofB[6]) {
     }
 }
 
-/// Adds the outer product of two vectors, times the stiffness. No half of a symmetric result is left out, since whole
-/// rows compile to SIMD instructions.
+/// Adds the outer product of two vectors, times the stiffness.
 static void AddProduct(const double column[6], const double row[6], double stiffness, double (*__restrict sum)[6]) {
     for (int i = 0; i < 6; ++i) {
         const double weight = column[i] * stiffness;
@@ -176,18 +176,26 @@ static void AddProduct(const double column[6], const double row[6], double stiff
     }
 }
 
-void DirectSolver::AddToMatrix(const Equation& equation) {
+/// Adds the lower triangle of a vector's outer product with itself, times the stiffness. Its rows are filled up to an
+/// even length, which compiles to SIMD instructions.
+static void AddSquare(const double vector[6], double stiffness, double (*__restrict sum)[6]) {
+#pragma GCC unroll 6
+    for (int i = 0; i < 6; ++i) {
+        const double weight = vector[i] * stiffness;
+        for (int j = 0; j <= (i | 1); ++j) sum[i][j] += weight * vector[j];
+    }
+}
+
+void DirectSolver::AddToMatrix(const Equation& equation, const Gradient& gradient) {
     Node& a = m_Nodes[equation.row->a];
     Node& b = m_Nodes[equation.row->b];
-    double ofA[6], ofB[6];
-    GetJacobian(*equation.row, ofA, ofB);
-    if (a.isInTree) AddProduct(ofA, ofA, equation.stiffness, a.matrix);
-    if (b.isInTree) AddProduct(ofB, ofB, equation.stiffness, b.matrix);
+    if (a.isInTree) AddSquare(gradient.ofA, equation.stiffness, a.matrix);
+    if (b.isInTree) AddSquare(gradient.ofB, equation.stiffness, b.matrix);
     if (!a.isInTree || !b.isInTree) return;
     if (b.parent == equation.row->a)
-        AddProduct(ofA, ofB, equation.stiffness, b.coupling);
+        AddProduct(gradient.ofA, gradient.ofB, equation.stiffness, b.coupling);
     else
-        AddProduct(ofB, ofA, equation.stiffness, a.coupling);
+        AddProduct(gradient.ofB, gradient.ofA, equation.stiffness, a.coupling);
 }
 
 /// Solves L x = b, in place.
@@ -226,18 +234,19 @@ void DirectSolver::EliminateBodies() {
     }
 }
 
+static void AddScaled(const double vector[6], double scale, double* __restrict sum) {
+    for (int i = 0; i < 6; ++i) sum[i] += vector[i] * scale;
+}
+
 /// Solves for the change of each body's speeds, by substitution up the tree and down again.
 void DirectSolver::FindSpeeds(const SolverIsland& island) {
     for (Node& node : m_Nodes) std::ranges::fill(node.speeds, 0);
-    for (Equation& equation : m_Equations) {
+    for (size_t i = 0; i < m_Equations.size(); ++i) {
+        Equation& equation = m_Equations[i];
         equation.missingSpeed = equation.row->GetError(island.bodies.data());
-        double ofA[6], ofB[6];
-        GetJacobian(*equation.row, ofA, ofB);
         const double impulse = equation.stiffness * equation.missingSpeed;
-        for (int i = 0; i < 6; ++i) {
-            m_Nodes[equation.row->a].speeds[i] += ofA[i] * impulse;
-            m_Nodes[equation.row->b].speeds[i] += ofB[i] * impulse;
-        }
+        AddScaled(m_Gradients[i].ofA, impulse, m_Nodes[equation.row->a].speeds);
+        AddScaled(m_Gradients[i].ofB, impulse, m_Nodes[equation.row->b].speeds);
     }
     for (Node& node : m_Nodes)
         if (!node.isInTree) std::ranges::fill(node.speeds, 0); // immovable
@@ -260,12 +269,14 @@ void DirectSolver::FindSpeeds(const SolverIsland& island) {
 
 void DirectSolver::PlanImpulses(SolverIsland& island) const {
     ForEachRow(island, [](SolverRow& row) { row.plannedImpulse = row.impulse; });
-    for (const Equation& equation : m_Equations) {
+    for (size_t i = 0; i < m_Equations.size(); ++i) {
+        const Equation& equation = m_Equations[i];
+        const Gradient& gradient = m_Gradients[i];
         SolverRow& row = *equation.row;
-        double ofA[6], ofB[6];
-        GetJacobian(row, ofA, ofB);
+        const double* speedsOfA = m_Nodes[row.a].speeds;
+        const double* speedsOfB = m_Nodes[row.b].speeds;
         double missing = equation.missingSpeed;
-        for (int i = 0; i < 6; ++i) missing -= ofA[i] * m_Nodes[row.a].speeds[i] + ofB[i] * m_Nodes[row.b].speeds[i];
+        for (int k = 0; k < 6; ++k) missing -= gradient.ofA[k] * speedsOfA[k] + gradient.ofB[k] * speedsOfB[k];
         row.plannedImpulse += float(missing * equation.stiffness);
     }
 }

@@ -40,6 +40,11 @@ private:
         int body;
         int next;
     };
+    /// A row's derivatives by the six speeds of its two bodies.
+    struct Gradient {
+        explicit Gradient(const SolverRow& row);
+        double ofA[6], ofB[6];
+    };
     /// A row whose impulse is within its limits.
     struct Equation {
         SolverRow* row;
@@ -55,7 +60,7 @@ private:
     void ChooseRows(SolverIsland& island, double contactCompliance);
     void Factorize(const SolverIsland& island);
     void WriteBodies(const SolverIsland& island);
-    void AddToMatrix(const Equation& equation);
+    void AddToMatrix(const Equation& equation, const Gradient& gradient);
     void EliminateBodies();
     void FindSpeeds(const SolverIsland& island);
     void PlanImpulses(SolverIsland& island) const;
@@ -74,6 +79,7 @@ private:
 
     std::vector<Equation> m_Equations;
     std::vector<Equation> m_FactorizedEquations; // of the last round, whose matrix is used again if they are the same
+    std::vector<Gradient> m_Gradients;           // one for each equation, filled with the matrix
     std::vector<SolverBody> m_SavedBodies;
     std::vector<float> m_SavedImpulses;
 };

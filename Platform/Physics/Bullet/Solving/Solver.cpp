@@ -18,6 +18,9 @@ static constexpr float kOverlapReduction = 0.2f;
 static constexpr int kSweepsPerIteration = 2;
 /// Direct solutions among the sweeps of one Iterate. The second helps towers that rock; it is skipped if they rest.
 static constexpr int kDirectSolves = 2;
+/// Iterations are enough for the second solution of as many loose bodies. If it is too large, towers rock until they
+/// fall.
+static constexpr size_t kBodiesOfLowStack = 6;
 
 void Solver::SolveIsland(float seconds) {
     assert(seconds > 0);
@@ -45,7 +48,10 @@ void Solver::SolveIsland(float seconds) {
     Iterate(manySweeps);
     MoveBodies();
     SetTargetsWithoutCorrection();
-    if (hasJoints) ForgetCorrection();
+    if (hasJoints)
+        ForgetCorrection();
+    else if (m_Actors.size() <= kBodiesOfLowStack)
+        m_SolvesDirectly = false;
     Iterate(hasJoints ? manySweeps : fewSweeps);
     Bounce(fewSweeps);
     KeepImpulses();
