@@ -24,7 +24,7 @@ static void StartEngine(const std::string& defaultResourcesPath) {
     GetPersistentManager().SetPathRedirect(kDefaultResourcesPath, defaultResourcesPath);
     InitializeEngine();
     InitializeEngineGraphics();
-    PlayerLoadGlobalManagers(""); // all with their defaults
+    PlayerLoadGlobalManagers(""); // without a path, all have their defaults
 }
 
 static void AddDefaultResources(PackedFiles& files, const DefaultResourcesFile& resources) {

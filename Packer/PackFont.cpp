@@ -11,7 +11,7 @@
 static Texture2D* MakeEmptyTexture() {
     auto* texture = CreateObjectAsleep<Texture2D>();
     texture->SetName("Font Texture");
-    texture->InitTexture(1, 1, Alpha8); // the font gives it its size when it wakes
+    texture->InitTexture(1, 1, Alpha8); // the font resizes it when the font wakes
     *texture->GetImageData() = 0;
     texture->SetWrapMode(kTexWrapClamp);
     // At level 0 no quality setting forces anisotropic filtering, which blurs glyphs that are drawn pixel for pixel.

@@ -38,7 +38,7 @@ constexpr int CountReservedBytes(Key collection) {
 struct KS9Tag {
     String tag = "";
     int64_t position = 0, settingsPosition = 0, nextTagPosition = 0;
-    bool isNull = false; ///< there is no such record
+    bool isNull = false; ///< true if there is no such record
 };
 
 struct KS9Header {

@@ -24,7 +24,7 @@ struct KS9OldKeys {
 /// Goes through the records once, from the first on.
 class PelvaneOldReader {
 public:
-    static PelvaneOldReader Create(const KS9OldSettings& settings); ///< of a file or a preference
+    static PelvaneOldReader Create(const KS9OldSettings& settings); ///< reads a file or a preference
     PelvaneOldReader(Ref<Stream> stream, const KS9OldSettings& settings)
         : settings(settings),
           reader(std::move(stream)) {}

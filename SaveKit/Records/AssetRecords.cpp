@@ -55,7 +55,7 @@ Ref<Material> KS9Reader::Read_Material() {
 
 void KS9Writer::Write(const Ref<Mesh>& mesh) {
     const Array<Vector3> vertices = mesh->vertices();
-    if (vertices.Count() != mesh->vertexCount()) // its save would be loaded as an empty mesh
+    if (vertices.Count() != mesh->vertexCount()) // unreadable vertices would be loaded as an empty mesh
         throw InvalidOperationException("The mesh '" + mesh->name() + "' can't be saved: it is not readable.");
     WriteRaw(settings.MeshSettingsToByteArray());
     Write(vertices);

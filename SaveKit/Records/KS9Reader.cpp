@@ -205,7 +205,8 @@ bool KS9Reader::RenameTag(const String& oldTag, const String& newTag, KS9Writer&
             Copy(keptStart, renamed, writer);
             writer.Write(uint8_t(Key::_Tag));
             writer.Write(newTag);
-            keptStart = currentTag.settingsPosition - int64_t(sizeof(int32_t)); // the length field, which stays
+            keptStart = currentTag.settingsPosition -
+                        int64_t(sizeof(int32_t)); // the record's length field, which doesn't change
         } else if (currentTag.tag == newTag) {
             Copy(keptStart, currentTag.position, writer); // drops the record that had the new name
             keptStart = currentTag.nextTagPosition;

@@ -126,7 +126,7 @@ bool KS9Writer::Delete() {
 }
 
 bool KS9Writer::Rename(const String& oldTag, const String& newTag) {
-    if (tagsToDelete.Count() != 0) Delete(); // one of them may have the new name
+    if (tagsToDelete.Count() != 0) Delete(); // a record to delete may have the new name
     const bool isRenamed =
         TakeIn([&](KS9Reader stored, KS9Writer& writer) { return stored.RenameTag(oldTag, newTag, writer); });
     m_HoldsStoredData |= isRenamed;

@@ -70,7 +70,7 @@ public:
     void WriteLength();
 
     KS9Writer CreateEncryptedWriter() const;               ///< in memory, for a body that is to be encrypted
-    Bytes GetEncryptedBytes(const String& password) const; ///< of all that was written
+    Bytes GetEncryptedBytes(const String& password) const; ///< encrypts all that was written
 
     void Delete(const String& tag) { tagsToDelete.Add(tag); } ///< takes effect with Save
     /// Copies the stored records in, except those to delete. Returns whether there were any to delete.

@@ -16,7 +16,7 @@ public:
 
     Bytes Encrypt(std::span<const uint8_t> data) const;
     Bytes Decrypt(std::span<const uint8_t> data) const; ///< throws CryptographicException for a wrong password
-    String Encrypt(const String& text) const;           ///< its UTF-16, as Base64
+    String Encrypt(const String& text) const;           ///< encrypts UTF-16, and returns Base64
     String Decrypt(const String& base64) const;
 
 protected:

@@ -10,7 +10,7 @@ struct SavePath {
     String fullString;     ///< the identifier as it was given, passwords and all
     String persistentPath; ///< what a relative path starts from; empty for an absolute one
     String userFolder, filename;
-    String extension; ///< with its dot
+    String extension; ///< begins with the dot
     String tag;       ///< names one record of the file; empty for the whole file
     String playerPrefsPath, filePath;
     PathType pathType = PathType::File;

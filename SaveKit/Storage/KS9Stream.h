@@ -16,7 +16,7 @@ enum class Operation { Read, Write };
 class KS9Stream {
 public:
     static std::unique_ptr<KS9Stream> Create(const KS9Settings& settings, Operation operation);
-    static std::unique_ptr<KS9Stream> Create(Bytes bytes); ///< for reading
+    static std::unique_ptr<KS9Stream> Create(Bytes bytes); ///< a stream that reads them
     virtual ~KS9Stream() = default;
 
     virtual void Store(KS9FileMode) {}
