@@ -15,7 +15,7 @@ enum class TriggerStatus : int { Enter = 1, Leave = 2, Stay = 4 };
 class TriggerReport {
 public:
     /// Called once a step for each overlapping pair of shapes in which at least one is a trigger and at least one
-    /// belongs to a body.
+    /// belongs to a body, and once more when the two have separated.
     virtual void OnTrigger(Shape& trigger, Shape& other, TriggerStatus status) = 0;
 
 protected:

@@ -15,7 +15,7 @@ public:
     std::span<Object* const> Get() const { return m_Objects; }
 
     /// The watched transforms that are no longer below the root, where all were when they were added. It searches only
-    /// after one of them has got another parent, which only the main thread may do.
+    /// after one of them has got another parent, and then has to be called on the main thread.
     std::span<Transform* const> FindStrays(const Transform& root);
 
 private:

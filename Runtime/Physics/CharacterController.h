@@ -7,7 +7,7 @@ class Controller;
 }
 
 /// A walking character: an upright capsule that is moved by displacements, not by forces. It slides along walls, climbs
-/// steps and doesn't climb steep slopes. Bodies and rays meet a solid collider. Its transform's rotation has no effect.
+/// steps and doesn't climb steep slopes. Bodies and rays meet a solid collider. Turning its transform never tilts it.
 class CharacterController : public Collider {
     ENGINE_CLASS(CharacterController, Collider, 143)
 public:

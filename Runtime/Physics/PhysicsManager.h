@@ -20,7 +20,8 @@ struct RaycastHitRecord {
 };
 
 /// The settings of 3D physics, and its stages in a frame: it steps the main scene (PhysicsScenes.h), writes the poses
-/// of bodies back to their transforms, and then sends the messages. Between steps, any thread may call const methods.
+/// of bodies back to their transforms, and then sends the messages. Any thread may call const methods while none
+/// changes or steps the scene.
 class PhysicsManager : public GlobalGameManager {
     ENGINE_CLASS(PhysicsManager, GlobalGameManager, 55)
 public:

@@ -59,7 +59,7 @@ bool CarveMesh::Clip(std::span<const CarveHull> hulls) {
     bool hasCut = false;
     for (const CarveHull& hull : hulls) {
         const size_t count = m_Polygons.size(); // this hull's own pieces come after them
-        size_t removed = 0;                     // polygons that were cut; they are moved to the front
+        size_t removed = 0;                     // number of polygons cut so far; their slots gather at the front
         for (size_t k = 0; k < count && !m_HasOverflowed; ++k) {
             Nav::PolygonCorners corners;
             for (uint16_t index : std::span(m_Polygons[k].vertexIndices, m_Polygons[k].vertexCount))

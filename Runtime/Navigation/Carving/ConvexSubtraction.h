@@ -21,7 +21,7 @@ private:
     static constexpr uint8_t kOnPlane = 0x80;
     struct TaggedPoint {
         Vector3f point;
-        /// The origin of the edge that ends here: kOnPlane | plane, or the corner where that edge of the polygon ends.
+        /// Names the edge that ends here: kOnPlane | plane for a cut, or the polygon's corner where its own edge ends.
         uint8_t tag;
     };
 

@@ -7,7 +7,7 @@
 #include "Runtime/Transfer/Transfer.h"
 
 static constexpr int kDefaultSides = 5;
-static constexpr uint32_t kSpriteAlphaTolerance = 200; // pixels with less alpha, such as soft edges, don't collide
+static constexpr uint32_t kSpriteAlphaTolerance = 200; // only pixels with more alpha collide, not soft edges
 static constexpr float kSpriteDetail = 0.25f;          // the fraction of the traced vertices that is kept
 
 template <class Kind> void PolygonCollider2D::Transfer(Kind& transfer) {

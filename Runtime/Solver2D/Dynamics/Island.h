@@ -7,8 +7,8 @@ namespace Solver2D {
 class ContactSolver;
 
 /// Bodies that contacts and joints connect, which are solved and fall asleep together. Static bodies belong to every
-/// island that rests on them, and connect nothing. One object serves island after island. It takes the world's
-/// scratch memory, so only one at a time may exist.
+/// island that rests on them, and connect nothing. One object serves island after island, from the world's
+/// scratch memory. Only one may be in use at a time, since a body knows its index in a single island.
 class Island {
 public:
     Island(World& world, size_t bodyCapacity, size_t contactCapacity, size_t jointCapacity);
