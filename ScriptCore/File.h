@@ -23,7 +23,7 @@ struct File {
     static void Delete(const String& path);                 ///< no error when the file is missing
     static void Move(const String& from, const String& to); ///< fails when the new name is taken
 
-    static bool IsDraft(std::string_view name);          ///< whether a killed process has left it unfinished
+    static bool IsDraft(std::string_view name);          ///< whether Replace gives such names to unfinished files
     static std::string ToSystemPath(const String& path); ///< throws ArgumentException for an impossible path
 };
 

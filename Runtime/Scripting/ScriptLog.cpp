@@ -29,8 +29,8 @@ void LogScriptException(InstanceID about, std::string_view prefix) {
 void LogStackTraceHook(const char*, std::string& scriptStackTrace, std::string& consoleStackTrace, int, std::string&,
                        int&, int mode, int32_t) {
     constexpr int kBringsItsOwn = 0x40000;
-    if (mode & (kReportIsFatal | kBringsItsOwn) || !IsMainThread())
-        return; // a fatal report may come from a lack of memory
+    // A fatal report may come from a lack of memory.
+    if (mode & (kReportIsFatal | kBringsItsOwn) || !IsMainThread()) return;
     const bool isFromScript = mode & kReportIsFromScript;
     if (!isFromScript && !ScriptCallScope::IsInside()) return;
     std::string trace = StackTraceUtility::ExtractStackTrace().Utf8();

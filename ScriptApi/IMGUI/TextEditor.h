@@ -22,7 +22,7 @@ public:
     void SelectAll();
     bool DeleteSelection(); ///< false when nothing is selected
     void ReplaceSelection(const String& replacement);
-    void Copy();  ///< copies the selection, unless the field is a password
+    void Copy();  ///< copies the selection, unless it is empty or a password
     bool Paste(); ///< false when the copy buffer is empty
 
     void UpdateScrollOffset(); ///< scrolls the cursor into view

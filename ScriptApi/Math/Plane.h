@@ -17,8 +17,8 @@ public:
     const Vector3& normal() const { return m_Normal; } ///< unit length, or (0, 0, 0)
     float distance() const { return m_Distance; }
 
-    /// Sets enter to the distance along the ray at which it meets the plane. Returns false if that is negative, or if
-    /// the ray is parallel, which sets enter to 0.
+    /// Sets enter to the distance along the ray at which it meets the plane, or to 0 for a parallel ray. Returns true
+    /// if the distance is above 0.
     bool Raycast(const Ray& ray, float& enter) const;
 
 private:

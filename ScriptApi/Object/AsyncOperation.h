@@ -8,8 +8,8 @@ namespace UlmarEngine {
 class AsyncOperation : public Waitable {
 public:
     static void Describe(Description<AsyncOperation>& type);
-    explicit AsyncOperation(void* operation = nullptr)
-        : m_Ptr(operation) {} ///< takes over one reference to the engine's operation
+    /// Takes over one reference to the engine's operation.
+    explicit AsyncOperation(void* operation = nullptr) : m_Ptr(operation) {}
     AsyncOperation(const AsyncOperation&) = delete;
     ~AsyncOperation() override;
     Answer WhenDone(std::function<void()> resume) override;

@@ -97,7 +97,7 @@ public:
     bool isVisible();
     bool hasVertices() const { return geometry.hasVertices(); }
     float CalculateFinalAlpha(int frameID) override;
-    float CalculateCumulativeAlpha(int frameID); ///< the inherited alpha, also while the widget is hidden
+    float CalculateCumulativeAlpha(int frameID); ///< finalAlpha as if the widget weren't hidden
 
     // Between a widget and its panel
     Ref<UIPanel> panel;

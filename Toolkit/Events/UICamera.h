@@ -54,7 +54,7 @@ public:
         Ref<GameObject> last, current; ///< the objects under the pointer, previously and now
         Ref<GameObject> pressed, dragged;
         float pressTime = 0, clickTime = 0;
-        bool hasClicked = false; ///< clickTime holds the first half of a possible double click
+        bool hasClicked = false; ///< a click soon after clickTime makes a double click
         ClickNotification clickNotification = ClickNotification::Always;
         bool touchBegan = true, pressStarted = false, dragStarted = false;
         int ignoreDelta = 0; ///< for this many frames the mouse reports no movement

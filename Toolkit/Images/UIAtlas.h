@@ -32,7 +32,7 @@ public:
     bool Upgrade(); ///< converts sprites of the old layout, and returns true if there were any
 
     const Ref<UIAtlas>& replacement() const { return mReplacement; }
-    /// A loop of two atlases is opened. A longer one is refused with an error.
+    /// If this atlas already replaces the given one, that replacement ends. A longer loop is refused with an error.
     void SetReplacement(Ref<UIAtlas> atlas);
     bool References(const Ref<UIAtlas>& atlas); ///< `atlas` is this one or one of its replacements
     static bool CheckIfRelated(const Ref<UIAtlas>& a, const Ref<UIAtlas>& b);
@@ -51,8 +51,8 @@ private:
         String name = FixedTexts::kDefaultSpriteName;
         Rect outer{0, 0, 1, 1}, inner{0, 0, 1, 1};
         bool rotated = false;
-        float paddingLeft = 0, paddingRight = 0, paddingTop = 0,
-              paddingBottom = 0; ///< fractions of the size of `outer`
+        // In fractions of the size of `outer`.
+        float paddingLeft = 0, paddingRight = 0, paddingTop = 0, paddingBottom = 0;
     };
 
     UIAtlas& Last();

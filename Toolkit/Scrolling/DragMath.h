@@ -12,7 +12,7 @@ inline constexpr float kWheelDecay = 20; ///< the decay of pending wheel movemen
 inline constexpr float kWheelToMomentum = 0.05f;
 inline constexpr float kRestingMomentum = 0.0001f; ///< in world units
 
-/// Returns the momentum after another step of a drag, `amount` percent of which become momentum.
+/// Returns the momentum after another step of a drag, which adds about two thirds of `amount` percent of the step.
 template <class V> V AddMomentum(const V& momentum, const V& step, float amount) {
     constexpr float kResponse = 0.67f;
     return V::Lerp(momentum, momentum + step * (0.01f * amount), kResponse);

@@ -97,8 +97,8 @@ public:
     static String GetTypeName(const Ref<Object>& obj); ///< "Sprite" for a UISprite, "Camera" for the engine's
     template <class T> static String GetTypeName() { return GetTypeName(TypeOf<T>()); }
     static String GetFuncName(const Ref<ScriptObject>& obj, const String& method);
-    static void Broadcast(const String& funcName,
-                          const Value& param = {}); ///< sends a message to every active game object
+    /// Sends a message to every active game object.
+    static void Broadcast(const String& funcName, const Value& param = {});
     /// Calls the described method of that name on each T of the object; ExecuteAll, on those below it too.
     template <class T> static void Execute(const Ref<GameObject>& go, const String& funcName) {
         Execute(go, TypeOf<T>(), funcName);

@@ -43,7 +43,7 @@ public:
     float defaultSpriteDPI() const { return m_DefaultSpriteDPI; }
     void SetDefaultSpriteDPI(float dpi) { m_DefaultSpriteDPI = dpi; }
 
-    /// Resolution of text on a world-space canvas, which ignores the other scale settings.
+    /// Resolution of text on a world-space canvas, for which the scale mode has no effect.
     float dynamicPixelsPerUnit() const { return m_DynamicPixelsPerUnit; }
     void SetDynamicPixelsPerUnit(float pixels) { m_DynamicPixelsPerUnit = pixels; }
 

@@ -44,7 +44,7 @@ void Text::SetText(const String& text) {
     const bool isEmpty = String::IsNullOrEmpty(text);
     m_Text = isEmpty ? "" : text;
     SetVerticesDirty();
-    if (!isEmpty) SetLayoutDirty(); // kept as layouts may rely on it: clearing a text keeps its room
+    if (!isEmpty) SetLayoutDirty(); // a cleared text keeps its room, which games may rely on
 }
 
 void Text::SetFont(const Ref<Font>& font) {
