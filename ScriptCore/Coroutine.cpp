@@ -54,9 +54,8 @@ bool Coroutine::IsDone() const {
     return self && !self->object; // its object was a member of another object, which is gone
 }
 bool Coroutine::MoveNext() const {
-    if (IsDone()) return false;
+    if (IsDone() || m_Run->isInStep) return false;
     const Coroutine run = *this; // the step may destroy all other handles, this one included
-    assert(!run->isInStep && "a coroutine can't resume itself");
     run->yielded = {};
     run->isInStep = true;
     run->frame.resume();

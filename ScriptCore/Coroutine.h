@@ -23,7 +23,7 @@ public:
     ~Coroutine();
 
     bool IsDone() const;
-    bool MoveNext() const; ///< runs to the next co_yield; returns false when the coroutine has ended
+    bool MoveNext() const; ///< runs to the next co_yield; false when it has ended, or is running already
     CoroutineRun* operator->() const { return m_Run; } ///< for the engine, which runs it
     bool operator==(const Coroutine& other) const = default;
 

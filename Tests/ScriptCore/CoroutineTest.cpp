@@ -37,6 +37,10 @@ public:
         co_yield nullptr;
         log += "never";
     }
+    Coroutine ResumesItself() {
+        log += own.MoveNext() ? "resumed" : "refused";
+        co_yield nullptr;
+    }
     Coroutine Fails() {
         Closer closer{log};
         co_yield WaitForEndOfFrame();
@@ -76,6 +80,13 @@ TEST(Coroutine, CanDropItselfWhileItRuns) {
     runner.own = runner.DropsItself();
     runner.own.MoveNext();
     EXPECT_EQ(runner.log, "dc");
+}
+
+TEST(Coroutine, CannotResumeItself) {
+    Runner runner;
+    runner.own = runner.ResumesItself();
+    EXPECT_TRUE(runner.own.MoveNext());
+    EXPECT_EQ(runner.log, "refused");
 }
 
 TEST(Coroutine, ExceptionsReachTheCallerOfMoveNext) {

@@ -19,7 +19,6 @@
 #include "Toolkit/Tweens/TweenScale.h"
 #include "Toolkit/Utilities/BrixMath.h"
 #include "Toolkit/Utilities/BrixTools.h"
-#include <cassert>
 
 namespace UlmarEngine::Brix {
 
@@ -69,10 +68,7 @@ void UIPopupList::Show() {
 
 float UIPopupList::GetLabelHeight() const { return float(activeFontSize()) * activeFontScale(); }
 
-float UIPopupList::GetSideMargin() const {
-    assert(mBackground && "The margin is known only while the drop-down is open.");
-    return mBackground->border().x + padding.x;
-}
+float UIPopupList::GetSideMargin() const { return mBackground->border().x + padding.x; }
 
 /// Returns the bounds beside which the drop-down opens, in the panel's space: those of the control or, for a context
 /// menu, the pointer's position.

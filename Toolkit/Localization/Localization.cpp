@@ -6,7 +6,6 @@
 #include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Layout/UIRoot.h"
 #include "Toolkit/Localization/ByteReader.h"
-#include <cassert>
 
 namespace UlmarEngine::Brix {
 
@@ -204,7 +203,6 @@ void Localization::ReplaceKey(const String& key, const String& val) {
 
 /// The key's text for the current control scheme, which may be empty, or null if it has none.
 const String* Localization::FindVariant(const String& key) {
-    assert(mLanguageIndex >= 0);
     const UICamera::ControlScheme scheme = UICamera::currentScheme();
     if (scheme == UICamera::ControlScheme::Mouse) return nullptr;
     const bool isTouch = scheme == UICamera::ControlScheme::Touch;
