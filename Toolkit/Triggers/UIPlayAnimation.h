@@ -6,8 +6,7 @@ class Animator;
 
 namespace UlmarEngine::Brix {
 
-/// Plays an Animation or an Animator on an event, through ActiveAnimation. Only the left mouse button
-/// counts.
+/// Plays an Animation or an Animator on an event, through ActiveAnimation. Only the left mouse button counts.
 class UIPlayAnimation : public UIPlayTrigger {
 public:
     static void Describe(Description<UIPlayAnimation>& type);
