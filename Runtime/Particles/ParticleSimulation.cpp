@@ -45,7 +45,8 @@ void ParticleSystem::PrepareUpdate(float dt) {
     CopySurroundings();
     if (m_State.playing && dt > 0) {
         const Vector3f move = m_State.localToWorld.GetPosition() - positionBefore;
-        m_State.emitterVelocity = m_Settings.moveWithTransform ? Vector3f() : move / dt;
+        const bool hasPath = std::exchange(m_State.hasPath, true) && !m_Settings.moveWithTransform;
+        m_State.emitterVelocity = hasPath ? move / dt : Vector3f();
     }
     MergeStaging();
     BuildSubEmitterTables();

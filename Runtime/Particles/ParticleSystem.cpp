@@ -103,6 +103,7 @@ void ParticleSystem::Play(bool allowPrewarm) {
         m_State.playing = m_State.stopped = true;
         return AddToActiveList();
     }
+    if (m_ActiveIndex == kNotActive || m_State.stopEmitting) m_State.hasPath = false;
     m_State.stopEmitting = false;
     if (m_State.stopped) Restart(allowPrewarm);
     m_State.playing = true;

@@ -39,6 +39,7 @@ struct ParticleSystemState {
     // The surroundings, copied on the main thread: a job looks at no other object.
     Matrix4x4f localToWorld, worldToLocal; // without scale
     Vector3f emitterVelocity;              // 0 when the particles move with the transform
+    bool hasPath = false; // false until the first update of an emission, before which scripts put the emitter in place
     Vector3f emitterScale = {1, 1, 1};
     Vector3f worldGravity;
     bool isStretched = false; // whether the renderer stretches particles, by the next two factors

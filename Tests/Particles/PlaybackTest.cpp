@@ -129,7 +129,16 @@ TEST_F(Playback, NewParticlesLieEvenlyAlongTheEmittersPath) {
         const FieldValue rate = Constant(type == EmissionModule::kPerSecond ? 200 / speed : 2);
         ParticleSystem& system = AddSystem(
             trail + StoredFields{{"speed", speed}, {"EmissionModule.m_Type", type}, {"EmissionModule.rate", rate}});
-        TransformOf(system).SetPosition({10, 0, 0});
+        for (float x : {-50, -10}) { // it is put somewhere, starts there, and is used again elsewhere
+            system.Stop();
+            system.Clear();
+            TransformOf(system).SetPosition({x, 0, 0});
+            system.Play();
+            RunFrames();
+            for (const Vector3f& position : system.GetParticles().position) EXPECT_EQ(position.x, x);
+        }
+        system.Clear();
+        TransformOf(system).SetPosition({0, 0, 0});
         RunFrames(1, 10); // four sub-steps
         std::vector<float> places;
         for (const Vector3f& position : system.GetParticles().position) places.push_back(position.x);
@@ -138,7 +147,7 @@ TEST_F(Playback, NewParticlesLieEvenlyAlongTheEmittersPath) {
         for (size_t i = 1; i < places.size(); ++i) EXPECT_NEAR(places[i] - places[i - 1], 0.5f, 1e-3f);
 
         system.Stop();
-        TransformOf(system).SetPosition({20, 0, 0});
+        TransformOf(system).SetPosition({10, 0, 0});
         RunFrames();
         EXPECT_EQ(system.GetParticleCount(), places.size());
     }
