@@ -252,7 +252,8 @@ void ParticleSystem::RendererBecameInvisible() {
     SyncJobs();
     const ParticleSystemRenderer* renderer = FindRenderer();
     const bool isEnding = m_State.stopEmitting && GetParticleCount() > 0; // its last particles can't be recomputed
-    if (renderer && renderer->IsInScene() && !m_State.culled && !isEnding && CanCull()) Cull();
+    const bool mayRest = m_Settings.looping && !isEnding; // scripts wait for the end of a system that doesn't loop
+    if (renderer && renderer->IsInScene() && !m_State.culled && mayRest && CanCull()) Cull();
 }
 
 void ParticleSystem::RendererBecameVisible() {

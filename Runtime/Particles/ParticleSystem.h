@@ -16,8 +16,8 @@ struct ParticleRenderValues;
 /// Jobs run from BeginUpdateAll to the next SyncJobs, alongside LateUpdate. Playback calls SyncJobs itself; call it
 /// before reading or changing anything else of a system.
 ///
-/// A procedural system is one whose particles follow from their age alone. It stops while no camera sees it, and is
-/// prewarmed and resumed in closed form.
+/// A procedural system is one whose particles follow from their age alone. One that loops stops while no camera sees
+/// it. Such systems are prewarmed and resumed in closed form.
 class ParticleSystem : public Component {
     ENGINE_CLASS(ParticleSystem, Component, 198)
 public:

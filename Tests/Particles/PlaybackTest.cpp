@@ -219,6 +219,7 @@ TEST_F(Playback, ACulledSystemResumesOrEndsAsIfItHadRun) {
         RendererOf(*system).RendererBecameInvisible();
     RunFrames(150);
     EXPECT_EQ(steady.GetParticleCount(), 0u);
+    EXPECT_TRUE(oneShot.IsStopped());
     EXPECT_NEAR(inWorld.GetParticleCount(), 100, 2);
     EXPECT_NEAR(streaks.GetParticleCount(), 100, 2);
     stopped.Stop();
