@@ -49,6 +49,41 @@ void KS9Auto::Describe(Description<KS9Auto>& type) {
     type.Method("Load", &KS9Auto::Load);
 }
 
+// ---- damage
+
+/// Cuts the stored data off before its first damaged record. All of it is kept under another name.
+static void CutOffDamage(KS9Settings storage, const KS9InvalidDataException& damage) {
+    storage.SetTag("");
+    const String& name = storage.filenameData.playerPrefsPath;
+    String aside = name + ".damaged";
+    while (KS9::Exists(aside, storage)) aside += "+"; // an earlier one stays
+    Debug::LogError("Save kit: '" + name + "' is kept as '" + aside + "', and goes on without what can't be read. " +
+                    damage.what());
+
+    const Bytes stored = KS9Reader(storage).ReadRaw();
+    KS9::SaveRaw(stored, aside, storage);
+    KS9Reader reader(stored, storage);
+    int64_t soundLength = 0;
+    try {
+        while (reader.Next()) {
+            const int64_t end = reader.currentTag.nextTagPosition;
+            if (end > reader.Length() || Key(stored[int(end - 1)]) != Key::_Terminator) break;
+            soundLength = end;
+        }
+    } catch (const KS9InvalidDataException&) {}
+    KS9::SaveRaw(Bytes(stored.begin(), stored.begin() + soundLength), name, storage);
+}
+
+/// Damaged data would keep out every later save, and the game has no code that could mend it.
+static void Store(KS9Writer& writer) {
+    try {
+        writer.Save();
+    } catch (const KS9InvalidDataException& damage) {
+        CutOffDamage(writer.settings, damage);
+        writer.Save();
+    }
+}
+
 // ---- timing
 
 void KS9Auto::Awake() {
@@ -110,7 +145,7 @@ void KS9Auto::SaveAllDue() {
         const bool isDue = other->m_DueTime && *other->m_DueTime <= Time::time();
         if (isDue && other->GetStorage() == storage && tags.Add(other->GetUniqueTag())) write(*other);
     }
-    if (writer) logFailure([&] { writer->Save(); });
+    if (writer) logFailure([&] { Store(*writer); });
 }
 
 // ---- storage
@@ -166,10 +201,10 @@ void KS9Auto::Save() {
     try {
         WriteProperties(writer);
     } catch (...) {
-        if (writer) writer->Save(); // the properties before the one that failed
+        if (writer) Store(*writer); // the properties before the one that failed
         throw;
     }
-    if (writer) writer->Save();
+    if (writer) Store(*writer);
 }
 
 template <class T> static Ref<T> GetOrAdd(const Component& sibling) {
@@ -196,12 +231,19 @@ void KS9Auto::LoadMesh() {
     filter->SetMesh(*mesh);
 }
 
-void KS9Auto::Load() {
+void KS9Auto::LoadPlace() {
     if (const auto position = savePosition ? LoadProperty<Vector3>(kPosition) : std::nullopt)
         transform()->SetPosition(*position);
     if (const auto rotation = saveRotation ? LoadProperty<Quaternion>(kRotation) : std::nullopt)
         transform()->SetRotation(*rotation);
     if (const auto scale = saveScale ? LoadProperty<Vector3>(kScale) : std::nullopt) transform()->SetLocalScale(*scale);
+}
+
+void KS9Auto::Load() {
+    m_FrameOfLoad = Time::frameCount();
+    // Objects below this one that were restored before it, as a level wakes, would be carried away with it.
+    for (const Ref<KS9Auto>& each : gameObject()->GetComponentsInChildren<KS9Auto>(true))
+        if (each->m_FrameOfLoad == m_FrameOfLoad) each->LoadPlace();
     if (saveMesh) LoadMesh();
     if (saveSphereCollider) LoadComponent<SphereCollider>(kSphere);
     if (saveBoxCollider) LoadComponent<BoxCollider>(kBox);

@@ -51,9 +51,11 @@ private:
     void WriteProperty(std::optional<KS9Writer>& writer, const auto& value, const char* tagExtension);
     template <class T> std::optional<T> LoadProperty(const char* tagExtension);
     template <class T> void LoadComponent(const char* tagExtension);
+    void LoadPlace(); ///< position, rotation and scale
     void LoadMesh();
 
     bool isQuitting = false;
+    int32_t m_FrameOfLoad = -1;     ///< -1 before the first
     Coroutine mRoutine;             ///< SaveRoutine, once started
     std::optional<float> m_DueTime; ///< of the next timed save; none once another object's has included it
 };

@@ -381,6 +381,32 @@ TEST(AutoSave, GoesOnAfterItsObjectWasHidden) {
     EXPECT_EQ(KS9::Load<Vector3>("auto.sav?tag=Crate_position").z, 3);
 }
 
+TEST(AutoSave, GoesOnWhenItsFileIsDamaged) {
+    SaveWorld world([](SaveWorld::Scene scene) {
+        Place(scene, "Crate")->gameObject()->AddComponent<KS9Auto>()->savePosition = true;
+    });
+    KS9::Save(7, "auto.sav?tag=sound");
+    KS9::AppendRaw("damage", "auto.sav");
+    const Bytes damaged = KS9::LoadRaw("auto.sav");
+    GameObject::Find("Crate")->SetActive(false);
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("kept as 'auto.sav.damaged'")));
+    EXPECT_THAT(ToTexts(KS9::GetTags("auto.sav")), ElementsAre("Crate_position", "sound"));
+    EXPECT_EQ(KS9::LoadRaw("auto.sav.damaged"), damaged);
+}
+
+TEST(AutoSave, RestoresAChildThatWakesBeforeItsParent) {
+    SaveWorld world([](SaveWorld::Scene scene) {
+        const Ref<Transform> tank = Place(scene, "Tank"), turret = Place(tank, "Turret", {0, 1, 0});
+        for (const Ref<Transform>& each : {turret, tank})
+            each->gameObject()->AddComponent<KS9Auto>()->savePosition = true;
+    });
+    GameObject::Find("Tank")->transform()->SetPosition({5, 0, 0});
+    world.game->LoadLevel("Second");
+    world.game->LoadLevel("First");
+    EXPECT_EQ(GameObject::Find("Tank")->transform()->position(), Vector3(5, 0, 0));
+    EXPECT_EQ(GameObject::Find("Turret")->transform()->position(), Vector3(5, 1, 0));
+}
+
 TEST_F(Saves, GoToAServerAndComeBack) {
     const WebServer server;
     const Ref<KS9Auto> runner = New<GameObject>()->AddComponent<KS9Auto>();
