@@ -126,6 +126,11 @@ KS9Header KS9Reader::ProcessHeader(Key expectedCollectionType, const KS9Types& e
     return header;
 }
 
+void KS9Reader::CheckEnd() const {
+    if (stream->stream->Position() >= currentTag.nextTagPosition)
+        throw EndOfStreamException("The tag '" + currentTag.tag + "' ends before the value that is asked for.");
+}
+
 // ---- bodies
 
 void KS9Reader::LogMissingSerialiser(const Type& type) {

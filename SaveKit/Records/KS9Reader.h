@@ -10,8 +10,9 @@ namespace UlmarEngine::SaveKit {
 ///     KS9Reader reader = KS9Reader::Create("harbour.sav");
 ///     gold = reader.Read<int>("gold");
 ///     boats = reader.ReadList<String>("boats");
-/// A tag that is not there is a KeyNotFoundException. A record of another type is logged, and read as it was asked for.
-/// A record says itself whether and how it is encrypted; the settings bring the password.
+/// A tag that is not there is a KeyNotFoundException. A record of another type is logged, and its bytes are read as the
+/// type that was asked for; if they are too few, that is an EndOfStreamException. A record says itself whether and how
+/// it is encrypted; the settings bring the password.
 class KS9Reader {
 public:
     explicit KS9Reader(const KS9Settings& settings);
@@ -94,6 +95,7 @@ private:
         KS9Reader& reader;
     };
     KS9Header ProcessHeader(Key expectedCollectionType, const KS9Types& expected, const String& tag);
+    void CheckEnd() const; ///< throws if the value was read on into the next record
     std::optional<EncryptionType> GetEncryption() const;
     KS9Reader GetEncryptedReader();
 
@@ -121,7 +123,9 @@ private:
 template <class C> C KS9Reader::Read(const String& tag) {
     const KS9Types types = KS9Types::Of<C>();
     const InRecord inRecord(*this, ProcessHeader(Shape<C>::kCollection, types, tag));
-    return Read<C>(types);
+    C value = Read<C>(types);
+    CheckEnd();
+    return value;
 }
 
 template <class C> C KS9Reader::Read(const KS9Types& types) {
@@ -152,6 +156,7 @@ template <class C> void KS9Reader::ReadInto(const String& tag, const C& c) {
     const KS9Types types = KS9Types::Of<C>();
     const InRecord inRecord(*this, ProcessHeader(Shape<C>::kCollection, types, tag));
     ReadInto(types, c);
+    CheckEnd();
 }
 
 template <class C> void KS9Reader::ReadInto(const KS9Types& types, const C& c) {

@@ -285,6 +285,13 @@ TEST_F(Saves, OlderHeadersAreReadAndDamageThrowsOneKindOfException) {
     EXPECT_FALSE(KS9::Exists("none"));
 }
 
+TEST_F(Saves, ALongerTypeThanTheStoredOneTakesNothingOfTheNextRecord) {
+    KS9::Save("next", "a?tag=y");
+    KS9::Save(5, "a?tag=x");
+    EXPECT_THROW(KS9::Load<int64_t>("a?tag=x"), EndOfStreamException);
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("holds another type")));
+}
+
 TEST_F(Saves, HeadersTellWhatAFileHoldsWithoutItsPassword) {
     Dictionary<String, int> prices;
     prices.Set("rope", 3);
