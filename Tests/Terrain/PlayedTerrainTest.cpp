@@ -231,6 +231,21 @@ TEST(PlayedTerrain, ATreeLooksTheSameAsAMeshSquashedAndAsABillboard) {
     }
 }
 
+TEST(PlayedTerrain, BillboardsDarkenWithTheSunWhileTheCameraRests) {
+    TerrainGame game;
+    const Ref<Terrain> terrain = Terrain::activeTerrain();
+    terrain->SetEditorRenderFlags(TerrainRenderFlags::trees);
+    terrain->SetTreeBillboardDistance(0);
+    terrain->SetTreeCrossFadeLength(0);
+    game.RunFrames(20);
+    const std::vector<int> day = game.SeeTree();
+    GameObject::Find("Sun")->GetComponent<Light>()->SetColor(Color::black());
+    const std::vector<int> night = game.SeeTree();
+    EXPECT_LT(std::ranges::max(night), std::ranges::max(day) - 20);
+    game.Eye()->transform()->SetLocalRotation(Quaternion::Euler(82, 0.2f, 0));
+    EXPECT_EQ(std::ranges::max(night), std::ranges::max(game.SeeTree()));
+}
+
 TEST(PlayedTerrain, LoadsOnTheLoadingThreadAndGoesWithItsLevel) {
     TerrainGame game(3, {"Empty", [](auto&) {}});
     for (int round = 0; round < 2; ++round) {

@@ -30,14 +30,20 @@ constinit StaticPropertyName s_CameraRight("_TreeBillboardCameraRight"), s_Camer
     s_Distances("_TreeBillboardDistances");
 
 /// Sets the lights for the imposters, which are painted outside the render loops.
-void PublishLights(std::span<Light* const> lights) {
+TerrainTreeRenderer::ImposterLight PublishLights(std::span<Light* const> lights) {
+    TerrainTreeRenderer::ImposterLight published;
+    published.ambient = GetRenderSettings().GetAmbientLightInActiveColorSpace();
     ShadeWork::PropertySheet& globals = ShadeWork::GetGlobalPropertySheet();
     for (size_t i = 0; i < std::size(s_Lights); ++i) {
-        const Light* light = i < lights.size() ? lights[i] : nullptr;
-        globals.SetVector(s_Lights[i].color, light ? std::bit_cast<Vector4f>(light->GetFinalColor()) : Vector4f());
-        if (light) globals.SetVector(s_Lights[i].direction, WithW(-light->GetForward(), 0));
+        if (i < lights.size()) {
+            published.directions[i] = WithW(-lights[i]->GetForward(), 0);
+            published.colors[i] = std::bit_cast<Vector4f>(lights[i]->GetFinalColor());
+            globals.SetVector(s_Lights[i].direction, published.directions[i]);
+        }
+        globals.SetVector(s_Lights[i].color, published.colors[i]);
     }
     GetRenderSettings().SetupAmbient();
+    return published;
 }
 
 TerrainTreeRenderer::Distances LimitDistances(TerrainTreeRenderer::Distances wanted, bool hasBillboards) {
@@ -93,8 +99,9 @@ void TerrainTreeRenderer::Render(Camera& camera, std::span<Light* const> lights,
     const bool hasBillboards = m_Imposters->IsSupported();
     distances = LimitDistances(distances, hasBillboards);
     Cull(camera, distances);
-    PublishLights(lights);
+    const ImposterLight light = PublishLights(lights);
     if (hasBillboards) {
+        if (std::exchange(m_ImposterLight, light) != light) m_Imposters->RepaintAtNextUpdate();
         m_Imposters->Update(camera);
         SetBillboardProperties(camera);
         DrawBillboards(camera, layer);

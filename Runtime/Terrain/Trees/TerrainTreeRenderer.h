@@ -16,6 +16,11 @@ public:
     struct Distances {
         float billboard, crossFadeLength, tree;
     };
+    struct ImposterLight {
+        Vector4f directions[4], colors[4]; // directions point to the lights; unused ones are black
+        ColorRGBAf ambient;
+        bool operator==(const ImposterLight&) const = default;
+    };
 
     TerrainTreeRenderer(TreeDatabase& database, const Vector3f& position, int lightmapIndex);
 
@@ -41,6 +46,7 @@ private:
     std::unique_ptr<TreePartitionNode> m_Partition;  // null without trees
     MeshTrees m_MeshTrees;
     TreeCulling m_Culling;
+    ImposterLight m_ImposterLight; // the last that Render has published
     int m_RenderCount = 0;
 
     OwnedObject<Material> m_BillboardMaterial;

@@ -7,8 +7,8 @@ class Camera;
 class RenderTexture;
 
 /// Paints the billboards' images: each kind of tree, side by side in one texture, as an orthographic camera sees it
-/// with the viewer's pitch and yaw. It paints only when those change. Once they rest, it paints a last time into a
-/// texture with mip maps.
+/// with the viewer's pitch and yaw. It paints only when those or the light change. Once the view rests, it paints a
+/// last time into a texture with mip maps.
 class TreeImposterRenderer {
 public:
     explicit TreeImposterRenderer(const TreeDatabase& database);
@@ -17,6 +17,8 @@ public:
     bool IsSupported() const { return m_IsSupported; } // false without render textures: then nothing is painted
     /// Paints if needed. Returns true if GetTexture has changed. The current camera is set up again afterwards.
     bool Update(const Camera& viewer);
+
+    void RepaintAtNextUpdate() { m_Pitch = kNever; } // call it when the light has changed
 
     RenderTexture* GetTexture() const;
     std::span<const Rectf> GetRectangles() const { return m_Rectangles; } // one for each prototype
