@@ -29,7 +29,12 @@ constexpr Joint kCollar{kRight, kForward, kArmSign, {0, -15, -15}, {0, 15, 30}, 
 constexpr Joint kShoulder{kRight, kForward, kArmSign, {-90, -100, -60}, {90, 100, 100}, {0, 0, -40}, true};
 constexpr Joint kElbow{kRight, kUp, kArmSign, {-90, 0, -80}, {90, 0, 80}, {0, 0, -80}, true};
 constexpr Joint kWrist{kRight, kForward, kArmSign, {0, -40, -80}, {0, 40, 80}, {}, true};
-constexpr Joint kKnuckle{kRight, kForward, kArmSign, {0, -15, -45}, {0, 15, 45}, {0, 0, -35}, true};
+
+// How far a finger spreads depends on its place. The thumb points forwards and outwards, and folds across the palm.
+constexpr Joint kKnuckle{kRight, kForward, kArmSign, {0, 0, -45}, {0, 0, 45}, {0, 0, -35}, true};
+constexpr Joint kThumb{
+    {0.7071068f, 0, 0.7071068f}, {-0.5f, -0.7071068f, 0.5f}, kArmSign, {0, 0, -25}, {0, 0, 25}, {0, 0, -20}, true};
+constexpr float kSpreads[kFingerCount] = {-15, -15, -5, 5, 15}; // towards the little finger, so that the hand fans out
 
 const Joint& JointOf(int bone) {
     switch (bone) {
@@ -78,6 +83,10 @@ Axes MakeHumanJoint(int bone, const float4& rotation, const float4& parentRotati
     return MakeAxes(JointOf(bone), std::string_view(HumanBoneName(bone)).starts_with("Left"), rotation, parentRotation);
 }
 
-Axes MakeFingerJoint(bool isLeft, const float4& rotation, const float4& parentRotation) {
-    return MakeAxes(kKnuckle, isLeft, rotation, parentRotation);
+Axes MakeFingerJoint(int finger, bool isLeft, const float4& rotation, const float4& parentRotation) {
+    Joint joint = finger == 0 ? kThumb : kKnuckle;
+    joint.sign.y = std::copysign(1.f, kSpreads[finger]);
+    joint.max.y = std::abs(kSpreads[finger]);
+    joint.min.y = -joint.max.y;
+    return MakeAxes(joint, isLeft, rotation, parentRotation);
 }

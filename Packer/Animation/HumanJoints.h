@@ -5,4 +5,5 @@
 // the bone's node and of its parent.
 
 kinetra::Axes MakeHumanJoint(int bone, const kinetra::float4& rotation, const kinetra::float4& parentRotation);
-kinetra::Axes MakeFingerJoint(bool isLeft, const kinetra::float4& rotation, const kinetra::float4& parentRotation);
+kinetra::Axes MakeFingerJoint(int finger, bool isLeft, const kinetra::float4& rotation,
+                              const kinetra::float4& parentRotation);

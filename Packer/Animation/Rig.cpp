@@ -99,9 +99,9 @@ std::string FingerBoneName(bool isLeft, int bone) {
 /// Finds the human's bones among the nodes of its skeleton, and gives them their joint frames.
 void FitJoints(Human& human, const RigNodes& nodes, Allocator& arena) {
     std::vector<Axes> joints;
-    const auto addJoint = [&](int node, auto makeJoint, auto which) {
+    const auto addJoint = [&](int node, auto makeJoint, auto... which) {
         human.m_Skeleton->m_Node[node].m_AxesId = int32_t(joints.size());
-        joints.push_back(makeJoint(which, nodes[node].global.q, nodes[nodes[node].parent].global.q));
+        joints.push_back(makeJoint(which..., nodes[node].global.q, nodes[nodes[node].parent].global.q));
     };
 
     for (int bone = 0; bone < HumanBoneCount; ++bone) {
@@ -118,7 +118,7 @@ void FitJoints(Human& human, const RigNodes& nodes, Allocator& arena) {
             const int node = FindName(nodes, FingerBoneName(isLeft, bone));
             hand.m_HandBoneIndex[bone] = node;
             if (node < 0) continue;
-            addJoint(node, MakeFingerJoint, isLeft);
+            addJoint(node, MakeFingerJoint, bone / kPhalanxCount, isLeft);
             (isLeft ? human.m_HasLeftHand : human.m_HasRightHand) = true;
         }
     }

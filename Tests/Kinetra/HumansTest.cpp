@@ -202,6 +202,26 @@ TEST(Retargeting, FingersFollowTheirMuscles) {
     EXPECT_TRUE(IsNear(SkeletonGetDoF(*body.human.m_Skeleton, body.local, node), {0, -0.25f, 0.5f}));
 }
 
+TEST(Retargeting, AThumbFoldsAcrossThePalmAndSpreadFingersFanOut) {
+    Rig rig = MakeHumanoidRig();
+    const std::string hand = rig[rig.size() - 2].path;
+    for (const std::string finger : {"Thumb", "Index", "Little"})
+        rig.push_back({hand + "/Right " + finger + " Proximal", {}});
+    Body body(rig);
+    const auto directionOf = [&](int finger, FingerDoF muscle, float value) {
+        HumanPose pose;
+        pose.m_RightHandPose.m_DoFArray[finger * kFingerDoFCount + muscle] = value;
+        body.Assume(pose);
+        const xform& knuckle = body.global.m_X[body.human.m_RightHand->m_HandBoneIndex[finger * kPhalanxCount]];
+        const float4 atRest = finger == 0 ? normalize(kAxisX + kAxisZ) : kAxisX;
+        return quatMulVec(quatMul(quatConj(body.At(kRightHand).q), knuckle.q), atRest);
+    };
+    EXPECT_GT(directionOf(0, kProximalStretched, 1).z, 0.6f);
+    EXPECT_LT(directionOf(0, kProximalStretched, -1).z, 0.2f);
+    EXPECT_GT(directionOf(1, kFingerSpread, 1).z, 0.2f);
+    EXPECT_LT(directionOf(4, kFingerSpread, 1).z, -0.2f);
+}
+
 TEST(HumanPoses, MasksSelectSingleParts) {
     HumanPose source = CrookedPose();
     source.m_GoalArray[kLeftHandGoal].m_X.t = source.m_GoalArray[kRightHandGoal].m_X.t = kAxisX;
