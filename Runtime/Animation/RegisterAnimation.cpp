@@ -8,7 +8,13 @@
 
 namespace {
 class AnimationStateNetworkProvider final : public IAnimationStateNetworkProvider {
-    static Animation::States GetStates(Component& animation) { return static_cast<Animation&>(animation).GetStates(); }
+    /// The peers' records match by their places, so the order must not depend on whether a peer has played yet.
+    static Animation::States GetStates(Component& component) {
+        auto& animation = static_cast<Animation&>(component);
+        animation.GetStates();
+        animation.SortStates();
+        return animation.GetStates();
+    }
 
     int GetNetworkedStateCount(Component& animation) override { return int(GetStates(animation).size()); }
 

@@ -231,7 +231,8 @@ TEST_F(LegacyPlayback, TheNetworkProviderCopiesStatesToAPeer) {
     PlayWithEvents(Loop, {});
     Step(1.25f);
     Transform &peer = Place("Peer"), &peerArm = Place("Arm", &peer);
-    Animation& copy = AddAnimation(peer, {MakeSlide("B", Loop, 10), MakeSlide("A", Loop)});
+    Animation& copy =
+        AddAnimation(peer, {MakeSlide("A", Loop), MakeSlide("B", Loop, 10)}, {{"m_PlayAutomatically", false}});
     IAnimationStateNetworkProvider& provider = *GetIAnimationStateNetworkProvider();
     std::vector<NetworkedAnimationState> records(size_t(provider.GetNetworkedStateCount(*animation)) + 1);
     provider.GetNetworkedStates(*animation, records);

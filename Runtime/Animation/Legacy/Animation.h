@@ -24,6 +24,7 @@ public:
 
     // The states are made on first use. The list is valid until the component samples or queues again.
     States GetStates();
+    void SortStates(); // by layer and name, the highest first, as sampling does
     AnimationState* GetState(std::string_view name);
     AnimationState* GetStateWithClip(const AnimationClip& clip);
 
@@ -73,7 +74,6 @@ private:
     void UpdateAnimation(double globalTime);
     void SyncLayerTime(int layer);
     void DeleteMarkedStates();
-    void SortStates();
 
     void RegisterCullingRenderers();
     static void OnRendererEvent(void* self, Object& renderer, ObjectEvent event);
