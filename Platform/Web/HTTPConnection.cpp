@@ -1,6 +1,7 @@
 #include "Platform/Web/HTTPConnection.h"
 #include "Platform/Web/Unpacker.h"
 #include <curl/curl.h>
+#include <map>
 #include <optional>
 #include <utility>
 
@@ -13,21 +14,35 @@ constexpr size_t kMostUnpackedInAStep = 512 * 1024;
 constexpr size_t kMostUnpackedBytes = 512 << 20; // a limit for "zip bombs"
 constexpr int kUnauthorized = 401;
 
+// Later requests to a host wait their turn. All at once, hundreds of them would use up the program's file descriptors.
+constexpr int kMostTransfersPerHost = 16;
+std::map<std::string, int> s_TransfersByHost; // only those that are running
+
 /// One transfer of libcurl. It has a multi handle of its own, so that no other transfer's callbacks run inside its
 /// steps. An answered challenge starts it again; libcurl sends the password to no other host that a redirect leads to.
 class HTTPConnection final : public URLConnection {
 public:
     HTTPConnection(URLRequest request, URLConnectionDelegate& delegate)
         : URLConnection(delegate),
-          m_Request(std::move(request)) {
+          m_Request(std::move(request)),
+          m_Host(URL::Parse(m_Request.url).host) {}
+    ~HTTPConnection() override { Close(); }
+
+private:
+    /// Returns false while the host is busy with earlier requests.
+    bool Begin() {
+        int& transfers = s_TransfersByHost[m_Host];
+        if (transfers == kMostTransfersPerHost) return false;
+        ++transfers;
+        m_Easy = curl_easy_init();
+        m_Multi = curl_multi_init();
         SetPolicy();
         SetRequest();
         SetCallbacks();
         curl_multi_add_handle(m_Multi, m_Easy);
+        return true;
     }
-    ~HTTPConnection() override { Close(); }
 
-private:
     template <class T> void Set(CURLoption option, T value) { curl_easy_setopt(m_Easy, option, value); }
 
     void SetURL(std::string_view text) {
@@ -101,11 +116,12 @@ private:
         curl_multi_cleanup(m_Multi);
         curl_slist_free_all(m_Headers);
         m_Request = {};
+        if (--s_TransfersByHost[m_Host] == 0) s_TransfersByHost.erase(m_Host);
     }
 
     bool Advance() override {
         m_HasMoved = false;
-        if (!IsOver()) Step();
+        if (!IsOver() && (m_Easy || Begin())) Step();
         if (IsOver()) Close();
         return m_HasMoved;
     }
@@ -265,8 +281,9 @@ private:
     }
 
     URLRequest m_Request;
-    CURL* m_Easy = curl_easy_init();
-    CURLM* m_Multi = curl_multi_init();
+    const std::string m_Host;
+    CURL* m_Easy = nullptr; // null before and after the transfer
+    CURLM* m_Multi = nullptr;
     curl_slist* m_Headers = nullptr;
 
     URLResponse m_Response;

@@ -9,6 +9,7 @@
 #include "Tests/Support/WebContainerWriter.h"
 #include "Tests/Support/WebServer.h"
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 
 using namespace UlmarEngine;
 using testing::HasSubstr;
@@ -129,6 +130,18 @@ TEST_F(Request, HeadersGoOutButCanNotSmuggleOthers) {
     EXPECT_THAT(Text(server.URL("/echo"), Bytes(), headers), StartsWith("error: A header has a line break"));
     headers.Set("X-Boat", nullptr);
     EXPECT_THROW(Fetch(server.URL("/echo"), Bytes(), headers), NullReferenceException);
+}
+
+TEST_F(Request, HundredsAtOnceDoNotUseUpTheFileDescriptors) {
+    rlimit before;
+    getrlimit(RLIMIT_NOFILE, &before);
+    const rlimit few = {256, before.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &few);
+    std::vector<Ref<WWW>> requests;
+    for (int i = 0; i < 300; ++i) requests.push_back(New<WWW>(server.URL("/echo")));
+    EXPECT_TRUE(Play([&] { return std::ranges::all_of(requests, [](const Ref<WWW>& each) { return each->isDone(); }); }));
+    for (const Ref<WWW>& request : requests) ASSERT_EQ(request->error(), nullptr);
+    setrlimit(RLIMIT_NOFILE, &before);
 }
 
 TEST_F(Request, TheServersOwnParserReadsFormsBack) {
