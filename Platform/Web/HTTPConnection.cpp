@@ -18,6 +18,16 @@ constexpr int kUnauthorized = 401;
 constexpr int kMostTransfersPerHost = 16;
 std::map<std::string, int> s_TransfersByHost; // only those that are running
 
+/// The cookies of all requests, until the program ends: a server that one request has logged in to knows the next.
+CURLSH* GetCookieJar() {
+    static CURLSH* const s_Jar = [] {
+        CURLSH* jar = curl_share_init();
+        curl_share_setopt(jar, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
+        return jar;
+    }();
+    return s_Jar;
+}
+
 /// One transfer of libcurl. It has a multi handle of its own, so that no other transfer's callbacks run inside its
 /// steps. An answered challenge starts it again; libcurl sends the password to no other host that a redirect leads to.
 class HTTPConnection final : public URLConnection {
@@ -53,12 +63,15 @@ private:
 
     void SetRequest() {
         SetURL(m_Request.url);
+        bool hasOwnCookies = false;
         for (const auto& [name, value] : m_Request.headers) {
+            hasOwnCookies |= curl_strequal(name.c_str(), "Cookie") != 0;
             if (curl_strequal(name.c_str(), "Content-Length")) continue; // set by libcurl: a redirect may drop the body
             m_Headers = curl_slist_append(m_Headers, (value.empty() ? name + ";" : name + ": " + value).c_str());
         }
         m_Headers = curl_slist_append(m_Headers, "Expect:"); // sends a large body without waiting for "100 Continue"
         Set(CURLOPT_HTTPHEADER, m_Headers);
+        if (!hasOwnCookies) Set(CURLOPT_SHARE, GetCookieJar()); // else the server would get two lines of cookies
         if (!m_Request.body.empty()) {
             Set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(m_Request.body.size()));
             Set(CURLOPT_POSTFIELDS, m_Request.body.data());

@@ -132,6 +132,15 @@ TEST_F(Request, HeadersGoOutButCanNotSmuggleOthers) {
     EXPECT_THROW(Fetch(server.URL("/echo"), Bytes(), headers), NullReferenceException);
 }
 
+TEST_F(Request, CookiesAreKeptForLaterRequestsButAScriptMaySendItsOwn) {
+    EXPECT_EQ(Text(server.URL("/door")), "welcome");
+    EXPECT_THAT(Text(server.URL("/echo")), HasSubstr("Cookie: stamp=1"));
+
+    WWW::Headers headers;
+    headers.Set("cookie", "mine=1");
+    EXPECT_THAT(Text(server.URL("/echo"), Bytes(), headers), AllOf(HasSubstr("mine=1"), Not(HasSubstr("stamp=1"))));
+}
+
 TEST_F(Request, HundredsAtOnceDoNotUseUpTheFileDescriptors) {
     rlimit before;
     getrlimit(RLIMIT_NOFILE, &before);
@@ -139,7 +148,8 @@ TEST_F(Request, HundredsAtOnceDoNotUseUpTheFileDescriptors) {
     setrlimit(RLIMIT_NOFILE, &few);
     std::vector<Ref<WWW>> requests;
     for (int i = 0; i < 300; ++i) requests.push_back(New<WWW>(server.URL("/echo")));
-    EXPECT_TRUE(Play([&] { return std::ranges::all_of(requests, [](const Ref<WWW>& each) { return each->isDone(); }); }));
+    EXPECT_TRUE(
+        Play([&] { return std::ranges::all_of(requests, [](const Ref<WWW>& each) { return each->isDone(); }); }));
     for (const Ref<WWW>& request : requests) ASSERT_EQ(request->error(), nullptr);
     setrlimit(RLIMIT_NOFILE, &before);
 }
