@@ -14,12 +14,15 @@ static MinMaxAABB LimitToWorld(const MinMaxAABB& box) {
 void ParticleSystem::UpdateBounds() {
     m_State.bounds = {{}, {}};
     if (GetParticleCount() == 0) return;
-    const MinMaxAABB box = IsProcedural() && !m_State.isStretched ? EstimateProceduralBounds() : MeasureBounds();
+    MinMaxAABB box = MeasureBounds();
+    // Measured too, as particles that fell before their emitter turned have left the estimate.
+    if (IsProcedural() && !m_State.isStretched) box = MinMaxAABB::Combine(box, EstimateProceduralBounds());
     const Vector3f margin = Vector3f{1, 1, 1} * GetLargestHalfDiagonal();
     m_State.bounds = LimitToWorld({box.min - margin, box.max + margin});
 }
 
-/// A box around all places that a particle can ever reach, which stays valid while the system is culled.
+/// A box around all places that a particle can reach while its emitter doesn't turn, which stays valid while the system
+/// is culled.
 MinMaxAABB ParticleSystem::EstimateProceduralBounds() const {
     const ParticleModules& m = m_Modules;
     const float lifetime = m.initial.startLifetime.GetScalarRange().max;

@@ -246,6 +246,15 @@ TEST_F(Playback, ParticlesOfAStoppedSystemLiveOutOffscreen) {
     EXPECT_TRUE(puff.IsStopped());
 }
 
+TEST_F(Playback, BoundsHoldWhatFellBeforeTheEmitterTurned) {
+    ParticleSystem& fountain = AddSystem(kHundredASecond + StoredFields{{"InitialModule.gravityModifier", 1}});
+    RunFrames(50);
+    TransformOf(fountain).SetRotation({1, 0, 0, 0});
+    RunFrames();
+    for (const Vector3f& position : fountain.GetParticles().position)
+        EXPECT_TRUE(AABB(fountain.GetState().bounds).IsInside(position));
+}
+
 TEST_F(Playback, ExtremeValuesNeitherHangNorBreakTheBounds) {
     for (float absurd : {1e7f, 1e30f, INFINITY, NAN}) {
         SCOPED_TRACE(absurd);
