@@ -61,6 +61,7 @@ TEST_P(Clipping, FourNestedRotatedSoftRegionsClip) {
     // A panel that doesn't clip is clipped by those above it.
     const Ref<UIPanel> plain = world.Add<UIPanel>({30, 20}, parent);
     plain->transform()->SetLocalRotation(Quaternion::Euler(0, 0, 40));
+    plain->transform()->SetLocalScale(Vector3::one() * 1.5f);
     world.AddSprite("White", {}, {900, 900}, plain->gameObject());
     world.RunFrames();
     ExpectSoftClip(world, panels);

@@ -150,20 +150,29 @@ static float GetClipAngle(const Ref<UIPanel>& outer, const Ref<UIPanel>& inner) 
     return BrixMath::WrapAngle(turn.z);
 }
 
+/// The length of the outer panel's units in those of the inner one.
+static Vector2 GetClipScale(const Ref<UIPanel>& outer, const Ref<UIPanel>& inner) {
+    const Vector3 from = outer->cachedTransform()->lossyScale(), to = inner->cachedTransform()->lossyScale();
+    return {from.x / to.x, from.y / to.y};
+}
+
 void UIDrawCall::SetNestedClipping() {
+    if (!BrixTools::HasSpace(panel->cachedTransform())) return; // nothing is drawn, and no region has a size there
     int level = 0;
     for (Ref<UIPanel> clipper = panel; clipper; clipper = clipper->parentPanel()) {
         if (!clipper->hasClipping()) continue;
         Vector4 cr = clipper->drawCallClipRange;
+        Vector2 soft = clipper->clipSoftness();
         float angle = 0;
         if (clipper != panel) {
             const Vector3 origin =
                 clipper->cachedTransform()->InverseTransformPoint(panel->cachedTransform()->position());
-            cr.x -= origin.x;
-            cr.y -= origin.y;
+            const Vector2 scale = GetClipScale(clipper, panel);
+            cr = {(cr.x - origin.x) * scale.x, (cr.y - origin.y) * scale.y, cr.z * scale.x, cr.w * scale.y};
+            soft = Vector2::Scale(soft, scale);
             angle = GetClipAngle(clipper, panel);
         }
-        SetClipping(level++, cr, clipper->clipSoftness(), angle);
+        SetClipping(level++, cr, soft, angle);
     }
 }
 
