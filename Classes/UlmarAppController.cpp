@@ -50,7 +50,7 @@ void UlmarAppController::DidBecomeActive() {
     puts("-> applicationDidBecomeActive()");
     m_IsActive = true;
     if (m_EngineReady) {
-        if (m_DidResignActive) EngineSetPaused(false);
+        if (m_DidResignActive && !m_IsCovered) EngineSetPaused(false);
         EngineSetFocus(true);
     } else if (!m_StartScheduled) {
         m_StartScheduled = true;
@@ -64,6 +64,7 @@ void UlmarAppController::WillResignActive() {
     m_IsActive = false;
     if (m_EngineReady) {
         EngineSetFocus(false);
+        m_IsCovered = EngineIsPaused() && !CurrentMovie::playing;
         EngineSetPaused(true);
         StopCurrentMovie();
         RenderFrame(true);

@@ -117,6 +117,7 @@ private:
     bool m_StartScheduled = false;
     bool m_IsActive = false;
     bool m_DidResignActive = false; // stops drawing until the application is active again
+    bool m_IsCovered = false;       // when it resigned, something like an advertisement covered and paused the game
     bool m_NoPresent = false;       // the current frame is drawn, but not presented
     bool m_AutoRotating = false;    // the user's rotation counts, not an orientation that the game requested
 };

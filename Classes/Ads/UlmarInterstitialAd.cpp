@@ -21,7 +21,7 @@ UlmarInterstitialAd::~UlmarInterstitialAd() {
 }
 
 void UlmarInterstitialAd::Show() {
-    if (!m_View || !m_View->isLoaded) return;
+    if (!m_View || !m_View->isLoaded || s_State == kCoversGame) return;
     s_State = kRequested;
     m_View->PresentFrom(m_PresentController ? *m_PresentController : *GetAppRootViewController());
 }

@@ -10,7 +10,7 @@ public:
     UlmarInterstitialAd(App::ViewController& controller, bool autoReload);
     ~UlmarInterstitialAd() override;
 
-    void Show(); // does nothing until an advertisement has loaded
+    void Show(); // does nothing until an advertisement has loaded, and while another one shows
     void UnloadAD();
     void ReloadAD();
     App::Interstitial* GetView() { return m_View.get(); }

@@ -92,6 +92,20 @@ TEST_F(AdsTest, AnInterstitialCoversTheGame) {
     EXPECT_FALSE(ad.GetView()->isLoaded);
 }
 
+TEST_F(AdsTest, TheGameWaitsForAnAdvertisementThatStaysWhileTheUserIsAway) {
+    UlmarInterstitialAd first(*controller.GetRootController(), false), second(*controller.GetRootController(), false);
+    first.GetView()->isLoaded = second.GetView()->isLoaded = true;
+    first.Show();
+    second.Show();
+    App::EnterBackground();
+    App::Activate();
+    EXPECT_TRUE(engine.paused);
+    first.GetView()->Dismiss();
+    EXPECT_FALSE(engine.paused);
+    second.Show();
+    EXPECT_TRUE(engine.paused) << "it was refused while the first one showed, and can be shown now";
+}
+
 TEST_F(AdsTest, AnInterstitialOutlivesTheRootController) {
     UlmarInterstitialAd ad(*controller.GetRootController(), true);
     const App::ViewController* before = controller.GetRootController();
