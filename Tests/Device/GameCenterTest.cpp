@@ -60,6 +60,7 @@ struct Service : App::GameCenter {
     std::vector<Achievement> achievements = {{"harvest", 80, false, false, 0, false},
                                              {"first", 100, true, false, 0, false}};
     std::vector<double> reported;
+    std::string reportError;
 
     template <class F, class... A> static void Answer(const F& answer, const A&... results) {
         std::thread([&] { answer(results...); }).join();
@@ -89,7 +90,7 @@ struct Service : App::GameCenter {
     void LoadAchievementPicture(const std::string&, GameCenter::Answer<Picture>) override {}
     void ReportAchievement(const Achievement& achievement, Done done) override {
         reported.push_back(achievement.percentComplete);
-        Answer(done, std::string());
+        Answer(done, reportError);
     }
     void ResetAchievements(Done) override {}
     void ReportScore(const std::string&, int64_t, Done) override {}
@@ -170,6 +171,13 @@ TEST_F(GameCenterTest, ProgressNeverGoesBack) {
         EXPECT_THAT(Frame(), ElementsAre(progress == 90 || progress == 10 ? "Progress True" : "Progress False")) << id;
     }
     EXPECT_THAT(service.reported, ElementsAre(90, 10));
+
+    for (const char* error : {"no network", ""}) {
+        service.reportError = error;
+        s_ReportProgress("new", 30);
+        machine.Step(2);
+        EXPECT_THAT(Frame(), ElementsAre(*error ? "Progress False" : "Progress True")) << "a game may try again";
+    }
 }
 
 TEST_F(GameCenterTest, Leaderboards) {

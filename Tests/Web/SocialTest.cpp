@@ -2,6 +2,7 @@
 #include "Platform/App/MainLoop.h"
 #include "Platform/App/Services/LocalGameCenter.h"
 #include "Platform/App/SteppedMachine.h"
+#include "Platform/App/System/ReplaceFile.h"
 #include "ScriptApi/Social/GameCenterData.h"
 #include "ScriptApi/Social/GameCenterPlatform.h"
 #include "Tests/Support/PackedGame.h"
@@ -121,6 +122,16 @@ TEST(Social, CopiesOfAGameKeepEachOthersAchievements) {
     copies[0].Authenticate([](const std::string& error) { EXPECT_THAT(error, HasSubstr(".damaged")); });
     copies[0].Authenticate(expectSuccess);
     std::filesystem::remove(path + ".damaged");
+
+    std::filesystem::remove(path);
+    std::filesystem::create_directory(path + App::kDraftSuffix); // so that nothing can be written
+    copies[0].ReportAchievement({.id = "flood", .percentComplete = 100}, [](const std::string& error) {
+        EXPECT_THAT(error, HasSubstr("could not be written"));
+    });
+    copies[0].LoadAchievements([](const auto& achievements, const std::string&) {
+        for (const auto& each : achievements) EXPECT_NE(each.id, "flood") << "it can be reported again";
+    });
+    std::filesystem::remove(path + App::kDraftSuffix);
 }
 
 TEST(Social, LoadsFriendsFiltersLeaderboardsAndResetsAchievements) {

@@ -43,9 +43,12 @@ std::string LocalGameCenter::Change(const std::function<void()>& change) {
     }
     const FileLock lock(m_Path); // another process of the game may write the file too
     if (!Load()) return m_Path + " is damaged.";
+    const auto before = std::pair(m_Achievements, m_Scores);
     change();
     const Property all = {Property::Dictionary{{"achievements", {m_Achievements}}, {"scores", {m_Scores}}}};
-    return WriteProperties(all, m_Path) ? "" : m_Path + " could not be written.";
+    if (WriteProperties(all, m_Path)) return "";
+    std::tie(m_Achievements, m_Scores) = before; // so that the game can report them again
+    return m_Path + " could not be written.";
 }
 
 void LocalGameCenter::LoadPlayers(const std::vector<std::string>& ids, Answer<std::vector<Player>> answer) {

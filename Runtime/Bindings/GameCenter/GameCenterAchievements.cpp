@@ -55,7 +55,8 @@ void ProcessAchievements(const Achievements& achievements, const std::string& er
     CallGameCenterPlatform("AchievementCallbackWrapper", {result});
 }
 
-/// Reports progress only when it is higher than before.
+/// Reports progress only when it is higher than before. After a failure the service's list is loaded again, so that
+/// the game can repeat the report.
 void ReportProgressWithCache(const std::string& id, double progress) {
     GameCenterState& state = *GetGameCenterState();
     const auto [entry, isNew] = state.achievements->try_emplace(id);
@@ -68,6 +69,7 @@ void ReportProgressWithCache(const std::string& id, double progress) {
     }
     achievement.percentComplete = progress;
     GetGameCenter()->ReportAchievement(achievement, OnMainThread([](const std::string& error) {
+                                           if (!error.empty()) GetGameCenterState()->achievements.reset();
                                            QueueGameCenterCallback("ProgressCallbackWrapper", {error.empty()});
                                        }));
 }
