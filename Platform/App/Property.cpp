@@ -1,4 +1,5 @@
 #include "Platform/App/Property.h"
+#include "Platform/App/PropertyNesting.h"
 #include "Platform/App/System/ReplaceFile.h"
 #include <charconv>
 #include <cstdlib>
@@ -113,47 +114,10 @@ struct ToNode {
         return node;
     }
 };
-
-uint64_t ReadBigEndian(std::string_view bytes) {
-    uint64_t number = 0;
-    for (char byte : bytes) number = number << 8 | uint8_t(byte);
-    return number;
-}
-
-/// The trailer of a binary list leads to a table with the offset of each object, whose first byte tells its kind.
-size_t CountBinaryContainers(std::string_view bytes) {
-    constexpr size_t kTrailerSize = 32, kOffsetSizeAt = 6, kObjectCountAt = 8, kTableAt = 24;
-    constexpr uint8_t kFirstContainerMarker = 0xA0; // arrays, sets and dictionaries
-    if (bytes.size() < kTrailerSize) return 0;
-    const std::string_view trailer = bytes.substr(bytes.size() - kTrailerSize);
-    const size_t offsetSize = std::max<size_t>(uint8_t(trailer[kOffsetSizeAt]), 1);
-    const uint64_t objectCount = ReadBigEndian(trailer.substr(kObjectCountAt, 8));
-    uint64_t at = ReadBigEndian(trailer.substr(kTableAt, 8));
-    size_t containers = 0;
-    for (uint64_t object = 0; object < objectCount && at < bytes.size(); ++object) {
-        const uint64_t offset = ReadBigEndian(bytes.substr(at, offsetSize));
-        if (offset < bytes.size() && uint8_t(bytes[offset]) >= kFirstContainerMarker) ++containers;
-        at += offsetSize;
-    }
-    return containers;
-}
-
-size_t CountXMLContainers(std::string_view text) {
-    size_t containers = 0;
-    for (std::string_view tag : {"<array", "<dict"})
-        for (size_t at = text.find(tag); at != text.npos; at = text.find(tag, at + 1)) ++containers;
-    return containers;
-}
-
-/// Parsing and freeing recurse once for each level of nesting, and there are no more levels than containers.
-bool CouldOverflowTheStack(std::string_view bytes) {
-    constexpr size_t kMostContainers = 2000;
-    return (bytes.starts_with("bplist") ? CountBinaryContainers(bytes) : CountXMLContainers(bytes)) > kMostContainers;
-}
 } // namespace
 
 Property ParseProperties(std::string_view bytes) {
-    if (bytes.size() > UINT32_MAX || CouldOverflowTheStack(bytes)) return {};
+    if (bytes.size() > UINT32_MAX || IsNestedTooDeep(bytes)) return {};
     plist_t node = nullptr;
     plist_from_memory(bytes.data(), uint32_t(bytes.size()), &node);
     NodeOwner owner(node);

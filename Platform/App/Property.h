@@ -29,7 +29,7 @@ struct Property {
     bool operator==(const Property&) const = default;
 };
 
-/// Reads a property list, in XML or binary; none when it is broken, or has thousands of arrays and dictionaries.
+/// Reads a property list, in XML or binary; none when it is broken, or nests thousands of arrays and dictionaries.
 Property ParseProperties(std::string_view bytes);
 Property ReadProperties(const std::string& path);
 

@@ -189,4 +189,10 @@ TEST(Properties, DeepNestingIsRefused) {
     };
     EXPECT_FALSE(ParseProperties(makeBinary(10)).IsNone());
     EXPECT_TRUE(ParseProperties(makeBinary(kDepth)).IsNone());
+
+    const std::string path = testing::TempDir() + "ulmar-wide-" + std::to_string(getpid());
+    const Property wide = {Property::Array(kDepth, {Property::Array{{Property::Dictionary{{"n", {int64_t(1)}}}}}})};
+    ASSERT_TRUE(WriteProperties(wide, path));
+    EXPECT_EQ(ReadProperties(path), wide) << "many arrays and dictionaries, but few inside each other";
+    std::filesystem::remove(path);
 }
