@@ -150,12 +150,18 @@ void Canvas::DrawText(const std::string& text, const Rect& rect, double fontSize
     cairo_clip(context);
     SetColor(context, color);
     const cairo_font_extents_t font = SelectFont(context, fontSize);
-    std::vector<std::string> lines = BreakLines(context, text, rect.width);
+    const std::vector<std::string> lines =
+        align == Align::LineEnd ? std::vector{text} : BreakLines(context, text, rect.width);
+    const double spareHeight = rect.height - font.height * double(lines.size());
     double y = rect.y + font.ascent;
-    if (align == Align::Center) y += (rect.height - font.height * double(lines.size())) / 2;
+    if (align == Align::Center) y += spareHeight / 2;
+    if (align == Align::PageEnd) y += std::min(spareHeight, 0.0);
     for (const std::string& line : lines) {
-        double x = align == Align::Center ? (rect.width - MeasureText(context, line)) / 2 : 0;
-        cairo_move_to(context, rect.x + x, y);
+        const double spareWidth = rect.width - MeasureText(context, line);
+        double x = rect.x;
+        if (align == Align::Center) x += spareWidth / 2;
+        if (align == Align::LineEnd) x += std::min(spareWidth, 0.0);
+        cairo_move_to(context, x, y);
         cairo_show_text(context, line.c_str());
         y += font.height;
     }

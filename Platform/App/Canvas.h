@@ -50,8 +50,9 @@ public:
     void DrawPicture(const Picture& picture, const Rect& rect, int clockwiseQuarterTurns = 0);
     void DrawLine(Point from, Point to, double width, const Color& color);
 
-    enum class Align { Left, Center };
-    /// Wraps lines at the rectangle's width, and clips what doesn't fit.
+    /// The last two are for what is being typed: a line, or many, whose end is shown when the whole doesn't fit.
+    enum class Align { Left, Center, LineEnd, PageEnd };
+    /// Wraps lines at the rectangle's width, unless LineEnd is wanted, and clips what doesn't fit.
     void DrawText(const std::string& text, const Rect& rect, double fontSize, const Color& color, Align align);
     static double GetTextHeight(const std::string& text, double width, double fontSize);
 

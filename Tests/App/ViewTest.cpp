@@ -119,6 +119,24 @@ TEST_F(ViewTest, TypingGoesIntoTheInputWithTheFocus) {
     StopObserving(this);
 }
 
+TEST_F(ViewTest, TheEndOfALongTextIsSeenWhileItIsTyped) {
+    for (const bool multiline : {false, true}) {
+        TextInput input({0, 0, 100, multiline ? 60.0 : 30.0});
+        input.multiline = multiline;
+        window.AddSubview(input);
+        input.TakeFocus();
+        TypeText("The quick brown fox jumps over the lazy dog");
+        const auto draw = [&] {
+            Canvas canvas(320, 480, 1);
+            canvas.DrawViews(window);
+            return std::vector<uint8_t>(canvas.GetPixels().begin(), canvas.GetPixels().end());
+        };
+        const std::vector<uint8_t> before = draw();
+        TypeText("s");
+        EXPECT_NE(draw(), before) << multiline;
+    }
+}
+
 TEST_F(ViewTest, AlertsWaitForEachOther) {
     std::string chosen;
     for (const char* name : {"a", "b"})

@@ -54,7 +54,8 @@ void TextInput::Draw(Canvas& canvas) {
     constexpr double kMargin = 6;
     Rect bounds = GetBounds();
     canvas.Fill(bounds, kWhite);
-    Rect inside = {kMargin, multiline ? kMargin : 0, bounds.width - 2 * kMargin, bounds.height};
+    const double top = multiline ? kMargin : 0;
+    Rect inside = {kMargin, top, bounds.width - 2 * kMargin, bounds.height - top};
     if (text.empty()) return canvas.DrawText(placeholder, inside, fontSize, kGray, Canvas::Align::Left);
     std::string shown = text;
     if (secure) {
@@ -62,7 +63,8 @@ void TextInput::Draw(Canvas& canvas) {
         for (char c : text)
             if (!IsContinuationByte(c)) shown += "\u2022";
     }
-    canvas.DrawText(HasFocus() ? shown + '|' : shown, inside, fontSize, kBlack, Canvas::Align::Left);
+    canvas.DrawText(HasFocus() ? shown + '|' : shown, inside, fontSize, kBlack,
+                    multiline ? Canvas::Align::PageEnd : Canvas::Align::LineEnd);
 }
 
 void TypeText(std::string_view text) {
