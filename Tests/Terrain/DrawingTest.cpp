@@ -131,6 +131,7 @@ TEST_F(TerrainDrawing, NoCrackOpensWithinOrBetweenTerrainsFromAnywhere) {
     TerrainPlan flat = PlanHills(4);
     flat.height = [](float, float) { return 10.f; };
     TerrainInstance &west = AddTerrain(MakeData(flat), {-128, 0, 0}), &east = AddTerrain(MakeData(PlanHills(4)));
+    flat.levels = 3; // with samples twice as far apart
     TerrainInstance& north = AddTerrain(MakeData(flat), {0, 0, 128});
     west.SetNeighbors(nullptr, nullptr, &east, nullptr);
     east.SetNeighbors(&west, &north, nullptr, nullptr);
@@ -177,7 +178,7 @@ TEST_F(TerrainDrawing, HeightsThatAreNotMeasuredYetAreDrawnAtTheFinestLevel) {
 }
 
 TEST_F(TerrainDrawing, NormalsAgreeAcrossASeam) {
-    TerrainPlan rising = PlanHills(0), falling = rising;
+    TerrainPlan rising = PlanHills(0), falling = PlanHills(1); // of different resolutions
     rising.height = [](float x, float) { return x / 8; };
     falling.height = [](float x, float) { return 16 - x / 8; };
     TerrainInstance &west = AddTerrain(MakeData(rising), {-128, 0, 0}), &east = AddTerrain(MakeData(falling));

@@ -100,7 +100,7 @@ Vector3f Heightmap::InterpolatedNormalAt(float u, float v) const {
     return SqrMagnitude(blend) != 0 ? Normalize(blend) : blend;
 }
 
-// Adjoining terrains share their border samples, so coordinates change by one less than the side.
+// Measures in world units, as the neighbour's samples may lie at other distances.
 float Heightmap::HeightAcrossNeighbours(int x, int y, const HeightmapRenderer& renderer) const {
     const Heightmap* map = this;
     const HeightmapRenderer* current = &renderer;
@@ -112,11 +112,13 @@ float Heightmap::HeightAcrossNeighbours(int x, int y, const HeightmapRenderer& r
         current = neighbour;
         return true;
     };
-    if (x < 0 && crossTo(kLeftEdge)) x += map->m_Width - 1;
-    if (const int width = map->m_Width; x >= width && crossTo(kRightEdge)) x -= width - 1;
-    if (y < 0 && crossTo(kBottomEdge)) y += map->m_Height - 1;
-    if (const int height = map->m_Height; y >= height && crossTo(kTopEdge)) y -= height - 1;
-    return map->HeightAt(x, y);
+    Vector3f place = {float(x) * m_Scale.x, 0, float(y) * m_Scale.z}; // from the corner of `map`
+    if (x < 0 && crossTo(kLeftEdge)) place.x += map->TerrainSize().x;
+    if (x >= m_Width && crossTo(kRightEdge)) place.x -= TerrainSize().x;
+    if (y < 0 && crossTo(kBottomEdge)) place.z += map->TerrainSize().z;
+    if (y >= m_Height && crossTo(kTopEdge)) place.z -= TerrainSize().z;
+    const Vector3f size = map->TerrainSize();
+    return map->InterpolatedHeightAt(std::clamp(place.x / size.x, 0.f, 1.f), std::clamp(place.z / size.z, 0.f, 1.f));
 }
 
 Vector3f Heightmap::NormalAcrossNeighbours(int x, int y, const HeightmapRenderer& renderer) const {

@@ -70,7 +70,7 @@ void HeightmapRenderer::ForEachChild(const Patch& patch, auto function) {
     for (int i = 0; i < 4; ++i) function(GetPatch(2 * patch.x + i % 2, 2 * patch.y + i / 2, patch.level - 1));
 }
 
-/// The adjacent patch of the same level, in this terrain or the adjoining one.
+/// The adjacent patch of the same size, in this terrain or the adjoining one, whose samples may lie at other distances.
 HeightmapRenderer::FoundPatch HeightmapRenderer::FindNeighbourPatch(const Patch& patch, PatchEdge edge) {
     int x = patch.x + (edge == kRightEdge) - (edge == kLeftEdge);
     int y = patch.y + (edge == kTopEdge) - (edge == kBottomEdge);
@@ -78,12 +78,18 @@ HeightmapRenderer::FoundPatch HeightmapRenderer::FindNeighbourPatch(const Patch&
     if (x >= 0 && x < side && y >= 0 && y < side) return {this, &GetPatch(x, y, patch.level)};
 
     HeightmapRenderer* other = m_Neighbours[edge];
-    if (!other || other->m_Levels < patch.level) return {};
-    const int otherSide = 1 << (other->m_Levels - patch.level);
-    x = x < 0 ? otherSide - 1 : x % side;
-    y = y < 0 ? otherSide - 1 : y % side;
+    const Heightmap *map = GetHeightmap(), *otherMap = other ? other->GetHeightmap() : nullptr;
+    if (!map || !otherMap) return {};
+    constexpr float kMost = Heightmap::kMaxLevels;
+    const float levelsFiner = std::clamp(std::log2(map->GetScale().x / otherMap->GetScale().x), -kMost, kMost);
+    const int wantedLevel = patch.level + int(std::lround(levelsFiner));
+    const int level = std::max(wantedLevel, 0);
+    if (level > other->m_Levels) return {};
+    const int otherSide = 1 << (other->m_Levels - level);
+    x = x < 0 ? otherSide - 1 : x % side >> (level - wantedLevel);
+    y = y < 0 ? otherSide - 1 : y % side >> (level - wantedLevel);
     if (x >= otherSide || y >= otherSide) return {};
-    return {other, &other->GetPatch(x, y, patch.level)};
+    return {other, &other->GetPatch(x, y, level), level > wantedLevel};
 }
 
 // ---- Choosing levels
@@ -129,8 +135,11 @@ void HeightmapRenderer::StitchPatch(Patch& patch) {
     if (patch.state == kSplit) ForEachChild(patch, [this](Patch& child) { StitchPatch(child); });
     if (patch.state != kDrawn) return;
     for (PatchEdge edge : kPatchEdges) {
-        const auto [owner, neighbour] = FindNeighbourPatch(patch, edge);
-        if (neighbour && neighbour->state == kHidden && neighbour->level < owner->m_Levels)
+        const auto [owner, neighbour, isLarger] = FindNeighbourPatch(patch, edge);
+        if (!neighbour || neighbour->state != kHidden) continue;
+        if (isLarger)
+            owner->MakeDrawn(*neighbour);
+        else if (neighbour->level < owner->m_Levels)
             owner->MakeDrawn(owner->GetParent(*neighbour));
     }
 }
@@ -179,8 +188,8 @@ void HeightmapRenderer::VisitPatch(Patch& patch, const Submission& submission) {
 void HeightmapRenderer::UpdateDrawnPatch(Patch& patch) {
     int edgeMask = 0;
     for (PatchEdge edge : kPatchEdges) {
-        const Patch* neighbour = FindNeighbourPatch(patch, edge).patch;
-        if (!neighbour || neighbour->state != kHidden) edgeMask |= 1 << edge;
+        const auto [owner, neighbour, isLarger] = FindNeighbourPatch(patch, edge);
+        if (!neighbour || (neighbour->state != kHidden && !isLarger)) edgeMask |= 1 << edge;
     }
     patch.needsVertices |= patch.error == Heightmap::kStaleError;
     patch.needsIndices |= edgeMask != patch.edgeMask;

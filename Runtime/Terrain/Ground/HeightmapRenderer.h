@@ -58,6 +58,7 @@ private:
     struct FoundPatch {
         HeightmapRenderer* owner = nullptr;
         Patch* patch = nullptr;
+        bool isLarger = false; // the neighbour has no patches as small as the one whose neighbour was wanted
     };
 
     void BuildQuadtree();
