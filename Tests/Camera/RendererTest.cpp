@@ -222,7 +222,7 @@ TEST(Renderer, AnimationDrivesMaterialSlotsAndValues) {
     EXPECT_EQ(values.GetFloatValue(*bind(values, "material._Color.y")), 1);
     EXPECT_NE(quad.customPropertiesHash, 0u);
     stage.RunFrames();
-    EXPECT_EQ(stage.GetCenter(), kGreen);
+    EXPECT_EQ(stage.GetCenter(), kRed | kGreen) << "the red that no curve sets is the material's";
     EXPECT_EQ(tinted->GetColor(FastPropertyName("_Color")).g, 0) << "other renderers may share the material";
 }
 

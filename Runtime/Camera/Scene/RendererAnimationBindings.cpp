@@ -77,6 +77,12 @@ class RendererMaterialAnimationBinding final : public IAnimationBinding {
         return kBoundFloat;
     }
 
+    static Material* FindMaterialWith(const Renderer& renderer, FastPropertyName name) {
+        for (int i = 0; i < renderer.GetMaterialCount(); ++i)
+            if (Material* material = renderer.GetMaterial(i); material && material->HasProperty(name)) return material;
+        return nullptr;
+    }
+
     static bool ReadBlock(const PropertyBlock& block, const BoundCurve& bound, float& value) {
         const FastPropertyName name = GetName(bound);
         if (bound.target & kIsFloat) {
@@ -97,16 +103,27 @@ class RendererMaterialAnimationBinding final : public IAnimationBinding {
         float value = 0;
         if (renderer.customProperties && ReadBlock(*renderer.customProperties, bound, value)) return value;
         const FastPropertyName name = GetName(bound);
-        for (int i = 0; i < renderer.GetMaterialCount(); ++i)
-            if (Material* material = renderer.GetMaterial(i); material && material->HasProperty(name))
-                return bound.target & kIsFloat ? material->GetFloat(name)
-                                               : GetComponent(bound, material->GetColor(name));
-        return 0;
+        Material* material = FindMaterialWith(renderer, name);
+        if (!material) return 0;
+        return bound.target & kIsFloat ? material->GetFloat(name) : GetComponent(bound, material->GetColor(name));
+    }
+
+    /// The components that no curve sets keep the material's values.
+    static void AddMaterialValue(const BoundCurve& bound, PropertyBlock& block) {
+        const FastPropertyName name = GetName(bound);
+        Material* material = FindMaterialWith(GetRenderer(bound), name);
+        if (!material) return;
+        const ColorRGBAf value = material->GetColor(name);
+        if (bound.target & kIsColor)
+            block.AddColor(name, value);
+        else
+            block.AddVector(name, {value.r, value.g, value.b, value.a});
     }
 
     void SetFloatValue(const BoundCurve& bound, float value) const override {
         Renderer& renderer = GetRenderer(bound);
         PropertyBlock& block = renderer.GetOrCreateCustomProperties();
+        if (!(bound.target & kIsFloat) && !block.GetVector(GetName(bound))) AddMaterialValue(bound, block);
         if (bound.target & kIsFloat)
             block.SetFloat(GetName(bound), value);
         else if (bound.target & kIsColor)
