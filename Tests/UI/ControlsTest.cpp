@@ -1,10 +1,12 @@
 #include "Packer/Animation/AnimatorAssets.h"
+#include "Packer/Animation/LegacyClipBuilder.h"
 #include "Packer/StoredCalls.h"
 #include "ScriptApi/Graphics/CanvasGroup.h"
 #include "ScriptApi/UI/Controls/Button.h"
 #include "ScriptApi/UI/Controls/ScrollRect.h"
 #include "ScriptApi/UI/Controls/Slider.h"
 #include "ScriptApi/UI/Controls/ToggleGroup.h"
+#include "ScriptApi/UI/Layout/AspectRatioFitter.h"
 #include "ScriptApi/UI/Layout/VerticalLayoutGroup.h"
 #include "Tests/UI/Helpers.h"
 
@@ -370,6 +372,35 @@ TEST(AnimatedControls, TriggerClipsThatResizeAndFadeThem) {
     EXPECT_EQ(width(), 70);
     Selectable::allSelectables()[0]->SetInteractable(false);
     EXPECT_EQ(width(), 0);
+}
+
+TEST(AnimatedControls, ShowTheValuesThatCurvesGiveThem) {
+    auto pack = [](const Ref<RectTransform>& canvas) {
+        auto animate = [](const auto& control, const char* field, float value) {
+            const PackedObject clip =
+                LegacyClipBuilder(AnimationWrapMode::Loop)
+                    .Float("", control->GetType(), field, LinearCurve<float>({{0, value}, {1, value}}))
+                    .Build(field);
+            AddComponent(control->transform(), "Animation", {{"m_Animation", clip}, {"m_Animations", {clip}}});
+        };
+        const auto slider = AddTo<Slider>(PlaceRect(canvas, "Slider", RectPlace::Pinned({0, 0}, {0, 0}, {100, 20})));
+        slider->SetFillRect(
+            RectOf(AddTo<Image>(PlaceRect(slider->transform(), "Fill", {.sizeDelta = {}}))->transform()));
+        animate(slider, "m_Value", 0.5f);
+        const auto toggle = AddTo<Toggle>(PlaceRect(canvas, "Toggle", RectPlace::Pinned({0, 0}, {0, 30}, {20, 20})));
+        toggle->graphic = AddTo<Image>(PlaceRect(toggle->transform(), "Mark", RectPlace::Inset()));
+        animate(toggle, "m_IsOn", 1);
+        const auto fitter = AddTo<AspectRatioFitter>(
+            AddTo<Image>(PlaceRect(canvas, "Picture", RectPlace::Pinned({0, 0}, {0, 60}, {20, 20}))));
+        fitter->SetAspectMode(AspectRatioFitter::AspectMode::HeightControlsWidth);
+        animate(fitter, "m_AspectRatio", 3);
+    };
+    CanvasWorld world({.pack = pack});
+    world.RunFrames(3);
+    EXPECT_EQ(world.GetColorAt({45, 10}), kWhite);
+    EXPECT_EQ(world.GetColorAt({55, 10}), kBlack);
+    EXPECT_EQ(world.GetColorAt({10, 40}), kWhite);
+    EXPECT_EQ(world.GetColorAt({55, 70}), kWhite);
 }
 
 TEST(StoredControls, WorkFromPackedFilesAsCopiesAndAfterALevelChange) {

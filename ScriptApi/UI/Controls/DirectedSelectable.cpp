@@ -54,6 +54,10 @@ void DirectedSelectable::OnDisable() {
 void DirectedSelectable::OnRectTransformDimensionsChange() {
     if (IsActive()) UpdateVisuals();
 }
+void DirectedSelectable::OnDidApplyAnimationProperties() {
+    Selectable::OnDidApplyAnimationProperties();
+    if (IsActive()) UpdateVisuals();
+}
 void DirectedSelectable::OnInitializePotentialDrag(const Ref<PointerEventData>& eventData) {
     eventData->useDragThreshold = false;
 }

@@ -47,6 +47,7 @@ protected:
     virtual void UpdateVisuals() = 0;
     void OnDisable() override;
     void OnRectTransformDimensionsChange() override;
+    void OnDidApplyAnimationProperties() override;
 
     /// Described by the derived classes, which fixes its place among the stored fields.
     Direction m_Direction = Direction::LeftToRight;

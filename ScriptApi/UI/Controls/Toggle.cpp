@@ -61,6 +61,11 @@ void Toggle::PlayEffect(bool instant) {
     if (graphic) graphic->CrossFadeAlpha(m_IsOn ? 1 : 0, instant ? 0 : kFadeSeconds, true);
 }
 
+void Toggle::OnDidApplyAnimationProperties() {
+    Selectable::OnDidApplyAnimationProperties();
+    PlayEffect(true);
+}
+
 void Toggle::InternalToggle() {
     if (TakesInput()) SetIsOn(!m_IsOn);
 }

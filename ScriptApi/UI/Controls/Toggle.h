@@ -40,6 +40,7 @@ protected:
     void OnEnable() override;
     void OnDisable() override;
     void Start() override { PlayEffect(true); }
+    void OnDidApplyAnimationProperties() override;
 
 private:
     void Set(bool value, bool sendCallback);

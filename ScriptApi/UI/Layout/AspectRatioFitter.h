@@ -23,6 +23,7 @@ protected:
     void OnEnable() override { SetDirty(); }
     void OnDisable() override;
     void OnRectTransformDimensionsChange() override { UpdateRect(); }
+    void OnDidApplyAnimationProperties() override { SetDirty(); }
 
 private:
     const Ref<RectTransform>& rectTransform();
