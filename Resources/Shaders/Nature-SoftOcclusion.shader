@@ -17,6 +17,17 @@ Shader "Nature/Soft Occlusion" {
             #endprogram
         }
         Pass {
+            Tags { "LightMode" = "ForwardAdd" }
+            Blend One One
+            ZWrite Off
+            ColorMask RGB
+            Fog { Color (0, 0, 0, 0) }
+            #program
+            #define LAMP
+            #include "MeshTree.glsl"
+            #endprogram
+        }
+        Pass {
             Tags { "LightMode" = "Vertex" }
             #program
             #define VERTEX_PATH

@@ -24,10 +24,10 @@ Shader "Hidden/Nature/Soft Occlusion Imposter" {
                 vec3 normal = WorldNormal();
                 uv = MainTexCoord();
                 light = 2.0 * glstate_lightmodel_ambient.rgb;
-                light += FoliageLight(normal, _TerrainTreeLightDirections0.xyz, _TerrainTreeLightColors0.rgb);
-                light += FoliageLight(normal, _TerrainTreeLightDirections1.xyz, _TerrainTreeLightColors1.rgb);
-                light += FoliageLight(normal, _TerrainTreeLightDirections2.xyz, _TerrainTreeLightColors2.rgb);
-                light += FoliageLight(normal, _TerrainTreeLightDirections3.xyz, _TerrainTreeLightColors3.rgb);
+                light += Shade(normal, _TerrainTreeLightDirections0.xyz, _TerrainTreeLightColors0.rgb);
+                light += Shade(normal, _TerrainTreeLightDirections1.xyz, _TerrainTreeLightColors1.rgb);
+                light += Shade(normal, _TerrainTreeLightDirections2.xyz, _TerrainTreeLightColors2.rgb);
+                light += Shade(normal, _TerrainTreeLightDirections3.xyz, _TerrainTreeLightColors3.rgb);
                 light *= _glesColor.rgb * _Color.rgb;
                 return ClipPosition();
             }

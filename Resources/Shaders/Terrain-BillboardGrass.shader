@@ -16,6 +16,20 @@ Shader "Hidden/TerrainEngine/Details/BillboardWavingDoublePass" {
             #endprogram
         }
         Pass {
+            Tags { "LightMode" = "ForwardAdd" }
+            Blend One One
+            ZWrite Off
+            ColorMask RGB
+            Fog { Color (0, 0, 0, 0) }
+            Cull Off
+            #program
+            #define LAMP
+            #define BILLBOARD
+            #define WAVING
+            #include "Details.glsl"
+            #endprogram
+        }
+        Pass {
             Tags { "LightMode" = "Vertex" }
             Cull Off
             #program

@@ -13,6 +13,17 @@ Shader "Hidden/TerrainEngine/Details/Vertexlit" {
             #endprogram
         }
         Pass {
+            Tags { "LightMode" = "ForwardAdd" }
+            Blend One One
+            ZWrite Off
+            ColorMask RGB
+            Fog { Color (0, 0, 0, 0) }
+            #program
+            #define LAMP
+            #include "Details.glsl"
+            #endprogram
+        }
+        Pass {
             Tags { "LightMode" = "Vertex" }
             #program
             #define VERTEX_PATH

@@ -15,6 +15,19 @@ Shader "Hidden/TerrainEngine/Details/WavingDoublePass" {
             #endprogram
         }
         Pass {
+            Tags { "LightMode" = "ForwardAdd" }
+            Blend One One
+            ZWrite Off
+            ColorMask RGB
+            Fog { Color (0, 0, 0, 0) }
+            Cull Off
+            #program
+            #define LAMP
+            #define WAVING
+            #include "Details.glsl"
+            #endprogram
+        }
+        Pass {
             Tags { "LightMode" = "Vertex" }
             Cull Off
             #program

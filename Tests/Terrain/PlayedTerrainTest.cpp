@@ -23,6 +23,7 @@ using testing::ElementsAre;
 namespace {
 constexpr int kSize = 128;
 constexpr int kVertexLit = 0, kForward = 1, kDeferred = 2;
+constexpr int kAutoLight = 0, kVertexLight = 2; // a light's m_RenderMode
 const Color kBlue(0, 0, 1), kYellow(1, 1, 0);
 
 /// Runs a test's action between a camera's cull and its drawing, or when a terrain's asset changes.
@@ -179,6 +180,31 @@ TEST(PlayedTerrain, GroundAndGrassTakeTheirLightmapOnAllRenderingPaths) {
         int redGrass = 0; // on green ground, which stays black
         for (int x = kSize / 2; x < kSize; ++x) redGrass += game.HueAt(x, 110) == "r";
         EXPECT_GT(redGrass, kSize / 4);
+    }
+}
+
+TEST(PlayedTerrain, ALampBrightensGrassAndTreesOnAllRenderingPaths) {
+    for (const auto& [path, mode] : {std::pair(kForward, kAutoLight), {kForward, kVertexLight}, {kVertexLit, 0}}) {
+        SCOPED_TRACE(path);
+        SCOPED_TRACE(mode);
+        TerrainGame game(3, {"First", [&](auto& scene) {
+                                 MakeGroundFor(path, scene);
+                                 AddComponent(
+                                     Place(scene, "Lamp", {70, 25, 85}), "Light",
+                                     {{"m_Type", 2}, {"m_Range", 90}, {"m_Intensity", 2}, {"m_RenderMode", mode}});
+                             }});
+        const auto measure = [&] {
+            game.RunFrames();
+            int grass = 0, tree = 0; // the red of grass on green ground, and all blue
+            for (int x = kSize / 2; x < kSize; ++x) grass += game.GetPixel(x, 110) & 0xFF;
+            for (uint32_t pixel : game.GetScreen().GetPixels()) tree += pixel >> 16 & 0xFF;
+            return std::pair(grass, tree);
+        };
+        const auto [litGrass, litTree] = measure();
+        GameObject::Find("Lamp")->SetActive(false);
+        const auto [grass, tree] = measure();
+        EXPECT_GT(litGrass, 1.1 * grass);
+        EXPECT_GT(litTree, 1.1 * tree);
     }
 }
 

@@ -1,11 +1,13 @@
-// A terrain's grass and small meshes, lit at their vertices by the main light and the ambient light, or by the ground's
-// lightmap at their feet. With WAVING the wind moves a vertex by its alpha; with BILLBOARD its tangent says where it
-// lies in a quad that faces the camera.
-#if !VERTEX_PATH
-#variants - | LIGHTMAP_ON
+// A terrain's grass and small meshes, lit at their vertices, or by the ground's lightmap at their feet. With WAVING the
+// wind moves a vertex by its alpha; with BILLBOARD its tangent says where it lies in a quad that faces the camera.
+#if !VERTEX_PATH && !LAMP
+#variants - | VERTEXLIGHT_ON | LIGHTMAP_ON
 #variants - | SHADOWS_SCREEN | SHADOWS_SCREEN SHADOWS_NATIVE
 #endif
-#include "Daylight.glsl"
+mediump vec3 Shade(vec3 normal, vec3 toLight, mediump vec3 color) {
+    return color * (2.0 * max(dot(normal, toLight), 0.0));
+}
+#include "PlantLight.glsl"
 #include "Shadows.glsl"
 
 uniform vec4 _CameraPosition;  // relative to the terrain; w: 1 / the squared detail distance
@@ -19,6 +21,7 @@ varying vec3 worldPosition;
 varying mediump vec4 ambientAndFade;
 varying mediump vec3 directLight;
 varying mediump vec3 bakedTint;
+varying vec4 lightCoord;
 
 // The wind's force, from -1 to 1. Waves of unrelated lengths cross each other, so that gusts don't seem to repeat.
 float Gust(vec2 ground) {
@@ -52,8 +55,13 @@ vec4 vertex() {
     uv = vec4(_glesMultiTexCoord0.xy, 0.0, 0.0);
 #endif
     worldPosition = world;
-    ambientAndFade = vec4(tint * AmbientLight(normal), fade);
-    directLight = tint * SunColor() * (2.0 * max(dot(normal, ToSun()), 0.0));
+    directLight = tint * DirectLight(world, normal);
+#if LAMP
+    ambientAndFade = vec4(0.0, 0.0, 0.0, fade);
+    lightCoord = _LightMatrix0 * vec4(world, 1.0);
+#else
+    ambientAndFade = vec4(tint * AmbientLight(world, normal), fade);
+#endif
     PrepareShadow(world, clipPosition);
     return clipPosition;
 }
@@ -61,7 +69,9 @@ vec4 vertex() {
 vec4 fragment() {
     lowp vec4 texel = texture2D(_MainTex, uv.xy);
     lowp float shadow = ReceiveShadow(worldPosition, vec3(0.0, 1.0, 0.0));
-#if LIGHTMAP_ON
+#if LAMP
+    mediump vec3 light = directLight * LightAttenuation(lightCoord);
+#elif LIGHTMAP_ON
     mediump vec3 baked = bakedTint * DecodeLightmap(texture2D(ulmar_Lightmap, uv.zw));
     mediump vec3 light = AddMainLight(baked, directLight, shadow, ambientAndFade.rgb);
 #else

@@ -45,13 +45,16 @@ mediump float LightAttenuation(vec4 lightCoord) {
 #endif
 }
 
-mediump vec3 LambertLight(vec3 worldPosition, mediump vec3 normal) {
+mediump vec3 ToLight(vec3 worldPosition) {
 #if SPOT || POINT || POINT_COOKIE
-    mediump vec3 toLight = normalize(_WorldSpaceLightPos0.xyz - worldPosition);
+    return normalize(_WorldSpaceLightPos0.xyz - worldPosition);
 #else
-    mediump vec3 toLight = _WorldSpaceLightPos0.xyz;
+    return _WorldSpaceLightPos0.xyz;
 #endif
-    return _LightColor0.rgb * (2.0 * max(dot(normal, toLight), 0.0));
+}
+
+mediump vec3 LambertLight(vec3 worldPosition, mediump vec3 normal) {
+    return _LightColor0.rgb * (2.0 * max(dot(normal, ToLight(worldPosition)), 0.0));
 }
 
 // Ambient light, light probes and the least important lights, as spherical harmonics of order 2.

@@ -17,6 +17,6 @@ vec4 DeformedVertex() {
 }
 
 // Wrapped diffuse lighting: foliage is lit a little beyond the terminator.
-mediump vec3 FoliageLight(vec3 normal, vec3 toLight, mediump vec3 color) {
+mediump vec3 Shade(vec3 normal, vec3 toLight, mediump vec3 color) {
     return color * (2.0 * max(0.8 * dot(normal, toLight) + 0.2, 0.0));
 }
