@@ -51,6 +51,9 @@ TEST_F(JointComponents2D, AJointGoesWithItsBodiesAndKeepsItsFirstAngle) {
 
     thing->SetLocalScale({2, 3, 1});
     EXPECT_EQ(getDefinition().localAnchorA, (Vector2f{2, 3}));
+    SetFields(&joint, {{"m_UseMotor", true}});
+    joint.AwakeAfterLoad(kAwakeAnimated);
+    EXPECT_TRUE(getDefinition().enableMotor);
     other->SetRotation(MakeRotationAboutZ(1));
     EXPECT_EQ(GetPhysics2DWorld().GetJoints().size(), 3u);
     other.gameObject->SetActive(false);

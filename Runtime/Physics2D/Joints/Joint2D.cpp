@@ -22,7 +22,7 @@ void Joint2D::ResetToDefaults() {
 void Joint2D::AwakeAfterLoad(AwakeMode mode) {
     const bool wasJoined = IsActiveAndEnabled(); // if not, JoinManager builds the joint
     Super::AwakeAfterLoad(mode);
-    if (wasJoined && (mode == kAwakeFieldsWritten || mode & kAwakeCreated)) Recreate(false);
+    if (wasJoined && (mode == kAwakeFieldsWritten || mode & (kAwakeCreated | kAwakeAnimated))) Recreate(false);
 }
 
 void Joint2D::Deactivate(DeactivateMode mode) {
