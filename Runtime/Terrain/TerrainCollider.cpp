@@ -29,6 +29,7 @@ void TerrainCollider::SetTerrainData(PPtr<TerrainData> data) {
 
 void TerrainCollider::OnTerrainChanged(int flags) {
     if (flags == TerrainChanged::kWillBeDestroyed) Cleanup();
+    if (flags & TerrainChanged::kTreeInstances) UpdateTreeColliders();
 }
 
 PhysicsKit::Pose TerrainCollider::CalculateTransform() const { return ToKit(GetTransform().GetPosition(), {}); }
@@ -36,6 +37,7 @@ PhysicsKit::Pose TerrainCollider::CalculateTransform() const { return ToKit(GetT
 void TerrainCollider::TransformChanged(int changes) {
     Super::TransformChanged(changes);
     SetShapePoseFromTransform();
+    UpdateTreeColliders();
 }
 
 void TerrainCollider::Create(const Rigidbody* ignoredBody) {
@@ -56,7 +58,7 @@ void TerrainCollider::Create(const Rigidbody* ignoredBody) {
                                                                        ~kSampleMaterialMask},
                    ignoredBody);
     heightmap.AddCollider(m_HeightmapNode);
-    if (m_CreateTreeColliders) CreateTreeColliders(*data);
+    UpdateTreeColliders();
 }
 
 void TerrainCollider::Cleanup() {
@@ -65,9 +67,35 @@ void TerrainCollider::Cleanup() {
     m_HeightmapNode.Leave();
 }
 
-void TerrainCollider::CreateTreeColliders(TerrainData& data) {
-    const Forest forest = {data.GetTreeDatabase(), GetTransform().GetPosition(),
-                           GetITerrainManager()->GetHeightmapSize(data.GetHeightmap())};
+static void FitCapsule(PhysicsKit::ShapeDesc& desc, const CapsuleCollider& capsule, const Forest& forest, int index) {
+    const Vector3f scale = forest.GetTree(index).GetScale();
+    const float radius = std::abs(scale.x) * capsule.GetRadius();
+    const float height = std::max(std::abs(capsule.GetHeight() * scale.y), kMinSize);
+    desc.geometry = PhysicsKit::CapsuleGeometry{std::max(radius, kMinSize), std::max(height - 2 * radius, kMinSize)};
+    desc.group = capsule.GetGameObject()->GetLayer();
+    desc.localPose = ToKit(forest.GetRoot(index) + Scale(capsule.GetCenter(), scale), {});
+}
+
+static bool IsUnchanged(const PhysicsKit::Shape& shape, const PhysicsKit::ShapeDesc& wanted) {
+    const PhysicsKit::ShapeDesc& desc = shape.GetDesc();
+    const auto &capsule = std::get<PhysicsKit::CapsuleGeometry>(desc.geometry),
+               &wantedCapsule = std::get<PhysicsKit::CapsuleGeometry>(wanted.geometry);
+    return desc.localPose == wanted.localPose && capsule.radius == wantedCapsule.radius &&
+           capsule.height == wantedCapsule.height && desc.group == wanted.group;
+}
+
+/// Keeps the capsules of unchanged trees, so that felling or planting a tree is cheap in a large forest. Trees keep
+/// their order, and new ones come last.
+void TerrainCollider::UpdateTreeColliders() {
+    TerrainData* data = m_TerrainData;
+    if (!m_CreateTreeColliders || !GetShape() || !data) return;
+    const Forest forest = {data->GetTreeDatabase(), GetTransform().GetPosition(),
+                           GetITerrainManager()->GetHeightmapSize(data->GetHeightmap())};
+    TempVector<const CapsuleCollider*> capsules; // of each prototype
+    for (const TreePrototype& prototype : forest.database.prototypes) {
+        const GameObject* prefab = prototype.prefab;
+        capsules.push_back(prefab ? prefab->FindComponent<CapsuleCollider>() : nullptr);
+    }
     PhysicsKit::Scene& scene = *GetPhysicsScene();
     PhysicsKit::ActorDesc actorDesc;
     actorDesc.group = GetActorGroupForMessages(GetGameObject()->GetMessagesMask());
@@ -75,18 +103,18 @@ void TerrainCollider::CreateTreeColliders(TerrainData& data) {
     desc.material = GetMaterialIndex();
     desc.userData = static_cast<Collider*>(this);
 
+    const TerrainVector<PhysicsKit::Shape*> previous = std::exchange(m_TreeShapes, {});
+    auto next = previous.begin();
+    const auto releaseNext = [&] { scene.ReleaseActor((*next++)->GetActor()); };
     for (int index = 0; index < forest.GetTreeCount(); ++index) {
-        const TreeInstance& tree = forest.GetTree(index);
-        const GameObject* prefab = forest.database.prototypes[size_t(tree.index)].prefab;
-        const CapsuleCollider* capsule = prefab ? prefab->FindComponent<CapsuleCollider>() : nullptr;
+        const CapsuleCollider* capsule = capsules[size_t(forest.GetTree(index).index)];
         if (!capsule) continue;
-        const float radius = std::abs(tree.widthScale) * capsule->GetRadius();
-        const float height = std::max(std::abs(capsule->GetHeight() * tree.heightScale), kMinSize);
-        desc.geometry =
-            PhysicsKit::CapsuleGeometry{std::max(radius, kMinSize), std::max(height - 2 * radius, kMinSize)};
-        desc.group = prefab->GetLayer();
-        desc.localPose = ToKit(forest.GetRoot(index) + Scale(capsule->GetCenter(), tree.GetScale()), {});
-
+        FitCapsule(desc, *capsule, forest, index);
+        while (next != previous.end() && !IsUnchanged(**next, desc)) releaseNext();
+        if (next != previous.end()) {
+            m_TreeShapes.push_back(*next++);
+            continue;
+        }
         PhysicsKit::Actor* actor = scene.CreateActor(actorDesc);
         PhysicsKit::Shape* shape = actor ? actor->CreateShape(desc) : nullptr;
         if (!shape) {
@@ -97,6 +125,7 @@ void TerrainCollider::CreateTreeColliders(TerrainData& data) {
         }
         m_TreeShapes.push_back(shape);
     }
+    while (next != previous.end()) releaseNext();
 }
 
 void TerrainCollider::ReleaseTreeColliders() {

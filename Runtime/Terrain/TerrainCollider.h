@@ -6,7 +6,8 @@
 class TerrainData;
 
 /// Makes a terrain solid: a height field at its game object's position, ignoring rotation and scale, and a
-/// static capsule for each tree whose prefab has one. The capsules follow neither a move nor new trees.
+/// static capsule for each tree whose prefab has one. On the game object of a Terrain with the same asset, the capsules
+/// follow felled and planted trees.
 class TerrainCollider : public Collider {
     ENGINE_CLASS(TerrainCollider, Collider, 154)
 public:
@@ -24,7 +25,7 @@ public:
 private:
     PhysicsKit::Pose CalculateTransform() const override;
     void ScaleChanged() override {}
-    void CreateTreeColliders(TerrainData& data);
+    void UpdateTreeColliders();
     void ReleaseTreeColliders();
 
     PPtr<TerrainData> m_TerrainData{0};

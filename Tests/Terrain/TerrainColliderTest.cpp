@@ -48,6 +48,28 @@ TEST_F(TerrainColliders, ABallRollsIntoAValleyAndFallsWhenTheAssetGoes) {
     EXPECT_EQ(collider.GetShape(), nullptr);
 }
 
+TEST_F(TerrainColliders, CapsulesFollowFelledPlantedAndMovedTrees) {
+    TerrainPlan plan = PlanWoods(0);
+    plan.trees = {{0, 32, 64}, {0, 64, 64}, {0, 96, 64}};
+    TerrainData& data = MakeData(plan);
+    TerrainCollider& collider = Add(data);
+    data.AddUser(collider.GetGameObject());
+    const auto getPlaces = [&] {
+        std::vector<float> places;
+        for (const PhysicsKit::Shape* shape : collider.GetTreeShapes())
+            places.push_back(shape->GetGlobalPose().position.x);
+        return places;
+    };
+    const PhysicsKit::Shape* last = collider.GetTreeShapes()[2];
+    data.GetTreeDatabase().RemoveTrees({0.5f, 0.5f}, 0.01f, TreeDatabase::kAnyPrototype);
+    EXPECT_THAT(getPlaces(), testing::ElementsAre(32, 96));
+    EXPECT_EQ(collider.GetTreeShapes()[1], last);
+    data.GetTreeDatabase().AddTree({{0.125f, 0, 0}, 1, 1, {}, {}, 0});
+    EXPECT_THAT(getPlaces(), testing::ElementsAre(32, 96, 16));
+    TransformOf(collider).SetPosition({100, 0, 0});
+    EXPECT_THAT(getPlaces(), testing::ElementsAre(132, 196, 116));
+}
+
 TEST_F(TerrainColliders, TreesGetScaledCapsules) {
     TerrainPlan plan = PlanWoods(0);
     plan.trees = {{0, 0, 0, 2, 1.5f}, {0, 64, 64, 9, 1}};
