@@ -67,13 +67,14 @@ void TerrainCollider::Cleanup() {
     m_HeightmapNode.Leave();
 }
 
-static void FitCapsule(PhysicsKit::ShapeDesc& desc, const CapsuleCollider& capsule, const Forest& forest, int index) {
-    const Vector3f scale = forest.GetTree(index).GetScale();
+void TerrainCollider::FitCapsule(PhysicsKit::ShapeDesc& desc, const CapsuleCollider& capsule, const Forest& forest,
+                                 int tree) {
+    const Vector3f scale = forest.GetTree(tree).GetScale();
     const float radius = std::abs(scale.x) * capsule.GetRadius();
     const float height = std::max(std::abs(capsule.GetHeight() * scale.y), kMinSize);
     desc.geometry = PhysicsKit::CapsuleGeometry{std::max(radius, kMinSize), std::max(height - 2 * radius, kMinSize)};
     desc.group = capsule.GetGameObject()->GetLayer();
-    desc.localPose = ToKit(forest.GetRoot(index) + Scale(capsule.GetCenter(), scale), {});
+    desc.localPose = ToKit(forest.GetRoot(tree) + Scale(capsule.GetCenter(), scale), {});
 }
 
 static bool IsUnchanged(const PhysicsKit::Shape& shape, const PhysicsKit::ShapeDesc& wanted) {

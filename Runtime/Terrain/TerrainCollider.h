@@ -3,7 +3,9 @@
 #include "Runtime/Physics/Colliders/Collider.h"
 #include "Runtime/Terrain/TerrainVector.h"
 
+class CapsuleCollider;
 class TerrainData;
+struct Forest;
 
 /// Makes a terrain solid: a height field at its game object's position, ignoring rotation and scale, and a
 /// static capsule for each tree whose prefab has one. On the game object of a Terrain with the same asset, the capsules
@@ -25,6 +27,7 @@ public:
 private:
     PhysicsKit::Pose CalculateTransform() const override;
     void ScaleChanged() override {}
+    static void FitCapsule(PhysicsKit::ShapeDesc& desc, const CapsuleCollider& capsule, const Forest& forest, int tree);
     void UpdateTreeColliders();
     void ReleaseTreeColliders();
 
