@@ -122,6 +122,7 @@ void ParticleSystem::RunSubSteps(Method method, float step) {
     pending = count < kMaxSubSteps ? std::max(pending - float(count) * step, 0.f) : 0;
 
     for (int remaining = count - 1; remaining >= 0; --remaining) {
+        if (!m_State.deferTriggers) m_State.timeAhead = float(remaining) * step;
         const float before = m_State.time;
         m_State.Tick(m_Settings, step);
         if (!m_Settings.looping && m_State.time >= m_Settings.lengthInSec)

@@ -54,6 +54,7 @@ struct ParticleSystemState {
     // Sub-emitters
     bool isSubEmitterChild = false; // emits only when a parent's particle triggers it
     bool deferTriggers = false;     // true in a job, which queues what it triggers
+    float timeAhead = 0;            // still to be simulated after this step, unless triggers are deferred
     Table<ParticleSubEmitterEntry> subEmitters[kSubEmitterKindCount];
     Table<ParticleTriggerEvent> triggerQueue;
 

@@ -18,7 +18,8 @@ size_t TriggerSubEmitter(EmissionAccumulator& accumulator, const ParticleSystemS
                                         .index = index,
                                         .counts = counts,
                                         .step = dt,
-                                        .time = time};
+                                        .time = time,
+                                        .age = state.deferTriggers ? 0 : state.timeAhead};
     if (!state.deferTriggers)
         child.system->EmitFromTrigger(event, ParticleSystem::kToStaging);
     else if (state.triggerQueue.size() < kMaxTriggersPerUpdate)

@@ -333,6 +333,17 @@ TEST_F(SubEmitters, EachBirthFiresABurstOnce) {
     }
 }
 
+TEST_F(SubEmitters, AWarmParentsChildrenAreAsOldAsTheirTriggers) {
+    ParticleSystem& stars = AddSystem(Burst(1));
+    AddSystem(kHundredASecond +
+              StoredFields{{"prewarm", true}, {"SubModule.enabled", true}, {"SubModule.subEmitterDeath", &stars}});
+    RunFrames();
+    EXPECT_NEAR(stars.GetParticleCount(), 100, 2);
+    const auto [oldest, youngest] = std::ranges::minmax(stars.GetParticles().lifetime);
+    EXPECT_NEAR(oldest, 0, 0.03f);
+    EXPECT_NEAR(youngest, 1, 0.03f);
+}
+
 TEST_F(SubEmitters, TriggersCatchUpAndAreLimited) {
     ParticleSystem& child = AddSystem(Burst(1) + StoredFields{{"InitialModule.maxNumParticles", 5000}});
     AddSystem(Burst(2000) + StoredFields{{"InitialModule.maxNumParticles", 5000},
