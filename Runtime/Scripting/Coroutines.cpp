@@ -5,7 +5,6 @@
 #include "Runtime/Scripting/ScriptBehaviour.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Scripting/ScriptLog.h"
-#include "ScriptCore/Waitable.h"
 #include <cassert>
 
 using Script::Coroutine;
@@ -78,10 +77,7 @@ static bool Schedule(ScriptBehaviour& behaviour, const Coroutine& routine) {
     }
     case Yield::Operation: {
         const auto awaited = std::exchange(yielded.operation, nullptr);
-        const auto resume = [routine, awaited] {
-            if (routine->yielded.operation == awaited) Run(routine); // otherwise the routine was stopped
-        };
-        const auto answer = awaited ? awaited->WhenDone(resume) : Waitable::NextFrame;
+        const auto answer = awaited ? awaited->WhenDone(ResumeCoroutine{routine, awaited}) : Waitable::NextFrame;
         if (answer == Waitable::Later) yielded.operation = awaited;
         if (answer == Waitable::NextFrame) later(kNextFrame);
         break;
@@ -113,6 +109,10 @@ static void Run(Coroutine routine) {
         Unlink(*behaviour, routine);
         routine = next;
     }
+}
+
+void ResumeCoroutine::operator()() const {
+    if (IsStillWaiting()) Run(routine);
 }
 
 bool CanStartCoroutine(ScriptBehaviour& behaviour, std::string_view methodName) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "ScriptCore/Coroutine.h"
+#include "ScriptCore/Waitable.h"
 
 class ScriptBehaviour;
 
@@ -13,3 +14,11 @@ bool CanStartCoroutine(ScriptBehaviour& behaviour, std::string_view methodName);
 void StopCoroutine(ScriptBehaviour& behaviour, const Script::Coroutine& routine);
 void StopCoroutinesOfMethod(ScriptBehaviour& behaviour, std::string_view methodName); // only those started by name
 void StopAllCoroutines(ScriptBehaviour& behaviour);
+
+/// What a Waitable gets to call when it ends: runs the coroutine's next step, unless it was stopped meanwhile.
+struct ResumeCoroutine {
+    Script::Coroutine routine;
+    Script::Ref<Script::Waitable> awaited;
+    bool IsStillWaiting() const { return routine->yielded.operation == awaited; }
+    void operator()() const;
+};

@@ -43,6 +43,7 @@ namespace {
 struct Waiter {
     CountedRef<WWW> request;
     std::function<void()> function;
+    std::function<bool()> isWanted;
     int queuedCalls = 0;
 
     void Queue(Object& object) {
@@ -51,6 +52,7 @@ struct Waiter {
     }
     static void Check(Object* object, void* userData) {
         Waiter& waiter = *static_cast<Waiter*>(userData);
+        if (waiter.isWanted && !waiter.request->IsPost() && !waiter.isWanted()) return;
         if (waiter.request->IsDone())
             waiter.function();
         else if (!waiter.request->IsAbandoned())
@@ -63,9 +65,9 @@ struct Waiter {
 };
 } // namespace
 
-void WWW::CallWhenDone(Object& object, std::function<void()> function) {
+void WWW::CallWhenDone(Object& object, std::function<void()> function, std::function<bool()> isWanted) {
     Retain();
-    (new Waiter{CountedRef<WWW>::Adopt(this), std::move(function)})->Queue(object);
+    (new Waiter{CountedRef<WWW>::Adopt(this), std::move(function), std::move(isWanted)})->Queue(object);
 }
 
 void WWW::WaitUntilDone() {

@@ -34,6 +34,12 @@ struct Meter : UlmarWWWConnectionDelegate {
     static inline size_t received = 0;
 };
 
+struct Counted : UlmarWWWConnectionDelegate {
+    Counted(const char* url, iPhoneWWW& request) : UlmarWWWConnectionDelegate(url, request) { ++count; }
+    ~Counted() override { --count; }
+    static inline int count = 0;
+};
+
 struct Canceller : UlmarWWWConnectionDelegate {
     using UlmarWWWConnectionDelegate::UlmarWWWConnectionDelegate;
     std::optional<Web::ChallengeAnswer> HandleAuthenticationChallenge(const Web::AuthenticationChallenge&) override {
@@ -197,6 +203,19 @@ TEST_F(Request, ACoroutineWaitsWhileFramesGoOn) {
     EXPECT_EQ(forsaken->text, nullptr);
 
     reader->StartCoroutine(reader->Read(New<WWW>(server.URL("/news")))); // still running when the engine ends
+}
+
+TEST_F(Request, ADownloadEndsWithTheObjectThatWaitsForItButAPostArrives) {
+    gWWWClasses.newDelegate = NewWWWDelegate<Counted>;
+    const Bytes score = {'a', '=', '1'};
+    server.Publish("news", "good news");
+    const Ref<Reader> reader = world.Add<Reader>();
+    reader->StartCoroutine(reader->Read(New<WWW>(server.URL("/halting/news"))));
+    reader->StartCoroutine(reader->Read(New<WWW>(server.URL("/once?/echo"), score)));
+    Object::Destroy(reader->gameObject());
+    EXPECT_TRUE(Play([] { return Counted::count == 0; }));
+    EXPECT_EQ(Text(server.URL("/once?/echo"), score), "error: 409: conflict") << "the first has arrived";
+    gWWWClasses = {};
 }
 
 TEST_F(Request, APackedAnswerIsUnpackedOverManyFrames) {

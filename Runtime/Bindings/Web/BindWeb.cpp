@@ -4,6 +4,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/Modules/IAudio.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
+#include "Runtime/Scripting/Coroutines.h"
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Scripting/SameOnBothSides.h"
 #include "Runtime/Scripting/ScriptHalf.h"
@@ -89,9 +90,12 @@ Ref<Api::AudioClip> GetAudioClip(const Api::WWW* self, bool threeD, bool stream,
 }
 
 Script::Waitable::Answer CallWhenDone(Api::WWW* self, std::function<void()> resume) {
-    // Cancelling does nothing, since several coroutines may wait: each resume checks whether its own still does.
+    // Cancelling does nothing, since several coroutines may wait: each is asked every frame whether it still does.
     if (!self->m_Ptr || !resume) return Script::Waitable::Never;
-    RequestOf(self).CallWhenDone(GetScriptingManager(), std::move(resume));
+    std::function<bool()> isWanted; // or a download would go on for an object that a level change has destroyed
+    if (const auto* routine = resume.target<ResumeCoroutine>())
+        isWanted = [routine = *routine] { return routine.IsStillWaiting(); };
+    RequestOf(self).CallWhenDone(GetScriptingManager(), std::move(resume), std::move(isWanted));
     return Script::Waitable::Later;
 }
 
