@@ -7,7 +7,7 @@
 #include "Runtime/Physics/PhysicsScenes.h"
 #include "Runtime/Physics/Rigidbody.h"
 
-static constexpr size_t kMaxCandidates = 256;
+static constexpr size_t kMaxCandidates = 256; // beyond that, each ray searches the scene's trees
 static constexpr Vector3f kBoundsPadding{1e-5f, 1e-5f, 1e-5f};
 static constexpr float kMinSegmentLength = 1e-6f;
 
@@ -52,14 +52,17 @@ static bool Overlap(const MinMaxAABB& a, const MinMaxAABB& b) {
            b.min.z <= a.max.z;
 }
 
-static bool FindNearestHit(const IRaycast::Segment& segment, std::span<const Candidate> candidates,
+/// Without candidates, the whole scene is searched.
+static bool FindNearestHit(const IRaycast::Segment& segment, const PhysicsKit::Scene& scene,
+                           const PhysicsKit::QueryFilter& filter, std::span<const Candidate> candidates,
                            PhysicsKit::Hit& hit) {
     float length = Magnitude(segment.end - segment.start);
     if (!(length > kMinSegmentLength) || !std::isfinite(length)) return false;
-    PhysicsKit::Vec3 direction = ToKit((segment.end - segment.start) / length);
+    const PhysicsKit::Vec3 start = ToKit(segment.start), direction = ToKit((segment.end - segment.start) / length);
+    if (candidates.empty()) return scene.RaycastClosestShape(start, direction, length, filter, hit);
     MinMaxAABB bounds = GetPaddedBounds({&segment, 1});
     for (const Candidate& candidate : candidates)
-        if (Overlap(bounds, candidate.bounds) && candidate.shape->Raycast(ToKit(segment.start), direction, length, hit))
+        if (Overlap(bounds, candidate.bounds) && candidate.shape->Raycast(start, direction, length, hit))
             length = hit.distance;
     return hit.shape;
 }
@@ -74,13 +77,14 @@ size_t PhysXRaycast::BatchIntersect(std::span<const Segment> segments, SegmentHi
     if (shapeCount == 0) return 0;
     TempVector<Candidate> candidates;
     candidates.reserve(shapeCount);
-    for (const PhysicsKit::Shape* shape : std::span(shapes, shapeCount))
-        if (shape->GetUserData()) candidates.push_back({shape, FromKit(shape->GetWorldBounds())});
+    if (shapeCount < kMaxCandidates)
+        for (const PhysicsKit::Shape* shape : std::span(shapes, shapeCount))
+            candidates.push_back({shape, FromKit(shape->GetWorldBounds())});
 
     size_t count = 0;
     for (size_t i = 0; i < segments.size(); ++i) {
         PhysicsKit::Hit hit;
-        if (FindNearestHit(segments[i], candidates, hit))
+        if (FindNearestHit(segments[i], *scene, filter, candidates, hit))
             hits[count++] = {uint32_t(i), MakeHit(FromKit(hit.point), FromKit(hit.normal), *GetColliderOf(*hit.shape))};
     }
     return count;

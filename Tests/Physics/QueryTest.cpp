@@ -79,6 +79,18 @@ TEST_F(Queries, ParticlesOnManyThreadsPassTriggersAndStopAtTheNearest) {
     std::jthread first(work, false), second(work, true);
 }
 
+TEST_F(Queries, ParticlesHitEachOfManyColliders) {
+    std::vector<IRaycast::Segment> segments;
+    for (int i = 0; i < 300; ++i) {
+        const float x = 2 * float(i);
+        Add<BoxCollider>(Place({x, 0, 0}));
+        segments.push_back({0, {x, 2, 0}, {x, -2, 0}});
+    }
+    std::vector<IRaycast::SegmentHit> hits(segments.size());
+    ASSERT_EQ(GetIRaycast()->BatchIntersect(segments, hits.data(), ~0u, true), 300u);
+    EXPECT_THAT(hits.back().hit.point, IsNear({598, 0.5f, 0}));
+}
+
 TEST_F(Queries, CapsulesSweepAndLeaveShapes) {
     Collider& ground = AddGround();
     Collider& step = Add<BoxCollider>(Place({5, -0.3f, 0})); // 0.2 high
