@@ -1,4 +1,5 @@
 #include "Packer/Lighting/ProbeGrid.h"
+#include "Packer/Shaders/PackShader.h"
 #include "Packer/Terrain/TerrainPlan.h"
 #include "Runtime/Camera/Camera.h"
 #include "Runtime/Camera/Lighting/LightmapSettings.h"
@@ -31,7 +32,7 @@ PackedObject AddShape(const Scene& scene, const char* mesh, const Vector3& posit
     const Scene shape = Place(scene, mesh, position);
     AddComponent(shape, "MeshFilter", {{"m_Mesh", GetBuiltin("Mesh", mesh)}});
     const std::vector<PackedObject> materials = {Material::CreateMaterial(Shader::Find("Diffuse"), 0)};
-    SetFields(AddComponent(shape, "MeshRenderer", fields), {{"m_Materials", materials}});
+    SetFields(AddComponent(shape, "MeshRenderer", {{"m_Materials", materials}}), fields);
     return shape;
 }
 
@@ -181,6 +182,32 @@ TEST_P(Pixels, SpotAndPointLightsCastShadowsOfTheirOwn) {
         for (const Vector3f& mirrored : {GetColor(-x, z), GetColor(x, -z), GetColor(-x, -z)})
             EXPECT_GT(std::min(mirrored.x, mirrored.y), kAmbient + 0.1f);
     }
+}
+
+TEST_P(Pixels, AShadowIsSeenThroughTheHolesOfANet) {
+    static constexpr char kNet[] = R"(Shader "Net" {
+        SubShader {
+            Pass {
+                Tags { "LightMode" = "ForwardBase" }
+                #program
+                #include "Common.glsl"
+                mediump vec4 Albedo(vec2 coord) { discard; return vec4(1.0); }
+                #include "ForwardBase.glsl"
+                #endprogram
+            }
+        }
+        Fallback "Diffuse"
+    })";
+    Play({{"Goal", [](const Scene& scene) {
+               AddFloor(scene);
+               AddShape(scene, "Cube.fbx", {-2, 2, -3});
+               AddLight(scene, kDirectional, {}, {45, 0, 0}, {{"m_Intensity", 0.5}, {"m_Shadows.m_Type", 1}});
+               const std::vector<PackedObject> net = {MakeAsset("Material", "Net", {{"m_Shader", PackShader(kNet)}})};
+               AddShape(scene, "New-Plane.fbx", {0, 4, 0}, {{"m_CastShadows", false}, {"m_Materials", net}});
+           }}});
+    game->RunFrames();
+    EXPECT_THAT(GetColor(-2, -1), IsGrey(kAmbient));
+    EXPECT_THAT(GetColor(2, 0), IsGrey(kAmbient + 0.707f));
 }
 
 TEST_P(Pixels, ALampsShadowsLeaveTheLightOnASlantingFloorAloneHoweverCoarse) {

@@ -27,6 +27,7 @@ void InitMetalDeviceCaps(GraphicsCaps& caps, const Mtl::Device& device) {
     caps.hasRenderToTexture = caps.hasRenderToCubemap = true;
     caps.hasPackedDepthStencil = caps.depthTextureHasStencil = caps.hasTwoSidedStencil = true;
     caps.hasNativeDepthTexture = caps.hasRenderToDepthTexture = caps.hasNativeShadowMap = true;
+    caps.hasScreenShadowCollection = false; // receivers read the shadow map themselves, as with OpenGL ES
 
     for (int format = 0; format < GraphicsCaps::kTextureFormatCount; ++format)
         caps.supportsTextureFormat[format] =
