@@ -10,8 +10,8 @@ struct Entry {
     uint32_t count;
 };
 constexpr size_t kEntryCount = 1024; // enough for a thousand objects that each report in every frame
-constinit Entry s_Entries[kEntryCount];
-constinit uint64_t s_Reports;
+constinit Entry s_Entries[kEntryCount] = {};
+constinit uint64_t s_Reports = 0;
 constinit std::mutex s_Lock;
 } // namespace
 
