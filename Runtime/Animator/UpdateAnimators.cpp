@@ -50,6 +50,12 @@ template <void (AnimatorRuntime::*stage)()> void RunJobs(const Participants& all
     if (group >= 0) scheduler->WaitForGroup(group);
 }
 
+/// A kinematic body that is animated with the physics carries and pushes what it touches, instead of being teleported.
+void SendTransformChanges(const Participant& each) {
+    const bool animatesPhysics = each.animator->GetUpdateMode() == AnimatorUpdateMode::AnimatePhysics;
+    each.runtime->transformChanges.Send(animatesPhysics ? kChangedByPhysicsAnimation : 0);
+}
+
 // ---- evaluating
 
 void FireEvents(const Participant& each) {
@@ -81,8 +87,11 @@ void ApplyRootMotion(const Participant& each) {
         each.animator->SendMessageToGameObject(kOnAnimatorMove());
     else if (hasRootMotion && each.animator->AppliesRootMotion())
         ApplyBuiltinRootMotion(each);
-    else if (runtime.genericBindings.IsRootTransformAnimated())
+    else if (runtime.genericBindings.IsRootTransformAnimated()) {
         runtime.genericBindings.WriteRootTransformValues(*runtime.output->dynamicValues, *each.runtime->transform);
+        each.runtime->transformChanges.Take(*each.runtime->transform);
+        SendTransformChanges(each);
+    }
     if (!each.isBound || (!hasRootMotion && runtime.hasTransformHierarchy)) return;
 
     // The next frame continues from the object's actual position.
@@ -134,7 +143,7 @@ void RunIKPass(const Participants& humans, uint32_t layer) {
         if (!each.isBound || !each.Wants(kWantsOnAnimatorIK)) continue;
         // The script must see the pose of the passes before it.
         each.runtime->TakeTransformChanges();
-        each.runtime->transformChanges.Send();
+        SendTransformChanges(each);
         if (each.isBound) WriteExposedTransforms(each);
         if (each.isBound) each.animator->SendMessageToGameObject(kOnAnimatorIK(int(layer)));
     }
@@ -182,7 +191,7 @@ void ApplyAnimators(std::span<Animator* const> animators, float deltaTime) {
     PoseHumans(Filter(shown, [](const Participant& each) { return each.runtime->avatar->HasHuman(); }));
     RunWritingJobs<&AnimatorRuntime::Finish>(shown);
     for (const Participant& each : shown)
-        if (each.isBound) each.runtime->transformChanges.Send();
+        if (each.isBound) SendTransformChanges(each);
     for (const Participant& each : shown)
         if (each.isBound) FinishFrame(each, deltaTime);
 }

@@ -86,9 +86,10 @@ void TransformChanges::Take(Transform& root) {
     for (const Listener& listener : ObjectAccess::TakePendingChanges(root)) m_Listeners.push_back(listener);
 }
 
-void TransformChanges::Send() {
-    const TempVector<Listener> listeners(m_Listeners.begin(), m_Listeners.end());
+void TransformChanges::Send(int moreChanges) {
+    TempVector<Listener> listeners(m_Listeners.begin(), m_Listeners.end());
     m_Listeners.clear();
+    for (Listener& listener : listeners) listener.changes |= moreChanges;
     SendChanges(listeners);
 }
 

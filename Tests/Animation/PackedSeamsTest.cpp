@@ -120,3 +120,33 @@ TEST(PackedAnimation, CollidersFollowCurvesOnSingleNumbers) {
     for (const char* name : {"Moved", "Scaled", "Sized", "Rect"})
         EXPECT_TRUE(Api::Physics::Raycast({3, Find(name)->position().y, -5}, {0, 0, 1}, hit, 10, -1)) << name;
 }
+
+TEST(PackedAnimation, PlatformsThatAnimatePhysicsCarryWhatLiesOnThem) {
+    const auto makePlatforms = [](const Place3D& scene) {
+        const auto curve = LinearCurve<Vector3f>({{0, {}}, {9, {9, 0, 0}}});
+        const auto platform = [](const Place3D& parent, float height) {
+            const Place3D placed = Place(parent, "Platform"), load = Place(parent, "Load", {0, 1, 0});
+            parent->SetLocalPosition({0, height, 0});
+            AddComponent(placed, "BoxCollider", {{"m_Size", Api::Vector3(4, 1, 4)}});
+            AddComponent(placed, "Rigidbody", {{"m_IsKinematic", true}});
+            AddComponent(load, "BoxCollider");
+            AddComponent(load, "Rigidbody");
+            return placed;
+        };
+        const PackedObject clip = LegacyClipBuilder().Position("", curve).Build("Ride");
+        AddComponent(platform(Place(scene, "Legacy"), 0), "Animation",
+                     {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
+        for (const std::string path : {"", "Platform"}) {
+            const PackedObject ride = MakeAnimatorClip("Ride", MuscleClipBuilder().Position(path, curve));
+            const Place3D parent = Place(scene, path.empty() ? "Animator" : "Above");
+            const Place3D placed = platform(parent, path.empty() ? 10 : 20);
+            AddComponent(path.empty() ? placed : parent, "Animator",
+                         {{"m_Controller", MakeController("Rider", {.layers = {{.states = {{"Ride", Play(ride)}}}}})},
+                          {"m_UpdateMode", 1}});
+        }
+    };
+    PackedGame game({{"Platforms", makePlatforms}});
+    game.RunFrames(100);
+    for (const char* name : {"Legacy", "Animator", "Above"})
+        EXPECT_NEAR(Find(name)->GetChild(1)->position().x, 1.9f, 0.15f) << name;
+}

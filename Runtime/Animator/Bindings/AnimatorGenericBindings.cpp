@@ -162,7 +162,6 @@ void AnimatorGenericBindings::WriteRootTransformValues(const ValueArray& values,
     if (m_Root.rotation >= 0)
         animatorTransform.SetLocalRotationIfChanged(ToUnitQuaternion(values.m_QuaternionValues[m_Root.rotation]));
     if (m_Root.scale >= 0) animatorTransform.SetLocalScaleIfChanged(ToVector3(values.m_ScaleValues[m_Root.scale]));
-    animatorTransform.FlushPendingChanges();
 }
 
 /// write(curve, slot) returns whether it changed a field. An object is told once after a run of changes.

@@ -36,9 +36,11 @@ public:
     /// Writes all transforms but the animator's own, and leaves their changes pending. May run on a worker thread.
     void WriteTransformValues(const kinetra::ValueArray& values) const;
 
-    // Main thread only: writing may run scripts.
     bool IsRootTransformAnimated() const { return m_Root.position >= 0 || m_Root.rotation >= 0 || m_Root.scale >= 0; }
+    /// Leaves the changes pending, too.
     void WriteRootTransformValues(const kinetra::ValueArray& values, Transform& animatorTransform) const;
+
+    // Main thread only: writing may run scripts.
     void WriteFloatValues(const kinetra::ValueArray& values, BindingsGuard guard) const;
     void WriteObjectReferenceValues(const kinetra::ValueArray& values, BindingsGuard guard) const;
 
