@@ -153,6 +153,10 @@ TEST_F(Label, StaysCrispOnlyWhenAlwaysAskedTo) {
         EXPECT_EQ(dynamic->GetCharacterInfo(u'Q', info, 14, FontStyle::Normal),
                   crispness == UILabel::Crispness::Always);
     }
+    root->minimumHeight = root->maximumHeight /= 2; // a unit is two pixels now
+    RunFrames(2);
+    CharacterInfo info;
+    EXPECT_TRUE(dynamic->GetCharacterInfo(u'Q', info, 28, FontStyle::Normal));
 }
 
 TEST_F(Label, TheLastUserOfADynamicFontStopsListeningToIt) {

@@ -79,6 +79,7 @@ void UILabel::Describe(Description<UILabel>& type) {
     type.Method("SetCurrentSelection", &UILabel::SetCurrentSelection);
     type.Method("AssumeNaturalSize", &UILabel::AssumeNaturalSize);
     type.Method("OnApplicationPause", &UILabel::OnApplicationPause);
+    type.Method(FixedTexts::kUpdateAnchorsMessage, &UILabel::UpdateAnchorsAndDensity);
     type.ResetStatics(ResetStatics);
 }
 
@@ -118,6 +119,12 @@ void UILabel::OnDisable() {
 void UILabel::OnApplicationPause(bool paused) {
     UIWidget::OnApplicationPause(paused);
     if (!paused && mTrueTypeFont) Invalidate(false);
+}
+
+/// The message comes when the screen or the root has changed, and with them perhaps the size of a unit in pixels.
+void UILabel::UpdateAnchorsAndDensity() {
+    UpdateAnchors();
+    if (GetPixelDensity(mDensity) != mDensity) MarkAsChanged();
 }
 
 // ---- Marking

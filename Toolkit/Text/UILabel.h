@@ -177,6 +177,7 @@ private:
     static void ResetStatics();
     static void RefillStaleLabels();
     void OnApplicationPause(bool paused);
+    void UpdateAnchorsAndDensity();
     void SetActiveFont(const Ref<Font>& font);
     void ProcessAndRequest();
     void ProcessIfStale();
