@@ -127,9 +127,12 @@ TEST_F(Inventory, ASlotRefusesAnItemOfAnotherKindWhichStaysOnTheCursor) {
     LiftFinger(Swipe({-155, 75}, {0, -100}));
     EXPECT_FALSE(storage->GetItem(5));
     EXPECT_EQ(SpriteOf(cursor)->spriteName(), "Red") << "the slot for boots must refuse a sword";
+    const Ref<UICursor> nextLevels = AddSprite("Blue")->gameObject()->AddComponent<UICursor>();
+    RunFrames();
+    EXPECT_EQ(SpriteOf(nextLevels)->spriteName(), "Red") << "a new cursor must show what is carried";
     Tap({100, -100});
     EXPECT_EQ(equipment->GetItem(Slot::Weapon), item);
-    EXPECT_EQ(SpriteOf(cursor)->spriteName(), "Blue");
+    EXPECT_EQ(SpriteOf(nextLevels)->spriteName(), "Blue");
 }
 
 using Examples = ControlsWorld;

@@ -15,7 +15,11 @@ void UICursor::Describe(Description<UICursor>& type) {
     type.Method("OnDestroy", &UICursor::OnDestroy);
     type.Method("Start", &UICursor::Start);
     type.Method("Update", &UICursor::Update);
-    type.ResetStatics([] { instance = nullptr; });
+    type.ResetStatics([] {
+        instance = nullptr;
+        mCarriedAtlas = nullptr;
+        mCarriedSprite = nullptr;
+    });
 }
 
 void UICursor::OnDestroy() {
@@ -31,6 +35,7 @@ void UICursor::Start() {
     mAtlas = mSprite->atlas();
     mSpriteName = mSprite->spriteName();
     if (mSprite->depth() < kLeastDepth) mSprite->SetDepth(kLeastDepth);
+    if (mCarriedAtlas) Show(mCarriedAtlas, mCarriedSprite); // was picked up in an earlier level
 }
 
 void UICursor::Update() {
@@ -45,16 +50,23 @@ void UICursor::Update() {
     if (uiCamera->orthographic()) mTrans->SetLocalPosition(ToWholeUnits(mTrans->localPosition()));
 }
 
+void UICursor::Show(const Ref<UIAtlas>& atlas, const String& sprite) {
+    if (!mSprite) return;
+    mSprite->SetAtlas(atlas);
+    mSprite->SetSpriteName(sprite);
+    mSprite->MakePixelPerfect();
+    Update();
+}
+
 void UICursor::Set(const Ref<UIAtlas>& atlas, const String& sprite) {
-    if (!instance || !instance->mSprite) return;
-    instance->mSprite->SetAtlas(atlas);
-    instance->mSprite->SetSpriteName(sprite);
-    instance->mSprite->MakePixelPerfect();
-    instance->Update();
+    mCarriedAtlas = atlas;
+    mCarriedSprite = sprite;
+    if (instance) instance->Show(atlas, sprite);
 }
 
 void UICursor::Clear() {
-    if (instance) Set(instance->mAtlas, instance->mSpriteName);
+    mCarriedAtlas = nullptr;
+    if (instance) instance->Show(instance->mAtlas, instance->mSpriteName);
 }
 
 } // namespace UlmarEngine::Brix

@@ -23,11 +23,14 @@ private:
     void OnDestroy();
     void Start();
     void Update();
+    void Show(const Ref<UIAtlas>& atlas, const String& sprite);
 
     Ref<Transform> mTrans;
     Ref<UISprite> mSprite;
-    Ref<UIAtlas> mAtlas;
+    Ref<UIAtlas> mAtlas; ///< of the cursor's own sprite
     String mSpriteName;
+    static inline Ref<UIAtlas> mCarriedAtlas; ///< null if nothing is carried
+    static inline String mCarriedSprite;
 };
 
 } // namespace UlmarEngine::Brix
