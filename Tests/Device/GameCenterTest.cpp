@@ -60,7 +60,7 @@ struct Service : App::GameCenter {
     std::vector<Achievement> achievements = {{"harvest", 80, false, false, 0, false},
                                              {"first", 100, true, false, 0, false}};
     std::vector<double> reported;
-    std::string reportError;
+    std::string error;
 
     template <class F, class... A> static void Answer(const F& answer, const A&... results) {
         std::thread([&] { answer(results...); }).join();
@@ -73,12 +73,12 @@ struct Service : App::GameCenter {
     Player GetLocalPlayer() override { return {"Bob", "1"}; }
     bool IsUnderage() override { return true; }
     void LoadFriends(GameCenter::Answer<std::vector<std::string>> answer) override {
-        Answer(answer, std::vector<std::string>(), std::string());
+        Answer(answer, std::vector<std::string>(), error);
     }
     void LoadPlayers(const std::vector<std::string>& ids, GameCenter::Answer<std::vector<Player>> answer) override {
         std::vector<Player> players;
         for (const std::string& id : ids) players.push_back({"Player " + id, id});
-        Answer(answer, players, std::string());
+        Answer(answer, players, error);
     }
     void LoadPhoto(const std::string&, GameCenter::Answer<Picture> answer) override {
         Answer(answer, Picture(), std::string("no photo"));
@@ -90,7 +90,7 @@ struct Service : App::GameCenter {
     void LoadAchievementPicture(const std::string&, GameCenter::Answer<Picture>) override {}
     void ReportAchievement(const Achievement& achievement, Done done) override {
         reported.push_back(achievement.percentComplete);
-        Answer(done, reportError);
+        Answer(done, error);
     }
     void ResetAchievements(Done) override {}
     void ReportScore(const std::string&, int64_t, Done) override {}
@@ -160,6 +160,12 @@ TEST_F(GameCenterTest, AnswersReachScriptsOneAFrame) {
     machine.Step();
     EXPECT_THAT(Frame(), ElementsAre("ClearUsers 2", "SetUser Player 7 0", "SetUser Player 8 1", "SetUserImage 0",
                                      "SetUserImage 1", "Users"));
+
+    service.error = "no network";
+    s_LoadUsers({"9"});
+    s_LoadFriends();
+    machine.Step();
+    for (const char* call : {"ClearUsers 0", "Users", "Friends 0"}) EXPECT_THAT(Frame(), ElementsAre(call));
 }
 
 TEST_F(GameCenterTest, ProgressNeverGoesBack) {
@@ -173,7 +179,7 @@ TEST_F(GameCenterTest, ProgressNeverGoesBack) {
     EXPECT_THAT(service.reported, ElementsAre(90, 10));
 
     for (const char* error : {"no network", ""}) {
-        service.reportError = error;
+        service.error = error;
         s_ReportProgress("new", 30);
         machine.Step(2);
         EXPECT_THAT(Frame(), ElementsAre(*error ? "Progress False" : "Progress True")) << "a game may try again";

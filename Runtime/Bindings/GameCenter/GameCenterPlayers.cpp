@@ -33,12 +33,24 @@ Script::Ref<UlmarEngine::Texture2D> GetUserImage() {
 struct Audience {
     const char *clear, *set, *setImage;
     void (*finish)();
+    void (*fail)();
     bool areFriends;
 };
-constexpr Audience kFriends = {"ClearFriends", "SetFriends", "SetFriendImage",
-                               [] { QueueGameCenterCallback("TriggerFriendsCallbackWrapper", {int32_t(1)}); }, true};
-constexpr Audience kUsers = {"ClearUsers", "SetUser", "SetUserImage",
-                             [] { QueueGameCenterCallback("TriggerUsersCallbackWrapper"); }, false};
+constexpr Audience kFriends = {"ClearFriends",
+                               "SetFriends",
+                               "SetFriendImage",
+                               [] { QueueGameCenterCallback("TriggerFriendsCallbackWrapper", {int32_t(1)}); },
+                               [] { QueueGameCenterCallback("TriggerFriendsCallbackWrapper", {int32_t(0)}); },
+                               true};
+constexpr Audience kUsers = {"ClearUsers",
+                             "SetUser",
+                             "SetUserImage",
+                             [] { QueueGameCenterCallback("TriggerUsersCallbackWrapper"); },
+                             [] { // otherwise the players of the previous request would be the answer
+                                 QueueGameCenterCallback("ClearUsers", {int32_t(0)});
+                                 QueueGameCenterCallback("TriggerUsersCallbackWrapper");
+                             },
+                             false};
 
 void ProcessPlayers(const std::vector<GameCenter::Player>& players, const Audience& to) {
     CallGameCenterPlatform(to.clear, {int32_t(players.size())});
@@ -60,14 +72,15 @@ void LoadPlayers(const Strings& ids, const Audience& to) {
     if (ids.empty() || !GetGameCenter()) return to.finish();
     GetGameCenter()->LoadPlayers(
         ids, OnMainThread([&to](const std::vector<GameCenter::Player>& players, const std::string& error) {
-            error.empty() ? ProcessPlayers(players, to) : to.finish();
+            error.empty() ? ProcessPlayers(players, to) : to.fail();
         }));
 }
 
 void LoadFriends() {
     if (!IsGameCenterAuthenticated()) return CallGameCenterPlatform("TriggerFriendsCallbackWrapper", {int32_t(0)});
-    GetGameCenter()->LoadFriends(
-        OnMainThread([](const Strings& ids, const std::string&) { LoadPlayers(ids, kFriends); }));
+    GetGameCenter()->LoadFriends(OnMainThread([](const Strings& ids, const std::string& error) {
+        error.empty() ? LoadPlayers(ids, kFriends) : kFriends.fail();
+    }));
 }
 } // namespace
 
