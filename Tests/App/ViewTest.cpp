@@ -33,6 +33,11 @@ struct ViewTest : testing::Test {
         window.screen = &GetMainScreen();
         window.Show();
     }
+    std::vector<uint8_t> Draw() {
+        Canvas canvas(320, 480, 1);
+        canvas.DrawViews(window);
+        return {canvas.GetPixels().begin(), canvas.GetPixels().end()};
+    }
 };
 } // namespace
 
@@ -119,6 +124,23 @@ TEST_F(ViewTest, TypingGoesIntoTheInputWithTheFocus) {
     StopObserving(this);
 }
 
+TEST_F(ViewTest, AchievementsAreShownByTheirTitles) {
+    const auto draw = [&](const char* id) {
+        LocalGameCenter service("");
+        service.Authenticate([](const std::string&) {});
+        service.ReportAchievement({.id = id, .percentComplete = 40}, [](const std::string&) {});
+        ViewController controller;
+        service.ShowAchievements(controller);
+        const std::vector<uint8_t> picture = Draw();
+        ForgetAlerts();
+        return picture;
+    };
+    const std::vector<uint8_t> expected = draw("Rode out the storm");
+    const Property storm = {Property::Dictionary{{"id", {"storm"}}, {"title", {"Rode out the storm"}}}};
+    machine.bundleInfo = {Property::Dictionary{{"Ulmar_Achievements", {Property::Array{storm}}}}};
+    EXPECT_EQ(draw("storm"), expected);
+}
+
 TEST_F(ViewTest, TheEndOfALongTextIsSeenWhileItIsTyped) {
     for (const bool multiline : {false, true}) {
         TextInput input({0, 0, 100, multiline ? 60.0 : 30.0});
@@ -126,14 +148,9 @@ TEST_F(ViewTest, TheEndOfALongTextIsSeenWhileItIsTyped) {
         window.AddSubview(input);
         input.TakeFocus();
         TypeText("The quick brown fox jumps over the lazy dog");
-        const auto draw = [&] {
-            Canvas canvas(320, 480, 1);
-            canvas.DrawViews(window);
-            return std::vector<uint8_t>(canvas.GetPixels().begin(), canvas.GetPixels().end());
-        };
-        const std::vector<uint8_t> before = draw();
+        const std::vector<uint8_t> before = Draw();
         TypeText("s");
-        EXPECT_NE(draw(), before) << multiline;
+        EXPECT_NE(Draw(), before) << multiline;
     }
 }
 

@@ -92,16 +92,22 @@ static void ShowList(const std::string& title, const std::vector<std::string>& l
     const size_t end = std::min(first + kLinesPerPage, lines.size());
     std::string page;
     for (size_t i = first; i < end; ++i) page += (i > first ? "\n" : "") + lines[i];
-    if (end == lines.size()) return ShowAlert(title, page, {"OK"});
+    if (end == lines.size()) return ShowAlert(title, lines.empty() ? "None yet" : page, {"OK"});
     ShowAlert(title, page, {"More", "OK"}, [=](int button) {
         if (button == 0) ShowList(title, lines, end);
     });
 }
 
 void LocalGameCenter::ShowAchievements(ViewController&) {
+    std::map<std::string, std::string> titles;
+    for (const Property& each : GetOrEmpty<Property::Array>(GetBundleInfo()["Ulmar_Achievements"]))
+        titles[each["id"].ToText()] = each["title"].ToText();
     std::vector<std::string> lines;
-    for (const Achievement& each : GetAchievements())
-        lines.push_back(each.id + ": " + std::to_string(int(std::clamp(each.percentComplete, 0.0, kComplete))) + "%");
+    for (const Achievement& each : GetAchievements()) {
+        const std::string& title = titles[each.id];
+        const int percent = int(std::clamp(each.percentComplete, 0.0, kComplete));
+        lines.push_back((title.empty() ? each.id : title) + ": " + std::to_string(percent) + "%");
+    }
     ShowList("Achievements", lines);
 }
 
