@@ -15,9 +15,10 @@ UlmarInterstitialAd::UlmarInterstitialAd(App::ViewController& controller, bool a
 }
 
 UlmarInterstitialAd::~UlmarInterstitialAd() {
-    if (m_View) m_View->Dismiss(); // the game stays paused until the ad is dismissed
+    const std::shared_ptr<App::Interstitial> shown = m_View;
+    UnloadAD();                  // first, as the engine may have ended, which the ad's callbacks use
+    if (shown) shown->Dismiss(); // the game stays paused until the ad is dismissed
     UnregisterMainViewControllerListener(*this);
-    UnloadAD();
 }
 
 void UlmarInterstitialAd::Show() {

@@ -8,8 +8,8 @@ struct Observer {
     const void* observer; // null after StopObserving
     NotificationHandler handler;
 };
-std::list<Observer> s_Observers;
-int s_Posting; // depth of nested posts; observers are erased only at 0
+std::list<Observer>& s_Observers = *new std::list<Observer>; // objects may observe until the process has ended
+int s_Posting;                                               // depth of nested posts; observers are erased only at 0
 } // namespace
 
 void Observe(std::string_view name, const void* observer, NotificationHandler handler) {

@@ -202,3 +202,21 @@ TEST(Notifications, HandlersMayAddAndRemoveObservers) {
     PostNotification("a");
     EXPECT_EQ(heard, "13");
 }
+
+namespace {
+struct Lasting {
+    Lasting() {
+        Observe(kKeyboardDidShow, this, [](const Notification&) {});
+    }
+    ~Lasting() { StopObserving(this); }
+};
+std::unique_ptr<Lasting> s_Lasting;
+} // namespace
+
+TEST(Notifications, ObserversMayLastUntilTheProcessHasEnded) {
+    const auto quit = [] {
+        s_Lasting = std::make_unique<Lasting>();
+        exit(0);
+    };
+    EXPECT_EXIT(quit(), testing::ExitedWithCode(0), "");
+}

@@ -129,4 +129,11 @@ TEST_F(AdsTest, TheGameGoesOnWhenAShownInterstitialIsDestroyed) {
         EXPECT_TRUE(engine.paused);
     }
     EXPECT_FALSE(engine.paused);
+
+    auto last = std::make_unique<UlmarInterstitialAd>(*controller.GetRootController(), true);
+    last->GetView()->isLoaded = true;
+    last->Show();
+    App::Terminate();
+    DestroyScreenManager(); // as the engine does at its end
+    last.reset();
 }
