@@ -251,6 +251,23 @@ TEST_F(Collisions, KillSlowParticlesAndIgnoreThoseThatMoveAway) {
     EXPECT_THAT(GetFirstInWorld(leaving).first, IsNear({0, 0.4f, 0}, 1e-3f));
 }
 
+TEST_F(Collisions, HoldOnASlopeFarFromTheOrigin) {
+    constexpr float kFar = 5000;
+    BoxCollider& slope = PhysicsWorld::AddGround(20);
+    TransformOf(slope).SetPosition({kFar, kFar, kFar});
+    ParticleSystem& sparks = AddSystem({{"moveWithTransform", false},
+                                        {"EmissionModule.rate", Constant(100)},
+                                        {"InitialModule.gravityModifier", 1},
+                                        {"InitialModule.startLifetime", Constant(3)},
+                                        {"CollisionModule.enabled", true},
+                                        {"CollisionModule.type", 1},
+                                        {"CollisionModule.bounce", 0.3f}},
+                                       &Place({kFar, kFar + 1, kFar}));
+    RunFrames(150);
+    for (const Vector3f& position : sparks.GetParticles().position)
+        EXPECT_GT(TransformOf(slope).InverseTransformPoint(position).y, -0.01f);
+}
+
 TEST_F(Collisions, LowerQualitiesShareABudgetAndARollingWindow) {
     using Windows = std::vector<std::pair<uint32_t, size_t>>;
     PhysicsWorld::AddGround();

@@ -156,9 +156,15 @@ void CollisionModule::FindCandidates(const Step& step) {
     step.state.nextRaycastIndex = casting.first + step.state.raycastBudget;
 }
 
+/// How far a particle is kept from a surface, so that its next ray doesn't start inside the collider. Far from the
+/// world's origin, that is several rounding errors of a position.
+static float GetClearance(const ParticleSystemState& state) {
+    constexpr float kLeast = 1e-5f, kPerUnit = 0x1p-20f;
+    return std::max(kLeast, kPerUnit * Magnitude(state.localToWorld.GetPosition()));
+}
+
 /// Returns false if the particle dies.
 bool CollisionModule::CollideWithCandidate(const Step& step, size_t i) const {
-    constexpr float kClearance = 1e-5f; // keeps the next ray from starting inside the collider
     const auto& [hit, exists] = m_Candidates[i];
     if (!exists) return true;
     const Vector3f move = step.particles.GetTotalVelocity(i) * step.dt, start = step.particles.position[i] - move;
@@ -166,7 +172,7 @@ bool CollisionModule::CollideWithCandidate(const Step& step, size_t i) const {
     if (approach >= 0) return true;
     const float fraction = -hit.surface.GetDistance(start) / approach;
     if (UsesCache() && (fraction < 0 || fraction > 1)) return true; // the move doesn't cross the plane
-    return Respond(step, i, start + move * fraction + hit.surface.normal * kClearance, hit);
+    return Respond(step, i, start + move * fraction + hit.surface.normal * GetClearance(step.state), hit);
 }
 
 void CollisionModule::CollideWithWorld(const Step& step) {
