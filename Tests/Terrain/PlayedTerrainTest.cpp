@@ -150,6 +150,11 @@ TEST(PlayedTerrain, ShowsItsSplatsNearAndFarAndIsSolid) {
         game.ExpectGroundAndGrass();
         EXPECT_NEAR(game.GetPixel(20, 40) & 0xFF, nearRed, 3);
 
+        game.Eye()->transform()->SetLocalPosition({64, 110, 62});
+        game.Eye()->transform()->SetLocalRotation(Quaternion::Euler(90, 0, 0));
+        game.RunFrames();
+        game.ExpectGroundAndGrass();
+
         RaycastHit hit;
         ASSERT_TRUE(Physics::Raycast({10, 12, 10}, {0, -1, 0}, hit, 100, -1));
         EXPECT_NEAR(hit.distance(), 10, 1e-3);

@@ -90,9 +90,10 @@ void DetailPatchRenderer::Render(Camera& camera, int layer, bool collectPatches,
                  .alongZ = View::PatchRange(position.z, distance, size.z, database.patchCount),
                  .collectPatches = collectPatches};
     ExtractProjectionPlanes(camera.GetWorldToClipMatrix(), view.frustum);
-    // Billboards face the camera, but don't roll with it.
-    const Vector3f back = camera.GetGameObject()->GetTransform()->TransformDirection({0, 0, -1});
-    view.up = GetDirectionOr(Vector3f{0, 1, 0} - back * back.y);
+    // Billboards face the camera, but don't roll with it unless it looks straight down.
+    const Transform& transform = *camera.GetGameObject()->GetTransform();
+    const Vector3f back = transform.TransformDirection({0, 0, -1});
+    view.up = GetDirectionOr(Vector3f{0, 1, 0} - back * back.y, transform.TransformDirection({0, 1, 0}));
     view.right = GetDirectionOr(Cross(back, view.up));
 
     for (DetailRenderMode index : {kDetailBillboard, kDetailVertexLit, kDetailWaving}) {
