@@ -82,6 +82,18 @@ TEST_F(LegacyBlending, RotationsBlendAlongTheShortArcAndAdditiveStatesAddTheirCh
     EXPECT_ABOUT(LegX(), 3);
 }
 
+TEST_F(LegacyBlending, AStoppedStateIsForgottenWhileOnlyAnAdditiveOnePlays) {
+    Animation& animation = AddAnimation(body, {Hold("Leg", 5).Build("Base"), Hold("Arm", 1).Build("Add")});
+    AnimationState& base = Enable(animation, "Base", 0, 1);
+    Enable(animation, "Add", 1, 1).SetBlendMode(AnimationBlendMode::Additive);
+    animation.Sample();
+    base.SetEnabled(false);
+    base.SetLayer(2);
+    leg.SetLocalPosition({});
+    animation.Sample();
+    EXPECT_EQ(LegX(), 0);
+}
+
 TEST_F(LegacyBlending, MixingTransformsAndSynchronisedLayers) {
     Animation& animation = AddAnimation(
         body, {LegacyClipBuilder(Loop).Position("Arm", Slide(0, 1)).Position("Leg", Slide(9, 9)).Build("Run"),

@@ -58,7 +58,8 @@ bool LegacyCurveBinder::BuildActiveStateMasks(States states) {
         hasChanged |= m_ActiveStates[count] != state.get();
         m_ActiveStates[count++] = state.get();
     }
-    if (!hasChanged && count == m_ActiveStateCount) return true;
+    const bool areMasksStale = m_ActiveStateCount == 0; // the last states may have been forgotten
+    if (!hasChanged && count == m_ActiveStateCount && !areMasksStale) return true;
 
     ForgetActiveStates();
     m_ActiveStateCount = count;
