@@ -74,10 +74,30 @@ static void CutOffDamage(KS9Settings storage, const KS9InvalidDataException& dam
     KS9::SaveRaw(Bytes(stored.begin(), stored.begin() + soundLength), name, storage);
 }
 
-/// Damaged data would keep out every later save, and the game has no code that could mend it.
+/// Whether the stored data has all of the writer's records already, byte for byte.
+static bool IsStored(const KS9Writer& writer) {
+    if (!writer.stream->MayRequireOverwrite()) return false;
+    const auto toText = [](const Bytes& bytes) {
+        return std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    };
+    const Bytes written = writer.stream->ReadAllBytes();
+    KS9Reader records(written, writer.settings), stored(writer.settings);
+    const Bytes all = stored.ReadRaw();
+    while (records.Next()) {
+        const KS9Tag& record = records.currentTag;
+        const auto bytes =
+            toText(written).substr(size_t(record.position), size_t(record.nextTagPosition - record.position));
+        if (!stored.ScanToTag(record.tag)) return false;
+        if (!toText(all).substr(size_t(stored.currentTag.position)).starts_with(bytes)) return false;
+    }
+    return true;
+}
+
+/// Waits for the disk only if something has changed: a level may end with hundreds of objects that each save. Damaged
+/// data would keep out every later save, and the game has no code that could mend it.
 static void Store(KS9Writer& writer) {
     try {
-        writer.Save();
+        if (!IsStored(writer)) writer.Save();
     } catch (const KS9InvalidDataException& damage) {
         CutOffDamage(writer.settings, damage);
         writer.Save();
