@@ -190,6 +190,11 @@ bool NetworkManager::SendToPlayer(const NetworkPlayerRecord& player, const BitSt
 
 // ---- views
 
+void NetworkManager::RemoveView(NetworkView& view) {
+    std::erase(m_Views, &view);
+    RemoveCallsOfDestroyedView(view.GetViewID()); // it may end without Destroy, as in a level change
+}
+
 NetworkView* NetworkManager::FindNetworkView(const NetworkViewID& id) const {
     for (const bool isSynchronized : {true, false})
         for (NetworkView* view : m_Views)

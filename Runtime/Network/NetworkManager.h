@@ -110,7 +110,7 @@ public:
 
     // Views
     void AddView(NetworkView& view) { m_Views.push_back(&view); }
-    void RemoveView(NetworkView& view) { std::erase(m_Views, &view); }
+    void RemoveView(NetworkView& view);
     NetworkView* FindNetworkView(const NetworkViewID& id) const; // reports when there is none
     int32_t FindViewIDOwner(const NetworkViewID& id) const { return m_ViewIDs.FindOwner(id); }
     bool IsViewIDMine(const NetworkViewID& id) const { return FindViewIDOwner(id) == m_OwnPlayerID; }

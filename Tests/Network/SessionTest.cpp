@@ -117,7 +117,9 @@ TEST_F(Server, ADestroyedObjectIsNotSentToPlayersWhoJoinLater) {
     Tell(maker, MakeCall("__RPCNetworkDestroy", NetworkViewID{.m_ID = 3}));
 
     Tell(maker, MakeInstantiateCall({5, 6}));
+    Tell(maker, MakeInstantiateCall({7, 8}));
     Finish(maker);
+    DestroyObjectChecked(manager.FindNetworkView({.m_ID = 7})->GetGameObject()); // as a level change does
     DestroyObjectChecked(manager.FindNetworkView({.m_ID = 6})->GetGameObject()); // without telling the others
     Tell(maker, MakeCall("__RPCNetworkDestroy", NetworkViewID{.m_ID = 5}));
     EXPECT_EQ(countCallsForNewcomer(), 0);
