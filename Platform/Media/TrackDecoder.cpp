@@ -3,6 +3,7 @@
 #include "Platform/Media/Libraries.h"
 #include <algorithm>
 #include <cassert>
+#include <charconv>
 #include <cmath>
 #include <utility>
 
@@ -12,6 +13,22 @@ constexpr int64_t kNetworkTimeoutMicroseconds = 5'000'000;
 
 bool IsFileURL(const std::string& url) { return url.starts_with("file://") || url.find("://") == url.npos; }
 
+/// What avformat opens. It takes a file's name as it stands, while URLs escape spaces and the like: "%20".
+static std::string GetLocation(const std::string& url) {
+    if (!IsFileURL(url)) return url;
+    if (!url.starts_with("file://")) return "file:" + url;
+    std::string location;
+    for (size_t i = 0; i < url.size(); ++i) {
+        uint8_t escaped = 0;
+        const char* const digits = url.data() + i + 1;
+        const bool isEscape =
+            url[i] == '%' && i + 2 < url.size() && std::from_chars(digits, digits + 2, escaped, 16).ptr == digits + 2;
+        location += isEscape ? char(escaped) : url[i];
+        if (isEscape) i += 2;
+    }
+    return location;
+}
+
 bool TrackDecoder::Open(const std::string& url) {
     av_log_set_level(AV_LOG_QUIET); // callers report errors themselves
     // No playlists and no other protocols: a movie must not be able to name further files or servers.
@@ -20,8 +37,7 @@ bool TrackDecoder::Open(const std::string& url) {
     av_dict_set(&options, "protocol_whitelist", IsFileURL(url) ? "file" : "http,https,tcp,tls", 0);
     av_dict_set_int(&options, "tls_verify", 1, 0);
     av_dict_set_int(&options, "rw_timeout", kNetworkTimeoutMicroseconds, 0);
-    const std::string location = url.find("://") == url.npos ? "file:" + url : url;
-    int status = avformat_open_input(&m_Container, location.c_str(), nullptr, &options);
+    int status = avformat_open_input(&m_Container, GetLocation(url).c_str(), nullptr, &options);
     av_dict_free(&options);
     if (status >= 0) status = avformat_find_stream_info(m_Container, nullptr);
     if (status >= 0) {

@@ -50,6 +50,13 @@ struct VideoPlayerTest : testing::Test, VideoPlayerDelegate {
 };
 } // namespace
 
+TEST_F(VideoPlayerTest, AFileMayBeNamedByAnEscapedURL) {
+    std::string path = movie.path;
+    path.replace(path.rfind('.'), 1, "%2E");
+    Load("file://" + path);
+    EXPECT_EQ(player.GetDurationSeconds(), TestMovie::kSeconds);
+}
+
 TEST_F(VideoPlayerTest, TheTextureIsOneFrameAheadOfTheClockAlsoAfterSeeks) {
     EXPECT_FALSE(player.PlayToTexture());
     EXPECT_EQ(player.GetDurationSeconds(), 0);
