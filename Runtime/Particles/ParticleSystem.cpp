@@ -213,14 +213,27 @@ std::optional<float> ParticleSystem::PrepareSimulateWindow(float time) {
 /// The fraction of a particle that the emission between two times leaves over.
 float ParticleSystem::ReplayEmission(float from, float to) const {
     if (!m_Modules.emission.enabled) return 0;
+    const float length = m_Settings.lengthInSec;
+    // One whole pass is replayed for all of them, as a system may resume after an hour.
+    const float passes = std::floor((to - from) / length);
+    const double inPasses = passes > 0 ? double(passes) * CountRateParticles(from, from + length) : 0;
+    const double all = inPasses + CountRateParticles(from + passes * length, to);
+    return float(all - std::floor(all));
+}
+
+/// The particles that the rate emits between two times, with the fraction that is still due.
+double ParticleSystem::CountRateParticles(float from, float to) const {
     const float length = m_Settings.lengthInSec, step = GetTimeManager().GetFixedDeltaTime();
     EmissionAccumulator scratch;
+    size_t count = 0;
     for (int i = 0; i < kMaxSubSteps && from + kNegligibleTime < to; ++i) {
-        const float before = std::fmod(from, length);
-        from += step;
-        m_Modules.emission.CalculateEmission(scratch, {}, before, std::fmod(from, length), step, length);
+        const float next = std::min(from + step, to);
+        count += m_Modules.emission
+                     .CalculateEmission(scratch, {}, std::fmod(from, length), std::fmod(next, length), step, length)
+                     .fromRate;
+        from = next;
     }
-    return scratch.remainder;
+    return double(count) + scratch.remainder;
 }
 
 // ---- Culling

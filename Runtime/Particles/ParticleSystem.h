@@ -105,6 +105,7 @@ private:
     bool SimulateFromStart(float t);
     std::optional<float> PrepareSimulateWindow(float time);
     float ReplayEmission(float from, float to) const;
+    double CountRateParticles(float from, float to) const;
     void Cull();
 
     // ActiveParticleSystems.cpp

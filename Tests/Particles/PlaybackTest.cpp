@@ -183,6 +183,15 @@ TEST_F(Playback, TheClosedFormPutsParticlesWhereSteppingDoes) {
     EXPECT_FALSE(closed.IsStopped());
 }
 
+TEST_F(Playback, SkippingAheadKeepsTheBeat) {
+    ParticleSystem& clock = AddSystem({{"EmissionModule.rate", Constant(1)}, {"lengthInSec", 7}});
+    for (float seconds : {3.25f, 3600.25f}) {
+        clock.Simulate(true, seconds);
+        ASSERT_EQ(clock.GetParticleCount(), 1u);
+        EXPECT_NEAR(clock.GetParticles().GetSecondsLived(0), 0.25f, 0.02f) << seconds;
+    }
+}
+
 TEST_F(Playback, OnlyLoopingSystemsArePrewarmed) {
     const StoredFields warm = kHundredASecond + StoredFields{{"prewarm", true}};
     EXPECT_NEAR(AddSystem(warm).GetParticleCount(), 100, 2);
