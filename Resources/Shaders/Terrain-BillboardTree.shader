@@ -33,8 +33,10 @@ Shader "Hidden/TerrainEngine/BillboardTree" {
                 return glstate_matrix_mvp * vec4(_glesVertex.xyz + offset, 1.0);
             }
             vec4 fragment() {
-                lowp vec4 texel = texture2D(_MainTex, uv);
+                const float kBackground = 0.2; // the grey around a painted tree, which filtering mixes into its edges
+                mediump vec4 texel = texture2D(_MainTex, uv);
                 if (texel.a < 0.25) discard; // the rest writes depth, so that water behind a tree stays behind it
+                texel.rgb = max(texel.rgb - kBackground * (1.0 - texel.a), 0.0) / texel.a;
                 return texel * color;
             }
             #endprogram

@@ -263,7 +263,7 @@ TEST(PlayedTerrain, ATreeLooksTheSameAsAMeshSquashedAndAsABillboard) {
 }
 
 TEST(PlayedTerrain, BillboardsDarkenWithTheSunWhileTheCameraRests) {
-    TerrainGame game;
+    TerrainGame game(2); // where the imposters of a resting camera have mip maps
     const Ref<Terrain> terrain = Terrain::activeTerrain();
     terrain->SetEditorRenderFlags(TerrainRenderFlags::trees);
     terrain->SetTreeBillboardDistance(0);
@@ -273,6 +273,8 @@ TEST(PlayedTerrain, BillboardsDarkenWithTheSunWhileTheCameraRests) {
     GameObject::Find("Sun")->GetComponent<Light>()->SetColor(Color::black());
     const std::vector<int> night = game.SeeTree();
     EXPECT_LT(std::ranges::max(night), std::ranges::max(day) - 20);
+    const auto hasFringe = [](uint32_t pixel) { return (pixel & 0xFF) > 12; }; // the tree is blue
+    EXPECT_EQ(std::ranges::count_if(game.GetScreen().GetPixels(), hasFringe), 0);
     game.Eye()->transform()->SetLocalRotation(Quaternion::Euler(82, 0.2f, 0));
     EXPECT_EQ(std::ranges::max(night), std::ranges::max(game.SeeTree()));
 }
