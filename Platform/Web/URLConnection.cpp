@@ -8,6 +8,7 @@
 namespace Web {
 namespace {
 std::vector<URLConnection*> s_Connections;
+size_t s_Next = 0;                        // whose turn it is, since a frame may have no time for all
 std::optional<App::DisplayLink> s_Ticker; // polls while there are connections
 
 /// For a request that can't be made: fails in the first poll.
@@ -70,13 +71,13 @@ void URLConnection::Fail(const std::string& description) {
 void PollConnections() {
     using Clock = std::chrono::steady_clock;
     constexpr std::chrono::milliseconds kBudget(3); // per frame, even if more data has arrived
-    if (s_Connections.empty()) return;
     const Clock::time_point deadline = Clock::now() + kBudget;
-    bool hasMoved;
+    size_t idleInARow = 0;
     do {
-        hasMoved = false;
-        for (size_t i = 0; i < s_Connections.size(); ++i) hasMoved |= s_Connections[i]->Advance();
-    } while (hasMoved && Clock::now() < deadline);
+        if (idleInARow >= s_Connections.size()) return;
+        if (s_Next >= s_Connections.size()) s_Next = 0;
+        idleInARow = s_Connections[s_Next++]->Advance() ? 0 : idleInARow + 1;
+    } while (Clock::now() < deadline);
 }
 
 const char* GetStatusText(int status) {

@@ -34,6 +34,16 @@ struct Meter : UlmarWWWConnectionDelegate {
     static inline size_t received = 0;
 };
 
+struct Slow : UlmarWWWConnectionDelegate {
+    using UlmarWWWConnectionDelegate::UlmarWWWConnectionDelegate;
+    void DidReceiveData(std::span<const uint8_t> data) override {
+        ++pieces;
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        UlmarWWWConnectionDelegate::DidReceiveData(data);
+    }
+    static inline int pieces = 0;
+};
+
 struct Counted : UlmarWWWConnectionDelegate {
     Counted(const char* url, iPhoneWWW& request) : UlmarWWWConnectionDelegate(url, request) { ++count; }
     ~Counted() override { --count; }
@@ -158,6 +168,19 @@ TEST_F(Request, HundredsAtOnceDoNotUseUpTheFileDescriptors) {
         Play([&] { return std::ranges::all_of(requests, [](const Ref<WWW>& each) { return each->isDone(); }); }));
     for (const Ref<WWW>& request : requests) ASSERT_EQ(request->error(), nullptr);
     setrlimit(RLIMIT_NOFILE, &before);
+}
+
+TEST_F(Request, ManyDownloadsDoNotHoldUpAFrame) {
+    gWWWClasses.newDelegate = NewWWWDelegate<Slow>;
+    server.Publish("news", "good news");
+    std::vector<Ref<WWW>> requests;
+    for (int i = 0; i < 20; ++i) requests.push_back(New<WWW>("file://" + server.folder + "/news"));
+    for (; Slow::pieces < 20; machine.Step()) {
+        const int before = Slow::pieces;
+        Web::PollConnections();
+        ASSERT_LE(Slow::pieces, before + 2);
+    }
+    gWWWClasses = {};
 }
 
 TEST_F(Request, TheServersOwnParserReadsFormsBack) {
