@@ -223,7 +223,9 @@ float ParticleSystem::ReplayEmission(float from, float to) const {
 
 /// The particles that the rate emits between two times, with the fraction that is still due.
 double ParticleSystem::CountRateParticles(float from, float to) const {
-    const float length = m_Settings.lengthInSec, step = GetTimeManager().GetFixedDeltaTime();
+    constexpr float kMostStepsPerPass = 500; // of a long pass with a changing rate, the result is an estimate
+    const float length = m_Settings.lengthInSec;
+    const float step = std::max(GetTimeManager().GetFixedDeltaTime(), length / kMostStepsPerPass);
     EmissionAccumulator scratch;
     size_t count = 0;
     for (int i = 0; i < kMaxSubSteps && from + kNegligibleTime < to; ++i) {
