@@ -1,5 +1,5 @@
 #include "Platform/App/Property.h"
-#include "Platform/App/PropertyNesting.h"
+#include "Platform/App/PropertyCheck.h"
 #include "Platform/App/System/ReplaceFile.h"
 #include <charconv>
 #include <cstdlib>
@@ -117,7 +117,7 @@ struct ToNode {
 } // namespace
 
 Property ParseProperties(std::string_view bytes) {
-    if (bytes.size() > UINT32_MAX || IsNestedTooDeep(bytes)) return {};
+    if (bytes.size() > UINT32_MAX || !IsSafeToParse(bytes)) return {};
     plist_t node = nullptr;
     plist_from_memory(bytes.data(), uint32_t(bytes.size()), &node);
     NodeOwner owner(node);

@@ -164,6 +164,12 @@ TEST_F(PreferencesTest, AFileThatCannotBeReadIsKeptAside) {
     second.Set("gems", {int64_t(1)});
     EXPECT_TRUE(second.Synchronize());
     EXPECT_EQ(std::filesystem::file_size(path + ".damaged"), cutSize);
+
+    std::fstream file(path, std::ios::in | std::ios::out | std::ios::binary);
+    std::string bytes(std::filesystem::file_size(path), 0);
+    file.read(bytes.data(), std::ssize(bytes));
+    file.seekp(std::ptrdiff_t(bytes.find("gems"))).put('\0').flush();
+    EXPECT_NE(second.Open(path).find(path + ".damaged3"), std::string::npos);
 }
 
 TEST(Properties, DeepNestingIsRefused) {
