@@ -218,7 +218,8 @@ TEST_F(TextList, ShowsTheLinesThatItIsScrolledTo) {
     for (const char* text : {"gone", "a", "one two three", "b", "c"}) list->Add(text);
     EXPECT_EQ(list->textLabel->text(), "three\nb\nc");
     EXPECT_EQ(list->scrollHeight(), 3);
-    list->gameObject()->SendMessage("OnDrag", Vector2{0, -40});
+    root->minimumHeight = root->maximumHeight *= 2; // a pixel is two units now
+    list->gameObject()->SendMessage("OnDrag", Vector2{0, -20});
     EXPECT_EQ(list->textLabel->text(), "one\ntwo\nthree");
     list->gameObject()->SendMessage("OnScroll", 1.0f);
     list->textLabel->SetWidth(200);

@@ -2,6 +2,7 @@
 #include "ScriptApi/Object/Attributes.h"
 #include "Toolkit/Controls/UIScrollBar.h"
 #include "Toolkit/Events/EventDelegate.h"
+#include "Toolkit/Layout/UIRoot.h"
 #include "Toolkit/Text/UILabel.h"
 
 namespace UlmarEngine::Brix {
@@ -124,7 +125,8 @@ void UITextList::OnScroll(float delta) {
 }
 
 void UITextList::OnDrag(Vector2 delta) {
-    if (const int hidden = scrollHeight()) SetScrollValue(mScroll + delta.y / lineHeight() / float(hidden));
+    const float movement = delta.y * UIRoot::GetPixelSizeAdjustment(gameObject()); // in units, as the lines are
+    if (const int hidden = scrollHeight()) SetScrollValue(mScroll + movement / lineHeight() / float(hidden));
 }
 
 void UITextList::OnScrollBar() {
