@@ -297,6 +297,25 @@ TEST_F(Collisions, LowerQualitiesShareABudgetAndARollingWindow) {
     EXPECT_EQ(rays.windows, (Windows{{0, 10}, {0, 10}})) << "both steps of a long frame have the budget";
 }
 
+TEST_F(Collisions, CachedPlanesEndWithTheirCollider) {
+    BoxCollider& ground = PhysicsWorld::AddGround();
+    SetRaycastBudget(10);
+    ParticleSystem& shower =
+        AddShower({{"EmissionModule.rate", Constant(50)}, {"CollisionModule.type", 1}, {"CollisionModule.quality", 1}});
+    const auto getLowest = [&] {
+        RunFrames(50);
+        float lowest = 1;
+        for (const Vector3f& position : shower.GetParticles().position)
+            lowest = std::min(lowest, TransformOf(shower).TransformPoint(position).y);
+        return lowest;
+    };
+    getLowest();
+    SetRaycastBudget(0);
+    EXPECT_GT(getLowest(), 0);
+    ground.GetGameObject()->SetActive(false);
+    EXPECT_LT(getLowest(), -0.5f);
+}
+
 TEST_F(Collisions, TellEachBodyOnceAFrameEvenIfItDestroysTheSender) {
     Script::RegisterTypes<Target>();
     const auto ground = Script::New<UlmarEngine::GameObject>("Ground");

@@ -163,6 +163,13 @@ static float GetClearance(const ParticleSystemState& state) {
     return std::max(kLeast, kPerUnit * Magnitude(state.localToWorld.GetPosition()));
 }
 
+/// Cached planes outlive their colliders. No script runs during the jobs that cast rays, so the answer holds.
+static bool IsColliderActive(InstanceID id) {
+    const InstanceIDMap::Lock lock;
+    const Component* collider = DynamicCast<Component>(InstanceIDMap::Find(id));
+    return collider && collider->IsActive();
+}
+
 /// Returns false if the particle dies.
 bool CollisionModule::CollideWithCandidate(const Step& step, size_t i) const {
     const auto& [hit, exists] = m_Candidates[i];
@@ -172,6 +179,7 @@ bool CollisionModule::CollideWithCandidate(const Step& step, size_t i) const {
     if (approach >= 0) return true;
     const float fraction = -hit.surface.GetDistance(start) / approach;
     if (UsesCache() && (fraction < 0 || fraction > 1)) return true; // the move doesn't cross the plane
+    if (UsesCache() && !IsColliderActive(hit.colliderID)) return true;
     return Respond(step, i, start + move * fraction + hit.surface.normal * GetClearance(step.state), hit);
 }
 
