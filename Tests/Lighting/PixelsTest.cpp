@@ -184,9 +184,10 @@ TEST_P(Pixels, SpotAndPointLightsCastShadowsOfTheirOwn) {
     }
 }
 
-TEST_P(Pixels, AShadowIsSeenThroughTheHolesOfANet) {
+TEST_P(Pixels, AShadowIsSeenThroughTheHolesOfANetOnBothPaths) {
     static constexpr char kNet[] = R"(Shader "Net" {
         SubShader {
+            Tags { "RenderType" = "Opaque" }
             Pass {
                 Tags { "LightMode" = "ForwardBase" }
                 #program
@@ -205,9 +206,12 @@ TEST_P(Pixels, AShadowIsSeenThroughTheHolesOfANet) {
                const std::vector<PackedObject> net = {MakeAsset("Material", "Net", {{"m_Shader", PackShader(kNet)}})};
                AddShape(scene, "New-Plane.fbx", {0, 4, 0}, {{"m_CastShadows", false}, {"m_Materials", net}});
            }}});
-    game->RunFrames();
-    EXPECT_THAT(GetColor(-2, -1), IsGrey(kAmbient));
-    EXPECT_THAT(GetColor(2, 0), IsGrey(kAmbient + 0.707f));
+    for (RenderingPath path : {kRenderPathForward, kRenderPathDeferred}) {
+        GetCamera().SetRenderingPath(path);
+        game->RunFrames();
+        EXPECT_THAT(GetColor(-2, -1), IsGrey(kAmbient)) << path;
+        EXPECT_THAT(GetColor(2, 0), IsGrey(kAmbient + 0.707f)) << path;
+    }
 }
 
 TEST_P(Pixels, ALampsShadowsLeaveTheLightOnASlantingFloorAloneHoweverCoarse) {

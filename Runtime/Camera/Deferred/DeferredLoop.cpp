@@ -40,15 +40,17 @@ static RenderTexture* Borrow(RenderLoop& loop, RenderTexture* buffer) {
     return buffer;
 }
 
-/// Adds the depth of objects that the forward loop will draw. Image effects need that of all objects, and the main
-/// light's screen-space shadows that of their receivers.
+/// Adds the depth of objects that the forward loop will draw. Image effects need that of all objects, and shadows that
+/// are collected on the screen that of their receivers. Otherwise it is left out: this pass may close the holes of an
+/// alpha-tested object, and what stands behind them would vanish.
 static void AddFallbackDepth(const PrePassContext& context, const RenderObjectList& fallback, RenderTexture& colors,
                              const RenderTexture& depth) {
     const ActiveLights& lights = context.loop.cullResults->activeLights;
     const bool isAskedFor = context.camera.GetDepthTextureMode() & Camera::kDepthTexture;
-    const bool hasMainShadows =
-        lights.hasMainLight && lights.lights[0].type == kLightDirectional && lights.lights[0].light->CastsShadows();
-    if (!gGraphicsCaps.hasNativeDepthTexture || !(isAskedFor || hasMainShadows) || fallback.empty()) return;
+    const bool hasCollectedShadows = gGraphicsCaps.hasScreenShadowCollection && lights.hasMainLight &&
+                                     lights.lights[0].type == kLightDirectional &&
+                                     lights.lights[0].light->CastsShadows();
+    if (!gGraphicsCaps.hasNativeDepthTexture || !(isAskedFor || hasCollectedShadows) || fallback.empty()) return;
     Shader* shader = Camera::GetCameraDepthTextureShader();
     if (!shader) return;
 
