@@ -207,8 +207,13 @@ TEST_F(Bars, ForegroundsAreCroppedOrFilledAndThumbsStayInsideTheBorders) {
         EXPECT_EQ(foreground->drawRegion(), region);
         EXPECT_EQ(PlaceOf(bar->thumb), thumb);
     }
+    RunFrames();
+    bar->transform()->SetLocalScale({}); // as in a window that grows from nothing
     bar->SetValue(0);
     EXPECT_FALSE(foreground->enabled());
+    bar->transform()->SetLocalScale(Vector3::one());
+    RunFrames();
+    EXPECT_EQ(PlaceOf(bar->thumb), Vector3(0, 50, 0));
     bar->SetValue(1);
 
     foreground->SetType(UISprite::Type::Filled);

@@ -173,6 +173,8 @@ void UIProgressBar::PlaceThumb(const Ref<UIWidget>& track) {
 }
 
 void UIProgressBar::SetThumbPosition(const Vector3& worldPos) {
+    mIsDirty = !BrixTools::HasSpace(thumb->parent()); // a window that grows from nothing has no places yet
+    if (mIsDirty) return;
     // A move makes the panel refill its geometry, so the thumb stays where a difference couldn't be seen.
     constexpr float kLocalTolerance = 0.001f, kWorldTolerance = 0.00001f;
     if (const Ref<Transform> parent = thumb->parent()) {
