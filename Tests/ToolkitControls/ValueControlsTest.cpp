@@ -314,6 +314,9 @@ TEST_F(ColorPicker, PicksTheColourThatItShows) {
     picker->value = {0, 0, 1};
     const Ref<SetColorPickerColor> swatch = AddControl<SetColorPickerColor>({150, 0});
     EventDelegate::Add(picker->onChange, New<EventDelegate>(swatch, "SetToCurrent"));
+    field->transform()->SetLocalScale({}); // as in a window that grows from nothing
+    RunFrames(2);
+    field->transform()->SetLocalScale(Vector3::one());
     RunFrames(2);
     EXPECT_NEAR(PlaceOf(picker->selectionWidget).x, 10, 0.01) << "blue is at 4/7 of the width";
     EXPECT_EQ(GetColorAt({11, 1}), 0xFFFF0000) << "the field shows blue one texel further right";

@@ -6,6 +6,7 @@
 #include "Toolkit/Events/EventDelegate.h"
 #include "Toolkit/Images/UITexture.h"
 #include "Toolkit/Utilities/BrixMath.h"
+#include "Toolkit/Utilities/BrixTools.h"
 #include <limits>
 
 namespace UlmarEngine::Brix {
@@ -16,6 +17,7 @@ void UIColorPicker::Describe(Description<UIColorPicker>& type) {
     type.Field("selectionWidget", &UIColorPicker::selectionWidget);
     type.Field("onChange", &UIColorPicker::onChange);
     type.Method("Start", &UIColorPicker::Start);
+    type.Method("Update", &UIColorPicker::Update);
     type.Method("OnDestroy", &UIColorPicker::OnDestroy);
     type.Method("OnPress", &UIColorPicker::OnPress);
     type.Method("OnDrag", &UIColorPicker::OnDrag);
@@ -83,6 +85,10 @@ void UIColorPicker::Start() {
     Select(value);
 }
 
+void UIColorPicker::Update() {
+    if (mMarkerWaits) PlaceMarker(0, false);
+}
+
 void UIColorPicker::OnDestroy() {
     if (mTex) Destroy(std::exchange(mTex, nullptr));
 }
@@ -137,6 +143,8 @@ void UIColorPicker::Sample() {
 
 void UIColorPicker::PlaceMarker(float localZ, bool flatten) {
     if (!selectionWidget || !mUITex || !mCam) return;
+    mMarkerWaits = !BrixTools::HasSpace(mTrans);
+    if (mMarkerWaits) return;
     const Corners corners = mUITex->localCorners();
     Vector3 point = mTrans->TransformPoint(Mathf::Lerp(corners[0].x, corners[2].x, mPos.x),
                                            Mathf::Lerp(corners[0].y, corners[2].y, mPos.y), localZ);

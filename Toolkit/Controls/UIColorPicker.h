@@ -33,6 +33,7 @@ public:
 
 private:
     void Start();
+    void Update();
     void OnDestroy();
     void OnPress(bool pressed);
     void OnDrag();
@@ -51,6 +52,7 @@ private:
     Ref<Texture2D> mTex;
     Ref<UICamera> mCam;
     Vector2 mPos;
+    bool mMarkerWaits = false;   ///< until the window that holds the field has grown from nothing
     int mWidth = 0, mHeight = 0; ///< the size of the field in texels
 };
 
