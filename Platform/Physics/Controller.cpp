@@ -63,6 +63,7 @@ struct Controller::Attempt {
     Vec3 position;
     uint32_t flags = 0;
     float supportHeight = -kUnlimited;
+    bool isUnderOverhang = false; // true if a surface that faces down stopped it on its way sideways
 };
 
 uint32_t Controller::Move(const Vec3& displacement, uint32_t groups, float minDistance) {
@@ -74,12 +75,20 @@ uint32_t Controller::Move(const Vec3& displacement, uint32_t groups, float minDi
     const Attempt start{{.groups = groups, .skipTriggers = true, .ignoredActor = &m_Shape.GetActor()},
                         std::max(kTinyLength, minDistance),
                         m_Desc.position};
-    const bool goesSideways = Length(WithoutPartAlong(displacement, kUp)) >= start.minDistance;
+    const Vec3 sideways = WithoutPartAlong(displacement, kUp);
     Attempt attempt = start;
-    if (!goesSideways || !TryMove(attempt, displacement, m_Desc.stepOffset)) {
-        attempt = start;
-        m_Hits.clear();
-        TryMove(attempt, displacement, 0);
+    const bool steps = Length(sideways) >= start.minDistance && TryMove(attempt, displacement, m_Desc.stepOffset);
+    if (!steps || attempt.isUnderOverhang) {
+        // A step lifts the head against a lintel that a flat move passes, so the one that gets farther counts.
+        const auto stepHitCount = std::ptrdiff_t(m_Hits.size());
+        Attempt flat = start;
+        TryMove(flat, displacement, 0);
+        if (steps && Dot(attempt.position - flat.position, sideways) >= 0)
+            m_Hits.erase(m_Hits.begin() + stepHitCount, m_Hits.end());
+        else {
+            m_Hits.erase(m_Hits.begin(), m_Hits.begin() + stepHitCount);
+            attempt = flat;
+        }
     }
     SetPosition(attempt.position);
     m_SupportHeight = attempt.supportHeight;
@@ -153,6 +162,7 @@ void Controller::Slide(Attempt& attempt, const Vec3& motion) {
     for (int slide = 0; slide < kMaxSlides && Length(left) >= attempt.minDistance; ++slide) {
         if (!Advance(attempt, left, hit)) return;
         m_Hits.push_back(hit);
+        attempt.isUnderOverhang |= hit.normal.y < -kSlopeTolerance;
         // Anything too steep to walk up acts as a vertical wall.
         const bool isFloor = IsOnWalkableFace(hit, m_Desc.slopeLimit);
         const Vec3 normal = isFloor ? hit.normal : DirectionOrZero(WithoutPartAlong(hit.normal, kUp));

@@ -30,7 +30,7 @@ struct ControllerHit : Hit {
 /// An upright capsule that moves by sweep and slide, and pushes nothing. The scene sees it as a kinematic actor.
 ///
 /// A move is three sweeps: up by the step offset, sideways, and down again. If that ends on a slope that is too steep
-/// or on a ledge that is too high, it is made again without the step.
+/// or on a ledge that is too high, or meets an overhang, it is made again without the step.
 class Controller {
 public:
     Controller(Shape& shape, const ControllerDesc& desc) : m_Shape(shape), m_Desc(desc) {}

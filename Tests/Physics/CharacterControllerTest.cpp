@@ -99,6 +99,16 @@ TEST_F(Walking, ClimbsAFlightOfStairsUnlessTheCeilingIsTooLow) {
     EXPECT_LT(Position().z, 1);
 }
 
+TEST_F(Walking, PassesUnderALintelThatHardlyClearsItsHead) {
+    for (float height : {2.18f, 2.3f, 2.45f}) {
+        BoxCollider& lintel = AddBlock({0, height + 0.5f, 3}, {4, 1, 1});
+        Restart();
+        Walk({0, 0, 5});
+        EXPECT_THAT(Position(), IsNear({0, kStanding, 5}, 0.02f)) << height;
+        lintel.SetEnabled(false);
+    }
+}
+
 TEST_F(Walking, WalksUpSlopesOnlyToItsLimit) {
     for (bool isMesh : {false, true})
         for (float degrees : {20.f, 40.f, 50.f, 70.f})
