@@ -6,6 +6,7 @@
 
 namespace Media {
 constexpr double kSoundLeadSeconds = 0.25; // sound is queued this far ahead, to outlast a slow frame
+constexpr double kLargestSoundLag = 0.05;  // seconds; a shorter one isn't noticed
 
 Player::Player(Asset asset) : m_Asset(std::move(asset)), m_Link([this] { Refresh(); }) {
     App::Observe(App::kWillResignActive, this, [this](auto&) { SetHeld(true); });
@@ -45,9 +46,10 @@ void Player::Seek(double seconds) {
 
 void Player::Refresh() {
     if (!m_IsPlaying || m_IsHeld) return;
-    if (GetTime() < m_Asset.duration) {
-        if (m_Sound) m_Sound->QueueUpTo(GetTime() + kSoundLeadSeconds, volume);
-        return;
+    if (const double now = GetTime(); now < m_Asset.duration) {
+        if (!m_Sound) return;
+        if (now > m_Sound->GetQueuedUntil() + kLargestSoundLag) m_Sound->Restart(now); // the queue had run dry
+        return m_Sound->QueueUpTo(now + kSoundLeadSeconds, volume);
     }
     m_Time = m_Asset.duration;
     m_IsPlaying = false;

@@ -61,7 +61,10 @@ void SoundTrack::Queue(std::span<const float> samples) {
 
 void SoundTrack::QueueUpTo(double seconds, float volume) {
     while (m_QueuedUntil < seconds) {
-        if (m_Samples.empty() && !DecodeNext()) return;
+        if (m_Samples.empty() && !DecodeNext()) {
+            m_QueuedUntil = seconds; // silence follows the track's end
+            return;
+        }
 
         if (m_SamplesTime > m_QueuedUntil) { // the track begins after the picture, or pauses
             const double pause = std::min(m_SamplesTime, seconds) - m_QueuedUntil;

@@ -14,6 +14,7 @@ public:
 
     void Restart(double seconds); // drops what is queued, and goes on from that time
     void QueueUpTo(double seconds, float volume);
+    double GetQueuedUntil() const { return m_QueuedUntil; }
 
 private:
     bool DecodeNext(); // false at the end

@@ -113,6 +113,17 @@ TEST_F(VideoPlayerTest, SoundThatBeginsLaterThanThePictureWaits) {
     }
 }
 
+TEST_F(VideoPlayerTest, SoundStaysInStepWhenALevelLoadsMeanwhile) {
+    Load(movie.path);
+    player.PlayToTexture();
+    machine.Step(30);
+    s_Heard.clear();
+    machine.time = machine.time + 0.8; // one long frame, in which the speaker runs dry
+    machine.Step();
+    ASSERT_FALSE(s_Heard.empty());
+    EXPECT_NEAR(s_Heard[0], (0.8 + 31 / 60.0) / 4, 0.01);
+}
+
 TEST_F(VideoPlayerTest, AnHDBroadcastShowsTheRightFrameInItsColours) {
     const TestBroadcast broadcast;
     Load(broadcast.path);
