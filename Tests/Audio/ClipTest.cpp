@@ -112,10 +112,10 @@ TEST_F(Clip, PlaysWhileItDownloadsAndWaitsForTheRest) {
 
 static std::string TemporaryPath() { return testing::TempDir() + "ClipTest" + std::to_string(getpid()); }
 
-static std::string EncodeTone(int format) {
+static std::string EncodeTone(int format, double frequency = 440) {
     SF_INFO info = {0, kRate, 1, format, 0, 0};
     SNDFILE* file = sf_open(TemporaryPath().c_str(), SFM_WRITE, &info);
-    sf_write_float(file, Tone(440, 3 * kRate).data(), 3 * kRate);
+    sf_write_float(file, Tone(frequency, 3 * kRate).data(), 3 * kRate);
     sf_close(file);
     const std::string bytes = (std::ostringstream() << std::ifstream(TemporaryPath()).rdbuf()).str();
     std::filesystem::remove(TemporaryPath());
@@ -148,6 +148,19 @@ TEST_F(Clip, EveryFormatPlaysDecodedAndCompressed) {
             EXPECT_NEAR(MeasureFrequency(Hear(40)), frequency, 4) << int(clip->GetFormat().type);
             source.Stop(true);
         }
+}
+
+TEST_F(Clip, ALoopOfADPCMHasNoGapAtItsSeam) {
+    const std::string file = EncodeTone(SF_FORMAT_WAV | SF_FORMAT_MS_ADPCM, 0); // its last block is padded with silence
+    for (const int loadMode : {0, 1}) {
+        AudioClip* clip = PPtr<AudioClip>(PackSoundBytes("Clip", file, {{"m_Stream", loadMode}}).instanceID);
+        ASSERT_TRUE(clip && clip->LoadSound());
+        AudioSource& source = MakeSource(clip, {{"Loop", true}});
+        source.Play();
+        EXPECT_GT(std::ranges::min(Hear(3 * kRate / kBlock + 10)), 0.3f) << loadMode;
+        source.Stop(true);
+        Hear(1);
+    }
 }
 
 TEST_F(Clip, MPEGPlaysWhileItDownloads) {

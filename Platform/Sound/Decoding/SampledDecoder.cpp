@@ -37,6 +37,21 @@ SoundType GetSoundType(int code) {
     }
 }
 
+constexpr int64_t kAllFrames = INT64_MAX;
+
+/// Blocks of ADPCM have a fixed length, so the last one is padded, which would be heard in a loop. The library counts
+/// the padding as sound, but the file states the sound's own length.
+int64_t FindStartOfPadding(SNDFILE* file, const SF_INFO& info) {
+    constexpr int64_t kLongestBlock = 8192; // a length that is further off is an encoder's mistake
+    const int encoding = info.format & SF_FORMAT_SUBMASK;
+    if (encoding != SF_FORMAT_IMA_ADPCM && encoding != SF_FORMAT_MS_ADPCM) return kAllFrames;
+    uint32_t length = 0;
+    SF_CHUNK_INFO chunk = {"fact", 4, sizeof length, &length};
+    const SF_CHUNK_ITERATOR* found = sf_get_chunk_iterator(file, &chunk);
+    const bool isStated = found && sf_get_chunk_data(found, &chunk) == SF_ERR_NO_ERROR;
+    return isStated && length < info.frames && length > info.frames - kLongestBlock ? length : kAllFrames;
+}
+
 /// The library takes every short read for the end of the file. So when a read overtakes a download, what it decoded is
 /// dropped, and once the missing byte is there the file is opened again and decoding goes on from the same frame.
 class SampledDecoder final : public Decoder {
@@ -54,7 +69,7 @@ public:
                   .channels = m_Info.channels,
                   .bits = encoding.bits,
                   .frequency = m_Info.samplerate,
-                  .length = m_Info.frames};
+                  .length = std::min<int64_t>(m_Info.frames, m_End)};
         return Result::Ok;
     }
 
@@ -65,6 +80,7 @@ public:
 
         float decoded[4096];
         frames = std::min(frames, int(std::size(decoded)) / format.channels);
+        frames = int(std::clamp<int64_t>(m_End - m_Frame, 0, frames));
         m_MissingByte.reset();
         const int read = int(std::max<sf_count_t>(0, sf_readf_float(m_Handle, decoded, frames)));
         if (m_MissingByte || (read < frames && m_File.GetSize() != m_Size)) {
@@ -99,7 +115,9 @@ private:
         static std::mutex s_Opening; // the library keeps its last error in globals
         const std::lock_guard lock(s_Opening);
         m_Handle = sf_open_virtual(&io, SFM_READ, &m_Info, this);
-        return m_Handle && m_Info.channels > 0 && m_Info.samplerate > 0;
+        if (!m_Handle || m_Info.channels <= 0 || m_Info.samplerate <= 0) return false;
+        m_End = FindStartOfPadding(m_Handle, m_Info);
+        return true;
     }
 
     Result Reopen() {
@@ -187,6 +205,7 @@ private:
     uint64_t m_Size = 0, m_Position = 0; // file size and read position, as the library is told
     std::optional<uint64_t> m_MissingByte;
     int64_t m_Frame = 0; // the next one that Read returns
+    int64_t m_End = kAllFrames;
 };
 } // namespace
 
