@@ -36,6 +36,19 @@ TEST_F(ScriptFilter, PlaysWithoutAClipAndAThrowWritesNothing) {
     EXPECT_EQ(Peak(Hear()), 0);
 }
 
+TEST_F(ScriptFilter, IsSwitchedAndDestroyedWithoutClicks) {
+    AudioSource& source = Play(Tone(100, 4800, 0.1f), {{"Loop", true}});
+    Samples heard = Hear(1);
+    const Script::Ref<Hum> hum = AddHum(source);
+    for (const bool isEnabled : {true, false, true}) {
+        hum->SetEnabled(isEnabled);
+        std::ranges::copy(Hear(3), std::back_inserter(heard));
+    }
+    UlmarEngine::Object::DestroyImmediate(hum);
+    std::ranges::copy(Hear(3), std::back_inserter(heard));
+    EXPECT_LT(LargestStep(heard), 0.005f);
+}
+
 TEST_F(ScriptFilter, TheMixerThreadAllocatesNothingWhileSourcesAndFiltersComeAndGo) {
     AudioClip& clip = MakeClip(Tone(440, 3000));
     Add(*listener, "AudioReverbZone");

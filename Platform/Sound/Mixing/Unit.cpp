@@ -1,5 +1,6 @@
 #include "Platform/Sound/Mixing/Unit.h"
 #include <algorithm>
+#include <utility>
 
 namespace SoundKit {
 void Unit::SetParameter(int index, float value) {
@@ -46,14 +47,35 @@ void Unit::ApplyEffect(std::span<float> samples, uint64_t clock, float* scratch,
     for (size_t i = 0; i < samples.size(); ++i) samples[i] += dry[i];
 }
 
-void Unit::Process(std::span<float> samples, uint64_t clock, float* scratch, bool isWithinSound) {
-    if (m_Effect) return ApplyEffect(samples, clock, scratch, isWithinSound);
-    if (!m_IsActive || m_IsBypassed) return;
-
+bool Unit::RunCallback(std::span<float> samples, float* scratch) {
+    if (!m_IsActive || m_IsBypassed) return false;
     const std::lock_guard lock(m_CallbackMutex);
-    if (m_IsBypassed) return; // it was bypassed while this thread waited
+    if (m_IsBypassed) return false; // it was bypassed while this thread waited
     std::ranges::copy(samples, scratch);
     m_Callback(m_UserData, scratch, samples.data(), int(samples.size()) / kMixChannels, kMixChannels);
     for (float& sample : samples) sample = TameSample(sample);
+    return true;
+}
+
+/// A callback that was switched off must not run again, so there is nothing to cross-fade with. Instead, the step that
+/// the switch makes is added to the new sound, and fades out over the block.
+void Unit::ApplyCallback(std::span<float> samples, uint64_t clock, float* scratch, bool isWithinSound) {
+    const bool wasOn = std::exchange(m_NextClock, clock + samples.size() / kMixChannels) == clock && m_WasOn;
+    const bool isOn = RunCallback(samples, scratch);
+    m_WasOn = isOn;
+    if (isOn != wasOn && (wasOn || isWithinSound)) {
+        const float* const before = wasOn ? m_LastFrame : scratch; // the scratch holds the unchanged sound
+        const float steps[kMixChannels] = {before[0] - samples[0], before[1] - samples[1]};
+        for (size_t i = 0; i < samples.size(); ++i)
+            samples[i] += steps[i % kMixChannels] * (1 - float(i) / float(samples.size()));
+    }
+    std::ranges::copy(samples.last(kMixChannels), m_LastFrame);
+}
+
+void Unit::Process(std::span<float> samples, uint64_t clock, float* scratch, bool isWithinSound) {
+    if (m_Effect)
+        ApplyEffect(samples, clock, scratch, isWithinSound);
+    else
+        ApplyCallback(samples, clock, scratch, isWithinSound);
 }
 } // namespace SoundKit

@@ -21,10 +21,12 @@ public:
     /// Processes a block in place, on the mixer's thread. The clock is that of the first sample, in frames. The scratch
     /// is at least as long as the samples. An effect that starts within a sound fades in.
     void Process(std::span<float> samples, uint64_t clock, float* scratch, bool isWithinSound = false);
-    bool WasOn() const { return m_WasOn; } // whether an effect ran in the last block; any thread
+    bool WasOn() const { return m_WasOn; } // whether it changed the last block; any thread
 
 private:
     void ApplyEffect(std::span<float> samples, uint64_t clock, float* scratch, bool isWithinSound);
+    void ApplyCallback(std::span<float> samples, uint64_t clock, float* scratch, bool isWithinSound);
+    bool RunCallback(std::span<float> samples, float* scratch); // false if it is off
 
     const std::unique_ptr<Effect> m_Effect;
     uint64_t m_NextClock = UINT64_MAX; // the clock of the next block, if there is no gap
@@ -34,6 +36,7 @@ private:
 
     const DSP::ReadCallback m_Callback = nullptr;
     void* const m_UserData = nullptr;
+    float m_LastFrame[kMixChannels] = {}; // of the last block
     /// Recursive, since without a device the main thread mixes, and a callback may destroy its own DSP.
     std::recursive_mutex m_CallbackMutex;
 };
