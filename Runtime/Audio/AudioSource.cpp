@@ -33,6 +33,8 @@ template <class Kind> void AudioSource::Transfer(Kind& transfer) {
     transfer.Transfer(m_RolloffCurve, "rolloffCustomCurve");
     transfer.Transfer(m_PanLevelCurve, "panLevelCustomCurve");
     transfer.Transfer(m_SpreadCurve, "spreadCustomCurve");
+    if constexpr (std::is_same_v<Kind, PointerRemapTransfer>) // keeps clips loaded while they play
+        for (OneShot& oneShot : m_OneShots) transfer.Transfer(oneShot.clip, "clip");
 }
 IMPLEMENT_TRANSFER(AudioSource)
 
@@ -130,7 +132,7 @@ void AudioSource::PlayOneShot(AudioClip& clip, float volumeScale) {
     if (!channel) return;
     BeginChannel(channel);
     std::erase_if(m_OneShots, [](const OneShot& oneShot) { return !oneShot.channel.IsPlaying(); });
-    m_OneShots.push_back({channel, volumeScale});
+    m_OneShots.push_back({channel, volumeScale, &clip});
     ApplyProperties(channel, volumeScale, false);
     channel.SetPaused(IsHeldByManager());
     GetAudioManager().TrackSource(*this, IsHeldByManager());

@@ -72,6 +72,7 @@ private:
     struct OneShot {
         SoundKit::Channel channel;
         float volumeScale;
+        PPtr<AudioClip> clip;
     };
 
     bool CanPlay();

@@ -1,6 +1,8 @@
 #include "Packer/PackSound.h"
 #include "Runtime/Audio/AudioSource.h"
 #include "Runtime/Objects/InstanceIDMap.h"
+#include "ScriptApi/Media/AudioSource.h"
+#include "ScriptApi/Object/GameObject.h"
 #include "Tests/Support/PackedGame.h"
 #include <gtest/gtest.h>
 
@@ -29,4 +31,23 @@ TEST(SoundInLevels, EndsWithItsLevelAndBeginsWithEachLoad) {
         game.LoadLevel("Cave", true);
         EXPECT_EQ(countPlaying(), 1);
     }
+}
+
+TEST(SoundInLevels, AClickThatLoadsALevelIsHeardToItsEnd) {
+    PackedGame game({{"Menu",
+                      [](auto& scene) {
+                          const PackedObject clip = PackSoundSamples("Click", {std::vector<float>(4410, 0.5f)});
+                          AddComponent(Place(scene, "Button"), "AudioSource", {{"m_audioClip", clip}});
+                          AddComponent(Place(scene, "Speaker"), "AudioSource");
+                      }},
+                     {"Empty", [](auto& scene) { Place(scene, "Nothing"); }}});
+    using UlmarEngine::GameObject;
+    const auto speaker = GameObject::Find("Speaker")->GetComponent<UlmarEngine::AudioSource>();
+    UlmarEngine::Object::DontDestroyOnLoad(speaker->gameObject());
+    speaker->PlayOneShot(GameObject::Find("Button")->GetComponent<UlmarEngine::AudioSource>()->clip());
+    game.LoadLevel("Empty");
+    EXPECT_EQ(FindObjectsOfClass<AudioClip>().size(), 1u);
+    game.RunFrames(10);
+    game.LoadLevel("Empty");
+    EXPECT_EQ(FindObjectsOfClass<AudioClip>().size(), 0u);
 }
