@@ -119,6 +119,7 @@ void GUI::HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, c
             GUIUtility::GetStateObject<TextEditor>(hotTextField)->keyboardOnScreen = nullptr;
         hotTextField = id;
         GUIUtility::SetKeyboardControl(id);
+        editor.typedText = content->text();
         editor.keyboardOnScreen = TouchScreenKeyboard::Open(
             isSecure ? secureText : content->text(), TouchScreenKeyboardType::Default, true, multiline, isSecure);
         event.Use();
@@ -126,8 +127,11 @@ void GUI::HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, c
         GUIUtility::SetHotControl(0); // while a control is hot, no other one can be hovered
     } else if (event.type() == EventType::Repaint) {
         if (editor.keyboardOnScreen) {
+            // The game may change the text meanwhile: a chat clears its line once it is sent.
+            if (!isSecure && content->text() != editor.typedText) editor.keyboardOnScreen->SetText(content->text());
             content->SetText(editor.keyboardOnScreen->text());
             LimitLength(*content, maxLength);
+            editor.typedText = content->text();
             if (editor.keyboardOnScreen->done()) {
                 editor.keyboardOnScreen = nullptr;
                 SetChanged(true);

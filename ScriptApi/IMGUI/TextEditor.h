@@ -29,6 +29,7 @@ public:
     void UpdateScrollOffsetIfNeeded();
 
     Ref<TouchScreenKeyboard> keyboardOnScreen;
+    String typedText;      ///< the keyboard's text as the game got it last
     int32_t pos = 0;       ///< cursor position
     int32_t selectPos = 0; ///< the other end of the selection
     int32_t controlID = 0;

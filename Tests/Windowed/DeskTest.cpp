@@ -109,6 +109,9 @@ TEST(Window, AnswersToARealMouseAndKeyboard) {
     game.TurnWheel(-1);
     EXPECT_EQ(desk->scroll.y, 60);
     game.Click({350, 90});
+    game.Type("Grace");
+    desk->note = ""; // as a chat does once a line is sent
+    game.RunFrames();
     game.Type("Ada");
     game.PressKey("Return");
     EXPECT_EQ(desk->note, "Ada");
