@@ -50,7 +50,8 @@ Nav::Polygon MakePolygon(int area, PolygonKind kind) {
 }
 
 /// Adds a ground polygon to the tile, and returns its bounds.
-MinMaxAABB AddGround(TileBuilder& tile, const NavMeshPlan::Polygon& planned) {
+MinMaxAABB AddGround(TileBuilder& tile, const NavMeshPlan::Polygon& planned, float tileSize) {
+    constexpr float kWeldingCellsAcross = 16384; // a millimetre in a tile of 16 m
     std::vector<Vector3f> corners = planned.corners;
     Vector3f middle = MiddleOf(corners);
     if (area2(corners[0], corners[1], middle) < 0) std::ranges::reverse(corners);
@@ -58,7 +59,10 @@ MinMaxAABB AddGround(TileBuilder& tile, const NavMeshPlan::Polygon& planned) {
     MinMaxAABB bounds;
     Nav::Polygon polygon = MakePolygon(planned.area, NAV_POLY_GROUND);
     for (const Vector3f& corner : corners) {
-        const size_t index = std::ranges::find(tile.vertices, corner) - tile.vertices.begin();
+        const auto isSame = [&](const Vector3f& vertex) { // but for rounding
+            return Magnitude(vertex - corner) < tileSize / kWeldingCellsAcross;
+        };
+        const size_t index = std::ranges::find_if(tile.vertices, isSame) - tile.vertices.begin();
         if (index == tile.vertices.size()) tile.vertices.push_back(corner);
         polygon.vertexIndices[polygon.vertexCount++] = uint16_t(index);
         bounds.Encapsulate(corner);
@@ -113,7 +117,8 @@ void AddTree(TileBuilder& tile, const std::vector<MinMaxAABB>& boxes) {
 TileBlob WriteTile(const NavMeshPlan& plan, Cell cell, const TilePlan& planned) {
     TileBuilder tile;
     std::vector<MinMaxAABB> boxes;
-    for (const NavMeshPlan::Polygon* polygon : planned.polygons) boxes.push_back(AddGround(tile, *polygon));
+    for (const NavMeshPlan::Polygon* polygon : planned.polygons)
+        boxes.push_back(AddGround(tile, *polygon, plan.tileSize));
     const MinMaxAABB ground = std::accumulate(boxes.begin(), boxes.end(), MinMaxAABB(), MinMaxAABB::Combine);
 
     TileHeader& header = tile.header;

@@ -172,6 +172,13 @@ TEST(NavQueries, RespectLinksThatCoverPartOfAnEdge) {
     EXPECT_LT(distance(reached, {7, 0, 0}), 0.001f);
 }
 
+TEST(NavTiles, SquaresJoinWhateverTheirSize) {
+    for (float size : {0.02f, 0.1f, 0.7f, 3.3f, 100.f}) {
+        TestNavMesh world(PlanFromMap({"........"}, size));
+        EXPECT_TRUE(world.FindPath({size / 2, 0, size / 2}, {size * 7.5f, 0, size / 2}).IsComplete()) << size;
+    }
+}
+
 TEST(NavTiles, HandlesGoStaleAndLinksComeBackWithARestoredTile) {
     TestNavMesh world(PlanFromMap({"............"}));
     const Vector3f west{1, 0, 1}, middle{11, 0, 1}, east{23, 0, 1};
