@@ -43,6 +43,14 @@ TEST(Crowd, AnAgentWalksThroughAMazeAndStopsOnItsGoal) {
     EXPECT_EQ(world.crowd.agent(agent).velocity, Vector3f());
 }
 
+TEST(Crowd, ASlowAgentGetsRoundACorner) {
+    TestCrowd world(PlanFromMap({"...", ".##", "..."}));
+    const Vector3f goal{2.3f, 0, 4.1f};
+    const int agent = world.Send({2.3f, 0, 1.9f}, goal, {.maxSpeed = 0.1f});
+    world.Run(1800);
+    EXPECT_LT(distance(world.PositionOf(agent), goal), 0.1f);
+}
+
 TEST(Crowd, AgentsPassEachOtherAndTheLessImportantGivesWay) {
     for (int importance : {0, 10}) {
         TestCrowd world(Field(8));

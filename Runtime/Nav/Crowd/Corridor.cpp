@@ -87,7 +87,7 @@ void Corridor::jumpToTarget() {
 }
 
 Result Corridor::findCorners(Corners& corners, int max, const NavMeshQuery& query) const {
-    constexpr float kReached = 0.01f;
+    constexpr float kGoalReached = 0.01f, kCornerPassed = 0.0001f;
     Corner found[std::size(Corners().items)];
     assert(max <= std::ssize(found));
     int count;
@@ -96,7 +96,9 @@ Result Corridor::findCorners(Corners& corners, int max, const NavMeshQuery& quer
     corners.clear();
     for (const Corner& corner : std::span(found, count)) {
         const bool isConnector = corner.flags & NAV_CORNER_CONNECTOR;
-        if (corners.empty() && !isConnector && sqrDistance2D(corner.point, m_Position) <= square(kReached)) continue;
+        // An agent that turns before it has passed the corner walks into the wall. With small steps it never gets out.
+        const float reach = corner.flags ? kGoalReached : kCornerPassed;
+        if (corners.empty() && !isConnector && sqrDistance2D(corner.point, m_Position) <= square(reach)) continue;
         corners.push(corner);
         if (isConnector) break;
     }
