@@ -79,6 +79,32 @@ TEST_F(Navigation, AnAgentMovesAndTurnsItsTransformAndFollowsATeleport) {
     EXPECT_NEAR(agent.GetRemainingDistance(), 3.3f, 0.5f);
 }
 
+TEST_F(Navigation, AnAgentGoesWhereItIsTeleportedWhateverItIsDoing) {
+    NavMeshPlan plan = PlanFromMap(std::vector<std::string>(4, std::string(40, '.')));
+    plan.AddRectangle({2, 4, 2}, 4, 4); // an upper floor
+    Load(WriteTileSet(plan).bytes);
+    Add<OffMeshLink>({}, {{"m_Start", PhysicsWorld::Place({7, 0, 3}).GetTransform()},
+                          {"m_End", PhysicsWorld::Place({5, 4, 3}).GetTransform()}});
+    auto& agent = Add<NavMeshAgent>({75, 0, 5});
+    const Vector3f upstairs{4, 4, 4}, farAway{75, 0, 5};
+    for (const Vector3f& place : {upstairs, farAway}) {
+        TransformOf(agent).SetPosition(place);
+        Run(1);
+        EXPECT_TRUE(IsAt(agent, place));
+    }
+    agent.SetDestination(upstairs);
+    Run(50);
+    TransformOf(agent).SetPosition({9, 0, 3}); // on its way
+    for (int frame = 0; frame < 200 && !agent.IsCrossingConnector(); ++frame) Run(1);
+    Run(3);
+    EXPECT_TRUE(agent.IsCrossingConnector());
+    TransformOf(agent).SetPosition(farAway);
+    Run(1);
+    EXPECT_TRUE(IsAt(agent, farAway));
+    Run(1200);
+    EXPECT_TRUE(IsAt(agent, upstairs));
+}
+
 TEST_F(Navigation, SettingsAreClampedAndScaled) {
     LoadMap({"."});
     auto& agent = Add<NavMeshAgent>({1, 0, 1}, {{"avoidancePriority", 150}, {"m_ObstacleAvoidanceType", 9}});

@@ -117,13 +117,29 @@ NearestPolygon AgentCrowd::findNearest(int index, const Vector3f& point) const {
 void AgentCrowd::warpAgent(int index, const Vector3f& position) {
     CrowdMember& agent = m_Agents[index];
     if (!std::isfinite(SqrMagnitude(position))) return;
-    agent.position = position;
-    agent.remainingDistance = CrowdMember::kNotMeasured;
-    if (agent.state != NAV_AGENT_IDLE) return; // the next update slides it there
+    if (agent.isOnConnector()) {
+        const bool isCarried = agent.updateFlags & NAV_AGENT_CROSS_CONNECTORS;
+        const Vector3f before = std::exchange(agent.position, position);
+        if (!isCarried || distance(before, position) <= agent.radius) return; // only a push
+        endCrossing(index);
+    }
 
-    agent.corridor.movePosition(position, *m_NavQuery, m_Filters[index]);
-    agent.position = agent.corridor.position();
-    agent.corridor.reset(agent.corridor.firstPolygon(), agent.position);
+    Corridor& corridor = agent.corridor;
+    corridor.movePosition(position, *m_NavQuery, m_Filters[index]);
+    if (const float missedBy = distance(corridor.position(), position); missedBy > agent.radius) {
+        // The surface doesn't lead there: it may be another floor, or too far away.
+        const NearestPolygon ground = findNearest(index, position);
+        if (ground.handle && distance(ground.point, position) < missedBy - agent.radius) {
+            corridor.reset(ground.handle, ground.point);
+            corridor.setValid(agent.state == NAV_AGENT_IDLE); // else it needs a new path
+            agent.lacksPath = agent.state != NAV_AGENT_IDLE;
+            agent.corners.clear();
+        }
+    }
+    agent.position = corridor.position();
+    agent.remainingDistance = CrowdMember::kNotMeasured;
+    if (agent.state != NAV_AGENT_IDLE) return;
+    corridor.reset(corridor.firstPolygon(), agent.position);
     agent.corners.clear();
 }
 
