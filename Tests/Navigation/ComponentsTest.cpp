@@ -105,6 +105,14 @@ TEST_F(Navigation, AnAgentGoesWhereItIsTeleportedWhateverItIsDoing) {
     EXPECT_TRUE(IsAt(agent, upstairs));
 }
 
+TEST_F(Navigation, AnAgentWalksOnWhereASearchHadToStop) {
+    LoadMap({std::string(300, '.')}); // more polygons than a path holds
+    auto& agent = Add<NavMeshAgent>({1, 0, 1}, {{"m_Speed", 50}, {"m_Acceleration", 100}});
+    agent.SetDestination({599, 0, 1});
+    Run(900);
+    EXPECT_TRUE(IsAt(agent, {599, 0, 1}));
+}
+
 TEST_F(Navigation, SettingsAreClampedAndScaled) {
     LoadMap({"."});
     auto& agent = Add<NavMeshAgent>({1, 0, 1}, {{"avoidancePriority", 150}, {"m_ObstacleAvoidanceType", 9}});

@@ -121,6 +121,7 @@ bool AgentCrowd::adoptPath(const DestinationRequest& request) {
 
     const HandleSpan trail = corridor.trail();
     if (count == 0 || !corridor.endsTrail() || path[0] != trail.front()) return false;
+    const bool leadsAway = count > 1;
     const bool leadsBack = std::find(path, path + count, trail.back()) == path + count;
     count = mergeMovedStart(path, count, trail);
     // The mesh may have changed again during the search.
@@ -141,6 +142,9 @@ bool AgentCrowd::adoptPath(const DestinationRequest& request) {
     const bool fallsShort = last != request.path.back() && m_NavQuery->mesh().isHandleValid(request.path.back());
     const bool isPartial = (status & NAV_PARTIAL_PATH) || fallsShort;
     corridor.setPath(target, *m_NavQuery, HandleSpan(path, count), isPartial);
+    // In a large world a search may run into its limits. As the path is stale, another search follows at its end.
+    const bool wasCutOff = (status & (NAV_NODES_EXHAUSTED | NAV_BUFFER_FULL)) || count == kMostPathPolygons;
+    if (isPartial && wasCutOff && leadsAway) corridor.markStale(true);
     return true;
 }
 
