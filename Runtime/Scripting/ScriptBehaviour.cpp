@@ -131,7 +131,7 @@ void ScriptBehaviour::JoinManager() {
                 auto& behaviour = static_cast<ScriptBehaviour&>(*object);
                 if (behaviour.IsActiveAndEnabled()) behaviour.StartIfNeeded();
             },
-            *this, nullptr, nullptr, kRunInAnyPass, 0);
+            *this, nullptr, nullptr, kRunInAnyPass & ~kRunAfterLevelLoad, 0); // OnLevelWasLoaded comes first
     CallMethodMaybeCoroutine(ScriptMethod::OnEnable);
 }
 

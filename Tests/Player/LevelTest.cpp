@@ -1,5 +1,6 @@
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Player/LevelLoading.h"
+#include "Runtime/Player/PlayerAreas.h"
 #include "Runtime/Serialize/File/SerializedFile.h"
 #include "Runtime/Serialize/Persistent/PersistentManager.h"
 #include "Runtime/Settings/BuildSettings.h"
@@ -42,6 +43,23 @@ TEST(Levels, ANewLevelTakesThePlaceOfTheOld) {
     game.LoadLevel("Scene0"); // kept objects stay for good
     EXPECT_THAT(Witness::Take(), HasSubstr("b:OnDestroy a:Awake"));
     EXPECT_NE(ScriptGameObject::Find("/parent/child"), nullptr);
+}
+
+TEST(Levels, ScriptsHearOfTheirLevelBeforeTheyStart) {
+    struct Player : UlmarEngine::ScriptBehaviour {
+        static void Describe(Script::Description<Player>& type) {
+            type.Class<ScriptBehaviour>("Levels.Player");
+            type.Method("OnLevelWasLoaded", &Player::OnLevelWasLoaded);
+            type.Method("Start", &Player::Start);
+        }
+        void OnLevelWasLoaded() { Witness::Note("LevelWasLoaded"); }
+        void Start() { Witness::Note("Start"); }
+    };
+    GetPlayerAreas().push_back(Script::RegisterTypes<Player>);
+    PlayedGame game({[] {}, [] { New<ScriptGameObject>("player")->AddComponent<Player>(); }});
+    game.LoadLevel("Scene1");
+    EXPECT_EQ(Witness::Take(), "LevelWasLoaded Start");
+    GetPlayerAreas().pop_back();
 }
 
 TEST(Levels, AssetsOfDestroyedScriptsAreUnloaded) {
