@@ -139,7 +139,7 @@ TEST_P(Pictures, EveryKindOfLightLooksTheSameForwardAndDeferred) {
     const std::vector<LevelSource> levels = {
         MakeLitLevel("Sun", kDirectional, false), MakeLitLevel("SunCookie", kDirectional, true),
         MakeLitLevel("Lamp", kPoint, false),      MakeLitLevel("LampCookie", kPoint, true),
-        MakeLitLevel("Spot", kSpot, false),
+        MakeLitLevel("Spot", kSpot, false),       MakeLitLevel("SpotCookie", kSpot, true),
     };
     Play(levels);
     Picture previous(kSize * kSize);

@@ -24,8 +24,13 @@ mediump float RangeFalloff(float distanceSquared) {
 }
 
 #if SPOT
-// Beside the light the projected coordinates grow without bound, and an anisotropic filter's footprint with them.
-lowp float SpotCookie(vec2 coord) { return texture2D(_LightTexture0, clamp(coord, 0.0, 1.0)).a; }
+// The cookie ends at its edge. Beside the light the projected coordinates grow without bound, and an anisotropic filter's
+// footprint with them.
+lowp float SpotCookie(vec2 coord) {
+    vec2 fromCenter = abs(coord - 0.5);
+    lowp float cone = max(fromCenter.x, fromCenter.y) < 0.5 ? 1.0 : 0.0;
+    return cone * texture2D(_LightTexture0, clamp(coord, 0.0, 1.0)).a;
+}
 #endif
 
 // Falloff and cookie of the pass's light. lightCoord is the position times _LightMatrix0.
