@@ -206,12 +206,14 @@ TEST_P(Pixels, AShadowIsSeenThroughTheHolesOfANetOnBothPaths) {
                const std::vector<PackedObject> net = {MakeAsset("Material", "Net", {{"m_Shader", PackShader(kNet)}})};
                AddShape(scene, "New-Plane.fbx", {0, 4, 0}, {{"m_CastShadows", false}, {"m_Materials", net}});
            }}});
-    for (RenderingPath path : {kRenderPathForward, kRenderPathDeferred}) {
-        GetCamera().SetRenderingPath(path);
-        game->RunFrames();
-        EXPECT_THAT(GetColor(-2, -1), IsGrey(kAmbient)) << path;
-        EXPECT_THAT(GetColor(2, 0), IsGrey(kAmbient + 0.707f)) << path;
-    }
+    for (RenderingPath path : {kRenderPathForward, kRenderPathDeferred})
+        for (int depthMode : {0, int(Camera::kDepthTexture)}) {
+            GetCamera().SetRenderingPath(path);
+            GetCamera().SetDepthTextureMode(depthMode);
+            game->RunFrames();
+            EXPECT_THAT(GetColor(-2, -1), IsGrey(kAmbient)) << path << depthMode;
+            EXPECT_THAT(GetColor(2, 0), IsGrey(kAmbient + 0.707f)) << path << depthMode;
+        }
 }
 
 TEST_P(Pixels, ALampsShadowsLeaveTheLightOnASlantingFloorAloneHoweverCoarse) {

@@ -40,17 +40,16 @@ static RenderTexture* Borrow(RenderLoop& loop, RenderTexture* buffer) {
     return buffer;
 }
 
-/// Adds the depth of objects that the forward loop will draw. Image effects need that of all objects, and shadows that
-/// are collected on the screen that of their receivers. Otherwise it is left out: this pass may close the holes of an
-/// alpha-tested object, and what stands behind them would vanish.
+/// Adds the depth of objects that the forward loop will draw, for shadows that are collected on the screen: those need
+/// the depth of their receivers. Otherwise it is left out: this pass may close the holes of an alpha-tested object, and
+/// what stands behind them would vanish.
 static void AddFallbackDepth(const PrePassContext& context, const RenderObjectList& fallback, RenderTexture& colors,
                              const RenderTexture& depth) {
     const ActiveLights& lights = context.loop.cullResults->activeLights;
-    const bool isAskedFor = context.camera.GetDepthTextureMode() & Camera::kDepthTexture;
     const bool hasCollectedShadows = gGraphicsCaps.hasScreenShadowCollection && lights.hasMainLight &&
                                      lights.lights[0].type == kLightDirectional &&
                                      lights.lights[0].light->CastsShadows();
-    if (!gGraphicsCaps.hasNativeDepthTexture || !(isAskedFor || hasCollectedShadows) || fallback.empty()) return;
+    if (!gGraphicsCaps.hasNativeDepthTexture || !hasCollectedShadows || fallback.empty()) return;
     Shader* shader = Camera::GetCameraDepthTextureShader();
     if (!shader) return;
 
@@ -59,9 +58,9 @@ static void AddFallbackDepth(const PrePassContext& context, const RenderObjectLi
     };
     Scratch<Memory> memory;
     memory->objects.clear();
-    std::ranges::copy_if(fallback, std::back_inserter(memory->objects), [=](const RenderObjectData& object) {
-        return isAskedFor || (object.visibleNode->renderer->receiveShadows &&
-                              object.shader->GetRuntimeShader()->pathSubShader[ShadeWork::kShaderPathForward] >= 0);
+    std::ranges::copy_if(fallback, std::back_inserter(memory->objects), [](const RenderObjectData& object) {
+        return object.visibleNode->renderer->receiveShadows &&
+               object.shader->GetRuntimeShader()->pathSubShader[ShadeWork::kShaderPathForward] >= 0;
     });
     if (memory->objects.empty()) return;
     ActivateWithDepthOf(colors, depth, 0);

@@ -167,7 +167,9 @@ void RenderDepthTexturesForRemaining(Camera& camera, const PrePassResults& prePa
         camera.SetupRender(Camera::kSetRenderTarget | (opaquePart ? 0 : Camera::kAfterOpaqueFilters));
     };
     const int mode = camera.GetDepthTextureMode();
-    if (gGraphicsCaps.hasNativeDepthTexture && !opaquePart && mode & Camera::kDepthTexture)
+    // Where the depth buffer itself is the texture, it has the depth of opaque objects already.
+    const bool lacksDepth = !opaquePart || prePass.hasSeparateDepth;
+    if (gGraphicsCaps.hasNativeDepthTexture && lacksDepth && mode & Camera::kDepthTexture)
         if (Shader* shader = Camera::GetCameraDepthTextureShader()) {
             if (prePass.hasSeparateDepth)
                 RenderTexture::SetActive(prePass.depthTarget);
