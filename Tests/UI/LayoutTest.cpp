@@ -173,6 +173,7 @@ TEST_F(Layout, TheCanvasScalerAppliesItsScaleMode) {
     scaler->SetUiScaleMode(CanvasScaler::ScaleMode::ConstantPhysicalSize);
     world.RunFrames();
     EXPECT_EQ(world.canvas->referencePixelsPerUnit(), 75);
+    EXPECT_FLOAT_EQ(world.canvas->scaleFactor(), 96 / 72.f) << "the fallback, as this machine doesn't know its DPI";
     scaler->SetEnabled(false);
     EXPECT_EQ(factor(), 1);
     EXPECT_EQ(world.canvas->referencePixelsPerUnit(), 100);

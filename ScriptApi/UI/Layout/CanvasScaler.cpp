@@ -87,7 +87,7 @@ static float GetUnitsPerInch(CanvasScaler::Unit unit) {
 }
 
 void CanvasScaler::HandleConstantPhysicalSize() {
-    const float dpi = Screen::dpi() == 0 ? m_FallbackScreenDPI : Screen::dpi();
+    const float dpi = Screen::dpi() > 0 ? Screen::dpi() : m_FallbackScreenDPI;
     const float targetDPI = GetUnitsPerInch(m_PhysicalUnit);
     SetScaleFactor(dpi / targetDPI);
     SetReferencePixelsPerUnit(m_ReferencePixelsPerUnit * targetDPI / m_DefaultSpriteDPI);
