@@ -54,6 +54,11 @@ void Graphic::CacheCanvas() const {
     if (!canvases->empty()) m_Canvas = canvases->front();
 }
 
+Ref<Transform> Graphic::GetDrawingRoot() const {
+    const Ref<Canvas> on = canvas();
+    return on ? on->sortingRoot()->transform() : nullptr;
+}
+
 void Graphic::OnEnable() {
     CacheCanvas();
     GraphicRegistry::RegisterGraphicForCanvas(m_Canvas, this);
@@ -235,16 +240,20 @@ void Graphic::CrossFade(const Color& targetColor, float duration, bool ignoreTim
 // ---- hits
 
 bool Graphic::Raycast(const Vector2& sp, const Ref<Camera>& eventCamera) const {
-    bool ignoreParentGroups = false;
-    for (Ref<Transform> t = transform(); t; t = t ? t->parent() : nullptr) // a filter may destroy the transform
+    bool ignoreParentGroups = false, ignoreMasks = false;
+    const Ref<Transform> drawingRoot = GetDrawingRoot();
+    for (Ref<Transform> t = transform(); t; t = t ? t->parent() : nullptr) { // a filter may destroy the transform
         for (const Ref<Component>& filter : PooledComponents(*t, TypeOf<ICanvasRaycastFilter>())) {
             if (!filter) continue;
             if (const auto group = filter.As<CanvasGroup>()) {
                 if (ignoreParentGroups) continue;
                 ignoreParentGroups = group->ignoreParentGroups();
             }
+            if (ignoreMasks && filter.As<IMask>()) continue;
             if (!filter.As<ICanvasRaycastFilter>()->IsRaycastLocationValid(sp, eventCamera)) return false;
         }
+        ignoreMasks |= t == drawingRoot;
+    }
     return true;
 }
 

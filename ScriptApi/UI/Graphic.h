@@ -67,6 +67,8 @@ protected:
     virtual void UpdateMaterial();
     /// Appends quads in local space. Their corners are bottom left, top left, top right, bottom right.
     virtual void OnFillVBO(List<UIVertex>& vbo);
+    /// Returns the canvas that is drawn as a whole with this graphic in it, or null. Masks further up don't clip it.
+    Ref<Transform> GetDrawingRoot() const;
     UIVertex MakeVertex() const; ///< UIVertex::simpleVert in the graphic's colour
     static void AddQuad(List<UIVertex>& vbo, UIVertex vertex, const Vector2& posMin, const Vector2& posMax,
                         const Vector2& uvMin, const Vector2& uvMax);

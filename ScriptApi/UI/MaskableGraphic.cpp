@@ -25,6 +25,10 @@ void MaskableGraphic::OnTransformParentChanged() {
     Graphic::OnTransformParentChanged();
     m_ShouldRecalculate = true;
 }
+void MaskableGraphic::OnCanvasHierarchyChanged() {
+    Graphic::OnCanvasHierarchyChanged();
+    if (GetDrawingRoot() != m_DrawingRoot) ParentMaskStateChanged();
+}
 void MaskableGraphic::ParentMaskStateChanged() {
     m_ShouldRecalculate = true;
     SetMaterialDirty();
@@ -43,7 +47,9 @@ void MaskableGraphic::UpdateInternalState() {
     if (!std::exchange(m_ShouldRecalculate, false)) return;
     m_StencilValue = 0;
     m_IncludeForMasking = false;
-    for (Ref<Transform> t = transform()->parent(); t; t = t->parent()) {
+    m_DrawingRoot = GetDrawingRoot();
+    auto getParent = [&](const Ref<Transform>& t) { return t == m_DrawingRoot ? nullptr : t->parent(); };
+    for (Ref<Transform> t = getParent(transform()); t; t = getParent(t)) {
         bool isMasking = false;
         ForEachComponent<IMask>(*t, [&](const IMask& mask) {
             m_IncludeForMasking = m_Maskable;

@@ -20,10 +20,11 @@ protected:
     void OnEnable() override;
     void OnDisable() override;
     void OnTransformParentChanged() override;
+    void OnCanvasHierarchyChanged() override;
 
     Ref<Material> m_MaskMaterial; // shared; released with StencilMaterial::Remove
     bool m_IncludeForMasking = false;
-    int32_t m_StencilValue = 0; // number of enabled masks above this graphic
+    int32_t m_StencilValue = 0; // number of enabled masks that clip this graphic
     bool m_ShouldRecalculate = true;
 
 private:
@@ -31,6 +32,7 @@ private:
     void ClearMaskMaterial();
 
     bool m_Maskable = true;
+    Ref<Transform> m_DrawingRoot; // from when the masks were last counted
 };
 
 } // namespace UlmarEngine::UI

@@ -283,6 +283,17 @@ TEST(Raycasts, ObeyDrawingOrderMasksAndGroups) {
     EXPECT_THAT(GetHits(world, {10, 10}), ElementsAre("above", "camera"));
 }
 
+TEST(Raycasts, HitACanvasThatOverridesSortingOutsideOfTheMasksAboveIt) {
+    CanvasWorld world;
+    const auto mask = AddTo<Mask>(world.AddImage({0, 0, 50, 50}));
+    const auto list = AddTo<GraphicRaycaster>(world.Add<Image>({100, 100, 50, 50}, mask, "list"));
+    WriteFields(list->GetComponent<Canvas>(), {{"m_OverrideSorting", true}});
+    world.AddImage({10, 10, 30, 30}, Color::red(), list);
+    EXPECT_THAT(GetHits(world, {120, 120}), ElementsAre("Image", "list"));
+    EXPECT_EQ(world.GetColorAt({105, 105}), kWhite);
+    EXPECT_EQ(world.GetColorAt({120, 120}), kRed);
+}
+
 TEST(Raycasts, HitCollidersWhichCanBlockGraphics) {
     using Blocking = GraphicRaycaster::BlockingObjects;
     CanvasWorld world({.pack = [](const Ref<RectTransform>& canvas) {
