@@ -32,6 +32,7 @@ public:
     void SetReferencePixelsPerUnit(float pixels);
 
     bool IsRootCanvas() const { return !m_ParentCanvas; }
+    const Canvas& GetRoot() const { return m_ParentCanvas ? m_ParentCanvas->GetRoot() : *this; }
     Canvas& GetSortingRoot();     // whose sorting fields apply: this canvas, or the topmost one that it is nested in
     bool GetPixelPerfect() const; // the parent canvas's setting, unless overridden here
     float GetPlaneDistance() const { return m_PlaneDistance; }
@@ -63,7 +64,6 @@ protected:
     void LeaveManager() override;
 
 private:
-    const Canvas& GetRoot() const { return const_cast<Canvas*>(this)->GetRoot(); }
     Canvas& GetRoot() { return m_ParentCanvas ? m_ParentCanvas->GetRoot() : *this; }
     Canvas* FindParentCanvas() const;
     void UpdateParentCanvas();

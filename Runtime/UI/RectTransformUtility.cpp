@@ -28,11 +28,11 @@ class PixelGrid {
 public:
     static std::optional<PixelGrid> Of(const Transform* element, const Canvas* canvas) {
         if (!element || !canvas || canvas->GetRenderMode() == RenderMode::WorldSpace) return {};
-        RectTransform* canvasRect = canvas->GetRectTransform();
+        RectTransform* canvasRect = canvas->GetRoot().GetRectTransform(); // a nested canvas may lie between pixels
         if (!canvasRect) return {};
         PixelGrid grid;
         grid.m_Scale = canvas->GetScaleFactor();
-        grid.m_Origin = {canvasRect->GetRect().x, canvasRect->GetRect().y};
+        grid.m_Origin = Vector2f{canvasRect->GetRect().x, canvasRect->GetRect().y} * grid.m_Scale;
         MultiplyAffineMatrices(canvasRect->GetWorldToLocalMatrix(), element->GetLocalToWorldMatrix(), grid.m_ToCanvas);
         if (!Matrix4x4f::InvertAffine(grid.m_ToCanvas, grid.m_ToElement)) return {};
         grid.m_Offset = grid.GetAncestorRoundingOffset(*element, *canvasRect);
@@ -59,8 +59,9 @@ private:
     }
 
     Matrix4x4f m_ToCanvas, m_ToElement;
-    Vector2f m_Origin, m_Offset;
-    float m_Scale = 1;
+    Vector2f m_Origin; // the canvas's lower left corner, in pixels from its pivot
+    Vector2f m_Offset; // in units
+    float m_Scale = 1; // pixels per unit
 };
 } // namespace
 

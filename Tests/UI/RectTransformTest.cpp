@@ -128,6 +128,14 @@ TEST(RectTransformUtility, SnapsToThePixelsOfScreenCanvasesOnly) {
     world.RunFrames();
     EXPECT_THAT(onScreen(GetVertices(image)[0].position), IsAt(11, 11));
 
+    world.canvas->SetScaleFactor(1.37f);
+    const auto nested = world.Add<Canvas>({10.3f, 10.3f, 50, 50});
+    for (const Ref<RectTransform>& at : {rect, RectOf(world.AddImage({10.2f, 10.2f, 20, 20}, Color::red(), nested))}) {
+        const Rect pixels = RectTransformUtility::PixelAdjustRect(at, at->GetComponent<Image>()->canvas());
+        const Vector2 corner = at->TransformPoint(pixels.position());
+        EXPECT_THAT(corner, IsAt(std::round(corner.x), std::round(corner.y)));
+    }
+
     rect->SetLocalScale({0, 0, 0});
     EXPECT_THAT(image->PixelAdjustPoint({1.5f, 2}), IsAt(1.5f, 2));
 }
