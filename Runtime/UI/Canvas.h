@@ -8,6 +8,7 @@ class Material;
 
 namespace UI {
 
+class CanvasSpace;
 class RectTransform;
 
 enum class RenderMode : int32_t { ScreenSpaceOverlay, ScreenSpaceCamera, WorldSpace };
@@ -81,6 +82,8 @@ private:
     void AssignAbsoluteDepths(int& counter);
     void FlushDirtyRenderers();
     void UpdateNestedCanvasElements();
+    MinMaxAABB GetCoveredBounds() const;
+    MinMaxAABB GetBoundsIn(CanvasSpace& space) const;
 
     RenderMode m_RenderMode = RenderMode::WorldSpace;
     PPtr<Camera> m_Camera{0};

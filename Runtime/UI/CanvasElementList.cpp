@@ -12,13 +12,13 @@ namespace UI {
 void Canvas::PrepareForRender() {
     if (m_RenderData.needsRebuildList) RebuildElementList();
     FlushDirtyRenderers();
+    for (Canvas* nested : m_NestedCanvases) nested->PrepareForRender();
     UpdateNestedCanvasElements();
     if (std::exchange(m_RenderData.needsRebatch, false)) {
         const float alpha = GetCanvasAlpha();
         m_Batches.BuildBatches(std::span(m_RenderData.elements).first(alpha > 0 ? m_RenderData.elements.size() : 0),
                                alpha);
     }
-    for (Canvas* nested : m_NestedCanvases) nested->PrepareForRender();
 }
 
 void Canvas::FlushDirtyRenderers() {
@@ -98,18 +98,32 @@ void Canvas::AssignAbsoluteDepths(int& counter) {
             m_RenderData.renderers[i]->NumberElement(int(i), counter++);
 }
 
-/// A placeholder covers its canvas's rectangle: when that moves, it may come to lie on other elements.
+/// Bounds of the canvas's rectangle and of all that it draws, in its own space.
+MinMaxAABB Canvas::GetCoveredBounds() const {
+    const RectTransform* rectTransform = GetRectTransform();
+    const Rectf rect = rectTransform ? rectTransform->GetCachedRect() : Rectf();
+    const AABB box{{rect.x + rect.width / 2, rect.y + rect.height / 2, 0},
+                   {std::abs(rect.width) / 2, std::abs(rect.height) / 2, 0}};
+    MinMaxAABB bounds = MinMaxAABB::Combine(MinMaxAABB(box), m_Batches.GetBounds());
+    CanvasSpace space(GetTransform());
+    for (const Canvas* nested : m_NestedCanvases) bounds = MinMaxAABB::Combine(bounds, nested->GetBoundsIn(space));
+    return bounds;
+}
+MinMaxAABB Canvas::GetBoundsIn(CanvasSpace& space) const {
+    return MinMaxAABB(TransformAABB(AABB(GetCoveredBounds()), space.GetMatrixOf(GetTransform())));
+}
+
+/// A placeholder covers all that its canvas draws: when that moves, it may come to lie on other elements. Until the
+/// next batching its bounds only grow, so that an animation in the nested canvas seldom causes one.
 void Canvas::UpdateNestedCanvasElements() {
+    const bool isBatchedAnyway = m_RenderData.needsRebatch;
     CanvasSpace space(GetTransform());
     for (const Canvas* nested : m_NestedCanvases) {
         if (nested->m_NestedOrder < 0) continue;
-        const RectTransform* rectTransform = nested->GetRectTransform();
-        const Rectf rect = rectTransform ? rectTransform->GetCachedRect() : Rectf();
-        const AABB box{{rect.x + rect.width / 2, rect.y + rect.height / 2, 0},
-                       {std::abs(rect.width) / 2, std::abs(rect.height) / 2, 0}};
-        const MinMaxAABB bounds(TransformAABB(box, space.GetMatrixOf(nested->GetTransform())));
-        if (std::exchange(m_RenderData.elements[size_t(nested->m_NestedOrder)].bounds, bounds) != bounds)
-            m_RenderData.needsRebatch = true;
+        MinMaxAABB& bounds = m_RenderData.elements[size_t(nested->m_NestedOrder)].bounds;
+        MinMaxAABB covered = nested->GetBoundsIn(space);
+        if (!isBatchedAnyway) covered = MinMaxAABB::Combine(bounds, covered);
+        if (std::exchange(bounds, covered) != covered) m_RenderData.needsRebatch = true;
     }
 }
 

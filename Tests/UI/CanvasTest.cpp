@@ -150,6 +150,23 @@ TEST_P(EachMode, NestedCanvasesAreDrawnInTheirPlaces) {
     EXPECT_EQ(GraphicRegistry::GetGraphicsForCanvas(canvas).Count(), 4); // so the image can be hit too
 }
 
+TEST_P(EachMode, ANestedCanvasKeepsItsPlaceWhereItDrawsBeyondItsRectangle) {
+    AddTextured(world, {60, 10, 100, 100}, MakeRed(), canvas);
+    const auto nested = world.Add<Canvas>({200, 200, 0, 0}, canvas);
+    const auto inNested = world.AddImage({-190, -190, 80, 80}, Color::white(), world.Add<Canvas>({}, nested));
+    AddTextured(world, {10, 10, 40, 40}, MakeGreen(), canvas);
+    world.RunFrames();
+    EXPECT_EQ(world.GetColorAt({70, 70}), kWhite);
+    EXPECT_EQ(world.GetColorAt({20, 20}), kGreen);
+
+    const int builds = CountBatchBuilds(canvas);
+    for (float x : {-160, -150, -160}) { // an animation batches the outer canvas again only where it is new
+        RectOf(inNested)->SetAnchoredPosition({x, -150});
+        world.RunFrames();
+    }
+    EXPECT_EQ(CountBatchBuilds(canvas), builds + 1);
+}
+
 TEST_P(EachMode, SteadyFramesAndMovesOfTheCanvasBuildAndAllocateNothing) {
     for (int i = 0; i < 1000; ++i) world.AddImage({float(i % 40 * 10), float(i / 40 * 10), 8, 8}, Color::red(), canvas);
     const auto nested = world.Add<Canvas>({0, 280, 20, 20}, canvas);
