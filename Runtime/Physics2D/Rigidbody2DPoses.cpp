@@ -3,9 +3,11 @@
 #include "Runtime/Physics2D/Physics2DGlobals.h"
 #include "Runtime/Physics2D/Physics2DManager.h"
 #include "Runtime/Physics2D/Rigidbody2D.h"
+#include "Runtime/Physics2D/VisiblePose.h"
 #include "Runtime/Solver2D/Dynamics/Body.h"
 
 static constexpr float kSmallestTeleport = 0.0001f;      // in metres; a smaller move doesn't interrupt interpolation
+static constexpr float kSmallestMirroredTurn = 0.01f;    // in radians; a smaller turn may be a rounding error
 static constexpr float kSlowestExtrapolatedTurn = 1e-5f; // degrees per second
 
 static bool IsValidPose(Vector2f position, float angle) {
@@ -15,8 +17,8 @@ static bool IsValidPose(Vector2f position, float angle) {
 // ---- from the transform to the body
 
 void Rigidbody2D::ReadTransform() {
-    GetGameObject()->GetTransform()->GetWorldPositionAndRotation(m_LastWrittenPose.position,
-                                                                 m_LastWrittenPose.rotation);
+    const Transform& transform = *GetGameObject()->GetTransform();
+    m_LastWrittenPose = {transform.GetPosition(), GetVisibleRotation(transform)};
 }
 
 /// An invalid pose never reaches the solver, where it would spread to whatever is joined to this body.
@@ -46,14 +48,17 @@ void Rigidbody2D::TransformChanged(int changes) {
 }
 
 void Rigidbody2D::FollowTransform(int changes) {
-    const Vector2f before = ToPlane(m_LastWrittenPose.position);
+    const Pose before = m_LastWrittenPose;
     ReadTransform();
     const Vector2f position = ToPlane(m_LastWrittenPose.position);
-    const Vector2f shift = Abs(position - before);
+    const Vector2f shift = Abs(position - ToPlane(before.position));
     const bool isInterpolating = m_IsPreviousPoseValid && m_Interpolate == kInterpolate;
     const bool isNegligible = isInterpolating && shift.x < kSmallestTeleport && shift.y < kSmallestTeleport;
     const bool hasMoved = changes & kPositionChanged && !isNegligible;
-    const bool hasTurned = changes & kRotationChanged;
+    // An ancestor that is mirrored now, as a hero who turns round, mirrors this rotation without changing it.
+    const bool hasTurned = changes & kRotationChanged ||
+                           (changes & kScaleChanged &&
+                            AngularDistance(before.rotation, m_LastWrittenPose.rotation) > kSmallestMirroredTurn);
     if (!hasMoved && !hasTurned) return;
 
     Teleport(changes & kPositionChanged ? position : m_Body->GetPosition(),
@@ -90,7 +95,7 @@ void Rigidbody2D::WriteStepPose() {
     const Vector2f position = m_Body->GetPosition();
     const float depth =
         transform.GetParent() ? transform.GetPosition().z : transform.GetLocalPosition().z; // needs no world matrix
-    m_CurrentPose = {{position.x, position.y, depth}, TurnToBodyAngle(transform.GetRotation())};
+    m_CurrentPose = {{position.x, position.y, depth}, TurnToBodyAngle(GetVisibleRotation(transform))};
     m_CurrentAngle = m_Body->GetAngle();
     WritePose(m_CurrentPose);
 }
@@ -112,7 +117,7 @@ void Rigidbody2D::WriteFramePose(float sinceLastStep, float fractionOfStep) {
 
 void Rigidbody2D::WritePose(const Pose& pose) {
     m_IsWriting = true;
-    GetGameObject()->GetTransform()->SetWorldPositionAndRotation(pose.position, pose.rotation);
+    SetVisiblePose(*GetGameObject()->GetTransform(), pose.position, pose.rotation);
     m_LastWrittenPose = pose;
     m_IsWriting = false;
 }

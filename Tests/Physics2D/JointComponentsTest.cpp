@@ -69,3 +69,23 @@ TEST_F(JointComponents2D, AJointGoesWithItsBodiesAndKeepsItsFirstAngle) {
     joint.AwakeAfterLoad(kAwakeFieldsWritten);
     EXPECT_EQ(TakeReports(), std::vector<std::string>{"Cannot create 2D joint on 'Thing' as it connects to itself.\n"});
 }
+
+TEST_F(JointComponents2D, TheArmOfAHeroWhoTurnsRoundByAMirroringScaleHangsDownOnTheOtherSide) {
+    const Thing hero = Make({7, 2, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}});
+    const Thing arm = Make({1, 0, 0},
+                           {{"HingeJoint2D",
+                             {{"m_ConnectedRigidBody", &hero.Get<Rigidbody2D>()},
+                              {"m_ConnectedAnchor", {1, 0}},
+                              {"m_UseLimits", true},
+                              {"m_AngleLimits", {0, 30}}}},
+                            {"CircleCollider2D", {{"m_Center", {2, 0}}}}},
+                           &hero);
+    for (float side : {1, -1, 1}) {
+        hero->SetLocalScale({side, 1, 1});
+        Step(200);
+        const Vector3f hand = arm->TransformPoint({2, 0, 0}), inside = arm->TransformPoint({2.4f, 0, 0});
+        EXPECT_NEAR(hand.x, 7 + side * (1 + std::sqrt(3.f)), 0.1) << side;
+        EXPECT_NEAR(hand.y, 1, 0.1) << side;
+        EXPECT_TRUE(arm.Get<Collider2D>().OverlapPoint(ToPlane(inside))) << side;
+    }
+}

@@ -4,6 +4,7 @@
 #include "Runtime/Physics2D/Physics2DManager.h"
 #include "Runtime/Physics2D/Physics2DSettings.h"
 #include "Runtime/Physics2D/Rigidbody2D.h"
+#include "Runtime/Physics2D/VisiblePose.h"
 #include "Runtime/Solver2D/Dynamics/World.h"
 #include "Runtime/Transfer/Transfer.h"
 
@@ -60,7 +61,7 @@ Collider2D::Placement Collider2D::CalculateBodyTransform(const Rigidbody2D* igno
         carrier->GetGameObject() == GetGameObject() ? Vector3f() : toWorld.GetPosition() - frame.GetPosition();
     for (int row = 0; row < 3; ++row) toWorld.Get(row, 3) = offset[row];
     Matrix4x4f turnBack;
-    turnBack.SetTR({}, MakeRotationAboutZ(-GetAngleAboutZ(frame.GetRotation())));
+    turnBack.SetTR({}, MakeRotationAboutZ(-GetAngleAboutZ(GetVisibleRotation(frame))));
     return {*carrier->GetBody(), turnBack * toWorld, skin};
 }
 

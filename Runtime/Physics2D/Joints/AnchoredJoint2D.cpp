@@ -1,5 +1,6 @@
 #include "Runtime/Physics2D/Joints/AnchoredJoint2D.h"
 #include "Runtime/Objects/Transform.h"
+#include "Runtime/Physics2D/VisiblePose.h"
 #include "Runtime/Transfer/Transfer.h"
 
 template <class Kind> void AnchoredJoint2D::Transfer(Kind& transfer) {
@@ -32,7 +33,7 @@ void AnchoredJoint2D::SetConnectedAnchor(Vector2f anchor) {
 
 /// The solver's bodies have no scale, so the anchor is scaled.
 static Vector2f ScaleBy(const Component* owner, Vector2f anchor) {
-    return owner ? Scale(anchor, ToPlane(owner->GetGameObject()->GetTransform()->GetLossyScale())) : anchor;
+    return owner ? Scale(anchor, ToPlane(GetVisibleScale(*owner->GetGameObject()->GetTransform()))) : anchor;
 }
 
 bool AnchoredJoint2D::GetLocalAnchors(Vector2f& onA, Vector2f& onB) const {

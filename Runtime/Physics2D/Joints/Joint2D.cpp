@@ -1,6 +1,7 @@
 #include "Runtime/Physics2D/Joints/Joint2D.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Physics2D/Physics2DGlobals.h"
+#include "Runtime/Physics2D/VisiblePose.h"
 #include "Runtime/Solver2D/Dynamics/World.h"
 #include "Runtime/Solver2D/Joints/Joint.h"
 #include "Runtime/Transfer/Transfer.h"
@@ -60,9 +61,12 @@ Solver2D::Body* Joint2D::GetBodyB() const {
     return connected ? GetOrCreateBody(connected) : &GetPhysics2DGroundBody();
 }
 
+float Joint2D::GetAngleSign() const { return CountMirroredAncestors(*GetGameObject()->GetTransform()) % 2 ? -1 : 1; }
+
 float Joint2D::GetReferenceAngle() {
-    if (!m_ReferenceAngle) m_ReferenceAngle = GetBodyB()->GetAngle() - GetBodyA()->GetAngle();
-    return *m_ReferenceAngle;
+    const float sign = GetAngleSign();
+    if (!m_ReferenceAngle) m_ReferenceAngle = sign * (GetBodyB()->GetAngle() - GetBodyA()->GetAngle());
+    return sign * *m_ReferenceAngle;
 }
 
 void Joint2D::FinalizeCreateJoint(Solver2D::JointDef& definition) {

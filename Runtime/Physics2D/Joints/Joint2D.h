@@ -29,6 +29,7 @@ protected:
     virtual void Create() = 0; // called only while both bodies exist
     void FinalizeCreateJoint(Solver2D::JointDef& definition);
     float GetReferenceAngle();
+    float GetAngleSign() const; // -1 below a mirrored ancestor, where angles run clockwise
 
     void JoinManager() override { Recreate(false); }
     void LeaveManager() override { Cleanup(false); }

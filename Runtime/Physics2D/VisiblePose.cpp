@@ -1,0 +1,43 @@
+#include "Runtime/Physics2D/VisiblePose.h"
+#include "Runtime/Objects/Transform.h"
+
+static bool MirrorsPlane(const Vector3f& scale) { return (scale.x < 0) != (scale.y < 0); }
+
+int CountMirroredAncestors(const Transform& transform) {
+    int count = 0;
+    for (const Transform* ancestor = transform.GetParent(); ancestor; ancestor = ancestor->GetParent())
+        count += MirrorsPlane(ancestor->GetLocalScale());
+    return count;
+}
+
+/// The rotation that looks the same from outside a mirrored parent as this one does inside.
+static Quaternionf Mirror(const Quaternionf& rotation, const Vector3f& scale) {
+    return MirrorsPlane(scale) ? Quaternionf{scale.x < 0 ? rotation.x : -rotation.x,
+                                             scale.y < 0 ? rotation.y : -rotation.y, -rotation.z, rotation.w}
+                               : rotation;
+}
+
+Quaternionf GetVisibleRotation(const Transform& transform) {
+    Quaternionf rotation = transform.GetLocalRotation();
+    for (const Transform* ancestor = transform.GetParent(); ancestor; ancestor = ancestor->GetParent())
+        rotation = ancestor->GetLocalRotation() * Mirror(rotation, ancestor->GetLocalScale());
+    return rotation;
+}
+
+Vector3f GetVisibleScale(const Transform& transform) {
+    if (!CountMirroredAncestors(transform)) return transform.GetLossyScale();
+    Matrix3x3f scale;
+    QuaternionToMatrix3x3(Conjugate(GetVisibleRotation(transform)), scale);
+    scale *= Matrix3x3f(transform.GetLocalToWorldMatrix());
+    return {scale.m[0], scale.m[4], scale.m[8]};
+}
+
+void SetVisiblePose(Transform& transform, const Vector3f& worldPosition, const Quaternionf& visibleRotation) {
+    if (!CountMirroredAncestors(transform))
+        return transform.SetWorldPositionAndRotation(worldPosition, visibleRotation);
+    const Transform& parent = *transform.GetParent();
+    Quaternionf local = Conjugate(GetVisibleRotation(parent)) * visibleRotation;
+    for (const Transform* ancestor = &parent; ancestor; ancestor = ancestor->GetParent())
+        local = Mirror(local, ancestor->GetLocalScale());
+    transform.SetWorldPositionAndRotation(worldPosition, parent.GetRotation() * local);
+}

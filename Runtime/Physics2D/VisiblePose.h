@@ -1,0 +1,13 @@
+#pragma once
+#include "Runtime/Math/Quaternion.h"
+
+class Transform;
+
+// A transform's world rotation multiplies the rotations of all ancestors and leaves out their scales. What lies below a
+// mirrored ancestor is then drawn turning the opposite way. These functions take the mirroring into account, so that
+// bodies, colliders and joints are where they are drawn. Elsewhere they equal the transform's own.
+
+int CountMirroredAncestors(const Transform& transform); // below an odd number, angles run clockwise
+Quaternionf GetVisibleRotation(const Transform& transform);
+Vector3f GetVisibleScale(const Transform& transform); // along the axes of that rotation
+void SetVisiblePose(Transform& transform, const Vector3f& worldPosition, const Quaternionf& visibleRotation);
