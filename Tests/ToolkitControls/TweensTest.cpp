@@ -185,6 +185,14 @@ TEST_F(Tweens, EachKindReachesItsTarget) {
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("AudioSource")));
 }
 
+TEST_F(Tweens, ALongFadeInDoesNotStopTheMusicThatItStarts) {
+    const Ref<AudioSource> music = AddObject()->AddComponent<AudioSource>();
+    music->SetVolume(0);
+    TweenVolume::Begin(music->gameObject(), 100, 1);
+    RunFrames(2);
+    EXPECT_TRUE(music->enabled());
+}
+
 TEST_F(Tweens, AnAnchoredWidgetStaysWhereItsTweenPutsIt) {
     const Ref<UISprite> sprite = AddSprite();
     sprite->SetAnchor(AddWidget()->gameObject());

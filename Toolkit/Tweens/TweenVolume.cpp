@@ -11,6 +11,7 @@ Ref<TweenVolume> TweenVolume::Begin(const Ref<GameObject>& go, float duration, f
     if (!tween) return nullptr;
     tween->from = tween->value();
     tween->to = targetVolume;
+    tween->mIsFadingIn = targetVolume > 0;
     if (targetVolume > 0 && tween->mSource) {
         tween->mSource->SetEnabled(true);
         tween->mSource->Play();
@@ -33,10 +34,13 @@ void TweenVolume::SetValue(float volume) {
     if (audioSource()) mSource->SetVolume(volume);
 }
 
-void TweenVolume::OnUpdate(float factor, bool) {
+void TweenVolume::OnUpdate(float factor, bool isFinished) {
     constexpr float kSilent = 0.01f;
     SetValue(Blend(factor));
-    if (mSource) mSource->SetEnabled(mSource->volume() > kSilent);
+    if (!mSource) return;
+    const bool isHeard = mSource->volume() > kSilent;
+    if (isHeard || isFinished) mIsFadingIn = false;
+    mSource->SetEnabled(isHeard || mIsFadingIn);
 }
 
 } // namespace UlmarEngine::Brix

@@ -22,6 +22,7 @@ protected:
 
 private:
     Ref<AudioSource> mSource;
+    bool mIsFadingIn = false; ///< Begin has started the source, which stays on although it is still silent
 };
 
 } // namespace UlmarEngine::Brix
