@@ -57,6 +57,7 @@ TEST(Levels, ScriptsHearOfTheirLevelBeforeTheyStart) {
     };
     GetPlayerAreas().push_back(Script::RegisterTypes<Player>);
     PlayedGame game({[] {}, [] { New<ScriptGameObject>("player")->AddComponent<Player>(); }});
+    Witness::Take();
     game.LoadLevel("Scene1");
     EXPECT_EQ(Witness::Take(), "LevelWasLoaded Start");
     GetPlayerAreas().pop_back();
