@@ -40,6 +40,11 @@ void TimeManager::Update() {
     if (m_IsManualTime) return;
     const double scale = m_TimeScale;
     if (m_CaptureFrameRate >= 1) return SetFrameTime(m_Frame.time + scale / m_CaptureFrameRate);
+
+    const double now = App::GetTime();
+    const bool wasInterrupted = m_IsFirstFrameAfterReset || m_IsFirstFrameAfterPause;
+    m_UnscaledDeltaTime = wasInterrupted ? kStepAfterInterruption : now - m_RealtimeOrigin - m_UnscaledTime;
+    m_UnscaledTime = now - m_RealtimeOrigin;
     if (m_IsFirstFrameAfterReset) {
         m_IsFirstFrameAfterReset = false;
         return;
@@ -51,9 +56,6 @@ void TimeManager::Update() {
         return;
     }
 
-    const double now = App::GetTime();
-    m_UnscaledDeltaTime = now - m_RealtimeOrigin - m_UnscaledTime;
-    m_UnscaledTime = now - m_RealtimeOrigin;
     const double gameTime = now - m_ZeroTime, elapsed = gameTime - m_Frame.time;
     if (elapsed > m_MaximumTimestep)
         SetFrameTime(m_Frame.time + m_MaximumTimestep * scale);
@@ -93,6 +95,7 @@ void TimeManager::ResetOnNextFrame() { m_IsFirstFrameAfterPause = true; }
 
 void TimeManager::DidFinishLoadingLevel() {
     m_LevelLoadTime = -m_Frame.time;
+    m_UnscaledTime = GetRealtimeSinceStartup(); // the new level's scripts don't wait from before it was loaded
     m_IsFirstFrameAfterReset = m_IsFirstFrameAfterPause = true;
 }
 

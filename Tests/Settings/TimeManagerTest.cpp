@@ -90,8 +90,12 @@ TEST_F(TimeTest, StartsPausesAndLoadingAddNoTime) {
     time.DidFinishLoadingLevel();
     EXPECT_EQ(time.GetTimeSinceLevelLoad(), 0);
     EXPECT_EQ(Frame(7), 0);
+    EXPECT_EQ(time.GetUnscaledDeltaTime(), 0.02);
     EXPECT_NEAR(Frame(7), 0.01, 1e-9);
+    EXPECT_EQ(time.GetUnscaledDeltaTime(), 0.02);
     EXPECT_NEAR(Frame(0.01), 0.005, 1e-9);
+    EXPECT_NEAR(time.GetUnscaledDeltaTime(), 0.01, 1e-9);
+    EXPECT_EQ(time.GetUnscaledTime(), time.GetRealtimeSinceStartup());
     EXPECT_NEAR(time.GetTimeSinceLevelLoad(), 0.015, 1e-9);
 }
 
