@@ -122,6 +122,8 @@ void settleOnMesh(CrowdMember& member, NavMeshQuery& query, const QueryFilter& f
     }
     member.corridor.movePosition(member.position, query, filter);
     member.position = member.corridor.position();
+    // Others may push an idle agent. It stays there, so that is its target.
+    if (member.state == NAV_AGENT_IDLE) member.corridor.reset(member.corridor.firstPolygon(), member.position);
     member.corridor.findCorners(member.corners, 4, query);
     member.remainingDistance = member.distanceAlong(member.corners);
 }
