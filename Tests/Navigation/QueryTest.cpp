@@ -336,6 +336,16 @@ TEST(NavCarving, TakesExactlyTheHullsAndLeavesTheRestJoined) {
     }
 }
 
+TEST(NavCarving, NeighboursAreJoinedBothWaysWhereSliversAreLeft) {
+    TestNavMesh world(PlanFromMap({"....", "....", "....", "...."}, 10));
+    CarveAll(world, {Box({1, 0, 34}, {1, 2, 1}), Box({7, 0, 33}, {1, 2, 1}), Box({9, 0, 29}, {2, 2, 2})});
+    const MeshTile& tile = world.mesh.tileAtSlot(0);
+    for (int index = 0; index < tile.header->polygonCount; ++index)
+        for (const PolyLink& link : tile.linksOf(tile.polygons[index]))
+            EXPECT_TRUE(world.mesh.resolveHandle(link.target).ownLinks().find(world.mesh.tileHandleOf(tile) | index))
+                << index;
+}
+
 TEST(NavCarving, PiecesKeepTheirHeightMeshAndTheTileItsConnectors) {
     NavMeshPlan plan = PlanFromMap({".#."}, 8);
     plan.hasHeightMesh = true;

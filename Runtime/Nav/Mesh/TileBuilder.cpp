@@ -27,6 +27,7 @@ void findNeighbours(std::span<Polygon> polygons, size_t vertexCount) {
         if (twin < 0) return;
         polygons[polygon].edgeNeighbours[index] = uint16_t(rising[twin].polygon + 1);
         polygons[rising[twin].polygon].edgeNeighbours[rising[twin].index] = uint16_t(polygon + 1);
+        rising[twin].to = -1; // a sliver on the same edge needs a twin of its own
     });
 }
 
