@@ -195,8 +195,16 @@ TEST(GUITexture, BordersKeepTheirSize) {
     GetGfxDevice().SetViewport({0, 0, 64, 64});
     GetGfxDevice().Clear(kClearAll, {0, 0, 0, 1}, 1, 0);
     LoadPixelMatrix({0, 64, 64, -64}, GetGfxDevice(), true, false); // y grows downwards
-    DrawGUITextureWithBorders({0, 0, 64, 64}, texture, {4, 4, 4, 4}, {255, 255, 255, 255});
-    for (auto [x, y, pixel] : {std::tuple(3, 30, kRed), {4, 30, kGreen}, {30, 3, kRed}, {30, 4, kGreen}})
+    DrawGUITextureWithBorders({0, 0, 50, 64}, texture, {4, 4, 4, 4}, {255, 255, 255, 255});
+    DrawGUITextureWithBorders({56, 0, 4, 64}, texture, {4, 4, 4, 4}, {255, 255, 255, 255}); // has no room for them
+    for (auto [x, y, pixel] : {std::tuple(3, 30, kRed),
+                               {4, 30, kGreen},
+                               {30, 3, kRed},
+                               {30, 4, kGreen},
+                               {55, 30, kBlack},
+                               {57, 30, kRed},
+                               {58, 30, kGreen},
+                               {60, 30, kBlack}})
         EXPECT_EQ(stage.GetPixel(x, y) | kBlack, pixel) << x << ' ' << y;
 }
 

@@ -27,8 +27,11 @@ struct GridAxis {
 GridAxis MakeAxis(GridLine first, GridLine last, int firstBorder, int lastBorder, float direction, int textureSize,
                   bool hasBorders) {
     if (!hasBorders) return {{first, last}, 2};
+    // Borders shrink where there is no room for both, as in a progress bar that is nearly empty.
+    const float length = std::abs(last.position - first.position), borders = float(firstBorder + lastBorder);
+    const float scale = borders > length ? length / borders : 1;
     auto inset = [&](GridLine edge, float pixels) {
-        return GridLine{edge.position + direction * pixels, edge.coordinate + pixels / float(textureSize)};
+        return GridLine{edge.position + direction * pixels * scale, edge.coordinate + pixels / float(textureSize)};
     };
     return {{first, inset(first, float(firstBorder)), inset(last, -float(lastBorder)), last}, 4};
 }
