@@ -87,10 +87,11 @@ void DrawImage(GUIDrawQueue& draws, Texture* image, const Rectf& rect, const Rec
 // ---- Fonts
 
 void GUIStyle::SetDefaultFont(Font* font) { s_DefaultFont = font ? font->GetInstanceID() : 0; }
+Font* GUIStyle::GetDefaultFont() { return PPtr<Font>(s_DefaultFont); }
 
 Font* GUIStyle::GetFont() const {
     if (Font* own = DynamicCast<Font>(static_cast<Object*>(m_Font))) return own;
-    if (Font* ofSkin = PPtr<Font>(s_DefaultFont)) return ofSkin;
+    if (Font* ofSkin = GetDefaultFont()) return ofSkin;
     Font* builtin = GetBuiltinFont();
     if (!builtin) ReportError("Couldn't load default font or font material!");
     return builtin;

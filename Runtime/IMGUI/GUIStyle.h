@@ -45,6 +45,7 @@ struct GUIStyle {
     bool m_StretchWidth = true, m_StretchHeight = false;
 
     static void SetDefaultFont(Font* font); // for styles without one; null for the built-in font
+    static Font* GetDefaultFont();          // null for the built-in font
     Font* GetFont() const;                  // reports and returns null if not even the built-in font exists
     float GetLineHeight() const;
 

@@ -1,5 +1,6 @@
 #include "Runtime/IMGUI/GUIWindows.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Fonts/Font.h"
 #include "Runtime/IMGUI/GUIContentRecord.h"
 #include "Runtime/IMGUI/GUIState.h"
 #include "Runtime/IMGUI/GUIStyle.h"
@@ -66,6 +67,7 @@ Rectf GUIWindowList::DoWindow(GUIState& state, int32_t id, const Rectf& rect, co
     if (!std::exchange(window->moved, false)) window->rect = rect;
     window->title = title.text;
     window->titleImage = title.image;
+    window->titleFont = GUIStyle::GetDefaultFont();
     window->handles = std::move(handles);
     window->used = true;
     window->forceRect = forceRect;
@@ -202,6 +204,7 @@ void GUIWindowList::Call(GUIState& state, GUIWindow& window) {
     if (event.type == GUIEventType::Repaint) {
         const bool isUnderPointer = RectContainsPoint(window.rect, event.mousePosition);
         state.mouseUsed |= isUnderPointer;
+        GUIStyle::SetDefaultFont(window.titleFont); // another behaviour may have chosen its own since
         if (const GUIStyle* style = window.handles.styleRecord)
             style->Draw(state, window.rect, {window.title, {}, window.titleImage},
                         {.isHover = isUnderPointer, .on = isFocused});

@@ -7,6 +7,7 @@
 #include "ScriptCore/Delegate.h"
 #include <memory>
 
+class Font;
 class GUIState;
 class Texture;
 struct GUIContentRecord;
@@ -33,10 +34,11 @@ struct GUIWindow {
     Rectf rect;
     UTF16String title;
     PPtr<Texture> titleImage{0};
-    bool used = false;      // declared since this event's Layout pass began
-    bool laidOut = false;   // its function has run in this Layout pass
-    bool moved = false;     // rectangle changed by its own layout, which overrides the next declaration
-    bool forceRect = false; // its layout uses the rectangle's size
+    PPtr<Font> titleFont{0}; // of the skin, for a style without one
+    bool used = false;       // declared since this event's Layout pass began
+    bool laidOut = false;    // its function has run in this Layout pass
+    bool moved = false;      // rectangle changed by its own layout, which overrides the next declaration
+    bool forceRect = false;  // its layout uses the rectangle's size
     GUIWindowHandles handles;
     GUIAppearance appearance; // as at the declaration
     Matrix4x4f matrix;

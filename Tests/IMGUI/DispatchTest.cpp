@@ -1,6 +1,8 @@
 // Dispatch of events to behaviours, windows and the engine's own dialog.
 #include "Runtime/IMGUI/GUIManager.h"
 #include "Runtime/Player/UserAuthorization.h"
+#include "ScriptApi/Graphics/Font.h"
+#include "ScriptApi/Resources/Resources.h"
 #include "Tests/IMGUI/GUIWorld.h"
 
 using enum GUIEventType;
@@ -198,6 +200,21 @@ TEST_F(Windows, ALayoutWindowGrowsAroundItsContents) {
     });
     game.RunFrames();
     EXPECT_EQ(window, (Rect{10, 10, 250 + 16, 40 + 32}));
+}
+
+TEST_F(Windows, ATitleHasTheFontOfItsSkin) {
+    const auto font = UlmarEngine::Object::Instantiate(Resources::GetBuiltinResource<UlmarEngine::Font>("Arial.ttf"));
+    const Ref<GUISkin> skin = ScriptableObject::CreateInstance<GUISkin>();
+    skin->SetFont(font);
+    Add([] {}); // comes last, with the built-in skin
+    Add([&] {
+        GUI::SetSkin(skin);
+        GUI::Window(
+            1, {0, 0, 50, 50}, [](int32_t) {}, "Q");
+    });
+    game.RunFrames();
+    CharacterInfo glyph;
+    EXPECT_TRUE(font->GetCharacterInfo('Q', glyph, 0, FontStyle::Normal));
 }
 
 TEST_F(Windows, TheAuthorizationDialogTakesAllEventsUntilItIsAnswered) {
