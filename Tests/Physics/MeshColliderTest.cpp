@@ -117,6 +117,43 @@ TEST_F(MeshColliders, LetBallsRollOverInnerEdges) {
     for (Rigidbody* body : bodies) EXPECT_THAT(body->GetVelocity(), IsNear({5, 0, 0}, 0.01f));
 }
 
+TEST_F(MeshColliders, KeepAFastBallAndASledgeInALooping) {
+    constexpr int kSegments = 48;
+    constexpr float kTrackRadius = 2, kHeight = 0.15f, kSpeed = 11;
+    std::vector<Vector3f> corners;
+    std::vector<uint32_t> triangles;
+    for (uint32_t i = 0; i <= kSegments; ++i) {
+        const float degrees = 360.0f * float(i) / kSegments;
+        const Vector3f spoke = RotateVector(TurnAbout({1, 0, 0}, -degrees), {0, -kTrackRadius, 0});
+        for (float x : {-1.5f, 1.5f}) corners.push_back({x, kTrackRadius + spoke.y, spoke.z});
+        if (i < kSegments)
+            for (uint32_t corner : {0, 2, 1, 1, 2, 3}) triangles.push_back(2 * i + corner);
+    }
+    Mesh& track = *CreateObject<Mesh>();
+    track.SetVertices(corners);
+    track.SetTriangles(triangles);
+    AddMesh(Place(), track);
+
+    Set(GetPhysicsManager(), {{"m_MaxAngularVelocity", 100}});
+    Rigidbody& ball = AddBody<SphereCollider>({-0.8f, kHeight, 0}, {{"m_AngularDrag", 0}});
+    Rigidbody& sledge = AddBody<BoxCollider>({0.8f, kHeight, 0});
+    TransformOf(ball).SetLocalScale({2 * kHeight, 2 * kHeight, 2 * kHeight});
+    TransformOf(sledge).SetLocalScale({0.4f, 2 * kHeight, 0.5f});
+    auto* ice = CreateObject<PhysicMaterial>();
+    Set(*ice, {{"dynamicFriction", 0}, {"staticFriction", 0}, {"frictionCombine", 1}});
+    sledge.GetGameObject()->FindComponent<Collider>()->SetMaterial(ice);
+    ball.SetAngularVelocity({kSpeed / kHeight, 0, 0});
+    ball.SetVelocity({0, 0, kSpeed});
+    sledge.SetVelocity({0, 0, kSpeed});
+    Run(0.4f);
+    for (auto [body, gravityShare] : {std::pair{&ball, 5.0f / 7}, {&sledge, 1.0f}}) {
+        const float climb = body->GetPosition().y - kHeight;
+        EXPECT_GT(climb, 2.4f);
+        EXPECT_NEAR(Magnitude(body->GetVelocity()), std::sqrt(kSpeed * kSpeed - 2 * kGravity * gravityShare * climb),
+                    1.5f);
+    }
+}
+
 TEST_F(MeshColliders, LetBodiesThroughFromBehind) {
     AddFloor();
     Rigidbody* bodies[] = {&AddBody<BoxCollider>({3, -2, 3}), &AddBody<SphereCollider>({8.3f, -2, 8.3f})};

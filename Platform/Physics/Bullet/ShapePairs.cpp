@@ -147,8 +147,10 @@ void ShapePairs::Collide(ShapePair& pair) {
     if (pair.manifold && pair.kind == PairKind::Trigger) pair.manifold->clearManifold();
 
     auto* mesh = pair.b->As<MeshGeometry>();
-    TriangleContacts result(a, b, mesh && mesh->smoothSphereCollisions && pair.a->As<SphereGeometry>());
+    TriangleContacts result(a, b, mesh && mesh->smoothSphereCollisions && pair.a->As<SphereGeometry>(),
+                            m_NearTriangles);
     pair.algorithm->processCollision(&a, &b, btDispatcherInfo(), &result);
+    result.Finish();
     pair.manifold = result.getPersistentManifold();
 }
 

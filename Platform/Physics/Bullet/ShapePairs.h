@@ -8,6 +8,7 @@ namespace PhysicsKit {
 
 class BulletScene;
 class BulletShape;
+struct NearTriangle;
 
 enum class PairKind : uint8_t { None, Contact, Trigger };
 
@@ -63,6 +64,7 @@ private:
     IndexedList<ShapePair> m_Pairs;
     std::vector<std::unique_ptr<ShapePair>> m_Spare; // deleted pairs, for reuse
     std::vector<BulletShape*> m_Searchers;           // shapes whose fat boxes are new since the last step
+    std::vector<NearTriangle> m_NearTriangles;       // scratch memory of Collide
 };
 
 } // namespace PhysicsKit

@@ -2,12 +2,15 @@
 #include <BulletCollision/CollisionShapes/btCapsuleShape.h>
 #include <BulletCollision/CollisionShapes/btSphereShape.h>
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
+#include <algorithm>
 
 namespace PhysicsKit {
 
 static constexpr float kGrazingDepth = 0.02f;     // m: shallower overlaps with a triangle's plane are face contacts
 static constexpr float kSmoothEdgeCosine = 0.85f; // cosine of the steepest edge that smooth meshes hide from spheres
 static constexpr float kFacePreference = 1.5f;    // a face contact is preferred up to this ratio of depths
+static constexpr float kSamePlace = 1e-4f;        // m: larger than the error of a contact point
+static constexpr float kSameFaceCosine = 0.98f;   // normals this close to the face's are never an edge's
 static constexpr float kBackwardsCosine = 0.1f;   // normals that point this far behind the face are dropped
 
 /// Returns how deep the convex shape reaches below the plane with this normal and point.
@@ -20,6 +23,16 @@ float TriangleContacts::GetDepthThroughPlane(const btVector3& face, const btVect
 static bool LiesOver(const btVector3& point, const btVector3 triangle[3], const btVector3& face) {
     for (int i = 0; i < 3; ++i)
         if (face.triple(triangle[(i + 1) % 3] - triangle[i], point - triangle[i]) < 0) return false;
+    return true;
+}
+
+/// Returns true for a point in the triangle or on its border.
+static bool LiesIn(const btVector3& point, const btVector3 triangle[3], const btVector3& face) {
+    if (std::abs(face.dot(point - triangle[0])) > kSamePlace) return false;
+    for (int i = 0; i < 3; ++i) {
+        const btVector3 edge = triangle[(i + 1) % 3] - triangle[i];
+        if (face.triple(edge, point - triangle[i]) < -kSamePlace * edge.length()) return false;
+    }
     return true;
 }
 
@@ -73,18 +86,41 @@ void TriangleContacts::addContactPoint(const btVector3& normal, const btVector3&
             isFaceContact |= LiesOver(middle, triangle, face) || depth < -distance * kFacePreference;
     }
     if (!isFaceContact && face.dot(normal) < -kBackwardsCosine) return; // triangles are one-sided
-    if (!isFaceContact) return btManifoldResult::addContactPoint(normal, point, distance);
 
-    const float radius = GetRadius(*m_body0Wrap->getCollisionShape());
-    if (radius == 0) {
-        btManifoldResult::addContactPoint(face, point, distance);
-        return AddSunkenCorners(triangle, face);
-    }
+    const btCollisionShape& convex = *m_body0Wrap->getCollisionShape();
+    const bool isSphere = convex.getShapeType() == SPHERE_SHAPE_PROXYTYPE;
+    const bool isEdgeContact = !isFaceContact && (isSphere || face.dot(normal) < kSameFaceCosine);
+    m_Triangles.push_back(
+        {{triangle[0], triangle[1], triangle[2]}, face, normal, point, distance, m_index1, isEdgeContact});
+    if (isEdgeContact) return;
+    if (!isFaceContact) return btManifoldResult::addContactPoint(normal, point, distance);
+    const float radius = GetRadius(convex);
+    if (radius == 0) return btManifoldResult::addContactPoint(face, point, distance);
+
     // The point goes straight below the centre: anywhere else, the surface of a rolling ball moves into the plane.
     const btVector3 center = point + normal * (distance + radius);
     const float height = face.dot(center - triangle[0]);
     const btVector3 foot = center - face * height;
     if (distance <= 0 || LiesOver(foot, triangle, face)) btManifoldResult::addContactPoint(face, foot, height - radius);
+}
+
+// The nearest point of a triangle is often on an edge behind which the next triangle comes even nearer to the shape.
+// Such an edge is inside the surface, and touches nothing.
+void TriangleContacts::Finish() {
+    for (const NearTriangle& edge : m_Triangles) {
+        auto comesNearer = [&](const NearTriangle& other) {
+            return other.distance < edge.distance - kSamePlace && LiesIn(edge.point, other.corners, other.face);
+        };
+        if (!edge.isEdgeContact || std::ranges::any_of(m_Triangles, comesNearer)) continue;
+        setShapeIdentifiersB(m_partId1, edge.index);
+        btManifoldResult::addContactPoint(edge.normal, edge.point, edge.distance);
+    }
+    // The last points replace others, since a manifold has room for four.
+    for (const NearTriangle& triangle : m_Triangles) {
+        if (triangle.isEdgeContact) continue;
+        setShapeIdentifiersB(m_partId1, triangle.index);
+        AddSunkenCorners(triangle.corners, triangle.face);
+    }
 }
 
 } // namespace PhysicsKit

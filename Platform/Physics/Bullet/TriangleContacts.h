@@ -1,25 +1,44 @@
 #pragma once
 #include "Platform/Physics/Bullet/BulletMath.h"
 #include <BulletCollision/CollisionDispatch/btManifoldResult.h>
+#include <vector>
 
 namespace PhysicsKit {
 
+/// A triangle near a convex shape, with the contact that Bullet found between the two.
+struct NearTriangle {
+    btVector3 corners[3];
+    btVector3 face; // its normal
+    btVector3 normal, point;
+    btScalar distance;
+    int index;
+    bool isEdgeContact;
+};
+
 /// Receives contact points from the narrow phase, and corrects those between a convex shape and a triangle. Bullet
 /// tests each triangle alone, and finds one point on it in each step. As they are, shapes would stumble over the inner
-/// edges of a flat mesh, and a box that lands hard would turn about that point and through the surface.
+/// edges of a flat mesh, a curved track would throw fast balls off, and a box that lands hard would turn about that
+/// point and through the surface.
 class TriangleContacts final : public btManifoldResult {
 public:
-    TriangleContacts(const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b, bool isSmoothSphere)
+    TriangleContacts(const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b, bool isSmoothSphere,
+                     std::vector<NearTriangle>& scratch)
         : btManifoldResult(&a, &b),
-          m_IsSmoothSphere(isSmoothSphere) {}
+          m_IsSmoothSphere(isSmoothSphere),
+          m_Triangles(scratch) {
+        m_Triangles.clear();
+    }
 
     void addContactPoint(const btVector3& normal, const btVector3& point, btScalar distance) override;
+    /// Adds the contacts that wait until all triangles are known.
+    void Finish();
 
 private:
     float GetDepthThroughPlane(const btVector3& face, const btVector3& point) const;
     void AddSunkenCorners(const btVector3 triangle[3], const btVector3& face);
 
     bool m_IsSmoothSphere;
+    std::vector<NearTriangle>& m_Triangles;
 };
 
 } // namespace PhysicsKit
