@@ -101,6 +101,9 @@ TEST_F(Sheet, HangsFromItsColliderFollowsItAndFallsWithoutIt) {
     }
     Run(6);
     EXPECT_THAT(BoundsOf(cloth).min, IsNear({0, -2, 1}, 0.03f));
+    TransformOf(bar).SetPosition({51, 0, 1});
+    Step();
+    EXPECT_THAT(BoundsOf(cloth).min, IsNear({50, -2, 1}, 0.03f)) << "teleported";
     bar.SetEnabled(false);
     Run(2);
     EXPECT_LT(BoundsOf(cloth).max.y, -2);

@@ -32,6 +32,7 @@ void ClothAttachments::Attach(const Fabric& fabric, Shape& shape, float radius, 
                           .particle = uint16_t(i),
                           .twoWay = twoWay,
                           .tearable = tearable,
+                          .pose = pose,
                           .local = ToLocal(pose, position),
                           .target = position});
     }
@@ -55,6 +56,33 @@ void ClothAttachments::DropLoosePins() {
 bool ClothAttachments::HaveShapesMoved() const {
     return std::ranges::any_of(
         m_Pins, [](const Pin& pin) { return ToWorld(pin.shape->GetGlobalPose(), pin.local) != pin.target; });
+}
+
+bool ClothAttachments::FollowTeleport(Fabric& fabric) {
+    if (m_Pins.empty()) return false;
+    Bounds bounds{fabric.particles[0].position, fabric.particles[0].position};
+    for (const ClothParticle& particle : fabric.particles) Enclose(bounds, particle.position, 0);
+    const float size = Length(bounds.max - bounds.min);
+
+    // No motion changes by more than the cloth's own size from one step to the next.
+    const Pose from = m_Pins[0].pose;
+    const Pose to = m_Pins[0].shape->GetGlobalPose();
+    bool isTeleport = true;
+    for (Pin& pin : m_Pins) {
+        const Pose pose = pin.shape->GetGlobalPose();
+        const Vec3 motion = ToWorld(pose, pin.local) - ToWorld(pin.pose, pin.local);
+        isTeleport &= Length(motion - pin.motion) > size;
+        pin.motion = motion;
+        pin.pose = pose;
+    }
+    if (!isTeleport) return false;
+    auto carry = [&](const Vec3& point) { return ToWorld(to, ToLocal(from, point)); };
+    for (ClothParticle& particle : fabric.particles) {
+        const Vec3 position = carry(particle.position);
+        particle.velocity = carry(particle.position + particle.velocity) - position;
+        particle.position = position;
+    }
+    return true;
 }
 
 void ClothAttachments::BeginStep(Fabric& fabric, float response, int substeps) {

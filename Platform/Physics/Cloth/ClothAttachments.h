@@ -20,6 +20,10 @@ public:
         return particle < m_PinOfParticle.size() && m_PinOfParticle[particle] != kFree;
     }
 
+    /// Takes the whole cloth along if the shapes that hold it were teleported since the last step, and returns true
+    /// then. Otherwise it would be strung out over the way, and come to rest in a tangle.
+    bool FollowTeleport(Fabric& fabric);
+
     // The stages of a step, in this order.
     void BeginStep(Fabric& fabric, float response, int substeps);
     void Carry(Fabric& fabric) const; // in each substep, in place of the pinned particles' own motion
@@ -32,9 +36,11 @@ private:
         uint16_t particle;
         bool twoWay, tearable;
         int shapePinCount = 0; // pins of the same attachment, which share the body's mass
+        Pose pose;             // the shape's, at the last call of FollowTeleport
         Vec3 local;            // the particle's position in the shape's space
         Vec3 target;           // its position in the world at the end of the step
-        Vec3 stride = {};      // its motion in each substep
+        Vec3 motion = {};      // of the shape at that place, from step to step
+        Vec3 stride = {};      // the particle's motion in each substep
         float bodyShare = 0;   // this pin's share of the body's mass in kg; 0 for a one-way pin
         Vec3 givenWay = {};    // displacement from the target in the last step
     };
