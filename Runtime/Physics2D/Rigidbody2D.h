@@ -75,6 +75,7 @@ private:
     void ReadTransform(); // into m_LastWrittenPose
     void Teleport(Vector2f position, float angle);
     void FollowTransform(int changes);
+    void MoveAlong(const Pose& before);
     void ResetInvalidPose();
     void KeepPreviousPose();
     void WriteStepPose();

@@ -47,28 +47,48 @@ void Rigidbody2D::TransformChanged(int changes) {
     if (changes & (kPositionChanged | kRotationChanged | kScaleChanged)) RefreshJoints();
 }
 
+/// Between two steps, an interpolated transform shows another pose than its body has. The body then keeps what the
+/// change leaves alone: it falls on while a script steers it sideways, or moves what it rides on.
 void Rigidbody2D::FollowTransform(int changes) {
     const Pose before = m_LastWrittenPose;
     ReadTransform();
-    const Vector2f position = ToPlane(m_LastWrittenPose.position);
-    const Vector2f shift = Abs(position - ToPlane(before.position));
-    const bool isInterpolating = m_IsPreviousPoseValid && m_Interpolate == kInterpolate;
-    const bool isNegligible = isInterpolating && shift.x < kSmallestTeleport && shift.y < kSmallestTeleport;
-    const bool hasMoved = changes & kPositionChanged && !isNegligible;
+    const bool showsOtherPose = m_IsPreviousPoseValid && !m_IsKinematic;
+    if (showsOtherPose && changes & kThroughAncestor) return MoveAlong(before);
+
+    Vector2f target = m_Body->GetPosition();
+    const auto follow = [&](float& coordinate, float Vector3f::*axis) {
+        const float written = m_LastWrittenPose.position.*axis;
+        if (showsOtherPose && std::abs(written - before.position.*axis) < kSmallestTeleport) return false;
+        m_PreviousPose.position.*axis = m_CurrentPose.position.*axis = coordinate = written;
+        return true;
+    };
+    m_PreviousPose.position.z = m_CurrentPose.position.z = m_LastWrittenPose.position.z;
+    const bool hasMovedX = changes & kPositionChanged && follow(target.x, &Vector3f::x);
+    const bool hasMovedY = changes & kPositionChanged && follow(target.y, &Vector3f::y);
     // An ancestor that is mirrored now, as a hero who turns round, mirrors this rotation without changing it.
     const bool hasTurned = changes & kRotationChanged ||
                            (changes & kScaleChanged &&
                             AngularDistance(before.rotation, m_LastWrittenPose.rotation) > kSmallestMirroredTurn);
-    if (!hasMoved && !hasTurned) return;
+    if (!hasMovedX && !hasMovedY && !hasTurned) return;
 
-    Teleport(changes & kPositionChanged ? position : m_Body->GetPosition(),
-             hasTurned ? GetAngleAboutZ(m_LastWrittenPose.rotation) : m_Body->GetAngle());
+    Teleport(target, hasTurned ? GetAngleAboutZ(m_LastWrittenPose.rotation) : m_Body->GetAngle());
     m_Body->SetAwake(true);
-    m_CurrentPose = m_LastWrittenPose;
+    if (hasTurned) m_PreviousPose.rotation = m_CurrentPose.rotation = m_LastWrittenPose.rotation;
     m_CurrentAngle = m_Body->GetAngle();
     if (!GetPhysics2DManager().AreTransformMessagesEnabled()) return;
-    if (hasMoved) m_IsPreviousPoseValid = false;
+    if (hasMovedX && hasMovedY) m_IsPreviousPoseValid = false;
     if (hasTurned) RestoreAfterAngleTarget();
+}
+
+/// An ancestor has moved the transform from this pose to its present one.
+void Rigidbody2D::MoveAlong(const Pose& before) {
+    const Vector3f shift = m_LastWrittenPose.position - before.position;
+    const Quaternionf rotation = m_LastWrittenPose.rotation * Conjugate(before.rotation);
+    for (Pose* pose : {&m_PreviousPose, &m_CurrentPose}) *pose = {pose->position + shift, rotation * pose->rotation};
+    const float turn = GetAngleAboutZ(m_LastWrittenPose.rotation) - GetAngleAboutZ(before.rotation);
+    Teleport(m_Body->GetPosition() + ToPlane(shift), m_Body->GetAngle() + std::remainder(turn, 2 * Solver2D::pi));
+    m_Body->SetAwake(true);
+    m_CurrentAngle = m_Body->GetAngle();
 }
 
 // ---- from the body to the transform

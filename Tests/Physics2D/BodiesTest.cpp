@@ -63,6 +63,28 @@ TEST_F(Bodies2D, FramesBetweenStepsAreInterpolatedOrExtrapolated) {
     EXPECT_EQ(behind.GetBody().GetPosition().x, 50);
 }
 
+TEST_F(Bodies2D, InterpolatedOnesFallOnWhileAScriptSteersOrCarriesThem) {
+    for (int interpolation : {0, 1, 2}) {
+        const Part body{"Rigidbody2D", {{"m_Interpolate", interpolation}}};
+        const Thing free = Make({}, {{"Rigidbody2D"}}), steered = Make({}, {body});
+        const Thing raft = Make({}, {}), carried = Make({}, {body}, &raft);
+        TimeManager& time = GetTimeManager();
+        time.SetCaptureFrameRate(120);
+        for (int frame = 0; frame < 60; ++frame) {
+            time.Update();
+            while (time.StepFixedTime()) Step();
+            gPlayerLoopCallbacks.moveBodiesOfPhysics2D();
+            raft->SetPosition(raft->GetPosition() + Vector3f{0.1f, 0.2f, 0});
+            steered->SetPosition(steered->GetPosition() + Vector3f{0.1f, 0, 0.3f});
+        }
+        const float fallen = free.GetBody().GetPosition().y;
+        EXPECT_NEAR(carried.GetBody().GetPosition().y, fallen + 12, 1e-3) << interpolation;
+        EXPECT_NEAR(steered.GetBody().GetPosition().y, fallen, 1e-3) << interpolation;
+        EXPECT_NEAR(steered.GetBody().GetPosition().x, 6, 1e-3) << interpolation;
+        EXPECT_NEAR(steered->GetPosition().z, 18, 1e-3) << interpolation;
+    }
+}
+
 TEST_F(Bodies2D, CollidersMoveBetweenTheirOwnAnAncestorsAndTheGroundBody) {
     const Thing root = Make({10, 0, 0}, {});
     root->SetRotation(MakeRotationAboutZ(Solver2D::pi / 2));
