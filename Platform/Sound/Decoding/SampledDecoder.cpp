@@ -39,17 +39,23 @@ SoundType GetSoundType(int code) {
 
 constexpr int64_t kAllFrames = INT64_MAX;
 
+template <class T> bool ReadChunk(SNDFILE* file, const char (&name)[5], T& beginning) {
+    SF_CHUNK_INFO chunk = {{}, 4, sizeof beginning, &beginning};
+    std::copy_n(name, 4, chunk.id);
+    const SF_CHUNK_ITERATOR* found = sf_get_chunk_iterator(file, &chunk);
+    return found && sf_get_chunk_data(found, &chunk) == SF_ERR_NO_ERROR;
+}
+
 /// Blocks of ADPCM have a fixed length, so the last one is padded, which would be heard in a loop. The library counts
 /// the padding as sound, but the file states the sound's own length.
 int64_t FindStartOfPadding(SNDFILE* file, const SF_INFO& info) {
-    constexpr int64_t kLongestBlock = 8192; // a length that is further off is an encoder's mistake
     const int encoding = info.format & SF_FORMAT_SUBMASK;
     if (encoding != SF_FORMAT_IMA_ADPCM && encoding != SF_FORMAT_MS_ADPCM) return kAllFrames;
     uint32_t length = 0;
-    SF_CHUNK_INFO chunk = {"fact", 4, sizeof length, &length};
-    const SF_CHUNK_ITERATOR* found = sf_get_chunk_iterator(file, &chunk);
-    const bool isStated = found && sf_get_chunk_data(found, &chunk) == SF_ERR_NO_ERROR;
-    return isStated && length < info.frames && length > info.frames - kLongestBlock ? length : kAllFrames;
+    uint16_t format[10] = {};
+    if (!ReadChunk(file, "fact", length) || !ReadChunk(file, "fmt ", format)) return kAllFrames;
+    const int framesPerBlock = format[9]; // a length that is further off is an encoder's mistake
+    return length < info.frames && length > info.frames - framesPerBlock ? length : kAllFrames;
 }
 
 /// The library takes every short read for the end of the file. So when a read overtakes a download, what it decoded is
