@@ -1,5 +1,6 @@
 #include "Runtime/Audio/AudioSource.h"
 #include "Runtime/Audio/AudioClip.h"
+#include "Runtime/Audio/AudioListener.h"
 #include "Runtime/Audio/AudioManager.h"
 #include "Runtime/Audio/Filters/AudioCustomFilter.h"
 #include "Runtime/Audio/Filters/AudioFilter.h"
@@ -107,6 +108,7 @@ void AudioSource::Play(double delay) {
 }
 
 void AudioSource::PlayScriptFilter() {
+    if (!OwnsFilters()) return;
     const TempVector<SoundKit::DSP*> units = GetFilterDSPs(*GetGameObject());
     if (units.empty()) return;
     auto* filter = static_cast<AudioCustomFilter*>(units.front()->GetUserData());
@@ -222,6 +224,12 @@ void AudioSource::ShiftScheduledStart(uint64_t samples) {
 
 // ---- groups and filters
 
+/// Filters beside an active listener are the listener's, and process this source with all the others.
+bool AudioSource::OwnsFilters() const {
+    const auto* listener = GetGameObject()->FindComponent<AudioListener>();
+    return !listener || !listener->IsActiveAndEnabled();
+}
+
 void AudioSource::ApplyFilterRouting() {
     SoundKit::System* system = GetSoundSystem();
     if (!system || !IsActive()) return;
@@ -232,13 +240,14 @@ void AudioSource::ApplyFilterRouting() {
     SoundKit::ChannelGroup& parent = GetAudioManager().GetGroup(m_BypassListenerEffects, m_IgnoresListenerVolume);
     parent.AddGroup(*m_WetGroup);
     (m_BypassEffects ? parent : *m_WetGroup).AddGroup(*m_DryGroup);
+    if (!OwnsFilters()) return;
     for (const GameObject::ComponentEntry& entry : GetGameObject()->GetComponents())
         if (auto* filter = DynamicCast<AudioFilter>(entry.component.Get()))
             if (SoundKit::DSP* unit = filter->GetDSP()) unit->SetActive(!m_BypassEffects);
 }
 
 void AudioSource::AttachFilters() {
-    if (!m_WetGroup) return;
+    if (!m_WetGroup || !OwnsFilters()) return;
     for (SoundKit::DSP* unit : GetFilterDSPs(*GetGameObject()))
         if (!m_PlayedFilter || unit != m_PlayedFilter->GetDSP()) m_WetGroup->AddDSP(*unit);
 }

@@ -86,6 +86,7 @@ private:
     void ShiftScheduledStart(uint64_t samples);
     void Cleanup();
 
+    bool OwnsFilters() const;
     void ApplyFilterRouting();
     void AttachFilters();
     void ReleaseGroups();

@@ -194,6 +194,17 @@ TEST_F(Filters, AListenersEchoComesOnTimeEvenAfterAReload) {
     EXPECT_EQ(heard[4799], 0);
 }
 
+TEST_F(Filters, BesideTheListenerStayThereWhenASourceOnItsObjectPlays) {
+    Add(*listener, "AudioHighPassFilter");
+    Play(Tone(100, 4800), {{"Loop", true}});
+    AudioSource& click = *listener->GetGameObject()->AddComponent<AudioSource>(); // as a user interface does
+    EXPECT_LT(HearSettledLevel(), 0.01f);
+    click.PlayOneShot(MakeClip(Samples(100)), 1);
+    EXPECT_LT(HearSettledLevel(), 0.01f);
+    Change(&click, {{"BypassEffects", true}});
+    EXPECT_LT(HearSettledLevel(), 0.01f);
+}
+
 TEST_F(Filters, EachChangesTheSoundUntilItIsDisabled) {
     for (const char* name : {"AudioChorusFilter", "AudioDistortionFilter", "AudioReverbFilter"}) {
         AudioSource& source = Play(Tone(440));
