@@ -52,18 +52,20 @@ TEST_F(RenderTargetsGLES20, TexturesShowWhatIsDrawnIntoThem) {
     EXPECT_EQ(color, nullptr);
 }
 
-TEST_F(RenderTargetsGLES20, TheDefaultHDRFormatIsTheBestThatThereIs) {
+TEST_F(RenderTargetsGLES20, TheDefaultFormatsAreTheBestThatThereAre) {
     const bool canHalf = gGraphicsCaps.supportsRenderTextureFormat[kRTFormatRGBAHalf];
     for (bool hasHalf : {canHalf, false}) {
         gGraphicsCaps.supportsRenderTextureFormat[kRTFormatRGBAHalf] = hasHalf;
-        RenderSurfaceHandle color =
-            device.CreateRenderColorSurface(device.CreateTextureID(), 32, 32, 1, 0, kTexDim2D, kRTFormatDefaultHDR, 0);
-        ASSERT_TRUE(color) << hasHalf;
-        SetTarget(color, nullptr);
-        device.Clear(kClearColor, {0, 0, 1, 1}, 1, 0);
-        EXPECT_EQ(device.GetDefaultRenderTextureFormat(), hasHalf ? kRTFormatRGBAHalf : kRTFormatRGBA8);
-        SetScreen();
-        device.DestroyRenderSurface(color);
+        for (RenderTextureFormat format : {kRTFormatDefault, kRTFormatDefaultHDR}) {
+            RenderSurfaceHandle color =
+                device.CreateRenderColorSurface(device.CreateTextureID(), 32, 32, 1, 0, kTexDim2D, format, 0);
+            ASSERT_TRUE(color) << hasHalf << format;
+            SetTarget(color, nullptr);
+            device.Clear(kClearColor, {0, 0, 1, 1}, 1, 0);
+            EXPECT_EQ(device.GetDefaultRenderTextureFormat(), hasHalf ? kRTFormatRGBAHalf : kRTFormatRGBA8);
+            SetScreen();
+            device.DestroyRenderSurface(color);
+        }
     }
 }
 

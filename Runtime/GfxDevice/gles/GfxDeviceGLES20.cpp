@@ -87,7 +87,9 @@ void GfxDeviceGLES20::BeforeDrawCall(bool immediateMode) {
 RenderSurfaceHandle GfxDeviceGLES20::CreateRenderColorSurface(TextureID texture, int width, int height, int samples,
                                                               int, TextureDimension dimension,
                                                               RenderTextureFormat format, uint32_t createFlags) {
-    if (format == kRTFormatDefaultHDR) format = GetDefaultHDRRenderTextureFormat(); // scripts may pass this placeholder
+    // Scripts and files may state these placeholders.
+    if (format == kRTFormatDefault) format = GetDefaultRenderTextureFormat();
+    if (format == kRTFormatDefaultHDR) format = GetDefaultHDRRenderTextureFormat();
     return CreateRenderColorSurfaceGLES20(texture, width, height, samples, dimension, format, createFlags);
 }
 RenderSurfaceHandle GfxDeviceGLES20::CreateRenderDepthSurface(TextureID texture, int width, int height, int samples,
