@@ -312,6 +312,20 @@ TEST_F(Scrolling, AScriptCanSetItsPositionAndReplaceItsScrollbar) {
     EXPECT_EQ(Scrolled(), glided);
 }
 
+TEST_F(Scrolling, FollowsOneFingerUntilItIsLiftedAndThenTheOther) {
+    view->SetInertia(false);
+    const int first = world.PressFinger({100, 20}), second = world.PressFinger({100, 90});
+    world.MoveFinger(first, {100, 30});
+    world.MoveFinger(second, {100, 100});
+    world.MoveFinger(first, {100, 50});
+    EXPECT_NEAR(Scrolled(), 20, 0.1f);
+    world.MoveFinger(second, {100, 150});
+    EXPECT_NEAR(Scrolled(), 20, 0.1f);
+    world.LiftFinger(first);
+    for (float y : {160, 165}) world.MoveFinger(second, {100, y});
+    EXPECT_NEAR(Scrolled(), 25, 0.1f);
+}
+
 TEST_F(Scrolling, BothWheelDirectionsScrollAndDisablingEndsADrag) {
     const auto wheel = New<PointerEventData>(world.eventSystem);
     view->SetScrollSensitivity(10);

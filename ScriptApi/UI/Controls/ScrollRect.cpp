@@ -134,15 +134,18 @@ void ScrollRect::SetContentAnchoredPosition(Vector2 position) {
 
 void ScrollRect::OnBeginDrag(const Ref<PointerEventData>& eventData) {
     if (!eventData->IsLeftButton() || !IsActive()) return;
+    const bool isDraggedByAnother = m_Dragging && eventData->pointerId != m_DraggingPointer;
+    if (isDraggedByAnother) return; // the content would jump back and forth between the fingers
     UpdateBounds();
     RectTransformUtility::ScreenPointToLocalPointInRectangle(viewRect(), eventData->position,
                                                              eventData->pressEventCamera(), m_PointerStartLocalCursor);
     m_ContentStartPosition = m_Content->anchoredPosition();
     m_Dragging = true;
+    m_DraggingPointer = eventData->pointerId;
 }
 
 void ScrollRect::OnEndDrag(const Ref<PointerEventData>& eventData) {
-    if (eventData->IsLeftButton()) m_Dragging = false;
+    if (eventData->IsLeftButton() && eventData->pointerId == m_DraggingPointer) m_Dragging = false;
 }
 
 /// Returns how far the content follows a pull past the edge. It approaches the size of the view but never reaches it.
@@ -154,6 +157,8 @@ float ScrollRect::RubberDelta(float overStretching, float viewSize) {
 
 void ScrollRect::OnDrag(const Ref<PointerEventData>& eventData) {
     if (!eventData->IsLeftButton() || !IsActive()) return;
+    if (!m_Dragging) OnBeginDrag(eventData); // takes over from a finger that was lifted
+    if (eventData->pointerId != m_DraggingPointer) return;
     Vector2 localCursor;
     if (!RectTransformUtility::ScreenPointToLocalPointInRectangle(viewRect(), eventData->position,
                                                                   eventData->pressEventCamera(), localCursor))

@@ -106,6 +106,7 @@ private:
     Bounds m_ContentBounds, m_ViewBounds; // in the view's space; the content's are enlarged to the view's size at least
     Vector2 m_Velocity;
     bool m_Dragging = false;
+    int32_t m_DraggingPointer = 0; // its pointerId
     Vector2 m_PrevPosition; // this and the next two hold what listeners were last told
     Bounds m_PrevContentBounds, m_PrevViewBounds;
     bool m_HasRebuiltLayout = false;
