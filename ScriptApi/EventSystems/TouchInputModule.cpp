@@ -31,6 +31,13 @@ bool TouchInputModule::ShouldActivateModule() const {
     return false;
 }
 
+void TouchInputModule::ActivateModule() {
+    m_HeldFingers.Clear();
+    for (int32_t i = 0; i < Input::touchCount(); ++i)
+        if (const Touch touch = Input::GetTouch(i); touch.phase() != TouchPhase::Began)
+            m_HeldFingers.Add(touch.fingerId());
+}
+
 void TouchInputModule::Process() {
     if (UseFakeInput())
         FakeTouches();
@@ -48,8 +55,10 @@ void TouchInputModule::FakeTouches() {
 
 void TouchInputModule::ProcessTouchEvents() {
     for (int32_t i = 0; i < Input::touchCount(); ++i) {
+        const Touch touch = Input::GetTouch(i);
+        if (touch.phase() == TouchPhase::Began) m_HeldFingers.Remove(touch.fingerId());
         bool pressed = false, released = false;
-        const Ref<PointerEventData> pointer = GetTouchPointerEventData(Input::GetTouch(i), pressed, released);
+        const Ref<PointerEventData> pointer = GetTouchPointerEventData(touch, pressed, released);
         ProcessTouchPress(pointer, pressed, released);
         if (released) {
             RemovePointerData(pointer);
@@ -66,6 +75,8 @@ void TouchInputModule::ProcessTouchPress(const Ref<PointerEventData>& pointerEve
         BeginPress(pointerEvent);
         HandlePointerExitAndEnter(pointerEvent, pointerEvent->pointerCurrentRaycast.gameObject);
         SendPress(pointerEvent);
+        // A finger that is held during a level change may go on dragging, but clicks nothing when it is lifted.
+        if (m_HeldFingers.Contains(pointerEvent->pointerId)) pointerEvent->eligibleForClick = false;
     }
     if (released) {
         SendRelease(pointerEvent);

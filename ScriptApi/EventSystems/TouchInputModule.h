@@ -16,6 +16,7 @@ public:
     void UpdateModule() override;
     bool IsModuleSupported() const override;
     bool ShouldActivateModule() const override;
+    void ActivateModule() override;
     void DeactivateModule() override { ClearSelection(); }
     void Process() override;
     String ToString() const override;
@@ -26,6 +27,7 @@ private:
     void ProcessTouchEvents();
     void ProcessTouchPress(const Ref<PointerEventData>& pointerEvent, bool pressed, bool released);
 
+    List<int32_t> m_HeldFingers; // their IDs; they were on the screen before this module was activated
     Vector2 m_LastMousePosition, m_MousePosition;
     bool m_AllowActivationOnStandalone = false;
 };
