@@ -7,6 +7,8 @@
 #include "ScriptApi/UI/Controls/Slider.h"
 #include "ScriptApi/UI/Controls/ToggleGroup.h"
 #include "ScriptApi/UI/Layout/AspectRatioFitter.h"
+#include "ScriptApi/UI/Layout/ContentSizeFitter.h"
+#include "ScriptApi/UI/Layout/GridLayoutGroup.h"
 #include "ScriptApi/UI/Layout/VerticalLayoutGroup.h"
 #include "Tests/UI/Helpers.h"
 
@@ -310,6 +312,21 @@ TEST_F(Scrolling, AScriptCanSetItsPositionAndReplaceItsScrollbar) {
     view->StopMovement();
     world.RunFrames(5);
     EXPECT_EQ(Scrolled(), glided);
+}
+
+TEST_F(Scrolling, StaysWhereItIsWhenTheScreenIsTurned) {
+    AddTo<GridLayoutGroup>(content)->SetCellSize({50, 50});
+    AddTo<ContentSizeFitter>(content)->SetVerticalFit(ContentSizeFitter::FitMode::PreferredSize);
+    for (int i = 0; i < 40; ++i) world.AddRect({}, content);
+    content->SetAnchorMin({0, 1});
+    content->SetAnchorMax({1, 1});
+    content->SetPivot({0, 1});
+    content->SetSizeDelta({0, 0});
+    world.RunFrames(60);
+    view->SetVerticalNormalizedPosition(0);
+    RectOf(view)->SetSizeDelta({100, 600});
+    world.RunFrames(60);
+    EXPECT_EQ(content->anchoredPosition().y, 300);
 }
 
 TEST_F(Scrolling, FollowsOneFingerUntilItIsLiftedAndThenTheOther) {

@@ -69,7 +69,10 @@ void ScrollRect::Rebuild(CanvasUpdate executing) {
     m_HasRebuiltLayout = true;
 }
 void ScrollRect::EnsureLayoutHasRebuilt() {
-    if (!m_HasRebuiltLayout && !CanvasUpdateRegistry::IsRebuildingLayout()) Canvas::ForceUpdateCanvases();
+    // Content that still has its layout for another size of the view may seem to have left it, and would spring back.
+    const bool wasResized = std::exchange(m_WasResized, false);
+    if ((wasResized || !m_HasRebuiltLayout) && !CanvasUpdateRegistry::IsRebuildingLayout())
+        Canvas::ForceUpdateCanvases();
 }
 
 // ---- bounds

@@ -70,6 +70,7 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
+    void OnRectTransformDimensionsChange() override { m_WasResized = true; }
     virtual void LateUpdate();
     virtual void SetContentAnchoredPosition(Vector2 position);
     const Ref<RectTransform>& viewRect();
@@ -107,9 +108,9 @@ private:
     Vector2 m_Velocity;
     bool m_Dragging = false;
     int32_t m_DraggingPointer = 0; // its pointerId
-    Vector2 m_PrevPosition; // this and the next two hold what listeners were last told
+    Vector2 m_PrevPosition;        // this and the next two hold what listeners were last told
     Bounds m_PrevContentBounds, m_PrevViewBounds;
-    bool m_HasRebuiltLayout = false;
+    bool m_HasRebuiltLayout = false, m_WasResized = false;
     Array<Vector3> m_Corners = Array<Vector3>(4);
 };
 
