@@ -171,12 +171,15 @@ TEST(Crowd, AnAgentWalksOnFromWhereALongTeleportHasPutIt) {
     EXPECT_EQ(world.PositionOf(agent), (Vector3f{95, 0, 1}));
 }
 
-TEST(Crowd, AnIdleAgentThatIsPushedAwayHasNowhereToGo) {
-    TestCrowd world(Field(8));
-    const int idle = world.crowd.admitAgent({7.9f, 0, 7.9f}, {}), pusher = world.crowd.admitAgent({7.6f, 0, 7.6f}, {});
-    world.Run(50);
-    EXPECT_GT(distance(world.PositionOf(idle), world.PositionOf(pusher)), 0.9f);
-    EXPECT_EQ(world.crowd.remainingDistance(idle), 0);
+TEST(Crowd, IdleAgentsMakeRoomAndHaveNowhereToGo) {
+    for (float offset : {0.3f, 0.f}) {
+        TestCrowd world(Field(8));
+        const int first = world.crowd.admitAgent({7.9f, 0, 7.9f}, {});
+        const int second = world.crowd.admitAgent({7.9f - offset, 0, 7.9f}, {});
+        world.Run(50);
+        EXPECT_GT(distance(world.PositionOf(first), world.PositionOf(second)), 0.9f);
+        EXPECT_EQ(world.crowd.remainingDistance(first), 0);
+    }
 }
 
 TEST(Crowd, TheLatestDestinationHoldsAndASlotForgetsItsLastUser) {

@@ -141,7 +141,8 @@ void measureDisplacement(CrowdMember& member, const CrowdView& crowd) {
             sum += away * ((contact - apart) * yieldShare(member.importance, importance) * kRelaxation / apart);
             return;
         }
-        const Vector3f left{-member.desiredVelocity.z, 0, member.desiredVelocity.x};
+        Vector3f left{-member.desiredVelocity.z, 0, member.desiredVelocity.x};
+        if (left == Vector3f()) left.x = 1; // two that stand must part as well
         sum += (index < &member - crowd.members ? left : -left) * kSidestep;
     };
     for (const Neighbour& neighbour : member.neighbours)
