@@ -153,6 +153,17 @@ TEST(Crowd, ALongSearchTakesSeveralUpdatesAndACutPathIsPartial) {
     EXPECT_EQ(corridor.target(), (Vector3f{512, 0, 1}));
 }
 
+TEST(Crowd, AnAgentWalksOnWhileItsNextPathIsSought) {
+    TestCrowd world(PlanFromMap({std::string(300, '.')}));
+    const int agent = world.Send({1, 0, 1}, {99, 0, 1});
+    world.Run(50);
+    const float x = world.PositionOf(agent).x;
+    world.crowd.requestDestination(agent, world.At({499, 0, 1}));
+    world.Run(2);
+    EXPECT_TRUE(world.crowd.agent(agent).destinationPending);
+    EXPECT_NEAR(world.PositionOf(agent).x, x + 0.14f, 0.001f);
+}
+
 TEST(Crowd, APathIsNeverCutOnAConnector) {
     NavMeshPlan plan = PlanFromMap({std::string(255, '.') + "#.."});
     plan.connectors = {{{509.5f, 0, 1}, {512.5f, 0, 1}}};

@@ -52,9 +52,10 @@ public:
 
     // Destinations
     NearestPolygon findNearest(int index, const Vector3f& point) const; // on ground that this agent may enter
-    void requestDestination(int index, const NearestPolygon& target); // it stands still until a search has found a path
-    void replan(int index, const NearestPolygon& target);             // it follows its old path during the search
-    void shiftDestination(int index, const NearestPolygon& target);   // moves the end of its path, without a search
+    // During a search the agent follows its old path, if it has one.
+    void requestDestination(int index, const NearestPolygon& target);
+    void replan(int index, const NearestPolygon& target);           // keeps the old path unless the new one is shorter
+    void shiftDestination(int index, const NearestPolygon& target); // moves the end of its path, without a search
     void clearDestination(int index);
     float remainingDistance(int index) const;
 
@@ -100,7 +101,7 @@ private:
     void dropRequest(int index);
     void processRequests();
     void applyAdjustment(DestinationRequest& request);
-    void search(int index, const NearestPolygon& target, bool walksOn);
+    void search(int index, const NearestPolygon& target);
     void submit(DestinationRequest& request);
     bool adoptPath(const DestinationRequest& request);
     void optimizeTopology(float dt);

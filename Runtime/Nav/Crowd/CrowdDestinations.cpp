@@ -23,20 +23,20 @@ void AgentCrowd::dropRequest(int index) {
 
 void AgentCrowd::requestDestination(int index, const NearestPolygon& target) {
     m_PathQueue.cancel(std::exchange(obtainRequest(index).ticket, 0));
-    search(index, target, false);
     m_Agents[index].lacksPath = true;
+    search(index, target);
 }
 
 void AgentCrowd::replan(int index, const NearestPolygon& target) {
-    CrowdMember& agent = m_Agents[index];
-    agent.lacksPath |= !canWalkOn(index);
-    search(index, target, !agent.lacksPath || !agent.corners.empty());
+    m_Agents[index].lacksPath |= !canWalkOn(index);
+    search(index, target);
 }
 
-void AgentCrowd::search(int index, const NearestPolygon& target, bool walksOn) {
+void AgentCrowd::search(int index, const NearestPolygon& target) {
+    const CrowdMember& agent = m_Agents[index];
     DestinationRequest& request = obtainRequest(index);
     request.state = DestinationRequest::kPathWanted;
-    request.walksOn = walksOn;
+    request.walksOn = !agent.lacksPath || !agent.corners.empty();
     request.target = target;
     request.adjustment = {};
     request.path.clear();
