@@ -74,6 +74,7 @@ static int FindFirstLevel() {
 void EngineLoadFirstLevel() {
     on_exit(EndAtOnce, nullptr); // before the first script runs
     PlayerLoadFirstLevel(FindFirstLevel());
+    on_exit(EndAtOnce, nullptr); // again, to run before the destructors of statics that the level has made
     GetGfxDevice().BeginFrameTiming();
 }
 

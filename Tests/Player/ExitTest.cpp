@@ -26,9 +26,10 @@ struct Leaver : ScriptBehaviour {
         type.Method("Update", &Leaver::Update);
     }
     void Update() {
-        if (!std::exchange(hasPlayed, true)) return; // much of the engine is made with the first frame
+        const bool isFirstFrame = !std::exchange(hasPlayed, true); // in which much of the engine is made
+        if (isFirstFrame != (way == "in the first frame")) return;
         PlayerPrefs::SetInt("coins", 7);
-        if (way == "at once" || (way == "while a level loads" && isLeaving)) std::exit(kExitCode);
+        if (isFirstFrame || way == "at once" || (way == "while a level loads" && isLeaving)) std::exit(kExitCode);
         if (std::exchange(isLeaving, true)) return;
         if (way == "on another thread") std::thread(std::exit, kExitCode).detach(); // the main thread plays on
         if (way == "while a level loads") Application::LoadLevelAsync("Crowd");
@@ -64,7 +65,7 @@ TEST(Exit, KeepsWhatWasSetInTheSameFrame) {
     GetPlayerAreas().push_back(RegisterTypes<Leaver>);
     ASSERT_TRUE(PackGame(folder + "/Data", {{"First", makeLeaver}, {"Crowd", makeCrowd}}));
     GetPlayerAreas().pop_back();
-    for (const char* way : {"at once", "on another thread", "while a level loads"}) {
+    for (const char* way : {"in the first frame", "at once", "on another thread", "while a level loads"}) {
         ChildProcess player({"/proc/self/exe", "--gtest_filter=Exit.*Plays", "--gtest_also_run_disabled_tests"});
         player.WriteLine(folder);
         player.WriteLine(way);
