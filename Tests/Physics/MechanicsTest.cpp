@@ -4,6 +4,7 @@
 #include "Runtime/Physics/Colliders/WheelCollider.h"
 #include "Runtime/Physics/ConstantForce.h"
 #include "Runtime/Physics/PhysicMaterial.h"
+#include "Runtime/Settings/TimeManager.h"
 #include "Tests/Physics/PhysicsTest.h"
 #include <type_traits>
 
@@ -164,6 +165,15 @@ TEST_F(Mechanics, APyramidStandsSleepsAndWakesWhenTheGroundGoes) {
     ground.SetEnabled(false);
     Run(1);
     for (auto [box, position] : boxes) EXPECT_LT(box->GetPosition().y, position.y - 4);
+}
+
+TEST_F(Mechanics, ABodyThatLandsHardDoesNotFallAsleepInTheGround) {
+    Set(GetTimeManager(), {{"Fixed Timestep", 0.05}}); // it sinks in by a third before it stops
+    AddGround();
+    Rigidbody& crate = AddBody<BoxCollider>({0, 10, 0});
+    Step(100);
+    EXPECT_TRUE(crate.IsSleeping());
+    EXPECT_NEAR(crate.GetPosition().y, 0.5f, 0.01f);
 }
 
 TEST_F(Mechanics, ASleepingBodyFollowsNewGravity) {

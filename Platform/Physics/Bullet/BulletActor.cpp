@@ -13,6 +13,9 @@ static constexpr float kMaxSpeed = 1e6f; // m/s: keeps impulses finite, whatever
 /// The smallest principal moment, as a part of the largest. If it is too small, needles spin up without bound.
 static constexpr float kMinInertiaRatio = 1e-4f;
 static constexpr float kMinInertia = 1e-18f;
+/// A body that is pushed out of an overlap by more than this in a step stays awake, relative to the skin width. If it
+/// is too large, bodies that land hard stay sunk in the ground; if too small, squeezed ones never sleep.
+static constexpr float kMaxCorrectionAsleep = 0.1f;
 
 static bool IsValidMass(float mass) { return mass >= kMinMass && IsUsable(mass); }
 static bool IsValidDamping(float damping) { return damping >= 0; }
@@ -347,9 +350,11 @@ void BulletActor::Integrate(float seconds, const Settings& settings) {
     body.updateInertiaTensor();
     MoveShapes(motion);
 
+    const float maxCorrection = kMaxCorrectionAsleep * settings.skinWidth;
+    bool isInPlace = (shift - motion).length2() < maxCorrection * maxCorrection;
     bool isSlow = body.getLinearVelocity().length2() < settings.sleepVelocity * settings.sleepVelocity &&
                   body.getAngularVelocity().length2() < settings.sleepAngularVelocity * settings.sleepAngularVelocity;
-    if (!isSlow) m_Body->desc.wakeCounter = kWakeInterval;
+    if (!isSlow || !isInPlace) m_Body->desc.wakeCounter = kWakeInterval;
 }
 
 } // namespace PhysicsKit
