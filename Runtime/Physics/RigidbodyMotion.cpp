@@ -116,7 +116,9 @@ void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
     }
     // The animation sets the horizontal velocity. The gravity weight blends the body's own speed into the vertical one.
     const float weight = motion->gravityWeight;
-    if (m_Actor->UsesGravity()) AddForce(GetPhysicsManager().GetGravity() * (weight - 1), ForceMode::Force);
+    // Several frames may pass between two steps, and forces add up.
+    if (m_Actor->UsesGravity() && !std::exchange(m_IsGravityCancelled, true))
+        AddForce(GetPhysicsManager().GetGravity() * (weight - 1), ForceMode::Force);
     const Quaternionf toLocal = Conjugate(GetRotation());
     Vector3f velocity = RotateVector(toLocal, motion->deltaPosition * GetTimeManager().GetInverseDeltaTime());
     velocity.y = weight * RotateVector(toLocal, GetVelocity()).y + (1 - weight) * velocity.y;
@@ -131,6 +133,7 @@ void Rigidbody::ResetInterpolatedPose() {
 void Rigidbody::RecordPoseBeforeStep() { m_Interpolation = {GetPosition(), GetRotation(), false}; }
 
 void Rigidbody::WritePoseToTransform() {
+    m_IsGravityCancelled = false;
     if (m_IsPoseFromTransform || m_Actor->IsSleeping()) return;
     const PhysicsKit::Pose& pose = m_Actor->GetGlobalPose();
     GetTransform().SetWorldPositionAndRotation(FromKit(pose.position), FromKit(pose.rotation));

@@ -217,7 +217,9 @@ void Rigidbody2D::ApplyRootMotion(RootMotionData* motion) {
 
     // The gravity weight says how much of the motion along the transform's own y is left to physics.
     const float weight = motion->gravityWeight;
-    if (m_GravityScale > 0) AddForce(-(1 - weight) * m_GravityScale * m_Mass * GetPhysics2DWorld().gravity);
+    const bool isGravityCancelled = HasAngleTarget(); // by an earlier frame since the last step; forces add up
+    if (m_GravityScale > 0 && !isGravityCancelled)
+        AddForce(-(1 - weight) * m_GravityScale * m_Mass * GetPhysics2DWorld().gravity);
     const Transform& transform = *GetGameObject()->GetTransform();
     const Vector2f simulated = m_Body->GetLinearVelocity();
     Vector3f local =

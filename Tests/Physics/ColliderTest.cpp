@@ -167,6 +167,18 @@ TEST_F(Bodies, TakeRootMotionOnce) {
     EXPECT_THAT(TransformOf(puppet).TransformPoint({0, 0, 1}), IsNear({1, 0, 0.5f}));
 }
 
+TEST_F(Bodies, RootMotionOfSeveralFramesCancelsGravityOnceAStep) {
+    Rigidbody& walker = AddBody<BoxCollider>({});
+    for (int step = 0; step < 20; ++step) {
+        for (int frame = 0; frame < 3; ++frame) {
+            RootMotionData motion;
+            walker.SendMessageToGameObject(kOnAnimatorMoveBuiltin(&motion));
+        }
+        Step();
+    }
+    EXPECT_NEAR(TransformOf(walker).GetPosition().y, 0, 1e-4);
+}
+
 TEST_F(BrokenInput, IsReportedAndSpoilsNoOtherBody) {
     AddGround();
     Rigidbody& witness = AddBody<BoxCollider>({0, 0.5f, 0});

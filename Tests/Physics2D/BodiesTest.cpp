@@ -164,10 +164,13 @@ TEST_F(Bodies2D, RootMotionSetsVelocitiesAndBecomingKinematicStopsThem) {
     GetTimeManager().SetCaptureFrameRate(50);
     GetTimeManager().Update();
     ASSERT_TRUE(GetTimeManager().StepFixedTime());
-    RootMotionData motion{{0.1f, 0, 0}, MakeRotationAboutZ(1.5f * Solver2D::pi), 0};
-    walker.gameObject->SendMessage(kOnAnimatorMoveBuiltin(&motion));
+    RootMotionData motion;
+    for (int frame = 0; frame < 3; ++frame) { // all before the next step
+        motion = {{0.1f, 0, 0}, MakeRotationAboutZ(1.5f * Solver2D::pi), 0};
+        walker.gameObject->SendMessage(kOnAnimatorMoveBuiltin(&motion));
+        EXPECT_TRUE(motion.didApply);
+    }
     Step();
-    EXPECT_TRUE(motion.didApply);
     EXPECT_NEAR(Magnitude(walker->GetPosition() - motion.deltaPosition), 0, 1e-5);
     EXPECT_NEAR(walker.GetBody().GetAngle(), -Solver2D::pi / 2, 1e-4);
     EXPECT_EQ(walker.GetBody().GetAngularVelocity(), 0);
