@@ -37,6 +37,16 @@ void ChannelGroup::AddDSP(DSP& dsp) {
     m_System.TakeFromEndingBuses(dsp.m_Unit);
 }
 
+bool ChannelGroup::HasChannels() const {
+    for (int index = 0; index < kMaxChannels; ++index) {
+        const ChannelState& state = m_System.m_Channels[index];
+        if (!state.serial || !m_System.FindChannel(index, state.serial)) continue;
+        for (const ChannelGroup* group = state.group; group; group = group->m_Parent)
+            if (group == this) return true;
+    }
+    return false;
+}
+
 void ChannelGroup::RemoveDSPs() {
     for (Insert& insert : m_Inserts) {
         if (!insert.dsp) continue;

@@ -22,6 +22,7 @@ public:
     void AddGroup(ChannelGroup& child); // moves it here from its parent; ignored if that would close a cycle
     void AddDSP(DSP& dsp);              // moves it here from its group
     void RemoveDSPs();
+    bool HasChannels() const; // whether one plays into this group or into one below it
 
 private:
     friend class DSP;

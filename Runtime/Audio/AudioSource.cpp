@@ -177,7 +177,7 @@ void AudioSource::ReleaseChannel(Channel channel) {
 
 void AudioSource::LeaveIfSilent() {
     if (m_Channel || !m_OneShots.empty()) return;
-    if (m_WetGroup) m_WetGroup->RemoveDSPs(); // those that a listener or another source has taken over stay there
+    if (m_WetGroup && !m_WetGroup->HasChannels()) m_WetGroup->RemoveDSPs(); // a listener keeps those it has taken
     AudioManager::UntrackSource(*this);
 }
 
@@ -230,26 +230,40 @@ bool AudioSource::OwnsFilters() const {
     return !listener || !listener->IsActiveAndEnabled();
 }
 
+void AudioSource::CreateGroups(SoundKit::System& system) {
+    m_DryGroup = std::make_unique<SoundKit::ChannelGroup>(system, "Dry Group");
+    for (const GameObject::ComponentEntry& entry : GetGameObject()->GetComponents())
+        if (const auto* other = DynamicCast<AudioSource>(entry.component.Get()))
+            if (other->m_WetGroup && other->m_BypassListenerEffects == m_BypassListenerEffects)
+                m_WetGroup = other->m_WetGroup;
+    if (!m_WetGroup) m_WetGroup = std::make_shared<SoundKit::ChannelGroup>(system, "Wet Group");
+}
+
 void AudioSource::ApplyFilterRouting() {
     SoundKit::System* system = GetSoundSystem();
     if (!system || !IsActive()) return;
-    if (!m_DryGroup) {
-        m_DryGroup = std::make_unique<SoundKit::ChannelGroup>(*system, "Dry Group");
-        m_WetGroup = std::make_unique<SoundKit::ChannelGroup>(*system, "Wet Group");
-    }
+    if (!m_DryGroup) CreateGroups(*system);
     SoundKit::ChannelGroup& parent = GetAudioManager().GetGroup(m_BypassListenerEffects, m_IgnoresListenerVolume);
     parent.AddGroup(*m_WetGroup);
     (m_BypassEffects ? parent : *m_WetGroup).AddGroup(*m_DryGroup);
+
     if (!OwnsFilters()) return;
-    for (const GameObject::ComponentEntry& entry : GetGameObject()->GetComponents())
+    const std::span<const GameObject::ComponentEntry> components = GetGameObject()->GetComponents();
+    const bool areActive = std::ranges::any_of(components, [](const GameObject::ComponentEntry& entry) {
+        const auto* source = DynamicCast<AudioSource>(entry.component.Get());
+        return source && !source->m_BypassEffects;
+    });
+    for (const GameObject::ComponentEntry& entry : components)
         if (auto* filter = DynamicCast<AudioFilter>(entry.component.Get()))
-            if (SoundKit::DSP* unit = filter->GetDSP()) unit->SetActive(!m_BypassEffects);
+            if (SoundKit::DSP* unit = filter->GetDSP()) unit->SetActive(areActive);
 }
 
 void AudioSource::AttachFilters() {
     if (!m_WetGroup || !OwnsFilters()) return;
-    for (SoundKit::DSP* unit : GetFilterDSPs(*GetGameObject()))
-        if (!m_PlayedFilter || unit != m_PlayedFilter->GetDSP()) m_WetGroup->AddDSP(*unit);
+    for (SoundKit::DSP* unit : GetFilterDSPs(*GetGameObject())) {
+        const auto* script = static_cast<const AudioCustomFilter*>(unit->GetUserData());
+        if (!script || !script->playingSource) m_WetGroup->AddDSP(*unit);
+    }
 }
 
 void AudioSource::ReleaseGroups() {

@@ -87,6 +87,7 @@ private:
     void Cleanup();
 
     bool OwnsFilters() const;
+    void CreateGroups(SoundKit::System& system);
     void ApplyFilterRouting();
     void AttachFilters();
     void ReleaseGroups();
@@ -116,7 +117,8 @@ private:
     SoundKit::Channel m_Channel;
     Vector<OneShot, MemLabel::Audio> m_OneShots;
     AudioCustomFilter* m_PlayedFilter = nullptr; // the script filter that the main channel plays instead of a clip
-    std::unique_ptr<SoundKit::ChannelGroup> m_DryGroup, m_WetGroup;
+    std::unique_ptr<SoundKit::ChannelGroup> m_DryGroup;
+    std::shared_ptr<SoundKit::ChannelGroup> m_WetGroup; // shared by the sources of a game object, as its filters are
     bool m_IsPaused = true, m_IsStartScheduled = false;
     double m_ScheduledDelay = 0;
     MemberList<AudioSource>::Node m_Node{this}, m_ScheduledNode{this};

@@ -205,6 +205,18 @@ TEST_F(Filters, BesideTheListenerStayThereWhenASourceOnItsObjectPlays) {
     EXPECT_LT(HearSettledLevel(), 0.01f);
 }
 
+TEST_F(Filters, ProcessAllSourcesOfTheirObject) {
+    AudioSource& engine = Play(Tone(100, 4800), {{"Loop", true}});
+    AudioSource& horn = *engine.GetGameObject()->AddComponent<AudioSource>();
+    Add(engine, "AudioHighPassFilter");
+    horn.PlayOneShot(MakeClip(Tone(100)), 1);
+    EXPECT_LT(HearSettledLevel(), 0.01f);
+    horn.Stop(true);
+    EXPECT_LT(HearSettledLevel(), 0.01f);
+    DestroyObjectChecked(&horn);
+    EXPECT_LT(HearSettledLevel(), 0.01f);
+}
+
 TEST_F(Filters, EachChangesTheSoundUntilItIsDisabled) {
     for (const char* name : {"AudioChorusFilter", "AudioDistortionFilter", "AudioReverbFilter"}) {
         AudioSource& source = Play(Tone(440));
