@@ -3,6 +3,7 @@
 #include "Runtime/Core/MemberList.h"
 #include "Runtime/Math/Quaternion.h"
 #include "Runtime/Objects/Component.h"
+#include <optional>
 
 struct RootMotionData;
 
@@ -68,15 +69,21 @@ public:
 
 private:
     static constexpr float kDefaultAngularDrag = 0.05f;
+    struct ShownPose {
+        Vector3f position;
+        Quaternionf rotation;
+    };
     struct InterpolationRecord {
         Vector3f position; // pose before the last step
         Quaternionf rotation;
-        bool skip = true; // true if the body was teleported since then
+        bool skip = true;               // true if the body was teleported since then
+        std::optional<ShownPose> shown; // the transform's pose, while that isn't the body's
     };
     PhysicsKit::BodyDesc MakeBodyDesc() const;
     void ReleaseActor(bool reattachColliders);
     void ApplyFields();
     void Teleport(const PhysicsKit::Pose& pose);
+    PhysicsKit::Pose FollowShownPose(int changes);
     void UpdateInterpolationRegistration();
     void UpdateBodyOrder();
     Transform& GetTransform() const { return *GetGameObject()->GetTransform(); }

@@ -84,6 +84,22 @@ void Rigidbody::SetPoseFromTransform() {
     m_IsPoseFromTransform = true;
 }
 
+/// Between two steps, an interpolated transform shows another pose than its body has. The body then keeps what the
+/// change leaves alone: it falls on while a script steers it sideways, or moves what it rides on.
+PhysicsKit::Pose Rigidbody::FollowShownPose(int changes) {
+    constexpr float kSmallestMove = 0.0001f; // in metres; a smaller one may be a rounding error
+    const ShownPose before = *m_Interpolation.shown, now{GetTransform().GetPosition(), GetTransform().GetRotation()};
+    m_Interpolation.shown = now;
+    const Vector3f shift = now.position - before.position;
+    if (changes & kThroughAncestor)
+        return ToKit(GetPosition() + shift, now.rotation * Conjugate(before.rotation) * GetRotation());
+
+    Vector3f position = GetPosition();
+    for (float Vector3f::*axis : {&Vector3f::x, &Vector3f::y, &Vector3f::z})
+        if (!(std::abs(shift.*axis) < kSmallestMove)) position.*axis = now.position.*axis;
+    return ToKit(position, changes & kRotationChanged ? now.rotation : GetRotation());
+}
+
 void Rigidbody::TransformChanged(int changes) {
     if (!m_Actor) return;
     if (changes & kParentChanged) UpdateBodyOrder();
@@ -97,6 +113,7 @@ void Rigidbody::TransformChanged(int changes) {
     PhysicsKit::Pose pose = m_Actor->GetGlobalPose();
     if (moves) pose.position = ToKit(GetTransform().GetPosition());
     if (turns) pose.rotation = ToKit(GetTransform().GetRotation());
+    if (m_Interpolation.shown && !isKinematic) pose = FollowShownPose(changes);
     if (!RequireFinitePose(pose)) return;
 
     if (!isKinematic || !(changes & kChangedByPhysicsAnimation)) Teleport(pose);
@@ -127,10 +144,11 @@ void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
 }
 
 void Rigidbody::ResetInterpolatedPose() {
+    m_Interpolation.shown.reset();
     if (!IsSleeping()) GetTransform().SetWorldPositionAndRotationQuietly(GetPosition(), GetRotation());
 }
 
-void Rigidbody::RecordPoseBeforeStep() { m_Interpolation = {GetPosition(), GetRotation(), false}; }
+void Rigidbody::RecordPoseBeforeStep() { m_Interpolation = {GetPosition(), GetRotation(), false, {}}; }
 
 void Rigidbody::WritePoseToTransform() {
     m_IsGravityCancelled = false;
@@ -153,9 +171,11 @@ static Quaternionf GetTurn(const Vector3f& angularVelocity, float seconds) {
 void Rigidbody::InterpolatePose(float secondsSinceStep, float fractionOfStep) {
     if (m_Interpolation.skip || IsSleeping()) return;
     if (m_Interpolate == RigidbodyInterpolation::Interpolate)
-        GetTransform().SetWorldPositionAndRotation(Lerp(m_Interpolation.position, GetPosition(), fractionOfStep),
-                                                   Slerp(m_Interpolation.rotation, GetRotation(), fractionOfStep));
+        m_Interpolation.shown = {Lerp(m_Interpolation.position, GetPosition(), fractionOfStep),
+                                 Slerp(m_Interpolation.rotation, GetRotation(), fractionOfStep)};
     else if (m_Interpolate == RigidbodyInterpolation::Extrapolate)
-        GetTransform().SetWorldPositionAndRotation(GetPosition() + GetVelocity() * secondsSinceStep,
-                                                   GetTurn(GetAngularVelocity(), secondsSinceStep) * GetRotation());
+        m_Interpolation.shown = {GetPosition() + GetVelocity() * secondsSinceStep,
+                                 GetTurn(GetAngularVelocity(), secondsSinceStep) * GetRotation()};
+    if (const auto& shown = m_Interpolation.shown)
+        GetTransform().SetWorldPositionAndRotation(shown->position, shown->rotation);
 }

@@ -193,6 +193,22 @@ TEST(PhysicsScripts, InterpolatedBodiesMoveEvenlyBetweenSteps) {
     EXPECT_NEAR(standstills, 15, 1);
 }
 
+TEST(PhysicsScripts, InterpolatedBodiesFallOnWhileAScriptSteersOrCarriesThem) {
+    PackedGame game({{"Level", [](auto& scene) {
+                          PlaceCrate(scene, "Free", {0, 0, 0});
+                          PlaceCrate(scene, "Steered", {5, 0, 0}, {{"m_Interpolate", 1}});
+                          PlaceCrate(Place(scene, "Raft", {0, 0, 9}), "Carried", {}, {{"m_Interpolate", 1}});
+                      }}});
+    for (int frame = 0; frame < 100; ++frame) {
+        game.RunFrames(1, 0.01);
+        for (const char* name : {"Steered", "Raft"})
+            Find(name)->SetPosition(Find(name)->position() + Vector3(0.1f, 0, 0));
+    }
+    const float fallen = Find("Free")->position().y;
+    EXPECT_NEAR(Find("Steered")->position().y, fallen, 0.25f); // at most a step behind
+    EXPECT_NEAR(Find("Carried")->position().y, fallen, 0.25f);
+}
+
 TEST(PhysicsScripts, AddedCollidersFitTheMeshOfTheirGameObject) {
     PackedGame game({{"Level", [](auto& scene) {
                           AddComponent(Place(scene, "Pill", {0, 0, 5}), "MeshFilter",
