@@ -84,6 +84,18 @@ static void TransformDirections(const Matrix3x3f& matrix, uint32_t count, Channe
     for (uint32_t i = 0; i < count; ++i) directions[i] = GetDirectionOr(matrix.TransformVector(directions[i]));
 }
 
+/// A mesh that a scale of 0 flattens keeps the normals of its flat sides, which the inverse transpose would lose.
+static Matrix3x3f GetNormalMatrix(const Matrix4x4f& matrix) {
+    Matrix3x3f normalMatrix(matrix);
+    if (normalMatrix.InvertTranspose()) return normalMatrix;
+    // The cofactors are the inverse transpose times the determinant, and exist without an inverse.
+    const Vector3f x = matrix.GetAxis(0), y = matrix.GetAxis(1), z = matrix.GetAxis(2);
+    const Vector3f cofactors[] = {Cross(y, z), Cross(z, x), Cross(x, y)};
+    const float trace = cofactors[0].x + cofactors[1].y + cofactors[2].z;
+    if (trace != 0) normalMatrix.SetColumns(cofactors[0] / trace, cofactors[1] / trace, cofactors[2] / trace);
+    return normalMatrix;
+}
+
 void Mesh::CopyTransformed(const Mesh& source, const Matrix4x4f& matrix) {
     WaitOnRenderThreadUse();
     const uint32_t count = source.GetVertexCount(), channels = source.GetAvailableChannels();
@@ -101,8 +113,7 @@ void Mesh::CopyTransformed(const Mesh& source, const Matrix4x4f& matrix) {
     if (const auto positions = GetChannel<Vector3f>(kShaderChannelVertex))
         TransformPointsStrided3x4(matrix, positions.GetPointer(), positions.GetStride(), positions.GetPointer(),
                                   positions.GetStride(), int(count));
-    Matrix3x3f normalMatrix(matrix);
-    normalMatrix.InvertTranspose();
+    const Matrix3x3f normalMatrix = GetNormalMatrix(matrix);
     TransformDirections(normalMatrix, count, GetChannel<Vector3f>(kShaderChannelNormal));
     TransformDirections(normalMatrix, count, GetChannel<Vector3f>(kShaderChannelTangent)); // leaves w unchanged
     SetChannelsDirty(channels, true);

@@ -114,6 +114,21 @@ TEST_P(MeshPicture, AMirroringScaleThatCannotBeBakedFlipsNoFaces) {
     EXPECT_TRUE(IsCovered(0.5f, -1.5f));
 }
 
+TEST_P(MeshPicture, WhatAScaleOfZeroFlattensIsLitAsBefore) {
+    Play([](Scene scene, PackedObject) {
+        AddComponent(Place(scene, "Sun"), "Light", {{"m_Type", 1}, {"m_Intensity", 0.3f}});
+        const PackedObject lit = MakeAsset("Material", "Lit", {{"m_Shader", UlmarEngine::Shader::Find("Diffuse")}});
+        for (auto [x, scale] : {std::pair(-2.f, Vector3(1, 2, 1)), {0.f, {1, 2, 0}}, {2.f, {-1, 2, 0}}}) {
+            Scene quad = Place(scene, "Quad", {x, 0, 0});
+            quad->SetLocalScale(scale);
+            AddComponent(quad, "MeshFilter", {{"m_Mesh", GetBuiltin("Mesh", "Quad.fbx")}});
+            AddComponent(quad, "MeshRenderer", {{"m_Materials", std::vector{lit}}});
+        }
+    });
+    EXPECT_GT(game->GetPixel(16, 32) & 0xFF, 128u);
+    for (int x : {32, 48}) EXPECT_EQ(game->GetPixel(x, 32), game->GetPixel(16, 32));
+}
+
 TEST_P(MeshPicture, NormalsOfEveryFormatAreLitAlike) {
     Play([](Scene scene, PackedObject) {
         AddComponent(Place(scene, "Sun"), "Light", {{"m_Type", 1}, {"m_Intensity", 0.3f}});
