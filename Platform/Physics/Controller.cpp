@@ -15,6 +15,7 @@ static constexpr float kSlopeTolerance = 1e-3f;  // on the cosine of a slope
 static constexpr float kProbeInset = 0.01f;      // m behind a contact, where a ray looks for the face under it
 static constexpr float kProbeHeight = 0.05f;     // m above the contact, where that ray starts
 static constexpr float kSameFaceCosine = 0.999f;
+static constexpr float kGrooveWidth = 0.1f; // m that a capsule may slide down one side until the other one holds it
 /// The part of its length by which a slide moves off the surface: without it, rounding would stop the next sweep there.
 static constexpr float kSlideClearance = 2e-3f;
 
@@ -112,7 +113,7 @@ bool Controller::TryMove(Attempt& attempt, const Vec3& displacement, float stepO
     if (!hasLanded) return true;
     attempt.flags |= kCollidedBelow;
     m_Hits.push_back(hit);
-    if (!CanClimbOnto(hit)) return attempt.position.y <= startHeight + rise;
+    if (!CanClimbOnto(hit)) return StandsInGroove(attempt, hit) || attempt.position.y <= startHeight + rise;
     attempt.supportHeight = hit.point.y;
     return true;
 }
@@ -154,6 +155,22 @@ bool Controller::CanClimbOnto(const Hit& hit) const {
     const bool isLowEnough = hit.point.y - std::max(sole, m_SupportHeight) <= m_Desc.stepOffset + kHeightTolerance;
     return isLowEnough &&
            (IsWalkable(hit.normal, m_Desc.slopeLimit) || IsWalkable(FindFaceNormal(hit), m_Desc.slopeLimit));
+}
+
+/// Lets the capsule slide down a steep face. Returns true if another face stops it at once, as in a ditch that is too
+/// narrow to reach its floor. Such a groove may rise only half as steeply as a slope: steep hills often bound a level,
+/// and their gullies have to stay closed.
+bool Controller::StandsInGroove(Attempt& attempt, const Hit& side) const {
+    const Vec3 downhill = DirectionOrZero(WithoutPartAlong(kUp * -1, side.normal));
+    Attempt slid = attempt;
+    slid.position += side.normal * (kSlideClearance * kGrooveWidth);
+    ControllerHit otherSide;
+    if (!Advance(slid, downhill * kGrooveWidth, otherSide)) return false;
+    const Vec3 groove = DirectionOrZero(Cross(side.normal, otherSide.normal));
+    const float cosineOfHalfLimit = std::sqrt((1 + m_Desc.slopeLimit) / 2);
+    if (Length(WithoutPartAlong(groove, kUp)) < cosineOfHalfLimit) return false;
+    attempt = slid;
+    return true;
 }
 
 void Controller::Slide(Attempt& attempt, const Vec3& motion) {

@@ -53,6 +53,7 @@ private:
     bool Advance(Attempt& attempt, const Vec3& motion, ControllerHit& hit) const;
     void Slide(Attempt& attempt, const Vec3& motion);
     bool CanClimbOnto(const Hit& hit) const;
+    bool StandsInGroove(Attempt& attempt, const Hit& side) const;
 
     Shape& m_Shape;
     ControllerDesc m_Desc;

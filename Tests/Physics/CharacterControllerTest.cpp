@@ -130,6 +130,24 @@ TEST_F(Walking, WalksUpSlopesOnlyToItsLimit) {
             }
 }
 
+TEST_F(Walking, GoesAlongANarrowDitchButNotUpAGully) {
+    for (float degrees : {0.f, 10.f, 35.f}) {
+        GameObject& ditch = Place({0, 0, 0});
+        for (float side : {-1.f, 1.f}) { // two banks of 50 degrees, which meet at the bottom
+            GameObject& bank = Place({0, 0, 0}, &ditch);
+            bank.GetTransform()->SetRotation(TurnAbout({0, 0, 1}, 50 * side));
+            Add<BoxCollider>(bank, {{"m_Size", {9, 1, 30}}, {"m_Center", {4 * side, -0.5f, 0}}});
+        }
+        ditch.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, -degrees));
+        TransformOf(walker).SetPosition({0, 3, 0});
+        for (int i = 0; i < 100; ++i) walker.Move({0, -0.05f, 0});
+        const float start = Position().z;
+        Walk({0, 0, 4});
+        EXPECT_NEAR(Position().z - start, degrees < 20 ? 4 : 0, 0.1f) << degrees;
+        DestroyObjectChecked(&ditch);
+    }
+}
+
 TEST_F(Walking, PassesTriggersAndIgnoredLayersButNotOtherControllers) {
     const auto feeler = AddFeeler();
     AddBlock({0, 1, 2}, {2, 2, 1}).SetIsTrigger(true);
