@@ -33,6 +33,14 @@ void EventSystem::OnDisable() {
     ChangeEventModule(nullptr);
     if (s_Current == Ref(this)) s_Current = nullptr;
 }
+/// Hands over to an event system that waits, such as that of a level that was added to this one's. A disabled event
+/// system hands over to none, since games switch it off to block all input.
+void EventSystem::OnDestroy() {
+    for (const Ref<Object>& found : FindObjectsOfType(&TypeOf<EventSystem>())) {
+        const auto other = found.As<EventSystem>();
+        if (!s_Current && other && other != Ref(this) && other->IsActive()) s_Current = other;
+    }
+}
 
 // ---- input modules
 

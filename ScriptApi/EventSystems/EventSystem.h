@@ -45,6 +45,7 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
+    void OnDestroy() override;
     virtual void Update();
 
 private:

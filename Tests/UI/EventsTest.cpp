@@ -237,6 +237,19 @@ TEST(Keys, GoToTheSelectedObjectUnlessItUsesTheUpdateEvent) {
     EXPECT_THAT(TakeHeard(), IsEmpty());
 }
 
+TEST(Touches, AreHandledByAnotherEventSystemOnceTheFirstIsDestroyed) {
+    CanvasWorld world;
+    world.LoadLevel("Screen", true);
+    world.eventSystem->SetEnabled(false);
+    world.RunFrames();
+    EXPECT_FALSE(EventSystem::current()) << "the game has blocked all input";
+    Object::Destroy(world.eventSystem->gameObject());
+    AddWitness(world, "a", {0, 0, 50, 50});
+    world.RunFrames(2);
+    world.Tap({10, 10});
+    EXPECT_THAT(TakeHeard(), testing::Contains("a click"));
+}
+
 TEST(Selection, CantChangeWhileItChanges) {
     CanvasWorld world;
     const auto a = AddWitness(world, "a", {0, 0, 50, 50}), b = AddWitness(world, "b", {});
