@@ -182,6 +182,10 @@ TEST_F(Editing, TheLabelScrollsWithTheCaret) {
     Press("home");
     EXPECT_THAT(GetShown(), testing::StartsWith("abc"));
     Press("end");
+    world.Tap({300, 10});
+    EXPECT_THAT(GetShown(), testing::StartsWith("abc")) << "the field was left";
+    Focus(field->text());
+    Press("end");
     field->SetText("abc");
     field->SetCaretPosition(2);
     Type("x");

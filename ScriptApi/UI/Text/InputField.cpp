@@ -263,6 +263,7 @@ void InputField::DeactivateInputField() {
         if (m_EndEdit) onEndEdit()->Invoke(m_Text);
     }
     Input::SetImeCompositionMode(IMECompositionMode::Auto);
+    UpdateLabel(); // it shows the beginning of the text again
     MarkGeometryAsDirty();
 }
 
