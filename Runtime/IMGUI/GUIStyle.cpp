@@ -157,14 +157,17 @@ void GUIStyle::CalcMinMaxWidth(const GUIContentRecord& content, float& minWidth,
 
     float textWidth = 0;
     if (Font* font = GetImagePosition() != ImagePosition::ImageOnly ? GetFont() : nullptr) {
-        // Kept as existing layouts rely on it: size and style are ignored with a default font.
-        const bool isOwnFont = font->GetInstanceID() == m_Font.GetInstanceID();
-        const TextMeshSettings settings = {.anchor = TextAnchor::Any,
-                                           .richText = m_RichText,
-                                           .fontSize = isOwnFont ? m_FontSize : 0,
-                                           .fontStyle = isOwnFont ? m_FontStyle : 0,
-                                           .tabSize = kTabSize};
-        textWidth = GetSize(GetTextMeshGenerator(content.text, font, settings)).x;
+        auto measure = [&](int fontSize, int fontStyle) {
+            const TextMeshSettings settings = {.anchor = TextAnchor::Any,
+                                               .richText = m_RichText,
+                                               .fontSize = fontSize,
+                                               .fontStyle = fontStyle,
+                                               .tabSize = kTabSize};
+            return GetSize(GetTextMeshGenerator(content.text, font, settings)).x;
+        };
+        textWidth = measure(m_FontSize, m_FontStyle);
+        // Kept as existing layouts rely on it: small text in a default font gets the room of the font's own size.
+        if (font->GetInstanceID() != m_Font.GetInstanceID()) textWidth = std::max(textWidth, measure(0, 0));
     }
     auto withImageAndPadding = [&](float width) {
         return Combine(GetImageSize(content), {width, 0}).x + m_Padding.GetHorizontal();

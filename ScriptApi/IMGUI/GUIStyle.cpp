@@ -25,6 +25,8 @@ GUIStyleSetter<bool> setWordWrap{"UlmarEngine.GUIStyle::set_wordWrap"};
 GUIStyleSetter<const Vector2&> setContentOffset{"UlmarEngine.GUIStyle::INTERNAL_set_contentOffset"};
 GUIStyleSetter<int32_t> setFontSize{"UlmarEngine.GUIStyle::set_fontSize"};
 GUIStyleSetter<FontStyle> setFontStyle{"UlmarEngine.GUIStyle::set_fontStyle"};
+GUIStyleGetter<GUIStyle::TextLook> getTextLook{"UlmarEngine.GUIStyle::GetTextLook"};
+GUIStyleSetter<const GUIStyle::TextLook&> setTextLook{"UlmarEngine.GUIStyle::SetTextLook"};
 GUIStyleGetter<float> getLineHeight{"UlmarEngine.GUIStyle::Internal_GetLineHeight"};
 GUIStyleGetter<float> getFixedWidth{"UlmarEngine.GUIStyle::get_fixedWidth"};
 GUIStyleGetter<float> getFixedHeight{"UlmarEngine.GUIStyle::get_fixedHeight"};
@@ -100,6 +102,8 @@ void GUIStyle::SetWordWrap(bool wrap) { setWordWrap(m_Ptr, wrap); }
 void GUIStyle::SetContentOffset(const Vector2& offset) { setContentOffset(m_Ptr, offset); }
 void GUIStyle::SetFontSize(int32_t size) { setFontSize(m_Ptr, size); }
 void GUIStyle::SetFontStyle(FontStyle style) { setFontStyle(m_Ptr, style); }
+GUIStyle::TextLook GUIStyle::textLook() const { return getTextLook(m_Ptr); }
+void GUIStyle::SetTextLook(const TextLook& look) { setTextLook(m_Ptr, look); }
 float GUIStyle::lineHeight() const { return Mathf::Round(getLineHeight(m_Ptr)); }
 float GUIStyle::fixedWidth() const { return getFixedWidth(m_Ptr); }
 float GUIStyle::fixedHeight() const { return getFixedHeight(m_Ptr); }

@@ -74,6 +74,16 @@ public:
     void CalcMinMaxWidth(const GUIContent& content, float& minWidth, float& maxWidth) const;
     Vector2 GetCursorPixelPosition(const Rect& position, const Ref<GUIContent>& content, int32_t cursorIndex) const;
 
+    /// What scripts change between controls that share a style, and what decides the size of their texts.
+    struct TextLook {
+        int32_t skinFont = 0; ///< instance ID of the font for styles without one; 0 is the built-in font
+        int32_t fontSize = 0;
+        FontStyle fontStyle = FontStyle::Normal;
+        bool wordWrap = false;
+    };
+    TextLook textLook() const;
+    void SetTextLook(const TextLook& look);
+
     void CreateObjectReferences(); ///< references the stored font and backgrounds, so that they count as used
     String ToString() const override;
 

@@ -215,6 +215,21 @@ TEST_F(AutomaticLayout, ContentsThatAreTooTallMakeRoomForTheBar) {
     EXPECT_EQ(tooTall.width, fitting.width - 17);
 }
 
+TEST_F(AutomaticLayout, WrappedTextHasRoomForTheLookThatItIsDrawnWith) {
+    Vector2 needed;
+    const std::vector<Rect> row = Lay([&] {
+        const Ref<GUIStyle> label = GUI::skin()->label();
+        GUILayout::BeginHorizontal();
+        label->SetFontSize(30);
+        const Ref<GUIContent>& text = GUIContent::Temp("Score");
+        needed = label->CalcSize(text);
+        cells.push_back(GUILayoutUtility::GetRect(text, label, {GUILayout::ExpandWidth(false)}));
+        label->SetFontSize(0);
+        GUILayout::EndHorizontal();
+    });
+    EXPECT_EQ(row[0].size(), needed);
+}
+
 TEST_F(AutomaticLayout, CallsThatDifferFromTheLayoutPassAreErrors) {
     Lay([&] { Is(EventType::Layout) ? Cell(1) : GUILayout::BeginVertical(); });
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Layout recorded something else")));

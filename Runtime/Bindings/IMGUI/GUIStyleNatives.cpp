@@ -60,6 +60,18 @@ const GUIStyle& Style(const void* style) { return *static_cast<const GUIStyle*>(
 void* NewStyle() { return new GUIStyle; }
 void SetName(void* style, const String& name) { Style(style).m_Name = name.Utf8(); }
 void SetDefaultFont(const Ref<Api::Font>& font) { GUIStyle::SetDefaultFont(Unwrap<Font>(font)); }
+Api::GUIStyle::TextLook GetTextLook(const void* style) {
+    const Font* skinFont = GUIStyle::GetDefaultFont();
+    const GUIStyle& own = Style(style);
+    return {skinFont ? skinFont->GetInstanceID() : 0, own.m_FontSize, Api::FontStyle(own.m_FontStyle), own.m_WordWrap};
+}
+void SetTextLook(void* style, const Api::GUIStyle::TextLook& look) {
+    GUIStyle::SetDefaultFont(PPtr<Font>(look.skinFont));
+    GUIStyle& own = Style(style);
+    own.m_FontSize = look.fontSize;
+    own.m_FontStyle = int32_t(look.fontStyle);
+    own.m_WordWrap = look.wordWrap;
+}
 float GetLineHeight(const void* style) { return Style(style).GetLineHeight(); }
 
 void* GetStyleStatePtr(void* style, int32_t index) {
@@ -141,6 +153,8 @@ void BindStyleFields(Script::NativeBinder& binder) {
                 Set<const Api::Vector2&, &GUIStyle::m_ContentOffset>);
     binder.Bind("UlmarEngine.GUIStyle::set_fontSize", Set<int32_t, &GUIStyle::m_FontSize>);
     binder.Bind("UlmarEngine.GUIStyle::set_fontStyle", Set<Api::FontStyle, &GUIStyle::m_FontStyle>);
+    binder.Bind("UlmarEngine.GUIStyle::GetTextLook", GetTextLook);
+    binder.Bind("UlmarEngine.GUIStyle::SetTextLook", SetTextLook);
     binder.Bind("UlmarEngine.GUIStyle::get_fixedWidth", Get<float, &GUIStyle::m_FixedWidth>);
     binder.Bind("UlmarEngine.GUIStyle::get_fixedHeight", Get<float, &GUIStyle::m_FixedHeight>);
     binder.Bind("UlmarEngine.GUIStyle::set_fixedHeight", Set<float, &GUIStyle::m_FixedHeight>);
