@@ -4,9 +4,11 @@
 #include "Runtime/Objects/ComponentEnding.h"
 #include "Runtime/Objects/ComponentRules.h"
 #include "Runtime/Objects/KnownClasses.h"
+#include "Runtime/Objects/Loading/KeptObjects.h"
 #include "Runtime/Objects/Messages/DelayedCallManager.h"
 #include "Runtime/Objects/ObjectAccess.h"
 #include "Runtime/Objects/Transform.h"
+#include <unordered_set>
 
 static bool s_DisallowImmediateDestroy;
 
@@ -51,11 +53,13 @@ void ScheduleObjectDestroy(Object& object, float delay) {
 
 void DestroySceneObjects(bool alsoDontSave) {
     const TempVector<InstanceID> ids = FindInstanceIDsOfClass(GameObject::kClassID, true);
+    const std::vector<Object*> keptObjects = CollectKeptObjects();
+    const std::unordered_set<const Object*> kept(keptObjects.begin(), keptObjects.end());
     for (bool onlyRoots : {true, false}) // the second pass finds what hangs below kept objects
         for (InstanceID id : ids) {
             auto* gameObject = static_cast<GameObject*>(InstanceIDMap::Find(id));
             if (!gameObject || gameObject->IsPersistent()) continue;
-            if (!alsoDontSave && gameObject->GetHideFlags() & kDontSave) continue;
+            if (!alsoDontSave && (gameObject->GetHideFlags() & kDontSave || kept.contains(gameObject))) continue;
             if (!onlyRoots || !gameObject->GetTransform()->GetParent()) DestroyObjectChecked(gameObject);
         }
 }

@@ -9,7 +9,7 @@ void ScheduleObjectDestroy(Object& object, float delay);
 /// Schedules it without a delay. Disables at once the behaviour itself, or those of the game object and its direct
 /// children.
 void DisableAndScheduleDestroy(Object& object);
-/// Destroys all game objects of the scene, but those with kDontSave only if asked.
+/// Destroys all game objects of the scene, but kept ones and those with kDontSave only if asked.
 void DestroySceneObjects(bool alsoDontSave = false);
 
 /// Destroys one object without regard to links: a mesh, a texture, a material. An asset can't be loaded again.

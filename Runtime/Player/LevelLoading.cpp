@@ -61,19 +61,6 @@ void DestroyLevel() {
     PrintToConsole("UnloadTime: %f ms\n", TicksToSeconds(GetTicks() - start) * 1000);
 }
 
-/// Flags the objects that outlive their level while everything else is destroyed.
-void DestroyLevelAroundKeptObjects() {
-    std::vector<Object*> shielded;
-    for (Object* object : CollectKeptObjects())
-        if (!(object->GetHideFlags() & kDontSave)) {
-            object->Object::SetHideFlags(object->GetHideFlags() | kDontSave);
-            shielded.push_back(object);
-        }
-    DestroyLevel();
-    for (Object* object : shielded) // destroyed ones are freed only when the frame ends
-        object->Object::SetHideFlags(object->GetHideFlags() & ~kDontSave);
-}
-
 void FreeWhatTheOldLevelUsed() {
     // Otherwise the variables of destroyed scripts would keep their assets until the frame ends.
     if (IScripting::installed && !Script::ScriptCallScope::IsInside()) IScripting::installed->FreeReleasedHalves();
@@ -100,7 +87,7 @@ void IntegrateMainData(LoadedObjectQueue& queue) {
 void IntegrateLoadedLevel(int index, const std::string& path, LoadedObjectQueue& queue) {
     IDevice::Get().HideKeyboard();
     if (IAudio* audio = GetIAudio()) audio->PauseVideoTextures();
-    DestroyLevelAroundKeptObjects();
+    DestroyLevel();
     s_LevelIndex = index;
     if (index < 0) s_StreamedName = path.substr(kStreamedPrefix.size());
     WakeLevel(path, queue);

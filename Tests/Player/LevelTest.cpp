@@ -14,6 +14,7 @@
 using Script::New;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::StartsWith;
 using ScriptGameObject = UlmarEngine::GameObject;
 
 static Script::Ref<Witness> Make(const char* name) {
@@ -43,6 +44,22 @@ TEST(Levels, ANewLevelTakesThePlaceOfTheOld) {
     game.LoadLevel("Scene0"); // kept objects stay for good
     EXPECT_THAT(Witness::Take(), HasSubstr("b:OnDestroy a:Awake"));
     EXPECT_NE(ScriptGameObject::Find("/parent/child"), nullptr);
+}
+
+TEST(Levels, ScriptsThatEndWithTheirLevelStillFindKeptOnes) {
+    struct Enemy : UlmarEngine::ScriptBehaviour {
+        static void Describe(Script::Description<Enemy>& type) {
+            type.Class<ScriptBehaviour>("Levels.Enemy");
+            type.Method("OnDestroy", &Enemy::OnDestroy);
+        }
+        void OnDestroy() { Witness::Note(FindObjectOfType<Witness>() ? "found" : "lost"); }
+    };
+    PlayedGame game({[] {}, [] {}});
+    UlmarEngine::Object::DontDestroyOnLoad(Make("manager"));
+    New<ScriptGameObject>("enemy")->AddComponent<Enemy>();
+    Witness::Take();
+    game.LoadLevel("Scene1");
+    EXPECT_THAT(Witness::Take(), StartsWith("found"));
 }
 
 TEST(Levels, ScriptsHearOfTheirLevelBeforeTheyStart) {
