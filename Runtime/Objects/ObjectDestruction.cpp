@@ -51,17 +51,26 @@ void ScheduleObjectDestroy(Object& object, float delay) {
                                              nullptr, kRunInAnyPass, delay);
 }
 
-void DestroySceneObjects(bool alsoDontSave) {
+/// Destroys those that exist when it begins. Returns whether there were any.
+static bool DestroyPresentSceneObjects(bool alsoDontSave) {
     const TempVector<InstanceID> ids = FindInstanceIDsOfClass(GameObject::kClassID, true);
     const std::vector<Object*> keptObjects = CollectKeptObjects();
     const std::unordered_set<const Object*> kept(keptObjects.begin(), keptObjects.end());
+    bool wereAny = false;
     for (bool onlyRoots : {true, false}) // the second pass finds what hangs below kept objects
         for (InstanceID id : ids) {
             auto* gameObject = static_cast<GameObject*>(InstanceIDMap::Find(id));
             if (!gameObject || gameObject->IsPersistent()) continue;
             if (!alsoDontSave && (gameObject->GetHideFlags() & kDontSave || kept.contains(gameObject))) continue;
+            wereAny = true;
             if (!onlyRoots || !gameObject->GetTransform()->GetParent()) DestroyObjectChecked(gameObject);
         }
+    return wereAny;
+}
+
+void DestroySceneObjects(bool alsoDontSave) {
+    constexpr int kMostRounds = 4; // OnDestroy may create debris, which may do the same when it is destroyed
+    for (int round = 0; round < kMostRounds && DestroyPresentSceneObjects(alsoDontSave); ++round) {}
 }
 
 void DeleteSingleObject(Object* object) {

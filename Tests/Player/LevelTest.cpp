@@ -46,13 +46,16 @@ TEST(Levels, ANewLevelTakesThePlaceOfTheOld) {
     EXPECT_NE(ScriptGameObject::Find("/parent/child"), nullptr);
 }
 
-TEST(Levels, ScriptsThatEndWithTheirLevelStillFindKeptOnes) {
+TEST(Levels, ScriptsMayFindKeptObjectsAndMakeDebrisWhenTheirLevelEnds) {
     struct Enemy : UlmarEngine::ScriptBehaviour {
         static void Describe(Script::Description<Enemy>& type) {
             type.Class<ScriptBehaviour>("Levels.Enemy");
             type.Method("OnDestroy", &Enemy::OnDestroy);
         }
-        void OnDestroy() { Witness::Note(FindObjectOfType<Witness>() ? "found" : "lost"); }
+        void OnDestroy() {
+            Witness::Note(FindObjectOfType<Witness>() ? "found" : "lost");
+            New<ScriptGameObject>("debris");
+        }
     };
     PlayedGame game({[] {}, [] {}});
     UlmarEngine::Object::DontDestroyOnLoad(Make("manager"));
@@ -60,6 +63,7 @@ TEST(Levels, ScriptsThatEndWithTheirLevelStillFindKeptOnes) {
     Witness::Take();
     game.LoadLevel("Scene1");
     EXPECT_THAT(Witness::Take(), StartsWith("found"));
+    EXPECT_EQ(ScriptGameObject::Find("debris"), nullptr) << "it belonged to the old level";
 }
 
 TEST(Levels, ScriptsHearOfTheirLevelBeforeTheyStart) {
