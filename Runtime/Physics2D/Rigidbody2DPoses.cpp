@@ -44,7 +44,8 @@ void Rigidbody2D::TransformChanged(int changes) {
 
     if (changes & kParentChanged) GetPhysics2DManager().AddRigidbody(*this);
     if (changes & (kPositionChanged | kRotationChanged)) FollowTransform(changes);
-    if (changes & (kPositionChanged | kRotationChanged | kScaleChanged)) RefreshJoints();
+    // A move leaves joints as they are: a new one would have forgotten the load that it carries.
+    if (changes & (kParentChanged | kScaleChanged)) RefreshJoints();
 }
 
 /// Between two steps, an interpolated transform shows another pose than its body has. The body then keeps what the

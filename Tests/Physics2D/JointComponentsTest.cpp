@@ -89,3 +89,21 @@ TEST_F(JointComponents2D, TheArmOfAHeroWhoTurnsRoundByAMirroringScaleHangsDownOn
         EXPECT_TRUE(arm.Get<Collider2D>().OverlapPoint(ToPlane(inside))) << side;
     }
 }
+
+TEST_F(JointComponents2D, AHookThatAScriptMovesCarriesItsChainAndLoad) {
+    const Thing hook = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}});
+    Thing last = hook;
+    for (int link = 0; link < 10; ++link)
+        last = Make({0, -0.3f * float(link) - 0.15f, 0}, {{"Rigidbody2D", {{"m_Mass", link == 9 ? 4 : 1}}},
+                                                          {"CircleCollider2D", {{"m_Radius", 0.1f}}},
+                                                          {"HingeJoint2D",
+                                                           {{"m_ConnectedRigidBody", &last.Get<Rigidbody2D>()},
+                                                            {"m_Anchor", {0, 0.15f}},
+                                                            {"m_ConnectedAnchor", {0, link == 0 ? 0 : -0.15f}}}}});
+    Step(100); // they fall asleep
+    for (int step = 0; step < 300; ++step) {
+        hook->SetPosition(hook->GetPosition() + Vector3f{0.04f, 0, 0});
+        Step();
+    }
+    EXPECT_NEAR(Magnitude(hook->GetPosition() - last->GetPosition()), 2.85f, 0.4);
+}
