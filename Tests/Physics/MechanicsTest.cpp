@@ -214,6 +214,29 @@ TEST_F(Mechanics, AKinematicPlatformCarriesWhatSleepsOnIt) {
     EXPECT_NEAR(crate.GetPosition().x, 2, 0.15f);
 }
 
+TEST_F(Mechanics, ATurningPlatformCarriesWhatFrictionHolds) {
+    constexpr float kRadius = 3;
+    const float fastest = std::sqrt(0.6f * kGravity / kRadius); // where friction equals the centripetal force
+    for (float share : {0.95f, 1.1f}) {
+        Rigidbody& platform = AddBody<BoxCollider>({0, -0.5f, 0}, {{"m_IsKinematic", true}});
+        TransformOf(platform).SetLocalScale({20, 1, 20});
+        Rigidbody& crate = AddBody<BoxCollider>({kRadius, 0.5f, 0});
+        float speed = 0, degrees = 0;
+        for (int step = 0; step < 500; ++step) {
+            speed = std::min(speed + 0.01f, share * fastest);
+            degrees += speed * kStep / ToKitAngle(1);
+            platform.MoveRotation(TurnAbout({0, 1, 0}, degrees));
+            Step();
+        }
+        const float radius = std::hypot(crate.GetPosition().x, crate.GetPosition().z);
+        if (share < 1)
+            EXPECT_NEAR(radius, kRadius, 0.02f);
+        else
+            EXPECT_GT(radius, 2 * kRadius);
+        DestroySceneObjects();
+    }
+}
+
 TEST_F(Mechanics, FrozenAxesStayFrozen) {
     AddGround(20);
     Rigidbody& box = AddBody<BoxCollider>({0, 2, 0}, {{"m_Constraints", 0x7F & ~PhysicsKit::kFreezePositionY}});

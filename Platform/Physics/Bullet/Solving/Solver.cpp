@@ -109,6 +109,12 @@ void Solver::PreparePair(ShapePair& pair) {
     m_WheelGrounds.push_back(&pair);
 }
 
+/// Returns how much the mean velocity of a spinning body's point, over a step, differs from that at its start.
+static btVector3 GetTurnOfVelocity(const btRigidBody& body, const btVector3& point, float seconds) {
+    const btVector3& spin = body.getAngularVelocity();
+    return spin.cross(spin.cross(point - body.getCenterOfMassPosition())) * (seconds / 2);
+}
+
 void Solver::PreparePoint(const ShapePair& pair, btManifoldPoint& point) {
     btRigidBody& a = pair.a->actor.GetSolverBody();
     btRigidBody& b = pair.b->actor.GetSolverBody();
@@ -133,6 +139,12 @@ void Solver::PreparePoint(const ShapePair& pair, btManifoldPoint& point) {
         prepare(contact.sideways[axis], grip.sideways[axis]);
         contact.sideways[axis].impulse = lastFriction.dot(grip.sideways[axis]);
         contact.friction[axis] = grip.friction[axis];
+    }
+    if (pair.a->actor.IsKinematic() || pair.b->actor.IsKinematic()) {
+        // Otherwise what rides on a turning platform would creep outwards, along the tangents.
+        const btVector3 inwards = GetTurnOfVelocity(b, point.m_positionWorldOnB, m_Seconds) -
+                                  GetTurnOfVelocity(a, point.m_positionWorldOnA, m_Seconds);
+        for (SolverRow& row : contact.sideways) row.targetSpeed = inwards.dot(FromLanes(row.linear));
     }
 
     contact.distance = point.getDistance() + m_Scene.settings.skinWidth * kRestingOverlap;
