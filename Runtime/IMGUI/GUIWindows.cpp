@@ -201,9 +201,10 @@ void GUIWindowList::Call(GUIState& state, GUIWindow& window) {
     state.appearance = window.appearance;
     state.clip.SetMatrix(event, window.matrix);
 
+    // In every event, as a finger presses without having hovered in a Repaint before.
+    const bool isUnderPointer = RectContainsPoint(window.rect, event.mousePosition);
+    state.mouseUsed |= isUnderPointer;
     if (event.type == GUIEventType::Repaint) {
-        const bool isUnderPointer = RectContainsPoint(window.rect, event.mousePosition);
-        state.mouseUsed |= isUnderPointer;
         GUIStyle::SetDefaultFont(window.titleFont); // another behaviour may have chosen its own since
         if (const GUIStyle* style = window.handles.styleRecord)
             style->Draw(state, window.rect, {window.title, {}, window.titleImage},

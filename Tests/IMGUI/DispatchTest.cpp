@@ -131,6 +131,19 @@ TEST_F(Windows, TheFrontOneGetsTheClickAndAModalOneGetsAll) {
     EXPECT_EQ(clicks, "3-");
 }
 
+TEST_F(Windows, APressBesideItsControlsStaysInTheWindow) {
+    Add([] {
+        GUI::Window(
+            1, {10, 10, 90, 90}, [](int32_t) {}, "");
+    });
+    for (float x : {150, 50}) {
+        game.RunFrames();
+        Queue(MouseDown, {x, 50});
+        GetGUIManager().DoGUIForQueuedEvents();
+        EXPECT_EQ(GetGUIManager().GetMouseUsed(), x < 100);
+    }
+}
+
 TEST_F(Windows, AFunctionMayThrowOrDeclareWindows) {
     int laterCalls = 0;
     Add([&] {
