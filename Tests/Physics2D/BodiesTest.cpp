@@ -85,6 +85,19 @@ TEST_F(Bodies2D, InterpolatedOnesFallOnWhileAScriptSteersOrCarriesThem) {
     }
 }
 
+TEST_F(Bodies2D, ATowerStandsOnTheShipThatCarriesIt) {
+    const Thing ship = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D", {{"m_Size", {6, 1}}}}});
+    Thing top = ship;
+    for (int crate = 1; crate <= 6; ++crate)
+        top = Make({0, 1.01f * float(crate), 0}, {{"Rigidbody2D"}, {"BoxCollider2D"}}, &ship);
+    for (int step = 0; step < 300; ++step) {
+        ship->SetPosition(ship->GetPosition() + Vector3f{0.02f, 0.01f, 0});
+        Step();
+    }
+    EXPECT_NEAR(top->GetLocalPosition().x, 0, 0.01);
+    EXPECT_NEAR(top->GetLocalPosition().y, 6.05f, 0.05);
+}
+
 TEST_F(Bodies2D, CollidersMoveBetweenTheirOwnAnAncestorsAndTheGroundBody) {
     const Thing root = Make({10, 0, 0}, {});
     root->SetRotation(MakeRotationAboutZ(Solver2D::pi / 2));

@@ -89,7 +89,10 @@ void Collider2D::DestroyFixtures(ContactsAfter contacts) {
 void Collider2D::Recreate(ContactsAfter contacts, const Rigidbody2D* ignoreRigidbody) {
     const bool isThere = IsActiveAndEnabled() && IsActive(); // its game object may already be inactive
     DestroyFixtures(isThere ? contacts : ContactsAfter::Dropped);
-    if (isThere) Create(CalculateBodyTransform(ignoreRigidbody));
+    if (!isThere) return;
+    const Placement placement = CalculateBodyTransform(ignoreRigidbody);
+    m_ToBody = placement.toBody;
+    Create(placement);
 }
 
 // ---- changes and questions
@@ -100,11 +103,20 @@ void Collider2D::SetIsTrigger(bool isTrigger) {
     Recreate(ContactsAfter::Changed);
 }
 
+/// False while it moves together with its body. New fixtures would have forgotten the load that rests on them.
+bool Collider2D::HasMovedOnBody() const {
+    constexpr float kRoundingError = 0.0001f;
+    if (m_Fixtures.empty()) return true;
+    const Placement placement = CalculateBodyTransform(nullptr);
+    return &placement.body != &m_Fixtures.front()->GetBody() ||
+           !CompareApproximately(placement.toBody, m_ToBody, kRoundingError);
+}
+
 void Collider2D::TransformChanged(int changes) {
     if (!IsActiveAndEnabled()) return;
     const bool changesBody =
         changes & kParentChanged && FindAttachedRigidbody2D(*GetGameObject()) != GetAttachedRigidbody();
-    if (changesBody || changes & (kPositionChanged | kRotationChanged | kScaleChanged))
+    if (changesBody || (changes & (kPositionChanged | kRotationChanged | kScaleChanged) && HasMovedOnBody()))
         Recreate(ContactsAfter::Changed);
 }
 

@@ -61,9 +61,11 @@ private:
     friend class CollisionListener2D;
     Placement CalculateBodyTransform(const Rigidbody2D* ignoreRigidbody) const;
     void DestroyFixtures(ContactsAfter contacts);
+    bool HasMovedOnBody() const;
 
     PPtr<PhysicsMaterial2D> m_Material;
     bool m_IsTrigger = false;
     Vector<Solver2D::Fixture*, MemLabel::DynamicArray> m_Fixtures; // all on one body
+    Matrix4x4f m_ToBody;                                           // the place that they were made for
     ContactPairList2D m_ContactPairs;
 };
