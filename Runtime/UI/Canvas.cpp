@@ -167,7 +167,12 @@ Canvas* Canvas::FindParentCanvas() const {
     return nullptr;
 }
 
-Canvas& Canvas::GetSortingRoot() { return m_IsNested ? m_ParentCanvas->GetSortingRoot() : *this; }
+/// A disabled canvas answers for the one above, which gets its elements once it is destroyed.
+Canvas& Canvas::GetSortingRoot() {
+    Canvas* above = IsActiveAndEnabled() ? nullptr : FindParentCanvas();
+    if (m_IsNested) above = m_ParentCanvas;
+    return above ? above->GetSortingRoot() : *this;
+}
 
 void Canvas::EnterPlace() {
     m_ParentCanvas = FindParentCanvas(); // set before AddCanvas, which reads the root's render mode

@@ -305,6 +305,11 @@ TEST(Raycasts, HitACanvasThatOverridesSortingOutsideOfTheMasksAboveIt) {
     EXPECT_THAT(GetHits(world, {120, 120}), ElementsAre("Image", "list"));
     EXPECT_EQ(world.GetColorAt({105, 105}), kWhite);
     EXPECT_EQ(world.GetColorAt({120, 120}), kRed);
+
+    Object::DestroyImmediate(list);
+    Object::DestroyImmediate(mask->GetComponentInChildren<Canvas>());
+    world.RunFrames();
+    EXPECT_EQ(world.GetColorAt({120, 120}), kBlack) << "its images now belong to the canvas with the mask";
 }
 
 TEST(Raycasts, HitCollidersWhichCanBlockGraphics) {
