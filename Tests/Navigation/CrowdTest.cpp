@@ -69,6 +69,25 @@ TEST(Crowd, AgentsPassEachOtherAndTheLessImportantGivesWay) {
     }
 }
 
+TEST(Crowd, EqualsDoNotBlockADoorwayForGood) {
+    constexpr float kNear = 4.75f, kFar = 5.25f; // its sides
+    NavMeshPlan plan;
+    plan.tileSize = 32;
+    for (float x : {0.f, 11.f}) {
+        plan.AddRectangle({x, 0, 0}, 10, kNear);
+        plan.AddRectangle({x, 0, kNear}, 10, kFar - kNear);
+        plan.AddRectangle({x, 0, kFar}, 10, 10 - kFar);
+    }
+    plan.AddRectangle({10, 0, kNear}, 1, kFar - kNear);
+    TestCrowd world(plan);
+    const Vector3f goals[] = {{16.3f, 0, 6.3f}, {1.6f, 0, 8.9f}, {15.4f, 0, 2.4f}};
+    world.Send({9.6f, 0, 5.7f}, goals[0]);
+    world.Send({10.8f, 0, 5.2f}, goals[1]);
+    world.Send({9.8f, 0, 4.4f}, goals[2]);
+    world.Run(1000);
+    for (int agent = 0; agent < 3; ++agent) EXPECT_LT(distance(world.PositionOf(agent), goals[agent]), 0.1f) << agent;
+}
+
 TEST(Crowd, AnAgentSteersAroundAnObstacle) {
     TestCrowd world(Field(8));
     const int obstacle = world.crowd.takeObstacleSlot();

@@ -37,9 +37,11 @@ struct Neighbour {
 
 struct CrowdMember : AgentParameters {
     static constexpr float kNotMeasured = -1;
+    static constexpr float kPatience = 1; // seconds of being held up
 
     // The fields that neighbours read come first, next to each other in memory.
     Vector3f position, velocity;
+    float heldUpTime = 0;      // seconds for which others have kept it from moving; falls again as it moves
     Vector3f desiredVelocity;  // set by steering
     Vector3f previousPosition; // before it moved in this update
     Vector3f newVelocity;      // set by planning
@@ -64,6 +66,14 @@ struct CrowdMember : AgentParameters {
     bool isOnConnector() const { return state == NAV_AGENT_ON_CONNECTOR; }
     bool avoids() const { return (updateFlags & NAV_AGENT_AVOID) && !isOnConnector(); }
     float distanceAlong(const Corners& ahead) const; // to the target; kUnknownDistance if they end before it
+
+    /// Its share in giving way to the other. Equals take half each, which may block a doorway for good: once one of
+    /// them has lost its patience, the lower slot goes first.
+    float yieldsTo(const CrowdMember& other) const {
+        if (importance != other.importance) return importance < other.importance ? 1 : 0;
+        if (std::max(heldUpTime, other.heldUpTime) < kPatience) return 0.5f;
+        return &other < this ? 1 : 0;
+    }
 };
 
 struct ConnectorCrossing {

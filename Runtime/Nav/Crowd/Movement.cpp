@@ -5,11 +5,6 @@ namespace Nav {
 
 static constexpr float kRelaxation = 0.7f; // damps separation and collision response, against overshooting
 
-/// The first agent's share in giving way to the second.
-static float yieldShare(int importance, int otherImportance) {
-    return importance == otherImportance ? 0.5f : importance < otherImportance ? 1 : 0;
-}
-
 // ---- steering
 
 static float goalDistance(const CrowdMember& member, float limit) {
@@ -49,7 +44,7 @@ static void separate(CrowdMember& member, const CrowdView& crowd) {
         const Vector3f away = flatten(member.position - other.previousPosition); // its position jumps when it arrives
         const float sqrApart = SqrMagnitude(away);
         if (sqrApart < kSamePlace || sqrApart > sqrReach) continue;
-        const float share = 2 * yieldShare(member.importance, other.importance);
+        const float share = 2 * member.yieldsTo(other);
         sum += away * ((1 - sqrApart / sqrReach) * kRelaxation * share / std::sqrt(sqrApart));
         ++count;
     }
@@ -98,7 +93,7 @@ void planVelocity(CrowdMember& member, const CrowdView& crowd, VelocityPlanner& 
             planner.addCircle({obstacle.position, obstacle.velocity, obstacle.velocity, obstacle.radius}, 1);
         } else {
             const CrowdMember& other = crowd.members[neighbour.slot];
-            planner.addCircle(asMover(other), yieldShare(member.importance, other.importance));
+            planner.addCircle(asMover(other), member.yieldsTo(other));
         }
     for (const NearbyWalls::Segment& wall : member.walls.segments)
         if (area2(member.position, wall.p, wall.q) >= 0) planner.addSegment(wall.p, wall.q); // the wall faces the agent
@@ -128,17 +123,16 @@ void integrate(CrowdMember& member, float dt) {
 // ---- collisions
 
 void measureDisplacement(CrowdMember& member, const CrowdView& crowd) {
-    constexpr int kObstacleImportance = 255;
     constexpr float kSamePlace = 0.0001f, kSidestep = 0.01f; // seconds at the desired speed
     Vector3f sum;
     float count = 0;
-    const auto pushFrom = [&](const auto& other, int importance, ptrdiff_t index) {
+    const auto pushFrom = [&](const auto& other, float share, ptrdiff_t index) {
         const Vector3f away = flatten(member.position - other.position);
         const float contact = member.radius + other.radius;
         if (SqrMagnitude(away) > square(contact)) return;
         ++count;
         if (const float apart = Magnitude(away); apart >= kSamePlace) {
-            sum += away * ((contact - apart) * yieldShare(member.importance, importance) * kRelaxation / apart);
+            sum += away * ((contact - apart) * share * kRelaxation / apart);
             return;
         }
         Vector3f left{-member.desiredVelocity.z, 0, member.desiredVelocity.x};
@@ -147,9 +141,9 @@ void measureDisplacement(CrowdMember& member, const CrowdView& crowd) {
     };
     for (const Neighbour& neighbour : member.neighbours)
         if (neighbour.isObstacle)
-            pushFrom(crowd.obstacles[neighbour.slot], kObstacleImportance, std::ssize(crowd.activeMembers));
+            pushFrom(crowd.obstacles[neighbour.slot], 1, std::ssize(crowd.activeMembers));
         else
-            pushFrom(crowd.members[neighbour.slot], crowd.members[neighbour.slot].importance, neighbour.slot);
+            pushFrom(crowd.members[neighbour.slot], member.yieldsTo(crowd.members[neighbour.slot]), neighbour.slot);
     member.displacement = count > 0 ? sum / count : sum;
 }
 

@@ -40,8 +40,7 @@ void collectNeighbours(CrowdMember& member, const CrowdView& crowd) {
         }
         const int slot = crowd.activeMembers[item];
         const CrowdMember& other = crowd.members[slot];
-        if (&other != &member && other.importance >= member.importance)
-            consider({slot, false, timeToContact(member, other)});
+        if (&other != &member && member.yieldsTo(other) > 0) consider({slot, false, timeToContact(member, other)});
     }
 
     for (const Neighbour& threat : std::span(threats, threatCount)) {
@@ -114,6 +113,17 @@ float CrowdMember::distanceAlong(const Corners& ahead) const {
     return length;
 }
 
+static void noteDelay(CrowdMember& member, float dt) {
+    constexpr float kCrawl = 0.1f;  // a share of the speed that it wants
+    constexpr float kHeadStart = 2; // seconds in which it can get out of the jam
+    const bool seesItsGoal = member.corners.empty() || member.corners[0].flags == NAV_CORNER_END;
+    const float moved = distance(member.position, member.previousPosition);
+    if (seesItsGoal || moved >= kCrawl * member.desiredSpeed * dt)
+        member.heldUpTime = std::max(member.heldUpTime - dt, 0.f);
+    else if ((member.heldUpTime += dt) >= CrowdMember::kPatience)
+        member.heldUpTime = CrowdMember::kPatience + kHeadStart;
+}
+
 void settleOnMesh(CrowdMember& member, NavMeshQuery& query, const QueryFilter& filter, float dt) {
     member.actualVelocity = (member.position - member.previousPosition) / dt;
     if (member.isOnConnector()) {
@@ -126,6 +136,7 @@ void settleOnMesh(CrowdMember& member, NavMeshQuery& query, const QueryFilter& f
     if (member.state == NAV_AGENT_IDLE) member.corridor.reset(member.corridor.firstPolygon(), member.position);
     member.corridor.findCorners(member.corners, 4, query);
     member.remainingDistance = member.distanceAlong(member.corners);
+    noteDelay(member, dt);
 }
 
 } // namespace Nav
