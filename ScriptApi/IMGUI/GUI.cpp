@@ -55,7 +55,11 @@ void GUI::Label(const Rect& position, const Ref<GUIContent>& content, const Ref<
 void GUI::Box(const Rect& position, const Ref<GUIContent>& content, const Ref<GUIStyle>& style) {
     GUIUtility::CheckOnGUI();
     const int32_t id = GUIUtility::GetControlID(boxHash, FocusType::Passive);
-    if (Event::current()->type() == EventType::Repaint) style->Draw(position, content, id);
+    const EventType type = Event::current()->type();
+    if (type == EventType::Repaint) style->Draw(position, content, id);
+    // Drawing does the same for a pointer that hovers, which a finger doesn't before it presses.
+    if (type == EventType::MouseDown && position.Contains(Event::current()->mousePosition()))
+        GUIUtility::SetMouseUsed(true);
 }
 
 bool GUI::Button(const Rect& position, const String& text) { return Button(position, GUIContent::Temp(text)); }

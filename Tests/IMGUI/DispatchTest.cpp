@@ -131,16 +131,17 @@ TEST_F(Windows, TheFrontOneGetsTheClickAndAModalOneGetsAll) {
     EXPECT_EQ(clicks, "3-");
 }
 
-TEST_F(Windows, APressBesideItsControlsStaysInTheWindow) {
+TEST_F(Windows, APressBesideTheControlsOfAPanelStaysThere) {
     Add([] {
         GUI::Window(
             1, {10, 10, 90, 90}, [](int32_t) {}, "");
+        GUI::Box({200, 10, 90, 90}, GUIContent::none(), GUI::skin()->box());
     });
-    for (float x : {150, 50}) {
-        game.RunFrames();
+    for (auto [x, isOnPanel] : {std::pair(150.f, false), {50.f, true}, {250.f, true}}) {
+        Send(MouseMove, {150, 50});
         Queue(MouseDown, {x, 50});
         GetGUIManager().DoGUIForQueuedEvents();
-        EXPECT_EQ(GetGUIManager().GetMouseUsed(), x < 100);
+        EXPECT_EQ(GetGUIManager().GetMouseUsed(), isOnPanel) << x;
     }
 }
 
