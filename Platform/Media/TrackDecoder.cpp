@@ -1,9 +1,9 @@
 #include "Platform/Media/TrackDecoder.h"
 #include "Platform/Media/Asset.h"
 #include "Platform/Media/Libraries.h"
+#include "Platform/Web/URL.h"
 #include <algorithm>
 #include <cassert>
-#include <charconv>
 #include <cmath>
 #include <utility>
 
@@ -16,17 +16,7 @@ bool IsFileURL(const std::string& url) { return url.starts_with("file://") || ur
 /// What avformat opens. It takes a file's name as it stands, while URLs escape spaces and the like: "%20".
 static std::string GetLocation(const std::string& url) {
     if (!IsFileURL(url)) return url;
-    if (!url.starts_with("file://")) return "file:" + url;
-    std::string location;
-    for (size_t i = 0; i < url.size(); ++i) {
-        uint8_t escaped = 0;
-        const char* const digits = url.data() + i + 1;
-        const bool isEscape =
-            url[i] == '%' && i + 2 < url.size() && std::from_chars(digits, digits + 2, escaped, 16).ptr == digits + 2;
-        location += isEscape ? char(escaped) : url[i];
-        if (isEscape) i += 2;
-    }
-    return location;
+    return "file:" + (url.starts_with("file://") ? Web::URL::Parse(url).path : url);
 }
 
 bool TrackDecoder::Open(const std::string& url) {
