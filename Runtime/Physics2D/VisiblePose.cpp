@@ -32,6 +32,14 @@ Vector3f GetVisibleScale(const Transform& transform) {
     return {scale.m[0], scale.m[4], scale.m[8]};
 }
 
+Vector2f GetVisibleDirection(const Transform& transform, Vector2f localDirection) {
+    Vector2f direction = localDirection;
+    for (const Transform* ancestor = transform.GetParent(); ancestor; ancestor = ancestor->GetParent())
+        if (const Vector3f& scale = ancestor->GetLocalScale(); MirrorsPlane(scale))
+            direction = {scale.x < 0 ? -direction.x : direction.x, scale.y < 0 ? -direction.y : direction.y};
+    return direction;
+}
+
 void SetVisiblePose(Transform& transform, const Vector3f& worldPosition, const Quaternionf& visibleRotation) {
     if (!CountMirroredAncestors(transform))
         return transform.SetWorldPositionAndRotation(worldPosition, visibleRotation);

@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/Math/Quaternion.h"
+#include "Runtime/Math/Vector2.h"
 
 class Transform;
 
@@ -9,5 +10,6 @@ class Transform;
 
 int CountMirroredAncestors(const Transform& transform); // below an odd number, angles run clockwise
 Quaternionf GetVisibleRotation(const Transform& transform);
-Vector3f GetVisibleScale(const Transform& transform); // along the axes of that rotation
+Vector3f GetVisibleScale(const Transform& transform);                              // along the axes of that rotation
+Vector2f GetVisibleDirection(const Transform& transform, Vector2f localDirection); // in that rotation's frame
 void SetVisiblePose(Transform& transform, const Vector3f& worldPosition, const Quaternionf& visibleRotation);

@@ -24,22 +24,34 @@ TEST_F(JointComponents2D, EachKindHoldsItsBodyAsItsFieldsSay) {
     EXPECT_NEAR(slider->GetPosition().y, -3, 0.01);
 }
 
-TEST_F(JointComponents2D, ACartDrivesOnItsWheels) {
+TEST_F(JointComponents2D, ACartDrivesOnItsWheelsAndAPistonSlidesAlsoBelowAMirroredParent) {
     MakeFloor();
-    // This first joint has no wheel, and does nothing.
-    std::vector<Part> chassis{{"Rigidbody2D"}, {"BoxCollider2D"}, {"WheelJoint2D"}};
-    for (float x : {-1, 1}) {
-        const Thing wheel = Make({x, 0.5f, 0}, {{"Rigidbody2D"}, {"CircleCollider2D"}});
-        chassis.push_back({"WheelJoint2D",
-                           {{"m_ConnectedRigidBody", &wheel.Get<Rigidbody2D>()},
-                            {"m_Anchor", {x, -0.5f}},
-                            {"m_UseMotor", true},
-                            {"m_Motor", {-360, 5}}}});
+    for (float side : {1, -1}) {
+        const Thing root = Make({}, {});
+        root->SetLocalScale({side, 1, 1});
+        // This first joint has no wheel, and does nothing.
+        std::vector<Part> chassis{{"Rigidbody2D"}, {"BoxCollider2D"}, {"WheelJoint2D"}};
+        for (float x : {-1, 1}) {
+            const Thing wheel = Make({10 + x, 0.5f, 0}, {{"Rigidbody2D"}, {"CircleCollider2D"}}, &root);
+            chassis.push_back({"WheelJoint2D",
+                               {{"m_ConnectedRigidBody", &wheel.Get<Rigidbody2D>()},
+                                {"m_Anchor", {x, -0.5f}},
+                                {"m_UseMotor", true},
+                                {"m_Motor", {-360, 5}}}});
+        }
+        const Thing cart = Make({10, 1, 0}, chassis, &root);
+        const Thing piston = Make({10, 5, 0},
+                                  {{"SliderJoint2D",
+                                    {{"m_ConnectedAnchor", {10 * side, 5}},
+                                     {"m_Angle", 180},
+                                     {"m_UseMotor", true},
+                                     {"m_Motor", {57.29578f, 100}}}}},
+                                  &root);
+        Step(150);
+        EXPECT_NEAR(cart.Get<Rigidbody2D>().GetVelocity().x, side * Solver2D::pi, 0.05);
+        EXPECT_NEAR(piston->GetPosition().x, side * 13, 0.01);
     }
-    const Thing cart = Make({0, 1, 0}, chassis);
-    Step(150);
-    EXPECT_EQ(GetPhysics2DWorld().GetJoints().size(), 2u);
-    EXPECT_NEAR(cart.Get<Rigidbody2D>().GetVelocity().x, Solver2D::pi, 0.05);
+    EXPECT_EQ(GetPhysics2DWorld().GetJoints().size(), 6u);
 }
 
 TEST_F(JointComponents2D, AJointGoesWithItsBodiesAndKeepsItsFirstAngle) {

@@ -63,6 +63,11 @@ Solver2D::Body* Joint2D::GetBodyB() const {
 
 float Joint2D::GetAngleSign() const { return CountMirroredAncestors(*GetGameObject()->GetTransform()) % 2 ? -1 : 1; }
 
+Vector2f Joint2D::GetAxis(float degrees) const {
+    const Vector2f axis = Solver2D::Rot(degrees * Solver2D::radiansPerDegree).Apply({1, 0});
+    return GetVisibleDirection(*GetGameObject()->GetTransform(), axis);
+}
+
 float Joint2D::GetReferenceAngle() {
     const float sign = GetAngleSign();
     if (!m_ReferenceAngle) m_ReferenceAngle = sign * (GetBodyB()->GetAngle() - GetBodyA()->GetAngle());

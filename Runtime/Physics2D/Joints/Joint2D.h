@@ -29,7 +29,8 @@ protected:
     virtual void Create() = 0; // called only while both bodies exist
     void FinalizeCreateJoint(Solver2D::JointDef& definition);
     float GetReferenceAngle();
-    float GetAngleSign() const; // -1 below a mirrored ancestor, where angles run clockwise
+    float GetAngleSign() const;            // -1 below a mirrored ancestor, where angles run clockwise
+    Vector2f GetAxis(float degrees) const; // in the frame of this game object's body
 
     void JoinManager() override { Recreate(false); }
     void LeaveManager() override { Cleanup(false); }

@@ -31,9 +31,9 @@ void WheelJoint2D::CheckConsistency() {
 void WheelJoint2D::Create() {
     if (!m_ConnectedRigidBody.Deref()) return; // the connected body is the wheel
     Solver2D::WheelJointDef wheel;
-    wheel.localAxisA = Solver2D::Rot(m_Suspension.m_Angle / 360 * 2 * Solver2D::pi).Apply({1, 0});
+    wheel.localAxisA = GetAxis(m_Suspension.m_Angle);
     wheel.enableMotor = m_UseMotor;
-    wheel.motorSpeed = m_Motor.m_MotorSpeed * radiansPerDegree;
+    wheel.motorSpeed = GetAngleSign() * m_Motor.m_MotorSpeed * radiansPerDegree;
     wheel.maxMotorTorque = m_Motor.m_MaximumMotorForce;
     wheel.frequencyHz = m_Suspension.m_Frequency;
     wheel.dampingRatio = m_Suspension.m_DampingRatio;
