@@ -10,6 +10,8 @@ bool DoButton(GUIState& state, const Rectf& position, const GUIContentRecord& co
     GUIEventRecord& event = state.GetEvent();
     const bool isUnderPointer = RectContainsPoint(position, event.mousePosition);
     bool isClicked = false;
+    // Drawing does the same for a pointer that hovers. A disabled button doesn't use the press, but is in front, too.
+    if (event.type == GUIEventType::MouseDown) state.mouseUsed |= isUnderPointer && state.clip.IsMouseInsideClip();
 
     switch (state.GetEventTypeForControl(event, id)) {
     case GUIEventType::MouseDown:

@@ -131,12 +131,14 @@ void GUI::HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, c
         GUIUtility::SetHotControl(0); // while a control is hot, no other one can be hovered
     } else if (event.type() == EventType::Repaint) {
         if (editor.keyboardOnScreen) {
-            // The game may change the text meanwhile: a chat clears its line once it is sent.
-            if (!isSecure && content->text() != editor.typedText) editor.keyboardOnScreen->SetText(content->text());
-            content->SetText(editor.keyboardOnScreen->text());
+            TouchScreenKeyboard& keyboard = *editor.keyboardOnScreen;
+            // What was typed since the last frame comes first. Otherwise the game may have changed the text: a chat
+            // clears its line once it is sent.
+            if (isSecure || keyboard.text() != editor.typedText) content->SetText(keyboard.text());
             LimitLength(*content, maxLength);
+            if (!isSecure && content->text() != keyboard.text()) keyboard.SetText(content->text());
             editor.typedText = content->text();
-            if (editor.keyboardOnScreen->done()) {
+            if (keyboard.done()) {
                 editor.keyboardOnScreen = nullptr;
                 SetChanged(true);
             }

@@ -136,8 +136,10 @@ TEST_F(Windows, APressBesideTheControlsOfAPanelStaysThere) {
         GUI::Window(
             1, {10, 10, 90, 90}, [](int32_t) {}, "");
         GUI::Box({200, 10, 90, 90}, GUIContent::none(), GUI::skin()->box());
+        GUI::SetEnabled(false);
+        GUI::Button({300, 10, 90, 90}, "Too dear");
     });
-    for (auto [x, isOnPanel] : {std::pair(150.f, false), {50.f, true}, {250.f, true}}) {
+    for (auto [x, isOnPanel] : {std::pair(150.f, false), {50.f, true}, {250.f, true}, {350.f, true}}) {
         Send(MouseMove, {150, 50});
         Queue(MouseDown, {x, 50});
         GetGUIManager().DoGUIForQueuedEvents();

@@ -40,7 +40,7 @@ private:
     void OnGUI() { GUI::Window(1, {250, 0, 200, 300}, {this, &Desk::FillWindow}, "Desk"); }
     void FillWindow(int32_t) {
         clicks += GUILayout::Button("Count", {GUILayout::Height(40)});
-        note = GUILayout::TextField(note, GUI::skin()->textField(), {GUILayout::Height(40)});
+        note = GUILayout::TextField(note, GUI::skin()->textField(), {GUILayout::Height(40)}).ToUpper();
         scroll = GUILayout::BeginScrollView(scroll);
         GUILayout::Space(1000);
         GUILayout::EndScrollView();
@@ -114,7 +114,7 @@ TEST(Window, AnswersToARealMouseAndKeyboard) {
     game.RunFrames();
     game.Type("Ada");
     game.PressKey("Return");
-    EXPECT_EQ(desk->note, "Ada");
+    EXPECT_EQ(desk->note, "ADA");
     EXPECT_EQ(desk->typed, "Hello, wor\b\n");
     EXPECT_EQ(desk->returns, 1) << "text typed into the shell's line presses none of the game's keys";
 }
