@@ -6,20 +6,24 @@
 /// When a velocity is measured. Objects that physics moves only move in fixed steps, so theirs is measured in these.
 enum class VelocityUpdateMode { Auto, Fixed, Dynamic };
 
-/// What sources and listeners share: a position whose velocity is measured.
+/// What sources and listeners share: a position, which counts as it is in each frame, and its measured velocity.
 class AudioBehaviour : public Behaviour {
     ENGINE_CLASS(AudioBehaviour, Behaviour, 180)
 public:
-    const Vector3f& GetLastPosition() const { return m_LastPosition; }
+    Vector3f GetPosition() const;
+    void Update() override;
+    void FixedUpdate() override;
 
 protected:
-    bool UpdatesIn(VelocityUpdateMode mode); // the mode is chosen on the first call
     void StartFromRest();
-    /// Compares the position with that of the last call, one update ago. A jump, such as a cut between cameras, doesn't
-    /// count as movement: the velocity stays as it was.
-    Vector3f MeasureVelocity();
+    const Vector3f& GetVelocity() const { return m_MeasuredVelocity; }
 
 private:
+    bool MeasuresIn(VelocityUpdateMode mode); // the mode is chosen on the first call
+    /// Compares the position with that of the last call, one update ago. A jump, such as a cut between cameras, doesn't
+    /// count as movement: the velocity stays as it was.
+    void MeasureVelocity();
+
     Vector3f m_LastPosition, m_MeasuredVelocity;
     bool m_HasJumped = false; // a jump was ignored in the last update
     VelocityUpdateMode m_VelocityUpdateMode = VelocityUpdateMode::Auto;

@@ -13,24 +13,20 @@ void AudioListener::JoinManager() {
     if (!manager) return;
     StartFromRest();
     manager->AddListener(*this);
-    Update3DAttributes(); // the first fixed step may be frames away
+    Update3DAttributes();
     ApplyFilters();
 }
 
 void AudioListener::LeaveManager() { AudioManager::RemoveListener(*this); }
 
 void AudioListener::Update() {
-    if (UpdatesIn(VelocityUpdateMode::Dynamic)) Update3DAttributes();
-}
-
-void AudioListener::FixedUpdate() {
-    if (UpdatesIn(VelocityUpdateMode::Fixed)) Update3DAttributes();
+    Super::Update();
+    Update3DAttributes();
 }
 
 void AudioListener::Update3DAttributes() {
-    const Vector3f velocity = MeasureVelocity();
     const Transform& transform = *GetGameObject()->GetTransform();
-    GetAudioManager().UpdateListenerAttributes(GetLastPosition(), velocity, transform.TransformDirection({0, 1, 0}),
+    GetAudioManager().UpdateListenerAttributes(GetPosition(), GetVelocity(), transform.TransformDirection({0, 1, 0}),
                                                transform.TransformDirection({0, 0, 1}));
 }
 

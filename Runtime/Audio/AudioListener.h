@@ -9,7 +9,6 @@ public:
     void ApplyFilters();
     void OnDidAddComponent(Component*);
     void Update() override;
-    void FixedUpdate() override;
     void ReleaseMainThreadResources() override { m_Node.Leave(); }
 
 protected:

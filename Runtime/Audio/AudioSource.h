@@ -61,7 +61,6 @@ public:
     void Deactivate(DeactivateMode mode) override;
     void ReleaseMainThreadResources() override { Cleanup(); }
     void Update() override;
-    void FixedUpdate() override;
 
 protected:
     void JoinManager() override;
@@ -95,7 +94,6 @@ private:
     // AudioSourceProperties.cpp
     void ApplyAllProperties();
     void ApplyProperties(SoundKit::Channel channel, float volumeScale, bool loops) const;
-    void UpdateChannels();
     void Update3DAttributes(SoundKit::Channel channel);
     void FollowDistanceCurves();
 

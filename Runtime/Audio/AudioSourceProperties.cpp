@@ -133,20 +133,13 @@ void AudioSource::SetIgnoreListenerVolume(bool ignore) {
 // ---- position and distance
 
 void AudioSource::Update() {
-    if (UpdatesIn(VelocityUpdateMode::Dynamic)) UpdateChannels();
-}
-
-void AudioSource::FixedUpdate() {
-    if (UpdatesIn(VelocityUpdateMode::Fixed)) UpdateChannels();
-}
-
-void AudioSource::UpdateChannels() {
     if (!IsActiveAndEnabled()) return;
     std::erase_if(m_OneShots, [](const OneShot& oneShot) { return !oneShot.channel.IsPlaying(); });
     if (m_Channel && !m_Channel.IsPlaying()) StopMainChannel();
     if (!m_Channel && m_OneShots.empty()) return AudioManager::UntrackSource(*this); // its filters stay, and ring out
 
-    m_Velocity = MeasureVelocity();
+    Super::Update();
+    m_Velocity = GetVelocity();
     if (IPhysics* physics = GetIPhysics())
         if (const Rigidbody* body = GetGameObject()->FindComponent<Rigidbody>())
             m_Velocity = physics->GetRigidbodyVelocity(*body);
@@ -159,7 +152,7 @@ void AudioSource::FollowDistanceCurves() {
     const AudioListener* listener = GetAudioManager().GetFirstListener();
     if (!listener) return;
     const float fraction =
-        Limit(Magnitude(GetLastPosition() - listener->GetLastPosition()) / m_MaxDistance, 0, kFarthest);
+        Limit(Magnitude(GetPosition() - listener->GetPosition()) / m_MaxDistance, 0, kFarthest);
     const auto evaluate = [&](AnimationCurve& curve) {
         return curve.GetKeys().size() == 1 ? curve.GetKeys()[0].value : curve.EvaluateClamp(fraction);
     };
@@ -169,7 +162,7 @@ void AudioSource::FollowDistanceCurves() {
 }
 
 void AudioSource::Update3DAttributes(Channel channel) {
-    channel.Set3DAttributes(ToSoundKit(GetLastPosition()), ToSoundKit(m_Velocity));
+    channel.Set3DAttributes(ToSoundKit(GetPosition()), ToSoundKit(m_Velocity));
     channel.Set3DPanLevel(m_PanLevel);
     channel.Set3DSpread(m_Spread * 360);
 }

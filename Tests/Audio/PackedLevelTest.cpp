@@ -3,8 +3,8 @@
 #include "Runtime/Objects/InstanceIDMap.h"
 #include "ScriptApi/Media/AudioSource.h"
 #include "ScriptApi/Object/GameObject.h"
+#include "Tests/Audio/Studio.h"
 #include "Tests/Support/PackedGame.h"
-#include <gtest/gtest.h>
 
 static void MakeCave(const Script::Ref<UlmarEngine::Transform>& scene) {
     const PackedObject clip = PackSoundSamples("Drip", {std::vector<float>(4410, 0.5f)});
@@ -50,4 +50,18 @@ TEST(SoundInLevels, AClickThatLoadsALevelIsHeardToItsEnd) {
     game.RunFrames(10);
     game.LoadLevel("Empty");
     EXPECT_EQ(FindObjectsOfClass<AudioClip>().size(), 0u);
+}
+
+TEST(SoundInLevels, ABodyIsHeardWhereItIsBetweenTheFixedSteps) {
+    const Studio::OnRequest onRequest;
+    PackedGame game({{"Road", [](auto& scene) {
+                          const PackedObject clip = PackSoundSamples("Engine", {std::vector<float>(4410, 0.5f)});
+                          const auto car = Place(scene, "Car");
+                          AddComponent(car, "Rigidbody", {{"m_UseGravity", false}});
+                          AddComponent(car, "AudioSource", {{"m_audioClip", clip}, {"Loop", true}});
+                          AddComponent(Place(scene, "Ear", {0, 0, 100}), "AudioListener");
+                      }}});
+    game.RunFrames(2);
+    UlmarEngine::GameObject::Find("Car")->transform()->SetPosition({0, 0, 100});
+    EXPECT_GT(Peak(Studio::Hear()), 0.3f);
 }
