@@ -34,7 +34,7 @@ void AudioBehaviour::MeasureVelocity() {
 
     // A larger change of velocity counts as a jump, which is ignored for one update only. So a real change is heard one
     // update later, and a strong acceleration in every second update.
-    constexpr float kLeastJump = 10; // metres a second, which shift the pitch by half a semitone
+    constexpr float kLeastJump = 2; // metres a second, which shift the pitch by a tenth of a semitone
     m_HasJumped = !m_HasJumped && Magnitude(velocity - m_MeasuredVelocity) > kLeastJump;
     if (!m_HasJumped) m_MeasuredVelocity = velocity;
 }

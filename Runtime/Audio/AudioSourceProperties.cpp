@@ -151,8 +151,7 @@ void AudioSource::Update() {
 void AudioSource::FollowDistanceCurves() {
     const AudioListener* listener = GetAudioManager().GetFirstListener();
     if (!listener) return;
-    const float fraction =
-        Limit(Magnitude(GetPosition() - listener->GetPosition()) / m_MaxDistance, 0, kFarthest);
+    const float fraction = Limit(Magnitude(GetPosition() - listener->GetPosition()) / m_MaxDistance, 0, kFarthest);
     const auto evaluate = [&](AnimationCurve& curve) {
         return curve.GetKeys().size() == 1 ? curve.GetKeys()[0].value : curve.EvaluateClamp(fraction);
     };

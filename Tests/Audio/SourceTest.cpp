@@ -65,6 +65,20 @@ TEST_F(Source, AllChannelsOfAnApproachingSourceAreShifted) {
     EXPECT_NEAR(MeasureFrequency(Hear(40)), 1000 / 0.9, 3);
 }
 
+TEST_F(Source, KeepsItsPitchInAFrameWithoutAFixedStep) {
+    GetTimeManager().SetCaptureFrameRate(50);
+    GetTimeManager().Update();
+    GetTimeManager().Update();
+    AudioSource& boat = Play(Tone(1000, 3 * kRate), {{"MinDistance", 100}}, {0, 0, 50});
+    const float step = 8 / GetTimeManager().GetInverseDeltaTime();
+    Samples heard;
+    for (const float steps : {1, 2, 2}) {
+        Move(boat, {0, 0, 50 - steps * step});
+        heard = Hear(40);
+    }
+    EXPECT_NEAR(MeasureFrequency(heard), 1000 / (1 - 8 / 340.0), 3);
+}
+
 TEST_F(Source, ADelayedStartIsExactAndAPauseShiftsIt) {
     MakeSource(&MakeClip(Tone(0))).Play(-0.25);
     EXPECT_EQ(Peak(Hear(4)), 0);
