@@ -10,6 +10,7 @@ struct {
     Vector2f position;
     int fingers = 0;
     bool pressed[2] = {}; // the buttons' states that the GUI got last
+    bool isMouse = false; // a real mouse has hovered, and still does after a click
 } s_Last;
 
 GUIEventRecord FillEmulatedMouseEvent(GUIEventType type, int button) {
@@ -44,7 +45,7 @@ void SendEmulatedMouseEvents(int fingers) {
         if (pressed[button] == s_Last.pressed[button]) continue;
         s_Last.pressed[button] = pressed[button];
         queue.Push(FillEmulatedMouseEvent(pressed[button] ? GUIEventType::MouseDown : GUIEventType::MouseUp, button));
-        if (pressed[button]) continue;
+        if (pressed[button] || s_Last.isMouse) continue;
         GUIEventRecord away; // a lifted finger points at nothing
         away.type = GUIEventType::MouseUp;
         away.mousePosition = {std::numeric_limits<float>::max(), std::numeric_limits<float>::max()};
@@ -61,6 +62,7 @@ Vector2f GetGUIPointerPosition() {
 }
 
 void HoverMouseAt(Vector2f position) {
+    s_Last.isMouse = true;
     InputManager& input = GetInputManager();
     input.mouseDelta += position - s_Last.position;
     input.mousePosition = s_Last.position = position;

@@ -1,3 +1,4 @@
+#include "Runtime/Device/MouseEmulation.h"
 #include "Tests/Device/World.h"
 #include <cfloat>
 
@@ -42,6 +43,14 @@ TEST_F(TouchesTest, ATapBetweenTwoFramesLastsForTwo) {
     Frame();
     EXPECT_THAT(GetPhases(), IsEmpty());
     EXPECT_THAT(GetEvents(), IsEmpty());
+}
+
+TEST_F(TouchesTest, AMouseStillHoversAfterItsClick) {
+    HoverMouseAt({160, 720});
+    machine.LiftFinger(machine.PressFinger({80, 120}));
+    Frame();
+    Frame();
+    EXPECT_THAT(GetEvents(), ElementsAre(GUIEventType::MouseUp));
 }
 
 TEST_F(TouchesTest, AFingerMovesAndRests) {
