@@ -76,7 +76,8 @@ ChannelState* System::FindChannel(int index, uint32_t serial) {
 Result System::TakeChannel(bool paused, int priority, Channel& channel) {
     if (!IsRunning()) return Result::Uninitialized;
     const auto importance = [](const ChannelState& state) {
-        return std::tuple(-state.priority, state.audibility, state.serial);
+        const bool goesOn = state.dsp || state.mode & kLoop; // music, say, would be missed for good
+        return std::tuple(-state.priority, goesOn, state.audibility, state.serial);
     };
     int index =
         int(std::ranges::find_if(m_Mixer->liveSerials, [](uint32_t live) { return live == 0; }) - m_Mixer->liveSerials);

@@ -122,13 +122,16 @@ TEST_F(Source, ResumingOneShotsDoesNotStartTheClip) {
     EXPECT_THAT(TakeReports(), ElementsAre("Can not play a disabled audio source"));
 }
 
-TEST_F(Source, PriorityDecidesWhoKeepsAChannel) {
+TEST_F(Source, PriorityDecidesWhoKeepsAChannelAndThenWhoLoops) {
     AudioClip& clip = MakeClip(Tone(0));
     AudioSource &least = MakeSource(&clip, {{"Priority", 200}}), &crowd = MakeSource(&clip),
-                &late = MakeSource(&clip, {{"Priority", 0}});
+                &late = MakeSource(&clip, {{"Priority", 0}}), &music = MakeSource(&clip, {{"Loop", true}});
+    music.Play();
     least.Play();
-    for (int i = 1; i < SoundKit::kMaxChannels; ++i) crowd.PlayOneShot(clip, 0.01f);
+    for (int i = 2; i < SoundKit::kMaxChannels; ++i) crowd.PlayOneShot(clip, 0.01f);
     late.Play();
+    crowd.PlayOneShot(clip, 1);
+    EXPECT_TRUE(music.IsPlaying());
     EXPECT_FALSE(least.IsPlaying());
     least.Play();
     EXPECT_FALSE(least.IsPlaying());
