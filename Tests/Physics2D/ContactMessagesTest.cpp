@@ -76,7 +76,9 @@ TEST_F(ContactMessages2D, ARebuiltColliderStaysAndADisabledOneLeavesInSilence) {
     Step();
     floor->SetPosition({1, -0.5f, 0});
     Step();
-    EXPECT_EQ(ear->Take(), "ESS");
+    floor.Get<Collider2D>().AwakeAfterLoad(kAwakeFieldsWritten); // in each frame of a clip that enables it
+    Step();
+    EXPECT_EQ(ear->Take(), "ESSS");
     GetBox(crate)->SetEnabled(false);
     Step();
     EXPECT_EQ(ear->Take(), "");

@@ -26,7 +26,7 @@ void Collider2D::AwakeAfterLoad(AwakeMode mode) {
     const bool wasJoined = IsActiveAndEnabled(); // if not, JoinManager builds the fixtures
     Super::AwakeAfterLoad(mode);
     if (wasJoined && (mode == kAwakeFieldsWritten || mode == kAwakeCreated || mode == kAwakeAnimated))
-        Recreate(mode == kAwakeAnimated ? ContactsAfter::Changed : ContactsAfter::Dropped);
+        Recreate(mode == kAwakeCreated ? ContactsAfter::Dropped : ContactsAfter::Changed);
 }
 
 void Collider2D::Deactivate(DeactivateMode mode) {
