@@ -10,6 +10,7 @@ namespace PhysicsKit {
 
 static constexpr Vec3 kUp{0, 1, 0};
 static constexpr int kMaxSlides = 8;
+static constexpr int kMaxNearShapes = 32;        // that a capsule may leave in one move
 static constexpr float kHeightTolerance = 2e-3f; // m: larger than the error of a sweep
 static constexpr float kSlopeTolerance = 1e-3f;  // on the cosine of a slope
 static constexpr float kProbeInset = 0.01f;      // m behind a contact, where a ray looks for the face under it
@@ -58,6 +59,10 @@ void Controller::SetSize(float radius, float height) {
 
 // ---- Moving
 
+static bool IsWalkable(const Vec3& normal, float slopeLimit) {
+    return normal.y > kSlopeTolerance && normal.y >= slopeLimit - kSlopeTolerance;
+}
+
 struct Controller::Attempt {
     QueryFilter filter;
     float minDistance;
@@ -73,9 +78,10 @@ uint32_t Controller::Move(const Vec3& displacement, uint32_t groups, float minDi
         return 0;
     if (Length(displacement) < minDistance) return 0;
 
-    const Attempt start{{.groups = groups, .skipTriggers = true, .ignoredActor = &m_Shape.GetActor()},
-                        std::max(kTinyLength, minDistance),
-                        m_Desc.position};
+    Attempt start{{.groups = groups, .skipTriggers = true, .asker = &m_Shape, .isIgnored = m_Desc.isCarried},
+                  std::max(kTinyLength, minDistance),
+                  m_Desc.position};
+    LeaveOverlaps(start);
     const Vec3 sideways = WithoutPartAlong(displacement, kUp);
     Attempt attempt = start;
     const bool steps = Length(sideways) >= start.minDistance && TryMove(attempt, displacement, m_Desc.stepOffset);
@@ -94,6 +100,27 @@ uint32_t Controller::Move(const Vec3& displacement, uint32_t groups, float minDi
     SetPosition(attempt.position);
     m_SupportHeight = attempt.supportHeight;
     return attempt.flags;
+}
+
+/// Nothing pushes the capsule through something else: then it stays where it is. Simulated bodies only lift it, as a
+/// raft does; from the side they give way themselves.
+void Controller::LeaveOverlaps(Attempt& attempt) const {
+    const Capsule skin = GetSkin(attempt.position);
+    Bounds bounds{skin.from, skin.to};
+    Enclose(bounds, skin.from, skin.radius);
+    Enclose(bounds, skin.to, skin.radius);
+    Shape* shapes[kMaxNearShapes];
+    const size_t count = m_Shape.GetActor().GetScene().OverlapBounds(bounds, attempt.filter, shapes);
+    for (const Shape* shape : std::span(shapes, count)) {
+        Penetration overlap;
+        const bool isInside = shape->FindPenetration(GetSkin(attempt.position), overlap);
+        if (!isInside || overlap.depth < kHeightTolerance) continue;
+        const Actor& actor = shape->GetActor();
+        const bool isSimulated = actor.IsDynamic() && !actor.IsKinematic();
+        if (isSimulated && !IsWalkable(overlap.normal, m_Desc.slopeLimit)) continue;
+        ControllerHit hit;
+        Advance(attempt, overlap.normal * overlap.depth, hit);
+    }
 }
 
 /// Sweeps up, sideways and down. Returns false if the move ends on something that is too steep or too high to climb.
@@ -118,15 +145,19 @@ bool Controller::TryMove(Attempt& attempt, const Vec3& displacement, float stepO
     return true;
 }
 
+Capsule Controller::GetSkin(const Vec3& position) const {
+    const Vec3 half = kUp * (m_Desc.height / 2);
+    return {position - half, position + half, m_Desc.radius + m_Desc.skinWidth};
+}
+
 /// Sweeps the capsule along `motion` as far as it gets. Returns true if something stopped it.
 bool Controller::Advance(Attempt& attempt, const Vec3& motion, ControllerHit& hit) const {
     hit.length = Length(motion);
     if (hit.length < kTinyLength) return false;
     hit.direction = motion * (1 / hit.length);
-    const Vec3 half = kUp * (m_Desc.height / 2);
-    const Capsule skin{attempt.position - half, attempt.position + half, m_Desc.radius + m_Desc.skinWidth};
     const Scene& scene = m_Shape.GetActor().GetScene();
-    const bool hasHit = scene.SweepClosestShape(skin, hit.direction, hit.length, attempt.filter, hit);
+    const bool hasHit =
+        scene.SweepClosestShape(GetSkin(attempt.position), hit.direction, hit.length, attempt.filter, hit);
     attempt.position += hasHit ? hit.direction * hit.distance : motion;
     return hasHit;
 }
@@ -137,10 +168,6 @@ static Vec3 FindFaceNormal(const Hit& hit) {
     Hit face;
     const bool found = hit.shape->Raycast(hit.point + inwards + kUp * kProbeHeight, kUp * -1, 2 * kProbeHeight, face);
     return found ? face.normal : Vec3{};
-}
-
-static bool IsWalkable(const Vec3& normal, float slopeLimit) {
-    return normal.y > kSlopeTolerance && normal.y >= slopeLimit - kSlopeTolerance;
 }
 
 static bool IsOnWalkableFace(const Hit& hit, float slopeLimit) {

@@ -19,6 +19,8 @@ struct ControllerDesc {
     float slopeLimit = 0.707f; // the cosine of the steepest slope that it walks up
     int group = 0;             // its shape's collision group
     void* userData = nullptr;  // its shape's user data
+    /// True for its own shape, and for others that it carries: they don't stop it.
+    bool (*isCarried)(const Shape& own, const Shape& shape) = nullptr;
 };
 
 /// What stopped one of the sweeps that make up a move.
@@ -29,7 +31,8 @@ struct ControllerHit : Hit {
 
 /// An upright capsule that moves by sweep and slide, and pushes nothing. The scene sees it as a kinematic actor.
 ///
-/// A move is three sweeps: up by the step offset, sideways, and down again. If that ends on a slope that is too steep
+/// A move begins by leaving what has come into the capsule since the last one, such as a rising lift or a closing door.
+/// Then it is three sweeps: up by the step offset, sideways, and down again. If that ends on a slope that is too steep
 /// or on a ledge that is too high, or meets an overhang, it is made again without the step.
 class Controller {
 public:
@@ -49,7 +52,9 @@ public:
 
 private:
     struct Attempt;
+    void LeaveOverlaps(Attempt& attempt) const;
     bool TryMove(Attempt& attempt, const Vec3& displacement, float stepOffset);
+    Capsule GetSkin(const Vec3& position) const;
     bool Advance(Attempt& attempt, const Vec3& motion, ControllerHit& hit) const;
     void Slide(Attempt& attempt, const Vec3& motion);
     bool CanClimbOnto(const Hit& hit) const;

@@ -13,7 +13,9 @@ struct QueryFilter {
     uint32_t groups = ~0u; // bit n lets shapes of collision group n through
     bool staticOnly = false;
     bool skipTriggers = false;
-    const Actor* ignoredActor = nullptr;
+    /// Leaves out the shapes for which `isIgnored(*asker, shape)` is true. Both may be null.
+    const Shape* asker = nullptr;
+    bool (*isIgnored)(const Shape& asker, const Shape& shape) = nullptr;
 };
 
 /// A segment with a radius: a sphere when both ends are the same.

@@ -53,6 +53,12 @@ void CharacterController::AwakeAfterLoad(AwakeMode mode) {
     Super::AwakeAfterLoad(mode);
 }
 
+/// What moves along with a character, such as its weapon or the colliders of its limbs, doesn't stand in its way.
+static bool IsCarried(const PhysicsKit::Shape& own, const PhysicsKit::Shape& shape) {
+    const Transform& character = *GetColliderOf(own)->GetGameObject()->GetTransform();
+    return GetColliderOf(shape)->GetGameObject()->GetTransform()->IsSelfOrDescendantOf(character);
+}
+
 void CharacterController::Create(const Rigidbody*) {
     Cleanup();
     if (!GetPhysicsScene()) return;
@@ -66,6 +72,7 @@ void CharacterController::Create(const Rigidbody*) {
     desc.slopeLimit = std::max(std::cos(ToKitAngle(m_SlopeLimit)), 0.0f);
     desc.group = GetGameObject()->GetLayer();
     desc.userData = static_cast<Collider*>(this);
+    desc.isCarried = IsCarried;
     m_Controller = GetControllerManager().CreateController(*GetPhysicsScene(), desc);
     if (!m_Controller) return;
     m_Shape = &m_Controller->GetShape();

@@ -3,6 +3,7 @@
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Modules/RootMotionData.h"
 #include "Runtime/Objects/Messages/BuiltinMessages.h"
+#include "Runtime/Physics/Colliders/CapsuleCollider.h"
 #include "Runtime/Physics/Colliders/MeshCollider.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "ScriptApi/Physics/ControllerColliderHit.h"
@@ -146,6 +147,30 @@ TEST_F(Walking, GoesAlongANarrowDitchButNotUpAGully) {
         EXPECT_NEAR(Position().z - start, degrees < 20 ? 4 : 0, 0.1f) << degrees;
         DestroyObjectChecked(&ditch);
     }
+}
+
+TEST_F(Walking, RidesALiftAndIsPushedByADoorButNotThroughAWall) {
+    BoxCollider& lift = AddBlock({0, 0, 0}, {4, 0, 4});
+    for (int i = 1; i <= 100; ++i) {
+        TransformOf(lift).SetPosition({0, 0.05f * float(i), 0});
+        walker.Move({0, -0.02f, 0});
+    }
+    EXPECT_THAT(Position(), IsNear({0, 5 + kStanding, 0}, 2e-3f));
+
+    AddBlock({0, 6, 1.5f}, {4, 4, 0.2f}); // leaves it room for 0.82 m
+    BoxCollider& door = AddBlock({0, 6, -1}, {4, 2, 0});
+    for (int i = 1; i <= 30; ++i) {
+        TransformOf(door).SetPosition({0, 6, -1 + 0.05f * float(i)});
+        walker.Move({0, -0.02f, 0});
+    }
+    EXPECT_THAT(Position(), IsNear({0, 5 + kStanding, 0.82f}, 2e-3f));
+}
+
+TEST_F(Walking, IsNotStoppedByCollidersThatItCarries) {
+    Add<CapsuleCollider>(*walker.GetGameObject(), {{"m_Height", 2}});
+    Add<BoxCollider>(Place({0, kStanding, 0.6f}, walker.GetGameObject()));
+    EXPECT_EQ(Walk({0, 0, 2}), kCollidedBelow);
+    EXPECT_THAT(Position(), IsNear({0, kStanding, 2}, 5e-3f));
 }
 
 TEST_F(Walking, PassesTriggersAndIgnoredLayersButNotOtherControllers) {

@@ -32,6 +32,16 @@ static btPointCollector FindClosestPoints(const btConvexShape& a, const btTransf
     return closest;
 }
 
+/// Returns true if the convex shape stays on one side of the triangle's plane while it moves. All are in one space.
+static bool StaysOffPlane(const btConvexShape& convex, const btTransform& start, const btVector3& motion,
+                          const btVector3 corners[3]) {
+    btVector3 normal = (corners[1] - corners[0]).cross(corners[2] - corners[0]);
+    if (normal.dot(start.getOrigin() - corners[0]) < 0) normal = -normal;
+    const btVector3 nearest = start * convex.localGetSupportingVertex(-normal * start.getBasis());
+    const float height = normal.dot(nearest - corners[0]);
+    return std::min(height, height + normal.dot(motion)) > kSweepTolerance * normal.length();
+}
+
 /// Calls visit(convex, face) for the target itself, or for each of its triangles near the moving shape.
 template <class Visit> static void ForEachConvexPiece(const BulletShape& target, const btConvexShape& convex,
                                                       const btTransform& start, const btVector3& motion, Visit visit) {
@@ -45,18 +55,26 @@ template <class Visit> static void ForEachConvexPiece(const BulletShape& target,
     if (shape.isConvex()) return visit(static_cast<const btConvexShape&>(shape), 0);
 
     struct Triangles final : btTriangleCallback {
+        const btConvexShape& convex;
+        const btTransform start; // this and the motion in the target's space
+        const btVector3 motion;
         Visit& visit;
-        explicit Triangles(Visit& function) : visit(function) {}
+        Triangles(const btConvexShape& moving, const btTransform& from, const btVector3& way, Visit& function)
+            : convex(moving),
+              start(from),
+              motion(way),
+              visit(function) {}
         void processTriangle(btVector3* corners, int, int index) override {
+            if (StaysOffPlane(convex, start, motion, corners)) return; // most do, and GJK is slow
             btTriangleShape triangle(corners[0], corners[1], corners[2]);
             triangle.setMargin(0);
             visit(triangle, index);
         }
-    } triangles(visit);
+    } triangles(convex, target.GetTransform().inverseTimes(start), motion * target.GetTransform().getBasis(), visit);
     btVector3 low, high;
-    convex.getAabb(target.GetTransform().inverseTimes(start), low, high);
+    convex.getAabb(triangles.start, low, high);
     btDbvtVolume reach = btDbvtVolume::FromMM(low, high);
-    reach.SignedExpand(motion * target.GetTransform().getBasis());
+    reach.SignedExpand(triangles.motion);
     static_cast<const btConcaveShape&>(shape).processAllTriangles(&triangles, reach.Mins(), reach.Maxs());
 }
 

@@ -180,7 +180,8 @@ void BulletShape::SetCCDSkeleton(const CCDSkeleton& skeleton) {
 
 bool BulletShape::Passes(const QueryFilter& filter) const {
     if (!(filter.groups >> m_Desc.group & 1) || As<WheelGeometry>()) return false;
-    return !(filter.skipTriggers && m_Desc.isTrigger) && &actor != filter.ignoredActor;
+    if (filter.skipTriggers && m_Desc.isTrigger) return false;
+    return !filter.isIgnored || !filter.isIgnored(*filter.asker, *this);
 }
 
 int BulletShape::GetMaterialAt(int triangle) const {
