@@ -249,11 +249,17 @@ TEST_F(Filters, SwitchAndMoveWithoutClicks) {
     const struct {
         const char *filter, *field;
         float low, high;
-    } cases[] = {{"AudioLowPassFilter", "m_Enabled", 0, 1},    {"AudioHighPassFilter", "m_Enabled", 0, 1},
-                 {"AudioDistortionFilter", "m_Enabled", 0, 1}, {"AudioDistortionFilter", "m_DistortionLevel", 0, 0.8f},
-                 {"AudioChorusFilter", "m_Enabled", 0, 1},     {"AudioChorusFilter", "m_Delay", 5, 95},
-                 {"AudioChorusFilter", "m_Depth", 0, 1},       {"AudioEchoFilter", "m_Delay", 13, 57},
-                 {"AudioEchoFilter", "m_WetMix", 0, 1}};
+    } cases[] = {{"AudioLowPassFilter", "m_Enabled", 0, 1},
+                 {"AudioHighPassFilter", "m_Enabled", 0, 1},
+                 {"AudioDistortionFilter", "m_Enabled", 0, 1},
+                 {"AudioDistortionFilter", "m_DistortionLevel", 0, 0.8f},
+                 {"AudioChorusFilter", "m_Enabled", 0, 1},
+                 {"AudioChorusFilter", "m_Delay", 5, 95},
+                 {"AudioChorusFilter", "m_Depth", 0, 1},
+                 {"AudioEchoFilter", "m_Delay", 13, 57},
+                 {"AudioEchoFilter", "m_WetMix", 0, 1},
+                 {"AudioLowPassFilter", "m_CutoffFrequency", 100, 2e4f},
+                 {"AudioHighPassFilter", "m_CutoffFrequency", 20, 1000}};
     Samples tone = Tone(100, 4800, 0.1f);
     std::ranges::rotate(tone, tone.begin() + 120); // it begins at a zero crossing
     for (const auto& [name, field, low, high] : cases) {
