@@ -119,7 +119,14 @@ void SkinnedCloth::FollowRootMotion(const SkinnedMeshRenderer& renderer) {
     const Vector3f headwind = (m_LastRootPosition - position) * perSecond;
     const Vector3f rootAcceleration = (m_LastHeadwind - headwind) * perSecond;
     const Vector3f drag = headwind * Magnitude(headwind);
-    m_Acceleration = DrawAcceleration() + drag * m_WorldVelocityScale - rootAcceleration * m_WorldAccelerationScale;
+    m_Acceleration = DrawAcceleration();
+
+    // No motion changes by more than the cloth's own size from frame to frame: that is a teleport, and leaves the cloth
+    // as it is. It would be strung out, and come to rest in a tangle.
+    MinMaxAABB bounds;
+    for (const PhysicsKit::Vec3& particle : m_Buffers.positions) bounds.Encapsulate(FromKit(particle));
+    if (Magnitude(headwind - m_LastHeadwind) <= Magnitude(bounds.max - bounds.min) * perSecond)
+        m_Acceleration += drag * m_WorldVelocityScale - rootAcceleration * m_WorldAccelerationScale;
     m_LastRootPosition = position;
     m_LastHeadwind = headwind;
 }

@@ -70,6 +70,11 @@ TEST_F(Cape, PinnedVerticesStayOnTheSkinAndHoldTheRest) {
     RunFrames(300);
     EXPECT_THAT(Draw(renderer).GetPosition(6), IsNear({0, 2, 0}));
     EXPECT_THAT(DrawCorner(renderer), IsNear({0, 2, 2}, 0.03f));
+    TransformOf(renderer).SetPosition({99, 5, 5});
+    for (int frame = 0; frame < 5; ++frame) {
+        RunFrames(1);
+        EXPECT_THAT(DrawCorner(renderer), IsNear({0, 2, 2}, 0.03f)) << "teleported";
+    }
 }
 
 TEST_F(Cape, SurvivesBeingSwitchedRemeshedAndTakenApart) {
