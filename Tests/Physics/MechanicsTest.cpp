@@ -214,6 +214,22 @@ TEST_F(Mechanics, AKinematicPlatformCarriesWhatSleepsOnIt) {
     EXPECT_NEAR(crate.GetPosition().x, 2, 0.15f);
 }
 
+TEST_F(Mechanics, CratesDoNotSinkIntoALiftWhoseTransformIsMoved) {
+    Rigidbody& lift = AddBody<BoxCollider>({0, -0.1f, 0}, {{"m_IsKinematic", true}});
+    TransformOf(lift).SetLocalScale({4, 0.2f, 4});
+    Rigidbody& lower = AddBody<BoxCollider>({0, 0.5f, 0});
+    Rigidbody& upper = AddBody<BoxCollider>({0, 1.5f, 0});
+    Run(1);
+    for (int step = 0; step < 100; ++step) {
+        TransformOf(lift).SetPosition(lift.GetPosition() + Vector3f{0, 0.06f, 0});
+        Step();
+        ASSERT_NEAR(lower.GetPosition().y - lift.GetPosition().y, 0.6f, 0.01f);
+        ASSERT_NEAR(upper.GetPosition().y - lift.GetPosition().y, 1.6f, 0.02f);
+    }
+    Run(1);
+    EXPECT_TRUE(lower.IsSleeping());
+}
+
 TEST_F(Mechanics, ATurningPlatformCarriesWhatFrictionHolds) {
     constexpr float kRadius = 3;
     const float fastest = std::sqrt(0.6f * kGravity / kRadius); // where friction equals the centripetal force

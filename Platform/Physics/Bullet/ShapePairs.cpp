@@ -74,6 +74,7 @@ static void WakeBoth(const ShapePair& pair) {
 void ShapePairs::Disturb(BulletShape& shape) {
     for (ShapePair* pair : shape.pairs) {
         pair->isDisturbed = true;
+        pair->isPushed |= !shape.actor.IsSimulated();
         if (pair->kind == PairKind::Contact && pair->GetPointCount() > 0) WakeBoth(*pair);
     }
 }

@@ -101,6 +101,7 @@ void Solver::PrepareBody(const BulletActor& actor) {
 void Solver::PreparePair(ShapePair& pair) {
     if (!pair.a->As<WheelGeometry>()) {
         for (int i = 0; i < pair.GetPointCount(); ++i) PreparePoint(pair, pair.manifold->getContactPoint(i));
+        pair.isPushed = false;
         return;
     }
     if (FindWheelGround(*pair.a) != &pair) return;
@@ -149,6 +150,8 @@ void Solver::PreparePoint(const ShapePair& pair, btManifoldPoint& point) {
 
     contact.distance = point.getDistance() + m_Scene.settings.skinWidth * kRestingOverlap;
     if (std::abs(contact.distance) < kStillDistance) contact.distance = 0;
+    // One step removes the whole overlap. Otherwise, crates would sink into a lift whose transform is moved.
+    if (pair.isPushed && contact.distance < 0) contact.distance /= kOverlapReduction;
     contact.normal.targetSpeed = -std::max(contact.distance, 0.0f) / m_Seconds;
     float approach = -velocity.dot(point.m_normalWorldOnB);
     contact.bounceSpeed = approach > m_Scene.settings.bounceThreshold ? approach * grip.restitution : 0;
