@@ -43,7 +43,7 @@ void Rigidbody::AddLocalTorque(const Vector3f& torque, ForceMode mode) {
 
 void Rigidbody::Teleport(const PhysicsKit::Pose& pose) {
     m_Actor->SetGlobalPose(pose);
-    if (!m_Actor->IsKinematic()) m_Interpolation.skip = true;
+    m_Interpolation.skip = true;
 }
 
 // Teleporting a kinematic body also replaces the target that it may already have for the next step.

@@ -209,6 +209,18 @@ TEST(PhysicsScripts, InterpolatedBodiesFallOnWhileAScriptSteersOrCarriesThem) {
     EXPECT_NEAR(Find("Carried")->position().y, fallen, 0.25f);
 }
 
+TEST(PhysicsScripts, AnInterpolatedKinematicBodyStaysInTheHandThatCarriesIt) {
+    PackedGame game(
+        {{"Level", [](auto& scene) {
+              PlaceCrate(Place(scene, "Hand"), "Torch", {1, 0, 0}, {{"m_Interpolate", 1}, {"m_IsKinematic", true}});
+          }}});
+    for (int frame = 0; frame < 20; ++frame) {
+        Find("Hand")->SetPosition(Find("Hand")->position() + Vector3(0.1f, 0, 0));
+        game.RunFrames(1, 0.01);
+        EXPECT_NEAR(Find("Torch")->localPosition().x, 1, 1e-4f);
+    }
+}
+
 TEST(PhysicsScripts, AddedCollidersFitTheMeshOfTheirGameObject) {
     PackedGame game({{"Level", [](auto& scene) {
                           AddComponent(Place(scene, "Pill", {0, 0, 5}), "MeshFilter",
