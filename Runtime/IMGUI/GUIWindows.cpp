@@ -26,6 +26,11 @@ private:
     const GUIAppearance m_Appearance;
 };
 
+bool HasBackground(const GUIWindow& window) {
+    const GUIStyle* style = window.handles.styleRecord;
+    return style && style->m_Normal.m_Background;
+}
+
 /// Copies the list for a loop in which window functions may declare more windows.
 TempVector<GUIWindow*> CopyOf(std::span<const std::unique_ptr<GUIWindow>> windows) {
     TempVector<GUIWindow*> copy(windows.size());
@@ -151,11 +156,15 @@ void GUIWindowList::BeginWindows(GUIState& state) {
         for (const auto& window : m_Windows) window->used = window->laidOut = false;
         if (m_ModalWindow) m_ModalWindow->used = m_ModalWindow->laidOut = false;
     } else {
-        if (GUIWindow* target = ChooseInputTarget(state)) Call(state, *target);
+        GUIWindow* const target = ChooseInputTarget(state);
+        const bool hidesOthers = m_ModalWindow || (target && HasBackground(*target));
+        if (target) Call(state, *target);
+        // What a window hides can't be pressed or scrolled through it. A window without a background is a layer of
+        // controls, which only covers others where it has its own.
+        if (hidesOthers && (event.type == MouseDown || event.type == ScrollWheel)) event.type = Ignore;
         // A control behind a modal window still gets the end of a press that began on it.
         const bool isMouse = event.type == MouseUp || event.type == MouseMove || event.type == MouseDrag;
-        const bool isBlocked = event.type == MouseDown || event.type == ScrollWheel || (isMouse && !state.hotControl);
-        if (m_ModalWindow && isBlocked) event.type = Ignore;
+        if (m_ModalWindow && isMouse && !state.hotControl) event.type = Ignore;
     }
 }
 

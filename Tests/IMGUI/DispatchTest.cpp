@@ -135,6 +135,7 @@ TEST_F(Windows, APressBesideTheControlsOfAPanelStaysThere) {
     Add([] {
         GUI::Window(
             1, {10, 10, 90, 90}, [](int32_t) {}, "");
+        GUI::Button({20, 20, 60, 60}, "Hidden");
         GUI::Box({200, 10, 90, 90}, GUIContent::none(), GUI::skin()->box());
         GUI::SetEnabled(false);
         GUI::Button({300, 10, 90, 90}, "Too dear");
@@ -144,6 +145,7 @@ TEST_F(Windows, APressBesideTheControlsOfAPanelStaysThere) {
         Queue(MouseDown, {x, 50});
         GetGUIManager().DoGUIForQueuedEvents();
         EXPECT_EQ(GetGUIManager().GetMouseUsed(), isOnPanel) << x;
+        EXPECT_EQ(GUIUtility::hotControl(), 0) << "the window hides the button";
     }
 }
 
