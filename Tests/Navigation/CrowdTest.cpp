@@ -183,6 +183,16 @@ TEST(Crowd, AnAgentWalksOnWhileItsNextPathIsSought) {
     EXPECT_NEAR(world.PositionOf(agent).x, x + 0.14f, 0.001f);
 }
 
+TEST(Crowd, AnAgentFindsAPathToATargetThatKeepsMoving) {
+    TestCrowd world(PlanFromMap({std::string(300, '.')}));
+    const int agent = world.crowd.admitAgent({1, 0, 1}, {});
+    for (int frame = 0; frame < 100; ++frame) {
+        world.crowd.requestDestination(agent, world.At({401 + 2 * float(frame % 50), 0, 1}));
+        world.Run(1);
+    }
+    EXPECT_GT(world.PositionOf(agent).x, 4);
+}
+
 TEST(Crowd, APathIsNeverCutOnAConnector) {
     NavMeshPlan plan = PlanFromMap({std::string(255, '.') + "#.."});
     plan.connectors = {{{509.5f, 0, 1}, {512.5f, 0, 1}}};

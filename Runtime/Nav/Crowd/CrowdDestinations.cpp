@@ -22,7 +22,6 @@ void AgentCrowd::dropRequest(int index) {
 }
 
 void AgentCrowd::requestDestination(int index, const NearestPolygon& target) {
-    m_PathQueue.cancel(std::exchange(obtainRequest(index).ticket, 0));
     m_Agents[index].lacksPath = true;
     search(index, target);
 }
