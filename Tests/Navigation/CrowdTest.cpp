@@ -79,13 +79,18 @@ TEST(Crowd, EqualsDoNotBlockADoorwayForGood) {
         plan.AddRectangle({x, 0, kFar}, 10, 10 - kFar);
     }
     plan.AddRectangle({10, 0, kNear}, 1, kFar - kNear);
-    TestCrowd world(plan);
-    const Vector3f goals[] = {{16.3f, 0, 6.3f}, {1.6f, 0, 8.9f}, {15.4f, 0, 2.4f}};
-    world.Send({9.6f, 0, 5.7f}, goals[0]);
-    world.Send({10.8f, 0, 5.2f}, goals[1]);
-    world.Send({9.8f, 0, 4.4f}, goals[2]);
-    world.Run(1000);
-    for (int agent = 0; agent < 3; ++agent) EXPECT_LT(distance(world.PositionOf(agent), goals[agent]), 0.1f) << agent;
+    const Vector3f west{1, 0, 5}, east{20, 0, 5};
+    const std::vector<std::pair<Vector3f, Vector3f>> cases[] = {
+        {{{9.6f, 0, 5.7f}, {16.3f, 0, 6.3f}}, {{10.8f, 0, 5.2f}, {1.6f, 0, 8.9f}}, {{9.8f, 0, 4.4f}, {15.4f, 0, 2.4f}}},
+        {{west, east}, {east, west}}, // they see their goals
+    };
+    for (const auto& ways : cases) {
+        TestCrowd world(plan);
+        for (const auto& [from, goal] : ways) world.Send(from, goal);
+        world.Run(1000);
+        for (int agent = 0; agent < int(ways.size()); ++agent)
+            EXPECT_LT(distance(world.PositionOf(agent), ways[agent].second), 0.1f) << agent << " of " << ways.size();
+    }
 }
 
 TEST(Crowd, AnAgentSteersAroundAnObstacle) {

@@ -23,6 +23,7 @@ void AgentCrowd::dropRequest(int index) {
 
 void AgentCrowd::requestDestination(int index, const NearestPolygon& target) {
     m_Agents[index].lacksPath = true;
+    m_Agents[index].hasArrived = false;
     search(index, target);
 }
 

@@ -41,7 +41,8 @@ struct CrowdMember : AgentParameters {
 
     // The fields that neighbours read come first, next to each other in memory.
     Vector3f position, velocity;
-    float heldUpTime = 0;      // seconds for which others have kept it from moving; falls again as it moves
+    float heldUpTime = 0;      // seconds for which others have kept it back; falls again as it gets ahead
+    bool hasArrived = false;   // it has been at its destination, though others may have pushed it away
     Vector3f desiredVelocity;  // set by steering
     Vector3f previousPosition; // before it moved in this update
     Vector3f newVelocity;      // set by planning
@@ -54,7 +55,8 @@ struct CrowdMember : AgentParameters {
     AgentState state = NAV_AGENT_IDLE;
     bool active = false; // the slot is in use
     bool stopped = false;
-    bool braking = false; // it slows down for its goal in this update
+    bool braking = false;   // it slows down for its goal in this update
+    bool isOpposed = false; // a neighbour that doesn't go the same way is in front of it
     bool destinationPending = false;
     bool lacksPath = false; // no search has found a path to its destination yet
 
@@ -68,10 +70,11 @@ struct CrowdMember : AgentParameters {
     float distanceAlong(const Corners& ahead) const; // to the target; kUnknownDistance if they end before it
 
     /// Its share in giving way to the other. Equals take half each, which may block a doorway for good: once one of
-    /// them has lost its patience, the lower slot goes first.
+    /// them has lost its patience, the one that has arrived makes way, or else the higher slot.
     float yieldsTo(const CrowdMember& other) const {
         if (importance != other.importance) return importance < other.importance ? 1 : 0;
         if (std::max(heldUpTime, other.heldUpTime) < kPatience) return 0.5f;
+        if (hasArrived != other.hasArrived) return hasArrived ? 1 : 0;
         return &other < this ? 1 : 0;
     }
 };

@@ -55,6 +55,19 @@ static void separate(CrowdMember& member, const CrowdView& crowd) {
         member.desiredVelocity *= square(member.desiredSpeed) / sqrSpeed;
 }
 
+/// Whether the member wants to get past a neighbour that doesn't go the same way.
+static bool isOpposed(const CrowdMember& member, const CrowdView& crowd) {
+    const auto goalOf = [](const CrowdMember& agent) {
+        return agent.corners.empty() ? agent.previousPosition : agent.corners[0].point;
+    };
+    return std::ranges::any_of(member.neighbours, [&](const Neighbour& neighbour) {
+        if (neighbour.isObstacle) return false;
+        const CrowdMember& other = crowd.members[neighbour.slot];
+        return dot2D(goalOf(member) - goalOf(other), other.previousPosition - member.previousPosition) >
+               square(member.radius);
+    });
+}
+
 void steer(CrowdMember& member, const CrowdView& crowd, float dt) {
     member.braking = false;
     member.desiredSpeed = 0;
@@ -70,6 +83,7 @@ void steer(CrowdMember& member, const CrowdView& crowd, float dt) {
         if (!member.stopped) member.desiredSpeed = member.maxSpeed;
     }
     if (member.updateFlags & NAV_AGENT_BRAKE) brake(member, dt);
+    member.isOpposed = isOpposed(member, crowd);
     member.desiredVelocity = direction * member.desiredSpeed;
     separate(member, crowd);
 }

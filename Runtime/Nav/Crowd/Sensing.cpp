@@ -114,13 +114,19 @@ float CrowdMember::distanceAlong(const Corners& ahead) const {
 }
 
 static void noteDelay(CrowdMember& member, float dt) {
-    constexpr float kCrawl = 0.1f;  // a share of the speed that it wants
+    constexpr float kArrived = 0.01f;
+    constexpr float kCrawl = 0.2f;  // a share of the speed that it wants
     constexpr float kHeadStart = 2; // seconds in which it can get out of the jam
+    member.hasArrived |= member.stopped || (!member.lacksPath && member.remainingDistance < kArrived);
+
+    // Those who crowd round the same goal wait without pushing.
     const bool seesItsGoal = member.corners.empty() || member.corners[0].flags == NAV_CORNER_END;
-    const float moved = distance(member.position, member.previousPosition);
-    if (seesItsGoal || moved >= kCrawl * member.desiredSpeed * dt)
-        member.heldUpTime = std::max(member.heldUpTime - dt, 0.f);
-    else if ((member.heldUpTime += dt) >= CrowdMember::kPatience)
+    const bool isWaiting = member.desiredSpeed == 0 || (seesItsGoal && !member.isOpposed);
+    // Only progress counts: agents that jostle in a jam move too.
+    const float progress = dot2D(member.actualVelocity, direction2D(member.desiredVelocity));
+    const float delay = isWaiting ? -1 : std::clamp(1 - progress / (kCrawl * member.desiredSpeed), -1.f, 1.f);
+    member.heldUpTime = std::max(member.heldUpTime + delay * dt, 0.f);
+    if (delay > 0 && member.heldUpTime >= CrowdMember::kPatience)
         member.heldUpTime = CrowdMember::kPatience + kHeadStart;
 }
 
