@@ -6,6 +6,7 @@
 #include "Runtime/Camera/Lighting/Probes/LightProbes.h"
 #include "Runtime/Camera/RenderManager.h"
 #include "Runtime/Camera/Shadows/ShadowKeywords.h"
+#include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/Math/Rotations.h"
 #include "Runtime/MeshRenderers/MeshFilter.h"
@@ -131,6 +132,22 @@ TEST_P(Pixels, ALampIsAsBrightPerPixelAsPerVertexAndOnBothPaths) {
     game->RunFrames();
     const Vector3f color = GetColor(2, 0);
     EXPECT_NEAR(std::min(color.x, color.y), kAmbient, 0.02f);
+}
+
+TEST_P(Pixels, TheSunLightsAMirroredViewOnBothPaths) {
+    Play({{"Lake", [](const Scene& scene) {
+               AddFloor(scene);
+               AddLight(scene, kDirectional, {}, {90, 0, 0}, {{"m_Intensity", 0.2f}});
+           }}});
+    Matrix4x4f mirror;
+    mirror.SetScale({-1, 1, 1});
+    GetCamera().SetWorldToCameraMatrix(mirror * GetCamera().GetWorldToCameraMatrix());
+    GetGfxDevice().SetUserBackfaceMode(true);
+    for (RenderingPath path : {kRenderPathForward, kRenderPathDeferred}) {
+        GetCamera().SetRenderingPath(path);
+        game->RunFrames();
+        EXPECT_THAT(GetColor(0, 0), IsGrey(kAmbient + 0.4f)) << path;
+    }
 }
 
 TEST_P(Pixels, TheSunCastsShadowsInBothFitsAndThroughCascades) {

@@ -147,8 +147,9 @@ void LightPass::DrawLight(const ActiveLight& active, Material& material) {
                                                          afterwards, afterwards, afterwards);
         m_Device.SetStencilState(m_Device.CreateStencilState(stencil),
                                  kDrawn | (isBaked && isFirst ? kWithoutBakedLight : 0) | mark);
-        m_Device.SetRasterState(
-            m_Device.CreateRasterState({.cullMode = isCameraInside ? CullMode::Front : CullMode::Back}));
+        m_Device.SetRasterState(m_Device.CreateRasterState({.cullMode = !isVolume        ? CullMode::Off
+                                                                        : isCameraInside ? CullMode::Front
+                                                                                         : CullMode::Back}));
         m_Device.SetDepthState(
             m_Device.CreateDepthState({false, isCameraInside ? CompareFunction::Greater : CompareFunction::LessEqual}));
         DrawLightGeometry(m_Context.camera, active);
