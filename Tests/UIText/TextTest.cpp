@@ -4,6 +4,7 @@
 #include "Runtime/Player/EngineInterface.h"
 #include "ScriptApi/IMGUI/GUIUtility.h"
 #include "ScriptApi/Resources/Resources.h"
+#include "ScriptApi/UI/Mask.h"
 #include "ScriptApi/UI/Text/InputField.h"
 #include "Tests/Support/CanvasWorld.h"
 #include <gmock/gmock.h>
@@ -263,6 +264,16 @@ TEST_F(Editing, TheCaretAndTheHighlightLieAtTheirCharactersAtAnyScale) {
     field->SetEnabled(false);
     world.RunFrames();
     EXPECT_EQ(world.GetColorAt({216, 260}), CanvasWorld::kBlack);
+}
+
+TEST_F(Editing, MasksClipTheHighlight) {
+    const Ref<Image> mask = world.AddImage({100, 100, 8, 36});
+    mask->gameObject()->AddComponent<Mask>();
+    field->transform()->SetParent(mask->transform(), true);
+    field->SetSelectionColor(Color::red());
+    Focus("    ");
+    EXPECT_EQ(world.GetColorAt({106, 130}), CanvasWorld::kRed);
+    EXPECT_EQ(world.GetColorAt({110, 130}), CanvasWorld::kBlack);
 }
 
 TEST_F(Editing, ShowsWhatAnInputMethodComposes) {

@@ -132,12 +132,16 @@ void InputField::SetTextComponent(const Ref<Text>& label) {
     ListenToLabel(IsActive());
 }
 
-/// When the label's size or font changes, another part of the text fits.
+/// When the label's size or font changes, another part of the text fits. The caret shares the label's material.
 void InputField::ListenToLabel(bool listen) {
     if (!m_TextComponent) return;
-    const Graphic::DirtyCallback callback(this, &InputField::UpdateLabel);
-    m_TextComponent->UnregisterDirtyVerticesCallback(callback);
-    if (listen) m_TextComponent->RegisterDirtyVerticesCallback(callback);
+    const Graphic::DirtyCallback onVertices(this, &InputField::UpdateLabel);
+    const Graphic::DirtyCallback onMaterial(this, &InputField::MarkGeometryAsDirty);
+    m_TextComponent->UnregisterDirtyVerticesCallback(onVertices);
+    m_TextComponent->UnregisterDirtyMaterialCallback(onMaterial);
+    if (!listen) return;
+    m_TextComponent->RegisterDirtyVerticesCallback(onVertices);
+    m_TextComponent->RegisterDirtyMaterialCallback(onMaterial);
 }
 
 void InputField::SetContentType(ContentType type) {

@@ -31,6 +31,8 @@ void InputField::UpdateGeometry() {
     if (!InPlaceEditing() && !shouldHideMobileInput()) return; // the keyboard's text line shows the caret
     if (!m_CachedInputRenderer && m_TextComponent && isFocused()) CreateCaretObject();
     if (!m_CachedInputRenderer) return;
+    if (m_TextComponent) // with the label's material, masks clip the caret as they clip the text
+        m_CachedInputRenderer->SetMaterial(m_TextComponent->materialForRendering(), Texture2D::whiteTexture());
     m_Vbo.Clear();
     OnFillVBO(m_Vbo);
     m_CachedInputRenderer->SetVertices(m_Vbo);
@@ -45,7 +47,6 @@ void InputField::CreateCaretObject() {
     caretRectTrans->SetParent(m_TextComponent->transform()->parent());
     caretRectTrans->SetAsFirstSibling();
     m_CachedInputRenderer = caret->AddComponent<CanvasRenderer>();
-    m_CachedInputRenderer->SetMaterial(Graphic::defaultGraphicMaterial(), nullptr);
     AssignPositioningIfNeeded();
 }
 
