@@ -15,6 +15,9 @@ bool IsUpper(char16_t c);
 bool IsLower(char16_t c);
 bool IsDigit(char16_t c);
 bool IsWhiteSpace(char16_t c);
+// The two units of a character beyond U+FFFF, such as an emoji.
+constexpr bool IsHighSurrogate(char16_t c) { return c >= 0xD800 && c <= 0xDBFF; }
+constexpr bool IsLowSurrogate(char16_t c) { return c >= 0xDC00 && c <= 0xDFFF; }
 char16_t ToUpper(char16_t c);
 char16_t ToLower(char16_t c);
 } // namespace Char

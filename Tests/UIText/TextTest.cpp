@@ -332,6 +332,14 @@ TEST_F(EditingOnAPhone, MirrorsItsOwnKeyboardOnly) {
     keyboard.Hide();
     world.RunFrames();
     EXPECT_THAT(endings, ElementsAre("123", "7"));
+
+    keyboard.isCanceled = false;
+    field->SetContentType(ContentType::Standard);
+    field->SetCharacterLimit(3);
+    Focus("");
+    keyboard.text = "hi\U0001F600";
+    world.RunFrames();
+    EXPECT_EQ(GetText(), "hi") << "the limit split an emoji";
 }
 
 TEST_F(EditingOnAPhone, AFieldThatWasLockedStillClosesItsKeyboard) {

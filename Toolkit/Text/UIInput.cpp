@@ -4,6 +4,7 @@
 #include "ScriptApi/Object/Attributes.h"
 #include "ScriptApi/Services/Debug.h"
 #include "ScriptApi/Services/PlayerPrefs.h"
+#include "ScriptCore/Unicode.h"
 #include "Toolkit/Buttons/UIKeyNavigation.h"
 #include "Toolkit/Core/CurrentScope.h"
 #include "Toolkit/Core/FixedTexts.h"
@@ -144,12 +145,9 @@ void UIInput::AppendIfValid(std::u16string& text, char16_t ch) const {
     if (ch != 0) text += ch;
 }
 
-static bool IsHighSurrogate(char16_t unit) { return unit >= 0xD800 && unit <= 0xDBFF; }
-static bool IsLowSurrogate(char16_t unit) { return unit >= 0xDC00 && unit <= 0xDFFF; }
-
 /// The character limit counts UTF-16 units, so it may split a surrogate pair.
 static void DropHalfCharacter(std::u16string& text) {
-    if (!text.empty() && IsHighSurrogate(text.back())) text.pop_back();
+    if (!text.empty() && Char::IsHighSurrogate(text.back())) text.pop_back();
 }
 
 String UIInput::Validate(const String& val) {
@@ -256,8 +254,8 @@ void UIInput::LoadValue() {
 
 int UIInput::ClampToValue(int position) const {
     position = std::clamp(position, 0, mValue.Length());
-    const bool isWithinPair = position > 0 && position < mValue.Length() && IsHighSurrogate(mValue[position - 1]) &&
-                              IsLowSurrogate(mValue[position]);
+    const bool isWithinPair = position > 0 && position < mValue.Length() &&
+                              Char::IsHighSurrogate(mValue[position - 1]) && Char::IsLowSurrogate(mValue[position]);
     return isWithinPair ? position - 1 : position;
 }
 
@@ -299,7 +297,7 @@ String UIInput::GetSelection() const {
 
 static void RemoveLastCharacter(std::u16string& text) {
     if (text.empty()) return;
-    const bool isPair = text.size() > 1 && IsLowSurrogate(text.back());
+    const bool isPair = text.size() > 1 && Char::IsLowSurrogate(text.back());
     text.resize(text.size() - (isPair ? 2 : 1));
 }
 
@@ -312,7 +310,7 @@ void UIInput::Insert(const String& text) {
             continue;
         }
         if (characterLimit > 0 && std::ssize(built) + right.Length() >= characterLimit) {
-            if (IsLowSurrogate(ch)) DropHalfCharacter(built);
+            if (Char::IsLowSurrogate(ch)) DropHalfCharacter(built);
             break;
         }
         AppendIfValid(built, ch);
@@ -330,7 +328,7 @@ void UIInput::DoBackspace() {
         mSelectionEnd = ClampToValue(mSelectionEnd);
         if (mSelectionEnd == 0) return;
         --mSelectionEnd;
-        if (mSelectionEnd > 0 && IsLowSurrogate(mValue[mSelectionEnd])) --mSelectionEnd;
+        if (mSelectionEnd > 0 && Char::IsLowSurrogate(mValue[mSelectionEnd])) --mSelectionEnd;
     }
     Insert("");
 }

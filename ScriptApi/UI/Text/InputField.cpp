@@ -5,6 +5,7 @@
 #include "ScriptApi/Services/Application.h"
 #include "ScriptApi/UI/CanvasUpdateRegistry.h"
 #include "ScriptApi/UI/Utilities/SetPropertyUtility.h"
+#include "ScriptCore/Unicode.h"
 
 namespace UlmarEngine::UI {
 
@@ -310,8 +311,10 @@ bool InputField::TakeKeyboardText(const String& typed) {
         if (isSubmitted) break;
         if (character != 0) accepted += String(character);
     }
-    if (m_CharacterLimit > 0 && accepted.Length() > m_CharacterLimit)
-        accepted = accepted.Substring(0, m_CharacterLimit);
+    if (m_CharacterLimit > 0 && accepted.Length() > m_CharacterLimit) {
+        const bool splitsEmoji = Char::IsHighSurrogate(accepted[m_CharacterLimit - 1]);
+        accepted = accepted.Substring(0, m_CharacterLimit - splitsEmoji);
+    }
 
     m_Text = accepted;
     m_CaretPosition = m_CaretSelectPosition = m_Text.Length();
