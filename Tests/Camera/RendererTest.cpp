@@ -74,8 +74,8 @@ TEST(Renderer, ANodeThatMovesKeepsItsQueuedBounds) {
     stage.RunFrames();
     GetTransform(last).SetPosition({0, 0, 1});
     DestroyObjectChecked(&first);
-    EXPECT_EQ(last.GetSceneHandle(), 0);
     stage.RunFrames();
+    EXPECT_EQ(last.GetSceneHandle(), 0);
     EXPECT_EQ(stage.GetCenter(), kRed);
     EXPECT_EQ(GetRendererScene().RemoveRenderer(1), nullptr);
     EXPECT_THAT(TakeReports(), ElementsAre("Invalid SceneHandle"));

@@ -82,6 +82,23 @@ TEST(SpritePictures, MirroredSpritesFaceTheCameraAlsoInABatch) {
     EXPECT_EQ(game.GetPixel(48, 32), 0xFF0000FF);
 }
 
+TEST(SpritePictures, EqualOnesKeepTheirOrderWhenOthersGo) {
+    PackedGame game({{"Crowd", [](auto& scene) {
+                          AddPixelCamera(scene, 64, 64);
+                          AddComponent(Place(scene, "First"), "SpriteRenderer");
+                          for (float shade : {0.f, 1.f})
+                              Show(scene, MakeRedQuad(), {32, 32, 0})->SetColor({shade, 0, 0, 1});
+                          AddComponent(Place(scene, "Last"), "SpriteRenderer");
+                      }}});
+    game.RunFrames();
+    const uint32_t front = game.GetPixel(32, 32);
+    for (const char* name : {"First", "Last"}) {
+        Object::Destroy(GameObject::Find(name));
+        game.RunFrames(2);
+        EXPECT_EQ(game.GetPixel(32, 32), front) << name;
+    }
+}
+
 TEST(SpritePictures, AThousandQuadsOfOneTextureAreThreeDrawCalls) {
     PackedGame game({{"Crowd", [](auto& scene) {
                           AddPixelCamera(scene, 64, 64);

@@ -19,8 +19,8 @@ void RendererScene::InitializeOcclusionIfNeeded() {
 }
 
 void RendererScene::InitializeOcclusion() {
-    UpdateDirtyBounds();
     CleanupOcclusion();
+    UpdateDirtyBounds(); // which also takes the removed nodes out
     const SceneSettings* settings = GetSceneSettings();
     m_OcclusionData = settings ? settings->GetOcclusionData() : nullptr;
     if (!m_OcclusionData) return;

@@ -43,20 +43,8 @@ BaseRenderer* RendererScene::RemoveRenderer(int handle) {
         return nullptr;
     }
     SceneNode& node = GetNode(handle);
-    BaseRenderer* renderer = node.renderer;
-    if (m_PreventChanges) {
-        if (!std::exchange(node.pendingRemoval, true)) m_PendingRemovals.push_back(handle);
-    } else if (handle < m_StaticCount) {
-        node = {.occlusionIndex = node.occlusionIndex};
-        m_Visibility[size_t(handle)] = 0;
-    } else {
-        node = {};
-        SwapNodes(handle, GetNodeCount() - 1);
-        m_Nodes.pop_back();
-        m_Bounds.pop_back();
-        m_Visibility.pop_back();
-    }
-    return renderer;
+    if (!std::exchange(node.pendingRemoval, true)) m_PendingRemovals.push_back(handle);
+    return node.renderer;
 }
 
 void RendererScene::SwapNodes(int a, int b) {
@@ -79,10 +67,21 @@ void RendererScene::SetPreventChanges(bool prevent) {
     if (!m_PreventChanges) ApplyPendingRemovals();
 }
 
-/// From the largest handle down, so that no node that still waits is moved.
+/// The others keep their order. It decides which of two sprites at equal depth is in front, and must not change because
+/// a third one goes.
 void RendererScene::ApplyPendingRemovals() {
-    std::ranges::sort(m_PendingRemovals, std::greater());
-    for (int handle : m_PendingRemovals) RemoveRenderer(handle);
+    if (m_PendingRemovals.empty()) return;
+    for (int handle : m_PendingRemovals) {
+        const bool isStatic = handle < m_StaticCount; // leaves a placeholder
+        GetNode(handle) = {.occlusionIndex = GetNode(handle).occlusionIndex, .pendingRemoval = !isStatic};
+        m_Visibility[size_t(handle)] = 0;
+    }
+    int end = std::max(m_StaticCount, std::ranges::min(m_PendingRemovals));
+    for (int handle = end; handle < GetNodeCount(); ++handle)
+        if (!GetNode(handle).pendingRemoval) SwapNodes(end++, handle);
+    m_Nodes.resize(size_t(end));
+    m_Bounds.resize(size_t(end));
+    m_Visibility.resize(size_t(end));
     m_PendingRemovals.clear();
 }
 
@@ -98,6 +97,7 @@ void RendererScene::QueueBoundsUpdate(int handle) {
 }
 
 void RendererScene::UpdateDirtyBounds() {
+    if (!m_PreventChanges) ApplyPendingRemovals();
     for (size_t i = 0; i < m_DirtyBounds.size(); ++i) { // by index: a renderer that loads its mesh queues others
         const int handle = m_DirtyBounds[i];
         if (handle >= GetNodeCount()) continue;

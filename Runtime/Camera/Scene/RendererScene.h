@@ -20,7 +20,7 @@ public:
     ~RendererScene();
 
     int AddRenderer(Renderer& renderer);      // returns its handle, or -1 under a ChangeLock
-    BaseRenderer* RemoveRenderer(int handle); // under a ChangeLock, the node is marked and goes when that ends
+    BaseRenderer* RemoveRenderer(int handle); // the node is only marked; it goes before the next cull
     SceneNode& GetNode(int handle) { return m_Nodes[size_t(handle)]; }
     int GetNodeCount() const { return int(m_Nodes.size()); }
 
@@ -30,8 +30,8 @@ public:
     void QueueBoundsUpdate(int handle);
     void UpdateDirtyBounds();
 
-    /// Holds the nodes in place while indices of them are in use and scripts run. Locks nest; the removals that were
-    /// deferred are applied when the last one ends.
+    /// Holds the nodes in place while indices of them are in use and scripts run. Locks nest; removals are applied when
+    /// the last one ends.
     class ChangeLock {
     public:
         explicit ChangeLock(RendererScene& scene) : m_Scene(scene) { scene.SetPreventChanges(true); }
