@@ -103,6 +103,12 @@ TEST_F(Navigation, AnAgentGoesWhereItIsTeleportedWhateverItIsDoing) {
     EXPECT_TRUE(IsAt(agent, farAway));
     Run(1200);
     EXPECT_TRUE(IsAt(agent, upstairs));
+
+    PhysicsWorld::Set(agent, {{"m_AutoRepath", false}});
+    TransformOf(agent).SetPosition(farAway);
+    agent.SetDestination(upstairs);
+    Run(1200);
+    EXPECT_TRUE(IsAt(agent, upstairs));
 }
 
 TEST_F(Navigation, AnAgentWalksOnWhereASearchHadToStop) {

@@ -132,6 +132,7 @@ void AgentCrowd::warpAgent(int index, const Vector3f& position) {
         if (ground.handle && distance(ground.point, position) < missedBy - agent.radius) {
             corridor.reset(ground.handle, ground.point);
             corridor.setValid(agent.state == NAV_AGENT_IDLE); // else it needs a new path
+            corridor.markStale(true);                         // even to its old destination
             agent.lacksPath = agent.state != NAV_AGENT_IDLE;
             agent.corners.clear();
         }
