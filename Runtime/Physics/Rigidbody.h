@@ -77,6 +77,7 @@ private:
         Vector3f position; // pose before the last step
         Quaternionf rotation;
         bool skip = true;               // true if the body was teleported since then
+        bool wasTeleported = true;      // true if it was teleported between that step and the one before
         std::optional<ShownPose> shown; // the transform's pose, while that isn't the body's
     };
     PhysicsKit::BodyDesc MakeBodyDesc() const;

@@ -148,7 +148,9 @@ void Rigidbody::ResetInterpolatedPose() {
     if (!IsSleeping()) GetTransform().SetWorldPositionAndRotationQuietly(GetPosition(), GetRotation());
 }
 
-void Rigidbody::RecordPoseBeforeStep() { m_Interpolation = {GetPosition(), GetRotation(), false, {}}; }
+void Rigidbody::RecordPoseBeforeStep() {
+    m_Interpolation = {GetPosition(), GetRotation(), false, m_Interpolation.skip, {}};
+}
 
 void Rigidbody::WritePoseToTransform() {
     m_IsGravityCancelled = false;
@@ -170,8 +172,12 @@ static Quaternionf GetTurn(const Vector3f& angularVelocity, float seconds) {
 
 void Rigidbody::InterpolatePose(float secondsSinceStep, float fractionOfStep) {
     if (m_Interpolation.skip || IsSleeping()) return;
+    // A script may have moved it into a wall, out of which the step has pushed it.
+    const Vector3f start = m_Interpolation.wasTeleported
+                               ? GetPosition() - GetVelocity() * GetTimeManager().GetFixedDeltaTime()
+                               : m_Interpolation.position;
     if (m_Interpolate == RigidbodyInterpolation::Interpolate)
-        m_Interpolation.shown = {Lerp(m_Interpolation.position, GetPosition(), fractionOfStep),
+        m_Interpolation.shown = {Lerp(start, GetPosition(), fractionOfStep),
                                  Slerp(m_Interpolation.rotation, GetRotation(), fractionOfStep)};
     else if (m_Interpolate == RigidbodyInterpolation::Extrapolate)
         m_Interpolation.shown = {GetPosition() + GetVelocity() * secondsSinceStep,

@@ -230,6 +230,17 @@ TEST_F(Mechanics, CratesDoNotSinkIntoALiftWhoseTransformIsMoved) {
     EXPECT_TRUE(lower.IsSleeping());
 }
 
+TEST_F(Mechanics, AThinWallStopsABodyWhoseTransformIsMoved) {
+    AddGround();
+    Add<BoxCollider>(Place({0, 1, 3}), {{"m_Size", {9, 2, 0.1f}}});
+    Rigidbody& hero = AddBody<SphereCollider>({0, 0.5f, 0});
+    for (int step = 0; step < 100; ++step) {
+        TransformOf(hero).SetPosition(hero.GetPosition() + Vector3f{0, 0, 0.16f});
+        Step();
+    }
+    EXPECT_NEAR(hero.GetPosition().z, 3 - 0.05f - 0.5f, 0.01f);
+}
+
 TEST_F(Mechanics, ATurningPlatformCarriesWhatFrictionHolds) {
     constexpr float kRadius = 3;
     const float fastest = std::sqrt(0.6f * kGravity / kRadius); // where friction equals the centripetal force

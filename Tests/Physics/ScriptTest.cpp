@@ -209,6 +209,18 @@ TEST(PhysicsScripts, InterpolatedBodiesFallOnWhileAScriptSteersOrCarriesThem) {
     EXPECT_NEAR(Find("Carried")->position().y, fallen, 0.25f);
 }
 
+TEST(PhysicsScripts, AWallStopsAnInterpolatedBodyThatAScriptMoves) {
+    PackedGame game({{"Level", [](auto& scene) {
+                          PlaceBox(scene, "Wall", {3, 0, 0}, {{"m_Size", {1, 9, 9}}});
+                          PlaceCrate(scene, "Hero", {0, 0, 0}, {{"m_Interpolate", 1}, {"m_UseGravity", false}});
+                      }}});
+    for (int frame = 0; frame < 300; ++frame) {
+        Find("Hero")->SetPosition(Find("Hero")->position() + Vector3(0.05f, 0, 0));
+        game.RunFrames(1, 0.01);
+        ASSERT_LT(Find("Hero")->position().x, 2.1f); // it may be a frame ahead of the step that pushes it out
+    }
+}
+
 TEST(PhysicsScripts, AnInterpolatedKinematicBodyStaysInTheHandThatCarriesIt) {
     PackedGame game(
         {{"Level", [](auto& scene) {

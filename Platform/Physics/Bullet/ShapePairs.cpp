@@ -74,7 +74,7 @@ static void WakeBoth(const ShapePair& pair) {
 void ShapePairs::Disturb(BulletShape& shape) {
     for (ShapePair* pair : shape.pairs) {
         pair->isDisturbed = true;
-        pair->isPushed |= !shape.actor.IsSimulated();
+        pair->isPushed = true;
         if (pair->kind == PairKind::Contact && pair->GetPointCount() > 0) WakeBoth(*pair);
     }
 }

@@ -23,7 +23,7 @@ struct ShapePair {
     PairKind kind = PairKind::None;
     bool isWanted = true;    // false once groups, triggers or joints have changed and the pair is of another kind
     bool isDisturbed = true; // updated in the next step, even if both actors sleep
-    bool isPushed = false;   // a shape that isn't simulated was moved between steps, and may push the other one
+    bool isPushed = false;   // one of them was moved between steps, and may have been moved into the other
     bool isTouching = false;
     bool wasTouching = false; // isTouching when last reported
 

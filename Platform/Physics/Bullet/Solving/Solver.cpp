@@ -150,7 +150,8 @@ void Solver::PreparePoint(const ShapePair& pair, btManifoldPoint& point) {
 
     contact.distance = point.getDistance() + m_Scene.settings.skinWidth * kRestingOverlap;
     if (std::abs(contact.distance) < kStillDistance) contact.distance = 0;
-    // One step removes the whole overlap. Otherwise, crates would sink into a lift whose transform is moved.
+    // One step removes the whole overlap. Where scripts move transforms, crates would sink into lifts otherwise, and
+    // heroes walk through walls.
     if (pair.isPushed && contact.distance < 0) contact.distance /= kOverlapReduction;
     contact.normal.targetSpeed = -std::max(contact.distance, 0.0f) / m_Seconds;
     float approach = -velocity.dot(point.m_normalWorldOnB);
