@@ -25,16 +25,26 @@ bool AudioBehaviour::MeasuresIn(VelocityUpdateMode mode) {
 
 void AudioBehaviour::StartFromRest() {
     m_LastPosition = GetPosition();
+    m_LastFixedTime = GetTimeManager().GetFixedTime();
     m_MeasuredVelocity = {};
 }
 
 void AudioBehaviour::MeasureVelocity() {
-    const Vector3f before = std::exchange(m_LastPosition, GetPosition());
-    const Vector3f velocity = (m_LastPosition - before) * GetTimeManager().GetInverseDeltaTime();
+    const TimeManager& time = GetTimeManager();
+    const Vector3f lastPosition = std::exchange(m_LastPosition, GetPosition()), moved = m_LastPosition - lastPosition;
+    const double lastFixedTime = std::exchange(m_LastFixedTime, time.GetFixedTime());
+    const float physicsTime = float(m_LastFixedTime - lastFixedTime);
+    if (moved == Vector3f() && physicsTime == 0) return;
+
+    // What follows a body moves in fixed steps, of which a frame has none or several. So the movement took either the
+    // frame's time or that of its steps: whichever changes the velocity less.
+    Vector3f velocity = moved * time.GetInverseDeltaTime();
+    const auto getChange = [&](const Vector3f& v) { return Magnitude(v - m_MeasuredVelocity); };
+    if (physicsTime > 0 && getChange(moved / physicsTime) < getChange(velocity)) velocity = moved / physicsTime;
 
     // A larger change of velocity counts as a jump, which is ignored for one update only. So a real change is heard one
     // update later, and a strong acceleration in every second update.
-    constexpr float kLeastJump = 2; // metres a second, which shift the pitch by a tenth of a semitone
-    m_HasJumped = !m_HasJumped && Magnitude(velocity - m_MeasuredVelocity) > kLeastJump;
+    constexpr float kLeastJump = 10; // metres a second, which shift the pitch by half a semitone
+    m_HasJumped = !m_HasJumped && getChange(velocity) > kLeastJump;
     if (!m_HasJumped) m_MeasuredVelocity = velocity;
 }

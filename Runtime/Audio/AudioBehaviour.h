@@ -25,7 +25,8 @@ private:
     void MeasureVelocity();
 
     Vector3f m_LastPosition, m_MeasuredVelocity;
-    bool m_HasJumped = false; // a jump was ignored in the last update
+    double m_LastFixedTime = 0; // at the last measurement
+    bool m_HasJumped = false;   // a jump was ignored in the last update
     VelocityUpdateMode m_VelocityUpdateMode = VelocityUpdateMode::Auto;
 };
 

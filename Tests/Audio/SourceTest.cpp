@@ -65,18 +65,19 @@ TEST_F(Source, AllChannelsOfAnApproachingSourceAreShifted) {
     EXPECT_NEAR(MeasureFrequency(Hear(40)), 1000 / 0.9, 3);
 }
 
-TEST_F(Source, KeepsItsPitchInAFrameWithoutAFixedStep) {
-    GetTimeManager().SetCaptureFrameRate(50);
-    GetTimeManager().Update();
-    GetTimeManager().Update();
+TEST_F(Source, KeepsItsPitchWhenItMovesInFixedSteps) {
+    TimeManager& time = GetTimeManager();
     AudioSource& boat = Play(Tone(1000, 3 * kRate), {{"MinDistance", 100}}, {0, 0, 50});
-    const float step = 8 / GetTimeManager().GetInverseDeltaTime();
-    Samples heard;
-    for (const float steps : {1, 2, 2}) {
-        Move(boat, {0, 0, 50 - steps * step});
-        heard = Hear(40);
+    float distance = 50;
+    for (int frame = 0; frame < 40; ++frame) {
+        time.SetCaptureFrameRate(frame < 20 ? 35 : 60); // one or two steps a frame, then one or none
+        time.Update();
+        while (time.StepFixedTime()) distance -= 30 * time.GetFixedDeltaTime();
+        Move(boat, {0, 0, distance});
+        const double frequency = MeasureFrequency(Hear(5));
+        if (frame < 3) continue; // the first changes are taken for jumps
+        EXPECT_NEAR(frequency, 1000 / (1 - 30 / 340.0), 12) << frame;
     }
-    EXPECT_NEAR(MeasureFrequency(heard), 1000 / (1 - 8 / 340.0), 3);
 }
 
 TEST_F(Source, ADelayedStartIsExactAndAPauseShiftsIt) {
