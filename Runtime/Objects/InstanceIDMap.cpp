@@ -1,4 +1,5 @@
 #include "Runtime/Objects/InstanceIDMap.h"
+#include "Runtime/Core/Report.h"
 #include "Runtime/Core/ThreadID.h"
 #include "Runtime/Objects/ObjectAccess.h"
 #include <algorithm>
@@ -122,7 +123,9 @@ bool CanResolveInstanceID(InstanceID id) {
 InstanceID ObjectAccess::NextRunTimeID() { return s_LastRunTimeID -= 2; }
 
 void ObjectAccess::Register(std::span<Object* const> objects) {
-    assert(IsMainThread());
+    if (!IsMainThread())
+        ReportError("An object was made outside the main thread. Constructors and field initialisers of scripts run on "
+                    "the loading thread, too: make it in Awake or Start.");
     InstanceIDMap::Lock lock;
     s_Map.Reserve(s_Map.used + objects.size());
     for (Object* object : objects) {

@@ -85,6 +85,16 @@ TEST(ScriptLoading, ALevelReadOnAnotherThread) {
     EXPECT_EQ(loaded->other->transform()->parent(), loaded->transform());
 }
 
+TEST(ScriptLoading, AConstructorThatMakesAnObjectIsReported) {
+    struct Hasty : UlmarEngine::ScriptBehaviour {
+        static void Describe(Script::Description<Hasty>& type) { type.Class<ScriptBehaviour>("Hasty"); }
+        Ref<UlmarEngine::GameObject> made = Script::New<UlmarEngine::GameObject>("made");
+    };
+    ScriptWorld world;
+    std::thread([] { delete Script::TypeOf<Hasty>().create(); }).join(); // as the loading thread does
+    EXPECT_THAT(TakeReports(), Contains(HasSubstr("make it in Awake or Start")));
+}
+
 TEST(ScriptLoading, AssetsLoadWhenAScriptUsesThem) {
     ScriptWorld world;
     auto one = UlmarEngine::ScriptableObject::CreateInstance<Palette>(),
