@@ -155,7 +155,7 @@ void AudioManager::UntrackSource(AudioSource& source) {
 
 VelocityUpdateMode AudioManager::GetVelocityUpdateMode(const GameObject& gameObject) {
     for (const Transform* transform = gameObject.GetTransform(); transform; transform = transform->GetParent())
-        if (transform->GetGameObject()->FindComponentOfExactClass(Rigidbody::kClassID))
+        if (const auto* body = transform->GetGameObject()->FindComponent<Rigidbody>(); body && !body->IsKinematic())
             return VelocityUpdateMode::Fixed;
     return VelocityUpdateMode::Dynamic;
 }

@@ -141,7 +141,7 @@ void AudioSource::Update() {
     Super::Update();
     m_Velocity = GetVelocity();
     if (IPhysics* physics = GetIPhysics())
-        if (const Rigidbody* body = GetGameObject()->FindComponent<Rigidbody>())
+        if (const auto* body = GetGameObject()->FindComponent<Rigidbody>(); body && !body->IsKinematic())
             m_Velocity = physics->GetRigidbodyVelocity(*body);
     FollowDistanceCurves();
     Update3DAttributes(m_Channel);

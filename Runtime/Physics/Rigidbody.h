@@ -22,6 +22,7 @@ public:
     float GetMass() const { return m_Actor ? m_Actor->GetMass() : 0; }
     void SetMass(float mass);
     void SetUseGravity(bool useGravity);
+    bool IsKinematic() const { return m_IsKinematic; }
     void SetIsKinematic(bool isKinematic);
     void SetConstraints(int frozenAxes); // PhysicsKit::FrozenAxes
     CollisionDetectionMode GetCollisionDetectionMode() const { return m_CollisionDetection; }

@@ -65,3 +65,22 @@ TEST(SoundInLevels, ABodyIsHeardWhereItIsBetweenTheFixedSteps) {
     UlmarEngine::GameObject::Find("Car")->transform()->SetPosition({0, 0, 100});
     EXPECT_GT(Peak(Studio::Hear()), 0.3f);
 }
+
+TEST(SoundInLevels, ATrainThatAScriptMovesIsShiftedThoughItIsABody) {
+    const Studio::OnRequest onRequest;
+    PackedGame game({{"Line", [](auto& scene) {
+                          const auto train = Place(scene, "Train");
+                          AddComponent(train, "Rigidbody", {{"m_IsKinematic", true}});
+                          AddComponent(train, "AudioSource",
+                                       {{"m_audioClip", PackSoundSamples("Horn", {Tone(1000), kRate})},
+                                        {"Loop", true},
+                                        {"MinDistance", 100}});
+                          AddComponent(Place(scene, "Ear", {0, 0, 100}), "AudioListener");
+                      }}});
+    const auto train = UlmarEngine::GameObject::Find("Train")->transform();
+    for (int frame = 0; frame < 5; ++frame) {
+        train->SetPosition({0, 0, 34 * 0.02f * float(frame)}); // at a tenth of the speed of sound
+        game.RunFrames();
+    }
+    EXPECT_NEAR(MeasureFrequency(Studio::Hear(40)), 1000 / 0.9, 3);
+}
