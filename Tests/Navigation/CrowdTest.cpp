@@ -69,23 +69,36 @@ TEST(Crowd, AgentsPassEachOtherAndTheLessImportantGivesWay) {
     }
 }
 
-TEST(Crowd, EqualsDoNotBlockADoorwayForGood) {
-    constexpr float kNear = 4.75f, kFar = 5.25f; // its sides
+/// Two rooms of 10 m with a wall between them.
+static NavMeshPlan Doorway(float width) {
+    const float near = 5 - width / 2, far = 5 + width / 2;
     NavMeshPlan plan;
     plan.tileSize = 32;
     for (float x : {0.f, 11.f}) {
-        plan.AddRectangle({x, 0, 0}, 10, kNear);
-        plan.AddRectangle({x, 0, kNear}, 10, kFar - kNear);
-        plan.AddRectangle({x, 0, kFar}, 10, 10 - kFar);
+        plan.AddRectangle({x, 0, 0}, 10, near);
+        plan.AddRectangle({x, 0, near}, 10, width);
+        plan.AddRectangle({x, 0, far}, 10, 10 - far);
     }
-    plan.AddRectangle({10, 0, kNear}, 1, kFar - kNear);
+    plan.AddRectangle({10, 0, near}, 1, width);
+    return plan;
+}
+
+TEST(Crowd, AFastAgentGetsThroughANarrowDoorway) {
+    TestCrowd world(Doorway(0.3f));
+    const Vector3f goal{12, 0, 1};
+    const int agent = world.Send({9.9f, 0, 9.5f}, goal, {.maxSpeed = 6});
+    world.Run(500);
+    EXPECT_LT(distance(world.PositionOf(agent), goal), 0.1f);
+}
+
+TEST(Crowd, EqualsDoNotBlockADoorwayForGood) {
     const Vector3f west{1, 0, 5}, east{20, 0, 5};
     const std::vector<std::pair<Vector3f, Vector3f>> cases[] = {
         {{{9.6f, 0, 5.7f}, {16.3f, 0, 6.3f}}, {{10.8f, 0, 5.2f}, {1.6f, 0, 8.9f}}, {{9.8f, 0, 4.4f}, {15.4f, 0, 2.4f}}},
         {{west, east}, {east, west}}, // they see their goals
     };
     for (const auto& ways : cases) {
-        TestCrowd world(plan);
+        TestCrowd world(Doorway(0.5f));
         for (const auto& [from, goal] : ways) world.Send(from, goal);
         world.Run(1000);
         for (int agent = 0; agent < int(ways.size()); ++agent)

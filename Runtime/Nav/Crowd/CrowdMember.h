@@ -51,6 +51,7 @@ struct CrowdMember : AgentParameters {
     float desiredSpeed = 0;
     float remainingDistance = kNotMeasured;
     float topologyTimer = 0; // seconds since its corridor was last searched for a shortcut
+    float caution = 0;       // seconds for which it still approaches corners slowly
     float connectorWait = 0; // seconds that it has spent near the connector ahead
     AgentState state = NAV_AGENT_IDLE;
     bool active = false; // the slot is in use

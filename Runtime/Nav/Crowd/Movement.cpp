@@ -14,6 +14,18 @@ static float goalDistance(const CrowdMember& member, float limit) {
                     distance2D(member.position, corners.empty() ? member.corridor.target() : corners.back().point));
 }
 
+/// An agent that is carried past a corner comes back slowly enough to turn there. Otherwise a fast one could sway in
+/// front of a narrow doorway for good.
+static float speedToCorner(CrowdMember& member, const Vector3f& direction, float dt) {
+    constexpr float kCautionTime = 2; // seconds
+    if (member.corners.empty() || (member.corners[0].flags & NAV_CORNER_END)) return member.maxSpeed;
+    const bool isCarriedPast = dot2D(member.velocity, direction) < 0;
+    member.caution = isCarriedPast ? kCautionTime : std::max(member.caution - dt, 0.f);
+    if (member.caution == 0) return member.maxSpeed;
+    const float room = distance2D(member.position, member.corners[0].point) + member.radius;
+    return std::min(member.maxSpeed, std::sqrt(2 * member.maxAcceleration * room));
+}
+
 static void brake(CrowdMember& member, float dt) {
     constexpr float kArrivalMargin = 0.0001f;
     const float brakingDistance = 2 * member.radius, remaining = goalDistance(member, brakingDistance);
@@ -80,7 +92,7 @@ void steer(CrowdMember& member, const CrowdView& crowd, float dt) {
             direction = direction2D(member.corners[0].point - member.position);
         else if (!member.corridor.path().empty())
             direction = direction2D(member.corridor.target() - member.position);
-        if (!member.stopped) member.desiredSpeed = member.maxSpeed;
+        if (!member.stopped) member.desiredSpeed = speedToCorner(member, direction, dt);
     }
     if (member.updateFlags & NAV_AGENT_BRAKE) brake(member, dt);
     member.isOpposed = isOpposed(member, crowd);
