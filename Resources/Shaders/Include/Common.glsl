@@ -1,5 +1,8 @@
 // The mesh's channels and the engine's values, under the names by which the device finds them. Declaring them costs
 // nothing: a program keeps only what it uses.
+//
+// Small meshes that share a material are merged before they are drawn. Their positions, normals and tangents are then in
+// world space, and the matrices agree with that.
 
 attribute vec4 _glesVertex;
 attribute vec3 _glesNormal;
@@ -34,7 +37,7 @@ vec3 WorldPosition() { return (_Object2World * _glesVertex).xyz; }
 vec3 WorldNormal() { return normalize((_Object2World * vec4(_glesNormal, 0.0)).xyz); }
 vec2 MainTexCoord() { return _glesMultiTexCoord0.xy * _MainTex_ST.xy + _MainTex_ST.zw; }
 
-// For texture2DProj on a texture that covers the viewport.
+// For texture2DProj on a texture that covers the viewport. gl_FragCoord differs: on Metal it counts from the top.
 vec3 ScreenCoord(vec4 clip) { return vec3(0.5 * (vec2(clip.x, clip.y * _ProjectionParams.x) + clip.w), clip.w); }
 
 // For both stages
