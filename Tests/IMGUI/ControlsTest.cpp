@@ -251,6 +251,22 @@ TEST_F(AutomaticLayout, ASteadyFrameAllocatesNothing) {
     EXPECT_EQ(CountAllocations(), before);
 }
 
+TEST_F(AutomaticLayout, GoesWithItsScript) {
+    struct WatchedStyle : GUIStyle {
+        std::shared_ptr<int> watch;
+    };
+    const auto watch = std::make_shared<int>();
+    auto style = New<WatchedStyle>();
+    style->watch = watch;
+    Ref<Overlay> overlay = Add([style] { GUILayout::DoLabel(GUIContent::none(), style); });
+    style = nullptr;
+    game.RunFrames();
+    UlmarEngine::Object::Destroy(overlay->gameObject());
+    overlay = nullptr;
+    game.RunFrames();
+    EXPECT_EQ(watch.use_count(), 1);
+}
+
 // ---- Drawing
 
 TEST_F(Styles, ControlsShareDrawCallsAndStillCoverEachOther) {

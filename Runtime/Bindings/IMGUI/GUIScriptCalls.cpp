@@ -7,6 +7,7 @@
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Scripting/ScriptLog.h"
 #include "ScriptApi/IMGUI/GUI.h"
+#include "ScriptApi/IMGUI/Layout/GUILayoutUtility.h"
 #include "ScriptApi/IMGUI/UserAuthorizationDialog.h"
 #include "ScriptApi/Object/GameObject.h"
 
@@ -30,6 +31,8 @@ bool RunGUIScript(InstanceID about, auto run) {
 class OnGUICaller final : public ScriptMethodCaller, public GUIBehaviour {
 public:
     using ScriptMethodCaller::ScriptMethodCaller;
+    // Not in Ended, as the script may destroy itself inside OnGUI.
+    ~OnGUICaller() override { UlmarEngine::GUILayoutUtility::Forget(behaviour.GetInstanceID()); }
 
 private:
     void Joined() override { GetGUIManager().AddGUIBehaviour(*this); }

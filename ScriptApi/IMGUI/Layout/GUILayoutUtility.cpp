@@ -61,6 +61,13 @@ void GUILayoutUtility::Begin(int32_t instanceID) {
     if (GetEventType() == EventType::Layout) StartTree(cache);
 }
 
+void GUILayoutUtility::Forget(int32_t instanceID) {
+    const auto stored = storedLayouts.find(instanceID);
+    if (stored == storedLayouts.end()) return;
+    if (current == &stored->second) current = nullptr;
+    storedLayouts.erase(stored);
+}
+
 void GUILayoutUtility::BeginWindow(int32_t windowID, const Ref<GUIStyle>& style, GUILayoutOptions options) {
     LayoutCache& cache = SelectIDList(windowID, true);
     if (GetEventType() != EventType::Layout) return;

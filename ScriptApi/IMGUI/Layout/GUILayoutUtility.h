@@ -10,7 +10,7 @@ class GUILayoutUtility {
 public:
     static void Describe(Description<GUILayoutUtility>& type);
 
-    /// The layout tree of one script or window, kept until the engine ends.
+    /// The layout tree of one script or window. A window's is kept until the engine ends.
     struct LayoutCache {
         std::unique_ptr<GUILayoutGroup> topLevel = std::make_unique<GUILayoutGroup>();
         std::vector<GUILayoutGroup*> layoutGroups = {topLevel.get()}; ///< open groups, the root first
@@ -42,6 +42,7 @@ public:
     // Around an OnGUI or a window's function
     static LayoutCache& SelectIDList(int32_t instanceID, bool isWindow);
     static void Begin(int32_t instanceID);
+    static void Forget(int32_t instanceID); ///< the script's memory goes
     static void BeginWindow(int32_t windowID, const Ref<GUIStyle>& style, GUILayoutOptions options);
     static void Layout();                 ///< sizes the root to its contents, at most to the screen
     static void LayoutFromEditorWindow(); ///< sizes the root to the screen
