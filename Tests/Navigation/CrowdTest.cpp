@@ -234,7 +234,9 @@ TEST(Crowd, IdleAgentsMakeRoomAndHaveNowhereToGo) {
         TestCrowd world(Field(8));
         const int first = world.crowd.admitAgent({7.9f, 0, 7.9f}, {});
         const int second = world.crowd.admitAgent({7.9f - offset, 0, 7.9f}, {});
-        world.Run(50);
+        world.Run(1);
+        EXPECT_LT(distance(world.PositionOf(second), {7.9f - offset, 0, 7.9f}), 0.26f) << "a jump";
+        world.Run(49);
         EXPECT_GT(distance(world.PositionOf(first), world.PositionOf(second)), 0.9f);
         EXPECT_EQ(world.crowd.remainingDistance(first), 0);
     }

@@ -150,6 +150,8 @@ void integrate(CrowdMember& member, float dt) {
 
 void measureDisplacement(CrowdMember& member, const CrowdView& crowd) {
     constexpr float kSamePlace = 0.0001f, kSidestep = 0.01f; // seconds at the desired speed
+    // Agents that have got into each other in a jam part smoothly. Obstacles, which may be vehicles, push them at once.
+    float farthest = member.radius / 8;
     Vector3f sum;
     float count = 0;
     const auto pushFrom = [&](const auto& other, float share, ptrdiff_t index) {
@@ -166,11 +168,15 @@ void measureDisplacement(CrowdMember& member, const CrowdView& crowd) {
         sum += (index < &member - crowd.members ? left : -left) * kSidestep;
     };
     for (const Neighbour& neighbour : member.neighbours)
-        if (neighbour.isObstacle)
+        if (neighbour.isObstacle) {
             pushFrom(crowd.obstacles[neighbour.slot], 1, std::ssize(crowd.activeMembers));
-        else
+            farthest = FLT_MAX;
+        } else {
             pushFrom(crowd.members[neighbour.slot], member.yieldsTo(crowd.members[neighbour.slot]), neighbour.slot);
-    member.displacement = count > 0 ? sum / count : sum;
+        }
+    if (count > 0) sum /= count;
+    const float push = Magnitude(sum);
+    member.displacement = push > farthest ? sum * (farthest / push) : sum;
 }
 
 // ---- crossings
