@@ -153,7 +153,9 @@ TEST(WidgetSize, KeepsItsAspectRatioAndEvenSizes) {
     w->keepAspectRatio = UIWidget::AspectRatioSource::Free;
     w->SetRect(0, 0, 101, 51);
     EXPECT_TRUE(Near(EdgesOf(w), {1, 1, 101, 51}));
+    world.root->transform()->SetLocalScale({}); // as in a window that grows from nothing
     w->SetPivot(Pivot::TopLeft);
+    world.RunFrames();
     EXPECT_TRUE(Near(EdgesOf(w), {1, 1, 101, 51}));
     w->SetRawPivot(Pivot::BottomLeft);
     EXPECT_TRUE(Near(EdgesOf(w), {1, 51, 101, 101}));

@@ -139,16 +139,15 @@ void UIWidget::SetRawPivot(Pivot pivot) {
 
 void UIWidget::SetPivot(Pivot pivot) {
     if (mPivot == pivot) return;
-    const Vector3 before = worldCorners()[0];
+    const Vector3 before = localCorners()[0];
     mPivot = pivot;
     mChanged = true;
-    const Vector3 after = worldCorners()[0];
+    const Vector3 after = localCorners()[0];
 
     const Ref<Transform>& own = cachedTransform();
-    const float z = own->localPosition().z;
-    own->SetPosition(own->position() + Vector3{before.x - after.x, before.y - after.y, 0});
-    const Vector3 moved = own->localPosition();
-    own->SetLocalPosition({Mathf::Round(moved.x), Mathf::Round(moved.y), z});
+    const Vector3 position = own->localPosition();
+    const Vector3 moved = position + own->localRotation() * Vector3::Scale(own->localScale(), before - after);
+    own->SetLocalPosition({Mathf::Round(moved.x), Mathf::Round(moved.y), position.z});
     if (autoResizeBoxCollider) ResizeCollider(); // the collider is placed relative to the transform
 }
 
