@@ -227,12 +227,15 @@ TEST_F(Examples, ChatInputStripsMarkup) {
 }
 
 TEST_F(Examples, EnvelopContentFitsSiblingsButRefusesAParent) {
-    const Ref<GameObject> content = AddObject({10, 0});
+    const Ref<GameObject> window = AddObject(), content = AddObject({10, 0}, window);
     AddWidget({0, 0}, {20, 20}, content);
     AddWidget({50, 0}, {20, 40}, content);
-    const Ref<EnvelopContent> envelope = AddControl<EnvelopContent>();
+    const Ref<EnvelopContent> envelope = AddControl<EnvelopContent>({}, {60, 40}, window);
     envelope->targetRoot = content->transform();
     envelope->padLeft = -10;
+    window->transform()->SetLocalScale({}); // it grows from nothing
+    RunFrames();
+    window->transform()->SetLocalScale(Vector3::one());
     RunFrames();
     EXPECT_EQ(SpriteOf(envelope)->localSize(), Vector2(80, 40));
     EXPECT_EQ(PlaceOf(envelope), Vector3(30, 0, 0));

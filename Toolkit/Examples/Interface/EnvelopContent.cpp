@@ -15,6 +15,7 @@ void EnvelopContent::Describe(Description<EnvelopContent>& type) {
     type.Field("padTop", &EnvelopContent::padTop);
     type.Method("Start", &EnvelopContent::Start);
     type.Method("OnEnable", &EnvelopContent::OnEnable);
+    type.Method("Update", &EnvelopContent::Update);
     type.Method("Execute", &EnvelopContent::Execute);
 }
 
@@ -25,6 +26,10 @@ void EnvelopContent::Start() {
 
 void EnvelopContent::OnEnable() {
     if (mStarted) Execute();
+}
+
+void EnvelopContent::Update() {
+    if (mWaitsForSpace) Execute();
 }
 
 void EnvelopContent::Execute() {
@@ -39,6 +44,8 @@ void EnvelopContent::Execute() {
         return;
     }
     const Ref<Transform> parent = transform()->parent();
+    mWaitsForSpace = !BrixTools::HasSpace(parent);
+    if (mWaitsForSpace) return;
     const Bounds content = parent ? BrixMath::CalculateRelativeWidgetBounds(parent, targetRoot)
                                   : BrixMath::CalculateAbsoluteWidgetBounds(targetRoot);
     const Vector3 min = content.min() + Vector3{float(padLeft), float(padBottom), 0};

@@ -16,8 +16,10 @@ public:
 private:
     void Start();
     void OnEnable();
+    void Update();
 
     bool mStarted = false;
+    bool mWaitsForSpace = false; ///< until the window that holds the widget has grown from nothing
 };
 
 } // namespace UlmarEngine::Brix
