@@ -234,6 +234,21 @@ TEST_F(TextList, ShowsTheLinesThatItIsScrolledTo) {
     EXPECT_EQ(list->scrollHeight(), 0);
 }
 
+TEST_F(TextList, WrapsAnewWhenItsGlyphsAreRasterisedAtAnotherSize) {
+    const Ref<UITextList> list = AddList("Crisp", UITextList::Style::Text, 200);
+    RunFrames(2);
+    list->textLabel->SetTrueTypeFont(Resources::GetBuiltinResource<Font>("Arial.ttf"));
+    list->textLabel->keepCrispWhenShrunk = UILabel::Crispness::Always;
+    list->textLabel->SetFontSize(9);
+    list->textLabel->SetWidth(100);
+    list->Add("The ferry leaves the harbour at noon, and all who want to see the island should be there in time.");
+    root->minimumHeight = root->maximumHeight *= 2; // a pixel is two units now
+    RunFrames(2);
+    const String shown = list->textLabel->text();
+    list->Rebuild();
+    EXPECT_EQ(list->textLabel->text(), shown);
+}
+
 TEST_F(TextList, DrivesAndFollowsAScrollBar) {
     const Ref<UITextList> list = AddList("Log", UITextList::Style::Text, 20);
     const Ref<UIScrollBar> bar = BrixTools::AddChild<UIScrollBar>(ui);

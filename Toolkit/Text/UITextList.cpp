@@ -38,7 +38,9 @@ void UITextList::Start() {
 }
 
 void UITextList::Update() {
-    if (isValid() && (textLabel->width() != mLastWidth || textLabel->height() != mLastHeight)) Rebuild();
+    if (!isValid()) return;
+    const bool isResized = textLabel->width() != mLastWidth || textLabel->height() != mLastHeight;
+    if (isResized || UIRoot::GetPixelSizeAdjustment(gameObject()) != mLastPixelSize) Rebuild();
 }
 
 bool UITextList::isValid() const { return textLabel && textLabel->isValid(); }
@@ -70,6 +72,7 @@ void UITextList::Rebuild() {
     if (!isValid()) return;
     mLastWidth = textLabel->width();
     mLastHeight = textLabel->height();
+    mLastPixelSize = UIRoot::GetPixelSizeAdjustment(gameObject());
 
     textLabel->printedSize(); // the label knows its font size once it has been processed
     textLabel->UpdateBrixText();

@@ -51,7 +51,10 @@ private:
 
     float mScroll = 0;
     int mTotalLines = 0;
-    int mLastWidth = 0, mLastHeight = 0; ///< the label's size when the lines were wrapped
+    // The label's size and a pixel's size in units when the lines were wrapped. Glyphs that are rasterised at another
+    // size have slightly other widths.
+    int mLastWidth = 0, mLastHeight = 0;
+    float mLastPixelSize = 0;
     Ref<SharedList<Paragraph>> mParagraphs;
     static Dictionary<String, Ref<SharedList<Paragraph>>> mHistory;
 };
