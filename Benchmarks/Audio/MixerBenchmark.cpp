@@ -15,21 +15,21 @@ static void Mix100Channels(benchmark::State& state) {
     system.Init({});
     std::unique_ptr<Sound> sound;
     Sound::Create(OpenMemoryFile({reinterpret_cast<const uint8_t*>(file.data()), file.size()}), k3D | kLoop, {}, sound);
-    Channel channels[kMostHeard];
+    Channel channels[kMaxChannels];
     for (Channel& channel : channels) system.PlaySound(*sound, false, kDefaultPriority, channel);
 
     float output[kFrames * kMixChannels];
     int block = 0;
     const auto mix = [&] {
         ++block;
-        for (int i = 0; i < kMostHeard; ++i)
+        for (int i = 0; i < kMaxChannels; ++i)
             channels[i].Set3DAttributes({float(i - 50), 0, float(block % 9)}, {float(i), 0, 0});
         system.Update();
         system.Render(output);
     };
     const auto plainLoop = [&] {
         std::ranges::fill(output, 0.0f);
-        for (int channel = 0; channel < kMostHeard; ++channel) {
+        for (int channel = 0; channel < kMaxChannels; ++channel) {
             const uint64_t step = uint64_t((0.9 + 0.001 * channel) * 0x1p32);
             uint64_t position = uint64_t(block * kFrames % (kLength - 2 * kFrames)) << 32;
             for (int i = 0; i < kFrames; ++i, position += step) {

@@ -4,7 +4,7 @@
 namespace SoundKit {
 /// The mixer works on interleaved stereo floats. A frame is one sample of each side.
 constexpr int kMixRate = 48000, kMixChannels = 2;
-constexpr int kMaxChannels = 400, kMostHeard = 100;
+constexpr int kMaxChannels = 100;
 constexpr int kDefaultPriority = 128;
 constexpr int kSilentLevel = -10000; // in millibels
 

@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <cassert>
 #include <cstdio>
+#include <tuple>
 
 namespace SoundKit {
 constexpr int kSmallestBlock = 16, kLargestBlock = 4096; // frames
@@ -72,18 +73,16 @@ ChannelState* System::FindChannel(int index, uint32_t serial) {
     return m_Mixer && m_Mixer->liveSerials[index] == serial ? &m_Channels[index] : nullptr;
 }
 
-System::Importance System::GetImportance(const ChannelState& state) {
-    constexpr float kLoopWeight = 10; // a gap in the music is noticed sooner than a missing hit
-    const bool loops = state.dsp || state.mode & kLoop;
-    return {state.serial != 0, -state.priority, state.audibility * (loops ? kLoopWeight : 1), state.serial};
-}
-
 Result System::TakeChannel(bool paused, int priority, Channel& channel) {
     if (!IsRunning()) return Result::Uninitialized;
+    const auto importance = [](const ChannelState& state) {
+        const bool goesOn = state.dsp || state.mode & kLoop; // music, say, would be missed for good
+        return std::tuple(-state.priority, goesOn, state.audibility, state.serial);
+    };
     int index =
         int(std::ranges::find_if(m_Mixer->liveSerials, [](uint32_t live) { return live == 0; }) - m_Mixer->liveSerials);
     if (index == kMaxChannels) {
-        index = int(std::ranges::min_element(m_Channels, {}, GetImportance) - m_Channels);
+        index = int(std::ranges::min_element(m_Channels, {}, importance) - m_Channels);
         if (m_Channels[index].priority < priority) return Result::NoFreeChannel;
     }
 

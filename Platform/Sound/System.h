@@ -3,7 +3,6 @@
 #include "Platform/Sound/Mixing/ChannelState.h"
 #include "Platform/Sound/Output.h"
 #include <optional>
-#include <tuple>
 #include <vector>
 
 namespace SoundKit {
@@ -16,8 +15,7 @@ struct VoicePlan;
 
 enum class SpeakerMode : int32_t { Raw = 0, Mono = 1, Stereo = 2, MatrixSurround = 7 };
 
-/// The sound engine: 400 channels, a tree of groups with units, one listener, and reverb zones. Of more than 100
-/// sounds, the least important play on in silence: those of the highest priority numbers, and of equals the quietest.
+/// The sound engine: 100 channels, a tree of groups with units, one listener, and reverb zones.
 ///
 ///     System system;
 ///     system.Init({});
@@ -66,8 +64,8 @@ public:
     void Set3DListenerAttributes(const Listener& listener) { m_Listener = listener; }
     ChannelGroup& GetMasterChannelGroup() { return *m_Master; }
 
-    /// When all channels are taken, the least important one is stopped. If even that has a higher priority than the new
-    /// one, the result is NoFreeChannel.
+    /// When all channels are taken, the least important one is stopped: of equals, the quietest that doesn't loop. If
+    /// even that is more important than the new one, the result is NoFreeChannel.
     Result PlaySound(Sound& sound, bool paused, int priority, Channel& channel);
     Result PlayDSP(DSP& dsp, bool paused, int priority, Channel& channel);
 
@@ -84,8 +82,6 @@ private:
     friend class Reverb;
     friend class Sound;
 
-    using Importance = std::tuple<bool, int, float, uint32_t>;
-    static Importance GetImportance(const ChannelState& state);
     ChannelState* FindChannel(int index, uint32_t serial);
     Result TakeChannel(bool paused, int priority, Channel& channel);
     void FreeChannel(ChannelState& state);
@@ -114,7 +110,6 @@ private:
     Route PlanRoute(ChannelGroup& group, MixPlan& plan);
     void PlanEndingBuses(MixPlan& plan);
     float PlanReverb(MixPlan& plan);
-    void MuteTheLeastImportant(MixPlan& plan) const;
     void PlanVoice(int index, const Route& route, float reverbSend, VoicePlan& voice);
 
     Settings m_Settings;

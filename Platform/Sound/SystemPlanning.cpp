@@ -5,7 +5,6 @@
 #include "Platform/Sound/Sound.h"
 #include "Platform/Sound/System.h"
 #include <algorithm>
-#include <numeric>
 
 namespace SoundKit {
 void System::PublishPlan() {
@@ -29,19 +28,9 @@ void System::PublishPlan() {
             plan.voices[index] = {};
         }
     }
-    if (playing > kMostHeard) MuteTheLeastImportant(plan);
     m_MostChannels = std::max(m_MostChannels, playing);
     m_MostBuses = std::max(m_MostBuses, plan.buses.size());
     m_Mixer->Publish();
-}
-
-/// They keep their position, so that each is back at the right place when it is more important than another.
-void System::MuteTheLeastImportant(MixPlan& plan) const {
-    int order[kMaxChannels];
-    std::iota(std::begin(order), std::end(order), 0);
-    std::ranges::nth_element(order, order + kMostHeard, std::greater(),
-                             [&](int index) { return GetImportance(m_Channels[index]); });
-    for (const int index : std::span(order).subspan(kMostHeard)) plan.voices[index].gains = {};
 }
 
 void System::EndIdleBuses() {

@@ -94,6 +94,7 @@ private:
     // AudioSourceProperties.cpp
     void ApplyAllProperties();
     void ApplyProperties(SoundKit::Channel channel, float volumeScale, bool loops) const;
+    void UpdateChannels();
     void Update3DAttributes(SoundKit::Channel channel);
     void FollowDistanceCurves();
 

@@ -133,12 +133,16 @@ void AudioSource::SetIgnoreListenerVolume(bool ignore) {
 // ---- position and distance
 
 void AudioSource::Update() {
+    Super::Update();
+    UpdateChannels();
+}
+
+void AudioSource::UpdateChannels() {
     if (!IsActiveAndEnabled()) return;
     std::erase_if(m_OneShots, [](const OneShot& oneShot) { return !oneShot.channel.IsPlaying(); });
     if (m_Channel && !m_Channel.IsPlaying()) StopMainChannel();
     if (!m_Channel && m_OneShots.empty()) return AudioManager::UntrackSource(*this); // its filters stay, and ring out
 
-    Super::Update();
     m_Velocity = GetVelocity();
     if (IPhysics* physics = GetIPhysics())
         if (const auto* body = GetGameObject()->FindComponent<Rigidbody>(); body && !body->IsKinematic())

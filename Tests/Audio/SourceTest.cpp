@@ -139,17 +139,6 @@ TEST_F(Source, PriorityDecidesWhoKeepsAChannelAndThenWhoLoops) {
     EXPECT_TRUE(late.IsPlaying());
 }
 
-TEST_F(Source, OfManyLoopsTheHundredNearestAreHeardWhereverTheListenerGoes) {
-    AudioClip& clip = MakeClip(Tone(0, kRate, 0.004f));
-    for (const float place : {0, 1000})
-        for (int i = 0; i < 150; ++i) MakeSource(&clip, {{"Loop", true}}, {0, 0, place}).Play();
-    for (const float place : {0, 1000, 0}) {
-        Move(*listener, {0, 0, place});
-        Hear();
-        EXPECT_NEAR(HearSettledLevel(), 100 * 0.004f * kCentre, 1e-3) << place;
-    }
-}
-
 TEST_F(Source, PanLevelAndLowPassFollowTheirCurves) {
     AudioSource& side = Play(Tone(0), {{"Loop", true}, {"MinDistance", 50}, {"MaxDistance", 100}}, {1, 0, 0});
     Change(&side, {{"DopplerLevel", 0}, {"panLevelCustomCurve.m_Curve", {{0.1f, 1, 0, 0}, {0.2f, 0, 0, 0}}}});
