@@ -154,6 +154,17 @@ TEST_F(MeshColliders, KeepAFastBallAndASledgeInALooping) {
     }
 }
 
+TEST_F(MeshColliders, StopMarblesThatFallOnThem) {
+    AddFloor();
+    std::vector<Rigidbody*> marbles;
+    for (int i = 0; i < 20; ++i) {
+        marbles.push_back(&AddBody<SphereCollider>({0.55f + 0.4f * float(i), 1 + 0.01f * float(i), 3.3f}));
+        TransformOf(*marbles.back()).SetLocalScale({0.1f, 0.1f, 0.1f});
+    }
+    Run(2);
+    for (Rigidbody* marble : marbles) EXPECT_NEAR(marble->GetPosition().y, 0.05f, 0.01f);
+}
+
 TEST_F(MeshColliders, LetBodiesThroughFromBehind) {
     AddFloor();
     Rigidbody* bodies[] = {&AddBody<BoxCollider>({3, -2, 3}), &AddBody<SphereCollider>({8.3f, -2, 8.3f})};

@@ -94,7 +94,7 @@ void BulletScene::Simulate(float seconds) {
     if (std::exchange(m_GroupMasksChanged, false))
         for (auto& body : bodies) body->RefilterShapes();
 
-    pairs.Update();
+    pairs.Update(seconds);
     for (auto& body : bodies) body->BeginStep(seconds);
     if (seconds > 0) {
         m_Islands.Solve(*this, m_Solver, seconds);

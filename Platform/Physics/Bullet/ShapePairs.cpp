@@ -9,6 +9,8 @@
 
 namespace PhysicsKit {
 
+static constexpr float kShortMotion = 0.005f; // m in a step: too little to carry a shape past a surface
+static constexpr float kSphereLookAhead = 4;  // how far ahead of a fast sphere contacts are looked for, in radii
 static constexpr float kRayLookAhead = 0.02f; // m beyond a ray's end, so that a resting one keeps its contact
 
 /// Small pools: creating them writes to all of their memory, and most scenes have few pairs. Beyond them, Bullet takes
@@ -137,19 +139,42 @@ void ShapePairs::FindNewPairs() {
     m_Searchers.clear();
 }
 
-void ShapePairs::Collide(ShapePair& pair) {
+/// Returns how far from each other the shapes may be to get contacts, or 0 for the usual distance. A shape that moves
+/// by more than its half extent in a step could pass a surface before it touches it.
+static float GetLookAhead(const ShapePair& pair, float seconds) {
+    const btVector3 velocity =
+        pair.a->actor.GetSolverBody().getLinearVelocity() - pair.b->actor.GetSolverBody().getLinearVelocity();
+    const float distance = velocity.length() * seconds;
+    if (distance < kShortMotion) return 0;
+    float halfExtent = kMaxMagnitude;
+    for (const BulletShape* shape : {pair.a, pair.b}) {
+        const btVector3 extents = shape->GetBounds().Extents();
+        if (shape->actor.IsSimulated()) halfExtent = std::min(halfExtent, extents[extents.minAxis()]);
+    }
+    // Spheres touch where they were nearest, however they spin. Others would trip over a contact from farther away.
+    const bool isSphere = pair.a->As<SphereGeometry>() || pair.b->As<SphereGeometry>();
+    return distance > halfExtent / 2 ? std::min(distance, halfExtent * (isSphere ? kSphereLookAhead : 1)) : 0;
+}
+
+void ShapePairs::Collide(ShapePair& pair, float seconds) {
     auto wrap = [](const BulletShape& shape) {
         return btCollisionObjectWrapper(nullptr, &shape.GetCollisionShape(), &shape.GetCollisionObject(),
                                         shape.GetTransform(), -1, -1);
     };
     btCollisionObjectWrapper a = wrap(*pair.a);
     btCollisionObjectWrapper b = wrap(*pair.b);
-    if (!pair.algorithm) pair.algorithm = m_Dispatcher.findAlgorithm(&a, &b, nullptr, BT_CONTACT_POINT_ALGORITHMS);
+    if (!pair.algorithm) {
+        pair.algorithm = m_Dispatcher.findAlgorithm(&a, &b, nullptr, BT_CONTACT_POINT_ALGORITHMS);
+        btManifoldArray manifolds; // empty unless one of them is a mesh or a height field
+        pair.algorithm->getAllContactManifolds(manifolds);
+        if (manifolds.size() > 0) pair.manifold = manifolds[0];
+    }
     if (pair.manifold && pair.kind == PairKind::Trigger) pair.manifold->clearManifold();
 
     auto* mesh = pair.b->As<MeshGeometry>();
     TriangleContacts result(a, b, mesh && mesh->smoothSphereCollisions && pair.a->As<SphereGeometry>(),
                             m_NearTriangles);
+    if (pair.kind == PairKind::Contact) result.LookAhead(GetLookAhead(pair, seconds), pair.manifold);
     pair.algorithm->processCollision(&a, &b, btDispatcherInfo(), &result);
     result.Finish();
     pair.manifold = result.getPersistentManifold();
@@ -187,7 +212,7 @@ static bool HasPointWithin(const ShapePair& pair, float distance) {
     return false;
 }
 
-void ShapePairs::Update() {
+void ShapePairs::Update(float seconds) {
     FindNewPairs();
     for (size_t i = m_Pairs.size(); i-- > 0;) {
         ShapePair& pair = m_Pairs[i];
@@ -209,7 +234,7 @@ void ShapePairs::Update() {
         if (isContact && pair.a->IsRay())
             CollideRay(pair);
         else
-            Collide(pair);
+            Collide(pair, seconds);
         pair.isTouching = HasPointWithin(pair, isContact ? m_Scene.settings.skinWidth : 0);
         if (wasDisturbed && isContact && pair.isTouching) WakeBoth(pair);
     }

@@ -45,9 +45,9 @@ public:
     void DropContacts(BulletShape& shape); // after a change of its surface, on which its contact points lay
     void Forget(BulletShape& shape);       // before it is released
 
-    /// Begins a step: finds new pairs, deletes those that have separated, and updates the contact points of the rest.
-    /// Pairs of sleeping actors are skipped.
-    void Update();
+    /// Begins a step of this length: finds new pairs, deletes those that have separated, and updates the contact points
+    /// of the rest. Pairs of sleeping actors are skipped.
+    void Update(float seconds);
     /// How two shapes would interact if they touched.
     PairKind Classify(const BulletShape& a, const BulletShape& b) const;
     const IndexedList<ShapePair>& GetAll() const { return m_Pairs; }
@@ -56,7 +56,7 @@ private:
     void FindNewPairs();
     void AddIfNew(BulletShape& first, BulletShape& second);
     void Delete(ShapePair& pair);
-    void Collide(ShapePair& pair);
+    void Collide(ShapePair& pair, float seconds);
     void CollideRay(ShapePair& pair);
 
     BulletScene& m_Scene;

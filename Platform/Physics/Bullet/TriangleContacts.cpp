@@ -62,10 +62,28 @@ void TriangleContacts::AddSunkenCorners(const btVector3 triangle[3], const btVec
     }
 }
 
+/// When Bullet looks ahead, it gives each triangle a manifold of its own.
+void TriangleContacts::AcceptFarContacts() {
+    if (m_Manifold) setPersistentManifold(m_Manifold);
+    if (m_UsualThreshold > 0) return;
+    m_UsualThreshold = m_manifoldPtr->getContactBreakingThreshold();
+    m_manifoldPtr->setContactBreakingThreshold(std::max(m_UsualThreshold, m_closestPointDistanceThreshold));
+}
+
+static bool IsNormalOfBox(const btCollisionObjectWrapper& object, const btVector3& normal) {
+    if (object.getCollisionShape()->getShapeType() != BOX_SHAPE_PROXYTYPE) return false;
+    const btVector3 local = (normal * object.getWorldTransform().getBasis()).absolute();
+    return local[local.maxAxis()] > kSameFaceCosine;
+}
+
 void TriangleContacts::addContactPoint(const btVector3& normal, const btVector3& point, btScalar distance) {
+    if (m_closestPointDistanceThreshold > 0) AcceptFarContacts();
+    const bool isFar = m_UsualThreshold > 0 && distance > m_UsualThreshold;
     const btCollisionShape& second = *m_body1Wrap->getCollisionShape();
-    if (second.getShapeType() != TRIANGLE_SHAPE_PROXYTYPE)
+    if (second.getShapeType() != TRIANGLE_SHAPE_PROXYTYPE) {
+        if (isFar && !IsNormalOfBox(*m_body0Wrap, normal) && !IsNormalOfBox(*m_body1Wrap, normal)) return;
         return btManifoldResult::addContactPoint(normal, point, distance);
+    }
 
     btVector3 triangle[3];
     for (int i = 0; i < 3; ++i)
@@ -73,6 +91,7 @@ void TriangleContacts::addContactPoint(const btVector3& normal, const btVector3&
     btVector3 face = (triangle[1] - triangle[0]).cross(triangle[2] - triangle[0]);
     if (!(face.length2() > 0)) return; // no area: neighbouring triangles have the same edges
     face.normalize();
+    if (isFar && face.dot(normal) < kSameFaceCosine) return;
 
     // A shape that only grazes the triangle's plane can't catch on an edge.
     const float depth = GetDepthThroughPlane(face, point);
@@ -107,6 +126,7 @@ void TriangleContacts::addContactPoint(const btVector3& normal, const btVector3&
 // The nearest point of a triangle is often on an edge behind which the next triangle comes even nearer to the shape.
 // Such an edge is inside the surface, and touches nothing.
 void TriangleContacts::Finish() {
+    if (m_closestPointDistanceThreshold > 0 && m_Manifold) setPersistentManifold(m_Manifold);
     for (const NearTriangle& edge : m_Triangles) {
         auto comesNearer = [&](const NearTriangle& other) {
             return other.distance < edge.distance - kSamePlace && LiesIn(edge.point, other.corners, other.face);
@@ -121,6 +141,8 @@ void TriangleContacts::Finish() {
         setShapeIdentifiersB(m_partId1, triangle.index);
         AddSunkenCorners(triangle.corners, triangle.face);
     }
+    if (m_closestPointDistanceThreshold > 0 && m_manifoldPtr) refreshContactPoints();
+    if (m_UsualThreshold > 0) m_manifoldPtr->setContactBreakingThreshold(m_UsualThreshold);
 }
 
 } // namespace PhysicsKit

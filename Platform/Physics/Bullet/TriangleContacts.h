@@ -29,6 +29,13 @@ public:
         m_Triangles.clear();
     }
 
+    /// Also accepts contacts at this distance, in metres, if it is above 0. Only faces give them: a shape that flies
+    /// past an edge would turn aside. The manifold may be null unless one of the shapes consists of triangles.
+    void LookAhead(float distance, btPersistentManifold* manifold) {
+        m_closestPointDistanceThreshold = distance;
+        m_Manifold = manifold;
+    }
+
     void addContactPoint(const btVector3& normal, const btVector3& point, btScalar distance) override;
     /// Adds the contacts that wait until all triangles are known.
     void Finish();
@@ -36,8 +43,11 @@ public:
 private:
     float GetDepthThroughPlane(const btVector3& face, const btVector3& point) const;
     void AddSunkenCorners(const btVector3 triangle[3], const btVector3& face);
+    void AcceptFarContacts();
 
     bool m_IsSmoothSphere;
+    btPersistentManifold* m_Manifold = nullptr; // the pair's; Bullet may have set another one meanwhile
+    float m_UsualThreshold = 0;                 // the manifold's own, while a larger one replaces it
     std::vector<NearTriangle>& m_Triangles;
 };
 
