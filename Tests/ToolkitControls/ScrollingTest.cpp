@@ -294,6 +294,18 @@ TEST_F(Scrolling, SixRecycledRowsShowTwentyItemsAndStopAtTheEnds) {
     EXPECT_LT(filled.begin()->first, -19);
 }
 
+TEST_F(Scrolling, RecycledRowsFillARegionThatIsOffCentreAlsoAfterAJump) {
+    MakeList(UIScrollView::Movement::Vertical, 6);
+    view->panel()->SetBaseClipRegion({0, -100, 200, 200});
+    content->AddComponent<UIWrapContent>();
+    RunFrames(2);
+    for (const float jump : {0, 2000}) {
+        view->MoveRelative({0, jump, 0});
+        RunFrames(2);
+        for (const float y : {-10, -100, -150}) EXPECT_EQ(GetColorAt({0, y}), 0xFFFFFFFF) << jump << ", " << y;
+    }
+}
+
 TEST_F(Scrolling, RecycledRowsFollowTheFingerWithoutCulling) {
     MakeList(UIScrollView::Movement::Vertical, 4);
     content->AddComponent<UIWrapContent>()->cullContent = false;

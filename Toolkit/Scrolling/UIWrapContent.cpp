@@ -86,7 +86,6 @@ void UIWrapContent::WrapContent() {
     const float low = mTrans->InverseTransformPoint(corners[0])[axis],
                 high = mTrans->InverseTransformPoint(corners[2])[axis];
     const float middle = (low + high) * 0.5f;
-    const float cullOffset = mPanel->clipOffset()[axis] - mTrans->localPosition()[axis];
 
     bool isAtEnd = false, hasMoved = false;
     for (int i = 0; i < mChildren.Count(); ++i) {
@@ -94,7 +93,7 @@ void UIWrapContent::WrapContent() {
         if (!child) continue;
         Vector3 position = child->localPosition();
         if (const float distance = position[axis] - middle; Mathf::Abs(distance) > span * 0.5f) {
-            position[axis] -= Mathf::Sign(distance) * span;
+            position[axis] -= Mathf::Round(distance / span) * span; // more than one span after a jump
             const int index = GetItemIndex(position[axis]);
             if (minIndex == maxIndex || (index >= minIndex && index <= maxIndex)) {
                 child->SetLocalPosition(position);
@@ -106,7 +105,7 @@ void UIWrapContent::WrapContent() {
         } else if (mFirstTime) {
             UpdateItem(child, i);
         }
-        const float place = position[axis] - middle + cullOffset;
+        const float place = position[axis];
         if (cullContent && child) ShowUnlessPressed(child->gameObject(), place > low - size && place < high + size);
     }
     if (!mScroll) return;
