@@ -131,6 +131,9 @@ TEST_F(Label, AnswersWhatLiesUnderAPoint) {
     EXPECT_EQ(label->GetWordAtPosition(label->transform()->TransformPoint(45, -10, 0)), "out");
     EXPECT_EQ(label->GetWordAtPosition(Vector2{65, -30}), "line");
     for (int index : {-1, 2, 1000}) EXPECT_EQ(label->GetWordAtCharacterIndex(index), nullptr) << index;
+    label->SetText("[url=sea]Out[/url], or [url=port]in[/url]");
+    EXPECT_EQ(label->GetUrlAtPosition(Vector2{5, -10}), "sea");
+    EXPECT_EQ(label->GetUrlAtPosition(Vector2{150, -10}), nullptr) << "nothing is written there";
 
     label->SetText("abc\ndefg");
     const std::tuple<int, KeyCode, int> moves[] = {

@@ -178,10 +178,12 @@ String UILabel::GetWordAtCharacterIndex(int characterIndex) const {
 }
 
 String UILabel::GetUrlAtPosition(const Vector3& worldPos) {
-    return GetUrlAtCharacterIndex(GetCharacterIndexAtPosition(worldPos, true));
+    return GetUrlAtPosition(Vector2(cachedTransform()->InverseTransformPoint(worldPos)));
 }
 String UILabel::GetUrlAtPosition(const Vector2& localPos) {
-    return GetUrlAtCharacterIndex(GetCharacterIndexAtPosition(localPos, true));
+    const int index = GetCharacterIndexAtPosition(localPos, true);
+    if (index == 0) return nullptr; // no character is there, or the first one, which stands in front of all links
+    return GetUrlAtCharacterIndex(index);
 }
 
 String UILabel::GetUrlAtCharacterIndex(int characterIndex) const {
