@@ -282,6 +282,8 @@ private:
         Connection& connection = ConnectionOf(*event.peer);
         if (event.type == ENET_EVENT_TYPE_CONNECT) {
             enet_peer_timeout(event.peer, 0, uint32_t(m_Settings.timeout), uint32_t(m_Settings.timeout));
+            // On a line that gets slower, the library would hold back unreliable messages, here the newest positions.
+            event.peer->packetThrottleDeceleration = 0;
             if (connection.state == Connection::kUnused) Challenge(connection, event.peer->address);
         } else if (event.type == ENET_EVENT_TYPE_DISCONNECT) {
             Drop(connection, event.data == kGoodbye ? kDisconnected : kConnectionLost);

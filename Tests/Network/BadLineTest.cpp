@@ -83,3 +83,26 @@ TEST(BadLine, ReliableCallsArriveOnceAndInOrder) {
     for (int32_t i = 0; i < kCalls; ++i) ASSERT_EQ(arrived[size_t(i)], i);
     EXPECT_GT(line.mishaps, 40);
 }
+
+TEST(BadLine, UnreliableStatesGoOnWhenTheLineGetsSlower) {
+    Remote server, client;
+    BadLine line(server.GetAddress());
+    size_t calls = 0, states = 0;
+    server.serve = [&](const Packet& packet) { ++(GetMessageID(packet.data) == kRPC ? calls : states); };
+    client.Connect(line.address);
+    ASSERT_TRUE(RunUntil([&] { line.Forward(); }, [&] { return client.IsConnected(line.address); }));
+
+    const auto forwardLate = [&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        line.Forward();
+        server.Poll();
+    };
+    constexpr size_t kMessages = 30;
+    for (size_t i = 0; i < kMessages; ++i) client.Tell(MakeMessage(kRPC), line.address);
+    ASSERT_TRUE(RunUntil(forwardLate, [&] { return calls == kMessages; }));
+    for (size_t i = 0; i < kMessages; ++i) {
+        client.Send(MakeMessage(StateUpdate), Reliability::UnreliableSequenced, line.address);
+        forwardLate();
+    }
+    EXPECT_GT(states, kMessages / 2);
+}
