@@ -32,14 +32,14 @@ public:
     virtual bool IsDownloadDone() const = 0;
     virtual bool IsRequestDone() const { return IsDownloadDone(); }
     virtual bool IsAbandoned() const { return false; } // cancelled before its end: it will never be done
-    virtual bool IsPost() const { return false; }
+    virtual bool IsAnswered() const { return true; }   // the server has got all that was sent
     virtual float GetUploadProgress() const = 0;
     virtual double GetTimeLeft() const = 0; // seconds
     virtual void Cancel() = 0;
 
     /// Calls the function once, in a later frame, unless the object is destroyed by then. Keeps the request until then,
-    /// or until isWanted returns false. What posts is never given up: a score is to arrive even if its screen has
-    /// closed.
+    /// or until isWanted returns false. But it is never given up before the server answers: a score is to arrive even
+    /// if its screen has closed.
     void CallWhenDone(Object& object, std::function<void()> function, std::function<bool()> isWanted = nullptr);
     /// Blocks, and meanwhile delivers the events of all requests.
     void WaitUntilDone();

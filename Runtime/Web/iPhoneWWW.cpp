@@ -8,7 +8,6 @@ iPhoneWWW::iPhoneWWW(const char* url, std::span<const uint8_t> body, const WWWHe
     : WWW(caching, crc),
       m_Connection(body.empty() ? UlmarWWWConnectionOpenGet(*this, headers, url)
                                 : UlmarWWWConnectionOpenPost(*this, headers, url, body)),
-      m_IsPost(!body.empty()),
       m_StartTime(App::GetTime()) {}
 
 float iPhoneWWW::GetProgress() const {

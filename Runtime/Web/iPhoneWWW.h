@@ -11,7 +11,7 @@ public:
 
     bool IsDownloadDone() const override { return m_Done; }
     bool IsAbandoned() const override { return !m_Done && UlmarWWWConnectionIsOver(m_Connection); }
-    bool IsPost() const override { return m_IsPost; }
+    bool IsAnswered() const override { return m_ResponseReceived; }
     float GetProgress() const override; // above 1 if the server sends more than it announced
     float GetUploadProgress() const override { return m_ResponseReceived ? 1 : m_UploadProgress; }
     double GetTimeLeft() const override { return m_Done ? 0 : m_TimeLeft; }
@@ -35,7 +35,6 @@ private:
 
     UlmarWWWConnectionDelegate* m_Connection;
     std::string m_ResponseHeaders;
-    const bool m_IsPost;
     const double m_StartTime;
     double m_TimeLeft = 0;
     float m_UploadProgress = 0;

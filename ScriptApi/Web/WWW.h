@@ -19,7 +19,8 @@ enum class AudioType {
     XM = 21
 };
 
-/// Downloads or posts, by HTTP, HTTPS or from a file URL. It starts when it is made:
+/// Downloads or posts, by HTTP, HTTPS or from a file URL. It starts when it is made, and reaches the server even if the
+/// script doesn't keep it:
 ///     Ref<WWW> request = New<WWW>("https://example.org/news.txt");
 ///     co_yield request;
 ///     label = request->error() == nullptr ? request->text() : "No news";

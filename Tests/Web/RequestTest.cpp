@@ -241,6 +241,12 @@ TEST_F(Request, ADownloadEndsWithTheObjectThatWaitsForItButAPostArrives) {
     gWWWClasses = {};
 }
 
+TEST_F(Request, WhatIsSentArrivesEvenIfTheScriptDoesNotWait) {
+    server.Publish("news", "good news");
+    New<WWW>(server.URL("/go-on"));
+    EXPECT_EQ(Text(server.URL("/halting/news")), "good news") << "the server halts until it gets the first request";
+}
+
 TEST_F(Request, APackedAnswerIsUnpackedOverManyFrames) {
     gWWWClasses.newDelegate = NewWWWDelegate<Meter>;
     const Ref<WWW> request = New<WWW>(server.URL("/zeros?64"));

@@ -4,6 +4,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/Modules/IAudio.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
+#include "Runtime/Objects/Managers/ManagerSlots.h"
 #include "Runtime/Scripting/Coroutines.h"
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Scripting/SameOnBothSides.h"
@@ -62,6 +63,12 @@ void DestroyWWW(Api::WWW* self, bool cancel) {
     auto* request = static_cast<WWW*>(std::exchange(self->m_Ptr, nullptr));
     if (!request) return;
     if (cancel) request->Cancel();
+    // What a script sends arrives even if it doesn't keep the request, unless the game ends, and with it the manager.
+    Object* manager = GetManagerInSlot(ManagerSlot::ScriptingManager);
+    const auto isWanted = [] { return false; };
+    if (!cancel && manager && !request->IsAnswered())
+        request->CallWhenDone(
+            *manager, [] {}, isWanted);
     request->Release();
 }
 
