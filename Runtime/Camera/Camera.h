@@ -140,7 +140,12 @@ public:
     };
     bool IsValidToRender() const;
     /// Hold a RendererScene::ChangeLock from here to the end of Render: the results index the scene.
-    void Cull(CullResults& results) { CustomCull({true, m_OcclusionCulling}, results); }
+    void Cull(CullResults& results) {
+        if (AnnounceCull()) CullAnnounced(results);
+    }
+    // The two halves of Cull. Scripts run in the first, and it returns whether there is anything to cull after them.
+    bool AnnounceCull();
+    void CullAnnounced(CullResults& results) { CustomCull({true, m_OcclusionCulling}, results); }
     void CustomCull(const CullRequest& request, CullResults& results);
     void CalculateCullingParameters(SceneCullingParameters& parameters) const;
     /// The planes of a world-to-clip matrix, with exact near and far planes where the transform gives the view. Returns

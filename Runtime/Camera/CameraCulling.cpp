@@ -14,15 +14,17 @@
 
 // A camera's part of culling: it describes its view, and CullScene does the rest.
 
-void Camera::CustomCull(const CullRequest& request, CullResults& results) {
+bool Camera::AnnounceCull() {
     if (m_IsCulling) {
         ReportErrorAbout(GetInstanceID(), "Recursive culling with the same camera is not possible.");
-        return;
+        return false;
     }
-    if (!IsValidToRender()) return;
+    if (!IsValidToRender()) return false;
     SendMessageToGameObject(kOnPreCull());
-    if (IsDestroyed() || !IsActive() || !IsEnabled()) return;
+    return !IsDestroyed() && IsActive() && IsEnabled();
+}
 
+void Camera::CustomCull(const CullRequest& request, CullResults& results) {
     m_IsCulling = true;
     if (ITerrainManager* terrains = GetITerrainManager(); terrains && GetCullingMask())
         terrains->RenderTerrainsForCamera(GetCullingMask());

@@ -115,11 +115,23 @@ void RenderManager::RenderPass(const CameraList& cameras) {
     ApplyQueuedChanges();
 }
 
+/// A script may show an object to one camera alone: it switches the renderer in OnPreCull, and back in OnPostRender.
+static bool AnnounceCull(Camera& camera) {
+    bool isAnnounced;
+    {
+        const RendererScene::ChangeLock lock(GetRendererScene());
+        isAnnounced = camera.AnnounceCull();
+    }
+    UpdatePendingRenderers(true);
+    return isAnnounced;
+}
+
 void RenderManager::CullAndRender(Camera& camera) {
     RendererScene& scene = GetRendererScene();
     scene.InitializeOcclusionIfNeeded();
+    const bool isAnnounced = AnnounceCull(camera);
     const RendererScene::ChangeLock lock(scene);
-    camera.Cull(*m_CullResults);
+    if (isAnnounced) camera.CullAnnounced(*m_CullResults);
     if (camera.IsActiveAndEnabled()) camera.Render(*m_CullResults, Camera::kSetRenderTarget);
     camera.GetIntermediateRenderers().Clear(); // even if nothing was rendered, or they would pile up
     m_CullResults->Clear();

@@ -234,3 +234,22 @@ TEST(Renderer, PropertyBlocksWithEqualValuesButOtherNamesHaveDifferentHashes) {
     for (Renderer* renderer : {&wide, &high}) renderer->UpdateCustomPropertiesHash();
     EXPECT_NE(wide.customPropertiesHash, high.customPropertiesHash) << "equal hashes share one pass set-up";
 }
+
+TEST(RendererVisibility, ScriptsSwitchARendererForOneCameraOfASplitScreen) {
+    Stage stage;
+    Camera &left = stage.AddCamera("Left"), &right = stage.AddCamera("Right");
+    left.SetNormalizedViewportRect({0, 0, 0.5f, 1});
+    right.SetNormalizedViewportRect({0.5f, 0, 0.5f, 1});
+    Renderer& quad = stage.AddQuad("Quad", {0, 0, 1});
+    bool isShown = false; // to the left one alone
+    stage.Watch(left, [&](const std::string& message) {
+        if (message == "OnPreCull") quad.SetEnabled(isShown);
+        if (message == "OnPostRender") quad.SetEnabled(!isShown);
+    });
+    for (bool show : {false, true}) {
+        isShown = show;
+        stage.RunFrames(2);
+        EXPECT_EQ(stage.GetPixel(16, 32), show ? kRed : kBlue);
+        EXPECT_EQ(stage.GetPixel(48, 32), show ? kBlue : kRed);
+    }
+}

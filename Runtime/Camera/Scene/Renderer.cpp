@@ -213,9 +213,11 @@ void Renderer::SetPendingSceneUpdate(bool pending) {
         GetRendererScene().GetPendingRenderers().Add(m_PendingNode);
 }
 
-void UpdatePendingRenderers() {
+void UpdatePendingRenderers(bool onlyAbsent) {
     TempVector<Renderer*> pending;
-    GetRendererScene().GetPendingRenderers().ForEach([&](Renderer& renderer) { pending.push_back(&renderer); });
+    GetRendererScene().GetPendingRenderers().ForEach([&](Renderer& renderer) {
+        if (!onlyAbsent || !renderer.IsInScene()) pending.push_back(&renderer);
+    });
     // The latest first. Node order is the last sort key of the render loops, so it can decide what is on top.
     for (size_t i = pending.size(); i-- > 0;) {
         Renderer& renderer = *pending[i];

@@ -102,7 +102,7 @@ protected:
     void RefreshSceneNode();
 
 private:
-    friend void UpdatePendingRenderers();
+    friend void UpdatePendingRenderers(bool onlyAbsent);
     void SyncSubsetIndicesWithMaterials();
     void UpdateSceneLODInfo();
 
@@ -127,8 +127,9 @@ inline Renderer* AsRendererComponent(BaseRenderer& renderer) {
     return renderer.rendererType == kRendererIntermediate ? nullptr : static_cast<Renderer*>(&renderer);
 }
 
-/// Once a frame, before culling: UpdateRenderer of all that asked for it.
-void UpdatePendingRenderers();
+/// Once a frame, before culling: UpdateRenderer of all that asked for it. With onlyAbsent, of those that wait to enter
+/// the scene.
+void UpdatePendingRenderers(bool onlyAbsent = false);
 
 /// The box of the game object's renderer in the game object's own space. False when it has none that may draw.
 bool CalculateLocalBoundsFromRenderer(GameObject& gameObject, AABB& bounds);
