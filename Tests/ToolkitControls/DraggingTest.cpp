@@ -229,6 +229,7 @@ TEST_F(DragAndDrop, AnItemThatIsDeactivatedOrDestroyedDuringADragIsReleased) {
     RunFrames(2);
     EXPECT_EQ(second->transform()->parent(), list->transform())
         << "an item must return to its list after its whole UI was inactive";
+    EXPECT_TRUE(second->GetComponent<UIDragScrollView>()->scrollView) << "and scroll it";
 
     Swipe({-150, 0}, {0, 0});
     EXPECT_THAT(UIDragDropItem::draggedItems, ElementsAre(second));

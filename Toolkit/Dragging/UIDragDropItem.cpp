@@ -71,7 +71,10 @@ void UIDragDropItem::OnPress(bool isPressed) {
 }
 
 void UIDragDropItem::Update() {
-    if (std::exchange(mNeedsReturn, false)) MoveInto(nullptr);
+    if (std::exchange(mNeedsReturn, false)) {
+        MoveInto(nullptr);
+        RestoreScrolling();
+    }
     if (restriction == Restriction::PressAndHold && mPressed && !mDragging && mDragStartTime < RealTime::time())
         StartDragging();
 }
@@ -182,14 +185,14 @@ void UIDragDropItem::OnDragDropRelease(const Ref<GameObject>& surface) {
         return;
     }
     SetTouchable(true);
+    // The engine refuses to move objects to another parent while theirs is being deactivated.
+    mNeedsReturn = gameObject()->activeSelf() && !gameObject()->activeInHierarchy();
     mNeedsScrolling = bool(mDragScrollView);
     if (mNeedsScrolling && gameObject()->activeInHierarchy())
         StartCoroutine(EnableDragScrollView());
     else
         RestoreScrolling();
 
-    // The engine refuses to move objects to another parent while theirs is being deactivated.
-    mNeedsReturn = gameObject()->activeSelf() && !gameObject()->activeInHierarchy();
     if (!mNeedsReturn) MoveInto(BrixTools::FindInParents<UIDragDropContainer>(surface));
     OnDragDropEnd();
 }
@@ -234,6 +237,7 @@ Coroutine UIDragDropItem::EnableDragScrollView() {
 }
 
 void UIDragDropItem::RestoreScrolling() {
+    if (mNeedsReturn) return; // once enabled, the component looks for the view above the item
     if (std::exchange(mNeedsScrolling, false) && mDragScrollView) mDragScrollView->SetEnabled(true);
 }
 
