@@ -304,12 +304,15 @@ TEST_F(Tweens, AClickReversesAToggledTweenEvenWhileItRuns) {
         EXPECT_EQ(tween->value().x, end);
         EXPECT_THAT(TakeLog(), ElementsAre("end"));
     }
-    Tap({});
-    RunSeconds(0.06);
-    Tap({});
-    RunSeconds(0.3);
-    EXPECT_EQ(tween->value().x, 0);
-    EXPECT_THAT(log, ElementsAre("end"));
+    for (const float delay : {0.f, 0.2f}) {
+        tween->delay = delay;
+        Tap({});
+        RunSeconds(0.06);
+        Tap({});
+        RunSeconds(0.5);
+        EXPECT_EQ(tween->value().x, 0) << "after a delay of " << delay;
+        EXPECT_THAT(TakeLog(), ElementsAre("end"));
+    }
 }
 
 TEST_F(Tweens, AHoverTriggerPlaysForwardUnderADragAndBackWhenItLeaves) {

@@ -162,7 +162,8 @@ void UITweener::Play(bool forward) {
 }
 
 void UITweener::Toggle() {
-    mAmountPerDelta = mFactor > 0 ? -amountPerDelta() : Mathf::Abs(amountPerDelta());
+    const bool isUnderWay = mFactor > 0 || mStarted; // a tween that still waits for its delay reverses with the others
+    mAmountPerDelta = isUnderWay ? -amountPerDelta() : Mathf::Abs(amountPerDelta());
     SetEnabled(true);
 }
 
