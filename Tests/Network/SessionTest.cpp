@@ -125,6 +125,16 @@ TEST_F(Server, ADestroyedObjectIsNotSentToPlayersWhoJoinLater) {
     EXPECT_EQ(countCallsForNewcomer(), 0);
 }
 
+TEST_F(Server, AnObjectOfTheLastSessionCanEndAfterTheNextHasBegun) {
+    Object* old = manager.Instantiate(*boat, {}, {});
+    manager.InitializeServer(3, 0);
+    manager.Instantiate(*boat, {}, {});
+    DestroyObjectChecked(old);
+    Remote& player = Join();
+    Settle(player);
+    EXPECT_EQ(player.inbox.size(), 3u) << "the call that makes the new boat, and its two states";
+}
+
 TEST_F(Server, SendsOnlyChangesButTheWholeStateToAPlayerWhoIsBackInScope) {
     Remote& player = Join();
     auto& mine = *static_cast<GameObject*>(manager.Instantiate(*boat, {1, 2, 3}, {}));
