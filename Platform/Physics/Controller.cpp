@@ -20,20 +20,26 @@ static constexpr float kGrooveWidth = 0.1f; // m that a capsule may slide down o
 /// The part of its length by which a slide moves off the surface: without it, rounding would stop the next sweep there.
 static constexpr float kSlideClearance = 2e-3f;
 
+static ShapeDesc MakeShapeDesc(const ControllerDesc& desc) {
+    return {.geometry = CapsuleGeometry{desc.radius, desc.height},
+            .localPose = {},
+            .group = desc.group,
+            .userData = desc.userData};
+}
+
+static bool IsValid(const ControllerDesc& desc) {
+    return MakeShapeDesc(desc).IsValid() && IsUsable(desc.position) && IsUsableSize(desc.skinWidth) &&
+           IsUsableSize(desc.stepOffset) && IsUsableSize(desc.slopeLimit);
+}
+
 Controller* ControllerManager::CreateController(Scene& scene, const ControllerDesc& desc) {
-    const ShapeDesc shapeDesc{.geometry = CapsuleGeometry{desc.radius, desc.height},
-                              .localPose = {},
-                              .group = desc.group,
-                              .userData = desc.userData};
-    const bool isValid = shapeDesc.IsValid() && IsUsable(desc.position) && IsUsableSize(desc.skinWidth) &&
-                         IsUsableSize(desc.stepOffset) && IsUsableSize(desc.slopeLimit);
-    if (!Require(isValid, "A character controller was not created: its position, size, skin width, step offset or "
-                          "slope limit is negative, infinite or NaN."))
+    if (!Require(IsValid(desc), "A character controller was not created: its position, size, skin width, step offset "
+                                "or slope limit is negative, infinite or NaN."))
         return nullptr;
     BodyDesc body;
     body.isKinematic = true;
     Actor& actor = *scene.CreateActor({.pose = {desc.position, {}}, .body = &body});
-    return m_Controllers.emplace_back(std::make_unique<Controller>(*actor.CreateShape(shapeDesc), desc)).get();
+    return m_Controllers.emplace_back(std::make_unique<Controller>(*actor.CreateShape(MakeShapeDesc(desc)), desc)).get();
 }
 
 void ControllerManager::ReleaseController(Controller& controller) {
@@ -50,11 +56,13 @@ void Controller::SetPosition(const Vec3& position) {
     m_SupportHeight = -kUnlimited;
 }
 
-void Controller::SetSize(float radius, float height) {
-    m_Shape.SetGeometry(CapsuleGeometry{radius, height});
-    const auto& accepted = std::get<CapsuleGeometry>(m_Shape.GetDesc().geometry);
-    m_Desc.radius = accepted.radius;
-    m_Desc.height = accepted.height;
+void Controller::SetDesc(const ControllerDesc& desc) {
+    if (!Require(IsValid(desc), "A character controller was not changed: its new position, size, skin width, step "
+                                "offset or slope limit is negative, infinite or NaN."))
+        return;
+    m_Desc = desc;
+    m_Shape.SetGeometry(CapsuleGeometry{desc.radius, desc.height});
+    m_Shape.GetActor().SetGlobalPose({desc.position, {}});
 }
 
 // ---- Moving

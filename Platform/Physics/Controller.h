@@ -43,7 +43,9 @@ public:
     Shape& GetShape() const { return m_Shape; }
     const Vec3& GetPosition() const { return m_Desc.position; }
     void SetPosition(const Vec3& position); // teleports it
-    void SetSize(float radius, float height);
+    /// Changes its size and limits where it stands. It stays in the triggers that it is in. The group and the user data
+    /// are for its creation only.
+    void SetDesc(const ControllerDesc& desc);
 
     /// Moves as far as the solid shapes of these collision groups allow, and returns ControllerCollisionFlags. Moves,
     /// and remainders of sweeps, that are shorter than `minDistance` are dropped.

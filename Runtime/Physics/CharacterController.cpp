@@ -47,9 +47,7 @@ void CharacterController::ResetFromContext() {
 }
 
 void CharacterController::AwakeAfterLoad(AwakeMode mode) {
-    // The kit takes most fields only at creation, so changed ones need a new controller. At the first awake, one may
-    // already exist: a cloth that woke earlier has created it from these fields, and is attached to it.
-    if (mode == kAwakeFieldsWritten || mode == kAwakeAnimated) Cleanup();
+    ScaleChanged(); // applies the loaded fields to an existing controller
     Super::AwakeAfterLoad(mode);
 }
 
@@ -59,9 +57,7 @@ static bool IsCarried(const PhysicsKit::Shape& own, const PhysicsKit::Shape& sha
     return GetColliderOf(shape)->GetGameObject()->GetTransform()->IsSelfOrDescendantOf(character);
 }
 
-void CharacterController::Create(const Rigidbody*) {
-    Cleanup();
-    if (!GetPhysicsScene()) return;
+PhysicsKit::ControllerDesc CharacterController::MakeDesc() {
     const PhysicsKit::CapsuleGeometry size = GetScaledCapsuleSize();
     PhysicsKit::ControllerDesc desc;
     desc.position = ToKit(GetWorldCenter());
@@ -73,7 +69,13 @@ void CharacterController::Create(const Rigidbody*) {
     desc.group = GetGameObject()->GetLayer();
     desc.userData = static_cast<Collider*>(this);
     desc.isCarried = IsCarried;
-    m_Controller = GetControllerManager().CreateController(*GetPhysicsScene(), desc);
+    return desc;
+}
+
+void CharacterController::Create(const Rigidbody*) {
+    Cleanup();
+    if (!GetPhysicsScene()) return;
+    m_Controller = GetControllerManager().CreateController(*GetPhysicsScene(), MakeDesc());
     if (!m_Controller) return;
     m_Shape = &m_Controller->GetShape();
     m_Shape->SetMaterial(GetMaterialIndex());
@@ -116,9 +118,7 @@ AABB CharacterController::GetBounds() const {
 }
 
 void CharacterController::ScaleChanged() {
-    if (!m_Controller) return;
-    const PhysicsKit::CapsuleGeometry size = GetScaledCapsuleSize();
-    m_Controller->SetSize(size.radius, size.height);
+    if (m_Controller) m_Controller->SetDesc(MakeDesc());
 }
 
 void CharacterController::TransformChanged(int changes) {

@@ -4,7 +4,8 @@
 struct RootMotionData;
 namespace PhysicsKit {
 class Controller;
-}
+struct ControllerDesc;
+} // namespace PhysicsKit
 
 /// A walking character: an upright capsule that is moved by displacements, not by forces. It slides along walls, climbs
 /// steps and doesn't climb steep slopes. Bodies and rays meet a solid collider. Turning its transform never tilts it.
@@ -40,6 +41,7 @@ private:
 
     void ScaleChanged() override;
     PhysicsKit::CapsuleGeometry GetScaledCapsuleSize() const;
+    PhysicsKit::ControllerDesc MakeDesc();
     Vector3f GetWorldCenter() const;
     void SendHitMessages();
 

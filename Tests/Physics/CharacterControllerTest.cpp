@@ -181,6 +181,7 @@ TEST_F(Walking, PassesTriggersAndIgnoredLayersButNotOtherControllers) {
     Add<CharacterController>(Place({0, kStanding, 8}), {{"m_Radius", 0.5f}});
     for (int i = 0; i < 100; ++i) {
         walker.Move({0, 0, 0.1f});
+        Set(walker, {{"m_Height", 2 - 0.001f * float(i)}}); // as an animation does while it ducks
         Step();
     }
     EXPECT_NEAR(Position().z, 8 - 1.08f, 0.01f);
