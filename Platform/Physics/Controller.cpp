@@ -39,7 +39,8 @@ Controller* ControllerManager::CreateController(Scene& scene, const ControllerDe
     BodyDesc body;
     body.isKinematic = true;
     Actor& actor = *scene.CreateActor({.pose = {desc.position, {}}, .body = &body});
-    return m_Controllers.emplace_back(std::make_unique<Controller>(*actor.CreateShape(MakeShapeDesc(desc)), desc)).get();
+    return m_Controllers.emplace_back(std::make_unique<Controller>(*actor.CreateShape(MakeShapeDesc(desc)), desc))
+        .get();
 }
 
 void ControllerManager::ReleaseController(Controller& controller) {

@@ -101,6 +101,8 @@ void Rigidbody::AwakeAfterLoad(AwakeMode mode) {
     Create(IsActive());
     if (!m_Actor) return;
     if (!(mode & kAwakeFromFile)) ApplyFields();
+    if (mode == kAwakeFieldsWritten || mode == kAwakeAnimated)
+        return; // it moves on, ahead of an interpolated transform
     if (IsActive()) SetPoseFromTransform();
     if (!m_Actor->IsKinematic()) m_IsPoseFromTransform = false;
     if (mode & kAwakeActivated) GetTransform().SendMessageToHierarchy(kForceRecreateCollider());

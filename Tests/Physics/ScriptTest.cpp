@@ -1,4 +1,6 @@
 // The script side of physics, in the real player.
+#include "Packer/Animation/LegacyClipBuilder.h" // names engine classes, so it precedes the `using`
+
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "ScriptApi/Physics/BoxCollider.h"
 #include "ScriptApi/Physics/CapsuleCollider.h"
@@ -193,11 +195,17 @@ TEST(PhysicsScripts, InterpolatedBodiesMoveEvenlyBetweenSteps) {
     EXPECT_NEAR(standstills, 15, 1);
 }
 
-TEST(PhysicsScripts, InterpolatedBodiesFallOnWhileAScriptSteersOrCarriesThem) {
+TEST(PhysicsScripts, InterpolatedBodiesFallOnWhileTheyAreSteeredCarriedOrAnimated) {
     PackedGame game({{"Level", [](auto& scene) {
                           PlaceCrate(scene, "Free", {0, 0, 0});
                           PlaceCrate(scene, "Steered", {5, 0, 0}, {{"m_Interpolate", 1}});
                           PlaceCrate(Place(scene, "Raft", {0, 0, 9}), "Carried", {}, {{"m_Interpolate", 1}});
+                          const PackedObject clip =
+                              LegacyClipBuilder()
+                                  .Float("", "Rigidbody", "m_Drag", LinearCurve<float>({{0, 0}, {9, 0.01f}}))
+                                  .Build("Slow down");
+                          AddComponent(PlaceCrate(scene, "Animated", {0, 0, 18}, {{"m_Interpolate", 1}}), "Animation",
+                                       {{"m_Animation", clip}, {"m_Animations", {clip}}});
                       }}});
     for (int frame = 0; frame < 100; ++frame) {
         game.RunFrames(1, 0.01);
@@ -205,8 +213,8 @@ TEST(PhysicsScripts, InterpolatedBodiesFallOnWhileAScriptSteersOrCarriesThem) {
             Find(name)->SetPosition(Find(name)->position() + Vector3(0.1f, 0, 0));
     }
     const float fallen = Find("Free")->position().y;
-    EXPECT_NEAR(Find("Steered")->position().y, fallen, 0.25f); // at most a step behind
-    EXPECT_NEAR(Find("Carried")->position().y, fallen, 0.25f);
+    for (const char* name : {"Steered", "Carried", "Animated"})
+        EXPECT_NEAR(Find(name)->position().y, fallen, 0.25f) << name; // at most a step behind
 }
 
 TEST(PhysicsScripts, AWallStopsAnInterpolatedBodyThatAScriptMoves) {
