@@ -51,6 +51,7 @@ void AnimatorRuntime::Evaluate() {
     input->deltaTime = deltaTime;
     EvaluateStateMachines(data, *controller, *setBindings->animationSet);
     EvaluateLayers(data, genericBindings.GetValueSet(), *setMemory);
+    isNew = false;
     hasUnappliedResult = true;
     if (!avatar->HasRootMotion()) return;
 

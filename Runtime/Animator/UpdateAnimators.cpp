@@ -185,9 +185,12 @@ void EvaluateAnimators(std::span<Animator* const> animators, float deltaTime, fl
 
 void ApplyAnimators(std::span<Animator* const> animators, float deltaTime) {
     assert(IsMainThread());
-    const Participants shown = Filter(CollectInitialized(animators), [](const Participant& each) {
-        return each.animator->IsVisible() && std::exchange(each.runtime->hasUnappliedResult, false);
-    });
+    const Participants visible =
+        Filter(CollectInitialized(animators), [](const Participant& each) { return each.animator->IsVisible(); });
+    // What an animation event has just spawned would show its rest pose for a frame.
+    RunJobs<&AnimatorRuntime::Evaluate>(Filter(visible, [](const Participant& each) { return each.runtime->isNew; }));
+    const Participants shown =
+        Filter(visible, [](const Participant& each) { return std::exchange(each.runtime->hasUnappliedResult, false); });
     PoseHumans(Filter(shown, [](const Participant& each) { return each.runtime->avatar->HasHuman(); }));
     RunWritingJobs<&AnimatorRuntime::Finish>(shown);
     for (const Participant& each : shown)

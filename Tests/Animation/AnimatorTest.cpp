@@ -147,7 +147,7 @@ TEST_F(GenericAnimator, ScriptsMayUnbindAnyAnimatorDuringAFrame) {
     };
     Step(0.5f);
     EXPECT_EQ(puppet.TakeHeard(), "a");
-    EXPECT_EQ(otherArm.GetPosition().x, 5) << "nothing is written before it has been evaluated";
+    EXPECT_EQ(otherArm.GetPosition().x, 0) << "what an event activates shows its first pose at once";
 
     puppet.onEvent = [&] { DeleteSingleObject(&Get<Object>(controller)); };
     Step(0.375f, 2);
