@@ -74,30 +74,32 @@ static void CutOffDamage(KS9Settings storage, const KS9InvalidDataException& dam
     KS9::SaveRaw(Bytes(stored.begin(), stored.begin() + soundLength), name, storage);
 }
 
+static std::string_view GetRecord(const Bytes& all, const KS9Tag& record) {
+    const std::string_view text(reinterpret_cast<const char*>(all.data()), all.size());
+    return text.substr(size_t(record.position), size_t(record.nextTagPosition - record.position));
+}
+
 /// Whether the stored data has all of the writer's records already, byte for byte.
 static bool IsStored(const KS9Writer& writer) {
     if (!writer.stream->MayRequireOverwrite()) return false;
-    const auto toText = [](const Bytes& bytes) {
-        return std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size());
-    };
-    const Bytes written = writer.stream->ReadAllBytes();
-    KS9Reader records(written, writer.settings), stored(writer.settings);
-    const Bytes all = stored.ReadRaw();
-    while (records.Next()) {
-        const KS9Tag& record = records.currentTag;
-        const auto bytes =
-            toText(written).substr(size_t(record.position), size_t(record.nextTagPosition - record.position));
-        if (!stored.ScanToTag(record.tag)) return false;
-        if (!toText(all).substr(size_t(stored.currentTag.position)).starts_with(bytes)) return false;
-    }
-    return true;
+    const Bytes written = writer.stream->ReadAllBytes(), stored = KS9Reader(writer.settings).ReadRaw();
+    Dictionary<String, std::string_view> missing;
+    for (KS9Reader records(written, writer.settings); records.Next();)
+        missing.Set(records.currentTag.tag, GetRecord(written, records.currentTag));
+    try {
+        for (KS9Reader records(stored, writer.settings); missing.Count() > 0 && records.Next();) {
+            const std::string_view* record = missing.Find(records.currentTag.tag);
+            if (record && *record != GetRecord(stored, records.currentTag)) return false;
+            if (record) missing.Remove(records.currentTag.tag);
+        }
+    } catch (const KS9InvalidDataException&) { return false; } // Store deals with damage
+    return missing.Count() == 0;
 }
 
-/// Waits for the disk only if something has changed: a level may end with hundreds of objects that each save. Damaged
-/// data would keep out every later save, and the game has no code that could mend it.
+/// Damaged data would keep out every later save, and the game has no code that could mend it.
 static void Store(KS9Writer& writer) {
     try {
-        if (!IsStored(writer)) writer.Save();
+        writer.Save();
     } catch (const KS9InvalidDataException& damage) {
         CutOffDamage(writer.settings, damage);
         writer.Save();
@@ -121,6 +123,7 @@ void KS9Auto::OnEnable() {
 
 void KS9Auto::Start() {
     if (!isPlayMaker && loadOnStart) Load();
+    m_HasStarted = true;
 }
 
 void KS9Auto::OnDisable() {
@@ -142,30 +145,36 @@ Coroutine KS9Auto::SaveRoutine() {
     }
 }
 
-/// Each save waits for the disk, so objects whose time has come share one. What fails is logged, and tried again after
-/// the next interval.
-void KS9Auto::SaveAllDue() {
-    const auto logFailure = [](const auto& action) {
-        try {
-            action();
-        } catch (const Exception& exception) { Debug::LogException(exception); }
-    };
-    std::optional<KS9Writer> writer;
-    const auto write = [&](KS9Auto& due) {
-        due.m_DueTime.reset();
-        logFailure([&] { due.WriteProperties(writer); });
-    };
-    write(*this);
+static void LogFailure(const auto& action) {
+    try {
+        action();
+    } catch (const Exception& exception) { Debug::LogException(exception); }
+}
 
+bool KS9Auto::IsDue() const { return m_DueTime && *m_DueTime <= Time::time(); }
+
+/// Objects whose time has come share one save. What fails is logged, and tried again after the next interval.
+void KS9Auto::SaveAllDue() {
+    std::optional<KS9Writer> writer;
+    m_DueTime.reset();
+    LogFailure([&] { WriteProperties(writer); });
+    WriteOthers(writer, [](const KS9Auto& other) { return other.IsDue(); });
+    LogFailure([&] {
+        if (writer && !IsStored(*writer)) Store(*writer);
+    });
+}
+
+/// Adds the chosen ones of the other objects that are stored in the same place.
+void KS9Auto::WriteOthers(std::optional<KS9Writer>& writer, bool (*isChosen)(const KS9Auto&)) {
     const KS9Settings storage = GetStorage();
     // An object with the tag of another one is left out, and saves on its own: the later save of the two counts.
     HashSet<String> tags = {GetUniqueTag()};
     for (const Ref<Object>& each : FindObjectsOfType(&TypeOf<KS9Auto>())) {
         const Ref<KS9Auto> other(each);
-        const bool isDue = other->m_DueTime && *other->m_DueTime <= Time::time();
-        if (isDue && other->GetStorage() == storage && tags.Add(other->GetUniqueTag())) write(*other);
+        if (!isChosen(*other) || other->GetStorage() != storage || !tags.Add(other->GetUniqueTag())) continue;
+        if (other->IsDue()) other->m_DueTime.reset();
+        LogFailure([&] { other->WriteProperties(writer); });
     }
-    if (writer) logFailure([&] { Store(*writer); });
 }
 
 // ---- storage
@@ -218,13 +227,22 @@ void KS9Auto::WriteProperties(std::optional<KS9Writer>& writer) {
 
 void KS9Auto::Save() {
     std::optional<KS9Writer> writer;
+    const auto store = [&] {
+        if (!writer || IsStored(*writer)) return;
+        // Each save waits for the disk, and when a level ends or a blast hides many objects, all of them save. So the
+        // first takes the others along. One that has not started may still have to load.
+        WriteOthers(writer, [](const KS9Auto& other) {
+            return other.m_HasStarted && other.saveOnInterval && !other.isPlayMaker;
+        });
+        Store(*writer);
+    };
     try {
         WriteProperties(writer);
     } catch (...) {
-        if (writer) Store(*writer); // the properties before the one that failed
+        store(); // the properties before the one that failed
         throw;
     }
-    if (writer) Store(*writer);
+    store();
 }
 
 template <class T> static Ref<T> GetOrAdd(const Component& sibling) {

@@ -41,6 +41,8 @@ private:
     void OnApplicationQuit();
     Coroutine SaveRoutine();
     void SaveAllDue();
+    bool IsDue() const;
+    void WriteOthers(std::optional<KS9Writer>& writer, bool (*isChosen)(const KS9Auto&));
 
     void InitializeSettings();
     const String& GetUniqueTag();
@@ -54,7 +56,7 @@ private:
     void LoadPlace(); ///< position, rotation and scale
     void LoadMesh();
 
-    bool isQuitting = false;
+    bool isQuitting = false, m_HasStarted = false;
     int32_t m_FrameOfLoad = -1;     ///< -1 before the first
     Coroutine mRoutine;             ///< SaveRoutine, once started
     std::optional<float> m_DueTime; ///< of the next timed save; none once another object's has included it

@@ -362,9 +362,10 @@ TEST(AutoSave, ObjectsThatAreDueTogetherShareOneSave) {
     EXPECT_EQ(countSaves(), 2) << "one save for each file";
     EXPECT_EQ(KS9::GetTags("auto.sav").Count(), 2 * 3);
     EXPECT_EQ(KS9::GetTags("other.sav").Count(), 2);
-    GameObject::Find("Crate")->transform()->SetPosition({1, 2, 3});
-    GameObject::Find("Crate")->GetComponent<KS9Auto>()->Save();
-    EXPECT_EQ(countSaves(), 1);
+    const Ref<GameObject> blasted[] = {GameObject::Find("Crate"), GameObject::Find("Barrel")};
+    for (const Ref<GameObject>& each : blasted) each->transform()->SetPosition({1, 2, 3});
+    for (const Ref<GameObject>& each : blasted) each->SetActive(false);
+    EXPECT_EQ(countSaves(), 1) << "the first takes the other along";
     world.game->LoadLevel("Second");
     EXPECT_EQ(countSaves(), 0) << "no object has changed since it was saved";
     close(watcher);
