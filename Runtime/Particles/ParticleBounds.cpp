@@ -13,10 +13,12 @@ static MinMaxAABB LimitToWorld(const MinMaxAABB& box) {
 
 void ParticleSystem::UpdateBounds() {
     m_State.bounds = {{}, {}};
-    if (GetParticleCount() == 0) return;
+    const bool hasEstimate = IsProcedural() && !m_State.isStretched, mayEmit = m_State.playing && !m_State.stopEmitting;
+    // Between two bursts the estimate stands alone: culled with less, a geyser would miss its next eruption.
+    if (GetParticleCount() == 0 && !(hasEstimate && mayEmit)) return;
     MinMaxAABB box = MeasureBounds();
     // Measured too, as particles that fell before their emitter turned have left the estimate.
-    if (IsProcedural() && !m_State.isStretched) box = MinMaxAABB::Combine(box, EstimateProceduralBounds());
+    if (hasEstimate) box = MinMaxAABB::Combine(box, EstimateProceduralBounds());
     const Vector3f margin = Vector3f{1, 1, 1} * GetLargestHalfDiagonal();
     m_State.bounds = LimitToWorld({box.min - margin, box.max + margin});
 }

@@ -255,6 +255,15 @@ TEST_F(Playback, ParticlesOfAStoppedSystemLiveOutOffscreen) {
     EXPECT_TRUE(puff.IsStopped());
 }
 
+TEST_F(Playback, BoundsHoldTheNextBurstBeforeItComes) {
+    ParticleSystem& geyser = AddSystem(Burst(1) + StoredFields{{"EmissionModule.time0", 3}});
+    RunFrames();
+    EXPECT_TRUE(AABB(geyser.GetState().bounds).IsInside(Vector3f{0, 0, 1}));
+    geyser.Stop();
+    RunFrames();
+    EXPECT_FALSE(AABB(geyser.GetState().bounds).IsInside(Vector3f{0, 0, 1}));
+}
+
 TEST_F(Playback, BoundsHoldWhatFellBeforeTheEmitterTurned) {
     ParticleSystem& fountain = AddSystem(kHundredASecond + StoredFields{{"InitialModule.gravityModifier", 1}});
     RunFrames(50);
