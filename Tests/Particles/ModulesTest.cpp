@@ -314,6 +314,14 @@ TEST_F(Collisions, CachedPlanesEndWithTheirCollider) {
     EXPECT_GT(getLowest(), 0);
     ground.GetGameObject()->SetActive(false);
     EXPECT_LT(getLowest(), -0.5f);
+
+    ground.GetGameObject()->SetActive(true);
+    SetRaycastBudget(10);
+    getLowest();
+    ground.SetEnabled(false);
+    RunFrames(150);
+    for (const Vector3f& velocity : shower.GetParticles().velocity)
+        EXPECT_LT(TransformOf(shower).TransformDirection(velocity).y, 0);
 }
 
 TEST_F(Collisions, TellEachBodyOnceAFrameEvenIfItDestroysTheSender) {

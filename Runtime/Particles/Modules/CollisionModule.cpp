@@ -133,6 +133,17 @@ void CollisionModule::CastRays(const Step& step, size_t first, size_t end) {
         found.surface = MakePlane(step.toSystem.MovePoint(hit.point), step.toSystem(hit.normal));
         m_Candidates[segment.particleIndex] = {found, true};
     }
+    if (!UsesCache()) return;
+    for (const IRaycast::Segment& segment : segments)
+        if (!m_Candidates[segment.particleIndex].exists) ForgetPassedPlane(segment.start, segment.end);
+}
+
+/// A ray that goes through a cached plane and hits nothing shows that the collider has moved away.
+void CollisionModule::ForgetPassedPlane(const Vector3f& start, const Vector3f& end) {
+    VoxelCollision cached;
+    if (!m_PlaneCache.Find(start, end - start, voxelSize, cached)) return;
+    const bool isPassed = cached.surface.GetDistance(start) > 0 && cached.surface.GetDistance(end) < 0;
+    if (isPassed) m_PlaneCache.Insert(start, end - start, voxelSize, {}); // a plane without a normal stops nothing
 }
 
 void CollisionModule::LookUpPlanes(const Step& step, size_t first, size_t end) {

@@ -71,6 +71,7 @@ private:
     void FindCandidates(const Step& step);
     ParticleRange ChooseRaycastingParticles(const Step& step) const;
     void CastRays(const Step& step, size_t first, size_t end);
+    void ForgetPassedPlane(const Vector3f& start, const Vector3f& end);
     void LookUpPlanes(const Step& step, size_t first, size_t end);
     bool CollideWithCandidate(const Step& step, size_t i) const;
     bool Respond(const Step& step, size_t i, const Vector3f& contact, const VoxelCollision& hit) const;
