@@ -175,7 +175,12 @@ Vector3 BrixMath::WorldToLocalPoint(const Vector3& worldPos, const Ref<Camera>& 
 
 void BrixMath::OverlayPosition(const Ref<Transform>& trans, const Vector3& worldPos, const Ref<Camera>& worldCam,
                                const Ref<Camera>& myCam) {
-    trans->SetLocalPosition(WorldToLocalPoint(worldPos, worldCam, myCam, trans));
+    Vector3 seen = worldCam->WorldToViewportPoint(worldPos);
+    // The transform keeps its own distance: the point's may lie beyond what the UI's camera shows.
+    seen.z = myCam->WorldToViewportPoint(trans->position()).z;
+    const Vector3 point = myCam->ViewportToWorldPoint(seen);
+    const Ref<Transform> parent = trans->parent();
+    trans->SetLocalPosition(parent ? parent->InverseTransformPoint(point) : point);
 }
 
 void BrixMath::OverlayPosition(const Ref<Transform>& trans, const Vector3& worldPos, const Ref<Camera>& worldCam) {
