@@ -4,6 +4,7 @@
 #include <cassert>
 #include <deque>
 #include <enet/enet.h>
+#include <fcntl.h>
 #include <map>
 #include <mutex>
 #include <openssl/crypto.h>
@@ -381,6 +382,8 @@ std::unique_ptr<Host> Host::Open(Settings settings) {
         return nullptr;
     const ENetAddress address = {ENET_HOST_ANY, settings.port};
     ENetHost* host = enet_host_create(&address, size_t(settings.maximumPeers + kSpareConnections), 1, 0, 0);
-    return host ? std::make_unique<ENetBackedHost>(std::move(settings), host) : nullptr;
+    if (!host) return nullptr;
+    fcntl(host->socket, F_SETFD, FD_CLOEXEC); // or a browser that the game opens would keep the port
+    return std::make_unique<ENetBackedHost>(std::move(settings), host);
 }
 } // namespace NetKit

@@ -2,6 +2,7 @@
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/Transform.h"
 #include "Tests/Network/Remote.h"
+#include "Tests/Support/ChildProcess.h"
 
 namespace {
 struct Server : NetworkTest {
@@ -123,6 +124,12 @@ TEST_F(Server, ADestroyedObjectIsNotSentToPlayersWhoJoinLater) {
     DestroyObjectChecked(manager.FindNetworkView({.m_ID = 6})->GetGameObject()); // without telling the others
     Tell(maker, MakeCall("__RPCNetworkDestroy", NetworkViewID{.m_ID = 5}));
     EXPECT_EQ(countCallsForNewcomer(), 0);
+}
+
+TEST_F(Server, ProgramsThatTheGameHasStartedDoNotKeepItsPort) {
+    const uint16_t port = manager.GetOwnPort();
+    const ChildProcess browser({"cat"});
+    EXPECT_EQ(manager.InitializeServer(3, port), 0);
 }
 
 TEST_F(Server, AnObjectOfTheLastSessionCanEndAfterTheNextHasBegun) {
