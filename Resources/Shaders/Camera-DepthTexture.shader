@@ -30,4 +30,67 @@ Shader "Hidden/Camera-DepthTexture" {
             #endprogram
         }
     }
+
+    // A terrain's plants are drawn by their own programs, which bend them and cut them out.
+    SubShader {
+        Tags { "RenderType" = "TreeTransparentCutout" }
+
+        Pass {
+            Cull Off
+            ColorMask 0
+            Fog { Mode Off }
+
+            #program
+            #define VERTEX_PATH
+            #include "MeshTree.glsl"
+            #endprogram
+        }
+    }
+
+    SubShader {
+        Tags { "RenderType" = "TreeBillboard" }
+
+        Pass {
+            Cull Off
+            ColorMask 0
+            Fog { Mode Off }
+
+            #program
+            #include "BillboardTree.glsl"
+            #endprogram
+        }
+    }
+
+    SubShader {
+        Tags { "RenderType" = "Grass" }
+
+        Pass {
+            Cull Off
+            ColorMask 0
+            Fog { Mode Off }
+
+            #program
+            #define VERTEX_PATH
+            #define WAVING
+            #include "Details.glsl"
+            #endprogram
+        }
+    }
+
+    SubShader {
+        Tags { "RenderType" = "GrassBillboard" }
+
+        Pass {
+            Cull Off
+            ColorMask 0
+            Fog { Mode Off }
+
+            #program
+            #define VERTEX_PATH
+            #define BILLBOARD
+            #define WAVING
+            #include "Details.glsl"
+            #endprogram
+        }
+    }
 }

@@ -1,5 +1,6 @@
 #include "Packer/Authoring.h"
 #include "Packer/Shaders/PackShader.h"
+#include "Packer/Terrain/TerrainPlan.h"
 #include "Runtime/Camera/Camera.h"
 #include "Runtime/Camera/Effects/Clear.h"
 #include "Runtime/Camera/RenderManager.h"
@@ -8,6 +9,7 @@
 #include "Runtime/Settings/QualitySettings.h"
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Textures/Cubemap.h"
+#include "ScriptApi/Object/GameObject.h"
 #include "Tests/Support/GLTesting.h"
 #include "Tests/Support/GameShell.h"
 #include "Tests/Support/PackedGame.h"
@@ -99,6 +101,26 @@ float Compare(const Picture& a, const Picture& b) {
     for (size_t i = 0; i < a.size(); ++i) count += GetDistance(a[i], b[i]) > kTolerance;
     return float(count) / float(a.size());
 }
+
+/// Shows the view-space normal in red and green, and the depth in blue: from the one texture on the left, from the
+/// other on the right.
+constexpr char kShowDepth[] = R"(Shader "Show Depth" { SubShader { Tags { "Queue" = "Overlay" } Pass {
+    ZTest Always ZWrite Off
+    #program
+    #include "Common.glsl"
+    uniform sampler2D _CameraDepthNormalsTexture;
+    varying vec2 uv;
+
+    vec4 vertex() {
+        uv = _glesMultiTexCoord0.xy;
+        return vec4((uv * 2.0 - 1.0) * vec2(1.0, _ProjectionParams.x), 0.0, 1.0);
+    }
+    vec4 fragment() {
+        vec4 texel = texture2D(_CameraDepthNormalsTexture, uv);
+        return vec4(texel.xy, uv.x < 0.5 ? DecodeFloatRG(texel.zw) : SceneDepth01(uv), 1.0);
+    }
+    #endprogram
+} } })";
 
 struct Pictures : testing::TestWithParam<int> {
     void Play(const std::vector<LevelSource>& levels) {
@@ -269,23 +291,6 @@ TEST_P(Pictures, EveryPathReadsTheLightmapTheSame) {
 }
 
 TEST_P(Pictures, DepthAndNormalsAreTheSameForwardAndDeferred) {
-    static constexpr char kShowDepth[] = R"(Shader "Show Depth" { SubShader { Tags { "Queue" = "Overlay" } Pass {
-        ZTest Always ZWrite Off
-        #program
-        #include "Common.glsl"
-        uniform sampler2D _CameraDepthNormalsTexture;
-        varying vec2 uv;
-
-        vec4 vertex() {
-            uv = _glesMultiTexCoord0.xy;
-            return vec4((uv * 2.0 - 1.0) * vec2(1.0, _ProjectionParams.x), 0.0, 1.0);
-        }
-        vec4 fragment() {
-            vec4 texel = texture2D(_CameraDepthNormalsTexture, uv);
-            return vec4(texel.xy, uv.x < 0.5 ? DecodeFloatRG(texel.zw) : SceneDepth01(uv), 1.0);
-        }
-        #endprogram
-    } } })";
     Play({{"Depth", [](const Scene& scene) {
                AddCourtyard(scene);
                PackShader(kShowDepth);
@@ -299,4 +304,45 @@ TEST_P(Pictures, DepthAndNormalsAreTheSameForwardAndDeferred) {
 
     GetCamera().SetRenderingPath(kRenderPathDeferred);
     EXPECT_LT(Compare(Draw(), forward), 0.002f);
+}
+
+TEST_P(Pictures, WhatIsSeenOfATerrainsPlantsIsInTheDepthTexture) {
+    Play({{"Meadow", [](const Scene& scene) {
+               AddCamera(PlaceTurned(scene, {0, 1.5f, 0}, {0, 0, 0}));
+               const Scene tree = MakePrefab("Tree");
+               AddShape(tree, "New-Sphere.fbx", MakeMaterialOf("Nature/Soft Occlusion"));
+               const auto growsFrom = [](float from) {
+                   return [=](float x, float z) { return x > from && x < from + 2 && z < 5 ? 4.f : 0.f; };
+               };
+               Texture2D* white = MakeChecker(~0u, ~0u);
+               TerrainPlan plan;
+               plan.size = {64, 1, 64};
+               plan.splats = {{white}};
+               plan.waveStrength = 0;
+               plan.treeKinds = {{tree}};
+               plan.trees = {{0, 2, 8, 4, 4}, {0, 18, 30, 8, 8}}; // the far one as a billboard
+               plan.details = {{.texture = white, .dryScale = {1, 2}, .density = growsFrom(1)},
+                               {.look = TerrainPlan::Detail::kWaving, .texture = white, .density = growsFrom(4)}};
+               PlaceTerrain(scene, "Ground", {}, MakeTerrainData("Ground", plan), {{"m_TreeBillboardDistance", 20}});
+               PackShader(kShowDepth);
+               AddShape(Place(scene, "Screen", {0, 0, 5}), "Quad.fbx", MakeMaterialOf("Show Depth"));
+           }}});
+    const auto screen = UlmarEngine::GameObject::Find("Screen");
+    for (RenderingPath path : {kRenderPathForward, kRenderPathDeferred}) {
+        GetCamera().SetRenderingPath(path);
+        GetCamera().SetDepthTextureMode(Camera::kDepthTexture);
+        screen->SetActive(false);
+        const Picture seen = Draw();
+        screen->SetActive(true);
+        const Picture depths = Draw();
+        int plants = 0, missing = 0;
+        for (int y = kMiddle + 4; y < kSize; ++y) // above the horizon
+            for (int x = kMiddle; x < kSize; ++x) {
+                const size_t i = size_t(y * kSize + x);
+                plants += seen[i] != kBlue;
+                missing += seen[i] != kBlue && depths[i] >> 16 == 0xFFFF;
+            }
+        EXPECT_GT(plants, 2000) << path;
+        EXPECT_LT(missing, 20) << path;
+    }
 }
