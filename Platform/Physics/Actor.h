@@ -72,6 +72,7 @@ public:
     /// A kinematic body moves there during the next step, and pushes what is in its way. Other actors ignore the call.
     virtual void MoveGlobalPosition(const Vec3& position) = 0;
     virtual void MoveGlobalOrientation(const Quat& rotation) = 0;
+    virtual Pose GetTargetPose() const = 0; // its own pose while it isn't told to move
 
     virtual BodyDesc SaveBodyToDesc() const = 0;
     virtual float GetMass() const = 0;

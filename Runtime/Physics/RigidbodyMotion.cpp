@@ -145,7 +145,10 @@ void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
 
 void Rigidbody::ResetInterpolatedPose() {
     m_Interpolation.shown.reset();
-    if (!IsSleeping()) GetTransform().SetWorldPositionAndRotationQuietly(GetPosition(), GetRotation());
+    if (IsSleeping()) return;
+    // An animation may already have posed the transform for the next step.
+    const PhysicsKit::Pose pose = m_IsPoseFromTransform ? m_Actor->GetTargetPose() : m_Actor->GetGlobalPose();
+    GetTransform().SetWorldPositionAndRotationQuietly(FromKit(pose.position), FromKit(pose.rotation));
 }
 
 void Rigidbody::RecordPoseBeforeStep() {

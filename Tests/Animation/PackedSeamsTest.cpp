@@ -128,7 +128,7 @@ TEST(PackedAnimation, PlatformsThatAnimatePhysicsCarryWhatLiesOnThem) {
             const Place3D placed = Place(parent, "Platform"), load = Place(parent, "Load", {0, 1, 0});
             parent->SetLocalPosition({0, height, 0});
             AddComponent(placed, "BoxCollider", {{"m_Size", Api::Vector3(4, 1, 4)}});
-            AddComponent(placed, "Rigidbody", {{"m_IsKinematic", true}});
+            AddComponent(placed, "Rigidbody", {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
             AddComponent(load, "BoxCollider");
             AddComponent(load, "Rigidbody");
             return placed;
@@ -137,7 +137,10 @@ TEST(PackedAnimation, PlatformsThatAnimatePhysicsCarryWhatLiesOnThem) {
         AddComponent(platform(Place(scene, "Legacy"), 0), "Animation",
                      {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
         for (const std::string path : {"", "Platform"}) {
-            const PackedObject ride = MakeAnimatorClip("Ride", MuscleClipBuilder().Position(path, curve));
+            MuscleClipBuilder clip;
+            clip.Position(path, curve);
+            if (!path.empty()) clip.Position("", LinearCurve<Vector3f>({{0, {0, 20, 0}}, {9, {0, 20, 1}}}));
+            const PackedObject ride = MakeAnimatorClip("Ride", clip);
             const Place3D parent = Place(scene, path.empty() ? "Animator" : "Above");
             const Place3D placed = platform(parent, path.empty() ? 10 : 20);
             AddComponent(path.empty() ? placed : parent, "Animator",
