@@ -39,7 +39,7 @@ struct KS9 {
     template <class T> static Queue<T> LoadQueue(const auto&... where) { return Load<Queue<T>>(where...); }
     template <class T> static Stack<T> LoadStack(const auto&... where) { return Load<Stack<T>>(where...); }
 
-    /// Loads into a component that exists, or into an array of them.
+    /// Loads into a component that exists, or into an array or list of them.
     template <class C> static void LoadInto(const String& identifier, const C& c, Settings settings = {}) {
         KS9Reader reader = KS9Reader::Create(identifier, settings);
         reader.ReadInto(reader.settings.tag(), c);

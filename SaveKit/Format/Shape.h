@@ -44,6 +44,11 @@ concept KeyedItems = Shape<C>::kCollection == Key::_Dictionary;
 template <class C>
 concept RowsOfItems = std::same_as<C, Array2D<typename Shape<C>::Item>>;
 
+/// A reference to a destroyed object is null too.
+inline bool IsNull(const Value& value) {
+    return value == nullptr || (value.Is<AnyRef>() && value.Get<AnyRef>() == nullptr);
+}
+
 /// Converts a loaded value to the type that the caller asks for: an int32 to an enumeration, a reference to any class
 /// that its object derives from. Throws InvalidCastException for other types.
 template <class T> T Unbox(const Value& value) {
@@ -52,7 +57,7 @@ template <class T> T Unbox(const Value& value) {
     } else if constexpr (std::is_enum_v<T>) {
         return value.Is<T>() ? value.Get<T>() : T(value.Get<int32_t>());
     } else if constexpr (std::derived_from<T, AnyRef>) {
-        if (value == nullptr) return nullptr;
+        if (IsNull(value)) return nullptr;
         const Type& wanted = TypeOf<typename T::Class>();
         if (!wanted.IsAssignableFrom(*value.GetType()))
             throw InvalidCastException("A " + value.GetType()->name + " is no " + wanted.name + ".");

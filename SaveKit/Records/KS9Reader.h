@@ -53,7 +53,7 @@ public:
     template <class T> Queue<T> ReadQueue(const auto&... from) { return Read<Queue<T>>(from...); }
     template <class T> Stack<T> ReadStack(const auto&... from) { return Read<Stack<T>>(from...); }
 
-    // Fill a component that exists, or an array of them.
+    // Fill a component that exists, or an array or list of them.
     template <class C> void ReadInto(const String& tag, const C& c);
     template <class C> void ReadInto(const C& c) { ReadInto(KS9Types::Of<C>(), c); }
     template <class C> void ReadInto(const KS9Types& types, const C& c);
@@ -162,7 +162,7 @@ template <class C> void KS9Reader::ReadInto(const String& tag, const C& c) {
 template <class C> void KS9Reader::ReadInto(const KS9Types& types, const C& c) {
     if (GetEncryption()) return GetEncryptedReader().ReadInto(types, c);
     if constexpr (!SingleValue<C>)
-        for (int32_t i = 0, count = Read_int(); i < count; ++i) ReadInto(types, c[i]);
+        for (int32_t i = 0, count = ReadCount(Shape<C>::kCollection); i < count; ++i) ReadInto(types, c[i]);
     else if (types.value)
         types.value->Read(*this, c);
     else

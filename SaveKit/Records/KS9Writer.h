@@ -104,7 +104,7 @@ private:
 template <class C> KS9Types KS9Writer::FindTypes(const C& param) {
     if constexpr (SingleValue<C>) {
         const Value value(param);
-        if (value == nullptr) throw NullReferenceException("A null value can't be saved.");
+        if (IsNull(value)) throw NullReferenceException("What is null or destroyed can't be saved.");
         return KS9TypeManager::GetKS9Type(*value.GetType());
     } else {
         return KS9Types::Of<C>();

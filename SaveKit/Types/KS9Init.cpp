@@ -13,13 +13,19 @@
 
 namespace UlmarEngine::SaveKit {
 namespace {
+template <class T> T UnboxToWrite(const Value& data) {
+    if (std::derived_from<T, AnyRef> && IsNull(data))
+        throw NullReferenceException("An item that is null or destroyed can't be saved.");
+    return Unbox<T>(data);
+}
+
 /// For a type that KS9Writer::Write and one of KS9Reader's Read_ functions handle.
 template <class T> class ValueSerialiser final : public KS9Type {
 public:
     using ReadFunction = T (KS9Reader::*)();
     ValueSerialiser(const Type& type, uint8_t key, ReadFunction read) : KS9Type(type, key), m_Read(read) {}
 
-    void Write(const Value& data, KS9Writer& writer) const override { writer.Write(Unbox<T>(data)); }
+    void Write(const Value& data, KS9Writer& writer) const override { writer.Write(UnboxToWrite<T>(data)); }
     using KS9Type::Read;
     Value Read(KS9Reader& reader) const override { return (reader.*m_Read)(); }
 
@@ -32,7 +38,7 @@ public:
     using ReadFunction = void (KS9Reader::*)(const Ref<T>&);
     ComponentSerialiser(uint8_t key, ReadFunction read) : KS9Type(TypeOf<T>(), key), m_Read(read) {}
 
-    void Write(const Value& data, KS9Writer& writer) const override { writer.Write(Unbox<Ref<T>>(data)); }
+    void Write(const Value& data, KS9Writer& writer) const override { writer.Write(UnboxToWrite<Ref<T>>(data)); }
     void Read(KS9Reader& reader, const Ref<Component>& into) const override { (reader.*m_Read)(Unbox<Ref<T>>(into)); }
     Value Read(KS9Reader& reader) const override {
         const Ref<T> component = GetOrCreate<T>();

@@ -388,6 +388,14 @@ TEST_F(Saves, ComponentsAreFilledInPlace) {
     const auto loadedSkin = KS9::Load<Ref<SkinnedMeshRenderer>>("a?tag=skin");
     EXPECT_EQ(loadedSkin->sharedMesh()->tangents().Count(), 3) << "only the collider's mesh is saved without tangents";
     EXPECT_EQ(loadedSkin->bones()[0]->position().y, 2);
+
+    List<Ref<Transform>> crew = {from->transform()};
+    KS9::Save(crew, "a?tag=crew");
+    from->transform()->SetPosition({});
+    KS9::LoadInto("a?tag=crew", crew);
+    EXPECT_EQ(from->transform()->position().z, 3);
+    Object::DestroyImmediate(from);
+    EXPECT_THROW(KS9::Save(crew, "a?tag=crew"), NullReferenceException);
 }
 
 TEST(Ciphers, MatchOtherImplementations) {
