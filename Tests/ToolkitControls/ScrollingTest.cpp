@@ -12,6 +12,7 @@
 #include "Toolkit/Scrolling/UIScrollView.h"
 #include "Toolkit/Scrolling/UIWrapContent.h"
 #include "Toolkit/Tweens/SpringPosition.h"
+#include "Toolkit/Tweens/TweenScale.h"
 #include <map>
 
 struct Scrolling : ControlsWorld {
@@ -458,6 +459,23 @@ TEST_F(Arranging, HiddenChildrenKeepTheirPlaceAmongTheOthers) {
     };
     hideAndShow(Make<UIGrid>({{9, 9}, {9, 9}, {9, 9}}));
     hideAndShow(Make<UITable>({{20, 20}, {20, 20}, {20, 20}}));
+}
+
+TEST_F(Arranging, ATableMakesRoomForAnchoredChildrenAlsoInAWindowThatGrowsFromNothing) {
+    const auto layOut = [this](float scale) {
+        const Ref<GameObject> window = AddObject();
+        const Ref<UITable> table = Add<UITable>({}, window);
+        table->columns = 1;
+        for (int i = 0; i < 2; ++i) {
+            const Ref<GameObject> row = AddWidget({}, {40, 40}, table->gameObject())->gameObject();
+            AddWidget({}, {10, 10}, row)->SetAnchor(row, -10, -10, 10, 10);
+        }
+        window->transform()->SetLocalScale(Vector3::one() * scale);
+        TweenScale::Begin(window, 0.1f, Vector3::one());
+        RunSeconds(0.3);
+        return PlaceOf(table->transform()->GetChild(1));
+    };
+    EXPECT_EQ(layOut(0), layOut(1));
 }
 
 TEST_F(Arranging, ATableMeasuresColumnsAndRows) {

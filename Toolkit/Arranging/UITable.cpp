@@ -1,6 +1,7 @@
 #include "Toolkit/Arranging/UITable.h"
 #include "ScriptApi/Object/Transform.h"
 #include "ScriptApi/Services/Application.h"
+#include "Toolkit/Core/FixedTexts.h"
 #include "Toolkit/Utilities/BrixMath.h"
 #include "Toolkit/Utilities/BrixTools.h"
 #include <cassert>
@@ -33,7 +34,10 @@ void UITable::LateUpdate() {
 }
 
 void UITable::Reposition() {
-    if (!BrixTools::HasSpace(transform())) return SetRepositionNow(true);
+    const bool hasWaited = std::exchange(mWaitsForSpace, !BrixTools::HasSpace(transform()));
+    if (mWaitsForSpace) return SetRepositionNow(true);
+    if (hasWaited) // earlier in this frame, anchored children may still have been placed in a window at scale 0
+        BroadcastMessage(FixedTexts::kUpdateAnchorsMessage, SendMessageOptions::DontRequireReceiver);
     if (Application::isPlaying() && !mInitDone && isActiveAndEnabled()) Init();
     mReposition = false;
     if (const List<Ref<Transform>> children = GetChildList(); !children.empty()) RepositionVariableSize(children);
