@@ -162,6 +162,25 @@ TEST_F(Label, StaysCrispOnlyWhenAlwaysAskedTo) {
     EXPECT_TRUE(dynamic->GetCharacterInfo(u'Q', info, 28, FontStyle::Normal));
 }
 
+TEST_F(Label, IsWrappedAnewAfterItWasHiddenWhileTheScreenChanged) {
+    const Ref<UILabel> label =
+        AddLabel("The ferry leaves the harbour at noon, and all who want to see the island should be there.", 100, 200);
+    label->SetTrueTypeFont(Resources::GetBuiltinResource<Font>("Arial.ttf"));
+    label->keepCrispWhenShrunk = UILabel::Crispness::Always;
+    label->SetFontSize(9);
+    RunFrames(2);
+    label->gameObject()->SetActive(false);
+    root->minimumHeight = root->maximumHeight *= 2; // a pixel is two units now
+    RunFrames(2);
+    label->gameObject()->SetActive(true);
+    RunFrames(2);
+    const auto getEnd = [&] { return label->geometry.verts[label->geometry.verts.size - 1]; };
+    const Vector3 end = getEnd();
+    label->MarkAsChanged();
+    RunFrames();
+    EXPECT_EQ(end, getEnd());
+}
+
 TEST_F(Label, TheLastUserOfADynamicFontStopsListeningToIt) {
     const Ref<Font> dynamic = Resources::GetBuiltinResource<Font>("Arial.ttf");
     const Ref<UIFont> wrapper = New<GameObject>("Wrapper")->AddComponent<UIFont>();

@@ -97,6 +97,7 @@ void UILabel::OnInit() {
     UIWidget::OnInit();
     if (!isActiveAndEnabled()) return; // a disabled label gets no OnDisable, which would undo the rest
     if (!std::exchange(mIsListed, true)) mList.Add(this);
+    if (GetPixelDensity(mDensity) != mDensity) SetShouldBeProcessed(true); // the screen was turned meanwhile
     SetActiveFont(trueTypeFont());
 }
 
