@@ -23,6 +23,7 @@ using testing::ElementsAre;
 namespace {
 constexpr int kSize = 128;
 constexpr int kVertexLit = 0, kForward = 1, kDeferred = 2;
+constexpr int kSpot = 0, kPoint = 2;            // a light's m_Type
 constexpr int kAutoLight = 0, kVertexLight = 2; // a light's m_RenderMode
 const Color kBlue(0, 0, 1), kYellow(1, 1, 0);
 
@@ -196,7 +197,7 @@ TEST(PlayedTerrain, ALampBrightensGrassAndTreesOnAllRenderingPaths) {
                                  MakeGroundFor(path, scene);
                                  AddComponent(
                                      Place(scene, "Lamp", {70, 25, 85}), "Light",
-                                     {{"m_Type", 2}, {"m_Range", 90}, {"m_Intensity", 2}, {"m_RenderMode", mode}});
+                                     {{"m_Type", kPoint}, {"m_Range", 90}, {"m_Intensity", 2}, {"m_RenderMode", mode}});
                              }});
         const auto measure = [&] {
             game.RunFrames();
@@ -210,6 +211,43 @@ TEST(PlayedTerrain, ALampBrightensGrassAndTreesOnAllRenderingPaths) {
         const auto [grass, tree] = measure();
         EXPECT_GT(litGrass, 1.1 * grass);
         EXPECT_GT(litTree, 1.1 * tree);
+    }
+}
+
+TEST(PlayedTerrain, GrassStaysDarkInALampsShadow) {
+    for (const auto& [api, type] : {std::pair(2, kSpot), {3, kSpot}, {3, kPoint}}) {
+        SCOPED_TRACE(api);
+        SCOPED_TRACE(type);
+        TerrainGame game(
+            api, {"First", [&](auto& scene) {
+                      MakeGround(scene);
+                      const Ref<Transform> lamp = Place(scene, "Lamp", {64, 22, 110});
+                      lamp->SetLocalRotation(Quaternion::Euler(90, 0, 0));
+                      AddComponent(lamp, "Light",
+                                   {{"m_Type", type},
+                                    {"m_SpotAngle", 140},
+                                    {"m_Range", 90},
+                                    {"m_Intensity", 4},
+                                    {"m_Shadows.m_Type", 1}});
+                      const Ref<Transform> board = Place(scene, "Board", {64, 17, 110});
+                      board->SetLocalScale({30, 0.1f, 30});
+                      AddComponent(board, "MeshFilter", {{"m_Mesh", GetBuiltin("Mesh", "Cube.fbx")}});
+                      AddComponent(board, "MeshRenderer", {{"m_Materials", {New<Material>(Shader::Find("Diffuse"))}}});
+                  }});
+        game.Eye()->transform()->SetLocalPosition({100, 25, 114}); // shadows are drawn only nearby
+        const auto measure = [&] {
+            game.RunFrames();
+            int grass = 0; // the red of grass on green ground
+            for (uint32_t pixel : game.GetScreen().GetPixels()) grass += pixel & 0xFF;
+            return grass;
+        };
+        const int shadowed = measure();
+        GameObject::Find("Board")->SetActive(false);
+        const int lit = measure();
+        GameObject::Find("Lamp")->SetActive(false);
+        const int unlit = measure();
+        EXPECT_GT(lit, 1.1 * unlit);
+        EXPECT_LT(shadowed, 1.01 * unlit);
     }
 }
 

@@ -8,6 +8,11 @@ mediump vec3 Shade(vec3 normal, vec3 toLight, mediump vec3 color) {
     return color * (2.0 * max(dot(normal, toLight), 0.0));
 }
 #include "PlantLight.glsl"
+#if LAMP && SPOT
+#variants - | SHADOWS_DEPTH | SHADOWS_DEPTH SHADOWS_NATIVE
+#elif LAMP && (POINT || POINT_COOKIE)
+#variants - | SHADOWS_CUBE
+#endif
 #include "Shadows.glsl"
 
 uniform vec4 _CameraPosition;  // relative to the terrain; w: 1 / the squared detail distance
@@ -70,7 +75,7 @@ vec4 fragment() {
     lowp vec4 texel = texture2D(_MainTex, uv.xy);
     lowp float shadow = ReceiveShadow(worldPosition, vec3(0.0, 1.0, 0.0));
 #if LAMP
-    mediump vec3 light = directLight * LightAttenuation(lightCoord);
+    mediump vec3 light = directLight * (LightAttenuation(lightCoord) * shadow);
 #elif LIGHTMAP_ON
     mediump vec3 baked = bakedTint * DecodeLightmap(texture2D(ulmar_Lightmap, uv.zw));
     mediump vec3 light = AddMainLight(baked, directLight, shadow, ambientAndFade.rgb);
