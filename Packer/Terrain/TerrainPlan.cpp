@@ -1,6 +1,7 @@
 #include "Packer/Terrain/TerrainPlan.h"
 #include "Packer/Authoring.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Math/Rand.h"
 #include "Runtime/MeshRenderers/MeshRenderer.h"
 #include "Runtime/Objects/GameObjectOf.h"
 #include "Runtime/Physics/PhysicMaterial.h"
@@ -111,21 +112,19 @@ Texture2D* FindTexture(const DetailPrototype& prototype) {
     return material ? DynamicCast<Texture2D>(material->GetTexture(TerrainProperty::mainTex)) : nullptr;
 }
 
-/// Fractions of an instance are carried over from sample to sample.
+/// Chance decides about fractions of an instance. An even pattern would stand in rows.
 DetailPatch MakeDetailPatch(const TerrainPlan& plan, int patchX, int patchZ) {
     const int side = plan.detailPatchSamples, samplesAcross = side * plan.detailPatchCount;
     const float sampleArea = plan.size.x * plan.size.z / float(samplesAcross * samplesAcross);
     DetailPatch patch;
+    Rand random(uint32_t(patchX + patchZ * plan.detailPatchCount));
     for (size_t layer = 0; layer < plan.details.size(); ++layer) {
         std::vector<uint8_t> counts;
-        float carried = 0.5f;
         for (int sample = 0; sample < side * side; ++sample) {
             const float u = GetCellCenter(patchX * side + sample % side, samplesAcross);
             const float v = GetCellCenter(patchZ * side + sample / side, samplesAcross);
-            const float wanted =
-                carried + std::max(Evaluate(plan.details[layer].density, plan, u, v), 0.f) * sampleArea;
-            counts.push_back(FloatToInt<uint8_t>(wanted));
-            carried = wanted - std::floor(wanted);
+            const float wanted = std::max(Evaluate(plan.details[layer].density, plan, u, v), 0.f) * sampleArea;
+            counts.push_back(FloatToInt<uint8_t>(std::ceil(wanted - random.NextFraction())));
         }
         if (std::ranges::max(counts) == 0) continue;
         patch.layerIndices.push_back(uint8_t(layer));

@@ -3,6 +3,7 @@
 #include "Runtime/Camera/Lighting/WindZones.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/Math/Rand.h"
+#include "Runtime/MeshRenderers/MeshFilter.h"
 #include "Runtime/MeshRenderers/MeshRenderer.h"
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Meshes/Strips/TriangleStrips.h"
@@ -283,6 +284,20 @@ TEST_F(TerrainDrawing, GrassReadsItsPictureUpToTheMiddleOfTheOutermostTexels) {
     }
     EXPECT_THAT(columns, ElementsAre(0.5f, 3.5f, 4.5f, 7.5f));
     EXPECT_THAT(rows, ElementsAre(0.5f, 3.5f));
+}
+
+TEST_F(TerrainDrawing, AMeshInTheMeadowKeepsItsPlaceInItsPicture) {
+    GameObject* pebble = MakeTreePrefab();
+    pebble->FindComponent<MeshFilter>()->GetMeshPPtr()->SetUv(0, std::vector<Vector2f>(3, {0.375f, 0.125f}));
+    pebble->FindComponent<MeshRenderer>()->GetMaterial(0)->SetTexture(FastPropertyName("_MainTex"), MakeTexture({}));
+    TerrainPlan plan = PlanMeadow(0.1f);
+    plan.details[0] = {.look = TerrainPlan::Detail::kStill, .prefab = pebble, .density = plan.details[0].density};
+    DetailDatabase& details = MakeData(plan).GetDetailDatabase();
+    details.UpdateIfDirty();
+    const Mesh* mesh = details.BuildPatchMesh(0, 0, kDetailVertexLit, 1);
+    std::vector<Vector2f> coords(mesh->GetVertexCount());
+    mesh->ExtractUvArray(0, coords.data());
+    EXPECT_EQ(coords[0] * float(details.GetAtlas()->GetDataWidth()), (Vector2f{1.5f, 0.5f})); // a texel's middle
 }
 
 TEST_F(TerrainDrawing, GrassPatchesLiveWhileTheyAreInRange) {

@@ -115,11 +115,11 @@ void DetailDatabase::UpdateIfDirty() {
     m_Atlas.Upload();
     // The pictures touch in the atlas. Half a texel of inset keeps filtering from reading a neighbour.
     const Texture2D& atlas = *m_Atlas.Get();
-    const float texelWidth = 1 / float(atlas.GetDataWidth()), texelHeight = 1 / float(atlas.GetDataHeight());
+    const Vector2f inset = {0.5f / float(atlas.GetDataWidth()), 0.5f / float(atlas.GetDataHeight())};
     for (size_t i = 0; i < prototypes.size(); ++i) {
         const Rectf& place = m_AtlasRectangles[i];
+        const Vector2f corner = {place.x, place.y}, size = {place.width, place.height};
         for (Vector2f& uv : m_Geometry[i].uvs)
-            uv = {place.x + texelWidth / 2 + (place.width - texelWidth) * uv.x,
-                  place.y + texelHeight / 2 + (place.height - texelHeight) * uv.y};
+            uv = Max(corner + inset, Min(corner + Scale(size, uv), corner + size - inset));
     }
 }
