@@ -103,8 +103,17 @@ static void WaitForJobs(int group) {
     if (group != kNoGroup) GetJobScheduler()->WaitForGroup(group);
 }
 
+/// Prewarms the systems that woke since the last frame. Only now are they in place, and all colliders of their level.
+void ParticleSystem::PrewarmWokenSystems() {
+    TempVector<ParticleSystem*> due; // apart, as prewarming changes the list
+    for (ParticleSystem* system : s_Active.list)
+        if (std::exchange(system->m_State.isPrewarmDue, false) && !system->m_State.stopEmitting) due.push_back(system);
+    for (ParticleSystem* system : due) system->Play();
+}
+
 void ParticleSystem::BeginUpdateAll() {
     SyncJobs();
+    PrewarmWokenSystems();
     const float dt = GetTimeManager().GetDeltaTime();
     if (dt < kNegligibleTime) return;
 

@@ -5,6 +5,7 @@
 #include "Runtime/Particles/ParticleSystem.h"
 #include "Runtime/Particles/Rendering/ParticleSystemRenderer.h"
 #include "Runtime/Particles/SimulationSpace.h"
+#include "Runtime/Settings/QualitySettings.h"
 #include "Runtime/Settings/TimeManager.h"
 
 // ---- On the main thread
@@ -12,7 +13,8 @@
 void ParticleSystem::SimulateNow(Method method, float t) {
     m_State.deferTriggers = false;
     PrepareUpdate(t);
-    UpdateFrame(StepSize::Fixed, method, 0, t);
+    const int raycastBudget = std::max(GetQualitySettings().GetCurrent().particleRaycastBudget, 0); // for each step
+    UpdateFrame(StepSize::Fixed, method, size_t(raycastBudget), t);
     FinishUpdate();
 }
 

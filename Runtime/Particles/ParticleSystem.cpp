@@ -50,7 +50,10 @@ void ParticleSystem::AwakeAfterLoad(AwakeMode mode) {
     if (!IsActive()) return;
     CopySurroundings();
     m_State.proceduralModeInvalid = m_State.isSubEmitterChild;
-    if (m_Settings.playOnAwake) Play();
+    if (m_Settings.playOnAwake) {
+        Play(false);
+        m_State.isPrewarmDue = m_Settings.prewarm;
+    }
     if (GetParticleCount() > 0 || (m_State.playing && !m_State.culled)) AddToActiveList();
 }
 

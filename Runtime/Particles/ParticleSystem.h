@@ -111,6 +111,7 @@ private:
     // ActiveParticleSystems.cpp
     void AddToActiveList();
     void RemoveFromActiveList();
+    static void PrewarmWokenSystems();
     static void DistributeParticleRaycastBudget();
     static void* UpdateJob(void* system);
 

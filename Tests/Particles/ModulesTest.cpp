@@ -324,6 +324,26 @@ TEST_F(Collisions, CachedPlanesEndWithTheirCollider) {
         EXPECT_LT(TransformOf(shower).TransformDirection(velocity).y, 0);
 }
 
+TEST_F(Collisions, PrewarmedRainHasHitTheGround) {
+    for (int quality : {0, 1, 2}) {
+        SCOPED_TRACE(quality);
+        ParticleSystem& rain = AddSystem({{"prewarm", true},
+                                          {"moveWithTransform", false},
+                                          {"EmissionModule.rate", Constant(20)},
+                                          {"InitialModule.startLifetime", Constant(2)},
+                                          {"InitialModule.gravityModifier", 1},
+                                          {"CollisionModule.enabled", true},
+                                          {"CollisionModule.type", 1},
+                                          {"CollisionModule.quality", quality}});
+        // Woken after it, as levels may store them in any order, and as a script puts a copy in place
+        PhysicsWorld::AddGround();
+        TransformOf(rain).SetPosition({0, 3, 0});
+        RunFrames();
+        EXPECT_NEAR(rain.GetParticleCount(), 40, 1);
+        for (const Vector3f& position : rain.GetParticles().position) EXPECT_GT(position.y, -0.1f);
+    }
+}
+
 TEST_F(Collisions, TellEachBodyOnceAFrameEvenIfItDestroysTheSender) {
     Script::RegisterTypes<Target>();
     const auto ground = Script::New<UlmarEngine::GameObject>("Ground");

@@ -194,19 +194,24 @@ TEST_F(Playback, SkippingAheadKeepsTheBeat) {
 
 TEST_F(Playback, OnlyLoopingSystemsArePrewarmed) {
     const StoredFields warm = kHundredASecond + StoredFields{{"prewarm", true}};
-    EXPECT_NEAR(AddSystem(warm).GetParticleCount(), 100, 2);
-    EXPECT_NEAR(AddSystem(warm + StoredFields{{"moveWithTransform", false}}).GetParticleCount(), 100, 2);
-    EXPECT_EQ(AddSystem(warm + StoredFields{{"looping", false}}).GetParticleCount(), 0u);
+    ParticleSystem& local = AddSystem(warm);
+    ParticleSystem& inWorld = AddSystem(warm + StoredFields{{"moveWithTransform", false}});
+    ParticleSystem& oneShot = AddSystem(warm + StoredFields{{"looping", false}});
+    RunFrames();
+    EXPECT_NEAR(local.GetParticleCount(), 100, 2);
+    EXPECT_NEAR(inWorld.GetParticleCount(), 100, 2);
+    EXPECT_EQ(oneShot.GetParticleCount(), 2u);
 }
 
 TEST_F(Playback, PrewarmingAndCullingRespectTheSpeed) {
     for (float speed : {0.5f, 2.f}) {
         SCOPED_TRACE(speed);
         const StoredFields paced = kHundredASecond + StoredFields{{"speed", speed}, {"lengthInSec", 10}};
-        EXPECT_NEAR(AddSystem(paced + StoredFields{{"prewarm", true}}).GetParticleCount(), 100, 2);
-
+        ParticleSystem& warm = AddSystem(paced + StoredFields{{"prewarm", true}});
         ParticleSystem& delayed = AddSystem(paced + StoredFields{{"startDelay", 1}});
-        RunFrames(150);
+        RunFrames();
+        EXPECT_NEAR(warm.GetParticleCount(), 100, 2);
+        RunFrames(149);
         RendererOf(delayed).RendererBecameInvisible();
         RunFrames(10);
         RendererOf(delayed).RendererBecameVisible();
@@ -285,8 +290,8 @@ TEST_F(Playback, ExtremeValuesNeitherHangNorBreakTheBounds) {
         DestroyObjectChecked(fast.GetGameObject());
     }
     ParticleSystem& ageless = AddSystem({{"prewarm", true}, {"InitialModule.startLifetime", Line({{0, 1e30f}})}});
-    EXPECT_THAT(TakeReports(), testing::ElementsAre(testing::StartsWith("Precision issue while prewarming")));
     RunFrames();
+    EXPECT_THAT(TakeReports(), testing::ElementsAre(testing::StartsWith("Precision issue while prewarming")));
     EXPECT_TRUE(ageless.IsStopped());
 }
 
