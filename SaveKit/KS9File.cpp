@@ -38,6 +38,8 @@ static bool CanBeChanged(const KS9Settings& settings, const char* change) {
         obstacle = "its identifier may have meant only a tag";
     else if (settings.saveLocation == SaveLocation::Resources)
         obstacle = "it is a resource";
+    else if (name.IsFolder() && name.userFolder == "/") // such as `slot + "/"` with an empty slot
+        obstacle = "it is the whole disk";
     else if (settings.saveLocation == SaveLocation::PlayerPrefs && name.IsFolder() && !name.HasTag())
         obstacle = "the preferences have no folders";
     if (obstacle) Debug::LogError("Save kit: '" + name.playerPrefsPath + "' is not " + change + ": " + obstacle + ".");

@@ -110,6 +110,9 @@ TEST_F(Saves, AmbiguousIdentifiersAndMissingFoldersDeleteNothing) {
     EXPECT_THROW(KS9Writer{homeless}, DirectoryNotFoundException);
     EXPECT_THROW(KS9File::Delete(homeless), DirectoryNotFoundException);
 
+    KS9::Rename("/", "b/"); // refused as Delete is, but harmless if it were not
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("the whole disk")));
+
     KS9::DeleteDefaultFolder();
     EXPECT_FALSE(KS9::Exists(""));
     EXPECT_THROW(KS9::Save(1, ""), IOException);
