@@ -48,6 +48,8 @@ struct VoxelCollisionCache::Map
 
 static constexpr int kFarthest = std::numeric_limits<int>::max();
 
+static constexpr size_t kMostCells = 1 << 15; // two megabytes; copying a larger map as it grows takes a long frame
+
 VoxelCollisionCache::VoxelCollisionCache() : m_Map(new Map) {
     m_Map->set_empty_key(HashCell(kFarthest, kFarthest, kFarthest));
 }
@@ -67,6 +69,7 @@ bool VoxelCollisionCache::Insert(const Vector3f& position, const Vector3f& movem
                                  const VoxelCollision& collision) {
     uint64_t key = GetKey(position, movement, voxelSize);
     if (key == m_Map->empty_key()) return false;
+    if (m_Map->size() >= kMostCells) m_Map->clear_no_resize();
     (*m_Map)[key] = collision;
     return true;
 }

@@ -11,7 +11,8 @@ struct VoxelCollision {
 };
 
 /// Remembers what particles will hit, so that those that move the same way in the same cell of space share one query.
-/// Cells are four times as tall as wide. Not thread-safe.
+/// Cells are four times as tall as wide. When it is full it starts anew, as rain may follow a player for miles. Not
+/// thread-safe.
 class VoxelCollisionCache {
 public:
     VoxelCollisionCache();

@@ -40,3 +40,11 @@ TEST(VoxelCollisionCache, TakesEveryPosition) {
     EXPECT_FALSE(cache.Insert({far, far, far}, {1, 0, 0}, 1, {})) << "the reserved key";
     EXPECT_FALSE(cache.Find({far, far, far}, {1, 0, 0}, 1, found));
 }
+
+TEST(VoxelCollisionCache, StartsAnewWhenFull) {
+    VoxelCollisionCache cache;
+    VoxelCollision found;
+    for (int i = 0; i < 100'000; i++) cache.Insert({float(i), 0, 0}, {1, 0, 0}, 1, {{}, i, 0});
+    EXPECT_FALSE(cache.Find({0, 0, 0}, {1, 0, 0}, 1, found));
+    EXPECT_TRUE(cache.Find({99'999, 0, 0}, {1, 0, 0}, 1, found));
+}

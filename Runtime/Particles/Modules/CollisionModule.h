@@ -82,6 +82,6 @@ private:
         VoxelCollision hit;
         bool exists = false;
     };
-    VoxelCollisionCache m_PlaneCache;                       // planes in world space; never emptied
+    VoxelCollisionCache m_PlaneCache;                       // planes in world space
     Vector<Candidate, MemLabel::DynamicArray> m_Candidates; // one for each particle, valid for one step
 };
