@@ -56,6 +56,8 @@ void AnimatorManager::EvaluatePass() {
 }
 
 void AnimatorManager::ApplyPass() {
-    if (const TimeManager& time = GetTimeManager(); IsFrameDue(time))
-        ApplyAnimators(Snapshot(m_FrameAnimators), time.GetDeltaTime());
+    const TimeManager& time = GetTimeManager();
+    if (!IsFrameDue(time)) return;
+    ApplyAnimators(Snapshot(m_FrameAnimators), time.GetDeltaTime());
+    ApplyAnimators(Snapshot(m_PhysicsAnimators), 0); // what has come since the last step shows its first pose
 }

@@ -187,7 +187,7 @@ void ApplyAnimators(std::span<Animator* const> animators, float deltaTime) {
     assert(IsMainThread());
     const Participants visible =
         Filter(CollectInitialized(animators), [](const Participant& each) { return each.animator->IsVisible(); });
-    // What an animation event has just spawned would show its rest pose for a frame.
+    // What has just been spawned, such as by an animation event, would show its rest pose for a frame.
     RunJobs<&AnimatorRuntime::Evaluate>(Filter(visible, [](const Participant& each) { return each.runtime->isNew; }));
     const Participants shown =
         Filter(visible, [](const Participant& each) { return std::exchange(each.runtime->hasUnappliedResult, false); });

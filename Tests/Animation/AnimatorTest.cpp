@@ -154,6 +154,12 @@ TEST_F(GenericAnimator, ScriptsMayUnbindAnyAnimatorDuringAFrame) {
     EXPECT_ABOUT(ArmX(), 0.5f);
 }
 
+TEST_F(GenericAnimator, OneThatAnimatesPhysicsShowsItsFirstPoseBeforeTheNextStep) {
+    PlayAlone(MuscleClipBuilder().Position("Arm", Slide(5, 6)), {{"m_UpdateMode", 1}});
+    Step(0.5f, 2);
+    EXPECT_EQ(ArmX(), 5);
+}
+
 TEST_F(GenericAnimator, AScriptRunByACurveMayDestroyTheAnimator) {
     Animator& animator = PlayAlone(MuscleClipBuilder()
                                        .Float("Leg", GameObject::kClassID, "m_IsActive", Ramp(0, 0))
