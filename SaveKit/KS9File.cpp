@@ -106,10 +106,7 @@ void KS9File::MoveFile(const KS9Settings& settings, const KS9Settings& newSettin
     from.RequirePlaceOnDisk();
     to.RequirePlaceOnDisk();
     if (from.IsFolder() && Directory::Exists(from.filePath)) Directory::Move(from.directoryPath(), to.directoryPath());
-    if (from.IsFile() && File::Exists(from.filePath)) {
-        Directory::CreateDirectory(to.directoryPath());
-        File::Move(from.filePath, to.filePath);
-    }
+    if (from.IsFile() && File::Exists(from.filePath)) File::Move(from.filePath, to.filePath);
 }
 
 void KS9File::CreateFolder(const String& path) { Directory::CreateDirectory(path); }

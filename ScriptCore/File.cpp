@@ -3,6 +3,7 @@
 #include <cerrno>
 #include <cstdio>
 #include <cstring>
+#include <filesystem>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -58,6 +59,8 @@ void File::Move(const String& from, const String& to) {
     struct stat status;
     if (lstat(ToSystemPath(to).c_str(), &status) == 0)
         throw IOException("'" + from + "' can't be moved: there is a '" + to + "' already.");
+    std::error_code ignored; // rename reports a folder that is still missing
+    std::filesystem::create_directories(std::filesystem::path(ToSystemPath(to)).parent_path(), ignored);
     if (std::rename(ToSystemPath(from).c_str(), ToSystemPath(to).c_str()) != 0) Fail(from, "moved");
 }
 

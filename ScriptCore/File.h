@@ -21,7 +21,7 @@ struct File {
     /// changed and replaced without losing anyone's changes.
     [[nodiscard]] static std::shared_ptr<void> Lock(const String& path);
     static void Delete(const String& path);                 ///< no error when the file is missing
-    static void Move(const String& from, const String& to); ///< fails when the new name is taken
+    static void Move(const String& from, const String& to); ///< creates missing folders; fails when `to` is taken
 
     static bool IsDraft(std::string_view name);          ///< whether Replace gives such names to unfinished files
     static std::string ToSystemPath(const String& path); ///< throws ArgumentException for an impossible path

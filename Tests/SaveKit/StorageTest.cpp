@@ -69,7 +69,8 @@ TEST_F(Saves, TagsAreReplacedRenamedAndDeletedInEveryMode) {
                 KS9::Delete("b/c", settings);
             }
     EXPECT_THAT(ToTexts(KS9::GetFiles("")), IsEmpty());
-    EXPECT_THAT(ToTexts(KS9::GetFolders("")), ElementsAre("b"));
+    KS9::Rename("b/", "old/slots/b/");
+    EXPECT_THAT(ToTexts(KS9::GetFolders("old/slots/")), ElementsAre("b"));
 }
 
 TEST_F(Saves, RawDataKeepsItsZerosAndStaleCachesAreNoticed) {
