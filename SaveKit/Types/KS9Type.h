@@ -7,7 +7,22 @@ namespace UlmarEngine::SaveKit {
 class KS9Reader;
 class KS9Writer;
 
-/// Turns values of one type into bytes and back. A game adds its own with KS9TypeManager::AddKS9Type.
+/// Turns values of one type into bytes and back. A game adds its own before it saves or loads such values, with
+/// KS9TypeManager::AddKS9Type(New<KS9_Quest>()):
+///     struct Quest {
+///         static void Describe(Description<Quest>& type) { type.Struct("Quest"); }
+///         String name;
+///         List<int> steps;
+///     };
+///     struct KS9_Quest : KS9Type {
+///         KS9_Quest() : KS9Type(TypeOf<Quest>()) {}
+///         void Write(const Value& data, KS9Writer& writer) const override {
+///             writer.Write(data.Get<Quest>().name);
+///             writer.Write(data.Get<Quest>().steps);
+///         }
+///         Value Read(KS9Reader& reader) const override { return Quest{reader.Read_string(), reader.ReadList<int>()}; }
+///         using KS9Type::Read;
+///     };
 class KS9Type : public ScriptObject {
 public:
     static constexpr uint8_t kNoKey = 255;
