@@ -106,9 +106,14 @@ void ParticleSystem::Play(bool allowPrewarm) {
         m_State.playing = m_State.stopped = true;
         return AddToActiveList();
     }
-    if (m_ActiveIndex == kNotActive || m_State.stopEmitting) m_State.hasPath = false;
+    const bool wasEmitting = m_ActiveIndex != kNotActive && !m_State.stopEmitting;
+    if (!wasEmitting) m_State.hasPath = false;
     m_State.stopEmitting = false;
-    if (m_State.stopped) Restart(allowPrewarm);
+    if (m_State.stopped) {
+        // The fraction of a particle that is due outlives a restart, as scripts may call this in every frame.
+        if (!wasEmitting) m_State.emission = {};
+        Restart(allowPrewarm);
+    }
     m_State.playing = true;
     if (m_State.culled && CanCull())
         Cull();
@@ -123,7 +128,6 @@ void ParticleSystem::Restart(bool allowPrewarm) {
         PrewarmIfLooping();
     m_State.time = m_State.accumulatedTime = 0;
     m_State.loopCount = 0;
-    m_State.emission = {};
     m_State.proceduralModeInvalid = false;
 }
 

@@ -192,6 +192,15 @@ TEST_F(Playback, SkippingAheadKeepsTheBeat) {
     }
 }
 
+TEST_F(Playback, PlayingInEveryFrameKeepsTheRate) {
+    ParticleSystem& thruster = AddSystem({{"EmissionModule.rate", Constant(20)}});
+    for (int i = 0; i < 40; ++i) {
+        thruster.Play();
+        RunFrames();
+    }
+    EXPECT_NEAR(thruster.GetParticleCount(), 16, 1);
+}
+
 TEST_F(Playback, OnlyLoopingSystemsArePrewarmed) {
     const StoredFields warm = kHundredASecond + StoredFields{{"prewarm", true}};
     ParticleSystem& local = AddSystem(warm);
