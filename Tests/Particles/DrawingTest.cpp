@@ -60,6 +60,13 @@ TEST_F(Drawing, EachModePlacesItsCorners) {
     EXPECT_THAT(GetVertices(AddDrawn(Burst(1), {{"m_NormalDirection", 0}}))[0].normal, IsNear({-d, d, 0}, 1e-4f));
 }
 
+TEST_F(Drawing, StreaksAreStraightAtTheEdgeOfAnOrthographicView) {
+    camera.SetOrthographic(true);
+    const StoredFields sideways = Axes("VelocityModule", Constant(4), Constant(0), Constant(0));
+    const auto vertices = GetVertices(AddDrawn(Burst(1) + sideways, {{"m_RenderMode", 1}}, &Place({0, 4, 0})));
+    EXPECT_THAT(vertices[0].position, IsNear({0, 3.5f, -10}, 1e-3f));
+}
+
 TEST_F(Drawing, ModulesChangeColourAndSizeOnlyForTheDraw) {
     using UlmarEngine::Color;
     ParticleSystem& system = AddDrawn(

@@ -14,6 +14,7 @@ BillboardBuilder::BillboardBuilder(const ParticleRenderSettings& settings, const
     : m_Settings(settings),
       m_ParticleToCamera(view.worldToCamera * particleToWorld),
       m_StreakBias(view.worldToCamera.TransformVector(view.velocity) * settings.cameraVelocityScale),
+      m_IsOrthographic(view.widthPerDepth == 0),
       m_SizeLimit(view.width * settings.maxParticleSize),
       m_SizeLimitPerDepth(view.widthPerDepth * settings.maxParticleSize),
       m_Tiles{float(tilesX), float(tilesY)},
@@ -58,7 +59,8 @@ BillboardBuilder::Quad BillboardBuilder::MakeQuad(const ParticleStorage& particl
     if constexpr (mode == Mode::Stretched) {
         const Vector3f velocity = m_ParticleToCamera.TransformVector(particles.GetTotalVelocity(i)) - m_StreakBias;
         const Vector3f streak = GetStreakTail(velocity, size, m_Settings.velocityScale, m_Settings.lengthScale);
-        const Vector3f across = Cross(streak, {center[0], center[1], center[2]}); // zero along the view ray
+        const Vector3f ray = m_IsOrthographic ? Vector3f{0, 0, -1} : Vector3f{center[0], center[1], center[2]};
+        const Vector3f across = Cross(streak, ray); // zero along the view ray
         const Vector3f side = GetDirectionOr({across.x, across.y, 0}, {1, 0, 0});
         const Float4 tail = center + Widen(streak), offset = Widen(side) * half;
         const Float4 bend = m_BendA * side.x + m_BendB * side.y;

@@ -39,6 +39,7 @@ private:
     ParticleRenderSettings m_Settings;
     Matrix4x4f m_ParticleToCamera;
     Vector3f m_StreakBias; // the camera's movement, subtracted from a streak's velocity
+    bool m_IsOrthographic;
     float m_SizeLimit, m_SizeLimitPerDepth;
     Simd::Float4 m_AxisA, m_AxisB;               // span the quads' plane, in camera space
     Simd::Float4 m_FlatNormal, m_BendA, m_BendB; // in world space; corner normals bend by A and B along the two axes
