@@ -200,12 +200,14 @@ TEST(PhysicsScripts, InterpolatedBodiesFallOnWhileTheyAreSteeredCarriedOrAnimate
                           PlaceCrate(scene, "Free", {0, 0, 0});
                           PlaceCrate(scene, "Steered", {5, 0, 0}, {{"m_Interpolate", 1}});
                           PlaceCrate(Place(scene, "Raft", {0, 0, 9}), "Carried", {}, {{"m_Interpolate", 1}});
-                          const PackedObject clip =
-                              LegacyClipBuilder()
-                                  .Float("", "Rigidbody", "m_Drag", LinearCurve<float>({{0, 0}, {9, 0.01f}}))
-                                  .Build("Slow down");
-                          AddComponent(PlaceCrate(scene, "Animated", {0, 0, 18}, {{"m_Interpolate", 1}}), "Animation",
-                                       {{"m_Animation", clip}, {"m_Animations", {clip}}});
+                          const auto curve = LinearCurve<float>({{0, 0}, {9, 0.01f}});
+                          const PackedObject clip = LegacyClipBuilder()
+                                                        .Float("", "Rigidbody", "m_Drag", curve)
+                                                        .Float("", "SpringJoint", "m_Spring", curve)
+                                                        .Build("Slow down");
+                          Ref<Transform> animated = PlaceCrate(scene, "Animated", {0, 0, 18}, {{"m_Interpolate", 1}});
+                          AddComponent(animated, "SpringJoint", {{"m_Spring", 0}, {"m_Damper", 0}});
+                          AddComponent(animated, "Animation", {{"m_Animation", clip}, {"m_Animations", {clip}}});
                       }}});
     for (int frame = 0; frame < 100; ++frame) {
         game.RunFrames(1, 0.01);

@@ -89,11 +89,11 @@ void Joint::Create() {
         m_Joint = GetPhysicsScene()->CreateJoint(desc);
 }
 
-/// Returns the body's actor, or null if it has none. The body may wake after its joints, so this creates the actor.
-static PhysicsKit::Actor* PrepareActor(Rigidbody* body) {
+/// Returns the body's actor, or null if it has none. The body may wake after a new joint, so this creates the actor.
+static PhysicsKit::Actor* PrepareActor(Rigidbody* body, bool isJointNew) {
     if (!body || !body->IsActive()) return nullptr;
     body->Create(true);
-    body->SetPoseFromTransform();
+    if (isJointNew) body->SetPoseFromTransform();
     return body->GetActor();
 }
 
@@ -103,13 +103,13 @@ bool Joint::FillJointDesc(PhysicsKit::JointDesc& desc) {
     desc.enableCollision = m_EnableCollision;
     desc.userData = this;
 
-    PhysicsKit::Actor* own = PrepareActor(GetGameObject()->FindComponent<Rigidbody>());
+    PhysicsKit::Actor* own = PrepareActor(GetGameObject()->FindComponent<Rigidbody>(), !m_Joint);
     if (!own) {
         ReportErrorAbout(GetInstanceID(), "The %s of '%s' holds nothing: its game object needs a working Rigidbody.",
                          GetClassName(), GetName());
         return false;
     }
-    PhysicsKit::Actor* connected = PrepareActor(m_ConnectedBody);
+    PhysicsKit::Actor* connected = PrepareActor(m_ConnectedBody, !m_Joint);
     const int index = GetOwnBodyIndex();
     if (desc.actors[index] != own || desc.actors[1 - index] != connected) ReleaseJoint();
     desc.actors[index] = own;
