@@ -150,8 +150,8 @@ void Canvas::DrawText(const std::string& text, const Rect& rect, double fontSize
     cairo_clip(context);
     SetColor(context, color);
     const cairo_font_extents_t font = SelectFont(context, fontSize);
-    const std::vector<std::string> lines =
-        align == Align::LineEnd ? std::vector{text} : BreakLines(context, text, rect.width);
+    const bool isWrapped = align == Align::Center || align == Align::PageEnd;
+    const std::vector<std::string> lines = isWrapped ? BreakLines(context, text, rect.width) : std::vector{text};
     const double spareHeight = rect.height - font.height * double(lines.size());
     double y = rect.y + font.ascent;
     if (align == Align::Center) y += spareHeight / 2;

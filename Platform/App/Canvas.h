@@ -50,9 +50,9 @@ public:
     void DrawPicture(const Picture& picture, const Rect& rect, int clockwiseQuarterTurns = 0);
     void DrawLine(Point from, Point to, double width, const Color& color);
 
-    /// The last two are for what is being typed: a line, or many, whose end is shown when the whole doesn't fit.
-    enum class Align { Left, Center, LineEnd, PageEnd };
-    /// Wraps lines at the rectangle's width, unless LineEnd is wanted, and clips what doesn't fit.
+    /// Center and PageEnd wrap lines at the rectangle's width, the others draw a single line. What doesn't fit is
+    /// clipped: LineEnd and PageEnd then show the end of the text, where it is being typed.
+    enum class Align { Center, LineStart, LineEnd, PageEnd };
     void DrawText(const std::string& text, const Rect& rect, double fontSize, const Color& color, Align align);
     static double GetTextHeight(const std::string& text, double width, double fontSize);
 

@@ -154,6 +154,15 @@ TEST_F(ViewTest, TheEndOfALongTextIsSeenWhileItIsTyped) {
     }
 }
 
+TEST_F(ViewTest, ALongPlaceholderStaysOnItsLine) {
+    TextInput input({0, 0, 100, 20});
+    window.AddSubview(input);
+    input.placeholder = "The fox";
+    const std::vector<uint8_t> before = Draw();
+    input.placeholder = "The fox jumps";
+    EXPECT_NE(Draw(), before) << "the part of the last word that fits is drawn too";
+}
+
 TEST_F(ViewTest, AlertsWaitForEachOther) {
     std::string chosen;
     for (const char* name : {"a", "b"})

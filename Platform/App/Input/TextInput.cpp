@@ -56,7 +56,7 @@ void TextInput::Draw(Canvas& canvas) {
     canvas.Fill(bounds, kWhite);
     const double top = multiline ? kMargin : 0;
     Rect inside = {kMargin, top, bounds.width - 2 * kMargin, bounds.height - top};
-    if (text.empty()) return canvas.DrawText(placeholder, inside, fontSize, kGray, Canvas::Align::Left);
+    if (text.empty()) return canvas.DrawText(placeholder, inside, fontSize, kGray, Canvas::Align::LineStart);
     std::string shown = text;
     if (secure) {
         shown.clear();
