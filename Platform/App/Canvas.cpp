@@ -110,16 +110,31 @@ static double MeasureText(cairo_t* context, const std::string& text) {
     return extents.x_advance;
 }
 
-/// Breaks at line ends, and between words where a line would be too wide.
+/// Appends a word to the last line, and begins another line wherever that one is full.
+static void AppendInPieces(cairo_t* context, std::vector<std::string>& lines, std::string_view word, double width) {
+    while (!word.empty()) {
+        size_t size = 1; // of the next character in UTF-8
+        while (size < word.size() && (word[size] & 0xC0) == 0x80) ++size;
+        const std::string_view character = word.substr(0, size);
+        if (!lines.back().empty() && MeasureText(context, lines.back() + std::string(character)) > width)
+            lines.emplace_back();
+        lines.back() += character;
+        word.remove_prefix(size);
+    }
+}
+
+/// Breaks at line ends, between words where a line would be too wide, and inside a word that is too wide by itself.
 static std::vector<std::string> BreakLines(cairo_t* context, const std::string& text, double width) {
     std::vector<std::string> lines(1);
     for (size_t start = 0; start < text.size();) {
         size_t end = std::min(text.find_first_of(" \n", start), text.size());
-        std::string longer = lines.back() + text.substr(start, end - start);
-        if (!lines.back().empty() && MeasureText(context, longer) > width)
-            lines.push_back(text.substr(start, end - start));
-        else
-            lines.back() = std::move(longer);
+        const std::string word = text.substr(start, end - start), longer = lines.back() + word;
+        if (MeasureText(context, longer) <= width) {
+            lines.back() = longer;
+        } else {
+            if (!lines.back().empty()) lines.emplace_back();
+            AppendInPieces(context, lines, word, width);
+        }
         if (end < text.size() && text[end] == '\n')
             lines.emplace_back();
         else if (end < text.size())

@@ -181,17 +181,20 @@ TEST_F(ViewTest, AlertsWaitForEachOther) {
 TEST_F(ViewTest, ALongListOfAchievementsHasPages) {
     LocalGameCenter service("");
     service.Authenticate([](const std::string&) {});
-    for (int i = 0; i < 20; ++i) service.ReportAchievement({.id = std::to_string(i)}, [](const std::string&) {});
+    for (int i = 0; i < 20; ++i) // each takes two lines, in the middle of a word
+        service.ReportAchievement({.id = std::string(40, 'w') + std::to_string(i)}, [](const std::string&) {});
     ViewController controller;
     service.ShowAchievements(controller);
     int pages = 0;
     while (!window.GetSubviews().empty() && pages < 10) {
         // "More", which comes first, or the last page's "OK"
-        const View& firstButton = *window.GetSubviews().front()->GetSubviews().front();
-        machine.LiftFinger(machine.PressFinger(firstButton.GetCenter()));
+        const std::vector<View*>& buttons = window.GetSubviews().front()->GetSubviews();
+        const Rect last = buttons.back()->GetFrame();
+        EXPECT_LE(last.y + last.height, (480 + 320) / 2) << "it must stay on the screen when that is turned";
+        machine.LiftFinger(machine.PressFinger(buttons.front()->GetCenter()));
         ++pages;
     }
-    EXPECT_EQ(pages, 3);
+    EXPECT_EQ(pages, 4);
 }
 
 TEST(Notifications, HandlersMayAddAndRemoveObservers) {

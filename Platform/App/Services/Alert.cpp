@@ -86,5 +86,23 @@ void ShowAlert(const std::string& title, const std::string& message, const std::
     if (s_Alerts.size() == 1) ShowFirst();
 }
 
+void ShowListInAlerts(const std::string& title, const std::vector<std::string>& lines) {
+    const Size screen = GetMainScreen().GetBounds().GetSize();
+    // The smaller side counts, as the screen may be turned while the alert shows.
+    const double room = std::min(screen.width, screen.height) - kTitleHeight - 2 * kButtonHeight;
+    std::string page = lines.empty() ? "None yet" : lines.front();
+    size_t shown = 1;
+    for (; shown < lines.size(); ++shown) {
+        const std::string longer = page + '\n' + lines[shown];
+        if (Canvas::GetTextHeight(longer, kMessageWidth, kMessageFontSize) > room) break;
+        page = longer;
+    }
+    if (shown >= lines.size()) return ShowAlert(title, page, {"OK"});
+    const std::vector<std::string> others(lines.begin() + std::ptrdiff_t(shown), lines.end());
+    ShowAlert(title, page, {"More", "OK"}, [=](int button) {
+        if (button == 0) ShowListInAlerts(title, others);
+    });
+}
+
 void ForgetAlerts() { s_Alerts.clear(); }
 } // namespace App

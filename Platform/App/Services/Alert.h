@@ -9,5 +9,7 @@ namespace App {
 /// until this one is answered.
 void ShowAlert(const std::string& title, const std::string& message, const std::vector<std::string>& buttons,
                std::function<void(int button)> onChoice = nullptr);
+/// Shows as many of the lines as the screen has room for, and a button for the others.
+void ShowListInAlerts(const std::string& title, const std::vector<std::string>& lines);
 void ForgetAlerts();
 } // namespace App

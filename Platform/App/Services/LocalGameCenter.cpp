@@ -86,18 +86,6 @@ void LocalGameCenter::ResetAchievements(Done done) {
     done(Change([&] { m_Achievements.clear(); }));
 }
 
-/// Shows the page of the list that begins with the line `first`, and a button for the next page.
-static void ShowList(const std::string& title, const std::vector<std::string>& lines, size_t first = 0) {
-    constexpr size_t kLinesPerPage = 8; // fits on a phone, even if some lines wrap
-    const size_t end = std::min(first + kLinesPerPage, lines.size());
-    std::string page;
-    for (size_t i = first; i < end; ++i) page += (i > first ? "\n" : "") + lines[i];
-    if (end == lines.size()) return ShowAlert(title, lines.empty() ? "None yet" : page, {"OK"});
-    ShowAlert(title, page, {"More", "OK"}, [=](int button) {
-        if (button == 0) ShowList(title, lines, end);
-    });
-}
-
 void LocalGameCenter::ShowAchievements(ViewController&) {
     std::map<std::string, std::string> titles;
     for (const Property& each : GetOrEmpty<Property::Array>(GetBundleInfo()["Ulmar_Achievements"]))
@@ -108,7 +96,7 @@ void LocalGameCenter::ShowAchievements(ViewController&) {
         const int percent = int(std::clamp(each.percentComplete, 0.0, kComplete));
         lines.push_back((title.empty() ? each.id : title) + ": " + std::to_string(percent) + "%");
     }
-    ShowList("Achievements", lines);
+    ShowListInAlerts("Achievements", lines);
 }
 
 // ---- scores
@@ -148,6 +136,6 @@ void LocalGameCenter::ShowLeaderboard(ViewController&, const std::string& catego
     for (const auto& [name, records] : m_Scores)
         if (const auto best = FindBestScore(name, timeScope); best && (category.empty() || category == name))
             lines.push_back(name + ": " + best->formattedValue);
-    ShowList("Leaderboards", lines);
+    ShowListInAlerts("Leaderboards", lines);
 }
 } // namespace App
