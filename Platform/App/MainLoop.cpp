@@ -13,7 +13,7 @@ struct Work {
     std::function<void()> function;
 };
 std::mutex s_Mutex;
-std::vector<Work> s_Work;
+std::vector<Work>& s_Work = *new std::vector<Work>; // never destroyed: other statics may leave work at their end
 uint64_t s_LastNumber;
 
 std::vector<DisplayLink*> s_Links; // null where a link was destroyed during RefreshScreens

@@ -39,9 +39,11 @@ struct TouchTable {
 
 TouchTable s_Working, s_Published;
 std::atomic<uint32_t> s_Frame = 0;
-Vector<const App::View*> s_MappedViews, s_IgnoredViews;
 
-bool Contains(const Vector<const App::View*>& views, const App::View* view) {
+using Views = Vector<const App::View*>;
+Views &s_MappedViews = *new Views, &s_IgnoredViews = *new Views; // never destroyed: other statics may hold views
+
+bool Contains(const Views& views, const App::View* view) {
     return std::find(views.begin(), views.end(), view) != views.end();
 }
 

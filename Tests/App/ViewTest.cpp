@@ -1,5 +1,6 @@
 #include "Platform/App/Input/Controls.h"
 #include "Platform/App/Input/TextInput.h"
+#include "Platform/App/MainLoop.h"
 #include "Platform/App/Notifications.h"
 #include "Platform/App/Services/Alert.h"
 #include "Platform/App/Services/LocalGameCenter.h"
@@ -220,7 +221,10 @@ struct Lasting {
     Lasting() {
         Observe(kKeyboardDidShow, this, [](const Notification&) {});
     }
-    ~Lasting() { StopObserving(this); }
+    ~Lasting() {
+        StopObserving(this);
+        RunOnMainThread([] {});
+    }
 };
 std::unique_ptr<Lasting> s_Lasting;
 } // namespace

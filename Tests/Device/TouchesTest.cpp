@@ -168,3 +168,20 @@ TEST_F(TouchesTest, ATouchThatBeginsAgainRestartsItsSlot) {
         EXPECT_THAT(GetPhases(), ElementsAre(TouchPhase::Began));
     }
 }
+
+namespace {
+struct LastingView {
+    LastingView() { SetTouchViewMode(view, TouchViewMode::Ignored); }
+    ~LastingView() { RemoveTouchView(view); }
+    App::View view;
+};
+std::unique_ptr<LastingView> s_LastingView;
+} // namespace
+
+TEST(TouchViews, MayLastUntilTheProcessHasEnded) {
+    const auto quit = [] {
+        s_LastingView = std::make_unique<LastingView>();
+        exit(0);
+    };
+    EXPECT_EXIT(quit(), testing::ExitedWithCode(0), "");
+}
