@@ -53,7 +53,8 @@ TEST(Anchors, WaitUntilTheirWindowHasGrownFromNothing) {
     const Ref<UIWidget> window = world.AddWidget({}, {200, 100});
     window->transform()->SetLocalScale(Vector3::zero());
     List<Ref<UIWidget>> contents;
-    for (const auto mode : {UIRect::AnchorUpdate::OnStart, UIRect::AnchorUpdate::OnEnable}) {
+    using enum UIRect::AnchorUpdate;
+    for (const auto mode : {OnStart, OnEnable, OnUpdate}) {
         contents.Add(world.AddWidget({}, {100, 100}, window->gameObject()));
         contents.back()->updateAnchors = mode;
         contents.back()->SetAnchor(window->gameObject(), 10, 20, -10, -20);
@@ -62,6 +63,10 @@ TEST(Anchors, WaitUntilTheirWindowHasGrownFromNothing) {
     window->transform()->SetLocalScale(Vector3::one());
     world.RunFrames();
     for (const Ref<UIWidget>& w : contents) EXPECT_TRUE(Near(EdgesOf(w), {-90, -30, 90, 30}));
+
+    window->transform()->SetLocalScale(Vector3::zero()); // closed: lists in it must keep their size and place
+    world.RunFrames();
+    for (const Ref<UIWidget>& w : contents) EXPECT_EQ(w->localSize(), Vector2(180, 60));
 }
 
 TEST(Anchors, FollowTheScreenThroughPanelsAndCameras) {

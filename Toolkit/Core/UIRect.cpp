@@ -178,7 +178,7 @@ void UIRect::UpdateAnchorsInternal(int frame) {
     mUpdateFrame = frame; // before the targets are visited, so that a cycle of anchors ends
     mUpdateAnchors = false;
     if (!HasAnchorTarget()) return;
-    if (updateAnchors != AnchorUpdate::OnUpdate && !BrixTools::HasSpace(cachedTransform()->parent())) {
+    if (!BrixTools::HasSpace(cachedTransform()->parent())) { // a closed window keeps its layout until it grows again
         mUpdateAnchors = true;
         return;
     }
