@@ -30,6 +30,21 @@ Shader "Nature/Terrain/Diffuse" {
             #endprogram
         }
         Pass {
+            Tags { "LightMode" = "PrePassBase" }
+            Fog { Mode Off }
+            #program
+            #include "PrePassBase.glsl"
+            #endprogram
+        }
+        Pass {
+            Tags { "LightMode" = "PrePassFinal" }
+            ZWrite Off
+            #program
+            #include "Splats.glsl"
+            #include "PrePassFinal.glsl"
+            #endprogram
+        }
+        Pass {
             Tags { "LightMode" = "Vertex" }
             Lighting On
             Material { Diffuse [_Color] Ambient [_Color] }

@@ -28,5 +28,12 @@ Shader "Hidden/TerrainEngine/Splatmap/Lightmap-AddPass" {
             #include "ForwardAdd.glsl"
             #endprogram
         }
+        Pass {
+            Tags { "LightMode" = "PrePassFinal" }
+            #program
+            #include "Splats.glsl"
+            #include "PrePassFinal.glsl"
+            #endprogram
+        }
     }
 }

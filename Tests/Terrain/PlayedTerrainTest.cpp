@@ -214,6 +214,30 @@ TEST(PlayedTerrain, ALampBrightensGrassAndTreesOnAllRenderingPaths) {
     }
 }
 
+TEST(PlayedTerrain, OnTheDeferredPathEveryLampLightsTheGround) {
+    TerrainGame game(
+        3, {"First", [](auto& scene) {
+                MakeGroundFor(kDeferred, scene);
+                const Ref<Transform> lamps = Place(scene, "Lamps");
+                for (float x = 14; x < 128; x += 20)
+                    AddComponent(Place(lamps, "Lamp", {x, 8, 30}), "Light", {{"m_Type", kPoint}, {"m_Range", 10}});
+            }});
+    const auto measure = [&] {
+        game.RunFrames();
+        std::vector<int> light; // below each lamp, on red and on green ground
+        for (float x = 14; x < 128; x += 20) {
+            const Vector3 at = game.Eye()->GetComponent<Camera>()->WorldToScreenPoint({x, 2, 30});
+            const uint32_t pixel = game.GetPixel(int(at.x), int(at.y));
+            light.push_back(std::max(pixel & 0xFF, pixel >> 8 & 0xFF));
+        }
+        return light;
+    };
+    const std::vector<int> lit = measure();
+    GameObject::Find("Lamps")->SetActive(false);
+    const std::vector<int> unlit = measure();
+    for (size_t i = 0; i < lit.size(); ++i) EXPECT_GT(lit[i], unlit[i] + 20) << i;
+}
+
 TEST(PlayedTerrain, GrassStaysDarkInALampsShadow) {
     for (const auto& [api, type] : {std::pair(2, kSpot), {3, kSpot}, {3, kPoint}}) {
         SCOPED_TRACE(api);
