@@ -66,20 +66,21 @@ void DeleteAll() {
 static std::optional<double> s_SyncTime; // when waiting changes are due to be written, by the machine's clock
 static bool s_HasFailed;                 // the last attempt failed, which is reported once
 
-void Sync() {
+static void NoteAttempt(bool isWritten) {
     s_SyncTime.reset();
-    const bool isWritten = GetPreferences().Synchronize();
     if (!isWritten && !s_HasFailed)
         ReportError("The preferences could not be written. They are kept until the next attempt, or the game's end.");
     s_HasFailed = !isWritten;
 }
 
+void Sync() { NoteAttempt(GetPreferences().Synchronize()); }
+
 void SyncWhenDue() {
-    constexpr double kDelaySeconds = 2; // writing blocks on the disk, so changes are collected
+    constexpr double kDelaySeconds = 2; // collects the changes
     if (!GetPreferences().HasUnsavedChanges()) return;
     const double now = App::Machine::Current().GetTime();
     if (!s_SyncTime) s_SyncTime = now + kDelaySeconds;
-    if (now >= *s_SyncTime) Sync();
+    if (now >= *s_SyncTime) NoteAttempt(GetPreferences().BeginSynchronizing());
 }
 
 namespace {

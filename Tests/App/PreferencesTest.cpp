@@ -63,6 +63,23 @@ TEST_F(PreferencesTest, AnInterruptedOrImpossibleWriteLosesNothing) {
         << "a temporary file was left behind";
 }
 
+TEST_F(PreferencesTest, AnotherThreadWritesWhileTheyChange) {
+    Preferences first, second;
+    first.Open(path);
+    first.Set("coins", {int64_t(7)});
+    EXPECT_TRUE(first.BeginSynchronizing());
+    first.Set("gems", {int64_t(1)});
+    EXPECT_TRUE(first.Synchronize());
+    EXPECT_FALSE(first.HasUnsavedChanges());
+    second.Open(path);
+    EXPECT_EQ(second.GetAll(), first.GetAll());
+
+    first.Open("/dev/null/file");
+    first.Set("coins", {int64_t(8)});
+    EXPECT_TRUE(first.BeginSynchronizing());
+    EXPECT_FALSE(first.Synchronize()) << "what the thread could not write is still to be written";
+}
+
 TEST_F(PreferencesTest, AKilledProcessLeavesTheOldValuesOrTheNew) {
     for (int round = 0; round < 20; ++round) {
         int written[2];

@@ -3,6 +3,7 @@
 #include "Runtime/Settings/PlayerPrefs.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "Tests/Player/Game.h"
+#include "Tests/Support/RunUntil.h"
 #include <gmock/gmock.h>
 #include <unistd.h>
 
@@ -26,8 +27,7 @@ TEST(Saving, PreferencesReachTheDiskSoonOnLosingFocusAndAfterTheLastScript) {
         PlayerPrefs::SetInt("coins", 1);
         game.Frame();
         EXPECT_EQ(storedCoins(), 0);
-        game.Frame(3);
-        EXPECT_EQ(storedCoins(), 1);
+        EXPECT_TRUE(RunUntil([&] { game.Frame(); }, [&] { return storedCoins() == 1; }));
 
         PlayerPrefs::SetInt("coins", 2);
         EngineSetFocus(false);

@@ -2,6 +2,7 @@
 #include "Platform/App/System/MoveAside.h"
 #include "Platform/App/System/ReplaceFile.h"
 #include <filesystem>
+#include <utility>
 
 namespace App {
 static bool IsMissing(const std::string& path) {
@@ -10,6 +11,7 @@ static bool IsMissing(const std::string& path) {
 }
 
 std::string Preferences::Open(std::string path) {
+    EndSynchronizing();
     m_Path = std::move(path);
     m_ChangedKeys.clear();
     Property stored = ReadProperties(m_Path);
@@ -43,21 +45,45 @@ void Preferences::Remove(std::string_view key) {
     }
 }
 
-bool Preferences::Synchronize() {
-    if (!HasUnsavedChanges()) return true;
-    const FileLock lock(m_Path);
-    Property all = ReadProperties(m_Path);
+bool Preferences::Write(const std::string& path, const Property::Dictionary& values, const Keys& changedKeys) {
+    const FileLock lock(path);
+    Property all = ReadProperties(path);
     if (auto* stored = std::get_if<Property::Dictionary>(&all.value)) {
-        for (const std::string& key : m_ChangedKeys) {
+        for (const std::string& key : changedKeys) {
             stored->erase(key);
-            if (auto entry = m_Values.find(key); entry != m_Values.end()) stored->insert(*entry);
+            if (auto entry = values.find(key); entry != values.end()) stored->insert(*entry);
         }
     } else {
-        if (!IsMissing(m_Path) && MoveAside(m_Path).empty()) return false;
-        all.value = m_Values;
+        if (!IsMissing(path) && MoveAside(path).empty()) return false;
+        all.value = values;
     }
-    if (!WriteProperties(all, m_Path)) return false;
+    return WriteProperties(all, path);
+}
+
+bool Preferences::EndSynchronizing() {
+    if (!m_Writing.valid()) return true;
+    Keys failed = m_Writing.get();
+    const bool isWritten = failed.empty();
+    m_ChangedKeys.merge(failed);
+    return isWritten;
+}
+
+bool Preferences::Synchronize() {
+    EndSynchronizing();
+    if (!HasUnsavedChanges()) return true;
+    if (!Write(m_Path, m_Values, m_ChangedKeys)) return false;
     m_ChangedKeys.clear();
     return true;
+}
+
+bool Preferences::BeginSynchronizing() {
+    if (m_Writing.valid() && m_Writing.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return true;
+    const bool isWritten = EndSynchronizing();
+    if (HasUnsavedChanges())
+        m_Writing =
+            std::async(std::launch::async, [path = m_Path, values = m_Values, keys = std::exchange(m_ChangedKeys, {})] {
+                return Write(path, values, keys) ? Keys() : keys;
+            });
+    return isWritten;
 }
 } // namespace App

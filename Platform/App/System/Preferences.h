@@ -1,5 +1,6 @@
 #pragma once
 #include "Platform/App/Property.h"
+#include <future>
 #include <set>
 
 namespace App {
@@ -17,13 +18,21 @@ public:
     void Remove(std::string_view key);
     const Property::Dictionary& GetAll() const { return m_Values; }
 
-    bool HasUnsavedChanges() const { return !m_ChangedKeys.empty() && !m_Path.empty(); }
+    bool HasUnsavedChanges() const { return !m_Path.empty() && (!m_ChangedKeys.empty() || m_Writing.valid()); }
     bool Synchronize(); // false if writing failed; the changes stay for the next call
+    /// Has another thread write, for a game that can't wait for the disk. Returns false if the last such attempt
+    /// failed.
+    bool BeginSynchronizing();
 
 private:
+    using Keys = std::set<std::string, std::less<>>;
+    static bool Write(const std::string& path, const Property::Dictionary& values, const Keys& changedKeys);
+    bool EndSynchronizing();
+
     Property::Dictionary m_Values;
-    std::set<std::string, std::less<>> m_ChangedKeys; // set or removed since the file was written
+    Keys m_ChangedKeys; // set or removed since they were last written
     std::string m_Path;
+    std::future<Keys> m_Writing; // the other thread's, with the keys that it could not write
 };
 Preferences& GetPreferences();
 } // namespace App
