@@ -91,8 +91,11 @@ PhysicsKit::Pose Rigidbody::FollowShownPose(int changes) {
     const ShownPose before = *m_Interpolation.shown, now{GetTransform().GetPosition(), GetTransform().GetRotation()};
     m_Interpolation.shown = now;
     const Vector3f shift = now.position - before.position;
-    if (changes & kThroughAncestor)
-        return ToKit(GetPosition() + shift, now.rotation * Conjugate(before.rotation) * GetRotation());
+    if (changes & kThroughAncestor) {
+        const PhysicsKit::Pose next = m_Actor->GetTargetPose(); // a kinematic body may be on its way
+        return ToKit(FromKit(next.position) + shift,
+                     now.rotation * Conjugate(before.rotation) * FromKit(next.rotation));
+    }
 
     Vector3f position = GetPosition();
     for (float Vector3f::*axis : {&Vector3f::x, &Vector3f::y, &Vector3f::z})
@@ -113,7 +116,7 @@ void Rigidbody::TransformChanged(int changes) {
     PhysicsKit::Pose pose = m_Actor->GetGlobalPose();
     if (moves) pose.position = ToKit(GetTransform().GetPosition());
     if (turns) pose.rotation = ToKit(GetTransform().GetRotation());
-    if (m_Interpolation.shown && !isKinematic) pose = FollowShownPose(changes);
+    if (m_Interpolation.shown && (!isKinematic || changes & kThroughAncestor)) pose = FollowShownPose(changes);
     if (!RequireFinitePose(pose)) return;
 
     if (!isKinematic || !(changes & kChangedByPhysicsAnimation)) Teleport(pose);

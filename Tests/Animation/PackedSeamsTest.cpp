@@ -153,3 +153,22 @@ TEST(PackedAnimation, PlatformsThatAnimatePhysicsCarryWhatLiesOnThem) {
     for (const char* name : {"Legacy", "Animator", "Above"})
         EXPECT_NEAR(Find(name)->GetChild(1)->position().x, 1.9f, 0.15f) << name;
 }
+
+TEST(PackedAnimation, InterpolatedBodiesAreAnimatedWhileAScriptMovesTheirCharacter) {
+    const auto makeWalker = [](const Place3D& scene) {
+        const Place3D walker = Place(scene, "Walker"), hand = Place(walker, "Hand");
+        AddComponent(hand, "BoxCollider");
+        AddComponent(hand, "Rigidbody", {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
+        const PackedObject reach = MakeAnimatorClip(
+            "Reach", MuscleClipBuilder().Position("Hand", LinearCurve<Vector3f>({{0, {}}, {9, {9, 0, 0}}})));
+        AddComponent(walker, "Animator",
+                     {{"m_Controller", MakeController("Walker", {.layers = {{.states = {{"Reach", Play(reach)}}}}})},
+                      {"m_UpdateMode", 1}});
+    };
+    PackedGame game({{"Walk", makeWalker}});
+    for (int frame = 0; frame < 100; ++frame) {
+        game.RunFrames(1, 0.015);
+        Find("Walker")->SetPosition({0, 0, 0.01f * float(frame)});
+    }
+    EXPECT_NEAR(Find("Hand")->localPosition().x, 1.5f, 0.1f);
+}
