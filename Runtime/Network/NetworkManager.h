@@ -40,7 +40,7 @@ struct AssetGUID {
 /// This peer's part in a multiplayer game, as its server or as a client. Once a frame it takes all messages that have
 /// arrived, and at the send rate it has the network views send their state. Scripts only hear of it, through messages
 /// such as OnPlayerConnected: a game starts its sessions from the engine's side.
-///     GetNetworkManager().InitializeServer(8, 25000);      GetNetworkManager().Connect("192.168.0.2", 25000);
+///     GetNetworkManager().InitializeServer(8, 25000);      GetNetworkManager().Connect("example.org", 25000);
 ///     GetNetworkManager().Instantiate(boat, position, rotation); // on either: every peer makes one
 class NetworkManager : public GlobalGameManager {
     ENGINE_CLASS(NetworkManager, GlobalGameManager, 149)
@@ -69,7 +69,7 @@ public:
     // Sessions (NetworkSessions.cpp). Starting one ends the one before. The result is 0 or a NetworkFailure; whether a
     // connection succeeds, scripts hear later.
     int InitializeServer(int maximumConnections, uint16_t port, bool useNat = false);
-    int Connect(const std::string& ip, uint16_t port, const std::string& password = {});
+    int Connect(const std::string& host, uint16_t port, const std::string& password = {}); // blocks to look up a name
     int ConnectThroughNAT(NetKit::PeerGUID server, const std::string& password = {});
     int ConnectToFirstThatAnswers(const std::vector<std::string>& ips, uint16_t port, const std::string& password = {});
     void Disconnect(int timeoutMilliseconds, bool resetParameters);

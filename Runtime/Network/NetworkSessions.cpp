@@ -77,9 +77,9 @@ int NetworkManager::InitializeServer(int maximumConnections, uint16_t port, bool
 
 // ---- a client
 
-int NetworkManager::Connect(const std::string& ip, uint16_t port, const std::string& password) {
+int NetworkManager::Connect(const std::string& host, uint16_t port, const std::string& password) {
     if (const int failure = StartPeer(0, 0)) return failure;
-    return ConnectToHost(PeerAddress::FromText(ip, port), password);
+    return ConnectToHost({NetKit::ResolveHostName(host), port}, password);
 }
 
 int NetworkManager::ConnectToHost(PeerAddress server, const std::string& password) {

@@ -284,7 +284,7 @@ TEST_F(Server, OnePeerCanNotFillTheLog) {
 
 TEST_F(Client, JoinsMakesObjectsOfItsBatchesAndLosesItsServer) {
     Remote& server = AddRemote();
-    manager.Connect("localhost", server.GetAddress().port);
+    manager.Connect("127.1", server.GetAddress().port); // an alias of the loopback that has to be looked up
     const PeerAddress self = Accept(server);
     EXPECT_EQ(manager.GetOwnPlayerID(), 3);
 
