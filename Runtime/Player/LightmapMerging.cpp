@@ -6,6 +6,7 @@
 #include "Runtime/Objects/Managers/GameManager.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
+#include <algorithm>
 
 static const char* NameOfMode(int mode) {
     static constexpr const char* kNames[] = {"Single Lightmaps", "Dual Lightmaps", "Directional Lightmaps", "RNM"};
@@ -25,6 +26,12 @@ static void ShiftIndices(const LoadedObjectQueue& level, int offset) {
         }
 }
 
+static bool IsSameLightmap(const LightmapData& a, const LightmapData& b) {
+    const InstanceID id = a.lightmap.GetInstanceID();
+    return id && id == b.lightmap.GetInstanceID() &&
+           a.indirectLightmap.GetInstanceID() == b.indirectLightmap.GetInstanceID();
+}
+
 static void Merge(LightmapSettings& current, const LightmapSettings& loaded, const LoadedObjectQueue& level) {
     if (loaded.GetLightmaps().empty()) return;
     const int mode = current.GetLightmapsMode(), loadedMode = loaded.GetLightmapsMode();
@@ -32,8 +39,11 @@ static void Merge(LightmapSettings& current, const LightmapSettings& loaded, con
         ReportWarning("The loaded level has a different lightmaps mode than the current one. Current: %s. Loaded: %s. "
                       "Will use: %s.",
                       NameOfMode(mode), NameOfMode(loadedMode), NameOfMode(mode));
-    ShiftIndices(level, int(current.GetLightmaps().size()));
-    current.AppendLightmaps(loaded.GetLightmaps());
+    // In a streamed world, levels come and go any number of times. Their lightmaps are taken in once.
+    const std::span<const LightmapData> present = current.GetLightmaps();
+    const auto known = std::ranges::search(present, loaded.GetLightmaps(), IsSameLightmap);
+    ShiftIndices(level, int(known.begin() - present.begin()));
+    if (known.empty()) current.AppendLightmaps(loaded.GetLightmaps());
 }
 
 void MergeLightmaps(const LoadedObjectQueue& level) {
