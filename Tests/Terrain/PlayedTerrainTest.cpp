@@ -82,7 +82,7 @@ void MakeGroundFor(int renderingPath, const Ref<Transform>& scene) {
     plan.splats[4] = {MakePlain(Color::green()), 16, [](float x, float) { return x >= 64; }};
     plan.details = {{.texture = MakePlain(kYellow), .density = [](float, float z) { return z > 96; }}};
     plan.treeKinds = {{MakeTreePrefab()}};
-    plan.trees = {{0, 64, 64, 1.5f, 1.5f}};
+    plan.trees = {{0, 64, 64, 1.5f, 1.5f, Color(1, 1, 1, 0)}}; // a tint's alpha hides no tree
     PlaceTerrain(scene, "Ground", {}, MakeTerrainData("Ground", plan), {{"m_DetailObjectDistance", 900}});
 
     SetFields(GetManager("RenderSettings"), {{"m_AmbientLight", Color(0.6f, 0.6f, 0.6f)}});

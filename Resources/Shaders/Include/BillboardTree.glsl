@@ -7,7 +7,7 @@ uniform vec4 _TreeBillboardCameraFront; // towards the viewer
 uniform vec4 _TreeBillboardDistances;   // x: the squared tree distance
 
 varying vec2 uv;
-varying lowp vec4 color;
+varying lowp vec3 tint;
 
 vec4 vertex() {
     float fromMiddle = _glesMultiTexCoord0.y;
@@ -20,7 +20,7 @@ vec4 vertex() {
     offset *= step(dot(fromCamera, fromCamera), _TreeBillboardDistances.x);
 
     uv = vec2(_glesMultiTexCoord0.x, step(0.0, fromMiddle));
-    color = _glesColor;
+    tint = _glesColor.rgb;
     return glstate_matrix_mvp * vec4(_glesVertex.xyz + offset, 1.0);
 }
 
@@ -29,5 +29,5 @@ vec4 fragment() {
     mediump vec4 texel = texture2D(_MainTex, uv);
     if (texel.a < 0.25) discard; // the rest writes depth, so that water behind a tree stays behind it
     texel.rgb = max(texel.rgb - kBackground * (1.0 - texel.a), 0.0) / texel.a;
-    return texel * color;
+    return vec4(texel.rgb * tint, texel.a);
 }
