@@ -41,7 +41,7 @@ void UIProgressBar::Start() {
 }
 
 void UIProgressBar::Update() {
-    if (mIsDirty) ForceUpdate();
+    if (mIsDirty || (thumb && GetTrackSize() != mTrackSize)) ForceUpdate();
 }
 
 void UIProgressBar::OnValidate() {
@@ -172,7 +172,13 @@ void UIProgressBar::PlaceThumb(const Ref<UIWidget>& track) {
     SetThumbPosition(track->transform()->TransformPoint(position));
 }
 
+Vector2 UIProgressBar::GetTrackSize() const {
+    const Ref<UIWidget>& track = mFG ? mFG : mBG;
+    return track ? Vector2{float(track->width()), float(track->height())} : Vector2();
+}
+
 void UIProgressBar::SetThumbPosition(const Vector3& worldPos) {
+    mTrackSize = GetTrackSize();
     mIsDirty = !BrixTools::HasSpace(thumb->parent()); // a window that grows from nothing has no places yet
     if (mIsDirty) return;
     // A move makes the panel refill its geometry, so the thumb stays where a difference couldn't be seen.

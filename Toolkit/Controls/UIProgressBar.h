@@ -64,6 +64,9 @@ private:
     void Update();
     void OnValidate();
     void PlaceThumb(const Ref<UIWidget>& track);
+    Vector2 GetTrackSize() const;
+
+    Vector2 mTrackSize; ///< when the thumb was placed; an anchored track changes as the device is turned
 };
 
 } // namespace UlmarEngine::Brix
