@@ -90,13 +90,14 @@ PhysicsKit::Pose Rigidbody::FollowShownPose(int changes) {
     constexpr float kSmallestMove = 0.0001f; // in metres; a smaller one may be a rounding error
     const ShownPose before = *m_Interpolation.shown, now{GetTransform().GetPosition(), GetTransform().GetRotation()};
     m_Interpolation.shown = now;
-    const Vector3f shift = now.position - before.position;
-    if (changes & kThroughAncestor) {
+    if (changes & kThroughAncestor) { // the body turns with the ancestor, about the same point
         const PhysicsKit::Pose next = m_Actor->GetTargetPose(); // a kinematic body may be on its way
-        return ToKit(FromKit(next.position) + shift,
-                     now.rotation * Conjugate(before.rotation) * FromKit(next.rotation));
+        const Quaternionf turn = now.rotation * Conjugate(before.rotation);
+        return ToKit(now.position + RotateVector(turn, FromKit(next.position) - before.position),
+                     turn * FromKit(next.rotation));
     }
 
+    const Vector3f shift = now.position - before.position;
     Vector3f position = GetPosition();
     for (float Vector3f::*axis : {&Vector3f::x, &Vector3f::y, &Vector3f::z})
         if (!(std::abs(shift.*axis) < kSmallestMove)) position.*axis = now.position.*axis;
@@ -116,7 +117,10 @@ void Rigidbody::TransformChanged(int changes) {
     PhysicsKit::Pose pose = m_Actor->GetGlobalPose();
     if (moves) pose.position = ToKit(GetTransform().GetPosition());
     if (turns) pose.rotation = ToKit(GetTransform().GetRotation());
-    if (m_Interpolation.shown && (!isKinematic || changes & kThroughAncestor)) pose = FollowShownPose(changes);
+    if (m_Interpolation.shown) {
+        const PhysicsKit::Pose followed = FollowShownPose(changes);
+        if (!isKinematic || changes & kThroughAncestor) pose = followed; // else the transform alone decides
+    }
     if (!RequireFinitePose(pose)) return;
 
     if (!isKinematic || !(changes & kChangedByPhysicsAnimation)) Teleport(pose);

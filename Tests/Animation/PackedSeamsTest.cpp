@@ -155,20 +155,32 @@ TEST(PackedAnimation, PlatformsThatAnimatePhysicsCarryWhatLiesOnThem) {
 }
 
 TEST(PackedAnimation, InterpolatedBodiesAreAnimatedWhileAScriptMovesTheirCharacter) {
-    const auto makeWalker = [](const Place3D& scene) {
-        const Place3D walker = Place(scene, "Walker"), hand = Place(walker, "Hand");
-        AddComponent(hand, "BoxCollider");
-        AddComponent(hand, "Rigidbody", {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
-        const PackedObject reach = MakeAnimatorClip(
-            "Reach", MuscleClipBuilder().Position("Hand", LinearCurve<Vector3f>({{0, {}}, {9, {9, 0, 0}}})));
-        AddComponent(walker, "Animator",
-                     {{"m_Controller", MakeController("Walker", {.layers = {{.states = {{"Reach", Play(reach)}}}}})},
-                      {"m_UpdateMode", 1}});
+    const auto makeWalkers = [](const Place3D& scene) {
+        const auto curve = LinearCurve<Vector3f>({{0, {}}, {9, {9, 0, 0}}});
+        const PackedObject reach = MakeAnimatorClip("Reach", MuscleClipBuilder().Position("Hand", curve));
+        for (const bool isPhysics : {false, true}) {
+            const Place3D walker = Place(scene, isPhysics ? "Physics" : "Normal"), hand = Place(walker, "Hand");
+            for (const Place3D& body : {hand, Place(hand, "Sword", {0, 0, 1})}) {
+                AddComponent(body, "BoxCollider");
+                AddComponent(body, "Rigidbody", {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
+            }
+            AddComponent(
+                walker, "Animator",
+                {{"m_Controller", MakeController("Walker", {.layers = {{.states = {{"Reach", Play(reach)}}}}})},
+                 {"m_UpdateMode", int(isPhysics)}});
+        }
     };
-    PackedGame game({{"Walk", makeWalker}});
+    PackedGame game({{"Walk", makeWalkers}});
     for (int frame = 0; frame < 100; ++frame) {
         game.RunFrames(1, 0.015);
-        Find("Walker")->SetPosition({0, 0, 0.01f * float(frame)});
+        for (const char* name : {"Normal", "Physics"}) {
+            Find(name)->SetPosition({0, 0, 0.01f * float(frame)});
+            Find(name)->SetEulerAngles({0, 4 * float(frame), 0});
+        }
     }
-    EXPECT_NEAR(Find("Hand")->localPosition().x, 1.5f, 0.1f);
+    for (const char* name : {"Normal", "Physics"}) {
+        const Place3D hand = Find(name)->GetChild(0);
+        EXPECT_NEAR(hand->localPosition().x, 1.5f, 0.1f) << name;
+        EXPECT_LT(Api::Vector3::Distance(hand->GetChild(0)->localPosition(), {0, 0, 1}), 0.01f) << name;
+    }
 }
