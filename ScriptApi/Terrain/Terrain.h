@@ -84,9 +84,13 @@ public:
     /// same call.
     void SetNeighbors(const Ref<Terrain>& left, const Ref<Terrain>& top, const Ref<Terrain>& right,
                       const Ref<Terrain>& bottom);
-    void AddTreeInstance(const TreeInstance& instance); ///< adds a tree to the asset, standing on the ground
+
+    // Trees are planted and felled in the asset, which a level that starts again may find still in memory. For a fresh
+    // forest each time, give the Terrain and its TerrainCollider a copy of the asset first: Object::Instantiate.
+    void AddTreeInstance(const TreeInstance& instance); ///< the tree stands on the ground, whatever its y
     /// Position and radius run from 0 to 1 across the terrain. A prototype index of -1 removes trees of every kind.
     void RemoveTrees(const Vector2& position, float radius, int32_t prototypeIndex);
+
     void ApplyDelayedHeightmapModification();
     void Flush(); ///< rebuilds everything that was built for drawing
 
