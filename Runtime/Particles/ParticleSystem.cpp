@@ -266,7 +266,7 @@ bool ParticleSystem::CanCull() const {
 void ParticleSystem::Cull() {
     m_State.culled = true;
     m_State.cullTime = GetTimeManager().GetTime();
-    Clear(false);
+    Clear(); // the bounds then hold all that it may emit
     RemoveFromActiveList();
 }
 

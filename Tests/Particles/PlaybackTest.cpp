@@ -273,9 +273,12 @@ TEST_F(Playback, BoundsHoldTheNextBurstBeforeItComes) {
     ParticleSystem& geyser = AddSystem(Burst(1) + StoredFields{{"EmissionModule.time0", 3}});
     RunFrames();
     EXPECT_TRUE(AABB(geyser.GetState().bounds).IsInside(Vector3f{0, 0, 1}));
+    RendererOf(geyser).RendererBecameInvisible();
     geyser.Stop();
-    RunFrames();
+    geyser.Clear();
     EXPECT_FALSE(AABB(geyser.GetState().bounds).IsInside(Vector3f{0, 0, 1}));
+    geyser.Play();
+    EXPECT_TRUE(AABB(geyser.GetState().bounds).IsInside(Vector3f{0, 0, 1}));
 }
 
 TEST_F(Playback, BoundsHoldWhatFellBeforeTheEmitterTurned) {
