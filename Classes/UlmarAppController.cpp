@@ -9,6 +9,7 @@
 #include "Runtime/GfxDevice/FramePresent.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Player/EngineInterface.h"
+#include <cassert>
 #include <cstdio>
 
 UlmarAppController::UlmarAppController() {
@@ -50,7 +51,7 @@ void UlmarAppController::DidBecomeActive() {
     puts("-> applicationDidBecomeActive()");
     m_IsActive = true;
     if (m_EngineReady) {
-        if (m_DidResignActive && !m_IsCovered) EngineSetPaused(false);
+        if (m_DidResignActive && m_CoverCount == 0) EngineSetPaused(false);
         EngineSetFocus(true);
     } else if (!m_StartScheduled) {
         m_StartScheduled = true;
@@ -64,12 +65,21 @@ void UlmarAppController::WillResignActive() {
     m_IsActive = false;
     if (m_EngineReady) {
         EngineSetFocus(false);
-        m_IsCovered = EngineIsPaused() && !CurrentMovie::playing;
         EngineSetPaused(true);
         StopCurrentMovie();
         RenderFrame(true);
     }
     m_DidResignActive = true;
+}
+
+void UlmarAppController::CoverGame() {
+    ++m_CoverCount;
+    EngineSetPaused(true);
+}
+
+void UlmarAppController::UncoverGame() {
+    assert(m_CoverCount > 0);
+    if (--m_CoverCount == 0 && m_IsActive) EngineSetPaused(false);
 }
 
 void UlmarAppController::DidEnterBackground() { puts("-> applicationDidEnterBackground()"); }

@@ -25,8 +25,12 @@ public:
     DisplayManager& GetDisplayManager() { return *m_Displays; }
     KeyboardDelegate& GetKeyboard() { return *m_Keyboard; }
     bool IsEngineReady() const { return m_EngineReady; }             // the game is on the screen
-    bool IsActive() const { return m_IsActive; }                     // false from the moment it begins to resign
     int GetPresentedFrameCount() const { return m_PresentedFrames; } // a threaded device may still be drawing the last
+
+    /// Whatever covers the game, such as an advertisement or a movie, calls these in pairs. The game is paused until
+    /// nothing covers it and the application is active.
+    void CoverGame();
+    void UncoverGame();
 
     RenderPluginDelegate* renderDelegate = nullptr; // takes part in drawing; may be null, not owned
 
@@ -112,12 +116,12 @@ private:
     int m_DefaultWidth = 0, m_DefaultHeight = 0; // the default resolution that was last requested
     int m_RenderingAPI = 0;                      // 0 until one was chosen
     int m_PresentedFrames = 0;
+    int m_CoverCount = 0; // calls of CoverGame without their UncoverGame
     bool m_RenderingInited = false;
     bool m_EngineReady = false; // the game is on the screen
     bool m_StartScheduled = false;
     bool m_IsActive = false;
     bool m_DidResignActive = false; // stops drawing until the application is active again
-    bool m_IsCovered = false;       // when it resigned, something like an advertisement covered and paused the game
     bool m_NoPresent = false;       // the current frame is drawn, but not presented
     bool m_AutoRotating = false;    // the user's rotation counts, not an orientation that the game requested
 };

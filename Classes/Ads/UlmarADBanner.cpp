@@ -1,8 +1,10 @@
 #include "Classes/Ads/UlmarADBanner.h"
 #include "Classes/PluginBase/LifeCycleListener.h"
+#include "Classes/UlmarAppController.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "Runtime/Screen/Shell.h"
 #include <cstdio>
+#include <utility>
 
 UlmarADBanner::UlmarADBanner(App::View& parent, int layout, App::BannerView::Type type)
     : m_View(type),
@@ -10,13 +12,13 @@ UlmarADBanner::UlmarADBanner(App::View& parent, int layout, App::BannerView::Typ
     m_View.SetContentScale(App::GetMainScreen().GetScale());
     m_View.SetBounds(parent.GetBounds());
     m_View.flexible = true;
-    m_View.onActionBegin = [](bool leavesApplication) {
-        if (!leavesApplication) EngineSetPaused(true);
+    m_View.onActionBegin = [this](bool leavesApplication) {
+        if (!leavesApplication && !std::exchange(m_CoversGame, true)) GetAppController()->CoverGame();
         return true;
     };
-    m_View.onActionEnd = [] {
+    m_View.onActionEnd = [this] {
         UlmarUpdateOrientation();
-        EngineSetPaused(false);
+        UncoverGame();
         EngineADBannerActionFinished();
     };
     m_View.onLoad = EngineADBannerLoaded;
@@ -35,8 +37,13 @@ UlmarADBanner::UlmarADBanner(App::View& parent, int layout, App::BannerView::Typ
 }
 
 UlmarADBanner::~UlmarADBanner() {
+    UncoverGame();
     App::StopObserving(this);
     EngineUnregisterTouchView(m_View);
+}
+
+void UlmarADBanner::UncoverGame() {
+    if (std::exchange(m_CoversGame, false) && GetAppController()) GetAppController()->UncoverGame();
 }
 
 void UlmarADBanner::LayoutBanner(int layout) {

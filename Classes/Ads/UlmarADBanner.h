@@ -19,6 +19,7 @@ public:
     App::BannerView& GetView() { return m_View; }
 
 private:
+    void UncoverGame();
     void LayoutBannerImpl();
     double LayoutX(double parentWidth, double width) const;
     double LayoutY(double parentHeight, double height) const;
@@ -27,5 +28,6 @@ private:
     App::BannerView m_View;
     int m_BannerLayout;
     bool m_ShowingBanner = false;
+    bool m_CoversGame = false; // while the user follows the advertisement inside the application
     App::Point m_UserLayoutCenter;
 };

@@ -1,4 +1,5 @@
 #include "Classes/Ads/UlmarInterstitialAd.h"
+#include "Classes/UlmarAppController.h"
 #include "Platform/App/MainLoop.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "Runtime/Screen/Shell.h"
@@ -52,12 +53,12 @@ void UlmarInterstitialAd::Used() {
 
 void UlmarInterstitialAd::ViewDidDisappear(const App::Notification&) {
     if (s_State != kRequested) return;
-    EngineSetPaused(true);
+    GetAppController()->CoverGame();
     s_State = kCoversGame;
 }
 
 void UlmarInterstitialAd::ViewWillAppear(const App::Notification&) {
     if (s_State != kCoversGame) return;
-    EngineSetPaused(false);
+    GetAppController()->UncoverGame();
     s_State = kIdle;
 }

@@ -1,7 +1,6 @@
 #include "Classes/Ulmar/MoviePlayerContext.h"
 #include "Classes/UlmarAppController.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/Player/EngineInterface.h"
 
 MoviePlayerContext::MoviePlayerContext(const std::string& url, const ColorRGBAf& backgroundColor,
                                        MovieControlMode movieControlMode, Media::ScalingMode scalingMode,
@@ -10,7 +9,7 @@ MoviePlayerContext::MoviePlayerContext(const std::string& url, const ColorRGBAf&
           std::make_shared<MovieHolderView>(GetAppRootView()->GetBounds(), movieControlMode, cancelOnTouch)) {
     StopCurrentMovie(); // one movie covers the screen at a time
     playing = this;
-    EngineSetPaused(true);
+    GetAppController()->CoverGame();
 
     Media::PlayerView& view = m_MovieHolderView->movieView;
     view.backgroundColor = {backgroundColor.r, backgroundColor.g, backgroundColor.b, backgroundColor.a};
@@ -57,6 +56,5 @@ void MoviePlayerContext::Finish() {
     if (m_MoviePlayer) m_MoviePlayer->Pause();
     // Destroyed later, as a callback of the view or of the player may have led here.
     App::RunOnMainThread([view = std::move(m_MovieHolderView), player = std::move(m_MoviePlayer)] {});
-    if (const UlmarAppController* controller = GetAppController(); controller && controller->IsActive())
-        EngineSetPaused(false);
+    if (UlmarAppController* controller = GetAppController()) controller->UncoverGame();
 }

@@ -104,6 +104,18 @@ TEST_F(AdsTest, TheGameWaitsForAnAdvertisementThatStaysWhileTheUserIsAway) {
     EXPECT_FALSE(engine.paused);
     second.Show();
     EXPECT_TRUE(engine.paused) << "it was refused while the first one showed, and can be shown now";
+
+    App::EnterBackground();
+    second.GetView()->Dismiss();
+    EXPECT_TRUE(engine.paused) << "the user is still away";
+    first.ReloadAD();
+    first.GetView()->isLoaded = true;
+    App::Observe(App::kWillEnterForeground, this, [&](auto&) { first.Show(); });
+    App::Activate();
+    App::StopObserving(this);
+    EXPECT_TRUE(engine.paused) << "the user comes back to an advertisement";
+    first.GetView()->Dismiss();
+    EXPECT_FALSE(engine.paused);
 }
 
 TEST_F(AdsTest, AnInterstitialOutlivesTheRootController) {
