@@ -7,7 +7,6 @@
 #include "Runtime/Physics/PhysicsScenes.h"
 #include "Runtime/Physics/Rigidbody.h"
 
-static constexpr size_t kMaxCandidates = 256; // beyond that, each ray searches the scene's trees
 static constexpr Vector3f kBoundsPadding{1e-5f, 1e-5f, 1e-5f};
 static constexpr float kMinSegmentLength = 1e-6f;
 
@@ -18,11 +17,6 @@ public:
     size_t BatchIntersect(std::span<const Segment> segments, SegmentHit* hits, uint32_t layerMask,
                           bool staticOnly) override;
     bool Raycast(const Ray& ray, uint32_t layerMask, RaycastInstanceHit& hit, float distance) override;
-};
-
-struct Candidate {
-    const PhysicsKit::Shape* shape;
-    MinMaxAABB bounds;
 };
 } // namespace
 
@@ -47,44 +41,21 @@ static MinMaxAABB GetPaddedBounds(std::span<const IRaycast::Segment> segments) {
     return {bounds.min - kBoundsPadding, bounds.max + kBoundsPadding};
 }
 
-static bool Overlap(const MinMaxAABB& a, const MinMaxAABB& b) {
-    return a.min.x <= b.max.x && b.min.x <= a.max.x && a.min.y <= b.max.y && b.min.y <= a.max.y && a.min.z <= b.max.z &&
-           b.min.z <= a.max.z;
-}
-
-/// Without candidates, the whole scene is searched.
-static bool FindNearestHit(const IRaycast::Segment& segment, const PhysicsKit::Scene& scene,
-                           const PhysicsKit::QueryFilter& filter, std::span<const Candidate> candidates,
-                           PhysicsKit::Hit& hit) {
-    float length = Magnitude(segment.end - segment.start);
-    if (!(length > kMinSegmentLength) || !std::isfinite(length)) return false;
-    const PhysicsKit::Vec3 start = ToKit(segment.start), direction = ToKit((segment.end - segment.start) / length);
-    if (candidates.empty()) return scene.RaycastClosestShape(start, direction, length, filter, hit);
-    MinMaxAABB bounds = GetPaddedBounds({&segment, 1});
-    for (const Candidate& candidate : candidates)
-        if (Overlap(bounds, candidate.bounds) && candidate.shape->Raycast(start, direction, length, hit))
-            length = hit.distance;
-    return hit.shape;
-}
-
 size_t PhysXRaycast::BatchIntersect(std::span<const Segment> segments, SegmentHit* hits, uint32_t layerMask,
                                     bool staticOnly) {
     const PhysicsKit::Scene* scene = GetPhysicsScene();
     if (!scene || segments.empty()) return 0;
-    PhysicsKit::Shape* shapes[kMaxCandidates];
-    PhysicsKit::QueryFilter filter{.groups = layerMask, .staticOnly = staticOnly, .skipTriggers = true};
-    size_t shapeCount = scene->OverlapBounds(ToKit(GetPaddedBounds(segments)), filter, shapes);
-    if (shapeCount == 0) return 0;
-    TempVector<Candidate> candidates;
-    candidates.reserve(shapeCount);
-    if (shapeCount < kMaxCandidates)
-        for (const PhysicsKit::Shape* shape : std::span(shapes, shapeCount))
-            candidates.push_back({shape, FromKit(shape->GetWorldBounds())});
+    const PhysicsKit::QueryFilter filter{.groups = layerMask, .staticOnly = staticOnly, .skipTriggers = true};
+    PhysicsKit::Shape* anyShape;
+    if (scene->OverlapBounds(ToKit(GetPaddedBounds(segments)), filter, {&anyShape, 1}) == 0) return 0;
 
     size_t count = 0;
     for (size_t i = 0; i < segments.size(); ++i) {
+        const Vector3f move = segments[i].end - segments[i].start;
+        const float length = Magnitude(move);
+        if (!(length > kMinSegmentLength) || !std::isfinite(length)) continue;
         PhysicsKit::Hit hit;
-        if (FindNearestHit(segments[i], *scene, filter, candidates, hit))
+        if (scene->RaycastClosestShape(ToKit(segments[i].start), ToKit(move / length), length, filter, hit))
             hits[count++] = {uint32_t(i), MakeHit(FromKit(hit.point), FromKit(hit.normal), *GetColliderOf(*hit.shape))};
     }
     return count;
