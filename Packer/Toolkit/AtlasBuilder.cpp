@@ -1,7 +1,9 @@
 #include "Packer/Toolkit/AtlasBuilder.h"
 #include "Packer/Authoring.h"
+#include "Runtime/Core/Files/PathNames.h"
 #include "Runtime/Core/Report.h"
 #include "ScriptApi/Graphics/Texture2D.h"
+#include "ScriptCore/File.h"
 #include "Toolkit/Utilities/BrixTools.h"
 #include <algorithm>
 #include <cassert>
@@ -12,6 +14,18 @@ using namespace UlmarEngine::Brix;
 
 constexpr int kGutter = 1; // pixels around each image
 constexpr int kSamplesPerSide = 4;
+
+AtlasImage ReadAtlasImage(const std::string& path) {
+    const Ref<Texture2D> picture = New<Texture2D>(1, 1);
+    picture->LoadImage(File::ReadAllBytes(path));
+    const Array<Color> pixels = picture->GetPixels();
+    AtlasImage image{DeletePathNameExtension(GetLastPathNameComponent(path)),
+                     picture->width(),
+                     picture->height(),
+                     {pixels.begin(), pixels.end()}};
+    Object::DestroyImmediate(picture);
+    return image;
+}
 
 AtlasImage PaintAtlasImage(std::string name, int width, int height,
                            const std::function<Color(float x, float y)>& paint) {

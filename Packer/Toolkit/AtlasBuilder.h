@@ -4,9 +4,10 @@
 
 // The widget toolkit's atlases, while a game is packed:
 //
-//     AtlasImage frame = PaintAtlasImage("Frame", 32, 32, [](float x, float y) { return ...; });
+//     AtlasImage frame = ReadAtlasImage("Art/Frame.png");
 //     frame.border = {8, 8, 8, 8};
-//     Ref<UIAtlas> atlas = PackAtlas("Menu", {frame, icon});
+//     AtlasImage dot = PaintAtlasImage("Dot", 32, 32, [](float x, float y) { return ...; });
+//     Ref<UIAtlas> atlas = PackAtlas("Menu", {frame, dot});
 //
 // The atlas is a prefab: widgets refer to it, and AddResource lets scripts load it.
 
@@ -21,6 +22,9 @@ struct AtlasImage {
     Margins border = {};                    // margins that don't stretch, from the edges of the whole image
     bool trim = true;                       // transparent margins are left out, and become the sprite's padding
 };
+
+/// A PNG or JPEG file; "Art/Frame.png" is named "Frame". Throws an IOException when it can't be read.
+AtlasImage ReadAtlasImage(const std::string& path);
 
 /// `paint` is given positions in pixels from the lower left. Each pixel is the average of 16 samples.
 AtlasImage PaintAtlasImage(std::string name, int width, int height,

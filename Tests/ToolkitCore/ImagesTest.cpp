@@ -1,6 +1,7 @@
 #include "Packer/Toolkit/AtlasBuilder.h"
 #include "ScriptApi/Resources/Resources.h"
 #include "ScriptApi/Services/Time.h"
+#include "ScriptCore/File.h"
 #include "Tests/ToolkitCore/ToolkitTesting.h"
 #include "Toolkit/Images/UI2DSprite.h"
 #include "Toolkit/Images/UI2DSpriteAnimation.h"
@@ -268,6 +269,19 @@ TEST(AtlasBuilder, TrimsWithinBordersAndRefusesMistakes) {
     EXPECT_FALSE(PackAtlas("Full", {big}, {.maxSize = 32}));
     EXPECT_FALSE(PackAtlas("Short", {{"Short", 2, 2, {Color::white()}}}));
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("name of another"), HasSubstr("don't fit"), HasSubstr("pixels")));
+}
+
+TEST(AtlasBuilder, ReadsPictures) {
+    ToolkitWorld world;
+    const Ref<Texture2D> flag = New<Texture2D>(1, 2);
+    flag->SetPixel(0, 0, Color::red());
+    flag->SetPixel(0, 1, Color(0, 0, 0, 0));
+    const std::string path = testing::TempDir() + "Atlas flag.png";
+    File::Replace(path, flag->EncodeToPNG());
+    const AtlasImage image = ReadAtlasImage(path);
+    File::Delete(path);
+    EXPECT_EQ(std::tuple(image.name, image.width, image.height), std::tuple("Atlas flag", 1, 2));
+    EXPECT_THAT(image.pixels, ElementsAre(Color::red(), Color(0, 0, 0, 0)));
 }
 
 TEST(TextureWidget, LeavesOddPixelsFreeAndKeepsItsAspect) {
