@@ -23,7 +23,7 @@ public:
     template <class T> Script::Ref<T> Add(const char* gameObjectName = "Test") {
         return Script::New<UlmarEngine::GameObject>(gameObjectName)->template AddComponent<T>();
     }
-    /// What a frame does with scripts, in the player's order, with one fixed step.
+    /// What a frame does with scripts, in the player's order, with one fixed step. The test updates any TimeManager.
     void RunFrame(double seconds = 0.02);
     double time = 0;
     int frame = 0;
