@@ -2,6 +2,7 @@
 #include "ScriptApi/Graphics/Texture2D.h"
 #include "ScriptApi/Services/Application.h"
 #include "Tests/ToolkitControls/ControlsWorld.h"
+#include "Toolkit/Arranging/UITable.h"
 #include "Toolkit/Controls/UISlider.h"
 #include "Toolkit/Controls/UITooltip.h"
 #include "Toolkit/Examples/Interface/ChatInput.h"
@@ -228,17 +229,18 @@ TEST_F(Examples, ChatInputStripsMarkup) {
 
 TEST_F(Examples, EnvelopContentFitsSiblingsButRefusesAParent) {
     const Ref<GameObject> window = AddObject(), content = AddObject({10, 0}, window);
+    content->AddComponent<UITable>(); // it lays out once there is space
     AddWidget({0, 0}, {20, 20}, content);
-    AddWidget({50, 0}, {20, 40}, content);
+    AddWidget({0, 0}, {50, 40}, content);
     const Ref<EnvelopContent> envelope = AddControl<EnvelopContent>({}, {60, 40}, window);
     envelope->targetRoot = content->transform();
     envelope->padLeft = -10;
     window->transform()->SetLocalScale({}); // it grows from nothing
     RunFrames();
     window->transform()->SetLocalScale(Vector3::one());
-    RunFrames();
+    RunFrames(2);
     EXPECT_EQ(SpriteOf(envelope)->localSize(), Vector2(80, 40));
-    EXPECT_EQ(PlaceOf(envelope), Vector3(30, 0, 0));
+    EXPECT_EQ(PlaceOf(envelope), Vector3(40, -20, 0));
     envelope->targetRoot = root->transform();
     envelope->Execute();
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("part of")));

@@ -29,7 +29,9 @@ void EnvelopContent::OnEnable() {
 }
 
 void EnvelopContent::Update() {
-    if (mWaitsForSpace) Execute();
+    if (!mWaitsForSpace) return;
+    // In the first frame with space, tables and anchors still arrange the content.
+    if (std::exchange(mHadSpace, BrixTools::HasSpace(transform()->parent()))) Execute();
 }
 
 void EnvelopContent::Execute() {
@@ -44,7 +46,8 @@ void EnvelopContent::Execute() {
         return;
     }
     const Ref<Transform> parent = transform()->parent();
-    mWaitsForSpace = !BrixTools::HasSpace(parent);
+    mHadSpace = BrixTools::HasSpace(parent);
+    mWaitsForSpace = !mHadSpace;
     if (mWaitsForSpace) return;
     const Bounds content = parent ? BrixMath::CalculateRelativeWidgetBounds(parent, targetRoot)
                                   : BrixMath::CalculateAbsoluteWidgetBounds(targetRoot);

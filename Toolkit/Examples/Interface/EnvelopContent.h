@@ -20,6 +20,7 @@ private:
 
     bool mStarted = false;
     bool mWaitsForSpace = false; ///< until the window that holds the widget has grown from nothing
+    bool mHadSpace = false;      ///< in the last frame
 };
 
 } // namespace UlmarEngine::Brix
