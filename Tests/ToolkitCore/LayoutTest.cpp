@@ -222,14 +222,16 @@ TEST(WidgetBounds, CountAClippingPanelInPlaceOfItsContent) {
     EXPECT_TRUE(Near(BrixMath::ScreenToPixels({300, 200}, group->transform()), {50, 40}));
 }
 
-TEST(Overlays, AreVisibleOverADistantObject) {
+TEST(Overlays, AreVisibleOverADistantObjectButNotOverOneBehindTheCamera) {
     ToolkitWorld world;
     const Ref<Camera> eye = New<GameObject>("Eye")->AddComponent<Camera>();
     eye->SetEnabled(false); // it would draw over the UI
     const Ref<UISprite> mark = world.AddSprite("White", {100, 0}, {20, 20});
-    BrixMath::OverlayPosition(mark->transform(), {0, 0, 50}, eye, world.camera);
-    world.RunFrames();
-    EXPECT_EQ(world.GetColorAt({0, 0}), kWhite);
+    for (const auto& [z, color] : {std::pair(50.0f, kWhite), {-50, kBlack}, {50, kWhite}}) {
+        BrixMath::OverlayPosition(mark->transform(), {0, 0, z}, eye, world.camera);
+        world.RunFrames();
+        EXPECT_EQ(world.GetColorAt({0, 0}), color) << z;
+    }
 }
 
 TEST(PanelRegion, FollowsItsAnchorsAndFreeEdgesStay) {

@@ -176,6 +176,9 @@ Vector3 BrixMath::WorldToLocalPoint(const Vector3& worldPos, const Ref<Camera>& 
 void BrixMath::OverlayPosition(const Ref<Transform>& trans, const Vector3& worldPos, const Ref<Camera>& worldCam,
                                const Ref<Camera>& myCam) {
     Vector3 seen = worldCam->WorldToViewportPoint(worldPos);
+    constexpr float kOutOfView = -10;                                 // in widths of the view
+    const bool isMirrored = seen.z <= 0 && !worldCam->orthographic(); // it lies behind the camera
+    if (isMirrored) seen.x = kOutOfView;
     // The transform keeps its own distance: the point's may lie beyond what the UI's camera shows.
     seen.z = myCam->WorldToViewportPoint(trans->position()).z;
     const Vector3 point = myCam->ViewportToWorldPoint(seen);
