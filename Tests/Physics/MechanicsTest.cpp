@@ -241,6 +241,19 @@ TEST_F(Mechanics, AThinWallStopsABodyWhoseTransformIsMoved) {
     EXPECT_NEAR(hero.GetPosition().z, 3 - 0.05f - 0.5f, 0.01f);
 }
 
+TEST_F(Mechanics, AFastBallMissesACrateThatItFliesPast) {
+    Add<BoxCollider>(Place({0, -1, 0}), {{"m_Size", {2, 2, 2}}});
+    for (int i = 0; i < 6; ++i) { // the ball passes the edge at 0.16 m or more, at various times in a step
+        Rigidbody& ball = AddBody<SphereCollider>({0.2f - 0.1f * float(i), 0.6f + 0.04f * float(i), 0});
+        TransformOf(ball).SetLocalScale({0.2f, 0.2f, 0.2f});
+        ball.SetUseGravity(false);
+        ball.SetVelocity({30, -12, 0});
+        Run(0.1f);
+        EXPECT_THAT(ball.GetVelocity(), IsNear({30, -12, 0}));
+        DestroyObjectChecked(ball.GetGameObject());
+    }
+}
+
 TEST_F(Mechanics, ATurningPlatformCarriesWhatFrictionHolds) {
     constexpr float kRadius = 3;
     const float fastest = std::sqrt(0.6f * kGravity / kRadius); // where friction equals the centripetal force

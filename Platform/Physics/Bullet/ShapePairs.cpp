@@ -6,6 +6,7 @@
 #include <BulletCollision/BroadphaseCollision/btCollisionAlgorithm.h>
 #include <algorithm>
 #include <cassert>
+#include <optional>
 
 namespace PhysicsKit {
 
@@ -139,21 +140,37 @@ void ShapePairs::FindNewPairs() {
     m_Searchers.clear();
 }
 
-/// Returns how far from each other the shapes may be to get contacts, or 0 for the usual distance. A shape that moves
-/// by more than its half extent in a step could pass a surface before it touches it.
-static float GetLookAhead(const ShapePair& pair, float seconds) {
+/// Where a shape is about to meet a surface. It moves so fast that it could pass it before it touches it.
+struct Landing {
+    btVector3 point;
+    float reach; // how far from each other the shapes may be to get contacts there, in metres
+};
+
+static std::optional<Landing> FindLanding(const ShapePair& pair, float seconds) {
     const btVector3 velocity =
         pair.a->actor.GetSolverBody().getLinearVelocity() - pair.b->actor.GetSolverBody().getLinearVelocity();
     const float distance = velocity.length() * seconds;
-    if (distance < kShortMotion) return 0;
+    if (distance < kShortMotion) return {};
     float halfExtent = kMaxMagnitude;
+    const BulletShape* moving = nullptr;
     for (const BulletShape* shape : {pair.a, pair.b}) {
         const btVector3 extents = shape->GetBounds().Extents();
-        if (shape->actor.IsSimulated()) halfExtent = std::min(halfExtent, extents[extents.minAxis()]);
+        if (!shape->actor.IsSimulated() || extents[extents.minAxis()] >= halfExtent) continue;
+        halfExtent = extents[extents.minAxis()];
+        moving = shape;
     }
+    if (distance <= halfExtent / 2) return {};
+
+    // What flies past the end of a surface must not bounce off the plane beyond it.
+    const btVector3 way = velocity * (moving == pair.a ? seconds : -seconds);
+    const BulletShape& target = moving == pair.a ? *pair.b : *pair.a;
+    Hit hit;
+    if (!target.Raycast(FromBullet(moving->GetBounds().Center()), FromBullet(way / distance), 2 * distance + halfExtent,
+                        hit))
+        return {};
     // Spheres touch where they were nearest, however they spin. Others would trip over a contact from farther away.
     const bool isSphere = pair.a->As<SphereGeometry>() || pair.b->As<SphereGeometry>();
-    return distance > halfExtent / 2 ? std::min(distance, halfExtent * (isSphere ? kSphereLookAhead : 1)) : 0;
+    return Landing{ToBullet(hit.point), std::min(distance, halfExtent * (isSphere ? kSphereLookAhead : 1))};
 }
 
 void ShapePairs::Collide(ShapePair& pair, float seconds) {
@@ -174,7 +191,9 @@ void ShapePairs::Collide(ShapePair& pair, float seconds) {
     auto* mesh = pair.b->As<MeshGeometry>();
     TriangleContacts result(a, b, mesh && mesh->smoothSphereCollisions && pair.a->As<SphereGeometry>(),
                             m_NearTriangles);
-    if (pair.kind == PairKind::Contact) result.LookAhead(GetLookAhead(pair, seconds), pair.manifold);
+    if (pair.kind == PairKind::Contact)
+        if (const auto landing = FindLanding(pair, seconds))
+            result.LookAhead(landing->reach, landing->point, pair.manifold);
     pair.algorithm->processCollision(&a, &b, btDispatcherInfo(), &result);
     result.Finish();
     pair.manifold = result.getPersistentManifold();

@@ -91,7 +91,7 @@ void TriangleContacts::addContactPoint(const btVector3& normal, const btVector3&
     btVector3 face = (triangle[1] - triangle[0]).cross(triangle[2] - triangle[0]);
     if (!(face.length2() > 0)) return; // no area: neighbouring triangles have the same edges
     face.normalize();
-    if (isFar && face.dot(normal) < kSameFaceCosine) return;
+    if (isFar && (face.dot(normal) < kSameFaceCosine || std::abs(face.dot(m_Landing - triangle[0])) > distance)) return;
 
     // A shape that only grazes the triangle's plane can't catch on an edge.
     const float depth = GetDepthThroughPlane(face, point);

@@ -29,10 +29,12 @@ public:
         m_Triangles.clear();
     }
 
-    /// Also accepts contacts at this distance, in metres, if it is above 0. Only faces give them: a shape that flies
-    /// past an edge would turn aside. The manifold may be null unless one of the shapes consists of triangles.
-    void LookAhead(float distance, btPersistentManifold* manifold) {
+    /// Also accepts contacts at this distance, in metres. Only faces give them, and of triangles only those in whose
+    /// plane the shape will land: it would turn aside where it flies past an edge. The manifold may be null unless one
+    /// of the shapes consists of triangles.
+    void LookAhead(float distance, const btVector3& landing, btPersistentManifold* manifold) {
         m_closestPointDistanceThreshold = distance;
+        m_Landing = landing;
         m_Manifold = manifold;
     }
 
@@ -46,6 +48,7 @@ private:
     void AcceptFarContacts();
 
     bool m_IsSmoothSphere;
+    btVector3 m_Landing;
     btPersistentManifold* m_Manifold = nullptr; // the pair's; Bullet may have set another one meanwhile
     float m_UsualThreshold = 0;                 // the manifold's own, while a larger one replaces it
     std::vector<NearTriangle>& m_Triangles;
