@@ -241,6 +241,19 @@ TEST_F(Mechanics, AThinWallStopsABodyWhoseTransformIsMoved) {
     EXPECT_NEAR(hero.GetPosition().z, 3 - 0.05f - 0.5f, 0.01f);
 }
 
+TEST_F(Mechanics, APileDoesNotBurstWhenACrateIsDraggedThroughIt) {
+    AddGround();
+    std::vector<Rigidbody*> pile;
+    for (int i = 0; i < 20; ++i) pile.push_back(&AddBody<BoxCollider>({1.01f * float(i % 5), 0.5f + float(i / 5), 0}));
+    Run(1);
+    Rigidbody& dragged = AddBody<BoxCollider>({-4, 1.2f, 0}, {{"m_UseGravity", false}});
+    for (int step = 0; step < 100; ++step) {
+        TransformOf(dragged).SetPosition({-4 + 0.1f * float(step), 1.2f, 0});
+        Step();
+        for (Rigidbody* crate : pile) ASSERT_LT(Magnitude(crate->GetVelocity()), 8);
+    }
+}
+
 TEST_F(Mechanics, AFastBallMissesACrateThatItFliesPast) {
     Add<BoxCollider>(Place({0, -1, 0}), {{"m_Size", {2, 2, 2}}});
     for (int i = 0; i < 6; ++i) { // the ball passes the edge at 0.16 m or more, at various times in a step

@@ -74,10 +74,10 @@ static void WakeBoth(const ShapePair& pair) {
         if (shape->actor.IsSimulated()) shape->actor.WakeUp();
 }
 
-void ShapePairs::Disturb(BulletShape& shape) {
+void ShapePairs::Disturb(BulletShape& shape, float distance) {
     for (ShapePair* pair : shape.pairs) {
         pair->isDisturbed = true;
-        pair->isPushed = true;
+        pair->teleported += distance;
         if (pair->kind == PairKind::Contact && pair->GetPointCount() > 0) WakeBoth(*pair);
     }
 }

@@ -23,9 +23,9 @@ struct ShapePair {
     PairKind kind = PairKind::None;
     bool isWanted = true;    // false once groups, triggers or joints have changed and the pair is of another kind
     bool isDisturbed = true; // updated in the next step, even if both actors sleep
-    bool isPushed = false;   // one of them was moved between steps, and may have been moved into the other
     bool isTouching = false;
     bool wasTouching = false; // isTouching when last reported
+    float teleported = 0;     // how far they were moved since the last step, maybe into each other, in metres
 
     int GetPointCount() const { return manifold ? manifold->getNumContacts() : 0; }
 };
@@ -41,7 +41,8 @@ public:
     // Shapes call these about themselves.
     void SearchAround(BulletShape& shape); // after it has a new fat box
     void Refilter(BulletShape& shape);     // after a change of groups, trigger flags or joints
-    void Disturb(BulletShape& shape);      // after it was moved between steps: wakes the bodies that it touched
+    /// After it was changed or moved this far between steps: wakes the bodies that it touched.
+    void Disturb(BulletShape& shape, float distance = 0);
     void DropContacts(BulletShape& shape); // after a change of its surface, on which its contact points lay
     void Forget(BulletShape& shape);       // before it is released
 

@@ -132,8 +132,9 @@ void BulletShape::FollowActor(const btVector3& expectedMotion) {
 }
 
 void BulletShape::FollowTeleport() {
+    const btVector3 start = GetTransform().getOrigin();
     FollowActor(ZeroVector());
-    actor.scene.pairs.Disturb(*this);
+    actor.scene.pairs.Disturb(*this, GetTransform().getOrigin().distance(start));
 }
 
 void BulletShape::SetGeometry(const Geometry& geometry) {

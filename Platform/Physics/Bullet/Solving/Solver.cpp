@@ -40,19 +40,19 @@ void Solver::SolveIsland(float seconds) {
     const int sweeps = iterations * kSweepsPerIteration;
     const int fewSweeps = (sweeps + 2) / 3; // enough for a solution that starts from a similar one
     const int manySweeps = sweeps - fewSweeps;
-    const bool hasJoints = !m_Island.joints.empty();
+    const bool startsAnew = std::exchange(m_HasNewOverlaps, false) || !m_Island.joints.empty();
 
     WarmStart();
-    if (hasJoints) m_Uncorrected = m_Island;
+    if (startsAnew) m_Uncorrected = m_Island;
     SetTargetsWithCorrection();
     Iterate(manySweeps);
     MoveBodies();
     SetTargetsWithoutCorrection();
-    if (hasJoints)
+    if (startsAnew)
         ForgetCorrection();
     else if (m_Actors.size() <= kBodiesOfLowStack)
         m_SolvesDirectly = false;
-    Iterate(hasJoints ? manySweeps : fewSweeps);
+    Iterate(startsAnew ? manySweeps : fewSweeps);
     Bounce(fewSweeps);
     KeepImpulses();
     Finish();
@@ -101,7 +101,7 @@ void Solver::PrepareBody(const BulletActor& actor) {
 void Solver::PreparePair(ShapePair& pair) {
     if (!pair.a->As<WheelGeometry>()) {
         for (int i = 0; i < pair.GetPointCount(); ++i) PreparePoint(pair, pair.manifold->getContactPoint(i));
-        pair.isPushed = false;
+        pair.teleported = 0;
         return;
     }
     if (FindWheelGround(*pair.a) != &pair) return;
@@ -150,9 +150,11 @@ void Solver::PreparePoint(const ShapePair& pair, btManifoldPoint& point) {
 
     contact.distance = point.getDistance() + m_Scene.settings.skinWidth * kRestingOverlap;
     if (std::abs(contact.distance) < kStillDistance) contact.distance = 0;
-    // One step removes the whole overlap. Where scripts move transforms, crates would sink into lifts otherwise, and
-    // heroes walk through walls.
-    if (pair.isPushed && contact.distance < 0) contact.distance /= kOverlapReduction;
+    // One step removes the overlap that a script has just made by moving a transform. Otherwise, crates would sink into
+    // lifts, and heroes walk through walls. With older overlaps too, a finger that drags a crate would blow up piles.
+    const float newOverlap = std::clamp(-contact.distance, 0.0f, pair.teleported);
+    contact.distance -= newOverlap * (1 / kOverlapReduction - 1);
+    m_HasNewOverlaps |= newOverlap > 0;
     contact.normal.targetSpeed = -std::max(contact.distance, 0.0f) / m_Seconds;
     float approach = -velocity.dot(point.m_normalWorldOnB);
     contact.bounceSpeed = approach > m_Scene.settings.bounceThreshold ? approach * grip.restitution : 0;

@@ -72,6 +72,7 @@ private:
     SolverIsland m_Island;
     SolverIsland m_Uncorrected; // a copy of the island from before the first solution
     DirectSolver m_DirectSolver;
+    bool m_HasNewOverlaps = false; // scripts have moved shapes into others since the last step
     bool m_SolvesDirectly = false;
     std::vector<btRigidBody*> m_Bodies; // one for each element of m_Island.bodies
     std::vector<Row> m_Rows;            // one for each element of m_Island.joints
