@@ -110,6 +110,10 @@ void Rigidbody::TransformChanged(int changes) {
     const bool isKinematic = m_Actor->IsKinematic();
     const bool isWriteBack = !GetPhysicsManager().AreColliderTransformMessagesOn();
     if (isWriteBack && !isKinematic && !m_Actor->IsSleeping()) return;
+    if (isWriteBack && isKinematic && !(changes & kThroughAncestor)) { // it has just written its own pose
+        m_IsPoseFromTransform = true;
+        return;
+    }
 
     const bool moves = changes & (kPositionChanged | kScaleChanged);
     const bool turns = changes & (kRotationChanged | kScaleChanged);

@@ -195,6 +195,20 @@ TEST(PhysicsScripts, InterpolatedBodiesMoveEvenlyBetweenSteps) {
     EXPECT_NEAR(standstills, 15, 1);
 }
 
+TEST(PhysicsScripts, AnInterpolatedWindmillTurnsEvenlyBetweenSteps) {
+    PackedGame game({{"Level", [](auto& scene) {
+                          PlaceCrate(scene, "Mill", {}, {{"m_Interpolate", 1}, {"m_IsKinematic", true}});
+                      }}});
+    float last = 0;
+    for (int frame = 0; frame < 40; ++frame) {
+        Find("Mill")->GetComponent<Rigidbody>()->MoveRotation(Quaternion::Euler(0, float(frame), 0));
+        game.RunFrames(1, 0.01);
+        const float angle = Find("Mill")->eulerAngles().y;
+        if (frame > 5) { EXPECT_NEAR(angle - last, 1, 0.01f); }
+        last = angle;
+    }
+}
+
 TEST(PhysicsScripts, InterpolatedBodiesFallOnWhileTheyAreSteeredCarriedOrAnimated) {
     PackedGame game({{"Level", [](auto& scene) {
                           PlaceCrate(scene, "Free", {0, 0, 0});
