@@ -164,10 +164,9 @@ static std::optional<Landing> FindLanding(const ShapePair& pair, float seconds) 
     // What flies past the end of a surface must not bounce off the plane beyond it.
     const btVector3 way = velocity * (moving == pair.a ? seconds : -seconds);
     const BulletShape& target = moving == pair.a ? *pair.b : *pair.a;
+    const btVector3 start = moving->GetBounds().Center() - way; // a tilted shape may have sunk into a thin board
     Hit hit;
-    if (!target.Raycast(FromBullet(moving->GetBounds().Center()), FromBullet(way / distance), 2 * distance + halfExtent,
-                        hit))
-        return {};
+    if (!target.Raycast(FromBullet(start), FromBullet(way / distance), 3 * distance + halfExtent, hit)) return {};
     // Spheres touch where they were nearest, however they spin. Others would trip over a contact from farther away.
     const bool isSphere = pair.a->As<SphereGeometry>() || pair.b->As<SphereGeometry>();
     return Landing{ToBullet(hit.point), std::min(distance, halfExtent * (isSphere ? kSphereLookAhead : 1))};
