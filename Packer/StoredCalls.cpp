@@ -37,3 +37,10 @@ void AddStoredCall(const Ref<UlmarEventBase>& event, const Ref<UlmarEngine::Obje
     field.Set(&*event, group);
     event->OnAfterDeserialize();
 }
+
+void AddStoredCall(UlmarEngine::Brix::EventDelegateList& event, const Ref<UlmarEngine::ScriptBehaviour>& target,
+                   const char* methodName) {
+    if (!target || !target->GetType().FindOnlyMethod(methodName))
+        return ReportError("An event can't call '%s': its target describes no such method, or several.", methodName);
+    event.Add(New<UlmarEngine::Brix::EventDelegate>(target, methodName));
+}

@@ -55,6 +55,13 @@ TEST(ScriptEvents, AddStoredCallFindsTheMode) {
     AddStoredCall(event, nullptr, "Mute");
     const auto isRefusal = testing::HasSubstr("describes no such method");
     EXPECT_THAT(TakeReports(), testing::ElementsAre(isRefusal, isRefusal));
+
+    Brix::EventDelegateList clicks;
+    AddStoredCall(clicks, radio, "Mute");
+    AddStoredCall(clicks, radio, "Mut");
+    Brix::EventDelegate::Execute(clicks);
+    EXPECT_EQ(Radio::Take(), "mute");
+    EXPECT_THAT(TakeReports(), testing::ElementsAre(isRefusal));
 }
 
 TEST(ScriptEvents, InvalidListenersAreSkipped) {

@@ -50,5 +50,5 @@ void MakeFishing(const Ref<Transform>& scene) {
     const Ref<Transform> card = screen.AddCard(screen.AddEdge(UIAnchor::Side::Top), "Purse", {0, -50, 150, 56});
     owner->purse = screen.AddHeading(card, "", {0, 0, 130, 28});
     owner->sendButton = screen.AddButton(screen.AddEdge(UIAnchor::Side::Bottom), "Send a boat", {0, 60, 240, 56});
-    Call(owner->sendButton->onClick, owner, "SendBoat");
+    AddStoredCall(owner->sendButton->onClick, owner, "SendBoat");
 }

@@ -114,7 +114,7 @@ static void AddStall(ThemedScreen& screen, const Ref<Market>& market) {
     const Ref<LongListBar> driver = AddScript<LongListBar>(bar->transform());
     driver->view = view;
     driver->length = Lot::kCount * kRowHeight + kSoftEdge;
-    Call(bar->onChange, driver, "MoveView");
+    AddStoredCall(bar->onChange, driver, "MoveView");
 }
 
 // ---- The basket
@@ -149,8 +149,8 @@ static void AddBasket(ThemedScreen& screen, const Ref<Market>& market) {
 
     const Ref<UIButton> empty = screen.AddButton(card, "Empty", {-68, -58, 96, 44}, Theme::kCalm);
     market->buyButton = screen.AddButton(card, "Buy", {53, -58, 126, 44});
-    Call(empty->onClick, market, "EmptyBasket");
-    Call(market->buyButton->onClick, market, "Buy");
+    AddStoredCall(empty->onClick, market, "EmptyBasket");
+    AddStoredCall(market->buyButton->onClick, market, "Buy");
     screen.AddTip(empty, "Empty tip");
     screen.AddTip(market->buyButton, "Buy tip");
 }
@@ -179,7 +179,7 @@ static void AddOrder(ThemedScreen& screen, const Ref<Transform>& page, const Ref
     market->customer = screen.AddInput(page, "Your name", {0, 128, kInnerWidth, 38});
     market->customer->validation = UIInput::Validation::Name;
     market->customer->characterLimit = 32;
-    Call(market->customer->onSubmit, market, "Greet");
+    AddStoredCall(market->customer->onSubmit, market, "Greet");
 
     addCaption("Delivery", 86);
     market->byBoat = screen.AddRadioButton(page, "By boat", {-60, 58, 112, 32}, kDeliveries);
@@ -187,19 +187,19 @@ static void AddOrder(ThemedScreen& screen, const Ref<Transform>& page, const Ref
     screen.AddRadioButton(page, "By cart", {58, 58, 116, 32}, kDeliveries);
     market->wrapped = screen.AddCheckBox(page, "Wrap", {0, 22, kInnerWidth, 32});
     market->wrapped->startsActive = true;
-    Call(market->wrapped->onChange, market, "ShowSums");
+    AddStoredCall(market->wrapped->onChange, market, "ShowSums");
 
     const auto addSlider = [&](const char* key, float y) {
         addCaption(key, y);
         const Ref<UISlider> slider = screen.AddSlider(page, key, {0, y - 23, kInnerWidth - 16, 22});
-        Call(slider->onChange, screen.AddText(page, "", {0, y, kInnerWidth, 14}, Alignment::Right),
-             "SetCurrentPercent");
+        AddStoredCall(slider->onChange, screen.AddText(page, "", {0, y, kInnerWidth, 14}, Alignment::Right),
+                      "SetCurrentPercent");
         return slider;
     };
     market->tip = addSlider("Tip", -18);
     market->tip->numberOfSteps = 21;
     market->tip->SetValue(0.15f);
-    Call(market->tip->onChange, market, "ShowSums");
+    AddStoredCall(market->tip->onChange, market, "ShowSums");
     AddScript<UISoundVolume>(addSlider("Sound", -76)->transform());
 
     addCaption("Awning", -138);

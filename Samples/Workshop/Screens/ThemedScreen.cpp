@@ -24,10 +24,6 @@ void MakeTouchable(const Ref<UIWidget>& widget) {
     AddComponent(widget->transform(), "BoxCollider", {{"m_IsTrigger", true}, {"m_Size", size}});
 }
 
-void Call(EventDelegateList& list, const Ref<ScriptBehaviour>& target, const char* method) {
-    list.Add(New<EventDelegate>(target, method));
-}
-
 ThemedScreen::ThemedScreen(const Ref<Transform>& scene, const Ref<Transform>& worldCamera, int width) {
     root = AddPanel(scene, "Screen")->transform();
     const Ref<UIRoot> scaler = AddScript<UIRoot>(root);
@@ -243,8 +239,8 @@ Ref<UIPopupList> ThemedScreen::AddPopupList(const Ref<Transform>& parent, const 
     list->textColor = Theme::kInk;
     list->highlightColor = Theme::kWell;
     list->padding = {6, 8};
-    Call(list->onChange, AddHeading(at, "", Inset(box, kMargin + 2, kHeadingSize), Alignment::Left),
-         "SetCurrentSelection");
+    AddStoredCall(list->onChange, AddHeading(at, "", Inset(box, kMargin + 2, kHeadingSize), Alignment::Left),
+                  "SetCurrentSelection");
     return list;
 }
 

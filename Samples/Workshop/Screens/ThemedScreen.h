@@ -1,4 +1,5 @@
 #pragma once
+#include "Packer/StoredCalls.h"
 #include "Samples/Workshop/Screens/Theme.h"
 #include "Toolkit/Buttons/UIButton.h"
 #include "Toolkit/Controls/UIPopupList.h"
@@ -14,7 +15,7 @@
 ///     ThemedScreen screen(scene, camera);
 ///     Ref<Transform> card = screen.AddCard(screen.root, "Menu", {0, 0, 300, 200});
 ///     screen.AddHeading(card, "Market", {0, 60, 260, 30});
-///     Call(screen.AddButton(card, "Buy", {0, -50, 160, 44})->onClick, market, "Buy");
+///     AddStoredCall(screen.AddButton(card, "Buy", {0, -50, 160, 44})->onClick, market, "Buy");
 /// All of 900 by 600 units fit any window, with (0, 0) in the middle. What is added later is drawn on top, and texts on
 /// top of all. A `key` is one of Languages.cpp, and also names the game object.
 class ThemedScreen {
@@ -82,6 +83,3 @@ private:
 };
 
 void MakeTouchable(const Ref<UIWidget>& widget); // gives it a collider of its size
-
-/// Stores a call of a script's described method in one of a control's lists.
-void Call(EventDelegateList& list, const Ref<ScriptBehaviour>& target, const char* method);
