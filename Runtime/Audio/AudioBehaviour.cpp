@@ -3,6 +3,8 @@
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Settings/TimeManager.h"
 #include "Runtime/Transfer/Transfer.h"
+#include <algorithm>
+#include <utility>
 
 template <class Kind> void AudioBehaviour::Transfer(Kind& transfer) { Super::Transfer(transfer); }
 IMPLEMENT_TRANSFER(AudioBehaviour)
@@ -26,7 +28,8 @@ bool AudioBehaviour::MeasuresIn(VelocityUpdateMode mode) {
 void AudioBehaviour::StartFromRest() {
     m_LastPosition = GetPosition();
     m_LastFixedTime = GetTimeManager().GetFixedTime();
-    m_MeasuredVelocity = {};
+    m_MeasuredVelocity = m_FrameVelocity = m_StepVelocity = {};
+    m_StepSteadiness = 0;
 }
 
 void AudioBehaviour::MeasureVelocity() {
@@ -34,17 +37,24 @@ void AudioBehaviour::MeasureVelocity() {
     const Vector3f lastPosition = std::exchange(m_LastPosition, GetPosition()), moved = m_LastPosition - lastPosition;
     const double lastFixedTime = std::exchange(m_LastFixedTime, time.GetFixedTime());
     const float physicsTime = float(m_LastFixedTime - lastFixedTime);
-    if (moved == Vector3f() && physicsTime == 0) return;
+    if (time.GetDeltaTime() == 0) return; // a pitch stays as it is while the game's time stands still
+
+    constexpr float kLeastJump = 10; // metres a second, which shift the pitch by half a semitone
+    const auto getChange = [](const Vector3f& from, const Vector3f& to) { return Magnitude(to - from); };
 
     // What follows a body moves in fixed steps, of which a frame has none or several. So the movement took either the
-    // frame's time or that of its steps: whichever changes the velocity less.
-    Vector3f velocity = moved * time.GetInverseDeltaTime();
-    const auto getChange = [&](const Vector3f& v) { return Magnitude(v - m_MeasuredVelocity); };
-    if (physicsTime > 0 && getChange(moved / physicsTime) < getChange(velocity)) velocity = moved / physicsTime;
+    // frame's time or that of its steps: whichever has given the steadier velocity of late.
+    constexpr float kMemory = 0.9f; // what a frame leaves of the earlier ones' evidence
+    const Vector3f frameVelocity = moved * time.GetInverseDeltaTime();
+    const Vector3f stepVelocity = physicsTime > 0 ? moved / physicsTime : m_StepVelocity + frameVelocity;
+    m_StepSteadiness = kMemory * m_StepSteadiness + std::min(kLeastJump, getChange(m_FrameVelocity, frameVelocity)) -
+                       std::min(kLeastJump, getChange(m_StepVelocity, stepVelocity));
+    m_FrameVelocity = frameVelocity;
+    if (physicsTime > 0) m_StepVelocity = stepVelocity;
+    const Vector3f& velocity = m_StepSteadiness > 0 ? stepVelocity : frameVelocity;
 
     // A larger change of velocity counts as a jump, which is ignored for one update only. So a real change is heard one
     // update later, and a strong acceleration in every second update.
-    constexpr float kLeastJump = 10; // metres a second, which shift the pitch by half a semitone
-    m_HasJumped = !m_HasJumped && getChange(velocity) > kLeastJump;
+    m_HasJumped = !m_HasJumped && getChange(m_MeasuredVelocity, velocity) > kLeastJump;
     if (!m_HasJumped) m_MeasuredVelocity = velocity;
 }

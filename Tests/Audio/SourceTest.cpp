@@ -65,18 +65,24 @@ TEST_F(Source, AllChannelsOfAnApproachingSourceAreShifted) {
     EXPECT_NEAR(MeasureFrequency(Hear(40)), 1000 / 0.9, 3);
 }
 
-TEST_F(Source, KeepsItsPitchWhenItMovesInFixedSteps) {
+TEST_F(Source, KeepsItsPitchWhetherItMovesInFramesOrFixedSteps) {
     TimeManager& time = GetTimeManager();
-    AudioSource& boat = Play(Tone(1000, 3 * kRate), {{"MinDistance", 100}}, {0, 0, 50});
-    float distance = 50;
-    for (int frame = 0; frame < 40; ++frame) {
-        time.SetCaptureFrameRate(frame < 20 ? 35 : 60); // one or two steps a frame, then one or none
-        time.Update();
-        while (time.StepFixedTime()) distance -= 30 * time.GetFixedDeltaTime();
-        Move(boat, {0, 0, distance});
-        const double frequency = MeasureFrequency(Hear(5));
-        if (frame < 3) continue; // the first changes are taken for jumps
-        EXPECT_NEAR(frequency, 1000 / (1 - 30 / 340.0), 12) << frame;
+    for (const bool movesInSteps : {true, false}) {
+        float distance = 100;
+        AudioSource& boat = Play(Tone(1000, 3 * kRate), {{"MinDistance", 100}}, {0, 0, distance});
+        for (int frame = 0; frame < 40; ++frame) {
+            time.SetCaptureFrameRate(frame < 20 ? 35 : 60); // one or two steps a frame, then one or none
+            time.Update();
+            float elapsed = 0;
+            while (time.StepFixedTime()) elapsed += time.GetFixedDeltaTime();
+            if (!movesInSteps) elapsed = time.GetDeltaTime();
+            distance -= 80 * elapsed;
+            Move(boat, {0, 0, distance});
+            const double frequency = MeasureFrequency(Hear(5));
+            if (frame < 3) continue; // the first changes are taken for jumps
+            EXPECT_NEAR(frequency, 1000 / (1 - 80 / 340.0), 15) << movesInSteps << frame;
+        }
+        boat.Stop(true);
     }
 }
 
