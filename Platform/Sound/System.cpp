@@ -76,8 +76,10 @@ ChannelState* System::FindChannel(int index, uint32_t serial) {
 Result System::TakeChannel(bool paused, int priority, Channel& channel) {
     if (!IsRunning()) return Result::Uninitialized;
     const auto importance = [](const ChannelState& state) {
-        const bool goesOn = state.dsp || state.mode & kLoop; // music, say, would be missed for good
-        return std::tuple(-state.priority, goesOn, state.audibility, state.serial);
+        // Music, say, would be missed for good. But among a hundred distant torches, shots must not end each other.
+        constexpr float kLoopWeight = 10;
+        const bool loops = state.dsp || state.mode & kLoop;
+        return std::tuple(-state.priority, state.audibility * (loops ? kLoopWeight : 1), state.serial);
     };
     int index =
         int(std::ranges::find_if(m_Mixer->liveSerials, [](uint32_t live) { return live == 0; }) - m_Mixer->liveSerials);

@@ -64,8 +64,8 @@ public:
     void Set3DListenerAttributes(const Listener& listener) { m_Listener = listener; }
     ChannelGroup& GetMasterChannelGroup() { return *m_Master; }
 
-    /// When all channels are taken, the least important one is stopped: of equals, the quietest that doesn't loop. If
-    /// even that is more important than the new one, the result is NoFreeChannel.
+    /// When all channels are taken, the least important one is stopped: of equals, the quietest, where those that loop
+    /// count as ten times louder. If even that is more important than the new one, the result is NoFreeChannel.
     Result PlaySound(Sound& sound, bool paused, int priority, Channel& channel);
     Result PlayDSP(DSP& dsp, bool paused, int priority, Channel& channel);
 

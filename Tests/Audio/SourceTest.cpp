@@ -143,6 +143,14 @@ TEST_F(Source, PriorityDecidesWhoKeepsAChannelAndThenWhoLoops) {
     least.Play();
     EXPECT_FALSE(least.IsPlaying());
     EXPECT_TRUE(late.IsPlaying());
+    crowd.Stop(true);
+
+    for (int i = 0; i < SoundKit::kMaxChannels; ++i) MakeSource(&clip, {{"Loop", true}}, {0, 0, 1000}).Play();
+    Hear(); // how quiet these torches are
+    AudioSource &shot = MakeSource(&clip), &nextShot = MakeSource(&clip);
+    shot.Play();
+    nextShot.Play();
+    EXPECT_TRUE(shot.IsPlaying()) << "a distant torch is missed less";
 }
 
 TEST_F(Source, PanLevelAndLowPassFollowTheirCurves) {
