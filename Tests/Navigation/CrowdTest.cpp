@@ -106,6 +106,26 @@ TEST(Crowd, EqualsDoNotBlockADoorwayForGood) {
     }
 }
 
+TEST(Crowd, OneThatStandsInACorridorMakesWayEvenIfTheOtherHasArrivedBefore) {
+    NavMeshPlan corridor; // a single polygon, so that no path is sought
+    corridor.tileSize = 32;
+    corridor.AddRectangle({0, 0, 0}, 20, 1);
+    const Vector3f west{2, 0, 0.5f}, east{18, 0, 0.5f};
+    for (const bool isTeleported : {false, true}) {
+        TestCrowd world(corridor);
+        const int standing = world.Send({12, 0, 0.5f}, {10, 0, 0.5f});
+        const int walker = world.Send(isTeleported ? east : west, isTeleported ? east : west);
+        world.Run(100);
+        if (isTeleported)
+            world.crowd.warpAgent(walker, west);
+        else
+            world.crowd.shiftDestination(walker, world.At(east));
+        world.Run(500);
+        EXPECT_LT(distance(world.PositionOf(walker), east), 0.1f) << isTeleported;
+        EXPECT_GT(distance(world.PositionOf(standing), east), 0.9f);
+    }
+}
+
 TEST(Crowd, AnAgentSteersAroundAnObstacle) {
     TestCrowd world(Field(8));
     const int obstacle = world.crowd.takeObstacleSlot();

@@ -139,6 +139,7 @@ void AgentCrowd::warpAgent(int index, const Vector3f& position) {
     }
     agent.position = corridor.position();
     agent.remainingDistance = CrowdMember::kNotMeasured;
+    agent.hasArrived = false;
     if (agent.state != NAV_AGENT_IDLE) return;
     corridor.reset(corridor.firstPolygon(), agent.position);
     agent.corners.clear();

@@ -43,7 +43,12 @@ void AgentCrowd::search(int index, const NearestPolygon& target) {
     request.path.push(target.handle);
 }
 
-void AgentCrowd::shiftDestination(int index, const NearestPolygon& target) { obtainRequest(index).adjustment = target; }
+void AgentCrowd::shiftDestination(int index, const NearestPolygon& target) {
+    constexpr float kSamePlace = 0.01f; // games may set the same destination in every frame
+    CrowdMember& agent = m_Agents[index];
+    if (distance2D(target.point, agent.corridor.target()) > kSamePlace) agent.hasArrived = false;
+    obtainRequest(index).adjustment = target;
+}
 
 void AgentCrowd::clearDestination(int index) {
     endCrossing(index);
