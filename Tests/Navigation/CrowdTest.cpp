@@ -126,6 +126,17 @@ TEST(Crowd, OneThatStandsInACorridorMakesWayEvenIfTheOtherHasArrivedBefore) {
     }
 }
 
+TEST(Crowd, AFastAgentPushesSmallOnesAlong) {
+    TestCrowd world(Field(8));
+    const int large =
+        world.Send({2, 0, 8}, {14, 0, 8}, {.radius = 1, .maxAcceleration = 20, .maxSpeed = 8, .importance = 1});
+    const int small = world.crowd.admitAgent({8, 0, 8.1f}, {.radius = 0.15f});
+    for (int frame = 0; frame < 150; ++frame) {
+        world.Run(1);
+        ASSERT_GT(distance(world.PositionOf(large), world.PositionOf(small)), 1.1f) << frame;
+    }
+}
+
 TEST(Crowd, AnAgentSteersAroundAnObstacle) {
     TestCrowd world(Field(8));
     const int obstacle = world.crowd.takeObstacleSlot();

@@ -110,7 +110,7 @@ private:
     void fillGrid();
     void triggerConnectors(float dt);
     void enterConnector(int index);
-    void resolveCollisions(const CrowdView& view);
+    void resolveCollisions(const CrowdView& view, float dt);
     void runSlices(JobScheduler* scheduler, auto stage);
 
     int m_PathIterationBudget;

@@ -37,7 +37,7 @@ void steer(CrowdMember& member, const CrowdView& crowd, float dt);
 void planVelocity(CrowdMember& member, const CrowdView& crowd, VelocityPlanner& planner,
                   const AvoidanceSettings& settings);
 void integrate(CrowdMember& member, float dt);
-void measureDisplacement(CrowdMember& member, const CrowdView& crowd);
+void measureDisplacement(CrowdMember& member, const CrowdView& crowd, float dt);
 /// Returns false when the crossing is over.
 bool advanceCrossing(CrowdMember& member, ConnectorCrossing& crossing, float dt);
 

@@ -101,10 +101,10 @@ void AgentCrowd::enterConnector(int index) {
     agent.neighbours.clear(); // so that no collision displaces it
 }
 
-void AgentCrowd::resolveCollisions(const CrowdView& view) {
+void AgentCrowd::resolveCollisions(const CrowdView& view, float dt) {
     constexpr int kPasses = 4;
     for (int pass = 0; pass < kPasses; ++pass) {
-        for (int index : m_ActiveAgents) measureDisplacement(m_Agents[index], view);
+        for (int index : m_ActiveAgents) measureDisplacement(m_Agents[index], view, dt);
         for (int index : m_ActiveAgents) m_Agents[index].position += m_Agents[index].displacement;
     }
 }
@@ -141,7 +141,7 @@ void AgentCrowd::update(Context& context, float dt, JobScheduler* scheduler) {
     });
 
     for (int index : m_ActiveAgents) integrate(m_Agents[index], dt);
-    resolveCollisions(view);
+    resolveCollisions(view, dt);
     for (int index : m_ActiveAgents) {
         CrowdMember& agent = m_Agents[index];
         const bool isCarried =

@@ -148,9 +148,10 @@ void integrate(CrowdMember& member, float dt) {
 
 // ---- collisions
 
-void measureDisplacement(CrowdMember& member, const CrowdView& crowd) {
+void measureDisplacement(CrowdMember& member, const CrowdView& crowd, float dt) {
     constexpr float kSamePlace = 0.0001f, kSidestep = 0.01f; // seconds at the desired speed
-    // Agents that have got into each other in a jam part smoothly. Obstacles, which may be vehicles, push them at once.
+    // Agents that have got into each other in a jam part smoothly, but a fast one pushes the others as far as it moves.
+    // Obstacles, which may be vehicles, push them at once.
     float farthest = member.radius / 8;
     Vector3f sum;
     float count = 0;
@@ -172,7 +173,9 @@ void measureDisplacement(CrowdMember& member, const CrowdView& crowd) {
             pushFrom(crowd.obstacles[neighbour.slot], 1, std::ssize(crowd.activeMembers));
             farthest = FLT_MAX;
         } else {
-            pushFrom(crowd.members[neighbour.slot], member.yieldsTo(crowd.members[neighbour.slot]), neighbour.slot);
+            const CrowdMember& other = crowd.members[neighbour.slot];
+            pushFrom(other, member.yieldsTo(other), neighbour.slot);
+            farthest = std::max(farthest, Magnitude(other.velocity) * dt);
         }
     if (count > 0) sum /= count;
     const float push = Magnitude(sum);
