@@ -112,7 +112,8 @@ uint32_t Controller::Move(const Vec3& displacement, uint32_t groups, float minDi
 }
 
 /// Nothing pushes the capsule through something else: then it stays where it is. Simulated bodies only lift it, as a
-/// raft does; from the side they give way themselves.
+/// raft does; from the side they give way themselves. What is deep inside did not push its way in within one move. It
+/// may be a hit box or a rucksack that a script moves along, and would push the capsule on and on.
 void Controller::LeaveOverlaps(Attempt& attempt) const {
     const Capsule skin = GetSkin(attempt.position);
     Bounds bounds{skin.from, skin.to};
@@ -125,8 +126,11 @@ void Controller::LeaveOverlaps(Attempt& attempt) const {
         const bool isInside = shape->FindPenetration(GetSkin(attempt.position), overlap);
         if (!isInside || overlap.depth < kHeightTolerance) continue;
         const Actor& actor = shape->GetActor();
-        const bool isSimulated = actor.IsDynamic() && !actor.IsKinematic();
-        if (isSimulated && !IsWalkable(overlap.normal, m_Desc.slopeLimit)) continue;
+        const bool isSimulated = actor.IsDynamic() && !actor.IsKinematic(),
+                   isBelow = IsWalkable(overlap.normal, m_Desc.slopeLimit);
+        if (isSimulated && !isBelow) continue;
+        const float deepestPush = isBelow ? m_Desc.height / 2 + m_Desc.radius : m_Desc.radius / 2;
+        if (overlap.depth > deepestPush) continue;
         ControllerHit hit;
         Advance(attempt, overlap.normal * overlap.depth, hit);
     }

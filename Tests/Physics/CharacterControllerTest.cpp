@@ -173,6 +173,16 @@ TEST_F(Walking, IsNotStoppedByCollidersThatItCarries) {
     EXPECT_THAT(Position(), IsNear({0, kStanding, 2}, 5e-3f));
 }
 
+TEST_F(Walking, IsNotPushedByCollidersThatAScriptMovesAlong) {
+    const BoxCollider &hitBox = AddBlock({}, {1, 1, 1}), &rucksack = AddBlock({}, {0.4f, 0.4f, 0.4f});
+    for (int i = 0; i < 40; ++i) {
+        TransformOf(hitBox).SetPosition(Position());
+        TransformOf(rucksack).SetPosition(Position() - Vector3f{0, 0, 0.5f});
+        walker.Move({0, -0.02f, 0.05f});
+    }
+    EXPECT_THAT(Position(), IsNear({0, kStanding, 2}, 5e-3f));
+}
+
 TEST_F(Walking, PassesTriggersAndIgnoredLayersButNotOtherControllers) {
     const auto feeler = AddFeeler();
     AddBlock({0, 1, 2}, {2, 2, 1}).SetIsTrigger(true);
