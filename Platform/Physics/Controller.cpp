@@ -126,8 +126,8 @@ void Controller::LeaveOverlaps(Attempt& attempt) const {
         const bool isInside = shape->FindPenetration(GetSkin(attempt.position), overlap);
         if (!isInside || overlap.depth < kHeightTolerance) continue;
         const Actor& actor = shape->GetActor();
-        const bool isSimulated = actor.IsDynamic() && !actor.IsKinematic(),
-                   isBelow = IsWalkable(overlap.normal, m_Desc.slopeLimit);
+        const bool isSimulated = actor.IsDynamic() && !actor.IsKinematic();
+        const bool isBelow = IsWalkable(overlap.normal, m_Desc.slopeLimit);
         if (isSimulated && !isBelow) continue;
         const float deepestPush = isBelow ? m_Desc.height / 2 + m_Desc.radius : m_Desc.radius / 2;
         if (overlap.depth > deepestPush) continue;

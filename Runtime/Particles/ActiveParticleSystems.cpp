@@ -103,7 +103,7 @@ static void WaitForJobs(int group) {
     if (group != kNoGroup) GetJobScheduler()->WaitForGroup(group);
 }
 
-/// Prewarms the systems that woke since the last frame. Only now are they in place, and all colliders of their level.
+/// Prewarms the systems that woke since the last call. Only now are they in place, and all colliders of their level.
 void ParticleSystem::PrewarmWokenSystems() {
     TempVector<ParticleSystem*> due; // apart, as prewarming changes the list
     for (ParticleSystem* system : s_Active.list)
@@ -147,6 +147,7 @@ void ParticleSystem::SyncJobs() {
 
 void ParticleSystem::EndUpdateAll() {
     SyncJobs();
+    PrewarmWokenSystems(); // those that woke in LateUpdate, which are about to be drawn
 
     TempVector<InstanceID> senders; // IDs, as receivers may change the list or destroy systems
     for (ParticleSystem* system : s_Active.list)

@@ -26,7 +26,7 @@ struct ParticleSystemState {
     int loopCount = 0;
     float accumulatedTime = 0; // not yet simulated; less than a sub-step
     float delayRemaining = 0;
-    bool isPrewarmDue = false; // from waking to the next frame's update, when scripts have put the system in place
+    bool isPrewarmDue = false; // from waking until scripts have put the system in place
     EmissionAccumulator emission;
 
     // Culling and the closed form

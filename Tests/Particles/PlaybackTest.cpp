@@ -210,6 +210,11 @@ TEST_F(Playback, OnlyLoopingSystemsArePrewarmed) {
     EXPECT_NEAR(local.GetParticleCount(), 100, 2);
     EXPECT_NEAR(inWorld.GetParticleCount(), 100, 2);
     EXPECT_EQ(oneShot.GetParticleCount(), 2u);
+
+    BeginFrame();
+    ParticleSystem& wokenInLateUpdate = AddSystem(warm);
+    ParticleSystem::EndUpdateAll();
+    EXPECT_NEAR(wokenInLateUpdate.GetParticleCount(), 100, 2);
 }
 
 TEST_F(Playback, PrewarmingAndCullingRespectTheSpeed) {
