@@ -230,9 +230,9 @@ void KS9Auto::Save() {
     const auto store = [&] {
         if (!writer || IsStored(*writer)) return;
         // Each save waits for the disk, and when a level ends or a blast hides many objects, all of them save. So the
-        // first takes the others along. One that has not started may still have to load.
+        // first takes along the others that are saved at any time. One that has not started may still have to load.
         WriteOthers(writer, [](const KS9Auto& other) {
-            return other.m_HasStarted && other.saveOnInterval && !other.isPlayMaker;
+            return other.m_HasStarted && other.saveOnInterval && other.saveOnDisable && !other.isPlayMaker;
         });
         Store(*writer);
     };

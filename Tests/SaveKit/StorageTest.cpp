@@ -375,6 +375,22 @@ TEST(AutoSave, ObjectsThatAreDueTogetherShareOneSave) {
     close(watcher);
 }
 
+TEST(AutoSave, AHeroWhoIsNotSavedAtALevelsEndIsNotTakenAlongByACoin) {
+    SaveWorld world([](SaveWorld::Scene scene) {
+        for (const char* name : {"Coin", "Hero"}) {
+            const Ref<KS9Auto> saver = Place(scene, name)->gameObject()->AddComponent<KS9Auto>();
+            saver->savePosition = true;
+            saver->saveOnDisable = saver->name() == "Coin";
+        }
+    });
+    world.game->RunFrames();
+    for (const char* name : {"Coin", "Hero"}) GameObject::Find(name)->transform()->SetPosition({0, -9, 0});
+    world.game->LoadLevel("Second");
+    world.game->LoadLevel("First");
+    EXPECT_EQ(GameObject::Find("Coin")->transform()->position().y, -9);
+    EXPECT_EQ(GameObject::Find("Hero")->transform()->position().y, 0) << "he would be back where he died";
+}
+
 TEST(AutoSave, GoesOnAfterItsObjectWasHidden) {
     SaveWorld world([](SaveWorld::Scene scene) {
         const Ref<KS9Auto> saver = Place(scene, "Crate")->gameObject()->AddComponent<KS9Auto>();
