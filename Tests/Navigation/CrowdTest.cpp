@@ -126,6 +126,17 @@ TEST(Crowd, OneThatStandsInACorridorMakesWayEvenIfTheOtherHasArrivedBefore) {
     }
 }
 
+TEST(Crowd, SoldiersThatStandInTheWayLetOthersIntoTheirPlaces) {
+    TestCrowd world(Field(8));
+    const auto placeOf = [](float x, int soldier) {
+        return Vector3f{x + 1.2f * float(soldier % 4), 0, 5 + 1.2f * float(soldier / 4)};
+    };
+    for (int soldier = 0; soldier < 16; ++soldier) world.Send(placeOf(2, soldier), placeOf(9, (soldier + 6) % 16));
+    world.Run(1500);
+    for (int soldier = 0; soldier < 16; ++soldier)
+        EXPECT_LT(distance(world.PositionOf(soldier), placeOf(9, (soldier + 6) % 16)), 0.1f) << soldier;
+}
+
 TEST(Crowd, AFastAgentPushesSmallOnesAlong) {
     TestCrowd world(Field(8));
     const int large =

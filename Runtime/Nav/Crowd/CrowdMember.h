@@ -67,15 +67,18 @@ struct CrowdMember : AgentParameters {
     NearbyWalls walls;
 
     bool isOnConnector() const { return state == NAV_AGENT_ON_CONNECTOR; }
+    bool isPatient() const { return heldUpTime < kPatience; }
     bool avoids() const { return (updateFlags & NAV_AGENT_AVOID) && !isOnConnector(); }
     float distanceAlong(const Corners& ahead) const; // to the target; kUnknownDistance if they end before it
 
-    /// Its share in giving way to the other. Equals take half each, which may block a doorway for good: once one of
-    /// them has lost its patience, the one that has arrived makes way, or else the higher slot.
+    /// Its share in giving way to the other. Equals take half each, which may block a doorway for good. Once one of
+    /// them has lost its patience, the one that has arrived makes way, or else the one that is still patient, or else
+    /// the higher slot.
     float yieldsTo(const CrowdMember& other) const {
         if (importance != other.importance) return importance < other.importance ? 1 : 0;
-        if (std::max(heldUpTime, other.heldUpTime) < kPatience) return 0.5f;
+        if (isPatient() && other.isPatient()) return 0.5f;
         if (hasArrived != other.hasArrived) return hasArrived ? 1 : 0;
+        if (isPatient() != other.isPatient()) return isPatient() ? 1 : 0;
         return &other < this ? 1 : 0;
     }
 };
