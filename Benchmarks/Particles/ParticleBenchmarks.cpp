@@ -35,6 +35,7 @@ ParticleSystem& AddFountain(int count) {
 static void StepSystem(benchmark::State& state) {
     ParticleWorld world;
     AddFountain(kParticleCount);
+    world.RunFrames(); // the first frame prewarms
     for (auto _ : state) world.RunFrames();
     state.SetItemsProcessed(state.iterations() * kParticleCount);
 }
@@ -44,6 +45,7 @@ BENCHMARK(StepSystem)->Unit(benchmark::kMicrosecond);
 static void StepPlainLoop(benchmark::State& state) {
     ParticleWorld world;
     ParticleStorage& particles = AddFountain(kParticleCount).GetParticles();
+    world.RunFrames();
     Vector3f *position = particles.position.data(), *velocity = particles.velocity.data();
     float* lifetime = particles.lifetime.data();
     for (auto _ : state) {
@@ -67,6 +69,7 @@ BENCHMARK(StepPlainLoop)->Unit(benchmark::kMicrosecond);
 static void BuildBillboards(benchmark::State& state) {
     ParticleWorld world;
     ParticleSystem& system = AddFountain(kParticleCount);
+    world.RunFrames();
     const BillboardView view = {world.camera.GetWorldToCameraMatrix(), {}, 0, -1};
     std::vector<ParticleVertex> vertices(4 * kChunk);
     for (auto _ : state) {
@@ -85,6 +88,7 @@ BENCHMARK(BuildBillboards)->Unit(benchmark::kMicrosecond);
 static void BuildBillboardsPlainLoop(benchmark::State& state) {
     ParticleWorld world;
     const ParticleStorage& particles = AddFountain(kParticleCount).GetParticles();
+    world.RunFrames();
     const Matrix4x4f view = world.camera.GetWorldToCameraMatrix();
     std::vector<ParticleVertex> vertices(4 * kChunk);
     for (auto _ : state) {
@@ -116,6 +120,7 @@ static void StepHundredSystems(benchmark::State& state) {
     ParticleWorld world;
     for (int i = 0; i < 100; ++i) AddFountain(kParticleCount / 10);
     if (state.range(0)) CreateJobScheduler();
+    world.RunFrames();
     for (auto _ : state) world.RunFrames();
     DestroyJobScheduler();
 }
