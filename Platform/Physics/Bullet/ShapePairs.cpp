@@ -255,6 +255,7 @@ void ShapePairs::Update(float seconds) {
             Collide(pair, seconds);
         pair.isTouching = HasPointWithin(pair, isContact ? m_Scene.settings.skinWidth : 0);
         if (wasDisturbed && isContact && pair.isTouching) WakeBoth(pair);
+        if (!pair.isTouching) pair.teleported = 0; // the way of a lift that is still coming makes no overlap
     }
 }
 
