@@ -76,9 +76,8 @@ void Rigidbody2D::FollowTransform(int changes) {
     m_Body->SetAwake(true);
     if (hasTurned) m_PreviousPose.rotation = m_CurrentPose.rotation = m_LastWrittenPose.rotation;
     m_CurrentAngle = m_Body->GetAngle();
-    if (!GetPhysics2DManager().AreTransformMessagesEnabled()) return;
     if (hasMovedX && hasMovedY) m_IsPreviousPoseValid = false;
-    if (hasTurned) RestoreAfterAngleTarget();
+    if (hasTurned && GetPhysics2DManager().AreTransformMessagesEnabled()) RestoreAfterAngleTarget();
 }
 
 /// An ancestor has moved the transform from this pose to its present one.

@@ -67,6 +67,8 @@ TEST_F(Bodies2D, InterpolatedOnesFallOnWhileAScriptSteersOrCarriesThem) {
     for (int interpolation : {0, 1, 2}) {
         const Part body{"Rigidbody2D", {{"m_Interpolate", interpolation}}};
         const Thing free = Make({}, {{"Rigidbody2D"}}), steered = Make({}, {body});
+        const Part kinematic{"Rigidbody2D", {{"m_Interpolate", interpolation}, {"m_IsKinematic", true}}};
+        const Thing sword = Make({1, 0, 0}, {kinematic}, &steered);
         const Thing raft = Make({}, {}), carried = Make({}, {body}, &raft);
         TimeManager& time = GetTimeManager();
         time.SetCaptureFrameRate(120);
@@ -82,6 +84,7 @@ TEST_F(Bodies2D, InterpolatedOnesFallOnWhileAScriptSteersOrCarriesThem) {
         EXPECT_NEAR(steered.GetBody().GetPosition().y, fallen, 1e-3) << interpolation;
         EXPECT_NEAR(steered.GetBody().GetPosition().x, 6, 1e-3) << interpolation;
         EXPECT_NEAR(steered->GetPosition().z, 18, 1e-3) << interpolation;
+        EXPECT_NEAR(sword->GetLocalPosition().y, 0, 1e-3) << interpolation;
     }
 }
 
