@@ -47,14 +47,17 @@ void AudioBehaviour::MeasureVelocity() {
     constexpr float kMemory = 0.9f; // what a frame leaves of the earlier ones' evidence
     const Vector3f frameVelocity = moved * time.GetInverseDeltaTime();
     const Vector3f stepVelocity = physicsTime > 0 ? moved / physicsTime : m_StepVelocity + frameVelocity;
-    m_StepSteadiness = kMemory * m_StepSteadiness + std::min(kLeastJump, getChange(m_FrameVelocity, frameVelocity)) -
-                       std::min(kLeastJump, getChange(m_StepVelocity, stepVelocity));
+    const float frameChange = getChange(m_FrameVelocity, frameVelocity);
+    const float stepChange = getChange(m_StepVelocity, stepVelocity);
+    m_StepSteadiness =
+        kMemory * m_StepSteadiness + std::min(kLeastJump, frameChange) - std::min(kLeastJump, stepChange);
     m_FrameVelocity = frameVelocity;
     if (physicsTime > 0) m_StepVelocity = stepVelocity;
-    const Vector3f& velocity = m_StepSteadiness > 0 ? stepVelocity : frameVelocity;
 
-    // A larger change of velocity counts as a jump, which is ignored for one update only. So a real change is heard one
-    // update later, and a strong acceleration in every second update.
-    m_HasJumped = !m_HasJumped && getChange(m_MeasuredVelocity, velocity) > kLeastJump;
-    if (!m_HasJumped) m_MeasuredVelocity = velocity;
+    // A larger change counts once the new velocity has lasted for two updates. That of a jump doesn't, even if the next
+    // jump follows at once, as when one source is moved from hit to hit.
+    const bool movesInSteps = m_StepSteadiness > 0;
+    if (movesInSteps && physicsTime == 0) return;
+    if ((movesInSteps ? stepChange : frameChange) <= kLeastJump)
+        m_MeasuredVelocity = movesInSteps ? stepVelocity : frameVelocity;
 }

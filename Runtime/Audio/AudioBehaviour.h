@@ -28,7 +28,6 @@ private:
     Vector3f m_FrameVelocity, m_StepVelocity; // if the last movement took the frame's time, or that of its fixed steps
     float m_StepSteadiness = 0;               // above 0 if the latter has changed less of late
     double m_LastFixedTime = 0;               // at the last measurement
-    bool m_HasJumped = false;                 // a jump was ignored in the last update
     VelocityUpdateMode m_VelocityUpdateMode = VelocityUpdateMode::Auto;
 };
 

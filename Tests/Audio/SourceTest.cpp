@@ -63,6 +63,10 @@ TEST_F(Source, AllChannelsOfAnApproachingSourceAreShifted) {
     Move(source, {0, 0, 50 - 3 * step});
     Move(*listener, {0, 0, -20}); // a cut to another camera
     EXPECT_NEAR(MeasureFrequency(Hear(40)), 1000 / 0.9, 3);
+    for (const float place : {5, 30, -8}) { // where one hit after the other is heard
+        Move(source, {0, 0, place});
+        EXPECT_NEAR(MeasureFrequency(Hear(40)), 1000 / 0.9, 3) << place;
+    }
 }
 
 TEST_F(Source, KeepsItsPitchWhetherItMovesInFramesOrFixedSteps) {
