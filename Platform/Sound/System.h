@@ -65,7 +65,8 @@ public:
     ChannelGroup& GetMasterChannelGroup() { return *m_Master; }
 
     /// When all channels are taken, the least important one is stopped: of equals, the quietest, where those that loop
-    /// count as ten times louder. If even that is more important than the new one, the result is NoFreeChannel.
+    /// count as ten times louder, and as turned up. If even that is more important than the new one, the result is
+    /// NoFreeChannel.
     Result PlaySound(Sound& sound, bool paused, int priority, Channel& channel);
     Result PlayDSP(DSP& dsp, bool paused, int priority, Channel& channel);
 

@@ -115,7 +115,8 @@ void System::PlanVoice(int index, const Route& route, float reverbSend, VoicePla
     const float volume = state.isMuted ? 0 : state.volume;
     PanGains gains = Pan2D(channels, state.pan);
     float dopplerShift = 1;
-    state.audibility = volume;
+    const bool loops = state.dsp || state.mode & kLoop;
+    state.audibility = loops ? 1 : volume; // a layer of the music that is turned down will be turned up again
     if (state.mode & k3D) {
         const Emitter& emitter = state.emitter;
         const float distance = GetDistance(emitter.position, m_Listener.position);

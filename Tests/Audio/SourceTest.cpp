@@ -136,13 +136,15 @@ TEST_F(Source, ResumingOneShotsDoesNotStartTheClip) {
 TEST_F(Source, PriorityDecidesWhoKeepsAChannelAndThenWhoLoops) {
     AudioClip& clip = MakeClip(Tone(0));
     AudioSource &least = MakeSource(&clip, {{"Priority", 200}}), &crowd = MakeSource(&clip),
-                &late = MakeSource(&clip, {{"Priority", 0}}), &music = MakeSource(&clip, {{"Loop", true}});
+                &late = MakeSource(&clip, {{"Priority", 0}}),
+                &music = MakeSource(&clip, {{"Loop", true}, {"m_Volume", 0}});
     music.Play();
     least.Play();
     for (int i = 2; i < SoundKit::kMaxChannels; ++i) crowd.PlayOneShot(clip, 0.01f);
     late.Play();
+    Hear(); // how loud each is
     crowd.PlayOneShot(clip, 1);
-    EXPECT_TRUE(music.IsPlaying());
+    EXPECT_TRUE(music.IsPlaying()) << "it may be turned up again";
     EXPECT_FALSE(least.IsPlaying());
     least.Play();
     EXPECT_FALSE(least.IsPlaying());
