@@ -59,5 +59,6 @@ void AnimatorManager::ApplyPass() {
     const TimeManager& time = GetTimeManager();
     if (!IsFrameDue(time)) return;
     ApplyAnimators(Snapshot(m_FrameAnimators), time.GetDeltaTime());
-    ApplyAnimators(Snapshot(m_PhysicsAnimators), 0); // what has come since the last step shows its first pose
+    // What a curve has just activated, or what has come since the last fixed step, shows its first pose.
+    for (MemberList<Animator>* list : {&m_FrameAnimators, &m_PhysicsAnimators}) ApplyAnimators(Snapshot(*list), 0);
 }

@@ -32,6 +32,7 @@ struct PlayerLoopCallbacks {
     Callback updateNavigation = Nothing;
     Callback beginAnimators = Nothing;
     Callback finishAnimators = Nothing;
+    Callback poseNewAnimations = Nothing; // what events and curves have activated shows its first pose
     Callback beginParticles = Nothing;
     Callback updateParticleEmitters = Nothing; // legacy particles
     Callback updateCloth = Nothing;

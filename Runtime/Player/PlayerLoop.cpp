@@ -144,6 +144,7 @@ void UpdateBehaviours(GfxDevice& device) {
         Areas().beginAnimators();
         Areas().sendAnimationEvents();
         Areas().finishAnimators();
+        Areas().poseNewAnimations();
     }
     UpdateNetworkManagers();
     Areas().beginParticles();

@@ -184,3 +184,50 @@ TEST(PackedAnimation, InterpolatedBodiesAreAnimatedWhileAScriptMovesTheirCharact
         EXPECT_LT(Api::Vector3::Distance(hand->GetChild(0)->localPosition(), {0, 0, 1}), 0.01f) << name;
     }
 }
+
+TEST(PackedAnimation, AnEffectThatAClipActivatesShowsItsFirstPoseAtOnce) {
+    const auto makeHeroes = [](const Place3D& scene) {
+        const auto on = SteppedCurve<float>({{0, 0}, {0.1f, 1}, {0.3f, 0}, {0.5f, 0}});
+        const auto swing = LinearCurve<Vector3f>({{0, {5, 0, 0}}, {9, {14, 0, 0}}});
+        const PackedObject legacy = LegacyClipBuilder().Position("Blade", swing).Build("Swing");
+        const PackedObject clip = MakeAnimatorClip("Swing", MuscleClipBuilder().Position("Blade", swing));
+        const PackedObject controller = MakeController("Slash", {.layers = {{.states = {{"Swing", Play(clip)}}}}});
+        for (const char* name : {"Legacy", "Animator"}) {
+            const Place3D hero = Place(scene, name);
+            LegacyClipBuilder legacyAttack(AnimationWrapMode::Loop);
+            MuscleClipBuilder attack;
+            attack.Loop();
+            for (const std::string effect : {"Legacy", "Physics", "Animator"}) {
+                const Place3D slash = Place(hero, effect.c_str());
+                Place(slash, "Blade");
+                if (effect == "Animator")
+                    AddComponent(slash, "Animator", {{"m_Controller", controller}});
+                else
+                    AddComponent(slash, "Animation",
+                                 {{"m_Animation", legacy},
+                                  {"m_Animations", {legacy}},
+                                  {"m_AnimatePhysics", effect == "Physics"}});
+                slash->gameObject()->SetActive(false);
+                legacyAttack.Float(effect, "GameObject", "m_IsActive", on);
+                attack.Float(effect, GameObject::kClassID, "m_IsActive", on);
+            }
+            if (hero->gameObject()->name() == "Legacy")
+                AddLegacy(hero, legacyAttack);
+            else
+                AddAnimator(hero, attack);
+        }
+    };
+    PackedGame game({{"Heroes", makeHeroes}}, kWithStarter);
+    int timesSeen = 0;
+    for (int frame = 0; frame < 150; ++frame) { // several attacks
+        game.RunFrames(1, 0.009);
+        for (const char* hero : {"Legacy", "Animator"})
+            for (const Place3D& slash : *Find(hero)) {
+                if (!slash->gameObject()->activeSelf()) continue;
+                ++timesSeen;
+                EXPECT_NEAR(slash->GetChild(0)->localPosition().x, 5.1f, 0.15f)
+                    << hero << "'s " << slash->gameObject()->name().Utf8();
+            }
+    }
+    EXPECT_GT(timesSeen, 200);
+}

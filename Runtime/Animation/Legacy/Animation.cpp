@@ -39,6 +39,7 @@ static FilledSlots s_Slots;
 void Animation::InitializeClass() {
     s_Lists.emplace();
     s_Slots.Fill(gPlayerLoopCallbacks.sendAnimationEvents, UpdateLegacyAnimations);
+    s_Slots.Fill(gPlayerLoopCallbacks.poseNewAnimations, PoseNewAnimations);
 }
 
 void Animation::CleanupClass() {
@@ -57,6 +58,7 @@ void Animation::Deactivate(DeactivateMode mode) {
     Super::Deactivate(mode);
     Stop();
     m_Binder.DropBindings();
+    m_IsNew = true;
 }
 
 // The states stay until the frame ends: this may be called from within their update.
@@ -122,6 +124,14 @@ void Animation::UpdateLegacyAnimations() {
     list.ForEach([&](Animation& animation) { animation.UpdateAnimation(time); });
 }
 
+/// What was activated after its list was updated would show its rest pose, or the last one from before, for a frame.
+void Animation::PoseNewAnimations() {
+    for (MemberList<Animation>* list : {&s_Lists->update, &s_Lists->fixedUpdate})
+        list->ForEach([](Animation& animation) {
+            if (std::exchange(animation.m_IsNew, false)) animation.Sample();
+        });
+}
+
 void Animation::SyncLayer(int layer) {
     if (std::ranges::find(m_SyncedLayers, layer) == m_SyncedLayers.end()) m_SyncedLayers.push_back(layer);
 }
@@ -149,6 +159,7 @@ void Animation::SyncLayerTime(int layer) {
 void Animation::UpdateAnimation(double globalTime) {
     if (m_IsUpdating) return; // re-entered: a script that the update runs has made a renderer visible
     m_IsUpdating = true;
+    m_IsNew = false;
     for (int layer : m_SyncedLayers) SyncLayerTime(layer);
 
     // Event handlers may add and sort states, so the loop runs over a copy of the list.
