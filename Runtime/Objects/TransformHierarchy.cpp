@@ -124,11 +124,13 @@ Transform* Transform::FindDescendantByPath(std::string_view path) const {
 }
 
 void Transform::SetAsFirstSibling() {
-    if (!m_Father || m_Father->m_Children.front() == this) return;
-    auto& siblings = m_Father->m_Children;
+    Transform* const parent = m_Father;
+    if (!parent || parent->m_Children.front() == this) return;
+    auto& siblings = parent->m_Children;
     auto own = std::find(siblings.begin(), siblings.end(), this);
     std::rotate(siblings.begin(), own, own + 1);
     NotifyTransformChange(kSiblingOrderChanged);
+    if (!parent->IsDestroyed()) parent->SendMessageToGameObject(kOnTransformChildrenChanged());
 }
 
 /// Returns null if the move is allowed, otherwise a text to report, or "" to refuse it in silence.

@@ -79,6 +79,15 @@ TEST_F(Layout, ARowDistributesItsWidth) {
     }
 }
 
+TEST_F(Layout, FollowsTheOrderOfItsChildren) {
+    const auto column = world.Add<VerticalLayoutGroup>({0, 0, 100, 100});
+    const auto first = world.AddRect({}, column), last = world.AddRect({}, column);
+    EXPECT_EQ(Settled(last), (Rect{0, 0, 100, 50}));
+    last->SetAsFirstSibling();
+    EXPECT_EQ(Settled(last), (Rect{0, 50, 100, 50}));
+    EXPECT_EQ(Settled(first), (Rect{0, 0, 100, 50}));
+}
+
 TEST_F(Layout, AllWidthsAreSettledBeforeAnyHeight) {
     const auto row = world.Add<HorizontalLayoutGroup>({0, 0, 300, 0});
     RectOf(row)->SetPivot({0.5f, 0});
