@@ -59,6 +59,8 @@ void TouchInputModule::ProcessTouchEvents() {
         if (touch.phase() == TouchPhase::Began) m_HeldFingers.Remove(touch.fingerId());
         bool pressed = false, released = false;
         const Ref<PointerEventData> pointer = GetTouchPointerEventData(touch, pressed, released);
+        // The system takes fingers over for a call or a swipe from the edge. They neither click nor drop anything.
+        if (touch.phase() == TouchPhase::Canceled) pointer->pointerCurrentRaycast = {};
         ProcessTouchPress(pointer, pressed, released);
         if (released) {
             RemovePointerData(pointer);

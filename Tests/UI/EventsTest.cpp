@@ -1,3 +1,4 @@
+#include "Platform/App/SteppedMachine.h"
 #include "ScriptApi/EventSystems/EventTrigger.h"
 #include "ScriptApi/EventSystems/ExecuteEvents.h"
 #include "ScriptApi/EventSystems/Physics2DRaycaster.h"
@@ -104,6 +105,19 @@ TEST(Touches, EachFingerIsAPointerAndDropsWhereItIsLifted) {
     EXPECT_THAT(TakeHeard(), ElementsAre("a up", "b drop", "a end", "b exit"));
     world.LiftFinger(second);
     EXPECT_THAT(TakeHeard(), ElementsAre("b up", "b click", "b exit"));
+}
+
+TEST(Touches, NeitherClickNorDropWhenTheSystemTakesThemOver) {
+    CanvasWorld world;
+    AddWitness(world, "a", {0, 0, 50, 50});
+    AddWitness(world, "b", {100, 0, 50, 50});
+    world.RunFrames();
+    const int first = world.PressFinger({10, 10}), second = world.PressFinger({110, 10});
+    world.MoveFinger(first, {120, 20});
+    TakeHeard();
+    for (int finger : {first, second}) world.GetMachine().LiftFinger(finger, true);
+    world.RunFrames();
+    EXPECT_THAT(TakeHeard(), ElementsAre("a up", "a end", "b exit", "b up", "b exit"));
 }
 
 TEST(Touches, ADragCancelsTheClickOfAnotherObject) {
