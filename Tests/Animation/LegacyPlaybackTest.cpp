@@ -116,6 +116,22 @@ TEST_F(LegacyPlayback, EachWrapModeHasItsEventWindows) {
     EXPECT_EQ(Hear({0.1f}), "|") << "no event lies ahead";
 }
 
+TEST_F(LegacyPlayback, ACrossFadedClipPlaysToItsLastEventUnlessAnotherTakesOver) {
+    for (float speed : {1.f, 0.5f}) {
+        PlayWithEvents(Once, {Say(1, "end")}).SetSpeed(speed);
+        animation->CrossFade("A", 0.4f);
+        Step(0.15f / speed, 6);
+        EXPECT_ABOUT(ArmX(), 0.9f);
+        EXPECT_EQ(Hear({0.15f / speed, 1}), "end||") << speed;
+        EXPECT_ABOUT(ArmX(), 1);
+
+        animation->CrossFade("A", 0.4f);
+        Step(0.7f / speed);
+        animation->CrossFade("B", 0.1f);
+        EXPECT_EQ(Hear({0.125f, 1}), "||");
+    }
+}
+
 TEST_F(LegacyPlayback, HandlersPauseReverseAndSeek) {
     const std::vector<AnimationEvent> events = {Say(0.25f, "a"), Say(0.5f, "b"), Say(0.625f, "c")};
     auto playUntilB = [&](AnimationWrapMode mode, std::function<void(AnimationState&)> act) -> AnimationState& {

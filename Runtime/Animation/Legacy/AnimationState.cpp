@@ -161,6 +161,10 @@ bool AnimationState::UpdateFading(bool instant, float deltaTime) {
     m_Weight += m_FadeSpeed * deltaTime;
     const bool isPastTarget = m_FadeSpeed > 0 ? m_Weight > m_TargetWeight : m_Weight < m_TargetWeight;
     if (!instant && !isPastTarget) return false;
+    if (m_IsFadingOutAtEnd && m_PlaysToEnd && !HasReachedStopTime()) { // the clip's last events are still ahead
+        m_Weight = kFinalSampleWeight;
+        return false;
+    }
 
     m_Weight = m_TargetWeight;
     m_IsFading = m_IsFadingOutAtEnd = false;
@@ -176,6 +180,7 @@ bool AnimationState::UpdateFadeOut(float deltaTime) {
         const double over =
             m_Speed >= 0 ? m_Time - (GetStopTime() - m_FadeOutLength) : (GetStopTime() + m_FadeOutLength) - m_Time;
         if (over > 0) {
+            m_PlaysToEnd = !m_StopsWhenFaded;
             Fade(true, 0, m_FadeOutLength);
             m_IsFadingOutAtEnd = true;
             stopped = UpdateFading(m_FadeOutLength == 0, float(over));

@@ -108,6 +108,7 @@ private:
 
     bool IsFinite() const { return m_WrapMode <= AnimationWrapMode::Once; }
     float GetStopTime() const { return m_Speed >= 0 ? m_ClipRange.end : m_ClipRange.start; }
+    bool HasReachedStopTime() const { return m_Speed >= 0 ? m_Time >= GetStopTime() : m_Time <= GetStopTime(); }
     int GetPingPongCycle(double time) const;
     void AdvanceTime(float delta, Component& target);
     float FoldTime(float unfolded) const;
@@ -140,6 +141,7 @@ private:
     EventCursor m_EventCursor = EventCursor::MustSeek;
     bool m_IsEnabled = false, m_HasFinalSample = false;
     bool m_IsFading = false, m_StopsWhenFaded = false, m_IsFadingOutAtEnd = false;
+    bool m_PlaysToEnd = false; // in its fade-out at the end, as no cross-fade has ended it before
     bool m_IsQueuedClone = false, m_IsMarkedForDeletion = false;
     bool m_WasTimeSet = false; // whether an event handler has set the time during this step
 
