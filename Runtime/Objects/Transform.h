@@ -132,7 +132,7 @@ private:
     template <class F> void ForEachBelow(int answer, F visit);
     void UpdateWorldMatrix() const;
     void ForgetWorldMatrices(); // also of all descendants
-    void SetWorldScaleQuietly(const Matrix3x3f& worldScale, const Transform* oldParent);
+    void SetWorldAxesQuietly(const Matrix3x3f& axes, const Transform* oldParent);
 
 protected:
     // One cache line holds all that a change of an ancestor touches and that the world matrix is computed from; the

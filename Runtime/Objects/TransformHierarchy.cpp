@@ -2,6 +2,7 @@
 #include "Runtime/Objects/ObjectAccess.h"
 #include "Runtime/Objects/ReparentedEvent.h"
 #include "Runtime/Objects/Transform.h"
+#include "Runtime/Objects/VisiblePose.h"
 #include <algorithm>
 #include <utility>
 
@@ -162,19 +163,20 @@ bool Transform::SetParent(Transform* parent, SetParentMode mode) {
     RectAndWorldPosition place;
     Vector3f position;
     Quaternionf rotation;
-    Matrix3x3f scale;
+    Matrix3x3f axes;
     if (keepsWorldPose) {
         place = GetRectAndWorldPosition();
-        GetWorldPositionAndRotation(position, rotation);
-        GetWorldScaleOnlyMatrix(scale);
+        position = GetPosition();
+        rotation = GetVisibleRotation(*this);
+        axes = Matrix3x3f(GetLocalToWorldMatrix());
     }
     Transform* const oldParent = m_Father;
     ObjectAccess::LeaveParent(*this);
     m_Father = parent;
     if (parent) parent->m_Children.push_back(this);
     if (keepsWorldPose) {
-        SetWorldPositionAndRotationQuietly(position, rotation);
-        SetWorldScaleQuietly(scale, oldParent);
+        SetWorldPositionAndRotationQuietly(position, GetRotationThatLooksLike(*this, rotation));
+        SetWorldAxesQuietly(axes, oldParent);
         NotifyTransformChange(kParentChanged);
         if (!IsDestroyed()) RestoreAfterReparent(place);
     } else
@@ -186,8 +188,9 @@ bool Transform::SetParent(Transform* parent, SetParentMode mode) {
     return true;
 }
 
-/// Sets the local scale that comes nearest to a world scale. It is right already if neither parent is scaled.
-void Transform::SetWorldScaleQuietly(const Matrix3x3f& worldScale, const Transform* oldParent) {
+/// Sets the local scale with which its axes come nearest to these in the world. It is right already if neither parent
+/// is scaled.
+void Transform::SetWorldAxesQuietly(const Matrix3x3f& axes, const Transform* oldParent) {
     auto isScaled = [](const Transform* parent) {
         return parent && (parent->GetLocalToWorldMatrix(), parent->m_WorldScaleKind != kNoScale);
     };
@@ -195,11 +198,10 @@ void Transform::SetWorldScaleQuietly(const Matrix3x3f& worldScale, const Transfo
     const Vector3f before = std::exchange(m_LocalScale, {1, 1, 1});
     UpdateScaleKind();
     ForgetWorldMatrices();
-    Matrix3x3f parentScale;
-    GetWorldScaleOnlyMatrix(parentScale);
-    if (parentScale.Invert()) {
-        parentScale *= worldScale;
-        m_LocalScale = {parentScale.m[0], parentScale.m[4], parentScale.m[8]};
+    Matrix3x3f scale(GetLocalToWorldMatrix());
+    if (scale.Invert()) {
+        scale *= axes;
+        m_LocalScale = {scale.m[0], scale.m[4], scale.m[8]};
     } else
         m_LocalScale = before; // a parent with a scale of 0 has no inverse
     UpdateScaleKind();

@@ -1,9 +1,9 @@
 #include "Runtime/Math/Rotations.h"
 #include "Runtime/Objects/Transform.h"
+#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics2D/Physics2DGlobals.h"
 #include "Runtime/Physics2D/Physics2DManager.h"
 #include "Runtime/Physics2D/Rigidbody2D.h"
-#include "Runtime/Physics2D/VisiblePose.h"
 #include "Runtime/Solver2D/Dynamics/Body.h"
 
 static constexpr float kSmallestTeleport = 0.0001f;      // in metres; a smaller move doesn't interrupt interpolation

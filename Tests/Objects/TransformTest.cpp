@@ -99,6 +99,11 @@ TEST_F(ObjectModelTest, MovingToAnotherParentKeepsThePoseInTheWorldOrTheLocalOne
     ExpectNear(child->GetLocalScale(), {4, 8, 12});
     EXPECT_TRUE(child->SetParent(nullptr, SetParentMode::KeepWorldPose));
     ExpectNear(child->TransformPoint({1, 1, 1}), corner);
+    a->SetLocalScale({-2, 2, 2}); // a hero who faces left
+    for (Transform* parent : {a, b, a, static_cast<Transform*>(nullptr)}) {
+        EXPECT_TRUE(child->SetParent(parent, SetParentMode::KeepWorldPose));
+        ExpectNear(child->TransformPoint({1, 1, 1}), corner);
+    }
     const Vector3f position = child->GetLocalPosition();
     EXPECT_TRUE(child->SetParent(a, SetParentMode::KeepLocalPose));
     EXPECT_EQ(child->GetLocalPosition(), position);

@@ -2,9 +2,9 @@
 #include "Runtime/Math/Geometry/AABB.h"
 #include "Runtime/MeshRenderers/LocalBounds.h"
 #include "Runtime/Objects/Transform.h"
+#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics2D/Pose2D.h"
 #include "Runtime/Physics2D/SettingRanges.h"
-#include "Runtime/Physics2D/VisiblePose.h"
 #include "Runtime/Solver2D/Shapes/CircleShape.h"
 #include "Runtime/Transfer/Transfer.h"
 

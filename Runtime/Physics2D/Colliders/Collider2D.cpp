@@ -1,10 +1,10 @@
 #include "Runtime/Physics2D/Colliders/Collider2D.h"
 #include "Runtime/Objects/Transform.h"
+#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics2D/Physics2DGlobals.h"
 #include "Runtime/Physics2D/Physics2DManager.h"
 #include "Runtime/Physics2D/Physics2DSettings.h"
 #include "Runtime/Physics2D/Rigidbody2D.h"
-#include "Runtime/Physics2D/VisiblePose.h"
 #include "Runtime/Solver2D/Dynamics/World.h"
 #include "Runtime/Transfer/Transfer.h"
 

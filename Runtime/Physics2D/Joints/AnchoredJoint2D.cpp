@@ -1,6 +1,6 @@
 #include "Runtime/Physics2D/Joints/AnchoredJoint2D.h"
 #include "Runtime/Objects/Transform.h"
-#include "Runtime/Physics2D/VisiblePose.h"
+#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Transfer/Transfer.h"
 
 template <class Kind> void AnchoredJoint2D::Transfer(Kind& transfer) {

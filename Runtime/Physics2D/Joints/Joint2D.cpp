@@ -1,7 +1,7 @@
 #include "Runtime/Physics2D/Joints/Joint2D.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics2D/Physics2DGlobals.h"
-#include "Runtime/Physics2D/VisiblePose.h"
 #include "Runtime/Solver2D/Dynamics/World.h"
 #include "Runtime/Solver2D/Joints/Joint.h"
 #include "Runtime/Transfer/Transfer.h"

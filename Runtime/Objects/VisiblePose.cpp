@@ -1,4 +1,4 @@
-#include "Runtime/Physics2D/VisiblePose.h"
+#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Objects/Transform.h"
 
 static bool MirrorsPlane(const Vector3f& scale) { return (scale.x < 0) != (scale.y < 0); }
@@ -40,12 +40,15 @@ Vector2f GetVisibleDirection(const Transform& transform, Vector2f localDirection
     return direction;
 }
 
-void SetVisiblePose(Transform& transform, const Vector3f& worldPosition, const Quaternionf& visibleRotation) {
-    if (!CountMirroredAncestors(transform))
-        return transform.SetWorldPositionAndRotation(worldPosition, visibleRotation);
+Quaternionf GetRotationThatLooksLike(const Transform& transform, const Quaternionf& visibleRotation) {
+    if (!CountMirroredAncestors(transform)) return visibleRotation;
     const Transform& parent = *transform.GetParent();
     Quaternionf local = Conjugate(GetVisibleRotation(parent)) * visibleRotation;
     for (const Transform* ancestor = &parent; ancestor; ancestor = ancestor->GetParent())
         local = Mirror(local, ancestor->GetLocalScale());
-    transform.SetWorldPositionAndRotation(worldPosition, parent.GetRotation() * local);
+    return parent.GetRotation() * local;
+}
+
+void SetVisiblePose(Transform& transform, const Vector3f& worldPosition, const Quaternionf& visibleRotation) {
+    transform.SetWorldPositionAndRotation(worldPosition, GetRotationThatLooksLike(transform, visibleRotation));
 }

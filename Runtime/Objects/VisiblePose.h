@@ -12,4 +12,6 @@ int CountMirroredAncestors(const Transform& transform); // below an odd number, 
 Quaternionf GetVisibleRotation(const Transform& transform);
 Vector3f GetVisibleScale(const Transform& transform);                              // along the axes of that rotation
 Vector2f GetVisibleDirection(const Transform& transform, Vector2f localDirection); // in that rotation's frame
+/// The world rotation that the transform needs in order to be drawn with the visible one.
+Quaternionf GetRotationThatLooksLike(const Transform& transform, const Quaternionf& visibleRotation);
 void SetVisiblePose(Transform& transform, const Vector3f& worldPosition, const Quaternionf& visibleRotation);
