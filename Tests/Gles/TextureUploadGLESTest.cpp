@@ -106,6 +106,9 @@ TEST_P(TextureUploadGLES, EveryFormatShowsItsColor) {
         upload.Upload2D(Repeat(pixel, 9), 3, 3, format); // rows of odd lengths
         EXPECT_EQ(upload.Sample(), color) << std::hex << "format " << format << ": " << upload.Sample();
     }
+    TakePrintedText();
+    upload.Upload2D({102, 255, 0, 51}, 1, 1, ARGB32);
+    EXPECT_EQ(TakePrintedText(), "") << "a game may paint one in every frame";
 }
 
 TEST_P(TextureUploadGLES, CompressedFormatsThatTheGPULacksAreDecoded) {
