@@ -112,6 +112,7 @@ TEST_F(Shaders, FallbacksAndUsedPassesAreSharedAndOutliveTheirUsers) {
     Shader* source = MakeShader(Text(R"(SubShader { Pass { Name "Base")" + Programs() + "} }", "Lib/Source"));
     Shader* user = MakeShader(Text(R"(SubShader { UsePass "Lib/Source/Base" } SubShader { UsePass "/BASE" }
         SubShader { UsePass "Lib/Source/BASE" } Fallback "Lib/Source" Dependency "D" = "Lib/Source")"));
+    EXPECT_THAT(TakePrintedText(), HasSubstr("UsePass 'Lib/Source/Base' finds no pass"));
     EXPECT_EQ(user->GetRuntimeShader()->subShaders.size(), 2u);
     EXPECT_EQ(user->GetPass(0, 0), source->GetPass(0, 0));
     EXPECT_EQ(user->GetPass(1, 0), source->GetPass(0, 0));

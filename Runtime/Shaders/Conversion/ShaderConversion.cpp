@@ -1,7 +1,9 @@
 #include "Runtime/Shaders/Conversion/ShaderConversion.h"
+#include "Runtime/Core/Report.h"
 #include "Runtime/Core/Text/Format.h"
 #include "Runtime/Core/ThreadID.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
+#include "Runtime/GfxDevice/Properties/CurrentShaderName.h"
 #include "Runtime/GfxDevice/Properties/PropertySheet.h"
 #include "Runtime/ShadeWork/ParseShaderText.h"
 #include "Runtime/ShadeWork/ParserShader.h"
@@ -48,7 +50,10 @@ bool AddUsedPasses(const std::string& reference, SubShader::Passes& passes, Shad
     const size_t countBefore = passes.size();
     if (const RuntimeShader* source = lookup.FindRuntimeShader(reference.substr(0, slash)))
         source->GetSubShader(0).FindPassesByName(reference.substr(slash + 1), passes);
-    return passes.size() > countBefore;
+    if (passes.size() > countBefore) return true;
+    PrintToConsole("Shader '%s': UsePass '%s' finds no pass; it takes their names in capitals, as in Diffuse/FORWARD\n",
+                   CurrentShaderName.c_str(), reference.c_str());
+    return false;
 }
 
 } // namespace
