@@ -45,12 +45,12 @@ struct Avatars : testing::Test, AnimationWorld {
         return AddAnimator(to, MakeControllerOf(MakeAnimatorClip("Roll", curves)), fields);
     }
 
-    /// A humanoid clip that glides along z at a metre a second, in a crouch.
+    /// A humanoid clip that glides along z at a metre a second, in a crouch that leans forward.
     static PackedObject MakeGlide() {
         const BuiltAvatar actor = BuildHumanoidAvatar(MakeHumanoidRig());
         MuscleClipBuilder curves;
         RecordHumanMotion(curves.Loop(), *actor.constant->m_Human, 1, [](float time) {
-            return Stance{.hips = {.t = {0, 0.8f, time}},
+            return Stance{.hips = {.t = {0, 0.8f, time}, .q = kinetra::quatFromAxisAngle(kinetra::kAxisX, 0.2f)},
                           .soles = {kinetra::xform{.t = {-0.1f, 0, time}}, kinetra::xform{.t = {0.1f, 0, time}}}};
         });
         curves.options.m_LoopBlendPositionY = true;
@@ -157,20 +157,27 @@ TEST_F(Avatars, ASkinnedMeshFollowsARigWithoutTransformsThroughItsRebinding) {
 TEST_F(Avatars, OneClipMovesHumansOfAnySizeWithTheirFeetOnTheGround) {
     const PackedObject controller = MakeController(
         "Glider", {.layers = {{.states = {{.name = "Glide", .motion = Play(MakeGlide()), .footIK = true}}}}});
-    float distances[2];
-    for (const int isShort : {0, 1}) {
-        const Rig rig = MakeHumanoidRig(isShort ? HumanProportions{.shin = 0.25f, .thigh = 0.25f} : HumanProportions());
+    enum { Ordinary, Short, Flipped };
+    float distances[3];
+    Vector3f feet[3]; // relative to the human
+    for (const int kind : {Ordinary, Short, Flipped}) {
+        const HumanProportions shortLegs{.shin = 0.25f, .thigh = 0.25f};
+        const Rig rig = MakeHumanoidRig(kind == Short ? shortLegs : HumanProportions());
         Transform& human = PlaceRigged(rig);
+        if (kind == Flipped) human.SetLocalScale({1, 1, -1});
         AddAnimator(human, controller, {{"m_Avatar", MakeAvatar("Human", BuildHumanoidAvatar(rig))}});
         Step(0.125f, 2);
         const long before = CountAllocations();
         Step(0.125f, 10);
         EXPECT_EQ(CountAllocations(), before);
-        distances[isShort] = human.GetPosition().z;
-        EXPECT_NEAR(FindBone(human, rig, "LeftFoot").GetPosition().y, HumanProportions().ankleHeight, 0.02f);
+        distances[kind] = human.GetPosition().z;
+        feet[kind] = human.InverseTransformPoint(FindBone(human, rig, "LeftFoot").GetPosition());
+        EXPECT_NEAR(feet[kind].y, HumanProportions().ankleHeight, 0.02f);
     }
-    EXPECT_NEAR(distances[0], 1.5f, 0.01f);
-    EXPECT_LT(distances[1], 1.2f);
+    EXPECT_NEAR(distances[Ordinary], 1.5f, 0.01f);
+    EXPECT_LT(distances[Short], 1.2f);
+    EXPECT_NEAR(distances[Flipped], -1.5f, 0.01f);
+    EXPECT_ABOUT(Magnitude(feet[Flipped] - feet[Ordinary]), 0);
 }
 
 TEST_F(Avatars, EachLayerWithAnIKPassAsksTheScriptsAndSolvesAgain) {

@@ -22,8 +22,8 @@ void EvaluateRetarget(const AvatarDataSets& data, const ControllerConstant& cont
         HumanPoseCopy(*workspace.humanPoseScratch, pose);
         fullPose = workspace.humanPoseScratch;
     }
-    HumanPoseToSkeleton(*data.avatar.m_Human, base, fullPose, data.memory.m_AvatarX, pose, *workspace.humanSkeletonPose,
-                        *workspace.humanSkeletonGlobalPose);
+    HumanPoseToSkeleton(*data.avatar.m_Human, base, fullPose, GetUnmirroredRoot(data.memory), pose,
+                        *workspace.humanSkeletonPose, *workspace.humanSkeletonGlobalPose);
 
     if (!workspace.ikOnFeet) return;
     StabilizeFoot(data, kLeftFootGoal);
@@ -65,7 +65,7 @@ void EvaluateSkeletonOutput(const AvatarDataSets& data) {
     HumanTwistSolve(*avatar.m_Human, body, *data.workspace.humanSkeletonScratchPose);
 
     SkeletonPoseCopy(*avatar.m_AvatarSkeletonPose, output);
-    output.m_X[0] = data.memory.m_AvatarX;
+    output.m_X[0] = GetUnmirroredRoot(data.memory);
 
     // The human's root holds the body, in the world. The avatar's node in its place stays at rest, and the hips take
     // the body's transform over.
@@ -74,6 +74,7 @@ void EvaluateSkeletonOutput(const AvatarDataSets& data) {
     body.m_X[1] = xformInvMul(GlobalOf(*avatar.m_AvatarSkeleton, output, aboveHips), hips);
     body.m_X[0] = output.m_X[aboveHips];
     SkeletonPoseCopyToIndices(body, output, avatar.m_HumanSkeletonIndexArray);
+    output.m_X[0] = data.memory.m_AvatarX;
 }
 
 } // namespace kinetra

@@ -51,6 +51,12 @@ void RebaseRootMotionBoneForClip(const AnimatorValueSet& valueSet, const ClipMus
 
 // ---- a human
 
+xform GetUnmirroredRoot(const AvatarMemory& memory) {
+    xform root = memory.m_AvatarX;
+    for (int axis = 0; axis < 3; ++axis) root.s[axis] = std::abs(root.s[axis]);
+    return root;
+}
+
 static float AngleOf(const float4& rotation) { return length(quatToAngles(rotation)); }
 
 void ResetFootSpeeds(AvatarWorkspace& workspace) {
@@ -130,7 +136,7 @@ void StabilizeFoot(const AvatarDataSets& data, int goal) {
     // The Z axis of both foot goals points to the right.
     const Human& human = *data.avatar.m_Human;
     const float spacing = (isLeft ? -1 : 1) * human.m_Scale * human.m_FeetSpacing;
-    foot.m_X.t += memory.m_AvatarX.s * quatMulVec(foot.m_X.q, kAxisZ * spacing) * float4{1, 0, 1, 0};
+    foot.m_X.t += GetUnmirroredRoot(memory).s * quatMulVec(foot.m_X.q, kAxisZ * spacing) * float4{1, 0, 1, 0};
 }
 
 } // namespace kinetra

@@ -17,6 +17,10 @@ void RebaseRootMotionBoneForClip(const AnimatorValueSet& valueSet, const ClipMus
 
 // ---- a human
 
+/// The root without the mirroring of a negative scale, which games flip a character with. The pose is solved under it,
+/// and the transforms mirror the result.
+xform GetUnmirroredRoot(const AvatarMemory& memory);
+
 void ResetFootSpeeds(AvatarWorkspace& workspace);
 /// Raises the workspace's foot speeds to those of one clip.
 void MeasureFootSpeeds(const AvatarDataSets& data, const MotionOutput& motion, const HumanPose& pose);
