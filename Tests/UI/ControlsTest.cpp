@@ -184,6 +184,21 @@ TEST_F(Controls, AToggleGroupKeepsOneOn) {
     EXPECT_THROW(group->NotifyToggleOn(toggles[0]), ArgumentException);
 }
 
+TEST_F(Controls, AToggleGroupKeepsTheChoiceThatWasMadeWhileItWasHidden) {
+    const auto group = world.Add<ToggleGroup>({});
+    List<Ref<Toggle>> toggles;
+    for (int i = 0; i < 3; ++i) {
+        toggles.Add(world.Add<Toggle>({}, group));
+        toggles.back()->SetGroup(group);
+    }
+    for (int choice : {1, 0, 2}) { // the one before is enabled earlier or later
+        group->gameObject()->SetActive(false);
+        toggles[choice]->SetIsOn(true);
+        group->gameObject()->SetActive(true);
+        for (int i = 0; i < 3; ++i) EXPECT_EQ(toggles[i]->isOn(), i == choice) << i;
+    }
+}
+
 TEST_F(Controls, ASliderJumpsDragsFromWhereItWasGrabbedAndSteps) {
     const auto slider = AddWithHandle<Slider>(20);
     const auto fill = world.AddRect({0, 0, 0, 0}, slider);

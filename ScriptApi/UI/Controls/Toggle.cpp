@@ -25,6 +25,7 @@ void Toggle::ToggleEvent::Describe(Description<ToggleEvent>& type) {
 void Toggle::OnEnable() {
     Selectable::OnEnable();
     SetToggleGroup(m_Group, false);
+    if (m_Group && m_IsOn) m_Group->RestoreLastChoice();
     PlayEffect(true);
 }
 void Toggle::OnDisable() {
@@ -49,6 +50,7 @@ void Toggle::SetToggleGroup(const Ref<ToggleGroup>& newGroup, bool setMemberValu
 void Toggle::Set(bool value, bool sendCallback) {
     if (value == m_IsOn) return;
     m_IsOn = value;
+    if (m_Group && m_IsOn) m_Group->NoteChoice(this);
     if (m_Group && IsActive() && (m_IsOn || (!m_Group->AnyTogglesOn() && !m_Group->allowSwitchOff()))) {
         m_IsOn = true;
         m_Group->NotifyToggleOn(this);
@@ -102,6 +104,11 @@ void ToggleGroup::SwitchOffAllBut(const Ref<Toggle>& spared) {
 void ToggleGroup::NotifyToggleOn(const Ref<Toggle>& toggle) {
     ValidateToggleIsInGroup(toggle);
     SwitchOffAllBut(toggle);
+}
+
+/// A script may choose a tab while the window is closed. Once that opens, the choice before it is still on.
+void ToggleGroup::RestoreLastChoice() {
+    if (IsOn(m_LastChoice) && m_Toggles.Contains(m_LastChoice)) SwitchOffAllBut(m_LastChoice);
 }
 
 void ToggleGroup::SetAllTogglesOff() {

@@ -22,6 +22,8 @@ public:
     void RegisterToggle(const Ref<Toggle>& toggle);
     void UnregisterToggle(const Ref<Toggle>& toggle) { m_Toggles.Remove(toggle); }
     void NotifyToggleOn(const Ref<Toggle>& toggle); ///< throws an ArgumentException for an unregistered toggle
+    void NoteChoice(const Ref<Toggle>& toggle) { m_LastChoice = toggle; } ///< it was turned on, perhaps while disabled
+    void RestoreLastChoice();
 
 private:
     static bool IsOn(const Ref<Toggle>& toggle) { return toggle && toggle->isOn(); }
@@ -30,6 +32,7 @@ private:
 
     bool m_AllowSwitchOff = false;
     List<Ref<Toggle>> m_Toggles;
+    Ref<Toggle> m_LastChoice;
 };
 
 } // namespace UlmarEngine::UI
