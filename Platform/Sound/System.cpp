@@ -73,18 +73,24 @@ ChannelState* System::FindChannel(int index, uint32_t serial) {
     return m_Mixer && m_Mixer->liveSerials[index] == serial ? &m_Channels[index] : nullptr;
 }
 
+/// What loops, such as music or a torch, would be missed for good. So it only gives way if it leaves the rest too
+/// little room: shots must not end each other among a hundred torches.
+int System::FindLeastImportantChannel() const {
+    constexpr int kRoomForTheRest = 20;
+    const auto loops = [](const ChannelState& state) { return state.dsp || state.mode & kLoop; };
+    const bool loopsStay = std::ranges::count_if(m_Channels, loops) <= kMaxChannels - kRoomForTheRest;
+    const auto importance = [&](const ChannelState& state) {
+        return std::tuple(-state.priority, loopsStay && loops(state), state.audibility, state.serial);
+    };
+    return int(std::ranges::min_element(m_Channels, {}, importance) - m_Channels);
+}
+
 Result System::TakeChannel(bool paused, int priority, Channel& channel) {
     if (!IsRunning()) return Result::Uninitialized;
-    const auto importance = [](const ChannelState& state) {
-        // Music, say, would be missed for good. But among a hundred distant torches, shots must not end each other.
-        constexpr float kLoopWeight = 10;
-        const bool loops = state.dsp || state.mode & kLoop;
-        return std::tuple(-state.priority, state.audibility * (loops ? kLoopWeight : 1), state.serial);
-    };
     int index =
         int(std::ranges::find_if(m_Mixer->liveSerials, [](uint32_t live) { return live == 0; }) - m_Mixer->liveSerials);
     if (index == kMaxChannels) {
-        index = int(std::ranges::min_element(m_Channels, {}, importance) - m_Channels);
+        index = FindLeastImportantChannel();
         if (m_Channels[index].priority < priority) return Result::NoFreeChannel;
     }
 

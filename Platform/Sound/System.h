@@ -64,9 +64,8 @@ public:
     void Set3DListenerAttributes(const Listener& listener) { m_Listener = listener; }
     ChannelGroup& GetMasterChannelGroup() { return *m_Master; }
 
-    /// When all channels are taken, the least important one is stopped: of equals, the quietest, where those that loop
-    /// count as ten times louder, and as turned up. If even that is more important than the new one, the result is
-    /// NoFreeChannel.
+    /// When all channels are taken, the least important one is stopped: of equals the quietest, but one that loops only
+    /// while fewer than 20 others don't. If even that is more important than the new one, the result is NoFreeChannel.
     Result PlaySound(Sound& sound, bool paused, int priority, Channel& channel);
     Result PlayDSP(DSP& dsp, bool paused, int priority, Channel& channel);
 
@@ -84,6 +83,7 @@ private:
     friend class Sound;
 
     ChannelState* FindChannel(int index, uint32_t serial);
+    int FindLeastImportantChannel() const;
     Result TakeChannel(bool paused, int priority, Channel& channel);
     void FreeChannel(ChannelState& state);
     void Cue(ChannelState& state, int64_t frame);

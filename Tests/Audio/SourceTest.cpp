@@ -1,4 +1,5 @@
 #include "Runtime/Core/Report.h"
+#include "Runtime/Objects/InstanceIDMap.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Settings/TimeManager.h"
 #include "ScriptApi/Media/AudioSource.h"
@@ -157,6 +158,9 @@ TEST_F(Source, PriorityDecidesWhoKeepsAChannelAndThenWhoLoops) {
     shot.Play();
     nextShot.Play();
     EXPECT_TRUE(shot.IsPlaying()) << "a distant torch is missed less";
+    for (int i = 0; i < 50; ++i) MakeSource(&clip).PlayOneShot(clip, 1);
+    EXPECT_GE(std::ranges::count_if(FindObjectsOfClass<AudioSource>(), &AudioSource::IsPlaying), 80)
+        << "but a firefight doesn't put out all torches";
 }
 
 TEST_F(Source, PanLevelAndLowPassFollowTheirCurves) {
