@@ -155,8 +155,9 @@ void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
 }
 
 void Rigidbody::ResetInterpolatedPose() {
-    m_Interpolation.shown.reset();
+    const bool wasInterpolated = std::exchange(m_Interpolation.shown, std::nullopt).has_value();
     if (IsSleeping()) return;
+    if (m_IsPoseFromTransform && !wasInterpolated) return; // it is where it was put, such as into an animated hand
     // An animation may already have posed the transform for the next step.
     const PhysicsKit::Pose pose = m_IsPoseFromTransform ? m_Actor->GetTargetPose() : m_Actor->GetGlobalPose();
     GetTransform().SetWorldPositionAndRotationQuietly(FromKit(pose.position), FromKit(pose.rotation));

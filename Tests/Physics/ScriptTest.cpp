@@ -246,14 +246,17 @@ TEST(PhysicsScripts, AWallStopsAnInterpolatedBodyThatAScriptMoves) {
 }
 
 TEST(PhysicsScripts, AnInterpolatedKinematicBodyStaysInTheHandThatCarriesIt) {
-    PackedGame game(
-        {{"Level", [](auto& scene) {
-              PlaceCrate(Place(scene, "Hand"), "Torch", {1, 0, 0}, {{"m_Interpolate", 1}, {"m_IsKinematic", true}});
-          }}});
+    PackedGame game({{"Level", [](auto& scene) {
+                          const Ref<Transform> jumper = PlaceCrate(scene, "Jumper", {0, 0, 9}, {{"m_Interpolate", 1}});
+                          for (const Ref<Transform>& hand : {Place(scene, "Hand"), Place(jumper, "Jumper's hand")})
+                              PlaceCrate(hand, "Torch", {1, 0, 0}, {{"m_Interpolate", 1}, {"m_IsKinematic", true}});
+                      }}});
     for (int frame = 0; frame < 20; ++frame) {
-        Find("Hand")->SetPosition(Find("Hand")->position() + Vector3(0.1f, 0, 0));
+        for (const char* name : {"Hand", "Jumper's hand"})
+            Find(name)->SetPosition(Find(name)->position() + Vector3(0.1f, 0, 0));
         game.RunFrames(1, 0.01);
-        EXPECT_NEAR(Find("Torch")->localPosition().x, 1, 1e-4f);
+        for (const char* name : {"Hand", "Jumper's hand"})
+            EXPECT_LT(Vector3::Distance(Find(name)->GetChild(0)->localPosition(), {1, 0, 0}), 1e-4f) << name;
     }
 }
 
