@@ -104,6 +104,10 @@ TEST_F(ObjectModelTest, MovingToAnotherParentKeepsThePoseInTheWorldOrTheLocalOne
         EXPECT_TRUE(child->SetParent(parent, SetParentMode::KeepWorldPose));
         ExpectNear(child->TransformPoint({1, 1, 1}), corner);
     }
+    a->SetLocalPoseAndScale({}, {}, {2, 2, 0}); // a flat game's, which leaves z out
+    b->SetLocalPoseAndScale({}, {}, {1, 1, 1});
+    EXPECT_TRUE(b->SetParent(a, SetParentMode::KeepWorldPose));
+    ExpectNear(b->TransformPoint({1, 1, 0}), {1, 1, 0});
     const Vector3f position = child->GetLocalPosition();
     EXPECT_TRUE(child->SetParent(a, SetParentMode::KeepLocalPose));
     EXPECT_EQ(child->GetLocalPosition(), position);
