@@ -171,6 +171,10 @@ TEST_F(Editing, APasswordIsNeitherShownNorCopied) {
     field->SetContentType(ContentType::Password);
     Focus("secret");
     EXPECT_EQ(GetShown(), "******");
+    field->SetContentType(ContentType::Standard);
+    EXPECT_EQ(GetShown(), "secret");
+    field->SetInputType(InputField::InputType::Password);
+    EXPECT_EQ(GetShown(), "******");
     Press("c", kControl);
     Press("x", kControl);
     EXPECT_EQ(GUIUtility::systemCopyBuffer(), "kept");

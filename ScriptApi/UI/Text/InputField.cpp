@@ -146,7 +146,9 @@ void InputField::ListenToLabel(bool listen) {
 }
 
 void InputField::SetContentType(ContentType type) {
-    if (SetPropertyUtility::SetStruct(m_ContentType, type)) EnforceContentType();
+    if (!SetPropertyUtility::SetStruct(m_ContentType, type)) return;
+    EnforceContentType();
+    UpdateLabel(); // a password may be shown from now on, or hidden
 }
 
 void InputField::EnforceContentType() {
@@ -180,7 +182,9 @@ void InputField::SetLineType(LineType type) {
         SetContentType(ContentType::Custom);
 }
 void InputField::SetInputType(InputType type) {
-    if (SetPropertyUtility::SetStruct(m_InputType, type)) SetContentType(ContentType::Custom);
+    if (!SetPropertyUtility::SetStruct(m_InputType, type)) return;
+    SetContentType(ContentType::Custom);
+    UpdateLabel();
 }
 void InputField::SetKeyboardType(TouchScreenKeyboardType type) {
     if (SetPropertyUtility::SetStruct(m_KeyboardType, type)) SetContentType(ContentType::Custom);
