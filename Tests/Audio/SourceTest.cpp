@@ -421,9 +421,9 @@ TEST_F(Filters, AWalkThroughOverlappingZonesDoesNotCrackle) {
     EXPECT_LT(LargestStep(heard), 0.015f);
 }
 
-TEST_F(Filters, AZoneChangesItsPresetWithoutClicks) {
+TEST_F(Filters, AZoneChangesItsPresetAndLosesItsSoundWithoutClicks) {
     Component* zone = Add(*GameObject::Create("Zone")->GetTransform(), "AudioReverbZone");
-    Play(Tone(100, 4800, 0.15f), {{"Loop", true}});
+    AudioSource& alarm = Play(Tone(100, 4800, 0.15f), {{"Loop", true}});
     Hear(300); // the echoes of its attack die away
     Samples heard;
     for (const int preset : {9, 25, 15, 21, 25, 15}) { // among them the longest decay and the shortest lines
@@ -431,4 +431,9 @@ TEST_F(Filters, AZoneChangesItsPresetWithoutClicks) {
         std::ranges::copy(Hear(20), std::back_inserter(heard));
     }
     EXPECT_LT(LargestStep(heard), 0.003f);
+
+    Change(zone, {{"m_ReverbPreset", 9}});
+    Hear(300);
+    alarm.Stop(true);
+    EXPECT_LT(LargestStep(Hear(20)), 0.003f);
 }

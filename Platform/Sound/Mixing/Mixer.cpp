@@ -135,8 +135,13 @@ void Mixer::MixVoice(int index, const MixPlan& plan) {
     uint32_t serial = voicePlan.serial;
     const bool isOver = serial == 0 || serial != liveSerials[index];
     if (slot.voice.IsSounding() && (isOver || !slot.voice.IsAt(voicePlan.cue))) {
-        const MixPlan::BusPlan* last = FindBus(plan, slot.bus); // the next sound may use another bus
-        slot.voice.FadeOut(last ? last->bus->samples : std::span<float>());
+        Clear(m_VoiceBlock);
+        slot.voice.FadeOut(m_VoiceBlock);
+        float unity = 1;
+        if (const MixPlan::BusPlan* last = FindBus(plan, slot.bus)) // the next sound may use another bus
+            AddRamped(m_VoiceBlock, unity, 1, last->bus->samples.data());
+        if (plan.reverb && slot.reverbSend > 0) // a hard end would click in the room's echoes
+            AddRamped(m_VoiceBlock, slot.reverbSend, slot.reverbSend, m_ReverbInput.data());
     }
     if (isOver) {
         slot.reverbSend = -1;
