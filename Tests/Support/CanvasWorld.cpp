@@ -12,9 +12,9 @@ namespace UlmarEngine::UI {
 static LevelSource MakeLevel(const CanvasWorld::Options& options) {
     return {"Screen", [&](const Ref<Transform>& scene) {
                 AddPixelCamera(scene, float(options.width), float(options.height));
-                PlaceEventSystem(scene);
                 const Ref<RectTransform> canvas = PlaceCanvas(scene, "Canvas", RenderMode::ScreenSpaceOverlay);
                 if (options.pack) options.pack(canvas);
+                PlaceEventSystem(scene);
             }};
 }
 

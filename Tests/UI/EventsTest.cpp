@@ -5,6 +5,7 @@
 #include "ScriptApi/EventSystems/StandaloneInputModule.h"
 #include "ScriptApi/EventSystems/TouchInputModule.h"
 #include "ScriptApi/Graphics/CanvasGroup.h"
+#include "ScriptApi/Input/Input.h"
 #include "ScriptApi/UI/GraphicRaycaster.h"
 #include "ScriptApi/UI/Mask.h"
 #include "Tests/Support/CountAllocations.h"
@@ -36,6 +37,21 @@ public:
     void OnPointerUp(const Ref<PointerEventData>&) override { g_Heard.push_back("up"); }
     void OnPointerClick(const Ref<PointerEventData>& data) override {
         g_Heard.push_back("click " + std::to_string(data->clickCount));
+    }
+};
+
+/// Reads the input itself, and tells at each press whether an element is there.
+class Onlooker : public ScriptBehaviour {
+public:
+    static void Describe(Description<Onlooker>& type) {
+        type.Class<ScriptBehaviour>("Onlooker");
+        type.Method("Update", &Onlooker::Update);
+    }
+
+private:
+    void Update() {
+        if (!Input::GetMouseButtonDown(0)) return;
+        g_Heard.push_back(EventSystem::current()->IsPointerOverGameObject(0) ? "over" : "beside");
     }
 };
 
@@ -73,6 +89,17 @@ std::vector<std::string> GetHits(CanvasWorld& world, const Vector2& position) {
     return names;
 }
 } // namespace
+
+TEST(Touches, AreKnownToBeOverAnElementByScriptsOfTheSameFrame) {
+    CanvasWorld world({.registerScripts = RegisterTypes<Onlooker>, .pack = [](const Ref<RectTransform>& canvas) {
+                           canvas->gameObject()->AddComponent<Onlooker>();
+                           PlaceRect(canvas, "Panel")->gameObject()->AddComponent<Image>();
+                       }});
+    TakeHeard();
+    world.Tap({200, 150});
+    world.Tap({10, 10});
+    EXPECT_THAT(TakeHeard(), ElementsAre("over", "beside"));
+}
 
 TEST(Touches, EnterBeforeTheyPressAndExitOnlyTheFirstHandler) {
     CanvasWorld world;
