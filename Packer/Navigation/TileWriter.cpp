@@ -20,9 +20,12 @@ constexpr int kPolygonBits = 12; // leaves room for polygons that carving adds
 using Cell = std::pair<int, int>;
 
 struct TilePlan {
-    std::vector<const NavMeshPlan::Polygon*> polygons;
+    std::vector<NavMeshPlan::Polygon> polygons;
     std::vector<size_t> connectors;
 };
+
+/// Corners this near are one: a millimetre in a tile of 16 m.
+float GetWeldingDistance(float tileSize) { return tileSize / 16384; }
 
 Vector3f MiddleOf(const std::vector<Vector3f>& corners) {
     return std::accumulate(corners.begin(), corners.end(), Vector3f()) / float(corners.size());
@@ -44,6 +47,66 @@ bool FitsItsTile(const NavMeshPlan& plan, const std::vector<Vector3f>& corners) 
     });
 }
 
+/// The points that lie inside an edge, from its start to its end.
+std::vector<Vector3f> FindPointsOnEdge(const std::vector<Vector3f>& points, const Vector3f& start, const Vector3f& end,
+                                       float tolerance) {
+    const float length = Magnitude(end - start);
+    const Vector3f direction = (end - start) / length;
+    std::vector<std::pair<float, Vector3f>> found;
+    for (const Vector3f& point : points) {
+        const float along = Dot(point - start, direction);
+        if (along > tolerance && along < length - tolerance && Magnitude(start + direction * along - point) < tolerance)
+            found.emplace_back(along, point);
+    }
+    std::ranges::sort(found, {}, &std::pair<float, Vector3f>::first);
+
+    std::vector<Vector3f> sorted;
+    for (const auto& [along, point] : found)
+        if (sorted.empty() || Magnitude(point - sorted.back()) > tolerance) sorted.push_back(point);
+    return sorted;
+}
+
+std::vector<Vector3f> AddPointsToOutline(const std::vector<Vector3f>& corners, const std::vector<Vector3f>& points,
+                                         float tolerance) {
+    MinMaxAABB box;
+    for (const Vector3f& corner : corners) box.Encapsulate(corner);
+    const Vector3f margin{tolerance, tolerance, tolerance}, low = box.min - margin, high = box.max + margin;
+    std::vector<Vector3f> near;
+    std::ranges::copy_if(points, std::back_inserter(near),
+                         [&](const Vector3f& point) { return Min(Max(point, low), high) == point; });
+
+    std::vector<Vector3f> outline;
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const Vector3f &start = corners[i], &end = corners[(i + 1) % corners.size()];
+        outline.push_back(start);
+        std::ranges::copy(FindPointsOnEdge(near, start, end, tolerance), std::back_inserter(outline));
+    }
+    return outline;
+}
+
+/// A tile joins whole edges only. So a polygon that has others' corners on its edges, as a room has its door's, is cut
+/// into triangles around its middle, one for each part of an edge.
+std::vector<NavMeshPlan::Polygon> CutWhereEdgesMeetInPart(const std::vector<NavMeshPlan::Polygon>& polygons,
+                                                          float tolerance) {
+    std::vector<Vector3f> allCorners;
+    for (const NavMeshPlan::Polygon& polygon : polygons)
+        std::ranges::copy(polygon.corners, std::back_inserter(allCorners));
+
+    std::vector<NavMeshPlan::Polygon> cut;
+    for (const NavMeshPlan::Polygon& polygon : polygons) {
+        const std::vector<Vector3f> outline = AddPointsToOutline(polygon.corners, allCorners, tolerance);
+        if (outline.size() == polygon.corners.size()) {
+            cut.push_back(polygon);
+            continue;
+        }
+        Vector3f middle = MiddleOf(polygon.corners);
+        middle.y = polygon.middleHeight.value_or(middle.y);
+        for (size_t i = 0; i < outline.size(); ++i)
+            cut.push_back({{middle, outline[i], outline[(i + 1) % outline.size()]}, polygon.area});
+    }
+    return cut;
+}
+
 Nav::Polygon MakePolygon(int area, PolygonKind kind) {
     area = std::clamp(area, 0, kAreaCount - 1);
     return {.flags = 1u << area, .areaAndKind = uint8_t(area | kind << Nav::Polygon::kKindShift)};
@@ -51,7 +114,6 @@ Nav::Polygon MakePolygon(int area, PolygonKind kind) {
 
 /// Adds a ground polygon to the tile, and returns its bounds.
 MinMaxAABB AddGround(TileBuilder& tile, const NavMeshPlan::Polygon& planned, float tileSize) {
-    constexpr float kWeldingCellsAcross = 16384; // a millimetre in a tile of 16 m
     std::vector<Vector3f> corners = planned.corners;
     Vector3f middle = MiddleOf(corners);
     if (area2(corners[0], corners[1], middle) < 0) std::ranges::reverse(corners);
@@ -60,7 +122,7 @@ MinMaxAABB AddGround(TileBuilder& tile, const NavMeshPlan::Polygon& planned, flo
     Nav::Polygon polygon = MakePolygon(planned.area, NAV_POLY_GROUND);
     for (const Vector3f& corner : corners) {
         const auto isSame = [&](const Vector3f& vertex) { // but for rounding
-            return Magnitude(vertex - corner) < tileSize / kWeldingCellsAcross;
+            return Magnitude(vertex - corner) < GetWeldingDistance(tileSize);
         };
         const size_t index = std::ranges::find_if(tile.vertices, isSame) - tile.vertices.begin();
         if (index == tile.vertices.size()) tile.vertices.push_back(corner);
@@ -117,8 +179,8 @@ void AddTree(TileBuilder& tile, const std::vector<MinMaxAABB>& boxes) {
 TileBlob WriteTile(const NavMeshPlan& plan, Cell cell, const TilePlan& planned) {
     TileBuilder tile;
     std::vector<MinMaxAABB> boxes;
-    for (const NavMeshPlan::Polygon* polygon : planned.polygons)
-        boxes.push_back(AddGround(tile, *polygon, plan.tileSize));
+    for (const NavMeshPlan::Polygon& polygon : planned.polygons)
+        boxes.push_back(AddGround(tile, polygon, plan.tileSize));
     const MinMaxAABB ground = std::accumulate(boxes.begin(), boxes.end(), MinMaxAABB(), MinMaxAABB::Combine);
 
     TileHeader& header = tile.header;
@@ -158,10 +220,12 @@ std::map<Cell, TilePlan> SortIntoTiles(const NavMeshPlan& plan) {
     std::map<Cell, TilePlan> tiles;
     for (const NavMeshPlan::Polygon& polygon : plan.polygons)
         if (FitsItsTile(plan, polygon.corners))
-            tiles[CellOf(plan, MiddleOf(polygon.corners))].polygons.push_back(&polygon);
+            tiles[CellOf(plan, MiddleOf(polygon.corners))].polygons.push_back(polygon);
         else
             ReportError("Polygon %td of the navigation mesh must have 3 to 6 corners, all in one tile.",
                         &polygon - plan.polygons.data());
+    for (auto& [cell, tile] : tiles)
+        tile.polygons = CutWhereEdgesMeetInPart(tile.polygons, GetWeldingDistance(plan.tileSize));
     for (size_t index = 0; index < plan.connectors.size(); ++index) {
         const Cell start = CellOf(plan, plan.connectors[index].start), end = CellOf(plan, plan.connectors[index].end);
         const bool areNear = std::abs(start.first - end.first) <= 1 && std::abs(start.second - end.second) <= 1;

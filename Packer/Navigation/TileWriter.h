@@ -3,8 +3,8 @@
 #include <optional>
 #include <vector>
 
-/// Walkable ground as its author lays it out. Polygons join where they share both corners of an edge, and across a tile
-/// border wherever their edges overlap. They are where an agent's middle may be: keep them its radius off the walls.
+/// Walkable ground as its author lays it out. Polygons join wherever their edges touch. They are where an agent's
+/// middle may be: keep them its radius off the walls.
 struct NavMeshPlan {
     struct Polygon {
         std::vector<Vector3f> corners; // 3 to 6, convex, either way round, within one tile

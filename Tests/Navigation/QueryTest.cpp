@@ -27,8 +27,7 @@ std::set<Square> FloodFill(const Map& map, Square start) {
     return reached;
 }
 
-/// Squares side by side become one rectangle at random, so that edges meet in part across the tiles' borders. Each row
-/// is a tile's depth, since inside a tile only whole edges join.
+/// Squares side by side become one rectangle at random, so that edges meet in part.
 NavMeshPlan PlanWithUnevenEdges(const Map& map, std::mt19937& random) {
     NavMeshPlan plan;
     plan.tileSize = 8;
@@ -37,7 +36,7 @@ NavMeshPlan PlanWithUnevenEdges(const Map& map, std::mt19937& random) {
             length = 1;
             if (map[z][x] != '.') continue;
             while ((x + length) % 4 && map[z][x + length] == '.' && random() % 2) ++length;
-            plan.AddRectangle({2.f * x, 0, 8.f * z}, 2.f * length, 8);
+            plan.AddRectangle({2.f * x, 0, 2.f * z}, 2.f * length, 2);
         }
     return plan;
 }
@@ -74,7 +73,7 @@ TEST(NavSearch, FindsACompletePathExactlyWhenAFloodFillDoes) {
         TestNavMesh world(isUneven ? PlanWithUnevenEdges(map, random) : PlanFromMap(map));
         const auto somewhereIn = [&](Square square) {
             const auto inside = [&] { return 0.05f + float(random() % 90) / 100; };
-            return Vector3f{2 * (square.first + inside()), 0, (isUneven ? 8 : 2) * (square.second + inside())};
+            return Vector3f{2 * (square.first + inside()), 0, 2 * (square.second + inside())};
         };
         for (int attempt = 0; attempt < 40; ++attempt) {
             const Square from(random() % 16, random() % 16), to(random() % 16, random() % 16);
