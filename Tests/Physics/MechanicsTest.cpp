@@ -167,6 +167,23 @@ TEST_F(Mechanics, APyramidStandsSleepsAndWakesWhenTheGroundGoes) {
     for (auto [box, position] : boxes) EXPECT_LT(box->GetPosition().y, position.y - 4);
 }
 
+TEST_F(Mechanics, AWallOfBricksStandsAndSleeps) {
+    constexpr int kRows = 16, kColumns = 4;
+    AddGround();
+    std::vector<Rigidbody*> bricks;
+    for (int row = 0; row < kRows; ++row)
+        for (int i = 0; i < kColumns + row % 2; ++i) { // every second row begins and ends with half a brick
+            const float left = std::max(float(i) - 0.5f * float(row % 2), 0.0f);
+            const float right = std::min(float(i + 1) - 0.5f * float(row % 2), float(kColumns));
+            Rigidbody& brick = AddBody<BoxCollider>({(left + right) / 2, 0.25f + 0.5f * float(row), 0});
+            TransformOf(brick).SetLocalScale({right - left - 0.01f, 0.5f, 0.5f});
+            bricks.push_back(&brick);
+        }
+    Run(10);
+    EXPECT_THAT(bricks.back()->GetPosition(), IsNear({kColumns - 0.25f, 0.5f * kRows - 0.25f, 0}, 0.1f));
+    for (Rigidbody* brick : bricks) EXPECT_TRUE(brick->IsSleeping());
+}
+
 TEST_F(Mechanics, ABodyThatLandsHardDoesNotFallAsleepInTheGround) {
     Set(GetTimeManager(), {{"Fixed Timestep", 0.05}}); // it sinks in by a third before it stops
     AddGround();

@@ -21,6 +21,11 @@ static constexpr int kDirectSolves = 2;
 /// Iterations are enough for the second solution of as many loose bodies. If it is too large, towers rock until they
 /// fall.
 static constexpr size_t kBodiesOfLowStack = 6;
+/// The part of its last impulses from which a heap starts. If it is too large, walls of bricks bounce until they fall;
+/// if too small, they sag.
+static constexpr float kPartInHeap = 0.85f;
+/// A heap whose last impulses still fit this well keeps them all: otherwise, it would creep down slopes.
+static constexpr float kSlopeOfSolution = 0.01f;
 
 void Solver::SolveIsland(float seconds) {
     assert(seconds > 0);
@@ -184,17 +189,20 @@ void Solver::PrepareRow(const Row& asked) {
 /// Starts from the last step's impulses.
 void Solver::WarmStart() {
     SolverBody* bodies = m_Island.bodies.data();
-    const bool followsImpact = IsAfterImpact();
-    const float slopeAtNone = followsImpact ? GetSlope(0) : 0;
+    const bool isHeap = !m_SolvesDirectly;
+    const bool mayBeTooMuch = isHeap || IsAfterImpact();
+    const float slopeAtNone = mayBeTooMuch ? GetSlope(0) : 0;
     ForEachRow(m_Island, [=](SolverRow& row) { row.Push(row.impulse, bodies); });
-    if (!followsImpact) return;
+    if (!mayBeTooMuch) return;
 
     // This step needs only a small part of an impact's impulses. All of them would throw the bodies back, and limits
     // and contacts keep the solution from taking that away. The best part is where the slope is 0.
     const float slopeAtAll = GetSlope(1);
-    if (slopeAtAll >= 0) return;
-    const float part = std::max(slopeAtNone / (slopeAtNone - slopeAtAll), 0.0f);
-    ForEachRow(m_Island, [=](SolverRow& row) { row.SetImpulse(row.impulse * part, bodies); });
+    float part = slopeAtAll < 0 ? std::max(slopeAtNone / (slopeAtNone - slopeAtAll), 0.0f) : 1;
+    // Iterations alone leave an error in a heap, which would add up from step to step: towers in it would sway for ever.
+    const bool isSolved = std::abs(slopeAtAll) < kSlopeOfSolution * slopeAtNone;
+    if (isHeap && !isSolved) part = std::min(part, kPartInHeap);
+    if (part < 1) ForEachRow(m_Island, [=](SolverRow& row) { row.SetImpulse(row.impulse * part, bodies); });
 }
 
 /// Contacts that close loops need their last impulses, since only the iterations solve them.
