@@ -247,6 +247,24 @@ TEST_F(Mechanics, CratesDoNotSinkIntoALiftWhoseTransformIsMoved) {
     EXPECT_TRUE(lower.IsSleeping());
 }
 
+TEST_F(Mechanics, AMarbleStaysOnABoardThatAScriptTilts) {
+    for (bool isKinematic : {false, true}) {
+        GameObject& board = Place();
+        Add<BoxCollider>(board, {{"m_Size", {3, 0.1f, 3}}, {"m_Center", {0, -0.05f, 0}}});
+        if (isKinematic) Add<Rigidbody>(board, {{"m_IsKinematic", true}});
+        for (float side : {-1.5f, 1.5f}) Add<BoxCollider>(Place({0, 0, side}, &board), {{"m_Size", {3, 1, 0.1f}}});
+        Rigidbody& marble = AddBody<SphereCollider>({0, 0.15f, 0});
+        TransformOf(marble).SetLocalScale({0.3f, 0.3f, 0.3f});
+        for (int step = 0; step < 500; ++step) {
+            const Quaternionf tilt = TurnAbout({1, 0, 0}, 15 * std::sin(0.1f * float(step)));
+            board.GetTransform()->SetRotation(tilt);
+            Step();
+            ASSERT_GT(RotateVector(Conjugate(tilt), marble.GetPosition()).y, 0.13f) << step;
+        }
+        DestroySceneObjects();
+    }
+}
+
 TEST_F(Mechanics, AThinWallStopsABodyWhoseTransformIsMoved) {
     AddGround();
     Add<BoxCollider>(Place({0, 1, 3}), {{"m_Size", {9, 2, 0.1f}}});

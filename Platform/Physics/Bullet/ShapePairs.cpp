@@ -74,11 +74,25 @@ static void WakeBoth(const ShapePair& pair) {
         if (shape->actor.IsSimulated()) shape->actor.WakeUp();
 }
 
-void ShapePairs::Disturb(BulletShape& shape, float distance) {
+void ShapePairs::Disturb(BulletShape& shape) {
     for (ShapePair* pair : shape.pairs) {
         pair->isDisturbed = true;
-        pair->teleported += distance;
         if (pair->kind == PairKind::Contact && pair->GetPointCount() > 0) WakeBoth(*pair);
+    }
+}
+
+void ShapePairs::FollowTeleport(BulletShape& shape, const btTransform& start) {
+    Disturb(shape);
+    const btTransform motion = shape.GetTransform() * start.inverse();
+    const float distance = shape.GetTransform().getOrigin().distance(start.getOrigin());
+    for (ShapePair* pair : shape.pairs) {
+        float farthest = distance;
+        for (int i = 0; i < pair->GetPointCount(); ++i) { // a board that tilts pushes most at its edge
+            const btManifoldPoint& point = pair->manifold->getContactPoint(i);
+            const btVector3 shift = motion * point.m_positionWorldOnB - point.m_positionWorldOnB;
+            farthest = std::max(farthest, std::abs(shift.dot(point.m_normalWorldOnB)));
+        }
+        pair->teleported += farthest;
     }
 }
 

@@ -41,8 +41,8 @@ public:
     // Shapes call these about themselves.
     void SearchAround(BulletShape& shape); // after it has a new fat box
     void Refilter(BulletShape& shape);     // after a change of groups, trigger flags or joints
-    /// After it was changed or moved this far between steps: wakes the bodies that it touched.
-    void Disturb(BulletShape& shape, float distance = 0);
+    void Disturb(BulletShape& shape);      // after it was changed between steps: wakes the bodies that it touched
+    void FollowTeleport(BulletShape& shape, const btTransform& start); // after it was moved from there between steps
     void DropContacts(BulletShape& shape); // after a change of its surface, on which its contact points lay
     void Forget(BulletShape& shape);       // before it is released
 

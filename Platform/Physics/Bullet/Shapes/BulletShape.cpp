@@ -132,9 +132,9 @@ void BulletShape::FollowActor(const btVector3& expectedMotion) {
 }
 
 void BulletShape::FollowTeleport() {
-    const btVector3 start = GetTransform().getOrigin();
+    const btTransform start = GetTransform();
     FollowActor(ZeroVector());
-    actor.scene.pairs.Disturb(*this, GetTransform().getOrigin().distance(start));
+    actor.scene.pairs.FollowTeleport(*this, start);
 }
 
 void BulletShape::SetGeometry(const Geometry& geometry) {

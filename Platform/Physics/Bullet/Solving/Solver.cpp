@@ -199,7 +199,8 @@ void Solver::WarmStart() {
     // and contacts keep the solution from taking that away. The best part is where the slope is 0.
     const float slopeAtAll = GetSlope(1);
     float part = slopeAtAll < 0 ? std::max(slopeAtNone / (slopeAtNone - slopeAtAll), 0.0f) : 1;
-    // Iterations alone leave an error in a heap, which would add up from step to step: towers in it would sway for ever.
+    // Iterations alone leave an error in a heap, which would add up from step to step: towers in it would sway for
+    // ever.
     const bool isSolved = std::abs(slopeAtAll) < kSlopeOfSolution * slopeAtNone;
     if (isHeap && !isSolved) part = std::min(part, kPartInHeap);
     if (part < 1) ForEachRow(m_Island, [=](SolverRow& row) { row.SetImpulse(row.impulse * part, bodies); });
