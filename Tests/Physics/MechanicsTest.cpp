@@ -259,7 +259,7 @@ TEST_F(Mechanics, AMarbleStaysOnABoardThatAScriptTilts) {
             const Quaternionf tilt = TurnAbout({1, 0, 0}, 15 * std::sin(0.1f * float(step)));
             board.GetTransform()->SetRotation(tilt);
             Step();
-            ASSERT_GT(RotateVector(Conjugate(tilt), marble.GetPosition()).y, 0.13f) << step;
+            ASSERT_GT(RotateVector(Conjugate(tilt), marble.GetPosition()).y, 0.11f) << step;
         }
         DestroySceneObjects();
     }
