@@ -129,6 +129,18 @@ TEST_P(MeshPicture, WhatAScaleOfZeroFlattensIsLitAsBefore) {
     for (int x : {32, 48}) EXPECT_EQ(game->GetPixel(x, 32), game->GetPixel(16, 32));
 }
 
+TEST_P(MeshPicture, AMeshWithoutNormalsIsLit) {
+    Play([](Scene scene, PackedObject) {
+        Mesh& mesh = MakeGridMesh();
+        mesh.SetNormals({});
+        Scene quad = Place(scene, "Quad");
+        AddComponent(quad, "MeshFilter", {{"m_Mesh", &mesh}});
+        const PackedObject lit = MakeAsset("Material", "Lit", {{"m_Shader", UlmarEngine::Shader::Find("Diffuse")}});
+        AddComponent(quad, "MeshRenderer", {{"m_Materials", std::vector{lit}}});
+    });
+    EXPECT_EQ(game->GetPixel(36, 36) & 0xFF, 51u) << "the ambient light";
+}
+
 TEST_P(MeshPicture, NormalsOfEveryFormatAreLitAlike) {
     Play([](Scene scene, PackedObject) {
         AddComponent(Place(scene, "Sun"), "Light", {{"m_Type", 1}, {"m_Intensity", 0.3f}});

@@ -40,7 +40,10 @@ void ForgetVertexAttributesGLES() {
 }
 
 void DisableAllVertexAttributesGLES() {
-    for (int i = 0; i < gGraphicsCaps.maxAttributes; ++i) gl.DisableVertexAttribArray(GLuint(i));
+    for (int i = 0; i < gGraphicsCaps.maxAttributes; ++i) {
+        gl.DisableVertexAttribArray(GLuint(i));
+        gl.VertexAttrib4f(GLuint(i), 1, 1, 1, 1); // what a mesh lacks; a normal of length 0 can't be normalized
+    }
     s_Enabled = 0;
     ForgetVertexAttributesGLES();
 }
