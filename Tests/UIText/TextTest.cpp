@@ -180,6 +180,16 @@ TEST_F(Editing, APasswordIsNeitherShownNorCopied) {
     EXPECT_EQ(GUIUtility::systemCopyBuffer(), "kept");
 }
 
+TEST_F(Editing, ShowsATextThatWasSetBeforeTheLabel) {
+    const auto other = world.Add<InputField>({0, 0, 100, 36});
+    const Ref<Text> label = AddText(world, {0, 0, 100, 36}, "", other), hint = AddText(world, {}, "Your name", other);
+    other->SetText("Ada");
+    other->SetTextComponent(label);
+    other->SetPlaceholder(hint);
+    EXPECT_EQ(label->text(), "Ada");
+    EXPECT_FALSE(hint->enabled());
+}
+
 TEST_F(Editing, TheLabelScrollsWithTheCaret) {
     Focus("");
     Type("abcdefghijklmnopqrstuvwxyz");

@@ -131,6 +131,12 @@ void InputField::SetTextComponent(const Ref<Text>& label) {
     ListenToLabel(false);
     m_TextComponent = label;
     ListenToLabel(IsActive());
+    UpdateLabel();
+}
+
+void InputField::SetPlaceholder(const Ref<Graphic>& placeholder) {
+    m_Placeholder = placeholder;
+    UpdateLabel();
 }
 
 /// When the label's size or font changes, another part of the text fits. The caret shares the label's material.

@@ -79,7 +79,7 @@ public:
     Ref<Text> textComponent() const { return m_TextComponent; }
     void SetTextComponent(const Ref<Text>& label);
     Ref<Graphic> placeholder() const { return m_Placeholder; } ///< enabled while the text is empty
-    void SetPlaceholder(const Ref<Graphic>& placeholder) { m_Placeholder = placeholder; }
+    void SetPlaceholder(const Ref<Graphic>& placeholder);
     char16_t asteriskChar() const { return m_AsteriskChar; }
     void SetAsteriskChar(char16_t character) { m_AsteriskChar = character; }
     Color selectionColor() const { return m_SelectionColor; }
