@@ -22,10 +22,12 @@ public:
     void RegisterToggle(const Ref<Toggle>& toggle);
     void UnregisterToggle(const Ref<Toggle>& toggle) { m_Toggles.Remove(toggle); }
     void NotifyToggleOn(const Ref<Toggle>& toggle); ///< throws an ArgumentException for an unregistered toggle
+
+private:
+    friend class Toggle;
     void NoteChoice(const Ref<Toggle>& toggle) { m_LastChoice = toggle; } ///< it was turned on, perhaps while disabled
     void RestoreLastChoice();
 
-private:
     static bool IsOn(const Ref<Toggle>& toggle) { return toggle && toggle->isOn(); }
     void ValidateToggleIsInGroup(const Ref<Toggle>& toggle);
     void SwitchOffAllBut(const Ref<Toggle>& spared);
