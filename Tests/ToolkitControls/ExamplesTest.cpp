@@ -231,7 +231,8 @@ TEST_F(Examples, EnvelopContentFitsSiblingsButRefusesAParent) {
     const Ref<GameObject> window = AddObject(), content = AddObject({10, 0}, window);
     content->AddComponent<UITable>(); // it lays out once there is space
     AddWidget({0, 0}, {20, 20}, content);
-    AddWidget({0, 0}, {50, 40}, content);
+    const Ref<UIWidget> text = AddWidget({0, 0}, {50, 40}, content);
+    AddWidget({}, {50, 40}, text->gameObject())->SetAnchor(text->gameObject());
     const Ref<EnvelopContent> envelope = AddControl<EnvelopContent>({}, {60, 40}, window);
     envelope->targetRoot = content->transform();
     envelope->padLeft = -10;
@@ -241,6 +242,9 @@ TEST_F(Examples, EnvelopContentFitsSiblingsButRefusesAParent) {
     RunFrames(2);
     EXPECT_EQ(SpriteOf(envelope)->localSize(), Vector2(80, 40));
     EXPECT_EQ(PlaceOf(envelope), Vector3(40, -20, 0));
+    text->SetWidth(30); // what is anchored to it follows at once
+    envelope->Execute();
+    EXPECT_EQ(SpriteOf(envelope)->localSize(), Vector2(70, 40));
     envelope->targetRoot = root->transform();
     envelope->Execute();
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("part of")));

@@ -461,6 +461,17 @@ TEST_F(Arranging, HiddenChildrenKeepTheirPlaceAmongTheOthers) {
     hideAndShow(Make<UITable>({{20, 20}, {20, 20}, {20, 20}}));
 }
 
+TEST_F(Arranging, ATableMakesRoomForWhatIsAnchoredToARowThatHasJustGrown) {
+    const Ref<UITable> table = Make<UITable>({{40, 40}, {40, 40}});
+    table->columns = 1;
+    const Ref<UIWidget> row = children[0]->GetComponent<UIWidget>();
+    AddWidget({}, {10, 10}, row->gameObject())->SetAnchor(row->gameObject(), -10, -10, 10, 10);
+    RunFrames();
+    row->SetHeight(80);
+    table->Reposition();
+    EXPECT_EQ(PlaceOf(children[1]), Vector3(20, -120, 0));
+}
+
 TEST_F(Arranging, ATableMakesRoomForAnchoredChildrenAlsoInAWindowThatGrowsFromNothing) {
     const auto layOut = [this](float scale) {
         const Ref<GameObject> window = AddObject();

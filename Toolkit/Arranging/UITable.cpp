@@ -1,7 +1,6 @@
 #include "Toolkit/Arranging/UITable.h"
 #include "ScriptApi/Object/Transform.h"
 #include "ScriptApi/Services/Application.h"
-#include "Toolkit/Core/FixedTexts.h"
 #include "Toolkit/Utilities/BrixMath.h"
 #include "Toolkit/Utilities/BrixTools.h"
 #include <cassert>
@@ -34,10 +33,8 @@ void UITable::LateUpdate() {
 }
 
 void UITable::Reposition() {
-    const bool hasWaited = std::exchange(mWaitsForSpace, !BrixTools::HasSpace(transform()));
-    if (mWaitsForSpace) return SetRepositionNow(true);
-    if (hasWaited) // earlier in this frame, anchored children may still have been placed in a window at scale 0
-        BroadcastMessage(FixedTexts::kUpdateAnchorsMessage, SendMessageOptions::DontRequireReceiver);
+    if (!BrixTools::HasSpace(transform())) return SetRepositionNow(true);
+    UIRect::FollowAnchors(gameObject());
     if (Application::isPlaying() && !mInitDone && isActiveAndEnabled()) Init();
     mReposition = false;
     if (const List<Ref<Transform>> children = GetChildList(); !children.empty()) RepositionVariableSize(children);

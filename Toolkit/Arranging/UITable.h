@@ -27,8 +27,6 @@ protected:
 
 private:
     Bounds Measure(const Ref<Transform>& child) const;
-
-    bool mWaitsForSpace = false; ///< Reposition has to wait for a window at scale 0 to grow
 };
 
 } // namespace UlmarEngine::Brix

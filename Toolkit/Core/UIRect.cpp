@@ -174,6 +174,11 @@ void UIRect::UpdateAnchors() {
     UpdateAnchorsInternal(Time::frameCount());
 }
 
+void UIRect::FollowAnchors(const Ref<GameObject>& top) {
+    for (const Ref<UIRect>& rect : top->GetComponentsInChildren<UIRect>())
+        if (rect->updateAnchors == AnchorUpdate::OnUpdate || rect->mUpdateAnchors) rect->UpdateAnchors();
+}
+
 void UIRect::UpdateAnchorsInternal(int frame) {
     mUpdateFrame = frame; // before the targets are visited, so that a cycle of anchors ends
     mUpdateAnchors = false;

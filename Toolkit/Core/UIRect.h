@@ -76,7 +76,10 @@ public:
     void SetAnchor(const Ref<GameObject>& go);
     void SetAnchor(const Ref<GameObject>& go, int left, int bottom, int right, int top);
     void UpdateAnchors(); ///< lays the rect out at once
-    void ResetAnchors();  ///< finds the targets' rects and cameras again
+    /// Lays out the active rects from an object down that follow their anchors. Their targets, such as a label with a
+    /// new text, may have changed since the frame's update.
+    static void FollowAnchors(const Ref<GameObject>& top);
+    void ResetAnchors(); ///< finds the targets' rects and cameras again
     void ResetAndUpdateAnchors();
     /// Moves the anchored sides to these edges, which are given in the parent's space.
     void MoveAnchorsTo(float left, float bottom, float right, float top);

@@ -49,6 +49,7 @@ void EnvelopContent::Execute() {
     mHadSpace = BrixTools::HasSpace(parent);
     mWaitsForSpace = !mHadSpace;
     if (mWaitsForSpace) return;
+    UIRect::FollowAnchors(targetRoot->gameObject());
     const Bounds content = parent ? BrixMath::CalculateRelativeWidgetBounds(parent, targetRoot)
                                   : BrixMath::CalculateAbsoluteWidgetBounds(targetRoot);
     const Vector3 min = content.min() + Vector3{float(padLeft), float(padBottom), 0};
