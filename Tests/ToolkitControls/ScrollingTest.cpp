@@ -455,6 +455,14 @@ TEST_F(Arranging, HiddenChildrenKeepTheirPlaceAmongTheOthers) {
         children[2]->gameObject()->SetActive(true);
         layout->Reposition();
         EXPECT_EQ(GetPlaces(), whole);
+
+        RunFrames();
+        layout->gameObject()->SetActive(false); // as in a closed window whose rows change
+        children[1]->SetLocalPosition(children[1]->localPosition() + Vector3{1, 5, 0});
+        layout->Reposition();
+        layout->gameObject()->SetActive(true);
+        RunFrames();
+        EXPECT_EQ(GetPlaces(), whole);
         children.Clear();
     };
     hideAndShow(Make<UIGrid>({{9, 9}, {9, 9}, {9, 9}}));

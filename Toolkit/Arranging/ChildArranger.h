@@ -45,6 +45,8 @@ protected:
     /// Shifts the children that have just been placed. Those left out of the layout keep their places relative to them.
     void ShiftBlock(const List<Ref<Transform>>& placed, const Vector3& shift);
     void FinishLayout();
+    /// True while the layout's own object is hidden, and so seems to have no children to place.
+    bool MustWait() const { return hideInactive && !gameObject()->activeInHierarchy(); }
 
     bool mReposition = false;
     Ref<UIPanel> mPanel;

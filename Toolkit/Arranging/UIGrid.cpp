@@ -54,6 +54,7 @@ bool UIGrid::RemoveChild(const Ref<Transform>& t) {
 }
 
 void UIGrid::Reposition() {
+    if (MustWait()) return SetRepositionNow(true);
     if (Application::isPlaying() && !mInitDone && gameObject()->activeInHierarchy()) Init();
     if (std::exchange(sorted, false)) {
         if (sorting == Sorting::None) sorting = Sorting::Alphabetic;

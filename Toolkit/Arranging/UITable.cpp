@@ -33,7 +33,7 @@ void UITable::LateUpdate() {
 }
 
 void UITable::Reposition() {
-    if (!BrixTools::HasSpace(transform())) return SetRepositionNow(true);
+    if (MustWait() || !BrixTools::HasSpace(transform())) return SetRepositionNow(true);
     UIRect::FollowAnchors(gameObject());
     if (Application::isPlaying() && !mInitDone && isActiveAndEnabled()) Init();
     mReposition = false;
