@@ -178,7 +178,7 @@ TEST_F(PopupList, IsNotOpenAfterItsParentWasInactiveInAPausedGame) {
 }
 
 TEST_F(PopupList, SelectsALanguage) {
-    const std::string_view table = "KEY,English,Frisian\nBoat,boat,boat\n";
+    const std::string_view table = "KEY,English,Frisian\nBoat,boat,skip\n";
     Localization::LoadCSV(Bytes(table.begin(), table.end()));
     Localization::SetLanguage("English");
     const Ref<UIPopupList> list = AddList({0, 100});
@@ -186,6 +186,15 @@ TEST_F(PopupList, SelectsALanguage) {
     Open(list);
     Tap({40, 46});
     EXPECT_EQ(Localization::language(), "Frisian");
+
+    const Ref<UIPopupList> localized = AddList({0, -100});
+    localized->isLocalized = true;
+    RunFrames();
+    localized->gameObject()->SetActive(false);
+    Localization::SetLanguage("English");
+    TakeLog();
+    localized->gameObject()->SetActive(true);
+    EXPECT_THAT(TakeLog(), ElementsAre("One")) << "a label still shows it in the old language";
 }
 
 TEST_F(PopupList, AContextMenuOpensAtThePointerAndConvertsOlderFontSettings) {

@@ -8,6 +8,7 @@
 #include "Toolkit/Events/EventDelegate.h"
 #include "Toolkit/Events/UIEventListener.h"
 #include "Toolkit/Images/UISprite.h"
+#include "Toolkit/Localization/Localization.h"
 #include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Text/UIFont.h"
 #include "Toolkit/Text/UILabel.h"
@@ -85,6 +86,7 @@ Value UIPopupList::data() const {
 
 void UIPopupList::TriggerCallbacks() {
     if (mExecuting) return;
+    if (isLocalized) mLanguage = Localization::language();
     const ScopedFlag executing(mExecuting);
     const Ref<GameObject> dropDown = mChild;
     Ref<UIPopupList> owner; // the list that was current after the handlers
@@ -168,6 +170,8 @@ void UIPopupList::OnEnable() {
     }
     if (!trueTypeFont && bitmapFont && bitmapFont->isDynamic())
         trueTypeFont = std::exchange(bitmapFont, nullptr)->dynamicFont();
+    // The language may have changed while the list was disabled.
+    if (isLocalized && mLanguage != nullptr && mLanguage != Localization::language()) TriggerCallbacks();
 }
 
 /// Keeps one font after an editor's change. Of two kinds, the one that wasn't in use has just been chosen.

@@ -137,6 +137,7 @@ private:
     void FadeOutDropDown();
 
     Coroutine mSelectionWatch; ///< the running CloseIfUnselected
+    String mLanguage;          ///< when the handlers were last told of a localised selection
 
     // Settings of older scenes and scripts.
     Ref<GameObject> eventReceiver;
