@@ -214,7 +214,8 @@ TEST_F(Bars, ForegroundsAreCroppedOrFilledAndThumbsStayInsideTheBorders) {
     bar->transform()->SetLocalScale(Vector3::one());
     RunFrames();
     EXPECT_EQ(PlaceOf(bar->thumb), Vector3(0, 50, 0));
-    foreground->SetHeight(208); // as an anchored bar when the device is turned
+    foreground->SetAnchor(bar->gameObject());
+    SpriteOf(bar)->SetHeight(208); // as an anchored bar when the device is turned
     RunFrames();
     EXPECT_EQ(PlaceOf(bar->thumb), Vector3(0, 100, 0));
     bar->SetValue(1);

@@ -41,6 +41,7 @@ void UIProgressBar::Start() {
 }
 
 void UIProgressBar::Update() {
+    if (mFG && !mFG->enabled()) mFG->UpdateAnchors(); // an empty bar's foreground is disabled, and may be the track
     if (mIsDirty || (thumb && GetTrackSize() != mTrackSize)) ForceUpdate();
 }
 
