@@ -422,9 +422,13 @@ TEST_F(Arranging, AGridAddsAndRemovesChildrenAndStaysInsideItsPanel) {
     EXPECT_FALSE(grid->RemoveChild(root->transform()));
     EXPECT_EQ(GetPlaces(), Places({{50, 0}, {50, 0}, {0, 0}}));
 
-    const Ref<UIGrid> cornered = Add<UIGrid>({170, 0}, AddClipPanel({}, {200, 200})->gameObject());
+    const Ref<UIPanel> window = AddClipPanel({}, {200, 200});
+    const Ref<UIGrid> cornered = Add<UIGrid>({170, 0}, window->gameObject());
     AddWidget({}, {10, 10}, cornered->gameObject());
     cornered->keepWithinPanel = true;
+    window->transform()->SetLocalScale({}); // it grows from nothing
+    RunFrames();
+    window->transform()->SetLocalScale(Vector3::one());
     RunFrames(2);
     EXPECT_EQ(PlaceOf(cornered), Vector3(95, 0, 0)) << "the child must end at the panel's edge";
 }

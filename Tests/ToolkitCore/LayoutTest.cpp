@@ -59,14 +59,24 @@ TEST(Anchors, WaitUntilTheirWindowHasGrownFromNothing) {
         contents.back()->updateAnchors = mode;
         contents.back()->SetAnchor(window->gameObject(), 10, 20, -10, -20);
     }
+    const Ref<UIAnchor> corner = world.Add<UIAnchor>({}, window->gameObject());
+    const Ref<UIWidget> line = world.AddWidget({}, {10, 10}, window->gameObject());
+    const Ref<UIStretch> stretch = line->gameObject()->AddComponent<UIStretch>();
+    corner->container = stretch->container = window->gameObject();
+    corner->side = UIAnchor::Side::TopRight;
+    stretch->style = UIStretch::Style::Both;
     world.RunFrames(2);
     window->transform()->SetLocalScale(Vector3::one());
     world.RunFrames();
     for (const Ref<UIWidget>& w : contents) EXPECT_TRUE(Near(EdgesOf(w), {-90, -30, 90, 30}));
+    EXPECT_TRUE(Near(corner->transform()->localPosition(), {100, 50}));
+    EXPECT_EQ(line->localSize(), Vector2(200, 100));
 
-    window->transform()->SetLocalScale(Vector3::zero()); // closed: lists in it must keep their size and place
-    world.RunFrames();
-    for (const Ref<UIWidget>& w : contents) EXPECT_EQ(w->localSize(), Vector2(180, 60));
+    for (const float scale : {1e-8f, 0.f}) { // as it closes: lists in it must keep their size and place
+        window->transform()->SetLocalScale(Vector3::one() * scale);
+        world.RunFrames();
+        for (const Ref<UIWidget>& w : contents) EXPECT_EQ(w->localSize(), Vector2(180, 60)) << scale;
+    }
 }
 
 TEST(Anchors, FollowTheScreenThroughPanelsAndCameras) {

@@ -48,6 +48,7 @@ void UIAnchor::Start() {
 
 void UIAnchor::Update() {
     if (mAnim && mAnim->enabled() && mAnim->isPlaying()) return;
+    if (!BrixTools::HasSpace(mTrans->parent())) return SetEnabled(true); // waits for a window that grows from nothing
     if (container)
         PlaceInContainer();
     else if (uiCamera)

@@ -52,6 +52,7 @@ void UIStretch::Start() {
 
 void UIStretch::Update() {
     if ((mAnim && mAnim->isPlaying()) || style == Style::None || (!container && !uiCamera)) return;
+    if (!BrixTools::HasSpace(mTrans->parent())) return SetEnabled(true); // waits for a window that grows from nothing
     mRect = container ? GetContainerRect(container, mTrans->parent(), mRoot) : uiCamera->pixelRect();
     Vector2 room = mRect.size();
     if (!container && mRoot && mRoot->pixelSizeAdjustment() != 1 && room.y > 1) // convert pixels to units

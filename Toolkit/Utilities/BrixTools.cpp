@@ -166,8 +166,9 @@ void BrixTools::SetChildLayer(const Ref<Transform>& t, int layer) {
 }
 
 bool BrixTools::HasSpace(const Ref<Transform>& t) {
+    constexpr float kLeastScale = 1e-6f; // a tween to 0 may pass 1e-9, where positions in the world are too coarse
     const Vector3 scale = t ? t->lossyScale() : Vector3::one();
-    return scale.x != 0 && scale.y != 0;
+    return Mathf::Abs(scale.x) > kLeastScale && Mathf::Abs(scale.y) > kLeastScale;
 }
 
 void BrixTools::MarkParentAsChanged(const Ref<GameObject>& go) {
