@@ -88,6 +88,17 @@ TEST_F(Bodies2D, InterpolatedOnesFallOnWhileAScriptSteersOrCarriesThem) {
     }
 }
 
+TEST_F(Bodies2D, PiecesKeepTheirPlacesOnABoardThatPopsUpFromNothing) {
+    const Thing board = Make({}, {});
+    board->SetLocalScale({});
+    for (bool isKinematic : {false, true}) {
+        const Thing piece =
+            Make({3, 2, 0}, {{"Rigidbody2D", {{"m_IsKinematic", isKinematic}, {"m_GravityScale", 0}}}}, &board);
+        Step(2);
+        EXPECT_EQ(piece->GetLocalPosition(), Vector3f(3, 2, 0)) << isKinematic;
+    }
+}
+
 TEST_F(Bodies2D, ATowerStandsOnTheShipThatCarriesIt) {
     const Thing ship = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D", {{"m_Size", {6, 1}}}}});
     Thing top = ship;
