@@ -41,7 +41,8 @@ void AudioManager::Update() {
     if (!GetSystem()) return;
     ProcessScheduledSources();
     m_Listeners.ForEach([](AudioListener& listener) { listener.Update(); });
-    m_PlayingSources.ForEach([](AudioSource& source) { source.Update(); });
+    m_Sources.ForEach([](AudioSource& source) { source.Update(); });
+    m_PlayingSources.ForEach([](AudioSource& source) { source.UpdateChannels(); });
     m_ReverbZones.ForEach([](AudioReverbZone& zone) { zone.Update(); });
     m_System->Update();
 }
@@ -49,7 +50,7 @@ void AudioManager::Update() {
 void AudioManager::FixedUpdate() {
     if (!GetSystem()) return;
     m_Listeners.ForEach([](AudioListener& listener) { listener.FixedUpdate(); });
-    m_PlayingSources.ForEach([](AudioSource& source) { source.FixedUpdate(); });
+    m_Sources.ForEach([](AudioSource& source) { source.FixedUpdate(); });
 }
 
 void AudioManager::ProcessScheduledSources() {
@@ -138,6 +139,8 @@ void AudioManager::UpdateListenerAttributes(const Vector3f& position, const Vect
 
 void AudioManager::AddReverbZone(AudioReverbZone& zone) { m_ReverbZones.Add(zone.m_Node); }
 void AudioManager::RemoveReverbZone(AudioReverbZone& zone) { zone.m_Node.Leave(); }
+
+void AudioManager::AddSource(AudioSource& source) { m_Sources.Add(source.m_EnabledNode); }
 
 void AudioManager::TrackSource(AudioSource& source, bool paused) {
     (paused ? m_PausedSources : m_PlayingSources).Add(source.m_Node);

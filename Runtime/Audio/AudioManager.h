@@ -57,6 +57,7 @@ public:
                                   const Vector3f& forward);
     void AddReverbZone(AudioReverbZone& zone);
     static void RemoveReverbZone(AudioReverbZone& zone);
+    void AddSource(AudioSource& source); // once it is enabled
     void TrackSource(AudioSource& source, bool paused);
     void AddScheduledSource(AudioSource& source, double delay); // see AudioSource::Play
     static void UntrackSource(AudioSource& source);
@@ -86,7 +87,7 @@ private:
     std::unique_ptr<ScriptBufferPool> m_ScriptBufferPool;
     std::atomic<SoundKit::Result> m_LastError = SoundKit::Result::Ok;
 
-    MemberList<AudioSource> m_PlayingSources, m_PausedSources;
+    MemberList<AudioSource> m_Sources, m_PlayingSources, m_PausedSources;
     ScheduledSourceList m_ScheduledSources; // those that were played since the last update
     MemberList<AudioListener> m_Listeners;
     MemberList<AudioReverbZone> m_ReverbZones;

@@ -42,16 +42,26 @@ IMPLEMENT_TRANSFER(AudioSource)
 // ---- life
 
 void AudioSource::AwakeAfterLoad(AwakeMode mode) {
-    if (IsActive()) {
-        ApplyFilterRouting();
-        if (mode & (kAwakeFromFile | kAwakeCreated | kAwakeActivated)) StartFromRest();
-    }
+    if (IsActive()) ApplyFilterRouting();
     ApplyAllProperties();
     Super::AwakeAfterLoad(mode);
 }
 
+/// Its movement is followed even while it is silent, so that a horn on a moving car begins at its pitch.
 void AudioSource::JoinManager() {
+    StartFromRest();
+    if (AudioManager* manager = GetAudioManagerIfExists()) manager->AddSource(*this);
     if (m_PlayOnAwake && !IsPlaying()) Play();
+}
+
+void AudioSource::LeaveManager() {
+    Stop(true);
+    m_EnabledNode.Leave();
+}
+
+void AudioSource::ReleaseMainThreadResources() {
+    Cleanup();
+    m_EnabledNode.Leave();
 }
 
 void AudioSource::Deactivate(DeactivateMode mode) {
@@ -141,10 +151,7 @@ void AudioSource::PlayOneShot(AudioClip& clip, float volumeScale) {
 }
 
 void AudioSource::BeginChannel(Channel channel) {
-    if (!m_Node.IsInList()) { // its position was not tracked while it was silent
-        StartFromRest();
-        m_Velocity = {};
-    }
+    m_Velocity = GetVelocity();
     channel.SetChannelGroup(*m_DryGroup);
     channel.SetUserData(this);
     AttachFilters();

@@ -59,12 +59,11 @@ public:
     void CheckConsistency() override;
     void AwakeAfterLoad(AwakeMode mode) override;
     void Deactivate(DeactivateMode mode) override;
-    void ReleaseMainThreadResources() override { Cleanup(); }
-    void Update() override;
+    void ReleaseMainThreadResources() override;
 
 protected:
     void JoinManager() override;
-    void LeaveManager() override { Stop(true); }
+    void LeaveManager() override;
 
 private:
     friend class AudioManager;
@@ -120,7 +119,7 @@ private:
     std::shared_ptr<SoundKit::ChannelGroup> m_WetGroup; // shared by the sources of a game object, as its filters are
     bool m_IsPaused = true, m_IsStartScheduled = false;
     double m_ScheduledDelay = 0;
-    MemberList<AudioSource>::Node m_Node{this}, m_ScheduledNode{this};
+    MemberList<AudioSource>::Node m_EnabledNode{this}, m_Node{this}, m_ScheduledNode{this};
 };
 
 float SourceRolloffCallback(SoundKit::Channel channel, float distance);

@@ -132,11 +132,6 @@ void AudioSource::SetIgnoreListenerVolume(bool ignore) {
 
 // ---- position and distance
 
-void AudioSource::Update() {
-    Super::Update();
-    UpdateChannels();
-}
-
 void AudioSource::UpdateChannels() {
     if (!IsActiveAndEnabled()) return;
     std::erase_if(m_OneShots, [](const OneShot& oneShot) { return !oneShot.channel.IsPlaying(); });

@@ -70,6 +70,19 @@ TEST_F(Source, AllChannelsOfAnApproachingSourceAreShifted) {
     }
 }
 
+TEST_F(Source, AHornOnAMovingCarBeginsAtItsPitch) {
+    GetTimeManager().SetCaptureFrameRate(50);
+    AudioSource& horn = MakeSource(&MakeClip(Tone(1000)), {{"MinDistance", 100}}, {0, 0, 50});
+    Samples heard;
+    for (int frame = 1; frame <= 5; ++frame) {
+        GetTimeManager().Update();
+        Move(horn, {0, 0, 50 - 34 * 0.02f * float(frame)}); // at a tenth of the speed of sound
+        if (frame == 5) horn.Play();
+        heard = Hear(5);
+    }
+    EXPECT_NEAR(MeasureFrequency(heard), 1000 / 0.9, 15);
+}
+
 TEST_F(Source, KeepsItsPitchWhetherItMovesInFramesOrFixedSteps) {
     TimeManager& time = GetTimeManager();
     for (const bool movesInSteps : {true, false}) {
