@@ -60,6 +60,16 @@ TEST_F(Joints, APendulumHasItsPeriodAndKeepsSwinging) {
     EXPECT_NEAR(Magnitude(bob.GetPosition()), 2, 0.002f);
 }
 
+TEST_F(Joints, ALongPendulumDoesNotFallAsleepWhereItTurnsBack) {
+    Set(GetPhysicsManager(), {{"m_SleepVelocity", 0.15}});
+    Rigidbody& load = AddBody<BoxCollider>({0.5f, -9, 0});
+    Join<HingeJoint>(load, {{"m_Anchor", {-0.5, 9, 0}}, {"m_Axis", {0, 0, 1}}});
+    for (int swing = 0; swing < 5; ++swing) {
+        Run(6);
+        EXPECT_FALSE(load.IsSleeping());
+    }
+}
+
 TEST_F(Joints, ASpringHasItsPeriodAndItsRestLength) {
     Rigidbody& weight = AddBody<SphereCollider>({}, {{"m_Mass", 2}});
     Join<SpringJoint>(weight, {{"m_Spring", 20}, {"m_Damper", 0}, {"m_MinDistance", 0.5}, {"m_MaxDistance", 0}});

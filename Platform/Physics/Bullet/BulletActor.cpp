@@ -16,6 +16,9 @@ static constexpr float kMinInertia = 1e-18f;
 /// A body that is pushed out of an overlap by more than this in a step stays awake, relative to the skin width. If it
 /// is too large, bodies that land hard stay sunk in the ground; if too small, squeezed ones never sleep.
 static constexpr float kMaxCorrectionAsleep = 0.1f;
+/// A joined body whose velocity changes by more than this in the second half of the wake interval stays awake, in m/s.
+/// If it is too large, slow pendulums stop where they turn back; if too small, ragdolls never sleep.
+static constexpr float kMaxChangeAsleep = 0.04f;
 
 static bool IsValidMass(float mass) { return mass >= kMinMass && IsUsable(mass); }
 static bool IsValidDamping(float damping) { return damping >= 0; }
@@ -354,7 +357,11 @@ void BulletActor::Integrate(float seconds, const Settings& settings) {
     bool isInPlace = (shift - motion).length2() < maxCorrection * maxCorrection;
     bool isSlow = body.getLinearVelocity().length2() < settings.sleepVelocity * settings.sleepVelocity &&
                   body.getAngularVelocity().length2() < settings.sleepAngularVelocity * settings.sleepAngularVelocity;
-    if (!isSlow || !isInPlace) m_Body->desc.wakeCounter = kWakeInterval;
+    if (m_Body->desc.wakeCounter > kWakeInterval / 2) m_Body->slowVelocity = body.getLinearVelocity();
+    const bool turnsBack =
+        !joints.empty() && m_Body->desc.wakeCounter <= 0 &&
+        body.getLinearVelocity().distance2(m_Body->slowVelocity) > kMaxChangeAsleep * kMaxChangeAsleep;
+    if (!isSlow || !isInPlace || turnsBack) m_Body->desc.wakeCounter = kWakeInterval;
 }
 
 } // namespace PhysicsKit

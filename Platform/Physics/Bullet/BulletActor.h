@@ -92,7 +92,8 @@ private:
         btVector3 angularAcceleration = ZeroVector();
         std::optional<Pose> target; // where a kinematic body moves in the next step
         Vec3 velocityBeforeStep;
-        bool isInertiaStale = false; // set while it is kinematic, when its inertia is not needed
+        btVector3 slowVelocity = ZeroVector(); // in the middle of the wake interval
+        bool isInertiaStale = false;           // set while it is kinematic, when its inertia is not needed
     };
     void ApplyBodyDesc();
     void PlaceAt(const Pose& pose);
