@@ -147,7 +147,10 @@ static bool IsBelowNothing(const Transform& transform) {
 }
 
 void Rigidbody2D::WritePose(const Pose& pose) {
-    if (IsBelowNothing(*GetGameObject()->GetTransform())) return;
+    if (IsBelowNothing(*GetGameObject()->GetTransform())) {
+        m_IsPreviousPoseValid = false; // the body will go where the transform appears again
+        return;
+    }
     m_IsWriting = true;
     SetVisiblePose(*GetGameObject()->GetTransform(), pose.position, pose.rotation);
     m_LastWrittenPose = pose;

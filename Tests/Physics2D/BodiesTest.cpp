@@ -90,12 +90,14 @@ TEST_F(Bodies2D, InterpolatedOnesFallOnWhileAScriptSteersOrCarriesThem) {
 
 TEST_F(Bodies2D, PiecesKeepTheirPlacesOnABoardThatPopsUpFromNothing) {
     const Thing board = Make({}, {});
-    board->SetLocalScale({});
     for (bool isKinematic : {false, true}) {
+        board->SetLocalScale({});
         const Thing piece =
-            Make({3, 2, 0}, {{"Rigidbody2D", {{"m_IsKinematic", isKinematic}, {"m_GravityScale", 0}}}}, &board);
+            Make({3, 2, 0}, {{"Rigidbody2D", {{"m_IsKinematic", isKinematic}, {"m_Interpolate", 1}}}}, &board);
         Step(2);
-        EXPECT_EQ(piece->GetLocalPosition(), Vector3f(3, 2, 0)) << isKinematic;
+        board->SetLocalScale({1, 1, 1});
+        EXPECT_EQ(piece->GetPosition(), Vector3f(3, 2, 0)) << isKinematic;
+        EXPECT_EQ(piece.GetBody().GetPosition(), Vector2f(3, 2)) << isKinematic;
     }
 }
 
