@@ -137,11 +137,11 @@ void Rigidbody::TransformChanged(int changes) {
 void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
     if (!m_Actor || motion->didApply) return;
     motion->didApply = true;
-    if (m_Actor->IsKinematic()) {
-        SetPosition(GetPosition() + motion->deltaPosition);
-        SetRotation(motion->targetRotation);
-        return;
-    }
+    // The animation turned what the transform shows. Frames since the last step have turned the body further.
+    const Quaternionf turn = motion->targetRotation * Conjugate(GetTransform().GetRotation());
+    const Quaternionf rotation = Normalize(turn * GetRotation());
+    if (m_Actor->IsKinematic()) // the transform doesn't wait for the next step, and the body follows it
+        return GetTransform().SetWorldPositionAndRotation(GetPosition() + motion->deltaPosition, rotation);
     // The animation sets the horizontal velocity. The gravity weight blends the body's own speed into the vertical one.
     const float weight = motion->gravityWeight;
     // Several frames may pass between two steps, and forces add up.
@@ -151,7 +151,7 @@ void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
     Vector3f velocity = RotateVector(toLocal, motion->deltaPosition * GetTimeManager().GetInverseDeltaTime());
     velocity.y = weight * RotateVector(toLocal, GetVelocity()).y + (1 - weight) * velocity.y;
     SetVelocity(RotateVector(GetRotation(), velocity));
-    MoveRotation(motion->targetRotation);
+    MoveRotation(rotation);
 }
 
 void Rigidbody::ResetInterpolatedPose() {

@@ -163,20 +163,22 @@ TEST_F(Bodies, TakeRootMotionOnce) {
     Rigidbody& puppet = AddBody<BoxCollider>({}, {{"m_IsKinematic", true}});
     RootMotionData motion{{0, 0, 0.5f}, TurnAbout({0, 1, 0}, 90)};
     for (int i = 0; i < 2; ++i) puppet.SendMessageToGameObject(kOnAnimatorMoveBuiltin(&motion));
-    Step();
-    EXPECT_THAT(TransformOf(puppet).TransformPoint({0, 0, 1}), IsNear({1, 0, 0.5f}));
+    for (int i = 0; i < 2; ++i) { // at once, and still after the next step
+        EXPECT_THAT(TransformOf(puppet).TransformPoint({0, 0, 1}), IsNear({1, 0, 0.5f}));
+        Step();
+    }
 }
 
-TEST_F(Bodies, RootMotionOfSeveralFramesCancelsGravityOnceAStep) {
+TEST_F(Bodies, RootMotionOfSeveralFramesAddsUpItsTurnsAndCancelsGravityOnceAStep) {
     Rigidbody& walker = AddBody<BoxCollider>({});
     for (int step = 0; step < 20; ++step) {
         for (int frame = 0; frame < 3; ++frame) {
-            RootMotionData motion;
+            RootMotionData motion{{}, TurnAbout({0, 1, 0}, 1.5f) * TransformOf(walker).GetRotation()};
             walker.SendMessageToGameObject(kOnAnimatorMoveBuiltin(&motion));
         }
         Step();
     }
-    EXPECT_NEAR(TransformOf(walker).GetPosition().y, 0, 1e-4);
+    EXPECT_THAT(TransformOf(walker).TransformPoint({0, 0, 1}), IsNear({1, 0, 0})); // a quarter turn
 }
 
 TEST_F(BrokenInput, IsReportedAndSpoilsNoOtherBody) {
