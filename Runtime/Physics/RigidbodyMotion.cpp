@@ -127,7 +127,11 @@ void Rigidbody::TransformChanged(int changes) {
     }
     if (!RequireFinitePose(pose)) return;
 
-    if (!isKinematic || !(changes & kChangedByPhysicsAnimation)) Teleport(pose);
+    if (!isKinematic && !moves) { // it is steered, and glides on between two steps
+        m_Actor->SetGlobalPose(pose);
+        m_Interpolation.rotation = FromKit(pose.rotation);
+    } else if (!isKinematic || !(changes & kChangedByPhysicsAnimation))
+        Teleport(pose);
     if (!isKinematic) return;
     if (moves) m_Actor->MoveGlobalPosition(pose.position);
     if (turns) m_Actor->MoveGlobalOrientation(pose.rotation);
