@@ -115,6 +115,7 @@ void Rigidbody::TransformChanged(int changes) {
         return;
     }
 
+    if (!(changes & kThroughAncestor)) changes &= ~kScaleChanged; // its own scale leaves its pose alone
     const bool moves = changes & (kPositionChanged | kScaleChanged);
     const bool turns = changes & (kRotationChanged | kScaleChanged);
     if (!moves && !turns) return;

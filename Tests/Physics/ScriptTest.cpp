@@ -177,7 +177,7 @@ TEST(PhysicsScripts, InterpolatedBodiesMoveEvenlyBetweenSteps) {
                           PlaceCrate(scene, "Steps", {0, 0, 0});
                           Ref<Transform> parent = PlaceCrate(scene, "Behind", {5, 0, 0}, {{"m_Interpolate", 1}});
                           PlaceCrate(parent, "Ahead", {5, 0, 0}, {{"m_Interpolate", 2}});
-                          PlaceCrate(scene, "Turned", {0, 0, 9}, {{"m_Interpolate", 1}});
+                          PlaceCrate(scene, "Tweened", {0, 0, 9}, {{"m_Interpolate", 1}});
                       }}});
     Find("Behind")->GetComponent<Rigidbody>()->SetIsKinematic(false); // must not end the interpolation
     PassADay();
@@ -186,14 +186,15 @@ TEST(PhysicsScripts, InterpolatedBodiesMoveEvenlyBetweenSteps) {
     int standstills = 0;
     for (int frame = 0; frame < 20; ++frame) {
         const float steps = height("Steps"), behind = height("Behind"), ahead = height("Ahead");
-        const float turned = height("Turned");
-        Find("Turned")->SetEulerAngles({0, 4 * float(frame), 0});
+        const float tweened = height("Tweened");
+        Find("Tweened")->SetEulerAngles({0, 4 * float(frame), 0});
+        Find("Tweened")->SetLocalScale({1, 1 + 0.01f * float(frame), 1});
         game.RunFrames(1, 0.005);
         standstills += height("Steps") == steps;
         EXPECT_NEAR(behind - height("Behind"), 0.05f, 0.015f);
         EXPECT_NEAR(ahead - height("Ahead"), 0.05f, 0.015f);
-        EXPECT_NEAR(turned - height("Turned"), 0.05f, 0.015f);
-        EXPECT_NEAR(Find("Turned")->eulerAngles().y, 4 * float(frame), 0.01f);
+        EXPECT_NEAR(tweened - height("Tweened"), 0.05f, 0.015f);
+        EXPECT_NEAR(Find("Tweened")->eulerAngles().y, 4 * float(frame), 0.01f);
         EXPECT_GE(height("Behind"), height("Steps") - 1e-4f);
         EXPECT_LE(height("Ahead"), height("Steps") + 1e-4f);
     }
