@@ -1,4 +1,5 @@
 // Labels and text lists.
+#include "ScriptApi/Physics/BoxCollider.h"
 #include "ScriptApi/Resources/Resources.h"
 #include "Tests/Support/CountAllocations.h"
 #include "Tests/ToolkitText/TextWorld.h"
@@ -179,6 +180,22 @@ TEST_F(Label, IsWrappedAnewAfterItWasHiddenWhileTheScreenChanged) {
     label->MarkAsChanged();
     RunFrames();
     EXPECT_EQ(end, getEnd());
+}
+
+TEST_F(Label, KeepsItsColliderInSizeWhenItIsWrappedAnewOrWasHidden) {
+    const Ref<UILabel> label = AddLabel("abc defg");
+    label->SetOverflowMethod(UILabel::Overflow::ResizeHeight);
+    BrixTools::AddWidgetCollider(label->gameObject());
+    RunFrames();
+    const Ref<BoxCollider> box = label->GetComponent<BoxCollider>();
+    label->SetWidth(50); // as an anchored message when the device is turned
+    RunFrames();
+    EXPECT_EQ(box->size(), Vector3(50, 40, 0));
+    label->gameObject()->SetActive(false);
+    label->SetText("abc");
+    label->gameObject()->SetActive(true);
+    RunFrames();
+    EXPECT_EQ(box->size(), Vector3(50, 20, 0));
 }
 
 TEST_F(Label, TheLastUserOfADynamicFontStopsListeningToIt) {

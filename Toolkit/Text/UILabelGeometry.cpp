@@ -29,6 +29,8 @@ void UILabel::OnFill(BetterList<Vector3>& verts, BetterList<Vector2>& uvs, Bette
     if (!isValid()) return;
     const int start = verts.size;
     const String text = processedText();
+    // The text may have been wrapped anew, or changed while the label was hidden.
+    if (autoResizeBoxCollider) ResizeCollider();
     mHasStaleQuads = false; // a rebuild of the font from here on sets it again
     UpdateBrixText();
     BrixText::tint = GetVertexColor(HasPremultipliedFont());
