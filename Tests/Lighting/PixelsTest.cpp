@@ -134,10 +134,11 @@ TEST_P(Pixels, ALampIsAsBrightPerPixelAsPerVertexAndOnBothPaths) {
     EXPECT_NEAR(std::min(color.x, color.y), kAmbient, 0.02f);
 }
 
-TEST_P(Pixels, TheSunLightsAMirroredViewOnBothPaths) {
+TEST_P(Pixels, LightsShineOnAMirroredViewOnBothPaths) {
     Play({{"Lake", [](const Scene& scene) {
                AddFloor(scene);
                AddLight(scene, kDirectional, {}, {90, 0, 0}, {{"m_Intensity", 0.2f}});
+               AddLight(scene, kPoint, {3, 2, 0}, {}, {{"m_Color", Color(0, 0.2f, 0)}, {"m_Range", 4}});
            }}});
     Matrix4x4f mirror;
     mirror.SetScale({-1, 1, 1});
@@ -146,7 +147,8 @@ TEST_P(Pixels, TheSunLightsAMirroredViewOnBothPaths) {
     for (RenderingPath path : {kRenderPathForward, kRenderPathDeferred}) {
         GetCamera().SetRenderingPath(path);
         game->RunFrames();
-        EXPECT_THAT(GetColor(0, 0), IsGrey(kAmbient + 0.4f)) << path;
+        EXPECT_THAT(GetColor(-3, 0), IsGrey(kAmbient + 0.4f)) << path;
+        EXPECT_GT(GetColor(3, 0).y, kAmbient + 0.4f + 0.03f) << path;
     }
 }
 

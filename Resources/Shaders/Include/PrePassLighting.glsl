@@ -17,14 +17,15 @@ uniform vec4 _LightPos;                       // w: 1 / range^2
 uniform vec4 _LightDir;
 uniform mediump vec4 _LightColor;
 uniform float _LightAsQuad;
+uniform mat4 _ViewToWorld; // mirrors with the view, as _CameraToWorld doesn't
 
 varying vec3 screenCoord;
-varying vec3 ray; // view ray in the camera's own space
+varying vec3 ray; // in view space
 
 vec4 vertex() {
     vec4 clipPosition = ClipPosition();
     screenCoord = ScreenCoord(clipPosition);
-    ray = _LightAsQuad > 0.5 ? _glesNormal : ViewPosition() * vec3(1.0, 1.0, -1.0);
+    ray = _LightAsQuad > 0.5 ? _glesNormal * vec3(1.0, 1.0, -1.0) : ViewPosition();
     return clipPosition;
 }
 
@@ -56,7 +57,7 @@ lowp float Shadow(vec3 worldPosition, mediump vec3 normal, vec2 uv) {
 mediump vec4 PrePassLight() {
     vec2 uv = screenCoord.xy / screenCoord.z;
     float viewDepth = SceneDepth01(uv) * _ProjectionParams.z;
-    vec3 worldPosition = (_CameraToWorld * vec4(ray * (viewDepth / ray.z), 1.0)).xyz;
+    vec3 worldPosition = (_ViewToWorld * vec4(ray * (viewDepth / -ray.z), 1.0)).xyz;
     float fadeDistance = FadeDistance(worldPosition, viewDepth);
 
     mediump vec4 surface = texture2D(_CameraNormalsTexture, uv);

@@ -23,7 +23,7 @@ using namespace PrePassStencil;
 static constinit BuiltinMaterial s_LightingMaterial("Hidden/Internal-PrePassLighting");
 static constinit StaticPropertyName s_LightPos("_LightPos"), s_LightDir("_LightDir"), s_LightColor("_LightColor"),
     s_LightAsQuad("_LightAsQuad"), s_LightTexture0("_LightTexture0"), s_LightTextureB0("_LightTextureB0"),
-    s_ShadowMapTexture("_ShadowMapTexture");
+    s_ShadowMapTexture("_ShadowMapTexture"), s_ViewToWorld("_ViewToWorld");
 
 namespace {
 Matrix4x4f GetWorldToCookieMatrix(const Light& light) {
@@ -101,6 +101,7 @@ void LightPass::SetUpLight(const ActiveLight& active, Material& material) {
     globals.SetFloat(s_LightAsQuad, IsDrawnAsQuad(active));
     globals.SetVector(s_LightPos, {position.x, position.y, position.z, 1 / (light.GetRange() * light.GetRange())});
     globals.SetVector(s_LightDir, {direction.x, direction.y, direction.z, 0});
+    globals.SetMatrix(s_ViewToWorld, m_Context.camera.GetCameraToWorldMatrix());
 }
 
 /// Depth-fail stencil test: each face of the volume that lies behind a surface flips the bit, so that it stays set
