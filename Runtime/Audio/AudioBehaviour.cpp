@@ -25,10 +25,10 @@ bool AudioBehaviour::MeasuresIn(VelocityUpdateMode mode) {
     return m_VelocityUpdateMode == mode;
 }
 
-void AudioBehaviour::StartFromRest() {
+void AudioBehaviour::StartAt(const Vector3f& velocity) {
     m_LastPosition = GetPosition();
     m_LastFixedTime = GetTimeManager().GetFixedTime();
-    m_MeasuredVelocity = m_FrameVelocity = m_StepVelocity = {};
+    m_MeasuredVelocity = m_FrameVelocity = m_StepVelocity = velocity;
     m_StepSteadiness = 0;
 }
 

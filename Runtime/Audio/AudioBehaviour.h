@@ -15,7 +15,7 @@ public:
     void FixedUpdate() override;
 
 protected:
-    void StartFromRest();
+    void StartAt(const Vector3f& velocity); // which counts until another has been measured
     const Vector3f& GetVelocity() const { return m_MeasuredVelocity; }
 
 private:

@@ -8,10 +8,15 @@
 template <class Kind> void AudioListener::Transfer(Kind& transfer) { Super::Transfer(transfer); }
 IMPLEMENT_TRANSFER(AudioListener)
 
+void AudioListener::AwakeAfterLoad(AwakeMode mode) {
+    Super::AwakeAfterLoad(mode);
+    if (IsActive() && mode & kAwakeFromFile) StartAt({}); // a level begins at rest
+}
+
 void AudioListener::JoinManager() {
     AudioManager* manager = GetAudioManagerIfExists();
     if (!manager) return;
-    StartFromRest();
+    StartAt(manager->GetListenerVelocity()); // a cut between a racing car's cameras must not bend its pitch
     manager->AddListener(*this);
     Update3DAttributes();
     ApplyFilters();

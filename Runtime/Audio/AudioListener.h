@@ -8,6 +8,7 @@ class AudioListener : public AudioBehaviour {
 public:
     void ApplyFilters();
     void OnDidAddComponent(Component*);
+    void AwakeAfterLoad(AwakeMode mode) override;
     void Update() override;
     void ReleaseMainThreadResources() override { m_Node.Leave(); }
 

@@ -132,6 +132,7 @@ AudioListener* AudioManager::GetFirstListener() {
 
 void AudioManager::UpdateListenerAttributes(const Vector3f& position, const Vector3f& velocity, const Vector3f& up,
                                             const Vector3f& forward) {
+    m_ListenerVelocity = velocity;
     if (m_System)
         m_System->Set3DListenerAttributes(
             {ToSoundKit(position), ToSoundKit(velocity), ToSoundKit(forward), ToSoundKit(up)});

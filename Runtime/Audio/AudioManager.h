@@ -55,6 +55,7 @@ public:
     AudioListener* GetFirstListener(); // the one that was added last, or null
     void UpdateListenerAttributes(const Vector3f& position, const Vector3f& velocity, const Vector3f& up,
                                   const Vector3f& forward);
+    const Vector3f& GetListenerVelocity() const { return m_ListenerVelocity; } // that of the last update
     void AddReverbZone(AudioReverbZone& zone);
     static void RemoveReverbZone(AudioReverbZone& zone);
     void AddSource(AudioSource& source); // once it is enabled
@@ -90,6 +91,7 @@ private:
     MemberList<AudioSource> m_Sources, m_PlayingSources, m_PausedSources;
     ScheduledSourceList m_ScheduledSources; // those that were played since the last update
     MemberList<AudioListener> m_Listeners;
+    Vector3f m_ListenerVelocity;
     MemberList<AudioReverbZone> m_ReverbZones;
     bool m_IsPaused = false;
     uint64_t m_PauseClock = 0;

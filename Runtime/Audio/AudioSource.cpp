@@ -49,7 +49,7 @@ void AudioSource::AwakeAfterLoad(AwakeMode mode) {
 
 /// Its movement is followed even while it is silent, so that a horn on a moving car begins at its pitch.
 void AudioSource::JoinManager() {
-    StartFromRest();
+    StartAt({});
     if (AudioManager* manager = GetAudioManagerIfExists()) manager->AddSource(*this);
     if (m_PlayOnAwake && !IsPlaying()) Play();
 }

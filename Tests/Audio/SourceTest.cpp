@@ -83,6 +83,24 @@ TEST_F(Source, AHornOnAMovingCarBeginsAtItsPitch) {
     EXPECT_NEAR(MeasureFrequency(heard), 1000 / 0.9, 15);
 }
 
+TEST_F(Source, AnEngineKeepsItsPitchWhenItsCarChangesCameras) {
+    GetTimeManager().SetCaptureFrameRate(50);
+    AudioSource& engine = Play(Tone(1000), {{"Loop", true}, {"MinDistance", 100}});
+    Samples heard;
+    for (int frame = 1; frame <= 6; ++frame) {
+        GetTimeManager().Update();
+        const float place = 34 * 0.02f * float(frame);
+        if (frame == 6) {
+            listener->SetEnabled(false);
+            listener = GameObject::Create("Bonnet")->AddComponent<AudioListener>();
+        }
+        Move(*listener, {0, 0, place});
+        Move(engine, {0, 0, place + 1});
+        heard = Hear(5);
+    }
+    EXPECT_NEAR(MeasureFrequency(heard), 1000, 15);
+}
+
 TEST_F(Source, KeepsItsPitchWhetherItMovesInFramesOrFixedSteps) {
     TimeManager& time = GetTimeManager();
     for (const bool movesInSteps : {true, false}) {
