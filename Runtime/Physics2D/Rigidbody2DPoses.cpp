@@ -8,6 +8,7 @@
 
 static constexpr float kSmallestTeleport = 0.0001f;      // in metres; a smaller move doesn't interrupt interpolation
 static constexpr float kSmallestMirroredTurn = 0.01f;    // in radians; a smaller turn may be a rounding error
+static constexpr float kSmallestTilt = 0.0001f;          // a smaller change may be a rounding error
 static constexpr float kSlowestExtrapolatedTurn = 1e-5f; // degrees per second
 
 static bool IsValidPose(Vector2f position, float angle) {
@@ -37,15 +38,20 @@ void Rigidbody2D::ResetInvalidPose() {
     RefreshJoints();
 }
 
+/// How far a rotation leads out of the plane: 1 for half a turn about y, by which a hero may face left.
+static float GetTilt(const Quaternionf& rotation) { return rotation.x * rotation.x + rotation.y * rotation.y; }
+
 void Rigidbody2D::TransformChanged(int changes) {
     if (!m_Body || m_IsWriting) return;
     // When physics moves an ancestor, a body that moves by itself gets its own pose later in the same pass.
     if (!GetPhysics2DManager().AreTransformMessagesEnabled() && !m_IsKinematic && m_Body->IsAwake()) return;
 
     if (changes & kParentChanged) GetPhysics2DManager().AddRigidbody(*this);
+    const float tilt = GetTilt(m_LastWrittenPose.rotation);
     if (changes & (kPositionChanged | kRotationChanged)) FollowTransform(changes);
     // A move leaves joints as they are: a new one would have forgotten the load that it carries.
-    if (changes & (kParentChanged | kScaleChanged)) RefreshJoints();
+    const bool hasTilted = std::abs(GetTilt(m_LastWrittenPose.rotation) - tilt) > kSmallestTilt;
+    if (changes & (kParentChanged | kScaleChanged) || hasTilted) RefreshJoints();
 }
 
 /// Between two steps, an interpolated transform shows another pose than its body has. The body then keeps what the

@@ -119,3 +119,19 @@ TEST_F(JointComponents2D, AHookThatAScriptMovesCarriesItsChainAndLoad) {
     }
     EXPECT_NEAR(Magnitude(hook->GetPosition() - last->GetPosition()), 2.85f, 0.4);
 }
+
+TEST_F(JointComponents2D, AChainStaysAtTheBeltOfAHeroWhoTurnsRoundAboutTheVerticalAxis) {
+    const Thing hero = Make({7, 2, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}});
+    const Thing chain = Make(
+        {1, -1, 0},
+        {{"HingeJoint2D",
+          {{"m_ConnectedRigidBody", &hero.Get<Rigidbody2D>()}, {"m_Anchor", {0, 1}}, {"m_ConnectedAnchor", {1, 0}}}}},
+        &hero);
+    for (int tenth = 0; tenth <= 10; ++tenth) {
+        const float half = float(tenth) / 20 * Solver2D::pi;
+        hero->SetRotation({0, std::sin(half), 0, std::cos(half)});
+        Step();
+    }
+    Step(50);
+    EXPECT_NEAR(chain->GetPosition().x, 6, 0.05);
+}

@@ -31,14 +31,17 @@ void AnchoredJoint2D::SetConnectedAnchor(Vector2f anchor) {
     if (GetJoint()) Recreate(false);
 }
 
-/// The solver's bodies have no scale, so the anchor is scaled.
-static Vector2f ScaleBy(const Component* owner, Vector2f anchor) {
-    return owner ? Scale(anchor, ToPlane(GetVisibleScale(*owner->GetGameObject()->GetTransform()))) : anchor;
+/// The anchor in the frame of its body, which has only a position and an angle: no scale, and no half turn about y.
+static Vector2f ToBody(const Component* owner, Vector2f anchor) {
+    if (!owner) return anchor;
+    const Transform& transform = *owner->GetGameObject()->GetTransform();
+    const Vector3f offset = transform.GetLocalToWorldMatrix().TransformVector({anchor.x, anchor.y, 0});
+    return Solver2D::Rot(-GetAngleAboutZ(GetVisibleRotation(transform))).Apply(ToPlane(offset));
 }
 
 bool AnchoredJoint2D::GetLocalAnchors(Vector2f& onA, Vector2f& onB) const {
-    onA = ScaleBy(this, m_Anchor);
-    onB = ScaleBy(m_ConnectedRigidBody.Deref(), m_ConnectedAnchor);
+    onA = ToBody(this, m_Anchor);
+    onB = ToBody(m_ConnectedRigidBody.Deref(), m_ConnectedAnchor);
     return AreFinite({SqrMagnitude(onA), SqrMagnitude(onB)}); // effective masses hold their squares
 }
 
