@@ -145,8 +145,15 @@ void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
     // The animation turned what the transform shows. Frames since the last step have turned the body further.
     const Quaternionf turn = motion->targetRotation * Conjugate(GetTransform().GetRotation());
     const Quaternionf rotation = Normalize(turn * GetRotation());
-    if (m_Actor->IsKinematic()) // the transform doesn't wait for the next step, and the body follows it
-        return GetTransform().SetWorldPositionAndRotation(GetPosition() + motion->deltaPosition, rotation);
+    if (m_Actor->IsKinematic()) {
+        const Vector3f position = GetPosition() + motion->deltaPosition;
+        if (GetTimeManager().IsInFixedStep()) { // it gets there in this step, and pushes what is in its way
+            SetRotation(rotation);
+            return m_Actor->MoveGlobalPosition(ToKit(position));
+        }
+        // The transform doesn't wait for the next step, and the body follows it.
+        return GetTransform().SetWorldPositionAndRotation(position, rotation);
+    }
     // The animation sets the horizontal velocity. The gravity weight blends the body's own speed into the vertical one.
     const float weight = motion->gravityWeight;
     // Several frames may pass between two steps, and forces add up.

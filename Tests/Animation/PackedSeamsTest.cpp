@@ -231,3 +231,31 @@ TEST(PackedAnimation, AnEffectThatAClipActivatesShowsItsFirstPoseAtOnce) {
     }
     EXPECT_GT(timesSeen, 200);
 }
+
+TEST(PackedAnimation, KinematicBodiesTakeRootMotionEvenlyBetweenSteps) {
+    const auto makeCranes = [](const Place3D& scene) {
+        const Rig rig = {{"Mast", {}}};
+        const auto roll = LinearCurve<Vector3f>({{0, {}}, {1, {1, 0, 0}}});
+        MuscleClipBuilder clip;
+        clip.Loop().Motion(roll, ConstantCurve(Quaternionf())).Position("Mast", roll);
+        const PackedObject controller =
+            MakeController("Crane", {.layers = {{.states = {{"Roll", Play(MakeAnimatorClip("Roll", clip))}}}}});
+        for (const bool isPhysics : {false, true}) {
+            const Place3D crane = Place(scene, isPhysics ? "Physics" : "Normal");
+            PlaceRig(crane, rig);
+            AddComponent(crane, "Rigidbody", {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
+            AddComponent(crane, "Animator",
+                         {{"m_Avatar", MakeAvatar("Crane", BuildGenericAvatar(rig, "Mast"))},
+                          {"m_Controller", controller},
+                          {"m_UpdateMode", int(isPhysics)}});
+        }
+    };
+    PackedGame game({{"Cranes", makeCranes}});
+    game.RunFrames(5);
+    for (int frame = 0; frame < 60; ++frame) {
+        const float normal = Find("Normal")->position().x, physics = Find("Physics")->position().x;
+        game.RunFrames(1, 0.015);
+        EXPECT_NEAR(Find("Normal")->position().x - normal, 0.015f, 1e-3f);
+        EXPECT_NEAR(Find("Physics")->position().x - physics, 0.015f, 1e-3f);
+    }
+}
