@@ -58,6 +58,9 @@ FontFace* Font::SelectFaceForCharacter(std::span<const std::string> names, int s
         if (FontFace* face = LookupFaceWithCharacter({name, style}, code)) return face;
         if (FontFace* face = LookupFaceWithCharacter(MoveStyleOutOfName({name, style}), code)) return face;
     }
+    for (PPtr<Font> reference : m_FallbackFonts)
+        if (const Font* fallback = reference)
+            if (FontFace* face = LookupFaceWithCharacter({fallback->m_FontNames.front(), style}, code)) return face;
     for (const std::string& name : GetFallbackFontNames())
         if (FontFace* face = LookupFaceWithCharacter({name, style}, code)) return face;
     return nullptr;
