@@ -199,7 +199,8 @@ void Transform::SetWorldAxesQuietly(const Matrix3x3f& axes, const Transform* old
     UpdateScaleKind();
     ForgetWorldMatrices();
     Matrix3x3f scale(GetLocalToWorldMatrix());
-    if (scale.GetColumn(2) == Vector3f()) scale.Get(2, 2) = 1; // flat games may scale x and y alone
+    constexpr float kNoDepth = 1e-5f; // flat games may scale x and y alone
+    if (Magnitude(scale.GetColumn(2)) < kNoDepth) scale.Get(2, 2) = 1;
     if (scale.Invert()) {
         scale *= axes;
         m_LocalScale = {scale.m[0], scale.m[4], scale.m[8]};

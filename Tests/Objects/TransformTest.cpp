@@ -104,7 +104,7 @@ TEST_F(ObjectModelTest, MovingToAnotherParentKeepsThePoseInTheWorldOrTheLocalOne
         EXPECT_TRUE(child->SetParent(parent, SetParentMode::KeepWorldPose));
         ExpectNear(child->TransformPoint({1, 1, 1}), corner);
     }
-    a->SetLocalPoseAndScale({}, {}, {2, 2, 0}); // a flat game's, which leaves z out
+    a->SetLocalPoseAndScale({}, {0, 1, 0, -4e-8f}, {2, 2, 0}); // a flat game's hero, who has turned round
     b->SetLocalPoseAndScale({}, {}, {1, 1, 1});
     EXPECT_TRUE(b->SetParent(a, SetParentMode::KeepWorldPose));
     ExpectNear(b->TransformPoint({1, 1, 0}), {1, 1, 0});
