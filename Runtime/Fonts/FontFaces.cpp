@@ -60,7 +60,8 @@ FontFace* Font::SelectFaceForCharacter(std::span<const std::string> names, int s
     }
     for (PPtr<Font> reference : m_FallbackFonts)
         if (const Font* fallback = reference)
-            if (FontFace* face = LookupFaceWithCharacter({fallback->m_FontNames.front(), style}, code)) return face;
+            for (const std::string& name : fallback->m_FontNames) // none in a bitmap font
+                if (FontFace* face = LookupFaceWithCharacter({name, style}, code)) return face;
     for (const std::string& name : GetFallbackFontNames())
         if (FontFace* face = LookupFaceWithCharacter({name, style}, code)) return face;
     return nullptr;

@@ -57,8 +57,9 @@ TEST_F(FontFaces, NamesAreTriedInOrderAndThenTheFallbacks) {
     // Found by the system's fallback names.
     EXPECT_EQ(Measure(MakeNamed({"Liberation Serif"})), Measure("Sans-Regular"));
     Font& serif = MakeDynamicFont({}, "Serif-Bold");
+    Font* bitmapFont = CreateObject<Font>();
     for (const char* name : {"Liberation Serif", "Nothing"})
-        EXPECT_EQ(Measure(MakeNamed({name}, {nullptr, &serif})), Measure(serif));
+        EXPECT_EQ(Measure(MakeNamed({name}, {nullptr, bitmapFont, &serif})), Measure(serif));
     EXPECT_THAT(GetFallbackFontNames(), SizeIs(13));
 }
 
