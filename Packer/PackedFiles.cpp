@@ -1,5 +1,6 @@
 #include "Packer/PackedFiles.h"
 #include "Packer/GamePacker.h"
+#include "Packer/StoredFields.h"
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Core/Log/Diagnostics.h"
 #include "Runtime/Core/Report.h"
@@ -13,7 +14,9 @@
 #include "Runtime/Serialize/Load/PreloadData.h"
 #include "Runtime/Serialize/Load/ResourceManager.h"
 #include "Runtime/Transfer/PointerRemapTransfer.h"
+#include "ScriptApi/EventSystems/EventSystem.h"
 #include "ScriptCore/TypeList.h"
+#include "Toolkit/Events/UICamera.h"
 #include <algorithm>
 #include <cassert>
 #include <ranges>
@@ -93,6 +96,15 @@ std::vector<PPtr<Object>> PackedFiles::CollectNeededAssets(std::vector<Object*> 
     return needed;
 }
 
+/// What hands out presses updates before all other scripts, so these can ask it about the presses of this frame.
+static void SetExecutionOrder(ScriptAsset& script) {
+    constexpr int kBeforeOthers = -1000;
+    const Script::Type* type = script.GetScriptClass();
+    if (type == &Script::TypeOf<UlmarEngine::EventSystems::EventSystem>() ||
+        type == &Script::TypeOf<UlmarEngine::Brix::UICamera>())
+        SetFields(&script, {{"m_ExecutionOrder", kBeforeOthers}});
+}
+
 void PackedFiles::AddLevel(const LevelSource& level) {
     const int index = m_LevelCount++;
     const std::string levelFile = index == 0 ? "mainData" : "level" + std::to_string(index - 1);
@@ -111,6 +123,7 @@ void PackedFiles::AddLevel(const LevelSource& level) {
     for (Object* object : FindObjectsOfClass(Object::kClassID, true) | std::views::reverse) { // in order of creation
         if (std::ranges::binary_search(before, object->GetInstanceID()) || !IsStored(*object)) continue;
         CheckScript(*object);
+        if (auto* script = DynamicCast<ScriptAsset>(object)) SetExecutionOrder(*script);
         if (IsAsset(*object)) {
             m_Writer.Add(assetFile, *object);
             m_Assets.insert(object->GetInstanceID());

@@ -1,7 +1,6 @@
 #include "Packer/UI/CanvasAuthoring.h"
 #include "Runtime/Scripting/MathConversion.h"
 #include "Runtime/Scripting/ScriptHalf.h"
-#include "Runtime/Scripting/ScriptingManager.h"
 #include "Runtime/Sprites/Sprite.h"
 #include "Runtime/Textures/Texture2D.h"
 #include "ScriptApi/EventSystems/StandaloneInputModule.h"
@@ -37,10 +36,6 @@ Ref<UlmarEngine::Transform> PlaceEventSystem(const Ref<UlmarEngine::Transform>& 
     // handles the wheel and the keys.
     place->gameObject()->AddComponent<UlmarEngine::EventSystems::StandaloneInputModule>();
     place->gameObject()->AddComponent<UlmarEngine::EventSystems::TouchInputModule>();
-    // It updates before all other scripts, so they can ask it about this frame's presses.
-    constexpr int kBeforeOtherScripts = -1000;
-    SetFields(&GetScriptingManager().GetScriptAssetOfClass(Script::TypeOf<UlmarEngine::EventSystems::EventSystem>()),
-              {{"m_ExecutionOrder", kBeforeOtherScripts}});
     return place;
 }
 

@@ -3,6 +3,7 @@
 #include "Packer/Animation/LegacyClipBuilder.h"
 #include "Packer/Authoring.h"
 #include "Packer/PackSound.h"
+#include "ScriptApi/Input/Input.h"
 #include "ScriptApi/Media/Animation.h"
 #include "ScriptApi/Media/AnimationCurve.h"
 #include "ScriptApi/Media/Animator.h"
@@ -18,6 +19,7 @@
 #include "Toolkit/Controls/UIToggle.h"
 #include "Toolkit/Controls/UIToggledObjects.h"
 #include "Toolkit/Events/EventDelegate.h"
+#include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Examples/Inventory/InvDatabase.h"
 #include "Toolkit/Examples/Motion/PlayIdleAnimations.h"
 #include "Toolkit/Triggers/ActiveAnimation.h"
@@ -67,6 +69,21 @@ void PackPrefabs(const Ref<Transform>&) {
     AddComponent(wired->transform(), "BoxCollider");
     AddResource("Wired", wired);
 }
+
+/// Reads the input itself, and notes at each press whether it is the screen's.
+class Onlooker : public ScriptBehaviour {
+public:
+    static void Describe(Description<Onlooker>& type) {
+        type.Class<ScriptBehaviour>("Onlooker");
+        type.Method("Update", &Onlooker::Update);
+    }
+    List<bool> presses;
+
+private:
+    void Update() {
+        if (Input::GetMouseButtonDown(0)) presses.Add(UICamera::isOverUI());
+    }
+};
 
 struct StoredControls : testing::Test, ToolkitWorld {
     StoredControls() : ToolkitWorld({.pack = PackPrefabs}) { BrixTools::AddWidgetCollider(control); }
@@ -257,6 +274,21 @@ TEST_F(StoredControls, IdleAnimationsAlternate) {
     EXPECT_THAT(breaks, testing::MatchesRegex("(21)+2?"));
     EXPECT_GE(breaks.size(), 3u);
     EXPECT_FALSE(useless);
+}
+
+TEST(StoredEventCamera, KnowsAPressBeforeOtherScriptsAskForIt) {
+    ToolkitWorld world({.registerScripts = RegisterTypes<Onlooker>, .pack = [](const Ref<Transform>& scene) {
+                            Place(scene, "Onlooker")->gameObject()->AddComponent<Onlooker>();
+                            const Ref<GameObject> eye = Place(scene, "Closed screen")->gameObject();
+                            AddComponent(eye->transform(), "Camera");
+                            eye->AddComponent<UICamera>();
+                            eye->SetActive(false);
+                        }});
+    BrixTools::AddWidgetCollider(world.AddSprite()->gameObject());
+    world.RunFrames();
+    world.Tap({0, 0});
+    world.Tap({150, 0});
+    EXPECT_THAT(GameObject::Find("Onlooker")->GetComponent<Onlooker>()->presses, testing::ElementsAre(true, false));
 }
 
 } // namespace
