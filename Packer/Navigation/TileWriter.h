@@ -5,6 +5,10 @@
 
 /// Walkable ground as its author lays it out. Polygons join wherever their edges touch. They are where an agent's
 /// middle may be: keep them its radius off the walls.
+///     plan.AddRectangle({0.5f, 0, 0.5f}, 9, 5); // a room of 10 by 6 m
+///     plan.AddRectangle({4.5f, 0, 5.5f}, 1, 2); // a doorway 2 m wide, through a wall of 1 m
+///     plan.AddRectangle({0.5f, 0, 7.5f}, 9, 5); // the next room
+///     SetLevelNavMesh(WriteTileSet(plan));
 struct NavMeshPlan {
     struct Polygon {
         std::vector<Vector3f> corners; // 3 to 6, convex, either way round, within one tile

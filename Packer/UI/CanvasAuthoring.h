@@ -16,7 +16,8 @@ struct RectPlace {
     Vector2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}, anchoredPosition{}, sizeDelta{100, 100}, pivot{0.5f, 0.5f};
 
     /// A rectangle of fixed size that is pinned to a corner, edge or the centre of its parent. `point` is a fraction of
-    /// both rectangles: (0, 1) keeps their upper left corners together, apart from the offset.
+    /// both rectangles: (0, 1) keeps their upper left corners together, apart from the offset. It is also the pivot,
+    /// from which local points are measured.
     static RectPlace Pinned(Vector2 point, Vector2 offset, Vector2 size) {
         return {.anchorMin = point, .anchorMax = point, .anchoredPosition = offset, .sizeDelta = size, .pivot = point};
     }
