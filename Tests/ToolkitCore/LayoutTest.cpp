@@ -6,6 +6,7 @@
 #include "Toolkit/Layout/UIOrthoCamera.h"
 #include "Toolkit/Layout/UIStretch.h"
 #include "Toolkit/Layout/UIViewport.h"
+#include "Toolkit/Tweens/TweenScale.h"
 #include "Toolkit/Utilities/BrixMath.h"
 
 using Pivot = UIWidget::Pivot;
@@ -77,6 +78,24 @@ TEST(Anchors, WaitUntilTheirWindowHasGrownFromNothing) {
         world.RunFrames();
         for (const Ref<UIWidget>& w : contents) EXPECT_EQ(w->localSize(), Vector2(180, 60)) << scale;
     }
+}
+
+TEST(Anchors, AreLaidOutInOrderWhenTheirWindowGrowsWithinAFrame) {
+    ToolkitWorld world;
+    const Ref<UIWidget> window = world.AddWidget({}, {200, 100});
+    window->transform()->SetLocalScale(Vector3::zero());
+    const Ref<UIWidget> outer = world.AddWidget({}, {20, 20}, window->gameObject());
+    outer->SetAnchor(window->gameObject());
+    world.RunFrames();
+    // The tween runs after the outer widget and before the inner.
+    const Ref<TweenScale> growth = window->gameObject()->AddComponent<TweenScale>();
+    growth->from = Vector3::zero();
+    growth->delay = 0.05f;
+    const Ref<UIWidget> inner = world.AddWidget({}, {20, 20}, outer->gameObject());
+    outer->updateAnchors = inner->updateAnchors = UIRect::AnchorUpdate::OnEnable;
+    inner->SetAnchor(outer->gameObject());
+    world.RunFrames(20);
+    EXPECT_EQ(inner->localSize(), Vector2(200, 100));
 }
 
 TEST(Anchors, FollowTheScreenThroughPanelsAndCameras) {

@@ -185,6 +185,7 @@ void UIRect::UpdateAnchorsInternal(int frame) {
     if (!HasAnchorTarget()) return;
     if (!BrixTools::HasSpace(cachedTransform()->parent())) { // a closed window keeps its layout until it grows again
         mUpdateAnchors = true;
+        mUpdateFrame = -1; // it may grow in this frame, before a rect that is anchored to this one is laid out
         return;
     }
     for (const AnchorPoint* anchor : Anchors())
