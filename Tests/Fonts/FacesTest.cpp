@@ -91,7 +91,7 @@ TEST_F(FontFaces, MissingStylesAreSynthesisedInEveryMode) {
         const CharacterInfo bold = Request(font, 'H', 100, kFontStyleBold);
         EXPECT_NEAR(plain.vert.y, 69 - 10, 1);
         EXPECT_NEAR(bold.vert.width, plain.vert.width * 1.25f, 2);
-        EXPECT_NEAR(bold.width, plain.width * 1.25f, 1);
+        EXPECT_EQ(bold.width, plain.width);
         EXPECT_NEAR(Request(font, 'H', 100, kFontStyleItalic).vert.width, plain.vert.width + 69 / 4.f, 2);
         EXPECT_NEAR(Request(font, ' ', 100).width, 28, 1);
     }

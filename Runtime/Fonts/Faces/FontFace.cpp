@@ -118,7 +118,7 @@ bool FontFace::RenderGlyph(uint32_t code, const GlyphSettings& settings, GlyphBi
     if (!isBlank) glyph = {bitmap->buffer, int(bitmap->width), int(bitmap->rows), bitmap->pitch, {}, 0};
     glyph.vert = {float(slot->bitmap_left), float(slot->bitmap_top) - settings.ascent, float(glyph.width),
                   float(-glyph.rows)};
-    // Unlike the slot's metrics, its advance is transformed: widened letters would run into each other otherwise.
-    glyph.advance = float(std::floor(double(slot->advance.x) / kPixel + 0.5));
+    // Imitated bold letters keep the narrow advance: games' texts would be wrapped elsewhere otherwise.
+    glyph.advance = float(std::floor(double(slot->metrics.horiAdvance) / kPixel + 0.5));
     return true;
 }
