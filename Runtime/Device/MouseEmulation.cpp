@@ -19,7 +19,7 @@ GUIEventRecord FillEmulatedMouseEvent(GUIEventType type, int button) {
     event.type = type;
     event.button = button;
     event.mousePosition = GetGUIPointerPosition();
-    event.delta = input.mouseDelta;
+    event.delta = {input.mouseDelta.x, -input.mouseDelta.y}; // the GUI's y runs downwards
     event.pressure = 1;
     event.clickCount = 1;
     TouchInfo touch;

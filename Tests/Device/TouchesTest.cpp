@@ -68,6 +68,7 @@ TEST_F(TouchesTest, AFingerMovesAndRests) {
     EXPECT_THAT(GetPhases(), ElementsAre(TouchPhase::Moved));
     EXPECT_EQ(GetTouches()[0].positionDelta, (Vector2f{0, -40}));
     EXPECT_THAT(GetEvents(), ElementsAre(GUIEventType::MouseDrag));
+    EXPECT_EQ(GetInputEventQueue().Get(0).delta, (Vector2f{0, 40})) << "the GUI's y runs downwards";
 
     for (int i = 0; i < 3; ++i) {
         Frame();
