@@ -192,10 +192,7 @@ bool NetworkManager::SendToPlayer(const NetworkPlayerRecord& player, const BitSt
 
 void NetworkManager::RemoveView(NetworkView& view) {
     std::erase(m_Views, &view);
-    // The view may end without Destroy, as in a level change. One that is left from the last session may share its ID
-    // with a new one, whose calls stay.
-    if (std::ranges::find(m_Views, view.GetViewID(), &NetworkView::GetViewID) == m_Views.end())
-        RemoveCallsOfDestroyedView(view.GetViewID());
+    RemoveCallsOfDestroyedView(view.GetViewID()); // it may end without Destroy, as in a level change
 }
 
 NetworkView* NetworkManager::FindNetworkView(const NetworkViewID& id) const {

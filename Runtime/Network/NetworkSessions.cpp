@@ -28,7 +28,12 @@ int NetworkManager::StartPeer(uint16_t port, int maximumIncoming) {
     Disconnect(kGoodbyeTime, false);
     SetUseNat(false);
     const bool isCountSane = maximumIncoming >= 0 && maximumIncoming <= UINT16_MAX;
-    if (isCountSane && m_Peer.Startup(port, maximumIncoming + kOutgoingConnections, maximumIncoming)) return 0;
+    if (isCountSane && m_Peer.Startup(port, maximumIncoming + kOutgoingConnections, maximumIncoming)) {
+        // The game may still show the last session's objects, but their IDs are dealt out anew.
+        for (NetworkView* view : m_Views)
+            if (!view->GetViewID().m_IsSceneID) view->SetViewID({});
+        return 0;
+    }
     ReportError("Failed to open the UDP port %d for %d players. Is another program listening on it?", port,
                 maximumIncoming);
     return kCreateSocketOrThreadFailure;

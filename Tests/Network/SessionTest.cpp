@@ -132,14 +132,16 @@ TEST_F(Server, ProgramsThatTheGameHasStartedDoNotKeepItsPort) {
     EXPECT_EQ(manager.InitializeServer(3, port), 0);
 }
 
-TEST_F(Server, AnObjectOfTheLastSessionCanEndAfterTheNextHasBegun) {
+TEST_F(Server, AnObjectOfTheLastSessionIsNotTakenForANewOneWhileItStaysNorWhenItEnds) {
     Object* old = manager.Instantiate(*boat, {}, {});
     manager.InitializeServer(3, 0);
     manager.Instantiate(*boat, {}, {});
-    DestroyObjectChecked(old);
-    Remote& player = Join();
-    Settle(player);
-    EXPECT_EQ(player.inbox.size(), 3u) << "the call that makes the new boat, and its two states";
+    for (const bool isLeft : {true, false}) {
+        if (!isLeft) DestroyObjectChecked(old);
+        Remote& player = Join();
+        Settle(player);
+        EXPECT_EQ(player.inbox.size(), 3u) << "the call that makes the new boat, and its two states";
+    }
 }
 
 TEST_F(Server, SendsOnlyChangesButTheWholeStateToAPlayerWhoIsBackInScope) {
