@@ -50,8 +50,10 @@ GUIWindow* GUIWindowList::Find(int32_t id) const {
 Rectf GUIWindowList::DoWindow(GUIState& state, int32_t id, const Rectf& rect, const GUIContentRecord& title,
                               GUIWindowHandles handles, bool forceRect, bool modal) {
     GUIWindow* window = Find(id);
+    // The answer to one question may open the next, so a modal window that this pass hasn't declared so far gives way.
+    if (modal && m_ModalWindow && !m_ModalWindow->used && window != m_ModalWindow.get())
+        m_Windows.push_back(std::move(m_ModalWindow));
     if (!window) {
-        // Even a modal window that this event hasn't declared yet counts, as its declaration may still come.
         if (modal && m_ModalWindow) {
             ReportError("You cannot show two modal windows at once");
             return rect;
@@ -159,6 +161,7 @@ void GUIWindowList::BeginWindows(GUIState& state) {
         GUIWindow* const target = ChooseInputTarget(state);
         const bool hidesOthers = m_ModalWindow || (target && HasBackground(*target));
         if (target) Call(state, *target);
+        if (m_ModalWindow) m_ModalWindow->used = false; // its own function may have closed it
         // What a window hides can't be pressed or scrolled through it. A window without a background is a layer of
         // controls, which only covers others where it has its own.
         if (hidesOthers && (event.type == MouseDown || event.type == ScrollWheel)) event.type = Ignore;

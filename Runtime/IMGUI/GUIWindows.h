@@ -35,7 +35,7 @@ struct GUIWindow {
     UTF16String title;
     PPtr<Texture> titleImage{0};
     PPtr<Font> titleFont{0}; // of the skin, for a style without one
-    bool used = false;       // declared since this event's Layout pass began
+    bool used = false;       // declared since this event's Layout pass began; a modal one, since its function ran
     bool laidOut = false;    // its function has run in this Layout pass
     bool moved = false;      // rectangle changed by its own layout, which overrides the next declaration
     bool forceRect = false;  // its layout uses the rectangle's size

@@ -185,6 +185,16 @@ TEST_F(Windows, AWindowDeclaredByAnotherWindowWorks) {
     EXPECT_EQ(answers, 1);
 }
 
+TEST_F(Windows, TheAnswerToAModalOneMayOpenTheNext) {
+    int question = 1;
+    auto ask = [&](int32_t) { question += GUILayout::Button("Yes", {GUILayout::Height(100)}); };
+    Add([&] { GUI::ModalWindow(question, {50, 50, 200, 200}, ask, ""); });
+    game.RunFrames();
+    Click({150, 120});
+    Click({150, 120});
+    EXPECT_EQ(question, 3);
+}
+
 TEST_F(Windows, AFunctionThatDeclaresANewWindowInEveryCallIsStopped) {
     int32_t nextID = 2;
     GUI::WindowFunction another = [&](int32_t) { GUI::Window(nextID++, {}, another, ""); };
