@@ -232,7 +232,8 @@ void KS9Auto::Save() {
         // Each save waits for the disk, and when a level ends or a blast hides many objects, all of them save. So the
         // first takes along the others that are saved at any time. One that has not started may still have to load.
         WriteOthers(writer, [](const KS9Auto& other) {
-            return other.m_HasStarted && other.saveOnInterval && other.saveOnDisable && !other.isPlayMaker;
+            return other.enabled() && other.m_HasStarted && other.saveOnInterval && other.saveOnDisable &&
+                   !other.isPlayMaker;
         });
         Store(*writer);
     };

@@ -376,19 +376,22 @@ TEST(AutoSave, ObjectsThatAreDueTogetherShareOneSave) {
 }
 
 TEST(AutoSave, AHeroWhoIsNotSavedAtALevelsEndIsNotTakenAlongByACoin) {
-    SaveWorld world([](SaveWorld::Scene scene) {
-        for (const char* name : {"Coin", "Hero"}) {
+    const char* kNames[] = {"Coin", "Hero", "Sleeper"};
+    SaveWorld world([&](SaveWorld::Scene scene) {
+        for (const char* name : kNames) {
             const Ref<KS9Auto> saver = Place(scene, name)->gameObject()->AddComponent<KS9Auto>();
             saver->savePosition = true;
-            saver->saveOnDisable = saver->name() == "Coin";
+            saver->saveOnDisable = saver->name() != "Hero";
         }
     });
     world.game->RunFrames();
-    for (const char* name : {"Coin", "Hero"}) GameObject::Find(name)->transform()->SetPosition({0, -9, 0});
+    GameObject::Find("Sleeper")->GetComponent<KS9Auto>()->SetEnabled(false);
+    for (const char* name : kNames) GameObject::Find(name)->transform()->SetPosition({0, -9, 0});
     world.game->LoadLevel("Second");
     world.game->LoadLevel("First");
     EXPECT_EQ(GameObject::Find("Coin")->transform()->position().y, -9);
     EXPECT_EQ(GameObject::Find("Hero")->transform()->position().y, 0) << "he would be back where he died";
+    EXPECT_EQ(GameObject::Find("Sleeper")->transform()->position().y, 0) << "his saver was switched off before";
 }
 
 TEST(AutoSave, GoesOnAfterItsObjectWasHidden) {
