@@ -114,10 +114,8 @@ void ParticleSystem::RunSubSteps(Method method, float step) {
     const float delay = std::min(m_State.delayRemaining, pending);
     m_State.delayRemaining -= delay;
     pending -= delay;
-    if (delay > 0 && GetParticleCount() > 0) { // particles from before a restart live on during the delay
-        const int count = std::clamp(FloatToInt(std::ceil(delay / step)), 1, kMaxSubSteps);
-        for (int i = 0; i < count; ++i) Update(m_Particles, 0, delay / float(count));
-    }
+    // Particles from before a restart live on during the delay.
+    Advance(m_Particles, 0, delay, step);
     if (!(pending - step < pending)) pending = 0; // NaN, or too large for a step to change it
 
     const int count = std::min(FloatToInt(pending / step + kRoundingSlack), kMaxSubSteps);
@@ -208,6 +206,13 @@ void ParticleSystem::Update(ParticleStorage& particles, size_t first, float dt) 
     UpdateModules(particles, first, particles.GetCount(), dt);
     Integrate(particles, first, dt);
     UpdateAfterIntegrate(particles, first, dt);
+}
+
+/// Lets particles live on by themselves while the system's own time stands still.
+void ParticleSystem::Advance(ParticleStorage& particles, size_t first, float seconds, float longestStep) {
+    if (!(seconds > kNegligibleTime && longestStep > kNegligibleTime)) return;
+    const int count = std::clamp(FloatToInt(std::ceil(seconds / longestStep)), 1, kMaxSubSteps);
+    for (int i = 0; i < count && particles.GetCount() > first; ++i) Update(particles, first, seconds / float(count));
 }
 
 void ParticleSystem::UpdateModules(ParticleStorage& particles, size_t first, size_t end, float dt) {

@@ -106,10 +106,7 @@ void ParticleSystem::EmitFromTrigger(const ParticleTriggerEvent& event, TriggerT
     if (first == 0) WakeAsSubEmitter();
 
     // The parent went on while the trigger was queued, so the new particles are advanced by that time.
-    const float step = GetTimeManager().GetFixedDeltaTime();
-    if (step <= kNegligibleTime) return;
-    for (float age = event.age; age >= step && particles.GetCount() > first; age -= step)
-        Update(particles, first, step);
+    Advance(particles, first, event.age, GetTimeManager().GetFixedDeltaTime());
 }
 
 void ParticleSystem::WakeAsSubEmitter() {

@@ -130,6 +130,7 @@ private:
     size_t StartParticles(ParticleStorage& particles, const Launch& launch);
     void UpdateModules(ParticleStorage& particles, size_t first, size_t end, float dt);
     void Update(ParticleStorage& particles, size_t first, float dt);
+    void Advance(ParticleStorage& particles, size_t first, float seconds, float longestStep);
     void Integrate(ParticleStorage& particles, size_t first, float dt);
     void UpdateAfterIntegrate(ParticleStorage& particles, size_t first, float dt);
     void RecordEmission(EmissionCounts counts, float time, float step);

@@ -392,7 +392,7 @@ TEST_F(SubEmitters, TriggersCatchUpAndAreLimited) {
                                          {"SubModule.subEmitterDeath", &child}});
     RunFrames(1, 5); // seven sub-steps: born in the first, dead in the fourth
     ASSERT_EQ(child.GetParticleCount(), kMaxTriggersPerUpdate);
-    EXPECT_NEAR(child.GetParticles().GetSecondsLived(0), 0.08f, 1e-4f);
+    EXPECT_NEAR(child.GetParticles().GetSecondsLived(0), 3 * 0.2f / 7, 1e-4f);
 }
 
 TEST_F(SubEmitters, AnInactiveChildGathersNoParticles) {
