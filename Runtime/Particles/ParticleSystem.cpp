@@ -49,6 +49,8 @@ void ParticleSystem::AwakeAfterLoad(AwakeMode mode) {
     ResetSeeds();
     if (!IsActive()) return;
     CopySurroundings();
+    BuildSubEmitterTables(); // marks the children before one that is prewarmed emits by itself
+    for (auto& table : m_State.subEmitters) table.clear();
     m_State.proceduralModeInvalid = m_State.isSubEmitterChild;
     if (m_Settings.playOnAwake) {
         Play(false);

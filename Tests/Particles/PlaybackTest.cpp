@@ -343,7 +343,8 @@ TEST_F(SubEmitters, BirthTrailsAParticleAndDeathBurstsWhereItEnds) {
     ParticleSystem& trail = AddSystem(kHundredASecond + still +
                                           StoredFields{{"startDelay", 0.5f}, {"looping", false}, {"lengthInSec", 0.2f}},
                                       &PlaceTurned({0, 5, 0}, {0, 1, 0}, 90));
-    ParticleSystem& stars = AddSystem(Burst(7) + StoredFields{{"moveWithTransform", false}});
+    ParticleSystem& stars =
+        AddSystem(Burst(7) + StoredFields{{"moveWithTransform", false}, {"prewarm", true}, {"lengthInSec", 0.5f}});
     AddSystem(Burst(1) + StoredFields{{"SubModule.enabled", true},
                                       {"SubModule.subEmitterBirth1", &trail},
                                       {"SubModule.subEmitterDeath", &stars}},
@@ -407,9 +408,8 @@ TEST_F(SubEmitters, AnInactiveChildGathersNoParticles) {
 }
 
 TEST_F(SubEmitters, CyclesEndAndChildrenMayVanish) {
-    ParticleSystem& first = AddSystem(kHundredASecond);
-    ParticleSystem& second =
-        AddSystem(kHundredASecond + StoredFields{{"SubModule.enabled", true}, {"SubModule.subEmitterBirth", &first}});
+    ParticleSystem &first = AddSystem(kHundredASecond), &second = AddSystem(kHundredASecond);
+    PhysicsWorld::Set(second, {{"SubModule.enabled", true}, {"SubModule.subEmitterBirth", &first}});
     PhysicsWorld::Set(
         first,
         {{"SubModule.enabled", true}, {"SubModule.subEmitterBirth", &first}, {"SubModule.subEmitterBirth1", &second}});
