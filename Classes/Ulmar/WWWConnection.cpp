@@ -119,6 +119,7 @@ UlmarWWWConnectionDelegate* UlmarWWWConnectionOpenPost(iPhoneWWW& request, const
 void UlmarWWWConnectionDestroy(UlmarWWWConnectionDelegate* delegate) { delete delegate; }
 const char* UlmarWWWConnectionURL(const UlmarWWWConnectionDelegate* delegate) { return delegate->url.text.c_str(); }
 void UlmarWWWConnectionAbort(UlmarWWWConnectionDelegate* delegate) { delegate->shouldAbort = true; }
+void UlmarWWWConnectionGiveWay(UlmarWWWConnectionDelegate* delegate) { delegate->connection->GiveWay(); }
 bool UlmarWWWConnectionIsOver(const UlmarWWWConnectionDelegate* delegate) { return delegate->connection->IsOver(); }
 void UlmarWWWConnectionLock(UlmarWWWConnectionDelegate* delegate) { delegate->dataLock.lock(); }
 void UlmarWWWConnectionUnlock(UlmarWWWConnectionDelegate* delegate) { delegate->dataLock.unlock(); }

@@ -15,7 +15,8 @@ constexpr size_t kMostUnpackedBytes = 512 << 20; // a limit for "zip bombs"
 constexpr int kUnauthorized = 401;
 
 // Later requests to a host wait their turn. All at once, hundreds of them would use up the program's file descriptors.
-constexpr int kMostTransfersPerHost = 16;
+constexpr int kMostTransfersPerHost = 24;
+constexpr int kMostWhenGivingWay = 16;        // the rest is for requests whose answers are awaited
 std::map<std::string, int> s_TransfersByHost; // only those that are running
 
 /// The cookies of all requests, until the program ends: a server that one request has logged in to knows the next.
@@ -42,7 +43,7 @@ private:
     /// Returns false while the host is busy with earlier requests.
     bool Begin() {
         int& transfers = s_TransfersByHost[m_Host];
-        if (transfers == kMostTransfersPerHost) return false;
+        if (transfers >= (GivesWay() ? kMostWhenGivingWay : kMostTransfersPerHost)) return false;
         ++transfers;
         m_Easy = curl_easy_init();
         m_Multi = curl_multi_init();

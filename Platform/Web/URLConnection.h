@@ -60,11 +60,13 @@ public:
 
     void Cancel() { m_IsOver = true; } // the delegate isn't called any more
     bool IsOver() const { return m_IsOver; }
+    void GiveWay() { m_GivesWay = true; } // the request is still made, but others to its host come first
 
 protected:
     explicit URLConnection(URLConnectionDelegate& delegate);
     void Finish();
     void Fail(const std::string& description);
+    bool GivesWay() const { return m_GivesWay; }
 
     URLConnectionDelegate& m_Delegate;
 
@@ -72,7 +74,7 @@ private:
     friend void PollConnections();
     virtual bool Advance() = 0; // true if data moved, so that another step is worthwhile
 
-    bool m_IsOver = false;
+    bool m_IsOver = false, m_GivesWay = false;
 };
 
 /// Advances all connections. Takes a few milliseconds at most.

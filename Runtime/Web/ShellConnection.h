@@ -21,6 +21,7 @@ const char* UlmarWWWConnectionURL(const UlmarWWWConnectionDelegate* connection);
 bool UlmarWWWConnectionIsOver(const UlmarWWWConnectionDelegate* connection);     // true if no more events will come
 /// Takes effect when the next data arrives.
 void UlmarWWWConnectionAbort(UlmarWWWConnectionDelegate* connection);
+void UlmarWWWConnectionGiveWay(UlmarWWWConnectionDelegate* connection);
 
 // The data may be moved as it grows, so other threads read it under the lock.
 void UlmarWWWConnectionLock(UlmarWWWConnectionDelegate* connection);

@@ -52,7 +52,10 @@ struct Waiter {
     }
     static void Check(Object* object, void* userData) {
         Waiter& waiter = *static_cast<Waiter*>(userData);
-        if (waiter.isWanted && waiter.request->IsAnswered() && !waiter.isWanted()) return;
+        if (waiter.isWanted && !waiter.isWanted()) {
+            if (waiter.request->IsAnswered()) return;
+            waiter.request->GiveWay();
+        }
         if (waiter.request->IsDone())
             waiter.function();
         else if (!waiter.request->IsAbandoned())

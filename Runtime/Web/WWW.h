@@ -36,6 +36,7 @@ public:
     virtual float GetUploadProgress() const = 0;
     virtual double GetTimeLeft() const = 0; // seconds
     virtual void Cancel() = 0;
+    virtual void GiveWay() {} // nobody waits for the answer: requests that are awaited come first
 
     /// Calls the function once, in a later frame, unless the object is destroyed by then. Keeps the request until then,
     /// or until isWanted returns false. But it is never given up before the server answers: a score is to arrive even

@@ -17,6 +17,7 @@ public:
     double GetTimeLeft() const override { return m_Done ? 0 : m_TimeLeft; }
     uint32_t GetExpectedSize() const; // in bytes; 0 while unknown
     void Cancel() override;
+    void GiveWay() override { UlmarWWWConnectionGiveWay(m_Connection); }
 
     void LockPartialData() override { UlmarWWWConnectionLock(m_Connection); }
     void UnlockPartialData() override { UlmarWWWConnectionUnlock(m_Connection); }

@@ -101,6 +101,7 @@ def keep_saves(form):
 
 
 def serve(is_secure):
+    http.server.ThreadingHTTPServer.request_queue_size = 100  # a caller whom a full queue drops tries again after a second
     server = http.server.ThreadingHTTPServer(("127.0.0.1", 0), functools.partial(Handler, directory=folder))
     server.handle_error = lambda *_: None  # some tests close their connections early
     if is_secure:

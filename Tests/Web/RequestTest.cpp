@@ -247,6 +247,17 @@ TEST_F(Request, WhatIsSentArrivesEvenIfTheScriptDoesNotWait) {
     EXPECT_EQ(Text(server.URL("/halting/news")), "good news") << "the server halts until it gets the first request";
 }
 
+TEST_F(Request, WhatNobodyWaitsForDoesNotHoldUpTheNextScreen) {
+    gWWWClasses.newDelegate = NewWWWDelegate<Counted>;
+    for (int i = 0; i < 150; ++i) New<WWW>(server.URL("/echo"));
+    Play([] { return true; });
+    const Ref<WWW> next = New<WWW>(server.URL("/echo"));
+    EXPECT_TRUE(Play([&] { return next->isDone(); }));
+    EXPECT_GT(Counted::count, 50);
+    EXPECT_TRUE(Play([] { return Counted::count == 1; }));
+    gWWWClasses = {};
+}
+
 TEST_F(Request, APackedAnswerIsUnpackedOverManyFrames) {
     gWWWClasses.newDelegate = NewWWWDelegate<Meter>;
     const Ref<WWW> request = New<WWW>(server.URL("/zeros?64"));
