@@ -15,14 +15,14 @@ public:
     bool dynamic() const;
     int32_t fontSize() const;
     bool HasCharacter(char16_t c) const;
-    /// Rasterises the characters that the texture lacks. If that needs a new texture, all characters move.
+    /// Rasterises the characters that the texture lacks. A full texture is replaced, and loses others.
     void RequestCharactersInTexture(const String& characters, int32_t size, FontStyle style) const;
     /// False when the texture lacks the character in that size and style.
     bool GetCharacterInfo(char16_t ch, CharacterInfo& info, int32_t size, FontStyle style) const;
 
     using FontTextureRebuildCallback = Delegate<void()>;
     const FontTextureRebuildCallback& textureRebuildCallback() const { return m_FontTextureRebuildCallback; }
-    /// Called when characters have moved in the texture. There is one callback: a new one replaces the old.
+    /// Called when there is a new texture: request your characters again. A new callback replaces the old.
     void SetTextureRebuildCallback(FontTextureRebuildCallback callback) {
         m_FontTextureRebuildCallback = std::move(callback);
     }
