@@ -109,6 +109,7 @@ void GUI::DoTextField(const Rect& position, int32_t id, const Ref<GUIContent>& c
         editor->UpdateScrollOffsetIfNeeded();
     HandleTextFieldEventForTouchscreen(position, id, content, multiline, maxLength, style, secureText, maskChar,
                                        *editor);
+    editor->style = GUIStyle::none(); // the editor outlives its script, whose textures should go
 }
 
 void GUI::HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, const Ref<GUIContent>& content,

@@ -258,7 +258,10 @@ TEST_F(AutomaticLayout, GoesWithItsScript) {
     const auto watch = std::make_shared<int>();
     auto style = New<WatchedStyle>();
     style->watch = watch;
-    Ref<Overlay> overlay = Add([style] { GUILayout::DoLabel(GUIContent::none(), style); });
+    Ref<Overlay> overlay = Add([style] {
+        GUILayout::DoLabel(GUIContent::none(), style);
+        GUILayout::TextField("", style);
+    });
     style = nullptr;
     game.RunFrames();
     UlmarEngine::Object::Destroy(overlay->gameObject());
