@@ -108,7 +108,9 @@ void ParticleSystem::Play(bool allowPrewarm) {
         m_State.playing = m_State.stopped = true;
         return AddToActiveList();
     }
-    const bool wasEmitting = m_ActiveIndex != kNotActive && !m_State.stopEmitting;
+    const bool wasEmitting = m_State.playing && !m_State.stopEmitting;
+    // Restarted offscreen in every frame, a thruster would return without its flame. Only bursts need the restart.
+    if (wasEmitting && m_State.culled && m_Modules.emission.burstCount == 0) return;
     if (!wasEmitting) m_State.hasPath = false;
     m_State.stopEmitting = false;
     if (m_State.stopped) {

@@ -194,11 +194,18 @@ TEST_F(Playback, SkippingAheadKeepsTheBeat) {
 
 TEST_F(Playback, PlayingInEveryFrameKeepsTheRate) {
     ParticleSystem& thruster = AddSystem({{"EmissionModule.rate", Constant(20)}});
-    for (int i = 0; i < 40; ++i) {
-        thruster.Play();
-        RunFrames();
-    }
-    EXPECT_NEAR(thruster.GetParticleCount(), 16, 1);
+    const auto fly = [&] {
+        for (int i = 0; i < 60; ++i) {
+            thruster.Play();
+            RunFrames();
+        }
+    };
+    fly();
+    EXPECT_NEAR(thruster.GetParticleCount(), 20, 1);
+    RendererOf(thruster).RendererBecameInvisible();
+    fly();
+    RendererOf(thruster).RendererBecameVisible();
+    EXPECT_NEAR(thruster.GetParticleCount(), 20, 1);
 }
 
 TEST_F(Playback, OnlyLoopingSystemsArePrewarmed) {
