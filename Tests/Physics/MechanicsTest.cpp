@@ -184,6 +184,22 @@ TEST_F(Mechanics, AWallOfBricksStandsAndSleeps) {
     for (Rigidbody* brick : bricks) EXPECT_TRUE(brick->IsSleeping());
 }
 
+TEST_F(Mechanics, ABallPitComesToRest) {
+    AddGround();
+    for (float side : {-2.5f, 2.5f}) {
+        Add<BoxCollider>(Place({side, 5, 0}), {{"m_Size", {1, 10, 6}}});
+        Add<BoxCollider>(Place({0, 5, side}), {{"m_Size", {6, 10, 1}}});
+    }
+    std::vector<Rigidbody*> balls;
+    for (int i = 0; i < 36; ++i) {
+        const int x = i % 3, y = i / 9, z = i / 3 % 3;
+        balls.push_back(&AddBody<SphereCollider>(
+            {1.02f * float(x) - 1.1f, 0.5f + 1.02f * float(y), 1.02f * float(z) - 1.2f + 0.1f * float(y % 2)}));
+    }
+    Run(13);
+    for (Rigidbody* ball : balls) EXPECT_TRUE(ball->IsSleeping());
+}
+
 TEST_F(Mechanics, ABodyThatLandsHardDoesNotFallAsleepInTheGround) {
     Set(GetTimeManager(), {{"Fixed Timestep", 0.05}}); // it sinks in by a third before it stops
     AddGround();

@@ -4,6 +4,7 @@
 #include "Platform/Physics/Bullet/Solving/Friction.h"
 #include "Platform/Physics/Bullet/Wheels.h"
 #include "Platform/Physics/Sdk.h"
+#include <algorithm>
 #include <cassert>
 
 namespace PhysicsKit {
@@ -189,7 +190,9 @@ void Solver::PrepareRow(const Row& asked) {
 /// Starts from the last step's impulses.
 void Solver::WarmStart() {
     SolverBody* bodies = m_Island.bodies.data();
-    const bool isHeap = !m_SolvesDirectly;
+    // Bodies that touch in single points, such as balls, don't rock: a smaller start would only make them sag and jump.
+    const bool canRock = std::ranges::any_of(m_Pairs, [](const ShapePair* pair) { return pair->GetPointCount() > 1; });
+    const bool isHeap = !m_SolvesDirectly && canRock;
     const bool mayBeTooMuch = isHeap || IsAfterImpact();
     const float slopeAtNone = mayBeTooMuch ? GetSlope(0) : 0;
     ForEachRow(m_Island, [=](SolverRow& row) { row.Push(row.impulse, bodies); });
