@@ -32,6 +32,7 @@ class Rigidbody2D : public Component, private Rigidbody2DValues {
 public:
     Solver2D::Body* GetBody() const { return m_Body; } // null while the game object is inactive
     void CreateBody();                                 // if it has none yet: a joint that wakes first calls it, too
+    float GetShownAngle() const;                       // the body's, in the pose that the transform shows
 
     void SetIsKinematic(bool isKinematic); // true also stops the body
     void SetGravityScale(float scale);
@@ -81,6 +82,7 @@ private:
     void WriteStepPose();
     void WriteFramePose(float sinceLastStep, float fractionOfStep);
     void WritePose(const Pose& pose);
+    float GetAngleFor(const Quaternionf& rotation) const;
     Quaternionf TurnToBodyAngle(const Quaternionf& rotation) const;
 
     bool m_IsWriting = false;

@@ -10,6 +10,7 @@ static constexpr float kSmallestTeleport = 0.0001f;      // in metres; a smaller
 static constexpr float kSmallestMirroredTurn = 0.01f;    // in radians; a smaller turn may be a rounding error
 static constexpr float kSmallestTilt = 0.0001f;          // a smaller change may be a rounding error
 static constexpr float kSlowestExtrapolatedTurn = 1e-5f; // degrees per second
+static constexpr float kSmallestTwist = 1e-5f;           // a smaller one is a rounding error
 
 static bool IsValidPose(Vector2f position, float angle) {
     return Solver2D::IsFiniteVector(position) && std::isfinite(angle);
@@ -21,6 +22,20 @@ void Rigidbody2D::ReadTransform() {
     const Transform& transform = *GetGameObject()->GetTransform();
     m_LastWrittenPose = {transform.GetPosition(), GetVisibleRotation(transform)};
 }
+
+/// True for half a turn about y, by which a hero may face left. Such a rotation has no angle about z.
+static bool IsFlippedOver(const Quaternionf& rotation) {
+    return rotation.z * rotation.z + rotation.w * rotation.w < kSmallestTwist * kSmallestTwist;
+}
+
+/// The angle that the body has where the transform has this rotation.
+float Rigidbody2D::GetAngleFor(const Quaternionf& rotation) const {
+    if (!IsFlippedOver(rotation)) return GetAngleAboutZ(rotation);
+    if (!IsFlippedOver(m_CurrentPose.rotation)) return 0;
+    return m_CurrentAngle + GetAngleAboutZ(rotation * Conjugate(m_CurrentPose.rotation));
+}
+
+float Rigidbody2D::GetShownAngle() const { return GetAngleFor(GetVisibleRotation(*GetGameObject()->GetTransform())); }
 
 /// An invalid pose never reaches the solver, where it would spread to whatever is joined to this body.
 void Rigidbody2D::Teleport(Vector2f position, float angle) {
@@ -78,7 +93,7 @@ void Rigidbody2D::FollowTransform(int changes) {
                             AngularDistance(before.rotation, m_LastWrittenPose.rotation) > kSmallestMirroredTurn);
     if (!hasMovedX && !hasMovedY && !hasTurned) return;
 
-    Teleport(target, hasTurned ? GetAngleAboutZ(m_LastWrittenPose.rotation) : m_Body->GetAngle());
+    Teleport(target, hasTurned ? GetAngleFor(m_LastWrittenPose.rotation) : m_Body->GetAngle());
     m_Body->SetAwake(true);
     if (hasTurned) m_PreviousPose.rotation = m_CurrentPose.rotation = m_LastWrittenPose.rotation;
     m_CurrentAngle = m_Body->GetAngle();
@@ -90,8 +105,8 @@ void Rigidbody2D::FollowTransform(int changes) {
 void Rigidbody2D::MoveAlong(const Pose& before) {
     const Vector3f shift = m_LastWrittenPose.position - before.position;
     const Quaternionf rotation = m_LastWrittenPose.rotation * Conjugate(before.rotation);
+    const float turn = GetAngleFor(m_LastWrittenPose.rotation) - GetAngleFor(before.rotation);
     for (Pose* pose : {&m_PreviousPose, &m_CurrentPose}) *pose = {pose->position + shift, rotation * pose->rotation};
-    const float turn = GetAngleAboutZ(m_LastWrittenPose.rotation) - GetAngleAboutZ(before.rotation);
     Teleport(m_Body->GetPosition() + ToPlane(shift), m_Body->GetAngle() + std::remainder(turn, 2 * Solver2D::pi));
     m_Body->SetAwake(true);
     m_CurrentAngle = m_Body->GetAngle();
@@ -109,8 +124,7 @@ Quaternionf Rigidbody2D::TurnToBodyAngle(const Quaternionf& rotation) const {
     const float angle = m_Body->GetAngle();
     const float twist = std::sqrt(rotation.z * rotation.z + rotation.w * rotation.w);
     if (std::isnan(twist + rotation.x + rotation.y)) return MakeRotationAboutZ(angle);
-    const bool isFlippedOver = twist == 0; // it then has no angle about z
-    if (isFlippedOver) return MakeRotationAboutZ(angle - m_CurrentAngle) * m_CurrentPose.rotation;
+    if (IsFlippedOver(rotation)) return MakeRotationAboutZ(angle - m_CurrentAngle) * m_CurrentPose.rotation;
     return MakeRotationAboutZ(angle) * Quaternionf{0, 0, -rotation.z / twist, rotation.w / twist} * rotation;
 }
 

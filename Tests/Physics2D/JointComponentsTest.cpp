@@ -135,3 +135,15 @@ TEST_F(JointComponents2D, AChainStaysAtTheBeltOfAHeroWhoTurnsRoundAboutTheVertic
     Step(50);
     EXPECT_NEAR(chain->GetPosition().x, 6, 0.05);
 }
+
+TEST_F(JointComponents2D, AnArmSwingsFromItsShoulderWhileAHeroBreathesWhoFacesLeftByExactlyHalfATurn) {
+    const Thing hero = Make({7, 2, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}});
+    hero->SetRotation({0, 1, 0, 0});
+    const StoredFields shoulder = {{"m_ConnectedRigidBody", &hero.Get<Rigidbody2D>()}, {"m_Anchor", {-1, 0}}};
+    const Thing arm = Make({1, 0, 0}, {{"HingeJoint2D", shoulder}, {"CircleCollider2D"}}, &hero);
+    for (int step = 0; step < 100; ++step) {
+        hero->SetLocalScale({1, 1 + 0.02f * std::sin(0.2f * float(step)), 1});
+        Step();
+        ASSERT_NEAR(Magnitude(arm->TransformPoint({-1, 0, 0}) - hero->GetPosition()), 0, 0.05) << step;
+    }
+}

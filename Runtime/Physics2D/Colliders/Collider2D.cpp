@@ -61,7 +61,7 @@ Collider2D::Placement Collider2D::CalculateBodyTransform(const Rigidbody2D* igno
         carrier->GetGameObject() == GetGameObject() ? Vector3f() : toWorld.GetPosition() - frame.GetPosition();
     for (int row = 0; row < 3; ++row) toWorld.Get(row, 3) = offset[row];
     Matrix4x4f turnBack;
-    turnBack.SetTR({}, MakeRotationAboutZ(-GetAngleAboutZ(GetVisibleRotation(frame))));
+    turnBack.SetTR({}, MakeRotationAboutZ(-carrier->GetShownAngle()));
     return {*carrier->GetBody(), turnBack * toWorld, skin};
 }
 
