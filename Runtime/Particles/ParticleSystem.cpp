@@ -114,8 +114,9 @@ void ParticleSystem::Play(bool allowPrewarm) {
     if (!wasEmitting) m_State.hasPath = false;
     m_State.stopEmitting = false;
     if (m_State.stopped) {
-        // The fraction of a particle that is due outlives a restart, as scripts may call this in every frame.
-        if (!wasEmitting) m_State.emission = {};
+        // The fraction of a particle that is due outlives a restart, as scripts may play and stop in every frame. Only
+        // a one-shot begins anew, and so emits the same number each time.
+        if (!wasEmitting && !m_Settings.looping) m_State.emission = {};
         Restart(allowPrewarm);
     }
     m_State.playing = true;

@@ -208,6 +208,16 @@ TEST_F(Playback, PlayingInEveryFrameKeepsTheRate) {
     EXPECT_NEAR(thruster.GetParticleCount(), 20, 1);
 }
 
+TEST_F(Playback, FlickeringEmissionKeepsItsShareOfTheRate) {
+    ParticleSystem& dust =
+        AddSystem({{"EmissionModule.rate", Constant(10)}, {"InitialModule.startLifetime", Constant(5)}});
+    for (int i = 0; i < 200; ++i) {
+        i % 2 ? dust.Stop() : dust.Play();
+        RunFrames();
+    }
+    EXPECT_NEAR(dust.GetParticleCount(), 20, 1);
+}
+
 TEST_F(Playback, OnlyLoopingSystemsArePrewarmed) {
     const StoredFields warm = kHundredASecond + StoredFields{{"prewarm", true}};
     ParticleSystem& local = AddSystem(warm);
