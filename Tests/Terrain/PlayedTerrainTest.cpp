@@ -295,6 +295,20 @@ TEST(PlayedTerrain, KeepsItsLightmapInAnAddedLevelAndReportsABadIndexOnce) {
     game.ExpectGroundAndGrass();
 }
 
+TEST(PlayedTerrain, LoadsAShaderOnlyOnceSomeGrassNeedsIt) {
+    const auto makeMarsh = [](const Ref<Transform>& scene) {
+        TerrainPlan plan;
+        plan.details = {{.look = TerrainPlan::Detail::kWaving,
+                         .texture = MakePlain(kYellow),
+                         .density = [](float, float) { return 1.f; }}};
+        PlaceTerrain(scene, "Marsh", {}, MakeTerrainData("Marsh", plan));
+    };
+    TerrainGame game(3, {"First", MakeGround}, {"Second", makeMarsh});
+    const GLCallCounter counter;
+    game.LoadLevel("Second", true);
+    EXPECT_GT(counter.Count("LinkProgram"), 0);
+}
+
 TEST(PlayedTerrain, ATreeLooksTheSameAsAMeshSquashedAndAsABillboard) {
     TerrainGame game;
     const Ref<Terrain> terrain = Terrain::activeTerrain();

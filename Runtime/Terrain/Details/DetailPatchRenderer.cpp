@@ -53,9 +53,11 @@ DetailPatchRenderer::DetailPatchRenderer(TerrainData& data, const Vector3f& posi
     : m_TerrainData(&data),
       m_Position(position),
       m_LightmapIndex(lightmapIndex) {
-    if (data.GetDetailDatabase().patchCount == 0) return; // avoids loading three shaders
+    const auto& prototypes = data.GetDetailDatabase().prototypes;
     TerrainShaderFinder finder;
     for (int mode = 0; mode < kDetailRenderModeCount; ++mode) {
+        // A shader that nothing needs isn't loaded, as its many programs take a while.
+        if (!std::ranges::count(prototypes, mode, &DetailPrototype::renderMode)) continue;
         Material* material = Material::CreateMaterial(finder.Find(kShaderNames[mode]), kHideAndDontSave);
         material->SetFloat(TerrainProperty::cutoff, kAlphaCutoff);
         m_Modes[mode].material.Reset(material);

@@ -59,12 +59,9 @@ void SplatMaterialSet::ResolveShaders(Material* materialTemplate) {
     m_AreShadersResolved = true;
 
     Shader* first = materialTemplate ? PPtr<Shader>(materialTemplate->GetShaderID()).Deref() : nullptr;
-    Shader* add = first ? first->GetDependency("AddPassShader") : nullptr;
     Shader* baseMap = first ? first->GetDependency("BaseMapShader") : nullptr;
-    TerrainShaderFinder finder;
     m_BaseMapShader = baseMap ? baseMap : Shader::Find("Diffuse");
-    m_FirstPassShader = first ? first : finder.Find("Hidden/TerrainEngine/Splatmap/Lightmap-FirstPass");
-    m_AddPassShader = add ? add : finder.Find("Hidden/TerrainEngine/Splatmap/Lightmap-AddPass");
+    m_FirstPassShader = first ? first : TerrainShaderFinder().Find("Hidden/TerrainEngine/Splatmap/Lightmap-FirstPass");
 }
 
 const OwnedObject<Material>& SplatMaterialSet::GetBaseMapMaterial(TerrainData& data, Material* materialTemplate) {
@@ -76,9 +73,17 @@ const OwnedObject<Material>& SplatMaterialSet::GetBaseMapMaterial(TerrainData& d
     return m_BaseMapMaterial;
 }
 
+/// Found only for a ground of more than four splats, as its many programs take a while to load.
+static Shader* FindAddPassShader(Shader* first) {
+    Shader* shader = first ? first->GetDependency("AddPassShader") : nullptr;
+    return shader ? shader : TerrainShaderFinder().Find("Hidden/TerrainEngine/Splatmap/Lightmap-AddPass");
+}
+
 Material& SplatMaterialSet::GetOrCreatePassMaterial(int pass) {
     if (Material* material = m_PassMaterials[pass].Get()) return *material;
-    Material* material = Material::CreateMaterial(pass == 0 ? m_FirstPassShader : m_AddPassShader, kHideAndDontSave);
+    Shader* first = m_FirstPassShader;
+    Shader* shader = pass == 0 ? first : FindAddPassShader(first);
+    Material* material = Material::CreateMaterial(shader, kHideAndDontSave);
     if (pass != 0) material->SetCustomRenderQueue(material->GetActualRenderQueue() + pass);
     m_PassMaterials[pass].Reset(material);
     return *material;

@@ -22,7 +22,7 @@ private:
 
     bool m_AreShadersResolved = false;
     InstanceID m_Template = 0;
-    PPtr<Shader> m_BaseMapShader{0}, m_FirstPassShader{0}, m_AddPassShader{0};
+    PPtr<Shader> m_BaseMapShader{0}, m_FirstPassShader{0};
     OwnedObject<Material> m_PassMaterials[SplatDatabase::kMaxSplats / SplatDatabase::kSplatsPerAlphamap];
     OwnedObject<Material> m_BaseMapMaterial;
 };
