@@ -91,6 +91,16 @@ TEST(Crowd, AFastAgentGetsThroughANarrowDoorway) {
     EXPECT_LT(distance(world.PositionOf(agent), goal), 0.1f);
 }
 
+TEST(Crowd, ALoneAgentKeepsItsPaceThroughADoorway) {
+    TestCrowd world(Doorway(0.1f));
+    const int agent = world.Send({1, 0, 9}, {20, 0, 5});
+    world.Run(50);
+    for (int frame = 0; frame < 200; ++frame) {
+        world.Run(1);
+        ASSERT_GT(Magnitude(world.crowd.agent(agent).velocity), 3);
+    }
+}
+
 TEST(Crowd, EqualsDoNotBlockADoorwayForGood) {
     const Vector3f west{1, 0, 5}, east{20, 0, 5};
     const std::vector<std::pair<Vector3f, Vector3f>> cases[] = {

@@ -56,7 +56,9 @@ void updateWalls(CrowdMember& member, NavMeshQuery& query, const QueryFilter& fi
     const Corridor& corridor = member.corridor;
     const bool seesItsGoal =
         !member.corners.empty() && (member.corners[0].flags & (NAV_CORNER_END | NAV_CORNER_CONNECTOR));
-    if (seesItsGoal || corridor.firstPolygon() == corridor.lastPolygon()) return member.walls.reset();
+    // Alone, it only follows its path: walls around a doorway would slow it down.
+    if (member.neighbours.empty() || seesItsGoal || corridor.firstPolygon() == corridor.lastPolygon())
+        return member.walls.reset();
 
     const float range = member.radius + kLookAheadTime * Magnitude(member.velocity);
     if (distance2D(member.walls.center, member.position) >= kRefreshShare * range)
