@@ -153,6 +153,17 @@ TEST_F(Playback, NewParticlesLieEvenlyAlongTheEmittersPath) {
     }
 }
 
+TEST_F(Playback, ABurstStartsWhereItsEmitterWasPutAlsoInALongFrame) {
+    ParticleSystem& hit =
+        AddSystem(Burst(1) + StoredFields{{"moveWithTransform", false}, {"InitialModule.startSpeed", Constant(0)}});
+    for (float x : {0, 10}) {
+        TransformOf(hit).SetPosition({x, 0, 0});
+        hit.Play();
+        RunFrames(1, 20);
+        EXPECT_EQ(hit.GetParticles().position[hit.GetParticleCount() - 1].x, x);
+    }
+}
+
 TEST_F(Playback, TheClosedFormPutsParticlesWhereSteppingDoes) {
     const StoredFields fields =
         Axes("ForceModule", Between(1, 2), Line({{0, 0}, {0.3f, 2}, {0.6f, 1}, {1, 0}}), Constant(-1)) +
