@@ -57,7 +57,9 @@ void GUIManager::Dispatch(GUIEventRecord& event, bool isInput) {
     if (HasScreenManager() && GetScreenManager().GetCursorLocked()) state.GetEvent().mousePosition = kNowhere;
     if (!isInput) state.mouseUsed = false;
 
-    // Behaviours that use no layout need no Layout pass, and get the event first.
+    // Behaviours that use no layout need no Layout pass, and get the event first, unless it is a modal window's alone.
+    const bool isForModalWindow = state.windows.HasModalWindow() &&
+                                  (event.type == GUIEventType::MouseDown || event.type == GUIEventType::ScrollWheel);
     CallList calls;
     bool isUsed = false;
     if (exclusive)
@@ -66,7 +68,7 @@ void GUIManager::Dispatch(GUIEventRecord& event, bool isInput) {
         m_Behaviours.ForEach([&](GUIBehaviour& behaviour) {
             if (behaviour.UsesLayout())
                 calls.push_back({0, &behaviour});
-            else if (!isUsed)
+            else if (!isUsed && !isForModalWindow)
                 isUsed = DoGUI(state, behaviour, false);
         });
 

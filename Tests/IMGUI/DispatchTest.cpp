@@ -120,14 +120,17 @@ TEST_F(Windows, TheFrontOneGetsTheClickAndAModalOneGetsAll) {
         if (isModal) GUI::ModalWindow(3, {200, 0, 100, 100}, contents, "Three");
         if (GUI::Button({0, 0, 400, 300}, "")) clicks += '-';
     });
-    for (float x : {75, 125, 75, 175}) Click({x, 50});
-    EXPECT_EQ(std::exchange(clicks, ""), "122-");
+    Add([&] {
+        if (GUI::Button({250, 0, 150, 100}, "")) clicks += 'h';
+    })->SetUseGUILayout(false);
+    for (float x : {75, 125, 75, 175, 275}) Click({x, 50});
+    EXPECT_EQ(std::exchange(clicks, ""), "122-h");
     EXPECT_TRUE(GetGUIManager().GetMouseUsed());
 
     isModal = true;
-    for (float x : {75, 175, 250}) Click({x, 50});
+    for (float x : {75, 175, 275, 350}) Click({x, 50});
     isModal = false;
-    Click({250, 50});
+    Click({225, 50});
     EXPECT_EQ(clicks, "3-");
 }
 
