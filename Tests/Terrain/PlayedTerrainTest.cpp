@@ -56,9 +56,11 @@ Ref<Texture2D> MakePlain(const Color& color) {
 }
 
 /// A lopsided blue pyramid, so that a mirrored or turned image shows.
-PackedObject MakeTreePrefab() {
+PackedObject MakeTreePrefab(float scale = 1) {
     const Ref<Mesh> mesh = New<Mesh>();
-    mesh->SetVertices({{-3, 0, -2}, {1, 0, -3}, {2, 0, 3}, {2, 10, 0}});
+    Array<Vector3> vertices = {{-3, 0, -2}, {1, 0, -3}, {2, 0, 3}, {2, 10, 0}};
+    for (Vector3& vertex : vertices) vertex = vertex * scale;
+    mesh->SetVertices(vertices);
     mesh->SetTriangles({0, 3, 1, 1, 3, 2, 2, 3, 0});
     mesh->RecalculateNormals();
     const Ref<Material> material = New<Material>(Shader::Find("Nature/Soft Occlusion"));
@@ -336,6 +338,25 @@ TEST(PlayedTerrain, ATreeLooksTheSameAsAMeshSquashedAndAsABillboard) {
             previous = next;
         }
     }
+}
+
+TEST(PlayedTerrain, MeshesOfAnySizeBecomeBillboards) {
+    TerrainGame game(3, {"First", [](const Ref<Transform>& scene) {
+                             TerrainPlan plan;
+                             plan.treeKinds = {{MakeTreePrefab(0.001f)}, {MakeTreePrefab(100)}};
+                             plan.trees = {{0, 56, 64, 1000, 1000}, {1, 72, 64, 0.01f, 0.01f}};
+                             PlaceTerrain(scene, "Ground", {}, MakeTerrainData("Ground", plan),
+                                          {{"m_TreeBillboardDistance", 0}, {"m_TreeCrossFadeLength", 0}});
+                             SetFields(GetManager("RenderSettings"), {{"m_AmbientLight", Color::white()}});
+                             AddComponent(Place(scene, "Eye", {64, 5, 40}), "Camera",
+                                          {{"m_ClearFlags", 2}, {"m_BackGroundColor", Color::black()}});
+                         }});
+    Terrain::activeTerrain()->SetEditorRenderFlags(TerrainRenderFlags::trees);
+    const std::vector<int> blue = game.SeeTree();
+    int counts[2] = {};
+    for (size_t i = 0; i < blue.size(); ++i) counts[i % kSize >= kSize / 2] += blue[i] > 64;
+    EXPECT_GT(counts[0], 100);
+    EXPECT_NEAR(counts[1], counts[0], 30);
 }
 
 TEST(PlayedTerrain, BillboardsDarkenWithTheSunWhileTheCameraRests) {

@@ -149,7 +149,10 @@ void TreeImposterRenderer::PaintPrototype(Camera& camera, const TreePrototypeDat
     if (!mesh || prototype.parts.empty()) return;
     Transform& transform = *camera.GetGameObject()->GetTransform();
     const Vector3f middle = {0, prototype.top - prototype.height / 2, 0};
-    transform.SetPosition(middle + transform.TransformDirection({0, 0, -2 * (prototype.height + prototype.width)}));
+    const float reach = prototype.height + prototype.width;
+    transform.SetPosition(middle + transform.TransformDirection({0, 0, -2 * reach}));
+    camera.SetNear(reach);
+    camera.SetFar(3 * reach);
     camera.SetNormalizedViewportRect(rectangle);
     camera.SetAspect(GetImageAspect(prototype));
     camera.SetOrthographicSize(std::max(prototype.width, prototype.height) / 2);
