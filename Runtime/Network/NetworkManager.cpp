@@ -105,6 +105,8 @@ void NetworkManager::SendStates() {
     const PeerAddress ownAddress = GetOwnAddress();
     for (NetworkView* view : views) {
         if (view->IsDestroyed() || !view->IsActive() || !view->IsSynchronized()) continue;
+        view->ReceiveHeldStates();
+        if (view->IsDestroyed()) continue;
         if (view->GetViewID() == NetworkViewID()) continue; // no peer could tell whose state it is
         if (!HasGroup(m_SendingGroups, view->GetGroup())) continue;
         if (IsServer())
@@ -196,10 +198,10 @@ void NetworkManager::RemoveView(NetworkView& view) {
 }
 
 NetworkView* NetworkManager::FindNetworkView(const NetworkViewID& id) const {
-    for (const bool isSynchronized : {true, false})
+    for (const bool isInUse : {true, false}) // a copy shares the ID of the hidden object that it was made from
         for (NetworkView* view : m_Views)
-            if (id != NetworkViewID() && view->GetViewID() == id && view->IsSynchronized() == isSynchronized &&
-                !view->IsDestroyed())
+            if (id != NetworkViewID() && view->GetViewID() == id && !view->IsDestroyed() &&
+                (view->IsActive() && view->IsSynchronized()) == isInUse)
                 return view;
     NetworkError(nullptr, "View ID %s not found during lookup. Strange behaviour may occur", id.ToString().c_str());
     return nullptr;

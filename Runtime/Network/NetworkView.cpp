@@ -16,12 +16,12 @@ template <class Kind> void NetworkView::Transfer(Kind& transfer) {
 }
 IMPLEMENT_TRANSFER(NetworkView)
 
-// ---- registration. The manager knows a view from its first activation, or from when it gets an ID, until its end:
+// ---- registration. The manager knows a view from its first activation, or from when it has an ID, until its end:
 // an inactive view still needs the deltas that later ones build on, and the call that destroys it.
 
 void NetworkView::AwakeAfterLoad(AwakeMode mode) {
     Super::AwakeAfterLoad(mode);
-    if (IsActive()) Register();
+    if (IsActive() || m_ViewID.m_IsSceneID) Register();
 }
 
 void NetworkView::WillBeDestroyed() {
@@ -85,6 +85,7 @@ void NetworkView::SetInitialStateSent(size_t scopeIndex, bool sent) {
 
 void NetworkView::ClearInitialState() {
     m_InitialStateSent.clear();
+    m_HeldStates.clear();
     m_OwnerAddress.ip = 0;
 }
 
@@ -153,7 +154,14 @@ void NetworkView::SendTo(const Receivers& receivers, uint8_t messageID, bool bro
 // ---- receiving
 
 void NetworkView::ReceiveState(BitStream& stream, const NetworkMessageInfo& info, uint8_t messageID) {
+    constexpr size_t kMostHeldStates = 1000; // at the usual send rate, those of a minute
     const bool isInitial = messageID == StateInitial;
+    if (isInitial) m_HeldStates.clear();
+    const bool mustWait = !m_HeldStates.empty() || IsHiddenScript(m_Observed);
+    if (mustWait && IsDeltaCompressed() && m_HeldStates.size() < kMostHeldStates) {
+        m_HeldStates.push_back({stream, info, messageID});
+        return;
+    }
     if (!isInitial && !m_HasReceivedInitialState && IsDeltaCompressed())
         return NetworkError(
             this, "Received state update for view ID %s but no initial state has ever been sent. Ignoring message.\n",
@@ -181,4 +189,10 @@ void NetworkView::ReceiveState(BitStream& stream, const NetworkMessageInfo& info
                      m_ViewID.ToString().c_str());
     else if (IsNetworkLogOn())
         NetworkLog(this, "Received state update for view ID %s\n", m_ViewID.ToString().c_str());
+}
+
+/// A script that was hidden reads the states that it has missed, since later ones build on them.
+void NetworkView::ReceiveHeldStates() {
+    for (HeldState& held : std::exchange(m_HeldStates, {}))
+        if (!IsDestroyed()) ReceiveState(held.stream, held.info, held.messageID);
 }

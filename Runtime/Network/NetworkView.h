@@ -25,6 +25,7 @@ public:
     void SendStateToAll() { SendState(m_OwnerAddress, true); }
     /// Applies a state. The stream has been read up to the end of the view's ID.
     void ReceiveState(BitStream& stream, const NetworkMessageInfo& info, uint8_t messageID);
+    void ReceiveHeldStates();
 
     // The index is NetworkPlayerRecord::scopeIndex. A player is in scope until SetScope says otherwise.
     bool IsInScope(size_t scopeIndex);
@@ -38,6 +39,11 @@ public:
 
 private:
     using Receivers = TempVector<NetworkPlayerRecord>;
+    struct HeldState {
+        BitStream stream;
+        NetworkMessageInfo info;
+        uint8_t messageID;
+    };
     bool IsDeltaCompressed() const { return m_StateSynchronization == kReliableDeltaCompressed; }
     bool PackState(BitStream& stream, std::span<const uint8_t> reference, uint8_t messageID);
     void SendTo(const Receivers& receivers, uint8_t messageID, bool broadcast);
@@ -51,6 +57,7 @@ private:
 
     PeerAddress m_OwnerAddress = {0, 0};
     StatePacker::Record m_LastSentState, m_LastReceivedState, m_NewState;
+    std::vector<HeldState> m_HeldStates; // for a script that is still hidden
     std::vector<bool> m_InitialStateSent, m_Scope;
     bool m_HasReceivedInitialState = false, m_IsRegistered = false;
 };

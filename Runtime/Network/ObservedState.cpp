@@ -69,6 +69,11 @@ static void SerializeScript(ScriptBehaviour& script, StatePacker& packer, const 
     stream->m_Ptr = nullptr; // the script may keep the stream, but the packer ends here
 }
 
+bool IsHiddenScript(Component* observed) {
+    auto* script = DynamicCast<ScriptBehaviour>(observed);
+    return script && !script->IsActive();
+}
+
 bool SerializeObserved(Component& observed, StatePacker& packer, const NetworkMessageInfo& info) {
     if (auto* body = DynamicCast<Rigidbody>(&observed))
         SerializeRigidbody(*body, packer);

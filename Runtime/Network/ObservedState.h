@@ -8,4 +8,7 @@ class Component;
 /// applied.
 bool SerializeObserved(Component& observed, StatePacker& packer, const NetworkMessageInfo& info);
 
+/// Such a script can't pack or unpack its state, since it may not even be awake.
+bool IsHiddenScript(Component* observed);
+
 bool AreFinite(const Vector3f& vector, const Quaternionf& rotation = {});

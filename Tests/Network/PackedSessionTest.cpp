@@ -28,6 +28,10 @@ void MakeQuay(Scene scene) {
     const auto buoy = Place(scene, "Buoy");
     AddComponent(buoy, "NetworkView", {{"m_ViewID", {0, 1, 1}}, {"m_Observed", buoy}});
 
+    const auto wreck = Place(scene, "Wreck");
+    AddComponent(wreck, "NetworkView", {{"m_ViewID", {0, 2, 1}}, {"m_Observed", wreck}});
+    wreck->gameObject()->SetActive(false);
+
     const auto boat = MakePrefab("Boat"), sail = Place(boat, "Sail");
     AddComponent(boat, "BoxCollider");
     AddComponent(boat, "NetworkView", {{"m_Observed", AddComponent(boat, "Rigidbody")}});
@@ -98,6 +102,7 @@ TEST_F(PackedSession, SurvivesLevelChangesAndDisconnectsItsPlayersAtTheEnd) {
         EXPECT_EQ(GameObjectFindByPath("Mine(Clone)"), nullptr) << "its first script has destroyed it";
     }
     EXPECT_TRUE(Gets(StateInitial)) << "again, since the level is new";
+    EXPECT_TRUE(GetNetworkManager().FindNetworkView({.m_ID = 2, .m_IsSceneID = 1})) << "hidden until a script shows it";
     game.reset();
     EXPECT_TRUE(Gets(kDisconnected));
 }

@@ -198,7 +198,16 @@ TEST_F(Server, AnInactiveObjectMissesNeitherItsStateNorItsEnd) {
     hidden->SetActive(false);
 
     Tell(owner, MakeTransformState(1, {7, 8, 9}));
+    BitStream load = MakeMessage(StateInitial);
+    ASSERT_TRUE(NetworkViewID{.m_ID = 2}.Write(load));
+    load.WriteBit(true);
+    load.Write(int32_t(5));
+    Tell(owner, load);
     EXPECT_TRUE(Play([&] { return hidden->GetTransform()->GetLocalPosition().x == 7; }));
+    hidden->SetActive(true);
+    EXPECT_TRUE(Play([] { return cargo == 5; })) << "a script has to wait until it is shown";
+    hidden->SetActive(false);
+
     Tell(owner, MakeCall("__RPCNetworkDestroy", NetworkViewID{.m_ID = 1}));
     EXPECT_TRUE(Play([&] { return !InstanceIDMap::Find(hidden.GetInstanceID()); }));
 }
