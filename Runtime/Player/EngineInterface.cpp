@@ -101,6 +101,7 @@ void EngineRunFrame() {
 }
 
 void EngineRunFrameUnconditionally() {
+    IDevice::Get().UpdateInput(); // otherwise a button that was released in the last frame would be clicked again
     PlayerLoop();
     if (GetPlayerPause() != PauseState::Running) PlayerPrefs::Sync(); // the system may kill a paused game
 }

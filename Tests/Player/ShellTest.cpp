@@ -1,6 +1,7 @@
 #include "Classes/UlmarAppController.h"
 #include "Platform/App/System/Folders.h"
 #include "Runtime/Device/ReceivedNotifications.h"
+#include "Runtime/Device/Touches.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "Runtime/Screen/ScreenManager.h"
 #include "ScriptApi/Services/Advertisements.h"
@@ -8,6 +9,7 @@
 #include "Tests/Player/Witness.h"
 #include <gmock/gmock.h>
 
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::Field;
 using testing::HasSubstr;
@@ -27,8 +29,17 @@ TEST(ShellAndEngine, TheApplicationPlaysTheGame) {
     EXPECT_THAT(Witness::Take(), HasSubstr("Awake"));
     machine.Step(4); // two frames, at thirty a second
     EXPECT_THAT(Witness::Take(), HasSubstr("Update LateUpdate FixedUpdate"));
+
+    const int finger = machine.PressFinger({100, 100});
+    machine.Step(4);
+    machine.LiftFinger(finger);
+    EngineUpdateInputBeforeFrame();
+    EngineRunFrame(); // scripts see the touch end
+    Witness::Take();
+    Witness::duringUpdate = [] { Witness::Note(std::to_string(GetTouchCount()) + " touches"); };
     App::Deactivate();
-    EXPECT_THAT(Witness::Take(), HasSubstr("NoFocus Pause"));
+    Witness::duringUpdate = nullptr;
+    EXPECT_THAT(Witness::Take(), AllOf(HasSubstr("NoFocus Pause"), HasSubstr("0 touches")));
     machine.Step(4);
     EXPECT_EQ(Witness::Take(), "");
     App::Activate();
