@@ -1,6 +1,7 @@
 // The GUI's switches and skin, and its simple controls.
 #include "ScriptApi/IMGUI/GUI.h"
 #include "ScriptApi/IMGUI/TextEditor.h"
+#include "ScriptCore/Unicode.h"
 
 namespace UlmarEngine {
 namespace {
@@ -14,8 +15,10 @@ Native<bool(const Rect&, const Ref<GUIContent>&, const void* style)> doButton{
     "UlmarEngine.GUI::INTERNAL_CALL_DoButton"};
 
 void LimitLength(GUIContent& content, int32_t maxLength) {
-    if (maxLength >= 0 && std::ssize(content.text().View()) > maxLength)
-        content.SetText(content.text().Substring(0, maxLength));
+    const std::u16string_view text = content.text().View();
+    if (maxLength < 0 || std::ssize(text) <= maxLength) return;
+    const bool splitsEmoji = maxLength > 0 && Char::IsHighSurrogate(text[size_t(maxLength) - 1]);
+    content.SetText(content.text().Substring(0, maxLength - splitsEmoji));
 }
 } // namespace
 

@@ -100,6 +100,13 @@ TEST_F(Controls, AScrollViewFollowsTheWheelAndClipsWhatItShows) {
     EXPECT_EQ(scroll.y, 200);
 }
 
+TEST_F(Controls, ATextFieldIsCutBetweenCharacters) {
+    String name = "Ada\U0001F600";
+    Add([&] { name = GUILayout::DoTextField(name, 4, false, GUI::skin()->textField()); });
+    game.RunFrames();
+    EXPECT_EQ(name, "Ada");
+}
+
 TEST_F(Controls, TheTextEditorCopiesAndPastes) {
     TextEditor source, target;
     source.content->SetText("abcdefg");
