@@ -70,6 +70,26 @@ TEST_F(Joints, ALongPendulumDoesNotFallAsleepWhereItTurnsBack) {
     }
 }
 
+TEST_F(Joints, AHangingBridgeFallsAsleepWithItsLoad) {
+    constexpr int kPlanks = 16;
+    Set(GetPhysicsManager(), {{"m_SleepVelocity", 0.15}});
+    std::vector<Rigidbody*> bodies;
+    for (int i = 0; i < kPlanks; ++i) {
+        const float sag = 0.25f * std::sin(kPi * (float(i) + 0.5f) / kPlanks);
+        Rigidbody& plank = AddBody<BoxCollider>({float(i), -sag, 0}, {{"m_Mass", 5}});
+        TransformOf(plank).SetLocalScale({1, 0.2f, 3});
+        for (float side : {-0.4f, 0.4f})
+            Join<HingeJoint>(plank, {{"m_ConnectedBody", i > 0 ? bodies.back() : nullptr},
+                                     {"m_Anchor", {-0.5f, 0, side}},
+                                     {"m_Axis", {0, 0, 1}}});
+        bodies.push_back(&plank);
+    }
+    Join<HingeJoint>(*bodies.back(), {{"m_Anchor", {0.5f, 0, 0}}, {"m_Axis", {0, 0, 1}}});
+    for (float x : {6.5f, 7.5f, 8.5f}) bodies.push_back(&AddBody<BoxCollider>({x, 0.5f, 0}, {{"m_Mass", 3}}));
+    Run(20);
+    for (Rigidbody* body : bodies) EXPECT_TRUE(body->IsSleeping());
+}
+
 TEST_F(Joints, ASpringHasItsPeriodAndItsRestLength) {
     Rigidbody& weight = AddBody<SphereCollider>({}, {{"m_Mass", 2}});
     Join<SpringJoint>(weight, {{"m_Spring", 20}, {"m_Damper", 0}, {"m_MinDistance", 0.5}, {"m_MaxDistance", 0}});

@@ -19,6 +19,9 @@ static constexpr float kMaxCorrectionAsleep = 0.1f;
 /// A joined body whose velocity changes by more than this in the second half of the wake interval stays awake, in m/s.
 /// If it is too large, slow pendulums stop where they turn back; if too small, ragdolls never sleep.
 static constexpr float kMaxChangeAsleep = 0.04f;
+/// It falls asleep nevertheless once it has been slow for so long, in seconds. If it is too large, hanging bridges
+/// tremble for ever; if too small, long pendulums stop where they turn back.
+static constexpr float kLongestTurnBack = 2;
 
 static bool IsValidMass(float mass) { return mass >= kMinMass && IsUsable(mass); }
 static bool IsValidDamping(float damping) { return damping >= 0; }
@@ -358,8 +361,9 @@ void BulletActor::Integrate(float seconds, const Settings& settings) {
     bool isSlow = body.getLinearVelocity().length2() < settings.sleepVelocity * settings.sleepVelocity &&
                   body.getAngularVelocity().length2() < settings.sleepAngularVelocity * settings.sleepAngularVelocity;
     if (m_Body->desc.wakeCounter > kWakeInterval / 2) m_Body->slowVelocity = body.getLinearVelocity();
+    m_Body->slowSeconds = isSlow ? m_Body->slowSeconds + seconds : 0;
     const bool turnsBack =
-        !joints.empty() && m_Body->desc.wakeCounter <= 0 &&
+        !joints.empty() && m_Body->desc.wakeCounter <= 0 && m_Body->slowSeconds < kLongestTurnBack &&
         body.getLinearVelocity().distance2(m_Body->slowVelocity) > kMaxChangeAsleep * kMaxChangeAsleep;
     if (!isSlow || !isInPlace || turnsBack) m_Body->desc.wakeCounter = kWakeInterval;
 }

@@ -93,6 +93,7 @@ private:
         std::optional<Pose> target; // where a kinematic body moves in the next step
         Vec3 velocityBeforeStep;
         btVector3 slowVelocity = ZeroVector(); // in the middle of the wake interval
+        float slowSeconds = 0;                 // since it was last too fast to fall asleep
         bool isInertiaStale = false;           // set while it is kinematic, when its inertia is not needed
     };
     void ApplyBodyDesc();
