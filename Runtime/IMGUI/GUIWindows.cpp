@@ -213,9 +213,10 @@ void GUIWindowList::Call(GUIState& state, GUIWindow& window) {
     state.appearance = window.appearance;
     state.clip.SetMatrix(event, window.matrix);
 
-    // In every event, as a finger presses without having hovered in a Repaint before.
+    // In every event, as a finger presses without having hovered in a Repaint before. Beside a modal window, the game's
+    // objects get no clicks either.
     const bool isUnderPointer = RectContainsPoint(window.rect, event.mousePosition);
-    state.mouseUsed |= isUnderPointer;
+    state.mouseUsed |= isUnderPointer || &window == m_ModalWindow.get();
     if (event.type == GUIEventType::Repaint) {
         GUIStyle::SetDefaultFont(window.titleFont); // another behaviour may have chosen its own since
         if (const GUIStyle* style = window.handles.styleRecord)

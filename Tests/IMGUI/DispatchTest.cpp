@@ -150,6 +150,12 @@ TEST_F(Windows, APressBesideTheControlsOfAPanelStaysThere) {
         EXPECT_EQ(GetGUIManager().GetMouseUsed(), isOnPanel) << x;
         EXPECT_EQ(GUIUtility::hotControl(), 0) << "the window hides the button";
     }
+    Add([] {
+        GUI::ModalWindow(
+            2, {200, 200, 90, 90}, [](int32_t) {}, "");
+    });
+    Send(MouseMove, {150, 50});
+    EXPECT_TRUE(GetGUIManager().GetMouseUsed()) << "a modal window keeps all clicks";
 }
 
 TEST_F(Windows, AFunctionMayThrowOrDeclareWindows) {
