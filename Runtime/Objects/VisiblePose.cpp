@@ -10,11 +10,18 @@ int CountMirroredAncestors(const Transform& transform) {
     return count;
 }
 
-/// The rotation that looks the same from outside a mirrored parent as this one does inside.
+static bool IsBelowMirrored(const Transform& transform) {
+    for (const Transform* ancestor = transform.GetParent(); ancestor; ancestor = ancestor->GetParent())
+        if (const Vector3f& scale = ancestor->GetLocalScale(); scale.x < 0 || scale.y < 0 || scale.z < 0) return true;
+    return false;
+}
+
+/// The rotation that looks the same from outside a mirrored parent as this one does inside. A turn is reversed if one
+/// axis of its plane is mirrored, and stays as it is if both are.
 static Quaternionf Mirror(const Quaternionf& rotation, const Vector3f& scale) {
-    return MirrorsPlane(scale) ? Quaternionf{scale.x < 0 ? rotation.x : -rotation.x,
-                                             scale.y < 0 ? rotation.y : -rotation.y, -rotation.z, rotation.w}
-                               : rotation;
+    const bool x = scale.x < 0, y = scale.y < 0, z = scale.z < 0;
+    return {y != z ? -rotation.x : rotation.x, x != z ? -rotation.y : rotation.y, x != y ? -rotation.z : rotation.z,
+            rotation.w};
 }
 
 Quaternionf GetVisibleRotation(const Transform& transform) {
@@ -25,7 +32,7 @@ Quaternionf GetVisibleRotation(const Transform& transform) {
 }
 
 Vector3f GetVisibleScale(const Transform& transform) {
-    if (!CountMirroredAncestors(transform)) return transform.GetLossyScale();
+    if (!IsBelowMirrored(transform)) return transform.GetLossyScale();
     Matrix3x3f scale;
     QuaternionToMatrix3x3(Conjugate(GetVisibleRotation(transform)), scale);
     scale *= Matrix3x3f(transform.GetLocalToWorldMatrix());
@@ -41,7 +48,7 @@ Vector2f GetVisibleDirection(const Transform& transform, Vector2f localDirection
 }
 
 Quaternionf GetRotationThatLooksLike(const Transform& transform, const Quaternionf& visibleRotation) {
-    if (!CountMirroredAncestors(transform)) return visibleRotation;
+    if (!IsBelowMirrored(transform)) return visibleRotation;
     const Transform& parent = *transform.GetParent();
     Quaternionf local = Conjugate(GetVisibleRotation(parent)) * visibleRotation;
     for (const Transform* ancestor = &parent; ancestor; ancestor = ancestor->GetParent())

@@ -99,10 +99,12 @@ TEST_F(ObjectModelTest, MovingToAnotherParentKeepsThePoseInTheWorldOrTheLocalOne
     ExpectNear(child->GetLocalScale(), {4, 8, 12});
     EXPECT_TRUE(child->SetParent(nullptr, SetParentMode::KeepWorldPose));
     ExpectNear(child->TransformPoint({1, 1, 1}), corner);
-    a->SetLocalScale({-2, 2, 2}); // a hero who faces left
-    for (Transform* parent : {a, b, a, static_cast<Transform*>(nullptr)}) {
-        EXPECT_TRUE(child->SetParent(parent, SetParentMode::KeepWorldPose));
-        ExpectNear(child->TransformPoint({1, 1, 1}), corner);
+    for (const Vector3f& scale : {Vector3f{-2, 2, 2}, {2, 2, -2}, {-2, -2, 2}}) { // a hero who is flipped
+        a->SetLocalScale(scale);
+        for (Transform* parent : {a, b, a, static_cast<Transform*>(nullptr)}) {
+            EXPECT_TRUE(child->SetParent(parent, SetParentMode::KeepWorldPose));
+            ExpectNear(child->TransformPoint({1, 1, 1}), corner);
+        }
     }
     a->SetLocalPoseAndScale({}, {0, 1, 0, -4e-8f}, {2, 2, 0}); // a flat game's hero, who has turned round
     b->SetLocalPoseAndScale({}, {}, {1, 1, 1});
