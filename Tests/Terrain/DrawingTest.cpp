@@ -407,6 +407,14 @@ TEST_F(TerrainDrawing, ImpostersArePaintedWhenTheViewTurnsAndOnceMoreWhenItRests
     EXPECT_EQ(imposters.GetTexture()->GetDataWidth(), 128);
 }
 
+TEST_F(TerrainDrawing, ACameraThatTurnsAwayFromAForestPaintsNoImposters) {
+    TerrainSettings& settings = AddVegetation(PlanWoods(10)).settings;
+    settings.treeBillboardDistance = settings.treeCrossFadeLength = 0;
+    EXPECT_THAT(Draw(), Not(IsEmpty()));
+    TransformOf(*camera).SetRotation(TurnAbout({1, 0, 0}, -90));
+    EXPECT_THAT(Draw(), IsEmpty());
+}
+
 TEST_F(TerrainDrawing, WindBendsTrees) {
     WindZone zone = {.gameObject = &PhysicsWorld::Place(), .mainStrength = 2}; // along +z
     GetWindZones().Add(zone.node);

@@ -102,7 +102,7 @@ void TerrainTreeRenderer::Render(Camera& camera, std::span<Light* const> lights,
     const ImposterLight light = PublishLights(lights);
     if (hasBillboards) {
         if (std::exchange(m_ImposterLight, light) != light) m_Imposters->RepaintAtNextUpdate();
-        m_Imposters->Update(camera);
+        if (m_Culling.HasTrees()) m_Imposters->Update(camera);
         SetBillboardProperties(camera);
         DrawBillboards(camera, layer);
     }

@@ -15,6 +15,8 @@ struct TreeCulling {
     TerrainVector<int> meshTrees;                // in the mesh range, also outside the frustum, as they cast shadows
     TerrainVector<int> billboardTrees;           // other visible trees, of the leaves that reach into the mesh range
     TerrainVector<TreePartitionNode*> farLeaves; // visible leaves beyond the mesh range, drawn as a whole
+
+    bool HasTrees() const { return !meshTrees.empty() || !billboardTrees.empty() || !farLeaves.empty(); }
 };
 
 /// A binary space partition of a forest by vertical planes. Only leaves hold trees.
