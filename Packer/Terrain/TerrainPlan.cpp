@@ -173,6 +173,13 @@ PackedObject MakeTerrainData(const char* name, const TerrainPlan& plan) {
             name, Heightmap::kMaxLevels, kMaxDetails);
         return {};
     }
+    const auto hasTexture = [](const auto& detail) { return FindTexture(MakeDetailPrototype(detail)) != nullptr; };
+    if (!std::ranges::all_of(plan.details, hasTexture)) {
+        ReportError("The terrain '%s' can't be made: each detail needs a texture, its own or one in its prefab's "
+                    "material, whose colour isn't used.",
+                    name);
+        return {};
+    }
     auto* data = CreateObjectAsleep<TerrainData>();
     data->SetName(name);
     FillHeights(data->GetHeightmap(), plan);

@@ -67,10 +67,12 @@ GameObject* TerrainWorld::MakeTreePrefab() {
     mesh->SetVertices(std::vector<Vector3f>{{-2, 0, -1}, {0, 10, 0}, {2, 0, 1}});
     mesh->SetUv(0, std::vector<Vector2f>(3));
     mesh->SetTriangles(std::vector<uint32_t>{0, 1, 2});
+    Material* material = Material::CreateMaterial(Shader::Find("Tree"), 0);
+    material->SetTexture(FastPropertyName("_MainTex"), MakeTexture({255, 255, 255, 255}));
     GameObject& prefab = PhysicsWorld::Place();
     prefab.SetActive(false);
     PhysicsWorld::Add<MeshFilter>(prefab, {{"m_Mesh", mesh}});
-    PhysicsWorld::Add<MeshRenderer>(prefab, {{"m_Materials", {Material::CreateMaterial(Shader::Find("Tree"), 0)}}});
+    PhysicsWorld::Add<MeshRenderer>(prefab, {{"m_Materials", {material}}});
     PhysicsWorld::Add<CapsuleCollider>(prefab, {{"m_Radius", 0.5}, {"m_Height", 4}, {"m_Center", {0, 2, 0}}});
     return &prefab;
 }

@@ -1,4 +1,6 @@
 // The asset: heights, splats, its stored form, and what a damaged file does to it.
+#include "Runtime/MeshRenderers/MeshRenderer.h"
+#include "Runtime/Shaders/Material.h"
 #include "Runtime/Terrain/TerrainManager.h"
 #include "Runtime/Textures/Texture2D.h"
 #include "Runtime/Transfer/ObjectBytes.h"
@@ -73,6 +75,16 @@ TEST_F(TerrainAssets, AMissingAlphamapIsMadeAndAMissingSplatIsWhite) {
     EXPECT_THAT(TakeReports(), ElementsAre("Terrain splat 0 is null."));
     EXPECT_STREQ(splats.GetAlphaTexture(0)->GetName(), "SplatAlpha 1");
     EXPECT_THAT(GetFirstRow(*splats.GetBaseMap()), Each(ColorRGBA32{254, 254, 254, 0}));
+}
+
+TEST_F(TerrainAssets, AStoneWithoutATextureIsRefused) {
+    GameObject* stone = MakeTreePrefab();
+    stone->FindComponent<MeshRenderer>()->GetMaterial(0)->SetTexture(FastPropertyName("_MainTex"), nullptr);
+    TerrainPlan plan = PlanMeadow(1);
+    plan.details[0].texture = {};
+    plan.details[0].prefab = stone;
+    EXPECT_EQ(MakeTerrainData("Beach", plan).instanceID, 0);
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("each detail needs a texture")));
 }
 
 TEST_F(TerrainAssets, AnEmptyAssetStoresDefaultsAndDrawsNothing) {
