@@ -71,8 +71,8 @@ public:
                                    const Ref<GUIStyle>& background);
     static void EndScrollView(bool handleScrollWheel = true);
 
-    // A window floats above other controls. Its function runs later in the same event. It closes once OnGUI no longer
-    // declares it.
+    // A window floats above other controls, and closes once OnGUI no longer declares it. Its function runs after OnGUI
+    // has returned, when OnGUI's local variables are gone.
     static Rect Window(int32_t id, const Rect& clientRect, const WindowFunction& func, const String& text);
     static Rect Window(int32_t id, const Rect& clientRect, const WindowFunction& func, const Ref<GUIContent>& title,
                        const Ref<GUIStyle>& style);
