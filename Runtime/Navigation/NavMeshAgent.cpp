@@ -12,6 +12,7 @@ static constexpr int kLowestAvoidancePriority = 99;
 
 static Nav::AgentCrowd& GetCrowd() { return *LookupNavMeshManager()->GetCrowd(); }
 const Nav::CrowdMember& NavMeshAgent::GetMember() const { return GetCrowd().agent(m_CrowdHandle); }
+Vector3f NavMeshAgent::GetFeet() const { return GetGameObject()->GetTransform()->TransformPoint(GetLocalFeet()); }
 
 // ---- settings
 
@@ -103,8 +104,7 @@ void NavMeshAgent::LeaveManager() {
 void NavMeshAgent::PlaceInCrowd() {
     if (!LookupNavMeshManager()->CrowdQuery())
         return ReportWarning("Failed to create agent because there is no valid NavMesh");
-    const Vector3f feet = GetGameObject()->GetTransform()->TransformPoint(GetLocalFeet());
-    m_CrowdHandle = GetCrowd().admitAgent(feet, MakeCrowdParameters());
+    m_CrowdHandle = GetCrowd().admitAgent(GetFeet(), MakeCrowdParameters());
     if (!IsPlaced())
         return ReportFormatted(__FILE__, __LINE__, kReportWarning, GetInstanceID(),
                                "Failed to create agent because it is not close enough to the NavMesh");
@@ -134,7 +134,8 @@ void NavMeshAgent::PlaceOrRevalidate() {
 bool NavMeshAgent::CanWalkOn() const { return IsPlaced() && GetCrowd().canWalkOn(m_CrowdHandle); }
 
 void NavMeshAgent::RevalidateAfterMeshChange() {
-    if (!GetCrowd().resnapAgent(m_CrowdHandle)) return TakeOutOfCrowd();
+    // An agent that joined where an obstacle has just left was put beside it, but its transform hasn't moved yet.
+    if (!GetCrowd().resnapAgent(m_CrowdHandle, GetFeet())) return TakeOutOfCrowd();
     if (GetCrowd().isSearching(m_CrowdHandle)) return;
     m_TargetPolygon = 0;
     Replan();
@@ -250,8 +251,7 @@ void NavMeshAgent::WriteBackPose(float deltaTime) {
 
 void NavMeshAgent::TransformChanged(int changes) {
     if (!IsPlaced()) return;
-    if (changes & kPositionChanged)
-        GetCrowd().warpAgent(m_CrowdHandle, GetGameObject()->GetTransform()->TransformPoint(GetLocalFeet()));
+    if (changes & kPositionChanged) GetCrowd().warpAgent(m_CrowdHandle, GetFeet());
     if (changes & kRotationChanged) m_Heading = kUnset;
     if (changes & kScaleChanged) PushAgentParameters();
 }

@@ -66,6 +66,7 @@ private:
 
     const Nav::CrowdMember& GetMember() const;
     Vector3f GetLocalFeet() const { return {0, -m_BaseOffset, 0}; }
+    Vector3f GetFeet() const; // in world space
     bool RequirePlaced(const char* operation) const;
     void PlaceInCrowd();
     void RevalidateAfterMeshChange();

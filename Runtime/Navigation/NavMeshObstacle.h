@@ -6,7 +6,8 @@
 struct CarveShape;
 
 /// Something in the agents' way. It has one of two roles: a cylinder that they steer around as they come near, or, with
-/// m_Carve, a box that is cut out of the mesh, so that their paths lead around it.
+/// m_Carve, a box that is cut out of the mesh, so that their paths lead around it. What stands still should carve, as
+/// agents may get caught between a cylinder and a wall.
 class NavMeshObstacle : public Behaviour {
     ENGINE_CLASS(NavMeshObstacle, Behaviour, 208)
 public:

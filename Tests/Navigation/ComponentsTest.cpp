@@ -188,6 +188,19 @@ TEST_F(Navigation, OnlyTouchedTilesAreCarvedAndHolesFollowTheirObstacles) {
     EXPECT_EQ(GroundAt({23, 0, 1}), farAway);
 }
 
+TEST_F(Navigation, AnObstacleThatBecomesAnAgentSetsOutFromItsPlace) {
+    LoadMap({"........", "........"});
+    auto& sentry = AddCarver({5, 0, 2});
+    Run(1);
+    sentry.SetEnabled(false);
+    auto& agent = PhysicsWorld::Add<NavMeshAgent>(*sentry.GetGameObject());
+    agent.SetDestination({15, 0, 2});
+    Run(1);
+    EXPECT_TRUE(IsAt(agent, {5, 0, 2}));
+    Run(250);
+    EXPECT_TRUE(IsAt(agent, {15, 0, 2}));
+}
+
 TEST_F(Navigation, AnAgentWaitsAtAClosedWayAndGoesOnWhenItOpens) {
     LoadMap({"........"});
     auto& agent = Add<NavMeshAgent>({1, 0, 1});

@@ -145,10 +145,10 @@ void AgentCrowd::warpAgent(int index, const Vector3f& position) {
     agent.corners.clear();
 }
 
-bool AgentCrowd::resnapAgent(int index) {
+bool AgentCrowd::resnapAgent(int index, const Vector3f& position) {
     CrowdMember& agent = m_Agents[index];
     Corridor& corridor = agent.corridor;
-    const NearestPolygon ground = findNearest(index, corridor.position());
+    const NearestPolygon ground = findNearest(index, agent.isOnConnector() ? corridor.position() : position);
     if (!ground.handle) {
         clearDestination(index);
         corridor.setValid(false);

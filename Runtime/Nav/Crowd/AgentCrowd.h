@@ -44,7 +44,8 @@ public:
     void applyAgentParameters(int index, const AgentParameters& parameters);
     void setAreaCosts(int index, std::span<const float> costs);
     void warpAgent(int index, const Vector3f& position);
-    bool resnapAgent(int index);       // after a change of the mesh; false if the ground is gone
+    // After a change of the mesh. Returns false if there is no ground near the position.
+    bool resnapAgent(int index, const Vector3f& position);
     bool canWalkOn(int index) const;   // its ground and the way ahead still exist after a change of the mesh
     bool isSearching(int index) const; // a path search is due or running, and its result will fit the agent's position
     void setStopFlag(int index) { m_Agents[index].stopped = true; }
