@@ -53,8 +53,8 @@ void UlmarInterstitialAd::Used() {
 
 void UlmarInterstitialAd::ViewDidDisappear(const App::Notification&) {
     if (s_State != kRequested) return;
+    s_State = kCoversGame; // first, as a script may dismiss the ad when it hears of the pause
     GetAppController()->CoverGame();
-    s_State = kCoversGame;
 }
 
 void UlmarInterstitialAd::ViewWillAppear(const App::Notification&) {

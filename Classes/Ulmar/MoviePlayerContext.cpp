@@ -9,7 +9,6 @@ MoviePlayerContext::MoviePlayerContext(const std::string& url, const ColorRGBAf&
           std::make_shared<MovieHolderView>(GetAppRootView()->GetBounds(), movieControlMode, cancelOnTouch)) {
     StopCurrentMovie(); // one movie covers the screen at a time
     playing = this;
-    GetAppController()->CoverGame();
 
     Media::PlayerView& view = m_MovieHolderView->movieView;
     view.backgroundColor = {backgroundColor.r, backgroundColor.g, backgroundColor.b, backgroundColor.a};
@@ -19,6 +18,7 @@ MoviePlayerContext::MoviePlayerContext(const std::string& url, const ColorRGBAf&
     });
     m_MovieHolderView->playButton.onTap = [this] { SetPaused(m_MoviePlayer->IsPlaying()); };
     m_MovieHolderView->doneButton.onTap = [this] { MoviePlayBackDidFinish(); };
+    GetAppController()->CoverGame(); // last, as a script may stop the movie when it hears of the pause
 }
 
 void MoviePlayerContext::ActuallyStartTheMovie(const std::string& url) {

@@ -1,6 +1,7 @@
 #include "Classes/Ads/UlmarADBanner.h"
 #include "Classes/Ads/UlmarInterstitialAd.h"
 #include "Classes/UI/UlmarView.h"
+#include "Classes/Ulmar/MoviePlayerContext.h"
 #include "Classes/UlmarAppController.h"
 #include "Platform/App/SteppedMachine.h"
 #include "Tests/Shell/FakeEngine.h"
@@ -115,6 +116,18 @@ TEST_F(AdsTest, TheGameWaitsForAnAdvertisementThatStaysWhileTheUserIsAway) {
     App::StopObserving(this);
     EXPECT_TRUE(engine.paused) << "the user comes back to an advertisement";
     first.GetView()->Dismiss();
+    EXPECT_FALSE(engine.paused);
+}
+
+TEST_F(AdsTest, AScriptMayEndAtOnceWhatCoversTheGame) {
+    UlmarInterstitialAd ad(*controller.GetRootController(), false);
+    ad.GetView()->isLoaded = true;
+    engine.duringPause = [&] { ad.GetView()->Dismiss(); };
+    ad.Show();
+    EXPECT_FALSE(engine.paused);
+
+    engine.duringPause = StopCurrentMovie;
+    const MoviePlayerContext movie("", {}, MovieControlMode::None, Media::ScalingMode::AspectFit, false);
     EXPECT_FALSE(engine.paused);
 }
 

@@ -89,6 +89,7 @@ void EngineSetFocus(bool focused) { Note(focused ? "Focus" : "NoFocus"); }
 void EngineSetPaused(bool paused) {
     FakeEngine::current->paused = paused;
     Note(paused ? "Pause" : "Resume");
+    if (paused && FakeEngine::current->duringPause) FakeEngine::current->duringPause();
 }
 bool EngineIsPaused() { return FakeEngine::current->paused; }
 bool EngineIsRenderingAPIAllowed(int api) {

@@ -2,6 +2,7 @@
 #include "Runtime/Screen/DisplaySurface.h"
 #include "Runtime/Screen/ScreenManager.h"
 #include "Tests/Support/TestGfxDevice.h"
+#include <functional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -16,6 +17,7 @@ struct FakeEngine {
     int targetResolution = 0;
     bool paused = false;
     void (*duringFrame)() = nullptr;
+    std::function<void()> duringPause; // what scripts do when they hear of it
 
     FakeEngine(); // installs surfaces without buffers
     ~FakeEngine();
