@@ -180,15 +180,23 @@ TEST(PlayedTerrain, LooksAlikeOnAllRenderingPaths) {
 }
 
 TEST(PlayedTerrain, GroundAndGrassTakeTheirLightmapOnAllRenderingPaths) {
+    std::vector<int> grass;
     for (const auto& [api, path] : {std::pair(2, kForward), {3, kForward}, {3, kVertexLit}, {3, kDeferred}}) {
         SCOPED_TRACE(path);
-        TerrainGame game(api, {"First", [&](auto& scene) { MakeBakedGround(path, Color(0.8f, 0, 0), scene); }});
+        TerrainGame game(api, {"First", [&](auto& scene) {
+                                   MakeBakedGround(path, Color(0.8f, 0, 0), scene);
+                                   // The vertex-lit path adds no live sun to a lightmap.
+                                   SetFields(scene->GetChild(1)->template GetComponent<Light>(),
+                                             {{"m_ActuallyLightmapped", path != kVertexLit}});
+                               }});
         EXPECT_NEAR(game.GetPixel(20, 40) & 0xFF, 0.8 * 255, 3);
         EXPECT_EQ(game.HueAt(108, 40), "");
         int redGrass = 0; // on green ground, which stays black
         for (int x = kSize / 2; x < kSize; ++x) redGrass += game.HueAt(x, 110) == "r";
         EXPECT_GT(redGrass, kSize / 4);
+        grass.push_back(game.GetPixel(20, 110) & 0xFF);
     }
+    EXPECT_THAT(grass, testing::Each(grass[0]));
 }
 
 TEST(PlayedTerrain, ALampBrightensGrassAndTreesOnAllRenderingPaths) {

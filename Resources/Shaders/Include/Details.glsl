@@ -77,8 +77,10 @@ vec4 fragment() {
 #if LAMP
     mediump vec3 light = directLight * (LightAttenuation(lightCoord) * shadow);
 #elif LIGHTMAP_ON
-    mediump vec3 baked = bakedTint * DecodeLightmap(texture2D(ulmar_Lightmap, uv.zw));
-    mediump vec3 light = AddMainLight(baked, directLight, shadow, ambientAndFade.rgb);
+    mediump vec3 light = bakedTint * DecodeLightmap(texture2D(ulmar_Lightmap, uv.zw));
+#if !VERTEX_PATH // there, the ground has only its lightmap too
+    light = AddMainLight(light, directLight, shadow, ambientAndFade.rgb);
+#endif
 #else
     mediump vec3 light = ambientAndFade.rgb + directLight * shadow;
 #endif

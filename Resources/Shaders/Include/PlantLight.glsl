@@ -13,9 +13,6 @@ uniform vec4 ulmar_SpotDirection0, ulmar_SpotDirection1, ulmar_SpotDirection2, u
 uniform vec4 ulmar_LightAtten0, ulmar_LightAtten1, ulmar_LightAtten2, ulmar_LightAtten3; // xy: cone; z: distance
 
 vec3 FixedFunctionLight(vec3 position, vec3 normal, vec4 light, vec4 spotDirection, vec4 attenuation, vec4 color) {
-#if LIGHTMAP_ON
-    color *= 1.0 - light.w; // the lightmap has the lamps
-#endif
     vec3 toLight = light.xyz - position * light.w;
     float distanceSquared = max(dot(toLight, toLight), 1e-6);
     toLight *= inversesqrt(distanceSquared);
