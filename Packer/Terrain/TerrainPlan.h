@@ -53,6 +53,8 @@ struct TerrainPlan {
 
     std::vector<Detail> details;
     int detailPatchCount = 8, detailPatchSamples = 16; // along one side of the terrain, and of a patch
+    // The wind in the grass: the pace of its gusts, how far they push the tips (0.3 world units at 1, which is too much
+    // for a lawn), and how closely they follow each other.
     float waveStrength = 0.5f, waveAmount = 0.5f, waveSpeed = 0.5f;
     UlmarEngine::Color waveTint = {0.5f, 0.5f, 0.5f}; // of grass in a gust; the default grey is neutral
 
