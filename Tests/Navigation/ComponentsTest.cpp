@@ -72,6 +72,9 @@ TEST_F(Navigation, AnAgentMovesAndTurnsItsTransformAndFollowsATeleport) {
     EXPECT_NEAR(TransformOf(agent).TransformDirection({0, 0, 1}).x, 1, 0.001f);
     EXPECT_FALSE(agent.HasArrived());
 
+    agent.SetDestination({14.5f, 0, 1});
+    EXPECT_NEAR(agent.GetRemainingDistance(), 0.5f, 0.001f) << "at once, though no search is needed";
+
     PhysicsWorld::Set(agent, {{"m_StoppingDistance", 4}});
     agent.SetDestination({1, 0, 1});
     Run(250);

@@ -82,8 +82,8 @@ public:
 private:
     /// An agent has one exactly while its destinationPending is set.
     struct DestinationRequest {
-        enum State : uint8_t { kFinished, kPathWanted, kWaitingForPath, kAdjustmentOnly };
-        State state = kAdjustmentOnly;
+        enum State : uint8_t { kFinished, kPathWanted, kWaitingForPath };
+        State state = kPathWanted;
         bool walksOn = false; // the agent follows its old path during the search
         int agentIndex = 0;
         NearestPolygon target;

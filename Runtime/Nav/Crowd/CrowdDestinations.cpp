@@ -47,7 +47,13 @@ void AgentCrowd::shiftDestination(int index, const NearestPolygon& target) {
     constexpr float kSamePlace = 0.01f; // games may set the same destination in every frame
     CrowdMember& agent = m_Agents[index];
     if (distance2D(target.point, agent.corridor.target()) > kSamePlace) agent.hasArrived = false;
-    obtainRequest(index).adjustment = target;
+    if (agent.destinationPending) {
+        obtainRequest(index).adjustment = target;
+        return;
+    }
+    if (!agent.isOnConnector()) agent.state = NAV_AGENT_MOVING;
+    agent.corridor.moveTarget(target.point, *m_NavQuery, m_Filters[index]);
+    agent.remainingDistance = CrowdMember::kNotMeasured; // else it would still count as arrived
 }
 
 void AgentCrowd::clearDestination(int index) {
@@ -64,17 +70,12 @@ void AgentCrowd::clearDestination(int index) {
 
 void AgentCrowd::applyAdjustment(DestinationRequest& request) {
     const NearestPolygon adjustment = std::exchange(request.adjustment, {});
-    const QueryFilter& filter = m_Filters[request.agentIndex];
-    if (request.state == DestinationRequest::kAdjustmentOnly) {
-        if (adjustment.handle) m_Agents[request.agentIndex].corridor.moveTarget(adjustment.point, *m_NavQuery, filter);
-        request.state = DestinationRequest::kFinished;
-    } else if (adjustment.handle) {
-        FixedList<PolyHandle, 16> visited;
-        const Vector3f from = request.target.point;
-        m_NavQuery->slideAlongSurface(request.path.back(), from, adjustment.point, filter, request.target.point,
-                                      visited.items, visited.count);
-        request.path.count = mergeMovedEnd(request.path.items, request.path.count, visited);
-    }
+    if (!adjustment.handle) return;
+    FixedList<PolyHandle, 16> visited;
+    const Vector3f from = request.target.point;
+    m_NavQuery->slideAlongSurface(request.path.back(), from, adjustment.point, m_Filters[request.agentIndex],
+                                  request.target.point, visited.items, visited.count);
+    request.path.count = mergeMovedEnd(request.path.items, request.path.count, visited);
 }
 
 void AgentCrowd::submit(DestinationRequest& request) {
