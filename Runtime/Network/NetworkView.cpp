@@ -154,7 +154,7 @@ void NetworkView::SendTo(const Receivers& receivers, uint8_t messageID, bool bro
 // ---- receiving
 
 void NetworkView::ReceiveState(BitStream& stream, const NetworkMessageInfo& info, uint8_t messageID) {
-    constexpr size_t kMostHeldStates = 1000; // at the usual send rate, those of a minute
+    constexpr size_t kMostHeldStates = 300; // at the usual send rate, those of 20 seconds
     const bool isInitial = messageID == StateInitial;
     if (isInitial) m_HeldStates.clear();
     const bool mustWait = !m_HeldStates.empty() || IsHiddenScript(m_Observed);
