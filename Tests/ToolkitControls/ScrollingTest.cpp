@@ -426,8 +426,10 @@ TEST_F(Arranging, AGridAddsAndRemovesChildrenAndStaysInsideItsPanel) {
     const Ref<UIGrid> cornered = Add<UIGrid>({170, 0}, window->gameObject());
     AddWidget({}, {10, 10}, cornered->gameObject());
     cornered->keepWithinPanel = true;
+    cornered->onReposition = Logger("layout");
     window->transform()->SetLocalScale({}); // it grows from nothing
-    RunFrames();
+    RunFrames(5);
+    EXPECT_THAT(log, ElementsAre("layout")) << "a closed window isn't laid out in every frame";
     window->transform()->SetLocalScale(Vector3::one());
     RunFrames(2);
     EXPECT_EQ(PlaceOf(cornered), Vector3(95, 0, 0)) << "the child must end at the panel's edge";

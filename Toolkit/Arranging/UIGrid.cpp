@@ -31,6 +31,7 @@ void UIGrid::Start() {
 }
 
 void UIGrid::Update() {
+    if (keepWithinPanel && !BrixTools::HasSpace(transform())) return; // waits until its window has grown from nothing
     SetEnabled(false);
     Reposition();
 }
