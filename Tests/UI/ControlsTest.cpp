@@ -197,6 +197,10 @@ TEST_F(Controls, AToggleGroupKeepsTheChoiceThatWasMadeWhileItWasHidden) {
         group->gameObject()->SetActive(true);
         for (int i = 0; i < 3; ++i) EXPECT_EQ(toggles[i]->isOn(), i == choice) << i;
     }
+    group->gameObject()->SetActive(false);
+    for (int choice : {1, 2}) toggles[choice]->SetIsOn(true); // the last one was still on
+    group->gameObject()->SetActive(true);
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(toggles[i]->isOn(), i == 2) << i;
 }
 
 TEST_F(Controls, ASliderJumpsDragsFromWhereItWasGrabbedAndSteps) {

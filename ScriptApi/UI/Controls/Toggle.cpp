@@ -48,9 +48,9 @@ void Toggle::SetToggleGroup(const Ref<ToggleGroup>& newGroup, bool setMemberValu
 }
 
 void Toggle::Set(bool value, bool sendCallback) {
+    if (m_Group && value) m_Group->NoteChoice(this); // while hidden, the one that is still on may be chosen again
     if (value == m_IsOn) return;
     m_IsOn = value;
-    if (m_Group && m_IsOn) m_Group->NoteChoice(this);
     if (m_Group && IsActive() && (m_IsOn || (!m_Group->AnyTogglesOn() && !m_Group->allowSwitchOff()))) {
         m_IsOn = true;
         m_Group->NotifyToggleOn(this);
