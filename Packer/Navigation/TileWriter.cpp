@@ -84,8 +84,38 @@ std::vector<Vector3f> AddPointsToOutline(const std::vector<Vector3f>& corners, c
     return outline;
 }
 
+/// Cuts a convex outline from its flattest corner to the one across, until no piece has a corner on an edge. This adds
+/// no corners inside, so the way straight through a room stays straight.
+void CutAcross(std::vector<Vector3f> outline, int area, std::vector<NavMeshPlan::Polygon>& pieces) {
+    constexpr float kLeastTurn = 0.01f, kRightAngle = 1.5708f; // in radians
+    const auto angle = [](const Vector3f& a, const Vector3f& b) {
+        return std::atan2(std::abs(cross2D(a, b)), dot2D(a, b));
+    };
+    const size_t count = outline.size();
+    const auto turnAt = [&](size_t i) {
+        const Vector3f &corner = outline[i], &before = outline[(i + count - 1) % count];
+        return angle(corner - before, outline[(i + 1) % count] - corner);
+    };
+    size_t flattest = 0;
+    for (size_t i = 1; i < count; ++i)
+        if (turnAt(i) < turnAt(flattest)) flattest = i;
+    if (count == 3 || (count <= NAV_POLY_MAX_VERTS && turnAt(flattest) > kLeastTurn))
+        return pieces.push_back({std::move(outline), area});
+
+    std::ranges::rotate(outline, outline.begin() + flattest);
+    const Vector3f start = outline.front(), edge = outline[1] - outline.back();
+    const auto across = std::ranges::min_element(outline.begin() + 2, outline.end() - 1, {}, [&](const Vector3f& end) {
+        return std::abs(angle(edge, end - start) - kRightAngle);
+    });
+    std::vector<Vector3f> rest(across, outline.end());
+    rest.push_back(start);
+    outline.erase(across + 1, outline.end());
+    CutAcross(std::move(outline), area, pieces);
+    CutAcross(std::move(rest), area, pieces);
+}
+
 /// A tile joins whole edges only. So a polygon that has others' corners on its edges, as a room has its door's, is cut
-/// into triangles around its middle, one for each part of an edge.
+/// into pieces whose edges end there.
 std::vector<NavMeshPlan::Polygon> CutWhereEdgesMeetInPart(const std::vector<NavMeshPlan::Polygon>& polygons,
                                                           float tolerance) {
     std::vector<Vector3f> allCorners;
@@ -97,12 +127,14 @@ std::vector<NavMeshPlan::Polygon> CutWhereEdgesMeetInPart(const std::vector<NavM
         const std::vector<Vector3f> outline = AddPointsToOutline(polygon.corners, allCorners, tolerance);
         if (outline.size() == polygon.corners.size()) {
             cut.push_back(polygon);
-            continue;
+        } else if (!polygon.middleHeight) {
+            CutAcross(outline, polygon.area, cut);
+        } else { // triangles around the middle keep its height
+            Vector3f middle = MiddleOf(polygon.corners);
+            middle.y = *polygon.middleHeight;
+            for (size_t i = 0; i < outline.size(); ++i)
+                cut.push_back({{middle, outline[i], outline[(i + 1) % outline.size()]}, polygon.area});
         }
-        Vector3f middle = MiddleOf(polygon.corners);
-        middle.y = polygon.middleHeight.value_or(middle.y);
-        for (size_t i = 0; i < outline.size(); ++i)
-            cut.push_back({{middle, outline[i], outline[(i + 1) % outline.size()]}, polygon.area});
     }
     return cut;
 }

@@ -93,6 +93,26 @@ TEST(NavSearch, FindsACompletePathExactlyWhenAFloodFillDoes) {
     EXPECT_GT(partial, 200);
 }
 
+TEST(NavSearch, GoesStraightThroughARoomWithDoors) {
+    NavMeshPlan plan;
+    plan.tileSize = 32;
+    plan.AddRectangle({6, 0, 6}, 20, 12);
+    for (const float x : {6.f, 9.f, 21.f}) plan.AddRectangle({x, 0, 4}, 1.5f, 2);
+    for (const float x : {8.f, 9.5f, 24.f}) plan.AddRectangle({x, 0, 18}, 1.5f, 2);
+    TestNavMesh world(plan);
+    std::mt19937 random(1);
+    const auto somewhere = [&] { return Vector3f{6.5f + float(random() % 19), 0, 6.5f + float(random() % 11)}; };
+    for (int i = 0; i < 200; ++i) {
+        const Vector3f from = somewhere(), to = somewhere();
+        const TestNavMesh::Path path = world.FindPath(from, to);
+        float length = 0;
+        for (size_t k = 1; k < path.corners.size(); ++k)
+            length += distance(path.corners[k - 1].point, path.corners[k].point);
+        ASSERT_NEAR(length, distance(from, to), 0.001f);
+    }
+    EXPECT_TRUE(world.FindPath({7, 0, 4.5f}, {25, 0, 19.5f}).IsComplete());
+}
+
 TEST(NavSearch, RespectsCostsMasksAndItsLimits) {
     const Map map = {".3.", "..."};
     TestNavMesh world(PlanFromMap(map));
