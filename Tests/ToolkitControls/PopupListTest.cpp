@@ -182,10 +182,19 @@ TEST_F(PopupList, SelectsALanguage) {
     Localization::LoadCSV(Bytes(table.begin(), table.end()));
     Localization::SetLanguage("English");
     const Ref<UIPopupList> list = AddList({0, 100});
+    list->isLocalized = true;
     list->gameObject()->AddComponent<LanguageSelection>();
     Open(list);
     Tap({40, 46});
     EXPECT_EQ(Localization::language(), "Frisian");
+    RunSeconds(1);
+    for (const char* language : {"English", "Frisian"}) { // chosen elsewhere, while the list is shown or hidden
+        Localization::SetLanguage(language);
+        list->gameObject()->SetActive(true);
+        EXPECT_EQ(Localization::language(), language);
+        EXPECT_EQ(list->value(), language);
+        list->gameObject()->SetActive(false);
+    }
 
     const Ref<UIPopupList> localized = AddList({0, -100});
     localized->isLocalized = true;

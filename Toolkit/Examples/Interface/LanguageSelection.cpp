@@ -22,13 +22,22 @@ void LanguageSelection::Start() {
     if (mList) EventDelegate::Add(mList->onChange, {this, &LanguageSelection::OnPicked});
 }
 
-void LanguageSelection::OnPicked() { Localization::SetLanguage(UIPopupList::current->value()); }
+void LanguageSelection::OnPicked() {
+    const String value = mList->value();
+    if (mList->isLocalized && value == mShown && !UIPopupList::isOpen()) {
+        // A localised list also calls when the language has changed elsewhere. It follows then.
+        mList->SetValue(mShown = Localization::language());
+        return;
+    }
+    mShown = value;
+    Localization::SetLanguage(value);
+}
 
 void LanguageSelection::Refresh() {
     if (!mList || Localization::knownLanguages().empty()) return;
     mList->Clear();
     for (const String& language : Localization::knownLanguages()) mList->AddItem(language);
-    mList->SetValue(Localization::language());
+    mList->SetValue(mShown = Localization::language());
 }
 
 } // namespace UlmarEngine::Brix

@@ -18,6 +18,7 @@ private:
     void OnPicked();
 
     Ref<UIPopupList> mList;
+    String mShown; ///< the language that the list showed last
 };
 
 } // namespace UlmarEngine::Brix
