@@ -486,6 +486,20 @@ TEST_F(Arranging, ATableMakesRoomForWhatIsAnchoredToARowThatHasJustGrown) {
     EXPECT_EQ(PlaceOf(children[1]), Vector3(20, -120, 0));
 }
 
+TEST_F(Arranging, ARowThatIsFilledAfterTheLayoutStillFitsItsBackground) {
+    const Ref<UITable> table = Make<UITable>({});
+    const Ref<UIWidget> pattern = AddWidget({}, {40, 40});
+    const Ref<UIWidget> background = AddWidget({}, {10, 10}, pattern->gameObject());
+    background->updateAnchors = UIRect::AnchorUpdate::OnEnable;
+    background->SetAnchor(pattern->gameObject());
+    RunFrames();
+    const Ref<GameObject> row = BrixTools::AddChild(table->gameObject(), pattern->gameObject());
+    table->Reposition();
+    row->GetComponent<UIWidget>()->SetHeight(80);
+    RunFrames();
+    EXPECT_EQ(row->transform()->GetChild(0)->GetComponent<UIWidget>()->height(), 80);
+}
+
 TEST_F(Arranging, ATableMakesRoomForAnchoredChildrenAlsoInAWindowThatGrowsFromNothing) {
     const auto layOut = [this](float scale) {
         const Ref<GameObject> window = AddObject();

@@ -175,8 +175,14 @@ void UIRect::UpdateAnchors() {
 }
 
 void UIRect::FollowAnchors(const Ref<GameObject>& top) {
-    for (const Ref<UIRect>& rect : top->GetComponentsInChildren<UIRect>())
-        if (rect->updateAnchors == AnchorUpdate::OnUpdate || rect->mUpdateAnchors) rect->UpdateAnchors();
+    for (const Ref<UIRect>& rect : top->GetComponentsInChildren<UIRect>()) {
+        const bool isDue = rect->mUpdateAnchors;
+        if (!isDue && rect->updateAnchors != AnchorUpdate::OnUpdate) continue;
+        rect->UpdateAnchors();
+        // The frame's own update still has to come: a script may lay out a list first and then fill its new rows.
+        rect->mUpdateAnchors |= isDue;
+        rect->mUpdateFrame = -1;
+    }
 }
 
 void UIRect::UpdateAnchorsInternal(int frame) {
