@@ -28,8 +28,19 @@ bool AudioBehaviour::MeasuresIn(VelocityUpdateMode mode) {
 void AudioBehaviour::StartAt(const Vector3f& velocity) {
     m_LastPosition = GetPosition();
     m_LastFixedTime = GetTimeManager().GetFixedTime();
-    m_MeasuredVelocity = m_FrameVelocity = m_StepVelocity = velocity;
+    m_MeasuredVelocity = velocity;
+    m_InFrames = m_InSteps = {velocity};
     m_StepSteadiness = 0;
+}
+
+float AudioBehaviour::Motion::GetSurprise(const Vector3f& next) const {
+    const Vector3f nextChange = next - velocity;
+    return std::min(Magnitude(nextChange), Magnitude(nextChange - change));
+}
+
+void AudioBehaviour::Motion::Add(const Vector3f& next) {
+    change = next - velocity;
+    velocity = next;
 }
 
 void AudioBehaviour::MeasureVelocity() {
@@ -40,24 +51,23 @@ void AudioBehaviour::MeasureVelocity() {
     if (time.GetDeltaTime() == 0) return; // a pitch stays as it is while the game's time stands still
 
     constexpr float kLeastJump = 10; // metres a second, which shift the pitch by half a semitone
-    const auto getChange = [](const Vector3f& from, const Vector3f& to) { return Magnitude(to - from); };
 
     // What follows a body moves in fixed steps, of which a frame has none or several. So the movement took either the
     // frame's time or that of its steps: whichever has given the steadier velocity of late.
     constexpr float kMemory = 0.9f; // what a frame leaves of the earlier ones' evidence
     const Vector3f frameVelocity = moved * time.GetInverseDeltaTime();
-    const Vector3f stepVelocity = physicsTime > 0 ? moved / physicsTime : m_StepVelocity + frameVelocity;
-    const float frameChange = getChange(m_FrameVelocity, frameVelocity);
-    const float stepChange = getChange(m_StepVelocity, stepVelocity);
+    const Vector3f stepVelocity = physicsTime > 0 ? moved / physicsTime : m_InSteps.velocity + frameVelocity;
+    const float frameSurprise = m_InFrames.GetSurprise(frameVelocity),
+                stepSurprise = m_InSteps.GetSurprise(stepVelocity);
     m_StepSteadiness =
-        kMemory * m_StepSteadiness + std::min(kLeastJump, frameChange) - std::min(kLeastJump, stepChange);
-    m_FrameVelocity = frameVelocity;
-    if (physicsTime > 0) m_StepVelocity = stepVelocity;
+        kMemory * m_StepSteadiness + std::min(kLeastJump, frameSurprise) - std::min(kLeastJump, stepSurprise);
+    m_InFrames.Add(frameVelocity);
+    if (physicsTime > 0) m_InSteps.Add(stepVelocity);
 
-    // A larger change counts once the new velocity has lasted for two updates. That of a jump doesn't, even if the next
-    // jump follows at once, as when one source is moved from hit to hit.
+    // A larger change counts once the new velocity, or its acceleration, has lasted for two updates. That of a jump
+    // doesn't, even if the next jump follows at once, as when one source is moved from hit to hit.
     const bool movesInSteps = m_StepSteadiness > 0;
     if (movesInSteps && physicsTime == 0) return;
-    if ((movesInSteps ? stepChange : frameChange) <= kLeastJump)
+    if ((movesInSteps ? stepSurprise : frameSurprise) <= kLeastJump)
         m_MeasuredVelocity = movesInSteps ? stepVelocity : frameVelocity;
 }

@@ -24,10 +24,18 @@ private:
     /// count as movement: the velocity stays as it was.
     void MeasureVelocity();
 
+    struct Motion {
+        Vector3f velocity = {}, change = {}; // change: from the velocity before
+
+        /// How far a velocity is both from the last one and from one that goes on changing likewise.
+        float GetSurprise(const Vector3f& next) const;
+        void Add(const Vector3f& next);
+    };
+
     Vector3f m_LastPosition, m_MeasuredVelocity;
-    Vector3f m_FrameVelocity, m_StepVelocity; // if the last movement took the frame's time, or that of its fixed steps
-    float m_StepSteadiness = 0;               // above 0 if the latter has changed less of late
-    double m_LastFixedTime = 0;               // at the last measurement
+    Motion m_InFrames, m_InSteps; // if the last movement took the frame's time, or that of its fixed steps
+    float m_StepSteadiness = 0;   // above 0 if the latter has changed less of late
+    double m_LastFixedTime = 0;   // at the last measurement
     VelocityUpdateMode m_VelocityUpdateMode = VelocityUpdateMode::Auto;
 };
 

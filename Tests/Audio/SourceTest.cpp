@@ -101,6 +101,20 @@ TEST_F(Source, AnEngineKeepsItsPitchWhenItsCarChangesCameras) {
     EXPECT_NEAR(MeasureFrequency(heard), 1000, 15);
 }
 
+TEST_F(Source, ARocketsPitchRisesWhileItAccelerates) {
+    GetTimeManager().SetCaptureFrameRate(20);
+    float distance = 100;
+    AudioSource& rocket = Play(Tone(1000), {{"MinDistance", 100}}, {0, 0, distance});
+    for (int frame = 1; frame <= 8; ++frame) {
+        GetTimeManager().Update();
+        const float speed = 15 * float(frame);
+        Move(rocket, {0, 0, distance -= speed * 0.05f});
+        const double frequency = MeasureFrequency(Hear(5));
+        if (frame <= 3) continue; // the first changes are taken for jumps
+        EXPECT_NEAR(frequency, 1000 / (1 - speed / 340), 25) << frame;
+    }
+}
+
 TEST_F(Source, KeepsItsPitchWhetherItMovesInFramesOrFixedSteps) {
     TimeManager& time = GetTimeManager();
     for (const bool movesInSteps : {true, false}) {
