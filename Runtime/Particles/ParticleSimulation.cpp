@@ -165,7 +165,8 @@ void ParticleSystem::Emit(EmissionCounts counts, float time, float step, float r
 }
 
 /// Each particle of the rate was born somewhere within the step: it is moved back to where the emitter was then, and
-/// lives through the rest of the step by itself. Returns the index of the first new particle.
+/// lives through the rest of the step by itself. A burst is around the emitter when the frame ends, as a script may
+/// just have put it there, from hit to hit. Returns the index of the first new particle.
 size_t ParticleSystem::StartParticles(ParticleStorage& particles, const Launch& launch) {
     InitialModule& initial = m_Modules.initial;
     size_t end = std::min(particles.GetCount() + launch.counts.total, initial.GetParticleLimit());
@@ -181,11 +182,13 @@ size_t ParticleSystem::StartParticles(ParticleStorage& particles, const Launch& 
     for (size_t i = first; i < end;) {
         const size_t born = i - first;
         const auto [spacing, remainder] = launch.accumulator;
-        const float lived =
-            born < launch.counts.fromRate ? ClampOrLowest((float(born) + remainder) * spacing, 0, 1) : 0;
+        const bool isOfRate = born < launch.counts.fromRate;
+        const float lived = isOfRate ? ClampOrLowest((float(born) + remainder) * spacing, 0, 1) : 0;
         const float dt = lived * launch.step;
+        const float stepsBack =
+            isOfRate ? lived + launch.remainingSteps : launch.remainingSteps * initial.inheritVelocity;
         UpdateModules(particles, i, i + 1, dt);
-        particles.position[i] -= launch.emitterVelocity * ((lived + launch.remainingSteps) * launch.step);
+        particles.position[i] -= launch.emitterVelocity * (stepsBack * launch.step);
         particles.lifetime[i] -= dt;
         if (particles.lifetime[i] < 0) {
             KillParticleWithDeathSubEmitters(m_Settings, m_State, particles, i, end);

@@ -111,9 +111,7 @@ void ParticleSystem::Play(bool allowPrewarm) {
     const bool wasEmitting = m_State.playing && !m_State.stopEmitting;
     // Restarted offscreen in every frame, a thruster would return without its flame. Only bursts need the restart.
     if (wasEmitting && m_State.culled && m_Modules.emission.burstCount == 0) return;
-    // One system may serve for all hits of a fight: each burst starts where a script has just put the emitter.
-    const bool isShot = m_Modules.emission.burstCount > 0 && m_Modules.initial.inheritVelocity == 0;
-    if (!wasEmitting || isShot) m_State.hasPath = false;
+    if (!wasEmitting) m_State.hasPath = false;
     m_State.stopEmitting = false;
     if (m_State.stopped) {
         // The fraction of a particle that is due outlives a restart, as scripts may play and stop in every frame. Only

@@ -164,6 +164,18 @@ TEST_F(Playback, ABurstStartsWhereItsEmitterWasPutAlsoInALongFrame) {
     }
 }
 
+TEST_F(Playback, PlayingATrailWithBurstsAgainLeavesNoGap) {
+    ParticleSystem& trail = AddSystem(Burst(1) + StoredFields{{"moveWithTransform", false},
+                                                              {"EmissionModule.m_Type", EmissionModule::kPerDistance},
+                                                              {"EmissionModule.rate", Constant(1)}});
+    for (int x = 0; x <= 10; ++x) {
+        TransformOf(trail).SetPosition({float(x), 0, 0});
+        trail.Play();
+        RunFrames();
+    }
+    EXPECT_EQ(trail.GetParticleCount(), 10u);
+}
+
 TEST_F(Playback, TheClosedFormPutsParticlesWhereSteppingDoes) {
     const StoredFields fields =
         Axes("ForceModule", Between(1, 2), Line({{0, 0}, {0.3f, 2}, {0.6f, 1}, {1, 0}}), Constant(-1)) +
