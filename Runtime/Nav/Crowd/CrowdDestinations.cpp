@@ -51,9 +51,11 @@ void AgentCrowd::shiftDestination(int index, const NearestPolygon& target) {
         obtainRequest(index).adjustment = target;
         return;
     }
-    if (!agent.isOnConnector()) agent.state = NAV_AGENT_MOVING;
     agent.corridor.moveTarget(target.point, *m_NavQuery, m_Filters[index]);
-    agent.remainingDistance = CrowdMember::kNotMeasured; // else it would still count as arrived
+    if (agent.isOnConnector()) return;
+    agent.state = NAV_AGENT_MOVING;
+    agent.corridor.findCorners(agent.corners, 4, *m_NavQuery);
+    agent.remainingDistance = agent.distanceAlong(agent.corners); // else it would still count as arrived
 }
 
 void AgentCrowd::clearDestination(int index) {
