@@ -43,6 +43,20 @@ struct Mechanics : PhysicsTest {
         TransformOf(cart).SetRotation(rotation);
         return cart;
     }
+
+    /// Bricks of 1 by 0.5 m, in bond. Every second row begins and ends with half a brick.
+    static std::vector<Rigidbody*> AddWall(int rows, int columns, float thickness) {
+        std::vector<Rigidbody*> bricks;
+        for (int row = 0; row < rows; ++row)
+            for (int i = 0; i < columns + row % 2; ++i) {
+                const float left = std::max(float(i) - 0.5f * float(row % 2), 0.0f);
+                const float right = std::min(float(i + 1) - 0.5f * float(row % 2), float(columns));
+                Rigidbody& brick = AddBody<BoxCollider>({(left + right) / 2, 0.25f + 0.5f * float(row), 0});
+                TransformOf(brick).SetLocalScale({right - left - 0.01f, 0.5f, thickness});
+                bricks.push_back(&brick);
+            }
+        return bricks;
+    }
 };
 float Sine(float degrees) { return std::sin(ToKitAngle(degrees)); }
 float Cosine(float degrees) { return std::cos(ToKitAngle(degrees)); }
@@ -170,18 +184,23 @@ TEST_F(Mechanics, APyramidStandsSleepsAndWakesWhenTheGroundGoes) {
 TEST_F(Mechanics, AWallOfBricksStandsAndSleeps) {
     constexpr int kRows = 16, kColumns = 4;
     AddGround();
-    std::vector<Rigidbody*> bricks;
-    for (int row = 0; row < kRows; ++row)
-        for (int i = 0; i < kColumns + row % 2; ++i) { // every second row begins and ends with half a brick
-            const float left = std::max(float(i) - 0.5f * float(row % 2), 0.0f);
-            const float right = std::min(float(i + 1) - 0.5f * float(row % 2), float(kColumns));
-            Rigidbody& brick = AddBody<BoxCollider>({(left + right) / 2, 0.25f + 0.5f * float(row), 0});
-            TransformOf(brick).SetLocalScale({right - left - 0.01f, 0.5f, 0.5f});
-            bricks.push_back(&brick);
-        }
+    const std::vector<Rigidbody*> bricks = AddWall(kRows, kColumns, 0.5f);
     Run(10);
     EXPECT_THAT(bricks.back()->GetPosition(), IsNear({kColumns - 0.25f, 0.5f * kRows - 0.25f, 0}, 0.1f));
     for (Rigidbody* brick : bricks) EXPECT_TRUE(brick->IsSleeping());
+}
+
+TEST_F(Mechanics, AWallThatIsKeptAwakeDoesNotCreepDownASlope) {
+    Set(GetPhysicsManager(), {{"m_SleepVelocity", 0}});
+    AddGround(10);
+    const Quaternionf slope = TurnAbout({1, 0, 0}, 10);
+    const std::vector<Rigidbody*> bricks = AddWall(5, 5, 2);
+    for (Rigidbody* brick : bricks)
+        TransformOf(*brick).SetWorldPositionAndRotation(RotateVector(slope, brick->GetPosition()), slope);
+    Run(2);
+    const Vector3f start = bricks.back()->GetPosition();
+    Run(16);
+    EXPECT_THAT(bricks.back()->GetPosition(), IsNear(start, 0.05f));
 }
 
 TEST_F(Mechanics, ABallPitComesToRest) {

@@ -22,10 +22,10 @@ static constexpr int kDirectSolves = 2;
 /// Iterations are enough for the second solution of as many loose bodies. If it is too large, towers rock until they
 /// fall.
 static constexpr size_t kBodiesOfLowStack = 6;
-/// The part of its last impulses from which a heap starts. If it is too large, walls of bricks bounce until they fall;
-/// if too small, they sag.
-static constexpr float kPartInHeap = 0.85f;
-/// A heap whose last impulses still fit this well keeps them all: otherwise, it would creep down slopes.
+/// The part of its last friction from which a heap starts. If it is too large, walls of bricks bounce until they fall;
+/// if too small, they spread. The last loads are kept: with less, walls would sag, and creep down slopes.
+static constexpr float kFrictionKeptInHeap = 0.7f;
+/// A heap whose last impulses still fit this well keeps its friction, too.
 static constexpr float kSlopeOfSolution = 0.01f;
 
 void Solver::SolveIsland(float seconds) {
@@ -201,11 +201,12 @@ void Solver::WarmStart() {
     // This step needs only a small part of an impact's impulses. All of them would throw the bodies back, and limits
     // and contacts keep the solution from taking that away. The best part is where the slope is 0.
     const float slopeAtAll = GetSlope(1);
-    float part = slopeAtAll < 0 ? std::max(slopeAtNone / (slopeAtNone - slopeAtAll), 0.0f) : 1;
-    // Iterations alone leave an error in a heap, which would add up from step to step: towers in it would sway for
-    // ever.
+    const float part = slopeAtAll < 0 ? std::max(slopeAtNone / (slopeAtNone - slopeAtAll), 0.0f) : 1;
+    // Iterations alone leave an error in a heap, which would add up: towers in it would sway for ever.
     const bool isSolved = std::abs(slopeAtAll) < kSlopeOfSolution * slopeAtNone;
-    if (isHeap && !isSolved) part = std::min(part, kPartInHeap);
+    if (isHeap && !isSolved)
+        for (ContactRows& contact : m_Island.contacts)
+            for (SolverRow& row : contact.sideways) row.SetImpulse(row.impulse * kFrictionKeptInHeap, bodies);
     if (part < 1) ForEachRow(m_Island, [=](SolverRow& row) { row.SetImpulse(row.impulse * part, bodies); });
 }
 
