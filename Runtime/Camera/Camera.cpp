@@ -95,9 +95,9 @@ void Camera::WarnAboutUnsupportedHDR() const {
             "HDR RenderTexture format is not supported on this platform. This camera will render without HDR buffers.");
 }
 
+// Without half floats, the device's default HDR format is an ordinary one, which would clip bright light.
 bool Camera::IsHDRFormatSupported() {
-    return HasGfxDevice() &&
-           gGraphicsCaps.supportsRenderTextureFormat[GetGfxDevice().GetDefaultHDRRenderTextureFormat()];
+    return HasGfxDevice() && gGraphicsCaps.supportsRenderTextureFormat[kRTFormatRGBAHalf];
 }
 
 void Camera::JoinManager() {

@@ -178,8 +178,6 @@ TEST_P(Pictures, EveryKindOfLightLooksTheSameForwardAndDeferred) {
 
         GetCamera().SetRenderingPath(kRenderPathDeferred);
         for (bool hdr : {false, true}) {
-            if (hdr && !gGraphicsCaps.supportsRenderTextureFormat[kRTFormatRGBAHalf])
-                continue; // the light buffer would clamp light to 1
             GetCamera().SetHDR(hdr);
             EXPECT_LT(Compare(Draw(), forward), 0.01f);
         }
