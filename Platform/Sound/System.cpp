@@ -73,14 +73,17 @@ ChannelState* System::FindChannel(int index, uint32_t serial) {
     return m_Mixer && m_Mixer->liveSerials[index] == serial ? &m_Channels[index] : nullptr;
 }
 
-/// What loops, such as music or a torch, would be missed for good. So it only gives way if it leaves the rest too
-/// little room: shots must not end each other among a hundred torches.
+/// Music, or a torch that loops, would be missed for good. So what goes on for long only gives way if it leaves the
+/// rest too little room: shots must not end each other among a hundred torches.
 int System::FindLeastImportantChannel() const {
-    constexpr int kRoomForTheRest = 20;
-    const auto loops = [](const ChannelState& state) { return state.dsp || state.mode & kLoop; };
-    const bool loopsStay = std::ranges::count_if(m_Channels, loops) <= kMaxChannels - kRoomForTheRest;
+    constexpr int kRoomForTheRest = 20, kLongSound = 10; // in seconds
+    const auto isLong = [](const ChannelState& state) {
+        if (state.dsp || state.mode & kLoop) return true;
+        return state.sound && state.sound->GetFormat().length >= kLongSound * state.sound->GetFormat().frequency;
+    };
+    const bool longOnesStay = std::ranges::count_if(m_Channels, isLong) <= kMaxChannels - kRoomForTheRest;
     const auto importance = [&](const ChannelState& state) {
-        return std::tuple(-state.priority, loopsStay && loops(state), state.audibility, state.serial);
+        return std::tuple(-state.priority, longOnesStay && isLong(state), state.audibility, state.serial);
     };
     return int(std::ranges::min_element(m_Channels, {}, importance) - m_Channels);
 }

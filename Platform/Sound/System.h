@@ -64,8 +64,9 @@ public:
     void Set3DListenerAttributes(const Listener& listener) { m_Listener = listener; }
     ChannelGroup& GetMasterChannelGroup() { return *m_Master; }
 
-    /// When all channels are taken, the least important one is stopped: of equals the quietest, but one that loops only
-    /// while fewer than 20 others don't. If even that is more important than the new one, the result is NoFreeChannel.
+    /// When all channels are taken, the least important one is stopped: of equals the quietest, but one that loops or
+    /// lasts for 10 seconds only while there are fewer than 20 others. If even that is more important than the new one,
+    /// the result is NoFreeChannel.
     Result PlaySound(Sound& sound, bool paused, int priority, Channel& channel);
     Result PlayDSP(DSP& dsp, bool paused, int priority, Channel& channel);
 

@@ -183,13 +183,16 @@ TEST_F(Source, PriorityDecidesWhoKeepsAChannelAndThenWhoLoops) {
     AudioClip& clip = MakeClip(Tone(0));
     AudioSource &least = MakeSource(&clip, {{"Priority", 200}}), &crowd = MakeSource(&clip),
                 &late = MakeSource(&clip, {{"Priority", 0}}),
-                &music = MakeSource(&clip, {{"Loop", true}, {"m_Volume", 0}});
+                &music = MakeSource(&clip, {{"Loop", true}, {"m_Volume", 0}}),
+                &speech = MakeSource(&MakeClip(Tone(0, 10 * kRate)), {{"m_Volume", 0.001f}});
     music.Play();
+    speech.Play();
     least.Play();
-    for (int i = 2; i < SoundKit::kMaxChannels; ++i) crowd.PlayOneShot(clip, 0.01f);
+    for (int i = 3; i < SoundKit::kMaxChannels; ++i) crowd.PlayOneShot(clip, 0.01f);
     late.Play();
     Hear(); // how loud each is
     crowd.PlayOneShot(clip, 1);
+    EXPECT_TRUE(speech.IsPlaying()) << "the rest would be missed";
     EXPECT_TRUE(music.IsPlaying()) << "it may be turned up again";
     EXPECT_FALSE(least.IsPlaying());
     least.Play();
