@@ -194,7 +194,10 @@ bool NetworkManager::SendToPlayer(const NetworkPlayerRecord& player, const BitSt
 
 void NetworkManager::RemoveView(NetworkView& view) {
     std::erase(m_Views, &view);
-    RemoveCallsOfDestroyedView(view.GetViewID()); // it may end without Destroy, as in a level change
+    // The view may end without Destroy, as in a level change. A copy that a script has made of an object shares its ID,
+    // and whichever of them is left keeps the calls.
+    if (std::ranges::find(m_Views, view.GetViewID(), &NetworkView::GetViewID) == m_Views.end())
+        RemoveCallsOfDestroyedView(view.GetViewID());
 }
 
 NetworkView* NetworkManager::FindNetworkView(const NetworkViewID& id) const {

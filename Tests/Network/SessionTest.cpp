@@ -1,4 +1,5 @@
 // The engine as a server and as a client. The tests play the other peers.
+#include "Runtime/Objects/Loading/Duplicate.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/Transform.h"
 #include "Tests/Network/Remote.h"
@@ -142,6 +143,14 @@ TEST_F(Server, AnObjectOfTheLastSessionIsNotTakenForANewOneWhileItStaysNorWhenIt
         Settle(player);
         EXPECT_EQ(player.inbox.size(), 3u) << "the call that makes the new boat, and its two states";
     }
+}
+
+TEST_F(Server, ACopyOfAnObjectEndsWithoutTheObject) {
+    Object* original = manager.Instantiate(*boat, {}, {});
+    DestroyObjectChecked(DuplicateObject(*original)); // a ghost that a script has made of it
+    Remote& player = Join();
+    Settle(player);
+    EXPECT_EQ(player.inbox.size(), 3u) << "the call that makes the boat, and its two states";
 }
 
 TEST_F(Server, SendsOnlyChangesButTheWholeStateToAPlayerWhoIsBackInScope) {
