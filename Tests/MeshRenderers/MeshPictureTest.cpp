@@ -141,6 +141,26 @@ TEST_P(MeshPicture, AMeshWithoutNormalsIsLit) {
     EXPECT_EQ(game->GetPixel(36, 36) & 0xFF, 51u) << "the ambient light";
 }
 
+TEST_P(MeshPicture, AShaderMovesVerticesInTheWorld) {
+    Play([](Scene scene, PackedObject) {
+        const PackedObject raised = PackShader(R"(Shader "Raised" { SubShader { Pass {
+            #program
+            #include "Common.glsl"
+            uniform mat4 ulmar_MatrixVP;
+            vec4 vertex() { return ulmar_MatrixVP * vec4(WorldPosition() + vec3(0.0, 2.0, 0.0), 1.0); }
+            vec4 fragment() { return vec4(1.0, 0.0, 0.0, 1.0); }
+            #endprogram
+        } } })");
+        const PackedObject material = MakeAsset("Material", "Raised", {{"m_Shader", raised}});
+        for (float x : {-2.f, 2.f}) { // which are merged
+            Scene quad = Place(scene, "Quad", {x, 0, 0});
+            AddComponent(quad, "MeshFilter", {{"m_Mesh", GetBuiltin("Mesh", "Quad.fbx")}});
+            AddComponent(quad, "MeshRenderer", {{"m_Materials", std::vector{material}}});
+        }
+    });
+    for (float x : {-2.f, 2.f}) EXPECT_TRUE(IsCovered(x, 2) && !IsCovered(x, 0)) << x;
+}
+
 TEST_P(MeshPicture, NormalsOfEveryFormatAreLitAlike) {
     Play([](Scene scene, PackedObject) {
         AddComponent(Place(scene, "Sun"), "Light", {{"m_Type", 1}, {"m_Intensity", 0.3f}});

@@ -15,7 +15,6 @@ uniform mat4 glstate_matrix_mvp;
 uniform mat4 glstate_matrix_modelview0;
 uniform mat4 _Object2World;
 uniform mat4 ulmar_MatrixV;  // world to view space, which looks down -Z
-uniform mat4 ulmar_MatrixVP; // world to clip space: places a vertex that moves in the world
 uniform mat4 _WorldToCamera; // the camera's own space looks down +Z
 uniform mat4 _CameraToWorld;
 
