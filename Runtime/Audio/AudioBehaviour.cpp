@@ -35,11 +35,12 @@ void AudioBehaviour::StartAt(const Vector3f& velocity) {
 
 float AudioBehaviour::Motion::GetSurprise(const Vector3f& next) const {
     const Vector3f nextChange = next - velocity;
-    return std::min(Magnitude(nextChange), Magnitude(nextChange - change));
+    return std::min(Magnitude(nextChange), std::max(Magnitude(nextChange - change), lastTurn));
 }
 
 void AudioBehaviour::Motion::Add(const Vector3f& next) {
-    change = next - velocity;
+    const Vector3f lastChange = std::exchange(change, next - velocity);
+    lastTurn = Magnitude(change - lastChange);
     velocity = next;
 }
 
@@ -64,8 +65,8 @@ void AudioBehaviour::MeasureVelocity() {
     m_InFrames.Add(frameVelocity);
     if (physicsTime > 0) m_InSteps.Add(stepVelocity);
 
-    // A larger change counts once the new velocity, or its acceleration, has lasted for two updates. That of a jump
-    // doesn't, even if the next jump follows at once, as when one source is moved from hit to hit.
+    // A larger change counts once the new velocity has lasted for two updates, or its acceleration for three. That of a
+    // jump doesn't, even if the next jump follows at once, as when one source is moved from hit to hit.
     const bool movesInSteps = m_StepSteadiness > 0;
     if (movesInSteps && physicsTime == 0) return;
     if ((movesInSteps ? stepSurprise : frameSurprise) <= kLeastJump)

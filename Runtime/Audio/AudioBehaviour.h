@@ -26,8 +26,10 @@ private:
 
     struct Motion {
         Vector3f velocity = {}, change = {}; // change: from the velocity before
+        float lastTurn = 0;                  // how far that change was from the one before
 
-        /// How far a velocity is both from the last one and from one that goes on changing likewise.
+        /// How far a velocity is both from the last one and from one that goes on changing as it did twice. Once isn't
+        /// enough: a jump there and back looks like that.
         float GetSurprise(const Vector3f& next) const;
         void Add(const Vector3f& next);
     };

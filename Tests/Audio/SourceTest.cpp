@@ -54,7 +54,7 @@ TEST_F(Source, AllChannelsOfAnApproachingSourceAreShifted) {
     GetTimeManager().Update();
     GetTimeManager().Update();
     AudioSource& source = MakeSource(nullptr, {{"MinDistance", 100}}, {0, 0, 50});
-    for (int i = 0; i < 2; ++i) source.PlayOneShot(MakeClip(Tone(1000, 3 * kRate)), 0.5f);
+    for (int i = 0; i < 2; ++i) source.PlayOneShot(MakeClip(Tone(1000, 5 * kRate)), 0.5f);
     EXPECT_NEAR(MeasureFrequency(Hear(40)), 1000, 2);               // the first position is no movement
     const float step = 34 / GetTimeManager().GetInverseDeltaTime(); // at a tenth of the speed of sound
     Move(source, {0, 0, 50 - step});
@@ -64,7 +64,7 @@ TEST_F(Source, AllChannelsOfAnApproachingSourceAreShifted) {
     Move(source, {0, 0, 50 - 3 * step});
     Move(*listener, {0, 0, -20}); // a cut to another camera
     EXPECT_NEAR(MeasureFrequency(Hear(40)), 1000 / 0.9, 3);
-    for (const float place : {5, 30, -8}) { // where one hit after the other is heard
+    for (const float place : {5, 30, -8, -8, 30}) { // where one hit after the other is heard
         Move(source, {0, 0, place});
         EXPECT_NEAR(MeasureFrequency(Hear(40)), 1000 / 0.9, 3) << place;
     }
@@ -110,7 +110,7 @@ TEST_F(Source, ARocketsPitchRisesWhileItAccelerates) {
         const float speed = 15 * float(frame);
         Move(rocket, {0, 0, distance -= speed * 0.05f});
         const double frequency = MeasureFrequency(Hear(5));
-        if (frame <= 3) continue; // the first changes are taken for jumps
+        if (frame <= 4) continue; // the first changes are taken for jumps
         EXPECT_NEAR(frequency, 1000 / (1 - speed / 340), 25) << frame;
     }
 }
