@@ -155,11 +155,13 @@ void NetworkView::SendTo(const Receivers& receivers, uint8_t messageID, bool bro
 
 void NetworkView::ReceiveState(BitStream& stream, const NetworkMessageInfo& info, uint8_t messageID) {
     constexpr size_t kMostHeldStates = 300; // at the usual send rate, those of 20 seconds
+    constexpr size_t kMostHeldBytes = 16 << 20;
     const bool isInitial = messageID == StateInitial;
-    if (isInitial) m_HeldStates.clear();
-    const bool mustWait = !m_HeldStates.empty() || IsHiddenScript(m_Observed);
-    if (mustWait && IsDeltaCompressed() && m_HeldStates.size() < kMostHeldStates) {
-        m_HeldStates.push_back({stream, info, messageID});
+    isInitial ? m_HeldStates.clear() : ReceiveHeldStates();
+    if (IsDestroyed()) return;
+    if (IsDeltaCompressed() && IsHiddenScript(m_Observed)) {
+        if (m_HeldStates.size() < kMostHeldStates && HeldState::s_HeldBytes < kMostHeldBytes)
+            m_HeldStates.emplace_back(stream, info, messageID);
         return;
     }
     if (!isInitial && !m_HasReceivedInitialState && IsDeltaCompressed())
@@ -193,6 +195,7 @@ void NetworkView::ReceiveState(BitStream& stream, const NetworkMessageInfo& info
 
 /// A script that was hidden reads the states that it has missed, since later ones build on them.
 void NetworkView::ReceiveHeldStates() {
+    if (m_HeldStates.empty() || IsHiddenScript(m_Observed)) return; // the script may be on a child that is still hidden
     for (HeldState& held : std::exchange(m_HeldStates, {}))
         if (!IsDestroyed()) ReceiveState(held.stream, held.info, held.messageID);
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "Runtime/Network/StatePacker.h"
 #include "Runtime/Objects/Behaviour.h"
+#include <list>
 
 struct NetworkPlayerRecord;
 
@@ -39,10 +40,22 @@ public:
 
 private:
     using Receivers = TempVector<NetworkPlayerRecord>;
+    /// A state that waits until its script is shown. Any player can send them, so all of them together are limited.
     struct HeldState {
+        HeldState(const BitStream& message, const NetworkMessageInfo& messageInfo, uint8_t id)
+            : stream(message),
+              info(messageInfo),
+              messageID(id) {
+            s_HeldBytes += GetSize();
+        }
+        ~HeldState() { s_HeldBytes -= GetSize(); }
+        HeldState(const HeldState&) = delete;
+        size_t GetSize() const { return sizeof *this + stream.GetBytes().size(); }
+
         BitStream stream;
         NetworkMessageInfo info;
         uint8_t messageID;
+        static inline size_t s_HeldBytes = 0;
     };
     bool IsDeltaCompressed() const { return m_StateSynchronization == kReliableDeltaCompressed; }
     bool PackState(BitStream& stream, std::span<const uint8_t> reference, uint8_t messageID);
@@ -57,7 +70,7 @@ private:
 
     PeerAddress m_OwnerAddress = {0, 0};
     StatePacker::Record m_LastSentState, m_LastReceivedState, m_NewState;
-    std::vector<HeldState> m_HeldStates; // for a script that is still hidden
+    std::list<HeldState> m_HeldStates;
     std::vector<bool> m_InitialStateSent, m_Scope;
     bool m_HasReceivedInitialState = false, m_IsRegistered = false;
 };

@@ -221,6 +221,27 @@ TEST_F(Server, AnInactiveObjectMissesNeitherItsStateNorItsEnd) {
     EXPECT_TRUE(Play([&] { return !InstanceIDMap::Find(hidden.GetInstanceID()); }));
 }
 
+TEST_F(Server, AFloodOfStatesForAHiddenScriptDoesNotFillTheMemory) {
+    constexpr int kFlood = 30;
+    Remote& flooder = Join();
+    Tell(flooder, MakeInstantiateCall({1, 2}));
+    ASSERT_TRUE(Hears("OnNetworkInstantiate 1"));
+    GameObject* boat = manager.FindNetworkView({.m_ID = 1})->GetGameObject();
+    boat->SetActive(false);
+    for (int i = 1; i <= kFlood; ++i) {
+        BitStream load = MakeMessage(i == 1 ? StateInitial : StateUpdate);
+        ASSERT_TRUE(NetworkViewID{.m_ID = 2}.Write(load));
+        load.WriteBit(true);
+        load.Write(int32_t(i));
+        load.WriteBytes(std::vector<uint8_t>(1'000'000));
+        Tell(flooder, load);
+        Finish(flooder);
+    }
+    boat->SetActive(true);
+    EXPECT_TRUE(Play([] { return cargo > 0; }));
+    EXPECT_LT(cargo, kFlood) << "the last ones are dropped";
+}
+
 TEST_F(Server, AFloodCostsOnlyItsSenderTheConnection) {
     Remote &flooder = Join(), &bystander = Join();
     manager.SetMessageQueueRunning(false); // as a game does while a level loads
