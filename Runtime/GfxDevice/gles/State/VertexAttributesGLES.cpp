@@ -40,10 +40,9 @@ void ForgetVertexAttributesGLES() {
 }
 
 void DisableAllVertexAttributesGLES() {
-    for (int i = 0; i < gGraphicsCaps.maxAttributes; ++i) {
-        gl.DisableVertexAttribArray(GLuint(i));
-        gl.VertexAttrib4f(GLuint(i), 1, 1, 1, 1); // what a mesh lacks; a normal of length 0 can't be normalized
-    }
+    constexpr GLuint kNormalAttribute = 2;
+    for (int i = 0; i < gGraphicsCaps.maxAttributes; ++i) gl.DisableVertexAttribArray(GLuint(i));
+    gl.VertexAttrib4f(kNormalAttribute, 1, 1, 1, 1); // for meshes without normals: 0 can't be normalized
     s_Enabled = 0;
     ForgetVertexAttributesGLES();
 }
