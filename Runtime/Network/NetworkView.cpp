@@ -157,7 +157,10 @@ void NetworkView::ReceiveState(BitStream& stream, const NetworkMessageInfo& info
     constexpr size_t kMostHeldStates = 300; // at the usual send rate, those of 20 seconds
     constexpr size_t kMostHeldBytes = 16 << 20;
     const bool isInitial = messageID == StateInitial;
-    isInitial ? m_HeldStates.clear() : ReceiveHeldStates();
+    if (isInitial)
+        m_HeldStates.clear();
+    else
+        ReceiveHeldStates();
     if (IsDestroyed()) return;
     if (IsDeltaCompressed() && IsHiddenScript(m_Observed)) {
         if (m_HeldStates.size() < kMostHeldStates && HeldState::s_HeldBytes < kMostHeldBytes)
