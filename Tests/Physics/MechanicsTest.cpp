@@ -44,6 +44,14 @@ struct Mechanics : PhysicsTest {
         return cart;
     }
 
+    static void AddPit(float width) {
+        AddGround();
+        for (float side : {-0.5f, 0.5f}) {
+            Add<BoxCollider>(Place({side * (width + 1), 5, 0}), {{"m_Size", {1, 10, 6}}});
+            Add<BoxCollider>(Place({0, 5, side * (width + 1)}), {{"m_Size", {6, 10, 1}}});
+        }
+    }
+
     /// Bricks of 1 by 0.5 m, in bond. Every second row begins and ends with half a brick.
     static std::vector<Rigidbody*> AddWall(int rows, int columns, float thickness) {
         std::vector<Rigidbody*> bricks;
@@ -204,11 +212,7 @@ TEST_F(Mechanics, AWallThatIsKeptAwakeDoesNotCreepDownASlope) {
 }
 
 TEST_F(Mechanics, ABallPitComesToRest) {
-    AddGround();
-    for (float side : {-2.5f, 2.5f}) {
-        Add<BoxCollider>(Place({side, 5, 0}), {{"m_Size", {1, 10, 6}}});
-        Add<BoxCollider>(Place({0, 5, side}), {{"m_Size", {6, 10, 1}}});
-    }
+    AddPit(4);
     std::vector<Rigidbody*> balls;
     for (int i = 0; i < 36; ++i) {
         const int x = i % 3, y = i / 9, z = i / 3 % 3;
@@ -217,6 +221,24 @@ TEST_F(Mechanics, ABallPitComesToRest) {
     }
     Run(13);
     for (Rigidbody* ball : balls) EXPECT_TRUE(ball->IsSleeping());
+}
+
+TEST_F(Mechanics, HeapsOfTumbledCratesSoonComeToRest) {
+    constexpr int kHeaps = 8, kMostSteps = int(5.5f / kStep) * kHeaps;
+    int steps = 0;
+    for (int heap = 0; heap < kHeaps; ++heap) {
+        AddPit(3.2f);
+        std::vector<Rigidbody*> crates;
+        for (int i = 0; i < 45; ++i) {
+            crates.push_back(
+                &AddBody<BoxCollider>({0.3f * float(i % 7 - 3), 1 + 0.6f * float(i), 0.4f * float(i % 5 - 2)}));
+            TransformOf(*crates.back()).SetLocalScale({0.2f, 0.8f, 0.8f});
+            TransformOf(*crates.back()).SetRotation(TurnAbout({0.6f, 0, 0.8f}, float(i * (20 + heap))));
+        }
+        for (; steps < kMostSteps && !std::ranges::all_of(crates, &Rigidbody::IsSleeping); ++steps) Step();
+        DestroySceneObjects();
+    }
+    EXPECT_LT(steps, kMostSteps);
 }
 
 TEST_F(Mechanics, ABodyThatLandsHardDoesNotFallAsleepInTheGround) {

@@ -4,7 +4,6 @@
 #include "Platform/Physics/Bullet/Solving/Friction.h"
 #include "Platform/Physics/Bullet/Wheels.h"
 #include "Platform/Physics/Sdk.h"
-#include <algorithm>
 #include <cassert>
 
 namespace PhysicsKit {
@@ -190,9 +189,7 @@ void Solver::PrepareRow(const Row& asked) {
 /// Starts from the last step's impulses.
 void Solver::WarmStart() {
     SolverBody* bodies = m_Island.bodies.data();
-    // Bodies that touch in single points, such as balls, don't rock: a smaller start would only make them sag and jump.
-    const bool canRock = std::ranges::any_of(m_Pairs, [](const ShapePair* pair) { return pair->GetPointCount() > 1; });
-    const bool isHeap = !m_SolvesDirectly && canRock;
+    const bool isHeap = !m_SolvesDirectly && LiesOnFaces();
     const bool mayBeTooMuch = isHeap || IsAfterImpact();
     const float slopeAtNone = mayBeTooMuch ? GetSlope(0) : 0;
     ForEachRow(m_Island, [=](SolverRow& row) { row.Push(row.impulse, bodies); });
@@ -208,6 +205,17 @@ void Solver::WarmStart() {
         for (ContactRows& contact : m_Island.contacts)
             for (SolverRow& row : contact.sideways) row.SetImpulse(row.impulse * kFrictionKeptInHeap, bodies);
     if (part < 1) ForEachRow(m_Island, [=](SolverRow& row) { row.SetImpulse(row.impulse * part, bodies); });
+}
+
+/// Whether most contacts are between faces, as in walls and towers, which rock. Balls and tumbled crates don't: a
+/// smaller start would only keep them moving for longer.
+bool Solver::LiesOnFaces() const {
+    size_t touching = 0, onFaces = 0;
+    for (const ShapePair* pair : m_Pairs) {
+        touching += pair->GetPointCount() > 0;
+        onFaces += pair->GetPointCount() > 2;
+    }
+    return onFaces * 2 > touching;
 }
 
 /// Contacts that close loops need their last impulses, since only the iterations solve them.
