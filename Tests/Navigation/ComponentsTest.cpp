@@ -204,6 +204,15 @@ TEST_F(Navigation, AnObstacleThatBecomesAnAgentSetsOutFromItsPlace) {
     EXPECT_TRUE(IsAt(agent, {15, 0, 2}));
 }
 
+TEST_F(Navigation, AnAgentThatIsMovedOffTheMeshReturnsAlsoIfTheMeshChanges) {
+    LoadMap({"........"});
+    auto& agent = Add<NavMeshAgent>({5, 0, 1});
+    AddCarver({2, 0, 1});
+    TransformOf(agent).SetPosition({5, 50, 1});
+    Run(1);
+    EXPECT_TRUE(IsAt(agent, {5, 0, 1}));
+}
+
 TEST_F(Navigation, AnAgentWaitsAtAClosedWayAndGoesOnWhenItOpens) {
     LoadMap({"........"});
     auto& agent = Add<NavMeshAgent>({1, 0, 1});

@@ -148,7 +148,8 @@ void AgentCrowd::warpAgent(int index, const Vector3f& position) {
 bool AgentCrowd::resnapAgent(int index, const Vector3f& position) {
     CrowdMember& agent = m_Agents[index];
     Corridor& corridor = agent.corridor;
-    const NearestPolygon ground = findNearest(index, agent.isOnConnector() ? corridor.position() : position);
+    NearestPolygon ground = findNearest(index, agent.isOnConnector() ? corridor.position() : position);
+    if (!ground.handle) ground = findNearest(index, corridor.position()); // a script has moved it off the mesh
     if (!ground.handle) {
         clearDestination(index);
         corridor.setValid(false);

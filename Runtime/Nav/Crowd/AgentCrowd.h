@@ -44,7 +44,7 @@ public:
     void applyAgentParameters(int index, const AgentParameters& parameters);
     void setAreaCosts(int index, std::span<const float> costs);
     void warpAgent(int index, const Vector3f& position);
-    // After a change of the mesh. Returns false if there is no ground near the position.
+    // After a change of the mesh. Returns false if there is no ground near the position, nor where the agent was.
     bool resnapAgent(int index, const Vector3f& position);
     bool canWalkOn(int index) const;   // its ground and the way ahead still exist after a change of the mesh
     bool isSearching(int index) const; // a path search is due or running, and its result will fit the agent's position
