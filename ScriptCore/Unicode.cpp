@@ -70,6 +70,11 @@ std::string ToUtf8(std::u16string_view utf16) {
     return out;
 }
 
+std::u16string_view Truncate(std::u16string_view text, size_t limit) {
+    if (text.size() <= limit) return text;
+    return text.substr(0, limit > 0 && Char::IsHighSurrogate(text[limit - 1]) ? limit - 1 : limit);
+}
+
 bool Char::IsLetter(char16_t c) { return u_charType(c) >= U_UPPERCASE_LETTER && u_charType(c) <= U_OTHER_LETTER; }
 bool Char::IsUpper(char16_t c) { return u_charType(c) == U_UPPERCASE_LETTER; }
 bool Char::IsLower(char16_t c) { return u_charType(c) == U_LOWERCASE_LETTER; }

@@ -8,6 +8,9 @@ namespace Script {
 std::u16string ToUtf16(std::string_view utf8);
 std::string ToUtf8(std::u16string_view utf16);
 
+/// The longest beginning of a text that has at most so many units and doesn't end in half a character.
+std::u16string_view Truncate(std::u16string_view text, size_t limit);
+
 /// Single UTF-16 units by their Unicode class.
 namespace Char {
 bool IsLetter(char16_t c);

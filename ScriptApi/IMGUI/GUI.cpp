@@ -15,10 +15,8 @@ Native<bool(const Rect&, const Ref<GUIContent>&, const void* style)> doButton{
     "UlmarEngine.GUI::INTERNAL_CALL_DoButton"};
 
 void LimitLength(GUIContent& content, int32_t maxLength) {
-    const std::u16string_view text = content.text().View();
-    if (maxLength < 0 || std::ssize(text) <= maxLength) return;
-    const bool splitsEmoji = maxLength > 0 && Char::IsHighSurrogate(text[size_t(maxLength) - 1]);
-    content.SetText(content.text().Substring(0, maxLength - splitsEmoji));
+    if (maxLength < 0 || content.text().Length() <= maxLength) return;
+    content.SetText(String(Truncate(content.text().View(), size_t(maxLength))));
 }
 } // namespace
 

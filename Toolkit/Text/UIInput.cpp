@@ -145,19 +145,10 @@ void UIInput::AppendIfValid(std::u16string& text, char16_t ch) const {
     if (ch != 0) text += ch;
 }
 
-/// The character limit counts UTF-16 units, so it may split a surrogate pair.
-static void DropHalfCharacter(std::u16string& text) {
-    if (!text.empty() && Char::IsHighSurrogate(text.back())) text.pop_back();
-}
-
 String UIInput::Validate(const String& val) {
     std::u16string valid;
     for (char16_t ch : val.View()) AppendIfValid(valid, ch);
-    if (characterLimit > 0 && std::ssize(valid) > characterLimit) {
-        valid.resize(size_t(characterLimit));
-        DropHalfCharacter(valid);
-    }
-    return String(valid);
+    return String(characterLimit > 0 ? Truncate(valid, size_t(characterLimit)) : valid);
 }
 
 // ---- The value
@@ -310,7 +301,7 @@ void UIInput::Insert(const String& text) {
             continue;
         }
         if (characterLimit > 0 && std::ssize(built) + right.Length() >= characterLimit) {
-            if (Char::IsLowSurrogate(ch)) DropHalfCharacter(built);
+            built = Truncate(built + ch, built.size());
             break;
         }
         AppendIfValid(built, ch);

@@ -321,10 +321,7 @@ bool InputField::TakeKeyboardText(const String& typed) {
         if (isSubmitted) break;
         if (character != 0) accepted += String(character);
     }
-    if (m_CharacterLimit > 0 && accepted.Length() > m_CharacterLimit) {
-        const bool splitsEmoji = Char::IsHighSurrogate(accepted[m_CharacterLimit - 1]);
-        accepted = accepted.Substring(0, m_CharacterLimit - splitsEmoji);
-    }
+    if (m_CharacterLimit > 0) accepted = String(Truncate(accepted.View(), size_t(m_CharacterLimit)));
 
     m_Text = accepted;
     m_CaretPosition = m_CaretSelectPosition = m_Text.Length();
