@@ -150,6 +150,17 @@ TEST_F(Mechanics2D, BoxesAndBallsSlideAcrossTheJointsOfAChain) {
     }
 }
 
+TEST_F(Mechanics2D, ABoxRunsAlongARowOfBoxesWithoutCatchingOnTheirCorners) {
+    for (int i = 0; i < 80; ++i) Add(MakeBox(1, 1), {.position = {float(i), -0.5f}});
+    Body& runner =
+        Add(MakeBox(1, 1), {.type = kDynamic, .position = {0, 0.515f}, .fixedRotation = true}, {.friction = 0});
+    for (int i = 0; i < 1000; ++i) {
+        runner.SetLinearVelocity({3, runner.GetLinearVelocity().y});
+        Step();
+    }
+    EXPECT_NEAR(runner.GetPosition().x, 60, 0.01);
+}
+
 static std::vector<float> Tumble() {
     SolverScene scene;
     scene.AddFloor();

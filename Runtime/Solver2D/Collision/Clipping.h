@@ -57,6 +57,12 @@ struct ReferenceFace {
         return ClipSegmentToLine(half, segment, -tangent, -Dot(tangent, from) + margin, fromIndex) == 2 &&
                ClipSegmentToLine(segment, half, tangent, Dot(tangent, to) + margin, toIndex) == 2;
     }
+    /// False for what lies beyond one of its ends.
+    bool IsOpposite(const ClipSegment& segment) const {
+        const Vec2 tangent = LeftPerpendicular(normal);
+        const auto [low, high] = std::minmax({Dot(tangent, segment[0].v), Dot(tangent, segment[1].v)});
+        return high > Dot(tangent, from) && low < Dot(tangent, to);
+    }
     float GetSeparation(Vec2 point) const { return Dot(normal, point - from); }
 };
 

@@ -49,7 +49,8 @@ void CollidePolygons(Manifold& manifold, const PolygonShape& a, const Transform&
 
     ClipSegment segment;
     FindIncidentEdge(segment, isFaceB ? a : b, fromIncident, face.normal, from);
-    if (!face.Clip(segment, reach)) return;
+    // A box that slides along a row of others passes their corners within reach, and must not catch on them.
+    if (!face.IsOpposite(segment) || !face.Clip(segment, reach)) return;
 
     manifold.SetReference(isFaceB ? Manifold::kFaceB : Manifold::kFaceA, face.normal, Midpoint(face.from, face.to));
     for (const ClipVertex& vertex : segment)
