@@ -23,7 +23,9 @@ void Object::Describe(Description<Object>& type) {
 }
 
 bool Object::Equals(const ScriptObject* other) const {
-    return Ref<Object>(const_cast<Object*>(this)) == AnyRef(dynamic_cast<const Object*>(other));
+    if (this == other) return true;
+    // Only destroyed objects equal others. Searches in long lists rely on the quick answer for living ones.
+    return !Ref<Object>(const_cast<Object*>(this)) && !AnyRef(dynamic_cast<const Object*>(other));
 }
 String Object::ToString() const { return toString(this); }
 String Object::name() const { return getName(this); }
