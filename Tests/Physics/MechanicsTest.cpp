@@ -212,12 +212,13 @@ TEST_F(Mechanics, AWallThatIsKeptAwakeDoesNotCreepDownASlope) {
 }
 
 TEST_F(Mechanics, ABallPitComesToRest) {
-    AddPit(4);
+    AddPit(2);
     std::vector<Rigidbody*> balls;
-    for (int i = 0; i < 36; ++i) {
-        const int x = i % 3, y = i / 9, z = i / 3 % 3;
+    for (int i = 0; i < 150; ++i) {
+        const int x = i % 5, y = i / 25, z = i / 5 % 5;
         balls.push_back(&AddBody<SphereCollider>(
-            {1.02f * float(x) - 1.1f, 0.5f + 1.02f * float(y), 1.02f * float(z) - 1.2f + 0.1f * float(y % 2)}));
+            {0.35f * float(x) - 0.7f, 0.2f + 0.35f * float(y), 0.35f * float(z) - 0.75f + 0.1f * float(y % 2)}));
+        TransformOf(*balls.back()).SetLocalScale({0.3f, 0.3f, 0.3f});
     }
     Run(13);
     for (Rigidbody* ball : balls) EXPECT_TRUE(ball->IsSleeping());
@@ -421,6 +422,25 @@ TEST_F(Mechanics, TwoContinuousDynamicBulletsMeet) {
     right.SetVelocity({-333, 0, 0});
     Run(0.2f);
     EXPECT_LT(left.GetPosition().x, right.GetPosition().x);
+}
+
+TEST_F(Mechanics, ABilliardBallLeavesInTheDirectionInWhichItWasHit) {
+    constexpr float kRadius = 0.03f, kSpeed = 3; // 6 cm in a step
+    Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeMaterial({{"dynamicFriction", 0}, {"staticFriction", 0}})}});
+    for (float degrees : {0.0f, 30.0f, 60.0f})
+        for (int phase = 0; phase < 5; ++phase) {
+            Rigidbody* balls[2];
+            for (Rigidbody*& ball : balls) {
+                ball = &AddBody<SphereCollider>({}, {{"m_UseGravity", false}});
+                TransformOf(*ball).SetLocalScale({2 * kRadius, 2 * kRadius, 2 * kRadius});
+            }
+            balls[0]->SetPosition({2 * kRadius * Sine(degrees), 0, -0.2f - 0.012f * float(phase)});
+            balls[0]->SetVelocity({0, 0, kSpeed});
+            Run(0.2f);
+            const Vector3f hit = Normalize(balls[1]->GetVelocity());
+            EXPECT_THAT(hit, IsNear({-Sine(degrees), 0, Cosine(degrees)}, 0.01f)) << degrees << ", " << phase;
+            DestroySceneObjects();
+        }
 }
 
 TEST_F(Mechanics, ACartSinksIntoItsSpringsByHookesLaw) {

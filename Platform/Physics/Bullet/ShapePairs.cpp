@@ -97,8 +97,7 @@ void ShapePairs::FollowTeleport(BulletShape& shape, const btTransform& start) {
 }
 
 void ShapePairs::DropContacts(BulletShape& shape) {
-    for (ShapePair* pair : shape.pairs)
-        if (pair->manifold) pair->manifold->clearManifold();
+    for (ShapePair* pair : shape.pairs) pair->DropPoints();
 }
 
 void ShapePairs::Forget(BulletShape& shape) {
@@ -199,7 +198,7 @@ void ShapePairs::Collide(ShapePair& pair, float seconds) {
         pair.algorithm->getAllContactManifolds(manifolds);
         if (manifolds.size() > 0) pair.manifold = manifolds[0];
     }
-    if (pair.manifold && pair.kind == PairKind::Trigger) pair.manifold->clearManifold();
+    if (pair.kind == PairKind::Trigger) pair.DropPoints();
 
     auto* mesh = pair.b->As<MeshGeometry>();
     TriangleContacts result(a, b, mesh && mesh->smoothSphereCollisions && pair.a->As<SphereGeometry>(),
@@ -212,6 +211,49 @@ void ShapePairs::Collide(ShapePair& pair, float seconds) {
     pair.manifold = result.getPersistentManifold();
 }
 
+/// Returns the only contact point of a ray or of two spheres. It keeps its last impulses, from which the solver starts:
+/// without them, heaps of balls would never come to rest.
+btManifoldPoint& ShapePairs::GetOnlyPoint(ShapePair& pair) {
+    if (!pair.manifold)
+        pair.manifold = m_Dispatcher.getNewManifold(&pair.a->GetCollisionObject(), &pair.b->GetCollisionObject());
+    if (pair.manifold->getNumContacts() == 0) {
+        pair.manifold->setNumContacts(1);
+        pair.manifold->getContactPoint(0) = btManifoldPoint(ZeroVector(), ZeroVector(), ZeroVector(), 0);
+    }
+    return pair.manifold->getContactPoint(0);
+}
+
+/// Returns the vector from b's centre to a's where the spheres touch: now if they overlap, or else at some time in this
+/// step. Nothing if they won't meet.
+static std::optional<btVector3> FindMeeting(const ShapePair& pair, float reach, float seconds) {
+    const btVector3 apart = pair.a->GetTransform().getOrigin() - pair.b->GetTransform().getOrigin();
+    const float gap = apart.length2() - reach * reach;
+    if (gap <= 0) return apart;
+
+    // The first root of (apart + time * motion)^2 = reach^2
+    const btVector3 motion = seconds * (pair.a->actor.GetSolverBody().getLinearVelocity() -
+                                        pair.b->actor.GetSolverBody().getLinearVelocity());
+    const float approach = -apart.dot(motion);
+    const float discriminant = approach * approach - motion.length2() * gap;
+    if (approach <= 0 || discriminant < 0) return {};
+    const float time = gap / (approach + std::sqrt(discriminant));
+    if (time > 1) return {};
+    return apart + time * motion;
+}
+
+/// The contact's normal is the direction in which the spheres meet. After a fast ball has sunk into another one, their
+/// centres are in another direction, and neither ball would go where the player has aimed.
+void ShapePairs::CollideSpheres(ShapePair& pair, float seconds) {
+    const float radiusOfA = pair.a->As<SphereGeometry>()->radius, radiusOfB = pair.b->As<SphereGeometry>()->radius;
+    const auto meeting = FindMeeting(pair, radiusOfA + radiusOfB, seconds);
+    if (!meeting) return pair.DropPoints();
+    btManifoldPoint& point = GetOnlyPoint(pair);
+    point.m_normalWorldOnB = meeting->fuzzyZero() ? btVector3(0, 1, 0) : meeting->normalized();
+    point.m_positionWorldOnA = pair.a->GetTransform().getOrigin() - radiusOfA * point.m_normalWorldOnB;
+    point.m_positionWorldOnB = pair.b->GetTransform().getOrigin() + radiusOfB * point.m_normalWorldOnB;
+    point.m_distance1 = (point.m_positionWorldOnA - point.m_positionWorldOnB).dot(point.m_normalWorldOnB);
+}
+
 /// Finds the contact point of a ray, if it has one. Its distance is along the normal for a swept capsule, and along the
 /// ray for a wheel.
 void ShapePairs::CollideRay(ShapePair& pair) {
@@ -221,17 +263,10 @@ void ShapePairs::CollideRay(ShapePair& pair) {
     btVector3 direction = pose.getBasis().getColumn(1) * (wheel ? -1.0f : 1.0f);
     btVector3 origin = wheel ? pose.getOrigin() : pose.getOrigin() - direction * (length / 2);
 
-    if (!pair.manifold)
-        pair.manifold = m_Dispatcher.getNewManifold(&pair.a->GetCollisionObject(), &pair.b->GetCollisionObject());
     Hit hit;
     if (!pair.b->Raycast(FromBullet(origin), FromBullet(direction), length + kRayLookAhead, hit))
-        return pair.manifold->clearManifold();
-
-    if (pair.manifold->getNumContacts() == 0) {
-        pair.manifold->setNumContacts(1);
-        pair.manifold->getContactPoint(0) = btManifoldPoint(ZeroVector(), ZeroVector(), ZeroVector(), 0);
-    }
-    btManifoldPoint& point = pair.manifold->getContactPoint(0);
+        return pair.DropPoints();
+    btManifoldPoint& point = GetOnlyPoint(pair);
     point.m_normalWorldOnB = ToBullet(hit.normal);
     point.m_positionWorldOnA = point.m_positionWorldOnB = ToBullet(hit.point);
     point.m_distance1 = (hit.distance - length) * (wheel ? 1 : -direction.dot(point.m_normalWorldOnB));
@@ -256,7 +291,7 @@ void ShapePairs::Update(float seconds) {
                 Delete(pair);
                 continue;
             }
-            if (pair.manifold) pair.manifold->clearManifold();
+            pair.DropPoints();
             pair.isTouching = false;
             pair.isDisturbed = true; // deleted in the next step, when the end of touch has been reported
             continue;
@@ -265,6 +300,8 @@ void ShapePairs::Update(float seconds) {
         bool isContact = pair.kind == PairKind::Contact;
         if (isContact && pair.a->IsRay())
             CollideRay(pair);
+        else if (pair.a->As<SphereGeometry>() && pair.b->As<SphereGeometry>())
+            CollideSpheres(pair, isContact ? seconds : 0);
         else
             Collide(pair, seconds);
         pair.isTouching = HasPointWithin(pair, isContact ? m_Scene.settings.skinWidth : 0);

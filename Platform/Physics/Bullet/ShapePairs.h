@@ -17,7 +17,7 @@ enum class PairKind : uint8_t { None, Contact, Trigger };
 struct ShapePair {
     BulletShape* a = nullptr;
     BulletShape* b = nullptr;
-    btCollisionAlgorithm* algorithm = nullptr; // owns the manifold; null for a ray, whose manifold the pair owns
+    btCollisionAlgorithm* algorithm = nullptr; // owns the manifold; if null, the pair does (a ray, or two spheres)
     btPersistentManifold* manifold = nullptr;
     int listIndex = -1;
     PairKind kind = PairKind::None;
@@ -28,6 +28,9 @@ struct ShapePair {
     float teleported = 0;     // how far they were moved since the last step, maybe into each other, in metres
 
     int GetPointCount() const { return manifold ? manifold->getNumContacts() : 0; }
+    void DropPoints() {
+        if (manifold) manifold->clearManifold();
+    }
 };
 
 /// The broad phase and the narrow phase of a scene. It keeps the pairs of shapes that are near each other, with their
@@ -58,6 +61,8 @@ private:
     void AddIfNew(BulletShape& first, BulletShape& second);
     void Delete(ShapePair& pair);
     void Collide(ShapePair& pair, float seconds);
+    btManifoldPoint& GetOnlyPoint(ShapePair& pair);
+    void CollideSpheres(ShapePair& pair, float seconds);
     void CollideRay(ShapePair& pair);
 
     BulletScene& m_Scene;
