@@ -146,9 +146,13 @@ TEST_F(Events, ADragEndsInADropOrInNothing) {
 TEST_F(Events, ALongPressComesOnceAndTakesTheClicksPlace) {
     events->longPressTooltip = true;
     events->tooltipDelay = 0.2f;
-    Finger(Began, -50);
-    for (int i = 0; i < 30; ++i) SendTouch(Stationary, {-50, 0});
-    EXPECT_EQ(Finger(Ended, -50), "A.Tooltip+ A.Long A.Press-");
+    const auto hold = [&](float x) {
+        Finger(Began, x);
+        for (int i = 0; i < 30; ++i) SendTouch(Stationary, {x, 0});
+        return Finger(Ended, x);
+    };
+    EXPECT_EQ(hold(50), "B.Tooltip+ B.Long B.Press-");
+    EXPECT_EQ(hold(-50), "A.Tooltip+ A.Long A.Press-"); // although the press has just hidden a tooltip
     a->gameObject()->SetActive(false);
     RunFrames(1);
     EXPECT_FALSE(UICamera::tooltipObject());

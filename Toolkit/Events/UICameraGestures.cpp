@@ -95,7 +95,7 @@ void UICamera::ProcessMovement(MouseOrTouch& touch, float click, float drag) {
 
 void UICamera::ProcessLongPress(MouseOrTouch& touch) {
     const bool holdsStill = touch.pressed == touch.current && !touch.dragStarted;
-    if (!holdsStill || mTooltipTime == 0 || touch.clickNotification == ClickNotification::None) return;
+    if (!holdsStill || touch.clickNotification == ClickNotification::None) return;
     if (!(touch.deltaTime() > tooltipDelay)) return;
     mTooltipTime = 0;
     touch.clickNotification = ClickNotification::None;
