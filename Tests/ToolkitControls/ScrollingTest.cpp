@@ -254,6 +254,16 @@ TEST_F(Scrolling, ACopyCentresAChildThoughItGetsItsParentAfterItIsEnabled) {
     EXPECT_EQ(view->centerOnChild, copy->GetComponent<UICenterOnChild>());
 }
 
+TEST_F(Scrolling, AScriptMayChooseTheCentredChildBeforeTheCentringStarts) {
+    MakeList(UIScrollView::Movement::Horizontal, 5);
+    const Ref<UICenterOnChild> centring = content->AddComponent<UICenterOnChild>();
+    centring->CenterOn(items[3]->transform());
+    items[3]->transform()->SetLocalPosition({350, 0, 0}); // as a grid that starts later does
+    RunSeconds(2);
+    EXPECT_EQ(centring->centeredObject(), items[3]);
+    EXPECT_NEAR(PlaceOf(view).x, -350, 0.01);
+}
+
 TEST_F(Scrolling, CentringAndWrappingWithoutAScrollViewDoNothing) {
     const Ref<UICenterOnChild> centring = Add<UICenterOnChild>();
     Add<UIWrapContent>();

@@ -32,6 +32,11 @@ void UICenterOnChild::OnEnable() {
     if (mScrollView || BrixTools::FindInParents<UIScrollView>(gameObject())) Recenter();
 }
 
+void UICenterOnChild::Start() {
+    Recenter();
+    if (mChosen) MoveToMiddle(mChosen); // by a script that started earlier
+}
+
 void UICenterOnChild::OnDisable() {
     if (mScrollView && mScrollView->centerOnChild == Ref(this)) mScrollView->centerOnChild = nullptr;
 }
@@ -43,7 +48,7 @@ void UICenterOnChild::Update() {
         return;
     }
     if (mAwaited)
-        CenterOn(mAwaited);
+        MoveToMiddle(mAwaited);
     else
         Recenter();
 }
@@ -104,12 +109,12 @@ int UICenterOnChild::GetPageStep() const {
 void UICenterOnChild::Recenter() {
     if (!ConnectScrollView() || !mScrollView->panel() || transform()->childCount() == 0) return;
     if (!BrixTools::HasSpace(transform())) {
-        CenterOn(nullptr);
+        MoveToMiddle(nullptr);
         return;
     }
     const List<Ref<Transform>> children = GetActiveChildren();
     if (children.empty()) {
-        CenterOn(nullptr);
+        MoveToMiddle(nullptr);
         return;
     }
     const Vector3 point = GetPickingPoint();
@@ -121,10 +126,15 @@ void UICenterOnChild::Recenter() {
         chosen = GetComponent<UIWrapContent>() ? BrixMath::RepeatIndex(chosen, children.Count())
                                                : BrixMath::ClampIndex(chosen, children.Count());
     }
-    CenterOn(children[chosen]);
+    MoveToMiddle(children[chosen]);
 }
 
 void UICenterOnChild::CenterOn(const Ref<Transform>& target) {
+    mChosen = target;
+    MoveToMiddle(target);
+}
+
+void UICenterOnChild::MoveToMiddle(const Ref<Transform>& target) {
     if (!mScrollView || !mScrollView->panel()) return;
     const bool hasSpace = BrixTools::HasSpace(transform());
     mWait = hasSpace ? Wait::None : Wait::ForSpace;

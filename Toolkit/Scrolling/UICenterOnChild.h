@@ -20,7 +20,7 @@ public:
     void CenterOn(const Ref<Transform>& target);
 
 private:
-    void Start() { Recenter(); }
+    void Start();
     void OnEnable();
     void OnDisable();
     void Update();
@@ -32,9 +32,11 @@ private:
     Vector3 GetPickingPoint() const;
     List<Ref<Transform>> GetActiveChildren() const;
     int GetPageStep() const;
+    void MoveToMiddle(const Ref<Transform>& target);
 
     Ref<UIScrollView> mScrollView;
     Ref<GameObject> mCenteredObject;
+    Ref<Transform> mChosen; ///< the child that a script or a click asked for last
     enum class Wait { None, ForSpace, ForLayout };
     Wait mWait = Wait::None; ///< centring waits for a window at scale 0 to grow, then for its layout
     Ref<Transform> mAwaited; ///< the child to centre after that; null means the nearest
