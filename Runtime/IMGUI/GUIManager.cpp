@@ -41,6 +41,7 @@ void GUIManager::Repaint() {
     GUIEventRecord event = m_LastEvent;
     event.type = GUIEventType::Repaint;
     Dispatch(event, false);
+    finishRepaint();
 }
 
 void GUIManager::Dispatch(GUIEventRecord& event, bool isInput) {

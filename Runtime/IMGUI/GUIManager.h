@@ -40,6 +40,7 @@ public:
 
     // Callbacks that the script bindings set
     void (*makeMasterEventCurrent)() = [] {};
+    void (*finishRepaint)() = [] {};
     /// Returns the engine's own dialog, which takes all events while it is open, or null.
     GUIBehaviour* (*findExclusiveBehaviour)() = []() -> GUIBehaviour* { return nullptr; };
 

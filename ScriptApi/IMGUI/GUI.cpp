@@ -26,6 +26,7 @@ void GUI::Describe(Description<GUI>& type) {
         nextScrollStepTime = {};
         scrollTroughSide = scrollControlID = 0;
         hotTextField = kNoTextField;
+        s_IsHotTextFieldDrawn = false;
         s_Skin = nullptr;
         s_ScrollViewStates.Clear();
     });
@@ -132,6 +133,7 @@ void GUI::HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, c
     } else if (event.GetTypeForControl(id) == EventType::MouseUp && GUIUtility::hotControl() == id) {
         GUIUtility::SetHotControl(0); // while a control is hot, no other one can be hovered
     } else if (event.type() == EventType::Repaint) {
+        if (id == hotTextField) s_IsHotTextFieldDrawn = true;
         if (editor.keyboardOnScreen) {
             TouchScreenKeyboard& keyboard = *editor.keyboardOnScreen;
             // What was typed since the last frame comes first. Otherwise the game may have changed the text: a chat
@@ -150,6 +152,13 @@ void GUI::HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, c
         style->Draw(position, content, id, false);
         content->SetText(text);
     }
+}
+
+void GUI::CloseForgottenKeyboard() {
+    if (std::exchange(s_IsHotTextFieldDrawn, false) || hotTextField == kNoTextField) return;
+    const Ref<TextEditor> editor = GUIUtility::GetStateObject<TextEditor>(std::exchange(hotTextField, kNoTextField));
+    if (editor->keyboardOnScreen) editor->keyboardOnScreen->SetActive(false);
+    editor->keyboardOnScreen = nullptr;
 }
 
 String GUI::PasswordFieldGetStrToShow(const String& password, char16_t maskChar) {

@@ -30,6 +30,7 @@ public:
     float wheel = 0;
     int clicks = 0, returns = 0;
     Vector2 scroll;
+    bool isOpen = true;
 
 private:
     void Update() {
@@ -37,7 +38,9 @@ private:
         wheel += Input::mouseScrollDelta().y;
         returns += Input::GetKeyDown(KeyCode::Return);
     }
-    void OnGUI() { GUI::Window(1, {250, 0, 200, 300}, {this, &Desk::FillWindow}, "Desk"); }
+    void OnGUI() {
+        if (isOpen) GUI::Window(1, {250, 0, 200, 300}, {this, &Desk::FillWindow}, "Desk");
+    }
     void FillWindow(int32_t) {
         clicks += GUILayout::Button("Count", {GUILayout::Height(40)});
         note = GUILayout::TextField(note, GUI::skin()->textField(), {GUILayout::Height(40)}).ToUpper();
@@ -117,6 +120,11 @@ TEST(Window, AnswersToARealMouseAndKeyboard) {
     EXPECT_EQ(desk->note, "ADA");
     EXPECT_EQ(desk->typed, "Hello, wor\b\n");
     EXPECT_EQ(desk->returns, 1) << "text typed into the shell's line presses none of the game's keys";
+    game.Click({350, 90});
+    desk->isOpen = false;
+    game.MoveMouse({350, 400}); // runs a few frames
+    game.PressKey("Return");
+    EXPECT_EQ(desk->returns, 2) << "the line should close with the text field";
 }
 
 TEST(Window, AGamepadPluggedInMeanwhileIsAJoystick) {

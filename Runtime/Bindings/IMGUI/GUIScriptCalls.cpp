@@ -88,5 +88,6 @@ void ConnectGUIToScripts() {
     AddScriptMethodCaller<OnGUICaller>("OnGUI");
     GUIWindowList::callFunction = CallWindowFunction;
     GetGUIManager().makeMasterEventCurrent = UlmarEngine::Event::Internal_MakeMasterEventCurrent;
+    GetGUIManager().finishRepaint = UlmarEngine::GUI::CloseForgottenKeyboard;
     GetGUIManager().findExclusiveBehaviour = FindAuthorizationDialog;
 }
