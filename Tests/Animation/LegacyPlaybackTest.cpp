@@ -2,6 +2,7 @@
 #include "Runtime/MeshRenderers/MeshRenderer.h"
 #include "Runtime/Modules/IAnimationStateNetworkProvider.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
+#include "Runtime/Settings/TimeManager.h"
 #include "ScriptApi/Media/Animation.h"
 #include "Tests/Animation/Puppet.h"
 
@@ -110,10 +111,25 @@ TEST_F(LegacyPlayback, EachWrapModeHasItsEventWindows) {
     PlayWithEvents(Loop, events);
     EXPECT_EQ(Hear({0.25f, 5}), "a|bca|") << "skipped cycles fire nothing";
 
+    for (const auto& [mode, heard] : {std::pair{Default, "abc"}, {Loop, "abcabcabcabcab"}})
+        for (const float step : {0.025f, 0.04f}) {
+            PlayWithEvents(mode, events);
+            Step(step, int(4.75f / step));
+            EXPECT_EQ(puppet.TakeHeard(), heard) << "at steps of " << step;
+        }
+
     AnimationState& state = PlayWithEvents(Once, {Say(0.25f, "a"), Say(0.5f, "b")});
     Step(0.1f);
     state.SetTime(0.75f);
     EXPECT_EQ(Hear({0.1f}), "|") << "no event lies ahead";
+}
+
+TEST_F(LegacyPlayback, AFixedStepFromBeforeTheStartLeavesAStateAtItsStart) {
+    AnimationState& state = PlayWithEvents(Loop, {Say(1, "end")});
+    EXPECT_FALSE(state.UpdateAnimation(GetTimeManager().GetTime() - 0.01, *animation));
+    EXPECT_EQ(state.GetSampleTime(), 0);
+    EXPECT_EQ(Hear({0.5f}), "|");
+    EXPECT_ABOUT(ArmX(), 0.5f);
 }
 
 TEST_F(LegacyPlayback, ACrossFadedClipPlaysToItsLastEventUnlessAnotherTakesOver) {

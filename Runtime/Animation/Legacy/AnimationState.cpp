@@ -10,7 +10,7 @@ using enum AnimationWrapMode;
 
 static int SignOf(float value) { return (value > 0) - (value < 0); }
 
-template <class T> static T FlooredModulus(T value, T length) { return value - length * std::floor(value / length); }
+static float FlooredModulus(float value, float length) { return value - length * std::floor(value / length); }
 
 float WrapTime(TimeRange range, AnimationWrapMode mode, float time) {
     if (range.start <= time && time < range.end) return time;
@@ -192,22 +192,22 @@ bool AnimationState::UpdateFadeOut(float deltaTime) {
 // ---- the time step
 
 bool AnimationState::UpdateAnimation(double globalTime, Component& target) {
+    // A level starts its states at the frame's time, which the fixed steps have yet to reach.
+    if (globalTime < m_LastGlobalTime) return false;
     const float deltaTime = float(globalTime - std::exchange(m_LastGlobalTime, globalTime));
     if (const float delta = m_SyncedSpeed * deltaTime; delta != 0) AdvanceTime(delta, target);
     return UpdateFadeOut(deltaTime);
 }
 
-/// Returns m_Time wrapped into the clip. `unfolded` is the last wrapped time plus the step.
+/// Returns the time after the step, wrapped into the clip. `unfolded` is the last wrapped time plus the step. A loop
+/// folds that one: m_Time is rounded differently, and may lie before the clip's end when the loop's events are past it.
 float AnimationState::FoldTime(float unfolded) const {
-    const auto [start, end] = m_ClipRange;
     switch (m_WrapMode) {
-    case Default: return unfolded;
+    case Default:
+    case Loop: return WrapTime(m_ClipRange, m_WrapMode, unfolded);
     case Once:
     case ClampForever:
     case PingPong: return WrapTime(m_ClipRange, m_WrapMode, GetTime());
-    case Loop:
-        if (start <= unfolded && unfolded < end) return unfolded;
-        return end > start ? float(start + FlooredModulus<double>(m_Time - start, end - start)) : start;
     }
     ReportError("Unknown wrapMode");
     return unfolded;
@@ -228,7 +228,7 @@ void AnimationState::FireEventsOfStep(double oldTime, float unfolded, float wrap
     const bool forward = m_SyncedSpeed >= 0;
     const float start = m_ClipRange.start;
     switch (m_WrapMode) {
-    case Default: FireEventsUpTo(unfolded, start, forward, target); break;
+    case Default:
     case Once:
     case ClampForever: FireEventsUpTo(GetTime(), start, forward, target); break;
     case Loop: FireLoopEvents(unfolded, wrapped, target); break;
