@@ -1,3 +1,4 @@
+#include "Runtime/Camera/Scene/Renderer.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Physics2D/Colliders/Collider2D.h"
 #include "Runtime/Physics2D/Physics2DGlobals.h"
@@ -11,6 +12,14 @@ static constexpr float kShortestRaySquared = Solver2D::epsilon * Solver2D::epsil
 static constexpr float kParallelToPlane = 0.000001f; // a ray whose z changes by less meets no collider's plane
 
 static float GetDepth(const Collider2D* collider) { return collider->GetGameObject()->GetTransform()->GetPosition().z; }
+
+/// A sort key for colliders of one depth: a finger means the one that is drawn in front.
+static auto GetPlaceFromFront(const Collider2D* collider) {
+    const auto* renderer = collider->GetGameObject()->FindComponent<Renderer>();
+    const uint32_t key = renderer ? renderer->sortingKey : 0;
+    const int handle = renderer ? renderer->GetSceneHandle() : Renderer::kNoSceneHandle;
+    return std::tuple(-GetSortingKeyLayer(key), -GetSortingKeyOrder(key), -handle);
+}
 
 /// The fixture's collider, or null if the filter or the settings exclude it.
 static Collider2D* Accept(const Solver2D::Fixture& fixture, const QueryFilter2D& filter) {
@@ -33,7 +42,9 @@ public:
     int Run() {
         m_Colliders.clear();
         GetPhysics2DWorld().QueryAABB(*this, {m_Point, m_Point});
-        std::ranges::sort(m_Colliders, {}, GetDepth);
+        std::ranges::sort(m_Colliders, {}, [](const Collider2D* collider) {
+            return std::pair(GetDepth(collider), GetPlaceFromFront(collider));
+        });
         return int(m_Colliders.size());
     }
 
@@ -147,7 +158,8 @@ int Physics2DManager::GetRayIntersection(const Ray& ray, float distance, int lay
         hit.m_Distance = hit.m_Fraction = distance == kInfinity ? along : along / distance;
         hits.push_back(hit);
     }
-    std::ranges::sort(hits, {}, &RaycastHit2D::m_Fraction);
+    std::ranges::sort(
+        hits, {}, [](const RaycastHit2D& hit) { return std::pair(hit.m_Fraction, GetPlaceFromFront(hit.m_Collider)); });
     return int(hits.size());
 }
 

@@ -76,3 +76,21 @@ TEST(PackedLevel2D, AChainOfJointsHoldsHoweverItWasLoadedOrCopied) {
     game.LoadLevel("Chain", true);
     expectItHangs("added with a level");
 }
+
+TEST(PackedLevel2D, AFingerMeetsTheCardThatIsDrawnInFront) {
+    PackedGame game({{"Cards", [](auto& scene) {
+                          for (const auto& [name, order] : {std::pair("A", 3), {"B", 1}, {"C", 2}, {"D", 0}}) {
+                              const Ref<Transform> card = Place(scene, name);
+                              AddComponent(card, "SpriteRenderer", {{"m_SortingOrder", order}});
+                              AddComponent(card, "BoxCollider2D");
+                          }
+                      }}});
+    game.RunFrames();
+    Array<RaycastHit2D> hits(4);
+    ASSERT_EQ(Physics2D::GetRayIntersectionNonAlloc({{0, 0, -10}, {0, 0, 1}}, hits, 100, ~0), 4);
+    std::string atPoint, alongRay;
+    for (const auto& collider : Physics2D::OverlapPointAll({0, 0}, ~0)) atPoint += collider->name().Utf8();
+    for (const RaycastHit2D& hit : hits) alongRay += hit.collider()->name().Utf8();
+    EXPECT_EQ(atPoint, "ACBD");
+    EXPECT_EQ(alongRay, "ACBD");
+}
