@@ -154,8 +154,9 @@ int Canvas::PlaceInFrontOfCamera() {
            (own.GetLocalRotation() != oldRotation ? kRotationChanged : 0);
 }
 
+/// Scripts may have moved or zoomed the camera since the frame began.
 void Canvas::UpdateCameraCanvasPlacement() {
-    if (const int changes = PlaceInFrontOfCamera()) GetTransform().NotifyTransformChange(changes);
+    if (m_RenderMode == RenderMode::ScreenSpaceCamera) UpdateCanvasRectTransform(true);
 }
 
 // ---- the tree of canvases

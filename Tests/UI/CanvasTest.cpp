@@ -4,6 +4,7 @@
 #include "ScriptApi/Graphics/Shader.h"
 #include "ScriptApi/Resources/Resources.h"
 #include "ScriptApi/Services/Application.h"
+#include "ScriptApi/UI/Controls/Button.h"
 #include "ScriptApi/UI/GraphicRegistry.h"
 #include "ScriptApi/UI/Mask.h"
 #include "ScriptApi/UI/RawImage.h"
@@ -301,9 +302,12 @@ TEST(Canvas, CoversTheScreenOrItsCamerasView) {
 
     const auto canvas = world.AddCanvas(RenderMode::ScreenSpaceCamera);
     world.AddImage({0, 0, 20, 20}, Color::red(), canvas);
-    world.camera->SetOrthographic(false);
-    world.camera->transform()->SetEulerAngles({20, 30, 40});
-    world.RunFrames(2);
+    AddTo<Button>(world.AddImage({100, 0, 20, 20}, Color::black(), canvas))->onClick()->AddListener([&] {
+        world.camera->SetOrthographic(false);
+        world.camera->transform()->SetEulerAngles({20, 30, 40});
+    });
+    world.RunFrames();
+    world.Tap({110, 10});
     EXPECT_EQ(world.GetColorAt({19, 19}), kRed);
     EXPECT_EQ(world.GetColorAt({21, 21}), kBlack);
     canvas->transform()->SetHasChanged(false);
