@@ -19,6 +19,8 @@ private:
     const SDL_AudioDeviceID m_Device;
 };
 
+constexpr Uint16 kBufferFrames = 1024; // 21 ms; with SDL's usual 85 ms, speech would trail the lips
+
 std::unique_ptr<Speaker> OpenDeviceSpeaker() {
     // Off screen, time passes as fast as frames are drawn: sound could not keep up.
     if (!SDL_WasInit(SDL_INIT_VIDEO) || SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return nullptr;
@@ -26,6 +28,7 @@ std::unique_ptr<Speaker> OpenDeviceSpeaker() {
     format.freq = Speaker::kSampleRate;
     format.channels = Speaker::kChannels;
     format.format = AUDIO_F32SYS;
+    format.samples = kBufferFrames;
     if (const SDL_AudioDeviceID device = SDL_OpenAudioDevice(nullptr, 0, &format, nullptr, 0))
         return std::make_unique<DeviceSpeaker>(device);
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
