@@ -264,6 +264,19 @@ TEST_F(Scrolling, AScriptMayChooseTheCentredChildBeforeTheCentringStarts) {
     EXPECT_NEAR(PlaceOf(view).x, -350, 0.01);
 }
 
+TEST_F(Scrolling, AnEndlessListThatCentresItsItemsNeverStopsBetweenTwo) {
+    MakeList(UIScrollView::Movement::Horizontal, 6);
+    content->AddComponent<UIWrapContent>();
+    content->AddComponent<UICenterOnChild>();
+    RunSeconds(1);
+    for (const float turn : {-0.7f, 2.1f}) {
+        view->Scroll(turn);
+        RunSeconds(3);
+        const float position = PlaceOf(view).x / 100;
+        EXPECT_NEAR(position, Mathf::Round(position), 0.01f) << turn;
+    }
+}
+
 TEST_F(Scrolling, CentringAndWrappingWithoutAScrollViewDoNothing) {
     const Ref<UICenterOnChild> centring = Add<UICenterOnChild>();
     Add<UIWrapContent>();

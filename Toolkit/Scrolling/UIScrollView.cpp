@@ -378,15 +378,13 @@ void UIScrollView::Coast(float deltaTime) {
     if (Mathf::Abs(mScroll) < kSpentWheel) mScroll = 0;
     MoveAbsolute(BrixMath::SpringDampen(mMomentum, dampenStrength, deltaTime));
 
-    if (IsConfined()) {
-        if (!BrixTools::IsActive(centerOnChild)) {
-            RestrictWithinBounds(false, canMoveHorizontally(), canMoveVertically());
-        } else if (centerOnChild->nextPageThreshold == 0) {
-            centerOnChild->Recenter();
-        } else { // only the spring turns pages
-            mMomentum = {};
-            mScroll = 0;
-        }
+    if (!BrixTools::IsActive(centerOnChild)) {
+        if (IsConfined()) RestrictWithinBounds(false, canMoveHorizontally(), canMoveVertically());
+    } else if (centerOnChild->nextPageThreshold == 0) {
+        centerOnChild->Recenter();
+    } else { // only the spring turns pages
+        mMomentum = {};
+        mScroll = 0;
     }
     if (onMomentumMove != nullptr) onMomentumMove();
 }
