@@ -30,7 +30,7 @@ public:
     static Ref<GUISkin> skin();
     static void SetSkin(const Ref<GUISkin>& skin); ///< null selects the built-in skin
 
-    // Labels, boxes and buttons
+    // Labels, boxes and buttons. Each shows at most 16382 characters of its text: a long log needs several labels.
     static void Label(const Rect& position, const String& text);
     static void Label(const Rect& position, const Ref<GUIContent>& content, const Ref<GUIStyle>& style);
     static void Box(const Rect& position, const Ref<GUIContent>& content, const Ref<GUIStyle>& style);

@@ -7,8 +7,9 @@
 
 namespace UlmarEngine::UI {
 
-/// Shows a string in a rectangle. A dynamic font is rasterised at the canvas's scale, so that it stays sharp. Without a
-/// font nothing is drawn; the built-in one is Resources::GetBuiltinResource<Font>("Arial.ttf").
+/// Shows a string in a rectangle, at most 16382 characters of it. A dynamic font is rasterised at the canvas's scale,
+/// so that it stays sharp. Without a font nothing is drawn; the built-in one is
+/// Resources::GetBuiltinResource<Font>("Arial.ttf").
 class Text : public MaskableGraphic, public ILayoutElement, public ISerializationCallbackReceiver {
 public:
     static void Describe(Description<Text>& type);
