@@ -224,6 +224,15 @@ TEST_F(StoredControls, APlayThatAFinishHandlerBeginsEndsBeforeTheTargetIsDeactiv
     EXPECT_NEAR(LeafOf(door), 0, 0.01);
 }
 
+TEST_F(StoredControls, AnAnimatorThatAScriptPlaysKeepsItsPace) {
+    const Ref<GameObject> door = Spawn("Machine");
+    RunFrames(2);
+    ActiveAnimation::Play(door->GetComponent<Animator>(), "Open", Direction::Forward, EnableCondition::DoNothing,
+                          DisableCondition::DoNotDisable);
+    RunFrames(5);
+    EXPECT_NEAR(LeafOf(door), 50, 0.1);
+}
+
 TEST_F(StoredControls, AToggleThatIsOnStartsAtItsAnimationsEnd) {
     for (const char* kind : {"Legacy", "Machine"}) {
         SCOPED_TRACE(kind);

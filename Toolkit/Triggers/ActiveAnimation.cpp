@@ -91,6 +91,7 @@ void ActiveAnimation::PlayClips(const String& clipName, Direction playDirection)
 }
 
 void ActiveAnimation::PlayState(const String& clipName, Direction playDirection) {
+    mAnimator->SetEnabled(false); // as in PlayClips
     const bool onlyTurns = mNotify && enabled() && isPlaying() && mClip == clipName;
     mLastDirection = playDirection;
     if (!onlyTurns) {
@@ -155,9 +156,7 @@ void ActiveAnimation::Update() {
 /// Returns false at the end.
 bool ActiveAnimation::StepState(float deltaTime) {
     mAnimator->Update(mLastDirection == Direction::Reverse ? -deltaTime : deltaTime);
-    if (isPlaying()) return true;
-    mAnimator->SetEnabled(false);
-    return false;
+    return isPlaying();
 }
 
 /// Returns false at the end.
