@@ -26,7 +26,7 @@ void GUI::Describe(Description<GUI>& type) {
         nextScrollStepTime = {};
         scrollTroughSide = scrollControlID = 0;
         hotTextField = kNoTextField;
-        s_IsHotTextFieldDrawn = false;
+        s_IsTextFieldDrawn = false;
         s_Skin = nullptr;
         s_ScrollViewStates.Clear();
     });
@@ -133,7 +133,7 @@ void GUI::HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, c
     } else if (event.GetTypeForControl(id) == EventType::MouseUp && GUIUtility::hotControl() == id) {
         GUIUtility::SetHotControl(0); // while a control is hot, no other one can be hovered
     } else if (event.type() == EventType::Repaint) {
-        if (id == hotTextField) s_IsHotTextFieldDrawn = true;
+        s_IsTextFieldDrawn = true;
         if (editor.keyboardOnScreen) {
             TouchScreenKeyboard& keyboard = *editor.keyboardOnScreen;
             // What was typed since the last frame comes first. Otherwise the game may have changed the text: a chat
@@ -155,7 +155,8 @@ void GUI::HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, c
 }
 
 void GUI::CloseForgottenKeyboard() {
-    if (std::exchange(s_IsHotTextFieldDrawn, false) || hotTextField == kNoTextField) return;
+    // Any field will do: a control that appears above the one that is typed into may give that another ID.
+    if (std::exchange(s_IsTextFieldDrawn, false) || hotTextField == kNoTextField) return;
     const Ref<TextEditor> editor = GUIUtility::GetStateObject<TextEditor>(std::exchange(hotTextField, kNoTextField));
     if (editor->keyboardOnScreen) editor->keyboardOnScreen->SetActive(false);
     editor->keyboardOnScreen = nullptr;

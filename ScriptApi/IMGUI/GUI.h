@@ -48,7 +48,7 @@ public:
                             int32_t maxLength, const Ref<GUIStyle>& style, const String& secureText = nullptr,
                             char16_t maskChar = 0);
     static String PasswordFieldGetStrToShow(const String& password, char16_t maskChar);
-    /// Closes the keyboard of a text field that OnGUI no longer declares. The engine calls it after each Repaint.
+    /// Closes the keyboard once no text field is drawn any more. The engine calls it after each Repaint.
     static void CloseForgottenKeyboard();
 
     // Sliders and scroll bars return the new value. `size` is the thumb's extent in value units; start may be greater
@@ -105,7 +105,7 @@ private:
 
     static inline int32_t scrollControlID = 0;         ///< the scroll bar whose arrow is held
     static inline int32_t hotTextField = kNoTextField; ///< the text field that last opened the keyboard
-    static inline bool s_IsHotTextFieldDrawn = false;  ///< in this Repaint
+    static inline bool s_IsTextFieldDrawn = false;     ///< in this Repaint
     static inline Ref<GUISkin> s_Skin;
     static inline List<Ref<ScrollViewState>> s_ScrollViewStates; ///< open scroll views, the innermost last
 };
