@@ -10,7 +10,7 @@ using enum AnimationWrapMode;
 
 static int SignOf(float value) { return (value > 0) - (value < 0); }
 
-static float FlooredModulus(float value, float length) { return value - length * std::floor(value / length); }
+template <class T> static T FlooredModulus(T value, T length) { return value - length * std::floor(value / length); }
 
 float WrapTime(TimeRange range, AnimationWrapMode mode, float time) {
     if (range.start <= time && time < range.end) return time;
@@ -199,15 +199,17 @@ bool AnimationState::UpdateAnimation(double globalTime, Component& target) {
     return UpdateFadeOut(deltaTime);
 }
 
-/// Returns the time after the step, wrapped into the clip. `unfolded` is the last wrapped time plus the step. A loop
-/// folds that one: m_Time is rounded differently, and may lie before the clip's end when the loop's events are past it.
+/// Returns m_Time wrapped into the clip. `unfolded` is the last wrapped time plus the step.
 float AnimationState::FoldTime(float unfolded) const {
+    const auto [start, end] = m_ClipRange;
     switch (m_WrapMode) {
-    case Default:
-    case Loop: return WrapTime(m_ClipRange, m_WrapMode, unfolded);
+    case Default: return unfolded;
     case Once:
     case ClampForever:
     case PingPong: return WrapTime(m_ClipRange, m_WrapMode, GetTime());
+    case Loop:
+        if (start <= unfolded && unfolded < end) return unfolded;
+        return end > start ? float(start + FlooredModulus<double>(m_Time - start, end - start)) : start;
     }
     ReportError("Unknown wrapMode");
     return unfolded;
@@ -248,10 +250,12 @@ void AnimationState::FireLoopEvents(float unfolded, float wrapped, Component& ta
     const bool forward = m_SyncedSpeed >= 0;
     const auto [start, end] = m_ClipRange;
     const double cycleStart = m_Time - (wrapped - start);
-    if (unfolded >= end) {
+    // Rounding may bring the unfolded time to the clip's end a step before m_Time gets there.
+    const float passedCycles = std::round((unfolded - wrapped) / (end - start));
+    if (passedCycles > 0) {
         if (!FireEventsUpTo(end, cycleStart - (end - start), forward, target)) return;
         SetEventIndex(0);
-    } else if (unfolded < start) {
+    } else if (passedCycles < 0) {
         if (!FireEventsUpTo(start, cycleStart + (end - start), forward, target)) return;
         SetEventIndex(int(m_Clip->events.size()) - 1);
     }
