@@ -109,7 +109,6 @@ void NavMeshAgent::PlaceInCrowd() {
         return ReportFormatted(__FILE__, __LINE__, kReportWarning, GetInstanceID(),
                                "Failed to create agent because it is not close enough to the NavMesh");
 
-    m_TargetPolygon = GetMember().corridor.firstPolygon();
     m_RequestedDestination = GetMember().corridor.position();
     m_Heading = kUnset;
     if (const NavMeshLayers* layers = LookupNavMeshLayers()) {
@@ -165,6 +164,8 @@ bool NavMeshAgent::SetDestination(const Vector3f& target) {
     const Nav::NearestPolygon ground = GetCrowd().findNearest(m_CrowdHandle, target);
     if (!ground.handle) return false;
 
+    // An idle agent's path is the ground on which it stands, wherever scripts or other agents have moved it.
+    if (GetMember().state == Nav::NAV_AGENT_IDLE) m_TargetPolygon = GetMember().corridor.firstPolygon();
     if (ground.handle != m_TargetPolygon)
         GetCrowd().requestDestination(m_CrowdHandle, ground);
     else if (IsPathOutdated() && !GetMember().destinationPending) // else each change would restart the search

@@ -114,6 +114,20 @@ TEST_F(Navigation, AnAgentGoesWhereItIsTeleportedWhateverItIsDoing) {
     EXPECT_TRUE(IsAt(agent, upstairs));
 }
 
+TEST_F(Navigation, AnAgentFindsTheWayBackToWhereItStoodBeforeATeleport) {
+    LoadMap({"...", ".##", "..."});
+    const Vector3f home{5, 0, 1}, away{5, 0, 5};
+    for (const int framesBetween : {0, 1}) {
+        auto& agent = Add<NavMeshAgent>(home);
+        TransformOf(agent).SetPosition(away);
+        Run(framesBetween);
+        agent.SetDestination(home);
+        Run(300);
+        EXPECT_TRUE(IsAt(agent, home)) << framesBetween;
+        agent.SetEnabled(false);
+    }
+}
+
 TEST_F(Navigation, AnAgentWalksOnWhereASearchHadToStop) {
     LoadMap({std::string(300, '.')}); // more polygons than a path holds
     auto& agent = Add<NavMeshAgent>({1, 0, 1}, {{"m_Speed", 50}, {"m_Acceleration", 100}});
