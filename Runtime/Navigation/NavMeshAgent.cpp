@@ -165,7 +165,8 @@ bool NavMeshAgent::SetDestination(const Vector3f& target) {
     if (!ground.handle) return false;
 
     // An idle agent's path is the ground on which it stands, wherever scripts or other agents have moved it.
-    if (GetMember().state == Nav::NAV_AGENT_IDLE) m_TargetPolygon = GetMember().corridor.firstPolygon();
+    if (GetMember().state == Nav::NAV_AGENT_IDLE)
+        m_TargetPolygon = IsPathOutdated() ? 0 : GetMember().corridor.firstPolygon();
     if (ground.handle != m_TargetPolygon)
         GetCrowd().requestDestination(m_CrowdHandle, ground);
     else if (IsPathOutdated() && !GetMember().destinationPending) // else each change would restart the search

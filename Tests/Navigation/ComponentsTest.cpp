@@ -128,6 +128,16 @@ TEST_F(Navigation, AnAgentFindsTheWayBackToWhereItStoodBeforeATeleport) {
     }
 }
 
+TEST_F(Navigation, AnAgentThatIsSentOffWhileThePausedGameCarvesIsNotThereYet) {
+    LoadMap({"........"});
+    auto& agent = Add<NavMeshAgent>({0.2f, 0, 1});
+    Run(1);
+    AddCarver({7.5f, 0, 1});
+    LookupNavMeshManager()->Update(0);
+    agent.SetDestination({1.4f, 0, 1});
+    EXPECT_GT(agent.GetRemainingDistance(), 1);
+}
+
 TEST_F(Navigation, AnAgentWalksOnWhereASearchHadToStop) {
     LoadMap({std::string(300, '.')}); // more polygons than a path holds
     auto& agent = Add<NavMeshAgent>({1, 0, 1}, {{"m_Speed", 50}, {"m_Acceleration", 100}});
