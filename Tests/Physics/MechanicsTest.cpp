@@ -225,7 +225,7 @@ TEST_F(Mechanics, ABallPitComesToRest) {
 }
 
 TEST_F(Mechanics, HeapsOfTumbledCratesSoonComeToRest) {
-    constexpr int kHeaps = 8, kMostSteps = int(5.5f / kStep) * kHeaps;
+    constexpr int kHeaps = 20, kMostSteps = int(5.5f / kStep) * kHeaps;
     int steps = 0;
     for (int heap = 0; heap < kHeaps; ++heap) {
         AddPit(3.2f);
@@ -358,6 +358,39 @@ TEST_F(Mechanics, AFastBallMissesACrateThatItFliesPast) {
         EXPECT_THAT(ball.GetVelocity(), IsNear({30, -12, 0}));
         DestroyObjectChecked(ball.GetGameObject());
     }
+}
+
+TEST_F(Mechanics, ThingsSlideOverTilesAsOverOneFloor) {
+    Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeMaterial({{"dynamicFriction", 0.05}})}});
+    auto slide = [&]<class Shape>(std::type_identity<Shape>, float speed) {
+        Rigidbody& body = AddBody<Shape>({0.1f, std::is_same_v<Shape, CapsuleCollider> ? 1 : 0.5f, 0},
+                                         {{"m_Constraints", PhysicsKit::kFreezeRotationX}});
+        Run(0.1f);
+        body.SetVelocity({0, 0, speed});
+        float fastestRise = 0;
+        for (int step = 0; step < 100; ++step) {
+            Step();
+            fastestRise = std::max(fastestRise, body.GetVelocity().y);
+        }
+        EXPECT_LT(fastestRise, 0.25f) << speed;
+        const float z = body.GetPosition().z;
+        DestroyObjectChecked(body.GetGameObject());
+        return z;
+    };
+    auto slideAll = [&] {
+        std::vector<float> ways;
+        for (float speed : {2.0f, 6.0f, 15.0f}) {
+            ways.push_back(slide(std::type_identity<BoxCollider>(), speed));
+            ways.push_back(slide(std::type_identity<SphereCollider>(), speed));
+            ways.push_back(slide(std::type_identity<CapsuleCollider>(), speed));
+        }
+        return ways;
+    };
+    AddGround();
+    const std::vector<float> onOneFloor = slideAll();
+    DestroySceneObjects();
+    for (int i = 0; i < 3 * 40; ++i) Add<BoxCollider>(Place({float(i % 3 - 1), -0.5f, float(i / 3)}));
+    EXPECT_THAT(slideAll(), testing::Pointwise(testing::FloatNear(0.1f), onOneFloor));
 }
 
 TEST_F(Mechanics, ATurningPlatformCarriesWhatFrictionHolds) {

@@ -14,6 +14,9 @@ static constexpr float kShortMotion = 0.005f; // m in a step: too little to carr
 static constexpr float kSphereLookAhead = 4;  // how far ahead of a fast sphere contacts are looked for, in radii
 static constexpr float kRayLookAhead = 0.02f; // m beyond a ray's end, so that a resting one keeps its contact
 
+static constexpr float kSeamHeight = 0.001f;     // m: the tiles of one floor may differ in height by this
+static constexpr float kSameDirection = 0.9999f; // cosine of the largest angle between normals of one surface
+
 /// Small pools: creating them writes to all of their memory, and most scenes have few pairs. Beyond them, Bullet takes
 /// single blocks from the heap.
 static btDefaultCollisionConstructionInfo PoolSizes() {
@@ -279,6 +282,55 @@ static bool HasPointWithin(const ShapePair& pair, float distance) {
     return false;
 }
 
+/// Returns how far a shape reaches in a unit direction, from the origin.
+static float GetReach(const BulletShape& shape, const btVector3& direction) {
+    const btTransform& pose = shape.GetTransform();
+    if (shape.GetCollisionShape().isConvex()) {
+        auto& convex = static_cast<const btConvexShape&>(shape.GetCollisionShape());
+        return direction.dot(pose * convex.localGetSupportingVertex(direction * pose.getBasis()));
+    }
+    return direction.dot(shape.GetBounds().Center()) + direction.absolute().dot(shape.GetBounds().Extents());
+}
+
+static const btManifoldPoint* FindDeepestPoint(const ShapePair& pair) {
+    const btManifoldPoint* deepest = nullptr;
+    for (int i = 0; i < pair.GetPointCount(); ++i) {
+        const btManifoldPoint& point = pair.manifold->getContactPoint(i);
+        if (!deepest || point.getDistance() < deepest->getDistance()) deepest = &point;
+    }
+    return deepest;
+}
+
+/// Whether a plane on which the shape already lies separates it from this ground, too. Then both grounds are parts of
+/// one surface, such as a floor of tiles, and the edge between them must neither stop nor lift what slides over it.
+static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const btVector3& normal) {
+    for (const ShapePair* pair : sliding.pairs) {
+        const bool isFirst = pair->a == &sliding;
+        if ((isFirst ? pair->b : pair->a) == &ground || pair->kind != PairKind::Contact || pair->a->IsRay()) continue;
+        const btManifoldPoint* point = FindDeepestPoint(*pair);
+        if (!point) continue;
+        const btVector3 up = isFirst ? point->m_normalWorldOnB : -point->m_normalWorldOnB;
+        const float height = up.dot(isFirst ? point->m_positionWorldOnB : point->m_positionWorldOnA);
+        if (up.dot(normal) > kSameDirection || up.dot(ground.GetBounds().Center()) > height + kSeamHeight) continue;
+        if (GetReach(ground, up) < height + kSeamHeight &&
+            GetReach(sliding, -up) < kSeamHeight - height - point->getDistance())
+            return true;
+    }
+    return false;
+}
+
+void ShapePairs::DropSeams(ShapePair& pair) {
+    const int count = pair.GetPointCount();
+    for (int i = count; i-- > 0;) {
+        const btManifoldPoint& point = pair.manifold->getContactPoint(i);
+        if (point.m_appliedImpulse > 0) continue; // only new contacts can be seams, which never bear a load
+        if ((pair.a->actor.IsSimulated() && IsSeam(*pair.a, *pair.b, point.m_normalWorldOnB)) ||
+            (pair.b->actor.IsSimulated() && IsSeam(*pair.b, *pair.a, -point.m_normalWorldOnB)))
+            pair.manifold->removeContactPoint(i);
+    }
+    if (pair.GetPointCount() < count) pair.isTouching = HasPointWithin(pair, m_Scene.settings.skinWidth);
+}
+
 void ShapePairs::Update(float seconds) {
     FindNewPairs();
     for (size_t i = m_Pairs.size(); i-- > 0;) {
@@ -308,6 +360,10 @@ void ShapePairs::Update(float seconds) {
         if (wasDisturbed && isContact && pair.isTouching) WakeBoth(pair);
         if (!pair.isTouching) pair.teleported = 0; // the way of a lift that is still coming makes no overlap
     }
+    for (auto& pair : m_Pairs)
+        if (pair->kind == PairKind::Contact && !pair->a->IsRay() &&
+            !(pair->a->actor.IsSleeping() && pair->b->actor.IsSleeping()))
+            DropSeams(*pair);
 }
 
 } // namespace PhysicsKit

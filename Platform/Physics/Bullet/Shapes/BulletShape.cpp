@@ -7,6 +7,9 @@
 
 namespace PhysicsKit {
 
+/// The radius of a box's edges and corners, in metres, where balls and capsules meet them. If it is too large, these
+/// are thrown off where two boxes adjoin; if too small, deep overlaps cost more time.
+static constexpr float kMaxBoxRounding = 0.005f;
 /// The smallest half extent in the narrow phase, which needs some thickness. Rays and bounds use the true size.
 static constexpr float kMinContactHalfExtent = 1e-4f;
 
@@ -97,6 +100,7 @@ void BulletShape::BuildCollisionShape() {
         btVector3 halfExtents = ToBullet(box->halfExtents);
         halfExtents.setMax(UniformVector(kMinContactHalfExtent));
         shape = &m_OwnShape.emplace<btBoxShape>(halfExtents);
+        shape->setMargin(std::min(shape->getMargin(), kMaxBoxRounding));
     } else if (auto* sphere = As<SphereGeometry>())
         shape = &m_OwnShape.emplace<btSphereShape>(sphere->radius);
     else if (auto* capsule = As<CapsuleGeometry>())
