@@ -109,7 +109,7 @@ void NavMeshAgent::PlaceInCrowd() {
         return ReportFormatted(__FILE__, __LINE__, kReportWarning, GetInstanceID(),
                                "Failed to create agent because it is not close enough to the NavMesh");
 
-    m_RequestedDestination = GetMember().corridor.position();
+    m_HasDestination = false;
     m_Heading = kUnset;
     if (const NavMeshLayers* layers = LookupNavMeshLayers()) {
         float costs[NavMeshLayers::kLayerCount];

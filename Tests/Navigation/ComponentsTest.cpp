@@ -138,6 +138,20 @@ TEST_F(Navigation, AnAgentThatIsSentOffWhileThePausedGameCarvesIsNotThereYet) {
     EXPECT_GT(agent.GetRemainingDistance(), 1);
 }
 
+TEST_F(Navigation, AnAgentThatIsEnabledAgainStaysWhereItIsPutUntilItIsSent) {
+    LoadMap({"........"});
+    auto& agent = Add<NavMeshAgent>({1, 0, 1});
+    agent.SetDestination({3, 0, 1});
+    Run(100);
+    agent.SetEnabled(false);
+    agent.SetEnabled(true);
+    TransformOf(agent).SetPosition({7, 0, 1});
+    Run(1);
+    AddCarver({14, 0, 1});
+    Run(200);
+    EXPECT_TRUE(IsAt(agent, {7, 0, 1}));
+}
+
 TEST_F(Navigation, AnAgentWalksOnWhereASearchHadToStop) {
     LoadMap({std::string(300, '.')}); // more polygons than a path holds
     auto& agent = Add<NavMeshAgent>({1, 0, 1}, {{"m_Speed", 50}, {"m_Acceleration", 100}});
