@@ -181,6 +181,8 @@ float NavMeshAgent::GetRemainingDistance() const {
     return RequirePlaced("GetRemainingDistance") ? GetCrowd().remainingDistance(m_CrowdHandle) : Nav::kUnknownDistance;
 }
 
+bool NavMeshAgent::HasArrived() const { return IsFollowingPath() && GetRemainingDistance() < m_StoppingDistance; }
+
 bool NavMeshAgent::IsFollowingPath() const {
     if (!IsPlaced() || !m_TargetPolygon) return false;
     const Nav::CrowdMember& member = GetMember();
@@ -211,8 +213,7 @@ bool NavMeshAgent::NeedsNewPath(float remainingDistance) const {
 void NavMeshAgent::AfterCrowdUpdate() {
     if (!IsPlaced()) return;
     const float remaining = GetRemainingDistance();
-    m_HasArrived = remaining < m_StoppingDistance && IsFollowingPath();
-    if (m_HasArrived)
+    if (HasArrived())
         GetCrowd().setStopFlag(m_CrowdHandle);
     else
         GetCrowd().clearStopFlag(m_CrowdHandle);

@@ -34,7 +34,7 @@ public:
     bool SetDestination(const Vector3f& target); // false without ground near it; the path then stays
     float GetRemainingDistance() const;          // infinite while the end is more than three corners away
 
-    bool HasArrived() const { return m_HasArrived; }
+    bool HasArrived() const; // nearer than its stopping distance
     bool IsFollowingPath() const;
     bool IsCrossingConnector() const;
     bool IsPathOutdated() const;
@@ -78,5 +78,5 @@ private:
     float m_Heading = kUnset; // radians; read from the transform when it is unset
     int m_CrowdHandle = -1, m_ManagerIndex = -1;
     uint32_t m_TargetPolygon = 0; // 0 if the next destination needs a search
-    bool m_HasArrived = false, m_HasDestination = false;
+    bool m_HasDestination = false;
 };

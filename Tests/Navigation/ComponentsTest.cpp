@@ -80,6 +80,8 @@ TEST_F(Navigation, AnAgentMovesAndTurnsItsTransformAndFollowsATeleport) {
     Run(250);
     EXPECT_TRUE(agent.HasArrived());
     EXPECT_NEAR(agent.GetRemainingDistance(), 3.3f, 0.5f);
+    agent.SetDestination({15, 0, 1});
+    EXPECT_FALSE(agent.HasArrived()) << "at once, or a patrol would skip this stop";
 }
 
 TEST_F(Navigation, AnAgentGoesWhereItIsTeleportedWhateverItIsDoing) {
