@@ -56,8 +56,13 @@ TEST_F(Drawing, EachModePlacesItsCorners) {
         EXPECT_EQ(vertices[2].uv, (Vector2f{1, 0}));
         EXPECT_EQ(device.GetViewMatrix(), camera.GetWorldToCameraMatrix());
     }
-    EXPECT_THAT(GetVertices(AddDrawn(Burst(1)))[0].normal, IsNear({0, 0, -1}, 1e-4f));
+    EXPECT_THAT(GetVertices(AddDrawn(Burst(1)))[0].normal, IsNear({0, 0, 1}, 1e-4f));
     EXPECT_THAT(GetVertices(AddDrawn(Burst(1), {{"m_NormalDirection", 0}}))[0].normal, IsNear({-d, d, 0}, 1e-4f));
+}
+
+TEST_F(Drawing, LampsLightBillboardsWhereTheyAre) {
+    const TestGfxDevice::Draw draw = Draw({&AddDrawn(Burst(1), {}, &Place({3, 0, 5}))}).at(0);
+    EXPECT_THAT(draw.world.TransformPoint(draw.GetPosition(0)), IsNear({2.5f, 0.5f, 5}, 1e-3f));
 }
 
 TEST_F(Drawing, StreaksAreStraightAtTheEdgeOfAnOrthographicView) {

@@ -19,8 +19,6 @@ BillboardBuilder::BillboardBuilder(const ParticleRenderSettings& settings, const
       m_SizeLimitPerDepth(view.widthPerDepth * settings.maxParticleSize),
       m_Tiles{float(tilesX), float(tilesY)},
       m_TileSize{1 / float(tilesX), 1 / float(tilesY)} {
-    Matrix4x4f cameraToWorld;
-    Matrix4x4f::InvertAffine(view.worldToCamera, cameraToWorld);
     Vector3f a = {1, 0, 0}, b = {0, 1, 0};
     const Vector3f up = {0, 1, 0};
     if (settings.renderMode == Mode::HorizontalBillboard) {
@@ -37,9 +35,9 @@ BillboardBuilder::BillboardBuilder(const ParticleRenderSettings& settings, const
     constexpr float kInverseDiagonal = 0.7071f; // the offsets of a plain billboard's corners have the length √2
     const float angle = settings.normalDirection * kQuarterTurn;
     const float bend = std::cos(angle) * (settings.renderMode == Mode::Billboard ? kInverseDiagonal : 1);
-    m_FlatNormal = Widen(cameraToWorld.TransformVector(GetDirectionOr(Cross(a, b)))) * std::sin(angle);
-    m_BendA = Widen(cameraToWorld.TransformVector(a)) * bend;
-    m_BendB = Widen(cameraToWorld.TransformVector(b)) * bend;
+    m_FlatNormal = Widen(GetDirectionOr(Cross(a, b))) * std::sin(angle);
+    m_BendA = m_AxisA * bend;
+    m_BendB = m_AxisB * bend;
 }
 
 // ---- Corners, clockwise from the top left. A streak's head is its left.

@@ -14,8 +14,8 @@ struct BillboardView {
     float width = 0, widthPerDepth = 0;
 };
 
-/// Turns particles into quads, four vertices each, for all render modes but the mesh. Positions are in camera space,
-/// normals in world space.
+/// Turns particles into quads, four vertices each, for all render modes but the mesh. Positions and normals are in
+/// camera space.
 class BillboardBuilder {
 public:
     BillboardBuilder(const ParticleRenderSettings& settings, const BillboardView& view,
@@ -42,6 +42,6 @@ private:
     bool m_IsOrthographic;
     float m_SizeLimit, m_SizeLimitPerDepth;
     Simd::Float4 m_AxisA, m_AxisB;               // span the quads' plane, in camera space
-    Simd::Float4 m_FlatNormal, m_BendA, m_BendB; // in world space; corner normals bend by A and B along the two axes
+    Simd::Float4 m_FlatNormal, m_BendA, m_BendB; // in camera space; corner normals bend by A and B along the two axes
     Vector2f m_Tiles, m_TileSize;
 };

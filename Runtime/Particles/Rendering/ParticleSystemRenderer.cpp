@@ -126,11 +126,11 @@ template <class Write> static bool DrawBillboards(const Renderer& renderer, size
     write(static_cast<ParticleVertex*>(vertices));
     buffer.ReleaseChunk(uint32_t(4 * count), 0);
 
-    device.SetViewMatrix({});
-    device.SetWorldMatrixAndType({}, kNoScaleTransform);
+    Matrix4x4f cameraToWorld;
+    Matrix4x4f::InvertAffine(view.worldToCamera, cameraToWorld);
+    device.SetWorldMatrixAndType(cameraToWorld, kNoScaleTransform);
     renderer.SendCustomPropertiesToDevice();
     buffer.DrawChunk(channels);
-    device.SetViewMatrix(view.worldToCamera);
     return true;
 }
 
