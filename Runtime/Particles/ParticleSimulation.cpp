@@ -166,7 +166,8 @@ void ParticleSystem::Emit(EmissionCounts counts, float time, float step, float r
 
 /// Each particle of the rate was born somewhere within the step: it is moved back to where the emitter was then, and
 /// lives through the rest of the step by itself. A burst is around the emitter when the frame ends, as a script may
-/// just have put it there, from hit to hit. Returns the index of the first new particle.
+/// just have put it there, from hit to hit: only the way that it will go until then at the inherited velocity is taken
+/// back. Returns the index of the first new particle.
 size_t ParticleSystem::StartParticles(ParticleStorage& particles, const Launch& launch) {
     InitialModule& initial = m_Modules.initial;
     size_t end = std::min(particles.GetCount() + launch.counts.total, initial.GetParticleLimit());
