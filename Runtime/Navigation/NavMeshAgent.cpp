@@ -158,6 +158,9 @@ bool NavMeshAgent::RequirePlaced(const char* operation) const {
 }
 
 bool NavMeshAgent::SetDestination(const Vector3f& target) {
+    // A script may have moved it onto the mesh since it was enabled.
+    const bool canBePlaced = m_ManagerIndex >= 0 && LookupNavMeshManager()->GetCrowd();
+    if (!IsPlaced() && canBePlaced) PlaceInCrowd();
     if (!RequirePlaced("SetDestination")) return false;
     m_RequestedDestination = target;
     m_HasDestination = true;

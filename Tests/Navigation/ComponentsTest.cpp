@@ -201,8 +201,10 @@ TEST_F(Navigation, ComponentsWaitForAMeshAndOutliveIt) {
         EXPECT_EQ(cylinder.GetCrowdHandle(), 0);
         EXPECT_FALSE(GroundAt({5, 0, 1}));
     }
-    Add<NavMeshAgent>({100, 0, 0});
+    auto& stray = Add<NavMeshAgent>({100, 0, 0});
     EXPECT_THAT(TakeReports(), testing::Contains(HasSubstr("not close enough to the NavMesh")));
+    TransformOf(stray).SetPosition({1, 0, 1});
+    EXPECT_TRUE(stray.SetDestination({3, 0, 1}));
 
     DestroyObjectChecked(asset);
     Run(1);
