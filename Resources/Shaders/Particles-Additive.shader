@@ -14,6 +14,7 @@ Shader "Particles/Additive" {
 
         Pass {
             #program
+            #define TILED
             #include "Textured.glsl"
 
             vec4 fragment() { return texture2D(_MainTex, uv) * color; }

@@ -13,6 +13,7 @@ Shader "Particles/Alpha Blended" {
 
         Pass {
             #program
+            #define TILED
             #include "Textured.glsl"
 
             vec4 fragment() { return texture2D(_MainTex, uv) * color; }

@@ -14,6 +14,7 @@ Shader "Sprites/Default" {
 
         Pass {
             #program
+            #define TILED
             #include "Textured.glsl"
 
             vec4 fragment() {

@@ -10,6 +10,7 @@ Shader "Sample/Glow" {
 
         Pass {
             #program
+            #define TILED
             #include "Textured.glsl"
 
             vec4 fragment() { return texture2D(_MainTex, uv) * _Color; }

@@ -224,6 +224,25 @@ TEST_P(Pictures, BothSkiesShowTheFaceThatTheCameraLooksAt) {
     }
 }
 
+TEST_P(Pictures, ATextureThatIsScrolledMovesInUnlitShadersToo) {
+    constexpr const char* kShaders[] = {"Diffuse", "Sprites/Default", "Particles/Additive", "Particles/Alpha Blended"};
+    Play({{"Belts", [&](const Scene& scene) {
+               AddCamera(Place(scene, "Eye", {1.5f, 0, -5}), {{"orthographic", true}, {"orthographic size", 2}});
+               Texture2D* halves = MakeTexture(2, [](int, int x, int) { return x ? ~0u : 0xFF000000; });
+               halves->SetFilterMode(kTexFilterPoint);
+               for (int i = 0; i < 4; ++i) {
+                   Material* material = MakeMaterialOf(kShaders[i], {1, 1, 1, 1}, halves);
+                   material->GetSavedProperties().textures[{"_MainTex"}].offset = {0.5f, 0};
+                   AddShape(Place(scene, "Belt", {float(i), 0, 0}), "Quad.fbx", material);
+               }
+           }}});
+    const Picture picture = Draw();
+    for (int i = 0; i < 4; ++i) {
+        const auto redAt = [&](int x) { return int(picture[size_t(kMiddle * kSize + 64 * i + x)] & 0xFF); };
+        EXPECT_GT(redAt(16), redAt(48) + 30) << kShaders[i];
+    }
+}
+
 TEST_P(Pictures, TheClearQuadClearsTheBuffersOfItsFlags) {
     Play({{"Clear", [](const Scene& scene) {
                // Before the clear: these fill colour, depth and stencil. The wall draws as the error shader.
