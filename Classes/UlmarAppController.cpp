@@ -62,9 +62,10 @@ void UlmarAppController::DidBecomeActive() {
 
 void UlmarAppController::WillResignActive() {
     puts("-> applicationWillResignActive()");
-    m_IsActive = false;
+    m_IsActive = EngineRunsInBackground();
+    if (m_EngineReady) EngineSetFocus(false);
+    if (m_IsActive) return;
     if (m_EngineReady) {
-        EngineSetFocus(false);
         EngineSetPaused(true);
         StopCurrentMovie();
         RenderFrame(true);

@@ -115,3 +115,4 @@ void EngineSetPaused(bool paused) {
     PlayerPrefs::Sync();
 }
 bool EngineIsPaused() { return GetPlayerPause() == PauseState::Paused; }
+bool EngineRunsInBackground() { return GetPlayerSettings().runInBackground; }

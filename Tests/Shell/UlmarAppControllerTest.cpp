@@ -64,6 +64,13 @@ TEST_F(ShellTest, DrawsAFrameAtEverySecondRefreshUnlessItIsInactive) {
     App::Activate();
     EXPECT_THAT(engine.TakeCalls(), ElementsAre("Resume", "Focus"));
     EXPECT_EQ(CountFrames(10), 10);
+
+    engine.runsInBackground = true;
+    App::Deactivate();
+    EXPECT_THAT(engine.TakeCalls(), ElementsAre("NoFocus"));
+    EXPECT_EQ(CountFrames(10), 10);
+    App::Activate();
+    EXPECT_THAT(engine.TakeCalls(), ElementsAre("Focus"));
 }
 
 TEST_F(ShellTest, ChoosesTheBestLibraryThatIsAllowed) {
