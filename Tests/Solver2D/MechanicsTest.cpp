@@ -121,6 +121,23 @@ TEST_F(Mechanics2D, ABulletNeverPassesAThinWall) {
     EXPECT_GT(plain.GetPosition().x, 0) << "only bullets have continuous collision";
 }
 
+TEST_F(Mechanics2D, ABulletNeverSinksIntoACornerThatItsOwnCornerMeets) {
+    world.gravity = {};
+    Add(MakeBox(10, 0.1f), {.position = {-5, -0.05f}}); // has a corner at the origin
+    for (int shot = -10; shot <= 10; ++shot) {
+        Body& bullet = Add(MakeBox(0.5f, 0.5f), {.type = kDynamic,
+                                                 .position = {1.4f + 0.002f * shot, 1.4f},
+                                                 .linearVelocity = {-21, -21},
+                                                 .fixedRotation = true,
+                                                 .bullet = true});
+        for (int i = 0; i < 5; ++i) {
+            Step();
+            EXPECT_GT(std::max(bullet.GetPosition().x, bullet.GetPosition().y), 0.24f) << shot;
+        }
+        world.DestroyBody(bullet);
+    }
+}
+
 TEST_F(Mechanics2D, TwoBulletsMeetHeadOn) {
     world.gravity = {};
     Body& a =
