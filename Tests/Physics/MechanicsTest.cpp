@@ -393,6 +393,19 @@ TEST_F(Mechanics, ThingsSlideOverTilesAsOverOneFloor) {
     EXPECT_THAT(slideAll(), testing::Pointwise(testing::FloatNear(0.1f), onOneFloor));
 }
 
+TEST_F(Mechanics, ACrateThatIsPushedOverTilesDoesNotTripOnThem) {
+    for (int i = 0; i < 60; ++i) Add<BoxCollider>(Place({0, -0.5f, float(i)}));
+    for (float speed : {2.7f, 3.3f, 7.0f}) {
+        Rigidbody& crate = AddBody<BoxCollider>({0.03f, 0.5f, 1});
+        for (int step = 0; step < 350; ++step) {
+            crate.SetVelocity({0, crate.GetVelocity().y, speed});
+            Step();
+            ASSERT_LT(crate.GetVelocity().y, 0.1f) << speed << ", " << crate.GetPosition().z;
+        }
+        DestroyObjectChecked(crate.GetGameObject());
+    }
+}
+
 TEST_F(Mechanics, ATurningPlatformCarriesWhatFrictionHolds) {
     constexpr float kRadius = 3;
     const float fastest = std::sqrt(0.6f * kGravity / kRadius); // where friction equals the centripetal force

@@ -16,6 +16,10 @@ static constexpr float kRayLookAhead = 0.02f; // m beyond a ray's end, so that a
 
 static constexpr float kSeamHeight = 0.001f;     // m: the tiles of one floor may differ in height by this
 static constexpr float kSameDirection = 0.9999f; // cosine of the largest angle between normals of one surface
+static constexpr float kSlightTilt = 0.999f;     // cosine of the largest angle between a crate and what it lies on
+/// What has more neighbours is a floor itself, not something that slides over one. Looking for seams below a deck would
+/// take time with the square of what lies on it.
+static constexpr size_t kMostSeamNeighbours = 100;
 
 /// Small pools: creating them writes to all of their memory, and most scenes have few pairs. Beyond them, Bullet takes
 /// single blocks from the heap.
@@ -301,15 +305,28 @@ static const btManifoldPoint* FindDeepestPoint(const ShapePair& pair) {
     return deepest;
 }
 
+/// Returns the normal of the face on which something lies. Where a crate tilts a little, its contacts have the normal
+/// of its own face.
+static btVector3 GetFaceNormal(const BulletShape& ground, const btVector3& normal) {
+    if (!ground.As<BoxGeometry>()) return normal;
+    const btMatrix3x3& axes = ground.GetTransform().getBasis();
+    const btVector3 local = normal * axes;
+    const int axis = local.absolute().maxAxis();
+    if (std::abs(local[axis]) < kSlightTilt) return normal;
+    return axes.getColumn(axis) * (local[axis] > 0 ? 1.0f : -1.0f);
+}
+
 /// Whether a plane on which the shape already lies separates it from this ground, too. Then both grounds are parts of
 /// one surface, such as a floor of tiles, and the edge between them must neither stop nor lift what slides over it.
 static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const btVector3& normal) {
+    if (sliding.pairs.size() > kMostSeamNeighbours) return false;
     for (const ShapePair* pair : sliding.pairs) {
         const bool isFirst = pair->a == &sliding;
-        if ((isFirst ? pair->b : pair->a) == &ground || pair->kind != PairKind::Contact || pair->a->IsRay()) continue;
+        const BulletShape& floor = isFirst ? *pair->b : *pair->a;
+        if (&floor == &ground || pair->kind != PairKind::Contact || pair->a->IsRay()) continue;
         const btManifoldPoint* point = FindDeepestPoint(*pair);
         if (!point) continue;
-        const btVector3 up = isFirst ? point->m_normalWorldOnB : -point->m_normalWorldOnB;
+        const btVector3 up = GetFaceNormal(floor, isFirst ? point->m_normalWorldOnB : -point->m_normalWorldOnB);
         const float height = up.dot(isFirst ? point->m_positionWorldOnB : point->m_positionWorldOnA);
         if (up.dot(normal) > kSameDirection || up.dot(ground.GetBounds().Center()) > height + kSeamHeight) continue;
         if (GetReach(ground, up) < height + kSeamHeight &&
