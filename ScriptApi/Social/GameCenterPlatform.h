@@ -5,7 +5,9 @@ namespace UlmarEngine::SocialPlatforms::GameCenter {
 
 /// Achievements and leaderboards. Until the local player is authenticated, requests fail at once:
 ///     auto social = New<GameCenterPlatform>();
-///     social->Authenticate(social->localUser(), [=](bool success) { ... social->ReportScore(120, "fish", ...); });
+///     social->Authenticate(social->localUser(), {this, &Results::OnAuthenticated});
+/// Answers come frames later, perhaps in another level. A method is passed over if its script is gone by then; a lambda
+/// is called all the same, and must not rely on `this`.
 /// All its objects share one callback for each kind of request: a second request takes the first one's answer.
 class GameCenterPlatform : public ScriptObject, public ISocialPlatform {
 public:
