@@ -23,6 +23,7 @@ class KS9Writer;
 ///         Value Read(KS9Reader& reader) const override { return Quest{reader.Read_string(), reader.ReadList<int>()}; }
 ///         using KS9Type::Read;
 ///     };
+/// For a class that is used by reference, `Write` gets the object by `Unbox<Ref<Item>>(data)`, not by `Get`.
 /// A single object is written by the serialiser of its own class, and an item of a collection by that of the declared
 /// one. `writer.Write(weapon, "weapon", KS9Types::Of<Ref<Item>>())` writes a Sword as an Item too.
 class KS9Type : public ScriptObject {

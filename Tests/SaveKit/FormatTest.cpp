@@ -50,6 +50,24 @@ Ref<Mesh> MakeTriangle() {
     mesh->SetTangents({{1, 0, 0, 1}, {1, 0, 0, 1}, {1, 0, 0, -1}});
     return mesh;
 }
+
+struct Item : ScriptObject {
+    static void Describe(Description<Item>& type) { type.Class<ScriptObject>("Item"); }
+    int weight = 0;
+};
+struct Sword : Item {
+    static void Describe(Description<Sword>& type) { type.Class<Item>("Sword"); }
+};
+struct KS9_Item : KS9Type {
+    KS9_Item() : KS9Type(TypeOf<Item>()) {}
+    void Write(const Value& data, KS9Writer& writer) const override { writer.Write(Unbox<Ref<Item>>(data)->weight); }
+    Value Read(KS9Reader& reader) const override {
+        const Ref<Item> item = New<Item>();
+        item->weight = reader.Read_int();
+        return item;
+    }
+    using KS9Type::Read;
+};
 } // namespace
 
 TEST_F(Saves, ValuesAndCollectionsAreStoredAsDocumented) {
@@ -355,6 +373,14 @@ TEST_F(Saves, MeshesComeBackWhole) {
     mesh->SetBoneWeights(Array<BoneWeight>(3, BoneWeight{1}));
     KS9::Save(mesh, "a");
     EXPECT_EQ(BodyOf(KS9::Load<Ref<Mesh>>("a")), BodyOf(mesh));
+}
+
+TEST_F(Saves, AGameAddsItsOwnClasses) {
+    KS9TypeManager::AddKS9Type(New<KS9_Item>());
+    const Ref<Sword> sword = New<Sword>();
+    sword->weight = 7;
+    KS9::Save(Script::List<Ref<Item>>{New<Item>(), sword}, "bag");
+    EXPECT_EQ(KS9::LoadList<Ref<Item>>("bag")[1]->weight, 7);
 }
 
 TEST_F(Saves, ComponentsAreFilledInPlace) {
