@@ -6,20 +6,29 @@
 #include "ScriptApi/EventSystems/StandaloneInputModule.h"
 #include "ScriptApi/EventSystems/TouchInputModule.h"
 #include "ScriptApi/UI/GraphicRaycaster.h"
+#include "ScriptCore/File.h"
 
 using Script::Ref;
 using UlmarEngine::RectTransform;
 
-Ref<RectTransform> PlaceRect(const Ref<UlmarEngine::Transform>& parent, const char* name, const RectPlace& place) {
-    const Ref<UlmarEngine::GameObject> object = Place(parent, name)->gameObject();
-    if (parent) object->SetLayer(parent->gameObject()->layer());
-    const auto rect = object->AddComponent<RectTransform>();
+static Ref<RectTransform> AddRect(const Ref<UlmarEngine::GameObject>& to, const RectPlace& place) {
+    const auto rect = to->AddComponent<RectTransform>();
     rect->SetAnchorMin(place.anchorMin);
     rect->SetAnchorMax(place.anchorMax);
     rect->SetPivot(place.pivot);
     rect->SetSizeDelta(place.sizeDelta);
     rect->SetAnchoredPosition(place.anchoredPosition);
     return rect;
+}
+
+Ref<RectTransform> PlaceRect(const Ref<UlmarEngine::Transform>& parent, const char* name, const RectPlace& place) {
+    const Ref<UlmarEngine::GameObject> object = Place(parent, name)->gameObject();
+    if (parent) object->SetLayer(parent->gameObject()->layer());
+    return AddRect(object, place);
+}
+
+Ref<RectTransform> MakeRectPrefab(const char* name, const RectPlace& place) {
+    return AddRect(MakePrefab(name)->gameObject(), place);
 }
 
 Ref<RectTransform> PlaceCanvas(const Ref<UlmarEngine::Transform>& parent, const char* name,
@@ -47,4 +56,13 @@ Ref<UlmarEngine::Sprite> PackSlicedSprite(const Ref<UlmarEngine::Texture2D>& tex
                        ToEngine(border));
     sprite->AwakeAfterLoad(kAwakeCreated);
     return Wrap<UlmarEngine::Sprite>(sprite);
+}
+
+Ref<UlmarEngine::Sprite> PackSlicedSprite(const std::string& path, const UlmarEngine::Vector4& border,
+                                          float pixelsPerUnit) {
+    constexpr bool kHasMipmaps = false; // they would blur a border that is squeezed along its edge
+    const auto picture = Script::New<UlmarEngine::Texture2D>(1, 1, UlmarEngine::TextureFormat::ARGB32, kHasMipmaps);
+    picture->LoadImage(Script::File::ReadAllBytes(path));
+    picture->SetWrapMode(UlmarEngine::TextureWrapMode::Clamp);
+    return PackSlicedSprite(picture, border, pixelsPerUnit);
 }

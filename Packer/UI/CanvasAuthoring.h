@@ -8,7 +8,7 @@
 //
 //     Ref<RectTransform> screen = PlaceCanvas(scene, "Menu", RenderMode::ScreenSpaceOverlay);
 //     Ref<RectTransform> panel = PlaceRect(screen, "Panel", RectPlace::Pinned({1, 1}, {-10, -10}, {200, 80}));
-//     panel->gameObject()->AddComponent<UI::Image>()->SetSprite(PackSlicedSprite(texture, {8, 8, 8, 8}));
+//     panel->gameObject()->AddComponent<UI::Image>()->SetSprite(PackSlicedSprite("Art/Panel.png", {8, 8, 8, 8}));
 
 /// The five values of a RectTransform.
 struct RectPlace {
@@ -35,6 +35,9 @@ struct RectPlace {
 Script::Ref<UlmarEngine::RectTransform> PlaceRect(const Script::Ref<UlmarEngine::Transform>& parent, const char* name,
                                                   const RectPlace& place = {});
 
+/// Creates a prefab with a RectTransform, such as a row that scripts add to a list.
+Script::Ref<UlmarEngine::RectTransform> MakeRectPrefab(const char* name, const RectPlace& place = {});
+
 /// Creates a canvas with a raycaster, so that its graphics can be touched. `fields` sets more of the canvas's stored
 /// fields, such as "m_Camera".
 Script::Ref<UlmarEngine::RectTransform> PlaceCanvas(const Script::Ref<UlmarEngine::Transform>& parent, const char* name,
@@ -47,3 +50,6 @@ Script::Ref<UlmarEngine::Transform> PlaceEventSystem(const Script::Ref<UlmarEngi
 /// Creates a nine-slice sprite from a whole texture. The border is left, bottom, right and top, in pixels.
 Script::Ref<UlmarEngine::Sprite> PackSlicedSprite(const Script::Ref<UlmarEngine::Texture2D>& texture,
                                                   const UlmarEngine::Vector4& border, float pixelsPerUnit = 100);
+/// The same from a PNG or JPEG file.
+Script::Ref<UlmarEngine::Sprite> PackSlicedSprite(const std::string& path, const UlmarEngine::Vector4& border = {},
+                                                  float pixelsPerUnit = 100);

@@ -3,6 +3,7 @@
 #include "ScriptApi/UI/Effects/PositionAsUV1.h"
 #include "ScriptApi/UI/RawImage.h"
 #include "ScriptApi/UI/Utilities/ObjectPool.h"
+#include "ScriptCore/File.h"
 #include "Tests/UI/Helpers.h"
 
 namespace UlmarEngine::UI {
@@ -213,6 +214,17 @@ TEST_F(ImageTest, RadialFillsSweepFromTheirOrigins) {
     world.RunFrames();
     for (Vector2 swept : {Vector2{60, 90}, {90, 30}}) EXPECT_EQ(world.GetColorAt(swept), kWhite);
     for (Vector2 ahead : {Vector2{60, 10}, {40, 90}}) EXPECT_EQ(world.GetColorAt(ahead), kBlack);
+}
+
+TEST_F(ImageTest, ABorderFromAPictureFileStaysSharpWhereItIsSqueezed) {
+    const std::string path = testing::TempDir() + "Plate.png";
+    File::Replace(path,
+                  MakeTexture(64, 64, [](int x, int) { return x < 4 ? Color::green() : Color::red(); })->EncodeToPNG());
+    Show(Image::Type::Sliced, {40, 40}, 64, 64);
+    image->SetSprite(PackSlicedSprite(path, {16, 16, 16, 16}));
+    world.RunFrames();
+    EXPECT_EQ(world.GetColorAt({3, 20}), kGreen);
+    File::Delete(path);
 }
 
 TEST_F(ImageTest, TransparentPixelsCanLetHitsThrough) {

@@ -74,13 +74,12 @@ static NoticeBoard AddNoticeBoard(Stationery& stationery, const Ref<Transform>& 
 // ---- in front of the camera
 
 static Ref<GameObject> MakeBlankEntry(Stationery& stationery) {
-    const Ref<GameObject> entry = MakePrefab("Entry")->gameObject();
-    const Ref<Transform> row = entry->AddComponent<RectTransform>();
+    const Ref<RectTransform> row = MakeRectPrefab("Entry");
     SetRowHeight(row, 44);
     stationery.AddImage(row, "Plate", Stationery::kPaper);
     stationery.AddImage(PlaceRect(row, "Cargo", RectPlace::Pinned({0, 0.5f}, {8, 0}, {32, 32})), kCargoes[0]);
     stationery.AddText(PlaceRect(row, "Boat", RectPlace::Inset(50, 0, 0, 0)), "");
-    return entry;
+    return row->gameObject();
 }
 
 static Ref<Logbook> AddLogbook(Stationery& stationery, const Ref<Transform>& scene, const Ref<Camera>& camera) {
