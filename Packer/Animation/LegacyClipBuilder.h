@@ -6,6 +6,7 @@
 #include "Runtime/Animation/WrapMode.h"
 
 /// Makes a clip for the Animation component:
+///     const Quaternionf shut, wide = EulerToQuaternion({0, 1.2f, 0}); // in radians; see Runtime/Math/Rotations.h
 ///     const PackedObject open = LegacyClipBuilder(AnimationWrapMode::Once)
 ///                                   .Rotation("Leaf", SmoothCurve<Quaternionf>({{0, shut}, {1.2f, wide}}))
 ///                                   .Float("Lamp", "Light", "m_Intensity", LinearCurve<float>({{0, 0}, {1, 2}}))
