@@ -183,8 +183,10 @@ TEST_F(TerrainDrawing, NormalsAgreeAcrossASeam) {
     rising.height = [](float x, float) { return x / 8; };
     falling.height = [](float x, float) { return 16 - x / 8; };
     TerrainInstance &west = AddTerrain(MakeData(rising), {-128, 0, 0}), &east = AddTerrain(MakeData(falling));
+    const Draws alone = Draw();
     west.SetNeighbors(nullptr, nullptr, &east, nullptr);
-    Draw();
+    constexpr auto kVertices = &TestGfxDevice::Draw::vertices;
+    EXPECT_FALSE(std::ranges::equal(Draw(), alone, {}, kVertices, kVertices)); // a mesh on the screen changes, too
     const auto slopeAt = [&](TerrainInstance& terrain, int x) {
         return terrain.GetTerrainData()
             ->GetHeightmap()

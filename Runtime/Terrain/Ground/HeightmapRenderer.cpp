@@ -127,6 +127,14 @@ void HeightmapRenderer::HideChildren(const Patch& patch) {
     });
 }
 
+void HeightmapRenderer::SetNeighbour(PatchEdge edge, HeightmapRenderer* neighbour) {
+    m_Neighbours[edge] = neighbour;
+    const InstanceID data = neighbour ? neighbour->m_TerrainData.GetInstanceID() : 0;
+    if (std::exchange(m_NeighbourData[edge], data) == data) return;
+    const auto isOnBorder = [&](const Patch& patch) { return FindNeighbourPatch(patch, edge).owner != this; };
+    for (Patch& patch : m_Patches) patch.needsVertices |= isOnBorder(patch);
+}
+
 // ---- Stitching
 
 void HeightmapRenderer::Stitch() { StitchPatch(m_Patches.back()); }

@@ -35,7 +35,7 @@ public:
 
     /// `maximumLOD` is the finest level that may be drawn. Resets the neighbours.
     void SelectLOD(const Camera& camera, int maximumLOD, float pixelError, float basemapDistance);
-    void SetNeighbour(PatchEdge edge, HeightmapRenderer* neighbour) { m_Neighbours[edge] = neighbour; }
+    void SetNeighbour(PatchEdge edge, HeightmapRenderer* neighbour);
     void Stitch();
     void Submit(Camera& camera, int layer, bool castShadows, Material* materialTemplate);
     /// Draws with the current pass. The patch's mesh is filled first if needed.
@@ -86,6 +86,7 @@ private:
     TerrainVector<Patch> m_Patches; // in the order of Heightmap::PatchIndex; the root is last
     TerrainVector<VBO*> m_MeshPool;
     SplatMaterialSet m_Materials;
+    InstanceID m_NeighbourData[kPatchEdgeCount] = {}; // the assets whose heights the border's normals take in
 
     // Set by SelectLOD and SetNeighbour for each frame
     HeightmapRenderer* m_Neighbours[kPatchEdgeCount] = {};
