@@ -4,6 +4,7 @@
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Core/Log/Diagnostics.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Network/NetworkView.h"
 #include "Runtime/Objects/GameObjectOf.h"
 #include "Runtime/Objects/Loading/LoadedObjectQueue.h"
 #include "Runtime/Objects/ObjectModelSteps.h"
@@ -172,6 +173,25 @@ void PackedFiles::CheckReferences() {
     }
 }
 
+/// Gives each network view of a level the ID by which all players know it, unless the author has chosen one. Levels
+/// share none, since an object may outlive its level. Prefabs get theirs when they are instantiated.
+void PackedFiles::NumberNetworkViews() {
+    std::unordered_set<uint32_t> taken;
+    std::vector<NetworkView*> unnumbered;
+    for (NetworkView* view : FindObjectsOfClass<NetworkView>(true) | std::views::reverse) { // in order of creation
+        if (!m_LevelOf.contains(view->GetInstanceID())) continue;
+        if (view->GetViewID() == NetworkViewID())
+            unnumbered.push_back(view);
+        else
+            taken.insert(view->GetViewID().m_ID);
+    }
+    uint32_t id = 1;
+    for (NetworkView* view : unnumbered) {
+        while (taken.contains(id)) ++id;
+        SetFields(view, {{"m_ViewID", {0, int(id++), 1}}});
+    }
+}
+
 void PackedFiles::ListResources() {
     for (const auto& [path, reference] : m_Resources)
         if (Object* asset = reference) {
@@ -183,6 +203,7 @@ void PackedFiles::ListResources() {
 bool PackedFiles::Write(const std::string& folder) {
     const uint32_t errorsBefore = CountReportedErrors();
     CheckReferences();
+    NumberNetworkViews();
     ListResources();
     std::vector<SerializedBytes> files; // in memory first, since objects that can't be stored are reported meanwhile
     for (const std::string& name : m_FileNames) {

@@ -31,6 +31,7 @@ private:
     void ListResources();
     void CheckScript(Object& object);
     void CheckReferences();
+    void NumberNetworkViews();
 
     SerializedFileWriter m_Writer;
     std::vector<std::string> m_FileNames;

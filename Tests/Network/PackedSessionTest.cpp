@@ -26,10 +26,10 @@ struct Fuse : Api::ScriptBehaviour {
 void MakeQuay(Scene scene) {
     AddComponent(Place(scene, "Ground", {0, -1, 0}), "BoxCollider", {{"m_Size", Api::Vector3(100, 1, 100)}});
     const auto buoy = Place(scene, "Buoy");
-    AddComponent(buoy, "NetworkView", {{"m_ViewID", {0, 1, 1}}, {"m_Observed", buoy}});
+    AddComponent(buoy, "NetworkView", {{"m_Observed", buoy}});
 
     const auto wreck = Place(scene, "Wreck");
-    AddComponent(wreck, "NetworkView", {{"m_ViewID", {0, 2, 1}}, {"m_Observed", wreck}});
+    AddComponent(wreck, "NetworkView", {{"m_Observed", wreck}});
     wreck->gameObject()->SetActive(false);
 
     const auto boat = MakePrefab("Boat"), sail = Place(boat, "Sail");
@@ -50,6 +50,8 @@ void MakeQuay(Scene scene) {
                {"m_AssetToPrefab", {{{1, 2, 3, 4}, boat->gameObject()}, {{5, 6, 7, 8}, mine->gameObject()}}}});
 }
 
+void MakeSea(Scene scene) { AddComponent(Place(scene, "Lighthouse"), "NetworkView"); }
+
 BitStream MakeState(uint32_t viewID, std::optional<bool> flag, const std::vector<float>& numbers) {
     BitStream message = MakeMessage(StateInitial);
     EXPECT_TRUE(NetworkViewID{.m_ID = viewID}.Write(message));
@@ -63,7 +65,7 @@ BitStream MakeState(uint32_t viewID, std::optional<bool> flag, const std::vector
 
 struct PackedSession : testing::Test {
     PackedSession() {
-        game.emplace(std::vector<LevelSource>{{"Quay", MakeQuay}, {"Sea", [](Scene) {}}},
+        game.emplace(std::vector<LevelSource>{{"Quay", MakeQuay}, {"Sea", MakeSea}},
                      PackedGame::Options{.registerScripts = Script::RegisterTypes<Fuse>});
         GetNetworkManager().InitializeServer(2, 0);
         server = PeerAddress::FromText("localhost", GetNetworkManager().GetOwnPort());
@@ -92,6 +94,8 @@ struct PackedSession : testing::Test {
 
 TEST_F(PackedSession, SurvivesLevelChangesAndDisconnectsItsPlayersAtTheEnd) {
     EXPECT_TRUE(Gets(StateInitial)) << "of the level's own view";
+    game->LoadLevel("Sea");
+    EXPECT_TRUE(GetNetworkManager().FindNetworkView({.m_ID = 3, .m_IsSceneID = 1})) << "no two levels share an ID";
     for (const char* level : {"Sea", "Quay"}) {
         game->LoadLevel(level);
         UnloadUnusedAssets();
