@@ -56,6 +56,24 @@ TEST_F(MeshColliders, RaysNameFaceAndBarycentricCoordinatesOfFrontFaces) {
     EXPECT_THAT(Cast({-5, 1.3f, -4}, {0, 0, 1}).normal, IsNear({0, 0, -1}));
 }
 
+TEST_F(MeshColliders, ACrateSlidesOverTilesOfMeshes) {
+    std::vector<Vector3f> corners;
+    for (int i = 0; i < 8; ++i)
+        corners.push_back({float(i & 1) - 0.5f, float(i >> 1 & 1) - 0.5f, float(i >> 2) - 0.5f});
+    Mesh& cube = *CreateObject<Mesh>();
+    cube.SetVertices(corners);
+    cube.SetTriangles(std::vector<uint32_t>{2, 6, 7, 2, 7, 3, 0, 1, 5, 0, 5, 4, 0, 2, 3, 0, 3, 1,
+                                            4, 5, 7, 4, 7, 6, 0, 4, 6, 0, 6, 2, 1, 3, 7, 1, 7, 5});
+    for (int i = 0; i < 3 * 6; ++i) AddMesh(Place({float(i / 3), -0.5f, float(i % 3 - 1)}), cube);
+    Rigidbody& crate = AddBody<BoxCollider>({0, 0.5f, 0.21f}, {{"m_Constraints", 112}}); // doesn't turn
+    Run(0.2f);
+    for (int i = 0; i < 200; ++i) {
+        crate.SetVelocity({1, crate.GetVelocity().y, 0});
+        Step();
+    }
+    EXPECT_GT(crate.GetPosition().x, 3);
+}
+
 TEST_F(MeshColliders, ShareWhileUnscaledAndLeakNothing) {
     auto play = [] {
         Mesh& mesh = MakeGridMesh(3, 3);

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cassert>
 #include <optional>
+#include <span>
 
 namespace PhysicsKit {
 
@@ -16,6 +17,7 @@ static constexpr float kRayLookAhead = 0.02f; // m beyond a ray's end, so that a
 
 static constexpr float kSeamHeight = 0.001f;     // m: the tiles of one floor may differ in height by this
 static constexpr float kSameDirection = 0.9999f; // cosine of the largest angle between normals of one surface
+static constexpr float kOtherDirection = 0.7f;   // cosine: normals farther apart belong to different contacts
 static constexpr float kSlightTilt = 0.999f;     // cosine of the largest angle between a crate and what it lies on
 /// What has more neighbours is a floor itself, not something that slides over one. Looking for seams below a deck would
 /// take time with the square of what lies on it.
@@ -192,6 +194,16 @@ static std::optional<Landing> FindLanding(const ShapePair& pair, float seconds) 
     return Landing{ToBullet(hit.point), std::min(distance, halfExtent * (isSphere ? kSphereLookAhead : 1))};
 }
 
+/// A new contact point takes over the impulses of an old one at the same place. That one may have borne a crate, while
+/// this one only touches the side of the next tile with the crate's corner.
+static void ForgetImpulsesOfTurnedPoints(ShapePair& pair, std::span<const btVector3> oldNormals) {
+    for (int i = std::min(int(oldNormals.size()), pair.GetPointCount()); i-- > 0;) {
+        btManifoldPoint& point = pair.manifold->getContactPoint(i);
+        if (point.m_normalWorldOnB.dot(oldNormals[i]) < kOtherDirection)
+            point.m_appliedImpulse = point.m_appliedImpulseLateral1 = point.m_appliedImpulseLateral2 = 0;
+    }
+}
+
 void ShapePairs::Collide(ShapePair& pair, float seconds) {
     auto wrap = [](const BulletShape& shape) {
         return btCollisionObjectWrapper(nullptr, &shape.GetCollisionShape(), &shape.GetCollisionObject(),
@@ -207,6 +219,10 @@ void ShapePairs::Collide(ShapePair& pair, float seconds) {
     }
     if (pair.kind == PairKind::Trigger) pair.DropPoints();
 
+    btVector3 oldNormals[MANIFOLD_CACHE_SIZE];
+    const int oldCount = pair.GetPointCount();
+    for (int i = 0; i < oldCount; ++i) oldNormals[i] = pair.manifold->getContactPoint(i).m_normalWorldOnB;
+
     auto* mesh = pair.b->As<MeshGeometry>();
     TriangleContacts result(a, b, mesh && mesh->smoothSphereCollisions && pair.a->As<SphereGeometry>(),
                             m_NearTriangles);
@@ -216,6 +232,7 @@ void ShapePairs::Collide(ShapePair& pair, float seconds) {
     pair.algorithm->processCollision(&a, &b, btDispatcherInfo(), &result);
     result.Finish();
     pair.manifold = result.getPersistentManifold();
+    ForgetImpulsesOfTurnedPoints(pair, std::span(oldNormals, size_t(oldCount)));
 }
 
 /// Returns the only contact point of a ray or of two spheres. It keeps its last impulses, from which the solver starts:
