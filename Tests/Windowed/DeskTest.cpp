@@ -1,5 +1,6 @@
 // Canvases and the immediate-mode GUI in a real window, under a real mouse and keyboard.
 #include "Packer/UI/CanvasAuthoring.h"
+#include "Platform/App/Services/Alert.h"
 #include "Platform/App/Services/LocalGameCenter.h"
 #include "ScriptApi/Graphics/Screen.h"
 #include "ScriptApi/IMGUI/Layout/GUILayout.h"
@@ -125,6 +126,14 @@ TEST(Window, AnswersToARealMouseAndKeyboard) {
     game.MoveMouse({350, 400}); // runs a few frames
     game.PressKey("Return");
     EXPECT_EQ(desk->returns, 2) << "the line should close with the text field";
+
+    // Keys that are meant for what is in front of the game
+    App::ShowAlert("Leaderboards", "None yet", {"OK"});
+    game.Type("x");
+    game.PressKey("Return");
+    EXPECT_FALSE(App::IsAlertShown());
+    EXPECT_EQ(desk->returns, 2);
+    EXPECT_EQ(desk->typed, "Hello, wor\b\n\n");
 }
 
 TEST(Window, AGamepadPluggedInMeanwhileIsAJoystick) {

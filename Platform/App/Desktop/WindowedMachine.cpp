@@ -6,6 +6,7 @@
 #include "Platform/App/Input/TouchDispatcher.h"
 #include "Platform/App/MainLoop.h"
 #include "Platform/App/Notifications.h"
+#include "Platform/App/Services/Alert.h"
 #include "Platform/Gles/Context.h"
 #include <SDL.h>
 #include <algorithm>
@@ -281,6 +282,11 @@ void DesktopMachine::HandleWindow(const SDL_WindowEvent& event) {
 
 void DesktopMachine::HandleKey(const SDL_KeyboardEvent& key) {
     const bool pressed = key.type == SDL_KEYDOWN;
+    const bool isReturn = key.keysym.sym == SDLK_RETURN || key.keysym.sym == SDLK_KP_ENTER;
+    if (pressed && IsAlertShown()) {
+        if (isReturn && !key.repeat) AcceptAlert();
+        return;
+    }
     const bool isTyped = pressed && GetFocusedInput(); // the text input gets the key, not the game
     std::string name = GetKeyName(key.keysym.sym);
     if (!GetFocusedInput()) {
@@ -289,12 +295,13 @@ void DesktopMachine::HandleKey(const SDL_KeyboardEvent& key) {
         if (!pressed) SendPendingKey();
     }
     if (pressed && key.keysym.sym == SDLK_BACKSPACE) TypeBackspace();
-    if (pressed && (key.keysym.sym == SDLK_RETURN || key.keysym.sym == SDLK_KP_ENTER)) TypeReturn();
+    if (pressed && isReturn) TypeReturn();
     if (!key.repeat && !isTyped && !name.empty() && GetDelegate()) GetDelegate()->KeyChanged(name.c_str(), pressed);
 }
 
 void DesktopMachine::HandleText(const char* text) {
     if (std::exchange(m_IsComposing, false)) SendComposition("");
+    if (IsAlertShown()) return;
     if (GetFocusedInput()) return TypeText(text);
     if (!m_PendingKey) m_PendingKey = MakeDeskEvent(DeskEvent::KeyDown);
     m_PendingKey->text = text;

@@ -51,6 +51,8 @@ public:
         canvas.DrawText(m_Message, message, kMessageFontSize, kBlack, Canvas::Align::Center);
     }
 
+    void Accept() { Choose(int(m_Buttons.size()) - 1); }
+
 private:
     void Choose(int button);
 
@@ -104,5 +106,7 @@ void ShowListInAlerts(const std::string& title, const std::vector<std::string>& 
     });
 }
 
+bool IsAlertShown() { return !s_Alerts.empty(); }
+void AcceptAlert() { s_Alerts.front()->Accept(); }
 void ForgetAlerts() { s_Alerts.clear(); }
 } // namespace App

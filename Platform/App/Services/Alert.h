@@ -11,5 +11,7 @@ void ShowAlert(const std::string& title, const std::string& message, const std::
                std::function<void(int button)> onChoice = nullptr);
 /// Shows as many of the lines as the screen has room for, and a button for the others.
 void ShowListInAlerts(const std::string& title, const std::vector<std::string>& lines);
+bool IsAlertShown(); // it gets the keys as well
+void AcceptAlert();  // presses the last button, as the Return key does
 void ForgetAlerts();
 } // namespace App
