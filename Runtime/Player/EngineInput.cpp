@@ -1,11 +1,26 @@
 #include "Runtime/Device/ReceivedNotifications.h"
 #include "Runtime/Input/InputManager.h"
 #include "Runtime/Modules/IDevice.h"
+#include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Player/EngineInterface.h"
 
+/// Input during a pause is meant for what covers the game, such as a movie that the user wants to skip. Only the keys
+/// that are held and the pointer's place still count when the game goes on.
+static void ForgetInputOfPause() {
+    if (!EngineIsPaused()) return;
+    GetInputManager().ClearFrameState();
+    gPlayerLoopCallbacks.dropConsumedGUIEvents();
+}
+
 int EngineKeyCodeFromName(const char* name) { return KeyCodeForName(name); }
-void EngineSetKeyState(int keyCode, bool pressed) { GetInputManager().SetKeyState(keyCode, pressed); }
-void EngineReceiveDeskEvent(const App::DeskEvent& event) { IDevice::Get().ReceiveDeskEvent(event); }
+void EngineSetKeyState(int keyCode, bool pressed) {
+    GetInputManager().SetKeyState(keyCode, pressed);
+    ForgetInputOfPause();
+}
+void EngineReceiveDeskEvent(const App::DeskEvent& event) {
+    IDevice::Get().ReceiveDeskEvent(event);
+    ForgetInputOfPause();
+}
 
 // All four do the same, as each touch knows its phase.
 void EngineTouchesBegan(const App::TouchEvent& event) { IDevice::Get().TouchesChanged(event); }

@@ -2,6 +2,7 @@
 #include "Packer/UI/CanvasAuthoring.h"
 #include "Platform/App/Services/Alert.h"
 #include "Platform/App/Services/LocalGameCenter.h"
+#include "Runtime/Player/EngineInterface.h"
 #include "ScriptApi/Graphics/Screen.h"
 #include "ScriptApi/IMGUI/Layout/GUILayout.h"
 #include "ScriptApi/Input/Input.h"
@@ -132,6 +133,11 @@ TEST(Window, AnswersToARealMouseAndKeyboard) {
     game.Type("x");
     game.PressKey("Return");
     EXPECT_FALSE(App::IsAlertShown());
+    EngineSetPaused(true); // as for a movie
+    game.Type("y");
+    game.PressKey("Return");
+    EngineSetPaused(false);
+    game.RunFrames(3);
     EXPECT_EQ(desk->returns, 2);
     EXPECT_EQ(desk->typed, "Hello, wor\b\n\n");
 }
