@@ -15,6 +15,7 @@
 #include "Tests/Support/PackedGame.h"
 #include "Tests/Support/Reports.h"
 #include <gmock/gmock.h>
+#include <numeric>
 #include <thread>
 
 using namespace UlmarEngine;
@@ -382,6 +383,22 @@ TEST(PlayedTerrain, BillboardsDarkenWithTheSunWhileTheCameraRests) {
     EXPECT_EQ(std::ranges::count_if(game.GetScreen().GetPixels(), hasFringe), 0);
     game.Eye()->transform()->SetLocalRotation(Quaternion::Euler(82, 0.2f, 0));
     EXPECT_EQ(std::ranges::max(night), std::ranges::max(game.SeeTree()));
+}
+
+TEST(PlayedTerrain, BillboardsStaySharpWhenTheCameraComesToRest) {
+    TerrainGame game(2);
+    const Ref<Terrain> terrain = Terrain::activeTerrain();
+    terrain->SetEditorRenderFlags(TerrainRenderFlags::trees);
+    terrain->SetTreeBillboardDistance(0);
+    terrain->SetTreeCrossFadeLength(0);
+    game.Eye()->transform()->SetLocalPosition({64, 9, 10});
+    game.Eye()->transform()->SetLocalRotation(Quaternion::identity());
+    const std::vector<int> turning = game.SeeTree();
+    game.RunFrames(20);
+    const std::vector<int> resting = game.SeeTree();
+    int change = 0;
+    for (size_t i = 0; i < resting.size(); ++i) change += std::abs(resting[i] - turning[i]);
+    EXPECT_LT(change, std::accumulate(turning.begin(), turning.end(), 0) / 15);
 }
 
 TEST(PlayedTerrain, LoadsOnTheLoadingThreadAndGoesWithItsLevel) {

@@ -26,7 +26,8 @@ vec4 vertex() {
 
 vec4 fragment() {
     const float kBackground = 0.2; // the grey around a painted tree, which filtering mixes into its edges
-    mediump vec4 texel = texture2D(_MainTex, uv);
+    const float kMipBias = -1.0;  // given here, as the devices ignore a texture's own
+    mediump vec4 texel = texture2D(_MainTex, uv, kMipBias);
     if (texel.a < 0.25) discard; // the rest writes depth, so that water behind a tree stays behind it
     texel.rgb = max(texel.rgb - kBackground * (1.0 - texel.a), 0.0) / texel.a;
     return vec4(texel.rgb * tint, texel.a);
