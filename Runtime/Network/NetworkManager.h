@@ -63,7 +63,8 @@ public:
     void SetMinimumAllocatableViewIDs(int32_t count) { m_MinimumAllocatableViewIDs = count; }
     void SetSendRate(float updatesPerSecond) { m_Sendrate = updatesPerSecond; }
     /// While the queue is stopped, messages wait. Stop it while a level loads, or the level's views miss their initial
-    /// state and every delta that builds on it.
+    /// state and every delta that builds on it. Whoever joins gets the instantiated objects before all states, in their
+    /// order, so the first of them can say which level to load.
     void SetMessageQueueRunning(bool running) { m_IsMessageQueueRunning = running; }
     void AddPrefab(const AssetGUID& guid, GameObject& prefab);
 
