@@ -4,6 +4,7 @@
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Core/Log/Diagnostics.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Network/NetworkManager.h"
 #include "Runtime/Network/NetworkView.h"
 #include "Runtime/Objects/GameObjectOf.h"
 #include "Runtime/Objects/Loading/LoadedObjectQueue.h"
@@ -192,6 +193,16 @@ void PackedFiles::NumberNetworkViews() {
     }
 }
 
+/// Lists the prefabs with network views, by which a player can instantiate them for all.
+void PackedFiles::ListNetworkPrefabs() {
+    for (size_t i = 0; i < m_PrefabRoot->GetChildCount(); ++i) {
+        GameObject& prefab = *m_PrefabRoot->GetChild(i)->GetGameObject();
+        Vector<Component*> views;
+        prefab.CollectComponentsInHierarchy(true, NetworkView::kClassID, views);
+        if (!views.empty()) GetNetworkManager().AddPrefab({{0, 0, 0, uint32_t(i + 1)}}, prefab);
+    }
+}
+
 void PackedFiles::ListResources() {
     for (const auto& [path, reference] : m_Resources)
         if (Object* asset = reference) {
@@ -204,6 +215,7 @@ bool PackedFiles::Write(const std::string& folder) {
     const uint32_t errorsBefore = CountReportedErrors();
     CheckReferences();
     NumberNetworkViews();
+    ListNetworkPrefabs();
     ListResources();
     std::vector<SerializedBytes> files; // in memory first, since objects that can't be stored are reported meanwhile
     for (const std::string& name : m_FileNames) {

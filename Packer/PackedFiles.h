@@ -32,6 +32,7 @@ private:
     void CheckScript(Object& object);
     void CheckReferences();
     void NumberNetworkViews();
+    void ListNetworkPrefabs();
 
     SerializedFileWriter m_Writer;
     std::vector<std::string> m_FileNames;

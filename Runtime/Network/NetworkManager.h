@@ -119,7 +119,7 @@ public:
 
     // Networked objects (NetworkObjects.cpp)
     std::optional<NetworkViewID> AllocateViewID();
-    /// Clones an object on all peers, including players who join later. It must be a prefab of the manager's table, or
+    /// Clones an object on all peers, including players who join later. It must be a prefab that has a network view, or
     /// a component of one.
     Object* Instantiate(Object& prefab, const Vector3f& position, const Quaternionf& rotation, uint32_t group = 0);
     void Destroy(const NetworkViewID& id);

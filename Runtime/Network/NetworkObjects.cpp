@@ -95,7 +95,7 @@ Object* NetworkManager::Instantiate(Object& prefab, const Vector3f& position, co
     const GameObject* root = GameObjectOf(&prefab);
     const auto asset = root ? m_PrefabToAsset.find(root->GetInstanceID()) : m_PrefabToAsset.end();
     if (asset == m_PrefabToAsset.end())
-        return Refuse("Network.Instantiate takes only the prefabs of the network manager's m_AssetToPrefab.");
+        return Refuse("Network.Instantiate takes only prefabs that have a network view.");
 
     InstantiateParameters parameters = {
         .group = int32_t(group), .asset = asset->second, .position = position, .rotation = rotation};

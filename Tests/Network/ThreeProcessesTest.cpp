@@ -16,8 +16,6 @@ struct Regatta {
                      const auto boat = MakePrefab("Boat"), buoy = Place(scene, "Buoy");
                      AddComponent(boat, "NetworkView", {{"m_Observed", boat}});
                      AddResource("Boat", boat);
-                     SetFields(GetManager("NetworkManager"),
-                               {{"m_AssetToPrefab", FieldValue::List{FieldValue{{1, 2, 3, 4}, boat->gameObject()}}}});
                      AddComponent(buoy, "NetworkView",
                                   {{"m_Observed", AddComponent(buoy, "Rigidbody", {{"m_UseGravity", false}})},
                                    {"m_ViewID", {0, 1, 1}},
