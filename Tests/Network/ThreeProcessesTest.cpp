@@ -18,7 +18,6 @@ struct Regatta {
                      AddResource("Boat", boat);
                      AddComponent(buoy, "NetworkView",
                                   {{"m_Observed", AddComponent(buoy, "Rigidbody", {{"m_UseGravity", false}})},
-                                   {"m_ViewID", {0, 1, 1}},
                                    {"m_StateSynchronization", NetworkView::kUnreliable}});
                  }}}) {}
 
