@@ -170,12 +170,13 @@ bool NavMeshAgent::SetDestination(const Vector3f& target) {
     // An idle agent's path is the ground on which it stands, wherever scripts or other agents have moved it.
     if (GetMember().state == Nav::NAV_AGENT_IDLE)
         m_TargetPolygon = IsPathOutdated() ? 0 : GetMember().corridor.firstPolygon();
-    if (ground.handle != m_TargetPolygon)
+    if (ground.handle != m_TargetPolygon) {
         GetCrowd().requestDestination(m_CrowdHandle, ground);
-    else if (IsPathOutdated() && !GetMember().destinationPending) // else each change would restart the search
-        GetCrowd().replan(m_CrowdHandle, ground);
-    else
+    } else {
+        const bool isSearching = GetMember().destinationPending; // each change would restart the search
+        if (IsPathOutdated() && !isSearching) GetCrowd().replan(m_CrowdHandle, ground);
         GetCrowd().shiftDestination(m_CrowdHandle, ground);
+    }
     m_TargetPolygon = ground.handle;
     return true;
 }

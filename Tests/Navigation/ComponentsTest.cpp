@@ -140,6 +140,20 @@ TEST_F(Navigation, AnAgentThatIsSentOffWhileThePausedGameCarvesIsNotThereYet) {
     EXPECT_GT(agent.GetRemainingDistance(), 1);
 }
 
+TEST_F(Navigation, AnAgentThatIsSentOnAfterALinkHasChangedIsNotThereYet) {
+    LoadMap({"...."});
+    auto& agent = Add<NavMeshAgent>({0.2f, 0, 1});
+    agent.SetDestination({0.4f, 0, 1});
+    Run(50);
+    Add<OffMeshLink>({}, {{"m_Start", PhysicsWorld::Place({5, 0, 1}).GetTransform()},
+                          {"m_End", PhysicsWorld::Place({7, 0, 1}).GetTransform()}});
+    LookupNavMeshManager()->Update(0);
+    for (const float distance : {1.f, 1.4f}) { // the second time, it is looking for a path
+        agent.SetDestination({0.4f + distance, 0, 1});
+        EXPECT_NEAR(agent.GetRemainingDistance(), distance, 0.001f);
+    }
+}
+
 TEST_F(Navigation, AnAgentThatIsEnabledAgainStaysWhereItIsPutUntilItIsSent) {
     LoadMap({"........"});
     auto& agent = Add<NavMeshAgent>({1, 0, 1});

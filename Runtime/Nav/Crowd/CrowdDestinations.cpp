@@ -49,13 +49,14 @@ void AgentCrowd::shiftDestination(int index, const NearestPolygon& target) {
     if (distance2D(target.point, agent.corridor.target()) > kSamePlace) agent.hasArrived = false;
     if (agent.destinationPending) {
         obtainRequest(index).adjustment = target;
-        return;
+        // The path that it follows meanwhile must lead there too, or it would still count as arrived.
+        if (agent.lacksPath || agent.corridor.lastPolygon() != target.handle) return;
     }
     agent.corridor.moveTarget(target.point, *m_NavQuery, m_Filters[index]);
     if (agent.isOnConnector()) return;
     agent.state = NAV_AGENT_MOVING;
     agent.corridor.findCorners(agent.corners, 4, *m_NavQuery);
-    agent.remainingDistance = agent.distanceAlong(agent.corners); // else it would still count as arrived
+    agent.remainingDistance = agent.distanceAlong(agent.corners);
 }
 
 void AgentCrowd::clearDestination(int index) {
