@@ -1,6 +1,5 @@
 #include "Packer/GamePacker.h"
 #include "Packer/DefaultResources/DefaultResources.h"
-#include "Packer/NetworkObjects.h"
 #include "Packer/PackedFiles.h"
 #include "Platform/App/Property.h"
 #include "Runtime/Core/Files/Files.h"
@@ -125,7 +124,6 @@ bool PackGame(const std::string& relativeFolder, const std::vector<LevelSource>&
     PackedFiles files;
     AddDefaultResources(files, resources);
     AddLevels(files, levels);
-    ListNetworkPrefabs(files.GetPrefabRoot());
     const bool isWritten = CountReportedErrors() == errorsBefore && files.Write(folder) && WriteBundleName(folder);
     CleanupEngine();
     return isWritten;

@@ -1,6 +1,5 @@
 #include "Packer/PackedFiles.h"
 #include "Packer/GamePacker.h"
-#include "Packer/NetworkObjects.h"
 #include "Packer/StoredFields.h"
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Core/Log/Diagnostics.h"
@@ -136,7 +135,6 @@ void PackedFiles::AddLevel(const LevelSource& level) {
             levelObjects.push_back(object);
         }
     }
-    NumberNetworkViews(levelObjects);
     preload->m_Assets = CollectNeededAssets(std::move(levelObjects));
 }
 
