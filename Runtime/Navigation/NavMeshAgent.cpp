@@ -136,7 +136,7 @@ void NavMeshAgent::RevalidateAfterMeshChange() {
     // An agent that joined where an obstacle has just left was put beside it, but its transform hasn't moved yet.
     if (!GetCrowd().resnapAgent(m_CrowdHandle, GetFeet())) return TakeOutOfCrowd();
     if (GetCrowd().isSearching(m_CrowdHandle)) return;
-    m_TargetPolygon = 0;
+    if (!GetCrowd().isSearchDue(m_CrowdHandle)) m_TargetPolygon = 0;
     Replan();
 }
 

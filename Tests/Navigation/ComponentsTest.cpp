@@ -304,6 +304,18 @@ TEST_F(Navigation, AnAgentThatMayNoLongerWalkALayerTakesTheLongWayWhenItIsSentAg
     }
 }
 
+TEST_F(Navigation, AnAgentGetsToThePlaceOfACrateThatIsLiftedAsItIsSent) {
+    LoadMap({"....", "...."});
+    const Vector3f place{3, 0, 2};
+    auto& agent = Add<NavMeshAgent>({7, 0, 1});
+    auto& crate = AddCarver(place);
+    Run(150);
+    crate.SetEnabled(false);
+    agent.SetDestination(place);
+    Run(150);
+    EXPECT_TRUE(IsAt(agent, place));
+}
+
 TEST_F(Navigation, AnAgentWhoseGroundIsCarvedAwayStandsStillUntilItIsBack) {
     LoadMap({"....####", "........"});
     auto& agent = Add<NavMeshAgent>({1, 0, 1});

@@ -190,11 +190,15 @@ bool AgentCrowd::canWalkOn(int index) const {
     return agent.corridor.isValid() && leadsOn && isWayAheadThere(agent.corridor.path());
 }
 
-bool AgentCrowd::isSearching(int index) const {
+bool AgentCrowd::isSearchDue(int index) const {
     if (!m_Agents[index].destinationPending) return false;
     const auto request = std::ranges::find(m_Requests, index, &DestinationRequest::agentIndex);
-    return request->state == DestinationRequest::kPathWanted ||
-           (request->state == DestinationRequest::kWaitingForPath && m_Agents[index].corridor.endsTrail());
+    return request->state == DestinationRequest::kPathWanted;
+}
+
+bool AgentCrowd::isSearching(int index) const {
+    const CrowdMember& agent = m_Agents[index];
+    return agent.destinationPending && !isSearchDue(index) && agent.corridor.endsTrail();
 }
 
 float AgentCrowd::remainingDistance(int index) const {

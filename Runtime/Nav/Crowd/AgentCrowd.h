@@ -47,7 +47,8 @@ public:
     // After a change of the mesh. Returns false if there is no ground near the position, nor where the agent was.
     bool resnapAgent(int index, const Vector3f& position);
     bool canWalkOn(int index) const;   // its ground and the way ahead still exist after a change of the mesh
-    bool isSearching(int index) const; // a path search is due or running, and its result will fit the agent's position
+    bool isSearchDue(int index) const; // a path search is wanted, but hasn't begun
+    bool isSearching(int index) const; // a path search is running, and its result will fit the agent's position
     void setStopFlag(int index) { m_Agents[index].stopped = true; }
     void clearStopFlag(int index) { m_Agents[index].stopped = false; }
 
