@@ -107,14 +107,20 @@ static float GetWorldUnitsPerPixel(const Camera& camera, float distance) {
     return 2 * distance * std::tan(camera.GetFov() / 360 * std::numbers::pi_v<float>) / pixels;
 }
 
+/// How a root canvas covers its camera's view, or the screen.
+Canvas::Fit Canvas::GetFit() const {
+    const Camera* camera = m_RenderMode == RenderMode::ScreenSpaceCamera ? GetCamera() : nullptr;
+    if (!camera) return {{float(GetScreenManager().GetWidth()), float(GetScreenManager().GetHeight())}, m_ScaleFactor};
+    return {{camera->GetPixelRect().width, camera->GetPixelRect().height},
+            GetWorldUnitsPerPixel(*camera, m_PlaneDistance) * m_ScaleFactor};
+}
+
 void Canvas::UpdateCanvasRectTransform(bool placeInFrontOfCamera) {
     RectTransform* rect = m_RenderMode != RenderMode::WorldSpace && IsRootCanvas() ? GetRectTransform() : nullptr;
     if (!rect) return;
     const Camera* camera = m_RenderMode == RenderMode::ScreenSpaceCamera ? GetCamera() : nullptr;
-    const Vector2f pixels = camera
-                                ? Vector2f{camera->GetPixelRect().width, camera->GetPixelRect().height}
-                                : Vector2f{float(GetScreenManager().GetWidth()), float(GetScreenManager().GetHeight())};
-    const float scale = (camera ? GetWorldUnitsPerPixel(*camera, m_PlaneDistance) : 1) * m_ScaleFactor;
+    m_Fit = GetFit();
+    const auto [pixels, scale] = m_Fit;
 
     // Each setter sends messages to scripts, which may destroy the canvas.
     auto set = [&](void (RectTransform::*setter)(const Vector2f&), const Vector2f& value) {
@@ -154,9 +160,14 @@ int Canvas::PlaceInFrontOfCamera() {
            (own.GetLocalRotation() != oldRotation ? kRotationChanged : 0);
 }
 
-/// Scripts may have moved or zoomed the camera since the frame began.
+/// Scripts may have moved or zoomed the camera since the frame began. Unless they zoomed it, the canvas keeps the scale
+/// that they gave it, such as while a screen pops up.
 void Canvas::UpdateCameraCanvasPlacement() {
-    if (m_RenderMode == RenderMode::ScreenSpaceCamera) UpdateCanvasRectTransform(true);
+    if (m_RenderMode != RenderMode::ScreenSpaceCamera || !IsRootCanvas()) return;
+    if (m_Fit != GetFit())
+        UpdateCanvasRectTransform(true);
+    else if (const int changes = PlaceInFrontOfCamera())
+        GetTransform().NotifyTransformChange(changes);
 }
 
 // ---- the tree of canvases

@@ -306,6 +306,12 @@ TEST(Canvas, CoversTheScreenOrItsCamerasView) {
         world.camera->SetOrthographic(false);
         world.camera->transform()->SetEulerAngles({20, 30, 40});
     });
+    AddTo<Button>(world.AddImage({200, 0, 20, 20}, Color::black(), canvas))->onClick()->AddListener([&] {
+        canvas->transform()->SetLocalScale(canvas->transform()->localScale() * 0.5f);
+    });
+    world.RunFrames();
+    world.Tap({210, 10});
+    EXPECT_EQ(world.GetColorAt({105, 80}), kRed) << "a screen that pops up should show the scale that a script sets";
     world.RunFrames();
     world.Tap({110, 10});
     EXPECT_EQ(world.GetColorAt({19, 19}), kRed);
