@@ -158,8 +158,8 @@ void GUI::CloseForgottenKeyboard() {
     // Any field will do: a control that appears above the one that is typed into may give that another ID.
     if (std::exchange(s_IsTextFieldDrawn, false) || hotTextField == kNoTextField) return;
     const Ref<TextEditor> editor = GUIUtility::GetStateObject<TextEditor>(std::exchange(hotTextField, kNoTextField));
-    if (editor->keyboardOnScreen) editor->keyboardOnScreen->SetActive(false);
-    editor->keyboardOnScreen = nullptr;
+    const Ref<TouchScreenKeyboard> keyboard = std::exchange(editor->keyboardOnScreen, nullptr);
+    if (keyboard && keyboard->IsLatest()) keyboard->SetActive(false); // the next page may have opened its own
 }
 
 String GUI::PasswordFieldGetStrToShow(const String& password, char16_t maskChar) {

@@ -19,10 +19,12 @@ Native<bool(const Self*)> getWasCanceled{"UlmarEngine.TouchScreenKeyboard::get_w
 
 void TouchScreenKeyboard::Describe(Description<TouchScreenKeyboard>& type) {
     type.Class<ScriptObject>("UlmarEngine.TouchScreenKeyboard");
+    type.ResetStatics([] { s_Latest = nullptr; });
 }
 
 TouchScreenKeyboard::TouchScreenKeyboard(const String& text, TouchScreenKeyboardType keyboardType, bool autocorrection,
                                          bool multiline, bool secure, bool alert, const String& textPlaceholder) {
+    s_Latest = this;
     constructorHelper(this, {uint32_t(keyboardType), autocorrection, multiline, secure, alert}, text, textPlaceholder);
 }
 TouchScreenKeyboard::~TouchScreenKeyboard() { Destroy(); }
@@ -41,7 +43,10 @@ void TouchScreenKeyboard::SetHideInput(bool hide) { setHideInput(hide); }
 String TouchScreenKeyboard::text() const { return getText(this); }
 void TouchScreenKeyboard::SetText(const String& text) { setText(this, text); }
 bool TouchScreenKeyboard::active() const { return getActive(this); }
-void TouchScreenKeyboard::SetActive(bool active) { setActive(this, active); }
+void TouchScreenKeyboard::SetActive(bool active) {
+    if (active) s_Latest = this;
+    setActive(this, active);
+}
 bool TouchScreenKeyboard::done() const { return getDone(this); }
 bool TouchScreenKeyboard::wasCanceled() const { return getWasCanceled(this); }
 

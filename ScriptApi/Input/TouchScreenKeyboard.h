@@ -44,8 +44,13 @@ public:
     void SetActive(bool active);
     bool done() const;
     bool wasCanceled() const;
+    /// Whether no other one has been opened since. All of them stand for the one keyboard on the screen.
+    bool IsLatest() const { return s_Latest == this; }
 
     void* m_Ptr = nullptr; ///< the engine object behind this one, for Runtime/Scripting alone
+
+private:
+    static inline const TouchScreenKeyboard* s_Latest = nullptr; ///< only to compare with: it may be gone
 };
 
 } // namespace UlmarEngine

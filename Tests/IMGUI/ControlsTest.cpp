@@ -1,6 +1,8 @@
 // The controls, the automatic layout, styles and skins.
+#include "Runtime/Device/Keyboard.h"
 #include "ScriptApi/Graphics/Texture2D.h"
 #include "ScriptApi/IMGUI/TextEditor.h"
+#include "ScriptApi/Input/TouchScreenKeyboard.h"
 #include "ScriptApi/Resources/Resources.h"
 #include "ScriptApi/Services/SystemClock.h"
 #include "Tests/IMGUI/GUIWorld.h"
@@ -105,6 +107,35 @@ TEST_F(Controls, ATextFieldIsCutBetweenCharacters) {
     Add([&] { name = GUILayout::DoTextField(name, 4, false, GUI::skin()->textField()); });
     game.RunFrames();
     EXPECT_EQ(name, "Ada");
+}
+
+TEST_F(Controls, AKeyboardThatTheNextPageOpensOutlivesTheTextField) {
+    struct ScreenKeyboard final : IKeyboard {
+        ScreenKeyboard() { installed = this; }
+        void Show(const KeyboardOptions&, const std::string& first) override { text = first, isActive = true; }
+        void Hide() override { isActive = false; }
+        void SetText(const std::string& typed) override { text = typed; }
+        std::string GetText() override { return text; }
+        bool IsActive() override { return isActive; }
+        bool IsDone() override { return !isActive; }
+        bool WasCanceled() override { return false; }
+        void UpdateInputHidden() override {}
+        std::string text;
+        bool isActive = false;
+    } keyboard;
+    Ref<TouchScreenKeyboard> next;
+    bool isOpen = true;
+    Add([&] {
+        if (!isOpen) return;
+        GUILayout::TextField("", GUI::skin()->textField(), {GUILayout::Width(200), GUILayout::Height(40)});
+        if (!GUI::Button({0, 50, 100, 40}, "Next")) return;
+        isOpen = false;
+        next = TouchScreenKeyboard::Open("next");
+    });
+    Click({50, 20});
+    Click({50, 70});
+    EXPECT_TRUE(keyboard.isActive);
+    EXPECT_EQ(keyboard.text, "next");
 }
 
 TEST_F(Controls, TheTextEditorCopiesAndPastes) {
