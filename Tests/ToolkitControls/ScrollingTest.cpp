@@ -267,7 +267,7 @@ TEST_F(Scrolling, AScriptMayChooseTheCentredChildBeforeTheCentringStarts) {
 TEST_F(Scrolling, AnEndlessListThatCentresItsItemsNeverStopsBetweenTwo) {
     MakeList(UIScrollView::Movement::Horizontal, 6);
     content->AddComponent<UIWrapContent>();
-    content->AddComponent<UICenterOnChild>();
+    const Ref<UICenterOnChild> centring = content->AddComponent<UICenterOnChild>();
     RunSeconds(1);
     for (const float turn : {-0.7f, 2.1f}) {
         view->Scroll(turn);
@@ -275,6 +275,11 @@ TEST_F(Scrolling, AnEndlessListThatCentresItsItemsNeverStopsBetweenTwo) {
         const float position = PlaceOf(view).x / 100;
         EXPECT_NEAR(position, Mathf::Round(position), 0.01f) << turn;
     }
+    view->SetCurrentMomentum({0.5f, 0, 0});
+    RunFrames(5);
+    centring->CenterOn(items[2]->transform());
+    RunSeconds(3);
+    EXPECT_EQ(centring->centeredObject(), items[2]) << "a script should be able to decide where a throw ends";
 }
 
 TEST_F(Scrolling, CentringAndWrappingWithoutAScrollViewDoNothing) {

@@ -131,6 +131,8 @@ void UICenterOnChild::Recenter() {
 
 void UICenterOnChild::CenterOn(const Ref<Transform>& target) {
     mChosen = target;
+    // A view that coasts on would choose another child.
+    if (target && mScrollView && mScrollView->currentMomentum() != Vector3::zero()) mScrollView->SetCurrentMomentum({});
     MoveToMiddle(target);
 }
 
