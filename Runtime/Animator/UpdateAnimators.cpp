@@ -64,7 +64,8 @@ void FireEvents(const Participant& each) {
         const auto& clips = each.runtime->setBindings->clips;
         AnimationClip* clip = size_t(info.clipID) < clips.size() ? clips[size_t(info.clipID)] : nullptr;
         if (!clip || !clip->HasAnimationEvents()) continue;
-        if (info.reverse)
+        const bool runsBackwards = info.reverse != (each.runtime->deltaTime < 0); // scripts may rewind an animator
+        if (runsBackwards)
             clip->FireAnimationEvents(info.time, info.previousTime, *each.animator);
         else
             clip->FireAnimationEvents(info.previousTime, info.time, *each.animator);

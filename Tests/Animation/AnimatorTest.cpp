@@ -257,3 +257,13 @@ TEST_F(GenericAnimator, AnEventAtTheStartOfALoopFiresOnceOnEnteringIt) {
     Step(0.25f, 4);
     EXPECT_EQ(puppet.TakeHeard(), "start ");
 }
+
+TEST_F(GenericAnimator, AnEventFiresOnceWhenAScriptRewindsPastIt) {
+    const auto animator =
+        Wrap<UlmarEngine::Animator>(&AddAnimator(body, MakeControllerOf(MakeSlide("Arm", 0, 1, {Say(0.5f, "a")}))));
+    Step(0.75f);
+    EXPECT_EQ(puppet.TakeHeard(), "a");
+    for (int i = 0; i < 6; ++i) animator->Update(-0.1f);
+    EXPECT_ABOUT(ArmX(), 0.15f);
+    EXPECT_EQ(puppet.TakeHeard(), "a");
+}
