@@ -1,4 +1,5 @@
 #include "Packer/Authoring.h"
+#include "ScriptApi/Graphics/Sprite.h"
 #include "ScriptApi/Physics/Physics2D.h"
 #include "ScriptApi/Resources/Resources.h"
 #include "Tests/Support/PackedGame.h"
@@ -93,4 +94,16 @@ TEST(PackedLevel2D, AFingerMeetsTheCardThatIsDrawnInFront) {
     for (const RaycastHit2D& hit : hits) alongRay += hit.collider()->name().Utf8();
     EXPECT_EQ(atPoint, "ACBD");
     EXPECT_EQ(alongRay, "ACBD");
+}
+
+TEST(PackedLevel2D, AColliderWithoutASizeFitsTheSprite) {
+    PackedGame game({{"Plank", [](auto& scene) {
+                          const Ref<Transform> plank = Place(scene, "Plank");
+                          const auto sprite = Sprite::Create(Script::New<Texture2D>(8, 4), {0, 0, 8, 4}, {0, 0}, 1);
+                          AddComponent(plank, "SpriteRenderer", {{"m_Sprite", sprite}});
+                          AddComponent(plank, "BoxCollider2D");
+                      }}});
+    game.RunFrames();
+    EXPECT_TRUE(Physics2D::OverlapPoint({7.9f, 3.9f}, ~0));
+    EXPECT_FALSE(Physics2D::OverlapPoint({-0.1f, -0.1f}, ~0));
 }

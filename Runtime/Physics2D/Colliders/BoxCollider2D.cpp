@@ -1,6 +1,5 @@
 #include "Runtime/Physics2D/Colliders/BoxCollider2D.h"
 #include "Runtime/Math/Geometry/AABB.h"
-#include "Runtime/MeshRenderers/LocalBounds.h"
 #include "Runtime/Physics2D/Pose2D.h"
 #include "Runtime/Physics2D/SettingRanges.h"
 #include "Runtime/Solver2D/Shapes/PolygonShape.h"
@@ -26,7 +25,7 @@ void BoxCollider2D::ResetToDefaults() {
 
 void BoxCollider2D::ResetFromContext() {
     AABB bounds;
-    const bool hasBounds = GetGameObject() && CalculateLocalBoundsFromRendererOrMesh(*GetGameObject(), bounds);
+    const bool hasBounds = GetBoundsToFit(bounds);
     m_Size = hasBounds ? 2 * ToPlane(bounds.extent) : kDefaultSize;
     m_Center = hasBounds ? ToPlane(bounds.center) : Vector2f();
 }

@@ -1,6 +1,5 @@
 #include "Runtime/Physics2D/Colliders/CircleCollider2D.h"
 #include "Runtime/Math/Geometry/AABB.h"
-#include "Runtime/MeshRenderers/LocalBounds.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics2D/Pose2D.h"
@@ -23,7 +22,7 @@ void CircleCollider2D::ResetToDefaults() {
 
 void CircleCollider2D::ResetFromContext() {
     AABB bounds;
-    const bool hasBounds = GetGameObject() && CalculateLocalBoundsFromRendererOrMesh(*GetGameObject(), bounds);
+    const bool hasBounds = GetBoundsToFit(bounds);
     m_Radius = hasBounds ? std::max(bounds.extent.x, bounds.extent.y) : kDefaultRadius;
     m_Center = hasBounds ? ToPlane(bounds.center) : Vector2f();
     CheckConsistency();

@@ -1,4 +1,6 @@
 #include "Runtime/Physics2D/Colliders/Collider2D.h"
+#include "Runtime/Math/Geometry/AABB.h"
+#include "Runtime/MeshRenderers/LocalBounds.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics2D/Physics2DGlobals.h"
@@ -6,6 +8,8 @@
 #include "Runtime/Physics2D/Physics2DSettings.h"
 #include "Runtime/Physics2D/Rigidbody2D.h"
 #include "Runtime/Solver2D/Dynamics/World.h"
+#include "Runtime/Sprites/Sprite.h"
+#include "Runtime/Sprites/SpriteRenderer.h"
 #include "Runtime/Transfer/Transfer.h"
 
 template <class Kind> void Collider2D::Transfer(Kind& transfer) {
@@ -35,6 +39,17 @@ void Collider2D::Deactivate(DeactivateMode mode) {
 }
 
 void Collider2D::SetGameObjectMessagesMask(unsigned) { CollisionListener2D::UpdateAudiences(m_ContactPairs); }
+
+bool Collider2D::GetBoundsToFit(AABB& bounds) const {
+    bounds = {};
+    if (!GetGameObject()) return false;
+    // A renderer has bounds only while it is active, which it isn't yet when the packer writes a level.
+    const auto* renderer = GetGameObject()->FindComponent<SpriteRenderer>();
+    const Sprite* sprite = renderer ? renderer->GetSprite().Deref() : nullptr;
+    if (!sprite) return CalculateLocalBoundsFromRendererOrMesh(*GetGameObject(), bounds);
+    bounds = sprite->GetBounds();
+    return true;
+}
 
 // ---- fixtures
 

@@ -4,6 +4,7 @@
 #include "Runtime/Physics2D/Contacts/ContactPair2D.h"
 #include "Runtime/Physics2D/PhysicsMaterial2D.h"
 
+struct AABB;
 namespace Solver2D {
 class Body;
 class Fixture;
@@ -53,6 +54,9 @@ protected:
     };
     virtual void Create(const Placement& placement) = 0; // calls CreateFixture for each shape
     void CreateFixture(const Placement& placement, const Solver2D::Shape& shape);
+
+    /// The box of what the game object shows, in its own space. Returns false, with a zero box, if it shows nothing.
+    bool GetBoundsToFit(AABB& bounds) const;
 
     void JoinManager() override { Recreate(ContactsAfter::Dropped); }
     void LeaveManager() override { DestroyFixtures(ContactsAfter::Dropped); }

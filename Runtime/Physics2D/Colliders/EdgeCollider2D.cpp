@@ -1,6 +1,5 @@
 #include "Runtime/Physics2D/Colliders/EdgeCollider2D.h"
 #include "Runtime/Math/Geometry/AABB.h"
-#include "Runtime/MeshRenderers/LocalBounds.h"
 #include "Runtime/Solver2D/Shapes/ChainShape.h"
 #include "Runtime/Transfer/Transfer.h"
 
@@ -21,7 +20,7 @@ void EdgeCollider2D::ResetToDefaults() {
 
 void EdgeCollider2D::ResetFromContext() {
     AABB bounds;
-    if (!GetGameObject() || !CalculateLocalBoundsFromRendererOrMesh(*GetGameObject(), bounds)) return;
+    if (!GetBoundsToFit(bounds)) return;
     const Vector2f across[] = {{bounds.GetMin().x, bounds.center.y}, {bounds.GetMax().x, bounds.center.y}};
     SetPoints(bounds.extent.x < kSmallestExtent ? kDefaultPoints : across);
 }

@@ -1,6 +1,5 @@
 #include "Runtime/Physics2D/Colliders/PolygonCollider2D.h"
 #include "Runtime/Math/Geometry/AABB.h"
-#include "Runtime/MeshRenderers/LocalBounds.h"
 #include "Runtime/Physics2D/Pose2D.h"
 #include "Runtime/Sprites/Sprite.h"
 #include "Runtime/Sprites/SpriteRenderer.h"
@@ -39,7 +38,7 @@ void PolygonCollider2D::ResetFromContext() {
         if (!m_Poly.GetPaths().empty()) return;
     }
     AABB bounds;
-    if (!GetGameObject() || !CalculateLocalBoundsFromRendererOrMesh(*GetGameObject(), bounds)) bounds = {};
+    GetBoundsToFit(bounds);
     const float extent = std::max(bounds.extent.x, bounds.extent.y);
     const float radius = extent > 0 ? extent : 1;
     CreatePrimitive(kDefaultSides, {radius, radius}, ToPlane(bounds.center));
