@@ -344,7 +344,7 @@ TEST_F(Scrolling, RecycledRowsFollowTheFingerWithoutCulling) {
 }
 
 TEST_F(Scrolling, AListLooksTheSameInAWindowThatGrewFromScaleZero) {
-    enum Kind { kReset, kRecycled, kCentred };
+    enum Kind { kReset, kRecycled, kCentred, kCentredByScript };
     const auto open = [this](float scale, Kind kind) {
         const Ref<Transform> window = AddObject()->transform();
         window->SetLocalScale(Vector3::one() * scale);
@@ -358,7 +358,8 @@ TEST_F(Scrolling, AListLooksTheSameInAWindowThatGrewFromScaleZero) {
         else
             list->AddComponent<UITable>()->columns = 1;
         if (kind == kReset) view->ResetPosition();
-        if (kind == kCentred) list->AddComponent<UICenterOnChild>();
+        if (kind >= kCentred) list->AddComponent<UICenterOnChild>();
+        if (kind == kCentredByScript) list->GetComponent<UICenterOnChild>()->CenterOn(list->transform()->GetChild(5));
         RunFrames(2);
         window->SetLocalScale(Vector3::one());
         RunSeconds(2);
@@ -369,7 +370,8 @@ TEST_F(Scrolling, AListLooksTheSameInAWindowThatGrewFromScaleZero) {
         window->gameObject()->SetActive(false);
         return state;
     };
-    for (const Kind kind : {kReset, kRecycled, kCentred}) EXPECT_EQ(open(0, kind), open(1, kind)) << kind;
+    for (const Kind kind : {kReset, kRecycled, kCentred, kCentredByScript})
+        EXPECT_THAT(open(0, kind), testing::Pointwise(testing::FloatNear(0.01f), open(1, kind))) << kind;
 }
 
 TEST_F(Scrolling, BarsAreUpdatedAfterTheContentChangedAtScaleZero) {

@@ -47,8 +47,8 @@ void UICenterOnChild::Update() {
         mWait = Wait::ForLayout; // tables and the view lay out later in this frame
         return;
     }
-    if (mAwaited)
-        MoveToMiddle(mAwaited);
+    if (const Ref<Transform> awaited = mAwaited) // a copy, as MoveToMiddle clears the field
+        MoveToMiddle(awaited);
     else
         Recenter();
 }
