@@ -52,8 +52,13 @@ void InputManager::ProcessInput() {
 }
 
 void InputManager::ClearFrameState() {
+    m_KeysHeldAtFrameEnd = m_HeldKeys;
+    ClearPauseState();
+}
+
+void InputManager::ClearPauseState() {
     m_KeysDown.reset();
-    m_KeysUp.reset();
+    m_KeysUp = m_KeysHeldAtFrameEnd & ~m_HeldKeys;
     mouseDelta = scrollDelta = {};
     inputString.clear();
 }
@@ -61,6 +66,7 @@ void InputManager::ClearFrameState() {
 void InputManager::ResetInputState() {
     for (InputAxis& axis : m_Axes) axis.value = axis.rawValue = 0;
     m_HeldKeys.reset();
+    m_KeysHeldAtFrameEnd.reset();
     m_KeysDown.reset();
     m_KeysUp.reset();
     std::fill_n(m_JoystickAxes[0], kJoystickCount * kJoystickAxisCount, 0.f);

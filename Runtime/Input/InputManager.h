@@ -13,6 +13,7 @@ public:
     // Called by the player.
     void ProcessInput();    // updates the axes, early in a frame
     void ClearFrameState(); // forgets at the frame's end what was pressed, released, moved and typed in it
+    void ClearPauseState(); // the same during a pause, but keeps the releases of keys that the last frame saw held
     void ResetInputState(); // releases everything
 
     // Keys by their codes (KeyCodes.h). Code 0 and unknown codes are never pressed.
@@ -58,6 +59,7 @@ private:
 
     std::vector<InputAxis> m_Axes;
     Keys m_HeldKeys, m_KeysDown, m_KeysUp;
+    Keys m_KeysHeldAtFrameEnd;
     float m_JoystickAxes[kJoystickCount][kJoystickAxisCount] = {};
 };
 InputManager& GetInputManager();

@@ -4,11 +4,11 @@
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Player/EngineInterface.h"
 
-/// Input during a pause is meant for what covers the game, such as a movie that the user wants to skip. Only the keys
-/// that are held and the pointer's place still count when the game goes on.
+/// Input during a pause is meant for what covers the game, such as a movie that the user wants to skip. When the game
+/// goes on, only the keys that are held, those that were let go, and the pointer's place still count.
 static void ForgetInputOfPause() {
     if (!EngineIsPaused()) return;
-    GetInputManager().ClearFrameState();
+    GetInputManager().ClearPauseState();
     gPlayerLoopCallbacks.dropConsumedGUIEvents();
 }
 

@@ -55,6 +55,19 @@ TEST_F(InputTest, KeysHaveEdgesThatLastAFrame) {
     }
 }
 
+TEST_F(InputTest, AfterAPauseScriptsHearOnlyOfReleasesThatTheyWaitFor) {
+    const int walk = KeyCodeForName("w"), skip = KeyCodeForName("escape");
+    input.SetKeyState(walk, true);
+    input.ClearFrameState();
+    for (const auto& [key, pressed] : {std::pair(walk, false), {skip, true}, {skip, false}}) {
+        input.SetKeyState(key, pressed);
+        input.ClearPauseState();
+    }
+    EXPECT_TRUE(input.IsKeyUp(walk) && !input.IsKeyHeld(walk) && !input.IsKeyUp(skip) && !input.AnyKeyDown());
+    input.ClearFrameState();
+    EXPECT_FALSE(input.IsKeyUp(walk));
+}
+
 TEST_F(InputTest, ButtonsMoveTheirAxisSmoothly) {
     Hold("left");
     EXPECT_FLOAT_EQ(Frame("Horizontal"), -0.3f);
