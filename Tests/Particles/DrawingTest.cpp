@@ -58,6 +58,8 @@ TEST_F(Drawing, EachModePlacesItsCorners) {
     }
     EXPECT_THAT(GetVertices(AddDrawn(Burst(1)))[0].normal, IsNear({0, 0, 1}, 1e-4f));
     EXPECT_THAT(GetVertices(AddDrawn(Burst(1), {{"m_NormalDirection", 0}}))[0].normal, IsNear({-d, d, 0}, 1e-4f));
+    EXPECT_THAT(GetVertices(AddDrawn(Burst(1), {{"m_RenderMode", 2}}))[0].normal, IsNear({0, 1, 0}, 1e-4f));
+    EXPECT_THAT(GetVertices(AddDrawn(Burst(1), {{"m_RenderMode", 3}}))[0].normal, IsNear({0, 0, 1}, 1e-4f));
 }
 
 TEST_F(Drawing, LampsLightBillboardsWhereTheyAre) {

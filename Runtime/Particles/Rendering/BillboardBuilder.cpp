@@ -19,15 +19,17 @@ BillboardBuilder::BillboardBuilder(const ParticleRenderSettings& settings, const
       m_SizeLimitPerDepth(view.widthPerDepth * settings.maxParticleSize),
       m_Tiles{float(tilesX), float(tilesY)},
       m_TileSize{1 / float(tilesX), 1 / float(tilesY)} {
-    Vector3f a = {1, 0, 0}, b = {0, 1, 0};
+    Vector3f a = {1, 0, 0}, b = {0, 1, 0}, front = {0, 0, 1};
     const Vector3f up = {0, 1, 0};
     if (settings.renderMode == Mode::HorizontalBillboard) {
         a = view.worldToCamera.TransformVector({-1, 0, 0});
         b = view.worldToCamera.TransformVector({0, 0, 1});
+        front = view.worldToCamera.TransformVector(up);
     } else if (settings.renderMode == Mode::VerticalBillboard) {
         const Vector3f backward = view.worldToCamera.GetAxis(2); // the world's direction too if the camera is level
         a = view.worldToCamera.TransformVector(GetDirectionOr(Cross(up, backward)));
         b = view.worldToCamera.TransformVector(up);
+        front = GetDirectionOr(Cross(b, a)); // towards the camera, as `a` points to the left
     }
     m_AxisA = Widen(a);
     m_AxisB = Widen(b);
@@ -35,7 +37,7 @@ BillboardBuilder::BillboardBuilder(const ParticleRenderSettings& settings, const
     constexpr float kInverseDiagonal = 0.7071f; // the offsets of a plain billboard's corners have the length √2
     const float angle = settings.normalDirection * kQuarterTurn;
     const float bend = std::cos(angle) * (settings.renderMode == Mode::Billboard ? kInverseDiagonal : 1);
-    m_FlatNormal = Widen(GetDirectionOr(Cross(a, b))) * std::sin(angle);
+    m_FlatNormal = Widen(front) * std::sin(angle);
     m_BendA = m_AxisA * bend;
     m_BendB = m_AxisB * bend;
 }
