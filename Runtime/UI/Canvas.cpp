@@ -160,14 +160,16 @@ int Canvas::PlaceInFrontOfCamera() {
            (own.GetLocalRotation() != oldRotation ? kRotationChanged : 0);
 }
 
-/// Scripts may have moved or zoomed the camera since the frame began. Unless they zoomed it, the canvas keeps the scale
-/// that they gave it, such as while a screen pops up.
+/// Scripts may have moved or zoomed the camera since the frame began. They may also have scaled the canvas, such as a
+/// screen that pops up, and that shows too.
 void Canvas::UpdateCameraCanvasPlacement() {
     if (m_RenderMode != RenderMode::ScreenSpaceCamera || !IsRootCanvas()) return;
-    if (m_Fit != GetFit())
-        UpdateCanvasRectTransform(true);
-    else if (const int changes = PlaceInFrontOfCamera())
-        GetTransform().NotifyTransformChange(changes);
+    const Fit fit = GetFit();
+    if (fit.pixels != m_Fit.pixels || !(m_Fit.scale > 0)) return UpdateCanvasRectTransform(true);
+    const float zoom = fit.scale / std::exchange(m_Fit, fit).scale;
+    if (zoom != 1) GetTransform().SetLocalScale(GetTransform().GetLocalScale() * zoom);
+    if (IsDestroyed()) return; // by a script that heard of it
+    if (const int changes = PlaceInFrontOfCamera()) GetTransform().NotifyTransformChange(changes);
 }
 
 // ---- the tree of canvases

@@ -74,7 +74,6 @@ private:
     struct Fit {
         Vector2f pixels; // of the view
         float scale;     // in world units per canvas unit
-        bool operator==(const Fit&) const = default;
     };
     Fit GetFit() const;
     int PlaceInFrontOfCamera(); // returns what changed, as TransformChange bits
@@ -101,7 +100,7 @@ private:
     int16_t m_SortingOrder = 0, m_CachedSortingLayerValue = 0;
     float m_ScaleFactor = 1, m_ReferencePixelsPerUnit = 100;
 
-    Fit m_Fit{{0, 0}, 0};             // that of the last UpdateCanvasRectTransform
+    Fit m_Fit{{0, 0}, 0};             // as last applied
     Canvas* m_ParentCanvas = nullptr; // the nearest enabled canvas above; null for a root
     bool m_IsNested = false;          // listed by m_ParentCanvas, not by the CanvasManager
     int m_NestedOrder = -1;           // index of its placeholder in the parent's elements; -1 if it has none

@@ -308,6 +308,7 @@ TEST(Canvas, CoversTheScreenOrItsCamerasView) {
     });
     AddTo<Button>(world.AddImage({200, 0, 20, 20}, Color::black(), canvas))->onClick()->AddListener([&] {
         canvas->transform()->SetLocalScale(canvas->transform()->localScale() * 0.5f);
+        world.camera->SetOrthographicSize(world.camera->orthographicSize() * 3);
     });
     world.RunFrames();
     world.Tap({210, 10});
