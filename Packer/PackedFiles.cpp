@@ -193,13 +193,16 @@ void PackedFiles::NumberNetworkViews() {
     }
 }
 
-/// Lists the prefabs with network views, by which a player can instantiate them for all.
+/// Lists the prefabs with network views, by which a player can instantiate them for all. The author may have listed
+/// some already, under numbers that others can't have.
 void PackedFiles::ListNetworkPrefabs() {
+    uint32_t number = 0;
     for (size_t i = 0; i < m_PrefabRoot->GetChildCount(); ++i) {
         GameObject& prefab = *m_PrefabRoot->GetChild(i)->GetGameObject();
         Vector<Component*> views;
         prefab.CollectComponentsInHierarchy(true, NetworkView::kClassID, views);
-        if (!views.empty()) GetNetworkManager().AddPrefab({{0, 0, 0, uint32_t(i + 1)}}, prefab);
+        bool isListed = views.empty();
+        while (!isListed) isListed = GetNetworkManager().AddPrefab({{0, 0, 0, ++number}}, prefab);
     }
 }
 

@@ -37,8 +37,10 @@ void NetworkManager::AwakeAfterLoad(AwakeMode mode) {
     for (const auto& [guid, prefab] : m_AssetToPrefab) m_PrefabToAsset[prefab.GetInstanceID()] = guid;
 }
 
-void NetworkManager::AddPrefab(const AssetGUID& guid, GameObject& prefab) {
-    if (m_AssetToPrefab.emplace(guid, &prefab).second) m_PrefabToAsset[prefab.GetInstanceID()] = guid;
+bool NetworkManager::AddPrefab(const AssetGUID& guid, GameObject& prefab) {
+    if (!m_AssetToPrefab.emplace(guid, &prefab).second) return false;
+    m_PrefabToAsset[prefab.GetInstanceID()] = guid;
+    return true;
 }
 
 // ---- life

@@ -13,7 +13,7 @@ namespace Api = UlmarEngine;
 using Scene = const Script::Ref<Api::Transform>&;
 
 namespace {
-constexpr AssetGUID kMine = {{5, 6, 7, 8}};
+constexpr AssetGUID kMine = {{0, 0, 0, 3}}; // from the packer, as the boat has taken the second number
 
 struct Fuse : Api::ScriptBehaviour {
     static void Describe(Script::Description<Fuse>& type) {
@@ -47,7 +47,7 @@ void MakeQuay(Scene scene) {
     AddComponent(mine, "NetworkView", {{"m_Observed", mine}});
     SetFields(GetManager("NetworkManager"),
               {{"m_Sendrate", 1000},
-               {"m_AssetToPrefab", {{{1, 2, 3, 4}, boat->gameObject()}, {{5, 6, 7, 8}, mine->gameObject()}}}});
+               {"m_AssetToPrefab", {{{1, 2, 3, 4}, boat->gameObject()}, {{0, 0, 0, 2}, boat->gameObject()}}}});
 }
 
 void MakeSea(Scene scene) { AddComponent(Place(scene, "Lighthouse"), "NetworkView"); }
