@@ -42,8 +42,7 @@ struct AssetGUID {
 /// such as OnPlayerConnected: a game starts its sessions from the engine's side.
 ///     GetNetworkManager().InitializeServer(8, 25000);      GetNetworkManager().Connect("example.org", 25000);
 ///     GetNetworkManager().Instantiate(boat, position, rotation); // on either: every peer makes one
-/// The packer lists the prefabs that can be instantiated so: those with a NetworkView.
-/// A host that is paused keeps everyone waiting: set "runInBackground" in the PlayerSettings.
+/// Docs/Multiplayer.md has a small game, and what its author must know.
 class NetworkManager : public GlobalGameManager {
     ENGINE_CLASS(NetworkManager, GlobalGameManager, 149)
 public:
