@@ -82,7 +82,7 @@ TEST(Collision2D, ManifoldsAgreeWithDistances) {
             world.Initialize(manifold, a, shapeA->radius, b, shapeB->radius);
             if (cores.distance < 0.01f) continue;
             ASSERT_NEAR(world.separations[0], gap, 1e-4) << i;
-            ASSERT_GT(Dot(world.normal, Normalized(cores.pointB - cores.pointA)), 0.999f) << i;
+            ASSERT_GT(Dot(world.normal, cores.pointB - cores.pointA), cores.distance - 1.01f * linearSlop) << i;
         }
     }
 }

@@ -178,6 +178,19 @@ TEST_F(Mechanics2D, ABoxRunsAlongARowOfBoxesWithoutCatchingOnTheirCorners) {
     EXPECT_NEAR(runner.GetPosition().x, 60, 0.01);
 }
 
+TEST_F(Mechanics2D, ABallRollsAlongARowOfBoxesWithoutHopping) {
+    for (int i = 0; i < 40; ++i) Add(MakeBox(1, 1), {.position = {float(i), -0.5f}});
+    Body& ball = AddBall({0.1f, 0.8f}, 1, 0.3f);
+    Step(50);
+    ball.SetLinearVelocity({10, 0});
+    ball.SetAngularVelocity(-10 / 0.3f);
+    for (int i = 0; i < 150; ++i) {
+        Step();
+        ASSERT_LT(ball.GetPosition().y, 0.32f) << "at " << ball.GetPosition().x;
+    }
+    EXPECT_NEAR(ball.GetPosition().x, 30, 0.2);
+}
+
 static std::vector<float> Tumble() {
     SolverScene scene;
     scene.AddFloor();

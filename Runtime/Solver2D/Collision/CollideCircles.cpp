@@ -35,13 +35,17 @@ void CollidePolygonAndCircle(Manifold& manifold, const PolygonShape& a, const Tr
     const Vec2 from = a.vertices[face], to = a.vertices[a.Next(face)];
     const bool isBeforeFace = Dot(center - from, to - from) <= 0;
     const bool isAfterFace = Dot(center - to, from - to) <= 0;
+    Vec2 normal = a.normals[face], onSurface = Midpoint(from, to);
     if (separation >= epsilon && (isBeforeFace || isAfterFace)) {
         const Vec2 corner = isBeforeFace ? from : to;
-        if (SqrMagnitude(center - corner) > reach * reach) return;
-        manifold.SetReference(Manifold::kFaceA, Normalized(center - corner), corner);
-    } else {
-        manifold.SetReference(Manifold::kFaceA, a.normals[face], Midpoint(from, to));
+        const float distance = Magnitude(center - corner);
+        if (distance > reach) return;
+        // Within the slop, a corner is as good as more of the face. A ball that rolls along a row of boxes meets the
+        // next one there, and would hop if it were pushed aside.
+        if (distance - separation > linearSlop) normal = (center - corner) / distance;
+        onSurface = center - distance * normal;
     }
+    manifold.SetReference(Manifold::kFaceA, normal, onSurface);
     manifold.AddPoint(b.p);
 }
 
