@@ -233,6 +233,7 @@ TEST_F(Bars, ForegroundsAreCroppedOrFilledAndThumbsStayInsideTheBorders) {
 
 TEST_F(Bars, ASliderJumpsToAPressOnItsTrackButNotOnItsThumb) {
     const Ref<UISlider> slider = AddBar<UISlider>();
+    slider->foregroundWidget()->SetPivot(UIWidget::Pivot::Left); // which moves its transform to the track's end
     slider->thumb = AddTouchable({}, {30, 30}, slider->gameObject())->transform();
     slider->onDragFinished = Logger("finished");
     RunFrames();

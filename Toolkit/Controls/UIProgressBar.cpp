@@ -98,7 +98,8 @@ float UIProgressBar::ScreenToValue(const Vector2& screenPos) {
     const Ref<Transform>& bar = cachedTransform();
     const Plane plane(bar->rotation() * Vector3::back(), bar->position());
     const std::optional<Vector3> hit = DragMath::Intersect(plane, mCam->ScreenPointToRay(screenPos));
-    return hit ? LocalToValue(bar->InverseTransformPoint(*hit)) : value();
+    if (!hit) return value();
+    return LocalToValue((mFG ? mFG->cachedTransform() : bar)->InverseTransformPoint(*hit));
 }
 
 float UIProgressBar::LocalToValue(const Vector2& localPos) {

@@ -46,7 +46,8 @@ protected:
     virtual void Upgrade() {} ///< converts the fields of older scenes
     virtual void OnStart() {}
     float ScreenToValue(const Vector2& screenPos);
-    virtual float LocalToValue(const Vector2& localPos); ///< the result isn't clamped
+    /// Takes a position in the foreground's space. The result isn't clamped.
+    virtual float LocalToValue(const Vector2& localPos);
     void SetThumbPosition(const Vector3& worldPos);
     void DrawRange(float from, float to); ///< crops the foreground to that part of its length
     void NotifyChange();
