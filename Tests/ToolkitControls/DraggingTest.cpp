@@ -162,6 +162,17 @@ TEST_F(DragAndDrop, AnItemLeavesItsListAndLandsInAContainer) {
     EXPECT_GT(PlaceOf(view).y, 1) << "the list must scroll again after the drop";
 }
 
+TEST_F(DragAndDrop, WithoutACarrierAnItemStaysUnderTheFingerAndItsListClosesTheGapAfterTheDrop) {
+    carrier->SetEnabled(false);
+    const int finger = PressFinger({-150, 0});
+    for (const float x : {-50, 150}) MoveFinger(finger, {x, 0});
+    EXPECT_EQ(PlaceOf(item), Vector3(300, 0, 0));
+    LiftFinger(finger);
+    RunFrames();
+    EXPECT_EQ(item->transform()->parent(), bin->transform());
+    EXPECT_EQ(PlaceOf(second), Vector3::zero());
+}
+
 TEST_F(DragAndDrop, ARestrictedItemLeavesOtherDragsToItsListEvenAfterADropOutsideAContainer) {
     item->restriction = UIDragDropItem::Restriction::Horizontal;
     LiftFinger(Swipe({-150, 0}, {0, 0}));

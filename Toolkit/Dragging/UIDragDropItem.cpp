@@ -171,7 +171,7 @@ void UIDragDropItem::OnDragDropStart() {
     mRoot = carrier ? carrier : BrixTools::FindInParents<UIRoot>(mParent);
     if (const Ref<TweenPosition> tween = GetComponent<TweenPosition>()) tween->SetEnabled(false);
     SpringPosition::Stop(mTrans);
-    AnnounceMove();
+    if (mTrans->parent() != mParent) AnnounceMove(); // a layout that still has the item would take it from the finger
 }
 
 void UIDragDropItem::OnDragDropMove(Vector2 delta) {
@@ -224,6 +224,7 @@ void UIDragDropItem::MoveInto(const Ref<UIDragDropContainer>& container) {
     } else {
         ChangeParent(mParent);
     }
+    AnnounceMove(); // closes the gap in the old layout
     FindLayouts();
     AnnounceMove();
 }
