@@ -11,6 +11,7 @@
 #include "Runtime/Player/EngineInterface.h"
 #include <cassert>
 #include <cstdio>
+#include <utility>
 
 UlmarAppController::UlmarAppController() {
     installed = this;
@@ -64,7 +65,10 @@ void UlmarAppController::WillResignActive() {
     puts("-> applicationWillResignActive()");
     m_IsActive = EngineRunsInBackground();
     if (m_EngineReady) EngineSetFocus(false);
-    if (m_IsActive) return;
+    if (!m_IsActive) Suspend();
+}
+
+void UlmarAppController::Suspend() {
     if (m_EngineReady) {
         EngineSetPaused(true);
         StopCurrentMovie();
@@ -94,7 +98,7 @@ void UlmarAppController::DidReceiveMemoryWarning() { puts("WARNING -> applicatio
 
 void UlmarAppController::WillTerminate() {
     puts("-> applicationWillTerminate()");
-    m_IsActive = false;
+    if (std::exchange(m_IsActive, false)) Suspend(); // it ran in the background; many games save when they are paused
     StopCurrentMovie();
     m_DisplayLink.reset();
     EngineShutdown();

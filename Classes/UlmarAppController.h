@@ -85,6 +85,7 @@ protected:
 private:
     void StartUlmar();
     void ShowGameUI();
+    void Suspend();
 
     // Views (UI/ViewHandling.cpp)
     void CreateViewHierarchy();

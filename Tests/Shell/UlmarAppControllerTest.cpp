@@ -71,6 +71,8 @@ TEST_F(ShellTest, DrawsAFrameAtEverySecondRefreshUnlessItIsInactive) {
     EXPECT_EQ(CountFrames(10), 10);
     App::Activate();
     EXPECT_THAT(engine.TakeCalls(), ElementsAre("Focus"));
+    App::Terminate();
+    EXPECT_THAT(engine.TakeCalls(), ElementsAre("NoFocus", "Pause", "LastFrame", "Present", "Shutdown"));
 }
 
 TEST_F(ShellTest, ChoosesTheBestLibraryThatIsAllowed) {
