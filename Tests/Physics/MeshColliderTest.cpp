@@ -135,6 +135,29 @@ TEST_F(MeshColliders, LetBallsRollOverInnerEdges) {
     for (Rigidbody* body : bodies) EXPECT_THAT(body->GetVelocity(), IsNear({5, 0, 0}, 0.01f));
 }
 
+TEST_F(MeshColliders, BarrelsGainNoSpeedWhileTheyRollOnABox) {
+    constexpr float kRadius = 0.15f, kSpeed = 0.2f;
+    AddGround();
+    std::vector<Vector3f> rims;
+    for (int i = 0; i < 64; ++i) {
+        const float angle = ToKitAngle(360 * float(i / 2) / 32);
+        rims.push_back({i % 2 ? kRadius : -kRadius, kRadius * std::sin(angle), kRadius * std::cos(angle)});
+    }
+    Mesh& mesh = *CreateObject<Mesh>();
+    mesh.SetVertices(rims);
+    mesh.SetTriangles(std::vector<uint32_t>{0, 21, 42});
+    GameObject &hull = Place({0, kRadius, 0}), &capsule = Place({2, kRadius, 0});
+    AddMesh(hull, mesh, true);
+    Add<CapsuleCollider>(capsule, {{"m_Radius", kRadius}, {"m_Height", 4 * kRadius}, {"m_Direction", 0}});
+    for (GameObject* barrel : {&hull, &capsule}) {
+        Rigidbody& body = Add<Rigidbody>(*barrel);
+        body.SetVelocity({0, 0, kSpeed});
+        body.SetAngularVelocity({kSpeed / kRadius, 0, 0});
+        Run(5);
+        EXPECT_LT(Magnitude(body.GetVelocity()), 1.3f * kSpeed);
+    }
+}
+
 TEST_F(MeshColliders, KeepAFastBallAndASledgeInALooping) {
     constexpr int kSegments = 48;
     constexpr float kTrackRadius = 2, kHeight = 0.15f, kSpeed = 11;

@@ -118,10 +118,17 @@ void ShapePairs::Forget(BulletShape& shape) {
     m_Searchers.pop_back();
 }
 
+/// Of two shapes, the one with the lower rank is a pair's first.
+static int GetRank(const BulletShape& shape) {
+    if (shape.IsRay()) return 0;
+    if (shape.GetCollisionShape().isConcave()) return 3;
+    return shape.As<BoxGeometry>() ? 2 : 1;
+}
+
 void ShapePairs::AddIfNew(BulletShape& first, BulletShape& second) {
     PairKind kind = Classify(first, second);
     if (kind == PairKind::None) return;
-    bool swap = second.IsRay() || first.GetCollisionShape().isConcave();
+    bool swap = GetRank(second) < GetRank(first);
     BulletShape* a = swap ? &second : &first;
     BulletShape* b = swap ? &first : &second;
     for (const ShapePair* pair : a->pairs.size() < b->pairs.size() ? a->pairs : b->pairs) {
@@ -204,6 +211,20 @@ static void ForgetImpulsesOfTurnedPoints(ShapePair& pair, std::span<const btVect
     }
 }
 
+/// Contact points keep to their places on both surfaces. A capsule that rolls would lift them behind itself, where they
+/// bear a part of it and push it on. Turned back below its axis, they are renewed, or dropped when it has left them.
+static void TurnPointsBack(ShapePair& pair) {
+    auto* capsule = pair.a->As<CapsuleGeometry>();
+    if (!capsule) return;
+    for (int i = 0; i < pair.GetPointCount(); ++i) {
+        btManifoldPoint& point = pair.manifold->getContactPoint(i);
+        const btVector3 normal = point.m_normalWorldOnB * pair.a->GetTransform().getBasis();
+        const float halfHeight = capsule->height / 2;
+        const float center = btClamped(point.m_localPointA.y() + capsule->radius * normal.y(), -halfHeight, halfHeight);
+        point.m_localPointA = btVector3(0, center, 0) - capsule->radius * normal;
+    }
+}
+
 void ShapePairs::Collide(ShapePair& pair, float seconds) {
     auto wrap = [](const BulletShape& shape) {
         return btCollisionObjectWrapper(nullptr, &shape.GetCollisionShape(), &shape.GetCollisionObject(),
@@ -219,6 +240,7 @@ void ShapePairs::Collide(ShapePair& pair, float seconds) {
     }
     if (pair.kind == PairKind::Trigger) pair.DropPoints();
 
+    TurnPointsBack(pair);
     btVector3 oldNormals[MANIFOLD_CACHE_SIZE];
     const int oldCount = pair.GetPointCount();
     for (int i = 0; i < oldCount; ++i) oldNormals[i] = pair.manifold->getContactPoint(i).m_normalWorldOnB;

@@ -13,7 +13,7 @@ struct NearTriangle;
 enum class PairKind : uint8_t { None, Contact, Trigger };
 
 /// Two shapes whose fat boxes overlap. `a` is the manifold's first object, and normals point from `b` to `a`. A ray
-/// always is `a`, and a mesh or height field always `b`.
+/// always is `a`, and a mesh or height field always `b`, as is a box beside a hull or a round shape.
 struct ShapePair {
     BulletShape* a = nullptr;
     BulletShape* b = nullptr;

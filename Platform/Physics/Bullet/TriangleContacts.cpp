@@ -1,4 +1,5 @@
 #include "Platform/Physics/Bullet/TriangleContacts.h"
+#include <BulletCollision/CollisionShapes/btBoxShape.h>
 #include <BulletCollision/CollisionShapes/btCapsuleShape.h>
 #include <BulletCollision/CollisionShapes/btSphereShape.h>
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
@@ -11,6 +12,7 @@ static constexpr float kSmoothEdgeCosine = 0.85f; // cosine of the steepest edge
 static constexpr float kFacePreference = 1.5f;    // a face contact is preferred up to this ratio of depths
 static constexpr float kSamePlace = 1e-4f;        // m: larger than the error of a contact point
 static constexpr float kSameFaceCosine = 0.98f;   // normals this close to the face's are never an edge's
+static constexpr float kLyingCosine = 0.9999f;    // a hull lies on a side of a box up to this tilt
 static constexpr float kBackwardsCosine = 0.1f;   // normals that point this far behind the face are dropped
 
 /// Returns how deep the convex shape reaches below the plane with this normal and point.
@@ -20,9 +22,9 @@ float TriangleContacts::GetDepthThroughPlane(const btVector3& face, const btVect
     return face.dot(point - pose * convex->localGetSupportingVertex(-face * pose.getBasis()));
 }
 
-static bool LiesOver(const btVector3& point, const btVector3 triangle[3], const btVector3& face) {
-    for (int i = 0; i < 3; ++i)
-        if (face.triple(triangle[(i + 1) % 3] - triangle[i], point - triangle[i]) < 0) return false;
+static bool LiesOver(const btVector3& point, std::span<const btVector3> polygon, const btVector3& face) {
+    for (size_t i = 0; i < polygon.size(); ++i)
+        if (face.triple(polygon[(i + 1) % polygon.size()] - polygon[i], point - polygon[i]) < 0) return false;
     return true;
 }
 
@@ -46,7 +48,7 @@ static float GetRadius(const btCollisionShape& shape) {
 }
 
 /// Adds the corners of a box or a hull that lie below the face: a whole side of it rests there, not one point.
-void TriangleContacts::AddSunkenCorners(const btVector3 triangle[3], const btVector3& face) {
+void TriangleContacts::AddSunkenCorners(std::span<const btVector3> polygon, const btVector3& face) {
     const btCollisionShape& shape = *m_body0Wrap->getCollisionShape();
     if (!shape.isPolyhedral()) return;
     const btTransform& pose = m_body0Wrap->getWorldTransform();
@@ -56,8 +58,8 @@ void TriangleContacts::AddSunkenCorners(const btVector3 triangle[3], const btVec
         btVector3 corner;
         polyhedron.getVertex(i, corner);
         corner = pose * corner;
-        float height = face.dot(corner - triangle[0]);
-        if (height < margin && LiesOver(corner, triangle, face))
+        float height = face.dot(corner - polygon[0]);
+        if (height < margin && LiesOver(corner, polygon, face))
             btManifoldResult::addContactPoint(face, corner - face * height, height - margin);
     }
 }
@@ -68,6 +70,22 @@ void TriangleContacts::AcceptFarContacts() {
     if (m_UsualThreshold > 0) return;
     m_UsualThreshold = m_manifoldPtr->getContactBreakingThreshold();
     m_manifoldPtr->setContactBreakingThreshold(std::max(m_UsualThreshold, m_closestPointDistanceThreshold));
+}
+
+/// Adds the corners of a hull that lie on a side of a box, as for a triangle. With one new point in each step, a barrel
+/// would rest on those that it has rolled away from, which push it on or back.
+void TriangleContacts::AddCornersOnBox(const btVector3& normal) {
+    const btTransform& pose = m_body1Wrap->getWorldTransform();
+    const btVector3 local = normal * pose.getBasis();
+    const int axis = local.absolute().maxAxis(), next = (axis + 1) % 3, last = (axis + 2) % 3;
+    if (std::abs(local[axis]) < kLyingCosine) return;
+    const float sign = local[axis] > 0 ? 1 : -1;
+    auto& box = static_cast<const btBoxShape&>(*m_body1Wrap->getCollisionShape());
+    const btMatrix3x3 sides = pose.getBasis().scaled(box.getHalfExtentsWithMargin());
+    const btVector3 middle = pose.getOrigin() + sides.getColumn(axis) * sign;
+    const btVector3 u = sides.getColumn(next), v = sides.getColumn(last) * sign;
+    const btVector3 corners[] = {middle + u + v, middle - u + v, middle - u - v, middle + u - v};
+    AddSunkenCorners(corners, pose.getBasis().getColumn(axis) * sign);
 }
 
 static bool IsNormalOfBox(const btCollisionObjectWrapper& object, const btVector3& normal) {
@@ -82,7 +100,10 @@ void TriangleContacts::addContactPoint(const btVector3& normal, const btVector3&
     const btCollisionShape& second = *m_body1Wrap->getCollisionShape();
     if (second.getShapeType() != TRIANGLE_SHAPE_PROXYTYPE) {
         if (isFar && !IsNormalOfBox(*m_body0Wrap, normal) && !IsNormalOfBox(*m_body1Wrap, normal)) return;
-        return btManifoldResult::addContactPoint(normal, point, distance);
+        btManifoldResult::addContactPoint(normal, point, distance);
+        const bool isHull = m_body0Wrap->getCollisionShape()->getShapeType() == CONVEX_HULL_SHAPE_PROXYTYPE;
+        if (isHull && second.getShapeType() == BOX_SHAPE_PROXYTYPE) AddCornersOnBox(normal);
+        return;
     }
 
     btVector3 triangle[3];

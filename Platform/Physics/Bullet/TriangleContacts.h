@@ -1,6 +1,7 @@
 #pragma once
 #include "Platform/Physics/Bullet/BulletMath.h"
 #include <BulletCollision/CollisionDispatch/btManifoldResult.h>
+#include <span>
 #include <vector>
 
 namespace PhysicsKit {
@@ -15,10 +16,10 @@ struct NearTriangle {
     bool isEdgeContact;
 };
 
-/// Receives contact points from the narrow phase, and corrects those between a convex shape and a triangle. Bullet
-/// tests each triangle alone, and finds one point on it in each step. As they are, shapes would stumble over the inner
-/// edges of a flat mesh, a curved track would throw fast balls off, and a box that lands hard would turn about that
-/// point and through the surface.
+/// Receives contact points from the narrow phase, and corrects those between a convex shape and a triangle, and between
+/// a hull and a box. Bullet tests each triangle alone, and finds one point on it in each step. As they are, shapes
+/// would stumble over the inner edges of a flat mesh, a curved track would throw fast balls off, and a box that lands
+/// hard would turn about that point and through the surface.
 class TriangleContacts final : public btManifoldResult {
 public:
     TriangleContacts(const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b, bool isSmoothSphere,
@@ -44,7 +45,8 @@ public:
 
 private:
     float GetDepthThroughPlane(const btVector3& face, const btVector3& point) const;
-    void AddSunkenCorners(const btVector3 triangle[3], const btVector3& face);
+    void AddSunkenCorners(std::span<const btVector3> polygon, const btVector3& face);
+    void AddCornersOnBox(const btVector3& normal);
     void AcceptFarContacts();
 
     bool m_IsSmoothSphere;
