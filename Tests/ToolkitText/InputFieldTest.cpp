@@ -231,6 +231,20 @@ TEST_F(InputField, APasswordIsNeitherShownNorSaved) {
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("never saved")));
 }
 
+TEST_F(InputField, ComposedTextGoesInAtTheCaret) {
+    const Ref<UIInput> input = AddInput<DeskInput>();
+    Edit(input);
+    Type("abcd");
+    input->SetCursorPosition(2);
+    input->SetSelectionStart(2);
+    GetInputManager().compositionString = "ni";
+    RunFrames(1);
+    EXPECT_EQ(input->label->text(), "abnicd");
+    GetInputManager().compositionString = "";
+    Type("N");
+    EXPECT_EQ(input->value(), "abNcd");
+}
+
 TEST_F(InputField, WithoutAKeyboardItReadsTheKeys) {
     const Ref<UIInput> input = AddInput<DeskInput>(), next = AddInput();
     input->label->SetMultiLine(true);

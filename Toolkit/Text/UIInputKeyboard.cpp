@@ -153,7 +153,6 @@ void UIInput::ReadTypedText() {
             if (ch >= ' ' && (ch < kFirstArrowCharacter || ch > kLastArrowCharacter)) Insert(String(ch));
     }
     if (mLastIME.View() == composition.View()) return;
-    mSelectionEnd = composition.View().empty() ? mSelectionStart : mValue.Length() + composition.Length();
     mLastIME = composition;
     UpdateLabel();
     ExecuteOnChange();

@@ -22,8 +22,11 @@ void UIInput::UpdateLabel() {
     label->SetColor(isEmpty && !isEdited ? mDefaultColor : activeTextColor);
 
     String shown = Mask(mValue);
-    const int caret = isEdited ? ClampToValue(cursorPosition()) : 0;
-    if (!composition.View().empty()) shown = shown.Insert(caret, Mask(composition));
+    int caret = isEdited ? ClampToValue(cursorPosition()) : 0;
+    if (!composition.View().empty()) {
+        shown = shown.Insert(caret, Mask(composition));
+        caret += composition.Length();
+    }
     if (isEdited && !isEmpty && label->overflowMethod() == UILabel::Overflow::ClampContent && !label->multiLine()) {
         shown = ScrollToCaret(shown, caret);
     } else {
@@ -91,7 +94,8 @@ void UIInput::RefreshOverlay(Ref<UITexture>& overlay, const char* name) {
 }
 
 void UIInput::UpdateOverlays() {
-    const int start = mSelectionStart - mDrawStart, end = mSelectionEnd - mDrawStart;
+    const int start = mSelectionStart - mDrawStart;
+    const int end = mSelectionEnd + Input::compositionString().Length() - mDrawStart; // composed text is highlighted
     const bool hasSelection = start != end;
     if (!mBlankTex) mBlankTex = MakeBlankTexture();
     if (hasSelection) RefreshOverlay(mHighlight, FixedTexts::kHighlightName);
