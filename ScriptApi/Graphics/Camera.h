@@ -20,7 +20,8 @@ class Camera : public Behaviour {
 public:
     static void Describe(Description<Camera>& type);
 
-    /// The enabled camera on a game object with the tag "MainCamera", or null.
+    /// The enabled camera on a game object with the tag "MainCamera", or null. A level tags it by
+    /// `eye->SetTag("MainCamera")`.
     static Ref<Camera> main();
     static int32_t allCamerasCount(); ///< counts enabled cameras
     /// Fills the array with the enabled cameras in drawing order: first those that draw to the screen, then those that
