@@ -191,6 +191,13 @@ TEST_F(Mechanics2D, ABallRollsAlongARowOfBoxesWithoutHopping) {
     EXPECT_NEAR(ball.GetPosition().x, 30, 0.2);
 }
 
+TEST_F(Mechanics2D, ABallThatLiesBeyondAnEdgeRollsOff) {
+    Add(MakeBox(4, 1), {.position = {-2, -0.5f}});
+    Body& ball = AddBall({0.04f, 0.31f}, 1, 0.3f);
+    RunFor(3);
+    EXPECT_LT(ball.GetPosition().y, -1);
+}
+
 static std::vector<float> Tumble() {
     SolverScene scene;
     scene.AddFloor();

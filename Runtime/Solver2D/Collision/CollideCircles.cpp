@@ -35,17 +35,16 @@ void CollidePolygonAndCircle(Manifold& manifold, const PolygonShape& a, const Tr
     const Vec2 from = a.vertices[face], to = a.vertices[a.Next(face)];
     const bool isBeforeFace = Dot(center - from, to - from) <= 0;
     const bool isAfterFace = Dot(center - to, from - to) <= 0;
-    Vec2 normal = a.normals[face], onSurface = Midpoint(from, to);
     if (separation >= epsilon && (isBeforeFace || isAfterFace)) {
+        // Only faces have a skin. A ball sinks into it a little as it rolls along a row of boxes, and would hop at each
+        // box's corner if that had one, too.
         const Vec2 corner = isBeforeFace ? from : to;
-        const float distance = Magnitude(center - corner);
-        if (distance > reach) return;
-        // Within the slop, a corner is as good as more of the face. A ball that rolls along a row of boxes meets the
-        // next one there, and would hop if it were pushed aside.
-        if (distance - separation > linearSlop) normal = (center - corner) / distance;
-        onSurface = center - distance * normal;
+        if (SqrMagnitude(center - corner) > b.radius * b.radius) return;
+        const Vec2 normal = Normalized(center - corner);
+        manifold.SetReference(Manifold::kFaceA, normal, corner - a.radius * normal);
+    } else {
+        manifold.SetReference(Manifold::kFaceA, a.normals[face], Midpoint(from, to));
     }
-    manifold.SetReference(Manifold::kFaceA, normal, onSurface);
     manifold.AddPoint(b.p);
 }
 
