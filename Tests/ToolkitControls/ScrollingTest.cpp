@@ -275,11 +275,16 @@ TEST_F(Scrolling, AnEndlessListThatCentresItsItemsNeverStopsBetweenTwo) {
         const float position = PlaceOf(view).x / 100;
         EXPECT_NEAR(position, Mathf::Round(position), 0.01f) << turn;
     }
-    view->SetCurrentMomentum({0.5f, 0, 0});
-    RunFrames(5);
-    centring->CenterOn(items[2]->transform());
-    RunSeconds(3);
-    EXPECT_EQ(centring->centeredObject(), items[2]) << "a script should be able to decide where a throw ends";
+    for (const int prize : {2, 4}) {
+        if (prize == 2)
+            view->SetCurrentMomentum({0.5f, 0, 0});
+        else
+            view->Scroll(2.1f);
+        RunFrames(5);
+        centring->CenterOn(items[prize]->transform());
+        RunSeconds(3);
+        EXPECT_EQ(centring->centeredObject(), items[prize]) << "a script should be able to decide where a throw ends";
+    }
 }
 
 TEST_F(Scrolling, CentringAndWrappingWithoutAScrollViewDoNothing) {

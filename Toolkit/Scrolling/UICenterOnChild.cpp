@@ -131,8 +131,7 @@ void UICenterOnChild::Recenter() {
 
 void UICenterOnChild::CenterOn(const Ref<Transform>& target) {
     mChosen = target;
-    // A view that coasts on would choose another child.
-    if (target && mScrollView && mScrollView->currentMomentum() != Vector3::zero()) mScrollView->SetCurrentMomentum({});
+    if (target && mScrollView) mScrollView->StopCoasting(); // or it would choose another child
     MoveToMiddle(target);
 }
 

@@ -163,6 +163,11 @@ void UIScrollView::SetCurrentMomentum(const Vector3& momentum) {
     mShouldMove = true;
 }
 
+void UIScrollView::StopCoasting() {
+    mMomentum = {};
+    mScroll = 0;
+}
+
 void UIScrollView::DisableSpring() {
     if (const Ref<SpringPanel> spring = GetComponent<SpringPanel>()) spring->SetEnabled(false);
 }
@@ -261,8 +266,7 @@ void UIScrollView::Press(bool pressed) {
 void UIScrollView::Grab() {
     mTouch = UICamera::currentTouch;
     mHandle = mTouch && mTouch->pressed ? mTouch->pressed : gameObject();
-    mMomentum = {};
-    mScroll = 0;
+    StopCoasting();
     DisableSpring();
     mLastPos = UICamera::lastWorldPosition;
     mPlane = Plane(mTrans->rotation() * Vector3::back(), mLastPos);
@@ -382,9 +386,8 @@ void UIScrollView::Coast(float deltaTime) {
         if (IsConfined()) RestrictWithinBounds(false, canMoveHorizontally(), canMoveVertically());
     } else if (centerOnChild->nextPageThreshold == 0) {
         centerOnChild->Recenter();
-    } else { // only the spring turns pages
-        mMomentum = {};
-        mScroll = 0;
+    } else {
+        StopCoasting(); // only the spring turns pages
     }
     if (onMomentumMove != nullptr) onMomentumMove();
 }

@@ -72,6 +72,7 @@ public:
     /// Brings the content back inside. Returns false if it was inside.
     bool RestrictWithinBounds(bool instant) { return RestrictWithinBounds(instant, true, true); }
     bool RestrictWithinBounds(bool instant, bool horizontal, bool vertical);
+    void StopCoasting(); ///< ends what a throw or the wheel began
     void DisableSpring();
 
     void UpdateScrollbars() { UpdateScrollbars(true); }
