@@ -31,6 +31,18 @@ struct MeshColliders : PhysicsTest {
         mesh.SetTriangles(std::vector<uint32_t>{8, 17, 2});
         return mesh;
     }
+    /// Lies along x, with 32 corners on each rim.
+    static Mesh& MakeBarrel(float radius) {
+        std::vector<Vector3f> rims;
+        for (int i = 0; i < 64; ++i) {
+            const float angle = ToKitAngle(360 * float(i / 2) / 32);
+            rims.push_back({i % 2 ? radius : -radius, radius * std::sin(angle), radius * std::cos(angle)});
+        }
+        Mesh& mesh = *CreateObject<Mesh>();
+        mesh.SetVertices(rims);
+        mesh.SetTriangles(std::vector<uint32_t>{0, 21, 42});
+        return mesh;
+    }
     /// 20 by 20 cells from the origin along x and z, facing up.
     static MeshCollider& AddFloor() {
         GameObject& floor = Place();
@@ -138,14 +150,7 @@ TEST_F(MeshColliders, LetBallsRollOverInnerEdges) {
 TEST_F(MeshColliders, BarrelsGainNoSpeedWhileTheyRollOnABox) {
     constexpr float kRadius = 0.15f, kSpeed = 0.2f;
     AddGround();
-    std::vector<Vector3f> rims;
-    for (int i = 0; i < 64; ++i) {
-        const float angle = ToKitAngle(360 * float(i / 2) / 32);
-        rims.push_back({i % 2 ? kRadius : -kRadius, kRadius * std::sin(angle), kRadius * std::cos(angle)});
-    }
-    Mesh& mesh = *CreateObject<Mesh>();
-    mesh.SetVertices(rims);
-    mesh.SetTriangles(std::vector<uint32_t>{0, 21, 42});
+    Mesh& mesh = MakeBarrel(kRadius);
     GameObject &hull = Place({0, kRadius, 0}), &capsule = Place({2, kRadius, 0});
     AddMesh(hull, mesh, true);
     Add<CapsuleCollider>(capsule, {{"m_Radius", kRadius}, {"m_Height", 4 * kRadius}, {"m_Direction", 0}});
@@ -156,6 +161,18 @@ TEST_F(MeshColliders, BarrelsGainNoSpeedWhileTheyRollOnABox) {
         Run(5);
         EXPECT_LT(Magnitude(body.GetVelocity()), 1.3f * kSpeed);
     }
+}
+
+TEST_F(MeshColliders, ABarrelIsNotFlungOffAWideFloor) {
+    constexpr float kRadius = 0.15f, kSpeed = 1;
+    Add<BoxCollider>(Place({0, -0.5f, 0}), {{"m_Size", {200, 1, 30}}});
+    GameObject& barrel = Place({-97, kRadius, -8});
+    AddMesh(barrel, MakeBarrel(kRadius), true);
+    Rigidbody& body = Add<Rigidbody>(barrel);
+    body.SetVelocity({0, 0, kSpeed});
+    body.SetAngularVelocity({kSpeed / kRadius, 0, 0});
+    Run(0.6f);
+    EXPECT_LT(Magnitude(body.GetVelocity()), 2 * kSpeed);
 }
 
 TEST_F(MeshColliders, KeepAFastBallAndASledgeInALooping) {

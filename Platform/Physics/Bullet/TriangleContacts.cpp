@@ -13,6 +13,7 @@ static constexpr float kFacePreference = 1.5f;    // a face contact is preferred
 static constexpr float kSamePlace = 1e-4f;        // m: larger than the error of a contact point
 static constexpr float kSameFaceCosine = 0.98f;   // normals this close to the face's are never an edge's
 static constexpr float kLyingCosine = 0.9999f;    // a hull lies on a side of a box up to this tilt
+static constexpr float kLyingDepthError = 0.05f;  // m: a hull that reaches deeper than this lies on another side
 static constexpr float kBackwardsCosine = 0.1f;   // normals that point this far behind the face are dropped
 
 /// Returns how deep the convex shape reaches below the plane with this normal and point.
@@ -74,7 +75,7 @@ void TriangleContacts::AcceptFarContacts() {
 
 /// Adds the corners of a hull that lie on a side of a box, as for a triangle. With one new point in each step, a barrel
 /// would rest on those that it has rolled away from, which push it on or back.
-void TriangleContacts::AddCornersOnBox(const btVector3& normal) {
+void TriangleContacts::AddCornersOnBox(const btVector3& normal, float distance) {
     const btTransform& pose = m_body1Wrap->getWorldTransform();
     const btVector3 local = normal * pose.getBasis();
     const int axis = local.absolute().maxAxis(), next = (axis + 1) % 3, last = (axis + 2) % 3;
@@ -85,7 +86,10 @@ void TriangleContacts::AddCornersOnBox(const btVector3& normal) {
     const btVector3 middle = pose.getOrigin() + sides.getColumn(axis) * sign;
     const btVector3 u = sides.getColumn(next), v = sides.getColumn(last) * sign;
     const btVector3 corners[] = {middle + u + v, middle - u + v, middle - u - v, middle + u - v};
-    AddSunkenCorners(corners, pose.getBasis().getColumn(axis) * sign);
+    const btVector3 face = pose.getBasis().getColumn(axis) * sign;
+    // On a wide floor, Bullet now and then takes a distant end of the box for the side that is touched.
+    if (GetDepthThroughPlane(face, corners[0]) > kLyingDepthError - distance) return;
+    AddSunkenCorners(corners, face);
 }
 
 static bool IsNormalOfBox(const btCollisionObjectWrapper& object, const btVector3& normal) {
@@ -102,7 +106,7 @@ void TriangleContacts::addContactPoint(const btVector3& normal, const btVector3&
         if (isFar && !IsNormalOfBox(*m_body0Wrap, normal) && !IsNormalOfBox(*m_body1Wrap, normal)) return;
         btManifoldResult::addContactPoint(normal, point, distance);
         const bool isHull = m_body0Wrap->getCollisionShape()->getShapeType() == CONVEX_HULL_SHAPE_PROXYTYPE;
-        if (isHull && second.getShapeType() == BOX_SHAPE_PROXYTYPE) AddCornersOnBox(normal);
+        if (isHull && second.getShapeType() == BOX_SHAPE_PROXYTYPE) AddCornersOnBox(normal, distance);
         return;
     }
 

@@ -46,7 +46,7 @@ public:
 private:
     float GetDepthThroughPlane(const btVector3& face, const btVector3& point) const;
     void AddSunkenCorners(std::span<const btVector3> polygon, const btVector3& face);
-    void AddCornersOnBox(const btVector3& normal);
+    void AddCornersOnBox(const btVector3& normal, float distance);
     void AcceptFarContacts();
 
     bool m_IsSmoothSphere;
