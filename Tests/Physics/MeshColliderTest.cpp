@@ -175,6 +175,23 @@ TEST_F(MeshColliders, ABarrelIsNotFlungOffAWideFloor) {
     EXPECT_LT(Magnitude(body.GetVelocity()), 2 * kSpeed);
 }
 
+TEST_F(MeshColliders, SmallCapsulesDoNotRollThroughAThinFloor) {
+    constexpr float kRadius = 0.05f, kSpeed = 0.6f;
+    constexpr int kRow = 12;
+    Add<BoxCollider>(Place({0, -0.05f, 0}), {{"m_Size", {20, 0.1f, 30}}});
+    std::vector<Rigidbody*> bodies;
+    for (int i = 0; i < 25 * kRow; ++i) {
+        const int row = i / kRow, column = i % kRow;
+        GameObject& pill = Place({1.3f * float(column) - 8, kRadius, 0.8f * float(row) + 0.008f * float(column) - 12});
+        Add<CapsuleCollider>(pill, {{"m_Radius", kRadius}, {"m_Height", 0.7f}, {"m_Direction", 0}});
+        bodies.push_back(&Add<Rigidbody>(pill));
+        bodies.back()->SetVelocity({0, 0, kSpeed});
+        bodies.back()->SetAngularVelocity({kSpeed / kRadius, 0, 0});
+    }
+    Run(3);
+    for (Rigidbody* body : bodies) EXPECT_NEAR(body->GetPosition().y, kRadius, 0.01f);
+}
+
 TEST_F(MeshColliders, KeepAFastBallAndASledgeInALooping) {
     constexpr int kSegments = 48;
     constexpr float kTrackRadius = 2, kHeight = 0.15f, kSpeed = 11;

@@ -18,6 +18,7 @@ static constexpr float kRayLookAhead = 0.02f; // m beyond a ray's end, so that a
 static constexpr float kSeamHeight = 0.001f;     // m: the tiles of one floor may differ in height by this
 static constexpr float kSameDirection = 0.9999f; // cosine of the largest angle between normals of one surface
 static constexpr float kOtherDirection = 0.7f;   // cosine: normals farther apart belong to different contacts
+static constexpr float kMostTurnedHeight = 0.2f; // of a capsule's radius: rolling lifts points less in one step
 static constexpr float kSlightTilt = 0.999f;     // cosine of the largest angle between a crate and what it lies on
 /// What has more neighbours is a floor itself, not something that slides over one. Looking for seams below a deck would
 /// take time with the square of what lies on it.
@@ -211,8 +212,23 @@ static void ForgetImpulsesOfTurnedPoints(ShapePair& pair, std::span<const btVect
     }
 }
 
+/// Moves a contact point on a side of a box to what lies on it there now, unless that has left the side.
+static void FollowOnBox(btManifoldPoint& point, const ShapePair& pair) {
+    auto* box = pair.b->As<BoxGeometry>();
+    if (!box) return;
+    const btTransform& pose = pair.b->GetTransform();
+    const btVector3 normal = point.m_normalWorldOnB * pose.getBasis();
+    const int axis = normal.absolute().maxAxis();
+    if (std::abs(normal[axis]) < kSameDirection) return;
+    btVector3 place = pose.invXform(pair.a->GetTransform() * point.m_localPointA);
+    place[axis] = point.m_localPointB[axis];
+    const btVector3 beyond = place.absolute() - ToBullet(box->halfExtents);
+    if (std::abs(beyond[axis]) < kSeamHeight && beyond[beyond.maxAxis()] < kSeamHeight) point.m_localPointB = place;
+}
+
 /// Contact points keep to their places on both surfaces. A capsule that rolls would lift them behind itself, where they
-/// bear a part of it and push it on. Turned back below its axis, they are renewed, or dropped when it has left them.
+/// bear a part of it and push it on. Turned back below its axis, they go with it on a box. Elsewhere they are renewed,
+/// or dropped when it has left them.
 static void TurnPointsBack(ShapePair& pair) {
     auto* capsule = pair.a->As<CapsuleGeometry>();
     if (!capsule) return;
@@ -221,7 +237,11 @@ static void TurnPointsBack(ShapePair& pair) {
         const btVector3 normal = point.m_normalWorldOnB * pair.a->GetTransform().getBasis();
         const float halfHeight = capsule->height / 2;
         const float center = btClamped(point.m_localPointA.y() + capsule->radius * normal.y(), -halfHeight, halfHeight);
-        point.m_localPointA = btVector3(0, center, 0) - capsule->radius * normal;
+        const btVector3 lowest = btVector3(0, center, 0) - capsule->radius * normal;
+        // A point that was far from the lowest has a wrong normal, and would be taken for a deep overlap there.
+        if (normal.dot(point.m_localPointA - lowest) > kMostTurnedHeight * capsule->radius) continue;
+        point.m_localPointA = lowest;
+        FollowOnBox(point, pair);
     }
 }
 
