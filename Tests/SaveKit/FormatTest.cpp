@@ -376,6 +376,7 @@ TEST_F(Saves, MeshesComeBackWhole) {
 }
 
 TEST_F(Saves, AGameAddsItsOwnClasses) {
+    Script::RegisterTypes<Item, Sword>();
     KS9TypeManager::AddKS9Type(New<KS9_Item>());
     const Ref<Sword> sword = New<Sword>();
     sword->weight = 7;
