@@ -98,7 +98,8 @@ void UlmarAppController::DidReceiveMemoryWarning() { puts("WARNING -> applicatio
 
 void UlmarAppController::WillTerminate() {
     puts("-> applicationWillTerminate()");
-    if (std::exchange(m_IsActive, false)) Suspend(); // it ran in the background; many games save when they are paused
+    const bool wasActive = std::exchange(m_IsActive, false);
+    if (wasActive && EngineRunsInBackground()) Suspend(); // many games save when they are paused
     StopCurrentMovie();
     m_DisplayLink.reset();
     EngineShutdown();
