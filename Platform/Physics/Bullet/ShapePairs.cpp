@@ -1,5 +1,7 @@
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/BulletScene.h"
+#include "Platform/Physics/Bullet/RollingCapsules.h"
+#include "Platform/Physics/Bullet/Seams.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include "Platform/Physics/Bullet/TriangleContacts.h"
 #include "Platform/Physics/Sdk.h"
@@ -11,18 +13,10 @@
 
 namespace PhysicsKit {
 
-static constexpr float kShortMotion = 0.005f; // m in a step: too little to carry a shape past a surface
-static constexpr float kSphereLookAhead = 4;  // how far ahead of a fast sphere contacts are looked for, in radii
-static constexpr float kRayLookAhead = 0.02f; // m beyond a ray's end, so that a resting one keeps its contact
-
-static constexpr float kSeamHeight = 0.001f;     // m: the tiles of one floor may differ in height by this
-static constexpr float kSameDirection = 0.9999f; // cosine of the largest angle between normals of one surface
-static constexpr float kOtherDirection = 0.7f;   // cosine: normals farther apart belong to different contacts
-static constexpr float kMostTurnedHeight = 0.2f; // of a capsule's radius: rolling lifts points less in one step
-static constexpr float kSlightTilt = 0.999f;     // cosine of the largest angle between a crate and what it lies on
-/// What has more neighbours is a floor itself, not something that slides over one. Looking for seams below a deck would
-/// take time with the square of what lies on it.
-static constexpr size_t kMostSeamNeighbours = 100;
+static constexpr float kShortMotion = 0.005f;  // m in a step: too little to carry a shape past a surface
+static constexpr float kSphereLookAhead = 4;   // how far ahead of a fast sphere contacts are looked for, in radii
+static constexpr float kRayLookAhead = 0.02f;  // m beyond a ray's end, so that a resting one keeps its contact
+static constexpr float kOtherDirection = 0.7f; // cosine: normals farther apart belong to different contacts
 
 /// Small pools: creating them writes to all of their memory, and most scenes have few pairs. Beyond them, Bullet takes
 /// single blocks from the heap.
@@ -212,39 +206,6 @@ static void ForgetImpulsesOfTurnedPoints(ShapePair& pair, std::span<const btVect
     }
 }
 
-/// Moves a contact point on a side of a box to what lies on it there now, unless that has left the side.
-static void FollowOnBox(btManifoldPoint& point, const ShapePair& pair) {
-    auto* box = pair.b->As<BoxGeometry>();
-    if (!box) return;
-    const btTransform& pose = pair.b->GetTransform();
-    const btVector3 normal = point.m_normalWorldOnB * pose.getBasis();
-    const int axis = normal.absolute().maxAxis();
-    if (std::abs(normal[axis]) < kSameDirection) return;
-    btVector3 place = pose.invXform(pair.a->GetTransform() * point.m_localPointA);
-    place[axis] = point.m_localPointB[axis];
-    const btVector3 beyond = place.absolute() - ToBullet(box->halfExtents);
-    if (std::abs(beyond[axis]) < kSeamHeight && beyond[beyond.maxAxis()] < kSeamHeight) point.m_localPointB = place;
-}
-
-/// Contact points keep to their places on both surfaces. A capsule that rolls would lift them behind itself, where they
-/// bear a part of it and push it on. Turned back below its axis, they go with it on a box. Elsewhere they are renewed,
-/// or dropped when it has left them.
-static void TurnPointsBack(ShapePair& pair) {
-    auto* capsule = pair.a->As<CapsuleGeometry>();
-    if (!capsule) return;
-    for (int i = 0; i < pair.GetPointCount(); ++i) {
-        btManifoldPoint& point = pair.manifold->getContactPoint(i);
-        const btVector3 normal = point.m_normalWorldOnB * pair.a->GetTransform().getBasis();
-        const float halfHeight = capsule->height / 2;
-        const float center = btClamped(point.m_localPointA.y() + capsule->radius * normal.y(), -halfHeight, halfHeight);
-        const btVector3 lowest = btVector3(0, center, 0) - capsule->radius * normal;
-        // A point that was far from the lowest has a wrong normal, and would be taken for a deep overlap there.
-        if (normal.dot(point.m_localPointA - lowest) > kMostTurnedHeight * capsule->radius) continue;
-        point.m_localPointA = lowest;
-        FollowOnBox(point, pair);
-    }
-}
-
 void ShapePairs::Collide(ShapePair& pair, float seconds) {
     auto wrap = [](const BulletShape& shape) {
         return btCollisionObjectWrapper(nullptr, &shape.GetCollisionShape(), &shape.GetCollisionObject(),
@@ -260,7 +221,7 @@ void ShapePairs::Collide(ShapePair& pair, float seconds) {
     }
     if (pair.kind == PairKind::Trigger) pair.DropPoints();
 
-    TurnPointsBack(pair);
+    TurnCapsulePointsBack(pair);
     btVector3 oldNormals[MANIFOLD_CACHE_SIZE];
     const int oldCount = pair.GetPointCount();
     for (int i = 0; i < oldCount; ++i) oldNormals[i] = pair.manifold->getContactPoint(i).m_normalWorldOnB;
@@ -345,68 +306,6 @@ static bool HasPointWithin(const ShapePair& pair, float distance) {
     return false;
 }
 
-/// Returns how far a shape reaches in a unit direction, from the origin.
-static float GetReach(const BulletShape& shape, const btVector3& direction) {
-    const btTransform& pose = shape.GetTransform();
-    if (shape.GetCollisionShape().isConvex()) {
-        auto& convex = static_cast<const btConvexShape&>(shape.GetCollisionShape());
-        return direction.dot(pose * convex.localGetSupportingVertex(direction * pose.getBasis()));
-    }
-    return direction.dot(shape.GetBounds().Center()) + direction.absolute().dot(shape.GetBounds().Extents());
-}
-
-static const btManifoldPoint* FindDeepestPoint(const ShapePair& pair) {
-    const btManifoldPoint* deepest = nullptr;
-    for (int i = 0; i < pair.GetPointCount(); ++i) {
-        const btManifoldPoint& point = pair.manifold->getContactPoint(i);
-        if (!deepest || point.getDistance() < deepest->getDistance()) deepest = &point;
-    }
-    return deepest;
-}
-
-/// Returns the normal of the face on which something lies. Where a crate tilts a little, its contacts have the normal
-/// of its own face.
-static btVector3 GetFaceNormal(const BulletShape& ground, const btVector3& normal) {
-    if (!ground.As<BoxGeometry>()) return normal;
-    const btMatrix3x3& axes = ground.GetTransform().getBasis();
-    const btVector3 local = normal * axes;
-    const int axis = local.absolute().maxAxis();
-    if (std::abs(local[axis]) < kSlightTilt) return normal;
-    return axes.getColumn(axis) * (local[axis] > 0 ? 1.0f : -1.0f);
-}
-
-/// Whether a plane on which the shape already lies separates it from this ground, too. Then both grounds are parts of
-/// one surface, such as a floor of tiles, and the edge between them must neither stop nor lift what slides over it.
-static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const btVector3& normal) {
-    if (sliding.pairs.size() > kMostSeamNeighbours) return false;
-    for (const ShapePair* pair : sliding.pairs) {
-        const bool isFirst = pair->a == &sliding;
-        const BulletShape& floor = isFirst ? *pair->b : *pair->a;
-        if (&floor == &ground || pair->kind != PairKind::Contact || pair->a->IsRay()) continue;
-        const btManifoldPoint* point = FindDeepestPoint(*pair);
-        if (!point) continue;
-        const btVector3 up = GetFaceNormal(floor, isFirst ? point->m_normalWorldOnB : -point->m_normalWorldOnB);
-        const float height = up.dot(isFirst ? point->m_positionWorldOnB : point->m_positionWorldOnA);
-        if (up.dot(normal) > kSameDirection || up.dot(ground.GetBounds().Center()) > height + kSeamHeight) continue;
-        if (GetReach(ground, up) < height + kSeamHeight &&
-            GetReach(sliding, -up) < kSeamHeight - height - point->getDistance())
-            return true;
-    }
-    return false;
-}
-
-void ShapePairs::DropSeams(ShapePair& pair) {
-    const int count = pair.GetPointCount();
-    for (int i = count; i-- > 0;) {
-        const btManifoldPoint& point = pair.manifold->getContactPoint(i);
-        if (point.m_appliedImpulse > 0) continue; // only new contacts can be seams, which never bear a load
-        if ((pair.a->actor.IsSimulated() && IsSeam(*pair.a, *pair.b, point.m_normalWorldOnB)) ||
-            (pair.b->actor.IsSimulated() && IsSeam(*pair.b, *pair.a, -point.m_normalWorldOnB)))
-            pair.manifold->removeContactPoint(i);
-    }
-    if (pair.GetPointCount() < count) pair.isTouching = HasPointWithin(pair, m_Scene.settings.skinWidth);
-}
-
 void ShapePairs::Update(float seconds) {
     FindNewPairs();
     for (size_t i = m_Pairs.size(); i-- > 0;) {
@@ -438,8 +337,8 @@ void ShapePairs::Update(float seconds) {
     }
     for (auto& pair : m_Pairs)
         if (pair->kind == PairKind::Contact && !pair->a->IsRay() &&
-            !(pair->a->actor.IsSleeping() && pair->b->actor.IsSleeping()))
-            DropSeams(*pair);
+            !(pair->a->actor.IsSleeping() && pair->b->actor.IsSleeping()) && DropSeams(*pair))
+            pair->isTouching = HasPointWithin(*pair, m_Scene.settings.skinWidth);
 }
 
 } // namespace PhysicsKit

@@ -64,7 +64,6 @@ private:
     btManifoldPoint& GetOnlyPoint(ShapePair& pair);
     void CollideSpheres(ShapePair& pair, float seconds);
     void CollideRay(ShapePair& pair);
-    void DropSeams(ShapePair& pair);
 
     BulletScene& m_Scene;
     std::unique_ptr<btDefaultCollisionConfiguration> m_Pools;
