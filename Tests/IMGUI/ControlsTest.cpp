@@ -1,5 +1,4 @@
 // The controls, the automatic layout, styles and skins.
-#include "Runtime/Device/Keyboard.h"
 #include "ScriptApi/Graphics/Texture2D.h"
 #include "ScriptApi/IMGUI/TextEditor.h"
 #include "ScriptApi/Input/TouchScreenKeyboard.h"
@@ -8,6 +7,7 @@
 #include "Tests/IMGUI/GUIWorld.h"
 #include "Tests/Support/CountAllocations.h"
 #include "Tests/Support/GLTesting.h"
+#include "Tests/Support/ScreenKeyboard.h"
 
 using enum GUIEventType;
 using Controls = GUIWorld;
@@ -110,19 +110,7 @@ TEST_F(Controls, ATextFieldIsCutBetweenCharacters) {
 }
 
 TEST_F(Controls, AKeyboardThatTheNextPageOpensOutlivesTheTextField) {
-    struct ScreenKeyboard final : IKeyboard {
-        ScreenKeyboard() { installed = this; }
-        void Show(const KeyboardOptions&, const std::string& first) override { text = first, isActive = true; }
-        void Hide() override { isActive = false; }
-        void SetText(const std::string& typed) override { text = typed; }
-        std::string GetText() override { return text; }
-        bool IsActive() override { return isActive; }
-        bool IsDone() override { return !isActive; }
-        bool WasCanceled() override { return false; }
-        void UpdateInputHidden() override {}
-        std::string text;
-        bool isActive = false;
-    } keyboard;
+    ScreenKeyboard keyboard;
     Ref<TouchScreenKeyboard> next;
     bool isOpen = true;
     Add([&] {

@@ -43,6 +43,13 @@ struct MeshColliders : PhysicsTest {
         mesh.SetTriangles(std::vector<uint32_t>{0, 21, 42});
         return mesh;
     }
+    /// Adds a body that lies along x and rolls along z.
+    static Rigidbody& AddRollingBody(GameObject& to, float radius, float speed) {
+        Rigidbody& body = Add<Rigidbody>(to);
+        body.SetVelocity({0, 0, speed});
+        body.SetAngularVelocity({speed / radius, 0, 0});
+        return body;
+    }
     /// 20 by 20 cells from the origin along x and z, facing up.
     static MeshCollider& AddFloor() {
         GameObject& floor = Place();
@@ -155,9 +162,7 @@ TEST_F(MeshColliders, BarrelsGainNoSpeedWhileTheyRollOnABox) {
     AddMesh(hull, mesh, true);
     Add<CapsuleCollider>(capsule, {{"m_Radius", kRadius}, {"m_Height", 4 * kRadius}, {"m_Direction", 0}});
     for (GameObject* barrel : {&hull, &capsule}) {
-        Rigidbody& body = Add<Rigidbody>(*barrel);
-        body.SetVelocity({0, 0, kSpeed});
-        body.SetAngularVelocity({kSpeed / kRadius, 0, 0});
+        Rigidbody& body = AddRollingBody(*barrel, kRadius, kSpeed);
         Run(5);
         EXPECT_LT(Magnitude(body.GetVelocity()), 1.3f * kSpeed);
     }
@@ -168,9 +173,7 @@ TEST_F(MeshColliders, ABarrelIsNotFlungOffAWideFloor) {
     Add<BoxCollider>(Place({0, -0.5f, 0}), {{"m_Size", {200, 1, 30}}});
     GameObject& barrel = Place({-97, kRadius, -8});
     AddMesh(barrel, MakeBarrel(kRadius), true);
-    Rigidbody& body = Add<Rigidbody>(barrel);
-    body.SetVelocity({0, 0, kSpeed});
-    body.SetAngularVelocity({kSpeed / kRadius, 0, 0});
+    Rigidbody& body = AddRollingBody(barrel, kRadius, kSpeed);
     Run(0.6f);
     EXPECT_LT(Magnitude(body.GetVelocity()), 2 * kSpeed);
 }
@@ -184,9 +187,7 @@ TEST_F(MeshColliders, SmallCapsulesDoNotRollThroughAThinFloor) {
         const int row = i / kRow, column = i % kRow;
         GameObject& pill = Place({1.3f * float(column) - 8, kRadius, 0.8f * float(row) + 0.008f * float(column) - 12});
         Add<CapsuleCollider>(pill, {{"m_Radius", kRadius}, {"m_Height", 0.7f}, {"m_Direction", 0}});
-        bodies.push_back(&Add<Rigidbody>(pill));
-        bodies.back()->SetVelocity({0, 0, kSpeed});
-        bodies.back()->SetAngularVelocity({kSpeed / kRadius, 0, 0});
+        bodies.push_back(&AddRollingBody(pill, kRadius, kSpeed));
     }
     Run(3);
     for (Rigidbody* body : bodies) EXPECT_NEAR(body->GetPosition().y, kRadius, 0.01f);

@@ -1,12 +1,12 @@
 // Texts and input fields on a canvas.
 #include "Platform/App/Input/DeskEvent.h"
-#include "Runtime/Device/Keyboard.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "ScriptApi/IMGUI/GUIUtility.h"
 #include "ScriptApi/Resources/Resources.h"
 #include "ScriptApi/UI/Mask.h"
 #include "ScriptApi/UI/Text/InputField.h"
 #include "Tests/Support/CanvasWorld.h"
+#include "Tests/Support/ScreenKeyboard.h"
 #include <gmock/gmock.h>
 
 using namespace UlmarEngine;
@@ -302,22 +302,6 @@ TEST_F(Editing, ShowsWhatAnInputMethodComposes) {
 }
 
 // ---- With an on-screen keyboard
-
-struct ScreenKeyboard final : IKeyboard {
-    ScreenKeyboard() { installed = this; }
-    ~ScreenKeyboard() { installed = nullptr; }
-    void Show(const KeyboardOptions&, const std::string& first) override { text = first, isActive = true; }
-    void Hide() override { isActive = false; }
-    void SetText(const std::string& typed) override { text = typed; }
-    std::string GetText() override { return text; }
-    bool IsActive() override { return isActive; }
-    bool IsDone() override { return !isActive; }
-    bool WasCanceled() override { return isCanceled; }
-    void UpdateInputHidden() override {}
-
-    std::string text;
-    bool isActive = false, isCanceled = false;
-};
 
 class EditingOnAPhone : public Editing {
 protected:
