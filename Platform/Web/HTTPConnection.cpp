@@ -91,6 +91,7 @@ private:
         // HTTP/2 has no advantage for a single transfer, and its uploads can hang if the server answers before it has
         // read them.
         Set(CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
+        Set(CURLOPT_USERAGENT, "Ulmar"); // unless the request has its own: many sites refuse nameless clients
         Set(CURLOPT_FOLLOWLOCATION, 1L);
         Set(CURLOPT_MAXREDIRS, kMostRedirects);
         Set(CURLOPT_COOKIEFILE, ""); // keeps cookies: some servers redirect until they get theirs

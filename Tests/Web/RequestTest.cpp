@@ -140,7 +140,8 @@ TEST_F(Request, HeadersGoOutButCanNotSmuggleOthers) {
     headers.Set("X-Ulmar-Version", "mine");
     headers.Set("X-Boat", "Ada");
     const std::string echo = Text(server.URL("/echo"), Bytes(), headers);
-    EXPECT_THAT(echo, AllOf(StartsWith("GET"), HasSubstr("X-Boat: Ada"), HasSubstr("X-Ulmar-Version: 4.6.7f1")));
+    EXPECT_THAT(echo, AllOf(StartsWith("GET"), HasSubstr("X-Boat: Ada"), HasSubstr("X-Ulmar-Version: 4.6.7f1"),
+                            HasSubstr("User-Agent: Ulmar")));
 
     headers.Set("X-Boat", "Ada\r\nX-Admin: 1");
     EXPECT_THAT(Text(server.URL("/echo"), Bytes(), headers), StartsWith("error: A header has a line break"));
