@@ -43,6 +43,19 @@ TEST(Crowd, AnAgentWalksThroughAMazeAndStopsOnItsGoal) {
     EXPECT_EQ(world.crowd.agent(agent).velocity, Vector3f());
 }
 
+TEST(Crowd, AnAgentKeepsToTheBridgeWhereWaterIsCostly) {
+    TestCrowd world(PlanFromMap({"............", "33333333333.", "............"}));
+    const Vector3f goal{1, 0, 5};
+    const int agent = world.Send({1, 0, 1}, goal);
+    world.crowd.setAreaCosts(agent, std::array{1.f, 1.f, 1.f, 100.f});
+    for (int frame = 0; frame < 800; ++frame) {
+        world.Run(1);
+        const Vector3f& position = world.PositionOf(agent);
+        ASSERT_TRUE(position.z < 2.1f || position.z > 3.9f || position.x > 21.9f) << position.x;
+    }
+    EXPECT_EQ(world.PositionOf(agent), goal);
+}
+
 TEST(Crowd, ASlowAgentGetsRoundACorner) {
     TestCrowd world(PlanFromMap({"...", ".##", "..."}));
     const Vector3f goal{2.3f, 0, 4.1f};

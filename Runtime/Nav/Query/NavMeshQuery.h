@@ -75,7 +75,7 @@ public:
                            const QueryFilter& filter);
     Result stepPathSearch(int maxIterations, int* iterationsDone = nullptr);
     Result finishPathSearch(std::span<PolyHandle> path, int& count);
-    /// The path to the last polygon of an existing path that the search has reached.
+    /// The cheapest path to the last polygon of an existing path for which it is known.
     Result finishPathSearchPartial(std::span<const PolyHandle> existing, std::span<PolyHandle> path, int& count);
     std::span<const SearchNode> searchedNodes() const { return m_NodePool.usedNodes(); }
 

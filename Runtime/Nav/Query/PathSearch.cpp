@@ -146,7 +146,7 @@ Result NavMeshQuery::finishPathSearchPartial(std::span<const PolyHandle> existin
     if (existing.empty()) return NAV_RESULT_FAILED;
     if (failed(m_Search.status) || m_Search.start == m_Search.end) return finishAt(nullptr, path, count);
     for (size_t i = existing.size(); i-- > 0;)
-        if (const SearchNode* node = m_NodePool.find(existing[i]); node && node->state != kNodeNew)
+        if (const SearchNode* node = m_NodePool.find(existing[i]); node && node->state == NAV_NODE_CLOSED)
             return finishAt(node, path, count);
     return NAV_RESULT_FAILED;
 }
