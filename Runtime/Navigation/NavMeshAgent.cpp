@@ -185,7 +185,7 @@ float NavMeshAgent::GetRemainingDistance() const {
     return RequirePlaced("GetRemainingDistance") ? GetCrowd().remainingDistance(m_CrowdHandle) : Nav::kUnknownDistance;
 }
 
-bool NavMeshAgent::HasArrived() const { return IsFollowingPath() && GetRemainingDistance() < m_StoppingDistance; }
+bool NavMeshAgent::HasArrived() const { return m_TargetPolygon && GetRemainingDistance() < m_StoppingDistance; }
 
 bool NavMeshAgent::IsFollowingPath() const {
     if (!IsPlaced() || !m_TargetPolygon) return false;

@@ -71,6 +71,9 @@ TEST_F(Navigation, AnAgentMovesAndTurnsItsTransformAndFollowsATeleport) {
     EXPECT_TRUE(IsAt(agent, {15, 1, 1}));
     EXPECT_NEAR(TransformOf(agent).TransformDirection({0, 0, 1}).x, 1, 0.001f);
     EXPECT_FALSE(agent.HasArrived());
+    PhysicsWorld::Set(agent, {{"m_StoppingDistance", 0.5f}});
+    Run(1);
+    EXPECT_TRUE(agent.HasArrived());
 
     agent.SetDestination({14.5f, 0, 1});
     EXPECT_NEAR(agent.GetRemainingDistance(), 0.5f, 0.001f) << "at once, though no search is needed";
