@@ -244,6 +244,17 @@ TEST_F(LegacyPlayback, DeactivatingStopsAndActivatingPlaysTheDefaultClip) {
     EXPECT_ABOUT((Step(0.25f), ArmX()), 0.25f);
 }
 
+TEST_F(LegacyPlayback, TimeStandsStillWhileTheComponentIsDisabled) {
+    const PackedObject clip = MakeSlide("A", Loop);
+    Animation& sliding = AddAnimation(body, {clip}, {{"m_Animation", clip}, {"m_Enabled", false}});
+    for (float x : {0.25f, 0.5f}) {
+        Step(0.375f);
+        sliding.SetEnabled(true);
+        EXPECT_ABOUT((Step(0.25f), ArmX()), x);
+        sliding.SetEnabled(false);
+    }
+}
+
 TEST_F(LegacyPlayback, ScriptsReachTheStates) {
     PlayWithEvents(Loop, {});
     const auto script = Wrap<UlmarEngine::Animation>(animation);

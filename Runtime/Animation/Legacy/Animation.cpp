@@ -70,6 +70,11 @@ void Animation::ReleaseMainThreadResources() {
 }
 
 void Animation::JoinManager() {
+    for (const auto& state : m_AnimationStates) state->SkipElapsedTime(); // no time passes while it is disabled
+    JoinUpdateList();
+}
+
+void Animation::JoinUpdateList() {
     m_UpdateNode.Leave();
     const bool isCulled = !m_Visible && m_CullingType != AnimationCullingType::AlwaysAnimate;
     if (!IsActiveAndEnabled() || isCulled || m_AnimationStates.empty()) return;
@@ -98,7 +103,7 @@ void Animation::BuildAnimationStates() {
         m_AnimationStates.push_back(std::make_unique<AnimationState>(clip->GetName(), clip, mode));
     }
     RegisterCullingRenderers();
-    JoinManager();
+    JoinUpdateList();
 }
 
 void Animation::SortStates() {
@@ -204,7 +209,7 @@ void Animation::OnRendererEvent(void* self, Object&, ObjectEvent event) {
 
 void Animation::SetVisible(bool visible) {
     if (std::exchange(m_Visible, visible) == visible) return;
-    JoinManager();
+    JoinUpdateList();
     // The states catch up with the time that they were culled for, before this frame is drawn.
     if (m_UpdateNode.IsInList()) UpdateAnimation(GetTimeManager().GetTime());
 }

@@ -63,6 +63,7 @@ private:
         AnimationState* state; // a clone
     };
 
+    void JoinUpdateList(); // leaves it if there is nothing to update
     void BuildAnimationStates();
     bool ValidateLegacyClip(const AnimationClip& clip) const;
     AnimationState* FindStateToPlay(std::string_view name);

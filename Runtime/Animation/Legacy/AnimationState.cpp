@@ -107,9 +107,11 @@ void AnimationState::SetWrapMode(AnimationWrapMode mode) {
 }
 
 void AnimationState::SetEnabled(bool enabled) {
-    if (enabled && !m_IsEnabled) m_LastGlobalTime = GetTimeManager().GetTime(); // the first step must not jump
+    if (enabled && !m_IsEnabled) SkipElapsedTime();
     m_IsEnabled = enabled;
 }
+
+void AnimationState::SkipElapsedTime() { m_LastGlobalTime = GetTimeManager().GetTime(); }
 
 void AnimationState::Stop() {
     if (m_IsEnabled && m_IsQueuedClone) MarkForDeletion();

@@ -47,7 +47,8 @@ public:
     // Playing
     bool IsEnabled() const { return m_IsEnabled; }
     void SetEnabled(bool enabled);
-    void Stop(); // rewinds, and keeps the weight
+    void SkipElapsedTime(); // the next step begins now, not where the last one ended
+    void Stop();            // rewinds, and keeps the weight
     bool IsMarkedForDeletion() const { return m_IsMarkedForDeletion; }
     void MarkForDeletion() { m_IsMarkedForDeletion = true; }
     /// Advances the state to the game's time, and sends the events on the way to the target. Returns true if the state
