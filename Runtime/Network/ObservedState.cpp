@@ -30,7 +30,11 @@ static void SerializeRigidbody(Rigidbody& body, StatePacker& packer) {
     packer.PackNetworkVector3(state.angularVelocity, kVectorTolerance);
     const bool isFinite =
         AreFinite(state.position, state.rotation) && AreFinite(state.velocity) && AreFinite(state.angularVelocity);
-    if (HasRead(packer, isFinite)) GetIPhysics()->SetRigidbodyState(body, state);
+    if (!HasRead(packer, isFinite)) return;
+    GetIPhysics()->SetRigidbodyState(body, state);
+    // A hidden body isn't simulated, and starts from its transform when it is shown.
+    if (!body.IsActive())
+        body.GetGameObject()->GetTransform()->SetWorldPositionAndRotation(state.position, state.rotation);
 }
 
 static void SerializeTransform(Transform& transform, StatePacker& packer) {

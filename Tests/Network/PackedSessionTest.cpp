@@ -131,4 +131,11 @@ TEST_F(PackedSession, BodiesAndAnimationsFollowTheirOwnerEvenAfterExtremeValues)
     Tell(MakeState(1, {}, {-20, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0}));
     game->RunFrames(2);
     EXPECT_NEAR(GameObjectFindByPath("Boat(Clone)")->GetLocalPosition().x, -20, 0.1f);
+
+    GameObject& boat = *GameObjectFindByPath("Boat(Clone)")->GetGameObject();
+    boat.SetActive(false);
+    Tell(MakeState(1, {}, {5, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0}));
+    boat.SetActive(true);
+    game->RunFrames(2);
+    EXPECT_NEAR(boat.GetTransform()->GetLocalPosition().x, 5, 0.1f) << "its state came while it was hidden";
 }
