@@ -62,12 +62,9 @@ void TouchInputModule::ProcessTouchEvents() {
         // The system takes fingers over for a call or a swipe from the edge. They neither click nor drop anything.
         if (touch.phase() == TouchPhase::Canceled) pointer->pointerCurrentRaycast = {};
         ProcessTouchPress(pointer, pressed, released);
-        if (released) {
-            RemovePointerData(pointer);
-        } else {
-            ProcessMove(pointer);
-            ProcessDrag(pointer);
-        }
+        if (released) continue;
+        ProcessMove(pointer);
+        ProcessDrag(pointer);
     }
 }
 

@@ -134,6 +134,18 @@ TEST(Touches, EachFingerIsAPointerAndDropsWhereItIsLifted) {
     EXPECT_THAT(TakeHeard(), ElementsAre("b up", "b click", "b exit"));
 }
 
+TEST(Touches, CountQuickTapsOnOneObject) {
+    CanvasWorld world;
+    AddTo<Clickable>(world.AddImage({0, 0, 50, 50}));
+    AddTo<Clickable>(world.AddImage({100, 0, 50, 50}));
+    world.RunFrames();
+    TakeHeard();
+    for (float x : {10, 20, 110}) world.Tap({x, 10});
+    world.RunFrames(20);
+    world.Tap({110, 10});
+    EXPECT_THAT(TakeHeard(), ElementsAre("up", "click 1", "up", "click 2", "up", "click 1", "up", "click 1"));
+}
+
 TEST(Touches, NeitherClickNorDropWhenTheSystemTakesThemOver) {
     CanvasWorld world;
     AddWitness(world, "a", {0, 0, 50, 50});
