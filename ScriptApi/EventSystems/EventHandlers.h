@@ -39,6 +39,8 @@ EVENT_HANDLER_INTERFACE(IInitializePotentialDragHandler, OnInitializePotentialDr
 EVENT_HANDLER_INTERFACE(IBeginDragHandler, OnBeginDrag, PointerEventData);
 EVENT_HANDLER_INTERFACE(IDragHandler, OnDrag, PointerEventData);
 EVENT_HANDLER_INTERFACE(IEndDragHandler, OnEndDrag, PointerEventData);
+// Goes to what lies below the pointer. That is the dragged item itself if it follows the pointer, unless a script on
+// the item is an ICanvasRaycastFilter that answers false.
 EVENT_HANDLER_INTERFACE(IDropHandler, OnDrop, PointerEventData);
 EVENT_HANDLER_INTERFACE(IScrollHandler, OnScroll, PointerEventData);
 // These events go to the selected object; OnUpdateSelected comes every frame.
