@@ -131,6 +131,16 @@ TEST_F(Walking, WalksUpSlopesOnlyToItsLimit) {
             }
 }
 
+TEST_F(Walking, StandsOnAMeshOfSmallTriangles) {
+    GameObject& carpet = Place({-0.5f, 1, -0.5f});
+    carpet.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, 90));
+    carpet.GetTransform()->SetLocalScale({0.05f, 0.05f, 0.05f});
+    Add<MeshCollider>(carpet, {{"m_Mesh", &MakeGridMesh(21, 21)}});
+    TransformOf(walker).SetPosition({0, 3, 0});
+    walker.Move({0, -5, 0});
+    EXPECT_THAT(Position(), IsNear({0, 1 + kStanding, 0}, 2e-3f));
+}
+
 TEST_F(Walking, GoesAlongANarrowDitchButNotUpAGully) {
     for (float degrees : {0.f, 10.f, 35.f}) {
         GameObject& ditch = Place({0, 0, 0});

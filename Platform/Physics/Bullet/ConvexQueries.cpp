@@ -36,10 +36,11 @@ static btPointCollector FindClosestPoints(const btConvexShape& a, const btTransf
 static bool StaysOffPlane(const btConvexShape& convex, const btTransform& start, const btVector3& motion,
                           const btVector3 corners[3]) {
     btVector3 normal = (corners[1] - corners[0]).cross(corners[2] - corners[0]);
+    normal.safeNormalize(); // capsules take short directions for none
     if (normal.dot(start.getOrigin() - corners[0]) < 0) normal = -normal;
     const btVector3 nearest = start * convex.localGetSupportingVertex(-normal * start.getBasis());
     const float height = normal.dot(nearest - corners[0]);
-    return std::min(height, height + normal.dot(motion)) > kSweepTolerance * normal.length();
+    return std::min(height, height + normal.dot(motion)) > kSweepTolerance;
 }
 
 /// Calls visit(convex, face) for the target itself, or for each of its triangles near the moving shape.
