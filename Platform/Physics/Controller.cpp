@@ -13,9 +13,8 @@ static constexpr int kMaxSlides = 8;
 static constexpr int kMaxNearShapes = 32;        // that a capsule may leave in one move
 static constexpr float kHeightTolerance = 2e-3f; // m: larger than the error of a sweep
 static constexpr float kSlopeTolerance = 1e-3f;  // on the cosine of a slope
-static constexpr float kProbeInset = 0.01f;      // m behind a contact, where a ray looks for the face under it
+static constexpr float kProbeInset = 0.01f;      // m beside a contact, where a ray looks for the face under it
 static constexpr float kProbeHeight = 0.05f;     // m above the contact, where that ray starts
-static constexpr float kSameFaceCosine = 0.999f;
 static constexpr float kGrooveWidth = 0.1f; // m that a capsule may slide down one side until the other one holds it
 /// The part of its length by which a slide moves off the surface: without it, rounding would stop the next sweep there.
 static constexpr float kSlideClearance = 2e-3f;
@@ -147,14 +146,23 @@ bool Controller::TryMove(Attempt& attempt, const Vec3& displacement, float stepO
     }
     const float lift = std::max(attempt.position.y - startHeight - rise, 0.0f);
 
-    Slide(attempt, WithoutPartAlong(displacement, kUp));
+    const Vec3 sideways = WithoutPartAlong(displacement, kUp);
+    Slide(attempt, sideways);
 
     const bool hasLanded = Advance(attempt, kUp * (std::min(displacement.y, 0.0f) - lift), hit);
     if (!hasLanded) return true;
     attempt.flags |= kCollidedBelow;
     m_Hits.push_back(hit);
-    if (!CanClimbOnto(hit)) return StandsInGroove(attempt, hit) || attempt.position.y <= startHeight + rise;
-    attempt.supportHeight = hit.point.y;
+    if (CanClimbOnto(attempt, hit)) {
+        attempt.supportHeight = hit.point.y;
+        return true;
+    }
+    if (!StandsInGroove(attempt, hit)) return attempt.position.y <= startHeight + rise;
+    if (lift > 0) { // without the step, it would have run into this, such as a ball that it may kick
+        attempt.flags |= kCollidedSides;
+        m_Hits.back().direction = DirectionOrZero(sideways);
+        m_Hits.back().length = Length(sideways);
+    }
     return true;
 }
 
@@ -175,31 +183,35 @@ bool Controller::Advance(Attempt& attempt, const Vec3& motion, ControllerHit& hi
     return hasHit;
 }
 
-/// Returns the normal of the face under a hit, which at an edge is not the contact's. Zero if no face points up there.
-static Vec3 FindFaceNormal(const Hit& hit) {
-    const Vec3 inwards = DirectionOrZero(WithoutPartAlong(hit.normal, kUp)) * -kProbeInset;
+/// Looks at the face `inset` metres behind a hit, or before it if negative. At an edge, the contact's normal is
+/// neither's.
+bool Controller::IsFaceWalkable(const Attempt& attempt, const Hit& hit, float inset) const {
+    const Vec3 inwards = DirectionOrZero(WithoutPartAlong(hit.normal, kUp)) * -inset;
+    const Scene& scene = m_Shape.GetActor().GetScene();
     Hit face;
-    const bool found = hit.shape->Raycast(hit.point + inwards + kUp * kProbeHeight, kUp * -1, 2 * kProbeHeight, face);
-    return found ? face.normal : Vec3{};
+    return scene.RaycastClosestShape(hit.point + inwards + kUp * kProbeHeight, kUp * -1, 2 * kProbeHeight,
+                                     attempt.filter, face) &&
+           IsWalkable(face.normal, m_Desc.slopeLimit);
 }
 
-static bool IsOnWalkableFace(const Hit& hit, float slopeLimit) {
-    return IsWalkable(hit.normal, slopeLimit) && Dot(FindFaceNormal(hit), hit.normal) > kSameFaceCosine;
+/// The crest of a ramp is floor, since both of its faces are. The edge of a step isn't.
+bool Controller::IsOnFloor(const Attempt& attempt, const Hit& hit) const {
+    return IsWalkable(hit.normal, m_Desc.slopeLimit) && IsFaceWalkable(attempt, hit, kProbeInset) &&
+           IsFaceWalkable(attempt, hit, -kProbeInset);
 }
 
-bool Controller::CanClimbOnto(const Hit& hit) const {
-    if (IsOnWalkableFace(hit, m_Desc.slopeLimit)) return true;
+bool Controller::CanClimbOnto(const Attempt& attempt, const Hit& hit) const {
+    if (IsOnFloor(attempt, hit)) return true;
     // A capsule's round foot rides up ledges that are higher than the step offset, so the contact's height counts too.
     // It is measured from the last support, since on stairs the foot hangs below it.
     const float sole = m_Desc.position.y - m_Desc.height / 2 - m_Desc.radius - m_Desc.skinWidth;
     const bool isLowEnough = hit.point.y - std::max(sole, m_SupportHeight) <= m_Desc.stepOffset + kHeightTolerance;
-    return isLowEnough &&
-           (IsWalkable(hit.normal, m_Desc.slopeLimit) || IsWalkable(FindFaceNormal(hit), m_Desc.slopeLimit));
+    return isLowEnough && (IsWalkable(hit.normal, m_Desc.slopeLimit) || IsFaceWalkable(attempt, hit, kProbeInset));
 }
 
-/// Lets the capsule slide down a steep face. Returns true if another face stops it at once, as in a ditch that is too
-/// narrow to reach its floor. Such a groove may rise only half as steeply as a slope: steep hills often bound a level,
-/// and their gullies have to stay closed.
+/// Lets the capsule slide down a steep face. Returns true if another face stops it at once, as in a ditch that is
+/// too narrow to reach its floor. Such a groove may rise only half as steeply as a slope: steep hills often bound a
+/// level, and their gullies have to stay closed.
 bool Controller::StandsInGroove(Attempt& attempt, const Hit& side) const {
     const Vec3 downhill = DirectionOrZero(WithoutPartAlong(kUp * -1, side.normal));
     Attempt slid = attempt;
@@ -221,7 +233,7 @@ void Controller::Slide(Attempt& attempt, const Vec3& motion) {
         m_Hits.push_back(hit);
         attempt.isUnderOverhang |= hit.normal.y < -kSlopeTolerance;
         // Anything too steep to walk up acts as a vertical wall.
-        const bool isFloor = IsOnWalkableFace(hit, m_Desc.slopeLimit);
+        const bool isFloor = IsOnFloor(attempt, hit);
         const Vec3 normal = isFloor ? hit.normal : DirectionOrZero(WithoutPartAlong(hit.normal, kUp));
         attempt.flags |= isFloor ? kCollidedBelow : kCollidedSides;
         left = hit.direction * (hit.length - hit.distance);

@@ -59,7 +59,9 @@ private:
     Capsule GetSkin(const Vec3& position) const;
     bool Advance(Attempt& attempt, const Vec3& motion, ControllerHit& hit) const;
     void Slide(Attempt& attempt, const Vec3& motion);
-    bool CanClimbOnto(const Hit& hit) const;
+    bool IsFaceWalkable(const Attempt& attempt, const Hit& hit, float inset) const;
+    bool IsOnFloor(const Attempt& attempt, const Hit& hit) const;
+    bool CanClimbOnto(const Attempt& attempt, const Hit& hit) const;
     bool StandsInGroove(Attempt& attempt, const Hit& side) const;
 
     Shape& m_Shape;

@@ -141,6 +141,16 @@ TEST_F(Walking, StandsOnAMeshOfSmallTriangles) {
     EXPECT_THAT(Position(), IsNear({0, 1 + kStanding, 0}, 2e-3f));
 }
 
+TEST_F(Walking, PassesTheCrestOfARampEvenWithoutSteps) {
+    Set(walker, {{"m_StepOffset", 0}});
+    GameObject& ramp = Place({0, 0, 1});
+    ramp.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, -30));
+    Add<BoxCollider>(ramp, {{"m_Size", {4, 1, 2}}, {"m_Center", {0, -0.5f, 1}}});
+    AddBlock({0, 0.5f, 3.73f + 5}, {4, 1, 12});
+    Walk({0, 0, 6});
+    EXPECT_NEAR(Position().y, 1 + kStanding, 0.01f);
+}
+
 TEST_F(Walking, GoesAlongANarrowDitchButNotUpAGully) {
     for (float degrees : {0.f, 10.f, 35.f}) {
         GameObject& ditch = Place({0, 0, 0});
@@ -207,6 +217,18 @@ TEST_F(Walking, PassesTriggersAndIgnoredLayersButNotOtherControllers) {
     EXPECT_NEAR(Position().z, 8 - 1.08f, 0.01f);
     EXPECT_EQ(feeler->triggers, 1);
     for (const auto& hit : feeler->hits) EXPECT_EQ(hit->collider()->GetInstanceID(), ground.GetInstanceID());
+}
+
+TEST_F(Walking, RunsIntoABallThatReachesUnderIt) {
+    const auto feeler = AddFeeler();
+    const auto& ball = Add<SphereCollider>(Place({0.05f, 0.25f, 1}), {{"m_Radius", 0.25f}});
+    EXPECT_EQ(Walk({0, 0, 0.5f}), kCollidedSides | kCollidedBelow);
+    const auto isBall = [&](const Feeler::Hit& hit) {
+        return hit->collider()->GetInstanceID() == ball.GetInstanceID();
+    };
+    const auto hit = std::ranges::find_if(feeler->hits, isBall);
+    ASSERT_NE(hit, feeler->hits.end());
+    EXPECT_NEAR((*hit)->moveDirection().z, 1, 1e-3f);
 }
 
 TEST_F(Walking, TellsScriptsOfHitsAndSurvivesAHandlerThatDisablesIt) {
