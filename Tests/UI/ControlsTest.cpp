@@ -348,6 +348,19 @@ TEST_F(Scrolling, StaysWhereItIsWhenTheScreenIsTurned) {
     EXPECT_EQ(content->anchoredPosition().y, 300);
 }
 
+TEST_F(Scrolling, ClampedContentFillsTheViewAgainWhenItHasShrunk) {
+    const auto bar = AddWithHandle<Scrollbar>(0);
+    view->SetVerticalScrollbar(bar);
+    view->SetMovementType(ScrollRect::MovementType::Clamped);
+    content->SetPivot({0.5f, 1});
+    view->SetVerticalNormalizedPosition(0);
+    world.RunFrames();
+    content->SetSizeDelta({200, 400});
+    world.RunFrames(2);
+    EXPECT_EQ(GetWorldRect(content).y, 0) << "it should end where the view ends";
+    EXPECT_EQ(bar->size(), 0.5f);
+}
+
 TEST_F(Scrolling, FollowsOneFingerUntilItIsLiftedAndThenTheOther) {
     view->SetInertia(false);
     const int first = world.PressFinger({100, 20}), second = world.PressFinger({100, 90});

@@ -211,10 +211,9 @@ Vector2 ScrollRect::Coast(Vector2 offset, float deltaTime) {
             speed = 0;
         }
     }
-    if (m_Velocity == Vector2::zero()) return offset;
-    if (m_MovementType == MovementType::Clamped) {
-        offset = CalculateOffset(position - before);
-        position += offset;
+    if (m_MovementType == MovementType::Clamped) { // also when nothing moves but the content has shrunk
+        position += CalculateOffset(position - before);
+        offset = Vector2::zero();
     }
     SetContentAnchoredPosition(position);
     return offset;
