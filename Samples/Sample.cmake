@@ -6,7 +6,5 @@ target_link_libraries(ulmar SampleScripts)
 
 ulmar_add_library(SampleLevels Samples/Levels Samples/Workshop)
 target_link_libraries(SampleLevels PUBLIC SampleScripts Ulmar::Packer)
-set_source_files_properties(Samples/Workshop/Materials.cpp PROPERTIES
-                            COMPILE_DEFINITIONS SAMPLE_SHADERS="${PROJECT_SOURCE_DIR}/Samples/Shaders")
 add_executable(pack_sample Samples/Pack.cpp)
 target_link_libraries(pack_sample SampleLevels)

@@ -1,4 +1,5 @@
 #include "Samples/Workshop/Materials.h"
+#include "Packer/ResourceSources.h"
 #include "Packer/Shaders/PackShader.h"
 
 static Ref<Material> Tint(const Ref<Material>& material, const Color& color, const Ref<Texture>& texture) {
@@ -17,7 +18,8 @@ Ref<Material> MakeGlow(const Color& color, const Ref<Texture>& texture) {
 
 Ref<Material> MakeMaterial(const std::string& shaderName) {
     Ref<Shader> shader = Shader::Find(("Sample/" + shaderName).c_str());
-    if (!shader) shader = As<Shader>(PackShaderFile(SAMPLE_SHADERS "/" + shaderName + ".shader"));
+    if (!shader)
+        shader = As<Shader>(PackShaderFile(GetResourceSourcePath("../Samples/Shaders/" + shaderName + ".shader")));
     return New<Material>(shader);
 }
 
