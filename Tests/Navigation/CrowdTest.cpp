@@ -97,7 +97,7 @@ static NavMeshPlan Doorway(float width) {
 }
 
 TEST(Crowd, AFastAgentGetsThroughANarrowDoorway) {
-    TestCrowd world(Doorway(0.3f));
+    TestCrowd world(Doorway(0.1f));
     const Vector3f goal{12, 0, 1};
     const int agent = world.Send({9.9f, 0, 9.5f}, goal, {.maxSpeed = 6});
     world.Run(500);

@@ -22,7 +22,7 @@ static float speedToCorner(CrowdMember& member, const Vector3f& direction, float
     const bool isCarriedPast = dot2D(member.velocity, direction) < 0;
     member.caution = isCarriedPast ? kCautionTime : std::max(member.caution - dt, 0.f);
     if (member.caution == 0) return member.maxSpeed;
-    const float room = distance2D(member.position, member.corners[0].point) + member.radius;
+    const float room = distance2D(member.position, member.corners[0].point);
     return std::min(member.maxSpeed, std::sqrt(2 * member.maxAcceleration * room));
 }
 
