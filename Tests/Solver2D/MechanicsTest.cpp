@@ -138,6 +138,19 @@ TEST_F(Mechanics2D, ABulletNeverSinksIntoACornerThatItsOwnCornerMeets) {
     }
 }
 
+TEST_F(Mechanics2D, ATowerOfBulletsStands) {
+    AddFloor();
+    Body* top = nullptr;
+    for (int storey = 0; storey < 4; ++storey) {
+        const float floor = 1.7f * float(storey);
+        for (float x : {-1.f, 1.f})
+            Add(MakeBox(0.3f, 1.4f), {.type = kDynamic, .position = {x, floor + 0.7f}, .mass = 1, .bullet = true});
+        top = &Add(MakeBox(2.6f, 0.3f), {.type = kDynamic, .position = {0, floor + 1.55f}, .mass = 1, .bullet = true});
+    }
+    RunFor(10);
+    EXPECT_NEAR(top->GetPosition().y, 1.7f * 3 + 1.55f, 0.15);
+}
+
 TEST_F(Mechanics2D, TwoBulletsMeetHeadOn) {
     world.gravity = {};
     Body& a =

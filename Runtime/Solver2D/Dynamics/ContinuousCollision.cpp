@@ -8,8 +8,26 @@ namespace Solver2D {
 static constexpr size_t kMaxBodies = 64, kMaxContacts = 32;
 static constexpr int kMaxImpactsPerContact = 9;
 
+/// Shapes that approach by less in a step are left to the contact solver: a time of impact would let them sink in as
+/// deep, and to stop the blocks of a resting tower one by one pushes it over.
+static constexpr float kSlowApproach = 3 * linearSlop;
+
 static constexpr int kSubStepPositionIterations = 20;
 static constexpr float kEndOfStep = 1 - 10 * epsilon;
+
+/// How far a turn moves the outermost vertex.
+static float GetTurningMotion(const Sweep& sweep, const DistanceProxy& proxy) {
+    float reach = 0;
+    for (const Vec2 vertex : std::span(proxy.vertices, size_t(proxy.count)))
+        reach = std::max(reach, Magnitude(vertex - sweep.localCenter));
+    return std::abs(sweep.a - sweep.a0) * reach;
+}
+
+static bool IsSlow(const TOIInput& input) {
+    const Sweep &a = input.sweepA, &b = input.sweepB;
+    const float shift = Magnitude((b.c - b.c0) - (a.c - a.c0));
+    return shift + GetTurningMotion(a, input.proxyA) + GetTurningMotion(b, input.proxyB) < kSlowApproach;
+}
 
 ContinuousCollision::ContinuousCollision(World& world, const TimeStep& step)
     : m_World(world),
@@ -48,7 +66,7 @@ bool ContinuousCollision::ComputeTimeOfImpact(Contact& contact) {
     input.proxyB.Set(contact.GetFixtureB().GetShape(), contact.GetChildIndexB());
     input.sweepA = a.m_Sweep;
     input.sweepB = b.m_Sweep;
-    const TOIOutput output = TimeOfImpact(input);
+    const TOIOutput output = IsSlow(input) ? TOIOutput{TOIOutput::kSeparated, 1} : TimeOfImpact(input);
     contact.m_Toi = output.state == TOIOutput::kTouching ? std::min(start + (1 - start) * output.t, 1.f) : 1;
     contact.m_HasToi = true;
     return true;
