@@ -27,7 +27,8 @@ void KS9GlobalSettings::LoadDefaults() {
     hasInitialized = true;
     const Ref<Object> prefab = Resources::Load(kResourceName);
     if (!prefab)
-        throw ArgumentException("The game lacks the save kit's defaults. Call PackSaveKitDefaults when it is packed.");
+        throw ArgumentException("The save kit finds no defaults. Call PackSaveKitDefaults when the game is packed, and "
+                                "use the kit only from a script's Awake on.");
     Instantiate(prefab);
 }
 

@@ -7,8 +7,8 @@ namespace UlmarEngine::SaveKit {
 class KS9Reader;
 class KS9Writer;
 
-/// Turns values of one type into bytes and back. A game adds its own before it saves or loads such values, with
-/// KS9TypeManager::AddKS9Type(New<KS9_Quest>()):
+/// Turns values of one type into bytes and back. A game adds its own in a script's Awake, before it saves or loads such
+/// values, with KS9TypeManager::AddKS9Type(New<KS9_Quest>()):
 ///     struct Quest {
 ///         static void Describe(Description<Quest>& type) { type.Struct("Quest"); }
 ///         String name;
