@@ -24,15 +24,18 @@ TEST_F(ObjectModelTest, UpdatingBehavioursMayChangeWhoElseIsUpdated) {
     Listener *a = MakeListener("a"), *b = MakeListener("b"), *early = MakeListener("early");
     early->m_Node.Leave();
     GetBehaviourManager().InsertBehaviourNode(early->m_Node, -1);
+    early->m_OnUpdate = [&] { Make("new")->AddComponent<Listener>(); };
     a->m_OnUpdate = [&] {
         a->SetEnabled(false);
         DestroyObjectChecked(b);
         Make("late")->AddComponent<Listener>();
     };
     GetBehaviourManager().Update();
-    EXPECT_THAT(TakeLog(), ElementsAre("early updated", "a updated", "a leaves", "b leaves", "late joins"));
+    EXPECT_THAT(TakeLog(),
+                ElementsAre("early updated", "new joins", "a updated", "a leaves", "b leaves", "late joins"));
+    early->m_OnUpdate = nullptr;
     GetBehaviourManager().Update();
-    EXPECT_THAT(TakeLog(), ElementsAre("early updated", "late updated"));
+    EXPECT_THAT(TakeLog(), ElementsAre("early updated", "new updated", "late updated"));
 }
 
 TEST_F(ObjectModelTest, WakingMayDestroyAndSwitchAnything) {
