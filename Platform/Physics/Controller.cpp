@@ -13,8 +13,8 @@ static constexpr int kMaxSlides = 8;
 static constexpr int kMaxNearShapes = 32;        // that a capsule may leave in one move
 static constexpr float kHeightTolerance = 2e-3f; // m: larger than the error of a sweep
 static constexpr float kSlopeTolerance = 1e-3f;  // on the cosine of a slope
-static constexpr float kProbeInset = 0.01f;      // m beside a contact, where a ray looks for the face under it
-static constexpr float kProbeHeight = 0.05f;     // m above the contact, where that ray starts
+static constexpr float kProbeInset = 0.004f;     // m beside a contact, where a ray looks for the face under it
+static constexpr float kProbeHeight = 0.02f;     // m above the contact, where that ray starts
 static constexpr float kGrooveWidth = 0.1f; // m that a capsule may slide down one side until the other one holds it
 /// The part of its length by which a slide moves off the surface: without it, rounding would stop the next sweep there.
 static constexpr float kSlideClearance = 2e-3f;
