@@ -8,7 +8,9 @@ public:
     static constexpr float kDefaultFriction = 0.4f;
 
     float friction = kDefaultFriction; // a contact uses the geometric mean of both sides
-    float bounciness = 0;              // a contact uses the larger value
+    /// A contact uses the larger value. Impacts slower than m_VelocityThreshold of Physics2DSettings don't bounce: a
+    /// ball that meets a wall at a flat angle stays on it.
+    float bounciness = 0;
 
     void ResetToDefaults() override;
     void CheckConsistency() override;

@@ -6,7 +6,8 @@
 namespace UlmarEngine {
 
 /// Queries of the 2D colliders in the scene. Bit n of a layer mask includes layer n. Depths limit the z of the
-/// colliders' transforms.
+/// colliders' transforms. A ray also hits the colliders that it starts in: a hero who feels for the ground leaves his
+/// own layer out of the mask.
 struct Physics2D {
     static constexpr float kInfinity = std::numeric_limits<float>::infinity();
 
