@@ -1,7 +1,8 @@
 #pragma once
 #include "Runtime/Physics2D/Colliders/PolygonColliderBase2D.h"
 
-/// A polygon collider with paths of its own.
+/// A polygon collider with paths of its own. Without any, it follows the sprite beside it roughly, with few corners: it
+/// fills the hollow of an L or a small valley, so these need their paths given.
 class PolygonCollider2D : public PolygonColliderBase2D {
     ENGINE_CLASS(PolygonCollider2D, PolygonColliderBase2D, 60)
 public:
