@@ -171,6 +171,10 @@ Capsule Controller::GetSkin(const Vec3& position) const {
     return {position - half, position + half, m_Desc.radius + m_Desc.skinWidth};
 }
 
+float Controller::GetSoleHeight(const Vec3& position) const {
+    return position.y - m_Desc.height / 2 - m_Desc.radius - m_Desc.skinWidth;
+}
+
 /// Sweeps the capsule along `motion` as far as it gets. Returns true if something stopped it.
 bool Controller::Advance(Attempt& attempt, const Vec3& motion, ControllerHit& hit) const {
     hit.length = Length(motion);
@@ -194,18 +198,20 @@ bool Controller::IsFaceWalkable(const Attempt& attempt, const Hit& hit, float in
            IsWalkable(face.normal, m_Desc.slopeLimit);
 }
 
-/// The crest of a ramp is floor, since both of its faces are. The edge of a step isn't.
+/// The crest of a ramp is floor, since both of its faces are. The edge of a step isn't, but that of a gap between
+/// planks is, into which the foot hardly sinks.
 bool Controller::IsOnFloor(const Attempt& attempt, const Hit& hit) const {
-    return IsWalkable(hit.normal, m_Desc.slopeLimit) && IsFaceWalkable(attempt, hit, kProbeInset) &&
-           IsFaceWalkable(attempt, hit, -kProbeInset);
+    if (!IsWalkable(hit.normal, m_Desc.slopeLimit)) return false;
+    if (hit.point.y - GetSoleHeight(attempt.position) < kHeightTolerance) return true;
+    return IsFaceWalkable(attempt, hit, kProbeInset) && IsFaceWalkable(attempt, hit, -kProbeInset);
 }
 
 bool Controller::CanClimbOnto(const Attempt& attempt, const Hit& hit) const {
     if (IsOnFloor(attempt, hit)) return true;
     // A capsule's round foot rides up ledges that are higher than the step offset, so the contact's height counts too.
     // It is measured from the last support, since on stairs the foot hangs below it.
-    const float sole = m_Desc.position.y - m_Desc.height / 2 - m_Desc.radius - m_Desc.skinWidth;
-    const bool isLowEnough = hit.point.y - std::max(sole, m_SupportHeight) <= m_Desc.stepOffset + kHeightTolerance;
+    const float start = std::max(GetSoleHeight(m_Desc.position), m_SupportHeight);
+    const bool isLowEnough = hit.point.y - start <= m_Desc.stepOffset + kHeightTolerance;
     return isLowEnough && (IsWalkable(hit.normal, m_Desc.slopeLimit) || IsFaceWalkable(attempt, hit, kProbeInset));
 }
 

@@ -57,6 +57,7 @@ private:
     void LeaveOverlaps(Attempt& attempt) const;
     bool TryMove(Attempt& attempt, const Vec3& displacement, float stepOffset);
     Capsule GetSkin(const Vec3& position) const;
+    float GetSoleHeight(const Vec3& position) const; // its lowest point, the skin included
     bool Advance(Attempt& attempt, const Vec3& motion, ControllerHit& hit) const;
     void Slide(Attempt& attempt, const Vec3& motion);
     bool IsFaceWalkable(const Attempt& attempt, const Hit& hit, float inset) const;

@@ -141,12 +141,13 @@ TEST_F(Walking, StandsOnAMeshOfSmallTriangles) {
     EXPECT_THAT(Position(), IsNear({0, 1 + kStanding, 0}, 2e-3f));
 }
 
-TEST_F(Walking, WithoutStepsPassesTheCrestOfARampButNoKerb) {
+TEST_F(Walking, WithoutStepsPassesCrestsAndGapsButNoKerb) {
     Set(walker, {{"m_StepOffset", 0}});
     GameObject& ramp = Place({0, 0, 1});
     ramp.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, -30));
     Add<BoxCollider>(ramp, {{"m_Size", {4, 1, 2}}, {"m_Center", {0, -0.5f, 1}}});
-    AddBlock({0, 0.5f, 3.73f + 5}, {4, 1, 12});
+    AddBlock({0, 0.5f, 3.73f}, {4, 1, 2});
+    AddBlock({0, 0.5f, 4.75f + 5}, {4, 1, 10});
     AddBlock({0, 1.02f, 8}, {4, 0.04f, 2});
     Walk({0, 0, 9});
     EXPECT_THAT(Position(), IsNear({0, 1 + kStanding, 7 - 0.21f}, 0.02f));
