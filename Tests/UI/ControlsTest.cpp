@@ -348,17 +348,22 @@ TEST_F(Scrolling, StaysWhereItIsWhenTheScreenIsTurned) {
     EXPECT_EQ(content->anchoredPosition().y, 300);
 }
 
-TEST_F(Scrolling, ClampedContentFillsTheViewAgainWhenItHasShrunk) {
+TEST_F(Scrolling, ContentThatHasShrunkFillsTheViewAgain) {
     const auto bar = AddWithHandle<Scrollbar>(0);
     view->SetVerticalScrollbar(bar);
-    view->SetMovementType(ScrollRect::MovementType::Clamped);
     content->SetPivot({0.5f, 1});
-    view->SetVerticalNormalizedPosition(0);
-    world.RunFrames();
-    content->SetSizeDelta({200, 400});
-    world.RunFrames(2);
-    EXPECT_EQ(GetWorldRect(content).y, 0) << "it should end where the view ends";
-    EXPECT_EQ(bar->size(), 0.5f);
+    for (const auto type : {ScrollRect::MovementType::Elastic, ScrollRect::MovementType::Clamped})
+        for (const float position : {0.0f, 0.25f}) {
+            view->SetMovementType(type);
+            content->SetSizeDelta({200, 1000});
+            world.RunFrames();
+            view->SetVerticalNormalizedPosition(position);
+            world.RunFrames();
+            content->SetSizeDelta({200, 400});
+            world.RunFrames(60);
+            EXPECT_NEAR(GetWorldRect(content).y, 0, 0.1f) << "it should end where the view ends";
+            EXPECT_NEAR(bar->size(), 0.5f, 0.001f) << position;
+        }
 }
 
 TEST_F(Scrolling, FollowsOneFingerUntilItIsLiftedAndThenTheOther) {

@@ -64,7 +64,7 @@ void ScrollRect::OnDisable() {
 void ScrollRect::Rebuild(CanvasUpdate executing) {
     if (executing != CanvasUpdate::PostLayout) return;
     UpdateBounds();
-    UpdateScrollbars(Vector2::zero());
+    UpdateScrollbars();
     UpdatePrevData();
     m_HasRebuiltLayout = true;
 }
@@ -193,9 +193,8 @@ void ScrollRect::OnScroll(const Ref<PointerEventData>& data) {
 
 // ---- each frame
 
-/// Moves the content by one frame of springing back or gliding. Returns how far it is past the edge, for the scroll
-/// bars.
-Vector2 ScrollRect::Coast(Vector2 offset, float deltaTime) {
+/// Moves the content by one frame of gliding, or of springing back by the offset.
+void ScrollRect::Coast(const Vector2& offset, float deltaTime) {
     const Vector2 before = m_Content->anchoredPosition();
     Vector2 position = before;
     for (int axis : {0, 1}) {
@@ -211,22 +210,18 @@ Vector2 ScrollRect::Coast(Vector2 offset, float deltaTime) {
             speed = 0;
         }
     }
-    if (m_MovementType == MovementType::Clamped) { // also when nothing moves but the content has shrunk
-        position += CalculateOffset(position - before);
-        offset = Vector2::zero();
-    }
+    // Also when nothing moves but the content has shrunk.
+    if (m_MovementType == MovementType::Clamped) position += CalculateOffset(position - before);
     SetContentAnchoredPosition(position);
-    return offset;
 }
 
 void ScrollRect::LateUpdate() {
     if (!m_Content) return;
     EnsureLayoutHasRebuilt();
     UpdateBounds();
-    Vector2 offset = CalculateOffset(Vector2::zero());
+    const Vector2 offset = CalculateOffset(Vector2::zero());
     if (const float deltaTime = Time::unscaledDeltaTime(); deltaTime > 0) {
-        if (!m_Dragging && (offset != Vector2::zero() || m_Velocity != Vector2::zero()))
-            offset = Coast(offset, deltaTime);
+        if (!m_Dragging && (offset != Vector2::zero() || m_Velocity != Vector2::zero())) Coast(offset, deltaTime);
         if (m_Dragging && m_Inertia) {
             const Vector2 newVelocity = (m_Content->anchoredPosition() - m_PrevPosition) / deltaTime;
             m_Velocity = Vector2::Lerp(m_Velocity, newVelocity, deltaTime * kVelocityTracking);
@@ -235,7 +230,7 @@ void ScrollRect::LateUpdate() {
     if (m_ViewBounds == m_PrevViewBounds && m_ContentBounds == m_PrevContentBounds &&
         m_Content->anchoredPosition() == m_PrevPosition)
         return;
-    UpdateScrollbars(offset);
+    UpdateScrollbars();
     if (!IsDestroyed()) onValueChanged()->Invoke(normalizedPosition());
     UpdatePrevData();
 }
@@ -257,13 +252,13 @@ void ScrollRect::ReplaceScrollbar(int axis, const Ref<Scrollbar>& bar) {
     ListenToScrollbar(axis, true);
 }
 
-void ScrollRect::UpdateScrollbars(const Vector2& offset) {
+void ScrollRect::UpdateScrollbars() {
     for (int axis : {0, 1}) {
         const Ref<Scrollbar> bar = GetScrollbar(axis);
         if (!bar || IsDestroyed()) continue;
-        const float contentSize = m_ContentBounds.size()[axis];
-        bar->SetSize(contentSize > 0 ? (m_ViewBounds.size()[axis] - Mathf::Abs(offset[axis])) / contentSize : 1);
-        bar->SetValue(GetNormalizedPosition(axis));
+        bar->SetValue(GetNormalizedPosition(axis)); // the bar's event may bring the content back to the edge
+        const float contentSize = m_ContentBounds.size()[axis], pastEdge = Mathf::Abs(CalculateOffset({})[axis]);
+        bar->SetSize(contentSize > 0 ? (m_ViewBounds.size()[axis] - pastEdge) / contentSize : 1);
     }
 }
 

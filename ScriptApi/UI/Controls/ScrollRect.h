@@ -80,7 +80,7 @@ private:
     Ref<Scrollbar>& GetScrollbar(int axis) { return axis == 0 ? m_HorizontalScrollbar : m_VerticalScrollbar; }
     void ReplaceScrollbar(int axis, const Ref<Scrollbar>& bar);
     void ListenToScrollbar(int axis, bool listen);
-    void UpdateScrollbars(const Vector2& offset);
+    void UpdateScrollbars();
     float GetNormalizedPosition(int axis);
     void SetNormalizedPosition(float value, int axis);
 
@@ -90,7 +90,7 @@ private:
     void UpdatePrevData();
     Vector2 CalculateOffset(const Vector2& delta) const;
     static float RubberDelta(float overStretching, float viewSize);
-    Vector2 Coast(Vector2 offset, float deltaTime);
+    void Coast(const Vector2& offset, float deltaTime);
 
     Ref<RectTransform> m_Content;
     bool m_Horizontal = true, m_Vertical = true;
