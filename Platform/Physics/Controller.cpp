@@ -13,8 +13,10 @@ static constexpr int kMaxSlides = 8;
 static constexpr int kMaxNearShapes = 32;        // that a capsule may leave in one move
 static constexpr float kHeightTolerance = 2e-3f; // m: larger than the error of a sweep
 static constexpr float kSlopeTolerance = 1e-3f;  // on the cosine of a slope
-static constexpr float kProbeInset = 0.004f;     // m beside a contact, where a ray looks for the face under it
-static constexpr float kProbeHeight = 0.02f;     // m above the contact, where that ray starts
+/// Metres from a contact to where rays look for the faces beside it. Behind, they look past the rounded edge of a step;
+/// before, not as far down as the foot of a kerb.
+static constexpr float kProbeBehind = 0.01f, kProbeBefore = -0.004f;
+static constexpr float kProbeSteepness = 5; // tangent of the steepest face that they find
 static constexpr float kGrooveWidth = 0.1f; // m that a capsule may slide down one side until the other one holds it
 /// The part of its length by which a slide moves off the surface: without it, rounding would stop the next sweep there.
 static constexpr float kSlideClearance = 2e-3f;
@@ -191,10 +193,10 @@ bool Controller::Advance(Attempt& attempt, const Vec3& motion, ControllerHit& hi
 /// neither's.
 bool Controller::IsFaceWalkable(const Attempt& attempt, const Hit& hit, float inset) const {
     const Vec3 inwards = DirectionOrZero(WithoutPartAlong(hit.normal, kUp)) * -inset;
+    const float reach = std::abs(inset) * kProbeSteepness;
     const Scene& scene = m_Shape.GetActor().GetScene();
     Hit face;
-    return scene.RaycastClosestShape(hit.point + inwards + kUp * kProbeHeight, kUp * -1, 2 * kProbeHeight,
-                                     attempt.filter, face) &&
+    return scene.RaycastClosestShape(hit.point + inwards + kUp * reach, kUp * -1, 2 * reach, attempt.filter, face) &&
            IsWalkable(face.normal, m_Desc.slopeLimit);
 }
 
@@ -203,7 +205,7 @@ bool Controller::IsFaceWalkable(const Attempt& attempt, const Hit& hit, float in
 bool Controller::IsOnFloor(const Attempt& attempt, const Hit& hit) const {
     if (!IsWalkable(hit.normal, m_Desc.slopeLimit)) return false;
     if (hit.point.y - GetSoleHeight(attempt.position) < kHeightTolerance) return true;
-    return IsFaceWalkable(attempt, hit, kProbeInset) && IsFaceWalkable(attempt, hit, -kProbeInset);
+    return IsFaceWalkable(attempt, hit, kProbeBehind) && IsFaceWalkable(attempt, hit, kProbeBefore);
 }
 
 bool Controller::CanClimbOnto(const Attempt& attempt, const Hit& hit) const {
@@ -212,7 +214,7 @@ bool Controller::CanClimbOnto(const Attempt& attempt, const Hit& hit) const {
     // It is measured from the last support, since on stairs the foot hangs below it.
     const float start = std::max(GetSoleHeight(m_Desc.position), m_SupportHeight);
     const bool isLowEnough = hit.point.y - start <= m_Desc.stepOffset + kHeightTolerance;
-    return isLowEnough && (IsWalkable(hit.normal, m_Desc.slopeLimit) || IsFaceWalkable(attempt, hit, kProbeInset));
+    return isLowEnough && (IsWalkable(hit.normal, m_Desc.slopeLimit) || IsFaceWalkable(attempt, hit, kProbeBehind));
 }
 
 /// Lets the capsule slide down a steep face. Returns true if another face stops it at once, as in a ditch that is

@@ -90,6 +90,14 @@ TEST_F(Walking, ClimbsStepsUpToItsOffsetAtAnyPace) {
         }
 }
 
+TEST_F(Walking, ClimbsAStepWithARoundedEdge) {
+    AddBlock({0, 0.115f, 6}, {4, 0.23f, 10});
+    AddBlock({0, 0.14f, 6.05f}, {4, 0.28f, 10});
+    Add<CapsuleCollider>(Place({0, 0.23f, 1.05f}), {{"m_Radius", 0.05f}, {"m_Height", 4}, {"m_Direction", 0}});
+    Walk({0, 0, 3}, 0.01f);
+    EXPECT_THAT(Position(), IsNear({0, kStanding + 0.28f, 3}, 0.02f));
+}
+
 TEST_F(Walking, ClimbsAFlightOfStairsUnlessTheCeilingIsTooLow) {
     for (float i = 0; i < 8; ++i) AddBlock({0, 0.125f + 0.25f * i, 6 + 0.3f * i}, {4, 0.25f, 10});
     Walk({0, 0, 5});
