@@ -163,6 +163,19 @@ TEST_F(Examples, TheTypewriterPausesAfterSentencesAndSkipsMarkup) {
     EXPECT_THAT(label->text().Utf8(), testing::MatchesRegex(R"(\[B.\]1\[[1-3].\]\.)"));
 }
 
+TEST_F(Examples, ATextDoesNotFlashUpBeforeItIsTyped) {
+    const Ref<UILabel> label = AddLabel("Ahoy");
+    label->gameObject()->AddComponent<TypewriterEffect>();
+    for (int visit = 0; visit < 2; ++visit) {
+        label->gameObject()->SetActive(false);
+        UICamera::onCustomInput = [&] { label->gameObject()->SetActive(true); }; // too late for this frame's update
+        RunFrames();
+        EXPECT_FALSE(label->hasVertices());
+        RunFrames();
+        EXPECT_TRUE(label->hasVertices());
+    }
+}
+
 TEST_F(Examples, TheTypewritersFinishHandlerCanBeginTheNextText) {
     const Ref<UILabel> label = AddLabel("ab");
     const Ref<TypewriterEffect> effect = label->gameObject()->AddComponent<TypewriterEffect>();

@@ -33,6 +33,7 @@ void TypewriterEffect::OnEnable() {
     if (!mActive) {
         mActive = true;
         mReset = true;
+        SetLabelShown(false);
     }
     mNextChar = 0; // otherwise all characters that were due since the last run would appear at once
 }
@@ -44,10 +45,19 @@ void TypewriterEffect::ResetToBeginning() {
     Update();
 }
 
+/// Hides the label until the first update: a frame may be drawn before it, in which the whole text would flash up.
+void TypewriterEffect::SetLabelShown(bool isShown) {
+    mLabel = GetComponent<UILabel>();
+    if (!mLabel) return;
+    if (!isShown) mLabel->geometry.Clear();
+    mLabel->fillGeometry = isShown;
+    mLabel->MarkAsChanged();
+}
+
 void TypewriterEffect::Restart() {
     mReset = false;
     mCurrentOffset = 0;
-    mLabel = GetComponent<UILabel>();
+    SetLabelShown(true);
     mFullText = mLabel ? mLabel->processedText() : String();
     mFade.Clear();
     if (keepFullDimensions && scrollView) scrollView->UpdatePosition();
@@ -106,7 +116,9 @@ void TypewriterEffect::ShowTyped() {
 
 void TypewriterEffect::Finish() {
     if (!mActive) return;
-    if (!mReset && mLabel) {
+    if (mReset) {
+        SetLabelShown(true);
+    } else if (mLabel) {
         mCurrentOffset = int(mFullText.View().size());
         mFade.Clear();
         mLabel->SetText(mFullText);

@@ -36,6 +36,7 @@ private:
     void OnEnable();
     void OnDisable() { Finish(); }
     void Update();
+    void SetLabelShown(bool isShown);
     void Restart();
     void TypeDueCharacters();
     float GetDelayAfter(int index) const;
