@@ -31,7 +31,7 @@ public:
         World_3D, ///< the nearest collider is hit
         UI_3D,    ///< the collider of the topmost visible widget is hit
         World_2D,
-        UI_2D
+        UI_2D ///< 2D physics drops boxes thinner than 0.05, which is a fortieth of the screen's height
     };
 
     /// The value of currentTouchID for the controller, and without a pointer. Mouse button b has -1 - b, fingers have

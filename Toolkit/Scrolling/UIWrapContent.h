@@ -12,7 +12,8 @@ class UIScrollView;
 class UIWrapContent : public ScriptBehaviour {
 public:
     static void Describe(Description<UIWrapContent>& type);
-    /// wrapIndex is the index of the child, realIndex that of the item to show.
+    /// wrapIndex is the index of the child, realIndex that of the item to show. A child that is out of view may be
+    /// inactive, and GetComponentInChildren then finds nothing: ask for GetComponentsInChildren<T>(true).
     using OnInitializeItem = Delegate<void(const Ref<GameObject>& go, int wrapIndex, int realIndex)>;
 
     int itemSize = 100;
