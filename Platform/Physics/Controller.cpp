@@ -10,7 +10,9 @@ namespace PhysicsKit {
 
 static constexpr Vec3 kUp{0, 1, 0};
 static constexpr int kMaxSlides = 8;
-static constexpr int kMaxNearShapes = 32;        // that a capsule may leave in one move
+static constexpr int kMaxNearShapes = 32;  // that a capsule may leave in one move
+static constexpr float kLongStride = 0.5f; // in radii: a longer one that fails is made in two halves
+static constexpr int kMaxHalvings = 3;
 static constexpr float kHeightTolerance = 2e-3f; // m: larger than the error of a sweep
 static constexpr float kSlopeTolerance = 1e-3f;  // on the cosine of a slope
 /// Metres from a contact to where rays look for the faces beside it. Behind, they look past the rounded edge of a step;
@@ -87,14 +89,22 @@ uint32_t Controller::Move(const Vec3& displacement, uint32_t groups, float minDi
     if (!Require(IsUsable(displacement), "A character controller's motion is infinite or NaN, and was ignored."))
         return 0;
     if (Length(displacement) < minDistance) return 0;
+    return Stride({.groups = groups, .skipTriggers = true, .asker = &m_Shape, .isIgnored = m_Desc.isCarried},
+                  displacement, std::max(kTinyLength, minDistance), kMaxHalvings);
+}
 
-    Attempt start{{.groups = groups, .skipTriggers = true, .asker = &m_Shape, .isIgnored = m_Desc.isCarried},
-                  std::max(kTinyLength, minDistance),
-                  m_Desc.position};
+uint32_t Controller::Stride(const QueryFilter& filter, const Vec3& displacement, float minDistance, int halvings) {
+    const auto startHitCount = std::ptrdiff_t(m_Hits.size());
+    Attempt start{filter, minDistance, m_Desc.position};
     LeaveOverlaps(start);
     const Vec3 sideways = WithoutPartAlong(displacement, kUp);
     Attempt attempt = start;
-    const bool steps = Length(sideways) >= start.minDistance && TryMove(attempt, displacement, m_Desc.stepOffset);
+    const bool steps = Length(sideways) >= minDistance && TryMove(attempt, displacement, m_Desc.stepOffset);
+    if (!steps && halvings > 0 && Length(sideways) > kLongStride * m_Desc.radius) {
+        m_Hits.erase(m_Hits.begin() + startHitCount, m_Hits.end());
+        const uint32_t flags = Stride(filter, displacement * 0.5f, minDistance, halvings - 1);
+        return (flags & ~kCollidedBelow) | Stride(filter, displacement * 0.5f, minDistance, halvings - 1);
+    }
     if (!steps || attempt.isUnderOverhang) {
         // A step lifts the head against a lintel that a flat move passes, so the one that gets farther counts.
         const auto stepHitCount = std::ptrdiff_t(m_Hits.size());
@@ -103,7 +113,7 @@ uint32_t Controller::Move(const Vec3& displacement, uint32_t groups, float minDi
         if (steps && Dot(attempt.position - flat.position, sideways) >= 0)
             m_Hits.erase(m_Hits.begin() + stepHitCount, m_Hits.end());
         else {
-            m_Hits.erase(m_Hits.begin(), m_Hits.begin() + stepHitCount);
+            m_Hits.erase(m_Hits.begin() + startHitCount, m_Hits.begin() + stepHitCount);
             attempt = flat;
         }
     }

@@ -33,7 +33,8 @@ struct ControllerHit : Hit {
 ///
 /// A move begins by leaving what has come into the capsule since the last one, such as a rising lift or a closing door.
 /// Then it is three sweeps: up by the step offset, sideways, and down again. If that ends on a slope that is too steep
-/// or on a ledge that is too high, or meets an overhang, it is made again without the step.
+/// or on a ledge that is too high, or meets an overhang, it is made again without the step. A long one is first tried
+/// in halves, as it may have passed over the lower steps of a flight.
 class Controller {
 public:
     Controller(Shape& shape, const ControllerDesc& desc) : m_Shape(shape), m_Desc(desc) {}
@@ -54,6 +55,7 @@ public:
 
 private:
     struct Attempt;
+    uint32_t Stride(const QueryFilter& filter, const Vec3& displacement, float minDistance, int halvings);
     void LeaveOverlaps(Attempt& attempt) const;
     bool TryMove(Attempt& attempt, const Vec3& displacement, float stepOffset);
     Capsule GetSkin(const Vec3& position) const;

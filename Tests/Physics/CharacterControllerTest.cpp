@@ -98,11 +98,14 @@ TEST_F(Walking, ClimbsAStepWithARoundedEdge) {
     EXPECT_THAT(Position(), IsNear({0, kStanding + 0.28f, 3}, 0.02f));
 }
 
-TEST_F(Walking, ClimbsAFlightOfStairsUnlessTheCeilingIsTooLow) {
-    for (float i = 0; i < 8; ++i) AddBlock({0, 0.125f + 0.25f * i, 6 + 0.3f * i}, {4, 0.25f, 10});
-    Walk({0, 0, 5});
-    EXPECT_THAT(Position(), IsNear({0, kStanding + 2, 5}, 0.05f));
-    AddBlock({0, 2.8f, 0}, {4, 1, 10});
+TEST_F(Walking, ClimbsAFlightOfStairsAtAnyPaceUnlessTheCeilingIsTooLow) {
+    for (float i = 0; i < 8; ++i) AddBlock({0, 0.09f + 0.18f * i, 6 + 0.28f * i}, {4, 0.18f, 10});
+    for (float stride : {0.05f, 0.5f}) {
+        Restart();
+        Walk({0, 0, 5}, stride);
+        EXPECT_NEAR(Position().y, kStanding + 8 * 0.18f, 0.01f) << stride;
+    }
+    AddBlock({0, 2.7f, 0}, {4, 1, 10});
     Restart();
     Walk({0, 0, 5});
     EXPECT_LT(Position().z, 1);
