@@ -67,6 +67,14 @@ TEST_F(Drawing, LampsLightBillboardsWhereTheyAre) {
     EXPECT_THAT(draw.world.TransformPoint(draw.GetPosition(0)), IsNear({2.5f, 0.5f, 5}, 1e-3f));
 }
 
+TEST_F(Drawing, StreaksKeepTheirWidthWhileTheyPassTheCamera) {
+    for (float z : {-7, -13}) {
+        const auto vertices =
+            GetVertices(AddDrawn(Burst(1), {{"m_RenderMode", 1}}, &PlaceTurned({1, 0, z}, {0, 1, 0}, 180)));
+        EXPECT_NEAR(Magnitude(vertices[0].position - vertices[3].position), 1, 1e-4f) << z;
+    }
+}
+
 TEST_F(Drawing, StreaksAreStraightAtTheEdgeOfAnOrthographicView) {
     camera.SetOrthographic(true);
     const StoredFields sideways = Axes("VelocityModule", Constant(4), Constant(0), Constant(0));

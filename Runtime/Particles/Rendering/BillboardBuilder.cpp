@@ -53,7 +53,8 @@ BillboardBuilder::Quad BillboardBuilder::MakeQuad(const ParticleStorage& particl
     const float* columns = m_ParticleToCamera.m;
     const auto [x, y, z] = particles.position[i];
     const Float4 center = Load(columns) * x + Load(columns + 4) * y + Load(columns + 8) * z + Load(columns + 12);
-    const float half = 0.5f * std::min(m_SizeLimit + m_SizeLimitPerDepth * center[2], size);
+    // A streak whose head has passed the camera still shows its tail, so the distance counts on both sides.
+    const float limit = std::abs(m_SizeLimit + m_SizeLimitPerDepth * center[2]), half = 0.5f * std::min(limit, size);
     const Float4 flat = m_FlatNormal;
 
     if constexpr (mode == Mode::Stretched) {
