@@ -22,8 +22,13 @@ static bool HasRead(StatePacker& packer, bool isFinite) {
 }
 
 static void SerializeRigidbody(Rigidbody& body, StatePacker& packer) {
+    // A hidden body isn't simulated, and starts from its transform when it is shown.
+    Transform* const hidden = body.IsActive() ? nullptr : body.GetGameObject()->GetTransform();
     RigidbodyState state;
-    if (!packer.IsReading()) GetIPhysics()->GetRigidbodyState(body, state);
+    if (!packer.IsReading()) {
+        GetIPhysics()->GetRigidbodyState(body, state);
+        if (hidden) hidden->GetWorldPositionAndRotation(state.position, state.rotation);
+    }
     packer.PackNetworkVector3(state.position, kVectorTolerance);
     packer.PackNetworkQuaternion(state.rotation, kRotationTolerance);
     packer.PackNetworkVector3(state.velocity, kVectorTolerance);
@@ -32,9 +37,7 @@ static void SerializeRigidbody(Rigidbody& body, StatePacker& packer) {
         AreFinite(state.position, state.rotation) && AreFinite(state.velocity) && AreFinite(state.angularVelocity);
     if (!HasRead(packer, isFinite)) return;
     GetIPhysics()->SetRigidbodyState(body, state);
-    // A hidden body isn't simulated, and starts from its transform when it is shown.
-    if (!body.IsActive())
-        body.GetGameObject()->GetTransform()->SetWorldPositionAndRotation(state.position, state.rotation);
+    if (hidden) hidden->SetWorldPositionAndRotation(state.position, state.rotation);
 }
 
 static void SerializeTransform(Transform& transform, StatePacker& packer) {

@@ -1,9 +1,11 @@
 // The real player as a server: prefabs and views from packed files, level changes, and its end.
 #include "Packer/Animation/LegacyClipBuilder.h"
+#include "Runtime/Network/ObservedState.h"
 #include "Runtime/Objects/FindGameObjects.h"
 #include "Runtime/Objects/Loading/UnusedAssets.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/Transform.h"
+#include "Runtime/Physics/Rigidbody.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "Tests/Network/Remote.h"
@@ -138,4 +140,15 @@ TEST_F(PackedSession, BodiesAndAnimationsFollowTheirOwnerEvenAfterExtremeValues)
     boat.SetActive(true);
     game->RunFrames(2);
     EXPECT_NEAR(boat.GetTransform()->GetLocalPosition().x, 5, 0.1f) << "its state came while it was hidden";
+}
+
+TEST_F(PackedSession, ABodyThatWasNeverShownIsSentFromWhereItWaits) {
+    GameObject* cargo = NewGameObjectWithHideFlags("Cargo", false, 0, {});
+    cargo->GetTransform()->SetLocalPosition({7, 0, 0});
+    BitStream sent;
+    StatePacker writer(sent, StatePacker::kWriting), reader(sent, StatePacker::kReading);
+    EXPECT_TRUE(SerializeObserved(*cargo->AddComponent<Rigidbody>(), writer, {}));
+    Vector3f position;
+    reader.PackNetworkVector3(position, 0);
+    EXPECT_EQ(position.x, 7);
 }
