@@ -56,6 +56,8 @@ template <class T> static void SendUpwards(const Ref<GameObject>& first, const R
 
 void BaseInputModule::HandlePointerExitAndEnter(const Ref<PointerEventData>& currentPointerData,
                                                 Ref<GameObject> newEnterTarget) {
+    // Nothing is entered once a handler has switched the events off, as no exit would follow.
+    if (!m_EventSystem || !m_EventSystem->IsActive()) newEnterTarget = nullptr;
     const Ref<GameObject> left = currentPointerData->GetEntered();
     if (left != newEnterTarget) {
         const Ref<GameObject> commonRoot = FindCommonRoot(left, newEnterTarget);

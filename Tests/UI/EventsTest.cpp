@@ -269,6 +269,14 @@ TEST(Mouse, SendsNoEventsOnceItsModuleIsDisabled) {
     EXPECT_THAT(TakeHeard(), IsEmpty());
 }
 
+TEST(Mouse, LeavesAnObjectWhoseClickSwitchesTheEventsOff) {
+    CanvasWorld world({.atDesk = true});
+    On(AddWitness(world, "a", {0, 0, 50, 50}), Kind::PointerClick, [&](auto) { world.eventSystem->SetEnabled(false); });
+    world.Hover({10, 10});
+    world.Tap({10, 10});
+    EXPECT_EQ(TakeHeard().back(), "a exit");
+}
+
 TEST(Keys, GoToTheSelectedObjectUnlessItUsesTheUpdateEvent) {
     CanvasWorld world({.atDesk = true});
     const auto a = AddWitness(world, "a", {0, 0, 50, 50});
