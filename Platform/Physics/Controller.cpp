@@ -12,14 +12,16 @@ static constexpr Vec3 kUp{0, 1, 0};
 static constexpr int kMaxSlides = 8;
 static constexpr int kMaxNearShapes = 32;  // that a capsule may leave in one move
 static constexpr float kLongStride = 0.5f; // in radii: a longer one that fails is made in two halves
-static constexpr int kMaxHalvings = 3;
+static constexpr int kMaxHalvings = 2;
 static constexpr float kHeightTolerance = 2e-3f; // m: larger than the error of a sweep
 static constexpr float kSlopeTolerance = 1e-3f;  // on the cosine of a slope
 /// Metres from a contact to where rays look for the faces beside it. Behind, they look past the rounded edge of a step;
 /// before, not as far down as the foot of a kerb.
 static constexpr float kProbeBehind = 0.01f, kProbeBefore = -0.004f;
 static constexpr float kProbeSteepness = 5; // tangent of the steepest face that they find
-static constexpr float kGrooveWidth = 0.1f; // m that a capsule may slide down one side until the other one holds it
+static constexpr float kSameFaceCosine = 0.999f;
+static constexpr float kGrooveWidth = 0.1f;   // m that a capsule may slide down one side until the other one holds it
+static constexpr float kMinOpposition = 0.3f; // cosine of the angle at which a character runs into a surface
 /// The part of its length by which a slide moves off the surface: without it, rounding would stop the next sweep there.
 static constexpr float kSlideClearance = 2e-3f;
 
@@ -165,16 +167,20 @@ bool Controller::TryMove(Attempt& attempt, const Vec3& displacement, float stepO
     if (!hasLanded) return true;
     attempt.flags |= kCollidedBelow;
     m_Hits.push_back(hit);
-    if (CanClimbOnto(attempt, hit)) {
+    const bool isFlat = lift < kHeightTolerance; // nothing but its slide has brought it here
+    if ((isFlat && IsOnFloor(attempt, hit)) || CanClimbOnto(attempt, hit)) {
         attempt.supportHeight = hit.point.y;
         return true;
     }
-    if (!StandsInGroove(attempt, hit)) return attempt.position.y <= startHeight + rise;
-    if (lift > 0) { // without the step, it would have run into this, such as a ball that it may kick
+    ControllerHit otherSide;
+    if (!StandsInGroove(attempt, hit, otherSide)) return attempt.position.y <= startHeight + rise;
+    if (!isFlat && Dot(hit.normal, sideways) < -kMinOpposition * Length(sideways)) {
+        // Without the step, it would have run into this, such as a ball that it may kick.
         attempt.flags |= kCollidedSides;
         m_Hits.back().direction = DirectionOrZero(sideways);
         m_Hits.back().length = Length(sideways);
     }
+    m_Hits.push_back(otherSide);
     return true;
 }
 
@@ -199,15 +205,16 @@ bool Controller::Advance(Attempt& attempt, const Vec3& motion, ControllerHit& hi
     return hasHit;
 }
 
-/// Looks at the face `inset` metres behind a hit, or before it if negative. At an edge, the contact's normal is
-/// neither's.
-bool Controller::IsFaceWalkable(const Attempt& attempt, const Hit& hit, float inset) const {
+/// Returns the normal of the face `inset` metres behind a hit, or before it if negative. At an edge, the contact's
+/// normal is neither's. Zero if no face points up there.
+Vec3 Controller::FindFaceNormal(const Attempt& attempt, const Hit& hit, float inset) const {
     const Vec3 inwards = DirectionOrZero(WithoutPartAlong(hit.normal, kUp)) * -inset;
     const float reach = std::abs(inset) * kProbeSteepness;
     const Scene& scene = m_Shape.GetActor().GetScene();
     Hit face;
-    return scene.RaycastClosestShape(hit.point + inwards + kUp * reach, kUp * -1, 2 * reach, attempt.filter, face) &&
-           IsWalkable(face.normal, m_Desc.slopeLimit);
+    const bool found =
+        scene.RaycastClosestShape(hit.point + inwards + kUp * reach, kUp * -1, 2 * reach, attempt.filter, face);
+    return found ? face.normal : Vec3{};
 }
 
 /// The crest of a ramp is floor, since both of its faces are. The edge of a step isn't, but that of a gap between
@@ -215,26 +222,28 @@ bool Controller::IsFaceWalkable(const Attempt& attempt, const Hit& hit, float in
 bool Controller::IsOnFloor(const Attempt& attempt, const Hit& hit) const {
     if (!IsWalkable(hit.normal, m_Desc.slopeLimit)) return false;
     if (hit.point.y - GetSoleHeight(attempt.position) < kHeightTolerance) return true;
-    return IsFaceWalkable(attempt, hit, kProbeBehind) && IsFaceWalkable(attempt, hit, kProbeBefore);
+    return IsWalkable(FindFaceNormal(attempt, hit, kProbeBehind), m_Desc.slopeLimit) &&
+           IsWalkable(FindFaceNormal(attempt, hit, kProbeBefore), m_Desc.slopeLimit);
 }
 
 bool Controller::CanClimbOnto(const Attempt& attempt, const Hit& hit) const {
-    if (IsOnFloor(attempt, hit)) return true;
+    const Vec3 face = FindFaceNormal(attempt, hit, kProbeBehind);
+    const bool isWalkable = IsWalkable(hit.normal, m_Desc.slopeLimit);
+    if (isWalkable && Dot(face, hit.normal) > kSameFaceCosine) return true; // a slope, however far up the stride went
     // A capsule's round foot rides up ledges that are higher than the step offset, so the contact's height counts too.
     // It is measured from the last support, since on stairs the foot hangs below it.
     const float start = std::max(GetSoleHeight(m_Desc.position), m_SupportHeight);
     const bool isLowEnough = hit.point.y - start <= m_Desc.stepOffset + kHeightTolerance;
-    return isLowEnough && (IsWalkable(hit.normal, m_Desc.slopeLimit) || IsFaceWalkable(attempt, hit, kProbeBehind));
+    return isLowEnough && (isWalkable || IsWalkable(face, m_Desc.slopeLimit));
 }
 
 /// Lets the capsule slide down a steep face. Returns true if another face stops it at once, as in a ditch that is
 /// too narrow to reach its floor. Such a groove may rise only half as steeply as a slope: steep hills often bound a
 /// level, and their gullies have to stay closed.
-bool Controller::StandsInGroove(Attempt& attempt, const Hit& side) const {
+bool Controller::StandsInGroove(Attempt& attempt, const Hit& side, ControllerHit& otherSide) const {
     const Vec3 downhill = DirectionOrZero(WithoutPartAlong(kUp * -1, side.normal));
     Attempt slid = attempt;
     slid.position += side.normal * (kSlideClearance * kGrooveWidth);
-    ControllerHit otherSide;
     if (!Advance(slid, downhill * kGrooveWidth, otherSide)) return false;
     const Vec3 groove = DirectionOrZero(Cross(side.normal, otherSide.normal));
     const float cosineOfHalfLimit = std::sqrt((1 + m_Desc.slopeLimit) / 2);

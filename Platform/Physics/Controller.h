@@ -62,10 +62,10 @@ private:
     float GetSoleHeight(const Vec3& position) const; // its lowest point, the skin included
     bool Advance(Attempt& attempt, const Vec3& motion, ControllerHit& hit) const;
     void Slide(Attempt& attempt, const Vec3& motion);
-    bool IsFaceWalkable(const Attempt& attempt, const Hit& hit, float inset) const;
+    Vec3 FindFaceNormal(const Attempt& attempt, const Hit& hit, float inset) const;
     bool IsOnFloor(const Attempt& attempt, const Hit& hit) const;
     bool CanClimbOnto(const Attempt& attempt, const Hit& hit) const;
-    bool StandsInGroove(Attempt& attempt, const Hit& side) const;
+    bool StandsInGroove(Attempt& attempt, const Hit& side, ControllerHit& otherSide) const;
 
     Shape& m_Shape;
     ControllerDesc m_Desc;

@@ -176,8 +176,9 @@ TEST_F(Walking, GoesAlongANarrowDitchButNotUpAGully) {
         TransformOf(walker).SetPosition({0, 3, 0});
         for (int i = 0; i < 100; ++i) walker.Move({0, -0.05f, 0});
         const float start = Position().z;
-        Walk({0, 0, 4});
+        const uint32_t flags = Walk({0, 0, 4});
         EXPECT_NEAR(Position().z - start, degrees < 20 ? 4 : 0, 0.1f) << degrees;
+        EXPECT_TRUE(degrees > 20 || flags == kCollidedBelow) << flags;
         DestroyObjectChecked(&ditch);
     }
 }
@@ -242,6 +243,10 @@ TEST_F(Walking, RunsIntoABallThatReachesUnderIt) {
     const auto hit = std::ranges::find_if(feeler->hits, isBall);
     ASSERT_NE(hit, feeler->hits.end());
     EXPECT_NEAR((*hit)->moveDirection().z, 1, 1e-3f);
+    EXPECT_LT(feeler->hits.back()->moveDirection().y, -0.3f);
+    EXPECT_NEAR(feeler->hits.back()->normal().y, 1, 1e-3f) << "scripts look for the ground in these hits, too";
+    Walk({0, 0, 0.6f}, 0.2f);
+    EXPECT_NEAR(Position().y, kStanding, 0.01f) << "it stepped onto the ball, which is higher than its step offset";
 }
 
 TEST_F(Walking, TellsScriptsOfHitsAndSurvivesAHandlerThatDisablesIt) {
