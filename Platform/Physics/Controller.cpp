@@ -20,7 +20,8 @@ static constexpr float kSlopeTolerance = 1e-3f;  // on the cosine of a slope
 static constexpr float kProbeBehind = 0.01f, kProbeBefore = -0.004f;
 static constexpr float kProbeSteepness = 5; // tangent of the steepest face that they find
 static constexpr float kSameFaceCosine = 0.999f;
-static constexpr float kGrooveWidth = 0.1f;   // m that a capsule may slide down one side until the other one holds it
+static constexpr float kGrooveWidth = 0.1f; // m that a capsule may slide down one side until the other one holds it
+static constexpr float kMinDrop = 0.1f; // part of a fall: a capsule that gets less far along steep faces stands on them
 static constexpr float kMinOpposition = 0.3f; // cosine of the angle at which a character runs into a surface
 /// The part of its length by which a slide moves off the surface: without it, rounding would stop the next sweep there.
 static constexpr float kSlideClearance = 2e-3f;
@@ -165,22 +166,28 @@ bool Controller::TryMove(Attempt& attempt, const Vec3& displacement, float stepO
 
     const bool hasLanded = Advance(attempt, kUp * (std::min(displacement.y, 0.0f) - lift), hit);
     if (!hasLanded) return true;
-    attempt.flags |= kCollidedBelow;
     m_Hits.push_back(hit);
     const bool isFlat = lift < kHeightTolerance; // nothing but its slide has brought it here
     if ((isFlat && IsOnFloor(attempt, hit)) || CanClimbOnto(attempt, hit)) {
+        attempt.flags |= kCollidedBelow;
         attempt.supportHeight = hit.point.y;
         return true;
     }
     ControllerHit otherSide;
-    if (!StandsInGroove(attempt, hit, otherSide)) return attempt.position.y <= startHeight + rise;
-    if (!isFlat && Dot(hit.normal, sideways) < -kMinOpposition * Length(sideways)) {
-        // Without the step, it would have run into this, such as a ball that it may kick.
-        attempt.flags |= kCollidedSides;
-        m_Hits.back().direction = DirectionOrZero(sideways);
-        m_Hits.back().length = Length(sideways);
+    if (StandsInGroove(attempt, hit, otherSide)) {
+        attempt.flags |= kCollidedBelow;
+        if (!isFlat && Dot(hit.normal, sideways) < -kMinOpposition * Length(sideways)) {
+            // Without the step, it would have run into this, such as a ball that it may kick.
+            attempt.flags |= kCollidedSides;
+            m_Hits.back().direction = DirectionOrZero(sideways);
+            m_Hits.back().length = Length(sideways);
+        }
+        m_Hits.push_back(otherSide);
+        return true;
     }
-    m_Hits.push_back(otherSide);
+    if (!isFlat && attempt.position.y > startHeight + rise) return false;
+    const bool isOnEdge = IsWalkable(FindFaceNormal(attempt, hit, kProbeBehind), m_Desc.slopeLimit);
+    attempt.flags |= !isOnEdge && FallsAlong(attempt, hit) ? kCollidedSides : kCollidedBelow;
     return true;
 }
 
@@ -237,11 +244,13 @@ bool Controller::CanClimbOnto(const Attempt& attempt, const Hit& hit) const {
     return isLowEnough && (isWalkable || IsWalkable(face, m_Desc.slopeLimit));
 }
 
+static Vec3 FindDownhill(const Vec3& normal) { return DirectionOrZero(WithoutPartAlong(kUp * -1, normal)); }
+
 /// Lets the capsule slide down a steep face. Returns true if another face stops it at once, as in a ditch that is
 /// too narrow to reach its floor. Such a groove may rise only half as steeply as a slope: steep hills often bound a
 /// level, and their gullies have to stay closed.
 bool Controller::StandsInGroove(Attempt& attempt, const Hit& side, ControllerHit& otherSide) const {
-    const Vec3 downhill = DirectionOrZero(WithoutPartAlong(kUp * -1, side.normal));
+    const Vec3 downhill = FindDownhill(side.normal);
     Attempt slid = attempt;
     slid.position += side.normal * (kSlideClearance * kGrooveWidth);
     if (!Advance(slid, downhill * kGrooveWidth, otherSide)) return false;
@@ -250,6 +259,36 @@ bool Controller::StandsInGroove(Attempt& attempt, const Hit& side, ControllerHit
     if (Length(WithoutPartAlong(groove, kUp)) < cosineOfHalfLimit) return false;
     attempt = slid;
     return true;
+}
+
+/// Makes what is left of a fall that ended on a face which is too steep to stand on, such as a leaning wall. Returns
+/// false if the capsule comes to stand.
+bool Controller::FallsAlong(Attempt& attempt, const ControllerHit& face) {
+    const float startHeight = attempt.position.y;
+    const float fall = face.length - face.distance;
+    float left = fall;
+    Vec3 normal = face.normal;
+    Vec3 direction = FindDownhill(normal);
+    ControllerHit hit;
+    for (int slide = 0; slide < kMaxSlides; ++slide) {
+        const float length = left * -direction.y;
+        if (length < attempt.minDistance) break;
+        if (!Advance(attempt, direction * length + normal * (kSlideClearance * length), hit)) break;
+        m_Hits.push_back(hit);
+        if (CanClimbOnto(attempt, hit)) {
+            attempt.supportHeight = hit.point.y;
+            return false;
+        }
+        left *= 1 - hit.distance / hit.length;
+        direction = FindDownhill(hit.normal);
+        if (Dot(direction, normal) < 0) { // the two faces form a gully, or the corner of a room
+            direction = DirectionOrZero(Cross(normal, hit.normal));
+            if (direction.y > 0) direction = direction * -1;
+            if (Length(WithoutPartAlong(direction, kUp)) >= m_Desc.slopeLimit) return false;
+        }
+        normal = DirectionOrZero(normal + hit.normal);
+    }
+    return startHeight - attempt.position.y > kMinDrop * fall;
 }
 
 void Controller::Slide(Attempt& attempt, const Vec3& motion) {

@@ -34,7 +34,8 @@ struct ControllerHit : Hit {
 /// A move begins by leaving what has come into the capsule since the last one, such as a rising lift or a closing door.
 /// Then it is three sweeps: up by the step offset, sideways, and down again. If that ends on a slope that is too steep
 /// or on a ledge that is too high, or meets an overhang, it is made again without the step. A long one is first tried
-/// in halves, as it may have passed over the lower steps of a flight.
+/// in halves, as it may have passed over the lower steps of a flight. A fall goes on along faces that are too steep to
+/// stand on, and counts as a collision at the sides until it ends.
 class Controller {
 public:
     Controller(Shape& shape, const ControllerDesc& desc) : m_Shape(shape), m_Desc(desc) {}
@@ -65,6 +66,7 @@ private:
     Vec3 FindFaceNormal(const Attempt& attempt, const Hit& hit, float inset) const;
     bool IsOnFloor(const Attempt& attempt, const Hit& hit) const;
     bool CanClimbOnto(const Attempt& attempt, const Hit& hit) const;
+    bool FallsAlong(Attempt& attempt, const ControllerHit& face);
     bool StandsInGroove(Attempt& attempt, const Hit& side, ControllerHit& otherSide) const;
 
     Shape& m_Shape;

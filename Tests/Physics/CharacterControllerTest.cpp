@@ -142,6 +142,25 @@ TEST_F(Walking, WalksUpSlopesOnlyToItsLimit) {
             }
 }
 
+TEST_F(Walking, FallsAlongLeaningWallsAndTheirCorners) {
+    for (float degrees : {70.f, 89.f})
+        for (bool isCorner : {false, true}) {
+            GameObject& room = Place();
+            for (float turn = 0; turn <= (isCorner ? 90 : 0); turn += 90) {
+                GameObject& wall = Place({}, &room);
+                wall.GetTransform()->SetRotation(TurnAbout({0, 1, 0}, turn) * TurnAbout({1, 0, 0}, -degrees));
+                Add<BoxCollider>(wall, {{"m_Size", {40, 1, 20}}, {"m_Center", {0, -0.5f, 10}}});
+            }
+            const float side = 4 / std::tan(ToKitAngle(degrees)) - 0.5f;
+            TransformOf(walker).SetPosition({side, 6, side});
+            walker.Move({0, -2, 0});
+            EXPECT_EQ(walker.GetCollisionFlags(), kCollidedSides) << "a script would let it jump again";
+            for (int i = 0; i < 100; ++i) walker.Move({0, -0.2f, 0});
+            EXPECT_NEAR(Position().y, kStanding, 0.01f) << degrees << (isCorner ? " in a corner" : "");
+            DestroyObjectChecked(&room);
+        }
+}
+
 TEST_F(Walking, StandsOnAMeshOfSmallTriangles) {
     GameObject& carpet = Place({-0.5f, 1, -0.5f});
     carpet.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, 90));
