@@ -159,7 +159,8 @@ bool Controller::TryMove(Attempt& attempt, const Vec3& displacement, float stepO
         attempt.flags |= kCollidedAbove;
         m_Hits.push_back(hit);
     }
-    const float lift = std::max(attempt.position.y - startHeight - rise, 0.0f);
+    const float raised = attempt.position.y - startHeight - rise;
+    const float lift = raised > kHeightTolerance ? raised : 0; // less may be rounding
 
     const Vec3 sideways = WithoutPartAlong(displacement, kUp);
     Slide(attempt, sideways);
@@ -167,7 +168,7 @@ bool Controller::TryMove(Attempt& attempt, const Vec3& displacement, float stepO
     const bool hasLanded = Advance(attempt, kUp * (std::min(displacement.y, 0.0f) - lift), hit);
     if (!hasLanded) return true;
     m_Hits.push_back(hit);
-    const bool isFlat = lift < kHeightTolerance; // nothing but its slide has brought it here
+    const bool isFlat = lift == 0; // nothing but its slide has brought it here
     if ((isFlat && IsOnFloor(attempt, hit)) || CanClimbOnto(attempt, hit)) {
         attempt.flags |= kCollidedBelow;
         attempt.supportHeight = hit.point.y;

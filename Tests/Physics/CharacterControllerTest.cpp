@@ -161,6 +161,14 @@ TEST_F(Walking, FallsAlongLeaningWallsAndTheirCorners) {
         }
 }
 
+TEST_F(Walking, DoesNotStandOnASteepHillThatItJumpsAgainstHighUp) {
+    GameObject& hill = Place({0, 900, 0});
+    hill.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, -60));
+    Add<BoxCollider>(hill, {{"m_Size", {40, 1, 20}}, {"m_Center", {0, -0.5f, 0}}});
+    TransformOf(walker).SetPosition({0, 900.6f, -1});
+    for (int i = 0; i < 20; ++i) EXPECT_EQ(walker.Move({0, 0.07f, 0.1f}) & kCollidedBelow, 0u) << i;
+}
+
 TEST_F(Walking, StandsOnAMeshOfSmallTriangles) {
     GameObject& carpet = Place({-0.5f, 1, -0.5f});
     carpet.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, 90));
