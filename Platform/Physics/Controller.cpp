@@ -273,7 +273,7 @@ bool Controller::FallsAlong(Attempt& attempt, const ControllerHit& face) {
     ControllerHit hit;
     for (int slide = 0; slide < kMaxSlides; ++slide) {
         const float length = left * -direction.y;
-        if (length < attempt.minDistance) break;
+        if (length < kTinyLength) break;
         if (!Advance(attempt, direction * length + normal * (kSlideClearance * length), hit)) break;
         m_Hits.push_back(hit);
         if (CanClimbOnto(attempt, hit)) {

@@ -143,6 +143,7 @@ TEST_F(Walking, WalksUpSlopesOnlyToItsLimit) {
 }
 
 TEST_F(Walking, FallsAlongLeaningWallsAndTheirCorners) {
+    Set(walker, {{"m_MinMoveDistance", 0.001f}});
     for (float degrees : {70.f, 89.f})
         for (bool isCorner : {false, true}) {
             GameObject& room = Place();
@@ -155,6 +156,7 @@ TEST_F(Walking, FallsAlongLeaningWallsAndTheirCorners) {
             TransformOf(walker).SetPosition({side, 6, side});
             walker.Move({0, -2, 0});
             EXPECT_EQ(walker.GetCollisionFlags(), kCollidedSides) << "a script would let it jump again";
+            EXPECT_EQ(walker.Move({0.02f, -0.0005f, 0.02f}), kCollidedSides) << "as it begins to fall";
             for (int i = 0; i < 100; ++i) walker.Move({0, -0.2f, 0});
             EXPECT_NEAR(Position().y, kStanding, 0.01f) << degrees << (isCorner ? " in a corner" : "");
             DestroyObjectChecked(&room);
