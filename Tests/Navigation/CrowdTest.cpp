@@ -201,6 +201,20 @@ TEST(Crowd, AConnectorTakesOneAtATime) {
     EXPECT_EQ(world.PositionOf(b).x, 13);
 }
 
+TEST(Crowd, AnAgentTakesItsTimeOnALadder) {
+    NavMeshPlan plan;
+    for (float y : {0.f, 5.f}) plan.AddRectangle({0, y, 0}, 8, 4);
+    plan.connectors = {{{4, 0, 2}, {4, 5, 2}}};
+    TestCrowd world(plan);
+    const int agent = world.Send({1, 0, 2}, {7, 5, 2}, {.maxSpeed = 1});
+    for (int frame = 0; frame < 500; ++frame) {
+        const Vector3f before = world.PositionOf(agent);
+        world.Run(1);
+        ASSERT_LT(distance(world.PositionOf(agent), before), 0.1f) << frame;
+    }
+    EXPECT_EQ(world.PositionOf(agent), (Vector3f{7, 5, 2}));
+}
+
 TEST(Crowd, AllGetTheirTurnsAtABusyConnector) {
     NavMeshPlan plan = PlanFromMap({"......##......", "......##......", "......##......", "......##......"});
     plan.connectors = {{{11.5f, 0, 4}, {16.5f, 0, 4}}};

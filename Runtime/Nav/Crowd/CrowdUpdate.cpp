@@ -94,7 +94,7 @@ void AgentCrowd::enterConnector(int index) {
     Vector3f entry, exit;
     if (!agent.corridor.enterConnector(connector, entry, exit)) return agent.corridor.setValid(false);
     m_OccupiedConnectors.add(connector);
-    m_Crossings[index] = {agent.position, entry, exit, connector, 0, distance2D(entry, exit)};
+    m_Crossings[index] = {agent.position, entry, exit, connector, 0, distance(entry, exit)};
     agent.state = NAV_AGENT_ON_CONNECTOR;
     agent.connectorWait = 0;
     agent.corners.clear();
