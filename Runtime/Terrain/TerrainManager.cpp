@@ -118,7 +118,9 @@ void SubmitTerrain(const TerrainInstance& terrain, TerrainCameraRenderers& rende
 
     TempVector<Light*> lights;
     GetSceneLightList().ForEach([&](Light& light) {
-        if (light.GetType() == kLightDirectional && light.GetCullingMask() >> layer & 1) lights.push_back(&light);
+        const bool lightsLayer = light.GetCullingMask() >> layer & 1;
+        if (light.GetType() == kLightDirectional && light.GetLightmapMode() != kLightmappingBakedOnly && lightsLayer)
+            lights.push_back(&light);
     });
     renderers.trees.Render(camera, lights, layer,
                            {settings.treeBillboardDistance, settings.treeCrossFadeLength, settings.treeDistance});

@@ -385,6 +385,20 @@ TEST(PlayedTerrain, BillboardsDarkenWithTheSunWhileTheCameraRests) {
     EXPECT_EQ(std::ranges::max(night), std::ranges::max(game.SeeTree()));
 }
 
+TEST(PlayedTerrain, ASunThatIsOnlyBakedLightsNeitherMeshesNorBillboards) {
+    TerrainGame game(3, {"First", [](const Ref<Transform>& scene) {
+                             MakeGround(scene);
+                             SetFields(scene->GetChild(1)->GetComponent<Light>(),
+                                       {{"m_ActuallyLightmapped", true}, {"m_Lightmapping", 2 /* baked only */}});
+                         }});
+    const Ref<Terrain> terrain = Terrain::activeTerrain();
+    terrain->SetEditorRenderFlags(TerrainRenderFlags::trees);
+    const int mesh = std::ranges::max(game.SeeTree());
+    terrain->SetTreeBillboardDistance(0);
+    terrain->SetTreeCrossFadeLength(0);
+    EXPECT_NEAR(std::ranges::max(game.SeeTree()), mesh, 5);
+}
+
 TEST(PlayedTerrain, BillboardsStaySharpWhenTheCameraComesToRest) {
     TerrainGame game(2);
     const Ref<Terrain> terrain = Terrain::activeTerrain();
