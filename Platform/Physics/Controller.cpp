@@ -11,8 +11,8 @@ namespace PhysicsKit {
 static constexpr Vec3 kUp{0, 1, 0};
 static constexpr int kMaxSlides = 8;
 static constexpr int kMaxNearShapes = 32;  // that a capsule may leave in one move
-static constexpr float kLongStride = 0.5f; // in radii: a longer one that fails is made in two halves
-static constexpr int kMaxHalvings = 2;
+static constexpr float kLongStride = 0.5f; // in radii: of a longer one that fails, a part may end on a step
+static constexpr float kShortestPart = 0.25f;
 static constexpr float kHeightTolerance = 2e-3f; // m: larger than the error of a sweep
 static constexpr float kSlopeTolerance = 1e-3f;  // on the cosine of a slope
 /// Metres from a contact to where rays look for the faces beside it. Behind, they look past the rounded edge of a step;
@@ -93,26 +93,30 @@ uint32_t Controller::Move(const Vec3& displacement, uint32_t groups, float minDi
         return 0;
     if (Length(displacement) < minDistance) return 0;
     return Stride({.groups = groups, .skipTriggers = true, .asker = &m_Shape, .isIgnored = m_Desc.isCarried},
-                  displacement, std::max(kTinyLength, minDistance), kMaxHalvings);
+                  displacement, std::max(kTinyLength, minDistance));
 }
 
-uint32_t Controller::Stride(const QueryFilter& filter, const Vec3& displacement, float minDistance, int halvings) {
+uint32_t Controller::Stride(const QueryFilter& filter, const Vec3& displacement, float minDistance) {
     const auto startHitCount = std::ptrdiff_t(m_Hits.size());
     Attempt start{filter, minDistance, m_Desc.position};
     LeaveOverlaps(start);
     const Vec3 sideways = WithoutPartAlong(displacement, kUp);
+    const float length = Length(sideways);
     Attempt attempt = start;
-    const bool steps = Length(sideways) >= minDistance && TryMove(attempt, displacement, m_Desc.stepOffset);
-    if (!steps && halvings > 0 && Length(sideways) > kLongStride * m_Desc.radius) {
+    bool steps = length >= minDistance && TryMove(attempt, displacement, m_Desc.stepOffset);
+    float part = 1;
+    while (!steps && part > kShortestPart && part * length > kLongStride * m_Desc.radius) {
+        part /= 2;
         m_Hits.erase(m_Hits.begin() + startHitCount, m_Hits.end());
-        const uint32_t flags = Stride(filter, displacement * 0.5f, minDistance, halvings - 1);
-        return (flags & ~kCollidedBelow) | Stride(filter, displacement * 0.5f, minDistance, halvings - 1);
+        attempt = start;
+        steps = TryMove(attempt, displacement * part, m_Desc.stepOffset);
     }
+    if (!steps) part = 1;
     if (!steps || attempt.isUnderOverhang) {
         // A step lifts the head against a lintel that a flat move passes, so the one that gets farther counts.
         const auto stepHitCount = std::ptrdiff_t(m_Hits.size());
         Attempt flat = start;
-        TryMove(flat, displacement, 0);
+        TryMove(flat, displacement * part, 0);
         if (steps && Dot(attempt.position - flat.position, sideways) >= 0)
             m_Hits.erase(m_Hits.begin() + stepHitCount, m_Hits.end());
         else {
@@ -122,7 +126,8 @@ uint32_t Controller::Stride(const QueryFilter& filter, const Vec3& displacement,
     }
     SetPosition(attempt.position);
     m_SupportHeight = attempt.supportHeight;
-    return attempt.flags;
+    if (part == 1) return attempt.flags;
+    return (attempt.flags & ~kCollidedBelow) | Stride(filter, displacement * (1 - part), minDistance);
 }
 
 /// Nothing pushes the capsule through something else: then it stays where it is. Simulated bodies only lift it, as a

@@ -33,9 +33,9 @@ struct ControllerHit : Hit {
 ///
 /// A move begins by leaving what has come into the capsule since the last one, such as a rising lift or a closing door.
 /// Then it is three sweeps: up by the step offset, sideways, and down again. If that ends on a slope that is too steep
-/// or on a ledge that is too high, or meets an overhang, it is made again without the step. A long one is first tried
-/// in halves, as it may have passed over the lower steps of a flight. A fall goes on along faces that are too steep to
-/// stand on, and counts as a collision at the sides until it ends.
+/// or on a ledge that is too high, or meets an overhang, it is made again without the step. Before that, a
+/// part of a long one is tried, as the whole may have passed over the lower steps of a flight. A fall goes on along
+/// faces that are too steep to stand on, and counts as a collision at the sides until it ends.
 class Controller {
 public:
     Controller(Shape& shape, const ControllerDesc& desc) : m_Shape(shape), m_Desc(desc) {}
@@ -56,7 +56,7 @@ public:
 
 private:
     struct Attempt;
-    uint32_t Stride(const QueryFilter& filter, const Vec3& displacement, float minDistance, int halvings);
+    uint32_t Stride(const QueryFilter& filter, const Vec3& displacement, float minDistance);
     void LeaveOverlaps(Attempt& attempt) const;
     bool TryMove(Attempt& attempt, const Vec3& displacement, float stepOffset);
     Capsule GetSkin(const Vec3& position) const;

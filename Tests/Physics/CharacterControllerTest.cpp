@@ -276,6 +276,10 @@ TEST_F(Walking, RunsIntoABallThatReachesUnderIt) {
     EXPECT_NEAR(feeler->hits.back()->normal().y, 1, 1e-3f) << "scripts look for the ground in these hits, too";
     Walk({0, 0, 0.6f}, 0.2f);
     EXPECT_NEAR(Position().y, kStanding, 0.01f) << "it stepped onto the ball, which is higher than its step offset";
+    Restart();
+    feeler->hits.clear();
+    walker.Move({0, -0.02f, 0.6f});
+    EXPECT_EQ(std::ranges::count_if(feeler->hits, isBall), 1) << "a script would push it several times in a frame";
 }
 
 TEST_F(Walking, TellsScriptsOfHitsAndSurvivesAHandlerThatDisablesIt) {
