@@ -46,10 +46,12 @@ void DestroyObjectChecked(Object* object) {
         DeleteSingleObject(object);
 }
 
+static void DestroyDueObject(Object* object, void*) { DestroyObjectChecked(object); }
+
 void ScheduleObjectDestroy(Object& object, float delay) {
-    GetDelayedCallManager().QueueDelayedCall([](Object* due, void*) { DestroyObjectChecked(due); }, object, nullptr,
-                                             nullptr, kRunInAnyPass, delay);
+    GetDelayedCallManager().QueueDelayedCall(DestroyDueObject, object, nullptr, nullptr, kRunInAnyPass, delay);
 }
+bool IsDueToBeDestroyed(const Object& object) { return GetDelayedCallManager().HasDueCall(object, DestroyDueObject); }
 
 /// Destroys those that exist when it begins. Returns whether there were any.
 static bool DestroyPresentSceneObjects(bool alsoDontSave) {

@@ -6,6 +6,7 @@
 void DestroyObjectChecked(Object* object);
 /// Calls DestroyObjectChecked after that many seconds, with the delayed calls.
 void ScheduleObjectDestroy(Object& object, float delay);
+bool IsDueToBeDestroyed(const Object& object); // by the next delayed calls
 /// Schedules it without a delay. Disables at once the behaviour itself, or those of the game object and its direct
 /// children.
 void DisableAndScheduleDestroy(Object& object);

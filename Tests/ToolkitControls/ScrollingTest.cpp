@@ -510,6 +510,19 @@ TEST_F(Arranging, HiddenChildrenKeepTheirPlaceAmongTheOthers) {
     hideAndShow(Make<UITable>({{20, 20}, {20, 20}, {20, 20}}));
 }
 
+TEST_F(Arranging, AChildThatHasJustBeenDestroyedLeavesNoHole) {
+    const auto destroyFirst = [this](const auto& layout) {
+        layout->Reposition();
+        const Places whole = GetPlaces();
+        UlmarEngine::Object::Destroy(children[0]->gameObject());
+        layout->Reposition();
+        EXPECT_EQ(Vector2(PlaceOf(children[1])), whole[0]);
+        children.Clear();
+    };
+    destroyFirst(Make<UIGrid>({{9, 9}, {9, 9}}));
+    destroyFirst(Make<UITable>({{20, 20}, {20, 20}}));
+}
+
 TEST_F(Arranging, ATableMakesRoomForWhatIsAnchoredToARowThatHasJustGrown) {
     const Ref<UITable> table = Make<UITable>({{40, 40}, {40, 40}});
     table->columns = 1;

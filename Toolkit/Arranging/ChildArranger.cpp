@@ -1,4 +1,5 @@
 #include "Toolkit/Arranging/ChildArranger.h"
+#include "ScriptApi/Object/DueDestruction.h"
 #include "ScriptApi/Services/Application.h"
 #include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Scrolling/UIScrollView.h"
@@ -49,8 +50,10 @@ int ChildArranger::SortVertical(const Ref<Transform>& a, const Ref<Transform>& b
 
 List<Ref<Transform>> ChildArranger::GetChildList() {
     List<Ref<Transform>> children;
-    for (const Ref<Transform>& child : *transform())
-        if (!hideInactive || BrixTools::GetActive(child->gameObject())) children.Add(child);
+    for (const Ref<Transform>& child : *transform()) {
+        const Ref<GameObject> go = child->gameObject();
+        if (!IsDueToBeDestroyed(*go) && (!hideInactive || BrixTools::GetActive(go))) children.Add(child);
+    }
 
     switch (SortsChildren() ? sorting : Sorting::None) {
     case Sorting::None: break;

@@ -8,6 +8,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/Objects/FindGameObjects.h"
 #include "Runtime/Objects/Managers/TagManager.h"
+#include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Physics/Colliders/Collider.h"
 #include "Runtime/Physics/Rigidbody.h"
@@ -174,6 +175,9 @@ void BindGameObjectNatives(Script::NativeBinder& binder) {
     binder.Bind(
         "UlmarEngine.GameObject::get_activeInHierarchy",
         +[](const ScriptGameObject* self) { return Unwrap<GameObject>(self).IsActiveInHierarchy(); });
+    binder.Bind(
+        "UlmarEngine.GameObject::IsDueToBeDestroyed",
+        +[](const ScriptGameObject* self) { return IsDueToBeDestroyed(Unwrap<GameObject>(self)); });
     binder.Bind(
         "UlmarEngine.GameObject::SendMessage",
         +[](const ScriptGameObject* self, const String& name, const Script::Value& value) {

@@ -116,6 +116,13 @@ void DelayedCallManager::CancelMatchingCalls(const Object& object, Callback call
     }
 }
 
+bool DelayedCallManager::HasDueCall(const Object& object, Callback callback) {
+    const InstanceID id = object.GetInstanceID();
+    for (Call* call = GetBucket(id); call; call = call->nextInBucket)
+        if (call->object == id && call->callback == callback && call->due <= m_Now) return true;
+    return false;
+}
+
 // ---- running
 
 void DelayedCallManager::Update(unsigned modes) {

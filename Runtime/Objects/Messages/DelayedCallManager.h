@@ -28,6 +28,8 @@ public:
     /// Removes the object's calls of that callback, or those of them that match; a call that is running won't repeat.
     void CancelMatchingCalls(const Object& object, Callback callback, Match match = nullptr, void* wanted = nullptr);
 
+    bool HasDueCall(const Object& object, Callback callback);
+
     void SetTime(double now, int frame); // called by the player when time advances; in seconds
     void Update(unsigned modes);         // runs what is due; calls queued meanwhile wait for the next pass
     ~DelayedCallManager() override;
