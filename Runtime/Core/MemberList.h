@@ -42,12 +42,6 @@ public:
         m_Places.push_back({node.m_Owner, &node});
     }
 
-    void MoveAllTo(MemberList& other) {
-        for (const Place& place : m_Places)
-            if (place.node) other.Add(*place.node);
-        CloseUp();
-    }
-
     template <class F> void ForEach(F function) {
         if (m_EmptyPlaces) CloseUp();
         struct Walk {

@@ -24,18 +24,19 @@ TEST_F(ObjectModelTest, UpdatingBehavioursMayChangeWhoElseIsUpdated) {
     Listener *a = MakeListener("a"), *b = MakeListener("b"), *early = MakeListener("early");
     early->m_Node.Leave();
     GetBehaviourManager().InsertBehaviourNode(early->m_Node, -1);
-    early->m_OnUpdate = [&] { Make("new")->AddComponent<Listener>(); };
+    early->m_OnUpdate = [&] { Make("opened")->AddComponent<Listener>(); };
     a->m_OnUpdate = [&] {
         a->SetEnabled(false);
         DestroyObjectChecked(b);
         Make("late")->AddComponent<Listener>();
     };
     GetBehaviourManager().Update();
-    EXPECT_THAT(TakeLog(),
-                ElementsAre("early updated", "new joins", "a updated", "a leaves", "b leaves", "late joins"));
+    EXPECT_THAT(TakeLog(), ElementsAre("early updated", "opened joins", "a updated", "a leaves", "b leaves",
+                                       "late joins", "opened updated"))
+        << "what opens before its turn must update in the same frame";
     early->m_OnUpdate = nullptr;
     GetBehaviourManager().Update();
-    EXPECT_THAT(TakeLog(), ElementsAre("early updated", "new updated", "late updated"));
+    EXPECT_THAT(TakeLog(), ElementsAre("early updated", "opened updated", "late updated"));
 }
 
 TEST_F(ObjectModelTest, WakingMayDestroyAndSwitchAnything) {

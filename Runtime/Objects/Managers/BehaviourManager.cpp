@@ -1,7 +1,6 @@
 #include "Runtime/Objects/Managers/BehaviourManager.h"
 
 void BehaviourManager::Update() {
-    for (auto& [order, joining] : m_Joining) joining.MoveAllTo(m_Lists[order]);
     for (auto& [order, list] : m_Lists) list.ForEach([&](Behaviour& behaviour) { (behaviour.*m_Function)(); });
 }
 BehaviourManager& GetBehaviourManager() {
