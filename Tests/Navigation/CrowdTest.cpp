@@ -210,7 +210,7 @@ TEST(Crowd, AnAgentTakesItsTimeOnALadder) {
     for (int frame = 0; frame < 500; ++frame) {
         const Vector3f before = world.PositionOf(agent);
         world.Run(1);
-        ASSERT_LT(distance(world.PositionOf(agent), before), 0.1f) << frame;
+        ASSERT_LT(distance(world.PositionOf(agent), before), 0.05f) << frame;
     }
     EXPECT_EQ(world.PositionOf(agent), (Vector3f{7, 5, 2}));
 }

@@ -68,13 +68,14 @@ void AgentCrowd::fillGrid() {
 
 /// Has agents enter the connectors that they have reached. Those that have waited longest go first.
 void AgentCrowd::triggerConnectors(float dt) {
+    constexpr float kReachInRadii = 2.25f;
     m_AgentsNearConnectors.clear();
     for (int index : m_ActiveAgents) {
         CrowdMember& agent = m_Agents[index];
         if (agent.isOnConnector()) continue;
         const bool isAhead = !agent.corners.empty() && (agent.corners.back().flags & NAV_CORNER_CONNECTOR);
         if (!isAhead) agent.connectorWait = 0; // being pushed out of reach doesn't cost it its turn
-        if (isAhead && distance2D(agent.position, agent.corners.back().point) < kConnectorReach * agent.radius) {
+        if (isAhead && distance2D(agent.position, agent.corners.back().point) < kReachInRadii * agent.radius) {
             agent.state = NAV_AGENT_NEAR_CONNECTOR;
             agent.connectorWait += dt;
             m_AgentsNearConnectors.push_back(index);
@@ -94,7 +95,7 @@ void AgentCrowd::enterConnector(int index) {
     Vector3f entry, exit;
     if (!agent.corridor.enterConnector(connector, entry, exit)) return agent.corridor.setValid(false);
     m_OccupiedConnectors.add(connector);
-    m_Crossings[index] = {agent.position, entry, exit, connector, 0, distance(entry, exit)};
+    m_Crossings[index] = {agent.position, entry, exit, connector};
     agent.state = NAV_AGENT_ON_CONNECTOR;
     agent.connectorWait = 0;
     agent.corners.clear();

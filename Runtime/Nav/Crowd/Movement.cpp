@@ -185,19 +185,20 @@ void measureDisplacement(CrowdMember& member, const CrowdView& crowd, float dt) 
 // ---- crossings
 
 bool advanceCrossing(CrowdMember& member, ConnectorCrossing& crossing, float dt) {
-    constexpr float kSpeedFactor = 2, kLongestRunUp = 0.15f; // a fraction of the length
+    constexpr float kSpeedFactor = 2;
+    const float runUp = distance(crossing.startPoint, crossing.entry);
+    const float length = distance(crossing.entry, crossing.exit);
     crossing.t += kSpeedFactor * member.maxSpeed * dt;
-    if (crossing.t > crossing.length) return false;
+    if (crossing.t >= runUp + length) return false;
 
-    const float runUp = std::min(kConnectorReach * member.radius, kLongestRunUp * crossing.length);
-    const auto follow = [&](const Vector3f& from, const Vector3f& to, float done, float total) {
-        member.position = pointAlong(from, to, total > 0 ? done / total : 0);
+    const auto follow = [&](const Vector3f& from, const Vector3f& to, float fraction) {
+        member.position = pointAlong(from, to, fraction);
         member.velocity = direction2D(to - from) * member.maxSpeed;
     };
     if (crossing.t < runUp)
-        follow(crossing.startPoint, crossing.entry, crossing.t, runUp);
+        follow(crossing.startPoint, crossing.entry, crossing.t / runUp);
     else
-        follow(crossing.entry, crossing.exit, crossing.t - runUp, crossing.length - runUp);
+        follow(crossing.entry, crossing.exit, (crossing.t - runUp) / length);
     return true;
 }
 
