@@ -85,6 +85,19 @@ private:
     }
 };
 
+/// Moves its widget after all updates, as a name above a hero.
+class Follower : public ScriptBehaviour {
+public:
+    static void Describe(Description<Follower>& type) {
+        type.Class<ScriptBehaviour>("Follower");
+        type.Method("LateUpdate", &Follower::LateUpdate);
+    }
+    Vector3 place;
+
+private:
+    void LateUpdate() { transform()->SetLocalPosition(place); }
+};
+
 struct StoredControls : testing::Test, ToolkitWorld {
     StoredControls() : ToolkitWorld({.pack = PackPrefabs}) { BrixTools::AddWidgetCollider(control); }
     Ref<GameObject> Spawn(const char* name) {
@@ -300,5 +313,19 @@ TEST(StoredEventCamera, KnowsAPressBeforeOtherScriptsAskForIt) {
     EXPECT_THAT(GameObject::Find("Onlooker")->GetComponent<Onlooker>()->presses, testing::ElementsAre(true, false));
 }
 
+TEST(StoredPanel, DrawsWhatALateUpdateHasMoved) {
+    ToolkitWorld world({.registerScripts = RegisterTypes<Follower>, .pack = [](const Ref<Transform>& scene) {
+                            const Ref<GameObject> screen = Place(scene, "Closed screen")->gameObject();
+                            screen->AddComponent<UIPanel>();
+                            screen->SetActive(false);
+                        }});
+    const Ref<Follower> follower = world.AddSprite()->gameObject()->AddComponent<Follower>();
+    world.RunFrames();
+    follower->place = {150, 0, 0};
+    world.RunFrames();
+    EXPECT_EQ(world.GetColorAt({150, 0}), 0xFFFFFFFF);
+}
+
 } // namespace
+
 } // namespace UlmarEngine::Brix
