@@ -18,8 +18,8 @@ static constexpr float kSlopeTolerance = 1e-3f;  // on the cosine of a slope
 /// Metres from a contact to where rays look for the faces beside it. Behind, they look past the rounded edge of a step;
 /// before, not as far down as the foot of a kerb.
 static constexpr float kProbeBehind = 0.01f, kProbeBefore = -0.004f;
-static constexpr float kProbeSteepness = 5; // tangent of the steepest face that they find
-static constexpr float kSameFaceCosine = 0.999f;
+static constexpr float kProbeSteepness = 5;       // tangent of the steepest face that they find
+static constexpr float kSameFaceCosine = 0.9998f; // below it, the top of a ball would pass for a slope
 static constexpr float kGrooveWidth = 0.1f; // m that a capsule may slide down one side until the other one holds it
 static constexpr float kMinDrop = 0.1f; // part of a fall: a capsule that gets less far along steep faces stands on them
 static constexpr float kMinOpposition = 0.3f; // cosine of the angle at which a character runs into a surface

@@ -274,8 +274,10 @@ TEST_F(Walking, RunsIntoABallThatReachesUnderIt) {
     EXPECT_NEAR((*hit)->moveDirection().z, 1, 1e-3f);
     EXPECT_LT(feeler->hits.back()->moveDirection().y, -0.3f);
     EXPECT_NEAR(feeler->hits.back()->normal().y, 1, 1e-3f) << "scripts look for the ground in these hits, too";
-    Walk({0, 0, 0.6f}, 0.2f);
-    EXPECT_NEAR(Position().y, kStanding, 0.01f) << "it stepped onto the ball, which is higher than its step offset";
+    for (float stride : {0.2f, 0.6f}) {
+        Walk({0, 0, 0.6f}, stride);
+        EXPECT_NEAR(Position().y, kStanding, 0.01f) << "it stepped onto the ball, which is higher than its step offset";
+    }
     Restart();
     feeler->hits.clear();
     walker.Move({0, -0.02f, 0.6f});
