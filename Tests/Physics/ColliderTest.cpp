@@ -65,6 +65,22 @@ TEST_F(Colliders, FollowScaleAndSettersInPlace) {
     EXPECT_EQ(box.GetBounds(), (AABB{{0, 10, 0}, {}}));
 }
 
+TEST_F(Colliders, StandWhereTheirMeshIsDrawnBelowAMirroredParent) {
+    for (const bool isOnBody : {false, true}) {
+        GameObject& root = Place();
+        if (isOnBody) Add<Rigidbody>(root, {{"m_IsKinematic", true}});
+        GameObject& half = Place({}, &root);
+        GameObject& ramp = Place({}, &half);
+        Add<BoxCollider>(ramp, {{"m_Size", {8, 0.2f, 2}}});
+        ramp.GetTransform()->SetLocalRotation(TurnAbout({0, 0, 1}, 45)); // it rises towards its own +x
+        EXPECT_NEAR(Cast({2, 9, 0}, {0, -1, 0}).point.y, 2, 0.2f);
+        half.GetTransform()->SetLocalScale({-1, 1, 1});
+        EXPECT_NEAR(Cast({2, 9, 0}, {0, -1, 0}).point.y, -2, 0.2f);
+        EXPECT_NEAR(Cast({-2, 9, 0}, {0, -1, 0}).point.y, 2, 0.2f);
+        DestroyObjectChecked(&root);
+    }
+}
+
 TEST_F(Colliders, EachShapeOfABodyHasItsOwnLayerAndOnlyTheUpperTriangleCounts) {
     std::vector<uint32_t> matrix = {~(1u << 3), ~0u, ~0u, ~0u,
                                     ~1u}; // too few rows; for layers 0 and 4, only row 0 counts

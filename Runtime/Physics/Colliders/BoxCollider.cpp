@@ -1,5 +1,6 @@
 #include "Runtime/Physics/Colliders/BoxCollider.h"
 #include "Runtime/Objects/Transform.h"
+#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Transfer/Transfer.h"
 
 template <class Kind> void BoxCollider::Transfer(Kind& transfer) {
@@ -28,7 +29,7 @@ void BoxCollider::SetSize(const Vector3f& size) {
     Resize();
 }
 
-Vector3f BoxCollider::GetGlobalExtents() const { return Abs(Scale(m_Size, GetTransform().GetLossyScale()) * 0.5f); }
+Vector3f BoxCollider::GetGlobalExtents() const { return Abs(Scale(m_Size, GetVisibleScale(GetTransform())) * 0.5f); }
 
 PhysicsKit::Geometry BoxCollider::GetScaledGeometry() const {
     return PhysicsKit::BoxGeometry{ToKit(GetGlobalExtents())};

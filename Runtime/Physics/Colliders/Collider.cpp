@@ -3,6 +3,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/MeshRenderers/LocalBounds.h"
 #include "Runtime/Objects/Transform.h"
+#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics/PhysicMaterial.h"
 #include "Runtime/Physics/PhysicsManager.h"
 #include "Runtime/Physics/PhysicsScenes.h"
@@ -82,7 +83,7 @@ bool Collider::GetLocalBounds(AABB& bounds) const {
 }
 
 PhysicsKit::CapsuleGeometry Collider::ScaleCapsule(float localRadius, float localHeight) const {
-    const Vector3f scale = Abs(GetTransform().GetLossyScale());
+    const Vector3f scale = Abs(GetVisibleScale(GetTransform()));
     const float radius = localRadius * std::max(scale.x, scale.z);
     const float height = std::max(std::abs(localHeight * scale.y), kMinSize);
     return {std::max(radius, kMinSize), std::max(height - 2 * radius, kMinSize)};
@@ -171,9 +172,11 @@ void Collider::CreateShapeOnBody(PhysicsKit::ShapeDesc& desc, Rigidbody& body) {
 
 // ---- Following the transform
 
+Quaternionf Collider::GetFrameRotation(const Transform& transform) const { return transform.GetRotation(); }
+
 PhysicsKit::Pose Collider::CalculateTransform() const {
     const ShapeOffset offset = GetShapeOffset();
-    return ToKit(GetTransform().TransformPoint(offset.center), GetTransform().GetRotation() * offset.rotation);
+    return ToKit(GetTransform().TransformPoint(offset.center), GetFrameRotation(GetTransform()) * offset.rotation);
 }
 
 PhysicsKit::Pose Collider::GetRelativePose(const Rigidbody& body) const {
@@ -184,7 +187,7 @@ PhysicsKit::Pose Collider::GetRelativePose(const Rigidbody& body) const {
         return ToKit(bodyTransform.InverseTransformDirection(center), offset.rotation);
     }
     const PhysicsKit::Pose world = CalculateTransform();
-    const Quaternionf toBody = Conjugate(bodyTransform.GetRotation());
+    const Quaternionf toBody = Conjugate(GetFrameRotation(bodyTransform));
     return ToKit(RotateVector(toBody, FromKit(world.position) - bodyTransform.GetPosition()),
                  toBody * FromKit(world.rotation));
 }

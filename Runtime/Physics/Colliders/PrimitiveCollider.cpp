@@ -1,5 +1,6 @@
 #include "Runtime/Physics/Colliders/PrimitiveCollider.h"
 #include "Runtime/Objects/Transform.h"
+#include "Runtime/Objects/VisiblePose.h"
 
 void PrimitiveCollider::SetCenter(const Vector3f& center) {
     m_Center = center;
@@ -9,6 +10,10 @@ void PrimitiveCollider::SetCenter(const Vector3f& center) {
 void PrimitiveCollider::Create(const Rigidbody* ignoredBody) {
     Cleanup();
     FinalizeCreate(GetScaledGeometry(), ignoredBody);
+}
+
+Quaternionf PrimitiveCollider::GetFrameRotation(const Transform& transform) const {
+    return GetVisibleRotation(transform);
 }
 
 void PrimitiveCollider::TransformChanged(int changes) {

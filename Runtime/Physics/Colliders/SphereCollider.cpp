@@ -1,5 +1,6 @@
 #include "Runtime/Physics/Colliders/SphereCollider.h"
 #include "Runtime/Objects/Transform.h"
+#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Transfer/Transfer.h"
 
 template <class Kind> void SphereCollider::Transfer(Kind& transfer) {
@@ -31,7 +32,7 @@ void SphereCollider::SetRadius(float radius) {
 }
 
 float SphereCollider::GetGlobalRadius() const {
-    return std::max(std::abs(m_Radius * Largest(Abs(GetTransform().GetLossyScale()))), kMinSize);
+    return std::max(std::abs(m_Radius * Largest(Abs(GetVisibleScale(GetTransform())))), kMinSize);
 }
 
 PhysicsKit::CCDSkeleton SphereCollider::CreateConvexMeshOfShape(float scale) const {
