@@ -204,13 +204,14 @@ TEST(Crowd, AConnectorTakesOneAtATime) {
 TEST(Crowd, AnAgentTakesItsTimeOnALadder) {
     NavMeshPlan plan;
     for (float y : {0.f, 5.f}) plan.AddRectangle({0, y, 0}, 8, 4);
-    plan.connectors = {{{4, 0, 2}, {4, 5, 2}}};
+    plan.connectors = {{{4, 0, 2}, {4, 5, 2.000001f}}};
     TestCrowd world(plan);
     const int agent = world.Send({1, 0, 2}, {7, 5, 2}, {.maxSpeed = 1});
     for (int frame = 0; frame < 500; ++frame) {
         const Vector3f before = world.PositionOf(agent);
         world.Run(1);
         ASSERT_LT(distance(world.PositionOf(agent), before), 0.05f) << frame;
+        ASSERT_LT(world.crowd.agent(agent).velocity.z, 0.1f) << "it would turn aside on the ladder";
     }
     EXPECT_EQ(world.PositionOf(agent), (Vector3f{7, 5, 2}));
 }

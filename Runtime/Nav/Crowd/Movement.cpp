@@ -186,6 +186,7 @@ void measureDisplacement(CrowdMember& member, const CrowdView& crowd, float dt) 
 
 bool advanceCrossing(CrowdMember& member, ConnectorCrossing& crossing, float dt) {
     constexpr float kSpeedFactor = 2;
+    constexpr float kLeastLean = 0.01f; // per metre; less is rounding, which would turn an agent on an upright ladder
     const float runUp = distance(crossing.startPoint, crossing.entry);
     const float length = distance(crossing.entry, crossing.exit);
     crossing.t += kSpeedFactor * member.maxSpeed * dt;
@@ -193,7 +194,8 @@ bool advanceCrossing(CrowdMember& member, ConnectorCrossing& crossing, float dt)
 
     const auto follow = [&](const Vector3f& from, const Vector3f& to, float fraction) {
         member.position = pointAlong(from, to, fraction);
-        member.velocity = direction2D(to - from) * member.maxSpeed;
+        const bool hasHeading = distance2D(from, to) > kLeastLean * distance(from, to);
+        member.velocity = hasHeading ? direction2D(to - from) * member.maxSpeed : Vector3f();
     };
     if (crossing.t < runUp)
         follow(crossing.startPoint, crossing.entry, crossing.t / runUp);
