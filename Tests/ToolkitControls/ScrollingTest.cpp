@@ -180,6 +180,16 @@ TEST_F(Scrolling, DisableDragIfFitsRefusesToDragContentThatFits) {
     EXPECT_EQ(PlaceOf(view), Vector3::zero());
 }
 
+TEST_F(Scrolling, AListThatALevelStoresAsVerticalStaysVertical) {
+    const Ref<GameObject> go = AddObject();
+    go->SetActive(false); // as everything is while a level is packed
+    go->AddComponent<UIPanel>();
+    view = go->AddComponent<UIScrollView>();
+    view->movement = UIScrollView::Movement::Vertical;
+    go->SetActive(true);
+    EXPECT_EQ(view->movement, UIScrollView::Movement::Vertical);
+}
+
 TEST_F(Scrolling, OlderSettingsAreConverted) {
     const Ref<GameObject> go = AddObject();
     go->SetActive(false);

@@ -40,9 +40,8 @@ public:
     Vector2 customMovement{1, 0};                            ///< factors of the movement along each axis
     UIWidget::Pivot contentPivot = UIWidget::Pivot::TopLeft; ///< the point that ResetPosition aligns
 
-    /// What older scenes store for movement. Unless it is zero, it replaces every movement but Custom in Awake, so
-    /// newer scenes must store zero here.
-    Vector3 scale{1, 0, 0};
+    /// What older scenes store for movement. Unless it is zero, it replaces every movement but Custom in Awake.
+    Vector3 scale;
     Vector2 relativePositionOnReset; ///< what older scenes store for contentPivot
 
     OnDragNotification onDragStarted, onDragFinished, onMomentumMove, onStoppedMoving;

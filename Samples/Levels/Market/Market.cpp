@@ -98,7 +98,6 @@ static void AddStall(ThemedScreen& screen, const Ref<Market>& market) {
     window->SetClipSoftness({0, kSoftEdge});
     const Ref<UIScrollView> view = AddScript<UIScrollView>(window->transform());
     view->movement = UIScrollView::Movement::Vertical;
-    view->scale = Vector3::zero();
     view->scrollWheelFactor = 6; // three rows for each notch of the wheel
 
     const float firstRow = (kListHeight - kRowHeight) / 2 - kSoftEdge / 2;
