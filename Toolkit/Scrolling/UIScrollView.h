@@ -35,6 +35,7 @@ public:
     float scrollWheelFactor = 0.25f;
     float momentumAmount = 35; ///< percent of a drag step that becomes momentum
     float dampenStrength = 9;  ///< see BrixMath::SpringDampen
+    /// A new bar's value is 1, the end: a level stores 0 for a list that opens at its beginning.
     Ref<UIProgressBar> horizontalScrollBar, verticalScrollBar;
     ShowCondition showScrollBars = ShowCondition::OnlyIfNeeded;
     Vector2 customMovement{1, 0};                            ///< factors of the movement along each axis
