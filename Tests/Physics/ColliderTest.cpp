@@ -81,6 +81,16 @@ TEST_F(Colliders, StandWhereTheirMeshIsDrawnBelowAMirroredParent) {
     }
 }
 
+TEST_F(Colliders, PartsOfABodyBelowAMirroredParentStandWhereTheyAreDrawn) {
+    GameObject& mirror = Place();
+    mirror.GetTransform()->SetLocalScale({-1, 1, 1});
+    GameObject& body = Place({}, &mirror);
+    body.GetTransform()->SetLocalRotation(TurnAbout({0, 0, 1}, 30));
+    Add<Rigidbody>(body, {{"m_IsKinematic", true}});
+    Add<BoxCollider>(Place({4, 0, 0}, &body));
+    EXPECT_NEAR(Cast({4, 9, 0}, {0, -1, 0}).point.y, 0.5f, 0.1f);
+}
+
 TEST_F(Colliders, EachShapeOfABodyHasItsOwnLayerAndOnlyTheUpperTriangleCounts) {
     std::vector<uint32_t> matrix = {~(1u << 3), ~0u, ~0u, ~0u,
                                     ~1u}; // too few rows; for layers 0 and 4, only row 0 counts

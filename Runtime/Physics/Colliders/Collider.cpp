@@ -172,11 +172,11 @@ void Collider::CreateShapeOnBody(PhysicsKit::ShapeDesc& desc, Rigidbody& body) {
 
 // ---- Following the transform
 
-Quaternionf Collider::GetFrameRotation(const Transform& transform) const { return transform.GetRotation(); }
+Quaternionf Collider::GetFrameRotation() const { return GetTransform().GetRotation(); }
 
 PhysicsKit::Pose Collider::CalculateTransform() const {
     const ShapeOffset offset = GetShapeOffset();
-    return ToKit(GetTransform().TransformPoint(offset.center), GetFrameRotation(GetTransform()) * offset.rotation);
+    return ToKit(GetTransform().TransformPoint(offset.center), GetFrameRotation() * offset.rotation);
 }
 
 PhysicsKit::Pose Collider::GetRelativePose(const Rigidbody& body) const {
@@ -187,7 +187,7 @@ PhysicsKit::Pose Collider::GetRelativePose(const Rigidbody& body) const {
         return ToKit(bodyTransform.InverseTransformDirection(center), offset.rotation);
     }
     const PhysicsKit::Pose world = CalculateTransform();
-    const Quaternionf toBody = Conjugate(GetFrameRotation(bodyTransform));
+    const Quaternionf toBody = Conjugate(bodyTransform.GetRotation());
     return ToKit(RotateVector(toBody, FromKit(world.position) - bodyTransform.GetPosition()),
                  toBody * FromKit(world.rotation));
 }

@@ -12,9 +12,7 @@ void PrimitiveCollider::Create(const Rigidbody* ignoredBody) {
     FinalizeCreate(GetScaledGeometry(), ignoredBody);
 }
 
-Quaternionf PrimitiveCollider::GetFrameRotation(const Transform& transform) const {
-    return GetVisibleRotation(transform);
-}
+Quaternionf PrimitiveCollider::GetFrameRotation() const { return GetVisibleRotation(GetTransform()); }
 
 void PrimitiveCollider::TransformChanged(int changes) {
     Collider::TransformChanged(changes);
