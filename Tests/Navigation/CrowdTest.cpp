@@ -216,6 +216,26 @@ TEST(Crowd, AnAgentTakesItsTimeOnALadder) {
     EXPECT_EQ(world.PositionOf(agent), (Vector3f{7, 5, 2}));
 }
 
+TEST(Crowd, AnAgentTakesTheStairsToALadderThatStandsAboveIt) {
+    NavMeshPlan plan;
+    plan.tileSize = 16;
+    plan.AddRectangle({0, 0, 0}, 4, 2);
+    plan.polygons.push_back({{{4, 0, 0}, {4, 0, 2}, {8, 4, 2}, {8, 4, 0}}}); // the stairs
+    for (float z : {0.f, 2.f}) plan.AddRectangle({8, 4, z}, 2, 2);
+    plan.AddRectangle({0, 4, 2}, 8, 2);
+    plan.AddRectangle({0, 8, 2}, 8, 2);
+    plan.connectors = {{{3, 4, 2.5f}, {3, 8, 2.5f}}};
+    TestCrowd world(plan);
+    const int agent = world.Send({1, 0, 1.5f}, {1, 8, 3});
+    float farthest = 0;
+    for (int frame = 0; frame < 600; ++frame) {
+        world.Run(1);
+        farthest = std::max(farthest, world.PositionOf(agent).x);
+    }
+    EXPECT_GE(farthest, 8);
+    EXPECT_EQ(world.PositionOf(agent), (Vector3f{1, 8, 3}));
+}
+
 TEST(Crowd, AllGetTheirTurnsAtABusyConnector) {
     NavMeshPlan plan = PlanFromMap({"......##......", "......##......", "......##......", "......##......"});
     plan.connectors = {{{11.5f, 0, 4}, {16.5f, 0, 4}}};

@@ -66,6 +66,15 @@ void AgentCrowd::fillGrid() {
     forEachItem([&](int item, const auto& mover) { m_Grid.add(uint16_t(item), sweptBox(mover)); });
 }
 
+/// The length of the way to its last corner, seen from above. The straight distance won't do: the corner may lie on the
+/// next floor, right above the agent.
+static float walkToLastCorner(const CrowdMember& agent) {
+    float length = 0;
+    Vector3f from = agent.position;
+    for (const Corner& corner : agent.corners) length += distance2D(std::exchange(from, corner.point), corner.point);
+    return length;
+}
+
 /// Has agents enter the connectors that they have reached. Those that have waited longest go first.
 void AgentCrowd::triggerConnectors(float dt) {
     constexpr float kReachInRadii = 2.25f;
@@ -75,7 +84,7 @@ void AgentCrowd::triggerConnectors(float dt) {
         if (agent.isOnConnector()) continue;
         const bool isAhead = !agent.corners.empty() && (agent.corners.back().flags & NAV_CORNER_CONNECTOR);
         if (!isAhead) agent.connectorWait = 0; // being pushed out of reach doesn't cost it its turn
-        if (isAhead && distance2D(agent.position, agent.corners.back().point) < kReachInRadii * agent.radius) {
+        if (isAhead && walkToLastCorner(agent) < kReachInRadii * agent.radius) {
             agent.state = NAV_AGENT_NEAR_CONNECTOR;
             agent.connectorWait += dt;
             m_AgentsNearConnectors.push_back(index);
