@@ -43,6 +43,7 @@ Ref<PointerEventData> PointerInputModule::GetLastPointerEventData(int32_t id) co
     const Ref<PointerEventData>* found = m_PointerData.Find(id);
     return found ? *found : nullptr;
 }
+void PointerInputModule::RemovePointerData(const Ref<PointerEventData>& data) { m_PointerData.Remove(data->pointerId); }
 
 bool PointerInputModule::IsPointerOverGameObject(int32_t pointerId) const {
     const Ref<PointerEventData> pointer = GetLastPointerEventData(pointerId);

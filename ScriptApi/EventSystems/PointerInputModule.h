@@ -49,6 +49,7 @@ protected:
     // Data of the pointers
     bool GetPointerData(int32_t id, Ref<PointerEventData>& data, bool create); ///< returns true if it was created
     Ref<PointerEventData> GetLastPointerEventData(int32_t id) const;           ///< null if there is none
+    void RemovePointerData(const Ref<PointerEventData>& data);
     /// Both update the pointers to this frame's input, and raycast from their new position.
     Ref<PointerEventData> GetTouchPointerEventData(const Touch& input, bool& pressed, bool& released);
     virtual MouseState& GetMousePointerEventData();

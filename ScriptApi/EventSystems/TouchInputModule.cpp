@@ -62,6 +62,7 @@ void TouchInputModule::ProcessTouchEvents() {
         // The system takes fingers over for a call or a swipe from the edge. They neither click nor drop anything.
         if (touch.phase() == TouchPhase::Canceled) pointer->pointerCurrentRaycast = {};
         ProcessTouchPress(pointer, pressed, released);
+        if (touch.phase() == TouchPhase::Canceled) RemovePointerData(pointer); // nor begin a double tap
         if (released) continue;
         ProcessMove(pointer);
         ProcessDrag(pointer);
