@@ -179,8 +179,11 @@ bool Controller::TryMove(Attempt& attempt, const Vec3& displacement, float stepO
         attempt.supportHeight = hit.point.y;
         return true;
     }
+    const Vec3 landing = attempt.position;
     ControllerHit otherSide;
     if (StandsInGroove(attempt, hit, otherSide)) {
+        const bool isStill = sideways == Vec3{} && attempt.position.y >= landing.y;
+        if (isStill) attempt.position = landing; // else it would tremble between the two sides
         attempt.flags |= kCollidedBelow;
         if (!isFlat && Dot(hit.normal, sideways) < -kMinOpposition * Length(sideways)) {
             // Without the step, it would have run into this, such as a ball that it may kick.

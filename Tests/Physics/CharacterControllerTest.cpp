@@ -204,6 +204,9 @@ TEST_F(Walking, GoesAlongANarrowDitchButNotUpAGully) {
         ditch.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, -degrees));
         TransformOf(walker).SetPosition({0, 3, 0});
         for (int i = 0; i < 100; ++i) walker.Move({0, -0.05f, 0});
+        const Vector3f rest = Position();
+        walker.Move({0, -0.05f, 0});
+        EXPECT_THAT(Position(), IsNear(rest, 1e-5f)) << "it trembles";
         const float start = Position().z;
         const uint32_t flags = Walk({0, 0, 4});
         EXPECT_NEAR(Position().z - start, degrees < 20 ? 4 : 0, 0.1f) << degrees;
