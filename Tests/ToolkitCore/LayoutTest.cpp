@@ -233,6 +233,15 @@ TEST(WidgetSize, HandlesStopAtTheLimitsAndLeaveTheOtherEdge) {
     EXPECT_TRUE(Near(EdgesOf(anchored), {-47, -52, 53, 48}));
 }
 
+TEST(WidgetBounds, LeaveOutARowThatHasJustBeenDestroyed) {
+    ToolkitWorld world;
+    const Ref<GameObject> list = world.AddObject(), row = world.AddObject({0, -100}, list);
+    world.AddWidget({}, {20, 20}, list);
+    world.AddWidget({}, {20, 20}, world.AddObject({}, world.AddObject({}, row)));
+    UlmarEngine::Object::Destroy(row);
+    EXPECT_TRUE(Near(BrixMath::CalculateRelativeWidgetBounds(list->transform()).min(), {-10, -10}));
+}
+
 TEST(WidgetBounds, CountAClippingPanelInPlaceOfItsContent) {
     ToolkitWorld world;
     const Ref<GameObject> group = world.AddObject({10, 0});

@@ -1,5 +1,6 @@
 // The part of BrixMath that measures, moves and resizes objects of the scene.
 #include "ScriptApi/Graphics/Camera.h"
+#include "ScriptApi/Object/DueDestruction.h"
 #include "ScriptApi/Services/Debug.h"
 #include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Utilities/BrixMath.h"
@@ -46,7 +47,8 @@ Bounds BrixMath::CalculateAbsoluteWidgetBounds(const Ref<Transform>& trans) {
 
 static void AddWidgets(CornerBox& box, const Transform& content, bool considerInactive, bool isRoot,
                        bool considerChildren) {
-    if (!considerInactive && !BrixTools::GetActive(content.gameObject())) return;
+    const Ref<GameObject> go = content.gameObject();
+    if (IsDueToBeDestroyed(*go) || (!considerInactive && !BrixTools::GetActive(go))) return;
     if (const Ref<UIPanel> panel = isRoot ? nullptr : content.GetComponent<UIPanel>()) {
         if (!panel->enabled()) return;
         if (panel->clipping() != UIPanel::Clipping::None) return box.Add(*panel);
