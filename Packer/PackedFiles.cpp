@@ -19,7 +19,6 @@
 #include "ScriptApi/EventSystems/EventSystem.h"
 #include "ScriptCore/TypeList.h"
 #include "Toolkit/Events/UICamera.h"
-#include "Toolkit/Panels/UIPanel.h"
 #include <algorithm>
 #include <cassert>
 #include <ranges>
@@ -99,15 +98,13 @@ std::vector<PPtr<Object>> PackedFiles::CollectNeededAssets(std::vector<Object*> 
     return needed;
 }
 
-/// What hands out presses updates before all other scripts, so these can ask it about the presses of this frame. The
-/// toolkit's panels come last, so that they draw what any LateUpdate has moved.
+/// What hands out presses updates before all other scripts, so these can ask it about the presses of this frame.
 static void SetExecutionOrder(ScriptAsset& script) {
-    constexpr int kBeforeOthers = -1000, kAfterOthers = 1000;
+    constexpr int kBeforeOthers = -1000;
     const Script::Type* type = script.GetScriptClass();
     if (type == &Script::TypeOf<UlmarEngine::EventSystems::EventSystem>() ||
         type == &Script::TypeOf<UlmarEngine::Brix::UICamera>())
         SetFields(&script, {{"m_ExecutionOrder", kBeforeOthers}});
-    if (type == &Script::TypeOf<UlmarEngine::Brix::UIPanel>()) SetFields(&script, {{"m_ExecutionOrder", kAfterOthers}});
 }
 
 void PackedFiles::AddLevel(const LevelSource& level) {

@@ -9,6 +9,8 @@
 #include "Runtime/Scripting/ScriptingManager.h"
 #include "Runtime/Serialize/Script/ScriptFields.h"
 #include "Runtime/Transfer/Transfer.h"
+#include "ScriptApi/Object/Attributes.h"
+#include <climits>
 
 template <class Kind> void ScriptBehaviour::Transfer(Kind& transfer) {
     Super::Transfer(transfer);
@@ -123,7 +125,10 @@ void ScriptBehaviour::JoinManager() {
     if (m_Class->Get(ScriptMethod::Update)) GetBehaviourManager().InsertBehaviourNode(m_UpdateNode, order);
     if (m_Class->Get(ScriptMethod::FixedUpdate))
         GetFixedBehaviourManager().InsertBehaviourNode(m_FixedUpdateNode, order);
-    if (m_Class->Get(ScriptMethod::LateUpdate)) GetLateBehaviourManager().InsertBehaviourNode(m_LateUpdateNode, order);
+    if (const Script::Method* lateUpdate = m_Class->Get(ScriptMethod::LateUpdate)) {
+        const bool isLast = lateUpdate->Attribute<UlmarEngine::AfterOtherScripts>();
+        GetLateBehaviourManager().InsertBehaviourNode(m_LateUpdateNode, isLast ? INT_MAX : order);
+    }
     SetMethodCallersJoined(true);
     if (!m_IsStarted) // before the first of all the updates, and even when the class has none
         GetDelayedCallManager().QueueDelayedCall(

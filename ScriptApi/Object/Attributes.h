@@ -1,7 +1,7 @@
 #pragma once
 #include "ScriptApi/Script.h"
 
-/// What a description can say about a class, a field or a method. The first three change what the engine does; the
+/// What a description can say about a class, a field or a method. The first four change what the engine does; the
 /// others speak to tools. Those that decide which fields are stored are in ScriptCore/Description.h.
 namespace UlmarEngine {
 
@@ -13,6 +13,7 @@ struct RequireComponent {
 };
 struct DisallowMultipleComponent {}; ///< at most one component of the class and its derived classes on a game object
 struct ExecuteInEditMode {};
+struct AfterOtherScripts {}; ///< on LateUpdate: it runs after that of all scripts without this attribute
 
 struct AddComponentMenu {
     String menuPath;

@@ -22,6 +22,7 @@
 #include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Examples/Inventory/InvDatabase.h"
 #include "Toolkit/Examples/Motion/PlayIdleAnimations.h"
+#include "Toolkit/Layout/UIStretch.h"
 #include "Toolkit/Triggers/ActiveAnimation.h"
 #include "Toolkit/Triggers/UIPlayAnimation.h"
 #include "Toolkit/Triggers/UIPlaySound.h"
@@ -298,13 +299,19 @@ TEST_F(StoredControls, IdleAnimationsAlternate) {
     EXPECT_FALSE(useless);
 }
 
+/// The execution order of a class is stored with its first component.
+void PackClosedScreen(const Ref<Transform>& scene) {
+    const Ref<GameObject> screen = Place(scene, "Closed screen")->gameObject();
+    AddComponent(screen->transform(), "Camera");
+    screen->AddComponent<UICamera>();
+    screen->AddComponent<UIPanel>();
+    screen->SetActive(false);
+}
+
 TEST(StoredEventCamera, KnowsAPressBeforeOtherScriptsAskForIt) {
     ToolkitWorld world({.registerScripts = RegisterTypes<Onlooker>, .pack = [](const Ref<Transform>& scene) {
                             Place(scene, "Onlooker")->gameObject()->AddComponent<Onlooker>();
-                            const Ref<GameObject> eye = Place(scene, "Closed screen")->gameObject();
-                            AddComponent(eye->transform(), "Camera");
-                            eye->AddComponent<UICamera>();
-                            eye->SetActive(false);
+                            PackClosedScreen(scene);
                         }});
     BrixTools::AddWidgetCollider(world.AddSprite()->gameObject());
     world.RunFrames();
@@ -314,11 +321,7 @@ TEST(StoredEventCamera, KnowsAPressBeforeOtherScriptsAskForIt) {
 }
 
 TEST(StoredPanel, DrawsWhatALateUpdateHasMoved) {
-    ToolkitWorld world({.registerScripts = RegisterTypes<Follower>, .pack = [](const Ref<Transform>& scene) {
-                            const Ref<GameObject> screen = Place(scene, "Closed screen")->gameObject();
-                            screen->AddComponent<UIPanel>();
-                            screen->SetActive(false);
-                        }});
+    ToolkitWorld world({.registerScripts = RegisterTypes<Follower>, .pack = PackClosedScreen});
     const Ref<Follower> follower = world.AddSprite()->gameObject()->AddComponent<Follower>();
     world.RunFrames();
     follower->place = {150, 0, 0};
@@ -326,6 +329,21 @@ TEST(StoredPanel, DrawsWhatALateUpdateHasMoved) {
     EXPECT_EQ(world.GetColorAt({150, 0}), 0xFFFFFFFF);
 }
 
-} // namespace
+TEST(StoredPanel, HasItsSizeWhenTheContentOfAnOpenedWindowStarts) {
+    ToolkitWorld world({.pack = PackClosedScreen});
+    const Ref<GameObject> window = world.AddObject();
+    window->SetActive(false);
+    const Ref<UIPanel> panel = world.AddClipPanel({}, {100, 100}, window);
+    panel->SetAnchor(world.root->gameObject(), 0, 0, 0, 0);
+    panel->SetBaseClipRegion({0, 0, 100, 100}); // as stored on another screen
+    const Ref<UISprite> sprite = world.AddSprite("White", {}, {10, 10}, panel->gameObject());
+    const Ref<UIStretch> stretch = sprite->gameObject()->AddComponent<UIStretch>();
+    stretch->container = panel->gameObject();
+    stretch->style = UIStretch::Style::Both;
+    UICamera::onCustomInput = [&] { window->SetActive(true); };
+    world.RunFrames();
+    EXPECT_EQ(Vector2(float(sprite->width()), float(sprite->height())), (Vector2{480, 320}));
+}
 
+} // namespace
 } // namespace UlmarEngine::Brix

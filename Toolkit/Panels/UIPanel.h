@@ -6,7 +6,8 @@ namespace UlmarEngine::Brix {
 
 /// Draws the widgets below it: in the order of their depths, in one draw call for as long as material, texture and
 /// shader stay the same. A changed widget refills only its own draw call. The first LateUpdate of a frame updates all
-/// panels, in the order of their depths, and assigns render queues.
+/// panels, in the order of their depths, and assigns render queues. It comes after those of other scripts, so that
+/// panels draw what these have moved.
 /// A panel may clip to a region, given in its own space; without one it stands for the whole screen.
 class UIPanel : public UIRect {
 public:
