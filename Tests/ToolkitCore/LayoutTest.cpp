@@ -135,6 +135,13 @@ TEST(Anchors, FollowAnObjectOfTheWorldAndHideBehindItsCamera) {
     boat->SetPosition({0, 1, 2});
     world.RunFrames();
     EXPECT_EQ(world.GetColorAt({0, 90}), kWhite);
+
+    const Ref<UISprite> onWorldLayer = world.AddSprite();
+    onWorldLayer->gameObject()->SetLayer(0);
+    onWorldLayer->SetAnchor(boat->gameObject(), -10, 0, 10, 20);
+    world.RunFrames();
+    EXPECT_TRUE(Near(EdgesOf(onWorldLayer), {-10, 80, 10, 100}));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("moved to its panel's layer")));
 }
 
 TEST(Anchors, OffsetsRoundHalvesUp) {

@@ -267,6 +267,7 @@ void UIWidget::CheckLayer() {
                           "panel of its own.",
                       this);
     mGo->SetLayer(layer);
+    ResetAndUpdateAnchors(); // another camera draws it now
 }
 
 bool UIWidget::UpdateTransform(int) {
