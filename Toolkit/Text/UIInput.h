@@ -39,8 +39,10 @@ public:
     bool hideInput = false; ///< the keyboard shows no text box of its own: for one line, and no password
     bool selectAllTextOnFocus = true;
     Validation validation = Validation::None;
-    int characterLimit = 0;      ///< in UTF-16 units; 0 means unlimited
-    String savedAs;              ///< the key of the value in the preferences; passwords are not saved
+    int characterLimit = 0; ///< in UTF-16 units; 0 means unlimited
+    /// The key of the value in the preferences. What the user types is saved when it is submitted, not when another
+    /// object is tapped. Passwords are not saved.
+    String savedAs;
     Ref<GameObject> selectOnTab; ///< stored by older scenes; Start makes it a UIKeyNavigation
     Color activeTextColor = Color::white();
     Color caretColor{1, 1, 1, 0.8f};
