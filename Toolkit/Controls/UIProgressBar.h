@@ -7,7 +7,7 @@ class EventDelegate;
 class UIWidget;
 
 /// Shows a value from 0 to 1 by filling or cropping a foreground widget and moving a thumb. Calls its handlers at the
-/// start and at each change of the shown value.
+/// start, with the value that the level stores (1 unless it was set), and at each change of the shown value.
 class UIProgressBar : public UIWidgetContainer {
 public:
     static void Describe(Description<UIProgressBar>& type);
