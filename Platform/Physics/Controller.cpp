@@ -85,6 +85,7 @@ struct Controller::Attempt {
     uint32_t flags = 0;
     float supportHeight = -kUnlimited;
     bool isUnderOverhang = false; // true if a surface that faces down stopped it on its way sideways
+    float kerbHeight = 0; // of the highest obstacle on its way sideways that is within the step offset, over its sole
 };
 
 uint32_t Controller::Move(const Vec3& displacement, uint32_t groups, float minDistance) {
@@ -111,18 +112,26 @@ uint32_t Controller::Stride(const QueryFilter& filter, const Vec3& displacement,
         attempt = start;
         steps = TryMove(attempt, displacement * part, m_Desc.stepOffset);
     }
-    if (!steps) part = 1;
-    if (!steps || attempt.isUnderOverhang) {
-        // A step lifts the head against a lintel that a flat move passes, so the one that gets farther counts.
-        const auto stepHitCount = std::ptrdiff_t(m_Hits.size());
-        Attempt flat = start;
-        TryMove(flat, displacement * part, 0);
-        if (steps && Dot(attempt.position - flat.position, sideways) >= 0)
-            m_Hits.erase(m_Hits.begin() + stepHitCount, m_Hits.end());
-        else {
-            m_Hits.erase(m_Hits.begin() + startHitCount, m_Hits.begin() + stepHitCount);
-            attempt = flat;
-        }
+    const auto keepFarther = [&](float stepOffset) {
+        const auto hitCount = std::ptrdiff_t(m_Hits.size());
+        Attempt other = start;
+        const bool isPossible = TryMove(other, displacement * part, stepOffset);
+        if (isPossible && Dot(other.position - attempt.position, sideways) > 0) {
+            m_Hits.erase(m_Hits.begin() + startHitCount, m_Hits.begin() + hitCount);
+            attempt = other;
+        } else
+            m_Hits.erase(m_Hits.begin() + hitCount, m_Hits.end());
+        return other.kerbHeight;
+    };
+    if (!steps) {
+        part = 1;
+        m_Hits.erase(m_Hits.begin() + startHitCount, m_Hits.end());
+        attempt = start;
+        TryMove(attempt, displacement, 0);
+    } else if (attempt.isUnderOverhang) {
+        // A full step lifts the head against a lintel that a flat move passes, or one just as high as the threshold.
+        const float kerbHeight = keepFarther(0);
+        if (kerbHeight > 0) keepFarther(kerbHeight + kHeightTolerance);
     }
     SetPosition(attempt.position);
     m_SupportHeight = attempt.supportHeight;
@@ -311,6 +320,8 @@ void Controller::Slide(Attempt& attempt, const Vec3& motion) {
         const bool isFloor = IsOnFloor(attempt, hit);
         const Vec3 normal = isFloor ? hit.normal : DirectionOrZero(WithoutPartAlong(hit.normal, kUp));
         attempt.flags |= isFloor ? kCollidedBelow : kCollidedSides;
+        const float height = hit.point.y - GetSoleHeight(attempt.position);
+        if (!isFloor && height <= m_Desc.stepOffset) attempt.kerbHeight = std::max(attempt.kerbHeight, height);
         left = hit.direction * (hit.length - hit.distance);
         if (!isFloor) left.y = 0;
         left = WithoutPartAlong(left, normal);

@@ -112,13 +112,16 @@ TEST_F(Walking, ClimbsAFlightOfStairsAtAnyPaceUnlessTheCeilingIsTooLow) {
 }
 
 TEST_F(Walking, PassesUnderALintelThatHardlyClearsItsHead) {
-    for (float height : {2.18f, 2.3f, 2.45f}) {
-        BoxCollider& lintel = AddBlock({0, height + 0.5f, 3}, {4, 1, 1});
-        Restart();
-        Walk({0, 0, 5});
-        EXPECT_THAT(Position(), IsNear({0, kStanding, 5}, 0.02f)) << height;
-        lintel.SetEnabled(false);
-    }
+    for (float threshold : {0.0f, 0.03f, 0.2f})
+        for (float height : {2.18f, 2.3f, 2.45f}) {
+            BoxCollider& floor = AddBlock({0, threshold / 2, 6.5f}, {4, threshold, 8});
+            BoxCollider& lintel = AddBlock({0, threshold + height + 0.5f, 3}, {4, 1, 1});
+            Restart();
+            Walk({0, 0, 5});
+            EXPECT_THAT(Position(), IsNear({0, kStanding + threshold, 5}, 0.02f)) << height << " over " << threshold;
+            floor.SetEnabled(false);
+            lintel.SetEnabled(false);
+        }
 }
 
 TEST_F(Walking, WalksUpSlopesOnlyToItsLimit) {
