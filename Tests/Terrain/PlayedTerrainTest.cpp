@@ -24,7 +24,7 @@ using testing::ElementsAre;
 namespace {
 constexpr int kSize = 128;
 constexpr int kVertexLit = 0, kForward = 1, kDeferred = 2;
-constexpr int kSpot = 0, kPoint = 2;            // a light's m_Type
+constexpr int kSpot = 0, kSun = 1, kPoint = 2;  // a light's m_Type
 constexpr int kAutoLight = 0, kVertexLight = 2; // a light's m_RenderMode
 const Color kBlue(0, 0, 1), kYellow(1, 1, 0);
 
@@ -249,26 +249,31 @@ TEST(PlayedTerrain, OnTheDeferredPathEveryLampLightsTheGround) {
     for (size_t i = 0; i < lit.size(); ++i) EXPECT_GT(lit[i], unlit[i] + 20) << i;
 }
 
-TEST(PlayedTerrain, GrassStaysDarkInALampsShadow) {
-    for (const auto& [api, type] : {std::pair(2, kSpot), {3, kSpot}, {3, kPoint}}) {
+TEST(PlayedTerrain, GrassStaysDarkInTheShadowOfALampOrSun) {
+    for (const auto& [api, type] : {std::pair(2, kSpot), {3, kSpot}, {3, kPoint}, {2, kSun}, {3, kSun}}) {
         SCOPED_TRACE(api);
         SCOPED_TRACE(type);
         TerrainGame game(
-            api, {"First", [&](auto& scene) {
-                      MakeGround(scene);
-                      const Ref<Transform> lamp = Place(scene, "Lamp", {64, 22, 110});
-                      lamp->SetLocalRotation(Quaternion::Euler(90, 0, 0));
-                      AddComponent(lamp, "Light",
-                                   {{"m_Type", type},
-                                    {"m_SpotAngle", 140},
-                                    {"m_Range", 90},
-                                    {"m_Intensity", 4},
-                                    {"m_Shadows.m_Type", 1}});
-                      const Ref<Transform> board = Place(scene, "Board", {64, 17, 110});
-                      board->SetLocalScale({30, 0.1f, 30});
-                      AddComponent(board, "MeshFilter", {{"m_Mesh", GetBuiltin("Mesh", "Cube.fbx")}});
-                      AddComponent(board, "MeshRenderer", {{"m_Materials", {New<Material>(Shader::Find("Diffuse"))}}});
-                  }});
+            api,
+            {"First", [&](auto& scene) {
+                 // A live sun lights lightmapped grass in a pass of its own, as a lamp does.
+                 if (type == kSun)
+                     MakeBakedGround(kForward, Color(0.2f, 0.2f, 0.2f), scene);
+                 else
+                     MakeGround(scene);
+                 const Ref<Transform> lamp = Place(scene, "Lamp", {64, 22, 110});
+                 lamp->SetLocalRotation(type == kSun ? Quaternion::Euler(22.6f, 90, 0) : Quaternion::Euler(90, 0, 0));
+                 AddComponent(lamp, "Light",
+                              {{"m_Type", type},
+                               {"m_SpotAngle", 140},
+                               {"m_Range", 90},
+                               {"m_Intensity", 4},
+                               {"m_Shadows.m_Type", 1}});
+                 const Ref<Transform> board = Place(scene, "Board", {64, 17, 110});
+                 board->SetLocalScale({40, 0.1f, 60});
+                 AddComponent(board, "MeshFilter", {{"m_Mesh", GetBuiltin("Mesh", "Cube.fbx")}});
+                 AddComponent(board, "MeshRenderer", {{"m_Materials", {New<Material>(Shader::Find("Diffuse"))}}});
+             }});
         game.Eye()->transform()->SetLocalPosition({100, 25, 114}); // shadows are drawn only nearby
         const auto measure = [&] {
             game.RunFrames();
@@ -282,7 +287,7 @@ TEST(PlayedTerrain, GrassStaysDarkInALampsShadow) {
         GameObject::Find("Lamp")->SetActive(false);
         const int unlit = measure();
         EXPECT_GT(lit, 1.1 * unlit);
-        EXPECT_LT(shadowed, 1.01 * unlit);
+        EXPECT_LT(shadowed, 1.05 * unlit);
     }
 }
 

@@ -12,6 +12,8 @@ mediump vec3 Shade(vec3 normal, vec3 toLight, mediump vec3 color) {
 #variants - | SHADOWS_DEPTH | SHADOWS_DEPTH SHADOWS_NATIVE
 #elif LAMP && (POINT || POINT_COOKIE)
 #variants - | SHADOWS_CUBE
+#elif LAMP
+#variants - | SHADOWS_SCREEN | SHADOWS_SCREEN SHADOWS_NATIVE
 #endif
 #include "Shadows.glsl"
 
