@@ -304,7 +304,6 @@ void PackClosedScreen(const Ref<Transform>& scene) {
     const Ref<GameObject> screen = Place(scene, "Closed screen")->gameObject();
     AddComponent(screen->transform(), "Camera");
     screen->AddComponent<UICamera>();
-    screen->AddComponent<UIPanel>();
     screen->SetActive(false);
 }
 
@@ -320,8 +319,8 @@ TEST(StoredEventCamera, KnowsAPressBeforeOtherScriptsAskForIt) {
     EXPECT_THAT(GameObject::Find("Onlooker")->GetComponent<Onlooker>()->presses, testing::ElementsAre(true, false));
 }
 
-TEST(StoredPanel, DrawsWhatALateUpdateHasMoved) {
-    ToolkitWorld world({.registerScripts = RegisterTypes<Follower>, .pack = PackClosedScreen});
+TEST(Panel, DrawsWhatALateUpdateHasMoved) {
+    ToolkitWorld world({.registerScripts = RegisterTypes<Follower>});
     const Ref<Follower> follower = world.AddSprite()->gameObject()->AddComponent<Follower>();
     world.RunFrames();
     follower->place = {150, 0, 0};
@@ -329,7 +328,7 @@ TEST(StoredPanel, DrawsWhatALateUpdateHasMoved) {
     EXPECT_EQ(world.GetColorAt({150, 0}), 0xFFFFFFFF);
 }
 
-TEST(StoredPanel, HasItsSizeWhenTheContentOfAnOpenedWindowStarts) {
+TEST(Panel, HasItsSizeWhenTheContentOfAnOpenedWindowStarts) {
     ToolkitWorld world({.pack = PackClosedScreen});
     const Ref<GameObject> window = world.AddObject();
     window->SetActive(false);
