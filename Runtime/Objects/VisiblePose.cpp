@@ -24,19 +24,42 @@ static Quaternionf Mirror(const Quaternionf& rotation, const Vector3f& scale) {
             rotation.w};
 }
 
-Quaternionf GetVisibleRotation(const Transform& transform) {
-    Quaternionf rotation = transform.GetLocalRotation();
+static Quaternionf SeeFromOutside(const Transform& transform, const Quaternionf& localRotation) {
+    Quaternionf rotation = localRotation;
     for (const Transform* ancestor = transform.GetParent(); ancestor; ancestor = ancestor->GetParent())
         rotation = ancestor->GetLocalRotation() * Mirror(rotation, ancestor->GetLocalScale());
     return rotation;
 }
 
+Quaternionf GetVisibleRotation(const Transform& transform) {
+    return SeeFromOutside(transform, transform.GetLocalRotation());
+}
+
+Quaternionf GetVisibleRotation(const Transform& transform, const Quaternionf& rotation) {
+    if (!IsBelowMirrored(transform)) return rotation;
+    return SeeFromOutside(transform, Conjugate(transform.GetParent()->GetRotation()) * rotation);
+}
+
+int GetVisibleScaleMatrix(const Transform& transform, Matrix3x3f& scale) {
+    const int kind = transform.GetWorldScaleOnlyMatrix(scale);
+    if (IsBelowMirrored(transform)) {
+        QuaternionToMatrix3x3(Conjugate(GetVisibleRotation(transform)), scale);
+        scale *= Matrix3x3f(transform.GetLocalToWorldMatrix());
+    }
+    return kind;
+}
+
 Vector3f GetVisibleScale(const Transform& transform) {
-    if (!IsBelowMirrored(transform)) return transform.GetLossyScale();
     Matrix3x3f scale;
-    QuaternionToMatrix3x3(Conjugate(GetVisibleRotation(transform)), scale);
-    scale *= Matrix3x3f(transform.GetLocalToWorldMatrix());
+    GetVisibleScaleMatrix(transform, scale);
     return {scale.m[0], scale.m[4], scale.m[8]};
+}
+
+Vector3f GetVisibleTurningAxis(const Transform& transform, const Vector3f& localAxis) {
+    Quaternionf halfTurn{localAxis.x, localAxis.y, localAxis.z, 0};
+    for (const Transform* ancestor = transform.GetParent(); ancestor; ancestor = ancestor->GetParent())
+        halfTurn = Mirror(halfTurn, ancestor->GetLocalScale());
+    return RotateVector(GetVisibleRotation(transform), {halfTurn.x, halfTurn.y, halfTurn.z});
 }
 
 Vector2f GetVisibleDirection(const Transform& transform, Vector2f localDirection) {

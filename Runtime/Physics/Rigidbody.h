@@ -88,6 +88,7 @@ private:
     PhysicsKit::Pose FollowShownPose(int changes);
     void UpdateInterpolationRegistration();
     void UpdateBodyOrder();
+    Quaternionf GetActorRotation() const; // as it is drawn: below a mirrored parent, not the transform's
     Transform& GetTransform() const { return *GetGameObject()->GetTransform(); }
 
     float m_Mass = 1;

@@ -2,6 +2,7 @@
 #include "Runtime/Math/Rotations.h"
 #include "Runtime/Modules/RootMotionData.h"
 #include "Runtime/Objects/Transform.h"
+#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics/KitConversion.h"
 #include "Runtime/Physics/PhysicsManager.h"
 #include "Runtime/Physics/Rigidbody.h"
@@ -9,9 +10,11 @@
 
 Vector3f Rigidbody::GetPosition() const { return m_Actor ? FromKit(m_Actor->GetGlobalPose().position) : Vector3f(); }
 
-Quaternionf Rigidbody::GetRotation() const {
+Quaternionf Rigidbody::GetActorRotation() const {
     return m_Actor ? FromKit(m_Actor->GetGlobalPose().rotation) : Quaternionf();
 }
+
+Quaternionf Rigidbody::GetRotation() const { return GetRotationThatLooksLike(GetTransform(), GetActorRotation()); }
 
 Vector3f Rigidbody::GetVelocity() const { return m_Actor ? FromKit(m_Actor->GetLinearVelocity()) : Vector3f(); }
 
@@ -34,11 +37,11 @@ void Rigidbody::AddTorque(const Vector3f& torque, ForceMode mode) {
 }
 
 void Rigidbody::AddLocalForce(const Vector3f& force, ForceMode mode) {
-    AddForce(RotateVector(GetRotation(), force), mode);
+    AddForce(RotateVector(GetActorRotation(), force), mode);
 }
 
 void Rigidbody::AddLocalTorque(const Vector3f& torque, ForceMode mode) {
-    AddTorque(RotateVector(GetRotation(), torque), mode);
+    AddTorque(RotateVector(GetActorRotation(), torque), mode);
 }
 
 void Rigidbody::Teleport(const PhysicsKit::Pose& pose) {
@@ -49,7 +52,7 @@ void Rigidbody::Teleport(const PhysicsKit::Pose& pose) {
 // Teleporting a kinematic body also replaces the target that it may already have for the next step.
 
 void Rigidbody::SetPosition(const Vector3f& position) {
-    PhysicsKit::Pose pose = ToKit(position, GetRotation());
+    PhysicsKit::Pose pose = ToKit(position, GetActorRotation());
     if (!m_Actor || !RequireFinitePose(pose)) return;
     Teleport(pose);
     m_Actor->MoveGlobalPosition(pose.position);
@@ -57,7 +60,7 @@ void Rigidbody::SetPosition(const Vector3f& position) {
 }
 
 void Rigidbody::SetRotation(const Quaternionf& rotation) {
-    PhysicsKit::Pose pose = ToKit(GetPosition(), rotation);
+    PhysicsKit::Pose pose = ToKit(GetPosition(), GetVisibleRotation(GetTransform(), rotation));
     if (!m_Actor || !RequireFinitePose(pose)) return;
     Teleport(pose);
     m_Actor->MoveGlobalOrientation(pose.rotation);
@@ -65,7 +68,7 @@ void Rigidbody::SetRotation(const Quaternionf& rotation) {
 }
 
 void Rigidbody::MoveRotation(const Quaternionf& rotation) {
-    PhysicsKit::Pose pose = ToKit(GetPosition(), rotation);
+    PhysicsKit::Pose pose = ToKit(GetPosition(), GetVisibleRotation(GetTransform(), rotation));
     if (!m_Actor || !RequireFinitePose(pose)) return;
     if (m_Actor->IsKinematic())
         m_Actor->MoveGlobalOrientation(pose.rotation);
@@ -75,7 +78,7 @@ void Rigidbody::MoveRotation(const Quaternionf& rotation) {
 }
 
 void Rigidbody::SetPoseFromTransform() {
-    PhysicsKit::Pose pose = ToKit(GetTransform().GetPosition(), GetTransform().GetRotation());
+    PhysicsKit::Pose pose = ToKit(GetTransform().GetPosition(), GetVisibleRotation(GetTransform()));
     if (!m_Actor || !RequireFinitePose(pose)) return;
     m_Actor->SetGlobalPose(pose);
     if (!m_Actor->IsKinematic()) return;
@@ -88,7 +91,8 @@ void Rigidbody::SetPoseFromTransform() {
 /// change leaves alone: it falls on while a script steers it sideways, or moves what it rides on.
 PhysicsKit::Pose Rigidbody::FollowShownPose(int changes) {
     constexpr float kSmallestMove = 0.0001f; // in metres; a smaller one may be a rounding error
-    const ShownPose before = *m_Interpolation.shown, now{GetTransform().GetPosition(), GetTransform().GetRotation()};
+    const ShownPose before = *m_Interpolation.shown,
+                    now{GetTransform().GetPosition(), GetVisibleRotation(GetTransform())};
     m_Interpolation.shown = now;
     if (changes & kThroughAncestor) { // the body turns with the ancestor, about the same point
         const PhysicsKit::Pose next = m_Actor->GetTargetPose(); // a kinematic body may be on its way
@@ -101,7 +105,7 @@ PhysicsKit::Pose Rigidbody::FollowShownPose(int changes) {
     Vector3f position = GetPosition();
     for (float Vector3f::*axis : {&Vector3f::x, &Vector3f::y, &Vector3f::z})
         if (!(std::abs(shift.*axis) < kSmallestMove)) position.*axis = now.position.*axis;
-    return ToKit(position, changes & kRotationChanged ? now.rotation : GetRotation());
+    return ToKit(position, changes & kRotationChanged ? now.rotation : GetActorRotation());
 }
 
 void Rigidbody::TransformChanged(int changes) {
@@ -121,7 +125,7 @@ void Rigidbody::TransformChanged(int changes) {
     if (!moves && !turns) return;
     PhysicsKit::Pose pose = m_Actor->GetGlobalPose();
     if (moves) pose.position = ToKit(GetTransform().GetPosition());
-    if (turns) pose.rotation = ToKit(GetTransform().GetRotation());
+    if (turns) pose.rotation = ToKit(GetVisibleRotation(GetTransform()));
     if (m_Interpolation.shown) {
         const PhysicsKit::Pose followed = FollowShownPose(changes);
         if (!isKinematic || changes & kThroughAncestor) pose = followed; // else the transform alone decides
@@ -172,18 +176,19 @@ void Rigidbody::ResetInterpolatedPose() {
     if (m_IsPoseFromTransform && !wasInterpolated) return; // it is where it was put, such as into an animated hand
     // An animation may already have posed the transform for the next step.
     const PhysicsKit::Pose pose = m_IsPoseFromTransform ? m_Actor->GetTargetPose() : m_Actor->GetGlobalPose();
-    GetTransform().SetWorldPositionAndRotationQuietly(FromKit(pose.position), FromKit(pose.rotation));
+    GetTransform().SetWorldPositionAndRotationQuietly(FromKit(pose.position),
+                                                      GetRotationThatLooksLike(GetTransform(), FromKit(pose.rotation)));
 }
 
 void Rigidbody::RecordPoseBeforeStep() {
-    m_Interpolation = {GetPosition(), GetRotation(), false, m_Interpolation.skip, {}};
+    m_Interpolation = {GetPosition(), GetActorRotation(), false, m_Interpolation.skip, {}};
 }
 
 void Rigidbody::WritePoseToTransform() {
     m_IsGravityCancelled = false;
     if (m_IsPoseFromTransform || m_Actor->IsSleeping()) return;
     const PhysicsKit::Pose& pose = m_Actor->GetGlobalPose();
-    GetTransform().SetWorldPositionAndRotation(FromKit(pose.position), FromKit(pose.rotation));
+    SetVisiblePose(GetTransform(), FromKit(pose.position), FromKit(pose.rotation));
     if (GetGameObject()->GetMessagesMask() & kWantsOnDidVelocityChange)
         SendMessageToGameObject(kOnDidVelocityChange(GetVelocity()));
 }
@@ -205,10 +210,9 @@ void Rigidbody::InterpolatePose(float secondsSinceStep, float fractionOfStep) {
                                : m_Interpolation.position;
     if (m_Interpolate == RigidbodyInterpolation::Interpolate)
         m_Interpolation.shown = {Lerp(start, GetPosition(), fractionOfStep),
-                                 Slerp(m_Interpolation.rotation, GetRotation(), fractionOfStep)};
+                                 Slerp(m_Interpolation.rotation, GetActorRotation(), fractionOfStep)};
     else if (m_Interpolate == RigidbodyInterpolation::Extrapolate)
         m_Interpolation.shown = {GetPosition() + GetVelocity() * secondsSinceStep,
-                                 GetTurn(GetAngularVelocity(), secondsSinceStep) * GetRotation()};
-    if (const auto& shown = m_Interpolation.shown)
-        GetTransform().SetWorldPositionAndRotation(shown->position, shown->rotation);
+                                 GetTurn(GetAngularVelocity(), secondsSinceStep) * GetActorRotation()};
+    if (const auto& shown = m_Interpolation.shown) SetVisiblePose(GetTransform(), shown->position, shown->rotation);
 }

@@ -475,3 +475,41 @@ TEST_F(Joints, SayWhyTheyHoldNothing) {
         EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("A joint was not created")));
     }
 }
+
+TEST_F(Joints, TheMirroredHalfOfALevelMovesLikeTheImageOfTheOther) {
+    Add<BoxCollider>(Place({0, -1, 0}), {{"m_Size", {99, 1, 99}}});
+    std::vector<Transform*> things[2];
+    std::vector<Rigidbody*> spinners;
+    for (const int side : {0, 1}) {
+        GameObject& half = Place();
+        if (side) half.GetTransform()->SetLocalScale({-1, 1, 1});
+        const auto add = [&](const Vector3f& position, const Quaternionf& rotation) -> Rigidbody& {
+            GameObject& thing = Place({}, &half);
+            thing.GetTransform()->SetLocalPoseAndScale(position, rotation, {1, 1, 1});
+            Add<BoxCollider>(thing, {{"m_Size", {1, 0.5f, 2}}});
+            things[side].push_back(thing.GetTransform());
+            return Add<Rigidbody>(thing);
+        };
+        add({5, 1, 0}, TurnAbout({0, 0, 1}, 35) * TurnAbout({0, 1, 0}, 20)); // a crate that tips over
+        Rigidbody& body = add({9, 5, 0}, TurnAbout({0, 1, 0}, 20));
+        Set(body, {{"m_IsKinematic", true}});
+        spinners.push_back(&body);
+        Join<HingeJoint>(add({10, 5, 0}, TurnAbout({0, 1, 0}, 20)), // a flap that falls as far as its limit
+                         {{"m_ConnectedBody", &body},
+                          {"m_Anchor", {-0.5f, 0, 0}},
+                          {"m_Axis", {0, 0, 1}},
+                          {"m_UseLimits", true},
+                          {"m_Limits.min", -40},
+                          {"m_Limits.max", 10}});
+    }
+    for (int step = 0; step < 150; ++step) {
+        for (Rigidbody* spinner : spinners)
+            spinner->MoveRotation(TransformOf(*spinner).GetRotation() * TurnAbout({0, 1, 0}, 0.5f));
+        Step();
+    }
+    for (size_t i = 0; i < things[0].size(); ++i)
+        for (const Vector3f& corner : {Vector3f{0.5f, 0.25f, 1}, {-0.5f, 0.25f, 1}}) {
+            const Vector3f point = things[0][i]->TransformPoint(corner);
+            EXPECT_THAT(things[1][i]->TransformPoint(corner), IsNear({-point.x, point.y, point.z}, 0.02f)) << i;
+        }
+}

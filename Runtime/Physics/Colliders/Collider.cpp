@@ -172,22 +172,20 @@ void Collider::CreateShapeOnBody(PhysicsKit::ShapeDesc& desc, Rigidbody& body) {
 
 // ---- Following the transform
 
-Quaternionf Collider::GetFrameRotation() const { return GetTransform().GetRotation(); }
-
 PhysicsKit::Pose Collider::CalculateTransform() const {
     const ShapeOffset offset = GetShapeOffset();
-    return ToKit(GetTransform().TransformPoint(offset.center), GetFrameRotation() * offset.rotation);
+    return ToKit(GetTransform().TransformPoint(offset.center), GetVisibleRotation(GetTransform()) * offset.rotation);
 }
 
 PhysicsKit::Pose Collider::GetRelativePose(const Rigidbody& body) const {
     const Transform& bodyTransform = *body.GetGameObject()->GetTransform();
+    const Quaternionf toBody = Conjugate(GetVisibleRotation(bodyTransform));
     if (&bodyTransform == &GetTransform()) { // avoids rounding by a conversion to world space and back
         const ShapeOffset offset = GetShapeOffset();
-        Vector3f center = bodyTransform.GetLocalToWorldMatrix().TransformVector(offset.center);
-        return ToKit(bodyTransform.InverseTransformDirection(center), offset.rotation);
+        const Vector3f center = bodyTransform.GetLocalToWorldMatrix().TransformVector(offset.center);
+        return ToKit(RotateVector(toBody, center), offset.rotation);
     }
     const PhysicsKit::Pose world = CalculateTransform();
-    const Quaternionf toBody = Conjugate(bodyTransform.GetRotation());
     return ToKit(RotateVector(toBody, FromKit(world.position) - bodyTransform.GetPosition()),
                  toBody * FromKit(world.rotation));
 }

@@ -66,9 +66,6 @@ protected:
     };
     virtual ShapeOffset GetShapeOffset() const { return {}; }
     virtual PhysicsKit::Pose CalculateTransform() const; // the shape's pose in the world
-    /// The world rotation of the axes along which the geometry was scaled: the transform's own, or, so that a shape is
-    /// where its mesh is drawn below a mirrored parent, the visible one.
-    virtual Quaternionf GetFrameRotation() const;
     virtual void ScaleChanged() = 0;
     virtual PhysicsKit::CCDSkeleton CreateConvexMeshOfShape(float /*scale*/) const { return {}; }
 

@@ -3,6 +3,7 @@
 #include "Runtime/MeshRenderers/MeshFilter.h"
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Objects/Transform.h"
+#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics/Cooking/CollisionMesh.h"
 #include "Runtime/Transfer/Transfer.h"
 
@@ -56,7 +57,7 @@ void MeshCollider::Create(const Rigidbody* ignoredBody) {
     if (!mesh || mesh->GetVertexCount() == 0 || mesh->GetPrimitiveCount() == 0) return;
 
     Matrix3x3f scale;
-    const int scaleKind = GetTransform().GetWorldScaleOnlyMatrix(scale);
+    const int scaleKind = GetVisibleScaleMatrix(GetTransform(), scale);
     PhysicsKit::CookedMesh* cooked;
     if (scaleKind != kNoScale || mesh->IsSharedPhysicsMeshModified())
         cooked = m_PrivateMesh = CreateNxMeshFromMesh(*mesh, m_Convex, Matrix4x4f(scale), scaleKind);

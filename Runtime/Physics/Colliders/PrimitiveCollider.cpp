@@ -1,6 +1,5 @@
 #include "Runtime/Physics/Colliders/PrimitiveCollider.h"
 #include "Runtime/Objects/Transform.h"
-#include "Runtime/Objects/VisiblePose.h"
 
 void PrimitiveCollider::SetCenter(const Vector3f& center) {
     m_Center = center;
@@ -11,8 +10,6 @@ void PrimitiveCollider::Create(const Rigidbody* ignoredBody) {
     Cleanup();
     FinalizeCreate(GetScaledGeometry(), ignoredBody);
 }
-
-Quaternionf PrimitiveCollider::GetFrameRotation() const { return GetVisibleRotation(GetTransform()); }
 
 void PrimitiveCollider::TransformChanged(int changes) {
     Collider::TransformChanged(changes);

@@ -15,7 +15,6 @@ public:
 protected:
     virtual PhysicsKit::Geometry GetScaledGeometry() const = 0;
     ShapeOffset GetShapeOffset() const override { return {m_Center, {}}; }
-    Quaternionf GetFrameRotation() const override;
     void ScaleChanged() override;
     void Resize(); // for setters: updates the shape and its body's mass
 

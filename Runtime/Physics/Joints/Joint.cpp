@@ -4,6 +4,7 @@
 #include "Runtime/Math/Rotations.h"
 #include "Runtime/MeshRenderers/LocalBounds.h"
 #include "Runtime/Objects/Transform.h"
+#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics/KitConversion.h"
 #include "Runtime/Physics/PhysicsScenes.h"
 #include "Runtime/Physics/Rigidbody.h"
@@ -126,7 +127,7 @@ Joint::Axes Joint::MakeAxes(Vector3f secondary) const {
 }
 
 Joint::Axes Joint::ToWorld(const Axes& local) const {
-    return {GetTransform().TransformDirection(local.axis), GetTransform().TransformDirection(local.normal)};
+    return {GetVisibleTurningAxis(GetTransform(), local.axis), GetVisibleTurningAxis(GetTransform(), local.normal)};
 }
 
 Joint::Axes Joint::CalculateJointFrames() const { return ToWorld(MakeAxes(Cross(MakeAxes({}).axis, m_Anchor))); }
@@ -143,7 +144,7 @@ void Joint::SetupJointFrames(PhysicsKit::JointDesc& desc, FrameParts parts) {
     const Axes axes = CalculateJointFrames();
     // Actors have no scale, so only the rotation and position of a transform count.
     auto setUp = [&](PhysicsKit::JointFrame& frame, const Transform* transform, const Vector3f& anchor) {
-        const Quaternionf toLocal = transform ? Conjugate(transform->GetRotation()) : Quaternionf();
+        const Quaternionf toLocal = transform ? Conjugate(GetVisibleRotation(*transform)) : Quaternionf();
         const Vector3f origin = transform ? transform->GetPosition() : Vector3f();
         if (parts & kAnchors) frame.anchor = ToKit(RotateVector(toLocal, anchor - origin));
         if (!(parts & kAxes)) return;
