@@ -184,6 +184,15 @@ TEST_F(Walking, StandsOnAMeshOfSmallTriangles) {
     EXPECT_THAT(Position(), IsNear({0, 1 + kStanding, 0}, 2e-3f));
 }
 
+TEST_F(Walking, KeepsItsFootingOnALongThinKerb) {
+    AddBlock({20, 0.05f, 0}, {100, 0.3f, 0.2f});
+    for (float x = 0; x < 20; ++x) {
+        TransformOf(walker).SetPosition({x, 0.2f + kStanding, -0.09f});
+        for (int i = 0; i < 4; ++i) EXPECT_EQ(Walk({0.05f, 0, 0.04f}), kCollidedBelow) << x;
+        EXPECT_NEAR(Position().y, 0.2f + kStanding, 2e-3f) << x;
+    }
+}
+
 TEST_F(Walking, WithoutStepsPassesCrestsAndGapsButNoKerb) {
     Set(walker, {{"m_StepOffset", 0}});
     GameObject& ramp = Place({0, 0, 1});

@@ -1,6 +1,7 @@
 #include "Platform/Physics/Bullet/ConvexQueries.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
+#include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpaPenetrationDepthSolver.h>
 #include <BulletCollision/NarrowPhaseCollision/btGjkPairDetector.h>
 #include <BulletCollision/NarrowPhaseCollision/btPointCollector.h>
@@ -21,13 +22,21 @@ static btPointCollector NoPoints() {
 /// The distance is negative if the shapes overlap. The point lies on `b`, and the normal points away from `b`.
 static btPointCollector FindClosestPoints(const btConvexShape& a, const btTransform& poseA, const btConvexShape& b,
                                           const btTransform& poseB) {
+    btPointCollector closest = NoPoints();
+    // The pair detector is for overlapping cores only: near a box that is long and thin, it errs by centimetres.
+    btGjkEpaSolver2::sResults cores;
+    const btVector3 guess = poseA.getOrigin() - poseB.getOrigin();
+    if (btGjkEpaSolver2::Distance(&a, poseA, &b, poseB, guess, cores) && cores.distance > kSweepTolerance) {
+        const btVector3 point = cores.witnesses[1] + cores.normal * b.getMargin();
+        closest.addContactPoint(cores.normal, point, cores.distance - a.getMargin() - b.getMargin());
+        return closest;
+    }
     btVoronoiSimplexSolver simplex;
     btGjkEpaPenetrationDepthSolver penetration;
     btGjkPairDetector detector(&a, &b, &simplex, &penetration);
     btGjkPairDetector::ClosestPointInput input;
     input.m_transformA = poseA;
     input.m_transformB = poseB;
-    btPointCollector closest = NoPoints();
     detector.getClosestPoints(input, closest, nullptr);
     return closest;
 }
