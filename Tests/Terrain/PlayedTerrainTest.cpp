@@ -108,6 +108,14 @@ void MakeBakedGround(int renderingPath, const Color& light, const Ref<Transform>
     SetFields(scene->GetChild(1)->GetComponent<Light>(), {{"m_ActuallyLightmapped", true}});
 }
 
+/// Shadows the grass.
+void PlaceBoard(const Ref<Transform>& scene) {
+    const Ref<Transform> board = Place(scene, "Board", {64, 17, 110});
+    board->SetLocalScale({40, 0.1f, 60});
+    AddComponent(board, "MeshFilter", {{"m_Mesh", GetBuiltin("Mesh", "Cube.fbx")}});
+    AddComponent(board, "MeshRenderer", {{"m_Materials", {New<Material>(Shader::Find("Diffuse"))}}});
+}
+
 struct TerrainGame : PackedGame {
     explicit TerrainGame(int api = 3, LevelSource first = {"First", MakeGround},
                          LevelSource second = {"Second", MakeGround})
@@ -253,27 +261,23 @@ TEST(PlayedTerrain, GrassStaysDarkInTheShadowOfALampOrSun) {
     for (const auto& [api, type] : {std::pair(2, kSpot), {3, kSpot}, {3, kPoint}, {2, kSun}, {3, kSun}}) {
         SCOPED_TRACE(api);
         SCOPED_TRACE(type);
-        TerrainGame game(
-            api,
-            {"First", [&](auto& scene) {
-                 // A live sun lights lightmapped grass in a pass of its own, as a lamp does.
-                 if (type == kSun)
-                     MakeBakedGround(kForward, Color(0.2f, 0.2f, 0.2f), scene);
-                 else
-                     MakeGround(scene);
-                 const Ref<Transform> lamp = Place(scene, "Lamp", {64, 22, 110});
-                 lamp->SetLocalRotation(type == kSun ? Quaternion::Euler(22.6f, 90, 0) : Quaternion::Euler(90, 0, 0));
-                 AddComponent(lamp, "Light",
-                              {{"m_Type", type},
-                               {"m_SpotAngle", 140},
-                               {"m_Range", 90},
-                               {"m_Intensity", 4},
-                               {"m_Shadows.m_Type", 1}});
-                 const Ref<Transform> board = Place(scene, "Board", {64, 17, 110});
-                 board->SetLocalScale({40, 0.1f, 60});
-                 AddComponent(board, "MeshFilter", {{"m_Mesh", GetBuiltin("Mesh", "Cube.fbx")}});
-                 AddComponent(board, "MeshRenderer", {{"m_Materials", {New<Material>(Shader::Find("Diffuse"))}}});
-             }});
+        TerrainGame game(api, {"First", [&](auto& scene) {
+                                   // A live sun lights lightmapped grass in a pass of its own, as a lamp does.
+                                   if (type == kSun)
+                                       MakeBakedGround(kForward, Color(0.2f, 0.2f, 0.2f), scene);
+                                   else
+                                       MakeGround(scene);
+                                   const Ref<Transform> lamp = Place(scene, "Lamp", {64, 22, 110});
+                                   lamp->SetLocalRotation(type == kSun ? Quaternion::Euler(22.6f, 90, 0)
+                                                                       : Quaternion::Euler(90, 0, 0));
+                                   AddComponent(lamp, "Light",
+                                                {{"m_Type", type},
+                                                 {"m_SpotAngle", 140},
+                                                 {"m_Range", 90},
+                                                 {"m_Intensity", 4},
+                                                 {"m_Shadows.m_Type", 1}});
+                                   PlaceBoard(scene);
+                               }});
         game.Eye()->transform()->SetLocalPosition({100, 25, 114}); // shadows are drawn only nearby
         const auto measure = [&] {
             game.RunFrames();
@@ -289,6 +293,22 @@ TEST(PlayedTerrain, GrassStaysDarkInTheShadowOfALampOrSun) {
         EXPECT_GT(lit, 1.1 * unlit);
         EXPECT_LT(shadowed, 1.05 * unlit);
     }
+}
+
+TEST(PlayedTerrain, OnTheDeferredPathABakedSunsShadowsSkipGrassAsTheyDoItsGround) {
+    TerrainGame game(3, {"First", [](const Ref<Transform>& scene) {
+                             MakeBakedGround(kDeferred, Color(0.8f, 0.8f, 0.8f), scene);
+                             const Ref<Transform> sun = scene->GetChild(1);
+                             sun->SetLocalRotation(Quaternion::Euler(22.6f, 90, 0));
+                             SetFields(sun->GetComponent<Light>(), {{"m_Intensity", 1}, {"m_Shadows.m_Type", 1}});
+                             PlaceBoard(scene);
+                         }});
+    game.Eye()->transform()->SetLocalPosition({100, 25, 114}); // shadows are drawn only nearby
+    game.RunFrames(1, 0);
+    const std::vector<uint32_t> below = game.GetScreen().GetPixels();
+    GameObject::Find("Board")->SetActive(false);
+    game.RunFrames(1, 0);
+    EXPECT_TRUE(game.GetScreen().GetPixels() == below);
 }
 
 TEST(PlayedTerrain, KeepsItsLightmapInAnAddedLevelAndReportsABadIndexOnce) {

@@ -41,13 +41,15 @@ void AddLightToSH(const VisibleNode& node, const Light& light, SphericalHarmonic
 }
 
 /// The camera's main light stays an object's even where its lightmap holds that light: it still casts shadows there.
+/// The deferred loop adds no such shadows to its single lightmaps, so grass takes none there either.
 const ActiveLight* GetMainLightCandidate(const LightSelectionSettings& settings, const BaseRenderer& renderer,
                                          bool usesProbes) {
     if (!settings.activeLights.hasMainLight) return nullptr;
     const ActiveLight& light = settings.activeLights.lights[0];
-    const bool isInProbes = usesProbes && !settings.dualLightmaps && light.lightmapMode == kLightmappingAuto;
+    const bool showsOnlyBakedLight = usesProbes || (settings.isDeferred && renderer.IsLightmapped());
+    const bool isBaked = showsOnlyBakedLight && !settings.dualLightmaps && light.lightmapMode == kLightmappingAuto;
     const bool lightsLayer = light.cullingMask >> (renderer.GetLayer() & 31) & 1;
-    return lightsLayer && !light.hasCookie && !isInProbes ? &light : nullptr;
+    return lightsLayer && !light.hasCookie && !isBaked ? &light : nullptr;
 }
 } // namespace
 

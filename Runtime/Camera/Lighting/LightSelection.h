@@ -24,6 +24,7 @@ struct LightSelectionSettings {
     int pixelLightLimit = 0; // important lights are taken beyond it
     Vector3f ambient;        // in the active colour space
     bool dualLightmaps = false;
+    bool isDeferred = false; // the objects stand among those of the deferred loop
     const ProbeMesh* probes = nullptr;
 };
 

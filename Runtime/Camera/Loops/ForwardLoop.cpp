@@ -54,10 +54,12 @@ private:
 
 void ForwardLoopState::PlanForwardObjects() {
     const ColorRGBAf ambient = GetRenderSettings().GetAmbientLightInActiveColorSpace();
+    const RenderingPath path = m_Loop.cullResults->sceneCullingParameters.renderPath;
     const LightSelectionSettings settings = {.activeLights = m_Loop.cullResults->activeLights,
                                              .pixelLightLimit = GetQualitySettings().GetCurrent().pixelLightCount,
                                              .ambient = {ambient.r, ambient.g, ambient.b},
                                              .dualLightmaps = GetLightmapSettings().HasDualLightmaps(),
+                                             .isDeferred = path == kRenderPathDeferred,
                                              .probes = GetLightProbes()};
     m_Plan->Reset(m_Objects.size(), PassList::kForwardLoop, m_Options.opaque);
     for (uint32_t index = 0; index < m_Objects.size(); ++index) PlanObject(index, settings);
