@@ -55,19 +55,25 @@ Vector3f GetVisibleScale(const Transform& transform) {
     return {scale.m[0], scale.m[4], scale.m[8]};
 }
 
-Vector3f GetVisibleTurningAxis(const Transform& transform, const Vector3f& localAxis) {
-    Quaternionf halfTurn{localAxis.x, localAxis.y, localAxis.z, 0};
+bool IsDrawnAsMirrorImage(const Transform& transform) {
+    bool isImage = false;
     for (const Transform* ancestor = transform.GetParent(); ancestor; ancestor = ancestor->GetParent())
-        halfTurn = Mirror(halfTurn, ancestor->GetLocalScale());
-    return RotateVector(GetVisibleRotation(transform), {halfTurn.x, halfTurn.y, halfTurn.z});
+        if (const Vector3f& scale = ancestor->GetLocalScale(); (scale.x < 0) ^ (scale.y < 0) ^ (scale.z < 0))
+            isImage = !isImage;
+    return isImage;
 }
 
-Vector2f GetVisibleDirection(const Transform& transform, Vector2f localDirection) {
-    Vector2f direction = localDirection;
+Vector3f GetVisibleDirection(const Transform& transform, const Vector3f& localDirection) {
+    Vector3f direction = localDirection;
     for (const Transform* ancestor = transform.GetParent(); ancestor; ancestor = ancestor->GetParent())
-        if (const Vector3f& scale = ancestor->GetLocalScale(); MirrorsPlane(scale))
-            direction = {scale.x < 0 ? -direction.x : direction.x, scale.y < 0 ? -direction.y : direction.y};
+        for (float Vector3f::*axis : {&Vector3f::x, &Vector3f::y, &Vector3f::z})
+            if (ancestor->GetLocalScale().*axis < 0) direction.*axis = -(direction.*axis);
     return direction;
+}
+
+Vector3f GetVisibleTurningAxis(const Transform& transform, const Vector3f& localAxis) {
+    const Vector3f axis = GetVisibleDirection(transform, localAxis);
+    return IsDrawnAsMirrorImage(transform) ? -axis : axis;
 }
 
 Quaternionf GetRotationThatLooksLike(const Transform& transform, const Quaternionf& visibleRotation) {

@@ -1,7 +1,6 @@
 #pragma once
 #include "Runtime/Math/Matrix3x3.h"
 #include "Runtime/Math/Quaternion.h"
-#include "Runtime/Math/Vector2.h"
 
 class Transform;
 
@@ -15,10 +14,12 @@ Quaternionf GetVisibleRotation(const Transform& transform);
 Quaternionf GetVisibleRotation(const Transform& transform, const Quaternionf& rotation);
 /// The world matrix without that rotation and the translation. Returns the transform's ScaleKind.
 int GetVisibleScaleMatrix(const Transform& transform, Matrix3x3f& scale);
-Vector3f GetVisibleScale(const Transform& transform); // along the axes of that rotation
-/// The world axis about which the transform is drawn turning while it turns about one of its own.
+Vector3f GetVisibleScale(const Transform& transform);  // along the axes of that rotation
+bool IsDrawnAsMirrorImage(const Transform& transform); // a left hand looks like a right one
+// These two are in the frame of the visible rotation.
+Vector3f GetVisibleDirection(const Transform& transform, const Vector3f& localDirection);
+/// The axis about which the transform is drawn turning while it turns about one of its own.
 Vector3f GetVisibleTurningAxis(const Transform& transform, const Vector3f& localAxis);
-Vector2f GetVisibleDirection(const Transform& transform, Vector2f localDirection); // in that rotation's frame
 /// The world rotation that the transform needs in order to be drawn with the visible one.
 Quaternionf GetRotationThatLooksLike(const Transform& transform, const Quaternionf& visibleRotation);
 void SetVisiblePose(Transform& transform, const Vector3f& worldPosition, const Quaternionf& visibleRotation);

@@ -37,11 +37,11 @@ void Rigidbody::AddTorque(const Vector3f& torque, ForceMode mode) {
 }
 
 void Rigidbody::AddLocalForce(const Vector3f& force, ForceMode mode) {
-    AddForce(RotateVector(GetActorRotation(), force), mode);
+    AddForce(RotateVector(GetActorRotation(), GetVisibleDirection(GetTransform(), force)), mode);
 }
 
 void Rigidbody::AddLocalTorque(const Vector3f& torque, ForceMode mode) {
-    AddTorque(RotateVector(GetActorRotation(), torque), mode);
+    AddTorque(RotateVector(GetActorRotation(), GetVisibleTurningAxis(GetTransform(), torque)), mode);
 }
 
 void Rigidbody::Teleport(const PhysicsKit::Pose& pose) {

@@ -1,5 +1,7 @@
 #include "Runtime/Math/Rotations.h"
 #include "Runtime/Physics/Colliders/CapsuleCollider.h"
+#include "Runtime/Physics/Colliders/WheelCollider.h"
+#include "Runtime/Physics/ConstantForce.h"
 #include "Runtime/Physics/Joints/CharacterJoint.h"
 #include "Runtime/Physics/Joints/ConfigurableJoint.h"
 #include "Runtime/Physics/Joints/FixedJoint.h"
@@ -478,11 +480,14 @@ TEST_F(Joints, SayWhyTheyHoldNothing) {
 
 TEST_F(Joints, TheMirroredHalfOfALevelMovesLikeTheImageOfTheOther) {
     Add<BoxCollider>(Place({0, -1, 0}), {{"m_Size", {99, 1, 99}}});
-    std::vector<Transform*> things[2];
+    const std::pair<Quaternionf, Vector3f> halves[]{
+        {{}, {1, 1, 1}}, {{}, {-1, 1, 1}}, {{1, 0, 0, 0}, {-1, -1, -1}}}; // modelling programs write the last form
+    std::vector<Transform*> things[std::size(halves)];
     std::vector<Rigidbody*> spinners;
-    for (const int side : {0, 1}) {
+    for (size_t side = 0; side < std::size(halves); ++side) {
         GameObject& half = Place();
-        if (side) half.GetTransform()->SetLocalScale({-1, 1, 1});
+        const float z = 20 * float(side);
+        half.GetTransform()->SetLocalPoseAndScale({0, 0, z}, halves[side].first, halves[side].second);
         const auto add = [&](const Vector3f& position, const Quaternionf& rotation) -> Rigidbody& {
             GameObject& thing = Place({}, &half);
             thing.GetTransform()->SetLocalPoseAndScale(position, rotation, {1, 1, 1});
@@ -501,6 +506,23 @@ TEST_F(Joints, TheMirroredHalfOfALevelMovesLikeTheImageOfTheOther) {
                           {"m_UseLimits", true},
                           {"m_Limits.min", -40},
                           {"m_Limits.max", 10}});
+        Add<ConstantForce>(*add({15, 5, 0}, TurnAbout({0, 1, 0}, 20)).GetGameObject(), // a rocket
+                           {{"m_RelativeForce", {2, 11, 1}}, {"m_RelativeTorque", {0.1f, 0.2f, 0}}});
+        Join<ConfigurableJoint>(add({20, 5, 0}, TurnAbout({0, 1, 0}, 20)), // a lift
+                                {{"m_TargetPosition", {1, 2, 0}},
+                                 {"m_XDrive", {1, 100, 10, 1e6f}},
+                                 {"m_YDrive", {1, 100, 10, 1e6f}},
+                                 {"m_AngularXMotion", 0},
+                                 {"m_AngularYMotion", 0},
+                                 {"m_AngularZMotion", 0}});
+        Rigidbody& cart = add({25, 0.5f, 0}, TurnAbout({0, 0, 1}, 10) * TurnAbout({0, 1, 0}, 45));
+        for (const float x : {-1.0f, 1.0f})
+            for (const float z : {-1.0f, 1.0f}) {
+                GameObject& wheel = Place({}, cart.GetGameObject());
+                wheel.GetTransform()->SetLocalPosition({x, -0.3f, z});
+                Add<WheelCollider>(
+                    wheel, {{"m_Radius", 0.3f}, {"m_SuspensionDistance", 0.3f}, {"m_SuspensionSpring", {50, 5, 0}}});
+            }
     }
     for (int step = 0; step < 150; ++step) {
         for (Rigidbody* spinner : spinners)
@@ -510,6 +532,9 @@ TEST_F(Joints, TheMirroredHalfOfALevelMovesLikeTheImageOfTheOther) {
     for (size_t i = 0; i < things[0].size(); ++i)
         for (const Vector3f& corner : {Vector3f{0.5f, 0.25f, 1}, {-0.5f, 0.25f, 1}}) {
             const Vector3f point = things[0][i]->TransformPoint(corner);
-            EXPECT_THAT(things[1][i]->TransformPoint(corner), IsNear({-point.x, point.y, point.z}, 0.02f)) << i;
+            for (const size_t side : {1, 2})
+                EXPECT_THAT(things[side][i]->TransformPoint(corner),
+                            IsNear({-point.x, point.y, point.z + 20 * float(side)}, 0.02f))
+                    << i << " of half " << side;
         }
 }

@@ -54,6 +54,18 @@ TEST_F(JointComponents2D, ACartDrivesOnItsWheelsAndAPistonSlidesAlsoBelowAMirror
     EXPECT_EQ(GetPhysics2DWorld().GetJoints().size(), 6u);
 }
 
+TEST_F(JointComponents2D, APistonSlidesAsItIsDrawnAlsoBelowAParentThatIsMirroredBothWays) {
+    const Thing root = Make({}, {});
+    root->SetLocalScale({-1, -1, 1});
+    const Thing piston = Make(
+        {10, 5, 0},
+        {{"SliderJoint2D",
+          {{"m_ConnectedAnchor", {-10, -5}}, {"m_Angle", 180}, {"m_UseMotor", true}, {"m_Motor", {57.29578f, 100}}}}},
+        &root);
+    Step(150);
+    EXPECT_NEAR(piston->GetPosition().x, -13, 0.01);
+}
+
 TEST_F(JointComponents2D, AJointGoesWithItsBodiesAndKeepsItsFirstAngle) {
     const Thing other = MakeCrate({3, 0, 0});
     const Part hinge{"HingeJoint2D", {{"m_ConnectedRigidBody", &other.Get<Rigidbody2D>()}, {"m_Anchor", {1, 1}}}};

@@ -1,5 +1,6 @@
 #include "Runtime/Physics/Colliders/RaycastCollider.h"
 #include "Runtime/Objects/Transform.h"
+#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Transfer/Transfer.h"
 
 template <class Kind> void RaycastCollider::Transfer(Kind& transfer) {
@@ -38,7 +39,7 @@ void RaycastCollider::SetCenter(const Vector3f& center) {
 }
 
 float RaycastCollider::GetGlobalLength() const {
-    return std::max(std::abs(m_Length * GetTransform().GetLossyScale().y), kMinSize);
+    return std::max(std::abs(m_Length * GetVisibleScale(GetTransform()).y), kMinSize);
 }
 
 PhysicsKit::Geometry RaycastCollider::GetScaledGeometry() const {

@@ -2,6 +2,7 @@
 #include "Platform/Physics/Actor.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Objects/Transform.h"
+#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics/PhysicsScenes.h"
 #include "Runtime/Transfer/Transfer.h"
 
@@ -83,7 +84,14 @@ void WheelCollider::SetMass(float mass) {
 }
 
 float WheelCollider::ScaleSize(float size) const {
-    return std::max(std::abs(size * GetTransform().GetLossyScale().y), kMinSize);
+    return std::max(std::abs(size * GetVisibleScale(GetTransform()).y), kMinSize);
+}
+
+// Half a level may be mirrored upside down and then turned over: the suspension points down again.
+Collider::ShapeOffset WheelCollider::GetShapeOffset() const {
+    constexpr Quaternionf kHalfTurnAboutAxle{1, 0, 0, 0};
+    const bool isUpsideDown = GetVisibleDirection(GetTransform(), Vector3f{0, 1, 0}).y < 0;
+    return {m_Center, isUpsideDown ? kHalfTurnAboutAxle : Quaternionf()};
 }
 
 PhysicsKit::Geometry WheelCollider::GetScaledGeometry() const {

@@ -43,7 +43,7 @@ private:
     static constexpr float kSuspensionPerRadius = 0.1f; // default suspension distance, relative to the radius
     float ScaleSize(float size) const;
     PhysicsKit::Geometry GetScaledGeometry() const;
-    ShapeOffset GetShapeOffset() const override { return {m_Center, {}}; }
+    ShapeOffset GetShapeOffset() const override;
     void ScaleChanged() override; // applies changes of all fields
 
     Vector3f m_Center;

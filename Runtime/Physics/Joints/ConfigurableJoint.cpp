@@ -1,4 +1,6 @@
 #include "Runtime/Physics/Joints/ConfigurableJoint.h"
+#include "Runtime/Objects/GameObject.h"
+#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics/Joints/JointTransfer.h"
 
 namespace Ulmar {
@@ -67,8 +69,12 @@ void ConfigurableJoint::FillKind(PhysicsKit::JointDesc& desc) const {
     joint.swingDrive = m_Values.swingDrive;
     joint.slerpDrive = m_Values.slerpDrive;
     joint.useSlerpDrive = m_Values.rotationDriveMode != 0;
-    joint.drivePose = ToKit(m_Values.targetPosition, m_Values.targetRotation);
-    joint.driveLinearVelocity = ToKit(m_Values.targetVelocity);
+    // The axes of a mirrored joint are those about which it is drawn turning, and point away from where it is drawn
+    // moving.
+    const bool isImage = !m_Values.configuredInWorldSpace && IsDrawnAsMirrorImage(*GetGameObject()->GetTransform());
+    const float side = isImage ? -1 : 1;
+    joint.drivePose = ToKit(m_Values.targetPosition * side, m_Values.targetRotation);
+    joint.driveLinearVelocity = ToKit(m_Values.targetVelocity * side);
     joint.driveAngularVelocity = ToKit(m_Values.targetAngularVelocity);
 
     joint.projection = m_Values.projectionMode;

@@ -127,7 +127,9 @@ Joint::Axes Joint::MakeAxes(Vector3f secondary) const {
 }
 
 Joint::Axes Joint::ToWorld(const Axes& local) const {
-    return {GetVisibleTurningAxis(GetTransform(), local.axis), GetVisibleTurningAxis(GetTransform(), local.normal)};
+    const Quaternionf rotation = GetVisibleRotation(GetTransform());
+    return {RotateVector(rotation, GetVisibleTurningAxis(GetTransform(), local.axis)),
+            RotateVector(rotation, GetVisibleTurningAxis(GetTransform(), local.normal))};
 }
 
 Joint::Axes Joint::CalculateJointFrames() const { return ToWorld(MakeAxes(Cross(MakeAxes({}).axis, m_Anchor))); }

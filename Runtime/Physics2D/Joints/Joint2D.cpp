@@ -65,7 +65,8 @@ float Joint2D::GetAngleSign() const { return CountMirroredAncestors(*GetGameObje
 
 Vector2f Joint2D::GetAxis(float degrees) const {
     const Vector2f axis = Solver2D::Rot(degrees * Solver2D::radiansPerDegree).Apply({1, 0});
-    return GetVisibleDirection(*GetGameObject()->GetTransform(), axis);
+    const Vector3f visible = GetVisibleDirection(*GetGameObject()->GetTransform(), Vector3f{axis.x, axis.y, 0});
+    return {visible.x, visible.y};
 }
 
 float Joint2D::GetReferenceAngle() {
