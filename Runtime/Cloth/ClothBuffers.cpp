@@ -103,6 +103,11 @@ void ClothBuffers::TransformToWorld(const Transform& transform) {
         tangent = {turned.x, turned.y, turned.z, tangent.w};
     }
     writtenParticleCount = particleCount;
+
+    Matrix4x4f toWorld;
+    if (!(transform.GetLocalToWorldMatrixCached(toWorld) & kMirrored)) return;
+    for (Array<uint16_t>* corners : {&indices, &particleIndices}) // mirroring has turned the triangles inside out
+        for (size_t i = 0; i + 2 < corners->size(); i += 3) std::swap((*corners)[i + 1], (*corners)[i + 2]);
 }
 
 void ClothBuffers::AddTornVertices() {

@@ -152,6 +152,8 @@ void SkinnedCloth::SetSkinnedBuffers(void* positions, void* normals, void* tange
     m_Skinned = {positions, normals, tangents, stride};
     if (!DoesSkinnedClothMove() && !m_ResetParticles) return; // m_Buffers has the last pose
 
+    Matrix4x4f rootToWorld;
+    m_NormalSign = renderer->GetActualRootBone().GetLocalToWorldMatrixCached(rootToWorld) & kMirrored ? -1 : 1;
     for (size_t vertex = 0; vertex < m_Buffers.remap.size(); ++vertex) {
         const uint16_t particle = m_Buffers.remap[vertex];
         m_Buffers.positions[particle] = ToKit(VectorAt(positions, stride, vertex));
@@ -159,7 +161,10 @@ void SkinnedCloth::SetSkinnedBuffers(void* positions, void* normals, void* tange
     }
     if (std::exchange(m_ResetParticles, false)) m_Cloth->SetPositions(m_Buffers.positions);
     m_Cloth->SetConstrainPositions(m_Buffers.positions);
-    if (normals) m_Cloth->SetConstrainNormals(m_Buffers.normals);
+    if (!normals) return;
+    m_Cloth->SetConstrainNormals(m_Buffers.normals);
+    for (PhysicsKit::Vec3& normal : m_Buffers.normals) // a paused game draws them without a step
+        normal = ToKit(FromKit(normal) * m_NormalSign);
 }
 
 void SkinnedCloth::ApplyAcceleration(float scale) {
@@ -173,7 +178,7 @@ void SkinnedCloth::WriteSimulatedVertices() {
     for (size_t vertex = 0; vertex < m_Buffers.remap.size(); ++vertex) {
         const uint16_t particle = m_Buffers.remap[vertex];
         VectorAt(positions, stride, vertex) = toRoot(FromKit(m_Buffers.positions[particle]));
-        if (normals) VectorAt(normals, stride, vertex) = toRoot(FromKit(m_Buffers.normals[particle]));
+        if (normals) VectorAt(normals, stride, vertex) = toRoot(FromKit(m_Buffers.normals[particle]) * m_NormalSign);
         if (tangents) VectorAt(tangents, stride, vertex) = toRoot(VectorAt(tangents, stride, vertex));
     }
 }

@@ -69,6 +69,7 @@ private:
     SkinnedClothScene* m_Scene = nullptr;
     SkinnedBuffers m_Skinned; // the renderer's buffers, from SetSkinnedBuffers to WriteSimulatedVertices
     Quaternionf m_InverseRootRotation;
+    float m_NormalSign = 1; // -1 below a mirroring scale: the kit's normals follow the triangles, which it turns over
     Vector3f m_LastRootPosition;
     Vector3f m_LastHeadwind; // the root's velocity, negated
     Vector3f m_Acceleration;

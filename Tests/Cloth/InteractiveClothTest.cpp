@@ -191,12 +191,14 @@ TEST_F(Sheet, SelfCollisionKeepsAHeapThick) {
 
 TEST_F(Sheet, PressureSetsTheVolumeUntilItBursts) {
     for (bool withSeams : {false, true}) {
-        auto& balloon = Add<InteractiveCloth>(Place(), {{"m_Mesh", &MakeCube(withSeams)},
-                                                        {"m_UseGravity", false},
-                                                        {"m_Damping", 1},
-                                                        {"m_StretchingStiffness", 0.01f},
-                                                        {"m_Pressure", 1.5f},
-                                                        {"m_TearFactor", 0.6f}});
+        GameObject& place = Place();
+        if (withSeams) place.GetTransform()->SetLocalScale({-1, 1, 1}); // mirrored, it still faces outwards
+        auto& balloon = Add<InteractiveCloth>(place, {{"m_Mesh", &MakeCube(withSeams)},
+                                                      {"m_UseGravity", false},
+                                                      {"m_Damping", 1},
+                                                      {"m_StretchingStiffness", 0.01f},
+                                                      {"m_Pressure", 1.5f},
+                                                      {"m_TearFactor", 0.6f}});
         const ClothBuffers& buffers = balloon.GetBuffers();
         EXPECT_EQ(buffers.particleCount, 8u);
         EXPECT_EQ(buffers.remap.size(), withSeams ? 24u : 8u);

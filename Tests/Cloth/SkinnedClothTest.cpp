@@ -6,6 +6,7 @@
 #include "Runtime/Settings/TimeManager.h"
 #include "Runtime/Threads/JobScheduler.h"
 #include "Tests/Cloth/ClothTest.h"
+#include <cstring>
 
 using Ulmar::SkinnedCloth;
 
@@ -74,6 +75,18 @@ TEST_F(Cape, PinnedVerticesStayOnTheSkinAndHoldTheRest) {
     for (int frame = 0; frame < 5; ++frame) {
         RunFrames(1);
         EXPECT_THAT(DrawCorner(renderer), IsNear({0, 2, 2}, 0.03f)) << "teleported";
+    }
+}
+
+TEST_F(Cape, IsLitFromTheSameSideWhenItsHeroTurnsRoundByAMirroringScale) {
+    auto& renderer = AddCape();
+    for (const float side : {1.0f, -1.0f}) {
+        TransformOf(renderer).SetLocalScale({side, 1, 1});
+        RunFrames(2);
+        const TestGfxDevice::Draw draw = Draw(renderer);
+        Vector3f normal;
+        std::memcpy(&normal, &draw.vertices.at(sizeof(Vector3f)), sizeof(normal));
+        EXPECT_THAT(normal, IsNear({0, 0, -1}, 0.1f));
     }
 }
 
