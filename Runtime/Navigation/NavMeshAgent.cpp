@@ -5,6 +5,7 @@
 #include "Runtime/Navigation/NavMeshLayers.h"
 #include "Runtime/Navigation/NavMeshManager.h"
 #include "Runtime/Objects/Transform.h"
+#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Transfer/Transfer.h"
 #include <numbers>
 
@@ -65,7 +66,7 @@ void NavMeshAgent::ApplyBaseOffset(float offset) {
 }
 
 Nav::AgentParameters NavMeshAgent::MakeCrowdParameters() const {
-    const UprightCylinder shape = m_Shape.ScaledBy(GetGameObject()->GetTransform()->GetLossyScale()).WithSomeSize();
+    const UprightCylinder shape = m_Shape.ScaledBy(GetVisibleScale(*GetGameObject()->GetTransform())).WithSomeSize();
     const int flags = (m_ObstacleAvoidanceType ? Nav::NAV_AGENT_AVOID : 0) |
                       (m_AutoTraverseOffMeshLink ? Nav::NAV_AGENT_CROSS_CONNECTORS : 0) |
                       (m_AutoBraking ? Nav::NAV_AGENT_BRAKE : 0);
@@ -245,10 +246,11 @@ void NavMeshAgent::WriteBackPose(float deltaTime) {
     if (!IsPlaced()) return;
     Transform& transform = *GetGameObject()->GetTransform();
     const Nav::CrowdMember& member = GetMember();
-    if (m_Heading == kUnset) m_Heading = QuaternionToEuler(transform.GetRotation()).y;
+    if (m_Heading == kUnset) m_Heading = QuaternionToEuler(GetFacing(transform)).y;
     TurnToward(member.velocity, deltaTime);
     transform.SetPositionQuietly(member.position - transform.GetLocalToWorldMatrix().TransformVector(GetLocalFeet()));
-    transform.SetRotationQuietly({0, std::sin(m_Heading / 2), 0, std::cos(m_Heading / 2)});
+    const Quaternionf facing{0, std::sin(m_Heading / 2), 0, std::cos(m_Heading / 2)};
+    transform.SetRotationQuietly(GetRotationThatFaces(transform, facing));
 
     // All components hear of the move except agents, which would take it for a teleport.
     MessageDispatchTables::SetSupported(kOnTransformChanged, kClassID, false);

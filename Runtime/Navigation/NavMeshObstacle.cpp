@@ -4,6 +4,7 @@
 #include "Runtime/Nav/Crowd/AgentCrowd.h"
 #include "Runtime/Navigation/NavMeshManager.h"
 #include "Runtime/Objects/Transform.h"
+#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Transfer/Transfer.h"
 
 template <class Kind> void NavMeshObstacle::Transfer(Kind& transfer) {
@@ -64,7 +65,7 @@ void NavMeshObstacle::UpdateCarveState() {
 // ---- in the crowd
 
 UprightCylinder NavMeshObstacle::ObstacleShape() const {
-    return m_Shape.ScaledBy(GetGameObject()->GetTransform()->GetLossyScale());
+    return m_Shape.ScaledBy(GetVisibleScale(*GetGameObject()->GetTransform()));
 }
 
 void NavMeshObstacle::AddCrowdObstacle() {

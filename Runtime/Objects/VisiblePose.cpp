@@ -85,6 +85,21 @@ Quaternionf GetRotationThatLooksLike(const Transform& transform, const Quaternio
     return parent.GetRotation() * local;
 }
 
+/// What lies between the visible rotation and the facing.
+static Quaternionf GetHalfTurnToFacing(const Transform& transform) {
+    const Vector3f signs = GetVisibleDirection(transform, {1, 1, 1});
+    if (signs.y < 0) return signs.z < 0 ? Quaternionf{1, 0, 0, 0} : Quaternionf{0, 0, 1, 0};
+    return signs.z < 0 ? Quaternionf{0, 1, 0, 0} : Quaternionf();
+}
+
+Quaternionf GetFacing(const Transform& transform) {
+    return GetVisibleRotation(transform) * GetHalfTurnToFacing(transform);
+}
+
+Quaternionf GetRotationThatFaces(const Transform& transform, const Quaternionf& facing) {
+    return GetRotationThatLooksLike(transform, facing * Conjugate(GetHalfTurnToFacing(transform)));
+}
+
 void SetVisiblePose(Transform& transform, const Vector3f& worldPosition, const Quaternionf& visibleRotation) {
     transform.SetWorldPositionAndRotation(worldPosition, GetRotationThatLooksLike(transform, visibleRotation));
 }

@@ -22,4 +22,7 @@ Vector3f GetVisibleDirection(const Transform& transform, const Vector3f& localDi
 Vector3f GetVisibleTurningAxis(const Transform& transform, const Vector3f& localAxis);
 /// The world rotation that the transform needs in order to be drawn with the visible one.
 Quaternionf GetRotationThatLooksLike(const Transform& transform, const Quaternionf& visibleRotation);
+/// The rotation whose y and z axes point where the transform's own are drawn: how a character stands and looks.
+Quaternionf GetFacing(const Transform& transform);
+Quaternionf GetRotationThatFaces(const Transform& transform, const Quaternionf& facing); // a world rotation
 void SetVisiblePose(Transform& transform, const Vector3f& worldPosition, const Quaternionf& visibleRotation);

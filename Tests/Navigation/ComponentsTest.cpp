@@ -87,6 +87,24 @@ TEST_F(Navigation, AnAgentMovesAndTurnsItsTransformAndFollowsATeleport) {
     EXPECT_FALSE(agent.HasArrived()) << "at once, or a patrol would skip this stop";
 }
 
+TEST_F(Navigation, AnAgentInAMirroredHalfOfTheLevelLooksWhereItWalksAndKeepsItsSize) {
+    LoadMap({"........"});
+    for (const Vector3f& scale : {Vector3f{-1, 1, 1}, {1, 1, -1}, {-1, -1, 1}}) {
+        GameObject& half = PhysicsWorld::Place();
+        half.GetTransform()->SetLocalScale(scale);
+        GameObject& walker = PhysicsWorld::Place({1, 0, 1}, &half);
+        walker.GetTransform()->SetLocalRotation(TurnAbout({0, 1, 0}, 45));
+        auto& agent = PhysicsWorld::Add<NavMeshAgent>(walker, {{"m_Radius", 0.5f}});
+        Run(1);
+        EXPECT_NEAR(LookupNavMeshManager()->GetCrowd()->agent(0).radius, 0.5f, 1e-5f);
+        ASSERT_TRUE(agent.SetDestination({15, 0, 1}));
+        Run(100);
+        EXPECT_NEAR(TransformOf(agent).GetLocalToWorldMatrix().GetAxis(2).x, 1, 0.001f);
+        EXPECT_NEAR(TransformOf(agent).GetLocalToWorldMatrix().GetAxis(1).y, 1, 0.001f);
+        DestroyObjectChecked(&half);
+    }
+}
+
 TEST_F(Navigation, AnAgentGoesWhereItIsTeleportedWhateverItIsDoing) {
     NavMeshPlan plan = PlanFromMap(std::vector<std::string>(4, std::string(40, '.')));
     plan.AddRectangle({2, 4, 2}, 4, 4); // an upper floor
