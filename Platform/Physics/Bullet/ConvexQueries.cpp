@@ -1,4 +1,5 @@
 #include "Platform/Physics/Bullet/ConvexQueries.h"
+#include "Platform/Physics/Bullet/AxisGap.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
@@ -19,10 +20,31 @@ static btPointCollector NoPoints() {
     return none;
 }
 
+/// Capsules and spheres need no GJK beside most shapes, and get exact normals.
+static bool FindExactPoints(const btConvexShape& a, const btTransform& poseA, const btConvexShape& b,
+                            const btTransform& poseB, btPointCollector& closest) {
+    btVector3 half = ZeroVector();
+    if (a.getShapeType() == CAPSULE_SHAPE_PROXYTYPE) {
+        const auto& capsule = static_cast<const btCapsuleShape&>(a);
+        half[capsule.getUpAxis()] = capsule.getHalfHeight();
+    } else if (a.getShapeType() != SPHERE_SHAPE_PROXYTYPE)
+        return false;
+    const btTransform toB = poseB.inverseTimes(poseA);
+    AxisGap gap;
+    if (!FindAxisGap(toB * -half, toB * half, b, gap)) return false;
+    const btVector3 way = gap.onAxis - gap.onCore;
+    const float length = way.length();
+    const btVector3 normal = poseB.getBasis() * way / length;
+    closest.addContactPoint(normal, poseB * gap.onCore + normal * b.getMargin(),
+                            length - a.getMargin() - b.getMargin());
+    return true;
+}
+
 /// The distance is negative if the shapes overlap. The point lies on `b`, and the normal points away from `b`.
 static btPointCollector FindClosestPoints(const btConvexShape& a, const btTransform& poseA, const btConvexShape& b,
                                           const btTransform& poseB) {
     btPointCollector closest = NoPoints();
+    if (FindExactPoints(a, poseA, b, poseB, closest)) return closest;
     // The pair detector is for overlapping cores only: near a box that is long and thin, it errs by centimetres.
     btGjkEpaSolver2::sResults cores;
     const btVector3 guess = poseA.getOrigin() - poseB.getOrigin();
@@ -39,6 +61,18 @@ static btPointCollector FindClosestPoints(const btConvexShape& a, const btTransf
     input.m_transformB = poseB;
     detector.getClosestPoints(input, closest, nullptr);
     return closest;
+}
+
+/// Beside an edge, the way to the nearest point leans a little. Most edges of a triangle are seams to a neighbour in
+/// the same plane, and must not stop a motion along it.
+static void SnapToFace(const btConvexShape& shape, const btTransform& pose, btVector3& normal) {
+    constexpr float kSameDirection = 0.999f; // cosine
+    if (shape.getShapeType() != TRIANGLE_SHAPE_PROXYTYPE) return;
+    btVector3 face;
+    static_cast<const btTriangleShape&>(shape).calcNormal(face);
+    face = pose.getBasis() * face;
+    const float alignment = face.dot(normal);
+    if (std::abs(alignment) > kSameDirection) normal = alignment > 0 ? face : -face;
 }
 
 /// Returns true if the convex shape stays on one side of the triangle's plane while it moves. All are in one space.
@@ -100,6 +134,7 @@ bool SweepConvex(const btConvexShape& convex, const btTransform& start, const bt
             btPointCollector next = FindClosestPoints(convex, pose, piece, target.GetTransform());
             if (!next.m_hasResult) break; // at distance 0 GJK may find no normal; the last one is still right
             closest = next;
+            SnapToFace(piece, target.GetTransform(), closest.m_normalOnBInWorld);
             float closingRate = -direction.dot(closest.m_normalOnBInWorld);
             bool touches = closest.m_distance <= kSweepTolerance;
             if (closingRate <= (touches ? kMinClosingRate : 0)) return;
