@@ -5,24 +5,24 @@
 #include "Platform/Physics/Shape.h"
 #include "Platform/Physics/VecMath.h"
 #include <cassert>
+#include <utility>
 
 namespace PhysicsKit {
 
 static constexpr Vec3 kUp{0, 1, 0};
 static constexpr int kMaxSlides = 8;
-static constexpr int kMaxNearShapes = 32;  // that a capsule may leave in one move
-static constexpr float kLongStride = 0.5f; // in radii: of a longer one that fails, a part may end on a step
-static constexpr float kShortestPart = 0.25f;
-static constexpr float kHeightTolerance = 2e-3f; // m: larger than the error of a sweep
+static constexpr int kMaxNearShapes = 32;        // that a capsule may leave in one move
+static constexpr float kHeightTolerance = 2e-3f; // m: heights this close count as equal
 static constexpr float kSlopeTolerance = 1e-3f;  // on the cosine of a slope
-/// Metres from a contact to where rays look for the faces beside it. Behind, they look past the rounded edge of a step;
-/// before, not as far down as the foot of a kerb.
+/// Metres from a contact to the rays that look for the faces beside it. Behind, they look past the rounded edge of a
+/// step; before, not as far down as the foot of a kerb.
 static constexpr float kProbeBehind = 0.01f, kProbeBefore = -0.004f;
 static constexpr float kProbeSteepness = 5;       // tangent of the steepest face that they find
 static constexpr float kSameFaceCosine = 0.9998f; // below it, the top of a ball would pass for a slope
+/// What a step has to gain on its obstacle: a part of its way, and at least so many metres.
+static constexpr float kMinGain = 0.1f, kMinGainInMetres = 1e-4f;
 static constexpr float kGrooveWidth = 0.1f; // m that a capsule may slide down one side until the other one holds it
 static constexpr float kMinDrop = 0.1f; // part of a fall: a capsule that gets less far along steep faces stands on them
-static constexpr float kMinOpposition = 0.3f; // cosine of the angle at which a character runs into a surface
 /// The part of its length by which a slide moves off the surface: without it, rounding would stop the next sweep there.
 static constexpr float kSlideClearance = 2e-3f;
 
@@ -60,7 +60,7 @@ Controller::~Controller() { m_Shape.GetActor().GetScene().ReleaseActor(m_Shape.G
 void Controller::SetPosition(const Vec3& position) {
     m_Shape.GetActor().SetGlobalPose({position, {}});
     m_Desc.position = m_Shape.GetActor().GetGlobalPose().position; // unchanged if the kit refused the new one
-    m_SupportHeight = -kUnlimited;
+    m_Footing = -kUnlimited;
 }
 
 void Controller::SetDesc(const ControllerDesc& desc) {
@@ -80,12 +80,8 @@ static bool IsWalkable(const Vec3& normal, float slopeLimit) {
 
 struct Controller::Attempt {
     QueryFilter filter;
-    float minDistance;
     Vec3 position;
-    uint32_t flags = 0;
-    float supportHeight = -kUnlimited;
-    bool isUnderOverhang = false; // true if a surface that faces down stopped it on its way sideways
-    float kerbHeight = 0; // of the highest obstacle on its way sideways that is within the step offset, over its sole
+    float footing; // the height from which steps are measured
 };
 
 uint32_t Controller::Move(const Vec3& displacement, uint32_t groups, float minDistance) {
@@ -93,50 +89,17 @@ uint32_t Controller::Move(const Vec3& displacement, uint32_t groups, float minDi
     if (!Require(IsUsable(displacement), "A character controller's motion is infinite or NaN, and was ignored."))
         return 0;
     if (Length(displacement) < minDistance) return 0;
-    return Stride({.groups = groups, .skipTriggers = true, .asker = &m_Shape, .isIgnored = m_Desc.isCarried},
-                  displacement, std::max(kTinyLength, minDistance));
-}
-
-uint32_t Controller::Stride(const QueryFilter& filter, const Vec3& displacement, float minDistance) {
-    const auto startHitCount = std::ptrdiff_t(m_Hits.size());
-    Attempt start{filter, minDistance, m_Desc.position};
-    LeaveOverlaps(start);
-    const Vec3 sideways = WithoutPartAlong(displacement, kUp);
-    const float length = Length(sideways);
-    Attempt attempt = start;
-    bool steps = length >= minDistance && TryMove(attempt, displacement, m_Desc.stepOffset);
-    float part = 1;
-    while (!steps && part > kShortestPart && part * length > kLongStride * m_Desc.radius) {
-        part /= 2;
-        m_Hits.erase(m_Hits.begin() + startHitCount, m_Hits.end());
-        attempt = start;
-        steps = TryMove(attempt, displacement * part, m_Desc.stepOffset);
-    }
-    const auto keepFarther = [&](float stepOffset) {
-        const auto hitCount = std::ptrdiff_t(m_Hits.size());
-        Attempt other = start;
-        const bool isPossible = TryMove(other, displacement * part, stepOffset);
-        if (isPossible && Dot(other.position - attempt.position, sideways) > 0) {
-            m_Hits.erase(m_Hits.begin() + startHitCount, m_Hits.begin() + hitCount);
-            attempt = other;
-        } else
-            m_Hits.erase(m_Hits.begin() + hitCount, m_Hits.end());
-        return other.kerbHeight;
-    };
-    if (!steps) {
-        part = 1;
-        m_Hits.erase(m_Hits.begin() + startHitCount, m_Hits.end());
-        attempt = start;
-        TryMove(attempt, displacement, 0);
-    } else if (attempt.isUnderOverhang) {
-        // A full step lifts the head against a lintel that a flat move passes, or one just as high as the threshold.
-        const float kerbHeight = keepFarther(0);
-        if (kerbHeight > 0) keepFarther(kerbHeight + kHeightTolerance);
-    }
+    const QueryFilter filter{.groups = groups, .skipTriggers = true, .asker = &m_Shape, .isIgnored = m_Desc.isCarried};
+    Attempt attempt{filter, m_Desc.position, m_Footing};
+    LeaveOverlaps(attempt);
+    uint32_t flags = Rise(attempt, displacement.y);
+    // On stairs, the sole hangs below the edge that carries the foot.
+    attempt.footing = std::max(attempt.footing, GetSoleHeight(attempt.position));
+    flags |= Walk(attempt, WithoutPartAlong(displacement, kUp), std::max(kTinyLength, minDistance));
+    flags |= Fall(attempt, -displacement.y);
     SetPosition(attempt.position);
-    m_SupportHeight = attempt.supportHeight;
-    if (part == 1) return attempt.flags;
-    return (attempt.flags & ~kCollidedBelow) | Stride(filter, displacement * (1 - part), minDistance);
+    m_Footing = attempt.footing;
+    return flags;
 }
 
 /// Nothing pushes the capsule through something else: then it stays where it is. Simulated bodies only lift it, as a
@@ -164,49 +127,106 @@ void Controller::LeaveOverlaps(Attempt& attempt) const {
     }
 }
 
-/// Sweeps up, sideways and down. Returns false if the move ends on something that is too steep or too high to climb.
-bool Controller::TryMove(Attempt& attempt, const Vec3& displacement, float stepOffset) {
-    const float startHeight = attempt.position.y;
-    const float rise = std::max(displacement.y, 0.0f);
+uint32_t Controller::Rise(Attempt& attempt, float height) {
     ControllerHit hit;
-    if (Advance(attempt, kUp * (rise + stepOffset), hit) && hit.distance < rise) {
-        attempt.flags |= kCollidedAbove;
-        m_Hits.push_back(hit);
-    }
-    const float raised = attempt.position.y - startHeight - rise;
-    const float lift = raised > kHeightTolerance ? raised : 0; // less may be rounding
-
-    const Vec3 sideways = WithoutPartAlong(displacement, kUp);
-    Slide(attempt, sideways);
-
-    const bool hasLanded = Advance(attempt, kUp * (std::min(displacement.y, 0.0f) - lift), hit);
-    if (!hasLanded) return true;
+    if (height <= 0 || !Advance(attempt, kUp * height, hit)) return 0;
     m_Hits.push_back(hit);
-    const bool isFlat = lift == 0; // nothing but its slide has brought it here
-    if ((isFlat && IsOnFloor(attempt, hit)) || CanClimbOnto(attempt, hit)) {
-        attempt.flags |= kCollidedBelow;
-        attempt.supportHeight = hit.point.y;
-        return true;
+    return kCollidedAbove;
+}
+
+static Vec3 SlideAlong(const Vec3& motion, const Vec3& normal) {
+    const Vec3 along = WithoutPartAlong(motion, normal);
+    return along + normal * (kSlideClearance * Length(along));
+}
+
+/// What a character can't stand on acts as a vertical wall.
+static Vec3 FindWall(const Vec3& normal) { return DirectionOrZero(WithoutPartAlong(normal, kUp)); }
+
+uint32_t Controller::Walk(Attempt& attempt, const Vec3& way, float minDistance) {
+    uint32_t flags = 0;
+    Vec3 left = way;
+    ControllerHit hit;
+    bool hasDucked = false;
+    for (int slide = 0; slide < kMaxSlides && Length(left) >= minDistance; ++slide) {
+        if (!Advance(attempt, left, hit)) break;
+        left = WithoutPartAlong(hit.direction * (hit.length - hit.distance), kUp);
+        if (StepOver(attempt, hit, left)) continue;
+        m_Hits.push_back(hit);
+        const bool isFloor = IsFloor(attempt, hit);
+        flags |= isFloor ? kCollidedBelow : kCollidedSides;
+        // A foot on an edge may leave room below it, so that the head gets under what stops it.
+        const bool ducks = hit.normal.y < -kSlopeTolerance && !std::exchange(hasDucked, true);
+        left = SlideAlong(left, isFloor || ducks ? hit.normal : FindWall(hit.normal));
+        if (Dot(left, way) <= 0) break; // going backwards makes a character tremble in corners
+    }
+    return flags;
+}
+
+bool Controller::StepOver(Attempt& attempt, const Hit& obstacle, Vec3& left) const {
+    attempt.footing = std::max(attempt.footing, FindGroundBefore(attempt, obstacle));
+    const float rise = FindRise(attempt, obstacle);
+    if (m_Desc.stepOffset == 0 || rise == 0) return false;
+    const float highest = attempt.footing + m_Desc.stepOffset - GetSoleHeight(attempt.position);
+    // The highest step passes rounded edges. It may also lift the head against a lintel that a lower one passes.
+    return StepOver(attempt, obstacle, highest, left) || (rise < highest && StepOver(attempt, obstacle, rise, left));
+}
+
+/// Sweeps up, on and down again. Returns false if that gains nothing on the obstacle, or ends on something that is too
+/// steep or too high. Otherwise, `left` becomes what is left of the way.
+bool Controller::StepOver(Attempt& attempt, const Hit& obstacle, float height, Vec3& left) const {
+    const Vec3 inwards = FindWall(obstacle.normal) * -1;
+    const float minGain = std::max(kMinGain * Dot(left, inwards), kMinGainInMetres);
+    Attempt lifted = attempt;
+    ControllerHit hit, otherSide;
+    Advance(lifted, kUp * height, hit);
+    Vec3 way = left;
+    for (int slide = 0; slide < kMaxSlides && Dot(way, inwards) > minGain && Dot(way, left) > 0; ++slide) {
+        Attempt step = lifted;
+        const auto gains = [&] { return Dot(step.position - attempt.position, inwards) > minGain; };
+        const bool isBlocked = Advance(step, way, hit);
+        if (gains()) {
+            const Vec3 rest = isBlocked ? way * (1 - hit.distance / hit.length) : Vec3{};
+            const bool hasLanded = Advance(step, attempt.position - lifted.position, hit);
+            const bool stands = hasLanded && CanStandOn(step, hit);
+            const bool climbs = hasLanded && step.position.y > attempt.position.y;
+            if (stands || !climbs || (StandsInGroove(step, hit, otherSide) && gains())) {
+                step.footing = stands ? hit.point.y : GetSoleHeight(step.position);
+                attempt = step;
+                left = rest;
+                return true;
+            }
+        }
+        way = SlideAlong(way, FindWall(hit.normal)); // a low wall beside the way may have been in it, too
+    }
+    return false;
+}
+
+uint32_t Controller::Fall(Attempt& attempt, float height) {
+    const Vec3 start = attempt.position;
+    ControllerHit hit;
+    // Without gravity, a character slides along the floor and hardly touches it.
+    if (height < 0 || !Advance(attempt, kUp * -std::max(height, kHeightTolerance), hit)) {
+        attempt.position = start - kUp * std::max(height, 0.0f);
+        attempt.footing = -kUnlimited;
+        return 0;
+    }
+    m_Hits.push_back(hit);
+    if (IsFloor(attempt, hit)) {
+        attempt.footing = hit.point.y;
+        return kCollidedBelow;
     }
     const Vec3 landing = attempt.position;
     ControllerHit otherSide;
     if (StandsInGroove(attempt, hit, otherSide)) {
-        const bool isStill = sideways == Vec3{} && attempt.position.y >= landing.y;
-        if (isStill) attempt.position = landing; // else it would tremble between the two sides
-        attempt.flags |= kCollidedBelow;
-        if (!isFlat && Dot(hit.normal, sideways) < -kMinOpposition * Length(sideways)) {
-            // Without the step, it would have run into this, such as a ball that it may kick.
-            attempt.flags |= kCollidedSides;
-            m_Hits.back().direction = DirectionOrZero(sideways);
-            m_Hits.back().length = Length(sideways);
-        }
         m_Hits.push_back(otherSide);
-        return true;
+        if (attempt.position.y >= landing.y) attempt.position = landing; // else it would tremble between the two sides
+        attempt.footing = -kUnlimited;
+        return kCollidedBelow;
     }
-    if (!isFlat && attempt.position.y > startHeight + rise) return false;
-    const bool isOnEdge = IsWalkable(FindFaceNormal(attempt, hit, kProbeBehind), m_Desc.slopeLimit);
-    attempt.flags |= !isOnEdge && FallsAlong(attempt, hit) ? kCollidedSides : kCollidedBelow;
-    return true;
+    const bool isOnEdge = IsWalkable(FindFace(attempt, hit, kProbeBehind), m_Desc.slopeLimit);
+    if (!isOnEdge) return FallAlong(attempt, hit);
+    attempt.footing = -kUnlimited;
+    return kCollidedBelow;
 }
 
 Capsule Controller::GetSkin(const Vec3& position) const {
@@ -232,7 +252,7 @@ bool Controller::Advance(Attempt& attempt, const Vec3& motion, ControllerHit& hi
 
 /// Returns the normal of the face `inset` metres behind a hit, or before it if negative. At an edge, the contact's
 /// normal is neither's. Zero if no face points up there.
-Vec3 Controller::FindFaceNormal(const Attempt& attempt, const Hit& hit, float inset) const {
+Vec3 Controller::FindFace(const Attempt& attempt, const Hit& hit, float inset) const {
     const Vec3 inwards = DirectionOrZero(WithoutPartAlong(hit.normal, kUp)) * -inset;
     const float reach = std::abs(inset) * kProbeSteepness;
     const Scene& scene = m_Shape.GetActor().GetScene();
@@ -242,23 +262,43 @@ Vec3 Controller::FindFaceNormal(const Attempt& attempt, const Hit& hit, float in
     return found ? face.normal : Vec3{};
 }
 
-/// The crest of a ramp is floor, since both of its faces are. The edge of a step isn't, but that of a gap between
-/// planks is, into which the foot hardly sinks.
-bool Controller::IsOnFloor(const Attempt& attempt, const Hit& hit) const {
-    if (!IsWalkable(hit.normal, m_Desc.slopeLimit)) return false;
-    if (hit.point.y - GetSoleHeight(attempt.position) < kHeightTolerance) return true;
-    return IsWalkable(FindFaceNormal(attempt, hit, kProbeBehind), m_Desc.slopeLimit) &&
-           IsWalkable(FindFaceNormal(attempt, hit, kProbeBefore), m_Desc.slopeLimit);
+/// On a slope that leads up to an obstacle, the sole is lower than the ground before it.
+float Controller::FindGroundBefore(const Attempt& attempt, const Hit& obstacle) const {
+    const Vec3 outwards = DirectionOrZero(WithoutPartAlong(obstacle.normal, kUp)) * kProbeBehind;
+    const float height = obstacle.point.y - GetSoleHeight(attempt.position);
+    const Scene& scene = m_Shape.GetActor().GetScene();
+    Hit ground;
+    const bool found =
+        height > 0 && scene.RaycastClosestShape(obstacle.point + outwards, kUp * -1, height, attempt.filter, ground);
+    return found && IsWalkable(ground.normal, m_Desc.slopeLimit) ? ground.point.y : -kUnlimited;
 }
 
-bool Controller::CanClimbOnto(const Attempt& attempt, const Hit& hit) const {
-    const Vec3 face = FindFaceNormal(attempt, hit, kProbeBehind);
+/// Returns how far the capsule has to rise in order to pass over an obstacle's edge, or 0 if that is too high.
+float Controller::FindRise(const Attempt& attempt, const Hit& obstacle) const {
+    const Vec3 inwards = DirectionOrZero(WithoutPartAlong(obstacle.normal, kUp)) * -kProbeBehind;
+    const float sole = GetSoleHeight(attempt.position);
+    const float highest = attempt.footing + m_Desc.stepOffset + kHeightTolerance;
+    const Vec3 start{obstacle.point.x + inwards.x, highest, obstacle.point.z + inwards.z};
+    const Scene& scene = m_Shape.GetActor().GetScene();
+    Hit top;
+    const bool found = scene.RaycastClosestShape(start, kUp * -1, highest - sole, attempt.filter, top);
+    return found ? top.point.y - sole + kHeightTolerance : 0;
+}
+
+/// The crest of a ramp is floor, since both of its faces are. The edge of a step isn't, but that of a gap between
+/// planks is, into which the foot hardly sinks.
+bool Controller::IsFloor(const Attempt& attempt, const Hit& hit) const {
+    const auto isWalkable = [&](const Vec3& normal) { return IsWalkable(normal, m_Desc.slopeLimit); };
+    return CanStandOn(attempt, hit) || (isWalkable(hit.normal) && isWalkable(FindFace(attempt, hit, kProbeBehind)) &&
+                                        isWalkable(FindFace(attempt, hit, kProbeBefore)));
+}
+
+bool Controller::CanStandOn(const Attempt& attempt, const Hit& hit) const {
+    const Vec3 face = FindFace(attempt, hit, kProbeBehind);
     const bool isWalkable = IsWalkable(hit.normal, m_Desc.slopeLimit);
     if (isWalkable && Dot(face, hit.normal) > kSameFaceCosine) return true; // a slope, however far up the stride went
     // A capsule's round foot rides up ledges that are higher than the step offset, so the contact's height counts too.
-    // It is measured from the last support, since on stairs the foot hangs below it.
-    const float start = std::max(GetSoleHeight(m_Desc.position), m_SupportHeight);
-    const bool isLowEnough = hit.point.y - start <= m_Desc.stepOffset + kHeightTolerance;
+    const bool isLowEnough = hit.point.y - attempt.footing <= m_Desc.stepOffset + kHeightTolerance;
     return isLowEnough && (isWalkable || IsWalkable(face, m_Desc.slopeLimit));
 }
 
@@ -279,9 +319,8 @@ bool Controller::StandsInGroove(Attempt& attempt, const Hit& side, ControllerHit
     return true;
 }
 
-/// Makes what is left of a fall that ended on a face which is too steep to stand on, such as a leaning wall. Returns
-/// false if the capsule comes to stand.
-bool Controller::FallsAlong(Attempt& attempt, const ControllerHit& face) {
+/// Makes what is left of a fall that ended on a face which is too steep to stand on, such as a leaning wall.
+uint32_t Controller::FallAlong(Attempt& attempt, const ControllerHit& face) {
     const float startHeight = attempt.position.y;
     const float fall = face.length - face.distance;
     float left = fall;
@@ -293,41 +332,21 @@ bool Controller::FallsAlong(Attempt& attempt, const ControllerHit& face) {
         if (length < kTinyLength) break;
         if (!Advance(attempt, direction * length + normal * (kSlideClearance * length), hit)) break;
         m_Hits.push_back(hit);
-        if (CanClimbOnto(attempt, hit)) {
-            attempt.supportHeight = hit.point.y;
-            return false;
+        if (CanStandOn(attempt, hit)) {
+            attempt.footing = hit.point.y;
+            return kCollidedBelow;
         }
         left *= 1 - hit.distance / hit.length;
         direction = FindDownhill(hit.normal);
         if (Dot(direction, normal) < 0) { // the two faces form a gully, or the corner of a room
             direction = DirectionOrZero(Cross(normal, hit.normal));
             if (direction.y > 0) direction = direction * -1;
-            if (Length(WithoutPartAlong(direction, kUp)) >= m_Desc.slopeLimit) return false;
+            if (Length(WithoutPartAlong(direction, kUp)) >= m_Desc.slopeLimit) left = 0;
         }
         normal = DirectionOrZero(normal + hit.normal);
     }
-    return startHeight - attempt.position.y > kMinDrop * fall;
-}
-
-void Controller::Slide(Attempt& attempt, const Vec3& motion) {
-    Vec3 left = motion;
-    ControllerHit hit;
-    for (int slide = 0; slide < kMaxSlides && Length(left) >= attempt.minDistance; ++slide) {
-        if (!Advance(attempt, left, hit)) return;
-        m_Hits.push_back(hit);
-        attempt.isUnderOverhang |= hit.normal.y < -kSlopeTolerance;
-        // Anything too steep to walk up acts as a vertical wall.
-        const bool isFloor = IsOnFloor(attempt, hit);
-        const Vec3 normal = isFloor ? hit.normal : DirectionOrZero(WithoutPartAlong(hit.normal, kUp));
-        attempt.flags |= isFloor ? kCollidedBelow : kCollidedSides;
-        const float height = hit.point.y - GetSoleHeight(attempt.position);
-        if (!isFloor && height <= m_Desc.stepOffset) attempt.kerbHeight = std::max(attempt.kerbHeight, height);
-        left = hit.direction * (hit.length - hit.distance);
-        if (!isFloor) left.y = 0;
-        left = WithoutPartAlong(left, normal);
-        if (Dot(left, motion) <= 0) return; // going backwards makes a character tremble in corners
-        left += normal * (kSlideClearance * Length(left));
-    }
+    attempt.footing = -kUnlimited;
+    return startHeight - attempt.position.y > kMinDrop * fall ? kCollidedSides : kCollidedBelow;
 }
 
 } // namespace PhysicsKit

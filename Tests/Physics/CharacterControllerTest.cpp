@@ -124,6 +124,90 @@ TEST_F(Walking, PassesUnderALintelThatHardlyClearsItsHead) {
         }
 }
 
+TEST_F(Walking, ClimbsAKerbWhileItPressesAgainstAWall) {
+    AddBlock({0, 0.075f, 6}, {8, 0.15f, 10});
+    for (const auto& [height, degrees] : {std::pair(0.4f, 0), {0.75f, 0}, {1.f, 0}, {3.f, 0}, {3.f, 2}}) {
+        GameObject& wall = Place({1, 0, 0});
+        wall.GetTransform()->SetRotation(TurnAbout({0, 0, 1}, float(-degrees))); // leans away from it
+        Add<BoxCollider>(wall, {{"m_Size", {0.4f, height, 40}}, {"m_Center", {0.2f, height / 2, 0}}});
+        Restart();
+        Walk({2, 0, 4});
+        EXPECT_NEAR(Position().z, 4, 0.1f) << "beside a wall of " << height << ", leaning by " << degrees;
+        DestroyObjectChecked(&wall);
+    }
+}
+
+TEST_F(Walking, ClimbsAKerbWhileItPressesAgainstAMesh) {
+    GameObject& wall = Place({1, 0, -4});
+    wall.GetTransform()->SetRotation(TurnAbout({0, 1, 0}, -90));
+    wall.GetTransform()->SetLocalScale({10, 4, 1});
+    Add<MeshCollider>(wall, {{"m_Mesh", &MakeGridMesh()}});
+    TransformOf(AddBlock({0, 0.1f, 6.5f}, {8, 0.2f, 10})).SetRotation(TurnAbout({0, 1, 0}, 40));
+    for (float radius = 0.25f; radius < 0.5f; radius += 0.01f) {
+        Set(walker, {{"m_Radius", radius}});
+        Restart();
+        Walk({4, 0, 4}, 0.02f);
+        EXPECT_NEAR(Position().z, 4, 0.1f) << radius;
+    }
+}
+
+TEST_F(Walking, ClimbsAStepAtTheUpperEndOfARamp) {
+    for (float degrees : {10.f, 30.f}) {
+        GameObject& ramp = Place({0, 0, 1});
+        ramp.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, -degrees));
+        Add<BoxCollider>(ramp, {{"m_Size", {4, 1, 2}}, {"m_Center", {0, -0.5f, 1}}});
+        const float top = 2 * std::sin(ToKitAngle(degrees)) + 0.25f, end = 1 + 2 * std::cos(ToKitAngle(degrees));
+        BoxCollider& floor = AddBlock({0, top - 0.5f, end + 5}, {4, 1, 10});
+        Restart();
+        Walk({0, 0, 5});
+        EXPECT_NEAR(Position().z, 5, 0.1f) << degrees;
+        DestroyObjectChecked(&ramp);
+        floor.SetEnabled(false);
+    }
+}
+
+TEST_F(Walking, PassesObliquelyUnderALintelWhenItsStepIsHigherThanItsRadius) {
+    AddBlock({0, 2.2f + 0.5f, 3}, {80, 1, 1});
+    Set(walker, {{"m_Radius", 0.2f}, {"m_StepOffset", 0.5f}});
+    for (float angle : {0.f, 60.f}) {
+        Restart();
+        Walk({5 * std::tan(ToKitAngle(angle)), 0, 5}, 0.1f);
+        EXPECT_NEAR(Position().z, 5, 0.1f) << angle;
+    }
+}
+
+TEST_F(Walking, PassesADoorFrameBesideAJointInTheFloor) {
+    Set(walker, {{"m_Radius", 0.3f}});
+    AddBlock({0, 2.3f + 0.5f, 3}, {4, 1, 0.2f}); // the lintel, 14 cm above its head
+    AddBlock({1.4f, 1, 3}, {2, 2, 0.2f});        // the frame, which it has to evade by 3 cm
+    for (float joint : {0.005f, 0.02f})
+        for (float edge : {-0.08f, 0.f}) {
+            BoxCollider& tile = AddBlock({edge - 1, 0, 5}, {2, 2 * joint, 12});
+            TransformOf(walker).SetPosition({0.05f, kStanding + 0.03f, 0});
+            Walk({0, 0, 5});
+            EXPECT_NEAR(Position().z, 5, 0.15f) << "beside a joint of " << joint << " at " << edge;
+            tile.SetEnabled(false);
+        }
+}
+
+TEST_F(Walking, ComesBackFromWhereASlopingCeilingStopsIt) {
+    const auto addSlope = [](float height, float thickness) -> GameObject& {
+        GameObject& slope = Place({0, height, 1});
+        slope.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, -17));
+        Add<BoxCollider>(slope, {{"m_Size", {4, std::abs(thickness), 4}}, {"m_Center", {0, thickness / 2, 2}}});
+        return slope;
+    };
+    addSlope(0, -1);
+    for (float height = 2.1f; height < 2.3f; height += 0.02f) {
+        GameObject& ceiling = addSlope(height, 0.2f);
+        Restart();
+        Walk({0, 0, 4});
+        Walk({0, 0, -4});
+        EXPECT_LT(Position().z, 0.7f) << "below a ceiling at " << height;
+        DestroyObjectChecked(&ceiling);
+    }
+}
+
 TEST_F(Walking, WalksUpSlopesOnlyToItsLimit) {
     for (bool isMesh : {false, true})
         for (float degrees : {20.f, 40.f, 50.f, 70.f})
