@@ -2,7 +2,6 @@
 #include "Runtime/Modules/IPhysics.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Objects/Transform.h"
-#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Particles/ParticleSystem.h"
 #include "Runtime/Particles/Rendering/ParticleSystemRenderer.h"
 #include "Runtime/Particles/SimulationSpace.h"
@@ -23,7 +22,7 @@ void ParticleSystem::CopySurroundings() {
     const Transform& transform = *GetGameObject()->GetTransform();
     m_State.localToWorld = transform.GetWorldRotationTranslationMatrix();
     m_State.worldToLocal = transform.GetInverseWorldRotationTranslationMatrix();
-    m_State.emitterScale = GetVisibleScale(transform);
+    m_State.emitterScale = transform.GetLossyScale();
     m_State.worldGravity =
         GetIPhysics() && m_Modules.initial.gravityModifier ? GetIPhysics()->GetGravity() : Vector3f();
 

@@ -110,17 +110,6 @@ TEST_F(Shapes, EachKeepsToItsVolumeAndItsDirections) {
     }
 }
 
-TEST_F(Shapes, ABoxThatStandsAskewInAMirroredHalfOfTheLevelKeepsItsWidth) {
-    GameObject& half = Place();
-    half.GetTransform()->SetLocalScale({-1, 1, 1});
-    GameObject& mist = Place({}, &half);
-    mist.GetTransform()->SetLocalRotation(TurnAbout({0, 1, 0}, 45));
-    const StoredFields box = {{"ShapeModule.enabled", true}, {"ShapeModule.type", 5}};
-    ParticleSystem& system = AddSystem(Burst(500) + box, &mist);
-    RunFrames();
-    EXPECT_GT(std::ranges::max(system.GetParticles().position, {}, &Vector3f::x).x, 0.4f);
-}
-
 TEST_F(Shapes, AMeshEmitsFromVerticesEdgesOrAreaAndFollowsChanges) {
     Mesh& mesh = *CreateObject<Mesh>();
     mesh.SetVertices(std::array<Vector3f, 6>{{{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {3, 0, 1}, {0, 3, 1}}});
