@@ -2,6 +2,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Objects/Transform.h"
+#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics/Cooking/CollisionMesh.h"
 #include "Runtime/Physics/KitConversion.h"
 #include <numeric>
@@ -104,8 +105,7 @@ void ClothBuffers::TransformToWorld(const Transform& transform) {
     }
     writtenParticleCount = particleCount;
 
-    Matrix4x4f toWorld;
-    if (!(transform.GetLocalToWorldMatrixCached(toWorld) & kMirrored)) return;
+    if (!IsMirrored(&transform)) return;
     for (Array<uint16_t>* corners : {&indices, &particleIndices}) // mirroring has turned the triangles inside out
         for (size_t i = 0; i + 2 < corners->size(); i += 3) std::swap((*corners)[i + 1], (*corners)[i + 2]);
 }

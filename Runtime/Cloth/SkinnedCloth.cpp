@@ -5,6 +5,7 @@
 #include "Runtime/MeshRenderers/SkinnedMeshRenderer.h"
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Objects/Transform.h"
+#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics/KitConversion.h"
 #include "Runtime/Physics/PhysicsScenes.h"
 #include "Runtime/Settings/TimeManager.h"
@@ -152,8 +153,7 @@ void SkinnedCloth::SetSkinnedBuffers(void* positions, void* normals, void* tange
     m_Skinned = {positions, normals, tangents, stride};
     if (!DoesSkinnedClothMove() && !m_ResetParticles) return; // m_Buffers has the last pose
 
-    Matrix4x4f rootToWorld;
-    m_NormalSign = renderer->GetActualRootBone().GetLocalToWorldMatrixCached(rootToWorld) & kMirrored ? -1 : 1;
+    m_NormalSign = IsMirrored(&renderer->GetActualRootBone()) ? -1 : 1;
     for (size_t vertex = 0; vertex < m_Buffers.remap.size(); ++vertex) {
         const uint16_t particle = m_Buffers.remap[vertex];
         m_Buffers.positions[particle] = ToKit(VectorAt(positions, stride, vertex));
@@ -163,7 +163,7 @@ void SkinnedCloth::SetSkinnedBuffers(void* positions, void* normals, void* tange
     m_Cloth->SetConstrainPositions(m_Buffers.positions);
     if (!normals) return;
     m_Cloth->SetConstrainNormals(m_Buffers.normals);
-    for (PhysicsKit::Vec3& normal : m_Buffers.normals) // a paused game draws them without a step
+    for (PhysicsKit::Vec3& normal : m_Buffers.normals) // without a step, they are drawn
         normal = ToKit(FromKit(normal) * m_NormalSign);
 }
 

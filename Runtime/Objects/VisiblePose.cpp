@@ -55,25 +55,25 @@ Vector3f GetVisibleScale(const Transform& transform) {
     return {scale.m[0], scale.m[4], scale.m[8]};
 }
 
-bool IsDrawnAsMirrorImage(const Transform& transform) {
-    bool isImage = false;
-    for (const Transform* ancestor = transform.GetParent(); ancestor; ancestor = ancestor->GetParent())
-        if (const Vector3f& scale = ancestor->GetLocalScale(); (scale.x < 0) ^ (scale.y < 0) ^ (scale.z < 0))
-            isImage = !isImage;
-    return isImage;
+bool IsMirrored(const Transform* frame) {
+    Matrix4x4f toWorld;
+    return frame && frame->GetLocalToWorldMatrixCached(toWorld) & kMirrored;
 }
 
 Vector3f GetVisibleDirection(const Transform& transform, const Vector3f& localDirection) {
     Vector3f direction = localDirection;
-    for (const Transform* ancestor = transform.GetParent(); ancestor; ancestor = ancestor->GetParent())
-        for (float Vector3f::*axis : {&Vector3f::x, &Vector3f::y, &Vector3f::z})
-            if (ancestor->GetLocalScale().*axis < 0) direction.*axis = -(direction.*axis);
+    for (const Transform* ancestor = transform.GetParent(); ancestor; ancestor = ancestor->GetParent()) {
+        const Vector3f& scale = ancestor->GetLocalScale();
+        if (scale.x < 0) direction.x = -direction.x;
+        if (scale.y < 0) direction.y = -direction.y;
+        if (scale.z < 0) direction.z = -direction.z;
+    }
     return direction;
 }
 
 Vector3f GetVisibleTurningAxis(const Transform& transform, const Vector3f& localAxis) {
     const Vector3f axis = GetVisibleDirection(transform, localAxis);
-    return IsDrawnAsMirrorImage(transform) ? -axis : axis;
+    return IsMirrored(transform.GetParent()) ? -axis : axis;
 }
 
 Quaternionf GetRotationThatLooksLike(const Transform& transform, const Quaternionf& visibleRotation) {
@@ -85,8 +85,7 @@ Quaternionf GetRotationThatLooksLike(const Transform& transform, const Quaternio
     return parent.GetRotation() * local;
 }
 
-/// What lies between the visible rotation and the facing.
-static Quaternionf GetHalfTurnToFacing(const Transform& transform) {
+Quaternionf GetHalfTurnToFacing(const Transform& transform) {
     const Vector3f signs = GetVisibleDirection(transform, {1, 1, 1});
     if (signs.y < 0) return signs.z < 0 ? Quaternionf{1, 0, 0, 0} : Quaternionf{0, 0, 1, 0};
     return signs.z < 0 ? Quaternionf{0, 1, 0, 0} : Quaternionf();

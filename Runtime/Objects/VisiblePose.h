@@ -14,8 +14,9 @@ Quaternionf GetVisibleRotation(const Transform& transform);
 Quaternionf GetVisibleRotation(const Transform& transform, const Quaternionf& rotation);
 /// The world matrix without that rotation and the translation. Returns the transform's ScaleKind.
 int GetVisibleScaleMatrix(const Transform& transform, Matrix3x3f& scale);
-Vector3f GetVisibleScale(const Transform& transform);  // along the axes of that rotation
-bool IsDrawnAsMirrorImage(const Transform& transform); // a left hand looks like a right one
+Vector3f GetVisibleScale(const Transform& transform); // along the axes of that rotation
+/// Whether a left hand in this transform's frame looks like a right one. Null stands for the world.
+bool IsMirrored(const Transform* frame);
 // These two are in the frame of the visible rotation.
 Vector3f GetVisibleDirection(const Transform& transform, const Vector3f& localDirection);
 /// The axis about which the transform is drawn turning while it turns about one of its own.
@@ -24,5 +25,6 @@ Vector3f GetVisibleTurningAxis(const Transform& transform, const Vector3f& local
 Quaternionf GetRotationThatLooksLike(const Transform& transform, const Quaternionf& visibleRotation);
 /// The rotation whose y and z axes point where the transform's own are drawn: how a character stands and looks.
 Quaternionf GetFacing(const Transform& transform);
+Quaternionf GetHalfTurnToFacing(const Transform& transform); // from the visible rotation, or the identity
 Quaternionf GetRotationThatFaces(const Transform& transform, const Quaternionf& facing); // a world rotation
 void SetVisiblePose(Transform& transform, const Vector3f& worldPosition, const Quaternionf& visibleRotation);

@@ -88,11 +88,7 @@ float WheelCollider::ScaleSize(float size) const {
 }
 
 // Half a level may be mirrored upside down and then turned over: the suspension points down again.
-Collider::ShapeOffset WheelCollider::GetShapeOffset() const {
-    constexpr Quaternionf kHalfTurnAboutAxle{1, 0, 0, 0};
-    const bool isUpsideDown = GetVisibleDirection(GetTransform(), Vector3f{0, 1, 0}).y < 0;
-    return {m_Center, isUpsideDown ? kHalfTurnAboutAxle : Quaternionf()};
-}
+Collider::ShapeOffset WheelCollider::GetShapeOffset() const { return {m_Center, GetHalfTurnToFacing(GetTransform())}; }
 
 PhysicsKit::Geometry WheelCollider::GetScaledGeometry() const {
     return PhysicsKit::WheelGeometry{

@@ -1,5 +1,5 @@
 #include "Runtime/Physics/Joints/ConfigurableJoint.h"
-#include "Runtime/Objects/GameObject.h"
+#include "Runtime/Objects/Transform.h"
 #include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics/Joints/JointTransfer.h"
 
@@ -69,9 +69,8 @@ void ConfigurableJoint::FillKind(PhysicsKit::JointDesc& desc) const {
     joint.swingDrive = m_Values.swingDrive;
     joint.slerpDrive = m_Values.slerpDrive;
     joint.useSlerpDrive = m_Values.rotationDriveMode != 0;
-    // The axes of a mirrored joint are those about which it is drawn turning, and point away from where it is drawn
-    // moving.
-    const bool isImage = !m_Values.configuredInWorldSpace && IsDrawnAsMirrorImage(*GetGameObject()->GetTransform());
+    // In a mirror image, the joint turns about its axes as they say, but moves along their opposites.
+    const bool isImage = !m_Values.configuredInWorldSpace && IsMirrored(GetGameObject()->GetTransform()->GetParent());
     const float side = isImage ? -1 : 1;
     joint.drivePose = ToKit(m_Values.targetPosition * side, m_Values.targetRotation);
     joint.driveLinearVelocity = ToKit(m_Values.targetVelocity * side);
