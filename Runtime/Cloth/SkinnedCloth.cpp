@@ -93,6 +93,7 @@ void SkinnedCloth::LinkRenderer() {
     if (!renderer) return;
     renderer->SetCloth(this);
     m_ResetParticles = true;
+    m_NormalSign = IsMirrored(&renderer->GetActualRootBone()) ? -1 : 1;
     m_LastRootPosition = renderer->GetActualRootBone().GetPosition();
     m_LastHeadwind = {};
 }
@@ -108,7 +109,14 @@ void SkinnedCloth::UnlinkRenderer() {
 void SkinnedCloth::LateUpdate() {
     if (!DoesSkinnedClothMove()) return;
     const SkinnedMeshRenderer* renderer = FindRenderer();
-    if (m_Cloth && renderer) FollowRootMotion(*renderer);
+    if (m_Cloth && renderer) {
+        // A hero who turns round by a mirroring scale wears his cape on the other side at once: it starts anew there.
+        if (IsMirrored(&renderer->GetActualRootBone()) != (m_NormalSign < 0)) {
+            m_FadeScale = 0;
+            LinkRenderer();
+        }
+        FollowRootMotion(*renderer);
+    }
     if (m_FadeScale == 1) return;
     m_FadeScale = std::min(m_FadeScale + GetTimeManager().GetDeltaTime() / kFadeSeconds, 1.0f);
     ApplyCoefficients();
@@ -153,7 +161,6 @@ void SkinnedCloth::SetSkinnedBuffers(void* positions, void* normals, void* tange
     m_Skinned = {positions, normals, tangents, stride};
     if (!DoesSkinnedClothMove() && !m_ResetParticles) return; // m_Buffers has the last pose
 
-    m_NormalSign = IsMirrored(&renderer->GetActualRootBone()) ? -1 : 1;
     for (size_t vertex = 0; vertex < m_Buffers.remap.size(); ++vertex) {
         const uint16_t particle = m_Buffers.remap[vertex];
         m_Buffers.positions[particle] = ToKit(VectorAt(positions, stride, vertex));

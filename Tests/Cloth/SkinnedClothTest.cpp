@@ -78,15 +78,17 @@ TEST_F(Cape, PinnedVerticesStayOnTheSkinAndHoldTheRest) {
     }
 }
 
-TEST_F(Cape, IsLitFromTheSameSideWhenItsHeroTurnsRoundByAMirroringScale) {
-    auto& renderer = AddCape();
+TEST_F(Cape, IsWornAndLitOnTheOtherSideAtOnceWhenItsHeroTurnsRoundByAMirroringScale) {
+    const FieldValue loose{10, 0, 0, 0}, pinned{0, 0, 0, 0};
+    auto& renderer = AddCape({{"m_Coefficients", {loose, loose, loose, loose, loose, loose, pinned, pinned, pinned}}});
     for (const float side : {1.0f, -1.0f}) {
         TransformOf(renderer).SetLocalScale({side, 1, 1});
-        RunFrames(2);
+        RunFrames(5);
         const TestGfxDevice::Draw draw = Draw(renderer);
         Vector3f normal;
         std::memcpy(&normal, &draw.vertices.at(sizeof(Vector3f)), sizeof(normal));
         EXPECT_THAT(normal, IsNear({0, 0, -1}, 0.1f));
+        EXPECT_THAT(draw.GetPosition(2), IsNear({2 * side, 0, 0}, 0.1f));
     }
 }
 
