@@ -102,7 +102,7 @@ uint32_t Controller::Move(const Vec3& displacement, uint32_t groups, float minDi
     return flags;
 }
 
-/// Nothing pushes the capsule through something else: then it stays where it is. Simulated bodies only lift it, as a
+/// Nothing pushes the capsule through what stands still: then it stays where it is. Simulated bodies only lift it, as a
 /// raft does; from the side they give way themselves. What is deep inside did not push its way in within one move. It
 /// may be a hit box or a rucksack that a script moves along, and would push the capsule on and on.
 void Controller::LeaveOverlaps(Attempt& attempt) const {
@@ -112,9 +112,11 @@ void Controller::LeaveOverlaps(Attempt& attempt) const {
     Enclose(bounds, skin.to, skin.radius);
     Shape* shapes[kMaxNearShapes];
     const size_t count = m_Shape.GetActor().GetScene().OverlapBounds(bounds, attempt.filter, shapes);
+    Attempt pushed = attempt;
+    pushed.filter.staticOnly = true;
     for (const Shape* shape : std::span(shapes, count)) {
         Penetration overlap;
-        const bool isInside = shape->FindPenetration(GetSkin(attempt.position), overlap);
+        const bool isInside = shape->FindPenetration(GetSkin(pushed.position), overlap);
         if (!isInside || overlap.depth < kHeightTolerance) continue;
         const Actor& actor = shape->GetActor();
         const bool isSimulated = actor.IsDynamic() && !actor.IsKinematic();
@@ -123,8 +125,9 @@ void Controller::LeaveOverlaps(Attempt& attempt) const {
         const float deepestPush = isBelow ? m_Desc.height / 2 + m_Desc.radius : m_Desc.radius / 2;
         if (overlap.depth > deepestPush) continue;
         ControllerHit hit;
-        Advance(attempt, overlap.normal * overlap.depth, hit);
+        Advance(pushed, overlap.normal * overlap.depth, hit);
     }
+    attempt.position = pushed.position;
 }
 
 uint32_t Controller::Rise(Attempt& attempt, float height) {
@@ -151,8 +154,8 @@ uint32_t Controller::Walk(Attempt& attempt, const Vec3& way, float minDistance) 
         if (!Advance(attempt, left, hit)) break;
         left = WithoutPartAlong(hit.direction * (hit.length - hit.distance), kUp);
         if (StepOver(attempt, hit, left)) continue;
-        m_Hits.push_back(hit);
         const bool isFloor = IsFloor(attempt, hit);
+        if (!isFloor) m_Hits.push_back(hit); // the fall reports the floor
         flags |= isFloor ? kCollidedBelow : kCollidedSides;
         // A foot on an edge may leave room below it, so that the head gets under what stops it.
         const bool ducks = hit.normal.y < -kSlopeTolerance && !std::exchange(hasDucked, true);
@@ -182,7 +185,10 @@ bool Controller::StepOver(Attempt& attempt, const Hit& obstacle, float height, V
     Vec3 way = left;
     for (int slide = 0; slide < kMaxSlides && Dot(way, inwards) > minGain && Dot(way, left) > 0; ++slide) {
         Attempt step = lifted;
-        const auto gains = [&] { return Dot(step.position - attempt.position, inwards) > minGain; };
+        const auto gains = [&] {
+            const Vec3 gain = step.position - attempt.position;
+            return Dot(gain, inwards) > minGain && Dot(gain, left) > kMinGain * Dot(left, left);
+        };
         const bool isBlocked = Advance(step, way, hit);
         if (gains()) {
             const Vec3 rest = isBlocked ? way * (1 - hit.distance / hit.length) : Vec3{};
@@ -210,6 +216,7 @@ uint32_t Controller::Fall(Attempt& attempt, float height) {
         attempt.footing = -kUnlimited;
         return 0;
     }
+    hit.length = std::max(height, hit.distance);
     m_Hits.push_back(hit);
     if (IsFloor(attempt, hit)) {
         attempt.footing = hit.point.y;
@@ -219,7 +226,8 @@ uint32_t Controller::Fall(Attempt& attempt, float height) {
     ControllerHit otherSide;
     if (StandsInGroove(attempt, hit, otherSide)) {
         m_Hits.push_back(otherSide);
-        if (attempt.position.y >= landing.y) attempt.position = landing; // else it would tremble between the two sides
+        const bool sinks = attempt.position.y < landing.y - kHeightTolerance;
+        if (!sinks) attempt.position = landing; // else it would tremble between the two sides
         attempt.footing = -kUnlimited;
         return kCollidedBelow;
     }
@@ -281,8 +289,11 @@ float Controller::FindRise(const Attempt& attempt, const Hit& obstacle) const {
     const Vec3 start{obstacle.point.x + inwards.x, highest, obstacle.point.z + inwards.z};
     const Scene& scene = m_Shape.GetActor().GetScene();
     Hit top;
-    const bool found = scene.RaycastClosestShape(start, kUp * -1, highest - sole, attempt.filter, top);
-    return found ? top.point.y - sole + kHeightTolerance : 0;
+    const float depth = highest - sole + kHeightTolerance;
+    const bool found = scene.RaycastClosestShape(start, kUp * -1, depth, attempt.filter, top);
+    if (found) return top.point.y - sole + kHeightTolerance;
+    const bool isThinEdge = obstacle.normal.y > kSlopeTolerance && obstacle.point.y < highest;
+    return isThinEdge ? obstacle.point.y - sole + kHeightTolerance : 0;
 }
 
 /// The crest of a ramp is floor, since both of its faces are. The edge of a step isn't, but that of a gap between
@@ -346,7 +357,7 @@ uint32_t Controller::FallAlong(Attempt& attempt, const ControllerHit& face) {
         normal = DirectionOrZero(normal + hit.normal);
     }
     attempt.footing = -kUnlimited;
-    return startHeight - attempt.position.y > kMinDrop * fall ? kCollidedSides : kCollidedBelow;
+    return startHeight - attempt.position.y >= kMinDrop * fall ? kCollidedSides : kCollidedBelow;
 }
 
 } // namespace PhysicsKit

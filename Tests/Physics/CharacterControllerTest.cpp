@@ -124,6 +124,23 @@ TEST_F(Walking, PassesUnderALintelThatHardlyClearsItsHead) {
         }
 }
 
+TEST_F(Walking, StepsOverWhatIsThin) {
+    for (float thickness : {0.f, 0.005f, 0.03f})
+        for (float height : {0.04f, 0.1f, 0.2f})
+            for (float stride : {0.08f, 0.6f}) {
+                BoxCollider& edging = AddBlock({0, height / 2, 2}, {4, height, thickness});
+                Restart();
+                float highest = 0;
+                for (float way = 0; way < 4; way += stride) {
+                    walker.Move({0, -0.02f, stride});
+                    highest = std::max(highest, Position().y - kStanding);
+                }
+                EXPECT_GT(Position().z, 3.5f) << thickness << " thick, " << height << " high, by " << stride;
+                EXPECT_LT(highest, height + 0.01f) << thickness << " thick, " << height << " high, by " << stride;
+                edging.SetEnabled(false);
+            }
+}
+
 TEST_F(Walking, ClimbsAKerbWhileItPressesAgainstAWall) {
     AddBlock({0, 0.075f, 6}, {8, 0.15f, 10});
     for (const auto& [height, degrees] : {std::pair(0.4f, 0), {0.75f, 0}, {1.f, 0}, {3.f, 0}, {3.f, 2}}) {
@@ -258,6 +275,45 @@ TEST_F(Walking, DoesNotStandOnASteepHillThatItJumpsAgainstHighUp) {
     for (int i = 0; i < 20; ++i) EXPECT_EQ(walker.Move({0, 0.07f, 0.1f}) & kCollidedBelow, 0u) << i;
 }
 
+TEST_F(Walking, HoldsItselfOnALeaningLadder) {
+    GameObject& ladder = Place({0, 0, 1});
+    ladder.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, -75));
+    Add<BoxCollider>(ladder, {{"m_Size", {1, 0.1f, 10}}, {"m_Center", {0, -0.05f, 5}}});
+    TransformOf(walker).SetPosition({0, 3, 0.5f});
+    walker.Move({0, 0, 2});
+    const Vector3f start = Position();
+    for (int i = 0; i < 120; ++i) walker.Move({});
+    EXPECT_THAT(Position(), IsNear(start, 0.01f)) << "after two seconds";
+}
+
+TEST_F(Walking, StandsStillInAPocketAtTheFootOfAHill) {
+    const auto addSlope = [](float turn, float degrees) {
+        GameObject& slope = Place({0, 1, 2});
+        slope.GetTransform()->SetRotation(TurnAbout({0, 1, 0}, turn) * TurnAbout({1, 0, 0}, -degrees));
+        Add<BoxCollider>(slope, {{"m_Size", {40, 1, 40}}, {"m_Center", {0, -0.5f, 0}}});
+    };
+    addSlope(-90, 10);
+    addSlope(-5, 60);
+    addSlope(7, 60);
+    for (float x = -1; x < 1; x += 0.1f) {
+        TransformOf(walker).SetPosition({x, 2 + kStanding, 0});
+        walker.Move({0, -5, 0});
+        for (int i = 0; i < 300; ++i) walker.Move({0, -0.0027f, 0.083f});
+        const Vector3f rest = Position();
+        walker.Move({0, -0.0027f, 0.083f});
+        EXPECT_THAT(Position(), IsNear(rest, 1e-3f)) << "it trembles, from " << x;
+    }
+}
+
+TEST_F(Walking, DoesNotRunIntoTheTilesThatItWalksOn) {
+    for (float z = 0; z < 22; ++z)
+        for (float x = -1; x < 2; ++x) AddBlock({x, 0.5f, z}, {1, 1, 1});
+    const auto feeler = AddFeeler();
+    TransformOf(walker).SetPosition({0.1f, 1 + kStanding, 0});
+    for (int i = 0; i < 240; ++i) walker.Move({0, -0.0027f, 0.0833f}); // 5 m/s at 60 frames a second
+    for (const auto& hit : feeler->hits) EXPECT_LT(hit->moveDirection().y, -0.3f) << "at " << hit->point().z;
+}
+
 TEST_F(Walking, StandsOnAMeshOfSmallTriangles) {
     GameObject& carpet = Place({-0.5f, 1, -0.5f});
     carpet.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, 90));
@@ -326,6 +382,21 @@ TEST_F(Walking, RidesALiftAndIsPushedByADoorButNotThroughAWall) {
         walker.Move({0, -0.02f, 0});
     }
     EXPECT_THAT(Position(), IsNear({0, 5 + kStanding, 0.82f}, 2e-3f));
+}
+
+TEST_F(Walking, IsPushedByADoorEvenAgainstALooseThing) {
+    BoxCollider& door = AddBlock({-1.1f, 1, 0}, {1, 2, 2});
+    Add<Rigidbody>(*door.GetGameObject(), {{"m_IsKinematic", true}});
+    GameObject& ball = Place({1.2f, 0.3f, 0});
+    Add<SphereCollider>(ball, {{"m_Radius", 0.3f}});
+    Add<Rigidbody>(ball, {{"m_Mass", 2}});
+    for (int i = 0; i < 100; ++i) {
+        TransformOf(door).SetPosition({-1.1f + 0.02f * float(i), 1, 0});
+        Step();
+        walker.Move({0, -0.02f, 0});
+    }
+    const float face = TransformOf(door).GetPosition().x + 0.5f;
+    EXPECT_GT(Position().x, face + 0.5f);
 }
 
 TEST_F(Walking, IsNotStoppedByCollidersThatItCarries) {
