@@ -2,6 +2,7 @@
 #include "Platform/Physics/Usable.h"
 #include "Runtime/Cloth/SkinnedClothScenes.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Math/Rotations.h"
 #include "Runtime/MeshRenderers/SkinnedMeshRenderer.h"
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Objects/Transform.h"
@@ -93,8 +94,10 @@ void SkinnedCloth::LinkRenderer() {
     if (!renderer) return;
     renderer->SetCloth(this);
     m_ResetParticles = true;
-    m_NormalSign = IsMirrored(&renderer->GetActualRootBone()) ? -1 : 1;
-    m_LastRootPosition = renderer->GetActualRootBone().GetPosition();
+    const Transform& root = renderer->GetActualRootBone();
+    m_NormalSign = IsMirrored(&root) ? -1 : 1;
+    m_InverseRootRotation = Conjugate(root.GetRotation());
+    m_LastRootPosition = root.GetPosition();
     m_LastHeadwind = {};
 }
 
@@ -110,8 +113,7 @@ void SkinnedCloth::LateUpdate() {
     if (!DoesSkinnedClothMove()) return;
     const SkinnedMeshRenderer* renderer = FindRenderer();
     if (m_Cloth && renderer) {
-        // A hero who turns round by a mirroring scale wears his cape on the other side at once: it starts anew there.
-        if (IsMirrored(&renderer->GetActualRootBone()) != (m_NormalSign < 0)) {
+        if (HasTurnedAtOnce(renderer->GetActualRootBone())) { // the cape of a hero who now looks the other way
             m_FadeScale = 0;
             LinkRenderer();
         }
@@ -120,6 +122,14 @@ void SkinnedCloth::LateUpdate() {
     if (m_FadeScale == 1) return;
     m_FadeScale = std::min(m_FadeScale + GetTimeManager().GetDeltaTime() / kFadeSeconds, 1.0f);
     ApplyCoefficients();
+}
+
+/// Whether the root has been mirrored, or turned farther than any motion turns it in a frame. The cloth would be
+/// twisted and flung about if it followed.
+bool SkinnedCloth::HasTurnedAtOnce(const Transform& root) const {
+    constexpr float kLargestTurn = 0.7f; // in radians
+    return IsMirrored(&root) != (m_NormalSign < 0) ||
+           AngularDistance(root.GetRotation(), Conjugate(m_InverseRootRotation)) > kLargestTurn;
 }
 
 void SkinnedCloth::FollowRootMotion(const SkinnedMeshRenderer& renderer) {

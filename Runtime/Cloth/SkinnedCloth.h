@@ -59,6 +59,7 @@ private:
     SkinnedMeshRenderer* FindRenderer() const;
     void LinkRenderer();
     void UnlinkRenderer();
+    bool HasTurnedAtOnce(const Transform& root) const;
     void FollowRootMotion(const SkinnedMeshRenderer& renderer);
     void ApplyCoefficients();
 

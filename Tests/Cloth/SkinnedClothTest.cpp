@@ -78,11 +78,11 @@ TEST_F(Cape, PinnedVerticesStayOnTheSkinAndHoldTheRest) {
     }
 }
 
-TEST_F(Cape, IsWornAndLitOnTheOtherSideAtOnceWhenItsHeroTurnsRoundByAMirroringScale) {
+TEST_F(Cape, IsWornAndLitOnTheOtherSideAtOnceWhenItsHeroTurnsRound) {
     const FieldValue loose{10, 0, 0, 0}, pinned{0, 0, 0, 0};
     auto& renderer = AddCape({{"m_Coefficients", {loose, loose, loose, loose, loose, loose, pinned, pinned, pinned}}});
-    for (const float side : {1.0f, -1.0f}) {
-        TransformOf(renderer).SetLocalScale({side, 1, 1});
+    for (const auto& [side, degrees] : {std::pair{1.0f, 0.0f}, {-1.0f, 0.0f}, {-1.0f, 180.0f}}) {
+        TransformOf(renderer).SetLocalPoseAndScale({5, 5, 5}, TurnAbout({0, 1, 0}, degrees), {side, 1, 1});
         RunFrames(5);
         const TestGfxDevice::Draw draw = Draw(renderer);
         Vector3f normal;
