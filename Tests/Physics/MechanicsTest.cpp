@@ -460,6 +460,21 @@ TEST_F(Mechanics, OnlyAContinuousBulletIsStoppedByAThinWall) {
     }
 }
 
+TEST_F(Mechanics, AContinuousArrowStopsWithItsPointAtTheWall) {
+    Add<BoxCollider>(Place({3, 0, 0}), {{"m_Size", {0.2, 50, 50}}});
+    for (float degrees : {0.0f, 30.0f, 90.0f}) {
+        Rigidbody& arrow = AddBody<BoxCollider>({}, {{"m_CollisionDetection", 1}, {"m_UseGravity", false}});
+        TransformOf(arrow).SetLocalScale({0.2f, 2, 0.2f});
+        TransformOf(arrow).SetRotation(TurnAbout({0, 0, 1}, degrees));
+        arrow.SetVelocity({200, 0, 0});
+        Step();
+        // What collides is half as large as the arrow.
+        const float reach = 0.05f * Cosine(degrees) + 0.5f * Sine(degrees);
+        EXPECT_NEAR(arrow.GetPosition().x, 2.9f - reach, 0.01f) << degrees;
+        DestroyObjectChecked(arrow.GetGameObject());
+    }
+}
+
 TEST_F(Mechanics, TwoContinuousDynamicBulletsMeet) {
     const StoredFields fields = {{"m_CollisionDetection", 2}, {"m_UseGravity", false}};
     Rigidbody& left = AddBody<SphereCollider>({-10, 0, 0}, fields);

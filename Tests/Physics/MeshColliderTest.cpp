@@ -299,6 +299,18 @@ TEST_F(MeshColliders, AHeightFieldCarriesBodiesExceptAtItsHoles) {
     EXPECT_LT(overHole.GetPosition().y, -10);
 }
 
+TEST_F(MeshColliders, StopABallThatSinksOntoTheirRim) {
+    AddFloor();
+    const float sinking = ToKitAngle(0.5f);
+    const float lean = ToKitAngle(2); // from its lowest point to where it touches the rim
+    const Vector3f direction{0, -std::sin(sinking), std::cos(sinking)};
+    const Vector3f start = Vector3f{10, std::cos(lean), -std::sin(lean)} - direction * 2;
+    PhysicsKit::Hit hit;
+    ASSERT_TRUE(GetPhysicsScene()->SweepClosestShape({ToKit(start), ToKit(start), 1}, ToKit(direction), 9, {}, hit));
+    EXPECT_NEAR(hit.distance, 2, 0.005f);
+    EXPECT_THAT(FromKit(hit.normal), IsNear({0, 1, 0})); // as at any other edge of a triangle
+}
+
 TEST_F(MeshColliders, StopTumblingContinuousBodies) {
     AddFloor();
     for (int shot = 0; shot < 300; ++shot) {

@@ -115,4 +115,10 @@ TEST_F(Queries, CapsulesSweepAndLeaveShapes) {
         EXPECT_THAT(FromKit(overlap.normal), IsNear({0, 1, 0}, 0.001f));
         EXPECT_FALSE(step.GetShape()->FindPenetration({{0, 0.3f, 0}, {0, top, 0}, 0.5f}, overlap));
     }
+
+    const Collider& carpet = Add<BoxCollider>(Place({20, 0, 0}), {{"m_Size", {4, 0, 4}}});
+    PhysicsKit::Penetration overlap; // its axis leans, and passes through the carpet
+    ASSERT_TRUE(carpet.GetShape()->FindPenetration({{19.75f, -0.8f, 0}, {20.25f, 1.2f, 0}, 0.5f}, overlap));
+    EXPECT_NEAR(overlap.depth, 1.3f, 0.001f);
+    EXPECT_THAT(FromKit(overlap.normal), IsNear({0, 1, 0}));
 }

@@ -2,8 +2,18 @@
 #include <BulletCollision/CollisionShapes/btBoxShape.h>
 #include <BulletCollision/CollisionShapes/btCapsuleShape.h>
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
+#include <span>
 
 namespace PhysicsKit {
+
+/// Segments this close to a core, in metres, count as meeting it: the way between the two has no clear direction.
+static constexpr float kMinGap = 1e-4f;
+
+namespace {
+struct ClosestPoints {
+    btVector3 onAxis, onCore;
+};
+} // namespace
 
 static btVector3 Clamp(const btVector3& point, const btVector3& halfExtents) {
     btVector3 clamped = point;
@@ -18,7 +28,7 @@ static float GetGrowth(const btVector3& point, const btVector3& way, const btVec
     return (point - Clamp(point, halfExtents)).dot(way);
 }
 
-static AxisGap FindBoxGap(const btVector3& from, const btVector3& to, const btVector3& halfExtents) {
+static ClosestPoints FindClosestToBox(const btVector3& from, const btVector3& to, const btVector3& halfExtents) {
     const btVector3 way = to - from;
     const auto getGrowth = [&](float part) { return GetGrowth(from + way * part, way, halfExtents); };
     float low = 0, high = 1; // the closest point lies between these parts of the way
@@ -35,7 +45,8 @@ static AxisGap FindBoxGap(const btVector3& from, const btVector3& to, const btVe
 
 static float Limit(float part) { return std::clamp(part, 0.0f, 1.0f); }
 
-static AxisGap FindEdgeGap(const btVector3& from, const btVector3& to, const btVector3& start, const btVector3& end) {
+static ClosestPoints FindClosestToEdge(const btVector3& from, const btVector3& to, const btVector3& start,
+                                       const btVector3& end) {
     const btVector3 way = to - from, edge = end - start, offset = from - start;
     const float wayWay = way.length2(), edgeEdge = edge.length2(), wayEdge = way.dot(edge);
     const float determinant = wayWay * edgeEdge - wayEdge * wayEdge;
@@ -49,8 +60,9 @@ static AxisGap FindEdgeGap(const btVector3& from, const btVector3& to, const btV
     return {from + way * part, start + edge * edgePart};
 }
 
-/// The closest points are an end of the segment and one inside the triangle, or they lie on one of its edges.
-static bool FindTriangleGap(const btVector3& from, const btVector3& to, const btVector3 corners[3], AxisGap& gap) {
+/// The segment crosses the triangle, or one of its ends is closest to a point inside it, or the closest points lie on
+/// an edge.
+static ClosestPoints FindClosestToTriangle(const btVector3& from, const btVector3& to, const btVector3 corners[3]) {
     const btVector3 normal = (corners[1] - corners[0]).cross(corners[2] - corners[0]);
     const auto isAboveTriangle = [&](const btVector3& point) {
         for (int i = 0; i < 3; ++i)
@@ -58,41 +70,88 @@ static bool FindTriangleGap(const btVector3& from, const btVector3& to, const bt
         return true;
     };
     const float heights[] = {normal.dot(from - corners[0]), normal.dot(to - corners[0])};
-    const bool crossesPlane = heights[0] * heights[1] < 0;
-    if (crossesPlane && isAboveTriangle(from.lerp(to, heights[0] / (heights[0] - heights[1])))) return false;
+    if (heights[0] * heights[1] < 0) {
+        const btVector3 crossing = from.lerp(to, heights[0] / (heights[0] - heights[1]));
+        if (isAboveTriangle(crossing)) return {crossing, crossing};
+    }
 
+    ClosestPoints closest;
     float nearest = std::numeric_limits<float>::infinity();
-    const auto keepNearest = [&](const AxisGap& other) {
+    const auto keepNearest = [&](const ClosestPoints& other) {
         const float distance = (other.onAxis - other.onCore).length2();
         if (distance >= nearest) return;
         nearest = distance;
-        gap = other;
+        closest = other;
     };
     if (normal.length2() > 0)
         for (const btVector3& end : {from, to})
             if (isAboveTriangle(end))
                 keepNearest({end, end - normal * (normal.dot(end - corners[0]) / normal.length2())});
-    for (int i = 0; i < 3; ++i) keepNearest(FindEdgeGap(from, to, corners[i], corners[(i + 1) % 3]));
-    return true;
+    for (int i = 0; i < 3; ++i) keepNearest(FindClosestToEdge(from, to, corners[i], corners[(i + 1) % 3]));
+    return closest;
 }
 
-bool FindAxisGap(const btVector3& from, const btVector3& to, const btConvexShape& shape, AxisGap& gap) {
-    btVector3 halfExtents = ZeroVector();
+/// The shortest way out of a core leads along the normal of a face, or at right angles to an edge and the segment.
+/// `getReach(direction)` is how far the core reaches that way.
+template <class FindClosest, class GetReach>
+static Gap FindCoreGap(const btVector3& from, const btVector3& to, std::span<const btVector3> faces,
+                       std::span<const btVector3> edges, FindClosest findClosest, GetReach getReach) {
+    const ClosestPoints closest = findClosest(from, to);
+    const btVector3 way = closest.onAxis - closest.onCore;
+    const float length = way.length();
+    if (length > kMinGap) return {closest.onCore, way / length, length};
+
+    btVector3 normal;
+    float depth = std::numeric_limits<float>::infinity();
+    const auto keepShortest = [&](const btVector3& direction) {
+        if (direction.length2() < std::numeric_limits<float>::min()) return; // the segment is a point, or parallel
+        const btVector3 unit = direction.normalized();
+        for (const btVector3& out : {unit, -unit}) {
+            const float wayOut = getReach(out) - std::min(out.dot(from), out.dot(to));
+            if (wayOut >= depth) continue;
+            depth = wayOut;
+            normal = out;
+        }
+    };
+    keepShortest({0, 1, 0}); // any direction leads out, even of a triangle without an area
+    for (const btVector3& face : faces) keepShortest(face);
+    for (const btVector3& edge : edges) keepShortest(edge.cross(to - from));
+    return {findClosest(from + normal * depth, to + normal * depth).onCore, normal, -depth};
+}
+
+static Gap FindBoxGap(const btVector3& from, const btVector3& to, const btVector3& halfExtents) {
+    const btVector3 axes[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+    return FindCoreGap(
+        from, to, axes, axes,
+        [&](const btVector3& start, const btVector3& end) { return FindClosestToBox(start, end, halfExtents); },
+        [&](const btVector3& direction) { return halfExtents.dot(direction.absolute()); });
+}
+
+static Gap FindTriangleGap(const btVector3& from, const btVector3& to, const btVector3 corners[3]) {
+    const btVector3 edges[] = {corners[1] - corners[0], corners[2] - corners[1], corners[0] - corners[2]};
+    const btVector3 face = edges[0].cross(edges[1]);
+    return FindCoreGap(
+        from, to, {&face, 1}, edges,
+        [&](const btVector3& start, const btVector3& end) { return FindClosestToTriangle(start, end, corners); },
+        [&](const btVector3& direction) {
+            return std::max({direction.dot(corners[0]), direction.dot(corners[1]), direction.dot(corners[2])});
+        });
+}
+
+bool FindAxisGap(const btVector3& from, const btVector3& to, const btConvexShape& shape, Gap& gap) {
     switch (shape.getShapeType()) {
+    case SPHERE_SHAPE_PROXYTYPE: gap = FindBoxGap(from, to, ZeroVector()); return true;
+    case CAPSULE_SHAPE_PROXYTYPE:
+        gap = FindBoxGap(from, to, {0, static_cast<const btCapsuleShape&>(shape).getHalfHeight(), 0});
+        return true;
+    case BOX_SHAPE_PROXYTYPE:
+        gap = FindBoxGap(from, to, static_cast<const btBoxShape&>(shape).getHalfExtentsWithoutMargin());
+        return true;
     case TRIANGLE_SHAPE_PROXYTYPE:
-        if (!FindTriangleGap(from, to, static_cast<const btTriangleShape&>(shape).m_vertices1, gap)) return false;
-        return gap.onAxis != gap.onCore;
-    case BOX_SHAPE_PROXYTYPE: halfExtents = static_cast<const btBoxShape&>(shape).getHalfExtentsWithoutMargin(); break;
-    case CAPSULE_SHAPE_PROXYTYPE: {
-        const auto& capsule = static_cast<const btCapsuleShape&>(shape);
-        halfExtents[capsule.getUpAxis()] = capsule.getHalfHeight();
-        break;
-    }
-    case SPHERE_SHAPE_PROXYTYPE: break;
+        gap = FindTriangleGap(from, to, static_cast<const btTriangleShape&>(shape).m_vertices1);
+        return true;
     default: return false;
     }
-    gap = FindBoxGap(from, to, halfExtents);
-    return gap.onAxis != gap.onCore;
 }
 
 } // namespace PhysicsKit

@@ -3,10 +3,6 @@
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
-#include <BulletCollision/NarrowPhaseCollision/btGjkEpaPenetrationDepthSolver.h>
-#include <BulletCollision/NarrowPhaseCollision/btGjkPairDetector.h>
-#include <BulletCollision/NarrowPhaseCollision/btPointCollector.h>
-#include <BulletCollision/NarrowPhaseCollision/btVoronoiSimplexSolver.h>
 
 namespace PhysicsKit {
 
@@ -14,53 +10,32 @@ static constexpr float kSweepTolerance = 1e-4f; // m: shapes this close count as
 static constexpr float kMinClosingRate = 1e-3f; // sine of the angle below which a motion counts as along a surface
 static constexpr int kMaxAdvances = 32;
 
-static btPointCollector NoPoints() {
-    btPointCollector none;
-    none.m_normalOnBInWorld = none.m_pointInWorld = ZeroVector();
-    return none;
-}
-
-/// Capsules and spheres need no GJK beside most shapes, and get exact normals.
-static bool FindExactPoints(const btConvexShape& a, const btTransform& poseA, const btConvexShape& b,
-                            const btTransform& poseB, btPointCollector& closest) {
-    btVector3 half = ZeroVector();
-    if (a.getShapeType() == CAPSULE_SHAPE_PROXYTYPE) {
-        const auto& capsule = static_cast<const btCapsuleShape&>(a);
-        half[capsule.getUpAxis()] = capsule.getHalfHeight();
-    } else if (a.getShapeType() != SPHERE_SHAPE_PROXYTYPE)
+/// Between the cores of hulls, or of the skeletons of fast bodies, in the space of `b`. Returns false if GJK and EPA
+/// find no normal, which happens where the two just touch.
+static bool FindHullGap(const btConvexShape& a, const btTransform& toB, const btConvexShape& b, Gap& gap) {
+    btGjkEpaSolver2::sResults found; // its normal is in the space of `a`
+    if (!btGjkEpaSolver2::SignedDistance(&a, toB, &b, btTransform::getIdentity(), toB.getOrigin(), found) ||
+        found.normal.fuzzyZero())
         return false;
-    const btTransform toB = poseB.inverseTimes(poseA);
-    AxisGap gap;
-    if (!FindAxisGap(toB * -half, toB * half, b, gap)) return false;
-    const btVector3 way = gap.onAxis - gap.onCore;
-    const float length = way.length();
-    const btVector3 normal = poseB.getBasis() * way / length;
-    closest.addContactPoint(normal, poseB * gap.onCore + normal * b.getMargin(),
-                            length - a.getMargin() - b.getMargin());
+    gap = {found.witnesses[1], toB.getBasis() * found.normal.normalized(), found.distance};
     return true;
 }
 
-/// The distance is negative if the shapes overlap. The point lies on `b`, and the normal points away from `b`.
-static btPointCollector FindClosestPoints(const btConvexShape& a, const btTransform& poseA, const btConvexShape& b,
-                                          const btTransform& poseB) {
-    btPointCollector closest = NoPoints();
-    if (FindExactPoints(a, poseA, b, poseB, closest)) return closest;
-    // The pair detector is for overlapping cores only: near a box that is long and thin, it errs by centimetres.
-    btGjkEpaSolver2::sResults cores;
-    const btVector3 guess = poseA.getOrigin() - poseB.getOrigin();
-    if (btGjkEpaSolver2::Distance(&a, poseA, &b, poseB, guess, cores) && cores.distance > kSweepTolerance) {
-        const btVector3 point = cores.witnesses[1] + cores.normal * b.getMargin();
-        closest.addContactPoint(cores.normal, point, cores.distance - a.getMargin() - b.getMargin());
-        return closest;
+/// From `b` to `a`. Returns false, and leaves the gap as it was, if it finds no normal.
+static bool FindGap(const btConvexShape& a, const btTransform& poseA, const btConvexShape& b, const btTransform& poseB,
+                    Gap& gap) {
+    const btTransform toB = poseB.inverseTimes(poseA);
+    Gap cores;
+    bool isFound = false;
+    if (a.getShapeType() == CAPSULE_SHAPE_PROXYTYPE) {
+        const btVector3 half(0, static_cast<const btCapsuleShape&>(a).getHalfHeight(), 0);
+        isFound = FindAxisGap(toB * -half, toB * half, b, cores);
     }
-    btVoronoiSimplexSolver simplex;
-    btGjkEpaPenetrationDepthSolver penetration;
-    btGjkPairDetector detector(&a, &b, &simplex, &penetration);
-    btGjkPairDetector::ClosestPointInput input;
-    input.m_transformA = poseA;
-    input.m_transformB = poseB;
-    detector.getClosestPoints(input, closest, nullptr);
-    return closest;
+    if (!isFound && !FindHullGap(a, toB, b, cores)) return false;
+    gap.point = poseB * (cores.point + cores.normal * b.getMargin());
+    gap.normal = poseB.getBasis() * cores.normal;
+    gap.length = cores.length - a.getMargin() - b.getMargin();
+    return true;
 }
 
 /// Beside an edge, the way to the nearest point leans a little. Most edges of a triangle are seams to a neighbour in
@@ -82,7 +57,9 @@ static bool StaysOffPlane(const btConvexShape& convex, const btTransform& start,
     normal.safeNormalize(); // capsules take short directions for none
     if (normal.dot(start.getOrigin() - corners[0]) < 0) normal = -normal;
     const btVector3 nearest = start * convex.localGetSupportingVertex(-normal * start.getBasis());
-    const float height = normal.dot(nearest - corners[0]);
+    // A needle's normal is mostly rounding, so its corners may differ.
+    const float height = std::min(
+        {normal.dot(nearest - corners[0]), normal.dot(nearest - corners[1]), normal.dot(nearest - corners[2])});
     return std::min(height, height + normal.dot(motion)) > kSweepTolerance;
 }
 
@@ -109,7 +86,7 @@ template <class Visit> static void ForEachConvexPiece(const BulletShape& target,
               motion(way),
               visit(function) {}
         void processTriangle(btVector3* corners, int, int index) override {
-            if (StaysOffPlane(convex, start, motion, corners)) return; // most do, and GJK is slow
+            if (StaysOffPlane(convex, start, motion, corners)) return; // most do
             btTriangleShape triangle(corners[0], corners[1], corners[2]);
             triangle.setMargin(0);
             visit(triangle, index);
@@ -129,25 +106,26 @@ bool SweepConvex(const btConvexShape& convex, const btTransform& start, const bt
     ForEachConvexPiece(target, convex, start, motion, [&](const btConvexShape& piece, int face) {
         btTransform pose = start;
         float travelled = 0;
-        btPointCollector closest = NoPoints();
+        Gap gap;
         for (int advance = 0; advance < kMaxAdvances; ++advance) {
-            btPointCollector next = FindClosestPoints(convex, pose, piece, target.GetTransform());
-            if (!next.m_hasResult) break; // at distance 0 GJK may find no normal; the last one is still right
-            closest = next;
-            SnapToFace(piece, target.GetTransform(), closest.m_normalOnBInWorld);
-            float closingRate = -direction.dot(closest.m_normalOnBInWorld);
-            bool touches = closest.m_distance <= kSweepTolerance;
+            if (!FindGap(convex, pose, piece, target.GetTransform(), gap)) {
+                if (advance == 0) return;
+                break; // it just touches, and the last normal is still right
+            }
+            const bool touches = gap.length <= kSweepTolerance;
+            if (touches) SnapToFace(piece, target.GetTransform(), gap.normal);
+            const float closingRate = -direction.dot(gap.normal);
             if (closingRate <= (touches ? kMinClosingRate : 0)) return;
             if (touches) break;
-            travelled += closest.m_distance / closingRate;
+            travelled += gap.length / closingRate;
             if (!(travelled <= maxDistance)) return;
             pose.setOrigin(start.getOrigin() + direction * travelled);
         }
-        if (!closest.m_hasResult || (hasHit && travelled >= maxDistance)) return;
+        if (hasHit && travelled >= maxDistance) return;
         hasHit = true;
         maxDistance = travelled;
-        hit = {const_cast<BulletShape*>(&target), FromBullet(closest.m_pointInWorld),
-               FromBullet(closest.m_normalOnBInWorld), travelled, uint32_t(face)};
+        hit = {const_cast<BulletShape*>(&target), FromBullet(gap.point), FromBullet(gap.normal), travelled,
+               uint32_t(face)};
     });
     return hasHit;
 }
@@ -208,10 +186,10 @@ bool BulletShape::FindPenetration(const Capsule& capsule, Penetration& penetrati
     PlacedCapsule placed(capsule);
     float deepest = 0;
     ForEachConvexPiece(*this, placed.shape, placed.pose, ZeroVector(), [&](const btConvexShape& piece, int) {
-        btPointCollector closest = FindClosestPoints(placed.shape, placed.pose, piece, GetTransform());
-        if (!closest.m_hasResult || -closest.m_distance <= deepest) return;
-        deepest = -closest.m_distance;
-        penetration = {FromBullet(closest.m_pointInWorld), FromBullet(closest.m_normalOnBInWorld), deepest};
+        Gap gap;
+        if (!FindGap(placed.shape, placed.pose, piece, GetTransform(), gap) || -gap.length <= deepest) return;
+        deepest = -gap.length;
+        penetration = {FromBullet(gap.point), FromBullet(gap.normal), deepest};
     });
     return deepest > 0;
 }
