@@ -5,7 +5,6 @@
 #include "Platform/Physics/Shape.h"
 #include "Platform/Physics/VecMath.h"
 #include <cassert>
-#include <utility>
 
 namespace PhysicsKit {
 
@@ -17,7 +16,10 @@ static constexpr float kSlopeTolerance = 1e-3f;  // on the cosine of a slope
 /// Metres from a contact to the rays that look for the faces beside it. Behind, they look past the rounded edge of a
 /// step; before, not as far down as the foot of a kerb.
 static constexpr float kProbeBehind = 0.01f, kProbeBefore = -0.004f;
+static constexpr float kProbeAside = 0.012f;      // m
 static constexpr float kProbeSteepness = 5;       // tangent of the steepest face that they find
+static constexpr float kWidestJoint = 0.1f;       // m, before a step
+static constexpr float kNarrowestStep = 0.25f;    // in radii
 static constexpr float kSameFaceCosine = 0.9998f; // below it, the top of a ball would pass for a slope
 /// What a step has to gain on its obstacle: a part of its way, and at least so many metres.
 static constexpr float kMinGain = 0.1f, kMinGainInMetres = 1e-4f;
@@ -82,6 +84,7 @@ struct Controller::Attempt {
     QueryFilter filter;
     Vec3 position;
     float footing; // the height from which steps are measured
+    Vec3 way;      // of the whole move, without its height
 };
 
 uint32_t Controller::Move(const Vec3& displacement, uint32_t groups, float minDistance) {
@@ -90,12 +93,12 @@ uint32_t Controller::Move(const Vec3& displacement, uint32_t groups, float minDi
         return 0;
     if (Length(displacement) < minDistance) return 0;
     const QueryFilter filter{.groups = groups, .skipTriggers = true, .asker = &m_Shape, .isIgnored = m_Desc.isCarried};
-    Attempt attempt{filter, m_Desc.position, m_Footing};
+    Attempt attempt{filter, m_Desc.position, m_Footing, WithoutPartAlong(displacement, kUp)};
     LeaveOverlaps(attempt);
     uint32_t flags = Rise(attempt, displacement.y);
     // On stairs, the sole hangs below the edge that carries the foot.
     attempt.footing = std::max(attempt.footing, GetSoleHeight(attempt.position));
-    flags |= Walk(attempt, WithoutPartAlong(displacement, kUp), std::max(kTinyLength, minDistance));
+    flags |= Walk(attempt, std::max(kTinyLength, minDistance), displacement.y <= 0);
     flags |= Fall(attempt, -displacement.y);
     SetPosition(attempt.position);
     m_Footing = attempt.footing;
@@ -145,22 +148,28 @@ static Vec3 SlideAlong(const Vec3& motion, const Vec3& normal) {
 /// What a character can't stand on acts as a vertical wall.
 static Vec3 FindWall(const Vec3& normal) { return DirectionOrZero(WithoutPartAlong(normal, kUp)); }
 
-uint32_t Controller::Walk(Attempt& attempt, const Vec3& way, float minDistance) {
+uint32_t Controller::Walk(Attempt& attempt, float minDistance, bool takesSteps) {
     uint32_t flags = 0;
-    Vec3 left = way;
+    Vec3 left = attempt.way, lastNormal{};
     ControllerHit hit;
-    bool hasDucked = false;
     for (int slide = 0; slide < kMaxSlides && Length(left) >= minDistance; ++slide) {
         if (!Advance(attempt, left, hit)) break;
-        left = WithoutPartAlong(hit.direction * (hit.length - hit.distance), kUp);
-        if (StepOver(attempt, hit, left)) continue;
-        const bool isFloor = IsFloor(attempt, hit);
+        left = hit.direction * (hit.length - hit.distance);
+        if (hit.distance > kMinGainInMetres) lastNormal = {};
+        if (takesSteps && StepOver(attempt, hit, left)) continue;
+        const bool isFloor = IsFloor(attempt, hit), isOverhead = hit.normal.y < -kSlopeTolerance;
         if (!isFloor) m_Hits.push_back(hit); // the fall reports the floor
-        flags |= isFloor ? kCollidedBelow : kCollidedSides;
-        // A foot on an edge may leave room below it, so that the head gets under what stops it.
-        const bool ducks = hit.normal.y < -kSlopeTolerance && !std::exchange(hasDucked, true);
-        left = SlideAlong(left, isFloor || ducks ? hit.normal : FindWall(hit.normal));
-        if (Dot(left, way) <= 0) break; // going backwards makes a character tremble in corners
+        if (!isFloor || takesSteps) flags |= isFloor ? kCollidedBelow : kCollidedSides;
+        const Vec3 normal = isFloor || isOverhead ? hit.normal : FindWall(hit.normal);
+        Vec3 along = SlideAlong(left, normal);
+        if (Dot(along, lastNormal) < -2 * kSlideClearance * Length(along)) { // only one way leads along both
+            const Vec3 edge = DirectionOrZero(Cross(lastNormal, normal));
+            along = edge * Dot(left, edge);
+            along += (normal + lastNormal) * (kSlideClearance * Length(along));
+        }
+        left = along;
+        lastNormal = normal;
+        if (Dot(left, attempt.way) <= 0) break; // going backwards makes a character tremble in corners
     }
     return flags;
 }
@@ -177,22 +186,26 @@ bool Controller::StepOver(Attempt& attempt, const Hit& obstacle, Vec3& left) con
 /// Sweeps up, on and down again. Returns false if that gains nothing on the obstacle, or ends on something that is too
 /// steep or too high. Otherwise, `left` becomes what is left of the way.
 bool Controller::StepOver(Attempt& attempt, const Hit& obstacle, float height, Vec3& left) const {
-    const Vec3 inwards = FindWall(obstacle.normal) * -1;
-    const float minGain = std::max(kMinGain * Dot(left, inwards), kMinGainInMetres);
+    const Vec3 inwards = FindWall(obstacle.normal) * -1, levelLeft = WithoutPartAlong(left, kUp);
+    const float minGain = std::max(kMinGain * Dot(levelLeft, inwards), kMinGainInMetres);
     Attempt lifted = attempt;
     ControllerHit hit, otherSide;
-    Advance(lifted, kUp * height, hit);
-    Vec3 way = left;
-    for (int slide = 0; slide < kMaxSlides && Dot(way, inwards) > minGain && Dot(way, left) > 0; ++slide) {
+    const bool isHeld = Advance(lifted, kUp * height, hit);
+    if (isHeld && Dot(hit.normal, levelLeft) < kMinGain * Length(levelLeft)) // a wall leans over the way
+        Advance(lifted, SlideAlong(kUp * (height - hit.distance), hit.normal), hit);
+    const Vec3 down = kUp * (attempt.position.y - lifted.position.y);
+    Vec3 way = levelLeft;
+    for (int slide = 0; slide < kMaxSlides && Dot(way, inwards) > minGain && Dot(way, levelLeft) > 0; ++slide) {
         Attempt step = lifted;
         const auto gains = [&] {
             const Vec3 gain = step.position - attempt.position;
-            return Dot(gain, inwards) > minGain && Dot(gain, left) > kMinGain * Dot(left, left);
+            return Dot(gain, inwards) > minGain && Dot(gain, levelLeft) > kMinGain * Dot(levelLeft, levelLeft) &&
+                   Dot(gain, attempt.way) > 0;
         };
         const bool isBlocked = Advance(step, way, hit);
         if (gains()) {
             const Vec3 rest = isBlocked ? way * (1 - hit.distance / hit.length) : Vec3{};
-            const bool hasLanded = Advance(step, attempt.position - lifted.position, hit);
+            const bool hasLanded = Advance(step, down, hit);
             const bool stands = hasLanded && CanStandOn(step, hit);
             const bool climbs = hasLanded && step.position.y > attempt.position.y;
             if (stands || !climbs || (StandsInGroove(step, hit, otherSide) && gains())) {
@@ -258,40 +271,47 @@ bool Controller::Advance(Attempt& attempt, const Vec3& motion, ControllerHit& hi
     return hasHit;
 }
 
-/// Returns the normal of the face `inset` metres behind a hit, or before it if negative. At an edge, the contact's
-/// normal is neither's. Zero if no face points up there.
-Vec3 Controller::FindFace(const Attempt& attempt, const Hit& hit, float inset) const {
-    const Vec3 inwards = DirectionOrZero(WithoutPartAlong(hit.normal, kUp)) * -inset;
-    const float reach = std::abs(inset) * kProbeSteepness;
+/// Finds what lies `inset` metres behind a contact, or before it if negative, between two heights.
+bool Controller::LookDown(const Attempt& attempt, const Hit& contact, float inset, float from, float to,
+                          Hit& highest) const {
+    const Vec3 inwards = FindWall(contact.normal) * -1, aside = Cross(inwards, kUp);
     const Scene& scene = m_Shape.GetActor().GetScene();
-    Hit face;
-    const bool found =
-        scene.RaycastClosestShape(hit.point + inwards + kUp * reach, kUp * -1, 2 * reach, attempt.filter, face);
-    return found ? face.normal : Vec3{};
+    highest.distance = from - to;
+    bool isFound = false;
+    for (const float side : {-kProbeAside, kProbeAside}) { // one of them may fall into the joint of two slabs
+        const Vec3 place = contact.point + inwards * inset + aside * side;
+        isFound |= highest.distance > 0 && scene.RaycastClosestShape({place.x, from, place.z}, kUp * -1,
+                                                                     highest.distance, attempt.filter, highest);
+    }
+    return isFound;
 }
 
-/// On a slope that leads up to an obstacle, the sole is lower than the ground before it.
+/// Returns the normal of the face beside a contact. At an edge, the contact's own normal is neither face's. Zero if no
+/// face points up there.
+Vec3 Controller::FindFace(const Attempt& attempt, const Hit& hit, float inset) const {
+    const float reach = std::abs(inset) * kProbeSteepness;
+    Hit face;
+    return LookDown(attempt, hit, inset, hit.point.y + reach, hit.point.y - reach, face) ? face.normal : Vec3{};
+}
+
+/// On a slope that leads up to an obstacle, the sole is lower than the ground before it. There may be a joint between.
 float Controller::FindGroundBefore(const Attempt& attempt, const Hit& obstacle) const {
-    const Vec3 outwards = DirectionOrZero(WithoutPartAlong(obstacle.normal, kUp)) * kProbeBehind;
-    const float height = obstacle.point.y - GetSoleHeight(attempt.position);
-    const Scene& scene = m_Shape.GetActor().GetScene();
+    const float sole = GetSoleHeight(attempt.position);
     Hit ground;
-    const bool found =
-        height > 0 && scene.RaycastClosestShape(obstacle.point + outwards, kUp * -1, height, attempt.filter, ground);
-    return found && IsWalkable(ground.normal, m_Desc.slopeLimit) ? ground.point.y : -kUnlimited;
+    for (float distance = kProbeBehind; distance < kWidestJoint; distance *= 2)
+        if (LookDown(attempt, obstacle, -distance, obstacle.point.y, sole, ground) &&
+            IsWalkable(ground.normal, m_Desc.slopeLimit))
+            return ground.point.y;
+    return -kUnlimited;
 }
 
 /// Returns how far the capsule has to rise in order to pass over an obstacle's edge, or 0 if that is too high.
 float Controller::FindRise(const Attempt& attempt, const Hit& obstacle) const {
-    const Vec3 inwards = DirectionOrZero(WithoutPartAlong(obstacle.normal, kUp)) * -kProbeBehind;
     const float sole = GetSoleHeight(attempt.position);
     const float highest = attempt.footing + m_Desc.stepOffset + kHeightTolerance;
-    const Vec3 start{obstacle.point.x + inwards.x, highest, obstacle.point.z + inwards.z};
-    const Scene& scene = m_Shape.GetActor().GetScene();
     Hit top;
-    const float depth = highest - sole + kHeightTolerance;
-    const bool found = scene.RaycastClosestShape(start, kUp * -1, depth, attempt.filter, top);
-    if (found) return top.point.y - sole + kHeightTolerance;
+    if (LookDown(attempt, obstacle, kProbeBehind, highest, sole - kHeightTolerance, top))
+        return top.point.y - sole + kHeightTolerance;
     const bool isThinEdge = obstacle.normal.y > kSlopeTolerance && obstacle.point.y < highest;
     return isThinEdge ? obstacle.point.y - sole + kHeightTolerance : 0;
 }
@@ -305,12 +325,18 @@ bool Controller::IsFloor(const Attempt& attempt, const Hit& hit) const {
 }
 
 bool Controller::CanStandOn(const Attempt& attempt, const Hit& hit) const {
-    const Vec3 face = FindFace(attempt, hit, kProbeBehind);
-    const bool isWalkable = IsWalkable(hit.normal, m_Desc.slopeLimit);
-    if (isWalkable && Dot(face, hit.normal) > kSameFaceCosine) return true; // a slope, however far up the stride went
+    if (hit.normal.y < kSlopeTolerance) return false;
     // A capsule's round foot rides up ledges that are higher than the step offset, so the contact's height counts too.
     const bool isLowEnough = hit.point.y - attempt.footing <= m_Desc.stepOffset + kHeightTolerance;
-    return isLowEnough && (isWalkable || IsWalkable(face, m_Desc.slopeLimit));
+    const bool isWalkable = IsWalkable(hit.normal, m_Desc.slopeLimit);
+    if (isLowEnough && isWalkable) return true;
+    const Vec3 face = FindFace(attempt, hit, kProbeBehind);
+    if (isWalkable) return Dot(face, hit.normal) > kSameFaceCosine; // a slope, however far up the stride went
+    if (!isLowEnough || !IsWalkable(face, m_Desc.slopeLimit)) return false;
+    // Shelves and courses of stones are no stairs.
+    const float highest = attempt.footing + m_Desc.stepOffset + kHeightTolerance;
+    Hit next;
+    return !LookDown(attempt, hit, kNarrowestStep * m_Desc.radius, hit.point.y + m_Desc.stepOffset, highest, next);
 }
 
 static Vec3 FindDownhill(const Vec3& normal) { return DirectionOrZero(WithoutPartAlong(kUp * -1, normal)); }

@@ -57,7 +57,7 @@ private:
     struct Attempt;
     void LeaveOverlaps(Attempt& attempt) const;
     uint32_t Rise(Attempt& attempt, float height);
-    uint32_t Walk(Attempt& attempt, const Vec3& way, float minDistance);
+    uint32_t Walk(Attempt& attempt, float minDistance, bool takesSteps);
     uint32_t Fall(Attempt& attempt, float height);
     uint32_t FallAlong(Attempt& attempt, const ControllerHit& face);
 
@@ -67,6 +67,7 @@ private:
 
     Capsule GetSkin(const Vec3& position) const;
     float GetSoleHeight(const Vec3& position) const; // its lowest point, the skin included
+    bool LookDown(const Attempt& attempt, const Hit& contact, float inset, float from, float to, Hit& highest) const;
     Vec3 FindFace(const Attempt& attempt, const Hit& hit, float inset) const;
     float FindGroundBefore(const Attempt& attempt, const Hit& obstacle) const;
     float FindRise(const Attempt& attempt, const Hit& obstacle) const;

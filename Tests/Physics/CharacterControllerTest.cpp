@@ -509,3 +509,145 @@ TEST_F(Walking, FollowsScaleAndRefusesNonsense) {
         EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("was not created"))) << broken.path;
     }
 }
+
+TEST_F(Walking, ClimbsAStepExactlyAboveTheJointOfItsTwoSlabs) {
+    int stopped = 0;
+    for (float x = 200; x < 260; ++x)
+        for (float width : {0.7f, 1.3f, 1.558f}) {
+            AddBlock({x, 0, 0}, {40, 0, 40});
+            BoxCollider& left = AddBlock({x - width / 2, 0.1f, 6}, {width, 0.2f, 10});
+            BoxCollider& right = AddBlock({x + width / 2, 0.1f, 6}, {width, 0.2f, 10});
+            TransformOf(walker).SetPosition({x, kStanding, 0});
+            Walk({0, 0, 4});
+            stopped += Position().z < 3.9f;
+            left.SetEnabled(false);
+            right.SetEnabled(false);
+        }
+    EXPECT_EQ(stopped, 0) << "of 180";
+}
+
+TEST_F(Walking, PassesPostsAtTheUpperEndOfARamp) {
+    GameObject& ramp = Place({0, 0, 1});
+    ramp.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, -20));
+    Add<BoxCollider>(ramp, {{"m_Size", {4, 1, 2.64f}}, {"m_Center", {0, -0.5f, 1.32f}}});
+    for (float z = -2; z < 8; z += 0.25f) AddBlock({1.02f, 1.5f, z}, {0.04f, 3, 0.04f});
+    for (float drop : {0.f, 0.005f, 0.02f, 0.1f, 0.2f}) {
+        BoxCollider& floor = AddBlock({0, 0.4029f - drop, 3.48f + 5}, {4, 1, 10});
+        int stuck = 0;
+        for (float side : {1.f, 2.f, 3.f})
+            for (float start = 0; start < 0.25f; start += 0.05f) {
+                TransformOf(walker).SetPosition({0, kStanding, start - 0.5f});
+                Walk({side, 0, 6});
+                stuck += Position().z < 5;
+            }
+        EXPECT_EQ(stuck, 0) << "of 15, with a floor that is lower by " << drop;
+        floor.SetEnabled(false);
+    }
+}
+
+TEST_F(Walking, DoesNotClimbABookcase) {
+    for (float depth : {0.02f, 0.05f, 0.1f}) { // by which each shelf stands back
+        std::vector<BoxCollider*> shelves;
+        for (float i = 0; i < 10; ++i)
+            shelves.push_back(&AddBlock({0, 0.125f + 0.25f * i, 6 + depth * i}, {4, 0.25f, 10}));
+        Restart();
+        Walk({0, 0, 4});
+        EXPECT_LT(Position().y, kStanding + 0.6f) << depth;
+        for (BoxCollider* shelf : shelves) shelf->SetEnabled(false);
+    }
+}
+
+TEST_F(Walking, RestsBeforeANarrowGapOnAFloorOfTiles) {
+    AddBlock({-5.035f, 0, 0}, {10, 0.016f, 40}); // two tiles, 4 mm apart in height, with a joint between them
+    AddBlock({4.97f, 0, 0}, {10, 0.004f, 40});
+    for (float gap : {0.2f, 0.4f, 0.6f, 0.8f}) {
+        BoxCollider& left = AddBlock({-gap / 2 - 2, 1, 2}, {4, 2, 0.2f});
+        BoxCollider& right = AddBlock({gap / 2 + 2, 1, 2}, {4, 2, 0.2f});
+        for (float start = -0.02f; start < 0.03f; start += 0.01f) {
+            TransformOf(walker).SetPosition({start, kStanding + 0.01f, 0});
+            Walk({0, 0, 4});
+            const Vector3f rest = Position();
+            for (int i = 0; i < 5; ++i) {
+                walker.Move({0, -0.02f, 0.05f});
+                EXPECT_THAT(Position(), IsNear(rest, 1e-3f)) << "it trembles before a gap of " << gap;
+            }
+        }
+        left.SetEnabled(false);
+        right.SetEnabled(false);
+    }
+}
+
+TEST_F(Walking, IsNotThrownUpByTheEdgeOfACrateThatItJumpsAt) {
+    constexpr float kSeconds = 1 / 60.f, kGravity = 9.81f;
+    AddBlock({0, 0.45f, 6}, {4, 0.9f, 10}); // from z = 1 on
+    for (float start : {-0.2f, 0.f, 0.1f, 0.2f, 0.3f, 0.4f}) {
+        TransformOf(walker).SetPosition({0, kStanding, start});
+        float speed = 4.7f, highest = 0;
+        for (int i = 0; i < 60; ++i) {
+            speed = walker.GetCollisionFlags() & kCollidedBelow && i > 0 ? 0 : speed - kGravity * kSeconds;
+            const float before = Position().y;
+            walker.Move({0, speed * kSeconds, 4 * kSeconds});
+            EXPECT_LT(Position().y - before, 0.1f) << "in one frame, from " << start;
+            highest = std::max(highest, Position().y - kStanding);
+        }
+        EXPECT_LT(highest, 1.14f) << "higher than it jumps, from " << start;
+    }
+}
+
+TEST_F(Walking, IsNotOnTheGroundWhileItRisesBeforeAWall) {
+    AddBlock({0, 1, 3}, {4, 2, 1});
+    AddBlock({0, 2 + 2.2f + 0.5f, 3}, {4, 1, 1}); // with a window
+    Set(walker, {{"m_Radius", 0.25f}, {"m_SkinWidth", 0.03f}});
+    TransformOf(walker).SetPosition({0, 1.6f + 1.03f, 2});
+    for (int i = 0; i < 60; ++i)
+        EXPECT_EQ(walker.Move({0, 0.005f, 0.05f}) & kCollidedBelow, 0u) << Position().y - 1.03f;
+}
+
+TEST_F(Walking, ClimbsAStepBehindAJointAtTheUpperEndOfARamp) {
+    GameObject& ramp = Place({0, 0, 1});
+    ramp.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, -30));
+    Add<BoxCollider>(ramp, {{"m_Size", {4, 1, 2}}, {"m_Center", {0, -0.5f, 1}}});
+    for (float joint : {0.f, 0.005f, 0.015f, 0.05f, 0.1f}) {
+        BoxCollider& floor = AddBlock({0, 0.7f, 1 + 1.732f + joint + 5}, {4, 1, 10});
+        Restart();
+        Walk({0, 0, 5});
+        EXPECT_NEAR(Position().z, 5, 0.1f) << joint;
+        floor.SetEnabled(false);
+    }
+}
+
+TEST_F(Walking, TakesAStepBesideAWallThatLeansTowardsIt) {
+    for (float kerb : {0.05f, 0.15f, 0.25f})
+        for (float degrees : {0.f, 1.f, 2.f, 5.f, 10.f, 20.f}) {
+            BoxCollider& step = AddBlock({0, kerb / 2, 6}, {8, kerb, 10}); // from z = 1 on
+            GameObject& wall = Place({1, 0, 0});
+            wall.GetTransform()->SetRotation(TurnAbout({0, 0, 1}, degrees));
+            Add<BoxCollider>(wall, {{"m_Size", {0.4f, 8, 40}}, {"m_Center", {0.2f, 0, 0}}});
+            Restart();
+            Walk({-0.5f, 0, 0});
+            Walk({2, 0, 4});
+            EXPECT_NEAR(Position().z, 4, 0.1f) << "beside a wall that leans by " << degrees << ", onto " << kerb;
+            step.SetEnabled(false);
+            DestroyObjectChecked(&wall);
+        }
+}
+
+TEST_F(Walking, ComesBackFromUnderALowEdgeWhileItPressesAgainstAWall) {
+    const auto addSlope = [](float height, float thickness) -> GameObject& {
+        GameObject& slope = Place({0, height, 1});
+        slope.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, -20));
+        Add<BoxCollider>(slope, {{"m_Size", {4, std::abs(thickness), 4}}, {"m_Center", {0, thickness / 2, 2}}});
+        return slope;
+    };
+    addSlope(0, -1);
+    AddBlock({1.5f, 2, 0}, {1, 8, 40});
+    for (float height = 2.1f; height < 2.5f; height += 0.02f) {
+        GameObject& ceiling = addSlope(height, 0.2f);
+        Restart();
+        Walk({1, 0, 4});
+        const float turningPoint = Position().z;
+        Walk({1.5f, 0, -4});
+        EXPECT_LT(Position().z, 0.7f) << "below a ceiling at " << height << ", from " << turningPoint;
+        DestroyObjectChecked(&ceiling);
+    }
+}
