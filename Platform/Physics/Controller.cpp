@@ -105,6 +105,11 @@ uint32_t Controller::Move(const Vec3& displacement, uint32_t groups, float minDi
     return flags;
 }
 
+static Vec3 SlideAlong(const Vec3& motion, const Vec3& normal) {
+    const Vec3 along = WithoutPartAlong(motion, normal);
+    return along + normal * (kSlideClearance * Length(along));
+}
+
 /// Nothing pushes the capsule through what stands still: then it stays where it is. Simulated bodies only lift it, as a
 /// raft does; from the side they give way themselves. What is deep inside did not push its way in within one move. It
 /// may be a hit box or a rucksack that a script moves along, and would push the capsule on and on.
@@ -127,8 +132,9 @@ void Controller::LeaveOverlaps(Attempt& attempt) const {
         if (isSimulated && !isBelow) continue;
         const float deepestPush = isBelow ? m_Desc.height / 2 + m_Desc.radius : m_Desc.radius / 2;
         if (overlap.depth > deepestPush) continue;
-        ControllerHit hit;
-        Advance(pushed, overlap.normal * overlap.depth, hit);
+        ControllerHit wall;
+        if (Advance(pushed, overlap.normal * overlap.depth, wall)) // a door that opens towards a wall pushes along it
+            Advance(pushed, SlideAlong(wall.direction * (wall.length - wall.distance), wall.normal), wall);
     }
     attempt.position = pushed.position;
 }
@@ -138,11 +144,6 @@ uint32_t Controller::Rise(Attempt& attempt, float height) {
     if (height <= 0 || !Advance(attempt, kUp * height, hit)) return 0;
     m_Hits.push_back(hit);
     return kCollidedAbove;
-}
-
-static Vec3 SlideAlong(const Vec3& motion, const Vec3& normal) {
-    const Vec3 along = WithoutPartAlong(motion, normal);
-    return along + normal * (kSlideClearance * Length(along));
 }
 
 /// What a character can't stand on acts as a vertical wall.

@@ -399,6 +399,22 @@ TEST_F(Walking, IsPushedByADoorEvenAgainstALooseThing) {
     EXPECT_GT(Position().x, face + 0.5f);
 }
 
+TEST_F(Walking, IsPushedAlongAWallByADoorThatOpensTowardsIt) {
+    AddBlock({2, 2, 0}, {1, 4, 20}); // the corridor's wall; the door's hinge is in the other one
+    GameObject& hinge = Place({0, 0, 0});
+    GameObject& leaf = Place({0, 1, 0.5f});
+    leaf.GetTransform()->SetParent(hinge.GetTransform(), SetParentMode::KeepWorldPose);
+    Add<BoxCollider>(leaf, {{"m_Size", {0.05f, 2, 1}}});
+    Add<Rigidbody>(hinge, {{"m_IsKinematic", true}});
+    walker.SetRadius(0.35f);
+    TransformOf(walker).SetPosition({0.7f, kStanding, 0.6f});
+    for (int degrees = 0; degrees <= 90; ++degrees) {
+        hinge.GetTransform()->SetRotation(TurnAbout({0, 1, 0}, float(degrees)));
+        walker.Move({0, -0.02f, 0});
+    }
+    EXPECT_LT(Position().z, -0.35f); // the door has come to stand along x
+}
+
 TEST_F(Walking, IsNotStoppedByCollidersThatItCarries) {
     Add<CapsuleCollider>(*walker.GetGameObject(), {{"m_Height", 2}});
     Add<BoxCollider>(Place({0, kStanding, 0.6f}, walker.GetGameObject()));
