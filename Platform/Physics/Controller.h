@@ -30,11 +30,6 @@ struct ControllerHit : Hit {
 };
 
 /// An upright capsule that moves by sweep and slide, and pushes nothing. The scene sees it as a kinematic actor.
-///
-/// A move begins by leaving what has come into the capsule since the last one, such as a rising lift or a closing door.
-/// Then it rises, walks and falls. Whatever stops its way is stepped over if it is low enough: the capsule goes up, on,
-/// and down onto it. Otherwise, it slides along. A fall goes on along faces that are too steep to stand on, and counts
-/// as a collision at the sides until it ends.
 class Controller {
 public:
     Controller(Shape& shape, const ControllerDesc& desc) : m_Shape(shape), m_Desc(desc) {}
@@ -54,27 +49,6 @@ public:
     std::span<const ControllerHit> GetHits() const { return m_Hits; } // of the last move, in order
 
 private:
-    struct Attempt;
-    void LeaveOverlaps(Attempt& attempt) const;
-    uint32_t Rise(Attempt& attempt, float height);
-    uint32_t Walk(Attempt& attempt, float minDistance, bool takesSteps);
-    uint32_t Fall(Attempt& attempt, float height);
-    uint32_t FallAlong(Attempt& attempt, const ControllerHit& face);
-
-    bool Advance(Attempt& attempt, const Vec3& motion, ControllerHit& hit) const;
-    bool StepOver(Attempt& attempt, const Hit& obstacle, Vec3& left) const;
-    bool StepOver(Attempt& attempt, const Hit& obstacle, float height, Vec3& left) const;
-
-    Capsule GetSkin(const Vec3& position) const;
-    float GetSoleHeight(const Vec3& position) const; // its lowest point, the skin included
-    bool LookDown(const Attempt& attempt, const Hit& contact, float inset, float from, float to, Hit& highest) const;
-    Vec3 FindFace(const Attempt& attempt, const Hit& hit, float inset) const;
-    float FindGroundBefore(const Attempt& attempt, const Hit& obstacle) const;
-    float FindRise(const Attempt& attempt, const Hit& obstacle) const;
-    bool IsFloor(const Attempt& attempt, const Hit& hit) const;
-    bool CanStandOn(const Attempt& attempt, const Hit& hit) const;
-    bool StandsInGroove(Attempt& attempt, const Hit& side, ControllerHit& otherSide) const;
-
     Shape& m_Shape;
     ControllerDesc m_Desc;
     float m_Footing = -kUnlimited; // height of the point on which the last move landed

@@ -1,0 +1,213 @@
+#include "Platform/Physics/WalkingCapsule.h"
+#include "Platform/Physics/Actor.h"
+#include "Platform/Physics/Scene.h"
+#include "Platform/Physics/Shape.h"
+
+namespace PhysicsKit {
+
+static constexpr int kMaxSlides = 8;
+static constexpr int kMaxNearShapes = 32; // that a capsule may leave in one move
+/// What a step has to gain on its obstacle: a part of its way, and at least so many metres.
+static constexpr float kMinGain = 0.1f, kMinGainInMetres = 1e-4f;
+static constexpr float kMinDrop = 0.1f; // part of a fall: a capsule that gets less far along steep faces stands on them
+
+uint32_t WalkingCapsule::Move(const Vec3& displacement, float minDistance, Hits& hits) {
+    m_Way = WithoutPartAlong(displacement, kUp);
+    LeaveOverlaps();
+    uint32_t flags = Rise(displacement.y, hits);
+    m_Footing = std::max(m_Footing, GetSoleHeight()); // on stairs, the sole hangs below the edge that carries the foot
+    flags |= Walk(std::max(kTinyLength, minDistance), displacement.y <= 0, hits);
+    return flags | Fall(-displacement.y, hits);
+}
+
+/// Nothing pushes the capsule through what stands still: then it stays where it is. Simulated bodies only lift it, as a
+/// raft does; from the side they give way themselves. What is deep inside did not push its way in within one move. It
+/// may be a hit box or a rucksack that a script moves along, and would push the capsule on and on.
+void WalkingCapsule::LeaveOverlaps() {
+    const Capsule skin = GetSkin();
+    Bounds bounds{skin.from, skin.to};
+    Enclose(bounds, skin.from, skin.radius);
+    Enclose(bounds, skin.to, skin.radius);
+    Shape* shapes[kMaxNearShapes];
+    const size_t count = m_Scene->OverlapBounds(bounds, m_Filter, shapes);
+    WalkingCapsule pushed = *this;
+    pushed.m_Filter.staticOnly = true;
+    for (const Shape* shape : std::span(shapes, count)) {
+        Penetration overlap;
+        const bool isInside = shape->FindPenetration(pushed.GetSkin(), overlap);
+        if (!isInside || overlap.depth < kHeightTolerance) continue;
+        const Actor& actor = shape->GetActor();
+        const bool isSimulated = actor.IsDynamic() && !actor.IsKinematic();
+        const bool isBelow = IsWalkable(overlap.normal);
+        if (isSimulated && !isBelow) continue;
+        const float deepestPush = isBelow ? m_Desc->height / 2 + m_Desc->radius : m_Desc->radius / 2;
+        if (overlap.depth > deepestPush) continue;
+        ControllerHit wall;
+        if (pushed.Advance(overlap.normal * overlap.depth, wall)) // a door that opens towards a wall pushes along it
+            pushed.Advance(SlideAlong(wall.direction * (wall.length - wall.distance), wall.normal), wall);
+    }
+    m_Position = pushed.m_Position;
+}
+
+uint32_t WalkingCapsule::Rise(float height, Hits& hits) {
+    ControllerHit hit;
+    if (height <= 0 || !Advance(kUp * height, hit)) return 0;
+    hits.push_back(hit);
+    return kCollidedAbove;
+}
+
+uint32_t WalkingCapsule::Walk(float minDistance, bool takesSteps, Hits& hits) {
+    uint32_t flags = 0;
+    Vec3 left = m_Way, lastNormal{};
+    ControllerHit hit;
+    for (int slide = 0; slide < kMaxSlides && Length(left) >= minDistance; ++slide) {
+        if (!Advance(left, hit)) break;
+        left = hit.direction * (hit.length - hit.distance);
+        if (hit.distance > kMinGainInMetres) lastNormal = {};
+        if (takesSteps && StepOver(hit, left)) continue;
+        const bool isFloor = IsFloor(hit), isOverhead = hit.normal.y < -kSlopeTolerance;
+        if (!isFloor) hits.push_back(hit); // the fall reports the floor
+        if (!isFloor || takesSteps) flags |= isFloor ? kCollidedBelow : kCollidedSides;
+        const Vec3 normal = isFloor || isOverhead ? hit.normal : FindWall(hit.normal);
+        Vec3 along = SlideAlong(left, normal);
+        if (Dot(along, lastNormal) < -2 * kSlideClearance * Length(along)) { // only one way leads along both
+            const Vec3 edge = DirectionOrZero(Cross(lastNormal, normal));
+            along = edge * Dot(left, edge);
+            along += (normal + lastNormal) * (kSlideClearance * Length(along));
+        }
+        left = along;
+        lastNormal = normal;
+        if (Dot(left, m_Way) <= 0) break; // going backwards makes a character tremble in corners
+    }
+    return flags;
+}
+
+bool WalkingCapsule::StepOver(const Hit& obstacle, Vec3& left) {
+    m_Footing = std::max(m_Footing, FindGroundBefore(obstacle));
+    const float rise = FindRise(obstacle);
+    if (m_Desc->stepOffset == 0 || rise == 0) return false;
+    const float highest = m_Footing + m_Desc->stepOffset - GetSoleHeight();
+    // The highest step passes rounded edges. It may also lift the head against a lintel that a lower one passes.
+    return StepOver(obstacle, highest, left) || (rise < highest && StepOver(obstacle, rise, left));
+}
+
+/// Sweeps up, on and down again. Returns false if that gains nothing on the obstacle, or ends on something that is too
+/// steep or too high. Otherwise, `left` becomes what is left of the way.
+bool WalkingCapsule::StepOver(const Hit& obstacle, float height, Vec3& left) {
+    const Vec3 inwards = FindWall(obstacle.normal) * -1, levelLeft = WithoutPartAlong(left, kUp);
+    const float minGain = std::max(kMinGain * Dot(levelLeft, inwards), kMinGainInMetres);
+    WalkingCapsule lifted = *this;
+    ControllerHit hit, otherSide;
+    const bool isHeld = lifted.Advance(kUp * height, hit);
+    if (isHeld && Dot(hit.normal, levelLeft) < kMinGain * Length(levelLeft)) // a wall leans over the way
+        lifted.Advance(SlideAlong(kUp * (height - hit.distance), hit.normal), hit);
+    const Vec3 down = kUp * (m_Position.y - lifted.m_Position.y);
+    Vec3 way = levelLeft;
+    for (int slide = 0; slide < kMaxSlides && Dot(way, inwards) > minGain && Dot(way, levelLeft) > 0; ++slide) {
+        WalkingCapsule step = lifted;
+        const auto gains = [&] {
+            const Vec3 gain = step.m_Position - m_Position;
+            return Dot(gain, inwards) > minGain && Dot(gain, levelLeft) > kMinGain * Dot(levelLeft, levelLeft) &&
+                   Dot(gain, m_Way) > 0;
+        };
+        const bool isBlocked = step.Advance(way, hit);
+        if (gains()) {
+            const Vec3 rest = isBlocked ? way * (1 - hit.distance / hit.length) : Vec3{};
+            const bool hasLanded = step.Advance(down, hit);
+            const bool stands = hasLanded && step.CanStandOn(hit);
+            const bool climbs = hasLanded && step.m_Position.y > m_Position.y;
+            if (stands || !climbs || (step.StandsInGroove(hit, otherSide) && gains())) {
+                step.m_Footing = stands ? hit.point.y : step.GetSoleHeight();
+                *this = step;
+                left = rest;
+                return true;
+            }
+        }
+        way = SlideAlong(way, FindWall(hit.normal)); // a low wall beside the way may have been in it, too
+    }
+    return false;
+}
+
+uint32_t WalkingCapsule::Fall(float height, Hits& hits) {
+    const Vec3 start = m_Position;
+    ControllerHit hit;
+    // Without gravity, a character slides along the floor and hardly touches it.
+    if (height < 0 || !Advance(kUp * -std::max(height, kHeightTolerance), hit)) {
+        m_Position = start - kUp * std::max(height, 0.0f);
+        m_Footing = -kUnlimited;
+        return 0;
+    }
+    hit.length = std::max(height, hit.distance);
+    hits.push_back(hit);
+    if (IsFloor(hit)) {
+        m_Footing = hit.point.y;
+        return kCollidedBelow;
+    }
+    const Vec3 landing = m_Position;
+    ControllerHit otherSide;
+    if (StandsInGroove(hit, otherSide)) {
+        hits.push_back(otherSide);
+        const bool sinks = m_Position.y < landing.y - kHeightTolerance;
+        if (!sinks) m_Position = landing; // else it would tremble between the two sides
+        m_Footing = -kUnlimited;
+        return kCollidedBelow;
+    }
+    if (!IsEdgeOfFloor(hit)) return FallAlong(hit, hits);
+    m_Footing = -kUnlimited;
+    return kCollidedBelow;
+}
+
+/// Makes what is left of a fall that ended on a face which is too steep to stand on, such as a leaning wall.
+uint32_t WalkingCapsule::FallAlong(const ControllerHit& face, Hits& hits) {
+    const float startHeight = m_Position.y;
+    const float fall = face.length - face.distance;
+    float left = fall;
+    Vec3 normal = face.normal;
+    Vec3 direction = FindDownhill(normal);
+    ControllerHit hit;
+    for (int slide = 0; slide < kMaxSlides; ++slide) {
+        const float length = left * -direction.y;
+        if (length < kTinyLength) break;
+        if (!Advance(direction * length + normal * (kSlideClearance * length), hit)) break;
+        hits.push_back(hit);
+        if (CanStandOn(hit)) {
+            m_Footing = hit.point.y;
+            return kCollidedBelow;
+        }
+        left *= 1 - hit.distance / hit.length;
+        direction = FindDownhill(hit.normal);
+        if (Dot(direction, normal) < 0) { // the two faces form a gully, or the corner of a room
+            direction = DirectionOrZero(Cross(normal, hit.normal));
+            if (direction.y > 0) direction = direction * -1;
+            if (Length(WithoutPartAlong(direction, kUp)) >= m_Desc->slopeLimit) left = 0;
+        }
+        normal = DirectionOrZero(normal + hit.normal);
+    }
+    m_Footing = -kUnlimited;
+    return startHeight - m_Position.y >= kMinDrop * fall ? kCollidedSides : kCollidedBelow;
+}
+
+bool WalkingCapsule::Advance(const Vec3& motion, ControllerHit& hit) {
+    hit.length = Length(motion);
+    if (hit.length < kTinyLength) return false;
+    hit.direction = motion * (1 / hit.length);
+    const bool hasHit = m_Scene->SweepClosestShape(GetSkin(), hit.direction, hit.length, m_Filter, hit);
+    m_Position += hasHit ? hit.direction * hit.distance : motion;
+    return hasHit;
+}
+
+Vec3 WalkingCapsule::SlideAlong(const Vec3& motion, const Vec3& normal) {
+    const Vec3 along = WithoutPartAlong(motion, normal);
+    return along + normal * (kSlideClearance * Length(along));
+}
+
+Capsule WalkingCapsule::GetSkin() const {
+    const Vec3 half = kUp * (m_Desc->height / 2);
+    return {m_Position - half, m_Position + half, m_Desc->radius + m_Desc->skinWidth};
+}
+
+float WalkingCapsule::GetSoleHeight() const {
+    return m_Position.y - m_Desc->height / 2 - m_Desc->radius - m_Desc->skinWidth;
+}
+
+} // namespace PhysicsKit

@@ -1,0 +1,80 @@
+#pragma once
+#include "Platform/Physics/Controller.h"
+#include "Platform/Physics/VecMath.h"
+
+namespace PhysicsKit {
+
+/// A character controller's capsule during a move. Its copies try ways that may lead nowhere.
+///
+/// A move begins by leaving what has come into the capsule since the last one, such as a rising lift or a closing door.
+/// Then it rises, walks and falls. Whatever stops its way is stepped over if it is low enough: the capsule goes up, on,
+/// and down onto it. Otherwise, it slides along. A fall goes on along faces that are too steep to stand on, and counts
+/// as a collision at the sides until it ends.
+class WalkingCapsule {
+public:
+    /// The footing is the one that the last move ended on, or -kUnlimited.
+    WalkingCapsule(const Scene& scene, const ControllerDesc& desc, const QueryFilter& filter, float footing)
+        : m_Scene(&scene),
+          m_Desc(&desc),
+          m_Filter(filter),
+          m_Position(desc.position),
+          m_Footing(footing) {}
+
+    /// Appends what stops it to `hits`, and returns ControllerCollisionFlags.
+    uint32_t Move(const Vec3& displacement, float minDistance, std::vector<ControllerHit>& hits);
+    const Vec3& GetPosition() const { return m_Position; }
+    float GetFooting() const { return m_Footing; }
+
+private:
+    static constexpr Vec3 kUp{0, 1, 0};
+    static constexpr float kHeightTolerance = 2e-3f; // m: heights this close count as equal
+    static constexpr float kSlopeTolerance = 1e-3f;  // on the cosine of a slope
+    /// The part of its length by which a slide moves off the surface: without it, rounding would stop the next sweep.
+    static constexpr float kSlideClearance = 2e-3f;
+
+    using Hits = std::vector<ControllerHit>;
+    void LeaveOverlaps();
+    uint32_t Rise(float height, Hits& hits);
+    uint32_t Walk(float minDistance, bool takesSteps, Hits& hits);
+    bool StepOver(const Hit& obstacle, Vec3& left);
+    bool StepOver(const Hit& obstacle, float height, Vec3& left);
+    uint32_t Fall(float height, Hits& hits);
+    uint32_t FallAlong(const ControllerHit& face, Hits& hits);
+    /// Sweeps the capsule along `motion` as far as it gets. Returns true if something stopped it.
+    bool Advance(const Vec3& motion, ControllerHit& hit);
+    static Vec3 SlideAlong(const Vec3& motion, const Vec3& normal);
+    /// What a character can't stand on acts as a vertical wall. Returns its normal.
+    static Vec3 FindWall(const Vec3& normal) { return DirectionOrZero(WithoutPartAlong(normal, kUp)); }
+    static Vec3 FindDownhill(const Vec3& normal) { return DirectionOrZero(WithoutPartAlong(kUp * -1, normal)); }
+
+    Capsule GetSkin() const;
+    float GetSoleHeight() const; // its lowest point, the skin included
+
+    // ---- What is under and beside a contact, in WalkingCapsuleGround.cpp
+
+    bool IsWalkable(const Vec3& normal) const {
+        return normal.y > kSlopeTolerance && normal.y >= m_Desc->slopeLimit - kSlopeTolerance;
+    }
+    /// Finds what lies `inset` metres behind a contact, or before it if negative, between two heights.
+    bool LookDown(const Hit& contact, float inset, float from, float to, Hit& highest) const;
+    /// Returns the normal of the face beside a contact. At an edge, the contact's own normal is neither face's. Zero if
+    /// no face points up there.
+    Vec3 FindFace(const Hit& contact, float inset) const;
+    bool IsEdgeOfFloor(const Hit& contact) const;
+    /// On a slope that leads up to an obstacle, the sole is lower than the ground before it.
+    float FindGroundBefore(const Hit& obstacle) const;
+    /// Returns how far the capsule has to rise in order to pass over an obstacle's edge, or 0 if that is too high.
+    float FindRise(const Hit& obstacle) const;
+    bool CanStandOn(const Hit& contact) const;
+    bool IsFloor(const Hit& contact) const;
+    bool StandsInGroove(const Hit& side, ControllerHit& otherSide);
+
+    const Scene* m_Scene;
+    const ControllerDesc* m_Desc;
+    QueryFilter m_Filter;
+    Vec3 m_Position;
+    float m_Footing; // the height from which steps are measured
+    Vec3 m_Way{};    // of the whole move, without its height
+};
+
+} // namespace PhysicsKit
