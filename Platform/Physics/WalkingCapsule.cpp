@@ -14,7 +14,7 @@ static constexpr float kMinDrop = 0.1f; // part of a fall: a capsule that gets l
 uint32_t WalkingCapsule::Move(const Vec3& displacement, float minDistance, Hits& hits) {
     m_Way = WithoutPartAlong(displacement, kUp);
     LeaveOverlaps();
-    uint32_t flags = Rise(displacement.y, hits);
+    uint32_t flags = Rise(displacement.y, &hits);
     m_Footing = std::max(m_Footing, GetSoleHeight()); // on stairs, the sole hangs below the edge that carries the foot
     flags |= Walk(std::max(kTinyLength, minDistance), displacement.y <= 0, hits);
     return flags | Fall(-displacement.y, hits);
@@ -49,11 +49,18 @@ void WalkingCapsule::LeaveOverlaps() {
     m_Position = pushed.m_Position;
 }
 
-uint32_t WalkingCapsule::Rise(float height, Hits& hits) {
+/// Slides up along walls that lean over the capsule. Only what is flat enough for a ceiling ends a jump.
+uint32_t WalkingCapsule::Rise(float height, Hits* hits) {
+    uint32_t flags = 0;
+    Vec3 left = kUp * std::max(height, 0.0f);
     ControllerHit hit;
-    if (height <= 0 || !Advance(kUp * height, hit)) return 0;
-    hits.push_back(hit);
-    return kCollidedAbove;
+    for (int slide = 0; slide < kMaxSlides && left.y > 0 && Advance(left, hit); ++slide) {
+        if (hits) hits->push_back(hit);
+        if (IsWalkable(hit.normal * -1)) return flags | kCollidedAbove;
+        flags |= kCollidedSides;
+        left = SlideAlong(hit.direction * (hit.length - hit.distance), hit.normal);
+    }
+    return flags;
 }
 
 uint32_t WalkingCapsule::Walk(float minDistance, bool takesSteps, Hits& hits) {
@@ -98,9 +105,7 @@ bool WalkingCapsule::StepOver(const Hit& obstacle, float height, Vec3& left) {
     const float minGain = std::max(kMinGain * Dot(levelLeft, inwards), kMinGainInMetres);
     WalkingCapsule lifted = *this;
     ControllerHit hit, otherSide;
-    const bool isHeld = lifted.Advance(kUp * height, hit);
-    if (isHeld && Dot(hit.normal, levelLeft) < kMinGain * Length(levelLeft)) // a wall leans over the way
-        lifted.Advance(SlideAlong(kUp * (height - hit.distance), hit.normal), hit);
+    lifted.Rise(height, nullptr);
     const Vec3 down = kUp * (m_Position.y - lifted.m_Position.y);
     Vec3 way = levelLeft;
     for (int slide = 0; slide < kMaxSlides && Dot(way, inwards) > minGain && Dot(way, levelLeft) > 0; ++slide) {

@@ -34,7 +34,7 @@ private:
 
     using Hits = std::vector<ControllerHit>;
     void LeaveOverlaps();
-    uint32_t Rise(float height, Hits& hits);
+    uint32_t Rise(float height, Hits* hits);
     uint32_t Walk(float minDistance, bool takesSteps, Hits& hits);
     bool StepOver(const Hit& obstacle, Vec3& left);
     bool StepOver(const Hit& obstacle, float height, Vec3& left);

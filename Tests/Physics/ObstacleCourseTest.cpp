@@ -386,3 +386,33 @@ TEST_F(ObstacleCourse, GoesAlongANarrowDitchButNotUpAGully) {
         DestroyObjectChecked(&ditch);
     }
 }
+
+TEST_F(ObstacleCourse, JumpsBesideAWallThatLeansOverIt) {
+    for (float degrees : {2, 10, 30}) {
+        GameObject& wall = Place({2.5f, 0, 0});
+        wall.GetTransform()->SetRotation(TurnAbout({0, 0, 1}, degrees));
+        BoxCollider& face = Add<BoxCollider>(wall, {{"m_Size", {1, 20, 10}}});
+        Restart();
+        Walk({3, 0, 0}); // up to the wall
+        for (int i = 0; i < 20; ++i) walker.Move({0, 0.05f, 0});
+        EXPECT_GT(Position().y, kStanding + 0.7f) << "below a wall that leans by " << degrees << " degrees";
+        EXPECT_EQ(walker.GetCollisionFlags() & kCollidedAbove, 0u) << degrees;
+        face.SetEnabled(false);
+    }
+}
+
+TEST_F(ObstacleCourse, WalksUpACaveAlongItsWall) {
+    for (float degrees : {5.f, 20.f})
+        for (float lean : {2.f, 20.f}) {
+            GameObject& cave = Place();
+            Add<BoxCollider>(cave, {{"m_Size", {20, 1, 80}}, {"m_Center", {0, -0.5f, 0}}});
+            GameObject& wall = Place({1.5f, 0, 0}, &cave);
+            wall.GetTransform()->SetLocalRotation(TurnAbout({0, 0, 1}, lean));
+            Add<BoxCollider>(wall, {{"m_Size", {1, 20, 80}}, {"m_Center", {0.5f, 0, 0}}});
+            cave.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, -degrees));
+            TransformOf(walker).SetPosition({0, 0.5f + kStanding, 0});
+            Walk({3, 0, 10});
+            EXPECT_GT(Position().z, 7) << degrees << " uphill, by a wall that leans over by " << lean;
+            DestroyObjectChecked(&cave);
+        }
+}
