@@ -72,11 +72,13 @@ uint32_t WalkingCapsule::Walk(float minDistance, bool takesSteps, Hits& hits) {
         left = hit.direction * (hit.length - hit.distance);
         if (hit.distance > kMinGainInMetres) lastNormal = {};
         if (takesSteps && StepOver(hit, left)) continue;
-        const bool isFloor = IsFloor(hit), isOverhead = hit.normal.y < -kSlopeTolerance;
+        const bool isFloor = IsFloor(hit), isWall = !isFloor && hit.normal.y > -kSlopeTolerance;
         if (!isFloor) hits.push_back(hit); // the fall reports the floor
         if (!isFloor || takesSteps) flags |= isFloor ? kCollidedBelow : kCollidedSides;
-        const Vec3 normal = isFloor || isOverhead ? hit.normal : FindWall(hit.normal);
+        if (isWall) left.y = std::min(left.y, 0.0f); // else it would lift the capsule off a slope
+        const Vec3 normal = isWall && left.y == 0 ? FindWall(hit.normal) : hit.normal;
         Vec3 along = SlideAlong(left, normal);
+        if (isFloor && !takesSteps) along = along * (Length(left) / std::max(Length(along), kTinyLength));
         if (Dot(along, lastNormal) < -2 * kSlideClearance * Length(along)) { // only one way leads along both
             const Vec3 edge = DirectionOrZero(Cross(lastNormal, normal));
             along = edge * Dot(left, edge);

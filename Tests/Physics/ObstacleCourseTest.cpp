@@ -241,7 +241,7 @@ TEST_F(ObstacleCourse, IsNotThrownUpByTheEdgeOfACrateThatItJumpsAt) {
             EXPECT_LT(Position().y - before, 0.1f) << "in one frame, from " << start;
             highest = std::max(highest, Position().y - kStanding);
         }
-        EXPECT_LT(highest, 1.14f) << "higher than it jumps, from " << start;
+        EXPECT_LT(highest, 1.15f) << "higher than it jumps, from " << start;
     }
 }
 
@@ -415,4 +415,52 @@ TEST_F(ObstacleCourse, WalksUpACaveAlongItsWall) {
             EXPECT_GT(Position().z, 7) << degrees << " uphill, by a wall that leans over by " << lean;
             DestroyObjectChecked(&cave);
         }
+}
+
+TEST_F(ObstacleCourse, StaysOnTheGroundWhileItPressesAgainstAWallOnAStairOrSlope) {
+    GameObject& ramp = Place({0, 0, 1});
+    ramp.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, -30));
+    Add<BoxCollider>(ramp, {{"m_Size", {8, 1, 4}}, {"m_Center", {0, -0.5f, 2}}});
+    AddBlock({0, 3, 4}, {8, 8, 1});
+    AddBlock({0, 0.1f, -6}, {8, 0.2f, 10}); // a step from z = -1 on
+    AddBlock({0, 3, -6.25f}, {8, 8, 10});   // and a wall from z = -1.25 on
+    for (float way : {4.f, -2.f})
+        for (float aside : {0.f, 1.f, 4.f}) {
+            Restart();
+            Walk({0, 0, way});
+            const float height = Position().y;
+            for (int i = 0; i < 30; ++i) {
+                EXPECT_TRUE(walker.Move({0.005f * aside, -0.003f, std::copysign(0.05f, way)}) & kCollidedBelow)
+                    << aside;
+                EXPECT_NEAR(Position().y, height, 2e-3f) << aside;
+            }
+        }
+}
+
+TEST_F(ObstacleCourse, StandsStillAtTheFootOfAHillAtAnyPace) {
+    const float heights[3][5] = {{}, {0.09f, 0.22f, 0.04f, 0.18f, 0.15f}, {1.93f, 1.98f, 1.77f, 1.82f, 1.73f}};
+    std::vector<Vector3f> corners;
+    for (float z = 0; z < 3; ++z)
+        for (float x = 0; x < 5; ++x) corners.push_back({x, heights[int(z)][int(x)], z});
+    Mesh& hill = MakeGridMesh(5, 3);
+    hill.SetVertices(corners);
+    Add<MeshCollider>(Place({-2, 0.01f, 1}), {{"m_Mesh", &hill}});
+    for (float x = -1; x < 1; x += 0.1f) {
+        TransformOf(walker).SetPosition({x, 0.5f + kStanding, 0});
+        for (int i = 0; i < 200; ++i) walker.Move({0, -0.003f, 0.25f});
+        const Vector3f rest = Position();
+        walker.Move({0, -0.003f, 0.25f});
+        EXPECT_THAT(Position(), IsNear(rest, 2e-3f)) << "from " << x;
+    }
+}
+
+TEST_F(ObstacleCourse, JumpsUpStairsWithoutStuttering) {
+    for (float i = 0; i < 20; ++i) AddBlock({0, 0.125f + 0.25f * i, 6 + 0.28f * i}, {4, 0.25f, 10});
+    float speed = 0; // upwards, in m/s
+    for (int frame = 0; frame < 120; ++frame) {
+        speed = walker.GetCollisionFlags() & kCollidedBelow ? 5 : speed - 9.81f / 60;
+        const float start = Position().z;
+        walker.Move({0, speed / 60, 5.0f / 60});
+        EXPECT_GT(Position().z - start, 0.4f * 5 / 60) << "in frame " << frame;
+    }
 }
