@@ -6,10 +6,13 @@
 namespace PhysicsKit {
 
 static constexpr int kMaxSlides = 8;
-static constexpr int kMaxNearShapes = 32; // that a capsule may leave in one move
-/// What a step has to gain on its obstacle: a part of its way, and at least so many metres.
-static constexpr float kMinGain = 0.1f, kMinGainInMetres = 1e-4f;
+static constexpr int kMaxNearShapes = 32;    // shapes that a capsule may leave in one move
+static constexpr float kMinProgress = 1e-4f; // m: shorter motions get a capsule nowhere
+static constexpr float kMinGain = 0.1f;      // part of its way that a step has to gain on the obstacle
 static constexpr float kMinDrop = 0.1f; // part of a fall: a capsule that gets less far along steep faces stands on them
+
+/// The part of a sweep that an obstacle has left undone.
+static Vec3 GetMotionLeft(const ControllerHit& hit) { return hit.direction * (hit.length - hit.distance); }
 
 uint32_t WalkingCapsule::Move(const Vec3& displacement, float minDistance, Hits& hits) {
     m_Way = WithoutPartAlong(displacement, kUp);
@@ -25,11 +28,9 @@ uint32_t WalkingCapsule::Move(const Vec3& displacement, float minDistance, Hits&
 /// may be a hit box or a rucksack that a script moves along, and would push the capsule on and on.
 void WalkingCapsule::LeaveOverlaps() {
     const Capsule skin = GetSkin();
-    Bounds bounds{skin.from, skin.to};
-    Enclose(bounds, skin.from, skin.radius);
-    Enclose(bounds, skin.to, skin.radius);
+    const Vec3 reach{skin.radius, skin.radius, skin.radius};
     Shape* shapes[kMaxNearShapes];
-    const size_t count = m_Scene->OverlapBounds(bounds, m_Filter, shapes);
+    const size_t count = m_Scene->OverlapBounds({skin.from - reach, skin.to + reach}, m_Filter, shapes);
     WalkingCapsule pushed = *this;
     pushed.m_Filter.staticOnly = true;
     for (const Shape* shape : std::span(shapes, count)) {
@@ -44,7 +45,7 @@ void WalkingCapsule::LeaveOverlaps() {
         if (overlap.depth > deepestPush) continue;
         ControllerHit wall;
         if (pushed.Advance(overlap.normal * overlap.depth, wall)) // a door that opens towards a wall pushes along it
-            pushed.Advance(SlideAlong(wall.direction * (wall.length - wall.distance), wall.normal), wall);
+            pushed.Advance(SlideAlong(GetMotionLeft(wall), wall.normal), wall);
     }
     m_Position = pushed.m_Position;
 }
@@ -52,13 +53,13 @@ void WalkingCapsule::LeaveOverlaps() {
 /// Slides up along walls that lean over the capsule. Only what is flat enough for a ceiling ends a jump.
 uint32_t WalkingCapsule::Rise(float height, Hits* hits) {
     uint32_t flags = 0;
-    Vec3 left = kUp * std::max(height, 0.0f);
+    Vec3 left = kUp * height;
     ControllerHit hit;
     for (int slide = 0; slide < kMaxSlides && left.y > 0 && Advance(left, hit); ++slide) {
         if (hits) hits->push_back(hit);
         if (IsWalkable(hit.normal * -1)) return flags | kCollidedAbove;
         flags |= kCollidedSides;
-        left = SlideAlong(hit.direction * (hit.length - hit.distance), hit.normal);
+        left = SlideAlong(GetMotionLeft(hit), hit.normal);
     }
     return flags;
 }
@@ -67,24 +68,28 @@ uint32_t WalkingCapsule::Walk(float minDistance, bool takesSteps, Hits& hits) {
     uint32_t flags = 0;
     Vec3 left = m_Way, lastNormal{};
     ControllerHit hit;
-    for (int slide = 0; slide < kMaxSlides && Length(left) >= minDistance; ++slide) {
-        if (!Advance(left, hit)) break;
-        left = hit.direction * (hit.length - hit.distance);
-        if (hit.distance > kMinGainInMetres) lastNormal = {};
+    for (int slide = 0; slide < kMaxSlides && Length(left) >= minDistance && Advance(left, hit); ++slide) {
+        left = GetMotionLeft(hit);
+        if (hit.distance > kMinProgress) lastNormal = {}; // the last face lies behind
         if (takesSteps && StepOver(hit, left)) continue;
-        const bool isFloor = IsFloor(hit), isWall = !isFloor && hit.normal.y > -kSlopeTolerance;
-        if (!isFloor) hits.push_back(hit); // the fall reports the floor
-        if (!isFloor || takesSteps) flags |= isFloor ? kCollidedBelow : kCollidedSides;
-        if (isWall) left.y = std::min(left.y, 0.0f); // else it would lift the capsule off a slope
-        const Vec3 normal = isWall && left.y == 0 ? FindWall(hit.normal) : hit.normal;
-        Vec3 along = SlideAlong(left, normal);
-        if (isFloor && !takesSteps) along = along * (Length(left) / std::max(Length(along), kTinyLength));
-        if (Dot(along, lastNormal) < -2 * kSlideClearance * Length(along)) { // only one way leads along both
-            const Vec3 edge = DirectionOrZero(Cross(lastNormal, normal));
-            along = edge * Dot(left, edge);
-            along += (normal + lastNormal) * (kSlideClearance * Length(along));
+
+        Vec3 normal = hit.normal, along;
+        if (IsFloor(hit)) { // scripts hear of it from the fall
+            along = SlideAlong(left, normal);
+            if (takesSteps)
+                flags |= kCollidedBelow;
+            else // a jump up a staircase keeps its speed at the edges
+                along = along * (Length(left) / std::max(Length(along), kTinyLength));
+        } else {
+            hits.push_back(hit);
+            flags |= kCollidedSides;
+            const bool leansOver = normal.y <= -kSlopeTolerance;
+            if (!leansOver) left.y = std::min(left.y, 0.0f); // else it would lift the capsule off a slope
+            if (!leansOver && left.y == 0) normal = FindWall(normal);
+            along = SlideAlong(left, normal);
         }
-        left = along;
+        const bool returnsToLastFace = Dot(along, lastNormal) < -2 * kSlideClearance * Length(along);
+        left = returnsToLastFace ? SlideAlongBoth(left, lastNormal, normal) : along;
         lastNormal = normal;
         if (Dot(left, m_Way) <= 0) break; // going backwards makes a character tremble in corners
     }
@@ -97,34 +102,29 @@ bool WalkingCapsule::StepOver(const Hit& obstacle, Vec3& left) {
     if (m_Desc->stepOffset == 0 || rise == 0) return false;
     const float highest = m_Footing + m_Desc->stepOffset - GetSoleHeight();
     // The highest step passes rounded edges. It may also lift the head against a lintel that a lower one passes.
-    return StepOver(obstacle, highest, left) || (rise < highest && StepOver(obstacle, rise, left));
+    return TryStep(obstacle, highest, left) || (rise < highest && TryStep(obstacle, rise, left));
 }
 
 /// Sweeps up, on and down again. Returns false if that gains nothing on the obstacle, or ends on something that is too
 /// steep or too high. Otherwise, `left` becomes what is left of the way.
-bool WalkingCapsule::StepOver(const Hit& obstacle, float height, Vec3& left) {
+bool WalkingCapsule::TryStep(const Hit& obstacle, float height, Vec3& left) {
     const Vec3 inwards = FindWall(obstacle.normal) * -1, levelLeft = WithoutPartAlong(left, kUp);
-    const float minGain = std::max(kMinGain * Dot(levelLeft, inwards), kMinGainInMetres);
+    const float minGain = std::max(kMinGain * Dot(levelLeft, inwards), kMinProgress);
+    const auto gains = [&](const WalkingCapsule& step) {
+        const Vec3 gain = step.m_Position - m_Position;
+        return Dot(gain, inwards) > minGain && Dot(gain, levelLeft) > kMinGain * Dot(levelLeft, levelLeft) &&
+               Dot(gain, m_Way) > 0;
+    };
     WalkingCapsule lifted = *this;
-    ControllerHit hit, otherSide;
     lifted.Rise(height, nullptr);
-    const Vec3 down = kUp * (m_Position.y - lifted.m_Position.y);
     Vec3 way = levelLeft;
+    ControllerHit hit;
     for (int slide = 0; slide < kMaxSlides && Dot(way, inwards) > minGain && Dot(way, levelLeft) > 0; ++slide) {
         WalkingCapsule step = lifted;
-        const auto gains = [&] {
-            const Vec3 gain = step.m_Position - m_Position;
-            return Dot(gain, inwards) > minGain && Dot(gain, levelLeft) > kMinGain * Dot(levelLeft, levelLeft) &&
-                   Dot(gain, m_Way) > 0;
-        };
         const bool isBlocked = step.Advance(way, hit);
-        if (gains()) {
+        if (gains(step)) {
             const Vec3 rest = isBlocked ? way * (1 - hit.distance / hit.length) : Vec3{};
-            const bool hasLanded = step.Advance(down, hit);
-            const bool stands = hasLanded && step.CanStandOn(hit);
-            const bool climbs = hasLanded && step.m_Position.y > m_Position.y;
-            if (stands || !climbs || (step.StandsInGroove(hit, otherSide) && gains())) {
-                step.m_Footing = stands ? hit.point.y : step.GetSoleHeight();
+            if (step.SetDown(m_Position.y, hit) && gains(step)) {
                 *this = step;
                 left = rest;
                 return true;
@@ -135,33 +135,44 @@ bool WalkingCapsule::StepOver(const Hit& obstacle, float height, Vec3& left) {
     return false;
 }
 
+/// Ends a step that began at `startHeight`. Returns false if it would climb onto something too steep or too high.
+bool WalkingCapsule::SetDown(float startHeight, ControllerHit& ground) {
+    const bool hasLanded = Advance(kUp * (startHeight - m_Position.y), ground);
+    if (hasLanded && CanStandOn(ground)) {
+        m_Footing = ground.point.y;
+        return true;
+    }
+    ControllerHit otherSide;
+    const bool climbs = hasLanded && m_Position.y > startHeight;
+    if (climbs && !SettleInGroove(ground, otherSide)) return false;
+    m_Footing = GetSoleHeight();
+    return true;
+}
+
 uint32_t WalkingCapsule::Fall(float height, Hits& hits) {
+    if (height < 0) return 0;
     const Vec3 start = m_Position;
     ControllerHit hit;
     // Without gravity, a character slides along the floor and hardly touches it.
-    if (height < 0 || !Advance(kUp * -std::max(height, kHeightTolerance), hit)) {
-        m_Position = start - kUp * std::max(height, 0.0f);
-        m_Footing = -kUnlimited;
+    if (!Advance(kUp * -std::max(height, kHeightTolerance), hit)) {
+        m_Position = start - kUp * height;
         return 0;
     }
     hit.length = std::max(height, hit.distance);
     hits.push_back(hit);
     if (IsFloor(hit)) {
-        m_Footing = hit.point.y;
+        m_NextFooting = hit.point.y;
         return kCollidedBelow;
     }
     const Vec3 landing = m_Position;
     ControllerHit otherSide;
-    if (StandsInGroove(hit, otherSide)) {
+    if (SettleInGroove(hit, otherSide)) {
         hits.push_back(otherSide);
         const bool sinks = m_Position.y < landing.y - kHeightTolerance;
         if (!sinks) m_Position = landing; // else it would tremble between the two sides
-        m_Footing = -kUnlimited;
         return kCollidedBelow;
     }
-    if (!IsEdgeOfFloor(hit)) return FallAlong(hit, hits);
-    m_Footing = -kUnlimited;
-    return kCollidedBelow;
+    return IsEdgeOfFloor(hit) ? kCollidedBelow : FallAlong(hit, hits);
 }
 
 /// Makes what is left of a fall that ended on a face which is too steep to stand on, such as a leaning wall.
@@ -178,7 +189,7 @@ uint32_t WalkingCapsule::FallAlong(const ControllerHit& face, Hits& hits) {
         if (!Advance(direction * length + normal * (kSlideClearance * length), hit)) break;
         hits.push_back(hit);
         if (CanStandOn(hit)) {
-            m_Footing = hit.point.y;
+            m_NextFooting = hit.point.y;
             return kCollidedBelow;
         }
         left *= 1 - hit.distance / hit.length;
@@ -186,11 +197,11 @@ uint32_t WalkingCapsule::FallAlong(const ControllerHit& face, Hits& hits) {
         if (Dot(direction, normal) < 0) { // the two faces form a gully, or the corner of a room
             direction = DirectionOrZero(Cross(normal, hit.normal));
             if (direction.y > 0) direction = direction * -1;
-            if (Length(WithoutPartAlong(direction, kUp)) >= m_Desc->slopeLimit) left = 0;
+            const bool isFlat = GetSlopeCosine(direction) >= m_Desc->slopeLimit;
+            if (isFlat) break;
         }
         normal = DirectionOrZero(normal + hit.normal);
     }
-    m_Footing = -kUnlimited;
     return startHeight - m_Position.y >= kMinDrop * fall ? kCollidedSides : kCollidedBelow;
 }
 
@@ -206,6 +217,13 @@ bool WalkingCapsule::Advance(const Vec3& motion, ControllerHit& hit) {
 Vec3 WalkingCapsule::SlideAlong(const Vec3& motion, const Vec3& normal) {
     const Vec3 along = WithoutPartAlong(motion, normal);
     return along + normal * (kSlideClearance * Length(along));
+}
+
+/// The only way that leads along two faces at once is the edge between them.
+Vec3 WalkingCapsule::SlideAlongBoth(const Vec3& motion, const Vec3& normal, const Vec3& otherNormal) {
+    const Vec3 edge = DirectionOrZero(Cross(normal, otherNormal));
+    const Vec3 along = edge * Dot(motion, edge);
+    return along + (normal + otherNormal) * (kSlideClearance * Length(along));
 }
 
 Capsule WalkingCapsule::GetSkin() const {

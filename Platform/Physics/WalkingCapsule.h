@@ -23,7 +23,7 @@ public:
     /// Appends what stops it to `hits`, and returns ControllerCollisionFlags.
     uint32_t Move(const Vec3& displacement, float minDistance, std::vector<ControllerHit>& hits);
     const Vec3& GetPosition() const { return m_Position; }
-    float GetFooting() const { return m_Footing; }
+    float GetFooting() const { return m_NextFooting; }
 
 private:
     static constexpr Vec3 kUp{0, 1, 0};
@@ -34,21 +34,25 @@ private:
 
     using Hits = std::vector<ControllerHit>;
     void LeaveOverlaps();
-    uint32_t Rise(float height, Hits* hits);
+    uint32_t Rise(float height, Hits* hits); // a step has no hits to report, and passes null
     uint32_t Walk(float minDistance, bool takesSteps, Hits& hits);
     bool StepOver(const Hit& obstacle, Vec3& left);
-    bool StepOver(const Hit& obstacle, float height, Vec3& left);
+    bool TryStep(const Hit& obstacle, float height, Vec3& left);
+    bool SetDown(float startHeight, ControllerHit& ground);
     uint32_t Fall(float height, Hits& hits);
     uint32_t FallAlong(const ControllerHit& face, Hits& hits);
     /// Sweeps the capsule along `motion` as far as it gets. Returns true if something stopped it.
     bool Advance(const Vec3& motion, ControllerHit& hit);
     static Vec3 SlideAlong(const Vec3& motion, const Vec3& normal);
+    static Vec3 SlideAlongBoth(const Vec3& motion, const Vec3& normal, const Vec3& otherNormal);
     /// What a character can't stand on acts as a vertical wall. Returns its normal.
     static Vec3 FindWall(const Vec3& normal) { return DirectionOrZero(WithoutPartAlong(normal, kUp)); }
     static Vec3 FindDownhill(const Vec3& normal) { return DirectionOrZero(WithoutPartAlong(kUp * -1, normal)); }
+    static float GetSlopeCosine(const Vec3& direction) { return Length(WithoutPartAlong(direction, kUp)); }
 
     Capsule GetSkin() const;
     float GetSoleHeight() const; // its lowest point, the skin included
+    float GetHighestStep() const { return m_Footing + m_Desc->stepOffset + kHeightTolerance; }
 
     // ---- What is under and beside a contact, in WalkingCapsuleGround.cpp
 
@@ -67,14 +71,15 @@ private:
     float FindRise(const Hit& obstacle) const;
     bool CanStandOn(const Hit& contact) const;
     bool IsFloor(const Hit& contact) const;
-    bool StandsInGroove(const Hit& side, ControllerHit& otherSide);
+    bool SettleInGroove(const Hit& side, ControllerHit& otherSide);
 
     const Scene* m_Scene;
     const ControllerDesc* m_Desc;
     QueryFilter m_Filter;
     Vec3 m_Position;
-    float m_Footing; // the height from which steps are measured
-    Vec3 m_Way{};    // of the whole move, without its height
+    float m_Footing;                   // the height from which steps are measured
+    float m_NextFooting = -kUnlimited; // the height of the floor on which the move has ended
+    Vec3 m_Way{};                      // of the whole move, without its height
 };
 
 } // namespace PhysicsKit

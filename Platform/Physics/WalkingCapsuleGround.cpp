@@ -42,7 +42,7 @@ float WalkingCapsule::FindGroundBefore(const Hit& obstacle) const {
 }
 
 float WalkingCapsule::FindRise(const Hit& obstacle) const {
-    const float sole = GetSoleHeight(), highest = m_Footing + m_Desc->stepOffset + kHeightTolerance;
+    const float sole = GetSoleHeight(), highest = GetHighestStep();
     Hit top;
     if (LookDown(obstacle, kProbeBehind, highest, sole - kHeightTolerance, top))
         return top.point.y - sole + kHeightTolerance;
@@ -51,15 +51,12 @@ float WalkingCapsule::FindRise(const Hit& obstacle) const {
 }
 
 bool WalkingCapsule::CanStandOn(const Hit& contact) const {
-    if (contact.normal.y < kSlopeTolerance) return false;
     // A capsule's round foot rides up ledges that are higher than the step offset, so the contact's height counts too.
-    const float highest = m_Footing + m_Desc->stepOffset + kHeightTolerance;
+    const float highest = GetHighestStep();
     const bool isLowEnough = contact.point.y <= highest;
-    const bool isWalkable = IsWalkable(contact.normal);
-    if (isLowEnough && isWalkable) return true;
-    const Vec3 face = FindFace(contact, kProbeBehind);
-    if (isWalkable) return Dot(face, contact.normal) > kSameFaceCosine; // a slope, however far up the stride went
-    if (!isLowEnough || !IsWalkable(face)) return false;
+    if (IsWalkable(contact.normal)) // a slope may be higher, if that is how far up the stride went
+        return isLowEnough || Dot(FindFace(contact, kProbeBehind), contact.normal) > kSameFaceCosine;
+    if (!isLowEnough || contact.normal.y < kSlopeTolerance || !IsEdgeOfFloor(contact)) return false;
     // Shelves and courses of stones are no stairs.
     Hit next;
     return !LookDown(contact, kNarrowestStep * m_Desc->radius, contact.point.y + m_Desc->stepOffset, highest, next);
@@ -75,13 +72,13 @@ bool WalkingCapsule::IsFloor(const Hit& contact) const {
 /// Lets the capsule slide down a steep face. Returns true if another face stops it at once, as in a ditch that is
 /// too narrow to reach its floor. Such a groove may rise only half as steeply as a slope: steep hills often bound a
 /// level, and their gullies have to stay closed.
-bool WalkingCapsule::StandsInGroove(const Hit& side, ControllerHit& otherSide) {
+bool WalkingCapsule::SettleInGroove(const Hit& side, ControllerHit& otherSide) {
     WalkingCapsule slid = *this;
     slid.m_Position += side.normal * (kSlideClearance * kGrooveWidth);
     if (!slid.Advance(FindDownhill(side.normal) * kGrooveWidth, otherSide)) return false;
     const Vec3 groove = DirectionOrZero(Cross(side.normal, otherSide.normal));
     const float cosineOfHalfLimit = std::sqrt((1 + m_Desc->slopeLimit) / 2);
-    if (Length(WithoutPartAlong(groove, kUp)) < cosineOfHalfLimit) return false;
+    if (GetSlopeCosine(groove) < cosineOfHalfLimit) return false;
     *this = slid;
     return true;
 }
