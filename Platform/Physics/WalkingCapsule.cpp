@@ -119,7 +119,7 @@ bool WalkingCapsule::TryStep(const Hit& obstacle, float height, Vec3& left) {
     lifted.Rise(height, nullptr);
     Vec3 way = levelLeft;
     ControllerHit hit;
-    for (int slide = 0; slide < kMaxSlides && Dot(way, inwards) > minGain && Dot(way, levelLeft) > 0; ++slide) {
+    for (int slide = 0; slide < kMaxSlides && Dot(way, inwards) > minGain; ++slide) {
         WalkingCapsule step = lifted;
         const bool isBlocked = step.Advance(way, hit);
         if (gains(step)) {
@@ -143,8 +143,7 @@ bool WalkingCapsule::SetDown(float startHeight, ControllerHit& ground) {
         return true;
     }
     ControllerHit otherSide;
-    const bool climbs = hasLanded && m_Position.y > startHeight;
-    if (climbs && !SettleInGroove(ground, otherSide)) return false;
+    if (hasLanded && !SettleInGroove(ground, otherSide)) return false;
     m_Footing = GetSoleHeight();
     return true;
 }

@@ -15,36 +15,36 @@ struct ClosestPoints {
 };
 } // namespace
 
-static btVector3 Clamp(const btVector3& point, const btVector3& halfExtents) {
-    btVector3 clamped = point;
-    clamped.setMax(-halfExtents);
-    clamped.setMin(halfExtents);
-    return clamped;
-}
-
-/// The squared distance to a box grows by this along a segment (times two). It never falls on the way, and is linear
-/// between the planes of the box's faces.
-static float GetGrowth(const btVector3& point, const btVector3& way, const btVector3& halfExtents) {
-    return (point - Clamp(point, halfExtents)).dot(way);
-}
-
+/// The squared distance between a box and a point on the segment is convex, so its derivative never falls on the way.
+/// It is linear between the planes of the box's faces. The closest point is where it passes zero.
 static ClosestPoints FindClosestToBox(const btVector3& from, const btVector3& to, const btVector3& halfExtents) {
     const btVector3 way = to - from;
-    const auto getGrowth = [&](float part) { return GetGrowth(from + way * part, way, halfExtents); };
+    const auto getHalfDerivative = [&](float part) {
+        const btVector3 point = from + way * part;
+        return (point - ClampToBox(point, halfExtents)).dot(way);
+    };
     float low = 0, high = 1; // the closest point lies between these parts of the way
-    if (getGrowth(low) >= 0) high = low;
-    if (getGrowth(high) <= 0) low = high;
+    if (getHalfDerivative(low) >= 0) high = low;
+    if (getHalfDerivative(high) <= 0) low = high;
     for (int axis = 0; axis < 3; ++axis)
-        for (const float face : {-halfExtents[axis], halfExtents[axis]})
-            if (const float part = (face - from[axis]) / way[axis]; low < part && part < high)
-                (getGrowth(part) < 0 ? low : high) = part;
-    const float before = getGrowth(low), after = getGrowth(high);
-    const btVector3 nearest = from + way * (after > before ? low + (high - low) * before / (before - after) : low);
-    return {nearest, Clamp(nearest, halfExtents)};
+        for (const float face : {-halfExtents[axis], halfExtents[axis]}) {
+            const float part = (face - from[axis]) / way[axis]; // infinite or NaN if the segment never meets the plane
+            const bool isBetween = low < part && part < high;
+            if (!isBetween) continue;
+            if (getHalfDerivative(part) < 0)
+                low = part;
+            else
+                high = part;
+        }
+    const float before = getHalfDerivative(low), after = getHalfDerivative(high);
+    if (after > before) low += (high - low) * before / (before - after);
+    const btVector3 nearest = from + way * low;
+    return {nearest, ClampToBox(nearest, halfExtents)};
 }
 
-static float Limit(float part) { return std::clamp(part, 0.0f, 1.0f); }
+static float LimitToSegment(float part) { return std::clamp(part, 0.0f, 1.0f); }
 
+/// Finds the closest points of the two lines, and limits each to its segment.
 static ClosestPoints FindClosestToEdge(const btVector3& from, const btVector3& to, const btVector3& start,
                                        const btVector3& end) {
     const btVector3 way = to - from, edge = end - start, offset = from - start;
@@ -54,9 +54,9 @@ static ClosestPoints FindClosestToEdge(const btVector3& from, const btVector3& t
     constexpr float kParallel = 1e-6f; // squared sine of the angle
     float part = 0;
     if (determinant > kParallel * wayWay * edgeEdge)
-        part = Limit((wayEdge * alongEdge - edgeEdge * alongWay) / determinant);
-    const float edgePart = edgeEdge > 0 ? Limit((alongEdge + part * wayEdge) / edgeEdge) : 0;
-    if (wayWay > 0) part = Limit((edgePart * wayEdge - alongWay) / wayWay);
+        part = LimitToSegment((wayEdge * alongEdge - edgeEdge * alongWay) / determinant);
+    const float edgePart = edgeEdge > 0 ? LimitToSegment((alongEdge + part * wayEdge) / edgeEdge) : 0;
+    if (wayWay > 0) part = LimitToSegment((edgePart * wayEdge - alongWay) / wayWay);
     return {from + way * part, start + edge * edgePart};
 }
 

@@ -12,8 +12,8 @@ struct Gap {
     float length;     // negative for shapes that overlap: the other one has to move so far along the normal to get out
 };
 
-/// From a shape's core to a segment, such as a capsule's axis, in the shape's space. The core is a box, a triangle, or
-/// what is left of a sphere or capsule without its radius. Returns false for other shapes.
+/// Finds the gap from a shape's core to a segment, such as a capsule's axis, in the shape's space. The core is a box, a
+/// triangle, or what is left of a sphere or capsule without its radius. Returns false for other shapes.
 bool FindAxisGap(const btVector3& from, const btVector3& to, const btConvexShape& shape, Gap& gap);
 
 } // namespace PhysicsKit

@@ -19,6 +19,13 @@ inline Pose FromBullet(const btTransform& t) { return {FromBullet(t.getOrigin())
 inline btVector3 ZeroVector() { return {0, 0, 0}; }
 inline btVector3 UniformVector(float value) { return {value, value, value}; }
 
+/// Returns the point of a box that is nearest to another point, in the box's space.
+inline btVector3 ClampToBox(btVector3 point, const btVector3& halfExtents) {
+    point.setMax(-halfExtents);
+    point.setMin(halfExtents);
+    return point;
+}
+
 inline bool IsUsable(const btVector3& v) { return IsUsable(FromBullet(v)); }
 inline bool IsUsable(const Quat& q) {
     float length = ToBullet(q).length();

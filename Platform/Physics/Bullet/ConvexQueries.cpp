@@ -10,8 +10,8 @@ static constexpr float kSweepTolerance = 1e-4f; // m: shapes this close count as
 static constexpr float kMinClosingRate = 1e-3f; // sine of the angle below which a motion counts as along a surface
 static constexpr int kMaxAdvances = 32;
 
-/// Between the cores of hulls, or of the skeletons of fast bodies, in the space of `b`. Returns false if GJK and EPA
-/// find no normal, which happens where the two just touch.
+/// Finds the gap between the cores of hulls, or of the skeletons of fast bodies, in the space of `b`. Returns false if
+/// GJK and EPA find no normal, which happens where the two just touch.
 static bool FindHullGap(const btConvexShape& a, const btTransform& toB, const btConvexShape& b, Gap& gap) {
     btGjkEpaSolver2::sResults found; // its normal is in the space of `a`
     if (!btGjkEpaSolver2::SignedDistance(&a, toB, &b, btTransform::getIdentity(), toB.getOrigin(), found) ||
@@ -21,7 +21,7 @@ static bool FindHullGap(const btConvexShape& a, const btTransform& toB, const bt
     return true;
 }
 
-/// From `b` to `a`. Returns false, and leaves the gap as it was, if it finds no normal.
+/// Finds the gap from `b` to `a` in world space. Returns false, and leaves `gap` as it was, if there is no normal.
 static bool FindGap(const btConvexShape& a, const btTransform& poseA, const btConvexShape& b, const btTransform& poseB,
                     Gap& gap) {
     const btTransform toB = poseB.inverseTimes(poseA);
@@ -153,10 +153,7 @@ bool BulletShape::Sweep(const Capsule& capsule, const Vec3& direction, float max
 static bool PenetrateRoundedBox(const btTransform& pose, const btVector3& halfExtents, float rounding,
                                 const Capsule& sphere, Penetration& penetration) {
     btVector3 center = pose.invXform(ToBullet(sphere.from));
-    btVector3 nearest = center;
-    nearest.setMax(-halfExtents);
-    nearest.setMin(halfExtents);
-    btVector3 normal = center - nearest;
+    btVector3 normal = center - ClampToBox(center, halfExtents);
     float distance = normal.length();
     if (distance >= sphere.radius + rounding) return false;
 
