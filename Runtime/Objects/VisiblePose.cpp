@@ -1,6 +1,11 @@
 #include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Objects/Transform.h"
 
+bool IsMirrored(const Transform* frame) {
+    Matrix4x4f toWorld;
+    return frame && frame->GetLocalToWorldMatrixCached(toWorld) & kMirrored;
+}
+
 static bool MirrorsPlane(const Vector3f& scale) { return (scale.x < 0) != (scale.y < 0); }
 
 int CountMirroredAncestors(const Transform& transform) {
@@ -40,6 +45,19 @@ Quaternionf GetVisibleRotation(const Transform& transform, const Quaternionf& ro
     return SeeFromOutside(transform, Conjugate(transform.GetParent()->GetRotation()) * rotation);
 }
 
+Quaternionf GetRotationThatLooksLike(const Transform& transform, const Quaternionf& visibleRotation) {
+    if (!IsBelowMirrored(transform)) return visibleRotation;
+    const Transform& parent = *transform.GetParent();
+    Quaternionf local = Conjugate(GetVisibleRotation(parent)) * visibleRotation;
+    for (const Transform* ancestor = &parent; ancestor; ancestor = ancestor->GetParent())
+        local = Mirror(local, ancestor->GetLocalScale());
+    return parent.GetRotation() * local;
+}
+
+void SetVisiblePose(Transform& transform, const Vector3f& worldPosition, const Quaternionf& visibleRotation) {
+    transform.SetWorldPositionAndRotation(worldPosition, GetRotationThatLooksLike(transform, visibleRotation));
+}
+
 int GetVisibleScaleMatrix(const Transform& transform, Matrix3x3f& scale) {
     const int kind = transform.GetWorldScaleOnlyMatrix(scale);
     if (IsBelowMirrored(transform)) {
@@ -53,11 +71,6 @@ Vector3f GetVisibleScale(const Transform& transform) {
     Matrix3x3f scale;
     GetVisibleScaleMatrix(transform, scale);
     return {scale.m[0], scale.m[4], scale.m[8]};
-}
-
-bool IsMirrored(const Transform* frame) {
-    Matrix4x4f toWorld;
-    return frame && frame->GetLocalToWorldMatrixCached(toWorld) & kMirrored;
 }
 
 Vector3f GetVisibleDirection(const Transform& transform, const Vector3f& localDirection) {
@@ -76,15 +89,6 @@ Vector3f GetVisibleTurningAxis(const Transform& transform, const Vector3f& local
     return IsMirrored(transform.GetParent()) ? -axis : axis;
 }
 
-Quaternionf GetRotationThatLooksLike(const Transform& transform, const Quaternionf& visibleRotation) {
-    if (!IsBelowMirrored(transform)) return visibleRotation;
-    const Transform& parent = *transform.GetParent();
-    Quaternionf local = Conjugate(GetVisibleRotation(parent)) * visibleRotation;
-    for (const Transform* ancestor = &parent; ancestor; ancestor = ancestor->GetParent())
-        local = Mirror(local, ancestor->GetLocalScale());
-    return parent.GetRotation() * local;
-}
-
 Quaternionf GetHalfTurnToFacing(const Transform& transform) {
     const Vector3f signs = GetVisibleDirection(transform, {1, 1, 1});
     if (signs.y < 0) return signs.z < 0 ? Quaternionf{1, 0, 0, 0} : Quaternionf{0, 0, 1, 0};
@@ -97,8 +101,4 @@ Quaternionf GetFacing(const Transform& transform) {
 
 Quaternionf GetRotationThatFaces(const Transform& transform, const Quaternionf& facing) {
     return GetRotationThatLooksLike(transform, facing * Conjugate(GetHalfTurnToFacing(transform)));
-}
-
-void SetVisiblePose(Transform& transform, const Vector3f& worldPosition, const Quaternionf& visibleRotation) {
-    transform.SetWorldPositionAndRotation(worldPosition, GetRotationThatLooksLike(transform, visibleRotation));
 }

@@ -8,23 +8,31 @@ class Transform;
 // mirrored ancestor is then drawn turning the opposite way. These functions take the mirroring into account, so that
 // bodies, colliders and joints are where they are drawn. Elsewhere they equal the transform's own.
 
-int CountMirroredAncestors(const Transform& transform); // below an odd number, angles run clockwise
-Quaternionf GetVisibleRotation(const Transform& transform);
-/// The same if the transform had this world rotation.
-Quaternionf GetVisibleRotation(const Transform& transform, const Quaternionf& rotation);
-/// The world matrix without that rotation and the translation. Returns the transform's ScaleKind.
-int GetVisibleScaleMatrix(const Transform& transform, Matrix3x3f& scale);
-Vector3f GetVisibleScale(const Transform& transform); // along the axes of that rotation
 /// Whether a left hand in this transform's frame looks like a right one. Null stands for the world.
 bool IsMirrored(const Transform* frame);
-// These two are in the frame of the visible rotation.
+int CountMirroredAncestors(const Transform& transform); // in 2D; below an odd number, angles run clockwise
+
+// ---- The visible rotation, with which a transform is drawn
+
+Quaternionf GetVisibleRotation(const Transform& transform);
+/// The visible rotation that the transform would have with this world rotation.
+Quaternionf GetVisibleRotation(const Transform& transform, const Quaternionf& rotation);
+/// The world rotation that the transform needs in order to be drawn with the visible one.
+Quaternionf GetRotationThatLooksLike(const Transform& transform, const Quaternionf& visibleRotation);
+void SetVisiblePose(Transform& transform, const Vector3f& worldPosition, const Quaternionf& visibleRotation);
+
+// ---- In the frame of the visible rotation
+
+/// The world matrix without that rotation and the translation. Returns the transform's ScaleKind.
+int GetVisibleScaleMatrix(const Transform& transform, Matrix3x3f& scale);
+Vector3f GetVisibleScale(const Transform& transform); // along the frame's axes
 Vector3f GetVisibleDirection(const Transform& transform, const Vector3f& localDirection);
 /// The axis about which the transform is drawn turning while it turns about one of its own.
 Vector3f GetVisibleTurningAxis(const Transform& transform, const Vector3f& localAxis);
-/// The world rotation that the transform needs in order to be drawn with the visible one.
-Quaternionf GetRotationThatLooksLike(const Transform& transform, const Quaternionf& visibleRotation);
-/// The rotation whose y and z axes point where the transform's own are drawn: how a character stands and looks.
+
+// ---- How a character stands and looks
+
+/// The rotation whose y and z axes point where the transform's own are drawn.
 Quaternionf GetFacing(const Transform& transform);
-Quaternionf GetHalfTurnToFacing(const Transform& transform); // from the visible rotation, or the identity
 Quaternionf GetRotationThatFaces(const Transform& transform, const Quaternionf& facing); // a world rotation
-void SetVisiblePose(Transform& transform, const Vector3f& worldPosition, const Quaternionf& visibleRotation);
+Quaternionf GetHalfTurnToFacing(const Transform& transform); // from the visible rotation, or the identity

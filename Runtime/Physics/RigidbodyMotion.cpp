@@ -91,8 +91,8 @@ void Rigidbody::SetPoseFromTransform() {
 /// change leaves alone: it falls on while a script steers it sideways, or moves what it rides on.
 PhysicsKit::Pose Rigidbody::FollowShownPose(int changes) {
     constexpr float kSmallestMove = 0.0001f; // in metres; a smaller one may be a rounding error
-    const ShownPose before = *m_Interpolation.shown,
-                    now{GetTransform().GetPosition(), GetVisibleRotation(GetTransform())};
+    const ShownPose before = *m_Interpolation.shown;
+    const ShownPose now{GetTransform().GetPosition(), GetVisibleRotation(GetTransform())};
     m_Interpolation.shown = now;
     if (changes & kThroughAncestor) { // the body turns with the ancestor, about the same point
         const PhysicsKit::Pose next = m_Actor->GetTargetPose(); // a kinematic body may be on its way
@@ -181,7 +181,11 @@ void Rigidbody::ResetInterpolatedPose() {
 }
 
 void Rigidbody::RecordPoseBeforeStep() {
-    m_Interpolation = {GetPosition(), GetActorRotation(), false, m_Interpolation.skip, {}};
+    m_Interpolation = {.position = GetPosition(),
+                       .rotation = GetActorRotation(),
+                       .skip = false,
+                       .wasTeleported = m_Interpolation.skip,
+                       .shown = {}};
 }
 
 void Rigidbody::WritePoseToTransform() {
