@@ -1,4 +1,4 @@
-// Where a character gets through, and where not: steps, doors, ceilings, slopes.
+// Where a character gets through, and where not: up steps, along walls, under ceilings, on slopes and in jumps.
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Physics/Colliders/CapsuleCollider.h"
 #include "Runtime/Physics/Colliders/MeshCollider.h"
@@ -6,6 +6,8 @@
 #include "Tests/Support/TestMeshes.h"
 
 using ObstacleCourse = WalkingTest;
+
+// ---- Steps
 
 TEST_F(ObstacleCourse, ClimbsStepsUpToItsOffsetAtAnyPace) {
     for (float height : {0.1f, 0.29f, 0.33f, 0.5f, 0.8f})
@@ -63,6 +65,20 @@ TEST_F(ObstacleCourse, ClimbsAStepExactlyAboveTheJointOfItsTwoSlabs) {
     EXPECT_EQ(stopped, 0) << "of 180";
 }
 
+TEST_F(ObstacleCourse, ClimbsAStepAtTheUpperEndOfARamp) {
+    for (float degrees : {10.f, 30.f})
+        for (float joint : {0.f, 0.015f, 0.05f}) {
+            GameObject& ramp = AddTurnedBlock({0, 0, 1}, Uphill(degrees), {4, 1, 2}, {0, -0.5f, 1});
+            const float top = 2 * std::sin(ToKitAngle(degrees)) + 0.2f, end = 1 + 2 * std::cos(ToKitAngle(degrees));
+            BoxCollider& floor = AddBlock({0, top - 0.5f, end + joint + 5}, {4, 1, 10});
+            Restart();
+            Walk({0, 0, 5});
+            EXPECT_NEAR(Position().z, 5, 0.1f) << degrees << " with a joint of " << joint;
+            DestroyObjectChecked(&ramp);
+            floor.SetEnabled(false);
+        }
+}
+
 TEST_F(ObstacleCourse, ClimbsAFlightOfStairsAtAnyPaceUnlessTheCeilingIsTooLow) {
     for (float i = 0; i < 8; ++i) AddBlock({0, 0.09f + 0.18f * i, 6 + 0.28f * i}, {4, 0.18f, 10});
     for (float stride : {0.05f, 0.5f}) {
@@ -88,13 +104,33 @@ TEST_F(ObstacleCourse, DoesNotClimbABookcase) {
     }
 }
 
+TEST_F(ObstacleCourse, KeepsItsFootingOnALongThinKerb) {
+    AddBlock({20, 0.05f, 0}, {100, 0.3f, 0.2f});
+    for (float x = 0; x < 20; ++x) {
+        TransformOf(walker).SetPosition({x, 0.2f + kStanding, -0.09f});
+        for (int i = 0; i < 4; ++i) EXPECT_EQ(Walk({0.05f, 0, 0.04f}), kCollidedBelow) << x;
+        EXPECT_NEAR(Position().y, 0.2f + kStanding, 2e-3f) << x;
+    }
+}
+
+TEST_F(ObstacleCourse, WithoutStepsPassesCrestsAndGapsButNoKerb) {
+    Set(walker, {{"m_StepOffset", 0}});
+    AddTurnedBlock({0, 0, 1}, Uphill(30), {4, 1, 2}, {0, -0.5f, 1});
+    AddBlock({0, 0.5f, 3.73f}, {4, 1, 2});
+    AddBlock({0, 0.5f, 4.75f + 5}, {4, 1, 10});
+    AddBlock({0, 1.02f, 8}, {4, 0.04f, 2});
+    Walk({0, 0, 9});
+    EXPECT_THAT(Position(), IsNear({0, 1 + kStanding, 7 - 0.21f}, 0.02f));
+}
+
+// ---- Walls
+
 TEST_F(ObstacleCourse, ClimbsAKerbWhileItPressesAgainstAWall) {
     AddBlock({0, 0.075f, 6}, {8, 0.15f, 10});
     for (const auto& [height, degrees] :
          {std::pair(0.4f, 0), {0.75f, 0}, {1.f, 0}, {3.f, 0}, {3.f, 2}, {3.f, -1}, {3.f, -10}}) {
-        GameObject& wall = Place({1, 0, 0});
-        wall.GetTransform()->SetRotation(TurnAbout({0, 0, 1}, float(-degrees))); // leans away from it, or over it
-        Add<BoxCollider>(wall, {{"m_Size", {0.4f, height, 40}}, {"m_Center", {0.2f, height / 2, 0}}});
+        const Quaternionf lean = TurnAbout({0, 0, 1}, float(-degrees)); // away from it, or over it
+        GameObject& wall = AddTurnedBlock({1, 0, 0}, lean, {0.4f, height, 40}, {0.2f, height / 2, 0});
         Restart();
         Walk({2, 0, 4});
         EXPECT_NEAR(Position().z, 4, 0.1f) << "beside a wall of " << height << ", leaning by " << degrees;
@@ -116,26 +152,26 @@ TEST_F(ObstacleCourse, ClimbsAKerbWhileItPressesAgainstAMesh) {
     }
 }
 
-TEST_F(ObstacleCourse, ClimbsAStepAtTheUpperEndOfARamp) {
-    for (float degrees : {10.f, 30.f})
-        for (float joint : {0.f, 0.015f, 0.05f}) {
-            GameObject& ramp = Place({0, 0, 1});
-            ramp.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, -degrees));
-            Add<BoxCollider>(ramp, {{"m_Size", {4, 1, 2}}, {"m_Center", {0, -0.5f, 1}}});
-            const float top = 2 * std::sin(ToKitAngle(degrees)) + 0.2f, end = 1 + 2 * std::cos(ToKitAngle(degrees));
-            BoxCollider& floor = AddBlock({0, top - 0.5f, end + joint + 5}, {4, 1, 10});
+TEST_F(ObstacleCourse, StaysOnTheGroundWhileItPressesAgainstAWallOnAStairOrSlope) {
+    AddTurnedBlock({0, 0, 1}, Uphill(30), {8, 1, 4}, {0, -0.5f, 2});
+    AddBlock({0, 3, 4}, {8, 8, 1});
+    AddBlock({0, 0.1f, -6}, {8, 0.2f, 10}); // a step from z = -1 on
+    AddBlock({0, 3, -6.25f}, {8, 8, 10});   // and a wall from z = -1.25 on
+    for (float way : {4.f, -2.f})
+        for (float aside : {0.f, 1.f, 4.f}) {
             Restart();
-            Walk({0, 0, 5});
-            EXPECT_NEAR(Position().z, 5, 0.1f) << degrees << " with a joint of " << joint;
-            DestroyObjectChecked(&ramp);
-            floor.SetEnabled(false);
+            Walk({0, 0, way});
+            const float height = Position().y;
+            for (int i = 0; i < 30; ++i) {
+                EXPECT_TRUE(walker.Move({0.005f * aside, -0.003f, std::copysign(0.05f, way)}) & kCollidedBelow)
+                    << aside;
+                EXPECT_NEAR(Position().y, height, 2e-3f) << aside;
+            }
         }
 }
 
 TEST_F(ObstacleCourse, PassesPostsAtTheUpperEndOfARamp) {
-    GameObject& ramp = Place({0, 0, 1});
-    ramp.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, -20));
-    Add<BoxCollider>(ramp, {{"m_Size", {4, 1, 2.64f}}, {"m_Center", {0, -0.5f, 1.32f}}});
+    AddTurnedBlock({0, 0, 1}, Uphill(20), {4, 1, 2.64f}, {0, -0.5f, 1.32f});
     for (float z = -2; z < 8; z += 0.25f) AddBlock({1.02f, 1.5f, z}, {0.04f, 3, 0.04f});
     for (float drop : {0.f, 0.005f, 0.02f, 0.1f, 0.2f}) {
         BoxCollider& floor = AddBlock({0, 0.4029f - drop, 3.48f + 5}, {4, 1, 10});
@@ -150,6 +186,28 @@ TEST_F(ObstacleCourse, PassesPostsAtTheUpperEndOfARamp) {
         floor.SetEnabled(false);
     }
 }
+
+TEST_F(ObstacleCourse, RestsBeforeANarrowGapOnAFloorOfTiles) {
+    AddBlock({-5.035f, 0, 0}, {10, 0.016f, 40}); // two tiles, 4 mm apart in height, with a joint between them
+    AddBlock({4.97f, 0, 0}, {10, 0.004f, 40});
+    for (float gap : {0.2f, 0.4f, 0.6f, 0.8f}) {
+        BoxCollider& left = AddBlock({-gap / 2 - 2, 1, 2}, {4, 2, 0.2f});
+        BoxCollider& right = AddBlock({gap / 2 + 2, 1, 2}, {4, 2, 0.2f});
+        for (float start = -0.02f; start < 0.03f; start += 0.01f) {
+            TransformOf(walker).SetPosition({start, kStanding + 0.01f, 0});
+            Walk({0, 0, 4});
+            const Vector3f rest = Position();
+            for (int i = 0; i < 5; ++i) {
+                walker.Move({0, -0.02f, 0.05f});
+                EXPECT_THAT(Position(), IsNear(rest, 1e-3f)) << "it trembles before a gap of " << gap;
+            }
+        }
+        left.SetEnabled(false);
+        right.SetEnabled(false);
+    }
+}
+
+// ---- Ceilings
 
 TEST_F(ObstacleCourse, PassesUnderALintelThatHardlyClearsItsHead) {
     for (float threshold : {0.0f, 0.03f, 0.2f})
@@ -188,38 +246,12 @@ TEST_F(ObstacleCourse, PassesADoorFrameBesideAJointInTheFloor) {
         }
 }
 
-TEST_F(ObstacleCourse, RestsBeforeANarrowGapOnAFloorOfTiles) {
-    AddBlock({-5.035f, 0, 0}, {10, 0.016f, 40}); // two tiles, 4 mm apart in height, with a joint between them
-    AddBlock({4.97f, 0, 0}, {10, 0.004f, 40});
-    for (float gap : {0.2f, 0.4f, 0.6f, 0.8f}) {
-        BoxCollider& left = AddBlock({-gap / 2 - 2, 1, 2}, {4, 2, 0.2f});
-        BoxCollider& right = AddBlock({gap / 2 + 2, 1, 2}, {4, 2, 0.2f});
-        for (float start = -0.02f; start < 0.03f; start += 0.01f) {
-            TransformOf(walker).SetPosition({start, kStanding + 0.01f, 0});
-            Walk({0, 0, 4});
-            const Vector3f rest = Position();
-            for (int i = 0; i < 5; ++i) {
-                walker.Move({0, -0.02f, 0.05f});
-                EXPECT_THAT(Position(), IsNear(rest, 1e-3f)) << "it trembles before a gap of " << gap;
-            }
-        }
-        left.SetEnabled(false);
-        right.SetEnabled(false);
-    }
-}
-
 TEST_F(ObstacleCourse, ComesBackFromWhereASlopingCeilingStopsIt) {
-    const auto addSlope = [](float height, float thickness) -> GameObject& {
-        GameObject& slope = Place({0, height, 1});
-        slope.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, -18));
-        Add<BoxCollider>(slope, {{"m_Size", {4, std::abs(thickness), 4}}, {"m_Center", {0, thickness / 2, 2}}});
-        return slope;
-    };
-    addSlope(0, -1);
+    AddTurnedBlock({0, 0, 1}, Uphill(18), {4, 1, 4}, {0, -0.5f, 2});
     AddBlock({1.5f, 2, 0}, {1, 8, 40});
     for (float aside : {0.f, 1.5f}) // along the middle, and pressing against the wall
         for (float height = 2.1f; height < 2.4f; height += 0.02f) {
-            GameObject& ceiling = addSlope(height, 0.2f);
+            GameObject& ceiling = AddTurnedBlock({0, height, 1}, Uphill(18), {4, 0.2f, 4}, {0, 0.1f, 2});
             Restart();
             Walk({aside, 0, 4});
             Walk({aside, 0, -4});
@@ -227,6 +259,131 @@ TEST_F(ObstacleCourse, ComesBackFromWhereASlopingCeilingStopsIt) {
             DestroyObjectChecked(&ceiling);
         }
 }
+
+// ---- Slopes
+
+TEST_F(ObstacleCourse, WalksUpSlopesOnlyToItsLimit) {
+    for (bool isMesh : {false, true})
+        for (float degrees : {20.f, 40.f, 50.f, 70.f})
+            for (float stride : {0.002f, 0.05f}) {
+                SCOPED_TRACE(testing::Message() << degrees << " by " << stride << (isMesh ? " on a mesh" : ""));
+                GameObject& ramp = Place({-4.5f, 0, 2});
+                ramp.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, 90 - degrees));
+                if (isMesh)
+                    Add<MeshCollider>(ramp, {{"m_Mesh", &MakeGridMesh(10, 10)}});
+                else
+                    Add<BoxCollider>(ramp, {{"m_Size", {9, 9, 1}}, {"m_Center", {4.5f, 4.5f, 0.5f}}});
+                Restart();
+                Walk({0, 0, 5}, stride);
+                if (degrees < 45)
+                    EXPECT_NEAR(Position().z, 5, 0.05f);
+                else
+                    EXPECT_NEAR(Position().y, kStanding, 0.02f);
+                DestroyObjectChecked(&ramp);
+            }
+}
+
+TEST_F(ObstacleCourse, StandsOnAMeshOfSmallTriangles) {
+    GameObject& carpet = Place({-0.5f, 1, -0.5f});
+    carpet.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, 90));
+    carpet.GetTransform()->SetLocalScale({0.05f, 0.05f, 0.05f});
+    Add<MeshCollider>(carpet, {{"m_Mesh", &MakeGridMesh(21, 21)}});
+    TransformOf(walker).SetPosition({0, 3, 0});
+    walker.Move({0, -5, 0});
+    EXPECT_THAT(Position(), IsNear({0, 1 + kStanding, 0}, 2e-3f));
+}
+
+TEST_F(ObstacleCourse, StandsStillInAPocketAtTheFootOfAHill) {
+    const auto addSlope = [](float turn, float degrees) {
+        AddTurnedBlock({0, 1, 2}, TurnAbout({0, 1, 0}, turn) * Uphill(degrees), {40, 1, 40}, {0, -0.5f, 0});
+    };
+    addSlope(-90, 10);
+    addSlope(-5, 60);
+    addSlope(7, 60);
+    for (float x = -1; x < 1; x += 0.1f) {
+        TransformOf(walker).SetPosition({x, 2 + kStanding, 0});
+        walker.Move({0, -5, 0});
+        for (int i = 0; i < 300; ++i) walker.Move({0, -0.0027f, 0.083f});
+        EXPECT_LT(MoveOn({0, -0.0027f, 0.083f}), 1e-3f) << "from " << x;
+    }
+}
+
+TEST_F(ObstacleCourse, StandsStillAtTheFootOfAHillAtAnyPace) {
+    const float heights[3][5] = {{}, {0.09f, 0.22f, 0.04f, 0.18f, 0.15f}, {1.93f, 1.98f, 1.77f, 1.82f, 1.73f}};
+    std::vector<Vector3f> corners;
+    for (float z = 0; z < 3; ++z)
+        for (float x = 0; x < 5; ++x) corners.push_back({x, heights[int(z)][int(x)], z});
+    Mesh& hill = MakeGridMesh(5, 3);
+    hill.SetVertices(corners);
+    Add<MeshCollider>(Place({-2, 0.01f, 1}), {{"m_Mesh", &hill}});
+    for (float x = -1; x < 1; x += 0.1f) {
+        TransformOf(walker).SetPosition({x, 0.5f + kStanding, 0});
+        for (int i = 0; i < 200; ++i) walker.Move({0, -0.003f, 0.25f});
+        EXPECT_LT(MoveOn({0, -0.003f, 0.25f}), 2e-3f) << "from " << x;
+    }
+}
+
+TEST_F(ObstacleCourse, GoesAlongANarrowDitchButNotUpAGully) {
+    for (float degrees : {0.f, 10.f, 35.f}) {
+        GameObject& ditch = Place();
+        for (float side : {-1.f, 1.f}) // two banks of 50 degrees, which meet at the bottom
+            AddTurnedBlock({}, TurnAbout({0, 0, 1}, 50 * side), {9, 1, 30}, {4 * side, -0.5f, 0}, &ditch);
+        ditch.GetTransform()->SetRotation(Uphill(degrees));
+        TransformOf(walker).SetPosition({0, 3, 0});
+        for (int i = 0; i < 100; ++i) walker.Move({0, -0.05f, 0});
+        EXPECT_LT(MoveOn({0, -0.05f, 0}), 1e-5f);
+        const float start = Position().z;
+        const uint32_t flags = Walk({0, 0, 4});
+        EXPECT_NEAR(Position().z - start, degrees < 20 ? 4 : 0, 0.1f) << degrees;
+        EXPECT_TRUE(degrees > 20 || flags == kCollidedBelow) << flags;
+        DestroyObjectChecked(&ditch);
+    }
+}
+
+TEST_F(ObstacleCourse, WalksUpACaveAlongItsWall) {
+    for (float degrees : {5.f, 20.f})
+        for (float lean : {2.f, 20.f}) {
+            GameObject& cave = Place();
+            Add<BoxCollider>(cave, {{"m_Size", {20, 1, 80}}, {"m_Center", {0, -0.5f, 0}}});
+            AddTurnedBlock({1.5f, 0, 0}, TurnAbout({0, 0, 1}, lean), {1, 20, 80}, {0.5f, 0, 0}, &cave);
+            cave.GetTransform()->SetRotation(Uphill(degrees));
+            TransformOf(walker).SetPosition({0, 0.5f + kStanding, 0});
+            Walk({3, 0, 10});
+            EXPECT_GT(Position().z, 7) << degrees << " uphill, by a wall that leans over by " << lean;
+            DestroyObjectChecked(&cave);
+        }
+}
+
+TEST_F(ObstacleCourse, FallsAlongLeaningWallsAndTheirCorners) {
+    Set(walker, {{"m_MinMoveDistance", 0.001f}});
+    for (float degrees : {70.f, 89.f})
+        for (bool isCorner : {false, true}) {
+            GameObject& room = Place();
+            for (float turn = 0; turn <= (isCorner ? 90 : 0); turn += 90) {
+                const Quaternionf rotation = TurnAbout({0, 1, 0}, turn) * Uphill(degrees);
+                AddTurnedBlock({}, rotation, {40, 1, 20}, {0, -0.5f, 10}, &room);
+            }
+            const float side = 4 / std::tan(ToKitAngle(degrees)) - 0.5f;
+            TransformOf(walker).SetPosition({side, 6, side});
+            walker.Move({0, -2, 0});
+            EXPECT_EQ(walker.GetCollisionFlags(), kCollidedSides) << "a script would let it jump again";
+            EXPECT_EQ(walker.Move({0.02f, -0.0005f, 0.02f}), kCollidedSides) << "as it begins to fall";
+            for (int i = 0; i < 100; ++i) walker.Move({0, -0.2f, 0});
+            EXPECT_NEAR(Position().y, kStanding, 0.01f) << degrees << (isCorner ? " in a corner" : "");
+            DestroyObjectChecked(&room);
+        }
+}
+
+TEST_F(ObstacleCourse, HoldsItselfOnALeaningLadder) {
+    AddTurnedBlock({0, 0, 1}, Uphill(75), {1, 0.1f, 10}, {0, -0.05f, 5});
+    TransformOf(walker).SetPosition({0, 3, 0.5f});
+    walker.Move({0, 0, 2});
+    const Vector3f start = Position();
+    for (int i = 0; i < 120; ++i) walker.Move({});
+    EXPECT_THAT(Position(), IsNear(start, 0.01f)) << "after two seconds";
+}
+
+// ---- Jumps
 
 TEST_F(ObstacleCourse, IsNotThrownUpByTheEdgeOfACrateThatItJumpsAt) {
     constexpr float kSeconds = 1 / 60.f, kGravity = 9.81f;
@@ -254,203 +411,21 @@ TEST_F(ObstacleCourse, IsNotOnTheGroundWhileItRisesBeforeAWall) {
         EXPECT_EQ(walker.Move({0, 0.005f, 0.05f}) & kCollidedBelow, 0u) << Position().y - 1.03f;
 }
 
-TEST_F(ObstacleCourse, WalksUpSlopesOnlyToItsLimit) {
-    for (bool isMesh : {false, true})
-        for (float degrees : {20.f, 40.f, 50.f, 70.f})
-            for (float stride : {0.002f, 0.05f}) {
-                SCOPED_TRACE(testing::Message() << degrees << " by " << stride << (isMesh ? " on a mesh" : ""));
-                GameObject& ramp = Place({-4.5f, 0, 2});
-                ramp.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, 90 - degrees));
-                if (isMesh)
-                    Add<MeshCollider>(ramp, {{"m_Mesh", &MakeGridMesh(10, 10)}});
-                else
-                    Add<BoxCollider>(ramp, {{"m_Size", {9, 9, 1}}, {"m_Center", {4.5f, 4.5f, 0.5f}}});
-                Restart();
-                Walk({0, 0, 5}, stride);
-                if (degrees < 45)
-                    EXPECT_NEAR(Position().z, 5, 0.05f);
-                else
-                    EXPECT_NEAR(Position().y, kStanding, 0.02f);
-                DestroyObjectChecked(&ramp);
-            }
-}
-
-TEST_F(ObstacleCourse, FallsAlongLeaningWallsAndTheirCorners) {
-    Set(walker, {{"m_MinMoveDistance", 0.001f}});
-    for (float degrees : {70.f, 89.f})
-        for (bool isCorner : {false, true}) {
-            GameObject& room = Place();
-            for (float turn = 0; turn <= (isCorner ? 90 : 0); turn += 90) {
-                GameObject& wall = Place({}, &room);
-                wall.GetTransform()->SetRotation(TurnAbout({0, 1, 0}, turn) * TurnAbout({1, 0, 0}, -degrees));
-                Add<BoxCollider>(wall, {{"m_Size", {40, 1, 20}}, {"m_Center", {0, -0.5f, 10}}});
-            }
-            const float side = 4 / std::tan(ToKitAngle(degrees)) - 0.5f;
-            TransformOf(walker).SetPosition({side, 6, side});
-            walker.Move({0, -2, 0});
-            EXPECT_EQ(walker.GetCollisionFlags(), kCollidedSides) << "a script would let it jump again";
-            EXPECT_EQ(walker.Move({0.02f, -0.0005f, 0.02f}), kCollidedSides) << "as it begins to fall";
-            for (int i = 0; i < 100; ++i) walker.Move({0, -0.2f, 0});
-            EXPECT_NEAR(Position().y, kStanding, 0.01f) << degrees << (isCorner ? " in a corner" : "");
-            DestroyObjectChecked(&room);
-        }
-}
-
 TEST_F(ObstacleCourse, DoesNotStandOnASteepHillThatItJumpsAgainstHighUp) {
-    GameObject& hill = Place({0, 900, 0});
-    hill.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, -60));
-    Add<BoxCollider>(hill, {{"m_Size", {40, 1, 20}}, {"m_Center", {0, -0.5f, 0}}});
+    AddTurnedBlock({0, 900, 0}, Uphill(60), {40, 1, 20}, {0, -0.5f, 0});
     TransformOf(walker).SetPosition({0, 900.6f, -1});
     for (int i = 0; i < 20; ++i) EXPECT_EQ(walker.Move({0, 0.07f, 0.1f}) & kCollidedBelow, 0u) << i;
 }
 
-TEST_F(ObstacleCourse, HoldsItselfOnALeaningLadder) {
-    GameObject& ladder = Place({0, 0, 1});
-    ladder.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, -75));
-    Add<BoxCollider>(ladder, {{"m_Size", {1, 0.1f, 10}}, {"m_Center", {0, -0.05f, 5}}});
-    TransformOf(walker).SetPosition({0, 3, 0.5f});
-    walker.Move({0, 0, 2});
-    const Vector3f start = Position();
-    for (int i = 0; i < 120; ++i) walker.Move({});
-    EXPECT_THAT(Position(), IsNear(start, 0.01f)) << "after two seconds";
-}
-
-TEST_F(ObstacleCourse, StandsStillInAPocketAtTheFootOfAHill) {
-    const auto addSlope = [](float turn, float degrees) {
-        GameObject& slope = Place({0, 1, 2});
-        slope.GetTransform()->SetRotation(TurnAbout({0, 1, 0}, turn) * TurnAbout({1, 0, 0}, -degrees));
-        Add<BoxCollider>(slope, {{"m_Size", {40, 1, 40}}, {"m_Center", {0, -0.5f, 0}}});
-    };
-    addSlope(-90, 10);
-    addSlope(-5, 60);
-    addSlope(7, 60);
-    for (float x = -1; x < 1; x += 0.1f) {
-        TransformOf(walker).SetPosition({x, 2 + kStanding, 0});
-        walker.Move({0, -5, 0});
-        for (int i = 0; i < 300; ++i) walker.Move({0, -0.0027f, 0.083f});
-        const Vector3f rest = Position();
-        walker.Move({0, -0.0027f, 0.083f});
-        EXPECT_THAT(Position(), IsNear(rest, 1e-3f)) << "it trembles, from " << x;
-    }
-}
-
-TEST_F(ObstacleCourse, StandsOnAMeshOfSmallTriangles) {
-    GameObject& carpet = Place({-0.5f, 1, -0.5f});
-    carpet.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, 90));
-    carpet.GetTransform()->SetLocalScale({0.05f, 0.05f, 0.05f});
-    Add<MeshCollider>(carpet, {{"m_Mesh", &MakeGridMesh(21, 21)}});
-    TransformOf(walker).SetPosition({0, 3, 0});
-    walker.Move({0, -5, 0});
-    EXPECT_THAT(Position(), IsNear({0, 1 + kStanding, 0}, 2e-3f));
-}
-
-TEST_F(ObstacleCourse, KeepsItsFootingOnALongThinKerb) {
-    AddBlock({20, 0.05f, 0}, {100, 0.3f, 0.2f});
-    for (float x = 0; x < 20; ++x) {
-        TransformOf(walker).SetPosition({x, 0.2f + kStanding, -0.09f});
-        for (int i = 0; i < 4; ++i) EXPECT_EQ(Walk({0.05f, 0, 0.04f}), kCollidedBelow) << x;
-        EXPECT_NEAR(Position().y, 0.2f + kStanding, 2e-3f) << x;
-    }
-}
-
-TEST_F(ObstacleCourse, WithoutStepsPassesCrestsAndGapsButNoKerb) {
-    Set(walker, {{"m_StepOffset", 0}});
-    GameObject& ramp = Place({0, 0, 1});
-    ramp.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, -30));
-    Add<BoxCollider>(ramp, {{"m_Size", {4, 1, 2}}, {"m_Center", {0, -0.5f, 1}}});
-    AddBlock({0, 0.5f, 3.73f}, {4, 1, 2});
-    AddBlock({0, 0.5f, 4.75f + 5}, {4, 1, 10});
-    AddBlock({0, 1.02f, 8}, {4, 0.04f, 2});
-    Walk({0, 0, 9});
-    EXPECT_THAT(Position(), IsNear({0, 1 + kStanding, 7 - 0.21f}, 0.02f));
-}
-
-TEST_F(ObstacleCourse, GoesAlongANarrowDitchButNotUpAGully) {
-    for (float degrees : {0.f, 10.f, 35.f}) {
-        GameObject& ditch = Place({0, 0, 0});
-        for (float side : {-1.f, 1.f}) { // two banks of 50 degrees, which meet at the bottom
-            GameObject& bank = Place({0, 0, 0}, &ditch);
-            bank.GetTransform()->SetRotation(TurnAbout({0, 0, 1}, 50 * side));
-            Add<BoxCollider>(bank, {{"m_Size", {9, 1, 30}}, {"m_Center", {4 * side, -0.5f, 0}}});
-        }
-        ditch.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, -degrees));
-        TransformOf(walker).SetPosition({0, 3, 0});
-        for (int i = 0; i < 100; ++i) walker.Move({0, -0.05f, 0});
-        const Vector3f rest = Position();
-        walker.Move({0, -0.05f, 0});
-        EXPECT_THAT(Position(), IsNear(rest, 1e-5f)) << "it trembles";
-        const float start = Position().z;
-        const uint32_t flags = Walk({0, 0, 4});
-        EXPECT_NEAR(Position().z - start, degrees < 20 ? 4 : 0, 0.1f) << degrees;
-        EXPECT_TRUE(degrees > 20 || flags == kCollidedBelow) << flags;
-        DestroyObjectChecked(&ditch);
-    }
-}
-
 TEST_F(ObstacleCourse, JumpsBesideAWallThatLeansOverIt) {
     for (float degrees : {2, 10, 30}) {
-        GameObject& wall = Place({2.5f, 0, 0});
-        wall.GetTransform()->SetRotation(TurnAbout({0, 0, 1}, degrees));
-        BoxCollider& face = Add<BoxCollider>(wall, {{"m_Size", {1, 20, 10}}});
+        GameObject& wall = AddTurnedBlock({2.5f, 0, 0}, TurnAbout({0, 0, 1}, degrees), {1, 20, 10}, {});
         Restart();
         Walk({3, 0, 0}); // up to the wall
         for (int i = 0; i < 20; ++i) walker.Move({0, 0.05f, 0});
         EXPECT_GT(Position().y, kStanding + 0.7f) << "below a wall that leans by " << degrees << " degrees";
         EXPECT_EQ(walker.GetCollisionFlags() & kCollidedAbove, 0u) << degrees;
-        face.SetEnabled(false);
-    }
-}
-
-TEST_F(ObstacleCourse, WalksUpACaveAlongItsWall) {
-    for (float degrees : {5.f, 20.f})
-        for (float lean : {2.f, 20.f}) {
-            GameObject& cave = Place();
-            Add<BoxCollider>(cave, {{"m_Size", {20, 1, 80}}, {"m_Center", {0, -0.5f, 0}}});
-            GameObject& wall = Place({1.5f, 0, 0}, &cave);
-            wall.GetTransform()->SetLocalRotation(TurnAbout({0, 0, 1}, lean));
-            Add<BoxCollider>(wall, {{"m_Size", {1, 20, 80}}, {"m_Center", {0.5f, 0, 0}}});
-            cave.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, -degrees));
-            TransformOf(walker).SetPosition({0, 0.5f + kStanding, 0});
-            Walk({3, 0, 10});
-            EXPECT_GT(Position().z, 7) << degrees << " uphill, by a wall that leans over by " << lean;
-            DestroyObjectChecked(&cave);
-        }
-}
-
-TEST_F(ObstacleCourse, StaysOnTheGroundWhileItPressesAgainstAWallOnAStairOrSlope) {
-    GameObject& ramp = Place({0, 0, 1});
-    ramp.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, -30));
-    Add<BoxCollider>(ramp, {{"m_Size", {8, 1, 4}}, {"m_Center", {0, -0.5f, 2}}});
-    AddBlock({0, 3, 4}, {8, 8, 1});
-    AddBlock({0, 0.1f, -6}, {8, 0.2f, 10}); // a step from z = -1 on
-    AddBlock({0, 3, -6.25f}, {8, 8, 10});   // and a wall from z = -1.25 on
-    for (float way : {4.f, -2.f})
-        for (float aside : {0.f, 1.f, 4.f}) {
-            Restart();
-            Walk({0, 0, way});
-            const float height = Position().y;
-            for (int i = 0; i < 30; ++i) {
-                EXPECT_TRUE(walker.Move({0.005f * aside, -0.003f, std::copysign(0.05f, way)}) & kCollidedBelow)
-                    << aside;
-                EXPECT_NEAR(Position().y, height, 2e-3f) << aside;
-            }
-        }
-}
-
-TEST_F(ObstacleCourse, StandsStillAtTheFootOfAHillAtAnyPace) {
-    const float heights[3][5] = {{}, {0.09f, 0.22f, 0.04f, 0.18f, 0.15f}, {1.93f, 1.98f, 1.77f, 1.82f, 1.73f}};
-    std::vector<Vector3f> corners;
-    for (float z = 0; z < 3; ++z)
-        for (float x = 0; x < 5; ++x) corners.push_back({x, heights[int(z)][int(x)], z});
-    Mesh& hill = MakeGridMesh(5, 3);
-    hill.SetVertices(corners);
-    Add<MeshCollider>(Place({-2, 0.01f, 1}), {{"m_Mesh", &hill}});
-    for (float x = -1; x < 1; x += 0.1f) {
-        TransformOf(walker).SetPosition({x, 0.5f + kStanding, 0});
-        for (int i = 0; i < 200; ++i) walker.Move({0, -0.003f, 0.25f});
-        const Vector3f rest = Position();
-        walker.Move({0, -0.003f, 0.25f});
-        EXPECT_THAT(Position(), IsNear(rest, 2e-3f)) << "from " << x;
+        DestroyObjectChecked(&wall);
     }
 }
 
