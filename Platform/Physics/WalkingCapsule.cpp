@@ -19,7 +19,8 @@ uint32_t WalkingCapsule::Move(const Vec3& displacement, float minDistance, Hits&
     LeaveOverlaps();
     uint32_t flags = Rise(displacement.y, &hits);
     m_Footing = std::max(m_Footing, GetSoleHeight()); // on stairs, the sole hangs below the edge that carries the foot
-    flags |= Walk(std::max(kTinyLength, minDistance), displacement.y <= 0, hits);
+    const bool takesSteps = displacement.y <= 0;      // else a jump at a crate would be thrown onto it
+    flags |= Walk(std::max(kTinyLength, minDistance), takesSteps, hits);
     return flags | Fall(-displacement.y, hits);
 }
 

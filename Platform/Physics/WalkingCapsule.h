@@ -59,7 +59,7 @@ private:
     bool IsWalkable(const Vec3& normal) const {
         return normal.y > kSlopeTolerance && normal.y >= m_Desc->slopeLimit - kSlopeTolerance;
     }
-    /// Finds what lies `inset` metres behind a contact, or before it if negative, between two heights.
+    /// Finds the highest surface between two heights, `inset` metres behind a contact, or before it if negative.
     bool LookDown(const Hit& contact, float inset, float from, float to, Hit& highest) const;
     /// Returns the normal of the face beside a contact. At an edge, the contact's own normal is neither face's. Zero if
     /// no face points up there.

@@ -8,9 +8,9 @@ namespace PhysicsKit {
 static constexpr float kProbeBehind = 0.01f, kProbeBefore = -0.004f;
 static constexpr float kProbeAside = 0.012f;      // m
 static constexpr float kProbeSteepness = 5;       // tangent of the steepest face that they find
-static constexpr float kWidestJoint = 0.1f;       // m, before a step
-static constexpr float kNarrowestStep = 0.25f;    // in radii
-static constexpr float kSameFaceCosine = 0.9998f; // below it, the top of a ball would pass for a slope
+static constexpr float kWidestJoint = 0.1f;       // m between a step and the ground before it
+static constexpr float kNarrowestStep = 0.25f;    // of the capsule's radius: what offers less is no step
+static constexpr float kSameFaceCosine = 0.9998f; // any smaller, and the top of a ball would pass for a slope
 static constexpr float kGrooveWidth = 0.1f; // m that a capsule may slide down one side until the other one holds it
 
 bool WalkingCapsule::LookDown(const Hit& contact, float inset, float from, float to, Hit& highest) const {
@@ -19,8 +19,9 @@ bool WalkingCapsule::LookDown(const Hit& contact, float inset, float from, float
     bool isFound = false;
     for (const float side : {-kProbeAside, kProbeAside}) { // one of them may fall into the joint of two slabs
         const Vec3 place = contact.point + inwards * inset + aside * side;
-        isFound |= highest.distance > 0 && m_Scene->RaycastClosestShape({place.x, from, place.z}, kUp * -1,
-                                                                        highest.distance, m_Filter, highest);
+        const float reach = highest.distance; // the second ray only looks for something higher
+        if (reach > 0 && m_Scene->RaycastClosestShape({place.x, from, place.z}, kUp * -1, reach, m_Filter, highest))
+            isFound = true;
     }
     return isFound;
 }
