@@ -57,7 +57,7 @@ private:
     BehaviourManager& GetManager() const override { return GetLateBehaviourManager(); }
 
     SkinnedMeshRenderer* FindRenderer() const;
-    void LinkRenderer();
+    void LinkRenderer(); // the cloth then starts from its skinned pose, at rest
     void UnlinkRenderer();
     bool HasTurnedAtOnce(const Transform& root) const;
     void FollowRootMotion(const SkinnedMeshRenderer& renderer);

@@ -18,6 +18,12 @@ struct Feeler : UlmarEngine::ScriptBehaviour {
         if (react) react();
     }
     void OnTriggerEnter() { ++triggers; }
+    std::vector<Hit> HitsOn(const Collider& collider) const {
+        std::vector<Hit> found;
+        for (const Hit& hit : hits)
+            if (hit->collider()->GetInstanceID() == collider.GetInstanceID()) found.push_back(hit);
+        return found;
+    }
     std::vector<Hit> hits;
     std::function<void()> react;
     int triggers = 0;
@@ -87,9 +93,7 @@ TEST_F(Walking, IsPushedByADoorEvenAgainstALooseThing) {
 TEST_F(Walking, IsPushedAlongAWallByADoorThatOpensTowardsIt) {
     AddBlock({2, 2, 0}, {1, 4, 20}); // the corridor's wall; the door's hinge is in the other one
     GameObject& hinge = Place({0, 0, 0});
-    GameObject& leaf = Place({0, 1, 0.5f});
-    leaf.GetTransform()->SetParent(hinge.GetTransform(), SetParentMode::KeepWorldPose);
-    Add<BoxCollider>(leaf, {{"m_Size", {0.05f, 2, 1}}});
+    Add<BoxCollider>(Place({0, 1, 0.5f}, &hinge), {{"m_Size", {0.05f, 2, 1}}});
     Add<Rigidbody>(hinge, {{"m_IsKinematic", true}});
     walker.SetRadius(0.35f);
     TransformOf(walker).SetPosition({0.7f, kStanding, 0.6f});
@@ -130,19 +134,16 @@ TEST_F(Walking, PassesTriggersAndIgnoredLayersButNotOtherControllers) {
     }
     EXPECT_NEAR(Position().z, 8 - 1.08f, 0.01f);
     EXPECT_EQ(feeler->triggers, 1);
-    for (const auto& hit : feeler->hits) EXPECT_EQ(hit->collider()->GetInstanceID(), ground.GetInstanceID());
+    EXPECT_EQ(feeler->HitsOn(ground).size(), feeler->hits.size());
 }
 
 TEST_F(Walking, RunsIntoABallThatReachesUnderIt) {
     const auto feeler = AddFeeler();
     const auto& ball = Add<SphereCollider>(Place({0.05f, 0.25f, 1}), {{"m_Radius", 0.25f}});
     EXPECT_EQ(Walk({0, 0, 0.5f}), kCollidedSides | kCollidedBelow);
-    const auto isBall = [&](const Feeler::Hit& hit) {
-        return hit->collider()->GetInstanceID() == ball.GetInstanceID();
-    };
-    const auto hit = std::ranges::find_if(feeler->hits, isBall);
-    ASSERT_NE(hit, feeler->hits.end());
-    EXPECT_NEAR((*hit)->moveDirection().z, 1, 1e-3f);
+    const auto hitsOnBall = feeler->HitsOn(ball);
+    ASSERT_FALSE(hitsOnBall.empty());
+    EXPECT_NEAR(hitsOnBall[0]->moveDirection().z, 1, 1e-3f);
     EXPECT_LT(feeler->hits.back()->moveDirection().y, -0.3f);
     EXPECT_NEAR(feeler->hits.back()->normal().y, 1, 1e-3f) << "scripts look for the ground in these hits, too";
     for (float stride : {0.2f, 0.6f}) {
@@ -152,7 +153,7 @@ TEST_F(Walking, RunsIntoABallThatReachesUnderIt) {
     Restart();
     feeler->hits.clear();
     walker.Move({0, -0.02f, 0.6f});
-    EXPECT_EQ(std::ranges::count_if(feeler->hits, isBall), 1) << "a script would push it several times in a frame";
+    EXPECT_EQ(feeler->HitsOn(ball).size(), 1u) << "a script would push it several times in a frame";
 }
 
 TEST_F(Walking, DoesNotRunIntoTheTilesThatItWalksOn) {

@@ -91,8 +91,8 @@ static ClosestPoints FindClosestToTriangle(const btVector3& from, const btVector
     return closest;
 }
 
-/// The shortest way out of a core leads along the normal of a face, or at right angles to an edge and the segment.
-/// `getReach(direction)` is how far the core reaches that way.
+/// By the separating axis theorem, the shortest way out of a core leads along the normal of a face, or at right angles
+/// to an edge and the segment. `getReach(direction)` is how far the core reaches that way.
 template <class FindClosest, class GetReach>
 static Gap FindCoreGap(const btVector3& from, const btVector3& to, std::span<const btVector3> faces,
                        std::span<const btVector3> edges, FindClosest findClosest, GetReach getReach) {

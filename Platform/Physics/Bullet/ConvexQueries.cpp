@@ -3,6 +3,7 @@
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
+#include <optional>
 
 namespace PhysicsKit {
 
@@ -99,32 +100,41 @@ template <class Visit> static void ForEachConvexPiece(const BulletShape& target,
     static_cast<const btConcaveShape&>(shape).processAllTriangles(&triangles, reach.Mins(), reach.Maxs());
 }
 
+/// Conservative advancement: the shape meets nothing before it has closed the gap to the piece, so it moves on by that
+/// much and looks again. Returns how far it gets, with the gap that is left, or nothing if it doesn't reach the piece.
+static std::optional<float> AdvanceTo(const btConvexShape& piece, const btTransform& piecePose,
+                                      const btConvexShape& convex, const btTransform& start, const btVector3& direction,
+                                      float maxDistance, Gap& gap) {
+    btTransform pose = start;
+    float travelled = 0;
+    for (int advance = 0; advance < kMaxAdvances; ++advance) {
+        if (!FindGap(convex, pose, piece, piecePose, gap)) {
+            if (advance == 0) return {};
+            break; // it just touches, and the last normal is still right
+        }
+        const bool touches = gap.length <= kSweepTolerance;
+        if (touches) SnapToFace(piece, piecePose, gap.normal);
+        const float closingRate = -direction.dot(gap.normal);
+        if (closingRate <= (touches ? kMinClosingRate : 0)) return {};
+        if (touches) break;
+        travelled += gap.length / closingRate;
+        if (!(travelled <= maxDistance)) return {};
+        pose.setOrigin(start.getOrigin() + direction * travelled);
+    }
+    return travelled;
+}
+
 bool SweepConvex(const btConvexShape& convex, const btTransform& start, const btVector3& direction, float maxDistance,
                  const BulletShape& target, Hit& hit) {
     bool hasHit = false;
-    btVector3 motion = direction * std::min(maxDistance, kMaxMagnitude);
+    const btVector3 motion = direction * std::min(maxDistance, kMaxMagnitude);
     ForEachConvexPiece(target, convex, start, motion, [&](const btConvexShape& piece, int face) {
-        btTransform pose = start;
-        float travelled = 0;
         Gap gap;
-        for (int advance = 0; advance < kMaxAdvances; ++advance) {
-            if (!FindGap(convex, pose, piece, target.GetTransform(), gap)) {
-                if (advance == 0) return;
-                break; // it just touches, and the last normal is still right
-            }
-            const bool touches = gap.length <= kSweepTolerance;
-            if (touches) SnapToFace(piece, target.GetTransform(), gap.normal);
-            const float closingRate = -direction.dot(gap.normal);
-            if (closingRate <= (touches ? kMinClosingRate : 0)) return;
-            if (touches) break;
-            travelled += gap.length / closingRate;
-            if (!(travelled <= maxDistance)) return;
-            pose.setOrigin(start.getOrigin() + direction * travelled);
-        }
-        if (hasHit && travelled >= maxDistance) return;
+        const auto distance = AdvanceTo(piece, target.GetTransform(), convex, start, direction, maxDistance, gap);
+        if (!distance || (hasHit && *distance >= maxDistance)) return;
         hasHit = true;
-        maxDistance = travelled;
-        hit = {const_cast<BulletShape*>(&target), FromBullet(gap.point), FromBullet(gap.normal), travelled,
+        maxDistance = *distance;
+        hit = {const_cast<BulletShape*>(&target), FromBullet(gap.point), FromBullet(gap.normal), *distance,
                uint32_t(face)};
     });
     return hasHit;
