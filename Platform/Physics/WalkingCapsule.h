@@ -26,13 +26,15 @@ public:
     float GetFooting() const { return m_NextFooting; }
 
 private:
+    using Hits = std::vector<ControllerHit>;
     static constexpr Vec3 kUp{0, 1, 0};
     static constexpr float kHeightTolerance = 2e-3f; // m: heights this close count as equal
     static constexpr float kSlopeTolerance = 1e-3f;  // on the cosine of a slope
     /// The part of its length by which a slide moves off the surface: without it, rounding would stop the next sweep.
     static constexpr float kSlideClearance = 2e-3f;
 
-    using Hits = std::vector<ControllerHit>;
+    // ---- The parts of a move. `left` is what is left of the way.
+
     void LeaveOverlaps();
     uint32_t Rise(float height, Hits* hits); // a step has no hits to report, and passes null
     uint32_t Walk(float minDistance, bool takesSteps, Hits& hits);
@@ -43,6 +45,9 @@ private:
     uint32_t FallAlong(const ControllerHit& face, Hits& hits);
     /// Sweeps the capsule along `motion` as far as it gets. Returns true if something stopped it.
     bool Advance(const Vec3& motion, ControllerHit& hit);
+
+    // ---- Directions
+
     static Vec3 SlideAlong(const Vec3& motion, const Vec3& normal);
     static Vec3 SlideAlongBoth(const Vec3& motion, const Vec3& normal, const Vec3& otherNormal);
     /// What a character can't stand on acts as a vertical wall. Returns its normal.
@@ -50,8 +55,10 @@ private:
     static Vec3 FindDownhill(const Vec3& normal) { return DirectionOrZero(WithoutPartAlong(kUp * -1, normal)); }
     static float GetSlopeCosine(const Vec3& direction) { return Length(WithoutPartAlong(direction, kUp)); }
 
-    Capsule GetSkin() const;
-    float GetSoleHeight() const; // its lowest point, the skin included
+    // ---- Size
+
+    Capsule GetSkin() const;     // what sweeps move, so that a gap stays around the character
+    float GetSoleHeight() const; // the skin's lowest point
     float GetHighestStep() const { return m_Footing + m_Desc->stepOffset + kHeightTolerance; }
 
     // ---- What is under and beside a contact, in WalkingCapsuleGround.cpp

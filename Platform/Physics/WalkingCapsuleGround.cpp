@@ -47,6 +47,7 @@ float WalkingCapsule::FindRise(const Hit& obstacle) const {
     Hit top;
     if (LookDown(obstacle, kProbeBehind, highest, sole - kHeightTolerance, top))
         return top.point.y - sole + kHeightTolerance;
+    // The rays miss an edge that is thinner than their distance from it, such as a fence's.
     const bool isThinEdge = obstacle.normal.y > kSlopeTolerance && obstacle.point.y < highest;
     return isThinEdge ? obstacle.point.y - sole + kHeightTolerance : 0;
 }
@@ -58,7 +59,7 @@ bool WalkingCapsule::CanStandOn(const Hit& contact) const {
     if (IsWalkable(contact.normal)) // a slope may be higher, if that is how far up the stride went
         return isLowEnough || Dot(FindFace(contact, kProbeBehind), contact.normal) > kSameFaceCosine;
     if (!isLowEnough || contact.normal.y < kSlopeTolerance || !IsEdgeOfFloor(contact)) return false;
-    // Shelves and courses of stones are no stairs.
+    // Shelves and courses of stones are no stairs: the next one leaves no room for a foot.
     Hit next;
     return !LookDown(contact, kNarrowestStep * m_Desc->radius, contact.point.y + m_Desc->stepOffset, highest, next);
 }
