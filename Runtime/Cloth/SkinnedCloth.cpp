@@ -140,8 +140,8 @@ void SkinnedCloth::FollowRootMotion(const SkinnedMeshRenderer& renderer) {
     const Vector3f drag = headwind * Magnitude(headwind);
     m_Acceleration = DrawAcceleration();
 
-    // No motion changes by more than the cloth's own size from frame to frame: that is a teleport, and leaves the cloth
-    // as it is. It would be strung out, and come to rest in a tangle.
+    // A motion that changes by more than the cloth's own size from frame to frame is a teleport. The cloth doesn't feel
+    // it, else it would be strung out, and come to rest in a tangle.
     MinMaxAABB bounds;
     for (const PhysicsKit::Vec3& particle : m_Buffers.positions) bounds.Encapsulate(FromKit(particle));
     if (Magnitude(headwind - m_LastHeadwind) <= Magnitude(bounds.max - bounds.min) * perSecond)

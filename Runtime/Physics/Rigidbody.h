@@ -86,6 +86,8 @@ private:
     void ApplyFields();
     void Teleport(const PhysicsKit::Pose& pose);
     PhysicsKit::Pose FollowShownPose(int changes);
+    void PlaceByRootMotion(const Vector3f& position, const Quaternionf& rotation);
+    void SteerByRootMotion(const RootMotionData& motion);
     void UpdateInterpolationRegistration();
     void UpdateBodyOrder();
     Quaternionf GetActorRotation() const; // as it is drawn: below a mirrored parent, not the transform's

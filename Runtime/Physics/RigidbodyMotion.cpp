@@ -132,15 +132,17 @@ void Rigidbody::TransformChanged(int changes) {
     }
     if (!RequireFinitePose(pose)) return;
 
-    if (!isKinematic && !moves) { // it is steered, and glides on between two steps
+    if (isKinematic) {
+        if (!(changes & kChangedByPhysicsAnimation)) Teleport(pose);
+        if (moves) m_Actor->MoveGlobalPosition(pose.position);
+        if (turns) m_Actor->MoveGlobalOrientation(pose.rotation);
+        m_IsPoseFromTransform = true;
+    } else if (moves) {
+        Teleport(pose);
+    } else { // it is steered, and glides on between two steps
         m_Actor->SetGlobalPose(pose);
         m_Interpolation.rotation = FromKit(pose.rotation);
-    } else if (!isKinematic || !(changes & kChangedByPhysicsAnimation))
-        Teleport(pose);
-    if (!isKinematic) return;
-    if (moves) m_Actor->MoveGlobalPosition(pose.position);
-    if (turns) m_Actor->MoveGlobalOrientation(pose.rotation);
-    m_IsPoseFromTransform = true;
+    }
 }
 
 void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
@@ -149,25 +151,32 @@ void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
     // The animation turned what the transform shows. Frames since the last step have turned the body further.
     const Quaternionf turn = motion->targetRotation * Conjugate(GetTransform().GetRotation());
     const Quaternionf rotation = Normalize(turn * GetRotation());
-    if (m_Actor->IsKinematic()) {
-        const Vector3f position = GetPosition() + motion->deltaPosition;
-        if (GetTimeManager().IsInFixedStep()) { // it gets there in this step, and pushes what is in its way
-            SetRotation(rotation);
-            return m_Actor->MoveGlobalPosition(ToKit(position));
-        }
-        // The transform doesn't wait for the next step, and the body follows it.
-        return GetTransform().SetWorldPositionAndRotation(position, rotation);
+    if (m_Actor->IsKinematic())
+        PlaceByRootMotion(GetPosition() + motion->deltaPosition, rotation);
+    else {
+        SteerByRootMotion(*motion);
+        MoveRotation(rotation);
     }
-    // The animation sets the horizontal velocity. The gravity weight blends the body's own speed into the vertical one.
-    const float weight = motion->gravityWeight;
+}
+
+void Rigidbody::PlaceByRootMotion(const Vector3f& position, const Quaternionf& rotation) {
+    if (GetTimeManager().IsInFixedStep()) { // it gets there in this step, and pushes what is in its way
+        SetRotation(rotation);
+        m_Actor->MoveGlobalPosition(ToKit(position));
+    } else // the transform doesn't wait for the next step, and the body follows it
+        GetTransform().SetWorldPositionAndRotation(position, rotation);
+}
+
+/// The animation sets the horizontal velocity. The gravity weight blends the body's own speed into the vertical one.
+void Rigidbody::SteerByRootMotion(const RootMotionData& motion) {
+    const float weight = motion.gravityWeight;
     // Several frames may pass between two steps, and forces add up.
     if (m_Actor->UsesGravity() && !std::exchange(m_IsGravityCancelled, true))
         AddForce(GetPhysicsManager().GetGravity() * (weight - 1), ForceMode::Force);
     const Quaternionf toLocal = Conjugate(GetRotation());
-    Vector3f velocity = RotateVector(toLocal, motion->deltaPosition * GetTimeManager().GetInverseDeltaTime());
+    Vector3f velocity = RotateVector(toLocal, motion.deltaPosition * GetTimeManager().GetInverseDeltaTime());
     velocity.y = weight * RotateVector(toLocal, GetVelocity()).y + (1 - weight) * velocity.y;
     SetVelocity(RotateVector(GetRotation(), velocity));
-    MoveRotation(rotation);
 }
 
 void Rigidbody::ResetInterpolatedPose() {
