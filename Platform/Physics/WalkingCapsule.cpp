@@ -24,9 +24,18 @@ uint32_t WalkingCapsule::Move(const Vec3& displacement, float minDistance, Hits&
     return flags | Fall(-displacement.y, hits);
 }
 
-/// Nothing pushes the capsule through what stands still: then it stays where it is. Simulated bodies only lift it, as a
-/// raft does; from the side they give way themselves. What is deep inside did not push its way in within one move. It
-/// may be a hit box or a rucksack that a script moves along, and would push the capsule on and on.
+/// Simulated bodies only lift the capsule, as a raft does; from the side they give way themselves. What is deep inside
+/// did not push its way in within one move. It may be a hit box or a rucksack that a script moves along, and would push
+/// the capsule on and on.
+bool WalkingCapsule::GivesWayTo(const Actor& actor, const Penetration& overlap) const {
+    const bool isSimulated = actor.IsDynamic() && !actor.IsKinematic();
+    const bool isBelow = IsWalkable(overlap.normal);
+    if (isSimulated && !isBelow) return false;
+    const float deepestPush = isBelow ? m_Desc->height / 2 + m_Desc->radius : m_Desc->radius / 2;
+    return overlap.depth >= kHeightTolerance && overlap.depth <= deepestPush;
+}
+
+/// Nothing pushes the capsule through what stands still: then it stays where it is.
 void WalkingCapsule::LeaveOverlaps() {
     const Capsule skin = GetSkin();
     const Vec3 reach{skin.radius, skin.radius, skin.radius};
@@ -37,13 +46,7 @@ void WalkingCapsule::LeaveOverlaps() {
     for (const Shape* shape : std::span(shapes, count)) {
         Penetration overlap;
         const bool isInside = shape->FindPenetration(pushed.GetSkin(), overlap);
-        if (!isInside || overlap.depth < kHeightTolerance) continue;
-        const Actor& actor = shape->GetActor();
-        const bool isSimulated = actor.IsDynamic() && !actor.IsKinematic();
-        const bool isBelow = IsWalkable(overlap.normal);
-        if (isSimulated && !isBelow) continue;
-        const float deepestPush = isBelow ? m_Desc->height / 2 + m_Desc->radius : m_Desc->radius / 2;
-        if (overlap.depth > deepestPush) continue;
+        if (!isInside || !GivesWayTo(shape->GetActor(), overlap)) continue;
         ControllerHit wall;
         if (pushed.Advance(overlap.normal * overlap.depth, wall)) // a door that opens towards a wall pushes along it
             pushed.Advance(SlideAlong(GetMotionLeft(wall), wall.normal), wall);
@@ -184,7 +187,7 @@ uint32_t WalkingCapsule::FallAlong(const ControllerHit& face, Hits& hits) {
     Vec3 direction = FindDownhill(normal);
     ControllerHit hit;
     for (int slide = 0; slide < kMaxSlides; ++slide) {
-        const float length = left * -direction.y;
+        const float length = left * -direction.y; // the steeper the face, the more of the fall is left along it
         if (length < kTinyLength) break;
         if (!Advance(direction * length + normal * (kSlideClearance * length), hit)) break;
         hits.push_back(hit);
@@ -200,7 +203,7 @@ uint32_t WalkingCapsule::FallAlong(const ControllerHit& face, Hits& hits) {
             const bool isFlat = GetSlopeCosine(direction) >= m_Desc->slopeLimit;
             if (isFlat) break;
         }
-        normal = DirectionOrZero(normal + hit.normal);
+        normal = DirectionOrZero(normal + hit.normal); // leads off both faces
     }
     return startHeight - m_Position.y >= kMinDrop * fall ? kCollidedSides : kCollidedBelow;
 }

@@ -36,6 +36,7 @@ private:
     // ---- The parts of a move. `left` is what is left of the way.
 
     void LeaveOverlaps();
+    bool GivesWayTo(const Actor& actor, const Penetration& overlap) const;
     uint32_t Rise(float height, Hits* hits); // a step has no hits to report, and passes null
     uint32_t Walk(float minDistance, bool takesSteps, Hits& hits);
     bool StepOver(const Hit& obstacle, Vec3& left);

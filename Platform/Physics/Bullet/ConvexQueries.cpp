@@ -159,7 +159,8 @@ bool BulletShape::Sweep(const Capsule& capsule, const Vec3& direction, float max
     return SweepConvex(placed.shape, placed.pose, ToBullet(direction), maxDistance, *this, hit);
 }
 
-/// A sphere against a box with rounded edges, a form that includes boxes, spheres and capsules.
+/// Fast path for cloth, which asks for each of its particles: a sphere against a box with rounded edges, a form that
+/// includes boxes, spheres and capsules.
 static bool PenetrateRoundedBox(const btTransform& pose, const btVector3& halfExtents, float rounding,
                                 const Capsule& sphere, Penetration& penetration) {
     btVector3 center = pose.invXform(ToBullet(sphere.from));
