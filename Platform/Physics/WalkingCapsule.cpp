@@ -17,11 +17,23 @@ static Vec3 GetMotionLeft(const ControllerHit& hit) { return hit.direction * (hi
 uint32_t WalkingCapsule::Move(const Vec3& displacement, float minDistance, Hits& hits) {
     m_Way = WithoutPartAlong(displacement, kUp);
     LeaveOverlaps();
-    uint32_t flags = Rise(displacement.y, &hits);
+    const float height = FollowsFloor(displacement) ? 0 : displacement.y;
+    uint32_t flags = Rise(height, &hits);
     m_Footing = std::max(m_Footing, GetSoleHeight()); // on stairs, the sole hangs below the edge that carries the foot
-    const bool takesSteps = displacement.y <= 0;      // else a jump at a crate would be thrown onto it
+    const bool takesSteps = height <= 0;              // else a jump at a crate would be thrown onto it
+    const float startHeight = m_Position.y;
     flags |= Walk(std::max(kTinyLength, minDistance), takesSteps, hits);
-    return flags | Fall(-displacement.y, hits);
+    if (!takesSteps) return flags;
+    const float climbed = std::max(m_Position.y - startHeight, 0.0f); // it may have shot over the crest of a slope
+    return flags | Fall(climbed - height, hits);
+}
+
+/// Scripts may aim along the slope that they walk up. That is no jump: the slope itself lifts the capsule.
+bool WalkingCapsule::FollowsFloor(const Vec3& displacement) const {
+    WalkingCapsule lowered = *this;
+    ControllerHit floor;
+    return displacement.y > 0 && lowered.Advance(kUp * -kHeightTolerance, floor) && lowered.IsFloor(floor) &&
+           Dot(displacement, floor.normal) <= kSlopeTolerance * Length(displacement);
 }
 
 /// Simulated bodies only lift the capsule, as a raft does; from the side they give way themselves. What is deep inside
@@ -57,13 +69,14 @@ void WalkingCapsule::LeaveOverlaps() {
 /// Slides up along walls that lean over the capsule. Only what is flat enough for a ceiling ends a jump.
 uint32_t WalkingCapsule::Rise(float height, Hits* hits) {
     uint32_t flags = 0;
-    Vec3 left = kUp * height;
+    Vec3 left = kUp * height, lastNormal{};
     ControllerHit hit;
     for (int slide = 0; slide < kMaxSlides && left.y > 0 && Advance(left, hit); ++slide) {
         if (hits) hits->push_back(hit);
         if (IsWalkable(hit.normal * -1)) return flags | kCollidedAbove;
         flags |= kCollidedSides;
-        left = SlideAlong(GetMotionLeft(hit), hit.normal);
+        left = SlideOn(GetMotionLeft(hit), hit.normal, lastNormal);
+        lastNormal = hit.normal;
     }
     return flags;
 }
@@ -75,25 +88,25 @@ uint32_t WalkingCapsule::Walk(float minDistance, bool takesSteps, Hits& hits) {
     for (int slide = 0; slide < kMaxSlides && Length(left) >= minDistance && Advance(left, hit); ++slide) {
         left = GetMotionLeft(hit);
         if (hit.distance > kMinProgress) lastNormal = {}; // the last face lies behind
-        if (takesSteps && StepOver(hit, left)) continue;
+        const bool isSlope = IsSlope(hit);
+        if (takesSteps && !isSlope && StepOver(hit, left)) continue;
 
-        Vec3 normal = hit.normal, along;
-        if (IsFloor(hit)) { // scripts hear of it from the fall
-            along = SlideAlong(left, normal);
-            if (takesSteps)
-                flags |= kCollidedBelow;
-            else // a jump up a staircase keeps its speed at the edges
-                along = along * (Length(left) / std::max(Length(along), kTinyLength));
+        Vec3 normal = hit.normal;
+        if (isSlope || IsFloor(hit)) { // scripts hear of it from the fall
+            if (takesSteps) flags |= kCollidedBelow;
+            const float length = Length(left);
+            if (isSlope) // it goes on at its pace
+                left.y = -Dot(WithoutPartAlong(left, kUp), normal) / normal.y;
+            else if (!takesSteps) // so does a jump up a staircase
+                left = DirectionOrZero(WithoutPartAlong(left, normal)) * length;
         } else {
             hits.push_back(hit);
             flags |= kCollidedSides;
             const bool leansOver = normal.y <= -kSlopeTolerance;
             if (!leansOver) left.y = std::min(left.y, 0.0f); // else it would lift the capsule off a slope
             if (!leansOver && left.y == 0) normal = FindWall(normal);
-            along = SlideAlong(left, normal);
         }
-        const bool returnsToLastFace = Dot(along, lastNormal) < -2 * kSlideClearance * Length(along);
-        left = returnsToLastFace ? SlideAlongBoth(left, lastNormal, normal) : along;
+        left = SlideOn(left, normal, lastNormal);
         lastNormal = normal;
         if (Dot(left, m_Way) <= 0) break; // going backwards makes a character tremble in corners
     }
@@ -105,8 +118,12 @@ bool WalkingCapsule::StepOver(const Hit& obstacle, Vec3& left) {
     const float rise = FindRise(obstacle);
     if (m_Desc->stepOffset == 0 || rise == 0) return false;
     const float highest = m_Footing + m_Desc->stepOffset - GetSoleHeight();
-    // The highest step passes rounded edges. It may also lift the head against a lintel that a lower one passes.
-    return TryStep(obstacle, highest, left) || (rise < highest && TryStep(obstacle, rise, left));
+    if (rise >= highest) return TryStep(obstacle, highest, left);
+    // The highest step passes rounded edges, but may lift the head against something that a lower one passes.
+    WalkingCapsule lifted = *this;
+    ControllerHit overhead;
+    const bool isLow = lifted.Advance(kUp * highest, overhead);
+    return TryStep(obstacle, isLow ? rise : highest, left) || TryStep(obstacle, isLow ? highest : rise, left);
 }
 
 /// Sweeps up, on and down again. Returns false if that gains nothing on the obstacle, or ends on something that is too
@@ -121,7 +138,8 @@ bool WalkingCapsule::TryStep(const Hit& obstacle, float height, Vec3& left) {
     };
     WalkingCapsule lifted = *this;
     lifted.Rise(height, nullptr);
-    Vec3 way = levelLeft;
+    // What leans over the capsule moves it aside as it rises. That counts as a part of the way.
+    Vec3 way = levelLeft - WithoutPartAlong(lifted.m_Position - m_Position, kUp);
     ControllerHit hit;
     for (int slide = 0; slide < kMaxSlides && Dot(way, inwards) > minGain; ++slide) {
         WalkingCapsule step = lifted;
@@ -147,7 +165,7 @@ bool WalkingCapsule::SetDown(float startHeight, ControllerHit& ground) {
         return true;
     }
     ControllerHit otherSide;
-    if (hasLanded && !SettleInGroove(ground, otherSide)) return false;
+    if (hasLanded && (!SettleInGroove(ground, otherSide) || m_Position.y < startHeight)) return false;
     m_Footing = GetSoleHeight();
     return true;
 }
@@ -167,13 +185,15 @@ uint32_t WalkingCapsule::Fall(float height, Hits& hits) {
         m_NextFooting = hit.point.y;
         return kCollidedBelow;
     }
-    const Vec3 landing = m_Position;
+    WalkingCapsule settled = *this;
     ControllerHit otherSide;
-    if (SettleInGroove(hit, otherSide)) {
-        hits.push_back(otherSide);
-        const bool sinks = m_Position.y < landing.y - kHeightTolerance;
-        if (!sinks) m_Position = landing; // else it would tremble between the two sides
-        return kCollidedBelow;
+    if (settled.SettleInGroove(hit, otherSide)) {
+        const bool sinks = settled.m_Position.y < m_Position.y - kHeightTolerance;
+        if (height > 0 || !sinks) {
+            if (sinks) m_Position = settled.m_Position; // else it would tremble between the two sides
+            hits.push_back(otherSide);
+            return kCollidedBelow;
+        }
     }
     return IsEdgeOfFloor(hit) ? kCollidedBelow : FallAlong(hit, hits);
 }
@@ -222,11 +242,12 @@ Vec3 WalkingCapsule::SlideAlong(const Vec3& motion, const Vec3& normal) {
     return along + normal * (kSlideClearance * Length(along));
 }
 
-/// The only way that leads along two faces at once is the edge between them.
-Vec3 WalkingCapsule::SlideAlongBoth(const Vec3& motion, const Vec3& normal, const Vec3& otherNormal) {
-    const Vec3 edge = DirectionOrZero(Cross(normal, otherNormal));
+Vec3 WalkingCapsule::SlideOn(const Vec3& motion, const Vec3& normal, const Vec3& lastNormal) {
+    const Vec3 slide = SlideAlong(motion, normal);
+    if (Dot(slide, lastNormal) >= -2 * kSlideClearance * Length(slide)) return slide;
+    const Vec3 edge = DirectionOrZero(Cross(lastNormal, normal));
     const Vec3 along = edge * Dot(motion, edge);
-    return along + (normal + otherNormal) * (kSlideClearance * Length(along));
+    return along + (normal + lastNormal) * (kSlideClearance * Length(along));
 }
 
 Capsule WalkingCapsule::GetSkin() const {

@@ -35,6 +35,7 @@ private:
 
     // ---- The parts of a move. `left` is what is left of the way.
 
+    bool FollowsFloor(const Vec3& displacement) const;
     void LeaveOverlaps();
     bool GivesWayTo(const Actor& actor, const Penetration& overlap) const;
     uint32_t Rise(float height, Hits* hits); // a step has no hits to report, and passes null
@@ -50,7 +51,8 @@ private:
     // ---- Directions
 
     static Vec3 SlideAlong(const Vec3& motion, const Vec3& normal);
-    static Vec3 SlideAlongBoth(const Vec3& motion, const Vec3& normal, const Vec3& otherNormal);
+    /// Along a face, unless that leads back into the last one: then along the edge between the two.
+    static Vec3 SlideOn(const Vec3& motion, const Vec3& normal, const Vec3& lastNormal);
     /// What a character can't stand on acts as a vertical wall. Returns its normal.
     static Vec3 FindWall(const Vec3& normal) { return DirectionOrZero(WithoutPartAlong(normal, kUp)); }
     static Vec3 FindDownhill(const Vec3& normal) { return DirectionOrZero(WithoutPartAlong(kUp * -1, normal)); }
@@ -78,6 +80,7 @@ private:
     /// Returns how far the capsule has to rise in order to pass over an obstacle's edge, or 0 if that is too high.
     float FindRise(const Hit& obstacle) const;
     bool CanStandOn(const Hit& contact) const;
+    bool IsSlope(const Hit& contact) const; // and not the edge of one
     bool IsFloor(const Hit& contact) const;
     bool SettleInGroove(const Hit& side, ControllerHit& otherSide);
 

@@ -56,12 +56,15 @@ bool WalkingCapsule::CanStandOn(const Hit& contact) const {
     // A capsule's round foot rides up ledges that are higher than the step offset, so the contact's height counts too.
     const float highest = GetHighestStep();
     const bool isLowEnough = contact.point.y <= highest;
-    if (IsWalkable(contact.normal)) // a slope may be higher, if that is how far up the stride went
-        return isLowEnough || Dot(FindFace(contact, kProbeBehind), contact.normal) > kSameFaceCosine;
+    if (IsWalkable(contact.normal)) return isLowEnough || IsSlope(contact); // that is how far up the stride went
     if (!isLowEnough || contact.normal.y < kSlopeTolerance || !IsEdgeOfFloor(contact)) return false;
     // Shelves and courses of stones are no stairs: the next one leaves no room for a foot.
     Hit next;
     return !LookDown(contact, kNarrowestStep * m_Desc->radius, contact.point.y + m_Desc->stepOffset, highest, next);
+}
+
+bool WalkingCapsule::IsSlope(const Hit& contact) const {
+    return IsWalkable(contact.normal) && Dot(FindFace(contact, kProbeBehind), contact.normal) > kSameFaceCosine;
 }
 
 /// The crest of a ramp is floor, since both of its faces are. The edge of a step isn't, but that of a gap between
