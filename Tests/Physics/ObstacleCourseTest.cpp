@@ -207,6 +207,29 @@ TEST_F(ObstacleCourse, RestsBeforeANarrowGapOnAFloorOfTiles) {
     }
 }
 
+TEST_F(ObstacleCourse, IsNotThrownAsideByAKerbBesideALeaningWall) {
+    AddBlock({0, 0.05f, 6}, {8, 0.1f, 10});
+    AddTurnedBlock({1.5f, 0, 0}, TurnAbout({0, 0, 1}, 20), {1, 12, 40}, {0.5f, 0, 0}); // leans over it
+    float farthest = 0;
+    for (int i = 0; i < 80; ++i) {
+        const float before = Position().x;
+        walker.Move({0.02f, -0.02f, 0.05f});
+        farthest = std::max(farthest, std::abs(Position().x - before));
+    }
+    EXPECT_GT(Position().z, 3.5f);
+    EXPECT_LT(farthest, 0.05f);
+}
+
+TEST_F(ObstacleCourse, TellsOfAWallThatItGrazesOnItsWayUphill) {
+    AddTurnedBlock({0, 1, 0}, Uphill(3), {40, 1, 40}, {0, -0.5f, 0});
+    AddBlock({1.5f, 3, 0}, {1, 8, 40});
+    TransformOf(walker).SetPosition({0, 1.1f + kStanding, 0});
+    Walk({2, 0, 2}); // up to the wall
+    int told = 0;
+    for (int i = 0; i < 40; ++i) told += (walker.Move({0.03f, -0.003f, 0.04f}) & kCollidedSides) != 0;
+    EXPECT_EQ(told, 40);
+}
+
 // ---- Ceilings
 
 TEST_F(ObstacleCourse, PassesUnderALintelThatHardlyClearsItsHead) {
@@ -258,6 +281,48 @@ TEST_F(ObstacleCourse, ComesBackFromWhereASlopingCeilingStopsIt) {
             EXPECT_LT(Position().z, 0.7f) << "below a ceiling at " << height;
             DestroyObjectChecked(&ceiling);
         }
+}
+
+TEST_F(ObstacleCourse, LeavesALowDoorOnASlopeAtAnEvenPace) {
+    ground.SetEnabled(false);
+    for (float degrees : {3.f, 10.f, 20.f}) {
+        GameObject& slope = AddTurnedBlock({}, Uphill(degrees), {8, 1, 30}, {0, -0.5f, 0});
+        BoxCollider& lintel = AddBlock({0, 4 * std::tan(ToKitAngle(degrees)) + 2.4f, 4}, {8, 0.2f, 0.2f});
+        Restart();
+        Walk({0, 0, 2});
+        float longest = 0;
+        for (int i = 0; i < 80; ++i) {
+            const float before = Position().z;
+            walker.Move({0, -0.02f, 0.05f});
+            longest = std::max(longest, Position().z - before);
+        }
+        EXPECT_GT(Position().z, 5.8f) << degrees;
+        EXPECT_LT(longest, 0.052f) << "on a slope of " << degrees << " degrees, in strides of 0.05";
+        lintel.SetEnabled(false);
+        DestroyObjectChecked(&slope);
+    }
+}
+
+TEST_F(ObstacleCourse, DoesNotLeapForwardWhereItsHeadPassesTheEdgeOfAStairwell) {
+    for (float i = 0; i < 12; ++i) AddBlock({0, 0.1f + 0.2f * i, 6 + 0.28f * i}, {4, 0.2f, 10});
+    AddBlock({0, 3, -3.8f}, {4, 0.2f, 10}); // the ceiling, up to z = 1.2
+    for (int i = 0; i < 80; ++i) {
+        const float start = Position().z;
+        walker.Move({0, -0.02f, 0.05f});
+        EXPECT_LT(Position().z - start, 0.06f) << "from " << start;
+    }
+}
+
+TEST_F(ObstacleCourse, KeepsItsPaceOverAJointBelowACeilingThatLeans) {
+    AddBlock({0, 0.005f, 6}, {8, 0.01f, 10}); // from z = 1 on
+    for (float turn : {135.f, 157.5f, 202.5f}) {
+        const Quaternionf lean = TurnAbout({0, 1, 0}, turn) * Uphill(2) * TurnAbout({0, 1, 0}, -turn);
+        GameObject& ceiling = AddTurnedBlock({0, 2.35f, 0}, lean, {8, 0.2f, 8}, {0, 0.1f, 0});
+        Restart();
+        Walk({0, 0, 2});
+        EXPECT_THAT(Position(), IsNear({0, kStanding + 0.01f, 2}, 0.05f)) << turn;
+        DestroyObjectChecked(&ceiling);
+    }
 }
 
 // ---- Slopes
@@ -383,6 +448,50 @@ TEST_F(ObstacleCourse, HoldsItselfOnALeaningLadder) {
     EXPECT_THAT(Position(), IsNear(start, 0.01f)) << "after two seconds";
 }
 
+TEST_F(ObstacleCourse, KeepsItsFootingWhenAScriptAimsAlongTheSlope) {
+    for (float degrees : {10.f, 30.f, 44.f}) {
+        GameObject& ramp = AddTurnedBlock({0, 0, 1}, Uphill(degrees), {8, 1, 30}, {0, -0.5f, 15});
+        Restart();
+        Walk({0, 0, 3});
+        const Vector3f uphill{0, std::sin(ToKitAngle(degrees)), std::cos(ToKitAngle(degrees))};
+        int falls = 0;
+        for (int i = 0; i < 30; ++i) {
+            const bool stands = walker.GetCollisionFlags() & kCollidedBelow;
+            const Vector3f way = stands ? uphill : Vector3f{0, 0, 1};
+            falls += !(walker.Move(way * 0.08f + Vector3f{0, -0.003f, 0}) & kCollidedBelow);
+        }
+        EXPECT_EQ(falls, 0) << "of 30 moves up " << degrees << " degrees";
+        DestroyObjectChecked(&ramp);
+    }
+}
+
+TEST_F(ObstacleCourse, DoesNotTrembleAtTheFootOfARockyHill) {
+    const float heights[5][6] = {{0.3f, 0.29f, 0.29f, 0.3f, 0.3f, 0.29f},
+                                 {0.58f, 0.31f, 0.29f, 0.3f, 0.3f, 0.3f},
+                                 {1.23f, 0.74f, 0.35f, 0.31f, 0.31f, 0.3f},
+                                 {1.9f, 1.4f, 1.02f, 0.79f, 0.73f, 0.87f},
+                                 {2.57f, 2.06f, 1.68f, 1.45f, 1.39f, 1.54f}};
+    std::vector<Vector3f> corners;
+    for (int z = 0; z < 5; ++z)
+        for (int x = 0; x < 6; ++x) corners.push_back({0.5f * x, heights[z][x], 0.5f * z});
+    Mesh& hill = MakeGridMesh(6, 5);
+    hill.SetVertices(corners);
+    Add<MeshCollider>(Place({-4, 0, 1}), {{"m_Mesh", &hill}});
+    Set(walker, {{"m_Radius", 0.3f}, {"m_Height", 1.7f}, {"m_SkinWidth", 0.04f}});
+    TransformOf(walker).SetPosition({-2.7f, 1.64f, 1.8f});
+    for (int i = 0; i < 5; ++i) walker.Move({0, -0.1f, 0});
+    Vector3f last{};
+    int turns = 0;
+    for (int i = 0; i < 90; ++i) {
+        const Vector3f start = Position();
+        walker.Move({-0.02f, -0.003f, 0.08f});
+        const Vector3f way = Position() - start;
+        turns += way.x * last.x + way.z * last.z < 0 && Magnitude(way) > 0.003f;
+        last = way;
+    }
+    EXPECT_LT(turns, 5) << "it goes to and fro";
+}
+
 // ---- Jumps
 
 TEST_F(ObstacleCourse, IsNotThrownUpByTheEdgeOfACrateThatItJumpsAt) {
@@ -440,56 +549,6 @@ TEST_F(ObstacleCourse, JumpsUpStairsWithoutStuttering) {
     }
 }
 
-TEST_F(ObstacleCourse, KeepsItsFootingWhenAScriptAimsAlongTheSlope) {
-    for (float degrees : {10.f, 30.f, 44.f}) {
-        GameObject& ramp = AddTurnedBlock({0, 0, 1}, Uphill(degrees), {8, 1, 30}, {0, -0.5f, 15});
-        Restart();
-        Walk({0, 0, 3});
-        const Vector3f uphill{0, std::sin(ToKitAngle(degrees)), std::cos(ToKitAngle(degrees))};
-        int falls = 0;
-        for (int i = 0; i < 30; ++i) {
-            const bool stands = walker.GetCollisionFlags() & kCollidedBelow;
-            const Vector3f way = stands ? uphill : Vector3f{0, 0, 1};
-            falls += !(walker.Move(way * 0.08f + Vector3f{0, -0.003f, 0}) & kCollidedBelow);
-        }
-        EXPECT_EQ(falls, 0) << "of 30 moves up " << degrees << " degrees";
-        DestroyObjectChecked(&ramp);
-    }
-}
-
-TEST_F(ObstacleCourse, LeavesALowDoorOnASlopeAtAnEvenPace) {
-    ground.SetEnabled(false);
-    for (float degrees : {3.f, 10.f, 20.f}) {
-        GameObject& slope = AddTurnedBlock({}, Uphill(degrees), {8, 1, 30}, {0, -0.5f, 0});
-        BoxCollider& lintel = AddBlock({0, 4 * std::tan(ToKitAngle(degrees)) + 2.4f, 4}, {8, 0.2f, 0.2f});
-        Restart();
-        Walk({0, 0, 2});
-        float longest = 0;
-        for (int i = 0; i < 80; ++i) {
-            const float before = Position().z;
-            walker.Move({0, -0.02f, 0.05f});
-            longest = std::max(longest, Position().z - before);
-        }
-        EXPECT_GT(Position().z, 5.8f) << degrees;
-        EXPECT_LT(longest, 0.052f) << "on a slope of " << degrees << " degrees, in strides of 0.05";
-        lintel.SetEnabled(false);
-        DestroyObjectChecked(&slope);
-    }
-}
-
-TEST_F(ObstacleCourse, IsNotThrownAsideByAKerbBesideALeaningWall) {
-    AddBlock({0, 0.05f, 6}, {8, 0.1f, 10});
-    AddTurnedBlock({1.5f, 0, 0}, TurnAbout({0, 0, 1}, 20), {1, 12, 40}, {0.5f, 0, 0}); // leans over it
-    float farthest = 0;
-    for (int i = 0; i < 80; ++i) {
-        const float before = Position().x;
-        walker.Move({0.02f, -0.02f, 0.05f});
-        farthest = std::max(farthest, std::abs(Position().x - before));
-    }
-    EXPECT_GT(Position().z, 3.5f);
-    EXPECT_LT(farthest, 0.05f);
-}
-
 TEST_F(ObstacleCourse, JumpsBetweenAWallAndALeaningTree) {
     AddBlock({1, 2, 0}, {1, 6, 20});
     GameObject& tree = Place({-0.7f, 0, 2});                     // 0.9 m from the wall
@@ -500,65 +559,6 @@ TEST_F(ObstacleCourse, JumpsBetweenAWallAndALeaningTree) {
     float speed = 5;
     for (int i = 0; i < 30; ++i) walker.Move({0, (speed -= 0.16f) / 60, 0});
     EXPECT_GT(Position().y, kStanding + 1);
-}
-
-TEST_F(ObstacleCourse, DoesNotLeapForwardWhereItsHeadPassesTheEdgeOfAStairwell) {
-    for (float i = 0; i < 12; ++i) AddBlock({0, 0.1f + 0.2f * i, 6 + 0.28f * i}, {4, 0.2f, 10});
-    AddBlock({0, 3, -3.8f}, {4, 0.2f, 10}); // the ceiling, up to z = 1.2
-    for (int i = 0; i < 80; ++i) {
-        const float start = Position().z;
-        walker.Move({0, -0.02f, 0.05f});
-        EXPECT_LT(Position().z - start, 0.06f) << "from " << start;
-    }
-}
-
-TEST_F(ObstacleCourse, KeepsItsPaceOverAJointBelowACeilingThatLeans) {
-    AddBlock({0, 0.005f, 6}, {8, 0.01f, 10}); // from z = 1 on
-    for (float turn : {135.f, 157.5f, 202.5f}) {
-        const Quaternionf lean = TurnAbout({0, 1, 0}, turn) * Uphill(2) * TurnAbout({0, 1, 0}, -turn);
-        GameObject& ceiling = AddTurnedBlock({0, 2.35f, 0}, lean, {8, 0.2f, 8}, {0, 0.1f, 0});
-        Restart();
-        Walk({0, 0, 2});
-        EXPECT_THAT(Position(), IsNear({0, kStanding + 0.01f, 2}, 0.05f)) << turn;
-        DestroyObjectChecked(&ceiling);
-    }
-}
-
-TEST_F(ObstacleCourse, TellsOfAWallThatItGrazesOnItsWayUphill) {
-    AddTurnedBlock({0, 1, 0}, Uphill(3), {40, 1, 40}, {0, -0.5f, 0});
-    AddBlock({1.5f, 3, 0}, {1, 8, 40});
-    TransformOf(walker).SetPosition({0, 1.1f + kStanding, 0});
-    Walk({2, 0, 2}); // up to the wall
-    int told = 0;
-    for (int i = 0; i < 40; ++i) told += (walker.Move({0.03f, -0.003f, 0.04f}) & kCollidedSides) != 0;
-    EXPECT_EQ(told, 40);
-}
-
-TEST_F(ObstacleCourse, DoesNotTrembleAtTheFootOfARockyHill) {
-    const float heights[5][6] = {{0.3f, 0.29f, 0.29f, 0.3f, 0.3f, 0.29f},
-                                 {0.58f, 0.31f, 0.29f, 0.3f, 0.3f, 0.3f},
-                                 {1.23f, 0.74f, 0.35f, 0.31f, 0.31f, 0.3f},
-                                 {1.9f, 1.4f, 1.02f, 0.79f, 0.73f, 0.87f},
-                                 {2.57f, 2.06f, 1.68f, 1.45f, 1.39f, 1.54f}};
-    std::vector<Vector3f> corners;
-    for (int z = 0; z < 5; ++z)
-        for (int x = 0; x < 6; ++x) corners.push_back({0.5f * x, heights[z][x], 0.5f * z});
-    Mesh& hill = MakeGridMesh(6, 5);
-    hill.SetVertices(corners);
-    Add<MeshCollider>(Place({-4, 0, 1}), {{"m_Mesh", &hill}});
-    Set(walker, {{"m_Radius", 0.3f}, {"m_Height", 1.7f}, {"m_SkinWidth", 0.04f}});
-    TransformOf(walker).SetPosition({-2.7f, 1.64f, 1.8f});
-    for (int i = 0; i < 5; ++i) walker.Move({0, -0.1f, 0});
-    Vector3f last{};
-    int turns = 0;
-    for (int i = 0; i < 90; ++i) {
-        const Vector3f start = Position();
-        walker.Move({-0.02f, -0.003f, 0.08f});
-        const Vector3f way = Position() - start;
-        turns += way.x * last.x + way.z * last.z < 0 && Magnitude(way) > 0.003f;
-        last = way;
-    }
-    EXPECT_LT(turns, 5) << "it goes to and fro";
 }
 
 TEST_F(ObstacleCourse, JumpsAtAWallThatLeansAwayAlsoIfItWalksAndRisesInTwoMoves) {
