@@ -195,7 +195,9 @@ uint32_t WalkingCapsule::Fall(float height, Hits& hits) {
             return kCollidedBelow;
         }
     }
-    return IsEdgeOfFloor(hit) ? kCollidedBelow : FallAlong(hit, hits);
+    // A level move may be part of a jump, whose foot only brushes past the edge.
+    const bool standsOnEdge = height > 0 && IsEdgeOfFloor(hit);
+    return standsOnEdge ? kCollidedBelow : FallAlong(hit, hits);
 }
 
 /// Makes what is left of a fall that ended on a face which is too steep to stand on, such as a leaning wall.

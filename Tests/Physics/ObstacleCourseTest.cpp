@@ -578,3 +578,10 @@ TEST_F(ObstacleCourse, JumpsAtAWallThatLeansAwayAlsoIfItWalksAndRisesInTwoMoves)
         DestroyObjectChecked(&wall);
     }
 }
+
+TEST_F(ObstacleCourse, LeavesTheGroundAtAKerbWhenAJumpAndTheWayAreMovesOfTheirOwn) {
+    AddBlock({0, 0.25f, 6}, {10, 0.5f, 10});
+    Walk({0, 0, 1});
+    walker.Move({0, 0.08f, 0});
+    EXPECT_FALSE(walker.Move({0, 0, 0.08f}) & kCollidedBelow);
+}
