@@ -8,6 +8,7 @@ namespace PhysicsKit {
 static constexpr int kMaxSlides = 8;
 static constexpr int kMaxNearShapes = 32;    // shapes that a capsule may leave in one move
 static constexpr float kMinProgress = 1e-4f; // m: shorter motions get a capsule nowhere
+static constexpr float kDeepestSole = 0.5f;  // part of the radius by which the sole may hang below the footing
 static constexpr float kMinGain = 0.1f;      // part of its way that a step has to gain on the obstacle
 static constexpr float kMinDrop = 0.1f; // part of a fall: a capsule that gets less far along steep faces stands on them
 
@@ -19,12 +20,17 @@ uint32_t WalkingCapsule::Move(const Vec3& displacement, float minDistance, Hits&
     LeaveOverlaps();
     const float height = FollowsFloor(displacement) ? 0 : displacement.y;
     uint32_t flags = Rise(height, &hits);
-    m_Footing = std::max(m_Footing, GetSoleHeight()); // on stairs, the sole hangs below the edge that carries the foot
-    const bool takesSteps = height <= 0;              // else a jump at a crate would be thrown onto it
-    const float startHeight = m_Position.y;
+    // On stairs, the sole hangs below the edge that carries the foot. What only the toe brushes carries nothing.
+    const float sole = GetSoleHeight();
+    if (m_Footing < sole || m_Footing > sole + kDeepestSole * m_Desc->radius) m_Footing = sole;
+    const bool takesSteps = height <= 0; // else a jump at a crate would be thrown onto it
+    const Vec3 start = m_Position;
     flags |= Walk(std::max(kTinyLength, minDistance), takesSteps, hits);
     if (!takesSteps) return flags;
-    const float climbed = std::max(m_Position.y - startHeight, 0.0f); // it may have shot over the crest of a slope
+    // At the foot of a hill, it may have slid up aside only, and would tremble between that and the fall.
+    const Vec3 gain = WithoutPartAlong(m_Position - start, kUp);
+    if (m_Position.y > start.y && Dot(gain, m_Way) < kMinGain * Length(gain) * Length(m_Way)) m_Position = start;
+    const float climbed = std::max(m_Position.y - start.y, 0.0f); // it may have shot over the crest of a slope
     return flags | Fall(climbed - height, hits);
 }
 

@@ -492,6 +492,31 @@ TEST_F(ObstacleCourse, DoesNotTrembleAtTheFootOfARockyHill) {
     EXPECT_LT(turns, 5) << "it goes to and fro";
 }
 
+TEST_F(ObstacleCourse, StandsStillAtTheFootOfARoundHill) {
+    constexpr int kSide = 7;
+    constexpr float kCell = 0.4f, kSeconds = 1 / 60.f;
+    std::vector<Vector3f> corners;
+    for (int row = 0; row < kSide; ++row)
+        for (int column = 0; column < kSide; ++column) {
+            const float x = kCell * (column - 14), z = kCell * (row - 11); // from the top of the hill
+            corners.push_back({x, std::max(0.0f, 3.7f * (1 - (x * x + z * z) / 30)), z});
+        }
+    Mesh& hill = MakeGridMesh(kSide, kSide);
+    hill.SetVertices(corners);
+    Add<MeshCollider>(Place({}), {{"m_Mesh", &hill}});
+    Set(walker, {{"m_Radius", 0.34f}, {"m_Height", 1.7f}});
+    TransformOf(walker).SetPosition({-5.3f, 0.94f, -3.235f});
+    float speed = 0;
+    int falls = 0;
+    for (int i = 0; i < 150; ++i) {
+        speed -= 9.81f * kSeconds;
+        const bool isGrounded = walker.Move(Vector3f{3.25f, speed, 1.77f} * kSeconds) & kCollidedBelow;
+        if (isGrounded) speed = 0;
+        falls += !isGrounded;
+    }
+    EXPECT_LT(falls, 10);
+}
+
 // ---- Jumps
 
 TEST_F(ObstacleCourse, IsNotThrownUpByTheEdgeOfACrateThatItJumpsAt) {
@@ -584,4 +609,16 @@ TEST_F(ObstacleCourse, LeavesTheGroundAtAKerbWhenAJumpAndTheWayAreMovesOfTheirOw
     Walk({0, 0, 1});
     walker.Move({0, 0.08f, 0});
     EXPECT_FALSE(walker.Move({0, 0, 0.08f}) & kCollidedBelow);
+}
+
+TEST_F(ObstacleCourse, IsNotPulledUpAFenceThatItsToeBrushes) {
+    for (const float height : {0.3f, 0.6f, 0.9f, 1.2f}) AddBlock({0, height, 3}, {10, 0.1f, 0.04f});
+    Set(walker, {{"m_Radius", 0.3f}, {"m_Height", 1.7f}, {"m_SkinWidth", 0.04f}});
+    for (float sole = 0.6f; sole < 0.7f; sole += 0.005f) {
+        TransformOf(walker).SetPosition({0, sole + 0.89f, 2.63f});
+        walker.Move({0, -0.05f, 0.08f});
+        const float height = Position().y;
+        walker.Move({0, -0.003f, 0.08f});
+        EXPECT_LT(Position().y - height, 0.32f) << "from " << sole;
+    }
 }
