@@ -170,6 +170,7 @@ bool WalkingCapsule::SetDown(float startHeight, ControllerHit& ground) {
         m_Footing = ground.point.y;
         return true;
     }
+    if (hasLanded && ground.point.y > GetHighestStep()) return false; // it would hang between two edges
     ControllerHit otherSide;
     if (hasLanded && (!SettleInGroove(ground, otherSide) || m_Position.y < startHeight)) return false;
     m_Footing = GetSoleHeight();

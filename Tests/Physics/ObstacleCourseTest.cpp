@@ -104,6 +104,21 @@ TEST_F(ObstacleCourse, DoesNotClimbABookcase) {
     }
 }
 
+TEST_F(ObstacleCourse, DoesNotClimbOntoTwoBenchesFromTheGapBetweenThem) {
+    Set(walker, {{"m_Radius", 0.3f}});
+    for (float height : {0.4f, 0.5f})
+        for (float gap : {0.65f, 0.7f, 0.75f})
+            for (float stride : {0.07f, 0.13f}) {
+                BoxCollider& left = AddBlock({-gap / 2 - 0.3f, height / 2, 2.5f}, {0.6f, height, 3});
+                BoxCollider& right = AddBlock({gap / 2 + 0.3f, height / 2, 2.5f}, {0.6f, height, 3});
+                Restart();
+                Walk({0, 0, 2.5f}, stride);
+                EXPECT_NEAR(Position().y, kStanding, 0.01f) << height << " high, " << gap << " apart, by " << stride;
+                left.SetEnabled(false);
+                right.SetEnabled(false);
+            }
+}
+
 TEST_F(ObstacleCourse, KeepsItsFootingOnALongThinKerb) {
     AddBlock({20, 0.05f, 0}, {100, 0.3f, 0.2f});
     for (float x = 0; x < 20; ++x) {
