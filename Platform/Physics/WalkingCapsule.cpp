@@ -100,11 +100,10 @@ uint32_t WalkingCapsule::Walk(float minDistance, bool takesSteps, Hits& hits) {
         Vec3 normal = hit.normal;
         if (isSlope || IsFloor(hit)) { // scripts hear of it from the fall
             if (takesSteps) flags |= kCollidedBelow;
-            const float length = Length(left);
             if (isSlope) // it goes on at its pace
                 left.y = -Dot(WithoutPartAlong(left, kUp), normal) / normal.y;
             else if (!takesSteps) // so does a jump up a staircase
-                left = DirectionOrZero(WithoutPartAlong(left, normal)) * length;
+                left = DirectionOrZero(WithoutPartAlong(left, normal)) * Length(left);
         } else {
             hits.push_back(hit);
             flags |= kCollidedSides;
@@ -165,14 +164,15 @@ bool WalkingCapsule::TryStep(const Hit& obstacle, float height, Vec3& left) {
 
 /// Ends a step that began at `startHeight`. Returns false if it would climb onto something too steep or too high.
 bool WalkingCapsule::SetDown(float startHeight, ControllerHit& ground) {
-    const bool hasLanded = Advance(kUp * (startHeight - m_Position.y), ground);
-    if (hasLanded && CanStandOn(ground)) {
-        m_Footing = ground.point.y;
-        return true;
+    if (Advance(kUp * (startHeight - m_Position.y), ground)) {
+        if (CanStandOn(ground)) {
+            m_Footing = ground.point.y;
+            return true;
+        }
+        if (ground.point.y > GetHighestStep()) return false; // it would hang between two edges
+        ControllerHit otherSide;
+        if (!SettleInGroove(ground, otherSide) || m_Position.y < startHeight) return false;
     }
-    if (hasLanded && ground.point.y > GetHighestStep()) return false; // it would hang between two edges
-    ControllerHit otherSide;
-    if (hasLanded && (!SettleInGroove(ground, otherSide) || m_Position.y < startHeight)) return false;
     m_Footing = GetSoleHeight();
     return true;
 }

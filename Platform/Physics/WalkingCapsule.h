@@ -7,9 +7,9 @@ namespace PhysicsKit {
 /// A character controller's capsule during a move. Its copies try ways that may lead nowhere.
 ///
 /// A move begins by leaving what has come into the capsule since the last one, such as a rising lift or a closing door.
-/// Then it rises, walks and falls. Whatever stops its way is stepped over if it is low enough: the capsule goes up, on,
-/// and down onto it. Otherwise, it slides along. A fall goes on along faces that are too steep to stand on, and counts
-/// as a collision at the sides until it ends.
+/// Then it rises, walks and falls. Slopes lead its way up. Whatever else stops it is stepped over if it is low enough:
+/// the capsule goes up, on, and down onto it. Otherwise, it slides along. A fall goes on along faces that are too steep
+/// to stand on, and counts as a collision at the sides until it ends.
 class WalkingCapsule {
 public:
     /// The footing is the one that the last move ended on, or -kUnlimited.

@@ -56,7 +56,8 @@ bool WalkingCapsule::CanStandOn(const Hit& contact) const {
     // A capsule's round foot rides up ledges that are higher than the step offset, so the contact's height counts too.
     const float highest = GetHighestStep();
     const bool isLowEnough = contact.point.y <= highest;
-    if (IsWalkable(contact.normal)) return isLowEnough || IsSlope(contact); // that is how far up the stride went
+    // A slope may be higher: that is how far up the stride went.
+    if (IsWalkable(contact.normal)) return isLowEnough || IsSlope(contact);
     if (!isLowEnough || contact.normal.y < kSlopeTolerance || !IsEdgeOfFloor(contact)) return false;
     // Shelves and courses of stones are no stairs: the next one leaves no room for a foot.
     Hit next;
