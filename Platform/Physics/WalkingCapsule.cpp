@@ -188,7 +188,7 @@ uint32_t WalkingCapsule::Fall(float height, Hits& hits) {
     }
     hit.length = std::max(height, hit.distance);
     hits.push_back(hit);
-    if (IsFloor(hit)) {
+    if (IsFloor(hit) && !HangsFrom(hit)) {
         m_NextFooting = hit.point.y;
         return kCollidedBelow;
     }
@@ -203,7 +203,7 @@ uint32_t WalkingCapsule::Fall(float height, Hits& hits) {
         }
     }
     // A level move may be part of a jump, whose foot only brushes past the edge.
-    const bool standsOnEdge = height > 0 && IsEdgeOfFloor(hit);
+    const bool standsOnEdge = height > 0 && IsEdgeOfFloor(hit) && !HangsFrom(hit);
     return standsOnEdge ? kCollidedBelow : FallAlong(hit, hits);
 }
 

@@ -80,6 +80,7 @@ private:
     /// Returns how far the capsule has to rise in order to pass over an obstacle's edge, or 0 if that is too high.
     float FindRise(const Hit& obstacle) const;
     bool CanStandOn(const Hit& contact) const;
+    bool HangsFrom(const Hit& edge) const;
     bool IsSlope(const Hit& contact) const; // and not the edge of one
     bool IsFloor(const Hit& contact) const;
     bool SettleInGroove(const Hit& side, ControllerHit& otherSide);

@@ -68,6 +68,19 @@ bool WalkingCapsule::IsSlope(const Hit& contact) const {
     return IsWalkable(contact.normal) && Dot(FindFace(contact, kProbeBehind), contact.normal) > kSameFaceCosine;
 }
 
+/// High above the ground, an edge that only the toe has caught carries no one but who steps onto it. Else, a jump at a
+/// table would end hanging from it.
+bool WalkingCapsule::HangsFrom(const Hit& edge) const {
+    if (IsWalkable(edge.normal)) return false;
+    Hit ground;
+    const float lowest = edge.point.y - m_Desc->stepOffset - kHeightTolerance;
+    if (LookDown(edge, -kProbeBehind, edge.point.y, lowest, ground)) return false; // as on stairs
+    if (Dot(m_Way, edge.normal) >= 0) return true;
+    WalkingCapsule lifted = *this;
+    ControllerHit ceiling;
+    return lifted.Advance(kUp * (edge.point.y - GetSoleHeight()), ceiling);
+}
+
 /// The crest of a ramp is floor, since both of its faces are. The edge of a step isn't, but that of a gap between
 /// planks is, into which the foot hardly sinks.
 bool WalkingCapsule::IsFloor(const Hit& contact) const {

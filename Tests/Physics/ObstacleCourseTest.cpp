@@ -637,3 +637,22 @@ TEST_F(ObstacleCourse, IsNotPulledUpAFenceThatItsToeBrushes) {
         EXPECT_LT(Position().y - height, 0.32f) << "from " << sole;
     }
 }
+
+TEST_F(ObstacleCourse, DoesNotHangFromATableThatItDoesNotGetOnto) {
+    constexpr float kSeconds = 1 / 60.f;
+    Set(walker, {{"m_Radius", 0.35f}, {"m_Height", 1.8f}, {"m_SkinWidth", 0.04f}});
+    AddBlock({0, 0.45f, 2}, {6, 0.9f, 1});
+    const auto jumpAtTable = [&](int framesOfWay) {
+        TransformOf(walker).SetPosition({0, 0.94f, 0.9f});
+        float speed = 4.5f; // a jump of 1 m
+        for (int i = 0; i < 180; ++i) {
+            speed -= 9.81f * kSeconds;
+            const uint32_t flags = walker.Move({0, speed * kSeconds, (i < framesOfWay ? 4 : 0) * kSeconds});
+            if (flags & (kCollidedBelow | kCollidedAbove)) speed = 0;
+        }
+        return Position().y;
+    };
+    EXPECT_NEAR(jumpAtTable(9), 0.94f, 0.01f) << "it gives up in the air";
+    AddBlock({0, 2.6f, 0}, {20, 0.2f, 20});
+    EXPECT_NEAR(jumpAtTable(40), 0.94f, 0.01f) << "a ceiling of 2.5 m keeps it off";
+}
