@@ -13,6 +13,8 @@ static_assert(FontFaceInfo::kStyleItalic == FT_STYLE_FLAG_ITALIC && FontFaceInfo
 static constexpr FT_Pos kPixel = 64;           // one pixel in 26.6 fixed point
 static constexpr FT_Fixed kFixedOne = 0x10000; // 1 in 16.16 fixed point
 static constexpr FT_Fixed kBoldWidth = kFixedOne * 5 / 4, kItalicShear = kFixedOne / 4;
+static constexpr FT_Pos kBoldStrokesPerEm = 32;           // how much thicker the strokes of square characters get
+static constexpr uint32_t kFirstSquareCharacter = 0x2E80; // ideographs, kana and Hangul follow
 static constexpr FT_UInt kPixelPerPointDPI = 72;
 static constexpr int kGrayLevels = 256;
 
@@ -68,11 +70,24 @@ static FT_Int32 GetFreeTypeLoadFlags(FontRenderingMode mode) {
     return FT_LOAD_NO_HINTING;
 }
 
-static void SetSyntheticStyle(FT_Face face, int style) {
-    const bool widens = style & kFontStyleBold && !(face->style_flags & FT_STYLE_FLAG_BOLD);
+enum class SyntheticBold { None, Widened, Thickened };
+
+/// Letters are widened. Characters that fill their cell would then run into each other, so their strokes are thickened.
+static SyntheticBold GetSyntheticBold(FT_Face face, uint32_t code, int style) {
+    if (!(style & kFontStyleBold) || face->style_flags & FT_STYLE_FLAG_BOLD) return SyntheticBold::None;
+    return code < kFirstSquareCharacter ? SyntheticBold::Widened : SyntheticBold::Thickened;
+}
+
+static void SetSyntheticStyle(FT_Face face, bool widens, int style) {
     const bool shears = style & kFontStyleItalic && !(face->style_flags & FT_STYLE_FLAG_ITALIC);
     FT_Matrix matrix = {widens ? kBoldWidth : kFixedOne, shears ? kItalicShear : 0, 0, kFixedOne};
     FT_Set_Transform(face, &matrix, nullptr);
+}
+
+static void ThickenStrokes(FT_Outline& outline, int size) {
+    const FT_Pos growth = size * kPixel / kBoldStrokesPerEm;
+    FT_Outline_Embolden(&outline, growth);
+    FT_Outline_Translate(&outline, -growth / 2, -growth / 2); // it grew to the upper right
 }
 
 static bool IsOutlineLargerThan(const FT_Outline& outline, int limit) {
@@ -100,13 +115,15 @@ bool FontFace::RenderGlyph(uint32_t code, const GlyphSettings& settings, GlyphBi
     const FT_UInt index = FT_Get_Char_Index(face, code);
     if (!index) return true;
     const FT_Int32 flags = GetFreeTypeLoadFlags(settings.mode);
-    SetSyntheticStyle(face, settings.style);
+    const SyntheticBold bold = GetSyntheticBold(face, code, settings.style);
+    SetSyntheticStyle(face, bold == SyntheticBold::Widened, settings.style);
     if (FT_Set_Char_Size(face, 0, settings.size * kPixel, kPixelPerPointDPI, kPixelPerPointDPI) ||
         FT_Load_Glyph(face, index, flags))
         return settings.size <= settings.sizeLimit; // FreeType refuses huge sizes, all of them above the limit
 
     const FT_GlyphSlot slot = face->glyph;
     if (slot->format != FT_GLYPH_FORMAT_BITMAP) {
+        if (bold == SyntheticBold::Thickened) ThickenStrokes(slot->outline, settings.size);
         if (IsOutlineLargerThan(slot->outline, settings.sizeLimit)) return false;
         if (FT_Render_Glyph(slot, FT_LOAD_TARGET_MODE(flags))) return true;
     }
