@@ -56,9 +56,17 @@ private:
 
     template <class T> void Set(CURLoption option, T value) { curl_easy_setopt(m_Easy, option, value); }
 
+    /// Escapes blanks, which libcurl refuses, and characters beyond ASCII, which some servers refuse.
     void SetURL(std::string_view text) {
-        std::string url; // libcurl refuses blanks
-        for (const char& c : text) url += c == ' ' ? "%20" : std::string_view(&c, 1);
+        constexpr char kDigits[] = "0123456789ABCDEF";
+        std::string url;
+        for (const char c : text) {
+            const auto byte = uint8_t(c);
+            if (c == ' ' || byte >= 0x80)
+                url += {'%', kDigits[byte / 16], kDigits[byte % 16]};
+            else
+                url += c;
+        }
         Set(CURLOPT_URL, url.c_str());
     }
 

@@ -83,6 +83,7 @@ TEST_F(Request, EndsWithTextOrWithOneClearError) {
     const std::string file = "file://" + server.folder;
     const std::pair<std::string, const char*> cases[] = {
         {server.URL("/a file.txt"), "content"},
+        {server.URL("/echo?name=Παπάς"), "GET /echo?name=%CE%A0%CE%B1%CF%80%CE%AC%CF%82\n"},
         {file + "/a%20file.txt", "content"},
         {server.URL("/redirect?/a%2520file.txt"), "content"},
         {server.URL("/door"), "welcome"},
