@@ -1,6 +1,6 @@
 #include "Platform/Physics/Controller.h"
 #include "Platform/Physics/Actor.h"
-#include "Platform/Physics/Bullet/Refusal.h"
+#include "Platform/Physics/Refusal.h"
 #include "Platform/Physics/Scene.h"
 #include "Platform/Physics/Shape.h"
 #include "Platform/Physics/WalkingCapsule.h"

@@ -1,7 +1,7 @@
 #include "Platform/Physics/Bullet/BulletActor.h"
 #include "Platform/Physics/Bullet/BulletScene.h"
-#include "Platform/Physics/Bullet/Refusal.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
+#include "Platform/Physics/Refusal.h"
 #include "Platform/Physics/Sdk.h"
 #include <algorithm>
 #include <cassert>

@@ -1,5 +1,5 @@
 #include "Platform/Physics/Bullet/BulletScene.h"
-#include "Platform/Physics/Bullet/Refusal.h"
+#include "Platform/Physics/Refusal.h"
 #include <algorithm>
 #include <cassert>
 

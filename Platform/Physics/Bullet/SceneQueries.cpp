@@ -1,6 +1,6 @@
 #include "Platform/Physics/Bullet/BulletScene.h"
-#include "Platform/Physics/Bullet/Refusal.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
+#include "Platform/Physics/Refusal.h"
 
 namespace PhysicsKit {
 

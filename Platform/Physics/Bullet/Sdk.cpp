@@ -1,6 +1,6 @@
 #include "Platform/Physics/Sdk.h"
 #include "Platform/Physics/Bullet/BulletScene.h"
-#include "Platform/Physics/Bullet/Refusal.h"
+#include "Platform/Physics/Refusal.h"
 
 namespace PhysicsKit {
 

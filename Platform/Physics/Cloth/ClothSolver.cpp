@@ -1,12 +1,12 @@
 // Position-based dynamics with small substeps (Macklin et al., 2019): many short steps of one sweep each converge
 // better than one long step of many sweeps.
 #include "Platform/Physics/Actor.h"
-#include "Platform/Physics/Bullet/Refusal.h"
 #include "Platform/Physics/Cloth.h"
 #include "Platform/Physics/Cloth/ClothAttachments.h"
 #include "Platform/Physics/Cloth/ClothContacts.h"
 #include "Platform/Physics/Cloth/SelfCollision.h"
 #include "Platform/Physics/Cloth/SkinConstraints.h"
+#include "Platform/Physics/Refusal.h"
 #include "Platform/Physics/Scene.h"
 #include "Platform/Physics/Shape.h"
 

@@ -1,5 +1,5 @@
 #include "Platform/Physics/Bullet/Shapes/BulletHeightField.h"
-#include "Platform/Physics/Bullet/Refusal.h"
+#include "Platform/Physics/Refusal.h"
 #include <LinearMath/btAabbUtil2.h>
 #include <algorithm>
 #include <memory>

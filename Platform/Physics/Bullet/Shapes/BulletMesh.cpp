@@ -1,5 +1,5 @@
 #include "Platform/Physics/Bullet/Shapes/BulletMesh.h"
-#include "Platform/Physics/Bullet/Refusal.h"
+#include "Platform/Physics/Refusal.h"
 #include <BulletCollision/CollisionShapes/btBvhTriangleMeshShape.h>
 #include <BulletCollision/CollisionShapes/btConvexHullShape.h>
 #include <LinearMath/btConvexHullComputer.h>

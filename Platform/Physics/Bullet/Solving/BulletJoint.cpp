@@ -1,7 +1,7 @@
 #include "Platform/Physics/Bullet/Solving/BulletJoint.h"
 #include "Platform/Physics/Bullet/BulletActor.h"
-#include "Platform/Physics/Bullet/Refusal.h"
 #include "Platform/Physics/Bullet/Solving/JointRows.h"
+#include "Platform/Physics/Refusal.h"
 #include <algorithm>
 
 namespace PhysicsKit {
