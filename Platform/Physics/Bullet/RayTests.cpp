@@ -2,7 +2,7 @@
 // depth, and an iterative method would miss them or their edges.
 #include "Platform/Physics/Bullet/Shapes/BulletMesh.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
-#include "Platform/Physics/Bullet/Shapes/ShapeTree.h"
+#include "Platform/Physics/Bullet/Shapes/RaySlabs.h"
 #include <BulletCollision/CollisionShapes/btBvhTriangleMeshShape.h>
 
 namespace PhysicsKit {

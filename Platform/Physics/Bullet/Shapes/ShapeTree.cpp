@@ -15,16 +15,6 @@ static constexpr int kInsertionWear = 16;
 static constexpr int kMoveWear = 1;
 static constexpr int kMinLeavesToRebuild = 32;
 
-RaySlabs::RaySlabs(const btVector3& origin, const btVector3& direction, const btVector3& extents)
-    : m_Low(origin - extents),
-      m_High(origin + extents),
-      m_InverseDirection(ZeroVector()) {
-    // An infinite inverse would give NaN for a ray that starts on a slab's plane.
-    constexpr float kParallel = 1e-20f;
-    for (int axis = 0; axis < 3; ++axis)
-        m_InverseDirection[axis] = 1 / (std::abs(direction[axis]) > kParallel ? direction[axis] : kParallel);
-}
-
 btDbvtNode* ShapeTree::Insert(BulletShape& shape, const btDbvtVolume& bounds) {
     btDbvtVolume fat = bounds;
     fat.Expand(UniformVector(kFatMargin));
