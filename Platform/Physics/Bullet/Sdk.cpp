@@ -23,7 +23,7 @@ std::unique_ptr<Sdk> Sdk::Create(Allocator& allocator, OutputStream& output) {
 }
 
 Sdk::~Sdk() {
-    ShapePairs::FreeSparePools();
+    NarrowPhase::FreeSparePools();
     btAlignedAllocSetCustomAligned(nullptr, nullptr);
     sAllocator = nullptr;
     sOutput = nullptr;

@@ -1,48 +1,15 @@
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/BulletScene.h"
-#include "Platform/Physics/Bullet/RollingCapsules.h"
 #include "Platform/Physics/Bullet/Seams.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
-#include "Platform/Physics/Bullet/TriangleContacts.h"
 #include "Platform/Physics/Sdk.h"
-#include <BulletCollision/BroadphaseCollision/btCollisionAlgorithm.h>
 #include <algorithm>
 #include <cassert>
-#include <optional>
-#include <span>
 
 namespace PhysicsKit {
 
-static constexpr float kShortMotion = 0.005f;  // m in a step: too little to carry a shape past a surface
-static constexpr float kSphereLookAhead = 4;   // how far ahead of a fast sphere contacts are looked for, in radii
-static constexpr float kRayLookAhead = 0.02f;  // m beyond a ray's end, so that a resting one keeps its contact
-static constexpr float kOtherDirection = 0.7f; // cosine: normals farther apart belong to different contacts
-
-/// Small pools: creating them writes to all of their memory, and most scenes have few pairs. Beyond them, Bullet takes
-/// single blocks from the heap.
-static btDefaultCollisionConstructionInfo PoolSizes() {
-    constexpr int kPooledPairs = 1024;
-    btDefaultCollisionConstructionInfo info;
-    info.m_defaultMaxPersistentManifoldPoolSize = kPooledPairs;
-    info.m_defaultMaxCollisionAlgorithmPoolSize = kPooledPairs;
-    return info;
-}
-
-/// The pools of the last scene that ended, for the next one: a game creates a scene for each level.
-static std::unique_ptr<btDefaultCollisionConfiguration> sSparePools;
-
-static std::unique_ptr<btDefaultCollisionConfiguration> TakePools() {
-    return sSparePools ? std::move(sSparePools) : std::make_unique<btDefaultCollisionConfiguration>(PoolSizes());
-}
-
-ShapePairs::ShapePairs(BulletScene& scene) : m_Scene(scene), m_Pools(TakePools()), m_Dispatcher(m_Pools.get()) {}
-
-ShapePairs::~ShapePairs() {
-    assert(m_Pairs.empty() && "all shapes have to be released first");
-    sSparePools = std::move(m_Pools);
-}
-
-void ShapePairs::FreeSparePools() { sSparePools.reset(); }
+ShapePairs::ShapePairs(BulletScene& scene) : m_Scene(scene) {}
+ShapePairs::~ShapePairs() { assert(m_Pairs.empty() && "all shapes have to be released first"); }
 
 static bool JointForbidsCollision(const BulletActor& a, const BulletActor& b) {
     return std::ranges::any_of(a.joints, [&](const BulletJoint* joint) {
@@ -144,11 +111,7 @@ void ShapePairs::Delete(ShapePair& pair) {
         *std::find(shape->pairs.rbegin(), shape->pairs.rend(), &pair) = shape->pairs.back();
         shape->pairs.pop_back();
     }
-    if (pair.algorithm) {
-        pair.algorithm->~btCollisionAlgorithm();
-        m_Dispatcher.freeCollisionAlgorithm(pair.algorithm);
-    } else if (pair.manifold)
-        m_Dispatcher.releaseManifold(pair.manifold);
+    m_NarrowPhase.Release(pair);
     m_Spare.push_back(m_Pairs.Remove(pair));
 }
 
@@ -162,142 +125,6 @@ void ShapePairs::FindNewPairs() {
         if (shape->actor.IsDynamic()) m_Scene.staticShapes.ForEachInBounds(shape->GetFatBounds(), meet);
     }
     m_Searchers.clear();
-}
-
-/// Where a shape is about to meet a surface. It moves so fast that it could pass it before it touches it.
-struct Landing {
-    btVector3 point;
-    float reach; // how far from each other the shapes may be to get contacts there, in metres
-};
-
-static std::optional<Landing> FindLanding(const ShapePair& pair, float seconds) {
-    const btVector3 velocity =
-        pair.a->actor.GetSolverBody().getLinearVelocity() - pair.b->actor.GetSolverBody().getLinearVelocity();
-    const float distance = velocity.length() * seconds;
-    if (distance < kShortMotion) return {};
-    float halfExtent = kMaxMagnitude;
-    const BulletShape* moving = nullptr;
-    for (const BulletShape* shape : {pair.a, pair.b}) {
-        const btVector3 extents = shape->GetBounds().Extents();
-        if (!shape->actor.IsSimulated() || extents[extents.minAxis()] >= halfExtent) continue;
-        halfExtent = extents[extents.minAxis()];
-        moving = shape;
-    }
-    if (distance <= halfExtent / 2) return {};
-
-    // What flies past the end of a surface must not bounce off the plane beyond it.
-    const btVector3 way = velocity * (moving == pair.a ? seconds : -seconds);
-    const BulletShape& target = moving == pair.a ? *pair.b : *pair.a;
-    const btVector3 start = moving->GetBounds().Center() - way; // a tilted shape may have sunk into a thin board
-    Hit hit;
-    if (!target.Raycast(FromBullet(start), FromBullet(way / distance), 3 * distance + halfExtent, hit)) return {};
-    // Spheres touch where they were nearest, however they spin. Others would trip over a contact from farther away.
-    const bool isSphere = pair.a->As<SphereGeometry>() || pair.b->As<SphereGeometry>();
-    return Landing{ToBullet(hit.point), std::min(distance, halfExtent * (isSphere ? kSphereLookAhead : 1))};
-}
-
-/// A new contact point takes over the impulses of an old one at the same place. That one may have borne a crate, while
-/// this one only touches the side of the next tile with the crate's corner.
-static void ForgetImpulsesOfTurnedPoints(ShapePair& pair, std::span<const btVector3> oldNormals) {
-    for (int i = std::min(int(oldNormals.size()), pair.GetPointCount()); i-- > 0;) {
-        btManifoldPoint& point = pair.manifold->getContactPoint(i);
-        if (point.m_normalWorldOnB.dot(oldNormals[i]) < kOtherDirection)
-            point.m_appliedImpulse = point.m_appliedImpulseLateral1 = point.m_appliedImpulseLateral2 = 0;
-    }
-}
-
-void ShapePairs::Collide(ShapePair& pair, float seconds) {
-    auto wrap = [](const BulletShape& shape) {
-        return btCollisionObjectWrapper(nullptr, &shape.GetCollisionShape(), &shape.GetCollisionObject(),
-                                        shape.GetTransform(), -1, -1);
-    };
-    btCollisionObjectWrapper a = wrap(*pair.a);
-    btCollisionObjectWrapper b = wrap(*pair.b);
-    if (!pair.algorithm) {
-        pair.algorithm = m_Dispatcher.findAlgorithm(&a, &b, nullptr, BT_CONTACT_POINT_ALGORITHMS);
-        btManifoldArray manifolds; // empty unless one of them is a mesh or a height field
-        pair.algorithm->getAllContactManifolds(manifolds);
-        if (manifolds.size() > 0) pair.manifold = manifolds[0];
-    }
-    if (pair.kind == PairKind::Trigger) pair.DropPoints();
-
-    TurnCapsulePointsBack(pair);
-    btVector3 oldNormals[MANIFOLD_CACHE_SIZE];
-    const int oldCount = pair.GetPointCount();
-    for (int i = 0; i < oldCount; ++i) oldNormals[i] = pair.manifold->getContactPoint(i).m_normalWorldOnB;
-
-    auto* mesh = pair.b->As<MeshGeometry>();
-    TriangleContacts result(a, b, mesh && mesh->smoothSphereCollisions && pair.a->As<SphereGeometry>(),
-                            m_NearTriangles);
-    if (pair.kind == PairKind::Contact)
-        if (const auto landing = FindLanding(pair, seconds))
-            result.LookAhead(landing->reach, landing->point, pair.manifold);
-    pair.algorithm->processCollision(&a, &b, btDispatcherInfo(), &result);
-    result.Finish();
-    pair.manifold = result.getPersistentManifold();
-    ForgetImpulsesOfTurnedPoints(pair, std::span(oldNormals, size_t(oldCount)));
-}
-
-/// Returns the only contact point of a ray or of two spheres. It keeps its last impulses, from which the solver starts:
-/// without them, heaps of balls would never come to rest.
-btManifoldPoint& ShapePairs::GetOnlyPoint(ShapePair& pair) {
-    if (!pair.manifold)
-        pair.manifold = m_Dispatcher.getNewManifold(&pair.a->GetCollisionObject(), &pair.b->GetCollisionObject());
-    if (pair.manifold->getNumContacts() == 0) {
-        pair.manifold->setNumContacts(1);
-        pair.manifold->getContactPoint(0) = btManifoldPoint(ZeroVector(), ZeroVector(), ZeroVector(), 0);
-    }
-    return pair.manifold->getContactPoint(0);
-}
-
-/// Returns the vector from b's centre to a's where the spheres touch: now if they overlap, or else at some time in this
-/// step. Nothing if they won't meet.
-static std::optional<btVector3> FindMeeting(const ShapePair& pair, float reach, float seconds) {
-    const btVector3 apart = pair.a->GetTransform().getOrigin() - pair.b->GetTransform().getOrigin();
-    const float gap = apart.length2() - reach * reach;
-    if (gap <= 0) return apart;
-
-    // The first root of (apart + time * motion)^2 = reach^2
-    const btVector3 motion = seconds * (pair.a->actor.GetSolverBody().getLinearVelocity() -
-                                        pair.b->actor.GetSolverBody().getLinearVelocity());
-    const float approach = -apart.dot(motion);
-    const float discriminant = approach * approach - motion.length2() * gap;
-    if (approach <= 0 || discriminant < 0) return {};
-    const float time = gap / (approach + std::sqrt(discriminant));
-    if (time > 1) return {};
-    return apart + time * motion;
-}
-
-/// The contact's normal is the direction in which the spheres meet. After a fast ball has sunk into another one, their
-/// centres are in another direction, and neither ball would go where the player has aimed.
-void ShapePairs::CollideSpheres(ShapePair& pair, float seconds) {
-    const float radiusOfA = pair.a->As<SphereGeometry>()->radius, radiusOfB = pair.b->As<SphereGeometry>()->radius;
-    const auto meeting = FindMeeting(pair, radiusOfA + radiusOfB, seconds);
-    if (!meeting) return pair.DropPoints();
-    btManifoldPoint& point = GetOnlyPoint(pair);
-    point.m_normalWorldOnB = meeting->fuzzyZero() ? btVector3(0, 1, 0) : meeting->normalized();
-    point.m_positionWorldOnA = pair.a->GetTransform().getOrigin() - radiusOfA * point.m_normalWorldOnB;
-    point.m_positionWorldOnB = pair.b->GetTransform().getOrigin() + radiusOfB * point.m_normalWorldOnB;
-    point.m_distance1 = (point.m_positionWorldOnA - point.m_positionWorldOnB).dot(point.m_normalWorldOnB);
-}
-
-/// Finds the contact point of a ray, if it has one. Its distance is along the normal for a swept capsule, and along the
-/// ray for a wheel.
-void ShapePairs::CollideRay(ShapePair& pair) {
-    const btTransform& pose = pair.a->GetTransform();
-    auto* wheel = pair.a->As<WheelGeometry>();
-    float length = wheel ? wheel->radius + wheel->suspensionTravel : pair.a->As<CapsuleGeometry>()->height;
-    btVector3 direction = pose.getBasis().getColumn(1) * (wheel ? -1.0f : 1.0f);
-    btVector3 origin = wheel ? pose.getOrigin() : pose.getOrigin() - direction * (length / 2);
-
-    Hit hit;
-    if (!pair.b->Raycast(FromBullet(origin), FromBullet(direction), length + kRayLookAhead, hit))
-        return pair.DropPoints();
-    btManifoldPoint& point = GetOnlyPoint(pair);
-    point.m_normalWorldOnB = ToBullet(hit.normal);
-    point.m_positionWorldOnA = point.m_positionWorldOnB = ToBullet(hit.point);
-    point.m_distance1 = (hit.distance - length) * (wheel ? 1 : -direction.dot(point.m_normalWorldOnB));
-    point.m_index1 = int(hit.faceID);
 }
 
 static bool HasPointWithin(const ShapePair& pair, float distance) {
@@ -324,13 +151,8 @@ void ShapePairs::Update(float seconds) {
             continue;
         }
 
+        m_NarrowPhase.UpdatePoints(pair, seconds);
         bool isContact = pair.kind == PairKind::Contact;
-        if (isContact && pair.a->IsRay())
-            CollideRay(pair);
-        else if (pair.a->As<SphereGeometry>() && pair.b->As<SphereGeometry>())
-            CollideSpheres(pair, isContact ? seconds : 0);
-        else
-            Collide(pair, seconds);
         pair.isTouching = HasPointWithin(pair, isContact ? m_Scene.settings.skinWidth : 0);
         if (wasDisturbed && isContact && pair.isTouching) WakeBoth(pair);
         if (!pair.isTouching) pair.teleported = 0; // the way of a lift that is still coming makes no overlap

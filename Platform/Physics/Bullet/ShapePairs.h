@@ -1,14 +1,12 @@
 #pragma once
 #include "Platform/Physics/Bullet/BulletMath.h"
+#include "Platform/Physics/Bullet/NarrowPhase.h"
 #include "Platform/Physics/Bullet/Solving/IndexedList.h"
-#include <BulletCollision/CollisionDispatch/btCollisionDispatcher.h>
-#include <BulletCollision/CollisionDispatch/btDefaultCollisionConfiguration.h>
 
 namespace PhysicsKit {
 
 class BulletScene;
 class BulletShape;
-struct NearTriangle;
 
 enum class PairKind : uint8_t { None, Contact, Trigger };
 
@@ -33,13 +31,12 @@ struct ShapePair {
     }
 };
 
-/// The broad phase and the narrow phase of a scene. It keeps the pairs of shapes that are near each other, with their
-/// contact points, from step to step.
+/// The broad phase of a scene. It keeps the pairs of shapes that are near each other, with the contact points that the
+/// narrow phase finds, from step to step.
 class ShapePairs {
 public:
     explicit ShapePairs(BulletScene& scene);
-    ~ShapePairs(); // keeps its pools for the next scene
-    static void FreeSparePools();
+    ~ShapePairs();
 
     // Shapes call these about themselves.
     void SearchAround(BulletShape& shape); // after it has a new fat box
@@ -60,18 +57,12 @@ private:
     void FindNewPairs();
     void AddIfNew(BulletShape& first, BulletShape& second);
     void Delete(ShapePair& pair);
-    void Collide(ShapePair& pair, float seconds);
-    btManifoldPoint& GetOnlyPoint(ShapePair& pair);
-    void CollideSpheres(ShapePair& pair, float seconds);
-    void CollideRay(ShapePair& pair);
 
     BulletScene& m_Scene;
-    std::unique_ptr<btDefaultCollisionConfiguration> m_Pools;
-    btCollisionDispatcher m_Dispatcher;
+    NarrowPhase m_NarrowPhase;
     IndexedList<ShapePair> m_Pairs;
     std::vector<std::unique_ptr<ShapePair>> m_Spare; // deleted pairs, for reuse
     std::vector<BulletShape*> m_Searchers;           // shapes whose fat boxes are new since the last step
-    std::vector<NearTriangle> m_NearTriangles;       // scratch memory of Collide
 };
 
 } // namespace PhysicsKit

@@ -1,0 +1,34 @@
+#pragma once
+#include <BulletCollision/CollisionDispatch/btCollisionDispatcher.h>
+#include <BulletCollision/CollisionDispatch/btDefaultCollisionConfiguration.h>
+#include <memory>
+#include <vector>
+
+namespace PhysicsKit {
+
+struct NearTriangle;
+struct ShapePair;
+
+/// Finds the contact points of pairs. Bullet's algorithms do most of it; two spheres, and rays, are solved here.
+class NarrowPhase {
+public:
+    NarrowPhase();
+    ~NarrowPhase(); // keeps its pools for the next scene
+    static void FreeSparePools();
+
+    /// Updates the contact points for a step of this length. Those that were there before keep their impulses.
+    void UpdatePoints(ShapePair& pair, float seconds);
+    void Release(ShapePair& pair); // frees what UpdatePoints has given to the pair
+
+private:
+    void Collide(ShapePair& pair, float seconds);
+    btManifoldPoint& GetOnlyPoint(ShapePair& pair);
+    void CollideSpheres(ShapePair& pair, float seconds);
+    void CollideRay(ShapePair& pair);
+
+    std::unique_ptr<btDefaultCollisionConfiguration> m_Pools;
+    btCollisionDispatcher m_Dispatcher;
+    std::vector<NearTriangle> m_NearTriangles; // scratch memory of Collide
+};
+
+} // namespace PhysicsKit
