@@ -1,6 +1,6 @@
 #include "Platform/Physics/Bullet/Solving/BulletJoint.h"
 #include "Platform/Physics/Bullet/BulletActor.h"
-#include "Platform/Physics/Bullet/Solving/JointRows.h"
+#include "Platform/Physics/Bullet/Solving/JointWriter.h"
 #include "Platform/Physics/Refusal.h"
 #include <algorithm>
 
@@ -143,14 +143,14 @@ bool BulletJoint::UpdateDragging() {
 
 void BulletJoint::WriteRows(RowWriter& writer, btRigidBody& world) {
     auto body = [&](int index) -> btRigidBody& { return GetActor(index) ? GetActor(index)->GetSolverBody() : world; };
-    JointRows rows{writer, body(0), body(1), GetWorldFrame(0), GetWorldFrame(1), m_Impulses};
+    JointWriter jointWriter{writer, body(0), body(1), GetWorldFrame(0), GetWorldFrame(1), m_Impulses};
     if (UpdateDragging()) writer.DragAlong();
     if (auto* hinge = std::get_if<RevoluteJointDesc>(&m_Desc.kind))
-        rows.Write(*hinge, m_HingeAngle);
+        jointWriter.Write(*hinge, m_HingeAngle);
     else if (auto* spring = std::get_if<DistanceJointDesc>(&m_Desc.kind))
-        rows.Write(*spring);
+        jointWriter.Write(*spring);
     else
-        rows.Write(std::get<D6JointDesc>(m_Desc.kind));
+        jointWriter.Write(std::get<D6JointDesc>(m_Desc.kind));
 }
 
 static bool IsTorque(const Row& row) { return row.jacobian.linear.isZero(); }

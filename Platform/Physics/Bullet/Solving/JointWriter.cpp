@@ -1,4 +1,4 @@
-#include "Platform/Physics/Bullet/Solving/JointRows.h"
+#include "Platform/Physics/Bullet/Solving/JointWriter.h"
 #include <BulletDynamics/Dynamics/btRigidBody.h>
 #include <algorithm>
 
@@ -14,19 +14,19 @@ btQuaternion GetTwist(const btQuaternion& rotation) {
 
 static float GetTwistAngle(const btQuaternion& rotation) { return ToRotationVector(GetTwist(rotation)).x(); }
 
-btQuaternion JointRows::RelativeRotation() const {
+btQuaternion JointWriter::RelativeRotation() const {
     btQuaternion rotation;
     frameA.getBasis().transposeTimes(frameB.getBasis()).getRotation(rotation);
     return rotation;
 }
 
 /// Both bodies are held at B's anchor, since the direction turns with frame A.
-Jacobian JointRows::Along(const btVector3& direction) const {
+Jacobian JointWriter::Along(const btVector3& direction) const {
     return Jacobian::Along(a, frameB.getOrigin(), b, frameB.getOrigin(), direction);
 }
 
-void JointRows::Range(const Jacobian& jacobian, float value, const JointLimit& low, const JointLimit& high,
-                      float impulse[2]) {
+void JointWriter::Range(const Jacobian& jacobian, float value, const JointLimit& low, const JointLimit& high,
+                        float impulse[2]) {
     writer.Limit(-jacobian, low.value - value, low, impulse[0]);
     writer.Limit(jacobian, value - high.value, high, impulse[1]);
 }
@@ -40,7 +40,7 @@ static btVector3 GetSpeedOffTangent(const btRigidBody& body, const btVector3& po
     return spin.cross(spin.cross(point - body.getCenterOfMassPosition())) * (seconds / 2);
 }
 
-void JointRows::LockAnchors() {
+void JointWriter::LockAnchors() {
     btVector3 arcVelocity = GetSpeedOffTangent(a, frameA.getOrigin(), writer.GetSeconds()) -
                             GetSpeedOffTangent(b, frameB.getOrigin(), writer.GetSeconds());
     for (int axis : {kX, kY, kZ}) {
@@ -49,7 +49,7 @@ void JointRows::LockAnchors() {
     }
 }
 
-void JointRows::WriteLinear(const D6JointDesc& joint) {
+void JointWriter::WriteLinear(const D6JointDesc& joint) {
     if (std::ranges::count(joint.linearMotion, JointMotion::Locked) == 3) return LockAnchors();
     bool hasNoRoom = joint.linearLimit.value == 0 && joint.linearLimit.spring == 0;
     btVector3 limited = ZeroVector();
@@ -67,7 +67,7 @@ void JointRows::WriteLinear(const D6JointDesc& joint) {
                      impulses.linearLimit);
 }
 
-void JointRows::WriteTwist(const D6JointDesc& joint) {
+void JointWriter::WriteTwist(const D6JointDesc& joint) {
     if (joint.twistMotion == JointMotion::Free) return;
     // The exact gradient of the twist angle. It grows without bounds as the swing nears half a turn, where twist is not
     // defined; a unit axis would make the correction throw the body about.
@@ -82,7 +82,7 @@ void JointRows::WriteTwist(const D6JointDesc& joint) {
 }
 
 /// Writes one swing, about y or z. Two limited swings form a cone instead: see WriteCone.
-void JointRows::WriteSwing(int axis, JointMotion motion, JointMotion otherMotion, const JointLimit& limit) {
+void JointWriter::WriteSwing(int axis, JointMotion motion, JointMotion otherMotion, const JointLimit& limit) {
     if (motion == JointMotion::Free) return;
     btVector3 axisB = frameB.getBasis().getColumn(kX);
     btVector3 towards = AxisA(axis).cross(AxisA(kX)); // where this swing takes the x axis
@@ -102,7 +102,7 @@ void JointRows::WriteSwing(int axis, JointMotion motion, JointMotion otherMotion
     Range(jacobian, angle, low, limit, impulse);
 }
 
-void JointRows::WriteCone(const D6JointDesc& joint) {
+void JointWriter::WriteCone(const D6JointDesc& joint) {
     btQuaternion rotation = RelativeRotation();
     btVector3 swing = ToRotationVector(rotation * GetTwist(rotation).inverse());
     btVector3 radii(1, std::max(joint.swing1Limit.value, kNarrowestCone),
@@ -124,7 +124,8 @@ void JointRows::WriteCone(const D6JointDesc& joint) {
     writer.Limit(About(frameA.getBasis() * gradient), error, nearer, impulses.cone);
 }
 
-void JointRows::Drive(const Jacobian& jacobian, float error, float speed, const JointDriveDesc& drive, float& impulse) {
+void JointWriter::Drive(const Jacobian& jacobian, float error, float speed, const JointDriveDesc& drive,
+                        float& impulse) {
     if (!(drive.mode & JointDriveDesc::kVelocity)) speed = 0;
     if (drive.mode & JointDriveDesc::kPosition)
         writer.Spring(jacobian, error, speed, drive.spring, drive.damping, -drive.forceLimit, drive.forceLimit,
@@ -133,7 +134,7 @@ void JointRows::Drive(const Jacobian& jacobian, float error, float speed, const 
         writer.Motor(jacobian, speed, -drive.forceLimit, drive.forceLimit, impulse);
 }
 
-void JointRows::WriteDrives(const D6JointDesc& joint) {
+void JointWriter::WriteDrives(const D6JointDesc& joint) {
     btVector3 shift = Offset() * frameA.getBasis() - ToBullet(joint.drivePose.position);
     btQuaternion target = IsUsable(joint.drivePose.rotation) ? ToBullet(joint.drivePose.rotation).normalized()
                                                              : btQuaternion::getIdentity();
@@ -157,7 +158,7 @@ static JointMotion EffectiveSwing(JointMotion motion, const JointLimit& limit) {
 }
 
 // Gauss-Seidel satisfies later rows better, so drives come before limits.
-void JointRows::Write(const D6JointDesc& joint) {
+void JointWriter::Write(const D6JointDesc& joint) {
     WriteDrives(joint);
     WriteTwist(joint);
     JointMotion swing1 = EffectiveSwing(joint.swing1Motion, joint.swing1Limit);
@@ -171,7 +172,7 @@ void JointRows::Write(const D6JointDesc& joint) {
     WriteLinear(joint);
 }
 
-void JointRows::Write(const RevoluteJointDesc& joint, float& angle) {
+void JointWriter::Write(const RevoluteJointDesc& joint, float& angle) {
     angle += std::remainder(-GetTwistAngle(RelativeRotation()) - angle, SIMD_2_PI);
     if (!joint.useLimits && !joint.useSpring) angle = std::remainder(angle, SIMD_2_PI); // a motor may run for hours
     Jacobian turning = About(-AxisA(kX));
@@ -189,7 +190,7 @@ void JointRows::Write(const RevoluteJointDesc& joint, float& angle) {
     LockAnchors();
 }
 
-void JointRows::Write(const DistanceJointDesc& joint) {
+void JointWriter::Write(const DistanceJointDesc& joint) {
     float distance = Offset().length();
     float error = distance - btClamped(distance, joint.minDistance, joint.maxDistance);
     if (error == 0 || distance < kTinyLength) {

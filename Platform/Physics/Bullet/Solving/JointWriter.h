@@ -5,7 +5,7 @@ namespace PhysicsKit {
 
 /// Turns one joint into the rows of one step. Errors and speeds are those of frame B relative to frame A. The rows
 /// point into `impulses`, which has to outlive the step.
-struct JointRows {
+struct JointWriter {
     RowWriter& writer;
     btRigidBody& a;
     btRigidBody& b;
