@@ -1,9 +1,9 @@
 #include "Platform/Physics/Bullet/NarrowPhase.h"
 #include "Platform/Physics/Bullet/BulletActor.h"
+#include "Platform/Physics/Bullet/CorrectedContacts.h"
 #include "Platform/Physics/Bullet/RollingCapsules.h"
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
-#include "Platform/Physics/Bullet/TriangleContacts.h"
 #include <BulletCollision/BroadphaseCollision/btCollisionAlgorithm.h>
 #include <algorithm>
 #include <optional>
@@ -120,8 +120,8 @@ void NarrowPhase::Collide(ShapePair& pair, float seconds) {
     for (int i = 0; i < oldCount; ++i) oldNormals[i] = pair.manifold->getContactPoint(i).m_normalWorldOnB;
 
     auto* mesh = pair.b->As<MeshGeometry>();
-    TriangleContacts result(a, b, mesh && mesh->smoothSphereCollisions && pair.a->As<SphereGeometry>(),
-                            m_NearTriangles);
+    CorrectedContacts result(a, b, mesh && mesh->smoothSphereCollisions && pair.a->As<SphereGeometry>(),
+                             m_NearTriangles);
     if (pair.kind == PairKind::Contact)
         if (const auto landing = FindLanding(pair, seconds))
             result.LookAhead(landing->reach, landing->point, pair.manifold);

@@ -1,4 +1,4 @@
-#include "Platform/Physics/Bullet/TriangleContacts.h"
+#include "Platform/Physics/Bullet/CorrectedContacts.h"
 #include <BulletCollision/CollisionShapes/btBoxShape.h>
 #include <BulletCollision/CollisionShapes/btCapsuleShape.h>
 #include <BulletCollision/CollisionShapes/btSphereShape.h>
@@ -17,7 +17,7 @@ static constexpr float kLyingDepthError = 0.05f;  // m: a hull that reaches deep
 static constexpr float kBackwardsCosine = 0.1f;   // normals that point this far behind the face are dropped
 
 /// Returns how deep the convex shape reaches below the plane with this normal and point.
-float TriangleContacts::GetDepthThroughPlane(const btVector3& face, const btVector3& point) const {
+float CorrectedContacts::GetDepthThroughPlane(const btVector3& face, const btVector3& point) const {
     const btTransform& pose = m_body0Wrap->getWorldTransform();
     auto* convex = static_cast<const btConvexShape*>(m_body0Wrap->getCollisionShape());
     return face.dot(point - pose * convex->localGetSupportingVertex(-face * pose.getBasis()));
@@ -49,7 +49,7 @@ static float GetRadius(const btCollisionShape& shape) {
 }
 
 /// Adds the corners of a box or a hull that lie below the face: a whole side of it rests there, not one point.
-void TriangleContacts::AddSunkenCorners(std::span<const btVector3> polygon, const btVector3& face) {
+void CorrectedContacts::AddSunkenCorners(std::span<const btVector3> polygon, const btVector3& face) {
     const btCollisionShape& shape = *m_body0Wrap->getCollisionShape();
     if (!shape.isPolyhedral()) return;
     const btTransform& pose = m_body0Wrap->getWorldTransform();
@@ -66,7 +66,7 @@ void TriangleContacts::AddSunkenCorners(std::span<const btVector3> polygon, cons
 }
 
 /// When Bullet looks ahead, it gives each triangle a manifold of its own.
-void TriangleContacts::AcceptFarContacts() {
+void CorrectedContacts::AcceptFarContacts() {
     if (m_Manifold) setPersistentManifold(m_Manifold);
     if (m_UsualThreshold > 0) return;
     m_UsualThreshold = m_manifoldPtr->getContactBreakingThreshold();
@@ -75,7 +75,7 @@ void TriangleContacts::AcceptFarContacts() {
 
 /// Adds the corners of a hull that lie on a side of a box, as for a triangle. With one new point in each step, a barrel
 /// would rest on those that it has rolled away from, which push it on or back.
-void TriangleContacts::AddCornersOnBox(const btVector3& normal, float distance) {
+void CorrectedContacts::AddCornersOnBox(const btVector3& normal, float distance) {
     const btTransform& pose = m_body1Wrap->getWorldTransform();
     const btVector3 local = normal * pose.getBasis();
     const int axis = local.absolute().maxAxis(), next = (axis + 1) % 3, last = (axis + 2) % 3;
@@ -98,7 +98,7 @@ static bool IsNormalOfBox(const btCollisionObjectWrapper& object, const btVector
     return local[local.maxAxis()] > kSameFaceCosine;
 }
 
-void TriangleContacts::addContactPoint(const btVector3& normal, const btVector3& point, btScalar distance) {
+void CorrectedContacts::addContactPoint(const btVector3& normal, const btVector3& point, btScalar distance) {
     if (m_closestPointDistanceThreshold > 0) AcceptFarContacts();
     const bool isFar = m_UsualThreshold > 0 && distance > m_UsualThreshold;
     const btCollisionShape& second = *m_body1Wrap->getCollisionShape();
@@ -150,7 +150,7 @@ void TriangleContacts::addContactPoint(const btVector3& normal, const btVector3&
 
 // The nearest point of a triangle is often on an edge behind which the next triangle comes even nearer to the shape.
 // Such an edge is inside the surface, and touches nothing.
-void TriangleContacts::Finish() {
+void CorrectedContacts::Finish() {
     if (m_closestPointDistanceThreshold > 0 && m_Manifold) setPersistentManifold(m_Manifold);
     for (const NearTriangle& edge : m_Triangles) {
         auto comesNearer = [&](const NearTriangle& other) {

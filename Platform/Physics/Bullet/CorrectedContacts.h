@@ -16,14 +16,14 @@ struct NearTriangle {
     bool isEdgeContact;
 };
 
-/// Receives contact points from the narrow phase, and corrects those between a convex shape and a triangle, and between
-/// a hull and a box. Bullet tests each triangle alone, and finds one point on it in each step. As they are, shapes
-/// would stumble over the inner edges of a flat mesh, a curved track would throw fast balls off, and a box that lands
-/// hard would turn about that point and through the surface.
-class TriangleContacts final : public btManifoldResult {
+/// Receives contact points from Bullet, and corrects those between a convex shape and a triangle, and between a hull and
+/// a box. Bullet tests each triangle alone, and finds one point on it in each step. As they are, shapes would stumble
+/// over the inner edges of a flat mesh, a curved track would throw fast balls off, and a box that lands hard would turn
+/// about that point and through the surface.
+class CorrectedContacts final : public btManifoldResult {
 public:
-    TriangleContacts(const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b, bool isSmoothSphere,
-                     std::vector<NearTriangle>& scratch)
+    CorrectedContacts(const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b, bool isSmoothSphere,
+                      std::vector<NearTriangle>& scratch)
         : btManifoldResult(&a, &b),
           m_IsSmoothSphere(isSmoothSphere),
           m_Triangles(scratch) {
