@@ -11,8 +11,6 @@ namespace Media {
 constexpr int64_t kMostPixels = 8192 * 8192;
 constexpr int64_t kNetworkTimeoutMicroseconds = 5'000'000;
 
-bool IsFileURL(const std::string& url) { return url.starts_with("file://") || url.find("://") == url.npos; }
-
 /// What avformat opens. It takes a file's name as it stands, while URLs escape spaces and the like: "%20".
 static std::string GetLocation(const std::string& url) {
     if (!IsFileURL(url)) return url;
@@ -149,19 +147,5 @@ const AVFrame* TrackDecoder::Decode(double& seconds) {
                      ToSeconds(m_Container->start_time);
     seconds = m_LastTime;
     return m_Frame;
-}
-
-Asset LoadAsset(const std::string& url) {
-    const TrackDecoder video(url, TrackDecoder::Kind::Video);
-    Asset asset = {.url = url, .error = video.GetOpenError()};
-    if (!asset.error.empty()) return asset;
-    if (const AVCodecContext* codec = video.GetCodec()) {
-        asset.hasVideo = true;
-        asset.width = codec->width;
-        asset.height = codec->height;
-    }
-    asset.hasAudio = TrackDecoder(url, TrackDecoder::Kind::Audio).GetCodec();
-    asset.duration = video.GetDuration();
-    return asset;
 }
 } // namespace Media
