@@ -2,10 +2,15 @@
 #include <utility>
 
 namespace App {
+// In points. Banners are as wide as their parent, and only their heights differ.
+constexpr Size kMediumRectangle = {300, 250};
+constexpr double kUprightHeight = 50, kLandscapeHeight = 32, kTabletHeight = 66;
+constexpr double kNarrowestTablet = 768;
+
 Size BannerView::SizeThatFits(Size parent) const {
-    if (type == Type::MediumRectangle) return {300, 250};
-    bool tablet = std::min(parent.width, parent.height) >= 768;
-    return {parent.width, tablet ? 66.0 : parent.width > parent.height ? 32.0 : 50.0};
+    if (type == Type::MediumRectangle) return kMediumRectangle;
+    if (std::min(parent.width, parent.height) >= kNarrowestTablet) return {parent.width, kTabletHeight};
+    return {parent.width, parent.width > parent.height ? kLandscapeHeight : kUprightHeight};
 }
 
 void Interstitial::PresentFrom(ViewController& controller) {
