@@ -31,12 +31,21 @@ struct Instruction {
     float value[4] = {};
 };
 
-/// Kinds of inputs, as files number them: 0 to 3 are one to four floats, 4 and 8 to 10 one to four integers, and this
-/// one is an image.
-constexpr uint32_t kImageInput = 5;
+/// Kinds of inputs, as files number them.
+enum InputKind : uint32_t {
+    kFloatInput = 0,
+    kFloat2Input = 1,
+    kFloat3Input = 2,
+    kFloat4Input = 3,
+    kIntegerInput = 4,
+    kImageInput = 5,
+    kInteger2Input = 8,
+    kInteger3Input = 9,
+    kInteger4Input = 10,
+};
 
 struct Input {
-    uint32_t uid = 0, kind = 0;
+    uint32_t uid = 0, kind = kFloatInput;
     float value[4] = {};
     uint32_t isConstant = 0; // linked as a constant, so it can't be set any more
 };

@@ -64,8 +64,27 @@ void SubstanceValue::TakePicture() {
 }
 
 int SubstanceInput::CountComponents() const {
-    static constexpr int kCounts[] = {1, 2, 3, 4, 1, 0, 0, 0, 2, 3, 4}; // by the graph's kind of input
-    return size_t(internalType) < std::size(kCounts) ? kCounts[internalType] : 0;
+    switch (internalType) {
+    case Procedural::kFloatInput:
+    case Procedural::kIntegerInput: return 1;
+    case Procedural::kFloat2Input:
+    case Procedural::kInteger2Input: return 2;
+    case Procedural::kFloat3Input:
+    case Procedural::kInteger3Input: return 3;
+    case Procedural::kFloat4Input:
+    case Procedural::kInteger4Input: return 4;
+    default: return 0;
+    }
+}
+
+bool SubstanceInput::IsInteger() const {
+    switch (internalType) {
+    case Procedural::kIntegerInput:
+    case Procedural::kInteger2Input:
+    case Procedural::kInteger3Input:
+    case Procedural::kInteger4Input: return true;
+    default: return false;
+    }
 }
 
 bool SubstanceInput::SetValue(SubstanceValue& newValue) {

@@ -38,7 +38,7 @@ struct SubstanceInput {
     std::string name, label, group;
     int type = 1;
     SubstanceValue value;
-    int internalType = 0;            // the graph's kind of input (Platform/Procedural/Graph.h)
+    int internalType = 0;            // a Procedural::InputKind
     uint32_t internalIndex = 0;      // index in the renderer's list
     uint32_t internalIdentifier = 0; // UID in the package; 0 until it is known
     std::vector<std::string> componentLabels;
@@ -58,6 +58,6 @@ struct SubstanceInput {
     template <class Kind> void Transfer(Kind& transfer);
 
 private:
-    int CountComponents() const;
-    bool IsInteger() const { return internalType == 4 || (internalType >= 8 && internalType <= 10); }
+    int CountComponents() const; // 0 for a picture
+    bool IsInteger() const;
 };
