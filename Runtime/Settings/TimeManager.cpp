@@ -94,7 +94,7 @@ void TimeManager::ResetTime() {
 void TimeManager::ResetOnNextFrame() { m_IsFirstFrameAfterPause = true; }
 
 void TimeManager::DidFinishLoadingLevel() {
-    m_LevelLoadTime = -m_Frame.time;
+    m_LevelLoadTime = m_Frame.time;
     m_UnscaledTime = GetRealtimeSinceStartup(); // the new level's scripts don't wait from before it was loaded
     m_IsFirstFrameAfterReset = m_IsFirstFrameAfterPause = true;
 }

@@ -20,7 +20,7 @@ public:
     float GetDeltaTime() const { return m_Now.delta; }
     float GetInverseDeltaTime() const { return m_Now.inverseDelta; }
     float GetSmoothDeltaTime() const { return m_Now.smoothDelta; }
-    double GetTimeSinceLevelLoad() const { return m_Now.time + m_LevelLoadTime; }
+    double GetTimeSinceLevelLoad() const { return m_Now.time - m_LevelLoadTime; }
     bool IsInFixedStep() const { return m_IsInFixedStep; }
 
     double GetFixedTime() const { return m_Fixed.time; } // when the last fixed step ran
@@ -56,7 +56,7 @@ private:
     int m_FrameCount = 0, m_CaptureFrameRate = 0;
     double m_ZeroTime = 0;       // real time at which the frame clock would have been 0
     double m_RealtimeOrigin = 0; // real time at which the game began
-    double m_LevelLoadTime = 0;  // minus the game time at which the level was loaded
+    double m_LevelLoadTime = 0;  // game time at which the level was loaded
     double m_UnscaledTime = 0, m_UnscaledDeltaTime = 0;
     float m_TimeScale = 1;
     float m_MaximumTimestep = 1 / 3.f; // slow frames slow the game down instead of needing more and more fixed steps
