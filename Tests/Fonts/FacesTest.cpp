@@ -92,9 +92,8 @@ TEST_F(FontFaces, MissingStylesAreSynthesisedInEveryMode) {
         EXPECT_NEAR(plain.vert.y, 69 - 10, 1);
         EXPECT_NEAR(bold.vert.width, plain.vert.width * 1.25f, 2);
         EXPECT_EQ(bold.width, plain.width);
-        // The ligature stands for the ideographs that this font lacks.
-        const float squareWidth = Request(font, u'\uFB01', 100).vert.width;
-        EXPECT_NEAR(Request(font, u'\uFB01', 100, kFontStyleBold).vert.width, squareWidth + 3, 1);
+        // A dash fills its cell, as Chinese characters do.
+        EXPECT_NEAR(Request(font, u'\u2014', 100, kFontStyleBold).vert.width, 100 + 3, 1);
         EXPECT_NEAR(Request(font, 'H', 100, kFontStyleItalic).vert.width, plain.vert.width + 69 / 4.f, 2);
         EXPECT_NEAR(Request(font, ' ', 100).width, 28, 1);
     }

@@ -70,24 +70,22 @@ static FT_Int32 GetFreeTypeLoadFlags(FontRenderingMode mode) {
     return FT_LOAD_NO_HINTING;
 }
 
-enum class SyntheticBold { None, Widened, Thickened };
-
-/// Letters are widened. Characters that fill their cell would then run into each other, so their strokes are thickened.
-static SyntheticBold GetSyntheticBold(FT_Face face, uint32_t code, int style) {
-    if (!(style & kFontStyleBold) || face->style_flags & FT_STYLE_FLAG_BOLD) return SyntheticBold::None;
-    return code < kFirstSquareCharacter ? SyntheticBold::Widened : SyntheticBold::Thickened;
-}
-
-static void SetSyntheticStyle(FT_Face face, bool widens, int style) {
-    const bool shears = style & kFontStyleItalic && !(face->style_flags & FT_STYLE_FLAG_ITALIC);
-    FT_Matrix matrix = {widens ? kBoldWidth : kFixedOne, shears ? kItalicShear : 0, 0, kFixedOne};
-    FT_Set_Transform(face, &matrix, nullptr);
-}
-
 static void ThickenStrokes(FT_Outline& outline, int size) {
     const FT_Pos growth = size * kPixel / kBoldStrokesPerEm;
     FT_Outline_Embolden(&outline, growth);
     FT_Outline_Translate(&outline, -growth / 2, -growth / 2); // it grew to the upper right
+}
+
+/// Imitates what the face lacks. Bold letters are widened, but ideographs and the punctuation between them fill their
+/// cells, and would run into each other: their strokes are thickened.
+static void ImitateStyle(FT_GlyphSlot slot, uint32_t code, int size, int style) {
+    const FT_Long ownStyle = slot->face->style_flags;
+    const bool isBold = style & kFontStyleBold && !(ownStyle & FT_STYLE_FLAG_BOLD);
+    const bool isItalic = style & kFontStyleItalic && !(ownStyle & FT_STYLE_FLAG_ITALIC);
+    const bool fillsCell = code >= kFirstSquareCharacter || slot->metrics.horiAdvance >= size * kPixel;
+    const FT_Matrix matrix = {isBold && !fillsCell ? kBoldWidth : kFixedOne, isItalic ? kItalicShear : 0, 0, kFixedOne};
+    FT_Outline_Transform(&slot->outline, &matrix);
+    if (isBold && fillsCell) ThickenStrokes(slot->outline, size);
 }
 
 static bool IsOutlineLargerThan(const FT_Outline& outline, int limit) {
@@ -115,15 +113,13 @@ bool FontFace::RenderGlyph(uint32_t code, const GlyphSettings& settings, GlyphBi
     const FT_UInt index = FT_Get_Char_Index(face, code);
     if (!index) return true;
     const FT_Int32 flags = GetFreeTypeLoadFlags(settings.mode);
-    const SyntheticBold bold = GetSyntheticBold(face, code, settings.style);
-    SetSyntheticStyle(face, bold == SyntheticBold::Widened, settings.style);
     if (FT_Set_Char_Size(face, 0, settings.size * kPixel, kPixelPerPointDPI, kPixelPerPointDPI) ||
         FT_Load_Glyph(face, index, flags))
         return settings.size <= settings.sizeLimit; // FreeType refuses huge sizes, all of them above the limit
 
     const FT_GlyphSlot slot = face->glyph;
     if (slot->format != FT_GLYPH_FORMAT_BITMAP) {
-        if (bold == SyntheticBold::Thickened) ThickenStrokes(slot->outline, settings.size);
+        ImitateStyle(slot, code, settings.size, settings.style);
         if (IsOutlineLargerThan(slot->outline, settings.sizeLimit)) return false;
         if (FT_Render_Glyph(slot, FT_LOAD_TARGET_MODE(flags))) return true;
     }
