@@ -151,7 +151,10 @@ TEST_F(ViewTest, TheEndOfALongTextIsSeenWhileItIsTyped) {
         TypeText("The quick brown fox jumps over the lazy dog");
         const std::vector<uint8_t> before = Draw();
         TypeText("s");
-        EXPECT_NE(Draw(), before) << multiline;
+        const std::vector<uint8_t> typed = Draw();
+        EXPECT_NE(typed, before) << multiline;
+        ComposeText("ni");
+        EXPECT_NE(Draw(), typed) << multiline;
     }
 }
 

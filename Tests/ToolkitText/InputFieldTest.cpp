@@ -243,6 +243,12 @@ TEST_F(InputField, ComposedTextGoesInAtTheCaret) {
     GetInputManager().compositionString = "";
     Type("N");
     EXPECT_EQ(input->value(), "abNcd");
+
+    const Ref<UIInput> withHiddenKeyboard = AddInput(true);
+    Edit(withHiddenKeyboard);
+    GetInputManager().compositionString = "ni";
+    RunFrames(1);
+    EXPECT_EQ(withHiddenKeyboard->label->text(), "ni");
 }
 
 TEST_F(InputField, WithoutAKeyboardItReadsTheKeys) {

@@ -79,6 +79,7 @@ void UIInput::Update() {
         ReadTypedText();
     else if (!ReadKeyboard())
         return;
+    ShowComposition();
     if (!isSelected() || !label) return; // a callback has ended the editing
     Blink();
     if (label->finalAlpha != mLastAlpha) UpdateLabel();
@@ -146,12 +147,14 @@ void UIInput::TakeKeyboardText(const String& text) {
 // ---- Keys
 
 void UIInput::ReadTypedText() {
+    if (!Input::compositionString().View().empty()) return;
+    const String typed = Input::inputString();
+    for (char16_t ch : typed.View())
+        if (ch >= ' ' && (ch < kFirstArrowCharacter || ch > kLastArrowCharacter)) Insert(String(ch));
+}
+
+void UIInput::ShowComposition() {
     const String composition = Input::compositionString();
-    if (composition.View().empty()) {
-        const String typed = Input::inputString();
-        for (char16_t ch : typed.View())
-            if (ch >= ' ' && (ch < kFirstArrowCharacter || ch > kLastArrowCharacter)) Insert(String(ch));
-    }
     if (mLastIME.View() == composition.View()) return;
     mLastIME = composition;
     UpdateLabel();

@@ -75,7 +75,10 @@ void Send(const DeskEvent& event) {
     if (GetDelegate()) GetDelegate()->DidReceiveDeskEvent(event);
 }
 
-void SendComposition(const char* text) { Send({.kind = DeskEvent::Composition, .text = text}); }
+void SendComposition(const char* text) {
+    ComposeText(text);
+    Send({.kind = DeskEvent::Composition, .text = text});
+}
 
 class DesktopMachine : public Machine {
 public:

@@ -38,6 +38,7 @@ void TextInput::TakeFocus() {
 
 void TextInput::GiveUpFocus() {
     if (!HasFocus()) return;
+    composedText.clear();
     s_Focused = nullptr;
     if (accessory) accessory->RemoveFromParent();
     Machine::Current().ShowKeyboard(nullptr);
@@ -56,11 +57,12 @@ void TextInput::Draw(Canvas& canvas) {
     canvas.Fill(bounds, kWhite);
     const double top = multiline ? kMargin : 0;
     Rect inside = {kMargin, top, bounds.width - 2 * kMargin, bounds.height - top};
-    if (text.empty()) return canvas.DrawText(placeholder, inside, fontSize, kGray, Canvas::Align::LineStart);
-    std::string shown = text;
+    const std::string typed = text + composedText;
+    if (typed.empty()) return canvas.DrawText(placeholder, inside, fontSize, kGray, Canvas::Align::LineStart);
+    std::string shown = typed;
     if (secure) {
         shown.clear();
-        for (char c : text)
+        for (char c : typed)
             if (!IsContinuationByte(c)) shown += "\u2022";
     }
     canvas.DrawText(HasFocus() ? shown + '|' : shown, inside, fontSize, kBlack,
@@ -69,6 +71,10 @@ void TextInput::Draw(Canvas& canvas) {
 
 void TypeText(std::string_view text) {
     if (s_Focused) s_Focused->text += text;
+}
+
+void ComposeText(std::string_view text) {
+    if (s_Focused) s_Focused->composedText = text;
 }
 
 void TypeReturn() {

@@ -16,6 +16,7 @@ public:
     ~TextInput() override;
 
     std::string text, placeholder; // UTF-8
+    std::string composedText;      // what an input method hasn't committed yet; shown after the text
     bool multiline = false, secure = false;
     double fontSize = 18;
     int keyboardType = 0; // numbered as in scripts
@@ -37,6 +38,7 @@ void MoveKeyboard(); // call after the screen's size has changed
 
 // Called by machines when the user types. Ignored while no input has the focus.
 void TypeText(std::string_view text);
+void ComposeText(std::string_view text); // replaces what was composed before
 void TypeReturn();
 void TypeBackspace();
 
