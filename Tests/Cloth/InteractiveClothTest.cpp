@@ -109,6 +109,16 @@ TEST_F(Sheet, HangsFromItsColliderFollowsItAndFallsWithoutIt) {
     EXPECT_LT(BoundsOf(cloth).max.y, -2);
 }
 
+TEST_F(Sheet, HangsStillHoweverManyCellsItHas) {
+    BoxCollider& rail = AddBar(10);
+    TransformOf(rail).SetLocalScale({10, 1, 1});
+    auto& curtain =
+        AddSheet({}, 0, {{"m_Mesh", &MakeGridMesh(41, 41)}, {"m_AttachedColliders", {{&rail, false, false}}}});
+    Run(4);
+    EXPECT_THAT(BoundsOf(curtain).min, IsNear({0, 0, 0}, 0.1f));
+    EXPECT_THAT(BoundsOf(curtain).max, IsNear({10, 10, 0}, 0.1f));
+}
+
 TEST_F(Sheet, HangsOnACharacterThatWakesAfterIt) {
     GameObject& scene = Place();
     auto& wearer = Add<CharacterController>(Place({1, 0, 0}));
@@ -159,17 +169,21 @@ TEST_F(Sheet, PassesItsMomentumToABodyThatItHits) {
 }
 
 TEST_F(Sheet, ATearableAttachmentLetsGoWhenItIsPulledAway) {
-    BoxCollider& top = AddBar(2);
-    BoxCollider& foot = AddBar(0);
-    auto& cloth =
-        AddSheet({}, 0, {{"m_Damping", 1}, {"m_AttachedColliders", {{&top, false, false}, {&foot, false, true}}}});
-    for (float i = 0; i < 100; ++i) {
-        TransformOf(foot).SetPosition({1, -0.05f * i, 0});
-        Step();
+    for (const bool pullsUp : {false, true}) {
+        BoxCollider& top = AddBar(2);
+        BoxCollider& foot = AddBar(0);
+        auto& cloth = AddSheet(
+            {}, 0, {{"m_Damping", 1}, {"m_AttachedColliders", {{&top, false, pullsUp}, {&foot, false, !pullsUp}}}});
+        for (float i = 0; i < 100; ++i) {
+            TransformOf(pullsUp ? top : foot).SetPosition({1, pullsUp ? 2 + 0.02f * i : -0.02f * i, 0});
+            Step();
+        }
+        Run(2);
+        EXPECT_LT(AABB(BoundsOf(cloth)).extent.y, 1.1f) << "still strung out";
+        EXPECT_FALSE(cloth.IsTorn());
+        for (GameObject* used : {cloth.GetGameObject(), top.GetGameObject(), foot.GetGameObject()})
+            DestroyObjectChecked(used);
     }
-    Run(2);
-    EXPECT_GT(BoundsOf(cloth).min.y, -0.1f);
-    EXPECT_FALSE(cloth.IsTorn());
 }
 
 TEST_F(Sheet, SelfCollisionKeepsAHeapThick) {

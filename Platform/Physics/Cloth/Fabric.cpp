@@ -1,5 +1,6 @@
 #include "Platform/Physics/Cloth/Fabric.h"
 #include <cassert>
+#include <ranges>
 
 namespace PhysicsKit {
 
@@ -67,7 +68,15 @@ void Fabric::SortIntoWaves(std::vector<Link>& links) const {
     std::ranges::transform(waves, links.begin(), &std::pair<int, Link>::second);
 }
 
-void Fabric::ProjectLinks(std::span<const Link> links, float fraction) {
+// Sweeps in one direction only would drive waves through a cloth of many cells, which grow until it bursts.
+void Fabric::ProjectStretching(float fraction) {
+    ProjectLinks(m_EdgesInWaves, fraction);
+    ProjectLinks(std::views::reverse(m_EdgesInWaves), fraction);
+}
+
+void Fabric::ProjectBending(float fraction) { ProjectLinks(m_Hinges, fraction); }
+
+void Fabric::ProjectLinks(const auto& links, float fraction) {
     for (const Link& link : links) {
         ClothParticle& a = particles[link.a];
         ClothParticle& b = particles[link.b];
