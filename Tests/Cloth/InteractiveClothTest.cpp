@@ -119,6 +119,32 @@ TEST_F(Sheet, HangsStillHoweverManyCellsItHas) {
     EXPECT_THAT(BoundsOf(curtain).max, IsNear({10, 10, 0}, 0.1f));
 }
 
+TEST_F(Sheet, GoesWhereItsColliderGoesWhileUnseen) {
+    BoxCollider& bar = AddBar(2);
+    auto& flag = AddSheet({}, 0, {{"m_AttachedColliders", {{&bar, false, false}}}});
+    auto& renderer = Add<ClothRenderer>(*flag.GetGameObject());
+    renderer.RendererBecameInvisible();
+    for (float i = 1; i <= 50; ++i) {
+        TransformOf(bar).SetPosition({1, 2, 0.1f * i});
+        Step();
+    }
+    renderer.UpdateRenderer();
+    EXPECT_THAT(renderer.GetWorldAABB().center, IsNear({1, 1, 5}, 0.05f));
+}
+
+TEST_F(Sheet, GivesWayToARunner) {
+    BoxCollider& bar = AddBar(2);
+    auto& curtain = AddSheet({}, 0, {{"m_AttachedColliders", {{&bar, false, false}}}});
+    auto& runner = Add<CharacterController>(Place({1, 0.9f, -1}));
+    for (int i = 0; i < 15; ++i) {
+        runner.Move({0, 0, 0.16f});
+        Step();
+        const Vector3f chest = TransformOf(runner).GetPosition();
+        for (const PhysicsKit::Vec3& particle : curtain.GetBuffers().positions)
+            EXPECT_GT(Magnitude(FromKit(particle) - chest), 0.3f) << "inside the capsule";
+    }
+}
+
 TEST_F(Sheet, HangsOnACharacterThatWakesAfterIt) {
     GameObject& scene = Place();
     auto& wearer = Add<CharacterController>(Place({1, 0, 0}));
@@ -184,6 +210,13 @@ TEST_F(Sheet, ATearableAttachmentLetsGoWhenItIsPulledAway) {
         for (GameObject* used : {cloth.GetGameObject(), top.GetGameObject(), foot.GetGameObject()})
             DestroyObjectChecked(used);
     }
+}
+
+TEST_F(Sheet, FoldsUpWhenItFallsOnItsEdge) {
+    AddGround();
+    auto& banner = AddSheet({0, 1, 0}, 0);
+    Run(4);
+    EXPECT_LT(BoundsOf(banner).max.y, 1);
 }
 
 TEST_F(Sheet, SelfCollisionKeepsAHeapThick) {

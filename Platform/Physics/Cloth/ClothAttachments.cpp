@@ -76,13 +76,30 @@ bool ClothAttachments::FollowTeleport(Fabric& fabric) {
         pin.pose = pose;
     }
     if (!isTeleport) return false;
+    MoveRigidly(fabric, from, to);
+    return true;
+}
+
+bool ClothAttachments::FollowWithoutMotion(Fabric& fabric) {
+    if (m_Pins.empty()) return false;
+    const Pose from = m_Pins[0].pose;
+    const Pose to = m_Pins[0].shape->GetGlobalPose();
+    for (Pin& pin : m_Pins) {
+        pin.pose = pin.shape->GetGlobalPose();
+        pin.motion = {};
+    }
+    if (from == to) return false;
+    MoveRigidly(fabric, from, to);
+    return true;
+}
+
+void ClothAttachments::MoveRigidly(Fabric& fabric, const Pose& from, const Pose& to) {
     auto carry = [&](const Vec3& point) { return ToWorld(to, ToLocal(from, point)); };
     for (ClothParticle& particle : fabric.particles) {
         const Vec3 position = carry(particle.position);
         particle.velocity = carry(particle.position + particle.velocity) - position;
         particle.position = position;
     }
-    return true;
 }
 
 void ClothAttachments::BeginStep(Fabric& fabric, float response, int substeps) {

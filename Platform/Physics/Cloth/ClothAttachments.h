@@ -23,6 +23,8 @@ public:
     /// Takes the whole cloth along if the shapes that hold it were teleported since the last step, and returns true
     /// then. Otherwise it would be strung out over the way, and come to rest in a tangle.
     bool FollowTeleport(Fabric& fabric);
+    /// Takes a cloth that stands still along with the first shape that holds it. Returns true if that has moved.
+    bool FollowWithoutMotion(Fabric& fabric);
 
     // The stages of a step, in this order.
     void BeginStep(Fabric& fabric, float response, int substeps);
@@ -36,7 +38,7 @@ private:
         uint16_t particle;
         bool twoWay, tearable;
         int shapePinCount = 0; // pins of the same attachment, which share the body's mass
-        Pose pose;             // the shape's, at the last call of FollowTeleport
+        Pose pose;             // the shape's, when the cloth last followed it
         Vec3 local;            // the particle's position in the shape's space
         Vec3 target;           // its position in the world at the end of the step
         Vec3 motion = {};      // of the shape at that place, from step to step
@@ -44,6 +46,7 @@ private:
         float bodyShare = 0;   // this pin's share of the body's mass in kg; 0 for a one-way pin
         Vec3 givenWay = {};    // displacement from the target in the last step
     };
+    static void MoveRigidly(Fabric& fabric, const Pose& from, const Pose& to);
     void DropLoosePins();
 
     std::vector<Pin> m_Pins;

@@ -6,8 +6,9 @@
 
 namespace PhysicsKit {
 
-static constexpr float kReachMargin = 0.05f;    // m: allows for motion by forces and constraints within a step
-static constexpr float kMaxSeparationSpeed = 4; // m/s: limits how fast a particle that starts inside a shape leaves it
+static constexpr float kReachMargin = 0.05f;     // m: allows for motion by forces and constraints within a step
+static constexpr float kMaxSeparationSpeed = 4;  // m/s: limits how fast a particle that starts inside a shape leaves it
+static constexpr float kTeleportDistance = 0.5f; // m: a shape that moves farther in a step doesn't drag cloth along
 static constexpr size_t kMinShapeCapacity = 16;
 
 static float GetReach(const ClothParticle& particle, float radius, float seconds) {
@@ -28,14 +29,24 @@ bool ClothContacts::FindShapes(const Scene& scene, int group, const Fabric& fabr
         count = scene.OverlapBounds(bounds, filter, m_Found);
     }
 
-    bool hasChanged = count != m_Neighbours.size();
-    m_Neighbours.resize(count);
-    for (size_t i = 0; i < count; ++i) {
-        const Neighbour now{m_Found[i], m_Found[i]->GetGlobalPose()};
-        hasChanged |= now.shape != m_Neighbours[i].shape || now.pose != m_Neighbours[i].pose;
-        m_Neighbours[i] = now;
+    std::swap(m_Neighbours, m_LastNeighbours);
+    m_Neighbours.clear();
+    bool hasChanged = count != m_LastNeighbours.size();
+    for (Shape* shape : std::span(m_Found).first(count)) {
+        const Pose pose = shape->GetGlobalPose();
+        const auto last = std::ranges::find(m_LastNeighbours, shape, &Neighbour::shape);
+        const Pose lastPose = last == m_LastNeighbours.end() ? pose : last->pose;
+        hasChanged |= last == m_LastNeighbours.end() || pose != lastPose;
+        m_Neighbours.push_back({shape, pose, lastPose});
     }
     return hasChanged;
+}
+
+// Character controllers, and colliders that follow their transforms, move without a velocity of their own.
+Vec3 ClothContacts::GetSurfaceVelocity(const Neighbour& neighbour, const Vec3& point, float seconds) {
+    const Vec3 velocity = neighbour.shape->GetActor().GetPointVelocity(point);
+    const Vec3 motion = point - ToWorld(neighbour.lastPose, ToLocal(neighbour.pose, point));
+    return velocity == Vec3{} && Length(motion) < kTeleportDistance ? motion * (1 / seconds) : velocity;
 }
 
 void ClothContacts::FindPlanes(const Fabric& fabric, const ClothAttachments& attachments, float radius, float seconds) {
@@ -52,7 +63,7 @@ void ClothContacts::FindPlanes(const Fabric& fabric, const ClothAttachments& att
             if (!shape.FindPenetration({position, position, reach}, nearest)) continue;
 
             // The shape has already moved. Its plane follows over the step, starting where the particle is now.
-            const Vec3 surfaceVelocity = shape.GetActor().GetPointVelocity(nearest.point);
+            const Vec3 surfaceVelocity = GetSurfaceVelocity(neighbour, nearest.point, seconds);
             const float maxSpeed = kMaxSeparationSpeed + std::max(Dot(surfaceVelocity, nearest.normal), 0.0f);
             const float depth = std::min(nearest.depth - (reach - radius), maxSpeed * seconds);
             m_Contacts.push_back({.particle = uint16_t(i),

@@ -22,9 +22,10 @@ public:
 private:
     struct Neighbour {
         Shape* shape;
-        Pose pose;
+        Pose pose, lastPose; // after this step's motion, and after the last one's
         size_t firstContact = 0, endContact = 0;
     };
+    static Vec3 GetSurfaceVelocity(const Neighbour& neighbour, const Vec3& point, float seconds);
     struct Contact {
         uint16_t particle;
         Vec3 point, normal;  // the tangent plane at the end of the step
@@ -34,7 +35,7 @@ private:
     };
 
     std::vector<Shape*> m_Found;
-    std::vector<Neighbour> m_Neighbours;
+    std::vector<Neighbour> m_Neighbours, m_LastNeighbours;
     std::vector<Contact> m_Contacts;
 };
 

@@ -158,7 +158,10 @@ void ClothSolver::SetConstrainCoefficients(std::span<const ClothConstraint> coef
 
 void ClothSolver::Step(float seconds) {
     const ClothSettings& settings = m_Desc.settings;
-    if (settings.isStatic) return;
+    if (settings.isStatic) {
+        if (m_Attachments.FollowWithoutMotion(m_Fabric)) WriteMeshData();
+        return;
+    }
     if (m_Attachments.FollowTeleport(m_Fabric)) WakeUp();
     if (settings.collides && m_Contacts.FindShapes(m_Scene, m_Desc.group, m_Fabric, GetRadius(), seconds)) WakeUp();
     if (IsSleeping() && !m_Attachments.HaveShapesMoved()) return;

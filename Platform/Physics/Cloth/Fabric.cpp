@@ -5,6 +5,7 @@
 namespace PhysicsKit {
 
 static constexpr float kMinParticleMass = 1e-9f; // kg, for vertices whose triangles have no area
+static constexpr float kUnevenness = 1e-5f;      // m: exactly flat cloth would stand on its edge like a board
 static constexpr int kMaxSplitsPerStep = 16;     // a limit, since the first tears relieve the rest
 
 Fabric::Fabric(std::span<const Vec3> positions, std::span<uint16_t> indices, size_t capacity, float density)
@@ -13,8 +14,11 @@ Fabric::Fabric(std::span<const Vec3> positions, std::span<uint16_t> indices, siz
       m_Density(density) {
     assert(positions.size() <= capacity);
     particles.reserve(capacity);
-    for (const Vec3& position : positions)
-        particles.push_back({.position = position, .previous = position, .rest = position});
+    for (const Vec3& position : positions) {
+        const float offset = particles.size() % 2 ? kUnevenness : 0;
+        particles.push_back(
+            {.position = position + Vec3{offset, offset, offset}, .previous = position, .rest = position});
+    }
     Weave();
     m_RestVolume = GetVolume();
 }
