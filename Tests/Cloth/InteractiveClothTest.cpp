@@ -219,6 +219,20 @@ TEST_F(Sheet, FoldsUpWhenItFallsOnItsEdge) {
     EXPECT_LT(BoundsOf(banner).max.y, 1);
 }
 
+TEST_F(Sheet, IsLitEvenlyIfItHasAFaceOnEitherSide) {
+    Mesh& mesh = MakeGridMesh(9, 9);
+    std::vector<uint32_t> triangles;
+    for (uint32_t cell = 0; cell < 8 * 9; ++cell) {
+        if (cell % 9 == 8) continue;
+        for (uint32_t corner : {0, 9, 10, 0, 10, 1, 0, 10, 9, 0, 1, 10}) triangles.push_back(cell + corner);
+    }
+    mesh.SetTriangles(triangles);
+    auto& flag = AddSheet({}, 0, {{"m_Mesh", &mesh}});
+    Step(5);
+    for (const PhysicsKit::Vec3& normal : flag.GetBuffers().normals)
+        EXPECT_THAT(FromKit(normal), IsNear({0, 0, -1}, 0.01f));
+}
+
 TEST_F(Sheet, SelfCollisionKeepsAHeapThick) {
     AddGround();
     auto closestPair = [](const InteractiveCloth& cloth) {

@@ -1,4 +1,5 @@
 #include "Platform/Physics/Cloth/Fabric.h"
+#include <array>
 #include <cassert>
 #include <ranges>
 
@@ -52,9 +53,24 @@ void Fabric::Weave() {
         last = &half;
     }
     m_IsClosed = m_Hinges.size() == m_Edges.size();
+    FindBacks();
     m_EdgesInWaves = m_Edges;
     SortIntoWaves(m_EdgesInWaves);
     SortIntoWaves(m_Hinges);
+}
+
+/// A cloth that shows a face on either side has two triangles back to back, whose normals would cancel out.
+void Fabric::FindBacks() {
+    std::vector<std::pair<std::array<uint16_t, 3>, size_t>> triangles;
+    for (size_t first = 0; first < m_Indices.size(); first += 3) {
+        std::array corners{m_Indices[first], m_Indices[first + 1], m_Indices[first + 2]};
+        std::ranges::sort(corners);
+        triangles.emplace_back(corners, first / 3);
+    }
+    std::ranges::sort(triangles);
+    m_IsBack.assign(triangles.size(), false);
+    for (size_t i = 1; i < triangles.size(); ++i)
+        m_IsBack[triangles[i].second] = triangles[i].first == triangles[i - 1].first;
 }
 
 /// Sorts links into waves (level scheduling). The links of a wave share no particle, so the processor can overlap their
@@ -109,6 +125,7 @@ void Fabric::SumAreaNormals(std::span<Vec3> normals) const {
     std::ranges::fill(normals.first(particles.size()), Vec3{});
     auto corner = [&](size_t i) { return particles[m_Indices[i]].position; };
     for (size_t i = 0; i < m_Indices.size(); i += 3) {
+        if (m_IsBack[i / 3]) continue;
         const Vec3 normal = Cross(corner(i + 1) - corner(i), corner(i + 2) - corner(i));
         for (uint16_t index : m_Indices.subspan(i, 3)) normals[index] += normal;
     }

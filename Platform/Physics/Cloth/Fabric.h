@@ -41,7 +41,8 @@ public:
             }
     }
 
-    /// Sums the normals of each particle's triangles, weighted by twice their area.
+    /// Sums the normals of each particle's triangles, weighted by twice their area. Of two that lie back to back, the
+    /// first counts.
     void SumAreaNormals(std::span<Vec3> normals) const;
 
     std::vector<ClothParticle> particles;
@@ -57,6 +58,7 @@ private:
     };
 
     void Weave();
+    void FindBacks();
     void SortIntoWaves(std::vector<Link>& links) const;
     void ProjectLinks(const auto& links, float fraction);
     bool IsOverstretched(const Link& edge, float factor) const {
@@ -73,6 +75,7 @@ private:
     bool m_IsClosed = false;
     std::vector<Link> m_Edges, m_EdgesInWaves;
     std::vector<Link> m_Hinges;        // between the opposite corners of two triangles that share an edge, in waves
+    std::vector<bool> m_IsBack;        // for each triangle
     std::vector<HalfEdge> m_HalfEdges; // scratch of Weave
     std::vector<Vec3> m_Gradients;     // scratch of ProjectVolume
     std::vector<bool> m_IsStrained;    // scratch of ForEachOverstretched
