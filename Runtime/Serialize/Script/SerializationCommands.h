@@ -18,15 +18,15 @@ struct SerializationCommand {
         Struct,      // a script struct, inside the object's memory
         Object       // a reference to a plain script object
     };
-    Form form;                  // of the value, or of each element of a list or array
+    Form form;                  // how a value is stored; of a list or an array, each element
     bool isAligned;             // padding to 4 bytes follows
-    int32_t offset;             // of the field in its object
-    uint32_t size;              // of one value, for Bytes and Bool
+    int32_t offset;             // from the start of the object to the field, in bytes
+    uint32_t size;              // bytes of one value, in memory as in a stream; for Bytes and Bool only
     uint32_t smallestSize;      // least number of bytes that one value takes in a stream
     int32_t pointerOffset;      // offset of m_Ptr in a ValueObject
-    const Script::Field* field; // for its name
-    const Script::Type* list;   // null for a single value
-    const Script::Type* type;   // of the value or element
+    const Script::Field* field; // the described field
+    const Script::Type* list;   // type of the list or array; null for a single value
+    const Script::Type* type;   // type of the value, or of the elements
     union {
         const EngineValue* value;               // for all forms but Struct and Object
         const SerializationCommandList* fields; // for Struct and Object
