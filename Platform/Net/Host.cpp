@@ -14,10 +14,10 @@
 
 namespace NetKit {
 namespace {
-constexpr uint64_t kHandshakeTime = 12 * 500; // milliseconds
-constexpr int kSendInterval = 2;              // milliseconds that the thread sleeps at most
-constexpr int kSpareConnections = 16;         // for callers who are told that no connection is free
-constexpr uint32_t kGoodbye = 1;              // sent with a disconnection on purpose; a time-out has none
+constexpr uint64_t kHandshakeTime = 6000; // milliseconds
+constexpr int kSendInterval = 2;          // milliseconds that the thread sleeps at most
+constexpr int kSpareConnections = 16;     // for callers who are told that no connection is free
+constexpr uint32_t kGoodbye = 1;          // sent with a disconnection on purpose; a time-out has none
 
 // Limits on the memory that remote peers can make this one use.
 constexpr size_t kMostMessageBytes = 1 << 20, kMostIncompleteBytes = 4 << 20, kMostQueuedBytes = 32 << 20;

@@ -83,6 +83,7 @@ AssetBundle* ExtractCachedAssetBundle(const std::string& folder, const std::vect
     return OpenBundle(files, folder, bundleName, nullptr, check);
 }
 
+/// The bundle is one of the first two objects in its file. Null if neither is one.
 static AssetBundle* FindBundleObject(const std::string& path) {
     PersistentManager& manager = GetPersistentManager();
     for (int32_t localID : {1, 2})
