@@ -1,8 +1,5 @@
 #pragma once
 
-/// The rigid-body kit: scenes of actors, shapes and joints that know nothing of game objects. Units are metres,
-/// kilograms, seconds and radians. Values that make no sense (NaN, infinity, a negative size) are refused and reported
-/// to the Sdk's output stream, and what was there before stays. Start reading at Scene.h.
 namespace PhysicsKit {
 
 struct Vec3 {

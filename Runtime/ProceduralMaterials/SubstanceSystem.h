@@ -41,10 +41,10 @@ public:
     bool IsCurrentLoadFinished();
     void WaitAndProcess(LoadProgress* progress); // on any thread; the main thread must go on calling Update
 
-    void QueueLoading(ProceduralMaterial& material);
-    void QueueSubstance(ProceduralMaterial& material);
+    void QueueLoading(ProceduralMaterial& material);   // links the material, then makes its images
+    void QueueSubstance(ProceduralMaterial& material); // makes its images again
     void QueueInput(ProceduralMaterial& material, std::string_view name, SubstanceValue value);
-    void QueueAnimation(ProceduralMaterial& material);
+    void QueueAnimation(ProceduralMaterial& material); // gives an animated material the time in each frame
 
     /// Removes the material from all queues. Blocks while the worker is using it.
     void Withdraw(ProceduralMaterial& material);

@@ -15,9 +15,10 @@ public:
 
     bool runInBackground = false; // also while another window has the keyboard
 
-    // The screen.
-    int defaultScreenOrientation = 4; // 0 portrait, 1 upside down, 2 landscape right, 3 landscape left, 4 automatic
-    bool GetAutorotationAllowed(int orientation) const; // takes 0 to 3, as above
+    // The screen. Stored orientations are 0 portrait, 1 upside down, 2 landscape right, 3 landscape left, 4 automatic;
+    // ScreenOrientation has other numbers.
+    int defaultScreenOrientation = 4;
+    bool GetAutorotationAllowed(int orientation) const; // takes 0 to 3
     bool useOSAutorotation = true;                      // the system animates the rotation
     int targetResolution = 0;                           // a TargetResolution
     bool use32BitDisplayBuffer = true;                  // false: 16 bits a pixel
