@@ -27,15 +27,15 @@ static btDefaultCollisionConstructionInfo PoolSizes() {
 }
 
 /// The pools of the last scene that ended, for the next one: a game creates a scene for each level.
-static std::unique_ptr<btDefaultCollisionConfiguration> sSparePools;
+static std::unique_ptr<btDefaultCollisionConfiguration> s_SparePools;
 
 static std::unique_ptr<btDefaultCollisionConfiguration> TakePools() {
-    return sSparePools ? std::move(sSparePools) : std::make_unique<btDefaultCollisionConfiguration>(PoolSizes());
+    return s_SparePools ? std::move(s_SparePools) : std::make_unique<btDefaultCollisionConfiguration>(PoolSizes());
 }
 
 NarrowPhase::NarrowPhase() : m_Pools(TakePools()), m_Dispatcher(m_Pools.get()) {}
-NarrowPhase::~NarrowPhase() { sSparePools = std::move(m_Pools); }
-void NarrowPhase::FreeSparePools() { sSparePools.reset(); }
+NarrowPhase::~NarrowPhase() { s_SparePools = std::move(m_Pools); }
+void NarrowPhase::FreeSparePools() { s_SparePools.reset(); }
 
 void NarrowPhase::UpdatePoints(ShapePair& pair, float seconds) {
     const bool isContact = pair.kind == PairKind::Contact;

@@ -5,19 +5,19 @@
 namespace PhysicsKit {
 
 // Bullet's allocation hooks are process-wide, hence one Sdk at a time.
-static Allocator* sAllocator = nullptr;
-static OutputStream* sOutput = nullptr;
+static Allocator* s_Allocator = nullptr;
+static OutputStream* s_Output = nullptr;
 
 void ReportRefusal(const char* message, const std::source_location& where) {
-    if (sOutput) sOutput->Report(OutputStream::Code::InvalidParameter, message, where.file_name(), int(where.line()));
+    if (s_Output) s_Output->Report(OutputStream::Code::InvalidParameter, message, where.file_name(), int(where.line()));
 }
 
 std::unique_ptr<Sdk> Sdk::Create(Allocator& allocator, OutputStream& output) {
-    if (sAllocator) return nullptr;
-    sAllocator = &allocator;
-    sOutput = &output;
-    auto allocate = [](size_t size, int) { return sAllocator->Allocate(size); };
-    auto free = [](void* memory) { sAllocator->Free(memory); };
+    if (s_Allocator) return nullptr;
+    s_Allocator = &allocator;
+    s_Output = &output;
+    auto allocate = [](size_t size, int) { return s_Allocator->Allocate(size); };
+    auto free = [](void* memory) { s_Allocator->Free(memory); };
     btAlignedAllocSetCustomAligned(allocate, free);
     return std::unique_ptr<Sdk>(new Sdk);
 }
@@ -25,8 +25,8 @@ std::unique_ptr<Sdk> Sdk::Create(Allocator& allocator, OutputStream& output) {
 Sdk::~Sdk() {
     NarrowPhase::FreeSparePools();
     btAlignedAllocSetCustomAligned(nullptr, nullptr);
-    sAllocator = nullptr;
-    sOutput = nullptr;
+    s_Allocator = nullptr;
+    s_Output = nullptr;
 }
 
 void Sdk::SetSettings(const Settings& settings) {
