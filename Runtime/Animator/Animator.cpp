@@ -33,12 +33,6 @@ Avatar* Animator::GetAvatar() const { return m_Avatar; }
 
 // ---- life
 
-void Animator::ResetToDefaults() {
-    m_CullingMode = AnimatorCullingMode::AlwaysAnimate;
-    m_UpdateMode = AnimatorUpdateMode::Normal;
-    m_ApplyRootMotion = m_HasTransformHierarchy = true;
-}
-
 void Animator::AwakeAfterLoad(AwakeMode mode) {
     Super::AwakeAfterLoad(mode);
     JoinManager(); // the update mode or the controller may have changed

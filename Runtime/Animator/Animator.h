@@ -65,7 +65,6 @@ public:
 
     void TransformChanged(int changes);
     void ComponentAdded(Component* component);
-    void ResetToDefaults() override;
     void AwakeAfterLoad(AwakeMode mode) override;
     void Deactivate(DeactivateMode mode) override;
     void ReleaseMainThreadResources() override;

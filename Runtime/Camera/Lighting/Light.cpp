@@ -48,21 +48,6 @@ IMPLEMENT_TRANSFER(Light)
 
 // ---- life
 
-void Light::ResetToDefaults() {
-    Super::ResetToDefaults();
-    m_Type = kLightPoint;
-    m_Color = {1, 1, 1, 1};
-    m_Intensity = 1;
-    m_Range = 10;
-    m_SpotAngle = 30;
-    m_CookieSize = 10;
-    m_Shadows = {};
-    m_DrawHalo = false;
-    m_RenderMode = kRenderModeAuto;
-    m_CullingMask = {~0u};
-    m_Lightmapping = kLightmappingAuto;
-}
-
 void Light::CheckConsistency() {
     Super::CheckConsistency();
     m_Range = std::max(m_Range, 0.f);

@@ -82,7 +82,6 @@ public:
     void TransformChanged(int changes);
     void LayersChanged();
 
-    void ResetToDefaults() override;
     void CheckConsistency() override;
     void AwakeAfterLoad(AwakeMode mode) override;
 

@@ -34,20 +34,6 @@ template <class Kind> void RenderSettings::Transfer(Kind& transfer) {
 }
 IMPLEMENT_TRANSFER(RenderSettings)
 
-void RenderSettings::ResetToDefaults() {
-    Super::ResetToDefaults();
-    m_Fog = false;
-    m_FogColor = {0.5f, 0.5f, 0.5f, 1};
-    m_FogMode = kFogExp2;
-    m_FogDensity = 0.01f;
-    m_LinearFogStart = 0;
-    m_LinearFogEnd = 300;
-    m_AmbientLight = {0.2f, 0.2f, 0.2f, 1};
-    m_HaloStrength = 0.5f;
-    m_FlareStrength = 1;
-    m_FlareFadeSpeed = 3;
-}
-
 void RenderSettings::CheckConsistency() {
     Super::CheckConsistency();
     m_FogDensity = std::clamp(m_FogDensity, 0.f, 1.f);

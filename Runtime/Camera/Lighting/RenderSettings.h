@@ -24,7 +24,6 @@ public:
     float GetFlareFadeSpeed() const { return m_FlareFadeSpeed; }
     static void RefreshLightHalosAndFlares(); // lights copy these settings, and may outlive the level
 
-    void ResetToDefaults() override;
     void CheckConsistency() override;
     void AwakeAfterLoad(AwakeMode mode) override;
 

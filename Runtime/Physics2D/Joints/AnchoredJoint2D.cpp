@@ -10,11 +10,6 @@ template <class Kind> void AnchoredJoint2D::Transfer(Kind& transfer) {
 }
 IMPLEMENT_TRANSFER(AnchoredJoint2D)
 
-void AnchoredJoint2D::ResetToDefaults() {
-    Super::ResetToDefaults();
-    m_Anchor = m_ConnectedAnchor = {};
-}
-
 void AnchoredJoint2D::CheckConsistency() {
     Super::CheckConsistency();
     for (Vector2f* anchor : {&m_Anchor, &m_ConnectedAnchor})

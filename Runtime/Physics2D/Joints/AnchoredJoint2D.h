@@ -8,7 +8,6 @@ public:
     void SetAnchor(Vector2f anchor);          // in the game object's space
     void SetConnectedAnchor(Vector2f anchor); // in the connected body's space, or without one in the world's
 
-    void ResetToDefaults() override;
     void CheckConsistency() override;
 
 protected:

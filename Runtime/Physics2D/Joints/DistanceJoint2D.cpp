@@ -12,12 +12,6 @@ template <class Kind> void DistanceJoint2D::Transfer(Kind& transfer) {
 }
 IMPLEMENT_TRANSFER(DistanceJoint2D)
 
-void DistanceJoint2D::ResetToDefaults() {
-    Super::ResetToDefaults();
-    m_Distance = 1;
-    m_MaxDistanceOnly = false;
-}
-
 void DistanceJoint2D::CheckConsistency() {
     Super::CheckConsistency();
     ClampJointValue2D(m_Distance, Solver2D::linearSlop);

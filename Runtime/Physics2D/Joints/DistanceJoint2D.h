@@ -5,7 +5,6 @@
 class DistanceJoint2D : public AnchoredJoint2D {
     ENGINE_CLASS(DistanceJoint2D, AnchoredJoint2D, 232)
 public:
-    void ResetToDefaults() override;
     void CheckConsistency() override;
 
 private:

@@ -15,14 +15,6 @@ template <class Kind> void HingeJoint2D::Transfer(Kind& transfer) {
 }
 IMPLEMENT_TRANSFER(HingeJoint2D)
 
-void HingeJoint2D::ResetToDefaults() {
-    Super::ResetToDefaults();
-    m_UseMotor = false;
-    m_Motor = {};
-    m_UseLimits = false;
-    m_AngleLimits = {};
-}
-
 void HingeJoint2D::CheckConsistency() {
     Super::CheckConsistency();
     m_Motor.CheckConsistency();

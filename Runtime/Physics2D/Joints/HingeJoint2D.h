@@ -17,7 +17,6 @@ struct JointAngleLimit2D {
 class HingeJoint2D : public AnchoredJoint2D {
     ENGINE_CLASS(HingeJoint2D, AnchoredJoint2D, 233)
 public:
-    void ResetToDefaults() override;
     void CheckConsistency() override;
 
 private:

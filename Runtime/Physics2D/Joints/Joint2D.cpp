@@ -14,12 +14,6 @@ template <class Kind> void Joint2D::Transfer(Kind& transfer) {
 }
 IMPLEMENT_TRANSFER(Joint2D)
 
-void Joint2D::ResetToDefaults() {
-    Super::ResetToDefaults();
-    m_ConnectedRigidBody = nullptr;
-    m_CollideConnected = false;
-}
-
 void Joint2D::AwakeAfterLoad(AwakeMode mode) {
     const bool wasJoined = IsActiveAndEnabled(); // if not, JoinManager builds the joint
     Super::AwakeAfterLoad(mode);

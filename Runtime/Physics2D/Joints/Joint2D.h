@@ -20,7 +20,6 @@ public:
     void Cleanup(bool forgetSavedState);
     void Recreate(bool forgetSavedState);
 
-    void ResetToDefaults() override;
     void AwakeAfterLoad(AwakeMode mode) override;
     void Deactivate(DeactivateMode mode) override;
     void WillBeDestroyed() override { Deactivate(DeactivateMode::ComponentDestroyed); }

@@ -17,15 +17,6 @@ template <class Kind> void SliderJoint2D::Transfer(Kind& transfer) {
 }
 IMPLEMENT_TRANSFER(SliderJoint2D)
 
-void SliderJoint2D::ResetToDefaults() {
-    Super::ResetToDefaults();
-    m_Angle = 0;
-    m_UseMotor = false;
-    m_Motor = {};
-    m_UseLimits = false;
-    m_TranslationLimits = {};
-}
-
 void SliderJoint2D::CheckConsistency() {
     Super::CheckConsistency();
     ClampJointValue2D(m_Angle);

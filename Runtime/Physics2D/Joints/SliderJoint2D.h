@@ -17,7 +17,6 @@ struct JointTranslationLimits2D {
 class SliderJoint2D : public AnchoredJoint2D {
     ENGINE_CLASS(SliderJoint2D, AnchoredJoint2D, 234)
 public:
-    void ResetToDefaults() override;
     void CheckConsistency() override;
 
 private:

@@ -11,13 +11,6 @@ template <class Kind> void SpringJoint2D::Transfer(Kind& transfer) {
 }
 IMPLEMENT_TRANSFER(SpringJoint2D)
 
-void SpringJoint2D::ResetToDefaults() {
-    Super::ResetToDefaults();
-    m_Distance = 1;
-    m_DampingRatio = 0;
-    m_Frequency = 1;
-}
-
 void SpringJoint2D::CheckConsistency() {
     Super::CheckConsistency();
     ClampJointValue2D(m_Distance, Solver2D::linearSlop);

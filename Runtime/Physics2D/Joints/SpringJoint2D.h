@@ -5,7 +5,6 @@
 class SpringJoint2D : public AnchoredJoint2D {
     ENGINE_CLASS(SpringJoint2D, AnchoredJoint2D, 231)
 public:
-    void ResetToDefaults() override;
     void CheckConsistency() override;
 
 private:

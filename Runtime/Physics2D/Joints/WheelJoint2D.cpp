@@ -13,13 +13,6 @@ template <class Kind> void WheelJoint2D::Transfer(Kind& transfer) {
 }
 IMPLEMENT_TRANSFER(WheelJoint2D)
 
-void WheelJoint2D::ResetToDefaults() {
-    Super::ResetToDefaults();
-    m_Suspension = {};
-    m_UseMotor = false;
-    m_Motor = {};
-}
-
 void WheelJoint2D::CheckConsistency() {
     Super::CheckConsistency();
     ClampJointValue2D(m_Suspension.m_DampingRatio, 0, 1);

@@ -20,7 +20,6 @@ struct JointSuspension2D {
 class WheelJoint2D : public AnchoredJoint2D {
     ENGINE_CLASS(WheelJoint2D, AnchoredJoint2D, 235)
 public:
-    void ResetToDefaults() override;
     void CheckConsistency() override;
 
 private:
