@@ -23,9 +23,10 @@ struct SkinnedClothStep {
     Vector<SkinnedClothScene, MemLabel::Physics> scenes; // never resized: cloths point at them
     SkinnedMeshRenderer::Renderers skinned;
     int jobGroup = -1;
+    float timeScale = 1; // of the frames that were averaged; above 0
     // Read by the jobs, and constant while they run.
     float smoothedDelta = 0; // length of a frame in seconds, averaged over the frames in which cloth moves
-    float fixedDelta = 0;
+    float fixedDelta = 0;    // length of a fixed step, slowed down as the frames are
     Vector3f gravity;
 };
 } // namespace
@@ -68,11 +69,14 @@ static void BeginSkinnedClothStep() {
     SkinnedClothStep& step = *s_Step;
     if (DoesSkinnedClothMove()) { // frames of a pause would lower the average, and slow the cloth down afterwards
         const float delta = GetTimeManager().GetDeltaTime();
+        const float timeScale = GetTimeManager().GetTimeScale();
+        // The average would follow a change of the time scale only after a second or two.
+        if (timeScale > 0) step.smoothedDelta *= timeScale / std::exchange(step.timeScale, timeScale);
         step.smoothedDelta = step.smoothedDelta == 0 ? delta : std::lerp(step.smoothedDelta, delta, kDeltaSmoothing);
     }
     if (std::ranges::none_of(step.scenes, [](const SkinnedClothScene& scene) { return scene.kitScene != nullptr; }))
         return;
-    step.fixedDelta = GetTimeManager().GetFixedDeltaTime();
+    step.fixedDelta = GetTimeManager().GetFixedDeltaTime() * step.timeScale;
     step.gravity = FromKit(GetPhysicsScene()->GetGravity());
     SkinnedMeshRenderer::UpdateAllSkinnedMeshes(SkinnedMeshRenderer::Stage::BeforeCloth, &step.skinned);
 

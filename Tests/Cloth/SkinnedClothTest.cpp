@@ -143,6 +143,19 @@ TEST_F(Cape, StandsStillInAPausedGameAndGoesOnAtFullSpeed) {
     EXPECT_THAT(fall(1000), IsNear(corner));
 }
 
+TEST_F(Cape, SlowsDownAtOnceInSlowMotion) {
+    GetTimeManager().SetCaptureFrameRate(50);
+    auto fall = [&](float timeScale, int frames) {
+        GetTimeManager().SetTimeScale(timeScale);
+        GetTimeManager().Update();
+        auto& renderer = AddCape();
+        RunFrames(frames);
+        return DrawCorner(renderer);
+    };
+    EXPECT_THAT(fall(1, 3), IsNear(fall(0.2f, 15), 3e-3f));
+    EXPECT_THAT(fall(0.2f, 15), IsNear(fall(1, 3), 3e-3f));
+}
+
 TEST_F(Cape, ReportsAnUnusableScaleOnceAndStillFeelsTheWind) {
     for (const char* field : {"m_WorldVelocityScale", "m_WorldAccelerationScale"}) {
         auto& renderer =
