@@ -14,6 +14,3 @@ struct TimeRange {
     float start = 0, end = 0; // in seconds
     float GetLength() const { return end - start; }
 };
-
-/// Wraps a time into the range. The mode Default and unknown modes leave it as it is.
-float WrapTime(TimeRange range, AnimationWrapMode mode, float time);

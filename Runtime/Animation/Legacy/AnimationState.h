@@ -14,6 +14,9 @@ enum class AnimationBlendMode : int32_t {
     Additive // adds the difference from the clip's first keys to the blended pose
 };
 
+/// Wraps a time into the range. The mode Default and unknown modes leave it as it is.
+float WrapTime(TimeRange range, AnimationWrapMode mode, float time);
+
 /// What the component must redo before it samples again: bind the curves, or sort the states.
 enum AnimationDirtyBits : uint32_t { kRebindDirty = 1, kOrderDirty = 2 };
 
