@@ -41,8 +41,30 @@ enum class BlendMode : int32_t {
     SrcAlphaSaturate,
     OneMinusSrcAlpha,
 };
-/// Shaders may also use the values 5 to 20: logical operations, for devices with gGraphicsCaps.hasBlendLogicOps.
-enum class BlendOp : int32_t { Add, Subtract, ReverseSubtract, Min, Max };
+enum class BlendOp : int32_t {
+    Add,
+    Subtract,
+    ReverseSubtract,
+    Min,
+    Max,
+    // Logical operations, for devices with gGraphicsCaps.hasBlendLogicOps
+    LogicalClear,
+    LogicalSet,
+    LogicalCopy,
+    LogicalCopyInverted,
+    LogicalNoop,
+    LogicalInvert,
+    LogicalAnd,
+    LogicalNand,
+    LogicalOr,
+    LogicalNor,
+    LogicalXor,
+    LogicalEquiv,
+    LogicalAndReverse,
+    LogicalAndInverted,
+    LogicalOrReverse,
+    LogicalOrInverted,
+};
 enum class CullMode : int32_t { Off, Front, Back };
 
 enum ColorWriteMask : int32_t { kWriteAlpha = 1, kWriteBlue = 2, kWriteGreen = 4, kWriteRed = 8, kWriteAll = 15 };

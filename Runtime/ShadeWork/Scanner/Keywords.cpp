@@ -9,7 +9,6 @@
 namespace ShadeWork {
 static constexpr int kGeneral = kInitial | kTexGenMode | kBindChannel | kCompareFunction | kColorMaskBits;
 static constexpr int kParameters = kInitial | kTextureBlock;
-static constexpr int kFirstLogicalOp = int(BlendOp::Max) + 1;
 
 // A word may have several rows, but no two for one condition.
 static constexpr Keyword kKeywords[] = {
@@ -79,22 +78,22 @@ static constexpr Keyword kKeywords[] = {
     {"revsub", kGeneral, Token::BlendOperation, int(BlendOp::ReverseSubtract)},
     {"min", kGeneral, Token::BlendOperation, int(BlendOp::Min)},
     {"max", kGeneral, Token::BlendOperation, int(BlendOp::Max)},
-    {"logicalclear", kGeneral, Token::BlendOperation, kFirstLogicalOp},
-    {"logicalset", kGeneral, Token::BlendOperation, kFirstLogicalOp + 1},
-    {"logicalcopy", kGeneral, Token::BlendOperation, kFirstLogicalOp + 2},
-    {"logicalcopyinverted", kGeneral, Token::BlendOperation, kFirstLogicalOp + 3},
-    {"logicalnoop", kGeneral, Token::BlendOperation, kFirstLogicalOp + 4},
-    {"logicalinvert", kGeneral, Token::BlendOperation, kFirstLogicalOp + 5},
-    {"logicaland", kGeneral, Token::BlendOperation, kFirstLogicalOp + 6},
-    {"logicalnand", kGeneral, Token::BlendOperation, kFirstLogicalOp + 7},
-    {"logicalor", kGeneral, Token::BlendOperation, kFirstLogicalOp + 8},
-    {"logicalnor", kGeneral, Token::BlendOperation, kFirstLogicalOp + 9},
-    {"logicalxor", kGeneral, Token::BlendOperation, kFirstLogicalOp + 10},
-    {"logicalequiv", kGeneral, Token::BlendOperation, kFirstLogicalOp + 11},
-    {"logicalandreverse", kGeneral, Token::BlendOperation, kFirstLogicalOp + 12},
-    {"logicalandinverted", kGeneral, Token::BlendOperation, kFirstLogicalOp + 13},
-    {"logicalorreverse", kGeneral, Token::BlendOperation, kFirstLogicalOp + 14},
-    {"logicalorinverted", kGeneral, Token::BlendOperation, kFirstLogicalOp + 15},
+    {"logicalclear", kGeneral, Token::BlendOperation, int(BlendOp::LogicalClear)},
+    {"logicalset", kGeneral, Token::BlendOperation, int(BlendOp::LogicalSet)},
+    {"logicalcopy", kGeneral, Token::BlendOperation, int(BlendOp::LogicalCopy)},
+    {"logicalcopyinverted", kGeneral, Token::BlendOperation, int(BlendOp::LogicalCopyInverted)},
+    {"logicalnoop", kGeneral, Token::BlendOperation, int(BlendOp::LogicalNoop)},
+    {"logicalinvert", kGeneral, Token::BlendOperation, int(BlendOp::LogicalInvert)},
+    {"logicaland", kGeneral, Token::BlendOperation, int(BlendOp::LogicalAnd)},
+    {"logicalnand", kGeneral, Token::BlendOperation, int(BlendOp::LogicalNand)},
+    {"logicalor", kGeneral, Token::BlendOperation, int(BlendOp::LogicalOr)},
+    {"logicalnor", kGeneral, Token::BlendOperation, int(BlendOp::LogicalNor)},
+    {"logicalxor", kGeneral, Token::BlendOperation, int(BlendOp::LogicalXor)},
+    {"logicalequiv", kGeneral, Token::BlendOperation, int(BlendOp::LogicalEquiv)},
+    {"logicalandreverse", kGeneral, Token::BlendOperation, int(BlendOp::LogicalAndReverse)},
+    {"logicalandinverted", kGeneral, Token::BlendOperation, int(BlendOp::LogicalAndInverted)},
+    {"logicalorreverse", kGeneral, Token::BlendOperation, int(BlendOp::LogicalOrReverse)},
+    {"logicalorinverted", kGeneral, Token::BlendOperation, int(BlendOp::LogicalOrInverted)},
 
     // Stencil
     {"stencil", kGeneral, Token::Stencil, 0, kStencilBlock},

@@ -6,13 +6,11 @@
 
 namespace ShadeWork {
 namespace {
-constexpr BlendOp kLastLogicalBlendOp = BlendOp(20);
-
 template <auto last> decltype(last) ResolveUpTo(const FloatPropertyRef& value, const PropertySheet& sheet) {
     return decltype(last)(std::clamp(FloatToInt(sheet.Resolve(value)), 0, int(last)));
 }
 constexpr auto ResolveFactor = ResolveUpTo<BlendMode::OneMinusSrcAlpha>;
-constexpr auto ResolveBlendOp = ResolveUpTo<kLastLogicalBlendOp>;
+constexpr auto ResolveBlendOp = ResolveUpTo<BlendOp::LogicalOrInverted>;
 constexpr auto ResolveCompare = ResolveUpTo<CompareFunction::Always>;
 constexpr auto ResolveStencilOp = ResolveUpTo<StencilOp::DecrementWrap>;
 constexpr auto ResolveCullMode = ResolveUpTo<CullMode::Back>;
@@ -92,7 +90,7 @@ bool IsBlendStateSupported(const GfxBlendState& blend) {
                                 blend.blendOp != blend.blendOpAlpha;
     const bool subtracts = usesOperation(BlendOp::Subtract) || usesOperation(BlendOp::ReverseSubtract);
     const bool takesMinOrMax = usesOperation(BlendOp::Min) || usesOperation(BlendOp::Max);
-    const bool isLogical = blend.blendOp > BlendOp::Max;
+    const bool isLogical = blend.blendOp >= BlendOp::LogicalClear;
 
     const GraphicsCaps& caps = gGraphicsCaps;
     if (squaresColor && !caps.hasFullBlendFactors) return false;
