@@ -5,12 +5,13 @@
 #include "Runtime/ShadeWork/Parser/Statements.h"
 #include <algorithm>
 #include <cassert>
+#include <utility>
 
 using namespace ShadeWork;
 
 namespace {
 constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
-constexpr size_t kMaxCategoryDepth = 1998;
+constexpr size_t kMaxCategoryDepth = 1998; // bounds the memory, since each level copies the state
 constexpr std::string_view kProgramTypes[kShaderStageCount] = {{}, "vp", "fp", "gp", "hp", "dp"};
 
 /// The structure of a shader, by recursive descent:
@@ -168,10 +169,20 @@ std::unique_ptr<ParserShader> ParseShaderText(std::string_view text, GfxRenderer
 }
 
 bool ShaderPlatformMismatch(int renderer, std::string_view platforms) {
-    // By renderer code. The blanks keep "gles " from matching "gles3 ".
-    static constexpr std::string_view kNames[] = {"opengl", "d3d9",  "d3d11", "ps3",          {}, {},     "xbox360",
-                                                  {},       "gles ", "flash", "glesdesktop ", {}, "psp2", "ps4",
-                                                  "xboxone"};
-    if (size_t(renderer) >= std::size(kNames) || kNames[renderer].empty()) return false;
-    return platforms.find(kNames[renderer]) == std::string_view::npos;
+    // Of our renderers only one has a name. The others' programs are told apart by their dialect.
+    static constexpr std::pair<int, std::string_view> kNames[] = {
+        {kGfxRendererOpenGLES20, "gles "}, // the blank keeps it from matching "gles3 "
+        {0, "opengl"},
+        {1, "d3d9"},
+        {2, "d3d11"},
+        {3, "ps3"},
+        {6, "xbox360"},
+        {9, "flash"},
+        {10, "glesdesktop "},
+        {12, "psp2"},
+        {13, "ps4"},
+        {14, "xboxone"},
+    };
+    const auto named = std::ranges::find(kNames, renderer, &std::pair<int, std::string_view>::first);
+    return named != std::end(kNames) && platforms.find(named->second) == std::string_view::npos;
 }

@@ -14,7 +14,8 @@ using ParserVectorValue = VectorPropertyRef;
 
 template <class T> ParserValue Literal(T value) { return {float(value), {}}; }
 
-/// What the render-state statements of a pass say. The defaults hold where the text says nothing.
+/// What the render-state statements of a pass say. The defaults hold where the text says nothing. A new value joins one
+/// of the lists in Runtime/Shaders/Passes/PassState.cpp too, or passes don't follow a property that supplies it.
 struct RenderStateValues {
     ParserValue zTest = Literal(CompareFunction::LessEqual);
     ParserValue zWrite = Literal(true);
