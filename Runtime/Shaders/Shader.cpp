@@ -73,12 +73,12 @@ void Shader::EnsureParsed() {
 void Shader::SetRuntimeShader(std::unique_ptr<RuntimeShader> shader) {
     m_RuntimeShader = std::move(shader);
     m_ShaderShadowCasterPass = m_ShaderShadowCollectorPass = nullptr;
-    m_UsesDefault = false;
+    m_DrawsAsErrorShader = false;
 }
 
-void Shader::UseDefaultRuntimeShader() {
+void Shader::FallBackToErrorShader() {
     SetRuntimeShader(nullptr);
-    m_UsesDefault = true;
+    m_DrawsAsErrorShader = true;
 }
 
 static void ReportShaderError(const Shader& shader, const ShaderError& error) {
@@ -98,21 +98,21 @@ void Shader::ParseText() {
     SetRuntimeShader(CreateShaderFromText(GetScript(), lookup, errors));
     m_DeclaredName = CurrentShaderName;
     if (m_RuntimeShader) {
-        InsertDefaultPassIfNeeded();
+        InsertErrorPassIfNeeded();
         PostParse();
     } else {
         if (errors.HasErrors()) ReportShaderError(*this, *errors.begin());
         WarnUnsupported("Unsupported: '%s' - Setting to default shader.\n");
-        UseDefaultRuntimeShader();
+        FallBackToErrorShader();
     }
     CurrentShaderName = std::move(outerShaderName);
 }
 
 /// Where only shadow passes are left, the error shader's pass makes the object visible.
-void Shader::InsertDefaultPassIfNeeded() {
+void Shader::InsertErrorPassIfNeeded() {
     SubShader& subShader = m_RuntimeShader->GetSubShader(0);
     if (gGraphicsCaps.supportsFixedFunction || !subShader.onlyShadowPassesLeft) return;
-    const RuntimeShader* errorShader = GetDefaultRuntimeShader();
+    const RuntimeShader* errorShader = GetErrorRuntimeShader();
     if (!errorShader) return;
     WarnUnsupported("Unsupported: '%s' - Inserting default pass.\n");
     subShader.InsertPassAtFront(errorShader->GetActiveSubShader().passes.front());
@@ -199,7 +199,7 @@ void Shader::SetErrorShader(Shader* shader) {
     if (shader) shader->EnsureParsed();
 }
 
-RuntimeShader* Shader::GetDefaultRuntimeShader() {
+RuntimeShader* Shader::GetErrorRuntimeShader() {
     const Shader* shader = GetErrorShader();
     return shader ? shader->m_RuntimeShader.get() : nullptr;
 }
@@ -225,7 +225,7 @@ void Shader::ReleaseQueuedShaderObjects() {
     if (s_ReleaseQueue.empty()) return;
     for (InstanceID id : std::exchange(s_ReleaseQueue, {})) {
         auto* shader = DynamicCast<Shader>(InstanceIDMap::Find(id));
-        if (shader && shader->IsSupported()) shader->UseDefaultRuntimeShader();
+        if (shader && shader->IsSupported()) shader->FallBackToErrorShader();
     }
     Material::ClearAllCachedDisplayLists();
 }

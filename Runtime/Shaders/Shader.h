@@ -29,7 +29,7 @@ public:
     /// Its own or the error shader's. Null before the text is parsed, and when there is no error shader to stand in.
     /// Don't keep it or its passes beyond a camera's loops: ReleaseQueuedShaderObjects may destroy it.
     ShadeWork::RuntimeShader* GetRuntimeShader() const {
-        return m_UsesDefault ? GetDefaultRuntimeShader() : m_RuntimeShader.get();
+        return m_DrawsAsErrorShader ? GetErrorRuntimeShader() : m_RuntimeShader.get();
     }
     int GetActiveSubShaderIndex() const;
 
@@ -79,14 +79,14 @@ protected:
 
 private:
     void ParseText();
-    void InsertDefaultPassIfNeeded();
+    void InsertErrorPassIfNeeded();
     void PostParse();
     void SetRuntimeShader(std::unique_ptr<ShadeWork::RuntimeShader> shader);
-    void UseDefaultRuntimeShader();
+    void FallBackToErrorShader();
     void ForgetIfBuiltin();
     ShadeWork::SubShader* FindSubShader(int index) const;
 
-    static ShadeWork::RuntimeShader* GetDefaultRuntimeShader(); // the error shader's
+    static ShadeWork::RuntimeShader* GetErrorRuntimeShader(); // null when there is no error shader
 
     std::unique_ptr<ShadeWork::RuntimeShader> m_RuntimeShader;
     ShadeWork::Pass* m_ShaderShadowCasterPass = nullptr;
@@ -95,5 +95,5 @@ private:
     std::vector<PPtr<Shader>> m_Dependencies;
     bool m_ShaderIsBaked = false;
     bool m_NeedsParse = true;
-    bool m_UsesDefault = false;
+    bool m_DrawsAsErrorShader = false;
 };

@@ -31,8 +31,8 @@ void Pass::ReleaseDeviceResources() {
 // Drawing
 
 const VertexChannelBindings* Pass::Apply(uint32_t stateKey, const PropertySheet& sheet, Shader* shader) {
-    if (type != kNormal) {
-        if (type == kGrab) GrabScreenTexture(grabTextureName);
+    if (type == kGrab) {
+        GrabScreenTexture(grabTextureName);
         return nullptr;
     }
     const VertexChannelBindings* programChannels = state.Apply(stateKey, sheet, shader);
@@ -97,7 +97,7 @@ LightMode Pass::ComputeLightMode() {
 // Support
 
 bool Pass::IsSupported(const PropertySheet& defaults) {
-    if (type != kNormal) return type == kGrab && AreGrabPassesSupported();
+    if (type == kGrab) return AreGrabPassesSupported();
     const bool hasPrograms = state.programs[kShaderStageVertex] && state.programs[kShaderStageFragment];
     if (!gGraphicsCaps.supportsFixedFunction && !hasPrograms) {
         WarnUnsupported("Unsupported: '%s' - Pass '%s' has no shader programs (Fixed-Function not supported)\n",

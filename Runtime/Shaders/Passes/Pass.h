@@ -14,7 +14,7 @@ struct ParserPass;
 class Pass : public Labeled<MemLabel::Shader> {
 public:
     /// A grab pass draws nothing: it copies the screen into a texture for the passes after it.
-    enum Type : int { kNormal, kUse, kGrab };
+    enum Type : int { kNormal, kGrab };
     const Type type;
 
     PassState state;
@@ -30,6 +30,7 @@ public:
     LightMode lightMode = kLightModeAlways;
     uint32_t requiredOptions = 0; // PassOptions
 
+    // Defined in Conversion/ShaderConversion.cpp.
     static CountedRef<Pass> CreateFromParsed(const ParserPass& parsed, ShaderErrors& errors);
     static CountedRef<Pass> CreateGrabPassFromParsed(const ParserGrabPass& parsed);
     explicit Pass(Type passType) : type(passType) {}

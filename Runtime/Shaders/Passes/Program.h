@@ -22,6 +22,7 @@ public:
 
     /// Compiles the sub-programs that are in the device's dialect. The program is unsupported when some set of keywords
     /// has no variant that the device can run. `usage` gains the properties that the variants read.
+    /// Defined in Conversion/ProgramConversion.cpp.
     static CountedRef<Program> CreateFromParsed(const ParserProgram& parsed, int gpuProgramID, ShaderErrors& errors,
                                                 PropertyUsage& usage);
     Program() = default;

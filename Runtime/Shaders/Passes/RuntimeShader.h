@@ -23,6 +23,7 @@ public:
     int queue = kGeometryRenderQueue;
     bool ignoreProjector = false;
 
+    // Defined in Conversion/ShaderConversion.cpp.
     static std::unique_ptr<RuntimeShader> CreateFromParsed(const ParserShader& parsed, ShaderLookup& lookup,
                                                            ShaderErrors& errors);
     RuntimeShader();

@@ -34,7 +34,7 @@ public:
     int FindPassWithLightMode(LightMode mode) const;                   // the first counted pass with that tag, or -1
     void FindPassesByName(std::string_view name, Passes& found) const; // appends; case matters
 
-    /// Null when a UsePass statement finds nothing.
+    /// Null when a UsePass statement finds nothing. Defined in Conversion/ShaderConversion.cpp.
     static std::unique_ptr<SubShader> CreateFromParsed(const ParserSubShader& parsed, ShaderLookup& lookup,
                                                        ShaderErrors& errors);
     std::unique_ptr<SubShader> Clone() const; // shares the passes
