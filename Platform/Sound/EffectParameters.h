@@ -32,7 +32,7 @@ enum ReverbParameter {
     kReverbDensity,   // percent
     kReverbHFReference,
     kReverbRoomLF,
-    kReverbLFReference,
-    kMaxEffectParameters
+    kReverbLFReference
 };
+constexpr int kMaxEffectParameters = kReverbLFReference + 1; // no unit has more than the reverb
 } // namespace SoundKit

@@ -76,7 +76,8 @@ ChannelState* System::FindChannel(int index, uint32_t serial) {
 /// Music, or a torch that loops, would be missed for good. So what goes on for long only gives way if it leaves the
 /// rest too little room: shots must not end each other among a hundred torches.
 int System::FindLeastImportantChannel() const {
-    constexpr int kRoomForTheRest = 20, kLongSound = 10; // in seconds
+    constexpr int kRoomForTheRest = 20; // channels
+    constexpr int kLongSound = 10;      // seconds
     const auto isLong = [](const ChannelState& state) {
         if (state.dsp || state.mode & kLoop) return true;
         return state.sound && state.sound->GetFormat().length >= kLongSound * state.sound->GetFormat().frequency;
