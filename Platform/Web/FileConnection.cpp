@@ -25,7 +25,7 @@ private:
         std::error_code error;
         if (std::filesystem::is_regular_file(m_Path, error))
             m_File.open(m_Path, std::ios::binary); // only regular files, since a pipe would block
-        if (!m_File.is_open()) return Fail("The requested URL was not found on this server.");
+        if (!m_File.is_open()) return Fail("There is no file '" + m_Path + "' that can be read.");
         m_Delegate.DidReceiveResponse({});
     }
 

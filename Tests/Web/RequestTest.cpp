@@ -98,7 +98,7 @@ TEST_F(Request, EndsWithTextOrWithOneClearError) {
         {server.URL("/cut?1000000000000"), "error: Transferred a partial file"},
         {"https://127.0.0.1:" + server.securePort + "/echo", "error: The certificate for this server is invalid."},
         {"http://127.0.0.1:1/", "error: Couldn't connect"},
-        {file, "error: The requested URL was not found"},
+        {file, "error: There is no file '/"},
         {"ftp://127.0.0.1/", "error: unsupported URL"},
         {"", "error: bad URL"},
     };
