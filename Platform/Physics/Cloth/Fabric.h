@@ -73,7 +73,8 @@ private:
     float m_Density;
     float m_RestVolume = 0;
     bool m_IsClosed = false;
-    std::vector<Link> m_Edges, m_EdgesInWaves;
+    std::vector<Link> m_Edges;         // by their vertices: the order in which they tear
+    std::vector<Link> m_EdgesInWaves;  // the same, in the order of SortIntoWaves
     std::vector<Link> m_Hinges;        // between the opposite corners of two triangles that share an edge, in waves
     std::vector<bool> m_IsBack;        // for each triangle
     std::vector<HalfEdge> m_HalfEdges; // scratch of Weave
