@@ -146,6 +146,7 @@ TEST_F(Parser, StatementsSetTheirValues) {
 }
 
 TEST_F(Parser, EncodesCombiners) {
+    // A byte each: the scale, the first argument, the operation, the second argument.
     std::tuple<std::string, uint32_t, uint32_t> cases[] = {
         {"", 0x01010000, 0x01050004},
         {"{ Combine texture * primary }", 0x01010103, 0x01010103},
@@ -256,4 +257,15 @@ TEST_F(Parser, SaysWhyWheneverItFails) {
             EXPECT_TRUE(Parse(text) || errors.HasErrors());
         }
     }
+}
+
+TEST(ShaderErrors, ErrorsComeFirstAndEachOnce) {
+    ShaderErrors errors;
+    errors.AddError("odd", 1, true);
+    EXPECT_FALSE(errors.HasErrors());
+    for (int line : {40, 40, 12}) errors.AddError("wrong", line, false);
+    EXPECT_TRUE(errors.HasErrors());
+    std::string lines;
+    for (const ShaderError& error : errors) lines += std::to_string(error.line) + ' ';
+    EXPECT_EQ(lines, "12 40 1 ");
 }

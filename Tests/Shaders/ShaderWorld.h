@@ -1,4 +1,5 @@
 #pragma once
+#include "Packer/StoredFields.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/Objects/Managers/ManagerSlots.h"
 #include "Runtime/Objects/ObjectDestruction.h"
@@ -67,12 +68,8 @@ struct ShaderWorld : testing::Test {
         return texture;
     }
     static void UseLinearColors() {
-        constexpr size_t kColorSpaceOffset = 76;
         auto* settings = CreateObject<PlayerSettings>();
-        SerializedBytes stored;
-        WriteObjectToVector(*settings, stored);
-        stored[kColorSpaceOffset] = kLinearColorSpace;
-        ReadObjectFromVector(*settings, stored);
+        SetFields(settings, {{"m_ActiveColorSpace", kLinearColorSpace}});
         SetManagerInSlot(ManagerSlot::PlayerSettings, settings);
         gGraphicsCaps.hasSRGBReadWrite = true;
     }
