@@ -128,42 +128,14 @@ alignas(16) static char s_Mapped[16 << 20]; // stands for every mapped buffer
 
 template <class Result, class... Arguments>
 static void DoNothingIn(Result(GL_APIENTRY*& function)(Arguments...), std::string_view name) {
-    constexpr std::string_view kSkipped[] = {"Active",
-                                             "BindBuffer",
-                                             "BindFramebuffer",
-                                             "BindRenderbuffer",
-                                             "BindSampler",
-                                             "BindTexture",
-                                             "BindVertexArray",
-                                             "Blend",
-                                             "Blit",
-                                             "Buffer",
-                                             "Clear",
-                                             "Color",
-                                             "Compressed",
-                                             "Copy",
-                                             "Cull",
-                                             "Depth",
-                                             "Disable",
-                                             "Discard",
-                                             "Draw",
-                                             "Enable",
-                                             "Finish",
-                                             "Flush",
-                                             "Framebuffer",
-                                             "Front",
-                                             "GenerateMipmap",
-                                             "Invalidate",
-                                             "Polygon",
-                                             "Read",
-                                             "Renderbuffer",
-                                             "Scissor",
-                                             "Stencil",
-                                             "Tex",
-                                             "Uniform",
-                                             "UseProgram",
-                                             "VertexAttrib",
-                                             "Viewport"};
+    // clang-format off
+    constexpr std::string_view kSkipped[] = {
+        "Active", "BindBuffer", "BindFramebuffer", "BindRenderbuffer", "BindSampler", "BindTexture",
+        "BindVertexArray", "Blend", "Blit", "Buffer", "Clear", "Color", "Compressed", "Copy", "Cull", "Depth",
+        "Disable", "Discard", "Draw", "Enable", "Finish", "Flush", "Framebuffer", "Front", "GenerateMipmap",
+        "Invalidate", "Polygon", "Read", "Renderbuffer", "Scissor", "Stencil", "Tex", "Uniform", "UseProgram",
+        "VertexAttrib", "Viewport"};
+    // clang-format on
     if (function && std::ranges::any_of(kSkipped, [=](std::string_view start) { return name.starts_with(start); }))
         function = [](Arguments...) { return Result(); };
 }

@@ -15,7 +15,7 @@ class SteppedMachine;
 class PackedGame {
 public:
     struct Options {
-        int api = 3; // of OpenGL ES
+        int api = 3; // of OpenGL ES; GameShell.h tells how to choose Metal or a second thread
         int width = 64, height = 64;
         void (*registerScripts)() = nullptr; // an area of the test's own
     };

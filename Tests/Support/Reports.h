@@ -8,3 +8,5 @@ std::vector<std::string> TakeReports();
 
 /// What PrintToConsole printed since the last call or the start of the test. A test may leave it untaken.
 std::string TakePrintedText();
+
+void ObserveReports(); // for main, before the tests run

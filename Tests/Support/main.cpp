@@ -1,7 +1,6 @@
 #include "Runtime/Core/Memory.h"
+#include "Tests/Support/Reports.h"
 #include <gmock/gmock.h>
-
-void ObserveReports();
 
 int main(int argc, char** argv) {
     InitializeMainThreadMemory();
