@@ -51,7 +51,7 @@ bool Animator::GetCurrentStateInfo(int layer, AnimatorStateInfo& info) const {
     const StateConstant& state = *states[memory.m_CurrentStateIndex];
     info = {.m_Name = state.m_NameID,
             .m_Path = state.m_PathID,
-            .m_NormalizedTime = memory.m_CurrentStatePreviousTime,
+            .m_NormalizedTime = float(memory.m_CurrentStatePreviousTime),
             .m_Length = memory.m_CurrentStateDuration,
             .m_Tag = state.m_TagID,
             .m_Loop = state.m_Loop};

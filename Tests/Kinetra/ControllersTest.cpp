@@ -88,7 +88,7 @@ class StateMachines : public Playing {
 protected:
     int Current() const { return int(animator->Machine().m_CurrentStateIndex); }
     int Next() const { return animator->Machine().m_InTransition ? int(animator->Machine().m_NextStateIndex) : -1; }
-    float Time() const { return animator->Machine().m_CurrentStatePreviousTime; }
+    double Time() const { return animator->Machine().m_CurrentStatePreviousTime; }
     void StartPair(TransitionPlan transition, float speed = 1) {
         transition.to = "B";
         Start(
@@ -115,6 +115,14 @@ TEST_F(StateMachines, ConditionsNeedAParameterOfTheirType) {
         animator->Evaluate(0.1f);
         EXPECT_EQ(Current(), holds) << "case " << &holds - &cases[0].second;
     }
+}
+
+TEST_F(StateMachines, AStateKeepsItsPaceForHours) {
+    StartPair({});
+    animator->Evaluate(10 * 60 * 60);
+    const double start = Time();
+    for (int frame = 0; frame < 600; ++frame) animator->Evaluate(1 / 60.f);
+    EXPECT_NEAR(Time() - start, 10 / 2.0, 1e-5); // its cycle takes 2 seconds
 }
 
 TEST_F(StateMachines, ExitTimesHoldWheneverTheyArePassed) {

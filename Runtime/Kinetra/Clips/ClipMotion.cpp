@@ -68,7 +68,7 @@ void ClipGenericRootMotion(const ClipMuscleConstant& clip, const ClipMuscleInput
     if (clip.m_IndexArray[kMotionSlots] == -1) return;
 
     const auto baked = [&](const xform& frame) { return ApplyBakeOptions(clip, frame, clip.m_MotionStartX); };
-    const auto frameAt = [&](float stateTime) {
+    const auto frameAt = [&](double stateTime) {
         return baked(SampleClipMotionX(clip, memory, ClipTimeFromStateTime(clip, input, stateTime).seconds));
     };
     const MotionFrames frames{frameAt(input.previousTime), frameAt(input.time), baked(clip.m_MotionStartX),

@@ -14,8 +14,8 @@ enum MatchTarget : int32_t {
 
 /// How a state plays one clip in this frame. Times are normalized state times.
 struct ClipMuscleInput {
-    float time = 0;
-    float previousTime = 0;
+    double time = 0;
+    double previousTime = 0;
     int32_t targetIndex = kMatchMotionFrame;
     float targetTime = 1; // exactly 1 while no target matching is under way
     bool reverse = false;
@@ -31,6 +31,6 @@ struct ClipTime {
 
 /// A clip that does not loop is held at its ends, and ignores the cycle offsets. A loop's negative time stays negative:
 /// flooring it would fire the clip's last events on entering its state. NaN counts as the start.
-ClipTime ClipTimeFromStateTime(const ClipMuscleConstant& clip, const ClipMuscleInput& input, float stateTime);
+ClipTime ClipTimeFromStateTime(const ClipMuscleConstant& clip, const ClipMuscleInput& input, double stateTime);
 
 } // namespace kinetra

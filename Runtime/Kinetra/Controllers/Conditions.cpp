@@ -3,14 +3,14 @@
 namespace kinetra {
 
 /// Returns the overshoot if the step passed the exit time.
-static std::optional<float> PassExitTime(float exitTime, float time, float previousTime) {
+static std::optional<float> PassExitTime(double exitTime, double time, double previousTime) {
     if (exitTime > 1) {
         if (previousTime < exitTime && exitTime <= time) return time - exitTime;
         return std::nullopt;
     }
 
     // An exit time up to 1 is passed once in every cycle.
-    const float from = previousTime - std::trunc(previousTime), to = time - std::trunc(time);
+    const double from = previousTime - std::trunc(previousTime), to = time - std::trunc(time);
     const bool hasWrapped = from > to;
     if ((hasWrapped ? from - 1 : from) < exitTime && exitTime <= to) return to - exitTime;
     if (hasWrapped && from < exitTime && exitTime <= to + 1) return to + 1 - exitTime;
@@ -42,7 +42,7 @@ static bool ParameterHolds(const ConditionConstant& condition, const ValueArrayC
 
 std::optional<float> EvaluateTransitionConditions(const TransitionConstant& transition,
                                                   const ValueArrayConstant* layout, const ValueArray& parameters,
-                                                  float time, float previousTime) {
+                                                  double time, double previousTime) {
     if (transition.m_ConditionConstantArray.empty()) return std::nullopt;
     std::optional<float> overshoot = 0.f;
     for (const auto& condition : transition.m_ConditionConstantArray) {

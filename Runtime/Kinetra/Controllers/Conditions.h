@@ -9,7 +9,7 @@ namespace kinetra {
 /// `time`. Otherwise returns the overshoot: how far the time has run past the exit time, or 0 without an exit time.
 std::optional<float> EvaluateTransitionConditions(const TransitionConstant& transition,
                                                   const ValueArrayConstant* layout, const ValueArray& parameters,
-                                                  float time, float previousTime);
+                                                  double time, double previousTime);
 
 /// Flags the triggers among the transition's conditions, by their bool slots.
 void MarkTriggersConsumed(const TransitionConstant& transition, const ValueArrayConstant* layout, bool* consumed);

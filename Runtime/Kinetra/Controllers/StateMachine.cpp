@@ -25,7 +25,7 @@ private:
     }
 
     float EvaluateStateMotionSets(const StateConstant& state, StateOutput& result);
-    void EvaluateState(uint32_t index, StateOutput& result, float& time, float& duration);
+    void EvaluateState(uint32_t index, StateOutput& result, double& time, float& duration);
     void UpdateAutoWeights();
 
     void BeginTransition(uint32_t id, uint32_t destination, float duration, float offset, float progress);
@@ -71,7 +71,7 @@ float StateMachineStep::EvaluateStateMotionSets(const StateConstant& state, Stat
     return duration;
 }
 
-void StateMachineStep::EvaluateState(uint32_t index, StateOutput& result, float& time, float& duration) {
+void StateMachineStep::EvaluateState(uint32_t index, StateOutput& result, double& time, float& duration) {
     const StateConstant& state = State(index);
     result.ikOnFeet = state.m_IKOnFeet;
     duration = EvaluateStateMotionSets(state, result) / std::abs(state.m_Speed);

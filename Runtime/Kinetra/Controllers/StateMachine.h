@@ -3,7 +3,8 @@
 #include "Runtime/Kinetra/Controllers/StateMachineConstant.h"
 
 // One frame of a state machine: advances the current state, starts, interrupts or finishes a transition, and lists the
-// clips to play for the current and the next state. State times are normalized: 1 is one cycle.
+// clips to play for the current and the next state. State times are normalized: 1 is one cycle. They count on while a
+// state loops, for hours perhaps, so they need a double's precision.
 namespace kinetra {
 
 /// A request to jump to a state, which counts once StateMachineMemory::m_ActiveGotoState is set. The machine itself
@@ -29,8 +30,8 @@ struct StateMachineMemory {
     uint32_t m_CurrentStateIndex = 0;
     uint32_t m_NextStateIndex = 0;
     uint32_t m_TransitionId = 0;
-    float m_CurrentStatePreviousTime = 0; // normalized, at the end of the last evaluation
-    float m_NextStatePreviousTime = 0;
+    double m_CurrentStatePreviousTime = 0; // normalized, at the end of the last evaluation
+    double m_NextStatePreviousTime = 0;
     float m_CurrentStateDuration = 0; // seconds
     float m_NextStateDuration = 0;
     float m_ExitStateDuration = 0; // not used
@@ -60,8 +61,8 @@ struct MotionSetLeafList {
 
 struct StateOutput {
     std::span<MotionSetLeafList> motionSets;
-    float time = 0;
-    float previousTime = 0;
+    double time = 0;
+    double previousTime = 0;
     bool ikOnFeet = false;
 };
 
