@@ -194,6 +194,23 @@ TEST_F(Sheet, PassesItsMomentumToABodyThatItHits) {
     EXPECT_NEAR(block.GetVelocity().y, -4 * kGravity / 404, 0.01f);
 }
 
+TEST_F(Sheet, StopsAFastBallLikeAGoalNet) {
+    for (float distance : {3.f, 3.1f, 3.2f, 3.3f}) {
+        BoxCollider& bar = AddBar(2);
+        BoxCollider& foot = AddBar(0);
+        auto& net = AddSheet(
+            {}, 0,
+            {{"m_CollisionResponse", 1}, {"m_AttachedColliders", {{&bar, false, false}, {&foot, false, false}}}});
+        Rigidbody& ball = AddBody<SphereCollider>({1, 1.1f, -distance}, {{"m_Mass", 0.4f}});
+        TransformOf(ball).SetLocalScale({0.3f, 0.3f, 0.3f});
+        ball.SetVelocity({0, 1, 20});
+        Run(0.5f);
+        EXPECT_LT(TransformOf(ball).GetPosition().z, 1);
+        for (GameObject* used : {net.GetGameObject(), ball.GetGameObject(), bar.GetGameObject(), foot.GetGameObject()})
+            DestroyObjectChecked(used);
+    }
+}
+
 TEST_F(Sheet, ATearableAttachmentLetsGoWhenItIsPulledAway) {
     for (const bool pullsUp : {false, true}) {
         BoxCollider& top = AddBar(2);

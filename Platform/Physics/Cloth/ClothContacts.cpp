@@ -9,6 +9,7 @@ namespace PhysicsKit {
 static constexpr float kReachMargin = 0.05f;     // m: allows for motion by forces and constraints within a step
 static constexpr float kMaxSeparationSpeed = 4;  // m/s: limits how fast a particle that starts inside a shape leaves it
 static constexpr float kTeleportDistance = 0.5f; // m: a shape that moves farther in a step doesn't drag cloth along
+static constexpr float kFastMotion = 0.1f;       // m in a step: slower shapes can't pass a particle unnoticed
 static constexpr size_t kMinShapeCapacity = 16;
 
 static float GetReach(const ClothParticle& particle, float radius, float seconds) {
@@ -49,18 +50,39 @@ Vec3 ClothContacts::GetSurfaceVelocity(const Neighbour& neighbour, const Vec3& p
     return velocity == Vec3{} && Length(motion) < kTeleportDistance ? motion * (1 / seconds) : velocity;
 }
 
+/// Finds the surface that a particle touches or may reach. A shape with `fastMotion` may have passed the particle in
+/// this step, which then belongs in front of it.
+static bool FindSurface(const Shape& shape, const Vec3& position, float radius, float reach, const Vec3& fastMotion,
+                        Penetration& nearest) {
+    if (fastMotion != Vec3{}) {
+        const Vec3 start = position + fastMotion; // as the shape saw the particle before it moved
+        const float distance = Length(fastMotion);
+        Hit hit;
+        if (shape.Sweep({start, start, radius}, fastMotion * (-1 / distance), distance, hit)) {
+            const Vec3 touching = start - fastMotion * (hit.distance / distance);
+            const float depth = Dot(touching - position, hit.normal);
+            nearest = {.point = hit.point, .normal = hit.normal, .depth = depth + reach - radius};
+            return true;
+        }
+    }
+    return shape.FindPenetration({position, position, reach}, nearest);
+}
+
 void ClothContacts::FindPlanes(const Fabric& fabric, const ClothAttachments& attachments, float radius, float seconds) {
     m_Contacts.clear();
     for (Neighbour& neighbour : m_Neighbours) {
         const Shape& shape = *neighbour.shape;
         const Bounds bounds = shape.GetWorldBounds();
+        const Vec3 motion = GetSurfaceVelocity(neighbour, neighbour.pose.position, seconds) * seconds;
+        const Vec3 fastMotion = Length(motion) > kFastMotion ? motion : Vec3{};
+        const float fastDistance = Length(fastMotion);
         neighbour.firstContact = m_Contacts.size();
         for (size_t i = 0; i < fabric.particles.size(); ++i) {
             const Vec3& position = fabric.particles[i].position;
             const float reach = GetReach(fabric.particles[i], radius, seconds);
             Penetration nearest;
-            if (attachments.Holds(i) || !IsWithin(bounds, position, reach)) continue;
-            if (!shape.FindPenetration({position, position, reach}, nearest)) continue;
+            if (attachments.Holds(i) || !IsWithin(bounds, position, reach + fastDistance)) continue;
+            if (!FindSurface(shape, position, radius, reach, fastMotion, nearest)) continue;
 
             // The shape has already moved. Its plane follows over the step, starting where the particle is now.
             const Vec3 surfaceVelocity = GetSurfaceVelocity(neighbour, nearest.point, seconds);
