@@ -38,7 +38,7 @@ uint32_t WalkingCapsule::Move(const Vec3& displacement, float minDistance, Hits&
 bool WalkingCapsule::FollowsFloor(const Vec3& displacement) const {
     WalkingCapsule lowered = *this;
     ControllerHit floor;
-    return displacement.y > 0 && lowered.Advance(kUp * -kHeightTolerance, floor) && lowered.IsFloor(floor) &&
+    return displacement.y > 0 && lowered.Advance(kUp * -kHeightTolerance, floor) && lowered.IsSlope(floor) &&
            Dot(displacement, floor.normal) <= kSlopeTolerance * Length(displacement);
 }
 
@@ -188,7 +188,7 @@ uint32_t WalkingCapsule::Fall(float height, Hits& hits) {
     }
     hit.length = std::max(height, hit.distance);
     hits.push_back(hit);
-    if (IsFloor(hit) && !HangsFrom(hit)) {
+    if (IsFloor(hit)) {
         m_NextFooting = hit.point.y;
         return kCollidedBelow;
     }
@@ -220,7 +220,7 @@ uint32_t WalkingCapsule::FallAlong(const ControllerHit& face, Hits& hits) {
         if (length < kTinyLength) break;
         if (!Advance(direction * length + normal * (kSlideClearance * length), hit)) break;
         hits.push_back(hit);
-        if (CanStandOn(hit)) {
+        if (IsFloor(hit)) {
             m_NextFooting = hit.point.y;
             return kCollidedBelow;
         }

@@ -61,7 +61,8 @@ bool WalkingCapsule::CanStandOn(const Hit& contact) const {
     if (!isLowEnough || contact.normal.y < kSlopeTolerance || !IsEdgeOfFloor(contact)) return false;
     // Shelves and courses of stones are no stairs: the next one leaves no room for a foot.
     Hit next;
-    return !LookDown(contact, kNarrowestStep * m_Desc->radius, contact.point.y + m_Desc->stepOffset, highest, next);
+    return !LookDown(contact, kNarrowestStep * m_Desc->radius, contact.point.y + m_Desc->stepOffset, highest, next) &&
+           !HangsFrom(contact);
 }
 
 bool WalkingCapsule::IsSlope(const Hit& contact) const {
@@ -74,11 +75,13 @@ bool WalkingCapsule::HangsFrom(const Hit& edge) const {
     if (IsWalkable(edge.normal)) return false;
     Hit ground;
     const float lowest = edge.point.y - m_Desc->stepOffset - kHeightTolerance;
-    if (LookDown(edge, -kProbeBehind, edge.point.y, lowest, ground)) return false; // as on stairs
-    if (Dot(m_Way, edge.normal) >= 0) return true;
+    for (const float distance : {kProbeBehind, 2 * GetSkin().radius}) // as on stairs, or over a gap
+        if (LookDown(edge, -distance, edge.point.y, lowest, ground) && IsWalkable(ground.normal)) return false;
+    if (Dot(m_Way, edge.normal) >= 0 || edge.point.y > GetHighestStep()) return true;
     WalkingCapsule lifted = *this;
-    ControllerHit ceiling;
-    return lifted.Advance(kUp * (edge.point.y - GetSoleHeight()), ceiling);
+    ControllerHit obstacle; // a ceiling, or the wall behind a ledge
+    return lifted.Advance(kUp * (edge.point.y - GetSoleHeight()), obstacle) ||
+           lifted.Advance(FindWall(edge.normal) * (-kNarrowestStep * m_Desc->radius), obstacle);
 }
 
 /// The crest of a ramp is floor, since both of its faces are. The edge of a step isn't, but that of a gap between

@@ -638,21 +638,107 @@ TEST_F(ObstacleCourse, IsNotPulledUpAFenceThatItsToeBrushes) {
     }
 }
 
-TEST_F(ObstacleCourse, DoesNotHangFromATableThatItDoesNotGetOnto) {
+TEST_F(ObstacleCourse, JumpsFromAnyPlaceOfAStaircaseThatItRunsUp) {
+    constexpr float kStride = 4 / 60.f;
+    Set(walker, {{"m_Radius", 0.35f}, {"m_SkinWidth", 0.04f}});
+    for (float i = 0; i < 15; ++i) AddBlock({0, 0.17f * (i + 0.5f), 21 + 0.3f * i}, {4, 0.17f, 40});
+    int lost = 0;
+    for (int frames = 20; frames < 80; ++frames) {
+        Restart();
+        for (int i = 0; i < frames; ++i) walker.Move({0, -0.003f, kStride});
+        lost += (walker.Move({0, 0.075f, kStride}) & kCollidedBelow) != 0;
+    }
+    EXPECT_EQ(lost, 0) << "of 60 jumps";
+}
+
+TEST_F(ObstacleCourse, CrossesAGapThatIsNarrowerThanItselfAlsoIfItWalksAndFallsInTwoMoves) {
     constexpr float kSeconds = 1 / 60.f;
-    Set(walker, {{"m_Radius", 0.35f}, {"m_Height", 1.8f}, {"m_SkinWidth", 0.04f}});
-    AddBlock({0, 0.45f, 2}, {6, 0.9f, 1});
-    const auto jumpAtTable = [&](int framesOfWay) {
-        TransformOf(walker).SetPosition({0, 0.94f, 0.9f});
-        float speed = 4.5f; // a jump of 1 m
-        for (int i = 0; i < 180; ++i) {
-            speed -= 9.81f * kSeconds;
-            const uint32_t flags = walker.Move({0, speed * kSeconds, (i < framesOfWay ? 4 : 0) * kSeconds});
-            if (flags & (kCollidedBelow | kCollidedAbove)) speed = 0;
+    ground.SetEnabled(false);
+    Set(walker, {{"m_Radius", 0.3f}, {"m_SkinWidth", 0.03f}});
+    AddBlock({0, -1, -4}, {8, 2, 10}); // up to z = 1
+    for (float gap : {0.3f, 0.5f, 0.55f, 0.6f, 0.65f})
+        for (float pace : {1.f, 1.5f, 2.5f, 4.f}) {
+            BoxCollider& farSide = AddBlock({0, -1, 6 + gap}, {8, 2, 10});
+            TransformOf(walker).SetPosition({0, kStanding, 0.5f});
+            float speed = 0;
+            for (float way = 0; way < 3; way += pace * kSeconds) {
+                walker.Move({0, 0, pace * kSeconds});
+                speed -= 9.81f * kSeconds;
+                if (walker.Move({0, speed * kSeconds, 0}) & kCollidedBelow) speed = 0;
+            }
+            EXPECT_NEAR(Position().z, 3.5f, 0.2f) << "over a gap of " << gap << " at " << pace << " m/s";
+            farSide.SetEnabled(false);
         }
-        return Position().y;
-    };
-    EXPECT_NEAR(jumpAtTable(9), 0.94f, 0.01f) << "it gives up in the air";
+}
+
+/// A character of 1.8 m who jumps at things that he doesn't get onto. He has to fall back, instead of hanging there by
+/// the toe.
+struct FallingBack : ObstacleCourse {
+    static constexpr float kFloor = 0.94f; // his centre's height on it
+    static constexpr float kPace = 4;      // m/s
+    static constexpr int kAllTheWay = 120;
+
+    /// Jumps up to 1 m high, and presses on for a number of frames. Returns how high he is two seconds later.
+    float Jump(float start, int framesOfWay = kAllTheWay, const Vector3f& direction = {0, 0, 1}) {
+        constexpr float kSeconds = 1 / 60.f;
+        TransformOf(walker).SetPosition(direction * start + Vector3f{0, kFloor, 0});
+        float speed = 4.5f;
+        for (int i = 0; i < kAllTheWay; ++i) {
+            speed -= 9.81f * kSeconds;
+            const Vector3f way = direction * (i < framesOfWay ? kPace : 0);
+            if (walker.Move((way + Vector3f{0, speed, 0}) * kSeconds) & (kCollidedBelow | kCollidedAbove)) speed = 0;
+        }
+        return Position().y - kFloor;
+    }
+    void SetUp() override { Set(walker, {{"m_Radius", 0.35f}, {"m_Height", 1.8f}, {"m_SkinWidth", 0.04f}}); }
+};
+
+TEST_F(FallingBack, FromATableThatItGivesUp) {
+    AddBlock({0, 0.45f, 2}, {6, 0.9f, 1});
+    EXPECT_NEAR(Jump(0.9f, 9), 0, 0.01f);
+}
+
+TEST_F(FallingBack, FromATableBelowALowCeiling) {
+    AddBlock({0, 0.375f, 2}, {6, 0.75f, 1});
+    for (float height : {2.4f, 2.5f}) {
+        BoxCollider& ceiling = AddBlock({0, height + 0.1f, 0}, {20, 0.2f, 20});
+        EXPECT_NEAR(Jump(0.4f), 0, 0.01f) << "below a ceiling of " << height;
+        ceiling.SetEnabled(false);
+    }
+}
+
+TEST_F(FallingBack, FromTheCornerOfTwoCountersBelowALowCeiling) {
+    AddBlock({0, 0.45f, 1}, {8, 0.9f, 1});
+    AddBlock({1, 0.45f, 0}, {1, 0.9f, 8});
     AddBlock({0, 2.6f, 0}, {20, 0.2f, 20});
-    EXPECT_NEAR(jumpAtTable(40), 0.94f, 0.01f) << "a ceiling of 2.5 m keeps it off";
+    EXPECT_NEAR(Jump(-0.5f, 20, Vector3f{1, 0, 1} * std::sqrt(0.5f)), 0, 0.01f);
+}
+
+TEST_F(FallingBack, FromALedgeThatIsTooNarrowToStandOn) {
+    AddBlock({0, 3, 2}, {20, 6, 1});
+    for (float width : {0.02f, 0.05f, 0.08f}) {
+        BoxCollider& ledge = AddBlock({0, 0.4f, 1.5f - width / 2}, {6, 0.8f, width});
+        EXPECT_NEAR(Jump(0.2f), 0, 0.01f) << "from a ledge of " << width;
+        ledge.SetEnabled(false);
+    }
+}
+
+TEST_F(FallingBack, FromACrateWhoseFaceLeansBack) {
+    for (float degrees : {5.f, 10.f, 20.f}) {
+        GameObject& crate = AddTurnedBlock({0, 0.9f, 1}, Uphill(-degrees), {3, 0.5f, 3}, {0, -0.25f, 1.5f});
+        for (int framesOfWay = 1; framesOfWay < 20; ++framesOfWay) {
+            const float height = Jump(0.4f, framesOfWay);
+            EXPECT_TRUE(height < 0.01f || height > 0.75f)
+                << height << " after " << framesOfWay << " frames, at " << degrees << " degrees";
+        }
+        DestroyObjectChecked(&crate);
+    }
+}
+
+TEST_F(FallingBack, FromAWallThatIsTooHighForIt) {
+    for (float top : {1.3f, 1.35f, 1.38f}) {
+        BoxCollider& wall = AddBlock({0, top / 2, 2}, {6, top, 1});
+        EXPECT_NEAR(Jump(0.5f), 0, 0.01f) << "from a wall of " << top;
+        wall.SetEnabled(false);
+    }
 }
