@@ -202,9 +202,7 @@ uint32_t WalkingCapsule::Fall(float height, Hits& hits) {
             return kCollidedBelow;
         }
     }
-    // A level move may be part of a jump, whose foot only brushes past the edge.
-    const bool standsOnEdge = height > 0 && IsEdgeOfFloor(hit) && !HangsFrom(hit);
-    return standsOnEdge ? kCollidedBelow : FallAlong(hit, hits);
+    return FallAlong(hit, hits);
 }
 
 /// Makes what is left of a fall that ended on a face which is too steep to stand on, such as a leaning wall.
