@@ -26,6 +26,8 @@ static void LetGo(const Coroutine& routine) {
     routine->yielded = {};
     routine->self = nullptr;
 }
+
+/// Adds the routine to those that the behaviour runs.
 static void Link(ScriptBehaviour& behaviour, const Coroutine& routine) {
     auto& running = RunningCoroutines::Of(behaviour);
     routine->owner = behaviour.GetScriptingObject();
@@ -33,19 +35,20 @@ static void Link(ScriptBehaviour& behaviour, const Coroutine& routine) {
     running.push_back(routine);
     routine->self = Script::AnyRef(routine->object);
 }
+
+/// Removes the routine from that list, where the last one takes its place. The caller passes a copy, not the element.
 static void Unlink(ScriptBehaviour& behaviour, const Coroutine& routine) {
     auto& running = RunningCoroutines::Of(behaviour);
     const size_t place = routine->place;
     const Yield awaited = std::exchange(routine->yielded, {});
-    if (awaited.routine != Coroutine() && awaited.routine->waiting == routine) awaited.routine->waiting = nullptr;
+    if (awaited.routine != nullptr && awaited.routine->waiting == routine) awaited.routine->waiting = nullptr;
     routine->owner = nullptr;
     routine->waiting = nullptr;
     running.back()->place = place;
     std::swap(running[place], running.back());
-    Coroutine last = std::move(running.back()); // destructors of its locals may change the list
     running.pop_back();
     if (awaited.operation) awaited.operation->WhenDone(nullptr);
-    if (!last->isInStep) LetGo(last);
+    if (!routine->isInStep) LetGo(routine);
 }
 
 static void Run(Coroutine routine);
@@ -68,7 +71,7 @@ static bool Schedule(ScriptBehaviour& behaviour, const Coroutine& routine) {
         if (awaited.IsDone()) return true;
         if (!BehaviourOf(awaited)) // never started, or stopped: the same as yielding any other value
             later(kNextFrame);
-        else if (awaited->waiting != Coroutine())
+        else if (awaited->waiting != nullptr)
             ReportErrorAbout(behaviour.GetInstanceID(), "Another coroutine is already waiting for this coroutine!\n"
                                                         "Currently only one coroutine can wait for another coroutine!");
         else
@@ -87,7 +90,7 @@ static bool Schedule(ScriptBehaviour& behaviour, const Coroutine& routine) {
 }
 
 static void Run(Coroutine routine) {
-    while (routine != Coroutine()) {
+    while (routine != nullptr) {
         ScriptBehaviour* behaviour = BehaviourOf(routine);
         if (!behaviour) return;
         Coroutine next;
@@ -126,7 +129,7 @@ bool CanStartCoroutine(ScriptBehaviour& behaviour, std::string_view methodName) 
 
 Coroutine StartCoroutine(ScriptBehaviour& behaviour, const Coroutine& routine, std::string_view methodName) {
     assert(IsMainThread());
-    if (routine == Coroutine()) return nullptr; // the method returned the null result of another StartCoroutine
+    if (routine == nullptr) return nullptr; // the method returned the null result of another StartCoroutine
     if (!CanStartCoroutine(behaviour, methodName)) return nullptr;
     if (BehaviourOf(routine)) return routine; // it runs already
     routine->methodName = methodName;

@@ -184,6 +184,10 @@ template <ScriptMethod which> void ScriptBehaviour::Run() {
     } catch (...) { LogScriptException(GetInstanceID()); }
 }
 
+void ScriptBehaviour::Update() { Run<ScriptMethod::Update>(); }
+void ScriptBehaviour::FixedUpdate() { Run<ScriptMethod::FixedUpdate>(); }
+void ScriptBehaviour::LateUpdate() { Run<ScriptMethod::LateUpdate>(); }
+
 /// Whether the value has exactly the parameter's type, and so needs neither a copy nor a conversion.
 static bool FitsAsItIs(const Script::Value& argument, const Script::Method::Parameter& parameter) {
     return argument.GetType() == parameter.type && !parameter.byReference;
@@ -233,10 +237,6 @@ void ScriptBehaviour::CallMethodMaybeCoroutine(const Script::Method& method, con
     Script::Value returned = CallMethod(method, argument);
     if (returned.Is<Script::Coroutine>()) StartCoroutine(*this, returned.Get<Script::Coroutine>(), method.name);
 }
-void ScriptBehaviour::Update() { Run<ScriptMethod::Update>(); }
-void ScriptBehaviour::FixedUpdate() { Run<ScriptMethod::FixedUpdate>(); }
-void ScriptBehaviour::LateUpdate() { Run<ScriptMethod::LateUpdate>(); }
-
 void ScriptBehaviour::CallMethodMaybeCoroutine(ScriptMethod which) {
     const Script::Method* method = m_Class ? m_Class->Get(which) : nullptr;
     if (method) CallMethodMaybeCoroutine(*method);

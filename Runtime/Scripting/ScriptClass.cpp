@@ -54,10 +54,10 @@ bool StandsForEngineClass(const Script::Type& type, ClassID id) {
 /// The function behind a pointer to a method, or null for a virtual method and for one whose `this` needs an
 /// adjustment. In the Itanium C++ ABI such a pointer is an address and an adjustment, and a virtual method makes one of
 /// them odd. Calling the function directly saves a third of the time that Update takes.
-void (*PlainFunctionOf(const Script::Method& method))(Script::ScriptObject*) {
+ScriptClassCache::PlainFunction PlainFunctionOf(const Script::Method& method) {
     auto [function, adjustment] = std::bit_cast<std::array<intptr_t, 2>>(method.method);
     const bool isPlain = function && !(function & 1) && !adjustment && method.type->kind == Script::TypeKind::Void;
-    return isPlain ? reinterpret_cast<void (*)(Script::ScriptObject*)>(function) : nullptr;
+    return isPlain ? reinterpret_cast<ScriptClassCache::PlainFunction>(function) : nullptr;
 }
 } // namespace
 

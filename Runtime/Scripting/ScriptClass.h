@@ -16,6 +16,9 @@ public:
         return cache ? *static_cast<const ScriptClassCache*>(cache) : Make(type);
     }
 
+    /// A method without parameters and result, as a function whose argument is `this`.
+    using PlainFunction = void (*)(Script::ScriptObject* target);
+
     const Script::Type& type;
     const SerializationCommandCache fields{type}; // the stored fields
     ClassID engineClassID;                        // see GetEngineClassIDOfScriptClass
@@ -30,7 +33,7 @@ public:
     const Script::Method* Get(ScriptMethod method) const { return m_Methods[int(method)]; }
     /// For methods that are called every frame. Throws what the method throws.
     void CallQuickly(ScriptMethod method, Script::ScriptObject* target) const {
-        if (auto* function = m_Functions[int(method)]) [[likely]]
+        if (const PlainFunction function = m_Functions[int(method)]) [[likely]]
             function(target);
         else
             m_Methods[int(method)]->call(*m_Methods[int(method)], target, nullptr, nullptr);
@@ -48,7 +51,7 @@ private:
     explicit ScriptClassCache(const Script::Type& scriptClass);
     static const ScriptClassCache& Make(const Script::Type& type);
     const Script::Method* m_Methods[int(ScriptMethod::Count)] = {};
-    void (*m_Functions[int(ScriptMethod::Count)])(Script::ScriptObject* target) = {};             // see PlainFunctionOf
+    PlainFunction m_Functions[int(ScriptMethod::Count)] = {}; // null for methods that can't be called like that
     mutable std::unordered_map<const MessageDefinition*, const Script::Method*> m_MessageMethods; // null if missing
     struct NamedMethod {
         Script::String name;
