@@ -21,6 +21,7 @@ struct TextureParameters {
     }
 };
 
+/// Files hold a choice: 0 is PVRTC with alpha, 2 without, and 1 and 3 are uncompressed.
 TextureFormat SubstanceFormatToTextureFormat(int format);
 
 /// An image that a procedural material makes. Until then, the texture shows the image that was stored with it, or a
@@ -58,7 +59,7 @@ public:
     int GetType() const { return m_Type; }
     int GetAlphaSource() const { return m_AlphaSource; } // the type of the texture that gives the alpha; 0 for none
     bool IsAlphaSourceGrayscale() const { return m_AlphaSourceIsGrayscale; }
-    int GetMipSetting() const { return m_Mipmaps; }
+    int GetMipSetting() const { return m_Mipmaps; } // the most mip levels; 0 means all
 
     TextureDimension GetDimension() const override { return kTexDim2D; }
     bool ExtractImage(const ImageView&, int) override { return false; }

@@ -24,8 +24,9 @@ void TimeManager::Clock::AdvanceTo(double newTime) {
     delta = float(newTime - time);
     time = newTime;
     inverseDelta = CalcInvDeltaTime(delta);
-    smoothingWeight = smoothingWeight * 0.8f + 0.2f; // the first frame gets the full weight
-    const float share = 0.2f / smoothingWeight;
+    constexpr float kNewest = 0.2f; // share of the newest frame in the exponential moving average
+    smoothingWeight = smoothingWeight * (1 - kNewest) + kNewest; // the first frame gets the full weight
+    const float share = kNewest / smoothingWeight;
     smoothDelta = (1 - share) * smoothDelta + share * delta;
 }
 

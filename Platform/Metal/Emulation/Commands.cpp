@@ -25,7 +25,7 @@ static void DetachAll() {
 static void ClearColor(int index, const RenderPassDescriptor& pass) {
     if (!IsInteger(pass.colorAttachments[index].texture->GetPixelFormat()))
         return glClearBufferfv(GL_COLOR, index, pass.clearColor);
-    constexpr float kLimit = 1 << 30;
+    constexpr float kLimit = 1 << 30; // fits an integer and is exact as a float
     GLint integers[4];
     for (int i = 0; i < 4; ++i) integers[i] = GLint(std::max(-kLimit, std::min(kLimit, pass.clearColor[i])));
     glClearBufferiv(GL_COLOR, index, integers);

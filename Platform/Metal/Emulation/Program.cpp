@@ -49,6 +49,7 @@ template <class Scalar> static Scalar Load(const uint8_t* bytes) {
     return value;
 }
 
+/// Infinities and NaNs become numbers from 65536 on.
 static float DecodeHalf(uint16_t bits) {
     const int exponent = bits >> 10 & 31, fraction = bits & 1023;
     const float magnitude =
