@@ -355,7 +355,12 @@ void BulletActor::Integrate(float seconds, const Settings& settings) {
     body.setWorldTransform(next);
     body.updateInertiaTensor();
     MoveShapes(motion);
+    UpdateWakeCounter(motion, seconds, settings);
+}
 
+/// Starts the wake counter again, unless the body is at rest.
+void BulletActor::UpdateWakeCounter(const btVector3& motion, float seconds, const Settings& settings) {
+    const btRigidBody& body = m_Body->solverBody;
     const float maxCorrection = kMaxCorrectionAsleep * settings.skinWidth;
     bool isInPlace = (shift - motion).length2() < maxCorrection * maxCorrection;
     bool isSlow = body.getLinearVelocity().length2() < settings.sleepVelocity * settings.sleepVelocity &&

@@ -99,6 +99,7 @@ private:
     void ApplyBodyDesc();
     void PlaceAt(const Pose& pose);
     void MoveShapes(const btVector3& expectedMotion);
+    void UpdateWakeCounter(const btVector3& motion, float seconds, const Settings& settings);
     bool AcceptsPush(const Vec3& push);
 
     bool m_IsAwake = false;

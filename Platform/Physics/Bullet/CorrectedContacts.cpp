@@ -101,18 +101,19 @@ static bool IsNormalOfBox(const btCollisionObjectWrapper& object, const btVector
 void CorrectedContacts::addContactPoint(const btVector3& normal, const btVector3& point, btScalar distance) {
     if (m_closestPointDistanceThreshold > 0) AcceptFarContacts();
     const bool isFar = m_UsualThreshold > 0 && distance > m_UsualThreshold;
-    const btCollisionShape& second = *m_body1Wrap->getCollisionShape();
-    if (second.getShapeType() != TRIANGLE_SHAPE_PROXYTYPE) {
-        if (isFar && !IsNormalOfBox(*m_body0Wrap, normal) && !IsNormalOfBox(*m_body1Wrap, normal)) return;
-        btManifoldResult::addContactPoint(normal, point, distance);
-        const bool isHull = m_body0Wrap->getCollisionShape()->getShapeType() == CONVEX_HULL_SHAPE_PROXYTYPE;
-        if (isHull && second.getShapeType() == BOX_SHAPE_PROXYTYPE) AddCornersOnBox(normal, distance);
-        return;
-    }
+    const int secondType = m_body1Wrap->getCollisionShape()->getShapeType();
+    if (secondType == TRIANGLE_SHAPE_PROXYTYPE) return AddPointOnTriangle(normal, point, distance, isFar);
+    if (isFar && !IsNormalOfBox(*m_body0Wrap, normal) && !IsNormalOfBox(*m_body1Wrap, normal)) return;
+    btManifoldResult::addContactPoint(normal, point, distance);
+    const bool isHull = m_body0Wrap->getCollisionShape()->getShapeType() == CONVEX_HULL_SHAPE_PROXYTYPE;
+    if (isHull && secondType == BOX_SHAPE_PROXYTYPE) AddCornersOnBox(normal, distance);
+}
 
+void CorrectedContacts::AddPointOnTriangle(const btVector3& normal, const btVector3& point, float distance,
+                                           bool isFar) {
+    auto& shape = static_cast<const btTriangleShape&>(*m_body1Wrap->getCollisionShape());
     btVector3 triangle[3];
-    for (int i = 0; i < 3; ++i)
-        triangle[i] = m_body1Wrap->getWorldTransform() * static_cast<const btTriangleShape&>(second).m_vertices1[i];
+    for (int i = 0; i < 3; ++i) triangle[i] = m_body1Wrap->getWorldTransform() * shape.m_vertices1[i];
     btVector3 face = (triangle[1] - triangle[0]).cross(triangle[2] - triangle[0]);
     if (!(face.length2() > 0)) return; // no area: neighbouring triangles have the same edges
     face.normalize();
