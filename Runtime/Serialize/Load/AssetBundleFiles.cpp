@@ -112,13 +112,14 @@ AssetBundle* CreateAssetBundleForFiles(const std::string& bundleName, std::vecto
 static void LoadWhatScriptsReferTo(const std::vector<std::string>& files) {
     if (!IScripting::installed) return;
     std::unordered_set<InstanceID> tried;
-    for (size_t triedBefore = SIZE_MAX; triedBefore != tried.size();) { // loaded objects may refer to others
-        triedBefore = tried.size();
+    while (true) {
+        const size_t triedBefore = tried.size();
         const std::vector<InstanceID> references = IScripting::installed->GetPendingReferences();
         const std::unordered_set<InstanceID> wanted(references.begin(), references.end());
         for (const std::string& path : files)
             for (InstanceID id : GetPersistentManager().GetInstanceIDsOfFile(path))
                 if (wanted.contains(id) && tried.insert(id).second) PPtrToObject(id);
+        if (tried.size() == triedBefore) return; // else the loaded objects may refer to others
     }
 }
 
@@ -127,14 +128,15 @@ static void LoadWhatScriptsReferTo(const std::vector<std::string>& files) {
 static std::vector<Object*> CollectObjectsToUnload(const AssetBundle& bundle) {
     std::vector<Object*> objects;
     for (const std::string& path : bundle.GetFiles())
-        for (InstanceID id : GetPersistentManager().CollectLoadedObjectsOfFile(path))
-            if (Object* object = InstanceIDMap::Find(id);
-                object != &bundle && object->GetClassID() != KnownClasses::kScriptAsset) {
-                objects.push_back(object);
-                if (const auto* prefab = DynamicCast<GameObject>(object))
-                    for (const GameObject::ComponentEntry& entry : prefab->GetComponents())
-                        objects.push_back(entry.component.Get());
-            }
+        for (InstanceID id : GetPersistentManager().CollectLoadedObjectsOfFile(path)) {
+            Object* object = InstanceIDMap::Find(id);
+            if (object == &bundle || object->GetClassID() == KnownClasses::kScriptAsset) continue;
+            objects.push_back(object);
+            const auto* prefab = DynamicCast<GameObject>(object);
+            if (!prefab) continue;
+            for (const GameObject::ComponentEntry& entry : prefab->GetComponents())
+                objects.push_back(entry.component.Get());
+        }
     return objects;
 }
 
