@@ -30,15 +30,20 @@ void OnLinkerUIDChanged(ProceduralMaterial& material, Linker::Renumbered kind, u
 }
 
 static Procedural::Channels GetChannels(const ProceduralTexture& texture) {
+    enum : uint32_t { kRed, kGreen, kBlue, kAlpha };
     const uint32_t own = texture.linkedUID;
+    const auto keep = [=](uint32_t channel) { return Procedural::Channel{own, channel, 0, 1}; };
+    const auto invert = [=](uint32_t channel) { return Procedural::Channel{own, channel, 1, 0}; };
+    constexpr int32_t kWithLevels = 1, kWithoutLevels = 0;
     switch (texture.GetUsageMode()) {
     case ProceduralTexture::kSwizzledNormals:
-        return {{{own, 1, 1, 0}, {own, 1, 1, 0}, {own, 1, 1, 0}, {own, 0, 0, 1}}, 1};
-    case ProceduralTexture::kNormals: return {{{own, 0, 0, 1}, {own, 1, 1, 0}, {own, 2, 0, 1}, {own, 3, 0, 1}}, 1};
+        return {{invert(kGreen), invert(kGreen), invert(kGreen), keep(kRed)}, kWithLevels};
+    case ProceduralTexture::kNormals: return {{keep(kRed), invert(kGreen), keep(kBlue), keep(kAlpha)}, kWithLevels};
     }
-    const uint32_t source = texture.GetAlphaSource() ? texture.GetAlphaSourceUID().linked : 0;
-    const uint32_t channel = texture.IsAlphaSourceGrayscale() ? 0 : 3;
-    return {{{own, 0}, {own, 1}, {own, 2}, {source ? source : own, channel}}, 0};
+    Procedural::Channel alpha = keep(texture.IsAlphaSourceGrayscale() ? kRed : kAlpha);
+    if (texture.GetAlphaSource() && texture.GetAlphaSourceUID().linked)
+        alpha.source = texture.GetAlphaSourceUID().linked;
+    return {{keep(kRed), keep(kGreen), keep(kBlue), alpha}, kWithoutLevels};
 }
 
 Procedural::Error ShuffleOutputs(Linker& linker, ProceduralMaterial& material) {

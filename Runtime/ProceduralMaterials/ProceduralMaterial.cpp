@@ -236,19 +236,19 @@ void ProceduralMaterial::ReloadAll(bool unload, bool reload) {
     if (materials.empty()) return;
     GetSubstanceSystem()->WaitAndProcess(nullptr);
     for (ProceduralMaterial* material : materials) {
-        bool rebuilds = false;
-        const bool keepsImages = material->m_LoadingBehavior == kBakeAndDiscard || material->IsSkipped();
-        const bool isFinal = keepsImages || (unload && !reload);
+        const bool canMakeImages = material->m_LoadingBehavior != kBakeAndDiscard && !material->IsSkipped();
+        bool hadImages = false;
         for (ProceduralTexture* texture : material->m_OwnTextures) {
-            if (keepsImages && reload && !texture->CanBeUploadedAgain()) continue;
+            if (!canMakeImages && reload && !texture->CanBeUploadedAgain()) continue;
             if (texture->GetUploadState() >= ProceduralTexture::kBaked) {
                 texture->ResetUploadedParameters();
-                rebuilds = reload;
+                hadImages = true;
             }
-            if (isFinal && unload) texture->UnloadFromGfxDevice(true);
-            if (isFinal && reload) texture->UploadToGfxDevice();
+            if (canMakeImages && reload) continue; // new images replace the old ones
+            if (unload) texture->UnloadFromGfxDevice(true);
+            if (reload) texture->UploadToGfxDevice();
         }
-        if (rebuilds) material->RebuildTextures();
+        if (hadImages && reload) material->RebuildTextures();
     }
     GetSubstanceSystem()->WaitAndProcess(nullptr);
 }
