@@ -60,10 +60,11 @@ uint32_t Controller::Move(const Vec3& displacement, uint32_t groups, float minDi
         return 0;
     if (Length(displacement) < minDistance) return 0;
     const QueryFilter filter{.groups = groups, .skipTriggers = true, .asker = &m_Shape, .isIgnored = m_Desc.isCarried};
-    WalkingCapsule capsule(m_Shape.GetActor().GetScene(), m_Desc, filter, m_Footing);
+    WalkingCapsule capsule(m_Shape.GetActor().GetScene(), m_Desc, filter, m_Footing, m_LastWay);
     const uint32_t flags = capsule.Move(displacement, minDistance, m_Hits);
     SetPosition(capsule.GetPosition());
     m_Footing = capsule.GetFooting();
+    m_LastWay = capsule.GetWay();
     return flags;
 }
 

@@ -52,6 +52,7 @@ private:
     Shape& m_Shape;
     ControllerDesc m_Desc;
     float m_Footing = -kUnlimited; // height of the point on which the last move landed
+    Vec3 m_LastWay;                // of the last move, without its height
     std::vector<ControllerHit> m_Hits;
 };
 

@@ -119,7 +119,7 @@ uint32_t WalkingCapsule::Walk(float minDistance, bool takesSteps, Hits& hits) {
 }
 
 bool WalkingCapsule::StepOver(const Hit& obstacle, Vec3& left) {
-    m_Footing = std::max(m_Footing, FindGroundBefore(obstacle));
+    m_Footing = std::max(m_Footing, FindGroundBefore(obstacle, GetSoleHeight()));
     const float rise = FindRise(obstacle);
     if (m_Desc->stepOffset == 0 || rise == 0) return false;
     const float highest = m_Footing + m_Desc->stepOffset - GetSoleHeight();

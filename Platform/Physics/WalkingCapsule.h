@@ -12,18 +12,21 @@ namespace PhysicsKit {
 /// to stand on, and counts as a collision at the sides until it ends.
 class WalkingCapsule {
 public:
-    /// The footing is the one that the last move ended on, or -kUnlimited.
-    WalkingCapsule(const Scene& scene, const ControllerDesc& desc, const QueryFilter& filter, float footing)
+    /// The footing is the one that the last move ended on, or -kUnlimited. `lastWay` is that move's level way.
+    WalkingCapsule(const Scene& scene, const ControllerDesc& desc, const QueryFilter& filter, float footing,
+                   const Vec3& lastWay)
         : m_Scene(&scene),
           m_Desc(&desc),
           m_Filter(filter),
           m_Position(desc.position),
-          m_Footing(footing) {}
+          m_Footing(footing),
+          m_LastWay(lastWay) {}
 
     /// Appends what stops it to `hits`, and returns ControllerCollisionFlags.
     uint32_t Move(const Vec3& displacement, float minDistance, std::vector<ControllerHit>& hits);
     const Vec3& GetPosition() const { return m_Position; }
     float GetFooting() const { return m_NextFooting; }
+    const Vec3& GetWay() const { return m_Way; }
 
 private:
     using Hits = std::vector<ControllerHit>;
@@ -75,8 +78,9 @@ private:
     /// no face points up there.
     Vec3 FindFace(const Hit& contact, float inset) const;
     bool IsEdgeOfFloor(const Hit& contact) const;
-    /// On a slope that leads up to an obstacle, the sole is lower than the ground before it.
-    float FindGroundBefore(const Hit& obstacle) const;
+    /// Returns its height, or -kUnlimited if there is none above `lowest`. On a slope that leads up to an obstacle, the
+    /// sole is lower than the ground before it.
+    float FindGroundBefore(const Hit& obstacle, float lowest) const;
     /// Returns how far the capsule has to rise in order to pass over an obstacle's edge, or 0 if that is too high.
     float FindRise(const Hit& obstacle) const;
     bool CanStandOn(const Hit& contact) const;
@@ -92,6 +96,7 @@ private:
     float m_Footing;                   // the height from which steps are measured
     float m_NextFooting = -kUnlimited; // the height of the floor on which the move has ended
     Vec3 m_Way{};                      // of the whole move, without its height
+    Vec3 m_LastWay;                    // of the move before, since scripts may walk and fall in two
 };
 
 } // namespace PhysicsKit

@@ -34,10 +34,10 @@ Vec3 WalkingCapsule::FindFace(const Hit& contact, float inset) const {
 
 bool WalkingCapsule::IsEdgeOfFloor(const Hit& contact) const { return IsWalkable(FindFace(contact, kProbeBehind)); }
 
-float WalkingCapsule::FindGroundBefore(const Hit& obstacle) const {
+float WalkingCapsule::FindGroundBefore(const Hit& obstacle, float lowest) const {
     Hit ground;
     for (float distance = kProbeBehind; distance < kWidestJoint; distance *= 2)
-        if (LookDown(obstacle, -distance, obstacle.point.y, GetSoleHeight(), ground) && IsWalkable(ground.normal))
+        if (LookDown(obstacle, -distance, obstacle.point.y, lowest, ground) && IsWalkable(ground.normal))
             return ground.point.y;
     return -kUnlimited;
 }
@@ -73,11 +73,11 @@ bool WalkingCapsule::IsSlope(const Hit& contact) const {
 /// table would end hanging from it.
 bool WalkingCapsule::HangsFrom(const Hit& edge) const {
     if (IsWalkable(edge.normal)) return false;
-    Hit ground;
     const float lowest = edge.point.y - m_Desc->stepOffset - kHeightTolerance;
-    for (const float distance : {kProbeBehind, 2 * GetSkin().radius}) // as on stairs, or over a gap
-        if (LookDown(edge, -distance, edge.point.y, lowest, ground) && IsWalkable(ground.normal)) return false;
-    if (Dot(m_Way, edge.normal) >= 0 || edge.point.y > GetHighestStep()) return true;
+    const bool isStep = FindGroundBefore(edge, lowest) >= lowest;
+    if (isStep) return false;
+    const Vec3& way = Length(m_Way) > 0 ? m_Way : m_LastWay;
+    if (Dot(way, edge.normal) >= 0 || edge.point.y > GetHighestStep()) return true;
     WalkingCapsule lifted = *this;
     ControllerHit obstacle; // a ceiling, or the wall behind a ledge
     return lifted.Advance(kUp * (edge.point.y - GetSoleHeight()), obstacle) ||

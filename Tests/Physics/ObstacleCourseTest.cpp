@@ -138,6 +138,60 @@ TEST_F(ObstacleCourse, WithoutStepsPassesCrestsAndGapsButNoKerb) {
     EXPECT_THAT(Position(), IsNear({0, 1 + kStanding, 7 - 0.21f}, 0.02f));
 }
 
+TEST_F(ObstacleCourse, ClimbsOpenStairsAlsoIfItWalksAndFallsInTwoMoves) {
+    constexpr float kSeconds = 1 / 60.f;
+    Set(walker, {{"m_Radius", 0.3f}, {"m_Height", 1.8f}, {"m_SkinWidth", 0.03f}});
+    for (float joint : {0.f, 0.01f, 0.03f})
+        for (float pace : {1.f, 1.5f, 2.5f}) {
+            std::vector<BoxCollider*> treads;
+            for (float i = 0; i < 10; ++i)
+                treads.push_back(&AddBlock({0, 0.18f + 0.2f * i, 1.14f + (0.28f + joint) * i}, {2, 0.04f, 0.28f}));
+            treads.push_back(&AddBlock({0, 2.18f, 1 + (0.28f + joint) * 10 + 5}, {2, 0.04f, 10}));
+            TransformOf(walker).SetPosition({0, 0.94f, 0.3f});
+            float speed = 0;
+            for (float way = 0; way < 5; way += pace * kSeconds) {
+                walker.Move({0, 0, pace * kSeconds});
+                speed -= 9.81f * kSeconds;
+                if (walker.Move({0, speed * kSeconds, 0}) & kCollidedBelow) speed = 0;
+            }
+            EXPECT_NEAR(Position().y, 2.2f + 0.93f, 0.02f) << "with joints of " << joint << " at " << pace << " m/s";
+            for (BoxCollider* tread : treads) tread->SetEnabled(false);
+        }
+}
+
+TEST_F(ObstacleCourse, StandsWhereItStopsOnOpenStairs) {
+    Set(walker, {{"m_Radius", 0.3f}, {"m_Height", 1.8f}, {"m_SkinWidth", 0.03f}});
+    for (float i = 0; i < 10; ++i) // with joints of 3 cm
+        AddBlock({0, 0.23f + 0.25f * i, 1.125f + 0.28f * i}, {2, 0.04f, 0.25f});
+    for (float stop = 0.8f; stop < 1.4f; stop += 0.02f) {
+        TransformOf(walker).SetPosition({0, 0.94f, 0.4f});
+        while (Position().z < stop) walker.Move({0, -0.003f, 0.025f});
+        const Vector3f place = Position();
+        for (int i = 0; i < 30; ++i) walker.Move({0, -0.003f, 0});
+        EXPECT_NEAR(Position().z, place.z, 0.02f) << "it slips back from " << stop;
+    }
+}
+
+TEST_F(ObstacleCourse, CrossesAGapThatIsNarrowerThanItselfAlsoIfItWalksAndFallsInTwoMoves) {
+    constexpr float kSeconds = 1 / 60.f;
+    ground.SetEnabled(false);
+    Set(walker, {{"m_Radius", 0.3f}, {"m_SkinWidth", 0.03f}});
+    AddBlock({0, -1, -4}, {8, 2, 10}); // up to z = 1
+    for (float gap : {0.3f, 0.5f, 0.55f, 0.6f, 0.65f})
+        for (float pace : {1.f, 1.5f, 2.5f, 4.f}) {
+            BoxCollider& farSide = AddBlock({0, -1, 6 + gap}, {8, 2, 10});
+            TransformOf(walker).SetPosition({0, kStanding, 0.5f});
+            float speed = 0;
+            for (float way = 0; way < 3; way += pace * kSeconds) {
+                walker.Move({0, 0, pace * kSeconds});
+                speed -= 9.81f * kSeconds;
+                if (walker.Move({0, speed * kSeconds, 0}) & kCollidedBelow) speed = 0;
+            }
+            EXPECT_NEAR(Position().z, 3.5f, 0.2f) << "over a gap of " << gap << " at " << pace << " m/s";
+            farSide.SetEnabled(false);
+        }
+}
+
 // ---- Walls
 
 TEST_F(ObstacleCourse, ClimbsAKerbWhileItPressesAgainstAWall) {
@@ -649,26 +703,6 @@ TEST_F(ObstacleCourse, JumpsFromAnyPlaceOfAStaircaseThatItRunsUp) {
         lost += (walker.Move({0, 0.075f, kStride}) & kCollidedBelow) != 0;
     }
     EXPECT_EQ(lost, 0) << "of 60 jumps";
-}
-
-TEST_F(ObstacleCourse, CrossesAGapThatIsNarrowerThanItselfAlsoIfItWalksAndFallsInTwoMoves) {
-    constexpr float kSeconds = 1 / 60.f;
-    ground.SetEnabled(false);
-    Set(walker, {{"m_Radius", 0.3f}, {"m_SkinWidth", 0.03f}});
-    AddBlock({0, -1, -4}, {8, 2, 10}); // up to z = 1
-    for (float gap : {0.3f, 0.5f, 0.55f, 0.6f, 0.65f})
-        for (float pace : {1.f, 1.5f, 2.5f, 4.f}) {
-            BoxCollider& farSide = AddBlock({0, -1, 6 + gap}, {8, 2, 10});
-            TransformOf(walker).SetPosition({0, kStanding, 0.5f});
-            float speed = 0;
-            for (float way = 0; way < 3; way += pace * kSeconds) {
-                walker.Move({0, 0, pace * kSeconds});
-                speed -= 9.81f * kSeconds;
-                if (walker.Move({0, speed * kSeconds, 0}) & kCollidedBelow) speed = 0;
-            }
-            EXPECT_NEAR(Position().z, 3.5f, 0.2f) << "over a gap of " << gap << " at " << pace << " m/s";
-            farSide.SetEnabled(false);
-        }
 }
 
 /// A character of 1.8 m who jumps at things that he doesn't get onto. He has to fall back, instead of hanging there by
