@@ -12,7 +12,6 @@
 #include "Runtime/Objects/Managers/BehaviourManager.h"
 #include "Runtime/Objects/Messages/DelayedCallManager.h"
 #include "Runtime/Objects/ObjectDestruction.h"
-#include "Runtime/Player/OrphanedCopies.h"
 #include "Runtime/Player/SendMessageQueue.h"
 #include "Runtime/Player/ShellEvents.h"
 #include "Runtime/Screen/ScreenManager.h"
@@ -192,7 +191,6 @@ void Render(GfxDevice& device) {
 }
 
 void EndFrame(bool wasResetRequested) {
-    constexpr uint32_t kFramesBetweenSearches = 300; // for orphaned copies
     if (GetScreenManager().ApplyRequestedResolution()) s_State.awaitsPresent = s_State.hasPresented = false;
     GetInputManager().ClearFrameState();
     Areas().dropConsumedGUIEvents();
@@ -200,7 +198,6 @@ void EndFrame(bool wasResetRequested) {
     Areas().releaseQueuedShaders();
     if (!wasResetRequested && GetInputManager().resetRequested) GetInputManager().ResetInputState();
     FreeDestroyedObjects();
-    if (gPlayerFrameCounter % kFramesBetweenSearches == 0) UnloadOrphanedCopies();
     GetMemoryManager().FrameMaintenance(false);
     Areas().deliverGameCenterCallback();
 }

@@ -25,7 +25,6 @@ public:
     /// A copy that is the renderer's alone; the material itself when it is that already. Null stands for the default
     /// diffuse material.
     static Material* GetInstantiated(Material* material, const Object* renderer);
-    InstanceID GetInstanceOwner() const { return m_InstanceOwner; }
     static Material* GetDefaultMaterial(); // a material without a shader
     static Material* GetDefaultDiffuseMaterial();
     static void ForgetDefaultMaterials();             // called when the engine ends

@@ -59,31 +59,17 @@ static void UseWhatScriptsHold(const TempVector<Object*>& all, UnusedAssetCollec
         if (references > 0) collector.Use(*InstanceIDMap::Find(id));
 }
 
-/// Marks all objects that are in use. The caller takes the marks off again.
-static void MarkUsedObjects(const TempVector<Object*>& all) {
+void UnloadUnusedAssets() {
+    const TempVector<Object*> all = FindObjectsOfClass(Object::kClassID, true);
     UnusedAssetCollector collector;
     for (Object* object : all)
         if (IsUsedByItself(*object)) collector.Use(*object);
     UseWhatScriptsHold(all, collector);
-}
-
-static void UnloadUnmarked(std::span<Object* const> objects, const TempVector<Object*>& all) {
     TempVector<Object*> unused;
-    for (Object* object : objects)
+    for (Object* object : all) {
         if (!object->IsMarked()) unused.push_back(object);
-    for (Object* object : all) object->SetMarked(false);
+        object->SetMarked(false);
+    }
     DeleteObjectsUnlocked(unused);
-}
-
-void UnloadUnusedAssets() {
-    const TempVector<Object*> all = FindObjectsOfClass(Object::kClassID, true);
-    MarkUsedObjects(all);
-    UnloadUnmarked(all, all);
     if (ObjectLoader::installed) ObjectLoader::installed->UnloadUnusedFiles();
-}
-
-void UnloadIfUnused(std::span<Object* const> assets) {
-    const TempVector<Object*> all = FindObjectsOfClass(Object::kClassID, true);
-    MarkUsedObjects(all);
-    UnloadUnmarked(assets, all);
 }
