@@ -5,7 +5,7 @@
 #include "Runtime/Transfer/ResourceImage.h"
 #include "Runtime/Transfer/Transfer.h"
 #include "Tests/Audio/Studio.h"
-#include <filesystem>
+#include "Tests/Support/TemporaryFolder.h"
 #include <fstream>
 #include <sndfile.h>
 
@@ -110,16 +110,14 @@ TEST_F(Clip, PlaysWhileItDownloadsAndWaitsForTheRest) {
     EXPECT_THAT(TakeReports(), ElementsAre("Streaming of 'ogg' on this platform is not supported"));
 }
 
-static std::string TemporaryPath() { return testing::TempDir() + "ClipTest" + std::to_string(getpid()); }
-
 static std::string EncodeTone(int format, double frequency = 440) {
+    const TemporaryFolder folder;
+    const std::string path = folder / "tone";
     SF_INFO info = {0, kRate, 1, format, 0, 0};
-    SNDFILE* file = sf_open(TemporaryPath().c_str(), SFM_WRITE, &info);
+    SNDFILE* file = sf_open(path.c_str(), SFM_WRITE, &info);
     sf_write_float(file, Tone(frequency, 3 * kRate).data(), 3 * kRate);
     sf_close(file);
-    const std::string bytes = (std::ostringstream() << std::ifstream(TemporaryPath()).rdbuf()).str();
-    std::filesystem::remove(TemporaryPath());
-    return bytes;
+    return (std::ostringstream() << std::ifstream(path).rdbuf()).str();
 }
 
 /// A tracker module with one pattern, whose first note plays a looped square wave.
@@ -181,8 +179,9 @@ TEST_F(Clip, MPEGPlaysWhileItDownloads) {
 
 TEST_F(Clip, StreamsFromItsSideFileOnlyWhatLiesInside) {
     const std::string file = EncodeWAV({Tone(0), kRate});
-    std::ofstream(TemporaryPath()) << "Before" << file;
-    const ResourceImage image(TemporaryPath(), true);
+    const TemporaryFolder folder;
+    std::ofstream(folder / "side") << "Before" << file;
+    const ResourceImage image(folder / "side", true);
     const ResourceImageGroup images = {nullptr, nullptr, &image};
     for (const uint32_t offset : {6, 7}) {
         // A stored clip: no name, 16 bits, WAV, 2D, streamed, and the size and offset in the side file.
@@ -202,5 +201,4 @@ TEST_F(Clip, StreamsFromItsSideFileOnlyWhatLiesInside) {
         DestroyObjectChecked(clip);
     }
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("cut short")));
-    std::filesystem::remove(TemporaryPath());
 }

@@ -6,8 +6,8 @@
 #include "Runtime/Objects/InstanceIDMap.h"
 #include "Tests/Support/PackedGame.h"
 #include "Tests/Support/RunUntil.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include <SDL.h>
-#include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <thread>
@@ -68,7 +68,8 @@ TEST(SoundOutput, ADeviceThatWillNotOpenIsAFailureButTheSystemRuns) {
 TEST(SoundOutput, AGameThatLosesItsDevicePlaysOnThroughTheNext) {
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "dummy", SDL_HINT_OVERRIDE);
     SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "disk", SDL_HINT_OVERRIDE);
-    const std::string next = testing::TempDir() + "ulmar-speaker-" + std::to_string(getpid());
+    const TemporaryFolder folder;
+    const std::string next = folder / "heard";
     setenv("SDL_DISKAUDIOFILE", "/dev/full", true); // this device is lost as soon as it is written to
     ASSERT_EQ(SDL_Init(SDL_INIT_VIDEO), 0);
     {
@@ -85,7 +86,6 @@ TEST(SoundOutput, AGameThatLosesItsDevicePlaysOnThroughTheNext) {
         EXPECT_TRUE(RunUntil([&] { game.RunFrames(); }, isHeard, 20));
     }
     SDL_Quit();
-    std::filesystem::remove(next);
     unsetenv("SDL_DISKAUDIOFILE");
     SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE);
 }

@@ -15,6 +15,7 @@
 #include "ScriptApi/Object/GameObject.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "Tests/Camera/Stage.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include "Tests/Support/TestGfxDevice.h"
 #include "Tests/Support/TestShaders.h"
 #include <fstream>
@@ -325,14 +326,14 @@ TEST(Camera, ASupersizedScreenshotResolvesWhatLiesBetweenPixels) {
     Stage stage;
     Camera& camera = stage.AddCamera();
     stage.AddQuad("Quad", {0.5f + 0.3f / 32, 0, 1}); // its left edge lies inside pixel 32
-    const std::string path = testing::TempDir() + "ulmar-camera-" + std::to_string(getpid()) + ".png";
+    const TemporaryFolder folder;
+    const std::string path = folder / "screenshot.png";
     RequestScreenshot(path, 4);
     stage.RunFrames();
     TakePendingScreenshot(); // as the shell does before it presents
     WaitForScreenshotStore();
     std::ifstream file(path, std::ios::binary);
     const std::vector<uint8_t> bytes(std::istreambuf_iterator<char>(file), {});
-    std::remove(path.c_str());
 
     auto* picture = CreateObject<Texture2D>();
     ASSERT_TRUE(DecodePNGIntoTexture(*picture, bytes));

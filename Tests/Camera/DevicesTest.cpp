@@ -16,6 +16,7 @@
 #include "Runtime/Textures/Video/WebCamTexture.h"
 #include "Tests/Camera/Stage.h"
 #include "Tests/Support/GameShell.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include "Tests/Support/TestMovie.h"
 #include "Tests/Support/TestShaders.h"
 
@@ -352,7 +353,8 @@ TEST_P(OnEveryDevice, ARenderTextureMayEndWhileItIsDrawnInto) {
 }
 
 TEST_P(OnEveryDevice, AScreenshotShowsTheFrame) {
-    const std::string path = testing::TempDir() + "ulmar-screenshot-" + std::to_string(getpid()) + ".png";
+    const TemporaryFolder folder;
+    const std::string path = folder / "screenshot.png";
     for (int supersize : {1, 2}) {
         RequestScreenshot(path, supersize);
         EXPECT_EQ(Draw(), kScene);

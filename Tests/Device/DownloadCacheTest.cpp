@@ -3,6 +3,7 @@
 #include "Runtime/Device/CacheInfoFile.h"
 #include "Runtime/Device/CachingManager.h"
 #include "Tests/Support/Reports.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include <cstdlib>
 #include <ctime>
 #include <gmock/gmock.h>
@@ -11,16 +12,12 @@ using testing::ElementsAre;
 
 namespace {
 struct DownloadCacheTest : testing::Test {
-    std::string home = testing::TempDir() + "download-cache-XXXXXX";
+    const TemporaryFolder home;
     DownloadCacheTest() {
-        if (!mkdtemp(home.data())) abort();
-        setenv("XDG_STATE_HOME", home.c_str(), 1);
+        setenv("XDG_STATE_HOME", home.path.c_str(), 1);
         root = GetCacheRoot();
     }
-    ~DownloadCacheTest() override {
-        unsetenv("XDG_STATE_HOME");
-        DeleteFileOrDirectory(home);
-    }
+    ~DownloadCacheTest() override { unsetenv("XDG_STATE_HOME"); }
     std::string root;
 
     /// A cached download of that size. It has an info file unless the time of writing is 0.

@@ -19,8 +19,8 @@
 #include "ScriptApi/Resources/AssetBundleRequest.h"
 #include "ScriptApi/Resources/TextAsset.h"
 #include "Tests/Load/World.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include "Tests/WebContainer/LoadedContainer.h"
-#include <filesystem>
 #include <fstream>
 
 namespace {
@@ -347,12 +347,11 @@ TEST_F(AssetBundleTest, UnloadingMayBeRepeatedByAnObjectThatItDestroys) {
 }
 
 TEST_F(AssetBundleTest, ABundleCanStayOnDisk) {
-    const std::string folder = testing::TempDir() + "cached";
-    std::filesystem::create_directories(folder);
-    std::ofstream(folder + "/CAB-1", std::ios::binary)
+    const TemporaryFolder folder;
+    std::ofstream(folder / "CAB-1", std::ios::binary)
         << WriteBundle([](AssetBundle& bundle) { bundle.m_RuntimeCompatibility = 0; });
     auto make = [&](bool check) {
-        auto* operation = new AssetBundleCreateOperation(folder, {"CAB-1"}, "url");
+        auto* operation = new AssetBundleCreateOperation(folder.path, {"CAB-1"}, "url");
         GetPreloadManager().AddOperation(*operation);
         const auto request =
             Script::New<UlmarEngine::AssetBundleCreateRequest>(static_cast<AsyncOperation*>(operation));
@@ -372,5 +371,4 @@ TEST_F(AssetBundleTest, ABundleCanStayOnDisk) {
     EXPECT_TRUE(bundle->mainAsset());
     bundle->Unload(true);
     EXPECT_TRUE(make(false));
-    std::filesystem::remove_all(folder);
 }

@@ -4,7 +4,7 @@
 #include "Runtime/Serialize/Load/PreloadLevelOperation.h"
 #include "Runtime/Transfer/Transfer.h"
 #include "Tests/Load/World.h"
-#include <filesystem>
+#include "Tests/Support/TemporaryFolder.h"
 #include <fstream>
 #include <sys/resource.h>
 #include <unistd.h>
@@ -243,8 +243,7 @@ TEST_F(PreloadManagerTest, AGameWithoutAThreadToLoadWithEnds) {
 
 TEST_F(PreloadManagerTest, ADamagedLevelIsReportedOnceByName) {
     StoreLevel();
-    const std::string folder = testing::TempDir() + "damaged/";
-    std::filesystem::create_directories(folder);
+    const TemporaryFolder folder;
     const SerializedBytes& good = files->contents.back().bytes;
     const struct {
         const char* name;
@@ -253,7 +252,7 @@ TEST_F(PreloadManagerTest, ADamagedLevelIsReportedOnceByName) {
     for (auto& [name, bytes] : kCases) {
         std::string content(bytes.begin(), bytes.end());
         if (bytes.size() == good.size()) content.replace(36, 4, "\xff\xff\xff\xff"); // the number of objects
-        const std::string path = folder + name;
+        const std::string path = folder / name;
         std::ofstream(path, std::ios::binary) << content;
         auto level = LoadLevel(path.c_str(), "sharedassets0.assets");
         GetPreloadManager().WaitForAllOperations();
@@ -263,5 +262,4 @@ TEST_F(PreloadManagerTest, ADamagedLevelIsReportedOnceByName) {
     LoadLevel("missing", "missing too");
     GetPreloadManager().WaitForAllOperations();
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("The level 'missing' is empty")));
-    std::filesystem::remove_all(folder);
 }

@@ -7,6 +7,7 @@
 #include "ScriptApi/Services/Time.h"
 #include "Tests/Support/PackedGame.h"
 #include "Tests/Support/Reports.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include <filesystem>
 #include <gmock/gmock.h>
 #include <sys/stat.h>
@@ -70,22 +71,22 @@ TEST(Packer, PrefabsAndResourcesBelongToNoLevelAndOutliveTheOneThatMadeThem) {
 }
 
 TEST(Packer, AllUsersMayReadEveryFileOfAGame) {
-    const std::string folder = testing::TempDir() + "ulmar-shared-" + std::to_string(getpid());
+    const TemporaryFolder folder;
     const mode_t mask = umask(022);
-    EXPECT_TRUE(PackGame(folder + "/Data", {{"First", [](auto&) {
-                                                 SetFields(GetManager("PlayerSettings"), {{"productName", "Shared"}});
-                                             }}}));
+    EXPECT_TRUE(PackGame(folder / "Data", {{"First", [](auto&) {
+                                                SetFields(GetManager("PlayerSettings"), {{"productName", "Shared"}});
+                                            }}}));
     umask(mask);
-    EXPECT_TRUE(std::filesystem::exists(folder + "/Info.plist"));
-    for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
+    EXPECT_TRUE(std::filesystem::exists(folder / "Info.plist"));
+    for (const auto& file : std::filesystem::recursive_directory_iterator(folder.path))
         EXPECT_NE(file.status().permissions() & std::filesystem::perms::others_read, std::filesystem::perms::none)
             << file;
-    std::filesystem::remove_all(folder);
 }
 
 TEST(Packer, MistakesAreNamedAndNoGameIsWritten) {
-    const std::string folder = testing::TempDir() + "ulmar-mistaken-" + std::to_string(getpid()) + "/Data";
-    EXPECT_FALSE(PackGame(folder, {{"First", [](auto& scene) {
+    const TemporaryFolder folder;
+    EXPECT_FALSE(
+        PackGame(folder / "Data", {{"First", [](auto& scene) {
                                         Ref<Transform> thing = Place(scene, "Thing");
                                         SetFields(thing, {{"m_LocalScale.w", 1}, {"m_LocalScale", {1, 2}}});
                                         AddComponent(thing, "SpriteRenderer", {{"m_Sprite", New<Texture2D>(4, 4)}});
@@ -97,28 +98,26 @@ TEST(Packer, MistakesAreNamedAndNoGameIsWritten) {
                 ElementsAre(HasSubstr("no such field among x, y, z"), HasSubstr("Vector3f {x, y, z}"),
                             HasSubstr("a reference to a Sprite"), HasSubstr("no component class \"Teapot\""),
                             HasSubstr("MakePrefab"), HasSubstr("\"First\" threw")));
-    EXPECT_FALSE(std::filesystem::exists(folder + "/mainData"));
-    std::filesystem::remove_all(folder);
+    EXPECT_FALSE(std::filesystem::exists(folder / "Data/mainData"));
 }
 
 TEST(Packer, FaultsThatOnlyThePlayerWouldNoticeStopThePacking) {
-    const std::string folder = testing::TempDir() + "ulmar-missing-" + std::to_string(getpid());
+    const TemporaryFolder folder;
     const auto makeHarbour = [](auto& scene) {
         Place(scene, "Tower")->gameObject()->template AddComponent<Stranger>();
     };
     const auto makeIsland = [](auto&) { New<Material>(Shader::Find("Difuse")); };
     EXPECT_FALSE(
-        PackGame(folder + "/Data/", {{"Harbour", makeHarbour}, {"HARBOUR", makeIsland}, {"Cave/1", [](auto&) {}}}));
+        PackGame(folder / "Data/", {{"Harbour", makeHarbour}, {"HARBOUR", makeIsland}, {"Cave/1", [](auto&) {}}}));
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("\"Harbour\" and \"HARBOUR\""), HasSubstr("\"Cave/1\""),
                                            HasSubstr("RegisterTypes<Stranger>"), HasSubstr("Near it: \"Diffuse\"")));
-    EXPECT_FALSE(std::filesystem::exists(folder + "/Data/mainData"));
-    EXPECT_FALSE(PackGame(folder + "/Game", {{"Harbour", makeHarbour}}));
+    EXPECT_FALSE(std::filesystem::exists(folder / "Data/mainData"));
+    EXPECT_FALSE(PackGame(folder / "Game", {{"Harbour", makeHarbour}}));
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("a folder \"Data\"")));
-    std::filesystem::remove_all(folder);
 }
 
 TEST(Packer, FaultsFoundWhileFilesAreWrittenStopThePacking) {
-    const std::string folder = testing::TempDir() + "ulmar-late-" + std::to_string(getpid());
+    const TemporaryFolder folder;
     static PackedObject s_Rock;
     const auto makeHarbour = [](auto& scene) {
         s_Rock = AddComponent(Place(scene, "Lighthouse"), "Rigidbody");
@@ -130,30 +129,27 @@ TEST(Packer, FaultsFoundWhileFilesAreWrittenStopThePacking) {
     const auto makeIsland = [](auto& scene) {
         AddComponent(Place(scene, "Hut"), "SpringJoint", {{"m_ConnectedBody", s_Rock}});
     };
-    EXPECT_FALSE(PackGame(folder + "/Data", {{"Harbour", makeHarbour}, {"Island", makeIsland}}));
+    EXPECT_FALSE(PackGame(folder / "Data", {{"Harbour", makeHarbour}, {"Island", makeIsland}}));
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("\"Hut\", in the level \"Island\", refers to \"Lighthouse\""),
                                            HasSubstr("\"Boat\", which is in no level, refers to \"Lighthouse\""),
                                            HasSubstr("is not readable"), HasSubstr("would be incomplete")));
-    EXPECT_FALSE(std::filesystem::exists(folder + "/Data/mainData"));
-    std::filesystem::remove_all(folder);
+    EXPECT_FALSE(std::filesystem::exists(folder / "Data/mainData"));
 }
 
 TEST(Packer, AShaderThatNamesAnUnknownShaderStopsThePacking) {
-    const std::string folder = testing::TempDir() + "ulmar-unknown-" + std::to_string(getpid()) + "/Data";
+    const TemporaryFolder folder;
     auto makeLevel = [](auto&) {
         PackShader(R"(Shader "Sound" { SubShader { Pass {} } Fallback "Diffuse" Dependency "Far" = "Diffuse" })");
         PackShader(R"(Shader "Misspelt" { SubShader { Pass {} } Fallback "Difuse" Dependency "Far" = "Suond" })");
     };
-    EXPECT_FALSE(PackGame(folder, {{"First", makeLevel}}));
+    EXPECT_FALSE(PackGame(folder / "Data", {{"First", makeLevel}}));
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("'Misspelt' names 'Difuse' as its Fallback"),
                                            HasSubstr("'Misspelt' names 'Suond' as its Dependency")));
-    std::filesystem::remove_all(folder);
 }
 
 TEST(Packer, AShaderThatCannotRunStopsThePacking) {
-    const std::string folder = testing::TempDir() + "ulmar-magenta-" + std::to_string(getpid()) + "/Data";
+    const TemporaryFolder folder;
     auto makeLevel = [](auto&) { PackShader(R"(Shader "Misspelt" { SubShader { UsePass "Diffuse/NONE" } })"); };
-    EXPECT_FALSE(PackGame(folder, {{"First", makeLevel}}));
+    EXPECT_FALSE(PackGame(folder / "Data", {{"First", makeLevel}}));
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("No sub-shader of 'Misspelt' can run")));
-    std::filesystem::remove_all(folder);
 }

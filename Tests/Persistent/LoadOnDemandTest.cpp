@@ -6,22 +6,16 @@
 #include "Runtime/Serialize/File/SerializedFileWriter.h"
 #include "Runtime/Serialize/Persistent/PersistentFile.h"
 #include "Tests/Persistent/World.h"
+#include "Tests/Support/TemporaryFolder.h"
 
 namespace {
 /// A temporary folder of files that serves as the player's data folder.
-struct DataFolder {
-    DataFolder() {
-        CreateDirectory(path);
-        SetCurrentDirectory(path);
-    }
-    ~DataFolder() {
-        SetCurrentDirectory("");
-        DeleteFileOrDirectory(path);
-    }
+struct DataFolder : TemporaryFolder {
+    DataFolder() { SetCurrentDirectory(path); }
+    ~DataFolder() { SetCurrentDirectory(""); }
     static void Write(const char* name, const SerializedBytes& bytes) {
         WriteBytesToFile(bytes.data(), bytes.size(), name);
     }
-    const std::string path = testing::TempDir() + "ulmar-persistent-test";
 };
 } // namespace
 

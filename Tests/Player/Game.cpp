@@ -1,24 +1,20 @@
 #include "Tests/Player/Game.h"
 #include "Packer/GamePacker.h"
-#include "Runtime/Core/Files/Files.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "Runtime/Player/Player.h"
 #include "Runtime/Player/PlayerAreas.h"
 #include "ScriptApi/Services/Application.h"
 #include "Tests/Player/Witness.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include <gtest/gtest.h>
-#include <unistd.h>
 
-GameFolder::GameFolder(const std::vector<std::function<void()>>& levels)
-    : path(testing::TempDir() + "ulmar-game-" + std::to_string(getpid())) {
+GameFolder::GameFolder(const std::vector<std::function<void()>>& levels) {
     std::vector<LevelSource> sources;
     for (const auto& makeLevel : levels)
         sources.push_back({"Scene" + std::to_string(sources.size()), [&](auto&) { makeLevel(); }});
     [[maybe_unused]] static const auto& s_Registered = GetPlayerAreas().emplace_back(Script::RegisterTypes<Witness>);
     PackGame(path + "/Data", sources);
 }
-
-GameFolder::~GameFolder() { DeleteFileOrDirectory(path); }
 
 PlayedGame::PlayedGame(const std::vector<std::function<void()>>& levels) : m_Folder(levels) {
     EngineParseCommandLine(0, nullptr);

@@ -1,16 +1,14 @@
 #pragma once
 #include "Platform/App/SteppedMachine.h"
 #include "Runtime/Objects/GameObject.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include "Tests/Support/TestGfxDevice.h"
 #include <functional>
 
 /// A small packed game on the disk. Each level is made by a function, which creates its objects; the first one may also
 /// change the game's managers.
-class GameFolder {
-public:
+struct GameFolder : TemporaryFolder {
     explicit GameFolder(const std::vector<std::function<void()>>& levels);
-    ~GameFolder();
-    const std::string path;
 };
 
 /// Plays such a game. The constructor loads the first level.

@@ -11,6 +11,7 @@
 #include "Tests/Player/Game.h"
 #include "Tests/Player/Witness.h"
 #include "Tests/Support/Reports.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include <gmock/gmock.h>
 
 using testing::HasSubstr;
@@ -84,10 +85,16 @@ TEST(PlayerLife, TheShellReadsTheGamesSettings) {
     EXPECT_EQ(EngineGetAntiAliasingSamples(8), GetQualitySettings().GetCurrent().antiAliasing);
 }
 
-// In these tests the player ends the process.
-
+/// In these tests the player ends the process, and leaves its files behind. They go with the test's own folder.
 struct PlayerDeath : testing::Test {
-    PlayerDeath() { GTEST_FLAG_SET(death_test_style, "threadsafe"); }
+    PlayerDeath() {
+        GTEST_FLAG_SET(death_test_style, "threadsafe");
+        setenv("TMPDIR", folder.path.c_str(), 1);
+    }
+    ~PlayerDeath() override { setenv("TMPDIR", folderBefore.c_str(), 1); }
+
+    const std::string folderBefore = std::filesystem::temp_directory_path();
+    const TemporaryFolder folder;
 };
 
 TEST_F(PlayerDeath, AMissingOrBrokenGame) {
@@ -99,15 +106,13 @@ TEST_F(PlayerDeath, AMissingOrBrokenGame) {
         EngineInitWithoutGraphics(folder.c_str());
     };
     EXPECT_EXIT(start("/no/such/game"), testing::ExitedWithCode(1), "No mainData file was found, quitting player!");
-    const std::string folder = testing::TempDir() + "ulmar-broken-game";
-    CreateDirectoryRecursive(folder + "/Data");
-    WriteBytesToFile("nonsense", 8, folder + "/Data/mainData");
-    EXPECT_EXIT(start(folder), testing::ExitedWithCode(1),
+    CreateDirectoryRecursive(folder / "Data");
+    WriteBytesToFile("nonsense", 8, folder / "Data/mainData");
+    EXPECT_EXIT(start(folder.path), testing::ExitedWithCode(1),
                 "No .*/Data/ulmar default resources file was found, quitting player!");
-    WriteBytesToFile("nonsense", 8, folder + "/Data/ulmar default resources");
-    EXPECT_EXIT(start(folder), testing::ExitedWithCode(1),
+    WriteBytesToFile("nonsense", 8, folder / "Data/ulmar default resources");
+    EXPECT_EXIT(start(folder.path), testing::ExitedWithCode(1),
                 "PlayerInitEngineNoGraphics settings: Could..... not preload global game manager #0   i=0");
-    DeleteFileOrDirectory(folder);
 }
 
 TEST_F(PlayerDeath, AGameThatWantsToEnd) {

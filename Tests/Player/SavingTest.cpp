@@ -4,8 +4,8 @@
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "Tests/Player/Game.h"
 #include "Tests/Support/RunUntil.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include <gmock/gmock.h>
-#include <unistd.h>
 
 namespace {
 struct LastWords : UlmarEngine::ScriptBehaviour {
@@ -18,7 +18,8 @@ struct LastWords : UlmarEngine::ScriptBehaviour {
 } // namespace
 
 TEST(Saving, PreferencesReachTheDiskSoonOnLosingFocusAndAfterTheLastScript) {
-    const std::string path = testing::TempDir() + "ulmar-saving-" + std::to_string(getpid());
+    const TemporaryFolder folder;
+    const std::string path = folder / "preferences";
     auto storedCoins = [&] { return App::ReadProperties(path)["coins"].ToInt(); };
     {
         PlayedGame game;
@@ -34,7 +35,6 @@ TEST(Saving, PreferencesReachTheDiskSoonOnLosingFocusAndAfterTheLastScript) {
         EXPECT_EQ(storedCoins(), 2);
     }
     EXPECT_EQ(storedCoins(), 3);
-    unlink(path.c_str());
 }
 
 TEST(Saving, EachGameHasItsOwnFolderAndStaysInIt) {

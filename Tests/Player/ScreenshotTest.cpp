@@ -1,11 +1,10 @@
 #include "Runtime/Screenshot/Screenshot.h"
-#include "Runtime/Core/Files/Files.h"
 #include "Runtime/Modules/ICameras.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Tests/Support/Reports.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include "Tests/Support/TestGfxDevice.h"
-#include <filesystem>
 #include <gmock/gmock.h>
 #include <png.h>
 
@@ -52,11 +51,9 @@ Picture Load(const std::string& path) {
 }
 
 struct Screenshots : testing::Test {
-    ~Screenshots() override {
-        gPlayerLoopCallbacks = {};
-        DeleteFileOrDirectory(path);
-    }
-    const std::string path = testing::TempDir() + "ulmar-screenshot.png";
+    ~Screenshots() override { gPlayerLoopCallbacks = {}; }
+    const TemporaryFolder folder;
+    const std::string path = folder / "screenshot.png";
     TestGfxDevice device;
     FakeCameras cameras;
 };

@@ -248,9 +248,9 @@ constexpr int kItems = 3000;
 TEST(Killed, DISABLED_SavesUntilItIs) {
     std::string folder, name;
     std::cin >> folder >> name;
+    setenv("TMPDIR", folder.c_str(), 1); // what it leaves when it is killed goes with the test's own files
     SaveWorld world;
     App::GetPreferences().Open(folder + "/Preferences.plist");
-    std::cout << "home " << world.home << std::endl;
     for (int round = 1;; ++round) {
         KS9Settings settings;
         settings.optimizeMode = round % 2 ? OptimizeMode::Fast : OptimizeMode::LowMemory;
@@ -271,7 +271,6 @@ public:
         m_Process.WriteLine(folder);
         m_Process.WriteLine(this->name);
     }
-    ~Copy() { std::filesystem::remove_all(m_Home); }
     void PlayUntil(int round) {
         while (finished < round && !m_Process.HasEnded()) Listen();
     }
@@ -285,11 +284,9 @@ public:
 private:
     void Listen() {
         const std::string line = m_Process.ReadLine();
-        if (line.starts_with("home ")) m_Home = line.substr(5);
         if (line.starts_with("round ")) finished = std::stoi(line.substr(6));
     }
     ChildProcess m_Process{{"/proc/self/exe", "--gtest_filter=*SavesUntilItIs", "--gtest_also_run_disabled_tests"}};
-    std::string m_Home;
 };
 } // namespace
 

@@ -3,7 +3,7 @@
 #include "ScriptCore/Exception.h"
 #include "ScriptCore/FileStream.h"
 #include "ScriptCore/MemoryStream.h"
-#include <filesystem>
+#include "Tests/Support/TemporaryFolder.h"
 #include <gmock/gmock.h>
 
 using namespace Script;
@@ -80,9 +80,8 @@ TEST(MemoryStream, GrowsUnlessItIsOverGivenBytes) {
 }
 
 TEST(FileStream, CreateOpenAppend) {
-    std::string folder = testing::TempDir() + "script_streams";
-    std::filesystem::create_directories(folder);
-    String path = folder + "/file";
+    const TemporaryFolder folder;
+    String path = folder / "file";
     {
         FileStream file(path, FileMode::Create);
         WriteText(file, "hello world");
@@ -104,11 +103,10 @@ TEST(FileStream, CreateOpenAppend) {
         EXPECT_EQ(ReadText(file), "Jello");
     }
     EXPECT_EQ(FileStream(path, FileMode::Create).Length(), 0);
-    EXPECT_THROW(FileStream(folder + "/none", FileMode::Open), FileNotFoundException);
-    EXPECT_THROW(FileStream(folder + "/none/file", FileMode::Create), DirectoryNotFoundException);
-    EXPECT_THROW(FileStream(folder, FileMode::Create), IOException);
+    EXPECT_THROW(FileStream(folder / "none", FileMode::Open), FileNotFoundException);
+    EXPECT_THROW(FileStream(folder / "none/file", FileMode::Create), DirectoryNotFoundException);
+    EXPECT_THROW(FileStream(folder.path, FileMode::Create), IOException);
     FileStream full("/dev/full", FileMode::Open);
     WriteText(full, "x");
     EXPECT_THROW(full.Close(), IOException);
-    std::filesystem::remove_all(folder);
 }

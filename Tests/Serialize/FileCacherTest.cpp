@@ -3,6 +3,7 @@
 #include "Runtime/Serialize/Stream/MemoryCacherReadBlocks.h"
 #include "Runtime/Transfer/ResourceImage.h"
 #include "Tests/Support/Reports.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
@@ -11,9 +12,9 @@ using testing::HasSubstr;
 namespace {
 struct TemporaryFile {
     explicit TemporaryFile(const std::string& content) { Write(content); }
-    ~TemporaryFile() { DeleteFileOrDirectory(path); }
     void Write(const std::string& content) { WriteBytesToFile(content.data(), content.size(), path); }
-    const std::string path = testing::TempDir() + "ulmar-file-cacher-test";
+    const TemporaryFolder folder;
+    const std::string path = folder / "file";
 };
 
 std::string Get(CacheReaderBase& cache, uint64_t index) {

@@ -5,6 +5,7 @@
 #include "Runtime/Serialize/File/SerializedFileWriter.h"
 #include "Runtime/Transfer/ObjectBytes.h"
 #include "Tests/Serialize/Support.h"
+#include "Tests/Support/TemporaryFolder.h"
 
 namespace {
 struct References final : FileReferences {
@@ -235,7 +236,8 @@ TEST_F(SerializedFileTest, WrittenFilesReferToEachOther) {
     writer.AddExisting("library/ulmar default resources", 10204, builtin->GetInstanceID());
     const SerializedBytes bytes = writer.Write("level0");
 
-    const std::string path = testing::TempDir() + "ulmar-level0";
+    const TemporaryFolder folder;
+    const std::string path = folder / "level0";
     WriteBytesToFile(bytes.data(), bytes.size(), path);
     SerializedFile onDisk;
     ASSERT_TRUE(onDisk.OpenFile(path, {}, 7168, 2));
@@ -262,7 +264,6 @@ TEST_F(SerializedFileTest, WrittenFilesReferToEachOther) {
         EXPECT_EQ(two->m_Numbers, second->m_Numbers);
         for (Object* object : objects) DestroyObjectChecked(object);
     }
-    DeleteFileOrDirectory(path);
 
     EXPECT_FALSE(OpenedFile(writer.Write("level0", SerializedFileWriter::kObjectsAndTypeTrees)).isOpen);
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("contains typetrees")));

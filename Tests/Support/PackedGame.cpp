@@ -1,16 +1,14 @@
 #include "Tests/Support/PackedGame.h"
 #include "Platform/App/SteppedMachine.h"
 #include "Platform/Web/URLConnection.h"
-#include "Runtime/Core/Files/Files.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "Runtime/Player/Player.h"
 #include "Runtime/Screen/ScreenManagerIPhone.h"
 #include "ScriptApi/Services/Application.h"
 #include "Tests/Support/GLTesting.h"
 #include "Tests/Support/GameShell.h"
-#include <filesystem>
+#include "Tests/Support/TemporaryFolder.h"
 #include <optional>
-#include <unistd.h>
 
 static bool IsInShell(const PackedGame::Options& options) { return options.api >= kOnMetal; }
 
@@ -24,32 +22,29 @@ struct PackedGame::Running {
     explicit Running(const Options& options) : width(options.width), machine(MakeMachine(options)) {}
 
     const int width;
-    const std::string folder = std::filesystem::temp_directory_path() / ("ulmar-packed-" + std::to_string(getpid()));
+    const TemporaryFolder folder;
     App::SteppedMachine machine;
     std::optional<GLScreen> screen;
     std::optional<ScopedDeviceGLES> device;
     std::optional<GameShell> shell; // instead of those two
     const size_t areaCount = GetPlayerAreas().size();
 
-    ~Running() {
-        GetPlayerAreas().resize(areaCount);
-        DeleteFileOrDirectory(folder);
-    }
+    ~Running() { GetPlayerAreas().resize(areaCount); }
 };
 
 PackedGame::PackedGame(const std::vector<LevelSource>& levels, Options options) {
     m_Running = std::make_unique<Running>(options);
     if (!IsInShell(options)) m_Running->screen.emplace(options.api, options.width, options.height);
     if (options.registerScripts) GetPlayerAreas().push_back(options.registerScripts);
-    if (!PackGame(m_Running->folder + "/Data", levels)) throw std::runtime_error("the game could not be packed");
+    if (!PackGame(m_Running->folder / "Data", levels)) throw std::runtime_error("the game could not be packed");
 
     if (IsInShell(options)) {
-        m_Running->shell.emplace(m_Running->folder, options.api % kOnTwoThreads, options.api > kOnTwoThreads);
+        m_Running->shell.emplace(m_Running->folder.path, options.api % kOnTwoThreads, options.api > kOnTwoThreads);
         return;
     }
     m_Running->device.emplace();
     EngineParseCommandLine(0, nullptr);
-    EngineInitWithoutGraphics(m_Running->folder.c_str());
+    EngineInitWithoutGraphics(m_Running->folder.path.c_str());
     EngineInitGraphics();
     EngineUpdateSurfaceSize(options.width, options.height, kPortrait);
     SetRenderingSize(options.width, options.height);

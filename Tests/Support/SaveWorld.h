@@ -5,8 +5,8 @@
 #include "SaveKit/Types/KS9Init.h"
 #include "ScriptApi/Services/Application.h"
 #include "Tests/Support/PackedGame.h"
-#include <filesystem>
-#include <unistd.h>
+#include "Tests/Support/TemporaryFolder.h"
+#include <optional>
 
 /// A game with the save kit, and with a temporary folder for its saves.
 struct SaveWorld {
@@ -14,7 +14,7 @@ struct SaveWorld {
     using Scene = const Script::Ref<UlmarEngine::Transform>&;
 
     explicit SaveWorld(std::function<void(Scene)> makeLevel = [](Scene) {}) {
-        setenv("XDG_DATA_HOME", home.c_str(), 1);
+        setenv("XDG_DATA_HOME", home.path.c_str(), 1);
         const auto make = [=](Scene scene) {
             PackSaveKitDefaults(kPassword);
             makeLevel(scene);
@@ -23,12 +23,8 @@ struct SaveWorld {
                      PackedGame::Options{.registerScripts = RegisterSaveKit});
         folder = UlmarEngine::Application::persistentDataPath().Utf8();
     }
-    ~SaveWorld() {
-        game.reset();
-        std::filesystem::remove_all(home);
-    }
 
-    const std::string home = std::filesystem::temp_directory_path() / ("ulmar-saves-" + std::to_string(getpid()));
+    const TemporaryFolder home;
     std::string folder;
     std::optional<PackedGame> game;
 };

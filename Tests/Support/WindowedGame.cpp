@@ -2,16 +2,14 @@
 #include "Classes/UlmarAppController.h"
 #include "Platform/App/Desktop/WindowedMachine.h"
 #include "Platform/App/System/Folders.h"
-#include "Runtime/Core/Files/Files.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "Runtime/Player/Player.h"
 #include "Runtime/Player/PlayerAreas.h"
 #include "Tests/Support/HiddenDisplay.h"
-#include <filesystem>
+#include "Tests/Support/TemporaryFolder.h"
 #include <optional>
-#include <unistd.h>
 
 static constexpr int kFramesToSettle = 3; // one each for an event's arrival, its handling, and deferred work
 static constexpr int kLeftButton = 1, kWheelAway = 4, kWheelTowards = 5;
@@ -20,27 +18,24 @@ static constexpr int kLeftButton = 1, kWheelAway = 4, kWheelTowards = 5;
 extern "C" int __lsan_is_turned_off() { return 1; }
 
 struct WindowedGame::Running {
-    const std::string folder = std::filesystem::temp_directory_path() / ("ulmar-windowed-" + std::to_string(getpid()));
+    const TemporaryFolder folder;
     const size_t areaCount = GetPlayerAreas().size();
     std::optional<HiddenDisplay> display;
     std::unique_ptr<App::Machine> machine;
     std::unique_ptr<UlmarAppController> controller;
 
-    ~Running() {
-        GetPlayerAreas().resize(areaCount);
-        DeleteFileOrDirectory(folder);
-    }
+    ~Running() { GetPlayerAreas().resize(areaCount); }
 };
 
 WindowedGame::WindowedGame(const std::vector<LevelSource>& levels, Options options)
     : m_Running(std::make_unique<Running>()) {
     if (options.registerScripts) GetPlayerAreas().push_back(options.registerScripts);
-    if (!PackGame(m_Running->folder + "/Data", levels)) throw std::runtime_error("the game could not be packed");
+    if (!PackGame(m_Running->folder / "Data", levels)) throw std::runtime_error("the game could not be packed");
 
     m_Running->display.emplace();
     m_Running->machine = App::OpenWindowedMachine("Test", {double(options.width), double(options.height)});
     if (!m_Running->machine) throw std::runtime_error("no window could be opened: this test needs Xvfb");
-    SetBundleFolder(m_Running->folder);
+    SetBundleFolder(m_Running->folder.path);
     EngineParseCommandLine(0, nullptr);
     m_Running->controller = std::make_unique<UlmarAppController>();
     m_Running->machine->Begin(*m_Running->controller);

@@ -1,8 +1,8 @@
-#include "Runtime/Core/Files/Files.h"
 #include "Runtime/Images/Codecs/JPEG.h"
 #include "Runtime/Images/Codecs/PNG.h"
 #include "Runtime/Textures/LoadImage.h"
 #include "Runtime/Textures/Texture2D.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include "Tests/TextureAssets/TextureWorld.h"
 #include <cstdio>
 #include <fstream>
@@ -232,7 +232,8 @@ TEST_F(ImageFiles, PNGBringsEveryFormatBack) {
 }
 
 TEST_F(ImageFiles, PNGGoesToAFile) {
-    const std::string path = testing::TempDir() + "ulmar-image.png";
+    const TemporaryFolder folder;
+    const std::string path = folder / "image.png";
     const uint8_t pixel[4] = {1, 2, 3, 4};
     const ImageView image(1, 1, 4, RGBA32, pixel);
     std::ofstream(path) << std::string(1000, 'x');
@@ -240,7 +241,6 @@ TEST_F(ImageFiles, PNGGoesToAFile) {
     std::ifstream file(path, std::ios::binary);
     const Bytes bytes{std::istreambuf_iterator<char>(file), {}};
     EXPECT_THAT(bytes, ElementsAreArray(EncodePNG(image)));
-    DeleteFileOrDirectory(path);
     EXPECT_FALSE(EncodePNGToFile(image, "/no/such/folder/image.png"));
     EXPECT_FALSE(EncodePNGToFile({}, path));
 }

@@ -1,6 +1,7 @@
 #include "Platform/App/SteppedMachine.h"
 #include "ScriptApi/Graphics/Texture2D.h"
 #include "ScriptApi/Services/Application.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include "Tests/ToolkitControls/ControlsWorld.h"
 #include "Toolkit/Arranging/UITable.h"
 #include "Toolkit/Controls/UISlider.h"
@@ -33,9 +34,7 @@
 #include "Toolkit/Text/UIInput.h"
 #include "Toolkit/Text/UITextList.h"
 #include "Toolkit/Tweens/TweenScale.h"
-#include <filesystem>
 #include <fstream>
-#include <unistd.h>
 
 using Slot = InvBaseItem::Slot;
 using Quality = InvGameItem::Quality;
@@ -264,16 +263,15 @@ TEST_F(Examples, EnvelopContentFitsSiblingsButRefusesAParent) {
 }
 
 TEST_F(Examples, OnlyASuccessfulDownloadIsShown) {
-    const std::filesystem::path file =
-        std::filesystem::temp_directory_path() / ("download" + std::to_string(getpid()) + ".png");
+    const TemporaryFolder folder;
+    const std::string file = folder / "download.png";
     const Array<uint8_t> png = New<Texture2D>(24, 12)->EncodeToPNG();
     std::ofstream(file, std::ios::binary).write(reinterpret_cast<const char*>(png.data()), png.Count());
     const Ref<UITexture> good = AddWidget<UITexture>(), bad = AddWidget<UITexture>();
-    bad->gameObject()->AddComponent<DownloadTexture>()->url = "file://" + file.string() + ".missing";
-    good->gameObject()->AddComponent<DownloadTexture>()->url = "file://" + file.string();
+    bad->gameObject()->AddComponent<DownloadTexture>()->url = "file://" + file + ".missing";
+    good->gameObject()->AddComponent<DownloadTexture>()->url = "file://" + file;
     for (int frame = 0; frame < 5000 && !good->mainTexture(); ++frame) RunFrames();
     RunFrames(10);
-    std::filesystem::remove(file);
     EXPECT_EQ(good->localSize(), Vector2(24, 12));
     EXPECT_FALSE(bad->mainTexture());
 }

@@ -2,6 +2,7 @@
 #include "ScriptApi/Resources/Resources.h"
 #include "ScriptApi/Services/Time.h"
 #include "ScriptCore/File.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include "Tests/ToolkitCore/ToolkitTesting.h"
 #include "Toolkit/Images/UI2DSprite.h"
 #include "Toolkit/Images/UI2DSpriteAnimation.h"
@@ -276,10 +277,10 @@ TEST(AtlasBuilder, ReadsPictures) {
     const Ref<Texture2D> flag = New<Texture2D>(1, 2);
     flag->SetPixel(0, 0, Color::red());
     flag->SetPixel(0, 1, Color(0, 0, 0, 0));
-    const std::string path = testing::TempDir() + "Atlas flag.png";
+    const TemporaryFolder folder;
+    const std::string path = folder / "Atlas flag.png";
     File::Replace(path, flag->EncodeToPNG());
     const AtlasImage image = ReadAtlasImage(path);
-    File::Delete(path);
     EXPECT_EQ(std::tuple(image.name, image.width, image.height), std::tuple("Atlas flag", 1, 2));
     EXPECT_THAT(image.pixels, ElementsAre(Color::red(), Color(0, 0, 0, 0)));
 }

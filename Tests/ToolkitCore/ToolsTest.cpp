@@ -9,12 +9,12 @@
 #include "ScriptApi/Services/Application.h"
 #include "ScriptApi/Services/PlayerPrefs.h"
 #include "Tests/Support/GLTesting.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include "Tests/ToolkitCore/ToolkitTesting.h"
 #include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Utilities/BrixDebug.h"
 #include <filesystem>
 #include <set>
-#include <unistd.h>
 
 namespace {
 /// Runs an action when it is enabled or receives "Poke".
@@ -189,8 +189,8 @@ TEST(Tools, PlayAClipNoMoreThanTenTimesASecond) {
 }
 
 TEST(Tools, SaveFilesWholeAndOnlyInTheDataFolder) {
-    const std::filesystem::path home = testing::TempDir() + "ulmar-toolkit-" + std::to_string(getpid());
-    setenv("XDG_DATA_HOME", home.c_str(), 1);
+    const TemporaryFolder home;
+    setenv("XDG_DATA_HOME", home.path.c_str(), 1);
     ToolkitWorld world;
     const std::filesystem::path folder = Application::persistentDataPath().Utf8();
     const Array<uint8_t> first{1, 2, 3}, second{4};
@@ -208,7 +208,6 @@ TEST(Tools, SaveFilesWholeAndOnlyInTheDataFolder) {
     EXPECT_TRUE(BrixTools::Save("slots/a..b", nullptr));
     EXPECT_TRUE(BrixTools::Save("slots/a..b", nullptr));
     EXPECT_FALSE(BrixTools::Load("slots/a..b"));
-    std::filesystem::remove_all(home);
     unsetenv("XDG_DATA_HOME");
 }
 

@@ -12,6 +12,7 @@
 #include "Tests/Support/CountAllocations.h"
 #include "Tests/Support/GLTesting.h"
 #include "Tests/Support/Pictures.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include "Tests/UI/Helpers.h"
 #include <random>
 
@@ -330,13 +331,13 @@ TEST(Canvas, CoversTheScreenOrItsCamerasView) {
 TEST(Canvas, ASupersizedScreenshotShowsTheCamerasCanvas) {
     CanvasWorld world;
     world.AddImage({0, 0, 400, 300}, Color::red(), world.AddCanvas(RenderMode::ScreenSpaceCamera));
-    const std::string path = testing::TempDir() + "ulmar-canvas-" + std::to_string(getpid()) + ".png";
+    const TemporaryFolder folder;
+    const std::string path = folder / "canvas.png";
     RequestScreenshot(path, 2);
     world.RunFrames();
     TakePendingScreenshot(); // done by the shell before it presents a frame
     WaitForScreenshotStore();
     const TestPicture picture = TestPicture::Load(path, 4, 4);
-    std::remove(path.c_str());
     for (size_t i = 0; i < 16; ++i) EXPECT_EQ(picture.bytes.at(4 * i + 2), 255) << i;
 }
 

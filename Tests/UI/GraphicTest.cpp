@@ -4,6 +4,7 @@
 #include "ScriptApi/UI/RawImage.h"
 #include "ScriptApi/UI/Utilities/ObjectPool.h"
 #include "ScriptCore/File.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include "Tests/UI/Helpers.h"
 
 namespace UlmarEngine::UI {
@@ -217,14 +218,14 @@ TEST_F(ImageTest, RadialFillsSweepFromTheirOrigins) {
 }
 
 TEST_F(ImageTest, ABorderFromAPictureFileStaysSharpWhereItIsSqueezed) {
-    const std::string path = testing::TempDir() + "Plate.png";
+    const TemporaryFolder folder;
+    const std::string path = folder / "Plate.png";
     File::Replace(path,
                   MakeTexture(64, 64, [](int x, int) { return x < 4 ? Color::green() : Color::red(); })->EncodeToPNG());
     Show(Image::Type::Sliced, {40, 40}, 64, 64);
     image->SetSprite(PackSlicedSprite(path, {16, 16, 16, 16}));
     world.RunFrames();
     EXPECT_EQ(world.GetColorAt({3, 20}), kGreen);
-    File::Delete(path);
 }
 
 TEST_F(ImageTest, TransparentPixelsCanLetHitsThrough) {

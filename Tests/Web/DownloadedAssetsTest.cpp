@@ -48,7 +48,7 @@ std::string StoreAndDelete(const std::vector<Object*>& objects) {
 struct DownloadedAssets : testing::Test {
     DownloadedAssets() {
         for (const char* name : {"XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_STATE_HOME"})
-            setenv(name, server.folder.c_str(), 1);
+            setenv(name, server.folder.path.c_str(), 1);
         game.emplace(
             std::vector<LevelSource>{{"Quay", [](auto& scene) { AddComponent(Place(scene, "Ear"), "AudioListener"); }}},
             PackedGame::Options{.registerScripts = Script::RegisterTypes<Ferry>});
@@ -94,7 +94,7 @@ TEST_F(DownloadedAssets, ACachedBundleNeedsNoServerTheSecondTime) {
         EXPECT_NE(GameObjectFindByPath("Palm"), nullptr);
         game->LoadLevel("Quay");
         UnloadAssetBundle(*bundle, true);
-        std::filesystem::remove(server.folder + "/island");
+        std::filesystem::remove(server.folder / "island");
     }
     EXPECT_EQ(WWW::Create(url.c_str(), {}, {}, {true, 8})->GetRequestKind(), WWW::kPlain);
 

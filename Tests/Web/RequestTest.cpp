@@ -80,7 +80,7 @@ struct Request : testing::Test {
 
 TEST_F(Request, EndsWithTextOrWithOneClearError) {
     server.Publish("a file.txt", "content");
-    const std::string file = "file://" + server.folder;
+    const std::string file = "file://" + server.folder.path;
     const std::pair<std::string, const char*> cases[] = {
         {server.URL("/a file.txt"), "content"},
         {server.URL("/echo?name=Παπάς"), "GET /echo?name=%CE%A0%CE%B1%CF%80%CE%AC%CF%82\n"},
@@ -176,7 +176,7 @@ TEST_F(Request, ManyDownloadsDoNotHoldUpAFrame) {
     gWWWClasses.newDelegate = NewWWWDelegate<Slow>;
     server.Publish("news", "good news");
     std::vector<Ref<WWW>> requests;
-    for (int i = 0; i < 20; ++i) requests.push_back(New<WWW>("file://" + server.folder + "/news"));
+    for (int i = 0; i < 20; ++i) requests.push_back(New<WWW>("file://" + server.folder / "news"));
     for (; Slow::pieces < 20; machine.Step()) {
         const int before = Slow::pieces;
         Web::PollConnections();

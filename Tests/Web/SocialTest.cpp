@@ -6,6 +6,7 @@
 #include "ScriptApi/Social/GameCenterData.h"
 #include "ScriptApi/Social/GameCenterPlatform.h"
 #include "Tests/Support/PackedGame.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
@@ -56,7 +57,8 @@ struct Session {
 } // namespace
 
 TEST(Social, ScoresAndAchievementsAreThereAtTheNextStart) {
-    const std::string path = testing::TempDir() + "ulmar-social-" + std::to_string(getpid());
+    const TemporaryFolder folder;
+    const std::string path = folder / "service";
     constexpr int64_t kBest = 3'000'000'000; // doesn't fit into 32 bits
     {
         Session first(path);
@@ -100,11 +102,11 @@ TEST(Social, ScoresAndAchievementsAreThereAtTheNextStart) {
     const auto descriptions = second.Await<Array<Ref<IAchievementDescription>>>(
         [&](auto done) { social->LoadAchievementDescriptions(done); });
     EXPECT_EQ(descriptions[0]->points(), 30);
-    std::filesystem::remove(path);
 }
 
 TEST(Social, CopiesOfAGameKeepEachOthersAchievements) {
-    const std::string path = testing::TempDir() + "ulmar-copies-" + std::to_string(getpid());
+    const TemporaryFolder folder;
+    const std::string path = folder / "service";
     const auto expectSuccess = [](const std::string& error) { EXPECT_EQ(error, ""); };
     App::LocalGameCenter copies[] = {App::LocalGameCenter(path), App::LocalGameCenter(path)};
     for (App::LocalGameCenter& copy : copies) copy.Authenticate(expectSuccess);
@@ -121,7 +123,6 @@ TEST(Social, CopiesOfAGameKeepEachOthersAchievements) {
     std::ofstream(path) << "damage";
     copies[0].Authenticate([](const std::string& error) { EXPECT_THAT(error, HasSubstr(".damaged")); });
     copies[0].Authenticate(expectSuccess);
-    std::filesystem::remove(path + ".damaged");
 
     std::filesystem::remove(path);
     std::filesystem::create_directory(path + App::kDraftSuffix); // so that nothing can be written
@@ -131,7 +132,6 @@ TEST(Social, CopiesOfAGameKeepEachOthersAchievements) {
     copies[0].LoadAchievements([](const auto& achievements, const std::string&) {
         for (const auto& each : achievements) EXPECT_NE(each.id, "flood") << "it can be reported again";
     });
-    std::filesystem::remove(path + App::kDraftSuffix);
 }
 
 TEST(Social, LoadsFriendsFiltersLeaderboardsAndResetsAchievements) {
