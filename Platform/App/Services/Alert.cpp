@@ -6,7 +6,7 @@
 namespace App {
 namespace {
 constexpr double kWidth = 280, kTitleHeight = 36, kLeastMessageHeight = 84, kButtonHeight = 44;
-constexpr double kMessageWidth = kWidth - 20, kMessageFontSize = 14;
+constexpr double kMessageWidth = kWidth - 20, kTitleFontSize = 17, kMessageFontSize = 14;
 
 /// Covers its window, so that nothing else is touched, and draws the question in the middle.
 class AlertView : public View {
@@ -45,7 +45,7 @@ public:
     void Draw(Canvas& canvas) override {
         Rect box = GetBox();
         canvas.Fill(box, kWhite);
-        canvas.DrawText(m_Title, {box.x, box.y, kWidth, kTitleHeight}, 17, kBlack, Canvas::Align::Center);
+        canvas.DrawText(m_Title, {box.x, box.y, kWidth, kTitleHeight}, kTitleFontSize, kBlack, Canvas::Align::Center);
         const Rect message = {box.x + (kWidth - kMessageWidth) / 2, box.y + kTitleHeight, kMessageWidth,
                               m_MessageHeight};
         canvas.DrawText(m_Message, message, kMessageFontSize, kBlack, Canvas::Align::Center);

@@ -57,12 +57,14 @@ public:
         std::string formattedValue, playerID;
         int rank = 0;
     };
+    enum TimeScope : int { kToday, kThisWeek, kAllTime };
+    enum PlayerScope : int { kEveryone, kFriends };
     struct ScoreRequest {
         std::string category;
         std::vector<std::string> playerIDs; // empty for everyone
-        int timeScope = 2;                  // 0 today, 1 this week, 2 ever
-        int playerScope = 0;                // 0 everyone, 1 friends
-        int from = 1, count = 1;            // ranks
+        int timeScope = kAllTime;
+        int playerScope = kEveryone;
+        int from = 1, count = 1; // ranks
     };
     struct Leaderboard {
         std::string title;

@@ -111,8 +111,8 @@ void LocalGameCenter::ReportScore(const std::string& category, int64_t value, Do
 }
 
 std::optional<GameCenter::Score> LocalGameCenter::FindBestScore(const std::string& category, int timeScope) {
-    constexpr int64_t kDay = 24 * 3600, kScopeSeconds[] = {kDay, 7 * kDay, INT32_MAX};
-    const int64_t since = std::time(nullptr) - kScopeSeconds[std::clamp(timeScope, 0, 2)];
+    constexpr int64_t kDay = 24 * 3600, kScopeSeconds[] = {kDay, 7 * kDay, INT32_MAX}; // by TimeScope
+    const int64_t since = std::time(nullptr) - kScopeSeconds[std::clamp<int>(timeScope, kToday, kAllTime)];
     const auto records = m_Scores.find(category);
     if (records == m_Scores.end()) return std::nullopt;
     for (const Property& record : GetOrEmpty<Property::Array>(records->second)) {

@@ -25,7 +25,9 @@ void WebView::ShowHTML(const std::string& html) {
 }
 
 void WebView::Draw(Canvas& canvas) {
-    Rect bounds = GetBounds();
-    canvas.DrawText(m_Text, {8, 8, bounds.width - 16, bounds.height - 16}, 15, kBlack, Canvas::Align::Center);
+    constexpr double kMargin = 8, kFontSize = 15;
+    const Rect bounds = GetBounds();
+    const Rect text = {kMargin, kMargin, bounds.width - 2 * kMargin, bounds.height - 2 * kMargin};
+    canvas.DrawText(m_Text, text, kFontSize, kBlack, Canvas::Align::Center);
 }
 } // namespace App

@@ -35,7 +35,6 @@ Scores ToScript(const GameCenter::Leaderboard& board, const std::string& error) 
 }
 
 constexpr const char* kAllLeaderboards = "";
-constexpr int kAllTime = 2; // a time scope
 
 void ShowLeaderboard(const std::string& category, int timeScope) {
     if (GetGameCenter() && GetAppRootViewController())
@@ -123,7 +122,7 @@ void BindGameCenterLeaderboardNatives(Script::NativeBinder& binder) {
     BindToPlatform(binder, "Internal_ReportScore", ReportScore);
     BindToPlatform(binder, "Internal_LoadScores", LoadScores);
     BindToPlatform(
-        binder, "Internal_ShowLeaderboardUI", +[] { ShowLeaderboard(kAllLeaderboards, kAllTime); });
+        binder, "Internal_ShowLeaderboardUI", +[] { ShowLeaderboard(kAllLeaderboards, GameCenter::kAllTime); });
     BindToPlatform(
         binder, "Internal_ShowSpecificLeaderboardUI",
         +[](const String& category, int32_t timeScope) { ShowLeaderboard(category.Utf8(), timeScope); });
