@@ -20,7 +20,7 @@ const char* RPCTable::Run(std::span<const uint8_t> message, PeerAddress sender) 
     call.sender = sender;
     if (stream.ReadOrZero<MessageID>() == kTimestamp) {
         stream.Read(call.timestamp);
-        stream.Skip(8);
+        stream.Skip(8); // kRPC, the ID behind the time stamp
     }
     uint32_t bitCount = 0;
     if (!stream.ReadText(call.name, kMostNameBytes) || !stream.Read(bitCount) || bitCount > stream.GetUnreadBits())

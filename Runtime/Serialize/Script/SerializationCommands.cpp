@@ -12,7 +12,8 @@ using Script::TypeKind;
 
 namespace {
 constexpr int kDepthLimit = 8;
-constexpr uint32_t kSmallestSizeLimit = 1 << 20; // keeps sums over nested classes from overflowing
+constexpr uint32_t kCountSize = 4, kReferenceSize = 8; // in a stream, in bytes; lists and texts begin with a count
+constexpr uint32_t kSmallestSizeLimit = 1 << 20;       // keeps sums over nested classes from overflowing
 
 bool IsListOrArray(const Type& type) { return type.kind == TypeKind::List || type.kind == TypeKind::Array; }
 bool IsReference(const Type& type) { return type.kind == TypeKind::Class && type.element; }
@@ -78,7 +79,7 @@ private:
             if (!SelectForm(command, type, depth)) continue;
             list.all.push_back(command);
             if (HoldsReferences(command)) list.references.push_back(command);
-            const uint32_t smallestSize = command.list ? 4 : command.smallestSize;
+            const uint32_t smallestSize = command.list ? kCountSize : command.smallestSize;
             list.smallestSize = std::min(list.smallestSize + smallestSize, kSmallestSizeLimit);
         }
     }
@@ -106,14 +107,14 @@ private:
         if (type.kind == TypeKind::String) {
             command.form = SerializationCommand::Text;
             command.value = &kEngineValue<std::string>;
-            command.smallestSize = 4;
+            command.smallestSize = kCountSize;
             return true;
         }
         const Type& held = IsReference(type) ? *type.element : type;
         if (const EngineValue* value = FindEngineValue(held.name)) return SelectEngineValue(command, *value, held);
         if (IsReference(type) && IsEngineObject(held)) {
             command.form = SerializationCommand::Reference;
-            command.smallestSize = 8;
+            command.smallestSize = kReferenceSize;
             return true;
         }
         if (!IsSerializableNestedClass(held)) return false;
