@@ -1,5 +1,6 @@
 #include "Platform/App/System/Preferences.h"
 #include "Platform/App/System/ReplaceFile.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include <cmath>
 #include <csignal>
 #include <filesystem>
@@ -13,9 +14,8 @@ using namespace App;
 
 namespace {
 struct PreferencesTest : testing::Test {
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("preferences" + std::to_string(getpid()));
-    std::string path = folder / "in a folder" / "Preferences.plist";
-    ~PreferencesTest() override { std::filesystem::remove_all(folder); }
+    const TemporaryFolder folder;
+    const std::string path = folder / "in a folder/Preferences.plist";
 };
 } // namespace
 
@@ -213,9 +213,9 @@ TEST(Properties, DeepNestingIsRefused) {
     EXPECT_FALSE(ParseProperties(makeBinary(10)).IsNone());
     EXPECT_TRUE(ParseProperties(makeBinary(kDepth)).IsNone());
 
-    const std::string path = testing::TempDir() + "ulmar-wide-" + std::to_string(getpid());
+    const TemporaryFolder folder;
+    const std::string path = folder / "wide";
     const Property wide = {Property::Array(kDepth, {Property::Array{{Property::Dictionary{{"n", {int64_t(1)}}}}}})};
     ASSERT_TRUE(WriteProperties(wide, path));
     EXPECT_EQ(ReadProperties(path), wide) << "many arrays and dictionaries, but few inside each other";
-    std::filesystem::remove(path);
 }

@@ -4,6 +4,7 @@
 #include "Platform/App/Notifications.h"
 #include "Platform/App/System/Environment.h"
 #include "Tests/Support/RunUntil.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
@@ -74,15 +75,15 @@ TEST(MainLoop, WorkAskedForByWorkWaitsForTheNextPass) {
 
 TEST(Desktop, OpensAnAddressAsItStandsWithTheUsersOwnSettings) {
     namespace fs = std::filesystem;
-    const fs::path folder = testing::TempDir() + "ulmar-desktop-" + std::to_string(getpid()), said = folder / "said";
-    fs::create_directory(folder);
+    const TemporaryFolder folder;
+    const std::string said = folder / "said";
     std::ofstream(folder / "xdg-open") << "#!/bin/sh\n"
                                           "printf '%s %s' \"$1\" \"$XDG_CONFIG_HOME\" > \"$0.part\"\n"
                                           "mv \"$0.part\" '" +
-                                              said.string() + "'\n";
+                                              said + "'\n";
     fs::permissions(folder / "xdg-open", fs::perms::owner_all);
     const std::string path = getenv("PATH");
-    setenv("PATH", (folder.string() + ":" + path).c_str(), true);
+    setenv("PATH", (folder.path + ":" + path).c_str(), true);
     setenv("XDG_CONFIG_HOME", "/home/ada/settings", true);
     SetConfigFolder("/games/settings");
 
@@ -98,5 +99,4 @@ TEST(Desktop, OpensAnAddressAsItStandsWithTheUsersOwnSettings) {
 
     unsetenv("XDG_CONFIG_HOME");
     setenv("PATH", path.c_str(), true);
-    fs::remove_all(folder);
 }

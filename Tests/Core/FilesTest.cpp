@@ -3,24 +3,19 @@
 #include "Runtime/Core/Files/PathNames.h"
 #include "Runtime/Core/Files/StandardFolders.h"
 #include "Tests/Support/Reports.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
-#include <unistd.h>
 
 using testing::ElementsAre;
 
 /// Gives each test an empty folder of its own as the base directory.
 struct FilesTest : testing::Test {
-    std::string m_Folder = std::filesystem::temp_directory_path() / ("files" + std::to_string(getpid()));
-    FilesTest() {
-        std::filesystem::create_directory(m_Folder);
-        SetCurrentDirectory(m_Folder);
-    }
-    ~FilesTest() override {
-        SetCurrentDirectory("");
-        std::filesystem::remove_all(m_Folder);
-    }
+    FilesTest() { SetCurrentDirectory(m_Folder); }
+    ~FilesTest() override { SetCurrentDirectory(""); }
+    const TemporaryFolder m_Temporary;
+    const std::string m_Folder = m_Temporary.path;
     void Write(std::string_view name, std::string_view text) {
         EXPECT_TRUE(WriteBytesToFile(text.data(), text.size(), name));
     }
@@ -143,7 +138,8 @@ TEST_F(FilesTest, LockedFilesAreInUse) {
 }
 
 TEST(StandardFolders, AreCreatedWhenMissing) {
-    std::string home = std::filesystem::temp_directory_path() / ("home" + std::to_string(getpid()));
+    const TemporaryFolder folder;
+    const std::string home = folder / "home";
     setenv("XDG_DATA_HOME", (home + "/data").c_str(), 1);
     setenv("XDG_CACHE_HOME", (home + "/cache").c_str(), 1);
     EXPECT_EQ(GetPersistentDataPath(), home + "/data/test_Core");

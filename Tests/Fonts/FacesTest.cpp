@@ -1,23 +1,19 @@
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Fonts/SystemFonts/SystemFontTable.h"
 #include "Tests/Fonts/FontWorld.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include <filesystem>
 #include <fstream>
-#include <unistd.h>
 
 using testing::ElementsAre;
 using testing::SizeIs;
 
 namespace {
 struct FontFaces : FontWorld {
-    FontFaces() {
-        std::filesystem::create_directory(folder);
-        SetSystemFontSource({folder + "/missing", folder}, "9.0");
-    }
-    ~FontFaces() override { std::filesystem::remove_all(folder); }
+    FontFaces() { SetSystemFontSource({folder / "missing", folder.path}, "9.0"); }
 
     void Install(const std::string& face, const std::string& fileName) {
-        std::filesystem::create_symlink(GetTestFontPath(face), folder + "/" + fileName);
+        std::filesystem::create_symlink(GetTestFontPath(face), folder / fileName);
     }
     /// Installs a copy of Liberation Sans with another style name, which can't be longer than "Regular".
     void InstallStyle(std::string_view name, const std::string& fileName) {
@@ -30,7 +26,7 @@ struct FontFaces : FontWorld {
         }
         for (size_t at = 0; (at = file.find(bytes[0], at)) != std::string::npos;)
             file.replace(at, bytes[0].size(), bytes[1]);
-        std::ofstream(folder + "/" + fileName, std::ios::binary) << file;
+        std::ofstream(folder / fileName, std::ios::binary) << file;
     }
     /// Returns the advance of an i, by which the tests tell faces apart.
     static float Measure(Font& font, int style = 0) { return Request(font, 'i', 200, style).width; }
@@ -39,7 +35,7 @@ struct FontFaces : FontWorld {
         return MakeDynamicFont({{"m_FontData", ""}, {"m_FontNames", names}, {"m_FallbackFonts", fallbacks}});
     }
 
-    const std::string folder = testing::TempDir() + "ulmar-fonts-" + std::to_string(getpid());
+    const TemporaryFolder folder;
 };
 } // namespace
 
@@ -49,7 +45,7 @@ TEST_F(FontFaces, NamesAreTriedInOrderAndThenTheFallbacks) {
     Install("Sans-Regular", "c.ttf");
     Install("Serif-Italic", "d.ttf.bak");
     Install("Serif-Italic", ".e.ttf");
-    EXPECT_THAT(CollectSystemFontFiles(), ElementsAre(folder + "/a.TTF", folder + "/b.otf", folder + "/c.ttf"));
+    EXPECT_THAT(CollectSystemFontFiles(), ElementsAre(folder / "a.TTF", folder / "b.otf", folder / "c.ttf"));
 
     EXPECT_EQ(Measure(MakeNamed({"Nothing", "Liberation Mono", "Liberation Sans"})), Measure("Mono-Regular"));
     EXPECT_EQ(Measure(MakeNamed({"Liberation Sans Bold"})), Measure("Sans-Bold"));
@@ -64,7 +60,7 @@ TEST_F(FontFaces, NamesAreTriedInOrderAndThenTheFallbacks) {
 }
 
 TEST_F(FontFaces, AKnownFileIsNotOpenedUntilItIsUsedAndAFailureIsRemembered) {
-    std::filesystem::create_symlink(folder + "/later", folder + "/CourierNew.ttf");
+    std::filesystem::create_symlink(folder / "later", folder / "CourierNew.ttf");
     EXPECT_TRUE(FindSystemFontFace({"Courier New", 0}));
     Font& font = MakeNamed({"Courier New"});
     EXPECT_EQ(Request(font, 'a', 20).width, 0);
@@ -81,7 +77,7 @@ TEST_F(FontFaces, AFaceThatTheTableLacksIsReadFromItsFile) {
 TEST_F(FontFaces, ALightFaceDoesNotStandForItsFamily) {
     for (auto [style, fileName] : {std::pair("Light", "a.ttf"), {"Book", "b.ttf"}, {"Thin", "c.ttf"}})
         InstallStyle(style, fileName);
-    EXPECT_EQ(FindSystemFontFace({"Liberation Sans", 0})->path, folder + "/b.ttf");
+    EXPECT_EQ(FindSystemFontFace({"Liberation Sans", 0})->path, folder / "b.ttf");
 }
 
 TEST_F(FontFaces, MissingStylesAreSynthesisedInEveryMode) {

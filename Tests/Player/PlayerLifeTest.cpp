@@ -85,16 +85,10 @@ TEST(PlayerLife, TheShellReadsTheGamesSettings) {
     EXPECT_EQ(EngineGetAntiAliasingSamples(8), GetQualitySettings().GetCurrent().antiAliasing);
 }
 
-/// In these tests the player ends the process, and leaves its files behind. They go with the test's own folder.
+/// In these tests the player ends the process.
 struct PlayerDeath : testing::Test {
-    PlayerDeath() {
-        GTEST_FLAG_SET(death_test_style, "threadsafe");
-        setenv("TMPDIR", folder.path.c_str(), 1);
-    }
-    ~PlayerDeath() override { setenv("TMPDIR", folderBefore.c_str(), 1); }
-
-    const std::string folderBefore = std::filesystem::temp_directory_path();
-    const TemporaryFolder folder;
+    PlayerDeath() { GTEST_FLAG_SET(death_test_style, "threadsafe"); }
+    const TemporaryRoot folder;
 };
 
 TEST_F(PlayerDeath, AMissingOrBrokenGame) {

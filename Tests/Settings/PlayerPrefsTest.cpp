@@ -2,13 +2,11 @@
 #include "Platform/App/System/Preferences.h"
 #include "Runtime/Core/Preferences.h"
 #include "Tests/Settings/World.h"
-#include <filesystem>
-#include <unistd.h>
+#include "Tests/Support/TemporaryFolder.h"
 
 namespace {
 struct PlayerPrefsTest : SettingsTest {
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("playerprefs" + std::to_string(getpid()));
-    ~PlayerPrefsTest() override { std::filesystem::remove_all(folder); }
+    const TemporaryFolder folder;
 };
 } // namespace
 

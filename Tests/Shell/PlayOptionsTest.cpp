@@ -1,22 +1,21 @@
 #include "Classes/PlayOptions.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
-#include <unistd.h>
 
 using testing::HasSubstr;
 
 namespace {
 struct PlayOptionsTest : testing::Test {
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("play" + std::to_string(getpid()));
+    const TemporaryFolder folder;
     PlayOptionsTest() {
         std::filesystem::create_directories(folder / "Data");
-        std::ofstream(folder / "Data" / "mainData") << "x";
+        std::ofstream(folder / "Data/mainData") << "x";
     }
-    ~PlayOptionsTest() override { std::filesystem::remove_all(folder); }
 
     PlayOptions Parse(std::vector<std::string> words, bool withGame = true) {
-        if (withGame) words.insert(words.end(), {"--data", folder});
+        if (withGame) words.insert(words.end(), {"--data", folder.path});
         std::vector<const char*> argv = {"play"};
         for (const std::string& word : words) argv.push_back(word.c_str());
         return ParsePlayOptions(int(argv.size()), argv.data());
@@ -28,10 +27,9 @@ TEST_F(PlayOptionsTest, FindTheGame) {
     for (const char* way : {"", "Data", "Data/", "Data/../"}) {
         PlayOptions options = Parse({"--data", folder / way}, false);
         EXPECT_EQ(options.error, "") << way;
-        EXPECT_EQ(options.bundleFolder, folder) << way;
+        EXPECT_EQ(options.bundleFolder, folder.path) << way;
     }
-    EXPECT_THAT(Parse({"--data", folder / "nowhere"}, false).error,
-                HasSubstr("There is no game in " + folder.string()));
+    EXPECT_THAT(Parse({"--data", folder / "nowhere"}, false).error, HasSubstr("There is no game in " + folder.path));
     EXPECT_THAT(Parse({}, false).error, HasSubstr("Say with --data where it is"));
 }
 

@@ -27,3 +27,14 @@ private:
         return name;
     }
 };
+
+/// While it lives, temporary folders are made inside it, by this process and by those that it starts. So it takes along
+/// what a process leaves that ends without its destructors.
+class TemporaryRoot : public TemporaryFolder {
+public:
+    TemporaryRoot() { setenv("TMPDIR", path.c_str(), 1); }
+    ~TemporaryRoot() { setenv("TMPDIR", m_Before.c_str(), 1); }
+
+private:
+    const std::string m_Before = std::filesystem::temp_directory_path();
+};

@@ -1,7 +1,6 @@
 #include "Tests/Support/TestBroadcast.h"
 #include <cstring>
 #include <gtest/gtest.h>
-#include <unistd.h>
 extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
@@ -27,7 +26,7 @@ static void Paint(AVFrame* frame, int number) {
     }
 }
 
-TestBroadcast::TestBroadcast() : path(testing::TempDir() + "ulmar-" + std::to_string(getpid()) + "-broadcast.ts") {
+TestBroadcast::TestBroadcast() {
     AVCodecContext* encoder = OpenEncoder();
     AVFormatContext* file = nullptr;
     avformat_alloc_output_context2(&file, nullptr, nullptr, path.c_str());
@@ -59,5 +58,3 @@ TestBroadcast::TestBroadcast() : path(testing::TempDir() + "ulmar-" + std::to_st
     avio_closep(&file->pb);
     avformat_free_context(file);
 }
-
-TestBroadcast::~TestBroadcast() { unlink(path.c_str()); }

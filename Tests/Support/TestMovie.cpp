@@ -1,7 +1,6 @@
 #include "Tests/Support/TestMovie.h"
 #include <cstring>
 #include <gtest/gtest.h>
-#include <unistd.h>
 extern "C" {
 #include <libavformat/avformat.h>
 #include <libavutil/display.h>
@@ -30,8 +29,7 @@ static void SetTurn(AVStream* track, int clockwiseQuarterTurns) {
 }
 
 TestMovie::TestMovie(const TestMovieOptions& options)
-    : path(testing::TempDir() + "ulmar-" + std::to_string(getpid()) + (options.hasVideo ? "-movie" : "-sound") +
-           (options.isRecording ? ".mkv" : ".mov")) {
+    : path(folder / (options.isRecording ? "movie.mkv" : "movie.mov")) {
     AVFormatContext* file = nullptr;
     avformat_alloc_output_context2(&file, nullptr, nullptr, path.c_str());
     AVStream *audio = avformat_new_stream(file, nullptr), *video = nullptr;
@@ -72,5 +70,3 @@ TestMovie::TestMovie(const TestMovieOptions& options)
     avio_closep(&file->pb);
     avformat_free_context(file);
 }
-
-TestMovie::~TestMovie() { unlink(path.c_str()); }

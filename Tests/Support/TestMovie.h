@@ -1,5 +1,5 @@
 #pragma once
-#include <string>
+#include "Tests/Support/TemporaryFolder.h"
 
 struct TestMovieOptions {
     bool hasVideo = true;
@@ -14,6 +14,6 @@ struct TestMovieOptions {
 struct TestMovie {
     static constexpr int kWidth = 32, kHeight = 16, kFramesPerSecond = 10, kSeconds = 2, kRedPerFrame = 10;
     explicit TestMovie(const TestMovieOptions& options = {});
-    ~TestMovie();
+    const TemporaryFolder folder;
     const std::string path;
 };

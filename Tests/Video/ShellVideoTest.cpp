@@ -9,11 +9,10 @@
 #include "Runtime/Player/EngineInterface.h"
 #include "Runtime/Textures/Video/WebCamTexture.h"
 #include "Tests/Support/Reports.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include "Tests/Support/TestMovie.h"
 #include "Tests/Video/TexturePixel.h"
-#include <filesystem>
 #include <gmock/gmock.h>
-#include <unistd.h>
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -29,12 +28,12 @@ struct RecordingPlugin : RenderPluginDelegate {
 /// The real shell and player, with a game whose camera clears to green.
 struct ShellVideoTest : testing::Test {
     ShellVideoTest() {
-        EXPECT_TRUE(PackGame(folder + "/Data",
+        EXPECT_TRUE(PackGame(folder / "Data",
                              {{"Green", [](auto& scene) {
                                    AddComponent(Place(scene, "Eye"), "Camera", {{"m_BackGroundColor", {0, 1, 0, 1}}});
                                }}}));
         EngineParseCommandLine(0, nullptr);
-        SetBundleFolder(folder);
+        SetBundleFolder(folder.path);
         controller->renderDelegate = &plugin;
         App::Launch(*controller);
         App::Activate();
@@ -49,7 +48,6 @@ struct ShellVideoTest : testing::Test {
         delete &GetGfxDevice();
         SetGfxDevice(nullptr);
         Gles::Context::SetCurrent(nullptr);
-        std::filesystem::remove_all(folder);
     }
     /// The pixel of the views above the game, as 0xAARRGGBB; 0 where the game shows.
     uint32_t GetWindowPixel(int x, int y) {
@@ -66,7 +64,7 @@ struct ShellVideoTest : testing::Test {
     }
 
     static constexpr int kSide = 200;
-    const std::string folder = testing::TempDir() + "ulmar-video-" + std::to_string(getpid());
+    const TemporaryFolder folder;
     App::SteppedMachine machine{{kSide, kSide}, 1};
     RecordingPlugin plugin;
     std::unique_ptr<UlmarAppController> controller = std::make_unique<UlmarAppController>();
@@ -130,7 +128,7 @@ TEST_F(ShellVideoTest, HoweverAMovieEndsTheGameResumes) {
         {"gone before the start", [&] { Play(movie.path); }},
         {"no movie",
          [&] {
-             auto context = Play(folder + "/Data/mainData");
+             auto context = Play(folder / "Data/mainData");
              machine.Step();
              EXPECT_FALSE(EngineIsPaused());
              EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("mainData can't be played")));

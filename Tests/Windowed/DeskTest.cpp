@@ -11,6 +11,7 @@
 #include "ScriptApi/UI/Controls/ScrollRect.h"
 #include "ScriptApi/UI/Image.h"
 #include "ScriptApi/UI/Text/InputField.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include "Tests/Support/WindowedGame.h"
 #include <SDL.h>
 #include <gtest/gtest.h>
@@ -164,6 +165,7 @@ TEST(Window, AGamepadPluggedInMeanwhileIsAJoystick) {
 }
 
 TEST(Window, TheGameEndsWithItsDisplay) {
+    const TemporaryRoot folder;
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     auto play = [] {
         WindowedGame game({{"Desk", MakeDesk}}, {.registerScripts = [] { RegisterTypes<Desk>(); }});
