@@ -3,6 +3,7 @@
 #include "Runtime/GfxDevice/gles/Programs/GlslCompiler.h"
 #include "Runtime/GfxDevice/gles/Programs/ProgramBinaryCache.h"
 #include "Tests/GlesPrograms/GlesProgramWorld.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include <filesystem>
 #include <fstream>
 
@@ -280,9 +281,8 @@ TEST_P(GlslProgram, DeclaredMatricesInBlocksMayHaveTwoRows) {
 }
 
 TEST_P(GlslProgram, LinkedProgramsAreKeptOnDisk) {
-    char folder[] = "/tmp/programsXXXXXX";
-    ASSERT_TRUE(mkdtemp(folder));
-    setenv("XDG_CACHE_HOME", folder, 1);
+    const TemporaryFolder folder;
+    setenv("XDG_CACHE_HOME", folder.path.c_str(), 1);
     gGraphicsCaps.hasBinaryShaders = InitProgramBinaryCache(gGraphicsCaps.renderer);
     ASSERT_TRUE(gGraphicsCaps.hasBinaryShaders);
     GLCallCounter calls;
@@ -296,7 +296,7 @@ TEST_P(GlslProgram, LinkedProgramsAreKeptOnDisk) {
     EXPECT_EQ(create(), 2);
     EXPECT_EQ(create(), 0);
     std::vector<std::filesystem::path> files;
-    for (auto& entry : std::filesystem::recursive_directory_iterator(folder))
+    for (auto& entry : std::filesystem::recursive_directory_iterator(folder.path))
         if (entry.is_regular_file() && entry.path().string().find("UlmarShaderCache") != std::string::npos)
             files.push_back(entry.path());
     ASSERT_EQ(files.size(), 1u);
@@ -306,7 +306,6 @@ TEST_P(GlslProgram, LinkedProgramsAreKeptOnDisk) {
         EXPECT_EQ(create(), 0) << "the file was written again";
     }
     EXPECT_FALSE(InitProgramBinaryCache("Vivante GC1000"));
-    std::filesystem::remove_all(folder);
 }
 
 TEST_P(GlslProgram, ProgramsOfALostContextAreNotDeleted) {

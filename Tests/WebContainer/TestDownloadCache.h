@@ -3,29 +3,25 @@
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Threads/Mutex.h"
 #include "Runtime/WebContainer/DownloadCache.h"
-#include <cstdlib>
+#include "Tests/Support/TemporaryFolder.h"
 #include <map>
 
 /// A download cache in a temporary folder.
 struct TestDownloadCache final : DownloadCache {
-    std::string root = "/tmp/WebContainerTestXXXXXX";
+    const TemporaryFolder root;
     uint64_t space = UINT64_MAX;
     std::atomic<int> folders = 0;
     std::map<std::string, uint64_t> entries; // sizes by path
     Mutex lock;                              // guards the entries
 
     TestDownloadCache() {
-        if (!mkdtemp(root.data())) abort();
-        CreateDirectory(root + "/Temp");
-        CreateDirectory(root + "/Shared");
+        CreateDirectory(root / "Temp");
+        CreateDirectory(root / "Shared");
         SetDownloadCache(this);
     }
-    ~TestDownloadCache() {
-        SetDownloadCache(nullptr);
-        DeleteFileOrDirectory(root);
-    }
+    ~TestDownloadCache() { SetDownloadCache(nullptr); }
     std::string MakeTempDownloadFolder() override {
-        std::string folder = root + "/Temp/" + std::to_string(folders++);
+        std::string folder = root / "Temp/" + std::to_string(folders++);
         return CreateDirectory(folder) ? folder : "";
     }
     bool EnsureSpace(uint64_t bytes) override { return bytes <= space; }
@@ -35,7 +31,7 @@ struct TestDownloadCache final : DownloadCache {
         return WriteBytesToFile(text.data(), text.size(), folder + "/__info") ? text.size() : 0;
     }
     std::string GetEntryPath(const std::string& url, int32_t version) override {
-        return root + "/Shared/" + url + "@" + std::to_string(version);
+        return root / "Shared/" + url + "@" + std::to_string(version);
     }
     void ExcludeFromBackup(const std::string&) override {}
     void AddEntry(const std::string& folder, uint64_t size) override {

@@ -101,11 +101,11 @@ TEST_P(WebContainerForms, ACachedDownloadReplacesTheLastOne) {
     { // An abandoned download leaves the old entry alone.
         LoadedContainer container("bundle", 7);
         container.loader.Feed(bytes.data(), bytes.size() - 1, false);
-        for (int i = 0; i < 1000 && !IsFileOrDirectoryInUse(cache.root + "/Temp"); ++i) SleepSeconds(0.01);
-        EXPECT_TRUE(IsFileOrDirectoryInUse(cache.root + "/Temp")); // its lock protects it from being cleaned up
+        for (int i = 0; i < 1000 && !IsFileOrDirectoryInUse(cache.root / "Temp"); ++i) SleepSeconds(0.01);
+        EXPECT_TRUE(IsFileOrDirectoryInUse(cache.root / "Temp")); // its lock protects it from being cleaned up
     }
     EXPECT_THAT(cache.List(folder), ElementsAre("old"));
-    EXPECT_THAT(cache.List(cache.root + "/Temp"), ElementsAre());
+    EXPECT_THAT(cache.List(cache.root / "Temp"), ElementsAre());
 
     LoadedContainer container("bundle", 7, HashFiles(kFiles));
     container.Load(bytes);
@@ -119,7 +119,7 @@ TEST_P(WebContainerForms, ACachedDownloadReplacesTheLastOne) {
         EXPECT_EQ(content, file.content);
     }
     EXPECT_EQ(cache.entries[folder], 250000 + 102400 * 3 + GetFileLength(folder + "/__info"));
-    EXPECT_THAT(cache.List(cache.root + "/Temp"), ElementsAre());
+    EXPECT_THAT(cache.List(cache.root / "Temp"), ElementsAre());
 }
 
 TEST_P(WebContainerForms, TheSameDownloadMayComeSeveralTimesAtOnce) {
@@ -135,7 +135,7 @@ TEST_P(WebContainerForms, TheSameDownloadMayComeSeveralTimesAtOnce) {
         }
     }
     EXPECT_EQ(cache.List(cache.GetEntryPath("bundle", 0)).size(), kFiles.size() + 1); // with the list of names
-    EXPECT_THAT(cache.List(cache.root + "/Temp"), ElementsAre());
+    EXPECT_THAT(cache.List(cache.root / "Temp"), ElementsAre());
 }
 
 TEST_P(WebContainerForms, WhatTheCacheCannotTakeStaysInMemory) {
@@ -161,7 +161,7 @@ TEST_P(WebContainerForms, WhatTheCacheCannotTakeStaysInMemory) {
         EXPECT_FALSE(container.loader.IsCached()) << what;
         EXPECT_EQ(container.GetFiles(), files) << what;
         EXPECT_THAT(cache.entries, testing::IsEmpty()) << what;
-        EXPECT_THAT(cache.List(cache.root + "/Temp"), ElementsAre()) << what;
+        EXPECT_THAT(cache.List(cache.root / "Temp"), ElementsAre()) << what;
     }
     LoadedContainer container("bundle", 1); // now there is no cache
     container.Load(Write(kFiles));
@@ -235,7 +235,7 @@ TEST(WebContainerLoader, AFullDiskFailsTheDownload) {
     setrlimit(RLIMIT_FSIZE, &old);
     EXPECT_EQ(container.loader.GetError(), "Couldn't write to cache file!");
     EXPECT_THAT(cache.entries, testing::IsEmpty());
-    EXPECT_THAT(cache.List(cache.root + "/Temp"), ElementsAre());
+    EXPECT_THAT(cache.List(cache.root / "Temp"), ElementsAre());
     TakeReports();
 }
 
