@@ -2,6 +2,7 @@
 #include "Platform/App/MainLoop.h"
 #include "Platform/Web/FileConnection.h"
 #include "Platform/Web/HTTPConnection.h"
+#include <algorithm>
 #include <chrono>
 #include <optional>
 
@@ -14,26 +15,23 @@ std::optional<App::DisplayLink> s_Ticker; // polls while there are connections
 /// For a request that can't be made: fails in the first poll.
 class ImpossibleConnection final : public URLConnection {
 public:
-    ImpossibleConnection(const char* reason, URLConnectionDelegate& delegate)
+    ImpossibleConnection(std::string reason, URLConnectionDelegate& delegate)
         : URLConnection(delegate),
-          m_Reason(reason) {}
+          m_Reason(std::move(reason)) {}
 
 private:
     bool Advance() override {
         if (!IsOver()) Fail(m_Reason);
         return false;
     }
-    const char* m_Reason;
+    const std::string m_Reason;
 };
 
 /// Rejects line breaks, with which a header could inject other headers or a body.
-bool AreWellFormed(const Headers& headers) {
+bool IsWellFormed(const Headers::value_type& header) {
     constexpr std::string_view kLineEnds("\r\n\0", 3);
-    for (const auto& [name, value] : headers) {
-        if (name.empty() || name.find(':') != name.npos) return false;
-        if ((name + value).find_first_of(kLineEnds) != name.npos) return false;
-    }
-    return true;
+    const auto& [name, value] = header;
+    return !name.empty() && name.find(':') == name.npos && (name + value).find_first_of(kLineEnds) == name.npos;
 }
 } // namespace
 
@@ -42,8 +40,9 @@ std::unique_ptr<URLConnection> URLConnection::Open(URLRequest request, URLConnec
     if (url.scheme == "file") return OpenFileConnection(url.path, delegate);
     if (url.scheme != "http" && url.scheme != "https")
         return std::make_unique<ImpossibleConnection>(url.scheme.empty() ? "bad URL" : "unsupported URL", delegate);
-    if (!AreWellFormed(request.headers))
-        return std::make_unique<ImpossibleConnection>("A header has a line break, or no proper name.", delegate);
+    if (const auto bad = std::ranges::find_if_not(request.headers, IsWellFormed); bad != request.headers.end())
+        return std::make_unique<ImpossibleConnection>(
+            "The header '" + bad->first + "' has a line break, or no proper name.", delegate);
     return OpenHTTPConnection(std::move(request), delegate);
 }
 

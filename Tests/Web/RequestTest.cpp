@@ -145,7 +145,7 @@ TEST_F(Request, HeadersGoOutButCanNotSmuggleOthers) {
                             HasSubstr("User-Agent: Ulmar")));
 
     headers.Set("X-Boat", "Ada\r\nX-Admin: 1");
-    EXPECT_THAT(Text(server.URL("/echo"), Bytes(), headers), StartsWith("error: A header has a line break"));
+    EXPECT_THAT(Text(server.URL("/echo"), Bytes(), headers), StartsWith("error: The header 'X-Boat' has a line break"));
     headers.Set("X-Boat", nullptr);
     EXPECT_THROW(Fetch(server.URL("/echo"), Bytes(), headers), NullReferenceException);
 }
