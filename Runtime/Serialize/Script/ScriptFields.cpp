@@ -11,51 +11,54 @@ using Command = SerializationCommand;
 
 namespace {
 
-// ---- walking over commands. A Use is a visitor that handles each value. If a constructor threw, there is no object
-// and the addresses of its values are null, but they are visited all the same, so that a stream stays in step.
+// ---- walking over commands. If a constructor threw, there is no object and the addresses of its values are null, but
+// they are visited all the same, so that a stream stays in step.
 
-template <class Use> void RunScriptFieldCommands(Use& use, const SerializationCommandList& list, char* object);
+template <class Visitor>
+void RunScriptFieldCommands(Visitor& visitor, const SerializationCommandList& list, char* object);
 
-template <class Use> void RunValue(Use& use, const Command& command, char* at) {
+template <class Visitor> void RunValue(Visitor& visitor, const Command& command, char* at) {
     switch (command.form) {
     case Command::Bytes:
-    case Command::Bool: return use.Bytes(command, at, 1);
-    case Command::Text: return use.Text(reinterpret_cast<String*>(at));
-    case Command::Reference: return use.Reference(reinterpret_cast<AnyRef*>(at), *command.type->element);
-    case Command::Value: return use.Value(*command.value, at);
-    case Command::ValueObject: return use.ValueObject(command, reinterpret_cast<AnyRef*>(at));
-    case Command::Struct: return RunScriptFieldCommands(use, *command.fields, at);
+    case Command::Bool: return visitor.Bytes(command, at, 1);
+    case Command::Text: return visitor.Text(reinterpret_cast<String*>(at));
+    case Command::Reference: return visitor.Reference(reinterpret_cast<AnyRef*>(at), *command.type->element);
+    case Command::Value: return visitor.Value(*command.value, at);
+    case Command::ValueObject: return visitor.ValueObject(command, reinterpret_cast<AnyRef*>(at));
+    case Command::Struct: return RunScriptFieldCommands(visitor, *command.fields, at);
     case Command::Object:
-        return RunScriptFieldCommands(use, *command.fields, use.Object(reinterpret_cast<AnyRef*>(at), *command.type));
+        return RunScriptFieldCommands(visitor, *command.fields,
+                                      visitor.Object(reinterpret_cast<AnyRef*>(at), *command.type));
     }
 }
-template <class Use> void RunList(Use& use, const Command& command, char* list) {
-    const Storage::Items items = use.Items(command, list);
-    if (command.form <= Command::Bool) return use.Bytes(command, items.data, size_t(items.count));
+template <class Visitor> void RunList(Visitor& visitor, const Command& command, char* list) {
+    const Storage::Items items = visitor.Items(command, list);
+    if (command.form <= Command::Bool) return visitor.Bytes(command, items.data, size_t(items.count));
     const size_t step = items.data ? command.type->storage->size : 0;
-    for (int i = 0; i < items.count; ++i) RunValue(use, command, items.data + step * size_t(i));
+    for (int i = 0; i < items.count; ++i) RunValue(visitor, command, items.data + step * size_t(i));
 }
-template <class Use> void RunScriptFieldCommands(Use& use, const SerializationCommandList& list, char* object) {
+template <class Visitor>
+void RunScriptFieldCommands(Visitor& visitor, const SerializationCommandList& list, char* object) {
     auto* receiver = list.receiver && object ? list.receiver(object) : nullptr;
-    if (receiver && Use::kCallsBefore) CallScript(use.owner, [&] { receiver->OnBeforeSerialize(); });
-    for (const Command& command : Use::kWantsAll ? list.all : list.references) {
+    if (receiver && Visitor::kCallsBefore) CallScript(visitor.owner, [&] { receiver->OnBeforeSerialize(); });
+    for (const Command& command : Visitor::kWantsAll ? list.all : list.references) {
         char* at = object ? object + command.offset : nullptr;
         if (command.form == Command::Bytes && !command.list) [[likely]]
-            use.Bytes(command, at, 1);
+            visitor.Bytes(command, at, 1);
         else if (command.list)
-            RunList(use, command, at);
+            RunList(visitor, command, at);
         else
-            RunValue(use, command, at);
-        if (command.isAligned) use.Align();
+            RunValue(visitor, command, at);
+        if (command.isAligned) visitor.Align();
     }
-    if (receiver && use.CallsAfter()) CallScript(use.owner, [&] { receiver->OnAfterDeserialize(); });
+    if (receiver && visitor.CallsAfter()) CallScript(visitor.owner, [&] { receiver->OnAfterDeserialize(); });
 }
-template <class Use> void Run(Use use, ScriptObject& instance, const SerializationCommandCache& commands) {
-    use.owner = instance.Record().instanceID;
-    RunScriptFieldCommands(use, commands.GetSerializationCommandList(), reinterpret_cast<char*>(&instance));
+template <class Visitor> void Run(Visitor visitor, ScriptObject& instance, const SerializationCommandCache& commands) {
+    visitor.owner = instance.Record().instanceID;
+    RunScriptFieldCommands(visitor, commands.GetSerializationCommandList(), reinterpret_cast<char*>(&instance));
 }
 
-struct AnyUse {
+struct VisitorBase {
     InstanceID owner = 0;
     char* Object(AnyRef* field, const Script::Type& type) { return GetOrCreateScriptFieldObject(field, type, owner); }
 
@@ -78,7 +81,7 @@ Storage::Items ItemsOf(const Command& command, char* list, int resizeTo = -1) {
 
 // ---- the transfers
 
-struct Reader : AnyUse {
+struct Reader : VisitorBase {
     StreamReadTransfer& transfer;
     explicit Reader(StreamReadTransfer& from) : transfer(from) {}
     static constexpr bool kWantsAll = true, kCallsBefore = false;
@@ -122,7 +125,7 @@ struct Reader : AnyUse {
     void Align() { transfer.Align(); }
 };
 
-struct Writer : AnyUse {
+struct Writer : VisitorBase {
     StreamWriteTransfer& transfer;
     explicit Writer(StreamWriteTransfer& to) : transfer(to) {}
     static constexpr bool kWantsAll = true, kCallsBefore = true;
@@ -155,7 +158,7 @@ struct Writer : AnyUse {
     void Align() { transfer.Align(); }
 };
 
-struct ReferencesUse : AnyUse { // visits only fields that can hold references
+struct ReferenceVisitor : VisitorBase { // visits only fields that can hold references
     static constexpr bool kWantsAll = false;
     void Bytes(const Command&, const char*, size_t) {}
     void Text(const String*) {}
@@ -163,7 +166,7 @@ struct ReferencesUse : AnyUse { // visits only fields that can hold references
     Storage::Items Items(const Command& command, char* list) { return ItemsOf(command, list); }
     void Align() {}
 };
-struct Remapper : ReferencesUse {
+struct Remapper : ReferenceVisitor {
     PointerRemapTransfer& transfer;
     explicit Remapper(PointerRemapTransfer& remap) : transfer(remap) {}
     static constexpr bool kCallsBefore = true;
@@ -179,9 +182,9 @@ struct Remapper : ReferencesUse {
         AfterDeserialize(command, field);
     }
 };
-struct Visitor : ReferencesUse {
+struct ReferenceCaller : ReferenceVisitor {
     const std::function<void(const AnyRef&)>& visit;
-    explicit Visitor(const std::function<void(const AnyRef&)>& function) : visit(function) {}
+    explicit ReferenceCaller(const std::function<void(const AnyRef&)>& function) : visit(function) {}
     static constexpr bool kCallsBefore = false;
     static bool CallsAfter() { return false; }
 
@@ -211,5 +214,5 @@ void RemapScriptInstanceReferences(PointerRemapTransfer& transfer, ScriptObject&
 }
 void ForEachScriptReference(ScriptObject& instance, const SerializationCommandCache& commands,
                             const std::function<void(const AnyRef&)>& visit) {
-    Run(Visitor(visit), instance, commands);
+    Run(ReferenceCaller(visit), instance, commands);
 }
