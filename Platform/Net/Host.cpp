@@ -4,6 +4,7 @@
 #include <cassert>
 #include <deque>
 #include <enet/enet.h>
+#include <enet/time.h>
 #include <fcntl.h>
 #include <map>
 #include <mutex>
@@ -44,6 +45,13 @@ struct Connection {
     uint64_t challenge = 0;
     PeerGUID guid = 0;
 };
+
+/// The library reads the wall clock. When the user or the network sets it forward, all connections would time out.
+void CorrectLibraryClock() {
+    constexpr uint32_t kTolerance = 100; // milliseconds; without it, rounding would now and then turn the clock back
+    const auto now = uint32_t(GetTimeMilliseconds());
+    if (ENET_TIME_DIFFERENCE(enet_time_get(), now) > kTolerance) enet_time_set(now);
+}
 
 size_t GetCost(const Arrival& arrival) { return sizeof arrival + arrival.packet.data.size(); }
 size_t GetCost(const ENetPacket& packet) { return sizeof packet + sizeof(ENetOutgoingCommand) + packet.dataLength; }
@@ -254,6 +262,7 @@ private:
             pollfd socket = {m_Host->socket, POLLIN, 0};
             poll(&socket, 1, kSendInterval);
             const std::lock_guard lock(m_Lock);
+            CorrectLibraryClock();
             ENetEvent event;
             for (int i = 0; i < kMostEventsAtOnce && enet_host_service(m_Host, &event, 0) > 0; ++i) Handle(event);
             EndLateHandshakes();

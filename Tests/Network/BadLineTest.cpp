@@ -1,4 +1,5 @@
 #include "Tests/Network/Remote.h"
+#include <enet/enet.h>
 #include <netinet/in.h>
 #include <random>
 #include <sys/socket.h>
@@ -105,4 +106,18 @@ TEST(BadLine, UnreliableStatesGoOnWhenTheLineGetsSlower) {
         forwardLate();
     }
     EXPECT_GT(states, kMessages / 2);
+}
+
+TEST(BadLine, ConnectionsOutlastAClockThatIsSet) {
+    constexpr uint32_t kHour = 3600'000; // milliseconds
+    Remote server, client;
+    BadLine line(server.GetAddress());
+    client.Connect(line.address);
+    ASSERT_TRUE(RunUntil([&] { line.Forward(); }, [&] { return client.IsConnected(line.address); }));
+
+    client.Tell(MakeMessage(kRPC), line.address);
+    std::this_thread::sleep_for(std::chrono::milliseconds(20)); // until the message is on its way
+    enet_time_set(enet_time_get() + kHour);                     // the library's clock follows the wall clock's steps
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    EXPECT_TRUE(client.IsConnected(line.address));
 }
