@@ -1,6 +1,7 @@
 #include "Runtime/Bindings/Animation/BindAnimation.h"
 #include "Runtime/Animation/AnimationClip.h"
 #include "Runtime/Animation/Legacy/Animation.h"
+#include "Runtime/Particles/ParticleSystem.h"
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Scripting/SameOnBothSides.h"
 #include "Runtime/Scripting/ScriptHalf.h"
@@ -33,7 +34,10 @@ bool Play(Self* self, const String& name, int32_t mode) {
 void CrossFade(Self* self, const String& name, float fadeLength, int32_t mode) {
     Unwrap<Animation>(self).CrossFade(name.Utf8(), fadeLength, AnimationPlayMode(mode));
 }
-void Sample(Self* self) { Unwrap<Animation>(self).Sample(); }
+void Sample(Self* self) {
+    ParticleSystem::SyncJobs(); // in LateUpdate they run alongside, and curves may write the fields that they read
+    Unwrap<Animation>(self).Sample();
+}
 bool IsAnyStatePlaying(const Self* self) { return Unwrap<Animation>(self).IsAnyStatePlaying(); }
 bool IsPlaying(const Self* self, const String& name) { return Unwrap<Animation>(self).IsPlaying(name.Utf8()); }
 int32_t GetStateCount(const Self* self) { return int32_t(Unwrap<Animation>(self).GetStates().size()); }

@@ -3,6 +3,7 @@
 #include "Runtime/Animator/UpdateAnimators.h"
 #include "Runtime/Bindings/Animation/BindAnimation.h"
 #include "Runtime/Core/Hash/CRC32.h"
+#include "Runtime/Particles/ParticleSystem.h"
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Scripting/SameOnBothSides.h"
 #include "Runtime/Scripting/ScriptHalf.h"
@@ -32,6 +33,7 @@ void PlayState(Api::Animator* self, int32_t stateNameHash, int32_t layer, float 
 
 void Update(Api::Animator* self, float deltaTime) {
     Animator* const animator = &Unwrap<Animator>(self);
+    ParticleSystem::SyncJobs(); // in LateUpdate they run alongside, and curves may write the fields that they read
     UpdateAnimators({&animator, 1}, deltaTime, 0);
 }
 
