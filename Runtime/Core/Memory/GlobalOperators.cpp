@@ -1,8 +1,8 @@
 #include "Runtime/Core/Memory/IphoneNewLabelAllocator.h"
 #include "Runtime/Core/Memory/MemoryManager.h"
 
-// Plain new and delete, for the whole process, libraries included. The sanitizer brings its own.
-#ifndef __SANITIZE_ADDRESS__
+// Plain new and delete, for the whole process, libraries included. These sanitizers bring their own.
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
 
 static void* GlobalOperatorNew(size_t size, size_t align, const char* file) {
     if (void* memory = GetMemoryManager().Allocate(size ? size : 4, align, MemLabel::NewDelete, 0, file)) [[likely]]
