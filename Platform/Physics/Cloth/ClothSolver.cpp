@@ -14,7 +14,7 @@ namespace PhysicsKit {
 
 /// The length of a substep in seconds, of which a step gets a whole number. If it is too large, cloth looks like
 /// rubber; time grows as it gets smaller.
-static constexpr float kSubstep = 1 / 300.0f;
+static constexpr float kSubstep = 0.0025f;
 static constexpr float kMaxSubsteps = 16;
 static constexpr float kStiffnessInterval = 0.02f; // s: stiffness is the part of an error corrected in this time
 static constexpr float kPressureStiffness = 0.9f;

@@ -1,7 +1,7 @@
 #include "Platform/Physics/Cloth/Fabric.h"
 #include <array>
 #include <cassert>
-#include <ranges>
+#include <utility>
 
 namespace PhysicsKit {
 
@@ -54,9 +54,9 @@ void Fabric::Weave() {
     }
     m_IsClosed = m_Hinges.size() == m_Edges.size();
     FindBacks();
-    m_EdgesInWaves = m_Edges;
-    SortIntoWaves(m_EdgesInWaves);
-    SortIntoWaves(m_Hinges);
+    m_EdgesByColor = m_Edges;
+    SortByColor(m_EdgesByColor);
+    SortByColor(m_Hinges);
 }
 
 /// A cloth that shows a face on either side has two triangles back to back, whose normals would cancel out.
@@ -73,30 +73,24 @@ void Fabric::FindBacks() {
         m_IsBack[triangles[i].second] = triangles[i].first == triangles[i - 1].first;
 }
 
-/// Sorts links into waves (level scheduling). The links of a wave share no particle, so the processor can overlap their
-/// square roots and divisions. Each particle keeps the order of its links, so the result of a sweep stays the same.
-void Fabric::SortIntoWaves(std::vector<Link>& links) const {
-    std::vector<int> lastWaves(particles.size());
-    std::vector<std::pair<int, Link>> waves;
-    waves.reserve(links.size());
-    for (const Link& link : links) {
-        const int wave = std::max(lastWaves[link.a], lastWaves[link.b]) + 1;
-        lastWaves[link.a] = lastWaves[link.b] = wave;
-        waves.emplace_back(wave, link);
+/// Sorts links by colour (greedy edge colouring): links of one colour share no particle. So the processor can overlap
+/// their square roots and divisions, and a sweep has no direction. Sweeps from one end of the cloth to the other would
+/// drive waves through it, which grow until a cloth of many cells bursts.
+void Fabric::SortByColor(std::vector<Link>& links) const {
+    std::vector<size_t> lastColors(particles.size());
+    std::vector<Link> waiting = std::exchange(links, {});
+    std::vector<Link> stillWaiting;
+    for (size_t color = 1; !waiting.empty(); ++color) {
+        for (const Link& link : waiting) {
+            const bool isTaken = lastColors[link.a] == color || lastColors[link.b] == color;
+            (isTaken ? stillWaiting : links).push_back(link);
+            if (!isTaken) lastColors[link.a] = lastColors[link.b] = color;
+        }
+        waiting = std::exchange(stillWaiting, {});
     }
-    std::ranges::sort(waves, {}, &std::pair<int, Link>::first);
-    std::ranges::transform(waves, links.begin(), &std::pair<int, Link>::second);
 }
 
-// Sweeps in one direction only would drive waves through a cloth of many cells, which grow until it bursts.
-void Fabric::ProjectStretching(float fraction) {
-    ProjectLinks(m_EdgesInWaves, fraction);
-    ProjectLinks(std::views::reverse(m_EdgesInWaves), fraction);
-}
-
-void Fabric::ProjectBending(float fraction) { ProjectLinks(m_Hinges, fraction); }
-
-void Fabric::ProjectLinks(const auto& links, float fraction) {
+void Fabric::ProjectLinks(std::span<const Link> links, float fraction) {
     for (const Link& link : links) {
         ClothParticle& a = particles[link.a];
         ClothParticle& b = particles[link.b];

@@ -22,20 +22,16 @@ public:
     /// `indices` have to outlive the fabric: tearing changes them in place, and adds particles up to `capacity`.
     Fabric(std::span<const Vec3> positions, std::span<uint16_t> indices, size_t capacity, float density);
 
-    void ProjectStretching(float fraction);
-    void ProjectBending(float fraction);
+    void ProjectStretching(float fraction) { ProjectLinks(m_EdgesByColor, fraction); }
+    void ProjectBending(float fraction) { ProjectLinks(m_Hinges, fraction); }
     void ProjectVolume(float pressure, float fraction); // no effect unless the surface is closed
 
     /// Splits a vertex of each edge that is longer than this multiple of its rest length.
     void Tear(float tearFactor);
-    /// Calls visit(particle) where the cloth pulls so hard that an edge of the particle, or of a neighbour, is longer
-    /// than this multiple of its rest length. The sweeps leave some edges at rest length, however hard it pulls.
-    template <class Visit> void ForEachOverstretched(float factor, Visit visit) {
-        m_IsStrained.assign(particles.size(), false);
+    /// Calls visit(particle) for both ends of each edge that is longer than this multiple of its rest length.
+    template <class Visit> void ForEachOverstretched(float factor, Visit visit) const {
         for (const Link& edge : m_Edges)
-            if (IsOverstretched(edge, factor)) m_IsStrained[edge.a] = m_IsStrained[edge.b] = true;
-        for (const Link& edge : m_Edges)
-            if (m_IsStrained[edge.a] || m_IsStrained[edge.b]) {
+            if (IsOverstretched(edge, factor)) {
                 visit(edge.a);
                 visit(edge.b);
             }
@@ -59,8 +55,8 @@ private:
 
     void Weave();
     void FindBacks();
-    void SortIntoWaves(std::vector<Link>& links) const;
-    void ProjectLinks(const auto& links, float fraction);
+    void SortByColor(std::vector<Link>& links) const;
+    void ProjectLinks(std::span<const Link> links, float fraction);
     bool IsOverstretched(const Link& edge, float factor) const {
         const Vec3 span = particles[edge.b].position - particles[edge.a].position;
         return Dot(span, span) > edge.restLength * edge.restLength * factor * factor;
@@ -74,12 +70,11 @@ private:
     float m_RestVolume = 0;
     bool m_IsClosed = false;
     std::vector<Link> m_Edges;         // by their vertices: the order in which they tear
-    std::vector<Link> m_EdgesInWaves;  // the same, in the order of SortIntoWaves
-    std::vector<Link> m_Hinges;        // between the opposite corners of two triangles that share an edge, in waves
+    std::vector<Link> m_EdgesByColor;  // the same, in the order of SortByColor
+    std::vector<Link> m_Hinges;        // between the opposite corners of two triangles that share an edge, by colour
     std::vector<bool> m_IsBack;        // for each triangle
     std::vector<HalfEdge> m_HalfEdges; // scratch of Weave
     std::vector<Vec3> m_Gradients;     // scratch of ProjectVolume
-    std::vector<bool> m_IsStrained;    // scratch of ForEachOverstretched
 };
 
 } // namespace PhysicsKit
