@@ -123,10 +123,14 @@ void CharacterController::ScaleChanged() {
 
 void CharacterController::TransformChanged(int changes) {
     if (!m_Controller) return;
+    // Physics also moves what is below a body. Other colliders belong to it and are there already. A character has a
+    // shape of its own, and rides along.
+    const bool isWriteBack = !GetPhysicsManager().AreColliderTransformMessagesOn();
+    if (isWriteBack && !(changes & kThroughAncestor)) return;
     if (changes & kScaleChanged) ScaleChanged();
     if (changes & kPositionChanged) {
         m_Controller->SetPosition(ToKit(GetWorldCenter()));
-        m_VerticalSpeed = 0;
+        if (!isWriteBack) m_VerticalSpeed = 0;
     }
 }
 
@@ -149,7 +153,7 @@ uint32_t CharacterController::Move(const Vector3f& displacement) {
     // With this message off, the controller doesn't take its own move for a teleport.
     MessageDispatchTables::SetSupported(kOnTransformChanged, kClassID, false);
     GetTransform().MovePivotToWorldPoint(position, m_Center);
-    MessageDispatchTables::SetSupported(kOnTransformChanged, kClassID, manager.AreColliderTransformMessagesOn());
+    MessageDispatchTables::SetSupported(kOnTransformChanged, kClassID, true);
     return flags;
 }
 

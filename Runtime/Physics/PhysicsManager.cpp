@@ -5,7 +5,7 @@
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Objects/Managers/GlobalHookList.h"
 #include "Runtime/Objects/Messages/BuiltinMessages.h"
-#include "Runtime/Physics/Colliders/Collider.h"
+#include "Runtime/Physics/CharacterController.h"
 #include "Runtime/Physics/PhysXRaycast.h"
 #include "Runtime/Physics/PhysicMaterial.h"
 #include "Runtime/Physics/PhysicsMessages.h"
@@ -63,7 +63,9 @@ void PhysicsManager::CleanupClass() {
 
 PhysicsManager::PhysicsManager()
     : m_LayerCollisionMatrix(kLayerCount, kAllLayers),
-      m_ColliderClasses(ClassRegistry::CollectDerivedClassIDs(Collider::kClassID, true)) {}
+      m_ColliderClasses(ClassRegistry::CollectDerivedClassIDs(Collider::kClassID, true)) {
+    std::erase(m_ColliderClasses, CharacterController::kClassID); // it rides on bodies, and asks by itself
+}
 
 void PhysicsManager::ResetToDefaults() {
     m_Gravity = kDefaultGravity;

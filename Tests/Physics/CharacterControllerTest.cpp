@@ -75,6 +75,21 @@ TEST_F(Walking, RidesALiftAndIsPushedByADoorButNotThroughAWall) {
     EXPECT_THAT(Position(), IsNear({0, 5 + kStanding, 0.82f}, 2e-3f));
 }
 
+TEST_F(Walking, RidesOnARaftThatItIsAChildOf) {
+    GameObject& raft = Place({0, 0.5f, 0});
+    Add<BoxCollider>(raft, {{"m_Size", {4, 0.8f, 4}}});
+    auto& body = Add<Rigidbody>(raft, {{"m_UseGravity", false}});
+    body.SetVelocity({2, 0, 0});
+    TransformOf(walker).SetPosition({0, 0.9f + kStanding, 0});
+    TransformOf(walker).SetParent(raft.GetTransform(), SetParentMode::KeepWorldPose);
+    for (int i = 0; i < 100; ++i) {
+        Step();
+        walker.Move({0, -0.02f, 0});
+    }
+    EXPECT_GT(Position().x, 3);
+    EXPECT_THAT(Position(), IsNear(raft.GetTransform()->GetPosition() + Vector3f{0, 0.4f + kStanding, 0}, 5e-3f));
+}
+
 TEST_F(Walking, IsPushedByADoorEvenAgainstALooseThing) {
     BoxCollider& door = AddBlock({-1.1f, 1, 0}, {1, 2, 2});
     Add<Rigidbody>(*door.GetGameObject(), {{"m_IsKinematic", true}});
