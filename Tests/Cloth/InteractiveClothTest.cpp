@@ -202,8 +202,8 @@ TEST_F(Sheet, StopsAFastBallLikeAGoalNet) {
             {}, 0,
             {{"m_CollisionResponse", 1}, {"m_AttachedColliders", {{&bar, false, false}, {&foot, false, false}}}});
         Rigidbody& ball = AddBody<SphereCollider>({1, 1.1f, -distance}, {{"m_Mass", 0.4f}});
-        TransformOf(ball).SetLocalScale({0.3f, 0.3f, 0.3f});
-        ball.SetVelocity({0, 1, 20});
+        TransformOf(ball).SetLocalScale({0.22f, 0.22f, 0.22f});
+        ball.SetVelocity({0, 1, 30});
         Run(0.5f);
         EXPECT_LT(TransformOf(ball).GetPosition().z, 1);
         for (GameObject* used : {net.GetGameObject(), ball.GetGameObject(), bar.GetGameObject(), foot.GetGameObject()})

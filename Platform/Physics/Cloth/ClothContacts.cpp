@@ -10,10 +10,20 @@ static constexpr float kReachMargin = 0.05f;     // m: allows for motion by forc
 static constexpr float kMaxSeparationSpeed = 4;  // m/s: limits how fast a particle that starts inside a shape leaves it
 static constexpr float kTeleportDistance = 0.5f; // m: a shape that moves farther in a step doesn't drag cloth along
 static constexpr float kFastMotion = 0.1f;       // m in a step: slower shapes can't pass a particle unnoticed
+static constexpr float kMaxShapeSpeed = 50;      // m/s: faster bodies may fly through cloth without touching it
 static constexpr size_t kMinShapeCapacity = 16;
 
 static float GetReach(const ClothParticle& particle, float radius, float seconds) {
     return radius + kReachMargin + Length(particle.velocity) * seconds;
+}
+
+/// Whether a shape was in the box at any time in this step, in which it has made this motion.
+static bool HasCrossed(const Bounds& box, const Bounds& shape, const Vec3& motion) {
+    for (float Vec3::*axis : {&Vec3::x, &Vec3::y, &Vec3::z})
+        if (shape.min.*axis - std::max(motion.*axis, 0.0f) > box.max.*axis ||
+            shape.max.*axis - std::min(motion.*axis, 0.0f) < box.min.*axis)
+            return false;
+    return true;
 }
 
 bool ClothContacts::FindShapes(const Scene& scene, int group, const Fabric& fabric, float radius, float seconds) {
@@ -24,23 +34,27 @@ bool ClothContacts::FindShapes(const Scene& scene, int group, const Fabric& fabr
     for (int other = 0; other < kCollisionGroupCount; ++other)
         filter.groups |= uint32_t(scene.GetGroupCollisionFlag(group, other)) << other;
 
-    size_t count = scene.OverlapBounds(bounds, filter, m_Found);
+    Bounds surroundings = bounds;
+    for (const Vec3& corner : {bounds.min, bounds.max}) Enclose(surroundings, corner, kMaxShapeSpeed * seconds);
+    size_t count = scene.OverlapBounds(surroundings, filter, m_Found);
     while (count == m_Found.size()) { // there may be more than fit
         m_Found.resize(std::max(2 * count, kMinShapeCapacity));
-        count = scene.OverlapBounds(bounds, filter, m_Found);
+        count = scene.OverlapBounds(surroundings, filter, m_Found);
     }
 
     std::swap(m_Neighbours, m_LastNeighbours);
     m_Neighbours.clear();
-    bool hasChanged = count != m_LastNeighbours.size();
+    bool hasChanged = false;
     for (Shape* shape : std::span(m_Found).first(count)) {
         const Pose pose = shape->GetGlobalPose();
+        if (!HasCrossed(bounds, shape->GetWorldBounds(), shape->GetActor().GetPointVelocity(pose.position) * seconds))
+            continue;
         const auto last = std::ranges::find(m_LastNeighbours, shape, &Neighbour::shape);
         const Pose lastPose = last == m_LastNeighbours.end() ? pose : last->pose;
         hasChanged |= last == m_LastNeighbours.end() || pose != lastPose;
         m_Neighbours.push_back({shape, pose, lastPose});
     }
-    return hasChanged;
+    return hasChanged || m_Neighbours.size() != m_LastNeighbours.size();
 }
 
 // Character controllers, and colliders that follow their transforms, move without a velocity of their own.
