@@ -119,6 +119,15 @@ TEST_F(Sheet, HangsStillHoweverManyCellsItHas) {
     EXPECT_THAT(BoundsOf(curtain).max, IsNear({10, 10, 0}, 0.1f));
 }
 
+TEST_F(Sheet, BlowsInABreezeFarFromTheOriginToo) {
+    BoxCollider& bar = AddBar(2);
+    TransformOf(bar).SetPosition({2001, 2, 2000});
+    auto& flag = AddSheet({2000, 0, 2000}, 0,
+                          {{"m_ExternalAcceleration", {0, 0, 3}}, {"m_AttachedColliders", {{&bar, false, false}}}});
+    Run(1);
+    EXPECT_GT(BoundsOf(flag).max.z, 2000.5f);
+}
+
 TEST_F(Sheet, GoesWhereItsColliderGoesWhileUnseen) {
     BoxCollider& bar = AddBar(2);
     auto& flag = AddSheet({}, 0, {{"m_AttachedColliders", {{&bar, false, false}}}});
@@ -230,8 +239,8 @@ TEST_F(Sheet, ATearableAttachmentLetsGoWhenItIsPulledAway) {
 }
 
 TEST_F(Sheet, FoldsUpWhenItFallsOnItsEdge) {
-    AddGround();
-    auto& banner = AddSheet({0, 1, 0}, 0);
+    Add<BoxCollider>(Place({1000, -0.5f, 1000}), {{"m_Size", {9, 1, 9}}});
+    auto& banner = AddSheet({1000, 1, 1000}, 0);
     Run(4);
     EXPECT_LT(BoundsOf(banner).max.y, 1);
 }

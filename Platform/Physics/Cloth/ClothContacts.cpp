@@ -115,8 +115,8 @@ void ClothContacts::FindPlanes(const Fabric& fabric, const ClothAttachments& att
 void ClothContacts::Project(Fabric& fabric, float friction, float substep, float secondsLeft) {
     for (Contact& contact : m_Contacts) {
         ClothParticle& particle = fabric.particles[contact.particle];
-        const float depth =
-            Dot(contact.point - particle.position, contact.normal) - contact.approachSpeed * secondsLeft;
+        const float depth = Dot(contact.point - fabric.origin - particle.position, contact.normal) -
+                            contact.approachSpeed * secondsLeft;
         if (depth <= 0) continue;
         const Vec3 motion = particle.position - particle.previous - contact.surfaceVelocity * substep;
         const Vec3 slip = WithoutPartAlong(motion, contact.normal);

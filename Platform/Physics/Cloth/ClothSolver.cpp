@@ -174,12 +174,14 @@ void ClothSolver::Step(float seconds) {
     if (settings.collides) m_Contacts.FindPlanes(m_Fabric, m_Attachments, GetRadius(), seconds);
     if (settings.selfCollision) m_SelfCollision.FindPairs(m_Fabric, settings.thickness, seconds);
 
+    m_Fabric.MoveOrigin(m_Fabric.particles[0].position);
     for (int done = 1; done <= substeps; ++done) {
         Integrate(substep);
         ProjectConstraints(substep, float(substeps - done) * substep, float(done) / float(substeps));
         for (ClothParticle& particle : m_Fabric.particles)
             particle.velocity = (particle.position - particle.previous) * (1 / substep);
     }
+    m_Fabric.MoveOrigin({});
     m_Skin.EndStep();
     if (HasDiverged()) return RestoreLastWritten();
 

@@ -6,7 +6,7 @@
 namespace PhysicsKit {
 
 static constexpr float kMinParticleMass = 1e-9f; // kg, for vertices whose triangles have no area
-static constexpr float kUnevenness = 1e-5f;      // m: exactly flat cloth would stand on its edge like a board
+static constexpr float kUnevenness = 1e-4f;      // m: exactly flat cloth would stand on its edge like a board
 static constexpr int kMaxSplitsPerStep = 16;     // a limit, since the first tears relieve the rest
 
 Fabric::Fabric(std::span<const Vec3> positions, std::span<uint16_t> indices, size_t capacity, float density)
@@ -88,6 +88,12 @@ void Fabric::SortByColor(std::vector<Link>& links) const {
         }
         waiting = std::exchange(stillWaiting, {});
     }
+}
+
+void Fabric::MoveOrigin(Vec3 to) {
+    const Vec3 shift = origin - to;
+    for (ClothParticle& particle : particles) particle.position += shift;
+    origin = to;
 }
 
 void Fabric::ProjectLinks(std::span<const Link> links, float fraction) {

@@ -22,6 +22,10 @@ public:
     /// `indices` have to outlive the fabric: tearing changes them in place, and adds particles up to `capacity`.
     Fabric(std::span<const Vec3> positions, std::span<uint16_t> indices, size_t capacity, float density);
 
+    /// Makes positions relative to this point of the world, near which they are precise. Far from their origin, the
+    /// small motions of a substep would be rounded away, and cloth would hang still in the wind.
+    void MoveOrigin(Vec3 to);
+
     void ProjectStretching(float fraction) { ProjectLinks(m_EdgesByColor, fraction); }
     void ProjectBending(float fraction) { ProjectLinks(m_Hinges, fraction); }
     void ProjectVolume(float pressure, float fraction); // no effect unless the surface is closed
@@ -42,6 +46,7 @@ public:
     void SumAreaNormals(std::span<Vec3> normals) const;
 
     std::vector<ClothParticle> particles;
+    Vec3 origin; // of the particles' positions; zero but for substeps
 
 private:
     struct Link {

@@ -34,7 +34,7 @@ static Vec3 ConstrainOffset(Vec3 offset, const Vec3& normal, const ClothConstrai
 void SkinConstraints::Project(Fabric& fabric, float progress) const {
     for (size_t i = 0; i < GetCount(); ++i) {
         Vec3& position = fabric.particles[i].position;
-        const Vec3 anchor = positions[i] + (lastPositions[i] - positions[i]) * (1 - progress);
+        const Vec3 anchor = positions[i] - fabric.origin + (lastPositions[i] - positions[i]) * (1 - progress);
         const Vec3 offset = position - anchor;
         const Vec3 allowed = ConstrainOffset(offset, normals.empty() ? Vec3{} : normals[i], coefficients[i]);
         if (allowed != offset) position = anchor + allowed;
