@@ -12,6 +12,7 @@
 #include <openssl/hmac.h>
 #include <poll.h>
 #include <thread>
+#include <time.h>
 
 namespace NetKit {
 namespace {
@@ -49,7 +50,9 @@ struct Connection {
 /// The library reads the wall clock. When the user or the network sets it forward, all connections would time out.
 void CorrectLibraryClock() {
     constexpr uint32_t kTolerance = 100; // milliseconds; without it, rounding would now and then turn the clock back
-    const auto now = uint32_t(GetTimeMilliseconds());
+    timespec time;
+    clock_gettime(CLOCK_BOOTTIME, &time); // counts the device's sleep, after which the others are gone
+    const auto now = uint32_t(time.tv_sec * 1000 + time.tv_nsec / 1'000'000);
     if (ENET_TIME_DIFFERENCE(enet_time_get(), now) > kTolerance) enet_time_set(now);
 }
 
