@@ -126,6 +126,11 @@ void NetworkView::SendState(PeerAddress address, bool broadcast) {
         (hasInitialState ? updates : newcomers).push_back(player);
         if (!hasInitialState) SetInitialStateSent(index, true);
     }
+    if (IsDeltaCompressed() && !newcomers.empty()) {
+        // A script may pack other values the second time, and later deltas build on only one of the two states.
+        newcomers.insert(newcomers.end(), updates.begin(), updates.end());
+        updates.clear();
+    }
     if (!updates.empty()) SendTo(updates, StateUpdate, broadcast);
     if (!newcomers.empty() && !IsDestroyed()) SendTo(newcomers, StateInitial, broadcast);
 }

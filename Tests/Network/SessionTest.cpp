@@ -173,6 +173,23 @@ TEST_F(Server, SendsOnlyChangesButTheWholeStateToAPlayerWhoIsBackInScope) {
     Await(player, StateInitial);
 }
 
+TEST_F(Server, ASignalThatIsSentWhileAnotherPlayerJoinsEndsForAll) {
+    Remote& witness = Join();
+    Join();
+    const auto& mine = *static_cast<GameObject*>(manager.Instantiate(*boat, {}, {}));
+    NetworkView& hold = *mine.GetTransform()->GetChild(0)->GetGameObject()->FindComponent<NetworkView>();
+    hold.SetScope(1, false);
+    Settle(witness);
+    witness.inbox.clear();
+
+    hold.SetScope(1, true);
+    cargo = 5;
+    whileSerializing = [] { cargo = 0; };
+    Settle(witness);
+    Settle(witness);
+    EXPECT_EQ(witness.inbox.size(), 2u) << "the signal, and its end";
+}
+
 TEST_F(Server, AViewNeitherSendsNorReceivesUntilItHasAnID) {
     Remote& player = Join();
     GameObject& own = *GameObject::Create("Own");
