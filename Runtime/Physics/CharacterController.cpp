@@ -123,14 +123,15 @@ void CharacterController::ScaleChanged() {
 
 void CharacterController::TransformChanged(int changes) {
     if (!m_Controller) return;
-    // Physics also moves what is below a body. Other colliders belong to it and are there already. A character has a
-    // shape of its own, and rides along.
-    const bool isWriteBack = !GetPhysicsManager().AreColliderTransformMessagesOn();
-    if (isWriteBack && !(changes & kThroughAncestor)) return;
+    const bool isMovedByPhysics = !GetPhysicsManager().AreColliderTransformMessagesOn();
+    if (isMovedByPhysics) {
+        if (changes & kThroughAncestor) m_HasRidden = true;
+        return;
+    }
     if (changes & kScaleChanged) ScaleChanged();
     if (changes & kPositionChanged) {
         m_Controller->SetPosition(ToKit(GetWorldCenter()));
-        if (!isWriteBack) m_VerticalSpeed = 0;
+        m_VerticalSpeed = 0;
     }
 }
 
@@ -139,6 +140,7 @@ void CharacterController::TransformChanged(int changes) {
 uint32_t CharacterController::Move(const Vector3f& displacement) {
     if (!m_Controller) return 0;
     const PhysicsManager& manager = GetPhysicsManager();
+    if (std::exchange(m_HasRidden, false)) m_Controller->SetPosition(ToKit(GetWorldCenter()));
     const Vector3f oldPosition = FromKit(m_Controller->GetPosition());
     const uint32_t layers = manager.GetLayerCollisionMask(GetGameObject()->GetLayer());
     const uint32_t flags = m_Controller->Move(ToKit(displacement), layers, m_MinMoveDistance);

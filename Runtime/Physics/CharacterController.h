@@ -57,4 +57,7 @@ private:
     float m_VerticalSpeed = 0;                      // gained by gravity under root motion, in m/s
     Vector3f m_Velocity;
     uint32_t m_CollisionFlags = 0;
+    /// A body further up has taken its transform along. The capsule follows at the next move, not at once: that of an
+    /// idle driver would push the car around him.
+    bool m_HasRidden = false;
 };

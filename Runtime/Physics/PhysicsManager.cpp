@@ -64,7 +64,7 @@ void PhysicsManager::CleanupClass() {
 PhysicsManager::PhysicsManager()
     : m_LayerCollisionMatrix(kLayerCount, kAllLayers),
       m_ColliderClasses(ClassRegistry::CollectDerivedClassIDs(Collider::kClassID, true)) {
-    std::erase(m_ColliderClasses, CharacterController::kClassID); // it rides on bodies, and asks by itself
+    std::erase(m_ColliderClasses, CharacterController::kClassID); // it may ride on a body, and asks by itself
 }
 
 void PhysicsManager::ResetToDefaults() {
