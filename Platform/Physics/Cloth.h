@@ -78,6 +78,7 @@ public:
     virtual void AttachToShape(Shape& shape, bool twoWay, bool tearable) = 0;
 
     // For cloth that follows a skinned mesh, and has no room to tear. Each span has one element for each particle.
+    virtual void SetScale(float scale) = 0; // relative to the mesh, above 0; a change scales the cloth about the origin
     virtual void SetPositions(std::span<const Vec3> positions) = 0;          // teleports them, with no velocity
     virtual void SetConstrainPositions(std::span<const Vec3> positions) = 0; // wakes the cloth
     virtual void SetConstrainNormals(std::span<const Vec3> normals) = 0;

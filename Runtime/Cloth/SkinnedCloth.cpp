@@ -15,6 +15,7 @@
 namespace Ulmar {
 
 static constexpr float kFadeSeconds = 0.1f; // time in which a new cloth gets its full freedom
+static constexpr float kMinScale = 1e-3f;   // a character who shrinks below it has vanished
 static constexpr float kDensity = 1;        // of no consequence, since skinned cloth pushes no bodies
 
 static Vector3f& VectorAt(void* buffer, size_t stride, size_t vertex) {
@@ -161,6 +162,15 @@ void SkinnedCloth::ApplyCoefficients() {
     m_Cloth->SetConstrainCoefficients(faded);
 }
 
+/// Returns the size of the skinned vertices relative to the mesh's, which follows from the character's scale.
+static float GetSkinScale(const SkinnedMeshRenderer& renderer, const Mesh& mesh) {
+    if (mesh.GetBindposes().empty()) return 1;
+    const Transform* firstBone = renderer.GetBones().empty() ? nullptr : renderer.GetBones()[0];
+    const Transform& bone = firstBone ? *firstBone : renderer.GetActualRootBone();
+    const Matrix4x4f skinMatrix = bone.GetLocalToWorldMatrix() * mesh.GetBindposes()[0];
+    return float(std::cbrt(std::abs(skinMatrix.GetDeterminant())));
+}
+
 void SkinnedCloth::SetSkinnedBuffers(void* positions, void* normals, void* tangents, size_t stride) {
     const SkinnedMeshRenderer* renderer = FindRenderer();
     const Mesh* mesh = renderer ? renderer->GetMesh() : nullptr;
@@ -169,6 +179,9 @@ void SkinnedCloth::SetSkinnedBuffers(void* positions, void* normals, void* tange
     if (!m_Cloth) return;
     m_InverseRootRotation = Conjugate(renderer->GetActualRootBone().GetRotation());
     m_Skinned = {positions, normals, tangents, stride};
+    const float scale = GetSkinScale(*renderer, *mesh);
+    const bool isHidden = scale < kMinScale;
+    m_Cloth->SetScale(isHidden ? kMinScale : scale);
     if (!DoesSkinnedClothMove() && !m_ResetParticles) return; // m_Buffers has the last pose
 
     for (size_t vertex = 0; vertex < m_Buffers.remap.size(); ++vertex) {
@@ -176,7 +189,7 @@ void SkinnedCloth::SetSkinnedBuffers(void* positions, void* normals, void* tange
         m_Buffers.positions[particle] = ToKit(VectorAt(positions, stride, vertex));
         if (normals) m_Buffers.normals[particle] = ToKit(VectorAt(normals, stride, vertex));
     }
-    if (std::exchange(m_ResetParticles, false)) m_Cloth->SetPositions(m_Buffers.positions);
+    if (std::exchange(m_ResetParticles, isHidden)) m_Cloth->SetPositions(m_Buffers.positions);
     m_Cloth->SetConstrainPositions(m_Buffers.positions);
     if (!normals) return;
     m_Cloth->SetConstrainNormals(m_Buffers.normals);

@@ -78,6 +78,17 @@ TEST_F(Cape, PinnedVerticesStayOnTheSkinAndHoldTheRest) {
     }
 }
 
+TEST_F(Cape, HasTheSizeOfItsWearer) {
+    const FieldValue loose{10, 0, 0, 0}, pinned{0, 0, 0, 0};
+    auto& renderer = AddCape(
+        {{"m_Damping", 0.5f}, {"m_Coefficients", {loose, loose, loose, loose, loose, loose, pinned, pinned, pinned}}});
+    for (float scale : {0.1f, 0.0f, 3.0f}) {
+        TransformOf(renderer).SetLocalScale({scale, scale, scale});
+        RunFrames(100);
+        EXPECT_THAT(DrawCorner(renderer), IsNear({}, 0.03f * scale + 3e-3f)) << scale;
+    }
+}
+
 TEST_F(Cape, IsWornAndLitOnTheOtherSideAtOnceWhenItsHeroTurnsRound) {
     const FieldValue loose{10, 0, 0, 0}, pinned{0, 0, 0, 0};
     auto& renderer = AddCape({{"m_Coefficients", {loose, loose, loose, loose, loose, loose, pinned, pinned, pinned}}});

@@ -56,6 +56,7 @@ public:
         m_Attachments.Attach(m_Fabric, shape, GetRadius(), twoWay, tearable);
     }
 
+    void SetScale(float scale) override;
     void SetPositions(std::span<const Vec3> positions) override;
     void SetConstrainPositions(std::span<const Vec3> positions) override;
     void SetConstrainNormals(std::span<const Vec3> normals) override;
@@ -128,6 +129,11 @@ void ClothSolver::SetExternalAcceleration(const Vec3& acceleration) {
 }
 
 // ---- Following a skin
+
+void ClothSolver::SetScale(float scale) {
+    if (!Require(scale > 0 && IsUsable(scale), "A cloth's scale is out of range, and stays as it was.")) return;
+    if (m_Fabric.SetScale(scale)) m_Skin.lastPositions.clear();
+}
 
 void ClothSolver::SetPositions(std::span<const Vec3> positions) {
     if (!RequirePerParticle(positions)) return;

@@ -7,6 +7,7 @@ namespace PhysicsKit {
 
 static constexpr float kMinParticleMass = 1e-9f; // kg, for vertices whose triangles have no area
 static constexpr float kUnevenness = 1e-4f;      // m: exactly flat cloth would stand on its edge like a board
+static constexpr float kScaleNoise = 1e-3f;      // relative: the scale of a turning character is never quite the same
 static constexpr int kMaxSplitsPerStep = 16;     // a limit, since the first tears relieve the rest
 
 Fabric::Fabric(std::span<const Vec3> positions, std::span<uint16_t> indices, size_t capacity, float density)
@@ -88,6 +89,19 @@ void Fabric::SortByColor(std::vector<Link>& links) const {
         }
         waiting = std::exchange(stillWaiting, {});
     }
+}
+
+bool Fabric::SetScale(float scale) {
+    if (std::abs(scale - m_Scale) <= kScaleNoise * m_Scale) return false;
+    const float ratio = scale / std::exchange(m_Scale, scale);
+    for (ClothParticle& particle : particles) {
+        particle.position = particle.position * ratio;
+        particle.rest = particle.rest * ratio;
+    }
+    for (std::vector<Link>* links : {&m_Edges, &m_EdgesByColor, &m_Hinges})
+        for (Link& link : *links) link.restLength *= ratio;
+    m_RestVolume *= ratio * ratio * ratio;
+    return true;
 }
 
 void Fabric::MoveOrigin(Vec3 to) {

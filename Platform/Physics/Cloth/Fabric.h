@@ -22,6 +22,8 @@ public:
     /// `indices` have to outlive the fabric: tearing changes them in place, and adds particles up to `capacity`.
     Fabric(std::span<const Vec3> positions, std::span<uint16_t> indices, size_t capacity, float density);
 
+    bool SetScale(float scale); // relative to the first positions; returns true if it has changed
+
     /// Makes positions relative to this point of the world, near which they are precise. Far from their origin, the
     /// small motions of a substep would be rounded away, and cloth would hang still in the wind.
     void MoveOrigin(Vec3 to);
@@ -72,6 +74,7 @@ private:
     std::span<uint16_t> m_Indices;
     size_t m_Capacity;
     float m_Density;
+    float m_Scale = 1;
     float m_RestVolume = 0;
     bool m_IsClosed = false;
     std::vector<Link> m_Edges;         // by their vertices: the order in which they tear
