@@ -15,14 +15,17 @@
 #include "Tests/Support/TestFonts.h"
 #include "Tests/Support/TestGfxDevice.h"
 
-static void StartEngine() {
-    static TestGfxDevice s_Device;
-    static ObjectModel s_Model({RegisterObjects, RegisterTextures, RegisterFonts});
-    s_Device.isRecording = false;
-    gGraphicsCaps.maxTextureSize = 512;
-    gGraphicsCaps.updatesFontTexturesWhole = true; // into memory, where the sanitizer sees it
-    SetSystemFontSource({}, "9.0");
-}
+struct Engine {
+    Engine() {
+        device.isRecording = false;
+        gGraphicsCaps.maxTextureSize = 512;
+        gGraphicsCaps.updatesFontTexturesWhole = true; // into memory, where the sanitizer sees it
+        SetSystemFontSource({}, "9.0");
+    }
+    TestGfxDevice device;
+    ObjectModel model{{RegisterObjects, RegisterTextures, RegisterFonts}};
+};
+static void StartEngine() { static Engine s_Engine; }
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     StartEngine();

@@ -20,12 +20,17 @@ struct Choices {
     uint8_t switches, anchor, fontSize, width, height, scale;
 };
 
+struct Engine {
+    Engine() {
+        device.isRecording = false;
+        gGraphicsCaps.maxTextureSize = 256;
+        SetSystemFontSource({}, "9.0");
+    }
+    TestGfxDevice device;
+    ObjectModel model{{RegisterObjects, RegisterTextures, RegisterFonts}};
+};
 static Font& GetFont() {
-    static TestGfxDevice s_Device;
-    static ObjectModel s_Model({RegisterObjects, RegisterTextures, RegisterFonts});
-    s_Device.isRecording = false;
-    gGraphicsCaps.maxTextureSize = 256;
-    SetSystemFontSource({}, "9.0");
+    static Engine s_Engine;
     static Font& s_Font = MakeDynamicFont();
     return s_Font;
 }
