@@ -180,7 +180,7 @@ void SkinnedCloth::SetSkinnedBuffers(void* positions, void* normals, void* tange
     m_InverseRootRotation = Conjugate(renderer->GetActualRootBone().GetRotation());
     m_Skinned = {positions, normals, tangents, stride};
     const float scale = GetSkinScale(*renderer, *mesh);
-    const bool isHidden = scale < kMinScale;
+    const bool isHidden = !(scale >= kMinScale);
     m_Cloth->SetScale(isHidden ? kMinScale : scale);
     if (!DoesSkinnedClothMove() && !m_ResetParticles) return; // m_Buffers has the last pose
 

@@ -203,6 +203,16 @@ TEST_F(Sheet, PassesItsMomentumToABodyThatItHits) {
     EXPECT_NEAR(block.GetVelocity().y, -4 * kGravity / 404, 0.01f);
 }
 
+TEST_F(Sheet, CarriesALightCrateWhenItLiesOnTheGround) {
+    AddGround();
+    AddSheet({0, 0.02f, 0}, 90, {{"m_Thickness", 0.02f}, {"m_CollisionResponse", 1}});
+    Rigidbody& crate = AddBody<BoxCollider>({1, 0.55f, 1});
+    for (int i = 0; i < 150; ++i) {
+        Step();
+        EXPECT_LT(TransformOf(crate).GetPosition().y, 0.56f) << "flung up in step " << i;
+    }
+}
+
 TEST_F(Sheet, StopsAFastBallLikeAGoalNet) {
     for (float distance : {3.f, 3.1f, 3.2f, 3.3f}) {
         BoxCollider& bar = AddBar(2);

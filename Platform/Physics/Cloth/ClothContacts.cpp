@@ -128,7 +128,10 @@ void ClothContacts::Project(Fabric& fabric, float friction, float substep, float
     }
 }
 
-void ClothContacts::PushBodies(const Fabric& fabric, float response, float substep) const {
+void ClothContacts::PushBodies(const Fabric& fabric, float response, float substep, int substeps) {
+    m_Displacements.assign(fabric.particles.size(), {});
+    for (const Contact& contact : m_Contacts) m_Displacements[contact.particle] += contact.displacement;
+
     for (const Neighbour& neighbour : m_Neighbours) {
         Actor& actor = neighbour.shape->GetActor();
         if (!actor.IsDynamic() || actor.IsKinematic()) continue;
@@ -140,8 +143,14 @@ void ClothContacts::PushBodies(const Fabric& fabric, float response, float subst
 
         // The contacts treated the body as immovable. The reduced mass keeps a light one from being flung away.
         float touchingMass = 0;
-        for (const Contact& contact : contacts)
-            if (pushes(contact)) touchingMass += fabric.particles[contact.particle].mass;
+        for (const Contact& contact : contacts) {
+            if (!pushes(contact)) continue;
+            // One that also touches another shape is squeezed by the whole overlap in each substep. The sum would move
+            // the body by as many overlaps, for as many substeps.
+            const bool isSqueezed = m_Displacements[contact.particle] != contact.displacement;
+            const float mass = fabric.particles[contact.particle].mass;
+            touchingMass += isSqueezed ? mass * float(substeps * substeps) : mass;
+        }
         const float share = response * actor.GetMass() / (actor.GetMass() + response * touchingMass);
         for (const Contact& contact : contacts) {
             if (!pushes(contact)) continue;

@@ -17,7 +17,7 @@ public:
     /// Called in each substep. `secondsLeft` is the rest of the step after it.
     void Project(Fabric& fabric, float friction, float substep, float secondsLeft);
     /// Passes `response` of the particles' momentum to the bodies that they hit.
-    void PushBodies(const Fabric& fabric, float response, float substep) const;
+    void PushBodies(const Fabric& fabric, float response, float substep, int substeps);
 
 private:
     struct Neighbour {
@@ -37,6 +37,7 @@ private:
     std::vector<Shape*> m_Found;
     std::vector<Neighbour> m_Neighbours, m_LastNeighbours;
     std::vector<Contact> m_Contacts;
+    std::vector<Vec3> m_Displacements; // scratch of PushBodies: the sum for each particle
 };
 
 } // namespace PhysicsKit
