@@ -8,6 +8,7 @@ namespace PhysicsKit {
 static constexpr float kProbeBehind = 0.01f, kProbeBefore = -0.004f;
 static constexpr float kProbeAside = 0.012f;      // m
 static constexpr float kProbeSteepness = 5;       // tangent of the steepest face that they find
+static constexpr float kWidestChamfer = 0.08f;    // m
 static constexpr float kWidestJoint = 0.1f;       // m between a step and the ground before it
 static constexpr float kNarrowestStep = 0.25f;    // of the capsule's radius: what offers less is no step
 static constexpr float kSameFaceCosine = 0.9998f; // any smaller, and the top of a ball would pass for a slope
@@ -32,7 +33,11 @@ Vec3 WalkingCapsule::FindFace(const Hit& contact, float inset) const {
     return LookDown(contact, inset, contact.point.y + reach, contact.point.y - reach, face) ? face.normal : Vec3{};
 }
 
-bool WalkingCapsule::IsEdgeOfFloor(const Hit& contact) const { return IsWalkable(FindFace(contact, kProbeBehind)); }
+bool WalkingCapsule::IsEdgeOfFloor(const Hit& contact) const {
+    for (float inset = kProbeBehind; inset <= kWidestChamfer; inset *= 2)
+        if (IsWalkable(FindFace(contact, inset))) return true;
+    return false;
+}
 
 float WalkingCapsule::FindGroundBefore(const Hit& obstacle, float lowest) const {
     Hit ground;

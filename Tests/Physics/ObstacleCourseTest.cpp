@@ -138,6 +138,26 @@ TEST_F(ObstacleCourse, WithoutStepsPassesCrestsAndGapsButNoKerb) {
     EXPECT_THAT(Position(), IsNear({0, 1 + kStanding, 7 - 0.21f}, 0.02f));
 }
 
+TEST_F(ObstacleCourse, ClimbsAStepWithAChamferedEdge) {
+    Set(walker, {{"m_Radius", 0.3f}, {"m_Height", 1.8f}, {"m_SkinWidth", 0.03f}, {"m_SlopeLimit", 40}});
+    for (float height : {0.15f, 0.2f, 0.25f})
+        for (float chamfer : {0.01f, 0.02f, 0.04f})
+            for (float stride : {0.025f, 0.07f}) {
+                const float profile[4][2] = {{0, 1}, {height - chamfer, 1}, {height, 1 + chamfer}, {height, 9}};
+                std::vector<Vector3f> corners;
+                for (const auto& [y, z] : profile)
+                    for (float x : {-2.f, 2.f}) corners.push_back({x, y, z});
+                Mesh& step = MakeGridMesh(2, 4);
+                step.SetVertices(corners);
+                GameObject& stone = Place({});
+                Add<MeshCollider>(stone, {{"m_Mesh", &step}});
+                TransformOf(walker).SetPosition({0, 0.94f, 0});
+                Walk({0, 0, 3}, stride);
+                EXPECT_NEAR(Position().z, 3, 0.1f) << height << " high, chamfered by " << chamfer << ", by " << stride;
+                DestroyObjectChecked(&stone);
+            }
+}
+
 TEST_F(ObstacleCourse, ClimbsOpenStairsAlsoIfItWalksAndFallsInTwoMoves) {
     constexpr float kSeconds = 1 / 60.f;
     Set(walker, {{"m_Radius", 0.3f}, {"m_Height", 1.8f}, {"m_SkinWidth", 0.03f}});
