@@ -56,7 +56,8 @@ void InteractiveCloth::Create() {
     Cleanup();
     m_MeshAtCreation = m_Mesh.GetInstanceID();
     m_IsTearable = m_TearFactor > 0;
-    m_IsTorn = false;
+    m_IsTorn = m_HasStarted = false;
+    m_PlaceAtCreation = GetGameObject()->GetTransform()->GetLocalToWorldMatrix();
     if (!GetPhysicsScene() || !SetupMeshData(true, false, m_IsTearable ? kTearMultiplier : 1)) return;
     if (!CreateKitCloth(*GetPhysicsScene(), m_Density)) return;
     for (const ClothAttachment& attachment : m_AttachedColliders)
@@ -100,12 +101,21 @@ void InteractiveCloth::NoticeTears() {
     ApplyKitSettings();
 }
 
+// Scripts place, turn and scale a copy once it is made, and so after its cloth was created.
+void InteractiveCloth::StartWherePlaced() {
+    if (!m_HasStarted && m_Cloth && GetGameObject()->GetTransform()->GetLocalToWorldMatrix() != m_PlaceAtCreation)
+        Create();
+}
+
 void InteractiveCloth::FixedUpdate() {
+    StartWherePlaced();
+    m_HasStarted = true;
     Super::FixedUpdate();
     NoticeTears();
 }
 
 void InteractiveCloth::UpdateMeshFromSimulation() {
+    StartWherePlaced();
     NoticeTears();
     Super::UpdateMeshFromSimulation();
 }

@@ -20,7 +20,7 @@ struct ClothAttachment {
 namespace Ulmar {
 
 /// A free cloth in the main scene, which a ClothRenderer draws. It collides, hangs on colliders, tears and inflates.
-/// Its particles are in world space; the transform only sets where they start.
+/// Its particles are in world space; the transform only sets where they are at the first fixed step.
 class InteractiveCloth : public Cloth {
     ENGINE_CLASS(InteractiveCloth, Cloth, 160)
 public:
@@ -50,6 +50,7 @@ private:
     PhysicsKit::ClothSettings GetKitSettings() const override;
     bool NeedsRecreation() const;
     void NoticeTears();
+    void StartWherePlaced();
 
     float m_Friction = kDefaultFriction;
     float m_Density = 1;
@@ -62,6 +63,8 @@ private:
 
     // The state of the kit's cloth.
     InstanceID m_MeshAtCreation = 0;
+    Matrix4x4f m_PlaceAtCreation;
+    bool m_HasStarted = false; // true from its first fixed step
     bool m_IsTearable = false;
     bool m_IsTorn = false;                       // a torn cloth holds no pressure
     mutable float m_KitAttachmentTearFactor = 1; // keeps its value if an existing cloth gets a factor of 0

@@ -154,6 +154,19 @@ TEST_F(Sheet, GivesWayToARunner) {
     }
 }
 
+TEST_F(Sheet, StartsWhereAScriptPutsItOnceItIsMade) {
+    auto& cloth = AddSheet({}, 0, {{"m_UseGravity", false}});
+    auto& renderer = Add<ClothRenderer>(*cloth.GetGameObject());
+    TransformOf(cloth).SetLocalPoseAndScale({7, 0, 0}, {}, {0.5f, 0.5f, 0.5f});
+    renderer.UpdateRenderer();
+    EXPECT_THAT(renderer.GetWorldAABB().center, IsNear({9, 2, 0}, 1e-3f));
+    TransformOf(cloth).SetPosition({8, 0, 0});
+    Step();
+    TransformOf(cloth).SetPosition({9, 0, 0});
+    Step();
+    EXPECT_THAT(BoundsOf(cloth).min, IsNear({8, 0, 0}, 1e-3f));
+}
+
 TEST_F(Sheet, HangsOnACharacterThatWakesAfterIt) {
     GameObject& scene = Place();
     auto& wearer = Add<CharacterController>(Place({1, 0, 0}));
