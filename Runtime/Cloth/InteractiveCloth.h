@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/Cloth/Cloth.h"
+#include "Runtime/Math/Matrix4x4.h"
 
 class Collider;
 
