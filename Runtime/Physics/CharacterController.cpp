@@ -122,7 +122,7 @@ void CharacterController::ScaleChanged() {
 }
 
 void CharacterController::TransformChanged(int changes) {
-    if (!m_Controller) return;
+    if (!m_Controller || m_IsWritingTransform) return;
     const bool isMovedByPhysics = !GetPhysicsManager().AreColliderTransformMessagesOn();
     if (isMovedByPhysics) {
         if (changes & kThroughAncestor) m_HasRidden = true;
@@ -152,10 +152,9 @@ uint32_t CharacterController::Move(const Vector3f& displacement) {
     const Vector3f position = FromKit(m_Controller->GetPosition());
     m_Velocity = (position - oldPosition) * GetTimeManager().GetInverseDeltaTime();
 
-    // With this message off, the controller doesn't take its own move for a teleport.
-    MessageDispatchTables::SetSupported(kOnTransformChanged, kClassID, false);
+    m_IsWritingTransform = true;
     GetTransform().MovePivotToWorldPoint(position, m_Center);
-    MessageDispatchTables::SetSupported(kOnTransformChanged, kClassID, true);
+    m_IsWritingTransform = false;
     return flags;
 }
 

@@ -60,4 +60,5 @@ private:
     /// A body further up has taken its transform along. The capsule follows at the next move, not at once: that of an
     /// idle driver would push the car around him.
     bool m_HasRidden = false;
+    bool m_IsWritingTransform = false; // so that its own move isn't taken for a teleport
 };

@@ -90,6 +90,17 @@ TEST_F(Walking, RidesOnARaftThatItIsAChildOf) {
     EXPECT_THAT(Position(), IsNear(raft.GetTransform()->GetPosition() + Vector3f{0, 0.4f + kStanding, 0}, 5e-3f));
 }
 
+TEST_F(Walking, RidesOnACharacterThatItIsAChildOf) {
+    auto& turtle = Add<CharacterController>(Place({0, 0.58f, 0}), {{"m_Radius", 0.5f}, {"m_Height", 1}});
+    TransformOf(walker).SetPosition({0, 1.08f + kStanding, 0});
+    TransformOf(walker).SetParent(&TransformOf(turtle), SetParentMode::KeepWorldPose);
+    for (int i = 0; i < 40; ++i) {
+        turtle.Move({0.05f, -0.02f, 0});
+        walker.Move({0, -0.02f, 0});
+    }
+    EXPECT_THAT(Position(), IsNear({2, 1.08f + kStanding, 0}, 5e-3f));
+}
+
 TEST_F(Walking, IsPushedByADoorEvenAgainstALooseThing) {
     BoxCollider& door = AddBlock({-1.1f, 1, 0}, {1, 2, 2});
     Add<Rigidbody>(*door.GetGameObject(), {{"m_IsKinematic", true}});
