@@ -126,13 +126,13 @@ void NetworkView::SendState(PeerAddress address, bool broadcast) {
         (hasInitialState ? updates : newcomers).push_back(player);
         if (!hasInitialState) SetInitialStateSent(index, true);
     }
-    if (IsDeltaCompressed() && !newcomers.empty()) {
-        // A script may pack other values the second time, and later deltas build on only one of the two states.
-        newcomers.insert(newcomers.end(), updates.begin(), updates.end());
-        updates.clear();
-    }
     if (!updates.empty()) SendTo(updates, StateUpdate, broadcast);
-    if (!newcomers.empty() && !IsDestroyed()) SendTo(newcomers, StateInitial, broadcast);
+    if (newcomers.empty() || IsDestroyed()) return;
+    const StatePacker::Record stateOfOthers = m_LastSentState;
+    SendTo(newcomers, StateInitial, broadcast);
+    // Deltas build on the state that was packed last. A script may have packed another for the others: then all get the
+    // next one whole.
+    if (!updates.empty() && m_LastSentState != stateOfOthers) m_InitialStateSent.clear();
 }
 
 void NetworkView::SendTo(const Receivers& receivers, uint8_t messageID, bool broadcast) {
