@@ -102,6 +102,7 @@ TEST(ThreeProcesses, ConvergeAlsoWhenOneComesLateAndOneIsKilled) {
 
     early.reset();
     ASSERT_TRUE(play([&] { return server.GetPlayerCount() == 1; }));
+    TakeReports(); // of a state that was sent just after the connection had timed out
     late.WriteLine("sink 0");
     EXPECT_TRUE(play([&] { return late.Sees("1 11 21") && Regatta::Look() == "sees 1 11 21"; })) << late.seen;
 }
