@@ -10,7 +10,7 @@ static constexpr int kMaxNearShapes = 32;    // shapes that a capsule may leave 
 static constexpr float kMinProgress = 1e-4f; // m: shorter motions get a capsule nowhere
 static constexpr float kDeepestSole = 0.5f;  // part of the radius by which the sole may hang below the footing
 static constexpr float kMinGain = 0.1f;      // part of its way that a step has to gain on the obstacle
-static constexpr float kMinDrop = 0.1f; // part of a fall: a capsule that gets less far along steep faces stands on them
+static constexpr float kMinHeadway = 0.1f;   // part of a rise or fall: steep faces hold a capsule that gets less far
 
 /// The part of a sweep that an obstacle has left undone.
 static Vec3 GetMotionLeft(const ControllerHit& hit) { return hit.direction * (hit.length - hit.distance); }
@@ -72,8 +72,10 @@ void WalkingCapsule::LeaveOverlaps() {
     m_Position = pushed.m_Position;
 }
 
-/// Slides up along walls that lean over the capsule. Only what is flat enough for a ceiling ends a jump.
+/// Slides up along walls that lean over the capsule. What is flat enough for a ceiling ends a jump, and so does a head
+/// that sticks.
 uint32_t WalkingCapsule::Rise(float height, Hits* hits) {
+    const float startHeight = m_Position.y;
     uint32_t flags = 0;
     Vec3 left = kUp * height, lastNormal{};
     ControllerHit hit;
@@ -84,7 +86,8 @@ uint32_t WalkingCapsule::Rise(float height, Hits* hits) {
         left = SlideOn(GetMotionLeft(hit), hit.normal, lastNormal);
         lastNormal = hit.normal;
     }
-    return flags;
+    const bool isStuck = flags && m_Position.y - startHeight < kMinHeadway * height;
+    return isStuck ? flags | kCollidedAbove : flags;
 }
 
 uint32_t WalkingCapsule::Walk(float minDistance, bool takesSteps, Hits& hits) {
@@ -232,7 +235,7 @@ uint32_t WalkingCapsule::FallAlong(const ControllerHit& face, Hits& hits) {
         }
         normal = DirectionOrZero(normal + hit.normal); // leads off both faces
     }
-    return startHeight - m_Position.y >= kMinDrop * fall ? kCollidedSides : kCollidedBelow;
+    return startHeight - m_Position.y >= kMinHeadway * fall ? kCollidedSides : kCollidedBelow;
 }
 
 bool WalkingCapsule::Advance(const Vec3& motion, ControllerHit& hit) {

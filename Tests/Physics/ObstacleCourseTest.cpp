@@ -414,6 +414,25 @@ TEST_F(ObstacleCourse, KeepsItsPaceOverAJointBelowACeilingThatLeans) {
     }
 }
 
+TEST_F(ObstacleCourse, FallsBackAtOnceWhenItsHeadSticksBetweenABeamAndAWall) {
+    constexpr float kSeconds = 1 / 60.f;
+    Set(walker, {{"m_Radius", 0.3f}, {"m_Height", 1.8f}, {"m_SkinWidth", 0.03f}});
+    AddBlock({0, 2, -0.85f}, {4, 4, 1}); // from z = -0.35 on
+    for (float gap : {0.58f, 0.6f, 0.62f}) {
+        BoxCollider& beam = AddBlock({0, 2.2f, -0.35f + gap + 0.1f}, {4, 0.2f, 0.2f});
+        TransformOf(walker).SetPosition({0, 0.94f, 0});
+        Walk({});
+        float speed = 4.5f;
+        int frames = 0;
+        do {
+            speed -= 9.81f * kSeconds;
+            if (walker.Move({0, speed * kSeconds, 0}) & kCollidedAbove) speed = std::min(speed, 0.0f);
+        } while (++frames < 60 && !(walker.GetCollisionFlags() & kCollidedBelow));
+        EXPECT_LT(frames, 35) << "in the air, with " << gap << " m between them";
+        beam.SetEnabled(false);
+    }
+}
+
 // ---- Slopes
 
 TEST_F(ObstacleCourse, WalksUpSlopesOnlyToItsLimit) {
