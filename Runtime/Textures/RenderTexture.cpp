@@ -207,6 +207,7 @@ bool RenderTexture::Create() {
         for (RenderSurfaceHandle surface : {m_ColorSurface, m_DepthSurface})
             device.SetSurfaceFlags(surface, kNeverRestore, ~kRestoreFlags);
     }
+    m_IsUntouched = keepsContents;
     SetStoredColorSpace(m_SRGB);
     ApplySettings();
     SetUVScale({1, 1});
@@ -305,6 +306,7 @@ void RenderTexture::GrabPixels(int left, int bottom, int grabWidth, int grabHeig
     };
     const int width = clip(left, grabWidth, m_Width), height = clip(bottom, grabHeight, m_Height);
     if (width <= 0 || height <= 0) return;
+    m_IsUntouched = false;
     GfxDevice& device = GetGfxDevice();
     device.GrabIntoRenderTexture(surface, m_DepthSurface, std::max(left, 0), std::max(bottom, 0), width, height);
     ++device.GetLiveStats().renderTargetChanges;

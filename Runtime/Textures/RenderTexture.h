@@ -102,6 +102,7 @@ private:
     bool m_MipMap = false, m_GenerateMips = true;
     bool m_SRGB = false;
     bool m_HasDepthTexture = false;
+    bool m_IsUntouched = false; // the surfaces are new, and hold whatever was in the device's memory
     TextureID m_DepthTextureID;
     RenderSurfaceHandle m_ColorSurface = nullptr, m_DepthSurface = nullptr;
     RenderSurfaceHandle m_ResolveSurface = nullptr; // single-sample copy of a multisampled colour surface

@@ -4,6 +4,7 @@
 #include "Runtime/Textures/RenderTexture.h"
 #include <algorithm>
 #include <cassert>
+#include <utility>
 
 // RenderTexture's functions that select render targets.
 
@@ -72,8 +73,12 @@ bool RenderTexture::SetActiveTargets(std::span<const RenderSurfaceHandle> colors
         else
             device.SetViewport(GetScreenViewport(device));
     }
-    const RenderTexture* texture = textures.empty() ? nullptr : textures[0];
+    RenderTexture* texture = textures.empty() ? nullptr : textures[0];
     device.SetInvertProjectionMatrix(isTexture && texture && texture->flipsProjection &&
                                      !device.UsesOpenGLTextureCoords());
+    // Undefined depths may hide all that a camera draws which never clears.
+    const bool isUntouched = texture && std::exchange(texture->m_IsUntouched, false);
+    if (isUntouched && colors.size() == 1 && depth == texture->m_DepthSurface)
+        device.Clear(kClearAll, {0, 0, 0, 0}, 1, 0);
     return true;
 }

@@ -110,6 +110,14 @@ TEST_P(OnEveryDevice, ARenderTextureIsUprightWhateverItsSamplesAndAfterItsReleas
     }
 }
 
+TEST_P(OnEveryDevice, ACameraThatNeverClearsPaintsIntoANewRenderTexture) {
+    auto* texture = CreateObject<RenderTexture>();
+    camera.SetTargetTexture(texture);
+    camera.SetClearFlags(Camera::kClearNothing);
+    Show(texture);
+    EXPECT_EQ(Draw()[3], kRed);
+}
+
 TEST_P(OnEveryDevice, PixelsAreReadBackInTheMiddleOfAFrameWhichThenGoesOn) {
     Texture2D* copy = MakeTexture(64);
     OnPostRender(camera, [&] { copy->ReadPixels(0, 0, 16, 64, 48, 0, 0, false, false); });
