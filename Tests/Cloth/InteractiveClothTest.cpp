@@ -243,6 +243,23 @@ TEST_F(Sheet, StopsAFastBallLikeAGoalNet) {
     }
 }
 
+TEST_F(Sheet, CatchesALightBall) {
+    auto addRail = [](float z) -> BoxCollider& {
+        return Add<BoxCollider>(Place({1, 0, z}), {{"m_Size", {3, 0.05f, 0.05f}}});
+    };
+    BoxCollider& near = addRail(0);
+    BoxCollider& far = addRail(2);
+    AddSheet({}, 90,
+             {{"m_CollisionResponse", 1}, {"m_AttachedColliders", {{&near, false, false}, {&far, false, false}}}});
+    Rigidbody& ball = AddBody<SphereCollider>({1, 2, 1}, {{"m_Mass", 0.1f}});
+    TransformOf(ball).SetLocalScale({0.3f, 0.3f, 0.3f});
+    for (int i = 0; i < 150; ++i) {
+        Step();
+        ASSERT_LT(TransformOf(ball).GetPosition().y, 2) << "flung up in step " << i;
+    }
+    EXPECT_NEAR(TransformOf(ball).GetPosition().y, 0, 0.4f);
+}
+
 TEST_F(Sheet, ATearableAttachmentLetsGoWhenItIsPulledAway) {
     for (const bool pullsUp : {false, true}) {
         BoxCollider& top = AddBar(2);

@@ -82,6 +82,11 @@ static bool FindSurface(const Shape& shape, const Vec3& position, float radius, 
     return shape.FindPenetration({position, position, reach}, nearest);
 }
 
+/// Returns the speed at which a surface meets a particle, whether the cloth flies freely or is held in its place.
+static float GetImpactSpeed(const Vec3& surfaceVelocity, const Vec3& velocity, const Vec3& normal) {
+    return Dot(surfaceVelocity, normal) - std::min(Dot(velocity, normal), 0.0f);
+}
+
 void ClothContacts::FindPlanes(const Fabric& fabric, const ClothAttachments& attachments, float radius, float seconds) {
     m_Contacts.clear();
     for (Neighbour& neighbour : m_Neighbours) {
@@ -102,11 +107,13 @@ void ClothContacts::FindPlanes(const Fabric& fabric, const ClothAttachments& att
             const Vec3 surfaceVelocity = GetSurfaceVelocity(neighbour, nearest.point, seconds);
             const float maxSpeed = kMaxSeparationSpeed + std::max(Dot(surfaceVelocity, nearest.normal), 0.0f);
             const float depth = std::min(nearest.depth - (reach - radius), maxSpeed * seconds);
-            m_Contacts.push_back({.particle = uint16_t(i),
-                                  .point = position + nearest.normal * depth,
-                                  .normal = nearest.normal,
-                                  .approachSpeed = std::max(depth, 0.0f) / seconds,
-                                  .surfaceVelocity = surfaceVelocity});
+            m_Contacts.push_back(
+                {.particle = uint16_t(i),
+                 .point = position + nearest.normal * depth,
+                 .normal = nearest.normal,
+                 .approachSpeed = std::max(depth, 0.0f) / seconds,
+                 .surfaceVelocity = surfaceVelocity,
+                 .impactSpeed = GetImpactSpeed(surfaceVelocity, fabric.particles[i].velocity, nearest.normal)});
         }
         neighbour.endContact = m_Contacts.size();
     }
@@ -128,7 +135,9 @@ void ClothContacts::Project(Fabric& fabric, float friction, float substep, float
     }
 }
 
-void ClothContacts::PushBodies(const Fabric& fabric, float response, float substep, int substeps) {
+void ClothContacts::PushBodies(const Fabric& fabric, float response, const Vec3& gravity, float substep, int substeps) {
+    const float repetitions = float(substeps * substeps);
+    const float fallSpeed = Length(gravity) * substep * float(substeps); // gained in a step
     m_Displacements.assign(fabric.particles.size(), {});
     for (const Contact& contact : m_Contacts) m_Displacements[contact.particle] += contact.displacement;
 
@@ -142,16 +151,29 @@ void ClothContacts::PushBodies(const Fabric& fabric, float response, float subst
         };
 
         // The contacts treated the body as immovable. The reduced mass keeps a light one from being flung away.
-        float touchingMass = 0;
+        float touchingMass = 0, impactSpeed = 0;
+        Vec3 push;
+        bool isSqueezed = false;
         for (const Contact& contact : contacts) {
             if (!pushes(contact)) continue;
             // One that also touches another shape is squeezed by the whole overlap in each substep. The sum would move
             // the body by as many overlaps, for as many substeps.
-            const bool isSqueezed = m_Displacements[contact.particle] != contact.displacement;
+            const bool touchesTwo = m_Displacements[contact.particle] != contact.displacement;
             const float mass = fabric.particles[contact.particle].mass;
-            touchingMass += isSqueezed ? mass * float(substeps * substeps) : mass;
+            touchingMass += touchesTwo ? mass * repetitions : mass;
+            isSqueezed |= touchesTwo;
+            impactSpeed = std::max(impactSpeed, contact.impactSpeed);
+            push += contact.displacement * (mass / substep);
         }
-        const float share = response * actor.GetMass() / (actor.GetMass() + response * touchingMass);
+        const float bodyMass = actor.GetMass();
+        auto getShare = [&](float clothMass) { return response * bodyMass / (bodyMass + response * clothMass); };
+        float share = getShare(touchingMass);
+        // Taut cloth is pulled back into the body in each substep, which adds up in the same way. Such cloth may also
+        // stop the body and carry its weight, but not fling it away.
+        if (!isSqueezed) {
+            const float carryingShare = bodyMass * (impactSpeed + fallSpeed) / Length(push);
+            share = std::min(share, getShare(touchingMass * repetitions) + carryingShare);
+        }
         for (const Contact& contact : contacts) {
             if (!pushes(contact)) continue;
             const float mass = fabric.particles[contact.particle].mass;

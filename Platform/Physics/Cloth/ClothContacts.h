@@ -17,7 +17,7 @@ public:
     /// Called in each substep. `secondsLeft` is the rest of the step after it.
     void Project(Fabric& fabric, float friction, float substep, float secondsLeft);
     /// Passes `response` of the particles' momentum to the bodies that they hit.
-    void PushBodies(const Fabric& fabric, float response, float substep, int substeps);
+    void PushBodies(const Fabric& fabric, float response, const Vec3& gravity, float substep, int substeps);
 
 private:
     struct Neighbour {
@@ -31,6 +31,7 @@ private:
         Vec3 point, normal;  // the tangent plane at the end of the step
         float approachSpeed; // speed at which the plane gets there, along its normal
         Vec3 surfaceVelocity;
+        float impactSpeed;      // speed at which the shape met the particle; below 0 if it moves away
         Vec3 displacement = {}; // sum of the corrections that this contact has made in the step
     };
 

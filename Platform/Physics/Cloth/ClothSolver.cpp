@@ -192,7 +192,7 @@ void ClothSolver::Step(float seconds) {
     if (HasDiverged()) return RestoreLastWritten();
 
     if (settings.collides && settings.collisionResponse > 0)
-        m_Contacts.PushBodies(m_Fabric, settings.collisionResponse, substep, substeps);
+        m_Contacts.PushBodies(m_Fabric, settings.collisionResponse, m_Scene.GetGravity(), substep, substeps);
     m_Attachments.EndStep(m_Fabric, seconds, settings.attachmentTearFactor);
     m_Fabric.Tear(settings.tearFactor);
     UpdateSleep(seconds);
