@@ -1,5 +1,6 @@
 #include "Runtime/Cloth/InteractiveCloth.h"
 #include "Runtime/Meshes/Mesh.h"
+#include "Runtime/Objects/Transform.h"
 #include "Runtime/Physics/Colliders/Collider.h"
 #include "Runtime/Physics/PhysicsScenes.h"
 #include "Runtime/Transfer/Transfer.h"
