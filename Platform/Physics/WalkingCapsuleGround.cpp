@@ -77,12 +77,11 @@ bool WalkingCapsule::IsSlope(const Hit& contact) const {
 /// High above the ground, an edge that only the toe has caught carries no one but who steps onto it. Else, a jump at a
 /// table would end hanging from it.
 bool WalkingCapsule::HangsFrom(const Hit& edge) const {
-    if (IsWalkable(edge.normal)) return false;
     const float lowest = edge.point.y - m_Desc->stepOffset - kHeightTolerance;
     const bool isStep = FindGroundBefore(edge, lowest) >= lowest;
     if (isStep) return false;
     const Vec3& way = Length(m_Way) > 0 ? m_Way : m_LastWay;
-    if (Dot(way, edge.normal) >= 0 || edge.point.y > GetHighestStep()) return true;
+    if (Dot(way, edge.normal) >= 0) return true;
     WalkingCapsule lifted = *this;
     ControllerHit obstacle; // a ceiling, or the wall behind a ledge
     return lifted.Advance(kUp * (edge.point.y - GetSoleHeight()), obstacle) ||

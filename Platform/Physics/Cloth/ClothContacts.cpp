@@ -65,7 +65,7 @@ Vec3 ClothContacts::GetSurfaceVelocity(const Neighbour& neighbour, const Vec3& p
 }
 
 /// Finds the surface that a particle touches or may reach. A shape with `fastMotion` may have passed the particle in
-/// this step, which then belongs in front of it.
+/// this step, which then belongs in front of it. The depth is below 0 for one that it doesn't touch yet.
 static bool FindSurface(const Shape& shape, const Vec3& position, float radius, float reach, const Vec3& fastMotion,
                         Penetration& nearest) {
     if (fastMotion != Vec3{}) {
@@ -74,12 +74,13 @@ static bool FindSurface(const Shape& shape, const Vec3& position, float radius, 
         Hit hit;
         if (shape.Sweep({start, start, radius}, fastMotion * (-1 / distance), distance, hit)) {
             const Vec3 touching = start - fastMotion * (hit.distance / distance);
-            const float depth = Dot(touching - position, hit.normal);
-            nearest = {.point = hit.point, .normal = hit.normal, .depth = depth + reach - radius};
+            nearest = {.point = hit.point, .normal = hit.normal, .depth = Dot(touching - position, hit.normal)};
             return true;
         }
     }
-    return shape.FindPenetration({position, position, reach}, nearest);
+    if (!shape.FindPenetration({position, position, reach}, nearest)) return false;
+    nearest.depth -= reach - radius;
+    return true;
 }
 
 /// Returns the speed at which a surface meets a particle, whether the cloth flies freely or is held in its place.
@@ -106,7 +107,7 @@ void ClothContacts::FindPlanes(const Fabric& fabric, const ClothAttachments& att
             // The shape has already moved. Its plane follows over the step, starting where the particle is now.
             const Vec3 surfaceVelocity = GetSurfaceVelocity(neighbour, nearest.point, seconds);
             const float maxSpeed = kMaxSeparationSpeed + std::max(Dot(surfaceVelocity, nearest.normal), 0.0f);
-            const float depth = std::min(nearest.depth - (reach - radius), maxSpeed * seconds);
+            const float depth = std::min(nearest.depth, maxSpeed * seconds);
             m_Contacts.push_back(
                 {.particle = uint16_t(i),
                  .point = position + nearest.normal * depth,
