@@ -22,6 +22,7 @@ constexpr int kActorGroupCount = 4;
 class SceneMember {
 public:
     virtual void Step(float seconds) = 0; // after the bodies have moved; not called for steps of length 0
+    virtual void ShapeWasCreated(Shape& shape) = 0;
     virtual void ShapeWillBeReleased(Shape& shape) = 0;
 
 protected:

@@ -109,6 +109,22 @@ TEST_F(Sheet, HangsFromItsColliderFollowsItAndFallsWithoutIt) {
     EXPECT_LT(BoundsOf(cloth).max.y, -2);
 }
 
+TEST_F(Sheet, StaysOnAPoleThatAHeroWithABodyPicksUpAndDrops) {
+    BoxCollider& pole = AddBar(2);
+    auto& flag = AddSheet({}, 0, {{"m_AttachedColliders", {{&pole, false, false}}}});
+    Rigidbody& hero = Add<Rigidbody>(Place({1, 1, 9}), {{"m_IsKinematic", true}});
+    Step();
+    for (bool isCarried : {true, false}) {
+        TransformOf(pole).SetParent(isCarried ? &TransformOf(hero) : nullptr, SetParentMode::KeepWorldPose);
+        TransformOf(pole).SetPosition({1, 2, isCarried ? 9.f : 20.f}); // on the hero's back, then on the goal
+        Run(2);
+        EXPECT_THAT(BoundsOf(flag).max, IsNear({2, 2, isCarried ? 9.f : 20.f}, 0.05f));
+    }
+    DestroyObjectChecked(&pole);
+    Run(1);
+    EXPECT_LT(BoundsOf(flag).max.y, -2);
+}
+
 TEST_F(Sheet, HangsStillHoweverManyCellsItHas) {
     BoxCollider& rail = AddBar(10);
     TransformOf(rail).SetLocalScale({10, 1, 1});

@@ -78,7 +78,9 @@ void BulletActor::SetGroup(int group) {
 Shape* BulletActor::CreateShape(const ShapeDesc& desc) {
     if (!Require(desc.IsValid(), "A shape's size or pose is negative, out of range, infinite or NaN.")) return nullptr;
     WakeUp();
-    return m_Shapes.emplace_back(new BulletShape(*this, desc));
+    Shape* shape = m_Shapes.emplace_back(new BulletShape(*this, desc));
+    scene.TellMembersOfCreation(*shape);
+    return shape;
 }
 
 void BulletActor::ReleaseShape(Shape& shape) {

@@ -35,6 +35,10 @@ bool BulletScene::IsEmpty() const {
     return bodies.empty() && m_StaticActors.empty() && joints.empty() && m_Members.empty();
 }
 
+void BulletScene::TellMembersOfCreation(Shape& shape) {
+    for (SceneMember* member : m_Members) member->ShapeWasCreated(shape);
+}
+
 void BulletScene::TellMembersOfRelease(Shape& shape) {
     for (SceneMember* member : m_Members) member->ShapeWillBeReleased(shape);
 }

@@ -51,6 +51,7 @@ public:
                            Hit& hit) const override;
     size_t OverlapBounds(const Bounds& bounds, const QueryFilter& filter, std::span<Shape*> found) const override;
 
+    void TellMembersOfCreation(Shape& shape);
     void TellMembersOfRelease(Shape& shape);
     bool IsReporting() const { return m_IsReporting; }
 

@@ -20,6 +20,7 @@ static float GetEffectiveMass(const Actor& actor, const Vec3& point) {
 }
 
 void ClothAttachments::Attach(const Fabric& fabric, Shape& shape, float radius, bool twoWay, bool tearable) {
+    DropLoosePins();
     const Pose pose = shape.GetGlobalPose();
     const size_t first = m_Pins.size();
     m_PinOfParticle.resize(fabric.particles.size(), kFree);
@@ -29,6 +30,7 @@ void ClothAttachments::Attach(const Fabric& fabric, Shape& shape, float radius, 
         if (Holds(i) || !shape.FindPenetration({position, position, radius}, overlap)) continue;
         m_PinOfParticle[i] = int(m_Pins.size());
         m_Pins.push_back({.shape = &shape,
+                          .shapeUserData = shape.GetUserData(),
                           .particle = uint16_t(i),
                           .twoWay = twoWay,
                           .tearable = tearable,
@@ -40,11 +42,19 @@ void ClothAttachments::Attach(const Fabric& fabric, Shape& shape, float radius, 
 }
 
 bool ClothAttachments::Detach(const Shape& shape) {
-    const size_t countBefore = m_Pins.size();
+    bool held = false;
+    for (Pin& pin : m_Pins) {
+        if (pin.shape != &shape) continue;
+        pin.shape = nullptr;
+        held = true;
+    }
+    return held;
+}
+
+void ClothAttachments::Reattach(Shape& shape) {
+    if (!shape.GetUserData()) return;
     for (Pin& pin : m_Pins)
-        if (pin.shape == &shape) pin.shape = nullptr;
-    DropLoosePins();
-    return m_Pins.size() != countBefore;
+        if (!pin.shape && pin.shapeUserData == shape.GetUserData()) pin.shape = &shape;
 }
 
 void ClothAttachments::DropLoosePins() {

@@ -14,8 +14,12 @@ class ClothAttachments {
 public:
     /// Pins the free particles that are within `radius` of the shape.
     void Attach(const Fabric& fabric, Shape& shape, float radius, bool twoWay, bool tearable);
-    bool Detach(const Shape& shape); // returns true if the shape held a particle
-    bool HaveShapesMoved() const;    // since the last step
+    /// Returns true if the shape held a particle. Its pins are loose until the next step drops them: a collider gets
+    /// another shape when it joins or leaves a body, and a flag stays on the pole that somebody picks up.
+    bool Detach(const Shape& shape);
+    void Reattach(Shape& shape); // takes over the loose pins of a shape with the same user data
+    void DropLoosePins();
+    bool HaveShapesMoved() const; // since the last step
     bool Holds(size_t particle) const {
         return particle < m_PinOfParticle.size() && m_PinOfParticle[particle] != kFree;
     }
@@ -34,7 +38,8 @@ public:
 private:
     static constexpr int kFree = -1;
     struct Pin {
-        Shape* shape; // null once the pin has torn or its shape is gone
+        Shape* shape; // null while the pin is loose
+        const void* shapeUserData;
         uint16_t particle;
         bool twoWay, tearable;
         int shapePinCount = 0; // pins of the same attachment, which share the body's mass
@@ -47,7 +52,6 @@ private:
         Vec3 givenWay = {};    // displacement from the target in the last step
     };
     static void MoveRigidly(Fabric& fabric, const Pose& from, const Pose& to);
-    void DropLoosePins();
 
     std::vector<Pin> m_Pins;
     std::vector<int> m_PinOfParticle; // index into m_Pins for each particle, or kFree

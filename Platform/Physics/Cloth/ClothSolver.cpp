@@ -68,6 +68,7 @@ public:
 
 private:
     void Step(float seconds) override;
+    void ShapeWasCreated(Shape& shape) override { m_Attachments.Reattach(shape); }
     void ShapeWillBeReleased(Shape& shape) override {
         if (m_Attachments.Detach(shape) && !m_Desc.settings.isStatic) WakeUp();
     }
@@ -164,6 +165,7 @@ void ClothSolver::SetConstrainCoefficients(std::span<const ClothConstraint> coef
 
 void ClothSolver::Step(float seconds) {
     const ClothSettings& settings = m_Desc.settings;
+    m_Attachments.DropLoosePins();
     if (settings.isStatic) {
         if (m_Attachments.FollowWithoutMotion(m_Fabric)) WriteMeshData();
         return;
