@@ -94,13 +94,16 @@ ImageBuffer RenderSupersized(const RectInt& part, int factor) {
     if (factor > INT_MAX / 4 / std::max({part.width, part.height, 1})) return {}; // a row's bytes must fit an int
     ImageBuffer result(part.width * factor, part.height * factor, RGBA32), tile(part.width, part.height, RGBA32);
     if (!result.pixels || !tile.pixels) return {};
+    GfxDevice& device = GetGfxDevice();
     SharpTextures textures(factor);
     ShiftedCameras cameras;
     for (int row = 0; row < factor; ++row)
         for (int column = 0; column < factor; ++column) {
             cameras.Shift(float(column) / float(factor) - 0.5f, float(row) / float(factor) - 0.5f);
+            device.BeginFrame(); // otherwise each image effect begins one, which clears the screen
             RenderScene();
-            GetGfxDevice().CaptureScreenshot(part.x, part.y, part.width, part.height, tile.pixels);
+            device.CaptureScreenshot(part.x, part.y, part.width, part.height, tile.pixels);
+            device.EndFrame();
             Weave(tile, column, row, factor, result);
         }
     return result;

@@ -363,6 +363,11 @@ TEST_P(OnEveryDevice, ARenderTextureMayEndWhileItIsDrawnInto) {
 TEST_P(OnEveryDevice, AScreenshotShowsTheFrame) {
     const TemporaryFolder folder;
     const std::string path = folder / "screenshot.png";
+    Camera& corner = stage.AddCamera("Corner"); // its filter leaves the other cameras' pictures alone
+    corner.SetDepth(1);
+    corner.SetCullingMask(0);
+    corner.SetNormalizedViewportRect({0, 0, 0.5f, 0.5f});
+    stage.AddFilter(corner, Stage::kFinalFilter, Copy);
     for (int supersize : {1, 2}) {
         RequestScreenshot(path, supersize);
         EXPECT_EQ(Draw(), kScene);
