@@ -89,6 +89,8 @@ private:
     };
     ReadSource GetReadSource();
     ReadSource Resolve(const ReadSource& source, int width, int height);
+    ReadSource ConvertToBytes(ReadSource source);
+    bool ReadBytes(ReadSource source, const RectInt& rect, uint8_t* rgba);
     void Blit(const ReadSource& from, const RectInt& rect, uint32_t toFramebuffer, uint32_t bits);
 
     ConstantBuffersGLES30 m_ConstantBuffers;

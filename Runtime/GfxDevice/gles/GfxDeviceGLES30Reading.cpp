@@ -60,28 +60,48 @@ static bool CanReadBytes(uint32_t format) {
     return std::find(std::begin(kFormats), std::end(kFormats), format) != std::end(kFormats);
 }
 
-bool GfxDeviceGLES30::CaptureScreenshot(int left, int bottom, int width, int height, uint8_t* rgba) {
-    ReadSource source = GetReadSource();
+bool GfxDeviceGLES30::ReadBytes(ReadSource source, const RectInt& rect, uint8_t* rgba) {
     if (!CanReadBytes(source.format)) {
         ReportError("Active FBO is not compatible with screenshots");
         return false;
     }
-    if (source.isMultisampled) source = Resolve(source, left + width, bottom + height);
+    if (source.isMultisampled) source = Resolve(source, rect.x + rect.width, rect.y + rect.height);
     gl.BindFramebuffer(GL_READ_FRAMEBUFFER, source.framebuffer);
     gl.ReadBuffer(GL_COLOR_ATTACHMENT0 + GLenum(source.attachment));
-    gl.ReadPixels(left, bottom, width, height, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
+    gl.ReadPixels(rect.x, rect.y, rect.width, rect.height, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
     gl.BindFramebuffer(GL_READ_FRAMEBUFFER, m_Current->name);
     return true;
 }
 
+bool GfxDeviceGLES30::CaptureScreenshot(int left, int bottom, int width, int height, uint8_t* rgba) {
+    return ReadBytes(GetReadSource(), {left, bottom, width, height}, rgba);
+}
+
+static bool IsFloat(uint32_t format) {
+    static constexpr uint32_t kFormats[] = {GL_R16F, GL_RG16F, GL_RGBA16F, GL_R32F, GL_RG32F, GL_RGBA32F};
+    return std::find(std::begin(kFormats), std::end(kFormats), format) != std::end(kFormats);
+}
+
+/// Copies the colours of an HDR target as a screen would show them: from 0 to 1.
+GfxDeviceGLES30::ReadSource GfxDeviceGLES30::ConvertToBytes(ReadSource source) {
+    const RenderSurfaceGLES30& color = *m_Current->key.colors[source.attachment];
+    if (source.isMultisampled) source = Resolve(source, color.width, color.height);
+    const FramebufferGLES30& scratch = m_Framebuffers.GetScratch(GL_RGBA8, 0, color.width, color.height);
+    Blit(source, {0, 0, color.width, color.height}, scratch.name, GL_COLOR_BUFFER_BIT);
+    return {scratch.name, 0, GL_RGBA8, false};
+}
+
 bool GfxDeviceGLES30::ReadbackImage(ImageView& image, int left, int bottom, int width, int height, int destX,
                                     int destY) {
+    ReadSource source = GetReadSource();
+    if (IsFloat(source.format)) source = ConvertToBytes(source);
+    const RectInt rect = {left, bottom, width, height};
     // Read straight into the image if its rows are contiguous and as long as those of the rectangle.
     if (image.format == RGBA32 && destX == 0 && image.rowBytes == width * 4 && destY >= 0 &&
         height <= image.height - destY)
-        return CaptureScreenshot(left, bottom, width, height, image.GetPixel(0, destY));
+        return ReadBytes(source, rect, image.GetPixel(0, destY));
     ImageBuffer pixels(width, height, RGBA32);
-    if (!CaptureScreenshot(left, bottom, width, height, pixels.pixels)) return false;
+    if (!ReadBytes(source, rect, pixels.pixels)) return false;
     image.BlitImageAt(destX, destY, pixels);
     return true;
 }
