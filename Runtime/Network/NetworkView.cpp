@@ -161,17 +161,32 @@ void NetworkView::SendTo(const Receivers& receivers, uint8_t messageID, bool bro
 void NetworkView::ReceiveState(BitStream& stream, const NetworkMessageInfo& info, uint8_t messageID) {
     constexpr size_t kMostHeldStates = 300; // at the usual send rate, those of 20 seconds
     constexpr size_t kMostHeldBytes = 16 << 20;
-    const bool isInitial = messageID == StateInitial;
-    if (isInitial)
-        m_HeldStates.clear();
-    else
-        ReceiveHeldStates();
-    if (IsDestroyed()) return;
-    if (IsDeltaCompressed() && IsHiddenScript(m_Observed)) {
-        if (m_HeldStates.size() < kMostHeldStates && HeldState::s_HeldBytes < kMostHeldBytes)
+    if (messageID == StateInitial) m_HeldStates.clear();
+    if (IsHiddenScript(m_Observed)) {
+        if (!IsDeltaCompressed()) return; // the next state is whole, too
+        // One that stays hidden for long reads them all the same, since those that follow build on each of them.
+        if (m_HeldStates.size() < kMostHeldStates && HeldState::s_HeldBytes < kMostHeldBytes) {
             m_HeldStates.emplace_back(stream, info, messageID);
-        return;
+            return;
+        }
     }
+    ApplyHeldStates();
+    if (!IsDestroyed()) ApplyState(stream, info, messageID);
+}
+
+/// A script that was hidden reads the states that it has missed.
+void NetworkView::ReceiveHeldStates() {
+    if (m_HeldStates.empty() || IsHiddenScript(m_Observed)) return; // the script may be on a child that is still hidden
+    ApplyHeldStates();
+}
+
+void NetworkView::ApplyHeldStates() {
+    for (HeldState& held : std::exchange(m_HeldStates, {}))
+        if (!IsDestroyed()) ApplyState(held.stream, held.info, held.messageID);
+}
+
+void NetworkView::ApplyState(BitStream& stream, const NetworkMessageInfo& info, uint8_t messageID) {
+    const bool isInitial = messageID == StateInitial;
     if (!isInitial && !m_HasReceivedInitialState && IsDeltaCompressed())
         return NetworkError(
             this, "Received state update for view ID %s but no initial state has ever been sent. Ignoring message.\n",
@@ -192,18 +207,11 @@ void NetworkView::ReceiveState(BitStream& stream, const NetworkMessageInfo& info
     if (IsDestroyed()) return;
 
     // The sender already uses this state as its reference, so it becomes the reference here, even if it could not be
-    // applied. An inactive script has read nothing: then the old reference is closer to the sender's than zeros.
+    // applied.
     if (!m_NewState.empty()) m_LastReceivedState.swap(m_NewState);
     if (!packer.IsOK())
         NetworkError(this, "The state for view ID %s is too short, or not finite. Ignoring message.",
                      m_ViewID.ToString().c_str());
     else if (IsNetworkLogOn())
         NetworkLog(this, "Received state update for view ID %s\n", m_ViewID.ToString().c_str());
-}
-
-/// A script that was hidden reads the states that it has missed, since later ones build on them.
-void NetworkView::ReceiveHeldStates() {
-    if (m_HeldStates.empty() || IsHiddenScript(m_Observed)) return; // the script may be on a child that is still hidden
-    for (HeldState& held : std::exchange(m_HeldStates, {}))
-        if (!IsDestroyed()) ReceiveState(held.stream, held.info, held.messageID);
 }

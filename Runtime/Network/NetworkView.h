@@ -58,6 +58,8 @@ private:
         static inline size_t s_HeldBytes = 0;
     };
     bool IsDeltaCompressed() const { return m_StateSynchronization == kReliableDeltaCompressed; }
+    void ApplyHeldStates();
+    void ApplyState(BitStream& stream, const NetworkMessageInfo& info, uint8_t messageID);
     bool PackState(BitStream& stream, std::span<const uint8_t> reference, uint8_t messageID);
     void SendTo(const Receivers& receivers, uint8_t messageID, bool broadcast);
     void Register();

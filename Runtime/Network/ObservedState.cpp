@@ -66,7 +66,8 @@ static void SerializeAnimation(Component& animation, StatePacker& packer) {
 }
 
 static void SerializeScript(ScriptBehaviour& script, StatePacker& packer, const NetworkMessageInfo& info) {
-    const Script::Method* method = script.IsActive() ? script.FindMethod("OnSerializeNetworkView") : nullptr;
+    const bool mayRun = script.IsActive() || packer.IsReading();
+    const Script::Method* method = mayRun ? script.FindMethod("OnSerializeNetworkView") : nullptr;
     if (!method) return;
     const auto stream = Script::New<UlmarEngine::BitStream>();
     stream->m_Ptr = &packer;

@@ -8,7 +8,7 @@ class Component;
 /// applied.
 bool SerializeObserved(Component& observed, StatePacker& packer, const NetworkMessageInfo& info);
 
-/// Such a script can't pack or unpack its state, since it may not even be awake.
+/// Such a script packs no state, and should unpack none, since it may not even be awake.
 bool IsHiddenScript(Component* observed);
 
 bool AreFinite(const Vector3f& vector, const Quaternionf& rotation = {});

@@ -238,25 +238,27 @@ TEST_F(Server, AnInactiveObjectMissesNeitherItsStateNorItsEnd) {
     EXPECT_TRUE(Play([&] { return !InstanceIDMap::Find(hidden.GetInstanceID()); }));
 }
 
-TEST_F(Server, AFloodOfStatesForAHiddenScriptDoesNotFillTheMemory) {
-    constexpr int kFlood = 30;
-    Remote& flooder = Join();
-    Tell(flooder, MakeInstantiateCall({1, 2}));
+TEST_F(Server, AScriptThatIsHiddenForLongMissesNoStateAndTheyDoNotFillTheMemory) {
+    Remote& owner = Join();
+    Tell(owner, MakeInstantiateCall({1, 2}));
     ASSERT_TRUE(Hears("OnNetworkInstantiate 1"));
     GameObject* boat = manager.FindNetworkView({.m_ID = 1})->GetGameObject();
-    boat->SetActive(false);
-    for (int i = 1; i <= kFlood; ++i) {
-        BitStream load = MakeMessage(i == 1 ? StateInitial : StateUpdate);
-        ASSERT_TRUE(NetworkViewID{.m_ID = 2}.Write(load));
-        load.WriteBit(true);
-        load.Write(int32_t(i));
-        load.WriteBytes(std::vector<uint8_t>(1'000'000));
-        Tell(flooder, load);
-        Finish(flooder);
+    for (const auto& [states, bytesEach] : {std::pair(30, 1'000'000), {400, 0}}) {
+        boat->SetActive(false);
+        cargo = 0;
+        for (int i = 1; i <= states; ++i) {
+            BitStream load = MakeMessage(i == 1 ? StateInitial : StateUpdate);
+            ASSERT_TRUE(NetworkViewID{.m_ID = 2}.Write(load));
+            load.WriteBit(true);
+            load.Write(int32_t(i));
+            load.WriteBytes(std::vector<uint8_t>(size_t(bytesEach)));
+            Tell(owner, load);
+            Finish(owner);
+        }
+        EXPECT_GT(cargo, 0) << "it reads them while it is hidden, too, before there are too many";
+        boat->SetActive(true);
+        EXPECT_TRUE(Play([&] { return cargo == states; })) << cargo;
     }
-    boat->SetActive(true);
-    EXPECT_TRUE(Play([] { return cargo > 0; }));
-    EXPECT_LT(cargo, kFlood) << "the last ones are dropped";
 }
 
 TEST_F(Server, AFloodCostsOnlyItsSenderTheConnection) {
