@@ -12,12 +12,17 @@ static const Mesh* FindMesh(Object& target) {
     return renderer ? renderer->GetMesh() : nullptr;
 }
 
+/// A bound curve keeps the hash of the name, as scripts may give the renderer another mesh at any time.
+static int FindChannel(const BoundCurve& bound) {
+    return static_cast<SkinnedMeshRenderer*>(bound.targetObject)->FindBlendShape(uint32_t(bound.target));
+}
+
 float BlendshapePropertyBinding::GetFloatValue(const BoundCurve& bound) const {
-    return static_cast<SkinnedMeshRenderer*>(bound.targetObject)->GetBlendShapeWeight(int(bound.target));
+    return static_cast<SkinnedMeshRenderer*>(bound.targetObject)->GetBlendShapeWeight(FindChannel(bound));
 }
 
 void BlendshapePropertyBinding::SetFloatValue(const BoundCurve& bound, float value) const {
-    static_cast<SkinnedMeshRenderer*>(bound.targetObject)->SetBlendShapeWeight(int(bound.target), value);
+    static_cast<SkinnedMeshRenderer*>(bound.targetObject)->AnimateBlendShape(uint32_t(bound.target), value);
 }
 
 bool BlendshapePropertyBinding::GenerateBinding(std::string_view attribute, bool isPPtrCurve,
@@ -28,10 +33,8 @@ bool BlendshapePropertyBinding::GenerateBinding(std::string_view attribute, bool
 }
 
 int BlendshapePropertyBinding::BindValue(Object& target, const GenericBinding& binding, BoundCurve& bound) const {
-    const Mesh* mesh = FindMesh(target);
-    const int channel = mesh ? mesh->GetBlendShapeData().GetChannelIndex(binding.attribute) : -1;
-    if (channel < 0) return kNothingBound;
-    bound.target = uintptr_t(channel);
+    if (!DynamicCast<SkinnedMeshRenderer>(&target)) return kNothingBound;
+    bound.target = binding.attribute;
     return kBoundFloat;
 }
 
@@ -46,5 +49,6 @@ std::string BlendshapePropertyBinding::SerializedPropertyPathToCurveAttribute(Ob
 }
 
 std::string BlendshapePropertyBinding::CurveAttributeToSerializedPropertyPath(const BoundCurve& bound) const {
-    return std::string(kPathPrefix) + std::to_string(bound.target) + "]";
+    const int channel = FindChannel(bound);
+    return channel < 0 ? std::string() : std::string(kPathPrefix) + std::to_string(channel) + "]";
 }

@@ -169,6 +169,15 @@ void SkinnedMeshRenderer::SetBlendShapeWeight(int index, float weight) {
     m_BlendShapeWeights[size_t(index)] = weight;
 }
 
+int SkinnedMeshRenderer::FindBlendShape(uint32_t nameHash) const {
+    return m_CachedMesh ? m_CachedMesh->GetBlendShapeData().GetChannelIndex(nameHash) : -1;
+}
+
+void SkinnedMeshRenderer::AnimateBlendShape(uint32_t nameHash, float weight) {
+    const int index = FindBlendShape(nameHash);
+    if (index >= 0) SetBlendShapeWeight(index, weight);
+}
+
 int SkinnedMeshRenderer::CountActiveBlendShapes() const {
     int count = std::min(GetBlendShapeCount(), int(m_BlendShapeWeights.size()));
     while (count && !(m_BlendShapeWeights[size_t(count - 1)] > kNegligibleBlendShapeWeight)) --count;

@@ -42,6 +42,8 @@ public:
     /// `index` is the mesh's blend-shape channel. Weights are relative to the full weights of its frames.
     float GetBlendShapeWeight(int index) const;
     void SetBlendShapeWeight(int index, float weight);
+    int FindBlendShape(uint32_t nameHash) const;             // -1 if the present mesh has none of that name
+    void AnimateBlendShape(uint32_t nameHash, float weight); // does nothing if the present mesh has none of that name
 
     // ---- The skinning of a frame
 

@@ -136,6 +136,14 @@ TEST_F(LegacyBlending, BindsFieldsBlendShapesAndTheActiveFlag) {
     EXPECT_FALSE(leg.GetGameObject()->IsActiveSelf());
     EXPECT_EQ(LegX(), 0) << "one key animates nothing";
 
+    BlendShapeData shapes;
+    shapes.AddFrame("Push", 100, {});
+    Mesh& other = MakeGridMesh();
+    other.SetBlendShapeData(shapes);
+    skin.SetMesh(&other);
+    Step(0.25f);
+    EXPECT_ABOUT(skin.GetBlendShapeWeight(0), 75);
+
     const long before = CountAllocations();
     Step(0.125f, 10);
     EXPECT_EQ(CountAllocations(), before);

@@ -243,4 +243,15 @@ TEST_F(Skinning, ClipsFindBlendShapesByName) {
     const std::string path = binder.CurveAttributeToSerializedPropertyPath(bound);
     EXPECT_EQ(binder.SerializedPropertyPathToCurveAttribute(renderer, path), "blendShape.Push");
     EXPECT_EQ(binder.SerializedPropertyPathToCurveAttribute(renderer, "m_BlendShapeWeights.Array.data[7]"), "");
+
+    renderer.SetMesh(nullptr);
+    EXPECT_EQ(binder.BindValue(renderer, binding, bound), kBoundFloat) << "for the mesh that comes later";
+    binder.SetFloatValue(bound, 50);
+    BlendShapeData shapes;
+    shapes.AddFrame("Push", 100, {});
+    Mesh& other = MakeGridMesh();
+    other.SetBlendShapeData(shapes);
+    renderer.SetMesh(&other);
+    binder.SetFloatValue(bound, 60);
+    EXPECT_EQ(renderer.GetBlendShapeWeight(0), 60);
 }

@@ -4,7 +4,6 @@
 #include "Runtime/Animation/AnimationClip.h"
 #include "Runtime/Core/Hash/CRC32.h"
 #include "Runtime/MeshRenderers/SkinnedMeshRenderer.h"
-#include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Objects/ReparentedEvent.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Scripting/ScriptAsset.h"
@@ -66,13 +65,6 @@ LegacyBoundCurve BindMaterialCurve(Renderer& renderer, std::string_view attribut
     return bound;
 }
 
-int FindBlendShape(Object& target, std::string_view attribute) {
-    constexpr std::string_view kPrefix = "blendShape.";
-    const auto* renderer = DynamicCast<SkinnedMeshRenderer>(&target);
-    const Mesh* mesh = renderer && attribute.starts_with(kPrefix) ? renderer->GetMesh() : nullptr;
-    return mesh ? mesh->GetBlendShapeIndex(std::string(attribute.substr(kPrefix.size())).c_str()) : -1;
-}
-
 Object* FindTarget(GameObject& gameObject, const CurveID& id) {
     if (id.classID == GameObject::kClassID) return &gameObject;
     if (id.classID == Material::kClassID) return gameObject.FindComponent<Renderer>();
@@ -91,8 +83,11 @@ LegacyBoundCurve BindCurve(Transform& root, const CurveID& id) {
     if (id.classID == Material::kClassID) return BindMaterialCurve(*static_cast<Renderer*>(target), id.attribute);
     if (id.classID == GameObject::kClassID && id.attribute == "m_IsActive")
         return {.kind = Kind::GameObjectActive, .target = target};
-    if (const int shape = FindBlendShape(*target, id.attribute); shape >= 0)
-        return {.kind = Kind::BlendShapeWeight, .target = target, .index = shape};
+    constexpr std::string_view kBlendShape = "blendShape.";
+    if (DynamicCast<SkinnedMeshRenderer>(target) && id.attribute.starts_with(kBlendShape))
+        return {.kind = Kind::BlendShapeWeight,
+                .target = target,
+                .blendShape = CRC32Name(id.attribute.substr(kBlendShape.size()))};
 
     const auto [property, address] = FindAnimatableProperty(*target, CRC32Name(id.attribute));
     if (!property || property->kind == BindKind::ScriptReference) return {};
@@ -115,7 +110,7 @@ void LegacyBoundCurve::SetValue(float value) const {
     switch (kind) {
     case FloatField: *static_cast<float*>(field) = value; return;
     case BoolField: *static_cast<uint8_t*>(field) = AnimatedFloatToBool(value); return;
-    case BlendShapeWeight: return static_cast<SkinnedMeshRenderer*>(target)->SetBlendShapeWeight(index, value);
+    case BlendShapeWeight: return static_cast<SkinnedMeshRenderer*>(target)->AnimateBlendShape(blendShape, value);
     case GameObjectActive: return static_cast<GameObject*>(target)->SetActive(AnimatedFloatToBool(value));
     default: break;
     }

@@ -25,7 +25,8 @@ struct LegacyBoundCurve {
     uint32_t stateMask = 0; // the active states that have a curve for it
     Object* target = nullptr;
     void* field = nullptr;
-    int index = 0; // the index of the blend shape, or of the renderer's material
+    int index = 0;           // of the renderer's material
+    uint32_t blendShape = 0; // hash of its name: the renderer may get another mesh
     FastPropertyName property{};
 
     bool IsTransform() const { return kind == Position || kind == Rotation || kind == Scale; }
