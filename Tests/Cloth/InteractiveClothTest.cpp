@@ -259,21 +259,32 @@ TEST_F(Sheet, StopsAFastBallLikeAGoalNet) {
     }
 }
 
-TEST_F(Sheet, CatchesALightBall) {
+TEST_F(Sheet, CatchesABallWhichThenLiesStill) {
     auto addRail = [](float z) -> BoxCollider& {
         return Add<BoxCollider>(Place({1, 0, z}), {{"m_Size", {3, 0.05f, 0.05f}}});
     };
     BoxCollider& near = addRail(0);
     BoxCollider& far = addRail(2);
-    AddSheet({}, 90,
-             {{"m_CollisionResponse", 1}, {"m_AttachedColliders", {{&near, false, false}, {&far, false, false}}}});
-    Rigidbody& ball = AddBody<SphereCollider>({1, 2, 1}, {{"m_Mass", 0.1f}});
-    TransformOf(ball).SetLocalScale({0.3f, 0.3f, 0.3f});
-    for (int i = 0; i < 150; ++i) {
-        Step();
-        ASSERT_LT(TransformOf(ball).GetPosition().y, 2) << "flung up in step " << i;
+    for (float mass : {0.1f, 1.f, 5.f}) {
+        SCOPED_TRACE(mass);
+        auto& net = AddSheet(
+            {}, 90,
+            {{"m_CollisionResponse", 1}, {"m_AttachedColliders", {{&near, false, false}, {&far, false, false}}}});
+        Rigidbody& ball = AddBody<SphereCollider>({1, 2, 1}, {{"m_Mass", mass}});
+        TransformOf(ball).SetLocalScale({0.3f, 0.3f, 0.3f});
+        for (int i = 0; i < 300; ++i) {
+            Step();
+            ASSERT_LT(TransformOf(ball).GetPosition().y, 2) << "flung up in step " << i;
+        }
+        const Vector3f place = TransformOf(ball).GetPosition();
+        EXPECT_NEAR(place.y, 0, 0.4f);
+        for (int i = 0; i < 50; ++i) {
+            Step();
+            EXPECT_THAT(TransformOf(ball).GetPosition(), IsNear(place, 0.05f));
+        }
+        DestroyObjectChecked(net.GetGameObject());
+        DestroyObjectChecked(ball.GetGameObject());
     }
-    EXPECT_NEAR(TransformOf(ball).GetPosition().y, 0, 0.4f);
 }
 
 TEST_F(Sheet, ATearableAttachmentLetsGoWhenItIsPulledAway) {

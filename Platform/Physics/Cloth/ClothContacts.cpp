@@ -11,6 +11,7 @@ static constexpr float kMaxSeparationSpeed = 4;  // m/s: limits how fast a parti
 static constexpr float kTeleportDistance = 0.5f; // m: a shape that moves farther in a step doesn't drag cloth along
 static constexpr float kFastMotion = 0.1f;       // m in a step: slower shapes can't pass a particle unnoticed
 static constexpr float kMaxShapeSpeed = 50;      // m/s: faster bodies may fly through cloth without touching it
+static constexpr float kRollingDamping = 5;      // 1/s: on cloth that carries it, a body's spin decays at this rate
 static constexpr size_t kMinShapeCapacity = 16;
 
 static float GetReach(const ClothParticle& particle, float radius, float seconds) {
@@ -83,11 +84,6 @@ static bool FindSurface(const Shape& shape, const Vec3& position, float radius, 
     return true;
 }
 
-/// Returns the speed at which a surface meets a particle, whether the cloth flies freely or is held in its place.
-static float GetImpactSpeed(const Vec3& surfaceVelocity, const Vec3& velocity, const Vec3& normal) {
-    return Dot(surfaceVelocity, normal) - std::min(Dot(velocity, normal), 0.0f);
-}
-
 void ClothContacts::FindPlanes(const Fabric& fabric, const ClothAttachments& attachments, float radius, float seconds) {
     m_Contacts.clear();
     for (Neighbour& neighbour : m_Neighbours) {
@@ -108,13 +104,12 @@ void ClothContacts::FindPlanes(const Fabric& fabric, const ClothAttachments& att
             const Vec3 surfaceVelocity = GetSurfaceVelocity(neighbour, nearest.point, seconds);
             const float maxSpeed = kMaxSeparationSpeed + std::max(Dot(surfaceVelocity, nearest.normal), 0.0f);
             const float depth = std::min(nearest.depth, maxSpeed * seconds);
-            m_Contacts.push_back(
-                {.particle = uint16_t(i),
-                 .point = position + nearest.normal * depth,
-                 .normal = nearest.normal,
-                 .approachSpeed = std::max(depth, 0.0f) / seconds,
-                 .surfaceVelocity = surfaceVelocity,
-                 .impactSpeed = GetImpactSpeed(surfaceVelocity, fabric.particles[i].velocity, nearest.normal)});
+            m_Contacts.push_back({.particle = uint16_t(i),
+                                  .point = position + nearest.normal * depth,
+                                  .normal = nearest.normal,
+                                  .approachSpeed = std::max(depth, 0.0f) / seconds,
+                                  .surfaceVelocity = surfaceVelocity,
+                                  .particleVelocity = fabric.particles[i].velocity});
         }
         neighbour.endContact = m_Contacts.size();
     }
@@ -138,7 +133,8 @@ void ClothContacts::Project(Fabric& fabric, float friction, float substep, float
 
 void ClothContacts::PushBodies(const Fabric& fabric, float response, const Vec3& gravity, float substep, int substeps) {
     const float repetitions = float(substeps * substeps);
-    const float fallSpeed = Length(gravity) * substep * float(substeps); // gained in a step
+    const float seconds = substep * float(substeps);
+    const float fallSpeed = Length(gravity) * seconds; // gained in a step
     m_Displacements.assign(fabric.particles.size(), {});
     for (const Contact& contact : m_Contacts) m_Displacements[contact.particle] += contact.displacement;
 
@@ -152,8 +148,8 @@ void ClothContacts::PushBodies(const Fabric& fabric, float response, const Vec3&
         };
 
         // The contacts treated the body as immovable. The reduced mass keeps a light one from being flung away.
-        float touchingMass = 0, impactSpeed = 0;
-        Vec3 push;
+        float touchingMass = 0;
+        Vec3 push, momentum;
         bool isSqueezed = false;
         for (const Contact& contact : contacts) {
             if (!pushes(contact)) continue;
@@ -163,17 +159,26 @@ void ClothContacts::PushBodies(const Fabric& fabric, float response, const Vec3&
             const float mass = fabric.particles[contact.particle].mass;
             touchingMass += touchesTwo ? mass * repetitions : mass;
             isSqueezed |= touchesTwo;
-            impactSpeed = std::max(impactSpeed, contact.impactSpeed);
             push += contact.displacement * (mass / substep);
+            momentum += contact.particleVelocity * mass;
         }
+        if (touchingMass == 0) continue;
         const float bodyMass = actor.GetMass();
         auto getShare = [&](float clothMass) { return response * bodyMass / (bodyMass + response * clothMass); };
         float share = getShare(touchingMass);
         // Taut cloth is pulled back into the body in each substep, which adds up in the same way. Such cloth may also
         // stop the body and carry its weight, but not fling it away.
         if (!isSqueezed) {
+            const Vec3 direction = DirectionOrZero(push);
+            const float impactSpeed = std::max(Dot(actor.GetLinearVelocity(), direction), 0.0f) +
+                                      std::max(-Dot(momentum, direction) / touchingMass, 0.0f);
             const float carryingShare = bodyMass * (impactSpeed + fallSpeed) / Length(push);
-            share = std::min(share, getShare(touchingMass * repetitions) + carryingShare);
+            share = std::min(share, std::max(getShare(touchingMass * repetitions), carryingShare));
+
+            // The body answers the cloth's friction a step late, which would keep it rolling about for ever.
+            const float carriedPart = std::min(1.0f, share * Length(push) / (bodyMass * fallSpeed));
+            const float kept = 1 / (1 + kRollingDamping * seconds * carriedPart);
+            actor.SetAngularVelocity(actor.GetAngularVelocity() * kept);
         }
         for (const Contact& contact : contacts) {
             if (!pushes(contact)) continue;

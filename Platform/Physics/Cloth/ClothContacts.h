@@ -31,7 +31,7 @@ private:
         Vec3 point, normal;  // the tangent plane at the end of the step
         float approachSpeed; // speed at which the plane gets there, along its normal
         Vec3 surfaceVelocity;
-        float impactSpeed;      // speed at which the shape met the particle; below 0 if it moves away
+        Vec3 particleVelocity;  // before the step
         Vec3 displacement = {}; // sum of the corrections that this contact has made in the step
     };
 
