@@ -74,7 +74,7 @@ private:
 
     // Between the body and the transform: Rigidbody2DPoses.cpp
     void ReadTransform(); // into m_LastWrittenPose
-    void Teleport(Vector2f position, float angle);
+    void Teleport(Vector2f position, double angle);
     void FollowTransform(int changes);
     void MoveAlong(const Pose& before);
     void ResetInvalidPose();
@@ -90,7 +90,7 @@ private:
     Solver2D::Body* m_Body = nullptr;
     // In world coordinates. The current and the previous pose are those after the last two steps.
     Pose m_CurrentPose, m_LastWrittenPose, m_PreviousPose;
-    float m_CurrentAngle = 0; // the body's angle at m_CurrentPose
+    double m_CurrentAngle = 0; // the body's angle at m_CurrentPose
     float m_SavedAngularVelocity = 0;
     MemberList<Rigidbody2D>::Node m_DepthNode{this}, m_InterpolationNode{this}, m_AngleTargetNode{this};
     uint64_t m_PlaceByDepth = 0;

@@ -12,7 +12,7 @@ static constexpr float kSmallestTilt = 0.0001f;          // a smaller change may
 static constexpr float kSlowestExtrapolatedTurn = 1e-5f; // degrees per second
 static constexpr float kSmallestTwist = 1e-5f;           // a smaller one is a rounding error
 
-static bool IsValidPose(Vector2f position, float angle) {
+static bool IsValidPose(Vector2f position, double angle) {
     return Solver2D::IsFiniteVector(position) && std::isfinite(angle);
 }
 
@@ -38,7 +38,7 @@ float Rigidbody2D::GetAngleFor(const Quaternionf& rotation) const {
 float Rigidbody2D::GetShownAngle() const { return GetAngleFor(GetVisibleRotation(*GetGameObject()->GetTransform())); }
 
 /// An invalid pose never reaches the solver, where it would spread to whatever is joined to this body.
-void Rigidbody2D::Teleport(Vector2f position, float angle) {
+void Rigidbody2D::Teleport(Vector2f position, double angle) {
     if (IsValidPose(position, angle))
         m_Body->SetTransform(position, angle);
     else
@@ -121,7 +121,7 @@ void Rigidbody2D::KeepPreviousPose() {
 
 /// Keeps the tilt, and replaces the turn about z.
 Quaternionf Rigidbody2D::TurnToBodyAngle(const Quaternionf& rotation) const {
-    const float angle = m_Body->GetAngle();
+    const double angle = m_Body->GetAngle();
     const float twist = std::sqrt(rotation.z * rotation.z + rotation.w * rotation.w);
     if (std::isnan(twist + rotation.x + rotation.y)) return MakeRotationAboutZ(angle);
     if (IsFlippedOver(rotation)) return MakeRotationAboutZ(angle - m_CurrentAngle) * m_CurrentPose.rotation;

@@ -95,6 +95,14 @@ TEST_F(Mechanics2D, OneBodyThatMayNotSleepKeepsOnlyItsIslandAwake) {
     EXPECT_FALSE(apart.IsAwake());
 }
 
+TEST_F(Mechanics2D, AWheelKeepsItsPaceForDays) {
+    Body& wheel = Add(CircleShape(1), {.type = kDynamic, .angle = 300'000, .angularVelocity = 1});
+    world.gravity = {};
+    RunFor(10);
+    EXPECT_NEAR(wheel.GetAngle(), 300'010, 1e-3);
+    EXPECT_NEAR(wheel.GetTransform().q.s, std::sin(300'010.0), 1e-3);
+}
+
 TEST_F(Mechanics2D, ABulletNeverPassesAThinWall) {
     const CircleShape ball(0.05f);
     const PolygonShape plank = MakeBox(0.6f, 0.1f), slab = MakeBox(0.06f, 2000);
@@ -220,7 +228,7 @@ static std::vector<float> Tumble() {
     scene.RunFor(4);
     std::vector<float> poses;
     for (const Body& body : scene.world.GetBodies())
-        poses.insert(poses.end(), {body.GetPosition().x, body.GetPosition().y, body.GetAngle()});
+        poses.insert(poses.end(), {body.GetPosition().x, body.GetPosition().y, float(body.GetAngle())});
     return poses;
 }
 

@@ -27,13 +27,23 @@ constexpr float InverseOrZero(float value) { return value != 0 ? 1 / value : 0; 
 /// Unlike std::clamp, it is defined for lower > upper: the result is then lower.
 constexpr float Clamp(float value, float lower, float upper) { return std::max(lower, std::min(value, upper)); }
 
+/// What an angle has to lose to lie within half a turn of 0, where a float holds it precisely.
+inline double GetWholeTurns(double angle) {
+    constexpr double kTurn = 2 * std::numbers::pi;
+    return kTurn * std::round(angle * (1 / kTurn));
+}
+
 /// A rotation, as the sine and cosine of its angle.
 struct Rot {
     float s = 0, c = 1;
 
     Rot() = default;
     constexpr Rot(float sine, float cosine) : s(sine), c(cosine) {}
-    explicit Rot(float angle) : s(std::sin(angle)), c(std::cos(angle)) {}
+    explicit Rot(double angle) {
+        const auto rest = float(angle - GetWholeTurns(angle));
+        s = std::sin(rest);
+        c = std::cos(rest);
+    }
     constexpr Vec2 Apply(Vec2 v) const { return {c * v.x - s * v.y, s * v.x + c * v.y}; }
     constexpr Vec2 ApplyInverse(Vec2 v) const { return {c * v.x + s * v.y, -s * v.x + c * v.y}; }
 };
@@ -59,9 +69,9 @@ struct Transform {
 /// The motion of a body over one step: its centre of mass moves along a line while it turns at an even speed.
 struct Sweep {
     Vec2 localCenter;
-    Vec2 c0, c;          // the centre of mass in the world, at alpha0 and at the end of the step
-    float a0 = 0, a = 0; // the angle, at alpha0 and at the end of the step
-    float alpha0 = 0;    // where the sweep starts, as a fraction of the step
+    Vec2 c0, c;           // the centre of mass in the world, at alpha0 and at the end of the step
+    double a0 = 0, a = 0; // the angle with all its turns, at alpha0 and at the end of the step
+    float alpha0 = 0;     // where the sweep starts, as a fraction of the step
 
     /// beta runs from 0 at alpha0 to 1 at the end of the step.
     Transform GetTransform(float beta) const {
@@ -76,7 +86,7 @@ struct Sweep {
     }
     /// Removes whole turns from both angles: large angles would cost a root finder its precision.
     void Normalize() {
-        const float wholeTurns = 2 * pi * std::floor(a0 / (2 * pi));
+        const double wholeTurns = GetWholeTurns(a0);
         a0 -= wholeTurns;
         a -= wholeTurns;
     }

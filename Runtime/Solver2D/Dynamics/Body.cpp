@@ -76,7 +76,7 @@ bool Body::ShouldCollide(const Body& other) const {
     return true;
 }
 
-void Body::SetTransform(Vec2 position, float angle) {
+void Body::SetTransform(Vec2 position, double angle) {
     assert(IsFiniteVector(position) && std::isfinite(angle));
     if (m_World.IsLocked()) return;
     m_Transform = {position, Rot(angle)};

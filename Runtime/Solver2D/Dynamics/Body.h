@@ -65,9 +65,9 @@ public:
     // The pose is that of the body's origin, which need not be its centre of mass.
     const Transform& GetTransform() const { return m_Transform; }
     Vec2 GetPosition() const { return m_Transform.p; }
-    float GetAngle() const { return m_Sweep.a; }
+    double GetAngle() const { return m_Sweep.a; } // grows with each turn
     Vec2 GetWorldCenter() const { return m_Sweep.c; }
-    void SetTransform(Vec2 position, float angle);
+    void SetTransform(Vec2 position, double angle);
 
     // Velocities are those of the centre of mass. Forces, impulses and velocities other than 0 wake the body.
     Vec2 GetLinearVelocity() const { return m_Velocity.v; }

@@ -15,8 +15,8 @@ struct TimeStep {
 };
 
 struct Position {
-    Vec2 c; // the centre of mass
-    float a;
+    Vec2 c;   // the centre of mass
+    double a; // a float would turn a wheel too fast or too slowly after hours
 };
 
 struct Velocity {

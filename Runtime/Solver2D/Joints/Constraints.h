@@ -40,7 +40,9 @@ struct BodyPair {
         return {armA, armB, (positionB.c - positionA.c) + (armB - armA)};
     }
     Rot GetRotationOfA(const SolverData& data) const { return Rot(data.positions[a.index].a); }
-    float GetAngle(const SolverData& data) const { return data.positions[b.index].a - data.positions[a.index].a; }
+    float GetAngle(const SolverData& data) const {
+        return float(data.positions[b.index].a - data.positions[a.index].a);
+    }
 
     float GetSpeed(const SolverData& data, const Row& row) const {
         const Velocity &ofA = data.velocities[a.index], &ofB = data.velocities[b.index];
