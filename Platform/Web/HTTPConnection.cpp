@@ -126,9 +126,11 @@ private:
             });
         Set(CURLOPT_WRITEDATA, this);
         Set(
-            CURLOPT_WRITEFUNCTION, +[](char* data, size_t, size_t length, void* self) {
-                return static_cast<HTTPConnection*>(self)->TakeData({reinterpret_cast<uint8_t*>(data), length}) ? length
-                                                                                                                : 0;
+            CURLOPT_WRITEFUNCTION, +[](char* data, size_t, size_t length, void* self) -> size_t {
+                auto& connection = *static_cast<HTTPConnection*>(self);
+                connection.m_IsPaused = !HasTimeLeft(); // the delegate may be slower than the network
+                if (connection.m_IsPaused) return CURL_WRITEFUNC_PAUSE;
+                return connection.TakeData({reinterpret_cast<uint8_t*>(data), length}) ? length : 0;
             });
     }
 
@@ -156,6 +158,13 @@ private:
     }
 
     void Transfer() {
+        if (std::exchange(m_IsPaused, false)) {
+            const CURLcode result = curl_easy_pause(m_Easy, CURLPAUSE_CONT); // passes on what had to wait
+            if (result != CURLE_OK) {
+                m_Result = result;
+                return;
+            }
+        }
         int running = 0, queued = 0;
         if (const CURLMcode error = curl_multi_perform(m_Multi, &running)) return Fail(curl_multi_strerror(error));
         ReportSentBody();
@@ -313,6 +322,7 @@ private:
     size_t m_HeaderBytes = 0;
     curl_off_t m_SentBytes = 0;
     bool m_HasResponded = false, m_HasMoved = false, m_TrustsAnyServer = false;
+    bool m_IsPaused = false; // until the next poll
 
     std::optional<Unpacker> m_Unpacker;
     size_t m_UnpackedBytes = 0;

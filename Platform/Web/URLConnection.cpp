@@ -8,9 +8,12 @@
 
 namespace Web {
 namespace {
+using Clock = std::chrono::steady_clock;
+
 std::vector<URLConnection*> s_Connections;
 size_t s_Next = 0;                        // whose turn it is, since a frame may have no time for all
 std::optional<App::DisplayLink> s_Ticker; // polls while there are connections
+Clock::time_point s_Deadline;             // of the current poll
 
 /// For a request that can't be made: fails in the first poll.
 class ImpossibleConnection final : public URLConnection {
@@ -67,16 +70,17 @@ void URLConnection::Fail(const std::string& description) {
     m_Delegate.DidFail(description);
 }
 
+bool URLConnection::HasTimeLeft() { return Clock::now() < s_Deadline; }
+
 void PollConnections() {
-    using Clock = std::chrono::steady_clock;
     constexpr std::chrono::milliseconds kBudget(3); // per frame, even if more data has arrived
-    const Clock::time_point deadline = Clock::now() + kBudget;
+    s_Deadline = Clock::now() + kBudget;
     size_t idleInARow = 0;
     do {
         if (idleInARow >= s_Connections.size()) return;
         if (s_Next >= s_Connections.size()) s_Next = 0;
         idleInARow = s_Connections[s_Next++]->Advance() ? 0 : idleInARow + 1;
-    } while (Clock::now() < deadline);
+    } while (URLConnection::HasTimeLeft());
 }
 
 const char* GetStatusText(int status) {

@@ -67,6 +67,7 @@ protected:
     void Finish();
     void Fail(const std::string& description);
     bool GivesWay() const { return m_GivesWay; }
+    static bool HasTimeLeft(); // in this poll; what arrives later waits for the next one
 
     URLConnectionDelegate& m_Delegate;
 

@@ -177,11 +177,13 @@ TEST_F(Request, ManyDownloadsDoNotHoldUpAFrame) {
     server.Publish("news", "good news");
     std::vector<Ref<WWW>> requests;
     for (int i = 0; i < 20; ++i) requests.push_back(New<WWW>("file://" + server.folder / "news"));
-    for (; Slow::pieces < 20; machine.Step()) {
+    requests.push_back(New<WWW>(server.Publish("film", std::string(1 << 20, 'x'))));
+    for (; !std::ranges::all_of(requests, &WWW::isDone); machine.Step()) {
         const int before = Slow::pieces;
         Web::PollConnections();
         ASSERT_LE(Slow::pieces, before + 2);
     }
+    EXPECT_EQ(requests.back()->bytes().size(), 1u << 20);
     gWWWClasses = {};
 }
 
