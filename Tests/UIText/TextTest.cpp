@@ -166,6 +166,30 @@ TEST_F(Editing, EditsByKeysAndTheClipboard) {
     EXPECT_FALSE(field->isFocused());
 }
 
+TEST_F(Editing, NeverHalvesAnEmoji) {
+    const char *smile = "\U0001F600", *between = "a\U0001F600b";
+    Focus(between);
+    Press("home");
+    for (int position : {1, 3, 4}) {
+        Press("right");
+        EXPECT_EQ(field->caretPosition(), position);
+    }
+    Press("left");
+    Press("backspace");
+    EXPECT_EQ(GetText(), "ab");
+    EngineReceiveDeskEvent({.kind = App::DeskEvent::KeyDown, .text = smile});
+    world.RunFrames();
+    EXPECT_EQ(GetText(), between);
+    field->SetCaretPosition(2);
+    Press("delete");
+    EXPECT_EQ(GetText(), "ab");
+
+    field->SetCharacterLimit(3);
+    EngineReceiveDeskEvent({.kind = App::DeskEvent::KeyDown, .text = smile});
+    world.RunFrames();
+    EXPECT_EQ(GetText(), "ab") << "there is no room for both halves";
+}
+
 TEST_F(Editing, APasswordIsNeitherShownNorCopied) {
     GUIUtility::SetSystemCopyBuffer("kept");
     field->SetContentType(ContentType::Password);

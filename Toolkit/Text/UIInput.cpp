@@ -245,9 +245,7 @@ void UIInput::LoadValue() {
 
 int UIInput::ClampToValue(int position) const {
     position = std::clamp(position, 0, mValue.Length());
-    const bool isWithinPair = position > 0 && position < mValue.Length() &&
-                              Char::IsHighSurrogate(mValue[position - 1]) && Char::IsLowSurrogate(mValue[position]);
-    return isWithinPair ? position - 1 : position;
+    return Char::IsWithinPair(mValue.View(), position) ? position - 1 : position;
 }
 
 int UIInput::cursorPosition() {

@@ -148,7 +148,7 @@ private:
     // InputFieldEditing.cpp. The internal positions lie after the text that an input method is composing.
     int32_t caretPositionInternal() const;
     int32_t caretSelectPositionInternal() const;
-    int32_t ClampPos(int32_t position) const { return Mathf::Clamp(position, 0, text().Length()); }
+    int32_t ClampPos(int32_t position) const;
     int32_t GetSelectionStart() const;
     int32_t GetSelectionEnd() const;
     bool HasTextSelection() const { return m_CaretPosition != m_CaretSelectPosition; }

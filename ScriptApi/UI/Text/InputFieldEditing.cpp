@@ -86,6 +86,13 @@ void InputField::SetSelectionFocusPosition(int32_t position) {
     if (GetCompositionLength() == 0) m_CaretSelectPosition = ClampPos(position);
 }
 
+/// Returns the nearest position in the text, or the one before a character that the position would halve.
+int32_t InputField::ClampPos(int32_t position) const {
+    const String whole = text();
+    position = Mathf::Clamp(position, 0, whole.Length());
+    return Char::IsWithinPair(whole.View(), position) ? position - 1 : position;
+}
+
 void InputField::MoveCaret(int32_t position, bool keepAnchor) {
     m_CaretSelectPosition = ClampPos(position);
     if (!keepAnchor) m_CaretPosition = m_CaretSelectPosition;
@@ -113,7 +120,8 @@ void InputField::MoveLeft(bool shift, bool ctrl) {
 
 void InputField::MoveRight(bool shift, bool ctrl) {
     if (HasTextSelection() && !shift) return MoveCaret(GetSelectionEnd(), false);
-    MoveCaret(ctrl ? FindtNextWordBegin() : m_CaretSelectPosition + 1, shift);
+    const int32_t step = Char::IsWithinPair(text().View(), m_CaretSelectPosition + 1) ? 2 : 1;
+    MoveCaret(ctrl ? FindtNextWordBegin() : m_CaretSelectPosition + step, shift);
 }
 
 void InputField::MoveUp(bool shift) {
@@ -259,13 +267,18 @@ char16_t InputField::Validate(const String& text, int32_t pos, char16_t characte
 void InputField::Insert(char16_t character) {
     const bool replaces = HasTextSelection();
     Delete();
-    const bool hasRoom = m_CharacterLimit <= 0 || text().Length() < m_CharacterLimit;
-    if (hasRoom) {
-        const int32_t position = GetSelectionStart();
+    const int32_t position = GetSelectionStart();
+    // The halves of an emoji come one by one. The first needs room for both, and the second is nothing without it.
+    const int32_t units = Char::IsHighSurrogate(character) ? 2 : 1;
+    const bool lacksFirstHalf =
+        Char::IsLowSurrogate(character) && (position == 0 || !Char::IsHighSurrogate(text()[position - 1]));
+    const bool hasRoom = m_CharacterLimit <= 0 || text().Length() + units <= m_CharacterLimit;
+    const bool isInserted = hasRoom && !lacksFirstHalf;
+    if (isInserted) {
         m_Text = text().Insert(position, String(character));
         MoveCaret(position + 1, false);
     }
-    if (hasRoom || replaces) SendOnValueChanged();
+    if (isInserted || replaces) SendOnValueChanged();
 }
 
 /// Deletes the selection, without calling listeners.
