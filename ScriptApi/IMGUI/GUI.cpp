@@ -120,6 +120,16 @@ void GUI::HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, c
     Event& event = *Event::current();
     const bool isSecure = secureText != nullptr;
 
+    if (editor.keyboardOnScreen) {
+        TouchScreenKeyboard& keyboard = *editor.keyboardOnScreen;
+        // What was typed since the last event comes first. Otherwise the game may have changed the text: a chat clears
+        // its line once it is sent.
+        if (isSecure || keyboard.text() != editor.typedText) content->SetText(keyboard.text());
+        LimitLength(*content, maxLength);
+        if (!isSecure && content->text() != keyboard.text()) keyboard.SetText(content->text());
+        editor.typedText = content->text();
+    }
+
     if (event.type() == EventType::MouseDown && position.Contains(event.mousePosition())) {
         GUIUtility::SetHotControl(id);
         if (hotTextField != kNoTextField && hotTextField != id)
@@ -134,18 +144,9 @@ void GUI::HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, c
         GUIUtility::SetHotControl(0); // while a control is hot, no other one can be hovered
     } else if (event.type() == EventType::Repaint) {
         s_IsTextFieldDrawn = true;
-        if (editor.keyboardOnScreen) {
-            TouchScreenKeyboard& keyboard = *editor.keyboardOnScreen;
-            // What was typed since the last frame comes first. Otherwise the game may have changed the text: a chat
-            // clears its line once it is sent.
-            if (isSecure || keyboard.text() != editor.typedText) content->SetText(keyboard.text());
-            LimitLength(*content, maxLength);
-            if (!isSecure && content->text() != keyboard.text()) keyboard.SetText(content->text());
-            editor.typedText = content->text();
-            if (keyboard.done()) {
-                editor.keyboardOnScreen = nullptr;
-                SetChanged(true);
-            }
+        if (editor.keyboardOnScreen && editor.keyboardOnScreen->done()) {
+            editor.keyboardOnScreen = nullptr;
+            SetChanged(true);
         }
         const String text = content->text();
         if (isSecure) content->SetText(PasswordFieldGetStrToShow(text, maskChar));

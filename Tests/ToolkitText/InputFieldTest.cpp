@@ -251,6 +251,16 @@ TEST_F(InputField, ComposedTextGoesInAtTheCaret) {
     EXPECT_EQ(withHiddenKeyboard->label->text(), "ni");
 }
 
+TEST_F(InputField, TakesWhatWasTypedInTheFrameInWhichItIsLeft) {
+    for (bool hidesKeyboard : {false, true}) {
+        const Ref<UIInput> input = AddInput(hidesKeyboard);
+        Edit(input);
+        keyboard.text += "ab";
+        input->SetIsSelected(false);
+        EXPECT_EQ(input->value(), "ab");
+    }
+}
+
 TEST_F(InputField, WithoutAKeyboardItReadsTheKeys) {
     const Ref<UIInput> input = AddInput<DeskInput>(), next = AddInput();
     input->label->SetMultiLine(true);

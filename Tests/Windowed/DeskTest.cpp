@@ -143,6 +143,39 @@ TEST(Window, AnswersToARealMouseAndKeyboard) {
     EXPECT_EQ(desk->typed, "Hello, wor\b\n\n");
 }
 
+/// What an input method sends for composed text.
+static void Compose(WindowedGame& game, const std::string& text) {
+    SDL_Event event = {.type = SDL_TEXTEDITING_EXT};
+    event.editExt.text = SDL_strdup(text.c_str());
+    SDL_PushEvent(&event);
+    game.RunFrames(3);
+}
+
+TEST(Window, AFieldKeepsTheTextThatIsBeingComposedWhenItIsLeft) {
+    WindowedGame game({{"Desk", MakeDesk}}, {.registerScripts = [] { RegisterTypes<Desk>(); }});
+    const auto field = Find<UI::InputField>("Field");
+    const std::string sentence = "わたしはにほんごをはなします"; // longer than SDL's plain event for composed text
+    const Vector2 canvasField = {100, 20}, guiField = {350, 90}, nothing = {100, 450};
+    game.Click(canvasField);
+    Compose(game, sentence);
+    EXPECT_EQ(field->textComponent()->text(), sentence);
+    game.Click(guiField);
+    EXPECT_EQ(field->text(), sentence);
+
+    Compose(game, "국");
+    game.Click(guiField);
+    const auto desk = Find<Desk>("Desk");
+    EXPECT_EQ(desk->note, "국");
+    SDL_Event commit = {.type = SDL_TEXTINPUT};
+    SDL_strlcpy(commit.text.text, "국", sizeof(commit.text.text));
+    SDL_PushEvent(&commit);
+    game.Click(nothing);
+    EXPECT_EQ(desk->note, "국") << "some input methods commit the text too";
+    SDL_PushEvent(&commit);
+    game.RunFrames(3);
+    EXPECT_EQ(desk->note, "국국");
+}
+
 TEST(Window, AGamepadPluggedInMeanwhileIsAJoystick) {
     WindowedGame game({{"Sea", [](auto& scene) { AddComponent(Place(scene, "Eye"), "Camera"); }}});
     const int index = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,

@@ -42,6 +42,8 @@ void UIInput::OnSelectEvent() {
 void UIInput::OnDeselectEvent() {
     Init();
     if (label) label->SetOverflowEllipsis(mEllipsis);
+    // The press that leaves the field may come in the frame in which its last characters were typed.
+    if (mKeyboard && mKeyboard->active() && !mWaitForKeyboard) TakeKeyboardText(mKeyboard->text());
     if (label && isActiveAndEnabled()) CloseKeyboard();
     selection = nullptr;
     UpdateLabel();

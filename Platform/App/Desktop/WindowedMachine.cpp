@@ -97,7 +97,9 @@ private:
     void Handle(const SDL_Event& event);
     void HandleWindow(const SDL_WindowEvent& event);
     void HandleKey(const SDL_KeyboardEvent& key);
-    void HandleText(const char* text);
+    void HandleText(const std::string& text);
+    void HandleComposition(const char* text);
+    void EndComposition();
     void HandleWheel(const SDL_MouseWheelEvent& wheel);
     void SendPendingKey();
     void Touch(int64_t finger, TouchPhase phase, Point location);
@@ -117,12 +119,14 @@ private:
     std::pair<int, int> m_PaintedSize;
     bool m_Exposed = true;
     std::optional<DeskEvent> m_PendingKey; // a key press that waits for the text that it may type
-    bool m_IsComposing = false;
+    std::string m_Composed;                // what the input method hasn't committed yet
+    std::string m_CommittedByUs;           // composed text that was typed when the input method was reset
 };
 
 bool DesktopMachine::Start(const std::string& title, Size points) {
     SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1"); // contexts share their objects through EGL
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1"); // otherwise a long composition comes in pieces
     if (!getenv("WAYLAND_DISPLAY")) SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,KMSDRM"); // others print errors
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0) return false;
     std::string_view driver = SDL_GetCurrentVideoDriver();
@@ -228,7 +232,7 @@ void DesktopMachine::Handle(const SDL_Event& event) {
     case SDL_QUIT: End(); break;
     case SDL_AUDIODEVICEREMOVED: PostNotification(kAudioRouteChanged); break;
     case SDL_WINDOWEVENT: HandleWindow(event.window); break;
-    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONDOWN: EndComposition(); [[fallthrough]];
     case SDL_MOUSEBUTTONUP:
         if (event.button.which == SDL_TOUCH_MOUSEID) break; // stands for a finger, which has events of its own
         Touch(kFirstMouseFinger + event.button.button, event.button.state ? TouchPhase::Began : TouchPhase::Ended,
@@ -242,7 +246,7 @@ void DesktopMachine::Handle(const SDL_Event& event) {
             if (event.motion.state & SDL_BUTTON(button))
                 Touch(kFirstMouseFinger + button, TouchPhase::Moved, {double(event.motion.x), double(event.motion.y)});
         break;
-    case SDL_FINGERDOWN:
+    case SDL_FINGERDOWN: EndComposition(); [[fallthrough]];
     case SDL_FINGERMOTION:
     case SDL_FINGERUP:
         Touch(event.tfinger.fingerId,
@@ -254,8 +258,10 @@ void DesktopMachine::Handle(const SDL_Event& event) {
     case SDL_KEYDOWN:
     case SDL_KEYUP: HandleKey(event.key); break;
     case SDL_TEXTINPUT: HandleText(event.text.text); break;
-    case SDL_TEXTEDITING:
-        if (std::exchange(m_IsComposing, *event.edit.text) || m_IsComposing) SendComposition(event.edit.text);
+    case SDL_TEXTEDITING: HandleComposition(event.edit.text); break;
+    case SDL_TEXTEDITING_EXT:
+        HandleComposition(event.editExt.text);
+        SDL_free(event.editExt.text);
         break;
     case SDL_MOUSEWHEEL: HandleWheel(event.wheel); break;
     case SDL_CONTROLLERDEVICEADDED: AddPad(event.cdevice.which); break;
@@ -290,6 +296,7 @@ void DesktopMachine::HandleKey(const SDL_KeyboardEvent& key) {
         if (isReturn && !key.repeat) AcceptAlert();
         return;
     }
+    m_CommittedByUs.clear();
     const bool isTyped = pressed && GetFocusedInput(); // the text input gets the key, not the game
     std::string name = GetKeyName(key.keysym.sym);
     if (!GetFocusedInput()) {
@@ -302,8 +309,28 @@ void DesktopMachine::HandleKey(const SDL_KeyboardEvent& key) {
     if (!key.repeat && !isTyped && !name.empty() && GetDelegate()) GetDelegate()->KeyChanged(name.c_str(), pressed);
 }
 
-void DesktopMachine::HandleText(const char* text) {
-    if (std::exchange(m_IsComposing, false)) SendComposition("");
+void DesktopMachine::HandleComposition(const char* text) {
+    if (*text) m_CommittedByUs.clear();
+    if (std::exchange(m_Composed, text) != m_Composed) SendComposition(text);
+}
+
+/// A press may leave the text field, so what is being composed there is typed first. Some input methods commit that
+/// text too when they are reset, some drop it.
+void DesktopMachine::EndComposition() {
+    if (m_Composed.empty()) return;
+    const std::string text = m_Composed;
+    SDL_StopTextInput(); // resets the input method
+    SDL_StartTextInput();
+    HandleText(text);
+    m_CommittedByUs = text;
+}
+
+void DesktopMachine::HandleText(const std::string& text) {
+    HandleComposition("");
+    if (!text.empty() && m_CommittedByUs.starts_with(text)) {
+        m_CommittedByUs.erase(0, text.size());
+        return;
+    }
     if (IsAlertShown()) return;
     if (GetFocusedInput()) return TypeText(text);
     if (!m_PendingKey) m_PendingKey = MakeDeskEvent(DeskEvent::KeyDown);
