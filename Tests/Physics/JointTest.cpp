@@ -263,6 +263,33 @@ TEST_F(Joints, AConeGivesALimbNoEnergy) {
     }
 }
 
+TEST_F(Joints, AnArmThatHitsItsLimitsGainsNoEnergy) {
+    for (float limit : {60.0f, 65.0f, 70.0f, 75.0f}) {
+        std::vector<Rigidbody*> arm;
+        for (int i = 0; i < 4; ++i) {
+            Rigidbody& part = AddBody<BoxCollider>({0.5f + float(i), 0, 0}, {{"m_AngularDrag", 0}});
+            Join<HingeJoint>(part, {{"m_ConnectedBody", i > 0 ? arm.back() : nullptr},
+                                    {"m_Anchor", {-0.5f, 0, 0}},
+                                    {"m_Axis", {i % 2, 0, 1}},
+                                    {"m_UseLimits", true},
+                                    {"m_Limits", {-limit, limit, 0.5f, 0.5f}}});
+            arm.push_back(&part);
+        }
+        float most = 0;
+        for (int step = 0; step < 500; ++step) {
+            Step();
+            float energy = 0;
+            for (const Rigidbody* part : arm) {
+                const Vector3f v = part->GetVelocity(), w = part->GetAngularVelocity();
+                energy += kGravity * part->GetPosition().y + (Dot(v, v) + Dot(w, w) / 6) / 2;
+            }
+            most = std::max(most, energy);
+        }
+        EXPECT_LT(most, 0.1f) << limit; // it starts from rest, at 0
+        DestroySceneObjects();
+    }
+}
+
 /// Returns the ragdoll's bodies: the pelvis first, then the chest.
 static std::vector<Rigidbody*> AddRagdoll(const Vector3f& feet) {
     // Left limbs mirror the right ones. Parents come before their children.

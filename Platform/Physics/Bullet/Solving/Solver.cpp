@@ -190,7 +190,7 @@ void Solver::PrepareRow(const Row& asked) {
 void Solver::WarmStart() {
     SolverBody* bodies = m_Island.bodies.data();
     const bool isHeap = !m_SolvesDirectly && LiesOnFaces();
-    const bool mayBeTooMuch = isHeap || IsAfterImpact();
+    const bool mayBeTooMuch = isHeap || MayFollowImpact();
     const float slopeAtNone = mayBeTooMuch ? GetSlope(0) : 0;
     ForEachRow(m_Island, [=](SolverRow& row) { row.Push(row.impulse, bodies); });
     if (!mayBeTooMuch) return;
@@ -218,10 +218,13 @@ bool Solver::LiesOnFaces() const {
     return onFaces * 2 > touching;
 }
 
-/// Contacts that close loops need their last impulses, since only the iterations solve them.
-bool Solver::IsAfterImpact() const {
+/// Whether the last impulses may be those of an impact. Contacts that close loops need theirs all the same, since only
+/// the iterations solve them.
+bool Solver::MayFollowImpact() const {
     constexpr float kImpactSpeed = 1; // m/s that an impact gives to the island. If it is too small, bridges give way.
     if (m_DirectSolver.HasLoops()) return false;
+    for (size_t i = 0; i < m_Rows.size(); ++i)
+        if (m_Rows[i].isLimit && m_Island.joints[i].row.impulse != 0) return true;
     float mass = 0, impulse = 0;
     for (const BulletActor* actor : m_Actors) mass += actor->GetMass();
     for (const ContactRows& contact : m_Island.contacts) impulse += contact.normal.impulse;

@@ -53,7 +53,7 @@ private:
     // The stages of the two solutions, in this order.
     void WarmStart();
     bool LiesOnFaces() const;
-    bool IsAfterImpact() const;
+    bool MayFollowImpact() const;
     float GetSlope(float part) const;
     void SetTargetsWithCorrection(); // for the first solution
     void MoveBodies();
