@@ -46,7 +46,7 @@ public:
     int32_t subMeshCount() const;
     void SetSubMeshCount(int32_t count);
 
-    void RecalculateBounds();
+    void RecalculateBounds(); ///< after moving vertices: without it, a mesh that grows into view is not drawn
     void RecalculateNormals();
     void MarkDynamic(); ///< a hint that the mesh will change often
 };
