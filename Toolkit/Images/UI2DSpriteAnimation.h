@@ -7,6 +7,9 @@ namespace UlmarEngine::Brix {
 class UI2DSprite;
 
 /// A flip-book for the SpriteRenderer or the UI2DSprite beside it. It plays while it is enabled.
+///
+/// A picture stays until the first update after its time, and the next one's time begins there. So at 30 updates a
+/// second, a rate of 15 shows 10 pictures a second, and one of 16 shows 15.
 class UI2DSpriteAnimation : public ScriptBehaviour {
 public:
     static void Describe(Description<UI2DSpriteAnimation>& type);
