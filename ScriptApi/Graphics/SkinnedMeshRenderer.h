@@ -14,6 +14,7 @@ public:
     static void Describe(Description<SkinnedMeshRenderer>& type);
 
     Ref<Mesh> sharedMesh() const;
+    /// Keeps the local bounds, by which it is culled, and the weights by index: set them for a mesh that differs.
     void SetSharedMesh(const Ref<Mesh>& mesh);
     Array<Ref<Transform>> bones() const;
     void SetBones(const Array<Ref<Transform>>& bones);
