@@ -52,11 +52,15 @@ void ClothRenderer::RendererBecameInvisible() {
 
 // ---- Following the cloth
 
-// Cloth moves without a message, and may be blown into view, so its bounds are updated in every frame.
+// Cloth moves without a message, and may be blown into view, so its bounds are updated in every frame. Between two
+// steps, it is drawn along with what holds it: a flag would lag behind the pole that a hero carries.
 void ClothRenderer::UpdateRenderer() {
     if (ShouldBeInScene()) {
         SetPendingSceneUpdate(true);
-        if (UpdateFromSimulation()) BoundsChanged();
+        const Ulmar::InteractiveCloth* cloth = FindCloth();
+        const Vector3f offset = cloth ? cloth->GetHolderOffset() : Vector3f();
+        const bool hasMoved = std::exchange(m_Offset, offset) != offset;
+        if (UpdateFromSimulation() || hasMoved) BoundsChanged();
     }
     Super::UpdateRenderer();
 }
@@ -78,10 +82,11 @@ void ClothRenderer::ComputeBounds(const ClothBuffers& buffers) {
 
 void ClothRenderer::UpdateTransformInfo() {
     UpdateFromSimulation();
-    worldMatrix = Matrix4x4f();
+    worldMatrix.SetTranslate(m_Offset);
     inverseScale = 1;
     transformType = 0;
-    localAABB = worldAABB = m_Bounds;
+    localAABB = m_Bounds;
+    worldAABB = {m_Bounds.center + m_Offset, m_Bounds.extent};
 }
 
 // ---- Drawing

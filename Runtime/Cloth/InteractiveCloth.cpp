@@ -1,8 +1,13 @@
 #include "Runtime/Cloth/InteractiveCloth.h"
+#include "Platform/Physics/Shape.h"
+#include "Runtime/Math/Rotations.h"
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Objects/Transform.h"
+#include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics/Colliders/Collider.h"
+#include "Runtime/Physics/KitConversion.h"
 #include "Runtime/Physics/PhysicsScenes.h"
+#include "Runtime/Physics/Rigidbody.h"
 #include "Runtime/Transfer/Transfer.h"
 
 namespace Ulmar {
@@ -94,6 +99,20 @@ void InteractiveCloth::AttachToCollider(Collider* collider, bool tearable, bool 
     if (!shape) return;
     m_Cloth->AttachToShape(*shape, twoWay, tearable);
     m_ParametersChanged = true;
+}
+
+Vector3f InteractiveCloth::GetHolderOffset() const {
+    PhysicsKit::Vec3 lastPosition;
+    const PhysicsKit::Shape* holder = m_Cloth ? m_Cloth->GetHolder(lastPosition) : nullptr;
+    if (!holder) return {};
+    Vector3f position = FromKit(holder->GetGlobalPose().position);
+    if (const Rigidbody* body = GetColliderOf(*holder)->GetRigidbody()) {
+        const Transform& shown = *body->GetGameObject()->GetTransform();
+        const Quaternionf turn =
+            GetVisibleRotation(shown) * Conjugate(FromKit(body->GetActor()->GetGlobalPose().rotation));
+        position = shown.GetPosition() + RotateVector(turn, position - body->GetPosition());
+    }
+    return position - FromKit(lastPosition);
 }
 
 void InteractiveCloth::NoticeTears() {

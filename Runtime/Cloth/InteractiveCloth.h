@@ -36,6 +36,9 @@ public:
     /// Pins the particles that touch the collider at this moment.
     void AttachToCollider(Collider* collider, bool tearable, bool twoWay);
     bool IsTorn() const { return m_IsTorn; }
+    /// From where the cloth's holder was in the last step to where it is drawn: a hero runs on between two steps, and
+    /// an interpolated body is drawn behind its real place.
+    Vector3f GetHolderOffset() const;
 
     void UpdateMeshFromSimulation() override;
     void FixedUpdate() override;

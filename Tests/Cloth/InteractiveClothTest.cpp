@@ -125,6 +125,31 @@ TEST_F(Sheet, StaysOnAPoleThatAHeroWithABodyPicksUpAndDrops) {
     EXPECT_LT(BoundsOf(flag).max.y, -2);
 }
 
+TEST_F(Sheet, IsDrawnAtItsPoleBetweenTwoSteps) {
+    BoxCollider& pole = AddBar(2);
+    Rigidbody& ship = Add<Rigidbody>(Place({1, 2, 0}), {{"m_Interpolate", 1}, {"m_UseGravity", false}});
+    BoxCollider& mast = Add<BoxCollider>(*ship.GetGameObject(), {{"m_Size", {3, 0.05f, 0.05f}}});
+    ship.SetVelocity({0, 0, 10});
+    std::vector<std::pair<ClothRenderer*, BoxCollider*>> flags;
+    for (BoxCollider* holder : {&pole, &mast}) {
+        auto& flag = AddSheet({}, 0, {{"m_AttachedColliders", {{holder, false, false}}}});
+        flags.emplace_back(&Add<ClothRenderer>(*flag.GetGameObject()), holder);
+    }
+    Step();
+    std::vector<float> distances;
+    for (auto [flag, holder] : flags) {
+        flag->UpdateRenderer();
+        distances.push_back(flag->GetWorldAABB().center.z - TransformOf(*holder).GetPosition().z);
+    }
+    TransformOf(pole).SetPosition({1, 2, 0.1f}); // its hero runs on
+    ship.InterpolatePose(0.005f, 0.25f);
+    for (size_t i = 0; i < flags.size(); ++i) {
+        auto [flag, holder] = flags[i];
+        flag->UpdateRenderer();
+        EXPECT_NEAR(flag->GetWorldAABB().center.z - TransformOf(*holder).GetPosition().z, distances[i], 1e-3f);
+    }
+}
+
 TEST_F(Sheet, HangsStillHoweverManyCellsItHas) {
     BoxCollider& rail = AddBar(10);
     TransformOf(rail).SetLocalScale({10, 1, 1});

@@ -63,6 +63,12 @@ void ClothAttachments::DropLoosePins() {
     for (size_t i = 0; i < m_Pins.size(); ++i) m_PinOfParticle[m_Pins[i].particle] = int(i);
 }
 
+const Shape* ClothAttachments::GetHolder(Vec3& lastPosition) const {
+    if (m_Pins.empty()) return nullptr;
+    lastPosition = m_Pins[0].pose.position;
+    return m_Pins[0].shape;
+}
+
 bool ClothAttachments::HaveShapesMoved() const {
     return std::ranges::any_of(
         m_Pins, [](const Pin& pin) { return ToWorld(pin.shape->GetGlobalPose(), pin.local) != pin.target; });
