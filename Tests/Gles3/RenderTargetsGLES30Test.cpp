@@ -86,18 +86,19 @@ TEST_F(Gles3World, ReadsIntoImages) {
     ImageBuffer small(8, 8, RGBA32); // rows beyond the image are dropped
     EXPECT_TRUE(device.ReadbackImage(small, 0, 0, 8, 16, 0, 0));
 
-    for (int samples : {1, 4}) {
-        RenderSurfaceHandle half = CreateColor(samples, kRTFormatRGBAHalf);
-        SetTarget(half, nullptr);
-        device.Clear(kClearColor, {2, 0.2f, 0, 1}, 1, 0);
-        uint8_t pixel[4];
-        EXPECT_FALSE(device.CaptureScreenshot(0, 0, 1, 1, pixel));
-        EXPECT_THAT(TakeReports(), ElementsAre(testing::HasSubstr("Active FBO is not compatible with screenshots")));
-        ImageBuffer image(4, 4, RGB24);
-        EXPECT_TRUE(device.ReadbackImage(image, 28, 28, 4, 4, 0, 0));
-        EXPECT_THAT(std::vector(image.GetPixel(3, 3), image.GetPixel(3, 3) + 3), ElementsAre(255, 51, 0)) << samples;
-        device.DestroyRenderSurface(half);
-    }
+    for (RenderTextureFormat format : {kRTFormatRGBAHalf, kRTFormatDefaultHDR})
+        for (int samples : {1, 4}) {
+            RenderSurfaceHandle bright = CreateColor(samples, format);
+            SetTarget(bright, nullptr);
+            device.Clear(kClearColor, {2, 0.2f, 0, 1}, 1, 0);
+            uint8_t pixel[4];
+            EXPECT_FALSE(device.CaptureScreenshot(0, 0, 1, 1, pixel));
+            EXPECT_THAT(TakeReports(), ElementsAre(testing::HasSubstr("Active FBO is not compatible")));
+            ImageBuffer image(4, 4, RGB24);
+            EXPECT_TRUE(device.ReadbackImage(image, 28, 28, 4, 4, 0, 0));
+            EXPECT_THAT(std::vector(image.GetPixel(3, 3), image.GetPixel(3, 3) + 3), ElementsAre(255, 51, 0));
+            device.DestroyRenderSurface(bright);
+        }
 }
 
 TEST_F(Gles3World, DepthTexturesHaveNoColor) {

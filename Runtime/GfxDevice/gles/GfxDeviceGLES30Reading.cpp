@@ -60,6 +60,8 @@ static bool CanReadBytes(uint32_t format) {
     return std::find(std::begin(kFormats), std::end(kFormats), format) != std::end(kFormats);
 }
 
+static bool IsInteger(uint32_t format) { return format == GL_R32I || format == GL_RG32I || format == GL_RGBA32I; }
+
 bool GfxDeviceGLES30::ReadBytes(ReadSource source, const RectInt& rect, uint8_t* rgba) {
     if (!CanReadBytes(source.format)) {
         ReportError("Active FBO is not compatible with screenshots");
@@ -77,11 +79,6 @@ bool GfxDeviceGLES30::CaptureScreenshot(int left, int bottom, int width, int hei
     return ReadBytes(GetReadSource(), {left, bottom, width, height}, rgba);
 }
 
-static bool IsFloat(uint32_t format) {
-    static constexpr uint32_t kFormats[] = {GL_R16F, GL_RG16F, GL_RGBA16F, GL_R32F, GL_RG32F, GL_RGBA32F};
-    return std::find(std::begin(kFormats), std::end(kFormats), format) != std::end(kFormats);
-}
-
 /// Copies the colours of an HDR target as a screen would show them: from 0 to 1.
 GfxDeviceGLES30::ReadSource GfxDeviceGLES30::ConvertToBytes(ReadSource source) {
     const RenderSurfaceGLES30& color = *m_Current->key.colors[source.attachment];
@@ -94,7 +91,8 @@ GfxDeviceGLES30::ReadSource GfxDeviceGLES30::ConvertToBytes(ReadSource source) {
 bool GfxDeviceGLES30::ReadbackImage(ImageView& image, int left, int bottom, int width, int height, int destX,
                                     int destY) {
     ReadSource source = GetReadSource();
-    if (IsFloat(source.format)) source = ConvertToBytes(source);
+    const bool isFloat = source.attachment >= 0 && !CanReadBytes(source.format) && !IsInteger(source.format);
+    if (isFloat) source = ConvertToBytes(source);
     const RectInt rect = {left, bottom, width, height};
     // Read straight into the image if its rows are contiguous and as long as those of the rectangle.
     if (image.format == RGBA32 && destX == 0 && image.rowBytes == width * 4 && destY >= 0 &&
@@ -105,8 +103,6 @@ bool GfxDeviceGLES30::ReadbackImage(ImageView& image, int left, int bottom, int 
     image.BlitImageAt(destX, destY, pixels);
     return true;
 }
-
-static bool IsInteger(uint32_t format) { return format == GL_R32I || format == GL_RG32I || format == GL_RGBA32I; }
 
 void GfxDeviceGLES30::GrabIntoRenderTexture(RenderSurfaceHandle color, RenderSurfaceHandle, int x, int y, int width,
                                             int height) {
