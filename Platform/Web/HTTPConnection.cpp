@@ -9,8 +9,7 @@ namespace Web {
 namespace {
 constexpr long kIdleTimeout = 60; // seconds without a byte
 constexpr long kMostRedirects = 16;
-constexpr long kReceiveBufferSize = 8 * 1024; // libcurl reads up to a hundred of them in one step
-constexpr size_t kMostUnpackedInAStep = 512 * 1024;
+constexpr long kReceiveBufferSize = 8 * 1024;    // libcurl reads up to a hundred of them in one step
 constexpr size_t kMostUnpackedBytes = 512 << 20; // a limit for "zip bombs"
 constexpr int kUnauthorized = 401;
 
@@ -173,18 +172,16 @@ private:
     }
 
     void Unpack() {
-        size_t unpackedInStep = 0;
         do {
             const std::span<const uint8_t> piece = m_Unpacker->Unpack();
             m_HasMoreToUnpack = !piece.empty();
             if (m_Unpacker->HasFailed()) return Fail("The answer is packed in a way that can't be unpacked.");
             if (piece.empty()) return;
-            unpackedInStep += piece.size();
             m_UnpackedBytes += piece.size();
             if (m_UnpackedBytes > kMostUnpackedBytes) return Fail("The answer is too large when it is unpacked.");
             m_HasMoved = true;
             m_Delegate.DidReceiveData(piece);
-        } while (!IsOver() && unpackedInStep < kMostUnpackedInAStep);
+        } while (!IsOver() && HasTimeLeft());
     }
 
     void ReportSentBody() {

@@ -177,7 +177,8 @@ TEST_F(Request, ManyDownloadsDoNotHoldUpAFrame) {
     server.Publish("news", "good news");
     std::vector<Ref<WWW>> requests;
     for (int i = 0; i < 20; ++i) requests.push_back(New<WWW>("file://" + server.folder / "news"));
-    requests.push_back(New<WWW>(server.Publish("film", std::string(1 << 20, 'x'))));
+    for (const std::string& url : {server.URL("/zeros?1"), server.Publish("film", std::string(1 << 20, 'x'))})
+        requests.push_back(New<WWW>(url));
     for (; !std::ranges::all_of(requests, &WWW::isDone); machine.Step()) {
         const int before = Slow::pieces;
         Web::PollConnections();
