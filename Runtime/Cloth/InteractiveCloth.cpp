@@ -101,18 +101,25 @@ void InteractiveCloth::AttachToCollider(Collider* collider, bool tearable, bool 
     m_ParametersChanged = true;
 }
 
+/// Where a shape is drawn: in a body, that may differ from where it is.
+static Vector3f GetShownPosition(const PhysicsKit::Shape& shape) {
+    const Vector3f position = FromKit(shape.GetGlobalPose().position);
+    const Rigidbody* body = GetColliderOf(shape)->GetRigidbody();
+    if (!body) return position;
+    const Transform& shown = *body->GetGameObject()->GetTransform();
+    const Quaternionf turn = GetVisibleRotation(shown) * Conjugate(FromKit(body->GetActor()->GetGlobalPose().rotation));
+    return shown.GetPosition() + RotateVector(turn, position - body->GetPosition());
+}
+
 Vector3f InteractiveCloth::GetHolderOffset() const {
+    if (!m_Cloth) return {};
+    Vector3f shortest;
     PhysicsKit::Vec3 lastPosition;
-    const PhysicsKit::Shape* holder = m_Cloth ? m_Cloth->GetHolder(lastPosition) : nullptr;
-    if (!holder) return {};
-    Vector3f position = FromKit(holder->GetGlobalPose().position);
-    if (const Rigidbody* body = GetColliderOf(*holder)->GetRigidbody()) {
-        const Transform& shown = *body->GetGameObject()->GetTransform();
-        const Quaternionf turn =
-            GetVisibleRotation(shown) * Conjugate(FromKit(body->GetActor()->GetGlobalPose().rotation));
-        position = shown.GetPosition() + RotateVector(turn, position - body->GetPosition());
+    for (size_t i = 0; const PhysicsKit::Shape* holder = m_Cloth->GetHolder(i, lastPosition); ++i) {
+        const Vector3f offset = GetShownPosition(*holder) - FromKit(lastPosition);
+        if (i == 0 || SqrMagnitude(offset) < SqrMagnitude(shortest)) shortest = offset;
     }
-    return position - FromKit(lastPosition);
+    return shortest;
 }
 
 void InteractiveCloth::NoticeTears() {

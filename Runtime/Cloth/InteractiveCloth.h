@@ -37,7 +37,8 @@ public:
     void AttachToCollider(Collider* collider, bool tearable, bool twoWay);
     bool IsTorn() const { return m_IsTorn; }
     /// From where the cloth's holder was in the last step to where it is drawn: a hero runs on between two steps, and
-    /// an interpolated body is drawn behind its real place.
+    /// an interpolated body is drawn behind its real place. Of several holders, the one that moved least counts: a
+    /// curtain that somebody pulls at stays on its rail.
     Vector3f GetHolderOffset() const;
 
     void UpdateMeshFromSimulation() override;

@@ -150,6 +150,16 @@ TEST_F(Sheet, IsDrawnAtItsPoleBetweenTwoSteps) {
     }
 }
 
+TEST_F(Sheet, StaysOnItsRailWhenSomebodyPullsAtIt) {
+    BoxCollider &hand = AddBar(0), &rail = AddBar(2);
+    auto& curtain = AddSheet({}, 0, {{"m_AttachedColliders", {{&hand, false, false}, {&rail, false, false}}}});
+    auto& renderer = Add<ClothRenderer>(*curtain.GetGameObject());
+    Step();
+    TransformOf(hand).SetPosition({1, 0, 0.3f});
+    renderer.UpdateRenderer();
+    EXPECT_NEAR(renderer.GetWorldAABB().center.z, 0, 1e-3f);
+}
+
 TEST_F(Sheet, HangsStillHoweverManyCellsItHas) {
     BoxCollider& rail = AddBar(10);
     TransformOf(rail).SetLocalScale({10, 1, 1});

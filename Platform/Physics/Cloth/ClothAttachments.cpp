@@ -63,10 +63,15 @@ void ClothAttachments::DropLoosePins() {
     for (size_t i = 0; i < m_Pins.size(); ++i) m_PinOfParticle[m_Pins[i].particle] = int(i);
 }
 
-const Shape* ClothAttachments::GetHolder(Vec3& lastPosition) const {
-    if (m_Pins.empty()) return nullptr;
-    lastPosition = m_Pins[0].pose.position;
-    return m_Pins[0].shape;
+const Shape* ClothAttachments::GetHolder(size_t index, Vec3& lastPosition) const {
+    const Shape* holder = nullptr;
+    for (const Pin& pin : m_Pins) { // those of one shape stand together
+        if (!pin.shape || pin.shape == holder) continue;
+        holder = pin.shape;
+        lastPosition = pin.pose.position;
+        if (index-- == 0) return holder;
+    }
+    return nullptr;
 }
 
 bool ClothAttachments::HaveShapesMoved() const {
