@@ -44,6 +44,8 @@ public:
     virtual void Wake() {}                         // ends WaitForEvents early; any thread may call
     virtual void ShowKeyboard(const TextInput*) {} // null hides it
     virtual Rect GetKeyboardFrame() const;
+    /// An input method lists its candidates beside this part of the window, where the text is composed.
+    virtual void PlaceCandidates(const Rect&) {}
 
 protected:
     virtual void WaitForEvents(double seconds); // and handles them; may return early

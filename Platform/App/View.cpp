@@ -105,6 +105,10 @@ Point View::ConvertFromWindow(Point point) const {
     return m_Parent ? ConvertFromParent(m_Parent->ConvertFromWindow(point)) : point;
 }
 
+Point View::ConvertToWindow(Point point) const {
+    return m_Parent ? m_Parent->ConvertToWindow(ConvertToParent(point)) : point;
+}
+
 Rect View::ConvertFromWindow(const Rect& rect) const {
     Point a = ConvertFromWindow(Point{rect.x, rect.y}),
           b = ConvertFromWindow(Point{rect.x + rect.width, rect.y + rect.height});

@@ -40,6 +40,7 @@ public:
     Point ConvertToParent(Point point) const;
     Point ConvertFromParent(Point point) const;
     Point ConvertFromWindow(Point point) const;
+    Point ConvertToWindow(Point point) const;
     Rect ConvertFromWindow(const Rect& rect) const;
 
     bool hidden = false;

@@ -1,8 +1,11 @@
 #include "Runtime/Device/DeskInput.h"
 #include "Platform/App/Input/DeskEvent.h"
+#include "Platform/App/Machine.h"
 #include "Runtime/Device/MouseEmulation.h"
 #include "Runtime/Device/Touches.h"
 #include "Runtime/Input/InputManager.h"
+#include "Runtime/Screen/ScreenManager.h"
+#include "Runtime/Screen/Shell.h"
 #include "ScriptCore/Unicode.h"
 
 static constexpr float kLinesPerWheelStep = 3;
@@ -54,4 +57,14 @@ void ReceiveDeskEvent(const App::DeskEvent& event) {
         GetInputManager().compositionString = event.text;
         return GetInputEventQueue().Push(MakeRecord(GUIEventType::KeyDown, event));
     }
+}
+
+void PlaceComposition(Vector2f cursor) {
+    GetInputManager().compositionCursorPosition = cursor;
+    const App::View* view = GetAppUlmarView();
+    if (!view) return;
+    const App::Size size = view->GetBounds().GetSize();
+    const App::Point point = view->ConvertToWindow({cursor.x * size.width / GetScreenManager().GetWidth(),
+                                                    cursor.y * size.height / GetScreenManager().GetHeight()});
+    App::Machine::Current().PlaceCandidates({point.x, point.y, 0, 0});
 }

@@ -143,6 +143,10 @@ TEST(Window, AnswersToARealMouseAndKeyboard) {
     EXPECT_EQ(desk->typed, "Hello, wor\b\n\n");
 }
 
+static SDL_Rect s_CandidatesPlace;
+/// Stands in for SDL's function, which tells the input method.
+extern "C" void SDL_SetTextInputRect(const SDL_Rect* place) { s_CandidatesPlace = *place; }
+
 /// What an input method sends for composed text.
 static void Compose(WindowedGame& game, const std::string& text) {
     SDL_Event event = {.type = SDL_TEXTEDITING_EXT};
@@ -159,10 +163,13 @@ TEST(Window, AFieldKeepsTheTextThatIsBeingComposedWhenItIsLeft) {
     game.Click(canvasField);
     Compose(game, sentence);
     EXPECT_EQ(field->textComponent()->text(), sentence);
+    EXPECT_NEAR(s_CandidatesPlace.x, 10 + 14 * 14, 3) << "behind 14 characters of 14 pixels";
+    EXPECT_NEAR(s_CandidatesPlace.y, 10 + 14, 3) << "below the first line";
     game.Click(guiField);
     EXPECT_EQ(field->text(), sentence);
 
     Compose(game, "국");
+    EXPECT_GT(s_CandidatesPlace.y, 400) << "the shell's line is at the lower edge";
     game.Click(guiField);
     const auto desk = Find<Desk>("Desk");
     EXPECT_EQ(desk->note, "국");

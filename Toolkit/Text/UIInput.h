@@ -129,6 +129,7 @@ private:
     void ResetScrolling() const;
     String ScrollToCaret(const String& shown, int caret);
     void UpdateOverlays();
+    void PlaceComposition();
     void RefreshOverlay(Ref<UITexture>& overlay, const char* name);
 
     String mDefaultText = "";

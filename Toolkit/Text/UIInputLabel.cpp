@@ -1,6 +1,8 @@
 // An input field's label: the text, scrolled to the caret, and the overlays for caret and selection.
+#include "ScriptApi/Graphics/Screen.h"
 #include "ScriptApi/Input/Input.h"
 #include "Toolkit/Core/FixedTexts.h"
+#include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Images/UITexture.h"
 #include "Toolkit/Text/UIFont.h"
 #include "Toolkit/Text/UIInput.h"
@@ -104,7 +106,17 @@ void UIInput::UpdateOverlays() {
     UIGeometry* highlight = hasSelection ? &mHighlight->geometry : nullptr;
     label->PrintOverlay(start, end, mCaret->geometry, highlight, caretColor, selectionColor);
     if (mHighlight) mHighlight->SetEnabled(highlight && highlight->hasVertices());
+    PlaceComposition();
     mNextBlink = RealTime::time() + kBlinkInterval;
+}
+
+/// An input method lists its candidates below the caret.
+void UIInput::PlaceComposition() {
+    if (!mCam) mCam = UICamera::FindCameraForLayer(gameObject()->layer());
+    if (!mCam || !mCaret->geometry.hasVertices()) return;
+    const Vector3 lowerEnd = label->cachedTransform()->TransformPoint(mCaret->geometry.verts[0]);
+    const Vector3 point = mCam->cachedCamera()->WorldToScreenPoint(lowerEnd);
+    Input::SetCompositionCursorPos({point.x, float(Screen::height()) - point.y});
 }
 
 void UIInput::Blink() {

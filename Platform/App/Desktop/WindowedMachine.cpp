@@ -80,6 +80,8 @@ void SendComposition(const char* text) {
     Send({.kind = DeskEvent::Composition, .text = text});
 }
 
+bool IsShown(const View& view) { return !view.hidden && (!view.GetParent() || IsShown(*view.GetParent())); }
+
 class DesktopMachine : public Machine {
 public:
     bool Start(const std::string& title, Size points);
@@ -88,6 +90,7 @@ public:
     void Wake() override;
     void SetIdleTimerDisabled(bool disabled) override { disabled ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
     void ShowKeyboard(const TextInput* input) override;
+    void PlaceCandidates(const Rect& text) override;
 
 protected:
     void WaitForEvents(double seconds) override;
@@ -119,8 +122,9 @@ private:
     std::pair<int, int> m_PaintedSize;
     bool m_Exposed = true;
     std::optional<DeskEvent> m_PendingKey; // a key press that waits for the text that it may type
-    std::string m_Composed;                // what the input method hasn't committed yet
-    std::string m_CommittedByUs;           // composed text that was typed when the input method was reset
+    SDL_Rect m_CandidatesPlace = {};
+    std::string m_Composed;      // what the input method hasn't committed yet
+    std::string m_CommittedByUs; // composed text that was typed when the input method was reset
 };
 
 bool DesktopMachine::Start(const std::string& title, Size points) {
@@ -175,6 +179,13 @@ DesktopMachine::~DesktopMachine() {
 /// A hardware keyboard always types: the text goes to the game while no text input has the focus.
 void DesktopMachine::ShowKeyboard(const TextInput* input) {
     input || !inputDevices.screenKeyboard ? SDL_StartTextInput() : SDL_StopTextInput();
+}
+
+void DesktopMachine::PlaceCandidates(const Rect& text) {
+    const SDL_Rect place = {int(text.x), int(text.y), int(text.width), int(text.height)};
+    if (SDL_RectEquals(&place, &m_CandidatesPlace)) return;
+    m_CandidatesPlace = place;
+    SDL_SetTextInputRect(&place);
 }
 
 void DesktopMachine::Wake() {
@@ -311,6 +322,10 @@ void DesktopMachine::HandleKey(const SDL_KeyboardEvent& key) {
 
 void DesktopMachine::HandleComposition(const char* text) {
     if (*text) m_CommittedByUs.clear();
+    if (const TextInput* input = GetFocusedInput(); input && *text && IsShown(*input)) {
+        const Point corner = input->ConvertToWindow({0, 0});
+        PlaceCandidates({corner.x, corner.y, input->GetBounds().width, input->GetBounds().height});
+    }
     if (std::exchange(m_Composed, text) != m_Composed) SendComposition(text);
 }
 

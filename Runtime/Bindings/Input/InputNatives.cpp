@@ -1,4 +1,5 @@
 #include "Runtime/Bindings/Input/BindInput.h"
+#include "Runtime/Device/DeskInput.h"
 #include "Runtime/Input/InputManager.h"
 #include "Runtime/Scripting/Natives.h"
 #include "ScriptApi/Math/Vector2.h"
@@ -54,6 +55,6 @@ void BindInputNatives(Script::NativeBinder& binder) {
         +[](int32_t mode) { GetInputManager().imeCompositionMode = mode; });
     binder.Bind(
         "UlmarEngine.Input::INTERNAL_set_compositionCursorPos", +[](const UlmarEngine::Vector2& position) {
-            GetInputManager().compositionCursorPosition = {position.x, position.y};
+            PlaceComposition({position.x, position.y});
         });
 }

@@ -193,6 +193,8 @@ private:
     void CreateCaretObject();
     void AssignPositioningIfNeeded();
     void OnFillVBO(List<UIVertex>& vbo);
+    Vector2 GetCaretTop() const;
+    void PlaceComposition() const;
     void GenerateCursor(List<UIVertex>& vbo, const Vector2& roundingOffset);
     void GenerateHightlight(List<UIVertex>& vbo, const Vector2& roundingOffset);
     void SetCaretVisible();

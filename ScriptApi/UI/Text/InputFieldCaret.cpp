@@ -1,4 +1,5 @@
 // The caret and the selection highlight of an input field, drawn in the label's space from its glyph positions.
+#include "ScriptApi/Graphics/Camera.h"
 #include "ScriptApi/Graphics/Screen.h"
 #include "ScriptApi/Input/Input.h"
 #include "ScriptApi/Services/Time.h"
@@ -76,10 +77,20 @@ void InputField::OnFillVBO(List<UIVertex>& vbo) {
     const Vector2 toAnchor(rect.width * pivot.x, rect.height * pivot.y), anchor = rect.position() + toAnchor;
     const Vector2 offset = m_TextComponent->PixelAdjustPoint(anchor) - anchor + toAnchor;
     const Vector2 fraction(offset.x - Mathf::Floor(offset.x + 0.5f), offset.y - Mathf::Floor(offset.y + 0.5f));
+    PlaceComposition();
     if (HasTextSelection())
         GenerateHightlight(vbo, fraction);
     else
         GenerateCursor(vbo, fraction);
+}
+
+/// Returns the caret's upper end, in the label's space.
+Vector2 InputField::GetCaretTop() const {
+    const Text& label = *m_TextComponent;
+    const int32_t index = Mathf::Max(0, caretPositionInternal() - m_DrawStart);
+    const List<UICharInfo>& characters = label.cachedTextGenerator()->characters();
+    const Vector2 top = index < characters.Count() ? characters[index].cursorPos / label.pixelsPerUnit() : Vector2();
+    return {Mathf::Min(top.x, label.rectTransform()->rect().xMax()), top.y};
 }
 
 void InputField::GenerateCursor(List<UIVertex>& vbo, const Vector2& roundingOffset) {
@@ -89,12 +100,19 @@ void InputField::GenerateCursor(List<UIVertex>& vbo, const Vector2& roundingOffs
     const float height = label.resizeTextForBestFit()
                              ? float(generator.fontSizeUsedForBestFit()) / label.pixelsPerUnit()
                              : float(label.fontSize());
-    const int32_t index = Mathf::Max(0, caretPositionInternal() - m_DrawStart);
-    const List<UICharInfo>& characters = generator.characters();
-    Vector2 top = index < characters.Count() ? characters[index].cursorPos / label.pixelsPerUnit() : Vector2();
-    top.x = Mathf::Min(top.x, label.rectTransform()->rect().xMax());
-    AddBar(vbo, top + roundingOffset, {kCaretWidth, height}, label.color());
-    Input::SetCompositionCursorPos({top.x, float(Screen::height()) - top.y});
+    AddBar(vbo, GetCaretTop() + roundingOffset, {kCaretWidth, height}, label.color());
+}
+
+/// An input method lists its candidates below the caret.
+void InputField::PlaceComposition() const {
+    const Text& label = *m_TextComponent;
+    const Ref<Canvas> canvas = label.canvas();
+    if (!canvas) return;
+    const Vector2 caret = GetCaretTop();
+    Vector3 point = label.transform()->TransformPoint({caret.x, caret.y - float(label.fontSize()), 0});
+    if (canvas->renderMode() != RenderMode::ScreenSpaceOverlay && canvas->worldCamera())
+        point = canvas->worldCamera()->WorldToScreenPoint(point);
+    Input::SetCompositionCursorPos({point.x, float(Screen::height()) - point.y});
 }
 
 /// Adds one bar for each selected line.
