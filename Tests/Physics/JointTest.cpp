@@ -290,6 +290,16 @@ TEST_F(Joints, AnArmThatHitsItsLimitsGainsNoEnergy) {
     }
 }
 
+TEST_F(Joints, AFlapBeyondItsLimitBouncesNoFasterThanItCame) {
+    Rigidbody& flap = AddFloating();
+    Join<HingeJoint>(flap, {{"m_UseLimits", true}, {"m_Limits", {-30, 30, 0.5f, 0.5f}}});
+    flap.SetRotation(TurnAbout({1, 0, 0}, 60));
+    flap.SetAngularVelocity({1, 0, 0});
+    Step();
+    EXPECT_NEAR(flap.GetAngularVelocity().x, -0.5f, 0.01f);
+    EXPECT_NEAR(DegreesAbout(0, flap), 60 - 0.3f * 30, 0.5f); // a part of the error goes with each step
+}
+
 /// Returns the ragdoll's bodies: the pelvis first, then the chest.
 static std::vector<Rigidbody*> AddRagdoll(const Vector3f& feet) {
     // Left limbs mirror the right ones. Parents come before their children.

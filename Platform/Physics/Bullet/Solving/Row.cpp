@@ -45,9 +45,10 @@ void RowWriter::Limit(const Jacobian& jacobian, float error, const JointLimit& l
     float allowed = -error * (error > 0 ? kErrorReduction : 1) / m_Seconds;
     float speed = jacobian.GetSpeed();
     Row row{.jacobian = jacobian, .impulse = &impulse, .maxImpulse = 0, .isLimit = true};
-    if (limit.restitution > 0 && speed > std::max(allowed, kMinLimitBounceSpeed))
-        row.targetSpeed = std::min(allowed, -speed * limit.restitution);
-    else
+    if (limit.restitution > 0 && speed > std::max(allowed, kMinLimitBounceSpeed)) {
+        row.targetSpeed = -speed * limit.restitution;
+        row.correctionSpeed = std::min(allowed - row.targetSpeed, 0.0f);
+    } else
         row.correctionSpeed = allowed;
     Add(row);
 }
