@@ -102,8 +102,9 @@ private:
     enum Fit { kStretch, kPad };
     bool CanBeUploadedAgain() const;
     void FetchPixels(); // reads them from the file unless they are in memory; ForgetPixelsUnlessReadable frees them
-    int GetLevelWidth(int mip) const { return m_Width >> mip ? m_Width >> mip : 1; }
-    int GetLevelHeight(int mip) const { return m_Height >> mip ? m_Height >> mip : 1; }
+    static int GetLevelSide(int side, int mip) { return side >> mip ? side >> mip : side > 0; } // an empty image's is 0
+    int GetLevelWidth(int mip) const { return GetLevelSide(m_Width, mip); }
+    int GetLevelHeight(int mip) const { return GetLevelSide(m_Height, mip); }
     int FindLevelFor(int width, int height) const;
     bool ExtractImage(const ImageView& destination, Fit fit, int imageIndex) const;
     void PadCompressedImage(uint8_t* destination, int width, int height) const;

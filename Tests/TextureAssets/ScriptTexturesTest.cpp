@@ -43,6 +43,15 @@ TEST_F(ScriptTextures, PixelsCanBeSetAndRead) {
     EXPECT_THAT(TakeReports(), testing::ElementsAre("Texture has out of range width / height"));
 }
 
+TEST_F(ScriptTextures, AnEmptyOneHasNoPixels) {
+    const auto texture = New<UlmarEngine::Texture2D>(0, 9999);
+    texture->SetPixel(0, 9998, Color::red());
+    texture->SetPixels(Array<Color>(9999));
+    texture->GetPixels();
+    EXPECT_THAT(TakeReports(), testing::ElementsAre("Texture rectangle is out of bounds",
+                                                    "Texture rectangle is out of bounds (0 + 1 > 0)"));
+}
+
 TEST_F(ScriptTextures, ImageFilesCanBeEncodedAndLoaded) {
     auto painted = New<UlmarEngine::Texture2D>(2, 1, UlmarEngine::TextureFormat::RGB24, false);
     painted->SetPixels({Color::red(), Color::green()});
