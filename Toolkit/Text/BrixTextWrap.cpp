@@ -1,4 +1,5 @@
 // Greedy word wrapping. Characters are measured one by one, and copied to the output a word at a time.
+#include "ScriptCore/Unicode.h"
 #include "Toolkit/Core/FixedTexts.h"
 #include "Toolkit/Text/BrixText.h"
 
@@ -8,6 +9,8 @@ namespace UlmarEngine::Brix {
 static constexpr char16_t kFirstEasternCharacter = 0x3000;
 /// A fraction of a line that the region's height may lack because of rounding.
 static constexpr float kLineTolerance = 0.01f;
+
+static bool IsHalfOfPair(char16_t ch) { return Char::IsHighSurrogate(ch) || Char::IsLowSurrogate(ch); }
 
 static bool ReplaceSpaceWithNewline(std::u16string& s) {
     if (s.size() < 2 || !BrixText::IsSpace(s.back())) return false;
@@ -62,7 +65,7 @@ private:
 
     Outcome Step() {
         const char16_t ch = At(mOffset);
-        mIsEastern |= ch >= kFirstEasternCharacter;
+        mIsEastern |= ch >= kFirstEasternCharacter && !IsHalfOfPair(ch); // an emoji may stand in any script
         if (ch == '\n') return TakeLineFeed();
         if (encoding && ch == '[' && SkipCode()) return Outcome::GoOn;
 
