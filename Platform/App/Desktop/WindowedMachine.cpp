@@ -307,7 +307,7 @@ void DesktopMachine::HandleKey(const SDL_KeyboardEvent& key) {
         if (isReturn && !key.repeat) AcceptAlert();
         return;
     }
-    m_CommittedByUs.clear();
+    if (pressed) m_CommittedByUs.clear();
     const bool isTyped = pressed && GetFocusedInput(); // the text input gets the key, not the game
     std::string name = GetKeyName(key.keysym.sym);
     if (!GetFocusedInput()) {
