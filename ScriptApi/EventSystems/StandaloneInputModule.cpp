@@ -39,7 +39,7 @@ bool StandaloneInputModule::ShouldActivateModule() const {
     if (Input::GetButtonDown(m_SubmitButton) || Input::GetButtonDown(m_CancelButton)) return true;
     if (!IsAboutZero(Input::GetAxisRaw(m_HorizontalAxis)) || !IsAboutZero(Input::GetAxisRaw(m_VerticalAxis)))
         return true;
-    return (m_MousePosition - m_LastMousePosition).sqrMagnitude() > 0 || Input::GetMouseButtonDown(0);
+    return (m_MousePosition - m_LastMousePosition).sqrMagnitude() > 0 || Input::GetMouseButton(0);
 }
 
 void StandaloneInputModule::ActivateModule() {

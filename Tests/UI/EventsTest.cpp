@@ -256,6 +256,17 @@ TEST(Mouse, CanStandInForAFinger) {
     EXPECT_THAT(TakeHeard(), ElementsAre("a enter", "a down", "a prepare", "a up", "a click", "a exit"));
 }
 
+TEST(Mouse, ClicksOnAMachineWithATouchScreenToo) {
+    CanvasWorld world({.atDesk = true});
+    world.GetMachine().inputDevices.touchScreen = true;
+    AddTo<Clickable>(world.AddImage({0, 0, 50, 50}));
+    world.Hover({10, 10});
+    const int button = world.PressFinger({10, 10});
+    world.RunFrames(3);
+    world.LiftFinger(button);
+    EXPECT_THAT(TakeHeard(), ElementsAre("up", "click 1"));
+}
+
 TEST(Mouse, SendsNoEventsOnceItsModuleIsDisabled) {
     CanvasWorld world({.atDesk = true});
     AddWitness(world, "a", {0, 0, 50, 50});
