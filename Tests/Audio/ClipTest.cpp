@@ -161,6 +161,20 @@ TEST_F(Clip, ALoopOfADPCMHasNoGapAtItsSeam) {
     }
 }
 
+TEST_F(Clip, ATrackerTuneKeepsItsBeatWhenItLoops) {
+    constexpr int kTuneBlocks = 720; // 64 rows of 0.12 seconds
+    for (const int loadMode : {0, 1}) {
+        AudioClip* clip = PPtr<AudioClip>(PackSoundBytes("Clip", MakeModule(), {{"m_Stream", loadMode}}).instanceID);
+        ASSERT_TRUE(clip && clip->LoadSound());
+        AudioSource& source = MakeSource(clip, {{"Loop", true}});
+        source.Play();
+        const float level = Peak(Hear(kTuneBlocks - 5));
+        for (int block = 0; block < 20; ++block) EXPECT_GT(Peak(Hear(1)), 0.8f * level) << loadMode;
+        source.Stop(true);
+        Hear(1);
+    }
+}
+
 TEST_F(Clip, MPEGPlaysWhileItDownloads) {
     Download download;
     download.url = "http://localhost/Tone.mp3";

@@ -1,6 +1,8 @@
 #include "Platform/Sound/Basics.h"
 #include "Platform/Sound/Decoding/Decoder.h"
 #include "Platform/Sound/Memory.h"
+#include <algorithm>
+#include <cmath>
 #include <libopenmpt/libopenmpt.h>
 
 namespace SoundKit {
@@ -8,6 +10,7 @@ namespace {
 class TrackerDecoder final : public Decoder {
 public:
     explicit TrackerDecoder(openmpt_module* module) : m_Module(module) {
+        openmpt_module_ctl_set_text(module, "play.at_end", "stop"); // by default, a fade-out delays each repetition
         constexpr float kMostSeconds = 24 * 3600;
         const float seconds = Limit(float(openmpt_module_get_duration_seconds(module)), 0, kMostSeconds);
         format = {.type = FindType(),
@@ -21,11 +24,27 @@ public:
 
     Result Read(float* to, int frames, int& count) override {
         count = int(openmpt_module_read_interleaved_float_stereo(m_Module, kMixRate, size_t(frames), to));
+        if (count)
+            std::copy_n(to + (count - 1) * kMixChannels, kMixChannels, m_LastFrame);
+        else
+            count = ReadEnd(to, frames);
         return count ? Result::Ok : Result::EndOfFile;
     }
-    void Seek(int64_t frame) override { openmpt_module_set_position_seconds(m_Module, double(frame) / kMixRate); }
+    void Seek(int64_t frame) override {
+        openmpt_module_set_position_seconds(m_Module, double(frame) / kMixRate);
+        std::ranges::fill(m_LastFrame, 0.0f);
+    }
 
 private:
+    /// Notes that still ring when the tune is over would click. Their last level fades out within some 3 milliseconds.
+    int ReadEnd(float* to, int frames) {
+        constexpr float kFade = 0.95f, kSilence = 1e-4f;
+        int count = 0;
+        for (; count < frames && std::abs(m_LastFrame[0]) + std::abs(m_LastFrame[1]) > kSilence; ++count)
+            for (float& sample : m_LastFrame) *to++ = sample *= kFade;
+        return count;
+    }
+
     SoundType FindType() const {
         const char* text = openmpt_module_get_metadata(m_Module, "type");
         const std::string name = text ? text : "";
@@ -35,6 +54,7 @@ private:
         return name == "s3m" ? SoundType::S3M : SoundType::MOD;
     }
     openmpt_module* const m_Module;
+    float m_LastFrame[kMixChannels] = {};
 };
 } // namespace
 
