@@ -91,6 +91,19 @@ void FinishAvatar(const RigNodes& nodes, AvatarParts parts, BuiltAvatar& built) 
                            [](const RigNode& node) { return CRC32Name(NameOf(node.path)); });
 }
 
+/// Adds what a missing bone would weigh to the bone beside it. Otherwise the centre of mass, which sets the length of a
+/// character's steps, would lie too low in a body without a chest.
+void ShareMissingMasses(Human& human) {
+    constexpr std::pair<HumanBone, HumanBone> kNeighbours[] = {{kChest, kSpine},
+                                                               {kNeck, kHead},
+                                                               {kLeftShoulder, kLeftUpperArm},
+                                                               {kRightShoulder, kRightUpperArm},
+                                                               {kLeftToes, kLeftFoot},
+                                                               {kRightToes, kRightFoot}};
+    for (const auto& [bone, neighbour] : kNeighbours)
+        if (!human.Has(bone)) human.m_HumanBoneMass[neighbour] += std::exchange(human.m_HumanBoneMass[bone], 0.f);
+}
+
 std::string FingerBoneName(bool isLeft, int bone) {
     return std::string(isLeft ? "Left " : "Right ") + GetFingerName(bone / kPhalanxCount) + " " +
            GetPhalanxName(bone % kPhalanxCount);
@@ -169,6 +182,7 @@ BuiltAvatar BuildHumanoidAvatar(const Rig& rig) {
     human.m_Skeleton = MakeSkeleton(body, built);
     human.m_SkeletonPose = MakePose(body, &RigNode::local, arena);
     FitJoints(human, body, arena);
+    ShareMissingMasses(human);
 
     const SkeletonPose& global = *MakePose(body, &RigNode::global, arena);
     human.m_RootX = {HumanCenterOfMass(human, global), HumanBodyOrientation(human, global)};

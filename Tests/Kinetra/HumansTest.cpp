@@ -189,6 +189,16 @@ TEST(Retargeting, MissingBonesFoldOntoTheirNeighbours) {
     EXPECT_TRUE(IsNear(body.Muscles(kRightUpperArm), {0.2f, 0.2f, 0.2f}));
 }
 
+TEST(Retargeting, ABodyWithFewerBonesTakesStepsOfTheSameLength) {
+    const float scale = BuildHumanoidAvatar(MakeHumanoidRig()).constant->m_Human->m_Scale;
+    for (const char* missing : {"Chest", "Neck", "Shoulder", "Toes"}) {
+        Rig rig = MakeHumanoidRig();
+        for (RigBone& bone : rig)
+            if (const size_t at = bone.path.find(missing); at != std::string::npos) bone.path[at] = '_';
+        EXPECT_NEAR(BuildHumanoidAvatar(rig).constant->m_Human->m_Scale, scale, 0.03f * scale) << missing;
+    }
+}
+
 TEST(Retargeting, FingersFollowTheirMuscles) {
     Rig rig = MakeHumanoidRig();
     const std::string hand = rig[rig.size() - 2].path;
