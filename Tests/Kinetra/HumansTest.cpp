@@ -403,6 +403,23 @@ TEST_F(Humanoids, UpperLayersMoveOnlyTheirMusclesAndLeaveTheHips) {
     }
 }
 
+TEST_F(Humanoids, AMirroredAdditiveLayerAddsTheMirrorImage) {
+    const MotionPlan sway = library.Add(Record([](float time) {
+        Stance stance{.hips = {{0.3f + 0.2f * time, 0.8f, 0}, Turn(kAxisZ, 10 + 20 * time)}};
+        stance.muscles[kLeftArmDownUp] = 0.2f + 0.5f * time;
+        return stance;
+    }));
+    xform hips[2], hands[2];
+    for (const bool mirror : {false, true}) {
+        const StatePlan state{.motion = sway, .mirror = mirror};
+        Start({.layers = {{.states = {{}}}, {.name = "Sway", .states = {state}, .additive = true}}}, &actor).Step(0.5f);
+        hips[mirror] = animator->Global(kHips);
+        hands[mirror] = animator->Global(mirror ? kRightHand : kLeftHand);
+    }
+    EXPECT_TRUE(IsNear(hips[1], xformMirror(hips[0])));
+    EXPECT_TRUE(IsNear(hands[1].t, xformMirror(hands[0]).t));
+}
+
 TEST_F(Humanoids, PivotAndStabilizationHoldTheFeetThroughAChangeOfPose) {
     const auto standing = [&](float feetZ) {
         return library.Add(Record([=](float) {

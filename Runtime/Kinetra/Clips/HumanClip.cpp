@@ -32,9 +32,19 @@ void HumanPoseFromStartValues(const ClipMuscleConstant& clip, HumanPose& pose) {
     FillPose(clip, pose, [&](int32_t curve) { return clip.m_ValueArrayDelta[curve].m_Start; });
 }
 
-void ClipReferencePose(const ClipMuscleConstant& clip, HumanPose& pose) {
-    HumanPoseFromStartValues(clip, pose);
-    if (clip.m_Mirror) HumanPoseMirror(pose);
+static bool IsMirrored(const ClipMuscleConstant& clip, const ClipMuscleInput& input) {
+    return clip.m_Mirror != input.mirror;
+}
+
+void SubtractReferencePose(const ClipMuscleConstant& clip, const ClipMuscleInput& input, const xform& motionFrame,
+                           HumanPose& pose) {
+    HumanPose reference;
+    HumanPoseFromStartValues(clip, reference);
+    const bool isMirrored = IsMirrored(clip, input);
+    if (isMirrored) HumanPoseMirror(reference);
+    pose.m_RootX = xformMul(isMirrored ? xformMirror(motionFrame) : motionFrame, pose.m_RootX);
+    HumanPoseSub(pose, pose, reference);
+    for (HumanGoal& goal : pose.m_GoalArray) goal.m_X = xform();
 }
 
 void ClipPreviousRootAndFeet(const ClipMuscleConstant& clip, const ClipMuscleInput& input, MotionOutput& motion,
@@ -154,7 +164,7 @@ void ClipHumanPoseAndMotion(const ClipMuscleConstant& clip, const ClipMuscleInpu
                             MotionOutput& motion, HumanPose& pose, ClipMemory& memory) {
     const ClipTime previousTime = ClipTimeFromStateTime(clip, input, input.previousTime);
     const ClipTime time = ClipTimeFromStateTime(clip, input, input.time);
-    const bool isMirrored = clip.m_Mirror != input.mirror;
+    const bool isMirrored = IsMirrored(clip, input);
     const Cycle cycle = GetCycle(clip);
 
     HumanPoseFromValues(clip, values, pose);

@@ -22,7 +22,9 @@ void ClipHumanPoseAndMotion(const ClipMuscleConstant& clip, const ClipMuscleInpu
 void HumanPoseFromValues(const ClipMuscleConstant& clip, const float* values, HumanPose& pose);
 void HumanPoseFromStartValues(const ClipMuscleConstant& clip, HumanPose& pose);
 
-/// What an additive layer measures the clip against: its first pose, mirrored when the clip is.
-void ClipReferencePose(const ClipMuscleConstant& clip, HumanPose& pose);
+/// The difference that an additive layer adds: from the clip's first pose to the one that ClipHumanPoseAndMotion has
+/// computed, both mirrored alike. It has no goals.
+void SubtractReferencePose(const ClipMuscleConstant& clip, const ClipMuscleInput& input, const xform& motionFrame,
+                           HumanPose& pose);
 
 } // namespace kinetra

@@ -52,12 +52,8 @@ static void EvaluateHumanClip(const LayerSlots& layer, const PlayedClip& played)
     SampleValues(layer, played);
     ClipHumanPoseAndMotion(clip, played.input, layer.setMemory.clipOutput->values.data(), motion, pose, played.memory);
 
-    if (layer.Layer().IsAdditive()) { // what remains is the difference from the clip's first frame, without goals
-        HumanPose& reference = *layer.data.workspace.humanPoseScratch;
-        ClipReferencePose(clip, reference);
-        pose.m_RootX = xformMul(motion.m_MotionX, pose.m_RootX);
-        HumanPoseSub(pose, pose, reference);
-        for (HumanGoal& goal : pose.m_GoalArray) goal.m_X = xform();
+    if (layer.Layer().IsAdditive()) {
+        SubtractReferencePose(clip, played.input, motion.m_MotionX, pose);
         ResetMotionOutput(motion);
     }
     motion.m_GravityWeight = GravityWeight(layer, clip);
