@@ -314,6 +314,33 @@ TEST_F(Layers, AnInterruptedTransitionBlendsOnFromWhereItWas) {
     }
 }
 
+TEST_F(Layers, AnInterruptedTransitionKeepsUpWithAMovingPose) {
+    MuscleClipBuilder slide;
+    slide.Position("A", Ramp<Vector3f>({0, 0, 0}, {80, 0, 0}));
+    Start({.parameters = {IntParameter("Turn")},
+           .layers = {{.states = {{"From",
+                                   Placing("A", 10),
+                                   {{"Last", {IfEqual("Turn", 2)}, 1, 0, true},
+                                    {"Slide", {IfEqual("Turn", 1)}, 1, 0, true},
+                                    {"To", {IfEqual("Turn", 0)}, 1, 0, true}}},
+                                  {"To", Placing("A", 30)},
+                                  {"Slide", library.Add(slide)},
+                                  {"Last", library.Add(slide)}}}}},
+          &rig)
+        .Evaluate(0);
+    animator->Evaluate(0.5f);
+    for (const int turn : {1, 2}) { // the second interrupts the first
+        const float interrupted = animator->Local("A").t.x;
+        animator->IntParameter("Turn") = turn;
+        animator->Evaluate(0);
+        for (int frame = 1; frame <= 6; ++frame) {
+            animator->Evaluate(0.125f);
+            const float progress = 0.125f * float(frame);
+            EXPECT_FLOAT_EQ(animator->Local("A").t.x, std::lerp(interrupted, 80 * progress, progress)) << turn;
+        }
+    }
+}
+
 TEST_F(Layers, AnInterruptedFadeGoesOnFromWhereItWas) {
     const std::pair<MotionPlan, float> cases[] = {{Placing("A", 50), 50}, {{}, 10}};
     for (const bool fadesOut : {true, false})

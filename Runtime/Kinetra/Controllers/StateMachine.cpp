@@ -110,7 +110,7 @@ void StateMachineStep::UpdateAutoWeights() {
 
 void StateMachineStep::BeginTransition(uint32_t id, uint32_t destination, float duration, float offset,
                                        float progress) {
-    memory.m_InInterruptedTransition = memory.m_InTransition;
+    output.hasInterrupted = memory.m_InInterruptedTransition = memory.m_InTransition;
     memory.m_InTransition = true;
     memory.m_TransitionId = id;
     memory.m_NextStateIndex = destination;
@@ -185,6 +185,7 @@ void StateMachineStep::FinishTransition() {
 
 void StateMachineStep::Run() {
     output.blendFactor = output.blendStep = 0;
+    output.hasInterrupted = false;
     for (StateOutput* state : {&output.current, &output.next}) {
         state->ikOnFeet = false;
         for (MotionSetLeafList& list : state->motionSets) list.count = 0;

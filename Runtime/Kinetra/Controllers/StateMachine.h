@@ -68,8 +68,9 @@ struct StateOutput {
 
 /// In the frame in which a transition completes, it still holds both states.
 struct StateMachineOutput {
-    float blendFactor = 0; // the weight of the next state
-    float blendStep = 0;   // how far this frame moves the weight, as a share of what was left to 1
+    float blendFactor = 0;       // the weight of the next state
+    float blendStep = 0;         // how far this frame moves the weight, as a share of what was left to 1
+    bool hasInterrupted = false; // a transition began in this frame while another was running
     StateOutput current;
     StateOutput next;
 };

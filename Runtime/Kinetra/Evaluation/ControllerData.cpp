@@ -13,20 +13,23 @@ ControllerMemory* CreateControllerMemory(const ControllerConstant& controller, c
     PartMaker make(allocator);
     memory->m_Values = make.Part(CreateValueArray(controller.Parameters(), allocator));
     memory->m_LayerWeights = make.Array<float>(controller.m_LayerCount);
-    memory->m_InteruptedTransitionsBlendingStateArray =
-        make.Counted<BlendingState>(memory->m_LayerCount, controller.m_LayerCount);
+    memory->m_InteruptedTransitionsBlendingStateArray = make.Array<BlendingState>(controller.m_LayerCount);
+    memory->m_LastBlendArray = make.Array<BlendingState>(controller.m_LayerCount);
     memory->m_StateMachineMemory =
         make.Counted<OffsetPtr<StateMachineMemory>>(memory->m_StateMachineCount, controller.m_StateMachineCount);
     if (make.HasFailed()) return make.Finish(memory, DestroyControllerMemory);
 
+    memory->m_LayerCount = controller.m_LayerCount;
     ValueArrayCopy(controller.DefaultParameters(), *memory->m_Values);
     for (uint32_t i = 0; i < memory->m_LayerCount; ++i) {
         memory->m_LayerWeights[i] = controller.Layer(i).m_DefaultWeight;
-        BlendingState& state = memory->m_InteruptedTransitionsBlendingStateArray[i];
-        state.m_DynamicValuesBlending = make.Part(CreateValueArray(values, allocator));
-        state.m_DynamicValuesBlendingMask = make.Part(CreateValueArrayMask(values, allocator));
-        if (avatar.HasRootMotion()) state.m_MotionBlending = make.One<MotionOutput>();
-        if (avatar.HasHuman()) state.m_HumanPoseBlending = make.One<HumanPose>();
+        for (BlendingState* states :
+             {memory->m_InteruptedTransitionsBlendingStateArray.Get(), memory->m_LastBlendArray.Get()}) {
+            states[i].m_DynamicValuesBlending = make.Part(CreateValueArray(values, allocator));
+            states[i].m_DynamicValuesBlendingMask = make.Part(CreateValueArrayMask(values, allocator));
+            if (avatar.HasRootMotion()) states[i].m_MotionBlending = make.One<MotionOutput>();
+            if (avatar.HasHuman()) states[i].m_HumanPoseBlending = make.One<HumanPose>();
+        }
     }
     for (uint32_t i = 0; i < memory->m_StateMachineCount; ++i)
         memory->m_StateMachineMemory[i] = make.Part(CreateStateMachineMemory(controller.StateMachine(i), allocator));
@@ -35,18 +38,19 @@ ControllerMemory* CreateControllerMemory(const ControllerConstant& controller, c
 
 void DestroyControllerMemory(ControllerMemory* memory, Allocator& allocator) {
     if (!memory) return;
-    for (const BlendingState& state :
-         Elements(memory->m_InteruptedTransitionsBlendingStateArray, memory->m_LayerCount)) {
-        DestroyValueArray(state.m_DynamicValuesBlending.Get(), allocator);
-        DestroyValueArrayMask(state.m_DynamicValuesBlendingMask.Get(), allocator);
-        DeallocateBlob(state.m_MotionBlending.Get(), allocator);
-        DeallocateBlob(state.m_HumanPoseBlending.Get(), allocator);
+    for (const auto& states : {memory->m_InteruptedTransitionsBlendingStateArray, memory->m_LastBlendArray}) {
+        for (const BlendingState& state : Elements(states, memory->m_LayerCount)) {
+            DestroyValueArray(state.m_DynamicValuesBlending.Get(), allocator);
+            DestroyValueArrayMask(state.m_DynamicValuesBlendingMask.Get(), allocator);
+            DeallocateBlob(state.m_MotionBlending.Get(), allocator);
+            DeallocateBlob(state.m_HumanPoseBlending.Get(), allocator);
+        }
+        DeallocateBlob(states.Get(), allocator);
     }
     for (const auto& machine : Elements(memory->m_StateMachineMemory, memory->m_StateMachineCount))
         DestroyStateMachineMemory(machine.Get(), allocator);
     DestroyValueArray(memory->m_Values.Get(), allocator);
     DeallocateBlob(memory->m_LayerWeights.Get(), allocator);
-    DeallocateBlob(memory->m_InteruptedTransitionsBlendingStateArray.Get(), allocator);
     DeallocateBlob(memory->m_StateMachineMemory.Get(), allocator);
     DeallocateBlob(memory, allocator);
 }

@@ -5,7 +5,7 @@
 // What one animator holds for its controller. `values` is the layout of the animator's AnimatorValueSet.
 namespace kinetra {
 
-/// A layer's last result during a transition: what an interrupting transition blends from.
+/// A layer's result in one frame of a transition.
 struct BlendingState {
     OffsetPtr<ValueArray> m_DynamicValuesBlending;
     OffsetPtr<ValueArrayMask> m_DynamicValuesBlendingMask;
@@ -18,8 +18,9 @@ struct BlendingState {
 struct ControllerMemory {
     uint32_t m_StateMachineCount = 0;
     OffsetPtr<OffsetPtr<StateMachineMemory>> m_StateMachineMemory;
-    uint32_t m_LayerCount = 0; // the length of the next two arrays
-    OffsetPtr<BlendingState> m_InteruptedTransitionsBlendingStateArray;
+    uint32_t m_LayerCount = 0;                                          // the length of the next three arrays
+    OffsetPtr<BlendingState> m_InteruptedTransitionsBlendingStateArray; // what an interrupting transition blends from
+    OffsetPtr<BlendingState> m_LastBlendArray;                          // of the last frame that was in a transition
     OffsetPtr<float> m_LayerWeights;
     OffsetPtr<ValueArray> m_Values; // the parameters
 };

@@ -60,7 +60,8 @@ static const HumanPose& EmptyHumanPose(const LayerSlots& layer) {
 
 // ---- from clips to a layer
 
-/// Fills the first slot with the last blend of the interrupted transition, which takes the place of the current state.
+/// Fills the first slot with the blend at which the transition was interrupted, which takes the place of the current
+/// state.
 static void RestoreInterruptedBlend(LayerSlots& layer, const BlendingState& saved, float weight) {
     const BlendingClips& slots = layer.Slots();
     const ValueArrayMask& savedMask = *saved.m_DynamicValuesBlendingMask;
@@ -74,13 +75,13 @@ static void RestoreInterruptedBlend(LayerSlots& layer, const BlendingState& save
     layer.count = 1;
 }
 
-/// The next state's weight beside the last frame of an interrupted transition. On a layer that is fading, each counts
-/// by what it adds to the auto weight, or a pose that had all but faded out would come back.
-static float WeightAfterInterruption(const LayerSlots& layer, bool hasClips, float blendStep) {
-    if (layer.layerIndex == 0) return blendStep;
+/// The next state's weight beside the blend of an interrupted transition. On a layer that is fading, each counts by
+/// what it adds to the auto weight, or a pose that had all but faded out would come back.
+static float WeightAfterInterruption(const LayerSlots& layer, bool hasClips, float blendFactor) {
+    if (layer.layerIndex == 0) return blendFactor;
     if (!hasClips) return 0;
     const float autoWeight = AutoWeight(layer);
-    return autoWeight > blendStep ? blendStep / autoWeight : 1;
+    return autoWeight > blendFactor ? blendFactor / autoWeight : 1;
 }
 
 static void SaveBlend(const LayerSlots& layer, const ValueArray& values, BlendingState& saved) {
@@ -126,13 +127,15 @@ static const ValueArray& EvaluateLayer(LayerSlots& layer) {
     const uint32_t motionSet = layer.Layer().m_StateMachineMotionSetIndex;
     const StateMachineMemory& machine = *memory.m_StateMachineMemory[machineIndex];
     const StateMachineOutput& states = *workspace.stateMachineOutputs[machineIndex];
-    BlendingState& saved = memory.m_InteruptedTransitionsBlendingStateArray[layer.layerIndex];
+    BlendingState& interrupted = memory.m_InteruptedTransitionsBlendingStateArray[layer.layerIndex];
+    BlendingState& last = memory.m_LastBlendArray[layer.layerIndex];
+    if (states.hasInterrupted) std::swap(interrupted, last);
 
     ValueArrayMaskFill(*workspace.layerValuesMask, false);
     const bool hasNext = states.next.motionSets[motionSet].count > 0;
     if (machine.m_InInterruptedTransition) {
-        const float nextWeight = WeightAfterInterruption(layer, hasNext, states.blendStep);
-        RestoreInterruptedBlend(layer, saved, 1 - nextWeight);
+        const float nextWeight = WeightAfterInterruption(layer, hasNext, states.blendFactor);
+        RestoreInterruptedBlend(layer, interrupted, 1 - nextWeight);
         EvaluateStateClips(layer, states.next, nextWeight);
     } else {
         // A state that has no clips to blend with plays at full weight; the layer's auto weight does the fading.
@@ -148,7 +151,7 @@ static const ValueArray& EvaluateLayer(LayerSlots& layer) {
         for (uint32_t i = 0; i < layer.count; ++i)
             MeasureFootSpeeds(layer.data, *layer.Slots().motions[i], *layer.Slots().humanPoses[i]);
     }
-    if (machine.m_InTransition) SaveBlend(layer, values, saved);
+    if (machine.m_InTransition) SaveBlend(layer, values, last);
     return values;
 }
 
