@@ -110,7 +110,7 @@ void NavMeshAgent::PlaceInCrowd() {
         return ReportFormatted(__FILE__, __LINE__, kReportWarning, GetInstanceID(),
                                "Failed to create agent because it is not close enough to the NavMesh");
 
-    m_HasDestination = false;
+    m_Destination.reset();
     m_Heading = kUnset;
     if (const NavMeshLayers* layers = LookupNavMeshLayers()) {
         float costs[NavMeshLayers::kLayerCount];
@@ -142,8 +142,8 @@ void NavMeshAgent::RevalidateAfterMeshChange() {
 }
 
 void NavMeshAgent::Replan() {
-    if (!m_AutoRepath || !m_HasDestination) return;
-    const Nav::NearestPolygon ground = GetCrowd().findNearest(m_CrowdHandle, m_RequestedDestination);
+    if (!m_AutoRepath || !m_Destination) return;
+    const Nav::NearestPolygon ground = GetCrowd().findNearest(m_CrowdHandle, *m_Destination);
     if (!ground.handle) return;
     GetCrowd().replan(m_CrowdHandle, ground);
     m_TargetPolygon = ground.handle;
@@ -163,8 +163,7 @@ bool NavMeshAgent::SetDestination(const Vector3f& target) {
     const bool canBePlaced = m_ManagerIndex >= 0 && LookupNavMeshManager()->GetCrowd();
     if (!IsPlaced() && canBePlaced) PlaceInCrowd();
     if (!RequirePlaced("SetDestination")) return false;
-    m_RequestedDestination = target;
-    m_HasDestination = true;
+    m_Destination = target;
     const Nav::NearestPolygon ground = GetCrowd().findNearest(m_CrowdHandle, target);
     if (!ground.handle) return false;
 
@@ -197,7 +196,7 @@ bool NavMeshAgent::IsFollowingPath() const {
 bool NavMeshAgent::IsCrossingConnector() const { return IsPlaced() && GetMember().isOnConnector(); }
 bool NavMeshAgent::IsPathOutdated() const { return IsPlaced() && GetMember().corridor.isStale(); }
 
-uint32_t NavMeshAgent::CurrentConnectorOf() const {
+uint32_t NavMeshAgent::GetCurrentConnector() const {
     return IsPlaced() ? GetCrowd().crossing(m_CrowdHandle).connector : 0;
 }
 
@@ -223,9 +222,9 @@ void NavMeshAgent::AfterCrowdUpdate() {
     else
         GetCrowd().clearStopFlag(m_CrowdHandle);
 
-    if (!m_AutoRepath || !m_HasDestination || !NeedsNewPath(remaining)) return;
+    if (!m_AutoRepath || !m_Destination || !NeedsNewPath(remaining)) return;
     m_TargetPolygon = 0;
-    SetDestination(m_RequestedDestination);
+    SetDestination(*m_Destination);
 }
 
 // ---- the transform

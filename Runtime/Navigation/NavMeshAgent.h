@@ -1,6 +1,7 @@
 #pragma once
 #include "Runtime/Navigation/UprightCylinder.h"
 #include "Runtime/Objects/Behaviour.h"
+#include <optional>
 
 namespace Nav {
 struct AgentParameters;
@@ -46,7 +47,7 @@ public:
     bool CanWalkOn() const; // a change of the mesh has left its path usable
     void Replan();          // it follows its old path until a new one is found
     void TakeOutOfCrowd();
-    uint32_t CurrentConnectorOf() const;
+    uint32_t GetCurrentConnector() const; // 0 for none
     void SetCurrentConnector(uint32_t connector);
     void AfterCrowdUpdate();
     void WriteBackPose(float deltaTime);
@@ -74,9 +75,8 @@ private:
     bool NeedsNewPath(float remainingDistance) const;
     void TurnToward(const Vector3f& velocity, float deltaTime);
 
-    Vector3f m_RequestedDestination{kUnset, kUnset, kUnset};
-    float m_Heading = kUnset; // radians; read from the transform when it is unset
+    std::optional<Vector3f> m_Destination; // as requested, wherever its path may end
+    float m_Heading = kUnset;              // radians; read from the transform when it is unset
     int m_CrowdHandle = -1, m_ManagerIndex = -1;
     uint32_t m_TargetPolygon = 0; // 0 if the next destination needs a search
-    bool m_HasDestination = false;
 };

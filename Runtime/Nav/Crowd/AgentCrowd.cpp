@@ -106,7 +106,8 @@ void AgentCrowd::setAreaCosts(int index, std::span<const float> costs) {
 void AgentCrowd::filterChanged(int index) {
     CrowdMember& agent = m_Agents[index];
     Corridor& corridor = agent.corridor;
-    if (!agent.corners.empty() || corridor.path().size() > 1 || corridor.isPartial()) corridor.markStale(true);
+    const bool hasPath = !agent.corners.empty() || corridor.path().size() > 1 || corridor.isPartial();
+    if (hasPath) corridor.markStale(true); // there may be a shorter one now, or this one may be barred
     if (agent.destinationPending) m_PathQueue.markStale(obtainRequest(index).ticket);
 }
 
@@ -118,30 +119,39 @@ void AgentCrowd::warpAgent(int index, const Vector3f& position) {
     CrowdMember& agent = m_Agents[index];
     if (!std::isfinite(SqrMagnitude(position))) return;
     if (agent.isOnConnector()) {
-        const bool isCarried = agent.updateFlags & NAV_AGENT_CROSS_CONNECTORS;
-        const Vector3f before = std::exchange(agent.position, position);
-        if (!isCarried || distance(before, position) <= agent.radius) return; // only a push
+        const bool isCarriedByScript = !(agent.updateFlags & NAV_AGENT_CROSS_CONNECTORS);
+        const bool isPush = distance(agent.position, position) <= agent.radius;
+        agent.position = position;
+        if (isCarriedByScript || isPush) return;
         endCrossing(index);
     }
 
-    Corridor& corridor = agent.corridor;
-    corridor.movePosition(position, *m_NavQuery, m_Filters[index]);
-    if (const float missedBy = distance(corridor.position(), position); missedBy > agent.radius) {
-        // The surface doesn't lead there: it may be another floor, or too far away.
-        const NearestPolygon ground = findNearest(index, position);
-        if (ground.handle && distance(ground.point, position) < missedBy - agent.radius) {
-            corridor.reset(ground.handle, ground.point);
-            corridor.setValid(agent.state == NAV_AGENT_IDLE); // else it needs a new path
-            corridor.markStale(true);                         // even to its old destination
-            agent.lacksPath = agent.state != NAV_AGENT_IDLE;
-            agent.corners.clear();
-        }
-    }
-    agent.position = corridor.position();
+    moveCorridorTo(index, position);
+    agent.position = agent.corridor.position();
     agent.remainingDistance = CrowdMember::kNotMeasured;
     agent.hasArrived = false;
     if (agent.state != NAV_AGENT_IDLE) return;
-    corridor.reset(corridor.firstPolygon(), agent.position);
+    agent.corridor.reset(agent.corridor.firstPolygon(), agent.position);
+    agent.corners.clear();
+}
+
+/// Moves the agent's end of its corridor. Where the surface doesn't lead, as to another floor or far away, the corridor
+/// starts anew, and the path is lost.
+void AgentCrowd::moveCorridorTo(int index, const Vector3f& position) {
+    CrowdMember& agent = m_Agents[index];
+    Corridor& corridor = agent.corridor;
+    corridor.movePosition(position, *m_NavQuery, m_Filters[index]);
+    const float missedBy = distance(corridor.position(), position);
+    if (missedBy <= agent.radius) return;
+    const NearestPolygon ground = findNearest(index, position);
+    const bool isNearer = ground.handle && distance(ground.point, position) < missedBy - agent.radius;
+    if (!isNearer) return;
+
+    const bool hasGoal = agent.state != NAV_AGENT_IDLE;
+    corridor.reset(ground.handle, ground.point);
+    corridor.setValid(!hasGoal); // an agent with an invalid corridor gets a new path
+    corridor.markStale(true);    // otherwise a request for its old destination would start no search
+    agent.lacksPath = hasGoal;
     agent.corners.clear();
 }
 
@@ -164,18 +174,26 @@ bool AgentCrowd::resnapAgent(int index, const Vector3f& position) {
     corridor.markStale(true);
     corridor.setPartial(true);
     agent.lacksPath = agent.state != NAV_AGENT_IDLE;
-    if (agent.corners.empty()) return true;
+    if (!agent.corners.empty()) leadToNextCorner(index);
+    return true;
+}
 
-    // It keeps walking toward its next corner until it has a new path.
+/// Gives an agent without a path the straight way to its next corner, as far as that is free, to walk on meanwhile.
+void AgentCrowd::leadToNextCorner(int index) {
+    CrowdMember& agent = m_Agents[index];
+    Corridor& corridor = agent.corridor;
+    Corner& corner = agent.corners[0];
+    const Vector3f start = corridor.position();
+    Vector3f stop = start;
     PolyHandle crossed[32];
     RayHit hit;
-    Corner& corner = agent.corners[0];
-    m_NavQuery->castRay(ground.handle, ground.point, corner.point, m_Filters[index], crossed, hit);
-    const Vector3f stop = hit.pathCount ? pointAlong(ground.point, corner.point, std::min(hit.t, 1.f)) : ground.point;
-    if (hit.pathCount) corridor.setPath(stop, *m_NavQuery, HandleSpan(crossed, hit.pathCount), true);
+    m_NavQuery->castRay(corridor.firstPolygon(), start, corner.point, m_Filters[index], crossed, hit);
+    if (hit.pathCount) {
+        stop = pointAlong(start, corner.point, std::min(hit.t, 1.f));
+        corridor.setPath(stop, *m_NavQuery, HandleSpan(crossed, hit.pathCount), true);
+    }
     corner = {stop, corridor.lastPolygon(), NAV_CORNER_END};
     agent.corners.count = 1;
-    return true;
 }
 
 bool AgentCrowd::isWayAheadThere(HandleSpan path) const {
@@ -207,7 +225,7 @@ float AgentCrowd::remainingDistance(int index) const {
     if (agent.remainingDistance >= 0) return agent.remainingDistance;
     if (agent.isOnConnector()) return kUnknownDistance;
     Corners corners;
-    agent.corridor.findCorners(corners, 4, *m_NavQuery);
+    agent.corridor.findCorners(corners, kMostCorners, *m_NavQuery);
     return agent.distanceAlong(corners);
 }
 

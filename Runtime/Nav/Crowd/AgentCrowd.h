@@ -93,10 +93,14 @@ private:
         FixedList<PolyHandle, 32> path; // the polygons that the target has crossed since the search began
     };
 
+    struct FoundPath;
+
     void growAgents(int slots);
     void growObstacles(int slots);
     void resizeGrid();
     void filterChanged(int index);
+    void moveCorridorTo(int index, const Vector3f& position);
+    void leadToNextCorner(int index);
     bool isWayAheadThere(HandleSpan path) const; // the next polygons still exist
 
     DestinationRequest& obtainRequest(int index);
@@ -105,6 +109,7 @@ private:
     void applyAdjustment(DestinationRequest& request);
     void search(int index, const NearestPolygon& target);
     void submit(DestinationRequest& request);
+    bool takePath(const DestinationRequest& request, FoundPath& found);
     bool adoptPath(const DestinationRequest& request);
     void optimizeTopology(float dt);
 

@@ -3,7 +3,8 @@
 
 namespace Nav {
 
-using Corners = FixedList<Corner, 4>;
+constexpr int kMostCorners = 4;
+using Corners = FixedList<Corner, kMostCorners>;
 using HandleSpan = std::span<const PolyHandle>;
 
 // A path lies in the first `count` handles of its buffer. These return the new count, cut to the buffer. `visited` are

@@ -55,7 +55,7 @@ void AgentCrowd::shiftDestination(int index, const NearestPolygon& target) {
     agent.corridor.moveTarget(target.point, *m_NavQuery, m_Filters[index]);
     if (agent.isOnConnector()) return;
     agent.state = NAV_AGENT_MOVING;
-    agent.corridor.findCorners(agent.corners, 4, *m_NavQuery);
+    agent.corridor.findCorners(agent.corners, kMostCorners, *m_NavQuery);
     agent.remainingDistance = agent.distanceAlong(agent.corners);
 }
 
@@ -115,45 +115,66 @@ static bool isWorthTurning(const Corridor& corridor, const Vector3f& target, Han
     constexpr float kSameLength = 0.01f;
     const float gain = straightLength(corridor.position(), corridor.target(), corridor.path(), query) -
                        straightLength(corridor.position(), target, path, query);
-    return !(std::abs(gain) < kSameLength) && !(leadsBack && gain < 0);
+    const bool isSame = std::abs(gain) < kSameLength; // false for NaN, the gain if neither length is known
+    return !isSame && !(leadsBack && gain < 0);
 }
 
+struct AgentCrowd::FoundPath {
+    PolyHandle polygons[kMostPathPolygons];
+    int count;
+    Result status;
+    bool leadsAway; // it leaves the polygon where the search began
+    bool leadsBack; // the agent has walked off it during the search
+
+    operator HandleSpan() const { return {polygons, size_t(count)}; }
+    PolyHandle back() const { return polygons[count - 1]; }
+};
+
+/// Takes a search's result, and joins its ends to where the agent and the target are now. Returns false if there is no
+/// path, or none that still starts at the agent.
+bool AgentCrowd::takePath(const DestinationRequest& request, FoundPath& found) {
+    Corridor& corridor = m_Agents[request.agentIndex].corridor;
+    uint32_t stamp;
+    found.status = m_PathQueue.status(request.ticket);
+    const Result taken = m_PathQueue.takeResult(request.ticket, found.polygons, found.count, stamp);
+    if (failed(taken) || failed(found.status)) return false;
+    corridor.setChangeStamp(stamp);
+    if (request.path.count > 1) found.count = mergeMovedEnd(found.polygons, found.count, request.path);
+
+    const HandleSpan trail = corridor.trail(), path = found;
+    if (path.empty() || !corridor.endsTrail() || path.front() != trail.front()) return false;
+    found.leadsAway = path.size() > 1;
+    found.leadsBack = std::ranges::find(path, trail.back()) == path.end();
+    found.count = mergeMovedStart(found.polygons, found.count, trail);
+    return true;
+}
+
+/// Returns false if the search has brought nothing that the agent can follow.
 bool AgentCrowd::adoptPath(const DestinationRequest& request) {
     Corridor& corridor = m_Agents[request.agentIndex].corridor;
-    PolyHandle path[kMostPathPolygons];
-    int count;
-    uint32_t stamp;
-    const Result status = m_PathQueue.status(request.ticket);
-    if (failed(m_PathQueue.takeResult(request.ticket, path, count, stamp)) || failed(status)) return false;
-    corridor.setChangeStamp(stamp);
-    if (request.path.count > 1) count = mergeMovedEnd(path, count, request.path);
-
-    const HandleSpan trail = corridor.trail();
-    if (count == 0 || !corridor.endsTrail() || path[0] != trail.front()) return false;
-    const bool leadsAway = count > 1;
-    const bool leadsBack = std::find(path, path + count, trail.back()) == path + count;
-    count = mergeMovedStart(path, count, trail);
+    FoundPath path;
+    if (!takePath(request, path)) return false;
     // The mesh may have changed again during the search.
     const bool hasPath = !m_Agents[request.agentIndex].lacksPath && !corridor.isPartial();
-    if (hasPath && !isWayAheadThere(HandleSpan(path, count))) return false;
+    if (hasPath && !isWayAheadThere(path)) return false;
     // A path that is cut off on a connector would have no polygon to land on.
-    if (count > 1 && m_NavQuery->mesh().connectorRecord(path[count - 1])) --count;
+    if (path.count > 1 && m_NavQuery->mesh().connectorRecord(path.back())) --path.count;
 
-    const PolyHandle last = path[count - 1];
     Vector3f target = request.target.point;
-    if (last != request.target.handle &&
-        failed(m_NavQuery->closestPointOnPolygonOrConnector(last, request.target.point, target)))
+    if (path.back() != request.target.handle &&
+        failed(m_NavQuery->closestPointOnPolygonOrConnector(path.back(), request.target.point, target)))
         return false;
-    if (hasPath && !isWorthTurning(corridor, target, HandleSpan(path, count), leadsBack, *m_NavQuery)) {
+    if (hasPath && !isWorthTurning(corridor, target, path, path.leadsBack, *m_NavQuery)) {
         corridor.moveTarget(target, *m_NavQuery, m_Filters[request.agentIndex]);
         return true;
     }
-    const bool fallsShort = last != request.path.back() && m_NavQuery->mesh().isHandleValid(request.path.back());
-    const bool isPartial = (status & NAV_PARTIAL_PATH) || fallsShort;
-    corridor.setPath(target, *m_NavQuery, HandleSpan(path, count), isPartial);
+    const PolyHandle goal = request.path.back();
+    const bool fallsShort = path.back() != goal && m_NavQuery->mesh().isHandleValid(goal);
+    const bool isPartial = (path.status & NAV_PARTIAL_PATH) || fallsShort;
+    corridor.setPath(target, *m_NavQuery, path, isPartial);
     // In a large world a search may run into its limits. As the path is stale, another search follows at its end.
-    const bool wasCutOff = (status & (NAV_NODES_EXHAUSTED | NAV_BUFFER_FULL)) || count == kMostPathPolygons;
-    if (isPartial && wasCutOff && leadsAway) corridor.markStale(true);
+    const bool wasCutOff = (path.status & (NAV_NODES_EXHAUSTED | NAV_BUFFER_FULL)) || path.count == kMostPathPolygons;
+    if (isPartial && wasCutOff && path.leadsAway) corridor.markStale(true);
     return true;
 }
 
@@ -166,19 +187,19 @@ void AgentCrowd::processRequests() {
     m_PathQueue.update(m_PathIterationBudget);
 
     for (DestinationRequest& request : m_Requests) {
+        if (request.state != DestinationRequest::kWaitingForPath) continue;
+        const Result status = m_PathQueue.status(request.ticket);
+        const bool hasEnded = succeeded(status) || failed(status);
+        if (!hasEnded) continue;
         CrowdMember& agent = m_Agents[request.agentIndex];
-        if (request.state == DestinationRequest::kWaitingForPath) {
-            const Result status = m_PathQueue.status(request.ticket);
-            if (!succeeded(status) && !failed(status)) continue;
-            if (adoptPath(request)) {
-                agent.lacksPath = false;
-            } else {
-                agent.corridor.markStale(true);
-                if (agent.lacksPath) agent.corridor.setValid(false);
-            }
-            request.state = DestinationRequest::kFinished;
+        if (adoptPath(request)) {
+            agent.lacksPath = false;
+        } else {
+            agent.corridor.markStale(true);
+            if (agent.lacksPath) agent.corridor.setValid(false);
         }
-        if (request.state == DestinationRequest::kFinished) agent.destinationPending = false;
+        request.state = DestinationRequest::kFinished;
+        agent.destinationPending = false;
     }
     std::erase_if(m_Requests, [](const auto& request) { return request.state == DestinationRequest::kFinished; });
 }

@@ -87,7 +87,7 @@ struct ConnectorCrossing {
     Vector3f startPoint; // where the agent stood when it began
     Vector3f entry, exit;
     PolyHandle connector = 0; // 0 while it isn't crossing
-    float t = 0;              // the distance covered since then
+    float covered = 0;        // metres since it began
 };
 
 /// A small set of handles, with linear search.

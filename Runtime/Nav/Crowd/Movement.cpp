@@ -7,6 +7,7 @@ static constexpr float kRelaxation = 0.7f; // damps separation and collision res
 
 // ---- steering
 
+/// The straight way to the goal, seen from above. `limit` if it is longer, or if corners lie before the goal.
 static float goalDistance(const CrowdMember& member, float limit) {
     const Corners& corners = member.corners;
     if (!corners.empty() && !(corners.back().flags & NAV_CORNER_END)) return limit;
@@ -31,14 +32,15 @@ static void brake(CrowdMember& member, float dt) {
     const float brakingDistance = 2 * member.radius, remaining = goalDistance(member, brakingDistance);
     const float speed = Magnitude(member.velocity), step = speed * dt;
     const bool isNear = remaining < brakingDistance;
-    if ((isNear && remaining < step + kArrivalMargin) ||
-        (brakingDistance < step && goalDistance(member, step) < step)) {
+    const bool arrives = isNear && remaining < step + kArrivalMargin;
+    const bool overshoots = brakingDistance < step && goalDistance(member, step) < step; // too fast to be near before
+    if (arrives || overshoots) {
         member.desiredSpeed = 0;
         member.corridor.jumpToTarget();
         member.position = member.corridor.position();
         member.velocity = {};
     } else if (isNear && remaining * member.maxSpeed < brakingDistance * speed)
-        member.desiredSpeed = speed - square(speed) * dt / (2 * remaining);
+        member.desiredSpeed = speed - square(speed) * dt / (2 * remaining); // constant deceleration, to 0 at the goal
     else
         return;
     member.walls.reset();
@@ -189,18 +191,18 @@ bool advanceCrossing(CrowdMember& member, ConnectorCrossing& crossing, float dt)
     constexpr float kLeastLean = 0.01f; // per metre; less is rounding, which would turn an agent on an upright ladder
     const float runUp = distance(crossing.startPoint, crossing.entry);
     const float length = distance(crossing.entry, crossing.exit);
-    crossing.t += kSpeedFactor * member.maxSpeed * dt;
-    if (crossing.t >= runUp + length) return false;
+    crossing.covered += kSpeedFactor * member.maxSpeed * dt;
+    if (crossing.covered >= runUp + length) return false;
 
     const auto follow = [&](const Vector3f& from, const Vector3f& to, float fraction) {
         member.position = pointAlong(from, to, fraction);
         const bool hasHeading = distance2D(from, to) > kLeastLean * distance(from, to);
         member.velocity = hasHeading ? direction2D(to - from) * member.maxSpeed : Vector3f();
     };
-    if (crossing.t < runUp)
-        follow(crossing.startPoint, crossing.entry, crossing.t / runUp);
+    if (crossing.covered < runUp)
+        follow(crossing.startPoint, crossing.entry, crossing.covered / runUp);
     else
-        follow(crossing.entry, crossing.exit, (crossing.t - runUp) / length);
+        follow(crossing.entry, crossing.exit, (crossing.covered - runUp) / length);
     return true;
 }
 

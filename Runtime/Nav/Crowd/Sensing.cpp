@@ -77,9 +77,10 @@ static bool isCheaperToSkipCorner(const CrowdMember& member, const NavMeshQuery&
 }
 
 void updateCorners(CrowdMember& member, const NavMeshQuery& query, const QueryFilter& filter) {
+    constexpr int kPositionAndTwoCorners = 3;
     constexpr float kShortestShortcut = 0.01f;
     if (member.state != NAV_AGENT_MOVING) return;
-    const Result result = member.corridor.findCorners(member.corners, 3, query);
+    const Result result = member.corridor.findCorners(member.corners, kPositionAndTwoCorners, query);
     if (member.corners.empty()) return;
     const bool isSingle = member.corners.count == 1;
     if (isSingle && (result & NAV_PARTIAL_PATH)) return member.corridor.setValid(false);
@@ -115,12 +116,15 @@ float CrowdMember::distanceAlong(const Corners& ahead) const {
     return length;
 }
 
-static void noteDelay(CrowdMember& member, float dt) {
+static void noteArrival(CrowdMember& member) {
     constexpr float kArrived = 0.01f;
+    member.hasArrived |= member.stopped || (!member.lacksPath && member.remainingDistance < kArrived);
+}
+
+/// Measures how long others have held the member up. After kPatience, it gives way by other rules: see yieldsTo.
+static void noteDelay(CrowdMember& member, float dt) {
     constexpr float kCrawl = 0.2f;  // a share of the speed that it wants
     constexpr float kHeadStart = 2; // seconds in which it can get out of the jam
-    member.hasArrived |= member.stopped || (!member.lacksPath && member.remainingDistance < kArrived);
-
     // Those who crowd round the same goal wait without pushing.
     const bool seesItsGoal = member.corners.empty() || member.corners[0].flags == NAV_CORNER_END;
     const bool isWaiting = member.desiredSpeed == 0 || (seesItsGoal && !member.isOpposed);
@@ -142,8 +146,9 @@ void settleOnMesh(CrowdMember& member, NavMeshQuery& query, const QueryFilter& f
     member.position = member.corridor.position();
     // Others may push an idle agent. It stays there, so that is its target.
     if (member.state == NAV_AGENT_IDLE) member.corridor.reset(member.corridor.firstPolygon(), member.position);
-    member.corridor.findCorners(member.corners, 4, query);
+    member.corridor.findCorners(member.corners, kMostCorners, query);
     member.remainingDistance = member.distanceAlong(member.corners);
+    noteArrival(member);
     noteDelay(member, dt);
 }
 
