@@ -125,8 +125,7 @@ void ParticleSystem::RunSubSteps(Method method, float step) {
         if (!m_State.deferTriggers) m_State.timeAhead = float(remaining) * step;
         const float before = m_State.time;
         m_State.Tick(m_Settings, step);
-        if (!m_Settings.looping && m_State.time >= m_Settings.lengthInSec)
-            m_State.stopped = m_State.stopEmitting = true;
+        if (!m_Settings.looping && m_State.time >= m_Settings.lengthInSec) m_State.EndEmission();
 
         if (method == Method::ClosedForm)
             for (ParticleEmissionBatch& batch : m_State.emissionBatches) batch.age += step;
@@ -164,10 +163,16 @@ void ParticleSystem::Emit(EmissionCounts counts, float time, float step, float r
                                  .remainingSteps = remainingSteps});
 }
 
-/// Each particle of the rate was born somewhere within the step: it is moved back to where the emitter was then, and
-/// lives through the rest of the step by itself. A burst is around the emitter when the frame ends, as a script may
-/// just have put it there, from hit to hit: only the way that it will go until then at the inherited velocity is taken
-/// back. Returns the index of the first new particle.
+/// Particles of the rate are born one after the other within the step, each where the emitter was at that time. A burst
+/// is born at the step's end, but where the emitter is when the frame ends: a script may have moved it to the next hit.
+/// There the burst loses the way that the inherited velocity will take it until then.
+ParticleSystem::Launch::Birth ParticleSystem::Launch::FindBirth(size_t index, float inheritVelocity) const {
+    if (index >= counts.fromRate) return {0, remainingSteps * inheritVelocity};
+    const float lived = ClampOrLowest((float(index) + accumulator.remainder) * accumulator.spacing, 0, 1);
+    return {lived, lived + remainingSteps};
+}
+
+/// Starts particles, which live through the rest of the step by themselves. Returns the index of the first.
 size_t ParticleSystem::StartParticles(ParticleStorage& particles, const Launch& launch) {
     InitialModule& initial = m_Modules.initial;
     size_t end = std::min(particles.GetCount() + launch.counts.total, initial.GetParticleLimit());
@@ -181,15 +186,10 @@ size_t ParticleSystem::StartParticles(ParticleStorage& particles, const Launch& 
     }
 
     for (size_t i = first; i < end;) {
-        const size_t born = i - first;
-        const auto [spacing, remainder] = launch.accumulator;
-        const bool isOfRate = born < launch.counts.fromRate;
-        const float lived = isOfRate ? ClampOrLowest((float(born) + remainder) * spacing, 0, 1) : 0;
+        const auto [lived, wayTaken] = launch.FindBirth(i - first, initial.inheritVelocity);
         const float dt = lived * launch.step;
-        const float stepsBack =
-            isOfRate ? lived + launch.remainingSteps : launch.remainingSteps * initial.inheritVelocity;
         UpdateModules(particles, i, i + 1, dt);
-        particles.position[i] -= launch.emitterVelocity * (stepsBack * launch.step);
+        particles.position[i] -= launch.emitterVelocity * (wayTaken * launch.step);
         particles.lifetime[i] -= dt;
         if (particles.lifetime[i] < 0) {
             KillParticleWithDeathSubEmitters(m_Settings, m_State, particles, i, end);

@@ -105,7 +105,8 @@ void ParticleSystem::Play(bool allowPrewarm) {
     if (!IsActive()) return;
     if (m_State.isSubEmitterChild) {
         if (m_State.playing) return;
-        m_State.playing = m_State.stopped = true;
+        m_State.playing = true;
+        m_State.resumesOnPlay = false;
         return AddToActiveList();
     }
     const bool wasEmitting = m_State.playing && !m_State.stopEmitting;
@@ -113,7 +114,7 @@ void ParticleSystem::Play(bool allowPrewarm) {
     if (wasEmitting && m_State.culled && m_Modules.emission.burstCount == 0) return;
     if (!wasEmitting) m_State.hasPath = false;
     m_State.stopEmitting = false;
-    if (m_State.stopped) {
+    if (!m_State.resumesOnPlay) {
         // The fraction of a particle that is due outlives a restart, as scripts may play and stop in every frame. Only
         // a one-shot begins anew, and so emits the same number each time.
         if (!wasEmitting && !m_Settings.looping) m_State.emission = {};
@@ -142,7 +143,7 @@ void ParticleSystem::PrewarmIfLooping() {
 
 void ParticleSystem::Stop() {
     SyncJobs();
-    m_State.stopped = m_State.stopEmitting = true;
+    m_State.EndEmission();
     if (m_State.culled && m_ActiveIndex == kNotActive) m_State.playing = false; // no update will end a culled system
 }
 
@@ -176,7 +177,8 @@ void ParticleSystem::Simulate(bool restart, float t) {
         m_State.playing = true;
         SimulateNow(Method::Stepped, t);
     }
-    m_State.playing = m_State.stopped = false;
+    m_State.playing = false;
+    m_State.resumesOnPlay = true;
     RemoveFromActiveList();
 }
 

@@ -26,7 +26,7 @@ public:
     void Play(bool allowPrewarm = true); // restarts, unless it was paused
     void Stop();                         // ends the emission; existing particles live on
     void Clear(bool updateBounds = true);
-    bool IsStopped() const { return !m_State.playing && m_State.stopped; } // true once the last particle is gone
+    bool IsStopped() const { return !m_State.playing && !m_State.resumesOnPlay; } // true once the last particle is gone
     /// Advances by t seconds of its own time in fixed steps, from the start or from where it is, and leaves it paused.
     void Simulate(bool restart, float t);
 
@@ -85,6 +85,13 @@ private:
         EmissionCounts counts;
         float time, step;
         float remainingSteps = 0; // later steps of the update, whose movement the emitter has already made
+
+        /// Both in steps.
+        struct Birth {
+            float lived;    // from the particle's birth to the end of its step
+            float wayTaken; // the emitter's way that is taken off the particle's position
+        };
+        Birth FindBirth(size_t index, float inheritVelocity) const; // index: 0 for the first of these particles
     };
 
     /// The system's share of a frame's raycasts.

@@ -20,9 +20,9 @@ struct ParticleSystemState {
 
     // Playback
     bool playing = false;
-    bool stopped = true;       // the next Play restarts
-    bool stopEmitting = false; // existing particles live on
-    float time = 0;            // within the current pass
+    bool stopEmitting = false;  // existing particles live on
+    bool resumesOnPlay = false; // from Simulate until it stops; otherwise Play restarts
+    float time = 0;             // within the current pass
     int loopCount = 0;
     float accumulatedTime = 0; // not yet simulated; less than a sub-step
     float delayRemaining = 0;
@@ -30,8 +30,8 @@ struct ParticleSystemState {
     EmissionAccumulator emission;
 
     // Culling and the closed form
-    bool supportsProceduralMode = true;
-    bool proceduralModeInvalid = false;
+    bool supportsProceduralMode = true; // by its settings and modules
+    bool proceduralModeInvalid = false; // these have changed since its particles started
     bool culled = false;
     double cullTime = 0;
     Table<ParticleEmissionBatch> emissionBatches;
@@ -58,6 +58,11 @@ struct ParticleSystemState {
     float timeAhead = 0;            // still to be simulated after this step, unless triggers are deferred
     Table<ParticleSubEmitterEntry> subEmitters[kSubEmitterKindCount];
     Table<ParticleTriggerEvent> triggerQueue;
+
+    void EndEmission() {
+        stopEmitting = true;
+        resumesOnPlay = false;
+    }
 
     void Tick(const ParticleSystemSettings& settings, float dt) {
         time += dt;
