@@ -20,18 +20,29 @@ uint32_t WalkingCapsule::Move(const Vec3& displacement, float minDistance, Hits&
     LeaveOverlaps();
     const float height = FollowsFloor(displacement) ? 0 : displacement.y;
     uint32_t flags = Rise(height, &hits);
-    // On stairs, the sole hangs below the edge that carries the foot. What only the toe brushes carries nothing.
-    const float sole = GetSoleHeight();
-    if (m_Footing < sole || m_Footing > sole + kDeepestSole * m_Desc->radius) m_Footing = sole;
+    RenewFooting();
     const bool takesSteps = height <= 0; // else a jump at a crate would be thrown onto it
     const Vec3 start = m_Position;
     flags |= Walk(std::max(kTinyLength, minDistance), takesSteps, hits);
     if (!takesSteps) return flags;
-    // At the foot of a hill, it may have slid up aside only, and would tremble between that and the fall.
-    const Vec3 gain = WithoutPartAlong(m_Position - start, kUp);
-    if (m_Position.y > start.y && Dot(gain, m_Way) < kMinGain * Length(gain) * Length(m_Way)) m_Position = start;
+    if (HasSlidUpAside(start)) m_Position = start;
     const float climbed = std::max(m_Position.y - start.y, 0.0f); // it may have shot over the crest of a slope
     return flags | Fall(climbed - height, hits);
+}
+
+/// Measures steps from the sole, unless the last footing still carries the capsule: on stairs, the sole hangs below the
+/// edge under the foot. What only the toe brushes carries nothing.
+void WalkingCapsule::RenewFooting() {
+    const float sole = GetSoleHeight();
+    const bool isCarried = m_Footing >= sole && m_Footing <= sole + kDeepestSole * m_Desc->radius;
+    if (!isCarried) m_Footing = sole;
+}
+
+/// True if a walk from there has got nowhere but up aside, as it may at the foot of a hill. The capsule would tremble
+/// between that and the fall.
+bool WalkingCapsule::HasSlidUpAside(const Vec3& start) const {
+    const Vec3 gain = WithoutPartAlong(m_Position - start, kUp);
+    return m_Position.y > start.y && Dot(gain, m_Way) < kMinGain * Length(gain) * Length(m_Way);
 }
 
 /// Scripts may aim along the slope that they walk up. That is no jump: the slope itself lifts the capsule.
@@ -103,16 +114,18 @@ uint32_t WalkingCapsule::Walk(float minDistance, bool takesSteps, Hits& hits) {
         Vec3 normal = hit.normal;
         if (isSlope || IsFloor(hit)) { // scripts hear of it from the fall
             if (takesSteps) flags |= kCollidedBelow;
-            if (isSlope) // it goes on at its pace
+            if (isSlope) // it goes on at its pace, seen from above
                 left.y = -Dot(WithoutPartAlong(left, kUp), normal) / normal.y;
-            else if (!takesSteps) // so does a jump up a staircase
+            else if (!takesSteps) // a jump up a staircase goes on at its speed
                 left = DirectionOrZero(WithoutPartAlong(left, normal)) * Length(left);
         } else {
             hits.push_back(hit);
             flags |= kCollidedSides;
             const bool leansOver = normal.y <= -kSlopeTolerance;
-            if (!leansOver) left.y = std::min(left.y, 0.0f); // else it would lift the capsule off a slope
-            if (!leansOver && left.y == 0) normal = FindWall(normal);
+            if (!leansOver) {
+                left.y = std::min(left.y, 0.0f); // else it would lift the capsule off a slope
+                if (left.y == 0) normal = FindWall(normal);
+            }
         }
         left = SlideOn(left, normal, lastNormal);
         lastNormal = normal;
@@ -195,17 +208,20 @@ uint32_t WalkingCapsule::Fall(float height, Hits& hits) {
         m_NextFooting = hit.point.y;
         return kCollidedBelow;
     }
+    return LandInGroove(hit, height, hits) ? uint32_t(kCollidedBelow) : FallAlong(hit, hits);
+}
+
+/// Ends a fall between two steep faces that hold the capsule. Returns false if there is no such groove, or nothing that
+/// draws the capsule into it.
+bool WalkingCapsule::LandInGroove(const Hit& side, float fall, Hits& hits) {
     WalkingCapsule settled = *this;
     ControllerHit otherSide;
-    if (settled.SettleInGroove(hit, otherSide)) {
-        const bool sinks = settled.m_Position.y < m_Position.y - kHeightTolerance;
-        if (height > 0 || !sinks) {
-            if (sinks) m_Position = settled.m_Position; // else it would tremble between the two sides
-            hits.push_back(otherSide);
-            return kCollidedBelow;
-        }
-    }
-    return FallAlong(hit, hits);
+    if (!settled.SettleInGroove(side, otherSide)) return false;
+    const bool sinks = settled.m_Position.y < m_Position.y - kHeightTolerance;
+    if (sinks && fall == 0) return false;
+    if (sinks) m_Position = settled.m_Position; // else it would tremble between the two sides
+    hits.push_back(otherSide);
+    return true;
 }
 
 /// Makes what is left of a fall that ended on a face which is too steep to stand on, such as a leaning wall.

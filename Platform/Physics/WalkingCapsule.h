@@ -42,11 +42,14 @@ private:
     void LeaveOverlaps();
     bool GivesWayTo(const Actor& actor, const Penetration& overlap) const;
     uint32_t Rise(float height, Hits* hits); // a step has no hits to report, and passes null
+    void RenewFooting();
     uint32_t Walk(float minDistance, bool takesSteps, Hits& hits);
+    bool HasSlidUpAside(const Vec3& start) const;
     bool StepOver(const Hit& obstacle, Vec3& left);
     bool TryStep(const Hit& obstacle, float height, Vec3& left);
     bool SetDown(float startHeight, ControllerHit& ground);
     uint32_t Fall(float height, Hits& hits);
+    bool LandInGroove(const Hit& side, float fall, Hits& hits);
     uint32_t FallAlong(const ControllerHit& face, Hits& hits);
     /// Sweeps the capsule along `motion` as far as it gets. Returns true if something stopped it.
     bool Advance(const Vec3& motion, ControllerHit& hit);

@@ -113,6 +113,7 @@ void Rigidbody::TransformChanged(int changes) {
     if (changes & kParentChanged) UpdateBodyOrder();
     const bool isKinematic = m_Actor->IsKinematic();
     const bool isWriteBack = !GetPhysicsManager().AreColliderTransformMessagesOn();
+    // When physics moves an ancestor, a body that moves by itself gets its own pose later in the same pass.
     if (isWriteBack && !isKinematic && !m_Actor->IsSleeping()) return;
     if (isWriteBack && isKinematic && !(changes & kThroughAncestor)) { // it has just written its own pose
         m_IsPoseFromTransform = true;
