@@ -75,8 +75,8 @@ void Rigidbody2D::CreateBody() {
     });
     m_Body->ResetMassData();
     ReadTransform();
-    Teleport(ToPlane(m_LastWrittenPose.position), GetAngleAboutZ(m_LastWrittenPose.rotation));
-    m_PreviousPose = m_CurrentPose = m_LastWrittenPose;
+    Teleport(ToPlane(m_ShownPose.position), GetAngleAboutZ(m_ShownPose.rotation));
+    m_PreviousPose = m_CurrentPose = m_ShownPose;
     m_CurrentAngle = m_Body->GetAngle();
     m_IsPreviousPoseValid = false;
     GetPhysics2DManager().AddRigidbody(*this);

@@ -73,7 +73,7 @@ private:
     void RestoreAfterAngleTarget();
 
     // Between the body and the transform: Rigidbody2DPoses.cpp
-    void ReadTransform(); // into m_LastWrittenPose
+    void ReadTransform(); // into m_ShownPose
     void Teleport(Vector2f position, double angle);
     void FollowTransform(int changes);
     void MoveAlong(const Pose& before);
@@ -88,10 +88,10 @@ private:
     bool m_IsWriting = false;
     bool m_IsPreviousPoseValid = false;
     Solver2D::Body* m_Body = nullptr;
-    // In world coordinates. The current and the previous pose are those after the last two steps.
-    Pose m_CurrentPose, m_LastWrittenPose, m_PreviousPose;
-    double m_CurrentAngle = 0; // the body's angle at m_CurrentPose
-    float m_SavedAngularVelocity = 0;
+    Pose m_PreviousPose, m_CurrentPose; // after the last two steps, in world space
+    Pose m_ShownPose;                 // the transform's, as last written or read; interpolation lies between those two
+    double m_CurrentAngle = 0;        // the body's angle at m_CurrentPose
+    float m_SavedAngularVelocity = 0; // the body's own, while it turns to an angle target
     MemberList<Rigidbody2D>::Node m_DepthNode{this}, m_InterpolationNode{this}, m_AngleTargetNode{this};
     uint64_t m_PlaceByDepth = 0;
     ContactPairList2D m_ContactPairs;

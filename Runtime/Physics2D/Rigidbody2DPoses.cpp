@@ -20,7 +20,7 @@ static bool IsValidPose(Vector2f position, double angle) {
 
 void Rigidbody2D::ReadTransform() {
     const Transform& transform = *GetGameObject()->GetTransform();
-    m_LastWrittenPose = {transform.GetPosition(), GetVisibleRotation(transform)};
+    m_ShownPose = {transform.GetPosition(), GetVisibleRotation(transform)};
 }
 
 /// True for half a turn about y, by which a hero may face left. Such a rotation has no angle about z.
@@ -62,50 +62,51 @@ void Rigidbody2D::TransformChanged(int changes) {
     if (!GetPhysics2DManager().AreTransformMessagesEnabled() && !m_IsKinematic && m_Body->IsAwake()) return;
 
     if (changes & kParentChanged) GetPhysics2DManager().AddRigidbody(*this);
-    const float tilt = GetTilt(m_LastWrittenPose.rotation);
+    const float tilt = GetTilt(m_ShownPose.rotation);
     if (changes & (kPositionChanged | kRotationChanged)) FollowTransform(changes);
     // A move leaves joints as they are: a new one would have forgotten the load that it carries.
-    const bool hasTilted = std::abs(GetTilt(m_LastWrittenPose.rotation) - tilt) > kSmallestTilt;
+    const bool hasTilted = std::abs(GetTilt(m_ShownPose.rotation) - tilt) > kSmallestTilt;
     if (changes & (kParentChanged | kScaleChanged) || hasTilted) RefreshJoints();
 }
 
 /// Between two steps, an interpolated transform shows another pose than its body has. The body then keeps what the
 /// change leaves alone: it falls on while a script steers it sideways, or moves what it rides on.
 void Rigidbody2D::FollowTransform(int changes) {
-    const Pose before = m_LastWrittenPose;
+    const Pose before = m_ShownPose;
     ReadTransform();
     const bool showsOtherPose = m_IsPreviousPoseValid && !m_IsKinematic;
     if (showsOtherPose && changes & kThroughAncestor) return MoveAlong(before);
 
     Vector2f target = m_Body->GetPosition();
+    // Returns false, and leaves the body's coordinate alone, where the change has left the transform's alone.
     const auto follow = [&](float& coordinate, float Vector3f::*axis) {
-        const float written = m_LastWrittenPose.position.*axis;
+        const float written = m_ShownPose.position.*axis;
         if (showsOtherPose && std::abs(written - before.position.*axis) < kSmallestTeleport) return false;
         m_PreviousPose.position.*axis = m_CurrentPose.position.*axis = coordinate = written;
         return true;
     };
-    m_PreviousPose.position.z = m_CurrentPose.position.z = m_LastWrittenPose.position.z;
+    m_PreviousPose.position.z = m_CurrentPose.position.z = m_ShownPose.position.z;
     const bool hasMovedX = changes & kPositionChanged && follow(target.x, &Vector3f::x);
     const bool hasMovedY = changes & kPositionChanged && follow(target.y, &Vector3f::y);
     // An ancestor that is mirrored now, as a hero who turns round, mirrors this rotation without changing it.
-    const bool hasTurned = changes & kRotationChanged ||
-                           (changes & kScaleChanged &&
-                            AngularDistance(before.rotation, m_LastWrittenPose.rotation) > kSmallestMirroredTurn);
+    const bool hasTurned =
+        changes & kRotationChanged ||
+        (changes & kScaleChanged && AngularDistance(before.rotation, m_ShownPose.rotation) > kSmallestMirroredTurn);
     if (!hasMovedX && !hasMovedY && !hasTurned) return;
 
-    Teleport(target, hasTurned ? GetAngleFor(m_LastWrittenPose.rotation) : m_Body->GetAngle());
+    Teleport(target, hasTurned ? GetAngleFor(m_ShownPose.rotation) : m_Body->GetAngle());
     m_Body->SetAwake(true);
-    if (hasTurned) m_PreviousPose.rotation = m_CurrentPose.rotation = m_LastWrittenPose.rotation;
+    if (hasTurned) m_PreviousPose.rotation = m_CurrentPose.rotation = m_ShownPose.rotation;
     m_CurrentAngle = m_Body->GetAngle();
-    if (hasMovedX && hasMovedY) m_IsPreviousPoseValid = false;
+    if (hasMovedX && hasMovedY) m_IsPreviousPoseValid = false; // a teleport isn't interpolated
     if (hasTurned && GetPhysics2DManager().AreTransformMessagesEnabled()) RestoreAfterAngleTarget();
 }
 
 /// An ancestor has moved the transform from this pose to its present one.
 void Rigidbody2D::MoveAlong(const Pose& before) {
-    const Vector3f shift = m_LastWrittenPose.position - before.position;
-    const Quaternionf rotation = m_LastWrittenPose.rotation * Conjugate(before.rotation);
-    const float turn = GetAngleFor(m_LastWrittenPose.rotation) - GetAngleFor(before.rotation);
+    const Vector3f shift = m_ShownPose.position - before.position;
+    const Quaternionf rotation = m_ShownPose.rotation * Conjugate(before.rotation);
+    const float turn = GetAngleFor(m_ShownPose.rotation) - GetAngleFor(before.rotation);
     for (Pose* pose : {&m_PreviousPose, &m_CurrentPose}) *pose = {pose->position + shift, rotation * pose->rotation};
     Teleport(m_Body->GetPosition() + ToPlane(shift), m_Body->GetAngle() + std::remainder(turn, 2 * Solver2D::pi));
     m_Body->SetAwake(true);
@@ -173,6 +174,6 @@ void Rigidbody2D::WritePose(const Pose& pose) {
     }
     m_IsWriting = true;
     SetVisiblePose(*GetGameObject()->GetTransform(), pose.position, pose.rotation);
-    m_LastWrittenPose = pose;
+    m_ShownPose = pose;
     m_IsWriting = false;
 }
