@@ -179,6 +179,7 @@ void System::RemoveGroup(ChannelGroup& group) {
             if (other->m_Parent == &group) other->m_Parent = nullptr;
     for (ChannelState& state : m_Channels)
         if (state.group == &group) state.group = nullptr;
+    if (m_ReverbGroup == &group) m_ReverbGroup = nullptr;
 }
 
 void System::GiveBus(ChannelGroup& group, const Unit* unit) {

@@ -63,6 +63,7 @@ public:
     void Set3DSettings(float dopplerScale, float rolloffScale);
     void Set3DListenerAttributes(const Listener& listener) { m_Listener = listener; }
     ChannelGroup& GetMasterChannelGroup() { return *m_Master; }
+    void SetReverbGroup(ChannelGroup& group) { m_ReverbGroup = &group; } // which plays what comes back from the zones
 
     /// When all channels are taken, the least important one is stopped: of equals the quietest, but one that loops or
     /// lasts for 10 seconds only while there are fewer than 20 others. If even that is more important than the new one,
@@ -106,12 +107,13 @@ private:
     struct Route {
         int bus;
         float gainToBus, gainToOutput;
+        bool busSends = false; // to the reverb zones, in place of its voices
     };
     void PublishPlan();
     void EndIdleBuses();
     Route PlanRoute(ChannelGroup& group, MixPlan& plan);
     void PlanEndingBuses(MixPlan& plan);
-    float PlanReverb(MixPlan& plan);
+    void PlanReverb(MixPlan& plan);
     void PlanVoice(int index, const Route& route, float reverbSend, VoicePlan& voice);
 
     Settings m_Settings;
@@ -134,6 +136,7 @@ private:
     };
     std::vector<EndingBus> m_EndingBuses;
     std::unique_ptr<ChannelGroup> m_Master;
+    ChannelGroup* m_ReverbGroup = nullptr; // null stands for the master
     std::vector<Reverb*> m_Reverbs;
     std::shared_ptr<Unit> m_Reverberator;
 

@@ -13,16 +13,17 @@ void System::PublishPlan() {
     plan.units.clear();
     EndIdleBuses();
     for (ChannelGroup* group : m_GroupsWithBus) group->m_BusIndex = -1;
+    PlanReverb(plan);
     for (ChannelGroup* group : m_GroupsWithBus) PlanRoute(*group, plan); // an effect's tail outlasts its channels
     PlanEndingBuses(plan);
-    const float reverbSend = PlanReverb(plan);
 
     size_t playing = 0;
     for (int index = 0; index < kMaxChannels; ++index) {
         ChannelState& state = m_Channels[index];
         if (state.serial && !FindChannel(index, state.serial)) FreeChannel(state); // the sound has ended
         if (state.serial) {
-            PlanVoice(index, PlanRoute(state.group ? *state.group : *m_Master, plan), reverbSend, plan.voices[index]);
+            PlanVoice(index, PlanRoute(state.group ? *state.group : *m_Master, plan), plan.reverbSend,
+                      plan.voices[index]);
             ++playing;
         } else if (plan.voices[index].serial) {
             plan.voices[index] = {};
@@ -48,20 +49,23 @@ void System::EndIdleBuses() {
 System::Route System::PlanRoute(ChannelGroup& group, MixPlan& plan) {
     ChannelGroup* parent = GetParentOf(group);
     const Route above = parent ? PlanRoute(*parent, plan) : Route{-1, 1, 1};
-    const Route route = {above.bus, above.gainToBus * group.m_Volume, above.gainToOutput * group.m_Volume};
+    const Route route = {above.bus, above.gainToBus * group.m_Volume, above.gainToOutput * group.m_Volume,
+                         above.busSends};
     if (parent && group.m_Inserts.empty()) return route;
 
+    const float gainToMaster = parent ? route.gainToOutput : 1;
     if (group.m_BusIndex < 0) {
         group.m_BusIndex = int(plan.buses.size());
         plan.buses.push_back({.bus = group.m_Bus,
                               .firstUnit = plan.units.size(),
                               .unitCount = group.m_Inserts.size(),
                               .gainToParent = route.gainToBus,
-                              .gainToMaster = parent ? route.gainToOutput : 1,
+                              .gainToMaster = gainToMaster,
+                              .reverbSend = plan.reverbSend * group.m_ReverbGain.value_or(0) * gainToMaster,
                               .parent = route.bus});
         for (const auto& insert : group.m_Inserts) plan.units.push_back(insert.unit);
     }
-    return {group.m_BusIndex, 1, parent ? route.gainToOutput : 1};
+    return {group.m_BusIndex, 1, gainToMaster, group.m_ReverbGain.has_value()};
 }
 
 /// Gives ending buses a gain of 0, so that the mixer fades them out within a block. They stay for a second block, as
@@ -80,22 +84,24 @@ void System::PlanEndingBuses(MixPlan& plan) {
                               .unitCount = ending.units.size(),
                               .gainToParent = 0,
                               .gainToMaster = 0,
+                              .reverbSend = 0,
                               .parent = parentIndex});
         plan.units.insert(plan.units.end(), ending.units.begin(), ending.units.end());
     }
 }
 
-/// Leaving a zone turns down what is sent, not what comes back: the room rings out.
-float System::PlanReverb(MixPlan& plan) {
+/// Leaving a zone turns down what is sent, not what comes back: the room rings out. Its bus is planned before all but
+/// the master's, so that the others, which may send to the room, are mixed first.
+void System::PlanReverb(MixPlan& plan) {
     EffectValues room;
-    const float send = BlendReverbs(m_Reverbs, m_Listener.position, room);
-    if (send > 0) {
+    plan.reverbSend = BlendReverbs(m_Reverbs, m_Listener.position, room);
+    if (plan.reverbSend > 0) {
         if (!m_Reverberator) m_Reverberator = std::make_shared<Unit>(MakeRoomReverb());
         for (int index = 0; index < kMaxEffectParameters; ++index)
             m_Reverberator->SetParameter(index, room[size_t(index)]);
     }
     plan.reverb = m_Reverberator;
-    return send;
+    plan.reverbBus = PlanRoute(m_ReverbGroup ? *m_ReverbGroup : *m_Master, plan).bus;
 }
 
 static int64_t GetStep(const ChannelState& state, float dopplerShift) {
@@ -144,7 +150,8 @@ void System::PlanVoice(int index, const Route& route, float reverbSend, VoicePla
     voice.isPaused = state.isPaused;
     voice.gains = gains * (volume * route.gainToBus);
     // The send bypasses the buses, so it has to include their volumes.
-    voice.reverbSend = route.gainToBus > 0 ? reverbSend * state.reverbGain * route.gainToOutput / route.gainToBus : 0;
+    const bool sends = !route.busSends && route.gainToBus > 0;
+    voice.reverbSend = sends ? reverbSend * state.reverbGain * route.gainToOutput / route.gainToBus : 0;
     voice.bus = route.bus;
 }
 } // namespace SoundKit

@@ -18,6 +18,7 @@ class ScriptBufferPool;
 ///     master <- FX_IgnoreVol (the listener's filters) <- FX_UseVol (the master volume)
 ///            <- NoFX_IgnoreVol                        <- NoFX_UseVol (the master volume)
 ///
+/// What comes back from reverb zones plays into FX_IgnoreVol.
 /// Main thread only, except that any thread may create sounds.
 class AudioManager : public GlobalGameManager {
     ENGINE_CLASS(AudioManager, GlobalGameManager, 11)

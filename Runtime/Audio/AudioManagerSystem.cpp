@@ -94,6 +94,7 @@ bool AudioManager::InitFMOD() {
         return group;
     };
     m_FXIgnoreVolume = makeGroup("FX_IgnoreVol", m_System->GetMasterChannelGroup());
+    m_System->SetReverbGroup(*m_FXIgnoreVolume);
     m_FXUseVolume = makeGroup("FX_UseVol", *m_FXIgnoreVolume);
     m_NoFXIgnoreVolume = makeGroup("NoFX_IgnoreVol", m_System->GetMasterChannelGroup());
     m_NoFXUseVolume = makeGroup("NoFX_UseVol", *m_NoFXIgnoreVolume);

@@ -252,6 +252,7 @@ void AudioSource::ApplyFilterRouting() {
     if (!m_DryGroup) CreateGroups(*system);
     SoundKit::ChannelGroup& parent = GetAudioManager().GetGroup(m_BypassListenerEffects, m_IgnoresListenerVolume);
     parent.AddGroup(*m_WetGroup);
+    m_WetGroup->SetReverbLevel(m_BypassReverbZones ? SoundKit::kSilentLevel : 0);
     (m_BypassEffects ? parent : *m_WetGroup).AddGroup(*m_DryGroup);
 
     if (!OwnsFilters()) return;

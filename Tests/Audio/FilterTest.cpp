@@ -196,6 +196,17 @@ TEST_F(Filters, AReverbZoneIsHeardOnlyFromInsideAndDiesAway) {
     EXPECT_LT(Peak(Hear()), tail / 100);
 }
 
+TEST_F(Filters, MuffleWhatComesBackFromAReverbZoneToo) {
+    Add(*GameObject::Create("Cave")->GetTransform(), "AudioReverbZone", {{"m_ReverbPreset", 9}});
+    AudioSource& hiss = Play(Tone(5000), {{"Loop", true}});
+    for (Component* beside : {static_cast<Component*>(&hiss), static_cast<Component*>(listener)}) {
+        Component* filter = Add(*beside, "AudioLowPassFilter", {{"m_CutoffFrequency", 100}});
+        Hear(400); // until what was bright has died away
+        EXPECT_LT(HearSettledLevel(), 0.001f);
+        DestroyObjectChecked(filter);
+    }
+}
+
 TEST_F(Filters, AWalkThroughOverlappingZonesDoesNotCrackle) {
     for (const auto& [preset, place] : {std::pair(9, -12.0f), {16, 12}}) // a cave in a forest
         Move(*Add(*GameObject::Create("Zone")->GetTransform(), "AudioReverbZone", {{"m_ReverbPreset", preset}}),

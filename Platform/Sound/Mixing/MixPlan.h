@@ -12,6 +12,7 @@ struct Bus {
     explicit Bus(int blockFrames) : samples(MemoryType::DSPBuffer, size_t(blockFrames * kMixChannels)) {}
     Buffer<float> samples;
     float gain = -1;            // reached at the end of the last block; below 0 before the first
+    float reverbSend = -1;      // likewise
     bool isWithinSound = false; // the group, or one below it, sounded at the end of the last block
 };
 
@@ -41,11 +42,14 @@ struct MixPlan {
         size_t firstUnit, unitCount;
         float gainToParent;
         float gainToMaster; // product of all gains up to the master's bus
+        float reverbSend;   // gain from what leaves its units to the reverb
         int parent;         // -1 for the master's bus
     };
     VoicePlan voices[kMaxChannels];
     std::vector<BusPlan> buses; // parents before children; the first is the master's
     std::vector<std::shared_ptr<Unit>> units;
     std::shared_ptr<Unit> reverb; // null until the listener first enters a reverb zone
+    float reverbSend = 0;         // level at which the zones around the listener hear anything
+    int reverbBus = 0;            // where the reverb plays: the master's bus or a child of it, before all others
 };
 } // namespace SoundKit

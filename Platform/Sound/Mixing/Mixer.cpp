@@ -62,7 +62,7 @@ Mixer::Mixer(int blockFrames, bool isMono)
       m_IsMono(isMono),
       m_Output(MemoryType::Normal, size_t(blockFrames * kMixChannels)),
       m_VoiceBlock(MemoryType::Normal, m_Output.size()),
-      m_ReverbInput(MemoryType::Normal, m_Output.size()),
+      m_ReverbBlock(MemoryType::Normal, m_Output.size()),
       m_Scratch(MemoryType::Normal, 2 * m_Output.size()),
       m_OutputTaken(m_Output.size()) {
     assert(blockFrames > 0 && blockFrames % 2 == 0); // AddRamped takes two frames at a time
@@ -100,13 +100,11 @@ void Mixer::MixBlock() {
             bus.bus->isWithinSound = EndsWithSound(bus.bus->samples);
             Clear(bus.bus->samples);
         }
-        if (plan.reverb) Clear(m_ReverbInput);
-        for (int index = 0; index < kMaxChannels; ++index) MixVoice(index, plan);
         if (plan.reverb) {
-            plan.reverb->Process(m_ReverbInput, m_Clock, m_Scratch.data());
-            float unity = 1;
-            AddRamped(m_ReverbInput, unity, 1, plan.buses[0].bus->samples.data());
+            plan.buses[size_t(plan.reverbBus)].bus->isWithinSound |= EndsWithSound(m_ReverbBlock);
+            Clear(m_ReverbBlock);
         }
+        for (int index = 0; index < kMaxChannels; ++index) MixVoice(index, plan);
         MixBuses(plan);
     }
     if (m_IsMono) MixDown(m_Output);
@@ -126,7 +124,9 @@ const MixPlan::BusPlan* Mixer::MoveToBus(VoiceSlot& slot, const MixPlan::BusPlan
         if (factor > 0) slot.reverbSend /= factor;
     }
     const MixPlan::BusPlan* last = slot.voice.IsSounding() ? FindBus(plan, lastBus) : nullptr;
-    return last && last->gainToMaster > 0 ? last : nullptr;
+    if (last && last->gainToMaster > 0) return last;
+    if (last && last->bus->reverbSend > 0) slot.reverbSend = -1; // the voice takes over the old bus's send at once
+    return nullptr;
 }
 
 void Mixer::MixVoice(int index, const MixPlan& plan) {
@@ -141,7 +141,7 @@ void Mixer::MixVoice(int index, const MixPlan& plan) {
         if (const MixPlan::BusPlan* last = FindBus(plan, slot.bus)) // the next sound may use another bus
             AddRamped(m_VoiceBlock, unity, 1, last->bus->samples.data());
         if (plan.reverb && slot.reverbSend > 0) // a hard end would click in the room's echoes
-            AddRamped(m_VoiceBlock, slot.reverbSend, slot.reverbSend, m_ReverbInput.data());
+            AddRamped(m_VoiceBlock, slot.reverbSend, slot.reverbSend, m_ReverbBlock.data());
     }
     if (isOver) {
         slot.reverbSend = -1;
@@ -166,7 +166,7 @@ void Mixer::MixVoice(int index, const MixPlan& plan) {
         AddRamped(m_VoiceBlock, rest, 0, last->bus->samples.data());
     }
     if (hasSend)
-        AddRamped(m_VoiceBlock, slot.reverbSend, voicePlan.reverbSend, m_ReverbInput.data());
+        AddRamped(m_VoiceBlock, slot.reverbSend, voicePlan.reverbSend, m_ReverbBlock.data());
     else
         slot.reverbSend = 0;
     if (!goesOn) liveSerials[index].compare_exchange_strong(serial, 0); // unless another sound has taken the channel
@@ -175,8 +175,18 @@ void Mixer::MixVoice(int index, const MixPlan& plan) {
 void Mixer::MixBuses(const MixPlan& plan) {
     for (const MixPlan::BusPlan& busPlan : std::views::reverse(plan.buses)) { // children before parents
         Bus& bus = *busPlan.bus;
+        if (plan.reverb && &busPlan == &plan.buses[size_t(plan.reverbBus)]) {
+            plan.reverb->Process(m_ReverbBlock, m_Clock, m_Scratch.data());
+            float unity = 1;
+            AddRamped(m_ReverbBlock, unity, 1, bus.samples.data());
+        }
         for (const auto& unit : std::span(plan.units).subspan(busPlan.firstUnit, busPlan.unitCount))
             unit->Process(bus.samples, m_Clock, m_Scratch.data(), bus.isWithinSound);
+        if (plan.reverb && (busPlan.reverbSend > 0 || bus.reverbSend > 0)) {
+            // A unit that joins a sound fades in, and takes over the send from the voices.
+            if (bus.reverbSend < 0 && bus.isWithinSound) bus.reverbSend = 0;
+            AddRamped(bus.samples, bus.reverbSend, busPlan.reverbSend, m_ReverbBlock.data());
+        }
         assert(busPlan.parent < &busPlan - plan.buses.data());
         Bus* const parent = busPlan.parent < 0 ? nullptr : plan.buses[size_t(busPlan.parent)].bus.get();
         if (parent) parent->isWithinSound |= bus.isWithinSound;

@@ -42,7 +42,7 @@ private:
     const bool m_IsMono;
     std::atomic<uint64_t> m_Clock = 0;
     VoiceSlot m_Voices[kMaxChannels];
-    Buffer<float> m_Output, m_VoiceBlock, m_ReverbInput, m_Scratch;
+    Buffer<float> m_Output, m_VoiceBlock, m_ReverbBlock, m_Scratch;
     size_t m_OutputTaken;
 };
 } // namespace SoundKit
