@@ -12,7 +12,8 @@ static ShapeDesc MakeShapeDesc(const ControllerDesc& desc) {
     return {.geometry = CapsuleGeometry{desc.radius, desc.height},
             .localPose = {},
             .group = desc.group,
-            .userData = desc.userData};
+            .userData = desc.userData,
+            .userID = desc.userID};
 }
 
 static bool IsValid(const ControllerDesc& desc) {

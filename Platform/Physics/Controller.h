@@ -19,6 +19,7 @@ struct ControllerDesc {
     float slopeLimit = 0.707f; // the cosine of the steepest slope that it walks up
     int group = 0;             // its shape's collision group
     void* userData = nullptr;  // its shape's user data
+    int userID = 0;            // its shape's user ID
     /// True for its own shape, and for others that it carries: they don't stop it.
     bool (*isCarried)(const Shape& own, const Shape& shape) = nullptr;
 };

@@ -16,6 +16,7 @@ struct ShapeDesc {
     CCDSkeleton skeleton = {}; // keeps a fast shape from passing through static and kinematic ones
     bool isDynamicCCD = false; // the skeleton also stops at simulated shapes that have one
     void* userData = nullptr;
+    int userID = 0; // the same for a shape that replaces another, and never used again; 0 for none
 
     bool IsValid() const;
 };

@@ -68,6 +68,7 @@ PhysicsKit::ControllerDesc CharacterController::MakeDesc() {
     desc.slopeLimit = std::max(std::cos(ToKitAngle(m_SlopeLimit)), 0.0f);
     desc.group = GetGameObject()->GetLayer();
     desc.userData = static_cast<Collider*>(this);
+    desc.userID = GetInstanceID();
     desc.isCarried = IsCarried;
     return desc;
 }

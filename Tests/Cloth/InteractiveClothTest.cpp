@@ -121,6 +121,8 @@ TEST_F(Sheet, StaysOnAPoleThatAHeroWithABodyPicksUpAndDrops) {
         EXPECT_THAT(BoundsOf(flag).max, IsNear({2, 2, isCarried ? 9.f : 20.f}, 0.05f));
     }
     DestroyObjectChecked(&pole);
+    FreeDestroyedObjects();
+    AddBar(20); // may get the memory of the one that is gone
     Run(1);
     EXPECT_LT(BoundsOf(flag).max.y, -2);
 }

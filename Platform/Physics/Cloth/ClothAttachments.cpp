@@ -30,7 +30,7 @@ void ClothAttachments::Attach(const Fabric& fabric, Shape& shape, float radius, 
         if (Holds(i) || !shape.FindPenetration({position, position, radius}, overlap)) continue;
         m_PinOfParticle[i] = int(m_Pins.size());
         m_Pins.push_back({.shape = &shape,
-                          .shapeUserData = shape.GetUserData(),
+                          .shapeUserID = shape.GetDesc().userID,
                           .particle = uint16_t(i),
                           .twoWay = twoWay,
                           .tearable = tearable,
@@ -52,9 +52,10 @@ bool ClothAttachments::Detach(const Shape& shape) {
 }
 
 void ClothAttachments::Reattach(Shape& shape) {
-    if (!shape.GetUserData()) return;
+    const int userID = shape.GetDesc().userID;
+    if (userID == 0) return;
     for (Pin& pin : m_Pins)
-        if (!pin.shape && pin.shapeUserData == shape.GetUserData()) pin.shape = &shape;
+        if (!pin.shape && pin.shapeUserID == userID) pin.shape = &shape;
 }
 
 void ClothAttachments::DropLoosePins() {

@@ -17,7 +17,7 @@ public:
     /// Returns true if the shape held a particle. Its pins are loose until the next step drops them: a collider gets
     /// another shape when it joins or leaves a body, and a flag stays on the pole that somebody picks up.
     bool Detach(const Shape& shape);
-    void Reattach(Shape& shape); // takes over the loose pins of a shape with the same user data
+    void Reattach(Shape& shape); // takes over the loose pins of a shape with the same user ID
     void DropLoosePins();
     const Shape* GetHolder(size_t index, Vec3& lastPosition) const; // as Cloth::GetHolder
     bool HaveShapesMoved() const;                                   // since the last step
@@ -40,7 +40,7 @@ private:
     static constexpr int kFree = -1;
     struct Pin {
         Shape* shape; // null while the pin is loose
-        const void* shapeUserData;
+        int shapeUserID;
         uint16_t particle;
         bool twoWay, tearable;
         int shapePinCount = 0; // pins of the same attachment, which share the body's mass

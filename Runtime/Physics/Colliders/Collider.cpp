@@ -137,6 +137,7 @@ void Collider::FinalizeCreate(const PhysicsKit::Geometry& geometry, int material
     desc.isTrigger = m_IsTrigger;
     desc.isHiddenFromRays = IsHiddenFromRays(m_IsTrigger);
     desc.userData = this;
+    desc.userID = GetInstanceID();
     if (!desc.IsValid())
         return ReportErrorAbout(GetInstanceID(), "This collider has some illegal parameters. Choose 'Reset' in the "
                                                  "component popup menu to fix it.");
