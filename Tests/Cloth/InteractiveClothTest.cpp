@@ -172,6 +172,22 @@ TEST_F(Sheet, HangsStillHoweverManyCellsItHas) {
     EXPECT_THAT(BoundsOf(curtain).max, IsNear({10, 10, 0}, 0.1f));
 }
 
+TEST_F(Sheet, IsAsElasticHoweverManyCellsItHas) {
+    for (int cells : {8, 16, 32}) {
+        BoxCollider& rail = AddBar(2);
+        auto& curtain = AddSheet({}, 0,
+                                 {{"m_Mesh", &MakeGridMesh(cells + 1, cells + 1)},
+                                  {"m_Damping", 0.5f},
+                                  {"m_StretchingStiffness", 0.2f},
+                                  {"m_AttachedColliders", {{&rail, false, false}}}});
+        TransformOf(curtain).SetLocalScale({2.f / float(cells), 2.f / float(cells), 1});
+        Run(4);
+        EXPECT_NEAR(BoundsOf(curtain).min.y, -0.35f, 0.05f) << cells;
+        DestroyObjectChecked(curtain.GetGameObject());
+        DestroyObjectChecked(rail.GetGameObject());
+    }
+}
+
 TEST_F(Sheet, BlowsInABreezeFarFromTheOriginToo) {
     BoxCollider& bar = AddBar(2);
     TransformOf(bar).SetPosition({2001, 2, 2000});

@@ -89,6 +89,16 @@ TEST_F(Cape, HasTheSizeOfItsWearer) {
     }
 }
 
+TEST_F(Cape, OfADollIsNoSofterThanItsModel) {
+    const FieldValue loose{10, 0, 0, 0}, pinned{0, 0, 0, 0};
+    auto& renderer = AddCape({{"m_Damping", 0.5f},
+                              {"m_StretchingStiffness", 0.2f},
+                              {"m_Coefficients", {loose, loose, loose, loose, loose, loose, pinned, pinned, pinned}}});
+    TransformOf(renderer).SetLocalScale({0.1f, 0.1f, 0.1f});
+    RunFrames(100);
+    EXPECT_THAT(DrawCorner(renderer), IsNear({}, 0.01f));
+}
+
 TEST_F(Cape, IsWornAndLitOnTheOtherSideAtOnceWhenItsHeroTurnsRound) {
     const FieldValue loose{10, 0, 0, 0}, pinned{0, 0, 0, 0};
     auto& renderer = AddCape({{"m_Coefficients", {loose, loose, loose, loose, loose, loose, pinned, pinned, pinned}}});

@@ -16,14 +16,14 @@ namespace PhysicsKit {
 /// rubber; time grows as it gets smaller.
 static constexpr float kSubstep = 0.0025f;
 static constexpr float kMaxSubsteps = 16;
-static constexpr float kStiffnessInterval = 0.02f; // s: stiffness is the part of an error corrected in this time
+static constexpr float kStiffnessInterval = 0.02f; // s: bending stiffness is the part of an error corrected in it
 static constexpr float kPressureStiffness = 0.9f;
-static constexpr float kFullDampingRate = 10; // 1/s: rate at which velocities decay with a damping of 1
-static constexpr float kSleepSpeed = 0.02f;   // m/s: cloth sleeps once all particles have been slower for a while
+static constexpr float kHalfCompliance = 0.005f; // m/N: how much edges give at a stretching stiffness of 0.5
+static constexpr float kFullDampingRate = 10;    // 1/s: rate at which velocities decay with a damping of 1
+static constexpr float kSleepSpeed = 0.02f;      // m/s: cloth sleeps once all particles have been slower for a while
 static constexpr size_t kMaxParticles = 1 << 16;
 
-/// Returns the part of an error that one substep corrects. It treats stiffness as a compliance (XPBD), so that cloth is
-/// equally soft for any length of substep.
+/// Returns the part of an error that one substep corrects, so that cloth is equally soft for any length of substep.
 static float GetProjectedFraction(float stiffness, float substep) {
     const float ratio = kStiffnessInterval / substep;
     return stiffness / (stiffness + (1 - stiffness) * ratio * ratio);
@@ -223,7 +223,8 @@ void ClothSolver::ProjectConstraints(float substep, float secondsLeft, float pro
         m_Fabric.ProjectVolume(settings.pressure, GetProjectedFraction(kPressureStiffness, substep));
     if (settings.bendingStiffness > 0)
         m_Fabric.ProjectBending(GetProjectedFraction(settings.bendingStiffness, substep));
-    m_Fabric.ProjectStretching(GetProjectedFraction(settings.stretchingStiffness, substep));
+    const float compliance = kHalfCompliance * (1 / settings.stretchingStiffness - 1);
+    m_Fabric.ProjectStretching(compliance / (substep * substep));
     if (settings.selfCollision) m_SelfCollision.Project(m_Fabric);
     if (settings.collides) m_Contacts.Project(m_Fabric, settings.friction, substep, secondsLeft);
     m_Skin.Project(m_Fabric, progress);

@@ -97,6 +97,7 @@ bool Fabric::SetScale(float scale) {
     for (ClothParticle& particle : particles) {
         particle.position = particle.position * ratio;
         particle.rest = particle.rest * ratio;
+        particle.mass *= ratio * ratio;
     }
     for (std::vector<Link>* links : {&m_Edges, &m_EdgesByColor, &m_Hinges})
         for (Link& link : *links) link.restLength *= ratio;
@@ -110,7 +111,7 @@ void Fabric::MoveOrigin(Vec3 to) {
     origin = to;
 }
 
-void Fabric::ProjectLinks(std::span<const Link> links, float fraction) {
+void Fabric::ProjectLinks(std::span<const Link> links, float fraction, float compliance) {
     for (const Link& link : links) {
         ClothParticle& a = particles[link.a];
         ClothParticle& b = particles[link.b];
@@ -118,7 +119,7 @@ void Fabric::ProjectLinks(std::span<const Link> links, float fraction) {
         const float length = Length(span);
         const float inverseMass = a.inverseMass + b.inverseMass;
         if (length < kTinyLength || inverseMass == 0) continue;
-        const float pull = fraction * (length - link.restLength) / (length * inverseMass);
+        const float pull = fraction * (length - link.restLength) / (length * (inverseMass + compliance));
         a.position += span * (pull * a.inverseMass);
         b.position -= span * (pull * b.inverseMass);
     }

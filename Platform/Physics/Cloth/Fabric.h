@@ -28,8 +28,10 @@ public:
     /// small motions of a substep would be rounded away, and cloth would hang still in the wind.
     void MoveOrigin(Vec3 to);
 
-    void ProjectStretching(float fraction) { ProjectLinks(m_EdgesByColor, fraction); }
-    void ProjectBending(float fraction) { ProjectLinks(m_Hinges, fraction); }
+    /// The compliance is that of cloth of 1 kg/m², in m/N, over the square of the substep (XPBD). So a sheet stretches
+    /// as much whatever its density and the size of its cells.
+    void ProjectStretching(float compliance) { ProjectLinks(m_EdgesByColor, 1, compliance / m_Density); }
+    void ProjectBending(float fraction) { ProjectLinks(m_Hinges, fraction, 0); }
     void ProjectVolume(float pressure, float fraction); // no effect unless the surface is closed
 
     /// Splits a vertex of each edge that is longer than this multiple of its rest length.
@@ -63,7 +65,7 @@ private:
     void Weave();
     void FindBacks();
     void SortByColor(std::vector<Link>& links) const;
-    void ProjectLinks(std::span<const Link> links, float fraction);
+    void ProjectLinks(std::span<const Link> links, float fraction, float compliance);
     bool IsOverstretched(const Link& edge, float factor) const {
         const Vec3 span = particles[edge.b].position - particles[edge.a].position;
         return Dot(span, span) > edge.restLength * edge.restLength * factor * factor;
