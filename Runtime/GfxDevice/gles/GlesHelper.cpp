@@ -314,6 +314,7 @@ void PreparePresentGLES(UlmarDisplaySurfaceBase& base) {
         if (surface.allowScreenshot && gPendingScreenshot) {
             gl.BindFramebuffer(GL_FRAMEBUFFER, GetResolvedFramebuffer(surface));
             gPendingScreenshot();
+            if (surface.msaaFramebuffer) Resolve(surface); // a large one has drawn the scene again
         }
     }
     NotifyFrameResolved();
