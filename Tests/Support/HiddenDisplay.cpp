@@ -2,6 +2,7 @@
 #include <X11/XKBlib.h>
 #include <X11/extensions/XTest.h>
 #include <csignal>
+#include <cstdlib>
 #include <cstring>
 #include <fcntl.h>
 #include <spawn.h>
@@ -9,6 +10,7 @@
 #include <string>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <utility>
 
 HiddenDisplay::HiddenDisplay() {
     int numbers[2];
@@ -49,6 +51,11 @@ void HiddenDisplay::Crash() {
 Display* HiddenDisplay::GetConnection() {
     if (!m_Connection) throw std::runtime_error("no display: this test needs Xvfb");
     return m_Connection;
+}
+
+void HiddenDisplay::SetKeyboardLayout(const char* name) {
+    if (system((std::string("setxkbmap ") + name).c_str()) != 0) throw std::runtime_error("no such layout");
+    XCloseDisplay(std::exchange(m_Connection, XOpenDisplay(nullptr))); // a connection keeps the layout of its start
 }
 
 void HiddenDisplay::MovePointer(int x, int y) {

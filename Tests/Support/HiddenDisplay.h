@@ -13,6 +13,8 @@ public:
 
     void Crash(); // the server is gone when it returns
 
+    void SetKeyboardLayout(const char* name); // such as "ru"
+
     // The server has sent its events when these return.
     void MovePointer(int x, int y); // in the one window that is open, from its upper left corner
     void SetButton(int button, bool pressed);

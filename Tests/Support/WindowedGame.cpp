@@ -94,4 +94,9 @@ void WindowedGame::PressKey(const char* key, const char* modifier) {
     RunFrames(kFramesToSettle);
 }
 
+void WindowedGame::SetKeyboardLayout(const char* name) {
+    m_Running->display->SetKeyboardLayout(name);
+    RunFrames(kFramesToSettle);
+}
+
 void WindowedGame::CrashDisplay() { m_Running->display->Crash(); }

@@ -31,7 +31,8 @@ public:
     void Type(std::string_view ascii);
     /// By their names in X: PressKey("Home"), PressKey("a", "Control_L").
     void PressKey(const char* key, const char* modifier = nullptr);
-    void CrashDisplay(); // from then on the process can only end
+    void SetKeyboardLayout(const char* name); // such as "ru"
+    void CrashDisplay();                      // from then on the process can only end
 
 private:
     struct Running;

@@ -143,6 +143,18 @@ TEST(Window, AnswersToARealMouseAndKeyboard) {
     EXPECT_EQ(desk->typed, "Hello, wor\b\n\n");
 }
 
+TEST(Window, KnowsTheKeysOfALayoutWithoutLatinLetters) {
+    WindowedGame game({{"Desk", MakeDesk}}, {.registerScripts = [] { RegisterTypes<Desk>(); }});
+    game.SetKeyboardLayout("ru");
+    game.Click({100, 20});
+    const char *a = "Cyrillic_ef", *c = "Cyrillic_es", *v = "Cyrillic_em"; // what the layout has on these keys
+    game.PressKey(a);
+    for (const char* key : {a, c}) game.PressKey(key, "Control_L");
+    game.PressKey("End");
+    game.PressKey(v, "Control_L");
+    EXPECT_EQ(Find<UI::InputField>("Field")->text(), "фф");
+}
+
 static SDL_Rect s_CandidatesPlace;
 /// Stands in for SDL's function, which tells the input method.
 extern "C" void SDL_SetTextInputRect(const SDL_Rect* place) { s_CandidatesPlace = *place; }

@@ -1,8 +1,17 @@
 #include "Platform/App/Desktop/KeyNames.h"
-#include <SDL_keycode.h>
+#include <SDL_keyboard.h>
 
 namespace App {
-std::string GetKeyName(int32_t key) {
+/// A letter that the layout has on no key is where US keyboards have it, so that games are steered by the same keys
+/// when the user writes Russian or Greek.
+static SDL_Keycode GetKeycode(const SDL_Keysym& pressed) {
+    if (pressed.scancode < SDL_SCANCODE_A || pressed.scancode > SDL_SCANCODE_Z) return pressed.sym;
+    const SDL_Keycode letter = SDLK_a + (pressed.scancode - SDL_SCANCODE_A);
+    return SDL_GetScancodeFromKey(letter) == SDL_SCANCODE_UNKNOWN ? letter : pressed.sym;
+}
+
+std::string GetKeyName(const SDL_Keysym& pressed) {
+    const SDL_Keycode key = GetKeycode(pressed);
     switch (key) {
     case SDLK_BACKSPACE: return "backspace";
     case SDLK_TAB: return "tab";

@@ -1,8 +1,9 @@
 #pragma once
-#include <cstdint>
 #include <string>
+
+struct SDL_Keysym;
 
 namespace App {
 /// The engine's name of a key; empty if it has none.
-std::string GetKeyName(int32_t sdlKeycode);
+std::string GetKeyName(const SDL_Keysym& pressed);
 } // namespace App

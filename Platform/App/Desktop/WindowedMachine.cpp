@@ -309,7 +309,7 @@ void DesktopMachine::HandleKey(const SDL_KeyboardEvent& key) {
     }
     if (pressed) m_CommittedByUs.clear();
     const bool isTyped = pressed && GetFocusedInput(); // the text input gets the key, not the game
-    std::string name = GetKeyName(key.keysym.sym);
+    std::string name = GetKeyName(key.keysym);
     if (!GetFocusedInput()) {
         m_PendingKey = MakeDeskEvent(pressed ? DeskEvent::KeyDown : DeskEvent::KeyUp, key.keysym.mod);
         m_PendingKey->key = name;
