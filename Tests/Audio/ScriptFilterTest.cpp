@@ -36,6 +36,16 @@ TEST_F(ScriptFilter, PlaysWithoutAClipAndAThrowWritesNothing) {
     EXPECT_EQ(Peak(Hear()), 0);
 }
 
+TEST_F(ScriptFilter, IsHeardOnceBesideASourceAndAListener) {
+    AudioSource& source = MakeSource(nullptr);
+    AddHum(source);
+    source.Play();
+    source.GetGameObject()->AddComponent<AudioListener>();
+    EXPECT_NEAR(HearSettledLevel(), 0.25f, 1e-3);
+    source.Play();
+    EXPECT_NEAR(HearSettledLevel(), 0.25f, 1e-3);
+}
+
 TEST_F(ScriptFilter, IsSwitchedAndDestroyedWithoutClicks) {
     AudioSource& source = Play(Tone(100, 4800, 0.1f), {{"Loop", true}});
     Samples heard = Hear(1);
