@@ -46,6 +46,8 @@ public:
     virtual Rect GetKeyboardFrame() const;
     /// An input method lists its candidates beside this part of the window, where the text is composed.
     virtual void PlaceCandidates(const Rect&) {}
+    /// Whether the application has a text field of its own that shows what is composed.
+    virtual void SetShowsComposition(bool) {}
 
 protected:
     virtual void WaitForEvents(double seconds); // and handles them; may return early

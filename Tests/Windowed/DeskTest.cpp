@@ -251,3 +251,21 @@ TEST(Window, TheSocialScreensLieOverTheGameUntilTheyAreClosed) {
     game.Click(count);
     EXPECT_EQ(desk->clicks, 1);
 }
+
+TEST(Window, AnInputMethodLeavesTheKeysToTheGameWhileNoFieldIsEdited) {
+    WindowedGame game({{"Desk", MakeDesk}}, {.registerScripts = [] { RegisterTypes<Desk>(); }});
+    const auto desk = Find<Desk>("Desk");
+    const Vector2 canvasField = {100, 20}, guiField = {350, 90}, nothing = {100, 450};
+    Compose(game, "ｗ");
+    EXPECT_FALSE(SDL_IsTextInputActive()) << "it would go on composing what is pressed";
+    game.Type("w A");
+    EXPECT_EQ(desk->typed, "w A");
+    game.Click(canvasField);
+    EXPECT_TRUE(SDL_IsTextInputActive());
+    Compose(game, "か");
+    game.Click(nothing);
+    EXPECT_EQ(Find<UI::InputField>("Field")->text(), "か");
+    EXPECT_FALSE(SDL_IsTextInputActive());
+    game.Click(guiField);
+    EXPECT_TRUE(SDL_IsTextInputActive());
+}

@@ -80,6 +80,14 @@ void SendComposition(const char* text) {
     Send({.kind = DeskEvent::Composition, .text = text});
 }
 
+/// What a key types by itself: a letter, a digit or a sign.
+std::string GetPlainText(const SDL_Keysym& key) {
+    if (key.sym < ' ' || key.sym > '~' || key.mod & (KMOD_CTRL | KMOD_ALT | KMOD_GUI)) return "";
+    const bool isLetter = key.sym >= 'a' && key.sym <= 'z';
+    const bool isUpper = bool(key.mod & KMOD_SHIFT) != bool(key.mod & KMOD_CAPS);
+    return std::string(1, char(isLetter && isUpper ? key.sym - 'a' + 'A' : key.sym));
+}
+
 bool IsShown(const View& view) { return !view.hidden && (!view.GetParent() || IsShown(*view.GetParent())); }
 
 class DesktopMachine : public Machine {
@@ -91,6 +99,7 @@ public:
     void SetIdleTimerDisabled(bool disabled) override { disabled ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
     void ShowKeyboard(const TextInput* input) override;
     void PlaceCandidates(const Rect& text) override;
+    void SetShowsComposition(bool shows) override;
 
 protected:
     void WaitForEvents(double seconds) override;
@@ -101,6 +110,7 @@ private:
     void HandleWindow(const SDL_WindowEvent& event);
     void HandleKey(const SDL_KeyboardEvent& key);
     void HandleText(const std::string& text);
+    void StartOrStopTextInput();
     void HandleComposition(const char* text);
     void EndComposition();
     void HandleWheel(const SDL_MouseWheelEvent& wheel);
@@ -123,8 +133,10 @@ private:
     bool m_Exposed = true;
     std::optional<DeskEvent> m_PendingKey; // a key press that waits for the text that it may type
     SDL_Rect m_CandidatesPlace = {};
-    std::string m_Composed;      // what the input method hasn't committed yet
-    std::string m_CommittedByUs; // composed text that was typed when the input method was reset
+    std::string m_Composed;    // what the input method hasn't committed yet
+    std::string m_SettledText; // composed text that was typed or dropped: the input method may still commit it
+    bool m_ShowsComposition = false;
+    bool m_MethodTakesKeys = false; // an input method composed what was pressed outside text fields
 };
 
 bool DesktopMachine::Start(const std::string& title, Size points) {
@@ -176,9 +188,18 @@ DesktopMachine::~DesktopMachine() {
     SDL_Quit();
 }
 
-/// A hardware keyboard always types: the text goes to the game while no text input has the focus.
-void DesktopMachine::ShowKeyboard(const TextInput* input) {
-    input || !inputDevices.screenKeyboard ? SDL_StartTextInput() : SDL_StopTextInput();
+void DesktopMachine::ShowKeyboard(const TextInput*) { StartOrStopTextInput(); }
+
+void DesktopMachine::SetShowsComposition(bool shows) {
+    m_ShowsComposition = shows;
+    StartOrStopTextInput();
+}
+
+/// A hardware keyboard always types: the text goes to the game while no text field has the focus. Only an input method
+/// that would keep the game's keys to itself is left out there.
+void DesktopMachine::StartOrStopTextInput() {
+    const bool hasField = GetFocusedInput() || m_ShowsComposition;
+    hasField || !(inputDevices.screenKeyboard || m_MethodTakesKeys) ? SDL_StartTextInput() : SDL_StopTextInput();
 }
 
 void DesktopMachine::PlaceCandidates(const Rect& text) {
@@ -307,12 +328,13 @@ void DesktopMachine::HandleKey(const SDL_KeyboardEvent& key) {
         if (isReturn && !key.repeat) AcceptAlert();
         return;
     }
-    if (pressed) m_CommittedByUs.clear();
+    if (pressed && SDL_IsTextInputActive()) m_SettledText.clear();
     const bool isTyped = pressed && GetFocusedInput(); // the text input gets the key, not the game
     std::string name = GetKeyName(key.keysym);
     if (!GetFocusedInput()) {
         m_PendingKey = MakeDeskEvent(pressed ? DeskEvent::KeyDown : DeskEvent::KeyUp, key.keysym.mod);
         m_PendingKey->key = name;
+        if (pressed && m_MethodTakesKeys && !m_ShowsComposition) m_PendingKey->text = GetPlainText(key.keysym);
         if (!pressed) SendPendingKey();
     }
     if (pressed && key.keysym.sym == SDLK_BACKSPACE) TypeBackspace();
@@ -321,7 +343,12 @@ void DesktopMachine::HandleKey(const SDL_KeyboardEvent& key) {
 }
 
 void DesktopMachine::HandleComposition(const char* text) {
-    if (*text) m_CommittedByUs.clear();
+    if (*text) m_SettledText.clear();
+    if (*text && !GetFocusedInput() && !m_ShowsComposition) {
+        m_MethodTakesKeys = true;
+        m_SettledText = text;
+        return StartOrStopTextInput();
+    }
     if (const TextInput* input = GetFocusedInput(); input && *text && IsShown(*input)) {
         const Point corner = input->ConvertToWindow({0, 0});
         PlaceCandidates({corner.x, corner.y, input->GetBounds().width, input->GetBounds().height});
@@ -337,13 +364,13 @@ void DesktopMachine::EndComposition() {
     SDL_StopTextInput(); // resets the input method
     SDL_StartTextInput();
     HandleText(text);
-    m_CommittedByUs = text;
+    m_SettledText = text;
 }
 
 void DesktopMachine::HandleText(const std::string& text) {
     HandleComposition("");
-    if (!text.empty() && m_CommittedByUs.starts_with(text)) {
-        m_CommittedByUs.erase(0, text.size());
+    if (!text.empty() && m_SettledText.starts_with(text)) {
+        m_SettledText.erase(0, text.size());
         return;
     }
     if (IsAlertShown()) return;

@@ -1,7 +1,9 @@
+#include "Platform/App/Machine.h"
 #include "Runtime/Bindings/Input/BindInput.h"
 #include "Runtime/Device/DeskInput.h"
 #include "Runtime/Input/InputManager.h"
 #include "Runtime/Scripting/Natives.h"
+#include "ScriptApi/Input/Input.h"
 #include "ScriptApi/Math/Vector2.h"
 #include "ScriptApi/Math/Vector3.h"
 #include "ScriptApi/Object/UlmarException.h"
@@ -51,8 +53,10 @@ void BindInputNatives(Script::NativeBinder& binder) {
     binder.Bind(
         "UlmarEngine.Input::get_compositionString", +[] { return String(GetInputManager().compositionString); });
     binder.Bind(
-        "UlmarEngine.Input::set_imeCompositionMode",
-        +[](int32_t mode) { GetInputManager().imeCompositionMode = mode; });
+        "UlmarEngine.Input::set_imeCompositionMode", +[](int32_t mode) {
+            GetInputManager().imeCompositionMode = mode;
+            App::Machine::Current().SetShowsComposition(mode == int32_t(UlmarEngine::IMECompositionMode::On));
+        });
     binder.Bind(
         "UlmarEngine.Input::INTERNAL_set_compositionCursorPos", +[](const UlmarEngine::Vector2& position) {
             PlaceComposition({position.x, position.y});
