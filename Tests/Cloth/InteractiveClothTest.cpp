@@ -340,6 +340,23 @@ TEST_F(Sheet, CatchesABallWhichThenLiesStill) {
     }
 }
 
+TEST_F(Sheet, CatchesABenchOfTwoCollidersAsOneBody) {
+    auto addRail = [](float z) -> BoxCollider& {
+        return Add<BoxCollider>(Place({1, 0, z}), {{"m_Size", {3, 0.05f, 0.05f}}});
+    };
+    AddSheet({}, 90,
+             {{"m_CollisionResponse", 1},
+              {"m_AttachedColliders", {{&addRail(0), false, false}, {&addRail(2), false, false}}}});
+    GameObject& bench = Place({1, 1, 1});
+    for (float x : {-0.2f, 0.2f}) Add<BoxCollider>(bench, {{"m_Center", {x, 0, 0}}, {"m_Size", {0.4f, 0.2f, 0.8f}}});
+    Add<Rigidbody>(bench, {{"m_Mass", 0.5f}});
+    Run(0.5f);
+    for (int i = 0; i < 100; ++i) {
+        Step();
+        ASSERT_LT(bench.GetTransform()->GetPosition().y, 0.5f) << "flung up in step " << i;
+    }
+}
+
 TEST_F(Sheet, ATearableAttachmentLetsGoWhenItIsPulledAway) {
     for (const bool pullsUp : {false, true}) {
         BoxCollider& top = AddBar(2);

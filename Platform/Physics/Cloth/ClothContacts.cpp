@@ -53,7 +53,9 @@ bool ClothContacts::FindShapes(const Scene& scene, int group, const Fabric& fabr
         const auto last = std::ranges::find(m_LastNeighbours, shape, &Neighbour::shape);
         const Pose lastPose = last == m_LastNeighbours.end() ? pose : last->pose;
         hasChanged |= last == m_LastNeighbours.end() || pose != lastPose;
-        m_Neighbours.push_back({shape, pose, lastPose});
+        Actor& actor = shape->GetActor();
+        m_Neighbours.insert(std::ranges::find(m_Neighbours, &actor, &Neighbour::actor),
+                            {shape, &actor, pose, lastPose});
     }
     return hasChanged || m_Neighbours.size() != m_LastNeighbours.size();
 }
@@ -135,17 +137,23 @@ void ClothContacts::PushBodies(const Fabric& fabric, float response, const Vec3&
     const float repetitions = float(substeps * substeps);
     const float seconds = substep * float(substeps);
     const float fallSpeed = Length(gravity) * seconds; // gained in a step
-    m_Displacements.assign(fabric.particles.size(), {});
-    for (const Contact& contact : m_Contacts) m_Displacements[contact.particle] += contact.displacement;
+    auto pushes = [](const Contact& contact) {
+        return contact.displacement != Vec3{} && IsUsable(contact.displacement);
+    };
+    m_Touches.assign(fabric.particles.size(), {});
+    for (const Neighbour& neighbour : m_Neighbours)
+        for (const Contact& contact : GetContacts(neighbour, neighbour)) {
+            if (!pushes(contact)) continue;
+            Touch& touch = m_Touches[contact.particle];
+            touch.byTwo |= touch.actor && touch.actor != neighbour.actor;
+            touch.actor = neighbour.actor;
+        }
 
-    for (const Neighbour& neighbour : m_Neighbours) {
-        Actor& actor = neighbour.shape->GetActor();
+    for (auto first = m_Neighbours.begin(), end = first; first != m_Neighbours.end(); first = end) {
+        Actor& actor = *first->actor;
+        end = std::find_if(first, m_Neighbours.end(), [&](const Neighbour& other) { return other.actor != &actor; });
         if (!actor.IsDynamic() || actor.IsKinematic()) continue;
-        const auto contacts =
-            std::span(m_Contacts).subspan(neighbour.firstContact, neighbour.endContact - neighbour.firstContact);
-        auto pushes = [](const Contact& contact) {
-            return contact.displacement != Vec3{} && IsUsable(contact.displacement);
-        };
+        const std::span<const Contact> contacts = GetContacts(*first, end[-1]);
 
         // The contacts treated the body as immovable. The reduced mass keeps a light one from being flung away.
         float touchingMass = 0;
@@ -153,9 +161,9 @@ void ClothContacts::PushBodies(const Fabric& fabric, float response, const Vec3&
         bool isSqueezed = false;
         for (const Contact& contact : contacts) {
             if (!pushes(contact)) continue;
-            // One that also touches another shape is squeezed by the whole overlap in each substep. The sum would move
+            // One that also touches another body is squeezed by the whole overlap in each substep. The sum would move
             // the body by as many overlaps, for as many substeps.
-            const bool touchesTwo = m_Displacements[contact.particle] != contact.displacement;
+            const bool touchesTwo = m_Touches[contact.particle].byTwo;
             const float mass = fabric.particles[contact.particle].mass;
             touchingMass += touchesTwo ? mass * repetitions : mass;
             isSqueezed |= touchesTwo;

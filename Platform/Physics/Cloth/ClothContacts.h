@@ -3,6 +3,7 @@
 
 namespace PhysicsKit {
 
+class Actor;
 class ClothAttachments;
 class Scene;
 class Shape;
@@ -22,6 +23,7 @@ public:
 private:
     struct Neighbour {
         Shape* shape;
+        Actor* actor;
         Pose pose, lastPose; // after this step's motion, and after the last one's
         size_t firstContact = 0, endContact = 0;
     };
@@ -35,10 +37,18 @@ private:
         Vec3 displacement = {}; // sum of the corrections that this contact has made in the step
     };
 
+    struct Touch {
+        const Actor* actor; // the last one that displaced the particle, or null
+        bool byTwo;
+    };
+    std::span<const Contact> GetContacts(const Neighbour& first, const Neighbour& last) const {
+        return std::span(m_Contacts).subspan(first.firstContact, last.endContact - first.firstContact);
+    }
+
     std::vector<Shape*> m_Found;
-    std::vector<Neighbour> m_Neighbours, m_LastNeighbours;
+    std::vector<Neighbour> m_Neighbours, m_LastNeighbours; // an actor's shapes stand together
     std::vector<Contact> m_Contacts;
-    std::vector<Vec3> m_Displacements; // scratch of PushBodies: the sum for each particle
+    std::vector<Touch> m_Touches; // scratch of PushBodies: for each particle
 };
 
 } // namespace PhysicsKit
