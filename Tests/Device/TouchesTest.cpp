@@ -53,6 +53,27 @@ TEST_F(TouchesTest, AMouseStillHoversAfterItsClick) {
     EXPECT_THAT(GetEvents(), ElementsAre(GUIEventType::MouseUp));
 }
 
+TEST_F(TouchesTest, NothingOfAMousesMovementIsLostAroundAClick) {
+    auto readMovement = [] { // of one frame
+        IDevice::Get().UpdateInput();
+        const float pixels = GetInputManager().mouseDelta.x;
+        GetInputManager().ClearFrameState();
+        return pixels;
+    };
+    HoverMouseAt({100, 720});
+    readMovement();
+    HoverMouseAt({110, 720});
+    const int button = machine.PressFinger({55, 120});
+    machine.MoveFinger(button, {60, 120});
+    EXPECT_EQ(readMovement(), 20);
+    machine.MoveFinger(button, {65, 120});
+    machine.LiftFinger(button);
+    HoverMouseAt({140, 720});
+    EXPECT_EQ(readMovement(), 10);
+    HoverMouseAt({150, 720});
+    EXPECT_EQ(readMovement(), 20);
+}
+
 TEST_F(TouchesTest, AFingerMovesAndRests) {
     int finger = machine.PressFinger({10, 10});
     machine.time = machine.time + 0.25;
