@@ -196,7 +196,7 @@ bool NavMeshAgent::IsFollowingPath() const {
 bool NavMeshAgent::IsCrossingConnector() const { return IsPlaced() && GetMember().isOnConnector(); }
 bool NavMeshAgent::IsPathOutdated() const { return IsPlaced() && GetMember().corridor.isStale(); }
 
-uint32_t NavMeshAgent::GetCurrentConnector() const {
+uint32_t NavMeshAgent::CurrentConnectorOf() const {
     return IsPlaced() ? GetCrowd().crossing(m_CrowdHandle).connector : 0;
 }
 

@@ -47,7 +47,7 @@ public:
     bool CanWalkOn() const; // a change of the mesh has left its path usable
     void Replan();          // it follows its old path until a new one is found
     void TakeOutOfCrowd();
-    uint32_t GetCurrentConnector() const; // 0 for none
+    uint32_t CurrentConnectorOf() const; // 0 for none
     void SetCurrentConnector(uint32_t connector);
     void AfterCrowdUpdate();
     void WriteBackPose(float deltaTime);

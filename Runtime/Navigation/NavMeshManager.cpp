@@ -73,7 +73,7 @@ void NavMeshManager::ForgetMeshIfCurrent(const Nav::NavMesh& mesh) {
 void NavMeshManager::NoteTraversals() {
     m_Traversals.clear();
     m_Agents.ForEach([&](NavMeshAgent& agent) {
-        const Nav::PolyHandle connector = agent.GetCurrentConnector();
+        const Nav::PolyHandle connector = agent.CurrentConnectorOf();
         if (!connector) return;
         const int bakedIndex = m_Mesh->bakedConnectorIndex(connector);
         const InstanceID link = bakedIndex < 0 ? InstanceID(m_Mesh->connectorUserId(connector)) : 0;

@@ -493,7 +493,7 @@ TEST_F(Navigation, ACrossingAndALinksSettingsSurviveCarving) {
         AddCarver({15, 0, 6});
         Run(1);
         EXPECT_NE(connector(), before);
-        EXPECT_EQ(agent.GetCurrentConnector(), connector());
+        EXPECT_EQ(agent.CurrentConnectorOf(), connector());
         EXPECT_EQ(mesh.connectorRecord(connector())->cost, 3);
         EXPECT_EQ(mesh.connectorUserId(connector()), uint32_t(link.GetInstanceID()));
         Run(250);
