@@ -2,11 +2,9 @@
 #include "Platform/Net/Peer.h"
 #include <atomic>
 #include <cassert>
-#include <deque>
 #include <enet/enet.h>
 #include <enet/time.h>
 #include <fcntl.h>
-#include <map>
 #include <mutex>
 #include <openssl/crypto.h>
 #include <openssl/hmac.h>
@@ -22,7 +20,7 @@ constexpr int kSpareConnections = 16;     // for callers who are told that no co
 constexpr uint32_t kGoodbye = 1;          // sent with a disconnection on purpose; a time-out has none
 
 // Limits on the memory that remote peers can make this one use.
-constexpr size_t kMostMessageBytes = 1 << 20, kMostIncompleteBytes = 4 << 20, kMostQueuedBytes = 32 << 20;
+constexpr size_t kMostMessageBytes = 1 << 20, kMostIncompleteBytes = 4 << 20;
 constexpr size_t kMostUnacknowledgedBytes = 32 << 20; // limit per connection
 
 // Begins each datagram that belongs to no connection. No header of the library's own begins like this.
@@ -56,7 +54,6 @@ void CorrectLibraryClock() {
     if (ENET_TIME_DIFFERENCE(enet_time_get(), now) > kTolerance) enet_time_set(now);
 }
 
-size_t GetCost(const Arrival& arrival) { return sizeof arrival + arrival.packet.data.size(); }
 size_t GetCost(const ENetPacket& packet) { return sizeof packet + sizeof(ENetOutgoingCommand) + packet.dataLength; }
 
 class ENetBackedHost final : public Host {
@@ -162,21 +159,17 @@ public:
 
     void PushNotice(Packet notice) override {
         const std::lock_guard lock(m_Lock);
-        Queue(Arrival::kForUser, std::move(notice));
+        m_Arrivals.Add(Arrival::kForUser, std::move(notice));
     }
 
     size_t CountArrivals() override {
         const std::lock_guard lock(m_Lock);
-        return m_Arrivals.size();
+        return m_Arrivals.GetCount();
     }
 
     std::optional<Arrival> TakeArrival() override {
         const std::lock_guard lock(m_Lock);
-        if (m_Arrivals.empty()) return std::nullopt;
-        Arrival arrival = std::move(m_Arrivals.front());
-        m_Arrivals.pop_front();
-        m_QueuedBytes -= GetCost(arrival);
-        return arrival;
+        return m_Arrivals.Take();
     }
 
 private:
@@ -202,31 +195,15 @@ private:
         }));
     }
 
-    bool IsQueueFull() const { return m_QueuedBytes > kMostQueuedBytes; }
-    void Queue(Arrival::Kind kind, Packet packet) {
-        assert(!packet.data.empty());
-        m_QueuedBytes += GetCost(m_Arrivals.emplace_back(Arrival{kind, std::move(packet)}));
-    }
     void Notify(uint8_t notice, const Connection& about) {
-        Queue(Arrival::kForUser, {about.address, about.guid, {notice}});
+        m_Arrivals.Add(Arrival::kForUser, {about.address, about.guid, {notice}});
     }
 
-    /// Makes room in a full queue: drops the messages and the connection of the peer that takes up most of it.
+    /// Makes room in a full queue, and ends the connection that had filled it.
     void EvictHeaviestSender() {
-        const auto isKitsOwn = [](const Arrival& each) {
-            return each.kind == Arrival::kForUser && IsNotice(each.packet.data[0]);
-        };
-        std::map<PeerAddress, size_t> shares;
-        for (const Arrival& each : m_Arrivals)
-            if (!isKitsOwn(each)) shares[each.packet.sender] += GetCost(each);
-        if (shares.empty()) return;
-
-        const auto heaviest = std::ranges::max_element(shares, {}, [](const auto& share) { return share.second; });
-        const PeerAddress sender = heaviest->first;
-        std::erase_if(m_Arrivals,
-                      [&](const Arrival& each) { return each.packet.sender == sender && !isKitsOwn(each); });
-        m_QueuedBytes -= heaviest->second;
-        if (Connection* connection = Find(sender, Connection::kEstablished)) Drop(*connection);
+        const std::optional<PeerAddress> sender = m_Arrivals.DropHeaviestSender();
+        Connection* connection = sender ? Find(*sender, Connection::kEstablished) : nullptr;
+        if (connection) Drop(*connection);
     }
 
     bool SendFrame(Connection& to, Frame frame, std::span<const uint8_t> bytes, bool isReliable = true) {
@@ -286,8 +263,8 @@ private:
             !std::ranges::equal(bytes.first(kDatagramMark.size()), kDatagramMark))
             return false;
         const PeerAddress sender = {m_Host->receivedAddress.host, m_Host->receivedAddress.port};
-        if (m_QueuedBytes < kMostQueuedBytes / 2) // half of the queue is kept for connected peers
-            Queue(Arrival::kDatagram, {sender, 0, {bytes.begin() + kDatagramMark.size(), bytes.end()}});
+        if (m_Arrivals.HasRoomForStrangers())
+            m_Arrivals.Add(Arrival::kDatagram, {sender, 0, {bytes.begin() + kDatagramMark.size(), bytes.end()}});
         return true;
     }
 
@@ -312,9 +289,9 @@ private:
         if (from.state == Connection::kCalling) return TakeAnswer(from, frame, BitStream(bytes));
         if (from.state != Connection::kEstablished) return;
         if (frame == Frame::PluginMessage || (frame == Frame::Message && !IsNotice(GetMessageID(bytes))))
-            Queue(frame == Frame::Message ? Arrival::kForUser : Arrival::kForPlugins,
-                  {from.address, from.guid, {bytes.begin(), bytes.end()}});
-        if (IsQueueFull()) EvictHeaviestSender();
+            m_Arrivals.Add(frame == Frame::Message ? Arrival::kForUser : Arrival::kForPlugins,
+                           {from.address, from.guid, {bytes.begin(), bytes.end()}});
+        if (m_Arrivals.IsFull()) EvictHeaviestSender();
     }
 
     // The called peer's side of the handshake.
@@ -339,7 +316,8 @@ private:
             return Refuse(caller, kInvalidPassword);
         if (Connection* earlier = Find(caller.address, Connection::kEstablished))
             Drop(*earlier); // the caller has restarted
-        if (CountInUse(true) >= m_Settings.maximumIncoming || CountInUse() >= m_Settings.maximumPeers || IsQueueFull())
+        if (CountInUse(true) >= m_Settings.maximumIncoming || CountInUse() >= m_Settings.maximumPeers ||
+            m_Arrivals.IsFull())
             return Refuse(caller, kNoFreeIncomingConnections);
 
         BitStream acceptance;
@@ -382,8 +360,7 @@ private:
     ENetHost* const m_Host;
     std::vector<Connection> m_Connections;     // one per library peer
     std::vector<size_t> m_UnacknowledgedBytes; // per library peer, since packets may outlive their connection
-    std::deque<Arrival> m_Arrivals;
-    size_t m_QueuedBytes = 0;
+    ArrivalQueue m_Arrivals;
     std::atomic<bool> m_IsClosing = false;
     std::thread m_Thread;
 };

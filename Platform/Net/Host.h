@@ -1,7 +1,6 @@
 #pragma once
-#include "Platform/Net/Packet.h"
+#include "Platform/Net/ArrivalQueue.h"
 #include <memory>
-#include <optional>
 
 // The inside of an active Peer: its socket, its connections and its thread.
 
@@ -9,12 +8,6 @@ namespace NetKit {
 /// The first byte of everything that travels over a connection. In the handshake, the called peer sends a random
 /// Challenge. The caller's Proof is its GUID and the challenge's HMAC under the password, and is Accepted or Refused.
 enum class Frame : uint8_t { Challenge, Proof, Accepted, Refused, Message, PluginMessage };
-
-struct Arrival {
-    enum Kind { kForUser, kForPlugins, kDatagram };
-    Kind kind;
-    Packet packet;
-};
 
 class Host {
 public:
