@@ -4,7 +4,6 @@
 #include "Runtime/Network/MasterServerInterface.h"
 #include "Runtime/Network/NetworkLog.h"
 #include "Runtime/Network/NetworkView.h"
-#include "Runtime/Network/PingTime.h"
 #include "Runtime/Settings/TimeManager.h"
 #include "Runtime/Transfer/Transfer.h"
 
@@ -70,7 +69,7 @@ void NetworkManager::ApplicationQuitHook() {
     m_TesterAddress = kConnectionTesterService.GetUnresolvedAddress();
     m_Tester.reset();
     m_LastTestStatus = ConnectionTester::kUndetermined;
-    m_PingWorker.WaitForExit(true);
+    m_Pings.WaitForRunningPing();
 }
 
 // ---- a frame
@@ -78,7 +77,7 @@ void NetworkManager::ApplicationQuitHook() {
 void NetworkManager::FrameUpdateHook() {
     CheckInternalConnect();
     if (m_Tester) m_LastTestStatus = m_Tester->Update();
-    StartNextPing();
+    m_Pings.Update();
     ReceiveMessages();
     SendStates();
 }
@@ -119,28 +118,12 @@ void NetworkManager::SendStates() {
     m_LastSendTime = now;
 }
 
-// ---- tests and pings
+// ---- the connection test
 
 void NetworkManager::TestConnection(ConnectionTester::Mode mode) {
     ResolveServerAddress(m_TesterAddress, kConnectionTesterService);
     m_Tester = std::make_unique<ConnectionTester>(m_TesterAddress, mode, GetOwnPort());
     m_LastTestStatus = ConnectionTester::kUndetermined;
-}
-
-std::shared_ptr<const PingTime> NetworkManager::Ping(std::string ip) {
-    return m_PingQueue.emplace_back(std::make_shared<PingTime>(std::move(ip)));
-}
-
-void NetworkManager::StartNextPing() {
-    if (m_PingQueue.empty() || m_PingWorker.IsRunning()) return;
-    m_PingWorker.WaitForExit(false);
-    m_RunningPing = std::move(m_PingQueue.front());
-    m_PingQueue.pop_front();
-    const auto run = [](void* ping) -> void* {
-        RunPing(*static_cast<PingTime*>(ping));
-        return nullptr;
-    };
-    if (!m_PingWorker.Run(run, m_RunningPing.get())) m_RunningPing->isDone = true;
 }
 
 // ---- players

@@ -3,16 +3,15 @@
 #include "Platform/Net/RPC.h"
 #include "Runtime/Math/Quaternion.h"
 #include "Runtime/Network/ConnectionTester.h"
+#include "Runtime/Network/PingQueue.h"
 #include "Runtime/Network/ServerAddress.h"
 #include "Runtime/Network/ViewIDAllocator.h"
 #include "Runtime/Objects/GameObject.h"
 #include "Runtime/Objects/Managers/GameManager.h"
-#include "Runtime/Threads/Thread.h"
 #include <utility>
 
 class NetworkView;
 struct InstantiateParameters;
-struct PingTime;
 
 /// Views and calls belong to one of 32 groups; a mask has a bit for each.
 using GroupMask = uint32_t;
@@ -80,7 +79,7 @@ public:
 
     void TestConnection(ConnectionTester::Mode mode);
     ConnectionTester::Status GetLastTestStatus() const { return m_LastTestStatus; }
-    std::shared_ptr<const PingTime> Ping(std::string ip); // pings run one after the other
+    std::shared_ptr<const PingTime> Ping(std::string ip) { return m_Pings.Add(std::move(ip)); }
 
     // This peer
     bool IsServer() const { return m_Role == PeerRole::Server; }
@@ -144,7 +143,6 @@ private:
 
     // NetworkManager.cpp
     void ReceiveMessages();
-    void StartNextPing();
     void SendStates();
     size_t AllocateScopeIndex();
 
@@ -238,10 +236,7 @@ private:
     uint16_t m_RelayPort = 0;
     std::unique_ptr<ConnectionTester> m_Tester;
     ConnectionTester::Status m_LastTestStatus = ConnectionTester::kUndetermined;
-
-    std::deque<std::shared_ptr<PingTime>> m_PingQueue;
-    std::shared_ptr<PingTime> m_RunningPing;
-    Thread m_PingWorker{"Ping"}; // declared last, so that it ends before m_RunningPing is destroyed
+    PingQueue m_Pings;
 };
 
 NetworkManager* GetNetworkManagerPtr();

@@ -85,7 +85,7 @@ void NetworkView::SetInitialStateSent(size_t scopeIndex, bool sent) {
 
 void NetworkView::ClearInitialState() {
     m_InitialStateSent.clear();
-    m_HeldStates.clear();
+    m_HeldStates.Clear();
     m_OwnerAddress.ip = 0;
 }
 
@@ -159,16 +159,11 @@ void NetworkView::SendTo(const Receivers& receivers, uint8_t messageID, bool bro
 // ---- receiving
 
 void NetworkView::ReceiveState(BitStream& stream, const NetworkMessageInfo& info, uint8_t messageID) {
-    constexpr size_t kMostHeldStates = 300; // at the usual send rate, those of 20 seconds
-    constexpr size_t kMostHeldBytes = 16 << 20;
-    if (messageID == StateInitial) m_HeldStates.clear();
+    if (messageID == StateInitial) m_HeldStates.Clear();
     if (IsHiddenScript(m_Observed)) {
         if (!IsDeltaCompressed()) return; // the next state is whole, too
         // One that stays hidden for long reads them all the same, since those that follow build on each of them.
-        if (m_HeldStates.size() < kMostHeldStates && HeldState::s_HeldBytes < kMostHeldBytes) {
-            m_HeldStates.emplace_back(stream, info, messageID);
-            return;
-        }
+        if (m_HeldStates.Add(stream, info, messageID)) return;
     }
     ApplyHeldStates();
     if (!IsDestroyed()) ApplyState(stream, info, messageID);
@@ -176,12 +171,13 @@ void NetworkView::ReceiveState(BitStream& stream, const NetworkMessageInfo& info
 
 /// A script that was hidden reads the states that it has missed.
 void NetworkView::ReceiveHeldStates() {
-    if (m_HeldStates.empty() || IsHiddenScript(m_Observed)) return; // the script may be on a child that is still hidden
+    if (m_HeldStates.IsEmpty() || IsHiddenScript(m_Observed))
+        return; // the script may be on a child that is still hidden
     ApplyHeldStates();
 }
 
 void NetworkView::ApplyHeldStates() {
-    for (HeldState& held : std::exchange(m_HeldStates, {}))
+    for (HeldStates::State& held : m_HeldStates.TakeAll())
         if (!IsDestroyed()) ApplyState(held.stream, held.info, held.messageID);
 }
 

@@ -1,7 +1,6 @@
 #pragma once
-#include "Runtime/Network/StatePacker.h"
+#include "Runtime/Network/HeldStates.h"
 #include "Runtime/Objects/Behaviour.h"
-#include <list>
 
 struct NetworkPlayerRecord;
 
@@ -40,23 +39,6 @@ public:
 
 private:
     using Receivers = TempVector<NetworkPlayerRecord>;
-    /// A state that waits until its script is shown. Any player can send them, so all of them together are limited.
-    struct HeldState {
-        HeldState(const BitStream& message, const NetworkMessageInfo& messageInfo, uint8_t id)
-            : stream(message),
-              info(messageInfo),
-              messageID(id) {
-            s_HeldBytes += GetSize();
-        }
-        ~HeldState() { s_HeldBytes -= GetSize(); }
-        HeldState(const HeldState&) = delete;
-        size_t GetSize() const { return sizeof *this + stream.GetBytes().size(); }
-
-        BitStream stream;
-        NetworkMessageInfo info;
-        uint8_t messageID;
-        static inline size_t s_HeldBytes = 0;
-    };
     bool IsDeltaCompressed() const { return m_StateSynchronization == kReliableDeltaCompressed; }
     void ApplyHeldStates();
     void ApplyState(BitStream& stream, const NetworkMessageInfo& info, uint8_t messageID);
@@ -71,8 +53,9 @@ private:
     uint32_t m_StateSynchronization = kReliableDeltaCompressed;
 
     PeerAddress m_OwnerAddress = {0, 0};
+    // What deltas build on. m_NewState is the one that a packer is filling.
     StatePacker::Record m_LastSentState, m_LastReceivedState, m_NewState;
-    std::list<HeldState> m_HeldStates;
+    HeldStates m_HeldStates;
     std::vector<bool> m_InitialStateSent, m_Scope;
     bool m_HasReceivedInitialState = false, m_IsRegistered = false;
 };
