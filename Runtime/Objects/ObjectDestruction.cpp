@@ -92,6 +92,7 @@ static bool IsScriptData(const Object& object) {
 }
 
 void DeleteObjectsUnlocked(std::span<Object* const> objects) {
+    // Script data goes first, as its OnDestroy may still use the others.
     for (const bool isScriptData : {true, false})
         for (Object* object : objects)
             if (!object->IsDestroyed() && IsScriptData(*object) == isScriptData) ObjectAccess::Kill(*object);

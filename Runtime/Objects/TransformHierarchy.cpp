@@ -4,6 +4,7 @@
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Objects/VisiblePose.h"
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 /// Visits all descendants, parents before children, without recursion: hierarchies may be deep. Each visit gets the
@@ -159,26 +160,25 @@ bool Transform::SetParent(Transform* parent, SetParentMode mode) {
     SendMessageToHierarchy(kOnBeforeTransformParentChanged());
     if (FindObjection(*this, parent)) return false; // a receiver changed the hierarchy
 
-    const bool keepsWorldPose = mode == SetParentMode::KeepWorldPose;
-    RectAndWorldPosition place;
-    Vector3f position;
-    Quaternionf rotation;
-    Matrix3x3f axes;
-    if (keepsWorldPose) {
-        place = GetRectAndWorldPosition();
-        position = GetPosition();
-        rotation = GetVisibleRotation(*this);
-        axes = Matrix3x3f(GetLocalToWorldMatrix());
-    }
+    struct WorldPose {
+        RectAndWorldPosition place;
+        Vector3f position;
+        Quaternionf rotation;
+        Matrix3x3f axes;
+    };
+    std::optional<WorldPose> kept;
+    if (mode == SetParentMode::KeepWorldPose)
+        kept = {GetRectAndWorldPosition(), GetPosition(), GetVisibleRotation(*this),
+                Matrix3x3f(GetLocalToWorldMatrix())};
     Transform* const oldParent = m_Father;
     ObjectAccess::LeaveParent(*this);
     m_Father = parent;
     if (parent) parent->m_Children.push_back(this);
-    if (keepsWorldPose) {
-        SetWorldPositionAndRotationQuietly(position, GetRotationThatLooksLike(*this, rotation));
-        SetWorldAxesQuietly(axes, oldParent);
+    if (kept) {
+        SetWorldPositionAndRotationQuietly(kept->position, GetRotationThatLooksLike(*this, kept->rotation));
+        SetWorldAxesQuietly(kept->axes, oldParent);
         NotifyTransformChange(kParentChanged);
-        if (!IsDestroyed()) RestoreAfterReparent(place);
+        if (!IsDestroyed()) RestoreAfterReparent(kept->place);
     } else
         NotifyTransformChange(kParentChanged | kPositionChanged | kRotationChanged | kScaleChanged);
 
@@ -192,7 +192,9 @@ bool Transform::SetParent(Transform* parent, SetParentMode mode) {
 /// is scaled.
 void Transform::SetWorldAxesQuietly(const Matrix3x3f& axes, const Transform* oldParent) {
     auto isScaled = [](const Transform* parent) {
-        return parent && (parent->GetLocalToWorldMatrix(), parent->m_WorldScaleKind != kNoScale);
+        if (!parent) return false;
+        parent->GetLocalToWorldMatrix(); // brings the scale's kind up to date
+        return parent->m_WorldScaleKind != kNoScale;
     };
     if (!isScaled(oldParent) && !isScaled(m_Father)) return;
     const Vector3f before = std::exchange(m_LocalScale, {1, 1, 1});

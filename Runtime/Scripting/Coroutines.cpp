@@ -11,6 +11,7 @@ using Script::Coroutine;
 using Script::Waitable;
 using Script::Yield;
 
+/// Opens a behaviour's list of coroutines to the functions below.
 class RunningCoroutines {
 public:
     static std::vector<Coroutine>& Of(ScriptBehaviour& behaviour) { return behaviour.m_Coroutines; }
@@ -89,6 +90,7 @@ static bool Schedule(ScriptBehaviour& behaviour, const Coroutine& routine) {
     return false;
 }
 
+/// Runs the routine's next step. When that was the last one, the routine that waits for it goes on.
 static void Run(Coroutine routine) {
     while (routine != nullptr) {
         ScriptBehaviour* behaviour = BehaviourOf(routine);
@@ -104,7 +106,7 @@ static void Run(Coroutine routine) {
                 continue;
             }
             next = routine->waiting;
-        } catch (...) {
+        } catch (...) { // whoever waits for the routine does so for good
             LogScriptException(behaviour->GetInstanceID());
             behaviour = BehaviourOf(routine);
             if (!behaviour) return;
