@@ -126,8 +126,8 @@ private:
     uint32_t m_InitFlags = 0;
     bool m_MipMap = false;
     bool m_IsUnscaledUploaded = false;
-    bool m_IsReadable = true; // the pixels stay in memory after an upload
-    bool m_ReadAllowed = true;
+    bool m_IsReadable = true;      // the pixels stay in memory after an upload
+    bool m_ReadAllowed = true;     // only kept for the file
     bool m_IsUnreloadable = false; // neither memory nor a file has the image
     bool m_IsPendingUpload = false;
     bool m_IsBeingExtracted = false; // FetchPixels is at work: the upload must not free the pixels

@@ -184,9 +184,11 @@ void Texture2D::UploadToGfxDevice() {
 // Loading
 
 constexpr int64_t kSmallBatch = 512 << 10; // in bytes
-static Mutex s_PendingMutex;
-static std::vector<Texture2D*> s_PendingUploads;
-static std::vector<Texture2D*> s_EarlyUploads, s_LostUploads; // textures that aren't awake yet; same mutex
+
+// Textures from the loading thread, which the main thread uploads before they wake. Until then each is in one of these
+// lists: it waits, has been uploaded, or has lost its upload with the graphics context.
+static Mutex s_PendingMutex; // guards all three
+static std::vector<Texture2D*> s_PendingUploads, s_EarlyUploads, s_LostUploads;
 
 void MarkEarlyUploadsLost() {
     AutoLock lock(s_PendingMutex);
@@ -240,8 +242,9 @@ void Texture2D::AwakeAfterLoad(AwakeMode mode) {
         UnloadFromGfxDevice(true);
         return UploadToGfxDevice();
     }
-    const bool isNew = mode & ~kAwakeCreated || m_Image;
-    if (!isNew || (mode & kAwakeThreadedPartHasRun && m_IsUploaded)) return;
+    const bool isBlank = !m_Image && !(mode & ~kAwakeCreated); // whoever has created it has yet to give it an image
+    const bool isUploadedEarly = mode & kAwakeThreadedPartHasRun && m_IsUploaded;
+    if (isBlank || isUploadedEarly) return;
     LeavePendingUploads();
     UploadTexture(false);
 }
