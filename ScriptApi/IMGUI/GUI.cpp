@@ -18,6 +18,16 @@ void LimitLength(GUIContent& content, int32_t maxLength) {
     if (maxLength < 0 || content.text().Length() <= maxLength) return;
     content.SetText(String(Truncate(content.text().View(), size_t(maxLength))));
 }
+
+/// Makes a field and its open keyboard show the same text. What was typed since the last event comes first. Otherwise
+/// the game may have changed the text: a chat clears its line once it is sent.
+void SyncWithKeyboard(TextEditor& editor, GUIContent& content, int32_t maxLength, bool isSecure) {
+    TouchScreenKeyboard& keyboard = *editor.keyboardOnScreen;
+    if (isSecure || keyboard.text() != editor.typedText) content.SetText(keyboard.text());
+    LimitLength(content, maxLength);
+    if (!isSecure && content.text() != keyboard.text()) keyboard.SetText(content.text());
+    editor.typedText = content.text();
+}
 } // namespace
 
 void GUI::Describe(Description<GUI>& type) {
@@ -119,26 +129,11 @@ void GUI::HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, c
                                              const String& secureText, char16_t maskChar, TextEditor& editor) {
     Event& event = *Event::current();
     const bool isSecure = secureText != nullptr;
-
-    if (editor.keyboardOnScreen) {
-        TouchScreenKeyboard& keyboard = *editor.keyboardOnScreen;
-        // What was typed since the last event comes first. Otherwise the game may have changed the text: a chat clears
-        // its line once it is sent.
-        if (isSecure || keyboard.text() != editor.typedText) content->SetText(keyboard.text());
-        LimitLength(*content, maxLength);
-        if (!isSecure && content->text() != keyboard.text()) keyboard.SetText(content->text());
-        editor.typedText = content->text();
-    }
+    if (editor.keyboardOnScreen) SyncWithKeyboard(editor, *content, maxLength, isSecure);
 
     if (event.type() == EventType::MouseDown && position.Contains(event.mousePosition())) {
-        GUIUtility::SetHotControl(id);
-        if (hotTextField != kNoTextField && hotTextField != id)
-            GUIUtility::GetStateObject<TextEditor>(hotTextField)->keyboardOnScreen = nullptr;
-        hotTextField = id;
-        GUIUtility::SetKeyboardControl(id);
         editor.typedText = content->text();
-        editor.keyboardOnScreen = TouchScreenKeyboard::Open(
-            isSecure ? secureText : content->text(), TouchScreenKeyboardType::Default, true, multiline, isSecure);
+        OpenKeyboard(id, editor, isSecure ? secureText : content->text(), multiline, isSecure);
         event.Use();
     } else if (event.GetTypeForControl(id) == EventType::MouseUp && GUIUtility::hotControl() == id) {
         GUIUtility::SetHotControl(0); // while a control is hot, no other one can be hovered
@@ -153,6 +148,17 @@ void GUI::HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, c
         style->Draw(position, content, id, false);
         content->SetText(text);
     }
+}
+
+/// Gives a field the focus and the keyboard, which it takes from the field that had it.
+void GUI::OpenKeyboard(int32_t id, TextEditor& editor, const String& text, bool multiline, bool isSecure) {
+    GUIUtility::SetHotControl(id);
+    if (hotTextField != kNoTextField && hotTextField != id)
+        GUIUtility::GetStateObject<TextEditor>(hotTextField)->keyboardOnScreen = nullptr;
+    hotTextField = id;
+    GUIUtility::SetKeyboardControl(id);
+    editor.keyboardOnScreen =
+        TouchScreenKeyboard::Open(text, TouchScreenKeyboardType::Default, true, multiline, isSecure);
 }
 
 void GUI::CloseForgottenKeyboard() {
