@@ -450,6 +450,32 @@ TEST_F(Humanoids, StabilizedFeetKeepUpWithTheirClip) {
     EXPECT_TRUE(IsNear(animator->Global(kLeftFoot), xformMul(sole(1), {kAxisY * 0.08f}), 0.01f));
 }
 
+TEST_F(Humanoids, AnInterruptedTransitionLetsTheBodyRollOnByTimeNotByFrames) {
+    const MotionPlan stand = library.Add(Record([](float) { return Stance{.hips = {{0, 0.8f, 0}}}; }));
+    const MotionPlan glide = library.Add(Record([](float time) { return Stance{.hips = {{0, 0.8f, time}}}; }).Loop());
+    const auto travel = [&](float frame, int frames) {
+        Start({.parameters = {IntParameter("Stop")},
+               .layers = {{.states = {{"Glide",
+                                       glide,
+                                       {{"Second", {IfEqual("Stop", 2)}, 1, 0, true},
+                                        {"First", {IfEqual("Stop", 1)}, 1, 0, true}}},
+                                      {"First", stand},
+                                      {"Second", stand}}}}},
+              &actor)
+            .Step(0.1f);
+        for (const int stop : {1, 2}) {
+            animator->IntParameter("Stop") = stop;
+            animator->Step(0.01f);
+        }
+        const float start = animator->memory->m_AvatarX.t.z;
+        for (int i = 0; i < frames; ++i) animator->Step(frame);
+        return animator->memory->m_AvatarX.t.z - start;
+    };
+    EXPECT_NEAR(travel(0, 60), 0, 1e-4) << "in a paused game";
+    EXPECT_NEAR(travel(0.01f, 40), 0.32f, 0.02f);
+    EXPECT_NEAR(travel(0.04f, 10), 0.32f, 0.02f);
+}
+
 TEST_F(Humanoids, AMirroredStatePlantsTheOtherFoot) {
     StartClip(Record(Lunge), &actor, {.mirror = true, .footIK = true}).Step(0.5f);
     EXPECT_TRUE(IsNear(animator->Global(kLeftFoot), {{-0.1f, 0.08f, 0.4f}}, 2e-3f));

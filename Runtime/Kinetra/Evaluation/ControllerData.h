@@ -12,6 +12,7 @@ struct BlendingState {
     OffsetPtr<MotionOutput> m_MotionBlending; // null without root motion
     OffsetPtr<HumanPose> m_HumanPoseBlending; // null without a human
     float m_BlendFactor = 0;
+    float deltaTime = 0; // seconds in which the motion's step was taken
 };
 
 /// A blob, see BlobArray.h.

@@ -60,6 +60,18 @@ static const HumanPose& EmptyHumanPose(const LayerSlots& layer) {
 
 // ---- from clips to a layer
 
+/// The saved motion goes on at the speed that it had, however long this frame is.
+static MotionOutput MotionAfterInterruption(const LayerSlots& layer, const BlendingState& saved) {
+    MotionOutput motion = *saved.m_MotionBlending;
+    const float share = saved.deltaTime != 0 ? layer.data.input.deltaTime / saved.deltaTime : 0;
+    motion.m_DX = xformWeight(motion.m_DX, share);
+    if (!saved.m_HumanPoseBlending) return motion;
+    const auto& goals = saved.m_HumanPoseBlending->m_GoalArray;
+    motion.m_PrevLeftFootX = xformBlend(goals[kLeftFootGoal].m_X, motion.m_PrevLeftFootX, share);
+    motion.m_PrevRightFootX = xformBlend(goals[kRightFootGoal].m_X, motion.m_PrevRightFootX, share);
+    return motion;
+}
+
 /// Fills the first slot with the blend at which the transition was interrupted, which takes the place of the current
 /// state.
 static void RestoreInterruptedBlend(LayerSlots& layer, const BlendingState& saved, float weight) {
@@ -69,7 +81,7 @@ static void RestoreInterruptedBlend(LayerSlots& layer, const BlendingState& save
     if (layer.Layer().IsAdditive()) ValueArrayZeroUnmasked(*slots.values[0], savedMask);
     ValueArrayCopyMasked(*saved.m_DynamicValuesBlending, *slots.values[0], savedMask);
     ValueArrayMaskOr(*layer.Workspace().layerValuesMask, savedMask);
-    if (slots.motions) CopyMotionOutput(*slots.motions[0], *saved.m_MotionBlending, MotionMaskOf(layer));
+    if (slots.motions) CopyMotionOutput(*slots.motions[0], MotionAfterInterruption(layer, saved), MotionMaskOf(layer));
     if (slots.humanPoses) HumanPoseCopy(*slots.humanPoses[0], *saved.m_HumanPoseBlending);
     slots.weights[0] = weight;
     layer.count = 1;
@@ -88,7 +100,11 @@ static void SaveBlend(const LayerSlots& layer, const ValueArray& values, Blendin
     const ControllerWorkspace& workspace = layer.Workspace();
     ValueArrayCopyMasked(values, *saved.m_DynamicValuesBlending, *workspace.layerValuesMask);
     ValueArrayMaskCopy(*saved.m_DynamicValuesBlendingMask, *workspace.layerValuesMask);
-    if (workspace.layerMotion) *saved.m_MotionBlending = *workspace.layerMotion;
+    const float deltaTime = layer.data.input.deltaTime;
+    if (workspace.layerMotion && deltaTime != 0) { // a frame of a paused game tells no speed
+        *saved.m_MotionBlending = *workspace.layerMotion;
+        saved.deltaTime = deltaTime;
+    }
     if (workspace.layerHumanPose) HumanPoseCopy(*saved.m_HumanPoseBlending, *workspace.layerHumanPose);
 }
 
