@@ -382,6 +382,36 @@ TEST_F(Humanoids, FootIKKeepsOtherProportionsOnTheGround) {
     EXPECT_NEAR(animator->Global(kRightFoot).t.x, x + 0.1f * stout.constant->m_Human->m_Scale, 1e-3);
 }
 
+TEST_F(Humanoids, FootIKFadesWithTheStatesThatAskForIt) {
+    const BuiltAvatar stout = BuildHumanoidAvatar(MakeHumanoidRig({.shin = 0.35f, .thigh = 0.25f, .hipWidth = 0.3f}));
+    const MotionPlan stand = library.Add(Record([](float) { return Lunge(0); }));
+    Start({.parameters = {IntParameter("State")},
+           .layers = {{.states = {{.name = "Planted",
+                                   .motion = stand,
+                                   .transitions = {{"Last", {IfEqual("State", 2)}, 1, 0, true},
+                                                   {"Free", {IfEqual("State", 1)}, 1, 0, true}},
+                                   .footIK = true},
+                                  {"Free", stand},
+                                  {.name = "Last", .motion = stand, .footIK = true}}}}},
+          &stout)
+        .Step(0.1f);
+    const float4 planted = animator->Global(kRightFoot).t;
+    float4 last = planted;
+    float way = 0;
+    for (const int state : {1, 2}) { // the second transition interrupts the first
+        animator->IntParameter("State") = state;
+        for (int frame = 0; frame < 18 + state; ++frame) {
+            animator->Step(0.05f);
+            const float4 foot = animator->Global(kRightFoot).t;
+            EXPECT_LT(length(foot - last), 0.015f) << frame;
+            way = std::max(way, length(foot - planted));
+            last = foot;
+        }
+    }
+    EXPECT_GT(way, 0.05f);
+    EXPECT_TRUE(IsNear(last, planted, 1e-3f));
+}
+
 TEST_F(Humanoids, UpperLayersMoveOnlyTheirMusclesAndLeaveTheHips) {
     const MotionPlan lunge = library.Add(Record(Lunge));
     const MotionPlan raise = library.Add(MuscleClipBuilder().Muscle(kLeftArmDownUp, Ramp(0.2f, 1.f)));

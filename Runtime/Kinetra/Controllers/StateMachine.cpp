@@ -94,18 +94,23 @@ void StateMachineStep::EvaluateState(uint32_t index, StateOutput& result, double
     time = result.time;
 }
 
-/// Fades each motion set in or out when only one of the two states has clips in it.
+/// Fades each motion set in or out when only one of the two states has clips in it, and foot IK when only one asks for
+/// it. After an interruption, each weight goes on from what the interrupted transition left.
 void StateMachineStep::UpdateAutoWeights() {
     for (uint32_t set = 0; set < machine.m_MotionSetCount; ++set) {
         const bool inCurrent = output.current.motionSets[set].count, inNext = output.next.motionSets[set].count;
         float& weight = memory.m_MotionSetAutoWeightArray[set];
-        if (memory.m_InInterruptedTransition) // continues from the weight that the interrupted transition left
+        if (memory.m_InInterruptedTransition)
             weight = std::lerp(weight, inNext ? 1.f : 0.f, output.blendStep);
         else if (inCurrent == inNext)
             weight = inCurrent ? 1 : 0;
         else
             weight = inNext ? output.blendFactor : 1 - output.blendFactor;
     }
+
+    const float inCurrent = output.current.ikOnFeet, inNext = output.next.ikOnFeet;
+    memory.footIKWeight = memory.m_InInterruptedTransition ? std::lerp(memory.footIKWeight, inNext, output.blendStep)
+                                                           : std::lerp(inCurrent, inNext, output.blendFactor);
 }
 
 void StateMachineStep::BeginTransition(uint32_t id, uint32_t destination, float duration, float offset,

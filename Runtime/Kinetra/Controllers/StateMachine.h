@@ -41,6 +41,7 @@ struct StateMachineMemory {
     bool m_InInterruptedTransition = false; // the running transition interrupted another
     bool m_InTransition = false;
     bool m_ActiveGotoState = false;
+    float footIKWeight = 0;
 };
 
 /// A clip to play, with the settings of its leaf and of its state combined.

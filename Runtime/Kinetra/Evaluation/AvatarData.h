@@ -48,7 +48,7 @@ struct AvatarWorkspace {
     // The fastest that any clip of this frame moves each foot goal, in units and in radians a second.
     float leftFootSpeedT = 0, leftFootSpeedQ = 0;
     float rightFootSpeedT = 0, rightFootSpeedQ = 0;
-    bool ikOnFeet = false; // whether a playing state asks for foot IK
+    float footIKWeight = 0; // fades in and out with the states that ask for foot IK
 };
 
 struct AvatarOutput {

@@ -29,7 +29,7 @@ void EvaluateStateMachines(const AvatarDataSets& data, const ControllerConstant&
     ControllerWorkspace& workspace = *data.workspace.controllerWorkspace;
     const std::span<bool> bools = memory.m_Values->Bools();
     std::fill_n(workspace.triggerConsumed, bools.size(), false);
-    data.workspace.ikOnFeet = false;
+    data.workspace.footIKWeight = 0;
 
     for (uint32_t i = 0; i < controller.m_StateMachineCount; ++i) {
         GotoStateInfo ownerless;
@@ -45,7 +45,8 @@ void EvaluateStateMachines(const AvatarDataSets& data, const ControllerConstant&
         StateMachineOutput& output = *workspace.stateMachineOutputs[i];
         EvaluateStateMachine(controller.StateMachine(i), input, output, *memory.m_StateMachineMemory[i], scratch,
                              set.Clips());
-        data.workspace.ikOnFeet |= output.current.ikOnFeet || output.next.ikOnFeet;
+        data.workspace.footIKWeight =
+            std::max(data.workspace.footIKWeight, memory.m_StateMachineMemory[i]->footIKWeight);
     }
 
     // Triggers are reset after all machines have run, so that each machine has seen the same ones.

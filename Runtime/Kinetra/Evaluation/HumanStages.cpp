@@ -25,7 +25,7 @@ void EvaluateRetarget(const AvatarDataSets& data, const ControllerConstant& cont
     HumanPoseToSkeleton(*data.avatar.m_Human, base, fullPose, GetUnmirroredRoot(data.memory), pose,
                         *workspace.humanSkeletonPose, *workspace.humanSkeletonGlobalPose);
 
-    if (!workspace.ikOnFeet) return;
+    if (workspace.footIKWeight == 0) return;
     StabilizeFoot(data, kLeftFootGoal);
     StabilizeFoot(data, kRightFootGoal);
 }

@@ -125,7 +125,7 @@ void StabilizeFoot(const AvatarDataSets& data, int goal) {
     const AvatarMemory& memory = data.memory;
     const AvatarWorkspace& workspace = data.workspace;
     HumanGoal& foot = data.output.humanPose->m_GoalArray[goal];
-    foot.m_WeightT = foot.m_WeightR = 1;
+    foot.m_WeightT = foot.m_WeightR = workspace.footIKWeight;
 
     if (data.input.stabilizeFeet && !memory.m_FirstEval)
         foot.m_X = isLeft ? LimitFootSpeed(data, memory.m_LeftFootX, foot.m_X, workspace.leftFootSpeedT,
