@@ -8,6 +8,7 @@
 #include "Runtime/Screen/Shell.h"
 #include "Runtime/Settings/PlayerSettings.h"
 #include "Runtime/Settings/QualitySettings.h"
+#include "Runtime/Shaders/Passes/RuntimeShader.h"
 #include "Runtime/Shaders/Shader.h"
 #include "Runtime/Textures/RenderTexture.h"
 #include "Runtime/Transfer/Transfer.h"
@@ -140,11 +141,18 @@ void Camera::SetReplacementShader(Shader* shader, const char* tag) {
 void Camera::AddImageFilter(const ImageFilter& filter) { m_RenderLoop->imageFilters.AddImageFilter(filter); }
 void Camera::RemoveImageFilter(const ImageFilter& filter) { m_RenderLoop->imageFilters.RemoveImageFilters(filter); }
 
+static bool HasDeferredPasses(const Shader& shader) {
+    const ShadeWork::RuntimeShader* runtime = shader.GetRuntimeShader();
+    return runtime && runtime->pathSubShader[ShadeWork::kShaderPathPrePass] >= 0;
+}
+
 RenderingPath Camera::GetRenderingPath() const {
     int path = m_RenderingPath;
     if (path == kRenderPathFromPlayerSettings) path = GetPlayerSettings().GetMobileRenderingPath();
     path = std::clamp<int>(path, kRenderPathVertexLit, kRenderPathDeferred);
-    const bool canDefer = gGraphicsCaps.hasDeferredLighting && !m_Orthographic && RenderTexturesAvailable();
+    const Shader* replacement = m_ReplacementShader;
+    const bool canDefer = gGraphicsCaps.hasDeferredLighting && !m_Orthographic && RenderTexturesAvailable() &&
+                          (!replacement || HasDeferredPasses(*replacement));
     if (path == kRenderPathDeferred && !canDefer) path = kRenderPathForward;
     if (path == kRenderPathForward && gGraphicsCaps.shaderLevel < kShaderModel2) path = kRenderPathVertexLit;
     return RenderingPath(path);

@@ -312,14 +312,17 @@ TEST(Camera, AReplacementShaderChoosesItsSubShaderByTag) {
     Shader* shader = MakeShader(R"(Shader "R" {
         SubShader { Tags { "RenderType" = "A" } Pass { Color (0,1,0,1) } }
         SubShader { Tags { "RenderType" = "B" } Pass { Color (1,1,0,1) } } })");
-    camera.SetReplacementShader(shader, "RenderType");
-    stage.RunFrames();
-    EXPECT_EQ(stage.GetPixel(16, 32), kYellow);
-    EXPECT_EQ(stage.GetPixel(48, 32), kBlue);
-    camera.SetReplacementShader(shader, "");
-    stage.RunFrames();
-    EXPECT_EQ(stage.GetPixel(16, 32), kGreen);
-    EXPECT_EQ(stage.GetPixel(48, 32), kGreen);
+    for (RenderingPath path : {kRenderPathForward, kRenderPathDeferred}) {
+        camera.SetRenderingPath(path);
+        camera.SetReplacementShader(shader, "RenderType");
+        stage.RunFrames();
+        EXPECT_EQ(stage.GetPixel(16, 32), kYellow);
+        EXPECT_EQ(stage.GetPixel(48, 32), kBlue);
+        camera.SetReplacementShader(shader, "");
+        stage.RunFrames();
+        EXPECT_EQ(stage.GetPixel(16, 32), kGreen);
+        EXPECT_EQ(stage.GetPixel(48, 32), kGreen);
+    }
 }
 
 TEST(Camera, ASupersizedScreenshotResolvesWhatLiesBetweenPixels) {
