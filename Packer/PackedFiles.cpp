@@ -15,6 +15,8 @@
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Serialize/Load/PreloadData.h"
 #include "Runtime/Serialize/Load/ResourceManager.h"
+#include "Runtime/Textures/BuiltinTextures.h"
+#include "Runtime/Textures/Texture2D.h"
 #include "Runtime/Transfer/PointerRemapTransfer.h"
 #include "ScriptApi/EventSystems/EventSystem.h"
 #include "ScriptCore/TypeList.h"
@@ -115,6 +117,11 @@ void PackedFiles::AddLevel(const LevelSource& level) {
 
     auto* preload = CreateObject<PreloadData>();
     m_Writer.Add(assetFile, *preload); // the loader expects it as the file's first object
+    if (index == 0) {
+        // It is the engine's own, but sprites and materials of a level may show it.
+        m_Writer.Add(assetFile, *GetWhiteTexture());
+        m_Assets.insert(GetWhiteTexture()->GetInstanceID());
+    }
     const TempVector<InstanceID> before = FindInstanceIDsOfClass(Object::kClassID, true);
     ForgetLevelManagers();
     LoadedObjectQueue noManagers;

@@ -1,5 +1,6 @@
 #include "Packer/Shaders/PackShader.h"
 #include "ScriptApi/Graphics/Material.h"
+#include "ScriptApi/Graphics/Sprite.h"
 #include "ScriptApi/Graphics/Texture2D.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "ScriptApi/Resources/Resources.h"
@@ -68,6 +69,21 @@ TEST(Packer, PrefabsAndResourcesBelongToNoLevelAndOutliveTheOneThatMadeThem) {
     EXPECT_EQ(copy->book->text(), "tides");
     EXPECT_EQ(copy->transform()->parent(), nullptr);
     EXPECT_EQ(copy->transform()->childCount(), 1);
+}
+
+TEST(Packer, ASpriteMayBeCutFromTheWhiteTexture) {
+    PackedGame game({{"First", [](auto&) {}},
+                     {"Second", [](auto& scene) {
+                          AddComponent(Place(scene, "Eye"), "Camera");
+                          AddComponent(
+                              Place(scene, "Bar", {0, 0, 1}), "SpriteRenderer",
+                              {{"m_Sprite", Sprite::Create(Texture2D::whiteTexture(), {0, 0, 4, 4}, {0.5f, 0.5f}, 1)},
+                               {"m_Materials", {New<Material>(Shader::Find("Sprites/Default"))}},
+                               {"m_Color", Color(1, 0, 0, 1)}});
+                      }}});
+    game.LoadLevel("Second");
+    game.RunFrames();
+    EXPECT_EQ(game.GetPixel(32, 32), 0xFF0000FF);
 }
 
 TEST(Packer, AllUsersMayReadEveryFileOfAGame) {
