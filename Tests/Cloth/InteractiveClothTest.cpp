@@ -357,6 +357,49 @@ TEST_F(Sheet, CatchesABenchOfTwoCollidersAsOneBody) {
     }
 }
 
+TEST_F(Sheet, CarriesItsCargoOnATruckAndInALift) {
+    for (const Vector3f& velocity : {Vector3f(0, 0, 10), Vector3f(0, 3, 0)}) {
+        Rigidbody& carrier = Add<Rigidbody>(Place(), {{"m_UseGravity", false}, {"m_Constraints", 112}});
+        auto addRail = [&](float z) -> BoxCollider& {
+            return Add<BoxCollider>(Place({1, 0, z}, carrier.GetGameObject()), {{"m_Size", {3, 0.05f, 0.05f}}});
+        };
+        auto& net = AddSheet({}, 90,
+                             {{"m_CollisionResponse", 1},
+                              {"m_AttachedColliders", {{&addRail(0), false, false}, {&addRail(2), false, false}}}});
+        Rigidbody& crate = AddBody<BoxCollider>({1, 0.5f, 1});
+        for (float time = 0; time < 6; time += kStep) {
+            carrier.SetVelocity(velocity * std::min(time / 4, 1.0f));
+            Step();
+        }
+        EXPECT_NEAR(TransformOf(crate).GetPosition().y, TransformOf(carrier).GetPosition().y + 0.5f, 0.2f);
+        for (Component* used : std::initializer_list<Component*>{&net, &crate, &carrier})
+            DestroyObjectChecked(used->GetGameObject());
+    }
+}
+
+TEST_F(Sheet, FillsInTheWindHoweverFastItsBoat) {
+    for (float speed : {0.f, 20.f}) {
+        Rigidbody& boat = Add<Rigidbody>(Place(), {{"m_UseGravity", false}, {"m_Constraints", 112}});
+        auto addSpar = [&](float height) -> BoxCollider& {
+            return Add<BoxCollider>(Place({1, height, 0}, boat.GetGameObject()), {{"m_Size", {3, 0.05f, 0.05f}}});
+        };
+        auto& sail = AddSheet({}, 0,
+                              {{"m_Mesh", &MakeGridMesh(17, 17)},
+                               {"m_Damping", 0.01f},
+                               {"m_Thickness", 0.05f},
+                               {"m_ExternalAcceleration", {0, 0, 10}},
+                               {"m_AttachedColliders", {{&addSpar(0), false, false}, {&addSpar(2), false, false}}}});
+        TransformOf(sail).SetLocalScale({0.125f, 0.125f, 0.125f});
+        for (int i = 0; i < 300; ++i) {
+            boat.SetVelocity({0, 0, speed});
+            Step();
+        }
+        EXPECT_NEAR(AABB(BoundsOf(sail)).center.z - TransformOf(boat).GetPosition().z, 0.08f, 0.03f) << speed;
+        DestroyObjectChecked(sail.GetGameObject());
+        DestroyObjectChecked(boat.GetGameObject());
+    }
+}
+
 TEST_F(Sheet, ATearableAttachmentLetsGoWhenItIsPulledAway) {
     for (const bool pullsUp : {false, true}) {
         BoxCollider& top = AddBar(2);

@@ -137,6 +137,12 @@ void ClothAttachments::BeginStep(Fabric& fabric, float response, int substeps) {
     }
 }
 
+Vec3 ClothAttachments::GetVelocity(const Fabric& fabric, float seconds) const {
+    Vec3 motion;
+    for (const Pin& pin : m_Pins) motion += pin.target - fabric.particles[pin.particle].position;
+    return m_Pins.empty() ? Vec3{} : motion * (1 / (seconds * float(m_Pins.size())));
+}
+
 void ClothAttachments::Carry(Fabric& fabric) const {
     for (const Pin& pin : m_Pins) {
         ClothParticle& particle = fabric.particles[pin.particle];

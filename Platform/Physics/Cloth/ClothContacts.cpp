@@ -14,8 +14,8 @@ static constexpr float kMaxShapeSpeed = 50;      // m/s: faster bodies may fly t
 static constexpr float kRollingDamping = 5;      // 1/s: on cloth that carries it, a body's spin decays at this rate
 static constexpr size_t kMinShapeCapacity = 16;
 
-static float GetReach(const ClothParticle& particle, float radius, float seconds) {
-    return radius + kReachMargin + Length(particle.velocity) * seconds;
+static float GetReach(const Vec3& velocity, float radius, float seconds) {
+    return radius + kReachMargin + Length(velocity) * seconds;
 }
 
 /// Whether a shape was in the box at any time in this step, in which it has made this motion.
@@ -30,7 +30,7 @@ static bool HasCrossed(const Bounds& box, const Bounds& shape, const Vec3& motio
 bool ClothContacts::FindShapes(const Scene& scene, int group, const Fabric& fabric, float radius, float seconds) {
     Bounds bounds{fabric.particles[0].position, fabric.particles[0].position};
     for (const ClothParticle& particle : fabric.particles)
-        Enclose(bounds, particle.position, GetReach(particle, radius, seconds));
+        Enclose(bounds, particle.position, GetReach(particle.velocity, radius, seconds));
     QueryFilter filter{.groups = 0, .skipTriggers = true};
     for (int other = 0; other < kCollisionGroupCount; ++other)
         filter.groups |= uint32_t(scene.GetGroupCollisionFlag(group, other)) << other;
@@ -88,28 +88,32 @@ static bool FindSurface(const Shape& shape, const Vec3& position, float radius, 
 
 void ClothContacts::FindPlanes(const Fabric& fabric, const ClothAttachments& attachments, float radius, float seconds) {
     m_Contacts.clear();
+    m_HolderVelocity = attachments.GetVelocity(fabric, seconds);
     for (Neighbour& neighbour : m_Neighbours) {
         const Shape& shape = *neighbour.shape;
         const Bounds bounds = shape.GetWorldBounds();
-        const Vec3 motion = GetSurfaceVelocity(neighbour, neighbour.pose.position, seconds) * seconds;
+        const Vec3 velocity = GetSurfaceVelocity(neighbour, neighbour.pose.position, seconds);
+        // A shape that moves along with the cloth's holder, like the mast of a boat, doesn't run into the sail.
+        const Vec3 shared = Length(velocity - m_HolderVelocity) < Length(velocity) ? m_HolderVelocity : Vec3{};
+        const Vec3 motion = (velocity - shared) * seconds;
         const Vec3 fastMotion = Length(motion) > kFastMotion ? motion : Vec3{};
         const float fastDistance = Length(fastMotion);
         neighbour.firstContact = m_Contacts.size();
         for (size_t i = 0; i < fabric.particles.size(); ++i) {
-            const Vec3& position = fabric.particles[i].position;
-            const float reach = GetReach(fabric.particles[i], radius, seconds);
+            const Vec3 position = fabric.particles[i].position + shared * seconds;
+            const float reach = GetReach(fabric.particles[i].velocity - shared, radius, seconds);
             Penetration nearest;
             if (attachments.Holds(i) || !IsWithin(bounds, position, reach + fastDistance)) continue;
             if (!FindSurface(shape, position, radius, reach, fastMotion, nearest)) continue;
 
             // The shape has already moved. Its plane follows over the step, starting where the particle is now.
             const Vec3 surfaceVelocity = GetSurfaceVelocity(neighbour, nearest.point, seconds);
-            const float maxSpeed = kMaxSeparationSpeed + std::max(Dot(surfaceVelocity, nearest.normal), 0.0f);
+            const float maxSpeed = kMaxSeparationSpeed + std::max(Dot(surfaceVelocity - shared, nearest.normal), 0.0f);
             const float depth = std::min(nearest.depth, maxSpeed * seconds);
             m_Contacts.push_back({.particle = uint16_t(i),
                                   .point = position + nearest.normal * depth,
                                   .normal = nearest.normal,
-                                  .approachSpeed = std::max(depth, 0.0f) / seconds,
+                                  .approachSpeed = std::max(depth, 0.0f) / seconds + Dot(shared, nearest.normal),
                                   .surfaceVelocity = surfaceVelocity,
                                   .particleVelocity = fabric.particles[i].velocity});
         }
@@ -178,8 +182,8 @@ void ClothContacts::PushBodies(const Fabric& fabric, float response, const Vec3&
         // stop the body and carry its weight, but not fling it away.
         if (!isSqueezed) {
             const Vec3 direction = DirectionOrZero(push);
-            const float impactSpeed = std::max(Dot(actor.GetLinearVelocity(), direction), 0.0f) +
-                                      std::max(-Dot(momentum, direction) / touchingMass, 0.0f);
+            const float impactSpeed = std::max(Dot(actor.GetLinearVelocity() - m_HolderVelocity, direction), 0.0f) +
+                                      std::max(Dot(m_HolderVelocity - momentum * (1 / touchingMass), direction), 0.0f);
             const float carryingShare = bodyMass * (impactSpeed + fallSpeed) / Length(push);
             share = std::min(share, std::max(getShare(touchingMass * repetitions), carryingShare));
 

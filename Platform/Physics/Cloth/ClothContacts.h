@@ -48,6 +48,7 @@ private:
     std::vector<Shape*> m_Found;
     std::vector<Neighbour> m_Neighbours, m_LastNeighbours; // an actor's shapes stand together
     std::vector<Contact> m_Contacts;
+    Vec3 m_HolderVelocity;        // of what the cloth is attached to; contacts and impacts are judged relative to it
     std::vector<Touch> m_Touches; // scratch of PushBodies: for each particle
 };
 
