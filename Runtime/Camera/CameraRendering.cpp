@@ -159,15 +159,15 @@ void Camera::FillIntermediateTarget(RenderTexture* intermediate) const {
                                             m_TargetTexture.GetInstanceID(), RoundRectToPixels(GetPixelRect(false)),
                                             m_RenderLoop->imageFilters.HasFilters()};
     const RenderManager::SceneTarget before = GetRenderManager().ExchangeSceneTarget(now);
-    const bool isTargetShared = before.target == now.target;
-    const bool isFromBefore =
-        isTargetShared && before.intermediate == now.intermediate && before.viewport == now.viewport;
-    const bool hasColors = isFromBefore && !before.isFiltered && m_UsesHDR && !GetTargetTexture();
+    const bool sharesTarget = before.target == now.target;
+    const bool goesOnDrawing =
+        sharesTarget && before.intermediate == now.intermediate && before.viewport == now.viewport;
+    const bool hasColors = goesOnDrawing && !before.isFiltered && m_UsesHDR && !GetTargetTexture();
     if (intermediate && KeepsColors(m_ClearFlags) && !hasColors) CopyBackground(*this, *intermediate);
 
-    // A camera that drew by way of an intermediate target has left its depths there.
-    const bool hasOldDepths = intermediate ? !isFromBefore : isTargetShared && before.intermediate;
-    if (m_ClearFlags != kClearNothing || !hasOldDepths) return;
+    // Depths aren't copied: where the last camera has drawn into another texture, the ones here are stale.
+    const bool hasStaleDepths = intermediate ? !goesOnDrawing : sharesTarget && before.intermediate;
+    if (m_ClearFlags != kClearNothing || !hasStaleDepths) return;
     RenderTexture::SetActive(intermediate ? intermediate : GetTargetTexture());
     GraphicsHelper::Clear(kClearDepth | kClearStencil, {}, 1, 0);
 }
