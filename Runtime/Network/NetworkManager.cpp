@@ -128,14 +128,16 @@ void NetworkManager::TestConnection(ConnectionTester::Mode mode) {
 
 // ---- players
 
-NetworkPlayerRecord* NetworkManager::FindPlayer(PeerAddress address) {
-    const auto found = std::ranges::find(m_Players, address, &NetworkPlayerRecord::address);
-    return found != m_Players.end() ? &*found : nullptr;
+static auto* FindByAddress(auto& players, PeerAddress address) {
+    const auto found = std::ranges::find(players, address, &NetworkPlayerRecord::address);
+    return found != players.end() ? &*found : nullptr;
 }
 
+NetworkPlayerRecord* NetworkManager::FindPlayer(PeerAddress address) { return FindByAddress(m_Players, address); }
+
 int32_t NetworkManager::FindPlayerID(PeerAddress address) const {
-    const auto found = std::ranges::find(m_Players, address, &NetworkPlayerRecord::address);
-    return found != m_Players.end() ? found->playerID : kNoPlayer;
+    const NetworkPlayerRecord* player = FindByAddress(m_Players, address);
+    return player ? player->playerID : kNoPlayer;
 }
 
 PeerAddress NetworkManager::GetPlayerAddress(int32_t playerID) const {
@@ -144,8 +146,8 @@ PeerAddress NetworkManager::GetPlayerAddress(int32_t playerID) const {
 }
 
 bool NetworkManager::IsSendingEnabled(PeerAddress address, uint32_t group) const {
-    const auto found = std::ranges::find(m_Players, address, &NetworkPlayerRecord::address);
-    if (found != m_Players.end()) return HasGroup(found->sendGroups, group);
+    if (const NetworkPlayerRecord* player = FindByAddress(m_Players, address))
+        return HasGroup(player->sendGroups, group);
     NetworkInfo(nullptr, "NetworkPlayer instance not found for address %s, probably not connected",
                 address.ToString().c_str());
     return false;
@@ -186,11 +188,13 @@ void NetworkManager::RemoveView(NetworkView& view) {
 }
 
 NetworkView* NetworkManager::FindNetworkView(const NetworkViewID& id) const {
-    for (const bool isInUse : {true, false}) // a copy shares the ID of the hidden object that it was made from
-        for (NetworkView* view : m_Views)
-            if (id != NetworkViewID() && view->GetViewID() == id && !view->IsDestroyed() &&
-                (view->IsActive() && view->IsSynchronized()) == isInUse)
-                return view;
-    NetworkError(nullptr, "View ID %s not found during lookup. Strange behaviour may occur", id.ToString().c_str());
-    return nullptr;
+    NetworkView* unused = nullptr; // comes last: a copy shares the ID of the hidden object that it was made from
+    for (NetworkView* view : m_Views) {
+        if (id == NetworkViewID() || view->GetViewID() != id || view->IsDestroyed()) continue;
+        if (view->IsActive() && view->IsSynchronized()) return view;
+        if (!unused) unused = view;
+    }
+    if (!unused)
+        NetworkError(nullptr, "View ID %s not found during lookup. Strange behaviour may occur", id.ToString().c_str());
+    return unused;
 }
