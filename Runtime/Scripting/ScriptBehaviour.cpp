@@ -119,6 +119,16 @@ void ScriptBehaviour::AwakeAfterLoad(AwakeMode mode) {
     if (wasAnimated && !IsDestroyed()) HandleMessage(this, kOnDidApplyAnimationProperties());
 }
 
+/// Start comes before the first of all the updates, and even when the class has none. OnLevelWasLoaded comes earlier.
+static void QueueStart(ScriptBehaviour& behaviour) {
+    const auto start = [](Object* object, void*) {
+        auto& due = static_cast<ScriptBehaviour&>(*object);
+        if (due.IsActiveAndEnabled()) due.StartIfNeeded();
+    };
+    constexpr unsigned kFirstUpdate = kRunInAnyPass & ~kRunAfterLevelLoad;
+    GetDelayedCallManager().QueueDelayedCall(start, behaviour, nullptr, nullptr, kFirstUpdate, 0);
+}
+
 void ScriptBehaviour::JoinManager() {
     if (!m_Class) return;
     const int order = GetExecutionOrder();
@@ -130,13 +140,7 @@ void ScriptBehaviour::JoinManager() {
         GetLateBehaviourManager().InsertBehaviourNode(m_LateUpdateNode, isLast ? INT_MAX : order);
     }
     SetMethodCallersJoined(true);
-    if (!m_IsStarted) // before the first of all the updates, and even when the class has none
-        GetDelayedCallManager().QueueDelayedCall(
-            [](Object* object, void*) {
-                auto& behaviour = static_cast<ScriptBehaviour&>(*object);
-                if (behaviour.IsActiveAndEnabled()) behaviour.StartIfNeeded();
-            },
-            *this, nullptr, nullptr, kRunInAnyPass & ~kRunAfterLevelLoad, 0); // OnLevelWasLoaded comes first
+    if (!m_IsStarted) QueueStart(*this);
     CallMethodMaybeCoroutine(ScriptMethod::OnEnable);
 }
 
