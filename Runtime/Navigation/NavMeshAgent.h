@@ -78,5 +78,5 @@ private:
     std::optional<Vector3f> m_Destination; // as requested, wherever its path may end
     float m_Heading = kUnset;              // radians; read from the transform when it is unset
     int m_CrowdHandle = -1, m_ManagerIndex = -1;
-    uint32_t m_TargetPolygon = 0; // 0 if the next destination needs a search
+    uint32_t m_TargetPolygon = 0; // the destination's; 0 without one, or if the next needs a search
 };

@@ -218,6 +218,8 @@ std::optional<float> ParticleSystem::PrepareSimulateWindow(float time) {
                                           "'Start Lifetime' is likely a too large value.");
         return {};
     }
+    // An emission that begins before 0 gets there with no particle due. Any other has run for `span` seconds: replayed
+    // from `start` instead of 0, the fraction that is due then is exact for a steady rate.
     const float remainder = ReplayEmission(start, end);
     m_State.emission.remainder = (isBeforeZero ? 1 - remainder : remainder) + kNegligibleTime;
     m_State.time = m_Settings.looping ? std::fmod(start, length) : std::min(start, length);
