@@ -377,6 +377,18 @@ TEST_F(Sheet, CarriesItsCargoOnATruckAndInALift) {
     }
 }
 
+TEST_F(Sheet, LiesCloseOverTheCargoOfAFastTruck) {
+    Rigidbody& truck = Add<Rigidbody>(Place(), {{"m_UseGravity", false}, {"m_Constraints", 112}});
+    Add<BoxCollider>(Place({1, -0.5f, 1}, truck.GetGameObject()), {{"m_Size", {4, 1, 4}}});
+    Add<BoxCollider>(Place({1, 0.25f, 1}, truck.GetGameObject()), {{"m_Size", {1, 0.5f, 1}}});
+    auto& tarpaulin = AddSheet({0, 0.6f, 0}, 90, {{"m_Thickness", 0.05f}, {"m_Friction", 0.8f}});
+    for (float speed = 0; speed < 20; speed += 0.05f) {
+        truck.SetVelocity({0, 0, speed});
+        Step();
+    }
+    EXPECT_NEAR(BoundsOf(tarpaulin).max.y, 0.53f, 0.05f);
+}
+
 TEST_F(Sheet, FillsInTheWindHoweverFastItsBoat) {
     for (float speed : {0.f, 20.f}) {
         Rigidbody& boat = Add<Rigidbody>(Place(), {{"m_UseGravity", false}, {"m_Constraints", 112}});

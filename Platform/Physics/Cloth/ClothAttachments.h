@@ -33,6 +33,7 @@ public:
 
     // The stages of a step, in this order.
     void BeginStep(Fabric& fabric, float response, int substeps);
+    bool HoldAny() const { return !m_Pins.empty(); }
     Vec3 GetVelocity(const Fabric& fabric, float seconds) const; // of the pinned particles, on average; 0 without any
     void Carry(Fabric& fabric) const; // in each substep, in place of the pinned particles' own motion
     void EndStep(Fabric& fabric, float seconds, float tearFactor);

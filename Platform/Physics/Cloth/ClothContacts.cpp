@@ -89,12 +89,14 @@ static bool FindSurface(const Shape& shape, const Vec3& position, float radius, 
 void ClothContacts::FindPlanes(const Fabric& fabric, const ClothAttachments& attachments, float radius, float seconds) {
     m_Contacts.clear();
     m_HolderVelocity = attachments.GetVelocity(fabric, seconds);
+    const Vec3 carrierVelocity = attachments.HoldAny() ? m_HolderVelocity : fabric.GetAverageVelocity();
     for (Neighbour& neighbour : m_Neighbours) {
         const Shape& shape = *neighbour.shape;
         const Bounds bounds = shape.GetWorldBounds();
         const Vec3 velocity = GetSurfaceVelocity(neighbour, neighbour.pose.position, seconds);
-        // A shape that moves along with the cloth's holder, like the mast of a boat, doesn't run into the sail.
-        const Vec3 shared = Length(velocity - m_HolderVelocity) < Length(velocity) ? m_HolderVelocity : Vec3{};
+        // A shape that moves along with the cloth, like the mast of a boat or what lies under a tarpaulin on a truck,
+        // doesn't run into it.
+        const Vec3 shared = Length(velocity - carrierVelocity) < Length(velocity) ? carrierVelocity : Vec3{};
         const Vec3 motion = (velocity - shared) * seconds;
         const Vec3 fastMotion = Length(motion) > kFastMotion ? motion : Vec3{};
         const float fastDistance = Length(fastMotion);

@@ -111,6 +111,12 @@ void Fabric::MoveOrigin(Vec3 to) {
     origin = to;
 }
 
+Vec3 Fabric::GetAverageVelocity() const {
+    Vec3 average;
+    for (const ClothParticle& particle : particles) average += particle.velocity * (1.0f / float(particles.size()));
+    return average;
+}
+
 void Fabric::ProjectLinks(std::span<const Link> links, float fraction, float compliance) {
     for (const Link& link : links) {
         ClothParticle& a = particles[link.a];

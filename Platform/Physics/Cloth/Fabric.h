@@ -49,6 +49,8 @@ public:
     /// first counts.
     void SumAreaNormals(std::span<Vec3> normals) const;
 
+    Vec3 GetAverageVelocity() const;
+
     std::vector<ClothParticle> particles;
     Vec3 origin; // of the particles' positions; zero but for substeps
 

@@ -13,9 +13,7 @@ static float Vec3::*FindLongestAxis(std::span<const ClothParticle> particles) {
 
 void SelfCollision::FindPairs(const Fabric& fabric, float thickness, float seconds) {
     const std::vector<ClothParticle>& particles = fabric.particles;
-    Vec3 drift; // the average velocity, which brings no two particles closer
-    for (const ClothParticle& particle : particles) drift += particle.velocity * (1.0f / float(particles.size()));
-
+    const Vec3 drift = fabric.GetAverageVelocity(); // brings no two particles closer
     float Vec3::*axis = FindLongestAxis(particles);
     m_Intervals.clear();
     for (size_t i = 0; i < particles.size(); ++i) {
