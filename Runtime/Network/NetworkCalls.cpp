@@ -38,39 +38,22 @@ void NetworkManager::BroadcastRPC(const std::string& name, const BitStream& para
 
 // ---- the buffer
 
-/// The memory that a buffered call takes, which stays the same while views are removed from it.
-static size_t GetBufferedSize(const auto& call) {
-    return sizeof call + call.parameters.GetBytes().size() + call.madeViews.capacity() * sizeof(NetworkViewID);
-}
-
 void NetworkManager::AddBufferedRPC(BufferedRPC call) {
-    constexpr size_t kMostBytes = 16 << 20; // the limit is needed since any player can add calls
-    if (m_RPCBufferBytes + GetBufferedSize(call) > kMostBytes)
+    const std::string name = call.name;
+    if (!m_RPCBuffer.Add(std::move(call)))
         return NetworkError(nullptr,
                             "The RPC buffer is full: players who join later will miss '%s'. Remove calls that "
                             "are no longer needed with RemoveRPCs.",
-                            call.name.c_str());
-    m_RPCBufferBytes += GetBufferedSize(call);
-    m_RPCBuffer.push_back(std::move(call));
-    NetworkInfo(nullptr, "Added RPC '%s' to buffer.", m_RPCBuffer.back().name.c_str());
+                            name.c_str());
+    NetworkInfo(nullptr, "Added RPC '%s' to buffer.", name.c_str());
 }
 
 void NetworkManager::SendBufferedRPCs(const NetworkPlayerRecord& player) {
     const uint64_t now = GetTimestamp();
-    for (const BufferedRPC& call : m_RPCBuffer)
+    for (const BufferedRPC& call : m_RPCBuffer.GetCalls())
         if (!SendRPC(player, call.name, call.parameters, &now))
             ReportError(player.isRelayed ? "Couldn't send buffered RPCs to proxied client"
                                          : "Couldn't send buffered RPCs to client");
-}
-
-size_t NetworkManager::RemoveBufferedRPCs(const std::function<bool(BufferedRPC&)>& shouldRemove) {
-    return std::erase_if(m_RPCBuffer, [&](BufferedRPC& call) {
-        if (!shouldRemove(call)) return false;
-        NetworkInfo(nullptr, "RPC %s with %s, player ID %d and group %d, removed from RPC buffer.", call.name.c_str(),
-                    call.viewID.ToString().c_str(), call.playerID, call.group);
-        m_RPCBufferBytes -= GetBufferedSize(call);
-        return true;
-    });
 }
 
 /// Removes the calls to a view. The call that made an object is removed with the last of its views, or players who join
@@ -80,7 +63,7 @@ void NetworkManager::RemoveCallsOfDestroyedView(const NetworkViewID& id) {
     const auto isLeft = [this](const NetworkViewID& other) { // a script may have destroyed it without Destroy
         return std::ranges::find(m_Views, other, &NetworkView::GetViewID) != m_Views.end();
     };
-    RemoveBufferedRPCs([&](BufferedRPC& call) {
+    m_RPCBuffer.Remove([&](BufferedRPC& call) {
         if (call.viewID == id) return true;
         return std::erase(call.madeViews, id) > 0 && std::ranges::none_of(call.madeViews, isLeft);
     });
@@ -96,7 +79,7 @@ void NetworkManager::RemoveRPCs(int32_t playerID, const NetworkViewID& viewID, G
         return NetworkInfo(nullptr, "Sent remove RPCs player command to server");
     }
 
-    const size_t removed = RemoveBufferedRPCs([&](const BufferedRPC& call) {
+    const size_t removed = m_RPCBuffer.Remove([&](const BufferedRPC& call) {
         if (!HasGroup(groups, call.group)) return false;
         if (viewID != NetworkViewID() && viewID != call.viewID) return false;
         return playerID == kNoPlayer || playerID == call.playerID;

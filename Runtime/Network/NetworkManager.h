@@ -4,6 +4,7 @@
 #include "Runtime/Math/Quaternion.h"
 #include "Runtime/Network/ConnectionTester.h"
 #include "Runtime/Network/PingQueue.h"
+#include "Runtime/Network/RPCBuffer.h"
 #include "Runtime/Network/ServerAddress.h"
 #include "Runtime/Network/ViewIDAllocator.h"
 #include "Runtime/Objects/GameObject.h"
@@ -131,14 +132,6 @@ public:
 
 private:
     enum RPCMode { kToServer = 0, kToOthers = 1, kToAll = 2, kReceiversMask = 3, kBuffered = 4 };
-    struct BufferedRPC {
-        std::string name;
-        NetworkViewID viewID;
-        int32_t playerID;
-        uint32_t group;
-        BitStream parameters;
-        std::vector<NetworkViewID> madeViews; // those of the call's object that still exist
-    };
     bool Send(const BitStream& message, PeerAddress target);
 
     // NetworkManager.cpp
@@ -183,7 +176,6 @@ private:
                       const uint64_t* timestamp, uint32_t group);
     void AddBufferedRPC(BufferedRPC call);
     void SendBufferedRPCs(const NetworkPlayerRecord& player);
-    size_t RemoveBufferedRPCs(const std::function<bool(BufferedRPC&)>& shouldRemove);
     void RemoveCallsOfDestroyedView(const NetworkViewID& id);
     void HandleRemoveRPCs(BitStream request);
 
@@ -216,8 +208,7 @@ private:
     std::map<uint32_t, uint32_t> m_ReportCounts; // by IP, so that a new connection doesn't reset a peer's count
     std::vector<bool> m_UsedScopeIndices;
     ViewIDAllocator m_ViewIDs;
-    std::vector<BufferedRPC> m_RPCBuffer;
-    size_t m_RPCBufferBytes = 0;
+    RPCBuffer m_RPCBuffer;
     GroupMask m_SendingGroups = 0;
     double m_LastSendTime = -1; // seconds of real time
 

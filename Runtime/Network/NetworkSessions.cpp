@@ -150,8 +150,7 @@ void NetworkManager::Disconnect(int timeoutMilliseconds, bool resetParameters) {
     m_UsedScopeIndices.clear();
     m_OwnPlayerID = kNoPlayer;
     m_HighestPlayerID = 0;
-    m_RPCBuffer.clear();
-    m_RPCBufferBytes = 0;
+    m_RPCBuffer.Clear();
     m_IsMessageQueueRunning = true;
     m_SendingGroups = 0;
     m_LastSendTime = -1;
