@@ -94,17 +94,17 @@ protected:
 
     Ref<Transform> mTrans;
     Ref<UIPanel> mPanel;
-    Plane mPlane;     ///< the plane on which the touch is followed
-    Vector3 mLastPos; ///< the touch's last position on that plane
-    bool mPressed = false;
+    Plane mPlane;          ///< the plane on which the touch is followed
+    Vector3 mLastPos;      ///< the touch's last position on that plane
+    bool mPressed = false; ///< the touch holds the content
     Vector3 mMomentum;
     float mScroll = 0; ///< wheel movement that has yet to become momentum
     Bounds mBounds;
     bool mCalculatedBounds = false;
-    bool mShouldMove = false;
+    bool mShouldMove = false;      ///< a drag may move the content, or it still moves by itself
     bool mIgnoreCallbacks = false; ///< set while the view and its bars update each other
-    int mDragID = kNoDrag;
-    Vector2 mDragStartOffset; ///< how far the touch had moved when the drag began, in pixels
+    int mDragID = kNoDrag;         ///< the touch that drags the content
+    Vector2 mDragStartOffset;      ///< how far the touch had moved when the drag began, in pixels
     bool mDragStarted = false;
     bool mStarted = false;
 
