@@ -117,8 +117,9 @@ void NetworkView::SendState(PeerAddress address, bool broadcast) {
     for (const NetworkPlayerRecord& player : manager.GetPlayerList()) {
         const size_t index = player.scopeIndex;
         const bool hasInitialState = index < m_InitialStateSent.size() && m_InitialStateSent[index];
-        const bool isSelected = manager.IsClient() || ((player.address != address) == broadcast &&
-                                                       manager.IsSendingEnabled(player.address, m_Group));
+        const bool isAddressed = broadcast ? player.address != address : player.address == address;
+        const bool isSelected =
+            manager.IsClient() || (isAddressed && manager.IsSendingEnabled(player.address, m_Group));
         if (!isSelected || !IsInScope(index)) {
             if (hasInitialState) m_InitialStateSent[index] = false; // it misses what later deltas build on
             continue;

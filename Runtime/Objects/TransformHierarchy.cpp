@@ -42,6 +42,9 @@ void Transform::ForgetWorldMatrices() {
     });
 }
 
+/// What a transform's changes are for its children: whatever they were, they move what hangs below.
+static int PassDown(int changes) { return changes | kThroughAncestor | kPositionChanged; }
+
 void Transform::NotifyTransformChange(int changes) {
     // All matrices are invalidated before any message is sent, since receivers may change the hierarchy.
     TempVector<std::pair<Transform*, int>> listeners;
@@ -50,7 +53,7 @@ void Transform::NotifyTransformChange(int changes) {
         t.m_IsWorldValid = false, t.m_HasChanged = true;
         const int own = inherited | std::exchange(t.m_PendingChanges, 0);
         if (t.m_SendsChanges || own & kTellEveryone) listeners.push_back({&t, own});
-        return own | kThroughAncestor | kPositionChanged;
+        return PassDown(own);
     };
     ForEachBelow(visit(*this, changes), visit);
     if (changes & kParentChanged)
@@ -71,7 +74,7 @@ TempVector<TransformChanges::Listener> ObjectAccess::TakePendingChanges(Transfor
         t.m_PendingChanges = 0;
         t.m_IsWorldValid = false, t.m_HasChanged = true;
         if (t.m_SendsChanges) listeners.push_back({&t, own});
-        return own | kThroughAncestor | kPositionChanged;
+        return PassDown(own);
     };
     root.ForEachBelow(visit(root, 0), visit);
     return listeners;
