@@ -3,6 +3,8 @@
 #include "Runtime/Audio/AudioListener.h"
 #include "Runtime/Audio/AudioReverbZone.h"
 #include "Runtime/Audio/AudioSource.h"
+#include "Runtime/Audio/Filters/AudioCustomFilter.h"
+#include "Runtime/Audio/Filters/AudioFilter.h"
 #include "Runtime/Core/ThreadID.h"
 #include "Runtime/Math/FloatToInt.h"
 #include "Runtime/Objects/Transform.h"
@@ -86,6 +88,13 @@ void AudioManager::SetPause(bool pause) {
         });
         m_PlayingSources.ForEach([](AudioSource& source) { source.ResumeOneShots(); });
     }
+    // What scripts add to other sounds would go on without them.
+    const auto applyToScripts = [](const AudioBehaviour& behaviour) {
+        for (SoundKit::DSP* unit : GetFilterDSPs(*behaviour.GetGameObject()))
+            if (auto* script = static_cast<AudioCustomFilter*>(unit->GetUserData())) script->ApplyBypass();
+    };
+    m_Sources.ForEach(applyToScripts);
+    m_Listeners.ForEach(applyToScripts);
     m_System->Update();
 }
 

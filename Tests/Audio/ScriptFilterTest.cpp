@@ -46,6 +46,18 @@ TEST_F(ScriptFilter, IsHeardOnceBesideASourceAndAListener) {
     EXPECT_NEAR(HearSettledLevel(), 0.25f, 1e-3);
 }
 
+TEST_F(ScriptFilter, PausesWithTheGameWhereverItStands) {
+    AudioSource& radio = Play(Samples(4800), {{"Loop", true}});
+    for (Component* beside : {static_cast<Component*>(&radio), static_cast<Component*>(listener)}) {
+        const Script::Ref<Hum> hum = AddHum(*beside);
+        for (const bool isPaused : {true, false}) {
+            GetAudioManager().SetPause(isPaused);
+            EXPECT_NEAR(HearSettledLevel(), isPaused ? 0 : 0.25f, 1e-3);
+        }
+        UlmarEngine::Object::DestroyImmediate(hum);
+    }
+}
+
 TEST_F(ScriptFilter, IsSwitchedAndDestroyedWithoutClicks) {
     AudioSource& source = Play(Tone(100, 4800, 0.1f), {{"Loop", true}});
     Samples heard = Hear(1);

@@ -63,8 +63,8 @@ void Unit::ApplyCallback(std::span<float> samples, uint64_t clock, float* scratc
     const bool wasOn = std::exchange(m_NextClock, clock + samples.size() / kMixChannels) == clock && m_WasOn;
     const bool isOn = RunCallback(samples, scratch);
     m_WasOn = isOn;
-    if (isOn != wasOn && (wasOn || isWithinSound)) {
-        const float* const before = wasOn ? m_LastFrame : scratch; // the scratch holds the unchanged sound
+    const float* const before = wasOn ? m_LastFrame : scratch; // the scratch holds the unchanged sound
+    if (isOn != wasOn && (wasOn || isWithinSound || (before[0] == 0 && before[1] == 0))) {
         const float steps[kMixChannels] = {before[0] - samples[0], before[1] - samples[1]};
         for (size_t i = 0; i < samples.size(); ++i)
             samples[i] += steps[i % kMixChannels] * (1 - float(i) / float(samples.size()));

@@ -28,7 +28,11 @@ void AudioCustomFilter::CreateDSP() {
     if (m_DSP || !m_Method || !GetSoundSystem()) return;
     m_Pool = &GetAudioManager().GetScriptBufferPool();
     m_DSP = SoundKit::DSP::Create(ReadCallback, this);
-    m_DSP->SetBypass(!m_Behaviour.IsActiveAndEnabled());
+    ApplyBypass();
+}
+
+void AudioCustomFilter::ApplyBypass() {
+    m_DSP->SetBypass(!m_Behaviour.IsActiveAndEnabled() || GetAudioManager().IsPaused());
 }
 
 SoundKit::DSP* AudioCustomFilter::GetOrCreateDSP() {

@@ -22,6 +22,7 @@ public:
     SoundKit::DSP* GetOrCreateDSP(); // null without a sound system
     SoundKit::DSP* GetDSP() const { return m_DSP.get(); }
     void ReleaseDSP();
+    void ApplyBypass(); // the script is heard while it is enabled and the game isn't paused
 
     AudioSource* playingSource = nullptr; // the source that plays the unit on its main channel, or null
 
