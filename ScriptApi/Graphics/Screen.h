@@ -13,7 +13,8 @@ enum class ScreenOrientation {
     Landscape = LandscapeLeft
 };
 
-/// What the game is shown on.
+/// What the game is shown on. The window and its cursor are the user's: asking for full screen, or hiding or locking
+/// the cursor, has no effect.
 struct Screen {
     static int32_t width(); ///< in pixels
     static int32_t height();
