@@ -87,7 +87,6 @@ void EmulateMouseFromTouches() {
     if (count > 0) {
         input.mousePosition = sum / float(count);
         input.mouseDelta += input.mousePosition - s_Last.position;
-        input.scrollDelta = {};
         s_Last.position = input.mousePosition;
     }
     SendEmulatedMouseEvents(fingers);

@@ -1,3 +1,5 @@
+#include "Platform/App/Input/DeskEvent.h"
+#include "Runtime/Device/DeskInput.h"
 #include "Runtime/Device/MouseEmulation.h"
 #include "Tests/Device/World.h"
 #include <cfloat>
@@ -72,6 +74,13 @@ TEST_F(TouchesTest, NothingOfAMousesMovementIsLostAroundAClick) {
     EXPECT_EQ(readMovement(), 10);
     HoverMouseAt({150, 720});
     EXPECT_EQ(readMovement(), 20);
+}
+
+TEST_F(TouchesTest, TheWheelTurnsWhileAButtonIsHeld) {
+    machine.PressFinger({80, 120});
+    ReceiveDeskEvent({.kind = App::DeskEvent::Wheel, .steps = {0, 2}});
+    IDevice::Get().UpdateInput();
+    EXPECT_EQ(GetInputManager().scrollDelta.y, 2);
 }
 
 TEST_F(TouchesTest, AFingerMovesAndRests) {
