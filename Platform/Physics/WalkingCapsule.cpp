@@ -101,6 +101,7 @@ uint32_t WalkingCapsule::Rise(float height, Hits* hits) {
     return isStuck ? flags | kCollidedAbove : flags;
 }
 
+/// Goes the level way: up slopes, over steps unless it jumps, and along whatever else stops it.
 uint32_t WalkingCapsule::Walk(float minDistance, bool takesSteps, Hits& hits) {
     uint32_t flags = 0;
     Vec3 left = m_Way, lastNormal{};
@@ -134,6 +135,8 @@ uint32_t WalkingCapsule::Walk(float minDistance, bool takesSteps, Hits& hits) {
     return flags;
 }
 
+/// Returns false if the obstacle is too high, or leaves no room above it. Otherwise, `left` becomes what is left of the
+/// way.
 bool WalkingCapsule::StepOver(const Hit& obstacle, Vec3& left) {
     m_Footing = std::max(m_Footing, FindGroundBefore(obstacle, GetSoleHeight()));
     const float rise = FindRise(obstacle);

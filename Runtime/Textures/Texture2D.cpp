@@ -131,19 +131,17 @@ bool Texture2D::Resize(int width, int height, TextureFormat format, bool hasMipM
 
 static int RoundUp(int size, int step) { return (size + step - 1) / step * step; }
 
-static bool HasNPOTSupport(bool hasMipMap) {
-    return gGraphicsCaps.npotSupport >= (hasMipMap ? NPOTSupport::Full : NPOTSupport::Restricted);
-}
-static bool IsRestricted(TextureFormat format) {
-    return gGraphicsCaps.npotSupport != NPOTSupport::Full && gGraphicsCaps.compressedNPOTRestricted &&
-           IsCompressedTextureFormat(format);
+/// Whether the device takes such textures in sizes that aren't powers of two.
+static bool TakesAnySize(bool hasMipMap, TextureFormat format) {
+    if (gGraphicsCaps.npotSupport == NPOTSupport::Full) return true;
+    if (gGraphicsCaps.compressedNPOTRestricted && IsCompressedTextureFormat(format)) return false;
+    return gGraphicsCaps.npotSupport == NPOTSupport::Restricted && !hasMipMap;
 }
 
 /// The side of the device's texture: whole blocks, and a power of two where the device needs one.
 static int GetGLSize(int size, bool hasMipMap, TextureFormat format) {
     size = RoundUp(size, GetTextureFormatBlockSize(format));
-    const bool isSupported = HasNPOTSupport(hasMipMap) && !IsRestricted(format);
-    return isSupported || size == 0 ? size : int(std::bit_ceil(unsigned(size)));
+    return TakesAnySize(hasMipMap, format) || size == 0 ? size : int(std::bit_ceil(unsigned(size)));
 }
 
 void Texture2D::SetDeviceSize() {
@@ -155,7 +153,7 @@ void Texture2D::SetDeviceSize() {
     SetTexelSizeFrom(m_GLWidth, m_GLHeight);
 }
 
-bool Texture2D::IsNPOTSizeSupported() const { return HasNPOTSupport(HasMipMap()) && !IsRestricted(m_TextureFormat); }
+bool Texture2D::IsNPOTSizeSupported() const { return TakesAnySize(HasMipMap(), m_TextureFormat); }
 
 bool Texture2D::FitsDevice() const {
     const int block = GetTextureFormatBlockSize(m_TextureFormat);
