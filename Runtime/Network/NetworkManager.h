@@ -145,6 +145,7 @@ private:
     int ConnectToProxy();
     int ConnectToFacilitator();
     void SetUseNat(bool useNat);
+    void HandlePong(PeerAddress sender);
     void CheckInternalConnect();
 
     // NetworkMessages.cpp
@@ -161,7 +162,6 @@ private:
 
     // NetworkTraversal.cpp
     bool HandleNATNotice(const Packet& packet);
-    void HandlePong(PeerAddress sender);
     BitStream MakeProxiedClientInitRequest() const;
     void InitializeProxyServer();
     void HandleProxyServerInit(BitStream answer);

@@ -93,7 +93,7 @@ private:
         FixedList<PolyHandle, 32> path; // the polygons that the target has crossed since the search began
     };
 
-    struct FoundPath;
+    struct FoundPath; // a search's result
 
     void growAgents(int slots);
     void growObstacles(int slots);

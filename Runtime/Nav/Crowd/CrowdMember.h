@@ -35,6 +35,12 @@ struct Neighbour {
     float time; // seconds until contact
 };
 
+/// An agent. Five flags tell how it stands with its path, and several may be set:
+///     destinationPending    a search is due or running; the agent may follow an old path meanwhile
+///     lacksPath             no search has found a path to its destination yet
+///     corridor.isPartial()  the path ends short of the destination
+///     corridor.isStale()    the mesh or the filter has changed since the search, so another may find a better path
+///     corridor.isValid()    false once the path is broken, and a new one is needed at once
 struct CrowdMember : AgentParameters {
     static constexpr float kNotMeasured = -1;
     static constexpr float kPatience = 1; // seconds of being held up
@@ -59,7 +65,7 @@ struct CrowdMember : AgentParameters {
     bool braking = false;   // it slows down for its goal in this update
     bool isOpposed = false; // a neighbour that doesn't go the same way is in front of it
     bool destinationPending = false;
-    bool lacksPath = false; // no search has found a path to its destination yet
+    bool lacksPath = false;
 
     FixedList<Neighbour, 8> neighbours; // the most urgent first
     Corners corners;
