@@ -360,11 +360,13 @@ TEST_F(Joints, APileOfRagdollsKeepsTogether) {
 }
 
 TEST_F(Joints, ARagdollDoesNotBounceOffTheGround) {
-    for (float height : {1.0f, 2.0f, 4.0f, 6.0f}) {
+    for (float height : {1.0f, 2.0f, 4.0f, 6.0f, 40.0f}) {
         AddGround();
-        const Rigidbody* chest = AddRagdoll({0, height, 0})[1];
+        const std::vector<Rigidbody*> ragdoll = AddRagdoll({0, height, 0});
+        for (Rigidbody* body : ragdoll) body->SetVelocity({0, 0, height / 20});
+        const Rigidbody* chest = ragdoll[1];
         float fastestRise = 0;
-        for (int i = 0; i < 150; ++i) {
+        for (int i = 0; i < 250; ++i) {
             Step();
             fastestRise = std::max(fastestRise, chest->GetVelocity().y);
         }

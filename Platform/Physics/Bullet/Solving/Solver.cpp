@@ -218,11 +218,11 @@ bool Solver::LiesOnFaces() const {
     return onFaces * 2 > touching;
 }
 
-/// Whether the last impulses may be those of an impact. Contacts that close loops need theirs all the same, since only
-/// the iterations solve them.
+/// Whether the last impulses may be those of an impact. Loose bodies whose contacts close loops need theirs all the
+/// same, since only the iterations solve them.
 bool Solver::MayFollowImpact() const {
     constexpr float kImpactSpeed = 1; // m/s that an impact gives to the island. If it is too small, bridges give way.
-    if (m_DirectSolver.HasLoops()) return false;
+    if (m_Island.joints.empty() && m_DirectSolver.HasLoops()) return false;
     for (size_t i = 0; i < m_Rows.size(); ++i)
         if (m_Rows[i].isLimit && m_Island.joints[i].row.impulse != 0) return true;
     float mass = 0, impulse = 0;
