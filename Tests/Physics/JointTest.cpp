@@ -263,6 +263,20 @@ TEST_F(Joints, AConeGivesALimbNoEnergy) {
     }
 }
 
+TEST_F(Joints, ALimbWithSoftLimitsDoesNotRiseAboveItsStart) {
+    Rigidbody& limb = AddBody<BoxCollider>({}, {{"m_AngularDrag", 0}});
+    Join<CharacterJoint>(limb, {{"m_Anchor", {-1, 0, 0}},
+                                {"m_SwingAxis", {0, 1, 1}},
+                                {"m_Swing1Limit", {40, 0, 300, 0}},
+                                {"m_Swing2Limit", {0, 0, 300, 0}}});
+    float highest = 0;
+    for (int step = 0; step < 1000; ++step) {
+        Step();
+        highest = std::max(highest, limb.GetPosition().y);
+    }
+    EXPECT_LT(highest, 0.001f);
+}
+
 TEST_F(Joints, AnArmThatHitsItsLimitsGainsNoEnergy) {
     for (float limit : {60.0f, 65.0f, 70.0f, 75.0f}) {
         std::vector<Rigidbody*> arm;

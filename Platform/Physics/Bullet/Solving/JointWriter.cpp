@@ -102,6 +102,21 @@ void JointWriter::WriteSwing(int axis, JointMotion motion, JointMotion otherMoti
     Range(jacobian, angle, low, limit, impulse);
 }
 
+/// Returns the point of an ellipse that is nearest to a point outside of it, by Newton's method. One over the reach is
+/// almost linear in the divisor, so that few rounds are enough, also for flat ellipses.
+static btVector3 GetNearestOnEllipse(const btVector3& point, const btVector3& radii) {
+    constexpr int kRounds = 4;
+    const btVector3 squares = radii * radii;
+    const btVector3 excess = point.absolute() * radii - squares;
+    btVector3 divisor = squares + UniformVector(std::max(excess[excess.maxAxis()], 0.0f));
+    for (int i = 0; i < kRounds; ++i) {
+        const btVector3 onCircle = point * radii / divisor;
+        const float reach = onCircle.length(); // 1 at the root
+        divisor += UniformVector((reach - 1) * reach * reach / onCircle.dot(onCircle / divisor));
+    }
+    return point * squares / divisor;
+}
+
 void JointWriter::WriteCone(const D6JointDesc& joint) {
     btQuaternion rotation = RelativeRotation();
     btVector3 swing = ToRotationVector(rotation * GetTwist(rotation).inverse());
@@ -109,8 +124,10 @@ void JointWriter::WriteCone(const D6JointDesc& joint) {
                     std::max(joint.swing2Limit.value, kNarrowestCone));
     float reach = (swing / radii).length(); // 1 on the ellipse
     if (reach < kTinyLength) return;
-    btVector3 outwards = (swing / (radii * radii)).normalized();
-    float error = (swing - swing / reach).dot(outwards);
+    // Outside, anything but the distance and its gradient would let soft limits add energy.
+    btVector3 nearest = reach > 1 ? GetNearestOnEllipse(swing, radii) : swing / reach;
+    btVector3 outwards = (nearest / (radii * radii)).normalized();
+    float error = (swing - nearest).dot(outwards);
     const JointLimit& nearer = std::abs(outwards.y()) > std::abs(outwards.z()) ? joint.swing1Limit : joint.swing2Limit;
 
     // The exact gradient of the swing's distance from the cone. About any other axis, the limit would add energy.
