@@ -59,13 +59,22 @@ void TypewriterEffect::Restart() {
     mCurrentOffset = 0;
     SetLabelShown(true);
     mFullText = mLabel ? mLabel->processedText() : String();
+    mSource = mShown = mLabel ? mLabel->text() : String();
     mFade.Clear();
     if (keepFullDimensions && scrollView) scrollView->UpdatePosition();
 }
 
+/// Whether somebody else has given the label another text, as a change of the language does.
+bool TypewriterEffect::HasNewText() const { return mLabel && mLabel->text() != mShown && mLabel->text() != mSource; }
+
+void TypewriterEffect::Show(const String& text) {
+    mLabel->SetText(text);
+    mShown = mLabel->text();
+}
+
 void TypewriterEffect::Update() {
     if (!mActive) return;
-    if (mReset) Restart();
+    if (mReset || HasNewText()) Restart();
     if (!mLabel || String::IsNullOrEmpty(mFullText)) return;
 
     const int typedBefore = mCurrentOffset;
@@ -73,7 +82,7 @@ void TypewriterEffect::Update() {
     const bool isDone = mCurrentOffset >= mFullText.Length();
     const bool hasGrown = mCurrentOffset != typedBefore;
     if (isDone) {
-        mLabel->SetText(mFullText);
+        Show(mFullText);
     } else if (hasGrown || !mFade.empty()) {
         for (FadeEntry& entry : mFade) entry.alpha += RealTime::deltaTime() / fadeInTime;
         mFade.RemoveAll([](const FadeEntry& entry) { return entry.alpha >= 1; });
@@ -111,17 +120,17 @@ void TypewriterEffect::ShowTyped() {
     for (const FadeEntry& entry : mFade)
         shown.Append(u'[').Append(BrixText::EncodeAlpha(entry.alpha)).Append(u']').Append(entry.text);
     if (keepFullDimensions) shown.Append(FixedTexts::kHidingMarker).Append(mFullText.Substring(mCurrentOffset));
-    mLabel->SetText(shown.ToString());
+    Show(shown.ToString());
 }
 
 void TypewriterEffect::Finish() {
     if (!mActive) return;
     if (mReset) {
         SetLabelShown(true);
-    } else if (mLabel) {
+    } else if (mLabel && !HasNewText()) {
         mCurrentOffset = int(mFullText.View().size());
         mFade.Clear();
-        mLabel->SetText(mFullText);
+        Show(mFullText);
     }
     if (keepFullDimensions && scrollView) scrollView->UpdatePosition();
     NotifyFinished();

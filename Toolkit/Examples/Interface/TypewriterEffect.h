@@ -38,6 +38,8 @@ private:
     void Update();
     void SetLabelShown(bool isShown);
     void Restart();
+    bool HasNewText() const;
+    void Show(const String& text);
     void TypeDueCharacters();
     float GetDelayAfter(int index) const;
     void ShowTyped();
@@ -45,6 +47,7 @@ private:
 
     Ref<UILabel> mLabel;
     String mFullText = "";
+    String mSource = "", mShown = ""; ///< the label's text before the effect, and as the effect set it last
     int mCurrentOffset = 0;
     float mNextChar = 0; ///< when the next character is due, in real time; 0 means at once
     bool mReset = true;  ///< the next update reads the label's text
