@@ -31,6 +31,8 @@
 #include "Toolkit/Examples/Motion/WindowAutoYaw.h"
 #include "Toolkit/Examples/Motion/WindowDragTilt.h"
 #include "Toolkit/Images/UITexture.h"
+#include "Toolkit/Localization/Localization.h"
+#include "Toolkit/Localization/UILocalize.h"
 #include "Toolkit/Text/UIInput.h"
 #include "Toolkit/Text/UITextList.h"
 #include "Toolkit/Tweens/TweenScale.h"
@@ -210,6 +212,19 @@ TEST_F(Examples, ATextThatAHandlerBeginsDuringFinishIsTypedCompletely) {
     }
 }
 
+TEST_F(Examples, ATextThatIsSetWhileTheLastIsTypedIsTypedInstead) {
+    const Ref<UILabel> label = AddLabel("A long story");
+    const Ref<TypewriterEffect> effect = label->gameObject()->AddComponent<TypewriterEffect>();
+    RunFrames(5);
+    label->SetText("Eine lange Geschichte"); // as another language does
+    RunFrames();
+    EXPECT_EQ(label->text(), "E");
+    label->SetText("The next");
+    effect->ResetToBeginning();
+    RunSeconds(1);
+    EXPECT_EQ(label->text(), "The next");
+}
+
 TEST_F(Examples, ASliderSetsAColourAndTweenDurations) {
     const Ref<UISlider> slider = AddControl<UISlider>();
     const Ref<UISliderColors> colors = slider->gameObject()->AddComponent<UISliderColors>();
@@ -260,6 +275,27 @@ TEST_F(Examples, EnvelopContentFitsSiblingsButRefusesAParent) {
     envelope->targetRoot = root->transform();
     envelope->Execute();
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("part of")));
+}
+
+TEST_F(Examples, ATableAndItsBackgroundMakeRoomForTheLocalisedTextsOfALevel) {
+    Localization::loadFunction = [](const String&) {
+        const std::string_view table = "KEY,English\nTale,Once\\nupon\\na time\n";
+        return Bytes(table.begin(), table.end());
+    };
+    const Ref<EnvelopContent> envelope = AddControl<EnvelopContent>();
+    const Ref<UITable> table = Add<UITable>();
+    table->columns = 1;
+    envelope->targetRoot = table->transform();
+    for (int i = 0; i < 2; ++i) {
+        const Ref<UILabel> row = AddLabel("Tale", table->gameObject());
+        row->SetOverflowMethod(UILabel::Overflow::ResizeHeight);
+        row->gameObject()->AddComponent<UILocalize>();
+    }
+    RunFrames(2);
+    const int height = table->GetComponentInChildren<UILabel>()->height();
+    EXPECT_EQ(height, 3 * font->defaultSize());
+    EXPECT_EQ(PlaceOf(table->transform()->GetChild(0)).y - PlaceOf(table->transform()->GetChild(1)).y, height);
+    EXPECT_EQ(SpriteOf(envelope)->height(), 2 * height);
 }
 
 TEST_F(Examples, OnlyASuccessfulDownloadIsShown) {

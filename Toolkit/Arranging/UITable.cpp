@@ -25,6 +25,7 @@ void UITable::Start() {
     Init();
     SetEnabled(false);
     Reposition();
+    SetRepositionNow(true); // localised texts may start after this, and grow
 }
 
 void UITable::LateUpdate() {

@@ -22,6 +22,7 @@ void EnvelopContent::Describe(Description<EnvelopContent>& type) {
 void EnvelopContent::Start() {
     mStarted = true;
     Execute();
+    if (std::exchange(mHadSpace, false)) mWaitsForSpace = true; // localised texts may start after this, and grow
 }
 
 void EnvelopContent::OnEnable() {
