@@ -147,6 +147,7 @@ static bool HasDeferredPasses(const Shader& shader) {
 }
 
 RenderingPath Camera::GetRenderingPath() const {
+    if (m_IsRendering) return m_CulledPath;
     int path = m_RenderingPath;
     if (path == kRenderPathFromPlayerSettings) path = GetPlayerSettings().GetMobileRenderingPath();
     path = std::clamp<int>(path, kRenderPathVertexLit, kRenderPathDeferred);

@@ -254,5 +254,6 @@ private:
     std::unique_ptr<RenderLoop> m_RenderLoop;
     PPtr<RenderTexture> m_CurrentTarget{0};
     RenderTexture *m_DepthTexture = nullptr, *m_DepthNormalsTexture = nullptr;
+    RenderingPath m_CulledPath = kRenderPathForward; // scripts may choose another in the middle
     bool m_UsesHDR = false, m_IsCulling = false, m_IsRendering = false;
 };

@@ -41,6 +41,7 @@ void Camera::Render(CullResults& results, int flags) {
         return;
     }
     m_IsRendering = true;
+    m_CulledPath = results.sceneCullingParameters.renderPath;
     UpdateVelocity();
     RenderManager& manager = GetRenderManager();
     const Camera* outerCamera = manager.GetCurrentCamera();

@@ -325,6 +325,19 @@ TEST(Camera, AReplacementShaderChoosesItsSubShaderByTag) {
     }
 }
 
+TEST(Camera, ARenderingPathThatIsChosenInTheMiddleCountsFromTheNextFrame) {
+    Stage stage;
+    Camera& camera = stage.AddCamera();
+    camera.SetRenderingPath(kRenderPathDeferred);
+    stage.AddQuad("Quad", {0, 0, 1});
+    stage.Watch(camera, [&](const std::string& message) {
+        if (message == "OnPostRender") camera.SetRenderingPath(kRenderPathForward);
+    });
+    stage.RunFrames();
+    EXPECT_EQ(stage.GetCenter(), kRed);
+    EXPECT_EQ(camera.GetRenderingPath(), kRenderPathForward);
+}
+
 TEST(Camera, ASupersizedScreenshotResolvesWhatLiesBetweenPixels) {
     Stage stage;
     Camera& camera = stage.AddCamera();
