@@ -348,6 +348,15 @@ TEST_F(Scrolling, StaysWhereItIsWhenTheScreenIsTurned) {
     EXPECT_EQ(content->anchoredPosition().y, 300);
 }
 
+TEST_F(Scrolling, StaysWhereItIsWhileItsWindowGrowsFromNothing) {
+    content->SetAnchoredPosition(content->anchoredPosition() + Vector2(0, 100));
+    for (int scale : {0, 1}) {
+        view->transform()->SetLocalScale(Vector3::one() * float(scale));
+        world.RunFrames(30);
+    }
+    EXPECT_NEAR(Scrolled(), 100, 0.1f);
+}
+
 TEST_F(Scrolling, ContentThatHasShrunkFillsTheViewAgain) {
     const auto bar = AddWithHandle<Scrollbar>(0);
     view->SetVerticalScrollbar(bar);

@@ -82,10 +82,20 @@ const Ref<RectTransform>& ScrollRect::viewRect() {
     return m_ViewRect;
 }
 
+/// Not by way of the world, where a window that grows from nothing has no size yet.
+Matrix4x4 ScrollRect::GetContentToView() {
+    Matrix4x4 toView = Matrix4x4::identity();
+    for (Ref<Transform> at = m_Content; at != viewRect(); at = at->parent()) {
+        if (!at) return viewRect()->worldToLocalMatrix() * m_Content->localToWorldMatrix();
+        toView = Matrix4x4::TRS(at->localPosition(), at->localRotation(), at->localScale()) * toView;
+    }
+    return toView;
+}
+
 Bounds ScrollRect::GetBounds() {
     if (!m_Content) return {};
-    m_Content->GetWorldCorners(m_Corners);
-    const Matrix4x4 toView = viewRect()->worldToLocalMatrix();
+    m_Content->GetLocalCorners(m_Corners);
+    const Matrix4x4 toView = GetContentToView();
     Bounds bounds(toView.MultiplyPoint3x4(m_Corners[0]), Vector3::zero());
     for (int i = 1; i < m_Corners.Count(); ++i) bounds.Encapsulate(toView.MultiplyPoint3x4(m_Corners[i]));
     return bounds;

@@ -86,6 +86,7 @@ private:
 
     void EnsureLayoutHasRebuilt();
     void UpdateBounds();
+    Matrix4x4 GetContentToView();
     Bounds GetBounds();
     void UpdatePrevData();
     Vector2 CalculateOffset(const Vector2& delta) const;
