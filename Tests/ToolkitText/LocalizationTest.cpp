@@ -43,7 +43,8 @@ TEST(ByteReader, ReadsRecords) {
 
 TEST(ByteReader, ReadsADictionary) {
     String pairs = "";
-    for (auto [key, value] : ByteReader(ToBytes("// a = no\n a = 1 \nb=x=y\\nz\n=c\nd=\ne\na=2")).ReadDictionary())
+    for (auto [key, value] :
+         ByteReader(ToBytes("\xEF\xBB\xBF// a = no\n a = 1 \nb=x=y\\nz\n=c\nd=\ne\na=2")).ReadDictionary())
         pairs += key + ":" + value + ";";
     EXPECT_EQ(pairs, "a:2;b:x=y\nz;");
 }

@@ -31,6 +31,7 @@ String ByteReader::ReadLine(bool skipEmptyLines) {
 Dictionary<String, String> ByteReader::ReadDictionary() {
     Dictionary<String, String> dictionary;
     for (String line; (line = ReadLine()) != nullptr;) {
+        line = line.TrimStart(u"\uFEFF"); // the byte order mark, with which some editors begin a file
         if (line.View().starts_with(FixedTexts::kCommentPrefix)) continue;
         const int sign = line.IndexOf(u'=');
         if (sign <= 0 || sign == line.Length() - 1) continue;
