@@ -36,6 +36,8 @@ struct Input {
 
     static String compositionString(); ///< text that the input method is composing
     static void SetCompositionCursorPos(const Vector2& position);
+    /// On while a text field of the game's own is edited. Otherwise an input method that takes the game's keys is
+    /// switched off until the next field, and leaves plain letters in inputString.
     static void SetImeCompositionMode(IMECompositionMode mode);
 };
 
