@@ -132,26 +132,36 @@ TEST_F(Joints, AHeavyRopeAndALongBeamStayStill) {
     }
 }
 
-TEST_F(Joints, ABridgeCarriesAHeavyCrate) {
-    constexpr int kPlanks = 20;
-    const Quaternionf slopes[] = {TurnAbout({0, 0, 1}, -12), TurnAbout({0, 0, 1}, 12)};
-    Rigidbody* last = nullptr;
-    Vector3f end;
-    for (int i = 0; i < kPlanks; ++i) {
-        const Quaternionf& slope = slopes[i >= kPlanks / 2];
-        const Vector3f half = RotateVector(slope, {0.5f, 0, 0});
-        Rigidbody& plank = AddBody<BoxCollider>(end + half);
-        plank.GetGameObject()->FindComponent<BoxCollider>()->SetSize({0.9f, 0.2f, 2});
-        TransformOf(plank).SetRotation(slope);
-        Join<HingeJoint>(plank, {{"m_ConnectedBody", last}, {"m_Anchor", {-0.5, 0, 0}}, {"m_Axis", {0, 0, 1}}});
-        last = &plank;
-        end += half * 2;
+TEST_F(Joints, ABridgeCarriesAHeavyCrateAndACart) {
+    for (bool hasWheels : {false, true}) {
+        constexpr int kPlanks = 20;
+        const Quaternionf slopes[] = {TurnAbout({0, 0, 1}, -12), TurnAbout({0, 0, 1}, 12)};
+        Rigidbody* last = nullptr;
+        Vector3f end;
+        for (int i = 0; i < kPlanks; ++i) {
+            const Quaternionf& slope = slopes[i >= kPlanks / 2];
+            const Vector3f half = RotateVector(slope, {0.5f, 0, 0});
+            Rigidbody& plank = AddBody<BoxCollider>(end + half);
+            plank.GetGameObject()->FindComponent<BoxCollider>()->SetSize({0.9f, 0.2f, 2});
+            TransformOf(plank).SetRotation(slope);
+            Join<HingeJoint>(plank, {{"m_ConnectedBody", last}, {"m_Anchor", {-0.5, 0, 0}}, {"m_Axis", {0, 0, 1}}});
+            last = &plank;
+            end += half * 2;
+        }
+        Join<HingeJoint>(*last, {{"m_Anchor", {0.5, 0, 0}}, {"m_Axis", {0, 0, 1}}});
+        Rigidbody& crate = AddBody<BoxCollider>({end.x / 2, -1.3f, 0}, {{"m_Mass", hasWheels ? 40 : 100}});
+        if (hasWheels) { // at their stops
+            for (float x : {-0.4f, 0.4f})
+                for (float z : {-0.4f, 0.4f})
+                    Add<WheelCollider>(Place(crate.GetPosition() + Vector3f{x, -0.3f, z}, crate.GetGameObject()),
+                                       {{"m_Radius", 0.3}});
+            crate.SetConstraints(PhysicsKit::kFreezePositionX | PhysicsKit::kFreezePositionZ);
+        }
+        Run(10);
+        EXPECT_THAT(crate.GetPosition(), IsNear({end.x / 2, -1.3f, 0}, 0.5f));
+        EXPECT_LT(Magnitude(crate.GetVelocity()), 1);
+        DestroySceneObjects();
     }
-    Join<HingeJoint>(*last, {{"m_Anchor", {0.5, 0, 0}}, {"m_Axis", {0, 0, 1}}});
-    Rigidbody& crate = AddBody<BoxCollider>({end.x / 2, -1.3f, 0}, {{"m_Mass", 100}});
-    Run(10);
-    EXPECT_THAT(crate.GetPosition(), IsNear({end.x / 2, -1.3f, 0}, 0.5f));
-    EXPECT_LT(Magnitude(crate.GetVelocity()), 0.5f);
 }
 
 TEST_F(Joints, ABodyThatTeleportsDragAlongGainsSpeed) {

@@ -222,9 +222,12 @@ bool Solver::LiesOnFaces() const {
 /// same, since only the iterations solve them.
 bool Solver::MayFollowImpact() const {
     constexpr float kImpactSpeed = 1; // m/s that an impact gives to the island. If it is too small, bridges give way.
-    if (m_Island.joints.empty() && m_DirectSolver.HasLoops()) return false;
-    for (size_t i = 0; i < m_Rows.size(); ++i)
-        if (m_Rows[i].isLimit && m_Island.joints[i].row.impulse != 0) return true;
+    const bool hasLoops = m_DirectSolver.HasLoops();
+    if (hasLoops && m_Joints.empty()) return false;
+    // Limits that only hold a load are no impact: bridges would give way below crates, and below wheels at their stops.
+    for (const JointSpan& span : m_Joints)
+        for (const Row& row : std::span(m_Rows).subspan(span.firstRow, hasLoops ? 0 : span.rowCount))
+            if (row.isLimit && *row.impulse != 0) return true;
     float mass = 0, impulse = 0;
     for (const BulletActor* actor : m_Actors) mass += actor->GetMass();
     for (const ContactRows& contact : m_Island.contacts) impulse += contact.normal.impulse;
