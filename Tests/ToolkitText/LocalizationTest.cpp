@@ -39,6 +39,7 @@ TEST(ByteReader, ReadsRecords) {
             records += String::Join("|", Array<String>(fields->begin(), fields->end())) + ";";
         EXPECT_EQ(records, expected) << text;
     }
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("before the row '\"never closed'")));
 }
 
 TEST(ByteReader, ReadsADictionary) {

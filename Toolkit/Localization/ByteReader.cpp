@@ -1,4 +1,5 @@
 #include "Toolkit/Localization/ByteReader.h"
+#include "ScriptApi/Services/Debug.h"
 #include "ScriptCore/Encoding.h"
 #include "ScriptCore/FileStream.h"
 #include "Toolkit/Core/FixedTexts.h"
@@ -61,7 +62,10 @@ const List<String>* ByteReader::ReadCSV() {
     for (size_t i = 0; i < line.size() || inQuotes; ++i) {
         if (i == line.size()) {
             const String next = ReadLineInsideQuotes();
-            if (next == nullptr) return nullptr;
+            if (next == nullptr) {
+                Debug::LogWarning("A quotation mark isn't closed, so a table ends before the row '" + first + "'.");
+                return nullptr;
+            }
             line += u'\n';
             line += Unescape(next).View();
         }
