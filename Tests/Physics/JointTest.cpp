@@ -399,6 +399,22 @@ TEST_F(Joints, ARagdollDoesNotBounceOffTheGround) {
     }
 }
 
+TEST_F(Joints, ARagdollDoesNotBurstWhenAHandPressesItsHeadIntoAWall) {
+    AddGround();
+    Add<BoxCollider>(Place({0, 2, 2}), {{"m_Size", {6, 4, 2}}});
+    const std::vector<Rigidbody*> ragdoll = AddRagdoll({});
+    Rigidbody& hand = Add<Rigidbody>(Place(ragdoll[2]->GetPosition()), {{"m_IsKinematic", true}});
+    Join<ConfigurableJoint>(*ragdoll[2],
+                            {{"m_ConnectedBody", &hand}, {"m_XMotion", 0}, {"m_YMotion", 0}, {"m_ZMotion", 0}});
+    float fastest = 0;
+    for (int step = 0; step < 200; ++step) {
+        hand.GetActor()->MoveGlobalPosition({0, 1.7f, std::min(0.01f * float(step), 1.2f)});
+        Step();
+        for (const Rigidbody* body : ragdoll) fastest = std::max(fastest, Magnitude(body->GetVelocity()));
+    }
+    EXPECT_LT(fastest, 50);
+}
+
 TEST_F(Joints, ABodyThatCannotTwistSwingsThroughHalfATurn) {
     Set(GetPhysicsManager(), {{"m_MaxAngularVelocity", 100}});
     for (float aside : {0.1f, 0.3f, 1.0f}) {

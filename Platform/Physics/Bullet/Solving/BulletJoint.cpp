@@ -128,13 +128,18 @@ btTransform BulletJoint::GetWorldFrame(int index) const {
 
 /// An anchor that is teleported has no velocity of its own. For some steps after that, bodies keep the speed at which
 /// the joint closes the gap, so that dragging one along in small teleports gives it speed.
-bool BulletJoint::UpdateDragging() {
+bool BulletJoint::UpdateDragging(float seconds) {
     constexpr int kStepsToCloseGap = 20; // to about a thousandth: each closes kErrorReduction of it
     for (int i = 0; i < 2; ++i) {
-        if (GetActor(i) && GetActor(i)->IsSimulated()) continue;
-        btVector3 anchor = GetWorldFrame(i).getOrigin();
-        auto lastAnchor = std::exchange(m_ImmovableAnchor, anchor);
-        if (lastAnchor && *lastAnchor != anchor) m_DraggedSteps = kStepsToCloseGap;
+        const BulletActor* actor = GetActor(i);
+        if (actor && actor->IsSimulated()) continue;
+        const btVector3 anchor = GetWorldFrame(i).getOrigin();
+        const btVector3 move = anchor - m_ImmovableAnchor.value_or(anchor);
+        // What a kinematic body does by its own velocity is no teleport: limbs held against a wall would shoot away.
+        const btVector3 teleport = move - m_KinematicMove;
+        if (!move.isZero() && teleport.length() * 2 > move.length()) m_DraggedSteps = kStepsToCloseGap;
+        m_ImmovableAnchor = anchor;
+        m_KinematicMove = actor ? actor->GetVelocityAt(anchor) * seconds : ZeroVector();
     }
     if (m_DraggedSteps == 0) return false;
     --m_DraggedSteps;
@@ -144,7 +149,7 @@ bool BulletJoint::UpdateDragging() {
 void BulletJoint::WriteRows(RowWriter& writer, btRigidBody& world) {
     auto body = [&](int index) -> btRigidBody& { return GetActor(index) ? GetActor(index)->GetSolverBody() : world; };
     JointWriter jointWriter{writer, body(0), body(1), GetWorldFrame(0), GetWorldFrame(1), m_Impulses};
-    if (UpdateDragging()) writer.DragAlong();
+    if (UpdateDragging(writer.GetSeconds())) writer.DragAlong();
     if (auto* hinge = std::get_if<RevoluteJointDesc>(&m_Desc.kind))
         jointWriter.Write(*hinge, m_HingeAngle);
     else if (auto* spring = std::get_if<DistanceJointDesc>(&m_Desc.kind))

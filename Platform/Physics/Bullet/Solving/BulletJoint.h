@@ -40,14 +40,15 @@ public:
 
 private:
     btTransform GetWorldFrame(int index) const;
-    bool UpdateDragging();
+    bool UpdateDragging(float seconds);
     void SteadyActors(const btVector3& force, float seconds);
     void Refilter();
 
     JointDesc m_Desc;
     btTransform m_Frames[2];
     std::optional<btVector3> m_ImmovableAnchor; // the last step's anchor on the world or on a kinematic body
-    int m_DraggedSteps = 0;                     // steps left in which a moved anchor drags its body along
+    btVector3 m_KinematicMove{0, 0, 0};         // by which that body's velocity has moved it since
+    int m_DraggedSteps = 0;                     // steps left in which a teleported anchor drags its body along
     Impulses m_Impulses = {};
     float m_HingeAngle = 0;
     float m_BreakingLoad = 0;
