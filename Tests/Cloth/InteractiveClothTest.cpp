@@ -295,6 +295,37 @@ TEST_F(Sheet, CarriesALightCrateWhenItLiesOnTheGround) {
     }
 }
 
+TEST_F(Sheet, IsARugOnWhichABallLiesStill) {
+    AddGround();
+    for (float mass : {0.2f, 1.f}) {
+        auto& rug = AddSheet({-1, 0.05f, -1}, 90,
+                             {{"m_Mesh", &MakeGridMesh(17, 17)}, {"m_Thickness", 0.05f}, {"m_CollisionResponse", 1}});
+        TransformOf(rug).SetLocalScale({0.125f, 0.125f, 0.125f});
+        Rigidbody& ball = AddBody<SphereCollider>({0, 0.35f, 0}, {{"m_Mass", mass}});
+        TransformOf(ball).SetLocalScale({0.5f, 0.5f, 0.5f});
+        Run(8);
+        EXPECT_THAT(TransformOf(ball).GetPosition(), IsNear({0, 0.3f, 0}, 0.15f)) << mass;
+        DestroyObjectChecked(rug.GetGameObject());
+        DestroyObjectChecked(ball.GetGameObject());
+    }
+}
+
+TEST_F(Sheet, IsAHammockForThreeCratesThatTouch) {
+    auto addRail = [](float z) -> BoxCollider& {
+        return Add<BoxCollider>(Place({1, 0, z}), {{"m_Size", {3, 0.05f, 0.05f}}});
+    };
+    AddSheet({}, 90,
+             {{"m_CollisionResponse", 1},
+              {"m_AttachedColliders", {{&addRail(0), false, false}, {&addRail(2), false, false}}}});
+    std::vector<Rigidbody*> crates;
+    for (float x : {0.6f, 1.f, 1.4f}) {
+        crates.push_back(&AddBody<BoxCollider>({x, 0.4f, 1}, {{"m_Mass", 5}}));
+        TransformOf(*crates.back()).SetLocalScale({0.39f, 0.4f, 0.4f});
+    }
+    Run(8);
+    for (Rigidbody* crate : crates) EXPECT_GT(TransformOf(*crate).GetPosition().y, -1);
+}
+
 TEST_F(Sheet, StopsAFastBallLikeAGoalNet) {
     for (float distance : {3.f, 3.1f, 3.2f, 3.3f}) {
         BoxCollider& bar = AddBar(2);

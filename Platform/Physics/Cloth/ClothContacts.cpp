@@ -139,63 +139,60 @@ void ClothContacts::Project(Fabric& fabric, float friction, float substep, float
     }
 }
 
+bool ClothContacts::Contact::HasPushed() const { return displacement != Vec3{} && IsUsable(displacement); }
+
+ClothContacts::Push ClothContacts::SumPush(std::span<const Contact> contacts, const Fabric& fabric,
+                                           float substep) const {
+    Push push;
+    for (const Contact& contact : contacts) {
+        if (!contact.HasPushed()) continue;
+        const float mass = fabric.particles[contact.particle].mass;
+        push.clothMass += mass;
+        push.clothMomentum += contact.particleVelocity * mass;
+        push.impulse += contact.displacement * (mass / substep);
+        const Vec3 byOthers = m_Displacements[contact.particle] - contact.displacement;
+        push.isSqueezing |= Dot(contact.displacement, byOthers) < 0;
+    }
+    return push;
+}
+
 void ClothContacts::PushBodies(const Fabric& fabric, float response, const Vec3& gravity, float substep, int substeps) {
     const float repetitions = float(substeps * substeps);
     const float seconds = substep * float(substeps);
     const float fallSpeed = Length(gravity) * seconds; // gained in a step
-    auto pushes = [](const Contact& contact) {
-        return contact.displacement != Vec3{} && IsUsable(contact.displacement);
-    };
-    m_Touches.assign(fabric.particles.size(), {});
-    for (const Neighbour& neighbour : m_Neighbours)
-        for (const Contact& contact : GetContacts(neighbour, neighbour)) {
-            if (!pushes(contact)) continue;
-            Touch& touch = m_Touches[contact.particle];
-            touch.byTwo |= touch.actor && touch.actor != neighbour.actor;
-            touch.actor = neighbour.actor;
-        }
+    m_Displacements.assign(fabric.particles.size(), {});
+    for (const Contact& contact : m_Contacts) m_Displacements[contact.particle] += contact.displacement;
 
     for (auto first = m_Neighbours.begin(), end = first; first != m_Neighbours.end(); first = end) {
         Actor& actor = *first->actor;
         end = std::find_if(first, m_Neighbours.end(), [&](const Neighbour& other) { return other.actor != &actor; });
         if (!actor.IsDynamic() || actor.IsKinematic()) continue;
         const std::span<const Contact> contacts = GetContacts(*first, end[-1]);
+        const Push push = SumPush(contacts, fabric, substep);
+        if (push.clothMass == 0) continue;
 
-        // The contacts treated the body as immovable. The reduced mass keeps a light one from being flung away.
-        float touchingMass = 0;
-        Vec3 push, momentum;
-        bool isSqueezed = false;
-        for (const Contact& contact : contacts) {
-            if (!pushes(contact)) continue;
-            // One that also touches another body is squeezed by the whole overlap in each substep. The sum would move
-            // the body by as many overlaps, for as many substeps.
-            const bool touchesTwo = m_Touches[contact.particle].byTwo;
-            const float mass = fabric.particles[contact.particle].mass;
-            touchingMass += touchesTwo ? mass * repetitions : mass;
-            isSqueezed |= touchesTwo;
-            push += contact.displacement * (mass / substep);
-            momentum += contact.particleVelocity * mass;
-        }
-        if (touchingMass == 0) continue;
+        // The contacts treated the body as immovable. The reduced mass keeps a light one from being flung away. Cloth
+        // that is taut, or squeezed against something else, is pushed back into the body in each substep. The sum would
+        // move the body by as many overlaps, for as many substeps.
         const float bodyMass = actor.GetMass();
         auto getShare = [&](float clothMass) { return response * bodyMass / (bodyMass + response * clothMass); };
-        float share = getShare(touchingMass);
-        // Taut cloth is pulled back into the body in each substep, which adds up in the same way. Such cloth may also
-        // stop the body and carry its weight, but not fling it away.
-        if (!isSqueezed) {
-            const Vec3 direction = DirectionOrZero(push);
+        float share = getShare(push.clothMass * repetitions);
+        if (!push.isSqueezing) { // the cloth may also stop the body and carry its weight, but not fling it away
+            const Vec3 direction = DirectionOrZero(push.impulse);
+            const Vec3 clothVelocity = push.clothMomentum * (1 / push.clothMass);
             const float impactSpeed = std::max(Dot(actor.GetLinearVelocity() - m_HolderVelocity, direction), 0.0f) +
-                                      std::max(Dot(m_HolderVelocity - momentum * (1 / touchingMass), direction), 0.0f);
-            const float carryingShare = bodyMass * (impactSpeed + fallSpeed) / Length(push);
-            share = std::min(share, std::max(getShare(touchingMass * repetitions), carryingShare));
-
-            // The body answers the cloth's friction a step late, which would keep it rolling about for ever.
-            const float carriedPart = std::min(1.0f, share * Length(push) / (bodyMass * fallSpeed));
-            const float kept = 1 / (1 + kRollingDamping * seconds * carriedPart);
-            actor.SetAngularVelocity(actor.GetAngularVelocity() * kept);
+                                      std::max(Dot(m_HolderVelocity - clothVelocity, direction), 0.0f);
+            const float carryingShare = bodyMass * (impactSpeed + fallSpeed) / Length(push.impulse);
+            share = std::min(getShare(push.clothMass), std::max(share, carryingShare));
         }
+
+        // The body answers the cloth's friction a step late, which would keep it rolling about for ever.
+        const float carriedPart = std::min(1.0f, share * Length(push.impulse) / (bodyMass * fallSpeed));
+        const float kept = 1 / (1 + kRollingDamping * seconds * carriedPart);
+        actor.SetAngularVelocity(actor.GetAngularVelocity() * kept);
+
         for (const Contact& contact : contacts) {
-            if (!pushes(contact)) continue;
+            if (!contact.HasPushed()) continue;
             const float mass = fabric.particles[contact.particle].mass;
             actor.AddForceAtPoint(contact.displacement * (-share * mass / substep), contact.point, ForceMode::Impulse);
         }

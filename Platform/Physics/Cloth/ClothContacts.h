@@ -29,6 +29,8 @@ private:
     };
     static Vec3 GetSurfaceVelocity(const Neighbour& neighbour, const Vec3& point, float seconds);
     struct Contact {
+        bool HasPushed() const;
+
         uint16_t particle;
         Vec3 point, normal;  // the tangent plane at the end of the step
         float approachSpeed; // speed at which the plane gets there, along its normal
@@ -37,10 +39,14 @@ private:
         Vec3 displacement = {}; // sum of the corrections that this contact has made in the step
     };
 
-    struct Touch {
-        const Actor* actor; // the last one that displaced the particle, or null
-        bool byTwo;
+    /// What the contacts with one body did to the cloth in a step.
+    struct Push {
+        float clothMass = 0;
+        Vec3 clothMomentum; // before the step
+        Vec3 impulse;
+        bool isSqueezing = false; // some of the cloth was pushed against another shape
     };
+    Push SumPush(std::span<const Contact> contacts, const Fabric& fabric, float substep) const;
     std::span<const Contact> GetContacts(const Neighbour& first, const Neighbour& last) const {
         return std::span(m_Contacts).subspan(first.firstContact, last.endContact - first.firstContact);
     }
@@ -48,8 +54,8 @@ private:
     std::vector<Shape*> m_Found;
     std::vector<Neighbour> m_Neighbours, m_LastNeighbours; // an actor's shapes stand together
     std::vector<Contact> m_Contacts;
-    Vec3 m_HolderVelocity;        // of what the cloth is attached to; contacts and impacts are judged relative to it
-    std::vector<Touch> m_Touches; // scratch of PushBodies: for each particle
+    Vec3 m_HolderVelocity; // of what the cloth is attached to; contacts and impacts are judged relative to it
+    std::vector<Vec3> m_Displacements; // scratch of PushBodies: what all contacts did to each particle
 };
 
 } // namespace PhysicsKit
