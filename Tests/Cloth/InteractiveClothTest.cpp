@@ -420,6 +420,22 @@ TEST_F(Sheet, LiesCloseOverTheCargoOfAFastTruck) {
     EXPECT_NEAR(BoundsOf(tarpaulin).max.y, 0.53f, 0.05f);
 }
 
+TEST_F(Sheet, StaysOnTheCargoThatAScriptMovesInEachFrame) {
+    constexpr float kFrame = 1 / 60.f;
+    GameObject& truck = Place();
+    Add<BoxCollider>(Place({0, -0.5f, 0}, &truck), {{"m_Size", {4, 1, 5}}});
+    Add<BoxCollider>(Place({0, 0.3f, 0}, &truck), {{"m_Size", {1, 0.6f, 1.2f}}});
+    auto& cover = AddSheet({-1, 0.7f, -1}, 90, {{"m_Thickness", 0.05f}, {"m_Friction", 0.8f}});
+    Run(1);
+    float way = 0;
+    for (float time = 0, nextStep = 0; time < 8; time += kFrame) {
+        for (; nextStep <= time; nextStep += kStep) Step();
+        way += std::min(2 * time, 4.f) * kFrame;
+        truck.GetTransform()->SetPosition({0, 0, way});
+    }
+    EXPECT_NEAR(AABB(BoundsOf(cover)).center.z, way, 0.4f);
+}
+
 TEST_F(Sheet, FillsInTheWindHoweverFastItsBoat) {
     for (float speed : {0.f, 20.f}) {
         Rigidbody& boat = Add<Rigidbody>(Place(), {{"m_UseGravity", false}, {"m_Constraints", 112}});

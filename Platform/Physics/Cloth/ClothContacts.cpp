@@ -9,7 +9,7 @@ namespace PhysicsKit {
 static constexpr float kReachMargin = 0.05f;     // m: allows for motion by forces and constraints within a step
 static constexpr float kMaxSeparationSpeed = 4;  // m/s: limits how fast a particle that starts inside a shape leaves it
 static constexpr float kTeleportDistance = 0.5f; // m: a shape that moves farther in a step doesn't drag cloth along
-static constexpr float kFastMotion = 0.1f;       // m in a step: slower shapes can't pass a particle unnoticed
+static constexpr float kFastMotion = 0.03f;      // m in a step: slower shapes can't pass a particle unnoticed
 static constexpr float kMaxShapeSpeed = 50;      // m/s: faster bodies may fly through cloth without touching it
 static constexpr float kRollingDamping = 5;      // 1/s: on cloth that carries it, a body's spin decays at this rate
 static constexpr size_t kMinShapeCapacity = 16;
