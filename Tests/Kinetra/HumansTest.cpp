@@ -481,8 +481,14 @@ TEST_F(Humanoids, StabilizedFeetKeepUpWithTheirClip) {
 }
 
 TEST_F(Humanoids, AnInterruptedTransitionLetsTheBodyRollOnByTimeNotByFrames) {
-    const MotionPlan stand = library.Add(Record([](float) { return Stance{.hips = {{0, 0.8f, 0}}}; }));
-    const MotionPlan glide = library.Add(Record([](float time) { return Stance{.hips = {{0, 0.8f, time}}}; }).Loop());
+    // The hips move at `speed` over planted feet, which they pass as the second transition begins.
+    const auto move = [&](float speed) {
+        return library.Add(Record([=](float time) {
+            return Stance{.hips = {{0, 0.8f, speed * (time - 0.12f)}},
+                          .soles = {xform{{-0.1f, 0, 0}}, xform{{0.1f, 0, 0}}}};
+        }));
+    };
+    const MotionPlan stand = move(0), glide = move(1);
     const auto travel = [&](float frame, int frames) {
         Start({.parameters = {IntParameter("Stop")},
                .layers = {{.states = {{"Glide",
@@ -502,8 +508,9 @@ TEST_F(Humanoids, AnInterruptedTransitionLetsTheBodyRollOnByTimeNotByFrames) {
         return animator->memory->m_AvatarX.t.z - start;
     };
     EXPECT_NEAR(travel(0, 60), 0, 1e-4) << "in a paused game";
-    EXPECT_NEAR(travel(0.01f, 40), 0.32f, 0.02f);
-    EXPECT_NEAR(travel(0.04f, 10), 0.32f, 0.02f);
+    // The centre of mass follows the hips at three quarters of their speed, as the legs stay behind.
+    EXPECT_NEAR(travel(0.01f, 40), 0.75f * 0.32f, 0.02f);
+    EXPECT_NEAR(travel(0.04f, 10), 0.75f * 0.32f, 0.02f);
 }
 
 TEST_F(Humanoids, AMirroredStatePlantsTheOtherFoot) {

@@ -60,15 +60,15 @@ static const HumanPose& EmptyHumanPose(const LayerSlots& layer) {
 
 // ---- from clips to a layer
 
-/// The saved motion goes on at the speed that it had, however long this frame is.
+/// The saved motion goes on at the speed that it had, however long this frame is. The saved pose stands still, and so
+/// do its feet: the pivot between them must not hold the body back.
 static MotionOutput MotionAfterInterruption(const LayerSlots& layer, const BlendingState& saved) {
     MotionOutput motion = *saved.m_MotionBlending;
     const float share = saved.deltaTime != 0 ? layer.data.input.deltaTime / saved.deltaTime : 0;
     motion.m_DX = xformWeight(motion.m_DX, share);
     if (!saved.m_HumanPoseBlending) return motion;
-    const auto& goals = saved.m_HumanPoseBlending->m_GoalArray;
-    motion.m_PrevLeftFootX = xformBlend(goals[kLeftFootGoal].m_X, motion.m_PrevLeftFootX, share);
-    motion.m_PrevRightFootX = xformBlend(goals[kRightFootGoal].m_X, motion.m_PrevRightFootX, share);
+    motion.m_PrevLeftFootX = saved.m_HumanPoseBlending->m_GoalArray[kLeftFootGoal].m_X;
+    motion.m_PrevRightFootX = saved.m_HumanPoseBlending->m_GoalArray[kRightFootGoal].m_X;
     return motion;
 }
 
