@@ -195,6 +195,21 @@ TEST(Window, AFieldKeepsTheTextThatIsBeingComposedWhenItIsLeft) {
     EXPECT_EQ(desk->note, "국국");
 }
 
+TEST(Window, AKeyThatTheInputMethodLeavesAloneComesAfterTheComposedText) {
+    WindowedGame game({{"Desk", MakeDesk}}, {.registerScripts = [] { RegisterTypes<Desk>(); }});
+    const Vector2 canvasField = {100, 20}, guiField = {350, 90};
+    game.Click(canvasField);
+    Compose(game, "안");
+    game.PressKey("space");
+    Compose(game, "국");
+    game.PressKey("Return");
+    EXPECT_EQ(Find<UI::InputField>("Field")->text(), "안 국");
+    game.Click(guiField);
+    Compose(game, "국");
+    game.PressKey("Return");
+    EXPECT_EQ(Find<Desk>("Desk")->note, "국");
+}
+
 TEST(Window, AGamepadPluggedInMeanwhileIsAJoystick) {
     WindowedGame game({{"Sea", [](auto& scene) { AddComponent(Place(scene, "Eye"), "Camera"); }}});
     const int index = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,

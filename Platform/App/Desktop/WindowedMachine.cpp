@@ -88,6 +88,12 @@ std::string GetPlainText(const SDL_Keysym& key) {
     return std::string(1, char(isLetter && isUpper ? key.sym - 'a' + 'A' : key.sym));
 }
 
+/// Whether a key types or moves the caret. An input method leaves such a key to us once it has done with its text.
+bool EditsText(const SDL_Keysym& key) {
+    const bool movesCaret = key.scancode >= SDL_SCANCODE_HOME && key.scancode <= SDL_SCANCODE_UP;
+    return key.sym < SDLK_DELETE || key.sym == SDLK_KP_ENTER || movesCaret;
+}
+
 bool IsShown(const View& view) { return !view.hidden && (!view.GetParent() || IsShown(*view.GetParent())); }
 
 class DesktopMachine : public Machine {
@@ -113,6 +119,7 @@ private:
     void StartOrStopTextInput();
     void HandleComposition(const char* text);
     void EndComposition();
+    void TypeComposition();
     void HandleWheel(const SDL_MouseWheelEvent& wheel);
     void SendPendingKey();
     void Touch(int64_t finger, TouchPhase phase, Point location);
@@ -329,6 +336,7 @@ void DesktopMachine::HandleKey(const SDL_KeyboardEvent& key) {
         return;
     }
     if (pressed && SDL_IsTextInputActive()) m_SettledText.clear();
+    if (pressed && EditsText(key.keysym)) TypeComposition();
     const bool isTyped = pressed && GetFocusedInput(); // the text input gets the key, not the game
     std::string name = GetKeyName(key.keysym);
     if (!GetFocusedInput()) {
@@ -356,13 +364,18 @@ void DesktopMachine::HandleComposition(const char* text) {
     if (std::exchange(m_Composed, text) != m_Composed) SendComposition(text);
 }
 
-/// A press may leave the text field, so what is being composed there is typed first. Some input methods commit that
-/// text too when they are reset, some drop it.
+/// A press may leave the text field, so what is being composed there is typed first.
 void DesktopMachine::EndComposition() {
     if (m_Composed.empty()) return;
-    const std::string text = m_Composed;
     SDL_StopTextInput(); // resets the input method
     SDL_StartTextInput();
+    TypeComposition();
+}
+
+/// Some input methods commit the text too, but later.
+void DesktopMachine::TypeComposition() {
+    if (m_Composed.empty()) return;
+    const std::string text = m_Composed;
     HandleText(text);
     m_SettledText = text;
 }
