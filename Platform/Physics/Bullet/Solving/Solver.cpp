@@ -218,16 +218,19 @@ bool Solver::LiesOnFaces() const {
     return onFaces * 2 > touching;
 }
 
-/// Whether the last impulses may be those of an impact. Loose bodies whose contacts close loops need theirs all the
-/// same, since only the iterations solve them.
+/// Whether the last impulses may be those of an impact.
 bool Solver::MayFollowImpact() const {
     constexpr float kImpactSpeed = 1; // m/s that an impact gives to the island. If it is too small, bridges give way.
-    const bool hasLoops = m_DirectSolver.HasLoops();
-    if (hasLoops && m_Joints.empty()) return false;
-    // Limits that only hold a load are no impact: bridges would give way below crates, and below wheels at their stops.
-    for (const JointSpan& span : m_Joints)
-        for (const Row& row : std::span(m_Rows).subspan(span.firstRow, hasLoops ? 0 : span.rowCount))
-            if (row.isLimit && *row.impulse != 0) return true;
+    if (m_DirectSolver.HasLoops()) {
+        // Loose bodies need their last impulses all the same, since only the iterations solve loops.
+        if (m_Joints.empty()) return false;
+    } else {
+        // An arm or a limb may have hit its limit. Among loops, and at a wheel's stop, a limit rather holds a load:
+        // bridges would give way below it.
+        for (const JointSpan& span : m_Joints)
+            for (const Row& row : std::span(m_Rows).subspan(span.firstRow, span.rowCount))
+                if (row.isLimit && *row.impulse != 0) return true;
+    }
     float mass = 0, impulse = 0;
     for (const BulletActor* actor : m_Actors) mass += actor->GetMass();
     for (const ContactRows& contact : m_Island.contacts) impulse += contact.normal.impulse;
