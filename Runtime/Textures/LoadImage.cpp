@@ -36,8 +36,10 @@ static void ShowQuestionMark(Texture2D& texture) {
         }
 }
 
-void LoadImageIntoTexture(Texture2D& texture, std::span<const uint8_t> file, bool markNonReadable) {
+bool LoadImageIntoTexture(Texture2D& texture, std::span<const uint8_t> file, bool markNonReadable) {
     // DecodePNG rejects other files by their signature, without a report.
-    if (!DecodePNGIntoTexture(texture, file) && !DecodeJPEGIntoTexture(texture, file)) ShowQuestionMark(texture);
+    const bool isDecoded = DecodePNGIntoTexture(texture, file) || DecodeJPEGIntoTexture(texture, file);
+    if (!isDecoded) ShowQuestionMark(texture);
     texture.Apply(true, markNonReadable);
+    return isDecoded;
 }

@@ -61,6 +61,7 @@ TEST_F(ScriptTextures, ImageFilesCanBeEncodedAndLoaded) {
     EXPECT_TRUE(IsSame(loaded->GetPixels()[1], Color::green()));
     EXPECT_TRUE(loaded->LoadImage({1, 2, 3}));
     EXPECT_EQ(loaded->width(), 8);
+    EXPECT_THAT(TakeReports(), testing::ElementsAre(testing::HasSubstr("question mark")));
 
     painted->Apply(false, true);
     EXPECT_THROW(painted->EncodeToPNG(), UlmarEngine::UlmarException);

@@ -1,4 +1,5 @@
 #include "Runtime/Bindings/Textures/BindTextures.h"
+#include "Runtime/Core/Report.h"
 #include "Runtime/Math/FloatToInt.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Scripting/MathConversion.h"
@@ -112,7 +113,8 @@ void BindTextureNatives(Script::NativeBinder& binder) {
     binder.Bind("UlmarEngine.Texture2D::INTERNAL_CALL_ReadPixels", ReadPixels);
     binder.Bind(
         "UlmarEngine.Texture2D::LoadImage", +[](Self* self, const Script::Array<uint8_t>& file) {
-            LoadImageIntoTexture(Unwrap<Texture2D>(self), file);
+            if (!LoadImageIntoTexture(Unwrap<Texture2D>(self), file))
+                ReportError("LoadImage was given no PNG or JPEG file, and shows a question mark in its place.");
             return true;
         });
     binder.Bind(
