@@ -66,6 +66,10 @@ void AddResource(const char* path, PackedObject asset) {
     PackedFiles::Current().AddResource(path, *object);
 }
 
-Script::Ref<UlmarEngine::Object> GetScriptHalf(PackedObject object) {
-    return Wrap<UlmarEngine::Object>(PPtrToObject(object.instanceID));
+Script::Ref<UlmarEngine::Object> GetScriptHalf(PackedObject packed, const Script::Type& type) {
+    Object* object = PPtrToObject(packed.instanceID);
+    const auto half = Wrap<UlmarEngine::Object>(object);
+    if (!half || type.IsAssignableFrom(half->GetType())) return half;
+    ReportError("The %s \"%s\" can't be used as a %s.", object->GetClassName(), object->GetName(), type.name.c_str());
+    return nullptr;
 }

@@ -31,6 +31,9 @@ PackedObject GetBuiltin(const char* className, const char* name);
 /// Lets Resources::Load find an asset, or a prefab by any of its components.
 void AddResource(const char* path, PackedObject asset);
 
-/// The object as scripts see it: As<Light>(AddComponent(sun, "Light")).
-Script::Ref<UlmarEngine::Object> GetScriptHalf(PackedObject object);
-template <class T> Script::Ref<T> As(PackedObject object) { return Script::Ref<T>(GetScriptHalf(object)); }
+Script::Ref<UlmarEngine::Object> GetScriptHalf(PackedObject object, const Script::Type& type);
+
+/// The object as scripts see it: As<Light>(AddComponent(sun, "Light")). Null, with a report, if its class is another.
+template <class T> Script::Ref<T> As(PackedObject object) {
+    return Script::Ref<T>(GetScriptHalf(object, Script::TypeOf<T>()));
+}

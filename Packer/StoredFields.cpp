@@ -1,5 +1,6 @@
 #include "Packer/StoredFields.h"
 #include "Runtime/Objects/PPtr.h"
+#include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Serialize/Stream/ObjectTypeTree.h"
 #include "Runtime/Transfer/ObjectBytes.h"
 #include "Runtime/Transfer/StreamReadTransfer.h"
@@ -21,6 +22,9 @@ std::string ListChildren(const TypeTree& node) {
     return names;
 }
 
+/// Before the name of the class that a script's field refers to.
+constexpr char kScriptClassMark = '$';
+
 /// "Sprite" for "PPtr<Sprite>"; empty for what is no reference.
 std::string_view GetReferencedClass(const TypeTree& node) {
     constexpr std::string_view kOpening = "PPtr<";
@@ -28,12 +32,16 @@ std::string_view GetReferencedClass(const TypeTree& node) {
     return type.starts_with(kOpening) ? type.substr(kOpening.size(), type.size() - kOpening.size() - 1) : "";
 }
 
-/// False for an object of another class, which the player would read as null. The classes of scripts aren't known here:
-/// a reference to one of these takes any object.
+/// False for an object of another class, which the player would read as null.
 bool CanReferTo(const TypeTree& reference, PackedObject packed) {
-    const ClassID wanted = ClassRegistry::NameToClassID(GetReferencedClass(reference));
-    const Object* object = PPtrToObject(packed.instanceID);
-    return wanted < 0 || !object || ClassRegistry::IsDerivedFrom(object->GetClassID(), wanted);
+    const std::string_view wanted = GetReferencedClass(reference);
+    Object* object = PPtrToObject(packed.instanceID);
+    if (!object) return true;
+    if (!wanted.starts_with(kScriptClassMark))
+        return ClassRegistry::IsDerivedFrom(object->GetClassID(), ClassRegistry::NameToClassID(wanted));
+    const Script::Type* type = &Wrap<UlmarEngine::Object>(object)->GetType();
+    while (type && type->ShortName() != wanted.substr(1)) type = type->base;
+    return type;
 }
 
 class FieldReplacer {
@@ -85,6 +93,7 @@ private:
         if (leaf.type == "float") return Append(float(number));
         if (leaf.type == "double") return Append(number);
         const auto integer = int64_t(number);
+        if (double(integer) != number) error = std::string(leaf.name) + " takes a whole number";
         Append(&integer, size_t(leaf.byteSize)); // the low bytes, as files are little-endian
     }
 
@@ -115,7 +124,8 @@ private:
         else if (node.isArray)
             error = "an array takes a list in braces";
         else if (isReference)
-            error = std::string(node.name) + " takes a reference to a " + std::string(referencedClass);
+            error = std::string(node.name) + " takes a reference to a " +
+                    std::string(referencedClass.substr(referencedClass.starts_with(kScriptClassMark)));
         else
             error = std::string(node.name) + " takes a " + std::string(node.type) +
                     (node.children.empty() ? "" : " {" + ListChildren(node) + "}");

@@ -101,19 +101,24 @@ TEST(Packer, AllUsersMayReadEveryFileOfAGame) {
 
 TEST(Packer, MistakesAreNamedAndNoGameIsWritten) {
     const TemporaryFolder folder;
-    EXPECT_FALSE(
-        PackGame(folder / "Data", {{"First", [](auto& scene) {
-                                        Ref<Transform> thing = Place(scene, "Thing");
-                                        SetFields(thing, {{"m_LocalScale.w", 1}, {"m_LocalScale", {1, 2}}});
-                                        AddComponent(thing, "SpriteRenderer", {{"m_Sprite", New<Texture2D>(4, 4)}});
-                                        AddComponent(thing, "Teapot");
-                                        AddResource("thing", thing);
-                                        Ref<Transform>()->position();
-                                    }}}));
-    EXPECT_THAT(TakeReports(),
-                ElementsAre(HasSubstr("no such field among x, y, z"), HasSubstr("Vector3f {x, y, z}"),
-                            HasSubstr("a reference to a Sprite"), HasSubstr("no component class \"Teapot\""),
-                            HasSubstr("MakePrefab"), HasSubstr("\"First\" threw")));
+    EXPECT_FALSE(PackGame(
+        folder / "Data",
+        {{"First", [](auto& scene) {
+              Ref<Transform> thing = Place(scene, "Thing");
+              SetFields(thing, {{"m_LocalScale.w", 1}, {"m_LocalScale", {1, 2}}});
+              AddComponent(thing, "SpriteRenderer", {{"m_Sprite", New<Texture2D>(4, 4)}, {"m_SortingOrder", 0.5}});
+              SetFields(thing->gameObject()->AddComponent<Reader>(), {{"book", thing}});
+              As<Texture2D>(New<Material>(Shader::Find("Diffuse")));
+              AddComponent(thing, "Teapot");
+              AddResource("thing", thing);
+              Ref<Transform>()->position();
+          }}}));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("no such field among x, y, z"), HasSubstr("Vector3f {x, y, z}"),
+                                           HasSubstr("a reference to a Sprite"), HasSubstr("a whole number"),
+                                           HasSubstr("a reference to a TextAsset"),
+                                           HasSubstr("can't be used as a UlmarEngine.Texture2D"),
+                                           HasSubstr("no component class \"Teapot\""), HasSubstr("MakePrefab"),
+                                           HasSubstr("\"First\" threw")));
     EXPECT_FALSE(std::filesystem::exists(folder / "Data/mainData"));
 }
 
