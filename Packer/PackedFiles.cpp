@@ -8,6 +8,7 @@
 #include "Runtime/Network/NetworkView.h"
 #include "Runtime/Objects/GameObjectOf.h"
 #include "Runtime/Objects/Loading/LoadedObjectQueue.h"
+#include "Runtime/Objects/Messages/DelayedCallManager.h"
 #include "Runtime/Objects/ObjectModelSteps.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Scripting/ScriptAsset.h"
@@ -53,12 +54,16 @@ private:
 PackedFiles::PackedFiles() : m_PrefabRoot(&MakeSleepingRoot()) {
     assert(!s_Current && "One game is packed at a time.");
     s_Current = this;
+    SetAllAsleep(true);
     for (const Script::Type* type : Script::GetAllTypes()) m_KnownScripts.insert(type);
     for (int slot = 0; slot < int(ManagerSlot::Count); ++slot)
         if (auto* manager = DynamicCast<GlobalGameManager>(GetManagerInSlot(ManagerSlot(slot))))
             m_Writer.Add("mainData", *manager);
 }
-PackedFiles::~PackedFiles() { s_Current = nullptr; }
+PackedFiles::~PackedFiles() {
+    SetAllAsleep(false);
+    s_Current = nullptr;
+}
 PackedFiles& PackedFiles::Current() {
     assert(s_Current && "Prefabs and resources are made while a game is packed.");
     return *s_Current;
@@ -109,10 +114,12 @@ static void SetExecutionOrder(ScriptAsset& script) {
         SetFields(&script, {{"m_ExecutionOrder", kBeforeOthers}});
 }
 
+static std::string GetLevelFile(int index) { return index == 0 ? "mainData" : "level" + std::to_string(index - 1); }
+static std::string GetAssetFile(int index) { return "sharedassets" + std::to_string(index) + ".assets"; }
+
 void PackedFiles::AddLevel(const LevelSource& level) {
     const int index = m_LevelCount++;
-    const std::string levelFile = index == 0 ? "mainData" : "level" + std::to_string(index - 1);
-    const std::string assetFile = "sharedassets" + std::to_string(index) + ".assets";
+    const std::string levelFile = GetLevelFile(index), assetFile = GetAssetFile(index);
     m_FileNames.insert(m_FileNames.end(), {levelFile, assetFile});
 
     auto* preload = CreateObject<PreloadData>();
@@ -126,7 +133,19 @@ void PackedFiles::AddLevel(const LevelSource& level) {
     ForgetLevelManagers();
     LoadedObjectQueue noManagers;
     SetUpLevelManagers(noManagers);
-    level.make(Wrap<UlmarEngine::Transform>(&MakeSleepingRoot()));
+    GameObject& scene = *MakeSleepingRoot().GetGameObject();
+    level.make(Wrap<UlmarEngine::Transform>(scene.GetTransform()));
+    GetDelayedCallManager().Update(kRunInAnyPass); // what the function has given to Destroy goes now
+    if (scene.GetComponents().size() > 1)
+        ReportError("The scene of the level \"%s\" has a component of its own, which would be lost. "
+                    "Give it a game object: Place(scene, \"Game\").",
+                    level.name.c_str());
+    for (size_t i = 0; i < scene.GetTransform()->GetChildCount(); ++i)
+        if (GameObject& child = *scene.GetTransform()->GetChild(i)->GetGameObject();
+            std::ranges::binary_search(before, child.GetInstanceID()))
+            ReportError("\"%s\" was made for an earlier level, and would be missing in \"%s\". "
+                        "Place a copy there: Instantiate(it).",
+                        child.GetName(), level.name.c_str());
 
     std::vector<Object*> levelObjects;
     for (Object* object : FindObjectsOfClass(Object::kClassID, true) | std::views::reverse) { // in order of creation
@@ -160,6 +179,18 @@ static std::string GetNameOf(Object& object) {
     return owner ? owner->GetName() : object.GetName();
 }
 
+/// Reports a reference that the player would read as null.
+void PackedFiles::CheckIsStored(InstanceID referred, Object& from) const {
+    if (!referred || m_Assets.contains(referred)) return;
+    if (DynamicCast<Transform>(&from) || DynamicCast<GameObject>(&from)) return; // the roots' parent isn't stored
+    Object* object = PPtrToObject(referred);
+    if (object && DynamicCast<GameManager>(object)) return;
+    const std::string referredText =
+        object ? "the " + std::string(object->GetClassName()) + " \"" + GetNameOf(*object) + "\", which is never stored"
+               : "an object that has been destroyed";
+    ReportError("The %s of \"%s\" refers to %s.", from.GetClassName(), GetNameOf(from).c_str(), referredText.c_str());
+}
+
 /// Reports references to a level's objects from outside it: the player would load a second copy, which is never shown.
 void PackedFiles::CheckReferences() {
     ReferenceCollector references;
@@ -170,6 +201,7 @@ void PackedFiles::CheckReferences() {
         references.Visit(*object);
         for (InstanceID referred : std::exchange(references.found, {})) {
             const auto other = m_LevelOf.find(referred);
+            if (other == m_LevelOf.end()) CheckIsStored(referred, *object);
             if (other == m_LevelOf.end() || (own != m_LevelOf.end() && own->second == other->second)) continue;
             const std::string from =
                 own == m_LevelOf.end() ? "which is in no level," : "in the level \"" + own->second->name + "\",";
@@ -221,6 +253,13 @@ void PackedFiles::ListResources() {
         }
 }
 
+/// The game that was packed into the folder before may have had more levels.
+void PackedFiles::RemoveFormerLevels(const std::filesystem::path& folder) const {
+    std::error_code ignored;
+    for (int index = std::max(m_LevelCount, 1); std::filesystem::remove(folder / GetLevelFile(index), ignored); ++index)
+        std::filesystem::remove(folder / GetAssetFile(index), ignored);
+}
+
 bool PackedFiles::Write(const std::string& folder) {
     const uint32_t errorsBefore = CountReportedErrors();
     CheckReferences();
@@ -242,5 +281,6 @@ bool PackedFiles::Write(const std::string& folder) {
         ReportError("The file %s could not be written.", path.c_str());
         return false;
     }
+    RemoveFormerLevels(folder);
     return true;
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "Runtime/Objects/PPtr.h"
 #include "Runtime/Serialize/File/SerializedFileWriter.h"
+#include <filesystem>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -31,8 +32,10 @@ private:
     void ListResources();
     void CheckScript(Object& object);
     void CheckReferences();
+    void CheckIsStored(InstanceID referred, Object& from) const;
     void NumberNetworkViews();
     void ListNetworkPrefabs();
+    void RemoveFormerLevels(const std::filesystem::path& folder) const;
 
     SerializedFileWriter m_Writer;
     std::vector<std::string> m_FileNames;

@@ -3,12 +3,16 @@
 #include "Runtime/Objects/Loading/LoadedObjectQueue.h"
 #include "Runtime/Objects/ObjectAccess.h"
 #include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Objects/ObjectModelSteps.h"
 #include "Runtime/Objects/Transform.h"
 #include <utility>
 
+static bool s_AllSleep;
+void SetAllAsleep(bool asleep) { s_AllSleep = asleep; }
+
 bool GameObject::UpdateActiveInHierarchy() const {
     TempVector<const GameObject*> path; // no recursion: hierarchies may be deep
-    bool active = true;
+    bool active = !s_AllSleep;
     for (const GameObject* g = this; g;) {
         if (g->m_ActiveCache >= 0) {
             active = g->m_ActiveCache;
@@ -29,13 +33,14 @@ bool GameObject::UpdateActiveInHierarchy() const {
 void GameObject::SetActive(bool active) {
     if (m_IsActive == active) return;
     m_IsActive = active;
-    const Transform* parent = GetTransform()->GetParent();
-    ObjectAccess::Activate(*this, !parent || parent->IsActive());
+    ObjectAccess::UpdateActivity(*this);
 }
 
 /// Changes the state of the whole hierarchy first, then tells its components, except those that an earlier receiver has
 /// switched back.
-void ObjectAccess::Activate(GameObject& root, bool parentIsActive) {
+void ObjectAccess::UpdateActivity(GameObject& root) {
+    const Transform* parent = root.GetTransform()->GetParent();
+    const bool parentIsActive = parent ? parent->IsActive() : !s_AllSleep;
     TempVector<std::pair<Transform*, bool>> open{{root.GetTransform(), parentIsActive}};
     TempVector<GameObject*> changed;
     TempVector<Component*> toldOff;

@@ -31,6 +31,6 @@ struct ObjectAccess {
     // TransformHierarchy.cpp
     static TempVector<TransformChanges::Listener> TakePendingChanges(Transform& root);
     // GameObjectActivation.cpp
-    static void Activate(GameObject& gameObject, bool parentIsActive);
+    static void UpdateActivity(GameObject& gameObject); // after it was switched on or off, or has another parent
     static void DestroyHierarchy(GameObject& gameObject);
 };

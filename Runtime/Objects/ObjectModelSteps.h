@@ -19,3 +19,6 @@ void Clear();
 void InitManagerSlotTable();
 void ClearManagerSlotTable();
 void ForgetLevelManagers(); // empties their slots without destroying them: the packer keeps those of all levels
+
+/// While this is set no game object is active, so no component wakes: a packed level begins in the player.
+void SetAllAsleep(bool asleep);

@@ -187,7 +187,7 @@ bool Transform::SetParent(Transform* parent, SetParentMode mode) {
 
     for (Transform* each : {oldParent, parent})
         if (each && !each->IsDestroyed()) each->SendMessageToGameObject(kOnTransformChildrenChanged());
-    if (!IsDestroyed()) ObjectAccess::Activate(*GetGameObject(), !m_Father || m_Father->IsActive());
+    if (!IsDestroyed()) ObjectAccess::UpdateActivity(*GetGameObject());
     return true;
 }
 

@@ -26,6 +26,14 @@ struct Reader : ScriptBehaviour {
     Ref<TextAsset> book;
 };
 constexpr PackedGame::Options kWithReader = {.registerScripts = RegisterTypes<Reader>};
+struct Sleeper : ScriptBehaviour {
+    static void Describe(Description<Sleeper>& type) {
+        type.Class<ScriptBehaviour>("Sleeper");
+        type.Method("Awake", &Sleeper::Awake);
+    }
+    void Awake() { ++s_Awakened; }
+    static inline int s_Awakened = 0;
+};
 struct Stranger : ScriptBehaviour { // registered by no area
     static void Describe(Description<Stranger>& type) { type.Class<ScriptBehaviour>("Test.Stranger"); }
 };
@@ -84,6 +92,63 @@ TEST(Packer, ASpriteMayBeCutFromTheWhiteTexture) {
     game.LoadLevel("Second");
     game.RunFrames();
     EXPECT_EQ(game.GetPixel(32, 32), 0xFF0000FF);
+}
+
+TEST(Packer, ALevelsFunctionMayCopyAndDestroyAsScriptsDo) {
+    Sleeper::s_Awakened = 0;
+    PackedGame game({{"First",
+                      [](auto& scene) {
+                          const Ref<Transform> prefab = MakePrefab("Crate");
+                          prefab->gameObject()->AddComponent<Sleeper>();
+                          for (int i = 0; i < 3; ++i) Object::Instantiate(prefab)->SetParent(scene);
+                          Object::Destroy(scene->GetChild(0)->gameObject());
+                          EXPECT_EQ(Sleeper::s_Awakened, 0);
+                      }}},
+                    {.registerScripts = RegisterTypes<Sleeper>});
+    EXPECT_EQ(Object::FindObjectsOfType(&TypeOf<Sleeper>()).Count(), 2);
+    EXPECT_EQ(Sleeper::s_Awakened, 2);
+}
+
+TEST(Packer, ThingsThatALevelWouldLackStopThePacking) {
+    const TemporaryFolder folder;
+    static Ref<Transform> s_Hero;
+    const auto makeHarbour = [](auto& scene) {
+        AddComponent(scene, "Canvas");
+        s_Hero = Place(scene, "Hero");
+    };
+    const auto makeIsland = [](auto& scene) { s_Hero->SetParent(scene); };
+    EXPECT_FALSE(PackGame(folder / "Data", {{"Harbour", makeHarbour}, {"Island", makeIsland}}));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("scene of the level \"Harbour\" has a component"),
+                                           HasSubstr("\"Hero\" was made for an earlier level")));
+}
+
+TEST(Packer, AReferenceThatThePlayerWouldReadAsNullStopsThePacking) {
+    const TemporaryFolder folder;
+    const auto makeLevel = [](auto& scene) {
+        const auto hidden = New<Material>(Shader::Find("Diffuse")), gone = New<Material>(hidden);
+        AddComponent(Place(scene, "Hut"), "MeshRenderer", {{"m_Materials", {hidden, gone}}});
+        hidden->SetHideFlags(HideFlags::DontSave);
+        Object::DestroyImmediate(gone, true);
+    };
+    EXPECT_FALSE(PackGame(folder / "Data", {{"First", makeLevel}}));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("\"Hut\" refers to the Material \"Diffuse\""),
+                                           HasSubstr("\"Hut\" refers to an object that has been destroyed")));
+}
+
+TEST(Packer, PackingAgainRemovesTheLevelsThatTheGameNoLongerHas) {
+    const TemporaryFolder folder;
+    const auto countFiles = [&] {
+        const std::filesystem::directory_iterator files(folder / "Data");
+        return std::distance(begin(files), end(files));
+    };
+    const LevelSource first = {"First", [](auto&) {}}, second = {"Second", [](auto&) {}},
+                      third = {"Third", [](auto&) {}};
+    EXPECT_TRUE(PackGame(folder / "Data", {first}));
+    const auto count = countFiles();
+    EXPECT_TRUE(PackGame(folder / "Data", {first, second, third}));
+    EXPECT_EQ(countFiles(), count + 4);
+    EXPECT_TRUE(PackGame(folder / "Data", {first}));
+    EXPECT_EQ(countFiles(), count);
 }
 
 TEST(Packer, AllUsersMayReadEveryFileOfAGame) {

@@ -25,8 +25,8 @@ static Script::Ref<Witness> Make(const char* name) {
 
 static void MakeFirst() {
     Make("a");
-    Make("parent");
-    Make("child")->transform()->SetParent(ScriptGameObject::Find("parent")->transform());
+    const auto parent = Make("parent");
+    Make("child")->transform()->SetParent(parent->transform());
 }
 static void MakeSecond() { Make("b"); }
 

@@ -25,9 +25,7 @@ TEST(PlayerLife, StartsAndEndsSeveralTimesInOneProcess) {
             PlayedGame game({MakeWitness});
             EXPECT_EQ(GetBuildSettings().levels.size(), 1u);
             game.Frame();
-            EXPECT_EQ(Witness::Take(),
-                      "Awake OnDestroy Awake FixedUpdate Update LateUpdate"); // packing the game made and destroyed the
-                                                                              // first one
+            EXPECT_EQ(Witness::Take(), "Awake FixedUpdate Update LateUpdate");
         }
         EXPECT_EQ(Witness::Take(), "Quit OnDestroy");
         EXPECT_EQ(FindInstanceIDsOfClass(Object::kClassID).size(), 0u);
