@@ -1,12 +1,13 @@
 #include "Platform/App/Desktop/WindowedMachine.h"
 #include "Platform/App/Application.h"
+#include "Platform/App/Desktop/DeskEvents.h"
 #include "Platform/App/Desktop/DisplayConnection.h"
-#include "Platform/App/Desktop/KeyNames.h"
+#include "Platform/App/Desktop/WindowKeyboard.h"
+#include "Platform/App/Desktop/WindowPads.h"
 #include "Platform/App/Desktop/WindowPainter.h"
 #include "Platform/App/Input/TouchDispatcher.h"
 #include "Platform/App/MainLoop.h"
 #include "Platform/App/Notifications.h"
-#include "Platform/App/Services/Alert.h"
 #include "Platform/Gles/Context.h"
 #include <SDL.h>
 #include <algorithm>
@@ -55,46 +56,7 @@ private:
     SDL_Window* m_Window;
 };
 
-struct Pad {
-    std::unique_ptr<SDL_GameController, Closer<SDL_GameControllerClose>> device;
-    GameController* controller;
-};
-
 constexpr int64_t kFirstMouseFinger = -10; // below the numbers of SDL's own fingers
-
-DeskEvent MakeDeskEvent(DeskEvent::Kind kind, int modifiers = SDL_GetModState()) {
-    return {.kind = kind,
-            .shift = bool(modifiers & KMOD_SHIFT),
-            .control = bool(modifiers & KMOD_CTRL),
-            .alt = bool(modifiers & KMOD_ALT),
-            .command = bool(modifiers & KMOD_GUI),
-            .capsLock = bool(modifiers & KMOD_CAPS)};
-}
-
-void Send(const DeskEvent& event) {
-    if (GetDelegate()) GetDelegate()->DidReceiveDeskEvent(event);
-}
-
-void SendComposition(const char* text) {
-    ComposeText(text);
-    Send({.kind = DeskEvent::Composition, .text = text});
-}
-
-/// What a key types by itself: a letter, a digit or a sign.
-std::string GetPlainText(const SDL_Keysym& key) {
-    if (key.sym < ' ' || key.sym > '~' || key.mod & (KMOD_CTRL | KMOD_ALT | KMOD_GUI)) return "";
-    const bool isLetter = key.sym >= 'a' && key.sym <= 'z';
-    const bool isUpper = bool(key.mod & KMOD_SHIFT) != bool(key.mod & KMOD_CAPS);
-    return std::string(1, char(isLetter && isUpper ? key.sym - 'a' + 'A' : key.sym));
-}
-
-/// Whether a key types or moves the caret. An input method leaves such a key to us once it has done with its text.
-bool EditsText(const SDL_Keysym& key) {
-    const bool movesCaret = key.scancode >= SDL_SCANCODE_HOME && key.scancode <= SDL_SCANCODE_UP;
-    return key.sym < SDLK_DELETE || key.sym == SDLK_KP_ENTER || movesCaret;
-}
-
-bool IsShown(const View& view) { return !view.hidden && (!view.GetParent() || IsShown(*view.GetParent())); }
 
 class DesktopMachine : public Machine {
 public:
@@ -103,9 +65,9 @@ public:
 
     void Wake() override;
     void SetIdleTimerDisabled(bool disabled) override { disabled ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
-    void ShowKeyboard(const TextInput* input) override;
-    void PlaceCandidates(const Rect& text) override;
-    void SetShowsComposition(bool shows) override;
+    void ShowKeyboard(const TextInput*) override { m_Keyboard.StartOrStopTextInput(); }
+    void PlaceCandidates(const Rect& text) override { m_Keyboard.PlaceCandidates(text); }
+    void SetShowsComposition(bool shows) override { m_Keyboard.SetShowsComposition(shows); }
 
 protected:
     void WaitForEvents(double seconds) override;
@@ -114,18 +76,9 @@ protected:
 private:
     void Handle(const SDL_Event& event);
     void HandleWindow(const SDL_WindowEvent& event);
-    void HandleKey(const SDL_KeyboardEvent& key);
-    void HandleText(const std::string& text);
-    void StartOrStopTextInput();
-    void HandleComposition(const char* text);
-    void EndComposition();
-    void TypeComposition();
     void HandleWheel(const SDL_MouseWheelEvent& wheel);
-    void SendPendingKey();
     void Touch(int64_t finger, TouchPhase phase, Point location);
     void CancelMouseButtons();
-    void AddPad(int index);
-    void ReadPads();
     void OpenSensors();
     void HandleSensor(const SDL_SensorEvent& event);
 
@@ -133,17 +86,12 @@ private:
     SDL_GLContext m_Context = nullptr;
     DisplayConnection m_Display;
     WindowPainter m_Painter;
-    std::vector<Pad> m_Pads;
+    WindowKeyboard m_Keyboard;
+    WindowPads m_Pads;
     std::unordered_map<SDL_SensorID, SDL_Sensor*> m_Sensors;
     WindowScreen* m_Screen = nullptr;
     std::pair<int, int> m_PaintedSize;
     bool m_Exposed = true;
-    std::optional<DeskEvent> m_PendingKey; // a key press that waits for the text that it may type
-    SDL_Rect m_CandidatesPlace = {};
-    std::string m_Composed;    // what the input method hasn't committed yet
-    std::string m_SettledText; // composed text that was typed or dropped: the input method may still commit it
-    bool m_ShowsComposition = false;
-    bool m_MethodTakesKeys = false; // an input method composed what was pressed outside text fields
 };
 
 bool DesktopMachine::Start(const std::string& title, Size points) {
@@ -185,7 +133,7 @@ bool DesktopMachine::Start(const std::string& title, Size points) {
 DesktopMachine::~DesktopMachine() {
     Gles::UseNoDisplay();
     for (auto [id, sensor] : m_Sensors) SDL_SensorClose(sensor);
-    m_Pads.clear();
+    m_Pads.Close();
     if (m_Display.IsLost()) {
         static_cast<void>(m_Window.release()); // the window was lost with its display
         return;
@@ -193,27 +141,6 @@ DesktopMachine::~DesktopMachine() {
     if (m_Context) SDL_GL_DeleteContext(m_Context);
     m_Window.reset();
     SDL_Quit();
-}
-
-void DesktopMachine::ShowKeyboard(const TextInput*) { StartOrStopTextInput(); }
-
-void DesktopMachine::SetShowsComposition(bool shows) {
-    m_ShowsComposition = shows;
-    StartOrStopTextInput();
-}
-
-/// A hardware keyboard always types: the text goes to the game while no text field has the focus. Only an input method
-/// that would keep the game's keys to itself is left out there.
-void DesktopMachine::StartOrStopTextInput() {
-    const bool hasField = GetFocusedInput() || m_ShowsComposition;
-    hasField || !(inputDevices.screenKeyboard || m_MethodTakesKeys) ? SDL_StartTextInput() : SDL_StopTextInput();
-}
-
-void DesktopMachine::PlaceCandidates(const Rect& text) {
-    const SDL_Rect place = {int(text.x), int(text.y), int(text.width), int(text.height)};
-    if (SDL_RectEquals(&place, &m_CandidatesPlace)) return;
-    m_CandidatesPlace = place;
-    SDL_SetTextInputRect(&place);
 }
 
 void DesktopMachine::Wake() {
@@ -230,8 +157,8 @@ void DesktopMachine::WaitForEvents(double seconds) {
         Handle(event);
         milliseconds = 0; // only the first event is waited for
     }
-    SendPendingKey();
-    ReadPads();
+    m_Keyboard.SendPendingKey();
+    m_Pads.Read();
 }
 
 void DesktopMachine::ShowViews() {
@@ -266,12 +193,12 @@ void DesktopMachine::CancelMouseButtons() {
 
 void DesktopMachine::Handle(const SDL_Event& event) {
     Size size = m_Screen->GetBounds().GetSize();
-    if (event.type != SDL_TEXTINPUT) SendPendingKey();
+    if (event.type != SDL_TEXTINPUT) m_Keyboard.SendPendingKey();
     switch (event.type) {
     case SDL_QUIT: End(); break;
     case SDL_AUDIODEVICEREMOVED: PostNotification(kAudioRouteChanged); break;
     case SDL_WINDOWEVENT: HandleWindow(event.window); break;
-    case SDL_MOUSEBUTTONDOWN: EndComposition(); [[fallthrough]];
+    case SDL_MOUSEBUTTONDOWN: m_Keyboard.EndComposition(); [[fallthrough]];
     case SDL_MOUSEBUTTONUP:
         if (event.button.which == SDL_TOUCH_MOUSEID) break; // stands for a finger, which has events of its own
         Touch(kFirstMouseFinger + event.button.button, event.button.state ? TouchPhase::Began : TouchPhase::Ended,
@@ -280,12 +207,13 @@ void DesktopMachine::Handle(const SDL_Event& event) {
     case SDL_MOUSEMOTION:
         if (event.motion.which == SDL_TOUCH_MOUSEID) break;
         if (!event.motion.state)
-            Send({.kind = DeskEvent::PointerMoved, .location = {double(event.motion.x), double(event.motion.y)}});
+            SendDeskEvent(
+                {.kind = DeskEvent::PointerMoved, .location = {double(event.motion.x), double(event.motion.y)}});
         for (int button = SDL_BUTTON_LEFT; button <= SDL_BUTTON_X2; ++button)
             if (event.motion.state & SDL_BUTTON(button))
                 Touch(kFirstMouseFinger + button, TouchPhase::Moved, {double(event.motion.x), double(event.motion.y)});
         break;
-    case SDL_FINGERDOWN: EndComposition(); [[fallthrough]];
+    case SDL_FINGERDOWN: m_Keyboard.EndComposition(); [[fallthrough]];
     case SDL_FINGERMOTION:
     case SDL_FINGERUP:
         Touch(event.tfinger.fingerId,
@@ -295,20 +223,17 @@ void DesktopMachine::Handle(const SDL_Event& event) {
               {event.tfinger.x * size.width, event.tfinger.y * size.height});
         break;
     case SDL_KEYDOWN:
-    case SDL_KEYUP: HandleKey(event.key); break;
-    case SDL_TEXTINPUT: HandleText(event.text.text); break;
-    case SDL_TEXTEDITING: HandleComposition(event.edit.text); break;
+    case SDL_KEYUP: m_Keyboard.TakeKey(event.key); break;
+    case SDL_TEXTINPUT: m_Keyboard.TakeText(event.text.text); break;
+    case SDL_TEXTEDITING: m_Keyboard.TakeComposition(event.edit.text); break;
     case SDL_TEXTEDITING_EXT:
-        HandleComposition(event.editExt.text);
+        m_Keyboard.TakeComposition(event.editExt.text);
         SDL_free(event.editExt.text);
         break;
     case SDL_MOUSEWHEEL: HandleWheel(event.wheel); break;
-    case SDL_CONTROLLERDEVICEADDED: AddPad(event.cdevice.which); break;
+    case SDL_CONTROLLERDEVICEADDED: m_Pads.Add(event.cdevice.which); break;
     case SDL_CONTROLLERBUTTONDOWN:
-        for (Pad& pad : m_Pads)
-            if (event.cbutton.button == SDL_CONTROLLER_BUTTON_START && pad.controller->onPause &&
-                SDL_GameControllerFromInstanceID(event.cbutton.which) == pad.device.get())
-                pad.controller->onPause();
+        if (event.cbutton.button == SDL_CONTROLLER_BUTTON_START) m_Pads.PressStart(event.cbutton.which);
         break;
     case SDL_SENSORUPDATE: HandleSensor(event.sensor); break;
     }
@@ -328,121 +253,10 @@ void DesktopMachine::HandleWindow(const SDL_WindowEvent& event) {
     }
 }
 
-void DesktopMachine::HandleKey(const SDL_KeyboardEvent& key) {
-    const bool pressed = key.type == SDL_KEYDOWN;
-    const bool isReturn = key.keysym.sym == SDLK_RETURN || key.keysym.sym == SDLK_KP_ENTER;
-    if (pressed && IsAlertShown()) {
-        if (isReturn && !key.repeat) AcceptAlert();
-        return;
-    }
-    if (pressed && SDL_IsTextInputActive()) m_SettledText.clear();
-    if (pressed && EditsText(key.keysym)) TypeComposition();
-    const bool isTyped = pressed && GetFocusedInput(); // the text input gets the key, not the game
-    std::string name = GetKeyName(key.keysym);
-    if (!GetFocusedInput()) {
-        m_PendingKey = MakeDeskEvent(pressed ? DeskEvent::KeyDown : DeskEvent::KeyUp, key.keysym.mod);
-        m_PendingKey->key = name;
-        if (pressed && m_MethodTakesKeys && !m_ShowsComposition) m_PendingKey->text = GetPlainText(key.keysym);
-        if (!pressed) SendPendingKey();
-    }
-    if (pressed && key.keysym.sym == SDLK_BACKSPACE) TypeBackspace();
-    if (pressed && isReturn) TypeReturn();
-    if (!key.repeat && !isTyped && !name.empty() && GetDelegate()) GetDelegate()->KeyChanged(name.c_str(), pressed);
-}
-
-void DesktopMachine::HandleComposition(const char* text) {
-    if (*text) m_SettledText.clear();
-    if (*text && !GetFocusedInput() && !m_ShowsComposition) {
-        m_MethodTakesKeys = true;
-        m_SettledText = text;
-        return StartOrStopTextInput();
-    }
-    if (const TextInput* input = GetFocusedInput(); input && *text && IsShown(*input)) {
-        const Point corner = input->ConvertToWindow({0, 0});
-        PlaceCandidates({corner.x, corner.y, input->GetBounds().width, input->GetBounds().height});
-    }
-    if (std::exchange(m_Composed, text) != m_Composed) SendComposition(text);
-}
-
-/// A press may leave the text field, so what is being composed there is typed first.
-void DesktopMachine::EndComposition() {
-    if (m_Composed.empty()) return;
-    SDL_StopTextInput(); // resets the input method
-    SDL_StartTextInput();
-    TypeComposition();
-}
-
-/// Some input methods commit the text too, but later.
-void DesktopMachine::TypeComposition() {
-    if (m_Composed.empty()) return;
-    const std::string text = m_Composed;
-    HandleText(text);
-    m_SettledText = text;
-}
-
-void DesktopMachine::HandleText(const std::string& text) {
-    HandleComposition("");
-    if (!text.empty() && m_SettledText.starts_with(text)) {
-        m_SettledText.erase(0, text.size());
-        return;
-    }
-    if (IsAlertShown()) return;
-    if (GetFocusedInput()) return TypeText(text);
-    if (!m_PendingKey) m_PendingKey = MakeDeskEvent(DeskEvent::KeyDown);
-    m_PendingKey->text = text;
-    SendPendingKey();
-}
-
-void DesktopMachine::SendPendingKey() {
-    if (std::optional<DeskEvent> key = std::exchange(m_PendingKey, {})) Send(*key);
-}
-
 void DesktopMachine::HandleWheel(const SDL_MouseWheelEvent& wheel) {
     DeskEvent event = MakeDeskEvent(DeskEvent::Wheel);
     event.steps = {wheel.preciseX, wheel.preciseY};
-    Send(event);
-}
-
-void DesktopMachine::AddPad(int index) {
-    Pad pad;
-    pad.device.reset(SDL_GameControllerOpen(index));
-    if (!pad.device) return;
-    controllers.push_back(std::make_unique<GameController>());
-    pad.controller = controllers.back().get();
-    pad.controller->extended = SDL_GameControllerHasAxis(pad.device.get(), SDL_CONTROLLER_AXIS_LEFTX);
-    m_Pads.push_back(std::move(pad));
-}
-
-void DesktopMachine::ReadPads() {
-    std::erase_if(m_Pads, [this](const Pad& pad) {
-        if (SDL_GameControllerGetAttached(pad.device.get())) return false;
-        std::erase_if(controllers, [&](const auto& controller) { return controller.get() == pad.controller; });
-        return true;
-    });
-    for (const Pad& pad : m_Pads) {
-        auto button = [&](SDL_GameControllerButton which) {
-            return SDL_GameControllerGetButton(pad.device.get(), which) != 0;
-        };
-        auto axis = [&](SDL_GameControllerAxis which) {
-            return std::max(SDL_GameControllerGetAxis(pad.device.get(), which) / 32767.0, -1.0);
-        };
-        GameController& to = *pad.controller;
-        to.leftStick = {axis(SDL_CONTROLLER_AXIS_LEFTX), -axis(SDL_CONTROLLER_AXIS_LEFTY)};
-        to.rightStick = {axis(SDL_CONTROLLER_AXIS_RIGHTX), -axis(SDL_CONTROLLER_AXIS_RIGHTY)};
-        to.padUp = button(SDL_CONTROLLER_BUTTON_DPAD_UP);
-        to.padRight = button(SDL_CONTROLLER_BUTTON_DPAD_RIGHT);
-        to.padDown = button(SDL_CONTROLLER_BUTTON_DPAD_DOWN);
-        to.padLeft = button(SDL_CONTROLLER_BUTTON_DPAD_LEFT);
-        to.pad = {double(to.padRight) - to.padLeft, double(to.padUp) - to.padDown};
-        to.a = button(SDL_CONTROLLER_BUTTON_A);
-        to.b = button(SDL_CONTROLLER_BUTTON_B);
-        to.x = button(SDL_CONTROLLER_BUTTON_X);
-        to.y = button(SDL_CONTROLLER_BUTTON_Y);
-        to.leftShoulder = button(SDL_CONTROLLER_BUTTON_LEFTSHOULDER);
-        to.rightShoulder = button(SDL_CONTROLLER_BUTTON_RIGHTSHOULDER);
-        to.leftTrigger = axis(SDL_CONTROLLER_AXIS_TRIGGERLEFT) > 0.1;
-        to.rightTrigger = axis(SDL_CONTROLLER_AXIS_TRIGGERRIGHT) > 0.1;
-    }
+    SendDeskEvent(event);
 }
 
 void DesktopMachine::OpenSensors() {

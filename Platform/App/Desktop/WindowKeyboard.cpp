@@ -1,0 +1,121 @@
+#include "Platform/App/Desktop/WindowKeyboard.h"
+#include "Platform/App/Application.h"
+#include "Platform/App/Desktop/DeskEvents.h"
+#include "Platform/App/Desktop/KeyNames.h"
+#include "Platform/App/Machine.h"
+#include "Platform/App/Services/Alert.h"
+#include <SDL_events.h>
+#include <utility>
+
+namespace App {
+namespace {
+void SendComposition(const char* text) {
+    ComposeText(text);
+    SendDeskEvent({.kind = DeskEvent::Composition, .text = text});
+}
+
+/// What a key types by itself: a letter, a digit or a sign.
+std::string GetPlainText(const SDL_Keysym& key) {
+    if (key.sym < ' ' || key.sym > '~' || key.mod & (KMOD_CTRL | KMOD_ALT | KMOD_GUI)) return "";
+    const bool isLetter = key.sym >= 'a' && key.sym <= 'z';
+    const bool isUpper = bool(key.mod & KMOD_SHIFT) != bool(key.mod & KMOD_CAPS);
+    return std::string(1, char(isLetter && isUpper ? key.sym - 'a' + 'A' : key.sym));
+}
+
+/// Whether a key types or moves the caret. An input method leaves such a key to us once it has done with its text.
+bool EditsText(const SDL_Keysym& key) {
+    const bool movesCaret = key.scancode >= SDL_SCANCODE_HOME && key.scancode <= SDL_SCANCODE_UP;
+    return key.sym < SDLK_DELETE || key.sym == SDLK_KP_ENTER || movesCaret;
+}
+
+bool IsShown(const View& view) { return !view.hidden && (!view.GetParent() || IsShown(*view.GetParent())); }
+} // namespace
+
+void WindowKeyboard::SetShowsComposition(bool shows) {
+    m_ShowsComposition = shows;
+    StartOrStopTextInput();
+}
+
+/// A hardware keyboard always types: the text goes to the game while no text field has the focus. Only an input method
+/// that would keep the game's keys to itself is left out there.
+void WindowKeyboard::StartOrStopTextInput() {
+    const bool hasField = GetFocusedInput() || m_ShowsComposition;
+    const bool isOnlyForFields = Machine::Current().inputDevices.screenKeyboard || m_MethodTakesKeys;
+    hasField || !isOnlyForFields ? SDL_StartTextInput() : SDL_StopTextInput();
+}
+
+void WindowKeyboard::PlaceCandidates(const Rect& text) {
+    if (std::exchange(m_CandidatesPlace, text) == text) return;
+    const SDL_Rect place = {int(text.x), int(text.y), int(text.width), int(text.height)};
+    SDL_SetTextInputRect(&place);
+}
+
+void WindowKeyboard::TakeKey(const SDL_KeyboardEvent& key) {
+    const bool pressed = key.type == SDL_KEYDOWN;
+    const bool isReturn = key.keysym.sym == SDLK_RETURN || key.keysym.sym == SDLK_KP_ENTER;
+    if (pressed && IsAlertShown()) {
+        if (isReturn && !key.repeat) AcceptAlert();
+        return;
+    }
+    if (pressed && SDL_IsTextInputActive()) m_SettledText.clear();
+    if (pressed && EditsText(key.keysym)) TypeComposition();
+    const bool isTyped = pressed && GetFocusedInput(); // the text input gets the key, not the game
+    std::string name = GetKeyName(key.keysym);
+    if (!GetFocusedInput()) {
+        m_PendingKey = MakeDeskEvent(pressed ? DeskEvent::KeyDown : DeskEvent::KeyUp, key.keysym.mod);
+        m_PendingKey->key = name;
+        if (pressed && m_MethodTakesKeys && !m_ShowsComposition) m_PendingKey->text = GetPlainText(key.keysym);
+        if (!pressed) SendPendingKey();
+    }
+    if (pressed && key.keysym.sym == SDLK_BACKSPACE) TypeBackspace();
+    if (pressed && isReturn) TypeReturn();
+    if (!key.repeat && !isTyped && !name.empty() && GetDelegate()) GetDelegate()->KeyChanged(name.c_str(), pressed);
+}
+
+void WindowKeyboard::TakeComposition(const char* text) {
+    if (*text) m_SettledText.clear();
+    if (*text && !GetFocusedInput() && !m_ShowsComposition) {
+        m_MethodTakesKeys = true;
+        m_SettledText = text;
+        return StartOrStopTextInput();
+    }
+    if (const TextInput* input = GetFocusedInput(); input && *text && IsShown(*input)) {
+        const Point corner = input->ConvertToWindow({0, 0});
+        PlaceCandidates({corner.x, corner.y, input->GetBounds().width, input->GetBounds().height});
+    }
+    if (std::exchange(m_Composed, text) != m_Composed) SendComposition(text);
+}
+
+/// A press may leave the text field, so what is being composed there is typed first.
+void WindowKeyboard::EndComposition() {
+    if (m_Composed.empty()) return;
+    SDL_StopTextInput(); // resets the input method
+    SDL_StartTextInput();
+    TypeComposition();
+}
+
+/// Some input methods commit the text too, but later.
+void WindowKeyboard::TypeComposition() {
+    if (m_Composed.empty()) return;
+    const std::string text = m_Composed;
+    TakeText(text);
+    m_SettledText = text;
+}
+
+void WindowKeyboard::TakeText(const std::string& text) {
+    TakeComposition("");
+    if (!text.empty() && m_SettledText.starts_with(text)) {
+        m_SettledText.erase(0, text.size());
+        return;
+    }
+    if (IsAlertShown()) return;
+    if (GetFocusedInput()) return TypeText(text);
+    if (!m_PendingKey) m_PendingKey = MakeDeskEvent(DeskEvent::KeyDown);
+    m_PendingKey->text = text;
+    SendPendingKey();
+}
+
+void WindowKeyboard::SendPendingKey() {
+    if (std::optional<DeskEvent> key = std::exchange(m_PendingKey, {})) SendDeskEvent(*key);
+}
+} // namespace App

@@ -1,0 +1,32 @@
+#pragma once
+#include "Platform/App/Input/DeskEvent.h"
+#include <optional>
+#include <string>
+
+struct SDL_KeyboardEvent;
+
+namespace App {
+/// The keys of a window, the text that they type, and the input method that composes it.
+class WindowKeyboard {
+public:
+    void TakeKey(const SDL_KeyboardEvent& key);
+    void TakeText(const std::string& text);
+    void TakeComposition(const char* text);
+    void SendPendingKey(); // call it before any event but typed text
+    void EndComposition(); // call it before a press
+
+    void StartOrStopTextInput(); // call it when the focused text input changes
+    void SetShowsComposition(bool shows);
+    void PlaceCandidates(const Rect& text);
+
+private:
+    void TypeComposition();
+
+    std::optional<DeskEvent> m_PendingKey; // a key press that waits for the text that it may type
+    Rect m_CandidatesPlace = {};
+    std::string m_Composed;    // what the input method hasn't committed yet
+    std::string m_SettledText; // composed text that was typed or dropped: the input method may still commit it
+    bool m_ShowsComposition = false;
+    bool m_MethodTakesKeys = false; // an input method composed what was pressed outside text fields
+};
+} // namespace App

@@ -1,0 +1,59 @@
+#include "Platform/App/Desktop/WindowPads.h"
+#include "Platform/App/Machine.h"
+#include <SDL_gamecontroller.h>
+#include <algorithm>
+#include <utility>
+
+namespace App {
+void WindowPads::Closer::operator()(SDL_GameController* device) const { SDL_GameControllerClose(device); }
+
+void WindowPads::Add(int index) {
+    Pad pad;
+    pad.device.reset(SDL_GameControllerOpen(index));
+    if (!pad.device) return;
+    auto& controllers = Machine::Current().controllers;
+    controllers.push_back(std::make_unique<GameController>());
+    pad.controller = controllers.back().get();
+    pad.controller->extended = SDL_GameControllerHasAxis(pad.device.get(), SDL_CONTROLLER_AXIS_LEFTX);
+    m_Pads.push_back(std::move(pad));
+}
+
+void WindowPads::Read() {
+    std::erase_if(m_Pads, [](const Pad& pad) {
+        if (SDL_GameControllerGetAttached(pad.device.get())) return false;
+        std::erase_if(Machine::Current().controllers,
+                      [&](const auto& controller) { return controller.get() == pad.controller; });
+        return true;
+    });
+    for (const Pad& pad : m_Pads) {
+        auto button = [&](SDL_GameControllerButton which) {
+            return SDL_GameControllerGetButton(pad.device.get(), which) != 0;
+        };
+        auto axis = [&](SDL_GameControllerAxis which) {
+            return std::max(SDL_GameControllerGetAxis(pad.device.get(), which) / 32767.0, -1.0);
+        };
+        GameController& to = *pad.controller;
+        to.leftStick = {axis(SDL_CONTROLLER_AXIS_LEFTX), -axis(SDL_CONTROLLER_AXIS_LEFTY)};
+        to.rightStick = {axis(SDL_CONTROLLER_AXIS_RIGHTX), -axis(SDL_CONTROLLER_AXIS_RIGHTY)};
+        to.padUp = button(SDL_CONTROLLER_BUTTON_DPAD_UP);
+        to.padRight = button(SDL_CONTROLLER_BUTTON_DPAD_RIGHT);
+        to.padDown = button(SDL_CONTROLLER_BUTTON_DPAD_DOWN);
+        to.padLeft = button(SDL_CONTROLLER_BUTTON_DPAD_LEFT);
+        to.pad = {double(to.padRight) - to.padLeft, double(to.padUp) - to.padDown};
+        to.a = button(SDL_CONTROLLER_BUTTON_A);
+        to.b = button(SDL_CONTROLLER_BUTTON_B);
+        to.x = button(SDL_CONTROLLER_BUTTON_X);
+        to.y = button(SDL_CONTROLLER_BUTTON_Y);
+        to.leftShoulder = button(SDL_CONTROLLER_BUTTON_LEFTSHOULDER);
+        to.rightShoulder = button(SDL_CONTROLLER_BUTTON_RIGHTSHOULDER);
+        to.leftTrigger = axis(SDL_CONTROLLER_AXIS_TRIGGERLEFT) > 0.1;
+        to.rightTrigger = axis(SDL_CONTROLLER_AXIS_TRIGGERRIGHT) > 0.1;
+    }
+}
+
+void WindowPads::PressStart(int device) const {
+    for (const Pad& pad : m_Pads)
+        if (pad.controller->onPause && SDL_GameControllerFromInstanceID(device) == pad.device.get())
+            pad.controller->onPause();
+}
+} // namespace App
