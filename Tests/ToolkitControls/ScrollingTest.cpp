@@ -359,23 +359,28 @@ TEST_F(Scrolling, RecycledRowsFollowTheFingerWithoutCulling) {
 }
 
 TEST_F(Scrolling, AListLooksTheSameInAWindowThatGrewFromScaleZero) {
-    enum Kind { kReset, kRecycled, kCentred, kCentredByScript };
+    enum Kind { kReset, kScrolledByItsBar, kScrolledByScript, kRecycled, kCentred, kCentredByScript };
     const auto open = [this](float scale, Kind kind) {
         const Ref<Transform> window = AddObject()->transform();
         window->SetLocalScale(Vector3::one() * scale);
         view = AddClipPanel({}, {200, 200}, window->gameObject())->gameObject()->AddComponent<UIScrollView>();
         view->movement = UIScrollView::Movement::Vertical;
         const Ref<UIScrollBar> bar = AddBar();
-        const Ref<GameObject> list = AddObject({0, 75}, view->gameObject());
-        for (int i = 0; i < 8; ++i) AddWidget({0, -50 * float(i)}, {100, 50}, list);
+        const Ref<GameObject> list = AddObject({0, kind == kScrolledByItsBar ? 0.0f : 75.0f}, view->gameObject());
+        const float first = kind == kRecycled ? 0 : -25; // where its layout puts it
+        for (int i = 0; i < 8; ++i) AddWidget({0, first - 50 * float(i)}, {100, 50}, list);
         if (kind == kRecycled)
             list->AddComponent<UIWrapContent>()->itemSize = 50;
         else
             list->AddComponent<UITable>()->columns = 1;
-        if (kind == kReset) view->ResetPosition();
+        if (kind == kReset) {
+            list->GetComponent<UITable>()->Reposition();
+            view->ResetPosition();
+        }
         if (kind >= kCentred) list->AddComponent<UICenterOnChild>();
         if (kind == kCentredByScript) list->GetComponent<UICenterOnChild>()->CenterOn(list->transform()->GetChild(5));
         RunFrames(2);
+        if (kind == kScrolledByScript) view->SetDragAmount(0, 0.5f, false);
         window->SetLocalScale(Vector3::one());
         RunSeconds(2);
 
@@ -385,7 +390,7 @@ TEST_F(Scrolling, AListLooksTheSameInAWindowThatGrewFromScaleZero) {
         window->gameObject()->SetActive(false);
         return state;
     };
-    for (const Kind kind : {kReset, kRecycled, kCentred, kCentredByScript})
+    for (const Kind kind : {kReset, kScrolledByItsBar, kScrolledByScript, kRecycled, kCentred, kCentredByScript})
         EXPECT_THAT(open(0, kind), testing::Pointwise(testing::FloatNear(0.01f), open(1, kind))) << kind;
 }
 

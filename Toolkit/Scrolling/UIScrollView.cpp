@@ -1,6 +1,7 @@
 #include "Toolkit/Scrolling/UIScrollView.h"
 #include "ScriptApi/Graphics/Screen.h"
 #include "ScriptApi/Services/Application.h"
+#include "Toolkit/Arranging/UITable.h"
 #include "Toolkit/Controls/UIProgressBar.h"
 #include "Toolkit/Core/WholeUnits.h"
 #include "Toolkit/Events/CurrentPointer.h"
@@ -186,6 +187,11 @@ void UIScrollView::MoveAbsolute(const Vector3& absolute) {
 void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
     if (!FindPanel()) return;
     DisableSpring();
+    mAwaitedAmount.reset();
+    if (!BrixTools::HasSpace(mTrans)) {
+        mAwaitedAmount = Vector2{x, y};
+        return;
+    }
     const Bounds content = bounds();
     if (content.extents.x == 0 || content.extents.y == 0) return;
 
@@ -205,8 +211,6 @@ void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
 
 void UIScrollView::ResetPosition() {
     if (!isActiveAndEnabled()) return;
-    mNeedsReset = !BrixTools::HasSpace(transform());
-    if (mNeedsReset) return;
     InvalidateBounds();
     const Vector2 pivot = BrixMath::GetPivotOffset(contentPivot);
     SetDragAmount(pivot.x, 1 - pivot.y, false);
@@ -354,8 +358,7 @@ void UIScrollView::OnPan(Vector2 delta) {
 void UIScrollView::LateUpdate() {
     if (!Application::isPlaying()) return;
     const float deltaTime = RealTime::deltaTime();
-    if (mNeedsReset) ResetPosition();
-    if (mNeedsBarUpdate) UpdateScrollbars();
+    if (mAwaitedAmount || mNeedsBarUpdate || mNeedsBarValues) CatchUpWithSpace();
     ReleaseIfHandleIsGone();
     FadeScrollbars(deltaTime);
     if (!mShouldMove) return;
@@ -373,6 +376,23 @@ void UIScrollView::LateUpdate() {
     if (const Ref<SpringPanel> spring = GetComponent<SpringPanel>(); spring && spring->enabled()) return;
     mShouldMove = false;
     if (onStoppedMoving != nullptr) onStoppedMoving();
+}
+
+/// Does what had to wait for the window to grow, in the order in which an open window does it at its start.
+void UIScrollView::CatchUpWithSpace() {
+    if (!BrixTools::HasSpace(mTrans)) return;
+    for (const Ref<UITable>& table : GetComponentsInChildren<UITable>())
+        if (table && table->enabled()) table->Reposition(); // it has waited too, and its own LateUpdate may come later
+    const std::optional<Vector2> amount = mAwaitedAmount;
+    if (amount) {
+        InvalidateBounds();
+        SetDragAmount(amount->x, amount->y, false);
+    }
+    if (amount || mNeedsBarUpdate) UpdateScrollbars();
+    if (std::exchange(mNeedsBarValues, false) && !amount) {
+        OnScrollBar();
+        UpdateScrollbars();
+    }
 }
 
 void UIScrollView::Coast(float deltaTime) {

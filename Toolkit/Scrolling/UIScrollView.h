@@ -5,6 +5,7 @@
 #include "Toolkit/Core/BetterList.h"
 #include "Toolkit/Core/UIWidget.h"
 #include "Toolkit/Events/UICamera.h"
+#include <optional>
 
 namespace UlmarEngine::Brix {
 
@@ -127,6 +128,7 @@ private:
     bool BelongsToAnotherTouch(bool pressed) const;
     void ReleaseIfHandleIsGone();
     void Follow(const Vector3& offset);
+    void CatchUpWithSpace();
     void Coast(float deltaTime);
 
     // In UIScrollViewBars.cpp.
@@ -137,7 +139,8 @@ private:
     Ref<UICamera::MouseOrTouch> mTouch; ///< the touch that pressed last
     Ref<GameObject> mHandle;            ///< the object that mTouch pressed
     // Set while an update has to wait for a window at scale 0 to grow.
-    bool mNeedsReset = false, mNeedsBarUpdate = false;
+    std::optional<Vector2> mAwaitedAmount; ///< the last one of SetDragAmount
+    bool mNeedsBarUpdate = false, mNeedsBarValues = false;
 };
 
 } // namespace UlmarEngine::Brix

@@ -14,7 +14,7 @@ void UIWrapContent::Describe(Description<UIWrapContent>& type) {
     type.Field("minIndex", &UIWrapContent::minIndex);
     type.Field("maxIndex", &UIWrapContent::maxIndex);
     type.Method("Start", &UIWrapContent::Start);
-    type.Method("Update", &UIWrapContent::Update);
+    type.Method("LateUpdate", &UIWrapContent::LateUpdate);
     type.Method("OnValidate", &UIWrapContent::OnValidate);
     type.Method("SortBasedOnScrollMovement", &UIWrapContent::SortBasedOnScrollMovement);
     type.Method("SortAlphabetically", &UIWrapContent::SortAlphabetically);
@@ -71,8 +71,10 @@ static void ShowUnlessPressed(const Ref<GameObject>& go, bool isShown) {
     if (go->activeSelf() != isShown && !UICamera::IsPressed(go)) BrixTools::SetActive(go, isShown, false);
 }
 
-void UIWrapContent::Update() {
-    if (mWaitsForSpace) WrapContent();
+void UIWrapContent::LateUpdate() {
+    if (!mWaitsForSpace) return;
+    WrapContent();
+    if (!mWaitsForSpace) mScroll->UpdateScrollbars();
 }
 
 void UIWrapContent::WrapContent() {

@@ -42,7 +42,7 @@ protected:
     List<Ref<Transform>> mChildren;
 
 private:
-    void Update();
+    void LateUpdate();
     void OnValidate() { maxIndex = Mathf::Max(minIndex, maxIndex); }
     int GetAxis() const { return mHorizontal ? 0 : 1; }
     int GetItemIndex(float position) const { return Mathf::RoundToInt(position / float(itemSize)); }
