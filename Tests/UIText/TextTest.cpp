@@ -235,7 +235,10 @@ TEST_F(Editing, TheLabelScrollsWithTheCaret) {
 }
 
 TEST_F(Editing, MovesAndScrollsByLines) {
+    field->SetText("one line and another");
+    EXPECT_NE(GetShown(), "one line and another");
     field->SetLineType(InputField::LineType::MultiLineNewline);
+    EXPECT_EQ(GetShown(), "one line and another");
     Focus("");
     for (const char* line : {"111", "2", "333"}) {
         Type(line);

@@ -184,8 +184,9 @@ void InputField::EnforceContentType() {
 }
 
 void InputField::SetLineType(LineType type) {
-    if (SetPropertyUtility::SetStruct(m_LineType, type) && m_ContentType > ContentType::Autocorrected)
-        SetContentType(ContentType::Custom);
+    if (!SetPropertyUtility::SetStruct(m_LineType, type)) return;
+    if (m_ContentType > ContentType::Autocorrected) SetContentType(ContentType::Custom);
+    UpdateLabel();
 }
 void InputField::SetInputType(InputType type) {
     if (!SetPropertyUtility::SetStruct(m_InputType, type)) return;
