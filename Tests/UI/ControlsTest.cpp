@@ -147,6 +147,11 @@ TEST_F(Controls, KeysFindTheNearestStraightestNeighbour) {
     EXPECT_EQ(start->FindSelectableOnLeft(), nullptr);
     Move(start, MoveDirection::Up);
     EXPECT_EQ(Selected(), aside->gameObject());
+    const auto window = world.AddRect({140, 100, 20, 20});
+    const auto inWindow = Add<Button>({0, 0, 20, 20}, window);
+    EXPECT_EQ(start->FindSelectableOnRight(), inWindow);
+    window->SetLocalScale(Vector3::zero());
+    EXPECT_EQ(start->FindSelectableOnRight(), straight) << "the window is closed";
 
     start->SetNavigation({Navigation::Mode::Horizontal, {}, {}, {}, {}});
     EXPECT_EQ(start->FindSelectableOnUp(), nullptr);

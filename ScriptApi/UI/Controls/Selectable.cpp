@@ -224,6 +224,13 @@ static Vector2 GetPointOnRectEdge(const Ref<RectTransform>& rect, Vector2 dir) {
     return rect->rect().center() + Vector2::Scale(rect->rect().size(), dir * 0.5f);
 }
 
+/// Whether the control can't be seen because its window is closed by a scale of 0.
+static bool IsShrunkToNothing(const Transform& control) {
+    constexpr float kLeastScale = 1e-6f; // a tween to 0 may end beside it
+    const Vector3 scale = control.lossyScale();
+    return Mathf::Abs(scale.x) < kLeastScale || Mathf::Abs(scale.y) < kLeastScale;
+}
+
 Ref<Selectable> Selectable::FindSelectable(Vector3 dir) const {
     dir = dir.normalized();
     const Ref<Transform> own = transform();
@@ -236,6 +243,7 @@ Ref<Selectable> Selectable::FindSelectable(Vector3 dir) const {
         if (!candidate || &*candidate == this) continue;
         if (!candidate->IsInteractable() || candidate->m_Navigation.mode == Navigation::Mode::None) continue;
         const Ref<Transform> place = candidate->transform();
+        if (IsShrunkToNothing(*place)) continue;
         const Vector3 toCenter = place->TransformPoint(GetPointOnRectEdge(place.As<RectTransform>(), {})) - start;
         const float along = Vector3::Dot(dir, toCenter);
         if (along <= 0) continue;
