@@ -366,6 +366,7 @@ TEST_F(Scrolling, AListLooksTheSameInAWindowThatGrewFromScaleZero) {
         view = AddClipPanel({}, {200, 200}, window->gameObject())->gameObject()->AddComponent<UIScrollView>();
         view->movement = UIScrollView::Movement::Vertical;
         const Ref<UIScrollBar> bar = AddBar();
+        if (kind == kScrolledByItsBar) bar->SetValue(0.7f);
         const Ref<GameObject> list = AddObject({0, kind == kScrolledByItsBar ? 0.0f : 75.0f}, view->gameObject());
         const float first = kind == kRecycled ? 0 : -25; // where its layout puts it
         for (int i = 0; i < 8; ++i) AddWidget({0, first - 50 * float(i)}, {100, 50}, list);

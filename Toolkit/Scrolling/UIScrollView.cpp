@@ -3,6 +3,7 @@
 #include "ScriptApi/Services/Application.h"
 #include "Toolkit/Arranging/UITable.h"
 #include "Toolkit/Controls/UIProgressBar.h"
+#include "Toolkit/Core/ScopedFlag.h"
 #include "Toolkit/Core/WholeUnits.h"
 #include "Toolkit/Events/CurrentPointer.h"
 #include "Toolkit/Panels/UIPanel.h"
@@ -190,6 +191,9 @@ void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
     mAwaitedAmount.reset();
     if (!BrixTools::HasSpace(mTrans)) {
         mAwaitedAmount = Vector2{x, y};
+        const ScopedFlag ignoring(mIgnoreCallbacks); // a bar that starts later tells the same amount
+        if (horizontalScrollBar) horizontalScrollBar->SetValue(x);
+        if (verticalScrollBar) verticalScrollBar->SetValue(y);
         return;
     }
     const Bounds content = bounds();
@@ -358,7 +362,7 @@ void UIScrollView::OnPan(Vector2 delta) {
 void UIScrollView::LateUpdate() {
     if (!Application::isPlaying()) return;
     const float deltaTime = RealTime::deltaTime();
-    if (mAwaitedAmount || mNeedsBarUpdate || mNeedsBarValues) CatchUpWithSpace();
+    if (mAwaitedAmount || mNeedsBarUpdate) CatchUpWithSpace();
     ReleaseIfHandleIsGone();
     FadeScrollbars(deltaTime);
     if (!mShouldMove) return;
@@ -383,16 +387,11 @@ void UIScrollView::CatchUpWithSpace() {
     if (!BrixTools::HasSpace(mTrans)) return;
     for (const Ref<UITable>& table : GetComponentsInChildren<UITable>())
         if (table && table->enabled()) table->Reposition(); // it has waited too, and its own LateUpdate may come later
-    const std::optional<Vector2> amount = mAwaitedAmount;
-    if (amount) {
+    if (const std::optional<Vector2> amount = mAwaitedAmount) {
         InvalidateBounds();
         SetDragAmount(amount->x, amount->y, false);
     }
-    if (amount || mNeedsBarUpdate) UpdateScrollbars();
-    if (std::exchange(mNeedsBarValues, false) && !amount) {
-        OnScrollBar();
-        UpdateScrollbars();
-    }
+    UpdateScrollbars();
 }
 
 void UIScrollView::Coast(float deltaTime) {

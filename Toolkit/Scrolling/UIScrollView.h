@@ -140,7 +140,7 @@ private:
     Ref<GameObject> mHandle;            ///< the object that mTouch pressed
     // Set while an update has to wait for a window at scale 0 to grow.
     std::optional<Vector2> mAwaitedAmount; ///< the last one of SetDragAmount
-    bool mNeedsBarUpdate = false, mNeedsBarValues = false;
+    bool mNeedsBarUpdate = false;
 };
 
 } // namespace UlmarEngine::Brix

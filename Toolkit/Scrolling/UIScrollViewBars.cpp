@@ -39,8 +39,6 @@ void UIScrollView::FadeScrollbars(float deltaTime) {
 
 void UIScrollView::OnScrollBar() {
     if (mIgnoreCallbacks) return;
-    mNeedsBarValues = !BrixTools::HasSpace(transform());
-    if (mNeedsBarValues) return;
     const ScopedFlag ignoring(mIgnoreCallbacks);
     SetDragAmount(horizontalScrollBar ? horizontalScrollBar->value() : 0,
                   verticalScrollBar ? verticalScrollBar->value() : 0, false);
