@@ -19,6 +19,15 @@ struct Sheet : ClothTest {
     static BoxCollider& AddBar(float height) {
         return Add<BoxCollider>(Place({1, height, 0}), {{"m_Size", {3, 0.05f, 0.05f}}});
     }
+    static BoxCollider& AddRail(float z, GameObject* carrier = nullptr) {
+        return Add<BoxCollider>(Place({1, 0, z}, carrier), {{"m_Size", {3, 0.05f, 0.05f}}});
+    }
+    /// A sheet that lies level between rails at z = 0 and 2, and carries what falls into it.
+    static InteractiveCloth& AddHammock(BoxCollider& near, BoxCollider& far) {
+        return AddSheet(
+            {}, 90,
+            {{"m_CollisionResponse", 1}, {"m_AttachedColliders", {{&near, false, false}, {&far, false, false}}}});
+    }
     /// A cube of side 2 whose faces have vertices of their own. With seams, each face has its own u.
     static Mesh& MakeCube(bool withSeams) {
         std::vector<Vector3f> positions;
@@ -311,12 +320,7 @@ TEST_F(Sheet, IsARugOnWhichABallLiesStill) {
 }
 
 TEST_F(Sheet, IsAHammockForThreeCratesThatTouch) {
-    auto addRail = [](float z) -> BoxCollider& {
-        return Add<BoxCollider>(Place({1, 0, z}), {{"m_Size", {3, 0.05f, 0.05f}}});
-    };
-    AddSheet({}, 90,
-             {{"m_CollisionResponse", 1},
-              {"m_AttachedColliders", {{&addRail(0), false, false}, {&addRail(2), false, false}}}});
+    AddHammock(AddRail(0), AddRail(2));
     std::vector<Rigidbody*> crates;
     for (float x : {0.6f, 1.f, 1.4f}) {
         crates.push_back(&AddBody<BoxCollider>({x, 0.4f, 1}, {{"m_Mass", 5}}));
@@ -344,16 +348,11 @@ TEST_F(Sheet, StopsAFastBallLikeAGoalNet) {
 }
 
 TEST_F(Sheet, CatchesABallWhichThenLiesStill) {
-    auto addRail = [](float z) -> BoxCollider& {
-        return Add<BoxCollider>(Place({1, 0, z}), {{"m_Size", {3, 0.05f, 0.05f}}});
-    };
-    BoxCollider& near = addRail(0);
-    BoxCollider& far = addRail(2);
+    BoxCollider& near = AddRail(0);
+    BoxCollider& far = AddRail(2);
     for (float mass : {0.1f, 1.f, 5.f}) {
         SCOPED_TRACE(mass);
-        auto& net = AddSheet(
-            {}, 90,
-            {{"m_CollisionResponse", 1}, {"m_AttachedColliders", {{&near, false, false}, {&far, false, false}}}});
+        auto& net = AddHammock(near, far);
         Rigidbody& ball = AddBody<SphereCollider>({1, 2, 1}, {{"m_Mass", mass}});
         TransformOf(ball).SetLocalScale({0.3f, 0.3f, 0.3f});
         for (int i = 0; i < 300; ++i) {
@@ -372,12 +371,7 @@ TEST_F(Sheet, CatchesABallWhichThenLiesStill) {
 }
 
 TEST_F(Sheet, CatchesABenchOfTwoCollidersAsOneBody) {
-    auto addRail = [](float z) -> BoxCollider& {
-        return Add<BoxCollider>(Place({1, 0, z}), {{"m_Size", {3, 0.05f, 0.05f}}});
-    };
-    AddSheet({}, 90,
-             {{"m_CollisionResponse", 1},
-              {"m_AttachedColliders", {{&addRail(0), false, false}, {&addRail(2), false, false}}}});
+    AddHammock(AddRail(0), AddRail(2));
     GameObject& bench = Place({1, 1, 1});
     for (float x : {-0.2f, 0.2f}) Add<BoxCollider>(bench, {{"m_Center", {x, 0, 0}}, {"m_Size", {0.4f, 0.2f, 0.8f}}});
     Add<Rigidbody>(bench, {{"m_Mass", 0.5f}});
@@ -391,12 +385,7 @@ TEST_F(Sheet, CatchesABenchOfTwoCollidersAsOneBody) {
 TEST_F(Sheet, CarriesItsCargoOnATruckAndInALift) {
     for (const Vector3f& velocity : {Vector3f(0, 0, 10), Vector3f(0, 3, 0)}) {
         Rigidbody& carrier = Add<Rigidbody>(Place(), {{"m_UseGravity", false}, {"m_Constraints", 112}});
-        auto addRail = [&](float z) -> BoxCollider& {
-            return Add<BoxCollider>(Place({1, 0, z}, carrier.GetGameObject()), {{"m_Size", {3, 0.05f, 0.05f}}});
-        };
-        auto& net = AddSheet({}, 90,
-                             {{"m_CollisionResponse", 1},
-                              {"m_AttachedColliders", {{&addRail(0), false, false}, {&addRail(2), false, false}}}});
+        auto& net = AddHammock(AddRail(0, carrier.GetGameObject()), AddRail(2, carrier.GetGameObject()));
         Rigidbody& crate = AddBody<BoxCollider>({1, 0.5f, 1});
         for (float time = 0; time < 6; time += kStep) {
             carrier.SetVelocity(velocity * std::min(time / 4, 1.0f));
