@@ -117,6 +117,20 @@ static void SetExecutionOrder(ScriptAsset& script) {
 static std::string GetLevelFile(int index) { return index == 0 ? "mainData" : "level" + std::to_string(index - 1); }
 static std::string GetAssetFile(int index) { return "sharedassets" + std::to_string(index) + ".assets"; }
 
+/// Reports what a level's function has put where it isn't stored. `before` are the objects that were there already.
+static void CheckScene(const GameObject& scene, const LevelSource& level, std::span<const InstanceID> before) {
+    if (scene.GetComponents().size() > 1)
+        ReportError("The scene of the level \"%s\" has a component of its own, which would be lost. "
+                    "Give it a game object: Place(scene, \"Game\").",
+                    level.name.c_str());
+    for (size_t i = 0; i < scene.GetTransform()->GetChildCount(); ++i)
+        if (GameObject& child = *scene.GetTransform()->GetChild(i)->GetGameObject();
+            std::ranges::binary_search(before, child.GetInstanceID()))
+            ReportError("\"%s\" was made for an earlier level, and would be missing in \"%s\". "
+                        "Place a copy there: Instantiate(it).",
+                        child.GetName(), level.name.c_str());
+}
+
 void PackedFiles::AddLevel(const LevelSource& level) {
     const int index = m_LevelCount++;
     const std::string levelFile = GetLevelFile(index), assetFile = GetAssetFile(index);
@@ -136,16 +150,7 @@ void PackedFiles::AddLevel(const LevelSource& level) {
     GameObject& scene = *MakeSleepingRoot().GetGameObject();
     level.make(Wrap<UlmarEngine::Transform>(scene.GetTransform()));
     GetDelayedCallManager().Update(kRunInAnyPass); // what the function has given to Destroy goes now
-    if (scene.GetComponents().size() > 1)
-        ReportError("The scene of the level \"%s\" has a component of its own, which would be lost. "
-                    "Give it a game object: Place(scene, \"Game\").",
-                    level.name.c_str());
-    for (size_t i = 0; i < scene.GetTransform()->GetChildCount(); ++i)
-        if (GameObject& child = *scene.GetTransform()->GetChild(i)->GetGameObject();
-            std::ranges::binary_search(before, child.GetInstanceID()))
-            ReportError("\"%s\" was made for an earlier level, and would be missing in \"%s\". "
-                        "Place a copy there: Instantiate(it).",
-                        child.GetName(), level.name.c_str());
+    CheckScene(scene, level, before);
 
     std::vector<Object*> levelObjects;
     for (Object* object : FindObjectsOfClass(Object::kClassID, true) | std::views::reverse) { // in order of creation
