@@ -41,8 +41,12 @@ static bool IsFrameDue(const TimeManager& time) {
 }
 
 void AnimatorManager::FixedEvaluatePass() {
-    if (const float step = GetTimeManager().GetFixedDeltaTime(); step != 0)
-        EvaluateAnimators(Snapshot(m_PhysicsAnimators), step, 0);
+    const float step = GetTimeManager().GetFixedDeltaTime();
+    if (step == 0) return;
+    const TempVector<Animator*> animators = Snapshot(m_PhysicsAnimators);
+    // An interpolated body has taken its transform back to the last step without a message.
+    for (Animator* animator : animators) animator->TransformChanged(kPositionChanged | kRotationChanged);
+    EvaluateAnimators(animators, step, 0);
 }
 
 void AnimatorManager::FixedApplyPass() {

@@ -77,15 +77,17 @@ private:
     struct InterpolationRecord {
         Vector3f position; // pose before the last step
         Quaternionf rotation;
-        bool skip = true;               // true if the body was teleported since then
-        bool wasTeleported = true;      // true if it was teleported between that step and the one before
-        std::optional<ShownPose> shown; // the transform's pose, while that isn't the body's
+        std::optional<Quaternionf> turnedFrom; // the rotation before MoveRotation turned the body for the next step
+        bool skip = true;                      // true if the body was teleported since then
+        bool wasTeleported = true;             // true if it was teleported between that step and the one before
+        std::optional<ShownPose> shown;        // the transform's pose, while that isn't the body's
     };
     PhysicsKit::BodyDesc MakeBodyDesc() const;
     void ReleaseActor(bool reattachColliders);
     void ApplyFields();
     void Teleport(const PhysicsKit::Pose& pose);
     PhysicsKit::Pose FollowShownPose(int changes);
+    void InterpolateTurn(const Quaternionf& rotation);
     void PlaceByRootMotion(const Vector3f& position, const Quaternionf& rotation);
     void SteerByRootMotion(const RootMotionData& motion);
     void UpdateInterpolationRegistration();

@@ -47,6 +47,7 @@ void Rigidbody::AddLocalTorque(const Vector3f& torque, ForceMode mode) {
 void Rigidbody::Teleport(const PhysicsKit::Pose& pose) {
     m_Actor->SetGlobalPose(pose);
     m_Interpolation.skip = true;
+    m_Interpolation.turnedFrom.reset();
 }
 
 // Teleporting a kinematic body also replaces the target that it may already have for the next step.
@@ -72,9 +73,20 @@ void Rigidbody::MoveRotation(const Quaternionf& rotation) {
     if (!m_Actor || !RequireFinitePose(pose)) return;
     if (m_Actor->IsKinematic())
         m_Actor->MoveGlobalOrientation(pose.rotation);
-    else
+    else {
+        InterpolateTurn(FromKit(pose.rotation));
         m_Actor->SetGlobalPose(pose);
+    }
     m_IsPoseFromTransform = false;
+}
+
+/// A turn in a fixed step shows over the time until the next one, and a turn in between at once.
+void Rigidbody::InterpolateTurn(const Quaternionf& rotation) {
+    const Quaternionf before = GetActorRotation();
+    if (!GetTimeManager().IsInFixedStep())
+        m_Interpolation.rotation = Normalize(rotation * Conjugate(before) * m_Interpolation.rotation);
+    else if (!m_Interpolation.turnedFrom)
+        m_Interpolation.turnedFrom = before;
 }
 
 void Rigidbody::SetPoseFromTransform() {
@@ -143,6 +155,7 @@ void Rigidbody::TransformChanged(int changes) {
     } else { // it is steered, and glides on between two steps
         m_Actor->SetGlobalPose(pose);
         m_Interpolation.rotation = FromKit(pose.rotation);
+        m_Interpolation.turnedFrom.reset();
     }
 }
 
@@ -162,7 +175,7 @@ void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
 
 void Rigidbody::PlaceByRootMotion(const Vector3f& position, const Quaternionf& rotation) {
     if (GetTimeManager().IsInFixedStep()) { // it gets there in this step, and pushes what is in its way
-        SetRotation(rotation);
+        MoveRotation(rotation);
         m_Actor->MoveGlobalPosition(ToKit(position));
     } else // the transform doesn't wait for the next step, and the body follows it
         GetTransform().SetWorldPositionAndRotation(position, rotation);
@@ -192,7 +205,8 @@ void Rigidbody::ResetInterpolatedPose() {
 
 void Rigidbody::RecordPoseBeforeStep() {
     m_Interpolation = {.position = GetPosition(),
-                       .rotation = GetActorRotation(),
+                       .rotation = m_Interpolation.turnedFrom.value_or(GetActorRotation()),
+                       .turnedFrom = {},
                        .skip = false,
                        .wasTeleported = m_Interpolation.skip,
                        .shown = {}};
@@ -217,6 +231,7 @@ static Quaternionf GetTurn(const Vector3f& angularVelocity, float seconds) {
 }
 
 void Rigidbody::InterpolatePose(float secondsSinceStep, float fractionOfStep) {
+    m_Interpolation.turnedFrom.reset(); // a turn after the last step has been part of it
     if (m_Interpolation.skip || IsSleeping()) return;
     // A script may have moved it into a wall, out of which the step has pushed it.
     const Vector3f start = m_Interpolation.wasTeleported

@@ -232,30 +232,37 @@ TEST(PackedAnimation, AnEffectThatAClipActivatesShowsItsFirstPoseAtOnce) {
     EXPECT_GT(timesSeen, 200);
 }
 
-TEST(PackedAnimation, KinematicBodiesTakeRootMotionEvenlyBetweenSteps) {
+TEST(PackedAnimation, BodiesTakeRootMotionEvenlyBetweenSteps) {
+    static const char* const kCranes[] = {"Normal", "Physics", "Dynamic Normal", "Dynamic Physics"};
     const auto makeCranes = [](const Place3D& scene) {
         const Rig rig = {{"Mast", {}}};
         const auto roll = LinearCurve<Vector3f>({{0, {}}, {1, {1, 0, 0}}});
+        const auto turn = LinearCurve<Quaternionf>({{0, {}}, {1, {0, 0.5f, 0, std::sqrt(0.75f)}}});
         MuscleClipBuilder clip;
-        clip.Loop().Motion(roll, ConstantCurve(Quaternionf())).Position("Mast", roll);
+        clip.Loop().Motion(roll, turn).Position("Mast", roll);
         const PackedObject controller =
             MakeController("Crane", {.layers = {{.states = {{"Roll", Play(MakeAnimatorClip("Roll", clip))}}}}});
-        for (const bool isPhysics : {false, true}) {
-            const Place3D crane = Place(scene, isPhysics ? "Physics" : "Normal");
+        for (const char* name : kCranes) {
+            const Place3D crane = Place(scene, name);
+            const std::string kind = name;
             PlaceRig(crane, rig);
-            AddComponent(crane, "Rigidbody", {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
+            AddComponent(crane, "Rigidbody", {{"m_IsKinematic", !kind.starts_with("Dynamic")}, {"m_Interpolate", 1}});
             AddComponent(crane, "Animator",
                          {{"m_Avatar", MakeAvatar("Crane", BuildGenericAvatar(rig, "Mast"))},
                           {"m_Controller", controller},
-                          {"m_UpdateMode", int(isPhysics)}});
+                          {"m_UpdateMode", int(kind.ends_with("Physics"))}});
         }
     };
     PackedGame game({{"Cranes", makeCranes}});
-    game.RunFrames(5);
+    game.RunFrames(5, 0.015);
+    std::map<std::string, std::pair<Api::Vector3, float>> last;
     for (int frame = 0; frame < 60; ++frame) {
-        const float normal = Find("Normal")->position().x, physics = Find("Physics")->position().x;
+        for (const char* name : kCranes) last[name] = {Find(name)->position(), Find(name)->eulerAngles().y};
         game.RunFrames(1, 0.015);
-        EXPECT_NEAR(Find("Normal")->position().x - normal, 0.015f, 1e-3f);
-        EXPECT_NEAR(Find("Physics")->position().x - physics, 0.015f, 1e-3f);
+        for (const char* name : kCranes) {
+            const auto& [position, heading] = last[name];
+            EXPECT_NEAR(Api::Vector3::Distance(Find(name)->position(), position), 0.015f, 1e-3f) << name;
+            EXPECT_NEAR(Find(name)->eulerAngles().y - heading, 60 * 0.015f, 0.1f) << name;
+        }
     }
 }
