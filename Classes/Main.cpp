@@ -76,8 +76,7 @@ static void PrepareProcess() {
     putchar('\n');
     const bool isFile = ftell(stdout) >= 0;
     if (!isFile) SetConsoleLogHook(WriteToSystemLog); // otherwise the output would be lost
-    if (std::string folder = GetDocumentsFolder(); !folder.empty()) App::SetConfigFolder(folder);
-    signal(SIGPIPE, SIG_IGN); // writing to a closed socket fails, but doesn't end the process
+    signal(SIGPIPE, SIG_IGN);                         // writing to a closed socket fails, but doesn't end the process
 }
 
 /// Makes SIGINT, SIGTERM and SIGHUP end the game as closing its window does.
@@ -136,6 +135,8 @@ int UlmarMain(int argc, char** argv, UlmarAppController* (*newController)()) {
 
     std::unique_ptr<App::Machine> machine = OpenMachine(options, std::move(info));
     const std::string documents = GetDocumentsFolder();
+    // The window has opened with the user's own settings, which tell where the input method listens.
+    if (!documents.empty()) App::SetConfigFolder(documents);
     App::LocalGameCenter localGameCenter(documents.empty() ? "" : documents + "/GameCenter.plist");
     if (!App::GameCenter::installed) App::GameCenter::installed = &localGameCenter;
     EngineChooseFirstLevel(options.level.c_str());
