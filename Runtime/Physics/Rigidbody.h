@@ -88,7 +88,6 @@ private:
     void Teleport(const PhysicsKit::Pose& pose);
     PhysicsKit::Pose FollowShownPose(int changes);
     void InterpolateTurn(const Quaternionf& rotation);
-    void PlaceByRootMotion(const Vector3f& position, const Quaternionf& rotation);
     void SteerByRootMotion(const RootMotionData& motion);
     void UpdateInterpolationRegistration();
     void UpdateBodyOrder();

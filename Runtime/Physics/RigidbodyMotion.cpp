@@ -109,8 +109,12 @@ PhysicsKit::Pose Rigidbody::FollowShownPose(int changes) {
     if (changes & kThroughAncestor) { // the body turns with the ancestor, about the same point
         const PhysicsKit::Pose next = m_Actor->GetTargetPose(); // a kinematic body may be on its way
         const Quaternionf turn = now.rotation * Conjugate(before.rotation);
-        return ToKit(now.position + RotateVector(turn, FromKit(next.position) - before.position),
-                     turn * FromKit(next.rotation));
+        const auto carry = [&](const Vector3f& place) {
+            return now.position + RotateVector(turn, place - before.position);
+        };
+        m_Interpolation.position = carry(m_Interpolation.position);
+        m_Interpolation.rotation = turn * m_Interpolation.rotation;
+        return ToKit(carry(FromKit(next.position)), turn * FromKit(next.rotation));
     }
 
     const Vector3f shift = now.position - before.position;
@@ -150,6 +154,8 @@ void Rigidbody::TransformChanged(int changes) {
         if (moves) m_Actor->MoveGlobalPosition(pose.position);
         if (turns) m_Actor->MoveGlobalOrientation(pose.rotation);
         m_IsPoseFromTransform = true;
+    } else if (m_Interpolation.shown && changes & kThroughAncestor) { // it glides on aboard
+        m_Actor->SetGlobalPose(pose);
     } else if (moves) {
         Teleport(pose);
     } else { // it is steered, and glides on between two steps
@@ -162,23 +168,20 @@ void Rigidbody::TransformChanged(int changes) {
 void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
     if (!m_Actor || motion->didApply) return;
     motion->didApply = true;
-    // The animation turned what the transform shows. Frames since the last step have turned the body further.
-    const Quaternionf turn = motion->targetRotation * Conjugate(GetTransform().GetRotation());
-    const Quaternionf rotation = Normalize(turn * GetRotation());
-    if (m_Actor->IsKinematic())
-        PlaceByRootMotion(GetPosition() + motion->deltaPosition, rotation);
-    else {
-        SteerByRootMotion(*motion);
-        MoveRotation(rotation);
+    Transform& transform = GetTransform();
+    const bool isKinematic = m_Actor->IsKinematic();
+    if (isKinematic && !GetTimeManager().IsInFixedStep()) { // the body follows the transform, which needn't wait for it
+        transform.SetWorldPositionAndRotation(transform.GetPosition() + motion->deltaPosition, motion->targetRotation);
+        return;
     }
-}
 
-void Rigidbody::PlaceByRootMotion(const Vector3f& position, const Quaternionf& rotation) {
-    if (GetTimeManager().IsInFixedStep()) { // it gets there in this step, and pushes what is in its way
-        MoveRotation(rotation);
-        m_Actor->MoveGlobalPosition(ToKit(position));
-    } else // the transform doesn't wait for the next step, and the body follows it
-        GetTransform().SetWorldPositionAndRotation(position, rotation);
+    if (isKinematic) // it gets there in this step, and pushes what is in its way
+        m_Actor->MoveGlobalPosition(ToKit(GetPosition() + motion->deltaPosition));
+    else
+        SteerByRootMotion(*motion);
+    // The animation turned what the transform shows. Frames since the last step have turned the body further.
+    const Quaternionf turn = motion->targetRotation * Conjugate(transform.GetRotation());
+    MoveRotation(Normalize(turn * GetRotation()));
 }
 
 /// The animation sets the horizontal velocity. The gravity weight blends the body's own speed into the vertical one.

@@ -238,19 +238,24 @@ TEST(PackedAnimation, BodiesTakeRootMotionEvenlyBetweenSteps) {
         const Rig rig = {{"Mast", {}}};
         const auto roll = LinearCurve<Vector3f>({{0, {}}, {1, {1, 0, 0}}});
         const auto turn = LinearCurve<Quaternionf>({{0, {}}, {1, {0, 0.5f, 0, std::sqrt(0.75f)}}});
-        MuscleClipBuilder clip;
-        clip.Loop().Motion(roll, turn).Position("Mast", roll);
-        const PackedObject controller =
-            MakeController("Crane", {.layers = {{.states = {{"Roll", Play(MakeAnimatorClip("Roll", clip))}}}}});
-        for (const char* name : kCranes) {
-            const Place3D crane = Place(scene, name);
-            const std::string kind = name;
-            PlaceRig(crane, rig);
-            AddComponent(crane, "Rigidbody", {{"m_IsKinematic", !kind.starts_with("Dynamic")}, {"m_Interpolate", 1}});
-            AddComponent(crane, "Animator",
+        MuscleClipBuilder rolling, sitting;
+        rolling.Loop().Motion(roll, turn).Position("Mast", roll);
+        sitting.Loop().Motion(ConstantCurve(Vector3f()), ConstantCurve(Quaternionf()));
+        const auto addAnimator = [&](const Place3D& to, const MuscleClipBuilder& clip, bool animatesPhysics) {
+            const PackedObject played = MakeAnimatorClip("Clip", clip);
+            PlaceRig(to, rig);
+            AddComponent(to, "Animator",
                          {{"m_Avatar", MakeAvatar("Crane", BuildGenericAvatar(rig, "Mast"))},
-                          {"m_Controller", controller},
-                          {"m_UpdateMode", int(kind.ends_with("Physics"))}});
+                          {"m_Controller", MakeController("Crane", {.layers = {{.states = {{"Play", Play(played)}}}}})},
+                          {"m_UpdateMode", int(animatesPhysics)}});
+        };
+        for (const char* name : kCranes) {
+            const std::string kind = name;
+            const Place3D crane = Place(scene, name), driver = Place(crane, "Driver", {0, 3, 0});
+            AddComponent(crane, "Rigidbody", {{"m_IsKinematic", !kind.starts_with("Dynamic")}, {"m_Interpolate", 1}});
+            AddComponent(driver, "Rigidbody", {{"m_IsKinematic", true}});
+            addAnimator(crane, rolling, kind.ends_with("Physics"));
+            addAnimator(driver, sitting, false);
         }
     };
     PackedGame game({{"Cranes", makeCranes}});
@@ -263,6 +268,7 @@ TEST(PackedAnimation, BodiesTakeRootMotionEvenlyBetweenSteps) {
             const auto& [position, heading] = last[name];
             EXPECT_NEAR(Api::Vector3::Distance(Find(name)->position(), position), 0.015f, 1e-3f) << name;
             EXPECT_NEAR(Find(name)->eulerAngles().y - heading, 60 * 0.015f, 0.1f) << name;
+            EXPECT_LT(Api::Vector3::Distance(Find(name)->GetChild(0)->localPosition(), {0, 3, 0}), 1e-3f) << name;
         }
     }
 }

@@ -178,6 +178,7 @@ TEST(PhysicsScripts, InterpolatedBodiesMoveEvenlyBetweenSteps) {
                           Ref<Transform> parent = PlaceCrate(scene, "Behind", {5, 0, 0}, {{"m_Interpolate", 1}});
                           PlaceCrate(parent, "Ahead", {5, 0, 0}, {{"m_Interpolate", 2}});
                           PlaceCrate(scene, "Tweened", {0, 0, 9}, {{"m_Interpolate", 1}});
+                          PlaceCrate(Place(scene, "Ship", {0, 0, 18}), "Aboard", {}, {{"m_Interpolate", 1}});
                       }}});
     Find("Behind")->GetComponent<Rigidbody>()->SetIsKinematic(false); // must not end the interpolation
     PassADay();
@@ -186,7 +187,8 @@ TEST(PhysicsScripts, InterpolatedBodiesMoveEvenlyBetweenSteps) {
     int standstills = 0;
     for (int frame = 0; frame < 20; ++frame) {
         const float steps = height("Steps"), behind = height("Behind"), ahead = height("Ahead");
-        const float tweened = height("Tweened");
+        const float tweened = height("Tweened"), aboard = height("Aboard");
+        Find("Ship")->SetPosition(Find("Ship")->position() + Vector3(0.1f, 0, 0));
         Find("Tweened")->SetEulerAngles({0, 4 * float(frame), 0});
         Find("Tweened")->SetLocalScale({1, 1 + 0.01f * float(frame), 1});
         game.RunFrames(1, 0.005);
@@ -194,6 +196,7 @@ TEST(PhysicsScripts, InterpolatedBodiesMoveEvenlyBetweenSteps) {
         EXPECT_NEAR(behind - height("Behind"), 0.05f, 0.015f);
         EXPECT_NEAR(ahead - height("Ahead"), 0.05f, 0.015f);
         EXPECT_NEAR(tweened - height("Tweened"), 0.05f, 0.015f);
+        EXPECT_NEAR(aboard - height("Aboard"), 0.05f, 0.015f);
         EXPECT_NEAR(Find("Tweened")->eulerAngles().y, 4 * float(frame), 0.01f);
         EXPECT_GE(height("Behind"), height("Steps") - 1e-4f);
         EXPECT_LE(height("Ahead"), height("Steps") + 1e-4f);
