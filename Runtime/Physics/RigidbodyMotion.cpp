@@ -169,16 +169,17 @@ void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
     if (!m_Actor || motion->didApply) return;
     motion->didApply = true;
     Transform& transform = GetTransform();
-    const bool isKinematic = m_Actor->IsKinematic();
-    if (isKinematic && !GetTimeManager().IsInFixedStep()) { // the body follows the transform, which needn't wait for it
-        transform.SetWorldPositionAndRotation(transform.GetPosition() + motion->deltaPosition, motion->targetRotation);
+    if (m_Actor->IsKinematic()) {
+        const Vector3f position = transform.GetPosition() + motion->deltaPosition;
+        if (GetTimeManager().IsInFixedStep()) { // it gets there in this step, and pushes what is in its way
+            m_Actor->MoveGlobalPosition(ToKit(position));
+            MoveRotation(motion->targetRotation);
+        } else // the transform doesn't wait for the next step, and the body follows it
+            transform.SetWorldPositionAndRotation(position, motion->targetRotation);
         return;
     }
 
-    if (isKinematic) // it gets there in this step, and pushes what is in its way
-        m_Actor->MoveGlobalPosition(ToKit(GetPosition() + motion->deltaPosition));
-    else
-        SteerByRootMotion(*motion);
+    SteerByRootMotion(*motion);
     // The animation turned what the transform shows. Frames since the last step have turned the body further.
     const Quaternionf turn = motion->targetRotation * Conjugate(transform.GetRotation());
     MoveRotation(Normalize(turn * GetRotation()));

@@ -232,30 +232,32 @@ TEST(PackedAnimation, AnEffectThatAClipActivatesShowsItsFirstPoseAtOnce) {
     EXPECT_GT(timesSeen, 200);
 }
 
+/// With root motion, as the clip's `Motion` says.
+void AddMovingAnimator(const Place3D& to, const MuscleClipBuilder& curves, bool animatesPhysics) {
+    const Rig rig = {{"Mast", {}}};
+    PlaceRig(to, rig);
+    const ControllerPlan plan{.layers = {{.states = {{"Play", Play(MakeAnimatorClip("Clip", curves))}}}}};
+    AddComponent(to, "Animator",
+                 {{"m_Avatar", MakeAvatar("Avatar", BuildGenericAvatar(rig, "Mast"))},
+                  {"m_Controller", MakeController("Controller", plan)},
+                  {"m_UpdateMode", int(animatesPhysics)}});
+}
+
 TEST(PackedAnimation, BodiesTakeRootMotionEvenlyBetweenSteps) {
     static const char* const kCranes[] = {"Normal", "Physics", "Dynamic Normal", "Dynamic Physics"};
     const auto makeCranes = [](const Place3D& scene) {
-        const Rig rig = {{"Mast", {}}};
         const auto roll = LinearCurve<Vector3f>({{0, {}}, {1, {1, 0, 0}}});
         const auto turn = LinearCurve<Quaternionf>({{0, {}}, {1, {0, 0.5f, 0, std::sqrt(0.75f)}}});
         MuscleClipBuilder rolling, sitting;
         rolling.Loop().Motion(roll, turn).Position("Mast", roll);
         sitting.Loop().Motion(ConstantCurve(Vector3f()), ConstantCurve(Quaternionf()));
-        const auto addAnimator = [&](const Place3D& to, const MuscleClipBuilder& clip, bool animatesPhysics) {
-            const PackedObject played = MakeAnimatorClip("Clip", clip);
-            PlaceRig(to, rig);
-            AddComponent(to, "Animator",
-                         {{"m_Avatar", MakeAvatar("Crane", BuildGenericAvatar(rig, "Mast"))},
-                          {"m_Controller", MakeController("Crane", {.layers = {{.states = {{"Play", Play(played)}}}}})},
-                          {"m_UpdateMode", int(animatesPhysics)}});
-        };
         for (const char* name : kCranes) {
             const std::string kind = name;
             const Place3D crane = Place(scene, name), driver = Place(crane, "Driver", {0, 3, 0});
             AddComponent(crane, "Rigidbody", {{"m_IsKinematic", !kind.starts_with("Dynamic")}, {"m_Interpolate", 1}});
             AddComponent(driver, "Rigidbody", {{"m_IsKinematic", true}});
-            addAnimator(crane, rolling, kind.ends_with("Physics"));
-            addAnimator(driver, sitting, false);
+            AddMovingAnimator(crane, rolling, kind.ends_with("Physics"));
+            AddMovingAnimator(driver, sitting, false);
         }
     };
     PackedGame game({{"Cranes", makeCranes}});
@@ -271,4 +273,20 @@ TEST(PackedAnimation, BodiesTakeRootMotionEvenlyBetweenSteps) {
             EXPECT_LT(Api::Vector3::Distance(Find(name)->GetChild(0)->localPosition(), {0, 3, 0}), 1e-3f) << name;
         }
     }
+}
+
+TEST(PackedAnimation, AKinematicCharacterStaysOnTheDeckThatAnimatesPhysics) {
+    const auto makeShip = [](const Place3D& scene) {
+        const Place3D ship = Place(scene, "Ship"), deck = Place(ship, "Deck"), guard = Place(deck, "Guard");
+        for (const Place3D& body : {deck, guard}) AddComponent(body, "Rigidbody", {{"m_IsKinematic", true}});
+        MuscleClipBuilder sailing, standing;
+        sailing.Position("Deck", LinearCurve<Vector3f>({{0, {}}, {9, {9, 0, 0}}}));
+        standing.Loop().Motion(ConstantCurve(Vector3f()), ConstantCurve(Quaternionf()));
+        const ControllerPlan plan{.layers = {{.states = {{"Sail", Play(MakeAnimatorClip("Sail", sailing))}}}}};
+        AddComponent(ship, "Animator", {{"m_Controller", MakeController("Ship", plan)}, {"m_UpdateMode", 1}});
+        AddMovingAnimator(guard, standing, true);
+    };
+    PackedGame game({{"Ship", makeShip}});
+    game.RunFrames(50);
+    EXPECT_NEAR(Find("Guard")->position().x, 1, 0.05f);
 }
