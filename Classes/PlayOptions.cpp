@@ -21,7 +21,7 @@ const char* GetPlayHelp() {
   --touch 30-60:100,200-300,200       touch it in frame 30, and move the finger until frame 60
   -h, --help
 
-In the window each button of the mouse is a finger. Keys, the wheel and game pads work too.
+In the window the mouse's left button is a finger. Its other buttons, keys, the wheel and game pads work too.
 )";
 }
 

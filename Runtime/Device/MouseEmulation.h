@@ -7,5 +7,5 @@
 void EmulateMouseFromTouches(); // call after the frame's touches were published
 void ResetMouseEmulation();
 
-void HoverMouseAt(Vector2f position); // moves a real mouse, with no button held; in pixels from the lower left
+void HoverMouseAt(Vector2f position); // moves a real mouse, with no finger down; in pixels from the lower left
 Vector2f GetGUIPointerPosition();     // in pixels from the upper left

@@ -12,7 +12,7 @@
 #include <optional>
 
 static constexpr int kFramesToSettle = 3; // one each for an event's arrival, its handling, and deferred work
-static constexpr int kLeftButton = 1, kWheelAway = 4, kWheelTowards = 5;
+static constexpr int kLeftButton = 1, kRightButton = 3, kWheelAway = 4, kWheelTowards = 5;
 
 /// Leaks aren't searched for here: the search may crash over a driver's thread that ends meanwhile.
 extern "C" int __lsan_is_turned_off() { return 1; }
@@ -61,6 +61,14 @@ void WindowedGame::MoveMouse(Point point) {
 }
 
 void WindowedGame::Click(Point point) { Drag(point, point); }
+
+void WindowedGame::RightClick(Point point) {
+    MoveMouse(point);
+    for (bool pressed : {true, false}) {
+        m_Running->display->SetButton(kRightButton, pressed);
+        RunFrames(kFramesToSettle);
+    }
+}
 
 void WindowedGame::Drag(Point from, Point to) {
     constexpr int kSteps = 4;

@@ -26,6 +26,7 @@ public:
 
     void MoveMouse(Point point);
     void Click(Point point);
+    void RightClick(Point point);
     void Drag(Point from, Point to);
     void TurnWheel(int steps); // above 0 is away from the user
     void Type(std::string_view ascii);

@@ -14,7 +14,7 @@
 #include "Tests/Support/TemporaryFolder.h"
 #include "Tests/Support/WindowedGame.h"
 #include <SDL.h>
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <unistd.h>
 
 using namespace UlmarEngine;
@@ -31,6 +31,7 @@ public:
     }
     String typed = "", note = "";
     float wheel = 0;
+    int presses[3] = {};
     int clicks = 0, returns = 0;
     Vector2 scroll;
     bool isOpen = true;
@@ -39,6 +40,7 @@ private:
     void Update() {
         typed += Input::inputString();
         wheel += Input::mouseScrollDelta().y;
+        for (int button : {0, 1, 2}) presses[button] += Input::GetMouseButtonDown(button);
         returns += Input::GetKeyDown(KeyCode::Return);
     }
     void OnGUI() {
@@ -141,6 +143,18 @@ TEST(Window, AnswersToARealMouseAndKeyboard) {
     game.RunFrames(3);
     EXPECT_EQ(desk->returns, 2);
     EXPECT_EQ(desk->typed, "Hello, wor\b\n\n");
+}
+
+TEST(Window, TellsTheMousesButtonsApart) {
+    WindowedGame game({{"Desk", MakeDesk}}, {.registerScripts = [] { RegisterTypes<Desk>(); }});
+    const auto desk = Find<Desk>("Desk");
+
+    game.RightClick({350, 40});
+    EXPECT_THAT(desk->presses, testing::ElementsAre(0, 1, 0));
+    EXPECT_EQ(desk->clicks, 0);
+    game.Click({350, 40});
+    EXPECT_THAT(desk->presses, testing::ElementsAre(1, 1, 0));
+    EXPECT_EQ(desk->clicks, 1);
 }
 
 TEST(Window, KnowsTheKeysOfALayoutWithoutLatinLetters) {

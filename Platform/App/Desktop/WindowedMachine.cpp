@@ -8,6 +8,7 @@
 #include "Platform/App/Input/TouchDispatcher.h"
 #include "Platform/App/MainLoop.h"
 #include "Platform/App/Notifications.h"
+#include "Platform/App/Services/Alert.h"
 #include "Platform/Gles/Context.h"
 #include <SDL.h>
 #include <algorithm>
@@ -56,7 +57,10 @@ private:
     SDL_Window* m_Window;
 };
 
-constexpr int64_t kFirstMouseFinger = -10; // below the numbers of SDL's own fingers
+constexpr int64_t kMouseFinger = -1; // SDL's own fingers have numbers from 0
+
+/// The names of the mouse's buttons as keys, by SDL's numbers.
+constexpr const char* kMouseButtons[] = {"", "mouse 0", "mouse 2", "mouse 1", "mouse 3", "mouse 4"};
 
 class DesktopMachine : public Machine {
 public:
@@ -78,7 +82,8 @@ private:
     void HandleWindow(const SDL_WindowEvent& event);
     void HandleWheel(const SDL_MouseWheelEvent& wheel);
     void Touch(int64_t finger, TouchPhase phase, Point location);
-    void CancelMouseButtons();
+    void HandleMouseButton(const SDL_MouseButtonEvent& button);
+    void ReleaseMouseButtons();
     void OpenSensors();
     void HandleSensor(const SDL_SensorEvent& event);
 
@@ -183,12 +188,22 @@ void DesktopMachine::Touch(int64_t finger, TouchPhase phase, Point location) {
     DispatchFingers(*m_Screen, {&sample, 1});
 }
 
-/// Cancels the fingers of held buttons: another window gets their release.
-void DesktopMachine::CancelMouseButtons() {
+/// The left button is a finger, which presses what it touches. The others are keys of the game.
+void DesktopMachine::HandleMouseButton(const SDL_MouseButtonEvent& button) {
+    const bool pressed = button.state == SDL_PRESSED;
+    if (button.button == SDL_BUTTON_LEFT)
+        Touch(kMouseFinger, pressed ? TouchPhase::Began : TouchPhase::Ended, {double(button.x), double(button.y)});
+    else if (button.button < std::size(kMouseButtons) && GetDelegate() && !(pressed && IsAlertShown()))
+        GetDelegate()->KeyChanged(kMouseButtons[button.button], pressed);
+}
+
+/// Another window gets the release of the buttons that are held.
+void DesktopMachine::ReleaseMouseButtons() {
     int x, y;
-    const Uint32 held = SDL_GetMouseState(&x, &y);
-    for (int button = SDL_BUTTON_LEFT; button <= SDL_BUTTON_X2; ++button)
-        if (held & SDL_BUTTON(button)) Touch(kFirstMouseFinger + button, TouchPhase::Cancelled, {double(x), double(y)});
+    if (SDL_GetMouseState(&x, &y) & SDL_BUTTON_LMASK)
+        Touch(kMouseFinger, TouchPhase::Cancelled, {double(x), double(y)});
+    for (int button = SDL_BUTTON_MIDDLE; button <= SDL_BUTTON_X2; ++button)
+        if (GetDelegate()) GetDelegate()->KeyChanged(kMouseButtons[button], false);
 }
 
 void DesktopMachine::Handle(const SDL_Event& event) {
@@ -201,17 +216,15 @@ void DesktopMachine::Handle(const SDL_Event& event) {
     case SDL_MOUSEBUTTONDOWN: m_Keyboard.EndComposition(); [[fallthrough]];
     case SDL_MOUSEBUTTONUP:
         if (event.button.which == SDL_TOUCH_MOUSEID) break; // stands for a finger, which has events of its own
-        Touch(kFirstMouseFinger + event.button.button, event.button.state ? TouchPhase::Began : TouchPhase::Ended,
-              {double(event.button.x), double(event.button.y)});
+        HandleMouseButton(event.button);
         break;
     case SDL_MOUSEMOTION:
         if (event.motion.which == SDL_TOUCH_MOUSEID) break;
-        if (!event.motion.state)
+        if (event.motion.state & SDL_BUTTON_LMASK)
+            Touch(kMouseFinger, TouchPhase::Moved, {double(event.motion.x), double(event.motion.y)});
+        else
             SendDeskEvent(
                 {.kind = DeskEvent::PointerMoved, .location = {double(event.motion.x), double(event.motion.y)}});
-        for (int button = SDL_BUTTON_LEFT; button <= SDL_BUTTON_X2; ++button)
-            if (event.motion.state & SDL_BUTTON(button))
-                Touch(kFirstMouseFinger + button, TouchPhase::Moved, {double(event.motion.x), double(event.motion.y)});
         break;
     case SDL_FINGERDOWN: m_Keyboard.EndComposition(); [[fallthrough]];
     case SDL_FINGERMOTION:
@@ -246,7 +259,7 @@ void DesktopMachine::HandleWindow(const SDL_WindowEvent& event) {
     case SDL_WINDOWEVENT_FOCUS_GAINED:
     case SDL_WINDOWEVENT_RESTORED: Activate(); break;
     case SDL_WINDOWEVENT_FOCUS_LOST:
-        CancelMouseButtons();
+        ReleaseMouseButtons();
         Deactivate();
         break;
     case SDL_WINDOWEVENT_MINIMIZED: EnterBackground(); break;

@@ -3,7 +3,7 @@
 #include <string>
 
 namespace App {
-/// A desktop whose window is the screen, and whose mouse buttons are fingers. Null without a display, or without OpenGL
-/// ES on it.
+/// A desktop whose window is the screen, and whose left mouse button is a finger. Null without a display, or without
+/// OpenGL ES on it.
 std::unique_ptr<Machine> OpenWindowedMachine(const std::string& title, Size points);
 } // namespace App
