@@ -62,9 +62,9 @@ Vector2f GetGUIPointerPosition() {
 }
 
 void HoverMouseAt(Vector2f position) {
-    s_Last.isMouse = true;
     InputManager& input = GetInputManager();
-    input.mouseDelta += position - s_Last.position;
+    if (s_Last.isMouse) input.mouseDelta += position - s_Last.position; // it appears somewhere without a movement
+    s_Last.isMouse = true;
     input.mousePosition = s_Last.position = position;
 }
 

@@ -31,6 +31,7 @@ public:
     }
     String typed = "", note = "";
     float wheel = 0;
+    Vector2 looked; // as a shooter turns its view
     int presses[3] = {};
     int clicks = 0, returns = 0;
     Vector2 scroll;
@@ -40,6 +41,7 @@ private:
     void Update() {
         typed += Input::inputString();
         wheel += Input::mouseScrollDelta().y;
+        looked += Vector2(Input::GetAxis("Mouse X"), Input::GetAxis("Mouse Y"));
         for (int button : {0, 1, 2}) presses[button] += Input::GetMouseButtonDown(button);
         returns += Input::GetKeyDown(KeyCode::Return);
     }
@@ -148,6 +150,9 @@ TEST(Window, AnswersToARealMouseAndKeyboard) {
 TEST(Window, TellsTheMousesButtonsApart) {
     WindowedGame game({{"Desk", MakeDesk}}, {.registerScripts = [] { RegisterTypes<Desk>(); }});
     const auto desk = Find<Desk>("Desk");
+    EXPECT_EQ(desk->looked, Vector2()) << "a mouse that appears in the window hasn't moved";
+    game.MoveMouse({30, 380});
+    EXPECT_EQ(desk->looked, Vector2(3, -38));
 
     game.RightClick({350, 40});
     EXPECT_THAT(desk->presses, testing::ElementsAre(0, 1, 0));
