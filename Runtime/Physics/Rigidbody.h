@@ -106,6 +106,7 @@ private:
     PhysicsKit::Actor* m_Actor = nullptr;
     bool m_IsInMainScene = false;
     bool m_IsPoseFromTransform = false; // true for a kinematic body that follows its transform, which is not written
+    bool m_IsCarried = false;           // true if an ancestor was the last to move that transform
     bool m_IsGravityCancelled = false;  // by root motion, for the next step
     CollisionDetectionMode m_AppliedCollisionDetection = CollisionDetectionMode::Discrete;
     MemberList<Rigidbody>::Node m_OrderNode{this};

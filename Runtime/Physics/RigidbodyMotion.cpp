@@ -133,6 +133,7 @@ void Rigidbody::TransformChanged(int changes) {
     if (isWriteBack && !isKinematic && !m_Actor->IsSleeping()) return;
     if (isWriteBack && isKinematic && !(changes & kThroughAncestor)) { // it has just written its own pose
         m_IsPoseFromTransform = true;
+        m_IsCarried = false;
         return;
     }
 
@@ -154,6 +155,7 @@ void Rigidbody::TransformChanged(int changes) {
         if (moves) m_Actor->MoveGlobalPosition(pose.position);
         if (turns) m_Actor->MoveGlobalOrientation(pose.rotation);
         m_IsPoseFromTransform = true;
+        m_IsCarried = changes & kThroughAncestor;
     } else if (m_Interpolation.shown && changes & kThroughAncestor) { // it glides on aboard
         m_Actor->SetGlobalPose(pose);
     } else if (moves) {
@@ -237,6 +239,7 @@ static Quaternionf GetTurn(const Vector3f& angularVelocity, float seconds) {
 void Rigidbody::InterpolatePose(float secondsSinceStep, float fractionOfStep) {
     m_Interpolation.turnedFrom.reset(); // a turn after the last step has been part of it
     if (m_Interpolation.skip || IsSleeping()) return;
+    if (m_IsPoseFromTransform && m_IsCarried) return; // it stays in the hand, or on the deck
     // A script may have moved it into a wall, out of which the step has pushed it.
     const Vector3f start = m_Interpolation.wasTeleported
                                ? GetPosition() - GetVelocity() * GetTimeManager().GetFixedDeltaTime()

@@ -275,18 +275,22 @@ TEST(PackedAnimation, BodiesTakeRootMotionEvenlyBetweenSteps) {
     }
 }
 
-TEST(PackedAnimation, AKinematicCharacterStaysOnTheDeckThatAnimatesPhysics) {
+TEST(PackedAnimation, KinematicCharactersStayOnTheDeckThatAnimatesPhysics) {
     const auto makeShip = [](const Place3D& scene) {
-        const Place3D ship = Place(scene, "Ship"), deck = Place(ship, "Deck"), guard = Place(deck, "Guard");
-        for (const Place3D& body : {deck, guard}) AddComponent(body, "Rigidbody", {{"m_IsKinematic", true}});
+        const Place3D ship = Place(scene, "Ship"), deck = Place(ship, "Deck");
+        AddComponent(deck, "Rigidbody", {{"m_IsKinematic", true}});
         MuscleClipBuilder sailing, standing;
         sailing.Position("Deck", LinearCurve<Vector3f>({{0, {}}, {9, {9, 0, 0}}}));
-        standing.Loop().Motion(ConstantCurve(Vector3f()), ConstantCurve(Quaternionf()));
         const ControllerPlan plan{.layers = {{.states = {{"Sail", Play(MakeAnimatorClip("Sail", sailing))}}}}};
         AddComponent(ship, "Animator", {{"m_Controller", MakeController("Ship", plan)}, {"m_UpdateMode", 1}});
-        AddMovingAnimator(guard, standing, true);
+        standing.Loop().Motion(ConstantCurve(Vector3f()), ConstantCurve(Quaternionf()));
+        for (const char* name : {"Normal", "Physics"}) {
+            const Place3D guard = Place(deck, name);
+            AddComponent(guard, "Rigidbody", {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
+            AddMovingAnimator(guard, standing, name == std::string("Physics"));
+        }
     };
     PackedGame game({{"Ship", makeShip}});
     game.RunFrames(50);
-    EXPECT_NEAR(Find("Guard")->position().x, 1, 0.05f);
+    for (const char* name : {"Normal", "Physics"}) EXPECT_NEAR(Find(name)->position().x, 1, 0.01f) << name;
 }
