@@ -290,6 +290,18 @@ TEST_F(Editing, ADragBeyondTheLabelSelectsAndScrollsOnUntilItReturnsOrEnds) {
     EXPECT_THAT(GetShown(), testing::StartsWith("1"));
 }
 
+TEST_F(Editing, APressThatGivesNoFocusLeavesNoTraceOfOne) {
+    Focus("abc");
+    Press("return"); // the field stays selected
+    const int finger = world.PressFinger({150, 118});
+    world.MoveFinger(finger, {150, 250});
+    world.LiftFinger(finger);
+    EXPECT_FALSE(field->isFocused());
+    world.Tap({300, 250});
+    world.RunFrames(10);
+    EXPECT_EQ(field->targetGraphic()->canvasRenderer()->GetColor(), Color::white());
+}
+
 TEST_F(Editing, TheCaretAndTheHighlightLieAtTheirCharactersAtAnyScale) {
     world.canvas->SetScaleFactor(2);
     field->SetSelectionColor(Color::red());

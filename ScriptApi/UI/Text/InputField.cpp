@@ -268,8 +268,8 @@ void InputField::ActivateInputFieldInternal() {
 
 void InputField::DeactivateInputField() {
     m_ShouldActivateNextUpdate = false;
+    m_HasDoneFocusTransition = false; // also after a press that gave no focus, or the field would look focused for good
     if (!std::exchange(m_AllowInput, false)) return;
-    m_HasDoneFocusTransition = false;
     // A field that became non-interactable while editing calls no listeners, but still closes the keyboard.
     const bool endsEdit = m_TextComponent && IsInteractable();
     if (endsEdit && m_WasCanceled) SetText(m_OriginalText);
