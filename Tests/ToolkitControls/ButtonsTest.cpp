@@ -141,6 +141,26 @@ TEST_F(Buttons, OffsetAndScaleReturnToTheRestPose) {
     EXPECT_EQ(PlaceOf(scale), Vector3(10, 0, 0));
 }
 
+TEST_F(Buttons, AnOffsetReturnsToWhereTheDevicesTurnHasMovedTheButton) {
+    const Ref<UISprite> corner = AddSprite();
+    corner->SetAnchor(root->gameObject(), 0, 0, 0, 0);
+    corner->leftAnchor.Set(1, -50); // in the screen's upper right
+    corner->bottomAnchor.Set(1, -50);
+    BrixTools::AddWidgetCollider(corner->gameObject());
+    corner->gameObject()->AddComponent<UIButtonOffset>();
+    RunFrames(2);
+    EXPECT_EQ(PlaceOf(corner), Vector3(215, 135, 0));
+    EngineUpdateSurfaceSize(320, 480, 1);
+    RunFrames(2);
+    const Vector3 turned = PlaceOf(corner);
+    EXPECT_LT(turned.x, 110);
+    for (const bool isPressed : {true, false}) {
+        UICamera::Notify(corner->gameObject(), "OnPress", isPressed);
+        RunSeconds(0.3);
+        EXPECT_EQ(PlaceOf(corner), turned + (isPressed ? Vector3(2, -2, 0) : Vector3::zero()));
+    }
+}
+
 TEST_F(Buttons, ASmallRotationTakesTheShortestWayThereAndBack) {
     const Ref<UIButtonRotation> rotation = AddControl<UIButtonRotation>();
     rotation->pressed = {0, 0, -10};

@@ -7,7 +7,7 @@ namespace UlmarEngine::Brix {
 class UITweener;
 
 /// The common base of UIButtonOffset, UIButtonRotation and UIButtonScale: tweens a transform away from its rest pose
-/// while this game object is hovered or pressed. The rest pose is read once, at the start.
+/// while this game object is hovered or pressed. The rest pose is read at the start.
 class UIButtonFeedback : public ScriptBehaviour {
 public:
     static void Describe(Description<UIButtonFeedback>& type);
@@ -20,7 +20,7 @@ protected:
     UIButtonFeedback(const Vector3& hover, const Vector3& pressed) : hover(hover), pressed(pressed) {}
 
     virtual void CaptureRest() = 0;
-    virtual Ref<UITweener> BeginTween(const Vector3* change) = 0; ///< null returns to the rest pose
+    virtual Ref<UITweener> BeginTween(const Vector3* change) = 0; ///< null leads to the rest pose
     virtual void SnapToRest() = 0;
     virtual void OnPress(bool isPressed);
     void TweenTo(const Vector3* change);

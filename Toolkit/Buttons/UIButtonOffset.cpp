@@ -10,10 +10,26 @@ void UIButtonOffset::Describe(Description<UIButtonOffset>& type) {
 }
 
 void UIButtonOffset::CaptureRest() { mPos = tweenTarget->localPosition(); }
-void UIButtonOffset::SnapToRest() { StopTweenAt<TweenPosition>(mPos); }
+void UIButtonOffset::SnapToRest() {
+    if (!IsAtRest()) StopTweenAt<TweenPosition>(mPos);
+    mIsShifted = false;
+}
+
+bool UIButtonOffset::IsAtRest() const {
+    if (mIsShifted) return false;
+    for (const Ref<TweenPosition>& tween : tweenTarget->gameObject()->GetComponents<TweenPosition>())
+        if (tween->enabled()) return false;
+    return true;
+}
 
 Ref<UITweener> UIButtonOffset::BeginTween(const Vector3* change) {
-    return TweenPosition::Begin(tweenTarget->gameObject(), duration, change ? mPos + *change : mPos);
+    const bool shifts = change && *change != Vector3::zero();
+    if (IsAtRest()) {
+        if (!shifts) return nullptr;
+        CaptureRest();
+    }
+    mIsShifted = shifts;
+    return TweenPosition::Begin(tweenTarget->gameObject(), duration, shifts ? mPos + *change : mPos);
 }
 
 void UIButtonOffset::OnPress(bool isPressed) {

@@ -4,6 +4,7 @@
 namespace UlmarEngine::Brix {
 
 /// Shifts a transform while the control is hovered or pressed; `hover` and `pressed` are added to its local position.
+/// It returns to where it was before that, so that layouts, anchors and scripts may move the control in between.
 class UIButtonOffset : public UIButtonFeedback {
 public:
     static void Describe(Description<UIButtonOffset>& type);
@@ -16,8 +17,10 @@ private:
     void OnPress(bool isPressed) override;
     void OnDragOver();
     void OnDragOut();
+    bool IsAtRest() const;
 
-    Vector3 mPos;
+    Vector3 mPos;            ///< the rest position, as long as IsAtRest is false
+    bool mIsShifted = false; ///< the last transition led away from mPos
     bool mPressed = false;
 };
 
