@@ -249,6 +249,19 @@ TEST_F(DragAndDrop, AnItemThatIsDeactivatedOrDestroyedDuringADragIsReleased) {
     EXPECT_THAT(UIDragDropItem::draggedItems, IsEmpty());
 }
 
+TEST_F(DragAndDrop, AnItemKeepsItsSizeWhenItsWindowOpensOrClosesMeanwhile) {
+    for (const auto& [before, after] : {std::pair{0.5f, 1.0f}, {1.0f, 0.5f}, {1.0f, 0.0f}}) {
+        list->transform()->SetLocalScale(Vector3::one() * before);
+        RunFrames(2);
+        const int finger = Swipe({-150, 0}, {0, -50});
+        const Ref<UIDragDropItem> dragged = UIDragDropItem::draggedItems[0];
+        list->transform()->SetLocalScale(Vector3::one() * after);
+        LiftFinger(finger);
+        EXPECT_EQ(dragged->transform()->parent(), list->transform());
+        EXPECT_EQ(dragged->transform()->localScale(), Vector3::one());
+    }
+}
+
 TEST_F(DragAndDrop, AnItemKeepsItsPlaceAndSizeWhenItMovesToAnotherUI) {
     constexpr int kLayer = 9;
     const Ref<GameObject> other = BrixTools::CreateUI(false, kLayer)->gameObject();

@@ -165,6 +165,7 @@ void UIDragDropItem::OnDragDropStart() {
     SetTouchable(false); // lets raycasts hit what lies under the item
 
     FindLayouts();
+    mHomeScale = mTrans->localScale();
     if (UIDragDropRoot::root) ChangeParent(UIDragDropRoot::root);
     FlattenLocalZ(mTrans);
     const Ref<UIRoot> carrier = BrixTools::FindInParents<UIRoot>(mTrans->parent());
@@ -223,6 +224,7 @@ void UIDragDropItem::MoveInto(const Ref<UIDragDropContainer>& container) {
                                   (root->transform()->lossyScale().x / home->transform()->lossyScale().x));
     } else {
         ChangeParent(mParent);
+        mTrans->SetLocalScale(mHomeScale); // keeping the visible size would be wrong while that window opens or closes
     }
     AnnounceMove(); // closes the gap in the old layout
     FindLayouts();

@@ -48,6 +48,7 @@ protected:
     Coroutine EnableDragScrollView();
 
     Ref<Transform> mTrans, mParent;
+    Vector3 mHomeScale; ///< its local scale in mParent, before it was picked up
     Ref<Collider> mCollider;
     Ref<Collider2D> mCollider2D;
     Ref<UIButton> mButton;
