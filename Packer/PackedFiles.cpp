@@ -152,7 +152,7 @@ void PackedFiles::AddLevel(const LevelSource& level) {
     GetDelayedCallManager().Update(kRunInAnyPass); // what the function has given to Destroy goes now
     CheckScene(scene, level, before);
 
-    std::vector<Object*> levelObjects;
+    std::vector<Object*> levelObjects, assets;
     for (Object* object : FindObjectsOfClass(Object::kClassID, true) | std::views::reverse) { // in order of creation
         if (std::ranges::binary_search(before, object->GetInstanceID()) || !IsStored(*object)) continue;
         CheckScript(*object);
@@ -160,12 +160,14 @@ void PackedFiles::AddLevel(const LevelSource& level) {
         if (IsAsset(*object)) {
             m_Writer.Add(assetFile, *object);
             m_Assets.insert(object->GetInstanceID());
+            assets.push_back(object);
         } else {
             m_Writer.Add(levelFile, *object);
             m_LevelOf[object->GetInstanceID()] = &level;
             levelObjects.push_back(object);
         }
     }
+    m_Hints.Examine(level.name, levelObjects, assets);
     preload->m_Assets = CollectNeededAssets(std::move(levelObjects));
 }
 
@@ -287,5 +289,6 @@ bool PackedFiles::Write(const std::string& folder) {
         return false;
     }
     RemoveFormerLevels(folder);
+    m_Hints.Print();
     return true;
 }

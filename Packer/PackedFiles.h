@@ -1,4 +1,5 @@
 #pragma once
+#include "Packer/PackingHints.h"
 #include "Runtime/Objects/PPtr.h"
 #include "Runtime/Serialize/File/SerializedFileWriter.h"
 #include <filesystem>
@@ -46,4 +47,5 @@ private:
         m_LevelOf;                                          // the level that an object lies in; assets have no entry
     std::unordered_set<const Script::Type*> m_KnownScripts; // registered by the game, or already reported
     std::vector<std::pair<std::string, PPtr<Object>>> m_Resources;
+    PackingHints m_Hints;
 };

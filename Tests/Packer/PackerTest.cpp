@@ -1,4 +1,6 @@
 #include "Packer/Shaders/PackShader.h"
+#include "Packer/UI/CanvasAuthoring.h"
+#include "ScriptApi/EventSystems/EventHandlers.h"
 #include "ScriptApi/Graphics/Material.h"
 #include "ScriptApi/Graphics/Sprite.h"
 #include "ScriptApi/Graphics/Texture2D.h"
@@ -6,6 +8,8 @@
 #include "ScriptApi/Resources/Resources.h"
 #include "ScriptApi/Resources/TextAsset.h"
 #include "ScriptApi/Services/Time.h"
+#include "ScriptApi/UI/Controls/Button.h"
+#include "ScriptApi/UI/Text/Text.h"
 #include "Tests/Support/PackedGame.h"
 #include "Tests/Support/Reports.h"
 #include "Tests/Support/TemporaryFolder.h"
@@ -16,6 +20,7 @@
 using namespace UlmarEngine;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::Not;
 
 namespace {
 struct Reader : ScriptBehaviour {
@@ -36,6 +41,20 @@ struct Sleeper : ScriptBehaviour {
 };
 struct Stranger : ScriptBehaviour { // registered by no area
     static void Describe(Description<Stranger>& type) { type.Class<ScriptBehaviour>("Test.Stranger"); }
+};
+
+struct Door : ScriptBehaviour, EventSystems::IPointerClickHandler { // its description names only half of it
+    static void Describe(Description<Door>& type) {
+        type.Class<ScriptBehaviour>("Door");
+        type.Field("key", &Door::key);
+        type.Field("heat", &Door::heat, NonSerialized());
+        type.Method("OnMouseDown", &Door::OnMouseDown);
+        type.Method("OnTriggerEnter2D", &Door::OnTriggerEnter2D);
+    }
+    void OnMouseDown() {}
+    void OnTriggerEnter2D() {}
+    void OnPointerClick(const Ref<EventSystems::PointerEventData>&) override {}
+    std::string key, heat;
 };
 
 Ref<Reader> FindReader() { return GameObject::Find("Reader")->GetComponent<Reader>(); }
@@ -185,6 +204,55 @@ TEST(Packer, MistakesAreNamedAndNoGameIsWritten) {
                                            HasSubstr("no component class \"Teapot\""), HasSubstr("MakePrefab"),
                                            HasSubstr("\"First\" threw")));
     EXPECT_FALSE(std::filesystem::exists(folder / "Data/mainData"));
+}
+
+TEST(Packer, HintsNameWhatAnAuthorForgot) {
+    const auto makeYard = [](auto& scene) {
+        const Ref<GameObject> door = Place(scene, "Door")->gameObject();
+        door->AddComponent<Door>();
+        door->AddComponent<UI::Text>();
+        MakeAsset("AnimationClip", "Open", {{"m_Events", {{0.5, "Craek", "", PackedObject(), 0, 0, 0}}}});
+    };
+    const auto makeTower = [](auto& scene) {
+        AddComponent(Place(scene, "Camera"), "Camera");
+        AddComponent(Place(scene, "Bell"), "AudioSource");
+        const Ref<Transform> hatch = Place(scene, "Hatch");
+        AddComponent(hatch, "CircleCollider2D");
+        hatch->gameObject()->AddComponent<Door>();
+    };
+    TakePrintedText();
+    const PackedGame game({{"Yard", makeYard}, {"Tower", makeTower}}, {.registerScripts = RegisterTypes<Door>});
+    const std::string printed = TakePrintedText();
+    for (const char* hint :
+         {"No camera in the first level, so none of its objects is seen: Yard\n", "sounds aren't heard: Tower\n",
+          "No event system in these levels, so their canvases answer to no press: Tower\n",
+          "clips' events call: Open (Craek)\n", "so some events don't reach them: Door\n",
+          "No font, so these texts aren't shown: Door\n",
+          "No canvas above these texts and images, so they aren't shown: Door\n",
+          "No collider, so these objects can't be pressed: Door\n",
+          "No 2D collider, so the scripts of these objects hear of no contact: Door\n",
+          "No \"Rigidbody2D\" in the game, so these scripts hear of no contact: Hatch\n",
+          "they aren't stored: Door.key\n"})
+        EXPECT_THAT(printed, HasSubstr(hint));
+}
+
+TEST(Packer, ACarefulAuthorGetsNoHints) {
+    const auto makeTower = [](auto& scene) {
+        const Ref<Transform> eye = Place(scene, "Camera");
+        AddComponent(eye, "Camera");
+        AddComponent(eye, "AudioListener");
+        AddComponent(eye, "AudioSource");
+        PlaceEventSystem(scene);
+        const Ref<RectTransform> screen = PlaceCanvas(scene, "Screen", RenderMode::ScreenSpaceOverlay);
+        const Ref<GameObject> menu = PlaceRect(screen, "Menu")->gameObject();
+        menu->AddComponent<UI::Text>()->SetFont(As<Font>(GetBuiltin("Font", "Arial.ttf")));
+        menu->AddComponent<UI::Button>();
+        MakeAsset("AnimationClip", "Open", {{"m_Events", {{0.5, "Awake", "", PackedObject(), 0, 0, 0}}}});
+    };
+    TakePrintedText();
+    const PackedGame game(
+        {{"Tower", makeTower}, {"Streamed", [](auto& scene) { AddComponent(Place(scene, "Bell"), "AudioSource"); }}});
+    EXPECT_THAT(TakePrintedText(), Not(HasSubstr("Hint")));
 }
 
 TEST(Packer, FaultsThatOnlyThePlayerWouldNoticeStopThePacking) {
