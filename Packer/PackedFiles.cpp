@@ -1,5 +1,6 @@
 #include "Packer/PackedFiles.h"
 #include "Packer/GamePacker.h"
+#include "Packer/ReferenceCollector.h"
 #include "Packer/StoredFields.h"
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Core/Log/Diagnostics.h"
@@ -18,7 +19,6 @@
 #include "Runtime/Serialize/Load/ResourceManager.h"
 #include "Runtime/Textures/BuiltinTextures.h"
 #include "Runtime/Textures/Texture2D.h"
-#include "Runtime/Transfer/PointerRemapTransfer.h"
 #include "ScriptApi/EventSystems/EventSystem.h"
 #include "ScriptCore/TypeList.h"
 #include "Toolkit/Events/UICamera.h"
@@ -40,16 +40,6 @@ static Transform& MakeSleepingRoot() {
 static bool IsStored(Object& object) {
     return !object.IsPersistent() && (!(object.GetHideFlags() & kDontSave) || DynamicCast<ScriptAsset>(&object));
 }
-
-/// Lists the objects that an object refers to.
-struct ReferenceCollector final : GenerateIDFunctor {
-    InstanceID GenerateInstanceID(InstanceID id, uint32_t) override { return found.emplace_back(id); }
-    void Visit(Object& object) { object.TransferReferences(transfer); }
-    std::vector<InstanceID> found;
-
-private:
-    PointerRemapTransfer transfer{*this, false};
-};
 
 PackedFiles::PackedFiles() : m_PrefabRoot(&MakeSleepingRoot()) {
     assert(!s_Current && "One game is packed at a time.");

@@ -1,9 +1,14 @@
 #include "Packer/PackingHints.h"
+#include "Packer/ReferenceCollector.h"
 #include "Runtime/Animation/AnimationClip.h"
+#include "Runtime/Animation/Legacy/Animation.h"
+#include "Runtime/Animator/Animator.h"
+#include "Runtime/Animator/Assets/RuntimeAnimatorController.h"
 #include "Runtime/Audio/AudioListener.h"
 #include "Runtime/Audio/AudioSource.h"
 #include "Runtime/Camera/Camera.h"
 #include "Runtime/Camera/GUI/GUIElement.h"
+#include "Runtime/Core/Hash/CRC32.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Objects/GameObjectOf.h"
 #include "Runtime/Physics/CharacterController.h"
@@ -22,6 +27,7 @@
 #include "Toolkit/Images/UISprite.h"
 #include "Toolkit/Text/UILabel.h"
 #include <algorithm>
+#include <unordered_set>
 #include <utility>
 
 namespace Api = UlmarEngine;
@@ -63,6 +69,24 @@ template <class... Interface> static bool LacksInterface(const Api::Object& scri
         ...);
 }
 
+/// The paths of all objects below one, as clips have them.
+static void CollectPaths(const Transform& from, const std::string& path, std::unordered_set<uint32_t>& paths) {
+    paths.insert(CRC32Name(path));
+    for (size_t i = 0; i < from.GetChildCount(); ++i) {
+        const Transform& child = *from.GetChild(i);
+        CollectPaths(child, (path.empty() ? "" : path + "/") + child.GetGameObject()->GetName(), paths);
+    }
+}
+
+static bool MovesOnly(const std::unordered_set<uint32_t>& paths, const AnimationClip& clip) {
+    const auto isThere = [&](const auto& curve) { return paths.contains(CRC32Name(curve.path)); };
+    const ClipCurves& curves = clip.curves;
+    return std::ranges::all_of(curves.positions, isThere) && std::ranges::all_of(curves.rotations, isThere) &&
+           std::ranges::all_of(curves.scales, isThere) && std::ranges::all_of(curves.floats, isThere) &&
+           std::ranges::all_of(clip.bindingConstant.genericBindings,
+                               [&](const GenericBinding& binding) { return paths.contains(binding.path); });
+}
+
 void PackingHints::Add(const char* hint, std::string name) {
     std::vector<std::string>& names = m_Names[hint];
     if (std::ranges::find(names, name) == names.end()) names.push_back(std::move(name));
@@ -86,6 +110,10 @@ void PackingHints::Examine(const std::string& level, std::span<Object* const> le
         m_HasBody |= HasAny<Rigidbody>(objects) || HasAny<CharacterController>(objects);
         m_HasBody2D |= HasAny<Rigidbody2D>(objects);
     }
+    for (const auto objects : {levelObjects, assets})
+        for (Object* object : objects)
+            if (DynamicCast<Animation>(object) || DynamicCast<Animator>(object))
+                ExamineAnimated(*static_cast<Component*>(object));
     for (Object* object : levelObjects)
         if (auto* script = DynamicCast<ScriptBehaviour>(object)) ExamineScript(*script, true);
     for (Object* asset : assets) {
@@ -118,6 +146,20 @@ void PackingHints::ExamineClip(Object& asset) {
         if (std::ranges::none_of(types, [&](auto* type) { return type->FindMethod(event.functionName); }))
             Add("No script describes the method that these clips' events call",
                 std::string(clip->GetName()) + " (" + event.functionName.c_str() + ")");
+}
+
+void PackingHints::ExamineAnimated(Component& player) {
+    ReferenceCollector references;
+    references.Visit(player);
+    if (auto* animator = DynamicCast<Animator>(&player))
+        if (RuntimeAnimatorController* controller = animator->GetRuntimeAnimatorController())
+            references.Visit(*controller);
+    std::unordered_set<uint32_t> paths;
+    CollectPaths(*player.GetGameObject()->GetTransform(), "", paths);
+    for (const InstanceID id : references.found)
+        if (const auto* clip = DynamicCast<AnimationClip>(PPtrToObject(id)); clip && !MovesOnly(paths, *clip))
+            Add("No object at some path that these clips animate, so it doesn't move",
+                std::string(clip->GetName()) + " (on " + player.GetGameObject()->GetName() + ")");
 }
 
 void PackingHints::ExamineScript(ScriptBehaviour& behaviour, bool isInLevel) {

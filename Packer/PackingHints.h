@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+class Component;
 class Object;
 class ScriptBehaviour;
 namespace Script {
@@ -21,6 +22,7 @@ public:
 private:
     void ExamineLevel(const std::string& level, std::span<Object* const> objects);
     void ExamineClip(Object& asset);
+    void ExamineAnimated(Component& player); // an "Animation" or "Animator"
     void ExamineScript(ScriptBehaviour& script, bool isInLevel);
     void ExamineFields(const Script::Type& type);
     void Add(const char* hint, std::string name);

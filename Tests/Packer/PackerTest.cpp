@@ -211,7 +211,11 @@ TEST(Packer, HintsNameWhatAnAuthorForgot) {
         const Ref<GameObject> door = Place(scene, "Door")->gameObject();
         door->AddComponent<Door>();
         door->AddComponent<UI::Text>();
-        MakeAsset("AnimationClip", "Open", {{"m_Events", {{0.5, "Craek", "", PackedObject(), 0, 0, 0}}}});
+        const FieldValue leaf = {{FieldValue(), 0, 0}, "m_IsActive", "Leef", 1, PackedObject()};
+        const PackedObject open =
+            MakeAsset("AnimationClip", "Open",
+                      {{"m_Events", {{0.5, "Craek", "", PackedObject(), 0, 0, 0}}}, {"m_FloatCurves", {leaf}}});
+        AddComponent(Place(door->transform(), "Leaf")->parent(), "Animation", {{"m_Animations", {open}}});
     };
     const auto makeTower = [](auto& scene) {
         AddComponent(Place(scene, "Camera"), "Camera");
@@ -226,8 +230,8 @@ TEST(Packer, HintsNameWhatAnAuthorForgot) {
     for (const char* hint :
          {"No camera in the first level, so none of its objects is seen: Yard\n", "sounds aren't heard: Tower\n",
           "No event system in these levels, so their canvases answer to no press: Tower\n",
-          "clips' events call: Open (Craek)\n", "so some events don't reach them: Door\n",
-          "No font, so these texts aren't shown: Door\n",
+          "clips' events call: Open (Craek)\n", "so it doesn't move: Open (on Door)\n",
+          "so some events don't reach them: Door\n", "No font, so these texts aren't shown: Door\n",
           "No canvas above these texts and images, so they aren't shown: Door\n",
           "No collider, so these objects can't be pressed: Door\n",
           "No 2D collider, so the scripts of these objects hear of no contact: Door\n",
