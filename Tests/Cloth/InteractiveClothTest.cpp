@@ -181,6 +181,17 @@ TEST_F(Sheet, HangsStillHoweverManyCellsItHas) {
     EXPECT_THAT(BoundsOf(curtain).max, IsNear({10, 10, 0}, 0.1f));
 }
 
+TEST_F(Sheet, HangsStillFromItsPoleInStillAir) {
+    BoxCollider& pole = Add<BoxCollider>(Place(), {{"m_Size", {0.05f, 9, 0.05f}}});
+    auto& flag = AddSheet({}, 0,
+                          {{"m_BendingStiffness", 0.3f},
+                           {"m_Damping", 0.05f},
+                           {"m_Thickness", 0.05f},
+                           {"m_AttachedColliders", {{&pole, false, false}}}});
+    Run(30);
+    EXPECT_TRUE(flag.GetKitCloth()->IsSleeping()) << "it whirls round the pole";
+}
+
 TEST_F(Sheet, IsAsElasticHoweverManyCellsItHas) {
     for (int cells : {8, 16, 32}) {
         BoxCollider& rail = AddBar(2);
