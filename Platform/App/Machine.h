@@ -41,6 +41,8 @@ public:
     virtual Network GetNetwork() const;
     virtual bool OpenURL(const std::string& url);
     virtual void SetIdleTimerDisabled(bool) {}
+    /// The mouse's pointer over the window. A locked one is hidden and can't leave: only its movements are reported.
+    virtual void SetPointer(bool /*visible*/, bool /*locked*/) {}
     virtual void Wake() {}                         // ends WaitForEvents early; any thread may call
     virtual void ShowKeyboard(const TextInput*) {} // null hides it
     virtual Rect GetKeyboardFrame() const;

@@ -25,6 +25,7 @@ static GUIEventRecord MakeRecord(GUIEventType type, const App::DeskEvent& event)
 
 /// Queues one event for each UTF-16 unit. Only the first has the key's code.
 static void ReceiveKeyDown(const App::DeskEvent& event) {
+    if (event.key == "escape") GetScreenManager().SetLockCursor(false); // the user's way out
     const bool isReturn = event.key == "return" || event.key == "enter";
     const std::string text = isReturn ? "\n" : event.key == "tab" ? "\t" : event.text;
     if (event.key != "tab") GetInputManager().inputString += event.key == "backspace" ? "\b" : text;
@@ -46,12 +47,19 @@ static void ReceiveWheel(const App::DeskEvent& event) {
     GetInputEventQueue().Push(record);
 }
 
+static void ReceiveLockedMovement(const App::DeskEvent& event) {
+    const Vector2f place = WindowPointToScreen(event.location);
+    const App::Point moved = {event.location.x + event.movement.x, event.location.y + event.movement.y};
+    MoveMouse(place, WindowPointToScreen(moved) - place);
+}
+
 void ReceiveDeskEvent(const App::DeskEvent& event) {
     switch (event.kind) {
     case App::DeskEvent::KeyDown: return ReceiveKeyDown(event);
     case App::DeskEvent::KeyUp: return GetInputEventQueue().Push(MakeRecord(GUIEventType::KeyUp, event));
     case App::DeskEvent::Wheel: return ReceiveWheel(event);
     case App::DeskEvent::PointerMoved: return HoverMouseAt(WindowPointToScreen(event.location));
+    case App::DeskEvent::LockedPointerMoved: return ReceiveLockedMovement(event);
     case App::DeskEvent::Composition:
         // A press without a key makes text fields show the change.
         GetInputManager().compositionString = event.text;

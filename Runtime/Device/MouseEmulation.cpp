@@ -62,9 +62,14 @@ Vector2f GetGUIPointerPosition() {
 }
 
 void HoverMouseAt(Vector2f position) {
-    InputManager& input = GetInputManager();
-    if (s_Last.isMouse) input.mouseDelta += position - s_Last.position; // it appears somewhere without a movement
+    // It appears somewhere without a movement.
+    MoveMouse(position, s_Last.isMouse ? position - s_Last.position : Vector2f());
+}
+
+void MoveMouse(Vector2f position, Vector2f movement) {
     s_Last.isMouse = true;
+    InputManager& input = GetInputManager();
+    input.mouseDelta += movement;
     input.mousePosition = s_Last.position = position;
 }
 

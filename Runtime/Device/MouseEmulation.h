@@ -7,5 +7,8 @@
 void EmulateMouseFromTouches(); // call after the frame's touches were published
 void ResetMouseEmulation();
 
-void HoverMouseAt(Vector2f position); // moves a real mouse, with no finger down; in pixels from the lower left
-Vector2f GetGUIPointerPosition();     // in pixels from the upper left
+// A real mouse, with no finger down; in pixels from the lower left.
+void HoverMouseAt(Vector2f position);
+void MoveMouse(Vector2f position, Vector2f movement); // where one doesn't follow from the other
+
+Vector2f GetGUIPointerPosition(); // in pixels from the upper left

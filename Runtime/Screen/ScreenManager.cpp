@@ -1,4 +1,5 @@
 #include "Runtime/Screen/ScreenManager.h"
+#include "Platform/App/Machine.h"
 #include "Platform/App/ViewController.h"
 #include "Runtime/Math/FloatToInt.h"
 #include "Runtime/Screen/ScreenManagerIPhone.h"
@@ -26,6 +27,11 @@ bool ScreenManager::ApplyRequestedResolution() {
         found = true;
     }
     return found;
+}
+
+void ScreenManager::SetShowCursor(bool show) {
+    m_ShowCursor = show;
+    App::Machine::Current().SetPointer(show, m_CursorLocked);
 }
 
 void ScreenManager::SetCursorLocked(bool locked) {

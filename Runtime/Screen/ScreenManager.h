@@ -33,10 +33,10 @@ public:
     virtual Vector<ScreenResolution, MemLabel::Default> GetResolutions() { return {}; }
     virtual ScreenResolution GetCurrentResolution() { return {GetWidth(), GetHeight(), 0}; }
 
-    virtual bool GetShowCursor() { return true; }
-    virtual void SetShowCursor(bool) {}
-    virtual bool GetLockCursor() { return false; }
-    virtual void SetLockCursor(bool) {}
+    virtual bool GetShowCursor() { return m_ShowCursor; }
+    virtual void SetShowCursor(bool show);
+    virtual bool GetLockCursor() { return m_CursorLocked; }
+    virtual void SetLockCursor(bool lock) { SetCursorLocked(lock); }
     virtual void SetCursorInsideWindow(bool) {}
     virtual int GetSleepTimeout() { return -1; } // in seconds; -1 means never
     virtual void SetSleepTimeout(int) {}
@@ -70,7 +70,7 @@ protected:
 
 private:
     int m_WidthRequest = -1, m_HeightRequest = -1, m_FullscreenRequest = -1, m_RefreshRateRequest = -1;
-    bool m_CursorLocked = false, m_Fullscreen = false;
+    bool m_ShowCursor = true, m_CursorLocked = false, m_Fullscreen = false;
     int m_Width = 0, m_Height = 0;
     int m_EnabledOrientations = 0;
     int m_Orientation = kPortrait;

@@ -13,8 +13,7 @@ enum class ScreenOrientation {
     Landscape = LandscapeLeft
 };
 
-/// What the game is shown on. The window and its cursor are the user's: asking for full screen, or hiding or locking
-/// the cursor, has no effect.
+/// What the game is shown on. The window is the user's: asking for full screen has no effect.
 struct Screen {
     static int32_t width(); ///< in pixels
     static int32_t height();
@@ -25,6 +24,8 @@ struct Screen {
     /// Takes effect in the next frame. A refresh rate of 0 lets the screen choose.
     static void SetResolution(int32_t width, int32_t height, bool fullscreen, int32_t preferredRefreshRate = 0);
     static void SetShowCursor(bool show);
+    /// A locked cursor is hidden in the middle of the window and can't leave it: a game looks around by the axes
+    /// "Mouse X" and "Mouse Y". Escape and a switch to another window unlock it.
     static void SetLockCursor(bool lock);
 };
 

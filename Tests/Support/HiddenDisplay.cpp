@@ -73,6 +73,11 @@ void HiddenDisplay::MovePointer(int x, int y) {
     XSync(display, False);
 }
 
+void HiddenDisplay::MovePointerBy(int x, int y) {
+    XTestFakeRelativeMotionEvent(GetConnection(), x, y, CurrentTime);
+    XSync(GetConnection(), False);
+}
+
 void HiddenDisplay::SetButton(int button, bool pressed) {
     XTestFakeButtonEvent(GetConnection(), unsigned(button), pressed, CurrentTime);
     XSync(GetConnection(), False);

@@ -17,6 +17,7 @@ public:
 
     // The server has sent its events when these return.
     void MovePointer(int x, int y); // in the one window that is open, from its upper left corner
+    void MovePointerBy(int x, int y);
     void SetButton(int button, bool pressed);
     void SetKey(const char* keysym, bool pressed); // by its name in X: "a", "Return", "Control_L"
     void TypeCharacter(char character);            // with Shift where the keyboard needs that

@@ -60,6 +60,11 @@ void WindowedGame::MoveMouse(Point point) {
     RunFrames(kFramesToSettle);
 }
 
+void WindowedGame::MoveMouseBy(Point movement) {
+    m_Running->display->MovePointerBy(int(movement.x), int(movement.y));
+    RunFrames(kFramesToSettle);
+}
+
 void WindowedGame::Click(Point point) { Drag(point, point); }
 
 void WindowedGame::RightClick(Point point) {

@@ -25,6 +25,7 @@ public:
     void RunFrames(int count = 1);
 
     void MoveMouse(Point point);
+    void MoveMouseBy(Point movement); // also where the cursor is locked
     void Click(Point point);
     void RightClick(Point point);
     void Drag(Point from, Point to);

@@ -162,6 +162,25 @@ TEST(Window, TellsTheMousesButtonsApart) {
     EXPECT_EQ(desk->clicks, 1);
 }
 
+TEST(Window, ALockedCursorOnlyTurnsTheView) {
+    WindowedGame game({{"Desk", MakeDesk}}, {.registerScripts = [] { RegisterTypes<Desk>(); }});
+    const auto desk = Find<Desk>("Desk");
+    const Vector3 middle(float(Screen::width()) / 2, float(Screen::height()) / 2, 0);
+    game.MoveMouse({100, 100});
+    desk->looked = {};
+    Screen::SetLockCursor(true);
+    game.RunFrames(3);
+    EXPECT_EQ(desk->looked, Vector2()) << "it is in the middle without a movement";
+    game.MoveMouseBy({30, -10});
+    EXPECT_EQ(desk->looked, Vector2(3, 1));
+    EXPECT_EQ(Input::mousePosition(), middle);
+
+    game.PressKey("Escape");
+    EXPECT_EQ(desk->looked, Vector2(3, 1));
+    game.MoveMouse({30, 400});
+    EXPECT_EQ(Input::mousePosition(), Vector3(30, float(Screen::height() - 400), 0));
+}
+
 TEST(Window, KnowsTheKeysOfALayoutWithoutLatinLetters) {
     WindowedGame game({{"Desk", MakeDesk}}, {.registerScripts = [] { RegisterTypes<Desk>(); }});
     game.SetKeyboardLayout("ru");

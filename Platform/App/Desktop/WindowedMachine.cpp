@@ -69,6 +69,7 @@ public:
 
     void Wake() override;
     void SetIdleTimerDisabled(bool disabled) override { disabled ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
+    void SetPointer(bool visible, bool locked) override;
     void ShowKeyboard(const TextInput*) override { m_Keyboard.StartOrStopTextInput(); }
     void PlaceCandidates(const Rect& text) override { m_Keyboard.PlaceCandidates(text); }
     void SetShowsComposition(bool shows) override { m_Keyboard.SetShowsComposition(shows); }
@@ -83,6 +84,8 @@ private:
     void HandleWheel(const SDL_MouseWheelEvent& wheel);
     void Touch(int64_t finger, TouchPhase phase, Point location);
     void HandleMouseButton(const SDL_MouseButtonEvent& button);
+    void HandleMotion(const SDL_MouseMotionEvent& motion);
+    Point PlacePointer(int x, int y) const;
     void ReleaseMouseButtons();
     void OpenSensors();
     void HandleSensor(const SDL_SensorEvent& event);
@@ -97,6 +100,7 @@ private:
     WindowScreen* m_Screen = nullptr;
     std::pair<int, int> m_PaintedSize;
     bool m_Exposed = true;
+    bool m_PointerLocked = false;
 };
 
 bool DesktopMachine::Start(const std::string& title, Size points) {
@@ -188,11 +192,46 @@ void DesktopMachine::Touch(int64_t finger, TouchPhase phase, Point location) {
     DispatchFingers(*m_Screen, {&sample, 1});
 }
 
+/// A locked pointer counts as resting in the middle of the window.
+Point DesktopMachine::PlacePointer(int x, int y) const {
+    const Size size = m_Screen->GetBounds().GetSize();
+    return m_PointerLocked ? Point{std::floor(size.width / 2), std::floor(size.height / 2)}
+                           : Point{double(x), double(y)};
+}
+
+void DesktopMachine::SetPointer(bool visible, bool locked) {
+    SDL_ShowCursor(visible ? SDL_ENABLE : SDL_DISABLE);
+    if (m_PointerLocked == locked) return;
+    if (!locked) { // it comes back where it rested
+        const Point middle = PlacePointer(0, 0);
+        SDL_WarpMouseInWindow(m_Window.get(), int(middle.x), int(middle.y));
+    }
+    SDL_SetRelativeMouseMode(locked ? SDL_TRUE : SDL_FALSE);
+    m_PointerLocked = locked;
+    int x, y;
+    const bool pressed = SDL_GetMouseState(&x, &y) & SDL_BUTTON_LMASK;
+    const Point place = PlacePointer(x, y);
+    SendDeskEvent({.kind = DeskEvent::LockedPointerMoved, .location = place}); // its jump there is no movement
+    if (pressed) Touch(kMouseFinger, TouchPhase::Moved, place);
+}
+
+void DesktopMachine::HandleMotion(const SDL_MouseMotionEvent& motion) {
+    const Point place = PlacePointer(motion.x, motion.y);
+    if (m_PointerLocked)
+        SendDeskEvent({.kind = DeskEvent::LockedPointerMoved,
+                       .location = place,
+                       .movement = {double(motion.xrel), double(motion.yrel)}});
+    else if (motion.state & SDL_BUTTON_LMASK)
+        Touch(kMouseFinger, TouchPhase::Moved, place);
+    else
+        SendDeskEvent({.kind = DeskEvent::PointerMoved, .location = place});
+}
+
 /// The left button is a finger, which presses what it touches. The others are keys of the game.
 void DesktopMachine::HandleMouseButton(const SDL_MouseButtonEvent& button) {
     const bool pressed = button.state == SDL_PRESSED;
     if (button.button == SDL_BUTTON_LEFT)
-        Touch(kMouseFinger, pressed ? TouchPhase::Began : TouchPhase::Ended, {double(button.x), double(button.y)});
+        Touch(kMouseFinger, pressed ? TouchPhase::Began : TouchPhase::Ended, PlacePointer(button.x, button.y));
     else if (button.button < std::size(kMouseButtons) && GetDelegate() && !(pressed && IsAlertShown()))
         GetDelegate()->KeyChanged(kMouseButtons[button.button], pressed);
 }
@@ -200,8 +239,7 @@ void DesktopMachine::HandleMouseButton(const SDL_MouseButtonEvent& button) {
 /// Another window gets the release of the buttons that are held.
 void DesktopMachine::ReleaseMouseButtons() {
     int x, y;
-    if (SDL_GetMouseState(&x, &y) & SDL_BUTTON_LMASK)
-        Touch(kMouseFinger, TouchPhase::Cancelled, {double(x), double(y)});
+    if (SDL_GetMouseState(&x, &y) & SDL_BUTTON_LMASK) Touch(kMouseFinger, TouchPhase::Cancelled, PlacePointer(x, y));
     for (int button = SDL_BUTTON_MIDDLE; button <= SDL_BUTTON_X2; ++button)
         if (GetDelegate()) GetDelegate()->KeyChanged(kMouseButtons[button], false);
 }
@@ -220,11 +258,7 @@ void DesktopMachine::Handle(const SDL_Event& event) {
         break;
     case SDL_MOUSEMOTION:
         if (event.motion.which == SDL_TOUCH_MOUSEID) break;
-        if (event.motion.state & SDL_BUTTON_LMASK)
-            Touch(kMouseFinger, TouchPhase::Moved, {double(event.motion.x), double(event.motion.y)});
-        else
-            SendDeskEvent(
-                {.kind = DeskEvent::PointerMoved, .location = {double(event.motion.x), double(event.motion.y)}});
+        HandleMotion(event.motion);
         break;
     case SDL_FINGERDOWN: m_Keyboard.EndComposition(); [[fallthrough]];
     case SDL_FINGERMOTION:
