@@ -166,7 +166,7 @@ void GUI::CloseForgottenKeyboard() {
     if (std::exchange(s_IsTextFieldDrawn, false) || hotTextField == kNoTextField) return;
     const Ref<TextEditor> editor = GUIUtility::GetStateObject<TextEditor>(std::exchange(hotTextField, kNoTextField));
     const Ref<TouchScreenKeyboard> keyboard = std::exchange(editor->keyboardOnScreen, nullptr);
-    if (keyboard && keyboard->IsLatest()) keyboard->SetActive(false); // the next page may have opened its own
+    if (keyboard) keyboard->SetActive(false);
 }
 
 String GUI::PasswordFieldGetStrToShow(const String& password, char16_t maskChar) {

@@ -24,10 +24,17 @@ void TouchScreenKeyboard::Describe(Description<TouchScreenKeyboard>& type) {
 
 TouchScreenKeyboard::TouchScreenKeyboard(const String& text, TouchScreenKeyboardType keyboardType, bool autocorrection,
                                          bool multiline, bool secure, bool alert, const String& textPlaceholder) {
-    s_Latest = this;
+    BecomeLatest();
     constructorHelper(this, {uint32_t(keyboardType), autocorrection, multiline, secure, alert}, text, textPlaceholder);
 }
-TouchScreenKeyboard::~TouchScreenKeyboard() { Destroy(); }
+TouchScreenKeyboard::~TouchScreenKeyboard() {
+    if (IsLatest()) s_Latest = nullptr;
+    Destroy();
+}
+void TouchScreenKeyboard::BecomeLatest() {
+    if (s_Latest && !IsLatest()) s_Latest->m_LastText = s_Latest->text();
+    s_Latest = this;
+}
 void TouchScreenKeyboard::Destroy() {
     if (m_Ptr) destroy(this);
 }
@@ -40,14 +47,16 @@ Ref<TouchScreenKeyboard> TouchScreenKeyboard::Open(const String& text, TouchScre
 bool TouchScreenKeyboard::isSupported() { return !getIsSupported || getIsSupported(); }
 void TouchScreenKeyboard::SetHideInput(bool hide) { setHideInput(hide); }
 
-String TouchScreenKeyboard::text() const { return getText(this); }
-void TouchScreenKeyboard::SetText(const String& text) { setText(this, text); }
-bool TouchScreenKeyboard::active() const { return getActive(this); }
-void TouchScreenKeyboard::SetActive(bool active) {
-    if (active) s_Latest = this;
-    setActive(this, active);
+String TouchScreenKeyboard::text() const { return IsLatest() ? getText(this) : m_LastText; }
+void TouchScreenKeyboard::SetText(const String& text) {
+    if (IsLatest()) setText(this, text);
 }
-bool TouchScreenKeyboard::done() const { return getDone(this); }
-bool TouchScreenKeyboard::wasCanceled() const { return getWasCanceled(this); }
+bool TouchScreenKeyboard::active() const { return IsLatest() && getActive(this); }
+void TouchScreenKeyboard::SetActive(bool active) {
+    if (active) BecomeLatest();
+    if (IsLatest()) setActive(this, active);
+}
+bool TouchScreenKeyboard::done() const { return !IsLatest() || getDone(this); }
+bool TouchScreenKeyboard::wasCanceled() const { return IsLatest() && getWasCanceled(this); }
 
 } // namespace UlmarEngine

@@ -44,13 +44,17 @@ public:
     void SetActive(bool active);
     bool done() const;
     bool wasCanceled() const;
-    /// Whether no other one has been opened since. All of them stand for the one keyboard on the screen.
+    /// Whether no other one has been opened since. There is one keyboard on the screen: an earlier one is done, and
+    /// keeps its text.
     bool IsLatest() const { return s_Latest == this; }
 
     void* m_Ptr = nullptr; ///< the engine object behind this one, for Runtime/Scripting alone
 
 private:
-    static inline const TouchScreenKeyboard* s_Latest = nullptr; ///< only to compare with: it may be gone
+    void BecomeLatest();
+
+    String m_LastText = ""; ///< what it held when another one was opened
+    static inline TouchScreenKeyboard* s_Latest = nullptr;
 };
 
 } // namespace UlmarEngine

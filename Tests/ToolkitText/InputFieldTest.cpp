@@ -261,6 +261,22 @@ TEST_F(InputField, TakesWhatWasTypedInTheFrameInWhichItIsLeft) {
     }
 }
 
+TEST_F(InputField, KeepsItsTextWhenAFieldOfAnotherKindTakesTheKeyboard) {
+    for (bool hidesInput : {false, true}) {
+        const Ref<UIInput> input = AddInput(hidesInput);
+        Edit(input);
+        Type("Ada");
+        log.clear();
+        const Ref<TouchScreenKeyboard> other = TouchScreenKeyboard::Open("");
+        RunFrames(2);
+        EXPECT_EQ(input->value().Utf8(), "Ada");
+        EXPECT_EQ(log, "") << "nothing was submitted";
+        EXPECT_FALSE(input->isSelected());
+        EXPECT_TRUE(other->active());
+        EXPECT_EQ(other->text().Utf8(), "");
+    }
+}
+
 TEST_F(InputField, WithoutAKeyboardItReadsTheKeys) {
     const Ref<UIInput> input = AddInput<DeskInput>(), next = AddInput();
     input->label->SetMultiLine(true);

@@ -123,7 +123,7 @@ bool UIInput::ReadKeyboard() {
     if (!wasCanceled) TakeKeyboardText(keyboard->text());
     if (!hasClosed) return true;
 
-    if (!wasCanceled) Submit();
+    if (!wasCanceled && keyboard->IsLatest()) Submit(); // otherwise another field has opened it for itself
     mKeyboard = nullptr;
     SetIsSelected(false);
     mCached = "";
