@@ -33,7 +33,7 @@ public:
     float wheel = 0;
     Vector2 looked; // as a shooter turns its view
     int presses[3] = {};
-    int clicks = 0, returns = 0;
+    int clicks = 0, returns = 0, tabs = 0;
     Vector2 scroll;
     bool isOpen = true;
 
@@ -44,6 +44,7 @@ private:
         looked += Vector2(Input::GetAxis("Mouse X"), Input::GetAxis("Mouse Y"));
         for (int button : {0, 1, 2}) presses[button] += Input::GetMouseButtonDown(button);
         returns += Input::GetKeyDown(KeyCode::Return);
+        tabs += Input::GetKeyDown(KeyCode::Tab);
     }
     void OnGUI() {
         if (isOpen) GUI::Window(1, {250, 0, 200, 300}, {this, &Desk::FillWindow}, "Desk");
@@ -123,6 +124,8 @@ TEST(Window, AnswersToARealMouseAndKeyboard) {
     desk->note = ""; // as a chat does once a line is sent
     game.RunFrames();
     game.Type("Ada");
+    game.PressKey("Tab");
+    EXPECT_EQ(desk->tabs, 1) << "a game's forms go on to the next field";
     game.PressKey("Return");
     EXPECT_EQ(desk->note, "ADA");
     EXPECT_EQ(desk->typed, "Hello, wor\b\n");
@@ -246,6 +249,21 @@ TEST(Window, AKeyThatTheInputMethodLeavesAloneComesAfterTheComposedText) {
     Compose(game, "국");
     game.PressKey("Return");
     EXPECT_EQ(Find<Desk>("Desk")->note, "국");
+    EXPECT_FALSE(SDL_IsTextInputActive()) << "it would take the first key after a chat from the game";
+}
+
+TEST(Window, FieldsOfDifferentKindsTakeTurns) {
+    WindowedGame game({{"Desk", MakeDesk}}, {.registerScripts = [] { RegisterTypes<Desk>(); }});
+    const Vector2 canvasField = {100, 20}, guiField = {350, 90};
+    game.Click(guiField);
+    game.Type("a");
+    game.Click(canvasField);
+    game.Type("b");
+    SDL_SetClipboardText("10.0.0.7\n"); // as another program copies a line
+    game.Click(guiField);
+    game.PressKey("v", "Control_L");
+    EXPECT_EQ(Find<UI::InputField>("Field")->text(), "b");
+    EXPECT_EQ(Find<Desk>("Desk")->note, "A10.0.0.7");
 }
 
 TEST(Window, AGamepadPluggedInMeanwhileIsAJoystick) {

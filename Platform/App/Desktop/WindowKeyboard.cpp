@@ -4,6 +4,7 @@
 #include "Platform/App/Desktop/KeyNames.h"
 #include "Platform/App/Machine.h"
 #include "Platform/App/Services/Alert.h"
+#include <SDL_clipboard.h>
 #include <SDL_events.h>
 #include <utility>
 
@@ -28,10 +29,21 @@ bool EditsText(const SDL_Keysym& key) {
     return key.sym < SDLK_DELETE || key.sym == SDLK_KP_ENTER || movesCaret;
 }
 
+/// What other programs copied, as far as the text input can hold it.
+std::string GetPastedText(const TextInput& input) {
+    char* copied = SDL_GetClipboardText();
+    std::string text = copied;
+    SDL_free(copied);
+    std::erase_if(text, [&](char c) { return uint8_t(c) < ' ' && !(input.multiline && c == '\n'); });
+    return text;
+}
+
 bool IsShown(const View& view) { return !view.hidden && (!view.GetParent() || IsShown(*view.GetParent())); }
 } // namespace
 
+/// A field that the game draws itself takes the keys from the shell's.
 void WindowKeyboard::SetShowsComposition(bool shows) {
+    if (TextInput* input = GetFocusedInput(); input && shows) input->GiveUpFocus();
     m_ShowsComposition = shows;
     StartOrStopTextInput();
 }
@@ -59,8 +71,9 @@ void WindowKeyboard::TakeKey(const SDL_KeyboardEvent& key) {
     }
     if (pressed && SDL_IsTextInputActive()) m_SettledText.clear();
     if (pressed && EditsText(key.keysym)) TypeComposition();
-    const bool isTyped = pressed && GetFocusedInput(); // the text input gets the key, not the game
-    std::string name = GetKeyName(key.keysym);
+    const std::string name = GetKeyName(key.keysym);
+    const bool leavesField = name == "tab" || name == "escape";
+    const bool isTyped = pressed && GetFocusedInput() && !leavesField; // the text input gets the key, not the game
     if (!GetFocusedInput()) {
         m_PendingKey = MakeDeskEvent(pressed ? DeskEvent::KeyDown : DeskEvent::KeyUp, key.keysym.mod);
         m_PendingKey->key = name;
@@ -68,14 +81,17 @@ void WindowKeyboard::TakeKey(const SDL_KeyboardEvent& key) {
         if (!pressed) SendPendingKey();
     }
     if (pressed && key.keysym.sym == SDLK_BACKSPACE) TypeBackspace();
+    if (isTyped && name == "v" && key.keysym.mod & KMOD_CTRL) TypeText(GetPastedText(*GetFocusedInput()));
     if (pressed && isReturn) TypeReturn();
     if (!key.repeat && !isTyped && !name.empty() && GetDelegate()) GetDelegate()->KeyChanged(name.c_str(), pressed);
 }
 
 void WindowKeyboard::TakeComposition(const char* text) {
-    if (*text) m_SettledText.clear();
-    if (*text && !GetFocusedInput() && !m_ShowsComposition) {
+    if (*text) {
+        m_SettledText.clear();
         m_MethodTakesKeys = true;
+    }
+    if (*text && !GetFocusedInput() && !m_ShowsComposition) {
         m_SettledText = text;
         return StartOrStopTextInput();
     }

@@ -27,6 +27,6 @@ private:
     std::string m_Composed;    // what the input method hasn't committed yet
     std::string m_SettledText; // composed text that was typed or dropped: the input method may still commit it
     bool m_ShowsComposition = false;
-    bool m_MethodTakesKeys = false; // an input method composed what was pressed outside text fields
+    bool m_MethodTakesKeys = false; // an input method is at work, and would compose what is pressed outside fields
 };
 } // namespace App
