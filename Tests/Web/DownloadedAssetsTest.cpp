@@ -19,6 +19,7 @@
 #include "ScriptApi/Services/Application.h"
 #include "ScriptApi/Web/WWW.h"
 #include "Tests/Support/PackedGame.h"
+#include "Tests/Support/Reports.h"
 #include "Tests/Support/RunUntil.h"
 #include "Tests/Support/WebContainerWriter.h"
 #include "Tests/Support/WebServer.h"
@@ -27,6 +28,8 @@
 namespace Api = UlmarEngine;
 using Script::New;
 using Script::Ref;
+using testing::ElementsAre;
+using testing::HasSubstr;
 
 namespace {
 struct Ferry : Api::ScriptBehaviour {
@@ -101,6 +104,22 @@ TEST_F(DownloadedAssets, ACachedBundleNeedsNoServerTheSecondTime) {
     const int64_t longAgo = time(nullptr) - Cache::kExpirationDelay - 1;
     WriteEntryInfo(GetDownloadCache()->GetEntryPath(url, 7), {"BuildPlayer-Island"}, longAgo);
     EXPECT_EQ(WWW::Create(url.c_str(), {}, {}, {true, 7})->GetRequestKind(), WWW::kPlain) << "the entry has expired";
+}
+
+TEST_F(DownloadedAssets, ACachedBundleThatWasCutOffIsDownloadedAgain) {
+    const std::string url = PublishIsland();
+    const auto canLoad = [&] {
+        const CountedRef<WWW> request = WWW::Create(url.c_str(), {}, {}, {true, 7});
+        EXPECT_TRUE(Play([&] { return request->IsDone(); }));
+        AssetBundle* bundle = GetStreamedAssetBundle(*request);
+        if (bundle) UnloadAssetBundle(*bundle, true);
+        return bundle != nullptr;
+    };
+    EXPECT_TRUE(canLoad());
+    std::filesystem::resize_file(GetDownloadCache()->GetEntryPath(url, 7) + "/BuildPlayer-Island", 100);
+    EXPECT_FALSE(canLoad());
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("is damaged or incomplete"), HasSubstr("can't be loaded")));
+    EXPECT_TRUE(canLoad());
 }
 
 TEST_F(DownloadedAssets, APictureBecomesATexture) {

@@ -57,6 +57,7 @@ static AssetBundle* OpenBundle(const std::vector<FileStreamEntry>& files, const 
                         "build target.",
                         bundleName.c_str());
             AssetBundle::CloseFiles(paths);
+            if (!folder.empty()) DeleteFileOrDirectory(folder); // so that the next request downloads it again
             return nullptr;
         }
     }
