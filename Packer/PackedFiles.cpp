@@ -9,6 +9,7 @@
 #include "Runtime/Network/NetworkView.h"
 #include "Runtime/Objects/GameObjectOf.h"
 #include "Runtime/Objects/Loading/LoadedObjectQueue.h"
+#include "Runtime/Objects/Managers/TagManager.h"
 #include "Runtime/Objects/Messages/DelayedCallManager.h"
 #include "Runtime/Objects/ObjectModelSteps.h"
 #include "Runtime/Objects/Transform.h"
@@ -141,6 +142,7 @@ void PackedFiles::AddLevel(const LevelSource& level) {
     level.make(Wrap<UlmarEngine::Transform>(scene.GetTransform()));
     GetDelayedCallManager().Update(kRunInAnyPass); // what the function has given to Destroy goes now
     CheckScene(scene, level, before);
+    CheckTagsAndLayers(level);
 
     std::vector<Object*> levelObjects, assets;
     for (Object* object : FindObjectsOfClass(Object::kClassID, true) | std::views::reverse) { // in order of creation
@@ -159,6 +161,21 @@ void PackedFiles::AddLevel(const LevelSource& level) {
     }
     m_Hints.Examine(level.name, levelObjects, assets);
     preload->m_Assets = CollectNeededAssets(std::move(levelObjects));
+}
+
+/// Objects keep the numbers of their tag and layer, and the last level to set the names sets them for all.
+void PackedFiles::CheckTagsAndLayers(const LevelSource& level) {
+    std::vector<std::string> names;
+    for (int layer = 0; layer < TagManager::kLayerCount; ++layer) names.push_back(GetTagManager().NameOfLayer(layer));
+    for (int tag = TagManager::kFirstOwnTag; !GetTagManager().NameOfTag(tag).empty(); ++tag)
+        names.emplace_back(GetTagManager().NameOfTag(tag));
+    for (size_t i = 0; i < m_TagsAndLayers.size(); ++i)
+        if (const std::string& former = m_TagsAndLayers[i];
+            !former.empty() && (i >= names.size() || names[i] != former))
+            ReportError("The level \"%s\" takes away the tag or layer \"%s\", which an earlier level has named. "
+                        "Name those of all levels in the first.",
+                        level.name.c_str(), former.c_str());
+    m_TagsAndLayers = std::move(names);
 }
 
 /// The player finds script classes by name, so it must know them before it reads a level.

@@ -31,6 +31,7 @@ private:
     bool IsAsset(Object& object) const;
     std::vector<PPtr<Object>> CollectNeededAssets(std::vector<Object*> open) const;
     void ListResources();
+    void CheckTagsAndLayers(const LevelSource& level);
     void CheckScript(Object& object);
     void CheckReferences();
     void CheckIsStored(InstanceID referred, Object& from) const;
@@ -47,5 +48,6 @@ private:
         m_LevelOf;                                          // the level that an object lies in; assets have no entry
     std::unordered_set<const Script::Type*> m_KnownScripts; // registered by the game, or already reported
     std::vector<std::pair<std::string, PPtr<Object>>> m_Resources;
+    std::vector<std::string> m_TagsAndLayers; // the names that the levels so far have left
     PackingHints m_Hints;
 };

@@ -154,6 +154,19 @@ TEST(Packer, AReferenceThatThePlayerWouldReadAsNullStopsThePacking) {
                                            HasSubstr("\"Hut\" refers to an object that has been destroyed")));
 }
 
+TEST(Packer, ALevelThatRenamesTheTagsOfAnotherStopsThePacking) {
+    const TemporaryFolder folder;
+    const auto makeLevel = [](std::vector<std::string> tags, const char* layer) {
+        return [=](auto&) { SetFields(GetManager("TagManager"), {{"tags", tags}, {"User Layer 8", layer}}); };
+    };
+    EXPECT_TRUE(PackGame(folder / "Data", {{"First", makeLevel({"Coin"}, "Ground")},
+                                           {"Second", makeLevel({"Coin", "Boss"}, "Ground")}}));
+    EXPECT_FALSE(PackGame(folder / "Data", {{"First", makeLevel({"Enemy", "Coin"}, "Ground")},
+                                            {"Second", makeLevel({"Enemy"}, "Water")}}));
+    EXPECT_THAT(TakeReports(),
+                ElementsAre(HasSubstr("\"Second\" takes away the tag or layer \"Ground\""), HasSubstr("\"Coin\"")));
+}
+
 TEST(Packer, PackingAgainRemovesTheLevelsThatTheGameNoLongerHas) {
     const TemporaryFolder folder;
     const auto countFiles = [&] {
