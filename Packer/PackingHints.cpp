@@ -10,6 +10,7 @@
 #include "Runtime/Camera/GUI/GUIElement.h"
 #include "Runtime/Core/Hash/CRC32.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Core/Text/Compare.h"
 #include "Runtime/Objects/GameObjectOf.h"
 #include "Runtime/Physics/CharacterController.h"
 #include "Runtime/Physics/Rigidbody.h"
@@ -27,7 +28,6 @@
 #include "Toolkit/Images/UISprite.h"
 #include "Toolkit/Text/UILabel.h"
 #include <algorithm>
-#include <unordered_set>
 #include <utility>
 
 namespace Api = UlmarEngine;
@@ -36,6 +36,40 @@ using namespace UlmarEngine::EventSystems;
 
 constexpr char kNoBody[] = "No \"Rigidbody\" in the game, so these scripts hear of no contact";
 constexpr char kNoBody2D[] = "No \"Rigidbody2D\" in the game, so these scripts hear of no contact";
+
+/// What the engine calls by itself, as far as its capital letters are easily mistaken.
+constexpr std::string_view kMessages[] = {"Awake",
+                                          "Start",
+                                          "Update",
+                                          "FixedUpdate",
+                                          "LateUpdate",
+                                          "OnEnable",
+                                          "OnDisable",
+                                          "OnDestroy",
+                                          "OnGUI",
+                                          "OnMouseDown",
+                                          "OnMouseUp",
+                                          "OnMouseClick",
+                                          "OnMouseDrag",
+                                          "OnMouseEnter",
+                                          "OnMouseOver",
+                                          "OnMouseExit",
+                                          "OnTriggerEnter",
+                                          "OnTriggerStay",
+                                          "OnTriggerExit",
+                                          "OnTriggerEnter2D",
+                                          "OnTriggerStay2D",
+                                          "OnTriggerExit2D",
+                                          "OnCollisionEnter",
+                                          "OnCollisionStay",
+                                          "OnCollisionExit",
+                                          "OnCollisionEnter2D",
+                                          "OnCollisionStay2D",
+                                          "OnCollisionExit2D",
+                                          "OnLevelWasLoaded",
+                                          "OnApplicationPause",
+                                          "OnApplicationFocus",
+                                          "OnApplicationQuit"};
 
 template <class T> static bool HasAny(std::span<Object* const> objects) {
     return std::ranges::any_of(objects, [](Object* object) { return DynamicCast<T>(object) != nullptr; });
@@ -126,7 +160,7 @@ void PackingHints::ExamineLevel(const std::string& level, std::span<Object* cons
     const bool isFirst = !std::exchange(m_HasLevel, true);
     if (!HasAny<Camera>(objects)) {
         // A later level may be added to another, or be seen by a camera that lives on.
-        if (isFirst) Add("No camera in the first level, so none of its objects is seen", level);
+        if (isFirst) Add("No camera in the first level, so nothing but its canvases is seen", level);
         return;
     }
     if (HasAny<AudioSource>(objects) && !HasAny<AudioListener>(objects))
@@ -166,7 +200,7 @@ void PackingHints::ExamineScript(ScriptBehaviour& behaviour, bool isInLevel) {
     Api::Object* script = GetManagedWrapperForObject(&behaviour);
     if (!script) return;
     const Script::Type& type = script->GetType();
-    ExamineFields(type);
+    ExamineDescription(type);
     if (LacksInterface<IPointerEnterHandler, IPointerExitHandler, IPointerDownHandler, IPointerUpHandler,
                        IPointerClickHandler, IInitializePotentialDragHandler, IBeginDragHandler, IDragHandler,
                        IEndDragHandler, IDropHandler, IScrollHandler, IUpdateSelectedHandler, ISelectHandler,
@@ -200,12 +234,17 @@ void PackingHints::ExamineScript(ScriptBehaviour& behaviour, bool isInLevel) {
         Add(has2D ? kNoBody2D : "No 2D collider, so the scripts of these objects hear of no contact", name);
 }
 
-void PackingHints::ExamineFields(const Script::Type& type) {
-    if (type.name.starts_with("UlmarEngine.")) return;
+void PackingHints::ExamineDescription(const Script::Type& type) {
+    if (type.name.starts_with("UlmarEngine.") || !m_ExaminedTypes.insert(&type).second) return;
+    const std::string owner = std::string(type.ShortName()) + ".";
+    for (const Script::Method& method : type.methods)
+        for (const std::string_view message : kMessages)
+            if (method.name != message && ToLower(method.name) == ToLower(message))
+                Add("The engine doesn't call these methods, which have other capital letters than its messages",
+                    owner + std::string(method.name));
     const auto& stored = ScriptClassCache::Of(type).fields.GetSerializationCommandList().all;
     for (const Script::Field& field : type.fields)
         if (!field.Attribute<Script::NonSerialized>() && !field.Attribute<Script::Private>() &&
             std::ranges::none_of(stored, [&](const SerializationCommand& each) { return each.field == &field; }))
-            Add("No file can hold the type of these fields, so they aren't stored",
-                std::string(type.ShortName()) + "." + std::string(field.name));
+            Add("No file can hold the type of these fields, so they aren't stored", owner + std::string(field.name));
 }

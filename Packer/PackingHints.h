@@ -2,6 +2,7 @@
 #include <map>
 #include <span>
 #include <string>
+#include <unordered_set>
 #include <vector>
 
 class Component;
@@ -24,9 +25,10 @@ private:
     void ExamineClip(Object& asset);
     void ExamineAnimated(Component& player); // an "Animation" or "Animator"
     void ExamineScript(ScriptBehaviour& script, bool isInLevel);
-    void ExamineFields(const Script::Type& type);
+    void ExamineDescription(const Script::Type& type);
     void Add(const char* hint, std::string name);
 
     std::map<std::string, std::vector<std::string>> m_Names; // by hint
+    std::unordered_set<const Script::Type*> m_ExaminedTypes;
     bool m_HasLevel = false, m_HasBody = false, m_HasBody2D = false;
 };

@@ -50,6 +50,7 @@ struct Door : ScriptBehaviour, EventSystems::IPointerClickHandler { // its descr
         type.Field("heat", &Door::heat, NonSerialized());
         type.Method("OnMouseDown", &Door::OnMouseDown);
         type.Method("OnTriggerEnter2D", &Door::OnTriggerEnter2D);
+        type.Method("OnTriggerExit2d", &Door::OnTriggerEnter2D);
     }
     void OnMouseDown() {}
     void OnTriggerEnter2D() {}
@@ -241,7 +242,7 @@ TEST(Packer, HintsNameWhatAnAuthorForgot) {
     const PackedGame game({{"Yard", makeYard}, {"Tower", makeTower}}, {.registerScripts = RegisterTypes<Door>});
     const std::string printed = TakePrintedText();
     for (const char* hint :
-         {"No camera in the first level, so none of its objects is seen: Yard\n", "sounds aren't heard: Tower\n",
+         {"No camera in the first level, so nothing but its canvases is seen: Yard\n", "sounds aren't heard: Tower\n",
           "No event system in these levels, so their canvases answer to no press: Tower\n",
           "clips' events call: Open (Craek)\n", "so it doesn't move: Open (on Door)\n",
           "so some events don't reach them: Door\n", "No font, so these texts aren't shown: Door\n",
@@ -249,7 +250,7 @@ TEST(Packer, HintsNameWhatAnAuthorForgot) {
           "No collider, so these objects can't be pressed: Door\n",
           "No 2D collider, so the scripts of these objects hear of no contact: Door\n",
           "No \"Rigidbody2D\" in the game, so these scripts hear of no contact: Hatch\n",
-          "they aren't stored: Door.key\n"})
+          "they aren't stored: Door.key\n", "than its messages: Door.OnTriggerExit2d\n"})
         EXPECT_THAT(printed, HasSubstr(hint));
 }
 
