@@ -88,6 +88,7 @@ private:
     void Teleport(const PhysicsKit::Pose& pose);
     PhysicsKit::Pose FollowShownPose(int changes);
     void InterpolateTurn(const Quaternionf& rotation);
+    void PlaceByRootMotion(const Vector3f& shift, const Quaternionf& turn);
     void SteerByRootMotion(const RootMotionData& motion);
     void UpdateInterpolationRegistration();
     void UpdateBodyOrder();

@@ -170,21 +170,30 @@ void Rigidbody::TransformChanged(int changes) {
 void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
     if (!m_Actor || motion->didApply) return;
     motion->didApply = true;
-    Transform& transform = GetTransform();
-    if (m_Actor->IsKinematic()) {
-        const Vector3f position = transform.GetPosition() + motion->deltaPosition;
-        if (GetTimeManager().IsInFixedStep()) { // it gets there in this step, and pushes what is in its way
-            m_Actor->MoveGlobalPosition(ToKit(position));
-            MoveRotation(motion->targetRotation);
-        } else // the transform doesn't wait for the next step, and the body follows it
-            transform.SetWorldPositionAndRotation(position, motion->targetRotation);
-        return;
-    }
-
-    SteerByRootMotion(*motion);
     // The animation turned what the transform shows. Frames since the last step have turned the body further.
-    const Quaternionf turn = motion->targetRotation * Conjugate(transform.GetRotation());
+    const Quaternionf turn = motion->targetRotation * Conjugate(GetTransform().GetRotation());
+    if (m_Actor->IsKinematic()) return PlaceByRootMotion(motion->deltaPosition, turn);
+    SteerByRootMotion(*motion);
     MoveRotation(Normalize(turn * GetRotation()));
+}
+
+void Rigidbody::PlaceByRootMotion(const Vector3f& shift, const Quaternionf& turn) {
+    Transform& transform = GetTransform();
+    const bool isInStep = GetTimeManager().IsInFixedStep();
+    Vector3f position = transform.GetPosition();
+    Quaternionf rotation = transform.GetRotation();
+    if (isInStep || m_Interpolation.shown) { // a script or a deck may have told the body to move
+        const PhysicsKit::Pose next = m_Actor->GetTargetPose();
+        position = FromKit(next.position);
+        rotation = GetRotationThatLooksLike(transform, FromKit(next.rotation));
+    }
+    position += shift;
+    rotation = Normalize(turn * rotation);
+    if (isInStep) { // it gets there in this step, and pushes what is in its way
+        m_Actor->MoveGlobalPosition(ToKit(position));
+        MoveRotation(rotation);
+    } else // the transform doesn't wait for the next step, and the body follows it
+        transform.SetWorldPositionAndRotation(position, rotation);
 }
 
 /// The animation sets the horizontal velocity. The gravity weight blends the body's own speed into the vertical one.

@@ -12,6 +12,7 @@
 #include "ScriptApi/Object/RectTransform.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "ScriptApi/Physics/Physics.h"
+#include "ScriptApi/Physics/Rigidbody.h"
 #include "ScriptApi/Resources/Resources.h"
 #include "Tests/Support/PackedGame.h"
 #include <gtest/gtest.h>
@@ -291,6 +292,13 @@ TEST(PackedAnimation, KinematicCharactersStayOnTheDeckThatAnimatesPhysics) {
         }
     };
     PackedGame game({{"Ship", makeShip}});
-    game.RunFrames(50);
-    for (const char* name : {"Normal", "Physics"}) EXPECT_NEAR(Find(name)->position().x, 1, 0.01f) << name;
+    for (int frame = 0; frame < 50; ++frame) {
+        for (const char* name : {"Normal", "Physics"})
+            Find(name)->GetComponent<Api::Rigidbody>()->MoveRotation(Api::Quaternion::Euler(0, float(frame), 0));
+        game.RunFrames();
+    }
+    for (const char* name : {"Normal", "Physics"}) {
+        EXPECT_NEAR(Find(name)->position().x, 1, 0.01f) << name;
+        EXPECT_NEAR(Find(name)->eulerAngles().y, 49, 1.1f) << name;
+    }
 }
