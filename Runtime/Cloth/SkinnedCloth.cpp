@@ -98,7 +98,7 @@ void SkinnedCloth::LinkRenderer() {
     const Transform& root = renderer->GetActualRootBone();
     m_NormalSign = IsMirrored(&root) ? -1 : 1;
     m_InverseRootRotation = Conjugate(root.GetRotation());
-    m_LastRootPosition = root.GetPosition();
+    m_LastRootPosition.reset();
     m_LastHeadwind = {};
 }
 
@@ -136,7 +136,7 @@ bool SkinnedCloth::HasTurnedAtOnce(const Transform& root) const {
 void SkinnedCloth::FollowRootMotion(const SkinnedMeshRenderer& renderer) {
     const float perSecond = GetTimeManager().GetInverseDeltaTime();
     const Vector3f position = renderer.GetActualRootBone().GetPosition();
-    const Vector3f headwind = (m_LastRootPosition - position) * perSecond;
+    const Vector3f headwind = (m_LastRootPosition.value_or(position) - position) * perSecond;
     const Vector3f rootAcceleration = (m_LastHeadwind - headwind) * perSecond;
     const Vector3f drag = headwind * Magnitude(headwind);
     m_Acceleration = DrawAcceleration();

@@ -1,6 +1,7 @@
 #pragma once
 #include "Runtime/Cloth/Cloth.h"
 #include "Runtime/Math/Quaternion.h"
+#include <optional>
 
 class SkinnedMeshRenderer;
 struct SkinnedClothScene;
@@ -71,7 +72,9 @@ private:
     SkinnedBuffers m_Skinned; // the renderer's buffers, from SetSkinnedBuffers to WriteSimulatedVertices
     Quaternionf m_InverseRootRotation;
     float m_NormalSign = 1; // -1 below a mirroring scale: the kit's normals follow the triangles, which it turns over
-    Vector3f m_LastRootPosition;
+    /// Empty until the first frame, whose animation takes the hero out of the rest pose. That is no motion, and would
+    /// fling the cloth about.
+    std::optional<Vector3f> m_LastRootPosition;
     Vector3f m_LastHeadwind; // the root's velocity, negated
     Vector3f m_Acceleration;
     float m_FadeScale = 0; // multiplies every maxDistance, so that cloth starts in its skinned pose

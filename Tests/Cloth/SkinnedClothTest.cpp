@@ -63,6 +63,13 @@ TEST_F(Cape, TrailsBehindAMovingRootButStaysOutOfTheBody) {
     EXPECT_NEAR(DrawCorner(backwards).z, 0, 5e-3f);
 }
 
+TEST_F(Cape, IsNotFlungAboutWhenTheFirstAnimationPosesItsHero) {
+    auto& renderer = AddCape({{"m_UseGravity", false}});
+    TransformOf(renderer).SetPosition({5, 5, 4.9f});
+    RunFrames(10);
+    EXPECT_THAT(DrawCorner(renderer), IsNear({}, 1e-3f));
+}
+
 TEST_F(Cape, PinnedVerticesStayOnTheSkinAndHoldTheRest) {
     const FieldValue loose{10, 0, 0, 0}, pinned{0, 0, 0, 0};
     auto& renderer = AddCape(
