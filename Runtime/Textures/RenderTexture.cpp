@@ -312,6 +312,11 @@ void RenderTexture::GrabPixels(int left, int bottom, int grabWidth, int grabHeig
     ++device.GetLiveStats().renderTargetChanges;
 }
 
+void RenderTexture::GrabDepth() {
+    m_IsUntouched = false;
+    GetGfxDevice().ResolveDepthIntoTexture(m_ColorSurface, m_DepthSurface);
+}
+
 void RenderTexture::ApplySRGBWrite(const RenderTexture* texture) {
     GetGfxDevice().SetSRGBWrite(GetActiveColorSpace() == kLinearColorSpace && (!texture || texture->m_SRGB));
 }

@@ -36,6 +36,7 @@ public:
     static void DiscardContents(RenderTexture* texture, bool discardColor, bool discardDepth);
     void ResolveAntiAliasedSurface();
     void GrabPixels(int x, int y, int width, int height); // copies a part of the active render target
+    void GrabDepth(); // copies the depths of the active render target, which has the same size
     static void ApplySRGBWrite(const RenderTexture* texture);
     ShadeWork::TexEnv& SetupProperties(FastPropertyName property); // binds it to a global shader property
 

@@ -6,6 +6,7 @@
 #include "Runtime/Textures/RenderTexture.h"
 #include "Tests/Camera/Stage.h"
 #include "Tests/Support/GLTesting.h"
+#include "Tests/Support/TestShaders.h"
 
 // The deferred path draws into buffers of its own, and must still give the forward path's picture.
 
@@ -75,6 +76,19 @@ TEST_P(DeferredLikeForward, InAPartOfATextureAndOverAnotherCamera) {
     stage.AddFilter(AddBackdrop(), Stage::kFinalFilter, [=](RenderTexture*, RenderTexture* to) { Blit(target, to); });
     EXPECT_EQ(CountDifferentPixels(), 0);
     camera.SetClearFlags(Camera::kClearDepthOnly);
+    EXPECT_EQ(CountDifferentPixels(), 0);
+}
+
+TEST_P(DeferredLikeForward, InTheDepthsThatAnEffectReadsBehindGlassFromTheFirstFrameOn) {
+    Material* glass = stage.MakeColor(kRed);
+    glass->SetCustomRenderQueue(3000);
+    stage.AddQuad("Glass", {0, 0, 2}).SetMaterialPPtr(0, glass);
+    Material* showDepth = MakeMaterial(R"(Shader "Depth" { Properties { _MainTex ("", 2D) = "white" {} }
+        SubShader { Pass { ZTest Always ZWrite Off SetTexture [_CameraDepthTexture] { combine texture } } } })");
+    camera.SetDepthTextureMode(Camera::kDepthTexture);
+    stage.AddFilter(camera, Stage::kFinalFilter, [=](RenderTexture* source, RenderTexture* destination) {
+        BlitWithMaterial(source, destination, *showDepth, kAllPasses, true);
+    });
     EXPECT_EQ(CountDifferentPixels(), 0);
 }
 

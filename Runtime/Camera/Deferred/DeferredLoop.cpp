@@ -81,7 +81,7 @@ static void ProvideDepthTexture(const PrePassContext& context, const RenderObjec
     if (device.GetRenderer() == kGfxRendererOpenGLES30) {
         separate = Borrow(context.loop, GetScreenBuffer(kRTFormatDepth, context.target.GetDepthFormat(),
                                                         RenderBufferManager::kDepthOption));
-        if (separate) device.ResolveDepthIntoTexture(separate->GetColorSurface(), separate->GetDepthSurface());
+        if (separate) separate->GrabDepth();
     }
     results.depthTarget = separate ? separate : &normals;
     results.hasSeparateDepth = separate;
