@@ -92,11 +92,12 @@ void EventSystem::SetSelectedGameObject(const Ref<GameObject>& selected, const R
     if (m_SelectionGuard)
         return Debug::LogError("Can't select " + TextOf(selected) +
                                " while the selection is changing. Ask alreadySelecting first.");
-    if (selected == m_CurrentSelected) return;
+    if (selected == m_CurrentSelected && !m_WasHidden) return;
     const Ref<GameObject> next = selected; // the argument may be a field that a handler changes
     m_SelectionGuard = true;
-    ExecuteEvents::Execute(m_CurrentSelected, pointer, ExecuteEvents::deselectHandler);
+    if (next != m_CurrentSelected) ExecuteEvents::Execute(m_CurrentSelected, pointer, ExecuteEvents::deselectHandler);
     m_CurrentSelected = next;
+    m_WasHidden = false;
     ExecuteEvents::Execute(next, pointer, ExecuteEvents::selectHandler);
     m_SelectionGuard = false;
 }

@@ -33,6 +33,8 @@ public:
     /// Sends a deselect and a select event. Changing the selection from their handlers is refused with an error.
     void SetSelectedGameObject(const Ref<GameObject>& selected, const Ref<BaseEventData>& pointer);
     void SetSelectedGameObject(const Ref<GameObject>& selected);
+    /// Called by controls that are hidden and forget that they are selected. Selecting them again then tells them.
+    void NoteHidden(const Ref<GameObject>& control) { m_WasHidden |= control == m_CurrentSelected; }
     bool alreadySelecting() const { return m_SelectionGuard; }
     Ref<BaseEventData> baseEventDataCache(); ///< used if a selection isn't caused by an event
 
@@ -60,6 +62,7 @@ private:
     bool m_sendNavigationEvents = true;
     int32_t m_DragThreshold = 5;
     Ref<GameObject> m_CurrentSelected;
+    bool m_WasHidden = false; ///< m_CurrentSelected has been hidden since it was selected
     bool m_SelectionGuard = false;
     Ref<BaseEventData> m_DummyData;
 };

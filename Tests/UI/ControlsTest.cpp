@@ -103,6 +103,17 @@ TEST_F(Controls, ShowsTheColoursAndTheGraphicThatAScriptGivesIt) {
     EXPECT_EQ(world.GetColorAt({125, 25}), kGreen);
 }
 
+TEST_F(Controls, ShowThatTheyAreSelectedEachTimeTheirWindowOpens) {
+    const Ref<RectTransform> window = world.AddRect({0, 0, 100, 100});
+    const Ref<Button> button = Add<Button>({0, 0, 50, 50}, window);
+    for (int opening = 0; opening < 2; ++opening) {
+        window->gameObject()->SetActive(true);
+        button->Select();
+        EXPECT_TRUE(button->hasSelection);
+        window->gameObject()->SetActive(false);
+    }
+}
+
 TEST_F(Controls, AButtonSwapsSpritesAndMayDestroyItself) {
     const auto button = Add<Button>({0, 0, 100, 100});
     const auto pressed = PackSlicedSprite(MakeTexture(2, 2, [](int, int) { return Color::red(); }), {});

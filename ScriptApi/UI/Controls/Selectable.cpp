@@ -72,6 +72,7 @@ void Selectable::OnEnable() {
 void Selectable::OnDisable() {
     s_List.RemoveAll([this](const AnyRef& listed) { return listed.Record() == &Record(); });
     InstantClearState();
+    if (const Ref<EventSystem> eventSystem = EventSystem::current()) eventSystem->NoteHidden(gameObject());
 }
 
 bool Selectable::DoGroupsAllowInteraction() const {
