@@ -144,22 +144,21 @@ void PackedFiles::AddLevel(const LevelSource& level) {
     CheckScene(scene, level, before);
     CheckTagsAndLayers(level);
 
-    std::vector<Object*> levelObjects, assets;
+    std::vector<Object*> levelObjects;
     for (Object* object : FindObjectsOfClass(Object::kClassID, true) | std::views::reverse) { // in order of creation
         if (std::ranges::binary_search(before, object->GetInstanceID()) || !IsStored(*object)) continue;
         CheckScript(*object);
+        m_Hints.Examine(*object);
         if (auto* script = DynamicCast<ScriptAsset>(object)) SetExecutionOrder(*script);
         if (IsAsset(*object)) {
             m_Writer.Add(assetFile, *object);
             m_Assets.insert(object->GetInstanceID());
-            assets.push_back(object);
         } else {
             m_Writer.Add(levelFile, *object);
             m_LevelOf[object->GetInstanceID()] = &level;
             levelObjects.push_back(object);
         }
     }
-    m_Hints.Examine(level.name, levelObjects, assets);
     preload->m_Assets = CollectNeededAssets(std::move(levelObjects));
 }
 

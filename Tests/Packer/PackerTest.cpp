@@ -232,21 +232,21 @@ TEST(Packer, HintsNameWhatAnAuthorForgot) {
         AddComponent(Place(door->transform(), "Leaf")->parent(), "Animation", {{"m_Animations", {open}}});
     };
     const auto makeTower = [](auto& scene) {
-        AddComponent(Place(scene, "Camera"), "Camera");
         AddComponent(Place(scene, "Bell"), "AudioSource");
         const Ref<Transform> hatch = Place(scene, "Hatch");
         AddComponent(hatch, "CircleCollider2D");
+        AddComponent(hatch, "SpriteRenderer");
         hatch->gameObject()->AddComponent<Door>();
     };
     TakePrintedText();
     const PackedGame game({{"Yard", makeYard}, {"Tower", makeTower}}, {.registerScripts = RegisterTypes<Door>});
     const std::string printed = TakePrintedText();
     for (const char* hint :
-         {"No camera in the first level, so nothing but its canvases is seen: Yard\n", "sounds aren't heard: Tower\n",
-          "No event system in these levels, so their canvases answer to no press: Tower\n",
+         {"No camera in the game, so these objects aren't seen: Hatch\n", "sounds aren't heard: Bell\n",
+          "No event system in the game, so these objects answer to no press: Door, Hatch\n",
           "clips' events call: Open (Craek)\n", "so it doesn't move: Open (on Door)\n",
           "so some events don't reach them: Door\n", "No font, so these texts aren't shown: Door\n",
-          "No canvas above these texts and images, so they aren't shown: Door\n",
+          "No canvas in the game, so these texts and images aren't shown: Door\n",
           "No collider, so these objects can't be pressed: Door\n",
           "No 2D collider, so the scripts of these objects hear of no contact: Door\n",
           "No \"Rigidbody2D\" in the game, so these scripts hear of no contact: Hatch\n",
@@ -268,8 +268,13 @@ TEST(Packer, ACarefulAuthorGetsNoHints) {
         MakeAsset("AnimationClip", "Open", {{"m_Events", {{0.5, "Awake", "", PackedObject(), 0, 0, 0}}}});
     };
     TakePrintedText();
-    const PackedGame game(
-        {{"Tower", makeTower}, {"Streamed", [](auto& scene) { AddComponent(Place(scene, "Bell"), "AudioSource"); }}});
+    const auto makeCellar = [](auto& scene) { // what it lacks lives on from the tower, or is there when it is added
+        AddComponent(Place(scene, "Bell"), "AudioSource");
+        PlaceRect(PlaceCanvas(scene, "Menu", RenderMode::ScreenSpaceOverlay), "Back")
+            ->gameObject()
+            ->template AddComponent<UI::Button>();
+    };
+    const PackedGame game({{"Tower", makeTower}, {"Cellar", makeCellar}});
     EXPECT_THAT(TakePrintedText(), Not(HasSubstr("Hint")));
 }
 
