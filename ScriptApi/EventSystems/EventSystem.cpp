@@ -22,6 +22,7 @@ void EventSystem::Describe(Description<EventSystem>& type) {
     type.Method<void(const Ref<GameObject>&)>("SetSelectedGameObject", &EventSystem::SetSelectedGameObject);
     type.Method<void(const Ref<GameObject>&, const Ref<BaseEventData>&)>("SetSelectedGameObject",
                                                                          &EventSystem::SetSelectedGameObject);
+    type.Method("NoteHidden", &EventSystem::NoteHidden);
     type.Method("UpdateModules", &EventSystem::UpdateModules);
     type.Method("Update", &EventSystem::Update);
 }
