@@ -122,6 +122,7 @@ void UlmarAppController::ShowGameUI() {
     m_UlmarView->RecreateGLESSurface();
     m_Window->AddSubview(*m_UlmarView);
     m_EngineReady = true;
+    App::Machine::Current().SendPointer();
     RenderFrameWithoutPresenting();
     Repaint();
 }

@@ -43,6 +43,7 @@ public:
     virtual void SetIdleTimerDisabled(bool) {}
     /// The mouse's pointer over the window. A locked one is hidden and can't leave: only its movements are reported.
     virtual void SetPointer(bool /*visible*/, bool /*locked*/) {}
+    virtual void SendPointer() {}                  // tells the application where it is
     virtual void Wake() {}                         // ends WaitForEvents early; any thread may call
     virtual void ShowKeyboard(const TextInput*) {} // null hides it
     virtual Rect GetKeyboardFrame() const;

@@ -47,7 +47,7 @@ static void ReceiveWheel(const App::DeskEvent& event) {
     GetInputEventQueue().Push(record);
 }
 
-static void ReceiveLockedMovement(const App::DeskEvent& event) {
+static void ReceivePlacedPointer(const App::DeskEvent& event) {
     const Vector2f place = WindowPointToScreen(event.location);
     const App::Point moved = {event.location.x + event.movement.x, event.location.y + event.movement.y};
     MoveMouse(place, WindowPointToScreen(moved) - place);
@@ -59,7 +59,7 @@ void ReceiveDeskEvent(const App::DeskEvent& event) {
     case App::DeskEvent::KeyUp: return GetInputEventQueue().Push(MakeRecord(GUIEventType::KeyUp, event));
     case App::DeskEvent::Wheel: return ReceiveWheel(event);
     case App::DeskEvent::PointerMoved: return HoverMouseAt(WindowPointToScreen(event.location));
-    case App::DeskEvent::LockedPointerMoved: return ReceiveLockedMovement(event);
+    case App::DeskEvent::PointerPlaced: return ReceivePlacedPointer(event);
     case App::DeskEvent::Composition:
         // A press without a key makes text fields show the change.
         GetInputManager().compositionString = event.text;

@@ -4,10 +4,11 @@
 #include "Runtime/Screen/ScreenManager.h"
 #include <algorithm>
 #include <limits>
+#include <utility>
 
 namespace {
 struct {
-    Vector2f position;
+    Vector2f position; // from the upper left, which stays in its place when a window is resized
     int fingers = 0;
     bool pressed[2] = {}; // the buttons' states that the GUI got last
     bool isMouse = false; // a real mouse has hovered, and still does after a click
@@ -61,16 +62,22 @@ Vector2f GetGUIPointerPosition() {
     return {position.x, float(GetScreenManager().GetHeight()) - position.y};
 }
 
+/// Returns the way there from the last position, with y upwards.
+static Vector2f SetPosition(Vector2f position) {
+    GetInputManager().mousePosition = position;
+    const Vector2f place = GetGUIPointerPosition(), before = std::exchange(s_Last.position, place);
+    return {place.x - before.x, before.y - place.y};
+}
+
 void HoverMouseAt(Vector2f position) {
-    // It appears somewhere without a movement.
-    MoveMouse(position, s_Last.isMouse ? position - s_Last.position : Vector2f());
+    const Vector2f way = SetPosition(position);
+    if (std::exchange(s_Last.isMouse, true)) GetInputManager().mouseDelta += way; // it appears without a movement
 }
 
 void MoveMouse(Vector2f position, Vector2f movement) {
-    s_Last.isMouse = true;
-    InputManager& input = GetInputManager();
-    input.mouseDelta += movement;
-    input.mousePosition = s_Last.position = position;
+    s_Last.isMouse |= movement != Vector2f();
+    SetPosition(position);
+    GetInputManager().mouseDelta += movement;
 }
 
 void EmulateMouseFromTouches() {
@@ -89,10 +96,7 @@ void EmulateMouseFromTouches() {
         sum += touch.position;
         ++count;
     }
-    if (count > 0) {
-        input.mousePosition = sum / float(count);
-        input.mouseDelta += input.mousePosition - s_Last.position;
-        s_Last.position = input.mousePosition;
-    }
+    const bool isLocked = s_Last.isMouse && GetScreenManager().GetCursorLocked(); // then it only reports movements
+    if (count > 0 && !isLocked) input.mouseDelta += SetPosition(sum / float(count));
     SendEmulatedMouseEvents(fingers);
 }

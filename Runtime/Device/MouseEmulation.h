@@ -9,6 +9,6 @@ void ResetMouseEmulation();
 
 // A real mouse, with no finger down; in pixels from the lower left.
 void HoverMouseAt(Vector2f position);
-void MoveMouse(Vector2f position, Vector2f movement); // where one doesn't follow from the other
+void MoveMouse(Vector2f position, Vector2f movement); // where the movement isn't the way from the last position
 
 Vector2f GetGUIPointerPosition(); // in pixels from the upper left

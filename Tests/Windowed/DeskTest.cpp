@@ -26,18 +26,21 @@ class Desk : public ScriptBehaviour {
 public:
     static void Describe(Description<Desk>& type) {
         type.Class<ScriptBehaviour>("Test.Desk");
+        type.Method("Start", &Desk::Start);
         type.Method("Update", &Desk::Update);
         type.Method("OnGUI", &Desk::OnGUI);
     }
     String typed = "", note = "";
     float wheel = 0;
     Vector2 looked; // as a shooter turns its view
+    Vector3 firstMousePosition;
     int presses[3] = {};
     int clicks = 0, returns = 0, tabs = 0;
     Vector2 scroll;
     bool isOpen = true;
 
 private:
+    void Start() { firstMousePosition = Input::mousePosition(); }
     void Update() {
         typed += Input::inputString();
         wheel += Input::mouseScrollDelta().y;
@@ -154,8 +157,18 @@ TEST(Window, TellsTheMousesButtonsApart) {
     WindowedGame game({{"Desk", MakeDesk}}, {.registerScripts = [] { RegisterTypes<Desk>(); }});
     const auto desk = Find<Desk>("Desk");
     EXPECT_EQ(desk->looked, Vector2()) << "a mouse that appears in the window hasn't moved";
+    EXPECT_EQ(desk->firstMousePosition, Vector3(240, 240, 0)) << "in the corner, a map that scrolls there would drift";
     game.MoveMouse({30, 380});
     EXPECT_EQ(desk->looked, Vector2(3, -38));
+
+    game.MoveMouse({-50, 380});
+    desk->looked = {};
+    game.MoveMouse({470, 380});
+    EXPECT_EQ(desk->looked, Vector2()) << "it has come back at the other side";
+    SDL_SetWindowSize(SDL_GetMouseFocus(), 480, 560);
+    game.RunFrames(5);
+    game.MoveMouse({460, 380});
+    EXPECT_EQ(desk->looked, Vector2(-1, 0)) << "a window that grows doesn't move it";
 
     game.RightClick({350, 40});
     EXPECT_THAT(desk->presses, testing::ElementsAre(0, 1, 0));
@@ -177,6 +190,16 @@ TEST(Window, ALockedCursorOnlyTurnsTheView) {
     game.MoveMouseBy({30, -10});
     EXPECT_EQ(desk->looked, Vector2(3, 1));
     EXPECT_EQ(Input::mousePosition(), middle);
+
+    int choice = -1;
+    App::ShowAlert("Rate us", "Now?", {"Yes", "No"}, [&](int button) { choice = button; });
+    game.RunFrames();
+    game.Click({240, 260});
+    EXPECT_EQ(choice, 0) << "the user needs the pointer for an alert";
+    EXPECT_EQ(desk->looked, Vector2(3, 1));
+    game.MoveMouseBy({10, 0});
+    EXPECT_EQ(desk->looked, Vector2(4, 1)) << "afterwards it is locked again";
+    desk->looked = {3, 1};
 
     game.PressKey("Escape");
     EXPECT_EQ(desk->looked, Vector2(3, 1));

@@ -70,6 +70,7 @@ public:
     void Wake() override;
     void SetIdleTimerDisabled(bool disabled) override { disabled ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
     void SetPointer(bool visible, bool locked) override;
+    void SendPointer() override;
     void ShowKeyboard(const TextInput*) override { m_Keyboard.StartOrStopTextInput(); }
     void PlaceCandidates(const Rect& text) override { m_Keyboard.PlaceCandidates(text); }
     void SetShowsComposition(bool shows) override { m_Keyboard.SetShowsComposition(shows); }
@@ -85,7 +86,8 @@ private:
     void Touch(int64_t finger, TouchPhase phase, Point location);
     void HandleMouseButton(const SDL_MouseButtonEvent& button);
     void HandleMotion(const SDL_MouseMotionEvent& motion);
-    Point PlacePointer(int x, int y) const;
+    void ShowOrLockPointer();
+    Point GetMiddle() const;
     void ReleaseMouseButtons();
     void OpenSensors();
     void HandleSensor(const SDL_SensorEvent& event);
@@ -100,6 +102,7 @@ private:
     WindowScreen* m_Screen = nullptr;
     std::pair<int, int> m_PaintedSize;
     bool m_Exposed = true;
+    bool m_ShowsPointer = true, m_LocksPointer = false; // as the application wants it
     bool m_PointerLocked = false;
 };
 
@@ -160,6 +163,7 @@ void DesktopMachine::Wake() {
 
 void DesktopMachine::WaitForEvents(double seconds) {
     if (m_Display.IsLost()) return End();
+    ShowOrLockPointer();
     SDL_Event event;
     int milliseconds = std::max(int(std::ceil(seconds * 1000)), 0);
     while (SDL_WaitEventTimeout(&event, milliseconds)) {
@@ -192,46 +196,58 @@ void DesktopMachine::Touch(int64_t finger, TouchPhase phase, Point location) {
     DispatchFingers(*m_Screen, {&sample, 1});
 }
 
-/// A locked pointer counts as resting in the middle of the window.
-Point DesktopMachine::PlacePointer(int x, int y) const {
+Point DesktopMachine::GetMiddle() const {
     const Size size = m_Screen->GetBounds().GetSize();
-    return m_PointerLocked ? Point{std::floor(size.width / 2), std::floor(size.height / 2)}
-                           : Point{double(x), double(y)};
+    return {std::floor(size.width / 2), std::floor(size.height / 2)};
+}
+
+/// A locked pointer rests in the middle of the window. So does one that is elsewhere on the desktop, or else a map that
+/// scrolls at its edges would drift.
+void DesktopMachine::SendPointer() {
+    int x, y;
+    SDL_GetMouseState(&x, &y);
+    const bool isInside = SDL_GetMouseFocus() == m_Window.get() && !m_PointerLocked;
+    SendDeskEvent({.kind = DeskEvent::PointerPlaced, .location = isInside ? Point{double(x), double(y)} : GetMiddle()});
 }
 
 void DesktopMachine::SetPointer(bool visible, bool locked) {
-    SDL_ShowCursor(visible ? SDL_ENABLE : SDL_DISABLE);
+    m_ShowsPointer = visible;
+    m_LocksPointer = locked;
+    ShowOrLockPointer();
+}
+
+/// The user needs the pointer for an alert, and for other windows.
+void DesktopMachine::ShowOrLockPointer() {
+    SDL_ShowCursor(m_ShowsPointer || IsAlertShown() ? SDL_ENABLE : SDL_DISABLE);
+    const bool hasFocus = SDL_GetWindowFlags(m_Window.get()) & SDL_WINDOW_INPUT_FOCUS;
+    const bool locked = m_LocksPointer && hasFocus && !IsAlertShown();
     if (m_PointerLocked == locked) return;
-    if (!locked) { // it comes back where it rested
-        const Point middle = PlacePointer(0, 0);
-        SDL_WarpMouseInWindow(m_Window.get(), int(middle.x), int(middle.y));
-    }
+    const Point middle = GetMiddle();
+    if (!locked) SDL_WarpMouseInWindow(m_Window.get(), int(middle.x), int(middle.y)); // it comes back where it rested
     SDL_SetRelativeMouseMode(locked ? SDL_TRUE : SDL_FALSE);
     m_PointerLocked = locked;
-    int x, y;
-    const bool pressed = SDL_GetMouseState(&x, &y) & SDL_BUTTON_LMASK;
-    const Point place = PlacePointer(x, y);
-    SendDeskEvent({.kind = DeskEvent::LockedPointerMoved, .location = place}); // its jump there is no movement
-    if (pressed) Touch(kMouseFinger, TouchPhase::Moved, place);
+    SendPointer();
+    if (SDL_GetMouseState(nullptr, nullptr) & SDL_BUTTON_LMASK) Touch(kMouseFinger, TouchPhase::Moved, middle);
 }
 
 void DesktopMachine::HandleMotion(const SDL_MouseMotionEvent& motion) {
-    const Point place = PlacePointer(motion.x, motion.y);
+    const Point place = {double(motion.x), double(motion.y)};
     if (m_PointerLocked)
-        SendDeskEvent({.kind = DeskEvent::LockedPointerMoved,
-                       .location = place,
+        SendDeskEvent({.kind = DeskEvent::PointerPlaced,
+                       .location = GetMiddle(),
                        .movement = {double(motion.xrel), double(motion.yrel)}});
     else if (motion.state & SDL_BUTTON_LMASK)
         Touch(kMouseFinger, TouchPhase::Moved, place);
-    else
-        SendDeskEvent({.kind = DeskEvent::PointerMoved, .location = place});
+    else // an alert keeps the movement from the game
+        SendDeskEvent({.kind = IsAlertShown() ? DeskEvent::PointerPlaced : DeskEvent::PointerMoved, .location = place});
 }
 
 /// The left button is a finger, which presses what it touches. The others are keys of the game.
 void DesktopMachine::HandleMouseButton(const SDL_MouseButtonEvent& button) {
     const bool pressed = button.state == SDL_PRESSED;
     if (button.button == SDL_BUTTON_LEFT)
-        Touch(kMouseFinger, pressed ? TouchPhase::Began : TouchPhase::Ended, PlacePointer(button.x, button.y));
+        Touch(kMouseFinger, pressed ? TouchPhase::Began : TouchPhase::Ended,
+              m_PointerLocked ? GetMiddle() : Point{double(button.x), double(button.y)});
     else if (button.button < std::size(kMouseButtons) && GetDelegate() && !(pressed && IsAlertShown()))
         GetDelegate()->KeyChanged(kMouseButtons[button.button], pressed);
 }
@@ -239,7 +255,8 @@ void DesktopMachine::HandleMouseButton(const SDL_MouseButtonEvent& button) {
 /// Another window gets the release of the buttons that are held.
 void DesktopMachine::ReleaseMouseButtons() {
     int x, y;
-    if (SDL_GetMouseState(&x, &y) & SDL_BUTTON_LMASK) Touch(kMouseFinger, TouchPhase::Cancelled, PlacePointer(x, y));
+    if (SDL_GetMouseState(&x, &y) & SDL_BUTTON_LMASK)
+        Touch(kMouseFinger, TouchPhase::Cancelled, {double(x), double(y)});
     for (int button = SDL_BUTTON_MIDDLE; button <= SDL_BUTTON_X2; ++button)
         if (GetDelegate()) GetDelegate()->KeyChanged(kMouseButtons[button], false);
 }
@@ -291,7 +308,8 @@ void DesktopMachine::HandleWindow(const SDL_WindowEvent& event) {
     case SDL_WINDOWEVENT_SIZE_CHANGED: m_Screen->Measure(); [[fallthrough]];
     case SDL_WINDOWEVENT_EXPOSED: m_Exposed = true; break;
     case SDL_WINDOWEVENT_FOCUS_GAINED:
-    case SDL_WINDOWEVENT_RESTORED: Activate(); break;
+    case SDL_WINDOWEVENT_RESTORED: Activate(); [[fallthrough]];
+    case SDL_WINDOWEVENT_ENTER: SendPointer(); break;
     case SDL_WINDOWEVENT_FOCUS_LOST:
         ReleaseMouseButtons();
         Deactivate();
@@ -301,6 +319,7 @@ void DesktopMachine::HandleWindow(const SDL_WindowEvent& event) {
 }
 
 void DesktopMachine::HandleWheel(const SDL_MouseWheelEvent& wheel) {
+    if (IsAlertShown()) return;
     DeskEvent event = MakeDeskEvent(DeskEvent::Wheel);
     event.steps = {wheel.preciseX, wheel.preciseY};
     SendDeskEvent(event);

@@ -5,7 +5,7 @@
 namespace App {
 /// Desktop input beyond touches: typed keys, an input method's composition, a hovering pointer, and the wheel.
 struct DeskEvent {
-    enum Kind { KeyDown, KeyUp, Composition, PointerMoved, LockedPointerMoved, Wheel };
+    enum Kind { KeyDown, KeyUp, Composition, PointerMoved, PointerPlaced, Wheel };
     Kind kind;
 
     std::string key = {}; // such as "left shift"; empty for text without a known key
@@ -15,7 +15,7 @@ struct DeskEvent {
     bool shift = false, control = false, alt = false, command = false, capsLock = false;
 
     Point location = {}; // the pointer's place in the window
-    Point movement = {}; // of a locked pointer, which stays in its place
+    Point movement = {}; // for PointerPlaced, where it doesn't follow from the places
     Point steps = {};    // the wheel's steps to the right, and away from the user
 };
 
