@@ -88,10 +88,11 @@ Vector<uint8_t, MemLabel::DynamicArray> Texture2D::EncodeTo(FileKind kind, int j
     return file;
 }
 
-/// Clips a range to begin at the source's first pixel or later, and to fit the room in the destination.
-static void ClipSide(int64_t& position, int64_t& size, int64_t room) {
+/// Clips a range to the source's pixels, and to fit the room in the destination.
+static void ClipSide(int64_t& position, int64_t& size, int64_t sourceEnd, int64_t room) {
     size = std::min(size + std::min<int64_t>(position, 0), room);
     position = std::max<int64_t>(position, 0);
+    size = std::min(size, sourceEnd - position);
 }
 
 void Texture2D::ReadPixels(int frame, int left, int bottom, int readWidth, int readHeight, int destX, int destY,
@@ -100,8 +101,8 @@ void Texture2D::ReadPixels(int frame, int left, int bottom, int readWidth, int r
         return ReportError("Trying to read pixels out of bounds");
     if (readWidth < 0 || readHeight < 0) return ReportError("Negative read pixels rectangle width|height");
     GfxDevice& device = GetGfxDevice();
-    const bool readsScreen = !GetActiveRenderTexture();
-    if (readsScreen && !device.IsInsideFrame())
+    RenderTexture* const target = GetActiveRenderTexture(); // null for the screen
+    if (!target && !device.IsInsideFrame())
         ReportError("ReadPixels was called to read pixels from system frame buffer, while not inside drawing frame.");
     if (frame < 0 || frame >= m_ImageCount)
         return ReportError("ReadPixels called on undefined image %d (valid values are 0 - %d", frame, m_ImageCount - 1);
@@ -111,16 +112,11 @@ void Texture2D::ReadPixels(int frame, int left, int bottom, int readWidth, int r
     ImageView view;
     if (!GetImageView(view, frame)) return ReportError("Unable to retrieve image reference");
 
-    int64_t x = left, y = bottom, width = readWidth, height = readHeight;
-    if (readsScreen) {
-        const RectInt window = GetWindowRect();
-        x += window.x;
-        y += window.y;
-    }
-    ClipSide(x, width, m_Width - destX);
-    ClipSide(y, height, m_Height - destY);
+    const RectInt source = target ? RectInt{0, 0, target->GetDataWidth(), target->GetDataHeight()} : GetWindowRect();
+    int64_t x = int64_t(source.x) + left, y = int64_t(source.y) + bottom, width = readWidth, height = readHeight;
+    ClipSide(x, width, source.x + source.width, m_Width - destX);
+    ClipSide(y, height, source.y + source.height, m_Height - destY);
     if (width <= 0 || height <= 0) return;
-    if (x + width > INT32_MAX || y + height > INT32_MAX) return; // beyond any render target, where drivers crash
     device.ReadbackImage(view, int(x), int(y), int(width), int(height), destX, destY);
     if (flip) view.GetSubImage(destX, destY, int(width), int(height)).FlipVertically();
     if (recalculateMipMaps) RebuildMipMap();

@@ -1,5 +1,6 @@
 #include "Runtime/Textures/Texture2D.h"
 #include "Runtime/Objects/PPtr.h"
+#include "Runtime/Screen/ScreenManagerIPhone.h"
 #include "Runtime/Serialize/File/SerializedFileWriter.h"
 #include "Runtime/Serialize/Load/LoadingCallbacks.h"
 #include "Runtime/Transfer/ObjectBytes.h"
@@ -129,15 +130,15 @@ TEST_F(Textures2D, PixelsCanBeSetAndRead) {
 }
 
 TEST_F(Textures2D, ReadPixelsClipsItsRectangle) {
+    SetRenderingSize(80, 40); // beyond it, OpenGL ES leaves what the memory held
     Texture2D* texture = Create(64, 32, ARGB32);
     device.BeginFrame();
     struct {
         int x, y, width, height, destX, destY;
         const char* read;
     } cases[] = {
-        {-10, 0, 50, 8, 0, 0, "0 0 40 8 0 0"},
-        {5, 6, 100, 100, 60, 30, "5 6 4 2 60 30"},
-        {INT32_MAX, 1, INT32_MAX, 1, 0, 0, nullptr},
+        {-10, 0, 50, 8, 0, 0, "0 0 40 8 0 0"},     {5, 6, 100, 100, 60, 30, "5 6 4 2 60 30"},
+        {70, 10, 20, 50, 0, 0, "70 10 10 30 0 0"}, {INT32_MAX, 1, INT32_MAX, 1, 0, 0, nullptr},
         {-20, 0, 10, 10, 0, 0, nullptr},
     };
     for (const auto& c : cases) {
