@@ -108,7 +108,9 @@ void NetworkManager::SendStates() {
         if (view->IsDestroyed() || !view->IsActive() || !view->IsSynchronized()) continue;
         view->ReceiveHeldStates();
         if (view->IsDestroyed()) continue;
-        if (view->GetViewID() == NetworkViewID()) continue; // no peer could tell whose state it is
+        const NetworkViewID& id = view->GetViewID();
+        if (id == NetworkViewID()) continue;       // no peer could tell whose state it is
+        if (FindNetworkView(id) != view) continue; // the others would take a copy's state for that of the object
         if (!HasGroup(m_SendingGroups, view->GetGroup())) continue;
         if (IsServer())
             view->SendStateToAll();

@@ -153,6 +153,17 @@ TEST_F(Server, ACopyOfAnObjectEndsWithoutTheObject) {
     EXPECT_EQ(player.inbox.size(), 3u) << "the call that makes the boat, and its two states";
 }
 
+TEST_F(Server, ACopyOfAnObjectDoesNotMoveTheObjectOfTheOthers) {
+    Remote& player = Join();
+    Object* original = manager.Instantiate(*boat, {}, {});
+    Settle(player);
+    player.inbox.clear();
+    auto& ghost = static_cast<GameObject&>(*DuplicateObject(*original));
+    ghost.GetTransform()->SetLocalPosition({0, 100, 0});
+    Settle(player);
+    EXPECT_THAT(player.inbox, IsEmpty());
+}
+
 TEST_F(Server, SendsOnlyChangesButTheWholeStateToAPlayerWhoIsBackInScope) {
     Remote& player = Join();
     auto& mine = *static_cast<GameObject*>(manager.Instantiate(*boat, {1, 2, 3}, {}));
