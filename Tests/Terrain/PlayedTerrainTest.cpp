@@ -9,6 +9,7 @@
 #include "ScriptApi/Object/GameObject.h"
 #include "ScriptApi/Physics/Physics.h"
 #include "ScriptApi/Services/Application.h"
+#include "ScriptApi/Services/Time.h"
 #include "ScriptApi/Terrain/Terrain.h"
 #include "Tests/Support/CountAllocations.h"
 #include "Tests/Support/GLTesting.h"
@@ -343,6 +344,26 @@ TEST(PlayedTerrain, LoadsAShaderOnlyOnceSomeGrassNeedsIt) {
     const GLCallCounter counter;
     game.LoadLevel("Second", true);
     EXPECT_GT(counter.Count("LinkProgram"), 0);
+}
+
+TEST(PlayedTerrain, GrassStillWavesAfterDays) {
+    TerrainGame game(3,
+                     {"First", [](const Ref<Transform>& scene) {
+                          TerrainPlan plan;
+                          plan.details = {{.texture = MakePlain(kYellow), .density = [](float, float) { return 1.f; }}};
+                          plan.waveStrength = 500; // a day of wind in seconds
+                          plan.waveTint = Color::black();
+                          PlaceTerrain(scene, "Meadow", {}, MakeTerrainData("Meadow", plan));
+                          SetFields(GetManager("RenderSettings"), {{"m_AmbientLight", Color::white()}});
+                          AddComponent(Place(scene, "Eye", {64, 2, 40}), "Camera");
+                      }});
+    Time::SetTimeScale(100);
+    game.RunFrames(100, 0.3);
+    Time::SetTimeScale(1);
+    game.RunFrames();
+    const std::vector<uint32_t> before = game.GetScreen().GetPixels();
+    game.RunFrames(20, 0.0001);
+    EXPECT_TRUE(game.GetScreen().GetPixels() != before);
 }
 
 TEST(PlayedTerrain, ATreeLooksTheSameAsAMeshSquashedAndAsABillboard) {

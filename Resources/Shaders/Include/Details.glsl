@@ -18,7 +18,7 @@ mediump vec3 Shade(vec3 normal, vec3 toLight, mediump vec3 color) {
 #include "Shadows.glsl"
 
 uniform vec4 _CameraPosition;  // relative to the terrain; w: 1 / the squared detail distance
-uniform vec4 _WaveAndDistance; // time, waves per unit, amplitude, the squared detail distance
+uniform vec4 _WaveAndDistance; // time from 0 to 2 pi, waves per unit, amplitude, the squared detail distance
 uniform vec4 _CameraRight, _CameraUp;
 uniform mediump vec4 _WavingTint;
 uniform mediump float _Cutoff;
@@ -31,6 +31,7 @@ varying mediump vec3 bakedTint;
 varying vec4 lightCoord;
 
 // The wind's force, from -1 to 1. Waves of unrelated lengths cross each other, so that gusts don't seem to repeat.
+// The time's factors are whole numbers: when it starts anew, no wave jumps.
 float Gust(vec2 ground) {
     vec3 along = ground.x * vec3(1.9, 0.7, 4.3) + ground.y * vec3(0.8, 2.3, -3.1);
     vec3 waves = sin(along * _WaveAndDistance.y - _WaveAndDistance.x * vec3(61.0, 83.0, 157.0));

@@ -13,6 +13,7 @@
 #include "Runtime/Terrain/TerrainShaders.h"
 #include "Runtime/Terrain/VegetationMath.h"
 #include "Runtime/Textures/Texture2D.h"
+#include <numbers>
 
 namespace {
 constexpr const char* kShaderNames[kDetailRenderModeCount] = {"Hidden/TerrainEngine/Details/BillboardWavingDoublePass",
@@ -21,6 +22,8 @@ constexpr const char* kShaderNames[kDetailRenderModeCount] = {"Hidden/TerrainEng
 constexpr float kAlphaCutoff = 0.375f;
 // Factors from the asset's waving settings to the shaders' units
 constexpr float kWaveTimePerStrength = 0.05f, kWaveNumberPerSpeed = 0.4f, kAmplitudePerAmount = 6;
+// When all waves of the shader are back where they began, their time starts anew: it would lose its precision in days.
+constexpr float kWavePeriod = 2 * std::numbers::pi_v<float>;
 
 constinit StaticPropertyName s_MaxDistanceSqr("_maxDistanceSqr"), s_CameraPosition("_CameraPosition"),
     s_WaveAndDistance("_WaveAndDistance"), s_WavingTint("_WavingTint"), s_CameraRight("_CameraRight"),
@@ -79,7 +82,8 @@ void DetailPatchRenderer::DropDirtyPatches() {
 void DetailPatchRenderer::Render(Camera& camera, int layer, bool collectPatches, float distance, float density) {
     TerrainData& data = *m_TerrainData;
     DetailDatabase& database = data.GetDetailDatabase();
-    m_WaveTime += GetTimeManager().GetDeltaTime() * database.wavingGrassStrength * kWaveTimePerStrength;
+    const float elapsed = GetTimeManager().GetDeltaTime() * database.wavingGrassStrength * kWaveTimePerStrength;
+    m_WaveTime = std::fmod(m_WaveTime + elapsed, kWavePeriod);
     ++m_RenderCount;
     if (database.patchCount == 0) return;
     database.UpdateIfDirty();
