@@ -82,11 +82,14 @@ Vector2 StandaloneInputModule::GetRawMoveVector() const {
 
 bool StandaloneInputModule::SendMoveEventToSelectedObject() {
     const float time = Time::unscaledTime();
-    if (!AllowMoveEventProcessing(time)) return false;
     const Vector2 movement = GetRawMoveVector();
     const Ref<AxisEventData> data = GetAxisEventData(movement.x, movement.y, kMoveDeadZone);
-    if (!IsAboutZero(data->moveVector.x) || !IsAboutZero(data->moveVector.y))
-        ExecuteEvents::Execute(data->selectedObject(), data, ExecuteEvents::moveHandler);
+    const bool isAtRest = IsAboutZero(movement.x) && IsAboutZero(movement.y);
+    // A stick reports no button, and may be back at rest before the next repeat is due.
+    const bool isNewPush = data->moveDir != MoveDirection::None && !m_IsPushed;
+    m_IsPushed = !isAtRest && (m_IsPushed || isNewPush);
+    if (!isNewPush && !AllowMoveEventProcessing(time)) return false;
+    if (!isAtRest) ExecuteEvents::Execute(data->selectedObject(), data, ExecuteEvents::moveHandler);
     m_NextAction = time + 1 / m_InputActionsPerSecond;
     return data->used();
 }

@@ -309,6 +309,20 @@ TEST(Keys, GoToTheSelectedObjectUnlessItUsesTheUpdateEvent) {
     EXPECT_THAT(TakeHeard(), IsEmpty());
 }
 
+TEST(Keys, EachFlickOfAStickMovesOnce) {
+    CanvasWorld world({.atDesk = true});
+    world.eventSystem->SetSelectedGameObject(AddWitness(world, "a", {0, 0, 50, 50})->gameObject());
+    TakeHeard();
+    App::GameController& controller = world.GetMachine().ConnectController();
+    for (int flick = 0; flick < 5; ++flick) {
+        controller.leftStick = {1, 0};
+        world.RunFrames(2);
+        controller.leftStick = {0, 0};
+        world.RunFrames(4 + flick);
+    }
+    EXPECT_THAT(TakeHeard(), testing::SizeIs(5));
+}
+
 TEST(Touches, AreHandledByAnotherEventSystemOnceTheFirstIsDestroyed) {
     CanvasWorld world;
     world.LoadLevel("Screen", true);
