@@ -1,5 +1,6 @@
 // Texts and input fields on a canvas.
 #include "Platform/App/Input/DeskEvent.h"
+#include "Platform/App/SteppedMachine.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "ScriptApi/IMGUI/GUIUtility.h"
 #include "ScriptApi/Resources/Resources.h"
@@ -300,6 +301,20 @@ TEST_F(Editing, APressThatGivesNoFocusLeavesNoTraceOfOne) {
     world.Tap({300, 250});
     world.RunFrames(10);
     EXPECT_EQ(field->targetGraphic()->canvasRenderer()->GetColor(), Color::white());
+}
+
+TEST_F(Editing, APadLeavesTheFieldButHeldLettersDoNot) {
+    App::GameController& controller = world.GetMachine().ConnectController();
+    const Ref<InputField> below = AddField({100, 50, 100, 36});
+    Focus("abc");
+    world.SetKey(KeyCode::S, true); // also moves the axis "Vertical" down
+    world.RunFrames(10);
+    EXPECT_TRUE(field->isFocused());
+    world.SetKey(KeyCode::S, false);
+    controller.leftStick = {0, -1};
+    world.RunFrames(3);
+    EXPECT_THAT(endings, ElementsAre("abc"));
+    EXPECT_TRUE(below->isFocused());
 }
 
 TEST_F(Editing, TheCaretAndTheHighlightLieAtTheirCharactersAtAnyScale) {

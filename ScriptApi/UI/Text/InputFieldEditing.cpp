@@ -162,15 +162,26 @@ int32_t InputField::FindPositionInNeighbourLine(int32_t position, int32_t lineSt
 
 // ---- Keys
 
+/// Whether a key of the keyboard is down.
+static bool IsAnyKeyHeld() {
+    for (int key = int(KeyCode::Backspace); key < int(KeyCode::Mouse0); ++key)
+        if (Input::GetKey(KeyCode(key))) return true;
+    return false;
+}
+
 void InputField::OnUpdateSelected(const Ref<BaseEventData>& eventData) {
     if (!isFocused()) return;
     if (!m_ProcessingEvent) m_ProcessingEvent = New<Event>();
+    bool hasTyped = false;
     while (isFocused() && Event::PopEvent(m_ProcessingEvent)) {
         if (m_ProcessingEvent->rawType() != EventType::KeyDown) continue;
+        hasTyped = true;
         if (KeyPressed(*m_ProcessingEvent) == EditState::Finish) DeactivateInputField();
         UpdateLabel(); // the next key may need the new line breaks
     }
-    eventData->Use();
+    // Typed letters and arrows may also be on the axes that move the selection. Only a pad may do that now: it has no
+    // other way to leave the field.
+    if (hasTyped || IsAnyKeyHeld()) eventData->Use();
 }
 
 InputField::EditState InputField::KeyPressed(const Event& event) {
