@@ -52,6 +52,8 @@ void EventSystem::UpdateModules() {
 
 void EventSystem::Update() {
     if (s_Current != Ref(this)) return;
+    if (m_IsTellingDue && m_CurrentSelected && m_CurrentSelected->activeInHierarchy())
+        TellSelected(baseEventDataCache());
     if (m_CurrentInputModule && !m_CurrentInputModule->IsActive()) ChangeEventModule(nullptr);
     for (int i = 0; i < m_SystemInputModules.Count(); ++i)
         if (const Ref<BaseInputModule> module = m_SystemInputModules[i]) module->UpdateModule();
@@ -98,8 +100,14 @@ void EventSystem::SetSelectedGameObject(const Ref<GameObject>& selected, const R
     m_SelectionGuard = true;
     if (next != m_CurrentSelected) ExecuteEvents::Execute(m_CurrentSelected, pointer, ExecuteEvents::deselectHandler);
     m_CurrentSelected = next;
+    m_SelectionGuard = false;
+    TellSelected(pointer);
+}
+void EventSystem::TellSelected(const Ref<BaseEventData>& pointer) {
     m_WasHidden = false;
-    ExecuteEvents::Execute(next, pointer, ExecuteEvents::selectHandler);
+    m_IsTellingDue = m_CurrentSelected && !m_CurrentSelected->activeInHierarchy();
+    m_SelectionGuard = true;
+    ExecuteEvents::Execute(m_CurrentSelected, pointer, ExecuteEvents::selectHandler);
     m_SelectionGuard = false;
 }
 void EventSystem::SetSelectedGameObject(const Ref<GameObject>& selected) {

@@ -53,6 +53,7 @@ protected:
 private:
     Ref<BaseInputModule> FindSupportedModule(bool mustWantActivation);
     void ChangeEventModule(const Ref<BaseInputModule>& module);
+    void TellSelected(const Ref<BaseEventData>& pointer);
     static int RaycastComparer(const RaycastResult& lhs, const RaycastResult& rhs);
 
     static inline Ref<EventSystem> s_Current;
@@ -62,7 +63,8 @@ private:
     bool m_sendNavigationEvents = true;
     int32_t m_DragThreshold = 5;
     Ref<GameObject> m_CurrentSelected;
-    bool m_WasHidden = false; ///< m_CurrentSelected has been hidden since it was selected
+    bool m_WasHidden = false;    ///< m_CurrentSelected has been hidden since it was selected
+    bool m_IsTellingDue = false; ///< m_CurrentSelected was hidden when it was selected, and is told once it is shown
     bool m_SelectionGuard = false;
     Ref<BaseEventData> m_DummyData;
 };

@@ -114,6 +114,18 @@ TEST_F(Controls, ShowThatTheyAreSelectedEachTimeTheirWindowOpens) {
     }
 }
 
+TEST_F(Controls, ShowThatTheyWereSelectedWhileTheirWindowWasClosed) {
+    const Ref<RectTransform> window = world.AddRect({0, 0, 100, 100});
+    const Ref<Button> button = Add<Button>({0, 0, 50, 50}, window);
+    for (int opening = 0; opening < 3; ++opening) {
+        window->gameObject()->SetActive(false);
+        if (opening < 2) button->Select();
+        window->gameObject()->SetActive(true);
+        world.RunFrames();
+        EXPECT_EQ(button->hasSelection, opening < 2);
+    }
+}
+
 TEST_F(Controls, AButtonSwapsSpritesAndMayDestroyItself) {
     const auto button = Add<Button>({0, 0, 100, 100});
     const auto pressed = PackSlicedSprite(MakeTexture(2, 2, [](int, int) { return Color::red(); }), {});
