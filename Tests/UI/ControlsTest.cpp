@@ -175,6 +175,9 @@ TEST_F(Controls, KeysFindTheNearestStraightestNeighbour) {
     EXPECT_EQ(start->FindSelectableOnRight(), inWindow);
     window->SetLocalScale(Vector3::zero());
     EXPECT_EQ(start->FindSelectableOnRight(), straight) << "the window is closed";
+    window->SetLocalScale(Vector3::one());
+    AddTo<Canvas>(window)->SetEnabled(false);
+    EXPECT_EQ(start->FindSelectableOnRight(), straight) << "the window isn't drawn";
 
     start->SetNavigation({Navigation::Mode::Horizontal, {}, {}, {}, {}});
     EXPECT_EQ(start->FindSelectableOnUp(), nullptr);

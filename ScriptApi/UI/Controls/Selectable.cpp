@@ -1,5 +1,6 @@
 #include "ScriptApi/UI/Controls/Selectable.h"
 #include "ScriptApi/EventSystems/EventSystem.h"
+#include "ScriptApi/Graphics/Canvas.h"
 #include "ScriptApi/Graphics/CanvasGroup.h"
 #include "ScriptApi/Media/Animator.h"
 #include "ScriptApi/UI/Image.h"
@@ -225,11 +226,13 @@ static Vector2 GetPointOnRectEdge(const Ref<RectTransform>& rect, Vector2 dir) {
     return rect->rect().center() + Vector2::Scale(rect->rect().size(), dir * 0.5f);
 }
 
-/// Whether the control can't be seen because its window is closed by a scale of 0.
-static bool IsShrunkToNothing(const Transform& control) {
+/// Whether the control's window is closed, though active: by a scale of 0 or by disabling its canvas.
+static bool IsInClosedWindow(const Selectable& control) {
     constexpr float kLeastScale = 1e-6f; // a tween to 0 may end beside it
-    const Vector3 scale = control.lossyScale();
-    return Mathf::Abs(scale.x) < kLeastScale || Mathf::Abs(scale.y) < kLeastScale;
+    const Vector3 scale = control.transform()->lossyScale();
+    if (Mathf::Abs(scale.x) < kLeastScale || Mathf::Abs(scale.y) < kLeastScale) return true;
+    const Ref<Canvas> canvas = control.GetComponentInParent<Canvas>();
+    return canvas && !canvas->enabled();
 }
 
 Ref<Selectable> Selectable::FindSelectable(Vector3 dir) const {
@@ -243,8 +246,8 @@ Ref<Selectable> Selectable::FindSelectable(Vector3 dir) const {
     for (const Ref<Selectable>& candidate : s_List) {
         if (!candidate || &*candidate == this) continue;
         if (!candidate->IsInteractable() || candidate->m_Navigation.mode == Navigation::Mode::None) continue;
+        if (IsInClosedWindow(*candidate)) continue;
         const Ref<Transform> place = candidate->transform();
-        if (IsShrunkToNothing(*place)) continue;
         const Vector3 toCenter = place->TransformPoint(GetPointOnRectEdge(place.As<RectTransform>(), {})) - start;
         const float along = Vector3::Dot(dir, toCenter);
         if (along <= 0) continue;
