@@ -275,6 +275,25 @@ TEST(Window, AKeyThatTheInputMethodLeavesAloneComesAfterTheComposedText) {
     EXPECT_FALSE(SDL_IsTextInputActive()) << "it would take the first key after a chat from the game";
 }
 
+TEST(Window, NoInputMethodComposesAPassword) {
+    WindowedGame game({{"Desk", MakeDesk}}, {.registerScripts = [] { RegisterTypes<Desk>(); }});
+    const auto field = Find<UI::InputField>("Field");
+    field->SetContentType(UI::InputField::ContentType::Password);
+    game.Click({100, 20});
+    Compose(game, "这");
+    game.Type("pA$\"1");
+    EXPECT_EQ(field->text(), "pA$\"1");
+
+    const Ref<TouchScreenKeyboard> line =
+        TouchScreenKeyboard::Open("", TouchScreenKeyboardType::Default, false, false, true);
+    game.RunFrames(3);
+    Compose(game, "这");
+    game.Type("pA$\"1x");
+    game.PressKey("BackSpace");
+    EXPECT_EQ(line->text(), "pA$\"1");
+    EXPECT_EQ(field->text(), "pA$\"1");
+}
+
 TEST(Window, FieldsOfDifferentKindsTakeTurns) {
     WindowedGame game({{"Desk", MakeDesk}}, {.registerScripts = [] { RegisterTypes<Desk>(); }});
     const Vector2 canvasField = {100, 20}, guiField = {350, 90};

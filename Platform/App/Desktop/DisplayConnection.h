@@ -1,5 +1,9 @@
 #pragma once
 
+#include <optional>
+#include <string>
+
+struct SDL_SysWMmsg;
 struct SDL_Window;
 
 namespace App {
@@ -14,4 +18,7 @@ public:
 private:
     int m_Socket = -1;
 };
+
+/// What a key types by itself, which is nothing for a dead key. Null for messages that aren't key presses of X11.
+std::optional<std::string> ReadKeyPress(const SDL_SysWMmsg& message);
 } // namespace App

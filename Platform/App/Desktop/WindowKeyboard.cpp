@@ -48,12 +48,17 @@ void WindowKeyboard::SetShowsComposition(bool shows) {
     StartOrStopTextInput();
 }
 
+/// Passwords and the game's keys are typed as they are.
+bool WindowKeyboard::IsComposing() const {
+    const TextInput* input = GetFocusedInput();
+    return input ? !input->secure : m_ShowsComposition;
+}
+
 /// A hardware keyboard always types: the text goes to the game while no text field has the focus. Only an input method
-/// that would keep the game's keys to itself is left out there.
+/// that would compose it is left out there.
 void WindowKeyboard::StartOrStopTextInput() {
-    const bool hasField = GetFocusedInput() || m_ShowsComposition;
-    const bool isOnlyForFields = Machine::Current().inputDevices.screenKeyboard || m_MethodTakesKeys;
-    hasField || !isOnlyForFields ? SDL_StartTextInput() : SDL_StopTextInput();
+    const bool isOnlyForFields = Machine::Current().inputDevices.screenKeyboard && !GetFocusedInput();
+    IsComposing() || !(m_MethodTakesKeys || isOnlyForFields) ? SDL_StartTextInput() : SDL_StopTextInput();
 }
 
 void WindowKeyboard::PlaceCandidates(const Rect& text) {
@@ -64,6 +69,8 @@ void WindowKeyboard::PlaceCandidates(const Rect& text) {
 
 void WindowKeyboard::TakeKey(const SDL_KeyboardEvent& key) {
     const bool pressed = key.type == SDL_KEYDOWN;
+    std::string plainText = pressed ? std::exchange(m_PlainText, "") : "";
+    if (plainText.empty()) plainText = GetPlainText(key.keysym);
     const bool isReturn = key.keysym.sym == SDLK_RETURN || key.keysym.sym == SDLK_KP_ENTER;
     if (pressed && IsAlertShown()) {
         if (isReturn && !key.repeat) AcceptAlert();
@@ -77,11 +84,14 @@ void WindowKeyboard::TakeKey(const SDL_KeyboardEvent& key) {
     if (!GetFocusedInput()) {
         m_PendingKey = MakeDeskEvent(pressed ? DeskEvent::KeyDown : DeskEvent::KeyUp, key.keysym.mod);
         m_PendingKey->key = name;
-        if (pressed && m_MethodTakesKeys && !m_ShowsComposition) m_PendingKey->text = GetPlainText(key.keysym);
+        if (pressed && m_MethodTakesKeys && !m_ShowsComposition) m_PendingKey->text = plainText;
         if (!pressed) SendPendingKey();
     }
     if (pressed && key.keysym.sym == SDLK_BACKSPACE) TypeBackspace();
-    if (isTyped && name == "v" && key.keysym.mod & KMOD_CTRL) TypeText(GetPastedText(*GetFocusedInput()));
+    if (isTyped && name == "v" && key.keysym.mod & KMOD_CTRL)
+        TypeText(GetPastedText(*GetFocusedInput()));
+    else if (isTyped && !SDL_IsTextInputActive())
+        TypeText(plainText);
     if (pressed && isReturn) TypeReturn();
     if (!key.repeat && !isTyped && !name.empty() && GetDelegate()) GetDelegate()->KeyChanged(name.c_str(), pressed);
 }
@@ -91,7 +101,8 @@ void WindowKeyboard::TakeComposition(const char* text) {
         m_SettledText.clear();
         m_MethodTakesKeys = true;
     }
-    if (*text && !GetFocusedInput() && !m_ShowsComposition) {
+    if (*text && !IsComposing()) {
+        if (const std::string typed = std::exchange(m_PlainText, ""); !typed.empty()) TakeText(typed);
         m_SettledText = text;
         return StartOrStopTextInput();
     }

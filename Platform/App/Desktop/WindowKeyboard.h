@@ -9,6 +9,7 @@ namespace App {
 /// The keys of a window, the text that they type, and the input method that composes it.
 class WindowKeyboard {
 public:
+    void TakePlainText(const std::string& text) { m_PlainText = text; } // call it before the key press that types it
     void TakeKey(const SDL_KeyboardEvent& key);
     void TakeText(const std::string& text);
     void TakeComposition(const char* text);
@@ -20,10 +21,12 @@ public:
     void PlaceCandidates(const Rect& text);
 
 private:
+    bool IsComposing() const;
     void TypeComposition();
 
     std::optional<DeskEvent> m_PendingKey; // a key press that waits for the text that it may type
     Rect m_CandidatesPlace = {};
+    std::string m_PlainText;   // of a key press that may still go to the input method
     std::string m_Composed;    // what the input method hasn't committed yet
     std::string m_SettledText; // composed text that was typed or dropped: the input method may still commit it
     bool m_ShowsComposition = false;

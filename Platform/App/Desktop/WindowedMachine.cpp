@@ -125,7 +125,8 @@ bool DesktopMachine::Start(const std::string& title, Size points) {
     if (!m_Window) return false;
     m_Context = SDL_GL_CreateContext(m_Window.get());
     if (!m_Context) return false;
-    SDL_GL_SetSwapInterval(0); // the main loop times the frames
+    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE); // for ReadKeyPress
+    SDL_GL_SetSwapInterval(0);                  // the main loop times the frames
     Gles::UseCurrentDisplay();
     SDL_GL_MakeCurrent(nullptr, nullptr);
     m_Display.Watch(m_Window.get());
@@ -285,6 +286,9 @@ void DesktopMachine::Handle(const SDL_Event& event) {
               : event.type == SDL_FINGERUP ? TouchPhase::Ended
                                            : TouchPhase::Moved,
               {event.tfinger.x * size.width, event.tfinger.y * size.height});
+        break;
+    case SDL_SYSWMEVENT:
+        if (const auto text = ReadKeyPress(*event.syswm.msg)) m_Keyboard.TakePlainText(*text);
         break;
     case SDL_KEYDOWN:
     case SDL_KEYUP: m_Keyboard.TakeKey(event.key); break;

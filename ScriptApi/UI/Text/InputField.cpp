@@ -251,7 +251,8 @@ void InputField::ActivateInputFieldInternal() {
         events->SetSelectedGameObject(gameObject());
 
     if (InPlaceEditing()) {
-        Input::SetImeCompositionMode(IMECompositionMode::On);
+        Input::SetImeCompositionMode(IMECompositionMode::On); // also takes the keys from other fields
+        if (m_InputType == InputType::Password) Input::SetImeCompositionMode(IMECompositionMode::Off);
         SelectAll();
     } else {
         if (Input::touchSupported()) TouchScreenKeyboard::SetHideInput(shouldHideMobileInput());
