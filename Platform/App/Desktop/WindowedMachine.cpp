@@ -88,6 +88,7 @@ private:
     void HandleMotion(const SDL_MouseMotionEvent& motion);
     void ShowOrLockPointer();
     Point GetMiddle() const;
+    Point GetPointer() const;
     void ReleaseMouseButtons();
     void OpenSensors();
     void HandleSensor(const SDL_SensorEvent& event);
@@ -202,13 +203,20 @@ Point DesktopMachine::GetMiddle() const {
     return {std::floor(size.width / 2), std::floor(size.height / 2)};
 }
 
-/// A locked pointer rests in the middle of the window. So does one that is elsewhere on the desktop, or else a map that
-/// scrolls at its edges would drift.
+/// Anywhere on the desktop. A locked pointer rests in the middle of the window.
+Point DesktopMachine::GetPointer() const {
+    if (m_PointerLocked) return GetMiddle();
+    int x, y, left, top;
+    SDL_GetGlobalMouseState(&x, &y);
+    SDL_GetWindowPosition(m_Window.get(), &left, &top);
+    return {double(x - left), double(y - top)};
+}
+
+/// Outside the window it counts as resting in the middle, or else a map that scrolls at its edges would drift.
 void DesktopMachine::SendPointer() {
-    int x, y;
-    SDL_GetMouseState(&x, &y);
-    const bool isInside = SDL_GetMouseFocus() == m_Window.get() && !m_PointerLocked;
-    SendDeskEvent({.kind = DeskEvent::PointerPlaced, .location = isInside ? Point{double(x), double(y)} : GetMiddle()});
+    const Point place = GetPointer();
+    const bool isInside = m_Screen->GetBounds().Contains(place);
+    SendDeskEvent({.kind = DeskEvent::PointerPlaced, .location = isInside ? place : GetMiddle()});
 }
 
 void DesktopMachine::SetPointer(bool visible, bool locked) {
@@ -228,7 +236,7 @@ void DesktopMachine::ShowOrLockPointer() {
     SDL_SetRelativeMouseMode(locked ? SDL_TRUE : SDL_FALSE);
     m_PointerLocked = locked;
     SendPointer();
-    if (SDL_GetMouseState(nullptr, nullptr) & SDL_BUTTON_LMASK) Touch(kMouseFinger, TouchPhase::Moved, middle);
+    if (SDL_GetMouseState(nullptr, nullptr) & SDL_BUTTON_LMASK) Touch(kMouseFinger, TouchPhase::Moved, GetPointer());
 }
 
 void DesktopMachine::HandleMotion(const SDL_MouseMotionEvent& motion) {
@@ -255,9 +263,8 @@ void DesktopMachine::HandleMouseButton(const SDL_MouseButtonEvent& button) {
 
 /// Another window gets the release of the buttons that are held.
 void DesktopMachine::ReleaseMouseButtons() {
-    int x, y;
-    if (SDL_GetMouseState(&x, &y) & SDL_BUTTON_LMASK)
-        Touch(kMouseFinger, TouchPhase::Cancelled, {double(x), double(y)});
+    if (SDL_GetMouseState(nullptr, nullptr) & SDL_BUTTON_LMASK)
+        Touch(kMouseFinger, TouchPhase::Cancelled, GetPointer());
     for (int button = SDL_BUTTON_MIDDLE; button <= SDL_BUTTON_X2; ++button)
         if (GetDelegate()) GetDelegate()->KeyChanged(kMouseButtons[button], false);
 }
@@ -315,6 +322,7 @@ void DesktopMachine::HandleWindow(const SDL_WindowEvent& event) {
     case SDL_WINDOWEVENT_RESTORED: Activate(); [[fallthrough]];
     case SDL_WINDOWEVENT_ENTER: SendPointer(); break;
     case SDL_WINDOWEVENT_FOCUS_LOST:
+        ShowOrLockPointer(); // it isn't locked any more
         ReleaseMouseButtons();
         Deactivate();
         break;
