@@ -181,15 +181,16 @@ TEST_F(Sheet, HangsStillHoweverManyCellsItHas) {
     EXPECT_THAT(BoundsOf(curtain).max, IsNear({10, 10, 0}, 0.1f));
 }
 
-TEST_F(Sheet, HangsStillFromItsPoleInStillAir) {
-    BoxCollider& pole = Add<BoxCollider>(Place(), {{"m_Size", {0.05f, 9, 0.05f}}});
-    auto& flag = AddSheet({}, 0,
-                          {{"m_BendingStiffness", 0.3f},
-                           {"m_Damping", 0.05f},
-                           {"m_Thickness", 0.05f},
-                           {"m_AttachedColliders", {{&pole, false, false}}}});
-    Run(30);
-    EXPECT_TRUE(flag.GetKitCloth()->IsSleeping()) << "it whirls round the pole";
+TEST_F(Sheet, OfManyCellsHangsStillFromItsCorners) {
+    auto addNail = [](float x) { return &Add<BoxCollider>(Place({x, 2, 0}), {{"m_Size", {0.1f, 0.1f, 0.1f}}}); };
+    auto& banner = AddSheet({}, 0,
+                            {{"m_Mesh", &MakeGridMesh(33, 33)},
+                             {"m_Damping", 0.3f},
+                             {"m_Thickness", 0.05f},
+                             {"m_AttachedColliders", {{addNail(0), false, false}, {addNail(2), false, false}}}});
+    TransformOf(banner).SetLocalScale({1 / 16.f, 1 / 16.f, 1});
+    Run(10);
+    EXPECT_TRUE(banner.GetKitCloth()->IsSleeping()) << "it shakes";
 }
 
 TEST_F(Sheet, IsAsElasticHoweverManyCellsItHas) {

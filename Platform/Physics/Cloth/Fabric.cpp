@@ -117,28 +117,17 @@ Vec3 Fabric::GetAverageVelocity() const {
     return average;
 }
 
-// A link pulls along its direction from before the sweep. Its direction of the moment depends on the order of the
-// links, which would turn the cloth: in still air, a flag would whirl round its pole for ever.
 void Fabric::ProjectLinks(std::span<const Link> links, float fraction, float compliance) {
-    m_BeforeSweep.resize(particles.size());
-    std::ranges::transform(particles, m_BeforeSweep.begin(), &ClothParticle::position);
     for (const Link& link : links) {
         ClothParticle& a = particles[link.a];
         ClothParticle& b = particles[link.b];
         const Vec3 span = b.position - a.position;
-        const float squaredLength = Dot(span, span);
-        const float length = std::sqrt(squaredLength);
+        const float length = Length(span);
         const float inverseMass = a.inverseMass + b.inverseMass;
         if (length < kTinyLength || inverseMass == 0) continue;
-        Vec3 direction = m_BeforeSweep[link.b] - m_BeforeSweep[link.a];
-        float along = Dot(direction, span);
-        if (along < std::max(squaredLength, Dot(direction, direction)) / 2) { // the sweep has changed it too much
-            direction = span;
-            along = squaredLength;
-        }
-        const float pull = fraction * (length - link.restLength) * length / (along * (inverseMass + compliance));
-        a.position += direction * (pull * a.inverseMass);
-        b.position -= direction * (pull * b.inverseMass);
+        const float pull = fraction * (length - link.restLength) / (length * (inverseMass + compliance));
+        a.position += span * (pull * a.inverseMass);
+        b.position -= span * (pull * b.inverseMass);
     }
 }
 

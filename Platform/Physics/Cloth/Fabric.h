@@ -86,7 +86,6 @@ private:
     std::vector<Link> m_Hinges;        // between the opposite corners of two triangles that share an edge, by colour
     std::vector<bool> m_IsBack;        // for each triangle
     std::vector<HalfEdge> m_HalfEdges; // scratch of Weave
-    std::vector<Vec3> m_BeforeSweep;   // positions, scratch of ProjectLinks
     std::vector<Vec3> m_Gradients;     // scratch of ProjectVolume
 };
 
