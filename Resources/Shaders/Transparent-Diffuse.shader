@@ -8,9 +8,8 @@ Shader "Transparent/Diffuse" {
     SubShader {
         Tags { "Queue" = "Transparent" "RenderType" = "Transparent" "IgnoreProjector" = "True" }
         LOD 200
-        Blend SrcAlpha OneMinusSrcAlpha
+        Blend SrcAlpha OneMinusSrcAlpha, One OneMinusSrcAlpha
         ZWrite Off
-        ColorMask RGB
 
         Pass {
             Name "Forward"
@@ -27,6 +26,7 @@ Shader "Transparent/Diffuse" {
             Name "Forward"
             Tags { "LightMode" = "ForwardAdd" }
             Blend SrcAlpha One
+            ColorMask RGB
             Fog { Color (0, 0, 0, 0) }
 
             #program
