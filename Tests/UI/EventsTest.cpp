@@ -298,7 +298,7 @@ TEST(Keys, GoToTheSelectedObjectUnlessItUsesTheUpdateEvent) {
 
     world.SetKey(KeyCode::RightArrow, true);
     EXPECT_THAT(TakeHeard(), ElementsAre("a move"));
-    world.RunFrames(5, 0.045); // the move repeats after three of these frames
+    world.RunFrames(5, 0.045); // the move repeats in the fifth of these frames
     world.SetKey(KeyCode::RightArrow, false);
     world.SetKey(KeyCode::Return, true);
     world.SetKey(KeyCode::Return, false);
@@ -316,7 +316,7 @@ TEST(Keys, EachFlickOfAStickMovesOnce) {
     App::GameController& controller = world.GetMachine().ConnectController();
     for (int flick = 0; flick < 5; ++flick) {
         controller.leftStick = {1, 0};
-        world.RunFrames(2);
+        world.RunFrames(flick < 4 ? 2 : 9);
         controller.leftStick = {0, 0};
         world.RunFrames(4 + flick);
     }
