@@ -1,5 +1,7 @@
 #include "ScriptApi/Physics/Collider2D.h"
 #include "Tests/ToolkitControls/ControlsWorld.h"
+#include "Toolkit/Buttons/UIButton.h"
+#include "Toolkit/Buttons/UIKeyBinding.h"
 #include "Toolkit/Buttons/UIKeyNavigation.h"
 #include "Toolkit/Controls/UIPopupList.h"
 #include "Toolkit/Examples/Interface/LanguageSelection.h"
@@ -100,6 +102,24 @@ TEST_F(PopupList, KeysMoveTheHighlightPickAnItemAndCancel) {
     TypeKey(KeyCode::Escape);
     EXPECT_FALSE(UIPopupList::isOpen());
     EXPECT_THAT(log, IsEmpty());
+}
+
+TEST_F(PopupList, TheKeyThatClosesItLeavesBoundButtonsAlone) {
+    const Ref<UIPopupList> list = AddList({0, 100});
+    const Ref<UIButton> back = AddControl<UIButton>({0, -100});
+    back->gameObject()->AddComponent<UIKeyBinding>()->keyCode = KeyCode::Escape;
+    Log(back->onClick, "back");
+    list->gameObject()->AddComponent<UIKeyNavigation>()->startsSelected = true;
+    RunFrames();
+    TakeLog();
+    Steer("Horizontal", 1);
+    TypeKey(KeyCode::Return);
+    ASSERT_TRUE(UIPopupList::isOpen());
+    TypeKey(KeyCode::Escape);
+    EXPECT_FALSE(UIPopupList::isOpen());
+    EXPECT_THAT(log, IsEmpty());
+    TypeKey(KeyCode::Escape);
+    EXPECT_THAT(log, ElementsAre("back"));
 }
 
 TEST_F(PopupList, TheHighlightFollowsTheMouse) {

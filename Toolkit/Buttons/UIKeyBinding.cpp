@@ -1,4 +1,5 @@
 #include "Toolkit/Buttons/UIKeyBinding.h"
+#include "Toolkit/Controls/UIPopupList.h"
 #include "Toolkit/Events/EventDelegate.h"
 #include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Text/UIInput.h"
@@ -49,10 +50,14 @@ bool UIKeyBinding::IsModifierActive() {
 }
 
 void UIKeyBinding::Update() {
+    // The press that closes a popup list or leaves an input field does nothing else.
+    const bool isTaken = UICamera::inputHasFocus() || UIPopupList::isOpen();
+    const bool wasTaken = std::exchange(mWasTaken, isTaken);
     if (UICamera::inputHasFocus() || keyCode == KeyCode::None || !IsModifierActive()) return;
     const bool clicks = action == Action::PressAndClick || action == Action::All;
     const bool selects = action == Action::Select || action == Action::All;
-    const bool wentDown = UICamera::GetKeyDown(keyCode), wentUp = UICamera::GetKeyUp(keyCode);
+    const bool wentDown = !isTaken && !wasTaken && UICamera::GetKeyDown(keyCode);
+    const bool wentUp = UICamera::GetKeyUp(keyCode);
 
     if (wentDown) mPress = true;
     if (wentDown && clicks) {

@@ -35,7 +35,8 @@ private:
     static inline List<Ref<UIKeyBinding>> mList;
     bool mIgnoreUp = false; ///< the key has submitted the input field, so its release must not select the field again
     bool mIsInput = false;
-    bool mPress = false; ///< the key went down while the binding was listening
+    bool mPress = false;    ///< the key went down while the binding was listening
+    bool mWasTaken = false; ///< in the previous frame, the keys belonged to an input field or a popup list
 };
 
 } // namespace UlmarEngine::Brix
