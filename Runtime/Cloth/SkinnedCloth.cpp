@@ -99,7 +99,7 @@ void SkinnedCloth::LinkRenderer() {
     m_NormalSign = IsMirrored(&root) ? -1 : 1;
     m_InverseRootRotation = Conjugate(root.GetRotation());
     m_LastRootPosition.reset();
-    m_LastHeadwind = {};
+    m_LastHeadwind.reset();
 }
 
 void SkinnedCloth::UnlinkRenderer() {
@@ -137,7 +137,7 @@ void SkinnedCloth::FollowRootMotion(const SkinnedMeshRenderer& renderer) {
     const float perSecond = GetTimeManager().GetInverseDeltaTime();
     const Vector3f position = renderer.GetActualRootBone().GetPosition();
     const Vector3f headwind = (m_LastRootPosition.value_or(position) - position) * perSecond;
-    const Vector3f rootAcceleration = (m_LastHeadwind - headwind) * perSecond;
+    const Vector3f rootAcceleration = (m_LastHeadwind.value_or(headwind) - headwind) * perSecond;
     const Vector3f drag = headwind * Magnitude(headwind);
     m_Acceleration = DrawAcceleration();
 
@@ -145,10 +145,10 @@ void SkinnedCloth::FollowRootMotion(const SkinnedMeshRenderer& renderer) {
     // it, else it would be strung out, and come to rest in a tangle.
     MinMaxAABB bounds;
     for (const PhysicsKit::Vec3& particle : m_Buffers.positions) bounds.Encapsulate(FromKit(particle));
-    if (Magnitude(headwind - m_LastHeadwind) <= Magnitude(bounds.max - bounds.min) * perSecond)
+    if (Magnitude(headwind - m_LastHeadwind.value_or(Vector3f())) <= Magnitude(bounds.max - bounds.min) * perSecond)
         m_Acceleration += drag * m_WorldVelocityScale - rootAcceleration * m_WorldAccelerationScale;
+    if (m_LastRootPosition) m_LastHeadwind = headwind;
     m_LastRootPosition = position;
-    m_LastHeadwind = headwind;
 }
 
 void SkinnedCloth::ApplyCoefficients() {

@@ -75,7 +75,8 @@ private:
     /// Empty until the first frame, whose animation takes the hero out of the rest pose. That is no motion, and would
     /// fling the cloth about.
     std::optional<Vector3f> m_LastRootPosition;
-    Vector3f m_LastHeadwind; // the root's velocity, negated
+    /// The root's velocity, negated. Empty until it is known, since a hero who appears running doesn't start to run.
+    std::optional<Vector3f> m_LastHeadwind;
     Vector3f m_Acceleration;
     float m_FadeScale = 0; // multiplies every maxDistance, so that cloth starts in its skinned pose
     bool m_ResetParticles = true;

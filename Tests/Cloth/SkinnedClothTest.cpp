@@ -70,6 +70,17 @@ TEST_F(Cape, IsNotFlungAboutWhenTheFirstAnimationPosesItsHero) {
     EXPECT_THAT(DrawCorner(renderer), IsNear({}, 1e-3f));
 }
 
+TEST_F(Cape, IsNotFlungAboutWhenItsHeroAppearsOrTurnsWhileRunning) {
+    auto& renderer = AddCape({{"m_UseGravity", false}, {"m_WorldVelocityScale", 0}});
+    for (float degrees : {0, 180})
+        for (float i = 0; i < 10; ++i) {
+            TransformOf(renderer).SetPosition({5, 5, 5 + 0.1f * i});
+            TransformOf(renderer).SetRotation(TurnAbout({0, 1, 0}, degrees));
+            RunFrames(1);
+            EXPECT_THAT(DrawCorner(renderer), IsNear({}, 1e-3f)) << degrees << " " << i;
+        }
+}
+
 TEST_F(Cape, PinnedVerticesStayOnTheSkinAndHoldTheRest) {
     const FieldValue loose{10, 0, 0, 0}, pinned{0, 0, 0, 0};
     auto& renderer = AddCape(
