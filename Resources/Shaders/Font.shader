@@ -7,7 +7,7 @@ Shader "GUI/Text Shader" {
 
     SubShader {
         Tags { "Queue" = "Transparent" "RenderType" = "Transparent" "IgnoreProjector" = "True" }
-        Blend SrcAlpha OneMinusSrcAlpha
+        Blend SrcAlpha OneMinusSrcAlpha, One OneMinusSrcAlpha
         ZTest Always
         ZWrite Off
         Cull Off

@@ -21,7 +21,7 @@ Shader "UI/Default Font" {
             WriteMask [_StencilWriteMask]
         }
         ColorMask [_ColorMask]
-        Blend SrcAlpha OneMinusSrcAlpha
+        Blend SrcAlpha OneMinusSrcAlpha, One OneMinusSrcAlpha
         ZTest [ulmar_GUIZTestMode]
         ZWrite Off
         Cull Off

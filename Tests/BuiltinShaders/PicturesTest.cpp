@@ -243,26 +243,28 @@ TEST_P(Pictures, ATextureThatIsScrolledMovesInUnlitShadersToo) {
     }
 }
 
-TEST_P(Pictures, WhatIsSeeThroughHasItsAlphaOnAClearBackground) { // as in a portrait that a canvas shows
-    Play({{"Portrait", [](const Scene& scene) {
-               AddCamera(Place(scene, "Eye", {0, 0, -5}),
+TEST_P(Pictures, WhatIsSeeThroughKeepsTheAlphaRight) { // for a canvas that shows the picture, as a map or a portrait
+    constexpr const char* kShaders[] = {"Transparent/Diffuse", "Particles/Alpha Blended", "UI/Default",
+                                        "Unlit/Transparent Colored"};
+    Play({{"Portrait", [&](const Scene& scene) {
+               AddCamera(Place(scene, "Eye", {1.5f, 0, -5}),
                          {{"orthographic", true}, {"orthographic size", 2}, {"m_BackGroundColor", Color(0, 0, 0, 0)}});
-               AddShape(Place(scene, "Head", {0, 1, 1}), "Cube.fbx", MakeMaterialOf("Diffuse"));
+               const Scene wall = Place(scene, "Wall", {1.5f, 1, 1});
+               wall->SetLocalScale({4, 2, 1});
+               AddShape(wall, "Cube.fbx", MakeMaterialOf("Diffuse"));
                Texture2D* veil = MakeTexture(2, [](int, int, int) { return 0x80FFFFFF; });
-               float x = -0.25f;
-               for (const char* shader : {"Transparent/Diffuse", "Particles/Alpha Blended"}) {
-                   const Scene strip = Place(scene, "Veil", {std::exchange(x, 0.25f), 0, 0});
+               for (int i = 0; i < 4; ++i) {
+                   const Scene strip = Place(scene, "Veil", {float(i), 0, 0});
                    strip->SetLocalScale({0.5f, 3, 1});
-                   AddShape(strip, "Quad.fbx", MakeMaterialOf(shader, {1, 1, 1, 1}, veil));
+                   AddShape(strip, "Quad.fbx", MakeMaterialOf(kShaders[i], {1, 1, 1, 1}, veil));
                }
            }}});
     const Picture picture = Draw();
-    const auto alphaAt = [&](int x, int y) { return int(picture[size_t((kMiddle + y) * kSize + kMiddle + x)] >> 24); };
-    for (int x : {-16, 16}) {
-        EXPECT_EQ(alphaAt(x, 64), 255) << x;
-        EXPECT_NEAR(alphaAt(x, -32), 128, 1) << x;
+    for (int i = 0; i < 4; ++i) {
+        const auto alphaAt = [&](int y) { return int(picture[size_t(y * kSize + 64 * i + 32)] >> 24); };
+        EXPECT_EQ(alphaAt(kMiddle + 64), 255) << kShaders[i];
+        EXPECT_NEAR(alphaAt(kMiddle - 64), 128, 1) << kShaders[i];
     }
-    EXPECT_EQ(alphaAt(100, 0), 0);
 }
 
 TEST_P(Pictures, TheClearQuadClearsTheBuffersOfItsFlags) {
