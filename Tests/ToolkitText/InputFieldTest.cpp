@@ -61,8 +61,7 @@ struct InputField : TextWorld {
         RunFrames(3);
     }
     void Type(const char* text) {
-        keyboard.text += text;
-        GetInputManager().inputString = text;
+        (keyboard.isActive || keyboard.isDone ? keyboard.text : GetInputManager().inputString) += text;
         RunFrames(1);
     }
     TestKeyboard keyboard;

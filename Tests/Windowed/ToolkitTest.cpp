@@ -30,6 +30,13 @@ TEST(ToolkitInAWindow, TakesClicksDragsTypingAndTheWheel) {
     game.PressKey("Return");
     EXPECT_FALSE(market->customer->isSelected());
 
+    market->customer->SetIsSelected(true); // as Tab does from another field
+    game.RunFrames();
+    game.Type("Eve");
+    EXPECT_EQ(market->customer->value().Utf8(), "Eve") << "the line for typing opens a little later";
+    market->customer->SetValue("Ada Wd");
+    market->customer->SetIsSelected(false);
+
     const Vector2 basket = find("Basket"), lot{find("Rows").x, basket.y};
     game.Drag(lot, basket);
     EXPECT_EQ(market->slots->transform()->childCount(), 1);

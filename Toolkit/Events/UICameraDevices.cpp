@@ -243,12 +243,13 @@ void UICamera::ProcessPan() {
 void UICamera::ProcessKeys(KeyCode navigationKey) {
     const bool isAnyKeyDown = GetAnyKeyDown != nullptr ? GetAnyKeyDown() : Input::anyKeyDown();
     if (!isAnyKeyDown || !useMouse) return;
-    // A letter key that moves an axis must not switch from the controller to the mouse.
+    // A letter that is typed or moves an axis must not switch from the controller to the mouse: Tab would start there.
     const bool isSteering = RealTime::time() < mNextEvent;
     for (KeyCode key : BrixTools::keys) {
         if (key == navigationKey || !GetKeyDown(key)) continue;
         if ((key < KeyCode::Mouse0 && !useKeyboard) || (key >= KeyCode::JoystickButton0 && !useController)) continue;
-        if (!isSteering) SetCurrentKey(key);
+        const bool isTyped = key < KeyCode::Mouse0 && inputHasFocus();
+        if (!isSteering && !isTyped) SetCurrentKey(key);
         Raise(onKey, kOnKey, controller->current, key);
     }
 }

@@ -123,6 +123,7 @@ private:
     void Blink();
     void MoveCaretToPointer(bool startsSelection);
     void ReadTypedText();
+    void ForwardTypedText();
     void ShowComposition();
     void ReadSubmitKeys();
     String Mask(const String& text) const;

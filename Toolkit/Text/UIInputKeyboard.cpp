@@ -70,10 +70,12 @@ void UIInput::OnDisable() {
 void UIInput::Update() {
     if (!isSelected() || mSelectTime == Time::frameCount() || !label) return;
     Init();
+    ForwardTypedText();
     if (mWaitForKeyboard && mKeyboard && !mKeyboard->active() && !mKeyboard->done()) return;
     mWaitForKeyboard = false;
     if (mSelectMe != -1) {
         BeginEditing();
+        ForwardTypedText();
         if (mWaitForKeyboard || String::IsNullOrEmpty(Input::inputString())) return;
     }
 
@@ -148,11 +150,30 @@ void UIInput::TakeKeyboardText(const String& text) {
 
 // ---- Keys
 
+/// The text that the game got in this frame.
+static String GetTypedText() {
+    const String typed = Input::inputString();
+    String text = "";
+    for (char16_t ch : typed.View())
+        if (ch >= ' ' && (ch < kFirstArrowCharacter || ch > kLastArrowCharacter)) text += String(ch);
+    return text;
+}
+
 void UIInput::ReadTypedText() {
     if (!Input::compositionString().View().empty()) return;
-    const String typed = Input::inputString();
-    for (char16_t ch : typed.View())
-        if (ch >= ' ' && (ch < kFirstArrowCharacter || ch > kLastArrowCharacter)) Insert(String(ch));
+    const String typed = GetTypedText();
+    for (char16_t ch : typed.View()) Insert(String(ch));
+}
+
+/// A window's line for typing takes a few frames to open. The game gets what is typed until then, which comes before
+/// what the line has got.
+void UIInput::ForwardTypedText() {
+    const String typed = GetTypedText();
+    if (!mKeyboard || mKeyboard->done() || typed.View().empty()) return;
+    const String text = mKeyboard->text();
+    const int place = Mathf::Min(mCached.Length(), text.Length());
+    mKeyboard->SetText(text.Substring(0, place) + typed + text.Substring(place));
+    TakeKeyboardText(mKeyboard->text());
 }
 
 void UIInput::ShowComposition() {
