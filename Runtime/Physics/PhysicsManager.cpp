@@ -154,6 +154,7 @@ void PhysicsManager::Simulate() {
 
     SetColliderTransformMessages(false);
     ForEachParentsFirst(m_Bodies, [](Rigidbody& body) { body.WritePoseToTransform(); });
+    ForEachParentsFirst(m_InterpolatedBodies, [](Rigidbody& body) { body.RecordPoseAfterStep(); });
     SetColliderTransformMessages(true);
     GetPhysicsMessages().ProcessMessages();
 }

@@ -56,6 +56,7 @@ public:
     void ResetInterpolatedPose();
     void RecordPoseBeforeStep();
     void WritePoseToTransform();
+    void RecordPoseAfterStep();
     void InterpolatePose(float secondsSinceStep, float fractionOfStep);
 
     void TransformChanged(int changes);
@@ -70,23 +71,33 @@ public:
 
 private:
     static constexpr float kDefaultAngularDrag = 0.05f;
-    struct ShownPose {
+    struct TransformPose {
         Vector3f position;
         Quaternionf rotation;
     };
+    /// Between two steps, a body is shown on its way from its pose before the last one. A dynamic body glides through
+    /// the world. A kinematic one glides in its parent's frame, and so stays in a hand or on a deck.
     struct InterpolationRecord {
+        std::optional<TransformPose> shown; // the transform's world pose, while that isn't the body's
+        bool skip = true;                   // true if the body was teleported since the last step
+
+        // Of a dynamic body, in the world
         Vector3f position; // pose before the last step
         Quaternionf rotation;
         std::optional<Quaternionf> turnedFrom; // the rotation before MoveRotation turned the body for the next step
-        bool skip = true;                      // true if the body was teleported since then
         bool wasTeleported = true;             // true if it was teleported between that step and the one before
-        std::optional<ShownPose> shown;        // the transform's pose, while that isn't the body's
+
+        // Of a kinematic body, in its parent's frame
+        std::optional<TransformPose> localBefore, localAfter; // the last step. Null until there has been one
     };
     PhysicsKit::BodyDesc MakeBodyDesc() const;
     void ReleaseActor(bool reattachColliders);
     void ApplyFields();
     void Teleport(const PhysicsKit::Pose& pose);
     PhysicsKit::Pose FollowShownPose(int changes);
+    void InterpolateInParent(float fractionOfStep);
+    void GlideFromHere(bool moves, bool turns);
+    void ShowLocalPose(const TransformPose& pose);
     void InterpolateTurn(const Quaternionf& rotation);
     void PlaceByRootMotion(const Vector3f& shift, const Quaternionf& turn);
     void SteerByRootMotion(const RootMotionData& motion);
@@ -107,7 +118,7 @@ private:
     PhysicsKit::Actor* m_Actor = nullptr;
     bool m_IsInMainScene = false;
     bool m_IsPoseFromTransform = false; // true for a kinematic body that follows its transform, which is not written
-    bool m_IsCarried = false;           // true if an ancestor was the last to move that transform
+    bool m_IsTurning = false;           // true if MoveRotation has turned a kinematic body for the next step
     bool m_IsGravityCancelled = false;  // by root motion, for the next step
     CollisionDetectionMode m_AppliedCollisionDetection = CollisionDetectionMode::Discrete;
     MemberList<Rigidbody>::Node m_OrderNode{this};

@@ -8,6 +8,8 @@
 #include "Runtime/Physics/Rigidbody.h"
 #include "Runtime/Settings/TimeManager.h"
 
+static constexpr float kSmallestMove = 0.0001f; // in metres; a smaller one may be a rounding error
+
 Vector3f Rigidbody::GetPosition() const { return m_Actor ? FromKit(m_Actor->GetGlobalPose().position) : Vector3f(); }
 
 Quaternionf Rigidbody::GetActorRotation() const {
@@ -71,13 +73,13 @@ void Rigidbody::SetRotation(const Quaternionf& rotation) {
 void Rigidbody::MoveRotation(const Quaternionf& rotation) {
     PhysicsKit::Pose pose = ToKit(GetPosition(), GetVisibleRotation(GetTransform(), rotation));
     if (!m_Actor || !RequireFinitePose(pose)) return;
-    if (m_Actor->IsKinematic())
+    if (m_Actor->IsKinematic()) {
         m_Actor->MoveGlobalOrientation(pose.rotation);
-    else {
+        m_IsTurning = true; // its position is still the transform's, such as on a deck
+    } else {
         InterpolateTurn(FromKit(pose.rotation));
         m_Actor->SetGlobalPose(pose);
     }
-    m_IsPoseFromTransform = false;
 }
 
 /// A turn in a fixed step shows over the time until the next one, and a turn in between at once.
@@ -102,9 +104,8 @@ void Rigidbody::SetPoseFromTransform() {
 /// Between two steps, an interpolated transform shows another pose than its body has. The body then keeps what the
 /// change leaves alone: it falls on while a script steers it sideways, or moves what it rides on.
 PhysicsKit::Pose Rigidbody::FollowShownPose(int changes) {
-    constexpr float kSmallestMove = 0.0001f; // in metres; a smaller one may be a rounding error
-    const ShownPose before = *m_Interpolation.shown;
-    const ShownPose now{GetTransform().GetPosition(), GetVisibleRotation(GetTransform())};
+    const TransformPose before = *m_Interpolation.shown;
+    const TransformPose now{GetTransform().GetPosition(), GetVisibleRotation(GetTransform())};
     m_Interpolation.shown = now;
     if (changes & kThroughAncestor) { // the body turns with the ancestor, about the same point
         const PhysicsKit::Pose next = m_Actor->GetTargetPose(); // a kinematic body may be on its way
@@ -133,7 +134,6 @@ void Rigidbody::TransformChanged(int changes) {
     if (isWriteBack && !isKinematic && !m_Actor->IsSleeping()) return;
     if (isWriteBack && isKinematic && !(changes & kThroughAncestor)) { // it has just written its own pose
         m_IsPoseFromTransform = true;
-        m_IsCarried = false;
         return;
     }
 
@@ -151,11 +151,15 @@ void Rigidbody::TransformChanged(int changes) {
     if (!RequireFinitePose(pose)) return;
 
     if (isKinematic) {
-        if (!(changes & kChangedByPhysicsAnimation)) Teleport(pose);
+        const bool isPlaced = !(changes & (kThroughAncestor | kChangedByPhysicsAnimation));
+        if (isPlaced && !moves)
+            m_Actor->SetGlobalPose(pose); // it glides on
+        else if (!(changes & kChangedByPhysicsAnimation))
+            Teleport(pose);
         if (moves) m_Actor->MoveGlobalPosition(pose.position);
         if (turns) m_Actor->MoveGlobalOrientation(pose.rotation);
         m_IsPoseFromTransform = true;
-        m_IsCarried = changes & kThroughAncestor;
+        if (isPlaced) GlideFromHere(moves, turns);
     } else if (m_Interpolation.shown && changes & kThroughAncestor) { // it glides on aboard
         m_Actor->SetGlobalPose(pose);
     } else if (moves) {
@@ -179,19 +183,21 @@ void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
 
 void Rigidbody::PlaceByRootMotion(const Vector3f& shift, const Quaternionf& turn) {
     Transform& transform = GetTransform();
+    const PhysicsKit::Pose next = m_Actor->GetTargetPose();
     const bool isInStep = GetTimeManager().IsInFixedStep();
-    Vector3f position = transform.GetPosition();
-    Quaternionf rotation = transform.GetRotation();
-    if (isInStep || m_Interpolation.shown) { // a script or a deck may have told the body to move
-        const PhysicsKit::Pose next = m_Actor->GetTargetPose();
-        position = FromKit(next.position);
-        rotation = GetRotationThatLooksLike(transform, FromKit(next.rotation));
-    }
+    const bool followsTransform = m_IsPoseFromTransform && !isInStep;
+    if (followsTransform && m_Interpolation.shown) ShowLocalPose(*m_Interpolation.localAfter);
+    // Otherwise, a script or a deck may have told the body to move.
+    Vector3f position = followsTransform ? transform.GetPosition() : FromKit(next.position);
+    Quaternionf rotation = followsTransform && !m_IsTurning
+                               ? transform.GetRotation()
+                               : GetRotationThatLooksLike(transform, FromKit(next.rotation));
     position += shift;
     rotation = Normalize(turn * rotation);
     if (isInStep) { // it gets there in this step, and pushes what is in its way
         m_Actor->MoveGlobalPosition(ToKit(position));
         MoveRotation(rotation);
+        m_IsPoseFromTransform = false;
     } else // the transform doesn't wait for the next step, and the body follows it
         transform.SetWorldPositionAndRotation(position, rotation);
 }
@@ -219,19 +225,27 @@ void Rigidbody::ResetInterpolatedPose() {
 }
 
 void Rigidbody::RecordPoseBeforeStep() {
-    m_Interpolation = {.position = GetPosition(),
+    m_Interpolation = {.shown = {},
+                       .skip = false,
+                       .position = GetPosition(),
                        .rotation = m_Interpolation.turnedFrom.value_or(GetActorRotation()),
                        .turnedFrom = {},
-                       .skip = false,
                        .wasTeleported = m_Interpolation.skip,
-                       .shown = {}};
+                       .localBefore = m_Interpolation.localAfter,
+                       .localAfter = {}};
+}
+
+void Rigidbody::RecordPoseAfterStep() {
+    m_Interpolation.localAfter = TransformPose{GetTransform().GetLocalPosition(), GetTransform().GetLocalRotation()};
 }
 
 void Rigidbody::WritePoseToTransform() {
     m_IsGravityCancelled = false;
-    if (m_IsPoseFromTransform || m_Actor->IsSleeping()) return;
+    const bool hasTurned = std::exchange(m_IsTurning, false);
+    if ((m_IsPoseFromTransform && !hasTurned) || m_Actor->IsSleeping()) return;
     const PhysicsKit::Pose& pose = m_Actor->GetGlobalPose();
-    SetVisiblePose(GetTransform(), FromKit(pose.position), FromKit(pose.rotation));
+    const Vector3f position = m_IsPoseFromTransform ? GetTransform().GetPosition() : FromKit(pose.position);
+    SetVisiblePose(GetTransform(), position, FromKit(pose.rotation));
     if (GetGameObject()->GetMessagesMask() & kWantsOnDidVelocityChange)
         SendMessageToGameObject(kOnDidVelocityChange(GetVelocity()));
 }
@@ -245,10 +259,44 @@ static Quaternionf GetTurn(const Vector3f& angularVelocity, float seconds) {
     return {axis.x, axis.y, axis.z, std::cos(halfAngle)};
 }
 
+void Rigidbody::ShowLocalPose(const TransformPose& pose) {
+    GetTransform().SetLocalPositionIfChanged(pose.position);
+    GetTransform().SetLocalRotationIfChanged(pose.rotation);
+    GetTransform().FlushPendingChanges();
+}
+
+/// A script has placed the transform. If it has only turned it, the body still glides to its position. If it has moved
+/// it, the transform also takes the body's rotation at once.
+void Rigidbody::GlideFromHere(bool moves, bool turns) {
+    const Transform& transform = GetTransform();
+    for (std::optional<TransformPose>* pose : {&m_Interpolation.localBefore, &m_Interpolation.localAfter}) {
+        if (!*pose) continue;
+        if (moves) (*pose)->position = transform.GetLocalPosition();
+        if (turns) (*pose)->rotation = transform.GetLocalRotation();
+    }
+    if (moves && std::exchange(m_Interpolation.shown, std::nullopt) && m_Interpolation.localAfter)
+        ShowLocalPose(*m_Interpolation.localAfter);
+}
+
+void Rigidbody::InterpolateInParent(float fractionOfStep) {
+    constexpr float kSmallestTurn = 1e-5f; // in a quaternion, whose difference is half the angle
+    if (!m_Interpolation.localBefore) return;
+    const TransformPose &before = *m_Interpolation.localBefore, &after = *m_Interpolation.localAfter;
+    if (Magnitude(after.position - before.position) < kSmallestMove &&
+        std::sqrt(SqrMagnitude(after.rotation - before.rotation)) < kSmallestTurn)
+        return; // it rests there
+    ShowLocalPose({Lerp(before.position, after.position, fractionOfStep),
+                   Slerp(before.rotation, after.rotation, fractionOfStep)});
+    m_Interpolation.shown = {GetTransform().GetPosition(), GetVisibleRotation(GetTransform())};
+}
+
 void Rigidbody::InterpolatePose(float secondsSinceStep, float fractionOfStep) {
     m_Interpolation.turnedFrom.reset(); // a turn after the last step has been part of it
     if (m_Interpolation.skip || IsSleeping()) return;
-    if (m_IsPoseFromTransform && m_IsCarried) return; // it stays in the hand, or on the deck
+    if (m_Actor->IsKinematic())
+        return InterpolateInParent(m_Interpolate == RigidbodyInterpolation::Interpolate
+                                       ? fractionOfStep
+                                       : 1 + secondsSinceStep / GetTimeManager().GetFixedDeltaTime());
     // A script may have moved it into a wall, out of which the step has pushed it.
     const Vector3f start = m_Interpolation.wasTeleported
                                ? GetPosition() - GetVelocity() * GetTimeManager().GetFixedDeltaTime()

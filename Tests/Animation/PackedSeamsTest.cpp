@@ -302,3 +302,30 @@ TEST(PackedAnimation, KinematicCharactersStayOnTheDeckThatAnimatesPhysics) {
         EXPECT_NEAR(Find(name)->eulerAngles().y, 49, 1.1f) << name;
     }
 }
+
+TEST(PackedAnimation, BodiesGlideAboardAMachineThatAnimatesPhysics) {
+    const auto makeCrane = [](const Place3D& scene) {
+        const Place3D crane = Place(scene, "Crane"), cabin = Place(crane, "Cabin");
+        for (const Place3D& each : {cabin, Place(cabin, "Arm"), Place(cabin, "Driver")})
+            AddComponent(each, "Rigidbody", {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
+        MuscleClipBuilder work;
+        work.Position("Cabin", LinearCurve<Vector3f>({{0, {}}, {9, {9, 0, 0}}}));
+        work.Position("Cabin/Arm", LinearCurve<Vector3f>({{0, {}}, {9, {0, 9, 0}}}));
+        const ControllerPlan plan{.layers = {{.states = {{"Work", Play(MakeAnimatorClip("Work", work))}}}}};
+        AddComponent(crane, "Animator", {{"m_Controller", MakeController("Crane", plan)}, {"m_UpdateMode", 1}});
+    };
+    PackedGame game({{"Crane", makeCrane}});
+    Api::Vector3 arm;
+    float heading = 0;
+    for (int frame = 0; frame < 60; ++frame) {
+        Find("Driver")->GetComponent<Api::Rigidbody>()->MoveRotation(Api::Quaternion::Euler(0, float(frame), 0));
+        game.RunFrames(1, 0.01);
+        if (frame > 9) {
+            EXPECT_LT(Api::Vector3::Distance(Find("Arm")->position() - arm, {0.01f, 0.01f, 0}), 1e-3f);
+            EXPECT_NEAR(Find("Driver")->eulerAngles().y - heading, 1, 0.01f);
+            EXPECT_LT(Api::Vector3::Distance(Find("Driver")->localPosition(), {}), 1e-3f);
+        }
+        arm = Find("Arm")->position();
+        heading = Find("Driver")->eulerAngles().y;
+    }
+}
