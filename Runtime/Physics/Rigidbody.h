@@ -88,7 +88,7 @@ private:
         bool wasTeleported = true;             // true if it was teleported between that step and the one before
 
         // Of a kinematic body, in its parent's frame
-        std::optional<TransformPose> localBefore, localAfter; // the last step. Null until there has been one
+        std::optional<TransformPose> localBefore, localAfter; // the last step. Null after a teleport
     };
     PhysicsKit::BodyDesc MakeBodyDesc() const;
     void ReleaseActor(bool reattachColliders);

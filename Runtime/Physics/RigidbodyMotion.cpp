@@ -50,6 +50,8 @@ void Rigidbody::Teleport(const PhysicsKit::Pose& pose) {
     m_Actor->SetGlobalPose(pose);
     m_Interpolation.skip = true;
     m_Interpolation.turnedFrom.reset();
+    m_Interpolation.localBefore.reset();
+    m_Interpolation.localAfter.reset();
 }
 
 // Teleporting a kinematic body also replaces the target that it may already have for the next step.
@@ -152,10 +154,10 @@ void Rigidbody::TransformChanged(int changes) {
 
     if (isKinematic) {
         const bool isPlaced = !(changes & (kThroughAncestor | kChangedByPhysicsAnimation));
-        if (isPlaced && !moves)
-            m_Actor->SetGlobalPose(pose); // it glides on
-        else if (!(changes & kChangedByPhysicsAnimation))
-            Teleport(pose);
+        if (!(changes & kChangedByPhysicsAnimation)) {
+            m_Actor->SetGlobalPose(pose);
+            if (moves) m_Interpolation.skip = true; // if a script only turns it, it glides on
+        }
         if (moves) m_Actor->MoveGlobalPosition(pose.position);
         if (turns) m_Actor->MoveGlobalOrientation(pose.rotation);
         m_IsPoseFromTransform = true;
@@ -186,7 +188,8 @@ void Rigidbody::PlaceByRootMotion(const Vector3f& shift, const Quaternionf& turn
     const PhysicsKit::Pose next = m_Actor->GetTargetPose();
     const bool isInStep = GetTimeManager().IsInFixedStep();
     const bool followsTransform = m_IsPoseFromTransform && !isInStep;
-    if (followsTransform && m_Interpolation.shown) ShowLocalPose(*m_Interpolation.localAfter);
+    if (followsTransform && m_Interpolation.shown && m_Interpolation.localAfter)
+        ShowLocalPose(*m_Interpolation.localAfter);
     // Otherwise, a script or a deck may have told the body to move.
     Vector3f position = followsTransform ? transform.GetPosition() : FromKit(next.position);
     Quaternionf rotation = followsTransform && !m_IsTurning

@@ -254,6 +254,20 @@ TEST(PhysicsScripts, AWallStopsAnInterpolatedBodyThatAScriptMoves) {
     }
 }
 
+TEST(PhysicsScripts, AnInterpolatedKinematicBodyIsAtOnceWhereAScriptSetsIt) {
+    PackedGame game({{"Level", [](auto& scene) {
+                          PlaceCrate(scene, "Hero", {}, {{"m_Interpolate", 1}, {"m_IsKinematic", true}});
+                      }}});
+    game.RunFrames(5);
+    Find("Hero")->GetComponent<Rigidbody>()->SetPosition({9, 0, 0});
+    for (int frame = 0; frame < 9; ++frame) {
+        game.RunFrames(1, 0.005);
+        const float x = Find("Hero")->position().x;
+        EXPECT_TRUE(x == 0 || x == 9) << x;
+    }
+    EXPECT_EQ(Find("Hero")->position().x, 9);
+}
+
 TEST(PhysicsScripts, AnInterpolatedKinematicBodyStaysInTheHandThatCarriesIt) {
     PackedGame game({{"Level", [](auto& scene) {
                           const Ref<Transform> jumper = PlaceCrate(scene, "Jumper", {0, 0, 9}, {{"m_Interpolate", 1}});
