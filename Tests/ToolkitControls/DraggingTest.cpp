@@ -1,6 +1,7 @@
 #include "Tests/ToolkitControls/ControlsWorld.h"
 #include "Toolkit/Arranging/UIGrid.h"
 #include "Toolkit/Buttons/UIButton.h"
+#include "Toolkit/Buttons/UIButtonOffset.h"
 #include "Toolkit/Dragging/UIDragCamera.h"
 #include "Toolkit/Dragging/UIDragDropContainer.h"
 #include "Toolkit/Dragging/UIDragDropItem.h"
@@ -252,14 +253,24 @@ TEST_F(DragAndDrop, AnItemThatIsDeactivatedOrDestroyedDuringADragIsReleased) {
 TEST_F(DragAndDrop, AnItemKeepsItsSizeWhenItsWindowOpensOrClosesMeanwhile) {
     for (const auto& [before, after] : {std::pair{0.5f, 1.0f}, {1.0f, 0.5f}, {1.0f, 0.0f}}) {
         list->transform()->SetLocalScale(Vector3::one() * before);
+        for (const auto& each : {item, second}) each->transform()->SetLocalScale(Vector3::one() * 1.25f);
         RunFrames(2);
         const int finger = Swipe({-150, 0}, {0, -50});
         const Ref<UIDragDropItem> dragged = UIDragDropItem::draggedItems[0];
+        dragged->transform()->SetLocalScale(dragged->transform()->localScale() / 1.25f); // as scripts do
         list->transform()->SetLocalScale(Vector3::one() * after);
         LiftFinger(finger);
         EXPECT_EQ(dragged->transform()->parent(), list->transform());
         EXPECT_EQ(dragged->transform()->localScale(), Vector3::one());
     }
+}
+
+TEST_F(DragAndDrop, AnItemThatShiftsWhenPressedGoesToTheCellThatItsListGivesIt) {
+    for (const auto& each : {item, second}) each->gameObject()->AddComponent<UIButtonOffset>();
+    LiftFinger(Swipe({-150, 0}, {0, 0}));
+    RunSeconds(0.5);
+    EXPECT_EQ(PlaceOf(second), Vector3::zero());
+    EXPECT_EQ(PlaceOf(item), Vector3(0, -50, 0));
 }
 
 TEST_F(DragAndDrop, AnItemKeepsItsPlaceAndSizeWhenItMovesToAnotherUI) {

@@ -9,27 +9,31 @@ void UIButtonOffset::Describe(Description<UIButtonOffset>& type) {
     type.Method("OnDragOut", &UIButtonOffset::OnDragOut);
 }
 
-void UIButtonOffset::CaptureRest() { mPos = tweenTarget->localPosition(); }
-void UIButtonOffset::SnapToRest() {
-    if (!IsAtRest()) StopTweenAt<TweenPosition>(mPos);
-    mIsShifted = false;
+bool UIButtonOffset::IsTweening() const {
+    for (const Ref<TweenPosition>& tween : tweenTarget->gameObject()->GetComponents<TweenPosition>())
+        if (tween->enabled()) return true;
+    return false;
 }
 
-bool UIButtonOffset::IsAtRest() const {
-    if (mIsShifted) return false;
-    for (const Ref<TweenPosition>& tween : tweenTarget->gameObject()->GetComponents<TweenPosition>())
-        if (tween->enabled()) return false;
-    return true;
+/// Whether a layout, an anchor, a script or a finger has moved the target since the last transition.
+bool UIButtonOffset::WasMoved() const {
+    constexpr float kRounding = 1; // an anchored widget ends up to a unit beside the place that it was sent to
+    return !IsTweening() && (tweenTarget->localPosition() - mSentTo).magnitude() > kRounding;
+}
+
+void UIButtonOffset::CaptureRest() { mPos = mSentTo = tweenTarget->localPosition(); }
+
+void UIButtonOffset::SnapToRest() {
+    if (WasMoved()) return;
+    StopTweenAt<TweenPosition>(mPos);
+    mSentTo = mPos;
 }
 
 Ref<UITweener> UIButtonOffset::BeginTween(const Vector3* change) {
-    const bool shifts = change && *change != Vector3::zero();
-    if (IsAtRest()) {
-        if (!shifts) return nullptr;
-        CaptureRest();
-    }
-    mIsShifted = shifts;
-    return TweenPosition::Begin(tweenTarget->gameObject(), duration, shifts ? mPos + *change : mPos);
+    if (WasMoved()) CaptureRest();
+    const Vector3 former = std::exchange(mSentTo, change ? mPos + *change : mPos);
+    if (mSentTo == former && !IsTweening()) return nullptr;
+    return TweenPosition::Begin(tweenTarget->gameObject(), duration, mSentTo);
 }
 
 void UIButtonOffset::OnPress(bool isPressed) {

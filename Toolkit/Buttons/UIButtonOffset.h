@@ -17,10 +17,11 @@ private:
     void OnPress(bool isPressed) override;
     void OnDragOver();
     void OnDragOut();
-    bool IsAtRest() const;
+    bool IsTweening() const;
+    bool WasMoved() const;
 
-    Vector3 mPos;            ///< the rest position, as long as IsAtRest is false
-    bool mIsShifted = false; ///< the last transition led away from mPos
+    Vector3 mPos;    ///< the rest position, until the target WasMoved
+    Vector3 mSentTo; ///< where the last transition led
     bool mPressed = false;
 };
 

@@ -165,8 +165,9 @@ void UIDragDropItem::OnDragDropStart() {
     SetTouchable(false); // lets raycasts hit what lies under the item
 
     FindLayouts();
-    mHomeScale = mTrans->localScale();
+    const float homeScale = mTrans->localScale().x;
     if (UIDragDropRoot::root) ChangeParent(UIDragDropRoot::root);
+    mCarriedScale = mTrans->localScale().x / homeScale;
     FlattenLocalZ(mTrans);
     const Ref<UIRoot> carrier = BrixTools::FindInParents<UIRoot>(mTrans->parent());
     mRoot = carrier ? carrier : BrixTools::FindInParents<UIRoot>(mParent);
@@ -223,8 +224,9 @@ void UIDragDropItem::MoveInto(const Ref<UIDragDropContainer>& container) {
             mTrans->SetLocalScale(mTrans->localScale() *
                                   (root->transform()->lossyScale().x / home->transform()->lossyScale().x));
     } else {
+        const Vector3 scale = mTrans->localScale() / mCarriedScale;
         ChangeParent(mParent);
-        mTrans->SetLocalScale(mHomeScale); // keeping the visible size would be wrong while that window opens or closes
+        mTrans->SetLocalScale(scale); // keeping the visible size would be wrong while that window opens or closes
     }
     AnnounceMove(); // closes the gap in the old layout
     FindLayouts();

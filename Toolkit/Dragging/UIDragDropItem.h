@@ -48,7 +48,7 @@ protected:
     Coroutine EnableDragScrollView();
 
     Ref<Transform> mTrans, mParent;
-    Vector3 mHomeScale; ///< its local scale in mParent, before it was picked up
+    float mCarriedScale = 1; ///< its local scale while it is carried, relative to that in mParent
     Ref<Collider> mCollider;
     Ref<Collider2D> mCollider2D;
     Ref<UIButton> mButton;
