@@ -32,7 +32,10 @@ TouchScreenKeyboard::~TouchScreenKeyboard() {
     Destroy();
 }
 void TouchScreenKeyboard::BecomeLatest() {
-    if (s_Latest && !IsLatest()) s_Latest->m_LastText = s_Latest->text();
+    if (s_Latest && !IsLatest()) {
+        s_Latest->m_LastText = s_Latest->text();
+        s_Latest->m_WasCanceled = s_Latest->wasCanceled();
+    }
     s_Latest = this;
 }
 void TouchScreenKeyboard::Destroy() {
@@ -57,6 +60,6 @@ void TouchScreenKeyboard::SetActive(bool active) {
     if (IsLatest()) setActive(this, active);
 }
 bool TouchScreenKeyboard::done() const { return !IsLatest() || getDone(this); }
-bool TouchScreenKeyboard::wasCanceled() const { return IsLatest() && getWasCanceled(this); }
+bool TouchScreenKeyboard::wasCanceled() const { return IsLatest() ? getWasCanceled(this) : m_WasCanceled; }
 
 } // namespace UlmarEngine

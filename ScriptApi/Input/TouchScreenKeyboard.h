@@ -53,7 +53,9 @@ public:
 private:
     void BecomeLatest();
 
-    String m_LastText = ""; ///< what it held when another one was opened
+    // As they were when another one was opened
+    String m_LastText = "";
+    bool m_WasCanceled = false;
     static inline TouchScreenKeyboard* s_Latest = nullptr;
 };
 

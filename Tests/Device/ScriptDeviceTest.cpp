@@ -47,6 +47,8 @@ TEST_F(DeviceTest, ScriptsOpenTheKeyboard) {
     TouchScreenKeyboard::SetHideInput(false);
     EXPECT_THAT(shell.calls, testing::ElementsAre("Show Bob name 7 secure", "SetText Eve", "Hide",
                                                   "Show  name 7 secure", "hidden", "visible"));
+    const auto next = TouchScreenKeyboard::Open("");
+    EXPECT_TRUE(!keyboard->active() && keyboard->done() && keyboard->wasCanceled()) << "the next one replaced it";
     keyboard->Destroy();
     EXPECT_FALSE(keyboard->active());
     keyboard->Destroy();
