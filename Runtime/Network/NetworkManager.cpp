@@ -103,14 +103,16 @@ void NetworkManager::SendStates() {
 
     // Scripts that pack their state may destroy views, whose memory stays until the frame ends.
     const TempVector<NetworkView*> views(m_Views.begin(), m_Views.end());
+    TempVector<NetworkViewID> seen;
     const PeerAddress ownAddress = GetOwnAddress();
     for (NetworkView* view : views) {
         if (view->IsDestroyed() || !view->IsActive() || !view->IsSynchronized()) continue;
         view->ReceiveHeldStates();
         if (view->IsDestroyed()) continue;
         const NetworkViewID& id = view->GetViewID();
-        if (id == NetworkViewID()) continue;       // no peer could tell whose state it is
-        if (FindNetworkView(id) != view) continue; // the others would take a copy's state for that of the object
+        if (id == NetworkViewID()) continue;                     // no peer could tell whose state it is
+        if (std::ranges::find(seen, id) != seen.end()) continue; // the others would take a copy for the object
+        seen.push_back(id);
         if (!HasGroup(m_SendingGroups, view->GetGroup())) continue;
         if (IsServer())
             view->SendStateToAll();
