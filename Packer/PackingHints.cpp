@@ -22,6 +22,7 @@
 #include "Runtime/UI/Canvas.h"
 #include "ScriptApi/EventSystems/EventHandlers.h"
 #include "ScriptApi/EventSystems/EventSystem.h"
+#include "ScriptApi/UI/Controls/Selectable.h"
 #include "ScriptApi/UI/Text/Text.h"
 #include "ScriptCore/TypeList.h"
 #include "Toolkit/Buttons/UIButton.h"
@@ -154,7 +155,9 @@ void PackingHints::ExamineScript(ScriptBehaviour& behaviour) {
         Add("No picture of that name in an atlas, so these sprites aren't shown",
             name + " (" + sprite->spriteName().Utf8() + ")");
     if (IsScript<Api::UI::Graphic>(behaviour)) Add(kCanvas.hint, name);
-    if (IsScript<IPointerDownHandler>(behaviour) || IsScript<IPointerClickHandler>(behaviour))
+    const auto* control = dynamic_cast<Api::UI::Selectable*>(script);
+    const bool isOnlyShown = control && !control->interactable(); // such as a slider that shows the hero's health
+    if (!isOnlyShown && (IsScript<IPointerDownHandler>(behaviour) || IsScript<IPointerClickHandler>(behaviour)))
         Add(kEventSystem.hint, name);
     if (IsScript<Brix::UIButton>(behaviour)) Add(kUICamera.hint, name);
 

@@ -9,6 +9,7 @@
 #include "ScriptApi/Resources/TextAsset.h"
 #include "ScriptApi/Services/Time.h"
 #include "ScriptApi/UI/Controls/Button.h"
+#include "ScriptApi/UI/Controls/Slider.h"
 #include "ScriptApi/UI/Text/Text.h"
 #include "Tests/Support/PackedGame.h"
 #include "Tests/Support/Reports.h"
@@ -274,7 +275,12 @@ TEST(Packer, ACarefulAuthorGetsNoHints) {
             ->gameObject()
             ->template AddComponent<UI::Button>();
     };
-    const PackedGame game({{"Tower", makeTower}, {"Cellar", makeCellar}});
+    { const PackedGame game({{"Tower", makeTower}, {"Cellar", makeCellar}}); }
+    const PackedGame withoutPresses(
+        {{"Race", [](auto& scene) {
+              const auto speed = PlaceRect(PlaceCanvas(scene, "Screen", RenderMode::ScreenSpaceOverlay), "Speed");
+              speed->gameObject()->template AddComponent<UI::Slider>()->SetInteractable(false);
+          }}});
     EXPECT_THAT(TakePrintedText(), Not(HasSubstr("Hint")));
 }
 
