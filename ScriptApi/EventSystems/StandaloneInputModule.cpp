@@ -85,9 +85,9 @@ bool StandaloneInputModule::SendMoveEventToSelectedObject() {
     const Vector2 movement = GetRawMoveVector();
     const Ref<AxisEventData> data = GetAxisEventData(movement.x, movement.y, kMoveDeadZone);
     const bool isAtRest = IsAboutZero(movement.x) && IsAboutZero(movement.y);
-    // A stick reports no button, and may be back at rest before the next repeat is due.
+    // A stick reports no button, and may be back before the next repeat is due. Thumbs rarely let it go all the way.
     const bool isNewPush = data->moveDir != MoveDirection::None && !m_IsPushed;
-    m_IsPushed = !isAtRest && (m_IsPushed || isNewPush);
+    m_IsPushed = movement.magnitude() > kMoveDeadZone / 2 && (m_IsPushed || isNewPush);
     if (!isNewPush && !AllowMoveEventProcessing(time)) return false;
     if (!isAtRest) ExecuteEvents::Execute(data->selectedObject(), data, ExecuteEvents::moveHandler);
     m_NextAction = time + 1 / m_InputActionsPerSecond;

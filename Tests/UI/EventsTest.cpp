@@ -317,7 +317,7 @@ TEST(Keys, EachFlickOfAStickMovesOnce) {
     for (int flick = 0; flick < 5; ++flick) {
         controller.leftStick = {1, 0};
         world.RunFrames(flick < 4 ? 2 : 9);
-        controller.leftStick = {0, 0};
+        controller.leftStick = {flick < 4 ? 0.3f : 0, 0}; // a thumb rarely lets go
         world.RunFrames(4 + flick);
     }
     EXPECT_THAT(TakeHeard(), testing::SizeIs(5));
