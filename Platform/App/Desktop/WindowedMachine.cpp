@@ -3,12 +3,12 @@
 #include "Platform/App/Desktop/DeskEvents.h"
 #include "Platform/App/Desktop/DisplayConnection.h"
 #include "Platform/App/Desktop/WindowKeyboard.h"
+#include "Platform/App/Desktop/WindowMouse.h"
 #include "Platform/App/Desktop/WindowPads.h"
 #include "Platform/App/Desktop/WindowPainter.h"
 #include "Platform/App/Input/TouchDispatcher.h"
 #include "Platform/App/MainLoop.h"
 #include "Platform/App/Notifications.h"
-#include "Platform/App/Services/Alert.h"
 #include "Platform/Gles/Context.h"
 #include <SDL.h>
 #include <algorithm>
@@ -57,11 +57,6 @@ private:
     SDL_Window* m_Window;
 };
 
-constexpr int64_t kMouseFinger = -1; // SDL's own fingers have numbers from 0
-
-/// The names of the mouse's buttons as keys, by SDL's numbers.
-constexpr const char* kMouseButtons[] = {"", "mouse 0", "mouse 2", "mouse 1", "mouse 3", "mouse 4"};
-
 class DesktopMachine : public Machine {
 public:
     bool Start(const std::string& title, Size points);
@@ -69,8 +64,8 @@ public:
 
     void Wake() override;
     void SetIdleTimerDisabled(bool disabled) override { disabled ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
-    void SetPointer(bool visible, bool locked) override;
-    void SendPointer() override;
+    void SetPointer(bool visible, bool locked) override { m_Mouse.SetPointer(visible, locked); }
+    void SendPointer() override { m_Mouse.SendPointer(); }
     void ShowKeyboard(const TextInput*) override { m_Keyboard.StartOrStopTextInput(); }
     void PlaceCandidates(const Rect& text) override { m_Keyboard.PlaceCandidates(text); }
     void SetShowsComposition(bool shows) override { m_Keyboard.SetShowsComposition(shows); }
@@ -82,14 +77,7 @@ protected:
 private:
     void Handle(const SDL_Event& event);
     void HandleWindow(const SDL_WindowEvent& event);
-    void HandleWheel(const SDL_MouseWheelEvent& wheel);
     void Touch(int64_t finger, TouchPhase phase, Point location);
-    void HandleMouseButton(const SDL_MouseButtonEvent& button);
-    void HandleMotion(const SDL_MouseMotionEvent& motion);
-    void ShowOrLockPointer();
-    Point GetMiddle() const;
-    Point GetPointer() const;
-    void ReleaseMouseButtons();
     void OpenSensors();
     void HandleSensor(const SDL_SensorEvent& event);
 
@@ -98,13 +86,12 @@ private:
     DisplayConnection m_Display;
     WindowPainter m_Painter;
     WindowKeyboard m_Keyboard;
+    WindowMouse m_Mouse;
     WindowPads m_Pads;
     std::unordered_map<SDL_SensorID, SDL_Sensor*> m_Sensors;
     WindowScreen* m_Screen = nullptr;
     std::pair<int, int> m_PaintedSize;
     bool m_Exposed = true;
-    bool m_ShowsPointer = true, m_LocksPointer = false; // as the application wants it
-    bool m_PointerLocked = false;
 };
 
 bool DesktopMachine::Start(const std::string& title, Size points) {
@@ -136,6 +123,7 @@ bool DesktopMachine::Start(const std::string& title, Size points) {
     auto screen = std::make_unique<WindowScreen>(m_Window.get(), points);
     m_Screen = screen.get();
     screens.front() = std::move(screen);
+    m_Mouse.Open(m_Window.get(), *m_Screen);
     inputDevices = {.mouse = true,
                     .touchScreen = SDL_GetNumTouchDevices() > 0,
                     .screenKeyboard = SDL_HasScreenKeyboardSupport() == SDL_TRUE};
@@ -165,7 +153,7 @@ void DesktopMachine::Wake() {
 
 void DesktopMachine::WaitForEvents(double seconds) {
     if (m_Display.IsLost()) return End();
-    ShowOrLockPointer();
+    m_Mouse.ShowOrLockPointer();
     SDL_Event event;
     int milliseconds = std::max(int(std::ceil(seconds * 1000)), 0);
     while (SDL_WaitEventTimeout(&event, milliseconds)) {
@@ -198,77 +186,6 @@ void DesktopMachine::Touch(int64_t finger, TouchPhase phase, Point location) {
     DispatchFingers(*m_Screen, {&sample, 1});
 }
 
-Point DesktopMachine::GetMiddle() const {
-    const Size size = m_Screen->GetBounds().GetSize();
-    return {std::floor(size.width / 2), std::floor(size.height / 2)};
-}
-
-/// Anywhere on the desktop. A locked pointer rests in the middle of the window.
-Point DesktopMachine::GetPointer() const {
-    if (m_PointerLocked) return GetMiddle();
-    int x, y, left, top;
-    SDL_GetGlobalMouseState(&x, &y);
-    SDL_GetWindowPosition(m_Window.get(), &left, &top);
-    return {double(x - left), double(y - top)};
-}
-
-/// Outside the window it counts as resting in the middle, or else a map that scrolls at its edges would drift.
-void DesktopMachine::SendPointer() {
-    const Point place = GetPointer();
-    const bool isInside = m_Screen->GetBounds().Contains(place);
-    SendDeskEvent({.kind = DeskEvent::PointerPlaced, .location = isInside ? place : GetMiddle()});
-}
-
-void DesktopMachine::SetPointer(bool visible, bool locked) {
-    m_ShowsPointer = visible;
-    m_LocksPointer = locked;
-    ShowOrLockPointer();
-}
-
-/// The user needs the pointer for an alert, and for other windows.
-void DesktopMachine::ShowOrLockPointer() {
-    SDL_ShowCursor(m_ShowsPointer || IsAlertShown() ? SDL_ENABLE : SDL_DISABLE);
-    const bool hasFocus = SDL_GetWindowFlags(m_Window.get()) & SDL_WINDOW_INPUT_FOCUS;
-    const bool locked = m_LocksPointer && hasFocus && !IsAlertShown();
-    if (m_PointerLocked == locked) return;
-    const Point middle = GetMiddle();
-    if (!locked) SDL_WarpMouseInWindow(m_Window.get(), int(middle.x), int(middle.y)); // it comes back where it rested
-    SDL_SetRelativeMouseMode(locked ? SDL_TRUE : SDL_FALSE);
-    m_PointerLocked = locked;
-    SendPointer();
-    if (SDL_GetMouseState(nullptr, nullptr) & SDL_BUTTON_LMASK) Touch(kMouseFinger, TouchPhase::Moved, GetPointer());
-}
-
-void DesktopMachine::HandleMotion(const SDL_MouseMotionEvent& motion) {
-    const Point place = {double(motion.x), double(motion.y)};
-    if (m_PointerLocked)
-        SendDeskEvent({.kind = DeskEvent::PointerPlaced,
-                       .location = GetMiddle(),
-                       .movement = {double(motion.xrel), double(motion.yrel)}});
-    else if (motion.state & SDL_BUTTON_LMASK)
-        Touch(kMouseFinger, TouchPhase::Moved, place);
-    else // an alert keeps the movement from the game
-        SendDeskEvent({.kind = IsAlertShown() ? DeskEvent::PointerPlaced : DeskEvent::PointerMoved, .location = place});
-}
-
-/// The left button is a finger, which presses what it touches. The others are keys of the game.
-void DesktopMachine::HandleMouseButton(const SDL_MouseButtonEvent& button) {
-    const bool pressed = button.state == SDL_PRESSED;
-    if (button.button == SDL_BUTTON_LEFT)
-        Touch(kMouseFinger, pressed ? TouchPhase::Began : TouchPhase::Ended,
-              m_PointerLocked ? GetMiddle() : Point{double(button.x), double(button.y)});
-    else if (button.button < std::size(kMouseButtons) && GetDelegate() && !(pressed && IsAlertShown()))
-        GetDelegate()->KeyChanged(kMouseButtons[button.button], pressed);
-}
-
-/// Another window gets the release of the buttons that are held.
-void DesktopMachine::ReleaseMouseButtons() {
-    if (SDL_GetMouseState(nullptr, nullptr) & SDL_BUTTON_LMASK)
-        Touch(kMouseFinger, TouchPhase::Cancelled, GetPointer());
-    for (int button = SDL_BUTTON_MIDDLE; button <= SDL_BUTTON_X2; ++button)
-        if (GetDelegate()) GetDelegate()->KeyChanged(kMouseButtons[button], false);
-}
-
 void DesktopMachine::Handle(const SDL_Event& event) {
     Size size = m_Screen->GetBounds().GetSize();
     if (event.type != SDL_TEXTINPUT) m_Keyboard.SendPendingKey();
@@ -278,12 +195,11 @@ void DesktopMachine::Handle(const SDL_Event& event) {
     case SDL_WINDOWEVENT: HandleWindow(event.window); break;
     case SDL_MOUSEBUTTONDOWN: m_Keyboard.EndComposition(); [[fallthrough]];
     case SDL_MOUSEBUTTONUP:
-        if (event.button.which == SDL_TOUCH_MOUSEID) break; // stands for a finger, which has events of its own
-        HandleMouseButton(event.button);
+        // Otherwise it stands for a finger, which has events of its own.
+        if (event.button.which != SDL_TOUCH_MOUSEID) m_Mouse.TakeButton(event.button);
         break;
     case SDL_MOUSEMOTION:
-        if (event.motion.which == SDL_TOUCH_MOUSEID) break;
-        HandleMotion(event.motion);
+        if (event.motion.which != SDL_TOUCH_MOUSEID) m_Mouse.TakeMotion(event.motion);
         break;
     case SDL_FINGERDOWN: m_Keyboard.EndComposition(); [[fallthrough]];
     case SDL_FINGERMOTION:
@@ -305,7 +221,7 @@ void DesktopMachine::Handle(const SDL_Event& event) {
         m_Keyboard.TakeComposition(event.editExt.text);
         SDL_free(event.editExt.text);
         break;
-    case SDL_MOUSEWHEEL: HandleWheel(event.wheel); break;
+    case SDL_MOUSEWHEEL: m_Mouse.TakeWheel(event.wheel); break;
     case SDL_CONTROLLERDEVICEADDED: m_Pads.Add(event.cdevice.which); break;
     case SDL_CONTROLLERBUTTONDOWN:
         if (event.cbutton.button == SDL_CONTROLLER_BUTTON_START) m_Pads.PressStart(event.cbutton.which);
@@ -320,21 +236,14 @@ void DesktopMachine::HandleWindow(const SDL_WindowEvent& event) {
     case SDL_WINDOWEVENT_EXPOSED: m_Exposed = true; break;
     case SDL_WINDOWEVENT_FOCUS_GAINED:
     case SDL_WINDOWEVENT_RESTORED: Activate(); [[fallthrough]];
-    case SDL_WINDOWEVENT_ENTER: SendPointer(); break;
+    case SDL_WINDOWEVENT_ENTER: m_Mouse.SendPointer(); break;
     case SDL_WINDOWEVENT_FOCUS_LOST:
-        ShowOrLockPointer(); // it isn't locked any more
-        ReleaseMouseButtons();
+        m_Mouse.ShowOrLockPointer(); // it isn't locked any more
+        m_Mouse.ReleaseButtons();
         Deactivate();
         break;
     case SDL_WINDOWEVENT_MINIMIZED: EnterBackground(); break;
     }
-}
-
-void DesktopMachine::HandleWheel(const SDL_MouseWheelEvent& wheel) {
-    if (IsAlertShown()) return;
-    DeskEvent event = MakeDeskEvent(DeskEvent::Wheel);
-    event.steps = {wheel.preciseX, wheel.preciseY};
-    SendDeskEvent(event);
 }
 
 void DesktopMachine::OpenSensors() {
