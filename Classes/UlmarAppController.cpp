@@ -5,6 +5,7 @@
 #include "Classes/Ulmar/CurrentMovie.h"
 #include "Classes/Ulmar/MetalHelper.h"
 #include "Platform/App/Device.h"
+#include "Platform/App/Machine.h"
 #include "Platform/App/System/Folders.h"
 #include "Runtime/GfxDevice/FramePresent.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
