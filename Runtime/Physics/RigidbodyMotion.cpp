@@ -269,7 +269,7 @@ void Rigidbody::ShowLocalPose(const TransformPose& pose) {
 }
 
 /// A script has placed the transform. If it has only turned it, the body still glides to its position. If it has moved
-/// it, the transform also takes the body's rotation at once.
+/// it, the transform also takes the body's rotation at once, unless the next step will turn it anyway.
 void Rigidbody::GlideFromHere(bool moves, bool turns) {
     const Transform& transform = GetTransform();
     for (std::optional<TransformPose>* pose : {&m_Interpolation.localBefore, &m_Interpolation.localAfter}) {
@@ -277,7 +277,7 @@ void Rigidbody::GlideFromHere(bool moves, bool turns) {
         if (moves) (*pose)->position = transform.GetLocalPosition();
         if (turns) (*pose)->rotation = transform.GetLocalRotation();
     }
-    if (moves && std::exchange(m_Interpolation.shown, std::nullopt) && m_Interpolation.localAfter)
+    if (moves && std::exchange(m_Interpolation.shown, std::nullopt) && m_Interpolation.localAfter && !m_IsTurning)
         ShowLocalPose(*m_Interpolation.localAfter);
 }
 

@@ -268,6 +268,19 @@ TEST(PhysicsScripts, AnInterpolatedKinematicBodyIsAtOnceWhereAScriptSetsIt) {
     EXPECT_EQ(Find("Hero")->position().x, 9);
 }
 
+TEST(PhysicsScripts, AnInterpolatedKinematicHeroTurnsWhileAScriptMovesHim) {
+    PackedGame game({{"Level", [](auto& scene) {
+                          PlaceCrate(scene, "Hero", {}, {{"m_Interpolate", 1}, {"m_IsKinematic", true}});
+                      }}});
+    const Ref<Rigidbody> hero = Find("Hero")->GetComponent<Rigidbody>();
+    for (int frame = 0; frame < 30; ++frame) {
+        hero->MoveRotation(Quaternion::Euler(0, 5 * float(frame), 0));
+        hero->transform()->SetPosition({0, 0, 0.1f * float(frame)});
+        game.RunFrames(1, 0.03);
+        EXPECT_NEAR(hero->rotation().eulerAngles().y, 5 * float(frame), 0.1f);
+    }
+}
+
 TEST(PhysicsScripts, AnInterpolatedKinematicBodyStaysInTheHandThatCarriesIt) {
     PackedGame game({{"Level", [](auto& scene) {
                           const Ref<Transform> jumper = PlaceCrate(scene, "Jumper", {0, 0, 9}, {{"m_Interpolate", 1}});
