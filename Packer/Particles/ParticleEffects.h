@@ -4,7 +4,8 @@
 #include "ScriptApi/Graphics/Material.h"
 #include "ScriptApi/Graphics/Texture2D.h"
 
-/// A particle system and the renderer that draws it. It emits along the transform's z axis. Returns the system.
+/// A particle system and the renderer that draws it. It emits along the transform's z axis, from a disc 2 m wide: for a
+/// flame or a spark, set {"ShapeModule.radius", 0.05f}. Returns the system.
 PackedObject AddParticleSystem(const Script::Ref<UlmarEngine::Transform>& to,
                                const Script::Ref<UlmarEngine::Material>& material, const StoredFields& systemFields,
                                const StoredFields& rendererFields = {});

@@ -14,5 +14,6 @@ Ref<Transform> PlaceFigure(const Ref<Transform>& parent, const char* name, const
 
 enum class Pace { Stand, Walk, Run };
 
-/// The triggers "Stand", "Walk" and "Run" blend over to that pace; "Wave" waves with the right arm at any of them.
+/// The triggers "Stand", "Walk" and "Run" blend over to that pace; "Wave" waves with the right arm at any of them. Who
+/// changes the pace within a blend resets the other two triggers first: those that wait would go on to their own pace.
 PackedObject MakeFigureController(Pace startingPace = Pace::Stand);
