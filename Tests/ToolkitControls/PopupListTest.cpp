@@ -63,6 +63,17 @@ TEST_F(PopupList, OpensBelowItsControlPicksAnItemAndFadesOut) {
     EXPECT_THAT(log, IsEmpty());
 }
 
+TEST_F(PopupList, ItsButtonLooksUntouchedAfterATap) {
+    const Ref<UIPopupList> list = AddList({0, 100});
+    const Ref<UIButton> button = list->gameObject()->AddComponent<UIButton>();
+    button->tweenTarget = button->gameObject();
+    Open(list);
+    ASSERT_TRUE(UIPopupList::isOpen());
+    Tap({40, 46});
+    EXPECT_EQ(list->value(), "Two");
+    EXPECT_EQ(button->state(), UIButton::State::Normal);
+}
+
 TEST_F(PopupList, OpensUpwardsInTheLowerHalfAndStaysOnScreen) {
     const Ref<UIPopupList> list = AddList({180, -100});
     list->items.Add("A rather long item");

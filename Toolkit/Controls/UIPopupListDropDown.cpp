@@ -32,8 +32,10 @@ void UIPopupList::Show() {
     }
     mLabelList.Clear();
     StopWatchingSelection();
-    const Ref<GameObject> hovered = UICamera::hoveredObject();
-    UICamera::SetSelectedObject(hovered ? hovered : gameObject());
+    const Ref<GameObject> hovered = UICamera::hoveredObject(), opener = hovered ? hovered : gameObject();
+    // A tap has selected the list already. Selecting it again would hover over it, and no finger ends that.
+    if (UICamera::currentScheme() != UICamera::ControlScheme::Touch || UICamera::selectedObject() != opener)
+        UICamera::SetSelectedObject(opener);
     source = mSelection = UICamera::selectedObject();
     if (!source) {
         Debug::LogError("A popup list needs a selected object to open beside", this);
