@@ -152,6 +152,28 @@ TEST_F(Scrolling, TheContentSpringsBackWhenTheItemUnderTheFingerIsDestroyed) {
     EXPECT_THAT(log, ElementsAre("finished"));
 }
 
+TEST_F(Scrolling, TheContentOfAnAnchoredWindowBeginsAtItsTopWhenItOpensAndWhenTheDeviceIsTurned) {
+    const Ref<UISprite> frame = AddSprite("White", {}, {200, 300});
+    MakeList(UIScrollView::Movement::Vertical, 10);
+    view->gameObject()->SetActive(false);
+    view->panel()->SetAnchor(frame->gameObject());
+    view->panel()->SetBaseClipRegion({0, 0, 200, 100}); // as it was stored for another screen
+    view->gameObject()->SetActive(true);
+    view->ResetPosition();
+    RunFrames(2);
+    EXPECT_NEAR(PlaceOf(view).y, 100, 0.01);
+    for (const int height : {100, 300}) {
+        frame->SetHeight(height);
+        RunFrames(2);
+        EXPECT_NEAR(PlaceOf(view).y, height / 2 - 50, 0.01);
+    }
+
+    view->SetDragAmount(0, 1, false);
+    frame->SetHeight(320);
+    RunFrames(2);
+    EXPECT_NEAR(PlaceOf(view).y, 950 - 160, 0.01) << "no gap may open below the last item";
+}
+
 TEST_F(Scrolling, ASecondFingerDoesNotScroll) {
     MakeColumn();
     view->onDragFinished = Logger("finished");

@@ -210,11 +210,13 @@ void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
         mTrans->SetLocalPosition(mTrans->localPosition() + Vector3{clip.x - middle.x, clip.y - middle.y, 0});
     const Vector4 base = mPanel->baseClipRegion();
     mPanel->SetClipOffset(middle - Vector2{base.x, base.y});
+    mWindow = base;
     if (updateScrollbars) UpdateScrollbars(mDragID == kNoDrag);
 }
 
 void UIScrollView::ResetPosition() {
     if (!isActiveAndEnabled()) return;
+    UIRect::FollowAnchors(gameObject()); // a window that has just opened still has the size that it was stored with
     InvalidateBounds();
     const Vector2 pivot = BrixMath::GetPivotOffset(contentPivot);
     SetDragAmount(pivot.x, 1 - pivot.y, false);
@@ -363,6 +365,7 @@ void UIScrollView::LateUpdate() {
     if (!Application::isPlaying()) return;
     const float deltaTime = RealTime::deltaTime();
     if (mAwaitedAmount || mNeedsBarUpdate) CatchUpWithSpace();
+    FollowWindow();
     ReleaseIfHandleIsGone();
     FadeScrollbars(deltaTime);
     if (!mShouldMove) return;
@@ -380,6 +383,22 @@ void UIScrollView::LateUpdate() {
     if (const Ref<SpringPanel> spring = GetComponent<SpringPanel>(); spring && spring->enabled()) return;
     mShouldMove = false;
     if (onStoppedMoving != nullptr) onStoppedMoving();
+}
+
+/// An anchored window changes its size when the device is turned. The content keeps its distance from the corner where
+/// it begins, and leaves no gap at the other end.
+void UIScrollView::FollowWindow() {
+    if (!mPanel) return;
+    const Vector4 window = mPanel->baseClipRegion(), before = std::exchange(mWindow, window);
+    const Vector2 growth{window.z - before.z, window.w - before.w};
+    if (before == Vector4() || growth.sqrMagnitude() < 1 || centerOnChild) return;
+
+    const Vector2 corner = BrixMath::GetPivotOffset(contentPivot) - Vector2::one() * 0.5f;
+    const Vector2 shift = Vector2(window.x - before.x, window.y - before.y) + Vector2::Scale(corner, growth);
+    DisableSpring();
+    InvalidateBounds();
+    MoveRelative({canMoveHorizontally() ? shift.x : 0, canMoveVertically() ? shift.y : 0, 0});
+    if (IsConfined() && !mPressed) RestrictWithinBounds(true, canMoveHorizontally(), canMoveVertically());
 }
 
 /// Does what had to wait for the window to grow, in the order in which an open window does it at its start.

@@ -129,6 +129,7 @@ private:
     void ReleaseIfHandleIsGone();
     void Follow(const Vector3& offset);
     void CatchUpWithSpace();
+    void FollowWindow();
     void Coast(float deltaTime);
 
     // In UIScrollViewBars.cpp.
@@ -138,6 +139,7 @@ private:
 
     Ref<UICamera::MouseOrTouch> mTouch; ///< the touch that pressed last
     Ref<GameObject> mHandle;            ///< the object that mTouch pressed
+    Vector4 mWindow;                    ///< the panel's base clip region in the last frame; zero before the first
     // Set while an update has to wait for a window at scale 0 to grow.
     std::optional<Vector2> mAwaitedAmount; ///< the last one of SetDragAmount
     bool mNeedsBarUpdate = false;
