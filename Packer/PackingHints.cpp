@@ -94,7 +94,9 @@ void PackingHints::Add(std::string_view hint, std::string name) {
     if (std::ranges::find(names, name) == names.end()) names.push_back(std::move(name));
 }
 
-void PackingHints::Print() const {
+void PackingHints::Print() {
+    for (const auto& [clip, name] : m_ClipsWithoutObject)
+        if (!name.empty()) Add("No object at some path that these clips animate, so it doesn't move", name);
     constexpr size_t kShownNames = 4;
     for (const auto& [hint, names] : m_Names) {
         if (m_Answered.contains(hint)) continue;
@@ -134,9 +136,11 @@ void PackingHints::ExamineAnimated(Component& player) {
     std::unordered_set<uint32_t> paths;
     CollectPaths(*player.GetGameObject()->GetTransform(), "", paths);
     for (const InstanceID id : references.found)
-        if (const auto* clip = DynamicCast<AnimationClip>(PPtrToObject(id)); clip && !MovesOnly(paths, *clip))
-            Add("No object at some path that these clips animate, so it doesn't move",
-                std::string(clip->GetName()) + " (on " + player.GetGameObject()->GetName() + ")");
+        if (const auto* clip = DynamicCast<AnimationClip>(PPtrToObject(id))) {
+            const std::string name = std::string(clip->GetName()) + " (on " + player.GetGameObject()->GetName() + ")";
+            std::string& misfit = m_ClipsWithoutObject.try_emplace(id, name).first->second;
+            if (MovesOnly(paths, *clip)) misfit = ""; // the others may lack it on purpose, such as a monk the sword
+        }
 }
 
 void PackingHints::ExamineScript(ScriptBehaviour& behaviour) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "Runtime/Objects/ClassRegistry.h"
 #include <map>
 #include <span>
 #include <string>
@@ -16,7 +17,7 @@ class PackingHints {
 public:
     void Examine(Object& object); // each one of the game's
     void Add(std::string_view hint, std::string name);
-    void Print() const; // a line for each kind of hint
+    void Print(); // a line for each kind of hint
 
 private:
     void ExamineClip(Object& asset);
@@ -24,5 +25,6 @@ private:
     void ExamineScript(ScriptBehaviour& script);
 
     std::map<std::string_view, std::vector<std::string>> m_Names; // by hint, which is a literal
+    std::map<InstanceID, std::string> m_ClipsWithoutObject;       // empty for clips that fit one of their players
     std::unordered_set<std::string_view> m_Answered;              // hints that one of the game's objects makes needless
 };

@@ -266,7 +266,15 @@ TEST(Packer, ACarefulAuthorGetsNoHints) {
         const Ref<GameObject> menu = PlaceRect(screen, "Menu")->gameObject();
         menu->AddComponent<UI::Text>()->SetFont(As<Font>(GetBuiltin("Font", "Arial.ttf")));
         menu->AddComponent<UI::Button>();
-        MakeAsset("AnimationClip", "Open", {{"m_Events", {{0.5, "Awake", "", PackedObject(), 0, 0, 0}}}});
+        const FieldValue sword = {{FieldValue(), 0, 0}, "m_IsActive", "Sword", 1, PackedObject()};
+        const PackedObject greet =
+            MakeAsset("AnimationClip", "Greet",
+                      {{"m_Events", {{0.5, "Awake", "", PackedObject(), 0, 0, 0}}}, {"m_FloatCurves", {sword}}});
+        for (const char* name : {"Monk", "Knight", "Nun"}) {
+            const Ref<Transform> person = Place(scene, name);
+            AddComponent(person, "Animation", {{"m_Animations", {greet}}});
+            if (name == std::string("Knight")) Place(person, "Sword");
+        }
     };
     TakePrintedText();
     const auto makeCellar = [](auto& scene) { // what it lacks lives on from the tower, or is there when it is added
