@@ -152,15 +152,17 @@ TEST_F(Scrolling, TheContentSpringsBackWhenTheItemUnderTheFingerIsDestroyed) {
     EXPECT_THAT(log, ElementsAre("finished"));
 }
 
-TEST_F(Scrolling, TheContentOfAnAnchoredWindowBeginsAtItsTopWhenItOpensAndWhenTheDeviceIsTurned) {
+TEST_F(Scrolling, TheContentOfAnAnchoredWindowIsInPlaceWhenItOpensAndWhenTheDeviceIsTurned) {
     const Ref<UISprite> frame = AddSprite("White", {}, {200, 300});
     MakeList(UIScrollView::Movement::Vertical, 10);
     view->gameObject()->SetActive(false);
     view->panel()->SetAnchor(frame->gameObject());
     view->panel()->SetBaseClipRegion({0, 0, 200, 100}); // as it was stored for another screen
     view->gameObject()->SetActive(true);
-    view->ResetPosition();
+    view->SetDragAmount(0, 0.5f, false);
     RunFrames(2);
+    EXPECT_NEAR(PlaceOf(view).y, 450, 0.01) << "the middle of the content must be in the middle of the window";
+    view->ResetPosition();
     EXPECT_NEAR(PlaceOf(view).y, 100, 0.01);
     for (const int height : {100, 300}) {
         frame->SetHeight(height);

@@ -196,6 +196,10 @@ void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
         if (verticalScrollBar) verticalScrollBar->SetValue(y);
         return;
     }
+    if (mWindow == Vector4()) { // a window that has just opened still has the size that it was stored with
+        UIRect::FollowAnchors(gameObject());
+        InvalidateBounds();
+    }
     const Bounds content = bounds();
     if (content.extents.x == 0 || content.extents.y == 0) return;
 
@@ -216,7 +220,6 @@ void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
 
 void UIScrollView::ResetPosition() {
     if (!isActiveAndEnabled()) return;
-    UIRect::FollowAnchors(gameObject()); // a window that has just opened still has the size that it was stored with
     InvalidateBounds();
     const Vector2 pivot = BrixMath::GetPivotOffset(contentPivot);
     SetDragAmount(pivot.x, 1 - pivot.y, false);
