@@ -1,6 +1,7 @@
 // The GUI's switches and skin, and its simple controls.
 #include "ScriptApi/IMGUI/GUI.h"
 #include "ScriptApi/IMGUI/TextEditor.h"
+#include "ScriptApi/Input/Input.h"
 #include "ScriptCore/Unicode.h"
 
 namespace UlmarEngine {
@@ -131,9 +132,13 @@ void GUI::HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, c
     const bool isSecure = secureText != nullptr;
     if (editor.keyboardOnScreen) SyncWithKeyboard(editor, *content, maxLength, isSecure);
 
-    if (event.type() == EventType::MouseDown && position.Contains(event.mousePosition())) {
-        editor.typedText = content->text();
-        OpenKeyboard(id, editor, isSecure ? secureText : content->text(), multiline, isSecure);
+    const bool isPressed = event.type() == EventType::MouseDown && position.Contains(event.mousePosition());
+    const bool isNext = event.type() == EventType::Repaint && GUIUtility::keyboardControl() == id &&
+                        hotTextField != kNoTextField && hotTextField != id; // Tab has led here from another field
+    if (isPressed || isNext) OpenKeyboard(id, editor, isSecure ? secureText : content->text(), multiline, isSecure);
+
+    if (isPressed) {
+        GUIUtility::SetHotControl(id);
         event.Use();
     } else if (event.GetTypeForControl(id) == EventType::MouseUp && GUIUtility::hotControl() == id) {
         GUIUtility::SetHotControl(0); // while a control is hot, no other one can be hovered
@@ -141,6 +146,7 @@ void GUI::HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, c
         s_IsTextFieldDrawn = true;
         if (editor.keyboardOnScreen && editor.keyboardOnScreen->done()) {
             editor.keyboardOnScreen = nullptr;
+            hotTextField = kNoTextField;
             SetChanged(true);
         }
         const String text = content->text();
@@ -152,18 +158,22 @@ void GUI::HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, c
 
 /// Gives a field the focus and the keyboard, which it takes from the field that had it.
 void GUI::OpenKeyboard(int32_t id, TextEditor& editor, const String& text, bool multiline, bool isSecure) {
-    GUIUtility::SetHotControl(id);
     if (hotTextField != kNoTextField && hotTextField != id)
         GUIUtility::GetStateObject<TextEditor>(hotTextField)->keyboardOnScreen = nullptr;
     hotTextField = id;
     GUIUtility::SetKeyboardControl(id);
+    editor.typedText = text;
     editor.keyboardOnScreen =
         TouchScreenKeyboard::Open(text, TouchScreenKeyboardType::Default, true, multiline, isSecure);
 }
 
 void GUI::CloseForgottenKeyboard() {
+    // A hardware keyboard has no button that closes it. The player presses Escape, or beside all controls.
+    const bool hasLeft = !TouchScreenKeyboard::isSupported() &&
+                         (GUIUtility::keyboardControl() != hotTextField || Input::GetKeyDown(KeyCode::Escape));
     // Any field will do: a control that appears above the one that is typed into may give that another ID.
-    if (std::exchange(s_IsTextFieldDrawn, false) || hotTextField == kNoTextField) return;
+    const bool isDrawn = std::exchange(s_IsTextFieldDrawn, false);
+    if ((isDrawn && !hasLeft) || hotTextField == kNoTextField) return;
     const Ref<TextEditor> editor = GUIUtility::GetStateObject<TextEditor>(std::exchange(hotTextField, kNoTextField));
     const Ref<TouchScreenKeyboard> keyboard = std::exchange(editor->keyboardOnScreen, nullptr);
     if (keyboard) keyboard->SetActive(false);

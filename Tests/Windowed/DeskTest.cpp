@@ -61,6 +61,29 @@ private:
     }
 };
 
+/// Two text fields, one above the other, and a hero who jumps.
+class Login : public ScriptBehaviour {
+public:
+    static void Describe(Description<Login>& type) {
+        type.Class<ScriptBehaviour>("Test.Login");
+        type.Method("Update", &Login::Update);
+        type.Method("OnGUI", &Login::OnGUI);
+    }
+    String name = "", password = "";
+    int jumps = 0, backTabs = 0;
+
+private:
+    void Update() {
+        jumps += Input::GetKeyDown(KeyCode::Space);
+        backTabs += Input::GetKeyDown(KeyCode::Tab) && Input::GetKey(KeyCode::LeftShift);
+    }
+    void OnGUI() {
+        for (String* text : {&name, &password})
+            *text =
+                GUILayout::TextField(*text, GUI::skin()->textField(), {GUILayout::Width(200), GUILayout::Height(40)});
+    }
+};
+
 template <class T> Ref<T> Put(const Ref<Transform>& parent, const char* name, const Rect& fromUpperLeft) {
     const RectPlace place = RectPlace::Pinned({0, 1}, {fromUpperLeft.x, -fromUpperLeft.y}, fromUpperLeft.size());
     return PlaceRect(parent, name, place)->gameObject()->AddComponent<T>();
@@ -306,6 +329,30 @@ TEST(Window, FieldsOfDifferentKindsTakeTurns) {
     game.PressKey("v", "Control_L");
     EXPECT_EQ(Find<UI::InputField>("Field")->text(), "b");
     EXPECT_EQ(Find<Desk>("Desk")->note, "A10.0.0.7");
+}
+
+TEST(Window, TabGoesToTheNextFieldAndAPressBesideLeavesIt) {
+    const auto makeLogin = [](const Ref<Transform>& scene) {
+        Place(scene, "Login")->gameObject()->AddComponent<Login>();
+    };
+    WindowedGame game({{"Login", makeLogin}}, {.registerScripts = [] { RegisterTypes<Login>(); }});
+    const auto login = Find<Login>("Login");
+    game.Click({50, 20});
+    game.Type("Ada");
+    game.PressKey("Tab");
+    game.Type("secret ");
+    game.PressKey("Tab", "Shift_L");
+    EXPECT_EQ(login->backTabs, 1) << "the toolkit's forms ask for both keys";
+    game.Type(" B");
+    EXPECT_EQ(login->jumps, 0);
+    game.Click({50, 400});
+    game.Type(" ");
+    game.Click({50, 20});
+    game.PressKey("Escape");
+    game.Type(" ");
+    EXPECT_EQ(login->jumps, 2);
+    EXPECT_EQ(login->name, "Ada B");
+    EXPECT_EQ(login->password, "secret ");
 }
 
 TEST(Window, AGamepadPluggedInMeanwhileIsAJoystick) {

@@ -81,7 +81,7 @@ void WindowKeyboard::TakeKey(const SDL_KeyboardEvent& key) {
     const std::string name = GetKeyName(key.keysym);
     const bool leavesField = name == "tab" || name == "escape";
     const bool isTyped = pressed && GetFocusedInput() && !leavesField; // the text input gets the key, not the game
-    if (!GetFocusedInput()) {
+    if (!GetFocusedInput() || leavesField) {
         m_PendingKey = MakeDeskEvent(pressed ? DeskEvent::KeyDown : DeskEvent::KeyUp, key.keysym.mod);
         m_PendingKey->key = name;
         if (pressed && m_MethodTakesKeys && !m_ShowsComposition) m_PendingKey->text = plainText;
@@ -93,7 +93,11 @@ void WindowKeyboard::TakeKey(const SDL_KeyboardEvent& key) {
     else if (isTyped && !SDL_IsTextInputActive())
         TypeText(plainText);
     if (pressed && isReturn) TypeReturn();
-    if (!key.repeat && !isTyped && !name.empty() && GetDelegate()) GetDelegate()->KeyChanged(name.c_str(), pressed);
+    if (key.repeat || isTyped || name.empty() || !GetDelegate()) return;
+    // The text input got the press of Shift, and the game needs it to go back by Shift+Tab.
+    if (pressed && leavesField && key.keysym.mod & KMOD_LSHIFT) GetDelegate()->KeyChanged("left shift", true);
+    if (pressed && leavesField && key.keysym.mod & KMOD_RSHIFT) GetDelegate()->KeyChanged("right shift", true);
+    GetDelegate()->KeyChanged(name.c_str(), pressed);
 }
 
 void WindowKeyboard::TakeComposition(const char* text) {
