@@ -1,5 +1,6 @@
 #include "Classes/UI/Keyboard.h"
 #include "Platform/App/Application.h"
+#include "Platform/App/Machine.h"
 #include "Platform/App/MainLoop.h"
 #include "Platform/App/Notifications.h"
 #include "Runtime/Player/EngineInterface.h"
@@ -55,7 +56,8 @@ void KeyboardDelegate::Show(const KeyboardOptions& options, const std::string& t
     m_InputView->appearance = options.alert ? App::TextInput::Appearance::Alert : App::TextInput::Appearance::Default;
     m_Done = m_Canceled = false;
     m_Active = true;
-    App::RunOnMainThread([this] { // shown after the current frame
+    if (!App::Machine::Current().inputDevices.screenKeyboard) return ShowUI(); // the next key may be on its way
+    App::RunOnMainThread([this] {                                              // shown after the current frame
         if (m_Active) ShowUI();
     });
 }

@@ -31,9 +31,8 @@ TEST(ToolkitInAWindow, TakesClicksDragsTypingAndTheWheel) {
     EXPECT_FALSE(market->customer->isSelected());
 
     market->customer->SetIsSelected(true); // as Tab does from another field
-    game.RunFrames();
     game.Type("Eve");
-    EXPECT_EQ(market->customer->value().Utf8(), "Eve") << "the line for typing opens a little later";
+    EXPECT_EQ(market->customer->value().Utf8(), "Eve") << "the next key is the field's";
     market->customer->SetValue("Ada Wd");
     market->customer->SetIsSelected(false);
 

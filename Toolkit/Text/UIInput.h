@@ -117,13 +117,13 @@ private:
     bool KeyboardShowsText() const { return mKeyboard && !inputShouldBeHidden(); }
     int ClampToValue(int position) const;
     void BeginEditing();
+    void SelectText();
     static void CloseKeyboard();
     bool ReadKeyboard();
     void TakeKeyboardText(const String& text);
     void Blink();
     void MoveCaretToPointer(bool startsSelection);
     void ReadTypedText();
-    void ForwardTypedText();
     void ShowComposition();
     void ReadSubmitKeys();
     String Mask(const String& text) const;
@@ -142,7 +142,7 @@ private:
     Ref<Texture2D> mBlankTex;
     float mNextBlink = 0, mLastAlpha = 0;
     String mCached = ""; ///< the keyboard's text in the last update
-    int mSelectMe = -1;  ///< the frame of a selection that BeginEditing has yet to set up, else -1
+    int mSelectMe = -1;  ///< the frame of a selection whose text has yet to be selected, else -1
     int mSelectTime = 0; ///< the frame of the selection
     Ref<UICamera> mCam;
 

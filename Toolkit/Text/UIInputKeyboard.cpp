@@ -36,7 +36,9 @@ void UIInput::OnSelectEvent() {
     if (!label) return;
     mEllipsis = label->overflowEllipsis();
     label->SetOverflowEllipsis(false);
-    if (isActiveAndEnabled()) mSelectMe = mSelectTime;
+    if (!isActiveAndEnabled()) return;
+    mSelectMe = mSelectTime;
+    BeginEditing(); // at once, or the next letter would go to the game
 }
 
 void UIInput::OnDeselectEvent() {
@@ -70,14 +72,9 @@ void UIInput::OnDisable() {
 void UIInput::Update() {
     if (!isSelected() || mSelectTime == Time::frameCount() || !label) return;
     Init();
-    ForwardTypedText();
     if (mWaitForKeyboard && mKeyboard && !mKeyboard->active() && !mKeyboard->done()) return;
     mWaitForKeyboard = false;
-    if (mSelectMe != -1) {
-        BeginEditing();
-        ForwardTypedText();
-        if (mWaitForKeyboard || String::IsNullOrEmpty(Input::inputString())) return;
-    }
+    if (std::exchange(mSelectMe, -1) != -1) SelectText();
 
     if (!mKeyboard)
         ReadTypedText();
@@ -95,14 +92,16 @@ bool UIInput::inputShouldBeHidden() const {
 }
 
 void UIInput::BeginEditing() {
-    mSelectMe = -1;
-    mDrawStart = 0;
     const bool isHidden = inputShouldBeHidden();
     TouchScreenKeyboard::SetHideInput(isHidden);
     mCached = isHidden ? FixedTexts::kKeyboardPlaceholder : mValue;
     mKeyboard = OpenKeyboard(mCached);
     mWaitForKeyboard = bool(mKeyboard);
+    UpdateLabel();
+}
 
+void UIInput::SelectText() {
+    mDrawStart = 0;
     mSelectionEnd = mValue.Length();
     mSelectionStart = selectAllTextOnFocus && !KeyboardShowsText() ? 0 : mSelectionEnd;
     UpdateLabel();
@@ -150,30 +149,11 @@ void UIInput::TakeKeyboardText(const String& text) {
 
 // ---- Keys
 
-/// The text that the game got in this frame.
-static String GetTypedText() {
-    const String typed = Input::inputString();
-    String text = "";
-    for (char16_t ch : typed.View())
-        if (ch >= ' ' && (ch < kFirstArrowCharacter || ch > kLastArrowCharacter)) text += String(ch);
-    return text;
-}
-
 void UIInput::ReadTypedText() {
     if (!Input::compositionString().View().empty()) return;
-    const String typed = GetTypedText();
-    for (char16_t ch : typed.View()) Insert(String(ch));
-}
-
-/// A window's line for typing takes a few frames to open. The game gets what is typed until then, which comes before
-/// what the line has got.
-void UIInput::ForwardTypedText() {
-    const String typed = GetTypedText();
-    if (!mKeyboard || mKeyboard->done() || typed.View().empty()) return;
-    const String text = mKeyboard->text();
-    const int place = Mathf::Min(mCached.Length(), text.Length());
-    mKeyboard->SetText(text.Substring(0, place) + typed + text.Substring(place));
-    TakeKeyboardText(mKeyboard->text());
+    const String typed = Input::inputString();
+    for (char16_t ch : typed.View())
+        if (ch >= ' ' && (ch < kFirstArrowCharacter || ch > kLastArrowCharacter)) Insert(String(ch));
 }
 
 void UIInput::ShowComposition() {
