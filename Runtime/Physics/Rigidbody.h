@@ -89,6 +89,7 @@ private:
 
         // Of a kinematic body, in its parent's frame
         std::optional<TransformPose> localBefore, localAfter; // the last step. Null after a teleport
+        TransformPose localShown;                             // in between, while `shown` is set
     };
     PhysicsKit::BodyDesc MakeBodyDesc() const;
     void ReleaseActor(bool reattachColliders);
@@ -96,6 +97,7 @@ private:
     void Teleport(const PhysicsKit::Pose& pose);
     PhysicsKit::Pose FollowShownPose(int changes);
     void InterpolateInParent(float fractionOfStep);
+    bool IsPosedAlongWithAncestor() const;
     void GlideFromHere(bool moves, bool turns);
     void ShowLocalPose(const TransformPose& pose);
     void InterpolateTurn(const Quaternionf& rotation);

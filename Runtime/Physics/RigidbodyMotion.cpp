@@ -146,14 +146,15 @@ void Rigidbody::TransformChanged(int changes) {
     PhysicsKit::Pose pose = m_Actor->GetGlobalPose();
     if (moves) pose.position = ToKit(GetTransform().GetPosition());
     if (turns) pose.rotation = ToKit(GetVisibleRotation(GetTransform()));
+    const bool isPlaced = isKinematic && !(changes & kChangedByPhysicsAnimation) &&
+                          (!(changes & kThroughAncestor) || IsPosedAlongWithAncestor());
     if (m_Interpolation.shown) {
         const PhysicsKit::Pose followed = FollowShownPose(changes);
-        if (!isKinematic || changes & kThroughAncestor) pose = followed; // else the transform alone decides
+        if (!isKinematic || (changes & kThroughAncestor && !isPlaced)) pose = followed; // else the transform decides
     }
     if (!RequireFinitePose(pose)) return;
 
     if (isKinematic) {
-        const bool isPlaced = !(changes & (kThroughAncestor | kChangedByPhysicsAnimation));
         if (!(changes & kChangedByPhysicsAnimation)) {
             m_Actor->SetGlobalPose(pose);
             if (moves) m_Interpolation.skip = true; // if a script only turns it, it glides on
@@ -235,7 +236,8 @@ void Rigidbody::RecordPoseBeforeStep() {
                        .turnedFrom = {},
                        .wasTeleported = m_Interpolation.skip,
                        .localBefore = m_Interpolation.localAfter,
-                       .localAfter = {}};
+                       .localAfter = {},
+                       .localShown = {}};
 }
 
 void Rigidbody::RecordPoseAfterStep() {
@@ -281,6 +283,13 @@ void Rigidbody::GlideFromHere(bool moves, bool turns) {
         ShowLocalPose(*m_Interpolation.localAfter);
 }
 
+/// An animator poses a whole hierarchy and then tells of all changes at once.
+bool Rigidbody::IsPosedAlongWithAncestor() const {
+    if (!m_Interpolation.localAfter || GetTimeManager().IsInFixedStep()) return false;
+    const TransformPose& last = m_Interpolation.shown ? m_Interpolation.localShown : *m_Interpolation.localAfter;
+    return GetTransform().GetLocalPosition() != last.position || GetTransform().GetLocalRotation() != last.rotation;
+}
+
 void Rigidbody::InterpolateInParent(float fractionOfStep) {
     constexpr float kSmallestTurn = 1e-5f; // in a quaternion, whose difference is half the angle
     if (!m_Interpolation.localBefore) return;
@@ -291,6 +300,7 @@ void Rigidbody::InterpolateInParent(float fractionOfStep) {
     ShowLocalPose({Lerp(before.position, after.position, fractionOfStep),
                    Slerp(before.rotation, after.rotation, fractionOfStep)});
     m_Interpolation.shown = {GetTransform().GetPosition(), GetVisibleRotation(GetTransform())};
+    m_Interpolation.localShown = {GetTransform().GetLocalPosition(), GetTransform().GetLocalRotation()};
 }
 
 void Rigidbody::InterpolatePose(float secondsSinceStep, float fractionOfStep) {

@@ -186,6 +186,28 @@ TEST(PackedAnimation, InterpolatedBodiesAreAnimatedWhileAScriptMovesTheirCharact
     }
 }
 
+TEST(PackedAnimation, InterpolatedLimbsStayAtTheirJoints) {
+    PackedGame game({{"Dance", [](const Place3D& scene) {
+                          const Place3D dancer = Place(scene, "Dancer"), hips = Place(dancer, "Hips");
+                          const Place3D spine = Place(hips, "Spine"), arm = Place(spine, "Arm", {1, 0, 0});
+                          for (const Place3D& body : {hips, spine, arm})
+                              AddComponent(body, "Rigidbody", {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
+                          const auto bob = LinearCurve<Vector3f>({{0, {}}, {0.5f, {0, 0.2f, 1}}, {1, {}}});
+                          const auto twist = LinearCurve<Quaternionf>({{0, {}}, {0.5f, {0, 0.6f, 0, 0.8f}}, {1, {}}});
+                          const auto lift = LinearCurve<Quaternionf>({{0, {}}, {0.4f, {0, 0, 0.6f, 0.8f}}, {1, {}}});
+                          MuscleClipBuilder curves;
+                          curves.Loop().Position("Hips", bob).Rotation("Hips/Spine", twist);
+                          curves.Rotation("Hips/Spine/Arm", lift);
+                          const PackedObject clip = MakeAnimatorClip("Dance", curves);
+                          const ControllerPlan plan{.layers = {{.states = {{"Dance", Play(clip)}}}}};
+                          AddComponent(dancer, "Animator", {{"m_Controller", MakeController("Dancer", plan)}});
+                      }}});
+    for (int frame = 0; frame < 300; ++frame) {
+        game.RunFrames(1, 1 / 75.0);
+        ASSERT_LT(Api::Vector3::Distance(Find("Arm")->localPosition(), {1, 0, 0}), 1e-3f) << frame;
+    }
+}
+
 TEST(PackedAnimation, AnEffectThatAClipActivatesShowsItsFirstPoseAtOnce) {
     const auto makeHeroes = [](const Place3D& scene) {
         const auto on = SteppedCurve<float>({{0, 0}, {0.1f, 1}, {0.3f, 0}, {0.5f, 0}});
