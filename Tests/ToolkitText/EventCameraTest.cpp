@@ -246,6 +246,19 @@ TEST_F(Events, AStickNavigatesAndItsButtonClicks) {
     EXPECT_EQ(schemeChanges, 1);
 }
 
+TEST_F(Events, OnlyAControllerTakesTheCursorFromTheWindow) {
+    const auto isLocked = [&](UICamera::ControlScheme scheme) {
+        UICamera::current = events;
+        UICamera::SetCurrentScheme(scheme);
+        return GetScreenManager().GetLockCursor();
+    };
+    EXPECT_FALSE(isLocked(UICamera::ControlScheme::Mouse));
+    EXPECT_FALSE(isLocked(UICamera::ControlScheme::Touch)) << "a tap after a key must leave the cursor to the player";
+    EXPECT_TRUE(isLocked(UICamera::ControlScheme::Controller));
+    EXPECT_FALSE(isLocked(UICamera::ControlScheme::Touch));
+    EXPECT_TRUE(GetScreenManager().GetShowCursor());
+}
+
 TEST_F(Events, KeysGoToTheControllersObject) {
     UICamera::controller->current = a->gameObject();
     EXPECT_EQ(Key(KeyCode::Return, true), "A.Key13"); // Return presses an object only if a controller is in use

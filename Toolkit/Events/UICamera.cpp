@@ -271,14 +271,15 @@ void UICamera::SetCurrentScheme(ControlScheme scheme) {
 
 void UICamera::SetCurrentKey(KeyCode key) {
     if (std::exchange(mCurrentKey, key) == key) return;
-    const ControlScheme scheme = currentScheme();
-    if (std::exchange(mLastScheme, scheme) == scheme) return;
+    const ControlScheme scheme = currentScheme(), before = std::exchange(mLastScheme, scheme);
+    if (before == scheme) return;
 
     HideTooltip();
-    if (scheme == ControlScheme::Mouse) {
+    // In a window the mouse is the finger, so a touch needs the cursor too.
+    if (scheme == ControlScheme::Mouse || before == ControlScheme::Controller) {
         Screen::SetLockCursor(false);
         Screen::SetShowCursor(true);
-    } else if (current && current->autoHideCursor) {
+    } else if (scheme == ControlScheme::Controller && current && current->autoHideCursor) {
         Screen::SetShowCursor(false);
         Screen::SetLockCursor(true);
         mMouse[0]->ignoreDelta = kMouseFramesIgnoredAfterLock;
