@@ -157,7 +157,7 @@ void Rigidbody::TransformChanged(int changes) {
     if (isKinematic) {
         if (!(changes & kChangedByPhysicsAnimation)) {
             m_Actor->SetGlobalPose(pose);
-            if (moves) m_Interpolation.skip = true; // if a script only turns it, it glides on
+            if (moves && isPlaced) m_Interpolation.skip = true; // otherwise it glides on
         }
         if (moves) m_Actor->MoveGlobalPosition(pose.position);
         if (turns) m_Actor->MoveGlobalOrientation(pose.rotation);

@@ -204,17 +204,23 @@ TEST(PhysicsScripts, InterpolatedBodiesMoveEvenlyBetweenSteps) {
     EXPECT_NEAR(standstills, 15, 1);
 }
 
-TEST(PhysicsScripts, AnInterpolatedWindmillTurnsEvenlyBetweenSteps) {
+TEST(PhysicsScripts, InterpolatedWindmillsAndTurretsTurnEvenlyBetweenSteps) {
     PackedGame game({{"Level", [](auto& scene) {
-                          PlaceCrate(scene, "Mill", {}, {{"m_Interpolate", 1}, {"m_IsKinematic", true}});
+                          for (const Ref<Transform>& parent : {scene, Place(scene, "Tank", {9, 0, 0})})
+                              PlaceCrate(parent, parent == scene ? "Mill" : "Turret", {},
+                                         {{"m_Interpolate", 1}, {"m_IsKinematic", true}});
                       }}});
-    float last = 0;
+    std::map<std::string, float> last;
     for (int frame = 0; frame < 40; ++frame) {
-        Find("Mill")->GetComponent<Rigidbody>()->MoveRotation(Quaternion::Euler(0, float(frame), 0));
+        Find("Tank")->SetPosition({9, 0, 0.1f * float(frame)});
+        for (const char* name : {"Mill", "Turret"})
+            Find(name)->GetComponent<Rigidbody>()->MoveRotation(Quaternion::Euler(0, float(frame), 0));
         game.RunFrames(1, 0.01);
-        const float angle = Find("Mill")->eulerAngles().y;
-        if (frame > 5) { EXPECT_NEAR(angle - last, 1, 0.01f); }
-        last = angle;
+        for (const char* name : {"Mill", "Turret"}) {
+            const float angle = Find(name)->eulerAngles().y;
+            if (frame > 5) { EXPECT_NEAR(angle - last[name], 1, 0.01f) << name; }
+            last[name] = angle;
+        }
     }
 }
 
