@@ -259,6 +259,15 @@ TEST_F(Events, OnlyAControllerTakesTheCursorFromTheWindow) {
     EXPECT_TRUE(GetScreenManager().GetShowCursor());
 }
 
+TEST_F(Events, WhatTheMouseWasOverDoesNotTakeTheNextTouches) {
+    TakeUpMouse();
+    Mouse(-50);
+    EXPECT_TRUE(UICamera::isOverUI());
+    Finger(Began, -150);
+    Finger(Ended, -150);
+    EXPECT_FALSE(UICamera::isOverUI());
+}
+
 TEST_F(Events, KeysGoToTheControllersObject) {
     UICamera::controller->current = a->gameObject();
     EXPECT_EQ(Key(KeyCode::Return, true), "A.Key13"); // Return presses an object only if a controller is in use

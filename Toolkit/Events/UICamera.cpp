@@ -313,7 +313,8 @@ bool UICamera::isOverUI() {
     if (currentTouch) return currentTouch->isOverUI();
     for (const Ref<MouseOrTouch>& touch : activeTouches)
         if (IsPartOfUI(touch->pressed)) return true;
-    return IsPartOfUI(mMouse[0]->current) || IsPartOfUI(controller->pressed);
+    const bool isMouseInUse = currentScheme() != ControlScheme::Touch; // else what it was over may be long gone
+    return (isMouseInUse && IsPartOfUI(mMouse[0]->current)) || IsPartOfUI(controller->pressed);
 }
 
 template <class P> int UICamera::CountPointers(P matches) {
