@@ -276,6 +276,19 @@ TEST_F(InputField, KeepsItsTextWhenAFieldOfAnotherKindTakesTheKeyboard) {
     }
 }
 
+TEST_F(InputField, ReturnGoesOnToTheFieldThatTheSubmitSelects) {
+    const Ref<UIInput> name = AddInput(), password = AddInput();
+    EventDelegate::Add(name->onSubmit, [&] { password->SetIsSelected(true); });
+    Edit(name);
+    Type("Ada");
+    keyboard.Hide();
+    RunFrames(3);
+    EXPECT_TRUE(password->isSelected() && keyboard.isActive);
+    Type("secret");
+    EXPECT_EQ(name->value(), "Ada");
+    EXPECT_EQ(password->value(), "secret");
+}
+
 TEST_F(InputField, WithoutAKeyboardItReadsTheKeys) {
     const Ref<UIInput> input = AddInput<DeskInput>(), next = AddInput();
     input->label->SetMultiLine(true);

@@ -124,10 +124,9 @@ bool UIInput::ReadKeyboard() {
     if (!wasCanceled) TakeKeyboardText(keyboard->text());
     if (!hasClosed) return true;
 
+    if (mKeyboard == keyboard) mKeyboard = nullptr;     // a callback may select the next field, which opens its own
     if (!wasCanceled && keyboard->IsLatest()) Submit(); // otherwise another field has opened it for itself
-    mKeyboard = nullptr;
     SetIsSelected(false);
-    mCached = "";
     return false;
 }
 
