@@ -133,8 +133,9 @@ void GUI::HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, c
     if (editor.keyboardOnScreen) SyncWithKeyboard(editor, *content, maxLength, isSecure);
 
     const bool isPressed = event.type() == EventType::MouseDown && position.Contains(event.mousePosition());
+    // Tab has led here from another field. An on-screen keyboard stays with the field that was tapped.
     const bool isNext = event.type() == EventType::Repaint && GUIUtility::keyboardControl() == id &&
-                        hotTextField != kNoTextField && hotTextField != id; // Tab has led here from another field
+                        hotTextField != kNoTextField && hotTextField != id && !TouchScreenKeyboard::isSupported();
     if (isPressed || isNext) OpenKeyboard(id, editor, isSecure ? secureText : content->text(), multiline, isSecure);
 
     if (isPressed) {

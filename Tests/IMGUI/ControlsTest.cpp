@@ -126,6 +126,21 @@ TEST_F(Controls, AKeyboardThatTheNextPageOpensOutlivesTheTextField) {
     EXPECT_EQ(keyboard.text, "next");
 }
 
+TEST_F(Controls, TheOnScreenKeyboardStaysWithTheFieldThatWasTapped) {
+    ScreenKeyboard keyboard;
+    String name = "", password = "";
+    Add([&] {
+        for (String* text : {&name, &password})
+            *text = GUILayout::TextField(*text, GUI::skin()->textField(), {GUILayout::Width(200)});
+    });
+    Click({50, 10});
+    Queue(GUIEventType::KeyDown, {}, {}, '\t');
+    game.RunFrames(2);
+    keyboard.text = "Ada";
+    game.RunFrames();
+    EXPECT_EQ(name + "," + password, "Ada,");
+}
+
 TEST_F(Controls, TheTextEditorCopiesAndPastes) {
     TextEditor source, target;
     source.content->SetText("abcdefg");
