@@ -135,7 +135,7 @@ void GUI::HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, c
     const bool isPressed = event.type() == EventType::MouseDown && position.Contains(event.mousePosition());
     // Tab has led here from another field. An on-screen keyboard stays with the field that was tapped.
     const bool isNext = event.type() == EventType::Repaint && GUIUtility::keyboardControl() == id &&
-                        hotTextField != kNoTextField && hotTextField != id && !TouchScreenKeyboard::isSupported();
+                        hotTextField != id && IsTyping() && !TouchScreenKeyboard::isSupported();
     if (isPressed || isNext) OpenKeyboard(id, editor, isSecure ? secureText : content->text(), multiline, isSecure);
 
     if (isPressed) {
@@ -147,7 +147,6 @@ void GUI::HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, c
         s_IsTextFieldDrawn = true;
         if (editor.keyboardOnScreen && editor.keyboardOnScreen->done()) {
             editor.keyboardOnScreen = nullptr;
-            hotTextField = kNoTextField;
             SetChanged(true);
         }
         const String text = content->text();
@@ -155,6 +154,13 @@ void GUI::HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, c
         style->Draw(position, content, id, false);
         content->SetText(text);
     }
+}
+
+/// Whether a field has the keyboard, which it may have lost to another level.
+bool GUI::IsTyping() {
+    if (hotTextField == kNoTextField) return false;
+    const Ref<TouchScreenKeyboard> keyboard = GUIUtility::GetStateObject<TextEditor>(hotTextField)->keyboardOnScreen;
+    return keyboard && !keyboard->done();
 }
 
 /// Gives a field the focus and the keyboard, which it takes from the field that had it.

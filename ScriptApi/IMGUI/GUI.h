@@ -100,6 +100,7 @@ private:
     static void HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, const Ref<GUIContent>& content,
                                                    bool multiline, int32_t maxLength, const Ref<GUIStyle>& style,
                                                    const String& secureText, char16_t maskChar, TextEditor& editor);
+    static bool IsTyping();
     static void OpenKeyboard(int32_t id, TextEditor& editor, const String& text, bool multiline, bool isSecure);
     static bool ScrollerRepeatButton(int32_t scrollerID, const Rect& position, const Ref<GUIStyle>& style);
     static void SkipScrollbarIDs();

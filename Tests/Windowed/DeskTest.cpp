@@ -7,6 +7,7 @@
 #include "ScriptApi/IMGUI/Layout/GUILayout.h"
 #include "ScriptApi/Input/Input.h"
 #include "ScriptApi/Resources/Resources.h"
+#include "ScriptApi/Services/Application.h"
 #include "ScriptApi/Social/GameCenterPlatform.h"
 #include "ScriptApi/UI/Controls/ScrollRect.h"
 #include "ScriptApi/UI/Image.h"
@@ -353,6 +354,13 @@ TEST(Window, TabGoesToTheNextFieldAndAPressBesideLeavesIt) {
     EXPECT_EQ(login->jumps, 2);
     EXPECT_EQ(login->name, "Ada B");
     EXPECT_EQ(login->password, "secret ");
+
+    game.Click({50, 20});
+    Application::LoadLevel("Login");
+    game.RunFrames(3);
+    game.PressKey("Tab");
+    game.Type(" ");
+    EXPECT_EQ(Find<Login>("Login")->jumps, 1) << "nothing was typed into in this level";
 }
 
 TEST(Window, AGamepadPluggedInMeanwhileIsAJoystick) {
