@@ -176,6 +176,31 @@ TEST_F(Scrolling, TheContentOfAnAnchoredWindowIsInPlaceWhenItOpensAndWhenTheDevi
     EXPECT_NEAR(PlaceOf(view).y, 950 - 160, 0.01) << "no gap may open below the last item";
 }
 
+TEST_F(Scrolling, TheContentIsBackInItsPlaceWhenADrawerHasOpenedAndSlowlyClosed) {
+    MakeList(UIScrollView::Movement::Vertical, 3);
+    const auto open = [&] {
+        view->panel()->SetBaseClipRegion({0, 0, 200, 300});
+        RunFrames();
+        EXPECT_NEAR(PlaceOf(view).y, 100, 0.01);
+    };
+    const auto close = [&] {
+        for (float height = 300; height >= 200; height -= 0.5f) {
+            view->panel()->SetBaseClipRegion({0, 0, 200, height});
+            RunFrames();
+        }
+    };
+    for (const float amount : {0.0f, 0.5f, 1.0f}) {
+        view->SetDragAmount(0, amount, false);
+        open();
+        close();
+        EXPECT_NEAR(PlaceOf(view).y, 50 + 100 * amount, 0.01);
+    }
+    open();
+    view->ResetPosition();
+    close();
+    EXPECT_NEAR(PlaceOf(view).y, 50, 0.01) << "the place from before the reset must be forgotten";
+}
+
 TEST_F(Scrolling, ASecondFingerDoesNotScroll) {
     MakeColumn();
     view->onDragFinished = Logger("finished");

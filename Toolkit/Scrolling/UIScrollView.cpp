@@ -215,6 +215,7 @@ void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
     const Vector4 base = mPanel->baseClipRegion();
     mPanel->SetClipOffset(middle - Vector2{base.x, base.y});
     mWindow = base;
+    mClosedGap = {};
     if (updateScrollbars) UpdateScrollbars(mDragID == kNoDrag);
 }
 
@@ -389,19 +390,24 @@ void UIScrollView::LateUpdate() {
 }
 
 /// An anchored window changes its size when the device is turned. The content keeps its distance from the corner where
-/// it begins, and leaves no gap at the other end.
+/// it begins, and leaves no gap at the other end. Once the window has its old size again, so has the content its place.
 void UIScrollView::FollowWindow() {
+    constexpr float kNoticeableSquared = 0.01f; // a slow tween grows by less than a unit in each frame
     if (!mPanel) return;
     const Vector4 window = mPanel->baseClipRegion(), before = std::exchange(mWindow, window);
     const Vector2 growth{window.z - before.z, window.w - before.w};
-    if (before == Vector4() || growth.sqrMagnitude() < 1 || centerOnChild) return;
+    if (before == Vector4() || growth.sqrMagnitude() < kNoticeableSquared || centerOnChild) return;
 
     const Vector2 corner = BrixMath::GetPivotOffset(contentPivot) - Vector2::one() * 0.5f;
-    const Vector2 shift = Vector2(window.x - before.x, window.y - before.y) + Vector2::Scale(corner, growth);
+    Vector2 shift = Vector2(window.x - before.x, window.y - before.y) + Vector2::Scale(corner, growth);
+    if (mPanel->clipOffset() == mFollowedOffset) shift += mClosedGap;
     DisableSpring();
     InvalidateBounds();
     MoveRelative({canMoveHorizontally() ? shift.x : 0, canMoveVertically() ? shift.y : 0, 0});
+    const Vector2 wanted = mPanel->clipOffset();
     if (IsConfined() && !mPressed) RestrictWithinBounds(true, canMoveHorizontally(), canMoveVertically());
+    mFollowedOffset = mPanel->clipOffset();
+    mClosedGap = mFollowedOffset - wanted;
 }
 
 /// Does what had to wait for the window to grow, in the order in which an open window does it at its start.

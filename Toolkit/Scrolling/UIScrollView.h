@@ -140,6 +140,8 @@ private:
     Ref<UICamera::MouseOrTouch> mTouch; ///< the touch that pressed last
     Ref<GameObject> mHandle;            ///< the object that mTouch pressed
     Vector4 mWindow;                    ///< the panel's base clip region in the last frame; zero before the first
+    Vector2 mFollowedOffset;            ///< the panel's clip offset after the window's last change of size
+    Vector2 mClosedGap;                 ///< how far that change moved the content to leave no gap
     // Set while an update has to wait for a window at scale 0 to grow.
     std::optional<Vector2> mAwaitedAmount; ///< the last one of SetDragAmount
     bool mNeedsBarUpdate = false;
