@@ -2,6 +2,7 @@
 #include "Runtime/Animator/UpdateAnimators.h"
 #include "Runtime/Modules/FilledSlots.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
+#include "Runtime/Objects/Transform.h"
 #include "Runtime/Settings/TimeManager.h"
 #include <cmath>
 #include <utility>
