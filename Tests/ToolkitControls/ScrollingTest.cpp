@@ -6,6 +6,7 @@
 #include "Toolkit/Buttons/UIKeyNavigation.h"
 #include "Toolkit/Controls/UIScrollBar.h"
 #include "Toolkit/Controls/UIToggle.h"
+#include "Toolkit/Scrolling/SpringPanel.h"
 #include "Toolkit/Scrolling/UICenterOnChild.h"
 #include "Toolkit/Scrolling/UICenterOnClick.h"
 #include "Toolkit/Scrolling/UIDragScrollView.h"
@@ -199,6 +200,14 @@ TEST_F(Scrolling, TheContentIsBackInItsPlaceWhenADrawerHasOpenedAndSlowlyClosed)
     view->ResetPosition();
     close();
     EXPECT_NEAR(PlaceOf(view).y, 50, 0.01) << "the place from before the reset must be forgotten";
+
+    SpringPanel::Begin(view->gameObject(), {0, 90, 0}, 8);
+    for (const float height : {210, 220}) {
+        view->panel()->SetBaseClipRegion({0, 100 - height / 2, 200, height}); // its upper edge stays
+        RunFrames();
+    }
+    RunSeconds(2);
+    EXPECT_NEAR(PlaceOf(view).y, 90, 0.01) << "a drawer may scroll to an item while it opens";
 }
 
 TEST_F(Scrolling, ASecondFingerDoesNotScroll) {

@@ -401,11 +401,13 @@ void UIScrollView::FollowWindow() {
     const Vector2 corner = BrixMath::GetPivotOffset(contentPivot) - Vector2::one() * 0.5f;
     Vector2 shift = Vector2(window.x - before.x, window.y - before.y) + Vector2::Scale(corner, growth);
     if (mPanel->clipOffset() == mFollowedOffset) shift += mClosedGap;
-    DisableSpring();
+    const Vector3 move{canMoveHorizontally() ? shift.x : 0, canMoveVertically() ? shift.y : 0, 0};
+    if (const Ref<SpringPanel> spring = GetComponent<SpringPanel>()) spring->target = spring->target + move;
     InvalidateBounds();
-    MoveRelative({canMoveHorizontally() ? shift.x : 0, canMoveVertically() ? shift.y : 0, 0});
+    MoveRelative(move);
     const Vector2 wanted = mPanel->clipOffset();
-    if (IsConfined() && !mPressed) RestrictWithinBounds(true, canMoveHorizontally(), canMoveVertically());
+    if (IsConfined() && !mPressed && RestrictWithinBounds(true, canMoveHorizontally(), canMoveVertically()))
+        DisableSpring(); // it was on its way to the old edge
     mFollowedOffset = mPanel->clipOffset();
     mClosedGap = mFollowedOffset - wanted;
 }
