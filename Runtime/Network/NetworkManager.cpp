@@ -6,6 +6,7 @@
 #include "Runtime/Network/NetworkView.h"
 #include "Runtime/Settings/TimeManager.h"
 #include "Runtime/Transfer/Transfer.h"
+#include <unordered_set>
 
 constexpr int32_t kDefaultMinimumViewIDs = 100;
 
@@ -103,16 +104,16 @@ void NetworkManager::SendStates() {
 
     // Scripts that pack their state may destroy views, whose memory stays until the frame ends.
     const TempVector<NetworkView*> views(m_Views.begin(), m_Views.end());
-    TempVector<NetworkViewID> seen;
+    const auto hash = [](const NetworkViewID& id) { return size_t(id.m_ID); };
+    std::unordered_set<NetworkViewID, decltype(hash)> seen(views.size());
     const PeerAddress ownAddress = GetOwnAddress();
     for (NetworkView* view : views) {
         if (view->IsDestroyed() || !view->IsActive() || !view->IsSynchronized()) continue;
         view->ReceiveHeldStates();
         if (view->IsDestroyed()) continue;
         const NetworkViewID& id = view->GetViewID();
-        if (id == NetworkViewID()) continue;                     // no peer could tell whose state it is
-        if (std::ranges::find(seen, id) != seen.end()) continue; // the others would take a copy for the object
-        seen.push_back(id);
+        if (id == NetworkViewID()) continue;   // no peer could tell whose state it is
+        if (!seen.insert(id).second) continue; // the others would take a copy for the object
         if (!HasGroup(m_SendingGroups, view->GetGroup())) continue;
         if (IsServer())
             view->SendStateToAll();
