@@ -30,6 +30,7 @@
 #include "Toolkit/Images/UISprite.h"
 #include "Toolkit/Text/UILabel.h"
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 namespace Api = UlmarEngine;
@@ -89,10 +90,7 @@ static bool MovesOnly(const std::unordered_set<uint32_t>& paths, const Animation
                                [&](const GenericBinding& binding) { return paths.contains(binding.path); });
 }
 
-void PackingHints::Add(std::string_view hint, std::string name) {
-    std::vector<std::string>& names = m_Names[hint];
-    if (std::ranges::find(names, name) == names.end()) names.push_back(std::move(name));
-}
+void PackingHints::Add(std::string_view hint, std::string name) { m_Names[hint].insert(std::move(name)); }
 
 void PackingHints::Print() {
     for (const auto& [clip, name] : m_ClipsWithoutObject)
@@ -101,7 +99,7 @@ void PackingHints::Print() {
     for (const auto& [hint, names] : m_Names) {
         if (m_Answered.contains(hint)) continue;
         std::string list;
-        for (size_t i = 0; i < std::min(names.size(), kShownNames); ++i) list += (i ? ", " : "") + names[i];
+        for (const std::string& name : names | std::views::take(kShownNames)) list += (list.empty() ? "" : ", ") + name;
         if (names.size() > kShownNames) list += " and " + std::to_string(names.size() - kShownNames) + " more";
         PrintToConsole("Hint: %s: %s\n", std::string(hint).c_str(), list.c_str());
     }
@@ -112,19 +110,18 @@ void PackingHints::Examine(Object& object) {
         if (need.isAnsweredBy(object)) m_Answered.insert(need.hint);
     if (Is<Renderer>(object)) Add(kCamera.hint, object.GetName());
     if (Is<AudioSource>(object)) Add(kListener.hint, object.GetName());
-    if (Is<AnimationClip>(object)) ExamineClip(object);
+    if (const auto* clip = DynamicCast<AnimationClip>(&object)) ExamineClip(*clip);
     if (Is<Animation, Animator>(object)) ExamineAnimated(static_cast<Component&>(object));
     if (auto* script = DynamicCast<ScriptBehaviour>(&object)) ExamineScript(*script);
 }
 
-void PackingHints::ExamineClip(Object& asset) {
-    const auto* clip = DynamicCast<AnimationClip>(&asset);
-    if (!clip || clip->events.empty()) return;
+void PackingHints::ExamineClip(const AnimationClip& clip) {
+    if (clip.events.empty()) return;
     const std::vector<const Script::Type*> types = Script::GetAllTypes();
-    for (const AnimationEvent& event : clip->events)
+    for (const AnimationEvent& event : clip.events)
         if (std::ranges::none_of(types, [&](auto* type) { return type->FindMethod(event.functionName); }))
             Add("No script describes the method that these clips' events call",
-                std::string(clip->GetName()) + " (" + event.functionName.c_str() + ")");
+                std::string(clip.GetName()) + " (" + event.functionName.c_str() + ")");
 }
 
 void PackingHints::ExamineAnimated(Component& player) {
@@ -146,7 +143,8 @@ void PackingHints::ExamineAnimated(Component& player) {
 void PackingHints::ExamineScript(ScriptBehaviour& behaviour) {
     Api::Object* script = GetManagedWrapperForObject(&behaviour);
     if (!script) return;
-    ExamineDescription(*script, *this);
+    const Script::Type& type = script->GetType();
+    if (m_ExaminedTypes.insert(&type).second) ExamineDescription(*script, *this);
 
     const GameObject* owner = behaviour.GetGameObject();
     if (!owner) return;
@@ -165,7 +163,6 @@ void PackingHints::ExamineScript(ScriptBehaviour& behaviour) {
         Add(kEventSystem.hint, name);
     if (IsScript<Brix::UIButton>(behaviour)) Add(kUICamera.hint, name);
 
-    const Script::Type& type = script->GetType();
     const bool has3D = HasBelow<Collider>(*owner), has2D = HasBelow<Collider2D>(*owner);
     const bool isTouched = has3D || has2D || owner->FindComponent<GUIElement>();
     if (!isTouched && (IsScript<Brix::UIButton>(behaviour) ||

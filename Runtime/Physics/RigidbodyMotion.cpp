@@ -292,7 +292,7 @@ bool Rigidbody::IsPosedAlongWithAncestor() const {
 
 void Rigidbody::InterpolateInParent(float fractionOfStep) {
     constexpr float kSmallestTurn = 1e-5f; // in a quaternion, whose difference is half the angle
-    if (!m_Interpolation.localBefore) return;
+    if (!m_Interpolation.localBefore || !m_Interpolation.localAfter) return;
     const TransformPose &before = *m_Interpolation.localBefore, &after = *m_Interpolation.localAfter;
     if (Magnitude(after.position - before.position) < kSmallestMove &&
         std::sqrt(SqrMagnitude(after.rotation - before.rotation)) < kSmallestTurn)
