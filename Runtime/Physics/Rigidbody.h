@@ -96,6 +96,7 @@ private:
     void ApplyFields();
     void Teleport(const PhysicsKit::Pose& pose);
     PhysicsKit::Pose FollowShownPose(int changes);
+    static bool AreAlike(const TransformPose& a, const TransformPose& b);
     void InterpolateInParent(float fractionOfStep);
     bool IsPosedAlongWithAncestor() const;
     void GlideFromHere(bool moves, bool turns);

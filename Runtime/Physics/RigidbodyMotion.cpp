@@ -290,13 +290,18 @@ bool Rigidbody::IsPosedAlongWithAncestor() const {
     return GetTransform().GetLocalPosition() != last.position || GetTransform().GetLocalRotation() != last.rotation;
 }
 
-void Rigidbody::InterpolateInParent(float fractionOfStep) {
+bool Rigidbody::AreAlike(const TransformPose& a, const TransformPose& b) {
     constexpr float kSmallestTurn = 1e-5f; // in a quaternion, whose difference is half the angle
+    return Magnitude(a.position - b.position) < kSmallestMove &&
+           std::sqrt(SqrMagnitude(a.rotation - b.rotation)) < kSmallestTurn;
+}
+
+void Rigidbody::InterpolateInParent(float fractionOfStep) {
     if (!m_Interpolation.localBefore || !m_Interpolation.localAfter) return;
     const TransformPose &before = *m_Interpolation.localBefore, &after = *m_Interpolation.localAfter;
-    if (Magnitude(after.position - before.position) < kSmallestMove &&
-        std::sqrt(SqrMagnitude(after.rotation - before.rotation)) < kSmallestTurn)
-        return; // it rests there
+    // An animator may already have posed the transform for the next step.
+    const TransformPose now{GetTransform().GetLocalPosition(), GetTransform().GetLocalRotation()};
+    if (AreAlike(before, after) && AreAlike(after, now)) return; // it rests there
     ShowLocalPose({Lerp(before.position, after.position, fractionOfStep),
                    Slerp(before.rotation, after.rotation, fractionOfStep)});
     m_Interpolation.shown = {GetTransform().GetPosition(), GetVisibleRotation(GetTransform())};

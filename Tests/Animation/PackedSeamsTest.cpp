@@ -351,3 +351,23 @@ TEST(PackedAnimation, BodiesGlideAboardAMachineThatAnimatesPhysics) {
         heading = Find("Driver")->eulerAngles().y;
     }
 }
+
+TEST(PackedAnimation, AnInterpolatedLimbThatRestedStrikesEvenly) {
+    PackedGame game(
+        {{"Boss", [](const Place3D& scene) {
+              const Place3D boss = Place(scene, "Boss");
+              AddComponent(Place(boss, "Fist"), "Rigidbody", {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
+              MuscleClipBuilder strike;
+              strike.Position("Fist", LinearCurve<Vector3f>({{0, {}}, {0.2f, {}}, {0.4f, {1, 0, 0}}}));
+              const ControllerPlan plan{.layers = {{.states = {{"Strike", Play(MakeAnimatorClip("Strike", strike))}}}}};
+              AddComponent(boss, "Animator", {{"m_Controller", MakeController("Boss", plan)}, {"m_UpdateMode", 1}});
+          }}});
+    for (int frame = 0; frame < 120; ++frame) {
+        const float before = Find("Fist")->position().x;
+        game.RunFrames(1, 0.005);
+        Find("Boss")->SetPosition({0, 0, 0.01f * float(frame)});
+        const float way = Find("Fist")->position().x - before;
+        EXPECT_TRUE(way > -1e-4f && way < 0.026f) << way; // 5 m/s
+    }
+    EXPECT_NEAR(Find("Fist")->position().x, 1, 1e-3f);
+}
