@@ -353,6 +353,26 @@ TEST_F(Buttons, AStickAndTheTabKeyMoveTheHoverByOneControl) {
     EXPECT_FALSE(hint->target->activeSelf());
 }
 
+TEST_F(Buttons, OnlyTheHandInUseHighlightsAButton) {
+    const Ref<UIButton> buttons[] = {AddButton({-100, 0}), AddButton(), AddButton({100, 0})};
+    for (const Ref<UIButton>& button : buttons) button->gameObject()->AddComponent<UIKeyNavigation>();
+    const auto highlighted = [&] {
+        RunSeconds(0.1);
+        std::string all;
+        for (const Ref<UIButton>& button : buttons) all += button->state() == UIButton::State::Normal ? '-' : 'H';
+        return all;
+    };
+    RunFrames();
+    Steer("Horizontal", 1);
+    EXPECT_EQ(highlighted(), "-H-");
+    Tap({100, 0});
+    EXPECT_EQ(highlighted(), "---") << "a finger must end a controller's highlight";
+    TypeKey(KeyCode::JoystickButton0);
+    EXPECT_EQ(highlighted(), "--H");
+    Steer("Horizontal", -1);
+    EXPECT_EQ(highlighted(), "-H-");
+}
+
 TEST_F(Buttons, AShortKeyPressMovesTheHoverInARotatedUI) {
     const Ref<UIKeyNavigation> left = AddControl<UIKeyNavigation>({-100, 0}), middle = AddControl<UIKeyNavigation>(),
                                right = AddControl<UIKeyNavigation>({100, 0});

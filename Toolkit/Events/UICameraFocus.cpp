@@ -75,7 +75,7 @@ void UICamera::SetHoveredObject(Ref<GameObject> go) {
     if (mHover == go) return;
     const BorrowedPointer pointer;
     HideTooltip();
-    if (mSelected && currentScheme() == ControlScheme::Controller) {
+    if (mSelected && mSelected != go && currentScheme() == ControlScheme::Controller) {
         RaiseLeave(onSelect, kOnSelect, mSelected);
         mSelected = nullptr;
     }

@@ -41,7 +41,14 @@ void UICamera::BeginPress(MouseOrTouch& touch) {
     HideTooltip();
     touch.pressStarted = true;
     if (touch.pressed) Raise(onPress, kOnPress, touch.pressed, false);
-    if (currentScheme() == ControlScheme::Mouse && !hoveredObject() && touch.current) SetHoveredObject(touch.current);
+    // Only what is in use may look hovered: no finger hovers, and a controller does over what it presses.
+    switch (currentScheme()) {
+    case ControlScheme::Mouse:
+        if (!hoveredObject() && touch.current) SetHoveredObject(touch.current);
+        break;
+    case ControlScheme::Touch: SetHoveredObject(nullptr); break;
+    case ControlScheme::Controller: SetHoveredObject(touch.current); break;
+    }
 
     touch.pressed = touch.dragged = touch.current;
     touch.clickNotification = ClickNotification::BasedOnDelta;
