@@ -1,4 +1,5 @@
 #include "Tests/ToolkitControls/ControlsWorld.h"
+#include "Toolkit/Arranging/UIGrid.h"
 #include "Toolkit/Buttons/UIButton.h"
 #include "Toolkit/Buttons/UIButtonActivate.h"
 #include "Toolkit/Buttons/UIButtonKeys.h"
@@ -14,6 +15,9 @@
 #include "Toolkit/Triggers/UIEventTrigger.h"
 #include "Toolkit/Triggers/UIForwardEvents.h"
 #include "Toolkit/Triggers/UIShowControlScheme.h"
+#include "Toolkit/Tweens/TweenAlpha.h"
+#include "Toolkit/Tweens/TweenPosition.h"
+#include "Toolkit/Tweens/TweenScale.h"
 
 struct Buttons : ControlsWorld {
     Ref<UIButton> AddButton(const Vector2& position = {}) {
@@ -158,6 +162,56 @@ TEST_F(Buttons, AnOffsetReturnsToWhereTheDevicesTurnHasMovedTheButton) {
         UICamera::Notify(corner->gameObject(), "OnPress", isPressed);
         RunSeconds(0.3);
         EXPECT_EQ(PlaceOf(corner), turned + (isPressed ? Vector3(2, -2, 0) : Vector3::zero()));
+    }
+}
+
+TEST_F(Buttons, AShiftedButtonStaysWhereItsOwnClickMovesIt) {
+    const Ref<UIGrid> grid = Add<UIGrid>({-100, 0});
+    grid->cellWidth = 80;
+    AddTouchable({}, {60, 40}, grid->gameObject());
+    const Ref<UIButton> row = AddControl<UIButton>({}, {60, 40}, grid->gameObject());
+    EventDelegate::Add(row->onClick, [&] {
+        row->transform()->SetAsFirstSibling();
+        grid->Reposition();
+    });
+
+    const Ref<UISprite> window = AddSprite("Red", {100, 100}, {100, 60});
+    const Ref<UIButton> corner = AddControl<UIButton>({20, 0}, {60, 40}, window->gameObject());
+    SpriteOf(corner)->SetAnchor(window->gameObject(), 0, 0, 0, 0);
+    SpriteOf(corner)->leftAnchor.Set(1, -60);
+    EventDelegate::Add(corner->onClick, [&] { window->SetDimensions(140, 60); });
+
+    for (const Ref<UIButton>& button : {row, corner}) button->gameObject()->AddComponent<UIButtonOffset>();
+    RunFrames(2);
+    Tap({-20, 0});
+    Tap({120, 100});
+    RunSeconds(0.3);
+    EXPECT_EQ(PlaceOf(row), Vector3::zero());
+    EXPECT_EQ(PlaceOf(corner), Vector3(40, 0, 0));
+}
+
+TEST_F(Buttons, AButtonThatAppearsByTweensKeepsItsPoseAndColour) {
+    const Ref<GameObject> go = AddTouchable();
+    const auto appear = [&]<class Tween>(Tween*, const auto& from, const auto& to) {
+        const Ref<Tween> tween = go->AddComponent<Tween>();
+        tween->from = from;
+        tween->to = to;
+        tween->duration = 0.2f;
+        tween->tweenGroup = 1;
+    };
+    appear((TweenScale*)nullptr, Vector3::zero(), Vector3::one());
+    appear((TweenPosition*)nullptr, Vector3(50, 0, 0), Vector3::zero());
+    appear((TweenAlpha*)nullptr, 0, 1);
+    go->AddComponent<UIButton>()->tweenTarget = go;
+    go->AddComponent<UIButtonScale>();
+    go->AddComponent<UIButtonOffset>();
+    RunSeconds(0.16);
+    for (int i = 0; i < 2; ++i) {
+        Tap({});
+        RunSeconds(0.5);
+        EXPECT_EQ(go->transform()->localScale(), Vector3::one());
+        EXPECT_EQ(PlaceOf(go), Vector3::zero());
+        EXPECT_EQ(SpriteOf(go)->color(), Color::white());
     }
 }
 

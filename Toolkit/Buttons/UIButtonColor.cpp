@@ -5,6 +5,7 @@
 #include "ScriptApi/Services/Application.h"
 #include "Toolkit/Core/UIWidget.h"
 #include "Toolkit/Events/CurrentPointer.h"
+#include "Toolkit/Tweens/TweenAlpha.h"
 #include "Toolkit/Tweens/TweenColor.h"
 
 namespace UlmarEngine::Brix {
@@ -39,6 +40,9 @@ void UIButtonColor::OnInit() {
     const Ref<Renderer> targetRenderer = tweenTarget->renderer();
     if (mWidget) {
         mDefaultColor = mWidget->color();
+        // A widget that is just fading in will rest with the alpha at the end.
+        if (const Ref<TweenAlpha> fade = mWidget->GetComponent<TweenAlpha>(); fade && fade->enabled())
+            mDefaultColor.a = Mathf::Max(mDefaultColor.a, fade->to);
     } else if (targetRenderer) {
         const Ref<Material> material =
             Application::isPlaying() ? targetRenderer->material() : targetRenderer->sharedMaterial();

@@ -1,7 +1,6 @@
 #include "Toolkit/Buttons/UIButtonFeedback.h"
 #include "ScriptApi/Object/Transform.h"
 #include "Toolkit/Events/CurrentPointer.h"
-#include "Toolkit/Tweens/UITweener.h"
 
 namespace UlmarEngine::Brix {
 
@@ -22,13 +21,16 @@ void UIButtonFeedback::Describe(Description<UIButtonFeedback>& type) {
 void UIButtonFeedback::Start() {
     if (std::exchange(mStarted, true)) return;
     if (!tweenTarget) tweenTarget = transform();
-    CaptureRest();
 }
 
 void UIButtonFeedback::TweenTo(const Vector3* change) {
     Start();
-    if (!tweenTarget) return;
-    if (const Ref<UITweener> tween = BeginTween(change)) tween->method = UITweener::Method::EaseInOut;
+    if (!tweenTarget || (!mIsAway && !change)) return;
+    if (!std::exchange(mIsAway, change != nullptr)) CaptureRest();
+    const Ref<UITweener> tween = BeginTween(change);
+    if (!tween) return;
+    tween->method = UITweener::Method::EaseInOut;
+    mTween = tween;
 }
 
 void UIButtonFeedback::OnEnable() {
@@ -36,7 +38,9 @@ void UIButtonFeedback::OnEnable() {
 }
 
 void UIButtonFeedback::OnDisable() {
-    if (mStarted && tweenTarget) SnapToRest();
+    const bool isAtRest = !mIsAway && !(mTween && mTween->enabled());
+    if (tweenTarget && !isAtRest) SnapToRest();
+    mIsAway = false;
 }
 
 void UIButtonFeedback::OnHover(bool isOver) {

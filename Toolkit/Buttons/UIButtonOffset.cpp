@@ -1,4 +1,5 @@
 #include "Toolkit/Buttons/UIButtonOffset.h"
+#include "Toolkit/Core/UIRect.h"
 #include "Toolkit/Tweens/TweenPosition.h"
 
 namespace UlmarEngine::Brix {
@@ -9,31 +10,32 @@ void UIButtonOffset::Describe(Description<UIButtonOffset>& type) {
     type.Method("OnDragOut", &UIButtonOffset::OnDragOut);
 }
 
-bool UIButtonOffset::IsTweening() const {
-    for (const Ref<TweenPosition>& tween : tweenTarget->gameObject()->GetComponents<TweenPosition>())
-        if (tween->enabled()) return true;
-    return false;
+Vector3 UIButtonOffset::GetPlace() const {
+    if (const Ref<TweenPosition> last = mTween.As<TweenPosition>()) last->EndShiftIfMoved();
+    return GetEnd<TweenPosition>(tweenTarget->localPosition());
 }
 
-/// Whether a layout, an anchor, a script or a finger has moved the target since the last transition.
-bool UIButtonOffset::WasMoved() const {
+void UIButtonOffset::CaptureRest() { mPos = mSentTo = GetPlace(); }
+
+/// A layout, an anchor, a script or a finger may have moved the target since it left its rest position.
+void UIButtonOffset::FollowTarget() {
     constexpr float kRounding = 1; // an anchored widget ends up to a unit beside the place that it was sent to
-    return !IsTweening() && (tweenTarget->localPosition() - mSentTo).magnitude() > kRounding;
+    const Vector3 place = GetPlace(), moved = place - mSentTo;
+    if (moved.magnitude() <= kRounding) return;
+    const Ref<UIRect> rect = tweenTarget->GetComponent<UIRect>();
+    mPos = rect && rect->isAnchored() ? mPos + moved : place; // anchors carry the shift along
+    mSentTo = place;
 }
-
-void UIButtonOffset::CaptureRest() { mPos = mSentTo = tweenTarget->localPosition(); }
 
 void UIButtonOffset::SnapToRest() {
-    if (WasMoved()) return;
+    FollowTarget();
     StopTweenAt<TweenPosition>(mPos);
-    mSentTo = mPos;
 }
 
 Ref<UITweener> UIButtonOffset::BeginTween(const Vector3* change) {
-    if (WasMoved()) CaptureRest();
+    FollowTarget();
     const Vector3 former = std::exchange(mSentTo, change ? mPos + *change : mPos);
-    if (mSentTo == former && !IsTweening()) return nullptr;
-    return TweenPosition::Begin(tweenTarget->gameObject(), duration, mSentTo);
+    return mSentTo == former ? nullptr : TweenPosition::BeginShift(tweenTarget->gameObject(), duration, mSentTo);
 }
 
 void UIButtonOffset::OnPress(bool isPressed) {

@@ -4,7 +4,7 @@
 namespace UlmarEngine::Brix {
 
 /// Shifts a transform while the control is hovered or pressed; `hover` and `pressed` are added to its local position.
-/// It returns to where it was before that, so that layouts, anchors and scripts may move the control in between.
+/// Layouts, anchors and scripts may also move the control meanwhile.
 class UIButtonOffset : public UIButtonFeedback {
 public:
     static void Describe(Description<UIButtonOffset>& type);
@@ -17,10 +17,10 @@ private:
     void OnPress(bool isPressed) override;
     void OnDragOver();
     void OnDragOut();
-    bool IsTweening() const;
-    bool WasMoved() const;
+    Vector3 GetPlace() const; ///< when the tweens that are under way have ended
+    void FollowTarget();
 
-    Vector3 mPos;    ///< the rest position, until the target WasMoved
+    Vector3 mPos;    ///< the rest position
     Vector3 mSentTo; ///< where the last transition led
     bool mPressed = false;
 };

@@ -7,7 +7,9 @@ void UIButtonRotation::Describe(Description<UIButtonRotation>& type) {
     type.Class<UIButtonFeedback>("UIButtonRotation");
 }
 
-void UIButtonRotation::CaptureRest() { mRot = tweenTarget->localRotation(); }
+void UIButtonRotation::CaptureRest() {
+    mRot = Quaternion::Euler(GetEnd<TweenRotation>(tweenTarget->localRotation().eulerAngles()));
+}
 void UIButtonRotation::SnapToRest() { StopTweenAt<TweenRotation>(mRot); }
 
 Ref<UITweener> UIButtonRotation::BeginTween(const Vector3* change) {

@@ -5,7 +5,7 @@ namespace UlmarEngine::Brix {
 
 void UIButtonScale::Describe(Description<UIButtonScale>& type) { type.Class<UIButtonFeedback>("UIButtonScale"); }
 
-void UIButtonScale::CaptureRest() { mScale = tweenTarget->localScale(); }
+void UIButtonScale::CaptureRest() { mScale = GetEnd<TweenScale>(tweenTarget->localScale()); }
 void UIButtonScale::SnapToRest() { StopTweenAt<TweenScale>(mScale); }
 
 Ref<UITweener> UIButtonScale::BeginTween(const Vector3* change) {

@@ -12,7 +12,11 @@ void TweenPosition::Describe(Description<TweenPosition>& type) {
 }
 
 Ref<TweenPosition> TweenPosition::Begin(const Ref<GameObject>& go, float duration, const Vector3& pos) {
-    return BeginTowards<TweenPosition>(go, duration, pos);
+    const Ref<TweenPosition> tween = UITweener::Begin<TweenPosition>(go, duration);
+    if (!tween) return nullptr;
+    tween->mIsShift = false;
+    tween->RunTowards(pos);
+    return tween;
 }
 
 Ref<TweenPosition> TweenPosition::Begin(const Ref<GameObject>& go, float duration, const Vector3& pos,
@@ -20,7 +24,16 @@ Ref<TweenPosition> TweenPosition::Begin(const Ref<GameObject>& go, float duratio
     const Ref<TweenPosition> tween = UITweener::Begin<TweenPosition>(go, duration);
     if (!tween) return nullptr;
     tween->worldSpace = worldSpace;
+    tween->mIsShift = false;
     tween->RunTowards(pos);
+    return tween;
+}
+
+Ref<TweenPosition> TweenPosition::BeginShift(const Ref<GameObject>& go, float duration, const Vector3& pos) {
+    const Ref<TweenPosition> tween = Begin(go, duration, pos, false);
+    if (!tween) return nullptr;
+    tween->mIsShift = true;
+    tween->mPlaced = tween->value();
     return tween;
 }
 
@@ -44,6 +57,22 @@ void TweenPosition::SetValue(Vector3 position) {
     } else {
         cachedTransform()->SetLocalPosition(position);
     }
+    mPlaced = cachedTransform()->localPosition();
+}
+
+bool TweenPosition::EndShiftIfMoved() {
+    const Vector3 place = cachedTransform()->localPosition();
+    if (!mIsShift || place == mPlaced) return false;
+    if (mRect && mRect->isAnchored()) SetValue(place + to - mPlaced); // the anchors have carried the shift along
+    mIsShift = false;
+    SetEnabled(false);
+    return true;
+}
+
+void TweenPosition::OnUpdate(float factor, bool isFinished) {
+    if (EndShiftIfMoved()) return;
+    SetValue(Blend(factor));
+    mIsShift &= !isFinished;
 }
 
 } // namespace UlmarEngine::Brix
