@@ -74,6 +74,7 @@ void GUIManager::Dispatch(GUIEventRecord& event, bool isInput) {
         });
 
     RunLayoutPass(state, calls);
+    if (takeTextChange()) RunLayoutPass(state, calls); // what stands above a text field may depend on its text
     if (!isInput)
         RunRepaintPass(state, calls);
     else if (!isUsed)

@@ -41,6 +41,8 @@ public:
     // Callbacks that the script bindings set
     void (*makeMasterEventCurrent)() = [] {};
     void (*finishRepaint)() = [] {};
+    /// Returns whether a text field has taken typed text since the last call.
+    bool (*takeTextChange)() = [] { return false; };
     /// Returns the engine's own dialog, which takes all events while it is open, or null.
     GUIBehaviour* (*findExclusiveBehaviour)() = []() -> GUIBehaviour* { return nullptr; };
 

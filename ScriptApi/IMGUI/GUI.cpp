@@ -21,13 +21,15 @@ void LimitLength(GUIContent& content, int32_t maxLength) {
 }
 
 /// Makes a field and its open keyboard show the same text. What was typed since the last event comes first. Otherwise
-/// the game may have changed the text: a chat clears its line once it is sent.
-void SyncWithKeyboard(TextEditor& editor, GUIContent& content, int32_t maxLength, bool isSecure) {
+/// the game may have changed the text: a chat clears its line once it is sent. Returns whether something was typed.
+bool SyncWithKeyboard(TextEditor& editor, GUIContent& content, int32_t maxLength, bool isSecure) {
     TouchScreenKeyboard& keyboard = *editor.keyboardOnScreen;
-    if (isSecure || keyboard.text() != editor.typedText) content.SetText(keyboard.text());
+    const bool isTyped = keyboard.text() != editor.typedText;
+    if (isSecure || isTyped) content.SetText(keyboard.text());
     LimitLength(content, maxLength);
     if (!isSecure && content.text() != keyboard.text()) keyboard.SetText(content.text());
     editor.typedText = content.text();
+    return isTyped;
 }
 } // namespace
 
@@ -37,7 +39,7 @@ void GUI::Describe(Description<GUI>& type) {
         nextScrollStepTime = {};
         scrollTroughSide = scrollControlID = 0;
         hotTextField = kNoTextField;
-        s_IsTextFieldDrawn = false;
+        s_IsTextFieldDrawn = s_HasTextChanged = false;
         s_Skin = nullptr;
         s_ScrollViewStates.Clear();
     });
@@ -130,7 +132,7 @@ void GUI::HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, c
                                              const String& secureText, char16_t maskChar, TextEditor& editor) {
     Event& event = *Event::current();
     const bool isSecure = secureText != nullptr;
-    if (editor.keyboardOnScreen) SyncWithKeyboard(editor, *content, maxLength, isSecure);
+    if (editor.keyboardOnScreen) s_HasTextChanged |= SyncWithKeyboard(editor, *content, maxLength, isSecure);
 
     const bool isPressed = event.type() == EventType::MouseDown && position.Contains(event.mousePosition());
     // Tab has led here from another field. An on-screen keyboard stays with the field that was tapped.

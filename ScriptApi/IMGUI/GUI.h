@@ -50,6 +50,8 @@ public:
     static String PasswordFieldGetStrToShow(const String& password, char16_t maskChar);
     /// Closes the keyboard once no text field is drawn any more. The engine calls it after each Repaint.
     static void CloseForgottenKeyboard();
+    /// Whether a text field has taken typed text since the last call. The engine then repeats the Layout pass.
+    static bool TakeTextChange() { return std::exchange(s_HasTextChanged, false); }
 
     // Sliders and scroll bars return the new value. `size` is the thumb's extent in value units; start may be greater
     // than end.
@@ -108,6 +110,7 @@ private:
     static inline int32_t scrollControlID = 0;         ///< the scroll bar whose arrow is held
     static inline int32_t hotTextField = kNoTextField; ///< the text field that last opened the keyboard
     static inline bool s_IsTextFieldDrawn = false;     ///< in this Repaint
+    static inline bool s_HasTextChanged = false;       ///< by typing
     static inline Ref<GUISkin> s_Skin;
     static inline List<Ref<ScrollViewState>> s_ScrollViewStates; ///< open scroll views, the innermost last
 };

@@ -141,6 +141,22 @@ TEST_F(Controls, TheOnScreenKeyboardStaysWithTheFieldThatWasTapped) {
     EXPECT_EQ(name + "," + password, "Ada,");
 }
 
+TEST_F(Controls, WhatIsShownAroundATextFieldMayDependOnItsText) {
+    ScreenKeyboard keyboard;
+    String name = "";
+    Add([&] {
+        if (name.Length() < 3) GUILayout::Label("Three letters, please");
+        name = GUILayout::TextField(name, GUI::skin()->textField(), {GUILayout::Height(100)});
+        if (name == "Ada") GUILayout::Label("Hello, Ada!");
+    });
+    Click({50, 60});
+    for (const char* typed : {"Ada", "Ad"}) {
+        keyboard.text = typed;
+        game.RunFrames(2); // a layout that doesn't fit is reported
+        EXPECT_EQ(name, typed);
+    }
+}
+
 TEST_F(Controls, TheTextEditorCopiesAndPastes) {
     TextEditor source, target;
     source.content->SetText("abcdefg");

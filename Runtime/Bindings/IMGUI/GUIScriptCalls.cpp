@@ -89,5 +89,6 @@ void ConnectGUIToScripts() {
     GUIWindowList::callFunction = CallWindowFunction;
     GetGUIManager().makeMasterEventCurrent = UlmarEngine::Event::Internal_MakeMasterEventCurrent;
     GetGUIManager().finishRepaint = UlmarEngine::GUI::CloseForgottenKeyboard;
+    GetGUIManager().takeTextChange = UlmarEngine::GUI::TakeTextChange;
     GetGUIManager().findExclusiveBehaviour = FindAuthorizationDialog;
 }
