@@ -39,6 +39,18 @@ struct DeskInput : UIInput {
     Ref<TouchScreenKeyboard> OpenKeyboard(const String&) override { return nullptr; }
 };
 
+/// A window that asks for something at once.
+struct Question : ScriptBehaviour {
+    static void Describe(Description<Question>& type) {
+        type.Class<ScriptBehaviour>("Test.Question");
+        type.Method("OnEnable", &Question::OnEnable);
+    }
+    void OnEnable() {
+        if (answer) answer->SetIsSelected(true);
+    }
+    Ref<UIInput> answer;
+};
+
 /// AddInput's label begins at x = 0 and has room for ten characters.
 struct InputField : TextWorld {
     template <class T = UIInput> Ref<UIInput> AddInput(bool hidesInput = false) {
@@ -309,6 +321,21 @@ TEST_F(InputField, WithoutAKeyboardItReadsTheKeys) {
     RunFrames(1);
     EXPECT_FALSE(input->isSelected());
     EXPECT_TRUE(next->isSelected());
+}
+
+TEST_F(InputField, MayBeSelectedWhileItsWindowOpensAndIsLeftByEscape) {
+    const Ref<UIInput> input = AddInput(true);
+    const Ref<GameObject> window = AddObject();
+    input->transform()->SetParent(window->transform());
+    window->AddComponent<Question>()->answer = input;
+    window->SetActive(false);
+    window->SetActive(true);
+    RunFrames(2);
+    ASSERT_TRUE(input->caret());
+    EXPECT_EQ(input->caret()->transform()->parent(), input->label->transform());
+    SetKey(KeyCode::Escape, true);
+    RunFrames(1);
+    EXPECT_FALSE(input->isSelected() || keyboard.isActive);
 }
 
 TEST_F(InputField, LetsGoOfTheKeyboardWhenItsWindowCloses) {

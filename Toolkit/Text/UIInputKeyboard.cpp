@@ -30,14 +30,13 @@ void UIInput::OnSelect(bool isSelected) {
 }
 
 void UIInput::OnSelectEvent() {
-    mSelectTime = Time::frameCount();
+    mSelectMe = mSelectTime = Time::frameCount();
     selection = this;
     Init();
     if (!label) return;
     mEllipsis = label->overflowEllipsis();
     label->SetOverflowEllipsis(false);
     if (!isActiveAndEnabled()) return;
-    mSelectMe = mSelectTime;
     BeginEditing(); // at once, or the next letter would go to the game
 }
 
@@ -181,6 +180,8 @@ void UIInput::ReadSubmitKeys() {
         Submit();
     }
     if (readsTab && UICamera::GetKeyUp(KeyCode::Tab)) OnKey(KeyCode::Tab);
+    for (KeyCode key : {mCam->cancelKey0, mCam->cancelKey1}) // the event camera tells only fields with UIKeyNavigation
+        if (UICamera::GetKeyDown(key)) OnKey(key);
 }
 
 void UIInput::OnKey(KeyCode key) {

@@ -38,7 +38,8 @@ void UIInput::UpdateLabel() {
     label->SetText(isEmpty && !isEdited ? mDefaultText : shown);
 
     mLastAlpha = label->finalAlpha;
-    if (isEdited && !KeyboardShowsText())
+    const bool isOpening = mSelectMe != -1; // maybe with its window, which takes no new children until the next frame
+    if (isEdited && !isOpening && !KeyboardShowsText())
         UpdateOverlays();
     else
         Cleanup();
