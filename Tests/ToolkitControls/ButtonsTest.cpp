@@ -423,6 +423,9 @@ TEST_F(Buttons, OnlyTheHandInUseHighlightsAButton) {
     EXPECT_EQ(highlighted(), "---") << "a finger must end a controller's highlight";
     TypeKey(KeyCode::JoystickButton0);
     EXPECT_EQ(highlighted(), "--H");
+    Tap({100, 0});
+    Steer("Horizontal", 1);
+    EXPECT_EQ(highlighted(), "--H") << "the player must see where the controller is, even if it can't move on";
     Steer("Horizontal", -1);
     EXPECT_EQ(highlighted(), "-H-");
 }

@@ -219,7 +219,9 @@ bool UICamera::ReadSubmitKey(const GetKeyStateFunc& query) {
 Ref<GameObject> UICamera::TakeOverWithController() {
     HideTooltip();
     SetCurrentScheme(ControlScheme::Controller);
-    return controller->current = controllerNavigationObject();
+    controller->current = controllerNavigationObject();
+    if (controller->current) SetHoveredObject(controller->current); // a finger may have ended the hover
+    return controller->current;
 }
 
 /// Returns the arrow key that was sent, or None.
