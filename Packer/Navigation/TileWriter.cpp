@@ -10,9 +10,28 @@
 
 using namespace Nav;
 
+static constexpr float kBorderTolerance = 0.01f; // how far a polygon may reach into the next tile
+
+/// The ends of a rectangle's side, and where it crosses from tile to tile in between.
+static std::vector<float> CutSide(float from, float to, float origin, float tileSize) {
+    std::vector<float> cuts{from};
+    for (float tile = std::floor((from + kBorderTolerance - origin) / tileSize) + 1;; ++tile) {
+        const float border = origin + tile * tileSize;
+        if (!(border < to - kBorderTolerance)) break;
+        cuts.push_back(border);
+    }
+    cuts.push_back(to);
+    return cuts;
+}
+
 void NavMeshPlan::AddRectangle(const Vector3f& corner, float sizeX, float sizeZ, int area) {
-    const Vector3f alongX{sizeX, 0, 0}, alongZ{0, 0, sizeZ};
-    polygons.push_back({{corner, corner + alongZ, corner + alongZ + alongX, corner + alongX}, area});
+    const std::vector<float> xs = CutSide(corner.x, corner.x + sizeX, origin.x, tileSize);
+    const std::vector<float> zs = CutSide(corner.z, corner.z + sizeZ, origin.z, tileSize);
+    for (size_t row = 1; row < zs.size(); ++row)
+        for (size_t column = 1; column < xs.size(); ++column) {
+            const float west = xs[column - 1], east = xs[column], south = zs[row - 1], north = zs[row], y = corner.y;
+            polygons.push_back({{{west, y, south}, {west, y, north}, {east, y, north}, {east, y, south}}, area});
+        }
 }
 
 namespace {
@@ -37,13 +56,12 @@ Cell CellOf(const NavMeshPlan& plan, const Vector3f& point) {
 }
 
 bool FitsItsTile(const NavMeshPlan& plan, const std::vector<Vector3f>& corners) {
-    constexpr float kTolerance = 0.01f;
     if (corners.size() < 3 || corners.size() > NAV_POLY_MAX_VERTS) return false;
     const auto [x, z] = CellOf(plan, MiddleOf(corners));
     const Vector3f middle = plan.origin + Vector3f{float(x) + 0.5f, 0, float(z) + 0.5f} * plan.tileSize;
     return std::ranges::all_of(corners, [&](const Vector3f& corner) {
         const Vector3f offset = Abs(corner - middle);
-        return std::max(offset.x, offset.z) <= plan.tileSize / 2 + kTolerance;
+        return std::max(offset.x, offset.z) <= plan.tileSize / 2 + kBorderTolerance;
     });
 }
 

@@ -28,7 +28,8 @@ struct NavMeshPlan {
     std::vector<Polygon> polygons;
     std::vector<Connector> connectors;
 
-    /// Adds a level rectangle, from its corner with the least x and z.
+    /// Adds a level rectangle, from its corner with the least x and z. It may be larger than a tile, and is cut where
+    /// tiles meet: so set their origin and size first.
     void AddRectangle(const Vector3f& corner, float sizeX, float sizeZ, int area = 0);
 };
 

@@ -27,7 +27,7 @@ std::set<Square> FloodFill(const Map& map, Square start) {
     return reached;
 }
 
-/// Squares side by side become one rectangle at random, so that edges meet in part.
+/// Squares side by side become one rectangle at random, so that edges meet in part and rectangles cross tiles.
 NavMeshPlan PlanWithUnevenEdges(const Map& map, std::mt19937& random) {
     NavMeshPlan plan;
     plan.tileSize = 8;
@@ -35,7 +35,7 @@ NavMeshPlan PlanWithUnevenEdges(const Map& map, std::mt19937& random) {
         for (int x = 0, length; x < int(map.size()); x += length) {
             length = 1;
             if (map[z][x] != '.') continue;
-            while ((x + length) % 4 && map[z][x + length] == '.' && random() % 2) ++length;
+            while (x + length < int(map.size()) && map[z][x + length] == '.' && random() % 2) ++length;
             plan.AddRectangle({2.f * x, 0, 2.f * z}, 2.f * length, 2);
         }
     return plan;
