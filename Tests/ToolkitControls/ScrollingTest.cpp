@@ -3,6 +3,7 @@
 #include "Toolkit/Arranging/UIGrid.h"
 #include "Toolkit/Arranging/UITable.h"
 #include "Toolkit/Buttons/UIButton.h"
+#include "Toolkit/Buttons/UIButtonScale.h"
 #include "Toolkit/Buttons/UIKeyNavigation.h"
 #include "Toolkit/Controls/UIScrollBar.h"
 #include "Toolkit/Controls/UIToggle.h"
@@ -606,6 +607,16 @@ TEST_F(Arranging, ATableMakesRoomForWhatIsAnchoredToARowThatHasJustGrown) {
     row->SetHeight(80);
     table->Reposition();
     EXPECT_EQ(PlaceOf(children[1]), Vector3(20, -120, 0));
+}
+
+TEST_F(Arranging, ATableMakesNoRoomForAButtonThatGrowsUnderTheHand) {
+    const Ref<UITable> table = Make<UITable>({{40, 40}, {40, 40}});
+    children[0]->gameObject()->AddComponent<UIButtonScale>();
+    RunFrames(2);
+    UICamera::Notify(children[0]->gameObject(), "OnPress", true);
+    RunSeconds(0.3);
+    table->Reposition();
+    EXPECT_EQ(GetPlaces(), Places({{20, -20}, {60, -20}}));
 }
 
 TEST_F(Arranging, ARowThatIsFilledAfterTheLayoutStillFitsItsBackground) {

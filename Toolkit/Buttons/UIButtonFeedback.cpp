@@ -37,9 +37,10 @@ void UIButtonFeedback::OnEnable() {
     if (mStarted) OnHover(UICamera::IsHighlighted(gameObject()));
 }
 
+bool UIButtonFeedback::IsAtRest() const { return !tweenTarget || (!mIsAway && !(mTween && mTween->enabled())); }
+
 void UIButtonFeedback::OnDisable() {
-    const bool isAtRest = !mIsAway && !(mTween && mTween->enabled());
-    if (tweenTarget && !isAtRest) SnapToRest();
+    if (!IsAtRest()) SnapToRest();
     mIsAway = false;
 }
 

@@ -24,6 +24,7 @@ protected:
     virtual void SnapToRest() = 0;
     virtual void OnPress(bool isPressed);
     void TweenTo(const Vector3* change);
+    bool IsAtRest() const;
     /// Returns where the target's tween of that type leads, if one is under way. A looping one returns to its start.
     template <class Tween, class V> V GetEnd(const V& current) const {
         for (const Ref<Tween>& tween : tweenTarget->gameObject()->GetComponents<Tween>()) {

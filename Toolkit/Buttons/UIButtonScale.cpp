@@ -5,6 +5,12 @@ namespace UlmarEngine::Brix {
 
 void UIButtonScale::Describe(Description<UIButtonScale>& type) { type.Class<UIButtonFeedback>("UIButtonScale"); }
 
+Vector3 UIButtonScale::GetRestScale(const Ref<Transform>& trans) {
+    const Ref<UIButtonScale> feedback = trans->GetComponent<UIButtonScale>();
+    const bool isScaled = feedback && feedback->tweenTarget == trans && !feedback->IsAtRest();
+    return isScaled ? feedback->mScale : trans->localScale();
+}
+
 void UIButtonScale::CaptureRest() { mScale = GetEnd<TweenScale>(tweenTarget->localScale()); }
 void UIButtonScale::SnapToRest() { StopTweenAt<TweenScale>(mScale); }
 
