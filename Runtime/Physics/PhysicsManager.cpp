@@ -144,8 +144,16 @@ void PhysicsManager::SimulatePaused() {
     GetPhysicsMessages().ProcessMessages();
 }
 
+/// For what only concerns how bodies are shown: they stay where they are, with their colliders.
+void PhysicsManager::SetBodyTransformMessages(bool enabled) {
+    SetColliderTransformMessages(enabled);
+    MessageDispatchTables::SetSupported(kOnTransformChanged, Rigidbody::kClassID, enabled);
+}
+
 void PhysicsManager::ResetInterpolatedPoses() {
+    SetBodyTransformMessages(false);
     ForEachParentsFirst(m_InterpolatedBodies, [](Rigidbody& body) { body.ResetInterpolatedPose(); });
+    SetBodyTransformMessages(true);
 }
 
 void PhysicsManager::Simulate() {
@@ -166,9 +174,7 @@ void PhysicsManager::Interpolate() {
     float sinceStep = float(time.GetTime() - time.GetFixedTime());
     float fraction = std::clamp(sinceStep / time.GetFixedDeltaTime(), 0.0f, 1.0f);
 
-    SetColliderTransformMessages(false);
-    MessageDispatchTables::SetSupported(kOnTransformChanged, Rigidbody::kClassID, false);
+    SetBodyTransformMessages(false);
     ForEachParentsFirst(m_InterpolatedBodies, [=](Rigidbody& body) { body.InterpolatePose(sinceStep, fraction); });
-    MessageDispatchTables::SetSupported(kOnTransformChanged, Rigidbody::kClassID, true);
-    SetColliderTransformMessages(true);
+    SetBodyTransformMessages(true);
 }

@@ -68,6 +68,7 @@ private:
     void ApplyLayerCollisionMatrix();
     void ApplyDefaultMaterial();
     void SetColliderTransformMessages(bool enabled);
+    void SetBodyTransformMessages(bool enabled);
 
     Vector3f m_Gravity = kDefaultGravity;
     PPtr<PhysicMaterial> m_DefaultMaterial{0};

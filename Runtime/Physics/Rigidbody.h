@@ -78,26 +78,29 @@ private:
     /// Between two steps, a body is shown on its way from its pose before the last one. A dynamic body glides through
     /// the world. A kinematic one glides in its parent's frame, and so stays in a hand or on a deck.
     struct InterpolationRecord {
-        std::optional<TransformPose> shown; // the transform's world pose, while that isn't the body's
-        bool skip = true;                   // true if the body was teleported since the last step
+        bool skip = true; // true if the body was teleported since the last step
 
         // Of a dynamic body, in the world
-        Vector3f position; // pose before the last step
+        std::optional<TransformPose> shown; // the transform's pose, while that isn't the body's
+        Vector3f position;                  // pose before the last step
         Quaternionf rotation;
         std::optional<Quaternionf> turnedFrom; // the rotation before MoveRotation turned the body for the next step
         bool wasTeleported = true;             // true if it was teleported between that step and the one before
 
         // Of a kinematic body, in its parent's frame
         std::optional<TransformPose> localBefore, localAfter; // the last step. Null after a teleport
-        TransformPose localShown;                             // in between, while `shown` is set
+        std::optional<TransformPose> localPosed;              // the transform's own pose, while it shows the one below
+        TransformPose localShown;
     };
     PhysicsKit::BodyDesc MakeBodyDesc() const;
     void ReleaseActor(bool reattachColliders);
     void ApplyFields();
     void Teleport(const PhysicsKit::Pose& pose);
     PhysicsKit::Pose FollowShownPose(int changes);
-    static bool AreAlike(const TransformPose& a, const TransformPose& b);
+    PhysicsKit::Pose GetPoseFromTransform(bool moves, bool turns) const;
+    void FollowTransform(bool moves, bool turns, bool atOnce);
     void InterpolateInParent(float fractionOfStep);
+    void EndGlide();
     bool IsPosedAlongWithAncestor() const;
     void GlideFromHere(bool moves, bool turns);
     void ShowLocalPose(const TransformPose& pose);

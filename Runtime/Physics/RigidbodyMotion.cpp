@@ -10,6 +10,13 @@
 
 static constexpr float kSmallestMove = 0.0001f; // in metres; a smaller one may be a rounding error
 
+static bool IsSamePlace(const Vector3f& a, const Vector3f& b) { return Magnitude(a - b) < kSmallestMove; }
+
+static bool IsSameRotation(const Quaternionf& a, const Quaternionf& b) {
+    constexpr float kSmallestTurn = 1e-5f; // the difference of two quaternions is half the angle
+    return std::min(SqrMagnitude(a - b), SqrMagnitude(a + b)) < kSmallestTurn * kSmallestTurn;
+}
+
 Vector3f Rigidbody::GetPosition() const { return m_Actor ? FromKit(m_Actor->GetGlobalPose().position) : Vector3f(); }
 
 Quaternionf Rigidbody::GetActorRotation() const {
@@ -103,21 +110,20 @@ void Rigidbody::SetPoseFromTransform() {
     m_IsPoseFromTransform = true;
 }
 
-/// Between two steps, an interpolated transform shows another pose than its body has. The body then keeps what the
-/// change leaves alone: it falls on while a script steers it sideways, or moves what it rides on.
+/// Between two steps, the transform of an interpolated dynamic body shows another pose than the body has. The body then
+/// keeps what the change leaves alone: it falls on while a script steers it sideways, or moves what it rides on.
 PhysicsKit::Pose Rigidbody::FollowShownPose(int changes) {
     const TransformPose before = *m_Interpolation.shown;
     const TransformPose now{GetTransform().GetPosition(), GetVisibleRotation(GetTransform())};
     m_Interpolation.shown = now;
     if (changes & kThroughAncestor) { // the body turns with the ancestor, about the same point
-        const PhysicsKit::Pose next = m_Actor->GetTargetPose(); // a kinematic body may be on its way
         const Quaternionf turn = now.rotation * Conjugate(before.rotation);
         const auto carry = [&](const Vector3f& place) {
             return now.position + RotateVector(turn, place - before.position);
         };
         m_Interpolation.position = carry(m_Interpolation.position);
         m_Interpolation.rotation = turn * m_Interpolation.rotation;
-        return ToKit(carry(FromKit(next.position)), turn * FromKit(next.rotation));
+        return ToKit(carry(GetPosition()), turn * GetActorRotation());
     }
 
     const Vector3f shift = now.position - before.position;
@@ -143,27 +149,19 @@ void Rigidbody::TransformChanged(int changes) {
     const bool moves = changes & (kPositionChanged | kScaleChanged);
     const bool turns = changes & (kRotationChanged | kScaleChanged);
     if (!moves && !turns) return;
-    PhysicsKit::Pose pose = m_Actor->GetGlobalPose();
-    if (moves) pose.position = ToKit(GetTransform().GetPosition());
-    if (turns) pose.rotation = ToKit(GetVisibleRotation(GetTransform()));
-    const bool isPlaced = isKinematic && !(changes & kChangedByPhysicsAnimation) &&
-                          (!(changes & kThroughAncestor) || IsPosedAlongWithAncestor());
-    if (m_Interpolation.shown) {
-        const PhysicsKit::Pose followed = FollowShownPose(changes);
-        if (!isKinematic || (changes & kThroughAncestor && !isPlaced)) pose = followed; // else the transform decides
-    }
-    if (!RequireFinitePose(pose)) return;
-
     if (isKinematic) {
-        if (!(changes & kChangedByPhysicsAnimation)) {
-            m_Actor->SetGlobalPose(pose);
-            if (moves && isPlaced) m_Interpolation.skip = true; // otherwise it glides on
-        }
-        if (moves) m_Actor->MoveGlobalPosition(pose.position);
-        if (turns) m_Actor->MoveGlobalOrientation(pose.rotation);
-        m_IsPoseFromTransform = true;
+        const bool isAnimatedByPhysics = changes & kChangedByPhysicsAnimation;
+        const bool isPlaced = !isAnimatedByPhysics && (!(changes & kThroughAncestor) || IsPosedAlongWithAncestor());
+        FollowTransform(moves, turns, !isAnimatedByPhysics);
+        if (turns && changes & kThroughAncestor) m_IsTurning = false;
+        if (moves && isPlaced) m_Interpolation.skip = true; // otherwise it glides on
         if (isPlaced) GlideFromHere(moves, turns);
-    } else if (m_Interpolation.shown && changes & kThroughAncestor) { // it glides on aboard
+        return;
+    }
+
+    const PhysicsKit::Pose pose = m_Interpolation.shown ? FollowShownPose(changes) : GetPoseFromTransform(moves, turns);
+    if (!RequireFinitePose(pose)) return;
+    if (m_Interpolation.shown && changes & kThroughAncestor) { // it glides on aboard
         m_Actor->SetGlobalPose(pose);
     } else if (moves) {
         Teleport(pose);
@@ -172,6 +170,21 @@ void Rigidbody::TransformChanged(int changes) {
         m_Interpolation.rotation = FromKit(pose.rotation);
         m_Interpolation.turnedFrom.reset();
     }
+}
+
+PhysicsKit::Pose Rigidbody::GetPoseFromTransform(bool moves, bool turns) const {
+    return ToKit(moves ? GetTransform().GetPosition() : GetPosition(),
+                 turns ? GetVisibleRotation(GetTransform()) : GetActorRotation());
+}
+
+/// Takes a kinematic body to its transform, at once or in the next step.
+void Rigidbody::FollowTransform(bool moves, bool turns, bool atOnce) {
+    const PhysicsKit::Pose pose = GetPoseFromTransform(moves, turns);
+    if (!RequireFinitePose(pose)) return;
+    if (atOnce) m_Actor->SetGlobalPose(pose);
+    if (moves) m_Actor->MoveGlobalPosition(pose.position);
+    if (turns) m_Actor->MoveGlobalOrientation(pose.rotation);
+    m_IsPoseFromTransform = true;
 }
 
 void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
@@ -189,8 +202,7 @@ void Rigidbody::PlaceByRootMotion(const Vector3f& shift, const Quaternionf& turn
     const PhysicsKit::Pose next = m_Actor->GetTargetPose();
     const bool isInStep = GetTimeManager().IsInFixedStep();
     const bool followsTransform = m_IsPoseFromTransform && !isInStep;
-    if (followsTransform && m_Interpolation.shown && m_Interpolation.localAfter)
-        ShowLocalPose(*m_Interpolation.localAfter);
+    if (followsTransform) EndGlide();
     // Otherwise, a script or a deck may have told the body to move.
     Vector3f position = followsTransform ? transform.GetPosition() : FromKit(next.position);
     Quaternionf rotation = followsTransform && !m_IsTurning
@@ -219,24 +231,30 @@ void Rigidbody::SteerByRootMotion(const RootMotionData& motion) {
 }
 
 void Rigidbody::ResetInterpolatedPose() {
-    const bool wasInterpolated = std::exchange(m_Interpolation.shown, std::nullopt).has_value();
-    if (IsSleeping()) return;
-    if (m_IsPoseFromTransform && !wasInterpolated) return; // it is where it was put, such as into an animated hand
-    // An animation may already have posed the transform for the next step.
-    const PhysicsKit::Pose pose = m_IsPoseFromTransform ? m_Actor->GetTargetPose() : m_Actor->GetGlobalPose();
-    GetTransform().SetWorldPositionAndRotationQuietly(FromKit(pose.position),
-                                                      GetRotationThatLooksLike(GetTransform(), FromKit(pose.rotation)));
+    m_Interpolation.shown.reset();
+    if (!m_Actor->IsKinematic()) {
+        if (!IsSleeping()) GetTransform().SetWorldPositionAndRotationQuietly(GetPosition(), GetRotation());
+        return;
+    }
+    EndGlide();
+    if (!m_IsPoseFromTransform) return;
+    // A body that was moved between two steps is where it was shown then, which differs if it or an ancestor glided.
+    const PhysicsKit::Pose next = m_Actor->GetTargetPose();
+    const bool moves = !IsSamePlace(FromKit(next.position), GetTransform().GetPosition());
+    const bool turns = !m_IsTurning && !IsSameRotation(FromKit(next.rotation), GetVisibleRotation(GetTransform()));
+    if (moves || turns) FollowTransform(moves, turns, true);
 }
 
 void Rigidbody::RecordPoseBeforeStep() {
-    m_Interpolation = {.shown = {},
-                       .skip = false,
+    m_Interpolation = {.skip = false,
+                       .shown = {},
                        .position = GetPosition(),
                        .rotation = m_Interpolation.turnedFrom.value_or(GetActorRotation()),
                        .turnedFrom = {},
                        .wasTeleported = m_Interpolation.skip,
                        .localBefore = m_Interpolation.localAfter,
                        .localAfter = {},
+                       .localPosed = {},
                        .localShown = {}};
 }
 
@@ -274,38 +292,42 @@ void Rigidbody::ShowLocalPose(const TransformPose& pose) {
 /// it, the transform also takes the body's rotation at once, unless the next step will turn it anyway.
 void Rigidbody::GlideFromHere(bool moves, bool turns) {
     const Transform& transform = GetTransform();
-    for (std::optional<TransformPose>* pose : {&m_Interpolation.localBefore, &m_Interpolation.localAfter}) {
+    for (std::optional<TransformPose>* pose :
+         {&m_Interpolation.localBefore, &m_Interpolation.localAfter, &m_Interpolation.localPosed}) {
         if (!*pose) continue;
         if (moves) (*pose)->position = transform.GetLocalPosition();
         if (turns) (*pose)->rotation = transform.GetLocalRotation();
     }
-    if (moves && std::exchange(m_Interpolation.shown, std::nullopt) && m_Interpolation.localAfter && !m_IsTurning)
-        ShowLocalPose(*m_Interpolation.localAfter);
+    if (moves && !m_IsTurning) EndGlide();
 }
 
 /// An animator poses a whole hierarchy and then tells of all changes at once.
 bool Rigidbody::IsPosedAlongWithAncestor() const {
     if (!m_Interpolation.localAfter || GetTimeManager().IsInFixedStep()) return false;
-    const TransformPose& last = m_Interpolation.shown ? m_Interpolation.localShown : *m_Interpolation.localAfter;
+    const TransformPose& last = m_Interpolation.localPosed ? m_Interpolation.localShown : *m_Interpolation.localAfter;
     return GetTransform().GetLocalPosition() != last.position || GetTransform().GetLocalRotation() != last.rotation;
-}
-
-bool Rigidbody::AreAlike(const TransformPose& a, const TransformPose& b) {
-    constexpr float kSmallestTurn = 1e-5f; // in a quaternion, whose difference is half the angle
-    return Magnitude(a.position - b.position) < kSmallestMove &&
-           std::sqrt(SqrMagnitude(a.rotation - b.rotation)) < kSmallestTurn;
 }
 
 void Rigidbody::InterpolateInParent(float fractionOfStep) {
     if (!m_Interpolation.localBefore || !m_Interpolation.localAfter) return;
     const TransformPose &before = *m_Interpolation.localBefore, &after = *m_Interpolation.localAfter;
-    // An animator may already have posed the transform for the next step.
-    const TransformPose now{GetTransform().GetLocalPosition(), GetTransform().GetLocalRotation()};
-    if (AreAlike(before, after) && AreAlike(after, now)) return; // it rests there
+    if (!m_Interpolation.localPosed) {
+        // An animator may already have posed the transform for the next step.
+        const TransformPose now{GetTransform().GetLocalPosition(), GetTransform().GetLocalRotation()};
+        const auto isThere = [&](const TransformPose& pose) {
+            return IsSamePlace(pose.position, now.position) && IsSameRotation(pose.rotation, now.rotation);
+        };
+        if (isThere(before) && isThere(after)) return;
+        m_Interpolation.localPosed = now;
+    }
     ShowLocalPose({Lerp(before.position, after.position, fractionOfStep),
                    Slerp(before.rotation, after.rotation, fractionOfStep)});
-    m_Interpolation.shown = {GetTransform().GetPosition(), GetVisibleRotation(GetTransform())};
     m_Interpolation.localShown = {GetTransform().GetLocalPosition(), GetTransform().GetLocalRotation()};
+}
+
+/// Gives the transform back its own pose.
+void Rigidbody::EndGlide() {
+    if (const auto posed = std::exchange(m_Interpolation.localPosed, std::nullopt)) ShowLocalPose(*posed);
 }
 
 void Rigidbody::InterpolatePose(float secondsSinceStep, float fractionOfStep) {

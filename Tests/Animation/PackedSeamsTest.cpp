@@ -371,3 +371,52 @@ TEST(PackedAnimation, AnInterpolatedLimbThatRestedStrikesEvenly) {
     }
     EXPECT_NEAR(Find("Fist")->position().x, 1, 1e-3f);
 }
+
+TEST(PackedAnimation, AnInterpolatedArmStaysWholeWhileAScriptAimsIt) {
+    PackedGame game(
+        {{"Guard", [](const Place3D& scene) {
+              const Place3D guard = Place(scene, "Guard"), arm = Place(guard, "Arm");
+              for (const Place3D& limb : {arm, Place(arm, "Hand", {1, 0, 0})})
+                  AddComponent(limb, "Rigidbody", {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
+              const auto wave = LinearCurve<Quaternionf>({{0, {}}, {1, {0, 0, 0.6f, 0.8f}}});
+              MuscleClipBuilder clip;
+              clip.Rotation("Arm", wave).Rotation("Arm/Hand", wave);
+              const ControllerPlan plan{.layers = {{.states = {{"Wave", Play(MakeAnimatorClip("Wave", clip))}}}}};
+              AddComponent(guard, "Animator", {{"m_Controller", MakeController("Guard", plan)}, {"m_UpdateMode", 1}});
+          }}});
+    for (int frame = 0; frame < 40; ++frame) {
+        game.RunFrames(1, 0.03);
+        Find("Arm")->SetEulerAngles({0, 3 * float(frame), 0});
+        EXPECT_LT(Api::Vector3::Distance(Find("Hand")->localPosition(), {1, 0, 0}), 1e-4f) << frame;
+    }
+}
+
+TEST(PackedAnimation, InterpolatedLimbsOfACharacterThatAScriptMovesHitAsHardAsOthers) {
+    static constexpr float kLane = 9;
+    PackedGame game(
+        {{"Batters", [](const Place3D& scene) {
+              const auto swing = LinearCurve<Vector3f>({{0, {}}, {0.5f, {3, 0, 0}}, {1, {3, 0, 0}}});
+              const PackedObject clip = LegacyClipBuilder().Position("Arm", swing).Build("Swing");
+              for (const int interpolate : {0, 1}) {
+                  const Place3D batter =
+                      Place(scene, interpolate ? "Smooth" : "Plain", {0, 0, kLane * float(interpolate)});
+                  const Place3D arm = Place(batter, "Arm"), bat = Place(arm, "Bat");
+                  const Place3D ball =
+                      Place(scene, interpolate ? "Smooth ball" : "Plain ball", {2, 0, kLane * float(interpolate)});
+                  for (const Place3D& body : {arm, bat, ball})
+                      AddComponent(
+                          body, "Rigidbody",
+                          {{"m_IsKinematic", body != ball}, {"m_UseGravity", false}, {"m_Interpolate", interpolate}});
+                  for (const Place3D& solid : {bat, ball}) AddComponent(solid, "BoxCollider");
+                  AddComponent(batter, "Animation",
+                               {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
+              }
+          }}});
+    for (int frame = 0; frame < 60; ++frame) {
+        for (const char* name : {"Plain", "Smooth"})
+            Find(name)->SetPosition({0, 0.001f * float(frame), Find(name)->position().z});
+        game.RunFrames(1, 0.015);
+    }
+    EXPECT_GT(Find("Plain ball")->position().x, 4);
+    EXPECT_NEAR(Find("Smooth ball")->position().x, Find("Plain ball")->position().x, 0.2f);
+}
