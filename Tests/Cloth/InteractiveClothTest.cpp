@@ -181,6 +181,17 @@ TEST_F(Sheet, HangsStillHoweverManyCellsItHas) {
     EXPECT_THAT(BoundsOf(curtain).max, IsNear({10, 10, 0}, 0.1f));
 }
 
+TEST_F(Sheet, HangsStillFromItsPoleInStillAir) {
+    BoxCollider& pole = Add<BoxCollider>(Place(), {{"m_Size", {0.05f, 9, 0.05f}}});
+    auto& flag = AddSheet({}, 0,
+                          {{"m_BendingStiffness", 0.3f},
+                           {"m_Damping", 0.05f},
+                           {"m_Thickness", 0.05f},
+                           {"m_AttachedColliders", {{&pole, false, false}}}});
+    Run(30);
+    EXPECT_TRUE(flag.GetKitCloth()->IsSleeping()) << "it whirls round the pole";
+}
+
 TEST_F(Sheet, OfManyCellsHangsStillFromItsCorners) {
     auto addNail = [](float x) { return &Add<BoxCollider>(Place({x, 2, 0}), {{"m_Size", {0.1f, 0.1f, 0.1f}}}); };
     auto& banner = AddSheet({}, 0,
@@ -514,6 +525,16 @@ TEST_F(Sheet, SelfCollisionKeepsAHeapThick) {
     Run(3);
     EXPECT_GT(closestPair(thick), 0.18f);
     EXPECT_LT(closestPair(thin), 0.18f);
+}
+
+TEST_F(Sheet, PressureDoesNotMakeItSpin) {
+    auto& balloon =
+        Add<InteractiveCloth>(Place(), {{"m_Mesh", &MakeCube(false)}, {"m_UseGravity", false}, {"m_Pressure", 1.5f}});
+    Run(10);
+    const auto before = balloon.GetBuffers().positions;
+    Step();
+    for (size_t i = 0; i < before.size(); ++i)
+        EXPECT_THAT(FromKit(balloon.GetBuffers().positions[i]), IsNear(FromKit(before[i]), 0.01f));
 }
 
 TEST_F(Sheet, PressureSetsTheVolumeUntilItBursts) {

@@ -191,6 +191,7 @@ void ClothSolver::Step(float seconds) {
         ProjectConstraints(substep, float(substeps - done) * substep, float(done) / float(substeps));
         for (ClothParticle& particle : m_Fabric.particles)
             particle.velocity = (particle.position - particle.previous) * (1 / substep);
+        m_Fabric.TakeAddedSpin(substep);
     }
     m_Fabric.MoveOrigin({});
     m_Skin.EndStep();

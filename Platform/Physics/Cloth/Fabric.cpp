@@ -10,6 +10,10 @@ static constexpr float kUnevenness = 1e-4f;      // m: exactly flat cloth would 
 static constexpr float kScaleNoise = 1e-3f;      // relative: the scale of a turning character is never quite the same
 static constexpr int kMaxSplitsPerStep = 16;     // a limit, since the first tears relieve the rest
 
+/// One substep of so many is measured for all of them, which saves time. An odd number, so that the first and the last
+/// substep of a step both have their turn.
+static constexpr int kSpinInterval = 13;
+
 Fabric::Fabric(std::span<const Vec3> positions, std::span<uint16_t> indices, size_t capacity, float density)
     : m_Indices(indices),
       m_Capacity(capacity),
@@ -118,17 +122,55 @@ Vec3 Fabric::GetAverageVelocity() const {
 }
 
 void Fabric::ProjectLinks(std::span<const Link> links, float fraction, float compliance) {
-    for (const Link& link : links) {
-        ClothParticle& a = particles[link.a];
-        ClothParticle& b = particles[link.b];
-        const Vec3 span = b.position - a.position;
-        const float length = Length(span);
-        const float inverseMass = a.inverseMass + b.inverseMass;
-        if (length < kTinyLength || inverseMass == 0) continue;
-        const float pull = fraction * (length - link.restLength) / (length * (inverseMass + compliance));
-        a.position += span * (pull * a.inverseMass);
-        b.position -= span * (pull * b.inverseMass);
+    if (m_SubstepsUntilMeasured > 0) {
+        for (const Link& link : links) ProjectLink(link, fraction, compliance);
+        return;
     }
+    Vec3 spin;
+    for (const Link& link : links)
+        spin += Cross(particles[link.a].previous - particles[link.b].previous, ProjectLink(link, fraction, compliance));
+    m_AddedSpin += spin;
+}
+
+/// Returns the impulse on the link's first particle, times the substep. The other one gets its opposite.
+inline Vec3 Fabric::ProjectLink(const Link& link, float fraction, float compliance) {
+    ClothParticle& a = particles[link.a];
+    ClothParticle& b = particles[link.b];
+    const Vec3 span = b.position - a.position;
+    const float length = Length(span);
+    const float resistance = length * (a.inverseMass + b.inverseMass + compliance);
+    if (resistance == 0) return {};
+    const float pull = fraction * (length - link.restLength) / resistance;
+    a.position += span * (pull * a.inverseMass);
+    b.position -= span * (pull * b.inverseMass);
+    return span * pull;
+}
+
+void Fabric::TakeAddedSpin(float substep) {
+    if (m_SubstepsUntilMeasured-- > 0) return;
+    m_SubstepsUntilMeasured = kSpinInterval - 1;
+    const Vec3 added = std::exchange(m_AddedSpin, {}) * (float(kSpinInterval) / substep);
+
+    Vec3 center;
+    float mass = 0;
+    for (const ClothParticle& particle : particles) {
+        center += particle.position * particle.mass;
+        mass += particle.mass;
+    }
+    center = center * (1 / mass);
+    Vec3 spin, inertia;
+    for (const ClothParticle& particle : particles) {
+        const Vec3 r = particle.position - center;
+        spin += Cross(r, particle.velocity) * particle.mass;
+        inertia += Vec3{r.y * r.y + r.z * r.z, r.z * r.z + r.x * r.x, r.x * r.x + r.y * r.y} * particle.mass;
+    }
+
+    // The constraints also take spin. That isn't given back, or a flag would whirl on for ever after a gust.
+    Vec3 excess; // angular velocity
+    for (float Vec3::*axis : {&Vec3::x, &Vec3::y, &Vec3::z})
+        if (added.*axis * spin.*axis > 0)
+            excess.*axis = spin.*axis * std::min(added.*axis / spin.*axis, 1.0f) / inertia.*axis;
+    for (ClothParticle& particle : particles) particle.velocity -= Cross(excess, particle.position - center);
 }
 
 // ---- Pressure
@@ -161,8 +203,10 @@ void Fabric::ProjectVolume(float pressure, float fraction) {
         weight += particles[i].inverseMass * Dot(m_Gradients[i], m_Gradients[i]);
     if (!(weight > 0)) return;
     const float push = fraction * 6 * (pressure * m_RestVolume - GetVolume()) / weight;
-    for (size_t i = 0; i < particles.size(); ++i)
+    for (size_t i = 0; i < particles.size(); ++i) {
         particles[i].position += m_Gradients[i] * (push * particles[i].inverseMass);
+        if (m_SubstepsUntilMeasured == 0) m_AddedSpin += Cross(particles[i].previous, m_Gradients[i] * push);
+    }
 }
 
 // ---- Tearing

@@ -49,6 +49,10 @@ public:
     /// first counts.
     void SumAreaNormals(std::span<Vec3> normals) const;
 
+    /// Comes last in a substep. Constraints that are solved one after the other turn the cloth, though no force does:
+    /// in still air, a flag would whirl round its pole for ever. This takes away what has sped its turning up.
+    void TakeAddedSpin(float substep);
+
     Vec3 GetAverageVelocity() const;
 
     std::vector<ClothParticle> particles;
@@ -68,6 +72,7 @@ private:
     void FindBacks();
     void SortByColor(std::vector<Link>& links) const;
     void ProjectLinks(std::span<const Link> links, float fraction, float compliance);
+    Vec3 ProjectLink(const Link& link, float fraction, float compliance);
     bool IsOverstretched(const Link& edge, float factor) const {
         const Vec3 span = particles[edge.b].position - particles[edge.a].position;
         return Dot(span, span) > edge.restLength * edge.restLength * factor * factor;
@@ -81,6 +86,8 @@ private:
     float m_Scale = 1;
     float m_RestVolume = 0;
     bool m_IsClosed = false;
+    int m_SubstepsUntilMeasured = 0;   // the Project methods measure the spin that they add while it is 0
+    Vec3 m_AddedSpin;                  // angular momentum times the substep
     std::vector<Link> m_Edges;         // by their vertices: the order in which they tear
     std::vector<Link> m_EdgesByColor;  // the same, in the order of SortByColor
     std::vector<Link> m_Hinges;        // between the opposite corners of two triangles that share an edge, by colour
