@@ -318,6 +318,28 @@ TEST(Window, NoInputMethodComposesAPassword) {
     EXPECT_EQ(field->text(), "pA$\"1");
 }
 
+TEST(Window, AKeyThatIsHeldWhenAFieldOpensIsNotTypedThere) {
+    WindowedGame game({{"Desk", MakeDesk}}, {.registerScripts = [] { RegisterTypes<Desk>(); }});
+    const auto hold = [&](bool isRepeat) {
+        SDL_Event key = {.type = SDL_KEYDOWN}, text = {.type = SDL_TEXTINPUT};
+        key.key.repeat = isRepeat;
+        key.key.keysym = {.scancode = SDL_SCANCODE_D, .sym = SDLK_d, .mod = 0, .unused = 0};
+        text.text.text[0] = 'd';
+        SDL_PushEvent(&key);
+        SDL_PushEvent(&text);
+        game.RunFrames(3);
+    };
+    hold(false);
+    for (const Vector2 field : {Vector2(100, 20), Vector2(350, 90)}) {
+        game.Click(field);
+        hold(true);
+    }
+    EXPECT_EQ(Find<UI::InputField>("Field")->text(), "");
+    EXPECT_EQ(Find<Desk>("Desk")->note, "");
+    for (bool isRepeat : {false, true}) hold(isRepeat);
+    EXPECT_EQ(Find<Desk>("Desk")->note, "DD");
+}
+
 TEST(Window, FieldsOfDifferentKindsTakeTurns) {
     WindowedGame game({{"Desk", MakeDesk}}, {.registerScripts = [] { RegisterTypes<Desk>(); }});
     const Vector2 canvasField = {100, 20}, guiField = {350, 90};

@@ -71,6 +71,11 @@ void WindowKeyboard::TakeKey(const SDL_KeyboardEvent& key) {
     const bool pressed = key.type == SDL_KEYDOWN;
     std::string plainText = pressed ? std::exchange(m_PlainText, "") : "";
     if (plainText.empty()) plainText = GetPlainText(key.keysym);
+    // The hero may still run when a field opens and asks for a name.
+    const bool isEditing = GetFocusedInput() || m_ShowsComposition;
+    if (pressed && !key.repeat) m_GameKey = isEditing ? 0 : key.keysym.scancode;
+    m_RepeatsGameKey = isEditing && key.repeat && key.keysym.scancode == m_GameKey;
+    if (m_RepeatsGameKey) return;
     const bool isReturn = key.keysym.sym == SDLK_RETURN || key.keysym.sym == SDLK_KP_ENTER;
     if (pressed && IsAlertShown()) {
         if (isReturn && !key.repeat) AcceptAlert();
@@ -134,6 +139,7 @@ void WindowKeyboard::TypeComposition() {
 }
 
 void WindowKeyboard::TakeText(const std::string& text) {
+    if (m_RepeatsGameKey) return;
     TakeComposition("");
     if (!text.empty() && m_SettledText.starts_with(text)) {
         m_SettledText.erase(0, text.size());

@@ -26,9 +26,11 @@ private:
 
     std::optional<DeskEvent> m_PendingKey; // a key press that waits for the text that it may type
     Rect m_CandidatesPlace = {};
-    std::string m_PlainText;   // of a key press that may still go to the input method
-    std::string m_Composed;    // what the input method hasn't committed yet
-    std::string m_SettledText; // composed text that was typed or dropped: the input method may still commit it
+    std::string m_PlainText;       // of a key press that may still go to the input method
+    std::string m_Composed;        // what the input method hasn't committed yet
+    std::string m_SettledText;     // composed text that was typed or dropped: the input method may still commit it
+    int m_GameKey = 0;             // SDL's scancode of the last key press, or 0 if it was typed into a field
+    bool m_RepeatsGameKey = false; // the text that comes next isn't meant for the field that has opened meanwhile
     bool m_ShowsComposition = false;
     bool m_MethodTakesKeys = false; // an input method is at work, and would compose what is pressed outside fields
 };
