@@ -33,6 +33,12 @@ TEST(ToolkitInAWindow, TakesClicksDragsTypingAndTheWheel) {
     market->customer->SetIsSelected(true); // as Tab does from another field
     game.Type("Eve");
     EXPECT_EQ(market->customer->value().Utf8(), "Eve") << "the next key is the field's";
+    const EventDelegateList greeting = std::exchange(market->customer->onSubmit, {});
+    EventDelegate::Add(market->customer->onSubmit, [&] { market->customer->SetIsSelected(true); });
+    game.PressKey("Return");
+    game.Type("lyn");
+    EXPECT_EQ(market->customer->value().Utf8(), "Evelyn") << "as in a chat that stays open";
+    market->customer->onSubmit = greeting;
     market->customer->SetValue("Ada Wd");
     market->customer->SetIsSelected(false);
 

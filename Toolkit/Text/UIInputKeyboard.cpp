@@ -16,7 +16,10 @@ static constexpr char16_t kFirstArrowCharacter = 0xF700, kLastArrowCharacter = 0
 // ---- Selection
 
 void UIInput::SetIsSelected(bool select) {
-    if (select)
+    // A hardware keyboard's Return ends the editing, and the onSubmit of a chat may ask for the next line.
+    if (select && isSelected() && current == this && !mKeyboard && !TouchScreenKeyboard::isSupported())
+        BeginEditing();
+    else if (select)
         UICamera::SetSelectedObject(gameObject());
     else if (isSelected())
         UICamera::SetSelectedObject(nullptr);
@@ -125,7 +128,7 @@ bool UIInput::ReadKeyboard() {
 
     if (mKeyboard == keyboard) mKeyboard = nullptr;     // a callback may select the next field, which opens its own
     if (!wasCanceled && keyboard->IsLatest()) Submit(); // otherwise another field has opened it for itself
-    SetIsSelected(false);
+    if (!mKeyboard) SetIsSelected(false);
     return false;
 }
 
