@@ -158,6 +158,7 @@ void Rigidbody::SetIsKinematic(bool isKinematic) {
     m_IsKinematic = isKinematic;
     m_IsPoseFromTransform = false;
     if (m_Actor) m_Actor->SetKinematic(isKinematic);
+    if (isKinematic && m_Interpolation.shown) GlideOnInParent();
     UpdateInterpolationRegistration();
 }
 

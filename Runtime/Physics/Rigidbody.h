@@ -100,6 +100,7 @@ private:
     PhysicsKit::Pose GetPoseFromTransform(bool moves, bool turns) const;
     void FollowTransform(bool moves, bool turns, bool atOnce);
     void InterpolateInParent(float fractionOfStep);
+    void GlideOnInParent();
     void EndGlide();
     bool IsPosedAlongWithAncestor() const;
     void GlideFromHere(bool moves, bool turns);

@@ -259,6 +259,8 @@ void Rigidbody::RecordPoseBeforeStep() {
 }
 
 void Rigidbody::RecordPoseAfterStep() {
+    if (m_Interpolation.wasTeleported) // a script may have moved it into a wall, out of which the step has pushed it
+        m_Interpolation.position = GetPosition() - GetVelocity() * GetTimeManager().GetFixedDeltaTime();
     m_Interpolation.localAfter = TransformPose{GetTransform().GetLocalPosition(), GetTransform().GetLocalRotation()};
 }
 
@@ -325,6 +327,13 @@ void Rigidbody::InterpolateInParent(float fractionOfStep) {
     m_Interpolation.localShown = {GetTransform().GetLocalPosition(), GetTransform().GetLocalRotation()};
 }
 
+/// A dynamic body has become kinematic between two steps.
+void Rigidbody::GlideOnInParent() {
+    m_Interpolation.shown.reset();
+    m_Interpolation.localPosed = m_Interpolation.localAfter;
+    m_Interpolation.localShown = {GetTransform().GetLocalPosition(), GetTransform().GetLocalRotation()};
+}
+
 /// Gives the transform back its own pose.
 void Rigidbody::EndGlide() {
     if (const auto posed = std::exchange(m_Interpolation.localPosed, std::nullopt)) ShowLocalPose(*posed);
@@ -337,12 +346,8 @@ void Rigidbody::InterpolatePose(float secondsSinceStep, float fractionOfStep) {
         return InterpolateInParent(m_Interpolate == RigidbodyInterpolation::Interpolate
                                        ? fractionOfStep
                                        : 1 + secondsSinceStep / GetTimeManager().GetFixedDeltaTime());
-    // A script may have moved it into a wall, out of which the step has pushed it.
-    const Vector3f start = m_Interpolation.wasTeleported
-                               ? GetPosition() - GetVelocity() * GetTimeManager().GetFixedDeltaTime()
-                               : m_Interpolation.position;
     if (m_Interpolate == RigidbodyInterpolation::Interpolate)
-        m_Interpolation.shown = {Lerp(start, GetPosition(), fractionOfStep),
+        m_Interpolation.shown = {Lerp(m_Interpolation.position, GetPosition(), fractionOfStep),
                                  Slerp(m_Interpolation.rotation, GetActorRotation(), fractionOfStep)};
     else if (m_Interpolate == RigidbodyInterpolation::Extrapolate)
         m_Interpolation.shown = {GetPosition() + GetVelocity() * secondsSinceStep,

@@ -1,0 +1,47 @@
+// Interpolated bodies whose speed or kind changes between two physics steps.
+#include "Packer/Authoring.h"
+#include "Runtime/Physics/Rigidbody.h"
+#include "Runtime/Scripting/ScriptHalf.h"
+#include "ScriptApi/Object/GameObject.h"
+#include "Tests/Support/PackedGame.h"
+#include <gtest/gtest.h>
+
+namespace Api = UlmarEngine;
+
+static Script::Ref<Api::Transform> Find(const char* name) { return Api::GameObject::Find(name)->transform(); }
+static Rigidbody& BodyOf(const char* name) {
+    return *Unwrap<GameObject>(Api::GameObject::Find(name))->FindComponent<Rigidbody>();
+}
+
+TEST(Interpolation, ABallFliesForwardsWheneverItIsKicked) {
+    PackedGame game({{"Field", [](auto& scene) {
+                          AddComponent(Place(scene, "Ball"), "Rigidbody", {{"m_Interpolate", 1}});
+                      }}});
+    for (int wait = 0; wait < 5; ++wait) {
+        BodyOf("Ball").SetVelocity({});
+        BodyOf("Ball").SetPosition({});
+        game.RunFrames(1 + wait, 0.006);
+        BodyOf("Ball").SetVelocity({30, 0, 0});
+        for (int frame = 0; frame < 9; ++frame) {
+            game.RunFrames(1, 0.006);
+            EXPECT_GT(Find("Ball")->position().x, -1e-3f) << wait << ", " << frame;
+        }
+    }
+}
+
+TEST(Interpolation, ACrateThatFreezesInFlightIsCarriedFromWhereItIs) {
+    PackedGame game({{"Yard", [](auto& scene) {
+                          for (const int interpolate : {0, 1})
+                              AddComponent(Place(Place(scene, interpolate ? "Smooth hook" : "Plain hook"),
+                                                 interpolate ? "Smooth" : "Plain"),
+                                           "Rigidbody", {{"m_Interpolate", interpolate}});
+                      }}});
+    game.RunFrames(72, 0.007);
+    for (const char* name : {"Plain", "Smooth"}) BodyOf(name).SetIsKinematic(true);
+    for (int frame = 0; frame < 9; ++frame) {
+        for (const char* hook : {"Plain hook", "Smooth hook"}) Find(hook)->SetPosition({0.1f * float(frame), 0, 0});
+        game.RunFrames(1, 0.007);
+    }
+    EXPECT_LT(Find("Plain")->position().y, -1);
+    EXPECT_NEAR(Find("Smooth")->position().y, Find("Plain")->position().y, 1e-3f);
+}
