@@ -1,3 +1,4 @@
+#include "Platform/App/SteppedMachine.h"
 #include "Runtime/Device/Keyboard.h"
 #include "Runtime/Input/InputManager.h"
 #include "ScriptApi/Services/PlayerPrefs.h"
@@ -299,6 +300,18 @@ TEST_F(InputField, ReturnGoesOnToTheFieldThatTheSubmitSelects) {
     Type("secret");
     EXPECT_EQ(name->value(), "Ada");
     EXPECT_EQ(password->value(), "secret");
+}
+
+TEST_F(InputField, AHardwareKeyboardsReturnSubmitsSeveralLinesOnRequest) {
+    const Ref<UIInput> input = AddInput();
+    input->label->SetMultiLine(true);
+    input->onReturnKey = UIInput::OnReturnKey::Submit;
+    for (bool isOnScreen : {true, false}) {
+        GetMachine().inputDevices.screenKeyboard = isOnScreen;
+        Edit(input);
+        EXPECT_EQ(keyboard.options.multiline, isOnScreen);
+        input->RemoveFocus();
+    }
 }
 
 TEST_F(InputField, WithoutAKeyboardItReadsTheKeys) {

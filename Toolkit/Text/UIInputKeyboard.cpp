@@ -112,7 +112,9 @@ void UIInput::SelectText() {
 Ref<TouchScreenKeyboard> UIInput::OpenKeyboard(const String& text) {
     if (inputType == InputType::Password) return TouchScreenKeyboard::Open(text, keyboardType, false, false, true);
     const bool autocorrection = inputType == InputType::AutoCorrect && !inputShouldBeHidden();
-    const bool multiline = label->multiLine() && !hideInput;
+    // An on-screen keyboard's Return always breaks the line, as it has another button that submits.
+    const bool returnSubmits = onReturnKey == OnReturnKey::Submit && !TouchScreenKeyboard::isSupported();
+    const bool multiline = label->multiLine() && !hideInput && !returnSubmits;
     return TouchScreenKeyboard::Open(text, keyboardType, autocorrection, multiline, false, false, defaultText());
 }
 
