@@ -21,13 +21,17 @@ void LimitLength(GUIContent& content, int32_t maxLength) {
 }
 
 /// Makes a field and its open keyboard show the same text. What was typed since the last event comes first. Otherwise
-/// the game may have changed the text: a chat clears its line once it is sent. Returns whether something was typed.
-bool SyncWithKeyboard(TextEditor& editor, GUIContent& content, int32_t maxLength, bool isSecure) {
+/// the game may have changed the text: a chat clears its line once it is sent, and a login a wrong password. Returns
+/// whether something was typed.
+bool SyncWithKeyboard(TextEditor& editor, GUIContent& content, int32_t maxLength, const String& secureText) {
     TouchScreenKeyboard& keyboard = *editor.keyboardOnScreen;
     const bool isTyped = keyboard.text() != editor.typedText;
-    if (isSecure || isTyped) content.SetText(keyboard.text());
+    if (isTyped)
+        content.SetText(keyboard.text());
+    else if (secureText != nullptr)
+        content.SetText(secureText); // the content may be asterisks
     LimitLength(content, maxLength);
-    if (!isSecure && content.text() != keyboard.text()) keyboard.SetText(content.text());
+    if (content.text() != keyboard.text()) keyboard.SetText(content.text());
     editor.typedText = content.text();
     return isTyped;
 }
@@ -132,7 +136,7 @@ void GUI::HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, c
                                              const String& secureText, char16_t maskChar, TextEditor& editor) {
     Event& event = *Event::current();
     const bool isSecure = secureText != nullptr;
-    if (editor.keyboardOnScreen) s_HasTextChanged |= SyncWithKeyboard(editor, *content, maxLength, isSecure);
+    if (editor.keyboardOnScreen) s_HasTextChanged |= SyncWithKeyboard(editor, *content, maxLength, secureText);
 
     const bool isPressed = event.type() == EventType::MouseDown && position.Contains(event.mousePosition());
     // Tab has led here from another field. An on-screen keyboard stays with the field that was tapped.

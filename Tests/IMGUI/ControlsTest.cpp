@@ -141,6 +141,24 @@ TEST_F(Controls, TheOnScreenKeyboardStaysWithTheFieldThatWasTapped) {
     EXPECT_EQ(name + "," + password, "Ada,");
 }
 
+TEST_F(Controls, ALoginMayClearAWrongPasswordWhileItIsEdited) {
+    ScreenKeyboard keyboard;
+    String password = "";
+    Add([&] {
+        const Ref<GUIContent>& content = GUIContent::Temp(password);
+        GUI::DoTextField({0, 0, 100, 40}, GUIUtility::GetControlID(FocusType::Keyboard), content, false, 6,
+                         GUI::skin()->textField(), password, u'*');
+        password = content->text();
+    });
+    Click({50, 20});
+    keyboard.text = "sesame!";
+    game.RunFrames();
+    EXPECT_EQ(password, "sesame");
+    password = "";
+    game.RunFrames();
+    EXPECT_EQ(password.Utf8() + keyboard.text, "");
+}
+
 TEST_F(Controls, WhatIsShownAroundATextFieldMayDependOnItsText) {
     ScreenKeyboard keyboard;
     String name = "";
