@@ -27,8 +27,8 @@ struct TerrainPlan {
         PackedObject texture = {}, prefab = {}; // set one of the two; a prefab has one mesh and one textured material
         UlmarEngine::Vector2 dryScale = {1, 1}, lushScale = {2, 2}; // width and height
         UlmarEngine::Color dryColor = UlmarEngine::Color::white(), lushColor = UlmarEngine::Color::white();
-        float noiseSpread = 0.1f; // noise cells between dry and lush per world unit
-        Field density;            // instances per square unit
+        float noiseSpread = 0.1f;                         // noise cells between dry and lush per world unit
+        Field density = [](float, float) { return 1.f; }; // instances per square unit
     };
 
     struct TreeKind {
