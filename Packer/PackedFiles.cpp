@@ -1,5 +1,6 @@
 #include "Packer/PackedFiles.h"
 #include "Packer/GamePacker.h"
+#include "Packer/Hints/PackingHints.h"
 #include "Packer/ReferenceCollector.h"
 #include "Packer/StoredFields.h"
 #include "Runtime/Core/Files/Files.h"
@@ -148,7 +149,6 @@ void PackedFiles::AddLevel(const LevelSource& level) {
     for (Object* object : FindObjectsOfClass(Object::kClassID, true) | std::views::reverse) { // in order of creation
         if (std::ranges::binary_search(before, object->GetInstanceID()) || !IsStored(*object)) continue;
         CheckScript(*object);
-        m_Hints.Examine(*object);
         if (auto* script = DynamicCast<ScriptAsset>(object)) SetExecutionOrder(*script);
         if (IsAsset(*object)) {
             m_Writer.Add(assetFile, *object);
@@ -273,6 +273,14 @@ void PackedFiles::RemoveFormerLevels(const std::filesystem::path& folder) const 
         std::filesystem::remove(folder / GetAssetFile(index), ignored);
 }
 
+std::vector<Object*> PackedFiles::FindStoredObjects() const {
+    std::vector<Object*> found;
+    for (Object* object : FindObjectsOfClass(Object::kClassID))
+        if (m_LevelOf.contains(object->GetInstanceID()) || m_Assets.contains(object->GetInstanceID()))
+            found.push_back(object);
+    return found;
+}
+
 bool PackedFiles::Write(const std::string& folder) {
     const uint32_t errorsBefore = CountReportedErrors();
     CheckReferences();
@@ -295,6 +303,6 @@ bool PackedFiles::Write(const std::string& folder) {
         return false;
     }
     RemoveFormerLevels(folder);
-    m_Hints.Print();
+    PrintPackingHints(FindStoredObjects());
     return true;
 }

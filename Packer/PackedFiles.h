@@ -1,5 +1,4 @@
 #pragma once
-#include "Packer/PackingHints.h"
 #include "Runtime/Objects/PPtr.h"
 #include "Runtime/Serialize/File/SerializedFileWriter.h"
 #include <filesystem>
@@ -37,6 +36,7 @@ private:
     void CheckIsStored(InstanceID referred, Object& from) const;
     void NumberNetworkViews();
     void ListNetworkPrefabs();
+    std::vector<Object*> FindStoredObjects() const;
     void RemoveFormerLevels(const std::filesystem::path& folder) const;
 
     SerializedFileWriter m_Writer;
@@ -49,5 +49,4 @@ private:
     std::unordered_set<const Script::Type*> m_KnownScripts; // registered by the game, or already reported
     std::vector<std::pair<std::string, PPtr<Object>>> m_Resources;
     std::vector<std::string> m_TagsAndLayers; // the names that the levels so far have left
-    PackingHints m_Hints;
 };

@@ -1,9 +1,10 @@
-#include "Packer/DescriptionHints.h"
-#include "Packer/PackingHints.h"
+#include "Packer/Hints/GameContents.h"
+#include "Packer/Hints/PackingHints.h"
 #include "Runtime/Core/Text/Compare.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
 #include "ScriptApi/EventSystems/EventHandlers.h"
 #include <algorithm>
+#include <unordered_set>
 
 using namespace UlmarEngine::EventSystems;
 
@@ -48,7 +49,8 @@ template <class... Interface> static bool LacksInterface(const UlmarEngine::Obje
         ...);
 }
 
-void ExamineDescription(const UlmarEngine::Object& script, PackingHints& hints) {
+/// Names what the description of a script's class lacks, so that the engine passes over it in silence.
+static void ExamineDescription(const UlmarEngine::Object& script, PackingHints& hints) {
     const Script::Type& type = script.GetType();
     if (type.name.starts_with("UlmarEngine.")) return;
     const std::string name(type.ShortName());
@@ -70,4 +72,12 @@ void ExamineDescription(const UlmarEngine::Object& script, PackingHints& hints) 
             std::ranges::none_of(stored, [&](const SerializationCommand& each) { return each.field == &field; }))
             hints.Add("No file can hold the type of these fields, so they aren't stored",
                       name + "." + std::string(field.name));
+}
+
+void AddDescriptionHints(const GameContents& game, PackingHints& hints) {
+    std::unordered_set<const Script::Type*> examined;
+    for (ScriptBehaviour* behaviour : game.Find<ScriptBehaviour>())
+        if (const UlmarEngine::Object* script = GetManagedWrapperForObject(behaviour);
+            script && examined.insert(&script->GetType()).second)
+            ExamineDescription(*script, hints);
 }

@@ -1,34 +1,33 @@
 #pragma once
-#include "Runtime/Objects/ClassRegistry.h"
 #include <map>
 #include <set>
 #include <string>
 #include <string_view>
-#include <unordered_set>
+#include <vector>
 
-class AnimationClip;
-class Component;
+class GameContents;
 class Object;
-class ScriptBehaviour;
-namespace Script {
-struct Type;
-}
 
-/// Names what authors easily forget, and what the player then passes over in silence: a text without a font, an event
-/// that no script hears. A game may mean it so, or mend it at run time: these are hints, and don't stop the packing.
+/// What authors easily forget, and what the player then passes over in silence: a text without a font, an event that no
+/// script hears. A game may mean it so, or mend it at run time: these are hints, and don't stop the packing.
 class PackingHints {
 public:
-    void Examine(Object& object); // each one of the game's
-    void Add(std::string_view hint, std::string name);
-    void Print(); // a line for each kind of hint
+    /// The hint is a literal, followed by the names of all that it is added for.
+    void Add(std::string_view hint, std::string name) { m_Names[hint].insert(std::move(name)); }
+    void Print() const; // a line for each hint
 
 private:
-    void ExamineClip(const AnimationClip& clip);
-    void ExamineAnimated(Component& player); // an "Animation" or "Animator"
-    void ExamineScript(ScriptBehaviour& script);
-
-    std::map<std::string_view, std::set<std::string>> m_Names; // by hint, which is a literal
-    std::map<InstanceID, std::string> m_ClipsWithoutObject;    // empty for clips that fit one of their players
-    std::unordered_set<std::string_view> m_Answered;           // hints that one of the game's objects makes needless
-    std::unordered_set<const Script::Type*> m_ExaminedTypes;
+    std::map<std::string_view, std::set<std::string>> m_Names;
 };
+
+/// Examines all objects that a game stores.
+void PrintPackingHints(std::vector<Object*> objects);
+
+// Each area of hints has a file and one of these functions.
+void AddSceneHints(const GameContents& game, PackingHints& hints);
+void AddParticleHints(const GameContents& game, PackingHints& hints);
+void AddAnimationHints(const GameContents& game, PackingHints& hints);
+void AddCanvasHints(const GameContents& game, PackingHints& hints);
+void AddToolkitHints(const GameContents& game, PackingHints& hints);
+void AddMessageHints(const GameContents& game, PackingHints& hints);
+void AddDescriptionHints(const GameContents& game, PackingHints& hints);

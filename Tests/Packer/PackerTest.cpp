@@ -1,5 +1,7 @@
+#include "Packer/Particles/ParticleValues.h"
 #include "Packer/Shaders/PackShader.h"
 #include "Packer/UI/CanvasAuthoring.h"
+#include "Runtime/Player/PlayerAreas.h"
 #include "ScriptApi/EventSystems/EventHandlers.h"
 #include "ScriptApi/Graphics/Material.h"
 #include "ScriptApi/Graphics/Sprite.h"
@@ -14,6 +16,11 @@
 #include "Tests/Support/PackedGame.h"
 #include "Tests/Support/Reports.h"
 #include "Tests/Support/TemporaryFolder.h"
+#include "Toolkit/Controls/UIToggle.h"
+#include "Toolkit/Events/UICamera.h"
+#include "Toolkit/Images/UISprite.h"
+#include "Toolkit/Layout/UIRoot.h"
+#include "Toolkit/RegisterToolkit.h"
 #include <filesystem>
 #include <gmock/gmock.h>
 #include <sys/stat.h>
@@ -52,9 +59,11 @@ struct Door : ScriptBehaviour, EventSystems::IPointerClickHandler { // its descr
         type.Method("OnMouseDown", &Door::OnMouseDown);
         type.Method("OnTriggerEnter2D", &Door::OnTriggerEnter2D);
         type.Method("OnTriggerExit2d", &Door::OnTriggerEnter2D);
+        type.Method("OnSerializeNetworkView", &Door::OnSerializeNetworkView);
     }
     void OnMouseDown() {}
     void OnTriggerEnter2D() {}
+    void OnSerializeNetworkView() {}
     void OnPointerClick(const Ref<EventSystems::PointerEventData>&) override {}
     std::string key, heat;
 };
@@ -252,6 +261,53 @@ TEST(Packer, HintsNameWhatAnAuthorForgot) {
           "No 2D collider, so the scripts of these objects hear of no contact: Door\n",
           "No \"Rigidbody2D\" in the game, so these scripts hear of no contact: Hatch\n",
           "they aren't stored: Door.key\n", "than its messages: Door.OnTriggerExit2d\n"})
+        EXPECT_THAT(printed, HasSubstr(hint));
+}
+
+TEST(Packer, HintsNameWhatDoesNothingAsItStands) {
+    const auto makeGarden = [](auto& scene) {
+        AddComponent(Place(scene, "Camera"), "Camera");
+        AddComponent(Place(scene, "Statue"), "MeshFilter");
+        AddComponent(Place(scene, "Sheep"), "NavMeshAgent");
+        AddComponent(Place(scene, "Fountain"), "ParticleSystem",
+                     {{"SizeModule.curve", ParticleValues::Constant(2)},
+                      {"CollisionModule.enabled", true},
+                      {"EmissionModule.cnt0", 5}});
+        const Ref<Transform> lamp = Place(scene, "Lamp");
+        AddComponent(lamp, "Light", {{"m_Flare", MakeAsset("Flare", "Glare")}});
+        AddComponent(lamp, "NetworkView");
+        lamp->gameObject()->template AddComponent<Door>();
+        const FieldValue glow = {{FieldValue(), 0, 0}, "m_Intensty", "", 108 /* Light */, PackedObject()};
+        AddComponent(lamp, "Animation",
+                     {{"m_Animations", {MakeAsset("AnimationClip", "Glow", {{"m_FloatCurves", {glow}}})}}});
+    };
+    const auto makeMenu = [](auto& scene) {
+        const Ref<Transform> menu = Place(scene, "Menu"), eye = Place(menu, "Eye");
+        menu->gameObject()->template AddComponent<Brix::UIRoot>();
+        AddComponent(eye, "Camera", {{"orthographic", true}});
+        eye->gameObject()->template AddComponent<Brix::UICamera>();
+        for (const char* name : {"Music", "Noise"}) {
+            const Ref<GameObject> choice = Place(menu, name)->gameObject();
+            choice->AddComponent<Brix::UISprite>();
+            choice->AddComponent<Brix::UIToggle>();
+            if (name == std::string("Noise")) AddComponent(choice->transform(), "BoxCollider");
+        }
+    };
+    GetPlayerAreas().push_back([] {
+        Brix::RegisterToolkit();
+        RegisterTypes<Door>();
+    });
+    TakePrintedText();
+    const TemporaryFolder folder;
+    EXPECT_TRUE(PackGame(folder / "Data", {{"Garden", makeGarden}, {"Menu", makeMenu}}));
+    GetPlayerAreas().pop_back();
+    const std::string printed = TakePrintedText();
+    for (const char* hint :
+         {"beside the \"MeshFilter\", so these objects aren't shown: Statue\n", "these agents can't walk: Sheep\n",
+          "\"enabled\" is true: Fountain (SizeModule)\n", "m_BurstCount\" is 1: Fountain\n", "plane0\": Fountain\n",
+          "flares of these lights aren't shown: Lamp\n", "don't hear of them: Lamp\n",
+          "so it doesn't move: Glow (on Lamp)\n", "in its culling mask: Menu\n", "can't be pressed: Lamp, Music\n",
+          "its \"m_Size\": Noise\n"})
         EXPECT_THAT(printed, HasSubstr(hint));
 }
 

@@ -1,0 +1,42 @@
+#include "Packer/Hints/GameContents.h"
+#include "Packer/Hints/PackingHints.h"
+#include "Runtime/Particles/ParticleSystem.h"
+#include "Runtime/Transfer/MemoryCache.h"
+#include "Runtime/Transfer/StreamWriteTransfer.h"
+#include <algorithm>
+
+template <class Module> static SerializedBytes StoreModule(Module& module) {
+    SerializedBytes bytes;
+    MemoryCacheWriter cache(bytes);
+    StreamWriteTransfer transfer(cache);
+    module.Transfer(transfer);
+    transfer.FinishWriting();
+    return bytes;
+}
+
+static bool HasPlane(const CollisionModule& collision) {
+    return std::ranges::any_of(collision.planes, [](const PPtr<Transform>& plane) { return plane.GetInstanceID(); });
+}
+
+void AddParticleHints(const GameContents& game, PackingHints& hints) {
+    for (ParticleSystem* system : game.Find<ParticleSystem>()) {
+        const std::string name = system->GetName();
+        ParticleModules& modules = system->GetModules();
+        modules.ForEach([&]<class Module>(Module& module) {
+            Module untouched;
+            untouched.Validate();
+            untouched.enabled = false;
+            if (!module.enabled && StoreModule(module) != StoreModule(untouched))
+                hints.Add("These modules have values, but do nothing until their \"enabled\" is true",
+                          name + " (" + module.kTypeName + ")");
+        });
+        const EmissionModule &emission = modules.emission, noBurst;
+        if (emission.burstCount == 0 && emission.burstCounts[0] != noBurst.burstCounts[0])
+            hints.Add("These systems have a burst, but do without it until \"EmissionModule.m_BurstCount\" is 1", name);
+        if (modules.collision.enabled && modules.collision.type == CollisionModule::kPlanes &&
+            !HasPlane(modules.collision))
+            hints.Add("These particles collide with nothing: set \"CollisionModule.type\" to 1 for colliders, or a "
+                      "\"CollisionModule.plane0\"",
+                      name);
+    }
+}

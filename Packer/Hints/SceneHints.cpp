@@ -1,0 +1,53 @@
+#include "Packer/Hints/GameContents.h"
+#include "Packer/Hints/PackingHints.h"
+#include "Packer/ReferenceCollector.h"
+#include "Runtime/Audio/AudioListener.h"
+#include "Runtime/Audio/AudioSource.h"
+#include "Runtime/Camera/Camera.h"
+#include "Runtime/Camera/Effects/Flare.h"
+#include "Runtime/Camera/Effects/FlareLayer.h"
+#include "Runtime/Camera/Lighting/Light.h"
+#include "Runtime/MeshRenderers/MeshFilter.h"
+#include "Runtime/MeshRenderers/MeshRenderer.h"
+#include "Runtime/Navigation/NavMesh.h"
+#include "Runtime/Navigation/NavMeshAgent.h"
+#include "Runtime/Physics/Colliders/Collider.h"
+#include "ScriptApi/Terrain/Terrain.h"
+#include "Toolkit/Core/UIWidget.h"
+#include <algorithm>
+
+static bool HasFlare(Light& light) {
+    ReferenceCollector references;
+    references.Visit(light);
+    return std::ranges::any_of(references.found, [](InstanceID id) { return DynamicCast<Flare>(PPtrToObject(id)); });
+}
+
+void AddSceneHints(const GameContents& game, PackingHints& hints) {
+    if (game.Find<Camera>().empty()) {
+        constexpr const char* kHint = "No camera in the game, so these objects aren't seen";
+        for (const Renderer* renderer : game.Find<Renderer>()) hints.Add(kHint, renderer->GetName());
+        for (const auto& [terrain, owner] : game.FindScripts<UlmarEngine::Terrain>()) hints.Add(kHint, owner.GetName());
+        for (const auto& [widget, owner] : game.FindScripts<UlmarEngine::Brix::UIWidget>())
+            hints.Add(kHint, owner.GetName());
+    }
+    for (const MeshRenderer* renderer : game.Find<MeshRenderer>())
+        if (!renderer->GetGameObject()->FindComponent<MeshFilter>())
+            hints.Add("No \"MeshFilter\" beside the \"MeshRenderer\", so these objects aren't shown",
+                      renderer->GetName());
+    for (const MeshFilter* filter : game.Find<MeshFilter>())
+        if (const GameObject& owner = *filter->GetGameObject();
+            !owner.FindComponent<Renderer>() && !owner.FindComponent<Collider>())
+            hints.Add("No \"MeshRenderer\" beside the \"MeshFilter\", so these objects aren't shown", owner.GetName());
+    if (game.Find<FlareLayer>().empty())
+        for (Light* light : game.Find<Light>())
+            if (HasFlare(*light))
+                hints.Add("No \"FlareLayer\" beside a camera, so the flares of these lights aren't shown",
+                          light->GetName());
+    if (game.Find<AudioListener>().empty())
+        for (const AudioSource* source : game.Find<AudioSource>())
+            hints.Add("No \"AudioListener\" in the game, so these sounds aren't heard", source->GetName());
+    if (game.Find<NavMesh>().empty())
+        for (const NavMeshAgent* agent : game.Find<NavMeshAgent>())
+            hints.Add("No navigation mesh in the game, as SetLevelNavMesh makes it, so these agents can't walk",
+                      agent->GetName());
+}
