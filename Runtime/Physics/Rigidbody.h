@@ -85,7 +85,8 @@ private:
         Vector3f position;                  // pose before the last step
         Quaternionf rotation;
         std::optional<Quaternionf> turnedFrom; // the rotation before MoveRotation turned the body for the next step
-        bool wasTeleported = true;             // true if it was teleported between that step and the one before
+        bool isPushed = false;                 // true if a script has moved it since the last step, though not far
+        bool wasTeleported = true;             // true if it was moved between that step and the one before
 
         // Of a kinematic body, in its parent's frame
         std::optional<TransformPose> localBefore, localAfter; // the last step. Null after a teleport
@@ -96,7 +97,7 @@ private:
     void ReleaseActor(bool reattachColliders);
     void ApplyFields();
     void Teleport(const PhysicsKit::Pose& pose);
-    PhysicsKit::Pose FollowShownPose(int changes);
+    void FollowShownPose(int changes);
     PhysicsKit::Pose GetPoseFromTransform(bool moves, bool turns) const;
     void FollowTransform(bool moves, bool turns, bool atOnce);
     void InterpolateInParent(float fractionOfStep);

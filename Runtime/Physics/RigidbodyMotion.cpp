@@ -111,26 +111,32 @@ void Rigidbody::SetPoseFromTransform() {
 }
 
 /// Between two steps, the transform of an interpolated dynamic body shows another pose than the body has. The body then
-/// keeps what the change leaves alone: it falls on while a script steers it sideways, or moves what it rides on.
-PhysicsKit::Pose Rigidbody::FollowShownPose(int changes) {
+/// keeps its own motion: it rolls on while a script pushes it, or moves what it rides on.
+void Rigidbody::FollowShownPose(int changes) {
+    constexpr float kLongestPush = 0.5f; // in metres; whoever moves it further places it anew
     const TransformPose before = *m_Interpolation.shown;
     const TransformPose now{GetTransform().GetPosition(), GetVisibleRotation(GetTransform())};
+    const bool isCarried = changes & kThroughAncestor;
+    const bool isSteered = !isCarried && changes & kRotationChanged;
     m_Interpolation.shown = now;
-    if (changes & kThroughAncestor) { // the body turns with the ancestor, about the same point
-        const Quaternionf turn = now.rotation * Conjugate(before.rotation);
-        const auto carry = [&](const Vector3f& place) {
-            return now.position + RotateVector(turn, place - before.position);
-        };
-        m_Interpolation.position = carry(m_Interpolation.position);
-        m_Interpolation.rotation = turn * m_Interpolation.rotation;
-        return ToKit(carry(GetPosition()), turn * GetActorRotation());
+    if (!isCarried && !(Magnitude(now.position - before.position) < kLongestPush)) {
+        const PhysicsKit::Pose pose = ToKit(now.position, isSteered ? now.rotation : GetActorRotation());
+        if (RequireFinitePose(pose)) Teleport(pose);
+        return;
     }
 
-    const Vector3f shift = now.position - before.position;
-    Vector3f position = GetPosition();
-    for (float Vector3f::*axis : {&Vector3f::x, &Vector3f::y, &Vector3f::z})
-        if (!(std::abs(shift.*axis) < kSmallestMove)) position.*axis = now.position.*axis;
-    return ToKit(position, changes & kRotationChanged ? now.rotation : GetActorRotation());
+    // It turns with the ancestor, about the same point.
+    const Quaternionf turn = isCarried ? now.rotation * Conjugate(before.rotation) : Quaternionf();
+    const auto carry = [&](const Vector3f& place) {
+        return now.position + RotateVector(turn, place - before.position);
+    };
+    const PhysicsKit::Pose pose = ToKit(carry(GetPosition()), isSteered ? now.rotation : turn * GetActorRotation());
+    if (!RequireFinitePose(pose)) return;
+    m_Actor->SetGlobalPose(pose);
+    m_Interpolation.position = carry(m_Interpolation.position);
+    m_Interpolation.rotation = isSteered ? now.rotation : turn * m_Interpolation.rotation;
+    if (isSteered) m_Interpolation.turnedFrom.reset();
+    m_Interpolation.isPushed |= !isCarried;
 }
 
 void Rigidbody::TransformChanged(int changes) {
@@ -159,17 +165,13 @@ void Rigidbody::TransformChanged(int changes) {
         return;
     }
 
-    const PhysicsKit::Pose pose = m_Interpolation.shown ? FollowShownPose(changes) : GetPoseFromTransform(moves, turns);
+    if (m_Interpolation.shown) return FollowShownPose(changes);
+    const PhysicsKit::Pose pose = GetPoseFromTransform(moves, turns);
     if (!RequireFinitePose(pose)) return;
-    if (m_Interpolation.shown && changes & kThroughAncestor) { // it glides on aboard
-        m_Actor->SetGlobalPose(pose);
-    } else if (moves) {
-        Teleport(pose);
-    } else { // it is steered, and glides on between two steps
-        m_Actor->SetGlobalPose(pose);
-        m_Interpolation.rotation = FromKit(pose.rotation);
-        m_Interpolation.turnedFrom.reset();
-    }
+    if (moves) return Teleport(pose);
+    m_Actor->SetGlobalPose(pose); // it is steered, and glides on between two steps
+    m_Interpolation.rotation = FromKit(pose.rotation);
+    m_Interpolation.turnedFrom.reset();
 }
 
 PhysicsKit::Pose Rigidbody::GetPoseFromTransform(bool moves, bool turns) const {
@@ -251,7 +253,8 @@ void Rigidbody::RecordPoseBeforeStep() {
                        .position = GetPosition(),
                        .rotation = m_Interpolation.turnedFrom.value_or(GetActorRotation()),
                        .turnedFrom = {},
-                       .wasTeleported = m_Interpolation.skip,
+                       .isPushed = false,
+                       .wasTeleported = m_Interpolation.skip || m_Interpolation.isPushed,
                        .localBefore = m_Interpolation.localAfter,
                        .localAfter = {},
                        .localPosed = {},

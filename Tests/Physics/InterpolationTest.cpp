@@ -45,3 +45,19 @@ TEST(Interpolation, ACrateThatFreezesInFlightIsCarriedFromWhereItIs) {
     EXPECT_LT(Find("Plain")->position().y, -1);
     EXPECT_NEAR(Find("Smooth")->position().y, Find("Plain")->position().y, 1e-3f);
 }
+
+TEST(Interpolation, ABallRollsOnWhileAScriptPushesIt) {
+    PackedGame game({{"Field", [](auto& scene) {
+                          for (const int interpolate : {0, 1})
+                              AddComponent(Place(scene, interpolate ? "Smooth" : "Plain"), "Rigidbody",
+                                           {{"m_Interpolate", interpolate}});
+                      }}});
+    for (const char* name : {"Plain", "Smooth"}) BodyOf(name).SetVelocity({2, 0, 0});
+    for (int frame = 0; frame < 200; ++frame) {
+        for (const char* name : {"Plain", "Smooth"})
+            Find(name)->SetPosition(Find(name)->position() + Api::Vector3(0.004f, 0, 0));
+        game.RunFrames(1, 0.007);
+    }
+    EXPECT_GT(Find("Plain")->position().x, 3);
+    EXPECT_NEAR(Find("Smooth")->position().x, Find("Plain")->position().x, 0.05f); // at most a step behind
+}
