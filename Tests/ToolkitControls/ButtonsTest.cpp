@@ -202,7 +202,8 @@ TEST_F(Buttons, AButtonThatAppearsByTweensKeepsItsPoseAndColour) {
     appear((TweenScale*)nullptr, Vector3::zero(), Vector3::one());
     appear((TweenPosition*)nullptr, Vector3(50, 0, 0), Vector3::zero());
     appear((TweenAlpha*)nullptr, 0, 1);
-    go->AddComponent<UIButton>()->tweenTarget = go;
+    const Ref<UIButton> button = go->AddComponent<UIButton>();
+    button->tweenTarget = go;
     go->AddComponent<UIButtonScale>();
     go->AddComponent<UIButtonOffset>();
     RunSeconds(0.16);
@@ -213,6 +214,10 @@ TEST_F(Buttons, AButtonThatAppearsByTweensKeepsItsPoseAndColour) {
         EXPECT_EQ(PlaceOf(go), Vector3::zero());
         EXPECT_EQ(SpriteOf(go)->color(), Color::white());
     }
+    EventDelegate::Add(button->onClick, [&] { TweenScale::Begin(go, 0.1f, Vector3::one() * 1.5f); });
+    Tap({});
+    RunSeconds(0.5);
+    EXPECT_EQ(go->transform()->localScale(), Vector3::one() * 1.5f);
 }
 
 TEST_F(Buttons, ASmallRotationTakesTheShortestWayThereAndBack) {

@@ -3,6 +3,7 @@
 #include "ScriptApi/Media/AudioSource.h"
 #include "Tests/ToolkitControls/ControlsWorld.h"
 #include "Toolkit/Arranging/UITable.h"
+#include "Toolkit/Buttons/UIButton.h"
 #include "Toolkit/Triggers/UIPlayTween.h"
 #include "Toolkit/Tweens/AnimatedAlpha.h"
 #include "Toolkit/Tweens/AnimatedWidget.h"
@@ -290,6 +291,25 @@ TEST_F(Tweens, APressOpensAWindowAndTheReleaseClosesIt) {
     RunSeconds(0.2);
     EXPECT_FALSE(window->activeSelf());
     EXPECT_THAT(log, ElementsAre("end"));
+}
+
+TEST_F(Tweens, APressAnimatesAButtonThatAlsoChangesItsColour) {
+    const Ref<UIButton> button = AddControl<UIButton>();
+    const Ref<GameObject> go = button->tweenTarget = button->gameObject();
+    go->AddComponent<UIPlayTween>()->trigger = AnimationOrTween::Trigger::OnPress;
+    const Ref<TweenPosition> tween = AddIdleTween(go, 0.1f);
+    for (const bool closesWhileHeld : {false, true}) {
+        const int finger = PressFinger({});
+        RunSeconds(0.3);
+        EXPECT_EQ(tween->value().x, 1);
+        EXPECT_EQ(SpriteOf(go)->color(), button->pressed);
+        if (closesWhileHeld) go->SetActive(false);
+        LiftFinger(finger);
+        go->SetActive(true);
+        RunSeconds(0.3);
+        EXPECT_EQ(tween->value().x, 0);
+        EXPECT_EQ(SpriteOf(go)->color(), Color::white());
+    }
 }
 
 TEST_F(Tweens, AClickReversesAToggledTweenEvenWhileItRuns) {

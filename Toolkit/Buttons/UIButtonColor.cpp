@@ -91,10 +91,14 @@ Color UIButtonColor::GetStateColor() const {
 
 void UIButtonColor::UpdateColor(bool instant) {
     if (!tweenTarget) return;
-    const Ref<TweenColor> tween = TweenColor::Begin(tweenTarget, duration, GetStateColor());
-    if (!instant || !tween) return;
-    tween->SetValue(tween->to);
-    tween->SetEnabled(false);
+    mTween = TweenColor::Begin(tweenTarget, duration, GetStateColor(), UITweener::kButtonGroup);
+    if (instant) StopTween();
+}
+
+void UIButtonColor::StopTween() {
+    if (!mTween) return;
+    mTween->SetValue(mTween->to);
+    mTween->SetEnabled(false);
 }
 
 // --- Events
@@ -115,10 +119,7 @@ void UIButtonColor::OnEnable() {
 void UIButtonColor::OnDisable() {
     if (!mInitDone || !tweenTarget) return;
     SetState(State::Normal, true);
-    if (const Ref<TweenColor> tween = tweenTarget->GetComponent<TweenColor>()) {
-        tween->SetValue(mDefaultColor);
-        tween->SetEnabled(false);
-    }
+    StopTween(); // which may have been on its way to the default colour
 }
 
 void UIButtonColor::FollowPointer(State state) {

@@ -4,6 +4,7 @@
 
 namespace UlmarEngine::Brix {
 
+class TweenColor;
 class UIWidget;
 
 /// Tints a widget, a renderer or a light while a pointer hovers over this game object or presses it.
@@ -45,8 +46,10 @@ protected:
     bool mInitDone = false;
     Ref<UIWidget> mWidget;
     State mState = State::Normal;
+    Ref<TweenColor> mTween; ///< the last transition
 
 private:
+    void StopTween(); ///< jumps to its end
     void Start();
     void FollowPointer(State state);
     Color GetStateColor() const;

@@ -14,7 +14,8 @@ void UIButtonRotation::SnapToRest() { StopTweenAt<TweenRotation>(mRot); }
 
 Ref<UITweener> UIButtonRotation::BeginTween(const Vector3* change) {
     const Ref<TweenRotation> tween =
-        TweenRotation::Begin(tweenTarget->gameObject(), duration, change ? mRot * Quaternion::Euler(*change) : mRot);
+        TweenRotation::Begin(tweenTarget->gameObject(), duration, change ? mRot * Quaternion::Euler(*change) : mRot,
+                             UITweener::kButtonGroup);
     if (tween) tween->quaternionLerp = true; // interpolated Euler angles would turn by 350 degrees, not by -10
     return tween;
 }

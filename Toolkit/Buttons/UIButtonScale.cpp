@@ -15,7 +15,8 @@ void UIButtonScale::CaptureRest() { mScale = GetEnd<TweenScale>(tweenTarget->loc
 void UIButtonScale::SnapToRest() { StopTweenAt<TweenScale>(mScale); }
 
 Ref<UITweener> UIButtonScale::BeginTween(const Vector3* change) {
-    return TweenScale::Begin(tweenTarget->gameObject(), duration, change ? Vector3::Scale(mScale, *change) : mScale);
+    return TweenScale::Begin(tweenTarget->gameObject(), duration, change ? Vector3::Scale(mScale, *change) : mScale,
+                             UITweener::kButtonGroup);
 }
 
 } // namespace UlmarEngine::Brix

@@ -45,6 +45,7 @@ void UIPlayTrigger::Awake() {
 
 void UIPlayTrigger::OnEnable() {
     if (mStarted) OnHover(UICamera::IsHighlighted(gameObject()));
+    if (mActivated && !UICamera::IsPressed(gameObject())) OnPress(false); // the release found it inactive
     if (UICamera::currentTouch) {
         if (trigger == Trigger::OnPress || trigger == Trigger::OnPressTrue)
             mActivated = CurrentPointer::HasPressed(gameObject());

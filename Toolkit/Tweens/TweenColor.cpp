@@ -7,8 +7,8 @@ namespace UlmarEngine::Brix {
 
 void TweenColor::Describe(Description<TweenColor>& type) { DescribeTween(type, "TweenColor", "color"); }
 
-Ref<TweenColor> TweenColor::Begin(const Ref<GameObject>& go, float duration, const Color& color) {
-    return BeginTowards<TweenColor>(go, duration, color);
+Ref<TweenColor> TweenColor::Begin(const Ref<GameObject>& go, float duration, const Color& color, int group) {
+    return BeginTowards<TweenColor>(go, duration, color, group);
 }
 
 void TweenColor::Cache() {

@@ -16,7 +16,7 @@ class TweenColor : public ValueTween<Color> {
 public:
     static void Describe(Description<TweenColor>& type);
     TweenColor() : ValueTween(Color::white()) {}
-    static Ref<TweenColor> Begin(const Ref<GameObject>& go, float duration, const Color& color);
+    static Ref<TweenColor> Begin(const Ref<GameObject>& go, float duration, const Color& color, int group = 0);
 
     Color value() override; ///< returns black without a target
     void SetValue(Color color) override;

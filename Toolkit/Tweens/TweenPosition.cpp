@@ -12,11 +12,7 @@ void TweenPosition::Describe(Description<TweenPosition>& type) {
 }
 
 Ref<TweenPosition> TweenPosition::Begin(const Ref<GameObject>& go, float duration, const Vector3& pos) {
-    const Ref<TweenPosition> tween = UITweener::Begin<TweenPosition>(go, duration);
-    if (!tween) return nullptr;
-    tween->mIsShift = false;
-    tween->RunTowards(pos);
-    return tween;
+    return BeginTowards<TweenPosition>(go, duration, pos);
 }
 
 Ref<TweenPosition> TweenPosition::Begin(const Ref<GameObject>& go, float duration, const Vector3& pos,
@@ -24,13 +20,12 @@ Ref<TweenPosition> TweenPosition::Begin(const Ref<GameObject>& go, float duratio
     const Ref<TweenPosition> tween = UITweener::Begin<TweenPosition>(go, duration);
     if (!tween) return nullptr;
     tween->worldSpace = worldSpace;
-    tween->mIsShift = false;
     tween->RunTowards(pos);
     return tween;
 }
 
 Ref<TweenPosition> TweenPosition::BeginShift(const Ref<GameObject>& go, float duration, const Vector3& pos) {
-    const Ref<TweenPosition> tween = Begin(go, duration, pos, false);
+    const Ref<TweenPosition> tween = BeginTowards<TweenPosition>(go, duration, pos, kButtonGroup);
     if (!tween) return nullptr;
     tween->mIsShift = true;
     tween->mPlaced = tween->value();

@@ -179,21 +179,24 @@ void UITweener::Reset() {
     SetEndToCurrentValue();
 }
 
-static Ref<UITweener> FindUngroupedTween(const Type* type, const Ref<GameObject>& go) {
+static Ref<UITweener> FindTween(const Type* type, const Ref<GameObject>& go, int group) {
     const Ref<UITweener> first(go->GetComponent(type));
-    if (!first || first->tweenGroup == 0) return first;
+    if (!first || first->tweenGroup == group) return first;
     for (const Ref<Component>& component : go->GetComponentsInternal(type, false, true, false))
-        if (const Ref<UITweener> tween(component); tween->tweenGroup == 0) return tween;
+        if (const Ref<UITweener> tween(component); tween->tweenGroup == group) return tween;
     return nullptr;
 }
 
-Ref<UITweener> UITweener::Begin(const Type* type, const Ref<GameObject>& go, float duration) {
-    Ref<UITweener> tween = FindUngroupedTween(type, go);
+Ref<UITweener> UITweener::Begin(const Type* type, const Ref<GameObject>& go, float duration, int group) {
+    Ref<UITweener> tween = FindTween(type, go, group);
     if (!tween) tween = Ref<UITweener>(go->AddComponent(type));
     if (!tween) {
         Debug::LogError("Unable to add " + String(type->name) + " to " + BrixTools::GetHierarchy(go), go);
         return nullptr;
     }
+    if (group != kButtonGroup)
+        if (const Ref<UITweener> reaction = FindTween(type, go, kButtonGroup)) reaction->SetEnabled(false);
+    tween->tweenGroup = group;
     tween->mStarted = false;
     tween->duration = duration;
     tween->mFactor = 0;

@@ -29,16 +29,20 @@ public:
     float delay = 0;    ///< seconds from the first update to the first sample
     float duration = 1; ///< seconds from 0 to 1
     bool steeperCurves = false;
-    int tweenGroup = 0; ///< triggers play tweens by group; Begin reuses only those of group 0
+    int tweenGroup = 0; ///< triggers play tweens by group
     List<Ref<EventDelegate>> onFinished;
     Ref<GameObject> eventReceiver; ///< receives the message callWhenFinished, with the tween as its argument
     String callWhenFinished;
 
-    /// Finds or adds a tween of that type, and prepares it to run forward once. Its method, delay, clock and onFinished
-    /// are kept. Returns null, with an error, if none can be added.
-    static Ref<UITweener> Begin(const Type* type, const Ref<GameObject>& go, float duration);
-    template <class T> static Ref<T> Begin(const Ref<GameObject>& go, float duration) {
-        return Ref<T>(Begin(&TypeOf<T>(), go, duration));
+    /// Buttons react by tweens of a group of their own, apart from those that a scene stores and triggers play. A tween
+    /// that a script begins ends the reaction.
+    static constexpr int kButtonGroup = INT32_MIN;
+
+    /// Finds or adds a tween of that type and group, and prepares it to run forward once. Its method, delay, clock and
+    /// onFinished are kept. Returns null, with an error, if none can be added.
+    static Ref<UITweener> Begin(const Type* type, const Ref<GameObject>& go, float duration, int group = 0);
+    template <class T> static Ref<T> Begin(const Ref<GameObject>& go, float duration, int group = 0) {
+        return Ref<T>(Begin(&TypeOf<T>(), go, duration, group));
     }
 
     float amountPerDelta(); ///< the factor's change per second; its sign is the direction

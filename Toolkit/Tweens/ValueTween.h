@@ -27,8 +27,8 @@ protected:
     }
 
     /// Starts a tween of type T from the current value to `end`.
-    template <class T> static Ref<T> BeginTowards(const Ref<GameObject>& go, float duration, V end) {
-        const Ref<T> tween = UITweener::Begin<T>(go, duration);
+    template <class T> static Ref<T> BeginTowards(const Ref<GameObject>& go, float duration, V end, int group = 0) {
+        const Ref<T> tween = UITweener::Begin<T>(go, duration, group);
         if (tween) tween->RunTowards(end);
         return tween;
     }
