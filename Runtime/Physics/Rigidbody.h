@@ -90,6 +90,7 @@ private:
 
         // Of a kinematic body, in its parent's frame
         std::optional<TransformPose> localBefore, localAfter; // the last step. Null after a teleport
+        bool movesByItself = false;                           // true if the last step moved it, and not its transform
         std::optional<TransformPose> localPosed;              // the transform's own pose, while it shows the one below
         TransformPose localShown;
     };

@@ -9,6 +9,7 @@
 #include "Runtime/Settings/TimeManager.h"
 
 static constexpr float kSmallestMove = 0.0001f; // in metres; a smaller one may be a rounding error
+static constexpr float kLongestPush = 0.5f;     // in metres; a script that moves a body further places it anew
 
 static bool IsSamePlace(const Vector3f& a, const Vector3f& b) { return Magnitude(a - b) < kSmallestMove; }
 
@@ -113,7 +114,6 @@ void Rigidbody::SetPoseFromTransform() {
 /// Between two steps, the transform of an interpolated dynamic body shows another pose than the body has. The body then
 /// keeps its own motion: it rolls on while a script pushes it, or moves what it rides on.
 void Rigidbody::FollowShownPose(int changes) {
-    constexpr float kLongestPush = 0.5f; // in metres; whoever moves it further places it anew
     const TransformPose before = *m_Interpolation.shown;
     const TransformPose now{GetTransform().GetPosition(), GetVisibleRotation(GetTransform())};
     const bool isCarried = changes & kThroughAncestor;
@@ -160,7 +160,6 @@ void Rigidbody::TransformChanged(int changes) {
         const bool isPlaced = !isAnimatedByPhysics && (!(changes & kThroughAncestor) || IsPosedAlongWithAncestor());
         FollowTransform(moves, turns, !isAnimatedByPhysics);
         if (turns && changes & kThroughAncestor) m_IsTurning = false;
-        if (moves && isPlaced) m_Interpolation.skip = true; // otherwise it glides on
         if (isPlaced) GlideFromHere(moves, turns);
         return;
     }
@@ -257,6 +256,7 @@ void Rigidbody::RecordPoseBeforeStep() {
                        .wasTeleported = m_Interpolation.skip || m_Interpolation.isPushed,
                        .localBefore = m_Interpolation.localAfter,
                        .localAfter = {},
+                       .movesByItself = !m_IsPoseFromTransform,
                        .localPosed = {},
                        .localShown = {}};
 }
@@ -293,17 +293,22 @@ void Rigidbody::ShowLocalPose(const TransformPose& pose) {
     GetTransform().FlushPendingChanges();
 }
 
-/// A script has placed the transform. If it has only turned it, the body still glides to its position. If it has moved
-/// it, the transform also takes the body's rotation at once, unless the next step will turn it anyway.
+/// A script has changed the transform. If it has turned or pushed it, the body glides on. If it has placed it anew, the
+/// transform also takes the body's rotation at once, unless the next step will turn it anyway.
 void Rigidbody::GlideFromHere(bool moves, bool turns) {
-    const Transform& transform = GetTransform();
+    const TransformPose now{GetTransform().GetLocalPosition(), GetTransform().GetLocalRotation()};
+    const Vector3f push = now.position - m_Interpolation.localShown.position;
+    const bool isPushed = m_Interpolation.localPosed && m_Interpolation.movesByItself && Magnitude(push) < kLongestPush;
     for (std::optional<TransformPose>* pose :
          {&m_Interpolation.localBefore, &m_Interpolation.localAfter, &m_Interpolation.localPosed}) {
         if (!*pose) continue;
-        if (moves) (*pose)->position = transform.GetLocalPosition();
-        if (turns) (*pose)->rotation = transform.GetLocalRotation();
+        if (moves) (*pose)->position = isPushed ? (*pose)->position + push : now.position;
+        if (turns) (*pose)->rotation = now.rotation;
     }
-    if (moves && !m_IsTurning) EndGlide();
+    m_Interpolation.localShown = now;
+    if (!moves || isPushed) return;
+    m_Interpolation.skip = true;
+    if (!m_IsTurning) EndGlide();
 }
 
 /// An animator poses a whole hierarchy and then tells of all changes at once.

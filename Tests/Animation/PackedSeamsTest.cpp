@@ -420,3 +420,19 @@ TEST(PackedAnimation, InterpolatedLimbsOfACharacterThatAScriptMovesHitAsHardAsOt
     EXPECT_GT(Find("Plain ball")->position().x, 4);
     EXPECT_NEAR(Find("Smooth ball")->position().x, Find("Plain ball")->position().x, 0.2f);
 }
+
+TEST(PackedAnimation, AnInterpolatedHeroWalksOnWhileAScriptPushesHim) {
+    PackedGame game(
+        {{"Belt", [](const Place3D& scene) {
+              const Place3D hero = Place(scene, "Hero");
+              AddComponent(hero, "Rigidbody", {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
+              MuscleClipBuilder walk;
+              walk.Loop().Motion(LinearCurve<Vector3f>({{0, {}}, {1, {1, 0, 0}}}), ConstantCurve(Quaternionf()));
+              AddMovingAnimator(hero, walk, true);
+          }}});
+    for (int frame = 0; frame < 200; ++frame) {
+        game.RunFrames(1, 0.005);
+        Find("Hero")->SetPosition(Find("Hero")->position() + Api::Vector3(0.002f, 0, 0));
+    }
+    EXPECT_NEAR(Find("Hero")->position().x, 1.4f, 0.05f);
+}
