@@ -337,18 +337,23 @@ TEST_F(InputField, WithoutAKeyboardItReadsTheKeys) {
 }
 
 TEST_F(InputField, MayBeSelectedWhileItsWindowOpensAndIsLeftByEscape) {
-    const Ref<UIInput> input = AddInput(true);
-    const Ref<GameObject> window = AddObject();
-    input->transform()->SetParent(window->transform());
-    window->AddComponent<Question>()->answer = input;
-    window->SetActive(false);
-    window->SetActive(true);
-    RunFrames(2);
-    ASSERT_TRUE(input->caret());
-    EXPECT_EQ(input->caret()->transform()->parent(), input->label->transform());
-    SetKey(KeyCode::Escape, true);
-    RunFrames(1);
-    EXPECT_FALSE(input->isSelected() || keyboard.isActive);
+    for (bool isFieldEnabledFirst : {true, false}) {
+        Ref<UIInput> input = isFieldEnabledFirst ? AddInput(true) : nullptr;
+        const Ref<Question> question = AddObject()->AddComponent<Question>();
+        if (!input) input = AddInput(true);
+        input->transform()->SetParent(question->transform());
+        question->answer = input;
+        question->gameObject()->SetActive(false);
+        question->gameObject()->SetActive(true);
+        RunFrames(2);
+        EXPECT_TRUE(keyboard.isActive);
+        ASSERT_TRUE(input->caret());
+        EXPECT_EQ(input->caret()->transform()->parent(), input->label->transform());
+        SetKey(KeyCode::Escape, true);
+        RunFrames(1);
+        SetKey(KeyCode::Escape, false);
+        EXPECT_FALSE(input->isSelected() || keyboard.isActive);
+    }
 }
 
 TEST_F(InputField, LetsGoOfTheKeyboardWhenItsWindowCloses) {

@@ -39,7 +39,8 @@ void UIInput::OnSelectEvent() {
     if (!label) return;
     mEllipsis = label->overflowEllipsis();
     label->SetOverflowEllipsis(false);
-    if (!isActiveAndEnabled()) return;
+    // A window may select the field before that has woken, when isActiveAndEnabled is still false.
+    if (!enabled() || !gameObject()->activeInHierarchy()) return;
     BeginEditing(); // at once, or the next letter would go to the game
 }
 
