@@ -79,6 +79,21 @@ TEST(Text, IsStoredWithItsSizesInRange) {
 
 // ---- Input fields
 
+/// A window that asks for something at once.
+class Question : public ScriptBehaviour {
+public:
+    static void Describe(Description<Question>& type) {
+        type.Class<ScriptBehaviour>("Test.Question");
+        type.Method("OnEnable", &Question::OnEnable);
+    }
+    Ref<InputField> answer;
+
+private:
+    void OnEnable() {
+        if (answer) answer->ActivateInputField();
+    }
+};
+
 class Editing : public testing::Test {
 protected:
     explicit Editing(bool atDesk = true) : world({.atDesk = atDesk}) {}
@@ -165,6 +180,17 @@ TEST_F(Editing, EditsByKeysAndTheClipboard) {
     Press("escape");
     EXPECT_THAT(endings, ElementsAre("foo bar.baz"));
     EXPECT_FALSE(field->isFocused());
+}
+
+TEST_F(Editing, BeginsAsAWindowOpensWhoseScriptWakesFirst) {
+    const Ref<Question> question = world.AddImage({0, 0, 100, 100})->gameObject()->AddComponent<Question>();
+    question->answer = AddField({0, 0, 90, 30});
+    question->answer->transform()->SetParent(question->transform());
+    question->gameObject()->SetActive(false);
+    question->gameObject()->SetActive(true);
+    world.RunFrames(2);
+    Type("Ada");
+    EXPECT_EQ(question->answer->text(), "Ada");
 }
 
 TEST_F(Editing, NeverHalvesAnEmoji) {

@@ -238,7 +238,8 @@ void InputField::DoStateTransition(SelectionState state, bool instant) {
 }
 
 void InputField::ActivateInputField() {
-    if (!m_TextComponent || !m_TextComponent->font() || !TakesInput()) return;
+    if (!m_TextComponent || !m_TextComponent->font() || !IsInteractable()) return;
+    if (!enabled() || !gameObject()->activeInHierarchy()) return; // IsActive is false until the field has woken
     if (isFocused() && OwnsKeyboard() && !m_Keyboard->active()) {
         m_Keyboard->SetActive(true);
         m_Keyboard->SetText(m_Text);
