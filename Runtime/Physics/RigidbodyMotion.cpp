@@ -117,25 +117,24 @@ void Rigidbody::FollowShownPose(int changes) {
     const TransformPose before = *m_Interpolation.shown;
     const TransformPose now{GetTransform().GetPosition(), GetVisibleRotation(GetTransform())};
     const bool isCarried = changes & kThroughAncestor;
-    const bool isSteered = !isCarried && changes & kRotationChanged;
+    const Quaternionf turn =
+        isCarried || changes & kRotationChanged ? now.rotation * Conjugate(before.rotation) : Quaternionf();
     m_Interpolation.shown = now;
     if (!isCarried && !(Magnitude(now.position - before.position) < kLongestPush)) {
-        const PhysicsKit::Pose pose = ToKit(now.position, isSteered ? now.rotation : GetActorRotation());
+        const PhysicsKit::Pose pose = ToKit(now.position, turn * GetActorRotation());
         if (RequireFinitePose(pose)) Teleport(pose);
         return;
     }
 
-    // It turns with the ancestor, about the same point.
-    const Quaternionf turn = isCarried ? now.rotation * Conjugate(before.rotation) : Quaternionf();
-    const auto carry = [&](const Vector3f& place) {
-        return now.position + RotateVector(turn, place - before.position);
+    const auto carry = [&](const Vector3f& place) { // with an ancestor, it turns about the same point
+        const Vector3f lead = place - before.position;
+        return now.position + (isCarried ? RotateVector(turn, lead) : lead);
     };
-    const PhysicsKit::Pose pose = ToKit(carry(GetPosition()), isSteered ? now.rotation : turn * GetActorRotation());
+    const PhysicsKit::Pose pose = ToKit(carry(GetPosition()), turn * GetActorRotation());
     if (!RequireFinitePose(pose)) return;
     m_Actor->SetGlobalPose(pose);
     m_Interpolation.position = carry(m_Interpolation.position);
-    m_Interpolation.rotation = isSteered ? now.rotation : turn * m_Interpolation.rotation;
-    if (isSteered) m_Interpolation.turnedFrom.reset();
+    m_Interpolation.rotation = turn * m_Interpolation.rotation;
     m_Interpolation.isPushed |= !isCarried;
 }
 
@@ -297,13 +296,15 @@ void Rigidbody::ShowLocalPose(const TransformPose& pose) {
 /// transform also takes the body's rotation at once, unless the next step will turn it anyway.
 void Rigidbody::GlideFromHere(bool moves, bool turns) {
     const TransformPose now{GetTransform().GetLocalPosition(), GetTransform().GetLocalRotation()};
+    const bool keepsMotion = m_Interpolation.localPosed && m_Interpolation.movesByItself;
     const Vector3f push = now.position - m_Interpolation.localShown.position;
-    const bool isPushed = m_Interpolation.localPosed && m_Interpolation.movesByItself && Magnitude(push) < kLongestPush;
+    const Quaternionf turn = now.rotation * Conjugate(m_Interpolation.localShown.rotation);
+    const bool isPushed = keepsMotion && Magnitude(push) < kLongestPush;
     for (std::optional<TransformPose>* pose :
          {&m_Interpolation.localBefore, &m_Interpolation.localAfter, &m_Interpolation.localPosed}) {
         if (!*pose) continue;
         if (moves) (*pose)->position = isPushed ? (*pose)->position + push : now.position;
-        if (turns) (*pose)->rotation = now.rotation;
+        if (turns) (*pose)->rotation = keepsMotion ? turn * (*pose)->rotation : now.rotation;
     }
     m_Interpolation.localShown = now;
     if (!moves || isPushed) return;

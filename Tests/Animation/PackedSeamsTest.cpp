@@ -436,3 +436,21 @@ TEST(PackedAnimation, AnInterpolatedHeroWalksOnWhileAScriptPushesHim) {
     }
     EXPECT_NEAR(Find("Hero")->position().x, 1.4f, 0.05f);
 }
+
+TEST(PackedAnimation, InterpolatedHeroesWhoTurnAsTheyWalkAreSteeredByAScript) {
+    PackedGame game(
+        {{"Bends", [](const Place3D& scene) {
+              const auto bend = LinearCurve<Quaternionf>({{0, {}}, {1, {0, 0.5f, 0, std::sqrt(0.75f)}}});
+              for (const char* name : {"Dynamic", "Kinematic"}) {
+                  const Place3D hero = Place(scene, name);
+                  AddComponent(hero, "Rigidbody", {{"m_IsKinematic", name[0] == 'K'}, {"m_Interpolate", 1}});
+                  MuscleClipBuilder walk;
+                  AddMovingAnimator(hero, walk.Loop().Motion(ConstantCurve(Vector3f()), bend), true);
+              }
+          }}});
+    for (int frame = 0; frame < 100; ++frame) {
+        game.RunFrames(1, 0.005);
+        for (const char* name : {"Dynamic", "Kinematic"}) Find(name)->Rotate({0, 1, 0}, 0.2f);
+    }
+    for (const char* name : {"Dynamic", "Kinematic"}) EXPECT_NEAR(Find(name)->eulerAngles().y, 30 + 20, 3) << name;
+}
