@@ -67,8 +67,8 @@ inline ConditionPlan IfNotEqual(std::string name, int v) {
 inline ConditionPlan ExitAt(float time) { return {kinetra::ConditionExitTime, "", time}; }
 
 struct TransitionPlan {
-    std::string to = {}; // a state of the same layer
-    std::vector<ConditionPlan> conditions = {};
+    std::string to = {};                        // a state of the same layer
+    std::vector<ConditionPlan> conditions = {}; // all must hold; without any it never starts
     float duration = 0;
     float offset = 0; // the time at which the destination starts
     bool canBeInterrupted = false;

@@ -4,10 +4,11 @@
 #include "Runtime/Animation/AnimationClip.h"
 #include "Runtime/Animation/Legacy/Animation.h"
 #include "Runtime/Animator/Animator.h"
+#include "Runtime/Animator/Assets/AnimatorController.h"
 #include "Runtime/Animator/Assets/Avatar.h"
-#include "Runtime/Animator/Assets/RuntimeAnimatorController.h"
 #include "Runtime/Animator/Bindings/BoundCurves.h"
 #include "Runtime/Core/Hash/CRC32.h"
+#include "Runtime/Kinetra/Controllers/ControllerConstant.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Shaders/Material.h"
 #include "ScriptCore/TypeList.h"
@@ -89,10 +90,21 @@ void AddMisfitHints(const std::vector<Component*>& players, PackingHints& hints)
     for (const auto& [clip, name] : misfits)
         if (!name.empty()) hints.Add("No such object or property as these clips animate, so it doesn't move", name);
 }
+
+void AddTransitionHints(const AnimatorController& controller, PackingHints& hints) {
+    const kinetra::ControllerConstant* constant = controller.GetAsset();
+    for (uint32_t i = 0; constant && i < constant->m_StateMachineCount; ++i)
+        for (const auto& state : constant->StateMachine(i).m_StateConstantArray)
+            for (const auto& transition : state->m_TransitionConstantArray)
+                if (transition->m_ConditionConstantArray.empty())
+                    hints.Add("A transition from these states never starts, as it has no condition, such as ExitAt(1)",
+                              controller.StringFromID(state->m_NameID) + " (of " + controller.GetName() + ")");
+}
 } // namespace
 
 void AddAnimationHints(const GameContents& game, PackingHints& hints) {
     AddEventHints(game, hints);
+    for (const AnimatorController* controller : game.Find<AnimatorController>()) AddTransitionHints(*controller, hints);
     std::vector<Component*> players;
     for (Animation* animation : game.Find<Animation>()) players.push_back(animation);
     for (Animator* animator : game.Find<Animator>()) {

@@ -3,6 +3,7 @@
 #include "Packer/ReferenceCollector.h"
 #include "Runtime/Camera/GUI/GUIElement.h"
 #include "Runtime/Network/NetworkView.h"
+#include "Runtime/Particles/ParticleSystem.h"
 #include "Runtime/Physics/CharacterController.h"
 #include "Runtime/Physics/Rigidbody.h"
 #include "Runtime/Physics2D/Colliders/Collider2D.h"
@@ -16,6 +17,10 @@ static bool HearsAny(const Script::Type& type, std::initializer_list<const char*
 void AddMessageHints(const GameContents& game, PackingHints& hints) {
     const bool hasBody = !game.Find<Rigidbody>().empty() || !game.Find<CharacterController>().empty();
     const bool hasBody2D = !game.Find<Rigidbody2D>().empty();
+    const bool hasTellingParticles = std::ranges::any_of(game.Find<ParticleSystem>(), [](ParticleSystem* system) {
+        const CollisionModule& collision = system->GetModules().collision;
+        return collision.enabled && collision.collisionMessages;
+    });
     ReferenceCollector observed;
     for (NetworkView* view : game.Find<NetworkView>()) observed.Visit(*view);
 
@@ -36,6 +41,8 @@ void AddMessageHints(const GameContents& game, PackingHints& hints) {
             hints.Add(has2D ? "No \"Rigidbody2D\" in the game, so these scripts hear of no contact"
                             : "No 2D collider, so the scripts of these objects hear of no contact",
                       name);
+        if (!hasTellingParticles && HearsAny(type, {"OnParticleCollision"}))
+            hints.Add("No particles have \"CollisionModule.collisionMessages\", so these scripts hear of no hit", name);
         if (HearsAny(type, {"OnSerializeNetworkView"}) && owner.FindComponent<NetworkView>() &&
             std::ranges::find(observed.found, Unwrap<Object>(&script).GetInstanceID()) == observed.found.end())
             hints.Add("No \"NetworkView\" has these scripts as its \"m_Observed\", so other players don't hear of them",

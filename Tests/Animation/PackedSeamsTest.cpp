@@ -15,7 +15,8 @@
 #include "ScriptApi/Physics/Rigidbody.h"
 #include "ScriptApi/Resources/Resources.h"
 #include "Tests/Support/PackedGame.h"
-#include <gtest/gtest.h>
+#include "Tests/Support/Reports.h"
+#include <gmock/gmock.h>
 
 namespace {
 namespace Api = UlmarEngine;
@@ -453,4 +454,22 @@ TEST(PackedAnimation, InterpolatedHeroesWhoTurnAsTheyWalkAreSteeredByAScript) {
         for (const char* name : {"Dynamic", "Kinematic"}) Find(name)->Rotate({0, 1, 0}, 0.2f);
     }
     for (const char* name : {"Dynamic", "Kinematic"}) EXPECT_NEAR(Find(name)->eulerAngles().y, 30 + 20, 3) << name;
+}
+
+TEST(PackedAnimation, HintsNameWhatAnAnimatorDoesNotPlay) {
+    const auto makeKitchen = [](const Place3D& scene) {
+        const PackedObject open =
+            LegacyClipBuilder().Float("", "Transform", "m_LocalPosition.x", Ramp(0, 1)).Build("Open");
+        const PackedObject greet = MakeAnimatorClip("Greet", MuscleClipBuilder().Slot(kinetra::kRootSlots, Ramp(0, 1)));
+        const LayerPlan layer{.states = {{.name = "Door", .motion = Play(open), .transitions = {{"Cook"}}},
+                                         {.name = "Cook", .motion = Play(greet)}}};
+        AddComponent(Place(scene, "Cook"), "Animator",
+                     {{"m_Controller", MakeController("Kitchen", {.layers = {layer}})}});
+    };
+    TakePrintedText();
+    const PackedGame game({{"Kitchen", makeKitchen}});
+    const std::string printed = TakePrintedText();
+    for (const char* hint :
+         {"and not these: Open\n", "don't move these figures: Cook\n", "ExitAt(1): Door (of Kitchen)\n"})
+        EXPECT_THAT(printed, testing::HasSubstr(hint));
 }

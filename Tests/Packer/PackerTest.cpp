@@ -60,10 +60,12 @@ struct Door : ScriptBehaviour, EventSystems::IPointerClickHandler { // its descr
         type.Method("OnTriggerEnter2D", &Door::OnTriggerEnter2D);
         type.Method("OnTriggerExit2d", &Door::OnTriggerEnter2D);
         type.Method("OnSerializeNetworkView", &Door::OnSerializeNetworkView);
+        type.Method("OnParticleCollision", &Door::OnParticleCollision);
     }
     void OnMouseDown() {}
     void OnTriggerEnter2D() {}
     void OnSerializeNetworkView() {}
+    void OnParticleCollision() {}
     void OnPointerClick(const Ref<EventSystems::PointerEventData>&) override {}
     std::string key, heat;
 };
@@ -305,7 +307,7 @@ TEST(Packer, HintsNameWhatDoesNothingAsItStands) {
     for (const char* hint :
          {"beside the \"MeshFilter\", so these objects aren't shown: Statue\n", "these agents can't walk: Sheep\n",
           "\"enabled\" is true: Fountain (SizeModule)\n", "m_BurstCount\" is 1: Fountain\n", "plane0\": Fountain\n",
-          "flares of these lights aren't shown: Lamp\n", "don't hear of them: Lamp\n",
+          "flares of these lights aren't shown: Lamp\n", "don't hear of them: Lamp\n", "hear of no hit: Lamp\n",
           "so it doesn't move: Glow (on Lamp)\n", "in its culling mask: Menu\n", "can't be pressed: Lamp, Music\n",
           "its \"m_Size\": Noise\n"})
         EXPECT_THAT(printed, HasSubstr(hint));
