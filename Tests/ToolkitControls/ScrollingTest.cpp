@@ -211,6 +211,49 @@ TEST_F(Scrolling, TheContentIsBackInItsPlaceWhenADrawerHasOpenedAndSlowlyClosed)
     EXPECT_NEAR(PlaceOf(view).y, 90, 0.01) << "a drawer may scroll to an item while it opens";
 }
 
+TEST_F(Scrolling, WhatThePlayerLooksAtStaysInSightWhileTheWindowIsDraggedLarger) {
+    MakeColumn();
+    const Ref<UIScrollBar> bar = AddBar();
+    for (const bool hasBar : {true, false}) {
+        if (!hasBar) view->verticalScrollBar = nullptr;
+        for (const float amount : {0.0f, 0.3f, 1.0f}) {
+            view->SetDragAmount(0, amount, false);
+            for (float height = 200; height <= 260; ++height) {
+                view->panel()->SetBaseClipRegion({0, 0, 200, height});
+                RunFrames();
+            }
+            EXPECT_NEAR(PlaceOf(view).y, 130 - 50 + amount * (1000 - 260), 0.01);
+            EXPECT_NEAR(hasBar ? bar->value() : amount, amount, 0.001);
+        }
+    }
+}
+
+TEST_F(Scrolling, AReaderFindsHisSentenceWhenAnotherWidthWrapsTheTextAnew) {
+    const Ref<UISprite> frame = AddSprite("White", {}, {200, 200});
+    MakeList(UIScrollView::Movement::Vertical, 0);
+    view->panel()->SetAnchor(frame->gameObject());
+    String text;
+    for (int i = 0; i < 200; ++i) text = text + "word ";
+    const Ref<UILabel> label = AddLabel(text, content);
+    label->SetOverflowMethod(UILabel::Overflow::ResizeHeight);
+    label->leftAnchor.target = label->rightAnchor.target = frame->transform();
+    RunFrames(2);
+    const auto getAmount = [&] {
+        const Corners window = view->panel()->worldCorners(), page = label->worldCorners();
+        const float above = page[1].y - window[1].y, below = window[0].y - page[0].y;
+        return above / (above + below);
+    };
+    for (const float amount : {0.0f, 0.5f, 1.0f}) {
+        view->InvalidateBounds();
+        view->SetDragAmount(0, amount, false);
+        for (const int width : {300, 200}) {
+            frame->SetWidth(width);
+            RunFrames(2);
+            EXPECT_NEAR(getAmount(), amount, 0.001);
+        }
+    }
+}
+
 TEST_F(Scrolling, ASecondFingerDoesNotScroll) {
     MakeColumn();
     view->onDragFinished = Logger("finished");
@@ -331,6 +374,19 @@ TEST_F(Scrolling, AScriptMayChooseTheCentredChildBeforeTheCentringStarts) {
     RunSeconds(2);
     EXPECT_EQ(centring->centeredObject(), items[3]);
     EXPECT_NEAR(PlaceOf(view).x, -350, 0.01);
+}
+
+TEST_F(Scrolling, ACentredItemStaysInTheMiddleOfAWindowThatChangesItsSize) {
+    MakeList(UIScrollView::Movement::Horizontal, 10);
+    view->horizontalScrollBar = AddBar();
+    view->verticalScrollBar = nullptr;
+    const Ref<UICenterOnChild> centring = content->AddComponent<UICenterOnChild>();
+    RunFrames(2);
+    centring->CenterOn(items[4]->transform());
+    RunSeconds(2);
+    view->panel()->SetBaseClipRegion({30, 0, 300, 200});
+    RunFrames();
+    EXPECT_NEAR(PlaceOf(view).x, 30 - 400, 0.01);
 }
 
 TEST_F(Scrolling, AnEndlessListThatCentresItsItemsNeverStopsBetweenTwo) {

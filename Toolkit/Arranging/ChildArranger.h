@@ -20,8 +20,8 @@ public:
     Sorting sorting = Sorting::None;
     UIWidget::Pivot pivot = UIWidget::Pivot::TopLeft; ///< the point of the arranged block that lies at the origin
     bool hideInactive;                                ///< leaves inactive children out of the layout
-    bool keepWithinPanel = false;
-    OnReposition onReposition; ///< called after each layout
+    bool keepWithinPanel = false; ///< after a layout, a list that got shorter leaves no gap in its scroll view
+    OnReposition onReposition;    ///< called after each layout
     Comparison onCustomSort;
 
     void SetRepositionNow(bool now); ///< true requests a layout in this frame or the next

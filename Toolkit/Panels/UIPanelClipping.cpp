@@ -37,7 +37,7 @@ void UIPanel::SetBaseClipRegion(const Vector4& region) {
     if (!Differ(mClipRange, region)) return;
     mClipRange = region;
     InvalidateClipping();
-    if (const Ref<UIScrollView> scrollView = GetComponent<UIScrollView>()) scrollView->UpdatePosition();
+    if (const Ref<UIScrollView> scrollView = GetComponent<UIScrollView>()) scrollView->FollowWindow();
     if (onClipMove != nullptr) onClipMove(this);
 }
 

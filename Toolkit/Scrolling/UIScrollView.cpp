@@ -215,7 +215,8 @@ void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
     const Vector4 base = mPanel->baseClipRegion();
     mPanel->SetClipOffset(middle - Vector2{base.x, base.y});
     mWindow = base;
-    mClosedGap = {};
+    mChosenAmount = {x, y};
+    mChosenOffset = mPanel->clipOffset();
     if (updateScrollbars) UpdateScrollbars(mDragID == kNoDrag);
 }
 
@@ -246,6 +247,65 @@ bool UIScrollView::RestrictWithinBounds(bool instant, bool horizontal, bool vert
         if (Mathf::Abs(correction[axis]) > kBlocked) mMomentum[axis] = 0;
     mScroll = 0;
     return true;
+}
+
+// --- A window that changes its size or moves, such as an anchored one when the device is turned
+
+void UIScrollView::FollowWindow() {
+    constexpr float kNoticeableSquared = 0.01f; // far down a long list, anchors are less exact
+    if (mWindow == Vector4()) return UpdatePosition();
+    const Vector4 window = mPanel->baseClipRegion(), change = window - mWindow;
+    if (change.sqrMagnitude() < kNoticeableSquared || mAwaitedAmount || !BrixTools::HasSpace(mTrans)) return;
+    const Vector4 before = std::exchange(mWindow, window);
+    const Ref<SpringPanel> spring = GetComponent<SpringPanel>();
+    const bool isSpringing = spring && spring->enabled(), isResized = change.z != 0 || change.w != 0;
+    if (isResized && IsConfined() && !isSpringing && !centerOnChild)
+        KeepAmount(before);
+    else
+        KeepDistance(change, isSpringing ? spring : nullptr);
+}
+
+/// What is at an end stays there, and the rest keeps its part of the way, also in a text that is wrapped anew. Content
+/// that fits now moves to its start, and back once it no longer fits.
+void UIScrollView::KeepAmount(const Vector4& before) {
+    const auto getHiddenSize = [this](const Vector4& window) {
+        InvalidateBounds();
+        return Vector2(bounds().size()) + GetSoftness() * 2 - Vector2{window.z, window.w};
+    };
+    const Vector2 hiddenBefore = getHiddenSize(before);
+    const Vector2 fromMiddle = mPanel->clipOffset() + Vector2{before.x, before.y} - Vector2(bounds().center);
+    const bool isInChosenPlace = mPanel->clipOffset() == mChosenOffset;
+    UIRect::FollowAnchors(gameObject());
+    const Vector2 hidden = getHiddenSize(mWindow);
+
+    const Vector2 pivot = BrixMath::GetPivotOffset(contentPivot), start{pivot.x, 1 - pivot.y};
+    Vector2 chosen = mChosenAmount, amount;
+    for (const int axis : {0, 1}) {
+        const float distance = axis == 0 ? fromMiddle.x : -fromMiddle.y;
+        const bool didFit = hiddenBefore[axis] <= 0, fits = hidden[axis] <= 0;
+        const float current =
+            hiddenBefore[axis] == 0 ? start[axis] : Mathf::Clamp01(0.5f + distance / hiddenBefore[axis]);
+        if (!didFit || !isInChosenPlace) chosen[axis] = current;
+        amount[axis] = !fits ? chosen[axis] : didFit ? current : start[axis];
+    }
+    SetDragAmount(amount.x, amount.y, false);
+    mChosenAmount = chosen;
+    UpdateScrollbars(false);
+}
+
+/// The content keeps its distance from the corner where it begins, or from the middle if that is where an item belongs.
+/// So does the target of a spring, which may be an item.
+void UIScrollView::KeepDistance(const Vector4& change, const Ref<SpringPanel>& spring) {
+    const Vector2 pivot = BrixMath::GetPivotOffset(centerOnChild ? UIWidget::Pivot::Center : contentPivot);
+    const Vector3 move{canMoveHorizontally() ? change.x + (pivot.x - 0.5f) * change.z : 0,
+                       canMoveVertically() ? change.y + (pivot.y - 0.5f) * change.w : 0, 0};
+    MoveRelative(move);
+    if (!spring) return;
+    spring->target = spring->target + move;
+    if (centerOnChild || !IsConfined()) return;
+    InvalidateBounds();
+    const Vector3 way = spring->target - mTrans->localPosition();
+    spring->target = spring->target + mPanel->CalculateConstrainOffset(bounds().min() + way, bounds().max() + way);
 }
 
 // --- Input
@@ -368,8 +428,8 @@ void UIScrollView::OnPan(Vector2 delta) {
 void UIScrollView::LateUpdate() {
     if (!Application::isPlaying()) return;
     const float deltaTime = RealTime::deltaTime();
+    if (mWindow == Vector4() && mPanel && BrixTools::HasSpace(mTrans)) mWindow = mPanel->baseClipRegion();
     if (mAwaitedAmount || mNeedsBarUpdate) CatchUpWithSpace();
-    FollowWindow();
     ReleaseIfHandleIsGone();
     FadeScrollbars(deltaTime);
     if (!mShouldMove) return;
@@ -387,29 +447,6 @@ void UIScrollView::LateUpdate() {
     if (const Ref<SpringPanel> spring = GetComponent<SpringPanel>(); spring && spring->enabled()) return;
     mShouldMove = false;
     if (onStoppedMoving != nullptr) onStoppedMoving();
-}
-
-/// An anchored window changes its size when the device is turned. The content keeps its distance from the corner where
-/// it begins, and leaves no gap at the other end. Once the window has its old size again, so has the content its place.
-void UIScrollView::FollowWindow() {
-    constexpr float kNoticeableSquared = 0.01f; // a slow tween grows by less than a unit in each frame
-    if (!mPanel) return;
-    const Vector4 window = mPanel->baseClipRegion(), before = std::exchange(mWindow, window);
-    const Vector2 growth{window.z - before.z, window.w - before.w};
-    if (before == Vector4() || growth.sqrMagnitude() < kNoticeableSquared || centerOnChild) return;
-
-    const Vector2 corner = BrixMath::GetPivotOffset(contentPivot) - Vector2::one() * 0.5f;
-    Vector2 shift = Vector2(window.x - before.x, window.y - before.y) + Vector2::Scale(corner, growth);
-    if (mPanel->clipOffset() == mFollowedOffset) shift += mClosedGap;
-    const Vector3 move{canMoveHorizontally() ? shift.x : 0, canMoveVertically() ? shift.y : 0, 0};
-    if (const Ref<SpringPanel> spring = GetComponent<SpringPanel>()) spring->target = spring->target + move;
-    InvalidateBounds();
-    MoveRelative(move);
-    const Vector2 wanted = mPanel->clipOffset();
-    if (IsConfined() && !mPressed && RestrictWithinBounds(true, canMoveHorizontally(), canMoveVertically()))
-        DisableSpring(); // it was on its way to the old edge
-    mFollowedOffset = mPanel->clipOffset();
-    mClosedGap = mFollowedOffset - wanted;
 }
 
 /// Does what had to wait for the window to grow, in the order in which an open window does it at its start.

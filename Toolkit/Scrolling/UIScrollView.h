@@ -9,6 +9,7 @@
 
 namespace UlmarEngine::Brix {
 
+class SpringPanel;
 class UICenterOnChild;
 class UIPanel;
 class UIProgressBar;
@@ -68,6 +69,7 @@ public:
     void ResetPosition();
     void UpdatePosition(); ///< scrolls to the bars' values after the content or the panel has changed
     void OnScrollBar();
+    void FollowWindow(); ///< the panel calls this when its base clip region has changed
     virtual void MoveRelative(const Vector3& relative);
     void MoveAbsolute(const Vector3& absolute); ///< moves by a vector in world space
     /// Brings the content back inside. Returns false if it was inside.
@@ -129,7 +131,8 @@ private:
     void ReleaseIfHandleIsGone();
     void Follow(const Vector3& offset);
     void CatchUpWithSpace();
-    void FollowWindow();
+    void KeepAmount(const Vector4& before);
+    void KeepDistance(const Vector4& change, const Ref<SpringPanel>& spring);
     void Coast(float deltaTime);
 
     // In UIScrollViewBars.cpp.
@@ -139,9 +142,9 @@ private:
 
     Ref<UICamera::MouseOrTouch> mTouch; ///< the touch that pressed last
     Ref<GameObject> mHandle;            ///< the object that mTouch pressed
-    Vector4 mWindow;                    ///< the panel's base clip region in the last frame; zero before the first
-    Vector2 mFollowedOffset;            ///< the panel's clip offset after the window's last change of size
-    Vector2 mClosedGap;                 ///< how far that change moved the content to leave no gap
+    Vector4 mWindow;                    ///< the base clip region for which the content is placed; zero until it opens
+    Vector2 mChosenAmount;              ///< the last one of SetDragAmount, or that from before the content fitted
+    Vector2 mChosenOffset;              ///< the clip offset for which that one holds
     // Set while an update has to wait for a window at scale 0 to grow.
     std::optional<Vector2> mAwaitedAmount; ///< the last one of SetDragAmount
     bool mNeedsBarUpdate = false;

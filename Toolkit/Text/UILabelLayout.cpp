@@ -134,15 +134,15 @@ void UILabel::FollowPrintedSize() {
 }
 
 void UILabel::ProcessIfStale() {
-    if (mShouldBeProcessed) ProcessText();
-}
-
-const String& UILabel::processedText() {
     if (mLastWidth != mWidth || mLastHeight != mHeight) {
         mLastWidth = mWidth;
         mLastHeight = mHeight;
         SetShouldBeProcessed(true);
     }
+    if (mShouldBeProcessed) ProcessText();
+}
+
+const String& UILabel::processedText() {
     ProcessIfStale();
     return mProcessedText;
 }
