@@ -303,6 +303,15 @@ TEST_F(Tooltip, FitsItsTextStaysOnScreenAndFadesOut) {
     RunSeconds(1);
     EXPECT_FALSE(UITooltip::isVisible());
     EXPECT_EQ(tooltip->text->alpha(), 0);
+
+    UITooltip::Show("Saved");
+    RunFrames();
+    EXPECT_TRUE(UITooltip::isVisible());
+    UICamera::ShowTooltip(subject);
+    UITooltip::Show("Hello");
+    UlmarEngine::Object::DestroyImmediate(subject);
+    RunFrames();
+    EXPECT_FALSE(UITooltip::isVisible());
 }
 
 using ColorPicker = ControlsWorld;

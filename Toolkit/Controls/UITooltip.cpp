@@ -59,7 +59,8 @@ void UITooltip::FadeOut() {
 void UITooltip::Update() {
     constexpr float kArrived = 0.001f;
     constexpr float kSlide = 0.25f, kExtraScale = 0.5f; // where the transition begins, relative to the size
-    if (mTooltip != UICamera::tooltipObject()) FadeOut();
+    const bool wasDestroyed = mHasObject && !mTooltip;
+    if (wasDestroyed || mTooltip != UICamera::tooltipObject()) FadeOut();
     if (mCurrent == mTarget) return;
 
     mCurrent = Mathf::Lerp(mCurrent, mTarget, RealTime::deltaTime() * appearSpeed);
@@ -83,6 +84,7 @@ void UITooltip::SetText(const String& tooltipText) {
     }
     mTarget = 1;
     mTooltip = UICamera::tooltipObject();
+    mHasObject = bool(mTooltip);
     text->SetText(tooltipText);
     FitToText();
 
