@@ -163,6 +163,13 @@ TEST_F(Buttons, AnOffsetReturnsToWhereTheDevicesTurnHasMovedTheButton) {
         RunSeconds(0.3);
         EXPECT_EQ(PlaceOf(corner), turned + (isPressed ? Vector3(2, -2, 0) : Vector3::zero()));
     }
+    for (const bool isPressed : {true, false}) {
+        UICamera::Notify(corner->gameObject(), "OnPress", isPressed);
+        RunFrames(5);
+        EngineUpdateSurfaceSize(isPressed ? 480 : 320, isPressed ? 320 : 480, 1);
+        RunSeconds(0.3);
+    }
+    EXPECT_EQ(PlaceOf(corner), turned) << "also if the device is turned in the middle of a transition";
 }
 
 TEST_F(Buttons, AShiftedButtonStaysWhereItsOwnClickMovesIt) {

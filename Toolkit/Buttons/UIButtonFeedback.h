@@ -19,7 +19,7 @@ public:
 protected:
     UIButtonFeedback(const Vector3& hover, const Vector3& pressed) : hover(hover), pressed(pressed) {}
 
-    virtual void CaptureRest() = 0;
+    virtual void CaptureRest() {}
     virtual Ref<UITweener> BeginTween(const Vector3* change) = 0; ///< null leads back to the rest pose
     virtual void SnapToRest() = 0;
     virtual void OnPress(bool isPressed);

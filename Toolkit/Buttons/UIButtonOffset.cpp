@@ -1,6 +1,5 @@
 #include "Toolkit/Buttons/UIButtonOffset.h"
-#include "Toolkit/Core/UIRect.h"
-#include "Toolkit/Tweens/TweenPosition.h"
+#include "Toolkit/Tweens/TweenShift.h"
 
 namespace UlmarEngine::Brix {
 
@@ -10,32 +9,11 @@ void UIButtonOffset::Describe(Description<UIButtonOffset>& type) {
     type.Method("OnDragOut", &UIButtonOffset::OnDragOut);
 }
 
-Vector3 UIButtonOffset::GetPlace() const {
-    if (const Ref<TweenPosition> last = mTween.As<TweenPosition>()) last->EndShiftIfMoved();
-    return GetEnd<TweenPosition>(tweenTarget->localPosition());
-}
-
-void UIButtonOffset::CaptureRest() { mPos = mSentTo = GetPlace(); }
-
-/// A layout, an anchor, a script or a finger may have moved the target since it left its rest position.
-void UIButtonOffset::FollowTarget() {
-    constexpr float kRounding = 1; // an anchored widget ends up to a unit beside the place that it was sent to
-    const Vector3 place = GetPlace(), moved = place - mSentTo;
-    if (moved.magnitude() <= kRounding) return;
-    const Ref<UIRect> rect = tweenTarget->GetComponent<UIRect>();
-    mPos = rect && rect->isAnchored() ? mPos + moved : place; // anchors carry the shift along
-    mSentTo = place;
-}
-
-void UIButtonOffset::SnapToRest() {
-    FollowTarget();
-    StopTweenAt<TweenPosition>(mPos);
-}
+void UIButtonOffset::SnapToRest() { StopTweenAt<TweenShift>(Vector3::zero()); }
 
 Ref<UITweener> UIButtonOffset::BeginTween(const Vector3* change) {
-    FollowTarget();
-    const Vector3 former = std::exchange(mSentTo, change ? mPos + *change : mPos);
-    return mSentTo == former ? nullptr : TweenPosition::BeginShift(tweenTarget->gameObject(), duration, mSentTo);
+    const Vector3 shift = change ? *change : Vector3::zero();
+    return TweenShift::Begin(tweenTarget->gameObject(), duration, shift, UITweener::kButtonGroup);
 }
 
 void UIButtonOffset::OnPress(bool isPressed) {

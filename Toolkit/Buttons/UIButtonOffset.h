@@ -11,17 +11,12 @@ public:
     UIButtonOffset() : UIButtonFeedback({}, {2, -2, 0}) {}
 
 private:
-    void CaptureRest() override;
     Ref<UITweener> BeginTween(const Vector3* change) override;
     void SnapToRest() override;
     void OnPress(bool isPressed) override;
     void OnDragOver();
     void OnDragOut();
-    Vector3 GetPlace() const; ///< when the tweens that are under way have ended
-    void FollowTarget();
 
-    Vector3 mPos;    ///< the rest position
-    Vector3 mSentTo; ///< where the last transition led
     bool mPressed = false;
 };
 

@@ -24,14 +24,6 @@ Ref<TweenPosition> TweenPosition::Begin(const Ref<GameObject>& go, float duratio
     return tween;
 }
 
-Ref<TweenPosition> TweenPosition::BeginShift(const Ref<GameObject>& go, float duration, const Vector3& pos) {
-    const Ref<TweenPosition> tween = BeginTowards<TweenPosition>(go, duration, pos, kButtonGroup);
-    if (!tween) return nullptr;
-    tween->mIsShift = true;
-    tween->mPlaced = tween->value();
-    return tween;
-}
-
 void TweenPosition::Awake() { mRect = GetComponent<UIRect>(); }
 
 const Ref<Transform>& TweenPosition::cachedTransform() {
@@ -52,22 +44,6 @@ void TweenPosition::SetValue(Vector3 position) {
     } else {
         cachedTransform()->SetLocalPosition(position);
     }
-    mPlaced = cachedTransform()->localPosition();
-}
-
-bool TweenPosition::EndShiftIfMoved() {
-    const Vector3 place = cachedTransform()->localPosition();
-    if (!mIsShift || place == mPlaced) return false;
-    if (mRect && mRect->isAnchored()) SetValue(place + to - mPlaced); // the anchors have carried the shift along
-    mIsShift = false;
-    SetEnabled(false);
-    return true;
-}
-
-void TweenPosition::OnUpdate(float factor, bool isFinished) {
-    if (EndShiftIfMoved()) return;
-    SetValue(Blend(factor));
-    mIsShift &= !isFinished;
 }
 
 } // namespace UlmarEngine::Brix

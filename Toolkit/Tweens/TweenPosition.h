@@ -12,10 +12,6 @@ public:
     static Ref<TweenPosition> Begin(const Ref<GameObject>& go, float duration, const Vector3& pos);
     static Ref<TweenPosition> Begin(const Ref<GameObject>& go, float duration, const Vector3& pos, bool worldSpace);
 
-    /// Begins a slight shift in local space, which ends as soon as a layout, an anchor or a script moves the target.
-    static Ref<TweenPosition> BeginShift(const Ref<GameObject>& go, float duration, const Vector3& pos);
-    bool EndShiftIfMoved(); ///< each update does this too
-
     bool worldSpace = false;
 
     const Ref<Transform>& cachedTransform();
@@ -25,15 +21,13 @@ public:
     void SetPosition(const Vector3& position) { SetValue(position); }
 
 protected:
-    void OnUpdate(float factor, bool isFinished) override;
+    void OnUpdate(float factor, bool) override { SetValue(Blend(factor)); }
 
 private:
     void Awake();
 
     Ref<Transform> mTrans;
     Ref<UIRect> mRect;
-    bool mIsShift = false; ///< until it ends
-    Vector3 mPlaced;       ///< where the tween has last put the target
 };
 
 } // namespace UlmarEngine::Brix
