@@ -198,6 +198,27 @@ TEST_F(Label, KeepsItsColliderInSizeWhenItIsWrappedAnewOrWasHidden) {
     EXPECT_EQ(box->size(), Vector3(50, 20, 0));
 }
 
+TEST_F(Label, BetweenTwoAnchorsIsWrappedAnewOnlyWhenTheseMove) {
+    const Ref<UISprite> frame = AddSprite("White", {}, {100, 100});
+    Ref<UILabel> label;
+    for (const auto overflow : {UILabel::Overflow::ResizeFreely, UILabel::Overflow::ResizeHeight}) {
+        frame->SetWidth(100);
+        label = AddLabel("abc defg");
+        label->SetOverflowMethod(overflow);
+        BrixTools::AddWidgetCollider(label->gameObject());
+        label->leftAnchor.target = label->rightAnchor.target = frame->transform();
+        RunFrames(5);
+        int updates = 0;
+        panel->onGeometryUpdated = [&] { ++updates; };
+        RunFrames(5);
+        EXPECT_EQ(updates, 0);
+        frame->SetWidth(50);
+        RunFrames(5);
+        panel->onGeometryUpdated = nullptr;
+    }
+    EXPECT_EQ(label->GetComponent<BoxCollider>()->size(), Vector3(50, 40, 0));
+}
+
 TEST_F(Label, TheLastUserOfADynamicFontStopsListeningToIt) {
     const Ref<Font> dynamic = Resources::GetBuiltinResource<Font>("Arial.ttf");
     const Ref<UIFont> wrapper = New<GameObject>("Wrapper")->AddComponent<UIFont>();

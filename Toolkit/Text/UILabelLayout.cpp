@@ -134,15 +134,15 @@ void UILabel::FollowPrintedSize() {
 }
 
 void UILabel::ProcessIfStale() {
+    if (mShouldBeProcessed) ProcessText();
+}
+
+const String& UILabel::processedText() {
     if (mLastWidth != mWidth || mLastHeight != mHeight) {
         mLastWidth = mWidth;
         mLastHeight = mHeight;
         SetShouldBeProcessed(true);
     }
-    if (mShouldBeProcessed) ProcessText();
-}
-
-const String& UILabel::processedText() {
     ProcessIfStale();
     return mProcessedText;
 }
@@ -217,7 +217,9 @@ void UILabel::OnAnchor() {
     const bool isHeightGiven = mOverflow == Overflow::ResizeHeight && topAnchor.target && bottomAnchor.target;
     const bool isSizeGiven = mOverflow == Overflow::ResizeFreely && isFullyAnchored();
     if (isHeightGiven || isSizeGiven) mOverflow = Overflow::ShrinkContent;
+    const int width = mWidth;
     UIWidget::OnAnchor();
+    if (mOverflow == Overflow::ResizeHeight && mWidth != width) SetShouldBeProcessed(true); // its height follows
 }
 
 Vector2 UILabel::localSize() {
