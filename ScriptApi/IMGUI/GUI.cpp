@@ -43,7 +43,8 @@ void GUI::Describe(Description<GUI>& type) {
         nextScrollStepTime = {};
         scrollTroughSide = scrollControlID = 0;
         hotTextField = kNoTextField;
-        s_IsTextFieldDrawn = s_HasTextChanged = false;
+        s_HeirOfTextField = kNoTextField;
+        s_IsHotTextFieldDrawn = s_HasTextChanged = false;
         s_Skin = nullptr;
         s_ScrollViewStates.Clear();
     });
@@ -150,7 +151,11 @@ void GUI::HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, c
     } else if (event.GetTypeForControl(id) == EventType::MouseUp && GUIUtility::hotControl() == id) {
         GUIUtility::SetHotControl(0); // while a control is hot, no other one can be hovered
     } else if (event.type() == EventType::Repaint) {
-        s_IsTextFieldDrawn = true;
+        if (hotTextField == id)
+            s_IsHotTextFieldDrawn = true;
+        else if (IsTyping() && GUIUtility::GetStateObject<TextEditor>(hotTextField)->typedText ==
+                                   (isSecure ? secureText : content->text()))
+            s_HeirOfTextField = id;
         if (editor.keyboardOnScreen && editor.keyboardOnScreen->done()) {
             editor.keyboardOnScreen = nullptr;
             SetChanged(true);
@@ -184,12 +189,20 @@ void GUI::CloseForgottenKeyboard() {
     // A hardware keyboard has no button that closes it. The player presses Escape, or beside all controls.
     const bool hasLeft = !TouchScreenKeyboard::isSupported() &&
                          (GUIUtility::keyboardControl() != hotTextField || Input::GetKeyDown(KeyCode::Escape));
-    // Any field will do: a control that appears above the one that is typed into may give that another ID.
-    const bool isDrawn = std::exchange(s_IsTextFieldDrawn, false);
+    const bool isDrawn = std::exchange(s_IsHotTextFieldDrawn, false);
+    const int32_t heir = std::exchange(s_HeirOfTextField, kNoTextField);
     if ((isDrawn && !hasLeft) || hotTextField == kNoTextField) return;
     const Ref<TextEditor> editor = GUIUtility::GetStateObject<TextEditor>(std::exchange(hotTextField, kNoTextField));
     const Ref<TouchScreenKeyboard> keyboard = std::exchange(editor->keyboardOnScreen, nullptr);
-    if (keyboard) keyboard->SetActive(false);
+    if (heir != kNoTextField && !hasLeft) { // it is the same field: a control that appeared above gave it another ID
+        const Ref<TextEditor> next = GUIUtility::GetStateObject<TextEditor>(heir);
+        next->keyboardOnScreen = keyboard;
+        next->typedText = editor->typedText;
+        hotTextField = heir;
+        GUIUtility::SetKeyboardControl(heir);
+    } else if (keyboard) {
+        keyboard->SetActive(false);
+    }
 }
 
 String GUI::PasswordFieldGetStrToShow(const String& password, char16_t maskChar) {

@@ -48,7 +48,7 @@ public:
                             int32_t maxLength, const Ref<GUIStyle>& style, const String& secureText = nullptr,
                             char16_t maskChar = 0);
     static String PasswordFieldGetStrToShow(const String& password, char16_t maskChar);
-    /// Closes the keyboard once no text field is drawn any more. The engine calls it after each Repaint.
+    /// Closes the keyboard once its text field isn't drawn any more. The engine calls it after each Repaint.
     static void CloseForgottenKeyboard();
     /// Whether a text field has taken typed text since the last call. The engine then repeats the Layout pass.
     static bool TakeTextChange() { return std::exchange(s_HasTextChanged, false); }
@@ -107,10 +107,11 @@ private:
     static bool ScrollerRepeatButton(int32_t scrollerID, const Rect& position, const Ref<GUIStyle>& style);
     static void SkipScrollbarIDs();
 
-    static inline int32_t scrollControlID = 0;         ///< the scroll bar whose arrow is held
-    static inline int32_t hotTextField = kNoTextField; ///< the text field that last opened the keyboard
-    static inline bool s_IsTextFieldDrawn = false;     ///< in this Repaint
-    static inline bool s_HasTextChanged = false;       ///< by typing
+    static inline int32_t scrollControlID = 0;              ///< the scroll bar whose arrow is held
+    static inline int32_t hotTextField = kNoTextField;      ///< the text field that last opened the keyboard
+    static inline bool s_IsHotTextFieldDrawn = false;       ///< in this Repaint
+    static inline int32_t s_HeirOfTextField = kNoTextField; ///< another one that was drawn with the same text
+    static inline bool s_HasTextChanged = false;            ///< by typing
     static inline Ref<GUISkin> s_Skin;
     static inline List<Ref<ScrollViewState>> s_ScrollViewStates; ///< open scroll views, the innermost last
 };

@@ -141,6 +141,28 @@ TEST_F(Controls, TheOnScreenKeyboardStaysWithTheFieldThatWasTapped) {
     EXPECT_EQ(name + "," + password, "Ada,");
 }
 
+TEST_F(Controls, TheKeyboardStaysWithAFieldThatAButtonAppearsAboveAndClosesWithIt) {
+    ScreenKeyboard keyboard;
+    String name = "", chat = "";
+    bool hasButton = false, isOpen = true;
+    Add([&] {
+        if (hasButton) GUI::Button({200, 200, 50, 50}, "Join");
+        chat = GUILayout::TextField(chat, GUI::skin()->textField(), {GUILayout::Width(200)});
+        if (isOpen) name = GUILayout::TextField(name, GUI::skin()->textField(), {GUILayout::Width(200)});
+    });
+    Click({50, 35});
+    keyboard.text = "Ada";
+    game.RunFrames();
+    hasButton = true;
+    game.RunFrames();
+    keyboard.text = "Ada L";
+    game.RunFrames();
+    EXPECT_EQ((name + "," + chat).Utf8(), "Ada L,");
+    isOpen = false;
+    game.RunFrames();
+    EXPECT_FALSE(keyboard.isActive) << "in a window, the hero would get no keys";
+}
+
 TEST_F(Controls, ALoginMayClearAWrongPasswordWhileItIsEdited) {
     ScreenKeyboard keyboard;
     String password = "";
