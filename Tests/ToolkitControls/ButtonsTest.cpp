@@ -163,13 +163,6 @@ TEST_F(Buttons, AnOffsetReturnsToWhereTheDevicesTurnHasMovedTheButton) {
         RunSeconds(0.3);
         EXPECT_EQ(PlaceOf(corner), turned + (isPressed ? Vector3(2, -2, 0) : Vector3::zero()));
     }
-    for (const bool isPressed : {true, false}) {
-        UICamera::Notify(corner->gameObject(), "OnPress", isPressed);
-        RunFrames(5);
-        EngineUpdateSurfaceSize(isPressed ? 480 : 320, isPressed ? 320 : 480, 1);
-        RunSeconds(0.3);
-    }
-    EXPECT_EQ(PlaceOf(corner), turned) << "also if the device is turned in the middle of a transition";
 }
 
 TEST_F(Buttons, AShiftedButtonStaysWhereItsOwnClickMovesIt) {
@@ -195,6 +188,12 @@ TEST_F(Buttons, AShiftedButtonStaysWhereItsOwnClickMovesIt) {
     RunSeconds(0.3);
     EXPECT_EQ(PlaceOf(row), Vector3::zero());
     EXPECT_EQ(PlaceOf(corner), Vector3(40, 0, 0));
+    for (const bool isPressed : {true, false}) {
+        UICamera::Notify(corner->gameObject(), "OnPress", isPressed);
+        window->SetDimensions(isPressed ? 240 : 100, 60);
+        RunSeconds(0.3);
+    }
+    EXPECT_EQ(PlaceOf(corner), Vector3(20, 0, 0));
 }
 
 TEST_F(Buttons, AButtonThatAppearsByTweensKeepsItsPoseAndColour) {
