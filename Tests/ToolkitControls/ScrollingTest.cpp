@@ -228,6 +228,18 @@ TEST_F(Scrolling, WhatThePlayerLooksAtStaysInSightWhileTheWindowIsDraggedLarger)
     }
 }
 
+TEST_F(Scrolling, AShortChatIsAtTheBottomAgainWhenTheDeviceIsTurnedBack) {
+    MakeList(UIScrollView::Movement::Vertical, 3);
+    view->panel()->SetBaseClipRegion({0, 0, 200, 400});
+    view->SetDragAmount(0, 1, false);
+    RunFrames(2);
+    for (const float height : {200, 400}) {
+        view->panel()->SetBaseClipRegion({0, 0, 200, height});
+        RunFrames();
+        EXPECT_NEAR(PlaceOf(view).y, 250 - height / 2, 0.01);
+    }
+}
+
 TEST_F(Scrolling, AReaderFindsHisSentenceWhenAnotherWidthWrapsTheTextAnew) {
     const Ref<UISprite> frame = AddSprite("White", {}, {200, 200});
     MakeList(UIScrollView::Movement::Vertical, 0);

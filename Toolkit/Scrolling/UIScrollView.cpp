@@ -266,7 +266,7 @@ void UIScrollView::FollowWindow() {
 }
 
 /// What is at an end stays there, and the rest keeps its part of the way, also in a text that is wrapped anew. Content
-/// that fits now moves to its start, and back once it no longer fits.
+/// that fits now moves to its start, or to where it was when it fitted before, and back once it no longer fits.
 void UIScrollView::KeepAmount(const Vector4& before) {
     const auto getHiddenSize = [this](const Vector4& window) {
         InvalidateBounds();
@@ -279,15 +279,16 @@ void UIScrollView::KeepAmount(const Vector4& before) {
     const Vector2 hidden = getHiddenSize(mWindow);
 
     const Vector2 pivot = BrixMath::GetPivotOffset(contentPivot), start{pivot.x, 1 - pivot.y};
-    Vector2 chosen = mChosenAmount, amount;
+    Vector2 chosen = mChosenAmount, fitting = mFittingAmount.value_or(start), amount;
     for (const int axis : {0, 1}) {
         const float distance = axis == 0 ? fromMiddle.x : -fromMiddle.y;
-        const bool didFit = hiddenBefore[axis] <= 0, fits = hidden[axis] <= 0;
         const float current =
             hiddenBefore[axis] == 0 ? start[axis] : Mathf::Clamp01(0.5f + distance / hiddenBefore[axis]);
-        if (!didFit || !isInChosenPlace) chosen[axis] = current;
-        amount[axis] = !fits ? chosen[axis] : didFit ? current : start[axis];
+        if (hiddenBefore[axis] > 0 || !isInChosenPlace) chosen[axis] = current;
+        if (hiddenBefore[axis] < 0) fitting[axis] = current;
+        amount[axis] = hidden[axis] > 0 ? chosen[axis] : fitting[axis];
     }
+    mFittingAmount = fitting;
     SetDragAmount(amount.x, amount.y, false);
     mChosenAmount = chosen;
     UpdateScrollbars(false);
