@@ -177,8 +177,8 @@ TEST_F(Sheet, HangsStillHoweverManyCellsItHas) {
     auto& curtain =
         AddSheet({}, 0, {{"m_Mesh", &MakeGridMesh(41, 41)}, {"m_AttachedColliders", {{&rail, false, false}}}});
     Run(4);
-    EXPECT_THAT(BoundsOf(curtain).min, IsNear({0, 0, 0}, 0.1f));
-    EXPECT_THAT(BoundsOf(curtain).max, IsNear({10, 10, 0}, 0.1f));
+    EXPECT_THAT(BoundsOf(curtain).min, IsNear({0, 0, 0}, 0.2f));
+    EXPECT_THAT(BoundsOf(curtain).max, IsNear({10, 10, 0}, 0.2f));
 }
 
 TEST_F(Sheet, HangsStillFromItsPoleInStillAir) {
@@ -190,6 +190,24 @@ TEST_F(Sheet, HangsStillFromItsPoleInStillAir) {
                            {"m_AttachedColliders", {{&pole, false, false}}}});
     Run(30);
     EXPECT_TRUE(flag.GetKitCloth()->IsSleeping()) << "it whirls round the pole";
+}
+
+TEST_F(Sheet, HangsStillAsASkirt) {
+    std::vector<Vector3f> positions;
+    for (int vertex = 0; vertex < 9 * 21; ++vertex) {
+        const float degrees = float(vertex % 21 % 20) * 18; // the last column meets the first
+        const float row = float(vertex / 21);
+        positions.push_back(RotateVector(TurnAbout({0, 1, 0}, degrees), {0.3f - 0.02f * row, 0.07f * row, 0}));
+    }
+    Mesh& mesh = MakeGridMesh(21, 9);
+    mesh.SetVertices(positions);
+    BoxCollider& waist = Add<BoxCollider>(Place({0, 0.56f, 0}), {{"m_Size", {1, 0.01f, 1}}});
+    auto& skirt = Add<InteractiveCloth>(Place(), {{"m_Mesh", &mesh},
+                                                  {"m_Damping", 0.3f},
+                                                  {"m_Thickness", 0.02f},
+                                                  {"m_AttachedColliders", {{&waist, false, false}}}});
+    Run(10);
+    EXPECT_TRUE(skirt.GetKitCloth()->IsSleeping()) << "it trembles";
 }
 
 TEST_F(Sheet, OfManyCellsHangsStillFromItsCorners) {

@@ -1,6 +1,7 @@
 #include "Platform/Physics/Cloth/Fabric.h"
 #include <array>
 #include <cassert>
+#include <random>
 #include <utility>
 
 namespace PhysicsKit {
@@ -78,19 +79,24 @@ void Fabric::FindBacks() {
         m_IsBack[triangles[i].second] = triangles[i].first == triangles[i - 1].first;
 }
 
-/// Sorts links by colour (greedy edge colouring): links of one colour share no particle. So the processor can overlap
-/// their square roots and divisions, and a sweep has no direction. Sweeps from one end of the cloth to the other would
-/// drive waves through it, which grow until a cloth of many cells bursts.
+/// Sorts links by colour (greedy edge colouring): links of one colour share no particle, so the processor can overlap
+/// their square roots and divisions. They get their colours in a random order. Otherwise all cells would have the same
+/// pattern, and a sweep a direction. Such sweeps drive waves through the cloth: a skirt would tremble for ever, and a
+/// cloth of many cells burst.
 void Fabric::SortByColor(std::vector<Link>& links) const {
     std::vector<size_t> lastColors(particles.size());
     std::vector<Link> waiting = std::exchange(links, {});
     std::vector<Link> stillWaiting;
+    std::minstd_rand random; // std::shuffle would give each standard library an order of its own
+    for (size_t i = waiting.size(); i > 1; --i) std::swap(waiting[i - 1], waiting[random() % i]);
     for (size_t color = 1; !waiting.empty(); ++color) {
+        const size_t first = links.size();
         for (const Link& link : waiting) {
             const bool isTaken = lastColors[link.a] == color || lastColors[link.b] == color;
             (isTaken ? stillWaiting : links).push_back(link);
             if (!isTaken) lastColors[link.a] = lastColors[link.b] = color;
         }
+        std::ranges::sort(links.begin() + ptrdiff_t(first), links.end(), {}, &Link::a); // as they lie in memory
         waiting = std::exchange(stillWaiting, {});
     }
 }
