@@ -7,6 +7,8 @@
 #include "Runtime/Camera/Effects/Flare.h"
 #include "Runtime/Camera/Effects/FlareLayer.h"
 #include "Runtime/Camera/Lighting/Light.h"
+#include "Runtime/Cloth/ClothRenderer.h"
+#include "Runtime/Cloth/InteractiveCloth.h"
 #include "Runtime/MeshRenderers/MeshFilter.h"
 #include "Runtime/MeshRenderers/MeshRenderer.h"
 #include "Runtime/Navigation/NavMesh.h"
@@ -38,6 +40,10 @@ void AddSceneHints(const GameContents& game, PackingHints& hints) {
         if (const GameObject& owner = *filter->GetGameObject();
             !owner.FindComponent<Renderer>() && !owner.FindComponent<Collider>())
             hints.Add("No \"MeshRenderer\" beside the \"MeshFilter\", so these objects aren't shown", owner.GetName());
+    for (const Ulmar::InteractiveCloth* cloth : game.Find<Ulmar::InteractiveCloth>())
+        if (!cloth->GetGameObject()->FindComponent<ClothRenderer>())
+            hints.Add("No \"ClothRenderer\" beside the \"InteractiveCloth\", so nobody sees these cloths move",
+                      cloth->GetName());
     if (game.Find<FlareLayer>().empty())
         for (Light* light : game.Find<Light>())
             if (HasFlare(*light))

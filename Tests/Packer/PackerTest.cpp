@@ -271,6 +271,7 @@ TEST(Packer, HintsNameWhatDoesNothingAsItStands) {
         AddComponent(Place(scene, "Camera"), "Camera");
         AddComponent(Place(scene, "Statue"), "MeshFilter");
         AddComponent(Place(scene, "Sheep"), "NavMeshAgent");
+        AddComponent(Place(scene, "Awning"), "InteractiveCloth");
         AddComponent(Place(scene, "Fountain"), "ParticleSystem",
                      {{"SizeModule.curve", ParticleValues::Constant(2)},
                       {"CollisionModule.enabled", true},
@@ -306,10 +307,10 @@ TEST(Packer, HintsNameWhatDoesNothingAsItStands) {
     const std::string printed = TakePrintedText();
     for (const char* hint :
          {"beside the \"MeshFilter\", so these objects aren't shown: Statue\n", "these agents can't walk: Sheep\n",
-          "\"enabled\" is true: Fountain (SizeModule)\n", "m_BurstCount\" is 1: Fountain\n", "plane0\": Fountain\n",
-          "flares of these lights aren't shown: Lamp\n", "don't hear of them: Lamp\n", "hear of no hit: Lamp\n",
-          "so it doesn't move: Glow (on Lamp)\n", "in its culling mask: Menu\n", "can't be pressed: Lamp, Music\n",
-          "its \"m_Size\": Noise\n"})
+          "so nobody sees these cloths move: Awning\n", "\"enabled\" is true: Fountain (SizeModule)\n",
+          "m_BurstCount\" is 1: Fountain\n", "plane0\": Fountain\n", "flares of these lights aren't shown: Lamp\n",
+          "don't hear of them: Lamp\n", "hear of no hit: Lamp\n", "so it doesn't move: Glow (on Lamp)\n",
+          "in its culling mask: Menu\n", "can't be pressed: Lamp, Music\n", "its \"m_Size\": Noise\n"})
         EXPECT_THAT(printed, HasSubstr(hint));
 }
 
