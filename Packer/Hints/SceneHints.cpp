@@ -13,6 +13,7 @@
 #include "Runtime/MeshRenderers/MeshRenderer.h"
 #include "Runtime/Navigation/NavMesh.h"
 #include "Runtime/Navigation/NavMeshAgent.h"
+#include "Runtime/Objects/Managers/TagManager.h"
 #include "Runtime/Physics/Colliders/Collider.h"
 #include "ScriptApi/Terrain/Terrain.h"
 #include "Toolkit/Core/UIWidget.h"
@@ -56,4 +57,9 @@ void AddSceneHints(const GameContents& game, PackingHints& hints) {
         for (const NavMeshAgent* agent : game.Find<NavMeshAgent>())
             hints.Add("No navigation mesh in the game, as SetLevelNavMesh makes it, so these agents can't walk",
                       agent->GetName());
+    for (int layer = 0; layer < TagManager::kLayerCount; ++layer)
+        if (const std::string& name = GetTagManager().NameOfLayer(layer);
+            !name.empty() && GetTagManager().LayerFromName(name) != layer)
+            hints.Add("An earlier layer has this name already, so scripts don't find these ones by it",
+                      name + " (" + std::to_string(layer) + ")");
 }

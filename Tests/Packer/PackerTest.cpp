@@ -268,6 +268,7 @@ TEST(Packer, HintsNameWhatAnAuthorForgot) {
 
 TEST(Packer, HintsNameWhatDoesNothingAsItStands) {
     const auto makeGarden = [](auto& scene) {
+        SetFields(GetManager("TagManager"), {{"User Layer 8", "Ground"}, {"User Layer 9", "Water"}});
         AddComponent(Place(scene, "Camera"), "Camera");
         AddComponent(Place(scene, "Statue"), "MeshFilter");
         AddComponent(Place(scene, "Sheep"), "NavMeshAgent");
@@ -310,7 +311,8 @@ TEST(Packer, HintsNameWhatDoesNothingAsItStands) {
           "so nobody sees these cloths move: Awning\n", "\"enabled\" is true: Fountain (SizeModule)\n",
           "m_BurstCount\" is 1: Fountain\n", "plane0\": Fountain\n", "flares of these lights aren't shown: Lamp\n",
           "don't hear of them: Lamp\n", "hear of no hit: Lamp\n", "so it doesn't move: Glow (on Lamp)\n",
-          "in its culling mask: Menu\n", "can't be pressed: Lamp, Music\n", "its \"m_Size\": Noise\n"})
+          "in its culling mask: Menu\n", "can't be pressed: Lamp, Music\n", "its \"m_Size\": Noise\n",
+          "find these ones by it: Water (9)\n"})
         EXPECT_THAT(printed, HasSubstr(hint));
 }
 
