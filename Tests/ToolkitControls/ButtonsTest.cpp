@@ -226,6 +226,46 @@ TEST_F(Buttons, AButtonThatAppearsByTweensKeepsItsPoseAndColour) {
     EXPECT_EQ(go->transform()->localScale(), Vector3::one() * 1.5f);
 }
 
+TEST_F(Buttons, AButtonThatPopsInUnderTheMouseGrowsSteadily) {
+    const Ref<GameObject> go = AddTouchable();
+    const Ref<TweenScale> tween = go->AddComponent<TweenScale>();
+    tween->from = Vector3::zero();
+    tween->duration = 0.5f;
+    go->AddComponent<UIButtonScale>();
+    MoveMouse({10, 0});
+    for (float before = 0, now; before < 1; before = now) {
+        RunFrames();
+        now = go->transform()->localScale().x;
+        ASSERT_GT(now, before);
+    }
+}
+
+TEST_F(Buttons, AButtonThatShiftsAndSnapsToPixelsStaysInPlaceUnderQuickTaps) {
+    const Ref<UIImageButton> image = AddControl<UIImageButton>();
+    image->normalSprite = "White";
+    image->pressedSprite = "Red";
+    image->gameObject()->AddComponent<UIButtonOffset>();
+    RunFrames();
+    for (int i = 0; i < 5; ++i) {
+        const int finger = PressFinger({});
+        RunFrames(4);
+        LiftFinger(finger);
+    }
+    RunSeconds(0.3);
+    EXPECT_EQ(PlaceOf(image), Vector3::zero());
+}
+
+TEST_F(Buttons, TwoAreasMayShareWhatTheyScale) {
+    const Ref<Transform> icon = AddSprite("Red", {0, 100})->transform();
+    for (const float x : {0, 60}) AddControl<UIButtonScale>({x, 0})->tweenTarget = icon;
+    RunFrames();
+    for (const float x : {0, 60, -200}) {
+        MoveMouse({x, 0});
+        RunSeconds(0.3);
+        EXPECT_EQ(icon->localScale(), Vector3::one() * (x < 0 ? 1 : 1.1f));
+    }
+}
+
 TEST_F(Buttons, ASmallRotationTakesTheShortestWayThereAndBack) {
     const Ref<UIButtonRotation> rotation = AddControl<UIButtonRotation>();
     rotation->pressed = {0, 0, -10};

@@ -1,7 +1,7 @@
 #include "Toolkit/Arranging/UITable.h"
 #include "ScriptApi/Object/Transform.h"
 #include "ScriptApi/Services/Application.h"
-#include "Toolkit/Buttons/UIButtonScale.h"
+#include "Toolkit/Buttons/ButtonTweens.h"
 #include "Toolkit/Utilities/BrixMath.h"
 #include "Toolkit/Utilities/BrixTools.h"
 #include <cassert>
@@ -45,7 +45,7 @@ void UITable::Reposition() {
 
 Bounds UITable::Measure(const Ref<Transform>& child) const {
     Bounds cell = BrixMath::CalculateRelativeWidgetBounds(child, !hideInactive);
-    const Vector3 scale = UIButtonScale::GetRestScale(child);
+    const Vector3 scale = TweenGrowth::GetRestScale(child);
     cell.SetMinMax(Vector3::Scale(cell.min(), scale), Vector3::Scale(cell.max(), scale));
     return cell;
 }

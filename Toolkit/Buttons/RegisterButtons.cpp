@@ -1,4 +1,5 @@
 #include "Toolkit/Buttons/RegisterButtons.h"
+#include "Toolkit/Buttons/ButtonTweens.h"
 #include "Toolkit/Buttons/UIButton.h"
 #include "Toolkit/Buttons/UIButtonActivate.h"
 #include "Toolkit/Buttons/UIButtonColor.h"
@@ -13,6 +14,7 @@
 #include "Toolkit/Buttons/UIKeyNavigation.h"
 
 void UlmarEngine::Brix::RegisterToolkitButtons() {
-    RegisterTypes<UIButton, UIButtonActivate, UIButtonColor, UIButtonFeedback, UIButtonKeys, UIButtonMessage,
-                  UIButtonOffset, UIButtonRotation, UIButtonScale, UIImageButton, UIKeyBinding, UIKeyNavigation>();
+    RegisterTypes<TweenGrowth, TweenShift, TweenTurn, UIButton, UIButtonActivate, UIButtonColor, UIButtonFeedback,
+                  UIButtonKeys, UIButtonMessage, UIButtonOffset, UIButtonRotation, UIButtonScale, UIImageButton,
+                  UIKeyBinding, UIKeyNavigation>();
 }

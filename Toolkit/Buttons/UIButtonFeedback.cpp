@@ -23,36 +23,32 @@ void UIButtonFeedback::Start() {
     if (!tweenTarget) tweenTarget = transform();
 }
 
-void UIButtonFeedback::TweenTo(const Vector3* change) {
+void UIButtonFeedback::TweenTo(const Vector3& change) {
     Start();
-    if (!tweenTarget || (!mIsAway && !change)) return;
-    if (!std::exchange(mIsAway, change != nullptr)) CaptureRest();
-    const Ref<UITweener> tween = BeginTween(change);
-    if (!tween) return;
-    tween->method = UITweener::Method::EaseInOut;
-    mTween = tween;
+    if (!tweenTarget || (!mTween && change == mNone)) return;
+    mTween = BeginTween(change);
+    if (mTween) mTween->method = UITweener::Method::EaseInOut;
 }
 
 void UIButtonFeedback::OnEnable() {
     if (mStarted) OnHover(UICamera::IsHighlighted(gameObject()));
 }
 
-bool UIButtonFeedback::IsAtRest() const { return !tweenTarget || (!mIsAway && !(mTween && mTween->enabled())); }
-
 void UIButtonFeedback::OnDisable() {
-    if (!IsAtRest()) SnapToRest();
-    mIsAway = false;
+    if (!mTween) return;
+    mTween->SetValue(mNone);
+    mTween->SetEnabled(false);
 }
 
 void UIButtonFeedback::OnHover(bool isOver) {
-    if (enabled()) TweenTo(isOver ? &hover : nullptr);
+    if (enabled()) TweenTo(isOver ? hover : mNone);
 }
 
 void UIButtonFeedback::OnPress(bool isPressed) {
     if (!isPressed)
         OnHover(CurrentPointer::StillHovers(gameObject()));
     else if (enabled())
-        TweenTo(&pressed);
+        TweenTo(pressed);
 }
 
 void UIButtonFeedback::OnSelect(bool isSelected) {

@@ -1,5 +1,5 @@
 #include "Toolkit/Buttons/UIButtonOffset.h"
-#include "Toolkit/Tweens/TweenShift.h"
+#include "Toolkit/Buttons/ButtonTweens.h"
 
 namespace UlmarEngine::Brix {
 
@@ -9,11 +9,8 @@ void UIButtonOffset::Describe(Description<UIButtonOffset>& type) {
     type.Method("OnDragOut", &UIButtonOffset::OnDragOut);
 }
 
-void UIButtonOffset::SnapToRest() { StopTweenAt<TweenShift>(Vector3::zero()); }
-
-Ref<UITweener> UIButtonOffset::BeginTween(const Vector3* change) {
-    const Vector3 shift = change ? *change : Vector3::zero();
-    return TweenShift::Begin(tweenTarget->gameObject(), duration, shift, UITweener::kButtonGroup);
+Ref<ValueTween<Vector3>> UIButtonOffset::BeginTween(const Vector3& change) {
+    return TweenShift::Begin(tweenTarget->gameObject(), duration, change);
 }
 
 void UIButtonOffset::OnPress(bool isPressed) {
@@ -22,11 +19,11 @@ void UIButtonOffset::OnPress(bool isPressed) {
 }
 
 void UIButtonOffset::OnDragOver() {
-    if (mPressed) TweenTo(&hover);
+    if (mPressed) TweenTo(hover);
 }
 
 void UIButtonOffset::OnDragOut() {
-    if (mPressed) TweenTo(nullptr);
+    if (mPressed) TweenTo(mNone);
 }
 
 } // namespace UlmarEngine::Brix

@@ -4,15 +4,13 @@
 namespace UlmarEngine::Brix {
 
 /// Shifts a transform while the control is hovered or pressed; `hover` and `pressed` are added to its local position.
-/// Layouts, anchors and scripts may also move the control meanwhile.
 class UIButtonOffset : public UIButtonFeedback {
 public:
     static void Describe(Description<UIButtonOffset>& type);
-    UIButtonOffset() : UIButtonFeedback({}, {2, -2, 0}) {}
+    UIButtonOffset() : UIButtonFeedback({}, {}, {2, -2, 0}) {}
 
 private:
-    Ref<UITweener> BeginTween(const Vector3* change) override;
-    void SnapToRest() override;
+    Ref<ValueTween<Vector3>> BeginTween(const Vector3& change) override;
     void OnPress(bool isPressed) override;
     void OnDragOver();
     void OnDragOut();

@@ -1,5 +1,5 @@
 #include "Toolkit/Buttons/UIButtonRotation.h"
-#include "Toolkit/Tweens/TweenRotation.h"
+#include "Toolkit/Buttons/ButtonTweens.h"
 
 namespace UlmarEngine::Brix {
 
@@ -7,17 +7,8 @@ void UIButtonRotation::Describe(Description<UIButtonRotation>& type) {
     type.Class<UIButtonFeedback>("UIButtonRotation");
 }
 
-void UIButtonRotation::CaptureRest() {
-    mRot = Quaternion::Euler(GetEnd<TweenRotation>(tweenTarget->localRotation().eulerAngles()));
-}
-void UIButtonRotation::SnapToRest() { StopTweenAt<TweenRotation>(mRot); }
-
-Ref<UITweener> UIButtonRotation::BeginTween(const Vector3* change) {
-    const Ref<TweenRotation> tween =
-        TweenRotation::Begin(tweenTarget->gameObject(), duration, change ? mRot * Quaternion::Euler(*change) : mRot,
-                             UITweener::kButtonGroup);
-    if (tween) tween->quaternionLerp = true; // interpolated Euler angles would turn by 350 degrees, not by -10
-    return tween;
+Ref<ValueTween<Vector3>> UIButtonRotation::BeginTween(const Vector3& change) {
+    return TweenTurn::Begin(tweenTarget->gameObject(), duration, change);
 }
 
 } // namespace UlmarEngine::Brix

@@ -7,14 +7,10 @@ namespace UlmarEngine::Brix {
 class UIButtonRotation : public UIButtonFeedback {
 public:
     static void Describe(Description<UIButtonRotation>& type);
-    UIButtonRotation() : UIButtonFeedback({}, {}) {}
+    UIButtonRotation() : UIButtonFeedback({}, {}, {}) {}
 
 private:
-    void CaptureRest() override;
-    Ref<UITweener> BeginTween(const Vector3* change) override;
-    void SnapToRest() override;
-
-    Quaternion mRot;
+    Ref<ValueTween<Vector3>> BeginTween(const Vector3& change) override;
 };
 
 } // namespace UlmarEngine::Brix

@@ -7,16 +7,10 @@ namespace UlmarEngine::Brix {
 class UIButtonScale : public UIButtonFeedback {
 public:
     static void Describe(Description<UIButtonScale>& type);
-    UIButtonScale() : UIButtonFeedback(Vector3::one() * 1.1f, Vector3::one() * 1.05f) {}
-
-    static Vector3 GetRestScale(const Ref<Transform>& trans); ///< its local scale, as if no hand were on it
+    UIButtonScale() : UIButtonFeedback(Vector3::one(), Vector3::one() * 1.1f, Vector3::one() * 1.05f) {}
 
 private:
-    void CaptureRest() override;
-    Ref<UITweener> BeginTween(const Vector3* change) override;
-    void SnapToRest() override;
-
-    Vector3 mScale;
+    Ref<ValueTween<Vector3>> BeginTween(const Vector3& change) override;
 };
 
 } // namespace UlmarEngine::Brix

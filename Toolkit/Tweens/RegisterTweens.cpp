@@ -11,7 +11,6 @@
 #include "Toolkit/Tweens/TweenPosition.h"
 #include "Toolkit/Tweens/TweenRotation.h"
 #include "Toolkit/Tweens/TweenScale.h"
-#include "Toolkit/Tweens/TweenShift.h"
 #include "Toolkit/Tweens/TweenTransform.h"
 #include "Toolkit/Tweens/TweenVolume.h"
 #include "Toolkit/Tweens/TweenWidth.h"
@@ -19,6 +18,6 @@
 
 void UlmarEngine::Brix::RegisterToolkitTweens() {
     RegisterTypes<AnimatedAlpha, AnimatedColor, AnimatedWidget, SpringPosition, TweenAlpha, TweenColor, TweenFOV,
-                  TweenHeight, TweenOrthoSize, TweenPosition, TweenRotation, TweenScale, TweenShift, TweenTransform,
-                  TweenVolume, TweenWidth, UITweener>();
+                  TweenHeight, TweenOrthoSize, TweenPosition, TweenRotation, TweenScale, TweenTransform, TweenVolume,
+                  TweenWidth, UITweener>();
 }

@@ -14,8 +14,8 @@ void TweenRotation::Describe(Description<TweenRotation>& type) {
     type.Method("SetCurrentValueToEnd", &TweenRotation::SetCurrentValueToEnd);
 }
 
-Ref<TweenRotation> TweenRotation::Begin(const Ref<GameObject>& go, float duration, const Quaternion& rot, int group) {
-    const Ref<TweenRotation> tween = UITweener::Begin<TweenRotation>(go, duration, group);
+Ref<TweenRotation> TweenRotation::Begin(const Ref<GameObject>& go, float duration, const Quaternion& rot) {
+    const Ref<TweenRotation> tween = UITweener::Begin<TweenRotation>(go, duration);
     if (!tween) return nullptr;
     tween->SetStartToCurrentValue();
     tween->to = rot.eulerAngles();

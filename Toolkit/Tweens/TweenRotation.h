@@ -7,7 +7,7 @@ namespace UlmarEngine::Brix {
 class TweenRotation : public UITweener {
 public:
     static void Describe(Description<TweenRotation>& type);
-    static Ref<TweenRotation> Begin(const Ref<GameObject>& go, float duration, const Quaternion& rot, int group = 0);
+    static Ref<TweenRotation> Begin(const Ref<GameObject>& go, float duration, const Quaternion& rot);
 
     Vector3 from, to;            ///< Euler angles
     bool quaternionLerp = false; ///< takes the shortest way; otherwise each angle is interpolated by itself

@@ -9,8 +9,8 @@ void TweenScale::Describe(Description<TweenScale>& type) {
     type.Field("updateTable", &TweenScale::updateTable);
 }
 
-Ref<TweenScale> TweenScale::Begin(const Ref<GameObject>& go, float duration, const Vector3& scale, int group) {
-    return BeginTowards<TweenScale>(go, duration, scale, group);
+Ref<TweenScale> TweenScale::Begin(const Ref<GameObject>& go, float duration, const Vector3& scale) {
+    return BeginTowards<TweenScale>(go, duration, scale);
 }
 
 const Ref<Transform>& TweenScale::cachedTransform() {

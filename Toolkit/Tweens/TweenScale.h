@@ -10,7 +10,7 @@ class TweenScale : public ValueTween<Vector3> {
 public:
     static void Describe(Description<TweenScale>& type);
     TweenScale() : ValueTween(Vector3::one()) {}
-    static Ref<TweenScale> Begin(const Ref<GameObject>& go, float duration, const Vector3& scale, int group = 0);
+    static Ref<TweenScale> Begin(const Ref<GameObject>& go, float duration, const Vector3& scale);
 
     bool updateTable = false; ///< has the table above it make room; becomes false if there is none
 
