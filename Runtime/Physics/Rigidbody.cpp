@@ -158,7 +158,10 @@ void Rigidbody::SetIsKinematic(bool isKinematic) {
     m_IsKinematic = isKinematic;
     m_IsPoseFromTransform = false;
     if (m_Actor) m_Actor->SetKinematic(isKinematic);
-    if (isKinematic && m_Interpolation.shown) GlideOnInParent();
+    if (isKinematic && m_Interpolation.shown) { // it halts where it is seen
+        SetPoseFromTransform();
+        m_Interpolation = {};
+    }
     UpdateInterpolationRegistration();
 }
 

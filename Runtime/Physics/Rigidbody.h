@@ -82,10 +82,11 @@ private:
 
         // Of a dynamic body, in the world
         std::optional<TransformPose> shown; // the transform's pose, while that isn't the body's
+        float shownAt = 0;                  // seconds after the last step
+        std::optional<float> placedAt;      // when a script placed the body, in seconds after that step
         Vector3f position;                  // pose before the last step
         Quaternionf rotation;
         std::optional<Quaternionf> turnedFrom; // the rotation before MoveRotation turned the body for the next step
-        bool isPushed = false;                 // true if a script has moved it since the last step, though not far
         bool wasTeleported = true;             // true if it was moved between that step and the one before
 
         // Of a kinematic body, in its parent's frame
@@ -99,10 +100,10 @@ private:
     void ApplyFields();
     void Teleport(const PhysicsKit::Pose& pose);
     void FollowShownPose(int changes);
+    Vector3f GetPlaceAt(float secondsSinceStep) const;
     PhysicsKit::Pose GetPoseFromTransform(bool moves, bool turns) const;
     void FollowTransform(bool moves, bool turns, bool atOnce);
     void InterpolateInParent(float fractionOfStep);
-    void GlideOnInParent();
     void EndGlide();
     bool IsPosedAlongWithAncestor() const;
     void GlideFromHere(bool moves, bool turns);

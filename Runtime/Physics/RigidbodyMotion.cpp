@@ -9,7 +9,6 @@
 #include "Runtime/Settings/TimeManager.h"
 
 static constexpr float kSmallestMove = 0.0001f; // in metres; a smaller one may be a rounding error
-static constexpr float kLongestPush = 0.5f;     // in metres; a script that moves a body further places it anew
 
 static bool IsSamePlace(const Vector3f& a, const Vector3f& b) { return Magnitude(a - b) < kSmallestMove; }
 
@@ -57,6 +56,8 @@ void Rigidbody::AddLocalTorque(const Vector3f& torque, ForceMode mode) {
 void Rigidbody::Teleport(const PhysicsKit::Pose& pose) {
     m_Actor->SetGlobalPose(pose);
     m_Interpolation.skip = true;
+    m_Interpolation.shown.reset();
+    m_Interpolation.placedAt.reset();
     m_Interpolation.turnedFrom.reset();
     m_Interpolation.localBefore.reset();
     m_Interpolation.localAfter.reset();
@@ -111,31 +112,33 @@ void Rigidbody::SetPoseFromTransform() {
     m_IsPoseFromTransform = true;
 }
 
-/// Between two steps, the transform of an interpolated dynamic body shows another pose than the body has. The body then
-/// keeps its own motion: it rolls on while a script pushes it, or moves what it rides on.
+/// Between two steps, the transform of an interpolated dynamic body shows another pose than the body has. A script that
+/// moves the transform places the body there, and it flies on from there. A turn changes both poses alike, and so does
+/// what the body rides on.
 void Rigidbody::FollowShownPose(int changes) {
+    constexpr float kLongestPush = 5; // in metres. Who fell further and is put back on the floor must not fall on
     const TransformPose before = *m_Interpolation.shown;
     const TransformPose now{GetTransform().GetPosition(), GetVisibleRotation(GetTransform())};
     const bool isCarried = changes & kThroughAncestor;
+    const bool isPlaced = !isCarried && changes & kPositionChanged;
     const Quaternionf turn =
         isCarried || changes & kRotationChanged ? now.rotation * Conjugate(before.rotation) : Quaternionf();
-    m_Interpolation.shown = now;
-    if (!isCarried && !(Magnitude(now.position - before.position) < kLongestPush)) {
-        const PhysicsKit::Pose pose = ToKit(now.position, turn * GetActorRotation());
-        if (RequireFinitePose(pose)) Teleport(pose);
-        return;
-    }
-
-    const auto carry = [&](const Vector3f& place) { // with an ancestor, it turns about the same point
-        const Vector3f lead = place - before.position;
-        return now.position + (isCarried ? RotateVector(turn, lead) : lead);
+    const auto carry = [&](const Vector3f& place) {
+        return isCarried ? now.position + RotateVector(turn, place - before.position) : place;
     };
-    const PhysicsKit::Pose pose = ToKit(carry(GetPosition()), turn * GetActorRotation());
+    const PhysicsKit::Pose pose = ToKit(isPlaced ? now.position : carry(GetPosition()), turn * GetActorRotation());
     if (!RequireFinitePose(pose)) return;
+    if (isPlaced && Magnitude(now.position - before.position) > kLongestPush) return Teleport(pose);
     m_Actor->SetGlobalPose(pose);
+    m_Interpolation.shown = now;
     m_Interpolation.position = carry(m_Interpolation.position);
     m_Interpolation.rotation = turn * m_Interpolation.rotation;
-    m_Interpolation.isPushed |= !isCarried;
+    if (isPlaced) m_Interpolation.placedAt = m_Interpolation.shownAt;
+}
+
+/// Where a dynamic body flies that a script has placed since the last step.
+Vector3f Rigidbody::GetPlaceAt(float secondsSinceStep) const {
+    return GetPosition() + GetVelocity() * (secondsSinceStep - *m_Interpolation.placedAt);
 }
 
 void Rigidbody::TransformChanged(int changes) {
@@ -233,6 +236,10 @@ void Rigidbody::SteerByRootMotion(const RootMotionData& motion) {
 void Rigidbody::ResetInterpolatedPose() {
     m_Interpolation.shown.reset();
     if (!m_Actor->IsKinematic()) {
+        // Interpolation shows a body as it was one step earlier.
+        const bool isShownLate = m_Interpolate == RigidbodyInterpolation::Interpolate;
+        const float ownTime = isShownLate ? GetTimeManager().GetFixedDeltaTime() : 0;
+        if (m_Interpolation.placedAt) m_Actor->SetGlobalPose(ToKit(GetPlaceAt(ownTime), GetActorRotation()));
         if (!IsSleeping()) GetTransform().SetWorldPositionAndRotationQuietly(GetPosition(), GetRotation());
         return;
     }
@@ -248,11 +255,12 @@ void Rigidbody::ResetInterpolatedPose() {
 void Rigidbody::RecordPoseBeforeStep() {
     m_Interpolation = {.skip = false,
                        .shown = {},
+                       .shownAt = 0,
+                       .placedAt = {},
                        .position = GetPosition(),
                        .rotation = m_Interpolation.turnedFrom.value_or(GetActorRotation()),
                        .turnedFrom = {},
-                       .isPushed = false,
-                       .wasTeleported = m_Interpolation.skip || m_Interpolation.isPushed,
+                       .wasTeleported = m_Interpolation.skip || m_Interpolation.placedAt,
                        .localBefore = m_Interpolation.localAfter,
                        .localAfter = {},
                        .movesByItself = !m_IsPoseFromTransform,
@@ -292,22 +300,21 @@ void Rigidbody::ShowLocalPose(const TransformPose& pose) {
     GetTransform().FlushPendingChanges();
 }
 
-/// A script has changed the transform. If it has turned or pushed it, the body glides on. If it has placed it anew, the
-/// transform also takes the body's rotation at once, unless the next step will turn it anyway.
+/// A script has changed the transform. If the last step moved the body, it glides on from here. Otherwise the transform
+/// also takes the body's rotation at once, unless the next step will turn it anyway.
 void Rigidbody::GlideFromHere(bool moves, bool turns) {
     const TransformPose now{GetTransform().GetLocalPosition(), GetTransform().GetLocalRotation()};
     const bool keepsMotion = m_Interpolation.localPosed && m_Interpolation.movesByItself;
-    const Vector3f push = now.position - m_Interpolation.localShown.position;
+    const Vector3f shift = now.position - m_Interpolation.localShown.position;
     const Quaternionf turn = now.rotation * Conjugate(m_Interpolation.localShown.rotation);
-    const bool isPushed = keepsMotion && Magnitude(push) < kLongestPush;
     for (std::optional<TransformPose>* pose :
          {&m_Interpolation.localBefore, &m_Interpolation.localAfter, &m_Interpolation.localPosed}) {
         if (!*pose) continue;
-        if (moves) (*pose)->position = isPushed ? (*pose)->position + push : now.position;
+        if (moves) (*pose)->position = keepsMotion ? (*pose)->position + shift : now.position;
         if (turns) (*pose)->rotation = keepsMotion ? turn * (*pose)->rotation : now.rotation;
     }
     m_Interpolation.localShown = now;
-    if (!moves || isPushed) return;
+    if (!moves || keepsMotion) return;
     m_Interpolation.skip = true;
     if (!m_IsTurning) EndGlide();
 }
@@ -336,13 +343,6 @@ void Rigidbody::InterpolateInParent(float fractionOfStep) {
     m_Interpolation.localShown = {GetTransform().GetLocalPosition(), GetTransform().GetLocalRotation()};
 }
 
-/// A dynamic body has become kinematic between two steps.
-void Rigidbody::GlideOnInParent() {
-    m_Interpolation.shown.reset();
-    m_Interpolation.localPosed = m_Interpolation.localAfter;
-    m_Interpolation.localShown = {GetTransform().GetLocalPosition(), GetTransform().GetLocalRotation()};
-}
-
 /// Gives the transform back its own pose.
 void Rigidbody::EndGlide() {
     if (const auto posed = std::exchange(m_Interpolation.localPosed, std::nullopt)) ShowLocalPose(*posed);
@@ -355,11 +355,12 @@ void Rigidbody::InterpolatePose(float secondsSinceStep, float fractionOfStep) {
         return InterpolateInParent(m_Interpolate == RigidbodyInterpolation::Interpolate
                                        ? fractionOfStep
                                        : 1 + secondsSinceStep / GetTimeManager().GetFixedDeltaTime());
-    if (m_Interpolate == RigidbodyInterpolation::Interpolate)
-        m_Interpolation.shown = {Lerp(m_Interpolation.position, GetPosition(), fractionOfStep),
-                                 Slerp(m_Interpolation.rotation, GetActorRotation(), fractionOfStep)};
-    else if (m_Interpolate == RigidbodyInterpolation::Extrapolate)
-        m_Interpolation.shown = {GetPosition() + GetVelocity() * secondsSinceStep,
-                                 GetTurn(GetAngularVelocity(), secondsSinceStep) * GetActorRotation()};
-    if (const auto& shown = m_Interpolation.shown) SetVisiblePose(GetTransform(), shown->position, shown->rotation);
+    m_Interpolation.shownAt = secondsSinceStep;
+    m_Interpolation.shown = m_Interpolate == RigidbodyInterpolation::Interpolate
+                                ? TransformPose{Lerp(m_Interpolation.position, GetPosition(), fractionOfStep),
+                                                Slerp(m_Interpolation.rotation, GetActorRotation(), fractionOfStep)}
+                                : TransformPose{GetPosition() + GetVelocity() * secondsSinceStep,
+                                                GetTurn(GetAngularVelocity(), secondsSinceStep) * GetActorRotation()};
+    if (m_Interpolation.placedAt) m_Interpolation.shown->position = GetPlaceAt(secondsSinceStep);
+    SetVisiblePose(GetTransform(), m_Interpolation.shown->position, m_Interpolation.shown->rotation);
 }

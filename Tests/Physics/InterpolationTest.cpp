@@ -43,21 +43,39 @@ TEST(Interpolation, ACrateThatFreezesInFlightIsCarriedFromWhereItIs) {
         game.RunFrames(1, 0.007);
     }
     EXPECT_LT(Find("Plain")->position().y, -1);
-    EXPECT_NEAR(Find("Smooth")->position().y, Find("Plain")->position().y, 1e-3f);
+    EXPECT_NEAR(Find("Smooth")->position().y, Find("Plain")->position().y, 0.1f); // at most a step behind
 }
 
-TEST(Interpolation, ABallRollsOnWhileAScriptPushesIt) {
-    PackedGame game({{"Field", [](auto& scene) {
-                          for (const int interpolate : {0, 1})
-                              AddComponent(Place(scene, interpolate ? "Smooth" : "Plain"), "Rigidbody",
-                                           {{"m_Interpolate", interpolate}});
-                      }}});
-    for (const char* name : {"Plain", "Smooth"}) BodyOf(name).SetVelocity({2, 0, 0});
-    for (int frame = 0; frame < 200; ++frame) {
-        for (const char* name : {"Plain", "Smooth"})
-            Find(name)->SetPosition(Find(name)->position() + Api::Vector3(0.004f, 0, 0));
-        game.RunFrames(1, 0.007);
+TEST(Interpolation, ABallRollsOnWhileAScriptPushesItHoweverFast) {
+    for (const auto& [push, seconds] : {std::pair(0.004f, 0.007), {1.5f, 0.05}}) {
+        PackedGame game({{"Field", [](auto& scene) {
+                              for (const int interpolate : {0, 1})
+                                  AddComponent(Place(scene, interpolate ? "Smooth" : "Plain"), "Rigidbody",
+                                               {{"m_Interpolate", interpolate}});
+                          }}});
+        for (const char* name : {"Plain", "Smooth"}) BodyOf(name).SetVelocity({2, 0, 0});
+        for (double time = 0; time < 1.4; time += seconds) {
+            for (const char* name : {"Plain", "Smooth"})
+                Find(name)->SetPosition(Find(name)->position() + Api::Vector3(push, 0, 0));
+            game.RunFrames(1, seconds);
+        }
+        EXPECT_GT(Find("Plain")->position().x, 3);
+        EXPECT_NEAR(Find("Smooth")->position().x, Find("Plain")->position().x, 0.05f); // at most a step behind
+        EXPECT_NEAR(Find("Smooth")->position().y, Find("Plain")->position().y, 0.3f);
     }
-    EXPECT_GT(Find("Plain")->position().x, 3);
-    EXPECT_NEAR(Find("Smooth")->position().x, Find("Plain")->position().x, 0.05f); // at most a step behind
+}
+
+TEST(Interpolation, ABallStaysInTheHoleThatAScriptPutsItInto) {
+    PackedGame game(
+        {{"Green", [](auto& scene) {
+              for (const char* name : {"Stopped", "Kinematic"})
+                  AddComponent(Place(scene, name), "Rigidbody", {{"m_Interpolate", 1}, {"m_UseGravity", false}});
+          }}});
+    for (const char* name : {"Stopped", "Kinematic"}) BodyOf(name).SetVelocity({5, 0, 0});
+    game.RunFrames(30, 0.007);
+    for (const char* name : {"Stopped", "Kinematic"}) Find(name)->SetPosition({1, 0, 0});
+    BodyOf("Stopped").SetVelocity({});
+    BodyOf("Kinematic").SetIsKinematic(true);
+    game.RunFrames(9, 0.007);
+    for (const char* name : {"Stopped", "Kinematic"}) EXPECT_NEAR(Find(name)->position().x, 1, 1e-4f) << name;
 }
