@@ -233,11 +233,14 @@ TEST_F(Buttons, AButtonThatPopsInUnderTheMouseGrowsSteadily) {
     tween->duration = 0.5f;
     go->AddComponent<UIButtonScale>();
     MoveMouse({10, 0});
-    for (float before = 0, now; before < 1; before = now) {
+    float before = 0;
+    for (int frame = 0; frame < 30; ++frame) {
         RunFrames();
-        now = go->transform()->localScale().x;
-        ASSERT_GT(now, before);
+        const float now = go->transform()->localScale().x;
+        EXPECT_GE(now, before);
+        before = now;
     }
+    EXPECT_EQ(before, 1);
 }
 
 TEST_F(Buttons, AButtonThatShiftsAndSnapsToPixelsStaysInPlaceUnderQuickTaps) {
