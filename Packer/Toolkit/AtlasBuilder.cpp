@@ -1,5 +1,6 @@
 #include "Packer/Toolkit/AtlasBuilder.h"
 #include "Packer/Authoring.h"
+#include "Packer/PackPicture.h"
 #include "Runtime/Core/Files/PathNames.h"
 #include "Runtime/Core/Report.h"
 #include "ScriptApi/Graphics/Texture2D.h"
@@ -16,8 +17,7 @@ constexpr int kGutter = 1; // pixels around each image
 constexpr int kSamplesPerSide = 4;
 
 AtlasImage ReadAtlasImage(const std::string& path) {
-    const Ref<Texture2D> picture = New<Texture2D>(1, 1);
-    picture->LoadImage(File::ReadAllBytes(path));
+    const Ref<Texture2D> picture = PackPictureFile(path);
     const Array<Color> pixels = picture->GetPixels();
     AtlasImage image{DeletePathNameExtension(GetLastPathNameComponent(path)),
                      picture->width(),

@@ -1,4 +1,5 @@
 #include "Packer/UI/CanvasAuthoring.h"
+#include "Packer/PackPicture.h"
 #include "Runtime/Scripting/MathConversion.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Sprites/Sprite.h"
@@ -6,7 +7,6 @@
 #include "ScriptApi/EventSystems/StandaloneInputModule.h"
 #include "ScriptApi/EventSystems/TouchInputModule.h"
 #include "ScriptApi/UI/GraphicRaycaster.h"
-#include "ScriptCore/File.h"
 
 using Script::Ref;
 using UlmarEngine::RectTransform;
@@ -62,8 +62,5 @@ Ref<UlmarEngine::Sprite> PackSlicedSprite(const Ref<UlmarEngine::Texture2D>& tex
 Ref<UlmarEngine::Sprite> PackSlicedSprite(const std::string& path, const UlmarEngine::Vector4& border,
                                           float pixelsPerUnit) {
     constexpr bool kHasMipmaps = false; // they would blur a border that is squeezed along its edge
-    const auto picture = Script::New<UlmarEngine::Texture2D>(1, 1, UlmarEngine::TextureFormat::ARGB32, kHasMipmaps);
-    picture->LoadImage(Script::File::ReadAllBytes(path));
-    picture->SetWrapMode(UlmarEngine::TextureWrapMode::Clamp);
-    return PackSlicedSprite(picture, border, pixelsPerUnit);
+    return PackSlicedSprite(PackPictureFile(path, kHasMipmaps), border, pixelsPerUnit);
 }

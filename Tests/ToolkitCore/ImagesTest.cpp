@@ -282,7 +282,7 @@ TEST(AtlasBuilder, ReadsPictures) {
     File::Replace(path, flag->EncodeToPNG());
     const AtlasImage image = ReadAtlasImage(path);
     EXPECT_EQ(std::tuple(image.name, image.width, image.height), std::tuple("Atlas flag", 1, 2));
-    EXPECT_THAT(image.pixels, ElementsAre(Color::red(), Color(0, 0, 0, 0)));
+    EXPECT_THAT(image.pixels, ElementsAre(Color::red(), Color(1, 0, 0, 0))); // black would show as a dark rim
 }
 
 TEST(TextureWidget, LeavesOddPixelsFreeAndKeepsItsAspect) {

@@ -228,6 +228,17 @@ TEST_F(ImageTest, ABorderFromAPictureFileStaysSharpWhereItIsSqueezed) {
     EXPECT_EQ(world.GetColorAt({3, 20}), kGreen);
 }
 
+TEST_F(ImageTest, APictureFileWhoseClearPixelsAreBlackHasNoDarkRim) {
+    const TemporaryFolder folder;
+    const std::string path = folder / "Disc.png";
+    File::Replace(
+        path, MakeTexture(2, 2, [](int x, int) { return x == 0 ? Color::white() : Color(0, 0, 0, 0); })->EncodeToPNG());
+    Show(Image::Type::Simple, {100, 100}, 2, 2);
+    image->SetSprite(PackSlicedSprite(path));
+    world.RunFrames();
+    EXPECT_NEAR(world.GetColorAt({50, 50}) & 0xFF, 128, 4); // half white, half the black behind it
+}
+
 TEST_F(ImageTest, TransparentPixelsCanLetHitsThrough) {
     Show(Image::Type::Sliced, {200, 100}, 8, 8);
     const auto texture = MakeTexture(16, 16, [](int x, int) { return Color(1, 1, 1, x < 4 ? 0.4f : 1); });
