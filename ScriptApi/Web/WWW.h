@@ -49,7 +49,8 @@ public:
     String text() const;             ///< UTF-8, unless the response names another character set
 
     Bytes bytes() const; ///< empty until the request is done
-    /// A new texture for each call, from a PNG or JPEG file. Any other data gives a question mark.
+    /// A new texture for each call, from a PNG or JPEG file. Any other data gives a question mark. It repeats beyond
+    /// its edges: clamp one that is shown alone, or each edge has a trace of the opposite one.
     Ref<Texture2D> texture() const;
     Ref<AssetBundle> assetBundle() const;
     Ref<AudioClip> audioClip() const;
