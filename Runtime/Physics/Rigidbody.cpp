@@ -127,10 +127,13 @@ void Rigidbody::UpdateInterpolationRegistration() {
 }
 
 void Rigidbody::UpdateBodyOrder() {
+    const bool glidesOn = m_InterpolationNode.IsInList() && !m_IsKinematic; // through the world, whatever its parent is
+    const InterpolationRecord record = m_Interpolation;
     m_OrderNode.Leave();
     m_InterpolationNode.Leave();
     if (m_IsInMainScene) GetPhysicsManager().UpdateRigidbodyOrder(GetTransform().GetDepth(), m_OrderNode);
     UpdateInterpolationRegistration();
+    if (glidesOn) m_Interpolation = record;
 }
 
 void Rigidbody::SetMass(float mass) {

@@ -79,3 +79,19 @@ TEST(Interpolation, ABallStaysInTheHoleThatAScriptPutsItInto) {
     game.RunFrames(9, 0.007);
     for (const char* name : {"Stopped", "Kinematic"}) EXPECT_NEAR(Find(name)->position().x, 1, 1e-4f) << name;
 }
+
+TEST(Interpolation, ABallFliesOnEvenlyWhenItsParentChanges) {
+    PackedGame game(
+        {{"Harbour", [](auto& scene) {
+              AddComponent(Place(scene, "Ball"), "Rigidbody", {{"m_Interpolate", 1}, {"m_UseGravity", false}});
+              Place(scene, "Ship", {3, 0, 0});
+          }}});
+    BodyOf("Ball").SetVelocity({5, 0, 0});
+    game.RunFrames(20, 0.006);
+    for (const auto& parent : {Find("Ship"), Script::Ref<Api::Transform>(), Find("Ship")}) {
+        const float before = Find("Ball")->position().x;
+        Find("Ball")->SetParent(parent);
+        game.RunFrames(1, 0.006);
+        EXPECT_NEAR(Find("Ball")->position().x - before, 0.03f, 1e-4f);
+    }
+}
