@@ -521,9 +521,15 @@ TEST_F(Buttons, ABoundKeyPressesAndClicksUnlessAnInputFieldIsSelected) {
     const Ref<UIKeyBinding> focus = input->gameObject()->AddComponent<UIKeyBinding>();
     focus->keyCode = KeyCode::T;
     focus->action = UIKeyBinding::Action::Select;
-    TypeKey(KeyCode::T);
-    RunFrames(2);
-    EXPECT_TRUE(input->isSelected());
+    for (int chatLine = 0; chatLine < 2; ++chatLine) {
+        UICamera::SetCurrentKey(focus->keyCode);
+        input->Submit(); // by the key that has opened it, in a keyboard that keeps its release from the game
+        input->SetIsSelected(false);
+        RunFrames(2);
+        TypeKey(KeyCode::T);
+        RunFrames(2);
+        EXPECT_TRUE(input->isSelected());
+    }
     TypeKey(KeyCode::F);
     EXPECT_THAT(log, IsEmpty());
 }

@@ -59,7 +59,10 @@ void UIKeyBinding::Update() {
     const bool wentDown = !isTaken && !wasTaken && UICamera::GetKeyDown(keyCode);
     const bool wentUp = UICamera::GetKeyUp(keyCode);
 
-    if (wentDown) mPress = true;
+    if (wentDown) {
+        mPress = true;
+        mIgnoreUp = false; // of an earlier press, whose release a keyboard may have kept
+    }
     if (wentDown && clicks) {
         UICamera::SetCurrentKey(keyCode);
         OnBindingPress(true);
