@@ -116,7 +116,7 @@ void Rigidbody::SetPoseFromTransform() {
 /// moves the transform places the body there, and it flies on from there. A turn changes both poses alike, and so does
 /// what the body rides on.
 void Rigidbody::FollowShownPose(int changes) {
-    constexpr float kLongestPush = 5; // in metres. Who fell further and is put back on the floor must not fall on
+    constexpr float kLongestPush = 5; // in metres. Who fell further and is put back on the floor must not sink in
     const TransformPose before = *m_Interpolation.shown;
     const TransformPose now{GetTransform().GetPosition(), GetVisibleRotation(GetTransform())};
     const bool isCarried = changes & kThroughAncestor;
