@@ -21,10 +21,10 @@ struct Cape : ClothTest {
         return mesh;
     }
     /// A grid in the xy plane, on its own transform as the only bone.
-    static SkinnedMeshRenderer& AddCape(const StoredFields& fields = {}) {
+    static SkinnedMeshRenderer& AddCape(const StoredFields& fields = {}, int size = 3) {
         GameObject& object = Place({5, 5, 5});
         auto& renderer = Add<SkinnedMeshRenderer>(object);
-        renderer.SetMesh(&MakeSkin(3));
+        renderer.SetMesh(&MakeSkin(size));
         renderer.SetBones(std::vector<PPtr<Transform>>{object.GetTransform()});
         renderer.SetQuality(4);
         object.SendMessage(kOnBecameVisible());
@@ -93,6 +93,22 @@ TEST_F(Cape, PinnedVerticesStayOnTheSkinAndHoldTheRest) {
     for (int frame = 0; frame < 5; ++frame) {
         RunFrames(1);
         EXPECT_THAT(DrawCorner(renderer), IsNear({0, 2, 2}, 0.03f)) << "teleported";
+    }
+}
+
+TEST_F(Cape, IsNotStrungOutWhenItsHeroJumps) {
+    constexpr size_t kSize = 16;
+    std::vector<FieldValue> coefficients(kSize * (kSize - 1), {10, 0, 0, 0});
+    coefficients.resize(kSize * kSize, {0, 0, 0, 0});
+    for (float stiffness : {1.0f, 0.8f}) {
+        auto& renderer = AddCape({{"m_StretchingStiffness", stiffness}, {"m_Coefficients", coefficients}}, kSize);
+        TransformOf(renderer).SetLocalScale({0.1f, 0.1f, 0.1f});
+        RunFrames(20);
+        for (float t = 0; t < 0.5f; t += 0.02f) {
+            TransformOf(renderer).SetPosition({5, 5 + 5 * t - 5 * t * t, 5});
+            RunFrames(1);
+            EXPECT_NEAR(DrawCorner(renderer).y, 0, 0.08f) << t << " s after the jump";
+        }
     }
 }
 

@@ -19,6 +19,7 @@ static constexpr float kMaxSubsteps = 16;
 static constexpr float kStiffnessInterval = 0.02f; // s: bending stiffness is the part of an error corrected in it
 static constexpr float kPressureStiffness = 0.9f;
 static constexpr float kHalfCompliance = 0.005f; // m/N: how much edges give at a stretching stiffness of 0.5
+static constexpr float kStrongestPull = 20;      // m/s²: skinned cloth stretches no farther than this would pull it
 static constexpr float kFullDampingRate = 10;    // 1/s: rate at which velocities decay with a damping of 1
 static constexpr float kSleepSpeed = 0.02f;      // m/s: cloth sleeps once all particles have been slower for a while
 static constexpr size_t kMaxParticles = 1 << 16;
@@ -136,7 +137,9 @@ void ClothSolver::SetExternalAcceleration(const Vec3& acceleration) {
 
 void ClothSolver::SetScale(float scale) {
     if (!Require(scale > 0 && IsUsable(scale), "A cloth's scale is out of range, and stays as it was.")) return;
-    if (m_Fabric.SetScale(scale)) m_Skin.lastPositions.clear();
+    if (!m_Fabric.SetScale(scale)) return;
+    m_Skin.lastPositions.clear();
+    m_Skin.FindTethers(m_Fabric);
 }
 
 void ClothSolver::SetPositions(std::span<const Vec3> positions) {
@@ -161,7 +164,7 @@ void ClothSolver::SetConstrainNormals(std::span<const Vec3> normals) {
 
 void ClothSolver::SetConstrainCoefficients(std::span<const ClothConstraint> coefficients) {
     if (Require(coefficients.size() == GetNumberOfParticles(), "A cloth needs one constraint for each particle."))
-        m_Skin.coefficients.assign(coefficients.begin(), coefficients.end());
+        m_Skin.SetCoefficients(coefficients, m_Fabric);
 }
 
 // ---- A step
@@ -228,6 +231,7 @@ void ClothSolver::ProjectConstraints(float substep, float secondsLeft, float pro
     m_Fabric.ProjectStretching(compliance / (substep * substep));
     if (settings.selfCollision) m_SelfCollision.Project(m_Fabric);
     if (settings.collides) m_Contacts.Project(m_Fabric, settings.friction, substep, secondsLeft);
+    m_Skin.HoldBack(m_Fabric, kStrongestPull * compliance);
     m_Skin.Project(m_Fabric, progress);
 }
 

@@ -45,6 +45,11 @@ public:
             }
     }
 
+    /// Calls visit(particle, otherParticle, restLength).
+    template <class Visit> void ForEachEdge(Visit visit) const {
+        for (const Link& edge : m_Edges) visit(edge.a, edge.b, edge.restLength);
+    }
+
     /// Sums the normals of each particle's triangles, weighted by twice their area. Of two that lie back to back, the
     /// first counts.
     void SumAreaNormals(std::span<Vec3> normals) const;

@@ -1,13 +1,41 @@
 #include "Platform/Physics/Cloth/SkinConstraints.h"
+#include <limits>
 
 namespace PhysicsKit {
 
 static bool IsPinned(const ClothConstraint& constraint) { return !(constraint.maxDistance > 0); }
 
+void SkinConstraints::SetCoefficients(std::span<const ClothConstraint> newCoefficients, const Fabric& fabric) {
+    const bool samePins = std::ranges::equal(m_Coefficients, newCoefficients, {}, IsPinned, IsPinned);
+    m_Coefficients.assign(newCoefficients.begin(), newCoefficients.end());
+    if (!samePins) FindTethers(fabric);
+}
+
+void SkinConstraints::FindTethers(const Fabric& fabric) {
+    m_Tethers.clear();
+    for (const ClothConstraint& constraint : m_Coefficients)
+        m_Tethers.push_back(
+            {uint16_t(m_Tethers.size()), IsPinned(constraint) ? 0 : std::numeric_limits<float>::infinity()});
+    bool isDone = m_Tethers.empty();
+    while (!isDone) {
+        isDone = true;
+        auto shorten = [&](Tether& tether, const Tether& neighbour, float distance) {
+            const Tether throughNeighbour = {neighbour.holder, neighbour.length + distance};
+            if (!(throughNeighbour.length < tether.length)) return;
+            tether = throughNeighbour;
+            isDone = false;
+        };
+        fabric.ForEachEdge([&](uint16_t a, uint16_t b, float length) {
+            shorten(m_Tethers[a], m_Tethers[b], length);
+            shorten(m_Tethers[b], m_Tethers[a], length);
+        });
+    }
+}
+
 void SkinConstraints::BeginStep(Fabric& fabric) {
     if (lastPositions.size() != positions.size()) lastPositions = positions;
     for (size_t i = 0; i < GetCount(); ++i)
-        if (IsPinned(coefficients[i])) fabric.particles[i].inverseMass = 0;
+        if (IsPinned(m_Coefficients[i])) fabric.particles[i].inverseMass = 0;
 }
 
 static Vec3 ClampLength(const Vec3& v, float limit) {
@@ -31,12 +59,24 @@ static Vec3 ConstrainOffset(Vec3 offset, const Vec3& normal, const ClothConstrai
     return ClampLength(offset, limit);
 }
 
+void SkinConstraints::HoldBack(Fabric& fabric, float slack) const {
+    for (size_t i = 0; i < m_Tethers.size(); ++i) {
+        const auto& [holder, length] = m_Tethers[i];
+        if (holder == i) continue;
+        const Vec3& held = fabric.particles[holder].position;
+        const Vec3 span = fabric.particles[i].position - held;
+        const float limit = length * (1 + slack * length);
+        const float squared = Dot(span, span);
+        if (squared > limit * limit) fabric.particles[i].position = held + span * (limit / std::sqrt(squared));
+    }
+}
+
 void SkinConstraints::Project(Fabric& fabric, float progress) const {
     for (size_t i = 0; i < GetCount(); ++i) {
         Vec3& position = fabric.particles[i].position;
         const Vec3 anchor = positions[i] - fabric.origin + (lastPositions[i] - positions[i]) * (1 - progress);
         const Vec3 offset = position - anchor;
-        const Vec3 allowed = ConstrainOffset(offset, normals.empty() ? Vec3{} : normals[i], coefficients[i]);
+        const Vec3 allowed = ConstrainOffset(offset, normals.empty() ? Vec3{} : normals[i], m_Coefficients[i]);
         if (allowed != offset) position = anchor + allowed;
     }
 }

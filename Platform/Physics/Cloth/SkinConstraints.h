@@ -10,14 +10,30 @@ class SkinConstraints {
 public:
     void BeginStep(Fabric& fabric);
     void Project(Fabric& fabric, float progress) const; // the part of the step that has passed, up to 1
+
+    /// Keeps particles as near to the pinned ones as the edges between them reach, and `slack` a metre of their length
+    /// farther. The fabric alone gives way when a wearer jumps, and would then spring up like rubber.
+    void HoldBack(Fabric& fabric, float slack) const;
+
     void EndStep() { lastPositions = positions; }
+
+    void SetCoefficients(std::span<const ClothConstraint> newCoefficients, const Fabric& fabric);
+    void FindTethers(const Fabric& fabric); // has to follow a change of the fabric's scale
 
     std::vector<Vec3> positions, lastPositions;
     std::vector<Vec3> normals; // unit vectors, or empty
-    std::vector<ClothConstraint> coefficients;
 
 private:
-    size_t GetCount() const { return std::min(positions.size(), coefficients.size()); }
+    /// The nearest pinned particle, and how far the edges between them let the other one get from it.
+    struct Tether {
+        uint16_t holder;
+        float length;
+    };
+
+    size_t GetCount() const { return std::min(positions.size(), m_Coefficients.size()); }
+
+    std::vector<ClothConstraint> m_Coefficients;
+    std::vector<Tether> m_Tethers; // one for each of the coefficients
 };
 
 } // namespace PhysicsKit
