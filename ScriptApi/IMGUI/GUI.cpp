@@ -184,7 +184,8 @@ void GUI::OpenKeyboard(int32_t id, TextEditor& editor, const String& text, bool 
 }
 
 /// Returns the ID of the text field that has the keyboard, or kNoTextField once it isn't drawn any more. A control that
-/// appears above the field may give it another ID, but it is still the same one of as many fields.
+/// appears above the field may give it another ID, but it is still the same one of as many fields. The ID comes first,
+/// as a window that is pressed changes the order.
 int32_t GUI::FindHotTextField() {
     if (std::ranges::count(s_TextFields, hotTextField) > 0) return hotTextField;
     const size_t place = size_t(std::ranges::find(s_LastTextFields, hotTextField) - s_LastTextFields.begin());

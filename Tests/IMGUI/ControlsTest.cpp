@@ -163,6 +163,23 @@ TEST_F(Controls, TheKeyboardStaysWithAFieldThatAButtonAppearsAboveAndClosesWithI
     EXPECT_FALSE(keyboard.isActive) << "in a window, the hero would get no keys";
 }
 
+TEST_F(Controls, TheKeyboardStaysWithTheFieldOfAWindowThatComesToTheFront) {
+    ScreenKeyboard keyboard;
+    String texts[2] = {"", ""};
+    const GUI::WindowFunction fill = [&](int32_t window) {
+        texts[window] = GUILayout::TextField(texts[window], GUI::skin()->textField(), {GUILayout::Height(40)});
+    };
+    Add([&] {
+        for (int32_t window : {0, 1}) GUI::Window(window, {float(window * 200), 0, 190, 100}, fill, "");
+    });
+    for (int32_t window : {0, 1, 0}) {
+        Click({float(window * 200 + 50), 40});
+        keyboard.text += "a";
+        game.RunFrames(2);
+    }
+    EXPECT_EQ((texts[0] + "," + texts[1]).Utf8(), "aa,a");
+}
+
 TEST_F(Controls, ALoginMayClearAWrongPasswordWhileItIsEdited) {
     ScreenKeyboard keyboard;
     String password = "";
