@@ -465,6 +465,21 @@ TEST_F(Scrolling, SixRecycledRowsShowTwentyItemsAndStopAtTheEnds) {
     EXPECT_LT(filled.begin()->first, -19);
 }
 
+TEST_F(Scrolling, AListOfRecycledRowsCanBeResetToItsFirstItem) {
+    MakeList(UIScrollView::Movement::Vertical, 8);
+    const Ref<UIWrapContent> wrap = content->AddComponent<UIWrapContent>();
+    wrap->minIndex = -19;
+    RunFrames(2);
+    for (const bool linesUp : {false, true}) {
+        view->MoveRelative({0, 1000, 0});
+        if (linesUp) wrap->SortBasedOnScrollMovement();
+        view->ResetPosition();
+        RunFrames(2);
+        EXPECT_NEAR(PlaceOf(view).y + view->panel()->clipOffset().y, 0, 0.01) << "the window must stay in its place";
+    }
+    EXPECT_NEAR(PlaceOf(view).y, 50, 0.01);
+}
+
 TEST_F(Scrolling, RecycledRowsFillARegionThatIsOffCentreAlsoAfterAJump) {
     MakeList(UIScrollView::Movement::Vertical, 6);
     view->panel()->SetBaseClipRegion({0, -100, 200, 200});

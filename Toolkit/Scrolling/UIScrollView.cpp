@@ -225,7 +225,7 @@ void UIScrollView::ResetPosition() {
     InvalidateBounds();
     const Vector2 pivot = BrixMath::GetPivotOffset(contentPivot);
     SetDragAmount(pivot.x, 1 - pivot.y, false);
-    SetDragAmount(pivot.x, 1 - pivot.y, true);
+    UpdateScrollbars(mDragID == kNoDrag);
 }
 
 bool UIScrollView::RestrictWithinBounds(bool instant, bool horizontal, bool vertical) {

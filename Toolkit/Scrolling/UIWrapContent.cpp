@@ -52,6 +52,10 @@ void UIWrapContent::LineUp(int (*compare)(const Ref<Transform>&, const Ref<Trans
     ResetChildPositions();
 }
 
+static void ShowUnlessPressed(const Ref<GameObject>& go, bool isShown) {
+    if (go->activeSelf() != isShown && !UICamera::IsPressed(go)) BrixTools::SetActive(go, isShown, false);
+}
+
 void UIWrapContent::ResetChildPositions() {
     for (int i = 0; i < mChildren.Count(); ++i) {
         const Ref<Transform> child = mChildren[i];
@@ -59,16 +63,13 @@ void UIWrapContent::ResetChildPositions() {
         const float distance = float(i) * float(itemSize);
         child->SetLocalPosition(mHorizontal ? Vector3{distance, 0, 0} : Vector3{0, -distance, 0});
         UpdateItem(child, i);
+        if (cullContent && child) ShowUnlessPressed(child->gameObject(), true); // the view begins at an active row
     }
 }
 
 void UIWrapContent::UpdateItem(const Ref<Transform>& item, int index) {
     if (onInitializeItem != nullptr)
         onInitializeItem(item->gameObject(), index, GetItemIndex(item->localPosition()[GetAxis()]));
-}
-
-static void ShowUnlessPressed(const Ref<GameObject>& go, bool isShown) {
-    if (go->activeSelf() != isShown && !UICamera::IsPressed(go)) BrixTools::SetActive(go, isShown, false);
 }
 
 void UIWrapContent::LateUpdate() {

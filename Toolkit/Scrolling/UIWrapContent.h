@@ -21,7 +21,7 @@ public:
     int minIndex = 0, maxIndex = 0; ///< if equal, the list is endless
     OnInitializeItem onInitializeItem;
 
-    // These collect the children again, and line them up from index 0.
+    // These collect the children again, and line them up from index 0. The view's ResetPosition then scrolls there.
     virtual void SortBasedOnScrollMovement();
     virtual void SortAlphabetically();
 
