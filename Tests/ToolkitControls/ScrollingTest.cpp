@@ -181,7 +181,7 @@ TEST_F(Scrolling, TheContentOfAnAnchoredWindowIsInPlaceWhenItOpensAndWhenTheDevi
 TEST_F(Scrolling, TheContentIsBackInItsPlaceWhenADrawerHasOpenedAndSlowlyClosed) {
     MakeList(UIScrollView::Movement::Vertical, 3);
     const auto open = [&] {
-        view->panel()->SetBaseClipRegion({0, 0, 200, 300});
+        view->panel()->SetBaseClipRegion({0, 0, 200, 299.9999f}); // anchors are no more exact
         RunFrames();
         EXPECT_NEAR(PlaceOf(view).y, 100, 0.01);
     };
@@ -209,6 +209,14 @@ TEST_F(Scrolling, TheContentIsBackInItsPlaceWhenADrawerHasOpenedAndSlowlyClosed)
     }
     RunSeconds(2);
     EXPECT_NEAR(PlaceOf(view).y, 90, 0.01) << "a drawer may scroll to an item while it opens";
+
+    SpringPanel::Begin(view->gameObject(), {0, 70, 0}, 8);
+    for (const float x : {300, 0}) {
+        view->panel()->SetBaseClipRegion({x, -10, 200, 220});
+        RunFrames();
+    }
+    RunSeconds(2);
+    EXPECT_EQ(PlaceOf(view).x, 0) << "or slides in from the side";
 }
 
 TEST_F(Scrolling, WhatThePlayerLooksAtStaysInSightWhileTheWindowIsDraggedLarger) {

@@ -215,8 +215,7 @@ void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
     const Vector4 base = mPanel->baseClipRegion();
     mPanel->SetClipOffset(middle - Vector2{base.x, base.y});
     mWindow = base;
-    mChosenAmount = {x, y};
-    mChosenOffset = mPanel->clipOffset();
+    mAmount = {x, y};
     if (updateScrollbars) UpdateScrollbars(mDragID == kNoDrag);
 }
 
@@ -266,47 +265,46 @@ void UIScrollView::FollowWindow() {
 }
 
 /// What is at an end stays there, and the rest keeps its part of the way, also in a text that is wrapped anew. Content
-/// that fits now moves to its start, or to where it was when it fitted before, and back once it no longer fits.
+/// that fits has a place of its own, at first its start, so that it finds back when the window has its old size again.
 void UIScrollView::KeepAmount(const Vector4& before) {
     const auto getHiddenSize = [this](const Vector4& window) {
         InvalidateBounds();
         return Vector2(bounds().size()) + GetSoftness() * 2 - Vector2{window.z, window.w};
     };
+    const Vector2 pivot = BrixMath::GetPivotOffset(contentPivot);
+    Vector2 fitting = mFittingAmount.value_or(Vector2{pivot.x, 1 - pivot.y}), scrolled = mAmount;
     const Vector2 hiddenBefore = getHiddenSize(before);
     const Vector2 fromMiddle = mPanel->clipOffset() + Vector2{before.x, before.y} - Vector2(bounds().center);
-    const bool isInChosenPlace = mPanel->clipOffset() == mChosenOffset;
+    for (const int axis : {0, 1}) {
+        if (Mathf::Abs(hiddenBefore[axis]) < 1) continue; // it just fits, and is in the same place at every amount
+        Vector2& amount = hiddenBefore[axis] < 0 ? fitting : scrolled;
+        amount[axis] = Mathf::Clamp01(0.5f + (axis == 0 ? fromMiddle.x : -fromMiddle.y) / hiddenBefore[axis]);
+    }
+
     UIRect::FollowAnchors(gameObject());
     const Vector2 hidden = getHiddenSize(mWindow);
-
-    const Vector2 pivot = BrixMath::GetPivotOffset(contentPivot), start{pivot.x, 1 - pivot.y};
-    Vector2 chosen = mChosenAmount, fitting = mFittingAmount.value_or(start), amount;
-    for (const int axis : {0, 1}) {
-        const float distance = axis == 0 ? fromMiddle.x : -fromMiddle.y;
-        const float current =
-            hiddenBefore[axis] == 0 ? start[axis] : Mathf::Clamp01(0.5f + distance / hiddenBefore[axis]);
-        if (hiddenBefore[axis] > 0 || !isInChosenPlace) chosen[axis] = current;
-        if (hiddenBefore[axis] < 0) fitting[axis] = current;
-        amount[axis] = hidden[axis] > 0 ? chosen[axis] : fitting[axis];
-    }
+    SetDragAmount(hidden.x > 0 ? scrolled.x : fitting.x, hidden.y > 0 ? scrolled.y : fitting.y, false);
+    mAmount = scrolled;
     mFittingAmount = fitting;
-    SetDragAmount(amount.x, amount.y, false);
-    mChosenAmount = chosen;
     UpdateScrollbars(false);
 }
 
 /// The content keeps its distance from the corner where it begins, or from the middle if that is where an item belongs.
 /// So does the target of a spring, which may be an item.
 void UIScrollView::KeepDistance(const Vector4& change, const Ref<SpringPanel>& spring) {
+    const auto alongFreeAxes = [this](const Vector2& way) {
+        return Vector3{canMoveHorizontally() ? way.x : 0, canMoveVertically() ? way.y : 0, 0};
+    };
     const Vector2 pivot = BrixMath::GetPivotOffset(centerOnChild ? UIWidget::Pivot::Center : contentPivot);
-    const Vector3 move{canMoveHorizontally() ? change.x + (pivot.x - 0.5f) * change.z : 0,
-                       canMoveVertically() ? change.y + (pivot.y - 0.5f) * change.w : 0, 0};
+    const Vector3 move =
+        alongFreeAxes({change.x + (pivot.x - 0.5f) * change.z, change.y + (pivot.y - 0.5f) * change.w});
     MoveRelative(move);
     if (!spring) return;
-    spring->target = spring->target + move;
+    spring->target += move;
     if (centerOnChild || !IsConfined()) return;
     InvalidateBounds();
     const Vector3 way = spring->target - mTrans->localPosition();
-    spring->target = spring->target + mPanel->CalculateConstrainOffset(bounds().min() + way, bounds().max() + way);
+    spring->target += alongFreeAxes(mPanel->CalculateConstrainOffset(bounds().min() + way, bounds().max() + way));
 }
 
 // --- Input

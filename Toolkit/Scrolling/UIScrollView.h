@@ -143,9 +143,8 @@ private:
     Ref<UICamera::MouseOrTouch> mTouch; ///< the touch that pressed last
     Ref<GameObject> mHandle;            ///< the object that mTouch pressed
     Vector4 mWindow;                    ///< the base clip region for which the content is placed; zero until it opens
-    Vector2 mChosenAmount;              ///< the last one of SetDragAmount, or that from before the content fitted
-    Vector2 mChosenOffset;              ///< the clip offset for which that one holds
-    std::optional<Vector2> mFittingAmount; ///< where the content was when it last fitted
+    Vector2 mAmount;                    ///< where the content is, or returns to once it no longer fits
+    std::optional<Vector2> mFittingAmount; ///< where it was when it last fitted
     // Set while an update has to wait for a window at scale 0 to grow.
     std::optional<Vector2> mAwaitedAmount; ///< the last one of SetDragAmount
     bool mNeedsBarUpdate = false;
