@@ -15,8 +15,9 @@
 namespace Ulmar {
 
 static constexpr float kFadeSeconds = 0.1f; // time in which a new cloth gets its full freedom
-static constexpr float kMinScale = 1e-3f;   // a character who shrinks below it has vanished
-static constexpr float kDensity = 1;        // of no consequence, since skinned cloth pushes no bodies
+static constexpr float kAveragedSeconds = 0.05f;
+static constexpr float kMinScale = 1e-3f; // a character who shrinks below it has vanished
+static constexpr float kDensity = 1;      // of no consequence, since skinned cloth pushes no bodies
 
 static Vector3f& VectorAt(void* buffer, size_t stride, size_t vertex) {
     return *reinterpret_cast<Vector3f*>(static_cast<uint8_t*>(buffer) + vertex * stride);
@@ -137,16 +138,25 @@ void SkinnedCloth::FollowRootMotion(const SkinnedMeshRenderer& renderer) {
     const float perSecond = GetTimeManager().GetInverseDeltaTime();
     const Vector3f position = renderer.GetActualRootBone().GetPosition();
     const Vector3f headwind = (m_LastRootPosition.value_or(position) - position) * perSecond;
-    const Vector3f rootAcceleration = (m_LastHeadwind.value_or(headwind) - headwind) * perSecond;
-    const Vector3f drag = headwind * Magnitude(headwind);
     m_Acceleration = DrawAcceleration();
 
     // A motion that changes by more than the cloth's own size from frame to frame is a teleport. The cloth doesn't feel
     // it, else it would be strung out, and come to rest in a tangle.
     MinMaxAABB bounds;
     for (const PhysicsKit::Vec3& particle : m_Buffers.positions) bounds.Encapsulate(FromKit(particle));
-    if (Magnitude(headwind - m_LastHeadwind.value_or(Vector3f())) <= Magnitude(bounds.max - bounds.min) * perSecond)
+    if (Magnitude(headwind - m_LastHeadwind.value_or(Vector3f())) <= Magnitude(bounds.max - bounds.min) * perSecond) {
+        // What moves in fixed steps, such as a body, stands still in some frames and leaps in others. Averaged twice,
+        // that is an even motion, and doesn't shake the cloth.
+        if (!m_LastHeadwind) m_AverageHeadwind = m_SmoothHeadwind = headwind;
+        const float weight = 1 / (1 + kAveragedSeconds * perSecond);
+        const Vector3f lastSmooth = m_SmoothHeadwind;
+        m_AverageHeadwind = Lerp(m_AverageHeadwind, headwind, weight);
+        m_SmoothHeadwind = Lerp(m_SmoothHeadwind, m_AverageHeadwind, weight);
+
+        const Vector3f rootAcceleration = (lastSmooth - m_SmoothHeadwind) * perSecond;
+        const Vector3f drag = m_SmoothHeadwind * Magnitude(m_SmoothHeadwind);
         m_Acceleration += drag * m_WorldVelocityScale - rootAcceleration * m_WorldAccelerationScale;
+    }
     if (m_LastRootPosition) m_LastHeadwind = headwind;
     m_LastRootPosition = position;
 }

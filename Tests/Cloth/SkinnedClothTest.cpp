@@ -81,6 +81,18 @@ TEST_F(Cape, IsNotFlungAboutWhenItsHeroAppearsOrTurnsWhileRunning) {
         }
 }
 
+TEST_F(Cape, IsNotShakenByARootThatMovesInEverySecondFrame) {
+    const FieldValue loose{10, 0, 0, 0}, pinned{0, 0, 0, 0};
+    auto& renderer = AddCape({{"m_WorldVelocityScale", 0},
+                              {"m_Damping", 0.5f},
+                              {"m_Coefficients", {loose, loose, loose, loose, loose, loose, pinned, pinned, pinned}}});
+    for (int frame = 0; frame < 200; ++frame) {
+        TransformOf(renderer).SetPosition({5, 5, 5 + 0.2f * float(frame / 2)});
+        RunFrames(1);
+        EXPECT_THAT(DrawCorner(renderer), IsNear({}, frame < 150 ? 9 : 0.03f));
+    }
+}
+
 TEST_F(Cape, PinnedVerticesStayOnTheSkinAndHoldTheRest) {
     const FieldValue loose{10, 0, 0, 0}, pinned{0, 0, 0, 0};
     auto& renderer = AddCape(
