@@ -36,7 +36,9 @@ public:
     MuscleClipBuilder& Float(const GenericBinding& binding, const KeyedCurve<float>& curve);
     /// Drives the controller's float parameter of that name.
     MuscleClipBuilder& Parameter(std::string_view name, const KeyedCurve<float>& curve);
-    /// Switches a reference between objects, such as the frames of a sprite.
+    /// Switches a reference between objects. For the frames of a sprite, the binding is {.classID =
+    /// SpriteRenderer::kClassID, .customType = uint8_t(BindKind::Sprite)}, and the last frame has a second key where it
+    /// ends.
     MuscleClipBuilder& References(GenericBinding binding, const TimedValues<InstanceID>& keys);
 
     /// Root motion: the character's position and heading in the clip's space.
