@@ -1,32 +1,38 @@
 #include "Packer/PackPicture.h"
+#include "Runtime/Scripting/ScriptHalf.h"
+#include "Runtime/Textures/Texture2D.h"
 #include "ScriptCore/File.h"
 #include <vector>
 
-using Script::Array;
-using UlmarEngine::Color;
-
 /// A flood fill that starts from all visible pixels at once.
-static void ColorClearPixels(Array<Color>& pixels, int width, int height) {
-    std::vector<int> reached;
+static void ColorClearPixels(Texture2D& texture) {
+    struct Pixel {
+        uint8_t alpha, red, green, blue;
+    };
+    if (texture.GetTextureFormat() != ARGB32) return; // the file has no alpha
+    const int width = texture.GetDataWidth(), height = texture.GetDataHeight();
+    const std::span pixels(reinterpret_cast<Pixel*>(texture.GetImageData()), size_t(width) * size_t(height));
+
+    std::vector<size_t> reached;
     std::vector<bool> isReached(pixels.size());
-    const auto reach = [&](int pixel) {
-        isReached[size_t(pixel)] = true;
+    const auto reach = [&](size_t pixel) {
+        isReached[pixel] = true;
         reached.push_back(pixel);
     };
-    for (int i = 0; i < pixels.Count(); ++i)
-        if (pixels[i].a > 0) reach(i);
+    for (size_t i = 0; i < pixels.size(); ++i)
+        if (pixels[i].alpha > 0) reach(i);
     for (size_t next = 0; next < reached.size(); ++next) {
-        const int from = reached[next], x = from % width, y = from / width;
-        const auto spread = [&](bool isInside, int to) {
-            if (!isInside || isReached[size_t(to)]) return;
-            const Color& color = pixels[from];
-            pixels[to] = {color.r, color.g, color.b, 0};
+        const size_t from = reached[next], row = size_t(width);
+        const auto spread = [&](bool isInside, size_t to) {
+            if (!isInside || isReached[to]) return;
+            pixels[to] = pixels[from];
+            pixels[to].alpha = 0;
             reach(to);
         };
-        spread(x > 0, from - 1);
-        spread(x + 1 < width, from + 1);
-        spread(y > 0, from - width);
-        spread(y + 1 < height, from + width);
+        spread(from % row > 0, from - 1);
+        spread(from % row + 1 < row, from + 1);
+        spread(from >= row, from - row);
+        spread(from + row < pixels.size(), from + row);
     }
 }
 
@@ -34,9 +40,7 @@ Script::Ref<UlmarEngine::Texture2D> PackPictureFile(const std::string& path, boo
     const auto picture = Script::New<UlmarEngine::Texture2D>(1, 1, UlmarEngine::TextureFormat::ARGB32, hasMipmaps);
     picture->LoadImage(Script::File::ReadAllBytes(path)); // takes on the file's size
     picture->SetWrapMode(UlmarEngine::TextureWrapMode::Clamp);
-    Array<Color> pixels = picture->GetPixels();
-    ColorClearPixels(pixels, picture->width(), picture->height());
-    picture->SetPixels(pixels);
+    ColorClearPixels(Unwrap<Texture2D>(&*picture));
     picture->Apply();
     return picture;
 }
