@@ -108,7 +108,7 @@ TEST_F(Cape, PinnedVerticesStayOnTheSkinAndHoldTheRest) {
     }
 }
 
-TEST_F(Cape, IsNotStrungOutWhenItsHeroJumps) {
+TEST_F(Cape, IsNotStrungOutWhenItsHeroJumpsNorFlungUpByAPoseThatStretchesIt) {
     constexpr size_t kSize = 16;
     std::vector<FieldValue> coefficients(kSize * (kSize - 1), {10, 0, 0, 0});
     coefficients.resize(kSize * kSize, {0, 0, 0, 0});
@@ -121,6 +121,12 @@ TEST_F(Cape, IsNotStrungOutWhenItsHeroJumps) {
             RunFrames(1);
             EXPECT_NEAR(DrawCorner(renderer).y, 0, 0.08f) << t << " s after the jump";
         }
+    }
+    auto& tall = AddCape({{"m_Coefficients", coefficients}}, kSize);
+    TransformOf(tall).SetLocalScale({0.1f, 0.12f, 0.1f});
+    for (int frame = 0; frame < 50; ++frame) {
+        RunFrames(1);
+        EXPECT_NEAR(DrawCorner(tall).y, 0.2f, 0.15f);
     }
 }
 

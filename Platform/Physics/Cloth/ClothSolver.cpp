@@ -77,6 +77,7 @@ private:
         if (m_Attachments.Detach(shape) && !m_Desc.settings.isStatic) WakeUp();
     }
     float GetRadius() const { return m_Desc.settings.thickness / 2; }
+    float GetCompliance() const { return kHalfCompliance * (1 / m_Desc.settings.stretchingStiffness - 1); }
     bool RequirePerParticle(std::span<const Vec3> vectors) const {
         return Require(vectors.size() == GetNumberOfParticles() && AreUsable(vectors),
                        "A cloth's skinned vertices are infinite or NaN, or not one for each particle.");
@@ -184,7 +185,7 @@ void ClothSolver::Step(float seconds) {
     const float substep = seconds / float(substeps);
     for (ClothParticle& particle : m_Fabric.particles) particle.inverseMass = 1 / particle.mass;
     m_Attachments.BeginStep(m_Fabric, settings.attachmentResponse, substeps);
-    m_Skin.BeginStep(m_Fabric);
+    m_Skin.BeginStep(m_Fabric, kStrongestPull * GetCompliance());
     if (settings.collides) m_Contacts.FindPlanes(m_Fabric, m_Attachments, GetRadius(), seconds);
     if (settings.selfCollision) m_SelfCollision.FindPairs(m_Fabric, settings.thickness, seconds);
 
@@ -227,11 +228,10 @@ void ClothSolver::ProjectConstraints(float substep, float secondsLeft, float pro
         m_Fabric.ProjectVolume(settings.pressure, GetProjectedFraction(kPressureStiffness, substep));
     if (settings.bendingStiffness > 0)
         m_Fabric.ProjectBending(GetProjectedFraction(settings.bendingStiffness, substep));
-    const float compliance = kHalfCompliance * (1 / settings.stretchingStiffness - 1);
-    m_Fabric.ProjectStretching(compliance / (substep * substep));
+    m_Fabric.ProjectStretching(GetCompliance() / (substep * substep));
     if (settings.selfCollision) m_SelfCollision.Project(m_Fabric);
     if (settings.collides) m_Contacts.Project(m_Fabric, settings.friction, substep, secondsLeft);
-    m_Skin.HoldBack(m_Fabric, kStrongestPull * compliance);
+    m_Skin.HoldBack(m_Fabric, progress);
     m_Skin.Project(m_Fabric, progress);
 }
 

@@ -32,10 +32,21 @@ void SkinConstraints::FindTethers(const Fabric& fabric) {
     }
 }
 
-void SkinConstraints::BeginStep(Fabric& fabric) {
+void SkinConstraints::BeginStep(Fabric& fabric, float slack) {
     if (lastPositions.size() != positions.size()) lastPositions = positions;
     for (size_t i = 0; i < GetCount(); ++i)
         if (IsPinned(m_Coefficients[i])) fabric.particles[i].inverseMass = 0;
+    if (positions.empty()) return;
+    // A pose that stretches the skin, such as a stride, stretches the cloth too. If it were held back from there, it
+    // would be flung up.
+    for (size_t i = 0; i < m_Tethers.size(); ++i) {
+        Tether& tether = m_Tethers[i];
+        auto limitIn = [&](const std::vector<Vec3>& pose) {
+            return std::max(tether.length * (1 + slack * tether.length), Length(pose[i] - pose[tether.holder]));
+        };
+        tether.firstLimit = limitIn(lastPositions);
+        tether.lastLimit = limitIn(positions);
+    }
 }
 
 static Vec3 ClampLength(const Vec3& v, float limit) {
@@ -59,13 +70,13 @@ static Vec3 ConstrainOffset(Vec3 offset, const Vec3& normal, const ClothConstrai
     return ClampLength(offset, limit);
 }
 
-void SkinConstraints::HoldBack(Fabric& fabric, float slack) const {
-    for (size_t i = 0; i < m_Tethers.size(); ++i) {
-        const auto& [holder, length] = m_Tethers[i];
-        if (holder == i) continue;
-        const Vec3& held = fabric.particles[holder].position;
+void SkinConstraints::HoldBack(Fabric& fabric, float progress) const {
+    for (size_t i = 0; i < GetCount(); ++i) {
+        const Tether& tether = m_Tethers[i];
+        if (tether.holder == i) continue;
+        const float limit = std::lerp(tether.firstLimit, tether.lastLimit, progress);
+        const Vec3& held = fabric.particles[tether.holder].position;
         const Vec3 span = fabric.particles[i].position - held;
-        const float limit = length * (1 + slack * length);
         const float squared = Dot(span, span);
         if (squared > limit * limit) fabric.particles[i].position = held + span * (limit / std::sqrt(squared));
     }

@@ -8,12 +8,13 @@ namespace PhysicsKit {
 /// without a position or coefficients are free.
 class SkinConstraints {
 public:
-    void BeginStep(Fabric& fabric);
+    /// Cloth may stretch by `slack` a metre of its length.
+    void BeginStep(Fabric& fabric, float slack);
     void Project(Fabric& fabric, float progress) const; // the part of the step that has passed, up to 1
 
-    /// Keeps particles as near to the pinned ones as the edges between them reach, and `slack` a metre of their length
-    /// farther. The fabric alone gives way when a wearer jumps, and would then spring up like rubber.
-    void HoldBack(Fabric& fabric, float slack) const;
+    /// Keeps particles as near to the pinned ones as the edges between them reach. The fabric alone gives way when a
+    /// wearer jumps, and would then spring up like rubber.
+    void HoldBack(Fabric& fabric, float progress) const;
 
     void EndStep() { lastPositions = positions; }
 
@@ -28,6 +29,7 @@ private:
     struct Tether {
         uint16_t holder;
         float length;
+        float firstLimit = 0, lastLimit = 0; // in this step
     };
 
     size_t GetCount() const { return std::min(positions.size(), m_Coefficients.size()); }
