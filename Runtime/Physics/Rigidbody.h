@@ -84,6 +84,9 @@ private:
         std::optional<TransformPose> shown; // the transform's pose, while that isn't the body's
         float shownAt = 0;                  // seconds after the last step
         std::optional<float> placedAt;      // when a script placed the body, in seconds after that step
+        Vector3f fliesOn = {1, 1, 1};       // 0 for each axis along which the script moved it far
+        std::optional<float> turnedAt;      // when a script turned it
+        bool isSteered = false;             // true if MoveRotation turned it for that step or since
         Vector3f position;                  // pose before the last step
         Quaternionf rotation;
         std::optional<Quaternionf> turnedFrom; // the rotation before MoveRotation turned the body for the next step
@@ -101,6 +104,7 @@ private:
     void Teleport(const PhysicsKit::Pose& pose);
     void FollowShownPose(int changes);
     Vector3f GetPlaceAt(float secondsSinceStep) const;
+    Quaternionf GetTurnedAt(float secondsSinceStep) const;
     PhysicsKit::Pose GetPoseFromTransform(bool moves, bool turns) const;
     void FollowTransform(bool moves, bool turns, bool atOnce);
     void InterpolateInParent(float fractionOfStep);

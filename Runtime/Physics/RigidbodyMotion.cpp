@@ -58,6 +58,7 @@ void Rigidbody::Teleport(const PhysicsKit::Pose& pose) {
     m_Interpolation.skip = true;
     m_Interpolation.shown.reset();
     m_Interpolation.placedAt.reset();
+    m_Interpolation.turnedAt.reset();
     m_Interpolation.turnedFrom.reset();
     m_Interpolation.localBefore.reset();
     m_Interpolation.localAfter.reset();
@@ -96,6 +97,8 @@ void Rigidbody::MoveRotation(const Quaternionf& rotation) {
 /// A turn in a fixed step shows over the time until the next one, and a turn in between at once.
 void Rigidbody::InterpolateTurn(const Quaternionf& rotation) {
     const Quaternionf before = GetActorRotation();
+    m_Interpolation.isSteered = true;
+    m_Interpolation.turnedAt.reset();
     if (!GetTimeManager().IsInFixedStep())
         m_Interpolation.rotation = Normalize(rotation * Conjugate(before) * m_Interpolation.rotation);
     else if (!m_Interpolation.turnedFrom)
@@ -113,32 +116,55 @@ void Rigidbody::SetPoseFromTransform() {
 }
 
 /// Between two steps, the transform of an interpolated dynamic body shows another pose than the body has. A script that
-/// moves the transform places the body there, and it flies on from there. A turn changes both poses alike, and so does
-/// what the body rides on.
+/// moves or turns the transform places the body there, and it flies on from there, except along an axis on which it
+/// came from afar. What the body rides on changes both poses alike, and so does a turn while MoveRotation steers the
+/// body.
 void Rigidbody::FollowShownPose(int changes) {
-    constexpr float kLongestPush = 5; // in metres. Who fell further and is put back on the floor must not sink in
+    constexpr float kLongestPush = 0.25f; // in metres. Who fell further and is put back on the floor must not sink in
     const TransformPose before = *m_Interpolation.shown;
     const TransformPose now{GetTransform().GetPosition(), GetVisibleRotation(GetTransform())};
     const bool isCarried = changes & kThroughAncestor;
     const bool isPlaced = !isCarried && changes & kPositionChanged;
+    const bool isTurned = !isCarried && changes & kRotationChanged && !m_Interpolation.isSteered;
     const Quaternionf turn =
         isCarried || changes & kRotationChanged ? now.rotation * Conjugate(before.rotation) : Quaternionf();
     const auto carry = [&](const Vector3f& place) {
         return isCarried ? now.position + RotateVector(turn, place - before.position) : place;
     };
-    const PhysicsKit::Pose pose = ToKit(isPlaced ? now.position : carry(GetPosition()), turn * GetActorRotation());
+    const PhysicsKit::Pose pose =
+        ToKit(isPlaced ? now.position : carry(GetPosition()), isTurned ? now.rotation : turn * GetActorRotation());
     if (!RequireFinitePose(pose)) return;
-    if (isPlaced && Magnitude(now.position - before.position) > kLongestPush) return Teleport(pose);
     m_Actor->SetGlobalPose(pose);
     m_Interpolation.shown = now;
     m_Interpolation.position = carry(m_Interpolation.position);
     m_Interpolation.rotation = turn * m_Interpolation.rotation;
-    if (isPlaced) m_Interpolation.placedAt = m_Interpolation.shownAt;
+    if (isPlaced) {
+        m_Interpolation.placedAt = m_Interpolation.shownAt;
+        for (float Vector3f::*axis : {&Vector3f::x, &Vector3f::y, &Vector3f::z})
+            if (std::abs(now.position.*axis - before.position.*axis) > kLongestPush) m_Interpolation.fliesOn.*axis = 0;
+    }
+    if (isTurned) m_Interpolation.turnedAt = m_Interpolation.shownAt;
+}
+
+static Quaternionf GetTurn(const Vector3f& angularVelocity, float seconds) {
+    constexpr float kMinSpeed = 1e-5f;
+    float speed = Magnitude(angularVelocity);
+    if (speed <= kMinSpeed) return {};
+    float halfAngle = speed * seconds / 2;
+    Vector3f axis = angularVelocity * (std::sin(halfAngle) / speed);
+    return {axis.x, axis.y, axis.z, std::cos(halfAngle)};
 }
 
 /// Where a dynamic body flies that a script has placed since the last step.
 Vector3f Rigidbody::GetPlaceAt(float secondsSinceStep) const {
-    return GetPosition() + GetVelocity() * (secondsSinceStep - *m_Interpolation.placedAt);
+    const float placedAt = m_Interpolation.placedAt.value_or(secondsSinceStep);
+    return GetPosition() + Scale(GetVelocity(), m_Interpolation.fliesOn) * (secondsSinceStep - placedAt);
+}
+
+/// How a dynamic body spins on that a script has turned since the last step.
+Quaternionf Rigidbody::GetTurnedAt(float secondsSinceStep) const {
+    const float turnedAt = m_Interpolation.turnedAt.value_or(secondsSinceStep);
+    return GetTurn(GetAngularVelocity(), secondsSinceStep - turnedAt) * GetActorRotation();
 }
 
 void Rigidbody::TransformChanged(int changes) {
@@ -239,7 +265,8 @@ void Rigidbody::ResetInterpolatedPose() {
         // Interpolation shows a body as it was one step earlier.
         const bool isShownLate = m_Interpolate == RigidbodyInterpolation::Interpolate;
         const float ownTime = isShownLate ? GetTimeManager().GetFixedDeltaTime() : 0;
-        if (m_Interpolation.placedAt) m_Actor->SetGlobalPose(ToKit(GetPlaceAt(ownTime), GetActorRotation()));
+        if (m_Interpolation.placedAt || m_Interpolation.turnedAt)
+            m_Actor->SetGlobalPose(ToKit(GetPlaceAt(ownTime), GetTurnedAt(ownTime)));
         if (!IsSleeping()) GetTransform().SetWorldPositionAndRotationQuietly(GetPosition(), GetRotation());
         return;
     }
@@ -257,6 +284,9 @@ void Rigidbody::RecordPoseBeforeStep() {
                        .shown = {},
                        .shownAt = 0,
                        .placedAt = {},
+                       .fliesOn = {1, 1, 1},
+                       .turnedAt = {},
+                       .isSteered = m_Interpolation.turnedFrom.has_value(),
                        .position = GetPosition(),
                        .rotation = m_Interpolation.turnedFrom.value_or(GetActorRotation()),
                        .turnedFrom = {},
@@ -283,15 +313,6 @@ void Rigidbody::WritePoseToTransform() {
     SetVisiblePose(GetTransform(), position, FromKit(pose.rotation));
     if (GetGameObject()->GetMessagesMask() & kWantsOnDidVelocityChange)
         SendMessageToGameObject(kOnDidVelocityChange(GetVelocity()));
-}
-
-static Quaternionf GetTurn(const Vector3f& angularVelocity, float seconds) {
-    constexpr float kMinSpeed = 1e-5f;
-    float speed = Magnitude(angularVelocity);
-    if (speed <= kMinSpeed) return {};
-    float halfAngle = speed * seconds / 2;
-    Vector3f axis = angularVelocity * (std::sin(halfAngle) / speed);
-    return {axis.x, axis.y, axis.z, std::cos(halfAngle)};
 }
 
 void Rigidbody::ShowLocalPose(const TransformPose& pose) {
@@ -362,5 +383,6 @@ void Rigidbody::InterpolatePose(float secondsSinceStep, float fractionOfStep) {
                                 : TransformPose{GetPosition() + GetVelocity() * secondsSinceStep,
                                                 GetTurn(GetAngularVelocity(), secondsSinceStep) * GetActorRotation()};
     if (m_Interpolation.placedAt) m_Interpolation.shown->position = GetPlaceAt(secondsSinceStep);
+    if (m_Interpolation.turnedAt) m_Interpolation.shown->rotation = GetTurnedAt(secondsSinceStep);
     SetVisiblePose(GetTransform(), m_Interpolation.shown->position, m_Interpolation.shown->rotation);
 }

@@ -60,7 +60,7 @@ TEST(Interpolation, ABallRollsOnWhileAScriptPushesItHoweverFast) {
             game.RunFrames(1, seconds);
         }
         EXPECT_GT(Find("Plain")->position().x, 3);
-        EXPECT_NEAR(Find("Smooth")->position().x, Find("Plain")->position().x, 0.05f); // at most a step behind
+        EXPECT_NEAR(Find("Smooth")->position().x / Find("Plain")->position().x, 1, 0.03f);
         EXPECT_NEAR(Find("Smooth")->position().y, Find("Plain")->position().y, 0.3f);
     }
 }
@@ -78,6 +78,53 @@ TEST(Interpolation, ABallStaysInTheHoleThatAScriptPutsItInto) {
     BodyOf("Kinematic").SetIsKinematic(true);
     game.RunFrames(9, 0.007);
     for (const char* name : {"Stopped", "Kinematic"}) EXPECT_NEAR(Find(name)->position().x, 1, 1e-4f) << name;
+}
+
+TEST(Interpolation, ABallThatFellBesideItsThinFloorIsPutBackOntoIt) {
+    for (int wait = 0; wait < 5; ++wait) {
+        PackedGame game({{"Pitch", [](auto& scene) {
+                              AddComponent(Place(scene, "Floor"), "MeshCollider",
+                                           {{"m_Mesh", GetBuiltin("Mesh", "New-Plane.fbx")}});
+                              const auto ball = Place(scene, "Ball", {7, 0.05f, 0});
+                              AddComponent(ball, "SphereCollider", {{"m_Radius", 0.05f}});
+                              AddComponent(ball, "Rigidbody", {{"m_Interpolate", 1}});
+                          }}});
+        game.RunFrames(85 + wait, 0.007);
+        ASSERT_LT(Find("Ball")->position().y, -1.3f);
+        Find("Ball")->SetPosition({4, 0.05f, 0});
+        game.RunFrames(30, 0.007);
+        EXPECT_NEAR(Find("Ball")->position().y, 0.05f, 0.01f) << wait;
+    }
+}
+
+TEST(Interpolation, ACarStandsStraightWhenAScriptPutsItOnItsWheels) {
+    PackedGame game(
+        {{"Track", [](auto& scene) {
+              AddComponent(Place(scene, "Car"), "Rigidbody", {{"m_Interpolate", 1}, {"m_UseGravity", false}});
+          }}});
+    BodyOf("Car").SetAngularVelocity({1, 3, 5});
+    game.RunFrames(30, 0.007);
+    Find("Car")->SetRotation(Api::Quaternion::identity());
+    BodyOf("Car").SetAngularVelocity({});
+    for (int frame = 0; frame < 9; ++frame) {
+        game.RunFrames(1, 0.007);
+        EXPECT_NEAR(Find("Car")->forward().x, 0, 1e-3f);
+    }
+}
+
+TEST(Interpolation, AShipSpinsOnWhileAScriptSteersIt) {
+    PackedGame game({{"Space", [](auto& scene) {
+                          for (const int interpolate : {0, 1, 2})
+                              AddComponent(Place(scene, std::to_string(interpolate).c_str()), "Rigidbody",
+                                           {{"m_Interpolate", interpolate}, {"m_UseGravity", false}});
+                      }}});
+    for (const char* name : {"0", "1", "2"}) BodyOf(name).SetAngularVelocity({0, 1, 0});
+    for (int frame = 0; frame < 150; ++frame) {
+        for (const char* name : {"0", "1", "2"}) Find(name)->Rotate({0, 1, 0}, 0.1f);
+        game.RunFrames(1, 0.007);
+    }
+    EXPECT_GT(Find("0")->eulerAngles().y, 60);
+    for (const char* name : {"1", "2"}) EXPECT_NEAR(Find(name)->eulerAngles().y, Find("0")->eulerAngles().y, 2);
 }
 
 TEST(Interpolation, ABallFliesOnEvenlyWhenItsParentChanges) {
