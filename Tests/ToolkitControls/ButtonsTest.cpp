@@ -461,6 +461,33 @@ TEST_F(Buttons, AStickAndTheTabKeyMoveTheHoverByOneControl) {
     EXPECT_FALSE(hint->target->activeSelf());
 }
 
+TEST_F(Buttons, KeysStayInADialogueThatCoversTheMenu) {
+    const Ref<UIKeyNavigation> play = AddControl<UIKeyNavigation>({0, 100}),
+                               quit = AddControl<UIKeyNavigation>({0, -60});
+    const Ref<UIPanel> dialogue = Add<UIPanel>();
+    dialogue->SetDepth(1);
+    AddTouchable({}, {600, 600}, dialogue->gameObject()); // keeps touches from the menu
+    const auto addToDialogue = [&](const Vector2& position) {
+        const Ref<UIKeyNavigation> control = AddControl<UIKeyNavigation>(position, {60, 40}, dialogue->gameObject());
+        SpriteOf(control->gameObject())->SetDepth(1);
+        return control;
+    };
+    const Ref<UIKeyNavigation> name = addToDialogue({0, 50}), ok = addToDialogue({0, -100});
+    RunFrames();
+    MoveMouse({0, 0});
+    Steer("Vertical", -1);
+    EXPECT_EQ(UIKeyNavigation::current(), ok) << "from the dialogue's first control, not the menu's";
+    Steer("Vertical", 1);
+    EXPECT_EQ(UIKeyNavigation::current(), name);
+    Steer("Vertical", 1);
+    EXPECT_EQ(UIKeyNavigation::current(), name);
+    TypeKey(KeyCode::Tab);
+    EXPECT_EQ(UIKeyNavigation::current(), ok);
+    dialogue->gameObject()->SetActive(false);
+    RunFrames();
+    EXPECT_EQ(play->GetDown(), quit->gameObject());
+}
+
 TEST_F(Buttons, OnlyTheHandInUseHighlightsAButton) {
     const Ref<UIButton> buttons[] = {AddButton({-100, 0}), AddButton(), AddButton({100, 0})};
     for (const Ref<UIButton>& button : buttons) button->gameObject()->AddComponent<UIKeyNavigation>();

@@ -22,6 +22,7 @@ public:
     bool startsSelected = false;
 
     bool isColliderEnabled() const;
+    bool isCovered() const; ///< by something touchable in a higher panel, such as a dialogue
     Ref<GameObject> GetLeft() const;
     Ref<GameObject> GetRight() const;
     Ref<GameObject> GetUp() const;

@@ -133,7 +133,7 @@ bool UICamera::inputHasFocus() {
 static Ref<GameObject> FindNavigationStart(bool mustAskForIt) {
     for (const Ref<UIKeyNavigation>& entry : UIKeyNavigation::list)
         if (entry && entry->constraint != UIKeyNavigation::Constraint::Explicit &&
-            (entry->startsSelected || !mustAskForIt))
+            (entry->startsSelected || !mustAskForIt) && !entry->isCovered())
             return entry->gameObject();
     return nullptr;
 }

@@ -8,6 +8,7 @@
 #include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Utilities/BrixTools.h"
+#include <tuple>
 
 namespace UlmarEngine::Brix {
 
@@ -33,6 +34,13 @@ bool UICamera::Raycast(const Vector3& inPos) {
             return true;
     }
     return false;
+}
+
+Ref<GameObject> UICamera::FindObjectAt(const Vector3& screenPos) {
+    const std::tuple event(currentCamera, lastHit, lastWorldPosition, mRayHitObject);
+    const Ref<GameObject> found = Raycast(screenPos) ? mRayHitObject : nullptr;
+    std::tie(currentCamera, lastHit, lastWorldPosition, mRayHitObject) = event;
+    return found;
 }
 
 bool UICamera::CastRay(const Ray& ray, float distance, int mask) {
