@@ -141,21 +141,23 @@ void SkinnedCloth::FollowRootMotion(const SkinnedMeshRenderer& renderer) {
     m_Acceleration = DrawAcceleration();
 
     // A motion that changes by more than the cloth's own size from frame to frame is a teleport. The cloth doesn't feel
-    // it, else it would be strung out, and come to rest in a tangle.
+    // it, nor that a runner stands afterwards, else it would be strung out, and come to rest in a tangle.
     MinMaxAABB bounds;
     for (const PhysicsKit::Vec3& particle : m_Buffers.positions) bounds.Encapsulate(FromKit(particle));
-    if (Magnitude(headwind - m_LastHeadwind.value_or(Vector3f())) <= Magnitude(bounds.max - bounds.min) * perSecond) {
+    if (Magnitude(headwind - m_LastHeadwind.value_or(Vector3f())) > Magnitude(bounds.max - bounds.min) * perSecond) {
+        m_SmoothHeadwind.reset();
+    } else {
         // What moves in fixed steps, such as a body, stands still in some frames and leaps in others. Averaged twice,
         // that is an even motion, and doesn't shake the cloth.
-        if (!m_LastHeadwind) m_AverageHeadwind = m_SmoothHeadwind = headwind;
+        if (!m_LastHeadwind || !m_SmoothHeadwind) m_SmoothHeadwind = m_AverageHeadwind = headwind;
         const float weight = 1 / (1 + kAveragedSeconds * perSecond);
-        const Vector3f lastSmooth = m_SmoothHeadwind;
         m_AverageHeadwind = Lerp(m_AverageHeadwind, headwind, weight);
-        m_SmoothHeadwind = Lerp(m_SmoothHeadwind, m_AverageHeadwind, weight);
+        const Vector3f smooth = Lerp(*m_SmoothHeadwind, m_AverageHeadwind, weight);
 
-        const Vector3f rootAcceleration = (lastSmooth - m_SmoothHeadwind) * perSecond;
-        const Vector3f drag = m_SmoothHeadwind * Magnitude(m_SmoothHeadwind);
+        const Vector3f rootAcceleration = (*m_SmoothHeadwind - smooth) * perSecond;
+        const Vector3f drag = smooth * Magnitude(smooth);
         m_Acceleration += drag * m_WorldVelocityScale - rootAcceleration * m_WorldAccelerationScale;
+        m_SmoothHeadwind = smooth;
     }
     if (m_LastRootPosition) m_LastHeadwind = headwind;
     m_LastRootPosition = position;

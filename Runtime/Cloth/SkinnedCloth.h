@@ -77,7 +77,8 @@ private:
     std::optional<Vector3f> m_LastRootPosition;
     /// The root's velocity, negated. Empty until it is known, since a hero who appears running doesn't start to run.
     std::optional<Vector3f> m_LastHeadwind;
-    Vector3f m_AverageHeadwind, m_SmoothHeadwind; // over the last moments; the second averages the first
+    Vector3f m_AverageHeadwind;               // over the last moments
+    std::optional<Vector3f> m_SmoothHeadwind; // the average of that average; empty after a teleport
     Vector3f m_Acceleration;
     float m_FadeScale = 0; // multiplies every maxDistance, so that cloth starts in its skinned pose
     bool m_ResetParticles = true;

@@ -70,7 +70,7 @@ TEST_F(Cape, IsNotFlungAboutWhenTheFirstAnimationPosesItsHero) {
     EXPECT_THAT(DrawCorner(renderer), IsNear({}, 1e-3f));
 }
 
-TEST_F(Cape, IsNotFlungAboutWhenItsHeroAppearsOrTurnsWhileRunning) {
+TEST_F(Cape, IsNotFlungAboutWhenItsHeroAppearsTurnsOrIsPutBackWhileRunning) {
     auto& renderer = AddCape({{"m_UseGravity", false}, {"m_WorldVelocityScale", 0}});
     for (float degrees : {0, 180})
         for (float i = 0; i < 10; ++i) {
@@ -79,6 +79,11 @@ TEST_F(Cape, IsNotFlungAboutWhenItsHeroAppearsOrTurnsWhileRunning) {
             RunFrames(1);
             EXPECT_THAT(DrawCorner(renderer), IsNear({}, 1e-3f)) << degrees << " " << i;
         }
+    TransformOf(renderer).SetPosition({99, 5, 5});
+    for (int frame = 0; frame < 10; ++frame) {
+        RunFrames(1);
+        EXPECT_THAT(DrawCorner(renderer), IsNear({}, 1e-3f)) << "put back";
+    }
 }
 
 TEST_F(Cape, IsNotShakenByARootThatMovesInEverySecondFrame) {
