@@ -488,6 +488,26 @@ TEST_F(Scrolling, AListOfRecycledRowsCanBeResetToItsFirstItem) {
     EXPECT_NEAR(PlaceOf(view).y, 50, 0.01);
 }
 
+TEST_F(Scrolling, AListWithFewerItemsThanRecycledRowsEndsAtItsLastItemAlsoWhenATapRemovesIt) {
+    MakeList(UIScrollView::Movement::Vertical, 6);
+    const Ref<UIWrapContent> wrap = content->AddComponent<UIWrapContent>();
+    wrap->minIndex = -3;
+    wrap->onInitializeItem = [&](const Ref<GameObject>&, int, int index) { EXPECT_GE(index, wrap->minIndex); };
+    EventDelegate::Add(items[3]->AddComponent<UIButton>()->onClick, [&] {
+        wrap->minIndex = -2;
+        wrap->SortBasedOnScrollMovement();
+        wrap->WrapContent();
+        view->RestrictWithinBounds(true);
+    });
+    RunFrames(2);
+    for (int i = 0; i < 3; ++i) LiftFinger(Swipe({0, -90}, {0, 90}));
+    RunSeconds(2);
+    EXPECT_NEAR(PlaceOf(view).y, 250, 0.5);
+    Tap({0, -50});
+    EXPECT_FALSE(items[3]->activeSelf());
+    EXPECT_NEAR(PlaceOf(view).y, 150, 0.5);
+}
+
 TEST_F(Scrolling, RecycledRowsFillARegionThatIsOffCentreAlsoAfterAJump) {
     MakeList(UIScrollView::Movement::Vertical, 6);
     view->panel()->SetBaseClipRegion({0, -100, 200, 200});

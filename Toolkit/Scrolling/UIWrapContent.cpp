@@ -52,8 +52,10 @@ void UIWrapContent::LineUp(int (*compare)(const Ref<Transform>&, const Ref<Trans
     ResetChildPositions();
 }
 
-static void ShowUnlessPressed(const Ref<GameObject>& go, bool isShown) {
-    if (go->activeSelf() != isShown && !UICamera::IsPressed(go)) BrixTools::SetActive(go, isShown, false);
+/// A child that is pressed stays as it is, unless its item is gone.
+void UIWrapContent::Cull(const Ref<GameObject>& go, bool isItem, bool isInView) {
+    const bool isShown = isItem && isInView;
+    if (go->activeSelf() != isShown && (!isItem || !UICamera::IsPressed(go))) BrixTools::SetActive(go, isShown, false);
 }
 
 void UIWrapContent::ResetChildPositions() {
@@ -63,13 +65,15 @@ void UIWrapContent::ResetChildPositions() {
         const float distance = float(i) * float(itemSize);
         child->SetLocalPosition(mHorizontal ? Vector3{distance, 0, 0} : Vector3{0, -distance, 0});
         UpdateItem(child, i);
-        if (cullContent && child) ShowUnlessPressed(child->gameObject(), true); // the view begins at an active row
+        // The view begins at an active row.
+        if (cullContent && child) Cull(child->gameObject(), IsInRange(GetItemIndex(child)), true);
     }
 }
 
 void UIWrapContent::UpdateItem(const Ref<Transform>& item, int index) {
-    if (onInitializeItem != nullptr)
-        onInitializeItem(item->gameObject(), index, GetItemIndex(item->localPosition()[GetAxis()]));
+    const int realIndex = GetItemIndex(item);
+    if (cullContent && !IsInRange(realIndex)) return;
+    if (onInitializeItem != nullptr) onInitializeItem(item->gameObject(), index, realIndex);
 }
 
 void UIWrapContent::LateUpdate() {
@@ -90,17 +94,15 @@ void UIWrapContent::WrapContent() {
                 high = mTrans->InverseTransformPoint(corners[2])[axis];
     const float middle = (low + high) * 0.5f;
 
-    bool isAtEnd = false, hasMoved = false;
+    bool isAtEnd = false;
     for (int i = 0; i < mChildren.Count(); ++i) {
         const Ref<Transform> child = mChildren[i];
         if (!child) continue;
         Vector3 position = child->localPosition();
         if (const float distance = position[axis] - middle; Mathf::Abs(distance) > span * 0.5f) {
             position[axis] -= Mathf::Round(distance / span) * span; // more than one span after a jump
-            const int index = GetItemIndex(position[axis]);
-            if (minIndex == maxIndex || (index >= minIndex && index <= maxIndex)) {
+            if (IsInRange(GetItemIndex(position[axis]))) {
                 child->SetLocalPosition(position);
-                hasMoved = true;
                 UpdateItem(child, i);
             } else {
                 isAtEnd = true;
@@ -108,12 +110,15 @@ void UIWrapContent::WrapContent() {
         } else if (mFirstTime) {
             UpdateItem(child, i);
         }
+        if (!child) continue;
+        const bool isItem = IsInRange(GetItemIndex(child)); // or else the list has fewer items than children
+        isAtEnd |= !isItem;
         const float place = position[axis];
-        if (cullContent && child) ShowUnlessPressed(child->gameObject(), place > low - size && place < high + size);
+        if (cullContent) Cull(child->gameObject(), isItem, place > low - size && place < high + size);
     }
     if (!mScroll) return;
     mScroll->restrictWithinPanel = isAtEnd;
-    if (hasMoved) mScroll->InvalidateBounds();
+    mScroll->InvalidateBounds();
 }
 
 } // namespace UlmarEngine::Brix

@@ -8,7 +8,8 @@ class UIScrollView;
 
 /// Shows a list of any length with a few recycled children: one that scrolls out at one end is moved to the other, and
 /// onInitializeItem fills it for its new place. Belongs below the panel of a horizontal or vertical scroll view. An
-/// item's index is its position divided by itemSize: 0, 1, 2 to the right, but 0, -1, -2 downwards.
+/// item's index is its position divided by itemSize: 0, 1, 2 to the right, but 0, -1, -2 downwards. The view's own
+/// scroll bars measure only the children; the LongListBar of the sample Market shows how to scroll the whole list.
 class UIWrapContent : public ScriptBehaviour {
 public:
     static void Describe(Description<UIWrapContent>& type);
@@ -17,11 +18,14 @@ public:
     using OnInitializeItem = Delegate<void(const Ref<GameObject>& go, int wrapIndex, int realIndex)>;
 
     int itemSize = 100;
-    bool cullContent = true;        ///< deactivates children that are more than one item out of view
-    int minIndex = 0, maxIndex = 0; ///< if equal, the list is endless
-    OnInitializeItem onInitializeItem;
+    bool cullContent = true; ///< deactivates children that are more than one item out of view, or that have no item
+    /// The first and last item. If equal, the list is endless. For a single item, leave room for two, and let
+    /// onInitializeItem set the second child's alpha to 0.
+    int minIndex = 0, maxIndex = 0;
+    OnInitializeItem onInitializeItem; ///< to be set in Awake, since Start fills the children
 
-    // These collect the children again, and line them up from index 0. The view's ResetPosition then scrolls there.
+    // These collect the children again, line them up from index 0 and fill them. Call one when the items have changed,
+    // and then the view's ResetPosition to begin at the first item, or WrapContent to stay in place.
     virtual void SortBasedOnScrollMovement();
     virtual void SortAlphabetically();
 
@@ -46,6 +50,9 @@ private:
     void OnValidate() { maxIndex = Mathf::Max(minIndex, maxIndex); }
     int GetAxis() const { return mHorizontal ? 0 : 1; }
     int GetItemIndex(float position) const { return Mathf::RoundToInt(position / float(itemSize)); }
+    int GetItemIndex(const Ref<Transform>& child) const { return GetItemIndex(child->localPosition()[GetAxis()]); }
+    bool IsInRange(int index) const { return minIndex == maxIndex || (index >= minIndex && index <= maxIndex); }
+    void Cull(const Ref<GameObject>& go, bool isItem, bool isInView);
     void LineUp(int (*compare)(const Ref<Transform>&, const Ref<Transform>&));
 
     bool mWaitsForSpace = false; ///< WrapContent has to wait for a window at scale 0 to grow
