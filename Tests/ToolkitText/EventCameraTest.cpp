@@ -246,17 +246,17 @@ TEST_F(Events, AStickNavigatesAndItsButtonClicks) {
     EXPECT_EQ(schemeChanges, 1);
 }
 
-TEST_F(Events, OnlyAControllerTakesTheCursorFromTheWindow) {
-    const auto isLocked = [&](UICamera::ControlScheme scheme) {
+TEST_F(Events, OnlyAControllerHidesTheCursorAndTheMouseCanTakeOverAgain) {
+    const auto isHidden = [&](UICamera::ControlScheme scheme) {
         UICamera::current = events;
         UICamera::SetCurrentScheme(scheme);
-        return GetScreenManager().GetLockCursor();
+        EXPECT_FALSE(GetScreenManager().GetLockCursor()) << "a locked mouse doesn't move, and clicks in the middle";
+        return !GetScreenManager().GetShowCursor();
     };
-    EXPECT_FALSE(isLocked(UICamera::ControlScheme::Mouse));
-    EXPECT_FALSE(isLocked(UICamera::ControlScheme::Touch)) << "a tap after a key must leave the cursor to the player";
-    EXPECT_TRUE(isLocked(UICamera::ControlScheme::Controller));
-    EXPECT_FALSE(isLocked(UICamera::ControlScheme::Touch));
-    EXPECT_TRUE(GetScreenManager().GetShowCursor());
+    EXPECT_FALSE(isHidden(UICamera::ControlScheme::Mouse));
+    EXPECT_FALSE(isHidden(UICamera::ControlScheme::Touch)) << "a tap after a key must leave the cursor to the player";
+    EXPECT_TRUE(isHidden(UICamera::ControlScheme::Controller));
+    EXPECT_FALSE(isHidden(UICamera::ControlScheme::Touch));
 }
 
 TEST_F(Events, WhatTheMouseWasOverDoesNotTakeTheNextTouches) {

@@ -17,8 +17,6 @@ namespace UlmarEngine::Brix {
 
 using namespace EventMessages;
 
-static constexpr int kMouseFramesIgnoredAfterLock = 2; ///< locking the cursor moves it
-
 // ResetStatics gives these their initial values.
 BetterList<Ref<UICamera>> UICamera::list;
 UICamera::GetKeyStateFunc UICamera::GetKeyDown, UICamera::GetKeyUp, UICamera::GetKey;
@@ -280,9 +278,7 @@ void UICamera::SetCurrentKey(KeyCode key) {
         Screen::SetLockCursor(false);
         Screen::SetShowCursor(true);
     } else if (scheme == ControlScheme::Controller && current && current->autoHideCursor) {
-        Screen::SetShowCursor(false);
-        Screen::SetLockCursor(true);
-        mMouse[0]->ignoreDelta = kMouseFramesIgnoredAfterLock;
+        Screen::SetShowCursor(false); // but not locked: its movement brings the mouse back
     }
     if (onSchemeChange != nullptr) onSchemeChange();
 }

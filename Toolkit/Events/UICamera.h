@@ -112,7 +112,7 @@ public:
     bool commandClick = true;
     KeyCode submitKey0 = KeyCode::Return, submitKey1 = KeyCode::JoystickButton0;
     KeyCode cancelKey0 = KeyCode::Escape, cancelKey1 = KeyCode::JoystickButton1;
-    bool autoHideCursor = true; ///< hides and locks the system's cursor while the scheme is Controller
+    bool autoHideCursor = true; ///< hides the system's cursor while the scheme is Controller
 
     // --- The event cameras
     static BetterList<Ref<UICamera>> list; ///< the enabled event cameras, the highest camera depth first
