@@ -135,6 +135,32 @@ TEST_F(Cape, IsNotStrungOutWhenItsHeroJumpsNorFlungUpByAPoseThatStretchesIt) {
     }
 }
 
+TEST_F(Cape, HangsStillAsAShirtThatNeckAndBeltHold) {
+    constexpr int kColumns = 24, kRows = 9;
+    std::vector<Vector3f> positions;
+    for (int vertex = 0; vertex < (kColumns + 1) * kRows; ++vertex) {
+        const float degrees = float(vertex % (kColumns + 1) % kColumns) * 15; // the last column meets the first
+        const float row = float(vertex / (kColumns + 1));
+        const float radius = 0.18f + 0.003f * row * (kRows - 1 - row);
+        positions.push_back(RotateVector(TurnAbout({0, 1, 0}, degrees), {radius, 0.05f * row, 0}));
+    }
+    Mesh& mesh = MakeGridMesh(kColumns + 1, kRows);
+    mesh.SetVertices(positions);
+    AddSkin(mesh, 1);
+    std::vector<FieldValue> coefficients(kColumns * kRows, {0.1f, 0, 0, 0});
+    for (size_t i = 0; i < kColumns; ++i) coefficients[i] = coefficients[coefficients.size() - 1 - i] = {0, 0, 0, 0};
+    auto& renderer = AddCape();
+    renderer.SetMesh(&mesh);
+    RunFrames(1);
+    Set(*renderer.GetCloth(), {{"m_Damping", 0.3f}, {"m_Coefficients", coefficients}});
+    RunFrames(500);
+    const auto before = Draw(renderer);
+    RunFrames(1);
+    const auto after = Draw(renderer);
+    for (size_t i = 0; i < positions.size(); ++i)
+        EXPECT_THAT(after.GetPosition(i), IsNear(before.GetPosition(i), 1e-4f)) << "it trembles";
+}
+
 TEST_F(Cape, HasTheSizeOfItsWearer) {
     const FieldValue loose{10, 0, 0, 0}, pinned{0, 0, 0, 0};
     auto& renderer = AddCape(

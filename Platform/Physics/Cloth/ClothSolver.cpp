@@ -24,6 +24,10 @@ static constexpr float kFullDampingRate = 10;    // 1/s: rate at which velocitie
 static constexpr float kSleepSpeed = 0.02f;      // m/s: cloth sleeps once all particles have been slower for a while
 static constexpr size_t kMaxParticles = 1 << 16;
 
+/// The part of an edge's error that a substep corrects in skinned cloth, which is kept from stretching anyway. A shirt
+/// that is held at neck and belt is so rigid that full corrections disagree, and shake it for ever.
+static constexpr float kSkinnedStiffness = 0.7f;
+
 /// Returns the part of an error that one substep corrects, so that cloth is equally soft for any length of substep.
 static float GetProjectedFraction(float stiffness, float substep) {
     const float ratio = kStiffnessInterval / substep;
@@ -228,7 +232,7 @@ void ClothSolver::ProjectConstraints(float substep, float secondsLeft, float pro
         m_Fabric.ProjectVolume(settings.pressure, GetProjectedFraction(kPressureStiffness, substep));
     if (settings.bendingStiffness > 0)
         m_Fabric.ProjectBending(GetProjectedFraction(settings.bendingStiffness, substep));
-    m_Fabric.ProjectStretching(GetCompliance() / (substep * substep));
+    m_Fabric.ProjectStretching(m_Skin.positions.empty() ? 1 : kSkinnedStiffness, GetCompliance() / (substep * substep));
     if (settings.selfCollision) m_SelfCollision.Project(m_Fabric);
     if (settings.collides) m_Contacts.Project(m_Fabric, settings.friction, substep, secondsLeft);
     m_Skin.HoldBack(m_Fabric, progress);

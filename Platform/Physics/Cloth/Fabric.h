@@ -30,7 +30,9 @@ public:
 
     /// The compliance is that of cloth of 1 kg/m², in m/N, over the square of the substep (XPBD). So a sheet stretches
     /// as much whatever its density and the size of its cells.
-    void ProjectStretching(float compliance) { ProjectLinks(m_EdgesByColor, 1, compliance / m_Density); }
+    void ProjectStretching(float fraction, float compliance) {
+        ProjectLinks(m_EdgesByColor, fraction, compliance / m_Density);
+    }
     void ProjectBending(float fraction) { ProjectLinks(m_Hinges, fraction, 0); }
     void ProjectVolume(float pressure, float fraction); // no effect unless the surface is closed
 
