@@ -257,6 +257,17 @@ TEST_F(Events, OnlyAControllerHidesTheCursorAndTheMouseCanTakeOverAgain) {
     EXPECT_FALSE(isHidden(UICamera::ControlScheme::Touch)) << "a tap after a key must leave the cursor to the player";
     EXPECT_TRUE(isHidden(UICamera::ControlScheme::Controller));
     EXPECT_FALSE(isHidden(UICamera::ControlScheme::Touch));
+    EXPECT_TRUE(isHidden(UICamera::ControlScheme::Controller));
+    events->gameObject()->SetActive(false);
+    EXPECT_TRUE(GetScreenManager().GetShowCursor()) << "the next level may have no toolkit screen";
+}
+
+TEST_F(Events, AScreenOverAShooterLeavesTheMouseLocked) {
+    GetScreenManager().SetLockCursor(true);
+    for (const Scheme scheme : {Scheme::Controller, Scheme::Mouse, Scheme::Controller, Scheme::Touch}) {
+        UICamera::SetCurrentScheme(scheme); // as walking and shooting do
+        EXPECT_TRUE(GetScreenManager().GetLockCursor());
+    }
 }
 
 TEST_F(Events, WhatTheMouseWasOverDoesNotTakeTheNextTouches) {

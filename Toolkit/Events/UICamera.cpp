@@ -190,7 +190,10 @@ void UICamera::OnEnable() {
     list.Sort(CompareFunc);
 }
 
-void UICamera::OnDisable() { list.Remove(this); }
+void UICamera::OnDisable() {
+    list.Remove(this);
+    if (list.size == 0 && mLastScheme == ControlScheme::Controller) Screen::SetShowCursor(true); // nobody else would
+}
 
 void UICamera::Start() {
     const Ref<Camera> eye = cachedCamera();
@@ -275,10 +278,9 @@ void UICamera::SetCurrentKey(KeyCode key) {
     HideTooltip();
     // In a window the mouse is the finger, so a touch needs the cursor too.
     if (scheme == ControlScheme::Mouse || before == ControlScheme::Controller) {
-        Screen::SetLockCursor(false);
         Screen::SetShowCursor(true);
     } else if (scheme == ControlScheme::Controller && current && current->autoHideCursor) {
-        Screen::SetShowCursor(false); // but not locked: its movement brings the mouse back
+        Screen::SetShowCursor(false); // its movement brings it back; whether it is locked is the game's business
     }
     if (onSchemeChange != nullptr) onSchemeChange();
 }
