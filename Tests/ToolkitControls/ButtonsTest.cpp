@@ -486,6 +486,12 @@ TEST_F(Buttons, KeysStayInADialogueThatCoversTheMenu) {
     dialogue->gameObject()->SetActive(false);
     RunFrames();
     EXPECT_EQ(play->GetDown(), quit->gameObject());
+
+    Steer("Vertical", -1);
+    EXPECT_EQ(UIKeyNavigation::current(), quit);
+    dialogue->gameObject()->SetActive(true);
+    RunFrames(2);
+    EXPECT_EQ(UIKeyNavigation::current(), name) << "or the next press would be the hidden button's";
 }
 
 TEST_F(Buttons, OnlyTheHandInUseHighlightsAButton) {

@@ -138,8 +138,15 @@ static Ref<GameObject> FindNavigationStart(bool mustAskForIt) {
     return nullptr;
 }
 
+/// A dialogue that has opened over the control takes the controller.
+static bool IsCovered(const Ref<GameObject>& go) {
+    if (UICamera::currentScheme() != UICamera::ControlScheme::Controller || UIPopupList::isOpen()) return false;
+    const Ref<UIKeyNavigation> navigation = go->GetComponent<UIKeyNavigation>();
+    return navigation && navigation->isCovered();
+}
+
 Ref<GameObject> UICamera::controllerNavigationObject() {
-    if (BrixTools::GetActive(controller->current)) return controller->current;
+    if (BrixTools::GetActive(controller->current) && !IsCovered(controller->current)) return controller->current;
     Ref<GameObject> start;
     if (currentScheme() == ControlScheme::Controller && current && current->useController) {
         start = FindNavigationStart(true);
