@@ -1,5 +1,6 @@
 #pragma once
 #include "ScriptApi/Object/ScriptBehaviour.h"
+#include "ScriptApi/Object/Transform.h"
 
 namespace UlmarEngine::Brix {
 
