@@ -508,6 +508,29 @@ TEST_F(Scrolling, AListWithFewerItemsThanRecycledRowsEndsAtItsLastItemAlsoWhenAT
     EXPECT_NEAR(PlaceOf(view).y, 150, 0.5);
 }
 
+TEST_F(Scrolling, AListThatIsRefilledBeforeItsWindowOpensBeginsWhereTheScriptSays) {
+    MakeList(UIScrollView::Movement::Vertical, 6);
+    const Ref<UIWrapContent> wrap = content->AddComponent<UIWrapContent>();
+    wrap->minIndex = -19;
+    RunFrames(2);
+    for (const bool growsFromNothing : {false, true}) {
+        for (const float ownRank : {0, 7}) {
+            view->MoveRelative({0, 1000, 0});
+            view->gameObject()->SetActive(growsFromNothing);
+            view->transform()->SetLocalScale(Vector3::one() * (growsFromNothing ? 0 : 1));
+            RunFrames(2);
+            wrap->SortBasedOnScrollMovement();
+            view->ResetPosition();
+            view->MoveRelative({0, ownRank * 100, 0});
+            view->gameObject()->SetActive(true);
+            view->transform()->SetLocalScale(Vector3::one());
+            RunFrames(1);
+            EXPECT_NEAR(PlaceOf(view).y, 50 + ownRank * 100, 0.01) << growsFromNothing;
+            EXPECT_EQ(GetColorAt({0, 50}), 0xFFFFFFFF) << growsFromNothing;
+        }
+    }
+}
+
 TEST_F(Scrolling, RecycledRowsFillARegionThatIsOffCentreAlsoAfterAJump) {
     MakeList(UIScrollView::Movement::Vertical, 6);
     view->panel()->SetBaseClipRegion({0, -100, 200, 200});

@@ -176,6 +176,10 @@ void UIScrollView::DisableSpring() {
 
 void UIScrollView::MoveRelative(const Vector3& relative) {
     if (!FindPanel()) return;
+    if (mAwaitedAmount) {
+        mAwaitedMove += relative;
+        return;
+    }
     mTrans->SetLocalPosition(mTrans->localPosition() + relative);
     mPanel->SetClipOffset(mPanel->clipOffset() - Vector2(relative));
     UpdateScrollbars(false);
@@ -189,13 +193,7 @@ void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
     if (!FindPanel()) return;
     DisableSpring();
     mAwaitedAmount.reset();
-    if (!BrixTools::HasSpace(mTrans)) {
-        mAwaitedAmount = Vector2{x, y};
-        const ScopedFlag ignoring(mIgnoreCallbacks); // a bar that starts later tells the same amount
-        if (horizontalScrollBar) horizontalScrollBar->SetValue(x);
-        if (verticalScrollBar) verticalScrollBar->SetValue(y);
-        return;
-    }
+    if (!BrixTools::HasSpace(mTrans)) return Await({x, y});
     if (mWindow == Vector4()) { // a window that has just opened still has the size that it was stored with
         UIRect::FollowAnchors(gameObject());
         InvalidateBounds();
@@ -219,10 +217,21 @@ void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
     if (updateScrollbars) UpdateScrollbars(mDragID == kNoDrag);
 }
 
+void UIScrollView::Await(const Vector2& amount) {
+    DisableSpring();
+    StopCoasting();
+    mAwaitedAmount = amount;
+    mAwaitedMove = {};
+    const ScopedFlag ignoring(mIgnoreCallbacks); // a bar that starts later tells the same amount
+    if (horizontalScrollBar) horizontalScrollBar->SetValue(amount.x);
+    if (verticalScrollBar) verticalScrollBar->SetValue(amount.y);
+}
+
 void UIScrollView::ResetPosition() {
-    if (!isActiveAndEnabled()) return;
-    InvalidateBounds();
     const Vector2 pivot = BrixMath::GetPivotOffset(contentPivot);
+    if (!gameObject()->activeInHierarchy()) return Await({pivot.x, 1 - pivot.y});
+    if (!enabled()) return;
+    InvalidateBounds();
     SetDragAmount(pivot.x, 1 - pivot.y, false);
     UpdateScrollbars(mDragID == kNoDrag);
 }
@@ -230,7 +239,7 @@ void UIScrollView::ResetPosition() {
 bool UIScrollView::RestrictWithinBounds(bool instant, bool horizontal, bool vertical) {
     constexpr float kInsideSquared = 0.1f, kBlocked = 0.01f;
     constexpr float kSpringStrength = 8;
-    if (!mPanel) return false;
+    if (!mPanel || mAwaitedAmount) return false;
     const Bounds content = bounds();
     Vector3 correction = mPanel->CalculateConstrainOffset(content.min(), content.max());
     if (!horizontal) correction.x = 0;
@@ -456,6 +465,7 @@ void UIScrollView::CatchUpWithSpace() {
     if (const std::optional<Vector2> amount = mAwaitedAmount) {
         InvalidateBounds();
         SetDragAmount(amount->x, amount->y, false);
+        MoveRelative(std::exchange(mAwaitedMove, {}));
     }
     UpdateScrollbars();
 }

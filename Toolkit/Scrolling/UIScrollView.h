@@ -66,7 +66,7 @@ public:
     /// Scrolls to a fraction of the content: x from left to right, y from top to bottom, each from 0 to 1. With
     /// updateScrollbars, only the clip offset moves, not the game object.
     virtual void SetDragAmount(float x, float y, bool updateScrollbars);
-    void ResetPosition();
+    void ResetPosition();  ///< scrolls to contentPivot, a closed window as soon as it opens
     void UpdatePosition(); ///< scrolls to the bars' values after the content or the panel has changed
     void OnScrollBar();
     void FollowWindow(); ///< the panel calls this when its base clip region has changed
@@ -130,6 +130,7 @@ private:
     bool BelongsToAnotherTouch(bool pressed) const;
     void ReleaseIfHandleIsGone();
     void Follow(const Vector3& offset);
+    void Await(const Vector2& amount);
     void CatchUpWithSpace();
     void KeepAmount(const Vector4& before);
     void KeepDistance(const Vector4& change, const Ref<SpringPanel>& spring);
@@ -145,8 +146,9 @@ private:
     Vector4 mWindow;                    ///< the base clip region for which the content is placed; zero until it opens
     Vector2 mAmount;                    ///< where the content is, or returns to once it no longer fits
     std::optional<Vector2> mFittingAmount; ///< where it was when it last fitted
-    // Set while an update has to wait for a window at scale 0 to grow.
-    std::optional<Vector2> mAwaitedAmount; ///< the last one of SetDragAmount
+    // Set while an update has to wait for a closed window to open, or for one at scale 0 to grow.
+    std::optional<Vector2> mAwaitedAmount; ///< the last one of SetDragAmount or ResetPosition
+    Vector3 mAwaitedMove;                  ///< what MoveRelative has added to it
     bool mNeedsBarUpdate = false;
 };
 
