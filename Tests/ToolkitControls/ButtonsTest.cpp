@@ -492,6 +492,19 @@ TEST_F(Buttons, KeysStayInADialogueThatCoversTheMenu) {
     dialogue->gameObject()->SetActive(true);
     RunFrames(2);
     EXPECT_EQ(UIKeyNavigation::current(), name) << "or the next press would be the hidden button's";
+
+    const auto bind = [&](const Ref<UIKeyNavigation>& control, const char* entry) {
+        Log(control->gameObject()->AddComponent<UIButton>()->onClick, entry);
+        control->gameObject()->AddComponent<UIKeyBinding>()->keyCode = KeyCode::Escape;
+    };
+    bind(quit, "quit");
+    RunFrames();
+    TypeKey(KeyCode::Escape);
+    EXPECT_THAT(TakeLog(), ElementsAre("quit")) << "a covered pause button also ends the pause";
+    bind(ok, "ok");
+    RunFrames();
+    TypeKey(KeyCode::Escape);
+    EXPECT_THAT(TakeLog(), ElementsAre("ok"));
 }
 
 TEST_F(Buttons, OnlyTheHandInUseHighlightsAButton) {

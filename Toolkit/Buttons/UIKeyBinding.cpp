@@ -1,4 +1,5 @@
 #include "Toolkit/Buttons/UIKeyBinding.h"
+#include "Toolkit/Buttons/UIKeyNavigation.h"
 #include "Toolkit/Controls/UIPopupList.h"
 #include "Toolkit/Events/EventDelegate.h"
 #include "Toolkit/Events/UICamera.h"
@@ -49,6 +50,14 @@ bool UIKeyBinding::IsModifierActive() {
     return false;
 }
 
+bool UIKeyBinding::IsReplaced() {
+    const auto isOnTop = [this](const Ref<UIKeyBinding>& other) {
+        return other->keyCode == keyCode && other->IsModifierActive() &&
+               !UIKeyNavigation::IsCovered(other->gameObject());
+    };
+    return UIKeyNavigation::IsCovered(gameObject()) && mList.FindIndex(isOnTop) >= 0;
+}
+
 void UIKeyBinding::Update() {
     // The press that closes a popup list or leaves an input field does nothing else.
     const bool isTaken = UICamera::inputHasFocus() || UIPopupList::isOpen();
@@ -56,7 +65,7 @@ void UIKeyBinding::Update() {
     if (UICamera::inputHasFocus() || keyCode == KeyCode::None || !IsModifierActive()) return;
     const bool clicks = action == Action::PressAndClick || action == Action::All;
     const bool selects = action == Action::Select || action == Action::All;
-    const bool wentDown = !isTaken && !wasTaken && UICamera::GetKeyDown(keyCode);
+    const bool wentDown = !isTaken && !wasTaken && UICamera::GetKeyDown(keyCode) && !IsReplaced();
     const bool wentUp = UICamera::GetKeyUp(keyCode);
 
     if (wentDown) {

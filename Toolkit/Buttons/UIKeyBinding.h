@@ -5,7 +5,7 @@
 namespace UlmarEngine::Brix {
 
 /// Lets a key press and click this game object as a touch would, or select it. The key is ignored while text is being
-/// typed.
+/// typed. If a dialogue covers the object, a binding of the same key in the dialogue takes its place.
 class UIKeyBinding : public ScriptBehaviour {
 public:
     static void Describe(Description<UIKeyBinding>& type);
@@ -30,6 +30,7 @@ protected:
     virtual void OnBindingClick();
 
 private:
+    bool IsReplaced();
     void SelectOnRelease();
 
     static inline List<Ref<UIKeyBinding>> mList;

@@ -81,18 +81,18 @@ static bool IsHidden(const Ref<GameObject>& go) {
     return (rect && rect->finalAlpha == 0) || !BrixTools::HasSpace(go->transform());
 }
 
-bool UIKeyNavigation::isCovered() const {
-    const Ref<UIPanel> panel = BrixTools::FindInParents<UIPanel>(gameObject());
+bool UIKeyNavigation::IsCovered(const Ref<GameObject>& go) {
+    const Ref<UIPanel> panel = BrixTools::FindInParents<UIPanel>(go);
     if (!panel) return false;
-    const Ref<UIWidget> widget = GetComponent<UIWidget>();
-    Vector3 center = widget ? widget->worldCenter() : transform()->position();
+    const Ref<UIWidget> widget = go->GetComponent<UIWidget>();
+    Vector3 center = widget ? widget->worldCenter() : go->transform()->position();
     // Keys reach the rows that a list has scrolled out, unless the list itself is covered.
-    if (!UICamera::IsVisible(center, gameObject())) {
+    if (!UICamera::IsVisible(center, go)) {
         const Corners window = panel->worldCorners();
         center = (window[0] + window[2]) * 0.5f;
     }
-    const Ref<GameObject> top = UICamera::FindObjectAt(ToScreen(center, gameObject()->layer()));
-    if (!top || BrixTools::IsChild(transform(), top->transform())) return false;
+    const Ref<GameObject> top = UICamera::FindObjectAt(ToScreen(center, go->layer()));
+    if (!top || BrixTools::IsChild(go->transform(), top->transform())) return false;
     const Ref<UIPanel> cover = BrixTools::FindInParents<UIPanel>(top);
     return cover && cover->depth() > panel->depth();
 }

@@ -22,7 +22,8 @@ public:
     bool startsSelected = false;
 
     bool isColliderEnabled() const;
-    bool isCovered() const; ///< by something touchable in a higher panel, such as a dialogue
+    bool isCovered() const { return IsCovered(gameObject()); }
+    static bool IsCovered(const Ref<GameObject>& go); ///< by something touchable in a higher panel, such as a dialogue
     Ref<GameObject> GetLeft() const;
     Ref<GameObject> GetRight() const;
     Ref<GameObject> GetUp() const;
