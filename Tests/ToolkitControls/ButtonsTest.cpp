@@ -505,6 +505,25 @@ TEST_F(Buttons, KeysStayInADialogueThatCoversTheMenu) {
     RunFrames();
     TypeKey(KeyCode::Escape);
     EXPECT_THAT(TakeLog(), ElementsAre("ok"));
+
+    for (const auto& [control, entry] : {std::pair(name, "name"), {ok, "ok"}}) {
+        if (control == name) Log(name->gameObject()->AddComponent<UIButton>()->onClick, entry);
+        ok->GetComponent<UIKeyBinding>()->keyCode = KeyCode::Return;
+        UICamera::SetCurrentScheme(UICamera::ControlScheme::Controller);
+        UICamera::SetHoveredObject(control->gameObject());
+        for (const KeyCode enter : {KeyCode::Return, KeyCode::KeypadEnter}) {
+            TypeKey(enter);
+            EXPECT_THAT(TakeLog(), ElementsAre(entry)) << "only what is highlighted, and once";
+        }
+    }
+    SetKey(KeyCode::Return, true);
+    RunFrames();
+    MoveMouse({200, 150});
+    SetKey(KeyCode::Return, false);
+    RunFrames();
+    TakeLog();
+    TypeKey(KeyCode::Return);
+    EXPECT_THAT(TakeLog(), ElementsAre("ok")) << "the press before has ended, though the mouse took over";
 }
 
 TEST_F(Buttons, OnlyTheHandInUseHighlightsAButton) {

@@ -1,6 +1,7 @@
 #include "Toolkit/Buttons/UIKeyBinding.h"
 #include "Toolkit/Buttons/UIKeyNavigation.h"
 #include "Toolkit/Controls/UIPopupList.h"
+#include "Toolkit/Controls/UIProgressBar.h"
 #include "Toolkit/Events/EventDelegate.h"
 #include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Text/UIInput.h"
@@ -50,7 +51,14 @@ bool UIKeyBinding::IsModifierActive() {
     return false;
 }
 
+/// Whether the key has just pressed the highlighted control. Sliders leave the press to the bindings.
+static bool HasSubmitted(KeyCode key) {
+    const Ref<GameObject> pressed = UICamera::controller->pressed;
+    return pressed && !pressed->GetComponent<UIProgressBar>() && UICamera::currentKey() == key;
+}
+
 bool UIKeyBinding::IsReplaced() {
+    if (HasSubmitted(keyCode)) return true;
     const auto isOnTop = [this](const Ref<UIKeyBinding>& other) {
         return other->keyCode == keyCode && other->IsModifierActive() &&
                !UIKeyNavigation::IsCovered(other->gameObject());

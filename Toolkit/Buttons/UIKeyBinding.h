@@ -5,7 +5,8 @@
 namespace UlmarEngine::Brix {
 
 /// Lets a key press and click this game object as a touch would, or select it. The key is ignored while text is being
-/// typed. If a dialogue covers the object, a binding of the same key in the dialogue takes its place.
+/// typed, and when it presses the control that a keyboard or pad has highlighted. If a dialogue covers the object, a
+/// binding of the same key in the dialogue takes its place.
 class UIKeyBinding : public ScriptBehaviour {
 public:
     static void Describe(Description<UIKeyBinding>& type);

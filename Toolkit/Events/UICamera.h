@@ -241,7 +241,7 @@ private:
     bool ReadSubmitKey(const GetKeyStateFunc& query);
     KeyCode ProcessNavigation();
     void ProcessPan();
-    void ProcessKeys(KeyCode navigationKey);
+    void ProcessKeys(KeyCode navigationKey, bool hasSubmitted);
     void ProcessLongPress(MouseOrTouch& touch);
     static Ref<GameObject> TakeOverWithController();
     static void BeginPress(MouseOrTouch& touch);

@@ -184,7 +184,8 @@ void UICamera::ProcessOthers() {
 
     const bool submitDown = ReadSubmitKey(GetKeyDown), submitUp = ReadSubmitKey(GetKeyUp);
     if (submitDown) controller->pressTime = RealTime::time();
-    if ((submitDown || submitUp) && currentScheme() == ControlScheme::Controller) {
+    // The mouse may have taken over during the press, which ends all the same.
+    if ((submitDown || submitUp) && (currentScheme() == ControlScheme::Controller || controller->pressed)) {
         controller->current = controllerNavigationObject();
         ProcessTouch(submitDown, submitUp);
         controller->last = controller->current;
@@ -199,7 +200,7 @@ void UICamera::ProcessOthers() {
         navigationKey = ProcessNavigation();
         ProcessPan();
     }
-    ProcessKeys(navigationKey);
+    ProcessKeys(navigationKey, submitDown);
     currentTouch = nullptr;
 }
 
@@ -242,11 +243,12 @@ void UICamera::ProcessPan() {
         Raise(onPan, kOnPan, controller->current, axes * RealTime::deltaTime());
 }
 
-void UICamera::ProcessKeys(KeyCode navigationKey) {
+void UICamera::ProcessKeys(KeyCode navigationKey, bool hasSubmitted) {
     const bool isAnyKeyDown = GetAnyKeyDown != nullptr ? GetAnyKeyDown() : Input::anyKeyDown();
     if (!isAnyKeyDown || !useMouse) return;
     // A letter that is typed or moves an axis must not switch from the controller to the mouse: Tab would start there.
-    const bool isSteering = RealTime::time() < mNextEvent;
+    // Nor must the keypad's Enter, which counts as the submit key.
+    const bool isSteering = hasSubmitted || RealTime::time() < mNextEvent;
     for (KeyCode key : BrixTools::keys) {
         if (key == navigationKey || !GetKeyDown(key)) continue;
         if ((key < KeyCode::Mouse0 && !useKeyboard) || (key >= KeyCode::JoystickButton0 && !useController)) continue;
