@@ -228,9 +228,9 @@ void UIScrollView::Await(const Vector2& amount) {
 }
 
 void UIScrollView::ResetPosition() {
+    if (!enabled()) return;
     const Vector2 pivot = BrixMath::GetPivotOffset(contentPivot);
     if (!gameObject()->activeInHierarchy()) return Await({pivot.x, 1 - pivot.y});
-    if (!enabled()) return;
     InvalidateBounds();
     SetDragAmount(pivot.x, 1 - pivot.y, false);
     UpdateScrollbars(mDragID == kNoDrag);
