@@ -46,13 +46,14 @@ protected:
     bool mInitDone = false;
     Ref<UIWidget> mWidget;
     State mState = State::Normal;
-    Ref<TweenColor> mTween; ///< the last transition
 
 private:
     void StopTween(); ///< jumps to its end
     void Start();
     void FollowPointer(State state);
     Color GetStateColor() const;
+
+    Ref<TweenColor> mTween; ///< the last transition
 };
 
 } // namespace UlmarEngine::Brix

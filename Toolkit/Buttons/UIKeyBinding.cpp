@@ -1,5 +1,4 @@
 #include "Toolkit/Buttons/UIKeyBinding.h"
-#include "Toolkit/Buttons/UIKeyNavigation.h"
 #include "Toolkit/Controls/UIPopupList.h"
 #include "Toolkit/Controls/UIProgressBar.h"
 #include "Toolkit/Events/EventDelegate.h"
@@ -60,10 +59,9 @@ static bool HasSubmitted(KeyCode key) {
 bool UIKeyBinding::IsReplaced() {
     if (HasSubmitted(keyCode)) return true;
     const auto isOnTop = [this](const Ref<UIKeyBinding>& other) {
-        return other->keyCode == keyCode && other->IsModifierActive() &&
-               !UIKeyNavigation::IsCovered(other->gameObject());
+        return other->keyCode == keyCode && other->IsModifierActive() && !UICamera::IsCovered(other->gameObject());
     };
-    return UIKeyNavigation::IsCovered(gameObject()) && mList.FindIndex(isOnTop) >= 0;
+    return UICamera::IsCovered(gameObject()) && mList.FindIndex(isOnTop) >= 0;
 }
 
 void UIKeyBinding::Update() {

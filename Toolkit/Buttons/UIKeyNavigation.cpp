@@ -4,7 +4,6 @@
 #include "Toolkit/Controls/UIPopupList.h"
 #include "Toolkit/Core/UIWidget.h"
 #include "Toolkit/Events/UICamera.h"
-#include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Text/UIInput.h"
 #include "Toolkit/Utilities/BrixTools.h"
 #include <limits>
@@ -81,22 +80,6 @@ static bool IsHidden(const Ref<GameObject>& go) {
     return (rect && rect->finalAlpha == 0) || !BrixTools::HasSpace(go->transform());
 }
 
-bool UIKeyNavigation::IsCovered(const Ref<GameObject>& go) {
-    const Ref<UIPanel> panel = BrixTools::FindInParents<UIPanel>(go);
-    if (!panel) return false;
-    const Ref<UIWidget> widget = go->GetComponent<UIWidget>();
-    Vector3 center = widget ? widget->worldCenter() : go->transform()->position();
-    // Keys reach the rows that a list has scrolled out, unless the list itself is covered.
-    if (!UICamera::IsVisible(center, go)) {
-        const Corners window = panel->worldCorners();
-        center = (window[0] + window[2]) * 0.5f;
-    }
-    const Ref<GameObject> top = UICamera::FindObjectAt(ToScreen(center, go->layer()));
-    if (!top || BrixTools::IsChild(go->transform(), top->transform())) return false;
-    const Ref<UIPanel> cover = BrixTools::FindInParents<UIPanel>(top);
-    return cover && cover->depth() > panel->depth();
-}
-
 Ref<GameObject> UIKeyNavigation::Get(const Vector3& myDir, float x, float y) const {
     constexpr float kConeCosine = 0.707f; // of an angle just over 45 degrees
     // Directions are compared in screen space, since a UI in the world may be rotated.
@@ -118,7 +101,7 @@ Ref<GameObject> UIKeyNavigation::Get(const Vector3& myDir, float x, float y) con
         const Vector3 offset = GetCenter(other->gameObject()) - center;
         if (Vector3::Dot(direction, offset.normalized()) < kConeCosine) continue;
         const float distance = Vector2(Vector3::Dot(offset, right) * x, Vector3::Dot(offset, up) * y).sqrMagnitude();
-        if (distance > nearestDistance || other->isCovered()) continue;
+        if (distance > nearestDistance || UICamera::IsCovered(other->gameObject())) continue;
         nearest = other->gameObject();
         nearestDistance = distance;
     }

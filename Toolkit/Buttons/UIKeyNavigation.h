@@ -22,8 +22,6 @@ public:
     bool startsSelected = false;
 
     bool isColliderEnabled() const;
-    bool isCovered() const { return IsCovered(gameObject()); }
-    static bool IsCovered(const Ref<GameObject>& go); ///< by something touchable in a higher panel, such as a dialogue
     Ref<GameObject> GetLeft() const;
     Ref<GameObject> GetRight() const;
     Ref<GameObject> GetUp() const;

@@ -201,8 +201,9 @@ public:
     /// Casts a screen position through the event cameras, in the order of their list, until something is hit.
     static bool Raycast(const Vector3& inPos);
     static void Raycast(const Ref<MouseOrTouch>& touch);
-    /// Returns what a touch at a screen position would hit, or null, and leaves the state of the current event alone.
-    static Ref<GameObject> FindObjectAt(const Vector3& screenPos);
+    /// Whether something touchable in a higher panel lies over the object, such as a dialogue. What a list has scrolled
+    /// out is only covered with the list. The state of the current event stays as it is.
+    static bool IsCovered(const Ref<GameObject>& go);
     /// Whether no panel above the object clips the point.
     static bool IsVisible(const Vector3& worldPoint, const Ref<GameObject>& go);
     static bool IsVisible(const DepthEntry& de) { return IsVisible(de.point, de.go); }

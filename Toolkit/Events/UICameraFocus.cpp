@@ -133,20 +133,19 @@ bool UICamera::inputHasFocus() {
 static Ref<GameObject> FindNavigationStart(bool mustAskForIt) {
     for (const Ref<UIKeyNavigation>& entry : UIKeyNavigation::list)
         if (entry && entry->constraint != UIKeyNavigation::Constraint::Explicit &&
-            (entry->startsSelected || !mustAskForIt) && !entry->isCovered())
+            (entry->startsSelected || !mustAskForIt) && !UICamera::IsCovered(entry->gameObject()))
             return entry->gameObject();
     return nullptr;
 }
 
 /// A dialogue that has opened over the control takes the controller.
-static bool IsCovered(const Ref<GameObject>& go) {
-    if (UICamera::currentScheme() != UICamera::ControlScheme::Controller || UIPopupList::isOpen()) return false;
-    const Ref<UIKeyNavigation> navigation = go->GetComponent<UIKeyNavigation>();
-    return navigation && navigation->isCovered();
+static bool IsBehindDialogue(const Ref<GameObject>& go) {
+    return UICamera::currentScheme() == UICamera::ControlScheme::Controller && !UIPopupList::isOpen() &&
+           go->GetComponent<UIKeyNavigation>() && UICamera::IsCovered(go);
 }
 
 Ref<GameObject> UICamera::controllerNavigationObject() {
-    if (BrixTools::GetActive(controller->current) && !IsCovered(controller->current)) return controller->current;
+    if (BrixTools::GetActive(controller->current) && !IsBehindDialogue(controller->current)) return controller->current;
     Ref<GameObject> start;
     if (currentScheme() == ControlScheme::Controller && current && current->useController) {
         start = FindNavigationStart(true);

@@ -36,11 +36,24 @@ bool UICamera::Raycast(const Vector3& inPos) {
     return false;
 }
 
-Ref<GameObject> UICamera::FindObjectAt(const Vector3& screenPos) {
+bool UICamera::IsCovered(const Ref<GameObject>& go) {
+    const Ref<UIPanel> panel = BrixTools::FindInParents<UIPanel>(go);
+    const Ref<UICamera> events = FindCameraForLayer(go->layer());
+    if (!panel || !events) return false;
+    const Ref<UIWidget> widget = go->GetComponent<UIWidget>();
+    Vector3 center = widget ? widget->worldCenter() : go->transform()->position();
+    if (!IsVisible(center, go)) {
+        const Corners window = panel->worldCorners();
+        center = (window[0] + window[2]) * 0.5f;
+    }
+
     const std::tuple event(currentCamera, lastHit, lastWorldPosition, mRayHitObject);
-    const Ref<GameObject> found = Raycast(screenPos) ? mRayHitObject : nullptr;
+    const Vector2 place(events->cachedCamera()->WorldToScreenPoint(center));
+    const Ref<GameObject> top = Raycast(Vector3(place)) ? mRayHitObject : nullptr;
     std::tie(currentCamera, lastHit, lastWorldPosition, mRayHitObject) = event;
-    return found;
+    if (!top || BrixTools::IsChild(go->transform(), top->transform())) return false;
+    const Ref<UIPanel> cover = BrixTools::FindInParents<UIPanel>(top);
+    return cover && cover->depth() > panel->depth();
 }
 
 bool UICamera::CastRay(const Ray& ray, float distance, int mask) {
