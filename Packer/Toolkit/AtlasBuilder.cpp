@@ -17,7 +17,7 @@ constexpr int kGutter = 1; // pixels around each image
 constexpr int kSamplesPerSide = 4;
 
 AtlasImage ReadAtlasImage(const std::string& path) {
-    const Ref<Texture2D> picture = PackPictureFile(path);
+    const Ref<Texture2D> picture = PackPictureFile(path, false);
     const Array<Color> pixels = picture->GetPixels();
     AtlasImage image{DeletePathNameExtension(GetLastPathNameComponent(path)),
                      picture->width(),

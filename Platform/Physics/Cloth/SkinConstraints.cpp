@@ -36,10 +36,9 @@ void SkinConstraints::BeginStep(Fabric& fabric, float slack) {
     if (lastPositions.size() != positions.size()) lastPositions = positions;
     for (size_t i = 0; i < GetCount(); ++i)
         if (IsPinned(m_Coefficients[i])) fabric.particles[i].inverseMass = 0;
-    if (positions.empty()) return;
     // A pose that stretches the skin, such as a stride, stretches the cloth too. If it were held back from there, it
     // would be flung up.
-    for (size_t i = 0; i < m_Tethers.size(); ++i) {
+    for (size_t i = 0; i < GetCount(); ++i) {
         Tether& tether = m_Tethers[i];
         auto limitIn = [&](const std::vector<Vec3>& pose) {
             return std::max(tether.length * (1 + slack * tether.length), Length(pose[i] - pose[tether.holder]));
