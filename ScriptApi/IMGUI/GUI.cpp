@@ -139,13 +139,19 @@ void GUI::HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, c
                                              const String& secureText, char16_t maskChar, TextEditor& editor) {
     Event& event = *Event::current();
     const bool isSecure = secureText != nullptr;
+    const auto openKeyboard = [&] {
+        OpenKeyboard(id, editor, isSecure ? secureText : content->text(), multiline, isSecure);
+    };
+    // The next page may have a password where a plain field had the keyboard, which would show it.
+    if (editor.keyboardOnScreen && !editor.keyboardOnScreen->done() && editor.isPasswordField != isSecure)
+        openKeyboard();
     if (editor.keyboardOnScreen) s_HasTextChanged |= SyncWithKeyboard(editor, *content, maxLength, secureText);
 
     const bool isPressed = event.type() == EventType::MouseDown && position.Contains(event.mousePosition());
     // Tab has led here from another field. An on-screen keyboard stays with the field that was tapped.
     const bool isNext = event.type() == EventType::Repaint && GUIUtility::keyboardControl() == id &&
                         hotTextField != id && IsTyping() && !TouchScreenKeyboard::isSupported();
-    if (isPressed || isNext) OpenKeyboard(id, editor, isSecure ? secureText : content->text(), multiline, isSecure);
+    if (isPressed || isNext) openKeyboard();
 
     if (isPressed) {
         GUIUtility::SetHotControl(id);
@@ -179,6 +185,7 @@ void GUI::OpenKeyboard(int32_t id, TextEditor& editor, const String& text, bool 
     hotTextField = id;
     GUIUtility::SetKeyboardControl(id);
     editor.typedText = text;
+    editor.isPasswordField = isSecure;
     editor.keyboardOnScreen =
         TouchScreenKeyboard::Open(text, TouchScreenKeyboardType::Default, true, multiline, isSecure);
 }
@@ -208,6 +215,7 @@ void GUI::CloseForgottenKeyboard() {
         const Ref<TextEditor> renamed = GUIUtility::GetStateObject<TextEditor>(field);
         renamed->keyboardOnScreen = keyboard;
         renamed->typedText = editor->typedText;
+        renamed->isPasswordField = editor->isPasswordField;
         GUIUtility::SetKeyboardControl(field);
     } else if (keyboard) {
         keyboard->SetActive(false);

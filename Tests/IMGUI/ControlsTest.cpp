@@ -198,6 +198,28 @@ TEST_F(Controls, ALoginMayClearAWrongPasswordWhileItIsEdited) {
     EXPECT_EQ(password.Utf8() + keyboard.text, "");
 }
 
+TEST_F(Controls, APasswordIsHiddenAlsoWhereThePageBeforeHadAPlainField) {
+    ScreenKeyboard keyboard;
+    String texts[2] = {"", ""};
+    bool isPassword = false;
+    Add([&] {
+        const Ref<GUIContent>& content = GUIContent::Temp(texts[isPassword]);
+        GUI::DoTextField({0, 0, 100, 40}, GUIUtility::GetControlID(FocusType::Keyboard), content, false, -1,
+                         GUI::skin()->textField(), isPassword ? texts[1] : String(nullptr), u'*');
+        texts[isPassword] = content->text();
+    });
+    Click({50, 20});
+    for (const char* typed : {"Ada", "sesame", "Ada L."}) {
+        keyboard.text = typed;
+        game.RunFrames();
+        EXPECT_EQ(texts[isPassword], typed);
+        isPassword = !isPassword;
+        game.RunFrames();
+        EXPECT_EQ(keyboard.isSecure, isPassword);
+        EXPECT_EQ(texts[isPassword], keyboard.text);
+    }
+}
+
 TEST_F(Controls, WhatIsShownAroundATextFieldMayDependOnItsText) {
     ScreenKeyboard keyboard;
     String name = "";
