@@ -90,7 +90,9 @@ private:
         Vector3f position;                  // pose before the last step
         Quaternionf rotation;
         std::optional<Quaternionf> turnedFrom; // the rotation before MoveRotation turned the body for the next step
+        std::optional<TransformPose> leftAt;   // where the last step left it, if a script has placed it since
         bool wasTeleported = true;             // true if it was moved between that step and the one before
+        bool wasTurned = false;                // true if it was turned then, other than by MoveRotation
 
         // Of a kinematic body, in its parent's frame
         std::optional<TransformPose> localBefore, localAfter; // the last step. Null after a teleport
@@ -102,6 +104,7 @@ private:
     void ReleaseActor(bool reattachColliders);
     void ApplyFields();
     void Teleport(const PhysicsKit::Pose& pose);
+    void RecordPoseBeforeScript();
     void FollowShownPose(int changes);
     Vector3f GetPlaceAt(float secondsSinceStep) const;
     Quaternionf GetTurnedAt(float secondsSinceStep) const;

@@ -37,7 +37,14 @@ void Rigidbody::ResetInterpolatedPose() {
     if (moves || turns) FollowTransform(moves, turns, true);
 }
 
+/// Comes before a script moves or turns the body itself.
+void Rigidbody::RecordPoseBeforeScript() {
+    if (!m_Interpolation.skip && !m_Interpolation.leftAt)
+        m_Interpolation.leftAt = TransformPose{GetPosition(), GetActorRotation()};
+}
+
 void Rigidbody::RecordPoseBeforeStep() {
+    const TransformPose before = m_Interpolation.leftAt.value_or(TransformPose{GetPosition(), GetActorRotation()});
     m_Interpolation = {.skip = false,
                        .shown = {},
                        .shownAt = 0,
@@ -45,21 +52,17 @@ void Rigidbody::RecordPoseBeforeStep() {
                        .fliesOn = {1, 1, 1},
                        .turnedAt = {},
                        .isSteered = m_Interpolation.turnedFrom.has_value(),
-                       .position = GetPosition(),
-                       .rotation = m_Interpolation.turnedFrom.value_or(GetActorRotation()),
+                       .position = before.position,
+                       .rotation = m_Interpolation.turnedFrom.value_or(before.rotation),
                        .turnedFrom = {},
+                       .leftAt = {},
                        .wasTeleported = m_Interpolation.skip || m_Interpolation.placedAt,
+                       .wasTurned = m_Interpolation.leftAt && !m_Interpolation.turnedFrom,
                        .localBefore = m_Interpolation.localAfter,
                        .localAfter = {},
                        .movesByItself = !m_IsPoseFromTransform,
                        .localPosed = {},
                        .localShown = {}};
-}
-
-void Rigidbody::RecordPoseAfterStep() {
-    if (m_Interpolation.wasTeleported) // a script may have moved it into a wall, out of which the step has pushed it
-        m_Interpolation.position = GetPosition() - GetVelocity() * GetTimeManager().GetFixedDeltaTime();
-    m_Interpolation.localAfter = TransformPose{GetTransform().GetLocalPosition(), GetTransform().GetLocalRotation()};
 }
 
 static Quaternionf GetTurn(const Vector3f& angularVelocity, float seconds) {
@@ -69,6 +72,24 @@ static Quaternionf GetTurn(const Vector3f& angularVelocity, float seconds) {
     float halfAngle = speed * seconds / 2;
     Vector3f axis = angularVelocity * (std::sin(halfAngle) / speed);
     return {axis.x, axis.y, axis.z, std::cos(halfAngle)};
+}
+
+/// A body that a script holds back in each step, such as a paddle at the edge of its field, glides on from where the
+/// last step left it. One that got farther than it flies or spins appears there. It may have been put into a wall, out
+/// of which the step has pushed it.
+void Rigidbody::RecordPoseAfterStep() {
+    const float seconds = GetTimeManager().GetFixedDeltaTime();
+    if (m_Interpolation.wasTeleported) {
+        const Vector3f flight = GetVelocity() * seconds;
+        if (Magnitude(GetPosition() - m_Interpolation.position) > Magnitude(flight))
+            m_Interpolation.position = GetPosition() - flight;
+    }
+    if (m_Interpolation.wasTurned) {
+        const Vector3f spin = GetAngularVelocity();
+        if (AngularDistance(GetActorRotation(), m_Interpolation.rotation) > Magnitude(spin) * seconds)
+            m_Interpolation.rotation = GetTurn(spin, -seconds) * GetActorRotation();
+    }
+    m_Interpolation.localAfter = TransformPose{GetTransform().GetLocalPosition(), GetTransform().GetLocalRotation()};
 }
 
 void Rigidbody::InterpolatePose(float secondsSinceStep, float fractionOfStep) {

@@ -45,6 +45,7 @@ void Rigidbody::AddLocalTorque(const Vector3f& torque, ForceMode mode) {
 }
 
 void Rigidbody::Teleport(const PhysicsKit::Pose& pose) {
+    RecordPoseBeforeScript();
     m_Actor->SetGlobalPose(pose);
     m_Interpolation.skip = true;
     m_Interpolation.shown.reset();
@@ -124,6 +125,7 @@ void Rigidbody::TransformChanged(int changes) {
     const PhysicsKit::Pose pose = GetPoseFromTransform(moves, turns);
     if (!RequireFinitePose(pose)) return;
     if (moves) return Teleport(pose);
+    RecordPoseBeforeScript();
     m_Actor->SetGlobalPose(pose); // it is steered, and glides on between two steps
     m_Interpolation.rotation = FromKit(pose.rotation);
     m_Interpolation.turnedFrom.reset();

@@ -3,6 +3,7 @@
 #include "Runtime/Physics/Rigidbody.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "ScriptApi/Object/GameObject.h"
+#include "ScriptApi/Object/ScriptBehaviour.h"
 #include "Tests/Support/PackedGame.h"
 #include <gtest/gtest.h>
 
@@ -12,6 +13,21 @@ static Script::Ref<Api::Transform> Find(const char* name) { return Api::GameObje
 static Rigidbody& BodyOf(const char* name) {
     return *Unwrap<GameObject>(Api::GameObject::Find(name))->FindComponent<Rigidbody>();
 }
+
+namespace {
+/// Holds its body upright and within a field in each fixed step, and leaves it its speed.
+struct Fence : Api::ScriptBehaviour {
+    static void Describe(Script::Description<Fence>& type) {
+        type.Class<Api::ScriptBehaviour>("Fence");
+        type.Method("FixedUpdate", &Fence::FixedUpdate);
+    }
+    void FixedUpdate() {
+        const Api::Vector3 position = transform()->position();
+        transform()->SetPosition({std::min(position.x, 1.0f), position.y, 0});
+        transform()->SetRotation(Api::Quaternion::identity());
+    }
+};
+} // namespace
 
 TEST(Interpolation, ABallFliesForwardsWheneverItIsKicked) {
     PackedGame game({{"Field", [](auto& scene) {
@@ -140,5 +156,28 @@ TEST(Interpolation, ABallFliesOnEvenlyWhenItsParentChanges) {
         Find("Ball")->SetParent(parent);
         game.RunFrames(1, 0.006);
         EXPECT_NEAR(Find("Ball")->position().x - before, 0.03f, 1e-4f);
+    }
+}
+
+TEST(Interpolation, APaddleRestsWhereAScriptHoldsItBackInEachStep) {
+    PackedGame game(
+        {{"Field",
+          [](auto& scene) {
+              for (const int interpolate : {0, 1}) {
+                  const auto paddle = Place(scene, interpolate ? "Smooth" : "Plain");
+                  AddComponent(paddle, "Rigidbody", {{"m_Interpolate", interpolate}, {"m_UseGravity", false}});
+                  paddle->gameObject()->template AddComponent<Fence>();
+              }
+          }}},
+        {.registerScripts = [] { Script::RegisterTypes<Fence>(); }});
+    for (const char* name : {"Plain", "Smooth"}) {
+        BodyOf(name).SetVelocity({5, 0, 1});
+        BodyOf(name).SetAngularVelocity({0, 3, 0});
+    }
+    game.RunFrames(50, 0.007);
+    for (int frame = 0; frame < 9; ++frame) {
+        game.RunFrames(1, 0.007);
+        EXPECT_LT((Find("Smooth")->position() - Find("Plain")->position()).magnitude(), 1e-3f);
+        EXPECT_NEAR(Find("Smooth")->forward().x, Find("Plain")->forward().x, 1e-3f);
     }
 }
