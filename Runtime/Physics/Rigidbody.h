@@ -75,52 +75,61 @@ private:
         Vector3f position;
         Quaternionf rotation;
     };
-    /// Between two steps, a body is shown on its way from its pose before the last one. A dynamic body glides through
-    /// the world. A kinematic one glides in its parent's frame, and so stays in a hand or on a deck.
+    struct LocalGlide {
+        std::optional<TransformPose> before, after; // the last step. Null after a teleport
+        bool movesByItself = false;                 // true if the last step moved it, and not its transform
+        std::optional<TransformPose> posed;         // the transform's own pose, while it shows the one below
+        TransformPose shown;
+    };
+    /// Between two steps, a body is shown on its way from its pose before the last one. Times are in seconds after it.
     struct InterpolationRecord {
-        bool skip = true; // true if the body was teleported since the last step
+        bool skip = true; // true after a teleport: the body is shown where it is until the next step
 
-        // Of a dynamic body, in the world
-        std::optional<TransformPose> shown; // the transform's pose, while that isn't the body's
-        float shownAt = 0;                  // seconds after the last step
-        std::optional<float> placedAt;      // when a script placed the body, in seconds after that step
-        Vector3f fliesOn = {1, 1, 1};       // 0 for each axis along which the script moved it far
-        std::optional<float> turnedAt;      // when a script turned it
-        bool isSteered = false;             // true if MoveRotation turned it for that step or since
-        Vector3f position;                  // pose before the last step
+        // A dynamic body flies through the world.
+        Vector3f position; // before the last step
         Quaternionf rotation;
-        std::optional<Quaternionf> turnedFrom; // the rotation before MoveRotation turned the body for the next step
-        std::optional<TransformPose> leftAt;   // where the last step left it, if a script has placed it since
-        bool wasTeleported = true;             // true if it was moved between that step and the one before
-        bool wasTurned = false;                // true if it was turned then, other than by MoveRotation
+        bool wasPlaced = false, wasTurned = false; // true if a script had moved or turned it before that step
+        bool isSteered = false;                    // true if MoveRotation turned it for that step or since
+        std::optional<TransformPose> leftAt;       // where that step left it, if a script has placed it since
+        std::optional<Quaternionf> turnedFrom;     // its rotation before MoveRotation turned it for the next step
+        std::optional<TransformPose> shown;        // the transform's pose, while that isn't the body's
+        float shownAt = 0;
+        std::optional<float> placedAt, turnedAt; // when a script moved or turned the transform that shows the body
+        Vector3f fliesOn = {1, 1, 1};            // 0 for each axis along which the script moved it far
 
-        // Of a kinematic body, in its parent's frame
-        std::optional<TransformPose> localBefore, localAfter; // the last step. Null after a teleport
-        bool movesByItself = false;                           // true if the last step moved it, and not its transform
-        std::optional<TransformPose> localPosed;              // the transform's own pose, while it shows the one below
-        TransformPose localShown;
+        // A kinematic body glides in its parent's frame, and so stays in a hand or on a deck.
+        LocalGlide local;
     };
     PhysicsKit::BodyDesc MakeBodyDesc() const;
     void ReleaseActor(bool reattachColliders);
     void ApplyFields();
     void Teleport(const PhysicsKit::Pose& pose);
-    void RecordPoseBeforeScript();
-    void FollowShownPose(int changes);
-    Vector3f GetPlaceAt(float secondsSinceStep) const;
-    Quaternionf GetTurnedAt(float secondsSinceStep) const;
     PhysicsKit::Pose GetPoseFromTransform(bool moves, bool turns) const;
     void FollowTransform(bool moves, bool turns, bool atOnce);
-    void InterpolateInParent(float fractionOfStep);
-    void EndGlide();
-    bool IsPosedAlongWithAncestor() const;
-    void GlideFromHere(bool moves, bool turns);
-    void ShowLocalPose(const TransformPose& pose);
-    void InterpolateTurn(const Quaternionf& rotation);
     void PlaceByRootMotion(const Vector3f& shift, const Quaternionf& turn);
     void SteerByRootMotion(const RootMotionData& motion);
     void UpdateInterpolationRegistration();
     void UpdateBodyOrder();
+
+    // In RigidbodyInterpolation.cpp
+    void Fly(float time, float fractionOfStep);
+    void CarryFlight();
+    void FlyOnFromHere(bool moves, bool turns);
+    void EndFlight();
+    void RecordPoseBeforeScript();
+    float GetTimeOfActor() const;
+    Vector3f GetPlaceAt(float time) const;
+    Quaternionf GetRotationAt(float time) const;
+    void InterpolateTurn(const Quaternionf& rotation);
+    void GlideInParent(float fractionOfStep);
+    void GlideFromHere(bool moves, bool turns);
+    void EndGlide();
+    bool IsPosedAlongWithAncestor() const;
+    void ShowLocalPose(const TransformPose& pose);
+
     Quaternionf GetActorRotation() const; // as it is drawn: below a mirrored parent, not the transform's
+    TransformPose GetVisiblePose() const; // the transform's, in the world, as it is drawn
+    TransformPose GetLocalPose() const;
     Transform& GetTransform() const { return *GetGameObject()->GetTransform(); }
 
     float m_Mass = 1;

@@ -49,11 +49,9 @@ void Rigidbody::Teleport(const PhysicsKit::Pose& pose) {
     m_Actor->SetGlobalPose(pose);
     m_Interpolation.skip = true;
     m_Interpolation.shown.reset();
-    m_Interpolation.placedAt.reset();
-    m_Interpolation.turnedAt.reset();
     m_Interpolation.turnedFrom.reset();
-    m_Interpolation.localBefore.reset();
-    m_Interpolation.localAfter.reset();
+    m_Interpolation.local.before.reset();
+    m_Interpolation.local.after.reset();
 }
 
 // Teleporting a kinematic body also replaces the target that it may already have for the next step.
@@ -87,13 +85,10 @@ void Rigidbody::MoveRotation(const Quaternionf& rotation) {
 }
 
 void Rigidbody::SetPoseFromTransform() {
-    PhysicsKit::Pose pose = ToKit(GetTransform().GetPosition(), GetVisibleRotation(GetTransform()));
-    if (!m_Actor || !RequireFinitePose(pose)) return;
-    m_Actor->SetGlobalPose(pose);
-    if (!m_Actor->IsKinematic()) return;
-    m_Actor->MoveGlobalPosition(pose.position);
-    m_Actor->MoveGlobalOrientation(pose.rotation);
-    m_IsPoseFromTransform = true;
+    if (!m_Actor) return;
+    if (m_Actor->IsKinematic()) return FollowTransform(true, true, true);
+    const PhysicsKit::Pose pose = GetPoseFromTransform(true, true);
+    if (RequireFinitePose(pose)) m_Actor->SetGlobalPose(pose);
 }
 
 void Rigidbody::TransformChanged(int changes) {
@@ -121,12 +116,12 @@ void Rigidbody::TransformChanged(int changes) {
         return;
     }
 
-    if (m_Interpolation.shown) return FollowShownPose(changes);
+    if (m_Interpolation.shown) return changes & kThroughAncestor ? CarryFlight() : FlyOnFromHere(moves, turns);
     const PhysicsKit::Pose pose = GetPoseFromTransform(moves, turns);
     if (!RequireFinitePose(pose)) return;
     if (moves) return Teleport(pose);
     RecordPoseBeforeScript();
-    m_Actor->SetGlobalPose(pose); // it is steered, and glides on between two steps
+    m_Actor->SetGlobalPose(pose); // which leaves its way between two steps alone, and shows the turn at once
     m_Interpolation.rotation = FromKit(pose.rotation);
     m_Interpolation.turnedFrom.reset();
 }
