@@ -100,7 +100,8 @@ void SkinnedCloth::LinkRenderer() {
     m_NormalSign = IsMirrored(&root) ? -1 : 1;
     m_InverseRootRotation = Conjugate(root.GetRotation());
     m_LastRootPosition.reset();
-    m_LastHeadwind.reset();
+    m_LastHeadwind = {};
+    m_SmoothHeadwind.reset();
 }
 
 void SkinnedCloth::UnlinkRenderer() {
@@ -135,32 +136,36 @@ bool SkinnedCloth::HasTurnedAtOnce(const Transform& root) const {
 }
 
 void SkinnedCloth::FollowRootMotion(const SkinnedMeshRenderer& renderer) {
-    const float perSecond = GetTimeManager().GetInverseDeltaTime();
-    const Vector3f position = renderer.GetActualRootBone().GetPosition();
-    const Vector3f headwind = (m_LastRootPosition.value_or(position) - position) * perSecond;
     m_Acceleration = DrawAcceleration();
+    const Vector3f position = renderer.GetActualRootBone().GetPosition();
+    const std::optional<Vector3f> lastPosition = std::exchange(m_LastRootPosition, position);
+    if (!lastPosition) return;
+    const float perSecond = GetTimeManager().GetInverseDeltaTime();
+    const Vector3f headwind = (*lastPosition - position) * perSecond;
+    const Vector3f lastHeadwind = std::exchange(m_LastHeadwind, headwind);
 
     // A motion that changes by more than the cloth's own size from frame to frame is a teleport. The cloth doesn't feel
     // it, nor that a runner stands afterwards, else it would be strung out, and come to rest in a tangle.
     MinMaxAABB bounds;
     for (const PhysicsKit::Vec3& particle : m_Buffers.positions) bounds.Encapsulate(FromKit(particle));
-    if (Magnitude(headwind - m_LastHeadwind.value_or(Vector3f())) > Magnitude(bounds.max - bounds.min) * perSecond) {
+    if (Magnitude(headwind - lastHeadwind) > Magnitude(bounds.max - bounds.min) * perSecond)
         m_SmoothHeadwind.reset();
-    } else {
-        // What moves in fixed steps, such as a body, stands still in some frames and leaps in others. Averaged twice,
-        // that is an even motion, and doesn't shake the cloth.
-        if (!m_LastHeadwind || !m_SmoothHeadwind) m_SmoothHeadwind = m_AverageHeadwind = headwind;
-        const float weight = 1 / (1 + kAveragedSeconds * perSecond);
-        m_AverageHeadwind = Lerp(m_AverageHeadwind, headwind, weight);
-        const Vector3f smooth = Lerp(*m_SmoothHeadwind, m_AverageHeadwind, weight);
+    else
+        FeelHeadwind(headwind, perSecond);
+}
 
-        const Vector3f rootAcceleration = (*m_SmoothHeadwind - smooth) * perSecond;
-        const Vector3f drag = smooth * Magnitude(smooth);
-        m_Acceleration += drag * m_WorldVelocityScale - rootAcceleration * m_WorldAccelerationScale;
-        m_SmoothHeadwind = smooth;
-    }
-    if (m_LastRootPosition) m_LastHeadwind = headwind;
-    m_LastRootPosition = position;
+/// What moves in fixed steps, such as a body, stands still in some frames and leaps in others. Averaged twice, that is
+/// an even motion, and doesn't shake the cloth.
+void SkinnedCloth::FeelHeadwind(const Vector3f& headwind, float perSecond) {
+    if (!m_SmoothHeadwind) m_SmoothHeadwind = m_AverageHeadwind = headwind;
+    const float weight = 1 / (1 + kAveragedSeconds * perSecond);
+    m_AverageHeadwind = Lerp(m_AverageHeadwind, headwind, weight);
+    const Vector3f smooth = Lerp(*m_SmoothHeadwind, m_AverageHeadwind, weight);
+    const Vector3f lastSmooth = std::exchange(*m_SmoothHeadwind, smooth);
+
+    const Vector3f rootAcceleration = (lastSmooth - smooth) * perSecond;
+    const Vector3f drag = smooth * Magnitude(smooth);
+    m_Acceleration += drag * m_WorldVelocityScale - rootAcceleration * m_WorldAccelerationScale;
 }
 
 void SkinnedCloth::ApplyCoefficients() {

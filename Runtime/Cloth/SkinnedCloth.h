@@ -62,6 +62,7 @@ private:
     void UnlinkRenderer();
     bool HasTurnedAtOnce(const Transform& root) const;
     void FollowRootMotion(const SkinnedMeshRenderer& renderer);
+    void FeelHeadwind(const Vector3f& headwind, float perSecond);
     void ApplyCoefficients();
 
     float m_WorldVelocityScale = kDefaultWorldVelocityScale;
@@ -75,10 +76,11 @@ private:
     /// Empty until the first frame, whose animation takes the hero out of the rest pose. That is no motion, and would
     /// fling the cloth about.
     std::optional<Vector3f> m_LastRootPosition;
-    /// The root's velocity, negated. Empty until it is known, since a hero who appears running doesn't start to run.
-    std::optional<Vector3f> m_LastHeadwind;
-    Vector3f m_AverageHeadwind;               // over the last moments
-    std::optional<Vector3f> m_SmoothHeadwind; // the average of that average; empty after a teleport
+    Vector3f m_LastHeadwind;    // the root's velocity, negated
+    Vector3f m_AverageHeadwind; // over the last moments
+    /// The average of that average. Empty until there is a headwind and after a teleport, since a hero who appears
+    /// running doesn't start to run.
+    std::optional<Vector3f> m_SmoothHeadwind;
     Vector3f m_Acceleration;
     float m_FadeScale = 0; // multiplies every maxDistance, so that cloth starts in its skinned pose
     bool m_ResetParticles = true;

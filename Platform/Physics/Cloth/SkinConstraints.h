@@ -8,7 +8,7 @@ namespace PhysicsKit {
 /// without a position or coefficients are free.
 class SkinConstraints {
 public:
-    /// Cloth may stretch by `slack` a metre of its length.
+    /// Cloth of the length L, in metres, may stretch by slack * L²: its lower parts pull at the upper ones.
     void BeginStep(Fabric& fabric, float slack);
     void Project(Fabric& fabric, float progress) const; // the part of the step that has passed, up to 1
 
