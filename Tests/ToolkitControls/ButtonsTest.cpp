@@ -526,6 +526,40 @@ TEST_F(Buttons, KeysStayInADialogueThatCoversTheMenu) {
     EXPECT_THAT(TakeLog(), ElementsAre("ok")) << "the press before has ended, though the mouse took over";
 }
 
+TEST_F(Buttons, AClosedDialogueGivesTheHighlightBack) {
+    const Ref<UIKeyNavigation> play = AddControl<UIKeyNavigation>({0, 100}), shop = AddControl<UIKeyNavigation>();
+    play->startsSelected = true;
+    const Ref<UIPanel> dialogue = Add<UIPanel>();
+    dialogue->SetDepth(1);
+    AddTouchable({}, {600, 600}, dialogue->gameObject());
+    const Ref<UIKeyNavigation> yes = AddControl<UIKeyNavigation>({}, {60, 40}, dialogue->gameObject()),
+                               no = AddControl<UIKeyNavigation>({100, 0}, {60, 40}, dialogue->gameObject());
+    yes->startsSelected = true;
+
+    const std::function<void(bool)> ways[] = {
+        [&](bool isOpen) { dialogue->gameObject()->SetActive(isOpen); },
+        [&](bool isOpen) { dialogue->SetAlpha(isOpen); },
+        [&](bool isOpen) { dialogue->transform()->SetLocalScale(Vector3::one() * float(isOpen)); },
+    };
+    for (const auto& setOpen : ways) {
+        SCOPED_TRACE(&setOpen - ways);
+        setOpen(false);
+        RunFrames(2);
+        UICamera::SetHoveredObject(play->gameObject());
+        Steer("Vertical", -1);
+        EXPECT_EQ(UIKeyNavigation::current(), shop);
+        setOpen(true);
+        RunFrames(2);
+        EXPECT_EQ(UIKeyNavigation::current(), yes);
+        Steer("Horizontal", 1);
+        EXPECT_EQ(UIKeyNavigation::current(), no);
+        setOpen(false);
+        RunFrames(2);
+        EXPECT_EQ(UIKeyNavigation::current(), shop) << "not the first control, nor one that has faded out";
+        setOpen(true);
+    }
+}
+
 TEST_F(Buttons, OnlyTheHandInUseHighlightsAButton) {
     const Ref<UIButton> buttons[] = {AddButton({-100, 0}), AddButton(), AddButton({100, 0})};
     for (const Ref<UIButton>& button : buttons) button->gameObject()->AddComponent<UIKeyNavigation>();

@@ -59,9 +59,9 @@ static bool HasSubmitted(KeyCode key) {
 bool UIKeyBinding::IsReplaced() {
     if (HasSubmitted(keyCode)) return true;
     const auto isOnTop = [this](const Ref<UIKeyBinding>& other) {
-        return other->keyCode == keyCode && other->IsModifierActive() && !UICamera::IsCovered(other->gameObject());
+        return other->keyCode == keyCode && other->IsModifierActive() && !UICamera::IsOutOfReach(other->gameObject());
     };
-    return UICamera::IsCovered(gameObject()) && mList.FindIndex(isOnTop) >= 0;
+    return UICamera::IsOutOfReach(gameObject()) && mList.FindIndex(isOnTop) >= 0;
 }
 
 void UIKeyBinding::Update() {

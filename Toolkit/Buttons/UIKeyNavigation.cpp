@@ -28,7 +28,7 @@ void UIKeyNavigation::Describe(Description<UIKeyNavigation>& type) {
     type.Method("OnClick", &UIKeyNavigation::OnClick);
     type.ResetStatics([] {
         list = {};
-        mLastFrame = 0;
+        mLastFrame = mVisits = 0;
     });
 }
 
@@ -42,6 +42,7 @@ bool UIKeyNavigation::isColliderEnabled() const { return enabled() && IsReachabl
 
 void UIKeyNavigation::OnEnable() {
     list.Add(this);
+    mLastVisit = 0;
     if (mStarted) Start();
 }
 
@@ -74,12 +75,6 @@ static Vector3 ToScreen(const Vector3& point, int layer) {
     return eventCamera ? Vector3(Vector2(eventCamera->cachedCamera()->WorldToScreenPoint(point))) : point;
 }
 
-/// Whether the object, or a window around it, has faded out or has been scaled to zero.
-static bool IsHidden(const Ref<GameObject>& go) {
-    const Ref<UIRect> rect = BrixTools::FindInParents<UIRect>(go);
-    return (rect && rect->finalAlpha == 0) || !BrixTools::HasSpace(go->transform());
-}
-
 Ref<GameObject> UIKeyNavigation::Get(const Vector3& myDir, float x, float y) const {
     constexpr float kConeCosine = 0.707f; // of an angle just over 45 degrees
     // Directions are compared in screen space, since a UI in the world may be rotated.
@@ -96,12 +91,10 @@ Ref<GameObject> UIKeyNavigation::Get(const Vector3& myDir, float x, float y) con
     float nearestDistance = std::numeric_limits<float>::max();
     for (const Ref<UIKeyNavigation>& other : list) {
         if (&*other == this || other->constraint == Constraint::Explicit || !other->isColliderEnabled()) continue;
-        if (IsHidden(other->gameObject())) continue;
-
         const Vector3 offset = GetCenter(other->gameObject()) - center;
         if (Vector3::Dot(direction, offset.normalized()) < kConeCosine) continue;
         const float distance = Vector2(Vector3::Dot(offset, right) * x, Vector3::Dot(offset, up) * y).sqrMagnitude();
-        if (distance > nearestDistance || UICamera::IsCovered(other->gameObject())) continue;
+        if (distance > nearestDistance || UICamera::IsOutOfReach(other->gameObject())) continue;
         nearest = other->gameObject();
         nearestDistance = distance;
     }

@@ -22,6 +22,8 @@ public:
     bool startsSelected = false;
 
     bool isColliderEnabled() const;
+    void NoteVisit() { mLastVisit = ++mVisits; } ///< by the highlight
+    int lastVisit() const { return mLastVisit; } ///< a later one is higher; 0 if there was none since the enabling
     Ref<GameObject> GetLeft() const;
     Ref<GameObject> GetRight() const;
     Ref<GameObject> GetUp() const;
@@ -45,7 +47,8 @@ private:
     Ref<GameObject> GetNeighbour(const Ref<GameObject>& named, const Vector3& direction) const;
     Ref<GameObject> GetTabTarget() const;
 
-    static inline int mLastFrame = 0;
+    static inline int mLastFrame = 0, mVisits = 0;
+    int mLastVisit = 0;
     bool mStarted = false;
 };
 

@@ -201,9 +201,11 @@ public:
     /// Casts a screen position through the event cameras, in the order of their list, until something is hit.
     static bool Raycast(const Vector3& inPos);
     static void Raycast(const Ref<MouseOrTouch>& touch);
-    /// Whether something touchable in a higher panel lies over the object, such as a dialogue. What a list has scrolled
-    /// out is only covered with the list. The state of the current event stays as it is.
-    static bool IsCovered(const Ref<GameObject>& go);
+    /// Whether the object, or a window around it, has faded out or has been scaled to zero.
+    static bool IsHidden(const Ref<GameObject>& go);
+    /// Whether the object is hidden, or something touchable in a higher panel lies over it, such as a dialogue. What a
+    /// list has scrolled out is only covered with the list. The state of the current event stays as it is.
+    static bool IsOutOfReach(const Ref<GameObject>& go);
     /// Whether no panel above the object clips the point.
     static bool IsVisible(const Vector3& worldPoint, const Ref<GameObject>& go);
     static bool IsVisible(const DepthEntry& de) { return IsVisible(de.point, de.go); }

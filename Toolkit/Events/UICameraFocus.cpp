@@ -2,6 +2,7 @@
 #include "Toolkit/Buttons/UIKeyNavigation.h"
 #include "Toolkit/Controls/UIPopupList.h"
 #include "Toolkit/Events/EventMessages.h"
+#include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Text/UIInput.h"
 #include "Toolkit/Utilities/BrixTools.h"
 
@@ -60,7 +61,10 @@ private:
 };
 
 static void LetControllerFollow(const Ref<GameObject>& go) {
-    if (go && go->GetComponent<UIKeyNavigation>()) UICamera::controller->current = go;
+    const Ref<UIKeyNavigation> navigation = go ? go->GetComponent<UIKeyNavigation>() : nullptr;
+    if (!navigation) return;
+    UICamera::controller->current = go;
+    navigation->NoteVisit();
 }
 
 // ---- Hover
@@ -130,27 +134,40 @@ bool UICamera::inputHasFocus() {
 
 // ---- Where the controller is
 
-static Ref<GameObject> FindNavigationStart(bool mustAskForIt) {
-    for (const Ref<UIKeyNavigation>& entry : UIKeyNavigation::list)
-        if (entry && entry->constraint != UIKeyNavigation::Constraint::Explicit &&
-            (entry->startsSelected || !mustAskForIt) && !UICamera::IsCovered(entry->gameObject()))
-            return entry->gameObject();
-    return nullptr;
+static int GetPanelDepth(const Ref<GameObject>& go) {
+    const Ref<UIPanel> panel = BrixTools::FindInParents<UIPanel>(go);
+    return panel ? panel->depth() : INT32_MIN;
+}
+
+/// Finds where the controller begins: at a control that asks for it, or else at the first one. In a dialogue that has
+/// just covered a control, it begins anew. Once that has closed, it returns to the last control before.
+static Ref<GameObject> FindNavigationStart(const Ref<GameObject>& covered) {
+    const auto rank = [&](const UIKeyNavigation& entry) {
+        return std::pair(covered ? 0 : entry.lastVisit(), entry.startsSelected);
+    };
+    Ref<UIKeyNavigation> best;
+    for (const Ref<UIKeyNavigation>& entry : UIKeyNavigation::list) {
+        if (entry->constraint == UIKeyNavigation::Constraint::Explicit && entry->lastVisit() == 0) continue;
+        if (best && rank(*entry) <= rank(*best)) continue;
+        if (covered && GetPanelDepth(entry->gameObject()) <= GetPanelDepth(covered)) continue;
+        if (entry->isColliderEnabled() && !UICamera::IsOutOfReach(entry->gameObject())) best = entry;
+    }
+    return best ? best->gameObject() : nullptr;
 }
 
 /// A dialogue that has opened over the control takes the controller.
 static bool IsBehindDialogue(const Ref<GameObject>& go) {
     return UICamera::currentScheme() == UICamera::ControlScheme::Controller && !UIPopupList::isOpen() &&
-           go->GetComponent<UIKeyNavigation>() && UICamera::IsCovered(go);
+           go->GetComponent<UIKeyNavigation>() && UICamera::IsOutOfReach(go);
 }
 
 Ref<GameObject> UICamera::controllerNavigationObject() {
-    if (BrixTools::GetActive(controller->current) && !IsBehindDialogue(controller->current)) return controller->current;
+    Ref<GameObject> last = controller->current;
+    if (!BrixTools::GetActive(last) || IsHidden(last)) last = nullptr;
+    if (last && !IsBehindDialogue(last)) return last;
     Ref<GameObject> start;
-    if (currentScheme() == ControlScheme::Controller && current && current->useController) {
-        start = FindNavigationStart(true);
-        if (!start) start = FindNavigationStart(false);
-    }
+    if (currentScheme() == ControlScheme::Controller && current && current->useController)
+        start = FindNavigationStart(last);
     if (start) SetHoveredObject(start);
     return controller->current = start ? mHover : nullptr;
 }

@@ -36,7 +36,13 @@ bool UICamera::Raycast(const Vector3& inPos) {
     return false;
 }
 
-bool UICamera::IsCovered(const Ref<GameObject>& go) {
+bool UICamera::IsHidden(const Ref<GameObject>& go) {
+    const Ref<UIRect> rect = BrixTools::FindInParents<UIRect>(go);
+    return (rect && rect->finalAlpha == 0) || !BrixTools::HasSpace(go->transform());
+}
+
+bool UICamera::IsOutOfReach(const Ref<GameObject>& go) {
+    if (IsHidden(go)) return true;
     const Ref<UIPanel> panel = BrixTools::FindInParents<UIPanel>(go);
     const Ref<UICamera> events = FindCameraForLayer(go->layer());
     if (!panel || !events) return false;
@@ -51,7 +57,7 @@ bool UICamera::IsCovered(const Ref<GameObject>& go) {
     const Vector2 place(events->cachedCamera()->WorldToScreenPoint(center));
     const Ref<GameObject> top = Raycast(Vector3(place)) ? mRayHitObject : nullptr;
     std::tie(currentCamera, lastHit, lastWorldPosition, mRayHitObject) = event;
-    if (!top || BrixTools::IsChild(go->transform(), top->transform())) return false;
+    if (!top || IsHidden(top) || BrixTools::IsChild(go->transform(), top->transform())) return false;
     const Ref<UIPanel> cover = BrixTools::FindInParents<UIPanel>(top);
     return cover && cover->depth() > panel->depth();
 }
