@@ -53,6 +53,7 @@ void UITooltip::Start() {
 
 void UITooltip::FadeOut() {
     mTooltip = nullptr;
+    mHasObject = false;
     mTarget = 0;
 }
 

@@ -34,7 +34,7 @@ protected:
 
     static inline Ref<UITooltip> mInstance; ///< the tooltip that woke last
     Ref<GameObject> mTooltip;               ///< the object that the tooltip describes
-    bool mHasObject = false;                ///< a script may also show a text that belongs to none
+    bool mHasObject = false; ///< false for a text that belongs to none; if true, a null mTooltip was destroyed
     Ref<Transform> mTrans;
     float mTarget = 0, mCurrent = 0; ///< visibility from 0 to 1
     Vector3 mPos, mSize;             ///< the place and size at the end of the transition
