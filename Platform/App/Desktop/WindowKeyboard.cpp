@@ -29,6 +29,8 @@ bool EditsText(const SDL_Keysym& key) {
     return key.sym < SDLK_DELETE || key.sym == SDLK_KP_ENTER || movesCaret;
 }
 
+bool IsReturn(const SDL_Keysym& key) { return key.sym == SDLK_RETURN || key.sym == SDLK_KP_ENTER; }
+
 /// What other programs copied, as far as the text input can hold it.
 std::string GetPastedText(const TextInput& input) {
     char* copied = SDL_GetClipboardText();
@@ -71,38 +73,47 @@ void WindowKeyboard::TakeKey(const SDL_KeyboardEvent& key) {
     const bool pressed = key.type == SDL_KEYDOWN;
     std::string plainText = pressed ? std::exchange(m_PlainText, "") : "";
     if (plainText.empty()) plainText = GetPlainText(key.keysym);
-    // The hero may still run when a field opens and asks for a name.
-    const bool isEditing = GetFocusedInput() || m_ShowsComposition;
-    if (pressed && !key.repeat) m_GameKey = isEditing ? 0 : key.keysym.scancode;
-    m_RepeatsGameKey = isEditing && key.repeat && key.keysym.scancode == m_GameKey;
+    NoteHeldKey(key);
     if (m_RepeatsGameKey) return;
-    const bool isReturn = key.keysym.sym == SDLK_RETURN || key.keysym.sym == SDLK_KP_ENTER;
     if (pressed && IsAlertShown()) {
-        if (isReturn && !key.repeat) AcceptAlert();
+        if (IsReturn(key.keysym) && !key.repeat) AcceptAlert();
         return;
     }
     if (pressed && SDL_IsTextInputActive()) m_SettledText.clear();
     if (pressed && EditsText(key.keysym)) TypeComposition();
+
     const std::string name = GetKeyName(key.keysym);
     const bool leavesField = name == "tab" || name == "escape";
-    const bool isTyped = pressed && GetFocusedInput() && !leavesField; // the text input gets the key, not the game
-    if (!GetFocusedInput() || leavesField) {
+    const bool isForField = GetFocusedInput() && !leavesField;
+    if (pressed && isForField) return TypeIntoField(key.keysym, plainText);
+    if (!isForField) {
         m_PendingKey = MakeDeskEvent(pressed ? DeskEvent::KeyDown : DeskEvent::KeyUp, key.keysym.mod);
         m_PendingKey->key = name;
         if (pressed && m_MethodTakesKeys && !m_ShowsComposition) m_PendingKey->text = plainText;
         if (!pressed) SendPendingKey();
     }
-    if (pressed && key.keysym.sym == SDLK_BACKSPACE) TypeBackspace();
-    if (isTyped && name == "v" && key.keysym.mod & KMOD_CTRL)
-        TypeText(GetPastedText(*GetFocusedInput()));
-    else if (isTyped && !SDL_IsTextInputActive())
-        TypeText(plainText);
-    if (pressed && isReturn) TypeReturn();
-    if (key.repeat || isTyped || name.empty() || !GetDelegate()) return;
+    if (key.repeat || name.empty() || !GetDelegate()) return;
     // The text input got the press of Shift, and the game needs it to go back by Shift+Tab.
     if (pressed && leavesField && key.keysym.mod & KMOD_LSHIFT) GetDelegate()->KeyChanged("left shift", true);
     if (pressed && leavesField && key.keysym.mod & KMOD_RSHIFT) GetDelegate()->KeyChanged("right shift", true);
     GetDelegate()->KeyChanged(name.c_str(), pressed);
+}
+
+/// The hero may still run when a field opens and asks for a name.
+void WindowKeyboard::NoteHeldKey(const SDL_KeyboardEvent& key) {
+    const bool isEditing = GetFocusedInput() || m_ShowsComposition;
+    if (key.type == SDL_KEYDOWN && !key.repeat) m_GameKey = isEditing ? 0 : key.keysym.scancode;
+    m_RepeatsGameKey = isEditing && key.repeat && key.keysym.scancode == m_GameKey;
+}
+
+/// The game doesn't hear of such a press.
+void WindowKeyboard::TypeIntoField(const SDL_Keysym& key, const std::string& plainText) {
+    if (key.sym == SDLK_BACKSPACE) TypeBackspace();
+    if (GetKeyName(key) == "v" && key.mod & KMOD_CTRL)
+        TypeText(GetPastedText(*GetFocusedInput()));
+    else if (!SDL_IsTextInputActive())
+        TypeText(plainText);
+    if (IsReturn(key)) TypeReturn();
 }
 
 void WindowKeyboard::TakeComposition(const char* text) {

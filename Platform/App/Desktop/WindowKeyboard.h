@@ -4,6 +4,7 @@
 #include <string>
 
 struct SDL_KeyboardEvent;
+struct SDL_Keysym;
 
 namespace App {
 /// The keys of a window, the text that they type, and the input method that composes it.
@@ -23,6 +24,8 @@ public:
 private:
     bool IsComposing() const;
     void TypeComposition();
+    void NoteHeldKey(const SDL_KeyboardEvent& key);
+    void TypeIntoField(const SDL_Keysym& key, const std::string& plainText);
 
     std::optional<DeskEvent> m_PendingKey; // a key press that waits for the text that it may type
     Rect m_CandidatesPlace = {};
