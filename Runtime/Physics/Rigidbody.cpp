@@ -101,8 +101,8 @@ void Rigidbody::AwakeAfterLoad(AwakeMode mode) {
     Create(IsActive());
     if (!m_Actor) return;
     if (!(mode & kAwakeFromFile)) ApplyFields();
-    if (mode == kAwakeFieldsWritten || mode == kAwakeAnimated)
-        return; // it moves on, ahead of an interpolated transform
+    // The transform of an interpolated body may show another pose, which the body must not take on.
+    if (mode == kAwakeFieldsWritten || mode == kAwakeAnimated) return;
     if (IsActive()) SetPoseFromTransform();
     if (!m_Actor->IsKinematic()) m_IsPoseFromTransform = false;
     if (mode & kAwakeActivated) GetTransform().SendMessageToHierarchy(kForceRecreateCollider());
