@@ -3,6 +3,7 @@
 #include "Runtime/Objects/Component.h"
 #include "Runtime/Physics2D/Contacts/ContactPair2D.h"
 #include "Runtime/Physics2D/Pose2D.h"
+#include <optional>
 
 struct RootMotionData;
 namespace Solver2D {
@@ -77,6 +78,7 @@ private:
     void Teleport(Vector2f position, double angle);
     void FollowTransform(int changes);
     void MoveAlong(const Pose& before);
+    void GlideOnFrom(const Pose& pose);
     void ResetInvalidPose();
     void KeepPreviousPose();
     void WriteStepPose();
@@ -90,6 +92,7 @@ private:
     Solver2D::Body* m_Body = nullptr;
     Pose m_PreviousPose, m_CurrentPose; // after the last two steps, in world space
     Pose m_ShownPose;                 // the transform's, as last written or read; interpolation lies between those two
+    std::optional<Pose> m_LeftPose;   // where the last step left it, if a script has moved it for the next one
     double m_CurrentAngle = 0;        // the body's angle at m_CurrentPose
     float m_SavedAngularVelocity = 0; // the body's own, while it turns to an angle target
     MemberList<Rigidbody2D>::Node m_DepthNode{this}, m_InterpolationNode{this}, m_AngleTargetNode{this};

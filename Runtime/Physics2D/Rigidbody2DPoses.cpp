@@ -4,6 +4,7 @@
 #include "Runtime/Physics2D/Physics2DGlobals.h"
 #include "Runtime/Physics2D/Physics2DManager.h"
 #include "Runtime/Physics2D/Rigidbody2D.h"
+#include "Runtime/Settings/TimeManager.h"
 #include "Runtime/Solver2D/Dynamics/Body.h"
 
 static constexpr float kSmallestTeleport = 0.0001f;      // in metres; a smaller move doesn't interrupt interpolation
@@ -76,6 +77,7 @@ void Rigidbody2D::FollowTransform(int changes) {
     ReadTransform();
     const bool showsOtherPose = m_IsPreviousPoseValid && !m_IsKinematic;
     if (showsOtherPose && changes & kThroughAncestor) return MoveAlong(before);
+    if (showsOtherPose && !m_LeftPose && GetTimeManager().IsInFixedStep()) m_LeftPose = m_CurrentPose;
 
     Vector2f target = m_Body->GetPosition();
     // Returns false, and leaves the body's coordinate alone, where the change has left the transform's alone.
@@ -129,7 +131,21 @@ Quaternionf Rigidbody2D::TurnToBodyAngle(const Quaternionf& rotation) const {
     return MakeRotationAboutZ(angle) * Quaternionf{0, 0, -rotation.z / twist, rotation.w / twist} * rotation;
 }
 
+/// Without this, a body that a script holds back in each step, such as a paddle at the edge of its field, would tremble
+/// between the places where the script puts it and where the step takes it. One that got farther than it flies or spins
+/// was put elsewhere, and appears there.
+void Rigidbody2D::GlideOnFrom(const Pose& pose) {
+    const float seconds = GetTimeManager().GetFixedDeltaTime();
+    const Vector2f way = ToPlane(m_CurrentPose.position - pose.position);
+    if (Magnitude(way) <= Magnitude(GetVelocity()) * seconds)
+        m_PreviousPose.position = m_CurrentPose.position - Vector3f{way.x, way.y, 0};
+    const float spin = std::abs(GetAngularVelocityDegrees()) * Solver2D::radiansPerDegree;
+    if (AngularDistance(m_CurrentPose.rotation, pose.rotation) <= spin * seconds)
+        m_PreviousPose.rotation = pose.rotation;
+}
+
 void Rigidbody2D::WriteStepPose() {
+    const std::optional<Pose> leftPose = std::exchange(m_LeftPose, std::nullopt);
     if (!m_Body->IsAwake()) return;
     if (!IsValidPose(m_Body->GetPosition(), m_Body->GetAngle())) ResetInvalidPose();
     const Transform& transform = *GetGameObject()->GetTransform();
@@ -138,6 +154,7 @@ void Rigidbody2D::WriteStepPose() {
         transform.GetParent() ? transform.GetPosition().z : transform.GetLocalPosition().z; // needs no world matrix
     m_CurrentPose = {{position.x, position.y, depth}, TurnToBodyAngle(GetVisibleRotation(transform))};
     m_CurrentAngle = m_Body->GetAngle();
+    if (leftPose) GlideOnFrom(*leftPose);
     WritePose(m_CurrentPose);
 }
 

@@ -88,6 +88,26 @@ TEST_F(Bodies2D, InterpolatedOnesFallOnWhileAScriptSteersOrCarriesThem) {
     }
 }
 
+TEST_F(Bodies2D, AnInterpolatedPaddleRestsWhereAScriptHoldsItBackInEachStep) {
+    const Thing paddle = Make({}, {{"Rigidbody2D", {{"m_Interpolate", 1}, {"m_GravityScale", 0}}}});
+    paddle.GetBody().SetLinearVelocity({3, 0});
+    paddle.GetBody().SetAngularVelocity(2);
+    TimeManager& time = GetTimeManager();
+    time.SetCaptureFrameRate(140);
+    for (int frame = 0; frame < 50; ++frame) {
+        time.Update();
+        while (time.StepFixedTime()) {
+            paddle->SetPosition({});
+            paddle->SetRotation({});
+            Step();
+        }
+        gPlayerLoopCallbacks.moveBodiesOfPhysics2D();
+        if (frame < 10) continue;
+        ASSERT_NEAR(paddle->GetPosition().x, 3 * 0.02f, 1e-4);
+        ASSERT_NEAR(GetAngleAboutZ(paddle->GetRotation()), 2 * 0.02f, 1e-3);
+    }
+}
+
 TEST_F(Bodies2D, PiecesKeepTheirPlacesOnABoardThatPopsUpFromNothing) {
     const Thing board = Make({}, {});
     for (bool isKinematic : {false, true}) {
