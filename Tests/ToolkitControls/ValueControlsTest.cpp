@@ -249,6 +249,26 @@ TEST_F(Bars, ASliderJumpsToAPressOnItsTrackButNotOnItsThumb) {
     EXPECT_EQ(slider->value(), 1);
 }
 
+TEST_F(Bars, AnArrowKeyMovesItsOwnSliderAsLongAsItIsHeld) {
+    UICamera::first()->horizontalPanAxisName = "Horizontal";
+    const Ref<UISlider> music = AddControl<UISlider>({0, 50}), sound = AddControl<UISlider>({0, -50});
+    for (const Ref<UISlider>& slider : {music, sound}) {
+        slider->SetValue(0.5f);
+        slider->gameObject()->AddComponent<UIKeyNavigation>()->constraint = UIKeyNavigation::Constraint::Vertical;
+    }
+    RunFrames();
+    UICamera::SetHoveredObject(music->gameObject());
+    SetKey(KeyCode::RightArrow, true);
+    RunSeconds(0.2);
+    SetKey(KeyCode::RightArrow, false);
+    RunFrames();
+    TypeKey(KeyCode::DownArrow);
+    RunSeconds(0.5);
+    EXPECT_EQ(UIKeyNavigation::current()->gameObject(), sound->gameObject());
+    EXPECT_NEAR(music->value(), 0.7f, 0.01f);
+    EXPECT_EQ(sound->value(), 0.5f);
+}
+
 TEST_F(Bars, AScrollBarsMiddleFollowsThePointerAndOlderBarsAreUpgraded) {
     const Ref<UIScrollBar> bar = AddBar<UIScrollBar>();
     bar->SetBarSize(0.5f);

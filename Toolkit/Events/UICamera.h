@@ -254,7 +254,7 @@ private:
     static void ReplaceSelection(const Ref<GameObject>& go);
     static void AnnounceSelection();
     static void UseMouseButton(int button);
-    static float ReadAxis(const String& name) { return String::IsNullOrEmpty(name) ? 0 : GetAxis(name); }
+    static float ReadAxis(const String& name);
     template <class P> static int CountPointers(P matches);
 
     bool CastRay(const Ray& ray, float distance, int mask);

@@ -271,12 +271,17 @@ int UICamera::GetDirection(KeyCode up, KeyCode down) { return FindDirection({{up
 
 int UICamera::GetDirection(KeyCode up0, KeyCode up1, KeyCode down0, KeyCode down1) {
     return FindDirection({{up0, 1}, {up1, 1}, {down0, -1}, {down1, -1}});
+/// Keys move a smoothed axis so slowly that a short press would do nothing, and a long one would go on moving the next
+/// slider after its end.
+float UICamera::ReadAxis(const String& name) {
+    if (String::IsNullOrEmpty(name)) return 0;
+    return GetAxis == mEngineAxis ? Input::GetAxisRaw(name) : GetAxis(name);
+}
+
 }
 
 int UICamera::GetDirection(const String& axis) {
-    // Keys move a smoothed axis so slowly that a short press would not reach the threshold.
-    const bool isSmoothed = GetAxis == mEngineAxis && !String::IsNullOrEmpty(axis);
-    const float value = isSmoothed ? Input::GetAxisRaw(axis) : ReadAxis(axis);
+    const float value = ReadAxis(axis);
     if (mSteeringAxis == axis && Mathf::Abs(value) < kReleasedAxis) mNextEvent = 0; // the next press counts at once
 
     const float now = RealTime::time();
