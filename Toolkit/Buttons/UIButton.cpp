@@ -47,8 +47,10 @@ void UIButton::SetIsEnabled(bool value) {
         SetEnabled(value);
         return;
     }
-    for (const Ref<UIButton>& button : GetComponents<UIButton>())
-        button->SetState(value ? State::Normal : State::Disabled, false);
+    // The mouse finds the collider again by itself. Keys and pads have stayed there.
+    const bool isHighlighted = CurrentPointer::IsController() && UICamera::IsHighlighted(gameObject());
+    const State state = !value ? State::Disabled : isHighlighted ? State::Hover : State::Normal;
+    for (const Ref<UIButton>& button : GetComponents<UIButton>()) button->SetState(state, false);
 }
 
 // --- Sprites
