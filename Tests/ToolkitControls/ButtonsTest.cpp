@@ -581,6 +581,18 @@ TEST_F(Buttons, OnlyTheHandInUseHighlightsAButton) {
     EXPECT_EQ(highlighted(), "--H") << "the player must see where the controller is, even if it can't move on";
     Steer("Horizontal", -1);
     EXPECT_EQ(highlighted(), "-H-");
+
+    buttons[1]->gameObject()->AddComponent<UIKeyBinding>()->keyCode = KeyCode::Return;
+    Log(buttons[1]->onClick, "click");
+    RunSeconds(1.5); // until a tooltip is due
+    for (const KeyCode key : {KeyCode::Escape, KeyCode::B, KeyCode::Return}) TypeKey(key);
+    EXPECT_EQ(highlighted(), "-H-") << "only the mouse itself may take over from the keys";
+    EXPECT_THAT(TakeLog(), ElementsAre("click"));
+    for (const bool isPressed : {true, false}) SetKey(KeyCode::Return, isPressed);
+    RunFrames();
+    EXPECT_THAT(log, ElementsAre("click")) << "a tap within one frame must not count twice";
+    for (const bool isEnabled : {false, true}) buttons[1]->SetIsEnabled(isEnabled);
+    EXPECT_EQ(highlighted(), "-H-");
 }
 
 TEST_F(Buttons, AShortKeyPressMovesTheHoverInARotatedUI) {
@@ -631,4 +643,12 @@ TEST_F(Buttons, ABoundKeyPressesAndClicksUnlessAnInputFieldIsSelected) {
     }
     TypeKey(KeyCode::F);
     EXPECT_THAT(log, IsEmpty());
+
+    MoveMouse({0, 100});
+    for (const Ref<GameObject>& go : {trigger->gameObject(), input->gameObject()}) go->AddComponent<UIKeyNavigation>();
+    SetKey(KeyCode::RightControl, false);
+    TypeKey(KeyCode::S);
+    EXPECT_TRUE(input->isSelected()) << "a letter that also moves an axis is typed";
+    Steer("Vertical", -1);
+    EXPECT_FALSE(input->isSelected()) << "a pad leaves the field, whatever has selected it";
 }

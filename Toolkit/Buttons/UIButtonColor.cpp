@@ -132,16 +132,12 @@ void UIButtonColor::OnHover(bool isOver) { FollowPointer(isOver ? State::Hover :
 void UIButtonColor::OnDragOver() { FollowPointer(State::Pressed); }
 void UIButtonColor::OnDragOut() { FollowPointer(State::Normal); }
 
-static bool KeepsHovering(const Ref<GameObject>& go) {
-    return CurrentPointer::IsOver(go) && (CurrentPointer::IsController() || CurrentPointer::StillHovers(go));
-}
-
 void UIButtonColor::OnPress(bool isPressed) {
     if (!UICamera::currentTouch) return;
     if (isPressed)
         FollowPointer(State::Pressed);
     else
-        FollowPointer(KeepsHovering(gameObject()) ? State::Hover : State::Normal);
+        FollowPointer(CurrentPointer::StillHovers(gameObject()) ? State::Hover : State::Normal);
 }
 
 } // namespace UlmarEngine::Brix

@@ -50,14 +50,15 @@ bool UIKeyBinding::IsModifierActive() {
     return false;
 }
 
-/// Whether the key has just pressed the highlighted control. Sliders leave the press to the bindings.
-static bool HasSubmitted(KeyCode key) {
-    const Ref<GameObject> pressed = UICamera::controller->pressed;
-    return pressed && !pressed->GetComponent<UIProgressBar>() && UICamera::currentKey() == key;
+/// Whether a submit key has pressed the highlighted control in this frame. Sliders leave the press to the bindings.
+static bool HasSubmitted() {
+    const UICamera::MouseOrTouch& controller = *UICamera::controller;
+    return controller.deltaTime() == 0 && UICamera::currentScheme() == UICamera::ControlScheme::Controller &&
+           controller.last && !controller.last->GetComponent<UIProgressBar>();
 }
 
 bool UIKeyBinding::IsReplaced() {
-    if (HasSubmitted(keyCode)) return true;
+    if (HasSubmitted()) return true;
     const auto isOnTop = [this](const Ref<UIKeyBinding>& other) {
         return other->keyCode == keyCode && other->IsModifierActive() && !UICamera::IsOutOfReach(other->gameObject());
     };

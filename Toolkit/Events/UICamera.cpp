@@ -256,8 +256,9 @@ bool UICamera::disableController() { return mDisableController && !UIPopupList::
 UICamera::ControlScheme UICamera::currentScheme() {
     if (mCurrentKey == KeyCode::None) return ControlScheme::Touch;
     if (mCurrentKey >= KeyCode::JoystickButton0) return ControlScheme::Controller;
-    const bool submits = current && (mCurrentKey == current->submitKey0 || mCurrentKey == current->submitKey1);
-    return submits && mLastScheme == ControlScheme::Controller ? ControlScheme::Controller : ControlScheme::Mouse;
+    // The keyboard goes on with what its arrows or a pad have highlighted. Only the mouse itself takes over.
+    const bool isTyped = mCurrentKey < KeyCode::Mouse0;
+    return isTyped && mLastScheme == ControlScheme::Controller ? ControlScheme::Controller : ControlScheme::Mouse;
 }
 
 void UICamera::SetCurrentScheme(ControlScheme scheme) {

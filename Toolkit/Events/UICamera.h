@@ -244,7 +244,7 @@ private:
     bool ReadSubmitKey(const GetKeyStateFunc& query);
     KeyCode ProcessNavigation();
     void ProcessPan();
-    void ProcessKeys(KeyCode navigationKey, bool hasSubmitted);
+    void ProcessKeys(KeyCode navigationKey);
     void ProcessLongPress(MouseOrTouch& touch);
     static Ref<GameObject> TakeOverWithController();
     static void BeginPress(MouseOrTouch& touch);

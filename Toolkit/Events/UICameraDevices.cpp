@@ -178,6 +178,8 @@ void UICamera::ProcessMouseButtons() {
 
 // ---- Keys and axes
 
+static bool IsTypedKeyHeld(KeyCode key) { return key < KeyCode::Mouse0 && UICamera::GetKey(key); }
+
 void UICamera::ProcessOthers() {
     currentTouchID = kNoTouchID;
     currentTouch = controller;
@@ -191,16 +193,16 @@ void UICamera::ProcessOthers() {
         controller->last = controller->current;
     }
 
-    // Typed letters may also move axes, which must not take the focus from the input field.
-    const bool isTyping = inputHasFocus() && currentScheme() != ControlScheme::Controller;
+    // Typed letters may also move axes. Only a pad may leave an input field that way.
+    const bool isTyping = inputHasFocus() && std::ranges::any_of(BrixTools::keys, IsTypedKeyHeld);
     KeyCode navigationKey = KeyCode::None;
     if (useController && !isTyping) {
-        if (!disableController() && currentScheme() == ControlScheme::Controller)
+        if (!disableController() && !inputHasFocus() && currentScheme() == ControlScheme::Controller)
             controller->current = controllerNavigationObject();
         navigationKey = ProcessNavigation();
         ProcessPan();
     }
-    ProcessKeys(navigationKey, submitDown);
+    ProcessKeys(navigationKey);
     currentTouch = nullptr;
 }
 
@@ -243,17 +245,13 @@ void UICamera::ProcessPan() {
         Raise(onPan, kOnPan, controller->current, axes * RealTime::deltaTime());
 }
 
-void UICamera::ProcessKeys(KeyCode navigationKey, bool hasSubmitted) {
+void UICamera::ProcessKeys(KeyCode navigationKey) {
     const bool isAnyKeyDown = GetAnyKeyDown != nullptr ? GetAnyKeyDown() : Input::anyKeyDown();
     if (!isAnyKeyDown || !useMouse) return;
-    // A letter that is typed or moves an axis must not switch from the controller to the mouse: Tab would start there.
-    // Nor must the keypad's Enter, which counts as the submit key.
-    const bool isSteering = hasSubmitted || RealTime::time() < mNextEvent;
     for (KeyCode key : BrixTools::keys) {
         if (key == navigationKey || !GetKeyDown(key)) continue;
         if ((key < KeyCode::Mouse0 && !useKeyboard) || (key >= KeyCode::JoystickButton0 && !useController)) continue;
-        const bool isTyped = key < KeyCode::Mouse0 && inputHasFocus();
-        if (!isSteering && !isTyped) SetCurrentKey(key);
+        if (key >= KeyCode::Mouse0 || !inputHasFocus()) SetCurrentKey(key); // typing after a tap brings in no mouse
         Raise(onKey, kOnKey, controller->current, key);
     }
 }
@@ -271,13 +269,13 @@ int UICamera::GetDirection(KeyCode up, KeyCode down) { return FindDirection({{up
 
 int UICamera::GetDirection(KeyCode up0, KeyCode up1, KeyCode down0, KeyCode down1) {
     return FindDirection({{up0, 1}, {up1, 1}, {down0, -1}, {down1, -1}});
+}
+
 /// Keys move a smoothed axis so slowly that a short press would do nothing, and a long one would go on moving the next
 /// slider after its end.
 float UICamera::ReadAxis(const String& name) {
     if (String::IsNullOrEmpty(name)) return 0;
     return GetAxis == mEngineAxis ? Input::GetAxisRaw(name) : GetAxis(name);
-}
-
 }
 
 int UICamera::GetDirection(const String& axis) {
