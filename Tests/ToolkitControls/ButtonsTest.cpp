@@ -461,19 +461,28 @@ TEST_F(Buttons, AStickAndTheTabKeyMoveTheHoverByOneControl) {
     EXPECT_FALSE(hint->target->activeSelf());
 }
 
-TEST_F(Buttons, KeysStayInADialogueThatCoversTheMenu) {
+/// A dialogue that covers a menu. Each has two controls, one above the other.
+struct Dialogue : Buttons {
+    Dialogue() {
+        panel->SetDepth(1);
+        AddTouchable({}, {600, 600}, panel->gameObject()); // keeps touches from the menu
+        for (const Ref<UIKeyNavigation>* control : {&name, &ok}) SpriteOf((*control)->gameObject())->SetDepth(1);
+        RunFrames();
+    }
+    void Bind(KeyCode key, const Ref<UIKeyNavigation>& control, const char* entry) {
+        Log(control->gameObject()->AddComponent<UIButton>()->onClick, entry);
+        control->gameObject()->AddComponent<UIKeyBinding>()->keyCode = key;
+        RunFrames();
+    }
+
     const Ref<UIKeyNavigation> play = AddControl<UIKeyNavigation>({0, 100}),
                                quit = AddControl<UIKeyNavigation>({0, -60});
-    const Ref<UIPanel> dialogue = Add<UIPanel>();
-    dialogue->SetDepth(1);
-    AddTouchable({}, {600, 600}, dialogue->gameObject()); // keeps touches from the menu
-    const auto addToDialogue = [&](const Vector2& position) {
-        const Ref<UIKeyNavigation> control = AddControl<UIKeyNavigation>(position, {60, 40}, dialogue->gameObject());
-        SpriteOf(control->gameObject())->SetDepth(1);
-        return control;
-    };
-    const Ref<UIKeyNavigation> name = addToDialogue({0, 50}), ok = addToDialogue({0, -100});
-    RunFrames();
+    const Ref<UIPanel> panel = Add<UIPanel>();
+    const Ref<UIKeyNavigation> name = AddControl<UIKeyNavigation>({0, 50}, {60, 40}, panel->gameObject()),
+                               ok = AddControl<UIKeyNavigation>({0, -100}, {60, 40}, panel->gameObject());
+};
+
+TEST_F(Dialogue, KeepsKeysFromTheMenu) {
     MoveMouse({0, 0});
     Steer("Vertical", -1);
     EXPECT_EQ(UIKeyNavigation::current(), ok) << "from the dialogue's first control, not the menu's";
@@ -483,32 +492,30 @@ TEST_F(Buttons, KeysStayInADialogueThatCoversTheMenu) {
     EXPECT_EQ(UIKeyNavigation::current(), name);
     TypeKey(KeyCode::Tab);
     EXPECT_EQ(UIKeyNavigation::current(), ok);
-    dialogue->gameObject()->SetActive(false);
+    panel->gameObject()->SetActive(false);
     RunFrames();
     EXPECT_EQ(play->GetDown(), quit->gameObject());
 
     Steer("Vertical", -1);
     EXPECT_EQ(UIKeyNavigation::current(), quit);
-    dialogue->gameObject()->SetActive(true);
+    panel->gameObject()->SetActive(true);
     RunFrames(2);
     EXPECT_EQ(UIKeyNavigation::current(), name) << "or the next press would be the hidden button's";
+}
 
-    const auto bind = [&](const Ref<UIKeyNavigation>& control, const char* entry) {
-        Log(control->gameObject()->AddComponent<UIButton>()->onClick, entry);
-        control->gameObject()->AddComponent<UIKeyBinding>()->keyCode = KeyCode::Escape;
-    };
-    bind(quit, "quit");
-    RunFrames();
+TEST_F(Dialogue, TakesTheKeyThatIsBoundInTheMenuToo) {
+    Bind(KeyCode::Escape, quit, "quit");
     TypeKey(KeyCode::Escape);
     EXPECT_THAT(TakeLog(), ElementsAre("quit")) << "a covered pause button also ends the pause";
-    bind(ok, "ok");
-    RunFrames();
+    Bind(KeyCode::Escape, ok, "ok");
     TypeKey(KeyCode::Escape);
     EXPECT_THAT(TakeLog(), ElementsAre("ok"));
+}
 
+TEST_F(Dialogue, IsAnsweredOnceByReturnAlsoIfThatIsBound) {
+    Log(name->gameObject()->AddComponent<UIButton>()->onClick, "name");
+    Bind(KeyCode::Return, ok, "ok");
     for (const auto& [control, entry] : {std::pair(name, "name"), {ok, "ok"}}) {
-        if (control == name) Log(name->gameObject()->AddComponent<UIButton>()->onClick, entry);
-        ok->GetComponent<UIKeyBinding>()->keyCode = KeyCode::Return;
         UICamera::SetCurrentScheme(UICamera::ControlScheme::Controller);
         UICamera::SetHoveredObject(control->gameObject());
         for (const KeyCode enter : {KeyCode::Return, KeyCode::KeypadEnter}) {
