@@ -289,6 +289,14 @@ TEST_F(Events, KeysGoToTheControllersObject) {
     EXPECT_EQ(Key(KeyCode::Y, true), "");
 }
 
+TEST_F(Events, ReturnPressesWhatAWindowBeginsWith) {
+    b->gameObject()->AddComponent<UIKeyNavigation>()->startsSelected = true;
+    RunFrames();
+    EXPECT_EQ(Heard(), "B.Hover+");
+    EXPECT_EQ(Key(KeyCode::Return, true), "B.Press+ B.Select+ B.Key13");
+    EXPECT_EQ(Key(KeyCode::Return, false), "B.Press- B.Click");
+}
+
 TEST_F(Events, CodeThatSelectsOrHoversBorrowsTheController) {
     UICamera::onSelect = UICamera::onHover = [&](const Ref<GameObject>&, bool on) {
         s_Heard += on ? " (+)" : " (-)";

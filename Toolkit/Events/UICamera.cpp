@@ -256,9 +256,12 @@ bool UICamera::disableController() { return mDisableController && !UIPopupList::
 UICamera::ControlScheme UICamera::currentScheme() {
     if (mCurrentKey == KeyCode::None) return ControlScheme::Touch;
     if (mCurrentKey >= KeyCode::JoystickButton0) return ControlScheme::Controller;
-    // The keyboard goes on with what its arrows or a pad have highlighted. Only the mouse itself takes over.
-    const bool isTyped = mCurrentKey < KeyCode::Mouse0;
-    return isTyped && mLastScheme == ControlScheme::Controller ? ControlScheme::Controller : ControlScheme::Mouse;
+    if (mCurrentKey >= KeyCode::Mouse0) return ControlScheme::Mouse;
+    // The keyboard goes on with what its arrows or a pad have highlighted, or with what a window begins with: fingers
+    // highlight nothing. Only the mouse itself takes over.
+    const bool beginsHighlighted = mLastScheme == ControlScheme::Touch && !mInputFocus && BrixTools::GetActive(mHover);
+    return mLastScheme == ControlScheme::Controller || beginsHighlighted ? ControlScheme::Controller
+                                                                         : ControlScheme::Mouse;
 }
 
 void UICamera::SetCurrentScheme(ControlScheme scheme) {
