@@ -112,7 +112,7 @@ public:
     bool commandClick = true;
     KeyCode submitKey0 = KeyCode::Return, submitKey1 = KeyCode::JoystickButton0;
     KeyCode cancelKey0 = KeyCode::Escape, cancelKey1 = KeyCode::JoystickButton1;
-    bool autoHideCursor = true; ///< hides the system's cursor while the scheme is Controller
+    bool autoHideCursor = true; ///< hides the system's cursor while the scheme is Controller. Off if the game hides it
 
     // --- The event cameras
     static BetterList<Ref<UICamera>> list; ///< the enabled event cameras, the highest camera depth first
@@ -270,6 +270,7 @@ private:
 
     static bool mDisableController, mInputFocus;
     static bool mUsingTouchEvents; ///< true if the last frame had touches, which also move the mouse
+    static bool mHidesCursor;
     static Vector2 mLastPos;
     static ControlScheme mLastScheme;
     static KeyCode mCurrentKey;
