@@ -615,6 +615,11 @@ TEST_F(Buttons, OnlyTheHandInUseHighlightsAButton) {
     EXPECT_THAT(log, ElementsAre("click")) << "a tap within one frame must not count twice";
     for (const bool isEnabled : {false, true}) buttons[1]->SetIsEnabled(isEnabled);
     EXPECT_EQ(highlighted(), "-H-");
+
+    MoveMouse({0, 100});
+    buttons[1]->GetComponent<UIKeyBinding>()->action = UIKeyBinding::Action::Select;
+    TypeKey(KeyCode::Return);
+    EXPECT_EQ(highlighted(), "-H-") << "the resting mouse must not take it back";
 }
 
 TEST_F(Buttons, AShortKeyPressMovesTheHoverInARotatedUI) {
