@@ -90,16 +90,23 @@ void Physics2DManager::WritePosesBack() {
     SetTransformMessagesEnabled(true);
 }
 
+/// For poses that are only shown: no body follows them.
+void Physics2DManager::SetBodyTransformMessagesEnabled(bool enabled) {
+    SetTransformMessagesEnabled(enabled);
+    MessageDispatchTables::SetSupported(kOnTransformChanged, Rigidbody2D::kClassID, enabled);
+}
+
+void Physics2DManager::ResetInterpolatedPoses() {
+    SetBodyTransformMessagesEnabled(false);
+    m_Interpolated.ForEach([](Rigidbody2D& rigidbody) { rigidbody.EndFlight(); });
+    SetBodyTransformMessagesEnabled(true);
+}
+
 void Physics2DManager::InterpolatePoses() {
     const TimeManager& time = GetTimeManager();
     // Subtracted as doubles: after hours, floats would be too coarse.
     const float elapsed = float(time.GetTime() - time.GetFixedTime());
-    const float fraction = std::clamp(elapsed / time.GetFixedDeltaTime(), 0.f, 1.f);
-
-    // These poses are only for display: no body follows them.
-    SetTransformMessagesEnabled(false);
-    MessageDispatchTables::SetSupported(kOnTransformChanged, Rigidbody2D::kClassID, false);
-    m_Interpolated.ForEach([&](Rigidbody2D& rigidbody) { rigidbody.WriteFramePose(elapsed, fraction); });
-    MessageDispatchTables::SetSupported(kOnTransformChanged, Rigidbody2D::kClassID, true);
-    SetTransformMessagesEnabled(true);
+    SetBodyTransformMessagesEnabled(false);
+    m_Interpolated.ForEach([=](Rigidbody2D& rigidbody) { rigidbody.WriteFramePose(elapsed); });
+    SetBodyTransformMessagesEnabled(true);
 }

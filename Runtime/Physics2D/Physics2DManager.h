@@ -26,6 +26,7 @@ class Physics2DManager final : public IPhysics2D, public Labeled<MemLabel::Physi
 public:
     Physics2DManager();
 
+    void ResetInterpolatedPoses(); // before the first step of a frame, so that scripts see where bodies are
     void Simulate() override;
     void InterpolatePoses() override;
 
@@ -59,6 +60,7 @@ private:
     void CollectMoved();
     void WritePosesBack();
     void SetTransformMessagesEnabled(bool enabled);
+    void SetBodyTransformMessagesEnabled(bool enabled);
 
     // Parents are written before their children, whose local poses depend on them.
     MemberList<Rigidbody2D> m_ByDepth[kDepthCount];

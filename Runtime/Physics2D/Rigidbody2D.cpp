@@ -79,6 +79,8 @@ void Rigidbody2D::CreateBody() {
     m_PreviousPose = m_CurrentPose = m_ShownPose;
     m_CurrentAngle = m_Body->GetAngle();
     m_IsPreviousPoseValid = false;
+    m_Flight.reset();
+    m_LeftPose.reset();
     GetPhysics2DManager().AddRigidbody(*this);
     RecreateHierarchyColliders();
 }

@@ -64,6 +64,12 @@ private:
         Vector3f position;
         Quaternionf rotation;
     };
+    /// Between two steps, interpolation shows a body on its way. Times are in seconds since the last step.
+    struct Flight {
+        float shownAt = 0;
+        std::optional<float> placedAt[2], turnedAt; // when a script moved it along x and y, or turned it
+        Vector2f fliesOn = {1, 1};                  // 0 for each axis along which a script has moved it far
+    };
 
     void DestroyBody(DeactivateMode mode);
     void ClampValues();
@@ -77,12 +83,18 @@ private:
     void ReadTransform(); // into m_ShownPose
     void Teleport(Vector2f position, double angle);
     void FollowTransform(int changes);
+    bool MovesByItself() const;
     void MoveAlong(const Pose& before);
     void GlideOnFrom(const Pose& pose);
     void ResetInvalidPose();
     void KeepPreviousPose();
+    void ReadBody(); // into m_CurrentPose
     void WriteStepPose();
-    void WriteFramePose(float sinceLastStep, float fractionOfStep);
+    void WriteFramePose(float sinceLastStep);
+    void EndFlight();
+    float GetSpin() const; // in radians per second
+    float GetTimeOfBody() const;
+    Pose GetPoseAt(float time) const;
     void WritePose(const Pose& pose);
     float GetAngleFor(const Quaternionf& rotation) const;
     Quaternionf TurnToBodyAngle(const Quaternionf& rotation) const;
@@ -92,6 +104,7 @@ private:
     Solver2D::Body* m_Body = nullptr;
     Pose m_PreviousPose, m_CurrentPose; // after the last two steps, in world space
     Pose m_ShownPose;                 // the transform's, as last written or read; interpolation lies between those two
+    std::optional<Flight> m_Flight;   // while the transform shows another pose than the body's
     std::optional<Pose> m_LeftPose;   // where the last step left it, if a script has moved it for the next one
     double m_CurrentAngle = 0;        // the body's angle at m_CurrentPose
     float m_SavedAngularVelocity = 0; // the body's own, while it turns to an angle target

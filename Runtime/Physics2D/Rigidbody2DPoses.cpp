@@ -7,11 +7,10 @@
 #include "Runtime/Settings/TimeManager.h"
 #include "Runtime/Solver2D/Dynamics/Body.h"
 
-static constexpr float kSmallestTeleport = 0.0001f;      // in metres; a smaller move doesn't interrupt interpolation
-static constexpr float kSmallestMirroredTurn = 0.01f;    // in radians; a smaller turn may be a rounding error
-static constexpr float kSmallestTilt = 0.0001f;          // a smaller change may be a rounding error
-static constexpr float kSlowestExtrapolatedTurn = 1e-5f; // degrees per second
-static constexpr float kSmallestTwist = 1e-5f;           // a smaller one is a rounding error
+static constexpr float kSmallestTeleport = 0.0001f;   // in metres; a smaller move doesn't interrupt interpolation
+static constexpr float kSmallestMirroredTurn = 0.01f; // in radians; a smaller turn may be a rounding error
+static constexpr float kSmallestTilt = 0.0001f;       // a smaller change may be a rounding error
+static constexpr float kSmallestTwist = 1e-5f;        // a smaller one is a rounding error
 
 static bool IsValidPose(Vector2f position, double angle) {
     return Solver2D::IsFiniteVector(position) && std::isfinite(angle);
@@ -70,38 +69,46 @@ void Rigidbody2D::TransformChanged(int changes) {
     if (changes & (kParentChanged | kScaleChanged) || hasTilted) RefreshJoints();
 }
 
-/// Between two steps, an interpolated transform shows another pose than its body has. The body then keeps what the
-/// change leaves alone: it falls on while a script steers it sideways, or moves what it rides on.
+/// A script or an ancestor has changed the transform. Where that shows a body on its way, the body keeps what the
+/// change leaves alone, and flies on from where a script has put it, except along an axis on which it came from afar.
 void Rigidbody2D::FollowTransform(int changes) {
+    constexpr float kLongestPush = 0.25f; // in metres. Who fell further and is put back on the floor must not sink in
     const Pose before = m_ShownPose;
     ReadTransform();
-    const bool showsOtherPose = m_IsPreviousPoseValid && !m_IsKinematic;
-    if (showsOtherPose && changes & kThroughAncestor) return MoveAlong(before);
-    if (showsOtherPose && !m_LeftPose && GetTimeManager().IsInFixedStep()) m_LeftPose = m_CurrentPose;
+    if (!MovesByItself()) m_Flight.reset();
+    if (m_Flight && changes & kThroughAncestor) return MoveAlong(before);
+    if (!m_Flight && !m_LeftPose && m_IsPreviousPoseValid && !m_IsKinematic) m_LeftPose = m_CurrentPose;
 
     Vector2f target = m_Body->GetPosition();
-    // Returns false, and leaves the body's coordinate alone, where the change has left the transform's alone.
-    const auto follow = [&](float& coordinate, float Vector3f::*axis) {
-        const float written = m_ShownPose.position.*axis;
-        if (showsOtherPose && std::abs(written - before.position.*axis) < kSmallestTeleport) return false;
-        m_PreviousPose.position.*axis = m_CurrentPose.position.*axis = coordinate = written;
-        return true;
-    };
     m_PreviousPose.position.z = m_CurrentPose.position.z = m_ShownPose.position.z;
-    const bool hasMovedX = changes & kPositionChanged && follow(target.x, &Vector3f::x);
-    const bool hasMovedY = changes & kPositionChanged && follow(target.y, &Vector3f::y);
+    bool hasMoved = false;
+    for (int axis = 0; axis < 2 && changes & kPositionChanged; ++axis) {
+        const float written = m_ShownPose.position[axis], shift = std::abs(written - before.position[axis]);
+        if (m_Flight && shift < kSmallestTeleport) continue;
+        m_PreviousPose.position[axis] = m_CurrentPose.position[axis] = target[axis] = written;
+        hasMoved = true;
+        if (!m_Flight) continue;
+        m_Flight->placedAt[axis] = m_Flight->shownAt;
+        if (shift > kLongestPush) m_Flight->fliesOn[axis] = 0;
+    }
     // An ancestor that is mirrored now, as a hero who turns round, mirrors this rotation without changing it.
     const bool hasTurned =
         changes & kRotationChanged ||
         (changes & kScaleChanged && AngularDistance(before.rotation, m_ShownPose.rotation) > kSmallestMirroredTurn);
-    if (!hasMovedX && !hasMovedY && !hasTurned) return;
+    if (!hasMoved && !hasTurned) return;
 
     Teleport(target, hasTurned ? GetAngleFor(m_ShownPose.rotation) : m_Body->GetAngle());
     m_Body->SetAwake(true);
     if (hasTurned) m_PreviousPose.rotation = m_CurrentPose.rotation = m_ShownPose.rotation;
+    if (hasTurned && m_Flight) m_Flight->turnedAt = m_Flight->shownAt;
     m_CurrentAngle = m_Body->GetAngle();
-    if (hasMovedX && hasMovedY) m_IsPreviousPoseValid = false; // a teleport isn't interpolated
+    if (!m_Flight && (hasMoved || m_IsKinematic)) m_IsPreviousPoseValid = false; // a teleport isn't interpolated
     if (hasTurned && GetPhysics2DManager().AreTransformMessagesEnabled()) RestoreAfterAngleTarget();
+}
+
+/// False for a kinematic body that stays with its transform, such as a sword in a hand.
+bool Rigidbody2D::MovesByItself() const {
+    return !m_IsKinematic || SqrMagnitude(GetVelocity()) > 0 || m_Body->GetAngularVelocity() != 0;
 }
 
 /// An ancestor has moved the transform from this pose to its present one.
@@ -131,22 +138,22 @@ Quaternionf Rigidbody2D::TurnToBodyAngle(const Quaternionf& rotation) const {
     return MakeRotationAboutZ(angle) * Quaternionf{0, 0, -rotation.z / twist, rotation.w / twist} * rotation;
 }
 
-/// Without this, a body that a script holds back in each step, such as a paddle at the edge of its field, would tremble
-/// between the places where the script puts it and where the step takes it. One that got farther than it flies or spins
-/// was put elsewhere, and appears there.
+float Rigidbody2D::GetSpin() const { return GetAngularVelocityDegrees() * Solver2D::radiansPerDegree; }
+
+/// A body that a script holds back in each step, such as a paddle at the edge of its field, glides on from where the
+/// last step left it. One that got farther than it flies or spins appears there. It may have been put into a wall, out
+/// of which the step has pushed it.
 void Rigidbody2D::GlideOnFrom(const Pose& pose) {
-    const float seconds = GetTimeManager().GetFixedDeltaTime();
-    const Vector2f way = ToPlane(m_CurrentPose.position - pose.position);
-    if (Magnitude(way) <= Magnitude(GetVelocity()) * seconds)
-        m_PreviousPose.position = m_CurrentPose.position - Vector3f{way.x, way.y, 0};
-    const float spin = std::abs(GetAngularVelocityDegrees()) * Solver2D::radiansPerDegree;
-    if (AngularDistance(m_CurrentPose.rotation, pose.rotation) <= spin * seconds)
-        m_PreviousPose.rotation = pose.rotation;
+    const float seconds = GetTimeManager().GetFixedDeltaTime(), turn = GetSpin() * seconds;
+    const Vector2f way = ToPlane(m_CurrentPose.position - pose.position), flight = GetVelocity() * seconds;
+    const Vector2f shownWay = Magnitude(way) <= Magnitude(flight) ? way : flight;
+    m_PreviousPose.position = m_CurrentPose.position - Vector3f{shownWay.x, shownWay.y, 0};
+    m_PreviousPose.rotation = AngularDistance(m_CurrentPose.rotation, pose.rotation) <= std::abs(turn)
+                                  ? pose.rotation
+                                  : MakeRotationAboutZ(-turn) * m_CurrentPose.rotation;
 }
 
-void Rigidbody2D::WriteStepPose() {
-    const std::optional<Pose> leftPose = std::exchange(m_LeftPose, std::nullopt);
-    if (!m_Body->IsAwake()) return;
+void Rigidbody2D::ReadBody() {
     if (!IsValidPose(m_Body->GetPosition(), m_Body->GetAngle())) ResetInvalidPose();
     const Transform& transform = *GetGameObject()->GetTransform();
     const Vector2f position = m_Body->GetPosition();
@@ -154,23 +161,59 @@ void Rigidbody2D::WriteStepPose() {
         transform.GetParent() ? transform.GetPosition().z : transform.GetLocalPosition().z; // needs no world matrix
     m_CurrentPose = {{position.x, position.y, depth}, TurnToBodyAngle(GetVisibleRotation(transform))};
     m_CurrentAngle = m_Body->GetAngle();
+}
+
+void Rigidbody2D::WriteStepPose() {
+    const std::optional<Pose> leftPose = std::exchange(m_LeftPose, std::nullopt);
+    if (!m_Body->IsAwake()) return;
+    ReadBody();
     if (leftPose) GlideOnFrom(*leftPose);
     WritePose(m_CurrentPose);
 }
 
-void Rigidbody2D::WriteFramePose(float sinceLastStep, float fractionOfStep) {
-    if (!m_IsPreviousPoseValid || !m_Body->IsAwake()) return;
-    if (m_Interpolate == kInterpolate) {
-        WritePose({Lerp(m_PreviousPose.position, m_CurrentPose.position, fractionOfStep),
-                   Slerp(m_PreviousPose.rotation, m_CurrentPose.rotation, fractionOfStep)});
-    } else if (m_Interpolate == kExtrapolate) {
-        Pose pose = m_CurrentPose;
-        const Vector2f velocity = GetVelocity();
-        pose.position += sinceLastStep * Vector3f{velocity.x, velocity.y, 0};
-        if (const float spin = GetAngularVelocityDegrees(); std::abs(spin) > kSlowestExtrapolatedTurn)
-            pose.rotation = MakeRotationAboutZ(spin * Solver2D::radiansPerDegree * sinceLastStep) * pose.rotation;
-        WritePose(pose);
+/// When the transform shows the body where it is: interpolation is one step late.
+float Rigidbody2D::GetTimeOfBody() const {
+    return m_Interpolate == kInterpolate ? GetTimeManager().GetFixedDeltaTime() : 0;
+}
+
+Rigidbody2D::Pose Rigidbody2D::GetPoseAt(float time) const {
+    const bool isInterpolated = m_Interpolate == kInterpolate;
+    const float fraction = std::clamp(time / GetTimeManager().GetFixedDeltaTime(), 0.f, 1.f);
+    Pose pose = m_CurrentPose;
+    if (isInterpolated)
+        pose = {Lerp(m_PreviousPose.position, m_CurrentPose.position, fraction),
+                Slerp(m_PreviousPose.rotation, m_CurrentPose.rotation, fraction)};
+    for (int axis = 0; axis < 2; ++axis) {
+        const std::optional<float> placedAt = m_Flight->placedAt[axis];
+        if (isInterpolated && !placedAt) continue;
+        const float flightTime = time - placedAt.value_or(GetTimeOfBody());
+        pose.position[axis] = m_CurrentPose.position[axis] + GetVelocity()[axis] * m_Flight->fliesOn[axis] * flightTime;
     }
+    if (isInterpolated && !m_Flight->turnedAt) return pose;
+    if (const float turn = GetSpin() * (time - m_Flight->turnedAt.value_or(GetTimeOfBody())))
+        pose.rotation = MakeRotationAboutZ(turn) * m_CurrentPose.rotation;
+    return pose;
+}
+
+void Rigidbody2D::WriteFramePose(float sinceLastStep) {
+    if (!m_IsPreviousPoseValid || m_Interpolate == kNoInterpolation || !m_Body->IsAwake()) return;
+    if (!m_Flight) m_Flight.emplace();
+    m_Flight->shownAt = sinceLastStep;
+    WritePose(GetPoseAt(sinceLastStep));
+}
+
+/// Takes a body that a script has placed to where it has got by the next step, and the transform to the body.
+void Rigidbody2D::EndFlight() {
+    if (!m_Flight) return;
+    const float time = GetTimeOfBody();
+    const bool wasPlaced = m_Flight->placedAt[0] || m_Flight->placedAt[1] || m_Flight->turnedAt;
+    if (wasPlaced)
+        Teleport(ToPlane(GetPoseAt(time).position),
+                 m_Body->GetAngle() + GetSpin() * (time - m_Flight->turnedAt.value_or(time)));
+    m_Flight.reset();
+    ReadBody();
+    if (wasPlaced) m_LeftPose = m_CurrentPose;
+    WritePose(m_CurrentPose);
 }
 
 /// True while an ancestor is scaled to nothing, because it pops up or turns round like paper. Every local position then

@@ -89,7 +89,10 @@ bool StepFixedTime() {
 void RunFixedSteps() {
     uint32_t steps = 0;
     for (; StepFixedTime(); ++steps) {
-        if (steps == 0) Areas().prepareFirstFixedStep();
+        if (steps == 0) {
+            Areas().prepareFirstFixedStep();
+            Areas().prepareFirstFixedStep2D();
+        }
         if (IAudio* audio = GetIAudio()) audio->FixedUpdate();
         {
             Timing timing(gPlayerFrameTimes.fixedBehaviours);

@@ -47,10 +47,8 @@ TEST_F(Bodies2D, FramesBetweenStepsAreInterpolatedOrExtrapolated) {
     PassADay();
     time.SetCaptureFrameRate(70);
     for (int frame = 0; frame < 20; ++frame) {
-        time.Update();
-        while (time.StepFixedTime()) Step();
         if (frame == 10) waking.GetBody().SetAwake(true);
-        gPlayerLoopCallbacks.moveBodiesOfPhysics2D();
+        RunFrame();
         ASSERT_NEAR(waking->GetPosition().x, 8, 1e-5);
         if (frame < 4) continue;
         const float simulated = ahead.GetBody().GetPosition().x, elapsed = float(time.GetTime() - time.GetFixedTime());
@@ -70,12 +68,9 @@ TEST_F(Bodies2D, InterpolatedOnesFallOnWhileAScriptSteersOrCarriesThem) {
         const Part kinematic{"Rigidbody2D", {{"m_Interpolate", interpolation}, {"m_IsKinematic", true}}};
         const Thing sword = Make({1, 0, 0}, {kinematic}, &steered);
         const Thing raft = Make({}, {}), carried = Make({}, {body}, &raft);
-        TimeManager& time = GetTimeManager();
-        time.SetCaptureFrameRate(120);
+        GetTimeManager().SetCaptureFrameRate(120);
         for (int frame = 0; frame < 60; ++frame) {
-            time.Update();
-            while (time.StepFixedTime()) Step();
-            gPlayerLoopCallbacks.moveBodiesOfPhysics2D();
+            RunFrame();
             raft->SetPosition(raft->GetPosition() + Vector3f{0.1f, 0.2f, 0});
             steered->SetPosition(steered->GetPosition() + Vector3f{0.1f, 0, 0.3f});
         }
@@ -88,20 +83,56 @@ TEST_F(Bodies2D, InterpolatedOnesFallOnWhileAScriptSteersOrCarriesThem) {
     }
 }
 
+TEST_F(Bodies2D, InterpolatedOnesFlyAndSpinOnWhileAScriptPushesThem) {
+    for (const auto& [frameRate, isInStep] : {std::pair(140, false), {30, false}, {140, true}}) {
+        std::vector<Thing> twins;
+        for (int interpolation : {0, 1, 2}) {
+            twins.push_back(Make({}, {{"Rigidbody2D", {{"m_Interpolate", interpolation}, {"m_GravityScale", 0}}}}));
+            twins.back().GetBody().SetLinearVelocity({2, 0});
+            twins.back().GetBody().SetAngularVelocity(1);
+        }
+        const auto push = [&] {
+            const float seconds = GetTimeManager().GetDeltaTime();
+            for (const Thing& twin : twins) {
+                twin->SetPosition(twin->GetPosition() + Vector3f{0.5f * seconds, 0, 0});
+                twin->SetRotation(MakeRotationAboutZ(0.2 * seconds) * twin->GetRotation());
+            }
+        };
+        GetTimeManager().SetCaptureFrameRate(frameRate);
+        for (int frame = 0; frame < 2 * frameRate; ++frame) {
+            RunFrame([&] {
+                if (isInStep) push();
+            });
+            if (!isInStep) push();
+        }
+        for (const Thing& twin : twins) {
+            EXPECT_NEAR(twin->GetPosition().x, 5, 0.1f) << frameRate << isInStep;
+            EXPECT_NEAR(GetAngleAboutZ(twin->GetRotation()), 2.3f, 0.1f) << frameRate << isInStep;
+        }
+    }
+}
+
+TEST_F(Bodies2D, AnInterpolatedHeroWhomAScriptMovesStopsAtAWall) {
+    const Thing hero = MakeCrate({}, {{"m_Interpolate", 1}, {"m_GravityScale", 0}, {"m_FixedAngle", true}});
+    Make({2, 0, 0}, {{"BoxCollider2D"}});
+    GetTimeManager().SetCaptureFrameRate(140);
+    for (int frame = 0; frame < 420; ++frame) {
+        RunFrame();
+        hero->SetPosition(hero->GetPosition() + Vector3f{3.f / 140, 0, 0});
+    }
+    EXPECT_NEAR(hero->GetPosition().x, 1, 0.1f);
+}
+
 TEST_F(Bodies2D, AnInterpolatedPaddleRestsWhereAScriptHoldsItBackInEachStep) {
     const Thing paddle = Make({}, {{"Rigidbody2D", {{"m_Interpolate", 1}, {"m_GravityScale", 0}}}});
     paddle.GetBody().SetLinearVelocity({3, 0});
     paddle.GetBody().SetAngularVelocity(2);
-    TimeManager& time = GetTimeManager();
-    time.SetCaptureFrameRate(140);
+    GetTimeManager().SetCaptureFrameRate(140);
     for (int frame = 0; frame < 50; ++frame) {
-        time.Update();
-        while (time.StepFixedTime()) {
+        RunFrame([&] {
             paddle->SetPosition({});
             paddle->SetRotation({});
-            Step();
-        }
-        gPlayerLoopCallbacks.moveBodiesOfPhysics2D();
+        });
         if (frame < 10) continue;
         ASSERT_NEAR(paddle->GetPosition().x, 3 * 0.02f, 1e-4);
         ASSERT_NEAR(GetAngleAboutZ(paddle->GetRotation()), 2 * 0.02f, 1e-3);

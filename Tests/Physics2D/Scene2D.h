@@ -10,8 +10,10 @@
 #include "Runtime/Physics2D/RegisterPhysics2D.h"
 #include "Runtime/Physics2D/Rigidbody2D.h"
 #include "Runtime/Settings/RegisterSettings.h"
+#include "Runtime/Settings/TimeManager.h"
 #include "Runtime/Solver2D/Dynamics/World.h"
 #include "Tests/Support/ScriptWorld.h"
+#include <functional>
 
 /// An engine with 2D physics and scripts, for tests and benchmarks.
 struct Scene2D {
@@ -53,5 +55,16 @@ struct Scene2D {
     /// Each step lasts 0.02 seconds.
     static void Step(int steps = 1) {
         for (int i = 0; i < steps; ++i) gPlayerLoopCallbacks.stepPhysics2D();
+    }
+
+    /// The steps that are due, and then the poses that this frame shows.
+    static void RunFrame(const std::function<void()>& fixedUpdate = [] {}) {
+        GetTimeManager().Update();
+        for (bool isFirst = true; GetTimeManager().StepFixedTime(); isFirst = false) {
+            if (isFirst) gPlayerLoopCallbacks.prepareFirstFixedStep2D();
+            fixedUpdate();
+            Step();
+        }
+        gPlayerLoopCallbacks.moveBodiesOfPhysics2D();
     }
 };

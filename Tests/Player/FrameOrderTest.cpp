@@ -45,6 +45,7 @@ void RecordAllSlots() {
     RECORD(resetCanvases);
     RECORD(updatePhysicsAtStandstill);
     RECORD(prepareFirstFixedStep);
+    RECORD(prepareFirstFixedStep2D);
     RECORD(beginFixedAnimators);
     RECORD(sendAnimationEvents);
     RECORD(stepPhysics);
@@ -105,8 +106,8 @@ TEST_F(FrameOrder, EverythingHasItsPlace) {
         "updateProceduralTextures updateChangedRenderers collectRenderTextures15 "
         "freeUnusedGUIObjects resetCanvases "
         // a fixed step
-        "prepareFirstFixedStep audioFixed FixedUpdate beginFixedAnimators sendAnimationEvents stepPhysics "
-        "stepPhysics2D finishFixedAnimators interpolateRigidbodies moveBodiesOfPhysics2D "
+        "prepareFirstFixedStep prepareFirstFixedStep2D audioFixed FixedUpdate beginFixedAnimators sendAnimationEvents "
+        "stepPhysics stepPhysics2D finishFixedAnimators interpolateRigidbodies moveBodiesOfPhysics2D "
         // scripts, with animation in between
         "processGUIEvents updateNavigation Update beginAnimators sendAnimationEvents finishAnimators beginParticles "
         "LateUpdate audio updateParticleEmitters updateCloth finishParticles updateMovedRenderers updateSkinnedMeshes "

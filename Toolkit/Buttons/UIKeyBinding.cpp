@@ -96,12 +96,10 @@ void UIKeyBinding::Update() {
 void UIKeyBinding::SelectOnRelease() {
     const bool isIgnored = std::exchange(mIgnoreUp, false);
     if (!mPress) return;
-    if (!mIsInput) {
-        UICamera::SetCurrentScheme(UICamera::ControlScheme::Controller); // or the mouse would take the highlight back
+    if (!mIsInput)
         UICamera::SetHoveredObject(gameObject());
-    } else if (!isIgnored && !UICamera::inputHasFocus()) {
+    else if (!isIgnored && !UICamera::inputHasFocus())
         UICamera::SetSelectedObject(gameObject());
-    }
 }
 
 void UIKeyBinding::OnBindingPress(bool pressed) { UICamera::Notify(gameObject(), "OnPress", pressed); }
