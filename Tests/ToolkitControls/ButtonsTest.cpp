@@ -567,6 +567,21 @@ TEST_F(Buttons, AClosedDialogueGivesTheHighlightBack) {
     }
 }
 
+TEST_F(Buttons, KeysStayInADialogueWithACameraOfItsOwn) {
+    const Ref<UIKeyNavigation> play = AddControl<UIKeyNavigation>({0, 100}), quit = AddControl<UIKeyNavigation>();
+    const Ref<GameObject> dialogue = BrixTools::CreateUI(false, 8)->gameObject();
+    dialogue->GetComponent<UIPanel>()->SetDepth(panel->depth() - 1); // depths only order one camera's panels
+    AddTouchable({}, {2000, 2000}, dialogue);
+    const Ref<UIKeyNavigation> ok = AddControl<UIKeyNavigation>({0, -100}, {60, 40}, dialogue);
+    RunFrames(2);
+    Steer("Vertical", -1);
+    EXPECT_EQ(UIKeyNavigation::current(), ok);
+    dialogue->SetActive(false);
+    RunFrames(2);
+    Steer("Vertical", -1);
+    EXPECT_EQ(UIKeyNavigation::current(), quit);
+}
+
 TEST_F(Buttons, OnlyTheHandInUseHighlightsAButton) {
     const Ref<UIButton> buttons[] = {AddButton({-100, 0}), AddButton(), AddButton({100, 0})};
     for (const Ref<UIButton>& button : buttons) button->gameObject()->AddComponent<UIKeyNavigation>();
@@ -600,6 +615,11 @@ TEST_F(Buttons, OnlyTheHandInUseHighlightsAButton) {
     EXPECT_THAT(log, ElementsAre("click")) << "a tap within one frame must not count twice";
     for (const bool isEnabled : {false, true}) buttons[1]->SetIsEnabled(isEnabled);
     EXPECT_EQ(highlighted(), "-H-");
+
+    MoveMouse({0, 100});
+    buttons[1]->GetComponent<UIKeyBinding>()->action = UIKeyBinding::Action::Select;
+    TypeKey(KeyCode::Return);
+    EXPECT_EQ(highlighted(), "-H-") << "the resting mouse must not take it back";
 }
 
 TEST_F(Buttons, AShortKeyPressMovesTheHoverInARotatedUI) {

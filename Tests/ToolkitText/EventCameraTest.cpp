@@ -262,11 +262,14 @@ TEST_F(Events, OnlyAControllerHidesTheCursorAndTheMouseCanTakeOverAgain) {
     EXPECT_TRUE(GetScreenManager().GetShowCursor()) << "the next level may have no toolkit screen";
 }
 
-TEST_F(Events, AScreenOverAShooterLeavesTheMouseLocked) {
+TEST_F(Events, AScreenOverAShooterLeavesTheMouseLockedAndHidden) {
     GetScreenManager().SetLockCursor(true);
+    GetScreenManager().SetShowCursor(false);
+    events->autoHideCursor = false;
     for (const Scheme scheme : {Scheme::Controller, Scheme::Mouse, Scheme::Controller, Scheme::Touch}) {
         UICamera::SetCurrentScheme(scheme); // as walking and shooting do
         EXPECT_TRUE(GetScreenManager().GetLockCursor());
+        EXPECT_FALSE(GetScreenManager().GetShowCursor()) << "the game draws its own";
     }
 }
 
@@ -287,6 +290,14 @@ TEST_F(Events, KeysGoToTheControllersObject) {
     events->useKeyboard = true;
     events->useMouse = false;
     EXPECT_EQ(Key(KeyCode::Y, true), "");
+}
+
+TEST_F(Events, ReturnPressesWhatAWindowBeginsWith) {
+    b->gameObject()->AddComponent<UIKeyNavigation>()->startsSelected = true;
+    RunFrames();
+    EXPECT_EQ(Heard(), "B.Hover+");
+    EXPECT_EQ(Key(KeyCode::Return, true), "B.Press+ B.Select+ B.Key13");
+    EXPECT_EQ(Key(KeyCode::Return, false), "B.Press- B.Click");
 }
 
 TEST_F(Events, CodeThatSelectsOrHoversBorrowsTheController) {

@@ -96,10 +96,12 @@ void UIKeyBinding::Update() {
 void UIKeyBinding::SelectOnRelease() {
     const bool isIgnored = std::exchange(mIgnoreUp, false);
     if (!mPress) return;
-    if (!mIsInput)
+    if (!mIsInput) {
+        UICamera::SetCurrentScheme(UICamera::ControlScheme::Controller); // or the mouse would take the highlight back
         UICamera::SetHoveredObject(gameObject());
-    else if (!isIgnored && !UICamera::inputHasFocus())
+    } else if (!isIgnored && !UICamera::inputHasFocus()) {
         UICamera::SetSelectedObject(gameObject());
+    }
 }
 
 void UIKeyBinding::OnBindingPress(bool pressed) { UICamera::Notify(gameObject(), "OnPress", pressed); }

@@ -45,7 +45,7 @@ RaycastHit UICamera::lastHit;
 UICamera::ControlScheme UICamera::mLastScheme;
 KeyCode UICamera::mCurrentKey;
 bool UICamera::isDragging, UICamera::showTooltips, UICamera::mDisableController, UICamera::mInputFocus,
-    UICamera::mUsingTouchEvents;
+    UICamera::mUsingTouchEvents, UICamera::mHidesCursor;
 int UICamera::currentTouchID, UICamera::mWidth, UICamera::mHeight, UICamera::mNotifying;
 float UICamera::mTooltipTime, UICamera::mNextEvent;
 String UICamera::mSteeringAxis;
@@ -83,7 +83,7 @@ void UICamera::ResetStatics() {
     mLastScheme = ControlScheme::Mouse;
     mCurrentKey = KeyCode::Alpha0;
     showTooltips = mUsingTouchEvents = true;
-    isDragging = mDisableController = mInputFocus = false;
+    isDragging = mDisableController = mInputFocus = mHidesCursor = false;
     mWidth = mHeight = mNotifying = 0;
     mTooltipTime = mNextEvent = 0;
     mSteeringAxis = nullptr;
@@ -192,7 +192,7 @@ void UICamera::OnEnable() {
 
 void UICamera::OnDisable() {
     list.Remove(this);
-    if (list.size == 0 && mLastScheme == ControlScheme::Controller) Screen::SetShowCursor(true); // nobody else would
+    if (list.size == 0 && std::exchange(mHidesCursor, false)) Screen::SetShowCursor(true); // nobody else would
 }
 
 void UICamera::Start() {
@@ -256,9 +256,12 @@ bool UICamera::disableController() { return mDisableController && !UIPopupList::
 UICamera::ControlScheme UICamera::currentScheme() {
     if (mCurrentKey == KeyCode::None) return ControlScheme::Touch;
     if (mCurrentKey >= KeyCode::JoystickButton0) return ControlScheme::Controller;
-    // The keyboard goes on with what its arrows or a pad have highlighted. Only the mouse itself takes over.
-    const bool isTyped = mCurrentKey < KeyCode::Mouse0;
-    return isTyped && mLastScheme == ControlScheme::Controller ? ControlScheme::Controller : ControlScheme::Mouse;
+    if (mCurrentKey >= KeyCode::Mouse0) return ControlScheme::Mouse;
+    // The keyboard goes on with what its arrows or a pad have highlighted, or with what a window begins with: fingers
+    // highlight nothing. Only the mouse itself takes over.
+    const bool beginsHighlighted = mLastScheme == ControlScheme::Touch && !mInputFocus && BrixTools::GetActive(mHover);
+    return mLastScheme == ControlScheme::Controller || beginsHighlighted ? ControlScheme::Controller
+                                                                         : ControlScheme::Mouse;
 }
 
 void UICamera::SetCurrentScheme(ControlScheme scheme) {
@@ -277,12 +280,9 @@ void UICamera::SetCurrentKey(KeyCode key) {
     if (before == scheme) return;
 
     HideTooltip();
-    // In a window the mouse is the finger, so a touch needs the cursor too.
-    if (scheme == ControlScheme::Mouse || before == ControlScheme::Controller) {
-        Screen::SetShowCursor(true);
-    } else if (scheme == ControlScheme::Controller && current && current->autoHideCursor) {
-        Screen::SetShowCursor(false); // its movement brings it back; whether it is locked is the game's business
-    }
+    // Its movement brings the cursor back. Whether it is locked is the game's business.
+    const bool hidesCursor = scheme == ControlScheme::Controller && current && current->autoHideCursor;
+    if (std::exchange(mHidesCursor, hidesCursor) != hidesCursor) Screen::SetShowCursor(!hidesCursor);
     if (onSchemeChange != nullptr) onSchemeChange();
 }
 

@@ -112,7 +112,7 @@ public:
     bool commandClick = true;
     KeyCode submitKey0 = KeyCode::Return, submitKey1 = KeyCode::JoystickButton0;
     KeyCode cancelKey0 = KeyCode::Escape, cancelKey1 = KeyCode::JoystickButton1;
-    bool autoHideCursor = true; ///< hides the system's cursor while the scheme is Controller
+    bool autoHideCursor = true; ///< hides the system's cursor while the scheme is Controller. Off if the game hides it
 
     // --- The event cameras
     static BetterList<Ref<UICamera>> list; ///< the enabled event cameras, the highest camera depth first
@@ -201,10 +201,12 @@ public:
     /// Casts a screen position through the event cameras, in the order of their list, until something is hit.
     static bool Raycast(const Vector3& inPos);
     static void Raycast(const Ref<MouseOrTouch>& touch);
+    /// Whether the first object is drawn over the other one, by a later camera or in a higher panel.
+    static bool IsAbove(const Ref<GameObject>& go, const Ref<GameObject>& other);
     /// Whether the object, or a window around it, has faded out or has been scaled to zero.
     static bool IsHidden(const Ref<GameObject>& go);
-    /// Whether the object is hidden, or something touchable in a higher panel lies over it, such as a dialogue. What a
-    /// list has scrolled out is only covered with the list. The state of the current event stays as it is.
+    /// Whether the object is hidden, or something touchable lies over it, such as a dialogue. What a list has scrolled
+    /// out is only covered with the list. The state of the current event stays as it is.
     static bool IsOutOfReach(const Ref<GameObject>& go);
     /// Whether no panel above the object clips the point.
     static bool IsVisible(const Vector3& worldPoint, const Ref<GameObject>& go);
@@ -268,6 +270,7 @@ private:
 
     static bool mDisableController, mInputFocus;
     static bool mUsingTouchEvents; ///< true if the last frame had touches, which also move the mouse
+    static bool mHidesCursor;
     static Vector2 mLastPos;
     static ControlScheme mLastScheme;
     static KeyCode mCurrentKey;

@@ -2,7 +2,6 @@
 #include "Toolkit/Buttons/UIKeyNavigation.h"
 #include "Toolkit/Controls/UIPopupList.h"
 #include "Toolkit/Events/EventMessages.h"
-#include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Text/UIInput.h"
 #include "Toolkit/Utilities/BrixTools.h"
 
@@ -134,11 +133,6 @@ bool UICamera::inputHasFocus() {
 
 // ---- Where the controller is
 
-static int GetPanelDepth(const Ref<GameObject>& go) {
-    const Ref<UIPanel> panel = BrixTools::FindInParents<UIPanel>(go);
-    return panel ? panel->depth() : INT32_MIN;
-}
-
 /// Finds where the controller begins: at a control that asks for it, or else at the first one. In a dialogue that has
 /// just covered a control, it begins anew. Once that has closed, it returns to the last control before.
 static Ref<GameObject> FindNavigationStart(const Ref<GameObject>& covered) {
@@ -149,7 +143,7 @@ static Ref<GameObject> FindNavigationStart(const Ref<GameObject>& covered) {
     for (const Ref<UIKeyNavigation>& entry : UIKeyNavigation::list) {
         if (entry->constraint == UIKeyNavigation::Constraint::Explicit && entry->lastVisit() == 0) continue;
         if (best && rank(*entry) <= rank(*best)) continue;
-        if (covered && GetPanelDepth(entry->gameObject()) <= GetPanelDepth(covered)) continue;
+        if (covered && !UICamera::IsAbove(entry->gameObject(), covered)) continue;
         if (entry->isColliderEnabled() && !UICamera::IsOutOfReach(entry->gameObject())) best = entry;
     }
     return best ? best->gameObject() : nullptr;

@@ -41,6 +41,14 @@ bool UICamera::IsHidden(const Ref<GameObject>& go) {
     return (rect && rect->finalAlpha == 0) || !BrixTools::HasSpace(go->transform());
 }
 
+bool UICamera::IsAbove(const Ref<GameObject>& go, const Ref<GameObject>& other) {
+    const Ref<UIPanel> panel = BrixTools::FindInParents<UIPanel>(go), below = BrixTools::FindInParents<UIPanel>(other);
+    const Ref<UICamera> events = FindCameraForLayer(go->layer()), eventsBelow = FindCameraForLayer(other->layer());
+    if (!panel || !below || !events || !eventsBelow) return false;
+    const int order = CompareFunc(events, eventsBelow);
+    return order < 0 || (order == 0 && panel->depth() > below->depth());
+}
+
 bool UICamera::IsOutOfReach(const Ref<GameObject>& go) {
     if (IsHidden(go)) return true;
     const Ref<UIPanel> panel = BrixTools::FindInParents<UIPanel>(go);
@@ -57,9 +65,7 @@ bool UICamera::IsOutOfReach(const Ref<GameObject>& go) {
     const Vector2 place(events->cachedCamera()->WorldToScreenPoint(center));
     const Ref<GameObject> top = Raycast(Vector3(place)) ? mRayHitObject : nullptr;
     std::tie(currentCamera, lastHit, lastWorldPosition, mRayHitObject) = event;
-    if (!top || IsHidden(top) || BrixTools::IsChild(go->transform(), top->transform())) return false;
-    const Ref<UIPanel> cover = BrixTools::FindInParents<UIPanel>(top);
-    return cover && cover->depth() > panel->depth();
+    return top && !IsHidden(top) && IsAbove(top, go) && !BrixTools::IsChild(go->transform(), top->transform());
 }
 
 bool UICamera::CastRay(const Ray& ray, float distance, int mask) {
