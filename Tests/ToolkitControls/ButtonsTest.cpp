@@ -563,6 +563,8 @@ TEST_F(Buttons, AClosedDialogueGivesTheHighlightBack) {
         setOpen(false);
         RunFrames(2);
         EXPECT_EQ(UIKeyNavigation::current(), shop) << "not the first control, nor one that has faded out";
+        for (const bool isEnabled : {false, true}) yes->SetEnabled(isEnabled);
+        EXPECT_EQ(UIKeyNavigation::current(), shop) << "a closed window may start after the screen";
         setOpen(true);
     }
 }

@@ -48,7 +48,9 @@ void UIKeyNavigation::OnEnable() {
 
 void UIKeyNavigation::Start() {
     mStarted = true;
-    if (startsSelected && isColliderEnabled()) UICamera::SetHoveredObject(gameObject());
+    if (!startsSelected || !isColliderEnabled()) return;
+    const bool isStillClosed = UICamera::IsHidden(gameObject()) && UICamera::hoveredObject();
+    if (!isStillClosed) UICamera::SetHoveredObject(gameObject());
 }
 
 void UIKeyNavigation::OnDisable() { list.Remove(this); }
