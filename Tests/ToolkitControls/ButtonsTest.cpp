@@ -652,9 +652,15 @@ TEST_F(Buttons, ABoundKeyPressesAndClicksUnlessAnInputFieldIsSelected) {
     EXPECT_TRUE(UIKeyBinding::IsBound(KeyCode::F));
     TypeKey(KeyCode::F);
     EXPECT_THAT(log, IsEmpty());
-    SetKey(KeyCode::RightControl, true);
-    TypeKey(KeyCode::F);
-    EXPECT_THAT(TakeLog(), ElementsAre("press", "release", "click"));
+    for (int i = 0; i < 2; ++i) {
+        SetKey(KeyCode::RightControl, true);
+        SetKey(KeyCode::F, true);
+        RunFrames();
+        if (i == 0) SetKey(KeyCode::RightControl, false); // few players lift both fingers at once
+        SetKey(KeyCode::F, false);
+        RunFrames();
+        EXPECT_THAT(TakeLog(), ElementsAre("press", "release", "click"));
+    }
 
     const Ref<UIInput> input = AddControl<UIInput>({0, 100});
     input->label = AddLabel("", input->gameObject());

@@ -69,10 +69,10 @@ void UIKeyBinding::Update() {
     // The press that closes a popup list or leaves an input field does nothing else.
     const bool isTaken = UICamera::inputHasFocus() || UIPopupList::isOpen();
     const bool wasTaken = std::exchange(mWasTaken, isTaken);
-    if (UICamera::inputHasFocus() || keyCode == KeyCode::None || !IsModifierActive()) return;
+    if (UICamera::inputHasFocus() || keyCode == KeyCode::None) return;
     const bool clicks = action == Action::PressAndClick || action == Action::All;
     const bool selects = action == Action::Select || action == Action::All;
-    const bool wentDown = !isTaken && !wasTaken && UICamera::GetKeyDown(keyCode) && !IsReplaced();
+    const bool wentDown = !isTaken && !wasTaken && UICamera::GetKeyDown(keyCode) && IsModifierActive() && !IsReplaced();
     const bool wentUp = UICamera::GetKeyUp(keyCode);
 
     if (wentDown) {

@@ -15,7 +15,7 @@ public:
     enum class Modifier { Any, Shift, Control, Alt, None };
 
     KeyCode keyCode = KeyCode::None;
-    Modifier modifier = Modifier::Any;
+    Modifier modifier = Modifier::Any; ///< must be held as the key goes down, not as it goes up
     Action action = Action::PressAndClick;
 
     static bool IsBound(KeyCode key); ///< true if an enabled binding has that key
