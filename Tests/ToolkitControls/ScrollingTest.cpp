@@ -588,6 +588,35 @@ TEST_F(Scrolling, AListLooksTheSameInAWindowThatGrewFromScaleZero) {
         EXPECT_THAT(open(0, kind), testing::Pointwise(testing::FloatNear(0.01f), open(1, kind))) << kind;
 }
 
+TEST_F(Scrolling, AWindowOpensWhereItsScriptsScrolledTheList) {
+    enum Kind { kToItsEnd, kByADistance, kBySpring, kToAChild };
+    for (const Kind kind : {kToItsEnd, kByADistance, kBySpring, kToAChild}) {
+        const Ref<GameObject> window = AddObject();
+        window->SetActive(false);
+        items.Clear();
+        MakeList(UIScrollView::Movement::Vertical, 10);
+        view->transform()->SetParent(window->transform());
+        AddBar()->transform()->SetParent(window->transform());
+        if (kind == kToAChild) content->AddComponent<UICenterOnChild>();
+        for (const float opening : {1, 2}) {
+            if (kind == kToAChild)
+                content->GetComponent<UICenterOnChild>()->CenterOn(items[int(opening) * 3]->transform());
+            if (kind == kToItsEnd) {
+                items.Add(AddWidget({0, -900 - 100 * opening}, {100, 100}, content)->gameObject());
+                view->SetDragAmount(0, 1, false);
+            }
+            if (kind == kByADistance || kind == kBySpring) view->ResetPosition();
+            if (kind == kByADistance) view->MoveRelative({0, 300 * opening, 0});
+            if (kind == kBySpring) SpringPanel::Begin(view->gameObject(), {0, 300 * opening, 0}, 8);
+            window->SetActive(true);
+            RunSeconds(2);
+            const float expected[] = {850 + 100 * opening, 50 + 300 * opening, 300 * opening, 300 * opening};
+            EXPECT_NEAR(PlaceOf(view).y, expected[kind], 0.1) << kind << ", opening " << opening;
+            window->SetActive(false);
+        }
+    }
+}
+
 TEST_F(Scrolling, BarsAreUpdatedAfterTheContentChangedAtScaleZero) {
     MakeColumn();
     const Ref<UIScrollBar> bar = AddBar();

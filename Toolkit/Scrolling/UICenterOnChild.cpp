@@ -29,15 +29,21 @@ void UICenterOnChild::Describe(Description<UICenterOnChild>& type) {
 void UICenterOnChild::OnEnable() {
     if (mScrollView) mScrollView->centerOnChild = this;
     // A prefab's copy is enabled before it gets its parent. In that case Start recentres.
-    if (mScrollView || BrixTools::FindInParents<UIScrollView>(gameObject())) Recenter();
+    if (mScrollView || BrixTools::FindInParents<UIScrollView>(gameObject())) Open();
 }
 
-void UICenterOnChild::Start() {
-    Recenter();
-    if (mChosen) MoveToMiddle(mChosen); // by a script that started earlier
+void UICenterOnChild::Start() { Open(); }
+
+void UICenterOnChild::Open() {
+    if (!ConnectScrollView()) return;
+    if (mChosen) // by a script, while the window was closed or has just opened
+        MoveToMiddle(mChosen);
+    else
+        Recenter();
 }
 
 void UICenterOnChild::OnDisable() {
+    mChosen = nullptr;
     if (mScrollView && mScrollView->centerOnChild == Ref(this)) mScrollView->centerOnChild = nullptr;
 }
 

@@ -27,6 +27,7 @@ private:
     void OnValidate() { nextPageThreshold = Mathf::Abs(nextPageThreshold); }
     void OnDragFinished();
 
+    void Open();
     bool ConnectScrollView();
     Vector3 GetPanelCenter() const;
     Vector3 GetPickingPoint() const;
@@ -36,7 +37,7 @@ private:
 
     Ref<UIScrollView> mScrollView;
     Ref<GameObject> mCenteredObject;
-    Ref<Transform> mChosen; ///< the child that a script or a click asked for last
+    Ref<Transform> mChosen; ///< the child that a script or a click asked for last, since the window was closed
     enum class Wait { None, ForSpace, ForLayout };
     Wait mWait = Wait::None; ///< centring waits for a window at scale 0 to grow, then for its layout
     Ref<Transform> mAwaited; ///< the child to centre after that; null means the nearest

@@ -193,7 +193,18 @@ void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
     if (!FindPanel()) return;
     DisableSpring();
     mAwaitedAmount.reset();
-    if (!BrixTools::HasSpace(mTrans)) return Await({x, y});
+    const bool isClosed = IsClosed();
+    if (isClosed || !mStarted) {
+        const ScopedFlag ignoring(mIgnoreCallbacks); // a bar that starts later tells the same amount
+        if (horizontalScrollBar) horizontalScrollBar->SetValue(x);
+        if (verticalScrollBar) verticalScrollBar->SetValue(y);
+    }
+    if (isClosed) {
+        StopCoasting();
+        mAwaitedAmount = Vector2{x, y};
+        mAwaitedMove = {};
+        return;
+    }
     if (mWindow == Vector4()) { // a window that has just opened still has the size that it was stored with
         UIRect::FollowAnchors(gameObject());
         InvalidateBounds();
@@ -217,21 +228,16 @@ void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
     if (updateScrollbars) UpdateScrollbars(mDragID == kNoDrag);
 }
 
-void UIScrollView::Await(const Vector2& amount) {
-    DisableSpring();
-    StopCoasting();
-    mAwaitedAmount = amount;
-    mAwaitedMove = {};
-    const ScopedFlag ignoring(mIgnoreCallbacks); // a bar that starts later tells the same amount
-    if (horizontalScrollBar) horizontalScrollBar->SetValue(amount.x);
-    if (verticalScrollBar) verticalScrollBar->SetValue(amount.y);
+/// Whether the content can't be placed before the window opens, or grows from scale 0. A view that is switched off
+/// wouldn't notice the opening.
+bool UIScrollView::IsClosed() const {
+    return !BrixTools::HasSpace(mTrans) || (enabled() && !gameObject()->activeInHierarchy());
 }
 
 void UIScrollView::ResetPosition() {
     if (!enabled()) return;
-    const Vector2 pivot = BrixMath::GetPivotOffset(contentPivot);
-    if (!gameObject()->activeInHierarchy()) return Await({pivot.x, 1 - pivot.y});
     InvalidateBounds();
+    const Vector2 pivot = BrixMath::GetPivotOffset(contentPivot);
     SetDragAmount(pivot.x, 1 - pivot.y, false);
     UpdateScrollbars(mDragID == kNoDrag);
 }
@@ -263,7 +269,7 @@ void UIScrollView::FollowWindow() {
     constexpr float kNoticeableSquared = 0.01f; // far down a long list, anchors are less exact
     if (mWindow == Vector4()) return UpdatePosition();
     const Vector4 window = mPanel->baseClipRegion(), change = window - mWindow;
-    if (change.sqrMagnitude() < kNoticeableSquared || mAwaitedAmount || !BrixTools::HasSpace(mTrans)) return;
+    if (change.sqrMagnitude() < kNoticeableSquared || mAwaitedAmount || IsClosed()) return;
     const Vector4 before = std::exchange(mWindow, window);
     const Ref<SpringPanel> spring = GetComponent<SpringPanel>();
     const bool isSpringing = spring && spring->enabled(), isResized = change.z != 0 || change.w != 0;
@@ -463,9 +469,12 @@ void UIScrollView::CatchUpWithSpace() {
     for (const Ref<UITable>& table : GetComponentsInChildren<UITable>())
         if (table && table->enabled()) table->Reposition(); // it has waited too, and its own LateUpdate may come later
     if (const std::optional<Vector2> amount = mAwaitedAmount) {
+        const Ref<SpringPanel> spring = GetComponent<SpringPanel>();
+        const bool isSpringing = spring && spring->enabled(); // since then, so it goes on from there
         InvalidateBounds();
         SetDragAmount(amount->x, amount->y, false);
         MoveRelative(std::exchange(mAwaitedMove, {}));
+        if (isSpringing) spring->SetEnabled(true);
     }
     UpdateScrollbars();
 }

@@ -64,9 +64,9 @@ public:
     virtual bool shouldMoveVertically();
 
     /// Scrolls to a fraction of the content: x from left to right, y from top to bottom, each from 0 to 1. With
-    /// updateScrollbars, only the clip offset moves, not the game object.
+    /// updateScrollbars, only the clip offset moves, not the game object. A closed window does it as soon as it opens.
     virtual void SetDragAmount(float x, float y, bool updateScrollbars);
-    void ResetPosition();  ///< scrolls to contentPivot, a closed window as soon as it opens
+    void ResetPosition();  ///< scrolls to contentPivot
     void UpdatePosition(); ///< scrolls to the bars' values after the content or the panel has changed
     void OnScrollBar();
     void FollowWindow(); ///< the panel calls this when its base clip region has changed
@@ -130,7 +130,7 @@ private:
     bool BelongsToAnotherTouch(bool pressed) const;
     void ReleaseIfHandleIsGone();
     void Follow(const Vector3& offset);
-    void Await(const Vector2& amount);
+    bool IsClosed() const;
     void CatchUpWithSpace();
     void KeepAmount(const Vector4& before);
     void KeepDistance(const Vector4& change, const Ref<SpringPanel>& spring);
@@ -138,6 +138,7 @@ private:
 
     // In UIScrollViewBars.cpp.
     void CheckScrollbars();
+    bool AwaitsWhatBarsTell() const;
     void UpdateScrollbar(const Ref<UIProgressBar>& bar, int axis);
     void FadeScrollbars(float deltaTime);
 
@@ -147,7 +148,7 @@ private:
     Vector2 mAmount;                    ///< where the content is, or returns to once it no longer fits
     std::optional<Vector2> mFittingAmount; ///< where it was when it last fitted
     // Set while an update has to wait for a closed window to open, or for one at scale 0 to grow.
-    std::optional<Vector2> mAwaitedAmount; ///< the last one of SetDragAmount or ResetPosition
+    std::optional<Vector2> mAwaitedAmount; ///< the last one of SetDragAmount
     Vector3 mAwaitedMove;                  ///< what MoveRelative has added to it
     bool mNeedsBarUpdate = false;
 };

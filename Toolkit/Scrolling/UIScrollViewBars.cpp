@@ -37,15 +37,21 @@ void UIScrollView::FadeScrollbars(float deltaTime) {
 
 // --- From the bars to the view
 
+/// Whether the bars only tell what the view waits for, as they do when they start.
+bool UIScrollView::AwaitsWhatBarsTell() const {
+    return mAwaitedAmount && (!horizontalScrollBar || horizontalScrollBar->value() == mAwaitedAmount->x) &&
+           (!verticalScrollBar || verticalScrollBar->value() == mAwaitedAmount->y);
+}
+
 void UIScrollView::OnScrollBar() {
-    if (mIgnoreCallbacks) return;
+    if (mIgnoreCallbacks || AwaitsWhatBarsTell()) return;
     const ScopedFlag ignoring(mIgnoreCallbacks);
     SetDragAmount(horizontalScrollBar ? horizontalScrollBar->value() : 0,
                   verticalScrollBar ? verticalScrollBar->value() : 0, false);
 }
 
 void UIScrollView::UpdatePosition() {
-    if (mIgnoreCallbacks || (!horizontalScrollBar && !verticalScrollBar)) return;
+    if (mIgnoreCallbacks || AwaitsWhatBarsTell() || (!horizontalScrollBar && !verticalScrollBar)) return;
     const ScopedFlag ignoring(mIgnoreCallbacks);
     InvalidateBounds();
     const Vector2 pivot = BrixMath::GetPivotOffset(contentPivot);
