@@ -14,7 +14,7 @@ Shader "Diffuse" {
             Tags { "LightMode" = "ForwardBase" }
 
             #program
-            #include "TintedAlbedo.glsl"
+            #include "OpaqueAlbedo.glsl"
             #include "ForwardBase.glsl"
             #endprogram
         }
@@ -28,7 +28,7 @@ Shader "Diffuse" {
             Fog { Color (0, 0, 0, 0) }
 
             #program
-            #include "TintedAlbedo.glsl"
+            #include "OpaqueAlbedo.glsl"
             #include "ForwardAdd.glsl"
             #endprogram
         }
@@ -49,7 +49,7 @@ Shader "Diffuse" {
             ZWrite Off
 
             #program
-            #include "TintedAlbedo.glsl"
+            #include "OpaqueAlbedo.glsl"
             #include "PrePassFinal.glsl"
             #endprogram
         }

@@ -13,7 +13,7 @@ Shader "Sample/Sail" {
             Cull Off
 
             #program
-            #include "TintedAlbedo.glsl"
+            #include "OpaqueAlbedo.glsl"
             #include "ForwardBase.glsl"
             #endprogram
         }

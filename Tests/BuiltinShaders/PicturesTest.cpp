@@ -251,8 +251,8 @@ TEST_P(Pictures, WhatIsSeeThroughKeepsTheAlphaRight) { // for a canvas that show
                          {{"orthographic", true}, {"orthographic size", 2}, {"m_BackGroundColor", Color(0, 0, 0, 0)}});
                const Scene wall = Place(scene, "Wall", {1.5f, 1, 1});
                wall->SetLocalScale({4, 2, 1});
-               AddShape(wall, "Cube.fbx", MakeMaterialOf("Diffuse"));
                Texture2D* veil = MakeTexture(2, [](int, int, int) { return 0x80FFFFFF; });
+               AddShape(wall, "Cube.fbx", MakeMaterialOf("Diffuse", {1, 1, 1, 0.5f}, veil)); // opaque all the same
                for (int i = 0; i < 4; ++i) {
                    const Scene strip = Place(scene, "Veil", {float(i), 0, 0});
                    strip->SetLocalScale({0.5f, 3, 1});
