@@ -4,6 +4,7 @@
 #include "ScriptApi/EventSystems/EventHandlers.h"
 #include "ScriptApi/EventSystems/EventSystem.h"
 #include "ScriptApi/UI/Controls/Selectable.h"
+#include "ScriptApi/UI/Image.h"
 #include "ScriptApi/UI/Text/Text.h"
 
 using namespace UlmarEngine::EventSystems;
@@ -11,6 +12,9 @@ using namespace UlmarEngine::EventSystems;
 void AddCanvasHints(const GameContents& game, PackingHints& hints) {
     for (const auto& [text, owner] : game.FindScripts<UlmarEngine::UI::Text>())
         if (!text.font()) hints.Add("No font, so these texts aren't shown", owner.GetName());
+    for (const auto& [image, owner] : game.FindScripts<UlmarEngine::UI::Image>())
+        if (image.type() == UlmarEngine::UI::Image::Type::Filled && !image.sprite())
+            hints.Add("No sprite, so these filled images always look full", owner.GetName());
     if (game.Find<::UI::Canvas>().empty())
         for (const auto& [graphic, owner] : game.FindScripts<UlmarEngine::UI::Graphic>())
             hints.Add("No canvas in the game, so these texts and images aren't shown", owner.GetName());

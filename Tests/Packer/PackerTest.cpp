@@ -12,6 +12,7 @@
 #include "ScriptApi/Services/Time.h"
 #include "ScriptApi/UI/Controls/Button.h"
 #include "ScriptApi/UI/Controls/Slider.h"
+#include "ScriptApi/UI/Image.h"
 #include "ScriptApi/UI/Text/Text.h"
 #include "Tests/Support/PackedGame.h"
 #include "Tests/Support/Reports.h"
@@ -249,6 +250,7 @@ TEST(Packer, HintsNameWhatAnAuthorForgot) {
         AddComponent(hatch, "CircleCollider2D");
         AddComponent(hatch, "SpriteRenderer");
         hatch->gameObject()->AddComponent<Door>();
+        hatch->gameObject()->AddComponent<UI::Image>()->SetType(UI::Image::Type::Filled);
     };
     TakePrintedText();
     const PackedGame game({{"Yard", makeYard}, {"Tower", makeTower}}, {.registerScripts = RegisterTypes<Door>});
@@ -258,7 +260,8 @@ TEST(Packer, HintsNameWhatAnAuthorForgot) {
           "No event system in the game, so these objects answer to no press: Door, Hatch\n",
           "clips' events call: Open (Craek)\n", "so it doesn't move: Open (on Door)\n",
           "so some events don't reach them: Door\n", "No font, so these texts aren't shown: Door\n",
-          "No canvas in the game, so these texts and images aren't shown: Door\n",
+          "No sprite, so these filled images always look full: Hatch\n",
+          "No canvas in the game, so these texts and images aren't shown: Door, Hatch\n",
           "No collider, so these objects can't be pressed: Door\n",
           "No 2D collider, so the scripts of these objects hear of no contact: Door\n",
           "No \"Rigidbody2D\" in the game, so these scripts hear of no contact: Hatch\n",
