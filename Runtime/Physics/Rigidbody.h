@@ -118,6 +118,7 @@ private:
     void EndFlight();
     void RecordPoseBeforeScript();
     float GetTimeOfActor() const;
+    Vector3f GetOriginVelocity() const;
     Vector3f GetPlaceAt(float time) const;
     Quaternionf GetRotationAt(float time) const;
     void InterpolateTurn(const Quaternionf& rotation);

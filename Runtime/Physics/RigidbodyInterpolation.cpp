@@ -64,7 +64,7 @@ void Rigidbody::RecordPoseAfterStep() {
     // last step left it. One that got farther than it flies or spins appears there. It may have been put into a wall,
     // out of which the step has pushed it.
     const float seconds = GetTimeManager().GetFixedDeltaTime();
-    const Vector3f flight = GetVelocity() * seconds, spin = GetAngularVelocity();
+    const Vector3f flight = GetOriginVelocity() * seconds, spin = GetAngularVelocity();
     if (m_Interpolation.wasPlaced && Magnitude(GetPosition() - m_Interpolation.position) > Magnitude(flight))
         m_Interpolation.position = GetPosition() - flight;
     if (m_Interpolation.wasTurned &&
@@ -96,10 +96,15 @@ float Rigidbody::GetTimeOfActor() const {
     return m_Interpolate == RigidbodyInterpolation::Interpolate ? GetTimeManager().GetFixedDeltaTime() : 0;
 }
 
+/// The origin of an axe that spins as it flies goes round the centre of mass.
+Vector3f Rigidbody::GetOriginVelocity() const {
+    return FromKit(m_Actor->GetPointVelocity(m_Actor->GetGlobalPose().position));
+}
+
 /// Where a dynamic body flies by its velocity, from its own place or from where a script has put it.
 Vector3f Rigidbody::GetPlaceAt(float time) const {
     const float flightTime = time - m_Interpolation.placedAt.value_or(GetTimeOfActor());
-    return GetPosition() + Scale(GetVelocity(), m_Interpolation.fliesOn) * flightTime;
+    return GetPosition() + Scale(GetOriginVelocity(), m_Interpolation.fliesOn) * flightTime;
 }
 
 Quaternionf Rigidbody::GetRotationAt(float time) const {

@@ -92,6 +92,7 @@ private:
     void WriteStepPose();
     void WriteFramePose(float sinceLastStep);
     void EndFlight();
+    Vector2f GetOriginVelocity() const;
     float GetSpin() const; // in radians per second
     float GetTimeOfBody() const;
     Pose GetPoseAt(float time) const;

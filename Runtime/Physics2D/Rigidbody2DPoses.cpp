@@ -138,6 +138,9 @@ Quaternionf Rigidbody2D::TurnToBodyAngle(const Quaternionf& rotation) const {
     return MakeRotationAboutZ(angle) * Quaternionf{0, 0, -rotation.z / twist, rotation.w / twist} * rotation;
 }
 
+/// The origin of an axe that spins as it flies goes round the centre of mass.
+Vector2f Rigidbody2D::GetOriginVelocity() const { return m_Body->GetVelocityAt(m_Body->GetPosition()); }
+
 float Rigidbody2D::GetSpin() const { return GetAngularVelocityDegrees() * Solver2D::radiansPerDegree; }
 
 /// A body that a script holds back in each step, such as a paddle at the edge of its field, glides on from where the
@@ -145,7 +148,7 @@ float Rigidbody2D::GetSpin() const { return GetAngularVelocityDegrees() * Solver
 /// of which the step has pushed it.
 void Rigidbody2D::GlideOnFrom(const Pose& pose) {
     const float seconds = GetTimeManager().GetFixedDeltaTime(), turn = GetSpin() * seconds;
-    const Vector2f way = ToPlane(m_CurrentPose.position - pose.position), flight = GetVelocity() * seconds;
+    const Vector2f way = ToPlane(m_CurrentPose.position - pose.position), flight = GetOriginVelocity() * seconds;
     const Vector2f shownWay = Magnitude(way) <= Magnitude(flight) ? way : flight;
     m_PreviousPose.position = m_CurrentPose.position - Vector3f{shownWay.x, shownWay.y, 0};
     m_PreviousPose.rotation = AngularDistance(m_CurrentPose.rotation, pose.rotation) <= std::abs(turn)
@@ -187,7 +190,8 @@ Rigidbody2D::Pose Rigidbody2D::GetPoseAt(float time) const {
         const std::optional<float> placedAt = m_Flight->placedAt[axis];
         if (isInterpolated && !placedAt) continue;
         const float flightTime = time - placedAt.value_or(GetTimeOfBody());
-        pose.position[axis] = m_CurrentPose.position[axis] + GetVelocity()[axis] * m_Flight->fliesOn[axis] * flightTime;
+        pose.position[axis] =
+            m_CurrentPose.position[axis] + GetOriginVelocity()[axis] * m_Flight->fliesOn[axis] * flightTime;
     }
     if (isInterpolated && !m_Flight->turnedAt) return pose;
     if (const float turn = GetSpin() * (time - m_Flight->turnedAt.value_or(GetTimeOfBody())))

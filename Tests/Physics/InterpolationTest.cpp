@@ -143,6 +143,27 @@ TEST(Interpolation, AShipSpinsOnWhileAScriptSteersIt) {
     for (const char* name : {"1", "2"}) EXPECT_NEAR(Find(name)->eulerAngles().y, Find("0")->eulerAngles().y, 2);
 }
 
+TEST(Interpolation, AThrownAxeSpinsEvenlyAboutItsHeadInTheWind) {
+    PackedGame game(
+        {{"Forest", [](auto& scene) {
+              for (const int interpolate : {1, 2}) {
+                  const auto axe = Place(scene, std::to_string(interpolate).c_str(), {0, 9.f * float(interpolate), 0});
+                  AddComponent(axe, "BoxCollider", {{"m_Center", {1, 0, 0}}});
+                  AddComponent(axe, "Rigidbody", {{"m_Interpolate", interpolate}, {"m_UseGravity", false}});
+              }
+          }}});
+    for (const char* name : {"1", "2"}) {
+        BodyOf(name).SetAngularVelocity({0, 0, 6});
+        for (int frame = 0; frame < 60; ++frame) {
+            const Api::Vector3 before = Find(name)->position();
+            game.RunFrames(1, 0.007);
+            Find(name)->SetPosition(Find(name)->position() + Api::Vector3(0.007f, 0, 0));
+            if (frame < 9) continue;
+            ASSERT_NEAR((Find(name)->position() - before).magnitude() / 0.007f, 6, 1.2f) << name;
+        }
+    }
+}
+
 TEST(Interpolation, ABallFliesOnEvenlyWhenItsParentChanges) {
     PackedGame game(
         {{"Harbour", [](auto& scene) {

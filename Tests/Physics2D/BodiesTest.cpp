@@ -112,6 +112,24 @@ TEST_F(Bodies2D, InterpolatedOnesFlyAndSpinOnWhileAScriptPushesThem) {
     }
 }
 
+TEST_F(Bodies2D, AThrownAxeSpinsEvenlyAboutItsHeadInTheWind) {
+    GetTimeManager().SetCaptureFrameRate(140);
+    for (int interpolation : {1, 2}) {
+        const Thing axe =
+            Make({0, 9.f * float(interpolation), 0},
+                 {{"Rigidbody2D", {{"m_Interpolate", interpolation}, {"m_GravityScale", 0}, {"m_AngularDrag", 0}}},
+                  {"BoxCollider2D", {{"m_Center", {1, 0}}}}});
+        axe.GetBody().SetAngularVelocity(6);
+        for (int frame = 0; frame < 140; ++frame) {
+            const Vector3f before = axe->GetPosition();
+            RunFrame();
+            axe->SetPosition(axe->GetPosition() + Vector3f{1.f / 140, 0, 0});
+            if (frame < 9) continue;
+            ASSERT_NEAR(Magnitude(axe->GetPosition() - before) * 140, 6, 1.2f) << interpolation;
+        }
+    }
+}
+
 TEST_F(Bodies2D, AnInterpolatedHeroWhomAScriptMovesStopsAtAWall) {
     const Thing hero = MakeCrate({}, {{"m_Interpolate", 1}, {"m_GravityScale", 0}, {"m_FixedAngle", true}});
     Make({2, 0, 0}, {{"BoxCollider2D"}});
