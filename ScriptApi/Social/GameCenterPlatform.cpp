@@ -182,26 +182,26 @@ void GameCenterPlatform::LoadFriends(const Ref<ILocalUser>&, Done callback) {
 }
 
 void GameCenterPlatform::LoadUsers(const Array<String>& userIds, Loaded<IUserProfile> callback) {
-    if (!VerifyAuthentication()) return callback({});
+    if (!VerifyAuthentication()) return Answer(callback, Array<Ref<IUserProfile>>());
     s_Platform.usersCallback = callback;
     if (userIds.empty()) s_Platform.users = {}; // the engine then answers without sending any
     loadUsers(userIds);
 }
 
 void GameCenterPlatform::LoadAchievementDescriptions(Loaded<IAchievementDescription> callback) {
-    if (!VerifyAuthentication()) return callback({});
+    if (!VerifyAuthentication()) return Answer(callback, Array<Ref<IAchievementDescription>>());
     s_Platform.achievementDescriptionLoaderCallback = callback;
     loadAchievementDescriptions();
 }
 
 void GameCenterPlatform::LoadAchievements(Loaded<IAchievement> callback) {
-    if (!VerifyAuthentication()) return callback({});
+    if (!VerifyAuthentication()) return Answer(callback, Array<Ref<IAchievement>>());
     s_Platform.achievementLoaderCallback = callback;
     loadAchievements();
 }
 
 void GameCenterPlatform::ReportProgress(const String& id, double progress, Done callback) {
-    if (!VerifyAuthentication()) return callback(false);
+    if (!VerifyAuthentication()) return Answer(callback, false);
     s_Platform.progressCallback = callback;
     reportProgress(id, progress);
 }
@@ -212,19 +212,19 @@ void GameCenterPlatform::ResetAllAchievements(Done callback) {
 }
 
 void GameCenterPlatform::ReportScore(int64_t score, const String& board, Done callback) {
-    if (!VerifyAuthentication()) return callback(false);
+    if (!VerifyAuthentication()) return Answer(callback, false);
     s_Platform.scoreCallback = callback;
     reportScore(score, board);
 }
 
 void GameCenterPlatform::LoadScores(const String& category, Loaded<IScore> callback) {
-    if (!VerifyAuthentication()) return callback({});
+    if (!VerifyAuthentication()) return Answer(callback, Array<Ref<IScore>>());
     s_Platform.scoreLoaderCallback = callback;
     loadScoresOfCategory(category);
 }
 
 void GameCenterPlatform::LoadScores(const Ref<ILeaderboard>& board, Done callback) {
-    if (!VerifyAuthentication()) return callback(false);
+    if (!VerifyAuthentication()) return Answer(callback, false);
     s_Platform.leaderboardCallback = callback;
     const Ref<Leaderboard> own = board.As<Leaderboard>();
     if (!own) throw InvalidCastException("Scores are loaded into a leaderboard that CreateLeaderboard has made.");

@@ -76,7 +76,7 @@ public:
     virtual void SetTimeScope(TimeScope scope) = 0;
 };
 
-/// Answers come to the callbacks, most of them in a later frame.
+/// Answers come to the callbacks, most of them in a later frame. Who wants none gives null.
 class ISocialPlatform {
 public:
     using Done = Delegate<void(bool success)>;
@@ -87,7 +87,8 @@ public:
     virtual void LoadFriends(const Ref<ILocalUser>& user, Done callback) = 0;
     virtual Ref<ILocalUser> localUser() = 0;
     virtual void LoadAchievementDescriptions(Loaded<IAchievementDescription> callback) = 0;
-    virtual void ReportProgress(const String& id, double progress, Done callback) = 0; ///< the progress is in percent
+    /// Takes percents. Answers false, too, when the player had got as far before.
+    virtual void ReportProgress(const String& id, double progress, Done callback) = 0;
     virtual void LoadAchievements(Loaded<IAchievement> callback) = 0;
     virtual void ReportScore(int64_t score, const String& board, Done callback) = 0;
     virtual void LoadScores(const String& category, Loaded<IScore> callback) = 0;

@@ -63,6 +63,7 @@ TEST(Social, ScoresAndAchievementsAreThereAtTheNextStart) {
     {
         Session first(path);
         EXPECT_FALSE(first.ReportScore(1));
+        EXPECT_NO_THROW(first.social->ReportProgress("storm", 100, nullptr)) << "the game doesn't ask how it went";
         ASSERT_TRUE(first.Authenticate());
         EXPECT_EQ(first.social->localUser()->userName(), "Player");
         EXPECT_TRUE(first.ReportScore(kBest) && first.ReportScore(5));
