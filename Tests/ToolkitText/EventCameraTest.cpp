@@ -189,8 +189,9 @@ TEST_F(Events, TheMouseHoversClicksScrollsAndShowsTooltips) {
     TakeUpMouse();
     events->tooltipDelay = 0.1f;
     EXPECT_EQ(Mouse(-50), "A.Hover+");
-    RunFrames(10);
+    while (!UICamera::tooltipObject()) RunFrames(1);
     EXPECT_EQ(Heard(), "A.Tooltip+");
+    EXPECT_FALSE(UICamera::currentTouch) << "no event is being delivered";
     EXPECT_EQ(Mouse(50), "A.Tooltip- A.Hover- B.Hover+");
 
     events->tooltipDelay = 10;

@@ -235,6 +235,7 @@ void UICamera::ProcessHoveredObject() {
     if (mTooltipTime < RealTime::time() || GetKey(KeyCode::LeftShift) || GetKey(KeyCode::RightShift)) {
         UseMouseButton(0);
         ShowTooltip(mHover);
+        currentTouch = nullptr; // or a key that goes down now would press its button without a release
     }
 }
 
