@@ -77,7 +77,11 @@ void Rigidbody2D::FollowTransform(int changes) {
     ReadTransform();
     if (!MovesByItself()) m_Flight.reset();
     if (m_Flight && changes & kThroughAncestor) return MoveAlong(before);
-    if (!m_Flight && !m_LeftPose && m_IsPreviousPoseValid && !m_IsKinematic) m_LeftPose = m_CurrentPose;
+    const bool isAnimated = (changes & (kChangedByPhysicsAnimation | kThroughAncestor)) == kChangedByPhysicsAnimation;
+    if (m_IsKinematic && !isAnimated)
+        m_LeftPose.reset();
+    else if (!m_Flight && !m_LeftPose && m_IsPreviousPoseValid)
+        m_LeftPose = m_CurrentPose;
 
     Vector2f target = m_Body->GetPosition();
     m_PreviousPose.position.z = m_CurrentPose.position.z = m_ShownPose.position.z;
@@ -126,6 +130,10 @@ void Rigidbody2D::MoveAlong(const Pose& before) {
 
 void Rigidbody2D::KeepPreviousPose() {
     m_PreviousPose = m_CurrentPose;
+    if (m_IsKinematic && m_LeftPose) { // a lift that is animated with the physics
+        m_PreviousPose = *std::exchange(m_LeftPose, std::nullopt);
+        m_Flight.emplace(); // it has no velocity, and may fall asleep on its way
+    }
     m_IsPreviousPoseValid = m_Interpolate != kNoInterpolation;
 }
 
@@ -200,7 +208,8 @@ Rigidbody2D::Pose Rigidbody2D::GetPoseAt(float time) const {
 }
 
 void Rigidbody2D::WriteFramePose(float sinceLastStep) {
-    if (!m_IsPreviousPoseValid || m_Interpolate == kNoInterpolation || !m_Body->IsAwake()) return;
+    if (!m_IsPreviousPoseValid || m_Interpolate == kNoInterpolation) return;
+    if (!m_Flight && !m_Body->IsAwake()) return;
     if (!m_Flight) m_Flight.emplace();
     m_Flight->shownAt = sinceLastStep;
     WritePose(GetPoseAt(sinceLastStep));

@@ -2,6 +2,7 @@
 #include "Runtime/Modules/RootMotionData.h"
 #include "Runtime/Objects/Loading/Duplicate.h"
 #include "Runtime/Objects/Managers/GlobalHookList.h"
+#include "Runtime/Objects/TransformChanges.h"
 #include "Runtime/Physics2D/Joints/AnchoredJoint2D.h"
 #include "Runtime/Settings/TimeManager.h"
 #include "Tests/Physics2D/Scene2D.h"
@@ -127,6 +128,22 @@ TEST_F(Bodies2D, AThrownAxeSpinsEvenlyAboutItsHeadInTheWind) {
             if (frame < 9) continue;
             ASSERT_NEAR(Magnitude(axe->GetPosition() - before) * 140, 6, 1.2f) << interpolation;
         }
+    }
+}
+
+TEST_F(Bodies2D, AnInterpolatedLiftThatIsAnimatedWithThePhysicsGlides) {
+    const Thing lift = Make({}, {{"Rigidbody2D", {{"m_Interpolate", 1}, {"m_IsKinematic", true}}}});
+    GetTimeManager().SetCaptureFrameRate(140);
+    for (int frame = 0; frame < 150; ++frame) {
+        const float before = lift->GetPosition().y;
+        RunFrame([&] {
+            lift->SetLocalPositionIfChanged({0, float(GetTimeManager().GetTime()), 0});
+            TransformChanges changes;
+            changes.Take(*lift.operator->());
+            changes.Send(kChangedByPhysicsAnimation);
+        });
+        if (frame < 9) continue;
+        ASSERT_NEAR(lift->GetPosition().y - before, 1.f / 140, 1e-4) << frame;
     }
 }
 
