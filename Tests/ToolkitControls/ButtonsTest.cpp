@@ -606,6 +606,11 @@ TEST_F(Buttons, OnlyTheHandInUseHighlightsAButton) {
     Steer("Horizontal", -1);
     EXPECT_EQ(highlighted(), "-H-");
 
+    Tap({0, 100});
+    Steer("Horizontal", -1);
+    EXPECT_EQ(highlighted(), "H--") << "where the tap has left the mouse is no movement";
+    Steer("Horizontal", 1);
+
     buttons[1]->gameObject()->AddComponent<UIKeyBinding>()->keyCode = KeyCode::Return;
     Log(buttons[1]->onClick, "click");
     RunSeconds(1.5); // until a tooltip is due

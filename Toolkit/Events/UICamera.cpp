@@ -281,6 +281,8 @@ void UICamera::SetCurrentKey(KeyCode key) {
     if (before == scheme) return;
 
     HideTooltip();
+    // Only a later movement takes over again. A finger has moved the mouse, too.
+    if (scheme == ControlScheme::Controller) mMouse[0]->pos = Input::mousePosition();
     // Its movement brings the cursor back. Whether it is locked is the game's business.
     const bool hidesCursor = scheme == ControlScheme::Controller && current && current->autoHideCursor;
     if (std::exchange(mHidesCursor, hidesCursor) != hidesCursor) Screen::SetShowCursor(!hidesCursor);
