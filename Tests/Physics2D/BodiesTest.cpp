@@ -200,6 +200,26 @@ TEST_F(Bodies2D, ATowerStandsOnTheShipThatCarriesIt) {
     EXPECT_NEAR(top->GetLocalPosition().y, 6.05f, 0.05);
 }
 
+TEST_F(Bodies2D, CratesAndCoinsRideALiftWhoseTransformIsMoved) {
+    const std::vector<Part> floor = {{"EdgeCollider2D", {{"m_Points", {{-3, 0}, {3, 0}}}}}};
+    for (const std::vector<Part>& parts : {floor, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, floor[0]}}) {
+        const Thing lift = Make({20, 0, 0}, parts);
+        const Thing lower = MakeCrate({20, 0.5f, 0}), upper = MakeCrate({20, 1.5f, 0});
+        const Thing coin = Make({22, 0.1f, 0}, {{"Rigidbody2D"}, {"CircleCollider2D", {{"m_Radius", 0.1f}}}});
+        for (int step = 0; step < 100; ++step) {
+            lift->SetPosition(lift->GetPosition() + Vector3f{0, 0.06f, 0});
+            Step();
+            const float height = lift->GetPosition().y;
+            ASSERT_NEAR(lower->GetPosition().y - height, 0.5f, 0.02f) << step;
+            ASSERT_NEAR(upper->GetPosition().y - height, 1.5f, 0.04f) << step;
+            ASSERT_NEAR(coin->GetPosition().y - height, 0.1f, 0.02f) << step;
+        }
+        Step(300);
+        EXPECT_FALSE(upper.GetBody().IsAwake());
+        DestroyObjectChecked(lift.gameObject);
+    }
+}
+
 TEST_F(Bodies2D, CollidersMoveBetweenTheirOwnAnAncestorsAndTheGroundBody) {
     const Thing root = Make({10, 0, 0}, {});
     root->SetRotation(MakeRotationAboutZ(Solver2D::pi / 2));

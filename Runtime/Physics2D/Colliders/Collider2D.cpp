@@ -108,6 +108,8 @@ void Collider2D::Recreate(ContactsAfter contacts, const Rigidbody2D* ignoreRigid
     const Placement placement = CalculateBodyTransform(ignoreRigidbody);
     m_ToBody = placement.toBody;
     Create(placement);
+    if (contacts == ContactsAfter::Changed)
+        for (Solver2D::Fixture* fixture : m_Fixtures) fixture->MarkAsPlaced();
 }
 
 // ---- changes and questions

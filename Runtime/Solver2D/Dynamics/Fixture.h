@@ -52,6 +52,10 @@ public:
     /// The next step asks the filter again, about present contacts and about pairs that it refused.
     void Refilter();
 
+    /// For one that was teleported or replaces another. It may be inside others now, and the next step pushes them out.
+    void MarkAsPlaced();
+    bool WasPlaced() const; // since the last step
+
 private:
     friend class Body;
     void CreateProxies(BroadPhase& broadPhase, const Transform& transform);
@@ -69,6 +73,7 @@ private:
     float m_Friction, m_Restitution, m_Density;
     Filter m_Filter;
     bool m_IsSensor;
+    uint32_t m_StepAfterPlacing = 0;
 };
 
 } // namespace Solver2D

@@ -19,6 +19,7 @@ void Island::Clear() {
     for (Contact* contact : m_Contacts) contact->m_IsInIsland = false;
     for (Joint* joint : m_Joints) joint->m_IsInIsland = false;
     m_Serial = ++m_World.m_LastIsland;
+    m_IsPushed = false;
     m_Bodies.Clear();
     m_Contacts.Clear();
     m_Joints.Clear();
@@ -33,6 +34,7 @@ void Island::Add(Body& body) {
 void Island::Add(Contact& contact) {
     assert(!Has(contact));
     contact.m_IsInIsland = true;
+    m_IsPushed |= contact.m_IsPushed;
     m_Contacts.Push(&contact);
 }
 
@@ -64,7 +66,18 @@ void Island::GrowFrom(Body& seed) {
     }
 }
 
-void Island::Solve(const TimeStep& step) {
+/// What a script pushes gets out of the way within one step. Otherwise crates would sink into a lift whose transform is
+/// moved, and into each other, and coins fall through it.
+static void PrepareForPush(TimeStep& step, Tuning& tuning) {
+    constexpr int kFewestIterations = 20; // enough for a few crates that stand on each other
+    const int usualIterations = step.positionIterations;
+    step.positionIterations = std::max(usualIterations, kFewestIterations);
+    tuning.baumgarte = tuning.toiBaumgarte;
+    // All iterations together move a body no farther than otherwise, so that piles don't burst.
+    tuning.maxLinearCorrection *= float(usualIterations) / float(step.positionIterations);
+}
+
+void Island::Solve(TimeStep step) {
     LoadBodies();
     for (Body* body : m_Bodies) {
         body->m_Sweep.c0 = body->m_Sweep.c;
@@ -72,7 +85,9 @@ void Island::Solve(const TimeStep& step) {
     }
     ApplyForces(step.dt);
 
-    const SolverData data{step, m_World.tuning, m_Positions.begin(), m_Velocities.begin()};
+    Tuning tuning = m_World.tuning;
+    if (m_IsPushed) PrepareForPush(step, tuning);
+    const SolverData data{step, tuning, m_Positions.begin(), m_Velocities.begin()};
     ContactSolver contactSolver({data, m_Contacts, m_World.m_StackAllocator});
     SolveVelocities(contactSolver, data);
     Integrate(step.dt);
@@ -176,7 +191,7 @@ void Island::Report(const ContactSolver& contactSolver) {
 float Island::UpdateSleepTimes(float dt) {
     const float linearTolerance = m_World.tuning.linearSleepTolerance;
     const float angularTolerance = m_World.tuning.angularSleepTolerance;
-    float shortest = largestFloat;
+    float shortest = m_IsPushed ? 0 : largestFloat;
     for (Body* body : m_Bodies) {
         if (body->IsStatic()) continue;
         const auto [v, w] = body->m_Velocity;

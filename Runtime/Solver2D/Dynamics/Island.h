@@ -26,7 +26,7 @@ public:
     void GrowFrom(Body& seed);
 
     /// A whole step: forces, constraints, motion, sleep.
-    void Solve(const TimeStep& step);
+    void Solve(TimeStep step);
     /// The rest of a step from an impact of these two bodies on, with contacts alone.
     void SolveTimeOfImpact(const TimeStep& subStep, Body& bodyA, Body& bodyB);
 
@@ -43,6 +43,7 @@ private:
 
     World& m_World;
     uint64_t m_Serial; // stamped on its bodies, which saves clearing a flag on every body
+    bool m_IsPushed = false;
     ScratchArray<Body*> m_Bodies;
     ScratchArray<Contact*> m_Contacts;
     ScratchArray<Joint*> m_Joints;

@@ -73,7 +73,10 @@ void World::Step(float dt, int velocityIterations, int positionIterations) {
     if (advances && m_BulletCount > 0) ContinuousCollision(*this, step).Solve();
     ClearForces();
 
-    if (advances) m_PreviousInverseDt = step.inv_dt;
+    if (advances) {
+        m_PreviousInverseDt = step.inv_dt;
+        ++m_NextStep;
+    }
     m_IsLocked = false;
 }
 
