@@ -85,6 +85,7 @@ private:
     void FollowTransform(int changes);
     bool MovesByItself() const;
     void MoveAlong(const Pose& before);
+    void MoveInStep(Vector2f way);
     void GlideOnFrom(const Pose& pose);
     void ResetInvalidPose();
     void KeepPreviousPose();

@@ -77,11 +77,11 @@ void Rigidbody2D::FollowTransform(int changes) {
     ReadTransform();
     if (!MovesByItself()) m_Flight.reset();
     if (m_Flight && changes & kThroughAncestor) return MoveAlong(before);
-    const bool isAnimated = (changes & (kChangedByPhysicsAnimation | kThroughAncestor)) == kChangedByPhysicsAnimation;
-    if (m_IsKinematic && !isAnimated)
-        m_LeftPose.reset();
-    else if (!m_Flight && !m_LeftPose && m_IsPreviousPoseValid)
-        m_LeftPose = m_CurrentPose;
+    const Vector2f way = ToPlane(m_ShownPose.position) - m_Body->GetPosition();
+    if (m_IsKinematic && changes & kChangedByPhysicsAnimation && Magnitude(way) < kLongestPush &&
+        std::abs(GetTilt(m_ShownPose.rotation) - GetTilt(before.rotation)) < kSmallestTilt)
+        return MoveInStep(way);
+    if (!m_Flight && !m_LeftPose && m_IsPreviousPoseValid && !m_IsKinematic) m_LeftPose = m_CurrentPose;
 
     Vector2f target = m_Body->GetPosition();
     m_PreviousPose.position.z = m_CurrentPose.position.z = m_ShownPose.position.z;
@@ -110,6 +110,13 @@ void Rigidbody2D::FollowTransform(int changes) {
     if (hasTurned && GetPhysics2DManager().AreTransformMessagesEnabled()) RestoreAfterAngleTarget();
 }
 
+/// Has the next step take a kinematic body to its transform, so that a platform carries what lies on it.
+void Rigidbody2D::MoveInStep(Vector2f way) {
+    m_CurrentPose.position.z = m_ShownPose.position.z;
+    SetAngleTarget(GetAngleFor(m_ShownPose.rotation));
+    m_Body->SetLinearVelocity(way / GetTimeManager().GetFixedDeltaTime());
+}
+
 /// False for a kinematic body that stays with its transform, such as a sword in a hand.
 bool Rigidbody2D::MovesByItself() const {
     return !m_IsKinematic || SqrMagnitude(GetVelocity()) > 0 || m_Body->GetAngularVelocity() != 0;
@@ -130,10 +137,6 @@ void Rigidbody2D::MoveAlong(const Pose& before) {
 
 void Rigidbody2D::KeepPreviousPose() {
     m_PreviousPose = m_CurrentPose;
-    if (m_IsKinematic && m_LeftPose) { // a lift that is animated with the physics
-        m_PreviousPose = *std::exchange(m_LeftPose, std::nullopt);
-        m_Flight.emplace(); // it has no velocity, and may fall asleep on its way
-    }
     m_IsPreviousPoseValid = m_Interpolate != kNoInterpolation;
 }
 
@@ -208,8 +211,7 @@ Rigidbody2D::Pose Rigidbody2D::GetPoseAt(float time) const {
 }
 
 void Rigidbody2D::WriteFramePose(float sinceLastStep) {
-    if (!m_IsPreviousPoseValid || m_Interpolate == kNoInterpolation) return;
-    if (!m_Flight && !m_Body->IsAwake()) return;
+    if (!m_IsPreviousPoseValid || m_Interpolate == kNoInterpolation || !m_Body->IsAwake()) return;
     if (!m_Flight) m_Flight.emplace();
     m_Flight->shownAt = sinceLastStep;
     WritePose(GetPoseAt(sinceLastStep));

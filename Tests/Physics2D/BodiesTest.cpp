@@ -131,20 +131,38 @@ TEST_F(Bodies2D, AThrownAxeSpinsEvenlyAboutItsHeadInTheWind) {
     }
 }
 
+static void AnimateWithPhysics(const Scene2D::Thing& thing, const Vector3f& position) {
+    thing->SetLocalPositionIfChanged(position);
+    TransformChanges changes;
+    changes.Take(*thing.operator->());
+    changes.Send(kChangedByPhysicsAnimation);
+}
+
 TEST_F(Bodies2D, AnInterpolatedLiftThatIsAnimatedWithThePhysicsGlides) {
     const Thing lift = Make({}, {{"Rigidbody2D", {{"m_Interpolate", 1}, {"m_IsKinematic", true}}}});
     GetTimeManager().SetCaptureFrameRate(140);
     for (int frame = 0; frame < 150; ++frame) {
         const float before = lift->GetPosition().y;
-        RunFrame([&] {
-            lift->SetLocalPositionIfChanged({0, float(GetTimeManager().GetTime()), 0});
-            TransformChanges changes;
-            changes.Take(*lift.operator->());
-            changes.Send(kChangedByPhysicsAnimation);
-        });
+        RunFrame([&] { AnimateWithPhysics(lift, {0, float(GetTimeManager().GetTime()), 0}); });
         if (frame < 9) continue;
         ASSERT_NEAR(lift->GetPosition().y - before, 1.f / 140, 1e-4) << frame;
     }
+}
+
+TEST_F(Bodies2D, APlatformThatIsAnimatedWithThePhysicsCarriesWhatSleepsOnIt) {
+    const Thing ferry = Make({}, {});
+    Make({0, -0.5f, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D", {{"m_Size.x", 4}}}}, &ferry);
+    const Thing crate = MakeCrate({0, 0.5f, 0});
+    Step(50);
+    ASSERT_FALSE(crate.GetBody().IsAwake());
+    for (int step = 1; step <= 100; ++step) {
+        AnimateWithPhysics(ferry, {0.02f * float(step), 0, 0});
+        Step();
+    }
+    EXPECT_NEAR(crate->GetPosition().x, 2, 0.15);
+    AnimateWithPhysics(ferry, {-50, 0, 0}); // the clip begins again
+    Step();
+    EXPECT_NEAR(crate->GetPosition().x, 2, 0.15);
 }
 
 TEST_F(Bodies2D, AnInterpolatedHeroWhomAScriptMovesStopsAtAWall) {
