@@ -216,14 +216,19 @@ void Rigidbody2D::ApplyRootMotion(RootMotionData* motion) {
     motion->didApply = true;
     const float angle = GetAngleAboutZ(motion->targetRotation);
     m_Body->SetAwake(true);
-    if (m_IsKinematic) return Teleport(m_Body->GetPosition() + ToPlane(motion->deltaPosition), angle);
+    Transform& transform = *GetGameObject()->GetTransform();
+    if (m_IsKinematic) {
+        const Vector2f shift = ToPlane(motion->deltaPosition);
+        if (GetTimeManager().IsInFixedStep()) return Teleport(m_Body->GetPosition() + shift, angle);
+        transform.SetPosition(transform.GetPosition() + Vector3f{shift.x, shift.y, 0}); // without waiting for a step
+        return Teleport(m_Body->GetPosition(), angle);
+    }
 
     // The gravity weight says how much of the motion along the transform's own y is left to physics.
     const float weight = motion->gravityWeight;
     const bool isGravityCancelled = HasAngleTarget(); // by an earlier frame since the last step; forces add up
     if (m_GravityScale > 0 && !isGravityCancelled)
         AddForce(-(1 - weight) * m_GravityScale * m_Mass * GetPhysics2DWorld().gravity);
-    const Transform& transform = *GetGameObject()->GetTransform();
     const Vector2f simulated = m_Body->GetLinearVelocity();
     Vector3f local =
         transform.InverseTransformDirection(motion->deltaPosition * GetTimeManager().GetInverseDeltaTime());

@@ -335,6 +335,19 @@ TEST_F(Bodies2D, RootMotionSetsVelocitiesAndBecomingKinematicStopsThem) {
     EXPECT_NEAR(walker.GetBody().GetAngle(), 0, 1e-4);
 }
 
+TEST_F(Bodies2D, RootMotionMovesAKinematicHeroInEachFrameOnTopOfWhatScriptsDo) {
+    const Thing hero = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}, {"m_Interpolate", 1}}}});
+    GetTimeManager().SetCaptureFrameRate(140);
+    for (int frame = 1; frame <= 20; ++frame) {
+        RunFrame();
+        hero->SetPosition(hero->GetPosition() + Vector3f{0.1f, 0, 0});
+        RootMotionData motion{{0.2f, 0, 0}, {}, 1};
+        hero.gameObject->SendMessage(kOnAnimatorMoveBuiltin(&motion));
+        ASSERT_NEAR(hero->GetPosition().x, 0.3f * float(frame), 1e-4);
+        ASSERT_NEAR(hero.GetBody().GetPosition().x, 0.3f * float(frame), 1e-4);
+    }
+}
+
 TEST_F(Bodies2D, InvalidNumbersAffectNoOtherBody) {
     const Thing floor = MakeFloor(), witness = MakeCrate({30, 0.51f, 0});
     std::vector<Thing> victims;
