@@ -45,8 +45,11 @@ void SendEmulatedMouseEvents(int fingers) {
     for (int button : {0, 1}) {
         if (pressed[button] == s_Last.pressed[button]) continue;
         s_Last.pressed[button] = pressed[button];
-        queue.Push(FillEmulatedMouseEvent(pressed[button] ? GUIEventType::MouseDown : GUIEventType::MouseUp, button));
-        if (pressed[button] || s_Last.isMouse) continue;
+        const bool isCanceled = !pressed[button] && IsTouchCanceled();
+        if (!isCanceled)
+            queue.Push(
+                FillEmulatedMouseEvent(pressed[button] ? GUIEventType::MouseDown : GUIEventType::MouseUp, button));
+        if (pressed[button] || (s_Last.isMouse && !isCanceled)) continue;
         GUIEventRecord away; // a lifted finger points at nothing
         away.type = GUIEventType::MouseUp;
         away.mousePosition = {std::numeric_limits<float>::max(), std::numeric_limits<float>::max()};

@@ -180,6 +180,12 @@ bool GetTouch(int index, TouchInfo& touch) {
     return false;
 }
 
+bool IsTouchCanceled() {
+    return std::ranges::any_of(s_Published.Used(), [](const TouchRecord& record) {
+        return IsVisible(record) && record.phase == TouchPhase::Canceled;
+    });
+}
+
 int GetActiveTouchCount() {
     const auto touches = s_Published.Used();
     return int(std::count_if(touches.begin(), touches.end(),

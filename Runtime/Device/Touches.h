@@ -29,6 +29,7 @@ void PublishTouches(); // call once before each frame
 int GetTouchCount(); // this frame's touches, including those that have just ended
 bool GetTouch(int index, TouchInfo& touch);
 int GetActiveTouchCount(); // fingers that are still down
+bool IsTouchCanceled();    // the system takes fingers over for a call or a swipe from the edge: they click nothing
 
 uint32_t GetInputFrame(); // the frame whose touches are being collected; any thread may call
 

@@ -3,6 +3,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/Core/ThreadID.h"
 #include "Runtime/Core/Time.h"
+#include "Runtime/Device/Touches.h"
 #include "Runtime/GfxDevice/FramePresent.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Input/InputManager.h"
@@ -117,7 +118,7 @@ void RunFixedSteps() {
 }
 
 /// Calls the scripts' OnMouseDown, OnMouseEnter and so on, for the colliders and GUI elements under the mouse.
-void SendMouseEvents(bool guiUsedMouse) {
+void SendMouseEvents(bool skipsHits) {
     if (!GetBuildSettings().usesOnMouseEvents) return;
     static const Script::Method* s_Method = nullptr; // script types last as long as the process
     if (!s_Method)
@@ -125,7 +126,7 @@ void SendMouseEvents(bool guiUsedMouse) {
             s_Method = type->FindMethod("DoSendMouseEvents");
     if (!s_Method) return;
     constexpr int32_t kSkipCamerasWithTarget = 1; // those that draw into a texture
-    Script::Value arguments[] = {int32_t(guiUsedMouse), kSkipCamerasWithTarget};
+    Script::Value arguments[] = {int32_t(skipsHits), kSkipCamerasWithTarget};
     CallScriptMethod(nullptr, *s_Method, arguments);
 }
 
@@ -135,7 +136,8 @@ void UpdateNetworkManagers() {
 }
 
 void UpdateBehaviours(GfxDevice& device) {
-    SendMouseEvents(Areas().processGUIEvents());
+    const bool guiUsedMouse = Areas().processGUIEvents();
+    SendMouseEvents(guiUsedMouse || IsTouchCanceled());
     Areas().updateNavigation();
     {
         Timing timing(gPlayerFrameTimes.behaviours);

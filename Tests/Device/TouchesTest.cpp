@@ -109,6 +109,8 @@ TEST_F(TouchesTest, AFingerMovesAndRests) {
     machine.LiftFinger(finger, true);
     Frame();
     EXPECT_THAT(GetPhases(), ElementsAre(TouchPhase::Canceled));
+    EXPECT_THAT(GetEvents(), ElementsAre(GUIEventType::MouseUp));
+    EXPECT_EQ(GetInputEventQueue().Get(0).mousePosition, (Vector2f{FLT_MAX, FLT_MAX})) << "it clicks nothing";
 }
 
 TEST_F(TouchesTest, SamplesKeepTheirTimeOnADeviceThatRunsForMonths) {

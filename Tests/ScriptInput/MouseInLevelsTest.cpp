@@ -56,6 +56,11 @@ TEST(MouseInLevels, BodiesHearForTheirCollidersInEachLevelAndGame) {
             EXPECT_EQ(tapAt(-2), "CartdCartgCartcCartu");
             EXPECT_EQ(tapAt(2), "CartxKitedKitegKitecKiteu");
             EXPECT_EQ(tapAt(0), "Kitex");
+            const int canceled = game.GetMachine().PressFinger(window.FromMiddle(2 * kPixelsPerUnit, 0));
+            game.RunFrames();
+            game.GetMachine().LiftFinger(canceled, true);
+            game.RunFrames();
+            EXPECT_EQ(std::exchange(s_Heard, {}), "KitedKiteuKitex") << "the system takes it over, as for a call";
             const int held = game.GetMachine().PressFinger(window.FromMiddle(2 * kPixelsPerUnit, 0));
             game.RunFrames();
             EXPECT_EQ(std::exchange(s_Heard, {}), "Kited");
