@@ -9,6 +9,7 @@
 #include "ScriptApi/UI/Layout/AspectRatioFitter.h"
 #include "ScriptApi/UI/Layout/ContentSizeFitter.h"
 #include "ScriptApi/UI/Layout/GridLayoutGroup.h"
+#include "ScriptApi/UI/Layout/LayoutElement.h"
 #include "ScriptApi/UI/Layout/VerticalLayoutGroup.h"
 #include "Tests/UI/Helpers.h"
 
@@ -386,6 +387,23 @@ TEST_F(Scrolling, StaysWhereItIsWhileItsWindowGrowsFromNothing) {
         world.RunFrames(30);
     }
     EXPECT_NEAR(Scrolled(), 100, 0.1f);
+}
+
+TEST_F(Scrolling, OpensWhereAScriptScrolledItWhileRowsWereAddedToItsClosedWindow) {
+    AddTo<VerticalLayoutGroup>(content);
+    AddTo<ContentSizeFitter>(content)->SetVerticalFit(ContentSizeFitter::FitMode::PreferredSize);
+    const auto addRows = [&](int count) {
+        while (count--) AddTo<LayoutElement>(world.AddRect({}, content))->SetPreferredHeight(100);
+    };
+    addRows(5);
+    world.RunFrames();
+    view->gameObject()->SetActive(false);
+    addRows(5);
+    view->SetVerticalNormalizedPosition(0);
+    view->gameObject()->SetActive(true);
+    world.RunFrames();
+    EXPECT_EQ(content->rect().height, 1000);
+    EXPECT_EQ(GetWorldRect(content).y, 0) << "as a chat, at its newest line";
 }
 
 TEST_F(Scrolling, ContentThatHasShrunkFillsTheViewAgain) {

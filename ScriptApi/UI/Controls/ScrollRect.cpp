@@ -63,6 +63,8 @@ void ScrollRect::OnDisable() {
 
 void ScrollRect::Rebuild(CanvasUpdate executing) {
     if (executing != CanvasUpdate::PostLayout) return;
+    for (int axis : {0, 1})
+        if (const auto position = std::exchange(m_OpeningPosition[axis], {})) SetNormalizedPosition(*position, axis);
     UpdateBounds();
     UpdateScrollbars();
     UpdatePrevData();
@@ -287,6 +289,8 @@ void ScrollRect::SetNormalizedPosition(const Vector2& position) {
 void ScrollRect::SetNormalizedPosition(float value, int axis) {
     EnsureLayoutHasRebuilt();
     if (!m_Content) return;
+    // Rows that were added to a closed window are laid out as it opens.
+    if (!gameObject()->activeInHierarchy()) m_OpeningPosition[axis] = value;
     UpdateBounds();
     const float hidden = m_ContentBounds.size()[axis] - m_ViewBounds.size()[axis];
     const float move = m_ViewBounds.min()[axis] - value * hidden - m_ContentBounds.min()[axis];

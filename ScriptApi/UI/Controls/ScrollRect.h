@@ -1,6 +1,7 @@
 #pragma once
 #include "ScriptApi/Math/Bounds.h"
 #include "ScriptApi/UI/Controls/Scrollbar.h"
+#include <optional>
 
 namespace UlmarEngine::UI {
 
@@ -112,6 +113,7 @@ private:
     Vector2 m_PrevPosition;        // this and the next two hold what listeners were last told
     Bounds m_PrevContentBounds, m_PrevViewBounds;
     bool m_HasRebuiltLayout = false, m_WasResized = false;
+    std::optional<float> m_OpeningPosition[2]; // what scripts have scrolled to while the window was closed
     Array<Vector3> m_Corners = Array<Vector3>(4);
 };
 
