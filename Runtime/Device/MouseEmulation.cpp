@@ -65,6 +65,8 @@ Vector2f GetGUIPointerPosition() {
     return {position.x, float(GetScreenManager().GetHeight()) - position.y};
 }
 
+bool IsPointerOnScreen() { return (s_Last.isMouse || GetTouchCount() > 0) && !IsTouchCanceled(); }
+
 /// Returns the way there from the last position, with y upwards.
 static Vector2f SetPosition(Vector2f position) {
     GetInputManager().mousePosition = position;

@@ -12,3 +12,4 @@ void HoverMouseAt(Vector2f position);
 void MoveMouse(Vector2f position, Vector2f movement); // where the movement isn't the way from the last position
 
 Vector2f GetGUIPointerPosition(); // in pixels from the upper left
+bool IsPointerOnScreen();         // fingers that were lifted, or taken over by the system, point at nothing

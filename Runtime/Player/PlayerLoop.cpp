@@ -3,7 +3,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/Core/ThreadID.h"
 #include "Runtime/Core/Time.h"
-#include "Runtime/Device/Touches.h"
+#include "Runtime/Device/MouseEmulation.h"
 #include "Runtime/GfxDevice/FramePresent.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Input/InputManager.h"
@@ -137,7 +137,7 @@ void UpdateNetworkManagers() {
 
 void UpdateBehaviours(GfxDevice& device) {
     const bool guiUsedMouse = Areas().processGUIEvents();
-    SendMouseEvents(guiUsedMouse || IsTouchCanceled());
+    SendMouseEvents(guiUsedMouse || !IsPointerOnScreen());
     Areas().updateNavigation();
     {
         Timing timing(gPlayerFrameTimes.behaviours);

@@ -55,7 +55,9 @@ TEST(MouseInLevels, BodiesHearForTheirCollidersInEachLevelAndGame) {
         for (int load = 0; load < 2; ++load) {
             EXPECT_EQ(tapAt(-2), "CartdCartgCartcCartu");
             EXPECT_EQ(tapAt(2), "CartxKitedKitegKitecKiteu");
-            EXPECT_EQ(tapAt(0), "Kitex");
+            game.RunFrames();
+            EXPECT_EQ(std::exchange(s_Heard, {}), "Kitex") << "a lifted finger points at nothing";
+            EXPECT_EQ(tapAt(0), "");
             const int canceled = game.GetMachine().PressFinger(window.FromMiddle(2 * kPixelsPerUnit, 0));
             game.RunFrames();
             game.GetMachine().LiftFinger(canceled, true);
