@@ -38,6 +38,7 @@ bool TextGenerator::Populate(std::u16string_view text, Font* font, const TextGen
 
     TextLayoutSettings wanted = {
         .color = settings.color,
+        .markupAlpha = settings.color.a, // a text that fades takes its coloured words along
         .fontSize = ToPixelSize(settings.fontSize, scale),
         .fontStyle = settings.fontStyle,
         .scaleFactor = scale,

@@ -42,6 +42,14 @@ TEST(Text, LooksTheSameAfterAnotherTextRebuiltTheFont) {
     EXPECT_EQ(GetColors(world, rect), before);
 }
 
+TEST(Text, FadesWithItsColouredWords) {
+    CanvasWorld world;
+    const Ref<Text> text = AddText(world, {0, 0, 90, 30}, "<color=#FF000080>1</color>");
+    text->SetColor(Color(1, 1, 1, 0.5f));
+    world.RunFrames();
+    EXPECT_EQ(GetVertices(text)[4 * 17].color.a, 64) << "the first character behind the tag";
+}
+
 TEST(Text, MeasuresInUnitsAndIsRasterisedInPixels) {
     CanvasWorld world;
     const Ref<Text> text = AddText(world, {0, 0, 50, 100}, "one two three");
