@@ -296,11 +296,15 @@ TEST_F(Events, KeysGoToTheControllersObject) {
 }
 
 TEST_F(Events, ReturnPressesWhatAWindowBeginsWith) {
+    Key(KeyCode::Escape, true);
     b->gameObject()->AddComponent<UIKeyNavigation>()->startsSelected = true;
-    RunFrames();
-    EXPECT_EQ(Heard(), "B.Hover+");
+    RunFrames(3);
+    EXPECT_EQ(Heard(), "B.Hover+") << "the key that opens the window must not bring in the resting mouse";
     EXPECT_EQ(Key(KeyCode::Return, true), "B.Press+ B.Select+ B.Key13");
     EXPECT_EQ(Key(KeyCode::Return, false), "B.Press- B.Click");
+    Finger(Began, 50);
+    Finger(Ended, 50);
+    EXPECT_EQ(Key(KeyCode::Return, true), "B.Key13") << "nothing is highlighted after a tap";
 }
 
 TEST_F(Events, CodeThatSelectsOrHoversBorrowsTheController) {

@@ -17,6 +17,9 @@ namespace UlmarEngine::Brix {
 
 using namespace EventMessages;
 
+/// A finger has also moved the mouse, which must not take over from a controller for that.
+static constexpr int kMouseFramesIgnored = 2;
+
 // ResetStatics gives these their initial values.
 BetterList<Ref<UICamera>> UICamera::list;
 UICamera::GetKeyStateFunc UICamera::GetKeyDown, UICamera::GetKeyUp, UICamera::GetKey;
@@ -254,15 +257,14 @@ void UICamera::LateUpdate() {
 
 bool UICamera::disableController() { return mDisableController && !UIPopupList::isOpen(); }
 
-UICamera::ControlScheme UICamera::currentScheme() {
-    if (mCurrentKey == KeyCode::None) return ControlScheme::Touch;
-    if (mCurrentKey >= KeyCode::JoystickButton0) return ControlScheme::Controller;
-    if (mCurrentKey >= KeyCode::Mouse0) return ControlScheme::Mouse;
-    // The keyboard goes on with what its arrows or a pad have highlighted, or with what a window begins with: fingers
-    // highlight nothing. Only the mouse itself takes over.
-    const bool beginsHighlighted = mLastScheme == ControlScheme::Touch && !mInputFocus && BrixTools::GetActive(mHover);
-    return mLastScheme == ControlScheme::Controller || beginsHighlighted ? ControlScheme::Controller
-                                                                         : ControlScheme::Mouse;
+UICamera::ControlScheme UICamera::FindScheme(KeyCode key) {
+    if (key == KeyCode::None) return ControlScheme::Touch;
+    if (key >= KeyCode::JoystickButton0) return ControlScheme::Controller;
+    if (key >= KeyCode::Mouse0) return ControlScheme::Mouse;
+    // The keyboard goes along with any device. What is highlighted beside fingers, which highlight nothing themselves,
+    // is what a window begins with, and waits for the keys.
+    const bool isHighlighted = !mInputFocus && BrixTools::GetActive(mHover);
+    return mLastScheme == ControlScheme::Touch && isHighlighted ? ControlScheme::Controller : mLastScheme;
 }
 
 void UICamera::SetCurrentScheme(ControlScheme scheme) {
@@ -276,13 +278,12 @@ void UICamera::SetCurrentScheme(ControlScheme scheme) {
 }
 
 void UICamera::SetCurrentKey(KeyCode key) {
-    if (std::exchange(mCurrentKey, key) == key) return;
-    const ControlScheme scheme = currentScheme(), before = std::exchange(mLastScheme, scheme);
+    mCurrentKey = key;
+    const ControlScheme scheme = FindScheme(key), before = std::exchange(mLastScheme, scheme);
     if (before == scheme) return;
 
     HideTooltip();
-    // Only a later movement takes over again. A finger has moved the mouse, too.
-    if (scheme == ControlScheme::Controller) mMouse[0]->pos = Input::mousePosition();
+    if (scheme == ControlScheme::Controller) mMouse[0]->ignoreDelta = kMouseFramesIgnored;
     // Its movement brings the cursor back. Whether it is locked is the game's business.
     const bool hidesCursor = scheme == ControlScheme::Controller && current && current->autoHideCursor;
     if (std::exchange(mHidesCursor, hidesCursor) != hidesCursor) Screen::SetShowCursor(!hidesCursor);

@@ -143,7 +143,7 @@ public:
     static Vector3 lastWorldPosition;
     static RaycastHit lastHit;
     static Ray currentRay();
-    static ControlScheme currentScheme(); ///< derived from the current key
+    static ControlScheme currentScheme() { return mLastScheme; } ///< follows the current key
     static void SetCurrentScheme(ControlScheme scheme);
     static KeyCode currentKey() { return mCurrentKey; }
     static void SetCurrentKey(KeyCode key);
@@ -248,6 +248,7 @@ private:
     void ProcessPan();
     void ProcessKeys(KeyCode navigationKey);
     void ProcessLongPress(MouseOrTouch& touch);
+    static ControlScheme FindScheme(KeyCode key);
     static Ref<GameObject> TakeOverWithController();
     static void BeginPress(MouseOrTouch& touch);
     static void ProcessMovement(MouseOrTouch& touch, float click, float drag);

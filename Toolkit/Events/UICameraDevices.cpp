@@ -253,7 +253,7 @@ void UICamera::ProcessKeys(KeyCode navigationKey) {
     for (KeyCode key : BrixTools::keys) {
         if (key == navigationKey || !GetKeyDown(key)) continue;
         if ((key < KeyCode::Mouse0 && !useKeyboard) || (key >= KeyCode::JoystickButton0 && !useController)) continue;
-        if (key >= KeyCode::Mouse0 || !inputHasFocus()) SetCurrentKey(key); // typing after a tap brings in no mouse
+        SetCurrentKey(key);
         Raise(onKey, kOnKey, controller->current, key);
     }
 }
