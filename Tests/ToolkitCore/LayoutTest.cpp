@@ -344,6 +344,10 @@ TEST(Root, ChoosesItsHeight) {
         EXPECT_FLOAT_EQ(root->pixelSizeAdjustment(), c.adjustment);
         EXPECT_EQ(root->transform()->localScale().y, 2 / float(c.activeHeight));
     }
+    root->adjustByDPI = true;
+    root->scalingStyle = Flexible;
+    ResizeScreen(1136, 640);
+    EXPECT_EQ(root->activeHeight(), 640 * 96 / 160) << "a phone's DPI, as this machine doesn't know its own";
 }
 
 TEST(Cameras, AreSizedByPixelsOrByCorners) {

@@ -33,7 +33,7 @@ float BrixMath::RotateTowards(float from, float to, float maxAngle) {
 
 int BrixMath::AdjustByDPI(float height) {
     float dpi = Screen::dpi();
-    if (dpi == 0) {
+    if (!(dpi > 0)) {
         const RuntimePlatform platform = Application::platform();
         const bool isMobile = platform == RuntimePlatform::IPhonePlayer || platform == RuntimePlatform::Android;
         dpi = isMobile ? kMobileDPI : kDesktopDPI;
