@@ -206,7 +206,7 @@ void Rigidbody2D::SetAngleTarget(float angle) {
 void Rigidbody2D::RestoreAfterAngleTarget() {
     if (!HasAngleTarget()) return;
     m_AngleTargetNode.Leave();
-    if (m_IsKinematic) m_Body->SetLinearVelocity({}); // it has got to its transform
+    if (std::exchange(m_StepTarget, std::nullopt)) m_Body->SetLinearVelocity({});
     m_Body->SetAngularVelocity(m_SavedAngularVelocity);
     m_Body->SetAngularDamping(m_AngularDrag);
 }

@@ -109,6 +109,7 @@ private:
     std::optional<Flight> m_Flight;   // while the transform shows another pose than the body's
     std::optional<Pose> m_LeftPose;   // where the last step left it, if a script has moved it for the next one
     double m_CurrentAngle = 0;        // the body's angle at m_CurrentPose
+    std::optional<Pose> m_StepTarget; // where the next step takes a kinematic body that is animated with the physics
     float m_SavedAngularVelocity = 0; // the body's own, while it turns to an angle target
     MemberList<Rigidbody2D>::Node m_DepthNode{this}, m_InterpolationNode{this}, m_AngleTargetNode{this};
     uint64_t m_PlaceByDepth = 0;

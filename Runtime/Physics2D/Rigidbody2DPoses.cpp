@@ -107,12 +107,13 @@ void Rigidbody2D::FollowTransform(int changes) {
     if (hasTurned && m_Flight) m_Flight->turnedAt = m_Flight->shownAt;
     m_CurrentAngle = m_Body->GetAngle();
     if (!m_Flight && (hasMoved || m_IsKinematic)) m_IsPreviousPoseValid = false; // a teleport isn't interpolated
-    if (hasTurned && GetPhysics2DManager().AreTransformMessagesEnabled()) RestoreAfterAngleTarget();
+    if ((hasTurned || m_StepTarget) && GetPhysics2DManager().AreTransformMessagesEnabled()) RestoreAfterAngleTarget();
 }
 
 /// Has the next step take a kinematic body to its transform, so that a platform carries what lies on it.
 void Rigidbody2D::MoveInStep(Vector2f way) {
     m_CurrentPose.position.z = m_ShownPose.position.z;
+    m_StepTarget = m_ShownPose;
     SetAngleTarget(GetAngleFor(m_ShownPose.rotation));
     m_Body->SetLinearVelocity(way / GetTimeManager().GetFixedDeltaTime());
 }
@@ -127,7 +128,10 @@ void Rigidbody2D::MoveAlong(const Pose& before) {
     const Vector3f shift = m_ShownPose.position - before.position;
     const Quaternionf rotation = m_ShownPose.rotation * Conjugate(before.rotation);
     const float turn = GetAngleFor(m_ShownPose.rotation) - GetAngleFor(before.rotation);
-    for (Pose* pose : {&m_PreviousPose, &m_CurrentPose}) *pose = {pose->position + shift, rotation * pose->rotation};
+    auto move = [&](Pose& pose) { pose = {pose.position + shift, rotation * pose.rotation}; };
+    move(m_PreviousPose);
+    move(m_CurrentPose);
+    if (m_StepTarget) move(*m_StepTarget);
     Teleport(m_Body->GetPosition() + ToPlane(shift), m_Body->GetAngle() + std::remainder(turn, 2 * Solver2D::pi));
     m_Body->SetAwake(true);
     m_CurrentAngle = m_Body->GetAngle();
@@ -228,7 +232,7 @@ void Rigidbody2D::EndFlight() {
     m_Flight.reset();
     ReadBody();
     if (wasPlaced) m_LeftPose = m_CurrentPose;
-    WritePose(m_CurrentPose);
+    WritePose(m_StepTarget.value_or(m_CurrentPose)); // animators go on from the pose that they have written
 }
 
 /// True while an ancestor is scaled to nothing, because it pops up or turns round like paper. Every local position then

@@ -124,36 +124,39 @@ TEST(PackedAnimation, CollidersFollowCurvesOnSingleNumbers) {
 }
 
 TEST(PackedAnimation, PlatformsThatAnimatePhysicsCarryWhatLiesOnThem) {
-    const auto makePlatforms = [](const Place3D& scene) {
+    static constexpr const char* kKinds[] = {"", "2D"};
+    const auto makePlatforms = [](const Place3D& scene, const std::string& kind) {
         const auto curve = LinearCurve<Vector3f>({{0, {}}, {9, {9, 0, 0}}});
-        const auto platform = [](const Place3D& parent, float height) {
+        const auto platform = [&](const char* name, float height) {
+            const Place3D parent = Place(scene, (name + kind).c_str(), {0, height, 0});
             const Place3D placed = Place(parent, "Platform"), load = Place(parent, "Load", {0, 1, 0});
-            parent->SetLocalPosition({0, height, 0});
-            AddComponent(placed, "BoxCollider", {{"m_Size", Api::Vector3(4, 1, 4)}});
-            AddComponent(placed, "Rigidbody", {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
-            AddComponent(load, "BoxCollider");
-            AddComponent(load, "Rigidbody");
+            AddComponent(placed, ("BoxCollider" + kind).c_str(), {{"m_Size.x", 4}});
+            AddComponent(placed, ("Rigidbody" + kind).c_str(), {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
+            AddComponent(load, ("BoxCollider" + kind).c_str());
+            AddComponent(load, ("Rigidbody" + kind).c_str());
             return placed;
         };
         const PackedObject clip = LegacyClipBuilder().Position("", curve).Build("Ride");
-        AddComponent(platform(Place(scene, "Legacy"), 0), "Animation",
+        AddComponent(platform("Legacy", 0), "Animation",
                      {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
         for (const std::string path : {"", "Platform"}) {
             MuscleClipBuilder clip;
             clip.Position(path, curve);
             if (!path.empty()) clip.Position("", LinearCurve<Vector3f>({{0, {0, 20, 0}}, {9, {0, 20, 1}}}));
             const PackedObject ride = MakeAnimatorClip("Ride", clip);
-            const Place3D parent = Place(scene, path.empty() ? "Animator" : "Above");
-            const Place3D placed = platform(parent, path.empty() ? 10 : 20);
-            AddComponent(path.empty() ? placed : parent, "Animator",
+            const Place3D placed = platform(path.empty() ? "Animator" : "Above", path.empty() ? 10 : 20);
+            AddComponent(path.empty() ? placed : placed->parent(), "Animator",
                          {{"m_Controller", MakeController("Rider", {.layers = {{.states = {{"Ride", Play(ride)}}}}})},
                           {"m_UpdateMode", 1}});
         }
     };
-    PackedGame game({{"Platforms", makePlatforms}});
+    PackedGame game({{"Platforms", [&](const Place3D& scene) {
+                          for (const char* kind : kKinds) makePlatforms(scene, kind);
+                      }}});
     game.RunFrames(100);
-    for (const char* name : {"Legacy", "Animator", "Above"})
-        EXPECT_NEAR(Find(name)->GetChild(1)->position().x, 1.9f, 0.15f) << name;
+    for (const std::string kind : kKinds)
+        for (const char* name : {"Legacy", "Animator", "Above"})
+            EXPECT_NEAR(Find((name + kind).c_str())->GetChild(1)->position().x, 1.9f, 0.15f) << name << kind;
 }
 
 TEST(PackedAnimation, InterpolatedBodiesAreAnimatedWhileAScriptMovesTheirCharacter) {
