@@ -42,6 +42,21 @@ struct Controls : testing::Test {
     Ref<GameObject> Selected() { return world.eventSystem->currentSelectedGameObject(); }
 };
 
+/// Shows the end of a list whenever its window opens, as a chat does.
+class Chat : public ScriptBehaviour {
+public:
+    static void Describe(Description<Chat>& type) {
+        type.Class<ScriptBehaviour>("Test.Chat");
+        type.Method("OnEnable", &Chat::OnEnable);
+    }
+    Ref<ScrollRect> list;
+
+private:
+    void OnEnable() {
+        if (list) list->SetVerticalNormalizedPosition(0);
+    }
+};
+
 /// A scroll view of 200 by 200 units that shows the top of a content of 200 by 1000.
 struct Scrolling : Controls {
     Ref<ScrollRect> view = Add<ScrollRect>({0, 0, 200, 200});
@@ -389,7 +404,7 @@ TEST_F(Scrolling, StaysWhereItIsWhileItsWindowGrowsFromNothing) {
     EXPECT_NEAR(Scrolled(), 100, 0.1f);
 }
 
-TEST_F(Scrolling, OpensWhereAScriptScrolledItWhileRowsWereAddedToItsClosedWindow) {
+TEST_F(Scrolling, OpensWhereAScriptScrollsItAfterRowsWereAddedToItsClosedWindow) {
     AddTo<VerticalLayoutGroup>(content);
     AddTo<ContentSizeFitter>(content)->SetVerticalFit(ContentSizeFitter::FitMode::PreferredSize);
     const auto addRows = [&](int count) {
@@ -397,13 +412,20 @@ TEST_F(Scrolling, OpensWhereAScriptScrolledItWhileRowsWereAddedToItsClosedWindow
     };
     addRows(5);
     world.RunFrames();
+    const auto reopen = [&] {
+        view->gameObject()->SetActive(true);
+        world.RunFrames();
+        EXPECT_EQ(GetWorldRect(content).y, 0);
+        view->gameObject()->SetActive(false);
+        addRows(5);
+    };
     view->gameObject()->SetActive(false);
     addRows(5);
     view->SetVerticalNormalizedPosition(0);
-    view->gameObject()->SetActive(true);
-    world.RunFrames();
-    EXPECT_EQ(content->rect().height, 1000);
-    EXPECT_EQ(GetWorldRect(content).y, 0) << "as a chat, at its newest line";
+    reopen();
+    AddTo<Chat>(view)->list = view; // is enabled before the content
+    reopen();
+    EXPECT_EQ(content->rect().height, 1500);
 }
 
 TEST_F(Scrolling, ContentThatHasShrunkFillsTheViewAgain) {

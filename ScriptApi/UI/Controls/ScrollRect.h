@@ -113,7 +113,8 @@ private:
     Vector2 m_PrevPosition;        // this and the next two hold what listeners were last told
     Bounds m_PrevContentBounds, m_PrevViewBounds;
     bool m_HasRebuiltLayout = false, m_WasResized = false;
-    std::optional<float> m_OpeningPosition[2]; // what scripts have scrolled to while the window was closed
+    bool m_IsOpen = false; // from the first LateUpdate on, when all that the window holds has been enabled
+    std::optional<float> m_OpeningPosition[2]; // where scripts have scrolled to before that
     Array<Vector3> m_Corners = Array<Vector3>(4);
 };
 
