@@ -52,8 +52,10 @@ void EventSystem::UpdateModules() {
 
 void EventSystem::Update() {
     if (s_Current != Ref(this)) return;
-    if (m_IsTellingDue && m_CurrentSelected && m_CurrentSelected->activeInHierarchy())
+    if (m_IsTellingDue && m_CurrentSelected && m_CurrentSelected->activeInHierarchy()) {
         TellSelected(baseEventDataCache());
+        m_IsTellingDue = false; // also if it has no handler
+    }
     if (m_CurrentInputModule && !m_CurrentInputModule->IsActive()) ChangeEventModule(nullptr);
     for (int i = 0; i < m_SystemInputModules.Count(); ++i)
         if (const Ref<BaseInputModule> module = m_SystemInputModules[i]) module->UpdateModule();
@@ -105,9 +107,8 @@ void EventSystem::SetSelectedGameObject(const Ref<GameObject>& selected, const R
 }
 void EventSystem::TellSelected(const Ref<BaseEventData>& pointer) {
     m_WasHidden = false;
-    m_IsTellingDue = m_CurrentSelected && !m_CurrentSelected->activeInHierarchy();
     m_SelectionGuard = true;
-    ExecuteEvents::Execute(m_CurrentSelected, pointer, ExecuteEvents::selectHandler);
+    m_IsTellingDue = !ExecuteEvents::Execute(m_CurrentSelected, pointer, ExecuteEvents::selectHandler);
     m_SelectionGuard = false;
 }
 void EventSystem::SetSelectedGameObject(const Ref<GameObject>& selected) {

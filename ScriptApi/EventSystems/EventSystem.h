@@ -64,7 +64,7 @@ private:
     int32_t m_DragThreshold = 5;
     Ref<GameObject> m_CurrentSelected;
     bool m_WasHidden = false;    ///< m_CurrentSelected has been hidden since it was selected
-    bool m_IsTellingDue = false; ///< m_CurrentSelected was hidden when it was selected, and is told once it is shown
+    bool m_IsTellingDue = false; ///< m_CurrentSelected was selected before its window had opened, and is told then
     bool m_SelectionGuard = false;
     Ref<BaseEventData> m_DummyData;
 };

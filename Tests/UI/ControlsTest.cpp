@@ -42,18 +42,18 @@ struct Controls : testing::Test {
     Ref<GameObject> Selected() { return world.eventSystem->currentSelectedGameObject(); }
 };
 
-/// Shows the end of a list whenever its window opens, as a chat does.
-class Chat : public ScriptBehaviour {
+/// A window's script, which is enabled before what the window holds.
+class Opener : public ScriptBehaviour {
 public:
-    static void Describe(Description<Chat>& type) {
-        type.Class<ScriptBehaviour>("Test.Chat");
-        type.Method("OnEnable", &Chat::OnEnable);
+    static void Describe(Description<Opener>& type) {
+        type.Class<ScriptBehaviour>("Test.Opener");
+        type.Method("OnEnable", &Opener::OnEnable);
     }
-    Ref<ScrollRect> list;
+    std::function<void()> onOpen;
 
 private:
     void OnEnable() {
-        if (list) list->SetVerticalNormalizedPosition(0);
+        if (onOpen) onOpen();
     }
 };
 
@@ -130,7 +130,7 @@ TEST_F(Controls, ShowThatTheyAreSelectedEachTimeTheirWindowOpens) {
     }
 }
 
-TEST_F(Controls, ShowThatTheyWereSelectedWhileTheirWindowWasClosed) {
+TEST_F(Controls, ShowThatTheyWereSelectedBeforeTheirWindowHadOpened) {
     const Ref<RectTransform> window = world.AddRect({0, 0, 100, 100});
     const Ref<Button> button = Add<Button>({0, 0, 50, 50}, window);
     for (int opening = 0; opening < 3; ++opening) {
@@ -140,6 +140,11 @@ TEST_F(Controls, ShowThatTheyWereSelectedWhileTheirWindowWasClosed) {
         world.RunFrames();
         EXPECT_EQ(button->hasSelection, opening < 2);
     }
+    window->gameObject()->SetActive(false);
+    AddTo<Opener>(window)->onOpen = [&] { button->Select(); };
+    window->gameObject()->SetActive(true);
+    world.RunFrames();
+    EXPECT_TRUE(button->hasSelection);
 }
 
 TEST_F(Controls, AButtonSwapsSpritesAndMayDestroyItself) {
@@ -423,7 +428,7 @@ TEST_F(Scrolling, OpensWhereAScriptScrollsItAfterRowsWereAddedToItsClosedWindow)
     addRows(5);
     view->SetVerticalNormalizedPosition(0);
     reopen();
-    AddTo<Chat>(view)->list = view; // is enabled before the content
+    AddTo<Opener>(view)->onOpen = [&] { view->SetVerticalNormalizedPosition(0); };
     reopen();
     EXPECT_EQ(content->rect().height, 1500);
 }
