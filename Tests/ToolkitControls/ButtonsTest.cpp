@@ -533,6 +533,18 @@ TEST_F(Dialogue, IsAnsweredOnceByReturnAlsoIfThatIsBound) {
     EXPECT_THAT(TakeLog(), ElementsAre("ok")) << "the press before has ended, though the mouse took over";
 }
 
+TEST_F(Dialogue, IsNotAnsweredByReturnBeforeTheHighlightIsThere) {
+    for (const Ref<UIKeyNavigation>& control : {name, ok})
+        Log(control->gameObject()->AddComponent<UIButton>()->onClick, "answer");
+    UICamera::SetHoveredObject(play->gameObject()); // what the level began with, before a script opened the dialogue
+    TypeKey(KeyCode::Return);
+    EXPECT_THAT(TakeLog(), IsEmpty());
+    TypeKey(KeyCode::DownArrow);
+    EXPECT_EQ(UIKeyNavigation::current(), ok);
+    TypeKey(KeyCode::Return);
+    EXPECT_THAT(TakeLog(), ElementsAre("answer"));
+}
+
 TEST_F(Buttons, AClosedDialogueGivesTheHighlightBack) {
     const Ref<UIKeyNavigation> play = AddControl<UIKeyNavigation>({0, 100}), shop = AddControl<UIKeyNavigation>();
     play->startsSelected = true;

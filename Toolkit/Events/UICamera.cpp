@@ -263,8 +263,8 @@ UICamera::ControlScheme UICamera::FindScheme(KeyCode key) {
     if (key >= KeyCode::Mouse0) return ControlScheme::Mouse;
     // The keyboard goes along with any device. What is highlighted beside fingers, which highlight nothing themselves,
     // is what a window begins with, and waits for the keys.
-    const bool isHighlighted = !mInputFocus && BrixTools::GetActive(mHover);
-    return mLastScheme == ControlScheme::Touch && isHighlighted ? ControlScheme::Controller : mLastScheme;
+    if (mLastScheme != ControlScheme::Touch || mInputFocus) return mLastScheme;
+    return BrixTools::GetActive(mHover) && !IsOutOfReach(mHover) ? ControlScheme::Controller : ControlScheme::Touch;
 }
 
 void UICamera::SetCurrentScheme(ControlScheme scheme) {
