@@ -81,14 +81,18 @@ void Rigidbody2D::FollowTransform(int changes) {
     if (m_IsKinematic && changes & kChangedByPhysicsAnimation && Magnitude(way) < kLongestPush &&
         std::abs(GetTilt(m_ShownPose.rotation) - GetTilt(before.rotation)) < kSmallestTilt)
         return MoveInStep(way);
-    if (!m_Flight && !m_LeftPose && m_IsPreviousPoseValid && !m_IsKinematic) m_LeftPose = m_CurrentPose;
+    const bool isInterpolated = m_Flight || (m_IsPreviousPoseValid && !m_IsKinematic);
+    const Pose leftPose = m_CurrentPose;
 
     Vector2f target = m_Body->GetPosition();
     m_PreviousPose.position.z = m_CurrentPose.position.z = m_ShownPose.position.z;
     bool hasMoved = false;
     for (int axis = 0; axis < 2 && changes & kPositionChanged; ++axis) {
         const float written = m_ShownPose.position[axis], shift = std::abs(written - before.position[axis]);
-        if (m_Flight && shift < kSmallestTeleport) continue;
+        if (isInterpolated && shift < kSmallestTeleport) {
+            m_ShownPose.position[axis] = before.position[axis]; // many small moves add up
+            continue;
+        }
         m_PreviousPose.position[axis] = m_CurrentPose.position[axis] = target[axis] = written;
         hasMoved = true;
         if (!m_Flight) continue;
@@ -99,8 +103,9 @@ void Rigidbody2D::FollowTransform(int changes) {
     const bool hasTurned =
         changes & kRotationChanged ||
         (changes & kScaleChanged && AngularDistance(before.rotation, m_ShownPose.rotation) > kSmallestMirroredTurn);
-    if (!hasMoved && !hasTurned) return;
+    if (!hasMoved && !hasTurned) return; // such as when a script sorts sprites by their depths: a crate sleeps on
 
+    if (!m_Flight && !m_LeftPose && isInterpolated) m_LeftPose = leftPose;
     Teleport(target, hasTurned ? GetAngleFor(m_ShownPose.rotation) : m_Body->GetAngle());
     m_Body->SetAwake(true);
     if (hasTurned) m_PreviousPose.rotation = m_CurrentPose.rotation = m_ShownPose.rotation;

@@ -165,6 +165,18 @@ TEST_F(Bodies2D, APlatformThatIsAnimatedWithThePhysicsCarriesWhatSleepsOnIt) {
     EXPECT_NEAR(crate->GetPosition().x, 2, 0.15);
 }
 
+TEST_F(Bodies2D, AnInterpolatedCrateSleepsWhileAScriptSortsItByItsDepth) {
+    MakeFloor();
+    const Thing crate = MakeCrate({0, 0.515f, 0}, {{"m_Interpolate", 1}});
+    GetTimeManager().SetCaptureFrameRate(60);
+    for (int frame = 0; frame < 120; ++frame) {
+        RunFrame();
+        crate->SetPosition({crate->GetPosition().x, crate->GetPosition().y, crate->GetPosition().y});
+        if (frame < 60) continue;
+        ASSERT_FALSE(crate.GetBody().IsAwake()) << frame;
+    }
+}
+
 TEST_F(Bodies2D, AnInterpolatedHeroWhomAScriptMovesStopsAtAWall) {
     const Thing hero = MakeCrate({}, {{"m_Interpolate", 1}, {"m_GravityScale", 0}, {"m_FixedAngle", true}});
     Make({2, 0, 0}, {{"BoxCollider2D"}});
