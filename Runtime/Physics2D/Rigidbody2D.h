@@ -86,6 +86,7 @@ private:
     bool MovesByItself() const;
     void MoveAlong(const Pose& before);
     void MoveInStep(Vector2f way);
+    void PlaceParentAtOnce();
     void GlideOnFrom(const Pose& pose);
     void ResetInvalidPose();
     void KeepPreviousPose();

@@ -81,6 +81,7 @@ void Rigidbody2D::FollowTransform(int changes) {
     if (m_IsKinematic && changes & kChangedByPhysicsAnimation && Magnitude(way) < kLongestPush &&
         std::abs(GetTilt(m_ShownPose.rotation) - GetTilt(before.rotation)) < kSmallestTilt)
         return MoveInStep(way);
+    if (!m_IsKinematic && changes & kThroughAncestor && changes & kChangedByPhysicsAnimation) PlaceParentAtOnce();
     const bool isInterpolated = m_Flight || (m_IsPreviousPoseValid && !m_IsKinematic);
     const Pose leftPose = m_CurrentPose;
 
@@ -121,6 +122,12 @@ void Rigidbody2D::MoveInStep(Vector2f way) {
     m_StepTarget = m_ShownPose;
     SetAngleTarget(GetAngleFor(m_ShownPose.rotation));
     m_Body->SetLinearVelocity(way / GetTimeManager().GetFixedDeltaTime());
+}
+
+/// A hero who is parented to a platform goes with its transform. If the step moved it, it would carry him once more.
+void Rigidbody2D::PlaceParentAtOnce() {
+    Rigidbody2D* parent = FindAttachedRigidbody2D(*GetGameObject(), this);
+    if (parent && parent->m_StepTarget) parent->FollowTransform(kPositionChanged | kRotationChanged);
 }
 
 /// False for a kinematic body that stays with its transform, such as a sword in a hand.

@@ -165,6 +165,17 @@ TEST_F(Bodies2D, APlatformThatIsAnimatedWithThePhysicsCarriesWhatSleepsOnIt) {
     EXPECT_NEAR(crate->GetPosition().x, 2, 0.15);
 }
 
+TEST_F(Bodies2D, AHeroWhoIsParentedToSuchAPlatformIsCarriedOnce) {
+    const Thing ferry =
+        Make({0, -0.5f, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D", {{"m_Size.x", 9}}}});
+    const Thing hero = Make({0, 1.015f, 0}, {{"Rigidbody2D"}, {"BoxCollider2D"}}, &ferry);
+    for (int step = 1; step <= 100; ++step) {
+        AnimateWithPhysics(ferry, {0.04f * float(step), 0.02f * float(step), 0});
+        Step();
+        ASSERT_NEAR(Magnitude(hero->GetLocalPosition() - Vector3f{0, 1.015f, 0}), 0, 0.01) << step;
+    }
+}
+
 TEST_F(Bodies2D, AnInterpolatedCrateSleepsWhileAScriptSortsItByItsDepth) {
     MakeFloor();
     const Thing crate = MakeCrate({0, 0.515f, 0}, {{"m_Interpolate", 1}});
