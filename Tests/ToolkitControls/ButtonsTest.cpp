@@ -581,6 +581,26 @@ TEST_F(Buttons, AClosedDialogueGivesTheHighlightBack) {
     }
 }
 
+TEST_F(Buttons, APageThatFadesInGetsTheHighlightOfTheOneBefore) {
+    const Ref<UIPanel> before = Add<UIPanel>(), next = Add<UIPanel>();
+    const Ref<UIKeyNavigation> tab = AddControl<UIKeyNavigation>({0, 100}),
+                               back = AddControl<UIKeyNavigation>({}, {60, 40}, before->gameObject()),
+                               first = AddControl<UIKeyNavigation>({}, {60, 40}, next->gameObject());
+    first->startsSelected = true;
+    next->gameObject()->SetActive(false);
+    next->SetAlpha(0);
+    RunFrames();
+    UICamera::SetHoveredObject(tab->gameObject());
+    Steer("Vertical", -1);
+    EXPECT_EQ(UIKeyNavigation::current(), back);
+    next->gameObject()->SetActive(true);
+    RunFrames();
+    next->SetAlpha(1);
+    before->SetAlpha(0);
+    RunFrames(2);
+    EXPECT_EQ(UIKeyNavigation::current(), first) << "not what is always there";
+}
+
 TEST_F(Buttons, KeysStayInADialogueWithACameraOfItsOwn) {
     const Ref<UIKeyNavigation> play = AddControl<UIKeyNavigation>({0, 100}), quit = AddControl<UIKeyNavigation>();
     const Ref<GameObject> dialogue = BrixTools::CreateUI(false, 8)->gameObject();

@@ -49,6 +49,7 @@ void UIKeyNavigation::OnEnable() {
 void UIKeyNavigation::Start() {
     mStarted = true;
     if (!startsSelected || !isColliderEnabled()) return;
+    NoteVisit(); // a page that fades in gets the highlight once the one before has faded out
     const bool isStillClosed = UICamera::IsHidden(gameObject()) && UICamera::hoveredObject();
     if (!isStillClosed) UICamera::SetHoveredObject(gameObject());
 }
