@@ -81,6 +81,7 @@ void Rigidbody2D::CreateBody() {
     m_IsPreviousPoseValid = false;
     m_Flight.reset();
     m_LeftPose.reset();
+    m_StepTarget.reset();
     GetPhysics2DManager().AddRigidbody(*this);
     RecreateHierarchyColliders();
 }

@@ -147,6 +147,12 @@ TEST_F(Bodies2D, AnInterpolatedLiftThatIsAnimatedWithThePhysicsGlides) {
         if (frame < 9) continue;
         ASSERT_NEAR(lift->GetPosition().y - before, 1.f / 140, 1e-4) << frame;
     }
+    AnimateWithPhysics(lift, {0, 1.1f, 0});
+    lift.gameObject->SetActive(false);
+    lift->SetPosition({5, 0, 0});
+    lift.gameObject->SetActive(true);
+    for (int frame = 0; frame < 150; ++frame) RunFrame();
+    EXPECT_EQ(lift->GetPosition(), Vector3f(5, 0, 0));
 }
 
 TEST_F(Bodies2D, APlatformThatIsAnimatedWithThePhysicsCarriesWhatSleepsOnIt) {
