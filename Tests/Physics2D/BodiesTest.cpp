@@ -267,6 +267,25 @@ TEST_F(Bodies2D, CratesAndCoinsRideALiftWhoseTransformIsMoved) {
     }
 }
 
+TEST_F(Bodies2D, WhatALiftOrAPistonPushesStaysInOrderAlsoWithHeavyThingsOnLightOnes) {
+    for (const Vector3f& way : {Vector3f{0, 0.06f, 0}, Vector3f{0.1f, 0, 0}}) {
+        const Vector3f place = way * 1000, along = Normalize(way);
+        const Thing pusher = Make(place, {{"BoxCollider2D", {{"m_Size", {3, 1}}}}});
+        if (way.x > 0) pusher->SetRotation(MakeRotationAboutZ(Solver2D::pi / 2));
+        std::vector<Thing> crates;
+        for (int i = 0; i < 4; ++i)
+            crates.push_back(MakeCrate(place + along * (1.01f * float(i + 1)),
+                                       {{"m_Mass", i == 1 ? 10 : 1}, {"m_GravityScale", way.y > 0 ? 1 : 0}}));
+        for (int step = 0; step < 100; ++step) {
+            pusher->SetPosition(pusher->GetPosition() + way);
+            Step();
+        }
+        for (int i = 0; i < 4; ++i)
+            EXPECT_LT(Magnitude(crates[i]->GetPosition() - pusher->GetPosition() - along * (1.01f * float(i + 1))),
+                      0.1f);
+    }
+}
+
 TEST_F(Bodies2D, CollidersMoveBetweenTheirOwnAnAncestorsAndTheGroundBody) {
     const Thing root = Make({10, 0, 0}, {});
     root->SetRotation(MakeRotationAboutZ(Solver2D::pi / 2));

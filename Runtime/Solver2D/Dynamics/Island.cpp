@@ -66,18 +66,7 @@ void Island::GrowFrom(Body& seed) {
     }
 }
 
-/// What a script pushes gets out of the way within one step. Otherwise crates would sink into a lift whose transform is
-/// moved, and into each other, and coins fall through it.
-static void PrepareForPush(TimeStep& step, Tuning& tuning) {
-    constexpr int kFewestIterations = 20; // enough for a few crates that stand on each other
-    const int usualIterations = step.positionIterations;
-    step.positionIterations = std::max(usualIterations, kFewestIterations);
-    tuning.baumgarte = tuning.toiBaumgarte;
-    // All iterations together move a body no farther than otherwise, so that piles don't burst.
-    tuning.maxLinearCorrection *= float(usualIterations) / float(step.positionIterations);
-}
-
-void Island::Solve(TimeStep step) {
+void Island::Solve(const TimeStep& step) {
     LoadBodies();
     for (Body* body : m_Bodies) {
         body->m_Sweep.c0 = body->m_Sweep.c;
@@ -85,12 +74,11 @@ void Island::Solve(TimeStep step) {
     }
     ApplyForces(step.dt);
 
-    Tuning tuning = m_World.tuning;
-    if (m_IsPushed) PrepareForPush(step, tuning);
-    const SolverData data{step, tuning, m_Positions.begin(), m_Velocities.begin()};
+    const SolverData data{step, m_World.tuning, m_Positions.begin(), m_Velocities.begin()};
     ContactSolver contactSolver({data, m_Contacts, m_World.m_StackAllocator});
     SolveVelocities(contactSolver, data);
     Integrate(step.dt);
+    if (m_IsPushed) contactSolver.PushOut();
     const bool isSettled = SolvePositions(contactSolver, data);
     StoreBodies();
     Report(contactSolver);

@@ -26,7 +26,7 @@ public:
     void GrowFrom(Body& seed);
 
     /// A whole step: forces, constraints, motion, sleep.
-    void Solve(TimeStep step);
+    void Solve(const TimeStep& step);
     /// The rest of a step from an impact of these two bodies on, with contacts alone.
     void SolveTimeOfImpact(const TimeStep& subStep, Body& bodyA, Body& bodyB);
 
