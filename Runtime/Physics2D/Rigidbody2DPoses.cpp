@@ -107,8 +107,12 @@ void Rigidbody2D::FollowTransform(int changes) {
     if (!hasMoved && !hasTurned) return; // such as when a script sorts sprites by their depths: a crate sleeps on
 
     if (!m_Flight && !m_LeftPose && isInterpolated) m_LeftPose = leftPose;
-    Teleport(target, hasTurned ? GetAngleFor(m_ShownPose.rotation) : m_Body->GetAngle());
-    m_Body->SetAwake(true);
+    const double angle = hasTurned ? GetAngleFor(m_ShownPose.rotation) : m_Body->GetAngle();
+    // A lift may wait while its script goes on writing its place: what lies on it can sleep.
+    if (MovesByItself() || target != m_Body->GetPosition() || angle != m_Body->GetAngle()) {
+        Teleport(target, angle);
+        m_Body->SetAwake(true);
+    }
     if (hasTurned) m_PreviousPose.rotation = m_CurrentPose.rotation = m_ShownPose.rotation;
     if (hasTurned && m_Flight) m_Flight->turnedAt = m_Flight->shownAt;
     m_CurrentAngle = m_Body->GetAngle();

@@ -261,7 +261,10 @@ TEST_F(Bodies2D, CratesAndCoinsRideALiftWhoseTransformIsMoved) {
             ASSERT_NEAR(upper->GetPosition().y - height, 1.5f, 0.04f) << step;
             ASSERT_NEAR(coin->GetPosition().y - height, 0.1f, 0.02f) << step;
         }
-        Step(300);
+        for (int step = 0; step < 100; ++step) {
+            lift->SetPosition(lift->GetPosition()); // its script goes on
+            Step();
+        }
         EXPECT_FALSE(upper.GetBody().IsAwake());
         DestroyObjectChecked(lift.gameObject);
     }
