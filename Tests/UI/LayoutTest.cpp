@@ -88,6 +88,18 @@ TEST_F(Layout, FollowsTheOrderOfItsChildren) {
     EXPECT_EQ(Settled(first), (Rect{0, 0, 100, 50}));
 }
 
+TEST_F(Layout, LeavesNoRoomForChildrenThatAScriptHasDestroyed) {
+    const auto grid = world.Add<GridLayoutGroup>({0, 0, 100, 100});
+    const auto old = world.AddImage({}, Color::white(), grid);
+    grid->SetCellSize({100, 10});
+    world.RunFrames();
+    Object::Destroy(old->gameObject());
+    const auto row = world.AddImage({}, Color::white(), grid);
+    Canvas::ForceUpdateCanvases();
+    EXPECT_EQ(grid->preferredHeight(), 10);
+    EXPECT_EQ(GetWorldRect(row), (Rect{0, 90, 100, 10}));
+}
+
 TEST_F(Layout, AllWidthsAreSettledBeforeAnyHeight) {
     const auto row = world.Add<HorizontalLayoutGroup>({0, 0, 300, 0});
     RectOf(row)->SetPivot({0.5f, 0});

@@ -1,4 +1,5 @@
 #include "ScriptApi/UI/Layout/LayoutGroup.h"
+#include "ScriptApi/Object/DueDestruction.h"
 #include "ScriptApi/UI/Layout/LayoutRebuilder.h"
 
 namespace UlmarEngine::UI {
@@ -31,7 +32,7 @@ void LayoutGroup::CalculateLayoutInputHorizontal() {
     m_RectChildren.Clear();
     for (const Ref<Transform>& child : *rectTransform()) {
         const auto rect = child.As<RectTransform>();
-        if (!rect || !rect->gameObject()->activeInHierarchy()) continue;
+        if (!rect || !rect->gameObject()->activeInHierarchy() || IsDueToBeDestroyed(*rect->gameObject())) continue;
         const auto ignorer = rect->GetComponent<ILayoutIgnorer>();
         if (!ignorer || !ignorer->ignoreLayout()) m_RectChildren.Add(rect);
     }
