@@ -241,13 +241,17 @@ TEST_F(Controls, AToggleGroupKeepsTheChoiceThatWasMadeWhileItWasHidden) {
     List<Ref<Toggle>> toggles;
     for (int i = 0; i < 3; ++i) {
         toggles.Add(world.Add<Toggle>({}, group));
+        toggles.back()->graphic = world.AddImage({}, Color::white(), toggles.back());
         toggles.back()->SetGroup(group);
     }
     for (int choice : {1, 0, 2}) { // the one before is enabled earlier or later
         group->gameObject()->SetActive(false);
         toggles[choice]->SetIsOn(true);
         group->gameObject()->SetActive(true);
-        for (int i = 0; i < 3; ++i) EXPECT_EQ(toggles[i]->isOn(), i == choice) << i;
+        for (int i = 0; i < 3; ++i) {
+            EXPECT_EQ(toggles[i]->isOn(), i == choice) << i;
+            EXPECT_EQ(toggles[i]->graphic->canvasRenderer()->GetColor().a, i == choice) << i;
+        }
     }
     group->gameObject()->SetActive(false);
     for (int choice : {1, 2}) toggles[choice]->SetIsOn(true); // the last one was still on
@@ -431,6 +435,9 @@ TEST_F(Scrolling, OpensWhereAScriptScrollsItAfterRowsWereAddedToItsClosedWindow)
     AddTo<Opener>(view)->onOpen = [&] { view->SetVerticalNormalizedPosition(0); };
     reopen();
     EXPECT_EQ(content->rect().height, 1500);
+    view->gameObject()->SetActive(true);
+    Canvas::ForceUpdateCanvases(); // all that is left of the frame if a LateUpdate opens the window
+    EXPECT_EQ(GetWorldRect(content).y, 0);
 }
 
 TEST_F(Scrolling, ContentThatHasShrunkFillsTheViewAgain) {

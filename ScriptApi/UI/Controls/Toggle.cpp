@@ -108,7 +108,10 @@ void ToggleGroup::NotifyToggleOn(const Ref<Toggle>& toggle) {
 
 /// A script may choose a tab while the window is closed. Once that opens, the choice before it is still on.
 void ToggleGroup::RestoreLastChoice() {
-    if (IsOn(m_LastChoice) && m_Toggles.Contains(m_LastChoice)) SwitchOffAllBut(m_LastChoice);
+    if (!IsOn(m_LastChoice) || !m_Toggles.Contains(m_LastChoice)) return;
+    SwitchOffAllBut(m_LastChoice);
+    for (const Ref<Toggle>& toggle : PooledList(m_Toggles))
+        if (toggle) toggle->PlayEffect(true); // the window opens without a fade
 }
 
 void ToggleGroup::SetAllTogglesOff() {

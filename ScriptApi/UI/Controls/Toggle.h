@@ -43,6 +43,7 @@ protected:
     void OnDidApplyAnimationProperties() override;
 
 private:
+    friend class ToggleGroup;
     void Set(bool value, bool sendCallback);
     void SetToggleGroup(const Ref<ToggleGroup>& newGroup, bool setMemberValue);
     void PlayEffect(bool instant);
