@@ -296,7 +296,10 @@ void ScrollRect::SetNormalizedPosition(float value, int axis) {
     EnsureLayoutHasRebuilt();
     if (!m_Content) return;
     // The content may not have its size yet: the rows of a closed window are laid out once it has opened.
-    if (!m_IsOpen && enabled() && !CanvasUpdateRegistry::IsRebuildingLayout()) m_OpeningPosition[axis] = value;
+    if (!m_IsOpen && enabled() && !CanvasUpdateRegistry::IsRebuildingLayout()) {
+        m_OpeningPosition[axis] = value;
+        if (IsActive()) CanvasUpdateRegistry::RegisterCanvasElementForLayoutRebuild(Ref(this));
+    }
     UpdateBounds();
     const float hidden = m_ContentBounds.size()[axis] - m_ViewBounds.size()[axis];
     const float move = m_ViewBounds.min()[axis] - value * hidden - m_ContentBounds.min()[axis];
