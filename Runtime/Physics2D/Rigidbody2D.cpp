@@ -61,8 +61,14 @@ void Rigidbody2D::AwakeAfterLoad(AwakeMode mode) {
 
 void Rigidbody2D::CreateBody() {
     if (m_Body || !IsActive()) return;
+    ReadTransform();
+    const Vector2f position = ToPlane(m_ShownPose.position);
+    const float angle = GetAngleAboutZ(m_ShownPose.rotation);
+    const bool isValid = IsValidPose(position, angle);
     m_Body = GetPhysics2DWorld().CreateBody({
         .type = m_IsKinematic ? BodyType::Kinematic : BodyType::Dynamic,
+        .position = isValid ? position : Vector2f(),
+        .angle = isValid ? angle : 0,
         .mass = m_Mass,
         .linearDamping = m_LinearDrag,
         .angularDamping = m_AngularDrag,
@@ -74,8 +80,7 @@ void Rigidbody2D::CreateBody() {
         .userData = this,
     });
     m_Body->ResetMassData();
-    ReadTransform();
-    Teleport(ToPlane(m_ShownPose.position), GetAngleAboutZ(m_ShownPose.rotation));
+    if (!isValid) ResetInvalidPose();
     m_PreviousPose = m_CurrentPose = m_ShownPose;
     m_CurrentAngle = m_Body->GetAngle();
     m_IsPreviousPoseValid = false;

@@ -80,6 +80,7 @@ private:
     void RestoreAfterAngleTarget();
 
     // Between the body and the transform: Rigidbody2DPoses.cpp
+    static bool IsValidPose(Vector2f position, double angle);
     void ReadTransform(); // into m_ShownPose
     void Teleport(Vector2f position, double angle);
     void FollowTransform(int changes);

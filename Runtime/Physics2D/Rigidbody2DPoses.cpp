@@ -12,7 +12,7 @@ static constexpr float kSmallestMirroredTurn = 0.01f; // in radians; a smaller t
 static constexpr float kSmallestTilt = 0.0001f;       // a smaller change may be a rounding error
 static constexpr float kSmallestTwist = 1e-5f;        // a smaller one is a rounding error
 
-static bool IsValidPose(Vector2f position, double angle) {
+bool Rigidbody2D::IsValidPose(Vector2f position, double angle) {
     return Solver2D::IsFiniteVector(position) && std::isfinite(angle);
 }
 

@@ -54,6 +54,20 @@ TEST_F(JointComponents2D, ACartDrivesOnItsWheelsAndAPistonSlidesAlsoBelowAMirror
     EXPECT_EQ(GetPhysics2DWorld().GetJoints().size(), 6u);
 }
 
+TEST_F(JointComponents2D, ARopeKeepsItsLengthBelowAHookThatAScriptMoves) {
+    const Thing hook = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}});
+    Thing last = hook;
+    for (int i = 1; i <= 9; ++i)
+        last = Make({0, -0.5f * float(i), 0},
+                    {{"Rigidbody2D", {{"m_Mass", i == 9 ? 3 : 0.5f}}},
+                     {"HingeJoint2D", {{"m_Anchor", {0, 0.5f}}, {"m_ConnectedRigidBody", &last.Get<Rigidbody2D>()}}}});
+    for (int step = 0; step < 100; ++step) {
+        hook->SetPosition(hook->GetPosition() + Vector3f{0, 0.06f, 0});
+        Step();
+        ASSERT_NEAR(hook->GetPosition().y - last->GetPosition().y, 4.5f, 0.3) << step;
+    }
+}
+
 TEST_F(JointComponents2D, APistonSlidesAsItIsDrawnAlsoBelowAParentThatIsMirroredBothWays) {
     const Thing root = Make({}, {});
     root->SetLocalScale({-1, -1, 1});

@@ -82,11 +82,12 @@ void Body::SetTransform(Vec2 position, double angle) {
     m_Transform = {position, Rot(angle)};
     m_Sweep.c0 = m_Sweep.c = m_Transform.Apply(m_Sweep.localCenter);
     m_Sweep.a0 = m_Sweep.a = angle;
-    for (Fixture& fixture : m_Fixtures) {
-        fixture.MarkAsPlaced();
+    m_StepAfterPlacing = m_World.GetNextStep();
+    for (Fixture& fixture : m_Fixtures)
         fixture.Synchronize(m_World.GetContactManager().GetBroadPhase(), m_Transform, m_Transform);
-    }
 }
+
+bool Body::WasPlaced() const { return m_StepAfterPlacing == m_World.GetNextStep(); }
 
 void Body::Woke() {
     if (IsStatic()) return;

@@ -68,6 +68,7 @@ public:
     double GetAngle() const { return m_Sweep.a; } // grows with each turn
     Vec2 GetWorldCenter() const { return m_Sweep.c; }
     void SetTransform(Vec2 position, double angle);
+    bool WasPlaced() const; // by SetTransform, since the last step
 
     // Velocities are those of the centre of mass. Forces, impulses and velocities other than 0 wake the body.
     Vec2 GetLinearVelocity() const { return m_Velocity.v; }
@@ -114,6 +115,7 @@ private:
     bool m_IsBullet = false;
     uint64_t m_LastIsland = 0; // the serial number of the last island that it was in
     void* m_UserData;
+    uint32_t m_StepAfterPlacing = 0;
     Transform m_Transform;
     Sweep m_Sweep;
     Velocity m_Velocity;

@@ -243,29 +243,25 @@ float ContactSolver::PushApart(const ContactPositionConstraint& constraint, cons
     return deepest;
 }
 
-void ContactSolver::PushOut() {
-    constexpr int kMaxIterations = 20; // enough for a few crates that stand on each other
-    constexpr float kShare = 0.5f;     // of an overlap, in each iteration. With a larger one, squeezed piles jump about
-    const auto weighAlike = [](SolverBody body) { // or a heavy crate would press a light one into the lift below them
-        if (body.invMass > 0) body.invI /= std::exchange(body.invMass, 1);
-        return body;
-    };
-    for (int i = 0; i < kMaxIterations; ++i) {
-        float deepest = 0;
-        for (ContactPositionConstraint& constraint : m_PositionConstraints) {
-            deepest =
-                std::max(deepest, PushApart(constraint, weighAlike(constraint.a), weighAlike(constraint.b), kShare));
-            // The point that comes first tilts a crate. Without turns, towers would lean until they fall.
-            std::reverse(constraint.manifold.points, constraint.manifold.points + constraint.manifold.pointCount);
-        }
-        if (deepest <= kAcceptedOverlap) return;
-    }
-}
-
 bool ContactSolver::SolvePositionConstraints() {
     float deepest = 0;
     for (const ContactPositionConstraint& constraint : m_PositionConstraints)
         deepest = std::max(deepest, PushApart(constraint, constraint.a, constraint.b, m_Data.tuning.baumgarte));
+    return deepest <= kAcceptedOverlap;
+}
+
+bool ContactSolver::PushOut() {
+    constexpr float kShare = 0.5f; // the part of an overlap that goes. With a larger one, squeezed piles jump about
+    const auto weighAlike = [](SolverBody body) { // or a heavy crate would press a light one into the lift below them
+        if (body.invMass > 0) body.invI /= std::exchange(body.invMass, 1);
+        return body;
+    };
+    float deepest = 0;
+    for (ContactPositionConstraint& constraint : m_PositionConstraints) {
+        deepest = std::max(deepest, PushApart(constraint, weighAlike(constraint.a), weighAlike(constraint.b), kShare));
+        // The point that comes first tilts a crate. Without turns, towers would lean until they fall.
+        std::reverse(constraint.manifold.points, constraint.manifold.points + constraint.manifold.pointCount);
+    }
     return deepest <= kAcceptedOverlap;
 }
 

@@ -48,11 +48,9 @@ public:
     void SolveVelocityConstraints(); // one iteration
     void StoreImpulses();            // writes them to the manifolds, for the next step's warm start
 
-    /// Takes bodies out of what a script has placed into them, and out of each other's way, within one step. Crates
-    /// would otherwise sink into a lift whose transform is moved, and into each other, and coins fall through it.
-    void PushOut();
     /// One iteration of non-linear Gauss-Seidel. Returns true if the overlap that it found was small enough to stop.
     bool SolvePositionConstraints();
+    bool PushOut(); // the same for what was placed into others, which all give way alike
     bool SolveTOIPositionConstraints(int toiIndexA, int toiIndexB); // moves only these two bodies
 
     ContactImpulse GetImpulse(size_t contactIndex) const;

@@ -52,9 +52,9 @@ public:
     /// The next step asks the filter again, about present contacts and about pairs that it refused.
     void Refilter();
 
-    /// For one that was teleported or replaces another. It may be inside others now, and the next step pushes them out.
+    /// For one that replaces another. It may be inside others now, and the next step pushes them out.
     void MarkAsPlaced();
-    bool WasPlaced() const; // since the last step
+    bool WasPlaced() const; // or its body, since the last step
 
 private:
     friend class Body;

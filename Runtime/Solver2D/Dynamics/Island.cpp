@@ -19,7 +19,7 @@ void Island::Clear() {
     for (Contact* contact : m_Contacts) contact->m_IsInIsland = false;
     for (Joint* joint : m_Joints) joint->m_IsInIsland = false;
     m_Serial = ++m_World.m_LastIsland;
-    m_IsPushed = false;
+    m_HasPlacedBody = false;
     m_Bodies.Clear();
     m_Contacts.Clear();
     m_Joints.Clear();
@@ -34,7 +34,7 @@ void Island::Add(Body& body) {
 void Island::Add(Contact& contact) {
     assert(!Has(contact));
     contact.m_IsInIsland = true;
-    m_IsPushed |= contact.m_IsPushed;
+    m_HasPlacedBody |= contact.m_IsPushed;
     m_Contacts.Push(&contact);
 }
 
@@ -60,6 +60,7 @@ void Island::GrowFrom(Body& seed) {
         for (const JointEdge& edge : body.GetJoints()) {
             if (edge.joint->m_IsInIsland || !edge.other->IsActive()) continue;
             edge.joint->m_IsInIsland = true;
+            m_HasPlacedBody |= body.WasPlaced() || edge.other->WasPlaced();
             m_Joints.Push(edge.joint);
             Visit(*edge.other);
         }
@@ -78,7 +79,7 @@ void Island::Solve(const TimeStep& step) {
     ContactSolver contactSolver({data, m_Contacts, m_World.m_StackAllocator});
     SolveVelocities(contactSolver, data);
     Integrate(step.dt);
-    if (m_IsPushed) contactSolver.PushOut();
+    if (m_HasPlacedBody) FollowPlacedBodies(contactSolver, data);
     const bool isSettled = SolvePositions(contactSolver, data);
     StoreBodies();
     Report(contactSolver);
@@ -150,6 +151,17 @@ void Island::Integrate(float dt) {
     }
 }
 
+/// What a script pushes or pulls by a transform comes along within one step. Otherwise crates would sink into a lift,
+/// and into each other, coins fall through it, and ropes stretch below a hook.
+void Island::FollowPlacedBodies(ContactSolver& contactSolver, const SolverData& data) {
+    constexpr int kMaxIterations = 20; // enough for a few crates that stand on each other
+    for (int i = 0; i < kMaxIterations; ++i) {
+        bool isSettled = contactSolver.PushOut();
+        for (Joint* joint : m_Joints) isSettled &= joint->SolvePositionConstraints(data);
+        if (isSettled) return;
+    }
+}
+
 bool Island::SolvePositions(ContactSolver& contactSolver, const SolverData& data) {
     for (int i = 0; i < data.step.positionIterations; ++i) {
         bool isSettled = contactSolver.SolvePositionConstraints();
@@ -179,7 +191,7 @@ void Island::Report(const ContactSolver& contactSolver) {
 float Island::UpdateSleepTimes(float dt) {
     const float linearTolerance = m_World.tuning.linearSleepTolerance;
     const float angularTolerance = m_World.tuning.angularSleepTolerance;
-    float shortest = m_IsPushed ? 0 : largestFloat;
+    float shortest = m_HasPlacedBody ? 0 : largestFloat;
     for (Body* body : m_Bodies) {
         if (body->IsStatic()) continue;
         const auto [v, w] = body->m_Velocity;
