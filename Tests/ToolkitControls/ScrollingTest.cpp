@@ -617,6 +617,67 @@ TEST_F(Scrolling, AWindowOpensWhereItsScriptsScrolledTheList) {
     }
 }
 
+TEST_F(Scrolling, AListOpensWhereItsBarSaysWhicheverOfItsPartsStartsFirst) {
+    for (const bool barIsFirst : {false, true}) {
+        for (const bool isTable : {false, true}) {
+            for (const float amount : {0, 1}) {
+                MakeList(UIScrollView::Movement::Vertical, 0);
+                view->gameObject()->SetActive(false);
+                if (barIsFirst) AddBar()->SetValue(amount);
+                if (isTable) {
+                    content->AddComponent<UITable>()->columns = 1;
+                } else {
+                    content->AddComponent<UIGrid>()->arrangement = UIGrid::Arrangement::Vertical;
+                    content->GetComponent<UIGrid>()->cellHeight = 100;
+                }
+                for (int i = 0; i < 10; ++i) AddWidget({}, {100, 100}, content); // the layout places them
+                if (!barIsFirst) AddBar()->SetValue(amount);
+                view->gameObject()->SetActive(true);
+                RunFrames(3);
+                EXPECT_NEAR(PlaceOf(view).y, (isTable ? 100 : 50) + 800 * amount, 0.01) << barIsFirst << isTable;
+            }
+        }
+    }
+}
+
+TEST_F(Scrolling, AListIsInPlaceThatChangedWhileItsWindowWasClosed) {
+    MakeList(UIScrollView::Movement::Vertical, 10);
+    const Ref<UIScrollBar> bar = AddBar();
+    view->gameObject()->SetActive(false);
+    const auto reopen = [&] {
+        view->gameObject()->SetActive(true);
+        RunFrames(2);
+        view->gameObject()->SetActive(false);
+    };
+    view->MoveRelative({0, 300, 0});
+    reopen();
+    EXPECT_NEAR(PlaceOf(view).y, 350, 0.01) << "the first opening must not forget a script's jump";
+
+    view->SetDragAmount(0, 1, false);
+    reopen();
+    view->panel()->SetBaseClipRegion({0, 0, 200, 300});
+    reopen();
+    EXPECT_NEAR(PlaceOf(view).y, 800, 0.01) << "no gap may open below the last item";
+
+    while (items.Count() > 5) {
+        UlmarEngine::Object::DestroyImmediate(items[items.Count() - 1]);
+        items.RemoveAt(items.Count() - 1);
+    }
+    view->RestrictWithinBounds(true);
+    reopen();
+    EXPECT_NEAR(PlaceOf(view).y, 300, 0.01);
+    EXPECT_NEAR(bar->barSize(), 0.6, 0.001);
+
+    const Ref<UIGrid> grid = content->AddComponent<UIGrid>();
+    grid->arrangement = UIGrid::Arrangement::Vertical;
+    grid->cellHeight = 100;
+    grid->keepWithinPanel = true;
+    reopen();
+    grid->Reposition();
+    reopen();
+    EXPECT_NEAR(PlaceOf(content).y, 0, 0.01) << "a layout must not take hidden rows for a list without any";
+}
+
 TEST_F(Scrolling, BarsAreUpdatedAfterTheContentChangedAtScaleZero) {
     MakeColumn();
     const Ref<UIScrollBar> bar = AddBar();

@@ -95,7 +95,8 @@ void ChildArranger::ShiftBlock(const List<Ref<Transform>>& placed, const Vector3
 
 void ChildArranger::ConstrainWithinPanel() {
     if (!mPanel) return;
-    if (!BrixTools::HasSpace(transform())) return SetRepositionNow(true); // once its window has grown from nothing
+    if (!gameObject()->activeInHierarchy() || !BrixTools::HasSpace(transform())) // once its window is open
+        return SetRepositionNow(true);
     mPanel->ConstrainTargetToBounds(transform(), true);
     if (const Ref<UIScrollView> view = mPanel->GetComponent<UIScrollView>()) view->UpdateScrollbars(true);
 }

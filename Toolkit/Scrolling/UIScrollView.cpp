@@ -1,7 +1,6 @@
 #include "Toolkit/Scrolling/UIScrollView.h"
 #include "ScriptApi/Graphics/Screen.h"
 #include "ScriptApi/Services/Application.h"
-#include "Toolkit/Arranging/UITable.h"
 #include "Toolkit/Controls/UIProgressBar.h"
 #include "Toolkit/Core/ScopedFlag.h"
 #include "Toolkit/Core/WholeUnits.h"
@@ -176,7 +175,7 @@ void UIScrollView::DisableSpring() {
 
 void UIScrollView::MoveRelative(const Vector3& relative) {
     if (!FindPanel()) return;
-    if (mAwaitedAmount) {
+    if (!mWindow && enabled()) {
         mAwaitedMove += relative;
         return;
     }
@@ -192,23 +191,18 @@ void UIScrollView::MoveAbsolute(const Vector3& absolute) {
 void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
     if (!FindPanel()) return;
     DisableSpring();
-    mAwaitedAmount.reset();
+    const bool isFirst = !mWindow;
+    if (isFirst && !IsClosed()) LayOut();
+    mAmount = {x, y};
+    mAwaitedMove = {};
     const bool isClosed = IsClosed();
-    if (isClosed || !mStarted) {
-        const ScopedFlag ignoring(mIgnoreCallbacks); // a bar that starts later tells the same amount
-        if (horizontalScrollBar) horizontalScrollBar->SetValue(x);
-        if (verticalScrollBar) verticalScrollBar->SetValue(y);
-    }
+    if (isFirst || isClosed) TellBars(x, y);
     if (isClosed) {
+        mWindow.reset();
         StopCoasting();
-        mAwaitedAmount = Vector2{x, y};
-        mAwaitedMove = {};
         return;
     }
-    if (mWindow == Vector4()) { // a window that has just opened still has the size that it was stored with
-        UIRect::FollowAnchors(gameObject());
-        InvalidateBounds();
-    }
+    mWindow = mPanel->baseClipRegion();
     const Bounds content = bounds();
     if (content.extents.x == 0 || content.extents.y == 0) return;
 
@@ -221,17 +215,8 @@ void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
 
     if (!updateScrollbars)
         mTrans->SetLocalPosition(mTrans->localPosition() + Vector3{clip.x - middle.x, clip.y - middle.y, 0});
-    const Vector4 base = mPanel->baseClipRegion();
-    mPanel->SetClipOffset(middle - Vector2{base.x, base.y});
-    mWindow = base;
-    mAmount = {x, y};
+    mPanel->SetClipOffset(middle - Vector2{mWindow->x, mWindow->y});
     if (updateScrollbars) UpdateScrollbars(mDragID == kNoDrag);
-}
-
-/// Whether the content can't be placed before the window opens, or grows from scale 0. A view that is switched off
-/// wouldn't notice the opening.
-bool UIScrollView::IsClosed() const {
-    return !BrixTools::HasSpace(mTrans) || (enabled() && !gameObject()->activeInHierarchy());
 }
 
 void UIScrollView::ResetPosition() {
@@ -245,7 +230,11 @@ void UIScrollView::ResetPosition() {
 bool UIScrollView::RestrictWithinBounds(bool instant, bool horizontal, bool vertical) {
     constexpr float kInsideSquared = 0.1f, kBlocked = 0.01f;
     constexpr float kSpringStrength = 8;
-    if (!mPanel || mAwaitedAmount) return false;
+    if (!mPanel) return false;
+    if (MustWait()) {
+        mAwaitsRestriction = true;
+        return false;
+    }
     const Bounds content = bounds();
     Vector3 correction = mPanel->CalculateConstrainOffset(content.min(), content.max());
     if (!horizontal) correction.x = 0;
@@ -261,65 +250,6 @@ bool UIScrollView::RestrictWithinBounds(bool instant, bool horizontal, bool vert
         if (Mathf::Abs(correction[axis]) > kBlocked) mMomentum[axis] = 0;
     mScroll = 0;
     return true;
-}
-
-// --- A window that changes its size or moves, such as an anchored one when the device is turned
-
-void UIScrollView::FollowWindow() {
-    constexpr float kNoticeableSquared = 0.01f; // far down a long list, anchors are less exact
-    if (mWindow == Vector4()) return UpdatePosition();
-    const Vector4 window = mPanel->baseClipRegion(), change = window - mWindow;
-    if (change.sqrMagnitude() < kNoticeableSquared || mAwaitedAmount || IsClosed()) return;
-    const Vector4 before = std::exchange(mWindow, window);
-    const Ref<SpringPanel> spring = GetComponent<SpringPanel>();
-    const bool isSpringing = spring && spring->enabled(), isResized = change.z != 0 || change.w != 0;
-    if (isResized && IsConfined() && !isSpringing && !centerOnChild)
-        KeepAmount(before);
-    else
-        KeepDistance(change, isSpringing ? spring : nullptr);
-}
-
-/// What is at an end stays there, and the rest keeps its part of the way, also in a text that is wrapped anew. Content
-/// that fits has a place of its own, at first its start, so that it finds back when the window has its old size again.
-void UIScrollView::KeepAmount(const Vector4& before) {
-    const auto getHiddenSize = [this](const Vector4& window) {
-        InvalidateBounds();
-        return Vector2(bounds().size()) + GetSoftness() * 2 - Vector2{window.z, window.w};
-    };
-    const Vector2 pivot = BrixMath::GetPivotOffset(contentPivot);
-    Vector2 fitting = mFittingAmount.value_or(Vector2{pivot.x, 1 - pivot.y}), scrolled = mAmount;
-    const Vector2 hiddenBefore = getHiddenSize(before);
-    const Vector2 fromMiddle = mPanel->clipOffset() + Vector2{before.x, before.y} - Vector2(bounds().center);
-    for (const int axis : {0, 1}) {
-        if (Mathf::Abs(hiddenBefore[axis]) < 1) continue; // it just fits, and is in the same place at every amount
-        Vector2& amount = hiddenBefore[axis] < 0 ? fitting : scrolled;
-        amount[axis] = Mathf::Clamp01(0.5f + (axis == 0 ? fromMiddle.x : -fromMiddle.y) / hiddenBefore[axis]);
-    }
-
-    UIRect::FollowAnchors(gameObject());
-    const Vector2 hidden = getHiddenSize(mWindow);
-    SetDragAmount(hidden.x > 0 ? scrolled.x : fitting.x, hidden.y > 0 ? scrolled.y : fitting.y, false);
-    mAmount = scrolled;
-    mFittingAmount = fitting;
-    UpdateScrollbars(false);
-}
-
-/// The content keeps its distance from the corner where it begins, or from the middle if that is where an item belongs.
-/// So does the target of a spring, which may be an item.
-void UIScrollView::KeepDistance(const Vector4& change, const Ref<SpringPanel>& spring) {
-    const auto alongFreeAxes = [this](const Vector2& way) {
-        return Vector3{canMoveHorizontally() ? way.x : 0, canMoveVertically() ? way.y : 0, 0};
-    };
-    const Vector2 pivot = BrixMath::GetPivotOffset(centerOnChild ? UIWidget::Pivot::Center : contentPivot);
-    const Vector3 move =
-        alongFreeAxes({change.x + (pivot.x - 0.5f) * change.z, change.y + (pivot.y - 0.5f) * change.w});
-    MoveRelative(move);
-    if (!spring) return;
-    spring->target += move;
-    if (centerOnChild || !IsConfined()) return;
-    InvalidateBounds();
-    const Vector3 way = spring->target - mTrans->localPosition();
-    spring->target += alongFreeAxes(mPanel->CalculateConstrainOffset(bounds().min() + way, bounds().max() + way));
 }
 
 // --- Input
@@ -442,8 +372,7 @@ void UIScrollView::OnPan(Vector2 delta) {
 void UIScrollView::LateUpdate() {
     if (!Application::isPlaying()) return;
     const float deltaTime = RealTime::deltaTime();
-    if (mWindow == Vector4() && mPanel && BrixTools::HasSpace(mTrans)) mWindow = mPanel->baseClipRegion();
-    if (mAwaitedAmount || mNeedsBarUpdate) CatchUpWithSpace();
+    if (!mWindow || mHasMissedChanges) Open();
     ReleaseIfHandleIsGone();
     FadeScrollbars(deltaTime);
     if (!mShouldMove) return;
@@ -461,22 +390,6 @@ void UIScrollView::LateUpdate() {
     if (const Ref<SpringPanel> spring = GetComponent<SpringPanel>(); spring && spring->enabled()) return;
     mShouldMove = false;
     if (onStoppedMoving != nullptr) onStoppedMoving();
-}
-
-/// Does what had to wait for the window to grow, in the order in which an open window does it at its start.
-void UIScrollView::CatchUpWithSpace() {
-    if (!BrixTools::HasSpace(mTrans)) return;
-    for (const Ref<UITable>& table : GetComponentsInChildren<UITable>())
-        if (table && table->enabled()) table->Reposition(); // it has waited too, and its own LateUpdate may come later
-    if (const std::optional<Vector2> amount = mAwaitedAmount) {
-        const Ref<SpringPanel> spring = GetComponent<SpringPanel>();
-        const bool isSpringing = spring && spring->enabled(); // since then, so it goes on from there
-        InvalidateBounds();
-        SetDragAmount(amount->x, amount->y, false);
-        MoveRelative(std::exchange(mAwaitedMove, {}));
-        if (isSpringing) spring->SetEnabled(true);
-    }
-    UpdateScrollbars();
 }
 
 void UIScrollView::Coast(float deltaTime) {

@@ -16,7 +16,8 @@ class UIProgressBar;
 
 /// Lets the user drag, flick and wheel the content of the panel on its game object. To scroll, the game object moves
 /// one way and the panel's clip offset the other, so the window stays where it is. Input comes from the
-/// UIDragScrollView of any collider, and one touch at a time scrolls; scroll bars follow the view and drive it.
+/// UIDragScrollView of any collider, and one touch at a time scrolls; scroll bars follow the view and drive it. What a
+/// script asks of a view whose window is closed happens as soon as it opens.
 class UIScrollView : public ScriptBehaviour {
 public:
     static void Describe(Description<UIScrollView>& type);
@@ -64,7 +65,7 @@ public:
     virtual bool shouldMoveVertically();
 
     /// Scrolls to a fraction of the content: x from left to right, y from top to bottom, each from 0 to 1. With
-    /// updateScrollbars, only the clip offset moves, not the game object. A closed window does it as soon as it opens.
+    /// updateScrollbars, only the clip offset moves, not the game object.
     virtual void SetDragAmount(float x, float y, bool updateScrollbars);
     void ResetPosition();  ///< scrolls to contentPivot
     void UpdatePosition(); ///< scrolls to the bars' values after the content or the panel has changed
@@ -130,27 +131,35 @@ private:
     bool BelongsToAnotherTouch(bool pressed) const;
     void ReleaseIfHandleIsGone();
     void Follow(const Vector3& offset);
+    void Coast(float deltaTime);
+
+    // In UIScrollViewWindow.cpp.
     bool IsClosed() const;
-    void CatchUpWithSpace();
+    bool MustWait();
+    void Open();
+    void LayOut();
+    void PlaceFirst(const Vector2& amount);
     void KeepAmount(const Vector4& before);
     void KeepDistance(const Vector4& change, const Ref<SpringPanel>& spring);
-    void Coast(float deltaTime);
 
     // In UIScrollViewBars.cpp.
     void CheckScrollbars();
-    bool AwaitsWhatBarsTell() const;
+    void ScrollToBars(const Vector2& otherwise);
+    void TellBars(float x, float y);
     void UpdateScrollbar(const Ref<UIProgressBar>& bar, int axis);
     void FadeScrollbars(float deltaTime);
 
     Ref<UICamera::MouseOrTouch> mTouch; ///< the touch that pressed last
     Ref<GameObject> mHandle;            ///< the object that mTouch pressed
-    Vector4 mWindow;                    ///< the base clip region for which the content is placed; zero until it opens
-    Vector2 mAmount;                    ///< where the content is, or returns to once it no longer fits
-    std::optional<Vector2> mFittingAmount; ///< where it was when it last fitted
-    // Set while an update has to wait for a closed window to open, or for one at scale 0 to grow.
-    std::optional<Vector2> mAwaitedAmount; ///< the last one of SetDragAmount
-    Vector3 mAwaitedMove;                  ///< what MoveRelative has added to it
-    bool mNeedsBarUpdate = false;
+
+    /// The last amount of SetDragAmount, where the content belongs. None leaves it where the level stores it.
+    std::optional<Vector2> mAmount;
+    std::optional<Vector2> mFittingAmount; ///< where the content was when all of it last fitted
+    std::optional<Vector4> mWindow;        ///< the base clip region in which it is placed; none until it is
+    // What Open has to do once the content is placed.
+    Vector3 mAwaitedMove;
+    bool mAwaitsRestriction = false;
+    bool mHasMissedChanges = false; ///< of the content's size or the window's, while it was closed
 };
 
 } // namespace UlmarEngine::Brix

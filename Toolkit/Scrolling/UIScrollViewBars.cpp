@@ -37,37 +37,42 @@ void UIScrollView::FadeScrollbars(float deltaTime) {
 
 // --- From the bars to the view
 
-/// Whether the bars only tell what the view waits for, as they do when they start.
-bool UIScrollView::AwaitsWhatBarsTell() const {
-    return mAwaitedAmount && (!horizontalScrollBar || horizontalScrollBar->value() == mAwaitedAmount->x) &&
-           (!verticalScrollBar || verticalScrollBar->value() == mAwaitedAmount->y);
+void UIScrollView::ScrollToBars(const Vector2& otherwise) {
+    const ScopedFlag ignoring(mIgnoreCallbacks);
+    const Vector2 amount{horizontalScrollBar ? horizontalScrollBar->value() : otherwise.x,
+                         verticalScrollBar ? verticalScrollBar->value() : otherwise.y};
+    if (mWindow)
+        SetDragAmount(amount.x, amount.y, false);
+    else
+        PlaceFirst(amount);
 }
 
 void UIScrollView::OnScrollBar() {
-    if (mIgnoreCallbacks || AwaitsWhatBarsTell()) return;
-    const ScopedFlag ignoring(mIgnoreCallbacks);
-    SetDragAmount(horizontalScrollBar ? horizontalScrollBar->value() : 0,
-                  verticalScrollBar ? verticalScrollBar->value() : 0, false);
+    if (!mIgnoreCallbacks) ScrollToBars({});
 }
 
 void UIScrollView::UpdatePosition() {
-    if (mIgnoreCallbacks || AwaitsWhatBarsTell() || (!horizontalScrollBar && !verticalScrollBar)) return;
-    const ScopedFlag ignoring(mIgnoreCallbacks);
+    if (mIgnoreCallbacks || (!horizontalScrollBar && !verticalScrollBar)) return;
     InvalidateBounds();
     const Vector2 pivot = BrixMath::GetPivotOffset(contentPivot);
-    SetDragAmount(horizontalScrollBar ? horizontalScrollBar->value() : pivot.x,
-                  verticalScrollBar ? verticalScrollBar->value() : 1 - pivot.y, false);
+    ScrollToBars({pivot.x, 1 - pivot.y});
     UpdateScrollbars(true);
 }
 
 // --- From the view to the bars
 
+/// A bar that starts later tells its value to the view, so it has to know what the view has been told.
+void UIScrollView::TellBars(float x, float y) {
+    const ScopedFlag ignoring(mIgnoreCallbacks);
+    if (horizontalScrollBar) horizontalScrollBar->SetValue(x);
+    if (verticalScrollBar) verticalScrollBar->SetValue(y);
+}
+
 void UIScrollView::UpdateScrollbars(bool recalculateBounds) {
     if (!mPanel) return;
     if (recalculateBounds) InvalidateBounds();
     if (!horizontalScrollBar && !verticalScrollBar) return;
-    mNeedsBarUpdate = !BrixTools::HasSpace(mPanel->transform());
-    if (mNeedsBarUpdate) return;
+    if (MustWait()) return;
     if (recalculateBounds) mShouldMove = shouldMove();
     UpdateScrollbar(horizontalScrollBar, 0);
     UpdateScrollbar(verticalScrollBar, 1);
