@@ -263,7 +263,7 @@ UICamera::ControlScheme UICamera::FindScheme(KeyCode key) {
     if (key >= KeyCode::Mouse0) return ControlScheme::Mouse;
     // The keyboard goes along with any device. What is highlighted beside fingers, which highlight nothing themselves,
     // is what a window begins with, and waits for the keys.
-    if (mLastScheme != ControlScheme::Touch || mInputFocus) return mLastScheme;
+    if (mLastScheme != ControlScheme::Touch) return mLastScheme;
     return BrixTools::GetActive(mHover) && !IsOutOfReach(mHover) ? ControlScheme::Controller : ControlScheme::Touch;
 }
 
