@@ -153,6 +153,8 @@ void Island::Integrate(float dt) {
 
 /// What a script pushes or pulls by a transform comes along within one step. Otherwise crates would sink into a lift,
 /// and into each other, coins fall through it, and ropes stretch below a hook.
+/// They get no speed by it: a step sees the moves of no, one or two frames, so that a lift at an even pace would throw
+/// its load.
 void Island::FollowPlacedBodies(ContactSolver& contactSolver, const SolverData& data) {
     constexpr int kMaxIterations = 20; // enough for a few crates that stand on each other
     for (int i = 0; i < kMaxIterations; ++i) {
