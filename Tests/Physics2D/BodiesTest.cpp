@@ -289,6 +289,28 @@ TEST_F(Bodies2D, WhatALiftOrAPistonPushesStaysInOrderAlsoWithHeavyThingsOnLightO
     }
 }
 
+TEST_F(Bodies2D, CratesDontLeapWhereAFingerDragsAnotherOneIntoThemAtAWall) {
+    for (bool isKinematic : {false, true}) {
+        const Thing floor = MakeFloor(), wall = Make({8, 5, 0}, {{"BoxCollider2D", {{"m_Size.y", 10}}}});
+        std::vector<Thing> pile;
+        for (int i = 0; i < 6; ++i) pile.push_back(MakeCrate({4.9f + float(i % 3), 0.5f + float(i / 3), 0}));
+        const Thing held = MakeCrate({0, 0.52f, 0}, {{"m_IsKinematic", isKinematic}, {"m_GravityScale", 0}});
+        float longestLeap = 0;
+        for (int step = 0; step < 240; ++step) {
+            std::vector<Vector3f> places;
+            for (const Thing& crate : pile) places.push_back(crate->GetPosition());
+            held->SetPosition({0.06f * float(std::min(step, 240 - step)), 0.52f, 0});
+            Step();
+            for (size_t i = 0; i < pile.size(); ++i)
+                longestLeap = std::max(longestLeap, Magnitude(pile[i]->GetPosition() - places[i]));
+        }
+        EXPECT_LT(longestLeap, 0.6f);
+        for (const Thing& crate : pile) EXPECT_LT(crate->GetPosition().x, 7.5f);
+        pile.insert(pile.end(), {floor, wall, held});
+        for (const Thing& thing : pile) DestroyObjectChecked(thing.gameObject);
+    }
+}
+
 TEST_F(Bodies2D, CollidersMoveBetweenTheirOwnAnAncestorsAndTheGroundBody) {
     const Thing root = Make({10, 0, 0}, {});
     root->SetRotation(MakeRotationAboutZ(Solver2D::pi / 2));

@@ -54,7 +54,8 @@ public:
 
     /// For one that replaces another. It may be inside others now, and the next step pushes them out.
     void MarkAsPlaced();
-    bool WasPlaced() const; // or its body, since the last step
+    /// True if it or its body was placed since the last step. Dynamic bodies have to give way themselves.
+    bool PushesOthersOut() const;
 
 private:
     friend class Body;
