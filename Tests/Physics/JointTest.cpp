@@ -344,10 +344,10 @@ static std::vector<Rigidbody*> AddRagdoll(const Vector3f& feet) {
         const int first = int(ragdoll.size());
         ragdoll.push_back({{side * 0.1f, 0.7f, 0}, 0.07f, 0.42f, 1, 8, 0, {0, 0.21f, 0}, {1, 0, 0}, -20, 70, 30});
         ragdoll.push_back({{side * 0.1f, 0.27f, 0}, 0.06f, 0.42f, 1, 5, first, {0, 0.21f, 0}, {1, 0, 0}, -80, 0, 0});
+        const Vector3f bend{0, -side, 0}; // takes an arm that is stretched out sideways forwards
+        ragdoll.push_back({{side * 0.35f, 1.45f, 0}, 0.05f, 0.3f, 0, 3, 1, {side * -0.15f, 0, 0}, bend, -90, 30, 90});
         ragdoll.push_back(
-            {{side * 0.35f, 1.45f, 0}, 0.05f, 0.3f, 0, 3, 1, {side * -0.15f, 0, 0}, {0, 1, 0}, -70, 10, 50});
-        ragdoll.push_back(
-            {{side * 0.63f, 1.45f, 0}, 0.04f, 0.28f, 0, 2, first + 2, {side * -0.14f, 0, 0}, {0, 0, 1}, -90, 0, 0});
+            {{side * 0.63f, 1.45f, 0}, 0.04f, 0.28f, 0, 2, first + 2, {side * -0.14f, 0, 0}, bend, -130, 0, 0});
     }
     std::vector<Rigidbody*> bodies;
     for (const Part& part : ragdoll) {
@@ -365,6 +365,29 @@ static std::vector<Rigidbody*> AddRagdoll(const Vector3f& feet) {
                                                    {"m_Swing1Limit.limit", part.swing}});
     }
     return bodies;
+}
+
+TEST_F(Joints, ALimbThatItsLimitsHoldUpComesToRest) {
+    Set(GetPhysicsManager(), {{"m_SleepVelocity", 0.15}});
+    Rigidbody& limb = AddBody<BoxCollider>({});
+    Join<CharacterJoint>(limb, {{"m_Anchor", {-1, 0, 0}}, {"m_Axis", {0, 0, 1}}, {"m_SwingAxis", {0, 1, 0}}});
+    limb.SetVelocity({0, 0, 1});
+    limb.SetAngularVelocity({0, -1, 0});
+    Run(8);
+    EXPECT_TRUE(limb.IsSleeping());
+}
+
+TEST_F(Joints, TheDeadComeToRest) {
+    Set(GetPhysicsManager(), {{"m_SleepVelocity", 0.15}});
+    AddGround();
+    std::vector<Rigidbody*> bodies;
+    for (int i = 0; i < 36; ++i) {
+        const std::vector<Rigidbody*> ragdoll = AddRagdoll({5 * float(i % 6), 0, 5 * float(i / 6)});
+        ragdoll[1]->SetVelocity(RotateVector(TurnAbout({0, 1, 0}, 10 * float(i)), {0, 0, 1 + float(i % 5)}));
+        bodies.insert(bodies.end(), ragdoll.begin(), ragdoll.end());
+    }
+    Run(8);
+    EXPECT_LE(std::ranges::count_if(bodies, [](Rigidbody* body) { return !body->IsSleeping(); }), 11); // one ragdoll
 }
 
 TEST_F(Joints, APileOfRagdollsKeepsTogether) {

@@ -35,7 +35,7 @@ public:
     /// The last step's impulses, one for each row that a joint may write. They are the first guess of the next step.
     struct Impulses {
         float linear[3], linearLimit, linearDrive[3];
-        float twist[2], swing1[2], swing2[2], cone, angularDrive[3];
+        float twist[2], swing1[2], swing2[2], cone, friction[3], angularDrive[3];
     };
 
 private:

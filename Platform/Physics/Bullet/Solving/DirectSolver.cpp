@@ -3,7 +3,7 @@
 
 namespace PhysicsKit {
 
-/// Rounds in which to find the rows that leave their limits. Most islands need fewer.
+/// Rounds in which rows that would leave their limits drop out. Most islands need one or two.
 static constexpr int kMaxRounds = 5;
 /// Contacts are solved directly up to one loop for this many bodies. If it is too small, piles of ragdolls burst.
 static constexpr size_t kBodiesPerLoop = 10;
@@ -14,8 +14,6 @@ static constexpr size_t kBodiesPerLoop = 10;
 static constexpr double kLockCompliance = 1e-6; // if it is too large, long ropes swing up
 static constexpr double kLimitCompliance = 1e-3;
 static constexpr double kContactCompliance = 1e-4; // if it is too large, towers lean
-/// The second try, for contacts of rocking bodies: if it is too small, rounds alternate between the same sets of rows.
-static constexpr double kLooseCompliance = 1e-2;
 /// Stands for an infinite mass or inertia along frozen axes, in kg or kg m^2.
 static constexpr double kFrozenInertia = 1e12;
 
@@ -58,7 +56,7 @@ bool DirectSolver::Plan(const SolverIsland& island) {
         const SolverRow& row = island.contacts[i].normal;
         if (i == 0 || !isSamePair(row, island.contacts[i - 1].normal)) loops += !Join(island, row);
     }
-    m_Equations.clear();
+    m_FactorizedEquations.clear();
     m_HasContacts = loops * kBodiesPerLoop <= island.bodies.size();
     m_HasLoops = loops > 0;
     if (!m_HasContacts && island.joints.empty()) return false;
@@ -90,32 +88,39 @@ void DirectSolver::GrowTree(const SolverIsland& island) {
 bool DirectSolver::Solve(SolverIsland& island) {
     assert(m_Nodes.size() == island.bodies.size() && "Plan has to see the island first");
     Save(island);
-    double objective = GetObjective(island);
-    for (double contactCompliance : {kContactCompliance, kLooseCompliance}) {
-        bool isSettled = SolveInRounds(island, contactCompliance);
-        if (GetObjective(island) <= objective) return isSettled;
-        Restore(island);
-        if (!m_HasContacts) break;
-    }
-    return false;
-}
-
-/// Returns true if it settled: two rounds in a row had the same equations.
-bool DirectSolver::SolveInRounds(SolverIsland& island, double contactCompliance) {
+    const double objective = GetObjective(island);
+    ChooseRows(island);
+    bool hasDropped = false;
     for (int round = 0; round < kMaxRounds; ++round) {
-        std::swap(m_Equations, m_FactorizedEquations);
-        ChooseRows(island, contactCompliance);
-        bool isFactorized = m_Equations == m_FactorizedEquations;
-        if (isFactorized && round > 0) return true;
-        if (!isFactorized) Factorize(island);
+        if (m_Equations != m_FactorizedEquations) Factorize(island);
         FindSpeeds(island);
         PlanImpulses(island);
-        SetImpulses(island);
+        if (!DropRowsBeyondLimits()) break;
+        hasDropped = true;
     }
-    return false;
+    SetImpulses(island);
+    if (GetObjective(island) > objective) {
+        Restore(island);
+        return false;
+    }
+    if (hasDropped) return false;
+    ChooseRows(island);
+    return m_Equations == m_FactorizedEquations;
+}
+
+/// The rows that drop out keep the impulses that they have, until the next sweep. If they were clamped instead, the
+/// others would answer with larger and larger impulses wherever a limb is jammed between its limits and the ground.
+bool DirectSolver::DropRowsBeyondLimits() {
+    const auto isBeyondLimits = [](const Equation& equation) {
+        if (equation.gripOf) return !equation.gripOf->HasGrip(&SolverRow::plannedImpulse);
+        const float planned = equation.row->plannedImpulse;
+        return planned < equation.minImpulse || planned > equation.maxImpulse;
+    };
+    return std::erase_if(m_Equations, isBeyondLimits) > 0;
 }
 
 void DirectSolver::Factorize(const SolverIsland& island) {
+    m_FactorizedEquations = m_Equations;
     WriteBodies(island);
     m_Gradients.clear();
     for (const Equation& equation : m_Equations) AddToMatrix(equation, m_Gradients.emplace_back(*equation.row));
@@ -136,26 +141,31 @@ void DirectSolver::WriteBodies(const SolverIsland& island) {
     }
 }
 
-void DirectSolver::ChooseRows(SolverIsland& island, double contactCompliance) {
+void DirectSolver::ChooseRows(SolverIsland& island) {
     const SolverBody* bodies = island.bodies.data();
     m_Equations.clear();
-    auto choose = [&](SolverRow& row, double compliance) {
+    auto choose = [&](const Equation& equation, double compliance) {
+        const SolverRow& row = *equation.row;
         const Node& a = m_Nodes[row.a];
         const Node& b = m_Nodes[row.b];
         bool closesLoop = a.isInTree && b.isInTree && a.parent != row.b && b.parent != row.a;
-        if (!closesLoop && row.mass > 0) m_Equations.push_back({&row, 1 / (row.softness + compliance / row.mass)});
+        if (closesLoop || !(row.mass > 0)) return;
+        m_Equations.push_back(equation);
+        m_Equations.back().stiffness = 1 / (row.softness + compliance / row.mass);
     };
     for (JointRow& joint : island.joints) {
         float wanted = joint.row.GetWantedImpulse(bodies);
         const bool isLimit = joint.maxImpulse == 0;
         if (wanted > joint.minImpulse && wanted < joint.maxImpulse)
-            choose(joint.row, isLimit ? kLimitCompliance : kLockCompliance);
+            choose({.row = &joint.row, .minImpulse = joint.minImpulse, .maxImpulse = joint.maxImpulse},
+                   isLimit ? kLimitCompliance : kLockCompliance);
     }
     if (!m_HasContacts) return;
     for (ContactRows& contact : island.contacts) {
-        if (contact.normal.GetWantedImpulse(bodies) > 0) choose(contact.normal, contactCompliance);
-        if (!contact.HasGrip()) continue;
-        for (SolverRow& row : contact.sideways) choose(row, contactCompliance);
+        if (contact.normal.GetWantedImpulse(bodies) > 0)
+            choose({.row = &contact.normal, .minImpulse = 0}, kContactCompliance);
+        if (!contact.HasGrip(&SolverRow::impulse)) continue;
+        for (SolverRow& row : contact.sideways) choose({.row = &row, .gripOf = &contact}, kContactCompliance);
     }
 }
 

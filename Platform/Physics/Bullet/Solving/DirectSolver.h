@@ -8,7 +8,7 @@ namespace PhysicsKit {
 /// makes it lean a little more in each step.
 ///
 /// The method is subspace minimisation (Silcowitz-Hansen et al., 2010). Rows whose impulses are within their limits are
-/// treated as equations, and solved together. Impulses that leave their limits are clamped, and the other rows solved
+/// treated as equations, and solved together. Rows that would leave their limits drop out, and the others are solved
 /// again. The equations follow a spanning tree of the bodies and are eliminated from its leaves to its root, so the
 /// matrix stays sparse. Rows that would close a loop are left to the iterations.
 ///
@@ -48,7 +48,10 @@ private:
     /// A row whose impulse is within its limits.
     struct Equation {
         SolverRow* row;
-        double stiffness;        // impulse for each unit of speed by which the solution misses the row's target
+        float minImpulse = -kUnlimited;
+        float maxImpulse = kUnlimited;
+        const ContactRows* gripOf = nullptr; // the contact whose grip limits a friction row; null for other rows
+        double stiffness = 0;    // impulse for each unit of speed by which the solution misses the row's target
         double missingSpeed = 0; // the row's residual before this round
         bool operator==(const Equation& other) const { return row == other.row && stiffness == other.stiffness; }
     };
@@ -56,8 +59,8 @@ private:
     bool Join(const SolverIsland& island, const SolverRow& row);
     void GrowTree(const SolverIsland& island);
 
-    bool SolveInRounds(SolverIsland& island, double contactCompliance);
-    void ChooseRows(SolverIsland& island, double contactCompliance);
+    void ChooseRows(SolverIsland& island);
+    bool DropRowsBeyondLimits(); // returns false if there are none
     void Factorize(const SolverIsland& island);
     void WriteBodies(const SolverIsland& island);
     void AddToMatrix(const Equation& equation, const Gradient& gradient);
@@ -78,7 +81,7 @@ private:
     bool m_HasLoops = false;
 
     std::vector<Equation> m_Equations;
-    std::vector<Equation> m_FactorizedEquations; // of the last round, whose matrix is used again if they are the same
+    std::vector<Equation> m_FactorizedEquations; // of the last matrix, which is used again if they are the same
     std::vector<Gradient> m_Gradients;           // one for each equation, filled with the matrix
     std::vector<SolverBody> m_SavedBodies;
     std::vector<float> m_SavedImpulses;

@@ -123,7 +123,10 @@ void JointWriter::WriteCone(const D6JointDesc& joint) {
     btVector3 radii(1, std::max(joint.swing1Limit.value, kNarrowestCone),
                     std::max(joint.swing2Limit.value, kNarrowestCone));
     float reach = (swing / radii).length(); // 1 on the ellipse
-    if (reach < kTinyLength) return;
+    if (reach < kTinyLength) {
+        impulses.cone = 0;
+        return;
+    }
     // Outside, anything but the distance and its gradient would let soft limits add energy.
     btVector3 nearest = reach > 1 ? GetNearestOnEllipse(swing, radii) : swing / reach;
     btVector3 outwards = (nearest / (radii * radii)).normalized();
@@ -174,12 +177,36 @@ static JointMotion EffectiveSwing(JointMotion motion, const JointLimit& limit) {
     return hasNoRoom ? JointMotion::Locked : motion;
 }
 
+/// Hard limits rub where they carry a load, as contacts do. Without that, a limb that its limits hold up in the air
+/// would swing along them for minutes.
+void JointWriter::WriteFriction(const D6JointDesc& joint, JointMotion swing1, JointMotion swing2) {
+    constexpr float kFriction = 0.1f; // of the load's torque; if it is too large, limbs look stiff
+    float load = 0;
+    const auto addLoad = [&](JointMotion motion, float spring, float impulse) {
+        if (motion == JointMotion::Limited && spring == 0) load += std::abs(impulse);
+    };
+    addLoad(joint.twistMotion, joint.twistLow.spring, impulses.twist[0]);
+    addLoad(joint.twistMotion, joint.twistHigh.spring, impulses.twist[1]);
+    for (float impulse : impulses.swing1) addLoad(joint.swing1Motion, joint.swing1Limit.spring, impulse);
+    for (float impulse : impulses.swing2) addLoad(joint.swing2Motion, joint.swing2Limit.spring, impulse);
+    addLoad(joint.swing1Motion, joint.swing1Limit.spring + joint.swing2Limit.spring, impulses.cone);
+
+    const float torque = kFriction * load / writer.GetSeconds();
+    const JointMotion motions[] = {joint.twistMotion, swing1, swing2};
+    for (int axis : {kX, kY, kZ})
+        if (torque > 0 && motions[axis] != JointMotion::Locked)
+            writer.Motor(About(AxisA(axis)), 0, -torque, torque, impulses.friction[axis]);
+        else
+            impulses.friction[axis] = 0;
+}
+
 // Gauss-Seidel satisfies later rows better, so drives come before limits.
 void JointWriter::Write(const D6JointDesc& joint) {
-    WriteDrives(joint);
-    WriteTwist(joint);
     JointMotion swing1 = EffectiveSwing(joint.swing1Motion, joint.swing1Limit);
     JointMotion swing2 = EffectiveSwing(joint.swing2Motion, joint.swing2Limit);
+    WriteDrives(joint);
+    WriteFriction(joint, swing1, swing2);
+    WriteTwist(joint);
     if (swing1 == JointMotion::Limited && swing2 == JointMotion::Limited)
         WriteCone(joint);
     else {

@@ -28,6 +28,7 @@ private:
     void WriteTwist(const D6JointDesc& joint);
     void WriteSwing(int axis, JointMotion motion, JointMotion otherMotion, const JointLimit& limit);
     void WriteCone(const D6JointDesc& joint);
+    void WriteFriction(const D6JointDesc& joint, JointMotion swing1, JointMotion swing2);
     void WriteDrives(const D6JointDesc& joint);
     void Drive(const Jacobian& jacobian, float error, float speed, const JointDriveDesc& drive, float& impulse);
     void Range(const Jacobian& jacobian, float value, const JointLimit& low, const JointLimit& high, float impulse[2]);

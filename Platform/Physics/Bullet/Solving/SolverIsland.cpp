@@ -3,25 +3,26 @@
 namespace PhysicsKit {
 
 /// Returns the squared distance of two impulses from the centre of the friction ellipse, which is 1 on its edge.
-static float GetFrictionUse(const ContactRows& contact, float first, float second) {
+static float GetFrictionUse(const ContactRows& contact, float load, float first, float second) {
     auto getUse = [&](float impulse, float friction) {
-        return impulse == 0 ? 0 : impulse / (friction * contact.normal.impulse); // avoids 0 / 0 without friction
+        return impulse == 0 ? 0 : impulse / (friction * load); // avoids 0 / 0 without friction
     };
     float firstUse = getUse(first, contact.friction[0]);
     float secondUse = getUse(second, contact.friction[1]);
     return firstUse * firstUse + secondUse * secondUse;
 }
 
-bool ContactRows::HasGrip() const {
+bool ContactRows::HasGrip(float SolverRow::*impulse) const {
     constexpr float kFirmUse = 0.99f;
-    return friction[0] * friction[1] * normal.impulse > 0 &&
-           GetFrictionUse(*this, sideways[0].impulse, sideways[1].impulse) < kFirmUse;
+    const float load = normal.*impulse;
+    return friction[0] * friction[1] * load > 0 &&
+           GetFrictionUse(*this, load, sideways[0].*impulse, sideways[1].*impulse) < kFirmUse;
 }
 
 bool ContactRows::SetFriction(float first, float second, SolverBody* bodies) {
     if (!(friction[0] * normal.impulse > 0)) first = 0;
     if (!(friction[1] * normal.impulse > 0)) second = 0;
-    float use = GetFrictionUse(*this, first, second);
+    float use = GetFrictionUse(*this, normal.impulse, first, second);
     float share = use > 1 ? 1 / std::sqrt(use) : 1;
     bool changes = sideways[0].SetImpulse(first * share, bodies);
     changes |= sideways[1].SetImpulse(second * share, bodies);

@@ -30,7 +30,8 @@ struct ContactRows {
     bool SetNormal(float impulse, SolverBody* bodies) { return normal.SetImpulse(std::max(impulse, 0.0f), bodies); }
     /// Coulomb friction: the two impulses stay within an ellipse, whose radii are the coefficients times the load.
     bool SetFriction(float first, float second, SolverBody* bodies);
-    bool HasGrip() const; // true if friction is well within that ellipse, and so holds the point
+    /// True if friction is well within that ellipse, and so holds the point. Asks the rows' impulses or planned ones.
+    bool HasGrip(float SolverRow::*impulse) const;
 };
 
 /// The constraint problem of one island: bodies, and the rows between them. The bodies to solve for come first, then
