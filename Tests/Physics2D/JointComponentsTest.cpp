@@ -68,6 +68,22 @@ TEST_F(JointComponents2D, ARopeKeepsItsLengthBelowAHookThatAScriptMoves) {
     }
 }
 
+TEST_F(JointComponents2D, AWinchPullsItsLoadAgainstTheCeilingAndNotIntoIt) {
+    for (float side : {-1, 1}) Make({side * 5.25f, 0.5f, 0}, {{"BoxCollider2D", {{"m_Size", {10, 1}}}}});
+    const Thing hook = Make({0, 2, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}});
+    Thing last = hook;
+    for (int i = 1; i <= 8; ++i)
+        last = Make({0, 2 - 0.5f * float(i), 0},
+                    {{"Rigidbody2D", {{"m_Mass", i == 8 ? 1 : 0.5f}}},
+                     {"BoxCollider2D", {{"m_Size", {i == 8 ? 1 : 0.1f, i == 8 ? 1 : 0.4f}}}},
+                     {"HingeJoint2D", {{"m_Anchor", {0, 0.5f}}, {"m_ConnectedRigidBody", &last.Get<Rigidbody2D>()}}}});
+    for (int step = 0; step < 200; ++step) {
+        hook->SetPosition(hook->GetPosition() + Vector3f{0, 0.01f, 0});
+        Step();
+    }
+    EXPECT_LT(last->GetPosition().y, -0.4f);
+}
+
 TEST_F(JointComponents2D, APistonSlidesAsItIsDrawnAlsoBelowAParentThatIsMirroredBothWays) {
     const Thing root = Make({}, {});
     root->SetLocalScale({-1, -1, 1});

@@ -82,7 +82,7 @@ void Body::SetTransform(Vec2 position, double angle) {
     m_Transform = {position, Rot(angle)};
     m_Sweep.c0 = m_Sweep.c = m_Transform.Apply(m_Sweep.localCenter);
     m_Sweep.a0 = m_Sweep.a = angle;
-    m_StepAfterPlacing = m_World.GetNextStep();
+    if (!IsDynamic()) m_StepAfterPlacing = m_World.GetNextStep();
     for (Fixture& fixture : m_Fixtures)
         fixture.Synchronize(m_World.GetContactManager().GetBroadPhase(), m_Transform, m_Transform);
 }

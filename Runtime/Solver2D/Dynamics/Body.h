@@ -68,7 +68,7 @@ public:
     double GetAngle() const { return m_Sweep.a; } // grows with each turn
     Vec2 GetWorldCenter() const { return m_Sweep.c; }
     void SetTransform(Vec2 position, double angle);
-    bool WasPlaced() const; // by SetTransform, since the last step
+    bool WasPlaced() const; // by SetTransform, since the last step. Never true if it is dynamic, and so gives way
 
     // Velocities are those of the centre of mass. Forces, impulses and velocities other than 0 wake the body.
     Vec2 GetLinearVelocity() const { return m_Velocity.v; }

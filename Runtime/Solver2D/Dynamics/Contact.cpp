@@ -89,7 +89,7 @@ void Contact::Update(ContactListener& listener, const Tuning& tuning) {
     const Manifold oldManifold = m_Manifold;
     const bool wasTouching = m_IsTouching;
     m_IsEnabled = true;
-    m_IsPushed = m_A.fixture->PushesOthersOut() || m_B.fixture->PushesOthersOut();
+    m_IsPushed = m_A.fixture->WasPlaced() || m_B.fixture->WasPlaced();
 
     if (m_HasSensor) {
         m_IsTouching = TestOverlap(GetFixtureA().GetShape(), m_A.childIndex, GetFixtureB().GetShape(), m_B.childIndex,

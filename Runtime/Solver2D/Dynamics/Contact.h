@@ -65,7 +65,7 @@ private:
     bool m_IsTouching = false, m_IsEnabled = true;
     bool m_NeedsFiltering = false;
     bool m_IsInIsland = false;
-    bool m_IsPushed = false; // one of them was placed since the last step, and pushes the other one out
+    bool m_IsPushed = false; // one of them was placed since the last step, and may push the other one
     bool m_HasToi = false;
     uint8_t m_ToiCount = 0; // impacts resolved in this step
     float m_Toi = 1;

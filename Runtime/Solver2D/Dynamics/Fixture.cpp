@@ -22,12 +22,10 @@ Fixture::~Fixture() {
 
 bool Fixture::TestPoint(Vec2 worldPoint) const { return m_Shape->TestPoint(m_Body.GetTransform(), worldPoint); }
 
-void Fixture::MarkAsPlaced() { m_StepAfterPlacing = m_Body.GetWorld().GetNextStep(); }
-
-bool Fixture::PushesOthersOut() const {
-    const bool wasPlaced = m_StepAfterPlacing == m_Body.GetWorld().GetNextStep() || m_Body.WasPlaced();
-    return wasPlaced && !m_Body.IsDynamic();
+void Fixture::MarkAsPlaced() {
+    if (!m_Body.IsDynamic()) m_StepAfterPlacing = m_Body.GetWorld().GetNextStep();
 }
+bool Fixture::WasPlaced() const { return m_StepAfterPlacing == m_Body.GetWorld().GetNextStep() || m_Body.WasPlaced(); }
 
 void Fixture::Refilter() {
     ContactManager& contactManager = m_Body.GetWorld().GetContactManager();

@@ -54,8 +54,7 @@ public:
 
     /// For one that replaces another. It may be inside others now, and the next step pushes them out.
     void MarkAsPlaced();
-    /// True if it or its body was placed since the last step. Dynamic bodies have to give way themselves.
-    bool PushesOthersOut() const;
+    bool WasPlaced() const; // or its body, since the last step
 
 private:
     friend class Body;

@@ -19,7 +19,7 @@ void Island::Clear() {
     for (Contact* contact : m_Contacts) contact->m_IsInIsland = false;
     for (Joint* joint : m_Joints) joint->m_IsInIsland = false;
     m_Serial = ++m_World.m_LastIsland;
-    m_IsPushed = m_IsPulled = false;
+    m_HasPlacedBody = false;
     m_Bodies.Clear();
     m_Contacts.Clear();
     m_Joints.Clear();
@@ -34,7 +34,7 @@ void Island::Add(Body& body) {
 void Island::Add(Contact& contact) {
     assert(!Has(contact));
     contact.m_IsInIsland = true;
-    m_IsPushed |= contact.m_IsPushed;
+    m_HasPlacedBody |= contact.m_IsPushed;
     m_Contacts.Push(&contact);
 }
 
@@ -60,7 +60,7 @@ void Island::GrowFrom(Body& seed) {
         for (const JointEdge& edge : body.GetJoints()) {
             if (edge.joint->m_IsInIsland || !edge.other->IsActive()) continue;
             edge.joint->m_IsInIsland = true;
-            m_IsPulled |= body.WasPlaced() || edge.other->WasPlaced();
+            m_HasPlacedBody |= body.WasPlaced() || edge.other->WasPlaced();
             m_Joints.Push(edge.joint);
             Visit(*edge.other);
         }
@@ -79,7 +79,7 @@ void Island::Solve(const TimeStep& step) {
     ContactSolver contactSolver({data, m_Contacts, m_World.m_StackAllocator});
     SolveVelocities(contactSolver, data);
     Integrate(step.dt);
-    if (m_IsPushed || m_IsPulled) FollowPlacedBodies(contactSolver, data);
+    if (m_HasPlacedBody) FollowPlacedBodies(contactSolver, data);
     const bool isSettled = SolvePositions(contactSolver, data);
     StoreBodies();
     Report(contactSolver);
@@ -158,21 +158,20 @@ void Island::Integrate(float dt) {
 void Island::FollowPlacedBodies(ContactSolver& contactSolver, const SolverData& data) {
     constexpr int kMaxIterations = 20; // enough for a few crates that stand on each other
     for (int i = 0; i < kMaxIterations; ++i) {
-        bool isSettled = !m_IsPushed || contactSolver.PushOut();
+        bool isSettled = contactSolver.PushOut();
         for (Joint* joint : m_Joints) isSettled &= joint->SolvePositionConstraints(data);
         if (isSettled) break;
     }
-    if (m_IsPushed) LimitPush(data.step.dt);
+    LimitWay(data.step.dt);
 }
 
-/// Crates that something squeezes against a wall have no way out, and would jump far, or through the wall.
-void Island::LimitPush(float dt) {
-    constexpr float kLongestPush = 0.25f; // in metres, beyond a body's own motion
+/// What is squeezed against a wall has no way out. It would leap over others, or through the wall.
+void Island::LimitWay(float dt) {
+    constexpr float kLongestWay = 0.25f; // in metres, beyond a body's own motion
     for (const Body* body : m_Bodies) {
         Vec2& center = m_Positions[body->m_IslandIndex].c;
-        const Vec2 ownGoal = body->m_Sweep.c0 + dt * m_Velocities[body->m_IslandIndex].v, push = center - ownGoal;
-        if (const float length = Magnitude(push); length > kLongestPush)
-            center = ownGoal + kLongestPush / length * push;
+        const Vec2 ownGoal = body->m_Sweep.c0 + dt * m_Velocities[body->m_IslandIndex].v, way = center - ownGoal;
+        if (const float length = Magnitude(way); length > kLongestWay) center = ownGoal + kLongestWay / length * way;
     }
 }
 
@@ -205,7 +204,7 @@ void Island::Report(const ContactSolver& contactSolver) {
 float Island::UpdateSleepTimes(float dt) {
     const float linearTolerance = m_World.tuning.linearSleepTolerance;
     const float angularTolerance = m_World.tuning.angularSleepTolerance;
-    float shortest = m_IsPushed || m_IsPulled ? 0 : largestFloat;
+    float shortest = m_HasPlacedBody ? 0 : largestFloat;
     for (Body* body : m_Bodies) {
         if (body->IsStatic()) continue;
         const auto [v, w] = body->m_Velocity;

@@ -37,16 +37,15 @@ private:
     void SolveVelocities(ContactSolver& contactSolver, const SolverData& data);
     void Integrate(float dt);
     void FollowPlacedBodies(ContactSolver& contactSolver, const SolverData& data);
-    void LimitPush(float dt);
+    void LimitWay(float dt);
     bool SolvePositions(ContactSolver& contactSolver, const SolverData& data);
     void StoreBodies();
     void Report(const ContactSolver& contactSolver);
     float UpdateSleepTimes(float dt);
 
     World& m_World;
-    uint64_t m_Serial;       // stamped on its bodies, which saves clearing a flag on every body
-    bool m_IsPushed = false; // through a contact, by something that was placed since the last step
-    bool m_IsPulled = false; // the same through a joint
+    uint64_t m_Serial;            // stamped on its bodies, which saves clearing a flag on every body
+    bool m_HasPlacedBody = false; // that may push or pull others
     ScratchArray<Body*> m_Bodies;
     ScratchArray<Contact*> m_Contacts;
     ScratchArray<Joint*> m_Joints;
