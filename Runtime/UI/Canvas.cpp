@@ -160,6 +160,16 @@ int Canvas::PlaceInFrontOfCamera() {
            (own.GetLocalRotation() != oldRotation ? kRotationChanged : 0);
 }
 
+/// Covers the screen with an overlay that scripts have made or shown since the frame began.
+void Canvas::UpdateNewOverlay() {
+    if (m_RenderMode != RenderMode::ScreenSpaceOverlay || !IsRootCanvas()) return;
+    const Fit fit = GetFit();
+    if (fit.pixels == m_Fit.pixels && m_Fit.scale > 0) return;
+    const Vector3f scale = GetTransform().GetLocalScale() / (m_Fit.scale > 0 ? m_Fit.scale : 1);
+    UpdateCanvasRectTransform(false);
+    if (!IsDestroyed()) GetTransform().SetLocalScale(scale * fit.scale); // it may already pop up from nothing
+}
+
 /// Scripts may have moved or zoomed the camera since the frame began. They may also have scaled the canvas, such as a
 /// screen that pops up, and that shows too.
 void Canvas::UpdateCameraCanvasPlacement() {

@@ -44,8 +44,9 @@ public:
     RectTransform* GetRectTransform() const; // null on a plain Transform
     Transform& GetTransform() const { return *GetGameObject()->GetTransform(); }
 
-    // Called by the CanvasManager in this order each frame. The first two send messages, so scripts run.
+    // Called by the CanvasManager in this order each frame. The first three send messages, so scripts run.
     void UpdateCanvasRectTransform(bool placeInFrontOfCamera);
+    void UpdateNewOverlay();
     void UpdateCameraCanvasPlacement();
     void PrepareForRender(); // updates the batches of this canvas and of those nested in it
     const CanvasBatchBuilder& GetBatches() const { return m_Batches; }

@@ -77,7 +77,10 @@ void CanvasManager::UpdateCanvasRectTransforms() {
 }
 
 void CanvasManager::UpdateCameraCanvasPlacements() {
-    ForEachSurvivingCanvas([](Canvas& canvas) { canvas.UpdateCameraCanvasPlacement(); });
+    ForEachSurvivingCanvas([](Canvas& canvas) {
+        canvas.UpdateNewOverlay();
+        if (!canvas.IsDestroyed()) canvas.UpdateCameraCanvasPlacement();
+    });
 }
 
 void CanvasManager::SendWillRenderCanvases() {

@@ -328,6 +328,23 @@ TEST(Canvas, CoversTheScreenOrItsCamerasView) {
     EXPECT_EQ(GetWorldRect(canvas), (Rect{0, 0, 400, 300}));
 }
 
+TEST(Canvas, CoversTheScreenAsSoonAsAClickMakesIt) {
+    CanvasWorld world;
+    Ref<Canvas> popup;
+    AddTo<Button>(world.AddImage({100, 100, 20, 20}))->onClick()->AddListener([&] {
+        popup = AddTo<Canvas>(New<GameObject>("Popup")->AddComponent<RectTransform>());
+        popup->SetEnabled(false);
+        SetFields(popup, {{"m_RenderMode", RenderMode::ScreenSpaceOverlay}});
+        popup->SetEnabled(true);
+        popup->transform()->SetLocalScale(Vector3::one() * 0.5f);
+    });
+    world.RunFrames();
+    world.Tap({110, 110});
+    EXPECT_EQ(GetWorldRect(popup), (Rect{100, 75, 200, 150})) << "and at the scale from which it grows";
+    world.RunFrames();
+    EXPECT_EQ(GetWorldRect(popup), (Rect{0, 0, 400, 300}));
+}
+
 TEST(Canvas, ASupersizedScreenshotShowsTheCamerasCanvas) {
     CanvasWorld world;
     world.AddImage({0, 0, 400, 300}, Color::red(), world.AddCanvas(RenderMode::ScreenSpaceCamera));
