@@ -84,9 +84,12 @@ private:
     void ReadTransform(); // into m_ShownPose
     void Teleport(Vector2f position, double angle);
     void FollowTransform(int changes);
+    void Place(int changes, const Pose& before);
+    std::optional<Vector2f> TakePlace(const Vector3f& before, bool isInterpolated);
     bool MovesByItself() const;
     void MoveAlong(const Pose& before);
-    void MoveInStep(Vector2f way);
+    bool CanMoveInStep(const Pose& before) const;
+    void MoveInStep();
     void PlaceParentAtOnce();
     void GlideOnFrom(const Pose& pose);
     void ResetInvalidPose();

@@ -11,6 +11,9 @@ static constexpr float kSmallestTeleport = 0.0001f;   // in metres; a smaller mo
 static constexpr float kSmallestMirroredTurn = 0.01f; // in radians; a smaller turn may be a rounding error
 static constexpr float kSmallestTilt = 0.0001f;       // a smaller change may be a rounding error
 static constexpr float kSmallestTwist = 1e-5f;        // a smaller one is a rounding error
+/// In metres. A script that moves a body farther has put it back, such as one who fell: he must not sink into the
+/// floor.
+static constexpr float kLongestPush = 0.25f;
 
 bool Rigidbody2D::IsValidPose(Vector2f position, double angle) {
     return Solver2D::IsFiniteVector(position) && std::isfinite(angle);
@@ -69,59 +72,76 @@ void Rigidbody2D::TransformChanged(int changes) {
     if (changes & (kParentChanged | kScaleChanged) || hasTilted) RefreshJoints();
 }
 
-/// A script or an ancestor has changed the transform. Where that shows a body on its way, the body keeps what the
-/// change leaves alone, and flies on from where a script has put it, except along an axis on which it came from afar.
+/// A script, an animation or an ancestor has changed the transform.
 void Rigidbody2D::FollowTransform(int changes) {
-    constexpr float kLongestPush = 0.25f; // in metres. Who fell further and is put back on the floor must not sink in
     const Pose before = m_ShownPose;
+    const bool isAnimatedWithSteps = changes & kChangedByPhysicsAnimation;
     ReadTransform();
     if (!MovesByItself()) m_Flight.reset();
     if (m_Flight && changes & kThroughAncestor) return MoveAlong(before);
-    const Vector2f way = ToPlane(m_ShownPose.position) - m_Body->GetPosition();
-    if (m_IsKinematic && changes & kChangedByPhysicsAnimation && Magnitude(way) < kLongestPush &&
-        std::abs(GetTilt(m_ShownPose.rotation) - GetTilt(before.rotation)) < kSmallestTilt)
-        return MoveInStep(way);
-    if (!m_IsKinematic && changes & kThroughAncestor && changes & kChangedByPhysicsAnimation) PlaceParentAtOnce();
+    if (isAnimatedWithSteps && m_IsKinematic && CanMoveInStep(before)) return MoveInStep();
+    if (isAnimatedWithSteps && !m_IsKinematic && changes & kThroughAncestor) PlaceParentAtOnce();
+    Place(changes, before);
+}
+
+/// Where the transform shows a body on its way, the body keeps what the change leaves alone, and flies on from where a
+/// script has put it.
+void Rigidbody2D::Place(int changes, const Pose& before) {
     const bool isInterpolated = m_Flight || (m_IsPreviousPoseValid && !m_IsKinematic);
     const Pose leftPose = m_CurrentPose;
-
-    Vector2f target = m_Body->GetPosition();
     m_PreviousPose.position.z = m_CurrentPose.position.z = m_ShownPose.position.z;
-    bool hasMoved = false;
-    for (int axis = 0; axis < 2 && changes & kPositionChanged; ++axis) {
-        const float written = m_ShownPose.position[axis], shift = std::abs(written - before.position[axis]);
-        if (isInterpolated && shift < kSmallestTeleport) {
-            m_ShownPose.position[axis] = before.position[axis]; // many small moves add up
-            continue;
-        }
-        m_PreviousPose.position[axis] = m_CurrentPose.position[axis] = target[axis] = written;
-        hasMoved = true;
-        if (!m_Flight) continue;
-        m_Flight->placedAt[axis] = m_Flight->shownAt;
-        if (shift > kLongestPush) m_Flight->fliesOn[axis] = 0;
-    }
+    std::optional<Vector2f> place;
+    if (changes & kPositionChanged) place = TakePlace(before.position, isInterpolated);
     // An ancestor that is mirrored now, as a hero who turns round, mirrors this rotation without changing it.
     const bool hasTurned =
         changes & kRotationChanged ||
         (changes & kScaleChanged && AngularDistance(before.rotation, m_ShownPose.rotation) > kSmallestMirroredTurn);
-    if (!hasMoved && !hasTurned) return; // such as when a script sorts sprites by their depths: a crate sleeps on
+    if (!place && !hasTurned) return; // such as when a script sorts sprites by their depths: a crate sleeps on
 
     if (!m_Flight && !m_LeftPose && isInterpolated) m_LeftPose = leftPose;
+    const Vector2f position = place.value_or(m_Body->GetPosition());
     const double angle = hasTurned ? GetAngleFor(m_ShownPose.rotation) : m_Body->GetAngle();
     // A lift may wait while its script goes on writing its place: what lies on it can sleep.
-    if (MovesByItself() || target != m_Body->GetPosition() || angle != m_Body->GetAngle()) {
-        Teleport(target, angle);
+    if (MovesByItself() || position != m_Body->GetPosition() || angle != m_Body->GetAngle()) {
+        Teleport(position, angle);
         m_Body->SetAwake(true);
     }
     if (hasTurned) m_PreviousPose.rotation = m_CurrentPose.rotation = m_ShownPose.rotation;
     if (hasTurned && m_Flight) m_Flight->turnedAt = m_Flight->shownAt;
     m_CurrentAngle = m_Body->GetAngle();
-    if (!m_Flight && (hasMoved || m_IsKinematic)) m_IsPreviousPoseValid = false; // a teleport isn't interpolated
+    if (!m_Flight && (place || m_IsKinematic)) m_IsPreviousPoseValid = false; // a teleport isn't interpolated
     if ((hasTurned || m_StepTarget) && GetPhysics2DManager().AreTransformMessagesEnabled()) RestoreAfterAngleTarget();
 }
 
+/// Returns where the transform puts the body, or null if it leaves it alone. An interpolated one stays on its way along
+/// an axis that a script doesn't change, and stops along one on which it came from afar.
+std::optional<Vector2f> Rigidbody2D::TakePlace(const Vector3f& before, bool isInterpolated) {
+    Vector2f place = m_Body->GetPosition();
+    bool isPlaced = false;
+    for (int axis = 0; axis < 2; ++axis) {
+        const float written = m_ShownPose.position[axis], shift = std::abs(written - before[axis]);
+        if (isInterpolated && shift < kSmallestTeleport) {
+            m_ShownPose.position[axis] = before[axis]; // many small moves add up
+            continue;
+        }
+        m_PreviousPose.position[axis] = m_CurrentPose.position[axis] = place[axis] = written;
+        isPlaced = true;
+        if (!m_Flight) continue;
+        m_Flight->placedAt[axis] = m_Flight->shownAt;
+        if (shift > kLongestPush) m_Flight->fliesOn[axis] = 0;
+    }
+    return isPlaced ? std::optional(place) : std::nullopt;
+}
+
+/// False for a jump, and for a hero who turns round.
+bool Rigidbody2D::CanMoveInStep(const Pose& before) const {
+    return Magnitude(ToPlane(m_ShownPose.position) - m_Body->GetPosition()) < kLongestPush &&
+           std::abs(GetTilt(m_ShownPose.rotation) - GetTilt(before.rotation)) < kSmallestTilt;
+}
+
 /// Has the next step take a kinematic body to its transform, so that a platform carries what lies on it.
-void Rigidbody2D::MoveInStep(Vector2f way) {
+void Rigidbody2D::MoveInStep() {
+    const Vector2f way = ToPlane(m_ShownPose.position) - m_Body->GetPosition();
     m_CurrentPose.position.z = m_ShownPose.position.z;
     m_StepTarget = m_ShownPose;
     SetAngleTarget(GetAngleFor(m_ShownPose.rotation));
