@@ -34,6 +34,7 @@ struct PlayerLoopCallbacks {
     Callback beginAnimators = Nothing;
     Callback finishAnimators = Nothing;
     Callback poseNewAnimations = Nothing; // what events and curves have activated shows its first pose
+    Callback updateNewOverlays = Nothing; // before LateUpdate, which lays out and places what is on them, and rendering
     Callback beginParticles = Nothing;
     Callback updateParticleEmitters = Nothing; // legacy particles
     Callback updateCloth = Nothing;

@@ -152,6 +152,7 @@ void UpdateBehaviours(GfxDevice& device) {
         Areas().poseNewAnimations();
     }
     UpdateNetworkManagers();
+    Areas().updateNewOverlays();
     Areas().beginParticles();
     {
         Timing timing(gPlayerFrameTimes.behaviours);
@@ -182,6 +183,7 @@ void Present(GfxDevice& device) {
 }
 
 void Render(GfxDevice& device) {
+    Areas().updateNewOverlays();
     Areas().updateCameraCanvases();
     Areas().sendWillRenderCanvases();
     Areas().prepareWorldCanvases();

@@ -15,8 +15,9 @@ public:
     void SortCanvases();                            // overlays by ascending order, camera canvases from far to near
     int GetCanvasIndex(const Canvas& canvas) const; // the list's length for a canvas that isn't listed
 
-    // The steps of a frame, in calling order. Scripts run in the first three.
+    // The steps of a frame, in calling order. Scripts run in the first four.
     void UpdateCanvasRectTransforms();
+    void UpdateNewOverlays(); // before LateUpdate, and once more before rendering
     void UpdateCameraCanvasPlacements();
     void SendWillRenderCanvases();
     void SubmitWorldCanvases();  // as intermediate renderers, which cameras cull and sort with the scene

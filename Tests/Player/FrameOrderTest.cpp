@@ -56,6 +56,7 @@ void RecordAllSlots() {
     RECORD(updateNavigation);
     RECORD(beginAnimators);
     RECORD(finishAnimators);
+    RECORD(updateNewOverlays);
     RECORD(beginParticles);
     RECORD(updateParticleEmitters);
     RECORD(updateCloth);
@@ -109,11 +110,11 @@ TEST_F(FrameOrder, EverythingHasItsPlace) {
         "prepareFirstFixedStep prepareFirstFixedStep2D audioFixed FixedUpdate beginFixedAnimators sendAnimationEvents "
         "stepPhysics stepPhysics2D finishFixedAnimators interpolateRigidbodies moveBodiesOfPhysics2D "
         // scripts, with animation in between
-        "processGUIEvents updateNavigation Update beginAnimators sendAnimationEvents finishAnimators beginParticles "
-        "LateUpdate audio updateParticleEmitters updateCloth finishParticles updateMovedRenderers updateSkinnedMeshes "
-        "updateManagedObjects video "
+        "processGUIEvents updateNavigation Update beginAnimators sendAnimationEvents finishAnimators updateNewOverlays "
+        "beginParticles LateUpdate audio updateParticleEmitters updateCloth finishParticles updateMovedRenderers "
+        "updateSkinnedMeshes updateManagedObjects video "
         // the picture
-        "updateCameraCanvases sendWillRenderCanvases prepareWorldCanvases prepareCameraCanvases "
+        "updateNewOverlays updateCameraCanvases sendWillRenderCanvases prepareWorldCanvases prepareCameraCanvases "
         "renderOffscreenCameras renderOnscreenCameras renderOverlayCanvases repaintGUI releaseIntermediateRenderers "
         // the frame ends
         "dropConsumedGUIEvents releaseQueuedShaders deliverGameCenterCallback");

@@ -30,6 +30,18 @@ struct EachMode : testing::TestWithParam<Mode> {
     Ref<Canvas> canvas = world.AddCanvas(GetParam().mode);
 };
 
+/// Stays over an enemy, as a damage number does.
+class Follower : public ScriptBehaviour {
+public:
+    static void Describe(Description<Follower>& type) {
+        type.Class<ScriptBehaviour>("Test.Follower");
+        type.Method("LateUpdate", &Follower::LateUpdate);
+    }
+
+private:
+    void LateUpdate() { transform()->SetPosition({120, 90, 0}); }
+};
+
 Ref<RawImage> AddTextured(CanvasWorld& world, const Rect& rect, const Ref<Texture>& texture,
                           const Ref<Component>& parent = nullptr) {
     const auto image = world.Add<RawImage>(rect, parent);
@@ -331,16 +343,19 @@ TEST(Canvas, CoversTheScreenOrItsCamerasView) {
 TEST(Canvas, CoversTheScreenAsSoonAsAClickMakesIt) {
     CanvasWorld world;
     Ref<Canvas> popup;
+    Ref<Follower> number;
     AddTo<Button>(world.AddImage({100, 100, 20, 20}))->onClick()->AddListener([&] {
         popup = AddTo<Canvas>(New<GameObject>("Popup")->AddComponent<RectTransform>());
         popup->SetEnabled(false);
         SetFields(popup, {{"m_RenderMode", RenderMode::ScreenSpaceOverlay}});
         popup->SetEnabled(true);
         popup->transform()->SetLocalScale(Vector3::one() * 0.5f);
+        number = world.Add<Follower>({0, 0, 20, 20}, popup);
     });
     world.RunFrames();
     world.Tap({110, 110});
     EXPECT_EQ(GetWorldRect(popup), (Rect{100, 75, 200, 150})) << "and at the scale from which it grows";
+    EXPECT_EQ(GetWorldRect(number), (Rect{115, 85, 10, 10}));
     world.RunFrames();
     EXPECT_EQ(GetWorldRect(popup), (Rect{0, 0, 400, 300}));
 }
