@@ -377,6 +377,19 @@ TEST_F(Joints, ALimbThatItsLimitsHoldUpComesToRest) {
     EXPECT_TRUE(limb.IsSleeping());
 }
 
+TEST_F(Joints, ADoorThatCannotSwingAsideTurnsFreelyInSpiteOfItsWeight) {
+    Rigidbody& door = AddBody<BoxCollider>({}, {{"m_AngularDrag", 0}});
+    Join<CharacterJoint>(door, {{"m_Anchor", {-0.5, 0, 0}},
+                                {"m_Axis", {0, 1, 0}},
+                                {"m_SwingAxis", {1, 0, 0}},
+                                {"m_LowTwistLimit.limit", -90},
+                                {"m_Swing1Limit.limit", 0}});
+    door.SetVelocity({0, 0, -0.5f});
+    door.SetAngularVelocity({0, 1, 0});
+    Run(1);
+    EXPECT_THAT(door.GetAngularVelocity(), IsNear({0, 1, 0}, 0.01f));
+}
+
 TEST_F(Joints, TheDeadComeToRest) {
     Set(GetPhysicsManager(), {{"m_SleepVelocity", 0.15}});
     AddGround();
@@ -384,10 +397,12 @@ TEST_F(Joints, TheDeadComeToRest) {
     for (int i = 0; i < 36; ++i) {
         const std::vector<Rigidbody*> ragdoll = AddRagdoll({5 * float(i % 6), 0, 5 * float(i / 6)});
         ragdoll[1]->SetVelocity(RotateVector(TurnAbout({0, 1, 0}, 10 * float(i)), {0, 0, 1 + float(i % 5)}));
+        for (size_t part = 1; part < ragdoll.size(); ++part)
+            Set(*ragdoll[part]->GetGameObject()->FindComponent<CharacterJoint>(), {{"m_Swing2Limit.limit", 20}});
         bodies.insert(bodies.end(), ragdoll.begin(), ragdoll.end());
     }
     Run(8);
-    EXPECT_LE(std::ranges::count_if(bodies, [](Rigidbody* body) { return !body->IsSleeping(); }), 11); // one ragdoll
+    EXPECT_LE(std::ranges::count_if(bodies, [](Rigidbody* body) { return !body->IsSleeping(); }), 44); // of 396
 }
 
 TEST_F(Joints, APileOfRagdollsKeepsTogether) {

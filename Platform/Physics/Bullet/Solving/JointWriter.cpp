@@ -178,7 +178,8 @@ static JointMotion EffectiveSwing(JointMotion motion, const JointLimit& limit) {
 }
 
 /// Hard limits rub where they carry a load, as contacts do. Without that, a limb that its limits hold up in the air
-/// would swing along them for minutes.
+/// would swing along them for minutes. A swing without room is locked, and doesn't rub: doors would stick by their
+/// weight.
 void JointWriter::WriteFriction(const D6JointDesc& joint, JointMotion swing1, JointMotion swing2) {
     constexpr float kFriction = 0.1f; // of the load's torque; if it is too large, limbs look stiff
     float load = 0;
@@ -187,9 +188,9 @@ void JointWriter::WriteFriction(const D6JointDesc& joint, JointMotion swing1, Jo
     };
     addLoad(joint.twistMotion, joint.twistLow.spring, impulses.twist[0]);
     addLoad(joint.twistMotion, joint.twistHigh.spring, impulses.twist[1]);
-    for (float impulse : impulses.swing1) addLoad(joint.swing1Motion, joint.swing1Limit.spring, impulse);
-    for (float impulse : impulses.swing2) addLoad(joint.swing2Motion, joint.swing2Limit.spring, impulse);
-    addLoad(joint.swing1Motion, joint.swing1Limit.spring + joint.swing2Limit.spring, impulses.cone);
+    for (float impulse : impulses.swing1) addLoad(swing1, joint.swing1Limit.spring, impulse);
+    for (float impulse : impulses.swing2) addLoad(swing2, joint.swing2Limit.spring, impulse);
+    addLoad(swing1, joint.swing1Limit.spring + joint.swing2Limit.spring, impulses.cone);
 
     const float torque = kFriction * load / writer.GetSeconds();
     const JointMotion motions[] = {joint.twistMotion, swing1, swing2};
