@@ -220,7 +220,7 @@ TEST_F(Mechanics, ABallPitComesToRest) {
             {0.35f * float(x) - 0.7f, 0.2f + 0.35f * float(y), 0.35f * float(z) - 0.75f + 0.1f * float(y % 2)}));
         TransformOf(*balls.back()).SetLocalScale({0.3f, 0.3f, 0.3f});
     }
-    Run(30);
+    Run(13);
     for (Rigidbody* ball : balls) EXPECT_TRUE(ball->IsSleeping());
 }
 
@@ -274,6 +274,20 @@ TEST_F(Mechanics, ATallTowerStandsStillEvenAwake) {
     }
 }
 
+TEST_F(Mechanics, ATowerOfLightAndHeavyCratesStandsStillInShortSteps) {
+    Set(GetPhysicsManager(), {{"m_SleepVelocity", 0}});
+    Set(GetTimeManager(), {{"Fixed Timestep", 0.01}});
+    AddGround();
+    Rigidbody* top = nullptr;
+    for (int i = 0; i < 12; ++i) {
+        const float aside = 0.05f * float(i * 7 % 5 - 2);
+        top = &AddBody<BoxCollider>({aside, 0.25f + 0.5f * float(i), 0}, {{"m_Mass", i % 2 ? 1 : 4}});
+        TransformOf(*top).SetLocalScale({0.5f, 0.5f, 0.5f});
+    }
+    Step(2000);
+    EXPECT_THAT(top->GetPosition(), IsNear({0, 5.75f, 0}, 0.05f));
+}
+
 TEST_F(Mechanics, AKinematicPlatformCarriesWhatSleepsOnIt) {
     Rigidbody& platform = AddBody<BoxCollider>({0, -0.5f, 0}, {{"m_IsKinematic", true}});
     TransformOf(platform).SetLocalScale({10, 1, 10});
@@ -317,7 +331,7 @@ TEST_F(Mechanics, AMarbleStaysOnABoardThatAScriptTilts) {
             const Quaternionf tilt = TurnAbout({1, 0, 0}, 15 * std::sin(0.1f * float(step)));
             board.GetTransform()->SetRotation(tilt);
             Step();
-            ASSERT_GT(RotateVector(Conjugate(tilt), marble.GetPosition()).y, 0.09f) << step;
+            ASSERT_GT(RotateVector(Conjugate(tilt), marble.GetPosition()).y, 0.11f) << step;
         }
         DestroySceneObjects();
     }

@@ -3,7 +3,7 @@
 
 namespace PhysicsKit {
 
-/// Rounds in which rows that would leave their limits drop out. Most islands need one or two.
+/// Rounds in which to find the rows that leave their limits. Most islands need fewer.
 static constexpr int kMaxRounds = 5;
 /// Contacts are solved directly up to one loop for this many bodies. If it is too small, piles of ragdolls burst.
 static constexpr size_t kBodiesPerLoop = 10;
@@ -14,6 +14,8 @@ static constexpr size_t kBodiesPerLoop = 10;
 static constexpr double kLockCompliance = 1e-6; // if it is too large, long ropes swing up
 static constexpr double kLimitCompliance = 1e-3;
 static constexpr double kContactCompliance = 1e-4; // if it is too large, towers lean
+/// The second try, for contacts of rocking bodies: if it is too small, rounds alternate between the same sets of rows.
+static constexpr double kLooseCompliance = 1e-2;
 /// Stands for an infinite mass or inertia along frozen axes, in kg or kg m^2.
 static constexpr double kFrozenInertia = 1e12;
 
@@ -89,23 +91,51 @@ bool DirectSolver::Solve(SolverIsland& island) {
     assert(m_Nodes.size() == island.bodies.size() && "Plan has to see the island first");
     Save(island);
     const double objective = GetObjective(island);
-    ChooseRows(island);
+    if (!island.joints.empty()) {
+        const bool isSettled = SolveJointed(island);
+        if (GetObjective(island) <= objective) return isSettled;
+        Restore(island);
+        return false;
+    }
+    for (double contactCompliance : {kContactCompliance, kLooseCompliance}) {
+        const bool isSettled = SolveLoose(island, contactCompliance);
+        if (GetObjective(island) <= objective) return isSettled;
+        Restore(island);
+    }
+    return false;
+}
+
+/// Loose bodies rock, so that contacts leave and return. Impulses are clamped after each round, and the rows chosen
+/// anew: if contacts only dropped out, towers that are kept awake would topple. Returns true if it settled.
+bool DirectSolver::SolveLoose(SolverIsland& island, double contactCompliance) {
+    for (int round = 0; round < kMaxRounds; ++round) {
+        ChooseRows(island, contactCompliance);
+        if (round > 0 && m_Equations == m_FactorizedEquations) return true;
+        SolveEquations(island);
+        SetImpulses(island);
+    }
+    return false;
+}
+
+/// Rows that would leave their limits drop out, and the others are solved again. Returns true if it settled.
+bool DirectSolver::SolveJointed(SolverIsland& island) {
+    ChooseRows(island, kContactCompliance);
     bool hasDropped = false;
     for (int round = 0; round < kMaxRounds; ++round) {
-        if (m_Equations != m_FactorizedEquations) Factorize(island);
-        FindSpeeds(island);
-        PlanImpulses(island);
+        SolveEquations(island);
         if (!DropRowsBeyondLimits()) break;
         hasDropped = true;
     }
     SetImpulses(island);
-    if (GetObjective(island) > objective) {
-        Restore(island);
-        return false;
-    }
     if (hasDropped) return false;
-    ChooseRows(island);
+    ChooseRows(island, kContactCompliance);
     return m_Equations == m_FactorizedEquations;
+}
+
+void DirectSolver::SolveEquations(SolverIsland& island) {
+    if (m_Equations != m_FactorizedEquations) Factorize(island);
+    FindSpeeds(island);
+    PlanImpulses(island);
 }
 
 /// The rows that drop out keep the impulses that they have, until the next sweep. If they were clamped instead, the
@@ -141,7 +171,7 @@ void DirectSolver::WriteBodies(const SolverIsland& island) {
     }
 }
 
-void DirectSolver::ChooseRows(SolverIsland& island) {
+void DirectSolver::ChooseRows(SolverIsland& island, double contactCompliance) {
     const SolverBody* bodies = island.bodies.data();
     m_Equations.clear();
     auto choose = [&](const Equation& equation, double compliance) {
@@ -163,9 +193,9 @@ void DirectSolver::ChooseRows(SolverIsland& island) {
     if (!m_HasContacts) return;
     for (ContactRows& contact : island.contacts) {
         if (contact.normal.GetWantedImpulse(bodies) > 0)
-            choose({.row = &contact.normal, .minImpulse = 0}, kContactCompliance);
+            choose({.row = &contact.normal, .minImpulse = 0}, contactCompliance);
         if (!contact.HasGrip(&SolverRow::impulse)) continue;
-        for (SolverRow& row : contact.sideways) choose({.row = &row, .gripOf = &contact}, kContactCompliance);
+        for (SolverRow& row : contact.sideways) choose({.row = &row, .gripOf = &contact}, contactCompliance);
     }
 }
 

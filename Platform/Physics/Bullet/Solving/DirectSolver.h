@@ -8,9 +8,9 @@ namespace PhysicsKit {
 /// makes it lean a little more in each step.
 ///
 /// The method is subspace minimisation (Silcowitz-Hansen et al., 2010). Rows whose impulses are within their limits are
-/// treated as equations, and solved together. Rows that would leave their limits drop out, and the others are solved
-/// again. The equations follow a spanning tree of the bodies and are eliminated from its leaves to its root, so the
-/// matrix stays sparse. Rows that would close a loop are left to the iterations.
+/// treated as equations, and solved together. Rows that would leave their limits drop out, or are clamped among
+/// loose bodies, and the others are solved again. The equations follow a spanning tree of the bodies and are eliminated
+/// from its leaves to its root, so the matrix stays sparse. Rows that would close a loop are left to the iterations.
 ///
 /// Plan is called once for an island, and Solve as often as it helps. In between, only speeds, their targets and
 /// impulses may change.
@@ -59,7 +59,10 @@ private:
     bool Join(const SolverIsland& island, const SolverRow& row);
     void GrowTree(const SolverIsland& island);
 
-    void ChooseRows(SolverIsland& island);
+    bool SolveLoose(SolverIsland& island, double contactCompliance);
+    bool SolveJointed(SolverIsland& island);
+    void SolveEquations(SolverIsland& island);
+    void ChooseRows(SolverIsland& island, double contactCompliance);
     bool DropRowsBeyondLimits(); // returns false if there are none
     void Factorize(const SolverIsland& island);
     void WriteBodies(const SolverIsland& island);
