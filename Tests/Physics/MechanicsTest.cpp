@@ -288,6 +288,25 @@ TEST_F(Mechanics, ATowerOfLightAndHeavyCratesStandsStillInShortSteps) {
     EXPECT_THAT(top->GetPosition(), IsNear({0, 5.75f, 0}, 0.05f));
 }
 
+TEST_F(Mechanics, CratesStayStackedOnACart) {
+    Set(GetPhysicsManager(), {{"m_SleepVelocity", 0}});
+    for (int count = 3; count <= 10; ++count) {
+        AddGround();
+        Rigidbody& cart = AddCart({0, 1, 0}, {0, 0, 0, 1});
+        Run(3);
+        const float floor = cart.GetPosition().y + 0.5f;
+        Rigidbody* top = nullptr;
+        for (int i = 0; i < count; ++i) {
+            const float aside = 0.05f * float(i * 7 % 5 - 2);
+            top = &AddBody<BoxCollider>({aside, floor + 0.25f + 0.5f * float(i), 0}, {{"m_Mass", i % 2 ? 0.4f : 1.6f}});
+            TransformOf(*top).SetLocalScale({0.5f, 0.5f, 0.5f});
+        }
+        Run(20);
+        EXPECT_GT(top->GetPosition().y, floor + 0.5f * float(count) - 0.5f) << count;
+        DestroySceneObjects();
+    }
+}
+
 TEST_F(Mechanics, AKinematicPlatformCarriesWhatSleepsOnIt) {
     Rigidbody& platform = AddBody<BoxCollider>({0, -0.5f, 0}, {{"m_IsKinematic", true}});
     TransformOf(platform).SetLocalScale({10, 1, 10});

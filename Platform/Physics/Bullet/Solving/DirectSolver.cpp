@@ -91,23 +91,25 @@ bool DirectSolver::Solve(SolverIsland& island) {
     assert(m_Nodes.size() == island.bodies.size() && "Plan has to see the island first");
     Save(island);
     const double objective = GetObjective(island);
-    if (!island.joints.empty()) {
-        const bool isSettled = SolveJointed(island);
+    const auto isLoadedLimit = [](const JointRow& joint) { return joint.maxImpulse == 0 && joint.row.impulse < 0; };
+    if (std::ranges::any_of(island.joints, isLoadedLimit)) {
+        const bool isSettled = SolveByDropping(island);
         if (GetObjective(island) <= objective) return isSettled;
         Restore(island);
         return false;
     }
     for (double contactCompliance : {kContactCompliance, kLooseCompliance}) {
-        const bool isSettled = SolveLoose(island, contactCompliance);
+        const bool isSettled = SolveByClamping(island, contactCompliance);
         if (GetObjective(island) <= objective) return isSettled;
         Restore(island);
+        if (!m_HasContacts) break;
     }
     return false;
 }
 
-/// Loose bodies rock, so that contacts leave and return. Impulses are clamped after each round, and the rows chosen
+/// Piled bodies rock, so that contacts leave and return. Impulses are clamped after each round, and the rows chosen
 /// anew: if contacts only dropped out, towers that are kept awake would topple. Returns true if it settled.
-bool DirectSolver::SolveLoose(SolverIsland& island, double contactCompliance) {
+bool DirectSolver::SolveByClamping(SolverIsland& island, double contactCompliance) {
     for (int round = 0; round < kMaxRounds; ++round) {
         ChooseRows(island, contactCompliance);
         if (round > 0 && m_Equations == m_FactorizedEquations) return true;
@@ -117,8 +119,9 @@ bool DirectSolver::SolveLoose(SolverIsland& island, double contactCompliance) {
     return false;
 }
 
-/// Rows that would leave their limits drop out, and the others are solved again. Returns true if it settled.
-bool DirectSolver::SolveJointed(SolverIsland& island) {
+/// For joints at their limits. Rows that would leave their limits drop out, and the others are solved again. Returns
+/// true if it settled.
+bool DirectSolver::SolveByDropping(SolverIsland& island) {
     ChooseRows(island, kContactCompliance);
     bool hasDropped = false;
     for (int round = 0; round < kMaxRounds; ++round) {

@@ -8,9 +8,10 @@ namespace PhysicsKit {
 /// makes it lean a little more in each step.
 ///
 /// The method is subspace minimisation (Silcowitz-Hansen et al., 2010). Rows whose impulses are within their limits are
-/// treated as equations, and solved together. Rows that would leave their limits drop out, or are clamped among
-/// loose bodies, and the others are solved again. The equations follow a spanning tree of the bodies and are eliminated
-/// from its leaves to its root, so the matrix stays sparse. Rows that would close a loop are left to the iterations.
+/// treated as equations, and solved together. Impulses that leave their limits are clamped, and the other rows solved
+/// again; where joints are at their limits, such rows drop out instead. The equations follow a spanning tree of the
+/// bodies and are eliminated from its leaves to its root, so the matrix stays sparse. Rows that would close a loop are
+/// left to the iterations.
 ///
 /// Plan is called once for an island, and Solve as often as it helps. In between, only speeds, their targets and
 /// impulses may change.
@@ -59,8 +60,8 @@ private:
     bool Join(const SolverIsland& island, const SolverRow& row);
     void GrowTree(const SolverIsland& island);
 
-    bool SolveLoose(SolverIsland& island, double contactCompliance);
-    bool SolveJointed(SolverIsland& island);
+    bool SolveByClamping(SolverIsland& island, double contactCompliance);
+    bool SolveByDropping(SolverIsland& island);
     void SolveEquations(SolverIsland& island);
     void ChooseRows(SolverIsland& island, double contactCompliance);
     bool DropRowsBeyondLimits(); // returns false if there are none
