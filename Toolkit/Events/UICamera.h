@@ -206,7 +206,7 @@ public:
     /// Whether the object, or a window around it, has faded out or has been scaled to zero.
     static bool IsHidden(const Ref<GameObject>& go);
     /// Whether the object is hidden, or something touchable lies over it, such as a dialogue. What a list has scrolled
-    /// out is only covered with the list. The state of the current event stays as it is.
+    /// out is only covered with the list.
     static bool IsOutOfReach(const Ref<GameObject>& go);
     /// Whether no panel above the object clips the point.
     static bool IsVisible(const Vector3& worldPoint, const Ref<GameObject>& go);
@@ -260,11 +260,19 @@ private:
     static float ReadAxis(const String& name);
     template <class P> static int CountPointers(P matches);
 
-    bool CastRay(const Ray& ray, float distance, int mask);
-    static bool RaycastWorld3D(const Ray& ray, float distance, int mask);
-    bool RaycastWorld2D(const Ray& ray, int mask);
-    static bool RaycastWidgets3D(const Ray& ray, float distance, int mask);
-    static bool RaycastWidgets2D(const Ray& ray, int mask);
+    /// What lies under a pointer. Where nothing does, `go` is null; `hit` and `point` are then those of the last event.
+    struct PointerHit {
+        Ref<Camera> camera; ///< the last one that was tried
+        RaycastHit hit;     ///< from 3D colliders only
+        Vector3 point;
+        Ref<GameObject> go;
+    };
+    static PointerHit FindHit(const Vector3& inPos);
+    void CastRay(const Ray& ray, float distance, int mask, PointerHit& found);
+    static void RaycastWorld3D(const Ray& ray, float distance, int mask, PointerHit& found);
+    void RaycastWorld2D(const Ray& ray, int mask, PointerHit& found) const;
+    static void RaycastWidgets3D(const Ray& ray, float distance, int mask, PointerHit& found);
+    static void RaycastWidgets2D(const Ray& ray, int mask, PointerHit& found);
 
     Ref<Camera> mCam;
     float mNextRaycast = 0; ///< when a resting mouse is raycast again

@@ -8,7 +8,6 @@
 #include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Utilities/BrixTools.h"
-#include <tuple>
 
 namespace UlmarEngine::Brix {
 
@@ -22,18 +21,28 @@ void UICamera::Raycast(const Ref<MouseOrTouch>& touch) {
 }
 
 bool UICamera::Raycast(const Vector3& inPos) {
+    const PointerHit found = FindHit(inPos);
+    currentCamera = found.camera;
+    lastHit = found.hit;
+    lastWorldPosition = found.point;
+    mRayHitObject = found.go;
+    return bool(found.go);
+}
+
+UICamera::PointerHit UICamera::FindHit(const Vector3& inPos) {
+    PointerHit found{currentCamera, lastHit, lastWorldPosition, nullptr};
     for (const Ref<UICamera>& events : list) {
         if (!BrixTools::GetActive(events) || !events->cachedCamera()) continue;
-        const Ref<Camera> eye = currentCamera = events->cachedCamera();
+        const Ref<Camera> eye = found.camera = events->cachedCamera();
         const Vector3 inView = eye->ScreenToViewportPoint(inPos);
         if (!(inView.x >= 0 && inView.x <= 1 && inView.y >= 0 && inView.y <= 1)) continue;
 
         const float range = events->rangeDistance;
         const float distance = range > 0 ? range : eye->farClipPlane() - eye->nearClipPlane();
-        if (events->CastRay(eye->ScreenPointToRay(inPos), distance, eye->cullingMask() & events->eventReceiverMask))
-            return true;
+        events->CastRay(eye->ScreenPointToRay(inPos), distance, eye->cullingMask() & events->eventReceiverMask, found);
+        if (found.go) break;
     }
-    return false;
+    return found;
 }
 
 bool UICamera::IsHidden(const Ref<GameObject>& go) {
@@ -61,21 +70,18 @@ bool UICamera::IsOutOfReach(const Ref<GameObject>& go) {
         center = (window[0] + window[2]) * 0.5f;
     }
 
-    const std::tuple event(currentCamera, lastHit, lastWorldPosition, mRayHitObject);
     const Vector2 place(events->cachedCamera()->WorldToScreenPoint(center));
-    const Ref<GameObject> top = Raycast(Vector3(place)) ? mRayHitObject : nullptr;
-    std::tie(currentCamera, lastHit, lastWorldPosition, mRayHitObject) = event;
+    const Ref<GameObject> top = FindHit(Vector3(place)).go;
     return top && !IsHidden(top) && IsAbove(top, go) && !BrixTools::IsChild(go->transform(), top->transform());
 }
 
-bool UICamera::CastRay(const Ray& ray, float distance, int mask) {
+void UICamera::CastRay(const Ray& ray, float distance, int mask, PointerHit& found) {
     switch (eventType) {
-    case EventType::World_3D: return RaycastWorld3D(ray, distance, mask);
-    case EventType::UI_3D: return RaycastWidgets3D(ray, distance, mask);
-    case EventType::World_2D: return RaycastWorld2D(ray, mask);
-    case EventType::UI_2D: return RaycastWidgets2D(ray, mask);
+    case EventType::World_3D: RaycastWorld3D(ray, distance, mask, found); break;
+    case EventType::UI_3D: RaycastWidgets3D(ray, distance, mask, found); break;
+    case EventType::World_2D: RaycastWorld2D(ray, mask, found); break;
+    case EventType::UI_2D: RaycastWidgets2D(ray, mask, found); break;
     }
-    return false;
 }
 
 /// The point where the ray meets z = 0, the plane of 2D physics.
@@ -95,24 +101,22 @@ template <class Body> static Ref<Body> FindBodyAbove(Ref<Transform> trans) {
 Ref<Rigidbody> UICamera::FindRootRigidbody(Ref<Transform> trans) { return FindBodyAbove<Rigidbody>(trans); }
 Ref<Rigidbody2D> UICamera::FindRootRigidbody2D(Ref<Transform> trans) { return FindBodyAbove<Rigidbody2D>(trans); }
 
-bool UICamera::RaycastWorld3D(const Ray& ray, float distance, int mask) {
-    if (!Physics::Raycast(ray, lastHit, distance, mask)) return false;
-    lastWorldPosition = lastHit.point();
-    mRayHitObject = lastHit.collider()->gameObject();
-    if (first()->eventsGoToColliders) return true;
-    if (const Ref<Rigidbody> body = FindRootRigidbody(mRayHitObject->transform())) mRayHitObject = body->gameObject();
-    return true;
+void UICamera::RaycastWorld3D(const Ray& ray, float distance, int mask, PointerHit& found) {
+    if (!Physics::Raycast(ray, found.hit, distance, mask)) return;
+    found.point = found.hit.point();
+    found.go = found.hit.collider()->gameObject();
+    if (first()->eventsGoToColliders) return;
+    if (const Ref<Rigidbody> body = FindRootRigidbody(found.go->transform())) found.go = body->gameObject();
 }
 
-bool UICamera::RaycastWorld2D(const Ray& ray, int mask) {
+void UICamera::RaycastWorld2D(const Ray& ray, int mask, PointerHit& found) const {
     const std::optional<Vector3> point = Intersect2DPlane(ray);
     const Ref<Collider2D> hit = point ? Physics2D::OverlapPoint(*point, mask) : nullptr;
-    if (!hit) return false;
-    lastWorldPosition = *point;
-    mRayHitObject = hit->gameObject();
-    if (eventsGoToColliders) return true;
-    if (const Ref<Rigidbody2D> body = FindRootRigidbody2D(hit->transform())) mRayHitObject = body->gameObject();
-    return true;
+    if (!hit) return;
+    found.point = *point;
+    found.go = hit->gameObject();
+    if (eventsGoToColliders) return;
+    if (const Ref<Rigidbody2D> body = FindRootRigidbody2D(hit->transform())) found.go = body->gameObject();
 }
 
 // ---- Widgets
@@ -140,29 +144,23 @@ static void KeepTopmost(DepthEntry& topmost, DepthEntry candidate, bool isOnlyHi
     if (UICamera::IsVisible(candidate)) topmost = std::move(candidate);
 }
 
-bool UICamera::RaycastWidgets3D(const Ray& ray, float distance, int mask) {
+void UICamera::RaycastWidgets3D(const Ray& ray, float distance, int mask, PointerHit& found) {
     const Array<RaycastHit> hits = Physics::RaycastAll(ray, distance, mask);
     DepthEntry topmost;
     for (const RaycastHit& hit : hits)
         if (hit.collider()) KeepTopmost(topmost, {0, hit, hit.point(), hit.collider()->gameObject()}, hits.size() == 1);
-    if (!topmost.go) return false;
-    lastHit = topmost.hit;
-    lastWorldPosition = topmost.point;
-    mRayHitObject = topmost.go;
-    return true;
+    if (topmost.go) found = {found.camera, topmost.hit, topmost.point, topmost.go};
 }
 
-bool UICamera::RaycastWidgets2D(const Ray& ray, int mask) {
+void UICamera::RaycastWidgets2D(const Ray& ray, int mask, PointerHit& found) {
     const std::optional<Vector3> point = Intersect2DPlane(ray);
-    if (!point) return false;
-    lastWorldPosition = *point;
+    if (!point) return;
+    found.point = *point;
     const Array<Ref<Collider2D>> hits = Physics2D::OverlapPointAll(*point, mask);
     DepthEntry topmost;
     for (const Ref<Collider2D>& hit : hits)
         if (hit) KeepTopmost(topmost, {0, {}, *point, hit->gameObject()}, hits.size() == 1);
-    if (!topmost.go) return false;
-    mRayHitObject = topmost.go;
-    return true;
+    found.go = topmost.go;
 }
 
 bool UICamera::HasCollider(const Ref<GameObject>& go) {
