@@ -378,16 +378,29 @@ TEST_F(Joints, ALimbThatItsLimitsHoldUpComesToRest) {
 }
 
 TEST_F(Joints, ADoorThatCannotSwingAsideTurnsFreelyInSpiteOfItsWeight) {
-    Rigidbody& door = AddBody<BoxCollider>({}, {{"m_AngularDrag", 0}});
-    Join<CharacterJoint>(door, {{"m_Anchor", {-0.5, 0, 0}},
-                                {"m_Axis", {0, 1, 0}},
-                                {"m_SwingAxis", {1, 0, 0}},
-                                {"m_LowTwistLimit.limit", -90},
-                                {"m_Swing1Limit.limit", 0}});
-    door.SetVelocity({0, 0, -0.5f});
-    door.SetAngularVelocity({0, 1, 0});
-    Run(1);
-    EXPECT_THAT(door.GetAngularVelocity(), IsNear({0, 1, 0}, 0.01f));
+    for (bool hangsOnItsTwist : {true, false}) {
+        Rigidbody& door = AddBody<BoxCollider>({}, {{"m_AngularDrag", 0}});
+        const float twist = hangsOnItsTwist ? 90 : 0;
+        Join<CharacterJoint>(door, {{"m_Anchor", {-0.5, 0, 0}},
+                                    {"m_Axis", {0, twist, 90 - twist}},
+                                    {"m_SwingAxis", {0, 90 - twist, twist}},
+                                    {"m_LowTwistLimit.limit", -twist},
+                                    {"m_HighTwistLimit.limit", twist},
+                                    {"m_Swing1Limit.limit", 90 - twist}});
+        door.SetVelocity({0, 0, -0.5f});
+        door.SetAngularVelocity({0, 1, 0});
+        Run(1);
+        EXPECT_THAT(door.GetAngularVelocity(), IsNear({0, 1, 0}, 0.01f));
+        DestroySceneObjects();
+    }
+}
+
+TEST_F(Joints, ACharacterJointBouncesAtItsLimitAsItSays) {
+    Rigidbody& limb = AddFloating();
+    Join<CharacterJoint>(limb, {{"m_LowTwistLimit.bounciness", 0.5}, {"m_HighTwistLimit.bounciness", 0.5}});
+    limb.SetAngularVelocity({2, 0, 0});
+    Run(0.5f);
+    EXPECT_THAT(limb.GetAngularVelocity(), IsNear({-1, 0, 0}, 0.01f));
 }
 
 TEST_F(Joints, TheDeadComeToRest) {
@@ -402,7 +415,7 @@ TEST_F(Joints, TheDeadComeToRest) {
         bodies.insert(bodies.end(), ragdoll.begin(), ragdoll.end());
     }
     Run(8);
-    EXPECT_LE(std::ranges::count_if(bodies, [](Rigidbody* body) { return !body->IsSleeping(); }), 44); // of 396
+    EXPECT_LE(std::ranges::count_if(bodies, [](Rigidbody* body) { return !body->IsSleeping(); }), 66); // of 396
 }
 
 TEST_F(Joints, APileOfRagdollsKeepsTogether) {

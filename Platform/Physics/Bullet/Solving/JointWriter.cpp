@@ -1,6 +1,7 @@
 #include "Platform/Physics/Bullet/Solving/JointWriter.h"
 #include <BulletDynamics/Dynamics/btRigidBody.h>
 #include <algorithm>
+#include <utility>
 
 namespace PhysicsKit {
 
@@ -171,14 +172,14 @@ void JointWriter::WriteDrives(const D6JointDesc& joint) {
     }
 }
 
-/// Treats a hard limit that leaves no room as a lock.
-static JointMotion EffectiveSwing(JointMotion motion, const JointLimit& limit) {
-    bool hasNoRoom = motion == JointMotion::Limited && limit.value < kNarrowestCone && limit.spring == 0;
+/// Treats hard limits that leave no room as a lock. The angles are those of the middle and of one limit.
+static JointMotion EffectiveMotion(JointMotion motion, float middle, const JointLimit& limit) {
+    bool hasNoRoom = motion == JointMotion::Limited && limit.value - middle < kNarrowestCone && limit.spring == 0;
     return hasNoRoom ? JointMotion::Locked : motion;
 }
 
 /// Hard limits rub where they carry a load, as contacts do. Without that, a limb that its limits hold up in the air
-/// would swing along them for minutes. A swing without room is locked, and doesn't rub: doors would stick by their
+/// would swing along them for minutes. An axis without room is locked, and doesn't rub: doors would stick by their
 /// weight.
 void JointWriter::WriteFriction(const D6JointDesc& joint, JointMotion swing1, JointMotion swing2) {
     constexpr float kFriction = 0.1f; // of the load's torque; if it is too large, limbs look stiff
@@ -186,14 +187,18 @@ void JointWriter::WriteFriction(const D6JointDesc& joint, JointMotion swing1, Jo
     const auto addLoad = [&](JointMotion motion, float spring, float impulse) {
         if (motion == JointMotion::Limited && spring == 0) load += std::abs(impulse);
     };
-    addLoad(joint.twistMotion, joint.twistLow.spring, impulses.twist[0]);
-    addLoad(joint.twistMotion, joint.twistHigh.spring, impulses.twist[1]);
+    const float middle = (joint.twistLow.value + joint.twistHigh.value) / 2;
+    const JointMotion twist = EffectiveMotion(joint.twistMotion, middle, joint.twistHigh);
+    addLoad(twist, joint.twistLow.spring, impulses.twist[0]);
+    addLoad(twist, joint.twistHigh.spring, impulses.twist[1]);
     for (float impulse : impulses.swing1) addLoad(swing1, joint.swing1Limit.spring, impulse);
     for (float impulse : impulses.swing2) addLoad(swing2, joint.swing2Limit.spring, impulse);
     addLoad(swing1, joint.swing1Limit.spring + joint.swing2Limit.spring, impulses.cone);
 
-    const float torque = kFriction * load / writer.GetSeconds();
-    const JointMotion motions[] = {joint.twistMotion, swing1, swing2};
+    // An impact lasts one step, and doesn't rub: limbs would bounce back more slowly than their limits say.
+    const float steadyLoad = std::min(load, std::exchange(impulses.limitLoad, load));
+    const float torque = kFriction * steadyLoad / writer.GetSeconds();
+    const JointMotion motions[] = {twist, swing1, swing2};
     for (int axis : {kX, kY, kZ})
         if (torque > 0 && motions[axis] != JointMotion::Locked)
             writer.Motor(About(AxisA(axis)), 0, -torque, torque, impulses.friction[axis]);
@@ -203,8 +208,8 @@ void JointWriter::WriteFriction(const D6JointDesc& joint, JointMotion swing1, Jo
 
 // Gauss-Seidel satisfies later rows better, so drives come before limits.
 void JointWriter::Write(const D6JointDesc& joint) {
-    JointMotion swing1 = EffectiveSwing(joint.swing1Motion, joint.swing1Limit);
-    JointMotion swing2 = EffectiveSwing(joint.swing2Motion, joint.swing2Limit);
+    JointMotion swing1 = EffectiveMotion(joint.swing1Motion, 0, joint.swing1Limit);
+    JointMotion swing2 = EffectiveMotion(joint.swing2Motion, 0, joint.swing2Limit);
     WriteDrives(joint);
     WriteFriction(joint, swing1, swing2);
     WriteTwist(joint);
