@@ -11,6 +11,8 @@ struct Failure {
     String code, message;
 };
 
+constexpr const char* kNoAnswer = "00";
+
 std::optional<Failure> GetError(const WWW& request) {
     constexpr std::pair<const char*, const char*> kServerErrors[] = {
         {"01", "The server can't reach its storage."},
@@ -18,7 +20,7 @@ std::optional<Failure> GetError(const WWW& request) {
         {"03", "The server got no data to store."},
         {"04", "The server doesn't know that request."},
         {"05", "The server has no such file or tag."}};
-    if (request.error() != nullptr) return Failure{"00", "The request failed: " + request.error()};
+    if (request.error() != nullptr) return Failure{kNoAnswer, "The request failed: " + request.error()};
     const Bytes reply = request.bytes();
     for (const auto& [code, message] : kServerErrors)
         if (std::ranges::equal(reply, std::string_view(code))) return Failure{code, message};
@@ -51,7 +53,14 @@ Ref<WWWForm> KS9Web::CreateForm(const char* mode) const {
 Coroutine KS9Web::Post(Ref<KS9Web> self, const char* mode, AddFields addFields) {
     self->CheckWWWUsage();
     const Ref<WWWForm> form = self->CreateForm(mode);
-    if (addFields) addFields(*self, *form);
+    try {
+        if (addFields) addFields(*self, *form);
+    } catch (const Exception& exception) { // the caller goes on all the same, and asks isError
+        self->isDone = self->isError = true;
+        self->errorCode = kNoAnswer;
+        self->error = exception.what();
+        throw;
+    }
     // The file path is the URL without the identifier's parameters.
     const Ref<WWW> request = self->www = New<WWW>(self->settings.filenameData.filePath, form);
     co_yield request;

@@ -464,6 +464,10 @@ TEST_F(Saves, GoToAServerAndComeBack) {
     ASSERT_TRUE(run(web->UploadImage(New<Texture2D>(5, 3))) && run(web->Download()));
     EXPECT_EQ(web->LoadImage()->width(), 5);
 
+    ASSERT_TRUE(run(web->Upload(Ref<Texture2D>())));
+    EXPECT_TRUE(web->isError) << "what is null can't be saved";
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("What is null")));
+
     const Ref<KS9Web> stranger = connect("wrong"), lost = New<KS9Web>("http://127.0.0.1:1/saves");
     ASSERT_TRUE(run(stranger->UploadRaw("x")) && run(lost->Download()));
     EXPECT_TRUE(stranger->errorCode == "02" && lost->errorCode == "00" && lost->isDone);
