@@ -184,6 +184,11 @@ bool NetworkManager::SendToPlayer(const NetworkPlayerRecord& player, const BitSt
 
 // ---- views
 
+void NetworkManager::AddView(NetworkView& view) {
+    m_Views.push_back(&view);
+    std::erase(m_DestroyedLevelViews, view.GetViewID());
+}
+
 void NetworkManager::RemoveView(NetworkView& view) {
     std::erase(m_Views, &view);
     // The view may end without Destroy, as in a level change. A copy that a script has made of an object shares its ID,

@@ -111,7 +111,7 @@ public:
                       NetKit::Reliability reliability = NetKit::Reliability::ReliableOrdered);
 
     // Views
-    void AddView(NetworkView& view) { m_Views.push_back(&view); }
+    void AddView(NetworkView& view);
     void RemoveView(NetworkView& view);
     NetworkView* FindNetworkView(const NetworkViewID& id) const; // reports when there is none
     int32_t FindViewIDOwner(const NetworkViewID& id) const { return m_ViewIDs.FindOwner(id); }
@@ -187,6 +187,7 @@ private:
     void HandleBatch(NetKit::RPCCall& call);
     Object* NetworkInstantiate(const InstantiateParameters& parameters, const NetKit::RPCCall& call);
     uint32_t DestroyLocally(const NetworkViewID& id);
+    void DestroyWhatTheLevelHasLost(const NetworkPlayerRecord& newcomer);
 
     int32_t m_DebugLevel = 0;
     float m_Sendrate = 15; // state updates a second
@@ -209,6 +210,7 @@ private:
     std::vector<bool> m_UsedScopeIndices;
     ViewIDAllocator m_ViewIDs;
     RPCBuffer m_RPCBuffer;
+    std::vector<NetworkViewID> m_DestroyedLevelViews; // until their level is loaded again
     GroupMask m_SendingGroups = 0;
     double m_LastSendTime = -1; // seconds of real time
 

@@ -197,6 +197,7 @@ void NetworkManager::HandleClientInitRequest(const Packet& packet, BitStream& re
     else
         ReportError("Failed to send initialization message to new client");
     SendBufferedRPCs(player);
+    DestroyWhatTheLevelHasLost(player);
     NotifyAllGameObjects(kOnPlayerConnected(player.playerID));
 }
 

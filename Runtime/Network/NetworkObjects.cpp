@@ -192,11 +192,20 @@ uint32_t NetworkManager::DestroyLocally(const NetworkViewID& id) {
                      id.ToString().c_str());
         return 0;
     }
+    if (IsServer() && id.m_IsSceneID) m_DestroyedLevelViews.push_back(id);
     const uint32_t group = view->GetGroup();
     for (Component* each : CollectComponents(*view->GetGameObject(), NetworkView::kClassID))
         RemoveCallsOfDestroyedView(static_cast<NetworkView*>(each)->GetViewID());
     DisableAndScheduleDestroy(*view->GetGameObject());
     return group;
+}
+
+/// A player who joins later loads the level whole.
+void NetworkManager::DestroyWhatTheLevelHasLost(const NetworkPlayerRecord& newcomer) {
+    for (const NetworkViewID& id : m_DestroyedLevelViews) {
+        BitStream parameters;
+        if (id.Write(parameters)) SendRPC(newcomer, kDestroyRPC, parameters, nullptr);
+    }
 }
 
 // ---- view IDs

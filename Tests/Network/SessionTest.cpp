@@ -127,6 +127,20 @@ TEST_F(Server, ADestroyedObjectIsNotSentToPlayersWhoJoinLater) {
     EXPECT_EQ(countCallsForNewcomer(), 0);
 }
 
+TEST_F(Server, PlayersWhoJoinLaterLoseWhatTheLevelHasLost) {
+    constexpr NetworkViewID kCoin = {.m_ID = 7, .m_IsSceneID = 1};
+    for (const bool isTaken : {true, false}) {
+        GameObject* coin = GameObject::Create("Coin"); // the level brings it each time, and its view has the ID already
+        coin->SetActive(false);
+        coin->AddComponent<NetworkView>()->SetViewID(kCoin);
+        if (isTaken) manager.Destroy(kCoin);
+        Remote& newcomer = Join();
+        Settle(newcomer);
+        EXPECT_EQ(std::ranges::count(newcomer.inbox, kRPC, [](auto& each) { return GetMessageID(each.data); }),
+                  isTaken);
+    }
+}
+
 TEST_F(Server, ProgramsThatTheGameHasStartedDoNotKeepItsPort) {
     const uint16_t port = manager.GetOwnPort();
     const ChildProcess browser({"cat"});
