@@ -107,7 +107,8 @@ bool AudioClip::InitFromMemory(std::span<const uint8_t> oggVorbis) {
 }
 
 bool AudioClip::InitFromWWW(AudioDownload& download, bool stream, bool compressed, SoundType type) {
-    const std::string extension = ToLower(GetPathNameExtension(download.GetUrl()));
+    const std::string_view url = download.GetUrl(), path = url.substr(0, url.find_first_of("?#"));
+    const std::string extension = ToLower(GetPathNameExtension(path));
     if (type == SoundType::Unknown) type = GetAudioTypeFromExtension(extension);
     if (type == SoundType::Unknown) {
         ReportErrorAbout(GetInstanceID(),

@@ -73,7 +73,7 @@ struct Download final : AudioDownload {
     float GetProgress() const override { return float(arrived) / float(file.size()); }
     bool IsDone() const override { return arrived == file.size(); }
 
-    const char* url = "http://localhost/Tone.WAV";
+    const char* url = "http://localhost/Tone.WAV?version=1.2";
     std::string file = EncodeWAV({Tone(0), kRate});
     size_t arrived = 0;
     int references = 0;
