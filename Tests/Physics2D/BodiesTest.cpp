@@ -270,6 +270,23 @@ TEST_F(Bodies2D, CratesAndCoinsRideALiftWhoseTransformIsMoved) {
     }
 }
 
+TEST_F(Bodies2D, ACrateGoesDownWithALiftWhoseTransformIsMovedAlsoInLongFrames) {
+    const Part floor{"BoxCollider2D", {{"m_Size.x", 4}}}, body{"Rigidbody2D", {{"m_IsKinematic", true}}};
+    for (const std::vector<Part>& parts : {std::vector{floor}, {body, floor}})
+        for (int stepsPerFrame : {1, 2}) {
+            const Thing lift = Make({}, parts), crate = MakeCrate({0, 1.015f, 0});
+            float speed = 0;
+            for (int step = 0; step < 200; ++step) {
+                speed = std::min(speed + 0.02f, 2.f);
+                if (step % stepsPerFrame == 0)
+                    lift->SetPosition(lift->GetPosition() - Vector3f{0, speed * 0.02f * float(stepsPerFrame), 0});
+                Step();
+                ASSERT_NEAR(crate->GetPosition().y - lift->GetPosition().y, 1, 0.09) << stepsPerFrame << ' ' << step;
+            }
+            for (const Thing& thing : {lift, crate}) DestroyObjectChecked(thing.gameObject);
+        }
+}
+
 TEST_F(Bodies2D, WhatALiftOrAPistonPushesStaysInOrderAlsoWithHeavyThingsOnLightOnes) {
     for (const Vector3f& way : {Vector3f{0, 0.06f, 0}, Vector3f{0.1f, 0, 0}}) {
         const Vector3f place = way * 1000, along = Normalize(way);

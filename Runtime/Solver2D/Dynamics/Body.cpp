@@ -79,12 +79,15 @@ bool Body::ShouldCollide(const Body& other) const {
 void Body::SetTransform(Vec2 position, double angle) {
     assert(IsFiniteVector(position) && std::isfinite(angle));
     if (m_World.IsLocked()) return;
+    const Vec2 way = position - m_Transform.p;
     m_Transform = {position, Rot(angle)};
     m_Sweep.c0 = m_Sweep.c = m_Transform.Apply(m_Sweep.localCenter);
     m_Sweep.a0 = m_Sweep.a = angle;
     if (!IsDynamic()) m_StepAfterPlacing = m_World.GetNextStep();
-    for (Fixture& fixture : m_Fixtures)
+    for (Fixture& fixture : m_Fixtures) {
         fixture.Synchronize(m_World.GetContactManager().GetBroadPhase(), m_Transform, m_Transform);
+        fixture.MarkAsPlaced(way);
+    }
 }
 
 bool Body::WasPlaced() const { return m_StepAfterPlacing == m_World.GetNextStep(); }

@@ -90,6 +90,7 @@ void Contact::Update(ContactListener& listener, const Tuning& tuning) {
     const bool wasTouching = m_IsTouching;
     m_IsEnabled = true;
     m_IsPushed = m_A.fixture->WasPlaced() || m_B.fixture->WasPlaced();
+    m_PlacedWay = m_B.fixture->GetPlacedWay() - m_A.fixture->GetPlacedWay();
 
     if (m_HasSensor) {
         m_IsTouching = TestOverlap(GetFixtureA().GetShape(), m_A.childIndex, GetFixtureB().GetShape(), m_B.childIndex,

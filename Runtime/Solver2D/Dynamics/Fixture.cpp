@@ -22,10 +22,16 @@ Fixture::~Fixture() {
 
 bool Fixture::TestPoint(Vec2 worldPoint) const { return m_Shape->TestPoint(m_Body.GetTransform(), worldPoint); }
 
-void Fixture::MarkAsPlaced() {
-    if (!m_Body.IsDynamic()) m_StepAfterPlacing = m_Body.GetWorld().GetNextStep();
+void Fixture::MarkAsPlaced(Vec2 way) {
+    const uint32_t nextStep = m_Body.GetWorld().GetNextStep();
+    if (m_StepAfterPlacing != nextStep) m_PlacedWay = {};
+    m_PlacedWay += way;
+    m_StepAfterPlacing = nextStep;
 }
-bool Fixture::WasPlaced() const { return m_StepAfterPlacing == m_Body.GetWorld().GetNextStep() || m_Body.WasPlaced(); }
+bool Fixture::WasPlaced() const { return m_StepAfterPlacing == m_Body.GetWorld().GetNextStep() && !m_Body.IsDynamic(); }
+Vec2 Fixture::GetPlacedWay() const {
+    return m_StepAfterPlacing + 1 >= m_Body.GetWorld().GetNextStep() ? m_PlacedWay : Vec2();
+}
 
 void Fixture::Refilter() {
     ContactManager& contactManager = m_Body.GetWorld().GetContactManager();

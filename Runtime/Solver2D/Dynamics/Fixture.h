@@ -52,9 +52,11 @@ public:
     /// The next step asks the filter again, about present contacts and about pairs that it refused.
     void Refilter();
 
-    /// For one that replaces another. It may be inside others now, and the next step pushes them out.
-    void MarkAsPlaced();
-    bool WasPlaced() const; // or its body, since the last step
+    /// For one whose body was placed, or that replaces another. It may be inside others now, and the next step pushes
+    /// them out.
+    void MarkAsPlaced(Vec2 way);
+    bool WasPlaced() const;    // since the last step. Never true on a dynamic body, which gives way
+    Vec2 GetPlacedWay() const; // since the last step. It holds for one more, as frames may be longer than steps
 
 private:
     friend class Body;
@@ -74,6 +76,7 @@ private:
     Filter m_Filter;
     bool m_IsSensor;
     uint32_t m_StepAfterPlacing = 0;
+    Vec2 m_PlacedWay;
 };
 
 } // namespace Solver2D
