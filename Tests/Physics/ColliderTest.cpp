@@ -1,6 +1,7 @@
 #include "Platform/Physics/Scene.h"
 #include "Runtime/Modules/RootMotionData.h"
 #include "Runtime/Objects/Managers/GlobalHookList.h"
+#include "Runtime/Physics/CharacterController.h"
 #include "Runtime/Physics/Colliders/CapsuleCollider.h"
 #include "Runtime/Physics/Colliders/WheelCollider.h"
 #include "Runtime/Physics/ConstantForce.h"
@@ -63,6 +64,27 @@ TEST_F(Colliders, FollowScaleAndSettersInPlace) {
     EXPECT_THAT(capsule.GetBounds().extent, IsNear({2, 0.5f, 0.5f}));
     box.SetEnabled(false);
     EXPECT_EQ(box.GetBounds(), (AABB{{0, 10, 0}, {}}));
+}
+
+TEST_F(Colliders, StopNobodyWhileTheyAreScaledToNothing) {
+    Transform& gate = *Place().GetTransform();
+    Add<BoxCollider>(*gate.GetGameObject());
+    Rigidbody& ball = AddBody<SphereCollider>({}, {{"m_UseGravity", false}});
+    GameObject& hero = Place();
+    auto& controller = Add<CharacterController>(hero);
+    for (const float size : {1, 0, 1}) {
+        gate.SetLocalScale({size, size, size});
+        TransformOf(ball).SetPosition({-3, 0, 0});
+        ball.SetVelocity({6, 0, 0});
+        Run(1);
+        EXPECT_EQ(TransformOf(ball).GetPosition().x > 2, size == 0);
+        TransformOf(ball).SetPosition({0, 9, 0});
+
+        hero.GetTransform()->SetPosition({-3, 0, 0});
+        controller.Move({6, 0, 0});
+        EXPECT_EQ(hero.GetTransform()->GetPosition().x > 2, size == 0);
+        hero.GetTransform()->SetPosition({0, -9, 0});
+    }
 }
 
 TEST_F(Colliders, StandWhereTheirMeshIsDrawnBelowAMirroredParent) {

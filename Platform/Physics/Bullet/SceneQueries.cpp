@@ -51,7 +51,7 @@ bool BulletScene::SweepClosestShape(const Capsule& capsule, const Vec3& directio
     RaySlabs ray(ToBullet(capsule.from) + half, ToBullet(direction), half.absolute() + UniformVector(capsule.radius));
     bool hasHit = false;
     ForEachAlongRay(*this, ray, maxDistance, filter, [&](const BulletShape& shape) {
-        if (!shape.Sweep(capsule, direction, maxDistance, hit)) return;
+        if (shape.HasVanished() || !shape.Sweep(capsule, direction, maxDistance, hit)) return;
         hasHit = true;
         maxDistance = hit.distance;
     });
@@ -62,7 +62,8 @@ size_t BulletScene::OverlapBounds(const Bounds& bounds, const QueryFilter& filte
     btDbvtVolume volume = btDbvtVolume::FromMM(ToBullet(bounds.min), ToBullet(bounds.max));
     size_t count = 0;
     auto collect = [&](BulletShape& shape) {
-        if (count < found.size() && shape.Passes(filter) && Intersect(shape.GetBounds(), volume))
+        if (count < found.size() && shape.Passes(filter) && !shape.HasVanished() &&
+            Intersect(shape.GetBounds(), volume))
             found[count++] = &shape;
     };
     staticShapes.ForEachInBounds(volume, collect);

@@ -22,6 +22,7 @@ PairKind ShapePairs::Classify(const BulletShape& a, const BulletShape& b) const 
     if (&a.actor == &b.actor || !m_Scene.GetGroupCollisionFlag(a.GetDesc().group, b.GetDesc().group))
         return PairKind::None;
     if (a.GetCollisionShape().isConcave() && b.GetCollisionShape().isConcave()) return PairKind::None;
+    if (a.HasVanished() || b.HasVanished()) return PairKind::None;
     if (a.GetDesc().isTrigger || b.GetDesc().isTrigger) return PairKind::Trigger;
     if (!a.actor.IsSimulated() && !b.actor.IsSimulated()) return PairKind::None;
     if ((a.IsRay() && b.IsRay()) || JointForbidsCollision(a.actor, b.actor)) return PairKind::None;

@@ -10,6 +10,8 @@ namespace PhysicsKit {
 /// The radius of a box's edges and corners, in metres, where balls and capsules meet them. If it is too large, these
 /// are thrown off where two boxes adjoin; if too small, deep overlaps cost more time.
 static constexpr float kMaxBoxRounding = 0.005f;
+/// A shape whose diagonal is shorter has vanished. In metres, squared.
+static constexpr float kSmallestDiagonalSquared = 1e-4f * 1e-4f;
 /// The smallest half extent in the narrow phase, which needs some thickness. Rays and bounds use the true size.
 static constexpr float kMinContactHalfExtent = 1e-4f;
 
@@ -147,8 +149,10 @@ void BulletShape::SetGeometry(const Geometry& geometry) {
     RetainSharedData(geometry);
     ReleaseSharedData(m_Desc.geometry);
     m_Desc.geometry = geometry;
+    const bool hadVanished = HasVanished();
     BuildCollisionShape();
     FollowTeleport();
+    if (HasVanished() != hadVanished) actor.scene.pairs.Refilter(*this);
     actor.scene.pairs.DropContacts(*this);
     actor.WakeUp();
 }
@@ -181,6 +185,11 @@ void BulletShape::SetTrigger(bool isTrigger) {
 
 void BulletShape::SetCCDSkeleton(const CCDSkeleton& skeleton) {
     if (IsValidSkeleton(skeleton)) m_Desc.skeleton = skeleton; // an invalid one follows a size that was reported
+}
+
+bool BulletShape::HasVanished() const {
+    return (m_Bounds.Maxs() - m_Bounds.Mins()).length2() < kSmallestDiagonalSquared &&
+           (m_Desc.isTrigger || !actor.IsSimulated());
 }
 
 bool BulletShape::Passes(const QueryFilter& filter) const {

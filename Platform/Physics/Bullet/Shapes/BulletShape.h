@@ -49,6 +49,9 @@ public:
     template <class Kind> const Kind* As() const { return std::get_if<Kind>(&m_Desc.geometry); }
     /// True for wheels and swept capsules, which find their contacts with a ray.
     bool IsRay() const { return As<WheelGeometry>() || (As<CapsuleGeometry>() && As<CapsuleGeometry>()->isSwept); }
+    /// True for a wall or trigger that was scaled to nothing: it stops nobody, and notices nobody. What is simulated
+    /// keeps its contacts at any size, or it would fall through its floor before it grows.
+    bool HasVanished() const;
     bool Passes(const QueryFilter& filter) const;
     int GetMaterialAt(int triangle) const;
     MassProperties GetMassProperties() const; // in the actor's space, for a density of 1
