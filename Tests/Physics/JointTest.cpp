@@ -288,7 +288,7 @@ TEST_F(Joints, ALimbWithSoftLimitsDoesNotRiseAboveItsStart) {
 }
 
 TEST_F(Joints, AnArmThatHitsItsLimitsGainsNoEnergy) {
-    for (float limit : {60.0f, 65.0f, 70.0f, 75.0f}) {
+    for (auto [limit, bounce] : {std::pair(60.0f, 0.5f), {65, 0.5f}, {70, 0.5f}, {75, 0.5f}, {15, 1}}) {
         std::vector<Rigidbody*> arm;
         for (int i = 0; i < 4; ++i) {
             Rigidbody& part = AddBody<BoxCollider>({0.5f + float(i), 0, 0}, {{"m_AngularDrag", 0}});
@@ -296,7 +296,7 @@ TEST_F(Joints, AnArmThatHitsItsLimitsGainsNoEnergy) {
                                     {"m_Anchor", {-0.5f, 0, 0}},
                                     {"m_Axis", {i % 2, 0, 1}},
                                     {"m_UseLimits", true},
-                                    {"m_Limits", {-limit, limit, 0.5f, 0.5f}}});
+                                    {"m_Limits", {-limit, bounce < 1 ? limit : 10 * float(i + 1), bounce, bounce}}});
             arm.push_back(&part);
         }
         float most = 0;
@@ -312,6 +312,15 @@ TEST_F(Joints, AnArmThatHitsItsLimitsGainsNoEnergy) {
         EXPECT_LT(most, 0.1f) << limit; // it starts from rest, at 0
         DestroySceneObjects();
     }
+}
+
+TEST_F(Joints, AWreckingBallBouncesOffItsStopAsFastAsTheJointSays) {
+    Rigidbody& ball = AddFloating({0, -5, 0});
+    Join<HingeJoint>(ball, {{"m_Anchor", {0, 5, 0}}, {"m_UseLimits", true}, {"m_Limits", {-30, 30, 0.5f, 0.5f}}});
+    ball.SetAngularVelocity({2, 0, 0});
+    ball.SetVelocity({0, 0, -10});
+    Run(0.5f);
+    EXPECT_NEAR(ball.GetAngularVelocity().x, -1, 0.02f);
 }
 
 TEST_F(Joints, AFlapBeyondItsLimitBouncesNoFasterThanItCame) {

@@ -188,7 +188,7 @@ void DirectSolver::ChooseRows(SolverIsland& island, double contactCompliance) {
     };
     for (JointRow& joint : island.joints) {
         float wanted = joint.row.GetWantedImpulse(bodies);
-        const bool isLimit = joint.maxImpulse == 0;
+        const bool isLimit = joint.maxImpulse == 0 && !joint.bounces;
         if (wanted > joint.minImpulse && wanted < joint.maxImpulse)
             choose({.row = &joint.row, .minImpulse = joint.minImpulse, .maxImpulse = joint.maxImpulse},
                    isLimit ? kLimitCompliance : kLockCompliance);

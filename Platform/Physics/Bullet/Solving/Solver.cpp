@@ -58,6 +58,7 @@ void Solver::SolveIsland(float seconds) {
     else if (m_Actors.size() <= kBodiesOfLowStack)
         m_SolvesDirectly = false;
     Iterate(startsAnew ? manySweeps : fewSweeps);
+    BounceOffLimits(fewSweeps);
     Bounce(fewSweeps);
     KeepImpulses();
     Finish();
@@ -182,6 +183,7 @@ void Solver::PrepareRow(const Row& asked) {
     joint.row.Prepare(asked.jacobian, m_Island.bodies.data());
     joint.minImpulse = asked.minImpulse;
     joint.maxImpulse = asked.maxImpulse;
+    joint.bounces = asked.isLimit && asked.targetSpeed < 0;
     bool canStart = joint.row.mass > 0 && std::isfinite(*asked.impulse);
     joint.row.impulse = canStart ? btClamped(*asked.impulse, asked.minImpulse, asked.maxImpulse) : 0;
 }
@@ -257,8 +259,10 @@ void Solver::SetTargetsWithCorrection() {
 /// What is short of its limit or of a surface may go on approaching it.
 void Solver::SetTargetsWithoutCorrection() {
     for (size_t i = 0; i < m_Rows.size(); ++i)
-        if (!m_Rows[i].isLimit || m_Island.joints[i].row.impulse != 0)
+        if (!m_Rows[i].isLimit)
             m_Island.joints[i].row.targetSpeed = m_Rows[i].targetSpeed;
+        else if (m_Island.joints[i].row.impulse != 0)
+            m_Island.joints[i].row.targetSpeed = 0;
     for (ContactRows& contact : m_Island.contacts) {
         bool willBounce = contact.bounceSpeed > 0 && contact.normal.impulse == 0;
         float distance = contact.distance + contact.normal.GetSpeed(m_Island.bodies.data()) * m_Seconds;
@@ -292,6 +296,53 @@ void Solver::MoveBodies() {
         m_Actors[i]->shift = FromLanes(m_Island.bodies[i].velocity) * m_Seconds;
         m_Actors[i]->turn = FromLanes(m_Island.bodies[i].spin) * m_Seconds;
     }
+}
+
+/// Turns joints back at their limits, after a solution that only stops them there. Limits that bounce at once would add
+/// energy, and throw arms about: they give back no more than stopping has taken.
+void Solver::BounceOffLimits(int sweeps) {
+    bool bounces = false;
+    for (size_t i = 0; i < m_Rows.size(); ++i) {
+        JointRow& joint = m_Island.joints[i];
+        if (!joint.bounces || joint.row.impulse == 0) continue;
+        joint.row.targetSpeed = m_Rows[i].targetSpeed;
+        bounces = true;
+    }
+    if (!bounces) return;
+
+    SolverBody* bodies = m_Island.bodies.data();
+    m_EarlierBodies = m_Island.bodies;
+    ForEachRow(m_Island, [&](const SolverRow& row) { row.Push(-row.impulse, m_EarlierBodies.data()); });
+    m_EarlierImpulses.clear();
+    ForEachRow(m_Island, [&](const SolverRow&) { m_EarlierImpulses.push_back(0); });
+    const float takenEnergy = -GetLatestWork();
+
+    m_EarlierBodies = m_Island.bodies;
+    m_EarlierImpulses.clear();
+    ForEachRow(m_Island, [&](const SolverRow& row) { m_EarlierImpulses.push_back(row.impulse); });
+    Iterate(sweeps);
+    const float givenEnergy = GetLatestWork();
+    if (givenEnergy <= takenEnergy) return;
+
+    const float part = std::max(takenEnergy / givenEnergy, 0.0f);
+    const float* earlier = m_EarlierImpulses.data();
+    ForEachRow(m_Island, [&](SolverRow& row) {
+        row.SetImpulse(*earlier + (row.impulse - *earlier) * part, bodies);
+        ++earlier;
+    });
+    for (JointRow& joint : m_Island.joints)
+        if (joint.bounces && joint.row.impulse != 0) joint.row.targetSpeed = joint.row.GetSpeed(bodies);
+}
+
+/// Returns the energy that the rows have given to the bodies since the earlier impulses and speeds, in joules.
+float Solver::GetLatestWork() const {
+    float work = 0;
+    const float* earlier = m_EarlierImpulses.data();
+    ForEachRow(m_Island, [&](const SolverRow& row) {
+        const float speeds = row.GetSpeed(m_EarlierBodies.data()) + row.GetSpeed(m_Island.bodies.data());
+        work += (row.impulse - *earlier++) * speeds / 2;
+    });
+    return work;
 }
 
 /// Gives hard impacts their speed of separation. That is only for the speeds that bodies keep: in the first solution,

@@ -59,6 +59,8 @@ private:
     void MoveBodies();
     void SetTargetsWithoutCorrection(); // for the second solution
     void ForgetCorrection();
+    void BounceOffLimits(int sweeps);
+    float GetLatestWork() const;
     void Bounce(int sweeps);
     void KeepImpulses();
     void Finish();
@@ -71,7 +73,9 @@ private:
     std::vector<JointSpan> m_Joints;
 
     SolverIsland m_Island;
-    SolverIsland m_Uncorrected; // a copy of the island from before the first solution
+    SolverIsland m_Uncorrected;              // a copy of the island from before the first solution
+    std::vector<SolverBody> m_EarlierBodies; // with the impulses below: what GetLatestWork starts from
+    std::vector<float> m_EarlierImpulses;
     DirectSolver m_DirectSolver;
     bool m_HasNewOverlaps = false; // scripts have moved shapes into others since the last step
     bool m_SolvesDirectly = false;

@@ -10,6 +10,7 @@ namespace PhysicsKit {
 struct JointRow {
     SolverRow row;
     float minImpulse, maxImpulse;
+    bool bounces; // true if this is a limit at which the joint turns back in this step
 
     /// Clamps and applies the impulse. Returns what SolverRow::SetImpulse does.
     bool Set(float impulse, SolverBody* bodies) {
