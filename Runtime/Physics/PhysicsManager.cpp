@@ -171,10 +171,9 @@ void PhysicsManager::Interpolate() {
     const TimeManager& time = GetTimeManager();
     // The difference is taken in double precision, since floats are too coarse for the times of a game that runs for
     // hours.
-    float sinceStep = float(time.GetTime() - time.GetFixedTime());
-    float fraction = std::clamp(sinceStep / time.GetFixedDeltaTime(), 0.0f, 1.0f);
+    const float sinceStep = float(time.GetTime() - time.GetFixedTime());
 
     SetBodyTransformMessages(false);
-    ForEachParentsFirst(m_InterpolatedBodies, [=](Rigidbody& body) { body.InterpolatePose(sinceStep, fraction); });
+    ForEachParentsFirst(m_InterpolatedBodies, [=](Rigidbody& body) { body.InterpolatePose(sinceStep); });
     SetBodyTransformMessages(true);
 }

@@ -161,7 +161,7 @@ void Rigidbody::SetIsKinematic(bool isKinematic) {
     m_IsKinematic = isKinematic;
     m_IsPoseFromTransform = false;
     if (m_Actor) m_Actor->SetKinematic(isKinematic);
-    if (isKinematic && m_Interpolation.shown) { // it halts where it is seen
+    if (isKinematic && m_Interpolation.flight) { // it halts where it is seen
         SetPoseFromTransform();
         m_Interpolation = {};
     }

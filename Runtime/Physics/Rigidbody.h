@@ -1,9 +1,8 @@
 #pragma once
 #include "Platform/Physics/Actor.h"
 #include "Runtime/Core/MemberList.h"
-#include "Runtime/Math/Quaternion.h"
+#include "Runtime/Interpolation/BodyFlight.h"
 #include "Runtime/Objects/Component.h"
-#include <optional>
 
 struct RootMotionData;
 
@@ -57,7 +56,7 @@ public:
     void RecordPoseBeforeStep();
     void WritePoseToTransform();
     void RecordPoseAfterStep();
-    void InterpolatePose(float secondsSinceStep, float fractionOfStep);
+    void InterpolatePose(float secondsSinceStep);
 
     void TransformChanged(int changes);
     void ApplyRootMotion(RootMotionData* motion);
@@ -71,31 +70,24 @@ public:
 
 private:
     static constexpr float kDefaultAngularDrag = 0.05f;
-    struct TransformPose {
-        Vector3f position;
-        Quaternionf rotation;
-    };
     struct LocalGlide {
-        std::optional<TransformPose> before, after; // the last step. Null after a teleport
-        bool movesByItself = false;                 // true if the last step moved it, and not its transform
-        std::optional<TransformPose> posed;         // the transform's own pose, while it shows the one below
-        TransformPose shown;
+        std::optional<BodyPose> before, after; // the last step. Null after a teleport
+        bool movesByItself = false;            // true if the last step moved it, and not its transform
+        std::optional<BodyPose> posed;         // the transform's own pose, while it shows the one below
+        BodyPose shown;
     };
-    /// Between two steps, a body is shown on its way from its pose before the last one. Times are in seconds after it.
+    /// How the body is shown between two steps.
     struct InterpolationRecord {
         bool skip = true; // true after a teleport: the body is shown where it is until the next step
 
         // A dynamic body flies through the world.
-        Vector3f position; // before the last step
-        Quaternionf rotation;
-        bool wasPlaced = false, wasTurned = false; // true if a script had moved or turned it before that step
-        bool isSteered = false;                    // true if MoveRotation turned it for that step or since
-        std::optional<TransformPose> leftAt;       // where that step left it, if a script has placed it since
-        std::optional<Quaternionf> turnedFrom;     // its rotation before MoveRotation turned it for the next step
-        std::optional<TransformPose> shown;        // the transform's pose, while that isn't the body's
-        float shownAt = 0;
-        std::optional<float> placedAt, turnedAt; // when a script moved or turned the transform that shows the body
-        Vector3f fliesOn = {1, 1, 1};            // 0 for each axis along which the script moved it far
+        BodyPose start;                        // before the last step
+        std::optional<BodyFlight> flight;      // while the transform shows another pose than the body's
+        BodyPose shown;                        // that pose
+        std::optional<BodyPose> leftAt;        // where the last step left it, if a script has placed it since
+        bool wasPlaced = false;                // true if a script had placed it before that step
+        std::optional<Quaternionf> turnedFrom; // its rotation before MoveRotation turned it for the next step
+        bool isSteered = false;                // true if MoveRotation turned it for the last step or since
 
         // A kinematic body glides in its parent's frame, and so stays in a hand or on a deck.
         LocalGlide local;
@@ -112,25 +104,23 @@ private:
     void UpdateBodyOrder();
 
     // In RigidbodyInterpolation.cpp
-    void Fly(float time, float fractionOfStep);
+    void Fly(float time);
     void CarryFlight();
-    void FlyOnFromHere(bool moves, bool turns);
+    void FlyOnFromHere(bool turns);
     void EndFlight();
     void RecordPoseBeforeScript();
-    float GetTimeOfActor() const;
-    Vector3f GetOriginVelocity() const;
-    Vector3f GetPlaceAt(float time) const;
-    Quaternionf GetRotationAt(float time) const;
+    BodyStep GetLastStep() const;
     void InterpolateTurn(const Quaternionf& rotation);
     void GlideInParent(float fractionOfStep);
     void GlideFromHere(bool moves, bool turns);
     void EndGlide();
     bool IsPosedAlongWithAncestor() const;
-    void ShowLocalPose(const TransformPose& pose);
+    void ShowLocalPose(const BodyPose& pose);
 
     Quaternionf GetActorRotation() const; // as it is drawn: below a mirrored parent, not the transform's
-    TransformPose GetVisiblePose() const; // the transform's, in the world, as it is drawn
-    TransformPose GetLocalPose() const;
+    BodyPose GetActorPose() const { return {GetPosition(), GetActorRotation()}; }
+    BodyPose GetVisiblePose() const; // the transform's, in the world, as it is drawn
+    BodyPose GetLocalPose() const;
     Transform& GetTransform() const { return *GetGameObject()->GetTransform(); }
 
     float m_Mass = 1;

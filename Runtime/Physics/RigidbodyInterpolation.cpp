@@ -17,20 +17,11 @@ static bool IsSameRotation(const Quaternionf& a, const Quaternionf& b) {
     return std::min(SqrMagnitude(a - b), SqrMagnitude(a + b)) < kSmallestTurn * kSmallestTurn;
 }
 
-static Quaternionf GetTurn(const Vector3f& angularVelocity, float seconds) {
-    constexpr float kMinSpeed = 1e-5f;
-    float speed = Magnitude(angularVelocity);
-    if (speed <= kMinSpeed) return {};
-    float halfAngle = speed * seconds / 2;
-    Vector3f axis = angularVelocity * (std::sin(halfAngle) / speed);
-    return {axis.x, axis.y, axis.z, std::cos(halfAngle)};
-}
-
-Rigidbody::TransformPose Rigidbody::GetVisiblePose() const {
+BodyPose Rigidbody::GetVisiblePose() const {
     return {GetTransform().GetPosition(), GetVisibleRotation(GetTransform())};
 }
 
-Rigidbody::TransformPose Rigidbody::GetLocalPose() const {
+BodyPose Rigidbody::GetLocalPose() const {
     return {GetTransform().GetLocalPosition(), GetTransform().GetLocalRotation()};
 }
 
@@ -48,11 +39,9 @@ void Rigidbody::ResetInterpolatedPose() {
 void Rigidbody::RecordPoseBeforeStep() {
     const InterpolationRecord last = std::exchange(m_Interpolation, {});
     m_Interpolation.skip = false;
-    const TransformPose start = last.leftAt.value_or(TransformPose{GetPosition(), GetActorRotation()});
-    m_Interpolation.position = start.position;
-    m_Interpolation.rotation = last.turnedFrom.value_or(start.rotation);
-    m_Interpolation.wasPlaced = last.skip || last.placedAt;
-    m_Interpolation.wasTurned = last.leftAt && !last.turnedFrom;
+    m_Interpolation.start = last.leftAt.value_or(GetActorPose());
+    m_Interpolation.wasPlaced = last.skip || last.leftAt;
+    if (last.turnedFrom) m_Interpolation.start.rotation = *last.turnedFrom;
     m_Interpolation.isSteered = last.turnedFrom.has_value();
     m_Interpolation.local.before = last.local.after;
     m_Interpolation.local.movesByItself = !m_IsPoseFromTransform;
@@ -60,120 +49,98 @@ void Rigidbody::RecordPoseBeforeStep() {
 
 void Rigidbody::RecordPoseAfterStep() {
     m_Interpolation.local.after = GetLocalPose();
-    // A body that a script holds back in each step, such as a paddle at the edge of its field, glides on from where the
-    // last step left it. One that got farther than it flies or spins appears there. It may have been put into a wall,
-    // out of which the step has pushed it.
-    const float seconds = GetTimeManager().GetFixedDeltaTime();
-    const Vector3f flight = GetOriginVelocity() * seconds, spin = GetAngularVelocity();
-    if (m_Interpolation.wasPlaced && Magnitude(GetPosition() - m_Interpolation.position) > Magnitude(flight))
-        m_Interpolation.position = GetPosition() - flight;
-    if (m_Interpolation.wasTurned &&
-        AngularDistance(GetActorRotation(), m_Interpolation.rotation) > Magnitude(spin) * seconds)
-        m_Interpolation.rotation = GetTurn(spin, -seconds) * GetActorRotation();
+    if (!m_Interpolation.wasPlaced) return;
+    BodyPose& start = m_Interpolation.start;
+    const Quaternionf rotation = start.rotation;
+    start = GetLastStep().GetStartAfterPush(GetTimeManager().GetFixedDeltaTime());
+    if (m_Interpolation.isSteered) start.rotation = rotation;
 }
 
-void Rigidbody::InterpolatePose(float secondsSinceStep, float fractionOfStep) {
+void Rigidbody::InterpolatePose(float secondsSinceStep) {
     m_Interpolation.turnedFrom.reset(); // a turn after the last step has been part of it
     if (m_Interpolation.skip || IsSleeping()) return;
-    if (!m_Actor->IsKinematic())
-        Fly(secondsSinceStep, fractionOfStep);
-    else if (m_Interpolate == RigidbodyInterpolation::Interpolate)
-        GlideInParent(fractionOfStep);
-    else
-        GlideInParent(1 + secondsSinceStep / GetTimeManager().GetFixedDeltaTime());
+    if (!m_Actor->IsKinematic()) return Fly(secondsSinceStep);
+    const float steps = secondsSinceStep / GetTimeManager().GetFixedDeltaTime();
+    GlideInParent(m_Interpolate == RigidbodyInterpolation::Interpolate ? std::clamp(steps, 0.0f, 1.0f) : 1 + steps);
 }
 
 // --- Dynamic bodies fly through the world
 
 /// Comes before a script moves or turns the body itself.
 void Rigidbody::RecordPoseBeforeScript() {
-    if (!m_Interpolation.skip && !m_Interpolation.leftAt)
-        m_Interpolation.leftAt = TransformPose{GetPosition(), GetActorRotation()};
+    if (!m_Interpolation.skip && !m_Interpolation.leftAt) m_Interpolation.leftAt = GetActorPose();
 }
 
-/// When the transform shows a dynamic body where it is: interpolation is one step late.
-float Rigidbody::GetTimeOfActor() const {
-    return m_Interpolate == RigidbodyInterpolation::Interpolate ? GetTimeManager().GetFixedDeltaTime() : 0;
-}
-
-/// The origin of an axe that spins as it flies goes round the centre of mass.
-Vector3f Rigidbody::GetOriginVelocity() const {
-    return FromKit(m_Actor->GetPointVelocity(m_Actor->GetGlobalPose().position));
-}
-
-/// Where a dynamic body flies by its velocity, from its own place or from where a script has put it.
-Vector3f Rigidbody::GetPlaceAt(float time) const {
-    const float flightTime = time - m_Interpolation.placedAt.value_or(GetTimeOfActor());
-    return GetPosition() + Scale(GetOriginVelocity(), m_Interpolation.fliesOn) * flightTime;
-}
-
-Quaternionf Rigidbody::GetRotationAt(float time) const {
-    const float flightTime = time - m_Interpolation.turnedAt.value_or(GetTimeOfActor());
-    return GetTurn(GetAngularVelocity(), flightTime) * GetActorRotation();
-}
-
-void Rigidbody::Fly(float time, float fractionOfStep) {
+BodyStep Rigidbody::GetLastStep() const {
     const bool isInterpolated = m_Interpolate == RigidbodyInterpolation::Interpolate;
-    m_Interpolation.shownAt = time;
-    m_Interpolation.shown = {isInterpolated && !m_Interpolation.placedAt
-                                 ? Lerp(m_Interpolation.position, GetPosition(), fractionOfStep)
-                                 : GetPlaceAt(time),
-                             isInterpolated && !m_Interpolation.turnedAt
-                                 ? Slerp(m_Interpolation.rotation, GetActorRotation(), fractionOfStep)
-                                 : GetRotationAt(time)};
-    SetVisiblePose(GetTransform(), m_Interpolation.shown->position, m_Interpolation.shown->rotation);
+    return {m_Interpolation.start, GetActorPose(),
+            FromKit(m_Actor->GetPointVelocity(m_Actor->GetGlobalPose().position)), GetAngularVelocity(),
+            isInterpolated ? GetTimeManager().GetFixedDeltaTime() : 0};
+}
+
+void Rigidbody::Fly(float time) {
+    if (!m_Interpolation.flight) m_Interpolation.flight.emplace();
+    m_Interpolation.flight->shownAt = time;
+    m_Interpolation.shown = m_Interpolation.flight->GetPoseAt(time, GetLastStep());
+    SetVisiblePose(GetTransform(), m_Interpolation.shown.position, m_Interpolation.shown.rotation);
 }
 
 /// Takes a body that a script has placed to where it has got by the next step, and the transform to the body.
 void Rigidbody::EndFlight() {
-    const bool wasShown = std::exchange(m_Interpolation.shown, std::nullopt).has_value();
-    if (wasShown && (m_Interpolation.placedAt || m_Interpolation.turnedAt))
-        m_Actor->SetGlobalPose(ToKit(GetPlaceAt(GetTimeOfActor()), GetRotationAt(GetTimeOfActor())));
+    const std::optional<BodyFlight> flight = std::exchange(m_Interpolation.flight, std::nullopt);
+    if (flight && flight->IsPlaced()) {
+        const BodyStep last = GetLastStep();
+        const BodyPose pose = flight->GetPoseAt(last.delay, last);
+        m_Actor->SetGlobalPose(ToKit(pose.position, pose.rotation));
+        m_Interpolation.leftAt = pose;
+    }
     if (!IsSleeping()) GetTransform().SetWorldPositionAndRotationQuietly(GetPosition(), GetRotation());
 }
 
 /// What the body rides on has moved or turned, and takes its flight along.
 void Rigidbody::CarryFlight() {
-    const TransformPose before = *m_Interpolation.shown, now = GetVisiblePose();
+    const BodyPose before = m_Interpolation.shown, now = GetVisiblePose();
     const Quaternionf turn = now.rotation * Conjugate(before.rotation);
-    const auto carry = [&](const Vector3f& place) {
-        return now.position + RotateVector(turn, place - before.position);
+    const auto carry = [&](const BodyPose& pose) -> BodyPose {
+        return {now.position + RotateVector(turn, pose.position - before.position), turn * pose.rotation};
     };
-    const PhysicsKit::Pose pose = ToKit(carry(GetPosition()), turn * GetActorRotation());
+    const BodyPose carried = carry(GetActorPose());
+    const PhysicsKit::Pose pose = ToKit(carried.position, carried.rotation);
     if (!RequireFinitePose(pose)) return;
     m_Actor->SetGlobalPose(pose);
     m_Interpolation.shown = now;
-    m_Interpolation.position = carry(m_Interpolation.position);
-    m_Interpolation.rotation = turn * m_Interpolation.rotation;
+    m_Interpolation.start = carry(m_Interpolation.start);
 }
 
-/// A script has moved or turned the transform, which places the body there. It flies on, except along an axis on which
-/// it came from afar. While MoveRotation steers the body, a turn of the transform is added to the body's own.
-void Rigidbody::FlyOnFromHere(bool moves, bool turns) {
-    constexpr float kLongestPush = 0.25f; // in metres. Who fell further and is put back on the floor must not sink in
-    const TransformPose before = *m_Interpolation.shown, now = GetVisiblePose();
+/// A script has moved or turned the transform, which places the body there. Along an axis that the script left alone,
+/// it stays on its way; along one on which it came from afar, it stops. While MoveRotation steers the body, a turn of
+/// the transform is added to the body's own.
+void Rigidbody::FlyOnFromHere(bool turns) {
+    const BodyPose before = m_Interpolation.shown, now = GetVisiblePose();
+    const Vector3f shift = now.position - before.position;
     const Quaternionf turn = turns ? now.rotation * Conjugate(before.rotation) : Quaternionf();
     const bool isTurned = turns && !m_Interpolation.isSteered;
-    const PhysicsKit::Pose pose =
-        ToKit(moves ? now.position : GetPosition(), isTurned ? now.rotation : turn * GetActorRotation());
+    BodyPose body = GetActorPose();
+    for (int axis = 0; axis < 3; ++axis)
+        if (shift[axis] != 0) body.position[axis] = now.position[axis];
+    body.rotation = isTurned ? now.rotation : turn * body.rotation;
+    const PhysicsKit::Pose pose = ToKit(body.position, body.rotation);
     if (!RequireFinitePose(pose)) return;
     m_Actor->SetGlobalPose(pose);
     m_Interpolation.shown = now;
-    m_Interpolation.rotation = turn * m_Interpolation.rotation;
-    if (isTurned) m_Interpolation.turnedAt = m_Interpolation.shownAt;
-    if (!moves) return;
-    m_Interpolation.placedAt = m_Interpolation.shownAt;
-    for (float Vector3f::*axis : {&Vector3f::x, &Vector3f::y, &Vector3f::z})
-        if (std::abs(now.position.*axis - before.position.*axis) > kLongestPush) m_Interpolation.fliesOn.*axis = 0;
+    m_Interpolation.start.rotation = turn * m_Interpolation.start.rotation;
+    m_Interpolation.flight->Place(shift);
+    if (isTurned) m_Interpolation.flight->Turn();
 }
 
 /// MoveRotation in a fixed step shows over the time until the next one, and in between at once.
 void Rigidbody::InterpolateTurn(const Quaternionf& rotation) {
     const Quaternionf before = GetActorRotation();
+    Quaternionf& start = m_Interpolation.start.rotation;
     m_Interpolation.isSteered = true;
-    m_Interpolation.turnedAt.reset();
+    if (m_Interpolation.flight) m_Interpolation.flight->turnedAt.reset();
     if (!GetTimeManager().IsInFixedStep())
-        m_Interpolation.rotation = Normalize(rotation * Conjugate(before) * m_Interpolation.rotation);
+        start = Normalize(rotation * Conjugate(before) * start);
     else if (!m_Interpolation.turnedFrom)
         m_Interpolation.turnedFrom = before;
 }
@@ -184,8 +151,8 @@ void Rigidbody::GlideInParent(float fractionOfStep) {
     LocalGlide& glide = m_Interpolation.local;
     if (!glide.before || !glide.after) return;
     if (!glide.posed) {
-        const TransformPose now = GetLocalPose(); // an animator may already have posed it for the next step
-        const auto isThere = [&](const TransformPose& pose) {
+        const BodyPose now = GetLocalPose(); // an animator may already have posed it for the next step
+        const auto isThere = [&](const BodyPose& pose) {
             return IsSamePlace(pose.position, now.position) && IsSameRotation(pose.rotation, now.rotation);
         };
         if (isThere(*glide.before) && isThere(*glide.after)) return; // it rests
@@ -196,7 +163,7 @@ void Rigidbody::GlideInParent(float fractionOfStep) {
     glide.shown = GetLocalPose();
 }
 
-void Rigidbody::ShowLocalPose(const TransformPose& pose) {
+void Rigidbody::ShowLocalPose(const BodyPose& pose) {
     GetTransform().SetLocalPositionIfChanged(pose.position);
     GetTransform().SetLocalRotationIfChanged(pose.rotation);
     GetTransform().FlushPendingChanges();
@@ -211,11 +178,11 @@ void Rigidbody::EndGlide() {
 /// also takes the body's rotation at once, unless the next step will turn it anyway.
 void Rigidbody::GlideFromHere(bool moves, bool turns) {
     LocalGlide& glide = m_Interpolation.local;
-    const TransformPose now = GetLocalPose();
+    const BodyPose now = GetLocalPose();
     const bool keepsMotion = glide.posed && glide.movesByItself;
     const Vector3f shift = now.position - glide.shown.position;
     const Quaternionf turn = now.rotation * Conjugate(glide.shown.rotation);
-    for (std::optional<TransformPose>* pose : {&glide.before, &glide.after, &glide.posed}) {
+    for (std::optional<BodyPose>* pose : {&glide.before, &glide.after, &glide.posed}) {
         if (!*pose) continue;
         if (moves) (*pose)->position = keepsMotion ? (*pose)->position + shift : now.position;
         if (turns) (*pose)->rotation = keepsMotion ? turn * (*pose)->rotation : now.rotation;
@@ -230,6 +197,6 @@ void Rigidbody::GlideFromHere(bool moves, bool turns) {
 bool Rigidbody::IsPosedAlongWithAncestor() const {
     const LocalGlide& glide = m_Interpolation.local;
     if (!glide.after || GetTimeManager().IsInFixedStep()) return false;
-    const TransformPose now = GetLocalPose(), &last = glide.posed ? glide.shown : *glide.after;
+    const BodyPose now = GetLocalPose(), &last = glide.posed ? glide.shown : *glide.after;
     return now.position != last.position || now.rotation != last.rotation;
 }

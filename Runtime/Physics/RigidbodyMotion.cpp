@@ -48,7 +48,7 @@ void Rigidbody::Teleport(const PhysicsKit::Pose& pose) {
     RecordPoseBeforeScript();
     m_Actor->SetGlobalPose(pose);
     m_Interpolation.skip = true;
-    m_Interpolation.shown.reset();
+    m_Interpolation.flight.reset();
     m_Interpolation.turnedFrom.reset();
     m_Interpolation.local.before.reset();
     m_Interpolation.local.after.reset();
@@ -116,13 +116,13 @@ void Rigidbody::TransformChanged(int changes) {
         return;
     }
 
-    if (m_Interpolation.shown) return changes & kThroughAncestor ? CarryFlight() : FlyOnFromHere(moves, turns);
+    if (m_Interpolation.flight) return changes & kThroughAncestor ? CarryFlight() : FlyOnFromHere(turns);
     const PhysicsKit::Pose pose = GetPoseFromTransform(moves, turns);
     if (!RequireFinitePose(pose)) return;
     if (moves) return Teleport(pose);
     RecordPoseBeforeScript();
     m_Actor->SetGlobalPose(pose); // which leaves its way between two steps alone, and shows the turn at once
-    m_Interpolation.rotation = FromKit(pose.rotation);
+    m_Interpolation.start.rotation = FromKit(pose.rotation);
     m_Interpolation.turnedFrom.reset();
 }
 

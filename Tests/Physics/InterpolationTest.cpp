@@ -81,6 +81,31 @@ TEST(Interpolation, ABallRollsOnWhileAScriptPushesItHoweverFast) {
     }
 }
 
+TEST(Interpolation, ABallBouncesNoHigherWhileAScriptPushesItAside) {
+    PackedGame game(
+        {{"Yard", [](auto& scene) {
+              const auto rubber = MakeAsset("PhysicMaterial", "Rubber", {{"bounciness", 0.9f}});
+              AddComponent(Place(scene, "Floor", {0, -0.5f, 0}), "BoxCollider",
+                           {{"m_Size", {99, 1, 99}}, {"m_Material", rubber}});
+              for (const int interpolate : {0, 1}) {
+                  const auto ball = Place(scene, interpolate ? "Smooth" : "Plain", {0, 3, 5.f * float(interpolate)});
+                  AddComponent(ball, "SphereCollider", {{"m_Material", rubber}});
+                  AddComponent(ball, "Rigidbody", {{"m_Interpolate", interpolate}});
+              }
+          }}});
+    float plain = 0, smooth = 0;
+    for (int frame = 0; frame < 420; ++frame) {
+        for (const char* name : {"Plain", "Smooth"})
+            Find(name)->SetPosition(Find(name)->position() + Api::Vector3(0.01f, 0, 0));
+        game.RunFrames(1, 0.016);
+        if (frame < 300) continue; // the fifth bounce follows
+        plain = std::max(plain, Find("Plain")->position().y);
+        smooth = std::max(smooth, Find("Smooth")->position().y);
+    }
+    EXPECT_GT(plain, 0.8f);
+    EXPECT_NEAR(smooth, plain, 0.05f);
+}
+
 TEST(Interpolation, ABallStaysInTheHoleThatAScriptPutsItInto) {
     PackedGame game(
         {{"Green", [](auto& scene) {
