@@ -4,21 +4,23 @@
 
 namespace Web {
 namespace {
+constexpr int kMostOpenFiles = 16; // later requests wait their turn: the system limits a program's files
+int s_OpenFiles = 0;
+
 /// Reads one block in each step, so that a large file doesn't delay a frame.
 class FileConnection final : public URLConnection {
 public:
     FileConnection(std::string path, URLConnectionDelegate& delegate)
         : URLConnection(delegate),
           m_Path(std::move(path)) {}
+    ~FileConnection() override { CloseFile(); }
 
 private:
     bool Advance() override {
-        if (IsOver()) {
-            m_File.close();
-            return false;
-        }
-        m_File.is_open() ? ReadBlock() : OpenFile();
-        return true;
+        const bool moves = !IsOver() && (m_File.is_open() || s_OpenFiles < kMostOpenFiles);
+        if (moves) m_File.is_open() ? ReadBlock() : OpenFile();
+        if (IsOver()) CloseFile();
+        return moves;
     }
 
     void OpenFile() {
@@ -26,7 +28,14 @@ private:
         if (std::filesystem::is_regular_file(m_Path, error))
             m_File.open(m_Path, std::ios::binary); // only regular files, since a pipe would block
         if (!m_File.is_open()) return Fail("There is no file '" + m_Path + "' that can be read.");
+        ++s_OpenFiles;
         m_Delegate.DidReceiveResponse({});
+    }
+
+    void CloseFile() {
+        if (!m_File.is_open()) return;
+        m_File.close();
+        --s_OpenFiles;
     }
 
     void ReadBlock() {

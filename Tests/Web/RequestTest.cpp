@@ -164,8 +164,11 @@ TEST_F(Request, HundredsAtOnceDoNotUseUpTheFileDescriptors) {
     getrlimit(RLIMIT_NOFILE, &before);
     const rlimit few = {256, before.rlim_max};
     setrlimit(RLIMIT_NOFILE, &few);
+    server.Publish("photo", "snow");
     std::vector<Ref<WWW>> requests;
-    for (int i = 0; i < 300; ++i) requests.push_back(New<WWW>(server.URL("/echo")));
+    for (int i = 0; i < 300; ++i)
+        for (const std::string& url : {server.URL("/echo"), "file://" + server.folder / "photo"})
+            requests.push_back(New<WWW>(url));
     EXPECT_TRUE(
         Play([&] { return std::ranges::all_of(requests, [](const Ref<WWW>& each) { return each->isDone(); }); }));
     for (const Ref<WWW>& request : requests) ASSERT_EQ(request->error(), nullptr);
