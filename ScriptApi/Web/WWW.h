@@ -50,7 +50,8 @@ public:
 
     Bytes bytes() const; ///< empty until the request is done
     /// A new texture for each call, from a PNG or JPEG file. Any other data gives a question mark. It repeats beyond
-    /// its edges: clamp one that is shown alone, or each edge has a trace of the opposite one.
+    /// its edges: clamp one that is shown alone, or each edge has a trace of the opposite one. Clear pixels keep their
+    /// colour: where an art program has saved them as black, the picture gets a dark rim.
     Ref<Texture2D> texture() const;
     Ref<AssetBundle> assetBundle() const;
     Ref<AudioClip> audioClip() const;
