@@ -4,8 +4,10 @@ using namespace UlmarEngine;
 
 PackedObject AddParticleSystem(const Ref<Transform>& to, const Ref<Material>& material,
                                const StoredFields& systemFields, const StoredFields& rendererFields) {
-    SetFields(AddComponent(to, "ParticleSystemRenderer", rendererFields),
-              {{"m_Materials", FieldValue::List{material}}, {"m_CastShadows", false}, {"m_ReceiveShadows", false}});
+    const PackedObject renderer = AddComponent(
+        to, "ParticleSystemRenderer",
+        {{"m_Materials", FieldValue::List{material}}, {"m_CastShadows", false}, {"m_ReceiveShadows", false}});
+    SetFields(renderer, rendererFields);
     return AddComponent(to, "ParticleSystem", systemFields);
 }
 

@@ -90,6 +90,23 @@ TEST(ParticlesInThePlayer, ReappearInTheFrameThatShowsThemAndAllocateNothing) {
     EXPECT_EQ(CountAllocations(), before);
 }
 
+TEST(ParticlesInThePlayer, TakeShadowsIfTheirAuthorSaysSo) {
+    PackedGame game({{"Leaf", [](const Ref<Transform>& scene) {
+                          AddPixelCamera(scene, 64, 64);
+                          const Ref<Transform> sun = Place(scene, "Sun"), post = Place(scene, "Post", {20, 32, -8});
+                          sun->SetLocalRotation(Quaternion::Euler(0, 45, 0));
+                          AddComponent(sun, "Light", {{"m_Type", 1}, {"m_Shadows.m_Type", 1}});
+                          const Ref<Material> matte = New<Material>(Shader::Find("Diffuse"));
+                          post->SetLocalScale({4, 4, 1});
+                          AddComponent(post, "MeshFilter", {{"m_Mesh", GetBuiltin("Mesh", "Cube.fbx")}});
+                          AddComponent(post, "MeshRenderer", {{"m_Materials", {matte}}});
+                          AddParticleSystem(Place(scene, "Leaf", {32, 32, 0}), matte, MakeSpot(Color::white()),
+                                            {{"m_ReceiveShadows", true}});
+                      }}});
+    game.RunFrames();
+    EXPECT_LT(game.GetPixel(28, 32) & 255, (game.GetPixel(28, 36) & 255) / 2);
+}
+
 // Copies of a prefab with a sub-emitter and one mesh in two slots are destroyed, deactivated and kept across levels.
 TEST(ParticlesInThePlayer, CopiesOfAnEffectAreIndependent) {
     const auto pack = [](const Ref<Transform>& scene) {
