@@ -58,7 +58,7 @@ Shader "Diffuse" {
             Tags { "LightMode" = "Vertex" }
             Lighting On
             Material { Diffuse [_Color] Ambient [_Color] }
-            SetTexture [_MainTex] { Combine texture * primary Double, texture * primary }
+            SetTexture [_MainTex] { ConstantColor (1, 1, 1, 1) Combine texture * primary Double, constant }
         }
 
         Pass {
@@ -73,7 +73,7 @@ Shader "Diffuse" {
                 ConstantColor [_Color]
                 Combine texture * constant, constant
             }
-            SetTexture [_MainTex] { Combine texture * previous Double, texture * previous }
+            SetTexture [_MainTex] { ConstantColor (1, 1, 1, 1) Combine texture * previous Double, constant }
         }
 
         Pass {
@@ -86,7 +86,7 @@ Shader "Diffuse" {
             }
             SetTexture [ulmar_Lightmap] { Matrix [ulmar_LightmapMatrix] Combine texture * texture alpha Double }
             SetTexture [_MainTex] { ConstantColor [_Color] Combine previous * constant, constant }
-            SetTexture [_MainTex] { Combine texture * previous Quad, texture * previous }
+            SetTexture [_MainTex] { ConstantColor (1, 1, 1, 1) Combine texture * previous Quad, constant }
         }
 
         Pass {

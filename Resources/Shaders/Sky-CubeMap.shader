@@ -23,7 +23,7 @@ Shader "Sky/Cube Map" {
                 return ClipPosition();
             }
 
-            vec4 fragment() { return textureCube(_Tex, direction) * _Tint; }
+            vec4 fragment() { return vec4(textureCube(_Tex, direction).rgb * _Tint.rgb, 1.0); }
             #endprogram
         }
     }

@@ -1,4 +1,5 @@
-// A sky of six textures, which should clamp. The camera draws one face of its cube with each pass.
+// A sky of six textures, which should clamp. The camera draws one face of its cube with each pass. It is opaque
+// whatever alpha the textures and the tint have, so that a canvas may show the picture.
 Shader "Sky/Six Sided" {
     Properties {
         _Tint ("Tint", Color) = (1, 1, 1, 1)
@@ -16,11 +17,11 @@ Shader "Sky/Six Sided" {
         Cull Off
         Fog { Mode Off }
 
-        Pass { SetTexture [_FrontTex] { ConstantColor [_Tint] Combine texture * constant } }
-        Pass { SetTexture [_BackTex] { ConstantColor [_Tint] Combine texture * constant } }
-        Pass { SetTexture [_RightTex] { ConstantColor [_Tint] Combine texture * constant } }
-        Pass { SetTexture [_LeftTex] { ConstantColor [_Tint] Combine texture * constant } }
-        Pass { SetTexture [_UpTex] { ConstantColor [_Tint] Combine texture * constant } }
-        Pass { SetTexture [_DownTex] { ConstantColor [_Tint] Combine texture * constant } }
+        Pass { Color [_Tint] SetTexture [_FrontTex] { ConstantColor (1, 1, 1, 1) Combine texture * primary, constant } }
+        Pass { Color [_Tint] SetTexture [_BackTex] { ConstantColor (1, 1, 1, 1) Combine texture * primary, constant } }
+        Pass { Color [_Tint] SetTexture [_RightTex] { ConstantColor (1, 1, 1, 1) Combine texture * primary, constant } }
+        Pass { Color [_Tint] SetTexture [_LeftTex] { ConstantColor (1, 1, 1, 1) Combine texture * primary, constant } }
+        Pass { Color [_Tint] SetTexture [_UpTex] { ConstantColor (1, 1, 1, 1) Combine texture * primary, constant } }
+        Pass { Color [_Tint] SetTexture [_DownTex] { ConstantColor (1, 1, 1, 1) Combine texture * primary, constant } }
     }
 }

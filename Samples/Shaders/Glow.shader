@@ -13,7 +13,7 @@ Shader "Sample/Glow" {
             #define TILED
             #include "Textured.glsl"
 
-            vec4 fragment() { return texture2D(_MainTex, uv) * _Color; }
+            vec4 fragment() { return vec4(texture2D(_MainTex, uv).rgb * _Color.rgb, 1.0); }
             #endprogram
         }
     }

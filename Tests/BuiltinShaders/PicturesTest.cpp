@@ -93,6 +93,7 @@ int GetDistance(uint32_t a, uint32_t b) {
     return distance;
 }
 MATCHER_P(IsNear, color, "") { return GetDistance(arg, color) <= 3; }
+MATCHER(IsOpaque, "") { return arg >> 24 == 255; }
 
 /// The fraction of the pixels that are plainly different.
 float Compare(const Picture& a, const Picture& b) {
@@ -202,6 +203,7 @@ TEST_P(Pictures, BothSkiesShowTheFaceThatTheCameraLooksAt) {
     auto makeLevel = [](const char* shader) {
         return LevelSource{shader + strlen("Sky/"), [=](const Scene& scene) {
                                Material* sky = MakeMaterialOf(shader);
+                               sky->GetSavedProperties().colors[{"_Tint"}] = {1, 1, 1, 0.5f}; // opaque all the same
                                auto& textures = sky->GetSavedProperties().textures;
                                textures[{"_Tex"}].texture =
                                    MakeTexture<Cubemap>(4, [](int face, int, int) { return kColors[face]; });
@@ -218,8 +220,7 @@ TEST_P(Pictures, BothSkiesShowTheFaceThatTheCameraLooksAt) {
         game->LoadLevel(level.name.c_str());
         for (int face = 0; face < 6; ++face) {
             UlmarEngine::GameObject::Find("Eye")->transform()->SetLocalRotation(Quaternion::Euler(angles[face]));
-            game->RunFrames();
-            EXPECT_THAT(GetShownPixels(*game), testing::Each(IsNear(kColors[face]))) << level.name << face;
+            EXPECT_THAT(Draw(), testing::Each(testing::AllOf(IsNear(kColors[face]), IsOpaque()))) << level.name << face;
         }
     }
 }
@@ -259,11 +260,14 @@ TEST_P(Pictures, WhatIsSeeThroughKeepsTheAlphaRight) { // for a canvas that show
                    AddShape(strip, "Quad.fbx", MakeMaterialOf(kShaders[i], {1, 1, 1, 1}, veil));
                }
            }}});
-    const Picture picture = Draw();
-    for (int i = 0; i < 4; ++i) {
-        const auto alphaAt = [&](int y) { return int(picture[size_t(y * kSize + 64 * i + 32)] >> 24); };
-        EXPECT_EQ(alphaAt(kMiddle + 64), 255) << kShaders[i];
-        EXPECT_NEAR(alphaAt(kMiddle - 64), 128, 1) << kShaders[i];
+    for (RenderingPath path : {kRenderPathForward, kRenderPathVertexLit, kRenderPathDeferred}) {
+        GetCamera().SetRenderingPath(path);
+        const Picture picture = Draw();
+        for (int i = 0; i < 4; ++i) {
+            const auto alphaAt = [&](int y) { return int(picture[size_t(y * kSize + 64 * i + 32)] >> 24); };
+            EXPECT_EQ(alphaAt(kMiddle + 64), 255) << path << kShaders[i];
+            EXPECT_NEAR(alphaAt(kMiddle - 64), 128, 1) << path << kShaders[i];
+        }
     }
 }
 
