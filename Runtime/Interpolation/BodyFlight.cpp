@@ -35,6 +35,17 @@ BodyPose BodyFlight::GetPoseAt(float time, const BodyStep& step) const {
     return pose;
 }
 
+Vector3f BodyFlight::TakeShift(const Vector3f& before, Vector3f& now) {
+    constexpr float kSmallestPush = 0.0001f; // in metres
+    Vector3f shift = now - before;
+    for (int axis = 0; axis < 3; ++axis) {
+        if (std::abs(shift[axis]) >= kSmallestPush) continue;
+        shift[axis] = 0;
+        now[axis] = before[axis];
+    }
+    return shift;
+}
+
 void BodyFlight::Place(const Vector3f& shift) {
     for (int axis = 0; axis < 3; ++axis) {
         if (shift[axis] != 0) placedAt[axis] = shownAt;

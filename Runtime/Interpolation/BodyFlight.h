@@ -34,7 +34,11 @@ struct BodyFlight {
     bool fliesOn[3] = {true, true, true};       // false for each axis along which a script has moved it far
 
     BodyPose GetPoseAt(float time, const BodyStep& step) const;
-    void Place(const Vector3f& shift); // a script has moved it by so much, but for the axes where that is 0
+    void Place(const Vector3f& shift); // a script has moved it by so much, and left it alone along axes with a 0
+
+    /// How far a script has moved a transform from where it was shown before, with a 0 along the axes that it left
+    /// alone. A tiny move may be a rounding error: `now` goes back there, so that many of them add up.
+    static Vector3f TakeShift(const Vector3f& before, Vector3f& now);
     void Turn() { turnedAt = shownAt; }
     bool IsPlaced() const { return placedAt[0] || placedAt[1] || placedAt[2] || turnedAt; }
 };

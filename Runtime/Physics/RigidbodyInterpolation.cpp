@@ -116,8 +116,9 @@ void Rigidbody::CarryFlight() {
 /// it stays on its way; along one on which it came from afar, it stops. While MoveRotation steers the body, a turn of
 /// the transform is added to the body's own.
 void Rigidbody::FlyOnFromHere(bool turns) {
-    const BodyPose before = m_Interpolation.shown, now = GetVisiblePose();
-    const Vector3f shift = now.position - before.position;
+    const BodyPose before = m_Interpolation.shown;
+    BodyPose now = GetVisiblePose();
+    const Vector3f shift = BodyFlight::TakeShift(before.position, now.position);
     const Quaternionf turn = turns ? now.rotation * Conjugate(before.rotation) : Quaternionf();
     const bool isTurned = turns && !m_Interpolation.isSteered;
     BodyPose body = GetActorPose();

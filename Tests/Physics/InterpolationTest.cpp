@@ -6,6 +6,7 @@
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "Tests/Support/PackedGame.h"
 #include <gtest/gtest.h>
+#include <map>
 
 namespace Api = UlmarEngine;
 
@@ -81,29 +82,31 @@ TEST(Interpolation, ABallRollsOnWhileAScriptPushesItHoweverFast) {
     }
 }
 
-TEST(Interpolation, ABallBouncesNoHigherWhileAScriptPushesItAside) {
-    PackedGame game(
-        {{"Yard", [](auto& scene) {
-              const auto rubber = MakeAsset("PhysicMaterial", "Rubber", {{"bounciness", 0.9f}});
-              AddComponent(Place(scene, "Floor", {0, -0.5f, 0}), "BoxCollider",
-                           {{"m_Size", {99, 1, 99}}, {"m_Material", rubber}});
-              for (const int interpolate : {0, 1}) {
-                  const auto ball = Place(scene, interpolate ? "Smooth" : "Plain", {0, 3, 5.f * float(interpolate)});
-                  AddComponent(ball, "SphereCollider", {{"m_Material", rubber}});
-                  AddComponent(ball, "Rigidbody", {{"m_Interpolate", interpolate}});
-              }
-          }}});
-    float plain = 0, smooth = 0;
+TEST(Interpolation, ABallBouncesNoHigherWhileAScriptPushesItAsideOrTurnsIt) {
+    PackedGame game({{"Yard", [](auto& scene) {
+                          const auto rubber = MakeAsset("PhysicMaterial", "Rubber", {{"bounciness", 0.9f}});
+                          AddComponent(Place(scene, "Floor", {0, -0.5f, 0}), "BoxCollider",
+                                       {{"m_Size", {99, 1, 99}}, {"m_Material", rubber}});
+                          const auto tilted = Place(scene, "Tilted");
+                          tilted->SetRotation(Api::Quaternion::Euler(10, 20, 30));
+                          for (const char* name : {"Plain", "Pushed", "Turned"}) {
+                              const auto ball = Place(tilted, name);
+                              ball->SetPosition({0, 3, 3.f * float(*name % 8)});
+                              AddComponent(ball, "SphereCollider", {{"m_Material", rubber}});
+                              AddComponent(ball, "Rigidbody", {{"m_Interpolate", name != std::string("Plain")}});
+                          }
+                      }}});
+    std::map<std::string, float> heights;
     for (int frame = 0; frame < 420; ++frame) {
-        for (const char* name : {"Plain", "Smooth"})
-            Find(name)->SetPosition(Find(name)->position() + Api::Vector3(0.01f, 0, 0));
+        Find("Pushed")->SetPosition(Find("Pushed")->position() + Api::Vector3(0.01f, 0, 0));
+        Find("Turned")->SetRotation(Api::Quaternion::Euler(0, float(frame), 0));
         game.RunFrames(1, 0.016);
         if (frame < 300) continue; // the fifth bounce follows
-        plain = std::max(plain, Find("Plain")->position().y);
-        smooth = std::max(smooth, Find("Smooth")->position().y);
+        for (const char* name : {"Plain", "Pushed", "Turned"})
+            heights[name] = std::max(heights[name], Find(name)->position().y);
     }
-    EXPECT_GT(plain, 0.8f);
-    EXPECT_NEAR(smooth, plain, 0.05f);
+    EXPECT_GT(heights["Plain"], 0.8f);
+    for (const char* name : {"Pushed", "Turned"}) EXPECT_NEAR(heights[name], heights["Plain"], 0.05f) << name;
 }
 
 TEST(Interpolation, ABallStaysInTheHoleThatAScriptPutsItInto) {
