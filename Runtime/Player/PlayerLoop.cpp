@@ -144,6 +144,7 @@ void UpdateBehaviours(GfxDevice& device) {
         GetBehaviourManager().Update();
     }
     RunDelayedCalls(kRunInUpdate);
+    RunDelayedCalls(kRunBeforeAnimation);
     {
         Timing timing(gPlayerFrameTimes.animation);
         Areas().beginAnimators();

@@ -24,6 +24,7 @@ void ScriptWorld::RunFrame(double seconds) {
     delayedCalls.Update(kRunInFixedUpdate);
     GetBehaviourManager().Update();
     delayedCalls.Update(kRunInUpdate);
+    delayedCalls.Update(kRunBeforeAnimation);
     GetLateBehaviourManager().Update();
     delayedCalls.Update(kRunInUpdate);
     delayedCalls.Update(kRunAfterRendering);

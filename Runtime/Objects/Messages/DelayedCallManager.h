@@ -12,7 +12,8 @@ enum DelayedCallMode : unsigned {
     kWaitForNextFrame = 8, // not in the frame in which it was queued
     kRunAfterLevelLoad = 16,
     kRunAfterRendering = 32,
-    kRunInAnyPass = 1 | 2 | 4 | 16 | 32
+    kRunInAnyPass = 1 | 2 | 4 | 16 | 32,
+    kRunBeforeAnimation = 64 // for the Start of what coroutines and other Starts have made since Update
 };
 
 /// Calls functions for an object later, once or repeatedly. Calls of a destroyed object are dropped.
