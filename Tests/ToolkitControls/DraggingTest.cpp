@@ -298,7 +298,7 @@ TEST_F(DragAndDrop, AnItemKeepsItsPlaceAndSizeWhenItMovesToAnotherUI) {
     EXPECT_NEAR(item->transform()->localScale().x, 1, 1e-3);
 
     finger = Swipe({-150, 0}, {50, 0});
-    list->SetEnabled(false);
+    list->animateSmoothly = true;
     LiftFinger(finger);
     EXPECT_EQ(second->transform()->parent(), list->transform());
     expectAt(second, {50, 0});

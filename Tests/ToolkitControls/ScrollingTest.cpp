@@ -744,6 +744,17 @@ TEST_F(Arranging, AGridFillsLinesSortsAndAlignsToItsPivot) {
     EXPECT_FALSE(grid->GetChild(3));
 }
 
+TEST_F(Arranging, ACardIsInItsCellInTheFrameOfTheClickThatAddsIt) {
+    const Ref<UIGrid> grid = Make<UIGrid>({{9, 9}});
+    EventDelegate::Add(AddControl<UIButton>({0, 100})->onClick, [&] {
+        children.Add(AddWidget({}, {9, 9}, grid->gameObject())->transform());
+        grid->SetRepositionNow(true);
+    });
+    RunFrames(2);
+    Tap({0, 100});
+    EXPECT_EQ(GetPlaces(), Places({{0, 0}, {200, 0}}));
+}
+
 TEST_F(Arranging, AGridAddsAndRemovesChildrenAndStaysInsideItsPanel) {
     const Ref<UIGrid> grid = Make<UIGrid>({{10, 10}, {10, 10}});
     grid->cellWidth = 50;

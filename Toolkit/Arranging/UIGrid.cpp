@@ -19,6 +19,7 @@ void UIGrid::Describe(Description<UIGrid>& type) {
     type.Field<bool>("keepWithinPanel", &UIGrid::keepWithinPanel);
     type.Field("sorted", &UIGrid::sorted, SerializeField());
     type.Method("Update", &UIGrid::Update);
+    type.Method("LateUpdate", &UIGrid::LateUpdate);
 }
 
 // Start and Update disable the component before the layout, so that onReposition can request another one.
@@ -34,6 +35,11 @@ void UIGrid::Update() {
     if (keepWithinPanel && !BrixTools::HasSpace(transform())) return; // waits until its window has grown from nothing
     SetEnabled(false);
     Reposition();
+}
+
+/// A click or another script's Update may have asked since: new children would lie in a heap for a frame.
+void UIGrid::LateUpdate() {
+    if (mReposition) Update();
 }
 
 Ref<Transform> UIGrid::GetChild(int index) {

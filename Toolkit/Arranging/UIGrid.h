@@ -35,6 +35,7 @@ protected:
     virtual void ResetPosition(const List<Ref<Transform>>& list);
 
 private:
+    void LateUpdate();
     Vector3 GetCell(const Vector3& position, int indexInLine, int line) const;
     void MoveToCell(const Ref<Transform>& child, const Vector3& cell) const;
 
