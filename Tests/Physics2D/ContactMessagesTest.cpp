@@ -90,6 +90,16 @@ TEST_F(ContactMessages2D, ARebuiltColliderStaysAndADisabledOneLeavesInSilence) {
     EXPECT_EQ(ear->Take(), "E");
 }
 
+TEST_F(ContactMessages2D, ACrateLandsOnceOnALiftThatAScriptLowers) {
+    const Thing lift = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}});
+    const Ref<Ear> ear = Listen(MakeCrate({0, 1.01f, 0}));
+    for (int step = 0; step < 100; ++step) {
+        lift->SetPosition(lift->GetPosition() - Vector3f{0, 0.0005f * float(step), 0});
+        Step();
+    }
+    EXPECT_EQ(ear->Take(), "E" + std::string(99, 'S'));
+}
+
 TEST_F(ContactMessages2D, BodiesAndTheirChildCollidersHearOfTriggersOnce) {
     const Thing zone =
         Make({}, {{"PolygonCollider2D",

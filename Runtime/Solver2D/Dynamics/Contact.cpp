@@ -53,9 +53,10 @@ WorldManifold Contact::GetWorldManifold() const {
     return world;
 }
 
-void Contact::Evaluate(const Tuning& tuning) {
+void Contact::Evaluate(const Tuning& tuning, Vec2 shiftB) {
     const Shape &a = GetFixtureA().GetShape(), &b = GetFixtureB().GetShape();
-    const Transform &transformA = GetBodyA().GetTransform(), &transformB = GetBodyB().GetTransform();
+    const Transform& transformA = GetBodyA().GetTransform();
+    const Transform transformB{GetBodyB().GetPosition() + shiftB, GetBodyB().GetTransform().q};
     auto circle = [](const Shape& shape) -> auto& { return static_cast<const CircleShape&>(shape); };
     auto polygon = [](const Shape& shape) -> auto& { return static_cast<const PolygonShape&>(shape); };
     auto edge = [&] {
@@ -96,7 +97,12 @@ void Contact::Update(ContactListener& listener, const Tuning& tuning) {
         m_IsTouching = TestOverlap(GetFixtureA().GetShape(), m_A.childIndex, GetFixtureB().GetShape(), m_B.childIndex,
                                    GetBodyA().GetTransform(), GetBodyB().GetTransform());
     } else {
-        Evaluate(tuning);
+        const bool mayFollow = wasTouching && SqrMagnitude(m_PlacedWay) > 0;
+        const WorldManifold before = mayFollow ? GetWorldManifold() : WorldManifold();
+        Evaluate(tuning, {});
+        // What lies on a lift that a script lowers is a step or two behind, and still lies on it.
+        if (mayFollow && m_Manifold.pointCount == 0 && before.separations[0] < 2 * Dot(before.normal, m_PlacedWay))
+            Evaluate(tuning, -(before.separations[0] + linearSlop) * before.normal);
         CarryImpulsesOver(oldManifold, m_Manifold);
         m_IsTouching = m_Manifold.pointCount > 0;
         if (m_IsTouching != wasTouching) {

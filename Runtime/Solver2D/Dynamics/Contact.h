@@ -58,7 +58,7 @@ private:
     friend class ContactSolver;
     friend class ContinuousCollision;
     friend class Island;
-    void Evaluate(const Tuning& tuning);
+    void Evaluate(const Tuning& tuning, Vec2 shiftB);
 
     ContactKind m_Kind;
     bool m_HasSensor;

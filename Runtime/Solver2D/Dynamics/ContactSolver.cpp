@@ -70,8 +70,7 @@ void ContactSolver::InitializeVelocityConstraints() {
         WorldManifold world;
         world.Initialize(manifold, a.GetTransform(positionA), radiusA, b.GetTransform(positionB), radiusB);
         constraint.normal = world.normal;
-        // A crate falls along with a lift that a script lowers. Stopped at each touch, it would hop.
-        const float retreat = std::max(Dot(world.normal, m_Contacts[index]->m_PlacedWay) * m_Data.step.inv_dt, 0.f);
+        const float way = Dot(world.normal, m_Contacts[index]->m_PlacedWay);
 
         for (int i = 0; i < constraint.pointCount; ++i) {
             VelocityConstraintPoint& point = constraint.points[i];
@@ -80,6 +79,8 @@ void ContactSolver::InitializeVelocityConstraints() {
             point.normalMass = InverseOrZero(GetResponse(constraint, point, point, world.normal));
             point.tangentMass = InverseOrZero(GetResponse(constraint, point, point, RightPerpendicular(world.normal)));
             const float approach = -Dot(world.normal, velocityB.At(point.rB) - velocityA.At(point.rA));
+            // A crate falls along with a lift that a script lowers. Stopped at each touch, it would hop.
+            const float retreat = way > 0 ? std::max(way, world.separations[i]) * m_Data.step.inv_dt : 0;
             const bool bounces = constraint.restitution > 0 && approach - retreat > m_Data.tuning.velocityThreshold;
             point.velocityBias = bounces ? constraint.restitution * approach : -retreat;
         }
