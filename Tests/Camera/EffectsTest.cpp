@@ -227,12 +227,13 @@ TEST_P(Effects, DeferredLightsObeyLayersFromOutsideAndInsideTheirVolumes) {
     const int ambient = draw(kRenderPathForward).first;
     EXPECT_NEAR(draw(kRenderPathDeferred).first, ambient, 2) << "without lights";
 
-    for (float range : {3.f, 8.f, 5000.f}) { // a stencilled volume, one around the camera, a screen quad
-        Light& light = AddLight({0, 0, 5}, {{"m_Range", range}, {"m_Intensity", 0.3}, {"m_CullingMask", ~(1u << 9)}});
-        const auto forward = draw(kRenderPathForward), deferred = draw(kRenderPathDeferred);
-        EXPECT_GT(deferred.first, ambient + 10) << range;
-        EXPECT_NEAR(deferred.first, forward.first, 5) << range;
-        EXPECT_NEAR(deferred.second, ambient, 2) << range;
-        DestroyObjectChecked(light.GetGameObject());
-    }
+    for (uint32_t layers : {~(1u << 9), 1u << 8})
+        for (float range : {3.f, 8.f, 5000.f}) { // a stencilled volume, one around the camera, a screen quad
+            Light& light = AddLight({0, 0, 5}, {{"m_Range", range}, {"m_Intensity", 0.3}, {"m_CullingMask", layers}});
+            const auto forward = draw(kRenderPathForward), deferred = draw(kRenderPathDeferred);
+            EXPECT_GT(deferred.first, ambient + 10) << range;
+            EXPECT_NEAR(deferred.first, forward.first, 5) << range;
+            EXPECT_NEAR(deferred.second, ambient, 2) << range << " " << layers;
+            DestroyObjectChecked(light.GetGameObject());
+        }
 }

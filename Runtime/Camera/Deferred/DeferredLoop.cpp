@@ -116,6 +116,15 @@ static void ReleaseLightBufferLater(RenderLoop& loop, RenderTexture* lightBuffer
         if (surface) GetGfxDevice().SetSurfaceFlags(surface, 0, ~kRestoreFlags);
 }
 
+/// The stencil has room for few layers, so those of which nothing is drawn get none.
+static LayerStencilBits ChooseLayerBits(const RenderObjectList& objects) {
+    const uint32_t excluded = FindLayersThatSomeLightExcludes();
+    uint32_t drawn = 0;
+    if (excluded)
+        for (const RenderObjectData& object : objects) drawn |= 1u << object.visibleNode->renderer->GetLayer();
+    return BuildLayerStencilBits(excluded & drawn);
+}
+
 PrePassResults RenderPrePass(RenderLoop& loop, RenderObjectList& opaque, RenderObjectList& fallback) {
     constexpr Vector3f kReceiverMargin = {0.01f, 0.01f, 0.01f}; // gives flat receivers a volume
     Camera& camera = loop.camera;
@@ -141,7 +150,7 @@ PrePassResults RenderPrePass(RenderLoop& loop, RenderObjectList& opaque, RenderO
                               .camera = camera,
                               .target = *target,
                               .objects = opaque,
-                              .layerBits = BuildLayerStencilBits(FindLayersThatSomeLightExcludes()),
+                              .layerBits = ChooseLayerBits(opaque),
                               .receiverBounds = {}};
     ShaderStencilEnabled = false;
     RenderPrePassBase(context, *normals, fallback);
