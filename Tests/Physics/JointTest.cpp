@@ -475,6 +475,27 @@ TEST_F(Joints, ARagdollDoesNotBurstWhenAHandPressesItsHeadIntoAWall) {
     EXPECT_LT(fastest, 50);
 }
 
+TEST_F(Joints, ALiftThatCrushesRagdollsDoesNotFlingTheirLimbs) {
+    AddGround();
+    std::vector<std::vector<Rigidbody*>> ragdolls;
+    for (int i = 0; i < 6; ++i) {
+        ragdolls.push_back(AddRagdoll({5 * float(i), 0, 0}));
+        ragdolls.back()[1]->SetVelocity({0, 0, 1 + 0.2f * float(i)});
+    }
+    Run(4);
+    Rigidbody& lift = Add<Rigidbody>(Place({10, 3, 2.5f}), {{"m_IsKinematic", true}});
+    Add<BoxCollider>(*lift.GetGameObject(), {{"m_Size", {40, 0.2f, 4}}}); // above all but the feet
+    float widest = 0;
+    for (int step = 0; step < 400; ++step) {
+        lift.GetActor()->MoveGlobalPosition({10, std::max(3 - 0.06f * float(step), 0.1f), 2.5f});
+        Step();
+        for (const std::vector<Rigidbody*>& ragdoll : ragdolls)
+            for (const Rigidbody* part : ragdoll)
+                widest = std::max(widest, Magnitude(part->GetPosition() - ragdoll[1]->GetPosition()));
+    }
+    EXPECT_LT(widest, 2.5f);
+}
+
 TEST_F(Joints, ABodyThatCannotTwistSwingsThroughHalfATurn) {
     Set(GetPhysicsManager(), {{"m_MaxAngularVelocity", 100}});
     for (float aside : {0.1f, 0.3f, 1.0f}) {

@@ -278,12 +278,6 @@ void BulletActor::SetAwake(bool isAwake) {
     m_Body->acceleration = m_Body->angularAcceleration = ZeroVector();
 }
 
-static btVector3 LimitLength(const btVector3& v, float limit) {
-    float squared = v.length2();
-    if (squared <= limit * limit) return v;
-    return std::isfinite(squared) ? v * (limit / std::sqrt(squared)) : ZeroVector();
-}
-
 void BulletActor::BeginStep(float seconds) {
     btRigidBody& body = m_Body->solverBody;
     if (!m_IsSimulated && m_IsAwake && seconds > 0) {

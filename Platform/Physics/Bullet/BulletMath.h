@@ -19,6 +19,13 @@ inline Pose FromBullet(const btTransform& t) { return {FromBullet(t.getOrigin())
 inline btVector3 ZeroVector() { return {0, 0, 0}; }
 inline btVector3 UniformVector(float value) { return {value, value, value}; }
 
+/// Shortens a vector to this length if it is longer. One that is too long for a float becomes 0.
+inline btVector3 LimitLength(const btVector3& v, float limit) {
+    float squared = v.length2();
+    if (squared <= limit * limit) return v;
+    return std::isfinite(squared) ? v * (limit / std::sqrt(squared)) : ZeroVector();
+}
+
 /// Returns the point of a box that is nearest to another point, in the box's space.
 inline btVector3 ClampToBox(btVector3 point, const btVector3& halfExtents) {
     point.setMax(-halfExtents);

@@ -24,6 +24,9 @@ static constexpr size_t kBodiesOfLowStack = 6;
 /// The part of its last friction from which a heap starts. If it is too large, walls of bricks bounce until they fall;
 /// if too small, they spread. The last loads are kept: with less, walls would sag, and creep down slopes.
 static constexpr float kFrictionKeptInHeap = 0.7f;
+/// The longest way by which a step corrects a body's position, in metres. If it is too large, limbs that something
+/// squeezes jump about; if too small, bodies sink into what scripts move against them.
+static constexpr float kLongestPush = 0.25f;
 /// A heap whose last impulses still fit this well keeps its friction, too.
 static constexpr float kSlopeOfSolution = 0.01f;
 
@@ -261,7 +264,7 @@ void Solver::SetTargetsWithoutCorrection() {
     for (size_t i = 0; i < m_Rows.size(); ++i)
         if (!m_Rows[i].isLimit)
             m_Island.joints[i].row.targetSpeed = m_Rows[i].targetSpeed;
-        else if (m_Island.joints[i].row.impulse != 0)
+        else if (m_Island.joints[i].row.impulse != 0 || m_Island.joints[i].row.targetSpeed < 0)
             m_Island.joints[i].row.targetSpeed = 0;
     for (ContactRows& contact : m_Island.contacts) {
         bool willBounce = contact.bounceSpeed > 0 && contact.normal.impulse == 0;
@@ -369,8 +372,12 @@ void Solver::KeepImpulses() {
 
 void Solver::Finish() {
     for (size_t i = 0; i < m_Actors.size(); ++i) {
-        m_Actors[i]->SetVelocities(FromLanes(m_Island.bodies[i].velocity), FromLanes(m_Island.bodies[i].spin));
-        m_Actors[i]->steadyInertia = 0; // joints add to it for the next step
+        BulletActor& actor = *m_Actors[i];
+        const btVector3 velocity = FromLanes(m_Island.bodies[i].velocity);
+        const float fastest = std::sqrt(std::max(velocity.length2(), actor.freeVelocity.length2()));
+        actor.shift = LimitLength(actor.shift, fastest * m_Seconds + kLongestPush);
+        actor.SetVelocities(velocity, FromLanes(m_Island.bodies[i].spin));
+        actor.steadyInertia = 0; // joints add to it for the next step
     }
     for (ShapePair* pair : m_Pairs)
         for (int i = 0; i < pair->GetPointCount(); ++i)
