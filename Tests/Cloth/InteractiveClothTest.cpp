@@ -153,7 +153,7 @@ TEST_F(Sheet, IsDrawnAtItsPoleBetweenTwoSteps) {
         distances.push_back(flag->GetWorldAABB().center.z - TransformOf(*holder).GetPosition().z);
     }
     TransformOf(pole).SetPosition({1, 2, 0.1f}); // its hero runs on
-    ship.InterpolatePose(0.005f, 0.25f);
+    ship.InterpolatePose(0.005f);
     for (size_t i = 0; i < flags.size(); ++i) {
         auto [flag, holder] = flags[i];
         flag->UpdateRenderer();
