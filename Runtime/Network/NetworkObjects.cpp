@@ -192,7 +192,7 @@ uint32_t NetworkManager::DestroyLocally(const NetworkViewID& id) {
                      id.ToString().c_str());
         return 0;
     }
-    if (IsServer() && id.m_IsSceneID) m_DestroyedLevelViews.push_back(id);
+    if (id.m_IsSceneID) m_DestroyedLevelViews.push_back(id); // a client may host in this level later
     const uint32_t group = view->GetGroup();
     for (Component* each : CollectComponents(*view->GetGameObject(), NetworkView::kClassID))
         RemoveCallsOfDestroyedView(static_cast<NetworkView*>(each)->GetViewID());

@@ -151,7 +151,6 @@ void NetworkManager::Disconnect(int timeoutMilliseconds, bool resetParameters) {
     m_OwnPlayerID = kNoPlayer;
     m_HighestPlayerID = 0;
     m_RPCBuffer.Clear();
-    m_DestroyedLevelViews.clear();
     m_IsMessageQueueRunning = true;
     m_SendingGroups = 0;
     m_LastSendTime = -1;

@@ -129,11 +129,12 @@ TEST_F(Server, ADestroyedObjectIsNotSentToPlayersWhoJoinLater) {
 
 TEST_F(Server, PlayersWhoJoinLaterLoseWhatTheLevelHasLost) {
     constexpr NetworkViewID kCoin = {.m_ID = 7, .m_IsSceneID = 1};
-    for (const bool isTaken : {true, false}) {
+    for (const auto& [isTaken, isHostedAnew] : {std::pair(true, false), {true, true}, {false, false}}) {
         GameObject* coin = GameObject::Create("Coin"); // the level brings it each time, and its view has the ID already
         coin->SetActive(false);
         coin->AddComponent<NetworkView>()->SetViewID(kCoin);
         if (isTaken) manager.Destroy(kCoin);
+        if (isHostedAnew) manager.InitializeServer(3, 0);
         Remote& newcomer = Join();
         Settle(newcomer);
         EXPECT_EQ(std::ranges::count(newcomer.inbox, kRPC, [](auto& each) { return GetMessageID(each.data); }),
