@@ -200,6 +200,16 @@ TEST_F(Drawing, MeshesAreCopiedInBatchesThatIndicesCanAddress) {
                 ElementsAre(40000, 40000));
 }
 
+TEST_F(Drawing, MeshesWithoutNormalsGetSomeThatAShaderCanNormalize) {
+    Mesh& leaf = MakeGridMesh();
+    leaf.SetNormals({});
+    ParticleSystem& leaves = AddDrawn(Burst(1), {{"m_RenderMode", 4}, {"m_Mesh", &leaf}});
+    const std::vector<uint8_t> vertices = Draw({&leaves}, kShaderChannelNormal).at(0).vertices;
+    Vector3f normal;
+    memcpy(&normal, &vertices.at(sizeof(Vector3f)), sizeof normal);
+    EXPECT_GT(Magnitude(normal), 0.5f);
+}
+
 TEST_F(Drawing, ARendererWithoutASystemStaysOutOfTheScene) {
     auto& renderer = PhysicsWorld::Add<ParticleSystemRenderer>(Place());
     RunFrames();
