@@ -28,6 +28,7 @@ Shader "UI/Default" {
         Fog { Mode Off }
         Pass {
             #program
+            #define TILED
             #include "Textured.glsl"
             vec4 fragment() {
                 mediump vec4 result = texture2D(_MainTex, uv) * color * _Color;

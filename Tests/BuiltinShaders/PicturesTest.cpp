@@ -226,21 +226,23 @@ TEST_P(Pictures, BothSkiesShowTheFaceThatTheCameraLooksAt) {
 }
 
 TEST_P(Pictures, ATextureThatIsScrolledMovesInUnlitShadersToo) {
-    constexpr const char* kShaders[] = {"Diffuse", "Sprites/Default", "Particles/Additive", "Particles/Alpha Blended"};
+    constexpr const char* kShaders[] = {"Diffuse", "Sprites/Default", "Particles/Additive", "Particles/Alpha Blended",
+                                        "UI/Default"};
+    constexpr int kWidth = kSize / 8; // of a belt
     Play({{"Belts", [&](const Scene& scene) {
-               AddCamera(Place(scene, "Eye", {1.5f, 0, -5}), {{"orthographic", true}, {"orthographic size", 2}});
+               AddCamera(Place(scene, "Eye", {3.5f, 0, -5}), {{"orthographic", true}, {"orthographic size", 4}});
                Texture2D* halves = MakeTexture(2, [](int, int x, int) { return x ? ~0u : 0xFF000000; });
                halves->SetFilterMode(kTexFilterPoint);
-               for (int i = 0; i < 4; ++i) {
+               for (int i = 0; i < 5; ++i) {
                    Material* material = MakeMaterialOf(kShaders[i], {1, 1, 1, 1}, halves);
                    material->GetSavedProperties().textures[{"_MainTex"}].offset = {0.5f, 0};
                    AddShape(Place(scene, "Belt", {float(i), 0, 0}), "Quad.fbx", material);
                }
            }}});
     const Picture picture = Draw();
-    for (int i = 0; i < 4; ++i) {
-        const auto redAt = [&](int x) { return int(picture[size_t(kMiddle * kSize + 64 * i + x)] & 0xFF); };
-        EXPECT_GT(redAt(16), redAt(48) + 30) << kShaders[i];
+    for (int i = 0; i < 5; ++i) {
+        const auto redAt = [&](int x) { return int(picture[size_t(kMiddle * kSize + kWidth * i + x)] & 0xFF); };
+        EXPECT_GT(redAt(kWidth / 4), redAt(kWidth * 3 / 4) + 30) << kShaders[i];
     }
 }
 
