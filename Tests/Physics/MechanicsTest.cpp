@@ -329,7 +329,8 @@ TEST_F(Mechanics, CratesDoNotSinkIntoALiftWhoseTransformIsMoved) {
     Rigidbody& upper = AddBody<BoxCollider>({0, 1.5f, 0});
     Run(1);
     for (int step = 0; step < 100; ++step) {
-        TransformOf(lift).SetPosition(lift.GetPosition() + Vector3f{0, 0.06f, 0});
+        const float way = step < 90 ? 0.06f : 0.3f;
+        TransformOf(lift).SetPosition(lift.GetPosition() + Vector3f{0, way, 0});
         Step();
         ASSERT_NEAR(lower.GetPosition().y - lift.GetPosition().y, 0.6f, 0.01f);
         ASSERT_NEAR(upper.GetPosition().y - lift.GetPosition().y, 1.6f, 0.02f);

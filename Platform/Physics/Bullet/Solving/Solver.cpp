@@ -24,8 +24,8 @@ static constexpr size_t kBodiesOfLowStack = 6;
 /// The part of its last friction from which a heap starts. If it is too large, walls of bricks bounce until they fall;
 /// if too small, they spread. The last loads are kept: with less, walls would sag, and creep down slopes.
 static constexpr float kFrictionKeptInHeap = 0.7f;
-/// The longest way by which a step corrects a body's position, in metres. If it is too large, limbs that something
-/// squeezes jump about; if too small, bodies sink into what scripts move against them.
+/// The longest way by which a step corrects a joined body's position, in metres. If it is too large, limbs that
+/// something squeezes jump about; if too small, they sink into what scripts move against them.
 static constexpr float kLongestPush = 0.25f;
 /// A heap whose last impulses still fit this well keeps its friction, too.
 static constexpr float kSlopeOfSolution = 0.01f;
@@ -375,7 +375,7 @@ void Solver::Finish() {
         BulletActor& actor = *m_Actors[i];
         const btVector3 velocity = FromLanes(m_Island.bodies[i].velocity);
         const float fastest = std::sqrt(std::max(velocity.length2(), actor.freeVelocity.length2()));
-        actor.shift = LimitLength(actor.shift, fastest * m_Seconds + kLongestPush);
+        if (!m_Island.joints.empty()) actor.shift = LimitLength(actor.shift, fastest * m_Seconds + kLongestPush);
         actor.SetVelocities(velocity, FromLanes(m_Island.bodies[i].spin));
         actor.steadyInertia = 0; // joints add to it for the next step
     }
