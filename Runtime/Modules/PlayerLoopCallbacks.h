@@ -33,8 +33,8 @@ struct PlayerLoopCallbacks {
     Callback updateNavigation = Nothing;
     Callback beginAnimators = Nothing;
     Callback finishAnimators = Nothing;
-    Callback poseNewAnimations = Nothing; // what events and curves have activated shows its first pose
-    Callback updateNewOverlays = Nothing; // before LateUpdate, which lays out and places what is on them, and rendering
+    Callback poseNewAnimations = Nothing;   // what events and curves have activated shows its first pose
+    Callback placeScreenCanvases = Nothing; // before LateUpdate, which places things on them, and before rendering
     Callback beginParticles = Nothing;
     Callback updateParticleEmitters = Nothing; // legacy particles
     Callback updateCloth = Nothing;
@@ -44,7 +44,6 @@ struct PlayerLoopCallbacks {
     Callback updateManagedObjects = Nothing; // other objects that are updated every frame
 
     // Rendering
-    Callback updateCameraCanvases = Nothing;
     Callback sendWillRenderCanvases = Nothing;
     Callback prepareWorldCanvases = Nothing;
     Callback prepareCameraCanvases = Nothing;

@@ -153,7 +153,7 @@ void UpdateBehaviours(GfxDevice& device) {
         Areas().poseNewAnimations();
     }
     UpdateNetworkManagers();
-    Areas().updateNewOverlays();
+    Areas().placeScreenCanvases();
     Areas().beginParticles();
     {
         Timing timing(gPlayerFrameTimes.behaviours);
@@ -184,8 +184,7 @@ void Present(GfxDevice& device) {
 }
 
 void Render(GfxDevice& device) {
-    Areas().updateNewOverlays();
-    Areas().updateCameraCanvases();
+    Areas().placeScreenCanvases();
     Areas().sendWillRenderCanvases();
     Areas().prepareWorldCanvases();
     Areas().prepareCameraCanvases();

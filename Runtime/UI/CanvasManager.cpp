@@ -24,8 +24,7 @@ void InitializeCanvasManager() {
     s_Manager = new CanvasManager;
     PlayerLoopCallbacks& frame = gPlayerLoopCallbacks;
     s_Slots.Fill(frame.resetCanvases, [] { s_Manager->UpdateCanvasRectTransforms(); });
-    s_Slots.Fill(frame.updateNewOverlays, [] { s_Manager->UpdateNewOverlays(); });
-    s_Slots.Fill(frame.updateCameraCanvases, [] { s_Manager->UpdateCameraCanvasPlacements(); });
+    s_Slots.Fill(frame.placeScreenCanvases, [] { s_Manager->PlaceScreenCanvases(); });
     s_Slots.Fill(frame.sendWillRenderCanvases, [] { s_Manager->SendWillRenderCanvases(); });
     s_Slots.Fill(frame.prepareWorldCanvases, [] { s_Manager->SubmitWorldCanvases(); });
     s_Slots.Fill(frame.prepareCameraCanvases, [] { s_Manager->SubmitCameraCanvases(); });
@@ -77,12 +76,11 @@ void CanvasManager::UpdateCanvasRectTransforms() {
     ForEachSurvivingCanvas([](Canvas& canvas) { canvas.UpdateCanvasRectTransform(false); });
 }
 
-void CanvasManager::UpdateNewOverlays() {
-    ForEachSurvivingCanvas([](Canvas& canvas) { canvas.UpdateNewOverlay(); });
-}
-
-void CanvasManager::UpdateCameraCanvasPlacements() {
-    ForEachSurvivingCanvas([](Canvas& canvas) { canvas.UpdateCameraCanvasPlacement(); });
+void CanvasManager::PlaceScreenCanvases() {
+    ForEachSurvivingCanvas([](Canvas& canvas) {
+        canvas.UpdateNewOverlay();
+        if (!canvas.IsDestroyed()) canvas.UpdateCameraCanvasPlacement();
+    });
 }
 
 void CanvasManager::SendWillRenderCanvases() {

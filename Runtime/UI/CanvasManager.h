@@ -15,10 +15,9 @@ public:
     void SortCanvases();                            // overlays by ascending order, camera canvases from far to near
     int GetCanvasIndex(const Canvas& canvas) const; // the list's length for a canvas that isn't listed
 
-    // The steps of a frame, in calling order. Scripts run in the first four.
+    // The steps of a frame, in calling order. Scripts run in the first three.
     void UpdateCanvasRectTransforms();
-    void UpdateNewOverlays(); // before LateUpdate, and once more before rendering
-    void UpdateCameraCanvasPlacements();
+    void PlaceScreenCanvases(); // before LateUpdate, and once more before rendering
     void SendWillRenderCanvases();
     void SubmitWorldCanvases();  // as intermediate renderers, which cameras cull and sort with the scene
     void SubmitCameraCanvases(); // likewise, each to its own camera

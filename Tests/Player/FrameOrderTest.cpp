@@ -56,7 +56,7 @@ void RecordAllSlots() {
     RECORD(updateNavigation);
     RECORD(beginAnimators);
     RECORD(finishAnimators);
-    RECORD(updateNewOverlays);
+    RECORD(placeScreenCanvases);
     RECORD(beginParticles);
     RECORD(updateParticleEmitters);
     RECORD(updateCloth);
@@ -64,7 +64,6 @@ void RecordAllSlots() {
     RECORD(updateMovedRenderers);
     RECORD(updateSkinnedMeshes);
     RECORD(updateManagedObjects);
-    RECORD(updateCameraCanvases);
     RECORD(sendWillRenderCanvases);
     RECORD(prepareWorldCanvases);
     RECORD(prepareCameraCanvases);
@@ -110,11 +109,11 @@ TEST_F(FrameOrder, EverythingHasItsPlace) {
         "prepareFirstFixedStep prepareFirstFixedStep2D audioFixed FixedUpdate beginFixedAnimators sendAnimationEvents "
         "stepPhysics stepPhysics2D finishFixedAnimators interpolateRigidbodies moveBodiesOfPhysics2D "
         // scripts, with animation in between
-        "processGUIEvents updateNavigation Update beginAnimators sendAnimationEvents finishAnimators updateNewOverlays "
-        "beginParticles LateUpdate audio updateParticleEmitters updateCloth finishParticles updateMovedRenderers "
-        "updateSkinnedMeshes updateManagedObjects video "
+        "processGUIEvents updateNavigation Update beginAnimators sendAnimationEvents finishAnimators "
+        "placeScreenCanvases beginParticles LateUpdate audio updateParticleEmitters updateCloth finishParticles "
+        "updateMovedRenderers updateSkinnedMeshes updateManagedObjects video "
         // the picture
-        "updateNewOverlays updateCameraCanvases sendWillRenderCanvases prepareWorldCanvases prepareCameraCanvases "
+        "placeScreenCanvases sendWillRenderCanvases prepareWorldCanvases prepareCameraCanvases "
         "renderOffscreenCameras renderOnscreenCameras renderOverlayCanvases repaintGUI releaseIntermediateRenderers "
         // the frame ends
         "dropConsumedGUIEvents releaseQueuedShaders deliverGameCenterCallback");

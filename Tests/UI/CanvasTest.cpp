@@ -360,6 +360,20 @@ TEST(Canvas, CoversTheScreenAsSoonAsAClickMakesIt) {
     EXPECT_EQ(GetWorldRect(popup), (Rect{0, 0, 400, 300}));
 }
 
+TEST(Canvas, AMarkerIsOverItsTargetAsSoonAsItsCamerasScreenOpens) {
+    CanvasWorld world;
+    const Ref<Canvas> map = world.AddCanvas(RenderMode::ScreenSpaceCamera);
+    const Ref<Follower> marker = world.Add<Follower>({0, 0, 20, 20}, map);
+    map->gameObject()->SetActive(false);
+    world.camera->transform()->SetPosition(world.camera->transform()->position() + Vector3(50, 0, 0));
+    AddTo<Button>(world.AddImage({100, 100, 20, 20}))->onClick()->AddListener([&] {
+        map->gameObject()->SetActive(true);
+    });
+    world.RunFrames();
+    world.Tap({110, 110});
+    EXPECT_EQ(GetWorldRect(marker), (Rect{110, 80, 20, 20}));
+}
+
 TEST(Canvas, ASupersizedScreenshotShowsTheCamerasCanvas) {
     CanvasWorld world;
     world.AddImage({0, 0, 400, 300}, Color::red(), world.AddCanvas(RenderMode::ScreenSpaceCamera));
