@@ -72,7 +72,6 @@ private:
     static constexpr float kDefaultAngularDrag = 0.05f;
     struct LocalGlide {
         std::optional<BodyPose> before, after; // the last step. Null after a teleport
-        bool movesByItself = false;            // true if the last step moved it, and not its transform
         std::optional<BodyPose> posed;         // the transform's own pose, while it shows the one below
         BodyPose shown;
     };
@@ -112,9 +111,8 @@ private:
     BodyStep GetLastStep() const;
     void InterpolateTurn(const Quaternionf& rotation);
     void GlideInParent(float fractionOfStep);
-    void GlideFromHere(bool moves, bool turns);
+    void GlideFromHere();
     void EndGlide();
-    bool IsPosedAlongWithAncestor() const;
     void ShowLocalPose(const BodyPose& pose);
 
     Quaternionf GetActorRotation() const; // as it is drawn: below a mirrored parent, not the transform's

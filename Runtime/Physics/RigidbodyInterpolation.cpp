@@ -44,7 +44,6 @@ void Rigidbody::RecordPoseBeforeStep() {
     if (last.turnedFrom) m_Interpolation.start.rotation = *last.turnedFrom;
     m_Interpolation.isSteered = last.turnedFrom.has_value();
     m_Interpolation.local.before = last.local.after;
-    m_Interpolation.local.movesByItself = !m_IsPoseFromTransform;
 }
 
 void Rigidbody::RecordPoseAfterStep() {
@@ -175,29 +174,14 @@ void Rigidbody::EndGlide() {
     if (const auto posed = std::exchange(m_Interpolation.local.posed, std::nullopt)) ShowLocalPose(*posed);
 }
 
-/// A script has changed the transform. If the last step moved the body, it glides on from here. Otherwise the transform
-/// also takes the body's rotation at once, unless the next step will turn it anyway.
-void Rigidbody::GlideFromHere(bool moves, bool turns) {
+/// A script has changed the transform: the body glides on from there.
+void Rigidbody::GlideFromHere() {
     LocalGlide& glide = m_Interpolation.local;
-    const BodyPose now = GetLocalPose();
-    const bool keepsMotion = glide.posed && glide.movesByItself;
-    const Vector3f shift = now.position - glide.shown.position;
-    const Quaternionf turn = now.rotation * Conjugate(glide.shown.rotation);
-    for (std::optional<BodyPose>* pose : {&glide.before, &glide.after, &glide.posed}) {
-        if (!*pose) continue;
-        if (moves) (*pose)->position = keepsMotion ? (*pose)->position + shift : now.position;
-        if (turns) (*pose)->rotation = keepsMotion ? turn * (*pose)->rotation : now.rotation;
-    }
+    if (!glide.after) return;
+    const BodyPose now = GetLocalPose(), before = glide.posed ? glide.shown : *glide.after;
+    const Vector3f shift = now.position - before.position;
+    const Quaternionf turn = now.rotation * Conjugate(before.rotation);
+    for (std::optional<BodyPose>* pose : {&glide.before, &glide.after, &glide.posed})
+        if (*pose) *pose = {(*pose)->position + shift, turn * (*pose)->rotation};
     glide.shown = now;
-    if (!moves || keepsMotion) return;
-    m_Interpolation.skip = true;
-    if (!m_IsTurning) EndGlide();
-}
-
-/// An animator poses a whole hierarchy and then tells of all changes at once.
-bool Rigidbody::IsPosedAlongWithAncestor() const {
-    const LocalGlide& glide = m_Interpolation.local;
-    if (!glide.after || GetTimeManager().IsInFixedStep()) return false;
-    const BodyPose now = GetLocalPose(), &last = glide.posed ? glide.shown : *glide.after;
-    return now.position != last.position || now.rotation != last.rotation;
 }

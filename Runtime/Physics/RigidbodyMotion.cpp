@@ -109,10 +109,9 @@ void Rigidbody::TransformChanged(int changes) {
     if (!moves && !turns) return;
     if (isKinematic) {
         const bool isAnimatedByPhysics = changes & kChangedByPhysicsAnimation;
-        const bool isPlaced = !isAnimatedByPhysics && (!(changes & kThroughAncestor) || IsPosedAlongWithAncestor());
         FollowTransform(moves, turns, !isAnimatedByPhysics);
         if (turns && changes & kThroughAncestor) m_IsTurning = false;
-        if (isPlaced) GlideFromHere(moves, turns);
+        if (!isAnimatedByPhysics && !(changes & kThroughAncestor)) GlideFromHere();
         return;
     }
 
