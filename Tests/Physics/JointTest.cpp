@@ -323,6 +323,23 @@ TEST_F(Joints, AWreckingBallBouncesOffItsStopAsFastAsTheJointSays) {
     EXPECT_NEAR(ball.GetAngularVelocity().x, -1, 0.02f);
 }
 
+TEST_F(Joints, AFlapBouncesFromWhereverItFalls) {
+    for (float limit = 20; limit < 40; ++limit) {
+        Rigidbody& flap = AddBody<BoxCollider>({});
+        Join<HingeJoint>(flap, {{"m_Anchor", {-0.5f, 0, 0}},
+                                {"m_Axis", {0, 0, 1}},
+                                {"m_UseLimits", true},
+                                {"m_Limits", {-limit, 90, 0.5f, 0.5f}}});
+        float fastest = 0;
+        for (int step = 0; step < 50; ++step) {
+            Step();
+            fastest = std::max(fastest, flap.GetAngularVelocity().z);
+        }
+        EXPECT_GT(fastest, 0.8f) << limit;
+        DestroySceneObjects();
+    }
+}
+
 TEST_F(Joints, AFlapBeyondItsLimitBouncesNoFasterThanItCame) {
     Rigidbody& flap = AddFloating();
     Join<HingeJoint>(flap, {{"m_UseLimits", true}, {"m_Limits", {-30, 30, 0.5f, 0.5f}}});

@@ -45,11 +45,15 @@ void RowWriter::Limit(const Jacobian& jacobian, float error, const JointLimit& l
     float allowed = -error * (error > 0 ? kErrorReduction : 1) / m_Seconds;
     float speed = jacobian.GetSpeed();
     Row row{.jacobian = jacobian, .impulse = &impulse, .maxImpulse = 0, .isLimit = true};
-    if (limit.restitution > 0 && speed > std::max(allowed, kMinLimitBounceSpeed)) {
+    const bool mayBounce = limit.restitution > 0 && speed > kMinLimitBounceSpeed;
+    if (mayBounce && speed > allowed) {
         row.targetSpeed = -speed * limit.restitution;
         row.correctionSpeed = std::min(allowed - row.targetSpeed, 0.0f);
-    } else
-        row.correctionSpeed = allowed;
+    } else {
+        // A step that reaches the limit only by gravity keeps the speed, and the next one bounces.
+        if (mayBounce) row.targetSpeed = speed;
+        row.correctionSpeed = allowed - row.targetSpeed;
+    }
     Add(row);
 }
 

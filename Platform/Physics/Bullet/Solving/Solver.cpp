@@ -265,7 +265,7 @@ void Solver::SetTargetsWithoutCorrection() {
         if (!m_Rows[i].isLimit)
             m_Island.joints[i].row.targetSpeed = m_Rows[i].targetSpeed;
         else if (m_Island.joints[i].row.impulse != 0 || m_Island.joints[i].row.targetSpeed < 0)
-            m_Island.joints[i].row.targetSpeed = 0;
+            m_Island.joints[i].row.targetSpeed = std::max(m_Rows[i].targetSpeed, 0.0f);
     for (ContactRows& contact : m_Island.contacts) {
         bool willBounce = contact.bounceSpeed > 0 && contact.normal.impulse == 0;
         float distance = contact.distance + contact.normal.GetSpeed(m_Island.bodies.data()) * m_Seconds;
