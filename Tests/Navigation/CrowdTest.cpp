@@ -64,6 +64,18 @@ TEST(Crowd, ASlowAgentGetsRoundACorner) {
     EXPECT_LT(distance(world.PositionOf(agent), goal), 0.1f);
 }
 
+TEST(Crowd, AnAgentWalksAlongABorderFromWhereItWasSet) {
+    for (float z = 2; z < 24; z += 2) {
+        TestCrowd world(Field(12));
+        const Vector3f start{2, 0, z}, goal{22, 0, z};
+        const int agent = world.crowd.admitAgent({12, 0, 7}, {.maxSpeed = 4});
+        world.crowd.warpAgent(agent, start);
+        world.crowd.requestDestination(agent, world.crowd.findNearest(agent, goal));
+        for (int frame = 0; frame < 240; ++frame) world.crowd.update(world.context, 0.033f, nullptr);
+        EXPECT_EQ(world.PositionOf(agent), goal);
+    }
+}
+
 TEST(Crowd, AgentsPassEachOtherAndTheLessImportantGivesWay) {
     for (int importance : {0, 10}) {
         TestCrowd world(Field(8));

@@ -29,6 +29,20 @@ int replaceHead(std::span<PolyHandle> buffer, int count, int dropped, auto head)
     std::copy_n(head.begin(), headCount, buffer.begin());
     return headCount + kept;
 }
+
+/// Who walks along a border may slide into the polygon on its other side. The path then leads back round the corner at
+/// which the two meet, though the next polygon begins right here.
+int crossBorderHere(std::span<PolyHandle> buffer, int count, const Vector3f& position, const NavMeshQuery& query) {
+    constexpr int kMostAroundCorner = 8;
+    constexpr float kOnBorder = 0.001f;
+    for (int next = std::min(count, kMostAroundCorner) - 1; next > 1; --next) {
+        Portal portal;
+        if (query.portalBetween(buffer[0], buffer[next], portal) == NAV_RESULT_OK && !portal.leadsToConnector &&
+            distanceToSegment2D(position, portal.left, portal.right).squared < square(kOnBorder))
+            return replaceHead(buffer, count, next, std::views::single(buffer[0]));
+    }
+    return count;
+}
 } // namespace
 
 int mergeMovedStart(std::span<PolyHandle> buffer, int count, HandleSpan visited) {
@@ -115,7 +129,9 @@ void Corridor::movePosition(const Vector3f& point, NavMeshQuery& query, const Qu
         const Result result =
             query.slideAlongSurface(firstPolygon(), m_Position, point, filter, reached, visited, count);
         if (failed(result)) return setValid(false);
+        const int countBefore = m_Count;
         m_Count = mergeMovedStart(m_Buffer, m_Count, HandleSpan(visited, count));
+        if (m_Count > countBefore) m_Count = crossBorderHere(m_Buffer, m_Count, reached, query);
         extendTrail(HandleSpan(visited, count));
 
         // A teleport may cross more polygons than one slide records. The position must stay over the first polygon.
