@@ -224,9 +224,12 @@ void Rigidbody2D::ApplyRootMotion(RootMotionData* motion) {
     m_Body->SetAwake(true);
     Transform& transform = *GetGameObject()->GetTransform();
     if (m_IsKinematic) {
-        const Vector2f shift = ToPlane(motion->deltaPosition);
-        if (GetTimeManager().IsInFixedStep()) return Teleport(m_Body->GetPosition() + shift, angle);
-        transform.SetPosition(transform.GetPosition() + Vector3f{shift.x, shift.y, 0}); // without waiting for a step
+        const Vector3f place = transform.GetPosition() + Vector3f{motion->deltaPosition.x, motion->deltaPosition.y, 0};
+        if (GetTimeManager().IsInFixedStep()) { // the next step takes it there, as it does an animated platform
+            transform.SetWorldPositionAndRotationQuietly(place, motion->targetRotation);
+            return transform.NotifyTransformChange(kPositionChanged | kRotationChanged | kChangedByPhysicsAnimation);
+        }
+        transform.SetPosition(place); // without waiting for a step
         return Teleport(m_Body->GetPosition(), angle);
     }
 

@@ -302,6 +302,22 @@ TEST(PackedAnimation, BodiesTakeRootMotionEvenlyBetweenSteps) {
     }
 }
 
+TEST(PackedAnimation, AFlatHeroTakesRootMotionEvenlyBetweenSteps) {
+    PackedGame game({{"Street", [](const Place3D& scene) {
+                          const Place3D hero = Place(scene, "Hero");
+                          AddComponent(hero, "Rigidbody2D", {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
+                          MuscleClipBuilder walk;
+                          const auto way = LinearCurve<Vector3f>({{0, {}}, {1, {1, 0, 0}}});
+                          AddMovingAnimator(hero, walk.Loop().Motion(way, ConstantCurve(Quaternionf())), true);
+                      }}});
+    game.RunFrames(9, 0.015);
+    for (int frame = 0; frame < 60; ++frame) {
+        const float before = Find("Hero")->position().x;
+        game.RunFrames(1, 0.015);
+        EXPECT_NEAR(Find("Hero")->position().x - before, 0.015f, 1e-3f);
+    }
+}
+
 TEST(PackedAnimation, KinematicCharactersStayOnTheDeckThatAnimatesPhysics) {
     const auto makeShip = [](const Place3D& scene) {
         const Place3D ship = Place(scene, "Ship"), deck = Place(ship, "Deck");
