@@ -1,3 +1,4 @@
+#include "Runtime/Math/Rotations.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "ScriptApi/Physics/BoxCollider2D.h"
 #include "ScriptApi/Physics/Collision2D.h"
@@ -98,6 +99,23 @@ TEST_F(ContactMessages2D, ACrateLandsOnceOnALiftThatAScriptLowers) {
         Step();
     }
     EXPECT_EQ(ear->Take(), "E" + std::string(99, 'S'));
+}
+
+TEST_F(ContactMessages2D, ACrateLandsOnceOnAPlatformThatAScriptRocksAndStaysThere) {
+    for (int stepsPerFrame : {1, 2}) {
+        const Thing platform =
+            Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D", {{"m_Size.x", 8}}}});
+        const Thing crate = MakeCrate({2, 1.01f, 0});
+        const Ref<Ear> ear = Listen(crate);
+        for (int step = 0; step < 600; ++step) {
+            if (step % stepsPerFrame == 0)
+                platform->SetLocalRotation(MakeRotationAboutZ(0.2f * std::sin(0.03f * float(step))));
+            Step();
+        }
+        EXPECT_EQ(ear->Take().find_last_of("EX"), 0);
+        EXPECT_NEAR(platform->InverseTransformPoint(crate->GetPosition()).x, 2, 0.25f);
+        for (const Thing& thing : {platform, crate}) DestroyObjectChecked(thing.gameObject);
+    }
 }
 
 TEST_F(ContactMessages2D, BodiesAndTheirChildCollidersHearOfTriggersOnce) {

@@ -103,12 +103,12 @@ void Collider2D::DestroyFixtures(ContactsAfter contacts) {
 
 void Collider2D::Recreate(ContactsAfter contacts, const Rigidbody2D* ignoreRigidbody) {
     const bool isThere = IsActiveAndEnabled() && IsActive(); // its game object may already be inactive
-    Vector2f way;                                            // on which scripts have taken it since the last step
+    Solver2D::Shift way;                                     // on which scripts have taken it since the last step
     if (!m_Fixtures.empty() && m_Fixtures.front()->WasPlaced()) way = m_Fixtures.front()->GetPlacedWay();
     DestroyFixtures(isThere ? contacts : ContactsAfter::Dropped);
     if (!isThere) return;
     const Placement placement = CalculateBodyTransform(ignoreRigidbody);
-    way += ToPlane(placement.toBody.GetPosition() - m_ToBody.GetPosition());
+    way.ofOrigin += ToPlane(placement.toBody.GetPosition() - m_ToBody.GetPosition());
     m_ToBody = placement.toBody;
     Create(placement);
     if (contacts == ContactsAfter::Changed)

@@ -66,6 +66,19 @@ struct Transform {
     }
 };
 
+/// How far a small rigid motion takes each point of the world.
+struct Shift {
+    Vec2 ofOrigin;
+    float turn = 0; // in radians
+
+    /// That of a body which has come from one position to another while it turned.
+    static Shift Between(Vec2 from, Vec2 to, float turn) { return {to - from - Cross(turn, to), turn}; }
+    constexpr Vec2 At(Vec2 point) const { return ofOrigin + Cross(turn, point); }
+    constexpr Shift operator+(const Shift& other) const { return {ofOrigin + other.ofOrigin, turn + other.turn}; }
+    constexpr Shift operator-(const Shift& other) const { return {ofOrigin - other.ofOrigin, turn - other.turn}; }
+    constexpr bool operator==(const Shift&) const = default;
+};
+
 /// The motion of a body over one step: its centre of mass moves along a line while it turns at an even speed.
 struct Sweep {
     Vec2 localCenter;

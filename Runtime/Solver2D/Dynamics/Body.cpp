@@ -79,7 +79,7 @@ bool Body::ShouldCollide(const Body& other) const {
 void Body::SetTransform(Vec2 position, double angle) {
     assert(IsFiniteVector(position) && std::isfinite(angle));
     if (m_World.IsLocked()) return;
-    const Vec2 way = position - m_Transform.p;
+    const Shift way = Shift::Between(m_Transform.p, position, float(std::remainder(angle - m_Sweep.a, 2 * pi)));
     m_Transform = {position, Rot(angle)};
     m_Sweep.c0 = m_Sweep.c = m_Transform.Apply(m_Sweep.localCenter);
     m_Sweep.a0 = m_Sweep.a = angle;

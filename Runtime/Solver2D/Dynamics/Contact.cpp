@@ -97,12 +97,16 @@ void Contact::Update(ContactListener& listener, const Tuning& tuning) {
         m_IsTouching = TestOverlap(GetFixtureA().GetShape(), m_A.childIndex, GetFixtureB().GetShape(), m_B.childIndex,
                                    GetBodyA().GetTransform(), GetBodyB().GetTransform());
     } else {
-        const bool mayFollow = wasTouching && SqrMagnitude(m_PlacedWay) > 0;
+        const bool mayFollow = wasTouching && m_PlacedWay != Shift();
         const WorldManifold before = mayFollow ? GetWorldManifold() : WorldManifold();
         Evaluate(tuning, {});
         // What lies on a lift that a script lowers is a step or two behind, and still lies on it.
-        if (mayFollow && m_Manifold.pointCount == 0 && before.separations[0] < 2 * Dot(before.normal, m_PlacedWay))
-            Evaluate(tuning, -(before.separations[0] + linearSlop) * before.normal);
+        if (mayFollow && m_Manifold.pointCount == 0) {
+            const int nearest = oldManifold.pointCount == 2 && before.separations[1] < before.separations[0];
+            const float gap = before.separations[nearest];
+            if (gap < 2 * Dot(before.normal, m_PlacedWay.At(before.points[nearest])))
+                Evaluate(tuning, -(gap + linearSlop) * before.normal);
+        }
         CarryImpulsesOver(oldManifold, m_Manifold);
         m_IsTouching = m_Manifold.pointCount > 0;
         if (m_IsTouching != wasTouching) {

@@ -69,7 +69,7 @@ private:
     bool m_HasToi = false;
     uint8_t m_ToiCount = 0; // impacts resolved in this step
     float m_Toi = 1;
-    Vec2 m_PlacedWay;             // of B, as seen from A
+    Shift m_PlacedWay;            // of B, as seen from A
     ContactEdge m_NodeA, m_NodeB; // the entries in the lists of body A and body B
     FixtureProxy m_A, m_B;
     Manifold m_Manifold;

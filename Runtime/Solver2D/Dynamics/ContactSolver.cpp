@@ -70,7 +70,6 @@ void ContactSolver::InitializeVelocityConstraints() {
         WorldManifold world;
         world.Initialize(manifold, a.GetTransform(positionA), radiusA, b.GetTransform(positionB), radiusB);
         constraint.normal = world.normal;
-        const float way = Dot(world.normal, m_Contacts[index]->m_PlacedWay);
 
         for (int i = 0; i < constraint.pointCount; ++i) {
             VelocityConstraintPoint& point = constraint.points[i];
@@ -80,6 +79,7 @@ void ContactSolver::InitializeVelocityConstraints() {
             point.tangentMass = InverseOrZero(GetResponse(constraint, point, point, RightPerpendicular(world.normal)));
             const float approach = -Dot(world.normal, velocityB.At(point.rB) - velocityA.At(point.rA));
             // A crate falls along with a lift that a script lowers. Stopped at each touch, it would hop.
+            const float way = Dot(world.normal, m_Contacts[index]->m_PlacedWay.At(world.points[i]));
             const float retreat = way > 0 ? std::max(way, world.separations[i]) * m_Data.step.inv_dt : 0;
             const bool bounces = constraint.restitution > 0 && approach - retreat > m_Data.tuning.velocityThreshold;
             point.velocityBias = bounces ? constraint.restitution * approach : -retreat;
@@ -227,9 +227,10 @@ static Penetration MeasurePoint(const ContactPositionConstraint& constraint, int
     return {isFaceB ? -normal : normal, point, Dot(point - onReference, normal) - reach};
 }
 
-/// Returns the deepest overlap that it found.
+/// Returns the deepest overlap that it found. What grips turns about the point, or else about its centre of mass:
+/// crates would slip outwards on a platform that a script rocks.
 float ContactSolver::PushApart(const ContactPositionConstraint& constraint, const SolverBody& a, const SolverBody& b,
-                               float baumgarte) {
+                               float baumgarte, bool grips) {
     Position &positionA = m_Data.positions[a.index], &positionB = m_Data.positions[b.index];
     float deepest = 0;
     for (int i = 0; i < constraint.manifold.pointCount; ++i) {
@@ -243,6 +244,14 @@ float ContactSolver::PushApart(const ContactPositionConstraint& constraint, cons
         const float impulse = correction * InverseOrZero(response);
         a.Apply(positionA, -impulse * normal, -impulse * leverA);
         b.Apply(positionB, impulse * normal, impulse * leverB);
+        if (!grips) continue;
+        const Vec2 tangent = RightPerpendicular(normal);
+        const float sideA = Cross(point - positionA.c, tangent), sideB = Cross(point - positionB.c, tangent);
+        const float slip = impulse * (a.invI * leverA * sideA + b.invI * leverB * sideB);
+        const float hold =
+            slip * InverseOrZero(a.invMass + b.invMass + a.invI * sideA * sideA + b.invI * sideB * sideB);
+        a.Apply(positionA, hold * tangent, hold * sideA);
+        b.Apply(positionB, -hold * tangent, -hold * sideB);
     }
     return deepest;
 }
@@ -261,8 +270,11 @@ bool ContactSolver::PushOut() {
         return body;
     };
     float deepest = 0;
-    for (ContactPositionConstraint& constraint : m_PositionConstraints) {
-        deepest = std::max(deepest, PushApart(constraint, weighAlike(constraint.a), weighAlike(constraint.b), kShare));
+    for (size_t index = 0; index < m_Contacts.size(); ++index) {
+        ContactPositionConstraint& constraint = m_PositionConstraints[index];
+        const bool tilts = m_Contacts[index]->m_PlacedWay.turn != 0;
+        deepest =
+            std::max(deepest, PushApart(constraint, weighAlike(constraint.a), weighAlike(constraint.b), kShare, tilts));
         // The point that comes first tilts a crate. Without turns, towers would lean until they fall.
         std::reverse(constraint.manifold.points, constraint.manifold.points + constraint.manifold.pointCount);
     }

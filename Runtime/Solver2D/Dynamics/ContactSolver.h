@@ -57,7 +57,7 @@ public:
 
 private:
     float PushApart(const ContactPositionConstraint& constraint, const SolverBody& a, const SolverBody& b,
-                    float baumgarte);
+                    float baumgarte, bool grips = false);
 
     SolverData m_Data;
     std::span<Contact* const> m_Contacts;

@@ -22,15 +22,19 @@ Fixture::~Fixture() {
 
 bool Fixture::TestPoint(Vec2 worldPoint) const { return m_Shape->TestPoint(m_Body.GetTransform(), worldPoint); }
 
-void Fixture::MarkAsPlaced(Vec2 way) {
+void Fixture::MarkAsPlaced(const Shift& way) {
     const uint32_t nextStep = m_Body.GetWorld().GetNextStep();
-    if (m_StepAfterPlacing != nextStep) m_PlacedWay = {};
-    m_PlacedWay += way;
+    if (m_StepAfterPlacing != nextStep) {
+        m_PlacedWay = {};
+        m_StepsOnWay = m_StepAfterPlacing + 2 == nextStep ? 2 : 1;
+    }
+    m_PlacedWay = m_PlacedWay + way;
     m_StepAfterPlacing = nextStep;
 }
 bool Fixture::WasPlaced() const { return m_StepAfterPlacing == m_Body.GetWorld().GetNextStep() && !m_Body.IsDynamic(); }
-Vec2 Fixture::GetPlacedWay() const {
-    return m_StepAfterPlacing + 1 >= m_Body.GetWorld().GetNextStep() ? m_PlacedWay : Vec2();
+Shift Fixture::GetPlacedWay() const {
+    if (m_StepAfterPlacing + 1 < m_Body.GetWorld().GetNextStep()) return {};
+    return {m_PlacedWay.ofOrigin / float(m_StepsOnWay), m_PlacedWay.turn / float(m_StepsOnWay)};
 }
 
 void Fixture::Refilter() {

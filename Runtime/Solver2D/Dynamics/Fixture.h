@@ -54,9 +54,9 @@ public:
 
     /// For one whose body was placed, or that replaces another. It may be inside others now, and the next step pushes
     /// them out.
-    void MarkAsPlaced(Vec2 way);
-    bool WasPlaced() const;    // since the last step. Never true on a dynamic body, which gives way
-    Vec2 GetPlacedWay() const; // since the last step. It holds for one more, as frames may be longer than steps
+    void MarkAsPlaced(const Shift& way);
+    bool WasPlaced() const;     // since the last step. Never true on a dynamic body, which gives way
+    Shift GetPlacedWay() const; // in a step. It holds for one more, as frames may be longer than steps
 
 private:
     friend class Body;
@@ -76,7 +76,8 @@ private:
     Filter m_Filter;
     bool m_IsSensor;
     uint32_t m_StepAfterPlacing = 0;
-    Vec2 m_PlacedWay;
+    Shift m_PlacedWay;
+    int m_StepsOnWay = 1; // 2 if the step before the last placing saw none
 };
 
 } // namespace Solver2D
