@@ -1,5 +1,6 @@
 #include "ScriptApi/Graphics/MeshFilter.h"
 #include "ScriptApi/Graphics/Renderer.h"
+#include "ScriptApi/Resources/Resources.h"
 #include "Tests/Support/BlockFont.h"
 #include "Tests/Support/CountAllocations.h"
 #include "Tests/Support/GLTesting.h"
@@ -327,6 +328,20 @@ TEST(DrawCall, IsPooledAndForgottenByADisabledPanelsWidgets) {
     EXPECT_TRUE(UIPanel::list.empty() && UIRoot::list.empty());
     EXPECT_TRUE(Object::FindObjectsOfType(&TypeOf<UIDrawCall>()).empty());
     EXPECT_EQ(UIDrawCall::inactiveList().size, 0);
+}
+
+TEST(DrawCall, KeepsNoPictureInMemoryAfterItsLevel) {
+    ToolkitWorld world;
+    const auto isLoaded = [] {
+        for (const Ref<Object>& texture : Resources::FindObjectsOfTypeAll(&TypeOf<Texture2D>()))
+            if (texture->name() == "Backdrop") return true;
+        return false;
+    };
+    AddTexture(world, MakeTexture(2, 2))->mainTexture()->SetName("Backdrop");
+    world.RunFrames();
+    EXPECT_TRUE(isLoaded());
+    world.LoadLevel("Empty");
+    EXPECT_FALSE(isLoaded());
 }
 
 TEST(DrawCall, UploadsWholeArraysOrTrimmedOnes) {

@@ -55,6 +55,8 @@ void UIDrawCall::OnDisable() {
     clipTexture = nullptr;
     alwaysOnScreen = false; // the next user's first upload needs bounds of its own
     if (mRenderer) mRenderer->SetSharedMaterials({});
+    // The material goes at the end of the frame, but a new level frees unused textures before that.
+    if (mDynamicMat) mDynamicMat->SetMainTexture(nullptr);
     BrixTools::DestroyImmediate(std::exchange(mDynamicMat, nullptr));
 }
 
