@@ -3,6 +3,7 @@
 #include "Runtime/Modules/RootMotionData.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Objects/VisiblePose.h"
+#include "Runtime/Physics/Joints/Joint.h"
 #include "Runtime/Physics/KitConversion.h"
 #include "Runtime/Physics/PhysicsManager.h"
 #include "Runtime/Physics/Rigidbody.h"
@@ -94,6 +95,9 @@ void Rigidbody::SetPoseFromTransform() {
 void Rigidbody::TransformChanged(int changes) {
     if (!m_Actor) return;
     if (changes & kParentChanged) UpdateBodyOrder();
+    if (changes & (kParentChanged | kScaleChanged))
+        for (const GameObject::ComponentEntry& entry : GetGameObject()->GetComponents())
+            if (auto* joint = DynamicCast<Ulmar::Joint>(entry.component.Get())) joint->TransformChanged(changes);
     const bool isKinematic = m_Actor->IsKinematic();
     const bool isWriteBack = !GetPhysicsManager().AreColliderTransformMessagesOn();
     // When physics moves an ancestor, a body that moves by itself gets its own pose later in the same pass.

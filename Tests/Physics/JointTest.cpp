@@ -132,6 +132,33 @@ TEST_F(Joints, AHeavyRopeAndALongBeamStayStill) {
     }
 }
 
+TEST_F(Joints, HoldWhatIsScaledLaterAsIfItHadThatSizeFromTheStart) {
+    // A level that grows by a script, with a door, and an enemy whose elbow and hand aren't below each other.
+    for (const float sizeAtStart : {0, 1, 2}) {
+        GameObject& level = Place();
+        Transform& root = *level.GetTransform();
+        root.SetLocalScale({sizeAtStart, sizeAtStart, sizeAtStart});
+        auto add = [&](const Vector3f& position, bool isKinematic = false) -> Rigidbody& {
+            GameObject& object = Place({}, &level);
+            object.GetTransform()->SetLocalPosition(position);
+            Add<BoxCollider>(object, {{"m_Size", {0.5, 0.5, 0.5}}});
+            return Add<Rigidbody>(object, {{"m_IsKinematic", isKinematic}});
+        };
+        Rigidbody &door = add({3, 0, 0}), &elbow = add({0, 5, 0}, true), &hand = add({1, 5, 0});
+        Join<HingeJoint>(door, {{"m_Anchor", {-0.5, 0, 0}}, {"m_Axis", {0, 1, 0}}});
+        Join<FixedJoint>(hand, {{"m_ConnectedBody", &elbow}});
+        for (float size = sizeAtStart; size <= 2; size += 0.125f) {
+            root.SetLocalScale({size, size, size});
+            Step();
+        }
+        door.AddForce({0, 0, 3}, Rigidbody::ForceMode::Impulse);
+        Run(1);
+        EXPECT_NEAR(Magnitude(door.GetPosition() - Vector3f{5, 0, 0}), 1, 0.01f);
+        EXPECT_THAT(hand.GetPosition(), IsNear({2, 10, 0}, 0.01f));
+        DestroySceneObjects();
+    }
+}
+
 TEST_F(Joints, ABridgeCarriesAHeavyCrateAndACart) {
     for (bool hasWheels : {false, true}) {
         constexpr int kPlanks = 20;

@@ -69,6 +69,7 @@ void Joint::SetEnableCollision(bool enable) {
 
 void Joint::ApplyChanges(FrameParts parts) {
     if (!m_Joint || !IsActive()) return;
+    if (parts & kAnchors) RememberPlace();
     PhysicsKit::JointDesc desc = m_Joint->GetDesc();
     SetupJointFrames(desc, parts);
     m_Joint->LoadFromDesc(desc);
@@ -115,7 +116,9 @@ bool Joint::FillJointDesc(PhysicsKit::JointDesc& desc) {
     if (desc.actors[index] != own || desc.actors[1 - index] != connected) ReleaseJoint();
     desc.actors[index] = own;
     desc.actors[1 - index] = connected;
-    if (!m_Joint) SetupJointFrames(desc, kWholeFrames);
+    if (m_Joint) return true;
+    RememberPlace();
+    SetupJointFrames(desc, kWholeFrames);
     return true;
 }
 
@@ -134,10 +137,36 @@ Joint::Axes Joint::ToWorld(const Axes& local) const {
 
 Joint::Axes Joint::CalculateJointFrames() const { return ToWorld(MakeAxes(Cross(MakeAxes({}).axis, m_Anchor))); }
 
+const Transform* Joint::GetConnectedTransform() const {
+    const Rigidbody* body = m_ConnectedBody;
+    return body && body->GetGameObject() ? body->GetGameObject()->GetTransform() : nullptr;
+}
+
+void Joint::RememberPlace() {
+    const Transform *parent = GetTransform().GetParent(), *connected = GetConnectedTransform();
+    m_Place.SetTR(GetTransform().GetLocalPosition(), GetTransform().GetLocalRotation());
+    if (!connected || connected == parent) return; // exact even if the parent is scaled to nothing
+    if (parent) m_Place = parent->GetLocalToWorldMatrix() * m_Place;
+    m_Place = connected->GetWorldToLocalMatrix() * m_Place;
+}
+
+void Joint::TransformChanged(int changes) {
+    if (!m_Joint) return;
+    const bool isPlaceLost = m_Place.GetDeterminant() == 0; // the joint was made while something had no size
+    const bool hasNewParent = changes & kParentChanged && !(changes & kThroughAncestor) && !GetConnectedTransform();
+    if (isPlaceLost || hasNewParent) RememberPlace();
+    if (!(changes & kScaleChanged)) return;
+    PhysicsKit::JointDesc desc = m_Joint->GetDesc();
+    SetupJointFrames(desc, kAnchors);
+    auto isSame = [&](int i) { return desc.frames[i].anchor == m_Joint->GetDesc().frames[i].anchor; };
+    if (!isSame(0) || !isSame(1)) m_Joint->LoadFromDesc(desc);
+}
+
 Vector3f Joint::GetWorldConnectedAnchor(const Transform* connected) {
     if (m_AutoConfigureConnectedAnchor) {
-        const Vector3f anchor = GetTransform().TransformPoint(m_Anchor);
-        m_ConnectedAnchor = connected ? connected->InverseTransformPoint(anchor) : anchor;
+        const Transform* frame = connected ? connected : GetTransform().GetParent();
+        const Vector3f anchor = m_Place.TransformPoint(Scale(GetTransform().GetLocalScale(), m_Anchor));
+        m_ConnectedAnchor = connected || !frame ? anchor : frame->TransformPoint(anchor);
     }
     return connected ? connected->TransformPoint(m_ConnectedAnchor) : m_ConnectedAnchor;
 }
@@ -157,8 +186,7 @@ void Joint::SetupJointFrames(PhysicsKit::JointDesc& desc, FrameParts parts) {
     setUp(desc.frames[index], &GetTransform(), GetTransform().TransformPoint(m_Anchor));
 
     // If the connected body has no actor, the joint is tied to the world, whose frame is in world space.
-    const Rigidbody* body = m_ConnectedBody;
-    const Transform* connected = body && body->GetGameObject() ? body->GetGameObject()->GetTransform() : nullptr;
+    const Transform* connected = GetConnectedTransform();
     setUp(desc.frames[1 - index], desc.actors[1 - index] ? connected : nullptr, GetWorldConnectedAnchor(connected));
 }
 
