@@ -32,6 +32,34 @@ TEST_F(Label, FitsItsTextAsItsOverflowSays) {
     }
 }
 
+namespace {
+/// Says more after all updates, as coroutines do.
+class Speaker : public ScriptBehaviour {
+public:
+    static void Describe(Description<Speaker>& type) {
+        type.Class<ScriptBehaviour>("Test.Speaker");
+        type.Method("LateUpdate", &Speaker::LateUpdate);
+    }
+
+private:
+    void LateUpdate() { GetComponent<UILabel>()->SetText("abc defg"); }
+};
+} // namespace
+
+TEST_F(Label, ABubbleAndWhatHangsOnItFitANewTextAtOnce) {
+    const Ref<UIWidget> shadow = AddWidget(), bubble = AddWidget();
+    const Ref<UILabel> label = AddLabel("abc", 51, 20);
+    label->SetOverflowMethod(Overflow::ResizeHeight);
+    shadow->SetAnchor(bubble->gameObject());
+    bubble->SetAnchor(label->gameObject(), -5, -5, 5, 5);
+    RunFrames(2);
+    EXPECT_EQ(shadow->height(), 30);
+    label->gameObject()->AddComponent<Speaker>();
+    RunFrames();
+    EXPECT_EQ(bubble->height(), 50);
+    EXPECT_EQ(shadow->height(), 50);
+}
+
 TEST_F(Label, GivesUpShrinkingAtSizeTwoAndGrowsBack) {
     const Ref<UILabel> label = AddLabel(String(u'a', 200), 10, 10);
     label->processedText();

@@ -185,6 +185,23 @@ void UIRect::FollowAnchors(const Ref<GameObject>& top) {
     }
 }
 
+void UIRect::FollowNewSizes(const List<Ref<UIRect>>& rects) {
+    const auto isStale = [](UIRect& rect) {
+        return !rect.mHasNewSize && (rect.updateAnchors == AnchorUpdate::OnUpdate || rect.mUpdateAnchors) &&
+               std::ranges::any_of(rect.Anchors(), [](const AnchorPoint* anchor) {
+                   return anchor->target && anchor->rect && anchor->rect->mHasNewSize;
+               });
+    };
+    for (bool hasMore = true; std::exchange(hasMore, false);) // until the last of a chain has followed
+        for (const Ref<UIRect>& rect : rects)
+            if (rect && isStale(*rect)) {
+                rect->UpdateAnchors();
+                rect->mHasNewSize = hasMore = true;
+            }
+    for (const Ref<UIRect>& rect : rects)
+        if (rect) rect->mHasNewSize = false;
+}
+
 void UIRect::UpdateAnchorsInternal(int frame) {
     mUpdateFrame = frame; // before the targets are visited, so that a cycle of anchors ends
     mUpdateAnchors = false;

@@ -197,6 +197,14 @@ void UIPanel::LateUpdate() {
     if (mUpdateFrame == frame || mUpdating) return; // a widget's callback may ask for a refresh
     mUpdateFrame = frame;
     const CurrentScope scope(mUpdating, this);
+    if (std::exchange(mAnyHasNewSize, false)) {
+        List<Ref<UIRect>> rects;
+        for (const Ref<UIPanel>& panel : list) {
+            rects.Add(panel);
+            for (const Ref<UIWidget>& widget : panel->widgets) rects.Add(widget);
+        }
+        FollowNewSizes(rects);
+    }
     for (const Ref<UIPanel>& panel : Snapshot(list))
         if (panel->mListed) panel->UpdateSelf();
     AssignRenderQueues();
