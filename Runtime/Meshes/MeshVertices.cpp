@@ -41,8 +41,20 @@ void Mesh::ConvertVertices(const ChannelFormats& formats) {
     m_VertexData.Convert(GetStreamLayout(), formats);
 }
 
+/// Also true without any colours.
+static bool IsWhite(ChannelIterator<const ColorRGBA32> colors, uint32_t count) {
+    constexpr ColorRGBA32 kWhite{255, 255, 255, 255};
+    for (uint32_t i = 0; colors && i < count; ++i)
+        if (colors[i] != kWhite) return false;
+    return true;
+}
+
 uint32_t Mesh::ResizeVertices(uint32_t count, uint32_t channelMask, const StreamLayout& layout,
                               const ChannelFormats& formats) {
+    // White may have been added for a shader only. It goes with the last vertex, as new ones would be 0: see-through.
+    if (!count && IsWhite(GetChannel<ColorRGBA32>(kShaderChannelColor), GetVertexCount()))
+        channelMask &= ~kColorChannel;
+
     const uint32_t oldCount = GetVertexCount(), oldChannels = GetAvailableChannels();
     const VertexLayout& current = m_VertexData.GetLayout();
     if (count == oldCount && channelMask == oldChannels && current.ConformsToStreamLayout(layout) &&

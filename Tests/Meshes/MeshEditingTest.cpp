@@ -98,6 +98,21 @@ TEST_F(MeshEditing, NewVerticesGetDefaultsUnlessTheMeshWasCleared) {
     EXPECT_EQ(mesh.GetAvailableChannels(), kAllChannels & ~kNormalChannel);
 }
 
+TEST_F(MeshEditing, AMeshWithoutColorsStaysWhiteWhenItIsMadeAnew) {
+    Mesh& mesh = MakeGridMesh();
+    const auto showWithColors = [&] {
+        mesh.GetVertexBufferData(kColorChannel);
+        return Read<ColorRGBA32>(mesh, kShaderChannelColor)[0];
+    };
+    EXPECT_EQ(showWithColors(), kWhite);
+    mesh.Clear(true);
+    mesh.SetVertices(std::vector<Vector3f>(4));
+    EXPECT_EQ(showWithColors(), kWhite);
+    mesh.SetVertices({});
+    mesh.SetVertices(std::vector<Vector3f>(4));
+    EXPECT_EQ(showWithColors(), kWhite);
+}
+
 TEST_F(MeshEditing, SubMeshesStayBackToBack) {
     Mesh& mesh = MakeGridMesh(3, 2);
     mesh.SetSubMeshCount(3);
