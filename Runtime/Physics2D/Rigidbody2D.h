@@ -1,9 +1,9 @@
 #pragma once
 #include "Runtime/Core/MemberList.h"
+#include "Runtime/Interpolation/BodyFlight.h"
 #include "Runtime/Objects/Component.h"
 #include "Runtime/Physics2D/Contacts/ContactPair2D.h"
 #include "Runtime/Physics2D/Pose2D.h"
-#include <optional>
 
 struct RootMotionData;
 namespace Solver2D {
@@ -60,16 +60,6 @@ public:
 private:
     friend class CollisionListener2D;
     friend class Physics2DManager;
-    struct Pose {
-        Vector3f position;
-        Quaternionf rotation;
-    };
-    /// Between two steps, interpolation shows a body on its way. Times are in seconds since the last step.
-    struct Flight {
-        float shownAt = 0;
-        std::optional<float> placedAt[2], turnedAt; // when a script moved it along x and y, or turned it
-        Vector2f fliesOn = {1, 1};                  // 0 for each axis along which a script has moved it far
-    };
 
     void DestroyBody(DeactivateMode mode);
     void ClampValues();
@@ -84,37 +74,34 @@ private:
     void ReadTransform(); // into m_ShownPose
     void Teleport(Vector2f position, double angle);
     void FollowTransform(int changes);
-    void Place(int changes, const Pose& before);
+    void Place(int changes, const BodyPose& before);
     std::optional<Vector2f> TakePlace(const Vector3f& before, bool isInterpolated);
     bool MovesByItself() const;
-    void MoveAlong(const Pose& before);
-    bool CanMoveInStep(const Pose& before) const;
+    void MoveAlong(const BodyPose& before);
+    bool CanMoveInStep(const BodyPose& before) const;
     void MoveInStep();
     void PlaceParentAtOnce();
-    void GlideOnFrom(const Pose& pose);
     void ResetInvalidPose();
     void KeepPreviousPose();
     void ReadBody(); // into m_CurrentPose
     void WriteStepPose();
     void WriteFramePose(float sinceLastStep);
     void EndFlight();
-    Vector2f GetOriginVelocity() const;
-    float GetSpin() const; // in radians per second
-    float GetTimeOfBody() const;
-    Pose GetPoseAt(float time) const;
-    void WritePose(const Pose& pose);
+    BodyStep GetLastStep() const;
+    void WritePose(const BodyPose& pose);
     float GetAngleFor(const Quaternionf& rotation) const;
     Quaternionf TurnToBodyAngle(const Quaternionf& rotation) const;
 
     bool m_IsWriting = false;
     bool m_IsPreviousPoseValid = false;
     Solver2D::Body* m_Body = nullptr;
-    Pose m_PreviousPose, m_CurrentPose; // after the last two steps, in world space
-    Pose m_ShownPose;                 // the transform's, as last written or read; interpolation lies between those two
-    std::optional<Flight> m_Flight;   // while the transform shows another pose than the body's
-    std::optional<Pose> m_LeftPose;   // where the last step left it, if a script has moved it for the next one
-    double m_CurrentAngle = 0;        // the body's angle at m_CurrentPose
-    std::optional<Pose> m_StepTarget; // where the next step takes a kinematic body that is animated with the physics
+    BodyPose m_PreviousPose, m_CurrentPose; // after the last two steps, in world space
+    BodyPose m_ShownPose; // the transform's, as last written or read; interpolation lies between those two
+    std::optional<BodyFlight> m_Flight; // while the transform shows another pose than the body's
+    std::optional<BodyPose> m_LeftPose; // where the last step left it, if a script has moved it for the next one
+    double m_CurrentAngle = 0;          // the body's angle at m_CurrentPose
+    std::optional<BodyPose>
+        m_StepTarget;                 // where the next step takes a kinematic body that is animated with the physics
     float m_SavedAngularVelocity = 0; // the body's own, while it turns to an angle target
     MemberList<Rigidbody2D>::Node m_DepthNode{this}, m_InterpolationNode{this}, m_AngleTargetNode{this};
     uint64_t m_PlaceByDepth = 0;

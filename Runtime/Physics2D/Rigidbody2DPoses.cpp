@@ -7,13 +7,9 @@
 #include "Runtime/Settings/TimeManager.h"
 #include "Runtime/Solver2D/Dynamics/Body.h"
 
-static constexpr float kSmallestTeleport = 0.0001f;   // in metres; a smaller move doesn't interrupt interpolation
 static constexpr float kSmallestMirroredTurn = 0.01f; // in radians; a smaller turn may be a rounding error
 static constexpr float kSmallestTilt = 0.0001f;       // a smaller change may be a rounding error
 static constexpr float kSmallestTwist = 1e-5f;        // a smaller one is a rounding error
-/// In metres. A script that moves a body farther has put it back, such as one who fell: he must not sink into the
-/// floor.
-static constexpr float kLongestPush = 0.25f;
 
 bool Rigidbody2D::IsValidPose(Vector2f position, double angle) {
     return Solver2D::IsFiniteVector(position) && std::isfinite(angle);
@@ -74,7 +70,7 @@ void Rigidbody2D::TransformChanged(int changes) {
 
 /// A script, an animation or an ancestor has changed the transform.
 void Rigidbody2D::FollowTransform(int changes) {
-    const Pose before = m_ShownPose;
+    const BodyPose before = m_ShownPose;
     const bool isAnimatedWithSteps = changes & kChangedByPhysicsAnimation;
     ReadTransform();
     if (!MovesByItself()) m_Flight.reset();
@@ -86,9 +82,9 @@ void Rigidbody2D::FollowTransform(int changes) {
 
 /// Where the transform shows a body on its way, the body keeps what the change leaves alone, and flies on from where a
 /// script has put it.
-void Rigidbody2D::Place(int changes, const Pose& before) {
+void Rigidbody2D::Place(int changes, const BodyPose& before) {
     const bool isInterpolated = m_Flight || (m_IsPreviousPoseValid && !m_IsKinematic);
-    const Pose leftPose = m_CurrentPose;
+    const BodyPose leftPose = m_CurrentPose;
     m_PreviousPose.position.z = m_CurrentPose.position.z = m_ShownPose.position.z;
     std::optional<Vector2f> place;
     if (changes & kPositionChanged) place = TakePlace(before.position, isInterpolated);
@@ -107,35 +103,33 @@ void Rigidbody2D::Place(int changes, const Pose& before) {
         m_Body->SetAwake(true);
     }
     if (hasTurned) m_PreviousPose.rotation = m_CurrentPose.rotation = m_ShownPose.rotation;
-    if (hasTurned && m_Flight) m_Flight->turnedAt = m_Flight->shownAt;
+    if (hasTurned && m_Flight) m_Flight->Turn();
     m_CurrentAngle = m_Body->GetAngle();
     if (!m_Flight && (place || m_IsKinematic)) m_IsPreviousPoseValid = false; // a teleport isn't interpolated
     if ((hasTurned || m_StepTarget) && GetPhysics2DManager().AreTransformMessagesEnabled()) RestoreAfterAngleTarget();
 }
 
 /// Returns where the transform puts the body, or null if it leaves it alone. An interpolated one stays on its way along
-/// an axis that a script doesn't change, and stops along one on which it came from afar.
+/// an axis that a script doesn't change.
 std::optional<Vector2f> Rigidbody2D::TakePlace(const Vector3f& before, bool isInterpolated) {
-    Vector2f place = m_Body->GetPosition();
-    bool isPlaced = false;
-    for (int axis = 0; axis < 2; ++axis) {
-        const float written = m_ShownPose.position[axis], shift = std::abs(written - before[axis]);
-        if (isInterpolated && shift < kSmallestTeleport) {
-            m_ShownPose.position[axis] = before[axis]; // many small moves add up
-            continue;
-        }
-        m_PreviousPose.position[axis] = m_CurrentPose.position[axis] = place[axis] = written;
-        isPlaced = true;
-        if (!m_Flight) continue;
-        m_Flight->placedAt[axis] = m_Flight->shownAt;
-        if (shift > kLongestPush) m_Flight->fliesOn[axis] = 0;
+    Vector3f& shown = m_ShownPose.position;
+    if (!isInterpolated) {
+        m_CurrentPose.position = shown;
+        return ToPlane(shown);
     }
-    return isPlaced ? std::optional(place) : std::nullopt;
+    Vector3f shift = BodyFlight::TakeShift(before, shown);
+    shift.z = 0; // which only sorts sprites
+    if (shift == Vector3f()) return std::nullopt;
+    Vector2f place = m_Body->GetPosition();
+    for (int axis = 0; axis < 2; ++axis)
+        if (shift[axis] != 0) m_CurrentPose.position[axis] = place[axis] = shown[axis];
+    if (m_Flight) m_Flight->Place(shift);
+    return place;
 }
 
 /// False for a jump, and for a hero who turns round.
-bool Rigidbody2D::CanMoveInStep(const Pose& before) const {
-    return Magnitude(ToPlane(m_ShownPose.position) - m_Body->GetPosition()) < kLongestPush &&
+bool Rigidbody2D::CanMoveInStep(const BodyPose& before) const {
+    return Magnitude(ToPlane(m_ShownPose.position) - m_Body->GetPosition()) < BodyFlight::kLongestPush &&
            std::abs(GetTilt(m_ShownPose.rotation) - GetTilt(before.rotation)) < kSmallestTilt;
 }
 
@@ -160,11 +154,11 @@ bool Rigidbody2D::MovesByItself() const {
 }
 
 /// An ancestor has moved the transform from this pose to its present one.
-void Rigidbody2D::MoveAlong(const Pose& before) {
+void Rigidbody2D::MoveAlong(const BodyPose& before) {
     const Vector3f shift = m_ShownPose.position - before.position;
     const Quaternionf rotation = m_ShownPose.rotation * Conjugate(before.rotation);
     const float turn = GetAngleFor(m_ShownPose.rotation) - GetAngleFor(before.rotation);
-    auto move = [&](Pose& pose) { pose = {pose.position + shift, rotation * pose.rotation}; };
+    auto move = [&](BodyPose& pose) { pose = {pose.position + shift, rotation * pose.rotation}; };
     move(m_PreviousPose);
     move(m_CurrentPose);
     if (m_StepTarget) move(*m_StepTarget);
@@ -189,22 +183,13 @@ Quaternionf Rigidbody2D::TurnToBodyAngle(const Quaternionf& rotation) const {
     return MakeRotationAboutZ(angle) * Quaternionf{0, 0, -rotation.z / twist, rotation.w / twist} * rotation;
 }
 
-/// The origin of an axe that spins as it flies goes round the centre of mass.
-Vector2f Rigidbody2D::GetOriginVelocity() const { return m_Body->GetVelocityAt(m_Body->GetPosition()); }
-
-float Rigidbody2D::GetSpin() const { return GetAngularVelocityDegrees() * Solver2D::radiansPerDegree; }
-
-/// A body that a script holds back in each step, such as a paddle at the edge of its field, glides on from where the
-/// last step left it. One that got farther than it flies or spins appears there. It may have been put into a wall, out
-/// of which the step has pushed it.
-void Rigidbody2D::GlideOnFrom(const Pose& pose) {
-    const float seconds = GetTimeManager().GetFixedDeltaTime(), turn = GetSpin() * seconds;
-    const Vector2f way = ToPlane(m_CurrentPose.position - pose.position), flight = GetOriginVelocity() * seconds;
-    const Vector2f shownWay = Magnitude(way) <= Magnitude(flight) ? way : flight;
-    m_PreviousPose.position = m_CurrentPose.position - Vector3f{shownWay.x, shownWay.y, 0};
-    m_PreviousPose.rotation = AngularDistance(m_CurrentPose.rotation, pose.rotation) <= std::abs(turn)
-                                  ? pose.rotation
-                                  : MakeRotationAboutZ(-turn) * m_CurrentPose.rotation;
+BodyStep Rigidbody2D::GetLastStep() const {
+    const Vector2f velocity = m_Body->GetVelocityAt(m_Body->GetPosition());
+    return {m_PreviousPose,
+            m_CurrentPose,
+            {velocity.x, velocity.y, 0},
+            {0, 0, GetAngularVelocityDegrees() * Solver2D::radiansPerDegree},
+            m_Interpolate == kInterpolate ? GetTimeManager().GetFixedDeltaTime() : 0};
 }
 
 void Rigidbody2D::ReadBody() {
@@ -218,53 +203,32 @@ void Rigidbody2D::ReadBody() {
 }
 
 void Rigidbody2D::WriteStepPose() {
-    const std::optional<Pose> leftPose = std::exchange(m_LeftPose, std::nullopt);
+    const std::optional<BodyPose> leftPose = std::exchange(m_LeftPose, std::nullopt);
     if (!m_Body->IsAwake()) return;
     ReadBody();
-    if (leftPose) GlideOnFrom(*leftPose);
-    WritePose(m_CurrentPose);
-}
-
-/// When the transform shows the body where it is: interpolation is one step late.
-float Rigidbody2D::GetTimeOfBody() const {
-    return m_Interpolate == kInterpolate ? GetTimeManager().GetFixedDeltaTime() : 0;
-}
-
-Rigidbody2D::Pose Rigidbody2D::GetPoseAt(float time) const {
-    const bool isInterpolated = m_Interpolate == kInterpolate;
-    const float fraction = std::clamp(time / GetTimeManager().GetFixedDeltaTime(), 0.f, 1.f);
-    Pose pose = m_CurrentPose;
-    if (isInterpolated)
-        pose = {Lerp(m_PreviousPose.position, m_CurrentPose.position, fraction),
-                Slerp(m_PreviousPose.rotation, m_CurrentPose.rotation, fraction)};
-    for (int axis = 0; axis < 2; ++axis) {
-        const std::optional<float> placedAt = m_Flight->placedAt[axis];
-        if (isInterpolated && !placedAt) continue;
-        const float flightTime = time - placedAt.value_or(GetTimeOfBody());
-        pose.position[axis] =
-            m_CurrentPose.position[axis] + GetOriginVelocity()[axis] * m_Flight->fliesOn[axis] * flightTime;
+    if (leftPose) {
+        m_PreviousPose = {{leftPose->position.x, leftPose->position.y, m_CurrentPose.position.z}, leftPose->rotation};
+        m_PreviousPose = GetLastStep().GetStartAfterPush(GetTimeManager().GetFixedDeltaTime());
     }
-    if (isInterpolated && !m_Flight->turnedAt) return pose;
-    if (const float turn = GetSpin() * (time - m_Flight->turnedAt.value_or(GetTimeOfBody())))
-        pose.rotation = MakeRotationAboutZ(turn) * m_CurrentPose.rotation;
-    return pose;
+    WritePose(m_CurrentPose);
 }
 
 void Rigidbody2D::WriteFramePose(float sinceLastStep) {
     if (!m_IsPreviousPoseValid || m_Interpolate == kNoInterpolation || !m_Body->IsAwake()) return;
     if (!m_Flight) m_Flight.emplace();
     m_Flight->shownAt = sinceLastStep;
-    WritePose(GetPoseAt(sinceLastStep));
+    WritePose(m_Flight->GetPoseAt(sinceLastStep, GetLastStep()));
 }
 
 /// Takes a body that a script has placed to where it has got by the next step, and the transform to the body.
 void Rigidbody2D::EndFlight() {
     if (!m_Flight) return;
-    const float time = GetTimeOfBody();
-    const bool wasPlaced = m_Flight->placedAt[0] || m_Flight->placedAt[1] || m_Flight->turnedAt;
-    if (wasPlaced)
-        Teleport(ToPlane(GetPoseAt(time).position),
-                 m_Body->GetAngle() + GetSpin() * (time - m_Flight->turnedAt.value_or(time)));
+    const BodyStep last = GetLastStep();
+    const bool wasPlaced = m_Flight->IsPlaced();
+    if (wasPlaced) {
+        const float turn = last.spin.z * (last.delay - m_Flight->turnedAt.value_or(last.delay));
+        Teleport(ToPlane(m_Flight->GetPoseAt(last.delay, last).position), m_Body->GetAngle() + turn);
+    }
     m_Flight.reset();
     ReadBody();
     if (wasPlaced) m_LeftPose = m_CurrentPose;
@@ -282,7 +246,7 @@ static bool IsBelowNothing(const Transform& transform) {
     return parent && (isLost(0) || isLost(1));
 }
 
-void Rigidbody2D::WritePose(const Pose& pose) {
+void Rigidbody2D::WritePose(const BodyPose& pose) {
     if (IsBelowNothing(*GetGameObject()->GetTransform())) {
         m_IsPreviousPoseValid = false; // the body will go where the transform appears again
         return;
