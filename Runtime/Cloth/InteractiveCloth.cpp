@@ -134,9 +134,19 @@ void InteractiveCloth::StartWherePlaced() {
         Create();
 }
 
+/// The sum of the squares of its scales.
+static float GetSqrSize(const Matrix4x4f& place) {
+    return SqrMagnitude(place.GetAxis(0)) + SqrMagnitude(place.GetAxis(1)) + SqrMagnitude(place.GetAxis(2));
+}
+
+// A flag on a ship that pops up from nothing grows along with it, and then begins to hang.
 void InteractiveCloth::FixedUpdate() {
+    constexpr float kNoSize = 1e-6f, kRounding = 1e-4f;
+    const float lastSize = GetSqrSize(m_PlaceAtCreation);
     StartWherePlaced();
-    m_HasStarted = true;
+    const float size = GetSqrSize(m_PlaceAtCreation);
+    const bool isGrowing = size > lastSize * (1 + kRounding);
+    m_HasStarted |= size > kNoSize && !isGrowing;
     Super::FixedUpdate();
     NoticeTears();
 }

@@ -21,7 +21,7 @@ struct ClothAttachment {
 namespace Ulmar {
 
 /// A free cloth in the main scene, which a ClothRenderer draws. It collides, hangs on colliders, tears and inflates.
-/// Its particles are in world space; the transform only sets where they are at the first fixed step.
+/// Its particles are in world space; the transform only sets where they are when it starts.
 class InteractiveCloth : public Cloth {
     ENGINE_CLASS(InteractiveCloth, Cloth, 160)
 public:
@@ -69,7 +69,7 @@ private:
     // The state of the kit's cloth.
     InstanceID m_MeshAtCreation = 0;
     Matrix4x4f m_PlaceAtCreation;
-    bool m_HasStarted = false; // true from its first fixed step
+    bool m_HasStarted = false; // true from the first fixed step in which it does not grow
     bool m_IsTearable = false;
     bool m_IsTorn = false;                       // a torn cloth holds no pressure
     mutable float m_KitAttachmentTearFactor = 1; // keeps its value if an existing cloth gets a factor of 0

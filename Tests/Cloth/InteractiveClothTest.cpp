@@ -76,6 +76,23 @@ TEST_F(Sheet, FallsFreelyAndDriftsWithTheWind) {
     EXPECT_THAT(AABB(BoundsOf(cloth)).extent, IsNear({1, 0, 1}, 0.01f));
 }
 
+TEST_F(Sheet, HangsAtItsSizeOnAShipThatPopsUpFromNothing) {
+    GameObject& ship = Place();
+    Transform& root = *ship.GetTransform();
+    BoxCollider& yard = AddRail(0, &ship);
+    auto& flag = AddSheet({}, 180, {{"m_Damping", 0.5f}, {"m_AttachedColliders", {{&yard, false, false}}}});
+    TransformOf(flag).SetParent(&root, SetParentMode::KeepLocalPose);
+    root.SetLocalScale({});
+    Step(5);
+    for (float size = 0; size <= 2; size += 0.125f) {
+        root.SetLocalScale({size, size, size});
+        Step();
+    }
+    Run(3);
+    EXPECT_THAT(BoundsOf(flag).min, IsNear({0, -4, 0}, 0.1f));
+    EXPECT_THAT(BoundsOf(flag).max, IsNear({4, 0, 0}, 0.1f));
+}
+
 TEST_F(Sheet, LiesOnTheGroundAsleepUntilThatGoes) {
     BoxCollider& ground = AddGround();
     auto& cloth = AddSheet({0, 20, 0}, 90);
