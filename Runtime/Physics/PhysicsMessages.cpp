@@ -23,8 +23,18 @@ static Message<Collider*>& GetTriggerMessage(TriggerStatus status) {
     return status == TriggerStatus::Leave ? kOnTriggerExit : kOnTriggerStay;
 }
 
+/// A script may have taken it away since the step, also for an earlier message: a coin that a car's front reaches in
+/// two places counts once.
+static bool IsGone(const Component& component) {
+    if (!component.IsActive()) return true;
+    for (const Transform* each = component.GetGameObject()->GetTransform(); each; each = each->GetParent())
+        if (IsDueToBeDestroyed(*each->GetGameObject())) return true;
+    return false;
+}
+
 void TriggerMessage::Send() {
     for (const auto& [status, trigger, other] : m_Queue) {
+        if (status != TriggerStatus::Leave && (IsGone(*trigger) || IsGone(*other))) continue;
         const Message<Collider*>& message = GetTriggerMessage(status);
         Component& triggerBody = GetBodyOrSelf(*trigger);
         Component& otherBody = GetBodyOrSelf(*other);
@@ -53,18 +63,22 @@ void ContactMessage::OnContactNotify(const PhysicsKit::ContactPair& pair, unsign
         m_Points.push_back({{GetColliderOf(*shapes[0]), GetColliderOf(*shapes[1])}, FromKit(point), FromKit(normal)});
 }
 
+static Component& GetReceiver(const ContactRecord& record, int side) {
+    if (record.bodies[side]) return *record.bodies[side];
+    return *record.colliders[side];
+}
+
 static void SendToBothSides(const Message<ContactRecord*>& message, ContactRecord& record) {
     for (int side = 0; side < 2; ++side) {
         record.receiverSide = side;
-        Component* receiver = record.bodies[side];
-        if (!receiver) receiver = record.colliders[side];
-        receiver->SendMessageToGameObject(message(&record));
+        GetReceiver(record, side).SendMessageToGameObject(message(&record));
     }
 }
 
 void ContactMessage::Send() {
     for (auto& [record, firstPoint, pointCount] : m_Queue) {
         record.contacts = std::span(m_Points).subspan(firstPoint, pointCount);
+        if (IsGone(GetReceiver(record, 0)) || IsGone(GetReceiver(record, 1))) record.events &= PhysicsKit::kEndOfTouch;
         if (record.events & PhysicsKit::kStartOfTouch) SendToBothSides(kOnCollisionEnter, record);
         if (record.events & PhysicsKit::kEndOfTouch) SendToBothSides(kOnCollisionExit, record);
         if (record.events & PhysicsKit::kContinuingTouch) SendToBothSides(kOnCollisionStay, record);

@@ -69,7 +69,25 @@ struct Bomb : ScriptBehaviour {
         Destroy(gameObject());
     }
 };
-constexpr PackedGame::Options kWithScripts = {.registerScripts = RegisterTypes<Ear, Counter, Bomb>};
+
+/// Can be taken once.
+struct Coin : ScriptBehaviour {
+    static void Describe(Description<Coin>& type) {
+        type.Class<ScriptBehaviour>("Coin");
+        type.Method("OnCollisionEnter", &Coin::Take);
+        type.Method("OnTriggerEnter", &Coin::Take);
+    }
+    void Take() {
+        ++taken;
+        if (isPooled)
+            gameObject()->SetActive(false);
+        else
+            Destroy(gameObject());
+    }
+    bool isPooled = false;
+    static inline int taken = 0;
+};
+constexpr PackedGame::Options kWithScripts = {.registerScripts = RegisterTypes<Ear, Counter, Bomb, Coin>};
 
 Ref<Transform> PlaceBox(const Ref<Transform>& parent, const char* name, Vector3 position,
                         const StoredFields& box = {}) {
@@ -135,6 +153,26 @@ TEST(PhysicsScripts, TriggersTellBothCollidersAndTheirBodies) {
     EXPECT_THAT(moveTo(0), UnorderedElementsAre("a meets b", "A meets b", "b meets a", "B meets a"));
 }
 
+TEST(PhysicsScripts, ACoinThatTwoReachAtOnceIsTakenOnce) {
+    PackedGame game({{"Level",
+                      [](auto& scene) {
+                          for (const char* name : {"Trigger", "Pooled trigger", "Solid", "Pooled solid"}) {
+                              const bool isTrigger = std::string_view(name).ends_with("rigger");
+                              PlaceBox(Place(scene, name), "Coin", {}, {{"m_IsTrigger", isTrigger}});
+                          }
+                          for (const char* name : {"Left", "Right"}) PlaceCrate(scene, name, {0, 50, 0});
+                      }}},
+                    kWithScripts);
+    for (const char* name : {"Trigger", "Pooled trigger", "Solid", "Pooled solid"}) {
+        Ref<Transform> place = Find(name);
+        place->SetPosition({0, 100, 0});
+        place->GetChild(0)->gameObject()->AddComponent<Coin>()->isPooled = name[0] == 'P';
+        for (const char* crate : {"Left", "Right"}) Find(crate)->SetPosition({crate[0] == 'L' ? -0.9f : 0.9f, 100, 0});
+        game.RunFrames(2);
+        EXPECT_EQ(std::exchange(Coin::taken, 0), 1) << name;
+    }
+}
+
 TEST(PhysicsScripts, TouchesAreReportedWhileTimeStandsStill) {
     PackedGame game({{"Level",
                       [](auto& scene) {
@@ -167,7 +205,7 @@ TEST(PhysicsScripts, HandlersMayRemoveWhatCollidesAndJointsTellOfBreaking) {
     game.RunFrames(60);
     EXPECT_EQ(TakeReports().size(), 1u); // the immediate destruction is refused
     EXPECT_FALSE(bomb);
-    EXPECT_THAT(TakeHeard(), ElementsAre("Other hits Quay"));
+    EXPECT_THAT(TakeHeard(), ElementsAre()); // the quay was gone when it landed
     EXPECT_LT(other->transform()->position().y, -1);
     EXPECT_NEAR(load->breakingLoad, 5, 0.1f);
 }
