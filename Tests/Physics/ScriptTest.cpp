@@ -131,6 +131,24 @@ TEST(PhysicsScripts, EachSideHearsOfACollisionFromItsOwnPointOfView) {
     EXPECT_THAT(TakeHeard(), UnorderedElementsAre("Crate leaves Quay", HasSubstr("Quay leaves")));
 }
 
+TEST(PhysicsScripts, ARockThatPulsesIsHitOnce) {
+    for (const bool isConvex : {false, true}) {
+        const auto level = [=](auto& scene) {
+            AddComponent(Place(scene, "Rock"), "MeshCollider",
+                         {{"m_Mesh", GetBuiltin("Mesh", "Cube.fbx")}, {"m_Convex", isConvex}});
+            PlaceCrate(scene, "Crate", {0, 1.5f, 0});
+        };
+        PackedGame game({{"Level", level}}, kWithScripts);
+        Attach<Ear>("Crate");
+        for (int frame = 0; frame < 50; ++frame) {
+            const float size = 2 + 0.01f * float(frame % 5);
+            Find("Rock")->SetLocalScale({size, 1, size});
+            game.RunFrames();
+        }
+        EXPECT_THAT(TakeHeard(), ElementsAre("Crate hits Rock"));
+    }
+}
+
 TEST(PhysicsScripts, TriggersTellBothCollidersAndTheirBodies) {
     PackedGame game({{"Level",
                       [](auto& scene) {

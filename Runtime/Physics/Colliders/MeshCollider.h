@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/Core/MemberList.h"
+#include "Runtime/Math/Matrix3x3.h"
 #include "Runtime/Physics/Colliders/Collider.h"
 
 class Mesh;
@@ -25,7 +26,8 @@ public:
     void AwakeAfterLoad(AwakeMode mode) override;
 
 private:
-    void ScaleChanged() override { Create(nullptr); }
+    void ScaleChanged() override;
+    PhysicsKit::CookedMesh* FindCookedMesh(); // for the present scale; null if it can't be cooked
     void CreateShape(PhysicsKit::CookedMesh& cooked, const Rigidbody* ignoredBody);
     const PhysicsKit::MeshGeometry& GetGeometry() const;
 
@@ -33,7 +35,8 @@ private:
     bool m_Convex = false;
     PPtr<Mesh> m_Mesh{0};
 
-    InstanceID m_MeshInUse = 0;                      // the mesh at the last Create
+    InstanceID m_MeshInUse = 0;                      // the mesh that was cooked last
+    Matrix3x3f m_ScaleInUse;                         // its scale
     PhysicsKit::CookedMesh* m_PrivateMesh = nullptr; // owned; null while it uses the shared one
     MemberList<Object>::Node m_MeshUserNode{this};
 };
