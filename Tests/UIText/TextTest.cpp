@@ -255,7 +255,8 @@ TEST_F(Editing, TheLabelScrollsWithTheCaret) {
     EXPECT_THAT(GetShown(), testing::AllOf(testing::EndsWith("xyz"), testing::Not(testing::StartsWith("a"))));
     Press("home");
     EXPECT_THAT(GetShown(), testing::StartsWith("abc"));
-    Press("end");
+    field->SetCaretPosition(26);
+    EXPECT_THAT(GetShown(), testing::EndsWith("xyz"));
     world.Tap({300, 10});
     EXPECT_THAT(GetShown(), testing::StartsWith("abc")) << "the field was left";
     Focus(field->text());

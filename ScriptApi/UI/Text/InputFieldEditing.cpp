@@ -76,14 +76,19 @@ int32_t InputField::GetSelectionStart() const { return ClampPos(Mathf::Min(m_Car
 int32_t InputField::GetSelectionEnd() const { return ClampPos(Mathf::Max(m_CaretPosition, m_CaretSelectPosition)); }
 
 void InputField::SetCaretPosition(int32_t position) {
-    SetSelectionAnchorPosition(position);
-    SetSelectionFocusPosition(position);
+    if (GetCompositionLength() != 0) return;
+    MoveCaret(position, false);
+    UpdateLabel();
 }
 void InputField::SetSelectionAnchorPosition(int32_t position) {
-    if (GetCompositionLength() == 0) m_CaretPosition = ClampPos(position);
+    if (GetCompositionLength() != 0) return;
+    m_CaretPosition = ClampPos(position);
+    UpdateLabel();
 }
 void InputField::SetSelectionFocusPosition(int32_t position) {
-    if (GetCompositionLength() == 0) m_CaretSelectPosition = ClampPos(position);
+    if (GetCompositionLength() != 0) return;
+    MoveCaret(position, true);
+    UpdateLabel();
 }
 
 /// Returns the nearest position in the text, or the one before a character that the position would halve.
