@@ -68,17 +68,21 @@ bool TextGenerator::Populate(std::u16string_view text, Font* font, const TextGen
     const Rectf bounds = layout.GetBounds();
     rectExtents = {overflowsWidth && settings.updateBounds ? bounds.width : extents.x,
                    overflowsHeight && settings.updateBounds ? bounds.height : extents.y};
+    PlaceByAnchor(settings, bounds.height, layout.GetLineHeight() > wanted.extents.y);
+    return true;
+}
 
-    // If a line is taller than the rectangle, its top stays in view.
-    const float fromTop = layout.GetLineHeight() > wanted.extents.y ? 0 : GetAnchorFactorY(settings.anchor);
+/// Takes the laid out text, whose y points down, to its place in the rectangle. If a line is taller than that, its top
+/// stays in view.
+void TextGenerator::PlaceByAnchor(const TextGenerationSettings& settings, float height, bool isTooTall) {
+    const float fromTop = isTooTall ? 0 : GetAnchorFactorY(settings.anchor);
     const Vector2f offset = {
         RoundToWholePixel(rectExtents.x * GetAnchorFactorX(settings.anchor)) - settings.pivot.x * rectExtents.x,
-        RoundToWholePixel((rectExtents.y - bounds.height) * fromTop) - (1 - settings.pivot.y) * rectExtents.y};
+        RoundToWholePixel((rectExtents.y - height) * fromTop) - (1 - settings.pivot.y) * rectExtents.y};
     auto place = [&](auto& point) {
         point.x += offset.x;
         point.y = -(point.y + offset.y);
     };
     for (ColoredVertex& vertex : result.vertices) place(vertex.position);
     for (LaidOutText::Character& character : result.characters) place(character.cursorPos);
-    return true;
 }

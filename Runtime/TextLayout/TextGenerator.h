@@ -36,4 +36,7 @@ public:
     LaidOutText result;
     Vector2f rectExtents;
     int fontSizeUsedForBestFit = 0; // pixels per em
+
+private:
+    void PlaceByAnchor(const TextGenerationSettings& settings, float height, bool isTooTall);
 };

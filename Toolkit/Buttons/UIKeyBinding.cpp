@@ -57,8 +57,8 @@ static bool HasSubmitted() {
            controller.last && !controller.last->GetComponent<UIProgressBar>();
 }
 
+/// Whether a dialogue covers the object and has a binding of the same key.
 bool UIKeyBinding::IsReplaced() {
-    if (HasSubmitted()) return true;
     const auto isOnTop = [this](const Ref<UIKeyBinding>& other) {
         return other->keyCode == keyCode && other->IsModifierActive() && !UICamera::IsOutOfReach(other->gameObject());
     };
@@ -72,7 +72,8 @@ void UIKeyBinding::Update() {
     if (UICamera::inputHasFocus() || keyCode == KeyCode::None) return;
     const bool clicks = action == Action::PressAndClick || action == Action::All;
     const bool selects = action == Action::Select || action == Action::All;
-    const bool wentDown = !isTaken && !wasTaken && UICamera::GetKeyDown(keyCode) && IsModifierActive() && !IsReplaced();
+    const bool wentDown = !isTaken && !wasTaken && UICamera::GetKeyDown(keyCode) && IsModifierActive() &&
+                          !HasSubmitted() && !IsReplaced();
     const bool wentUp = UICamera::GetKeyUp(keyCode);
 
     if (wentDown) {

@@ -191,11 +191,10 @@ void UIScrollView::MoveAbsolute(const Vector3& absolute) {
 void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
     if (!FindPanel()) return;
     DisableSpring();
-    const bool isFirst = !mWindow;
-    if (isFirst && !IsClosed()) LayOut();
+    const bool isFirst = !mWindow, isClosed = IsClosed();
+    if (isFirst && !isClosed) LayOut();
     mAmount = {x, y};
     mAwaitedMove = {};
-    const bool isClosed = IsClosed();
     if (isFirst || isClosed) TellBars(x, y);
     if (isClosed) {
         mWindow.reset();
