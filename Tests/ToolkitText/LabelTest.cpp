@@ -292,7 +292,7 @@ struct TextList : TextWorld {
     Ref<UITextList> AddList(const char* name, UITextList::Style style, int height = 60) {
         const Ref<UILabel> label = AddLabel("", 50, height);
         label->SetName(name);
-        label->SetSymbolStyle(BrixText::SymbolStyle::None);
+        label->SetSupportEncoding(false);
         const Ref<UITextList> list = label->gameObject()->AddComponent<UITextList>();
         list->style = style;
         return list;
@@ -352,12 +352,13 @@ TEST_F(TextList, DrivesAndFollowsAScrollBar) {
     EXPECT_EQ(list->textLabel->text(), "b");
 }
 
-TEST_F(TextList, TakesNoColorFromTheLabelThatWasPrintedLast) {
-    const Ref<UITextList> list = AddList("Log", UITextList::Style::Text);
+TEST_F(TextList, ALineKeepsItsOwnColorAndTakesNoneFromTheLabelThatWasPrintedLast) {
+    const Ref<UITextList> list = AddList("Log", UITextList::Style::Chat, 20);
     AddLabel("red")->SetColor(Color::red());
     RunFrames(2);
-    list->textLabel->SetSymbolStyle(BrixText::SymbolStyle::Normal);
+    list->textLabel->SetSupportEncoding(true);
+    list->textLabel->SetSymbolStyle(BrixText::SymbolStyle::None);
     BrixText::tint = Color::red();
-    list->Add("a");
-    EXPECT_EQ(list->textLabel->text(), "[FFFFFF]a[-]");
+    list->Add("[00FF00]one two");
+    EXPECT_EQ(list->textLabel->text(), "[FFFFFF][00FF00]two[-]");
 }

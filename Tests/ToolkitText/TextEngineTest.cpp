@@ -137,10 +137,9 @@ TEST_F(TextEngine, EachWrappedLineClosesAndReopensItsColors) {
     BrixText::WrapText("[ff0000]abcdefg", wrapped, true, true, false);
     EXPECT_EQ(wrapped, "[FFFFFF][ff0000]abcde[-][-][-][FFFFFF][FF0000]fg[-]");
 
-    BrixText::symbolStyle = BrixText::SymbolStyle::None;
-    BrixText::Update();
-    BrixText::WrapText("[ff0000]abc def", wrapped, true);
-    EXPECT_EQ(wrapped, "[ff0000]abc\ndef");
+    BrixText::encoding = false;
+    BrixText::WrapText("abc def", wrapped, true);
+    EXPECT_EQ(wrapped, "abc\ndef");
 }
 
 TEST_F(TextEngine, PrintsGlyphsAndSymbolsAndBreaksLinesAgain) {

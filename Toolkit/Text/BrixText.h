@@ -102,8 +102,8 @@ public:
     static int CalculateOffsetToFit(const String& text);
     static String GetEndOfLineThatFits(const String& text);
     /// Breaks lines at spaces, up to the region's height and maxLines. Returns true if the whole text fits. With
-    /// keepCharCount a break only ever replaces a space, so indices stay valid. With wrapLineColors, and symbols in
-    /// use, each line closes its colours and the next reopens them.
+    /// keepCharCount a break only ever replaces a space, so indices stay valid. With wrapLineColors, if markup is
+    /// read, each line closes its colours and the next reopens them.
     static bool WrapText(const String& text, String& finalText, bool keepCharCount, bool wrapLineColors,
                          bool useEllipsis);
     static bool WrapText(const String& text, String& finalText, bool wrapLineColors = false) {

@@ -218,7 +218,7 @@ bool BrixText::WrapText(const String& text, String& finalText, bool keepCharCoun
         finalText = "";
         return false;
     }
-    const Wrapper::Options options{maxLineCount, keepCharCount, wrapLineColors && useSymbols, useEllipsis};
+    const Wrapper::Options options{maxLineCount, keepCharCount, wrapLineColors && encoding, useEllipsis};
     return Wrapper(PrepareOrPlaceholder(text), options).Run(finalText);
 }
 
