@@ -2,6 +2,7 @@
 #include "Packer/Animation/AnimatorAssets.h"
 #include "Packer/Animation/LegacyClipBuilder.h"
 #include "Runtime/Animator/Bindings/BoundCurves.h"
+#include "Runtime/Math/Rotations.h"
 #include "Runtime/Objects/KnownClasses.h"
 #include "Runtime/Objects/Loading/UnusedAssets.h"
 #include "Runtime/Scripting/ScriptAsset.h"
@@ -157,6 +158,32 @@ TEST(PackedAnimation, PlatformsThatAnimatePhysicsCarryWhatLiesOnThem) {
     for (const std::string kind : kKinds)
         for (const char* name : {"Legacy", "Animator", "Above"})
             EXPECT_NEAR(Find((name + kind).c_str())->GetChild(1)->position().x, 1.9f, 0.15f) << name << kind;
+}
+
+TEST(PackedAnimation, APlatformThatAnimatesPhysicsDoesntThrowOffItsLoadAsItsClipBegins) {
+    static constexpr const char* kKinds[] = {"", "2D"};
+    const auto makeSeesaws = [](const Place3D& scene) {
+        const Quaternionf left = EulerToQuaternion({0, 0, 0.2f}), right = EulerToQuaternion({0, 0, -0.2f});
+        const PackedObject clip = LegacyClipBuilder(AnimationWrapMode::PingPong)
+                                      .Rotation("", SmoothCurve<Quaternionf>({{0, left}, {2, right}}))
+                                      .Build("Rock");
+        for (const std::string kind : kKinds) {
+            const Place3D seesaw = Place(scene, "Seesaw", {kind.empty() ? 0.f : 20.f, 0, 0});
+            const Place3D load = Place(scene, ("Load" + kind).c_str(), seesaw->position() + Api::Vector3(1, 1, 0));
+            AddComponent(seesaw, ("BoxCollider" + kind).c_str(), {{"m_Size.x", 6}});
+            AddComponent(seesaw, ("Rigidbody" + kind).c_str(), {{"m_IsKinematic", true}});
+            AddComponent(seesaw, "Animation",
+                         {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
+            AddComponent(load, ("BoxCollider" + kind).c_str());
+            AddComponent(load, ("Rigidbody" + kind).c_str());
+        }
+    };
+    PackedGame game({{"Seesaws", makeSeesaws}});
+    for (int frame = 0; frame < 50; ++frame) {
+        game.RunFrames();
+        for (const std::string kind : kKinds)
+            ASSERT_NEAR(Find(("Load" + kind).c_str())->position().y, 1, 0.4f) << frame << kind;
+    }
 }
 
 TEST(PackedAnimation, InterpolatedBodiesAreAnimatedWhileAScriptMovesTheirCharacter) {

@@ -133,7 +133,7 @@ void Animation::UpdateLegacyAnimations() {
 void Animation::PoseNewAnimations() {
     for (MemberList<Animation>* list : {&s_Lists->update, &s_Lists->fixedUpdate})
         list->ForEach([](Animation& animation) {
-            if (std::exchange(animation.m_IsNew, false)) animation.Sample();
+            if (animation.m_IsNew) animation.Sample();
         });
 }
 
@@ -164,7 +164,6 @@ void Animation::SyncLayerTime(int layer) {
 void Animation::UpdateAnimation(double globalTime) {
     if (m_IsUpdating) return; // re-entered: a script that the update runs has made a renderer visible
     m_IsUpdating = true;
-    m_IsNew = false;
     for (int layer : m_SyncedLayers) SyncLayerTime(layer);
 
     // Event handlers may add and sort states, so the loop runs over a copy of the list.
@@ -182,6 +181,7 @@ void Animation::UpdateAnimation(double globalTime) {
 }
 
 void Animation::Sample() {
+    const bool isNew = std::exchange(m_IsNew, false);
     if (IsDestroyed() || std::ranges::none_of(m_AnimationStates, &AnimationState::IsSampled)) return;
     uint32_t dirtyMask = 0;
     for (const auto& state : m_AnimationStates) dirtyMask |= state->TakeDirtyMask();
@@ -189,7 +189,9 @@ void Animation::Sample() {
     Transform& root = *GetGameObject()->GetTransform();
     if (dirtyMask & kRebindDirty || !m_Binder.IsBound()) m_Binder.RebuildBindings(root, m_AnimationStates);
     if (dirtyMask & kOrderDirty) SortStates();
-    const bool isWhole = m_Binder.Sample(root, m_AnimationStates, m_AnimatePhysics ? kChangedByPhysicsAnimation : 0);
+    // A platform appears in its first pose. If it moved there within one step, it would throw off what lies on it.
+    const int changes = m_AnimatePhysics && !isNew ? kChangedByPhysicsAnimation : 0;
+    const bool isWhole = m_Binder.Sample(root, m_AnimationStates, changes);
     if (!isWhole && !root.IsDestroyed()) root.FlushPendingChanges();
 }
 
