@@ -101,6 +101,19 @@ TEST_F(ContactMessages2D, ACrateLandsOnceOnALiftThatAScriptLowers) {
     EXPECT_EQ(ear->Take(), "E" + std::string(99, 'S'));
 }
 
+TEST_F(ContactMessages2D, AHeroWhoBreathesLandsOnce) {
+    MakeFloor();
+    const Thing hero =
+        Make({0, 1.01f, 0}, {{"Rigidbody2D", {{"m_FixedAngle", true}}}, {"BoxCollider2D", {{"m_Size", {1, 2}}}}});
+    const Ref<Ear> ear = Listen(hero);
+    for (int step = 0; step < 200; ++step) {
+        const float stretch = 0.1f * std::sin(0.12f * float(step));
+        hero->SetLocalScale({1 - stretch, 1 + stretch, 1});
+        Step();
+    }
+    EXPECT_EQ(ear->Take(), "E" + std::string(199, 'S'));
+}
+
 TEST_F(ContactMessages2D, ACrateLandsOnceOnAPlatformThatAScriptRocksAndStaysThere) {
     for (int stepsPerFrame : {1, 2}) {
         const Thing platform =

@@ -101,6 +101,19 @@ void Collider2D::DestroyFixtures(ContactsAfter contacts) {
     m_Fixtures.clear();
 }
 
+/// The growth of a collider along the world's axes, from one place on its body to another.
+static Vector2f GetGrowth(const Matrix4x4f& from, const Matrix4x4f& to, const Solver2D::Rot& bodyRotation) {
+    const Vector2f x = ToPlane(from.GetAxis(0)), y = ToPlane(from.GetAxis(1));
+    const float area = Solver2D::Cross(x, y);
+    if (std::abs(area) < Solver2D::epsilon) return {}; // it pops up
+    auto along = [&](Vector2f axis) {
+        const Vector2f own = bodyRotation.ApplyInverse(axis);
+        const Vector3f local{Solver2D::Cross(own, y) / area, Solver2D::Cross(x, own) / area, 0};
+        return Dot(bodyRotation.Apply(ToPlane(to.TransformVector(local))), axis) - 1;
+    };
+    return {along({1, 0}), along({0, 1})};
+}
+
 void Collider2D::Recreate(ContactsAfter contacts, const Rigidbody2D* ignoreRigidbody) {
     const bool isThere = IsActiveAndEnabled() && IsActive(); // its game object may already be inactive
     Solver2D::Shift way;                                     // on which scripts have taken it since the last step
@@ -109,6 +122,9 @@ void Collider2D::Recreate(ContactsAfter contacts, const Rigidbody2D* ignoreRigid
     if (!isThere) return;
     const Placement placement = CalculateBodyTransform(ignoreRigidbody);
     way.ofOrigin += ToPlane(placement.toBody.GetPosition() - m_ToBody.GetPosition());
+    const Solver2D::Transform& body = placement.body.GetTransform();
+    way = way + Solver2D::Shift::Growing(body.Apply(ToPlane(placement.toBody.GetPosition())),
+                                         GetGrowth(m_ToBody, placement.toBody, body.q));
     m_ToBody = placement.toBody;
     Create(placement);
     if (contacts == ContactsAfter::Changed)

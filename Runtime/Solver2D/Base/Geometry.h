@@ -66,16 +66,21 @@ struct Transform {
     }
 };
 
-/// How far a small rigid motion takes each point of the world.
+/// How far a small motion takes each point of the world.
 struct Shift {
     Vec2 ofOrigin;
     float turn = 0; // in radians
+    Vec2 growth;    // of 1 m along the world's axes
 
     /// That of a body which has come from one position to another while it turned.
-    static Shift Between(Vec2 from, Vec2 to, float turn) { return {to - from - Cross(turn, to), turn}; }
-    constexpr Vec2 At(Vec2 point) const { return ofOrigin + Cross(turn, point); }
-    constexpr Shift operator+(const Shift& other) const { return {ofOrigin + other.ofOrigin, turn + other.turn}; }
-    constexpr Shift operator-(const Shift& other) const { return {ofOrigin - other.ofOrigin, turn - other.turn}; }
+    static Shift Between(Vec2 from, Vec2 to, float turn) { return {to - from - Cross(turn, to), turn, {}}; }
+    static Shift Growing(Vec2 center, Vec2 growth) { return {-Scale(growth, center), 0, growth}; }
+    constexpr Vec2 At(Vec2 point) const { return ofOrigin + Cross(turn, point) + Scale(growth, point); }
+    constexpr Shift operator+(const Shift& other) const {
+        return {ofOrigin + other.ofOrigin, turn + other.turn, growth + other.growth};
+    }
+    constexpr Shift operator*(float part) const { return {ofOrigin * part, turn * part, growth * part}; }
+    constexpr Shift operator-(const Shift& other) const { return *this + other * -1; }
     constexpr bool operator==(const Shift&) const = default;
 };
 

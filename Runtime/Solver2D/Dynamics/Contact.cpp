@@ -53,6 +53,13 @@ WorldManifold Contact::GetWorldManifold() const {
     return world;
 }
 
+/// A point between the fixtures.
+Vec2 Contact::GetMiddle() const {
+    const AABB a = GetFixtureA().GetShape().ComputeAABB(GetBodyA().GetTransform(), m_A.childIndex);
+    const AABB b = GetFixtureB().GetShape().ComputeAABB(GetBodyB().GetTransform(), m_B.childIndex);
+    return Midpoint(Max(a.lowerBound, b.lowerBound), Min(a.upperBound, b.upperBound));
+}
+
 void Contact::Evaluate(const Tuning& tuning, Vec2 shiftB) {
     const Shape &a = GetFixtureA().GetShape(), &b = GetFixtureB().GetShape();
     const Transform& transformA = GetBodyA().GetTransform();
@@ -107,6 +114,9 @@ void Contact::Update(ContactListener& listener, const Tuning& tuning) {
             if (gap < 2 * Dot(before.normal, m_PlacedWay.At(before.points[nearest])))
                 Evaluate(tuning, -(gap + linearSlop) * before.normal);
         }
+        // A hero who breathes has other fixtures in each step, and their contacts are new.
+        if (!wasTouching && m_Manifold.pointCount == 0 && m_PlacedWay.growth != Vec2())
+            Evaluate(tuning, -m_PlacedWay.At(GetMiddle()));
         CarryImpulsesOver(oldManifold, m_Manifold);
         m_IsTouching = m_Manifold.pointCount > 0;
         if (m_IsTouching != wasTouching) {

@@ -58,6 +58,7 @@ private:
     friend class ContactSolver;
     friend class ContinuousCollision;
     friend class Island;
+    Vec2 GetMiddle() const;
     void Evaluate(const Tuning& tuning, Vec2 shiftB);
 
     ContactKind m_Kind;

@@ -34,7 +34,7 @@ void Fixture::MarkAsPlaced(const Shift& way) {
 bool Fixture::WasPlaced() const { return m_StepAfterPlacing == m_Body.GetWorld().GetNextStep() && !m_Body.IsDynamic(); }
 Shift Fixture::GetPlacedWay() const {
     if (m_StepAfterPlacing + 1 < m_Body.GetWorld().GetNextStep()) return {};
-    return {m_PlacedWay.ofOrigin / float(m_StepsOnWay), m_PlacedWay.turn / float(m_StepsOnWay)};
+    return m_PlacedWay * (1 / float(m_StepsOnWay));
 }
 
 void Fixture::Refilter() {
