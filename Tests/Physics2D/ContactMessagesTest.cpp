@@ -114,6 +114,15 @@ TEST_F(ContactMessages2D, AHeroWhoBreathesLandsOnce) {
     EXPECT_EQ(ear->Take(), "E" + std::string(199, 'S'));
 }
 
+TEST_F(ContactMessages2D, ACoinThatIsMadeSmallTouchesNothingNearIt) {
+    Make({-0.75f, 0, 0}, {{"BoxCollider2D"}}); // 0.1 m beside the small coin
+    const Thing coin = Make({}, {{"Rigidbody2D", {{"m_GravityScale", 0}}}, {"CircleCollider2D"}});
+    const Ref<Ear> ear = Listen(coin);
+    coin->SetLocalScale({0.3f, 0.3f, 1});
+    Step(2);
+    EXPECT_EQ(ear->Take(), "");
+}
+
 TEST_F(ContactMessages2D, ACrateLandsOnceOnAPlatformThatAScriptRocksAndStaysThere) {
     for (int stepsPerFrame : {1, 2}) {
         const Thing platform =

@@ -9,6 +9,10 @@
 
 namespace Solver2D {
 
+/// In metres. A surface that shrinks away by more in one step leaves what it touched. If it is too large, a coin that a
+/// script makes small as soon as it is made touches what is near.
+static constexpr float kLongestBreath = 0.05f;
+
 using enum ContactKind;
 
 static ContactKind FindContactKind(const FixtureProxy& a, const FixtureProxy& b) {
@@ -116,7 +120,7 @@ void Contact::Update(ContactListener& listener, const Tuning& tuning) {
         }
         // A hero who breathes has other fixtures in each step, and their contacts are new.
         if (!wasTouching && m_Manifold.pointCount == 0 && m_PlacedWay.growth != Vec2())
-            Evaluate(tuning, -m_PlacedWay.At(GetMiddle()));
+            if (const Vec2 way = m_PlacedWay.At(GetMiddle()); Magnitude(way) < kLongestBreath) Evaluate(tuning, -way);
         CarryImpulsesOver(oldManifold, m_Manifold);
         m_IsTouching = m_Manifold.pointCount > 0;
         if (m_IsTouching != wasTouching) {
