@@ -106,6 +106,8 @@ TEST_F(TextEngine, Wraps) {
         {"ab cdefg", "ab cd", false, 1},
         {"ab cdefg", "ab...", false, 1, kEllipsis},
         {"abcdefg", "abc...", false, 1, kEllipsis},
+        {"[b]abcd[/b]efg", "[b]abc...", false, 1, kEllipsis},
+        {"ab[b]cd[/b] efg", "ab[b]c...", false, 1, kEllipsis},
         {"ab\ncd\nef", "ab\ncd", true, 2},
         {"ab\ncd\nef", "ab\ncd", false, 5, kPlain, 40}, // the height cuts it off
         {"ab\ncd\n", "ab\ncd", true, 5, kPlain, 40},

@@ -137,6 +137,14 @@ private:
         return true;
     }
 
+    /// Returns where the code that ends there begins, or the end itself if there is none.
+    int GetStartOfCode(int end) const {
+        if (!encoding || At(end - 1) != ']') return end;
+        const size_t bracket = mCharacters.rfind(u'[', size_t(end) - 1);
+        int codeEnd = int(bracket);
+        return bracket != mCharacters.npos && ParseSymbol(mText, codeEnd) && codeEnd == end ? int(bracket) : end;
+    }
+
     /// Removes characters before the offset until three dots fit. Returns false if they never do.
     bool EndWithEllipsis(float room) {
         const float dots = 3 * GetGlyphWidth('.', '.');
@@ -144,6 +152,11 @@ private:
         int end = mOffset;
         size_t takenBack = 0; // characters that are in the output already
         while (end >= 2 && room < dots) {
+            if (const int code = GetStartOfCode(end); code < end) { // it takes no room
+                takenBack += size_t(std::max(std::min(end, mStart) - code, 0));
+                end = code;
+                continue;
+            }
             --end;
             if (end < mStart && (room != 0 || !IsSpace(At(end)))) ++takenBack;
             room += GetGlyphWidth(At(end), At(end - 1));
