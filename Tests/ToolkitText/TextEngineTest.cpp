@@ -102,6 +102,7 @@ TEST_F(TextEngine, Wraps) {
         {"abcdefgh", "abcde\nfgh", false},
         {"abcdefgh ij", "abcdefgh\nij", false, 0, kKeepCount}, // printing breaks the word
         {"一一一一一一一", "一一一一一\n一一", true},
+        {"一一一一一 一一", "一一一一一\n一一", true, 0, kKeepCount},
         {"a\U0001F600 b cde", "a\U0001F600 b\ncde", true}, // words stay whole behind an emoji
         {"ab cdefg", "ab cd", false, 1},
         {"ab cdefg", "ab...", false, 1, kEllipsis},

@@ -131,6 +131,7 @@ private:
         CloseColor();
         if (IsOnLastLine()) return false;
 
+        if (mOptions.keepCharCount && IsSpace(ch) && mStart <= mOffset) mOutput += ch; // becomes the line feed
         BreakLine();
         mStart = IsSpace(ch) ? mOffset + 1 : mOffset;
         if (!IsSpace(ch)) mRemaining -= width;
