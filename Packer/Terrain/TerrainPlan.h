@@ -24,7 +24,8 @@ struct TerrainPlan {
     struct Detail {
         enum Look { kBillboard, kStill, kWaving }; // a billboard needs a texture
         Look look = kBillboard;
-        PackedObject texture = {}, prefab = {}; // set one of the two; a prefab has one mesh and one textured material
+        // Set one of the two. A prefab has one textured material, and one mesh, which needs texture coordinates.
+        PackedObject texture = {}, prefab = {};
         UlmarEngine::Vector2 dryScale = {1, 1}, lushScale = {2, 2}; // width and height
         UlmarEngine::Color dryColor = UlmarEngine::Color::white(), lushColor = UlmarEngine::Color::white();
         float noiseSpread = 0.1f;                         // noise cells between dry and lush per world unit
