@@ -131,6 +131,21 @@ TEST(PhysicsScripts, EachSideHearsOfACollisionFromItsOwnPointOfView) {
     EXPECT_THAT(TakeHeard(), UnorderedElementsAre("Crate leaves Quay", HasSubstr("Quay leaves")));
 }
 
+TEST(PhysicsScripts, ACreatureThatBreathesLandsOnce) {
+    const auto level = [](auto& scene) {
+        PlaceQuay(scene);
+        PlaceCrate(scene, "Creature", {0, 0.6f, 0});
+    };
+    PackedGame game({{"Level", level}}, kWithScripts);
+    Attach<Ear>("Creature");
+    for (int frame = 0; frame < 100; ++frame) {
+        const float stretch = 0.1f * std::sin(0.12f * float(frame));
+        Find("Creature")->SetLocalScale({1 - stretch, 1 + stretch, 1 - stretch});
+        game.RunFrames();
+    }
+    EXPECT_THAT(TakeHeard(), ElementsAre("Creature hits Quay"));
+}
+
 TEST(PhysicsScripts, ARockThatPulsesIsHitOnce) {
     for (const bool isConvex : {false, true}) {
         const auto level = [=](auto& scene) {

@@ -72,6 +72,21 @@ void ShapePairs::DropContacts(BulletShape& shape) {
     for (ShapePair* pair : shape.pairs) pair->DropPoints();
 }
 
+void ShapePairs::ScaleContacts(BulletShape& shape, const btVector3& ratio) {
+    for (ShapePair* pair : shape.pairs)
+        for (int i = 0; i < pair->GetPointCount(); ++i) {
+            btManifoldPoint& point = pair->manifold->getContactPoint(i);
+            const bool isFirst = pair->manifold->getBody0() == &shape.GetCollisionObject();
+            btVector3 &own = isFirst ? point.m_localPointA : point.m_localPointB,
+                      &opposite = isFirst ? point.m_localPointB : point.m_localPointA;
+            const BulletShape& other = pair->a == &shape ? *pair->b : *pair->a;
+            const btVector3 way = shape.GetTransform().getBasis() * (own * ratio - own);
+            const btVector3 sideways = way - way.dot(point.m_normalWorldOnB) * point.m_normalWorldOnB;
+            own *= ratio;
+            opposite += sideways * other.GetTransform().getBasis(); // times its inverse from the left
+        }
+}
+
 void ShapePairs::Forget(BulletShape& shape) {
     Disturb(shape);
     while (!shape.pairs.empty()) Delete(*shape.pairs.back());

@@ -44,7 +44,9 @@ public:
     void Disturb(BulletShape& shape);      // after it was changed between steps: wakes the bodies that it touched
     void FollowTeleport(BulletShape& shape, const btTransform& start); // after it was moved from there between steps
     void DropContacts(BulletShape& shape); // after a change of its surface, on which its contact points lay
-    void Forget(BulletShape& shape);       // before it is released
+    /// Moves the contact points on a shape that has another size, such as a creature that breathes: its touch goes on.
+    void ScaleContacts(BulletShape& shape, const btVector3& ratio);
+    void Forget(BulletShape& shape); // before it is released
 
     /// Begins a step of this length: finds new pairs, deletes those that have separated, and updates the contact points
     /// of the rest. Pairs of sleeping actors are skipped.

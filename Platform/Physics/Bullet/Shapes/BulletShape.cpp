@@ -143,9 +143,15 @@ void BulletShape::FollowTeleport() {
     actor.scene.pairs.FollowTeleport(*this, start);
 }
 
+static btVector3 GetRatio(const Vec3& size, const Vec3& oldSize) {
+    auto divide = [](float a, float b) { return b > kMinContactHalfExtent ? a / b : 1; };
+    return {divide(size.x, oldSize.x), divide(size.y, oldSize.y), divide(size.z, oldSize.z)};
+}
+
 void BulletShape::SetGeometry(const Geometry& geometry) {
     bool isValid = geometry.index() == m_Desc.geometry.index() && IsValidGeometry(geometry);
     if (!Require(isValid, "A collider's size is negative, infinite or NaN, and stays as it was.")) return;
+    const Geometry oldGeometry = m_Desc.geometry;
     RetainSharedData(geometry);
     ReleaseSharedData(m_Desc.geometry);
     m_Desc.geometry = geometry;
@@ -153,7 +159,11 @@ void BulletShape::SetGeometry(const Geometry& geometry) {
     BuildCollisionShape();
     FollowTeleport();
     if (HasVanished() != hadVanished) actor.scene.pairs.Refilter(*this);
-    actor.scene.pairs.DropContacts(*this);
+    if (auto* box = As<BoxGeometry>())
+        actor.scene.pairs.ScaleContacts(*this,
+                                        GetRatio(box->halfExtents, std::get<BoxGeometry>(oldGeometry).halfExtents));
+    else
+        actor.scene.pairs.DropContacts(*this);
     actor.WakeUp();
 }
 
