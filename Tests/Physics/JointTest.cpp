@@ -540,6 +540,27 @@ TEST_F(Joints, ALiftThatCrushesRagdollsDoesNotFlingTheirLimbs) {
     EXPECT_LT(widest, 2.5f);
 }
 
+TEST_F(Joints, ACarThatRunsRagdollsOverDoesNotFlingTheirLimbs) {
+    constexpr float kSpeed = 20;
+    float fastest = 0;
+    for (int i = 0; i < 40; ++i) {
+        AddGround();
+        Rigidbody& car = AddBody<BoxCollider>({-4 - 0.13f * float(i), 0.8f, 0.04f * float(i % 7) - 0.1f},
+                                              {{"m_Mass", 1200}, {"m_UseGravity", false}});
+        TransformOf(car).SetLocalScale({4, 1.2f, 1.8f});
+        const std::vector<Rigidbody*> ragdoll = AddRagdoll({});
+        ragdoll[1]->SetVelocity({0, 0, 0.5f + 0.1f * float(i % 8)});
+        if (i % 2) Run(1.5f); // this one lies there
+        for (int step = 0; step < 50; ++step) {
+            car.SetVelocity({kSpeed, 0, 0});
+            Step();
+            for (const Rigidbody* part : ragdoll) fastest = std::max(fastest, Magnitude(part->GetVelocity()));
+        }
+        DestroySceneObjects();
+    }
+    EXPECT_LT(fastest, 3 * kSpeed);
+}
+
 TEST_F(Joints, ABodyThatCannotTwistSwingsThroughHalfATurn) {
     Set(GetPhysicsManager(), {{"m_MaxAngularVelocity", 100}});
     for (float aside : {0.1f, 0.3f, 1.0f}) {

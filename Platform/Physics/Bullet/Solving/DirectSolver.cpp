@@ -12,10 +12,13 @@ static constexpr size_t kBodiesPerLoop = 10;
 // shares the load among redundant rows, and bounds the impulses of rows that contradict each other: if it is too small,
 // limbs that are jammed between limits or contacts shoot away.
 static constexpr double kLockCompliance = 1e-6; // if it is too large, long ropes swing up
-static constexpr double kLimitCompliance = 1e-3;
+static constexpr double kLimitCompliance = 1e-2;
 static constexpr double kContactCompliance = 1e-4; // if it is too large, towers lean
 /// The second try, for contacts of rocking bodies: if it is too small, rounds alternate between the same sets of rows.
 static constexpr double kLooseCompliance = 1e-2;
+/// For contacts of bodies whose joints are at their limits: if it is too small, cars fling the limbs that they run
+/// over.
+static constexpr double kSqueezedCompliance = 0.1;
 /// Stands for an infinite mass or inertia along frozen axes, in kg or kg m^2.
 static constexpr double kFrozenInertia = 1e12;
 
@@ -122,7 +125,7 @@ bool DirectSolver::SolveByClamping(SolverIsland& island, double contactComplianc
 /// For joints at their limits. Rows that would leave their limits drop out, and the others are solved again. Returns
 /// true if it settled.
 bool DirectSolver::SolveByDropping(SolverIsland& island) {
-    ChooseRows(island, kContactCompliance);
+    ChooseRows(island, kSqueezedCompliance);
     bool hasDropped = false;
     for (int round = 0; round < kMaxRounds; ++round) {
         SolveEquations(island);
@@ -131,7 +134,7 @@ bool DirectSolver::SolveByDropping(SolverIsland& island) {
     }
     SetImpulses(island);
     if (hasDropped) return false;
-    ChooseRows(island, kContactCompliance);
+    ChooseRows(island, kSqueezedCompliance);
     return m_Equations == m_FactorizedEquations;
 }
 
