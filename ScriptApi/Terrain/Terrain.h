@@ -87,6 +87,8 @@ public:
 
     // Trees are planted and felled in the asset, which a level that starts again may find still in memory. For a fresh
     // forest each time, give the Terrain and its TerrainCollider a copy of the asset first: Object::Instantiate.
+    // Such a copy also shows another season: trees and grass look as their materials and pictures did when the asset
+    // was loaded, so change those before.
     void AddTreeInstance(const TreeInstance& instance); ///< the tree stands on the ground, whatever its y
     /// Position and radius run from 0 to 1 across the terrain. A prototype index of -1 removes trees of every kind.
     void RemoveTrees(const Vector2& position, float radius, int32_t prototypeIndex);
