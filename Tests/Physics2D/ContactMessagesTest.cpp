@@ -124,7 +124,7 @@ TEST_F(ContactMessages2D, ACoinThatIsMadeSmallTouchesNothingNearIt) {
 }
 
 TEST_F(ContactMessages2D, ACrateLandsOnceOnAPlatformThatAScriptRocksAndStaysThere) {
-    for (int stepsPerFrame : {1, 2}) {
+    for (int stepsPerFrame : {1, 2, 4}) {
         const Thing platform =
             Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D", {{"m_Size.x", 8}}}});
         const Thing crate = MakeCrate({2, 1.01f, 0});

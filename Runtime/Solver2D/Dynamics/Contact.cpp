@@ -111,11 +111,12 @@ void Contact::Update(ContactListener& listener, const Tuning& tuning) {
         const bool mayFollow = wasTouching && m_PlacedWay != Shift();
         const WorldManifold before = mayFollow ? GetWorldManifold() : WorldManifold();
         Evaluate(tuning, {});
-        // What lies on a lift that a script lowers is a step or two behind, and still lies on it.
+        // What lies on a lift that a script lowers is a few steps behind, and still lies on it.
         if (mayFollow && m_Manifold.pointCount == 0) {
             const int nearest = oldManifold.pointCount == 2 && before.separations[1] < before.separations[0];
             const float gap = before.separations[nearest];
-            if (gap < 2 * Dot(before.normal, m_PlacedWay.At(before.points[nearest])))
+            const int steps = 1 + std::max(m_A.fixture->GetStepsOnWay(), m_B.fixture->GetStepsOnWay());
+            if (gap < float(steps) * Dot(before.normal, m_PlacedWay.At(before.points[nearest])))
                 Evaluate(tuning, -(gap + linearSlop) * before.normal);
         }
         // A hero who breathes has other fixtures in each step, and their contacts are new.

@@ -56,7 +56,8 @@ public:
     /// them out.
     void MarkAsPlaced(const Shift& way);
     bool WasPlaced() const;     // since the last step. Never true on a dynamic body, which gives way
-    Shift GetPlacedWay() const; // in a step. It holds for one more, as frames may be longer than steps
+    Shift GetPlacedWay() const; // in a step, as long as the next placing may be due
+    int GetStepsOnWay() const { return m_StepsOnWay; }
 
 private:
     friend class Body;
@@ -77,7 +78,7 @@ private:
     bool m_IsSensor;
     uint32_t m_StepAfterPlacing = 0;
     Shift m_PlacedWay;
-    int m_StepsOnWay = 1; // 2 if the step before the last placing saw none
+    int m_StepsOnWay = 1; // from the placing before to the last one: frames may be longer than steps
 };
 
 } // namespace Solver2D
