@@ -102,16 +102,19 @@ TEST_F(ContactMessages2D, ACrateLandsOnceOnALiftThatAScriptLowers) {
 }
 
 TEST_F(ContactMessages2D, AHeroWhoBreathesLandsOnce) {
-    MakeFloor();
-    const Thing hero =
-        Make({0, 1.01f, 0}, {{"Rigidbody2D", {{"m_FixedAngle", true}}}, {"BoxCollider2D", {{"m_Size", {1, 2}}}}});
-    const Ref<Ear> ear = Listen(hero);
-    for (int step = 0; step < 200; ++step) {
-        const float stretch = 0.1f * std::sin(0.12f * float(step));
-        hero->SetLocalScale({1 - stretch, 1 + stretch, 1});
-        Step();
+    MakeFloor()->SetLocalRotation(MakeRotationAboutZ(0.2f));
+    for (const char* collider : {"BoxCollider2D", "CircleCollider2D"}) {
+        const Thing hero = Make({0, 1, 0}, {{"Rigidbody2D", {{"m_FixedAngle", true}}}, {collider}});
+        hero->SetLocalScale({2, 2, 1});
+        const Ref<Ear> ear = Listen(hero);
+        for (int step = 0; step < 300; ++step) {
+            const float stretch = 0.1f * std::sin(0.12f * float(step));
+            if (step > 50) hero->SetLocalScale({2 - stretch, 2 + stretch, 1});
+            Step();
+        }
+        EXPECT_EQ(ear->Take().find_last_of("EX"), 0);
+        DestroyObjectChecked(hero.gameObject);
     }
-    EXPECT_EQ(ear->Take(), "E" + std::string(199, 'S'));
 }
 
 TEST_F(ContactMessages2D, ACoinThatIsMadeSmallTouchesNothingNearIt) {

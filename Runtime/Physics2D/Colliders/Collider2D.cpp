@@ -8,6 +8,7 @@
 #include "Runtime/Physics2D/Physics2DSettings.h"
 #include "Runtime/Physics2D/Rigidbody2D.h"
 #include "Runtime/Solver2D/Dynamics/World.h"
+#include "Runtime/Solver2D/Shapes/CircleShape.h"
 #include "Runtime/Sprites/Sprite.h"
 #include "Runtime/Sprites/SpriteRenderer.h"
 #include "Runtime/Transfer/Transfer.h"
@@ -101,34 +102,47 @@ void Collider2D::DestroyFixtures(ContactsAfter contacts) {
     m_Fixtures.clear();
 }
 
-/// The growth of a collider along the world's axes, from one place on its body to another.
-static Vector2f GetGrowth(const Matrix4x4f& from, const Matrix4x4f& to, const Solver2D::Rot& bodyRotation) {
+/// How a collider moves and grows from one place on its body to another.
+static Solver2D::Shift GetWay(const Matrix4x4f& from, const Matrix4x4f& to, const Solver2D::Transform& body) {
     const Vector2f x = ToPlane(from.GetAxis(0)), y = ToPlane(from.GetAxis(1));
     const float area = Solver2D::Cross(x, y);
-    if (std::abs(area) < Solver2D::epsilon) return {}; // it pops up
-    auto along = [&](Vector2f axis) {
-        const Vector2f own = bodyRotation.ApplyInverse(axis);
+    auto growAlong = [&](Vector2f axis) -> float {
+        if (std::abs(area) < Solver2D::epsilon) return 0; // it pops up
+        const Vector2f own = body.q.ApplyInverse(axis);
         const Vector3f local{Solver2D::Cross(own, y) / area, Solver2D::Cross(x, own) / area, 0};
-        return Dot(bodyRotation.Apply(ToPlane(to.TransformVector(local))), axis) - 1;
+        return Dot(body.q.Apply(ToPlane(to.TransformVector(local))), axis) - 1;
     };
-    return {along({1, 0}), along({0, 1})};
+    return Solver2D::Shift::Between(body.Apply(ToPlane(from.GetPosition())), body.Apply(ToPlane(to.GetPosition())), 0,
+                                    {growAlong({1, 0}), growAlong({0, 1})});
+}
+
+/// A circle stays round, whatever its scale is.
+static Solver2D::Shift GetWay(const Solver2D::CircleShape& from, const Solver2D::CircleShape& to,
+                              const Solver2D::Transform& body) {
+    const float growth = to.radius / from.radius - 1;
+    return Solver2D::Shift::Between(body.Apply(from.p), body.Apply(to.p), 0, {growth, growth});
+}
+
+static std::optional<Solver2D::CircleShape> GetCircle(std::span<Solver2D::Fixture* const> fixtures) {
+    if (fixtures.empty() || fixtures.front()->GetShape().kind != Solver2D::Shape::kCircle) return {};
+    return static_cast<const Solver2D::CircleShape&>(fixtures.front()->GetShape());
 }
 
 void Collider2D::Recreate(ContactsAfter contacts, const Rigidbody2D* ignoreRigidbody) {
     const bool isThere = IsActiveAndEnabled() && IsActive(); // its game object may already be inactive
     Solver2D::Shift way;                                     // on which scripts have taken it since the last step
     if (!m_Fixtures.empty() && m_Fixtures.front()->WasPlaced()) way = m_Fixtures.front()->GetPlacedWay();
+    const auto oldCircle = GetCircle(m_Fixtures);
     DestroyFixtures(isThere ? contacts : ContactsAfter::Dropped);
     if (!isThere) return;
     const Placement placement = CalculateBodyTransform(ignoreRigidbody);
-    way.ofOrigin += ToPlane(placement.toBody.GetPosition() - m_ToBody.GetPosition());
-    const Solver2D::Transform& body = placement.body.GetTransform();
-    way = way + Solver2D::Shift::Growing(body.Apply(ToPlane(placement.toBody.GetPosition())),
-                                         GetGrowth(m_ToBody, placement.toBody, body.q));
-    m_ToBody = placement.toBody;
+    const Matrix4x4f oldPlace = std::exchange(m_ToBody, placement.toBody);
     Create(placement);
-    if (contacts == ContactsAfter::Changed)
-        for (Solver2D::Fixture* fixture : m_Fixtures) fixture->MarkAsPlaced(way);
+    if (contacts != ContactsAfter::Changed) return;
+    const auto circle = GetCircle(m_Fixtures);
+    const Solver2D::Transform& body = placement.body.GetTransform();
+    way = way + (oldCircle && circle ? GetWay(*oldCircle, *circle, body) : GetWay(oldPlace, m_ToBody, body));
+    for (Solver2D::Fixture* fixture : m_Fixtures) fixture->MarkAsPlaced(way);
 }
 
 // ---- changes and questions

@@ -72,9 +72,10 @@ struct Shift {
     float turn = 0; // in radians
     Vec2 growth;    // of 1 m along the world's axes
 
-    /// That of a body which has come from one position to another while it turned.
-    static Shift Between(Vec2 from, Vec2 to, float turn) { return {to - from - Cross(turn, to), turn, {}}; }
-    static Shift Growing(Vec2 center, Vec2 growth) { return {-Scale(growth, center), 0, growth}; }
+    /// That of a thing which has come from one position to another while it turned and grew.
+    static Shift Between(Vec2 from, Vec2 to, float turn, Vec2 growth = {}) {
+        return {to - from - Cross(turn, to) - Scale(growth, to), turn, growth};
+    }
     constexpr Vec2 At(Vec2 point) const { return ofOrigin + Cross(turn, point) + Scale(growth, point); }
     constexpr Shift operator+(const Shift& other) const {
         return {ofOrigin + other.ofOrigin, turn + other.turn, growth + other.growth};

@@ -57,11 +57,14 @@ WorldManifold Contact::GetWorldManifold() const {
     return world;
 }
 
-/// A point between the fixtures.
+/// The point between the fixtures where they are nearest.
 Vec2 Contact::GetMiddle() const {
-    const AABB a = GetFixtureA().GetShape().ComputeAABB(GetBodyA().GetTransform(), m_A.childIndex);
-    const AABB b = GetFixtureB().GetShape().ComputeAABB(GetBodyB().GetTransform(), m_B.childIndex);
-    return Midpoint(Max(a.lowerBound, b.lowerBound), Min(a.upperBound, b.upperBound));
+    DistanceProxy a, b;
+    a.Set(GetFixtureA().GetShape(), m_A.childIndex);
+    b.Set(GetFixtureB().GetShape(), m_B.childIndex);
+    SimplexCache cache;
+    const auto nearest = Distance(cache, {a, b, GetBodyA().GetTransform(), GetBodyB().GetTransform(), true});
+    return Midpoint(nearest.pointA, nearest.pointB);
 }
 
 void Contact::Evaluate(const Tuning& tuning, Vec2 shiftB) {
