@@ -161,6 +161,14 @@ TEST(Coroutines, WaitForWhatTheyYield) {
     EXPECT_EQ(script->log, "wn");
 }
 
+TEST(Coroutines, ALoopThatWaitsForNoTimeStepsOnceAFrame) {
+    ScriptWorld world;
+    auto script = world.Add<Routines>();
+    script->StartCoroutine(script->Every(WaitForSeconds(0)));
+    for (int frame = 0; frame < 3; ++frame) world.RunFrame();
+    EXPECT_EQ(script->log, "|t|t|t");
+}
+
 TEST(Coroutines, OneThatEndsInItsFirstStepIsNull) {
     ScriptWorld world;
     auto script = world.Add<Routines>();
