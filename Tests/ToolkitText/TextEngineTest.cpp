@@ -140,6 +140,9 @@ TEST_F(TextEngine, EachWrappedLineClosesAndReopensItsColors) {
     BrixText::WrapText("[ff0000]abcdefg", wrapped, true, true, false);
     EXPECT_EQ(wrapped, "[FFFFFF][ff0000]abcde[-][-][-][FFFFFF][FF0000]fg[-]");
 
+    BrixText::WrapText("[ff000080]abc def", wrapped, true);
+    EXPECT_EQ(wrapped, "[FFFFFF][ff000080]abc[-][-]\n[FFFFFF][FF000080]def[-]");
+
     BrixText::encoding = false;
     BrixText::WrapText("abc def", wrapped, true);
     EXPECT_EQ(wrapped, "abc\ndef");

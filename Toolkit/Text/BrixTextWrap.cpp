@@ -197,7 +197,7 @@ private:
 
     void OpenColor(const Color& color) {
         mOutput += '[';
-        mOutput += EncodeColor(color).View();
+        mOutput += (color.a < 1 ? EncodeColor32(color) : EncodeColor(color)).View();
         mOutput += ']';
     }
     void CloseColor() {
