@@ -51,9 +51,11 @@ template <void (AnimatorRuntime::*stage)()> void RunJobs(const Participants& all
 }
 
 /// A kinematic body that is animated with the physics carries and pushes what it touches, instead of being teleported.
+/// Only in its first pose it appears at once, or a platform would throw off what lies on it.
 void SendTransformChanges(const Participant& each) {
     const bool animatesPhysics = each.animator->GetUpdateMode() == AnimatorUpdateMode::AnimatePhysics;
-    each.runtime->transformChanges.Send(animatesPhysics ? kChangedByPhysicsAnimation : 0);
+    const bool movesInStep = animatesPhysics && !each.runtime->memory->m_FirstEval;
+    each.runtime->transformChanges.Send(movesInStep ? kChangedByPhysicsAnimation : 0);
 }
 
 // ---- evaluating

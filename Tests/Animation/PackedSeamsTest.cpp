@@ -161,28 +161,37 @@ TEST(PackedAnimation, PlatformsThatAnimatePhysicsCarryWhatLiesOnThem) {
 }
 
 TEST(PackedAnimation, APlatformThatAnimatesPhysicsDoesntThrowOffItsLoadAsItsClipBegins) {
-    static constexpr const char* kKinds[] = {"", "2D"};
+    static constexpr const char *kKinds[] = {"", "2D"}, *kMovers[] = {"Animation", "Animator"};
     const auto makeSeesaws = [](const Place3D& scene) {
         const Quaternionf left = EulerToQuaternion({0, 0, 0.2f}), right = EulerToQuaternion({0, 0, -0.2f});
         const PackedObject clip = LegacyClipBuilder(AnimationWrapMode::PingPong)
                                       .Rotation("", SmoothCurve<Quaternionf>({{0, left}, {2, right}}))
                                       .Build("Rock");
-        for (const std::string kind : kKinds) {
-            const Place3D seesaw = Place(scene, "Seesaw", {kind.empty() ? 0.f : 20.f, 0, 0});
-            const Place3D load = Place(scene, ("Load" + kind).c_str(), seesaw->position() + Api::Vector3(1, 1, 0));
-            AddComponent(seesaw, ("BoxCollider" + kind).c_str(), {{"m_Size.x", 6}});
-            AddComponent(seesaw, ("Rigidbody" + kind).c_str(), {{"m_IsKinematic", true}});
-            AddComponent(seesaw, "Animation",
-                         {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
-            AddComponent(load, ("BoxCollider" + kind).c_str());
-            AddComponent(load, ("Rigidbody" + kind).c_str());
-        }
+        const PackedObject ride = MakeAnimatorClip(
+            "Rock", MuscleClipBuilder().Rotation("", LoopingCurve<Quaternionf>({{0, left}, {2, right}, {4, left}})));
+        const PackedObject controller = MakeController("Rocker", {.layers = {{.states = {{"Rock", Play(ride)}}}}});
+        for (const std::string kind : kKinds)
+            for (const char* mover : kMovers) {
+                const float x = (kind.empty() ? 0.f : 20.f) + (mover == kMovers[0] ? 0.f : 40.f);
+                const Place3D seesaw = Place(scene, "Seesaw", {x, 0, 0});
+                const Place3D load = Place(scene, (mover + kind).c_str(), {x + 1, 1, 0});
+                AddComponent(seesaw, ("BoxCollider" + kind).c_str(), {{"m_Size.x", 6}});
+                AddComponent(seesaw, ("Rigidbody" + kind).c_str(), {{"m_IsKinematic", true}});
+                if (mover == kMovers[0])
+                    AddComponent(seesaw, "Animation",
+                                 {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
+                else
+                    AddComponent(seesaw, "Animator", {{"m_Controller", controller}, {"m_UpdateMode", 1}});
+                AddComponent(load, ("BoxCollider" + kind).c_str());
+                AddComponent(load, ("Rigidbody" + kind).c_str());
+            }
     };
     PackedGame game({{"Seesaws", makeSeesaws}});
     for (int frame = 0; frame < 50; ++frame) {
         game.RunFrames();
         for (const std::string kind : kKinds)
-            ASSERT_NEAR(Find(("Load" + kind).c_str())->position().y, 1, 0.4f) << frame << kind;
+            for (const char* mover : kMovers)
+                ASSERT_NEAR(Find((mover + kind).c_str())->position().y, 1, 0.4f) << frame << mover << kind;
     }
 }
 
