@@ -3,6 +3,7 @@
 #include "Platform/Physics/Scene.h"
 #include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Objects/Transform.h"
 #include "Runtime/Physics/Colliders/Collider.h"
 #include "Runtime/Physics/Joints/Joint.h"
 #include "Runtime/Physics/Rigidbody.h"
