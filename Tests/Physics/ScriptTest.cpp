@@ -132,18 +132,24 @@ TEST(PhysicsScripts, EachSideHearsOfACollisionFromItsOwnPointOfView) {
 }
 
 TEST(PhysicsScripts, ACreatureThatBreathesLandsOnce) {
-    const auto level = [](auto& scene) {
-        PlaceQuay(scene);
-        PlaceCrate(scene, "Creature", {0, 0.6f, 0});
-    };
-    PackedGame game({{"Level", level}}, kWithScripts);
-    Attach<Ear>("Creature");
-    for (int frame = 0; frame < 100; ++frame) {
-        const float stretch = 0.1f * std::sin(0.12f * float(frame));
-        Find("Creature")->SetLocalScale({1 - stretch, 1 + stretch, 1 - stretch});
-        game.RunFrames();
+    for (const char* collider : {"BoxCollider", "SphereCollider"}) {
+        const auto level = [=](auto& scene) {
+            Ref<Transform> ground = Place(scene, "Ground", {0, -5, 0});
+            ground->SetLocalScale({10, 10, 10});
+            AddComponent(ground, "MeshCollider", {{"m_Mesh", GetBuiltin("Mesh", "Cube.fbx")}});
+            Ref<Transform> creature = Place(scene, "Creature", {1, 0.6f, 0.5f});
+            AddComponent(creature, collider);
+            AddComponent(creature, "Rigidbody", {{"m_Constraints", 112}}); // it doesn't turn
+        };
+        PackedGame game({{"Level", level}}, kWithScripts);
+        Attach<Ear>("Creature");
+        for (int frame = 0; frame < 100; ++frame) {
+            const float stretch = 0.1f * std::sin(0.12f * float(frame));
+            Find("Creature")->SetLocalScale({1 - stretch, 1 + stretch, 1 - stretch});
+            game.RunFrames();
+        }
+        EXPECT_THAT(TakeHeard(), ElementsAre("Creature hits Ground"));
     }
-    EXPECT_THAT(TakeHeard(), ElementsAre("Creature hits Quay"));
 }
 
 TEST(PhysicsScripts, ARockThatPulsesIsHitOnce) {

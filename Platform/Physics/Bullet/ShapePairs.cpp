@@ -8,6 +8,9 @@
 
 namespace PhysicsKit {
 
+/// In metres. What grows or shrinks by more between two steps touches others at new places.
+static constexpr float kLongestBreath = 0.05f;
+
 ShapePairs::ShapePairs(BulletScene& scene) : m_Scene(scene) {}
 ShapePairs::~ShapePairs() { assert(m_Pairs.empty() && "all shapes have to be released first"); }
 
@@ -74,13 +77,17 @@ void ShapePairs::DropContacts(BulletShape& shape) {
 
 void ShapePairs::ScaleContacts(BulletShape& shape, const btVector3& ratio) {
     for (ShapePair* pair : shape.pairs)
-        for (int i = 0; i < pair->GetPointCount(); ++i) {
+        for (int i = pair->GetPointCount(); i-- > 0;) {
             btManifoldPoint& point = pair->manifold->getContactPoint(i);
             const bool isFirst = pair->manifold->getBody0() == &shape.GetCollisionObject();
             btVector3 &own = isFirst ? point.m_localPointA : point.m_localPointB,
                       &opposite = isFirst ? point.m_localPointB : point.m_localPointA;
             const BulletShape& other = pair->a == &shape ? *pair->b : *pair->a;
             const btVector3 way = shape.GetTransform().getBasis() * (own * ratio - own);
+            if (!(way.length2() <= kLongestBreath * kLongestBreath)) { // also if a flat hull has no ratio
+                pair->manifold->removeContactPoint(i);
+                continue;
+            }
             const btVector3 sideways = way - way.dot(point.m_normalWorldOnB) * point.m_normalWorldOnB;
             own *= ratio;
             opposite += sideways * other.GetTransform().getBasis(); // times its inverse from the left

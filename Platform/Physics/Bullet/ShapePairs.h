@@ -44,7 +44,7 @@ public:
     void Disturb(BulletShape& shape);      // after it was changed between steps: wakes the bodies that it touched
     void FollowTeleport(BulletShape& shape, const btTransform& start); // after it was moved from there between steps
     void DropContacts(BulletShape& shape); // after a change of its surface, on which its contact points lay
-    /// Moves the contact points on a shape that has another size, such as a creature that breathes: its touch goes on.
+    /// Moves the contact points on a body that has another size, such as a creature that breathes: its touch goes on.
     void ScaleContacts(BulletShape& shape, const btVector3& ratio);
     void Forget(BulletShape& shape); // before it is released
 

@@ -143,15 +143,16 @@ void BulletShape::FollowTeleport() {
     actor.scene.pairs.FollowTeleport(*this, start);
 }
 
-static btVector3 GetRatio(const Vec3& size, const Vec3& oldSize) {
-    auto divide = [](float a, float b) { return b > kMinContactHalfExtent ? a / b : 1; };
-    return {divide(size.x, oldSize.x), divide(size.y, oldSize.y), divide(size.z, oldSize.z)};
+static btVector3 GetSize(const btCollisionShape& shape) {
+    btVector3 low, high;
+    shape.getAabb(btTransform::getIdentity(), low, high);
+    return high - low;
 }
 
 void BulletShape::SetGeometry(const Geometry& geometry) {
     bool isValid = geometry.index() == m_Desc.geometry.index() && IsValidGeometry(geometry);
     if (!Require(isValid, "A collider's size is negative, infinite or NaN, and stays as it was.")) return;
-    const Geometry oldGeometry = m_Desc.geometry;
+    const btVector3 oldSize = GetSize(GetCollisionShape());
     RetainSharedData(geometry);
     ReleaseSharedData(m_Desc.geometry);
     m_Desc.geometry = geometry;
@@ -159,9 +160,8 @@ void BulletShape::SetGeometry(const Geometry& geometry) {
     BuildCollisionShape();
     FollowTeleport();
     if (HasVanished() != hadVanished) actor.scene.pairs.Refilter(*this);
-    if (auto* box = As<BoxGeometry>())
-        actor.scene.pairs.ScaleContacts(*this,
-                                        GetRatio(box->halfExtents, std::get<BoxGeometry>(oldGeometry).halfExtents));
+    if (actor.IsSimulated() && !IsRay())
+        actor.scene.pairs.ScaleContacts(*this, GetSize(GetCollisionShape()) / oldSize);
     else
         actor.scene.pairs.DropContacts(*this);
     actor.WakeUp();
