@@ -83,6 +83,15 @@ void ApplyBuiltinRootMotion(const Participant& each) {
         each.runtime->transform->SetWorldPositionAndRotation(ToVector3(target.t), motion.targetRotation);
 }
 
+/// Without root motion, clips move the animator's own object as they move any other.
+void WriteRootTransform(const Participant& each) {
+    const AnimatorRuntime& runtime = *each.runtime;
+    if (!runtime.genericBindings.IsRootTransformAnimated()) return;
+    runtime.genericBindings.WriteRootTransformValues(*runtime.output->dynamicValues, *each.runtime->transform);
+    each.runtime->transformChanges.Take(*each.runtime->transform);
+    SendTransformChanges(each);
+}
+
 void ApplyRootMotion(const Participant& each) {
     const AnimatorRuntime& runtime = *each.runtime;
     const bool hasRootMotion = runtime.avatar->HasRootMotion();
@@ -90,11 +99,8 @@ void ApplyRootMotion(const Participant& each) {
         each.animator->SendMessageToGameObject(kOnAnimatorMove());
     else if (hasRootMotion && each.animator->AppliesRootMotion())
         ApplyBuiltinRootMotion(each);
-    else if (runtime.genericBindings.IsRootTransformAnimated()) {
-        runtime.genericBindings.WriteRootTransformValues(*runtime.output->dynamicValues, *each.runtime->transform);
-        each.runtime->transformChanges.Take(*each.runtime->transform);
-        SendTransformChanges(each);
-    }
+    else
+        WriteRootTransform(each);
     if (!each.isBound || (!hasRootMotion && runtime.hasTransformHierarchy)) return;
 
     // The next frame continues from the object's actual position.
@@ -191,7 +197,11 @@ void ApplyAnimators(std::span<Animator* const> animators, float deltaTime) {
     const Participants visible =
         Filter(CollectInitialized(animators), [](const Participant& each) { return each.animator->IsVisible(); });
     // What has just been spawned, such as by an animation event, would show its rest pose for a frame.
-    RunJobs<&AnimatorRuntime::Evaluate>(Filter(visible, [](const Participant& each) { return each.runtime->isNew; }));
+    const Participants spawned = Filter(visible, [](const Participant& each) { return each.runtime->isNew; });
+    RunJobs<&AnimatorRuntime::Evaluate>(spawned);
+    for (const Participant& each : spawned)
+        if (each.isBound && !each.runtime->avatar->HasRootMotion() && !each.Wants(kWantsOnAnimatorMove))
+            WriteRootTransform(each);
     const Participants shown =
         Filter(visible, [](const Participant& each) { return std::exchange(each.runtime->hasUnappliedResult, false); });
     PoseHumans(Filter(shown, [](const Participant& each) { return each.runtime->avatar->HasHuman(); }));

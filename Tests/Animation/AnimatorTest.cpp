@@ -155,9 +155,11 @@ TEST_F(GenericAnimator, ScriptsMayUnbindAnyAnimatorDuringAFrame) {
 }
 
 TEST_F(GenericAnimator, OneThatAnimatesPhysicsShowsItsFirstPoseBeforeTheNextStep) {
-    PlayAlone(MuscleClipBuilder().Position("Arm", Slide(5, 6)), {{"m_UpdateMode", 1}});
+    PlayAlone(MuscleClipBuilder().Position("Arm", Slide(5, 6)).Scale("", ConstantCurve(Vector3f{2, 2, 2})),
+              {{"m_UpdateMode", 1}});
     Step(0.5f, 2);
-    EXPECT_EQ(ArmX(), 5);
+    EXPECT_EQ(arm.GetLocalPosition().x, 5);
+    EXPECT_EQ(body.GetLocalScale().x, 2);
 }
 
 TEST_F(GenericAnimator, AScriptRunByACurveMayDestroyTheAnimator) {
