@@ -191,7 +191,7 @@ TEST_F(Joints, ABridgeCarriesAHeavyCrateAndACart) {
     }
 }
 
-TEST_F(Joints, ABodyThatTeleportsDragAlongGainsSpeed) {
+TEST_F(Joints, WhatHangsOnABodyThatAScriptMovesStaysThereAndGainsItsSpeed) {
     Rigidbody& hook = AddBody<BoxCollider>({}, {{"m_IsKinematic", true}});
     Rigidbody& load = AddBody<BoxCollider>({0, -2, 0});
     Rigidbody& other = AddBody<BoxCollider>({0, 5, 0});
@@ -204,6 +204,8 @@ TEST_F(Joints, ABodyThatTeleportsDragAlongGainsSpeed) {
         handle.SetConnectedAnchor({x, 5, 0});
         Step();
     }
+    EXPECT_THAT(load.GetPosition(), IsNear({3, -2, 0}, 0.01f));
+    EXPECT_THAT(other.GetPosition(), IsNear({3, 5, 0}, 0.01f));
     EXPECT_THAT(load.GetVelocity(), IsNear({3, 0, 0}, 0.1f));
     EXPECT_THAT(other.GetVelocity(), IsNear({3, 0, 0}, 0.1f));
 }

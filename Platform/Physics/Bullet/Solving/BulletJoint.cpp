@@ -126,30 +126,36 @@ btTransform BulletJoint::GetWorldFrame(int index) const {
     return GetActor(index) ? GetActor(index)->GetTransform() * m_Frames[index] : m_Frames[index];
 }
 
-/// An anchor that is teleported has no velocity of its own. For some steps after that, bodies keep the speed at which
-/// the joint closes the gap, so that dragging one along in small teleports gives it speed.
-bool BulletJoint::UpdateDragging(float seconds) {
-    constexpr int kStepsToCloseGap = 20; // to about a thousandth: each closes kErrorReduction of it
+/// Returns the place at which the joint holds an actor, and the actor's rotation.
+btTransform BulletJoint::GetHold(int index, const btTransform& actorPose) const {
+    return btTransform(actorPose.getBasis(), actorPose * m_Frames[index].getOrigin());
+}
+
+/// Returns how far scripts have moved the second hold relative to the first one since the last step. What a kinematic
+/// body does by its own velocity is no teleport.
+Shift BulletJoint::TakeTeleport() {
+    Shift teleport;
     for (int i = 0; i < 2; ++i) {
         const BulletActor* actor = GetActor(i);
-        if (actor && actor->IsSimulated()) continue;
-        const btVector3 anchor = GetWorldFrame(i).getOrigin();
-        const btVector3 move = anchor - m_ImmovableAnchor.value_or(anchor);
-        // What a kinematic body does by its own velocity is no teleport: limbs held against a wall would shoot away.
-        const btVector3 teleport = move - m_KinematicMove;
-        if (!move.isZero() && teleport.length() * 2 > move.length()) m_DraggedSteps = kStepsToCloseGap;
-        m_ImmovableAnchor = anchor;
-        m_KinematicMove = actor ? actor->GetVelocityAt(anchor) * seconds : ZeroVector();
+        if (actor && actor->IsSimulated()) {
+            m_NextHolds[i].reset();
+            continue;
+        }
+        const btTransform now = GetHold(i, actor ? actor->GetTransform() : btTransform::getIdentity());
+        const btTransform last = m_NextHolds[i].value_or(now);
+        m_NextHolds[i] = actor ? GetHold(i, ToBullet(actor->GetTargetPose())) : now;
+        if (now == last) continue;
+        const float sign = i == 0 ? -1 : 1;
+        teleport.move += (now.getOrigin() - last.getOrigin()) * sign;
+        teleport.turn += ToRotationVector(now.getRotation() * last.getRotation().inverse()) * sign;
     }
-    if (m_DraggedSteps == 0) return false;
-    --m_DraggedSteps;
-    return true;
+    return teleport;
 }
 
 void BulletJoint::WriteRows(RowWriter& writer, btRigidBody& world) {
     auto body = [&](int index) -> btRigidBody& { return GetActor(index) ? GetActor(index)->GetSolverBody() : world; };
     JointWriter jointWriter{writer, body(0), body(1), GetWorldFrame(0), GetWorldFrame(1), m_Impulses};
-    if (UpdateDragging(writer.GetSeconds())) writer.DragAlong();
+    writer.FollowTeleport(TakeTeleport(), m_Lag);
     if (auto* hinge = std::get_if<RevoluteJointDesc>(&m_Desc.kind))
         jointWriter.Write(*hinge, m_HingeAngle);
     else if (auto* spring = std::get_if<DistanceJointDesc>(&m_Desc.kind))

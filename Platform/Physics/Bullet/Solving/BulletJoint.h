@@ -28,6 +28,7 @@ public:
     void LimitRowsToBreakingLoad(std::span<Row> rows, float seconds) const;
     void MeasureLoad(std::span<const Row> rows, float seconds);
     void Project();
+    float GetLag() const { return m_Lag.move.length(); }     // in metres, behind what scripts teleport
     float GetBreakingLoad() const { return m_BreakingLoad; } // 0 while it holds
 
     int listIndex = -1; // in the scene's joints
@@ -41,15 +42,15 @@ public:
 
 private:
     btTransform GetWorldFrame(int index) const;
-    bool UpdateDragging(float seconds);
+    btTransform GetHold(int index, const btTransform& actorPose) const;
+    Shift TakeTeleport();
     void SteadyActors(const btVector3& force, float seconds);
     void Refilter();
 
     JointDesc m_Desc;
     btTransform m_Frames[2];
-    std::optional<btVector3> m_ImmovableAnchor; // the last step's anchor on the world or on a kinematic body
-    btVector3 m_KinematicMove{0, 0, 0};         // by which that body's velocity has moved it since
-    int m_DraggedSteps = 0;                     // steps left in which a teleported anchor drags its body along
+    std::optional<btTransform> m_NextHolds[2]; // where the last step left those that aren't simulated
+    Shift m_Lag;                               // see RowWriter::FollowTeleport
     Impulses m_Impulses = {};
     float m_HingeAngle = 0;
     float m_BreakingLoad = 0;

@@ -7,6 +7,8 @@ namespace PhysicsKit {
 static constexpr float kErrorReduction = 0.3f;
 /// The part of the arc speed that bodies keep. If it is too large, chains gain energy; if too small, pendulums lose it.
 static constexpr float kKeptArcSpeed = 0.5f;
+/// Bodies follow longer teleports by and by, in metres. If it is too large, a jump whirls about what hangs there.
+static constexpr float kLongestFollowing = 0.3f;
 static constexpr float kMinLimitBounceSpeed = 0.2f; // m/s or rad/s: slower impacts on a joint's limit don't bounce
 
 Jacobian Jacobian::Along(btRigidBody& a, const btVector3& pointA, btRigidBody& b, const btVector3& pointB,
@@ -25,11 +27,27 @@ float Jacobian::GetSpeed() const {
            angularA.dot(a->getAngularVelocity());
 }
 
+void RowWriter::FollowTeleport(const Shift& teleport, Shift& lag) {
+    if (teleport.move.length() < kLongestFollowing) m_Teleport = teleport;
+    const auto close = [](btVector3& remaining, const btVector3& added) {
+        const btVector3 whole = remaining + added;
+        remaining = whole.length() > kTinyLength ? whole * (1 - kErrorReduction) : ZeroVector();
+        return whole - remaining;
+    };
+    m_ClosedLag = {close(lag.move, teleport.move), close(lag.turn, teleport.turn)};
+}
+
+/// Returns the part of a shift along a Jacobian, as an error in metres or radians.
+static float GetErrorAlong(const Jacobian& jacobian, const Shift& shift) {
+    return jacobian.linear.isZero() ? jacobian.angularB.dot(shift.turn) : jacobian.linear.dot(shift.move);
+}
+
 void RowWriter::Lock(const Jacobian& jacobian, float error, float& impulse, float arcSpeed) {
     Row row{.jacobian = jacobian, .impulse = &impulse};
-    row.targetSpeed = arcSpeed * kKeptArcSpeed;
-    row.correctionSpeed = arcSpeed - row.targetSpeed;
-    (m_DragsAlong ? row.targetSpeed : row.correctionSpeed) -= error * kErrorReduction / m_Seconds;
+    const float teleport = GetErrorAlong(jacobian, m_Teleport);
+    const float closedError = teleport + (error - teleport) * kErrorReduction;
+    row.targetSpeed = arcSpeed * kKeptArcSpeed - GetErrorAlong(jacobian, m_ClosedLag) / m_Seconds;
+    row.correctionSpeed = arcSpeed - closedError / m_Seconds - row.targetSpeed;
     Add(row);
 }
 

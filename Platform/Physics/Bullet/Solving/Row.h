@@ -24,6 +24,12 @@ struct Jacobian {
     float GetSpeed() const;
 };
 
+/// A move and a turn of one body relative to another one. The turn is a rotation vector.
+struct Shift {
+    btVector3 move = ZeroVector();
+    btVector3 turn = ZeroVector();
+};
+
 /// What joints and wheels ask of the solver: an impulse within limits that gives
 ///     speed + softness * impulse = targetSpeed
 struct Row {
@@ -43,8 +49,10 @@ class RowWriter {
 public:
     RowWriter(std::vector<Row>& rows, float seconds) : m_Rows(rows), m_Seconds(seconds) { assert(seconds > 0); }
     float GetSeconds() const { return m_Seconds; }
-    /// Lets bodies keep the speed at which later locks close their errors, so that a joint can drag them along.
-    void DragAlong() { m_DragsAlong = true; }
+    /// Tells later locks what scripts have teleported since the last step. They close that gap at once. The bodies take
+    /// up its speed only by and by, since scripts move things in jerks: `lag` is the gap that they would have if they
+    /// moved at the speed they keep. It is kept from step to step.
+    void FollowTeleport(const Shift& teleport, Shift& lag);
 
     void Add(const Row& row) { m_Rows.push_back(row); }
     /// Holds the error at 0. `arcSpeed` is the speed at which turning bodies leave the tangent along the Jacobian.
@@ -61,7 +69,8 @@ public:
 private:
     std::vector<Row>& m_Rows;
     float m_Seconds;
-    bool m_DragsAlong = false;
+    Shift m_Teleport;  // the gap that later locks close at once
+    Shift m_ClosedLag; // by how much the bodies' kept speed closes the lag in this step
 };
 
 } // namespace PhysicsKit
