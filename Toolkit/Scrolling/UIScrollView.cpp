@@ -176,7 +176,7 @@ void UIScrollView::DisableSpring() {
 void UIScrollView::MoveRelative(const Vector3& relative) {
     if (!FindPanel()) return;
     if (!mWindow && enabled()) {
-        mAwaitedMove += relative;
+        mRequests->move += relative;
         return;
     }
     mTrans->SetLocalPosition(mTrans->localPosition() + relative);
@@ -191,16 +191,17 @@ void UIScrollView::MoveAbsolute(const Vector3& absolute) {
 void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
     if (!FindPanel()) return;
     DisableSpring();
-    const bool isFirst = !mWindow, isClosed = IsClosed();
-    if (isFirst && !isClosed) LayOut();
-    mAmount = {x, y};
-    mAwaitedMove = {};
-    if (isFirst || isClosed) TellBars(x, y);
-    if (isClosed) {
-        mWindow.reset();
-        StopCoasting();
-        return;
-    }
+    if (!MustWait()) return Place({x, y}, updateScrollbars);
+    TellBars(x, y);
+    StopCoasting();
+    mWindow.reset();
+    mRequests->amount = {x, y};
+    mRequests->move = {};
+    Open();
+}
+
+void UIScrollView::Place(const Vector2& amount, bool updateScrollbars) {
+    mAmount = amount;
     mWindow = mPanel->baseClipRegion();
     const Bounds content = bounds();
     if (content.extents.x == 0 || content.extents.y == 0) return;
@@ -209,8 +210,8 @@ void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
     const Vector4 clip = mPanel->finalClipRegion();
     const Vector2 inset = Vector2{clip.z, clip.w} * 0.5f - GetSoftness();
     const Vector2 low = Vector2(content.min()) + inset, high = Vector2(content.max()) - inset;
-    const Vector2 middle{canMoveHorizontally() ? Mathf::Lerp(low.x, high.x, x) : clip.x,
-                         canMoveVertically() ? Mathf::Lerp(high.y, low.y, y) : clip.y};
+    const Vector2 middle{canMoveHorizontally() ? Mathf::Lerp(low.x, high.x, amount.x) : clip.x,
+                         canMoveVertically() ? Mathf::Lerp(high.y, low.y, amount.y) : clip.y};
 
     if (!updateScrollbars)
         mTrans->SetLocalPosition(mTrans->localPosition() + Vector3{clip.x - middle.x, clip.y - middle.y, 0});
@@ -231,7 +232,7 @@ bool UIScrollView::RestrictWithinBounds(bool instant, bool horizontal, bool vert
     constexpr float kSpringStrength = 8;
     if (!mPanel) return false;
     if (MustWait()) {
-        mAwaitsRestriction = true;
+        mRequests->restriction = true;
         return false;
     }
     const Bounds content = bounds();
@@ -371,7 +372,7 @@ void UIScrollView::OnPan(Vector2 delta) {
 void UIScrollView::LateUpdate() {
     if (!Application::isPlaying()) return;
     const float deltaTime = RealTime::deltaTime();
-    if (!mWindow || mHasMissedChanges) Open();
+    Open();
     ReleaseIfHandleIsGone();
     FadeScrollbars(deltaTime);
     if (!mShouldMove) return;

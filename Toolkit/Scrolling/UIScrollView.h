@@ -14,6 +14,14 @@ class UICenterOnChild;
 class UIPanel;
 class UIProgressBar;
 
+/// What scripts and scroll bars ask of a scroll view while its window is closed. Sizes aren't known before it opens, so
+/// the view does it then, in this order. A bar that starts as the window opens replaces only the amount.
+struct ScrollRequests {
+    std::optional<Vector2> amount; ///< none leaves the content where it is
+    Vector3 move;
+    bool restriction = false;
+};
+
 /// Lets the user drag, flick and wheel the content of the panel on its game object. To scroll, the game object moves
 /// one way and the panel's clip offset the other, so the window stays where it is. Input comes from the
 /// UIDragScrollView of any collider, and one touch at a time scrolls; scroll bars follow the view and drive it. What a
@@ -132,13 +140,12 @@ private:
     void ReleaseIfHandleIsGone();
     void Follow(const Vector3& offset);
     void Coast(float deltaTime);
+    void Place(const Vector2& amount, bool updateScrollbars = false);
 
     // In UIScrollViewWindow.cpp.
     bool IsClosed() const;
     bool MustWait();
     void Open();
-    void LayOut();
-    void PlaceFirst(const Vector2& amount);
     void KeepAmount(const Vector4& before);
     void KeepDistance(const Vector4& change, const Ref<SpringPanel>& spring);
 
@@ -152,14 +159,10 @@ private:
     Ref<UICamera::MouseOrTouch> mTouch; ///< the touch that pressed last
     Ref<GameObject> mHandle;            ///< the object that mTouch pressed
 
-    /// The last amount of SetDragAmount, where the content belongs. None leaves it where the level stores it.
-    std::optional<Vector2> mAmount;
-    std::optional<Vector2> mFittingAmount; ///< where the content was when all of it last fitted
-    std::optional<Vector4> mWindow;        ///< the base clip region in which it is placed; none until it is
-    // What Open has to do once the content is placed.
-    Vector3 mAwaitedMove;
-    bool mAwaitsRestriction = false;
-    bool mHasMissedChanges = false; ///< of the content's size or the window's, while it was closed
+    std::optional<ScrollRequests> mRequests{std::in_place}; ///< none once the window is open
+    std::optional<Vector4> mWindow;        ///< the base clip region in which the content is placed; none before Open
+    std::optional<Vector2> mAmount;        ///< where the content was last placed
+    std::optional<Vector2> mFittingAmount; ///< where it was when all of it last fitted
 };
 
 } // namespace UlmarEngine::Brix

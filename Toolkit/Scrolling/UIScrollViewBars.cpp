@@ -41,10 +41,9 @@ void UIScrollView::ScrollToBars(const Vector2& otherwise) {
     const ScopedFlag ignoring(mIgnoreCallbacks);
     const Vector2 amount{horizontalScrollBar ? horizontalScrollBar->value() : otherwise.x,
                          verticalScrollBar ? verticalScrollBar->value() : otherwise.y};
-    if (mWindow)
-        SetDragAmount(amount.x, amount.y, false);
-    else
-        PlaceFirst(amount);
+    if (mWindow) return SetDragAmount(amount.x, amount.y, false);
+    mRequests->amount = amount;
+    Open();
 }
 
 void UIScrollView::OnScrollBar() {

@@ -17,42 +17,30 @@ bool UIScrollView::IsClosed() const {
 /// Whether it is too early for what depends on the content's size. Open makes up for it.
 bool UIScrollView::MustWait() {
     const bool isClosed = IsClosed();
-    mHasMissedChanges |= isClosed;
+    if (isClosed && !mRequests) mRequests.emplace();
     return isClosed || !mWindow;
 }
 
-/// Does what had to wait, at the end of the window's first frame, when everything in it has started.
+/// Does what had to wait, at the end of the window's first frame, when everything in it has started, or as soon as an
+/// amount is asked for.
 void UIScrollView::Open() {
-    if (!FindPanel() || IsClosed()) return;
-    mHasMissedChanges = false;
-    if (!mWindow && mAmount) {
-        PlaceFirst(*mAmount);
-    } else { // it stays where it was, or where the level stores it
-        LayOut();
-        FollowWindow();
-        MoveRelative(std::exchange(mAwaitedMove, {}));
-    }
-    if (std::exchange(mAwaitsRestriction, false)) RestrictWithinBounds(true);
-    UpdateScrollbars(false);
-}
-
-/// Sizes may still be those that were stored, and grids and tables may have to start, or have waited too.
-void UIScrollView::LayOut() {
+    if (!mRequests || !FindPanel() || IsClosed()) return;
+    // Sizes may still be those that were stored, and grids and tables may have to start, or have waited too.
     UIRect::FollowAnchors(gameObject());
-    if (!mWindow) mWindow = mPanel->baseClipRegion(); // before handlers of onReposition, which may scroll
+    // A handler of onClipMove may have scrolled, and so done them already.
+    const ScrollRequests requests = std::exchange(mRequests, std::nullopt).value_or(ScrollRequests());
+    if (!mWindow) mWindow = mPanel->baseClipRegion();
     for (const Ref<ChildArranger>& layout : GetComponentsInChildren<ChildArranger>())
         if (layout && layout->enabled()) layout->Reposition();
     InvalidateBounds();
-}
 
-/// Keeps what scripts have added while the content had to wait: a distance, or a spring that goes on from there.
-void UIScrollView::PlaceFirst(const Vector2& amount) {
-    const Ref<SpringPanel> spring = GetComponent<SpringPanel>();
-    const bool isSpringing = spring && spring->enabled();
-    const Vector3 move = mAwaitedMove;
-    SetDragAmount(amount.x, amount.y, false);
-    MoveRelative(move);
-    if (isSpringing) spring->SetEnabled(true);
+    if (requests.amount)
+        Place(*requests.amount);
+    else
+        FollowWindow();
+    MoveRelative(requests.move);
+    if (requests.restriction) RestrictWithinBounds(true);
+    UpdateScrollbars(false);
 }
 
 void UIScrollView::FollowWindow() {
@@ -88,7 +76,7 @@ void UIScrollView::KeepAmount(const Vector4& before) {
 
     UIRect::FollowAnchors(gameObject());
     const Vector2 hidden = getHiddenSize(*mWindow);
-    SetDragAmount(hidden.x > 0 ? scrolled.x : fitting.x, hidden.y > 0 ? scrolled.y : fitting.y, false);
+    Place({hidden.x > 0 ? scrolled.x : fitting.x, hidden.y > 0 ? scrolled.y : fitting.y});
     mAmount = scrolled;
     mFittingAmount = fitting;
     UpdateScrollbars(false);
