@@ -287,6 +287,15 @@ TEST_F(Bodies2D, ACrateGoesDownWithALiftWhoseTransformIsMovedAlsoInLongFrames) {
         }
 }
 
+TEST_F(Bodies2D, AFallenHeroWhoIsPutBackLandsAtOnce) {
+    MakeFloor();
+    const Thing hero = MakeCrate({200, 0, 0});
+    Step(100);
+    hero->SetPosition({0, 0.8f, 0});
+    Step(2);
+    EXPECT_NEAR(hero.GetBody().GetLinearVelocity().y, 0, 0.01f);
+}
+
 TEST_F(Bodies2D, WhatALiftOrAPistonPushesStaysInOrderAlsoWithHeavyThingsOnLightOnes) {
     for (const Vector3f& way : {Vector3f{0, 0.06f, 0}, Vector3f{0.1f, 0, 0}}) {
         const Vector3f place = way * 1000, along = Normalize(way);

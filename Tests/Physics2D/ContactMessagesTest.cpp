@@ -92,13 +92,16 @@ TEST_F(ContactMessages2D, ARebuiltColliderStaysAndADisabledOneLeavesInSilence) {
 }
 
 TEST_F(ContactMessages2D, ACrateLandsOnceOnALiftThatAScriptLowers) {
-    const Thing lift = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}});
-    const Ref<Ear> ear = Listen(MakeCrate({0, 1.01f, 0}));
-    for (int step = 0; step < 100; ++step) {
-        lift->SetPosition(lift->GetPosition() - Vector3f{0, 0.0005f * float(step), 0});
-        Step();
+    const Part floor{"BoxCollider2D"}, body{"Rigidbody2D", {{"m_IsKinematic", true}}};
+    for (const std::vector<Part>& parts : {std::vector{floor}, {body, floor}}) {
+        const Thing lift = Make({float(parts.size()) * 9, 0, 0}, parts);
+        const Ref<Ear> ear = Listen(MakeCrate(lift->GetPosition() + Vector3f{0, 1.01f, 0}));
+        for (int step = 0; step < 100; ++step) {
+            lift->SetPosition(lift->GetPosition() - Vector3f{0, 0.0005f * float(step), 0});
+            Step();
+        }
+        EXPECT_EQ(ear->Take(), "E" + std::string(99, 'S')) << parts.size();
     }
-    EXPECT_EQ(ear->Take(), "E" + std::string(99, 'S'));
 }
 
 TEST_F(ContactMessages2D, AHeroWhoBreathesLandsOnce) {
@@ -127,9 +130,10 @@ TEST_F(ContactMessages2D, ACoinThatIsMadeSmallTouchesNothingNearIt) {
 }
 
 TEST_F(ContactMessages2D, ACrateLandsOnceOnAPlatformThatAScriptRocksAndStaysThere) {
-    for (int stepsPerFrame : {1, 2, 4}) {
-        const Thing platform =
-            Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D", {{"m_Size.x", 8}}}});
+    const Part floor{"BoxCollider2D", {{"m_Size.x", 8}}}, body{"Rigidbody2D", {{"m_IsKinematic", true}}};
+    for (const auto& [stepsPerFrame, parts] :
+         {std::pair(1, std::vector{floor}), {4, {floor}}, {1, {body, floor}}, {2, {body, floor}}, {4, {body, floor}}}) {
+        const Thing platform = Make({}, parts);
         const Thing crate = MakeCrate({2, 1.01f, 0});
         const Ref<Ear> ear = Listen(crate);
         for (int step = 0; step < 600; ++step) {

@@ -102,18 +102,19 @@ void Collider2D::DestroyFixtures(ContactsAfter contacts) {
     m_Fixtures.clear();
 }
 
-/// How a collider moves and grows from one place on its body to another.
+/// How a collider moves, turns and grows from one place on its body to another.
 static Solver2D::Shift GetWay(const Matrix4x4f& from, const Matrix4x4f& to, const Solver2D::Transform& body) {
     const Vector2f x = ToPlane(from.GetAxis(0)), y = ToPlane(from.GetAxis(1));
     const float area = Solver2D::Cross(x, y);
-    auto growAlong = [&](Vector2f axis) -> float {
-        if (std::abs(area) < Solver2D::epsilon) return 0; // it pops up
+    auto map = [&](Vector2f axis) { // where the change takes a line that is drawn on the collider
+        if (std::abs(area) < Solver2D::epsilon) return axis; // it pops up
         const Vector2f own = body.q.ApplyInverse(axis);
         const Vector3f local{Solver2D::Cross(own, y) / area, Solver2D::Cross(x, own) / area, 0};
-        return Dot(body.q.Apply(ToPlane(to.TransformVector(local))), axis) - 1;
+        return body.q.Apply(ToPlane(to.TransformVector(local)));
     };
-    return Solver2D::Shift::Between(body.Apply(ToPlane(from.GetPosition())), body.Apply(ToPlane(to.GetPosition())), 0,
-                                    {growAlong({1, 0}), growAlong({0, 1})});
+    const Vector2f newX = map({1, 0}), newY = map({0, 1});
+    return Solver2D::Shift::Between(body.Apply(ToPlane(from.GetPosition())), body.Apply(ToPlane(to.GetPosition())),
+                                    std::atan2(newX.y - newY.x, newX.x + newY.y), {newX.x - 1, newY.y - 1});
 }
 
 /// A circle stays round, whatever its scale is.
@@ -130,8 +131,8 @@ static std::optional<Solver2D::CircleShape> GetCircle(std::span<Solver2D::Fixtur
 
 void Collider2D::Recreate(ContactsAfter contacts, const Rigidbody2D* ignoreRigidbody) {
     const bool isThere = IsActiveAndEnabled() && IsActive(); // its game object may already be inactive
-    Solver2D::Shift way;                                     // on which scripts have taken it since the last step
-    if (!m_Fixtures.empty() && m_Fixtures.front()->WasPlaced()) way = m_Fixtures.front()->GetPlacedWay();
+    Solver2D::Placing placing(GetPhysics2DWorld().GetNextStep());
+    if (!m_Fixtures.empty()) placing = m_Fixtures.front()->GetPlacing();
     const auto oldCircle = GetCircle(m_Fixtures);
     DestroyFixtures(isThere ? contacts : ContactsAfter::Dropped);
     if (!isThere) return;
@@ -141,8 +142,9 @@ void Collider2D::Recreate(ContactsAfter contacts, const Rigidbody2D* ignoreRigid
     if (contacts != ContactsAfter::Changed) return;
     const auto circle = GetCircle(m_Fixtures);
     const Solver2D::Transform& body = placement.body.GetTransform();
-    way = way + (oldCircle && circle ? GetWay(*oldCircle, *circle, body) : GetWay(oldPlace, m_ToBody, body));
-    for (Solver2D::Fixture* fixture : m_Fixtures) fixture->MarkAsPlaced(way);
+    placing.Add(oldCircle && circle ? GetWay(*oldCircle, *circle, body) : GetWay(oldPlace, m_ToBody, body),
+                GetPhysics2DWorld().GetNextStep());
+    for (Solver2D::Fixture* fixture : m_Fixtures) fixture->SetPlacing(placing);
 }
 
 // ---- changes and questions

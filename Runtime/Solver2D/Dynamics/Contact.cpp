@@ -3,15 +3,12 @@
 #include "Runtime/Solver2D/Collision/Collide.h"
 #include "Runtime/Solver2D/Collision/Distance.h"
 #include "Runtime/Solver2D/Dynamics/Callbacks.h"
+#include "Runtime/Solver2D/Dynamics/World.h"
 #include "Runtime/Solver2D/Shapes/ChainShape.h"
 #include "Runtime/Solver2D/Shapes/CircleShape.h"
 #include "Runtime/Solver2D/Shapes/PolygonShape.h"
 
 namespace Solver2D {
-
-/// In metres. A surface that shrinks away by more in one step leaves what it touched. If it is too large, a coin that a
-/// script makes small as soon as it is made touches what is near.
-static constexpr float kLongestBreath = 0.05f;
 
 using enum ContactKind;
 
@@ -57,16 +54,6 @@ WorldManifold Contact::GetWorldManifold() const {
     return world;
 }
 
-/// The point between the fixtures where they are nearest.
-Vec2 Contact::GetMiddle() const {
-    DistanceProxy a, b;
-    a.Set(GetFixtureA().GetShape(), m_A.childIndex);
-    b.Set(GetFixtureB().GetShape(), m_B.childIndex);
-    SimplexCache cache;
-    const auto nearest = Distance(cache, {a, b, GetBodyA().GetTransform(), GetBodyB().GetTransform(), true});
-    return Midpoint(nearest.pointA, nearest.pointB);
-}
-
 void Contact::Evaluate(const Tuning& tuning, Vec2 shiftB) {
     const Shape &a = GetFixtureA().GetShape(), &b = GetFixtureB().GetShape();
     const Transform& transformA = GetBodyA().GetTransform();
@@ -91,6 +78,32 @@ void Contact::Evaluate(const Tuning& tuning, Vec2 shiftB) {
     }
 }
 
+Vec2 Contact::GetPlacedWay(Vec2 point) const {
+    constexpr float kLongestWay = 0.25f; // in metres. A fallen hero who is put back on the ground has jumped there
+    const Vec2 way = m_PlacedWay.At(point);
+    return SqrMagnitude(way) < kLongestWay * kLongestWay ? way : Vec2();
+}
+
+/// Finds the touch of what a script has moved apart, such as a crate and the lift that sinks below it.
+void Contact::Follow(const Tuning& tuning, bool wasTouching) {
+    if (m_PlacedWay == Shift()) return;
+    DistanceProxy a, b;
+    a.Set(GetFixtureA().GetShape(), m_A.childIndex);
+    b.Set(GetFixtureB().GetShape(), m_B.childIndex);
+    SimplexCache cache;
+    const auto nearest = Distance(cache, {a, b, GetBodyA().GetTransform(), GetBodyB().GetTransform(), false});
+    const Vec2 normal = Normalized(nearest.pointB - nearest.pointA);
+    const Vec2 way = GetPlacedWay(Midpoint(nearest.pointA, nearest.pointB));
+    const float retreat = Dot(way, normal), gap = nearest.distance - a.radius - b.radius;
+    if (!(retreat > 0)) return;
+
+    const int steps = std::max(m_A.fixture->GetPlacing().GetSteps(), m_B.fixture->GetPlacing().GetSteps());
+    if (!wasTouching) // The contact is new if a hero breathes, or a lift has no body: they touch if they did before.
+        Evaluate(tuning, -float(steps) * way - linearSlop * normal);
+    else if (gap < float(steps + 1) * retreat) // The crate is a few steps behind.
+        Evaluate(tuning, -(gap + linearSlop) * normal);
+}
+
 static void CarryImpulsesOver(const Manifold& from, Manifold& to) {
     const std::span oldPoints(from.points, from.pointCount);
     for (ManifoldPoint& point : std::span(to.points, to.pointCount))
@@ -104,27 +117,18 @@ void Contact::Update(ContactListener& listener, const Tuning& tuning) {
     const Manifold oldManifold = m_Manifold;
     const bool wasTouching = m_IsTouching;
     m_IsEnabled = true;
-    m_IsPushed = m_A.fixture->WasPlaced() || m_B.fixture->WasPlaced();
-    m_PlacedWay = m_B.fixture->GetPlacedWay() - m_A.fixture->GetPlacedWay();
+    const uint32_t step = GetBodyA().GetWorld().GetNextStep();
+    const Placing &placingA = m_A.fixture->GetPlacing(), &placingB = m_B.fixture->GetPlacing();
+    const bool isPlacedA = placingA.IsNew(step), isPlacedB = placingB.IsNew(step);
+    m_IsPushed = (isPlacedA && !GetBodyA().IsDynamic()) || (isPlacedB && !GetBodyB().IsDynamic());
+    m_PlacedWay = placingB.GetWay(step) - placingA.GetWay(step);
 
     if (m_HasSensor) {
         m_IsTouching = TestOverlap(GetFixtureA().GetShape(), m_A.childIndex, GetFixtureB().GetShape(), m_B.childIndex,
                                    GetBodyA().GetTransform(), GetBodyB().GetTransform());
     } else {
-        const bool mayFollow = wasTouching && m_PlacedWay != Shift();
-        const WorldManifold before = mayFollow ? GetWorldManifold() : WorldManifold();
-        Evaluate(tuning, {});
-        // What lies on a lift that a script lowers is a few steps behind, and still lies on it.
-        if (mayFollow && m_Manifold.pointCount == 0) {
-            const int nearest = oldManifold.pointCount == 2 && before.separations[1] < before.separations[0];
-            const float gap = before.separations[nearest];
-            const int steps = 1 + std::max(m_A.fixture->GetStepsOnWay(), m_B.fixture->GetStepsOnWay());
-            if (gap < float(steps) * Dot(before.normal, m_PlacedWay.At(before.points[nearest])))
-                Evaluate(tuning, -(gap + linearSlop) * before.normal);
-        }
-        // A hero who breathes has other fixtures in each step, and their contacts are new.
-        if (!wasTouching && m_Manifold.pointCount == 0 && m_PlacedWay.growth != Vec2())
-            if (const Vec2 way = m_PlacedWay.At(GetMiddle()); Magnitude(way) < kLongestBreath) Evaluate(tuning, -way);
+        Evaluate(tuning);
+        if (m_Manifold.pointCount == 0 && (wasTouching || isPlacedA || isPlacedB)) Follow(tuning, wasTouching);
         CarryImpulsesOver(oldManifold, m_Manifold);
         m_IsTouching = m_Manifold.pointCount > 0;
         if (m_IsTouching != wasTouching) {

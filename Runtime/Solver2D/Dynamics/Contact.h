@@ -58,8 +58,9 @@ private:
     friend class ContactSolver;
     friend class ContinuousCollision;
     friend class Island;
-    Vec2 GetMiddle() const;
-    void Evaluate(const Tuning& tuning, Vec2 shiftB);
+    void Evaluate(const Tuning& tuning, Vec2 shiftB = {});
+    void Follow(const Tuning& tuning, bool wasTouching);
+    Vec2 GetPlacedWay(Vec2 point) const; // of B as seen from A, in a step. 0 after a jump
 
     ContactKind m_Kind;
     bool m_HasSensor;
@@ -70,7 +71,7 @@ private:
     bool m_HasToi = false;
     uint8_t m_ToiCount = 0; // impacts resolved in this step
     float m_Toi = 1;
-    Shift m_PlacedWay;            // of B, as seen from A
+    Shift m_PlacedWay;            // of B as seen from A, in a step
     ContactEdge m_NodeA, m_NodeB; // the entries in the lists of body A and body B
     FixtureProxy m_A, m_B;
     Manifold m_Manifold;

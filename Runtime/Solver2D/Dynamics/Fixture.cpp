@@ -13,7 +13,8 @@ Fixture::Fixture(BlockAllocator& allocator, Body& body, const FixtureDef& defini
       m_Restitution(definition.restitution),
       m_Density(definition.density),
       m_Filter(definition.filter),
-      m_IsSensor(definition.isSensor) {}
+      m_IsSensor(definition.isSensor),
+      m_Placing(body.GetWorld().GetNextStep()) {}
 
 Fixture::~Fixture() {
     m_Allocator.Free(m_Proxies, m_Shape->GetChildCount() * sizeof(FixtureProxy));
@@ -21,25 +22,6 @@ Fixture::~Fixture() {
 }
 
 bool Fixture::TestPoint(Vec2 worldPoint) const { return m_Shape->TestPoint(m_Body.GetTransform(), worldPoint); }
-
-/// Scripts that move a platform in each frame do so once in several steps while the game is slow.
-static constexpr uint32_t kMostStepsOnWay = 5;
-
-void Fixture::MarkAsPlaced(const Shift& way) {
-    const uint32_t nextStep = m_Body.GetWorld().GetNextStep();
-    if (m_StepAfterPlacing != nextStep) {
-        m_PlacedWay = {};
-        const uint32_t steps = nextStep - m_StepAfterPlacing;
-        m_StepsOnWay = steps <= kMostStepsOnWay ? int(steps) : 1;
-    }
-    m_PlacedWay = m_PlacedWay + way;
-    m_StepAfterPlacing = nextStep;
-}
-bool Fixture::WasPlaced() const { return m_StepAfterPlacing == m_Body.GetWorld().GetNextStep() && !m_Body.IsDynamic(); }
-Shift Fixture::GetPlacedWay() const {
-    if (m_StepAfterPlacing + uint32_t(m_StepsOnWay) < m_Body.GetWorld().GetNextStep()) return {};
-    return m_PlacedWay * (1 / float(m_StepsOnWay));
-}
 
 void Fixture::Refilter() {
     ContactManager& contactManager = m_Body.GetWorld().GetContactManager();

@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/Solver2D/Base/LinkedList.h"
+#include "Runtime/Solver2D/Dynamics/Placing.h"
 #include "Runtime/Solver2D/Shapes/Shape.h"
 #include <span>
 
@@ -52,12 +53,9 @@ public:
     /// The next step asks the filter again, about present contacts and about pairs that it refused.
     void Refilter();
 
-    /// For one whose body was placed, or that replaces another. It may be inside others now, and the next step pushes
-    /// them out.
-    void MarkAsPlaced(const Shift& way);
-    bool WasPlaced() const;     // since the last step. Never true on a dynamic body, which gives way
-    Shift GetPlacedWay() const; // in a step, as long as the next placing may be due
-    int GetStepsOnWay() const { return m_StepsOnWay; }
+    /// Body::SetTransform adds to it. A fixture that replaces another one takes it over.
+    const Placing& GetPlacing() const { return m_Placing; }
+    void SetPlacing(const Placing& placing) { m_Placing = placing; }
 
 private:
     friend class Body;
@@ -76,9 +74,7 @@ private:
     float m_Friction, m_Restitution, m_Density;
     Filter m_Filter;
     bool m_IsSensor;
-    uint32_t m_StepAfterPlacing = 0;
-    Shift m_PlacedWay;
-    int m_StepsOnWay = 1; // from the placing before to the last one: frames may be longer than steps
+    Placing m_Placing;
 };
 
 } // namespace Solver2D

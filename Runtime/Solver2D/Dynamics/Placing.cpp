@@ -1,0 +1,21 @@
+#include "Runtime/Solver2D/Dynamics/Placing.h"
+
+namespace Solver2D {
+
+void Placing::Add(const Shift& way, uint32_t nextStep) {
+    constexpr uint32_t kMostStepsInFrame = 5;
+    if (!IsNew(nextStep)) {
+        m_Way = {};
+        m_Steps = nextStep - m_NextStep;
+        if (m_Steps > kMostStepsInFrame) m_Steps = 1;
+        m_NextStep = nextStep;
+    }
+    if (nextStep != m_FirstStep) m_Way = m_Way + way;
+}
+
+Shift Placing::GetWay(uint32_t nextStep) const {
+    if (nextStep - m_NextStep > m_Steps) return {};
+    return m_Way * (1 / float(m_Steps));
+}
+
+} // namespace Solver2D
