@@ -24,13 +24,16 @@ static Message<Collider*>& GetTriggerMessage(TriggerStatus status) {
     return status == TriggerStatus::Leave ? kOnTriggerExit : kOnTriggerStay;
 }
 
-/// A script may have taken it away since the step, also for an earlier message: a coin that a car's front reaches in
+/// A script may have taken these away since the step, also for an earlier message: a coin that a car's front reaches in
 /// two places counts once.
-static bool IsGone(const Component& component) {
-    if (!component.IsActive()) return true;
+static bool IsDestroyedSoon(const Component& component) {
     for (const Transform* each = component.GetGameObject()->GetTransform(); each; each = each->GetParent())
         if (IsDueToBeDestroyed(*each->GetGameObject())) return true;
     return false;
+}
+static bool IsGone(const Collider& collider) { return !collider.GetShape() || IsDestroyedSoon(collider); }
+static bool IsGone(const Rigidbody& body) {
+    return !body.GetActor() || body.GetActor()->GetShapes().empty() || IsDestroyedSoon(body);
 }
 
 void TriggerMessage::Send() {
@@ -64,22 +67,25 @@ void ContactMessage::OnContactNotify(const PhysicsKit::ContactPair& pair, unsign
         m_Points.push_back({{GetColliderOf(*shapes[0]), GetColliderOf(*shapes[1])}, FromKit(point), FromKit(normal)});
 }
 
-static Component& GetReceiver(const ContactRecord& record, int side) {
-    if (record.bodies[side]) return *record.bodies[side];
-    return *record.colliders[side];
-}
-
 static void SendToBothSides(const Message<ContactRecord*>& message, ContactRecord& record) {
     for (int side = 0; side < 2; ++side) {
         record.receiverSide = side;
-        GetReceiver(record, side).SendMessageToGameObject(message(&record));
+        Component* receiver = record.bodies[side];
+        if (!receiver) receiver = record.colliders[side];
+        receiver->SendMessageToGameObject(message(&record));
     }
+}
+
+static bool HasLostSide(const ContactRecord& record) {
+    for (int side = 0; side < 2; ++side)
+        if (record.bodies[side] ? IsGone(*record.bodies[side]) : IsGone(*record.colliders[side])) return true;
+    return false;
 }
 
 void ContactMessage::Send() {
     for (auto& [record, firstPoint, pointCount] : m_Queue) {
         record.contacts = std::span(m_Points).subspan(firstPoint, pointCount);
-        if (IsGone(GetReceiver(record, 0)) || IsGone(GetReceiver(record, 1))) record.events &= PhysicsKit::kEndOfTouch;
+        if (HasLostSide(record)) record.events &= PhysicsKit::kEndOfTouch;
         if (record.events & PhysicsKit::kStartOfTouch) SendToBothSides(kOnCollisionEnter, record);
         if (record.events & PhysicsKit::kEndOfTouch) SendToBothSides(kOnCollisionExit, record);
         if (record.events & PhysicsKit::kContinuingTouch) SendToBothSides(kOnCollisionStay, record);

@@ -79,12 +79,9 @@ struct Coin : ScriptBehaviour {
     }
     void Take() {
         ++taken;
-        if (isPooled)
-            gameObject()->SetActive(false);
-        else
-            Destroy(gameObject());
+        vanish(gameObject());
     }
-    bool isPooled = false;
+    void (*vanish)(const Ref<GameObject>&) = nullptr;
     static inline int taken = 0;
 };
 constexpr PackedGame::Options kWithScripts = {.registerScripts = RegisterTypes<Ear, Counter, Bomb, Coin>};
@@ -193,22 +190,27 @@ TEST(PhysicsScripts, TriggersTellBothCollidersAndTheirBodies) {
 }
 
 TEST(PhysicsScripts, ACoinThatTwoReachAtOnceIsTakenOnce) {
-    PackedGame game({{"Level",
-                      [](auto& scene) {
-                          for (const char* name : {"Trigger", "Pooled trigger", "Solid", "Pooled solid"}) {
-                              const bool isTrigger = std::string_view(name).ends_with("rigger");
-                              PlaceBox(Place(scene, name), "Coin", {}, {{"m_IsTrigger", isTrigger}});
-                          }
-                          for (const char* name : {"Left", "Right"}) PlaceCrate(scene, name, {0, 50, 0});
-                      }}},
-                    kWithScripts);
-    for (const char* name : {"Trigger", "Pooled trigger", "Solid", "Pooled solid"}) {
-        Ref<Transform> place = Find(name);
-        place->SetPosition({0, 100, 0});
-        place->GetChild(0)->gameObject()->AddComponent<Coin>()->isPooled = name[0] == 'P';
-        for (const char* crate : {"Left", "Right"}) Find(crate)->SetPosition({crate[0] == 'L' ? -0.9f : 0.9f, 100, 0});
-        game.RunFrames(2);
-        EXPECT_EQ(std::exchange(Coin::taken, 0), 1) << name;
+    constexpr void (*kWays[])(const Ref<GameObject>&) = {
+        [](const Ref<GameObject>& coin) { UlmarEngine::Object::Destroy(coin); },
+        [](const Ref<GameObject>& coin) { coin->SetActive(false); },
+        [](const Ref<GameObject>& coin) { coin->GetComponent<Collider>()->SetEnabled(false); }};
+    for (const auto vanish : kWays) {
+        PackedGame game({{"Level",
+                          [&](auto& scene) {
+                              PlaceBox(scene, "Trigger", {}, {{"m_IsTrigger", true}});
+                              PlaceBox(scene, "Solid", {});
+                              PlaceCrate(scene, "Body", {}, {{"m_IsKinematic", true}});
+                              for (const char* name : {"Left", "Right"}) PlaceCrate(scene, name, {0, 50, 0});
+                          }}},
+                        kWithScripts);
+        for (const char* kind : {"Trigger", "Solid", "Body"}) {
+            Attach<Coin>(kind)->vanish = vanish;
+            Find(kind)->SetPosition({0, 100, 0});
+            Find("Left")->SetPosition({-0.9f, 100, 0});
+            Find("Right")->SetPosition({0.9f, 100, 0});
+            game.RunFrames(2);
+            EXPECT_EQ(std::exchange(Coin::taken, 0), 1) << kind << (vanish == kWays[2]);
+        }
     }
 }
 
