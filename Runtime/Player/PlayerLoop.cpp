@@ -144,11 +144,12 @@ void UpdateBehaviours(GfxDevice& device) {
         GetBehaviourManager().Update();
     }
     RunDelayedCalls(kRunInUpdate);
-    RunDelayedCalls(kRunBeforeAnimation);
+    RunDelayedCalls(kRunBeforePoses);
     {
         Timing timing(gPlayerFrameTimes.animation);
         Areas().beginAnimators();
         Areas().sendAnimationEvents();
+        GetDelayedCallManager().Update(kRunBeforePoses);
         Areas().finishAnimators();
         Areas().poseNewAnimations();
     }

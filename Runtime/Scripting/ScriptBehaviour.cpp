@@ -125,7 +125,7 @@ static void QueueStart(ScriptBehaviour& behaviour) {
         auto& due = static_cast<ScriptBehaviour&>(*object);
         if (due.IsActiveAndEnabled()) due.StartIfNeeded();
     };
-    constexpr unsigned kFirstUpdate = (kRunInAnyPass & ~kRunAfterLevelLoad) | kRunBeforeAnimation;
+    constexpr unsigned kFirstUpdate = (kRunInAnyPass & ~kRunAfterLevelLoad) | kRunBeforePoses;
     GetDelayedCallManager().QueueDelayedCall(start, behaviour, nullptr, nullptr, kFirstUpdate, 0);
 }
 

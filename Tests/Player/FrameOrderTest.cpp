@@ -158,17 +158,21 @@ public:
     }
 
 private:
-    void Start() { gameObject()->AddComponent<HealthBar>(); }
+    void Start() {
+        Witness::Note("spawned");
+        gameObject()->AddComponent<HealthBar>();
+    }
 };
 } // namespace
 
-TEST_F(FrameOrder, WhatACoroutineSpawnsIsCompleteBeforeItIsDrawn) {
-    gPlayerLoopCallbacks.beginAnimators = [] { Witness::Note("animators"); };
+TEST_F(FrameOrder, WhatACoroutineOrAnAnimationEventSpawnsIsCompleteBeforeItIsDrawn) {
+    gPlayerLoopCallbacks.beginAnimators = [] { Witness::Note("events"); };
+    gPlayerLoopCallbacks.finishAnimators = [] { Witness::Note("poses"); };
     GetDelayedCallManager().QueueDelayedCall( // as a coroutine's step
         [](Object*, void*) { Script::New<UlmarEngine::GameObject>("Enemy")->AddComponent<Enemy>(); },
         GetDelayedCallManager(), nullptr, nullptr, kRunInUpdate, 0);
     game.Frame();
-    EXPECT_EQ(Witness::Take(), "FixedUpdate Update animators LateUpdate filled placed");
+    EXPECT_EQ(Witness::Take(), "FixedUpdate Update spawned events filled poses LateUpdate placed");
 }
 
 TEST_F(FrameOrder, ALongFrameHasSeveralFixedSteps) {
