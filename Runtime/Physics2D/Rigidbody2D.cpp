@@ -81,9 +81,9 @@ void Rigidbody2D::CreateBody() {
     });
     m_Body->ResetMassData();
     if (!isValid) ResetInvalidPose();
-    m_PreviousPose = m_CurrentPose = m_ShownPose;
+    m_CurrentPose = m_ShownPose;
     m_CurrentAngle = m_Body->GetAngle();
-    m_IsPreviousPoseValid = false;
+    m_PreviousPose.reset();
     m_Flight.reset();
     m_LeftPose.reset();
     m_StepTarget.reset();
@@ -154,7 +154,7 @@ void Rigidbody2D::PushValues() {
     m_Body->SetFixedRotation(m_FixedAngle);
     m_Body->SetBullet(m_CollisionDetection == kContinuous);
     SetSleepingMode(m_SleepingMode);
-    m_IsPreviousPoseValid = false;
+    m_PreviousPose.reset();
     if (m_Interpolate != kNoInterpolation && !m_InterpolationNode.IsInList()) GetPhysics2DManager().AddRigidbody(*this);
 }
 

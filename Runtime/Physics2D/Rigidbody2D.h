@@ -93,9 +93,9 @@ private:
     Quaternionf TurnToBodyAngle(const Quaternionf& rotation) const;
 
     bool m_IsWriting = false;
-    bool m_IsPreviousPoseValid = false;
     Solver2D::Body* m_Body = nullptr;
-    BodyPose m_PreviousPose, m_CurrentPose; // after the last two steps, in world space
+    BodyPose m_CurrentPose;                 // after the last step, in world space
+    std::optional<BodyPose> m_PreviousPose; // after the step before, for interpolation. None after a teleport
     BodyPose m_ShownPose; // the transform's, as last written or read; interpolation lies between those two
     std::optional<BodyFlight> m_Flight; // while the transform shows another pose than the body's
     std::optional<BodyPose> m_LeftPose; // where the last step left it, if a script has moved it for the next one

@@ -83,9 +83,10 @@ void Rigidbody2D::FollowTransform(int changes) {
 /// Where the transform shows a body on its way, the body keeps what the change leaves alone, and flies on from where a
 /// script has put it.
 void Rigidbody2D::Place(int changes, const BodyPose& before) {
-    const bool isInterpolated = m_Flight || (m_IsPreviousPoseValid && !m_IsKinematic);
+    const bool isInterpolated = m_Flight || (m_PreviousPose && !m_IsKinematic);
     const BodyPose leftPose = m_CurrentPose;
-    m_PreviousPose.position.z = m_CurrentPose.position.z = m_ShownPose.position.z;
+    m_CurrentPose.position.z = m_ShownPose.position.z;
+    if (m_PreviousPose) m_PreviousPose->position.z = m_ShownPose.position.z;
     std::optional<Vector2f> place;
     if (changes & kPositionChanged) place = TakePlace(before.position, isInterpolated);
     // An ancestor that is mirrored now, as a hero who turns round, mirrors this rotation without changing it.
@@ -102,10 +103,11 @@ void Rigidbody2D::Place(int changes, const BodyPose& before) {
         Teleport(position, angle);
         m_Body->SetAwake(true);
     }
-    if (hasTurned) m_PreviousPose.rotation = m_CurrentPose.rotation = m_ShownPose.rotation;
+    if (hasTurned) m_CurrentPose.rotation = m_ShownPose.rotation;
+    if (hasTurned && m_PreviousPose) m_PreviousPose->rotation = m_ShownPose.rotation;
     if (hasTurned && m_Flight) m_Flight->Turn();
     m_CurrentAngle = m_Body->GetAngle();
-    if (!m_Flight && (place || m_IsKinematic)) m_IsPreviousPoseValid = false; // a teleport isn't interpolated
+    if (!m_Flight && (place || m_IsKinematic)) m_PreviousPose.reset(); // a teleport isn't interpolated
     if ((hasTurned || m_StepTarget) && GetPhysics2DManager().AreTransformMessagesEnabled()) RestoreAfterAngleTarget();
 }
 
@@ -159,7 +161,7 @@ void Rigidbody2D::MoveAlong(const BodyPose& before) {
     const Quaternionf rotation = m_ShownPose.rotation * Conjugate(before.rotation);
     const float turn = GetAngleFor(m_ShownPose.rotation) - GetAngleFor(before.rotation);
     auto move = [&](BodyPose& pose) { pose = {pose.position + shift, rotation * pose.rotation}; };
-    move(m_PreviousPose);
+    if (m_PreviousPose) move(*m_PreviousPose);
     move(m_CurrentPose);
     if (m_StepTarget) move(*m_StepTarget);
     Teleport(m_Body->GetPosition() + ToPlane(shift), m_Body->GetAngle() + std::remainder(turn, 2 * Solver2D::pi));
@@ -170,8 +172,7 @@ void Rigidbody2D::MoveAlong(const BodyPose& before) {
 // ---- from the body to the transform
 
 void Rigidbody2D::KeepPreviousPose() {
-    m_PreviousPose = m_CurrentPose;
-    m_IsPreviousPoseValid = m_Interpolate != kNoInterpolation;
+    if (m_Interpolate != kNoInterpolation) m_PreviousPose = m_CurrentPose;
 }
 
 /// Keeps the tilt, and replaces the turn about z.
@@ -185,7 +186,7 @@ Quaternionf Rigidbody2D::TurnToBodyAngle(const Quaternionf& rotation) const {
 
 BodyStep Rigidbody2D::GetLastStep() const {
     const Vector2f velocity = m_Body->GetVelocityAt(m_Body->GetPosition());
-    return {m_PreviousPose,
+    return {m_PreviousPose.value_or(m_CurrentPose),
             m_CurrentPose,
             {velocity.x, velocity.y, 0},
             {0, 0, GetAngularVelocityDegrees() * Solver2D::radiansPerDegree},
@@ -206,7 +207,7 @@ void Rigidbody2D::WriteStepPose() {
     const std::optional<BodyPose> leftPose = std::exchange(m_LeftPose, std::nullopt);
     if (!m_Body->IsAwake()) return;
     ReadBody();
-    if (leftPose) {
+    if (leftPose && m_PreviousPose) {
         m_PreviousPose = {{leftPose->position.x, leftPose->position.y, m_CurrentPose.position.z}, leftPose->rotation};
         m_PreviousPose = GetLastStep().GetStartAfterPush(GetTimeManager().GetFixedDeltaTime());
     }
@@ -214,7 +215,7 @@ void Rigidbody2D::WriteStepPose() {
 }
 
 void Rigidbody2D::WriteFramePose(float sinceLastStep) {
-    if (!m_IsPreviousPoseValid || m_Interpolate == kNoInterpolation || !m_Body->IsAwake()) return;
+    if (!m_PreviousPose || m_Interpolate == kNoInterpolation || !m_Body->IsAwake()) return;
     if (!m_Flight) m_Flight.emplace();
     m_Flight->shownAt = sinceLastStep;
     WritePose(m_Flight->GetPoseAt(sinceLastStep, GetLastStep()));
@@ -248,7 +249,7 @@ static bool IsBelowNothing(const Transform& transform) {
 
 void Rigidbody2D::WritePose(const BodyPose& pose) {
     if (IsBelowNothing(*GetGameObject()->GetTransform())) {
-        m_IsPreviousPoseValid = false; // the body will go where the transform appears again
+        m_PreviousPose.reset(); // the body will go where the transform appears again
         return;
     }
     m_IsWriting = true;
