@@ -120,6 +120,18 @@ TEST_F(ContactMessages2D, AHeroWhoBreathesLandsOnce) {
     }
 }
 
+TEST_F(ContactMessages2D, AHeroWhoTurnsRoundAsHeWalksDownASlopeLandsOnce) {
+    MakeFloor()->SetLocalRotation(MakeRotationAboutZ(0.3f));
+    const Thing hero = MakeCrate({0, 1, 0}, {{"m_FixedAngle", true}});
+    const Ref<Ear> ear = Listen(hero);
+    for (int step = 0; step < 150; ++step) {
+        if (step > 50) hero->SetPosition(hero->GetPosition() - Vector3f{0.04f, 0, 0});
+        if (step % 20 == 0) hero->SetLocalScale({step % 40 == 0 ? 1.f : -1.f, 1, 1});
+        Step();
+    }
+    EXPECT_EQ(ear->Take().find_last_of("EX"), 0);
+}
+
 TEST_F(ContactMessages2D, ACoinThatIsMadeSmallTouchesNothingNearIt) {
     Make({-0.75f, 0, 0}, {{"BoxCollider2D"}}); // 0.1 m beside the small coin
     const Thing coin = Make({}, {{"Rigidbody2D", {{"m_GravityScale", 0}}}, {"CircleCollider2D"}});

@@ -114,7 +114,8 @@ static Solver2D::Shift GetWay(const Matrix4x4f& from, const Matrix4x4f& to, cons
     };
     const Vector2f newX = map({1, 0}), newY = map({0, 1});
     return Solver2D::Shift::Between(body.Apply(ToPlane(from.GetPosition())), body.Apply(ToPlane(to.GetPosition())),
-                                    std::atan2(newX.y - newY.x, newX.x + newY.y), {newX.x - 1, newY.y - 1});
+                                    std::atan2(newX.y - newY.x, newX.x + newY.y),
+                                    {std::abs(newX.x) - 1, std::abs(newY.y) - 1}); // a hero who turns round is mirrored
 }
 
 /// A circle stays round, whatever its scale is.
