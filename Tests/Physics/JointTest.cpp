@@ -210,6 +210,19 @@ TEST_F(Joints, WhatHangsOnABodyThatAScriptMovesStaysThereAndGainsItsSpeed) {
     EXPECT_THAT(other.GetVelocity(), IsNear({3, 0, 0}, 0.1f));
 }
 
+TEST_F(Joints, ALanternBelowItsHeroHangsStillAsHeWalksAndRespawns) {
+    GameObject& hero = Place();
+    Rigidbody& hand = Add<Rigidbody>(Place({}, &hero), {{"m_IsKinematic", true}});
+    Rigidbody& lantern = Add<Rigidbody>(Place({0, -1, 0}, &hero));
+    Join<HingeJoint>(lantern, {{"m_ConnectedBody", &hand}, {"m_Anchor", {0, 1, 0}}, {"m_Axis", {0, 0, 1}}});
+    for (const float x : {0.0f, 0.1f, 0.2f, 0.3f, 30.0f}) {
+        hero.GetTransform()->SetPosition({x, 0, 0});
+        Step();
+        EXPECT_THAT(lantern.GetPosition(), IsNear({x, -1, 0}, 0.001f));
+        EXPECT_THAT(lantern.GetVelocity(), IsNear({}, 0.01f));
+    }
+}
+
 TEST_F(Joints, HingeMotorSpringAndLimits) {
     Rigidbody& wheel = AddFloating();
     auto& hinge = Join<HingeJoint>(wheel, {{"m_UseMotor", true}, {"m_Motor", {180, 0.1, 1}}});

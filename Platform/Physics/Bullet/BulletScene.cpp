@@ -116,6 +116,7 @@ void BulletScene::MoveBodies(float seconds) {
     for (auto& body : bodies)
         if (!body->IsSleeping()) body->Integrate(seconds, settings);
     for (auto& joint : joints) joint->Project();
+    for (auto& joint : joints) joint->RememberHolds();
 }
 
 void BulletScene::ReleaseBrokenJoints() {

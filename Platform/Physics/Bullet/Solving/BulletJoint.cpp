@@ -127,35 +127,33 @@ btTransform BulletJoint::GetWorldFrame(int index) const {
 }
 
 /// Returns the place at which the joint holds an actor, and the actor's rotation.
-btTransform BulletJoint::GetHold(int index, const btTransform& actorPose) const {
-    return btTransform(actorPose.getBasis(), actorPose * m_Frames[index].getOrigin());
+btTransform BulletJoint::GetHold(int index) const {
+    const BulletActor* actor = GetActor(index);
+    return btTransform(actor ? actor->GetTransform().getBasis() : btMatrix3x3::getIdentity(),
+                       GetWorldFrame(index).getOrigin());
 }
 
-/// Returns how far scripts have moved the second hold relative to the first one since the last step. What a kinematic
-/// body does by its own velocity is no teleport.
-Shift BulletJoint::TakeTeleport() {
+/// Returns how far scripts have moved the second hold relative to the first one since the last step, if they have moved
+/// what isn't simulated. A lamp that was moved along with its hook has no way to catch up.
+Shift BulletJoint::GetTeleport() const {
     Shift teleport;
+    bool isHookMoved = false;
     for (int i = 0; i < 2; ++i) {
-        const BulletActor* actor = GetActor(i);
-        if (actor && actor->IsSimulated()) {
-            m_NextHolds[i].reset();
-            continue;
-        }
-        const btTransform now = GetHold(i, actor ? actor->GetTransform() : btTransform::getIdentity());
-        const btTransform last = m_NextHolds[i].value_or(now);
-        m_NextHolds[i] = actor ? GetHold(i, ToBullet(actor->GetTargetPose())) : now;
+        const btTransform now = GetHold(i);
+        const btTransform last = m_LastHolds[i].value_or(now);
         if (now == last) continue;
+        isHookMoved |= !GetActor(i) || !GetActor(i)->IsSimulated();
         const float sign = i == 0 ? -1 : 1;
         teleport.move += (now.getOrigin() - last.getOrigin()) * sign;
         teleport.turn += ToRotationVector(now.getRotation() * last.getRotation().inverse()) * sign;
     }
-    return teleport;
+    return isHookMoved ? teleport : Shift{};
 }
 
 void BulletJoint::WriteRows(RowWriter& writer, btRigidBody& world) {
     auto body = [&](int index) -> btRigidBody& { return GetActor(index) ? GetActor(index)->GetSolverBody() : world; };
     JointWriter jointWriter{writer, body(0), body(1), GetWorldFrame(0), GetWorldFrame(1), m_Impulses};
-    writer.FollowTeleport(TakeTeleport(), m_Lag);
+    writer.FollowTeleport(GetTeleport(), m_Lag);
     if (auto* hinge = std::get_if<RevoluteJointDesc>(&m_Desc.kind))
         jointWriter.Write(*hinge, m_HingeAngle);
     else if (auto* spring = std::get_if<DistanceJointDesc>(&m_Desc.kind))
@@ -235,6 +233,10 @@ void BulletJoint::Project() {
     int moved = canMove(0) ? 0 : 1;
     btTransform frame = moved == 0 ? GetWorldFrame(1) * relative.inverse() : GetWorldFrame(0) * relative;
     GetActor(moved)->SetGlobalPose(FromBullet(frame * m_Frames[moved].inverse()));
+}
+
+void BulletJoint::RememberHolds() {
+    for (int i = 0; i < 2; ++i) m_LastHolds[i] = GetHold(i);
 }
 
 } // namespace PhysicsKit

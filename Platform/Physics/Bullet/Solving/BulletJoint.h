@@ -28,6 +28,7 @@ public:
     void LimitRowsToBreakingLoad(std::span<Row> rows, float seconds) const;
     void MeasureLoad(std::span<const Row> rows, float seconds);
     void Project();
+    void RememberHolds(); // where the step leaves them, to notice what scripts teleport until the next one
     float GetLag() const { return m_Lag.move.length(); }     // in metres, behind what scripts teleport
     float GetBreakingLoad() const { return m_BreakingLoad; } // 0 while it holds
 
@@ -42,15 +43,15 @@ public:
 
 private:
     btTransform GetWorldFrame(int index) const;
-    btTransform GetHold(int index, const btTransform& actorPose) const;
-    Shift TakeTeleport();
+    btTransform GetHold(int index) const;
+    Shift GetTeleport() const;
     void SteadyActors(const btVector3& force, float seconds);
     void Refilter();
 
     JointDesc m_Desc;
     btTransform m_Frames[2];
-    std::optional<btTransform> m_NextHolds[2]; // where the last step left those that aren't simulated
-    Shift m_Lag;                               // see RowWriter::FollowTeleport
+    std::optional<btTransform> m_LastHolds[2];
+    Shift m_Lag; // see RowWriter::FollowTeleport
     Impulses m_Impulses = {};
     float m_HingeAngle = 0;
     float m_BreakingLoad = 0;
