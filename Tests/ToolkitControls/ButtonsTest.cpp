@@ -503,6 +503,17 @@ TEST_F(Dialogue, KeepsKeysFromTheMenu) {
     EXPECT_EQ(UIKeyNavigation::current(), name) << "or the next press would be the hidden button's";
 }
 
+TEST_F(Dialogue, GivesTheHighlightBackToAControlWithDirectionsOfItsOwn) {
+    quit->constraint = UIKeyNavigation::Constraint::Explicit;
+    UICamera::SetCurrentScheme(UICamera::ControlScheme::Controller);
+    UICamera::SetHoveredObject(quit->gameObject());
+    for (const auto& [isOpen, highlighted] : {std::pair(true, name), {false, quit}}) {
+        panel->gameObject()->SetActive(isOpen);
+        RunFrames(2);
+        EXPECT_EQ(UIKeyNavigation::current(), highlighted);
+    }
+}
+
 TEST_F(Dialogue, TakesTheKeyThatIsBoundInTheMenuToo) {
     Bind(KeyCode::Escape, quit, "quit");
     TypeKey(KeyCode::Escape);

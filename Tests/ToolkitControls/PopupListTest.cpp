@@ -115,6 +115,21 @@ TEST_F(PopupList, KeysMoveTheHighlightPickAnItemAndCancel) {
     EXPECT_THAT(log, IsEmpty());
 }
 
+TEST_F(PopupList, AControllerSteersAListThatOpensOverTheButtonThatOpenedIt) {
+    const Ref<UIPopupList> list = AddList({0, 100});
+    const Ref<UIButton> opener = AddControl<UIButton>({0, 46});
+    opener->gameObject()->AddComponent<UIKeyNavigation>()->startsSelected = true;
+    EventDelegate::Add(opener->onClick, [&] { list->Show(); });
+    RunFrames();
+    TakeLog();
+    Steer("Horizontal", 1);
+    TypeKey(KeyCode::Return);
+    ASSERT_TRUE(UIPopupList::isOpen());
+    Steer("Vertical", -1);
+    TypeKey(KeyCode::Return);
+    EXPECT_THAT(log, ElementsAre("Two"));
+}
+
 TEST_F(PopupList, TheKeyThatClosesItLeavesBoundButtonsAlone) {
     const Ref<UIPopupList> list = AddList({0, 100});
     const Ref<UIButton> back = AddControl<UIButton>({0, -100});
