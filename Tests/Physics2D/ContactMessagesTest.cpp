@@ -97,7 +97,8 @@ TEST_F(ContactMessages2D, ACrateLandsOnceOnALiftThatAScriptLowers) {
         const Thing lift = Make({float(parts.size()) * 9, 0, 0}, parts);
         const Ref<Ear> ear = Listen(MakeCrate(lift->GetPosition() + Vector3f{0, 1.01f, 0}));
         for (int step = 0; step < 100; ++step) {
-            lift->SetPosition(lift->GetPosition() - Vector3f{0, 0.0005f * float(step), 0});
+            const int frames = step % 5 == 0 ? 2 : 1; // at 60 frames a second
+            lift->SetPosition(lift->GetPosition() - Vector3f{0, 0.0003f * float(frames * step), 0});
             Step();
         }
         EXPECT_EQ(ear->Take(), "E" + std::string(99, 'S')) << parts.size();

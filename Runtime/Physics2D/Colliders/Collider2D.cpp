@@ -132,7 +132,7 @@ static std::optional<Solver2D::CircleShape> GetCircle(std::span<Solver2D::Fixtur
 
 void Collider2D::Recreate(ContactsAfter contacts, const Rigidbody2D* ignoreRigidbody) {
     const bool isThere = IsActiveAndEnabled() && IsActive(); // its game object may already be inactive
-    Solver2D::Placing placing(GetPhysics2DWorld().GetNextStep());
+    Solver2D::Placing placing;
     if (!m_Fixtures.empty()) placing = m_Fixtures.front()->GetPlacing();
     const auto oldCircle = GetCircle(m_Fixtures);
     DestroyFixtures(isThere ? contacts : ContactsAfter::Dropped);
@@ -144,7 +144,7 @@ void Collider2D::Recreate(ContactsAfter contacts, const Rigidbody2D* ignoreRigid
     const auto circle = GetCircle(m_Fixtures);
     const Solver2D::Transform& body = placement.body.GetTransform();
     placing.Add(oldCircle && circle ? GetWay(*oldCircle, *circle, body) : GetWay(oldPlace, m_ToBody, body),
-                GetPhysics2DWorld().GetNextStep());
+                body.Apply(ToPlane(m_ToBody.GetPosition())), GetPhysics2DWorld().GetNextStep());
     for (Solver2D::Fixture* fixture : m_Fixtures) fixture->SetPlacing(placing);
 }
 

@@ -157,6 +157,13 @@ void CollisionListener2D::BodyWoke(Solver2D::Body& body) {
     GetPhysics2DManager().RigidbodyWoke(*rigidbody);
 }
 
+/// A lift without a rigid body has new fixtures whenever it moves, and so has a hero who breathes.
+bool CollisionListener2D::GoesOn(const Solver2D::Contact& contact) {
+    const auto a = MakeSide(contact.GetFixtureA()), b = MakeSide(contact.GetFixtureB());
+    const auto entry = m_Table->records.find(PairTable::MakeKey(*a.collider, *b.collider));
+    return entry != m_Table->records.end() && (entry->second->state == kChanged || IsTouching(*entry->second));
+}
+
 // ---- between steps
 
 void CollisionListener2D::UpdateAudiences(const ContactPairList2D& pairs) {

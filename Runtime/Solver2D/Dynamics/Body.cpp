@@ -86,7 +86,7 @@ void Body::SetTransform(Vec2 position, double angle) {
     if (!IsDynamic()) m_StepAfterPlacing = m_World.GetNextStep();
     for (Fixture& fixture : m_Fixtures) {
         fixture.Synchronize(m_World.GetContactManager().GetBroadPhase(), m_Transform, m_Transform);
-        fixture.m_Placing.Add(way, m_World.GetNextStep());
+        fixture.m_Placing.Add(way, position, m_World.GetNextStep());
     }
 }
 

@@ -78,30 +78,18 @@ void Contact::Evaluate(const Tuning& tuning, Vec2 shiftB) {
     }
 }
 
-Vec2 Contact::GetPlacedWay(Vec2 point) const {
-    constexpr float kLongestWay = 0.25f; // in metres. A fallen hero who is put back on the ground has jumped there
-    const Vec2 way = m_PlacedWay.At(point);
-    return SqrMagnitude(way) < kLongestWay * kLongestWay ? way : Vec2();
-}
-
-/// Finds the touch of what a script has moved apart, such as a crate and the lift that sinks below it.
-void Contact::Follow(const Tuning& tuning, bool wasTouching) {
-    if (m_PlacedWay == Shift()) return;
+/// What lies on a lift that a script lowers is a few steps behind, and still touches it.
+void Contact::Follow(const Tuning& tuning) {
     DistanceProxy a, b;
     a.Set(GetFixtureA().GetShape(), m_A.childIndex);
     b.Set(GetFixtureB().GetShape(), m_B.childIndex);
     SimplexCache cache;
     const auto nearest = Distance(cache, {a, b, GetBodyA().GetTransform(), GetBodyB().GetTransform(), false});
     const Vec2 normal = Normalized(nearest.pointB - nearest.pointA);
-    const Vec2 way = GetPlacedWay(Midpoint(nearest.pointA, nearest.pointB));
-    const float retreat = Dot(way, normal), gap = nearest.distance - a.radius - b.radius;
-    if (!(retreat > 0)) return;
-
-    const int steps = std::max(m_A.fixture->GetPlacing().GetSteps(), m_B.fixture->GetPlacing().GetSteps());
-    if (!wasTouching) // The contact is new if a hero breathes, or a lift has no body: they touch if they did before.
-        Evaluate(tuning, -float(steps) * way - linearSlop * normal);
-    else if (gap < float(steps + 1) * retreat) // The crate is a few steps behind.
-        Evaluate(tuning, -(gap + linearSlop) * normal);
+    const float gap = nearest.distance - a.radius - b.radius;
+    const float retreat = Dot(m_PlacedWay.At(Midpoint(nearest.pointA, nearest.pointB)), normal);
+    const int steps = 1 + std::max(m_A.fixture->GetPlacing().GetSteps(), m_B.fixture->GetPlacing().GetSteps());
+    if (gap < float(steps) * retreat) Evaluate(tuning, -(gap + linearSlop) * normal);
 }
 
 static void CarryImpulsesOver(const Manifold& from, Manifold& to) {
@@ -119,8 +107,7 @@ void Contact::Update(ContactListener& listener, const Tuning& tuning) {
     m_IsEnabled = true;
     const uint32_t step = GetBodyA().GetWorld().GetNextStep();
     const Placing &placingA = m_A.fixture->GetPlacing(), &placingB = m_B.fixture->GetPlacing();
-    const bool isPlacedA = placingA.IsNew(step), isPlacedB = placingB.IsNew(step);
-    m_IsPushed = (isPlacedA && !GetBodyA().IsDynamic()) || (isPlacedB && !GetBodyB().IsDynamic());
+    m_IsPushed = (placingA.IsNew(step) && !GetBodyA().IsDynamic()) || (placingB.IsNew(step) && !GetBodyB().IsDynamic());
     m_PlacedWay = placingB.GetWay(step) - placingA.GetWay(step);
 
     if (m_HasSensor) {
@@ -128,7 +115,8 @@ void Contact::Update(ContactListener& listener, const Tuning& tuning) {
                                    GetBodyA().GetTransform(), GetBodyB().GetTransform());
     } else {
         Evaluate(tuning);
-        if (m_Manifold.pointCount == 0 && (wasTouching || isPlacedA || isPlacedB)) Follow(tuning, wasTouching);
+        if (m_Manifold.pointCount == 0 && m_PlacedWay != Shift() && (wasTouching || listener.GoesOn(*this)))
+            Follow(tuning);
         CarryImpulsesOver(oldManifold, m_Manifold);
         m_IsTouching = m_Manifold.pointCount > 0;
         if (m_IsTouching != wasTouching) {

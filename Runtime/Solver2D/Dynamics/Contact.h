@@ -59,8 +59,7 @@ private:
     friend class ContinuousCollision;
     friend class Island;
     void Evaluate(const Tuning& tuning, Vec2 shiftB = {});
-    void Follow(const Tuning& tuning, bool wasTouching);
-    Vec2 GetPlacedWay(Vec2 point) const; // of B as seen from A, in a step. 0 after a jump
+    void Follow(const Tuning& tuning);
 
     ContactKind m_Kind;
     bool m_HasSensor;

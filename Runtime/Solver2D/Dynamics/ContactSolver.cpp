@@ -79,7 +79,7 @@ void ContactSolver::InitializeVelocityConstraints() {
             point.tangentMass = InverseOrZero(GetResponse(constraint, point, point, RightPerpendicular(world.normal)));
             const float approach = -Dot(world.normal, velocityB.At(point.rB) - velocityA.At(point.rA));
             // A crate falls along with a lift that a script lowers. Stopped at each touch, it would hop.
-            const float way = Dot(world.normal, m_Contacts[index]->GetPlacedWay(world.points[i]));
+            const float way = Dot(world.normal, m_Contacts[index]->m_PlacedWay.At(world.points[i]));
             const float retreat = way > 0 ? std::max(way, world.separations[i]) * m_Data.step.inv_dt : 0;
             const bool bounces = constraint.restitution > 0 && approach - retreat > m_Data.tuning.velocityThreshold;
             point.velocityBias = bounces ? constraint.restitution * approach : -retreat;

@@ -13,8 +13,7 @@ Fixture::Fixture(BlockAllocator& allocator, Body& body, const FixtureDef& defini
       m_Restitution(definition.restitution),
       m_Density(definition.density),
       m_Filter(definition.filter),
-      m_IsSensor(definition.isSensor),
-      m_Placing(body.GetWorld().GetNextStep()) {}
+      m_IsSensor(definition.isSensor) {}
 
 Fixture::~Fixture() {
     m_Allocator.Free(m_Proxies, m_Shape->GetChildCount() * sizeof(FixtureProxy));

@@ -2,15 +2,16 @@
 
 namespace Solver2D {
 
-void Placing::Add(const Shift& way, uint32_t nextStep) {
+void Placing::Add(const Shift& way, Vec2 newPlace, uint32_t nextStep) {
     constexpr uint32_t kMostStepsInFrame = 5;
+    constexpr float kLongestWay = 0.5f; // in metres. A fallen hero who is put back on the ground has jumped there
     if (!IsNew(nextStep)) {
         m_Way = {};
         m_Steps = nextStep - m_NextStep;
         if (m_Steps > kMostStepsInFrame) m_Steps = 1;
         m_NextStep = nextStep;
     }
-    if (nextStep != m_FirstStep) m_Way = m_Way + way;
+    if (SqrMagnitude(way.At(newPlace)) < kLongestWay * kLongestWay) m_Way = m_Way + way;
 }
 
 Shift Placing::GetWay(uint32_t nextStep) const {

@@ -10,8 +10,8 @@ namespace Solver2D {
 ///   goes away: see Contact::Follow and ContactSolver::InitializeVelocityConstraints.
 class Placing {
 public:
-    explicit Placing(uint32_t nextStep) : m_FirstStep(nextStep) {} // for a fixture that is made now
-    void Add(const Shift& way, uint32_t nextStep);
+    /// A long way to its new place is a jump, on which nothing follows.
+    void Add(const Shift& way, Vec2 newPlace, uint32_t nextStep);
 
     bool IsNew(uint32_t nextStep) const { return m_NextStep == nextStep; } // since the last step
     /// In a step: the way of a long frame is spread over the steps until the next frame.
@@ -19,7 +19,6 @@ public:
     int GetSteps() const { return int(m_Steps); } // from the move before to the last one
 
 private:
-    uint32_t m_FirstStep;    // what is made and then put into its place has come from nowhere
     uint32_t m_NextStep = 0; // the one after the last move
     uint32_t m_Steps = 1;
     Shift m_Way; // of the last frame that moved it
