@@ -87,6 +87,30 @@ TEST_F(Colliders, StopNobodyWhileTheyAreScaledToNothing) {
     }
 }
 
+TEST_F(Colliders, AreNotShotOutWhereTheySwellBetweenWalls) {
+    constexpr int kTries = 20;
+    float speeds = 0;
+    for (int i = 1; i <= kTries; ++i) {
+        AddGround();
+        for (const float x : {-2, 2}) Add<BoxCollider>(Place({x, 2, 0}), {{"m_Size", {1, 4, 40}}});
+        std::vector<Rigidbody*> balls;
+        for (const int x : {-1, 0, 1}) // in a row that bends more or less
+            balls.push_back(&AddBody<SphereCollider>({float(x), 0.5f, x ? 0 : 0.001f * float(i)}));
+        Run(0.2f);
+        float fastest = 0;
+        for (int step = 0; step < 200; ++step) {
+            const float size = 1 + 0.002f * float(std::min(step, 50));
+            if (step % 3 == 0) // 17 frames a second
+                for (Rigidbody* ball : balls) TransformOf(*ball).SetLocalScale({size, size, size});
+            Step();
+            for (Rigidbody* ball : balls) fastest = std::max(fastest, Magnitude(ball->GetVelocity()));
+        }
+        speeds += fastest;
+        DestroySceneObjects();
+    }
+    EXPECT_LT(speeds / kTries, 5);
+}
+
 TEST_F(Colliders, StandWhereTheirMeshIsDrawnBelowAMirroredParent) {
     for (const bool isOnBody : {false, true}) {
         GameObject& root = Place();
