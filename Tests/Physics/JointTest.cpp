@@ -223,6 +223,23 @@ TEST_F(Joints, ALanternBelowItsHeroHangsStillAsHeWalksAndRespawns) {
     }
 }
 
+TEST_F(Joints, ACranesRopeHoldsAHeavyLoadWhileAScriptMovesItOncePerFrame) {
+    Rigidbody& crane = AddBody<BoxCollider>({}, {{"m_IsKinematic", true}});
+    Rigidbody* link = &crane;
+    for (int i = 0; i < 5; ++i) {
+        Rigidbody& next = AddBody<SphereCollider>({0, -0.2f - 0.4f * float(i), 0}, {{"m_Mass", i < 4 ? 1 : 100}});
+        TransformOf(next).SetLocalScale({0.2f, 0.2f, 0.2f});
+        Join<HingeJoint>(next, {{"m_ConnectedBody", link}, {"m_Anchor", {0, 1, 0}}, {"m_Axis", {0, 0, 1}}});
+        link = &next;
+    }
+    for (int step = 0; step < 200; ++step) {
+        const int frame = step * 6 / 5; // at 60 frames a second
+        crane.SetPosition({3 * float(frame) / 60, 0, 0});
+        Step();
+        EXPECT_LT(Magnitude(link->GetPosition() - crane.GetPosition()), 2.5f);
+    }
+}
+
 TEST_F(Joints, HingeMotorSpringAndLimits) {
     Rigidbody& wheel = AddFloating();
     auto& hinge = Join<HingeJoint>(wheel, {{"m_UseMotor", true}, {"m_Motor", {180, 0.1, 1}}});

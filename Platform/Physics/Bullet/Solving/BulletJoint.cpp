@@ -194,7 +194,6 @@ void BulletJoint::MeasureLoad(std::span<const Row> rows, float seconds) {
         else
             force += row.jacobian.linear * (*row.impulse / seconds);
     }
-    SteadyActors(force, seconds);
 
     if (m_Desc.maxForce < kUnlimited && force.length() > m_Desc.maxForce)
         m_BreakingLoad = force.length();

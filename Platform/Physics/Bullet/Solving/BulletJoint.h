@@ -26,6 +26,7 @@ public:
     // The stages of a step, in this order.
     void WriteRows(RowWriter& writer, btRigidBody& world);
     void LimitRowsToBreakingLoad(std::span<Row> rows, float seconds) const;
+    void SteadyActors(const btVector3& force, float seconds);
     void MeasureLoad(std::span<const Row> rows, float seconds);
     void Project();
     void RememberHolds(); // where the step leaves them, to notice what scripts teleport until the next one
@@ -45,7 +46,6 @@ private:
     btTransform GetWorldFrame(int index) const;
     btTransform GetHold(int index) const;
     Shift GetTeleport() const;
-    void SteadyActors(const btVector3& force, float seconds);
     void Refilter();
 
     JointDesc m_Desc;

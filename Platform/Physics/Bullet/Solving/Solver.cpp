@@ -56,6 +56,7 @@ void Solver::SolveIsland(float seconds) {
     SetTargetsWithCorrection();
     Iterate(manySweeps);
     MoveBodies();
+    SteadyBodies();
     SetTargetsWithoutCorrection();
     if (startsAnew)
         ForgetCorrection();
@@ -302,6 +303,18 @@ void Solver::MoveBodies() {
     }
 }
 
+/// Prepares the next step for the pull of the joints. That of the correction counts as well: a script that moves a
+/// crane in jerks pulls far harder at its rope than the load does.
+void Solver::SteadyBodies() {
+    for (BulletActor* actor : m_Actors) actor->steadyInertia = 0;
+    for (const JointSpan& span : m_Joints) {
+        btVector3 impulse = ZeroVector();
+        for (size_t i = span.firstRow; i < span.firstRow + span.rowCount; ++i)
+            impulse += m_Rows[i].jacobian.linear * m_Island.joints[i].row.impulse;
+        span.joint->SteadyActors(impulse / m_Seconds, m_Seconds);
+    }
+}
+
 /// Turns joints back at their limits, after a solution that only stops them there. Limits that bounce at once would add
 /// energy, and throw arms about: they give back no more than stopping has taken.
 void Solver::BounceOffLimits(int sweeps) {
@@ -380,7 +393,6 @@ void Solver::Finish() {
         const float fastest = std::sqrt(std::max(velocity.length2(), actor.freeVelocity.length2()));
         if (!m_Island.joints.empty()) actor.shift = LimitLength(actor.shift, fastest * m_Seconds + longestPush);
         actor.SetVelocities(velocity, FromLanes(m_Island.bodies[i].spin));
-        actor.steadyInertia = 0; // joints add to it for the next step
     }
     for (ShapePair* pair : m_Pairs)
         for (int i = 0; i < pair->GetPointCount(); ++i)

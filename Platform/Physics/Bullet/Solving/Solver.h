@@ -57,6 +57,7 @@ private:
     float GetSlope(float part) const;
     void SetTargetsWithCorrection(); // for the first solution
     void MoveBodies();
+    void SteadyBodies();
     void SetTargetsWithoutCorrection(); // for the second solution
     void ForgetCorrection();
     void BounceOffLimits(int sweeps);
