@@ -221,6 +221,14 @@ TEST_F(Joints, ALanternBelowItsHeroHangsStillAsHeWalksAndRespawns) {
         EXPECT_THAT(lantern.GetPosition(), IsNear({x, -1, 0}, 0.001f));
         EXPECT_THAT(lantern.GetVelocity(), IsNear({}, 0.01f));
     }
+    hand.SetPosition({});
+    Step();
+    lantern.SetPosition({0, -1, 0}); // as its script finds that it was left behind
+    lantern.SetRotation({0, 0, 0, 1});
+    lantern.SetVelocity({});
+    lantern.SetAngularVelocity({});
+    Step(3);
+    EXPECT_THAT(lantern.GetVelocity(), IsNear({}, 0.01f));
 }
 
 TEST_F(Joints, ACranesRopeHoldsAHeavyLoadWhileAScriptMovesItOncePerFrame) {

@@ -115,8 +115,8 @@ void BulletScene::Simulate(float seconds) {
 void BulletScene::MoveBodies(float seconds) {
     for (auto& body : bodies)
         if (!body->IsSleeping()) body->Integrate(seconds, settings);
-    for (auto& joint : joints) joint->Project();
     for (auto& joint : joints) joint->RememberHolds();
+    for (auto& joint : joints) joint->Project();
 }
 
 void BulletScene::ReleaseBrokenJoints() {

@@ -28,8 +28,8 @@ public:
     void LimitRowsToBreakingLoad(std::span<Row> rows, float seconds) const;
     void SteadyActors(const btVector3& force, float seconds);
     void MeasureLoad(std::span<const Row> rows, float seconds);
+    void RememberHolds(); // where the step leaves them, to notice what is teleported until the next one
     void Project();
-    void RememberHolds(); // where the step leaves them, to notice what scripts teleport until the next one
     float GetLag() const { return m_Lag.move.length(); }     // in metres, behind what scripts teleport
     float GetBreakingLoad() const { return m_BreakingLoad; } // 0 while it holds
 
@@ -45,7 +45,7 @@ public:
 private:
     btTransform GetWorldFrame(int index) const;
     btTransform GetHold(int index) const;
-    Shift GetTeleport() const;
+    Shift TakeTeleport();
     void Refilter();
 
     JointDesc m_Desc;
