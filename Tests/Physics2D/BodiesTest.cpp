@@ -296,6 +296,19 @@ TEST_F(Bodies2D, AFallenHeroWhoIsPutBackLandsAtOnce) {
     EXPECT_NEAR(hero.GetBody().GetLinearVelocity().y, 0, 0.01f);
 }
 
+TEST_F(Bodies2D, AHeroOnASlopeStandsStillAsHeTurnsRound) {
+    const Quaternionf slope = MakeRotationAboutZ(0.2f);
+    MakeFloor()->SetLocalRotation(slope);
+    const Thing hero = MakeCrate({0, 0.55f, 0}, {{"m_FixedAngle", true}});
+    hero->SetLocalRotation(slope);
+    Step(50);
+    for (float side : {-1.f, 1.f, -1.f}) {
+        hero->SetLocalScale({side, 1, 1});
+        Step();
+        EXPECT_LT(Magnitude(hero.GetBody().GetLinearVelocity()), 0.01f);
+    }
+}
+
 TEST_F(Bodies2D, WhatALiftOrAPistonPushesStaysInOrderAlsoWithHeavyThingsOnLightOnes) {
     for (const Vector3f& way : {Vector3f{0, 0.06f, 0}, Vector3f{0.1f, 0, 0}}) {
         const Vector3f place = way * 1000, along = Normalize(way);

@@ -106,16 +106,17 @@ void Collider2D::DestroyFixtures(ContactsAfter contacts) {
 static Solver2D::Shift GetWay(const Matrix4x4f& from, const Matrix4x4f& to, const Solver2D::Transform& body) {
     const Vector2f x = ToPlane(from.GetAxis(0)), y = ToPlane(from.GetAxis(1));
     const float area = Solver2D::Cross(x, y);
+    // A hero who turns round is mirrored, and stays in his place.
+    auto unmirror = [](Vector2f now, Vector2f before) { return Dot(now, before) < 0 ? -now : now; };
+    const Vector2f newX = unmirror(ToPlane(to.GetAxis(0)), x), newY = unmirror(ToPlane(to.GetAxis(1)), y);
     auto map = [&](Vector2f axis) { // where the change takes a line that is drawn on the collider
         if (std::abs(area) < Solver2D::epsilon) return axis; // it pops up
         const Vector2f own = body.q.ApplyInverse(axis);
-        const Vector3f local{Solver2D::Cross(own, y) / area, Solver2D::Cross(x, own) / area, 0};
-        return body.q.Apply(ToPlane(to.TransformVector(local)));
+        return body.q.Apply((Solver2D::Cross(own, y) * newX + Solver2D::Cross(x, own) * newY) / area);
     };
-    const Vector2f newX = map({1, 0}), newY = map({0, 1});
+    const Vector2f right = map({1, 0}), up = map({0, 1});
     return Solver2D::Shift::Between(body.Apply(ToPlane(from.GetPosition())), body.Apply(ToPlane(to.GetPosition())),
-                                    std::atan2(newX.y - newY.x, newX.x + newY.y),
-                                    {std::abs(newX.x) - 1, std::abs(newY.y) - 1}); // a hero who turns round is mirrored
+                                    std::atan2(right.y - up.x, right.x + up.y), {right.x - 1, up.y - 1});
 }
 
 /// A circle stays round, whatever its scale is.
