@@ -640,6 +640,16 @@ TEST_F(Scrolling, AListOpensWhereItsBarSaysWhicheverOfItsPartsStartsFirst) {
     }
 }
 
+TEST_F(Scrolling, ABarsHandlerMayScrollAListThatHasNotOpened) {
+    MakeList(UIScrollView::Movement::Vertical, 10);
+    const Ref<UIScrollBar> bar = AddBar();
+    EventDelegate::Add(bar->onChange, [&] { view->SetDragAmount(0, bar->value(), false); });
+    view->SetDragAmount(0, 0.5f, false);
+    view->MoveRelative({0, 10, 0});
+    RunFrames(2);
+    EXPECT_NEAR(PlaceOf(view).y, 460, 0.01);
+}
+
 TEST_F(Scrolling, AListIsInPlaceThatChangedWhileItsWindowWasClosed) {
     MakeList(UIScrollView::Movement::Vertical, 10);
     const Ref<UIScrollBar> bar = AddBar();

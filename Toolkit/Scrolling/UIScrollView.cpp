@@ -192,11 +192,11 @@ void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
     if (!FindPanel()) return;
     DisableSpring();
     if (!MustWait()) return Place({x, y}, updateScrollbars);
-    TellBars(x, y);
-    StopCoasting();
     mWindow.reset();
     mRequests->amount = {x, y};
     mRequests->move = {};
+    StopCoasting();
+    TellBars(x, y); // whose handlers may scroll, and so open it
     Open();
 }
 
