@@ -97,12 +97,11 @@ private:
     BodyPose m_CurrentPose;                 // after the last step, in world space
     std::optional<BodyPose> m_PreviousPose; // after the step before, for interpolation. None after a teleport
     BodyPose m_ShownPose; // the transform's, as last written or read; interpolation lies between those two
-    std::optional<BodyFlight> m_Flight; // while the transform shows another pose than the body's
-    std::optional<BodyPose> m_LeftPose; // where the last step left it, if a script has moved it for the next one
-    double m_CurrentAngle = 0;          // the body's angle at m_CurrentPose
-    std::optional<BodyPose>
-        m_StepTarget;                 // where the next step takes a kinematic body that is animated with the physics
-    float m_SavedAngularVelocity = 0; // the body's own, while it turns to an angle target
+    std::optional<BodyFlight> m_Flight;   // while the transform shows another pose than the body's
+    std::optional<BodyPose> m_LeftPose;   // where the last step left it, if a script has moved it for the next one
+    double m_CurrentAngle = 0;            // the body's angle at m_CurrentPose
+    std::optional<BodyPose> m_StepTarget; // where the next step takes a kinematic body that animates physics
+    float m_SavedAngularVelocity = 0;     // the body's own, while it turns to an angle target
     MemberList<Rigidbody2D>::Node m_DepthNode{this}, m_InterpolationNode{this}, m_AngleTargetNode{this};
     uint64_t m_PlaceByDepth = 0;
     ContactPairList2D m_ContactPairs;
