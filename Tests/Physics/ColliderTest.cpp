@@ -111,6 +111,21 @@ TEST_F(Colliders, AreNotShotOutWhereTheySwellBetweenWalls) {
     EXPECT_LT(speeds / kTries, 5);
 }
 
+TEST_F(Colliders, BearNobodyWhereTheyHaveShrunkAway) {
+    for (const bool isKinematic : {false, true}) {
+        Rigidbody& bridge =
+            AddBody<BoxCollider>({0, -0.5f, 0}, {{"m_IsKinematic", isKinematic}, {"m_Constraints", 126}});
+        TransformOf(bridge).SetRotation(TurnAbout({0, 1, 0}, 15));
+        Rigidbody& hero = AddBody<BoxCollider>({2, 0.5f, 0}, {{"m_Constraints", 112}});
+        for (float length = 8; length > 2; length -= 0.02f) {
+            TransformOf(bridge).SetLocalScale({length, 1, 4});
+            Step();
+        }
+        EXPECT_LT(hero.GetPosition().y, -1);
+        DestroySceneObjects();
+    }
+}
+
 TEST_F(Colliders, StandWhereTheirMeshIsDrawnBelowAMirroredParent) {
     for (const bool isOnBody : {false, true}) {
         GameObject& root = Place();

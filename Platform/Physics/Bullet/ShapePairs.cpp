@@ -93,6 +93,10 @@ void ShapePairs::ScaleContacts(BulletShape& shape, const btVector3& ratio) {
             point.m_appliedImpulse = point.m_appliedImpulseLateral1 = point.m_appliedImpulseLateral2 = 0;
             own *= ratio;
             opposite += sideways * other.GetTransform().getBasis(); // times its inverse from the left
+            btVector3 low, high; // of the other shape. Beyond these, a bridge that shrinks would still bear a hero
+            other.GetCollisionShape().getAabb(btTransform::getIdentity(), low, high);
+            opposite.setMax(low);
+            opposite.setMin(high);
         }
 }
 
