@@ -149,6 +149,20 @@ TEST(PhysicsScripts, ACreatureThatBreathesLandsOnce) {
     }
 }
 
+TEST(PhysicsScripts, ACrateLandsOnceOnAPlatformThatBreathes) {
+    const auto level = [](auto& scene) {
+        PlaceQuay(scene);
+        PlaceCrate(scene, "Crate", {0, 0.6f, 0});
+    };
+    PackedGame game({{"Level", level}}, kWithScripts);
+    Attach<Ear>("Crate");
+    for (int frame = 0; frame < 100; ++frame) {
+        Find("Quay")->SetLocalScale({1, 1 + 0.1f * std::sin(0.12f * float(frame)), 1});
+        game.RunFrames();
+    }
+    EXPECT_THAT(TakeHeard(), ElementsAre("Crate hits Quay"));
+}
+
 TEST(PhysicsScripts, ARockThatPulsesIsHitOnce) {
     for (const bool isConvex : {false, true}) {
         const auto level = [=](auto& scene) {

@@ -160,10 +160,7 @@ void BulletShape::SetGeometry(const Geometry& geometry) {
     BuildCollisionShape();
     FollowTeleport();
     if (HasVanished() != hadVanished) actor.scene.pairs.Refilter(*this);
-    if (actor.IsSimulated() && !IsRay())
-        actor.scene.pairs.ScaleContacts(*this, GetSize(GetCollisionShape()) / oldSize);
-    else
-        actor.scene.pairs.DropContacts(*this);
+    actor.scene.pairs.ScaleContacts(*this, GetSize(GetCollisionShape()) / oldSize);
     actor.WakeUp();
 }
 
