@@ -248,6 +248,24 @@ TEST_F(Joints, ACranesRopeHoldsAHeavyLoadWhileAScriptMovesItOncePerFrame) {
     }
 }
 
+TEST_F(Joints, AShortRopeWithAHeavyLoadCalmsDown) {
+    std::vector<Rigidbody*> links;
+    for (int i = 0; i < 5; ++i) {
+        Rigidbody& next = AddBody<SphereCollider>({0, -0.15f - 0.3f * float(i), 0}, {{"m_Mass", i < 4 ? 1 : 10}});
+        TransformOf(next).SetLocalScale({0.2f, 0.2f, 0.2f});
+        Join<HingeJoint>(
+            next,
+            {{"m_ConnectedBody", i > 0 ? links.back() : nullptr}, {"m_Anchor", {0, 0.75, 0}}, {"m_Axis", {0, 0, 1}}});
+        links.push_back(&next);
+    }
+    links.back()->SetVelocity({1, 0, 0});
+    Run(20);
+    for (int step = 0; step < 50; ++step) {
+        Step();
+        for (Rigidbody* link : links) EXPECT_LT(Magnitude(link->GetAngularVelocity()), 2);
+    }
+}
+
 TEST_F(Joints, HingeMotorSpringAndLimits) {
     Rigidbody& wheel = AddFloating();
     auto& hinge = Join<HingeJoint>(wheel, {{"m_UseMotor", true}, {"m_Motor", {180, 0.1, 1}}});

@@ -4,6 +4,7 @@
 #include "Platform/Physics/Bullet/Solving/Friction.h"
 #include "Platform/Physics/Bullet/Wheels.h"
 #include "Platform/Physics/Sdk.h"
+#include <algorithm>
 #include <cassert>
 
 namespace PhysicsKit {
@@ -56,7 +57,8 @@ void Solver::SolveIsland(float seconds) {
     SetTargetsWithCorrection();
     Iterate(manySweeps);
     MoveBodies();
-    SteadyBodies();
+    const bool followsTeleport = std::ranges::any_of(m_Joints, [](auto& span) { return span.joint->GetLag() > 0; });
+    if (followsTeleport) SteadyBodies();
     SetTargetsWithoutCorrection();
     if (startsAnew)
         ForgetCorrection();
@@ -65,6 +67,7 @@ void Solver::SolveIsland(float seconds) {
     Iterate(startsAnew ? manySweeps : fewSweeps);
     BounceOffLimits(fewSweeps);
     Bounce(fewSweeps);
+    if (!followsTeleport) SteadyBodies();
     KeepImpulses();
     Finish();
 }
@@ -303,8 +306,9 @@ void Solver::MoveBodies() {
     }
 }
 
-/// Prepares the next step for the pull of the joints. That of the correction counts as well: a script that moves a
-/// crane in jerks pulls far harder at its rope than the load does.
+/// Prepares the next step for the pull of the joints in the last solution. That is the one with the correction while a
+/// script moves a crane in jerks, which pulls far harder at its rope than the load does. Otherwise, the correction
+/// would keep short ropes quivering.
 void Solver::SteadyBodies() {
     for (BulletActor* actor : m_Actors) actor->steadyInertia = 0;
     for (const JointSpan& span : m_Joints) {
