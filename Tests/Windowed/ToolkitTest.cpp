@@ -5,6 +5,7 @@
 #include "Tests/Support/WindowedGame.h"
 #include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Panels/UIPanel.h"
+#include "Toolkit/Text/BrixText.h"
 #include <gmock/gmock.h>
 
 using namespace UlmarEngine::Brix;
@@ -47,8 +48,8 @@ TEST(ToolkitInAWindow, TakesClicksDragsTypingAndTheWheel) {
     EXPECT_EQ(market->slots->transform()->childCount(), 1);
     game.Click(find("Buy button"));
     game.Click(find("Ledger toggle"));
-    EXPECT_THAT(market->ledger->textLabel->text().Utf8(),
-                testing::MatchesRegex("[^\n]*opens[^\n]*\nGood day, .b.Ada Wd./b.!\n.b.Ada Wd./b. pays.*"));
+    EXPECT_THAT(BrixText::StripSymbols(market->ledger->textLabel->text()).Utf8(),
+                testing::MatchesRegex("[^\n]*opens[^\n]*\nGood day, Ada Wd!\nAda Wd pays.*"));
 
     game.MoveMouse(lot);
     game.TurnWheel(-3);
