@@ -232,37 +232,48 @@ TEST_F(Joints, ALanternBelowItsHeroHangsStillAsHeWalksAndRespawns) {
 }
 
 TEST_F(Joints, ACranesRopeHoldsAHeavyLoadWhileAScriptMovesItOncePerFrame) {
-    Rigidbody& crane = AddBody<BoxCollider>({}, {{"m_IsKinematic", true}});
-    Rigidbody* link = &crane;
-    for (int i = 0; i < 5; ++i) {
-        Rigidbody& next = AddBody<SphereCollider>({0, -0.2f - 0.4f * float(i), 0}, {{"m_Mass", i < 4 ? 1 : 100}});
-        TransformOf(next).SetLocalScale({0.2f, 0.2f, 0.2f});
-        Join<HingeJoint>(next, {{"m_ConnectedBody", link}, {"m_Anchor", {0, 1, 0}}, {"m_Axis", {0, 0, 1}}});
-        link = &next;
-    }
-    for (int step = 0; step < 200; ++step) {
-        const int frame = step * 6 / 5; // at 60 frames a second
-        crane.SetPosition({3 * float(frame) / 60, 0, 0});
-        Step();
-        EXPECT_LT(Magnitude(link->GetPosition() - crane.GetPosition()), 2.5f);
+    for (float load : {10, 100}) {
+        Rigidbody& crane = AddBody<BoxCollider>({}, {{"m_IsKinematic", true}});
+        Rigidbody* link = &crane;
+        for (int i = 0; i < 5; ++i) {
+            Rigidbody& next = AddBody<SphereCollider>({0, -0.2f - 0.4f * float(i), 0}, {{"m_Mass", i < 4 ? 1 : load}});
+            TransformOf(next).SetLocalScale({0.2f, 0.2f, 0.2f});
+            Join<HingeJoint>(next, {{"m_ConnectedBody", link}, {"m_Anchor", {0, 1, 0}}, {"m_Axis", {0, 0, 1}}});
+            link = &next;
+        }
+        for (int step = 0; step < 400; ++step) {
+            const int frame = std::min(step, 200) * 6 / 5; // at 60 frames a second, until it stops
+            crane.SetPosition({3 * float(frame) / 60, 0, 0});
+            Step();
+            EXPECT_LT(Magnitude(link->GetPosition() - crane.GetPosition()), 2.5f);
+        }
+        DestroySceneObjects();
     }
 }
 
 TEST_F(Joints, AShortRopeWithAHeavyLoadCalmsDown) {
-    std::vector<Rigidbody*> links;
-    for (int i = 0; i < 5; ++i) {
-        Rigidbody& next = AddBody<SphereCollider>({0, -0.15f - 0.3f * float(i), 0}, {{"m_Mass", i < 4 ? 1 : 10}});
-        TransformOf(next).SetLocalScale({0.2f, 0.2f, 0.2f});
-        Join<HingeJoint>(
-            next,
-            {{"m_ConnectedBody", i > 0 ? links.back() : nullptr}, {"m_Anchor", {0, 0.75, 0}}, {"m_Axis", {0, 0, 1}}});
-        links.push_back(&next);
-    }
-    links.back()->SetVelocity({1, 0, 0});
-    Run(20);
-    for (int step = 0; step < 50; ++step) {
-        Step();
-        for (Rigidbody* link : links) EXPECT_LT(Magnitude(link->GetAngularVelocity()), 2);
+    struct Rope {
+        int links;
+        float linkMass, load;
+    };
+    for (const Rope& rope : {Rope{4, 1, 10}, {2, 1, 10}, {3, 0.1f, 10}, {3, 1, 30}}) {
+        std::vector<Rigidbody*> links;
+        for (int i = 0; i <= rope.links; ++i) {
+            Rigidbody& next = AddBody<SphereCollider>({0, -0.15f - 0.3f * float(i), 0},
+                                                      {{"m_Mass", i < rope.links ? rope.linkMass : rope.load}});
+            TransformOf(next).SetLocalScale({0.2f, 0.2f, 0.2f});
+            Join<HingeJoint>(next, {{"m_ConnectedBody", i > 0 ? links.back() : nullptr},
+                                    {"m_Anchor", {0, 0.75, 0}},
+                                    {"m_Axis", {0, 0, 1}}});
+            links.push_back(&next);
+        }
+        links.back()->SetVelocity({1, 0, 0});
+        Run(20);
+        for (int step = 0; step < 50; ++step) {
+            Step();
+            for (Rigidbody* link : links) EXPECT_LT(Magnitude(link->GetAngularVelocity()), 2);
+        }
+        DestroySceneObjects();
     }
 }
 

@@ -80,6 +80,7 @@ public:
     btVector3 shift = ZeroVector();   // out: translation in this step, in metres
     btVector3 turn = ZeroVector();    // out: rotation vector of this step, in radians
     float steadyInertia = 0;          // in: extra inertia in kg m^2, see BulletJoint::SteadyActors
+    float lastSteadyInertia = 0;      // the one of the step before
     float motionFraction = 1;         // the part of this step's motion that continuous collision detection allows
 
 private:

@@ -4,7 +4,6 @@
 #include "Platform/Physics/Bullet/Solving/Friction.h"
 #include "Platform/Physics/Bullet/Wheels.h"
 #include "Platform/Physics/Sdk.h"
-#include <algorithm>
 #include <cassert>
 
 namespace PhysicsKit {
@@ -31,6 +30,9 @@ static constexpr float kFrictionKeptInHeap = 0.7f;
 static constexpr float kLongestPush = 0.25f;
 /// A heap whose last impulses still fit this well keeps its friction, too.
 static constexpr float kSlopeOfSolution = 0.01f;
+/// The least part of their steadying inertia that bodies keep in a step. If it is too small, short ropes with a load
+/// never come to rest; if too large, a rope that has lost its load swings back late.
+static constexpr float kKeptSteadyInertia = 0.95f;
 
 void Solver::SolveIsland(float seconds) {
     assert(seconds > 0);
@@ -57,8 +59,7 @@ void Solver::SolveIsland(float seconds) {
     SetTargetsWithCorrection();
     Iterate(manySweeps);
     MoveBodies();
-    const bool followsTeleport = std::ranges::any_of(m_Joints, [](auto& span) { return span.joint->GetLag() > 0; });
-    if (followsTeleport) SteadyBodies();
+    SteadyBodies();
     SetTargetsWithoutCorrection();
     if (startsAnew)
         ForgetCorrection();
@@ -67,7 +68,6 @@ void Solver::SolveIsland(float seconds) {
     Iterate(startsAnew ? manySweeps : fewSweeps);
     BounceOffLimits(fewSweeps);
     Bounce(fewSweeps);
-    if (!followsTeleport) SteadyBodies();
     KeepImpulses();
     Finish();
 }
@@ -306,17 +306,20 @@ void Solver::MoveBodies() {
     }
 }
 
-/// Prepares the next step for the pull of the joints in the last solution. That is the one with the correction while a
-/// script moves a crane in jerks, which pulls far harder at its rope than the load does. Otherwise, the correction
-/// would keep short ropes quivering.
+/// Prepares the next step for the pull of the joints. That of the correction counts as well: a script that moves a
+/// crane in jerks pulls far harder at its rope than the load does. The inertia falls only slowly: if it went up and
+/// down with the pull, it would feed the links' quivering.
 void Solver::SteadyBodies() {
-    for (BulletActor* actor : m_Actors) actor->steadyInertia = 0;
+    for (BulletActor* actor : m_Actors) actor->lastSteadyInertia = std::exchange(actor->steadyInertia, 0.0f);
     for (const JointSpan& span : m_Joints) {
+        if (span.joint->GetLag() > kLongestPush) continue; // after a hero's respawn, his lantern would swing slowly
         btVector3 impulse = ZeroVector();
         for (size_t i = span.firstRow; i < span.firstRow + span.rowCount; ++i)
             impulse += m_Rows[i].jacobian.linear * m_Island.joints[i].row.impulse;
         span.joint->SteadyActors(impulse / m_Seconds, m_Seconds);
     }
+    for (BulletActor* actor : m_Actors)
+        actor->steadyInertia = std::max(actor->steadyInertia, actor->lastSteadyInertia * kKeptSteadyInertia);
 }
 
 /// Turns joints back at their limits, after a solution that only stops them there. Limits that bounce at once would add
