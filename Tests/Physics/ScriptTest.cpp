@@ -163,6 +163,28 @@ TEST(PhysicsScripts, ACrateLandsOnceOnAPlatformThatBreathes) {
     EXPECT_THAT(TakeHeard(), ElementsAre("Crate hits Quay"));
 }
 
+TEST(PhysicsScripts, WhatStandsOnALiftThatAScriptLowersLandsOnce) {
+    for (const bool hasBody : {false, true})
+        for (const double framesPerSecond : {25, 50, 60}) {
+            const auto level = [=](auto& scene) {
+                Ref<Transform> lift = PlaceBox(scene, "Lift", {0, -0.5f, 0}, {{"m_Size", {20, 1, 20}}});
+                if (hasBody) AddComponent(lift, "Rigidbody", {{"m_IsKinematic", true}});
+                PlaceCrate(scene, "Crate", {0, 0.51f, 0});
+                Ref<Transform> ball = Place(scene, "Ball", {3, 0.51f, 0});
+                AddComponent(ball, "SphereCollider");
+                AddComponent(ball, "Rigidbody");
+            };
+            PackedGame game({{"Level", level}}, kWithScripts);
+            Attach<Ear>("Crate");
+            Attach<Ear>("Ball");
+            for (float speed = 0; speed < 2; speed += 1 / float(framesPerSecond)) {
+                Find("Lift")->SetPosition(Find("Lift")->position() - Vector3{0, speed / float(framesPerSecond), 0});
+                game.RunFrames(1, 1 / framesPerSecond);
+            }
+            EXPECT_THAT(TakeHeard(), UnorderedElementsAre("Crate hits Lift", "Ball hits Lift")) << framesPerSecond;
+        }
+}
+
 TEST(PhysicsScripts, ARockThatPulsesIsHitOnce) {
     for (const bool isConvex : {false, true}) {
         const auto level = [=](auto& scene) {

@@ -10,6 +10,10 @@ namespace PhysicsKit {
 
 /// In metres. What grows or shrinks by more between two steps touches others at new places.
 static constexpr float kLongestBreath = 0.05f;
+/// In metres. What a script moves farther at once has jumped, and nothing follows it.
+static constexpr float kLongestWay = 0.5f;
+/// The part of a lift's way that counts on in the next step: scripts move it in some steps, and not in others.
+static constexpr float kLastingWay = 0.75f;
 
 ShapePairs::ShapePairs(BulletScene& scene) : m_Scene(scene) {}
 ShapePairs::~ShapePairs() { assert(m_Pairs.empty() && "all shapes have to be released first"); }
@@ -68,6 +72,11 @@ void ShapePairs::FollowTeleport(BulletShape& shape, const btTransform& start) {
             farthest = std::max(farthest, std::abs(shift.dot(point.m_normalWorldOnB)));
         }
         pair->teleported += farthest;
+        if (pair->kind != PairKind::Contact) continue;
+        const btVector3 center = (pair->a == &shape ? pair->b : pair->a)->GetBounds().Center();
+        const btVector3 way = motion * center - center;
+        if (way.length2() < kLongestWay * kLongestWay)
+            pair->newWays[shape.actor.IsSimulated()] += pair->a == &shape ? way : -way;
     }
 }
 
@@ -156,7 +165,24 @@ void ShapePairs::FindNewPairs() {
     m_Searchers.clear();
 }
 
+static void FollowWays(ShapePair& pair) {
+    auto& [way, ownWay] = pair.newWays;
+    if (const float square = way.length2(); square > 0) way *= btClamped(1 + ownWay.dot(way) / square, 0.0f, 1.0f);
+    pair.way *= kLastingWay;
+    if (way.length2() > pair.way.length2()) pair.way = way;
+    way = ownWay = ZeroVector();
+}
+
+/// How far from a surface that was taken away something still touches it: a lift may be two steps ahead of its load.
+static float GetSlack(const ShapePair& pair) {
+    float slack = 0;
+    for (int i = 0; pair.wasTouching && i < pair.GetPointCount(); ++i)
+        slack = std::max(slack, 2 * pair.GetRetreat(pair.manifold->getContactPoint(i).m_normalWorldOnB));
+    return slack;
+}
+
 static bool HasPointWithin(const ShapePair& pair, float distance) {
+    distance += GetSlack(pair);
     for (int i = 0; i < pair.GetPointCount(); ++i)
         if (pair.manifold->getContactPoint(i).getDistance() <= distance) return true;
     return false;
@@ -169,7 +195,10 @@ void ShapePairs::Update(float seconds) {
         bool wasDisturbed = std::exchange(pair.isDisturbed, false);
         if (!wasDisturbed && pair.a->actor.IsSleeping() && pair.b->actor.IsSleeping()) continue;
 
-        if (!pair.isWanted || !Intersect(pair.a->GetFatBounds(), pair.b->GetFatBounds())) {
+        FollowWays(pair);
+        btDbvtVolume bounds = pair.a->GetFatBounds();
+        bounds.SignedExpand(-2 * pair.way);
+        if (!pair.isWanted || !Intersect(bounds, pair.b->GetFatBounds())) {
             if (!pair.wasTouching) {
                 Delete(pair);
                 continue;
@@ -180,7 +209,11 @@ void ShapePairs::Update(float seconds) {
             continue;
         }
 
+        btPersistentManifold* manifold = pair.manifold;
+        const float slack = GetSlack(pair);
+        if (slack > 0) manifold->setContactBreakingThreshold(manifold->getContactBreakingThreshold() + slack);
         m_NarrowPhase.UpdatePoints(pair, seconds);
+        if (slack > 0) manifold->setContactBreakingThreshold(manifold->getContactBreakingThreshold() - slack);
         bool isContact = pair.kind == PairKind::Contact;
         pair.isTouching = HasPointWithin(pair, isContact ? m_Scene.settings.skinWidth : 0);
         if (wasDisturbed && isContact && pair.isTouching) WakeBoth(pair);

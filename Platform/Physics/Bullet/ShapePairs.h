@@ -24,7 +24,13 @@ struct ShapePair {
     bool isTouching = false;
     bool wasTouching = false; // isTouching when last reported
     float teleported = 0;     // how far they were moved since the last step, maybe into each other, in metres
+    /// How scripts have moved `a` as seen from `b` since the last step: the immovable one of them, and the movable one.
+    btVector3 newWays[2] = {ZeroVector(), ZeroVector()};
+    btVector3 way = ZeroVector(); // by which the immovable one has left the other behind, in the latest steps
 
+    /// How far a surface with this normal was taken away in a step, in metres. What lay on it, such as a crate on a
+    /// lift that a script lowers, still touches it, and may fall as fast.
+    float GetRetreat(const btVector3& normal) const { return std::max(way.dot(normal), 0.0f); }
     int GetPointCount() const { return manifold ? manifold->getNumContacts() : 0; }
     void DropPoints() {
         if (manifold) manifold->clearManifold();

@@ -170,8 +170,10 @@ void Solver::PreparePoint(const ShapePair& pair, btManifoldPoint& point) {
     contact.distance -= newOverlap * (1 / kOverlapReduction - 1);
     m_HasNewOverlaps |= newOverlap > 0;
     contact.normal.targetSpeed = -std::max(contact.distance, 0.0f) / m_Seconds;
-    float approach = -velocity.dot(point.m_normalWorldOnB);
-    contact.bounceSpeed = approach > m_Scene.settings.bounceThreshold ? approach * grip.restitution : 0;
+    const float retreat = contact.retreatSpeed = pair.GetRetreat(point.m_normalWorldOnB) / m_Seconds;
+    const float approach = -velocity.dot(point.m_normalWorldOnB) - retreat;
+    const bool bounces = approach > m_Scene.settings.bounceThreshold;
+    contact.bounceSpeed = bounces ? std::max(approach * grip.restitution - retreat, 0.0f) : 0;
 }
 
 void Solver::PrepareJoint(JointSpan& span) {
@@ -277,7 +279,7 @@ void Solver::SetTargetsWithoutCorrection() {
         if (willBounce)
             contact.normal.targetSpeed = -kMaxMagnitude; // doesn't brake, and bounces in the next step
         else
-            contact.normal.targetSpeed = distance > 0 ? -distance / m_Seconds : 0;
+            contact.normal.targetSpeed = -std::max(distance / m_Seconds, contact.retreatSpeed);
     }
 }
 

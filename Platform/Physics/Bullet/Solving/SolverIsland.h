@@ -24,6 +24,7 @@ struct ContactRows {
     SolverRow sideways[2];
     float friction[2];      // coefficients along the two sideways rows
     float distance;         // between the surfaces in metres, negative in an overlap
+    float retreatSpeed;     // at which one may follow the other: see ShapePair::GetRetreat
     float bounceSpeed;      // speed of separation after this impact, in m/s; 0 if it doesn't bounce
     btManifoldPoint* point; // keeps the impulses until the next step
 
