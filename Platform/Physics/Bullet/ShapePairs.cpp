@@ -170,13 +170,15 @@ static void FollowWays(ShapePair& pair) {
     if (const float square = way.length2(); square > 0) way *= btClamped(1 + ownWay.dot(way) / square, 0.0f, 1.0f);
     pair.way *= kLastingWay;
     if (way.length2() > pair.way.length2()) pair.way = way;
+    if (pair.way.length2() < kTinyLength * kTinyLength) pair.way = ZeroVector(); // denormal numbers are slow
     way = ownWay = ZeroVector();
 }
 
 /// How far from a surface that was taken away something still touches it: a lift may be two steps ahead of its load.
 static float GetSlack(const ShapePair& pair) {
+    if (!pair.wasTouching || pair.way.isZero()) return 0;
     float slack = 0;
-    for (int i = 0; pair.wasTouching && i < pair.GetPointCount(); ++i)
+    for (int i = 0; i < pair.GetPointCount(); ++i)
         slack = std::max(slack, 2 * pair.GetRetreat(pair.manifold->getContactPoint(i).m_normalWorldOnB));
     return slack;
 }

@@ -33,6 +33,7 @@ static constexpr float kSlopeOfSolution = 0.01f;
 /// The least part of their steadying inertia that bodies keep in a step. If it is too small, short ropes with a load
 /// never come to rest; if too large, a rope that has lost its load swings back late.
 static constexpr float kKeptSteadyInertia = 0.95f;
+static constexpr float kLeastSteadyInertia = 1e-9f; // in kg m^2. What falls below it is gone: denormal numbers are slow
 
 void Solver::SolveIsland(float seconds) {
     assert(seconds > 0);
@@ -320,8 +321,10 @@ void Solver::SteadyBodies() {
             impulse += m_Rows[i].jacobian.linear * m_Island.joints[i].row.impulse;
         span.joint->SteadyActors(impulse / m_Seconds, m_Seconds);
     }
-    for (BulletActor* actor : m_Actors)
-        actor->steadyInertia = std::max(actor->steadyInertia, actor->lastSteadyInertia * kKeptSteadyInertia);
+    for (BulletActor* actor : m_Actors) {
+        const float kept = actor->lastSteadyInertia * kKeptSteadyInertia;
+        if (kept > kLeastSteadyInertia) actor->steadyInertia = std::max(actor->steadyInertia, kept);
+    }
 }
 
 /// Turns joints back at their limits, after a solution that only stops them there. Limits that bounce at once would add
