@@ -8,7 +8,6 @@ Shader "Sample/Water" {
     SubShader {
         Tags { "Queue" = "Transparent-1" "RenderType" = "Transparent" }
         Blend SrcAlpha OneMinusSrcAlpha, One OneMinusSrcAlpha
-        ColorMask RGB
         ZWrite Off
         Fog { Mode Off }
 
