@@ -247,6 +247,17 @@ TEST_F(Bodies2D, ATowerStandsOnTheShipThatCarriesIt) {
     EXPECT_NEAR(top->GetLocalPosition().y, 6.05f, 0.05);
 }
 
+TEST_F(Bodies2D, ATowerStandsOnALiftWithoutARigidBody) {
+    const Thing lift = MakeFloor();
+    Thing top = lift;
+    for (int crate = 0; crate < 4; ++crate) top = MakeCrate({0, 0.51f + float(crate), 0});
+    for (int step = 0; step < 400; ++step) {
+        lift->SetPosition(lift->GetPosition() + Vector3f{0, 0.02f, 0});
+        Step();
+    }
+    EXPECT_NEAR(top->GetPosition().x, 0, 0.02f);
+}
+
 TEST_F(Bodies2D, CratesAndCoinsRideALiftWhoseTransformIsMoved) {
     const std::vector<Part> floor = {{"EdgeCollider2D", {{"m_Points", {{-3, 0}, {3, 0}}}}}};
     for (const std::vector<Part>& parts : {floor, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, floor[0]}}) {

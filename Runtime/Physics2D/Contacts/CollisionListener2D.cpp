@@ -16,6 +16,7 @@ using enum ContactPair2D::State;
 /// A pair's entry in the table. The solver's touching contacts point to it, so it is erased only when none is left.
 struct CollisionListener2D::Record : ContactPair2D, Solver2D::Linked<Record> {
     ContactPairEdge2D colliderEdges[2], rigidbodyEdges[2]; // the pair's entries in the lists of sides A and B
+    Solver2D::Manifold lastManifold;                       // before a collider was rebuilt
     bool isWatched = false;
 };
 
@@ -128,6 +129,7 @@ void CollisionListener2D::EndContact(Solver2D::Contact& contact) {
     auto* pair = static_cast<ContactPair2D*>(std::exchange(contact.userData, nullptr));
     if (!pair || --pair->touchCount > 0) return;
     Watch(*pair);
+    if (pair->state == kChanged) static_cast<Record*>(pair)->lastManifold = contact.GetManifold();
     auto isThere = [](const Collider2D* collider) { return collider->IsActive() && collider->IsEnabled(); };
     if (!isThere(pair->a.collider) || !isThere(pair->b.collider)) pair->state = kDropped;
     if (pair->state == kDropped || pair->state == kChanged) return;
@@ -158,10 +160,12 @@ void CollisionListener2D::BodyWoke(Solver2D::Body& body) {
 }
 
 /// A lift without a rigid body has new fixtures whenever it moves, and so has a hero who breathes.
-bool CollisionListener2D::GoesOn(const Solver2D::Contact& contact) {
+const Solver2D::Manifold* CollisionListener2D::FindManifoldBefore(const Solver2D::Contact& contact) {
     const auto a = MakeSide(contact.GetFixtureA()), b = MakeSide(contact.GetFixtureB());
     const auto entry = m_Table->records.find(PairTable::MakeKey(*a.collider, *b.collider));
-    return entry != m_Table->records.end() && (entry->second->state == kChanged || IsTouching(*entry->second));
+    if (entry == m_Table->records.end()) return nullptr;
+    const Record& record = *entry->second;
+    return record.state == kChanged || IsTouching(record) ? &record.lastManifold : nullptr;
 }
 
 // ---- between steps

@@ -14,7 +14,7 @@ public:
     void EndContact(Solver2D::Contact& contact) override;
     void PreSolve(Solver2D::Contact& contact, const Solver2D::Manifold& oldManifold) override;
     void BodyWoke(Solver2D::Body& body) override;
-    bool GoesOn(const Solver2D::Contact& contact) override;
+    const Solver2D::Manifold* FindManifoldBefore(const Solver2D::Contact& contact) override;
 
     void SendContactMessages(); // requires that immediate destruction is disallowed
 

@@ -29,8 +29,9 @@ public:
     virtual void EndContact(Contact&) {} // also when a touching contact is destroyed, which may be between steps
     virtual void PreSolve(Contact&, const Manifold& /*oldManifold*/) {} // only for touching contacts without a sensor
     virtual void PostSolve(Contact&, const ContactImpulse&) {}
-    virtual void BodyWoke(Body&) {}                       // may be called between steps
-    virtual bool GoesOn(const Contact&) { return false; } // true if other fixtures touched, which these two replace
+    virtual void BodyWoke(Body&) {} // may be called between steps
+    /// Where other fixtures touched, which these two replace. Null if none did.
+    virtual const Manifold* FindManifoldBefore(const Contact&) { return nullptr; }
 };
 
 class QueryCallback {

@@ -114,10 +114,11 @@ void Contact::Update(ContactListener& listener, const Tuning& tuning) {
         m_IsTouching = TestOverlap(GetFixtureA().GetShape(), m_A.childIndex, GetFixtureB().GetShape(), m_B.childIndex,
                                    GetBodyA().GetTransform(), GetBodyB().GetTransform());
     } else {
+        const Manifold* before = &oldManifold;
+        if (!wasTouching) before = m_PlacedWay != Shift() ? listener.FindManifoldBefore(*this) : nullptr;
         Evaluate(tuning);
-        if (m_Manifold.pointCount == 0 && m_PlacedWay != Shift() && (wasTouching || listener.GoesOn(*this)))
-            Follow(tuning);
-        CarryImpulsesOver(oldManifold, m_Manifold);
+        if (m_Manifold.pointCount == 0 && m_PlacedWay != Shift() && before) Follow(tuning);
+        if (before) CarryImpulsesOver(*before, m_Manifold);
         m_IsTouching = m_Manifold.pointCount > 0;
         if (m_IsTouching != wasTouching) {
             GetBodyA().SetAwake(true);
