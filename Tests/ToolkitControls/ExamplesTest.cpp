@@ -164,6 +164,13 @@ TEST_F(Examples, TheTypewriterPausesAfterSentencesAndSkipsMarkup) {
     EXPECT_THAT(label->text().Utf8(), testing::MatchesRegex(R"(\[B.\]1\[[1-3].\]\.)"));
 }
 
+TEST_F(Examples, TheTypewriterTypesASymbolAtOnceAndHidesARestThatHasAlphaCodes) {
+    const Ref<UILabel> label = AddLabel(":) a[80]b[FF]c");
+    label->gameObject()->AddComponent<TypewriterEffect>()->keepFullDimensions = true;
+    RunFrames();
+    EXPECT_EQ(label->text(), ":)[00] abc");
+}
+
 TEST_F(Examples, ATextDoesNotFlashUpBeforeItIsTyped) {
     const Ref<UILabel> label = AddLabel("Ahoy");
     label->gameObject()->AddComponent<TypewriterEffect>();

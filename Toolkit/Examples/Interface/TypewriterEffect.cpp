@@ -5,6 +5,7 @@
 #include "Toolkit/Events/EventDelegate.h"
 #include "Toolkit/Scrolling/UIScrollView.h"
 #include "Toolkit/Text/BrixText.h"
+#include "Toolkit/Text/UIFont.h"
 #include "Toolkit/Text/UILabel.h"
 #include "Toolkit/Utilities/RealTime.h"
 
@@ -101,10 +102,19 @@ void TypewriterEffect::TypeDueCharacters() {
         while (isMarkup) isMarkup = BrixText::ParseSymbol(mFullText, mCurrentOffset);
         if (mCurrentOffset >= mFullText.Length()) return;
 
-        ++mCurrentOffset;
+        mCurrentOffset += GetLengthAt(mCurrentOffset);
         mNextChar = (mNextChar == 0 ? RealTime::time() : mNextChar) + GetDelayAfter(start);
         if (fadeInTime != 0) mFade.Add({start, mFullText.Substring(start, mCurrentOffset - start), 0});
     }
+}
+
+/// The length of the symbol at the index, or 1 for a plain character.
+int TypewriterEffect::GetLengthAt(int index) const {
+    const Ref<UIFont>& font = mLabel->bitmapFont();
+    const bool drawsSymbols = mLabel->supportEncoding() && mLabel->symbolStyle() != BrixText::SymbolStyle::None;
+    if (!font || font->isDynamic() || !drawsSymbols) return 1;
+    const BMSymbol* symbol = font->GetLastFont().MatchSymbol(mFullText, index, mFullText.Length());
+    return symbol ? symbol->length() : 1;
 }
 
 float TypewriterEffect::GetDelayAfter(int index) const {
@@ -115,11 +125,28 @@ float TypewriterEffect::GetDelayAfter(int index) const {
     return endsWord && (typed == '.' || typed == '!' || typed == '?') ? delay + delayOnPeriod : delay;
 }
 
+/// Alpha codes would show what follows them, and take no room.
+static String RemoveAlphaCodes(const String& text) {
+    const std::u16string_view source = text.View();
+    std::u16string kept;
+    for (size_t i = 0; i < source.size(); ++i) {
+        const std::u16string_view code = source.substr(i, 4);
+        const bool isAlpha = code.size() == 4 && code[0] == '[' && code[3] == ']' && BrixText::IsHex(code[1]) &&
+                             BrixText::IsHex(code[2]);
+        if (isAlpha)
+            i += 3;
+        else
+            kept += source[i];
+    }
+    return String(kept);
+}
+
 void TypewriterEffect::ShowTyped() {
     StringBuilder shown(mFullText.Substring(0, mFade.empty() ? mCurrentOffset : mFade[0].index));
     for (const FadeEntry& entry : mFade)
         shown.Append(u'[').Append(BrixText::EncodeAlpha(entry.alpha)).Append(u']').Append(entry.text);
-    if (keepFullDimensions) shown.Append(FixedTexts::kHidingMarker).Append(mFullText.Substring(mCurrentOffset));
+    if (keepFullDimensions)
+        shown.Append(FixedTexts::kHidingMarker).Append(RemoveAlphaCodes(mFullText.Substring(mCurrentOffset)));
     Show(shown.ToString());
 }
 

@@ -41,6 +41,7 @@ private:
     bool HasNewText() const;
     void Show(const String& text);
     void TypeDueCharacters();
+    int GetLengthAt(int index) const;
     float GetDelayAfter(int index) const;
     void ShowTyped();
     void NotifyFinished();
