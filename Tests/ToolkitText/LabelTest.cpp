@@ -163,6 +163,9 @@ TEST_F(Label, AnswersWhatLiesUnderAPoint) {
     label->SetText("[url=sea]Out[/url], or [url=port]in[/url]");
     EXPECT_EQ(label->GetUrlAtPosition(Vector2{5, -10}), "sea");
     EXPECT_EQ(label->GetUrlAtPosition(Vector2{150, -10}), nullptr) << "nothing is written there";
+    label->SetOverflowMethod(Overflow::ResizeFreely);
+    label->SetSpacingX(4);
+    EXPECT_EQ(label->GetUrlAtPosition(Vector2{130, -10}), "port") << "the last letter";
 
     label->SetText("abc\ndefg");
     const std::tuple<int, KeyCode, int> moves[] = {

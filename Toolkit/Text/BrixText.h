@@ -142,6 +142,10 @@ private:
     };
     static Cell Measure(const String& text, int index, int prev);
     static bool IsBeyondRegion(float x) { return Mathf::RoundToInt(x) > regionWidth; }
+    /// Whether a printed line has room for a character at x. The spacing after it may lie outside.
+    static bool FitsOnLine(float x, float width) {
+        return !IsBeyondRegion(x + width + Mathf::Min(finalSpacingX, 0.0f));
+    }
     static String PrepareOrPlaceholder(const String& text); ///< an empty text becomes a space, which has a line
     static GlyphInfo* GetBitmapGlyph(int ch, int prev);
     static GlyphInfo* GetDynamicGlyph(int ch);

@@ -76,7 +76,7 @@ void BrixText::PrintApproximateCharacterPositions(const String& source, BetterLi
         const Cell cell = Measure(text, i, pen.prev);
         if (!cell.IsMissing()) {
             const float width = cell.width + finalSpacingX;
-            if (IsBeyondRegion(pen.x + width)) {
+            if (!FitsOnLine(pen.x, cell.width)) {
                 if (pen.x == 0) return;
                 breakLine();
             }
@@ -110,7 +110,7 @@ void BrixText::PrintExactCharacterPositions(const String& source, BetterList<Vec
         const Cell cell = Measure(text, i, pen.prev);
         if (!cell.IsMissing()) {
             const float right = pen.x + (cell.width + finalSpacingX);
-            if (IsBeyondRegion(right)) {
+            if (!FitsOnLine(pen.x, cell.width)) {
                 if (pen.x == 0) return;
                 breakLine();
                 continue; // the character is measured again, without kerning
@@ -217,7 +217,7 @@ void BrixText::PrintCaretAndSelection(const String& source, int start, int end, 
         if (SkipCode(text, i)) continue;
         const Cell cell = Measure(text, i, pen.prev);
         if (!cell.IsMissing()) {
-            if (IsBeyondRegion(pen.x + cell.width + finalSpacingX)) {
+            if (!FitsOnLine(pen.x, cell.width)) {
                 if (pen.x == 0) return;
                 breakLine(i);
             }

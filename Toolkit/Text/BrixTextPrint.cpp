@@ -112,7 +112,7 @@ private:
     }
     /// Breaks the line if the width does not fit. Returns false if not even an empty line is wide enough.
     bool MakeRoom(float width) {
-        if (!IsBeyondRegion(mPen.x + width)) return true;
+        if (FitsOnLine(mPen.x, width)) return true;
         if (mPen.x == 0) return false;
         BreakLine();
         return true;
@@ -161,7 +161,7 @@ private:
         GlyphInfo* found = GetGlyph(ch, mPrev);
         if (!found) return true;
         mPrev = ch;
-        if (!MakeRoom(found->advance + Mathf::Min(finalSpacingX, 0.0f))) return false;
+        if (!MakeRoom(found->advance)) return false;
 
         float advance = finalSpacingX + found->advance;
         if (mStyle.sub != Style::kOnLine) {
