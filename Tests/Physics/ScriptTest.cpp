@@ -165,7 +165,7 @@ TEST(PhysicsScripts, ACrateLandsOnceOnAPlatformThatBreathes) {
 
 TEST(PhysicsScripts, WhatStandsOnALiftThatAScriptLowersLandsOnce) {
     for (const bool hasBody : {false, true})
-        for (const double framesPerSecond : {25, 50, 60}) {
+        for (const double framesPerSecond : {25, 30, 50, 60}) {
             const auto level = [=](auto& scene) {
                 Ref<Transform> lift = PlaceBox(scene, "Lift", {0, -0.5f, 0}, {{"m_Size", {20, 1, 20}}});
                 if (hasBody) AddComponent(lift, "Rigidbody", {{"m_IsKinematic", true}});
@@ -173,15 +173,18 @@ TEST(PhysicsScripts, WhatStandsOnALiftThatAScriptLowersLandsOnce) {
                 Ref<Transform> ball = Place(scene, "Ball", {3, 0.51f, 0});
                 AddComponent(ball, "SphereCollider");
                 AddComponent(ball, "Rigidbody");
+                PlaceCrate(scene, "Base", {6, 0.51f, 0});
+                PlaceCrate(scene, "Middle", {6, 1.51f, 0});
+                PlaceCrate(scene, "Top", {6, 2.51f, 0});
             };
             PackedGame game({{"Level", level}}, kWithScripts);
-            Attach<Ear>("Crate");
-            Attach<Ear>("Ball");
-            for (float speed = 0; speed < 2; speed += 1 / float(framesPerSecond)) {
+            for (const char* load : {"Crate", "Ball", "Top"}) Attach<Ear>(load);
+            for (float speed = 0; speed < 4; speed += 2 / float(framesPerSecond)) {
                 Find("Lift")->SetPosition(Find("Lift")->position() - Vector3{0, speed / float(framesPerSecond), 0});
                 game.RunFrames(1, 1 / framesPerSecond);
             }
-            EXPECT_THAT(TakeHeard(), UnorderedElementsAre("Crate hits Lift", "Ball hits Lift")) << framesPerSecond;
+            EXPECT_THAT(TakeHeard(), UnorderedElementsAre("Crate hits Lift", "Ball hits Lift", "Top hits Middle"))
+                << framesPerSecond;
         }
 }
 

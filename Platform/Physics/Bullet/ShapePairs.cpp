@@ -14,6 +14,8 @@ static constexpr float kLongestBreath = 0.05f;
 static constexpr float kLongestWay = 0.5f;
 /// The part of a lift's way that counts on in the next step: scripts move it in some steps, and not in others.
 static constexpr float kLastingWay = 0.75f;
+/// In such ways of a step. What is farther behind a lift has lost touch with it.
+static constexpr float kLongestLag = 3;
 
 ShapePairs::ShapePairs(BulletScene& scene) : m_Scene(scene) {}
 ShapePairs::~ShapePairs() { assert(m_Pairs.empty() && "all shapes have to be released first"); }
@@ -174,12 +176,12 @@ static void FollowWays(ShapePair& pair) {
     way = ownWay = ZeroVector();
 }
 
-/// How far from a surface that was taken away something still touches it: a lift may be two steps ahead of its load.
+/// How far from a surface that was taken away something still touches it.
 static float GetSlack(const ShapePair& pair) {
     if (!pair.wasTouching || pair.way.isZero()) return 0;
     float slack = 0;
     for (int i = 0; i < pair.GetPointCount(); ++i)
-        slack = std::max(slack, 2 * pair.GetRetreat(pair.manifold->getContactPoint(i).m_normalWorldOnB));
+        slack = std::max(slack, kLongestLag * pair.GetRetreat(pair.manifold->getContactPoint(i).m_normalWorldOnB));
     return slack;
 }
 
@@ -199,7 +201,7 @@ void ShapePairs::Update(float seconds) {
 
         FollowWays(pair);
         btDbvtVolume bounds = pair.a->GetFatBounds();
-        bounds.SignedExpand(-2 * pair.way);
+        bounds.SignedExpand(-kLongestLag * pair.way);
         if (!pair.isWanted || !Intersect(bounds, pair.b->GetFatBounds())) {
             if (!pair.wasTouching) {
                 Delete(pair);

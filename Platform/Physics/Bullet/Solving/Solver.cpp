@@ -53,7 +53,7 @@ void Solver::SolveIsland(float seconds) {
     const int sweeps = iterations * kSweepsPerIteration;
     const int fewSweeps = (sweeps + 2) / 3; // enough for a solution that starts from a similar one
     const int manySweeps = sweeps - fewSweeps;
-    const bool startsAnew = std::exchange(m_HasNewOverlaps, false) || !m_Island.joints.empty();
+    const bool startsAnew = std::exchange(m_HasMovedShapes, false) || !m_Island.joints.empty();
 
     WarmStart();
     if (startsAnew) m_Uncorrected = m_Island;
@@ -169,9 +169,9 @@ void Solver::PreparePoint(const ShapePair& pair, btManifoldPoint& point) {
     // lifts, and heroes walk through walls. With older overlaps too, a finger that drags a crate would blow up piles.
     const float newOverlap = std::clamp(-contact.distance, 0.0f, pair.teleported);
     contact.distance -= newOverlap * (1 / kOverlapReduction - 1);
-    m_HasNewOverlaps |= newOverlap > 0;
     contact.normal.targetSpeed = -std::max(contact.distance, 0.0f) / m_Seconds;
     const float retreat = contact.retreatSpeed = pair.GetRetreat(point.m_normalWorldOnB) / m_Seconds;
+    m_HasMovedShapes |= newOverlap > 0 || retreat > 0;
     const float approach = -velocity.dot(point.m_normalWorldOnB) - retreat;
     const bool bounces = approach > m_Scene.settings.bounceThreshold;
     contact.bounceSpeed = bounces ? std::max(approach * grip.restitution - retreat, 0.0f) : 0;

@@ -78,7 +78,7 @@ private:
     std::vector<SolverBody> m_EarlierBodies; // with the impulses below: what GetLatestWork starts from
     std::vector<float> m_EarlierImpulses;
     DirectSolver m_DirectSolver;
-    bool m_HasNewOverlaps = false; // scripts have moved shapes into others since the last step
+    bool m_HasMovedShapes = false; // by scripts since the last step, into others or away from them
     bool m_SolvesDirectly = false;
     std::vector<btRigidBody*> m_Bodies; // one for each element of m_Island.bodies
     std::vector<Row> m_Rows;            // one for each element of m_Island.joints
