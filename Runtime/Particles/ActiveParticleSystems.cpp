@@ -142,6 +142,7 @@ void ParticleSystem::SyncJobs() {
     if (!std::exchange(s_Active.isFrameOpen, false)) return;
     WaitForJobs(std::exchange(s_Active.backgroundGroup, kNoGroup));
     // By index, as sub-emitters that wake join the list.
+    for (size_t i = 0; i < s_Active.list.size(); ++i) s_Active.list[i]->FlushTriggerEvents();
     for (size_t i = 0; i < s_Active.list.size(); ++i) s_Active.list[i]->FinishUpdate();
 }
 

@@ -90,8 +90,13 @@ static Matrix4x4f GetTriggerFrame(const ParticleTriggerEvent& event) {
 void ParticleSystem::EmitFromTrigger(const ParticleTriggerEvent& event, TriggerTarget target) {
     assert(IsMainThread());
     if (event.counts.total == 0) return;
-    if (!IsActive()) return;                             // an inactive system never ages its particles
-    if (m_ActiveIndex == kNotActive) CopySurroundings(); // it may have moved since its last update
+    if (!IsActive()) return;           // an inactive system never ages its particles
+    if (m_ActiveIndex == kNotActive) { // it may have moved since its last update
+        if (target == kToLiveParticles)
+            JoinFrame();
+        else
+            CopySurroundings();
+    }
 
     const SpaceChange toSystem = GetWorldToSystemTransform(m_Settings, m_State);
     const Matrix4x4f frame = toSystem.matrix ? *toSystem.matrix * GetTriggerFrame(event) : GetTriggerFrame(event);
@@ -107,6 +112,14 @@ void ParticleSystem::EmitFromTrigger(const ParticleTriggerEvent& event, TriggerT
 
     // The parent went on while the trigger was queued, so the new particles are advanced by that time.
     Advance(particles, first, event.age, GetTimeManager().GetFixedDeltaTime());
+}
+
+/// For a system that was not playing when the frame began: its new particles have sub-emitters too, whose triggers are
+/// flushed with those of the other systems.
+void ParticleSystem::JoinFrame() {
+    m_State.deferTriggers = true;
+    PrepareUpdate(0);
+    AddToActiveList();
 }
 
 void ParticleSystem::WakeAsSubEmitter() {

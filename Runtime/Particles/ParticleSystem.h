@@ -146,6 +146,7 @@ private:
     // ParticleSubEmitters.cpp
     void BuildSubEmitterTables();
     void FlushTriggerEvents();
+    void JoinFrame();
     void WakeAsSubEmitter();
     float GetMaxSubEmitterLifetime(float base);
 

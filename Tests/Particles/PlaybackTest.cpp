@@ -414,6 +414,19 @@ TEST_F(SubEmitters, EachBirthFiresABurstOnce) {
     }
 }
 
+TEST_F(SubEmitters, EachStarOfARocketFlashesAtAnyFrameRate) {
+    for (const int framesPerSecond : {20, 30, 60}) {
+        ParticleSystem& flash = AddSystem(Burst(1));
+        ParticleSystem& stars =
+            AddSystem(Burst(20) + StoredFields{{"SubModule.enabled", true}, {"SubModule.subEmitterBirth", &flash}});
+        AddSystem(Burst(1) + StoredFields{{"InitialModule.startLifetime", Constant(0.5f)},
+                                          {"SubModule.enabled", true},
+                                          {"SubModule.subEmitterDeath", &stars}});
+        RunFrames(framesPerSecond, framesPerSecond);
+        EXPECT_EQ(flash.GetParticleCount(), 20u) << framesPerSecond;
+    }
+}
+
 TEST_F(SubEmitters, AWarmParentsChildrenAreAsOldAsTheirTriggers) {
     ParticleSystem& stars = AddSystem(Burst(1));
     AddSystem(kHundredASecond +
