@@ -66,6 +66,7 @@ public:
     /// state and every delta that builds on it. Whoever joins gets the instantiated objects before all states, in their
     /// order, so the first of them can say which level to load.
     void SetMessageQueueRunning(bool running) { m_IsMessageQueueRunning = running; }
+    bool IsMessageQueueRunning() const { return m_IsMessageQueueRunning; }
     bool AddPrefab(const AssetGUID& guid, GameObject& prefab); // returns false if another has this GUID
 
     // Sessions (NetworkSessions.cpp). Starting one ends the one before. The result is 0 or a NetworkFailure; whether a
