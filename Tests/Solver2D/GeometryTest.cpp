@@ -21,6 +21,12 @@ TEST(Shapes2D, APolygonIsTheWeldedHullOfItsPoints) {
         {{{0, 0}, {1, 0}}, 0},
         {{{0, 0}, {1, 0}, {nan, 1}, {0, 1}}, 0},
         {{{9000, 9000}, {9001, 9000}, {9001, 9001}}, 3},
+        // Three of these are nearly in a row.
+        {{{14.3692017f, 1.70549965f},
+          {14.3692017f, -4.38440037f},
+          {18.9366264f, -2.86192536f},
+          {15.8916769f, 0.183024406f}},
+         4},
     };
     for (const auto& [points, count] : cases) {
         ASSERT_EQ(IsValidPolygonShape(points), count > 0) << &points - &cases[0].points;

@@ -22,14 +22,19 @@ static Outline Weld(std::span<const Vec2> points) {
     return kept;
 }
 
+/// Above 0 if b lies to the left of a, as seen from the given point. With floats, rounding errors would put nearly
+/// collinear points on either side, and the hull would turn back at one of them.
+static double GetSide(Vec2 from, Vec2 a, Vec2 b) {
+    return (double(a.x) - from.x) * (double(b.y) - from.y) - (double(a.y) - from.y) * (double(b.x) - from.x);
+}
+
 /// The point that has all others to its left, seen from the given one; of collinear ones the farthest.
 static int FindNextOnHull(const Outline& cloud, int from) {
     int next = from == 0 ? 1 : 0;
     for (int i = next + 1; i < cloud.count; ++i) {
-        const Vec2 toNext = cloud.points[next] - cloud.points[from];
-        const Vec2 toOther = cloud.points[i] - cloud.points[from];
-        const float side = Cross(toNext, toOther);
-        if (side < 0 || (side == 0 && SqrMagnitude(toOther) > SqrMagnitude(toNext))) next = i;
+        const Vec2 start = cloud.points[from], best = cloud.points[next], other = cloud.points[i];
+        const double side = GetSide(start, best, other);
+        if (side < 0 || (side == 0 && SqrMagnitude(other - start) > SqrMagnitude(best - start))) next = i;
     }
     return next;
 }
