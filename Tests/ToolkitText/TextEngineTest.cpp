@@ -124,6 +124,14 @@ TEST_F(TextEngine, Wraps) {
         EXPECT_EQ(BrixText::WrapText(c.text, wrapped, c.flags & kKeepCount, false, c.flags & kEllipsis), c.fits);
         EXPECT_EQ(wrapped, c.wrapped);
     }
+
+    BrixText::regionHeight = 1000;
+    BrixText::maxLines = 1;
+    BrixText::spacingX = 2;
+    BrixText::Update();
+    String wrapped;
+    BrixText::WrapText("abcdefg", wrapped, false, false, true);
+    EXPECT_EQ(wrapped, "ab...") << "the dots are spaced as well";
 }
 
 TEST_F(TextEngine, EachWrappedLineClosesAndReopensItsColors) {

@@ -148,7 +148,7 @@ private:
 
     /// Removes characters before the offset until three dots fit. Returns false if they never do.
     bool EndWithEllipsis(float room) {
-        const float dots = 3 * GetGlyphWidth('.', '.');
+        const float dots = 3 * (GetGlyphWidth('.', '.') + finalSpacingX);
         if (mOffset < 2 || dots >= float(regionWidth)) return false;
         int end = mOffset;
         size_t takenBack = 0; // characters that are in the output already
@@ -160,7 +160,7 @@ private:
             }
             --end;
             if (end < mStart && (room != 0 || !IsSpace(At(end)))) ++takenBack;
-            room += GetGlyphWidth(At(end), At(end - 1));
+            room += GetGlyphWidth(At(end), At(end - 1)) + finalSpacingX;
         }
         if (room < dots) return false;
 
