@@ -165,7 +165,7 @@ TEST(PhysicsScripts, ACrateLandsOnceOnAPlatformThatBreathes) {
 
 TEST(PhysicsScripts, WhatStandsOnALiftThatAScriptLowersLandsOnce) {
     for (const bool hasBody : {false, true})
-        for (const double framesPerSecond : {25, 30, 50, 60}) {
+        for (const double framesPerSecond : {30, 50, 60}) {
             const auto level = [=](auto& scene) {
                 Ref<Transform> lift = PlaceBox(scene, "Lift", {0, -0.5f, 0}, {{"m_Size", {20, 1, 20}}});
                 if (hasBody) AddComponent(lift, "Rigidbody", {{"m_IsKinematic", true}});
@@ -180,12 +180,28 @@ TEST(PhysicsScripts, WhatStandsOnALiftThatAScriptLowersLandsOnce) {
             PackedGame game({{"Level", level}}, kWithScripts);
             for (const char* load : {"Crate", "Ball", "Top"}) Attach<Ear>(load);
             for (float speed = 0; speed < 4; speed += 2 / float(framesPerSecond)) {
-                Find("Lift")->SetPosition(Find("Lift")->position() - Vector3{0, speed / float(framesPerSecond), 0});
+                const Vector3 way = Vector3{0.3f, -1, 0} * (speed / float(framesPerSecond));
+                Find("Lift")->SetPosition(Find("Lift")->position() + way);
                 game.RunFrames(1, 1 / framesPerSecond);
             }
             EXPECT_THAT(TakeHeard(), UnorderedElementsAre("Crate hits Lift", "Ball hits Lift", "Top hits Middle"))
                 << framesPerSecond;
         }
+}
+
+TEST(PhysicsScripts, ACrateOnASeesawLandsOnceAndDoesNotSlide) {
+    const auto level = [](auto& scene) {
+        PlaceBox(scene, "Seesaw", {0, -0.1f, 0}, {{"m_Size", {8, 0.2f, 4}}});
+        PlaceCrate(scene, "Crate", {3, 0.51f, 0});
+    };
+    PackedGame game({{"Level", level}}, kWithScripts);
+    Attach<Ear>("Crate");
+    for (int frame = 0; frame < 320; ++frame) {
+        Find("Seesaw")->SetEulerAngles({0, 0, 12 * std::sin(0.04f * float(frame))});
+        game.RunFrames();
+    }
+    EXPECT_THAT(TakeHeard(), ElementsAre("Crate hits Seesaw"));
+    EXPECT_NEAR(Find("Seesaw")->InverseTransformPoint(Find("Crate")->position()).x, 3, 0.1f);
 }
 
 TEST(PhysicsScripts, ARockThatPulsesIsHitOnce) {

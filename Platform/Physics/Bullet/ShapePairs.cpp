@@ -192,6 +192,29 @@ static bool HasPointWithin(const ShapePair& pair, float distance) {
     return false;
 }
 
+/// Finds the contacts of what lags behind a surface that was taken away as if the two still touched: between boxes that
+/// are apart, Bullet finds none.
+void ShapePairs::UpdateLaggingPoints(ShapePair& pair, float slack, float seconds) {
+    btVector3 lag = ZeroVector();
+    float nearest = slack;
+    for (int i = 0; i < pair.GetPointCount(); ++i) {
+        const btManifoldPoint& point = pair.manifold->getContactPoint(i);
+        const btVector3 apart =
+            pair.a->GetTransform() * point.m_localPointA - pair.b->GetTransform() * point.m_localPointB;
+        const float distance = apart.dot(point.m_normalWorldOnB);
+        if (distance >= nearest) continue;
+        nearest = distance;
+        lag = point.m_normalWorldOnB * std::max(distance + m_Scene.settings.skinWidth, 0.0f);
+    }
+    pair.b->Shift(lag);
+    m_NarrowPhase.UpdatePoints(pair, seconds);
+    pair.b->Shift(-lag);
+    const float threshold = pair.manifold->getContactBreakingThreshold();
+    pair.manifold->setContactBreakingThreshold(threshold + slack);
+    pair.manifold->refreshContactPoints(pair.a->GetTransform(), pair.b->GetTransform());
+    pair.manifold->setContactBreakingThreshold(threshold);
+}
+
 void ShapePairs::Update(float seconds) {
     FindNewPairs();
     for (size_t i = m_Pairs.size(); i-- > 0;) {
@@ -213,11 +236,10 @@ void ShapePairs::Update(float seconds) {
             continue;
         }
 
-        btPersistentManifold* manifold = pair.manifold;
-        const float slack = GetSlack(pair);
-        if (slack > 0) manifold->setContactBreakingThreshold(manifold->getContactBreakingThreshold() + slack);
-        m_NarrowPhase.UpdatePoints(pair, seconds);
-        if (slack > 0) manifold->setContactBreakingThreshold(manifold->getContactBreakingThreshold() - slack);
+        if (const float slack = GetSlack(pair); slack > 0 && pair.algorithm)
+            UpdateLaggingPoints(pair, slack, seconds);
+        else
+            m_NarrowPhase.UpdatePoints(pair, seconds);
         bool isContact = pair.kind == PairKind::Contact;
         pair.isTouching = HasPointWithin(pair, isContact ? m_Scene.settings.skinWidth : 0);
         if (wasDisturbed && isContact && pair.isTouching) WakeBoth(pair);

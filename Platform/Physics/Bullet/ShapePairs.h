@@ -65,6 +65,7 @@ private:
     void FindNewPairs();
     void AddIfNew(BulletShape& first, BulletShape& second);
     void Delete(ShapePair& pair);
+    void UpdateLaggingPoints(ShapePair& pair, float slack, float seconds);
 
     BulletScene& m_Scene;
     NarrowPhase m_NarrowPhase;

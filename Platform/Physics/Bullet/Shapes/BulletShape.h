@@ -64,6 +64,8 @@ public:
 
     void FollowActor(const btVector3& expectedMotion); // after the actor moved in a step
     void FollowTeleport();                             // after a move between steps; wakes the bodies that it touched
+    /// Moves what the narrow phase sees of it, until it is moved back.
+    void Shift(const btVector3& way) { m_Object.getWorldTransform().getOrigin() += way; }
 
     BulletActor& actor;
     std::vector<ShapePair*> pairs;

@@ -280,7 +280,7 @@ void Solver::SetTargetsWithoutCorrection() {
         if (willBounce)
             contact.normal.targetSpeed = -kMaxMagnitude; // doesn't brake, and bounces in the next step
         else
-            contact.normal.targetSpeed = -std::max(distance / m_Seconds, contact.retreatSpeed);
+            contact.normal.targetSpeed = -std::max(distance, 0.0f) / m_Seconds - contact.retreatSpeed;
     }
 }
 
