@@ -70,6 +70,8 @@ void ParticleSystem::DistributeParticleRaycastBudget() {
     const size_t evenShare = pool / sharing.size();
     for (ParticleSystem* system : sharing) grant(*system, evenShare);
     for (ParticleSystem* system : sharing) grant(*system, pool);
+    // When all particles may cast rays, the rest is for those born in this frame, which would take the others' turn.
+    for (ParticleSystem* system : sharing) system->m_Raycasts.budget += pool;
 }
 
 // ---- The frame

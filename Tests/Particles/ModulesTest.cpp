@@ -294,7 +294,24 @@ TEST_F(Collisions, LowerQualitiesShareABudgetAndARollingWindow) {
     AddShower({{"CollisionModule.type", 1}, {"CollisionModule.quality", 1}});
     rays.windows.clear();
     RunFrames(2, 30);
-    EXPECT_EQ(rays.windows, (Windows{{0, 10}, {0, 10}})) << "both steps of a long frame have the budget";
+    EXPECT_EQ(rays.windows, (Windows{{0, 10}, {0, 10}, {0, 10}})) << "each step after their birth has the budget";
+}
+
+TEST_F(Collisions, AMachineGunHitsAtMediumQualityToo) {
+    PhysicsWorld::AddGround(90); // a wall that faces z
+    for (const float speed : {60.f, 300.f}) {
+        ParticleSystem& gun = AddSystem({{"moveWithTransform", false},
+                                         {"EmissionModule.rate", Constant(10)},
+                                         {"InitialModule.startSpeed", Constant(speed)},
+                                         {"CollisionModule.enabled", true},
+                                         {"CollisionModule.type", 1},
+                                         {"CollisionModule.quality", 1}},
+                                        &PlaceTurned({0, 0, 8.2f}, {0, 1, 0}, 180));
+        for (int i = 0; i < 50; ++i) {
+            RunFrames();
+            for (const Vector3f& position : gun.GetParticles().position) ASSERT_GT(position.z, -0.1f) << speed;
+        }
+    }
 }
 
 TEST_F(Collisions, CachedPlanesEndWithTheirCollider) {

@@ -120,8 +120,9 @@ void CollisionModule::CastRays(const Step& step, size_t first, size_t end) {
     for (size_t i = first; i < end; ++i) {
         IRaycast::Segment& segment = segments[i - first];
         segment = step.GetMoveInWorld(i);
-        if (UsesCache())
-            segment.end = segment.start + GetDirectionOr(segment.end - segment.start) * (kVoxelsAhead * voxelSize);
+        const Vector3f move = segment.end - segment.start;
+        if (UsesCache() && Magnitude(move) < kVoxelsAhead * voxelSize)
+            segment.end = segment.start + GetDirectionOr(move) * (kVoxelsAhead * voxelSize);
     }
     TempVector<IRaycast::SegmentHit> hits(segments.size());
     hits.resize(GetIRaycast()->BatchIntersect(segments, hits.data(), collidesWith.m_Bits, UsesCache()));
