@@ -540,6 +540,33 @@ TEST_F(Joints, TheDeadComeToRest) {
     EXPECT_LE(std::ranges::count_if(bodies, [](Rigidbody* body) { return !body->IsSleeping(); }), 66); // of 396
 }
 
+TEST_F(Joints, ElbowsAndKneesWithLittlePlayDoNotBendSideways) {
+    constexpr float kPlay = 5; // degrees
+    AddGround();
+    std::vector<std::pair<Rigidbody*, Rigidbody*>> limbs;
+    std::vector<Vector3f> axes;
+    for (int i = 0; i < 12; ++i) {
+        const std::vector<Rigidbody*> ragdoll = AddRagdoll({5 * float(i), 0, 0});
+        ragdoll[1]->SetVelocity(RotateVector(TurnAbout({0, 1, 0}, 30 * float(i)), {0, 0, 3}));
+        for (size_t part : {4, 6, 8, 10}) {
+            Set(*ragdoll[part]->GetGameObject()->FindComponent<CharacterJoint>(),
+                {{"m_Swing1Limit.limit", kPlay}, {"m_Swing2Limit.limit", kPlay}});
+            limbs.push_back({ragdoll[part - 1], ragdoll[part]});
+            axes.push_back(part % 4 ? Vector3f{0, 1, 0} : Vector3f{1, 0, 0});
+        }
+    }
+    float widest = 0;
+    for (int step = 0; step < 150; ++step) {
+        Step();
+        for (size_t i = 0; i < limbs.size(); ++i) {
+            const Vector3f upper = RotateVector(limbs[i].first->GetRotation(), axes[i]);
+            const Vector3f lower = RotateVector(limbs[i].second->GetRotation(), axes[i]);
+            widest = std::max(widest, std::acos(std::min(Dot(upper, lower), 1.0f)) * 180 / kPi);
+        }
+    }
+    EXPECT_LT(widest, 40);
+}
+
 TEST_F(Joints, APileOfRagdollsKeepsTogether) {
     Set(GetPhysicsManager(), {{"m_SleepVelocity", 0.15}});
     AddGround();

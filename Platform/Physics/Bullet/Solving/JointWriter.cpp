@@ -118,11 +118,40 @@ static btVector3 GetNearestOnEllipse(const btVector3& point, const btVector3& ra
     return point * squares / divisor;
 }
 
+/// Returns the axis about which a turn changes the swing along this direction: the exact gradient. About any other
+/// axis, the limit would add energy.
+static btVector3 GetSwingGradient(const btVector3& swing, const btVector3& direction) {
+    constexpr float kMinSine = 1e-3f;
+    const float angle = swing.length();
+    if (angle < kTinyLength) return direction;
+    const btVector3 axis = swing / angle;
+    const btVector3 sideways(0, -axis.z(), axis.y());
+    const btVector3 turnSideways = sideways * std::cos(angle) + btVector3(std::sin(angle), 0, 0);
+    return axis * axis.dot(direction) +
+           turnSideways * (sideways.dot(direction) * angle / std::max(std::sin(angle), kMinSine));
+}
+
 void JointWriter::WriteCone(const D6JointDesc& joint) {
     btQuaternion rotation = RelativeRotation();
     btVector3 swing = ToRotationVector(rotation * GetTwist(rotation).inverse());
     btVector3 radii(1, std::max(joint.swing1Limit.value, kNarrowestCone),
                     std::max(joint.swing2Limit.value, kNarrowestCone));
+    const auto along = [&](const btVector3& direction) {
+        return About(frameA.getBasis() * GetSwingGradient(swing, direction));
+    };
+
+    // One row lets a load push a limb far out of a narrow cone, as long as it also jumps sideways. Hard limits
+    // therefore hold the box around the cone, too.
+    for (int axis : {kY, kZ}) {
+        JointLimit high = axis == kY ? joint.swing1Limit : joint.swing2Limit;
+        if (high.spring > 0) continue;
+        JointLimit low = high;
+        high.value = radii[axis];
+        low.value = -radii[axis];
+        const btVector3 direction(0, axis == kY, axis == kZ);
+        Range(along(direction), swing[axis], low, high, axis == kY ? impulses.swing1 : impulses.swing2);
+    }
+
     float reach = (swing / radii).length(); // 1 on the ellipse
     if (reach < kTinyLength) {
         impulses.cone = 0;
@@ -133,16 +162,7 @@ void JointWriter::WriteCone(const D6JointDesc& joint) {
     btVector3 outwards = (nearest / (radii * radii)).normalized();
     float error = (swing - nearest).dot(outwards);
     const JointLimit& nearer = std::abs(outwards.y()) > std::abs(outwards.z()) ? joint.swing1Limit : joint.swing2Limit;
-
-    // The exact gradient of the swing's distance from the cone. About any other axis, the limit would add energy.
-    constexpr float kMinSine = 1e-3f;
-    float angle = swing.length();
-    btVector3 axis = swing / angle;
-    btVector3 sideways(0, -axis.z(), axis.y());
-    btVector3 turnSideways = sideways * std::cos(angle) + btVector3(std::sin(angle), 0, 0);
-    btVector3 gradient = axis * axis.dot(outwards) +
-                         turnSideways * (sideways.dot(outwards) * angle / std::max(std::sin(angle), kMinSine));
-    writer.Limit(About(frameA.getBasis() * gradient), error, nearer, impulses.cone);
+    writer.Limit(along(outwards), error, nearer, impulses.cone);
 }
 
 void JointWriter::Drive(const Jacobian& jacobian, float error, float speed, const JointDriveDesc& drive,
