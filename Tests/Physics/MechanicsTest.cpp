@@ -472,10 +472,10 @@ TEST_F(Mechanics, FrozenAxesStayFrozen) {
     EXPECT_THAT(box.GetPosition(), IsNear({0, 0.5f + 0.5f * Sine(20) / Cosine(20), 0}, 0.02f));
 }
 
-TEST_F(Mechanics, OnlyAContinuousBulletIsStoppedByAThinWall) {
+TEST_F(Mechanics, AContinuousBulletIsStoppedByAThinWall) {
     Add<BoxCollider>(Place({10, 0, 0}), {{"m_Size", {0.01, 50, 50}}});
-    auto fire = [&]<class Shape>(std::type_identity<Shape>, CollisionDetectionMode mode, float speed) {
-        Rigidbody& bullet = AddBody<Shape>({}, {{"m_CollisionDetection", mode}, {"m_UseGravity", false}});
+    auto fire = [&]<class Shape>(std::type_identity<Shape>, float speed) {
+        Rigidbody& bullet = AddBody<Shape>({}, {{"m_CollisionDetection", 1}, {"m_UseGravity", false}});
         TransformOf(bullet).SetLocalScale({0.1f, 0.1f, 0.1f});
         bullet.SetVelocity({speed, 0, speed / 10});
         Run(0.5f);
@@ -486,11 +486,10 @@ TEST_F(Mechanics, OnlyAContinuousBulletIsStoppedByAThinWall) {
     constexpr std::type_identity<SphereCollider> kSphere;
     constexpr std::type_identity<BoxCollider> kBox;
     constexpr std::type_identity<CapsuleCollider> kCapsule;
-    EXPECT_GT(fire(kSphere, CollisionDetectionMode::Discrete, 333), 10);
     for (float speed = 30; speed < 3000; speed *= 1.37f) {
-        EXPECT_LT(fire(kSphere, CollisionDetectionMode::Continuous, speed), 10) << speed;
-        EXPECT_LT(fire(kBox, CollisionDetectionMode::Continuous, speed), 10) << speed;
-        EXPECT_LT(fire(kCapsule, CollisionDetectionMode::Continuous, speed), 10) << speed;
+        EXPECT_LT(fire(kSphere, speed), 10) << speed;
+        EXPECT_LT(fire(kBox, speed), 10) << speed;
+        EXPECT_LT(fire(kCapsule, speed), 10) << speed;
     }
 }
 

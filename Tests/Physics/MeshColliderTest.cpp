@@ -241,6 +241,30 @@ TEST_F(MeshColliders, StopMarblesThatFallOnThem) {
     for (Rigidbody* marble : marbles) EXPECT_NEAR(marble->GetPosition().y, 0.05f, 0.01f);
 }
 
+TEST_F(MeshColliders, HoldPlanksAndCoinsThatTumbleOntoThem) {
+    Mesh& coin = MakeBarrel(0.02f);
+    for (const bool isTable : {false, true}) {
+        if (isTable)
+            Add<BoxCollider>(Place({10, -0.02f, 10}), {{"m_Size", {20, 0.04, 20}}});
+        else
+            AddFloor();
+        std::vector<Rigidbody*> bodies;
+        for (int i = 0; i < 100; ++i) {
+            GameObject& object = Place({2 + 1.5f * float(i % 10), 0.5f, 2 + 1.5f * float(i / 10)});
+            object.GetTransform()->SetRotation(TurnAbout(Normalize(Vector3f{1, 2, 3}), 17 * float(i)));
+            if (i % 2)
+                AddMesh(object, coin, true).GetGameObject()->GetTransform()->SetLocalScale({1, 5, 5});
+            else
+                Add<BoxCollider>(object, {{"m_Size", {0.5, 0.04, 0.15}}});
+            bodies.push_back(&Add<Rigidbody>(object));
+            bodies.back()->SetVelocity({0, -float(i % 8), 0});
+        }
+        Run(1);
+        for (Rigidbody* body : bodies) EXPECT_GT(body->GetPosition().y, 0);
+        DestroySceneObjects();
+    }
+}
+
 TEST_F(MeshColliders, LetBodiesThroughFromBehind) {
     AddFloor();
     Rigidbody* bodies[] = {&AddBody<BoxCollider>({3, -2, 3}), &AddBody<SphereCollider>({8.3f, -2, 8.3f})};

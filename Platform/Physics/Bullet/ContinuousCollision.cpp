@@ -58,7 +58,39 @@ static void Clamp(BulletActor& actor, float fraction) {
     if (!actor.IsSleeping()) actor.motionFraction = std::min(actor.motionFraction, fraction);
 }
 
+/// Contacts push a thin shape out on the other side of whatever its middle has passed, and meshes let go of it. So the
+/// middle stays outside of all that is immovable, whatever the body's detection mode.
+static void KeepMiddleOutside(const BulletShape& shape, const BulletShape& obstacle, float seconds) {
+    constexpr float kShortMotion = 0.001f; // m: what moves less in a step is held by its contacts
+    constexpr int kWallsOfCorner = 3;
+    BulletActor& actor = shape.actor;
+    if (!actor.IsSimulated() || actor.IsSleeping() || obstacle.actor.IsSimulated()) return;
+    if (shape.GetCollisionShape().isConcave()) return;
+
+    const btVector3 middle = shape.GetMiddle(), extents = shape.GetBounds().Extents();
+    const btVector3 lever = middle - actor.GetSolverBody().getCenterOfMassPosition();
+    const float clearance = extents[extents.minAxis()] / 4;
+    btVector3 motion = actor.shift + actor.turn.cross(lever) - GetMotion(obstacle, seconds);
+    for (int wall = 0; wall < kWallsOfCorner; ++wall) {
+        const float distance = motion.length();
+        if (!(distance > kShortMotion)) return;
+        Hit hit;
+        if (!obstacle.Raycast(FromBullet(middle), FromBullet(motion / distance), distance + clearance, hit)) return;
+        const btVector3 normal = ToBullet(hit.normal);
+        const float height = normal.dot(middle - ToBullet(hit.point));
+        const float excess = std::min(height, clearance) - (height + normal.dot(motion));
+        if (excess <= 0) return;
+        motion += normal * excess; // it may slide on, and turn
+        actor.shift += normal * excess;
+    }
+}
+
 void ContinuousCollision::ClampMotions(BulletScene& scene, float seconds) {
+    for (const auto& pair : scene.pairs.GetAll()) {
+        if (pair->kind != PairKind::Contact || pair->a->IsRay()) continue; // a ray never is the second
+        KeepMiddleOutside(*pair->a, *pair->b, seconds);
+        KeepMiddleOutside(*pair->b, *pair->a, seconds);
+    }
     m_Shapes.clear();
     for (auto& body : scene.bodies) {
         if (!body->IsSimulated()) continue;

@@ -122,14 +122,9 @@ void CorrectedContacts::AddPointOnTriangle(const btVector3& normal, const btVect
     // A shape that only grazes the triangle's plane can't catch on an edge.
     const float depth = GetDepthThroughPlane(face, point);
     bool isFaceContact = depth < kGrazingDepth || (m_IsSmoothSphere && face.dot(normal) > kSmoothEdgeCosine);
-    if (distance < -kGrazingDepth) {
-        // For a deep overlap, the shortest way out of a single triangle often leads into its neighbours.
-        btVector3 low, high;
-        m_body0Wrap->getCollisionShape()->getAabb(m_body0Wrap->getWorldTransform(), low, high);
-        const btVector3 middle = (low + high) / 2;
-        if (face.dot(middle - triangle[0]) > 0)
-            isFaceContact |= LiesOver(middle, triangle, face) || depth < -distance * kFacePreference;
-    }
+    // For a deep overlap, the shortest way out of a single triangle often leads into its neighbours.
+    if (distance < -kGrazingDepth && face.dot(m_Middle - triangle[0]) > 0)
+        isFaceContact |= LiesOver(m_Middle, triangle, face) || depth < -distance * kFacePreference;
     if (!isFaceContact && face.dot(normal) < -kBackwardsCosine) return; // triangles are one-sided
 
     const btCollisionShape& convex = *m_body0Wrap->getCollisionShape();

@@ -22,9 +22,11 @@ struct NearTriangle {
 /// would turn about that point and through the surface.
 class CorrectedContacts final : public btManifoldResult {
 public:
-    CorrectedContacts(const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b, bool isSmoothSphere,
-                      std::vector<NearTriangle>& scratch)
+    /// The middle is a point inside the first shape.
+    CorrectedContacts(const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b, const btVector3& middle,
+                      bool isSmoothSphere, std::vector<NearTriangle>& scratch)
         : btManifoldResult(&a, &b),
+          m_Middle(middle),
           m_IsSmoothSphere(isSmoothSphere),
           m_Triangles(scratch) {
         m_Triangles.clear();
@@ -50,6 +52,7 @@ private:
     void AddCornersOnBox(const btVector3& normal, float distance);
     void AcceptFarContacts();
 
+    btVector3 m_Middle;
     bool m_IsSmoothSphere;
     btVector3 m_Landing;
     btPersistentManifold* m_Manifold = nullptr; // the pair's; Bullet may have set another one meanwhile

@@ -120,8 +120,8 @@ void NarrowPhase::Collide(ShapePair& pair, float seconds) {
     for (int i = 0; i < oldCount; ++i) oldNormals[i] = pair.manifold->getContactPoint(i).m_normalWorldOnB;
 
     auto* mesh = pair.b->As<MeshGeometry>();
-    CorrectedContacts result(a, b, mesh && mesh->smoothSphereCollisions && pair.a->As<SphereGeometry>(),
-                             m_NearTriangles);
+    CorrectedContacts result(a, b, pair.a->GetMiddle(),
+                             mesh && mesh->smoothSphereCollisions && pair.a->As<SphereGeometry>(), m_NearTriangles);
     if (pair.kind == PairKind::Contact)
         if (const auto landing = FindLanding(pair, seconds))
             result.LookAhead(landing->reach, landing->point, pair.manifold);

@@ -132,6 +132,12 @@ void BulletShape::UpdateTransformAndBounds() {
     m_Bounds = btDbvtVolume::FromMM(low, high);
 }
 
+btVector3 BulletShape::GetMiddle() const {
+    auto* geometry = As<MeshGeometry>();
+    if (!geometry) return GetTransform().getOrigin();
+    return GetTransform() * static_cast<BulletMesh*>(geometry->mesh)->GetMassProperties().center;
+}
+
 void BulletShape::FollowActor(const btVector3& expectedMotion) {
     UpdateTransformAndBounds();
     if (GetTree().Update(m_Leaf, m_Bounds, expectedMotion)) actor.scene.pairs.SearchAround(*this);

@@ -59,6 +59,7 @@ public:
     const btCollisionObject& GetCollisionObject() const { return m_Object; }
     const btCollisionShape& GetCollisionShape() const { return *m_Object.getCollisionShape(); }
     const btTransform& GetTransform() const { return m_Object.getWorldTransform(); }
+    btVector3 GetMiddle() const; // a point inside it, unless it is a mesh
     const btDbvtVolume& GetBounds() const { return m_Bounds; }
     const btDbvtVolume& GetFatBounds() const { return m_Leaf->volume; }
 

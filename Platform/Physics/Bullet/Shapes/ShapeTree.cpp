@@ -26,7 +26,9 @@ btDbvtNode* ShapeTree::Insert(BulletShape& shape, const btDbvtVolume& bounds) {
 bool ShapeTree::Update(btDbvtNode* leaf, const btDbvtVolume& bounds, const btVector3& motion) {
     btDbvtVolume fat = bounds;
     fat.Expand(UniformVector(kFatMargin));
-    if (leaf->volume.Contain(bounds)) {
+    btDbvtVolume next = bounds;
+    next.SignedExpand(motion);
+    if (leaf->volume.Contain(next)) {
         btDbvtVolume loosest = fat;
         loosest.Expand(UniformVector(kFatMargin * kMaxLooseness) + motion.absolute() * (2 * kStepsAhead));
         if (loosest.Contain(leaf->volume)) return false;
