@@ -201,6 +201,12 @@ size_t ParticleSystem::StartParticles(ParticleStorage& particles, const Launch& 
         ++i;
     }
     particles.Resize(end);
+    if (launch.counts.fromRate > 0 && m_Modules.collision.CastsRays()) {
+        // Something may stand right before the emitter. The window of particles that cast rays stays where it is.
+        const size_t nextRaycastIndex = m_State.nextRaycastIndex;
+        m_Modules.collision.Update(m_Settings, m_State, particles, first, launch.step);
+        m_State.nextRaycastIndex = nextRaycastIndex;
+    }
     return first;
 }
 

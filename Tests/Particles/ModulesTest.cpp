@@ -297,19 +297,24 @@ TEST_F(Collisions, LowerQualitiesShareABudgetAndARollingWindow) {
     EXPECT_EQ(rays.windows, (Windows{{0, 10}, {0, 10}, {0, 10}})) << "each step after their birth has the budget";
 }
 
-TEST_F(Collisions, AMachineGunHitsAtMediumQualityToo) {
+TEST_F(Collisions, NoBulletOfAMachineGunPassesThroughAWall) {
     PhysicsWorld::AddGround(90); // a wall that faces z
-    for (const float speed : {60.f, 300.f}) {
+    const struct {
+        int quality;
+        float rate, speed, distance;
+    } cases[] = {{1, 10, 60, 8.2f}, {1, 10, 300, 8.2f}, {0, 13, 100, 0.3f}, {1, 13, 100, 0.3f}};
+    for (const auto& c : cases) {
         ParticleSystem& gun = AddSystem({{"moveWithTransform", false},
-                                         {"EmissionModule.rate", Constant(10)},
-                                         {"InitialModule.startSpeed", Constant(speed)},
+                                         {"EmissionModule.rate", Constant(c.rate)},
+                                         {"InitialModule.startSpeed", Constant(c.speed)},
                                          {"CollisionModule.enabled", true},
                                          {"CollisionModule.type", 1},
-                                         {"CollisionModule.quality", 1}},
-                                        &PlaceTurned({0, 0, 8.2f}, {0, 1, 0}, 180));
+                                         {"CollisionModule.quality", c.quality}},
+                                        &PlaceTurned({0, 0, c.distance}, {0, 1, 0}, 180));
         for (int i = 0; i < 50; ++i) {
             RunFrames();
-            for (const Vector3f& position : gun.GetParticles().position) ASSERT_GT(position.z, -0.1f) << speed;
+            for (const Vector3f& position : gun.GetParticles().position)
+                ASSERT_GT(position.z, -0.1f) << c.speed << " from " << c.distance << " at quality " << c.quality;
         }
     }
 }

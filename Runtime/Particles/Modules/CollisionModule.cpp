@@ -13,8 +13,12 @@ struct CollisionModule::Step {
     SpaceChange toWorld = GetSystemToWorldTransform(settings, state);
     SpaceChange toSystem = GetWorldToSystemTransform(settings, state);
 
+    /// The particle's way in this step, which it may have lived through only in part.
+    Vector3f GetMove(size_t i) const {
+        return particles.GetTotalVelocity(i) * std::min(dt, particles.GetSecondsLived(i));
+    }
     IRaycast::Segment GetMoveInWorld(size_t i) const {
-        const Vector3f end = particles.position[i], start = end - particles.GetTotalVelocity(i) * dt;
+        const Vector3f end = particles.position[i], start = end - GetMove(i);
         return {uint32_t(i), toWorld.MovePoint(start), toWorld.MovePoint(end)};
     }
 };
@@ -186,7 +190,7 @@ static bool IsColliderActive(InstanceID id) {
 bool CollisionModule::CollideWithCandidate(const Step& step, size_t i) const {
     const auto& [hit, exists] = m_Candidates[i];
     if (!exists) return true;
-    const Vector3f move = step.particles.GetTotalVelocity(i) * step.dt, start = step.particles.position[i] - move;
+    const Vector3f move = step.GetMove(i), start = step.particles.position[i] - move;
     const float approach = Dot(hit.surface.normal, move);
     if (approach >= 0) return true;
     const float fraction = -hit.surface.GetDistance(start) / approach;
