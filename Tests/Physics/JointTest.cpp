@@ -281,6 +281,31 @@ TEST_F(Joints, AShortRopeWithAHeavyLoadCalmsDown) {
     }
 }
 
+TEST_F(Joints, ARopeThatTwoHandsPullBeyondItsLengthHangsDownAgain) {
+    constexpr int kLinks = 6;
+    Rigidbody& left = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
+    Rigidbody& right = Add<Rigidbody>(Place({kLinks, 0, 0}), {{"m_IsKinematic", true}});
+    std::vector<Rigidbody*> links = {&left};
+    for (int i = 0; i < kLinks; ++i) {
+        links.push_back(&AddBody<SphereCollider>({0.5f + float(i), 0, 0}));
+        Join<HingeJoint>(*links.back(),
+                         {{"m_ConnectedBody", links[i]}, {"m_Anchor", {-0.5, 0, 0}}, {"m_Axis", {0, 0, 1}}});
+    }
+    Join<HingeJoint>(*links.back(), {{"m_ConnectedBody", &right}, {"m_Anchor", {0.5, 0, 0}}, {"m_Axis", {0, 0, 1}}});
+    const auto moveRight = [&](float speed) {
+        for (int step = 0; step < 50; ++step) {
+            TransformOf(right).SetPosition(TransformOf(right).GetPosition() + Vector3f{speed * kStep, 0, 0});
+            Step();
+        }
+    };
+    moveRight(0.6f);
+    Run(1);
+    for (int i = 1; i <= kLinks; ++i) EXPECT_LT(Magnitude(links[i]->GetVelocity()), 0.1f);
+    moveRight(-2.6f);
+    Run(1);
+    EXPECT_LT(links[kLinks / 2]->GetPosition().y, -1);
+}
+
 TEST_F(Joints, HingeMotorSpringAndLimits) {
     Rigidbody& wheel = AddFloating();
     auto& hinge = Join<HingeJoint>(wheel, {{"m_UseMotor", true}, {"m_Motor", {180, 0.1, 1}}});

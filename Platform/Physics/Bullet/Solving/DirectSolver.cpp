@@ -11,7 +11,7 @@ static constexpr size_t kBodiesPerLoop = 10;
 // Compliance is the speed by which a row may miss its target, for an impulse that would change its speed by 1. It
 // shares the load among redundant rows, and bounds the impulses of rows that contradict each other: if it is too small,
 // limbs that are jammed between limits or contacts shoot away.
-static constexpr double kLockCompliance = 1e-6; // if it is too large, long ropes swing up
+static constexpr double kLockCompliance = 1e-5; // if it is too large, long ropes swing up
 static constexpr double kLimitCompliance = 1e-2;
 static constexpr double kContactCompliance = 1e-4; // if it is too large, towers lean
 /// The second try, for contacts of rocking bodies: if it is too small, rounds alternate between the same sets of rows.

@@ -33,6 +33,10 @@ static constexpr float kSlopeOfSolution = 0.01f;
 /// The least part of their steadying inertia that bodies keep in a step. If it is too small, short ropes with a load
 /// never come to rest; if too large, a rope that has lost its load swings back late.
 static constexpr float kKeptSteadyInertia = 0.95f;
+/// More than this for each kg of the island, in m^2, comes from joints that contradict each other, or from a load that
+/// has gone. Bodies keep less of that: a rope that was too taut, or has lost its load, would stay stiff for seconds.
+static constexpr float kLastingSteadyInertia = 0.05f;
+static constexpr float kKeptExcessInertia = 0.7f;
 static constexpr float kLeastSteadyInertia = 1e-9f; // in kg m^2. What falls below it is gone: denormal numbers are slow
 
 void Solver::SolveIsland(float seconds) {
@@ -43,6 +47,7 @@ void Solver::SolveIsland(float seconds) {
     int iterations = 0;
     for (const BulletActor* actor : m_Actors) { // first, so that each has the same index in m_Island.bodies
         PrepareBody(*actor);
+        m_Mass += actor->GetMass();
         iterations = std::max(iterations, actor->GetSolverIterations());
     }
     assert(m_Island.bodies.size() == m_Actors.size() && "an actor was added twice");
@@ -244,10 +249,9 @@ bool Solver::MayFollowImpact() const {
             for (const Row& row : std::span(m_Rows).subspan(span.firstRow, span.rowCount))
                 if (row.isLimit && *row.impulse != 0) return true;
     }
-    float mass = 0, impulse = 0;
-    for (const BulletActor* actor : m_Actors) mass += actor->GetMass();
+    float impulse = 0;
     for (const ContactRows& contact : m_Island.contacts) impulse += contact.normal.impulse;
-    return impulse > mass * kImpactSpeed;
+    return impulse > m_Mass * kImpactSpeed;
 }
 
 /// How fast the solution gets better along the last impulses, where this part of them is applied.
@@ -322,7 +326,9 @@ void Solver::SteadyBodies() {
         span.joint->SteadyActors(impulse / m_Seconds, m_Seconds);
     }
     for (BulletActor* actor : m_Actors) {
-        const float kept = actor->lastSteadyInertia * kKeptSteadyInertia;
+        const float lasting = std::min(actor->lastSteadyInertia, m_Mass * kLastingSteadyInertia);
+        const float excess = actor->lastSteadyInertia - lasting;
+        const float kept = lasting * kKeptSteadyInertia + excess * kKeptExcessInertia;
         if (kept > kLeastSteadyInertia) actor->steadyInertia = std::max(actor->steadyInertia, kept);
     }
 }
@@ -415,6 +421,7 @@ void Solver::Finish() {
         span.joint->MeasureLoad(std::span(m_Rows).subspan(span.firstRow, span.rowCount), m_Seconds);
     for (btRigidBody* body : m_Bodies) body->setCompanionId(-1);
 
+    m_Mass = 0;
     m_Actors.clear();
     m_Pairs.clear();
     m_Joints.clear();
