@@ -38,7 +38,10 @@ template <class T> KeyedCurve<T> LinearCurve(const TimedValues<T>& values) {
 
 template <class T> KeyedCurve<T> SmoothCurve(const TimedValues<T>& values) {
     return MakeCurve(values, [](auto& keys, size_t i) {
-        if (i > 0 && i + 1 < keys.size()) keys[i].inSlope = keys[i].outSlope = SlopeBetween(keys[i - 1], keys[i + 1]);
+        if (i == 0 || i + 1 == keys.size()) return;
+        // A lift that waits would otherwise swing past its floor.
+        const bool waits = keys[i].value == keys[i - 1].value || keys[i].value == keys[i + 1].value;
+        if (!waits) keys[i].inSlope = keys[i].outSlope = SlopeBetween(keys[i - 1], keys[i + 1]);
     });
 }
 
@@ -48,6 +51,7 @@ template <class T> KeyedCurve<T> LoopingCurve(const TimedValues<T>& values) {
     if (keys.size() < 2) return curve;
 
     CurveKey<T>&first = keys.front(), &last = keys.back();
+    if (first.value == keys[1].value || last.value == keys[keys.size() - 2].value) return curve; // it waits there
     float side = 1; // after a whole turn, the last quaternion is the negated first one
     if constexpr (std::is_same_v<T, Quaternionf>) side = Dot(first.value, last.value) < 0 ? -1 : 1;
     const T slope = (SlopeBetween(first, keys[1]) + SlopeBetween(keys[keys.size() - 2], last) * side) * 0.5f;

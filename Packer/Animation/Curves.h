@@ -15,7 +15,9 @@ template <class T> using TimedValues = std::vector<TimedValue<T>>;
 
 template <class T> KeyedCurve<T> SteppedCurve(const TimedValues<T>& keys); // each value holds until the next
 template <class T> KeyedCurve<T> LinearCurve(const TimedValues<T>& keys);
-template <class T> KeyedCurve<T> SmoothCurve(const TimedValues<T>& keys);  // Catmull-Rom, at rest at both ends
-template <class T> KeyedCurve<T> LoopingCurve(const TimedValues<T>& keys); // Catmull-Rom, smooth across the loop
+
+// Catmull-Rom, but at rest where two keys in a row have the same value.
+template <class T> KeyedCurve<T> SmoothCurve(const TimedValues<T>& keys);  // at rest at both ends
+template <class T> KeyedCurve<T> LoopingCurve(const TimedValues<T>& keys); // smooth across the loop
 
 template <class T> KeyedCurve<T> ConstantCurve(const T& value) { return LinearCurve<T>({{0, value}}); }

@@ -49,6 +49,15 @@ void MakeLamps(const Place3D& scene) {
 float GetX(const char* name) { return UlmarEngine::GameObject::Find(name)->transform()->position().x; }
 } // namespace
 
+TEST(AnimationCurves, ALiftThatWaitsAtItsFloorsStaysBetweenThem) {
+    const TimedValues<float> ride = {{0, 0}, {1, 0}, {3, 4}, {4, 4}, {6, 0}};
+    for (KeyedCurve<float> height : {SmoothCurve(ride), LoopingCurve(ride)})
+        for (float time = 0; time < 6; time += 0.1f) {
+            EXPECT_GE(height.Evaluate(time), 0) << time;
+            EXPECT_LE(height.Evaluate(time), 4) << time;
+        }
+}
+
 TEST(PackedAnimation, EachUpdateModeKeepsItsOwnTime) {
     PackedGame game({{"Race", MakeRace}, {"Lamps", MakeLamps}});
     for (int visit = 0; visit < 2; ++visit) {
