@@ -243,11 +243,14 @@ TEST_F(MeshColliders, StopMarblesThatFallOnThem) {
 
 TEST_F(MeshColliders, HoldPlanksAndCoinsThatTumbleOntoThem) {
     Mesh& coin = MakeBarrel(0.02f);
-    for (const bool isTable : {false, true}) {
-        if (isTable)
-            Add<BoxCollider>(Place({10, -0.02f, 10}), {{"m_Size", {20, 0.04, 20}}});
-        else
+    for (const std::string_view ground : {"mesh", "table", "table that physics moves"}) {
+        SCOPED_TRACE(ground);
+        GameObject& table = Place({10, -0.02f, 10});
+        if (ground == "mesh")
             AddFloor();
+        else
+            Add<BoxCollider>(table, {{"m_Size", {20, 0.04, 20}}});
+        if (ground == "table that physics moves") Add<Rigidbody>(table, {{"m_Constraints", 126}});
         std::vector<Rigidbody*> bodies;
         for (int i = 0; i < 100; ++i) {
             GameObject& object = Place({2 + 1.5f * float(i % 10), 0.5f, 2 + 1.5f * float(i / 10)});

@@ -59,15 +59,17 @@ static void Clamp(BulletActor& actor, float fraction) {
 }
 
 /// Contacts push a thin shape out on the other side of whatever its middle has passed, and meshes let go of it. So the
-/// middle stays outside of all that is immovable, whatever the body's detection mode.
+/// middle stays outside of what is immovable or large, whatever the body's detection mode.
 static void KeepMiddleOutside(const BulletShape& shape, const BulletShape& obstacle, float seconds) {
     constexpr float kShortMotion = 0.001f; // m: what moves less in a step is held by its contacts
     constexpr int kWallsOfCorner = 3;
+    constexpr float kTableSize = 2; // a body that physics moves counts as an obstacle if it is larger by this factor
     BulletActor& actor = shape.actor;
-    if (!actor.IsSimulated() || actor.IsSleeping() || obstacle.actor.IsSimulated()) return;
-    if (shape.GetCollisionShape().isConcave()) return;
+    if (!actor.IsSimulated() || actor.IsSleeping() || shape.GetCollisionShape().isConcave()) return;
+    const btVector3 extents = shape.GetBounds().Extents();
+    if (obstacle.actor.IsSimulated() && obstacle.GetBounds().Extents().length() < kTableSize * extents.length()) return;
 
-    const btVector3 middle = shape.GetMiddle(), extents = shape.GetBounds().Extents();
+    const btVector3 middle = shape.GetMiddle();
     const btVector3 lever = middle - actor.GetSolverBody().getCenterOfMassPosition();
     const float clearance = extents[extents.minAxis()] / 4;
     btVector3 motion = actor.shift + actor.turn.cross(lever) - GetMotion(obstacle, seconds);

@@ -10,7 +10,7 @@ class BulletShape;
 /// translation, and its body stops short where it hits. The body keeps its velocity; the shape around the skeleton then
 /// overlaps the obstacle, and the next step has an ordinary contact.
 ///
-/// Shapes without a skeleton only keep their middle outside of what is immovable.
+/// Shapes without a skeleton only keep their middle outside of what is immovable or large.
 class ContinuousCollision {
 public:
     /// Sets BulletActor::motionFraction of the bodies that have to stop short, and takes from BulletActor::shift what
