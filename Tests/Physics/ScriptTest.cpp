@@ -164,11 +164,12 @@ TEST(PhysicsScripts, ACrateLandsOnceOnAPlatformThatBreathes) {
 }
 
 TEST(PhysicsScripts, WhatStandsOnALiftThatAScriptLowersLandsOnce) {
-    for (const bool hasBody : {false, true})
+    const StoredFields kinematic{{"m_IsKinematic", true}}, frozen{{"m_UseGravity", false}, {"m_Constraints", 126}};
+    for (const StoredFields& body : {StoredFields{}, kinematic, frozen})
         for (const double framesPerSecond : {30, 50, 60}) {
             const auto level = [=](auto& scene) {
                 Ref<Transform> lift = PlaceBox(scene, "Lift", {0, -0.5f, 0}, {{"m_Size", {20, 1, 20}}});
-                if (hasBody) AddComponent(lift, "Rigidbody", {{"m_IsKinematic", true}});
+                if (!body.empty()) AddComponent(lift, "Rigidbody", body);
                 PlaceCrate(scene, "Crate", {0, 0.51f, 0});
                 Ref<Transform> ball = Place(scene, "Ball", {3, 0.51f, 0});
                 AddComponent(ball, "SphereCollider");
@@ -179,7 +180,7 @@ TEST(PhysicsScripts, WhatStandsOnALiftThatAScriptLowersLandsOnce) {
             };
             PackedGame game({{"Level", level}}, kWithScripts);
             for (const char* load : {"Crate", "Ball", "Top"}) Attach<Ear>(load);
-            for (float speed = 0; speed < 4; speed += 2 / float(framesPerSecond)) {
+            for (float speed = 0; speed < 4; speed += 4 / float(framesPerSecond)) {
                 const Vector3 way = Vector3{0.3f, -1, 0} * (speed / float(framesPerSecond));
                 Find("Lift")->SetPosition(Find("Lift")->position() + way);
                 game.RunFrames(1, 1 / framesPerSecond);

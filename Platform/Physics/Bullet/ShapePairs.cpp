@@ -66,6 +66,7 @@ void ShapePairs::FollowTeleport(BulletShape& shape, const btTransform& start) {
     Disturb(shape);
     const btTransform motion = shape.GetTransform() * start.inverse();
     const float distance = shape.GetTransform().getOrigin().distance(start.getOrigin());
+    const bool isMovable = shape.actor.IsSimulated() && !shape.actor.GetSolverBody().getLinearFactor().isZero();
     for (ShapePair* pair : shape.pairs) {
         float farthest = distance;
         for (int i = 0; i < pair->GetPointCount(); ++i) { // a board that tilts pushes most at its edge
@@ -77,8 +78,7 @@ void ShapePairs::FollowTeleport(BulletShape& shape, const btTransform& start) {
         if (pair->kind != PairKind::Contact) continue;
         const btVector3 center = (pair->a == &shape ? pair->b : pair->a)->GetBounds().Center();
         const btVector3 way = motion * center - center;
-        if (way.length2() < kLongestWay * kLongestWay)
-            pair->newWays[shape.actor.IsSimulated()] += pair->a == &shape ? way : -way;
+        if (way.length2() < kLongestWay * kLongestWay) pair->newWays[isMovable] += pair->a == &shape ? way : -way;
     }
 }
 
