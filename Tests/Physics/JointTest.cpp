@@ -235,6 +235,26 @@ TEST_F(Joints, ALanternBelowItsHeroHangsStillAsHeWalksAndRespawns) {
     EXPECT_THAT(lantern.GetVelocity(), IsNear({}, 0.01f));
 }
 
+TEST_F(Joints, ALanternOnItsOwnComesAfterItsHeroAsHeRespawnsAndFlies) {
+    Rigidbody& hand = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
+    Rigidbody& lantern = AddBody<BoxCollider>({0, -1, 0});
+    Join<HingeJoint>(lantern, {{"m_ConnectedBody", &hand}, {"m_Anchor", {0, 1, 0}}, {"m_Axis", {0, 0, 1}}});
+    const auto getGap = [&] { return Magnitude(TransformOf(lantern).TransformPoint({0, 1, 0}) - hand.GetPosition()); };
+    Step();
+    TransformOf(hand).SetPosition({30, 0, 0});
+    for (int step = 0; step < 25; ++step) {
+        Step();
+        EXPECT_LT(Magnitude(lantern.GetVelocity()), 5); // or else it knocks over what is in its way
+    }
+    EXPECT_LT(getGap(), 0.05f);
+    for (int step = 0; step < 250; ++step) {
+        const float speed = std::min(0.1f * float(step), 20.0f);
+        TransformOf(hand).SetPosition(hand.GetPosition() + Vector3f{speed * kStep, 0, 0});
+        Step();
+        EXPECT_LT(getGap(), 0.05f);
+    }
+}
+
 TEST_F(Joints, ACranesRopeHoldsAHeavyLoadWhileAScriptMovesItOncePerFrame) {
     for (float load : {10, 100}) {
         Rigidbody& crane = AddBody<BoxCollider>({}, {{"m_IsKinematic", true}});

@@ -134,30 +134,26 @@ btTransform BulletJoint::GetHold(int index) const {
 }
 
 /// Returns how far scripts have moved the second hold relative to the first one since the last step, if they have moved
-/// what isn't simulated. A lamp that was moved along with its hook, or was set back below it since, has no way to catch
-/// up.
-Shift BulletJoint::TakeTeleport() {
+/// what isn't simulated. A lamp that was moved along with its hook has no way to catch up.
+Shift BulletJoint::GetTeleport() const {
     Shift teleport;
-    bool isHookMoved = false, isLoadMoved = false;
+    bool isHookMoved = false;
     for (int i = 0; i < 2; ++i) {
         const btTransform now = GetHold(i);
         const btTransform last = m_LastHolds[i].value_or(now);
         if (now == last) continue;
-        const bool isLoad = GetActor(i) && GetActor(i)->IsSimulated();
-        (isLoad ? isLoadMoved : isHookMoved) = true;
+        isHookMoved |= !GetActor(i) || !GetActor(i)->IsSimulated();
         const float sign = i == 0 ? -1 : 1;
         teleport.move += (now.getOrigin() - last.getOrigin()) * sign;
         teleport.turn += ToRotationVector(now.getRotation() * last.getRotation().inverse()) * sign;
     }
-    if (isHookMoved) return teleport;
-    if (isLoadMoved) m_Lag = {};
-    return {};
+    return isHookMoved ? teleport : Shift{};
 }
 
 void BulletJoint::WriteRows(RowWriter& writer, btRigidBody& world) {
     auto body = [&](int index) -> btRigidBody& { return GetActor(index) ? GetActor(index)->GetSolverBody() : world; };
     JointWriter jointWriter{writer, body(0), body(1), GetWorldFrame(0), GetWorldFrame(1), m_Impulses};
-    writer.FollowTeleport(TakeTeleport(), m_Lag);
+    writer.FollowTeleport(GetTeleport(), m_Lag, m_Jump);
     if (auto* hinge = std::get_if<RevoluteJointDesc>(&m_Desc.kind))
         jointWriter.Write(*hinge, m_HingeAngle);
     else if (auto* spring = std::get_if<DistanceJointDesc>(&m_Desc.kind))

@@ -30,8 +30,8 @@ public:
     void MeasureLoad(std::span<const Row> rows, float seconds);
     void RememberHolds(); // where the step leaves them, to notice what is teleported until the next one
     void Project();
-    float GetLag() const { return m_Lag.move.length(); }     // in metres, behind what scripts teleport
-    float GetBreakingLoad() const { return m_BreakingLoad; } // 0 while it holds
+    float GetLag() const { return m_Lag.move.length() + m_Jump; } // in metres, behind what scripts teleport
+    float GetBreakingLoad() const { return m_BreakingLoad; }      // 0 while it holds
 
     int listIndex = -1; // in the scene's joints
 
@@ -45,13 +45,14 @@ public:
 private:
     btTransform GetWorldFrame(int index) const;
     btTransform GetHold(int index) const;
-    Shift TakeTeleport();
+    Shift GetTeleport() const;
     void Refilter();
 
     JointDesc m_Desc;
     btTransform m_Frames[2];
     std::optional<btTransform> m_LastHolds[2];
     Shift m_Lag; // see RowWriter::FollowTeleport
+    float m_Jump = 0;
     Impulses m_Impulses = {};
     float m_HingeAngle = 0;
     float m_BreakingLoad = 0;

@@ -7,7 +7,8 @@ namespace PhysicsKit {
 static constexpr float kErrorReduction = 0.3f;
 /// The part of the arc speed that bodies keep. If it is too large, chains gain energy; if too small, pendulums lose it.
 static constexpr float kKeptArcSpeed = 0.5f;
-/// Bodies follow longer teleports by and by, in metres. If it is too large, a jump whirls about what hangs there.
+/// A teleport that is longer by this than the lag and the last jump is a new jump, in metres. If it is too large, jumps
+/// whirl about what hangs there; if too small, ropes tear as a crane starts.
 static constexpr float kLongestFollowing = 0.3f;
 static constexpr float kMinLimitBounceSpeed = 0.2f; // m/s or rad/s: slower impacts on a joint's limit don't bounce
 
@@ -27,13 +28,20 @@ float Jacobian::GetSpeed() const {
            angularA.dot(a->getAngularVelocity());
 }
 
-void RowWriter::FollowTeleport(const Shift& teleport, Shift& lag) {
-    if (teleport.move.length() < kLongestFollowing) m_Teleport = teleport;
+void RowWriter::FollowTeleport(const Shift& teleport, Shift& lag, float& jump) {
+    constexpr float kKeptJump = 0.9f; // if it is too small, the end of a long rope comes late
+    if (teleport.move.length() > kLongestFollowing + lag.move.length() + jump) {
+        jump = teleport.move.length();
+        lag = {};
+        return;
+    }
+    jump = jump > kTinyLength ? jump * kKeptJump : 0;
     const auto close = [](btVector3& remaining, const btVector3& added) {
         const btVector3 whole = remaining + added;
         remaining = whole.length() > kTinyLength ? whole * (1 - kErrorReduction) : ZeroVector();
         return whole - remaining;
     };
+    m_Teleport = teleport;
     m_ClosedLag = {close(lag.move, teleport.move), close(lag.turn, teleport.turn)};
 }
 

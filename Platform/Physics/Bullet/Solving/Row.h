@@ -51,8 +51,9 @@ public:
     float GetSeconds() const { return m_Seconds; }
     /// Tells later locks what scripts have teleported since the last step. They close that gap at once. The bodies take
     /// up its speed only by and by, since scripts move things in jerks: `lag` is the gap that they would have if they
-    /// moved at the speed they keep. It is kept from step to step.
-    void FollowTeleport(const Shift& teleport, Shift& lag);
+    /// moved at the speed they keep. After a jump, such as a respawn, they catch up without speed, and `jump` says how
+    /// far they may still go in a step. Both are kept from step to step, in metres.
+    void FollowTeleport(const Shift& teleport, Shift& lag, float& jump);
 
     void Add(const Row& row) { m_Rows.push_back(row); }
     /// Holds the error at 0. `arcSpeed` is the speed at which turning bodies leave the tangent along the Jacobian.

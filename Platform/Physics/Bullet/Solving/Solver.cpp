@@ -319,7 +319,6 @@ void Solver::MoveBodies() {
 void Solver::SteadyBodies() {
     for (BulletActor* actor : m_Actors) actor->lastSteadyInertia = std::exchange(actor->steadyInertia, 0.0f);
     for (const JointSpan& span : m_Joints) {
-        if (span.joint->GetLag() > kLongestPush) continue; // after a hero's respawn, his lantern would swing slowly
         btVector3 impulse = ZeroVector();
         for (size_t i = span.firstRow; i < span.firstRow + span.rowCount; ++i)
             impulse += m_Rows[i].jacobian.linear * m_Island.joints[i].row.impulse;
