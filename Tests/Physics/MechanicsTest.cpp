@@ -339,6 +339,26 @@ TEST_F(Mechanics, CratesDoNotSinkIntoALiftWhoseTransformIsMoved) {
     EXPECT_TRUE(lower.IsSleeping());
 }
 
+TEST_F(Mechanics, APressDoesNotShootCratesAway) {
+    for (int i = 0; i < 10; ++i) {
+        AddGround();
+        std::vector<Rigidbody*> crates;
+        for (int crate = 0; crate < 12; ++crate)
+            crates.push_back(&AddBody<BoxCollider>(
+                {0.03f * float((crate * 7 + i) % 12), 0.5f + float(crate / 4), 1.05f * float(crate % 4)}));
+        Rigidbody& press = Add<Rigidbody>(Place({0, 4, 1.5f}), {{"m_IsKinematic", true}});
+        Add<BoxCollider>(*press.GetGameObject(), {{"m_Size", {6, 1, 8}}});
+        float fastest = 0;
+        for (int step = 0; step < 300; ++step) {
+            press.GetActor()->MoveGlobalPosition({0, std::max(4 - 0.01f * float(step), 1.4f), 1.5f});
+            Step();
+            for (const Rigidbody* crate : crates) fastest = std::max(fastest, Magnitude(crate->GetVelocity()));
+        }
+        EXPECT_LT(fastest, 20) << i;
+        DestroySceneObjects();
+    }
+}
+
 TEST_F(Mechanics, AMarbleStaysOnABoardThatAScriptTilts) {
     for (bool isKinematic : {false, true}) {
         GameObject& board = Place();

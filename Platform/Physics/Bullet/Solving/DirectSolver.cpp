@@ -19,6 +19,9 @@ static constexpr double kLooseCompliance = 1e-2;
 /// For contacts of bodies whose joints are at their limits: if it is too small, cars fling the limbs that they run
 /// over.
 static constexpr double kSqueezedCompliance = 0.1;
+/// The most that a contact pushes in one solution, as the speed that it would give to the whole island, in m/s. If it
+/// is too large, a press shoots crates away; if too small, loads sink into lifts.
+static constexpr float kMostPush = 10;
 /// Stands for an infinite mass or inertia along frozen axes, in kg or kg m^2.
 static constexpr double kFrozenInertia = 1e12;
 
@@ -103,9 +106,28 @@ bool DirectSolver::Solve(SolverIsland& island) {
     }
     for (double contactCompliance : {kContactCompliance, kLooseCompliance}) {
         const bool isSettled = SolveByClamping(island, contactCompliance);
-        if (GetObjective(island) <= objective) return isSettled;
+        const bool isJammed = m_HasContacts && HasJammedContact(island);
+        if (!isJammed && GetObjective(island) <= objective) return isSettled;
         Restore(island);
         if (!m_HasContacts) break;
+        m_HasContacts = !isJammed;
+    }
+    return false;
+}
+
+/// Contacts that contradict each other, as below a press, would push harder and harder, and shoot the bodies away as
+/// soon as these slip. They are left to the iterations.
+bool DirectSolver::HasJammedContact(const SolverIsland& island) const {
+    float mass = 0;
+    for (int index : m_Order) {
+        const Lanes& inverseMass = island.bodies[index].inverseMass; // 0 along frozen axes
+        const float inverse = std::max({inverseMass[0], inverseMass[1], inverseMass[2]});
+        if (inverse > 0) mass += 1 / inverse;
+    }
+    size_t row = island.joints.size(); // the order is that of ForEachRow
+    for (const ContactRows& contact : island.contacts) {
+        if (contact.normal.impulse - m_SavedImpulses[row] > kMostPush * mass) return true;
+        row += 3;
     }
     return false;
 }

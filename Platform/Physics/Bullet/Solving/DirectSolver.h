@@ -60,6 +60,7 @@ private:
     bool Join(const SolverIsland& island, const SolverRow& row);
     void GrowTree(const SolverIsland& island);
 
+    bool HasJammedContact(const SolverIsland& island) const;
     bool SolveByClamping(SolverIsland& island, double contactCompliance);
     bool SolveByDropping(SolverIsland& island);
     void SolveEquations(SolverIsland& island);
@@ -79,9 +80,9 @@ private:
 
     std::vector<Node> m_Nodes;
     std::vector<Neighbour> m_Neighbours;
-    std::vector<int> m_Roots; // parents of a union-find forest, to notice loops
-    std::vector<int> m_Order; // the tree's bodies, each after its parent
-    bool m_HasContacts = false;
+    std::vector<int> m_Roots;   // parents of a union-find forest, to notice loops
+    std::vector<int> m_Order;   // the tree's bodies, each after its parent
+    bool m_HasContacts = false; // false if contacts are left to the iterations
     bool m_HasLoops = false;
 
     std::vector<Equation> m_Equations;
