@@ -268,6 +268,27 @@ TEST_F(Collisions, HoldOnASlopeFarFromTheOrigin) {
         EXPECT_GT(TransformOf(slope).InverseTransformPoint(position).y, -0.01f);
 }
 
+TEST_F(Collisions, SlidingSparksStayInTheCornerOfARoom) {
+    PhysicsWorld::AddGround();
+    PhysicsWorld::AddGround(90); // a wall that faces z
+    for (int quality : {0, 1}) {
+        ParticleSystem& sparks = AddSystem({{"EmissionModule.rate", Constant(50)},
+                                            {"InitialModule.startSpeed", Constant(3)},
+                                            {"InitialModule.gravityModifier", 1},
+                                            {"InitialModule.startLifetime", Constant(3)},
+                                            {"CollisionModule.enabled", true},
+                                            {"CollisionModule.type", 1},
+                                            {"CollisionModule.bounce", 0},
+                                            {"CollisionModule.quality", quality}},
+                                           &PlaceTurned({0, 1, 3}, {0, 1, 0}, 180));
+        RunFrames(200);
+        for (const Vector3f& position : sparks.GetParticles().position) {
+            const Vector3f inWorld = TransformOf(sparks).TransformPoint(position);
+            ASSERT_GT(std::min(inWorld.y, inWorld.z), -0.01f) << "at quality " << quality;
+        }
+    }
+}
+
 TEST_F(Collisions, LowerQualitiesShareABudgetAndARollingWindow) {
     using Windows = std::vector<std::pair<uint32_t, size_t>>;
     PhysicsWorld::AddGround();

@@ -186,8 +186,8 @@ static bool IsColliderActive(InstanceID id) {
     return collider && collider->IsActive();
 }
 
-/// Returns false if the particle dies.
-bool CollisionModule::CollideWithCandidate(const Step& step, size_t i) const {
+/// Returns false if the particle dies. If it bounces, the way that it flies on is added to `onward`.
+bool CollisionModule::CollideWithCandidate(const Step& step, size_t i, Segments& onward) const {
     const auto& [hit, exists] = m_Candidates[i];
     if (!exists) return true;
     const Vector3f move = step.GetMove(i), start = step.particles.position[i] - move;
@@ -196,15 +196,33 @@ bool CollisionModule::CollideWithCandidate(const Step& step, size_t i) const {
     const float fraction = -hit.surface.GetDistance(start) / approach;
     if (UsesCache() && (fraction < 0 || fraction > 1)) return true; // the move doesn't cross the plane
     if (UsesCache() && !IsColliderActive(hit.colliderID)) return true;
-    return Respond(step, i, start + move * fraction + hit.surface.normal * GetClearance(step.state), hit);
+    const Vector3f contact = start + move * fraction + hit.surface.normal * GetClearance(step.state);
+    if (!Respond(step, i, contact, hit)) return false;
+    onward.push_back(
+        {uint32_t(i), step.toWorld.MovePoint(contact), step.toWorld.MovePoint(step.particles.position[i])});
+    return true;
+}
+
+/// In a corner, the way onward from one surface leads through the next. The particle waits there for its next step.
+void CollisionModule::HaltAtNextSurface(const Step& step, Segments& onward) const {
+    if (UsesCache()) onward.resize(std::min(onward.size(), step.state.raycastBudget));
+    if (onward.empty()) return;
+    TempVector<IRaycast::SegmentHit> hits(onward.size());
+    hits.resize(GetIRaycast()->BatchIntersect(onward, hits.data(), collidesWith.m_Bits, UsesCache()));
+    for (const auto& [index, hit] : hits) {
+        const Vector3f wayBack = onward[index].start - hit.point;
+        const float fraction = std::min(GetClearance(step.state) / Dot(wayBack, hit.normal), 1.f);
+        step.particles.position[onward[index].particleIndex] = step.toSystem.MovePoint(hit.point + wayBack * fraction);
+    }
 }
 
 void CollisionModule::CollideWithWorld(const Step& step) {
     FindCandidates(step);
     ParticleStorage& particles = step.particles;
+    Segments onward;
     size_t count = particles.GetCount();
     for (size_t i = step.first; i < count;) {
-        if (CollideWithCandidate(step, i)) {
+        if (CollideWithCandidate(step, i, onward)) {
             ++i;
             continue;
         }
@@ -212,4 +230,5 @@ void CollisionModule::CollideWithWorld(const Step& step) {
         KillParticleWithDeathSubEmitters(step.settings, step.state, particles, i, count);
     }
     particles.Resize(count);
+    HaltAtNextSurface(step, onward);
 }

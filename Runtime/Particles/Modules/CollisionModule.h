@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/Math/BitField.h"
+#include "Runtime/Modules/IRaycast.h"
 #include "Runtime/Objects/PPtr.h"
 #include "Runtime/Particles/Modules/ParticleSystemModule.h"
 #include "Runtime/Particles/VoxelCollisionCache.h"
@@ -61,6 +62,7 @@ struct CollisionModule : ParticleSystemModule {
 
 private:
     struct Step;
+    using Segments = TempVector<IRaycast::Segment>;
 
     struct ParticleRange {
         size_t first, end;
@@ -73,7 +75,8 @@ private:
     void CastRays(const Step& step, size_t first, size_t end);
     void ForgetPassedPlane(const Vector3f& start, const Vector3f& end);
     void LookUpPlanes(const Step& step, size_t first, size_t end);
-    bool CollideWithCandidate(const Step& step, size_t i) const;
+    bool CollideWithCandidate(const Step& step, size_t i, Segments& onward) const;
+    void HaltAtNextSurface(const Step& step, Segments& onward) const;
     bool Respond(const Step& step, size_t i, const Vector3f& contact, const VoxelCollision& hit) const;
     bool UsesCache() const { return quality > kHigh; }
 
