@@ -340,6 +340,26 @@ TEST_F(Collisions, NoBulletOfAMachineGunPassesThroughAWall) {
     }
 }
 
+TEST_F(Collisions, BulletsLeaveTheirHolesInTheWall) {
+    PhysicsWorld::AddGround(90); // a wall that faces z
+    for (const char* kind : {"SubModule.subEmitterCollision", "SubModule.subEmitterDeath"})
+        for (int type : {0, 1}) {
+            ParticleSystem& holes = AddSystem(Burst(1) + StoredFields{{"InitialModule.startSpeed", Constant(0)}});
+            AddSystem({{"EmissionModule.rate", Constant(10)},
+                       {"InitialModule.startSpeed", Constant(100)},
+                       {"CollisionModule.enabled", true},
+                       {"CollisionModule.type", type},
+                       {"CollisionModule.plane0", PlaceTurned({}, {1, 0, 0}, 90).GetTransform()},
+                       {"CollisionModule.energyLossOnCollision", 1},
+                       {"SubModule.enabled", true},
+                       {kind, &holes}},
+                      &PlaceTurned({0, 0, 8}, {0, 1, 0}, 180));
+            RunFrames(50);
+            EXPECT_GT(holes.GetParticleCount(), 5u);
+            for (const Vector3f& position : holes.GetParticles().position) EXPECT_NEAR(position.z, 0, 0.02f) << kind;
+        }
+}
+
 TEST_F(Collisions, CachedPlanesEndWithTheirCollider) {
     BoxCollider& ground = PhysicsWorld::AddGround();
     SetRaycastBudget(10);

@@ -70,7 +70,8 @@ bool CollisionModule::Respond(const Step& step, size_t i, const Vector3f& contac
         const Vector3f mirrored = MirrorAbout(vector, normal) * (1 - dampen);
         return mirrored - normal * ((1 - bounce) * Dot(normal, mirrored));
     };
-    particles.position[i] = contact + deflect(particles.position[i] - contact);
+    const Vector3f wayOnward = deflect(particles.position[i] - contact);
+    particles.position[i] = contact; // where its sub-emitters burst, even if it dies
     particles.velocity[i] = deflect(velocity) - particles.animatedVelocity[i];
 
     TriggerSubEmittersOnce(step.settings, step.state, particles, kSubEmitterCollision, i);
@@ -82,7 +83,10 @@ bool CollisionModule::Respond(const Step& step, size_t i, const Vector3f& contac
                                        .colliderInstanceID = hit.colliderID,
                                        .rigidbodyInstanceID = hit.rigidbodyID});
     }
-    return particles.lifetime[i] >= 0 && SqrMagnitude(particles.GetTotalVelocity(i)) >= minKillSpeed * minKillSpeed;
+    if (particles.lifetime[i] < 0 || SqrMagnitude(particles.GetTotalVelocity(i)) < minKillSpeed * minKillSpeed)
+        return false;
+    particles.position[i] += wayOnward;
+    return true;
 }
 
 // ---- Planes
