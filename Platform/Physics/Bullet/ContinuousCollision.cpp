@@ -84,6 +84,10 @@ static void KeepMiddleOutside(const BulletShape& shape, const BulletShape& obsta
         if (excess <= 0) return;
         motion += normal * excess; // it may slide on, and turn
         actor.shift += normal * excess;
+        if (height > clearance) continue; // it has just arrived, and may bounce
+        btRigidBody& body = actor.GetSolverBody();
+        const float fall = normal.dot(GetMotion(obstacle, seconds) / seconds - body.getLinearVelocity());
+        body.setLinearVelocity(body.getLinearVelocity() + normal * btClamped(fall, 0.0f, excess / seconds));
     }
 }
 
