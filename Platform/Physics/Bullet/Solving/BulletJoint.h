@@ -30,8 +30,7 @@ public:
     void MeasureLoad(std::span<const Row> rows, float seconds);
     void RememberHolds(); // where the step leaves them, to notice what is teleported until the next one
     void Project();
-    float GetLag() const { return m_Lag.move.length() + m_Jump; } // in metres, behind what scripts teleport
-    float GetBreakingLoad() const { return m_BreakingLoad; }      // 0 while it holds
+    float GetBreakingLoad() const { return m_BreakingLoad; } // 0 while it holds
 
     int listIndex = -1; // in the scene's joints
 

@@ -24,10 +24,6 @@ static constexpr size_t kBodiesOfLowStack = 6;
 /// The part of its last friction from which a heap starts. If it is too large, walls of bricks bounce until they fall;
 /// if too small, they spread. The last loads are kept: with less, walls would sag, and creep down slopes.
 static constexpr float kFrictionKeptInHeap = 0.7f;
-/// The longest way by which a step corrects a joined body's position, in metres. If it is too large, limbs that
-/// something squeezes jump about; if too small, they sink into what scripts move against them. A body that hangs on
-/// what a script has teleported may follow it all the way.
-static constexpr float kLongestPush = 0.25f;
 /// A heap whose last impulses still fit this well keeps its friction, too.
 static constexpr float kSlopeOfSolution = 0.01f;
 /// The least part of their steadying inertia that bodies keep in a step. If it is too small, short ropes with a load
@@ -402,15 +398,8 @@ void Solver::KeepImpulses() {
 }
 
 void Solver::Finish() {
-    float longestPush = kLongestPush;
-    for (const JointSpan& span : m_Joints) longestPush = std::max(longestPush, span.joint->GetLag());
-    for (size_t i = 0; i < m_Actors.size(); ++i) {
-        BulletActor& actor = *m_Actors[i];
-        const btVector3 velocity = FromLanes(m_Island.bodies[i].velocity);
-        const float fastest = std::sqrt(std::max(velocity.length2(), actor.freeVelocity.length2()));
-        if (!m_Island.joints.empty()) actor.shift = LimitLength(actor.shift, fastest * m_Seconds + longestPush);
-        actor.SetVelocities(velocity, FromLanes(m_Island.bodies[i].spin));
-    }
+    for (size_t i = 0; i < m_Actors.size(); ++i)
+        m_Actors[i]->SetVelocities(FromLanes(m_Island.bodies[i].velocity), FromLanes(m_Island.bodies[i].spin));
     for (ShapePair* pair : m_Pairs)
         for (int i = 0; i < pair->GetPointCount(); ++i)
             if (pair->manifold->getContactPoint(i).m_appliedImpulse > 0)
