@@ -1,5 +1,7 @@
 #pragma once
+#include "Runtime/Core/Memory.h"
 #include "Runtime/Math/Geometry/Ray.h"
+#include "Runtime/Math/Quaternion.h"
 #include "Runtime/Objects/ClassRegistry.h"
 #include <span>
 
@@ -22,6 +24,12 @@ public:
         uint32_t segmentIndex;
         RaycastInstanceHit hit;
     };
+    struct ColliderPose {
+        InstanceID colliderID;
+        Vector3f position;
+        Quaternionf rotation;
+    };
+    using ColliderPoses = Vector<ColliderPose, MemLabel::Physics>;
     virtual ~IRaycast() = default;
 
     /// Writes the nearest hit of each segment that has one, in the order of the segments, and returns their number;
@@ -29,6 +37,9 @@ public:
     /// Worker threads may call it at the same time while the main thread doesn't use physics.
     virtual size_t BatchIntersect(std::span<const Segment> segments, SegmentHit* hits, uint32_t layerMask,
                                   bool staticOnly) = 0;
+    /// Pushes points ahead of the bodies that have run over them since the last call with these poses, which it
+    /// updates. Threads may call it as they may call BatchIntersect.
+    virtual void PushAhead(std::span<Vector3f> points, uint32_t layerMask, ColliderPoses& poses) = 0;
     /// The nearest hit within `distance`, which may be infinite. The ray's direction is a unit vector.
     virtual bool Raycast(const Ray& ray, uint32_t layerMask, RaycastInstanceHit& hit, float distance) = 0;
 };

@@ -48,6 +48,7 @@ struct RayCounter : IRaycast {
         windows.emplace_back(segments[0].particleIndex, segments.size());
         return real->BatchIntersect(segments, hits, mask, isStatic);
     }
+    void PushAhead(std::span<Vector3f>, uint32_t, ColliderPoses&) override {}
     bool Raycast(const Ray&, uint32_t, RaycastInstanceHit&, float) override { return false; }
 };
 
@@ -358,6 +359,24 @@ TEST_F(Collisions, BulletsLeaveTheirHolesInTheWall) {
             EXPECT_GT(holes.GetParticleCount(), 5u);
             for (const Vector3f& position : holes.GetParticles().position) EXPECT_NEAR(position.z, 0, 0.02f) << kind;
         }
+}
+
+TEST_F(Collisions, ARisingLiftCarriesTheHailThatFallsOnIt) {
+    Transform& lift = TransformOf(PhysicsWorld::AddBody<BoxCollider>({}, {{"m_IsKinematic", true}}));
+    ParticleSystem& hail = AddSystem({{"moveWithTransform", false},
+                                      {"EmissionModule.rate", Constant(50)},
+                                      {"InitialModule.gravityModifier", 1},
+                                      {"InitialModule.startLifetime", Constant(5)},
+                                      {"CollisionModule.enabled", true},
+                                      {"CollisionModule.type", 1},
+                                      {"CollisionModule.bounce", 0}},
+                                     &PlaceTurned({0, 6, 0}, {1, 0, 0}, 90));
+    for (int i = 0; i < 200; ++i) {
+        lift.SetPosition(lift.GetPosition() + Vector3f{0, 0.02f, 0});
+        RunFrames();
+        const float top = lift.GetPosition().y + 0.5f;
+        for (const Vector3f& position : hail.GetParticles().position) ASSERT_GT(position.y, top - 0.01f) << i;
+    }
 }
 
 TEST_F(Collisions, CachedPlanesEndWithTheirCollider) {

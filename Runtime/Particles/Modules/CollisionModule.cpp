@@ -220,7 +220,18 @@ void CollisionModule::HaltAtNextSurface(const Step& step, Segments& onward) cons
     }
 }
 
+/// A ray misses the solid that it starts in, so what a lift or a charging foe runs over first moves out of its way.
+void CollisionModule::PushAheadOfBodies(const Step& step) {
+    TempVector<Vector3f> starts(step.particles.GetCount());
+    for (size_t i = 0; i < starts.size(); ++i) starts[i] = step.GetMoveInWorld(i).start;
+    TempVector<Vector3f> pushed = starts;
+    GetIRaycast()->PushAhead(pushed, collidesWith.m_Bits, m_BodyPoses);
+    for (size_t i = 0; i < starts.size(); ++i)
+        if (pushed[i] != starts[i]) step.particles.position[i] += step.toSystem(pushed[i] - starts[i]);
+}
+
 void CollisionModule::CollideWithWorld(const Step& step) {
+    if (!UsesCache() && step.first == 0) PushAheadOfBodies(step);
     FindCandidates(step);
     ParticleStorage& particles = step.particles;
     Segments onward;

@@ -9,9 +9,10 @@ class Transform;
 
 /// Bounces particles off up to six planes, or off the colliders of 3D physics.
 ///
-/// At high quality every particle casts a ray along its last move in every step. Below that, only a window of particles
-/// casts rays, ahead and against static colliders; the window is as large as the system's share of the frame's raycast
-/// budget, and moves on with each step. All other particles use the planes that were found earlier in their voxel.
+/// At high quality every particle casts a ray along its last move in every step, and bodies push what they run over
+/// ahead. Below that, only a window of particles casts rays, ahead and against static colliders; the window is as large
+/// as the system's share of the frame's raycast budget, and moves on with each step. All other particles use the planes
+/// that were found earlier in their voxel.
 struct CollisionModule : ParticleSystemModule {
     static constexpr const char* kTypeName = "CollisionModule";
     static constexpr int kMaxPlanes = 6;
@@ -70,6 +71,7 @@ private:
 
     void CollideWithPlanes(const Step& step) const;
     void CollideWithWorld(const Step& step);
+    void PushAheadOfBodies(const Step& step);
     void FindCandidates(const Step& step);
     ParticleRange ChooseRaycastingParticles(const Step& step) const;
     void CastRays(const Step& step, size_t first, size_t end);
@@ -85,6 +87,7 @@ private:
         VoxelCollision hit;
         bool exists = false;
     };
+    IRaycast::ColliderPoses m_BodyPoses;                    // in the last step
     VoxelCollisionCache m_PlaneCache;                       // planes in world space
     Vector<Candidate, MemLabel::DynamicArray> m_Candidates; // one for each particle, valid for one step
 };
