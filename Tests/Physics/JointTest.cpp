@@ -212,6 +212,11 @@ TEST_F(Joints, WhatHangsOnABodyThatAScriptMovesStaysThereAndGainsItsSpeed) {
     EXPECT_THAT(other.GetPosition(), IsNear({3, 5, 0}, 0.01f));
     EXPECT_THAT(load.GetVelocity(), IsNear({3, 0, 0}, 0.1f));
     EXPECT_THAT(other.GetVelocity(), IsNear({3, 0, 0}, 0.1f));
+
+    hook.SetIsKinematic(false);
+    hook.SetVelocity({3, 0, 0});
+    Step();
+    for (Rigidbody* body : {&hook, &load}) EXPECT_NEAR(body->GetVelocity().x, 3, 0.1f);
 }
 
 TEST_F(Joints, ALanternBelowItsHeroHangsStillAsHeWalksAndRespawns) {
@@ -273,6 +278,19 @@ TEST_F(Joints, ACranesRopeHoldsAHeavyLoadWhileAScriptMovesItOncePerFrame) {
         }
         DestroySceneObjects();
     }
+}
+
+TEST_F(Joints, AHookThatBearsTwiceItsLoadHoldsWhileAScriptLiftsItOncePerFrame) {
+    constexpr float kMass = 50;
+    Rigidbody& hook = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
+    Rigidbody& load = AddBody<BoxCollider>({0, -1, 0}, {{"m_Mass", kMass}});
+    Join<HingeJoint>(load, {{"m_ConnectedBody", &hook}, {"m_BreakForce", 2 * kMass * kGravity}});
+    for (int step = 0; step < 200; ++step) {
+        const int frame = std::min(step, 150) * 6 / 5; // at 60 frames a second, until it stops
+        TransformOf(hook).SetPosition({0, float(frame) / 60, 0});
+        Step();
+    }
+    EXPECT_THAT(load.GetPosition(), IsNear({0, 2, 0}, 0.01f));
 }
 
 TEST_F(Joints, AShortRopeWithAHeavyLoadCalmsDown) {

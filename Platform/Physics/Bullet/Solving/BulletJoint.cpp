@@ -133,6 +133,8 @@ btTransform BulletJoint::GetHold(int index) const {
                        GetWorldFrame(index).getOrigin());
 }
 
+bool BulletJoint::IsMovedByScripts(int index) const { return !GetActor(index) || !GetActor(index)->IsSimulated(); }
+
 /// Returns how far scripts have moved the second hold relative to the first one since the last step, if they have moved
 /// what isn't simulated. A lamp that was moved along with its hook has no way to catch up.
 Shift BulletJoint::GetTeleport() const {
@@ -142,7 +144,7 @@ Shift BulletJoint::GetTeleport() const {
         const btTransform now = GetHold(i);
         const btTransform last = m_LastHolds[i].value_or(now);
         if (now == last) continue;
-        isHookMoved |= !GetActor(i) || !GetActor(i)->IsSimulated();
+        isHookMoved |= IsMovedByScripts(i);
         const float sign = i == 0 ? -1 : 1;
         teleport.move += (now.getOrigin() - last.getOrigin()) * sign;
         teleport.turn += ToRotationVector(now.getRotation() * last.getRotation().inverse()) * sign;
@@ -153,7 +155,10 @@ Shift BulletJoint::GetTeleport() const {
 void BulletJoint::WriteRows(RowWriter& writer, btRigidBody& world) {
     auto body = [&](int index) -> btRigidBody& { return GetActor(index) ? GetActor(index)->GetSolverBody() : world; };
     JointWriter jointWriter{writer, body(0), body(1), GetWorldFrame(0), GetWorldFrame(1), m_Impulses};
-    writer.FollowTeleport(GetTeleport(), m_Lag, m_Jump);
+    if (IsMovedByScripts(0) || IsMovedByScripts(1))
+        writer.FollowTeleport(GetTeleport(), m_Teleports);
+    else
+        m_Teleports = {};
     if (auto* hinge = std::get_if<RevoluteJointDesc>(&m_Desc.kind))
         jointWriter.Write(*hinge, m_HingeAngle);
     else if (auto* spring = std::get_if<DistanceJointDesc>(&m_Desc.kind))

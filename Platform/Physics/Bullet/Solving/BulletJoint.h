@@ -44,14 +44,14 @@ public:
 private:
     btTransform GetWorldFrame(int index) const;
     btTransform GetHold(int index) const;
+    bool IsMovedByScripts(int index) const;
     Shift GetTeleport() const;
     void Refilter();
 
     JointDesc m_Desc;
     btTransform m_Frames[2];
     std::optional<btTransform> m_LastHolds[2];
-    Shift m_Lag; // see RowWriter::FollowTeleport
-    float m_Jump = 0;
+    TeleportHistory m_Teleports;
     Impulses m_Impulses = {};
     float m_HingeAngle = 0;
     float m_BreakingLoad = 0;

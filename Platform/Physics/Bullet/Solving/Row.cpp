@@ -7,9 +7,12 @@ namespace PhysicsKit {
 static constexpr float kErrorReduction = 0.3f;
 /// The part of the arc speed that bodies keep. If it is too large, chains gain energy; if too small, pendulums lose it.
 static constexpr float kKeptArcSpeed = 0.5f;
-/// A teleport that is longer by this than the lag and the last jump is a new jump, in metres. If it is too large, jumps
-/// whirl about what hangs there; if too small, ropes tear as a crane starts.
-static constexpr float kLongestFollowing = 0.3f;
+/// A teleport that is longer by this than the last ones is a jump, in metres. If it is too large, jumps whirl about
+/// what hangs there; if too small, ropes tear as a crane starts.
+static constexpr float kLongestStart = 0.3f;
+/// How soon bodies take up the speed of what is teleported. If it is too large, breakable ropes tear as a script lifts
+/// their load once per frame; if too small, loads swing late.
+static constexpr float kNewTeleportInMean = 0.1f;
 static constexpr float kMinLimitBounceSpeed = 0.2f; // m/s or rad/s: slower impacts on a joint's limit don't bounce
 
 Jacobian Jacobian::Along(btRigidBody& a, const btVector3& pointA, btRigidBody& b, const btVector3& pointB,
@@ -28,21 +31,17 @@ float Jacobian::GetSpeed() const {
            angularA.dot(a->getAngularVelocity());
 }
 
-void RowWriter::FollowTeleport(const Shift& teleport, Shift& lag, float& jump) {
-    constexpr float kKeptJump = 0.9f; // if it is too small, the end of a long rope comes late
-    if (teleport.move.length() > kLongestFollowing + lag.move.length() + jump) {
-        jump = teleport.move.length();
-        lag = {};
-        return;
-    }
-    jump = jump > kTinyLength ? jump * kKeptJump : 0;
-    const auto close = [](btVector3& remaining, const btVector3& added) {
-        const btVector3 whole = remaining + added;
-        remaining = whole.length() > kTinyLength ? whole * (1 - kErrorReduction) : ZeroVector();
-        return whole - remaining;
+void RowWriter::FollowTeleport(const Shift& teleport, TeleportHistory& history) {
+    constexpr float kKeptLongest = 0.9f; // if it is too small, each frame of a slow game counts as a jump
+    const float length = teleport.move.length();
+    m_Teleport = length > history.longest + kLongestStart ? Shift{} : teleport;
+    history.longest = std::max(length, history.longest > kTinyLength ? history.longest * kKeptLongest : 0);
+    const auto update = [](btVector3& mean, const btVector3& latest) {
+        mean = mean.length() + latest.length() > kTinyLength ? mean.lerp(latest, kNewTeleportInMean) : ZeroVector();
     };
-    m_Teleport = teleport;
-    m_ClosedLag = {close(lag.move, teleport.move), close(lag.turn, teleport.turn)};
+    update(history.mean.move, m_Teleport.move);
+    update(history.mean.turn, m_Teleport.turn);
+    m_MeanTeleport = history.mean;
 }
 
 /// Returns the part of a shift along a Jacobian, as an error in metres or radians.
@@ -54,7 +53,7 @@ void RowWriter::Lock(const Jacobian& jacobian, float error, float& impulse, floa
     Row row{.jacobian = jacobian, .impulse = &impulse};
     const float teleport = GetErrorAlong(jacobian, m_Teleport);
     const float closedError = teleport + (error - teleport) * kErrorReduction;
-    row.targetSpeed = arcSpeed * kKeptArcSpeed - GetErrorAlong(jacobian, m_ClosedLag) / m_Seconds;
+    row.targetSpeed = arcSpeed * kKeptArcSpeed - GetErrorAlong(jacobian, m_MeanTeleport) / m_Seconds;
     row.correctionSpeed = arcSpeed - closedError / m_Seconds - row.targetSpeed;
     Add(row);
 }

@@ -30,6 +30,12 @@ struct Shift {
     btVector3 turn = ZeroVector();
 };
 
+/// How scripts have teleported one of two joined bodies in the last steps.
+struct TeleportHistory {
+    Shift mean;        // of a step
+    float longest = 0; // in metres; it fades
+};
+
 /// What joints and wheels ask of the solver: an impulse within limits that gives
 ///     speed + softness * impulse = targetSpeed
 struct Row {
@@ -49,11 +55,10 @@ class RowWriter {
 public:
     RowWriter(std::vector<Row>& rows, float seconds) : m_Rows(rows), m_Seconds(seconds) { assert(seconds > 0); }
     float GetSeconds() const { return m_Seconds; }
-    /// Tells later locks what scripts have teleported since the last step. They close that gap at once. The bodies take
-    /// up its speed only by and by, since scripts move things in jerks: `lag` is the gap that they would have if they
-    /// moved at the speed they keep. After a jump, such as a respawn, they catch up without speed, and `jump` says how
-    /// far they may still go in a step. Both are kept from step to step, in metres.
-    void FollowTeleport(const Shift& teleport, Shift& lag, float& jump);
+    /// Tells later locks what scripts have teleported since the last step. They close that gap at once. The speed that
+    /// bodies keep is that of the mean teleport, since scripts move things in jerks. After a jump, such as a respawn,
+    /// bodies catch up without speed.
+    void FollowTeleport(const Shift& teleport, TeleportHistory& history);
 
     void Add(const Row& row) { m_Rows.push_back(row); }
     /// Holds the error at 0. `arcSpeed` is the speed at which turning bodies leave the tangent along the Jacobian.
@@ -70,8 +75,7 @@ public:
 private:
     std::vector<Row>& m_Rows;
     float m_Seconds;
-    Shift m_Teleport;  // the gap that later locks close at once
-    Shift m_ClosedLag; // by how much the bodies' kept speed closes the lag in this step
+    Shift m_Teleport, m_MeanTeleport; // zero if no script moves the joint
 };
 
 } // namespace PhysicsKit
