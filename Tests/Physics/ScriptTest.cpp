@@ -164,8 +164,9 @@ TEST(PhysicsScripts, ACrateLandsOnceOnAPlatformThatBreathes) {
 }
 
 TEST(PhysicsScripts, WhatStandsOnALiftThatAScriptLowersLandsOnce) {
-    const StoredFields kinematic{{"m_IsKinematic", true}}, frozen{{"m_UseGravity", false}, {"m_Constraints", 126}};
-    for (const StoredFields& body : {StoredFields{}, kinematic, frozen})
+    const StoredFields kinematic{{"m_IsKinematic", true}}, frozen{{"m_UseGravity", false}, {"m_Constraints", 126}},
+        heavy{{"m_UseGravity", false}, {"m_Constraints", 112}, {"m_Mass", 1000}};
+    for (const StoredFields& body : {StoredFields{}, kinematic, frozen, heavy})
         for (const double framesPerSecond : {30, 50, 60}) {
             const auto level = [=](auto& scene) {
                 Ref<Transform> lift = PlaceBox(scene, "Lift", {0, -0.5f, 0}, {{"m_Size", {20, 1, 20}}});

@@ -66,7 +66,6 @@ void ShapePairs::FollowTeleport(BulletShape& shape, const btTransform& start) {
     Disturb(shape);
     const btTransform motion = shape.GetTransform() * start.inverse();
     const float distance = shape.GetTransform().getOrigin().distance(start.getOrigin());
-    const bool isMovable = shape.actor.IsSimulated() && !shape.actor.GetSolverBody().getLinearFactor().isZero();
     for (ShapePair* pair : shape.pairs) {
         float farthest = distance;
         for (int i = 0; i < pair->GetPointCount(); ++i) { // a board that tilts pushes most at its edge
@@ -76,9 +75,12 @@ void ShapePairs::FollowTeleport(BulletShape& shape, const btTransform& start) {
         }
         pair->teleported += farthest;
         if (pair->kind != PairKind::Contact) continue;
-        const btVector3 center = (pair->a == &shape ? pair->b : pair->a)->GetBounds().Center();
-        const btVector3 way = motion * center - center;
-        if (way.length2() < kLongestWay * kLongestWay) pair->newWays[isMovable] += pair->a == &shape ? way : -way;
+        const BulletShape& other = pair->a == &shape ? *pair->b : *pair->a;
+        const bool isLift = other.actor.IsSimulated();
+        const btVector3 load = isLift ? other.GetBounds().Center() : start.getOrigin();
+        const btVector3 way = motion * load - load;
+        if (way.length2() < kLongestWay * kLongestWay)
+            (isLift ? pair->liftWay : pair->loadWay) += pair->a == &shape ? way : -way;
     }
 }
 
@@ -168,12 +170,11 @@ void ShapePairs::FindNewPairs() {
 }
 
 static void FollowWays(ShapePair& pair) {
-    auto& [way, ownWay] = pair.newWays;
-    if (const float square = way.length2(); square > 0) way *= btClamped(1 + ownWay.dot(way) / square, 0.0f, 1.0f);
+    const btVector3 way = pair.liftWay.isZero() ? ZeroVector() : pair.liftWay + pair.loadWay;
     pair.way *= kLastingWay;
     if (way.length2() > pair.way.length2()) pair.way = way;
     if (pair.way.length2() < kTinyLength * kTinyLength) pair.way = ZeroVector(); // denormal numbers are slow
-    way = ownWay = ZeroVector();
+    pair.liftWay = pair.loadWay = ZeroVector();
 }
 
 /// How far from a surface that was taken away something still touches it.

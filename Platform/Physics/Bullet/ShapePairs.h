@@ -24,9 +24,10 @@ struct ShapePair {
     bool isTouching = false;
     bool wasTouching = false; // isTouching when last reported
     float teleported = 0;     // how far they were moved since the last step, maybe into each other, in metres
-    /// How scripts have moved `a` as seen from `b` since the last step: the immovable one of them, and the movable one.
-    btVector3 newWays[2] = {ZeroVector(), ZeroVector()};
-    btVector3 way = ZeroVector(); // by which the immovable one has left the other behind, in the latest steps
+    // How scripts have moved `a` as seen from `b` since the last step, in metres.
+    btVector3 liftWay = ZeroVector(); // by moving what a body may stand on
+    btVector3 loadWay = ZeroVector(); // by moving a body on something immovable, such as a child of the lift
+    btVector3 way = ZeroVector();     // by which a lift has left its load behind in a step, among the latest ones
 
     /// How far a surface with this normal was taken away in a step, in metres. What lay on it, such as a crate on a
     /// lift that a script lowers, still touches it, and may fall as fast.
