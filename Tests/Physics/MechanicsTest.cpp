@@ -568,6 +568,21 @@ TEST_F(Mechanics, ACartSinksIntoItsSpringsByHookesLaw) {
     EXPECT_NEAR(cart.GetPosition().y, 0.5f + 0.3f, 0.005f);
 }
 
+TEST_F(Mechanics, ACartStandsAsHighOnALiftThatAScriptMoves) {
+    for (float speed : {-1.0f, 1.0f}) {
+        Transform& lift = TransformOf(AddGround());
+        Rigidbody& cart = AddCart({0, 1, 0}, {});
+        Run(3);
+        const float height = cart.GetPosition().y;
+        for (int frame = 0; frame < 50; ++frame) {
+            lift.SetPosition(lift.GetPosition() + Vector3f{0, speed * 2 * kStep, 0});
+            Step(2);
+        }
+        EXPECT_NEAR(cart.GetPosition().y - lift.GetPosition().y, height, 0.02f) << speed;
+        DestroySceneObjects();
+    }
+}
+
 TEST_F(Mechanics, ACartRollsDownhillButNotSideways) {
     AddGround(10);
     const Quaternionf slope = TurnAbout({1, 0, 0}, 10);

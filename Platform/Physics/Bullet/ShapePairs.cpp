@@ -172,7 +172,10 @@ void ShapePairs::FindNewPairs() {
 static void FollowWays(ShapePair& pair) {
     const btVector3 way = pair.liftWay.isZero() ? ZeroVector() : pair.liftWay + pair.loadWay;
     pair.way *= kLastingWay;
-    if (way.length2() > pair.way.length2()) pair.way = way;
+    if (pair.a->As<WheelGeometry>())
+        pair.way += way * (1 - kLastingWay); // the mean, or a car would tremble
+    else if (way.length2() > pair.way.length2())
+        pair.way = way;
     if (pair.way.length2() < kTinyLength * kTinyLength) pair.way = ZeroVector(); // denormal numbers are slow
     pair.liftWay = pair.loadWay = ZeroVector();
 }

@@ -62,7 +62,9 @@ void WriteWheelRows(const ShapePair& ground, RowWriter& writer) {
     }
     const Spring& suspension = wheel.suspension;
     float extension = suspension.target * wheel.suspensionTravel - compression;
-    writer.Spring(along(normal), extension, 0, suspension.spring, suspension.damper, 0, kUnlimited,
+    // What a script moves stands still in each step: the damper would press a car down on a lift that goes up.
+    const float groundSpeed = -ground.way.dot(normal) / writer.GetSeconds();
+    writer.Spring(along(normal), extension, groundSpeed, suspension.spring, suspension.damper, 0, kUnlimited,
                   state.springImpulse);
 
     btVector3 forwards = shape.GetTransform().getBasis().getColumn(0).cross(normal).safeNormalize();
