@@ -81,7 +81,6 @@ void PhysXRaycast::PushAhead(std::span<Vector3f> points, uint32_t layerMask, Col
     const size_t count = scene->OverlapBounds(ToKit({bounds.min - kPadding, bounds.max + kPadding}), filter, shapes);
 
     for (const PhysicsKit::Shape* shape : std::span(shapes, count)) {
-        if (shape->GetDesc().isHiddenFromRays) continue;
         const PhysicsKit::Pose pose = shape->GetGlobalPose();
         const ColliderPose now = {GetColliderOf(*shape)->GetInstanceID(), FromKit(pose.position),
                                   FromKit(pose.rotation)};
