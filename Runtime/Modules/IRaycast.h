@@ -37,9 +37,9 @@ public:
     /// Worker threads may call it at the same time while the main thread doesn't use physics.
     virtual size_t BatchIntersect(std::span<const Segment> segments, SegmentHit* hits, uint32_t layerMask,
                                   bool staticOnly) = 0;
-    /// Pushes points ahead of the bodies that have run over them since the last call with these poses, which it
-    /// updates. Threads may call it as they may call BatchIntersect.
-    virtual void PushAhead(std::span<Vector3f> points, uint32_t layerMask, ColliderPoses& poses) = 0;
+    /// Pushes the segments' ends ahead of the bodies that have run over them on their way, since the last call with
+    /// these poses, which it updates. Threads may call it as they may call BatchIntersect.
+    virtual void PushAhead(std::span<Segment> ways, uint32_t layerMask, ColliderPoses& poses) = 0;
     /// The nearest hit within `distance`, which may be infinite. The ray's direction is a unit vector.
     virtual bool Raycast(const Ray& ray, uint32_t layerMask, RaycastInstanceHit& hit, float distance) = 0;
 };

@@ -16,7 +16,7 @@ class PhysXRaycast final : public IRaycast, public Labeled<MemLabel::Physics> {
 public:
     size_t BatchIntersect(std::span<const Segment> segments, SegmentHit* hits, uint32_t layerMask,
                           bool staticOnly) override;
-    void PushAhead(std::span<Vector3f> points, uint32_t layerMask, ColliderPoses& poses) override;
+    void PushAhead(std::span<Segment> ways, uint32_t layerMask, ColliderPoses& poses) override;
     bool Raycast(const Ray& ray, uint32_t layerMask, RaycastInstanceHit& hit, float distance) override;
 };
 } // namespace
@@ -66,15 +66,14 @@ static Vector3f MoveWith(const Vector3f& point, const IRaycast::ColliderPose& fr
     return to.position + RotateVector(to.rotation * Conjugate(from.rotation), point - from.position);
 }
 
-void PhysXRaycast::PushAhead(std::span<Vector3f> points, uint32_t layerMask, ColliderPoses& poses) {
+void PhysXRaycast::PushAhead(std::span<Segment> ways, uint32_t layerMask, ColliderPoses& poses) {
     constexpr size_t kMostColliders = 256;
     constexpr float kReach = 2; // metres. A body is known before it gets to the points, unless it is put there.
     const TempVector<ColliderPose> before(poses.begin(), poses.end());
     poses.clear();
     const PhysicsKit::Scene* scene = GetPhysicsScene();
-    if (!scene || points.empty()) return;
-    MinMaxAABB bounds;
-    for (const Vector3f& point : points) bounds.Encapsulate(point);
+    if (!scene || ways.empty()) return;
+    const MinMaxAABB bounds = GetPaddedBounds(ways);
     constexpr Vector3f kPadding{kReach, kReach, kReach};
     const PhysicsKit::QueryFilter filter{.groups = layerMask, .dynamicOnly = true, .skipTriggers = true};
     PhysicsKit::Shape* shapes[kMostColliders];
@@ -87,18 +86,18 @@ void PhysXRaycast::PushAhead(std::span<Vector3f> points, uint32_t layerMask, Col
         poses.push_back(now);
         const auto last = std::ranges::find(before, now.colliderID, &ColliderPose::colliderID);
         if (last == before.end() || (last->position == now.position && last->rotation == now.rotation)) continue;
-        const Vector3f back = last->position - now.position;
-        if (Magnitude(back) > kReach) continue;
+        const Vector3f moveBack = last->position - now.position;
+        if (Magnitude(moveBack) > kReach) continue;
 
         const MinMaxAABB box = FromKit(shape->GetWorldBounds());
-        const AABB swept(MinMaxAABB::Combine(box, {box.min + back, box.max + back}));
-        for (Vector3f& point : points) {
-            if (!swept.IsInside(point)) continue;
-            const Vector3f ahead = MoveWith(point, *last, now), way = point - ahead;
-            const float length = Magnitude(way);
+        const AABB swept(MinMaxAABB::Combine(box, {box.min + moveBack, box.max + moveBack}));
+        for (Segment& way : ways) {
+            if (!swept.IsInside(way.end)) continue;
+            const Vector3f ahead = MoveWith(way.start, *last, now), back = way.end - ahead;
+            const float length = Magnitude(back);
             PhysicsKit::Hit hit;
-            if (length > kMinSegmentLength && shape->Raycast(ToKit(ahead), ToKit(way / length), length, hit))
-                point = ahead;
+            if (length > kMinSegmentLength && shape->Raycast(ToKit(ahead), ToKit(back / length), length, hit))
+                way.end = ahead;
         }
     }
 }

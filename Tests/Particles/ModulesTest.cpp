@@ -48,7 +48,7 @@ struct RayCounter : IRaycast {
         windows.emplace_back(segments[0].particleIndex, segments.size());
         return real->BatchIntersect(segments, hits, mask, isStatic);
     }
-    void PushAhead(std::span<Vector3f>, uint32_t, ColliderPoses&) override {}
+    void PushAhead(std::span<Segment>, uint32_t, ColliderPoses&) override {}
     bool Raycast(const Ray&, uint32_t, RaycastInstanceHit&, float) override { return false; }
 };
 
@@ -376,6 +376,24 @@ TEST_F(Collisions, ARisingLiftCarriesTheHailThatFallsOnIt) {
         RunFrames();
         const float top = lift.GetPosition().y + 0.5f;
         for (const Vector3f& position : hail.GetParticles().position) ASSERT_GT(position.y, top - 0.01f) << i;
+    }
+}
+
+TEST_F(Collisions, AHoseThatIsTurnedSpraysThroughNoWall) {
+    PhysicsWorld::AddGround(90); // a wall that faces z
+    GameObject& hose = Place();
+    ParticleSystem& water = AddSystem({{"EmissionModule.rate", Constant(100)},
+                                       {"InitialModule.startSpeed", Constant(8)},
+                                       {"CollisionModule.enabled", true},
+                                       {"CollisionModule.type", 1},
+                                       {"CollisionModule.bounce", 0.2f}},
+                                      &hose);
+    for (int i = 0; i < 100; ++i) { // its bearer comes nearer meanwhile
+        hose.GetTransform()->SetPosition({0, 0, 5 - 0.04f * float(i)});
+        hose.GetTransform()->SetRotation(TurnAbout({0, 1, 0}, 180 + 45 * std::sin(float(i) / 15)));
+        RunFrames();
+        for (const Vector3f& position : water.GetParticles().position)
+            ASSERT_GT(water.GetState().localToWorld.TransformPoint(position).z, -0.01f) << i;
     }
 }
 

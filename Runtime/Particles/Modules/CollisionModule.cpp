@@ -207,31 +207,49 @@ bool CollisionModule::CollideWithCandidate(const Step& step, size_t i, Segments&
     return true;
 }
 
-/// In a corner, the way onward from one surface leads through the next. The particle waits there for its next step.
-void CollisionModule::HaltAtNextSurface(const Step& step, Segments& onward) const {
-    if (UsesCache()) onward.resize(std::min(onward.size(), step.state.raycastBudget));
-    if (onward.empty()) return;
-    TempVector<IRaycast::SegmentHit> hits(onward.size());
-    hits.resize(GetIRaycast()->BatchIntersect(onward, hits.data(), collidesWith.m_Bits, UsesCache()));
+/// Lets ways through the world end right before the first surface in between.
+void CollisionModule::EndAtSurfaces(const Step& step, Segments& ways, bool staticOnly) const {
+    if (ways.empty()) return;
+    TempVector<IRaycast::SegmentHit> hits(ways.size());
+    hits.resize(GetIRaycast()->BatchIntersect(ways, hits.data(), collidesWith.m_Bits, staticOnly));
     for (const auto& [index, hit] : hits) {
-        const Vector3f wayBack = onward[index].start - hit.point;
+        const Vector3f wayBack = ways[index].start - hit.point;
         const float fraction = std::min(GetClearance(step.state) / Dot(wayBack, hit.normal), 1.f);
-        step.particles.position[onward[index].particleIndex] = step.toSystem.MovePoint(hit.point + wayBack * fraction);
+        ways[index].end = hit.point + wayBack * fraction;
     }
 }
 
-/// A ray misses the solid that it starts in, so what a lift or a charging foe runs over first moves out of its way.
-void CollisionModule::PushAheadOfBodies(const Step& step) {
-    TempVector<Vector3f> starts(step.particles.GetCount());
-    for (size_t i = 0; i < starts.size(); ++i) starts[i] = step.GetMoveInWorld(i).start;
-    TempVector<Vector3f> pushed = starts;
-    GetIRaycast()->PushAhead(pushed, collidesWith.m_Bits, m_BodyPoses);
-    for (size_t i = 0; i < starts.size(); ++i)
-        if (pushed[i] != starts[i]) step.particles.position[i] += step.toSystem(pushed[i] - starts[i]);
+/// Moves the particles whose ways end elsewhere now.
+void CollisionModule::MoveToEnds(const Step& step, const Segments& ways) {
+    for (const IRaycast::Segment& way : ways) {
+        Vector3f& position = step.particles.position[way.particleIndex];
+        if (step.toWorld.MovePoint(position) != way.end) position = step.toSystem.MovePoint(way.end);
+    }
+}
+
+/// A ray misses the solid that it starts in. So before the rays, walls stop the particles of a local space that a
+/// moving emitter carries along, as from a hose that is turned, and bodies push ahead what they have run over.
+void CollisionModule::KeepOutOfSolids(const Step& step) {
+    constexpr float kFarthest = 2; // metres in a step. Beyond that, the emitter was put elsewhere.
+    const Matrix4x4f before = std::exchange(m_LastToWorld, step.state.localToWorld);
+    const float distance = Magnitude(m_LastToWorld.GetPosition() - before.GetPosition());
+    const bool isCarried = step.settings.moveWithTransform && before != m_LastToWorld && distance <= kFarthest;
+
+    auto& positions = step.particles.position; // taken back to the step's start
+    Segments ways(positions.size());
+    for (size_t i = 0; i < ways.size(); ++i) {
+        positions[i] -= step.GetMove(i);
+        const Vector3f end = step.toWorld.MovePoint(positions[i]);
+        ways[i] = {uint32_t(i), isCarried ? before.TransformPoint(positions[i]) : end, end};
+    }
+    if (isCarried) EndAtSurfaces(step, ways, true);
+    GetIRaycast()->PushAhead(ways, collidesWith.m_Bits, m_BodyPoses);
+    MoveToEnds(step, ways);
+    for (size_t i = 0; i < ways.size(); ++i) positions[i] += step.GetMove(i);
 }
 
 void CollisionModule::CollideWithWorld(const Step& step) {
-    if (!UsesCache() && step.first == 0) PushAheadOfBodies(step);
+    if (!UsesCache() && step.first == 0) KeepOutOfSolids(step);
     FindCandidates(step);
     ParticleStorage& particles = step.particles;
     Segments onward;
@@ -245,5 +263,8 @@ void CollisionModule::CollideWithWorld(const Step& step) {
         KillParticleWithDeathSubEmitters(step.settings, step.state, particles, i, count);
     }
     particles.Resize(count);
-    HaltAtNextSurface(step, onward);
+    // In a corner, the way onward leads through the next surface. The particle waits there for its next step.
+    if (UsesCache()) onward.resize(std::min(onward.size(), step.state.raycastBudget));
+    EndAtSurfaces(step, onward, UsesCache());
+    MoveToEnds(step, onward);
 }

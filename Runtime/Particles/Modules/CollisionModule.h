@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/Math/BitField.h"
+#include "Runtime/Math/Matrix4x4.h"
 #include "Runtime/Modules/IRaycast.h"
 #include "Runtime/Objects/PPtr.h"
 #include "Runtime/Particles/Modules/ParticleSystemModule.h"
@@ -71,14 +72,15 @@ private:
 
     void CollideWithPlanes(const Step& step) const;
     void CollideWithWorld(const Step& step);
-    void PushAheadOfBodies(const Step& step);
+    void KeepOutOfSolids(const Step& step);
     void FindCandidates(const Step& step);
     ParticleRange ChooseRaycastingParticles(const Step& step) const;
     void CastRays(const Step& step, size_t first, size_t end);
     void ForgetPassedPlane(const Vector3f& start, const Vector3f& end);
     void LookUpPlanes(const Step& step, size_t first, size_t end);
     bool CollideWithCandidate(const Step& step, size_t i, Segments& onward) const;
-    void HaltAtNextSurface(const Step& step, Segments& onward) const;
+    void EndAtSurfaces(const Step& step, Segments& ways, bool staticOnly) const;
+    static void MoveToEnds(const Step& step, const Segments& ways);
     bool Respond(const Step& step, size_t i, const Vector3f& contact, const VoxelCollision& hit) const;
     bool UsesCache() const { return quality > kHigh; }
 
@@ -87,6 +89,7 @@ private:
         VoxelCollision hit;
         bool exists = false;
     };
+    Matrix4x4f m_LastToWorld;                               // the emitter's place in the last step
     IRaycast::ColliderPoses m_BodyPoses;                    // in the last step
     VoxelCollisionCache m_PlaneCache;                       // planes in world space
     Vector<Candidate, MemLabel::DynamicArray> m_Candidates; // one for each particle, valid for one step
