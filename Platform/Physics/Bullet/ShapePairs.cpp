@@ -227,9 +227,7 @@ void ShapePairs::Update(float seconds) {
         if (!wasDisturbed && pair.a->actor.IsSleeping() && pair.b->actor.IsSleeping()) continue;
 
         FollowWays(pair);
-        btDbvtVolume bounds = pair.a->GetFatBounds();
-        bounds.SignedExpand(-kLongestLag * pair.way);
-        if (!pair.isWanted || !Intersect(bounds, pair.b->GetFatBounds())) {
+        if (!pair.isWanted || !Intersect(pair.a->GetFatBounds(), pair.b->GetFatBounds())) {
             if (!pair.wasTouching) {
                 Delete(pair);
                 continue;
