@@ -513,6 +513,38 @@ TEST_F(Mechanics, AContinuousBulletIsStoppedByAThinWall) {
     }
 }
 
+TEST_F(Mechanics, APoleThatFallsAslantOnAPostSlidesOff) {
+    Add<BoxCollider>(Place({0, 0.5f, 0}), {{"m_Size", {0.1, 1, 0.1}}});
+    Rigidbody& pole = AddBody<BoxCollider>({0, 2, 0});
+    TransformOf(pole).SetLocalScale({2, 0.04f, 0.04f});
+    pole.SetRotation(TurnAbout(Normalize(Vector3f{0, -1, 1}), 55)); // as far up as to both sides
+    Run(1.5f);
+    EXPECT_LT(pole.GetPosition().y, 0.5f);
+}
+
+TEST_F(Mechanics, ADrumThatTurnsKeepsItsPlanks) {
+    constexpr float kDegreesPerStep = 2;
+    GameObject& drum = Place();
+    for (int side = 0; side < 8; ++side) {
+        GameObject& wall = Place({}, &drum);
+        wall.GetTransform()->SetLocalRotation(TurnAbout({0, 0, 1}, 45 * float(side)));
+        Add<BoxCollider>(wall, {{"m_Size", {0.2, 2.7, 3}}, {"m_Center", {3, 0, 0}}});
+    }
+    for (float z : {-1.6f, 1.6f}) Add<BoxCollider>(drum, {{"m_Size", {6.5, 6.5, 0.2}}, {"m_Center", {0, 0, z}}});
+    Rigidbody& motor = Add<Rigidbody>(drum, {{"m_IsKinematic", true}});
+    std::vector<Rigidbody*> planks;
+    for (int i = 0; i < 40; ++i) {
+        planks.push_back(
+            &AddBody<BoxCollider>({0.4f * float(i % 5) - 1, 0.2f * float(i / 5) - 1, 0.5f * float(i % 4) - 1}));
+        TransformOf(*planks.back()).SetLocalScale({0.5f, 0.04f, 0.15f});
+    }
+    for (int step = 0; step < 500; ++step) {
+        motor.MoveRotation(TurnAbout({0, 0, 1}, kDegreesPerStep * float(step)));
+        Step();
+    }
+    for (Rigidbody* plank : planks) EXPECT_LT(Magnitude(plank->GetPosition()), 4);
+}
+
 TEST_F(Mechanics, AContinuousArrowStopsWithItsPointAtTheWall) {
     Add<BoxCollider>(Place({3, 0, 0}), {{"m_Size", {0.2, 50, 50}}});
     for (float degrees : {0.0f, 30.0f, 90.0f}) {

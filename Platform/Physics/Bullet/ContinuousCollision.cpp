@@ -11,6 +11,15 @@ static btVector3 GetMotion(const BulletShape& shape, float seconds) {
     return actor.IsSimulated() ? actor.shift : actor.GetSolverBody().getLinearVelocity() * seconds;
 }
 
+/// Where a step takes a point of the body. Of its arc, the straight part and the first bend count.
+static btVector3 GetMotionAt(const BulletActor& actor, const btVector3& point, float seconds) {
+    const btRigidBody& body = actor.GetSolverBody();
+    const btVector3 shift = actor.IsSimulated() ? actor.shift : body.getLinearVelocity() * seconds;
+    const btVector3 turn = actor.IsSimulated() ? actor.turn : body.getAngularVelocity() * seconds;
+    const btVector3 way = turn.cross(point - body.getCenterOfMassPosition());
+    return shift + way + turn.cross(way) / 2;
+}
+
 static btDbvtVolume GetSweptBounds(const BulletShape& shape, const btVector3& motion) {
     btDbvtVolume bounds = shape.GetBounds();
     bounds.SignedExpand(motion);
@@ -61,32 +70,32 @@ static void Clamp(BulletActor& actor, float fraction) {
 /// Contacts push a thin shape out on the other side of whatever its middle has passed, and meshes let go of it. So the
 /// middle stays outside of what is immovable or large, whatever the body's detection mode.
 static void KeepMiddleOutside(const BulletShape& shape, const BulletShape& obstacle, float seconds) {
-    constexpr float kShortMotion = 0.001f; // m: what moves less in a step is held by its contacts
+    /// In metres: how near the middle may come. Even a playing card touches something before, so that nothing hovers.
+    constexpr float kClearance = 2e-4f;
     constexpr int kWallsOfCorner = 3;
     constexpr float kTableSize = 2; // a body that physics moves counts as an obstacle if it is larger by this factor
     BulletActor& actor = shape.actor;
     if (!actor.IsSimulated() || actor.IsSleeping() || shape.GetCollisionShape().isConcave()) return;
-    const btVector3 extents = shape.GetBounds().Extents();
-    if (obstacle.actor.IsSimulated() && obstacle.GetBounds().Extents().length() < kTableSize * extents.length()) return;
+    const float size = shape.GetBounds().Extents().length();
+    if (obstacle.actor.IsSimulated() && obstacle.GetBounds().Extents().length() < kTableSize * size) return;
 
     const btVector3 middle = shape.GetMiddle();
-    const btVector3 lever = middle - actor.GetSolverBody().getCenterOfMassPosition();
-    const float clearance = extents[extents.minAxis()] / 4;
-    btVector3 motion = actor.shift + actor.turn.cross(lever) - GetMotion(obstacle, seconds);
+    const btVector3 retreat = GetMotionAt(obstacle.actor, middle, seconds);
+    btVector3 motion = GetMotionAt(actor, middle, seconds) - retreat;
     for (int wall = 0; wall < kWallsOfCorner; ++wall) {
         const float distance = motion.length();
-        if (!(distance > kShortMotion)) return;
+        if (!(distance > kClearance)) return;
         Hit hit;
-        if (!obstacle.Raycast(FromBullet(middle), FromBullet(motion / distance), distance + clearance, hit)) return;
+        if (!obstacle.Raycast(FromBullet(middle), FromBullet(motion / distance), distance + kClearance, hit)) return;
         const btVector3 normal = ToBullet(hit.normal);
         const float height = normal.dot(middle - ToBullet(hit.point));
-        const float excess = std::min(height, clearance) - (height + normal.dot(motion));
+        const float excess = std::min(height, kClearance) - (height + normal.dot(motion));
         if (excess <= 0) return;
         motion += normal * excess; // it may slide on, and turn
         actor.shift += normal * excess;
-        if (height > clearance) continue; // it has just arrived, and may bounce
+        if (height > 2 * kClearance) continue; // it has just arrived, and may bounce
         btRigidBody& body = actor.GetSolverBody();
-        const float fall = normal.dot(GetMotion(obstacle, seconds) / seconds - body.getLinearVelocity());
+        const float fall = normal.dot(retreat / seconds - body.getLinearVelocity());
         body.setLinearVelocity(body.getLinearVelocity() + normal * btClamped(fall, 0.0f, excess / seconds));
     }
 }
