@@ -219,14 +219,6 @@ void CollisionModule::EndAtSurfaces(const Step& step, Segments& ways, bool stati
     }
 }
 
-/// Moves the particles whose ways end elsewhere now.
-void CollisionModule::MoveToEnds(const Step& step, const Segments& ways) {
-    for (const IRaycast::Segment& way : ways) {
-        Vector3f& position = step.particles.position[way.particleIndex];
-        if (step.toWorld.MovePoint(position) != way.end) position = step.toSystem.MovePoint(way.end);
-    }
-}
-
 /// A ray misses the solid that it starts in. So before the rays, walls stop the particles of a local space that a
 /// moving emitter carries along, as from a hose that is turned, and bodies push ahead what they have run over.
 void CollisionModule::KeepOutOfSolids(const Step& step) {
@@ -235,17 +227,17 @@ void CollisionModule::KeepOutOfSolids(const Step& step) {
     const float distance = Magnitude(m_LastToWorld.GetPosition() - before.GetPosition());
     const bool isCarried = step.settings.moveWithTransform && before != m_LastToWorld && distance <= kFarthest;
 
-    auto& positions = step.particles.position; // taken back to the step's start
-    Segments ways(positions.size());
+    auto& positions = step.particles.position;
+    Segments ways(positions.size()); // to where the particles were before they moved by themselves
     for (size_t i = 0; i < ways.size(); ++i) {
-        positions[i] -= step.GetMove(i);
-        const Vector3f end = step.toWorld.MovePoint(positions[i]);
-        ways[i] = {uint32_t(i), isCarried ? before.TransformPoint(positions[i]) : end, end};
+        const Vector3f end = step.GetMoveInWorld(i).start;
+        ways[i] = {uint32_t(i), isCarried ? before.TransformPoint(positions[i] - step.GetMove(i)) : end, end};
     }
     if (isCarried) EndAtSurfaces(step, ways, true);
     GetIRaycast()->PushAhead(ways, collidesWith.m_Bits, m_BodyPoses);
-    MoveToEnds(step, ways);
-    for (size_t i = 0; i < ways.size(); ++i) positions[i] += step.GetMove(i);
+    for (size_t i = 0; i < ways.size(); ++i)
+        if (ways[i].end != step.GetMoveInWorld(i).start)
+            positions[i] = step.toSystem.MovePoint(ways[i].end) + step.GetMove(i);
 }
 
 void CollisionModule::CollideWithWorld(const Step& step) {
@@ -266,5 +258,6 @@ void CollisionModule::CollideWithWorld(const Step& step) {
     // In a corner, the way onward leads through the next surface. The particle waits there for its next step.
     if (UsesCache()) onward.resize(std::min(onward.size(), step.state.raycastBudget));
     EndAtSurfaces(step, onward, UsesCache());
-    MoveToEnds(step, onward);
+    for (const auto& [i, start, end] : onward)
+        if (end != step.toWorld.MovePoint(particles.position[i])) particles.position[i] = step.toSystem.MovePoint(end);
 }

@@ -80,7 +80,6 @@ private:
     void LookUpPlanes(const Step& step, size_t first, size_t end);
     bool CollideWithCandidate(const Step& step, size_t i, Segments& onward) const;
     void EndAtSurfaces(const Step& step, Segments& ways, bool staticOnly) const;
-    static void MoveToEnds(const Step& step, const Segments& ways);
     bool Respond(const Step& step, size_t i, const Vector3f& contact, const VoxelCollision& hit) const;
     bool UsesCache() const { return quality > kHigh; }
 
