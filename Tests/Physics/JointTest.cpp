@@ -607,6 +607,36 @@ TEST_F(Joints, TheDeadComeToRest) {
     EXPECT_LE(std::ranges::count_if(bodies, [](Rigidbody* body) { return !body->IsSleeping(); }), 44); // of 396
 }
 
+TEST_F(Joints, BouncySwingLimitsAddNoEnergy) {
+    const auto getEnergy = [](const Rigidbody& cube) { // 1 kg, 1 m wide
+        const Vector3f velocity = cube.GetVelocity(), spin = cube.GetAngularVelocity();
+        return (Dot(velocity, velocity) + Dot(spin, spin) / 6) / 2;
+    };
+    float most = 0;
+    for (int i = 0; i < 100; ++i) {
+        Rigidbody& first = AddBody<BoxCollider>({}, {{"m_UseGravity", false}});
+        Rigidbody& second = AddBody<BoxCollider>({1, 0, 0}, {{"m_UseGravity", false}});
+        Join<CharacterJoint>(second, {{"m_ConnectedBody", &first},
+                                      {"m_Anchor", {-0.5, 0, 0}},
+                                      {"m_LowTwistLimit.limit", -170},
+                                      {"m_HighTwistLimit.limit", 170},
+                                      {"m_Swing1Limit.limit", i % 2 ? 40 : 2},
+                                      {"m_Swing1Limit.bounciness", 1},
+                                      {"m_Swing2Limit.limit", i % 2 ? 5 : 2},
+                                      {"m_Swing2Limit.bounciness", 1}});
+        first.SetAngularVelocity(RotateVector(TurnAbout({0, 0, 1}, 37 * float(i)), {0, 5, 0}));
+        second.SetAngularVelocity(RotateVector(TurnAbout({1, 0, 0}, 23 * float(i)), {3, 0, 4}));
+        Step();
+        const float start = getEnergy(first) + getEnergy(second);
+        for (int step = 0; step < 200; ++step) {
+            Step();
+            most = std::max(most, (getEnergy(first) + getEnergy(second)) / start);
+        }
+        DestroySceneObjects();
+    }
+    EXPECT_LT(most, 1.01f);
+}
+
 TEST_F(Joints, ElbowsAndKneesWithLittlePlayDoNotBendSideways) {
     constexpr float kPlay = 5; // degrees
     AddGround();
