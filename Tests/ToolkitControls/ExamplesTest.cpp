@@ -108,6 +108,15 @@ TEST_F(Inventory, EquipItemsEquipsAtTheStartAndAttachmentsAreShown) {
     EXPECT_EQ(hand->transform()->childCount(), 0);
 }
 
+TEST_F(Inventory, WhatAHiddenHeroPutsOnIsSeenWhenHeIsShown) {
+    const Ref<InvAttachmentPoint> hand = Add<InvAttachmentPoint>({}, equipment->gameObject());
+    hand->slot = Slot::Weapon;
+    equipment->gameObject()->SetActive(false); // during a cut-scene, while a save is loaded
+    equipment->Equip(New<InvGameItem>(kSwordID));
+    equipment->gameObject()->SetActive(true);
+    EXPECT_EQ(hand->transform()->childCount(), 1);
+}
+
 TEST_F(Inventory, ASlotRefusesAnItemOfAnotherKindWhichStaysOnTheCursor) {
     const Ref<UIItemStorage> storage = Add<UIItemStorage>({-240, 160});
     storage->slotTemplate = AddControl<UIStorageSlot>({1000, 0}, {40, 40})->gameObject();

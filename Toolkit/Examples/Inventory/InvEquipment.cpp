@@ -19,7 +19,7 @@ Ref<InvGameItem> InvEquipment::Replace(Slot slot, const Ref<InvGameItem>& item) 
 
     if (mItems.empty()) {
         mItems.resize(size_t(Slot::_LastDoNotUse));
-        mAttachments = GetComponentsInChildren<InvAttachmentPoint>();
+        mAttachments = GetComponentsInChildren<InvAttachmentPoint>(true);
     }
     const Ref<InvGameItem> previous = std::exchange(mItems[int(slot) - 1], Ref(item));
     ShowAttachments(slot, design);
