@@ -492,6 +492,17 @@ TEST_F(Mechanics, FrozenAxesStayFrozen) {
     EXPECT_THAT(box.GetPosition(), IsNear({0, 0.5f + 0.5f * Sine(20) / Cosine(20), 0}, 0.02f));
 }
 
+TEST_F(Mechanics, ALiftDoesNotCarryAFrozenCrateOff) {
+    Rigidbody& crate = AddBody<BoxCollider>({0, 2, 0}, {{"m_Constraints", 126}});
+    Rigidbody& lift = AddBody<BoxCollider>({}, {{"m_IsKinematic", true}});
+    TransformOf(lift).SetLocalScale({4, 0.2f, 4});
+    for (int step = 0; step < 100; ++step) {
+        lift.GetActor()->MoveGlobalPosition({0, 0.04f * float(step), 0});
+        Step();
+    }
+    EXPECT_THAT(crate.GetPosition(), IsNear({0, 2, 0}));
+}
+
 TEST_F(Mechanics, AContinuousBulletIsStoppedByAThinWall) {
     Add<BoxCollider>(Place({10, 0, 0}), {{"m_Size", {0.01, 50, 50}}});
     auto fire = [&]<class Shape>(std::type_identity<Shape>, float speed) {

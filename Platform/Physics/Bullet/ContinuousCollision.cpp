@@ -73,6 +73,7 @@ static void KeepMiddleOutside(const BulletShape& shape, const BulletShape& obsta
     /// In metres: how near the middle may come. Even a playing card touches something before, so that nothing hovers.
     constexpr float kClearance = 2e-4f;
     constexpr int kWallsOfCorner = 3;
+    constexpr float kLeastFreedom = 0.1f; // if it is too small, what is frozen in part jumps along its other axes
     constexpr float kTableSize = 2; // a body that physics moves counts as an obstacle if it is larger by this factor
     BulletActor& actor = shape.actor;
     if (!actor.IsSimulated() || actor.IsSleeping() || shape.GetCollisionShape().isConcave()) return;
@@ -91,12 +92,15 @@ static void KeepMiddleOutside(const BulletShape& shape, const BulletShape& obsta
         const float height = normal.dot(middle - ToBullet(hit.point));
         const float excess = std::min(height, kClearance) - (height + normal.dot(motion));
         if (excess <= 0) return;
-        motion += normal * excess; // it may slide on, and turn
-        actor.shift += normal * excess;
-        if (height > 2 * kClearance) continue; // it has just arrived, and may bounce
         btRigidBody& body = actor.GetSolverBody();
+        const btVector3 free = normal * body.getLinearFactor(); // 0 along frozen axes
+        if (free.length2() < kLeastFreedom) return;
+        const btVector3 way = free / free.length2();
+        motion += way * excess; // it may slide on, and turn
+        actor.shift += way * excess;
+        if (height > 2 * kClearance) continue; // it has just arrived, and may bounce
         const float fall = normal.dot(retreat / seconds - body.getLinearVelocity());
-        body.setLinearVelocity(body.getLinearVelocity() + normal * btClamped(fall, 0.0f, excess / seconds));
+        body.setLinearVelocity(body.getLinearVelocity() + way * btClamped(fall, 0.0f, excess / seconds));
     }
 }
 
