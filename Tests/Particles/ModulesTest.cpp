@@ -271,22 +271,26 @@ TEST_F(Collisions, HoldOnASlopeFarFromTheOrigin) {
 
 TEST_F(Collisions, SlidingSparksStayInTheCornerOfARoom) {
     PhysicsWorld::AddGround();
-    PhysicsWorld::AddGround(90); // a wall that faces z
-    for (int quality : {0, 1}) {
-        ParticleSystem& sparks = AddSystem({{"EmissionModule.rate", Constant(50)},
-                                            {"InitialModule.startSpeed", Constant(3)},
-                                            {"InitialModule.gravityModifier", 1},
-                                            {"InitialModule.startLifetime", Constant(3)},
+    for (const auto& [quality, distance] : {std::pair{0, 6.f}, {1, 6.f}, {0, 60.f}}) {
+        GameObject& wall = Place({distance, 2, 0});
+        PhysicsWorld::Add<BoxCollider>(wall, {{"m_Size", {1, 5, 60}}});
+        ParticleSystem& sparks = AddSystem({{"EmissionModule.rate", Constant(40)},
+                                            {"ShapeModule.enabled", true},
+                                            {"ShapeModule.angle", 3},
+                                            {"InitialModule.startSpeed", Constant(distance / 3)},
+                                            {"InitialModule.gravityModifier", 0.05f},
+                                            {"InitialModule.startLifetime", Constant(6)},
                                             {"CollisionModule.enabled", true},
                                             {"CollisionModule.type", 1},
                                             {"CollisionModule.bounce", 0},
                                             {"CollisionModule.quality", quality}},
-                                           &PlaceTurned({0, 1, 3}, {0, 1, 0}, 180));
-        RunFrames(200);
+                                           &PlaceTurned({0, 1, 0}, {0, 1, 0}, 90));
+        RunFrames(400, 60);
         for (const Vector3f& position : sparks.GetParticles().position) {
             const Vector3f inWorld = TransformOf(sparks).TransformPoint(position);
-            ASSERT_GT(std::min(inWorld.y, inWorld.z), -0.01f) << "at quality " << quality;
+            ASSERT_GT(std::min(inWorld.y, distance - 0.5f - inWorld.x), -0.01f) << quality << " from " << distance;
         }
+        DestroyObjectChecked(&wall);
     }
 }
 

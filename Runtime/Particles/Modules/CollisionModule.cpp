@@ -178,9 +178,9 @@ void CollisionModule::FindCandidates(const Step& step) {
 
 /// How far a particle is kept from a surface, so that its next ray doesn't start inside the collider. Far from the
 /// world's origin, that is several rounding errors of a position.
-static float GetClearance(const ParticleSystemState& state) {
+static float GetClearance(const ParticleSystemState& state, const Vector3f& position) {
     constexpr float kLeast = 1e-5f, kPerUnit = 0x1p-20f;
-    return std::max(kLeast, kPerUnit * Magnitude(state.localToWorld.GetPosition()));
+    return std::max(kLeast, kPerUnit * (Magnitude(state.localToWorld.GetPosition()) + Magnitude(position)));
 }
 
 /// Cached planes outlive their colliders. No script runs during the jobs that cast rays, so the answer holds.
@@ -200,7 +200,7 @@ bool CollisionModule::CollideWithCandidate(const Step& step, size_t i, Segments&
     const float fraction = -hit.surface.GetDistance(start) / approach;
     if (UsesCache() && (fraction < 0 || fraction > 1)) return true; // the move doesn't cross the plane
     if (UsesCache() && !IsColliderActive(hit.colliderID)) return true;
-    const Vector3f contact = start + move * fraction + hit.surface.normal * GetClearance(step.state);
+    const Vector3f contact = start + move * fraction + hit.surface.normal * GetClearance(step.state, start);
     if (!Respond(step, i, contact, hit)) return false;
     onward.push_back(
         {uint32_t(i), step.toWorld.MovePoint(contact), step.toWorld.MovePoint(step.particles.position[i])});
@@ -214,7 +214,7 @@ void CollisionModule::EndAtSurfaces(const Step& step, Segments& ways, bool stati
     hits.resize(GetIRaycast()->BatchIntersect(ways, hits.data(), collidesWith.m_Bits, staticOnly));
     for (const auto& [index, hit] : hits) {
         const Vector3f wayBack = ways[index].start - hit.point;
-        const float fraction = std::min(GetClearance(step.state) / Dot(wayBack, hit.normal), 1.f);
+        const float fraction = std::min(GetClearance(step.state, hit.point) / Dot(wayBack, hit.normal), 1.f);
         ways[index].end = hit.point + wayBack * fraction;
     }
 }
