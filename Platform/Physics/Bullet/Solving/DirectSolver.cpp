@@ -95,15 +95,13 @@ void DirectSolver::GrowTree(const SolverIsland& island) {
 
 bool DirectSolver::Solve(SolverIsland& island) {
     assert(m_Nodes.size() == island.bodies.size() && "Plan has to see the island first");
-    Save(island);
-    const double objective = GetObjective(island);
     const auto isLoadedLimit = [](const JointRow& joint) { return joint.maxImpulse == 0 && joint.row.impulse < 0; };
     if (std::ranges::any_of(island.joints, isLoadedLimit)) {
-        const bool isSettled = SolveByDropping(island);
-        if (GetObjective(island) <= objective) return isSettled;
-        Restore(island);
+        SolveByDropping(island);
         return false;
     }
+    Save(island);
+    const double objective = GetObjective(island);
     for (double contactCompliance : {kContactCompliance, kLooseCompliance}) {
         const bool isSettled = SolveByClamping(island, contactCompliance);
         const bool isJammed = m_HasContacts && HasJammedContact(island);
@@ -144,20 +142,14 @@ bool DirectSolver::SolveByClamping(SolverIsland& island, double contactComplianc
     return false;
 }
 
-/// For joints at their limits. Rows that would leave their limits drop out, and the others are solved again. Returns
-/// true if it settled.
-bool DirectSolver::SolveByDropping(SolverIsland& island) {
+/// For joints at their limits. Rows that would leave their limits drop out, and the others are solved again.
+void DirectSolver::SolveByDropping(SolverIsland& island) {
     ChooseRows(island, kSqueezedCompliance);
-    bool hasDropped = false;
     for (int round = 0; round < kMaxRounds; ++round) {
         SolveEquations(island);
         if (!DropRowsBeyondLimits()) break;
-        hasDropped = true;
     }
     SetImpulses(island);
-    if (hasDropped) return false;
-    ChooseRows(island, kSqueezedCompliance);
-    return m_Equations == m_FactorizedEquations;
 }
 
 void DirectSolver::SolveEquations(SolverIsland& island) {

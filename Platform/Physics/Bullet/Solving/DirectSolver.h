@@ -22,8 +22,7 @@ public:
     bool Plan(const SolverIsland& island);
     /// True if contacts close loops, whose rows only the iterations solve.
     bool HasLoops() const { return m_HasLoops; }
-    /// Improves impulses and speeds, or leaves them as they are if the result would be worse. Returns true if another
-    /// call would change nothing.
+    /// Improves impulses and speeds. Returns true if another call would change nothing.
     bool Solve(SolverIsland& island);
 
 private:
@@ -62,7 +61,7 @@ private:
 
     bool HasJammedContact(const SolverIsland& island) const;
     bool SolveByClamping(SolverIsland& island, double contactCompliance);
-    bool SolveByDropping(SolverIsland& island);
+    void SolveByDropping(SolverIsland& island);
     void SolveEquations(SolverIsland& island);
     void ChooseRows(SolverIsland& island, double contactCompliance);
     bool DropRowsBeyondLimits(); // returns false if there are none
