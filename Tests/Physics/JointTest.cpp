@@ -319,6 +319,30 @@ TEST_F(Joints, AShortRopeWithAHeavyLoadCalmsDown) {
     }
 }
 
+TEST_F(Joints, ATautRopeSoonStopsQuivering) {
+    constexpr int kLinks = 8;
+    for (float load : {50, 500}) {
+        std::vector<Rigidbody*> links;
+        for (int i = 0; i <= kLinks; ++i) {
+            Rigidbody& next = AddBody<SphereCollider>({0, -0.5f * float(i), 0}, {{"m_Mass", i < kLinks ? 1 : load}});
+            TransformOf(next).SetLocalScale({0.2f, 0.2f, 0.2f});
+            Join<HingeJoint>(next, {{"m_ConnectedBody", i > 0 ? links.back() : nullptr},
+                                    {"m_Anchor", {0, 1.25, 0}},
+                                    {"m_Axis", {0, 0, 1}}});
+            links.push_back(&next);
+        }
+        links[kLinks / 2]->SetVelocity({4, 0, 0});
+        Run(20);
+        float fastest = 0;
+        for (int step = 0; step < 50; ++step) {
+            Step();
+            for (const Rigidbody* link : links) fastest = std::max(fastest, Magnitude(link->GetVelocity()));
+        }
+        EXPECT_LT(fastest, 0.15f) << load;
+        DestroySceneObjects();
+    }
+}
+
 TEST_F(Joints, ARopeThatTwoHandsPullBeyondItsLengthHangsDownAgain) {
     constexpr int kLinks = 6;
     Rigidbody& left = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});

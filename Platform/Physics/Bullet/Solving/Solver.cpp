@@ -26,13 +26,12 @@ static constexpr size_t kBodiesOfLowStack = 6;
 static constexpr float kFrictionKeptInHeap = 0.7f;
 /// A heap whose last impulses still fit this well keeps its friction, too.
 static constexpr float kSlopeOfSolution = 0.01f;
-/// The least part of their steadying inertia that bodies keep in a step. If it is too small, short ropes with a load
-/// never come to rest; if too large, a rope that has lost its load swings back late.
+/// The least part of their steadying inertia that bodies keep in a step. If it is too small, ropes whip about as they
+/// become taut; if too large, one that has lost its load swings back late.
 static constexpr float kKeptSteadyInertia = 0.95f;
-/// More than this for each kg of the island, in m^2, comes from joints that contradict each other, or from a load that
-/// has gone. Bodies keep less of that: a rope that was too taut, or has lost its load, would stay stiff for seconds.
-static constexpr float kLastingSteadyInertia = 0.05f;
-static constexpr float kKeptExcessInertia = 0.7f;
+/// The part of its momentum that the steadying inertia loses in a step. If it is too small, taut links quiver for
+/// minutes; if too large, wrecking balls come to rest.
+static constexpr float kSteadyingDrag = 0.1f;
 static constexpr float kLeastSteadyInertia = 1e-9f; // in kg m^2. What falls below it is gone: denormal numbers are slow
 
 void Solver::SolveIsland(float seconds) {
@@ -43,7 +42,6 @@ void Solver::SolveIsland(float seconds) {
     int iterations = 0;
     for (const BulletActor* actor : m_Actors) { // first, so that each has the same index in m_Island.bodies
         PrepareBody(*actor);
-        m_Mass += actor->GetMass();
         iterations = std::max(iterations, actor->GetSolverIterations());
     }
     assert(m_Island.bodies.size() == m_Actors.size() && "an actor was added twice");
@@ -103,7 +101,6 @@ void Solver::PrepareBody(const BulletActor& actor) {
     SolverBody& body = m_Island.bodies[size_t(FindOrAddBody(actor.GetSolverBody()))];
     body.isMovable = true;
     body.velocity = ToLanes(actor.freeVelocity);
-    body.spin = ToLanes(actor.freeSpin);
     body.inverseMass = ToLanes(rigidBody.getLinearFactor() * rigidBody.getInvMass());
 
     const btMatrix3x3& axes = rigidBody.getWorldTransform().getBasis();
@@ -112,6 +109,10 @@ void Solver::PrepareBody(const BulletActor& actor) {
     body.inertia = axes.scaled(moments) * axes.transpose();
     btMatrix3x3 inverse = axes.scaled(UniformVector(1) / moments) * axes.transpose();
     for (int i = 0; i < 3; ++i) body.inverseInertia[i] = inverse[i] * free * free[i];
+
+    // The square spares what hardly needs steadying, such as the bob of a pendulum.
+    const btVector3 steadiedSpin = inverse * (inverse * actor.freeSpin) * (actor.steadyInertia * actor.steadyInertia);
+    body.spin = ToLanes(actor.freeSpin - steadiedSpin * kSteadyingDrag);
 }
 
 void Solver::PreparePair(ShapePair& pair) {
@@ -245,9 +246,10 @@ bool Solver::MayFollowImpact() const {
             for (const Row& row : std::span(m_Rows).subspan(span.firstRow, span.rowCount))
                 if (row.isLimit && *row.impulse != 0) return true;
     }
-    float impulse = 0;
+    float mass = 0, impulse = 0;
+    for (const BulletActor* actor : m_Actors) mass += actor->GetMass();
     for (const ContactRows& contact : m_Island.contacts) impulse += contact.normal.impulse;
-    return impulse > m_Mass * kImpactSpeed;
+    return impulse > mass * kImpactSpeed;
 }
 
 /// How fast the solution gets better along the last impulses, where this part of them is applied.
@@ -321,9 +323,7 @@ void Solver::SteadyBodies() {
         span.joint->SteadyActors(impulse / m_Seconds, m_Seconds);
     }
     for (BulletActor* actor : m_Actors) {
-        const float lasting = std::min(actor->lastSteadyInertia, m_Mass * kLastingSteadyInertia);
-        const float excess = actor->lastSteadyInertia - lasting;
-        const float kept = lasting * kKeptSteadyInertia + excess * kKeptExcessInertia;
+        const float kept = actor->lastSteadyInertia * kKeptSteadyInertia;
         if (kept > kLeastSteadyInertia) actor->steadyInertia = std::max(actor->steadyInertia, kept);
     }
 }
@@ -409,7 +409,6 @@ void Solver::Finish() {
         span.joint->MeasureLoad(std::span(m_Rows).subspan(span.firstRow, span.rowCount), m_Seconds);
     for (btRigidBody* body : m_Bodies) body->setCompanionId(-1);
 
-    m_Mass = 0;
     m_Actors.clear();
     m_Pairs.clear();
     m_Joints.clear();

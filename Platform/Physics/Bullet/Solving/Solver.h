@@ -69,7 +69,6 @@ private:
 
     BulletScene& m_Scene;
     float m_Seconds = 0;
-    float m_Mass = 0; // of the island's simulated bodies, in kg
     std::vector<BulletActor*> m_Actors;
     std::vector<ShapePair*> m_Pairs;
     std::vector<JointSpan> m_Joints;
