@@ -39,6 +39,7 @@ void ParticleSystem::RemoveFromActiveList() {
     last->m_ActiveIndex = m_ActiveIndex;
     s_Active.list.pop_back();
     m_ActiveIndex = kNotActive;
+    m_Modules.collision.ForgetLastStep();
 }
 
 // ---- Raycasts

@@ -401,6 +401,29 @@ TEST_F(Collisions, AHoseThatIsTurnedSpraysThroughNoWall) {
     }
 }
 
+TEST_F(Collisions, SparksFlyWhereTheBulletHitAlsoAfterTheGunWasTurned) {
+    PhysicsWorld::Add<BoxCollider>(Place({2.5f, 0, 2.5f}));
+    GameObject& gun = Place();
+    ParticleSystem& sparks = AddSystem(Burst(1) + StoredFields{{"InitialModule.startSpeed", Constant(0)},
+                                                               {"InitialModule.startLifetime", Constant(0.2f)},
+                                                               {"CollisionModule.enabled", true},
+                                                               {"CollisionModule.type", 1}},
+                                       &Place({}, &gun));
+    ParticleSystem& shot = AddSystem(Burst(1) + StoredFields{{"InitialModule.startSpeed", Constant(50)},
+                                                             {"InitialModule.startLifetime", Constant(0.1f)},
+                                                             {"SubModule.enabled", true},
+                                                             {"SubModule.subEmitterDeath", &sparks}},
+                                     &gun);
+    for (float degrees : {0.f, 90.f}) {
+        gun.GetTransform()->SetRotation(TurnAbout({0, 1, 0}, degrees));
+        shot.Play();
+        RunFrames(10);
+        ASSERT_EQ(sparks.GetParticleCount(), 1u);
+        EXPECT_THAT(sparks.GetParticles().position[0], IsNear({0, 0, 5}, 0.5f)) << degrees;
+        RunFrames(50);
+    }
+}
+
 TEST_F(Collisions, CachedPlanesEndWithTheirCollider) {
     BoxCollider& ground = PhysicsWorld::AddGround();
     SetRaycastBudget(10);

@@ -223,9 +223,10 @@ void CollisionModule::EndAtSurfaces(const Step& step, Segments& ways, bool stati
 /// moving emitter carries along, as from a hose that is turned, and bodies push ahead what they have run over.
 void CollisionModule::KeepOutOfSolids(const Step& step) {
     constexpr float kFarthest = 2; // metres in a step. Beyond that, the emitter was put elsewhere.
-    const Matrix4x4f before = std::exchange(m_LastToWorld, step.state.localToWorld);
-    const float distance = Magnitude(m_LastToWorld.GetPosition() - before.GetPosition());
-    const bool isCarried = step.settings.moveWithTransform && before != m_LastToWorld && distance <= kFarthest;
+    const Matrix4x4f& now = step.state.localToWorld;
+    const Matrix4x4f before = std::exchange(m_LastToWorld, now).value_or(now);
+    const float distance = Magnitude(now.GetPosition() - before.GetPosition());
+    const bool isCarried = step.settings.moveWithTransform && before != now && distance <= kFarthest;
 
     auto& positions = step.particles.position;
     Segments ways(positions.size()); // to where the particles were before they moved by themselves

@@ -5,6 +5,7 @@
 #include "Runtime/Objects/PPtr.h"
 #include "Runtime/Particles/Modules/ParticleSystemModule.h"
 #include "Runtime/Particles/VoxelCollisionCache.h"
+#include <optional>
 
 class Transform;
 
@@ -43,6 +44,11 @@ struct CollisionModule : ParticleSystemModule {
     /// Called after the particles from `first` on have moved by dt.
     void Update(const ParticleSystemSettings& settings, ParticleSystemState& state, ParticleStorage& particles,
                 size_t first, float dt);
+    /// Call it when the system comes to rest: its next particles weren't there when the emitter or bodies moved.
+    void ForgetLastStep() {
+        m_LastToWorld.reset();
+        m_BodyPoses.clear();
+    }
 
     template <class Kind> void Transfer(Kind& transfer) {
         static constexpr const char* kPlaneNames[] = {"plane0", "plane1", "plane2", "plane3", "plane4", "plane5"};
@@ -88,7 +94,7 @@ private:
         VoxelCollision hit;
         bool exists = false;
     };
-    Matrix4x4f m_LastToWorld;                               // the emitter's place in the last step
+    std::optional<Matrix4x4f> m_LastToWorld;                // the emitter's place in the last step
     IRaycast::ColliderPoses m_BodyPoses;                    // in the last step
     VoxelCollisionCache m_PlaneCache;                       // planes in world space
     Vector<Candidate, MemLabel::DynamicArray> m_Candidates; // one for each particle, valid for one step
