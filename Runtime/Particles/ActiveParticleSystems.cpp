@@ -144,7 +144,8 @@ void ParticleSystem::SyncJobs() {
     assert(IsMainThread());
     if (!std::exchange(s_Active.isFrameOpen, false)) return;
     WaitForJobs(std::exchange(s_Active.backgroundGroup, kNoGroup));
-    // By index, as sub-emitters that wake join the list.
+    // By index, as sub-emitters that wake join the list. All new particles are there before the first system finishes,
+    // as one that has finished spawns nothing more from its own.
     for (size_t i = 0; i < s_Active.list.size(); ++i) s_Active.list[i]->FlushTriggerEvents();
     for (size_t i = 0; i < s_Active.list.size(); ++i) s_Active.list[i]->FinishUpdate();
 }
