@@ -198,6 +198,28 @@ TEST_F(Mechanics, AWallOfBricksStandsAndSleeps) {
     for (Rigidbody* brick : bricks) EXPECT_TRUE(brick->IsSleeping());
 }
 
+TEST_F(Mechanics, HousesOfPostsAndSlabsComeToRest) {
+    constexpr int kHouses = 12;
+    AddGround();
+    std::vector<Rigidbody*> parts;
+    const auto add = [&](const Vector3f& position, const Vector3f& size) {
+        parts.push_back(&AddBody<BoxCollider>(position));
+        TransformOf(*parts.back()).SetLocalScale(size);
+    };
+    for (int house = 0; house < kHouses; ++house)
+        for (int storey = 0; storey < 3; ++storey) {
+            const float floor = 1.7f * float(storey), middle = 5 * float(house);
+            for (float x : {-1.2f, 1.2f})
+                for (float z : {-0.8f, 0.8f}) {
+                    const float aside = 0.005f * float(parts.size() * 7 % 9);
+                    add({middle + x + aside, floor + 0.75f, z - aside}, {0.3f, 1.5f, 0.4f});
+                }
+            add({middle, floor + 1.6f, 0}, {3, 0.2f, 2.2f});
+        }
+    Run(10);
+    EXPECT_LE(std::ranges::count_if(parts, [](Rigidbody* part) { return !part->IsSleeping(); }), 15); // one house
+}
+
 TEST_F(Mechanics, AWallThatIsKeptAwakeDoesNotCreepDownASlope) {
     Set(GetPhysicsManager(), {{"m_SleepVelocity", 0}});
     AddGround(10);

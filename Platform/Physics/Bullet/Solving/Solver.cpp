@@ -65,7 +65,7 @@ void Solver::SolveIsland(float seconds) {
         ForgetCorrection();
     else if (m_Actors.size() <= kBodiesOfLowStack)
         m_SolvesDirectly = false;
-    Iterate(startsAnew ? manySweeps : fewSweeps);
+    Iterate(manySweeps);
     BounceOffLimits(fewSweeps);
     Bounce(fewSweeps);
     KeepImpulses();
