@@ -108,6 +108,7 @@ void ParticleSystem::EmitFromTrigger(const ParticleTriggerEvent& event, TriggerT
                                                     .counts = event.counts,
                                                     .time = time,
                                                     .step = event.step});
+    m_Modules.collision.StartBeforeSurfaces(m_Settings, m_State, particles, first, event.position);
     if (first == 0) WakeAsSubEmitter();
 
     // The parent went on while the trigger was queued, so the new particles are advanced by that time.

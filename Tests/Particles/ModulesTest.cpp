@@ -365,6 +365,23 @@ TEST_F(Collisions, BulletsLeaveTheirHolesInTheWall) {
         }
 }
 
+TEST_F(Collisions, SparksThatAreBornAroundAHitStayBeforeTheWall) {
+    PhysicsWorld::AddGround(90); // a wall that faces z
+    const StoredFields colliding = {{"CollisionModule.enabled", true}, {"CollisionModule.type", 1}};
+    ParticleSystem& sparks = AddSystem(Burst(20) + colliding +
+                                       StoredFields{{"ShapeModule.enabled", true}, // a ball
+                                                    {"ShapeModule.type", 0},
+                                                    {"ShapeModule.radius", 0.05f}});
+    AddSystem(Burst(1) + colliding +
+                  StoredFields{{"InitialModule.startSpeed", Constant(30)},
+                               {"SubModule.enabled", true},
+                               {"SubModule.subEmitterCollision", &sparks}},
+              &PlaceTurned({0, 0, 5}, {0, 1, 0}, 180));
+    RunFrames(20);
+    EXPECT_EQ(sparks.GetParticleCount(), 20u);
+    for (const Vector3f& position : sparks.GetParticles().position) EXPECT_GT(position.z, -0.001f);
+}
+
 TEST_F(Collisions, ARisingLiftCarriesTheHailThatFallsOnIt) {
     Transform& lift = TransformOf(PhysicsWorld::AddBody<BoxCollider>({}, {{"m_IsKinematic", true}}));
     ParticleSystem& hail = AddSystem({{"moveWithTransform", false},

@@ -219,6 +219,25 @@ void CollisionModule::EndAtSurfaces(const Step& step, Segments& ways, bool stati
     }
 }
 
+/// Stops particles at the first surface on their ways to where they are.
+void CollisionModule::StopAtSurfaces(const Step& step, Segments& ways) const {
+    EndAtSurfaces(step, ways, UsesCache());
+    for (const auto& [i, start, end] : ways) {
+        Vector3f& position = step.particles.position[i];
+        if (end != step.toWorld.MovePoint(position)) position = step.toSystem.MovePoint(end);
+    }
+}
+
+void CollisionModule::StartBeforeSurfaces(const ParticleSystemSettings& settings, ParticleSystemState& state,
+                                          ParticleStorage& particles, size_t first, const Vector3f& centre) const {
+    if (!CastsRays() || !GetIRaycast()) return;
+    const Step step = {settings, state, particles, first, 0};
+    Segments ways;
+    for (size_t i = first; i < particles.GetCount(); ++i)
+        ways.push_back({uint32_t(i), centre, step.toWorld.MovePoint(particles.position[i])});
+    StopAtSurfaces(step, ways);
+}
+
 /// A ray misses the solid that it starts in. So before the rays, walls stop the particles of a local space that a
 /// moving emitter carries along, as from a hose that is turned, and bodies push ahead what they have run over.
 void CollisionModule::KeepOutOfSolids(const Step& step) {
@@ -258,7 +277,5 @@ void CollisionModule::CollideWithWorld(const Step& step) {
     particles.Resize(count);
     // In a corner, the way onward leads through the next surface. The particle waits there for its next step.
     if (UsesCache()) onward.resize(std::min(onward.size(), step.state.raycastBudget));
-    EndAtSurfaces(step, onward, UsesCache());
-    for (const auto& [i, start, end] : onward)
-        if (end != step.toWorld.MovePoint(particles.position[i])) particles.position[i] = step.toSystem.MovePoint(end);
+    StopAtSurfaces(step, onward);
 }

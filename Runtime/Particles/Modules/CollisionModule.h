@@ -44,6 +44,10 @@ struct CollisionModule : ParticleSystemModule {
     /// Called after the particles from `first` on have moved by dt.
     void Update(const ParticleSystemSettings& settings, ParticleSystemState& state, ParticleStorage& particles,
                 size_t first, float dt);
+    /// Called after the particles from `first` on were born around `centre` in the world, which may be a hit on a wall.
+    /// Those born behind a surface start in front of it.
+    void StartBeforeSurfaces(const ParticleSystemSettings& settings, ParticleSystemState& state,
+                             ParticleStorage& particles, size_t first, const Vector3f& centre) const;
     /// Call it when the system comes to rest: its next particles weren't there when the emitter or bodies moved.
     void ForgetLastStep() {
         m_LastToWorld.reset();
@@ -86,6 +90,7 @@ private:
     void LookUpPlanes(const Step& step, size_t first, size_t end);
     bool CollideWithCandidate(const Step& step, size_t i, Segments& onward) const;
     void EndAtSurfaces(const Step& step, Segments& ways, bool staticOnly) const;
+    void StopAtSurfaces(const Step& step, Segments& ways) const;
     bool Respond(const Step& step, size_t i, const Vector3f& contact, const VoxelCollision& hit) const;
     bool UsesCache() const { return quality > kHigh; }
 
