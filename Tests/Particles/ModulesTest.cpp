@@ -418,6 +418,21 @@ TEST_F(Collisions, AHoseThatIsTurnedSpraysThroughNoWall) {
     }
 }
 
+TEST_F(Collisions, ARunningHeroIsNotHitByTheGunOnHisShoulder) {
+    GameObject& hero = Place(); // without a body
+    PhysicsWorld::Add<SphereCollider>(hero);
+    ParticleSystem& gun = AddSystem({{"EmissionModule.rate", Constant(50)},
+                                     {"InitialModule.startSpeed", Constant(3)},
+                                     {"CollisionModule.enabled", true},
+                                     {"CollisionModule.type", 1}},
+                                    &Place({0.45f, 0, -0.1f}, &hero));
+    for (int i = 0; i < 50; ++i) {
+        hero.GetTransform()->SetPosition({-0.1f * float(i), 0, 0});
+        RunFrames();
+        for (const Vector3f& velocity : gun.GetParticles().velocity) ASSERT_EQ(velocity, Vector3f(0, 0, 3)) << i;
+    }
+}
+
 TEST_F(Collisions, SparksFlyWhereTheBulletHitAlsoAfterTheGunWasTurned) {
     PhysicsWorld::Add<BoxCollider>(Place({2.5f, 0, 2.5f}));
     GameObject& gun = Place();

@@ -207,12 +207,15 @@ bool CollisionModule::CollideWithCandidate(const Step& step, size_t i, Segments&
     return true;
 }
 
-/// Lets ways through the world end right before the first surface in between.
-void CollisionModule::EndAtSurfaces(const Step& step, Segments& ways, bool staticOnly) const {
+/// Lets ways through the world end right before the first surface in between. Particles that are carried along by their
+/// emitter pass surfaces that face away from it, as a gun may be inside its hero's own collider.
+void CollisionModule::EndAtSurfaces(const Step& step, Segments& ways, bool isCarried) const {
     if (ways.empty()) return;
     TempVector<IRaycast::SegmentHit> hits(ways.size());
-    hits.resize(GetIRaycast()->BatchIntersect(ways, hits.data(), collidesWith.m_Bits, staticOnly));
+    hits.resize(GetIRaycast()->BatchIntersect(ways, hits.data(), collidesWith.m_Bits, isCarried || UsesCache()));
+    const Vector3f emitter = step.state.localToWorld.GetPosition();
     for (const auto& [index, hit] : hits) {
+        if (isCarried && Dot(hit.normal, emitter - hit.point) < 0) continue;
         const Vector3f wayBack = ways[index].start - hit.point;
         const float fraction = std::min(GetClearance(step.state, hit.point) / Dot(wayBack, hit.normal), 1.f);
         ways[index].end = hit.point + wayBack * fraction;
@@ -221,7 +224,7 @@ void CollisionModule::EndAtSurfaces(const Step& step, Segments& ways, bool stati
 
 /// Stops particles at the first surface on their ways to where they are.
 void CollisionModule::StopAtSurfaces(const Step& step, Segments& ways) const {
-    EndAtSurfaces(step, ways, UsesCache());
+    EndAtSurfaces(step, ways, false);
     for (const auto& [i, start, end] : ways) {
         Vector3f& position = step.particles.position[i];
         if (end != step.toWorld.MovePoint(position)) position = step.toSystem.MovePoint(end);

@@ -89,7 +89,7 @@ private:
     void ForgetPassedPlane(const Vector3f& start, const Vector3f& end);
     void LookUpPlanes(const Step& step, size_t first, size_t end);
     bool CollideWithCandidate(const Step& step, size_t i, Segments& onward) const;
-    void EndAtSurfaces(const Step& step, Segments& ways, bool staticOnly) const;
+    void EndAtSurfaces(const Step& step, Segments& ways, bool isCarried) const;
     void StopAtSurfaces(const Step& step, Segments& ways) const;
     bool Respond(const Step& step, size_t i, const Vector3f& contact, const VoxelCollision& hit) const;
     bool UsesCache() const { return quality > kHigh; }
