@@ -343,6 +343,56 @@ TEST_F(Joints, ATautRopeSoonStopsQuivering) {
     }
 }
 
+TEST_F(Joints, ARopeOfLimitedJointsHoldsItsLoad) {
+    constexpr int kLinks = 8;
+    for (float slack : {0.02f, 0.2f}) {
+        Rigidbody* last = nullptr;
+        for (int i = 0; i <= kLinks; ++i) {
+            Rigidbody& next = AddBody<SphereCollider>({0, -0.4f * float(i), 0}, {{"m_Mass", i < kLinks ? 1 : 10}});
+            TransformOf(next).SetLocalScale({0.2f, 0.2f, 0.2f});
+            Join<ConfigurableJoint>(next, {{"m_ConnectedBody", last},
+                                           {"m_Anchor", {0, 1, 0}},
+                                           {"m_XMotion", 1},
+                                           {"m_YMotion", 1},
+                                           {"m_ZMotion", 1},
+                                           {"m_LinearLimit.limit", slack}});
+            last = &next;
+        }
+        last->SetVelocity({1, 0, 0});
+        Run(5);
+        EXPECT_GT(last->GetPosition().y, -0.4f * kLinks - slack * (kLinks + 1) - 0.05f) << slack;
+        DestroySceneObjects();
+    }
+}
+
+TEST_F(Joints, ABreakableRopeThatOnlyPullsFoldsAboveTheLoadThatItsCraneSetsDown) {
+    constexpr int kLinks = 5;
+    AddGround();
+    Rigidbody& crane = Add<Rigidbody>(Place({0, 3, 0}), {{"m_IsKinematic", true}});
+    Rigidbody* last = &crane;
+    std::vector<PPtr<ConfigurableJoint>> joints;
+    for (int i = 1; i <= kLinks; ++i) {
+        Rigidbody& next = AddBody<SphereCollider>({0, 3 - 0.4f * float(i), 0}, {{"m_Mass", i < kLinks ? 1 : 10}});
+        TransformOf(next).SetLocalScale({0.2f, 0.2f, 0.2f});
+        joints.push_back(&Join<ConfigurableJoint>(next, {{"m_ConnectedBody", last},
+                                                         {"m_AutoConfigureConnectedAnchor", false},
+                                                         {"m_Anchor", {0, 0, 0}},
+                                                         {"m_ConnectedAnchor", {0, 0, 0}},
+                                                         {"m_XMotion", 1},
+                                                         {"m_YMotion", 1},
+                                                         {"m_ZMotion", 1},
+                                                         {"m_LinearLimit.limit", 0.4},
+                                                         {"m_BreakForce", 1000}}));
+        last = &next;
+    }
+    for (int step = 0; step < 200; ++step) {
+        crane.GetActor()->MoveGlobalPosition({0, 3 - 0.5f * kStep * float(step), 0});
+        Step();
+    }
+    EXPECT_NEAR(last->GetPosition().y, 0.1f, 0.02f);
+    for (const PPtr<ConfigurableJoint>& joint : joints) EXPECT_TRUE(joint);
+}
+
 TEST_F(Joints, ARopeThatTwoHandsPullBeyondItsLengthHangsDownAgain) {
     constexpr int kLinks = 6;
     Rigidbody& left = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});

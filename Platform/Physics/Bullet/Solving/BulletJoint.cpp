@@ -181,6 +181,7 @@ void BulletJoint::LimitRowsToBreakingLoad(std::span<Row> rows, float seconds) co
 /// faster than the steps can follow, the body gains energy. Like implicit integration, this adds the spring's stiffness
 /// times the square of the step to the body's inertia in the next step.
 void BulletJoint::SteadyActors(const btVector3& force, float seconds) {
+    m_Impulses.pull = force.length() * seconds;
     for (int i = 0; i < 2; ++i) {
         BulletActor* actor = GetActor(i);
         if (!actor || !actor->IsSimulated()) continue;

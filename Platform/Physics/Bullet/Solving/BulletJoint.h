@@ -38,6 +38,7 @@ public:
     struct Impulses {
         float linear[3], linearLimit, linearDrive[3];
         float twist[2], swing1[2], swing2[2], cone, friction[3], angularDrive[3];
+        float pull;      // the sum of all linear ones, with the correction
         float limitLoad; // the sum for hard limits, one step earlier
     };
 

@@ -63,9 +63,24 @@ void JointWriter::WriteLinear(const D6JointDesc& joint) {
             limited += AxisA(axis) * offset;
     }
     float distance = limited.length();
-    if (distance > kTinyLength)
-        writer.Limit(Along(limited / distance), distance - joint.linearLimit.value, joint.linearLimit,
-                     impulses.linearLimit);
+    if (distance <= kTinyLength) return;
+    const btVector3 outwards = limited / distance;
+    const bool isTaut = impulses.linearLimit != 0;
+    writer.Limit(Along(outwards), distance - joint.linearLimit.value, joint.linearLimit, impulses.linearLimit);
+    SteadySideways(joint, outwards, isTaut ? impulses.pull / std::max(distance, joint.linearLimit.value) : 0);
+}
+
+/// Keeps a rope of limited joints from whipping about until its load sinks. A taut joint swings like a short pendulum,
+/// often faster than the steps can follow. Like implicit integration, this damps it by the pendulum's stiffness times
+/// the step, in kg/s. Slow pendulums are spared nearly all of that.
+void JointWriter::SteadySideways(const D6JointDesc& joint, const btVector3& outwards, float damping) {
+    const float haste = damping * writer.GetSeconds() * (a.getInvMass() + b.getInvMass()); // (radians per step)^2
+    damping *= haste / (1 + haste);
+    for (int axis : {kX, kY, kZ}) {
+        if (joint.linearMotion[axis] != JointMotion::Limited) continue;
+        const btVector3 sideways = AxisA(axis) - outwards * outwards.dot(AxisA(axis));
+        writer.Spring(Along(sideways), 0, 0, 0, damping, -kUnlimited, kUnlimited, impulses.linear[axis]);
+    }
 }
 
 void JointWriter::WriteTwist(const D6JointDesc& joint) {
