@@ -401,20 +401,24 @@ TEST_F(Collisions, ARisingLiftCarriesTheHailThatFallsOnIt) {
 }
 
 TEST_F(Collisions, AHoseThatIsTurnedSpraysThroughNoWall) {
-    PhysicsWorld::AddGround(90); // a wall that faces z
-    GameObject& hose = Place();
-    ParticleSystem& water = AddSystem({{"EmissionModule.rate", Constant(100)},
-                                       {"InitialModule.startSpeed", Constant(8)},
-                                       {"CollisionModule.enabled", true},
-                                       {"CollisionModule.type", 1},
-                                       {"CollisionModule.bounce", 0.2f}},
-                                      &hose);
-    for (int i = 0; i < 100; ++i) { // its bearer comes nearer meanwhile
-        hose.GetTransform()->SetPosition({0, 0, 5 - 0.04f * float(i)});
-        hose.GetTransform()->SetRotation(TurnAbout({0, 1, 0}, 180 + 45 * std::sin(float(i) / 15)));
-        RunFrames();
-        for (const Vector3f& position : water.GetParticles().position)
-            ASSERT_GT(water.GetState().localToWorld.TransformPoint(position).z, -0.01f) << i;
+    PhysicsWorld::AddGround(90);            // a wall that faces z
+    for (int framesPerSecond : {50, 300}) { // the second as in slow motion
+        GameObject& hose = Place();
+        ParticleSystem& water = AddSystem({{"EmissionModule.rate", Constant(100)},
+                                           {"InitialModule.startSpeed", Constant(8)},
+                                           {"CollisionModule.enabled", true},
+                                           {"CollisionModule.type", 1},
+                                           {"CollisionModule.bounce", 0}},
+                                          &hose);
+        for (int i = 0; i < 2 * framesPerSecond; ++i) { // its bearer comes nearer meanwhile
+            const float seconds = float(i) / float(framesPerSecond);
+            hose.GetTransform()->SetPosition({0, 0, 5 - 2 * seconds});
+            hose.GetTransform()->SetRotation(TurnAbout({0, 1, 0}, 180 + 45 * std::sin(3 * seconds)));
+            RunFrames(1, framesPerSecond);
+            for (const Vector3f& position : water.GetParticles().position)
+                ASSERT_GT(water.GetState().localToWorld.TransformPoint(position).z, -0.01f) << seconds;
+        }
+        DestroyObjectChecked(&hose);
     }
 }
 

@@ -217,8 +217,10 @@ void CollisionModule::EndAtSurfaces(const Step& step, Segments& ways, bool isCar
     for (const auto& [index, hit] : hits) {
         if (isCarried && Dot(hit.normal, emitter - hit.point) < 0) continue;
         const Vector3f wayBack = ways[index].start - hit.point;
-        const float fraction = std::min(GetClearance(step.state, hit.point) / Dot(wayBack, hit.normal), 1.f);
-        ways[index].end = hit.point + wayBack * fraction;
+        const float clearance = GetClearance(step.state, hit.point), height = Dot(wayBack, hit.normal);
+        ways[index].end = hit.point + wayBack * std::min(clearance / height, 1.f);
+        // Without this lift, rounding would sink it into the wall over many short steps, as in slow motion.
+        if (isCarried && height < clearance) ways[index].end += hit.normal * (clearance - height);
     }
 }
 
