@@ -343,6 +343,21 @@ TEST_F(Joints, ATautRopeSoonStopsQuivering) {
     }
 }
 
+TEST_F(Joints, AFastSlideStopsAtItsLimitEvenIfItStartsFromTheMiddle) {
+    for (float start : {0.0f, -0.04f}) {
+        Rigidbody& slide = AddFloating();
+        Join<ConfigurableJoint>(slide,
+                                {{"m_XMotion", 1}, {"m_YMotion", 0}, {"m_ZMotion", 0}, {"m_LinearLimit.limit", 0.05}});
+        slide.SetPosition({start, 0, 0});
+        slide.SetVelocity({8, 0, 0});
+        for (int step = 0; step < 5; ++step) {
+            Step();
+            EXPECT_NEAR(slide.GetPosition().x, 0.05f, 0.001f) << start;
+        }
+        DestroySceneObjects();
+    }
+}
+
 TEST_F(Joints, ARopeOfLimitedJointsHoldsItsLoad) {
     constexpr int kLinks = 8;
     for (float slack : {0.02f, 0.2f}) {

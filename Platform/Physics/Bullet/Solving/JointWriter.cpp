@@ -54,19 +54,25 @@ void JointWriter::WriteLinear(const D6JointDesc& joint) {
     if (std::ranges::count(joint.linearMotion, JointMotion::Locked) == 3) return LockAnchors();
     bool hasNoRoom = joint.linearLimit.value == 0 && joint.linearLimit.spring == 0;
     btVector3 limited = ZeroVector();
+    btVector3 reached = ZeroVector(); // at the end of this step, if nothing holds it
     for (int axis : {kX, kY, kZ}) {
         JointMotion motion = joint.linearMotion[axis];
         float offset = Offset().dot(AxisA(axis));
-        if (motion == JointMotion::Locked || (motion == JointMotion::Limited && hasNoRoom))
+        if (motion == JointMotion::Locked || (motion == JointMotion::Limited && hasNoRoom)) {
             writer.Lock(Along(AxisA(axis)), offset, impulses.linear[axis]);
-        else if (motion == JointMotion::Limited)
+        } else if (motion == JointMotion::Limited) {
             limited += AxisA(axis) * offset;
+            reached += AxisA(axis) * (offset + Along(AxisA(axis)).GetSpeed() * writer.GetSeconds());
+        }
     }
     float distance = limited.length();
-    if (distance <= kTinyLength) return;
-    const btVector3 outwards = limited / distance;
+    // A fast slide passes its centre and the stop beyond it in one step.
+    btVector3 outwards = distance < joint.linearLimit.value ? reached : limited;
+    if (outwards.length() <= kTinyLength) return;
+    outwards.normalize();
     const bool isTaut = impulses.linearLimit != 0;
-    writer.Limit(Along(outwards), distance - joint.linearLimit.value, joint.linearLimit, impulses.linearLimit);
+    writer.Limit(Along(outwards), limited.dot(outwards) - joint.linearLimit.value, joint.linearLimit,
+                 impulses.linearLimit);
     SteadySideways(joint, outwards, isTaut ? impulses.pull / std::max(distance, joint.linearLimit.value) : 0);
 }
 
