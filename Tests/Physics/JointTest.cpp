@@ -380,6 +380,26 @@ TEST_F(Joints, ARopeOfLimitedJointsHoldsItsLoad) {
     }
 }
 
+TEST_F(Joints, ARopeOfShortLinksThatOnlyPullHoldsAHeavyLoad) {
+    Rigidbody* last = nullptr;
+    for (int i = 1; i <= 5; ++i) {
+        Rigidbody& next = AddBody<SphereCollider>({0, -0.1f * float(i), 0}, {{"m_Mass", i < 5 ? 1 : 30}});
+        TransformOf(next).SetLocalScale({0.05f, 0.05f, 0.05f});
+        Join<ConfigurableJoint>(next, {{"m_ConnectedBody", last},
+                                       {"m_AutoConfigureConnectedAnchor", false},
+                                       {"m_Anchor", {0, 0, 0}},
+                                       {"m_ConnectedAnchor", {0, 0, 0}},
+                                       {"m_XMotion", 1},
+                                       {"m_YMotion", 1},
+                                       {"m_ZMotion", 1},
+                                       {"m_LinearLimit.limit", 0.1}});
+        last = &next;
+    }
+    last->SetVelocity({1, 0, 0});
+    Run(3);
+    EXPECT_NEAR(Magnitude(last->GetPosition()), 0.5f, 0.02f);
+}
+
 TEST_F(Joints, ABreakableRopeThatOnlyPullsFoldsAboveTheLoadThatItsCraneSetsDown) {
     constexpr int kLinks = 5;
     AddGround();

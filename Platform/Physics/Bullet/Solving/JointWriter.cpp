@@ -85,7 +85,9 @@ void JointWriter::SteadySideways(const D6JointDesc& joint, const btVector3& outw
     for (int axis : {kX, kY, kZ}) {
         if (joint.linearMotion[axis] != JointMotion::Limited) continue;
         const btVector3 sideways = AxisA(axis) - outwards * outwards.dot(AxisA(axis));
-        writer.Spring(Along(sideways), 0, 0, 0, damping, -kUnlimited, kUnlimited, impulses.linear[axis]);
+        // Each body is held at its own anchor: at B's, a light link A would only be spun.
+        const Jacobian jacobian = Jacobian::Along(a, frameA.getOrigin(), b, frameB.getOrigin(), sideways);
+        writer.Spring(jacobian, 0, 0, 0, damping, -kUnlimited, kUnlimited, impulses.linear[axis]);
     }
 }
 
