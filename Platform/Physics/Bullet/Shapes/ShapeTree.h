@@ -1,7 +1,9 @@
 #pragma once
 #include "Platform/Physics/Bullet/Shapes/RaySlabs.h"
 #include <BulletCollision/BroadphaseCollision/btDbvt.h>
+#include <limits>
 #include <span>
+#include <utility>
 #include <vector>
 
 namespace PhysicsKit {
@@ -29,6 +31,8 @@ public:
     }
 
 private:
+    static constexpr float kMiss = std::numeric_limits<float>::infinity();
+
     static BulletShape& ShapeOf(const btDbvtNode* leaf) { return *static_cast<BulletShape*>(leaf->data); }
     void AddWear(int wear);
     void Rebuild();
@@ -42,18 +46,30 @@ private:
         }
     }
 
+    /// The distance at which the ray enters the node's box, or kMiss.
+    static float FindEntry(const btDbvtNode* node, const RaySlabs& ray, float maxDistance) {
+        float enter = 0, leave = maxDistance;
+        return ray.Clip(node->volume.Mins(), node->volume.Maxs(), enter, leave) ? enter : kMiss;
+    }
+
     template <class Visit>
     static void VisitRay(const btDbvtNode* node, const RaySlabs& ray, const float& maxDistance, Visit& visit) {
-        if (node->isleaf()) return visit(ShapeOf(node));
-        float enter[2] = {0, 0};
-        bool isHit[2];
-        for (int i = 0; i < 2; ++i) {
-            float leave = maxDistance;
-            isHit[i] = ray.Clip(node->childs[i]->volume.Mins(), node->childs[i]->volume.Maxs(), enter[i], leave);
+        while (node->isinternal()) {
+            const btDbvtNode *nearer = node->childs[0], *farther = node->childs[1];
+            float enterNearer = FindEntry(nearer, ray, maxDistance);
+            float enterFarther = FindEntry(farther, ray, maxDistance);
+            if (enterFarther < enterNearer) {
+                std::swap(nearer, farther);
+                std::swap(enterNearer, enterFarther);
+            }
+            if (enterNearer == kMiss) return;
+            node = nearer;
+            if (enterFarther == kMiss) continue;
+            VisitRay(nearer, ray, maxDistance, visit);
+            if (enterFarther > maxDistance) return;
+            node = farther;
         }
-        int nearer = enter[1] < enter[0];
-        for (int i : {nearer, 1 - nearer})
-            if (isHit[i] && enter[i] <= maxDistance) VisitRay(node->childs[i], ray, maxDistance, visit);
+        visit(ShapeOf(node));
     }
 
     btDbvt m_Tree;
