@@ -62,6 +62,11 @@ size_t PhysXRaycast::BatchIntersect(std::span<const Segment> segments, SegmentHi
     return count;
 }
 
+static bool Contains(const MinMaxAABB& box, const Vector3f& point) {
+    return point.x >= box.min.x && point.x <= box.max.x && point.y >= box.min.y && point.y <= box.max.y &&
+           point.z >= box.min.z && point.z <= box.max.z;
+}
+
 static Vector3f MoveWith(const Vector3f& point, const IRaycast::ColliderPose& from, const IRaycast::ColliderPose& to) {
     return to.position + RotateVector(to.rotation * Conjugate(from.rotation), point - from.position);
 }
@@ -90,9 +95,9 @@ void PhysXRaycast::PushAhead(std::span<Segment> ways, uint32_t layerMask, Collid
         if (Magnitude(moveBack) > kReach) continue;
 
         const MinMaxAABB box = FromKit(shape->GetWorldBounds());
-        const AABB swept(MinMaxAABB::Combine(box, {box.min + moveBack, box.max + moveBack}));
+        const MinMaxAABB swept = MinMaxAABB::Combine(box, {box.min + moveBack, box.max + moveBack});
         for (Segment& way : ways) {
-            if (!swept.IsInside(way.end)) continue;
+            if (!Contains(swept, way.end)) continue;
             const Vector3f ahead = MoveWith(way.start, *last, now), back = way.end - ahead;
             const float length = Magnitude(back);
             PhysicsKit::Hit hit;

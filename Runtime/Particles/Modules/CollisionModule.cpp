@@ -17,9 +17,9 @@ struct CollisionModule::Step {
     Vector3f GetMove(size_t i) const {
         return particles.GetTotalVelocity(i) * std::min(dt, particles.GetSecondsLived(i));
     }
+    Vector3f GetStart(size_t i) const { return particles.position[i] - GetMove(i); }
     IRaycast::Segment GetMoveInWorld(size_t i) const {
-        const Vector3f end = particles.position[i], start = end - GetMove(i);
-        return {uint32_t(i), toWorld.MovePoint(start), toWorld.MovePoint(end)};
+        return {uint32_t(i), toWorld.MovePoint(GetStart(i)), toWorld.MovePoint(particles.position[i])};
     }
 };
 
@@ -255,13 +255,13 @@ void CollisionModule::KeepOutOfSolids(const Step& step) {
     auto& positions = step.particles.position;
     Segments ways(positions.size()); // to where the particles were before they moved by themselves
     for (size_t i = 0; i < ways.size(); ++i) {
-        const Vector3f end = step.GetMoveInWorld(i).start;
-        ways[i] = {uint32_t(i), isCarried ? before.TransformPoint(positions[i] - step.GetMove(i)) : end, end};
+        const Vector3f start = step.GetStart(i), end = step.toWorld.MovePoint(start);
+        ways[i] = {uint32_t(i), isCarried ? before.TransformPoint(start) : end, end};
     }
     if (isCarried) EndAtSurfaces(step, ways, true);
     GetIRaycast()->PushAhead(ways, collidesWith.m_Bits, m_BodyPoses);
     for (size_t i = 0; i < ways.size(); ++i)
-        if (ways[i].end != step.GetMoveInWorld(i).start)
+        if (ways[i].end != step.toWorld.MovePoint(step.GetStart(i)))
             positions[i] = step.toSystem.MovePoint(ways[i].end) + step.GetMove(i);
 }
 
