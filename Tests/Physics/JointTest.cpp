@@ -358,6 +358,21 @@ TEST_F(Joints, AFastSlideStopsAtItsLimitEvenIfItStartsFromTheMiddle) {
     }
 }
 
+TEST_F(Joints, ADrawerStaysWithinItsLimitInACabinetThatAScriptMoves) {
+    Rigidbody& cabinet = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
+    Rigidbody& drawer = AddFloating();
+    Join<ConfigurableJoint>(drawer, {{"m_ConnectedBody", &cabinet},
+                                     {"m_XMotion", 1},
+                                     {"m_YMotion", 0},
+                                     {"m_ZMotion", 0},
+                                     {"m_LinearLimit.limit", 0.3}});
+    for (int step = 0; step < 100; ++step) {
+        TransformOf(cabinet).SetPosition({4 * kStep * float(step), 0, 0});
+        Step();
+    }
+    EXPECT_NEAR(cabinet.GetPosition().x - drawer.GetPosition().x, 0.3f, 0.01f);
+}
+
 TEST_F(Joints, ARopeOfLimitedJointsHoldsItsLoad) {
     constexpr int kLinks = 8;
     for (float slack : {0.02f, 0.2f}) {

@@ -67,7 +67,9 @@ void RowWriter::Limit(const Jacobian& jacobian, float error, const JointLimit& l
         return;
     }
     // Short of the limit the row is speculative: it allows the speed that reaches the limit at the end of this step.
-    float allowed = -error * (error > 0 ? kErrorReduction : 1) / m_Seconds;
+    // What a script steadily pulls along by its limit follows without a lag.
+    const float pulled = std::clamp(GetErrorAlong(jacobian, m_MeanTeleport), 0.0f, std::max(error, 0.0f));
+    float allowed = -(pulled + (error - pulled) * (error > 0 ? kErrorReduction : 1)) / m_Seconds;
     float speed = jacobian.GetSpeed();
     Row row{.jacobian = jacobian, .impulse = &impulse, .maxImpulse = 0, .isLimit = true};
     const bool mayBounce = limit.restitution > 0 && speed > kMinLimitBounceSpeed;
