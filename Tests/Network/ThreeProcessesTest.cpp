@@ -4,6 +4,7 @@
 #include "Tests/Network/Remote.h"
 #include "Tests/Support/ChildProcess.h"
 #include "Tests/Support/PackedGame.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include <iostream>
 #include <poll.h>
 
@@ -82,6 +83,7 @@ TEST(ThreeProcesses, DISABLED_AClientThatObeysItsInput) {
 }
 
 TEST(ThreeProcesses, ConvergeAlsoWhenOneComesLateAndOneIsKilled) {
+    const TemporaryRoot folder; // takes along what the killed processes leave
     Regatta regatta;
     NetworkManager& server = GetNetworkManager();
     server.GetPeer().SetTimeout(3000);
