@@ -6,18 +6,16 @@
 
 namespace PhysicsKit {
 
-static btVector3 GetMotion(const BulletShape& shape, float seconds) {
-    const BulletActor& actor = shape.actor;
+static btVector3 GetMotion(const BulletActor& actor, float seconds) {
     return actor.IsSimulated() ? actor.shift : actor.GetSolverBody().getLinearVelocity() * seconds;
 }
 
 /// Where a step takes a point of the body. Of its arc, the straight part and the first bend count.
 static btVector3 GetMotionAt(const BulletActor& actor, const btVector3& point, float seconds) {
     const btRigidBody& body = actor.GetSolverBody();
-    const btVector3 shift = actor.IsSimulated() ? actor.shift : body.getLinearVelocity() * seconds;
     const btVector3 turn = actor.IsSimulated() ? actor.turn : body.getAngularVelocity() * seconds;
     const btVector3 way = turn.cross(point - body.getCenterOfMassPosition());
-    return shift + way + turn.cross(way) / 2;
+    return GetMotion(actor, seconds) + way + turn.cross(way) / 2;
 }
 
 static btDbvtVolume GetSweptBounds(const BulletShape& shape, const btVector3& motion) {
@@ -118,12 +116,12 @@ void ContinuousCollision::ClampMotions(BulletScene& scene, float seconds) {
     }
 
     for (BulletShape* shape : m_Shapes) {
-        btVector3 motion = GetMotion(*shape, seconds);
+        btVector3 motion = GetMotion(shape->actor, seconds);
         if (shape->actor.IsSleeping() || !IsUsable(motion)) continue;
         btDbvtVolume reach = GetSweptBounds(*shape, motion);
         auto stopAtImmovable = [&](BulletShape& other) {
             if (!other.actor.IsSimulated())
-                Clamp(shape->actor, FindFreeFraction(*shape, motion - GetMotion(other, seconds), other));
+                Clamp(shape->actor, FindFreeFraction(*shape, motion - GetMotion(other.actor, seconds), other));
         };
         scene.staticShapes.ForEachInBounds(reach, stopAtImmovable);
         scene.dynamicShapes.ForEachInBounds(reach, stopAtImmovable);
@@ -131,7 +129,7 @@ void ContinuousCollision::ClampMotions(BulletScene& scene, float seconds) {
         if (motion.length() <= GetSafeDistance(shape->GetDesc().skeleton)) continue;
         for (BulletShape* other : m_Shapes) {
             if (!shape->GetDesc().isDynamicCCD && !other->GetDesc().isDynamicCCD) continue;
-            btVector3 otherMotion = GetMotion(*other, seconds);
+            btVector3 otherMotion = GetMotion(other->actor, seconds);
             if (!Intersect(reach, GetSweptBounds(*other, otherMotion))) continue;
             float fraction = FindFreeFraction(*shape, motion - otherMotion, *other);
             Clamp(shape->actor, fraction);
