@@ -21,6 +21,10 @@ struct Shapes : ParticleTest {
 struct Motion : ParticleTest {};
 
 struct Collisions : ParticleTest {
+    /// A system that collides with the world.
+    static ParticleSystem& AddColliding(const StoredFields& fields, GameObject* to = nullptr) {
+        return AddSystem(StoredFields{{"CollisionModule.enabled", true}, {"CollisionModule.type", 1}} + fields, to);
+    }
     /// Particles that fly down at 45 degrees from a height of 1, and so meet the ground after 0.5 s.
     static ParticleSystem& AddShower(const StoredFields& fields) {
         const StoredFields shower = {{"CollisionModule.enabled", true},
@@ -256,14 +260,12 @@ TEST_F(Collisions, HoldOnASlopeFarFromTheOrigin) {
     constexpr float kFar = 5000;
     BoxCollider& slope = PhysicsWorld::AddGround(20);
     TransformOf(slope).SetPosition({kFar, kFar, kFar});
-    ParticleSystem& sparks = AddSystem({{"moveWithTransform", false},
-                                        {"EmissionModule.rate", Constant(100)},
-                                        {"InitialModule.gravityModifier", 1},
-                                        {"InitialModule.startLifetime", Constant(3)},
-                                        {"CollisionModule.enabled", true},
-                                        {"CollisionModule.type", 1},
-                                        {"CollisionModule.bounce", 0.3f}},
-                                       &Place({kFar, kFar + 1, kFar}));
+    ParticleSystem& sparks = AddColliding({{"moveWithTransform", false},
+                                           {"EmissionModule.rate", Constant(100)},
+                                           {"InitialModule.gravityModifier", 1},
+                                           {"InitialModule.startLifetime", Constant(3)},
+                                           {"CollisionModule.bounce", 0.3f}},
+                                          &Place({kFar, kFar + 1, kFar}));
     RunFrames(150);
     for (const Vector3f& position : sparks.GetParticles().position)
         EXPECT_GT(TransformOf(slope).InverseTransformPoint(position).y, -0.01f);
@@ -274,17 +276,15 @@ TEST_F(Collisions, SlidingSparksStayInTheCornerOfARoom) {
     for (const auto& [quality, distance] : {std::pair{0, 6.f}, {1, 6.f}, {0, 60.f}}) {
         GameObject& wall = Place({distance, 2, 0});
         PhysicsWorld::Add<BoxCollider>(wall, {{"m_Size", {1, 5, 60}}});
-        ParticleSystem& sparks = AddSystem({{"EmissionModule.rate", Constant(40)},
-                                            {"ShapeModule.enabled", true},
-                                            {"ShapeModule.angle", 3},
-                                            {"InitialModule.startSpeed", Constant(distance / 3)},
-                                            {"InitialModule.gravityModifier", 0.05f},
-                                            {"InitialModule.startLifetime", Constant(6)},
-                                            {"CollisionModule.enabled", true},
-                                            {"CollisionModule.type", 1},
-                                            {"CollisionModule.bounce", 0},
-                                            {"CollisionModule.quality", quality}},
-                                           &PlaceTurned({0, 1, 0}, {0, 1, 0}, 90));
+        ParticleSystem& sparks = AddColliding({{"EmissionModule.rate", Constant(40)},
+                                               {"ShapeModule.enabled", true},
+                                               {"ShapeModule.angle", 3},
+                                               {"InitialModule.startSpeed", Constant(distance / 3)},
+                                               {"InitialModule.gravityModifier", 0.05f},
+                                               {"InitialModule.startLifetime", Constant(6)},
+                                               {"CollisionModule.bounce", 0},
+                                               {"CollisionModule.quality", quality}},
+                                              &PlaceTurned({0, 1, 0}, {0, 1, 0}, 90));
         RunFrames(400, 60);
         for (const Vector3f& position : sparks.GetParticles().position) {
             const Vector3f inWorld = TransformOf(sparks).TransformPoint(position);
@@ -330,13 +330,11 @@ TEST_F(Collisions, NoBulletOfAMachineGunPassesThroughAWall) {
         float rate, speed, distance;
     } cases[] = {{1, 10, 60, 8.2f}, {1, 10, 300, 8.2f}, {0, 13, 100, 0.3f}, {1, 13, 100, 0.3f}};
     for (const auto& c : cases) {
-        ParticleSystem& gun = AddSystem({{"moveWithTransform", false},
-                                         {"EmissionModule.rate", Constant(c.rate)},
-                                         {"InitialModule.startSpeed", Constant(c.speed)},
-                                         {"CollisionModule.enabled", true},
-                                         {"CollisionModule.type", 1},
-                                         {"CollisionModule.quality", c.quality}},
-                                        &PlaceTurned({0, 0, c.distance}, {0, 1, 0}, 180));
+        ParticleSystem& gun = AddColliding({{"moveWithTransform", false},
+                                            {"EmissionModule.rate", Constant(c.rate)},
+                                            {"InitialModule.startSpeed", Constant(c.speed)},
+                                            {"CollisionModule.quality", c.quality}},
+                                           &PlaceTurned({0, 0, c.distance}, {0, 1, 0}, 180));
         for (int i = 0; i < 50; ++i) {
             RunFrames();
             for (const Vector3f& position : gun.GetParticles().position)
@@ -367,16 +365,12 @@ TEST_F(Collisions, BulletsLeaveTheirHolesInTheWall) {
 
 TEST_F(Collisions, SparksThatAreBornAroundAHitStayBeforeTheWall) {
     PhysicsWorld::AddGround(90); // a wall that faces z
-    const StoredFields colliding = {{"CollisionModule.enabled", true}, {"CollisionModule.type", 1}};
-    ParticleSystem& sparks = AddSystem(Burst(20) + colliding +
-                                       StoredFields{{"ShapeModule.enabled", true}, // a ball
-                                                    {"ShapeModule.type", 0},
-                                                    {"ShapeModule.radius", 0.05f}});
-    AddSystem(Burst(1) + colliding +
-                  StoredFields{{"InitialModule.startSpeed", Constant(30)},
-                               {"SubModule.enabled", true},
-                               {"SubModule.subEmitterCollision", &sparks}},
-              &PlaceTurned({0, 0, 5}, {0, 1, 0}, 180));
+    const StoredFields ball = {{"ShapeModule.enabled", true}, {"ShapeModule.type", 0}, {"ShapeModule.radius", 0.05f}};
+    ParticleSystem& sparks = AddColliding(Burst(20) + ball);
+    AddColliding(Burst(1) + StoredFields{{"InitialModule.startSpeed", Constant(30)},
+                                         {"SubModule.enabled", true},
+                                         {"SubModule.subEmitterCollision", &sparks}},
+                 &PlaceTurned({0, 0, 5}, {0, 1, 0}, 180));
     RunFrames(20);
     EXPECT_EQ(sparks.GetParticleCount(), 20u);
     for (const Vector3f& position : sparks.GetParticles().position) EXPECT_GT(position.z, -0.001f);
@@ -384,14 +378,12 @@ TEST_F(Collisions, SparksThatAreBornAroundAHitStayBeforeTheWall) {
 
 TEST_F(Collisions, ARisingLiftCarriesTheHailThatFallsOnIt) {
     Transform& lift = TransformOf(PhysicsWorld::AddBody<BoxCollider>({}, {{"m_IsKinematic", true}}));
-    ParticleSystem& hail = AddSystem({{"moveWithTransform", false},
-                                      {"EmissionModule.rate", Constant(50)},
-                                      {"InitialModule.gravityModifier", 1},
-                                      {"InitialModule.startLifetime", Constant(5)},
-                                      {"CollisionModule.enabled", true},
-                                      {"CollisionModule.type", 1},
-                                      {"CollisionModule.bounce", 0}},
-                                     &PlaceTurned({0, 6, 0}, {1, 0, 0}, 90));
+    ParticleSystem& hail = AddColliding({{"moveWithTransform", false},
+                                         {"EmissionModule.rate", Constant(50)},
+                                         {"InitialModule.gravityModifier", 1},
+                                         {"InitialModule.startLifetime", Constant(5)},
+                                         {"CollisionModule.bounce", 0}},
+                                        &PlaceTurned({0, 6, 0}, {1, 0, 0}, 90));
     for (int i = 0; i < 200; ++i) {
         lift.SetPosition(lift.GetPosition() + Vector3f{0, 0.02f, 0});
         RunFrames();
@@ -404,12 +396,10 @@ TEST_F(Collisions, AHoseThatIsTurnedSpraysThroughNoWall) {
     PhysicsWorld::AddGround(90);            // a wall that faces z
     for (int framesPerSecond : {50, 300}) { // the second as in slow motion
         GameObject& hose = Place();
-        ParticleSystem& water = AddSystem({{"EmissionModule.rate", Constant(100)},
-                                           {"InitialModule.startSpeed", Constant(8)},
-                                           {"CollisionModule.enabled", true},
-                                           {"CollisionModule.type", 1},
-                                           {"CollisionModule.bounce", 0}},
-                                          &hose);
+        ParticleSystem& water = AddColliding({{"EmissionModule.rate", Constant(100)},
+                                              {"InitialModule.startSpeed", Constant(8)},
+                                              {"CollisionModule.bounce", 0}},
+                                             &hose);
         for (int i = 0; i < 2 * framesPerSecond; ++i) { // its bearer comes nearer meanwhile
             const float seconds = float(i) / float(framesPerSecond);
             hose.GetTransform()->SetPosition({0, 0, 5 - 2 * seconds});
@@ -425,11 +415,9 @@ TEST_F(Collisions, AHoseThatIsTurnedSpraysThroughNoWall) {
 TEST_F(Collisions, ARunningHeroIsNotHitByTheGunOnHisShoulder) {
     GameObject& hero = Place(); // without a body
     PhysicsWorld::Add<SphereCollider>(hero);
-    ParticleSystem& gun = AddSystem({{"EmissionModule.rate", Constant(50)},
-                                     {"InitialModule.startSpeed", Constant(3)},
-                                     {"CollisionModule.enabled", true},
-                                     {"CollisionModule.type", 1}},
-                                    &Place({0.45f, 0, -0.1f}, &hero));
+    ParticleSystem& gun =
+        AddColliding({{"EmissionModule.rate", Constant(50)}, {"InitialModule.startSpeed", Constant(3)}},
+                     &Place({0.45f, 0, -0.1f}, &hero));
     for (int i = 0; i < 50; ++i) {
         hero.GetTransform()->SetPosition({-0.1f * float(i), 0, 0});
         RunFrames();
@@ -440,11 +428,9 @@ TEST_F(Collisions, ARunningHeroIsNotHitByTheGunOnHisShoulder) {
 TEST_F(Collisions, SparksFlyWhereTheBulletHitAlsoAfterTheGunWasTurned) {
     PhysicsWorld::Add<BoxCollider>(Place({2.5f, 0, 2.5f}));
     GameObject& gun = Place();
-    ParticleSystem& sparks = AddSystem(Burst(1) + StoredFields{{"InitialModule.startSpeed", Constant(0)},
-                                                               {"InitialModule.startLifetime", Constant(0.2f)},
-                                                               {"CollisionModule.enabled", true},
-                                                               {"CollisionModule.type", 1}},
-                                       &Place({}, &gun));
+    ParticleSystem& sparks = AddColliding(Burst(1) + StoredFields{{"InitialModule.startSpeed", Constant(0)},
+                                                                  {"InitialModule.startLifetime", Constant(0.2f)}},
+                                          &Place({}, &gun));
     ParticleSystem& shot = AddSystem(Burst(1) + StoredFields{{"InitialModule.startSpeed", Constant(50)},
                                                              {"InitialModule.startLifetime", Constant(0.1f)},
                                                              {"SubModule.enabled", true},
@@ -490,14 +476,12 @@ TEST_F(Collisions, CachedPlanesEndWithTheirCollider) {
 TEST_F(Collisions, PrewarmedRainHasHitTheGround) {
     for (int quality : {0, 1, 2}) {
         SCOPED_TRACE(quality);
-        ParticleSystem& rain = AddSystem({{"prewarm", true},
-                                          {"moveWithTransform", false},
-                                          {"EmissionModule.rate", Constant(20)},
-                                          {"InitialModule.startLifetime", Constant(2)},
-                                          {"InitialModule.gravityModifier", 1},
-                                          {"CollisionModule.enabled", true},
-                                          {"CollisionModule.type", 1},
-                                          {"CollisionModule.quality", quality}});
+        ParticleSystem& rain = AddColliding({{"prewarm", true},
+                                             {"moveWithTransform", false},
+                                             {"EmissionModule.rate", Constant(20)},
+                                             {"InitialModule.startLifetime", Constant(2)},
+                                             {"InitialModule.gravityModifier", 1},
+                                             {"CollisionModule.quality", quality}});
         // Woken after it, as levels may store them in any order, and as a script puts a copy in place
         PhysicsWorld::AddGround();
         TransformOf(rain).SetPosition({0, 3, 0});

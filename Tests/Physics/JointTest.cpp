@@ -8,7 +8,9 @@
 #include "Runtime/Physics/Joints/HingeJoint.h"
 #include "Runtime/Physics/Joints/SpringJoint.h"
 #include "Tests/Physics/PhysicsTest.h"
+#include <limits>
 #include <numbers>
+#include <span>
 
 using namespace Ulmar;
 
@@ -22,6 +24,23 @@ struct Joints : PhysicsTest {
     }
     template <class T> static T& Join(Rigidbody& body, const StoredFields& fields = {}) {
         return Add<T>(*body.GetGameObject(), fields);
+    }
+    /// Hangs a ball below another one, or below the origin, by a joint that only pulls.
+    static Rigidbody& HangBall(const Rigidbody* above, float length, float mass,
+                               float breakForce = std::numeric_limits<float>::infinity()) {
+        const Vector3f top = above ? TransformOf(*above).GetPosition() : Vector3f();
+        Rigidbody& ball = AddBody<SphereCollider>(top - Vector3f{0, length, 0}, {{"m_Mass", mass}});
+        TransformOf(ball).SetLocalScale(Vector3f{1, 1, 1} * (length / 2));
+        Join<ConfigurableJoint>(ball, {{"m_ConnectedBody", above},
+                                       {"m_AutoConfigureConnectedAnchor", false},
+                                       {"m_Anchor", {0, 0, 0}},
+                                       {"m_ConnectedAnchor", {0, 0, 0}},
+                                       {"m_XMotion", 1},
+                                       {"m_YMotion", 1},
+                                       {"m_ZMotion", 1},
+                                       {"m_LinearLimit.limit", length},
+                                       {"m_BreakForce", breakForce}});
+        return ball;
     }
     static float DegreesAbout(int axis, const Rigidbody& body) {
         const Quaternionf q = body.GetRotation();
@@ -397,50 +416,24 @@ TEST_F(Joints, ARopeOfLimitedJointsHoldsItsLoad) {
 
 TEST_F(Joints, ARopeOfShortLinksThatOnlyPullHoldsAHeavyLoad) {
     Rigidbody* last = nullptr;
-    for (int i = 1; i <= 5; ++i) {
-        Rigidbody& next = AddBody<SphereCollider>({0, -0.1f * float(i), 0}, {{"m_Mass", i < 5 ? 1 : 30}});
-        TransformOf(next).SetLocalScale({0.05f, 0.05f, 0.05f});
-        Join<ConfigurableJoint>(next, {{"m_ConnectedBody", last},
-                                       {"m_AutoConfigureConnectedAnchor", false},
-                                       {"m_Anchor", {0, 0, 0}},
-                                       {"m_ConnectedAnchor", {0, 0, 0}},
-                                       {"m_XMotion", 1},
-                                       {"m_YMotion", 1},
-                                       {"m_ZMotion", 1},
-                                       {"m_LinearLimit.limit", 0.1}});
-        last = &next;
-    }
+    for (float mass : {1, 1, 1, 1, 30}) last = &HangBall(last, 0.1f, mass);
     last->SetVelocity({1, 0, 0});
     Run(3);
     EXPECT_NEAR(Magnitude(last->GetPosition()), 0.5f, 0.02f);
 }
 
 TEST_F(Joints, ABreakableRopeThatOnlyPullsFoldsAboveTheLoadThatItsCraneSetsDown) {
-    constexpr int kLinks = 5;
     AddGround();
     Rigidbody& crane = Add<Rigidbody>(Place({0, 3, 0}), {{"m_IsKinematic", true}});
-    Rigidbody* last = &crane;
-    std::vector<PPtr<ConfigurableJoint>> joints;
-    for (int i = 1; i <= kLinks; ++i) {
-        Rigidbody& next = AddBody<SphereCollider>({0, 3 - 0.4f * float(i), 0}, {{"m_Mass", i < kLinks ? 1 : 10}});
-        TransformOf(next).SetLocalScale({0.2f, 0.2f, 0.2f});
-        joints.push_back(&Join<ConfigurableJoint>(next, {{"m_ConnectedBody", last},
-                                                         {"m_AutoConfigureConnectedAnchor", false},
-                                                         {"m_Anchor", {0, 0, 0}},
-                                                         {"m_ConnectedAnchor", {0, 0, 0}},
-                                                         {"m_XMotion", 1},
-                                                         {"m_YMotion", 1},
-                                                         {"m_ZMotion", 1},
-                                                         {"m_LinearLimit.limit", 0.4},
-                                                         {"m_BreakForce", 1000}}));
-        last = &next;
-    }
+    std::vector<Rigidbody*> rope = {&crane};
+    for (float mass : {1, 1, 1, 1, 10}) rope.push_back(&HangBall(rope.back(), 0.4f, mass, 1000));
     for (int step = 0; step < 200; ++step) {
         crane.GetActor()->MoveGlobalPosition({0, 3 - 0.5f * kStep * float(step), 0});
         Step();
     }
-    EXPECT_NEAR(last->GetPosition().y, 0.1f, 0.02f);
-    for (const PPtr<ConfigurableJoint>& joint : joints) EXPECT_TRUE(joint);
+    EXPECT_NEAR(rope.back()->GetPosition().y, 0.1f, 0.02f);
+    for (const Rigidbody* ball : std::span(rope).subspan(1))
+        EXPECT_TRUE(ball->GetGameObject()->FindComponent<ConfigurableJoint>());
 }
 
 TEST_F(Joints, ARopeThatTwoHandsPullBeyondItsLengthHangsDownAgain) {
