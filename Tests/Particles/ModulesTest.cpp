@@ -256,6 +256,26 @@ TEST_F(Collisions, KillSlowParticlesAndIgnoreThoseThatMoveAway) {
     EXPECT_THAT(GetFirstInWorld(leaving).first, IsNear({0, 0.4f, 0}, 1e-3f));
 }
 
+TEST_F(Collisions, SlidingAlongASlopeNeverThrowsParticlesFarAway) {
+    GameObject& slope = PlaceTurned({}, {0.6f, 0, 0.8f}, 37);
+    PhysicsWorld::Add<BoxCollider>(slope, {{"m_Size", {200, 2, 200}}, {"m_Center", {0, -1, 0}}});
+    for (int type : {0, 1}) {
+        ParticleSystem& steam = AddColliding({{"CollisionModule.type", type},
+                                              {"CollisionModule.plane0", slope.GetTransform()},
+                                              {"CollisionModule.bounce", 0},
+                                              {"CollisionModule.dampen", 0.5f},
+                                              {"EmissionModule.rate", Constant(50)},
+                                              {"ShapeModule.enabled", true},
+                                              {"InitialModule.startSpeed", Constant(3)},
+                                              {"InitialModule.startLifetime", Constant(5)}},
+                                             &PlaceTurned({0, 2, 0}, {1, 0, 0}, 90));
+        for (int i = 0; i < 400; ++i) {
+            RunFrames();
+            for (const Vector3f& position : steam.GetParticles().position) ASSERT_LT(Magnitude(position), 10) << type;
+        }
+    }
+}
+
 TEST_F(Collisions, HoldOnASlopeFarFromTheOrigin) {
     constexpr float kFar = 5000;
     BoxCollider& slope = PhysicsWorld::AddGround(20);

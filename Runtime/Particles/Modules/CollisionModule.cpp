@@ -89,16 +89,23 @@ bool CollisionModule::Respond(const Step& step, size_t i, const Vector3f& contac
     return true;
 }
 
+/// Where a particle came as near to a surface as it may. It is looked for on the particle's last move alone: what
+/// slides along the surface hardly approaches it, so rounding could put the place miles back.
+static Vector3f FindContact(const Vector3f& position, const Vector3f& move, const Plane& surface, float clearance) {
+    const float fractionBehind = (surface.GetDistance(position) - clearance) / Dot(surface.normal, move);
+    const Vector3f contact = position - move * std::clamp(fractionBehind, 0.f, 1.f);
+    return contact + surface.normal * (clearance - surface.GetDistance(contact));
+}
+
 // ---- Planes
 
 void CollisionModule::CollideWithPlanes(const Step& step) const {
     ParticleStorage& particles = step.particles;
     const auto survives = [&](size_t i) {
-        const Vector3f position = particles.position[i], velocity = particles.GetTotalVelocity(i);
-        for (const Plane& plane : step.state.collisionPlanes) {
-            const float gap = plane.GetDistance(position) - particleRadius, approach = Dot(plane.normal, velocity);
-            if (gap <= 0 && approach < 0) return Respond(step, i, position - velocity * (gap / approach), {plane});
-        }
+        const Vector3f position = particles.position[i], move = particles.GetTotalVelocity(i) * step.dt;
+        for (const Plane& plane : step.state.collisionPlanes)
+            if (plane.GetDistance(position) <= particleRadius && Dot(plane.normal, move) < 0)
+                return Respond(step, i, FindContact(position, move, plane, particleRadius), {plane});
         return true;
     };
     size_t count = particles.GetCount();
@@ -200,7 +207,8 @@ bool CollisionModule::CollideWithCandidate(const Step& step, size_t i, Segments&
     const float fraction = -hit.surface.GetDistance(start) / approach;
     if (UsesCache() && (fraction < 0 || fraction > 1)) return true; // the move doesn't cross the plane
     if (UsesCache() && !IsColliderActive(hit.colliderID)) return true;
-    const Vector3f contact = start + move * fraction + hit.surface.normal * GetClearance(step.state, start);
+    const float clearance = GetClearance(step.state, start);
+    const Vector3f contact = FindContact(step.particles.position[i], move, hit.surface, clearance);
     if (!Respond(step, i, contact, hit)) return false;
     onward.push_back(
         {uint32_t(i), step.toWorld.MovePoint(contact), step.toWorld.MovePoint(step.particles.position[i])});
