@@ -377,6 +377,40 @@ TEST_F(Joints, AFastSlideStopsAtItsLimitEvenIfItStartsFromTheMiddle) {
     }
 }
 
+TEST_F(Joints, AHookOnALimitSwingsAndWhirlsOn) {
+    constexpr float kLength = 2;
+    Rigidbody& hook = HangBall(nullptr, kLength, 1);
+    hook.SetPosition({kLength, 0, 0});
+    hook.SetVelocity({0, 0, 10});
+    Set(hook, {{"m_UseGravity", false}});
+    Run(3);
+    EXPECT_NEAR(Magnitude(hook.GetVelocity()), 10, 0.5f);
+    EXPECT_NEAR(Magnitude(hook.GetPosition()), kLength, 0.01f);
+
+    hook.SetPosition({kLength, 0, 0});
+    hook.SetVelocity({});
+    Set(hook, {{"m_UseGravity", true}});
+    Run(20);
+    float highest = -kLength;
+    for (int step = 0; step < 200; ++step) {
+        Step();
+        highest = std::max(highest, hook.GetPosition().y);
+    }
+    EXPECT_NEAR(highest, 0, 0.1f);
+}
+
+TEST_F(Joints, ABucketOnALimitComesAlongAsAScriptLowersItsCrane) {
+    Rigidbody& crane = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
+    Rigidbody& bucket = HangBall(&crane, 1, 5);
+    for (int step = 0; step < 150; ++step) {
+        const float speed = 3 * std::min(float(step) / 50, 1.0f);
+        TransformOf(crane).SetPosition(crane.GetPosition() - Vector3f{0, speed * kStep, 0});
+        Step();
+        EXPECT_NEAR(crane.GetPosition().y - bucket.GetPosition().y, 1, 0.03f);
+    }
+    EXPECT_NEAR(bucket.GetVelocity().y, -3, 0.1f);
+}
+
 TEST_F(Joints, ADrawerStaysWithinItsLimitInACabinetThatAScriptMoves) {
     Rigidbody& cabinet = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
     Rigidbody& drawer = AddFloating();

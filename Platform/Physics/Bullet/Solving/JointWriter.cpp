@@ -7,6 +7,8 @@ namespace PhysicsKit {
 
 static constexpr int kX = 0, kY = 1, kZ = 2;
 static constexpr float kNarrowestCone = 0.01f; // rad
+/// In rad a step. The speed off the tangent grows with its square: if it is too large, it spins light limbs up.
+static constexpr float kMaxTurn = 0.5f;
 
 btQuaternion GetTwist(const btQuaternion& rotation) {
     btQuaternion twist(rotation.x(), 0, 0, rotation.w());
@@ -34,8 +36,6 @@ void JointWriter::Range(const Jacobian& jacobian, float value, const JointLimit&
 
 /// Returns the velocity at which a point of a turning body leaves the tangent to its arc, averaged over the step.
 static btVector3 GetSpeedOffTangent(const btRigidBody& body, const btVector3& point, float seconds) {
-    // In rad a step. The result grows with the square of the spin: if this is too large, it spins light limbs up.
-    constexpr float kMaxTurn = 0.5f;
     btVector3 spin = body.getAngularVelocity();
     spin *= std::min(1.0f, kMaxTurn / std::max(spin.length() * seconds, kTinyLength));
     return spin.cross(spin.cross(point - body.getCenterOfMassPosition())) * (seconds / 2);
@@ -54,26 +54,44 @@ void JointWriter::WriteLinear(const D6JointDesc& joint) {
     if (std::ranges::count(joint.linearMotion, JointMotion::Locked) == 3) return LockAnchors();
     bool hasNoRoom = joint.linearLimit.value == 0 && joint.linearLimit.spring == 0;
     btVector3 limited = ZeroVector();
-    btVector3 reached = ZeroVector(); // at the end of this step, if nothing holds it
     for (int axis : {kX, kY, kZ}) {
         JointMotion motion = joint.linearMotion[axis];
         float offset = Offset().dot(AxisA(axis));
-        if (motion == JointMotion::Locked || (motion == JointMotion::Limited && hasNoRoom)) {
+        if (motion == JointMotion::Locked || (motion == JointMotion::Limited && hasNoRoom))
             writer.Lock(Along(AxisA(axis)), offset, impulses.linear[axis]);
-        } else if (motion == JointMotion::Limited) {
+        else if (motion == JointMotion::Limited)
             limited += AxisA(axis) * offset;
-            reached += AxisA(axis) * (offset + Along(AxisA(axis)).GetSpeed() * writer.GetSeconds());
-        }
     }
-    float distance = limited.length();
+    if (!hasNoRoom && std::ranges::count(joint.linearMotion, JointMotion::Limited) > 0)
+        WriteLinearLimit(joint, limited);
+}
+
+/// Holds an offset's length within the limit. The offset doesn't turn with body A, which is held where it begins.
+void JointWriter::WriteLinearLimit(const D6JointDesc& joint, const btVector3& offset) {
+    const auto along = [&](const btVector3& direction) {
+        return Jacobian::Along(a, frameB.getOrigin() - offset, b, frameB.getOrigin(), direction);
+    };
+    btVector3 way = ZeroVector(); // in this step, if nothing holds it
+    for (int axis : {kX, kY, kZ}) {
+        if (joint.linearMotion[axis] != JointMotion::Limited) continue;
+        const Jacobian jacobian = along(AxisA(axis));
+        way += AxisA(axis) * (jacobian.GetSpeed() - writer.GetFollowingSpeed(jacobian)) * writer.GetSeconds();
+    }
+
+    const float distance = offset.length();
     // A fast slide passes its centre and the stop beyond it in one step.
-    btVector3 outwards = distance < joint.linearLimit.value ? reached : limited;
+    const bool passesCentre = distance < std::min(joint.linearLimit.value, way.length());
+    btVector3 outwards = passesCentre ? offset + way : offset;
     if (outwards.length() <= kTinyLength) return;
     outwards.normalize();
+
+    const float length = std::max(distance, joint.linearLimit.value);
+    const float wayAside = (way - outwards * outwards.dot(way)).length();
+    const float arcSpeed = -wayAside * std::min(wayAside / length, kMaxTurn) / 2 / writer.GetSeconds();
     const bool isTaut = impulses.linearLimit != 0;
-    writer.Limit(Along(outwards), limited.dot(outwards) - joint.linearLimit.value, joint.linearLimit,
-                 impulses.linearLimit);
-    SteadySideways(joint, outwards, isTaut ? impulses.pull / std::max(distance, joint.linearLimit.value) : 0);
+    writer.Limit(along(outwards), offset.dot(outwards) - joint.linearLimit.value, joint.linearLimit,
+                 impulses.linearLimit, arcSpeed);
+    SteadySideways(joint, outwards, isTaut ? impulses.pull / length : 0);
 }
 
 /// Keeps a rope of limited joints from whipping about until its load sinks. A taut joint swings like a short pendulum,
@@ -87,7 +105,8 @@ void JointWriter::SteadySideways(const D6JointDesc& joint, const btVector3& outw
         const btVector3 sideways = AxisA(axis) - outwards * outwards.dot(AxisA(axis));
         // Each body is held at its own anchor: at B's, a light link A would only be spun.
         const Jacobian jacobian = Jacobian::Along(a, frameA.getOrigin(), b, frameB.getOrigin(), sideways);
-        writer.Spring(jacobian, 0, 0, 0, damping, -kUnlimited, kUnlimited, impulses.linear[axis]);
+        writer.Spring(jacobian, 0, writer.GetFollowingSpeed(jacobian), 0, damping, -kUnlimited, kUnlimited,
+                      impulses.linear[axis]);
     }
 }
 

@@ -49,16 +49,20 @@ static float GetErrorAlong(const Jacobian& jacobian, const Shift& shift) {
     return jacobian.linear.isZero() ? jacobian.angularB.dot(shift.turn) : jacobian.linear.dot(shift.move);
 }
 
+float RowWriter::GetFollowingSpeed(const Jacobian& jacobian) const {
+    return -GetErrorAlong(jacobian, m_MeanTeleport) / m_Seconds;
+}
+
 void RowWriter::Lock(const Jacobian& jacobian, float error, float& impulse, float arcSpeed) {
     Row row{.jacobian = jacobian, .impulse = &impulse};
     const float teleport = GetErrorAlong(jacobian, m_Teleport);
     const float closedError = teleport + (error - teleport) * kErrorReduction;
-    row.targetSpeed = arcSpeed * kKeptArcSpeed - GetErrorAlong(jacobian, m_MeanTeleport) / m_Seconds;
+    row.targetSpeed = arcSpeed * kKeptArcSpeed + GetFollowingSpeed(jacobian);
     row.correctionSpeed = arcSpeed - closedError / m_Seconds - row.targetSpeed;
     Add(row);
 }
 
-void RowWriter::Limit(const Jacobian& jacobian, float error, const JointLimit& limit, float& impulse) {
+void RowWriter::Limit(const Jacobian& jacobian, float error, const JointLimit& limit, float& impulse, float arcSpeed) {
     if (limit.spring > 0) {
         if (error > 0)
             Spring(jacobian, error, 0, limit.spring, limit.damping, -kUnlimited, 0, impulse);
@@ -68,18 +72,22 @@ void RowWriter::Limit(const Jacobian& jacobian, float error, const JointLimit& l
     }
     // Short of the limit the row is speculative: it allows the speed that reaches the limit at the end of this step.
     // What a script steadily pulls along by its limit follows without a lag.
-    const float pulled = std::clamp(GetErrorAlong(jacobian, m_MeanTeleport), 0.0f, std::max(error, 0.0f));
-    float allowed = -(pulled + (error - pulled) * (error > 0 ? kErrorReduction : 1)) / m_Seconds;
+    const float following = GetFollowingSpeed(jacobian);
+    const float lastError = error + following * m_Seconds;
+    float allowed = following - lastError * (lastError > 0 ? kErrorReduction : 1) / m_Seconds;
     float speed = jacobian.GetSpeed();
     Row row{.jacobian = jacobian, .impulse = &impulse, .maxImpulse = 0, .isLimit = true};
     const bool mayBounce = limit.restitution > 0 && speed > kMinLimitBounceSpeed;
     if (mayBounce && speed > allowed) {
+        row.bounces = true;
         row.targetSpeed = -speed * limit.restitution;
         row.correctionSpeed = std::min(allowed - row.targetSpeed, 0.0f);
     } else {
-        // A step that reaches the limit only by gravity keeps the speed, and the next one bounces.
-        if (mayBounce) row.targetSpeed = speed;
-        row.correctionSpeed = allowed - row.targetSpeed;
+        // A step that reaches the limit only by gravity keeps the speed, and the next one bounces. Bodies that are just
+        // stopped stay on the tangent: to turn them in the same step could add energy.
+        const float keptArcSpeed = impulse == 0 ? 0 : arcSpeed;
+        row.targetSpeed = mayBounce ? speed : keptArcSpeed + following;
+        row.correctionSpeed = allowed + arcSpeed - row.targetSpeed;
     }
     Add(row);
 }

@@ -47,6 +47,7 @@ struct Row {
     float minImpulse = -kUnlimited;
     float maxImpulse = kUnlimited;
     bool isLimit = false; // one-sided: until it takes an impulse, the bodies may go on towards it
+    bool bounces = false; // a limit that turns the bodies back at the target speed
 };
 
 /// Appends the rows of one step to a list. An `error` is a distance in metres or an angle in radians that changes at
@@ -59,12 +60,14 @@ public:
     /// bodies keep is that of the mean teleport, since scripts move things in jerks. After a jump, such as a respawn,
     /// bodies catch up without speed.
     void FollowTeleport(const Shift& teleport, TeleportHistory& history);
+    /// Returns the Jacobian's speed at which bodies keep up with what scripts teleport.
+    float GetFollowingSpeed(const Jacobian& jacobian) const;
 
     void Add(const Row& row) { m_Rows.push_back(row); }
     /// Holds the error at 0. `arcSpeed` is the speed at which turning bodies leave the tangent along the Jacobian.
     void Lock(const Jacobian& jacobian, float error, float& impulse, float arcSpeed = 0);
-    /// Holds the error at or below 0, as hard or as softly as the limit says.
-    void Limit(const Jacobian& jacobian, float error, const JointLimit& limit, float& impulse);
+    /// Holds the error at or below 0, as hard or as softly as the limit says. `arcSpeed` is as above.
+    void Limit(const Jacobian& jacobian, float error, const JointLimit& limit, float& impulse, float arcSpeed = 0);
     /// Pulls towards an error of 0 and towards `speed`, with a force within these bounds. The integration is implicit,
     /// and so stable for any stiffness and damping.
     void Spring(const Jacobian& jacobian, float error, float speed, float stiffness, float damping, float minForce,
