@@ -426,6 +426,20 @@ TEST_F(Joints, ADrawerStaysWithinItsLimitInACabinetThatAScriptMoves) {
     EXPECT_NEAR(cabinet.GetPosition().x - drawer.GetPosition().x, 0.3f, 0.01f);
 }
 
+TEST_F(Joints, ADampedSpringDoesNotLagBehindWhatAScriptMoves) {
+    Rigidbody& robot = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
+    Rigidbody& arm = AddFloating();
+    Join<ConfigurableJoint>(arm, {{"m_ConnectedBody", &robot},
+                                  {"m_XDrive.mode", 1},
+                                  {"m_XDrive.positionSpring", 200},
+                                  {"m_XDrive.positionDamper", 20}});
+    for (int step = 0; step < 200; ++step) {
+        TransformOf(robot).SetPosition({4 * kStep * float(step), 0, 0});
+        Step();
+    }
+    EXPECT_NEAR(arm.GetPosition().x, robot.GetPosition().x, 0.03f);
+}
+
 TEST_F(Joints, ARopeOfLimitedJointsHoldsItsLoad) {
     constexpr int kLinks = 8;
     for (float slack : {0.02f, 0.2f}) {

@@ -105,8 +105,7 @@ void JointWriter::SteadySideways(const D6JointDesc& joint, const btVector3& outw
         const btVector3 sideways = AxisA(axis) - outwards * outwards.dot(AxisA(axis));
         // Each body is held at its own anchor: at B's, a light link A would only be spun.
         const Jacobian jacobian = Jacobian::Along(a, frameA.getOrigin(), b, frameB.getOrigin(), sideways);
-        writer.Spring(jacobian, 0, writer.GetFollowingSpeed(jacobian), 0, damping, -kUnlimited, kUnlimited,
-                      impulses.linear[axis]);
+        writer.Spring(jacobian, 0, 0, 0, damping, -kUnlimited, kUnlimited, impulses.linear[axis]);
     }
 }
 

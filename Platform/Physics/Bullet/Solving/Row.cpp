@@ -103,7 +103,7 @@ void RowWriter::Spring(const Jacobian& jacobian, float error, float speed, float
     }
     Add({.jacobian = jacobian,
          .impulse = &impulse,
-         .targetSpeed = (damping * speed - stiffness * error) / resistance,
+         .targetSpeed = (damping * (speed + GetFollowingSpeed(jacobian)) - stiffness * error) / resistance,
          .softness = 1 / (resistance * m_Seconds),
          .minImpulse = minForce * m_Seconds,
          .maxImpulse = maxForce * m_Seconds});
@@ -112,7 +112,7 @@ void RowWriter::Spring(const Jacobian& jacobian, float error, float speed, float
 void RowWriter::Motor(const Jacobian& jacobian, float speed, float minForce, float maxForce, float& impulse) {
     Add({.jacobian = jacobian,
          .impulse = &impulse,
-         .targetSpeed = speed,
+         .targetSpeed = speed + GetFollowingSpeed(jacobian),
          .minImpulse = minForce * m_Seconds,
          .maxImpulse = maxForce * m_Seconds});
 }
