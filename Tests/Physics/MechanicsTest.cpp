@@ -555,6 +555,22 @@ TEST_F(Mechanics, APoleThatFallsAslantOnAPostSlidesOff) {
     EXPECT_LT(pole.GetPosition().y, 0.5f);
 }
 
+TEST_F(Mechanics, AThinTableStopsSwordsThatAreFlungAtIt) {
+    Add<BoxCollider>(Place({10, -0.01f, 10}), {{"m_Size", {20, 0.02, 20}}});
+    std::vector<Rigidbody*> swords;
+    for (int i = 0; i < 100; ++i) {
+        GameObject& object = Place({2 + 1.5f * float(i % 10), 1.5f, 2 + 1.5f * float(i / 10)});
+        object.GetTransform()->SetRotation(TurnAbout(Normalize(Vector3f{1, 2, 3}), 17 * float(i)));
+        Add<BoxCollider>(object, {{"m_Size", {0.05, 0.01, 1}}, {"m_Center", {0, 0, 0.5}}});
+        Add<BoxCollider>(object, {{"m_Size", {0.25, 0.03, 0.03}}}); // the hilt
+        swords.push_back(&Add<Rigidbody>(object));
+        swords.back()->SetVelocity({0, -3 * float(i % 8), 0});
+        swords.back()->SetAngularVelocity({float(i % 7) - 3, 0, 5});
+    }
+    Run(1);
+    for (Rigidbody* sword : swords) EXPECT_GT(sword->GetPosition().y, -0.01f);
+}
+
 TEST_F(Mechanics, ADrumThatTurnsKeepsItsPlanks) {
     constexpr float kDegreesPerStep = 2;
     GameObject& drum = Place();

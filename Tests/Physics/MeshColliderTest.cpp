@@ -268,6 +268,19 @@ TEST_F(MeshColliders, HoldPlanksAndCoinsThatTumbleOntoThem) {
     }
 }
 
+TEST_F(MeshColliders, HoldAHeapOfTiles) {
+    AddFloor();
+    std::vector<Rigidbody*> tiles;
+    for (int i = 0; i < 50; ++i) {
+        tiles.push_back(&AddBody<BoxCollider>({10 + 0.01f * float(i % 7), 1, 10 + 0.01f * float(i % 5)}));
+        TransformOf(*tiles.back()).SetLocalScale({0.2f, 0.01f, 0.2f});
+        tiles.back()->SetRotation(TurnAbout(Normalize(Vector3f{1, 2, 3}), 11 * float(i)));
+        Step(5);
+    }
+    Run(5);
+    for (Rigidbody* tile : tiles) EXPECT_GT(tile->GetPosition().y, 0);
+}
+
 TEST_F(MeshColliders, LetBodiesThroughFromBehind) {
     AddFloor();
     Rigidbody* bodies[] = {&AddBody<BoxCollider>({3, -2, 3}), &AddBody<SphereCollider>({8.3f, -2, 8.3f})};

@@ -10,12 +10,15 @@ static btVector3 GetMotion(const BulletActor& actor, float seconds) {
     return actor.IsSimulated() ? actor.shift : actor.GetSolverBody().getLinearVelocity() * seconds;
 }
 
-/// Where a step takes a point of the body. Of its arc, the straight part and the first bend count.
+/// How far a step takes a point of the body.
 static btVector3 GetMotionAt(const BulletActor& actor, const btVector3& point, float seconds) {
+    if (!actor.IsDynamic()) return ZeroVector();
     const btRigidBody& body = actor.GetSolverBody();
     const btVector3 turn = actor.IsSimulated() ? actor.turn : body.getAngularVelocity() * seconds;
-    const btVector3 way = turn.cross(point - body.getCenterOfMassPosition());
-    return GetMotion(actor, seconds) + way + turn.cross(way) / 2;
+    btTransform step;
+    btTransformUtil::integrateTransform(btTransform::getIdentity(), GetMotion(actor, seconds), turn, 1, step);
+    const btVector3 arm = point - body.getCenterOfMassPosition();
+    return step * arm - arm;
 }
 
 static btDbvtVolume GetSweptBounds(const BulletShape& shape, const btVector3& motion) {
@@ -83,7 +86,7 @@ static void KeepMiddleOutside(const BulletShape& shape, const BulletShape& obsta
     btVector3 motion = GetMotionAt(actor, middle, seconds) - retreat;
     for (int wall = 0; wall < kWallsOfCorner; ++wall) {
         const float distance = motion.length();
-        if (!(distance > kClearance)) return;
+        if (!(distance > kTinyLength)) return;
         Hit hit;
         if (!obstacle.Raycast(FromBullet(middle), FromBullet(motion / distance), distance + kClearance, hit)) return;
         const btVector3 normal = ToBullet(hit.normal);
