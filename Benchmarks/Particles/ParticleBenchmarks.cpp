@@ -64,6 +64,48 @@ static void StepPlainLoop(benchmark::State& state) {
 }
 BENCHMARK(StepPlainLoop)->Unit(benchmark::kMicrosecond);
 
+// ---- Collisions with a town of 300 houses, through which 20 bodies move
+
+static void StepColliding(benchmark::State& state, float rate, const StoredFields& fields, bool turns) {
+    ParticleWorld world;
+    PhysicsWorld::AddGround();
+    for (int i = 0; i < 300; ++i)
+        PhysicsWorld::Add<BoxCollider>(PhysicsWorld::Place({float(i % 20) * 2 - 20, 0, float(i / 20) * 2.5f - 19}));
+    std::vector<Transform*> bodies;
+    for (int i = 0; i < 20; ++i)
+        bodies.push_back(&TransformOf(
+            PhysicsWorld::AddBody<SphereCollider>({float(i) * 2 - 19, 0.5f, -18}, {{"m_IsKinematic", true}})));
+    GameObject& emitter = PhysicsWorld::Place({0, 5, 0});
+    emitter.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, 90));
+    const StoredFields colliding = {{"prewarm", true},
+                                    {"EmissionModule.rate", Constant(rate)},
+                                    {"InitialModule.maxNumParticles", 10000},
+                                    {"InitialModule.startLifetime", Constant(2)},
+                                    {"InitialModule.gravityModifier", 1},
+                                    {"ShapeModule.enabled", true},
+                                    {"CollisionModule.enabled", true},
+                                    {"CollisionModule.type", 1},
+                                    {"CollisionModule.bounce", 0.3f}};
+    ParticleWorld::AddSystem(colliding + fields, &emitter);
+    world.RunFrames(); // the first frame prewarms
+    for (int frame = 0; auto _ : state) {
+        const float seconds = float(++frame) * kStep;
+        for (Transform* body : bodies) {
+            const Vector3f place = body->GetPosition();
+            body->SetPosition({place.x, place.y, -18 * std::cos(seconds)});
+        }
+        if (turns) emitter.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, 60 + 30 * std::sin(seconds)));
+        world.RunFrames();
+    }
+}
+static const StoredFields kRain = {
+    {"moveWithTransform", false}, {"ShapeModule.type", 5}, {"ShapeModule.boxX", 40}, {"ShapeModule.boxY", 40}};
+BENCHMARK_CAPTURE(StepColliding, Rain, 2000, kRain, false)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(StepColliding, RainAtMediumQuality, 2000, kRain + StoredFields{{"CollisionModule.quality", 1}}, false)
+    ->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(StepColliding, TurnedHose, 2000, StoredFields{{"InitialModule.startSpeed", Constant(8)}}, true)
+    ->Unit(benchmark::kMicrosecond);
+
 // ---- Billboards, chunk by chunk into one buffer. The aim is twice the plain loop's time at most.
 
 static void BuildBillboards(benchmark::State& state) {
