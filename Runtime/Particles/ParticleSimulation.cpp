@@ -237,16 +237,9 @@ void ParticleSystem::UpdateModules(ParticleStorage& particles, size_t first, siz
 }
 
 void ParticleSystem::Integrate(ParticleStorage& particles, size_t first, float dt) {
-    size_t count = particles.GetCount();
-    if (ShortenLifetimes({particles.lifetime.data() + first, count - first}, dt)) {
-        const float* lifetimes = particles.lifetime.data();
-        for (size_t i = first;;) {
-            i = size_t(std::find_if(lifetimes + i, lifetimes + count, [](float left) { return left < 0; }) - lifetimes);
-            if (i == count) break;
-            KillParticleWithDeathSubEmitters(m_Settings, m_State, particles, i, count);
-        }
-        particles.Resize(count);
-    }
+    if (ShortenLifetimes({particles.lifetime.data() + first, particles.GetCount() - first}, dt))
+        KillExpiredParticles(m_Settings, m_State, particles, first);
+    const size_t count = particles.GetCount();
     AdvancePositions({particles.position.data() + first, count - first}, particles.velocity.data() + first,
                      particles.animatedVelocity.data() + first, dt);
     if (!particles.HasAngularVelocity()) return;

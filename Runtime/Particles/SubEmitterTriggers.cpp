@@ -40,3 +40,15 @@ void KillParticleWithDeathSubEmitters(const ParticleSystemSettings& settings, Pa
     TriggerSubEmittersOnce(settings, state, particles, kSubEmitterDeath, particle);
     particles.CopyParticle(particle, --count);
 }
+
+void KillExpiredParticles(const ParticleSystemSettings& settings, ParticleSystemState& state,
+                          ParticleStorage& particles, size_t first) {
+    const float* lifetimes = particles.lifetime.data();
+    size_t count = particles.GetCount();
+    for (size_t i = first;;) {
+        i = size_t(std::find_if(lifetimes + i, lifetimes + count, [](float left) { return left < 0; }) - lifetimes);
+        if (i == count) break;
+        KillParticleWithDeathSubEmitters(settings, state, particles, i, count);
+    }
+    particles.Resize(count);
+}

@@ -48,3 +48,7 @@ void TriggerSubEmittersOnce(const ParticleSystemSettings& settings, ParticleSyst
 /// `count`. The caller resizes the storage afterwards.
 void KillParticleWithDeathSubEmitters(const ParticleSystemSettings& settings, ParticleSystemState& state,
                                       ParticleStorage& particles, size_t particle, size_t& count);
+
+/// Does so with all particles from `first` on whose lifetime is below 0, and resizes the storage.
+void KillExpiredParticles(const ParticleSystemSettings& settings, ParticleSystemState& state,
+                          ParticleStorage& particles, size_t first);

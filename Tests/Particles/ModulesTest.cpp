@@ -413,11 +413,12 @@ TEST_F(Collisions, ARisingLiftCarriesTheHailThatFallsOnIt) {
 }
 
 TEST_F(Collisions, AHoseThatIsTurnedSpraysThroughNoWall) {
-    PhysicsWorld::AddGround(90);            // a wall that faces z
-    for (int framesPerSecond : {50, 300}) { // the second as in slow motion
+    PhysicsWorld::AddGround(90);                                                    // a wall that faces z
+    for (auto [quality, framesPerSecond] : {std::pair{0, 50}, {0, 300}, {1, 50}}) { // the second as in slow motion
         GameObject& hose = Place();
         ParticleSystem& water = AddColliding({{"EmissionModule.rate", Constant(100)},
                                               {"InitialModule.startSpeed", Constant(8)},
+                                              {"CollisionModule.quality", quality},
                                               {"CollisionModule.bounce", 0}},
                                              &hose);
         for (int i = 0; i < 2 * framesPerSecond; ++i) { // its bearer comes nearer meanwhile

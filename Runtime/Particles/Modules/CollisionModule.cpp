@@ -13,12 +13,11 @@ struct CollisionModule::Step {
     SpaceChange toWorld = GetSystemToWorldTransform(settings, state);
     SpaceChange toSystem = GetWorldToSystemTransform(settings, state);
 
-    /// The particle's way in this step, which it may have lived through only in part.
-    Vector3f GetMove(size_t i) const {
-        return particles.GetTotalVelocity(i) * std::min(dt, particles.GetSecondsLived(i));
-    }
-    Vector3f GetStart(size_t i) const { return particles.position[i] - GetMove(i); }
-    IRaycast::Segment GetMoveInWorld(size_t i) const {
+    /// New particles have lived through only a part of the step.
+    float GetSeconds(size_t i) const { return std::min(dt, particles.GetSecondsLived(i)); }
+    Vector3f GetStart(size_t i) const { return particles.position[i] - particles.GetTotalVelocity(i) * GetSeconds(i); }
+    /// The particle's flight in this step, in the world.
+    IRaycast::Segment GetWay(size_t i) const {
         return {uint32_t(i), toWorld.MovePoint(GetStart(i)), toWorld.MovePoint(particles.position[i])};
     }
 };
@@ -60,22 +59,26 @@ void CollisionModule::Update(const ParticleSystemSettings& settings, ParticleSys
         CollideWithPlanes(step);
     else if (GetIRaycast())
         CollideWithWorld(step);
+    KillExpiredParticles(settings, state, particles, first);
 }
 
-/// Bounces a particle off a surface. Returns false if it dies.
-bool CollisionModule::Respond(const Step& step, size_t i, const Vector3f& contact, const VoxelCollision& hit) const {
+/// Takes a particle back to where it came as near to a surface as `clearance`, and lets it bounce off and fly on from
+/// there. Returns that place.
+Vector3f CollisionModule::Bounce(const Step& step, size_t i, const VoxelCollision& hit, float clearance) const {
     ParticleStorage& particles = step.particles;
+    Vector3f& position = particles.position[i];
     const Vector3f normal = hit.surface.normal, velocity = particles.GetTotalVelocity(i);
-    const auto deflect = [&](const Vector3f& vector) {
-        const Vector3f mirrored = MirrorAbout(vector, normal) * (1 - dampen);
-        return mirrored - normal * ((1 - bounce) * Dot(normal, mirrored));
-    };
-    const Vector3f wayOnward = deflect(particles.position[i] - contact);
-    particles.position[i] = contact; // where its sub-emitters burst, even if it dies
-    particles.velocity[i] = deflect(velocity) - particles.animatedVelocity[i];
+    // They met within this step. What slides along a surface hardly approaches it, so rounding could say hours ago.
+    const float secondsSince =
+        std::clamp((hit.surface.GetDistance(position) - clearance) / Dot(normal, velocity), 0.f, step.GetSeconds(i));
+    position -= velocity * secondsSince;
+    position += normal * (clearance - hit.surface.GetDistance(position));
+    const Vector3f contact = position; // where its sub-emitters burst, even if it dies
 
+    const Vector3f mirrored = MirrorAbout(velocity, normal) * (1 - dampen);
+    const Vector3f deflected = mirrored - normal * ((1 - bounce) * Dot(normal, mirrored));
+    particles.velocity[i] = deflected - particles.animatedVelocity[i];
     TriggerSubEmittersOnce(step.settings, step.state, particles, kSubEmitterCollision, i);
-    particles.lifetime[i] -= energyLossOnCollision * particles.startLifetime[i];
     if (particles.UsesCollisionEvents() && hit.colliderID) {
         particles.collisionEvents.Add({.intersection = step.toWorld.MovePoint(contact),
                                        .normal = step.toWorld(normal),
@@ -83,105 +86,24 @@ bool CollisionModule::Respond(const Step& step, size_t i, const Vector3f& contac
                                        .colliderInstanceID = hit.colliderID,
                                        .rigidbodyInstanceID = hit.rigidbodyID});
     }
-    if (particles.lifetime[i] < 0 || SqrMagnitude(particles.GetTotalVelocity(i)) < minKillSpeed * minKillSpeed)
-        return false;
-    particles.position[i] += wayOnward;
-    return true;
+    particles.lifetime[i] -= energyLossOnCollision * particles.startLifetime[i];
+    if (SqrMagnitude(deflected) < minKillSpeed * minKillSpeed) particles.lifetime[i] = -1;
+    if (particles.lifetime[i] >= 0) position += deflected * secondsSince;
+    return contact;
 }
-
-/// Where a particle came as near to a surface as it may. It is looked for on the particle's last move alone: what
-/// slides along the surface hardly approaches it, so rounding could put the place miles back.
-static Vector3f FindContact(const Vector3f& position, const Vector3f& move, const Plane& surface, float clearance) {
-    const float fractionBehind = (surface.GetDistance(position) - clearance) / Dot(surface.normal, move);
-    const Vector3f contact = position - move * std::clamp(fractionBehind, 0.f, 1.f);
-    return contact + surface.normal * (clearance - surface.GetDistance(contact));
-}
-
-// ---- Planes
 
 void CollisionModule::CollideWithPlanes(const Step& step) const {
-    ParticleStorage& particles = step.particles;
-    const auto survives = [&](size_t i) {
-        const Vector3f position = particles.position[i], move = particles.GetTotalVelocity(i) * step.dt;
-        for (const Plane& plane : step.state.collisionPlanes)
-            if (plane.GetDistance(position) <= particleRadius && Dot(plane.normal, move) < 0)
-                return Respond(step, i, FindContact(position, move, plane, particleRadius), {plane});
-        return true;
-    };
-    size_t count = particles.GetCount();
-    for (size_t i = step.first; i < count;) {
-        if (survives(i))
-            ++i;
-        else
-            KillParticleWithDeathSubEmitters(step.settings, step.state, particles, i, count);
-    }
-    particles.Resize(count);
+    const ParticleStorage& particles = step.particles;
+    for (size_t i = step.first; i < particles.GetCount(); ++i)
+        for (const Plane& plane : step.state.collisionPlanes) {
+            if (plane.GetDistance(particles.position[i]) > particleRadius) continue;
+            if (Dot(plane.normal, particles.GetTotalVelocity(i)) >= 0) continue;
+            Bounce(step, i, {plane}, particleRadius);
+            break;
+        }
 }
 
 // ---- The world
-
-/// At high quality all particles cast rays. Below that, a window does that begins where the last one ended.
-CollisionModule::ParticleRange CollisionModule::ChooseRaycastingParticles(const Step& step) const {
-    const size_t count = step.particles.GetCount(), next = step.state.nextRaycastIndex;
-    if (!UsesCache()) return {step.first, count};
-    const size_t first = next < count ? std::max(next, step.first) : step.first;
-    return {first, std::min(first + step.state.raycastBudget, count)};
-}
-
-void CollisionModule::CastRays(const Step& step, size_t first, size_t end) {
-    constexpr float kVoxelsAhead = 4;
-    if (first == end) return;
-    TempVector<IRaycast::Segment> segments(end - first);
-    for (size_t i = first; i < end; ++i) {
-        IRaycast::Segment& segment = segments[i - first];
-        segment = step.GetMoveInWorld(i);
-        const Vector3f move = segment.end - segment.start;
-        if (UsesCache() && Magnitude(move) < kVoxelsAhead * voxelSize)
-            segment.end = segment.start + GetDirectionOr(move) * (kVoxelsAhead * voxelSize);
-    }
-    TempVector<IRaycast::SegmentHit> hits(segments.size());
-    hits.resize(GetIRaycast()->BatchIntersect(segments, hits.data(), collidesWith.m_Bits, UsesCache()));
-
-    for (const auto& [segmentIndex, hit] : hits) {
-        const IRaycast::Segment& segment = segments[segmentIndex];
-        VoxelCollision found = {MakePlane(hit.point, hit.normal), hit.colliderInstanceID, hit.bodyInstanceID};
-        if (UsesCache()) m_PlaneCache.Insert(segment.start, segment.end - segment.start, voxelSize, found);
-        found.surface = MakePlane(step.toSystem.MovePoint(hit.point), step.toSystem(hit.normal));
-        m_Candidates[segment.particleIndex] = {found, true};
-    }
-    if (!UsesCache()) return;
-    for (const IRaycast::Segment& segment : segments)
-        if (!m_Candidates[segment.particleIndex].exists) ForgetPassedPlane(segment.start, segment.end);
-}
-
-/// A ray that goes through a cached plane and hits nothing shows that the collider has moved away.
-void CollisionModule::ForgetPassedPlane(const Vector3f& start, const Vector3f& end) {
-    VoxelCollision cached;
-    if (!m_PlaneCache.Find(start, end - start, voxelSize, cached)) return;
-    const bool isPassed = cached.surface.GetDistance(start) > 0 && cached.surface.GetDistance(end) < 0;
-    if (isPassed) m_PlaneCache.Insert(start, end - start, voxelSize, {}); // a plane without a normal stops nothing
-}
-
-void CollisionModule::LookUpPlanes(const Step& step, size_t first, size_t end) {
-    for (size_t i = first; i < end; ++i) {
-        const IRaycast::Segment move = step.GetMoveInWorld(i);
-        auto& [hit, exists] = m_Candidates[i];
-        exists = m_PlaneCache.Find(move.start, move.end - move.start, voxelSize, hit);
-        if (exists) hit.surface = MovePlane(hit.surface, step.toSystem);
-    }
-}
-
-void CollisionModule::FindCandidates(const Step& step) {
-    const size_t count = step.particles.GetCount();
-    m_Candidates.resize(count);
-    std::fill(m_Candidates.begin() + ptrdiff_t(step.first), m_Candidates.end(), Candidate());
-
-    const ParticleRange casting = ChooseRaycastingParticles(step);
-    CastRays(step, casting.first, casting.end);
-    LookUpPlanes(step, step.first, casting.first);
-    LookUpPlanes(step, casting.end, count);
-    step.state.nextRaycastIndex = casting.first + step.state.raycastBudget;
-}
 
 /// How far a particle is kept from a surface, so that its next ray doesn't start inside the collider. Far from the
 /// world's origin, that is several rounding errors of a position.
@@ -190,54 +112,57 @@ static float GetClearance(const ParticleSystemState& state, const Vector3f& posi
     return std::max(kLeast, kPerUnit * (Magnitude(state.localToWorld.GetPosition()) + Magnitude(position)));
 }
 
-/// Cached planes outlive their colliders. No script runs during the jobs that cast rays, so the answer holds.
-static bool IsColliderActive(InstanceID id) {
-    const InstanceIDMap::Lock lock;
-    const Component* collider = DynamicCast<Component>(InstanceIDMap::Find(id));
-    return collider && collider->IsActive();
-}
+void CollisionModule::CollideWithWorld(const Step& step) {
+    const ParticleStorage& particles = step.particles;
+    Segments ways(particles.GetCount() - step.first);
+    for (size_t k = 0; k < ways.size(); ++k) ways[k] = step.GetWay(step.first + k);
+    if (step.first == 0) KeepOutOfSolids(step, ways);
 
-/// Returns false if the particle dies. If it bounces, the way that it flies on is added to `onward`.
-bool CollisionModule::CollideWithCandidate(const Step& step, size_t i, Segments& onward) const {
-    const auto& [hit, exists] = m_Candidates[i];
-    if (!exists) return true;
-    const Vector3f move = step.GetMove(i), start = step.particles.position[i] - move;
-    const float approach = Dot(hit.surface.normal, move);
-    if (approach >= 0) return true;
-    const float fraction = -hit.surface.GetDistance(start) / approach;
-    if (UsesCache() && (fraction < 0 || fraction > 1)) return true; // the move doesn't cross the plane
-    if (UsesCache() && !IsColliderActive(hit.colliderID)) return true;
-    const float clearance = GetClearance(step.state, start);
-    const Vector3f contact = FindContact(step.particles.position[i], move, hit.surface, clearance);
-    if (!Respond(step, i, contact, hit)) return false;
-    onward.push_back(
-        {uint32_t(i), step.toWorld.MovePoint(contact), step.toWorld.MovePoint(step.particles.position[i])});
-    return true;
-}
-
-/// Lets ways through the world end right before the first surface in between. Particles that are carried along by their
-/// emitter pass surfaces that face away from it, as a gun may be inside its hero's own collider.
-void CollisionModule::EndAtSurfaces(const Step& step, Segments& ways, bool isCarried) const {
-    if (ways.empty()) return;
-    TempVector<IRaycast::SegmentHit> hits(ways.size());
-    hits.resize(GetIRaycast()->BatchIntersect(ways, hits.data(), collidesWith.m_Bits, isCarried || UsesCache()));
-    const Vector3f emitter = step.state.localToWorld.GetPosition();
-    for (const auto& [index, hit] : hits) {
-        if (isCarried && Dot(hit.normal, emitter - hit.point) < 0) continue;
-        const Vector3f wayBack = ways[index].start - hit.point;
-        const float clearance = GetClearance(step.state, hit.point), height = Dot(wayBack, hit.normal);
-        ways[index].end = hit.point + wayBack * std::min(clearance / height, 1.f);
-        // Without this lift, rounding would sink it into the wall over many short steps, as in slow motion.
-        if (isCarried && height < clearance) ways[index].end += hit.normal * (clearance - height);
+    Segments onward;
+    for (auto& [i, hit] : UsesCache() ? RecallSurfaces(step, ways) : FindSurfaces(ways)) {
+        hit.surface = MovePlane(hit.surface, step.toSystem);
+        if (Dot(hit.surface.normal, particles.GetTotalVelocity(i)) >= 0) continue;
+        const Vector3f contact = Bounce(step, i, hit, GetClearance(step.state, particles.position[i]));
+        onward.push_back({i, step.toWorld.MovePoint(contact), step.toWorld.MovePoint(particles.position[i])});
     }
+    // In a corner, the way onward leads through the next surface. The particle waits there for its next step.
+    StopAtSurfaces(step, WithinBudget(step, onward));
 }
 
-/// Stops particles at the first surface on their ways to where they are.
-void CollisionModule::StopAtSurfaces(const Step& step, Segments& ways) const {
-    EndAtSurfaces(step, ways, false);
-    for (const auto& [i, start, end] : ways) {
-        Vector3f& position = step.particles.position[i];
-        if (end != step.toWorld.MovePoint(position)) position = step.toSystem.MovePoint(end);
+TempVector<IRaycast::SegmentHit> CollisionModule::CastRays(std::span<const IRaycast::Segment> rays,
+                                                           bool staticOnly) const {
+    TempVector<IRaycast::SegmentHit> hits(rays.size());
+    if (!rays.empty())
+        hits.resize(GetIRaycast()->BatchIntersect(rays, hits.data(), collidesWith.m_Bits, staticOnly || UsesCache()));
+    return hits;
+}
+
+std::span<const IRaycast::Segment> CollisionModule::WithinBudget(const Step& step, const Segments& rays) const {
+    return {rays.data(), UsesCache() ? std::min(rays.size(), step.state.raycastBudget) : rays.size()};
+}
+
+static VoxelCollision MakeCollision(const RaycastInstanceHit& hit) {
+    return {MakePlane(hit.point, hit.normal), hit.colliderInstanceID, hit.bodyInstanceID};
+}
+
+CollisionModule::Encounters CollisionModule::FindSurfaces(const Segments& ways) const {
+    Encounters found;
+    for (const auto& [index, hit] : CastRays(ways)) found.push_back({ways[index].particleIndex, MakeCollision(hit)});
+    return found;
+}
+
+/// Where a particle stops right before the surface that its way leads through.
+static Vector3f GetStop(const IRaycast::Segment& way, const RaycastInstanceHit& hit, float clearance) {
+    const Vector3f wayBack = way.start - hit.point;
+    const float height = Dot(wayBack, hit.normal);
+    if (height < clearance) return way.start + hit.normal * (clearance - height);
+    return hit.point + wayBack * (clearance / height);
+}
+
+void CollisionModule::StopAtSurfaces(const Step& step, std::span<const IRaycast::Segment> ways) const {
+    for (const auto& [index, hit] : CastRays(ways)) {
+        const Vector3f stop = GetStop(ways[index], hit, GetClearance(step.state, hit.point));
+        step.particles.position[ways[index].particleIndex] = step.toSystem.MovePoint(stop);
     }
 }
 
@@ -251,44 +176,100 @@ void CollisionModule::StartBeforeSurfaces(const ParticleSystemSettings& settings
     StopAtSurfaces(step, ways);
 }
 
-/// A ray misses the solid that it starts in. So before the rays, walls stop the particles of a local space that a
-/// moving emitter carries along, as from a hose that is turned, and bodies push ahead what they have run over.
-void CollisionModule::KeepOutOfSolids(const Step& step) {
+// ---- What moves. A ray misses the solid that it starts in, so this comes before the rays.
+
+/// Keeps particles out of what has come over them since the last step, and lets their ways begin where they are now.
+void CollisionModule::KeepOutOfSolids(const Step& step, Segments& ways) {
     constexpr float kFarthest = 2; // metres in a step. Beyond that, the emitter was put elsewhere.
     const Matrix4x4f& now = step.state.localToWorld;
     const Matrix4x4f before = std::exchange(m_LastToWorld, now).value_or(now);
     const float distance = Magnitude(now.GetPosition() - before.GetPosition());
     const bool isCarried = step.settings.moveWithTransform && before != now && distance <= kFarthest;
+    if (UsesCache() && !isCarried) return;
 
-    auto& positions = step.particles.position;
-    Segments ways(positions.size()); // to where the particles were before they moved by themselves
+    Segments shifts(ways.size()); // from the places after the last step to those where this one began
+    for (size_t i = 0; i < ways.size(); ++i) shifts[i] = {uint32_t(i), ways[i].start, ways[i].start};
+    if (isCarried) StopCarried(step, before, shifts);
+    if (!UsesCache()) GetIRaycast()->PushAhead(shifts, collidesWith.m_Bits, m_BodyPoses);
     for (size_t i = 0; i < ways.size(); ++i) {
-        const Vector3f start = step.GetStart(i), end = step.toWorld.MovePoint(start);
-        ways[i] = {uint32_t(i), isCarried ? before.TransformPoint(start) : end, end};
+        if (shifts[i].end == ways[i].start) continue;
+        Vector3f& position = step.particles.position[i];
+        position = step.toSystem.MovePoint(shifts[i].end) + (position - step.GetStart(i));
+        ways[i] = step.GetWay(i); // leads to the very place that rounding has left, as that may be behind a surface
     }
-    if (isCarried) EndAtSurfaces(step, ways, true);
-    GetIRaycast()->PushAhead(ways, collidesWith.m_Bits, m_BodyPoses);
-    for (size_t i = 0; i < ways.size(); ++i)
-        if (ways[i].end != step.toWorld.MovePoint(step.GetStart(i)))
-            positions[i] = step.toSystem.MovePoint(ways[i].end) + step.GetMove(i);
 }
 
-void CollisionModule::CollideWithWorld(const Step& step) {
-    if (!UsesCache() && step.first == 0) KeepOutOfSolids(step);
-    FindCandidates(step);
-    ParticleStorage& particles = step.particles;
-    Segments onward;
-    size_t count = particles.GetCount();
-    for (size_t i = step.first; i < count;) {
-        if (CollideWithCandidate(step, i, onward)) {
-            ++i;
-            continue;
-        }
-        m_Candidates[i] = m_Candidates[count - 1];
-        KillParticleWithDeathSubEmitters(step.settings, step.state, particles, i, count);
+/// Walls stop the particles of a local space that a moving emitter carries along, as from a hose that is turned.
+void CollisionModule::StopCarried(const Step& step, const Matrix4x4f& toWorldBefore, Segments& shifts) const {
+    for (IRaycast::Segment& shift : shifts)
+        shift.start = toWorldBefore.TransformPoint(step.GetStart(shift.particleIndex));
+    const Vector3f emitter = step.state.localToWorld.GetPosition();
+    for (const auto& [i, hit] : CastRays(WithinBudget(step, shifts), true)) {
+        // A gun may be inside its hero's own collider, whose sides are no walls to what he carries along.
+        const bool facesEmitter = Dot(hit.normal, emitter - hit.point) >= 0;
+        if (facesEmitter) shifts[i].end = GetStop(shifts[i], hit, GetClearance(step.state, hit.point));
     }
-    particles.Resize(count);
-    // In a corner, the way onward leads through the next surface. The particle waits there for its next step.
-    if (UsesCache()) onward.resize(std::min(onward.size(), step.state.raycastBudget));
-    StopAtSurfaces(step, onward);
+}
+
+// ---- The plane cache, at the lower qualities
+
+/// Cached planes outlive their colliders. No script runs during the jobs that cast rays, so the answer holds.
+static bool IsColliderActive(InstanceID id) {
+    const InstanceIDMap::Lock lock;
+    const Component* collider = DynamicCast<Component>(InstanceIDMap::Find(id));
+    return collider && collider->IsActive();
+}
+
+static bool Crosses(const IRaycast::Segment& way, const Plane& surface) {
+    return surface.GetDistance(way.start) >= 0 && surface.GetDistance(way.end) < 0;
+}
+
+/// A window of the particles casts rays, and begins where the last one ended. The others use the planes that were found
+/// earlier in their voxel.
+CollisionModule::Encounters CollisionModule::RecallSurfaces(const Step& step, const Segments& ways) {
+    const size_t count = step.particles.GetCount(), next = step.state.nextRaycastIndex;
+    const size_t first = next < count ? std::max(next, step.first) : step.first;
+    const size_t end = std::min(first + step.state.raycastBudget, count);
+    step.state.nextRaycastIndex = first + step.state.raycastBudget;
+    const TempVector<VoxelCollision> ahead = CastRaysAhead({ways.data() + (first - step.first), end - first});
+
+    Encounters found;
+    for (const IRaycast::Segment& way : ways) {
+        const size_t i = way.particleIndex;
+        VoxelCollision hit;
+        if (i >= first && i < end)
+            hit = ahead[i - first];
+        else if (!m_PlaneCache.Find(way.start, way.end - way.start, voxelSize, hit))
+            continue;
+        if (Crosses(way, hit.surface) && IsColliderActive(hit.colliderID)) found.push_back({way.particleIndex, hit});
+    }
+    return found;
+}
+
+/// Finds what lies ahead on each way, and remembers it. Where nothing does, the result has no collider.
+TempVector<VoxelCollision> CollisionModule::CastRaysAhead(std::span<const IRaycast::Segment> ways) {
+    constexpr float kVoxelsAhead = 4;
+    Segments rays(ways.begin(), ways.end());
+    for (IRaycast::Segment& ray : rays) {
+        const Vector3f move = ray.end - ray.start;
+        if (Magnitude(move) < kVoxelsAhead * voxelSize)
+            ray.end = ray.start + GetDirectionOr(move) * (kVoxelsAhead * voxelSize);
+    }
+    TempVector<VoxelCollision> found(rays.size());
+    for (const auto& [index, hit] : CastRays(rays)) {
+        const IRaycast::Segment& ray = rays[index];
+        found[index] = MakeCollision(hit);
+        m_PlaneCache.Insert(ray.start, ray.end - ray.start, voxelSize, found[index]);
+    }
+    for (size_t i = 0; i < rays.size(); ++i)
+        if (!found[i].colliderID) ForgetPassedPlane(rays[i]);
+    return found;
+}
+
+/// A ray that goes through a cached plane and hits nothing shows that the collider has moved away.
+void CollisionModule::ForgetPassedPlane(const IRaycast::Segment& ray) {
+    const Vector3f direction = ray.end - ray.start;
+    VoxelCollision cached;
+    if (m_PlaneCache.Find(ray.start, direction, voxelSize, cached) && Crosses(ray, cached.surface))
+        m_PlaneCache.Insert(ray.start, direction, voxelSize, {}); // a plane without a normal stops nothing
 }

@@ -11,10 +11,13 @@ class Transform;
 
 /// Bounces particles off up to six planes, or off the colliders of 3D physics.
 ///
-/// At high quality every particle casts a ray along its last move in every step, and bodies push what they run over
-/// ahead. Below that, only a window of particles casts rays, ahead and against static colliders; the window is as large
-/// as the system's share of the frame's raycast budget, and moves on with each step. All other particles use the planes
-/// that were found earlier in their voxel.
+/// In the world, each particle's way in a step is a line. Where it leads through a surface, the particle bounces, and
+/// its way onward ends before the next surface.
+///
+/// At high quality every particle casts a ray along its way, and bodies push what they run over ahead. Below that, only
+/// a window of particles casts rays, ahead and against static colliders; the window is as large as the system's share
+/// of the frame's raycast budget, and moves on with each step. All other particles use the planes that were found
+/// earlier in their voxel.
 struct CollisionModule : ParticleSystemModule {
     static constexpr const char* kTypeName = "CollisionModule";
     static constexpr int kMaxPlanes = 6;
@@ -74,33 +77,31 @@ struct CollisionModule : ParticleSystemModule {
 
 private:
     struct Step;
-    using Segments = TempVector<IRaycast::Segment>;
-
-    struct ParticleRange {
-        size_t first, end;
+    struct Encounter {
+        uint32_t particleIndex;
+        VoxelCollision hit; // in world space
     };
+    using Encounters = TempVector<Encounter>;
+    using Segments = TempVector<IRaycast::Segment>;
 
     void CollideWithPlanes(const Step& step) const;
     void CollideWithWorld(const Step& step);
-    void KeepOutOfSolids(const Step& step);
-    void FindCandidates(const Step& step);
-    ParticleRange ChooseRaycastingParticles(const Step& step) const;
-    void CastRays(const Step& step, size_t first, size_t end);
-    void ForgetPassedPlane(const Vector3f& start, const Vector3f& end);
-    void LookUpPlanes(const Step& step, size_t first, size_t end);
-    bool CollideWithCandidate(const Step& step, size_t i, Segments& onward) const;
-    void EndAtSurfaces(const Step& step, Segments& ways, bool isCarried) const;
-    void StopAtSurfaces(const Step& step, Segments& ways) const;
-    bool Respond(const Step& step, size_t i, const Vector3f& contact, const VoxelCollision& hit) const;
-    bool UsesCache() const { return quality > kHigh; }
+    Vector3f Bounce(const Step& step, size_t i, const VoxelCollision& hit, float clearance) const;
 
-    /// What a particle may hit, in simulation space.
-    struct Candidate {
-        VoxelCollision hit;
-        bool exists = false;
-    };
-    std::optional<Matrix4x4f> m_LastToWorld;                // the emitter's place in the last step
-    IRaycast::ColliderPoses m_BodyPoses;                    // in the last step
-    VoxelCollisionCache m_PlaneCache;                       // planes in world space
-    Vector<Candidate, MemLabel::DynamicArray> m_Candidates; // one for each particle, valid for one step
+    bool UsesCache() const { return quality > kHigh; }
+    std::span<const IRaycast::Segment> WithinBudget(const Step& step, const Segments& rays) const;
+    TempVector<IRaycast::SegmentHit> CastRays(std::span<const IRaycast::Segment> rays, bool staticOnly = false) const;
+    Encounters FindSurfaces(const Segments& ways) const;
+    void StopAtSurfaces(const Step& step, std::span<const IRaycast::Segment> ways) const;
+
+    void KeepOutOfSolids(const Step& step, Segments& ways);
+    void StopCarried(const Step& step, const Matrix4x4f& toWorldBefore, Segments& shifts) const;
+
+    Encounters RecallSurfaces(const Step& step, const Segments& ways);
+    TempVector<VoxelCollision> CastRaysAhead(std::span<const IRaycast::Segment> ways);
+    void ForgetPassedPlane(const IRaycast::Segment& ray);
+
+    std::optional<Matrix4x4f> m_LastToWorld; // the emitter's place in the last step
+    IRaycast::ColliderPoses m_BodyPoses;     // in the last step
+    VoxelCollisionCache m_PlaneCache;        // planes in world space
 };
