@@ -546,6 +546,19 @@ TEST_F(Mechanics, AContinuousBulletIsStoppedByAThinWall) {
     }
 }
 
+TEST_F(Mechanics, ABallThatIsKickedBesideAFenceStaysBeforeIt) {
+    AddGround();
+    Add<BoxCollider>(Place({1, 1, 0}), {{"m_Size", {0.05, 2, 10}}});
+    for (float x : {0.3f, 0.5f, 0.7f}) {
+        Rigidbody& ball = AddBody<SphereCollider>({x, 0.11f, 0});
+        TransformOf(ball).SetLocalScale({0.22f, 0.22f, 0.22f});
+        Run(0.1f);
+        ball.SetVelocity({30, 0, 0});
+        Step(5);
+        EXPECT_LT(ball.GetPosition().x, 1);
+    }
+}
+
 TEST_F(Mechanics, APoleThatFallsAslantOnAPostSlidesOff) {
     Add<BoxCollider>(Place({0, 0.5f, 0}), {{"m_Size", {0.1, 1, 0.1}}});
     Rigidbody& pole = AddBody<BoxCollider>({0, 2, 0});

@@ -220,6 +220,7 @@ void BulletActor::SetFrozenAxes(int axes) {
 bool BulletActor::AcceptsPush(const Vec3& push) {
     if (!m_IsSimulated) return false;
     if (!Require(IsUsable(push), "A velocity or force is out of range, infinite or NaN, and is ignored.")) return false;
+    m_Body->wasPushed = true;
     WakeUp();
     return true;
 }
@@ -276,6 +277,10 @@ void BulletActor::SetAwake(bool isAwake) {
     m_Body->solverBody.setAngularVelocity(ZeroVector());
     shift = turn = ZeroVector();
     m_Body->acceleration = m_Body->angularAcceleration = ZeroVector();
+}
+
+void BulletActor::ReachAhead(float seconds) {
+    if (std::exchange(m_Body->wasPushed, false)) MoveShapes(m_Body->solverBody.getLinearVelocity() * seconds);
 }
 
 void BulletActor::BeginStep(float seconds) {

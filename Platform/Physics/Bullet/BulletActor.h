@@ -63,9 +63,10 @@ public:
     bool WantsToStayAwake() const { return m_Body->desc.wakeCounter > 0; }
     void RefilterShapes();
 
-    // The stages of a body's step, in this order. All but the first two are for bodies that are awake.
-    void BeginStep(float seconds); // gives a kinematic body the velocity that reaches its target
-    void SetAwake(bool isAwake);   // called by Islands; a body that falls asleep stops
+    // The stages of a body's step, in this order. All but the first three are for bodies that are awake.
+    void ReachAhead(float seconds); // lets a body that was pushed meet all that is in its way
+    void BeginStep(float seconds);  // gives a kinematic body the velocity that reaches its target
+    void SetAwake(bool isAwake);    // called by Islands; a body that falls asleep stops
     void ApplyForces(float seconds, const btVector3& gravity, const Settings& settings);
     void SetVelocities(const btVector3& velocity, const btVector3& spin); // from the solver
     void Integrate(float seconds, const Settings& settings);
@@ -96,6 +97,7 @@ private:
         btVector3 slowVelocity = ZeroVector(); // in the middle of the wake interval
         float slowSeconds = 0;                 // since it was last too fast to fall asleep
         bool isInertiaStale = false;           // set while it is kinematic, when its inertia is not needed
+        bool wasPushed = false;                // since the last step
     };
     void ApplyBodyDesc();
     void PlaceAt(const Pose& pose);
