@@ -119,6 +119,19 @@ TEST_F(Joints, ASpringHasItsPeriodAndItsRestLength) {
     EXPECT_NEAR(MeasurePeriod([&] { return weight.GetPosition().y - rest; }), 2 * kPi * std::sqrt(2.0f / 20), 0.02f);
 }
 
+TEST_F(Joints, ABungeeJumperComesUpAgain) {
+    Rigidbody& jumper = HangBall(nullptr, 1, 1);
+    Set(*jumper.GetGameObject()->FindComponent<ConfigurableJoint>(), {{"m_LinearLimit.spring", 10}});
+    jumper.SetPosition({});
+    Run(10);
+    float highest = -1;
+    for (int step = 0; step < 250; ++step) {
+        Step();
+        highest = std::max(highest, jumper.GetPosition().y);
+    }
+    EXPECT_NEAR(highest, 0, 0.15f);
+}
+
 TEST_F(Joints, AChainHangsAtItsLength) {
     Rigidbody* last = nullptr;
     for (int i = 0; i < 10; ++i) {

@@ -64,8 +64,9 @@ void WriteWheelRows(const ShapePair& ground, RowWriter& writer) {
     float extension = suspension.target * wheel.suspensionTravel - compression;
     // What a script moves stands still in each step: the damper would press a car down on a lift that goes up.
     const float groundSpeed = -ground.way.dot(normal) / writer.GetSeconds();
-    writer.Spring(along(normal), extension, groundSpeed, suspension.spring, suspension.damper, 0, kUnlimited,
-                  state.springImpulse);
+    // A car without dampers soon stops rocking all the same.
+    const float damper = suspension.damper + suspension.spring * writer.GetSeconds();
+    writer.Spring(along(normal), extension, groundSpeed, suspension.spring, damper, 0, kUnlimited, state.springImpulse);
 
     btVector3 forwards = shape.GetTransform().getBasis().getColumn(0).cross(normal).safeNormalize();
     WriteTire(along(forwards), wheel.longitudinal, state.rimSpeed, InverseRimMass(wheel), state.longitudinalImpulse,

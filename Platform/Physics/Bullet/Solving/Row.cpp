@@ -92,18 +92,32 @@ void RowWriter::Limit(const Jacobian& jacobian, float error, const JointLimit& l
     Add(row);
 }
 
+/// Returns the speed that a unit impulse gives to a Jacobian.
+static float GetInverseMass(const Jacobian& jacobian) {
+    const auto getPart = [&](const btRigidBody& body, const btVector3& angular) {
+        return body.getInvMass() * jacobian.linear.length2() + angular.dot(body.getInvInertiaTensorWorld() * angular);
+    };
+    return getPart(*jacobian.a, jacobian.angularA) + getPart(*jacobian.b, jacobian.angularB);
+}
+
 void RowWriter::Spring(const Jacobian& jacobian, float error, float speed, float stiffness, float damping,
                        float minForce, float maxForce, float& impulse) {
     stiffness = std::min(stiffness, kMaxMagnitude);
     damping = std::min(damping, kMaxMagnitude);
-    float resistance = damping + stiffness * m_Seconds;
+    speed += GetFollowingSpeed(jacobian);
+    // Implicit integration is stable, but takes energy from each swing. The slower a spring is, the less it needs that.
+    constexpr float kLeastImplicitPart = 0.01f; // with 0, a spring without a damper would have no finite target speed
+    const float haste = 2 * stiffness * m_Seconds * m_Seconds * GetInverseMass(jacobian); // (radians per step)^2
+    const float implicitPart = std::max(haste / (1 + haste), kLeastImplicitPart);
+    error += speed * m_Seconds * (1 - implicitPart);
+    const float resistance = damping + stiffness * m_Seconds * implicitPart;
     if (!(resistance * kMaxMagnitude > 1)) {
         impulse = 0;
         return;
     }
     Add({.jacobian = jacobian,
          .impulse = &impulse,
-         .targetSpeed = (damping * (speed + GetFollowingSpeed(jacobian)) - stiffness * error) / resistance,
+         .targetSpeed = (damping * speed - stiffness * error) / resistance,
          .softness = 1 / (resistance * m_Seconds),
          .minImpulse = minForce * m_Seconds,
          .maxImpulse = maxForce * m_Seconds});

@@ -68,8 +68,8 @@ public:
     void Lock(const Jacobian& jacobian, float error, float& impulse, float arcSpeed = 0);
     /// Holds the error at or below 0, as hard or as softly as the limit says. `arcSpeed` is as above.
     void Limit(const Jacobian& jacobian, float error, const JointLimit& limit, float& impulse, float arcSpeed = 0);
-    /// Pulls towards an error of 0 and towards `speed`, with a force within these bounds. The integration is implicit,
-    /// and so stable for any stiffness and damping.
+    /// Pulls towards an error of 0 and towards `speed`, with a force within these bounds. It is stable for any
+    /// stiffness and damping.
     void Spring(const Jacobian& jacobian, float error, float speed, float stiffness, float damping, float minForce,
                 float maxForce, float& impulse);
     /// Pulls the Jacobian's speed towards `speed`, with a force within these bounds.
