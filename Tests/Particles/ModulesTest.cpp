@@ -291,6 +291,25 @@ TEST_F(Collisions, HoldOnASlopeFarFromTheOrigin) {
         EXPECT_GT(TransformOf(slope).InverseTransformPoint(position).y, -0.01f);
 }
 
+TEST_F(Collisions, HailStaysOnTheDeckOfAShipThatRollsFarAway) {
+    constexpr float kFar = 300;
+    constexpr int kFramesPerSecond = 144;
+    Rigidbody& ship = PhysicsWorld::AddBody<BoxCollider>({kFar, kFar, kFar}, {{"m_IsKinematic", true}});
+    TransformOf(ship).SetLocalScale({50, 2, 50});
+    ParticleSystem& hail = AddColliding({{"EmissionModule.rate", Constant(10)},
+                                         {"InitialModule.gravityModifier", 1},
+                                         {"InitialModule.startLifetime", Constant(5)},
+                                         {"CollisionModule.bounce", 0}},
+                                        &PlaceTurned({kFar, kFar + 2, kFar}, {1, 0, 0}, 80));
+    for (int i = 0; i < 5 * kFramesPerSecond; ++i) {
+        TransformOf(ship).SetRotation(TurnAbout({0, 0, 1}, 10 * std::sin(float(i) / 100)));
+        RunFrames(1, kFramesPerSecond);
+        for (const Vector3f& position : hail.GetParticles().position)
+            ASSERT_GT(TransformOf(ship).InverseTransformPoint(TransformOf(hail).TransformPoint(position)).y, 0.49f)
+                << i;
+    }
+}
+
 TEST_F(Collisions, SlidingSparksStayInTheCornerOfARoom) {
     PhysicsWorld::AddGround();
     for (const auto& [quality, distance] : {std::pair{0, 6.f}, {1, 6.f}, {0, 60.f}}) {

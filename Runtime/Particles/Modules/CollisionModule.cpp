@@ -108,7 +108,7 @@ void CollisionModule::CollideWithPlanes(const Step& step) const {
 /// How far a particle is kept from a surface, so that its next ray doesn't start inside the collider. Far from the
 /// world's origin, that is several rounding errors of a position.
 static float GetClearance(const ParticleSystemState& state, const Vector3f& position) {
-    constexpr float kLeast = 1e-5f, kPerUnit = 0x1p-20f;
+    constexpr float kLeast = 1e-4f, kPerUnit = 0x1p-20f;
     return std::max(kLeast, kPerUnit * (Magnitude(state.localToWorld.GetPosition()) + Magnitude(position)));
 }
 
@@ -119,7 +119,7 @@ void CollisionModule::CollideWithWorld(const Step& step) {
     if (step.first == 0) KeepOutOfSolids(step, ways);
 
     Segments onward;
-    for (auto& [i, hit] : UsesCache() ? RecallSurfaces(step, ways) : FindSurfaces(ways)) {
+    for (auto& [i, hit] : UsesCache() ? RecallSurfaces(step, ways) : FindSurfaces(step, ways)) {
         hit.surface = MovePlane(hit.surface, step.toSystem);
         if (Dot(hit.surface.normal, particles.GetTotalVelocity(i)) >= 0) continue;
         const Vector3f contact = Bounce(step, i, hit, GetClearance(step.state, particles.position[i]));
@@ -145,9 +145,21 @@ static VoxelCollision MakeCollision(const RaycastInstanceHit& hit) {
     return {MakePlane(hit.point, hit.normal), hit.colliderInstanceID, hit.bodyInstanceID};
 }
 
-CollisionModule::Encounters CollisionModule::FindSurfaces(const Segments& ways) const {
+/// Whether a way leads through a surface, or ends so near before it that rounding could put the next one behind it.
+static bool Meets(const IRaycast::Segment& way, const Plane& surface, float clearance) {
+    const float before = surface.GetDistance(way.start), now = surface.GetDistance(way.end);
+    return now < before && now < clearance / 2 && before > -clearance;
+}
+
+CollisionModule::Encounters CollisionModule::FindSurfaces(const Step& step, const Segments& ways) const {
+    Segments rays(ways.begin(), ways.end());
+    for (IRaycast::Segment& ray : rays) ray.end += ray.end - ray.start; // also finds what lies right behind the end
     Encounters found;
-    for (const auto& [index, hit] : CastRays(ways)) found.push_back({ways[index].particleIndex, MakeCollision(hit)});
+    for (const auto& [index, hit] : CastRays(rays)) {
+        const VoxelCollision collision = MakeCollision(hit);
+        if (Meets(ways[index], collision.surface, GetClearance(step.state, hit.point)))
+            found.push_back({ways[index].particleIndex, collision});
+    }
     return found;
 }
 
@@ -220,10 +232,6 @@ static bool IsColliderActive(InstanceID id) {
     return collider && collider->IsActive();
 }
 
-static bool Crosses(const IRaycast::Segment& way, const Plane& surface) {
-    return surface.GetDistance(way.start) >= 0 && surface.GetDistance(way.end) < 0;
-}
-
 /// A window of the particles casts rays, and begins where the last one ended. The others use the planes that were found
 /// earlier in their voxel.
 CollisionModule::Encounters CollisionModule::RecallSurfaces(const Step& step, const Segments& ways) {
@@ -241,7 +249,9 @@ CollisionModule::Encounters CollisionModule::RecallSurfaces(const Step& step, co
             hit = ahead[i - first];
         else if (!m_PlaneCache.Find(way.start, way.end - way.start, voxelSize, hit))
             continue;
-        if (Crosses(way, hit.surface) && IsColliderActive(hit.colliderID)) found.push_back({way.particleIndex, hit});
+        const float clearance = GetClearance(step.state, step.particles.position[i]);
+        if (Meets(way, hit.surface, clearance) && IsColliderActive(hit.colliderID))
+            found.push_back({way.particleIndex, hit});
     }
     return found;
 }
@@ -270,6 +280,6 @@ TempVector<VoxelCollision> CollisionModule::CastRaysAhead(std::span<const IRayca
 void CollisionModule::ForgetPassedPlane(const IRaycast::Segment& ray) {
     const Vector3f direction = ray.end - ray.start;
     VoxelCollision cached;
-    if (m_PlaneCache.Find(ray.start, direction, voxelSize, cached) && Crosses(ray, cached.surface))
+    if (m_PlaneCache.Find(ray.start, direction, voxelSize, cached) && Meets(ray, cached.surface, 0))
         m_PlaneCache.Insert(ray.start, direction, voxelSize, {}); // a plane without a normal stops nothing
 }
