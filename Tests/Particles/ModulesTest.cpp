@@ -276,6 +276,22 @@ TEST_F(Collisions, SlidingAlongASlopeNeverThrowsParticlesFarAway) {
     }
 }
 
+TEST_F(Collisions, WhatSlidesDownASlopeStaysOnTheFloor) {
+    ParticleSystem& sparks =
+        AddSystem({{"EmissionModule.rate", Constant(20)},
+                   {"InitialModule.startSpeed", Constant(3)},
+                   {"InitialModule.gravityModifier", 1},
+                   {"InitialModule.startLifetime", Constant(3)},
+                   {"CollisionModule.enabled", true},
+                   {"CollisionModule.plane0", PlaceTurned({0, 0, 1}, {1, 0, 0}, -60).GetTransform()},
+                   {"CollisionModule.plane1", Place().GetTransform()},
+                   {"CollisionModule.bounce", 0}},
+                  &Place({0, 2, 0}));
+    RunFrames(150);
+    for (const Vector3f& position : sparks.GetParticles().position)
+        EXPECT_GT(TransformOf(sparks).TransformPoint(position).y, -0.01f);
+}
+
 TEST_F(Collisions, HoldOnASlopeFarFromTheOrigin) {
     constexpr float kFar = 5000;
     BoxCollider& slope = PhysicsWorld::AddGround(20);

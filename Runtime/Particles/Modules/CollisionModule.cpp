@@ -92,15 +92,21 @@ Vector3f CollisionModule::Bounce(const Step& step, size_t i, const VoxelCollisio
     return contact;
 }
 
+/// A particle bounces off the plane that it is deepest behind. If it were the first one, what slides down a slope would
+/// never meet the floor.
 void CollisionModule::CollideWithPlanes(const Step& step) const {
     const ParticleStorage& particles = step.particles;
-    for (size_t i = step.first; i < particles.GetCount(); ++i)
+    for (size_t i = step.first; i < particles.GetCount(); ++i) {
+        const Plane* deepest = nullptr;
+        float leastDistance = particleRadius;
         for (const Plane& plane : step.state.collisionPlanes) {
-            if (plane.GetDistance(particles.position[i]) > particleRadius) continue;
-            if (Dot(plane.normal, particles.GetTotalVelocity(i)) >= 0) continue;
-            Bounce(step, i, {plane}, particleRadius);
-            break;
+            const float distance = plane.GetDistance(particles.position[i]);
+            if (distance > leastDistance || Dot(plane.normal, particles.GetTotalVelocity(i)) >= 0) continue;
+            deepest = &plane;
+            leastDistance = distance;
         }
+        if (deepest) Bounce(step, i, {*deepest}, particleRadius);
+    }
 }
 
 // ---- The world
