@@ -281,6 +281,22 @@ TEST_F(MeshColliders, HoldAHeapOfTiles) {
     for (Rigidbody* tile : tiles) EXPECT_GT(tile->GetPosition().y, 0);
 }
 
+TEST_F(MeshColliders, HoldBooksOnWhichDoorsFall) {
+    AddFloor();
+    std::vector<Rigidbody*> books;
+    for (int i = 0; i < 25; ++i) {
+        const Vector3f place{2 + 4 * float(i % 5), 0.015f, 2 + 4 * float(i / 5)};
+        books.push_back(&AddBody<BoxCollider>(place));
+        TransformOf(*books.back()).SetLocalScale({0.2f, 0.03f, 0.3f});
+        Rigidbody& door = AddBody<BoxCollider>(place + Vector3f{0, 1.5f, 0}, {{"m_Mass", 20}});
+        TransformOf(door).SetLocalScale({1, 0.05f, 2});
+        door.SetRotation(TurnAbout({0, 0, 1}, 10 * float(i % 9)));
+        door.SetVelocity({0, -10, 0});
+    }
+    Run(1);
+    for (Rigidbody* book : books) EXPECT_GT(book->GetPosition().y, 0);
+}
+
 TEST_F(MeshColliders, LetBodiesThroughFromBehind) {
     AddFloor();
     Rigidbody* bodies[] = {&AddBody<BoxCollider>({3, -2, 3}), &AddBody<SphereCollider>({8.3f, -2, 8.3f})};

@@ -106,10 +106,13 @@ static void KeepMiddleOutside(const BulletShape& shape, const BulletShape& obsta
 }
 
 void ContinuousCollision::ClampMotions(BulletScene& scene, float seconds) {
-    for (const auto& pair : scene.pairs.GetAll()) {
-        if (pair->kind != PairKind::Contact || pair->a->IsRay()) continue; // a ray never is the second
-        KeepMiddleOutside(*pair->a, *pair->b, seconds);
-        KeepMiddleOutside(*pair->b, *pair->a, seconds);
+    for (const bool areBothSimulated : {true, false}) { // last what is immovable: nothing is pushed through the floor
+        for (const auto& pair : scene.pairs.GetAll()) {
+            if (pair->kind != PairKind::Contact || pair->a->IsRay()) continue; // a ray never is the second
+            if ((pair->a->actor.IsSimulated() && pair->b->actor.IsSimulated()) != areBothSimulated) continue;
+            KeepMiddleOutside(*pair->a, *pair->b, seconds);
+            KeepMiddleOutside(*pair->b, *pair->a, seconds);
+        }
     }
     m_Shapes.clear();
     for (auto& body : scene.bodies) {
