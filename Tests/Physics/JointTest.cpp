@@ -424,6 +424,19 @@ TEST_F(Joints, ABucketOnALimitComesAlongAsAScriptLowersItsCrane) {
     EXPECT_NEAR(bucket.GetVelocity().y, -3, 0.1f);
 }
 
+TEST_F(Joints, ABouncyLimitThrowsNothingAboutWhileAScriptMovesIt) {
+    constexpr float kSpeed = 4;
+    Rigidbody& hand = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
+    Rigidbody& ball = HangBall(&hand, 1, 3);
+    Set(*ball.GetGameObject()->FindComponent<ConfigurableJoint>(), {{"m_LinearLimit.bounciness", 0.5}});
+    ball.SetPosition({0, 0, -0.5f});
+    for (int step = 0; step < 500; ++step) {
+        TransformOf(hand).SetPosition({kSpeed * kStep * float(step), 0, 0});
+        Step();
+        EXPECT_LT(Magnitude(ball.GetVelocity() - Vector3f{kSpeed, 0, 0}), 5);
+    }
+}
+
 TEST_F(Joints, ADrawerStaysWithinItsLimitInACabinetThatAScriptMoves) {
     Rigidbody& cabinet = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
     Rigidbody& drawer = AddFloating();

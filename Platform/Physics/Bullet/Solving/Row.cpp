@@ -74,20 +74,20 @@ void RowWriter::Limit(const Jacobian& jacobian, float error, const JointLimit& l
     // What a script steadily pulls along by its limit follows without a lag.
     const float following = GetFollowingSpeed(jacobian);
     const float lastError = error + following * m_Seconds;
-    float allowed = following - lastError * (lastError > 0 ? kErrorReduction : 1) / m_Seconds;
-    float speed = jacobian.GetSpeed();
-    Row row{.jacobian = jacobian, .impulse = &impulse, .maxImpulse = 0, .isLimit = true};
+    const float allowed = -lastError * (lastError > 0 ? kErrorReduction : 1) / m_Seconds;
+    const float speed = jacobian.GetSpeed() - following;
+    Row row{.jacobian = jacobian, .impulse = &impulse, .targetSpeed = following, .maxImpulse = 0, .isLimit = true};
     const bool mayBounce = limit.restitution > 0 && speed > kMinLimitBounceSpeed;
     if (mayBounce && speed > allowed) {
-        row.bounces = true;
-        row.targetSpeed = -speed * limit.restitution;
-        row.correctionSpeed = std::min(allowed - row.targetSpeed, 0.0f);
+        row.bounceSpeed = -speed * limit.restitution;
+        row.correctionSpeed = std::min(allowed, row.bounceSpeed);
     } else {
         // A step that reaches the limit only by gravity keeps the speed, and the next one bounces. Bodies that are just
         // stopped stay on the tangent: to turn them in the same step could add energy.
         const float keptArcSpeed = impulse == 0 ? 0 : arcSpeed;
-        row.targetSpeed = mayBounce ? speed : keptArcSpeed + following;
-        row.correctionSpeed = allowed + arcSpeed - row.targetSpeed;
+        const float keptSpeed = mayBounce ? speed : keptArcSpeed;
+        row.targetSpeed += keptSpeed;
+        row.correctionSpeed = allowed + arcSpeed - keptSpeed;
     }
     Add(row);
 }

@@ -46,8 +46,8 @@ struct Row {
     float softness = 0;        // compliance: 0 is rigid
     float minImpulse = -kUnlimited;
     float maxImpulse = kUnlimited;
-    bool isLimit = false; // one-sided: until it takes an impulse, the bodies may go on towards it
-    bool bounces = false; // a limit that turns the bodies back at the target speed
+    bool isLimit = false;  // one-sided: until it takes an impulse, the bodies may go on towards it
+    float bounceSpeed = 0; // 0 or less: a limit adds it to the target once it has stopped the bodies
 };
 
 /// Appends the rows of one step to a list. An `error` is a distance in metres or an angle in radians that changes at

@@ -196,7 +196,7 @@ void Solver::PrepareRow(const Row& asked) {
     joint.row.Prepare(asked.jacobian, m_Island.bodies.data());
     joint.minImpulse = asked.minImpulse;
     joint.maxImpulse = asked.maxImpulse;
-    joint.bounces = asked.bounces;
+    joint.bounces = asked.bounceSpeed < 0;
     bool canStart = joint.row.mass > 0 && std::isfinite(*asked.impulse);
     joint.row.impulse = canStart ? btClamped(*asked.impulse, asked.minImpulse, asked.maxImpulse) : 0;
 }
@@ -275,7 +275,7 @@ void Solver::SetTargetsWithoutCorrection() {
         if (!m_Rows[i].isLimit)
             m_Island.joints[i].row.targetSpeed = m_Rows[i].targetSpeed;
         else if (m_Island.joints[i].row.impulse != 0 || m_Island.joints[i].row.targetSpeed < 0)
-            m_Island.joints[i].row.targetSpeed = m_Rows[i].bounces ? 0 : m_Rows[i].targetSpeed;
+            m_Island.joints[i].row.targetSpeed = m_Rows[i].targetSpeed;
     for (ContactRows& contact : m_Island.contacts) {
         bool willBounce = contact.bounceSpeed > 0 && contact.normal.impulse == 0;
         float distance = contact.distance + contact.normal.GetSpeed(m_Island.bodies.data()) * m_Seconds;
@@ -335,7 +335,7 @@ void Solver::BounceOffLimits(int sweeps) {
     for (size_t i = 0; i < m_Rows.size(); ++i) {
         JointRow& joint = m_Island.joints[i];
         if (!joint.bounces || joint.row.impulse == 0) continue;
-        joint.row.targetSpeed = m_Rows[i].targetSpeed;
+        joint.row.targetSpeed = m_Rows[i].targetSpeed + m_Rows[i].bounceSpeed;
         bounces = true;
     }
     if (!bounces) return;
