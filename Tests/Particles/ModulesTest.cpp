@@ -383,7 +383,7 @@ TEST_F(Collisions, NoBulletOfAMachineGunPassesThroughAWall) {
     const struct {
         int quality;
         float rate, speed, distance;
-    } cases[] = {{1, 10, 60, 8.2f}, {1, 10, 300, 8.2f}, {0, 13, 100, 0.3f}, {1, 13, 100, 0.3f}};
+    } cases[] = {{1, 10, 60, 8.2f}, {1, 10, 300, 8.2f}, {0, 13, 100, 0.3f}, {1, 13, 100, 0.3f}, {2, 5, 20, 6.7f}};
     for (const auto& c : cases) {
         ParticleSystem& gun = AddColliding({{"moveWithTransform", false},
                                             {"EmissionModule.rate", Constant(c.rate)},

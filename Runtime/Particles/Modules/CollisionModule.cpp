@@ -264,18 +264,21 @@ CollisionModule::Encounters CollisionModule::RecallSurfaces(const Step& step, co
 
 /// Finds what lies ahead on each way, and remembers it. Where nothing does, the result has no collider.
 TempVector<VoxelCollision> CollisionModule::CastRaysAhead(std::span<const IRaycast::Segment> ways) {
-    constexpr float kVoxelsAhead = 4;
+    constexpr float kVoxelsAhead = 4, kMovesAhead = 6; // at low quality, a particle's next ray is five frames away
+    constexpr int kMostVoxels = 32;                    // for each hit, however small they are
     Segments rays(ways.begin(), ways.end());
     for (IRaycast::Segment& ray : rays) {
         const Vector3f move = ray.end - ray.start;
-        if (Magnitude(move) < kVoxelsAhead * voxelSize)
-            ray.end = ray.start + GetDirectionOr(move) * (kVoxelsAhead * voxelSize);
+        ray.end = ray.start + GetDirectionOr(move) * std::max(kVoxelsAhead * voxelSize, kMovesAhead * Magnitude(move));
     }
     TempVector<VoxelCollision> found(rays.size());
     for (const auto& [index, hit] : CastRays(rays)) {
-        const IRaycast::Segment& ray = rays[index];
         found[index] = MakeCollision(hit);
-        m_PlaneCache.Insert(ray.start, ray.end - ray.start, voxelSize, found[index]);
+        // It is stored in each voxel on the way, as the particle may be there before it casts another ray.
+        const Vector3f start = rays[index].start, way = hit.point - start, direction = GetDirectionOr(way);
+        const float length = Magnitude(way);
+        for (int i = 0; i < kMostVoxels && float(i) * voxelSize < length; ++i)
+            m_PlaneCache.Insert(start + direction * (float(i) * voxelSize), direction, voxelSize, found[index]);
     }
     for (size_t i = 0; i < rays.size(); ++i)
         if (!found[i].colliderID) ForgetPassedPlane(rays[i]);
