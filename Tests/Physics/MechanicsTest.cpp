@@ -584,6 +584,20 @@ TEST_F(Mechanics, AThinTableStopsSwordsThatAreFlungAtIt) {
     for (Rigidbody* sword : swords) EXPECT_GT(sword->GetPosition().y, -0.01f);
 }
 
+TEST_F(Mechanics, ALiftThatAScriptMovesKeepsItsPlanks) {
+    GameObject& lift = Place();
+    Add<BoxCollider>(lift, {{"m_Size", {4, 0.1, 4}}});
+    Add<Rigidbody>(lift, {{"m_IsKinematic", true}});
+    Rigidbody& plank = AddBody<BoxCollider>({0, 0.1f, 0});
+    TransformOf(plank).SetLocalScale({0.5f, 0.04f, 0.15f});
+    Run(1);
+    for (int frame = 1; frame <= 25; ++frame) {
+        lift.GetTransform()->SetPosition({0, 0.08f * float(frame), 0});
+        Step(2);
+    }
+    EXPECT_GT(plank.GetPosition().y, 2);
+}
+
 TEST_F(Mechanics, ADrumThatTurnsKeepsItsPlanks) {
     constexpr float kDegreesPerStep = 2;
     GameObject& drum = Place();

@@ -297,6 +297,18 @@ TEST_F(MeshColliders, HoldBooksOnWhichDoorsFall) {
     for (Rigidbody* book : books) EXPECT_GT(book->GetPosition().y, 0);
 }
 
+TEST_F(MeshColliders, HoldWhatIsPressedOntoThem) {
+    AddFloor();
+    Rigidbody& die = AddBody<BoxCollider>({10.2f, 0.05f, 10.3f});
+    TransformOf(die).SetLocalScale({0.1f, 0.1f, 0.1f});
+    Rigidbody& press = AddBody<BoxCollider>({10, 1.5f, 10}, {{"m_IsKinematic", true}});
+    for (int step = -25; step <= 25; ++step) { // down and up again
+        press.GetActor()->MoveGlobalPosition({10, 0.48f + 0.04f * float(std::abs(step)), 10});
+        Step();
+    }
+    EXPECT_GT(die.GetPosition().y, 0);
+}
+
 TEST_F(MeshColliders, LetBodiesThroughFromBehind) {
     AddFloor();
     Rigidbody* bodies[] = {&AddBody<BoxCollider>({3, -2, 3}), &AddBody<SphereCollider>({8.3f, -2, 8.3f})};

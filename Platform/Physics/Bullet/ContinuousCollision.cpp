@@ -69,8 +69,10 @@ static void Clamp(BulletActor& actor, float fraction) {
 }
 
 /// Contacts push a thin shape out on the other side of whatever its middle has passed, and meshes let go of it. So the
-/// middle stays outside of what is immovable or large, whatever the body's detection mode.
-static void KeepMiddleOutside(const BulletShape& shape, const BulletShape& obstacle, float seconds) {
+/// middle stays outside of what is immovable or large, whatever the body's detection mode. That also holds for the jump
+/// by which scripts have just moved the shape, as seen from the obstacle: a lift takes its load along.
+static void KeepMiddleOutside(const BulletShape& shape, const BulletShape& obstacle, const btVector3& jump,
+                              float seconds) {
     /// In metres: how near the middle may come. Even a playing card touches something before, so that nothing hovers.
     constexpr float kClearance = 2e-4f;
     constexpr int kWallsOfCorner = 3;
@@ -81,9 +83,10 @@ static void KeepMiddleOutside(const BulletShape& shape, const BulletShape& obsta
     const float size = shape.GetBounds().Extents().length();
     if (obstacle.actor.IsSimulated() && obstacle.GetBounds().Extents().length() < kTableSize * size) return;
 
-    const btVector3 middle = shape.GetMiddle();
+    btVector3 middle = shape.GetMiddle();
     const btVector3 retreat = GetMotionAt(obstacle.actor, middle, seconds);
-    btVector3 motion = GetMotionAt(actor, middle, seconds) - retreat;
+    btVector3 motion = GetMotionAt(actor, middle, seconds) - retreat + jump;
+    middle -= jump;
     for (int wall = 0; wall < kWallsOfCorner; ++wall) {
         const float distance = motion.length();
         if (!(distance > kTinyLength)) return;
@@ -105,13 +108,16 @@ static void KeepMiddleOutside(const BulletShape& shape, const BulletShape& obsta
     }
 }
 
+/// Returns 0 for what physics moves, 1 for what only scripts and animations move, and 2 for what stands still.
+static int GetSteadiness(const BulletActor& actor) { return !actor.IsSimulated() + !actor.IsDynamic(); }
+
 void ContinuousCollision::ClampMotions(BulletScene& scene, float seconds) {
-    for (const bool areBothSimulated : {true, false}) { // last what is immovable: nothing is pushed through the floor
+    for (int steadiness = 0; steadiness <= 2; ++steadiness) { // the floor comes last, so that nothing is pushed through
         for (const auto& pair : scene.pairs.GetAll()) {
             if (pair->kind != PairKind::Contact || pair->a->IsRay()) continue; // a ray never is the second
-            if ((pair->a->actor.IsSimulated() && pair->b->actor.IsSimulated()) != areBothSimulated) continue;
-            KeepMiddleOutside(*pair->a, *pair->b, seconds);
-            KeepMiddleOutside(*pair->b, *pair->a, seconds);
+            if (GetSteadiness(pair->a->actor) + GetSteadiness(pair->b->actor) != steadiness) continue;
+            KeepMiddleOutside(*pair->a, *pair->b, pair->jump, seconds);
+            KeepMiddleOutside(*pair->b, *pair->a, -pair->jump, seconds);
         }
     }
     m_Shapes.clear();

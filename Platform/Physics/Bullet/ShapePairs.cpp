@@ -171,6 +171,7 @@ void ShapePairs::FindNewPairs() {
 
 static void FollowWays(ShapePair& pair) {
     const btVector3 way = pair.liftWay.isZero() ? ZeroVector() : pair.liftWay + pair.loadWay;
+    pair.jump = way;
     pair.way *= kLastingWay;
     if (pair.a->As<WheelGeometry>())
         pair.way += way * (1 - kLastingWay); // the mean, or a car would tremble

@@ -27,6 +27,7 @@ struct ShapePair {
     // How scripts have moved `a` as seen from `b` since the last step, in metres.
     btVector3 liftWay = ZeroVector(); // by moving what a body may stand on
     btVector3 loadWay = ZeroVector(); // by moving a body on something immovable, such as a child of the lift
+    btVector3 jump = ZeroVector();    // the sum of both, when the step begins
     btVector3 way = ZeroVector();     // by which a lift has left its load behind in a step, among the latest ones
 
     /// How far a surface with this normal was taken away in a step, in metres. What lay on it, such as a crate on a
