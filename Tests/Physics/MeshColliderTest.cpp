@@ -31,6 +31,16 @@ struct MeshColliders : PhysicsTest {
         mesh.SetTriangles(std::vector<uint32_t>{8, 17, 2});
         return mesh;
     }
+    static Mesh& MakeCube() {
+        std::vector<Vector3f> corners;
+        for (int i = 0; i < 8; ++i)
+            corners.push_back({float(i & 1) - 0.5f, float(i >> 1 & 1) - 0.5f, float(i >> 2) - 0.5f});
+        Mesh& cube = *CreateObject<Mesh>();
+        cube.SetVertices(corners);
+        cube.SetTriangles(std::vector<uint32_t>{2, 6, 7, 2, 7, 3, 0, 1, 5, 0, 5, 4, 0, 2, 3, 0, 3, 1,
+                                                4, 5, 7, 4, 7, 6, 0, 4, 6, 0, 6, 2, 1, 3, 7, 1, 7, 5});
+        return cube;
+    }
     /// Lies along x, with 32 corners on each rim.
     static Mesh& MakeBarrel(float radius) {
         std::vector<Vector3f> rims;
@@ -76,13 +86,7 @@ TEST_F(MeshColliders, RaysNameFaceAndBarycentricCoordinatesOfFrontFaces) {
 }
 
 TEST_F(MeshColliders, ACrateSlidesOverTilesOfMeshes) {
-    std::vector<Vector3f> corners;
-    for (int i = 0; i < 8; ++i)
-        corners.push_back({float(i & 1) - 0.5f, float(i >> 1 & 1) - 0.5f, float(i >> 2) - 0.5f});
-    Mesh& cube = *CreateObject<Mesh>();
-    cube.SetVertices(corners);
-    cube.SetTriangles(std::vector<uint32_t>{2, 6, 7, 2, 7, 3, 0, 1, 5, 0, 5, 4, 0, 2, 3, 0, 3, 1,
-                                            4, 5, 7, 4, 7, 6, 0, 4, 6, 0, 6, 2, 1, 3, 7, 1, 7, 5});
+    Mesh& cube = MakeCube();
     for (int i = 0; i < 3 * 6; ++i) AddMesh(Place({float(i / 3), -0.5f, float(i % 3 - 1)}), cube);
     Rigidbody& crate = AddBody<BoxCollider>({0, 0.5f, 0.21f}, {{"m_Constraints", 112}}); // doesn't turn
     Run(0.2f);
@@ -91,6 +95,31 @@ TEST_F(MeshColliders, ACrateSlidesOverTilesOfMeshes) {
         Step();
     }
     EXPECT_GT(crate.GetPosition().x, 3);
+}
+
+TEST_F(MeshColliders, SmallBallsRollOverTilesAsOverOneFloor) {
+    Set(GetPhysicsManager(), {{"m_MaxAngularVelocity", 300}});
+    Mesh& cube = MakeCube();
+    for (int i = 0; i < 12; ++i) {
+        AddMesh(Place({float(i), -0.5f, 0}), cube);
+        Add<BoxCollider>(Place({float(i), -0.5f, 1}));
+    }
+    for (float radius : {0.01f, 0.02f, 0.1f})
+        for (float speed : {0.5f, 3.0f})
+            for (float z : {0.1f, 1.1f}) { // over meshes, and over boxes
+                Rigidbody& ball = AddBody<SphereCollider>({0.2f, radius, z}, {{"m_AngularDrag", 0}});
+                TransformOf(ball).SetLocalScale({2 * radius, 2 * radius, 2 * radius});
+                ball.SetVelocity({speed, 0, 0});
+                ball.SetAngularVelocity({0, 0, -speed / radius});
+                float highest = 0;
+                for (int i = 0; i < 150; ++i) {
+                    Step();
+                    highest = std::max(highest, ball.GetPosition().y);
+                }
+                EXPECT_GT(ball.GetVelocity().x, 0.97f * speed) << radius << " at " << z;
+                EXPECT_LT(highest, radius + 0.001f) << radius << " at " << z;
+                DestroyObjectChecked(ball.GetGameObject());
+            }
 }
 
 TEST_F(MeshColliders, ShareWhileUnscaledAndLeakNothing) {

@@ -8,6 +8,7 @@
 namespace PhysicsKit {
 
 static constexpr float kGrazingDepth = 0.02f;     // m: shallower overlaps with a triangle's plane are face contacts
+static constexpr float kGrazingPart = 0.4f;       // of a small ball's radius: a deeper overlap isn't shallow for it
 static constexpr float kSmoothEdgeCosine = 0.85f; // cosine of the steepest edge that smooth meshes hide from spheres
 static constexpr float kFacePreference = 1.5f;    // a face contact is preferred up to this ratio of depths
 static constexpr float kSamePlace = 1e-4f;        // m: larger than the error of a contact point
@@ -98,12 +99,30 @@ static bool IsNormalOfBox(const btCollisionObjectWrapper& object, const btVector
     return local[local.maxAxis()] > kSameFaceCosine;
 }
 
+/// Bullet rounds the edges of boxes. Small balls would trip over the grooves between the tiles of a floor.
+void CorrectedContacts::AddSphereOnBox(const btVector3& normal, const btVector3& point, float distance) {
+    const btTransform& pose = m_body1Wrap->getWorldTransform();
+    const btVector3 extents =
+        static_cast<const btBoxShape&>(*m_body1Wrap->getCollisionShape()).getHalfExtentsWithMargin();
+    const btVector3 center = m_body0Wrap->getWorldTransform().getOrigin();
+    btVector3 nearest = pose.invXform(center);
+    nearest.setMax(-extents);
+    nearest.setMin(extents);
+    nearest = pose * nearest;
+    const float height = center.distance(nearest);
+    if (height < kSamePlace) return btManifoldResult::addContactPoint(normal, point, distance); // its centre is inside
+    btManifoldResult::addContactPoint((center - nearest) / height, nearest,
+                                      height - GetRadius(*m_body0Wrap->getCollisionShape()));
+}
+
 void CorrectedContacts::addContactPoint(const btVector3& normal, const btVector3& point, btScalar distance) {
     if (m_closestPointDistanceThreshold > 0) AcceptFarContacts();
     const bool isFar = m_UsualThreshold > 0 && distance > m_UsualThreshold;
     const int secondType = m_body1Wrap->getCollisionShape()->getShapeType();
     if (secondType == TRIANGLE_SHAPE_PROXYTYPE) return AddPointOnTriangle(normal, point, distance, isFar);
     if (isFar && !IsNormalOfBox(*m_body0Wrap, normal) && !IsNormalOfBox(*m_body1Wrap, normal)) return;
+    if (secondType == BOX_SHAPE_PROXYTYPE && m_body0Wrap->getCollisionShape()->getShapeType() == SPHERE_SHAPE_PROXYTYPE)
+        return AddSphereOnBox(normal, point, distance);
     btManifoldResult::addContactPoint(normal, point, distance);
     const bool isHull = m_body0Wrap->getCollisionShape()->getShapeType() == CONVEX_HULL_SHAPE_PROXYTYPE;
     if (isHull && secondType == BOX_SHAPE_PROXYTYPE) AddCornersOnBox(normal, distance);
@@ -120,21 +139,22 @@ void CorrectedContacts::AddPointOnTriangle(const btVector3& normal, const btVect
     if (isFar && (face.dot(normal) < kSameFaceCosine || std::abs(face.dot(m_Landing - triangle[0])) > distance)) return;
 
     // A shape that only grazes the triangle's plane can't catch on an edge.
+    const btCollisionShape& convex = *m_body0Wrap->getCollisionShape();
+    const float radius = GetRadius(convex);
+    const float grazingDepth = radius > 0 ? std::min(kGrazingDepth, radius * kGrazingPart) : kGrazingDepth;
     const float depth = GetDepthThroughPlane(face, point);
-    bool isFaceContact = depth < kGrazingDepth || (m_IsSmoothSphere && face.dot(normal) > kSmoothEdgeCosine);
+    bool isFaceContact = depth < grazingDepth || (m_IsSmoothSphere && face.dot(normal) > kSmoothEdgeCosine);
     // For a deep overlap, the shortest way out of a single triangle often leads into its neighbours.
     if (distance < -kGrazingDepth && face.dot(m_Middle - triangle[0]) > 0)
         isFaceContact |= LiesOver(m_Middle, triangle, face) || depth < -distance * kFacePreference;
     if (!isFaceContact && face.dot(normal) < -kBackwardsCosine) return; // triangles are one-sided
 
-    const btCollisionShape& convex = *m_body0Wrap->getCollisionShape();
     const bool isSphere = convex.getShapeType() == SPHERE_SHAPE_PROXYTYPE;
     const bool isEdgeContact = !isFaceContact && (isSphere || face.dot(normal) < kSameFaceCosine);
     m_Triangles.push_back(
         {{triangle[0], triangle[1], triangle[2]}, face, normal, point, distance, m_index1, isEdgeContact});
     if (isEdgeContact) return;
     if (!isFaceContact) return btManifoldResult::addContactPoint(normal, point, distance);
-    const float radius = GetRadius(convex);
     if (radius == 0) return btManifoldResult::addContactPoint(face, point, distance);
 
     // The point goes straight below the centre: anywhere else, the surface of a rolling ball moves into the plane.

@@ -49,6 +49,7 @@ private:
     float GetDepthThroughPlane(const btVector3& face, const btVector3& point) const;
     void AddPointOnTriangle(const btVector3& normal, const btVector3& point, float distance, bool isFar);
     void AddSunkenCorners(std::span<const btVector3> polygon, const btVector3& face);
+    void AddSphereOnBox(const btVector3& normal, const btVector3& point, float distance);
     void AddCornersOnBox(const btVector3& normal, float distance);
     void AcceptFarContacts();
 
