@@ -2,7 +2,10 @@
 #include "Samples/Levels/Market/Market.h"
 #include "Samples/Scripts/Market/Market.h"
 #include "Samples/Scripts/SampleScripts.h"
+#include "Samples/Workshop/Screens/ThemedScreen.h"
+#include "ScriptApi/Services/Application.h"
 #include "Tests/Support/WindowedGame.h"
+#include "Toolkit/Buttons/UIKeyNavigation.h"
 #include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Text/BrixText.h"
@@ -54,4 +57,25 @@ TEST(ToolkitInAWindow, TakesClicksDragsTypingAndTheWheel) {
     game.MoveMouse(lot);
     game.TurnWheel(-3);
     EXPECT_LT(market->lots->GetComponentInParent<UIPanel>()->clipOffset().y, 0);
+}
+
+TEST(ToolkitInAWindow, LightsAButtonForWhoeverComesToALevelByKeys) {
+    const auto makeMenu = [](const Ref<Transform>& scene) {
+        const Ref<Transform> eye = Place(scene, "Eye");
+        AddComponent(eye, "Camera");
+        ThemedScreen screen(scene, eye);
+        const Ref<UIButton> button = screen.AddButton(screen.root, "Play", {0, 0, 100, 44});
+        AddScript<UIKeyNavigation>(button->transform())->startsSelected = true;
+    };
+    WindowedGame game({{"Title", makeMenu}, {"Map", makeMenu}}, {.registerScripts = RegisterSampleScripts});
+    const auto isLit = [] { return UICamera::IsHighlighted(GameObject::Find("Play button")); };
+    game.MoveMouse({10, 10});
+    EXPECT_FALSE(isLit());
+
+    UICamera::SetCurrentScheme(UICamera::ControlScheme::Controller);
+    Application::LoadLevel("Map");
+    game.RunFrames(5);
+    EXPECT_TRUE(isLit());
+    game.MoveMouse({20, 10});
+    EXPECT_FALSE(isLit());
 }
