@@ -251,8 +251,7 @@ TEST_F(Events, AStickNavigatesAndItsButtonClicks) {
 
 TEST_F(Events, OnlyAControllerHidesTheCursorAndTheMouseCanTakeOverAgain) {
     const auto isHidden = [&](UICamera::ControlScheme scheme) {
-        UICamera::current = events;
-        UICamera::SetCurrentScheme(scheme);
+        UICamera::SetCurrentScheme(scheme); // as a script does, also between the events
         EXPECT_FALSE(GetScreenManager().GetLockCursor()) << "a locked mouse doesn't move, and clicks in the middle";
         return !GetScreenManager().GetShowCursor();
     };

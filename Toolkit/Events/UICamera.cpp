@@ -285,7 +285,8 @@ void UICamera::SetCurrentKey(KeyCode key) {
     HideTooltip();
     if (scheme == ControlScheme::Controller) mMouse[0]->ignoreDelta = kMouseFramesIgnored;
     // Its movement brings the cursor back. Whether it is locked is the game's business.
-    const bool hidesCursor = scheme == ControlScheme::Controller && current && current->autoHideCursor;
+    const Ref<UICamera> handler = eventHandler();
+    const bool hidesCursor = scheme == ControlScheme::Controller && handler && handler->autoHideCursor;
     if (std::exchange(mHidesCursor, hidesCursor) != hidesCursor) Screen::SetShowCursor(!hidesCursor);
     if (onSchemeChange != nullptr) onSchemeChange();
 }
