@@ -1,5 +1,6 @@
 #include "Packer/Animation/MuscleClipBuilder.h"
 #include "Packer/Animation/BlobParts.h"
+#include "Runtime/Core/Report.h"
 #include "Runtime/Kinetra/Clips/ClipMotion.h"
 #include "Runtime/Kinetra/Clips/HumanClip.h"
 
@@ -58,6 +59,9 @@ MuscleClipBuilder& MuscleClipBuilder::Scale(std::string_view path, const KeyedCu
 
 MuscleClipBuilder& MuscleClipBuilder::Float(std::string_view path, int classID, std::string_view field,
                                             const KeyedCurve<float>& curve) {
+    if (classID == kTransformClass)
+        ReportError("An animator moves a Transform by Position, Rotation and Scale, and not by \"%s\".",
+                    std::string(field).c_str());
     return Float(MakeBinding(path, classID, CRC32Name(field)), curve);
 }
 

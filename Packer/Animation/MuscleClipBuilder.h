@@ -30,7 +30,8 @@ public:
     MuscleClipBuilder& Rotation(std::string_view path, const KeyedCurve<Quaternionf>& curve);
     MuscleClipBuilder& Scale(std::string_view path, const KeyedCurve<Vector3f>& curve);
 
-    /// A stored float or bool of a component. Script fields and what a binder serves need the whole binding.
+    /// A stored float or bool of a component other than a Transform. Script fields and what a binder serves need the
+    /// whole binding.
     MuscleClipBuilder& Float(std::string_view path, int classID, std::string_view field,
                              const KeyedCurve<float>& curve);
     MuscleClipBuilder& Float(const GenericBinding& binding, const KeyedCurve<float>& curve);

@@ -124,6 +124,11 @@ TEST(PackedAnimation, CollidersFollowCurvesOnSingleNumbers) {
         EXPECT_TRUE(Api::Physics::Raycast({3, Find(name)->position().y, -5}, {0, 0, 1}, hit, 10, -1)) << name;
 }
 
+TEST(PackedAnimation, AnAnimatorsCurveOnASingleNumberOfATransformIsReported) {
+    MuscleClipBuilder().Float("Door", ::Transform::kClassID, "m_LocalPosition.y", Ramp(0, 3));
+    EXPECT_THAT(TakeReports(), testing::ElementsAre(testing::HasSubstr("Position, Rotation and Scale")));
+}
+
 TEST(PackedAnimation, PlatformsThatAnimatePhysicsCarryWhatLiesOnThem) {
     static constexpr const char* kKinds[] = {"", "2D"};
     const auto makePlatforms = [](const Place3D& scene, const std::string& kind) {
