@@ -29,6 +29,9 @@ public:
 protected:
     void OnEnable() override { NotifyMaskStateChanged(); }
     void OnDisable() override;
+    void OnDidApplyAnimationProperties() override {
+        if (graphic()) graphic()->SetMaterialDirty();
+    }
 
 private:
     void NotifyMaskStateChanged();

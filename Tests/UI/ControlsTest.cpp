@@ -6,11 +6,13 @@
 #include "ScriptApi/UI/Controls/ScrollRect.h"
 #include "ScriptApi/UI/Controls/Slider.h"
 #include "ScriptApi/UI/Controls/ToggleGroup.h"
+#include "ScriptApi/UI/Effects/Shadow.h"
 #include "ScriptApi/UI/Layout/AspectRatioFitter.h"
 #include "ScriptApi/UI/Layout/ContentSizeFitter.h"
 #include "ScriptApi/UI/Layout/GridLayoutGroup.h"
 #include "ScriptApi/UI/Layout/LayoutElement.h"
 #include "ScriptApi/UI/Layout/VerticalLayoutGroup.h"
+#include "ScriptApi/UI/Mask.h"
 #include "Tests/UI/Helpers.h"
 
 namespace UlmarEngine::UI {
@@ -539,7 +541,7 @@ TEST(AnimatedControls, ShowTheValuesThatCurvesGiveThem) {
         auto animate = [](const auto& control, const char* field, float value) {
             const PackedObject clip =
                 LegacyClipBuilder(AnimationWrapMode::Loop)
-                    .Float("", control->GetType(), field, LinearCurve<float>({{0, value}, {1, value}}))
+                    .Float("", control->GetType(), field, LinearCurve<float>({{0, 0}, {0.02f, value}, {1, value}}))
                     .Build(field);
             AddComponent(control->transform(), "Animation", {{"m_Animation", clip}, {"m_Animations", {clip}}});
         };
@@ -554,6 +556,14 @@ TEST(AnimatedControls, ShowTheValuesThatCurvesGiveThem) {
             AddTo<Image>(PlaceRect(canvas, "Picture", RectPlace::Pinned({0, 0}, {0, 60}, {20, 20}))));
         fitter->SetAspectMode(AspectRatioFitter::AspectMode::HeightControlsWidth);
         animate(fitter, "m_AspectRatio", 3);
+        const auto shadow =
+            AddTo<Shadow>(AddTo<Image>(PlaceRect(canvas, "Lit", RectPlace::Pinned({0, 0}, {150, 0}, {20, 20}))));
+        shadow->SetEffectColor(Color::white());
+        animate(shadow, "m_EffectDistance.x", 30);
+        const auto mask =
+            AddTo<Mask>(AddTo<Image>(PlaceRect(canvas, "Hole", RectPlace::Pinned({0, 0}, {150, 30}, {20, 20}))));
+        mask->SetShowMaskGraphic(false);
+        animate(mask, "m_ShowMaskGraphic", 1);
     };
     CanvasWorld world({.pack = pack});
     world.RunFrames(3);
@@ -561,6 +571,8 @@ TEST(AnimatedControls, ShowTheValuesThatCurvesGiveThem) {
     EXPECT_EQ(world.GetColorAt({55, 10}), kBlack);
     EXPECT_EQ(world.GetColorAt({10, 40}), kWhite);
     EXPECT_EQ(world.GetColorAt({55, 70}), kWhite);
+    EXPECT_EQ(world.GetColorAt({190, 10}), kWhite);
+    EXPECT_EQ(world.GetColorAt({160, 40}), kWhite);
 }
 
 TEST(StoredControls, WorkFromPackedFilesAsCopiesAndAfterALevelChange) {

@@ -14,6 +14,7 @@ protected:
     void SetGraphicDirty();
     void OnEnable() override { SetGraphicDirty(); }
     void OnDisable() override { SetGraphicDirty(); }
+    void OnDidApplyAnimationProperties() override { SetGraphicDirty(); }
 
 private:
     mutable Ref<Graphic> m_Graphic;
