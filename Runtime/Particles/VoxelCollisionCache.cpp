@@ -73,3 +73,14 @@ bool VoxelCollisionCache::Insert(const Vector3f& position, const Vector3f& movem
     (*m_Map)[key] = collision;
     return true;
 }
+
+float VoxelCollisionCache::GetDistanceToNextCell(const Vector3f& position, const Vector3f& direction, float voxelSize) {
+    const auto along = [](float coordinate, float slope, float size) {
+        const float inCell = coordinate / size - std::floor(coordinate / size);
+        if (slope == 0) return std::numeric_limits<float>::infinity();
+        return (slope > 0 ? 1 - inCell : -inCell) * size / slope;
+    };
+    return voxelSize / 1000 +
+           std::min({along(position.x, direction.x, voxelSize), along(position.y, direction.y, 4 * voxelSize),
+                     along(position.z, direction.z, voxelSize)});
+}

@@ -22,6 +22,9 @@ public:
     /// Replaces an existing entry. Returns false for the one cell whose key the hash map reserves.
     bool Insert(const Vector3f& position, const Vector3f& movement, float voxelSize, const VoxelCollision& collision);
 
+    /// The distance from a place to just inside the next cell in this direction, which is a unit vector.
+    static float GetDistanceToNextCell(const Vector3f& position, const Vector3f& direction, float voxelSize);
+
 private:
     struct Map;
     std::unique_ptr<Map> m_Map;

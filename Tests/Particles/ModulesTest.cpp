@@ -398,6 +398,30 @@ TEST_F(Collisions, NoBulletOfAMachineGunPassesThroughAWall) {
     }
 }
 
+TEST_F(Collisions, BulletsFlyThroughADoorWhileItIsOpen) {
+    BoxCollider& door = PhysicsWorld::AddGround(90); // faces z
+    for (int quality : {0, 1, 2})
+        for (int degrees : {180, 190, 200, 210, 220}) {
+            ParticleSystem& gun = AddColliding({{"moveWithTransform", false},
+                                                {"EmissionModule.rate", Constant(5)},
+                                                {"InitialModule.startSpeed", Constant(20)},
+                                                {"CollisionModule.quality", quality}},
+                                               &PlaceTurned({0, 0, 6.7f}, {0, 1, 0}, float(degrees)));
+            const auto countPassing = [&] {
+                RunFrames(100);
+                return std::ranges::count_if(gun.GetParticles().position,
+                                             [](const Vector3f& p) { return p.z < -0.1f; });
+            };
+            SCOPED_TRACE(testing::Message() << degrees << " degrees at quality " << quality);
+            EXPECT_EQ(countPassing(), 0);
+            TransformOf(door).SetPosition({0, 0, -50});
+            EXPECT_GT(countPassing(), 1);
+            TransformOf(door).SetPosition({});
+            EXPECT_EQ(countPassing(), 0);
+            DestroyObjectChecked(gun.GetGameObject());
+        }
+}
+
 TEST_F(Collisions, BulletsLeaveTheirHolesInTheWall) {
     PhysicsWorld::AddGround(90); // a wall that faces z
     for (const char* kind : {"SubModule.subEmitterCollision", "SubModule.subEmitterDeath"})

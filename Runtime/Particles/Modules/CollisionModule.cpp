@@ -264,31 +264,30 @@ CollisionModule::Encounters CollisionModule::RecallSurfaces(const Step& step, co
 
 /// Finds what lies ahead on each way, and remembers it. Where nothing does, the result has no collider.
 TempVector<VoxelCollision> CollisionModule::CastRaysAhead(std::span<const IRaycast::Segment> ways) {
-    constexpr float kVoxelsAhead = 4, kMovesAhead = 6; // at low quality, a particle's next ray is five frames away
-    constexpr int kMostVoxels = 32;                    // for each hit, however small they are
+    // At low quality, a particle's next ray is five frames away, and a frame may have two steps.
+    constexpr float kVoxelsAhead = 4, kMovesAhead = 11;
     Segments rays(ways.begin(), ways.end());
     for (IRaycast::Segment& ray : rays) {
         const Vector3f move = ray.end - ray.start;
         ray.end = ray.start + GetDirectionOr(move) * std::max(kVoxelsAhead * voxelSize, kMovesAhead * Magnitude(move));
     }
     TempVector<VoxelCollision> found(rays.size());
-    for (const auto& [index, hit] : CastRays(rays)) {
-        found[index] = MakeCollision(hit);
-        // It is stored in each voxel on the way, as the particle may be there before it casts another ray.
-        const Vector3f start = rays[index].start, way = hit.point - start, direction = GetDirectionOr(way);
-        const float length = Magnitude(way);
-        for (int i = 0; i < kMostVoxels && float(i) * voxelSize < length; ++i)
-            m_PlaneCache.Insert(start + direction * (float(i) * voxelSize), direction, voxelSize, found[index]);
-    }
-    for (size_t i = 0; i < rays.size(); ++i)
-        if (!found[i].colliderID) ForgetPassedPlane(rays[i]);
+    for (const auto& [index, hit] : CastRays(rays)) found[index] = MakeCollision(hit);
+    for (size_t i = 0; i < rays.size(); ++i) Remember(rays[i], found[i]);
     return found;
 }
 
-/// A ray that goes through a cached plane and hits nothing shows that the collider has moved away.
-void CollisionModule::ForgetPassedPlane(const IRaycast::Segment& ray) {
-    const Vector3f direction = ray.end - ray.start;
-    VoxelCollision cached;
-    if (m_PlaneCache.Find(ray.start, direction, voxelSize, cached) && Meets(ray, cached.surface, 0))
-        m_PlaneCache.Insert(ray.start, direction, voxelSize, {}); // a plane without a normal stops nothing
+/// Keeps what a ray hit in each voxel on its way, as particles may be there before they cast rays. A ray that hit
+/// nothing clears the planes that it went through, as their colliders have moved away.
+void CollisionModule::Remember(const IRaycast::Segment& ray, const VoxelCollision& hit) {
+    constexpr int kMostVoxels = 64; // for each ray, however small they are
+    const Vector3f direction = GetDirectionOr(ray.end - ray.start);
+    Vector3f place = ray.start;
+    for (int i = 0; i < kMostVoxels && Dot(ray.end - place, direction) > 0; ++i) {
+        VoxelCollision known;
+        if (hit.colliderID || (m_PlaneCache.Find(place, direction, voxelSize, known) && Meets(ray, known.surface, 0)))
+            m_PlaneCache.Insert(place, direction, voxelSize, hit);
+        place += direction * VoxelCollisionCache::GetDistanceToNextCell(place, direction, voxelSize);
+        if (hit.surface.GetDistance(place) < 0) return;
+    }
 }

@@ -99,7 +99,7 @@ private:
 
     Encounters RecallSurfaces(const Step& step, const Segments& ways);
     TempVector<VoxelCollision> CastRaysAhead(std::span<const IRaycast::Segment> ways);
-    void ForgetPassedPlane(const IRaycast::Segment& ray);
+    void Remember(const IRaycast::Segment& ray, const VoxelCollision& hit);
 
     std::optional<Matrix4x4f> m_LastToWorld; // the emitter's place in the last step
     IRaycast::ColliderPoses m_BodyPoses;     // in the last step
