@@ -412,16 +412,36 @@ TEST_F(Joints, AHookOnALimitSwingsAndWhirlsOn) {
     EXPECT_NEAR(highest, 0, 0.1f);
 }
 
-TEST_F(Joints, ABucketOnALimitComesAlongAsAScriptLowersItsCrane) {
+TEST_F(Joints, ABucketOnALimitComesAlongAsAScriptLowersAndLiftsItsCrane) {
+    constexpr float kTopSpeed = 3;
     Rigidbody& crane = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
     Rigidbody& bucket = HangBall(&crane, 1, 5);
-    for (int step = 0; step < 150; ++step) {
-        const float speed = 3 * std::min(float(step) / 50, 1.0f);
-        TransformOf(crane).SetPosition(crane.GetPosition() - Vector3f{0, speed * kStep, 0});
+    for (int step = 0; step < 300; ++step) {
+        const float speed = -kTopSpeed * std::sin(2 * kStep * float(step));
+        TransformOf(crane).SetPosition(crane.GetPosition() + Vector3f{0, speed * kStep, 0});
         Step();
         EXPECT_NEAR(crane.GetPosition().y - bucket.GetPosition().y, 1, 0.03f);
+        EXPECT_LT(std::abs(bucket.GetVelocity().y), kTopSpeed + 0.2f);
     }
-    EXPECT_NEAR(bucket.GetVelocity().y, -3, 0.1f);
+}
+
+TEST_F(Joints, ALimitHoldsAsTheHandThatAScriptMovesStartsAndStops) {
+    for (const float limit : {0.02f, 0.3f}) {
+        Rigidbody& hand = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
+        Rigidbody& sword = AddFloating();
+        Join<ConfigurableJoint>(sword, {{"m_ConnectedBody", &hand},
+                                        {"m_Anchor", {0, 0, 0}},
+                                        {"m_XMotion", 1},
+                                        {"m_YMotion", 1},
+                                        {"m_ZMotion", 1},
+                                        {"m_LinearLimit.limit", limit}});
+        for (int step = 0; step < 150; ++step) {
+            TransformOf(hand).SetPosition({5 * kStep * float(std::min(step, 100)), 0, 0});
+            Step();
+            EXPECT_NEAR(sword.GetPosition().x, hand.GetPosition().x, limit + 0.01f) << step;
+        }
+        DestroySceneObjects();
+    }
 }
 
 TEST_F(Joints, ABouncyLimitThrowsNothingAboutWhileAScriptMovesIt) {

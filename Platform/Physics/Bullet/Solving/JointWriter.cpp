@@ -71,21 +71,23 @@ void JointWriter::WriteLinearLimit(const D6JointDesc& joint, const btVector3& of
     const auto along = [&](const btVector3& direction) {
         return Jacobian::Along(a, frameB.getOrigin() - offset, b, frameB.getOrigin(), direction);
     };
-    btVector3 way = ZeroVector(); // in this step, if nothing holds it
+    btVector3 last = offset;    // at the end of the last step
+    btVector3 reached = offset; // at the end of this one, if nothing holds it
     for (int axis : {kX, kY, kZ}) {
         if (joint.linearMotion[axis] != JointMotion::Limited) continue;
         const Jacobian jacobian = along(AxisA(axis));
-        way += AxisA(axis) * (jacobian.GetSpeed() - writer.GetFollowingSpeed(jacobian)) * writer.GetSeconds();
+        last -= AxisA(axis) * writer.GetTeleport(jacobian);
+        reached += AxisA(axis) * jacobian.GetSpeed() * writer.GetSeconds();
     }
 
-    const float distance = offset.length();
     // A fast slide passes its centre and the stop beyond it in one step.
-    const bool passesCentre = distance < std::min(joint.linearLimit.value, way.length());
-    btVector3 outwards = passesCentre ? offset + way : offset;
+    const bool passesCentre = last.dot(reached) <= 0;
+    btVector3 outwards = passesCentre ? reached : last;
     if (outwards.length() <= kTinyLength) return;
     outwards.normalize();
 
-    const float length = std::max(distance, joint.linearLimit.value);
+    const float length = std::max(last.length(), joint.linearLimit.value);
+    const btVector3 way = reached - last;
     const float wayAside = (way - outwards * outwards.dot(way)).length();
     const float arcSpeed = -wayAside * std::min(wayAside / length, kMaxTurn) / 2 / writer.GetSeconds();
     const bool isTaut = impulses.linearLimit != 0;

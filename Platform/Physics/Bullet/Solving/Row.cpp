@@ -49,13 +49,15 @@ static float GetErrorAlong(const Jacobian& jacobian, const Shift& shift) {
     return jacobian.linear.isZero() ? jacobian.angularB.dot(shift.turn) : jacobian.linear.dot(shift.move);
 }
 
+float RowWriter::GetTeleport(const Jacobian& jacobian) const { return GetErrorAlong(jacobian, m_Teleport); }
+
 float RowWriter::GetFollowingSpeed(const Jacobian& jacobian) const {
     return -GetErrorAlong(jacobian, m_MeanTeleport) / m_Seconds;
 }
 
 void RowWriter::Lock(const Jacobian& jacobian, float error, float& impulse, float arcSpeed) {
     Row row{.jacobian = jacobian, .impulse = &impulse};
-    const float teleport = GetErrorAlong(jacobian, m_Teleport);
+    const float teleport = GetTeleport(jacobian);
     const float closedError = teleport + (error - teleport) * kErrorReduction;
     row.targetSpeed = arcSpeed * kKeptArcSpeed + GetFollowingSpeed(jacobian);
     row.correctionSpeed = arcSpeed - closedError / m_Seconds - row.targetSpeed;
@@ -71,10 +73,12 @@ void RowWriter::Limit(const Jacobian& jacobian, float error, const JointLimit& l
         return;
     }
     // Short of the limit the row is speculative: it allows the speed that reaches the limit at the end of this step.
-    // What a script steadily pulls along by its limit follows without a lag.
-    const float following = GetFollowingSpeed(jacobian);
-    const float lastError = error + following * m_Seconds;
-    const float allowed = -lastError * (lastError > 0 ? kErrorReduction : 1) / m_Seconds;
+    const float teleport = GetTeleport(jacobian);
+    const float lastError = error - teleport;
+    const float closedError = teleport + lastError * (lastError > 0 ? kErrorReduction : 1);
+    // A script that slows down pulls no longer, though the mean still does: that would fling the load at its rope.
+    const float following = std::max(GetFollowingSpeed(jacobian), -teleport / m_Seconds);
+    const float allowed = -closedError / m_Seconds - following;
     const float speed = jacobian.GetSpeed() - following;
     Row row{.jacobian = jacobian, .impulse = &impulse, .targetSpeed = following, .maxImpulse = 0, .isLimit = true};
     const bool mayBounce = limit.restitution > 0 && speed > kMinLimitBounceSpeed;

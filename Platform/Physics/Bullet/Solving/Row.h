@@ -60,6 +60,8 @@ public:
     /// bodies keep is that of the mean teleport, since scripts move things in jerks. After a jump, such as a respawn,
     /// bodies catch up without speed.
     void FollowTeleport(const Shift& teleport, TeleportHistory& history);
+    /// Returns how much scripts have added to a Jacobian's error since the last step.
+    float GetTeleport(const Jacobian& jacobian) const;
     /// Returns the Jacobian's speed at which bodies keep up with what scripts teleport.
     float GetFollowingSpeed(const Jacobian& jacobian) const;
 
