@@ -472,6 +472,16 @@ TEST_F(Joints, ADrawerStaysWithinItsLimitInACabinetThatAScriptMoves) {
     EXPECT_NEAR(cabinet.GetPosition().x - drawer.GetPosition().x, 0.3f, 0.01f);
 }
 
+TEST_F(Joints, ADriveWithASpeedRestsWhereItsSpringAndItsDamperAreEven) {
+    Rigidbody& arm = AddFloating();
+    Join<ConfigurableJoint>(arm, {{"m_TargetVelocity", {5, 0, 0}},
+                                  {"m_XDrive.mode", 3},
+                                  {"m_XDrive.positionSpring", 100},
+                                  {"m_XDrive.positionDamper", 20}});
+    Run(5);
+    EXPECT_NEAR(std::abs(arm.GetPosition().x), 5 * 20 / 100.0f, 0.01f);
+}
+
 TEST_F(Joints, ADampedSpringDoesNotLagBehindWhatAScriptMoves) {
     Rigidbody& robot = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
     Rigidbody& arm = AddFloating();

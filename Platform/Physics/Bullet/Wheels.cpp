@@ -61,9 +61,10 @@ void WriteWheelRows(const ShapePair& ground, RowWriter& writer) {
         return;
     }
     const Spring& suspension = wheel.suspension;
-    float extension = suspension.target * wheel.suspensionTravel - compression;
-    // What a script moves stands still in each step: the damper would press a car down on a lift that goes up.
-    const float groundSpeed = -ground.way.dot(normal) / writer.GetSeconds();
+    // What a script moves stands still in each step: a lift that goes up would press the car down.
+    const float groundWay = -ground.way.dot(normal);
+    const float extension = suspension.target * wheel.suspensionTravel - compression + groundWay;
+    const float groundSpeed = groundWay / writer.GetSeconds();
     // A car without dampers soon stops rocking all the same.
     const float damper = suspension.damper + suspension.spring * writer.GetSeconds();
     writer.Spring(along(normal), extension, groundSpeed, suspension.spring, damper, 0, kUnlimited, state.springImpulse);

@@ -108,12 +108,12 @@ void RowWriter::Spring(const Jacobian& jacobian, float error, float speed, float
                        float minForce, float maxForce, float& impulse) {
     stiffness = std::min(stiffness, kMaxMagnitude);
     damping = std::min(damping, kMaxMagnitude);
-    speed += GetFollowingSpeed(jacobian);
+    const float following = GetFollowingSpeed(jacobian);
     // Implicit integration is stable, but takes energy from each swing. The slower a spring is, the less it needs that.
     constexpr float kLeastImplicitPart = 0.01f; // with 0, a spring without a damper would have no finite target speed
     const float haste = 2 * stiffness * m_Seconds * m_Seconds * GetInverseMass(jacobian); // (radians per step)^2
     const float implicitPart = std::max(haste / (1 + haste), kLeastImplicitPart);
-    error += speed * m_Seconds * (1 - implicitPart);
+    error += following * m_Seconds * (1 - implicitPart);
     const float resistance = damping + stiffness * m_Seconds * implicitPart;
     if (!(resistance * kMaxMagnitude > 1)) {
         impulse = 0;
@@ -121,7 +121,7 @@ void RowWriter::Spring(const Jacobian& jacobian, float error, float speed, float
     }
     Add({.jacobian = jacobian,
          .impulse = &impulse,
-         .targetSpeed = (damping * speed - stiffness * error) / resistance,
+         .targetSpeed = (damping * (speed + following) - stiffness * error) / resistance,
          .softness = 1 / (resistance * m_Seconds),
          .minImpulse = minForce * m_Seconds,
          .maxImpulse = maxForce * m_Seconds});
