@@ -29,6 +29,9 @@ LegacyClipBuilder& LegacyClipBuilder::Float(std::string path, const char* classN
 
 LegacyClipBuilder& LegacyClipBuilder::Float(std::string path, const Script::Type& script, std::string field,
                                             AnimationCurve curve) {
+    if (field == "m_Enabled")
+        ReportError("An Animation can't switch the script \"%s\": switch its game object, by \"m_IsActive\".",
+                    script.name.c_str());
     const PPtr<ScriptAsset> asset = &GetScriptingManager().GetScriptAssetOfClass(script);
     m_Curves.floats.push_back(
         {{std::move(path), std::move(field), ScriptBehaviour::kClassID, asset, std::move(curve)}});

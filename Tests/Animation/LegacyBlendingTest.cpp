@@ -149,6 +149,11 @@ TEST_F(LegacyBlending, BindsFieldsBlendShapesAndTheActiveFlag) {
     EXPECT_EQ(CountAllocations(), before);
 }
 
+TEST_F(LegacyBlending, ACurveThatIsToSwitchAScriptIsReported) {
+    LegacyClipBuilder().Float("", Script::TypeOf<Puppet>(), "m_Enabled", Ramp(0, 0));
+    EXPECT_THAT(TakeReports(), testing::ElementsAre(testing::HasSubstr("m_IsActive")));
+}
+
 TEST_F(LegacyBlending, AScriptRunByACurveMayDestroyTheComponent) {
     Puppet& onLeg = AddScript<Puppet>(leg);
     PlayAlone(Hold("Arm", 2)
