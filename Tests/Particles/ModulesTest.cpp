@@ -472,8 +472,13 @@ TEST_F(Collisions, ARisingLiftCarriesTheHailThatFallsOnIt) {
 }
 
 TEST_F(Collisions, AHoseThatIsTurnedSpraysThroughNoWall) {
-    PhysicsWorld::AddGround(90);                                                    // a wall that faces z
-    for (auto [quality, framesPerSecond] : {std::pair{0, 50}, {0, 300}, {1, 50}}) { // the second as in slow motion
+    GameObject& wall = *PhysicsWorld::AddGround(90).GetGameObject(); // faces z
+    const struct {
+        int quality, framesPerSecond; // 300 as in slow motion
+        bool wallHasBody;
+    } cases[] = {{0, 50, false}, {0, 300, false}, {1, 50, false}, {0, 50, true}};
+    for (auto [quality, framesPerSecond, wallHasBody] : cases) {
+        if (wallHasBody) PhysicsWorld::Add<Rigidbody>(wall, {{"m_IsKinematic", true}});
         GameObject& hose = Place();
         ParticleSystem& water = AddColliding({{"EmissionModule.rate", Constant(100)},
                                               {"InitialModule.startSpeed", Constant(8)},

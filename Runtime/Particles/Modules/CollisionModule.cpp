@@ -135,11 +135,9 @@ void CollisionModule::CollideWithWorld(const Step& step) {
     StopAtSurfaces(step, WithinBudget(step, onward));
 }
 
-TempVector<IRaycast::SegmentHit> CollisionModule::CastRays(std::span<const IRaycast::Segment> rays,
-                                                           bool staticOnly) const {
+TempVector<IRaycast::SegmentHit> CollisionModule::CastRays(std::span<const IRaycast::Segment> rays) const {
     TempVector<IRaycast::SegmentHit> hits(rays.size());
-    if (!rays.empty())
-        hits.resize(GetIRaycast()->BatchIntersect(rays, hits.data(), collidesWith.m_Bits, staticOnly || UsesCache()));
+    if (!rays.empty()) hits.resize(GetIRaycast()->BatchIntersect(rays, hits.data(), collidesWith.m_Bits, UsesCache()));
     return hits;
 }
 
@@ -222,7 +220,7 @@ void CollisionModule::StopCarried(const Step& step, const Matrix4x4f& toWorldBef
     for (IRaycast::Segment& shift : shifts)
         shift.start = toWorldBefore.TransformPoint(step.GetStart(shift.particleIndex));
     const Vector3f emitter = step.state.localToWorld.GetPosition();
-    for (const auto& [i, hit] : CastRays(WithinBudget(step, shifts), true)) {
+    for (const auto& [i, hit] : CastRays(WithinBudget(step, shifts))) {
         // A gun may be inside its hero's own collider, whose sides are no walls to what he carries along.
         const bool facesEmitter = Dot(hit.normal, emitter - hit.point) >= 0;
         if (facesEmitter) shifts[i].end = GetStop(shifts[i], hit, GetClearance(step.state, hit.point));

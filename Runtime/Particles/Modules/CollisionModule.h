@@ -90,7 +90,7 @@ private:
 
     bool UsesCache() const { return quality > kHigh; }
     std::span<const IRaycast::Segment> WithinBudget(const Step& step, const Segments& rays) const;
-    TempVector<IRaycast::SegmentHit> CastRays(std::span<const IRaycast::Segment> rays, bool staticOnly = false) const;
+    TempVector<IRaycast::SegmentHit> CastRays(std::span<const IRaycast::Segment> rays) const;
     Encounters FindSurfaces(const Step& step, const Segments& ways) const;
     void StopAtSurfaces(const Step& step, std::span<const IRaycast::Segment> ways) const;
 
