@@ -511,7 +511,7 @@ TEST_F(Collisions, ARunningHeroIsNotHitByTheGunOnHisShoulder) {
 }
 
 TEST_F(Collisions, SparksFlyWhereTheBulletHitAlsoAfterTheGunWasTurned) {
-    PhysicsWorld::Add<BoxCollider>(Place({2.5f, 0, 2.5f}));
+    PhysicsWorld::Add<BoxCollider>(Place({2.6f, 0, 2.7f})); // beside both shots
     GameObject& gun = Place();
     ParticleSystem& sparks = AddColliding(Burst(1) + StoredFields{{"InitialModule.startSpeed", Constant(0)},
                                                                   {"InitialModule.startLifetime", Constant(0.2f)}},
