@@ -52,6 +52,15 @@ void PackPrefabs(const Ref<Transform>&) {
     makeDoor("Machine", "Animator",
              {{"m_Controller", MakeController("Door", {.layers = {{.states = {{"Open", Play(state)}}}}})}});
 
+    const Ref<Transform> gauge = MakePrefab("Gauge");
+    gauge->gameObject()->AddComponent<UISprite>()->SetType(UISprite::Type::Filled);
+    const PackedObject drain =
+        LegacyClipBuilder(AnimationWrapMode::ClampForever)
+            .Float("", TypeOf<UISprite>(), "mFillAmount", LinearCurve<float>({{0, 1}, {0.2f, 1}, {0.3f, 0}}))
+            .Build("Drain");
+    AddComponent(gauge, "Animation", {{"m_Animation", drain}, {"m_Animations", {drain}}});
+    AddResource("Gauge", gauge->gameObject());
+
     const std::vector<float> click(4410, 0.5f);
     AddResource("Click", PackSoundSamples("Click", {click}));
 
@@ -119,6 +128,17 @@ TEST_F(StoredControls, SettingsAndHandlersComeFromTheFile) {
     EXPECT_TRUE(page->activeSelf());
     EXPECT_EQ(wired->GetComponent<UIGrid>()->pivot, UIWidget::Pivot::Right);
     EXPECT_EQ(InvDatabase::FindByID(0)->stats[0].amount, 3);
+}
+
+TEST_F(StoredControls, AnAnimationFillsASprite) {
+    const Ref<UISprite> gauge = Spawn("Gauge")->GetComponent<UISprite>();
+    gauge->SetAtlas(atlas);
+    gauge->SetSpriteName("Red");
+    gauge->SetDepth(10);
+    RunFrames(5);
+    EXPECT_EQ(GetColorAt({-5, -5}), 0xFF0000FF);
+    RunFrames(15);
+    EXPECT_EQ(GetColorAt({-5, -5}), 0xFFFFFFFF);
 }
 
 /// Files hold the fields in their order, without names.

@@ -42,6 +42,7 @@ void UIWidget::Describe(Description<UIWidget>& type) {
     type.Method("ResizeCollider", &UIWidget::ResizeCollider);
     type.Method("OnDestroy", &UIWidget::OnDestroy);
     type.Method("OnApplicationPause", &UIWidget::OnApplicationPause);
+    type.Method("OnDidApplyAnimationProperties", &UIWidget::OnDidApplyAnimationProperties);
 }
 
 // Messages

@@ -129,6 +129,7 @@ protected:
     void OnDisable() override;
     void OnDestroy();
     void OnApplicationPause(bool paused);
+    void OnDidApplyAnimationProperties() { MarkAsChanged(); }
     virtual void UpgradeFrom265(); ///< converts scenes that stored a widget's size as its scale
     void UpdateFinalAlpha(int frameID);
     /// Finds a draw call for a changed material, texture or shader, in time for the current frame.
