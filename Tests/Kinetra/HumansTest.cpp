@@ -433,6 +433,25 @@ TEST_F(Humanoids, UpperLayersMoveOnlyTheirMusclesAndLeaveTheHips) {
     }
 }
 
+TEST_F(Humanoids, ALayerThatLiftsOneLegLeavesTheBodyWhereItStands) {
+    const auto raise = [](float height) {
+        return Stance{.hips = {{0, 0.8f, 0}}, .soles = {xform{{-0.1f, 0, 0}}, xform{{0.1f, height, 2 * height}}}};
+    };
+    const MotionPlan stand = library.Add(Record([&](float) { return raise(0); }));
+    const MotionPlan kick = library.Add(Record([&](float time) { return raise(0.1f + 0.2f * time); }));
+    for (const bool additive : {false, true}) {
+        Start({.layers = {{.states = {{.motion = stand}}},
+                          {.name = "Leg",
+                           .states = {{.motion = kick}},
+                           .additive = additive,
+                           .bodyMask = MaskOfBones({kRightUpperLeg, kRightLowerLeg, kRightFoot})}}},
+              &actor);
+        for (int frame = 0; frame < 50; ++frame) animator->Step(0.02f);
+        EXPECT_GT(animator->Global(kRightFoot).t.z, 0.2f);
+        EXPECT_LT(length(animator->memory->m_AvatarX.t), 0.01f) << additive;
+    }
+}
+
 TEST_F(Humanoids, AMirroredAdditiveLayerAddsTheMirrorImage) {
     const MotionPlan sway = library.Add(Record([](float time) {
         Stance stance{.hips = {{0.3f + 0.2f * time, 0.8f, 0}, Turn(kAxisZ, 10 + 20 * time)}};

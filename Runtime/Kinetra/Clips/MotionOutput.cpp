@@ -6,6 +6,8 @@ MotionMask::MotionMask(bool hasRootMotionBone, bool hasHuman, HumanPoseMask body
     : delta(hasRootMotionBone || (hasHuman && bodyMask.Has(HumanPoseMask::kRootBit))),
       motionFrames(hasRootMotionBone),
       previousBody(hasHuman && HumanPoseMaskHasLegs(bodyMask)),
+      leftFoot(hasHuman && bodyMask.Has(HumanPoseMask::kFirstGoalBit + kLeftFootGoal)),
+      rightFoot(hasHuman && bodyMask.Has(HumanPoseMask::kFirstGoalBit + kRightFootGoal)),
       target(hasHuman && bodyMask.Has(HumanPoseMask::kRootBit)) {}
 
 using MotionPart = xform MotionOutput::*;
@@ -15,8 +17,9 @@ template <class Visit> static void ForEachPart(MotionMask mask, Visit visit) {
     if (mask.delta) visit(&M::m_DX);
     if (mask.motionFrames)
         for (MotionPart part : {&M::m_MotionX, &M::m_MotionStartX, &M::m_MotionStopX}) visit(part);
-    if (mask.previousBody)
-        for (MotionPart part : {&M::m_PrevRootX, &M::m_PrevLeftFootX, &M::m_PrevRightFootX}) visit(part);
+    if (mask.previousBody) visit(&M::m_PrevRootX);
+    if (mask.leftFoot) visit(&M::m_PrevLeftFootX);
+    if (mask.rightFoot) visit(&M::m_PrevRightFootX);
     if (mask.target) visit(&M::m_TargetX);
 }
 

@@ -23,7 +23,9 @@ inline void ResetMotionOutput(MotionOutput& motion) { motion = MotionOutput(); }
 struct MotionMask {
     bool delta;        // m_DX and m_GravityWeight
     bool motionFrames; // m_MotionX, m_MotionStartX, m_MotionStopX
-    bool previousBody; // m_PrevRootX and the feet
+    bool previousBody; // m_PrevRootX
+    bool leftFoot;     // m_PrevLeftFootX. It goes with the pose's goal: the body slides by what lies between the two
+    bool rightFoot;    // m_PrevRightFootX
     bool target;       // m_TargetX
 
     MotionMask(bool hasRootMotionBone, bool hasHuman, HumanPoseMask bodyMask);
