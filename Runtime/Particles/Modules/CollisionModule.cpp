@@ -262,12 +262,13 @@ CollisionModule::Encounters CollisionModule::RecallSurfaces(const Step& step, co
 
 /// Finds what lies ahead on each way, and remembers it. Where nothing does, the result has no collider.
 TempVector<VoxelCollision> CollisionModule::CastRaysAhead(std::span<const IRaycast::Segment> ways) {
+    constexpr float kVoxelsAhead = 4;
     // At low quality, a particle's next ray is five frames away, and a frame may have two steps.
-    constexpr float kVoxelsAhead = 4, kMovesAhead = 11;
+    const float movesAhead = quality == kLow ? 11 : 1;
     Segments rays(ways.begin(), ways.end());
     for (IRaycast::Segment& ray : rays) {
         const Vector3f move = ray.end - ray.start;
-        ray.end = ray.start + GetDirectionOr(move) * std::max(kVoxelsAhead * voxelSize, kMovesAhead * Magnitude(move));
+        ray.end = ray.start + GetDirectionOr(move) * std::max(kVoxelsAhead * voxelSize, movesAhead * Magnitude(move));
     }
     TempVector<VoxelCollision> found(rays.size());
     for (const auto& [index, hit] : CastRays(rays)) found[index] = MakeCollision(hit);
@@ -275,16 +276,19 @@ TempVector<VoxelCollision> CollisionModule::CastRaysAhead(std::span<const IRayca
     return found;
 }
 
-/// Keeps what a ray hit in each voxel on its way, as particles may be there before they cast rays. A ray that hit
-/// nothing clears the planes that it went through, as their colliders have moved away.
+/// Keeps what a ray hit in each voxel on its way, as particles may be there before they cast rays. A ray that hits
+/// nothing clears them if it goes through the plane that was known at its start: the collider has moved away.
 void CollisionModule::Remember(const IRaycast::Segment& ray, const VoxelCollision& hit) {
     constexpr int kMostVoxels = 64; // for each ray, however small they are
     const Vector3f direction = GetDirectionOr(ray.end - ray.start);
+    if (!hit.colliderID) {
+        VoxelCollision known;
+        const bool isKnown = m_PlaneCache.Find(ray.start, direction, voxelSize, known);
+        if (!isKnown || !Meets(ray, known.surface, 0)) return;
+    }
     Vector3f place = ray.start;
     for (int i = 0; i < kMostVoxels && Dot(ray.end - place, direction) > 0; ++i) {
-        VoxelCollision known;
-        if (hit.colliderID || (m_PlaneCache.Find(place, direction, voxelSize, known) && Meets(ray, known.surface, 0)))
-            m_PlaneCache.Insert(place, direction, voxelSize, hit);
+        m_PlaneCache.Insert(place, direction, voxelSize, hit);
         place += direction * VoxelCollisionCache::GetDistanceToNextCell(place, direction, voxelSize);
         if (hit.surface.GetDistance(place) < 0) return;
     }
