@@ -425,7 +425,7 @@ TEST_F(Joints, ABucketOnALimitComesAlongAsAScriptLowersAndLiftsItsCrane) {
     }
 }
 
-TEST_F(Joints, ALimitHoldsAsTheHandThatAScriptMovesStartsAndStops) {
+TEST_F(Joints, ALimitHoldsAsAScriptMovesTheHandAndAsSomethingStrikesTheSword) {
     for (const float limit : {0.02f, 0.3f}) {
         Rigidbody& hand = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
         Rigidbody& sword = AddFloating();
@@ -435,10 +435,11 @@ TEST_F(Joints, ALimitHoldsAsTheHandThatAScriptMovesStartsAndStops) {
                                         {"m_YMotion", 1},
                                         {"m_ZMotion", 1},
                                         {"m_LinearLimit.limit", limit}});
-        for (int step = 0; step < 150; ++step) {
+        for (int step = 0; step < 200; ++step) {
             TransformOf(hand).SetPosition({5 * kStep * float(std::min(step, 100)), 0, 0});
+            if (step == 150) sword.SetVelocity({0, 0, 5});
             Step();
-            EXPECT_NEAR(sword.GetPosition().x, hand.GetPosition().x, limit + 0.01f) << step;
+            EXPECT_LT(Magnitude(sword.GetPosition() - hand.GetPosition()), limit + 0.01f) << step;
         }
         DestroySceneObjects();
     }

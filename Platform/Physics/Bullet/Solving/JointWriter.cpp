@@ -7,8 +7,6 @@ namespace PhysicsKit {
 
 static constexpr int kX = 0, kY = 1, kZ = 2;
 static constexpr float kNarrowestCone = 0.01f; // rad
-/// In rad a step. The speed off the tangent grows with its square: if it is too large, it spins light limbs up.
-static constexpr float kMaxTurn = 0.5f;
 
 btQuaternion GetTwist(const btQuaternion& rotation) {
     btQuaternion twist(rotation.x(), 0, 0, rotation.w());
@@ -36,6 +34,8 @@ void JointWriter::Range(const Jacobian& jacobian, float value, const JointLimit&
 
 /// Returns the velocity at which a point of a turning body leaves the tangent to its arc, averaged over the step.
 static btVector3 GetSpeedOffTangent(const btRigidBody& body, const btVector3& point, float seconds) {
+    // In rad a step. The result grows with the square of the spin: if this is too large, it spins light limbs up.
+    constexpr float kMaxTurn = 0.5f;
     btVector3 spin = body.getAngularVelocity();
     spin *= std::min(1.0f, kMaxTurn / std::max(spin.length() * seconds, kTinyLength));
     return spin.cross(spin.cross(point - body.getCenterOfMassPosition())) * (seconds / 2);
@@ -80,16 +80,15 @@ void JointWriter::WriteLinearLimit(const D6JointDesc& joint, const btVector3& of
         reached += AxisA(axis) * jacobian.GetSpeed() * writer.GetSeconds();
     }
 
-    // A fast slide passes its centre and the stop beyond it in one step.
-    const bool passesCentre = last.dot(reached) <= 0;
-    btVector3 outwards = passesCentre ? reached : last;
+    // What moves farther than to its centre may leave on any side: a fast slide passes the stop beyond it in one step.
+    const btVector3 way = reached - last;
+    btVector3 outwards = way.length() < last.length() ? last : reached;
     if (outwards.length() <= kTinyLength) return;
     outwards.normalize();
 
     const float length = std::max(last.length(), joint.linearLimit.value);
-    const btVector3 way = reached - last;
     const float wayAside = (way - outwards * outwards.dot(way)).length();
-    const float arcSpeed = -wayAside * std::min(wayAside / length, kMaxTurn) / 2 / writer.GetSeconds();
+    const float arcSpeed = -wayAside * wayAside / length / 2 / writer.GetSeconds();
     const bool isTaut = impulses.linearLimit != 0;
     writer.Limit(along(outwards), offset.dot(outwards) - joint.linearLimit.value, joint.linearLimit,
                  impulses.linearLimit, arcSpeed);
