@@ -88,19 +88,18 @@ void JointWriter::WriteLinearLimit(const D6JointDesc& joint, const btVector3& of
 
     const float length = std::max(last.length(), joint.linearLimit.value);
     const float wayAside = (way - outwards * outwards.dot(way)).length();
-    const float arcSpeed = -wayAside * wayAside / length / 2 / writer.GetSeconds();
+    const float speedOffTangent = -wayAside * wayAside / length / 2 / writer.GetSeconds();
     const bool isTaut = impulses.linearLimit != 0;
     writer.Limit(along(outwards), offset.dot(outwards) - joint.linearLimit.value, joint.linearLimit,
-                 impulses.linearLimit, arcSpeed);
-    SteadySideways(joint, outwards, isTaut ? impulses.pull / length : 0);
+                 impulses.linearLimit, speedOffTangent);
+    SteadySideways(joint, outwards, isTaut ? impulses.pull / writer.GetSeconds() / length : 0);
 }
 
 /// Keeps a rope of limited joints from whipping about until its load sinks. A taut joint swings like a short pendulum,
-/// often faster than the steps can follow. Like implicit integration, this damps it by the pendulum's stiffness times
-/// the step, in kg/s. Slow pendulums are spared nearly all of that.
-void JointWriter::SteadySideways(const D6JointDesc& joint, const btVector3& outwards, float damping) {
-    const float haste = damping * writer.GetSeconds() * (a.getInvMass() + b.getInvMass()); // (radians per step)^2
-    damping *= haste / (1 + haste);
+/// whose stiffness is its pull over its length, often faster than the steps can follow.
+void JointWriter::SteadySideways(const D6JointDesc& joint, const btVector3& outwards, float stiffness) {
+    const float implicitPart = writer.GetImplicitPart(stiffness, a.getInvMass() + b.getInvMass());
+    const float damping = stiffness * writer.GetSeconds() * implicitPart;
     for (int axis : {kX, kY, kZ}) {
         if (joint.linearMotion[axis] != JointMotion::Limited) continue;
         const btVector3 sideways = AxisA(axis) - outwards * outwards.dot(AxisA(axis));

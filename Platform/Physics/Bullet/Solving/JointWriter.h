@@ -26,7 +26,7 @@ private:
     void LockAnchors();
     void WriteLinear(const D6JointDesc& joint);
     void WriteLinearLimit(const D6JointDesc& joint, const btVector3& offset);
-    void SteadySideways(const D6JointDesc& joint, const btVector3& outwards, float damping);
+    void SteadySideways(const D6JointDesc& joint, const btVector3& outwards, float stiffness);
     void WriteTwist(const D6JointDesc& joint);
     void WriteSwing(int axis, JointMotion motion, JointMotion otherMotion, const JointLimit& limit);
     void WriteCone(const D6JointDesc& joint);

@@ -5,8 +5,9 @@ namespace PhysicsKit {
 
 /// The part of a joint's error that one step removes. If it is too small, joints look soft; near 1, they overshoot.
 static constexpr float kErrorReduction = 0.3f;
-/// The part of the arc speed that bodies keep. If it is too large, chains gain energy; if too small, pendulums lose it.
-static constexpr float kKeptArcSpeed = 0.5f;
+/// The part of the speed off the tangent that bodies keep. If it is too large, chains gain energy; if too small,
+/// pendulums lose it.
+static constexpr float kKeptSpeedOffTangent = 0.5f;
 /// A teleport that is longer by this than the last ones is a jump, in metres. If it is too large, jumps whirl about
 /// what hangs there; if too small, ropes tear as a crane starts.
 static constexpr float kLongestStart = 0.3f;
@@ -55,16 +56,23 @@ float RowWriter::GetFollowingSpeed(const Jacobian& jacobian) const {
     return -GetErrorAlong(jacobian, m_MeanTeleport) / m_Seconds;
 }
 
-void RowWriter::Lock(const Jacobian& jacobian, float error, float& impulse, float arcSpeed) {
+float RowWriter::GetImplicitPart(float stiffness, float inverseMass) const {
+    constexpr float kMargin = 2; // if it is too small, a body explodes that dozens of springs hold
+    const float need = kMargin * stiffness * inverseMass * m_Seconds * m_Seconds; // (radians per step)^2
+    return need / (1 + need);
+}
+
+void RowWriter::Lock(const Jacobian& jacobian, float error, float& impulse, float speedOffTangent) {
     Row row{.jacobian = jacobian, .impulse = &impulse};
     const float teleport = GetTeleport(jacobian);
     const float closedError = teleport + (error - teleport) * kErrorReduction;
-    row.targetSpeed = arcSpeed * kKeptArcSpeed + GetFollowingSpeed(jacobian);
-    row.correctionSpeed = arcSpeed - closedError / m_Seconds - row.targetSpeed;
+    row.targetSpeed = speedOffTangent * kKeptSpeedOffTangent + GetFollowingSpeed(jacobian);
+    row.correctionSpeed = speedOffTangent - closedError / m_Seconds - row.targetSpeed;
     Add(row);
 }
 
-void RowWriter::Limit(const Jacobian& jacobian, float error, const JointLimit& limit, float& impulse, float arcSpeed) {
+void RowWriter::Limit(const Jacobian& jacobian, float error, const JointLimit& limit, float& impulse,
+                      float speedOffTangent) {
     if (limit.spring > 0) {
         if (error > 0)
             Spring(jacobian, error, 0, limit.spring, limit.damping, -kUnlimited, 0, impulse);
@@ -88,10 +96,10 @@ void RowWriter::Limit(const Jacobian& jacobian, float error, const JointLimit& l
     } else {
         // A step that reaches the limit only by gravity keeps the speed, and the next one bounces. Bodies that are just
         // stopped stay on the tangent: to turn them in the same step could add energy.
-        const float keptArcSpeed = impulse == 0 ? 0 : arcSpeed;
-        const float keptSpeed = mayBounce ? speed : keptArcSpeed;
+        const float keptSpeedOffTangent = impulse == 0 ? 0 : speedOffTangent;
+        const float keptSpeed = mayBounce ? speed : keptSpeedOffTangent;
         row.targetSpeed += keptSpeed;
-        row.correctionSpeed = allowed + arcSpeed - keptSpeed;
+        row.correctionSpeed = allowed + speedOffTangent - keptSpeed;
     }
     Add(row);
 }
@@ -109,10 +117,8 @@ void RowWriter::Spring(const Jacobian& jacobian, float error, float speed, float
     stiffness = std::min(stiffness, kMaxMagnitude);
     damping = std::min(damping, kMaxMagnitude);
     const float following = GetFollowingSpeed(jacobian);
-    // Implicit integration is stable, but takes energy from each swing. The slower a spring is, the less it needs that.
     constexpr float kLeastImplicitPart = 0.01f; // with 0, a spring without a damper would have no finite target speed
-    const float haste = 2 * stiffness * m_Seconds * m_Seconds * GetInverseMass(jacobian); // (radians per step)^2
-    const float implicitPart = std::max(haste / (1 + haste), kLeastImplicitPart);
+    const float implicitPart = std::max(GetImplicitPart(stiffness, GetInverseMass(jacobian)), kLeastImplicitPart);
     error += following * m_Seconds * (1 - implicitPart);
     const float resistance = damping + stiffness * m_Seconds * implicitPart;
     if (!(resistance * kMaxMagnitude > 1)) {

@@ -65,11 +65,16 @@ public:
     /// Returns the Jacobian's speed at which bodies keep up with what scripts teleport.
     float GetFollowingSpeed(const Jacobian& jacobian) const;
 
+    /// Returns how much of implicit integration a spring needs to be stable, from 0 to 1. It takes energy from each
+    /// swing, so that slow springs get hardly any.
+    float GetImplicitPart(float stiffness, float inverseMass) const;
+
     void Add(const Row& row) { m_Rows.push_back(row); }
-    /// Holds the error at 0. `arcSpeed` is the speed at which turning bodies leave the tangent along the Jacobian.
-    void Lock(const Jacobian& jacobian, float error, float& impulse, float arcSpeed = 0);
-    /// Holds the error at or below 0, as hard or as softly as the limit says. `arcSpeed` is as above.
-    void Limit(const Jacobian& jacobian, float error, const JointLimit& limit, float& impulse, float arcSpeed = 0);
+    /// Holds the error at 0. Bodies that turn leave the tangent to their arc at `speedOffTangent`, along the Jacobian.
+    void Lock(const Jacobian& jacobian, float error, float& impulse, float speedOffTangent = 0);
+    /// Holds the error at or below 0, as hard or as softly as the limit says.
+    void Limit(const Jacobian& jacobian, float error, const JointLimit& limit, float& impulse,
+               float speedOffTangent = 0);
     /// Pulls towards an error of 0 and towards `speed`, with a force within these bounds. It is stable for any
     /// stiffness and damping.
     void Spring(const Jacobian& jacobian, float error, float speed, float stiffness, float damping, float minForce,
