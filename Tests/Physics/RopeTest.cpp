@@ -1,0 +1,412 @@
+// Ropes, chains and bridges of many joints, and what a script carries along by a joint.
+#include "Runtime/Physics/Colliders/WheelCollider.h"
+#include "Runtime/Physics/Joints/CharacterJoint.h"
+#include "Runtime/Physics/Joints/FixedJoint.h"
+#include "Tests/Physics/JointTest.h"
+#include <span>
+
+// ---- Ropes and bridges
+
+TEST_F(Joints, AChainHangsAtItsLength) {
+    Rigidbody* last = nullptr;
+    for (int i = 0; i < 10; ++i) {
+        Rigidbody& link = AddBody<SphereCollider>({0.5f + float(i), 0, 0}, {{"m_Drag", 1}});
+        Join<HingeJoint>(link, {{"m_Anchor", {-0.5, 0, 0}}, {"m_Axis", {0, 0, 1}}, {"m_ConnectedBody", last}});
+        last = &link;
+    }
+    Run(15);
+    EXPECT_THAT(last->GetPosition(), IsNear({0, -9.5f, 0}, 0.05f));
+}
+
+TEST_F(Joints, AHeavyRopeAndALongBeamStayStill) {
+    Rigidbody* link = nullptr;
+    Rigidbody* box = nullptr;
+    for (int i = 0; i < 40; ++i) {
+        Rigidbody& next = AddBody<SphereCollider>({0, -0.6f * float(i), 0}, {{"m_Mass", i < 39 ? 1 : 100}});
+        Join<CharacterJoint>(next, {{"m_ConnectedBody", link}, {"m_Anchor", {0, 0.3, 0}}, {"m_Axis", {0, -1, 0}}});
+        link = &next;
+    }
+    for (int i = 0; i < 20; ++i) {
+        Rigidbody& next = AddBody<BoxCollider>({5 + float(i), 0, 0});
+        Join<FixedJoint>(next, {{"m_ConnectedBody", box}});
+        box = &next;
+    }
+    link->SetVelocity({0.1f, 0, 0}); // a slight disturbance
+    for (int second = 0; second < 10; ++second) {
+        Run(1);
+        EXPECT_THAT(link->GetPosition(), IsNear({0, -0.6f * 39, 0}, 0.2f));
+        EXPECT_THAT(box->GetPosition(), IsNear({24, 0, 0}, 0.01f));
+    }
+}
+
+TEST_F(Joints, AHangingBridgeFallsAsleepWithItsLoad) {
+    constexpr int kPlanks = 16;
+    Set(GetPhysicsManager(), {{"m_SleepVelocity", 0.15}});
+    std::vector<Rigidbody*> bodies;
+    for (int i = 0; i < kPlanks; ++i) {
+        const float sag = 0.25f * std::sin(kPi * (float(i) + 0.5f) / kPlanks);
+        Rigidbody& plank = AddBody<BoxCollider>({float(i), -sag, 0}, {{"m_Mass", 5}});
+        TransformOf(plank).SetLocalScale({1, 0.2f, 3});
+        for (float side : {-0.4f, 0.4f})
+            Join<HingeJoint>(plank, {{"m_ConnectedBody", i > 0 ? bodies.back() : nullptr},
+                                     {"m_Anchor", {-0.5f, 0, side}},
+                                     {"m_Axis", {0, 0, 1}}});
+        bodies.push_back(&plank);
+    }
+    Join<HingeJoint>(*bodies.back(), {{"m_Anchor", {0.5f, 0, 0}}, {"m_Axis", {0, 0, 1}}});
+    for (float x : {6.5f, 7.5f, 8.5f}) bodies.push_back(&AddBody<BoxCollider>({x, 0.5f, 0}, {{"m_Mass", 3}}));
+    Run(20);
+    for (Rigidbody* body : bodies) EXPECT_TRUE(body->IsSleeping());
+}
+
+TEST_F(Joints, ABridgeCarriesAHeavyCrateAndACart) {
+    constexpr int kPlanks = 20, kTries = 10;
+    float speeds = 0; // their mean counts: one cart in ten happens to hop at that moment
+    for (int attempt = 0; attempt < kTries; ++attempt) {
+        const bool hasWheels = attempt % 2;
+        const Quaternionf slopes[] = {TurnAbout({0, 0, 1}, -12), TurnAbout({0, 0, 1}, 12)};
+        Rigidbody* last = nullptr;
+        Vector3f end;
+        for (int i = 0; i < kPlanks; ++i) {
+            const Quaternionf& slope = slopes[i >= kPlanks / 2];
+            const Vector3f half = RotateVector(slope, {0.5f, 0, 0});
+            Rigidbody& plank = AddBody<BoxCollider>(end + half);
+            plank.GetGameObject()->FindComponent<BoxCollider>()->SetSize({0.9f, 0.2f, 2});
+            TransformOf(plank).SetRotation(slope);
+            Join<HingeJoint>(plank, {{"m_ConnectedBody", last}, {"m_Anchor", {-0.5, 0, 0}}, {"m_Axis", {0, 0, 1}}});
+            last = &plank;
+            end += half * 2;
+        }
+        Join<HingeJoint>(*last, {{"m_Anchor", {0.5, 0, 0}}, {"m_Axis", {0, 0, 1}}});
+        const Vector3f start{end.x / 2 + 0.001f * float(attempt), -1.3f, 0};
+        Rigidbody& crate = AddBody<BoxCollider>(start, {{"m_Mass", hasWheels ? 40 : 100}});
+        if (hasWheels) { // at their stops
+            for (float x : {-0.4f, 0.4f})
+                for (float z : {-0.4f, 0.4f})
+                    Add<WheelCollider>(Place(crate.GetPosition() + Vector3f{x, -0.3f, z}, crate.GetGameObject()),
+                                       {{"m_Radius", 0.3}});
+            crate.SetConstraints(PhysicsKit::kFreezePositionX | PhysicsKit::kFreezePositionZ);
+        }
+        Run(10);
+        EXPECT_THAT(crate.GetPosition(), IsNear(start, 0.5f));
+        speeds += Magnitude(crate.GetVelocity());
+        DestroySceneObjects();
+    }
+    EXPECT_LT(speeds / kTries, 0.6f);
+}
+
+TEST_F(Joints, AShortRopeWithAHeavyLoadCalmsDown) {
+    struct Rope {
+        int links;
+        float linkMass, load;
+    };
+    for (const Rope& rope : {Rope{4, 1, 10}, {2, 1, 10}, {3, 0.1f, 10}, {3, 1, 30}}) {
+        std::vector<Rigidbody*> links;
+        for (int i = 0; i <= rope.links; ++i) {
+            Rigidbody& next = AddBody<SphereCollider>({0, -0.15f - 0.3f * float(i), 0},
+                                                      {{"m_Mass", i < rope.links ? rope.linkMass : rope.load}});
+            TransformOf(next).SetLocalScale({0.2f, 0.2f, 0.2f});
+            Join<HingeJoint>(next, {{"m_ConnectedBody", i > 0 ? links.back() : nullptr},
+                                    {"m_Anchor", {0, 0.75, 0}},
+                                    {"m_Axis", {0, 0, 1}}});
+            links.push_back(&next);
+        }
+        links.back()->SetVelocity({1, 0, 0});
+        Run(20);
+        for (int step = 0; step < 50; ++step) {
+            Step();
+            for (Rigidbody* link : links) EXPECT_LT(Magnitude(link->GetAngularVelocity()), 2);
+        }
+        DestroySceneObjects();
+    }
+}
+
+TEST_F(Joints, ATautRopeSoonStopsQuivering) {
+    constexpr int kLinks = 8;
+    for (float load : {50, 500}) {
+        std::vector<Rigidbody*> links;
+        for (int i = 0; i <= kLinks; ++i) {
+            Rigidbody& next = AddBody<SphereCollider>({0, -0.5f * float(i), 0}, {{"m_Mass", i < kLinks ? 1 : load}});
+            TransformOf(next).SetLocalScale({0.2f, 0.2f, 0.2f});
+            Join<HingeJoint>(next, {{"m_ConnectedBody", i > 0 ? links.back() : nullptr},
+                                    {"m_Anchor", {0, 1.25, 0}},
+                                    {"m_Axis", {0, 0, 1}}});
+            links.push_back(&next);
+        }
+        links[kLinks / 2]->SetVelocity({4, 0, 0});
+        Run(20);
+        float fastest = 0;
+        for (int step = 0; step < 50; ++step) {
+            Step();
+            for (const Rigidbody* link : links) fastest = std::max(fastest, Magnitude(link->GetVelocity()));
+        }
+        EXPECT_LT(fastest, 0.15f) << load;
+        DestroySceneObjects();
+    }
+}
+
+TEST_F(Joints, ARopeOfLimitedJointsHoldsItsLoad) {
+    constexpr int kLinks = 8;
+    for (float slack : {0.02f, 0.2f}) {
+        Rigidbody* last = nullptr;
+        for (int i = 0; i <= kLinks; ++i) {
+            Rigidbody& next = AddBody<SphereCollider>({0, -0.4f * float(i), 0}, {{"m_Mass", i < kLinks ? 1 : 10}});
+            TransformOf(next).SetLocalScale({0.2f, 0.2f, 0.2f});
+            Join<ConfigurableJoint>(next, {{"m_ConnectedBody", last},
+                                           {"m_Anchor", {0, 1, 0}},
+                                           {"m_XMotion", 1},
+                                           {"m_YMotion", 1},
+                                           {"m_ZMotion", 1},
+                                           {"m_LinearLimit.limit", slack}});
+            last = &next;
+        }
+        last->SetVelocity({1, 0, 0});
+        Run(5);
+        EXPECT_GT(last->GetPosition().y, -0.4f * kLinks - slack * (kLinks + 1) - 0.05f) << slack;
+        DestroySceneObjects();
+    }
+}
+
+TEST_F(Joints, ARopeOfShortLinksThatOnlyPullHoldsAHeavyLoad) {
+    Rigidbody* last = nullptr;
+    for (float mass : {1, 1, 1, 1, 30}) last = &HangBall(last, 0.1f, mass);
+    last->SetVelocity({1, 0, 0});
+    Run(3);
+    EXPECT_NEAR(Magnitude(last->GetPosition()), 0.5f, 0.02f);
+}
+
+TEST_F(Joints, ABreakableRopeThatOnlyPullsFoldsAboveTheLoadThatItsCraneSetsDown) {
+    AddGround();
+    Rigidbody& crane = Add<Rigidbody>(Place({0, 3, 0}), {{"m_IsKinematic", true}});
+    std::vector<Rigidbody*> rope = {&crane};
+    for (float mass : {1, 1, 1, 1, 10}) rope.push_back(&HangBall(rope.back(), 0.4f, mass, 1000));
+    for (int step = 0; step < 200; ++step) {
+        crane.GetActor()->MoveGlobalPosition({0, 3 - 0.5f * kStep * float(step), 0});
+        Step();
+    }
+    EXPECT_NEAR(rope.back()->GetPosition().y, 0.1f, 0.02f);
+    for (const Rigidbody* ball : std::span(rope).subspan(1))
+        EXPECT_TRUE(ball->GetGameObject()->FindComponent<ConfigurableJoint>());
+}
+
+TEST_F(Joints, ARopeThatTwoHandsPullBeyondItsLengthHangsDownAgain) {
+    constexpr int kLinks = 6;
+    Rigidbody& left = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
+    Rigidbody& right = Add<Rigidbody>(Place({kLinks, 0, 0}), {{"m_IsKinematic", true}});
+    std::vector<Rigidbody*> links = {&left};
+    for (int i = 0; i < kLinks; ++i) {
+        links.push_back(&AddBody<SphereCollider>({0.5f + float(i), 0, 0}));
+        Join<HingeJoint>(*links.back(),
+                         {{"m_ConnectedBody", links[i]}, {"m_Anchor", {-0.5, 0, 0}}, {"m_Axis", {0, 0, 1}}});
+    }
+    Join<HingeJoint>(*links.back(), {{"m_ConnectedBody", &right}, {"m_Anchor", {0.5, 0, 0}}, {"m_Axis", {0, 0, 1}}});
+    const auto moveRight = [&](float speed) {
+        for (int step = 0; step < 50; ++step) {
+            TransformOf(right).SetPosition(TransformOf(right).GetPosition() + Vector3f{speed * kStep, 0, 0});
+            Step();
+        }
+    };
+    moveRight(0.6f);
+    Run(1);
+    for (int i = 1; i <= kLinks; ++i) EXPECT_LT(Magnitude(links[i]->GetVelocity()), 0.1f);
+    moveRight(-2.6f);
+    Run(1);
+    EXPECT_LT(links[kLinks / 2]->GetPosition().y, -1);
+}
+
+TEST_F(Joints, AHookOnALimitSwingsAndWhirlsOn) {
+    constexpr float kLength = 2;
+    Rigidbody& hook = HangBall(nullptr, kLength, 1);
+    hook.SetPosition({kLength, 0, 0});
+    hook.SetVelocity({0, 0, 10});
+    Set(hook, {{"m_UseGravity", false}});
+    Run(3);
+    EXPECT_NEAR(Magnitude(hook.GetVelocity()), 10, 0.5f);
+    EXPECT_NEAR(Magnitude(hook.GetPosition()), kLength, 0.01f);
+
+    hook.SetPosition({kLength, 0, 0});
+    hook.SetVelocity({});
+    Set(hook, {{"m_UseGravity", true}});
+    Run(20);
+    float highest = -kLength;
+    for (int step = 0; step < 200; ++step) {
+        Step();
+        highest = std::max(highest, hook.GetPosition().y);
+    }
+    EXPECT_NEAR(highest, 0, 0.1f);
+}
+
+// ---- What a script carries along
+
+TEST_F(Joints, WhatHangsOnABodyThatAScriptMovesStaysThereAndGainsItsSpeed) {
+    Rigidbody& hook = AddBody<BoxCollider>({}, {{"m_IsKinematic", true}});
+    Rigidbody& load = AddBody<BoxCollider>({0, -2, 0});
+    Rigidbody& other = AddBody<BoxCollider>({0, 5, 0});
+    Join<FixedJoint>(load, {{"m_ConnectedBody", &hook}});
+    auto& handle = Join<ConfigurableJoint>(other, {{"m_XMotion", 0}, {"m_YMotion", 0}, {"m_ZMotion", 0}});
+    handle.SetAutoConfigureConnectedAnchor(false);
+    for (int step = 1; step <= 50; ++step) {
+        const float x = 3 * kStep * float(step);
+        TransformOf(hook).SetPosition({x, 0, 0});
+        handle.SetConnectedAnchor({x, 5, 0});
+        Step();
+    }
+    EXPECT_THAT(load.GetPosition(), IsNear({3, -2, 0}, 0.01f));
+    EXPECT_THAT(other.GetPosition(), IsNear({3, 5, 0}, 0.01f));
+    EXPECT_THAT(load.GetVelocity(), IsNear({3, 0, 0}, 0.1f));
+    EXPECT_THAT(other.GetVelocity(), IsNear({3, 0, 0}, 0.1f));
+
+    hook.SetIsKinematic(false);
+    hook.SetVelocity({3, 0, 0});
+    Step();
+    for (Rigidbody* body : {&hook, &load}) EXPECT_NEAR(body->GetVelocity().x, 3, 0.1f);
+}
+
+TEST_F(Joints, ALanternBelowItsHeroHangsStillAsHeWalksAndRespawns) {
+    GameObject& hero = Place();
+    Rigidbody& hand = Add<Rigidbody>(Place({}, &hero), {{"m_IsKinematic", true}});
+    Rigidbody& lantern = Add<Rigidbody>(Place({0, -1, 0}, &hero));
+    Join<HingeJoint>(lantern, {{"m_ConnectedBody", &hand}, {"m_Anchor", {0, 1, 0}}, {"m_Axis", {0, 0, 1}}});
+    for (const float x : {0.0f, 0.1f, 0.2f, 0.3f, 30.0f}) {
+        hero.GetTransform()->SetPosition({x, 0, 0});
+        Step();
+        EXPECT_THAT(lantern.GetPosition(), IsNear({x, -1, 0}, 0.001f));
+        EXPECT_THAT(lantern.GetVelocity(), IsNear({}, 0.01f));
+    }
+    hand.SetPosition({});
+    Step();
+    lantern.SetPosition({0, -1, 0}); // as its script finds that it was left behind
+    lantern.SetRotation({0, 0, 0, 1});
+    lantern.SetVelocity({});
+    lantern.SetAngularVelocity({});
+    Step(3);
+    EXPECT_THAT(lantern.GetVelocity(), IsNear({}, 0.01f));
+}
+
+TEST_F(Joints, ALanternOnItsOwnComesAfterItsHeroAsHeRespawnsAndFlies) {
+    Rigidbody& hand = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
+    Rigidbody& lantern = AddBody<BoxCollider>({0, -1, 0});
+    Join<HingeJoint>(lantern, {{"m_ConnectedBody", &hand}, {"m_Anchor", {0, 1, 0}}, {"m_Axis", {0, 0, 1}}});
+    const auto getGap = [&] { return Magnitude(TransformOf(lantern).TransformPoint({0, 1, 0}) - hand.GetPosition()); };
+    Step();
+    TransformOf(hand).SetPosition({30, 0, 0});
+    for (int step = 0; step < 25; ++step) {
+        Step();
+        EXPECT_LT(Magnitude(lantern.GetVelocity()), 5); // or else it knocks over what is in its way
+    }
+    EXPECT_LT(getGap(), 0.05f);
+    for (int step = 0; step < 250; ++step) {
+        const float speed = std::min(0.1f * float(step), 20.0f);
+        TransformOf(hand).SetPosition(hand.GetPosition() + Vector3f{speed * kStep, 0, 0});
+        Step();
+        EXPECT_LT(getGap(), 0.05f);
+    }
+}
+
+TEST_F(Joints, ACranesRopeHoldsAHeavyLoadWhileAScriptMovesItOncePerFrame) {
+    for (float load : {10, 100}) {
+        Rigidbody& crane = AddBody<BoxCollider>({}, {{"m_IsKinematic", true}});
+        Rigidbody* link = &crane;
+        for (int i = 0; i < 5; ++i) {
+            Rigidbody& next = AddBody<SphereCollider>({0, -0.2f - 0.4f * float(i), 0}, {{"m_Mass", i < 4 ? 1 : load}});
+            TransformOf(next).SetLocalScale({0.2f, 0.2f, 0.2f});
+            Join<HingeJoint>(next, {{"m_ConnectedBody", link}, {"m_Anchor", {0, 1, 0}}, {"m_Axis", {0, 0, 1}}});
+            link = &next;
+        }
+        for (int step = 0; step < 400; ++step) {
+            const int frame = std::min(step, 200) * 6 / 5; // at 60 frames a second, until it stops
+            crane.SetPosition({3 * float(frame) / 60, 0, 0});
+            Step();
+            EXPECT_LT(Magnitude(link->GetPosition() - crane.GetPosition()), 2.5f);
+        }
+        DestroySceneObjects();
+    }
+}
+
+TEST_F(Joints, AHookThatBearsTwiceItsLoadHoldsWhileAScriptLiftsItOncePerFrame) {
+    constexpr float kMass = 50;
+    Rigidbody& hook = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
+    Rigidbody& load = AddBody<BoxCollider>({0, -1, 0}, {{"m_Mass", kMass}});
+    Join<HingeJoint>(load, {{"m_ConnectedBody", &hook}, {"m_BreakForce", 2 * kMass * kGravity}});
+    for (int step = 0; step < 200; ++step) {
+        const int frame = std::min(step, 150) * 6 / 5; // at 60 frames a second, until it stops
+        TransformOf(hook).SetPosition({0, float(frame) / 60, 0});
+        Step();
+    }
+    EXPECT_THAT(load.GetPosition(), IsNear({0, 2, 0}, 0.01f));
+}
+
+TEST_F(Joints, ABucketOnALimitComesAlongAsAScriptLowersAndLiftsItsCrane) {
+    constexpr float kTopSpeed = 3;
+    Rigidbody& crane = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
+    Rigidbody& bucket = HangBall(&crane, 1, 5);
+    for (int step = 0; step < 300; ++step) {
+        const float speed = -kTopSpeed * std::sin(2 * kStep * float(step));
+        TransformOf(crane).SetPosition(crane.GetPosition() + Vector3f{0, speed * kStep, 0});
+        Step();
+        EXPECT_NEAR(crane.GetPosition().y - bucket.GetPosition().y, 1, 0.03f);
+        EXPECT_LT(std::abs(bucket.GetVelocity().y), kTopSpeed + 0.2f);
+    }
+}
+
+TEST_F(Joints, ALimitHoldsAsAScriptMovesTheHandAndAsSomethingStrikesTheSword) {
+    for (const float limit : {0.02f, 0.3f}) {
+        Rigidbody& hand = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
+        Rigidbody& sword = AddFloating();
+        Join<ConfigurableJoint>(sword, {{"m_ConnectedBody", &hand},
+                                        {"m_Anchor", {0, 0, 0}},
+                                        {"m_XMotion", 1},
+                                        {"m_YMotion", 1},
+                                        {"m_ZMotion", 1},
+                                        {"m_LinearLimit.limit", limit}});
+        for (int step = 0; step < 200; ++step) {
+            TransformOf(hand).SetPosition({5 * kStep * float(std::min(step, 100)), 0, 0});
+            if (step == 150) sword.SetVelocity({0, 0, 5});
+            Step();
+            EXPECT_LT(Magnitude(sword.GetPosition() - hand.GetPosition()), limit + 0.01f) << step;
+        }
+        DestroySceneObjects();
+    }
+}
+
+TEST_F(Joints, ABouncyLimitThrowsNothingAboutWhileAScriptMovesIt) {
+    constexpr float kSpeed = 4;
+    Rigidbody& hand = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
+    Rigidbody& ball = HangBall(&hand, 1, 3);
+    Set(*ball.GetGameObject()->FindComponent<ConfigurableJoint>(), {{"m_LinearLimit.bounciness", 0.5}});
+    ball.SetPosition({0, 0, -0.5f});
+    for (int step = 0; step < 500; ++step) {
+        TransformOf(hand).SetPosition({kSpeed * kStep * float(step), 0, 0});
+        Step();
+        EXPECT_LT(Magnitude(ball.GetVelocity() - Vector3f{kSpeed, 0, 0}), 5);
+    }
+}
+
+TEST_F(Joints, ADrawerStaysWithinItsLimitInACabinetThatAScriptMoves) {
+    Rigidbody& cabinet = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
+    Rigidbody& drawer = AddFloating();
+    Join<ConfigurableJoint>(drawer, {{"m_ConnectedBody", &cabinet},
+                                     {"m_XMotion", 1},
+                                     {"m_YMotion", 0},
+                                     {"m_ZMotion", 0},
+                                     {"m_LinearLimit.limit", 0.3}});
+    for (int step = 0; step < 100; ++step) {
+        TransformOf(cabinet).SetPosition({4 * kStep * float(step), 0, 0});
+        Step();
+    }
+    EXPECT_NEAR(cabinet.GetPosition().x - drawer.GetPosition().x, 0.3f, 0.01f);
+}
+
+TEST_F(Joints, ADampedSpringDoesNotLagBehindWhatAScriptMoves) {
+    Rigidbody& robot = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
+    Rigidbody& arm = AddFloating();
+    Join<ConfigurableJoint>(arm, {{"m_ConnectedBody", &robot},
+                                  {"m_XDrive.mode", 1},
+                                  {"m_XDrive.positionSpring", 200},
+                                  {"m_XDrive.positionDamper", 20}});
+    for (int step = 0; step < 200; ++step) {
+        TransformOf(robot).SetPosition({4 * kStep * float(step), 0, 0});
+        Step();
+    }
+    EXPECT_NEAR(arm.GetPosition().x, robot.GetPosition().x, 0.03f);
+}
