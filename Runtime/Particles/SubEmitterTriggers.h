@@ -49,6 +49,6 @@ void TriggerSubEmittersOnce(const ParticleSystemSettings& settings, ParticleSyst
 void KillParticleWithDeathSubEmitters(const ParticleSystemSettings& settings, ParticleSystemState& state,
                                       ParticleStorage& particles, size_t particle, size_t& count);
 
-/// Does so with all particles from `first` on whose lifetime is below 0, and resizes the storage.
+/// Kills all particles from `first` on whose lifetime is below 0, in that way, and resizes the storage.
 void KillExpiredParticles(const ParticleSystemSettings& settings, ParticleSystemState& state,
                           ParticleStorage& particles, size_t first);

@@ -2,6 +2,7 @@
 #include "Runtime/Core/Hash/MurmurHash.h"
 #include "Runtime/Core/Memory.h"
 #include "Runtime/Math/FloatToInt.h"
+#include <algorithm>
 #include <cmath>
 #include <limits>
 #include <sparsehash/dense_hash_map>
@@ -19,9 +20,12 @@ static unsigned GetMainDirection(const Vector3f& v) {
     return v.z > 0 ? 4 : 5;
 }
 
+static Vector3f GetCellSize(float voxelSize) { return {voxelSize, 4 * voxelSize, voxelSize}; }
+
 static uint64_t GetKey(const Vector3f& position, const Vector3f& movement, float voxelSize) {
-    auto cell = [](float coordinate, float size) { return FloatToInt<int32_t>(std::floor(coordinate / size)); };
-    return HashCell(cell(position.x, voxelSize), cell(position.y, 4 * voxelSize), cell(position.z, voxelSize)) ^
+    const auto cell = [](float coordinate, float size) { return FloatToInt<int32_t>(std::floor(coordinate / size)); };
+    const Vector3f size = GetCellSize(voxelSize);
+    return HashCell(cell(position.x, size.x), cell(position.y, size.y), cell(position.z, size.z)) ^
            GetMainDirection(movement);
 }
 
@@ -80,7 +84,8 @@ float VoxelCollisionCache::GetDistanceToNextCell(const Vector3f& position, const
         if (slope == 0) return std::numeric_limits<float>::infinity();
         return (slope > 0 ? 1 - inCell : -inCell) * size / slope;
     };
-    return voxelSize / 1000 +
-           std::min({along(position.x, direction.x, voxelSize), along(position.y, direction.y, 4 * voxelSize),
-                     along(position.z, direction.z, voxelSize)});
+    const Vector3f size = GetCellSize(voxelSize);
+    const float toBorder = std::min({along(position.x, direction.x, size.x), along(position.y, direction.y, size.y),
+                                     along(position.z, direction.z, size.z)});
+    return toBorder + voxelSize / 1000;
 }

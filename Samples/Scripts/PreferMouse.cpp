@@ -9,13 +9,13 @@ void PreferMouse::Describe(Description<PreferMouse>& type) {
     type.Class<ScriptBehaviour>("PreferMouse");
     type.Method("Start", &PreferMouse::Start);
     type.Method("OnDestroy", &PreferMouse::OnDestroy);
-    type.ResetStatics([] { m_UsesKeys = false; });
+    type.ResetStatics([] { s_UsedKeys = false; });
 }
 
 void PreferMouse::Start() {
     if (!Input::mousePresent()) return;
     GetComponent<UICamera>()->useTouch = false;
-    UICamera::SetCurrentScheme(m_UsesKeys ? UICamera::ControlScheme::Controller : UICamera::ControlScheme::Mouse);
+    UICamera::SetCurrentScheme(s_UsedKeys ? UICamera::ControlScheme::Controller : UICamera::ControlScheme::Mouse);
 }
 
-void PreferMouse::OnDestroy() { m_UsesKeys = UICamera::currentScheme() == UICamera::ControlScheme::Controller; }
+void PreferMouse::OnDestroy() { s_UsedKeys = UICamera::currentScheme() == UICamera::ControlScheme::Controller; }

@@ -12,5 +12,5 @@ private:
     void Start();
     void OnDestroy();
 
-    static inline bool m_UsesKeys = false; ///< a keyboard or pad was in use when the last level ended
+    static inline bool s_UsedKeys = false; ///< a keyboard or pad was in use when the last level ended
 };

@@ -33,7 +33,7 @@ void JointWriter::Range(const Jacobian& jacobian, float value, const JointLimit&
 }
 
 /// Returns the velocity at which a point of a turning body leaves the tangent to its arc, averaged over the step.
-static btVector3 GetSpeedOffTangent(const btRigidBody& body, const btVector3& point, float seconds) {
+static btVector3 GetVelocityOffTangent(const btRigidBody& body, const btVector3& point, float seconds) {
     // In rad a step. The result grows with the square of the spin: if this is too large, it spins light limbs up.
     constexpr float kMaxTurn = 0.5f;
     btVector3 spin = body.getAngularVelocity();
@@ -42,11 +42,11 @@ static btVector3 GetSpeedOffTangent(const btRigidBody& body, const btVector3& po
 }
 
 void JointWriter::LockAnchors() {
-    btVector3 arcVelocity = GetSpeedOffTangent(a, frameA.getOrigin(), writer.GetSeconds()) -
-                            GetSpeedOffTangent(b, frameB.getOrigin(), writer.GetSeconds());
+    btVector3 velocityOffTangent = GetVelocityOffTangent(a, frameA.getOrigin(), writer.GetSeconds()) -
+                                   GetVelocityOffTangent(b, frameB.getOrigin(), writer.GetSeconds());
     for (int axis : {kX, kY, kZ}) {
         Jacobian jacobian = Jacobian::Along(a, frameA.getOrigin(), b, frameB.getOrigin(), AxisA(axis));
-        writer.Lock(jacobian, Offset().dot(AxisA(axis)), impulses.linear[axis], arcVelocity.dot(AxisA(axis)));
+        writer.Lock(jacobian, Offset().dot(AxisA(axis)), impulses.linear[axis], velocityOffTangent.dot(AxisA(axis)));
     }
 }
 
@@ -71,24 +71,25 @@ void JointWriter::WriteLinearLimit(const D6JointDesc& joint, const btVector3& of
     const auto along = [&](const btVector3& direction) {
         return Jacobian::Along(a, frameB.getOrigin() - offset, b, frameB.getOrigin(), direction);
     };
-    btVector3 last = offset;    // at the end of the last step
-    btVector3 reached = offset; // at the end of this one, if nothing holds it
+    btVector3 lastOffset = offset; // at the end of the last step
+    btVector3 nextOffset = offset; // at the end of this one, if nothing holds it
     for (int axis : {kX, kY, kZ}) {
         if (joint.linearMotion[axis] != JointMotion::Limited) continue;
         const Jacobian jacobian = along(AxisA(axis));
-        last -= AxisA(axis) * writer.GetTeleport(jacobian);
-        reached += AxisA(axis) * jacobian.GetSpeed() * writer.GetSeconds();
+        lastOffset -= AxisA(axis) * writer.GetTeleport(jacobian);
+        nextOffset += AxisA(axis) * jacobian.GetSpeed() * writer.GetSeconds();
     }
 
     // What moves farther than to its centre may leave on any side: a fast slide passes the stop beyond it in one step.
-    const btVector3 way = reached - last;
-    btVector3 outwards = way.length() < last.length() ? last : reached;
+    const btVector3 way = nextOffset - lastOffset;
+    btVector3 outwards = way.length() < lastOffset.length() ? lastOffset : nextOffset;
     if (outwards.length() <= kTinyLength) return;
     outwards.normalize();
 
-    const float length = std::max(last.length(), joint.linearLimit.value);
+    const float length = std::max(lastOffset.length(), joint.linearLimit.value);
     const float wayAside = (way - outwards * outwards.dot(way)).length();
-    const float speedOffTangent = -wayAside * wayAside / length / 2 / writer.GetSeconds();
+    const float sagitta = wayAside * wayAside / length / 2; // by which the arc has left its tangent after that way
+    const float speedOffTangent = -sagitta / writer.GetSeconds();
     const bool isTaut = impulses.linearLimit != 0;
     writer.Limit(along(outwards), offset.dot(outwards) - joint.linearLimit.value, joint.linearLimit,
                  impulses.linearLimit, speedOffTangent);

@@ -119,7 +119,7 @@ void RowWriter::Spring(const Jacobian& jacobian, float error, float speed, float
     const float following = GetFollowingSpeed(jacobian);
     constexpr float kLeastImplicitPart = 0.01f; // with 0, a spring without a damper would have no finite target speed
     const float implicitPart = std::max(GetImplicitPart(stiffness, GetInverseMass(jacobian)), kLeastImplicitPart);
-    error += following * m_Seconds * (1 - implicitPart);
+    error += following * m_Seconds * (1 - implicitPart); // bodies that keep up need no pull for this step's teleport
     const float resistance = damping + stiffness * m_Seconds * implicitPart;
     if (!(resistance * kMaxMagnitude > 1)) {
         impulse = 0;

@@ -56,14 +56,12 @@ class RowWriter {
 public:
     RowWriter(std::vector<Row>& rows, float seconds) : m_Rows(rows), m_Seconds(seconds) { assert(seconds > 0); }
     float GetSeconds() const { return m_Seconds; }
-    /// Tells later locks what scripts have teleported since the last step. They close that gap at once. The speed that
-    /// bodies keep is that of the mean teleport, since scripts move things in jerks. After a jump, such as a respawn,
-    /// bodies catch up without speed.
+    /// Tells later rows what scripts have teleported since the last step. Locks and limits close that gap at once. The
+    /// speed that bodies keep is that of the mean teleport, since scripts move things in jerks. After a jump, such as a
+    /// respawn, bodies catch up without speed.
     void FollowTeleport(const Shift& teleport, TeleportHistory& history);
     /// Returns how much scripts have added to a Jacobian's error since the last step.
     float GetTeleport(const Jacobian& jacobian) const;
-    /// Returns the Jacobian's speed at which bodies keep up with what scripts teleport.
-    float GetFollowingSpeed(const Jacobian& jacobian) const;
 
     /// Returns how much of implicit integration a spring needs to be stable, from 0 to 1. It takes energy from each
     /// swing, so that slow springs get hardly any.
@@ -83,6 +81,9 @@ public:
     void Motor(const Jacobian& jacobian, float speed, float minForce, float maxForce, float& impulse);
 
 private:
+    /// Returns the Jacobian's speed at which bodies keep up with what scripts teleport.
+    float GetFollowingSpeed(const Jacobian& jacobian) const;
+
     std::vector<Row>& m_Rows;
     float m_Seconds;
     Shift m_Teleport, m_MeanTeleport; // zero if no script moves the joint

@@ -272,9 +272,7 @@ void Solver::SetTargetsWithCorrection() {
 /// What is short of its limit or of a surface may go on approaching it.
 void Solver::SetTargetsWithoutCorrection() {
     for (size_t i = 0; i < m_Rows.size(); ++i)
-        if (!m_Rows[i].isLimit)
-            m_Island.joints[i].row.targetSpeed = m_Rows[i].targetSpeed;
-        else if (m_Island.joints[i].row.impulse != 0 || m_Island.joints[i].row.targetSpeed < 0)
+        if (!m_Rows[i].isLimit || m_Island.joints[i].row.impulse != 0 || m_Island.joints[i].row.targetSpeed < 0)
             m_Island.joints[i].row.targetSpeed = m_Rows[i].targetSpeed;
     for (ContactRows& contact : m_Island.contacts) {
         bool willBounce = contact.bounceSpeed > 0 && contact.normal.impulse == 0;
