@@ -452,6 +452,19 @@ TEST_F(Humanoids, ALayerThatLiftsOneLegLeavesTheBodyWhereItStands) {
     }
 }
 
+TEST_F(Humanoids, AnAdditiveLayerLeavesGravityAsItIs) {
+    MuscleClipBuilder jump = Record(Lunge);
+    jump.options.m_LoopBlendPositionY = false;
+    const MotionPlan breathe = library.Add(Record(Lunge));
+    for (const auto& [base, gravity] : {std::pair{breathe, 1}, {library.Add(jump), 0}}) {
+        Start({.layers = {{.states = {{.motion = base}}},
+                          {.name = "Breath", .states = {{.motion = breathe}}, .additive = true}}},
+              &actor)
+            .Step(0.1f);
+        EXPECT_EQ(animator->output->motionOutput->m_GravityWeight, gravity);
+    }
+}
+
 TEST_F(Humanoids, AMirroredAdditiveLayerAddsTheMirrorImage) {
     const MotionPlan sway = library.Add(Record([](float time) {
         Stance stance{.hips = {{0.3f + 0.2f * time, 0.8f, 0}, Turn(kAxisZ, 10 + 20 * time)}};

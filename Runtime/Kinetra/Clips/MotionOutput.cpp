@@ -58,7 +58,6 @@ void AddMotionOutput(MotionOutput& destination, const MotionOutput& layer, Motio
     ForEachPart(mask, [&](MotionPart part) {
         destination.*part = xformMul(destination.*part, xformWeight(layer.*part, weight));
     });
-    if (mask.delta) destination.m_GravityWeight += layer.m_GravityWeight * weight;
 }
 
 } // namespace kinetra
