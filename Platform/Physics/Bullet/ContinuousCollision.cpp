@@ -68,21 +68,26 @@ static void Clamp(BulletActor& actor, float fraction) {
     if (!actor.IsSleeping()) actor.motionFraction = std::min(actor.motionFraction, fraction);
 }
 
+/// Whether physics moves the shape now, and the obstacle is immovable or large beside it.
+static bool IsStoppedBy(const BulletShape& shape, const BulletShape& obstacle) {
+    constexpr float kTableSize = 2; // a body that physics moves counts as an obstacle if it is larger by this factor
+    if (!shape.actor.IsSimulated() || shape.actor.IsSleeping() || shape.GetCollisionShape().isConcave()) return false;
+    return !obstacle.actor.IsSimulated() ||
+           obstacle.GetBounds().Extents().length() >= kTableSize * shape.GetBounds().Extents().length();
+}
+
 /// Contacts push a thin shape out on the other side of whatever its middle has passed, and meshes let go of it. So the
-/// middle stays outside of what is immovable or large, whatever the body's detection mode. That also holds for the jump
-/// by which scripts have just moved the shape, as seen from the obstacle: a lift takes its load along.
+/// middle stays outside of what stops the shape, whatever the body's detection mode. That also holds for the jump by
+/// which scripts have just moved the shape, as seen from the obstacle: a lift takes its load along.
 static void KeepMiddleOutside(const BulletShape& shape, const BulletShape& obstacle, const btVector3& jump,
                               float seconds) {
     /// In metres: how near the middle may come. Even a playing card touches something before, so that nothing hovers.
     constexpr float kClearance = 2e-4f;
     constexpr int kWallsOfCorner = 3;
     constexpr float kLeastFreedom = 0.1f; // if it is too small, what is frozen in part jumps along its other axes
-    constexpr float kTableSize = 2; // a body that physics moves counts as an obstacle if it is larger by this factor
-    BulletActor& actor = shape.actor;
-    if (!actor.IsSimulated() || actor.IsSleeping() || shape.GetCollisionShape().isConcave()) return;
-    const float size = shape.GetBounds().Extents().length();
-    if (obstacle.actor.IsSimulated() && obstacle.GetBounds().Extents().length() < kTableSize * size) return;
+    if (!IsStoppedBy(shape, obstacle)) return;
 
+    BulletActor& actor = shape.actor;
     btVector3 middle = shape.GetMiddle();
     const btVector3 retreat = GetMotionAt(obstacle.actor, middle, seconds);
     btVector3 motion = GetMotionAt(actor, middle, seconds) - retreat + jump;
