@@ -54,10 +54,4 @@ void LerpMotionOutput(MotionOutput& destination, const MotionOutput& layer, Moti
     if (mask.delta) destination.m_GravityWeight += (layer.m_GravityWeight - destination.m_GravityWeight) * weight;
 }
 
-void AddMotionOutput(MotionOutput& destination, const MotionOutput& layer, MotionMask mask, float weight) {
-    ForEachPart(mask, [&](MotionPart part) {
-        destination.*part = xformMul(destination.*part, xformWeight(layer.*part, weight));
-    });
-}
-
 } // namespace kinetra

@@ -36,8 +36,7 @@ void CopyMotionOutput(MotionOutput& destination, const MotionOutput& source, Mot
 /// takes the rest. Scales are not blended.
 void BlendMotionOutputs(MotionOutput& destination, std::span<const MotionOutput* const> sources, const float* weights,
                         MotionMask mask);
-// Lay an override layer or an additive layer over the destination. An additive one leaves the gravity as it is.
+/// Lays a layer over the destination.
 void LerpMotionOutput(MotionOutput& destination, const MotionOutput& layer, MotionMask mask, float weight);
-void AddMotionOutput(MotionOutput& destination, const MotionOutput& layer, MotionMask mask, float weight);
 
 } // namespace kinetra

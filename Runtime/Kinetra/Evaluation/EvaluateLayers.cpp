@@ -195,9 +195,7 @@ static void AccumulateLayerMotion(const LayerSlots& layer, const MotionOutput& m
                           avatar.HasHuman(), layer.Layer().m_BodyMask);
     if (layer.layerIndex == 0)
         output = motion;
-    else if (layer.Layer().IsAdditive())
-        AddMotionOutput(output, motion, mask, weight);
-    else
+    else if (!layer.Layer().IsAdditive()) // an additive layer has no motion, and leaves gravity as it is
         LerpMotionOutput(output, motion, mask, weight);
 }
 
