@@ -29,8 +29,9 @@ protected:
 
 /// Tuning values that all scenes share. A change takes effect with the next step.
 struct Settings {
-    /// Shapes this close count as touching, and resting shapes overlap by a quarter of it. In metres. If it is too
-    /// large, bodies sink visibly into each other; if it is too small, resting contacts come and go.
+    /// Shapes this close count as touching, and resting shapes overlap by a quarter of it, small ones by less. In
+    /// metres. If it is too large, bodies sink visibly into each other; if it is too small, resting contacts come and
+    /// go.
     float skinWidth = 0.01f;
     /// Slower impacts don't bounce. In m/s. If it is too small, bouncy bodies jitter instead of coming to rest.
     float bounceThreshold = 2;

@@ -122,6 +122,51 @@ TEST_F(MeshColliders, SmallBallsRollOverTilesAsOverOneFloor) {
             }
 }
 
+TEST_F(MeshColliders, PencilsRollOverTilesToo) {
+    Set(GetPhysicsManager(), {{"m_MaxAngularVelocity", 300}});
+    Mesh& cube = MakeCube();
+    for (int i = 0; i < 6; ++i) {
+        AddMesh(Place({float(i), -0.5f, 0}), cube);
+        Add<BoxCollider>(Place({float(i), -0.5f, 1}));
+    }
+    for (float z : {0.0f, 1.0f}) { // over meshes, and over boxes
+        GameObject& pencil = Place({0.2f, 0.01f, z});
+        pencil.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, 90));
+        Add<CapsuleCollider>(pencil, {{"m_Radius", 0.01f}, {"m_Height", 0.15f}});
+        Rigidbody& body = Add<Rigidbody>(pencil, {{"m_AngularDrag", 0}});
+        body.SetVelocity({1, 0, 0});
+        Run(4);
+        EXPECT_GT(body.GetVelocity().x, 0.6f) << z; // 2/3 of the speed are left once it rolls
+    }
+}
+
+TEST_F(MeshColliders, SmallThingsRestOnTilesWhereTheyAreSeen) {
+    Mesh &cube = MakeCube(), &barrel = MakeBarrel(0.01f);
+    for (int i = 0; i < 6; ++i) {
+        AddMesh(Place({float(i), -0.5f, 0}), cube);
+        Add<BoxCollider>(Place({float(i), -0.5f, 1}));
+    }
+    for (float z : {0.1f, 1.1f}) { // on meshes, and on boxes
+        auto add = [&](GameObject& thing, float height, float degrees = 0) {
+            thing.GetTransform()->SetRotation(TurnAbout({0, 0, 1}, degrees));
+            return std::pair(&Add<Rigidbody>(thing), height);
+        };
+        GameObject &die = Place({0.2f, 0.03f, z}), &pill = Place({2.2f, 0.03f, z}), &pin = Place({3.2f, 0.02f, z});
+        GameObject& domino = Place({1.5f, 0.024f, z}); // stands on the joint of two tiles
+        Add<BoxCollider>(die, {{"m_Size", {0.016f, 0.016f, 0.016f}}});
+        Add<BoxCollider>(domino, {{"m_Size", {0.0075f, 0.048f, 0.024f}}});
+        Add<CapsuleCollider>(pill, {{"m_Radius", 0.005f}, {"m_Height", 0.025f}});
+        AddMesh(pin, barrel, true);
+        const std::pair<Rigidbody*, float> things[] = {add(die, 0.008f, 20), add(domino, 0.024f), add(pill, 0.005f, 70),
+                                                       add(pin, 0.01f, 90)};
+        Run(3);
+        for (auto [body, height] : things) {
+            EXPECT_NEAR(body->GetPosition().y, height, 0.0007f) << height << " at " << z;
+            EXPECT_TRUE(body->IsSleeping()) << height << " at " << z;
+        }
+    }
+}
+
 TEST_F(MeshColliders, ShareWhileUnscaledAndLeakNothing) {
     auto play = [] {
         Mesh& mesh = MakeGridMesh(3, 3);

@@ -8,7 +8,7 @@
 namespace PhysicsKit {
 
 static constexpr float kGrazingDepth = 0.02f;     // m: shallower overlaps with a triangle's plane are face contacts
-static constexpr float kGrazingPart = 0.4f;       // of a small ball's radius: a deeper overlap isn't shallow for it
+static constexpr float kGrazingPart = 0.4f;       // of a thin shape's half: a deeper overlap isn't shallow for it
 static constexpr float kSmoothEdgeCosine = 0.85f; // cosine of the steepest edge that smooth meshes hide from spheres
 static constexpr float kFacePreference = 1.5f;    // a face contact is preferred up to this ratio of depths
 static constexpr float kSamePlace = 1e-4f;        // m: larger than the error of a contact point
@@ -49,20 +49,36 @@ static float GetRadius(const btCollisionShape& shape) {
     }
 }
 
-/// Adds the corners of a box or a hull that lie below the face: a whole side of it rests there, not one point.
-void CorrectedContacts::AddSunkenCorners(std::span<const btVector3> polygon, const btVector3& face) {
+static float GetLeastHalfExtent(const btCollisionShape& shape) {
+    btVector3 low, high;
+    shape.getAabb(btTransform::getIdentity(), low, high);
+    const btVector3 size = high - low;
+    return size[size.minAxis()] / 2;
+}
+
+/// Adds the corners of a box or a hull, and the ends of a capsule, that touch the face: a whole side rests there, not
+/// one point.
+void CorrectedContacts::AddTouchingCorners(std::span<const btVector3> polygon, const btVector3& face) {
+    auto addCorner = [&](const btVector3& local, float margin) {
+        const btVector3 corner = m_body0Wrap->getWorldTransform() * local;
+        const float height = face.dot(corner - polygon[0]);
+        if (height < margin + kSamePlace && LiesOver(corner, polygon, face))
+            btManifoldResult::addContactPoint(face, corner - face * height, height - margin);
+    };
+
     const btCollisionShape& shape = *m_body0Wrap->getCollisionShape();
+    if (shape.getShapeType() == CAPSULE_SHAPE_PROXYTYPE) {
+        auto& capsule = static_cast<const btCapsuleShape&>(shape);
+        for (float end : {-capsule.getHalfHeight(), capsule.getHalfHeight()})
+            addCorner({0, end, 0}, capsule.getRadius());
+    }
     if (!shape.isPolyhedral()) return;
-    const btTransform& pose = m_body0Wrap->getWorldTransform();
     auto& polyhedron = static_cast<const btPolyhedralConvexShape&>(shape);
-    float margin = shape.getShapeType() == BOX_SHAPE_PROXYTYPE ? 0 : shape.getMargin(); // a box has its margin inside
+    const float margin = shape.getShapeType() == BOX_SHAPE_PROXYTYPE ? 0 : shape.getMargin(); // a box has it inside
     for (int i = 0; i < polyhedron.getNumVertices(); ++i) {
         btVector3 corner;
         polyhedron.getVertex(i, corner);
-        corner = pose * corner;
-        float height = face.dot(corner - polygon[0]);
-        if (height < margin && LiesOver(corner, polygon, face))
-            btManifoldResult::addContactPoint(face, corner - face * height, height - margin);
+        addCorner(corner, margin);
     }
 }
 
@@ -74,8 +90,8 @@ void CorrectedContacts::AcceptFarContacts() {
     m_manifoldPtr->setContactBreakingThreshold(std::max(m_UsualThreshold, m_closestPointDistanceThreshold));
 }
 
-/// Adds the corners of a hull that lie on a side of a box, as for a triangle. With one new point in each step, a barrel
-/// would rest on those that it has rolled away from, which push it on or back.
+/// Adds the corners of a hull or a capsule that lie on a side of a box, as for a triangle. With one new point in each
+/// step, a barrel would rest on those that it has rolled away from, which push it on or back.
 void CorrectedContacts::AddCornersOnBox(const btVector3& normal, float distance) {
     const btTransform& pose = m_body1Wrap->getWorldTransform();
     const btVector3 local = normal * pose.getBasis();
@@ -90,7 +106,7 @@ void CorrectedContacts::AddCornersOnBox(const btVector3& normal, float distance)
     const btVector3 face = pose.getBasis().getColumn(axis) * sign;
     // On a wide floor, Bullet now and then takes a distant end of the box for the side that is touched.
     if (GetDepthThroughPlane(face, corners[0]) > kLyingDepthError - distance) return;
-    AddSunkenCorners(corners, face);
+    AddTouchingCorners(corners, face);
 }
 
 static bool IsNormalOfBox(const btCollisionObjectWrapper& object, const btVector3& normal) {
@@ -99,20 +115,21 @@ static bool IsNormalOfBox(const btCollisionObjectWrapper& object, const btVector
     return local[local.maxAxis()] > kSameFaceCosine;
 }
 
-/// Bullet rounds the edges of boxes. Small balls would trip over the grooves between the tiles of a floor.
-void CorrectedContacts::AddSphereOnBox(const btVector3& normal, const btVector3& point, float distance) {
+/// Adds the contact of a sphere or a capsule. Bullet rounds the edges of boxes: what is small would trip over the
+/// grooves between the tiles of a floor.
+void CorrectedContacts::AddRoundOnBox(const btVector3& normal, const btVector3& point, float distance) {
     const btTransform& pose = m_body1Wrap->getWorldTransform();
     const btVector3 extents =
         static_cast<const btBoxShape&>(*m_body1Wrap->getCollisionShape()).getHalfExtentsWithMargin();
-    const btVector3 center = m_body0Wrap->getWorldTransform().getOrigin();
+    const float radius = GetRadius(*m_body0Wrap->getCollisionShape());
+    const btVector3 center = point + normal * (distance + radius);
     btVector3 nearest = pose.invXform(center);
     nearest.setMax(-extents);
     nearest.setMin(extents);
     nearest = pose * nearest;
     const float height = center.distance(nearest);
     if (height < kSamePlace) return btManifoldResult::addContactPoint(normal, point, distance); // its centre is inside
-    btManifoldResult::addContactPoint((center - nearest) / height, nearest,
-                                      height - GetRadius(*m_body0Wrap->getCollisionShape()));
+    btManifoldResult::addContactPoint((center - nearest) / height, nearest, height - radius);
 }
 
 void CorrectedContacts::addContactPoint(const btVector3& normal, const btVector3& point, btScalar distance) {
@@ -121,11 +138,13 @@ void CorrectedContacts::addContactPoint(const btVector3& normal, const btVector3
     const int secondType = m_body1Wrap->getCollisionShape()->getShapeType();
     if (secondType == TRIANGLE_SHAPE_PROXYTYPE) return AddPointOnTriangle(normal, point, distance, isFar);
     if (isFar && !IsNormalOfBox(*m_body0Wrap, normal) && !IsNormalOfBox(*m_body1Wrap, normal)) return;
-    if (secondType == BOX_SHAPE_PROXYTYPE && m_body0Wrap->getCollisionShape()->getShapeType() == SPHERE_SHAPE_PROXYTYPE)
-        return AddSphereOnBox(normal, point, distance);
-    btManifoldResult::addContactPoint(normal, point, distance);
-    const bool isHull = m_body0Wrap->getCollisionShape()->getShapeType() == CONVEX_HULL_SHAPE_PROXYTYPE;
-    if (isHull && secondType == BOX_SHAPE_PROXYTYPE) AddCornersOnBox(normal, distance);
+    const btCollisionShape& first = *m_body0Wrap->getCollisionShape();
+    const bool liesOnBox = secondType == BOX_SHAPE_PROXYTYPE && first.getShapeType() != BOX_SHAPE_PROXYTYPE;
+    if (liesOnBox && GetRadius(first) > 0)
+        AddRoundOnBox(normal, point, distance);
+    else
+        btManifoldResult::addContactPoint(normal, point, distance);
+    if (liesOnBox && first.getShapeType() != SPHERE_SHAPE_PROXYTYPE) AddCornersOnBox(normal, distance);
 }
 
 void CorrectedContacts::AddPointOnTriangle(const btVector3& normal, const btVector3& point, float distance,
@@ -141,11 +160,11 @@ void CorrectedContacts::AddPointOnTriangle(const btVector3& normal, const btVect
     // A shape that only grazes the triangle's plane can't catch on an edge.
     const btCollisionShape& convex = *m_body0Wrap->getCollisionShape();
     const float radius = GetRadius(convex);
-    const float grazingDepth = radius > 0 ? std::min(kGrazingDepth, radius * kGrazingPart) : kGrazingDepth;
+    const float grazingDepth = std::min(kGrazingDepth, GetLeastHalfExtent(convex) * kGrazingPart);
     const float depth = GetDepthThroughPlane(face, point);
     bool isFaceContact = depth < grazingDepth || (m_IsSmoothSphere && face.dot(normal) > kSmoothEdgeCosine);
     // For a deep overlap, the shortest way out of a single triangle often leads into its neighbours.
-    if (distance < -kGrazingDepth && face.dot(m_Middle - triangle[0]) > 0)
+    if (distance < -grazingDepth && face.dot(m_Middle - triangle[0]) > 0)
         isFaceContact |= LiesOver(m_Middle, triangle, face) || depth < -distance * kFacePreference;
     if (!isFaceContact && face.dot(normal) < -kBackwardsCosine) return; // triangles are one-sided
 
@@ -170,7 +189,8 @@ void CorrectedContacts::Finish() {
     if (m_closestPointDistanceThreshold > 0 && m_Manifold) setPersistentManifold(m_Manifold);
     for (const NearTriangle& edge : m_Triangles) {
         auto comesNearer = [&](const NearTriangle& other) {
-            return other.distance < edge.distance - kSamePlace && LiesIn(edge.point, other.corners, other.face);
+            return other.distance < edge.distance && other.point.distance2(edge.point) > kSamePlace * kSamePlace &&
+                   LiesIn(edge.point, other.corners, other.face);
         };
         if (!edge.isEdgeContact || std::ranges::any_of(m_Triangles, comesNearer)) continue;
         setShapeIdentifiersB(m_partId1, edge.index);
@@ -180,7 +200,7 @@ void CorrectedContacts::Finish() {
     for (const NearTriangle& triangle : m_Triangles) {
         if (triangle.isEdgeContact) continue;
         setShapeIdentifiersB(m_partId1, triangle.index);
-        AddSunkenCorners(triangle.corners, triangle.face);
+        AddTouchingCorners(triangle.corners, triangle.face);
     }
     if (m_closestPointDistanceThreshold > 0 && m_manifoldPtr) refreshContactPoints();
     if (m_UsualThreshold > 0) m_manifoldPtr->setContactBreakingThreshold(m_UsualThreshold);

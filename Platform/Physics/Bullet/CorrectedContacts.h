@@ -16,10 +16,10 @@ struct NearTriangle {
     bool isEdgeContact;
 };
 
-/// Receives contact points from Bullet, and corrects those between a convex shape and a triangle, and between a hull
-/// and a box. Bullet tests each triangle alone, and finds one point on it in each step. As they are, shapes would
-/// stumble over the inner edges of a flat mesh, a curved track would throw fast balls off, and a box that lands hard
-/// would turn about that point and through the surface.
+/// Receives contact points from Bullet, and corrects those between a convex shape and a triangle, and between what
+/// isn't a box and a box. Bullet tests each triangle alone, and finds one point on it in each step. As they are, shapes
+/// would stumble over the inner edges of a flat mesh, a curved track would throw fast balls off, and a box that lands
+/// hard would turn about that point and through the surface.
 class CorrectedContacts final : public btManifoldResult {
 public:
     /// The middle is a point inside the first shape.
@@ -48,8 +48,8 @@ public:
 private:
     float GetDepthThroughPlane(const btVector3& face, const btVector3& point) const;
     void AddPointOnTriangle(const btVector3& normal, const btVector3& point, float distance, bool isFar);
-    void AddSunkenCorners(std::span<const btVector3> polygon, const btVector3& face);
-    void AddSphereOnBox(const btVector3& normal, const btVector3& point, float distance);
+    void AddTouchingCorners(std::span<const btVector3> polygon, const btVector3& face);
+    void AddRoundOnBox(const btVector3& normal, const btVector3& point, float distance);
     void AddCornersOnBox(const btVector3& normal, float distance);
     void AcceptFarContacts();
 

@@ -9,6 +9,8 @@ namespace PhysicsKit {
 
 /// The collision margin around hulls, in metres. GJK finds overlaps within it, and the slower EPA deeper ones.
 static constexpr float kHullMargin = 0.004f;
+/// The margin around a small hull, as a part of its radius. If it is too large, chessmen hover.
+static constexpr float kSmallHullMargin = 0.03f;
 static constexpr size_t kMaxVertices = 1 << 16;
 static constexpr size_t kMaxQuantizedTriangles = 1 << 21; // more don't fit the indices in quantized tree nodes
 
@@ -90,7 +92,9 @@ BulletMesh::BulletMesh(std::vector<Vec3> vertices, std::vector<uint16_t> indices
       m_MassProperties(MassProperties::OfMesh(m_Vertices, m_Indices)) {
     if (convex) {
         auto hull = std::make_unique<btConvexHullShape>(&m_Vertices[0].x, int(m_Vertices.size()), int(sizeof(Vec3)));
-        hull->setMargin(kHullMargin);
+        hull->setMargin(0);
+        hull->recalcLocalAabb();
+        hull->setMargin(std::min(kHullMargin, hull->getAngularMotionDisc() * kSmallHullMargin));
         hull->recalcLocalAabb();
         m_Shape = std::move(hull);
         return;

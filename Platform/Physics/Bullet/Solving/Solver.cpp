@@ -165,7 +165,9 @@ void Solver::PreparePoint(const ShapePair& pair, btManifoldPoint& point) {
         for (SolverRow& row : contact.sideways) row.targetSpeed = inwards.dot(FromLanes(row.linear));
     }
 
-    contact.distance = point.getDistance() + m_Scene.settings.skinWidth * kRestingOverlap;
+    // Bullet keeps contacts up to a distance that follows the smaller shape's size. Dice would sink visibly with more.
+    contact.distance = point.getDistance() + std::min(m_Scene.settings.skinWidth * kRestingOverlap,
+                                                      pair.manifold->getContactBreakingThreshold());
     if (std::abs(contact.distance) < kStillDistance) contact.distance = 0;
     // One step removes the overlap that a script has just made by moving a transform. Otherwise, crates would sink into
     // lifts, and heroes walk through walls. With older overlaps too, a finger that drags a crate would blow up piles.
