@@ -167,6 +167,19 @@ TEST_F(MeshColliders, SmallThingsRestOnTilesWhereTheyAreSeen) {
     }
 }
 
+TEST_F(MeshColliders, HeapsOfDiceComeToRest) {
+    AddFloor();
+    std::vector<Rigidbody*> dice;
+    for (int i = 0; i < 40; ++i) {
+        GameObject& die = Place({10 + 0.011f * float(i % 3), 0.02f + 0.018f * float(i), 10 + 0.007f * float(i % 5)});
+        die.GetTransform()->SetRotation(TurnAbout({0, 0, 1}, 17 * float(i)));
+        Add<BoxCollider>(die, {{"m_Size", {0.016f, 0.016f, 0.016f}}});
+        dice.push_back(&Add<Rigidbody>(die));
+    }
+    Run(12);
+    EXPECT_TRUE(std::ranges::all_of(dice, [](Rigidbody* die) { return die->IsSleeping(); }));
+}
+
 TEST_F(MeshColliders, ShareWhileUnscaledAndLeakNothing) {
     auto play = [] {
         Mesh& mesh = MakeGridMesh(3, 3);

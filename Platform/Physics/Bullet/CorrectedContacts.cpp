@@ -57,13 +57,15 @@ static float GetLeastHalfExtent(const btCollisionShape& shape) {
 }
 
 /// Adds the corners of a box or a hull, and the ends of a capsule, that touch the face: a whole side rests there, not
-/// one point.
-void CorrectedContacts::AddTouchingCorners(std::span<const btVector3> polygon, const btVector3& face) {
+/// one point. Returns false if there are none.
+bool CorrectedContacts::AddTouchingCorners(std::span<const btVector3> polygon, const btVector3& face) {
+    bool areAny = false;
     auto addCorner = [&](const btVector3& local, float margin) {
         const btVector3 corner = m_body0Wrap->getWorldTransform() * local;
         const float height = face.dot(corner - polygon[0]);
-        if (height < margin + kSamePlace && LiesOver(corner, polygon, face))
-            btManifoldResult::addContactPoint(face, corner - face * height, height - margin);
+        if (height >= margin + kSamePlace || !LiesOver(corner, polygon, face)) return;
+        btManifoldResult::addContactPoint(face, corner - face * height, height - margin);
+        areAny = true;
     };
 
     const btCollisionShape& shape = *m_body0Wrap->getCollisionShape();
@@ -72,7 +74,7 @@ void CorrectedContacts::AddTouchingCorners(std::span<const btVector3> polygon, c
         for (float end : {-capsule.getHalfHeight(), capsule.getHalfHeight()})
             addCorner({0, end, 0}, capsule.getRadius());
     }
-    if (!shape.isPolyhedral()) return;
+    if (!shape.isPolyhedral()) return areAny;
     auto& polyhedron = static_cast<const btPolyhedralConvexShape&>(shape);
     const float margin = shape.getShapeType() == BOX_SHAPE_PROXYTYPE ? 0 : shape.getMargin(); // a box has it inside
     for (int i = 0; i < polyhedron.getNumVertices(); ++i) {
@@ -80,6 +82,7 @@ void CorrectedContacts::AddTouchingCorners(std::span<const btVector3> polygon, c
         polyhedron.getVertex(i, corner);
         addCorner(corner, margin);
     }
+    return areAny;
 }
 
 /// When Bullet looks ahead, it gives each triangle a manifold of its own.
@@ -174,6 +177,10 @@ void CorrectedContacts::AddPointOnTriangle(const btVector3& normal, const btVect
         {{triangle[0], triangle[1], triangle[2]}, face, normal, point, distance, m_index1, isEdgeContact});
     if (isEdgeContact) return;
     if (!isFaceContact) return btManifoldResult::addContactPoint(normal, point, distance);
+    // A slow box rests on its corners. If another point came and went beside them, heaps would never come to rest.
+    const bool isBox = convex.getShapeType() == BOX_SHAPE_PROXYTYPE;
+    m_Triangles.back().waitsForCorners = isBox && m_closestPointDistanceThreshold == 0;
+    if (m_Triangles.back().waitsForCorners) return;
     if (radius == 0) return btManifoldResult::addContactPoint(face, point, distance);
 
     // The point goes straight below the centre: anywhere else, the surface of a rolling ball moves into the plane.
@@ -200,7 +207,8 @@ void CorrectedContacts::Finish() {
     for (const NearTriangle& triangle : m_Triangles) {
         if (triangle.isEdgeContact) continue;
         setShapeIdentifiersB(m_partId1, triangle.index);
-        AddTouchingCorners(triangle.corners, triangle.face);
+        if (!AddTouchingCorners(triangle.corners, triangle.face) && triangle.waitsForCorners)
+            btManifoldResult::addContactPoint(triangle.face, triangle.point, triangle.distance);
     }
     if (m_closestPointDistanceThreshold > 0 && m_manifoldPtr) refreshContactPoints();
     if (m_UsualThreshold > 0) m_manifoldPtr->setContactBreakingThreshold(m_UsualThreshold);

@@ -14,6 +14,7 @@ struct NearTriangle {
     btScalar distance;
     int index;
     bool isEdgeContact;
+    bool waitsForCorners = false; // its point counts only if no corner of the shape touches it
 };
 
 /// Receives contact points from Bullet, and corrects those between a convex shape and a triangle, and between what
@@ -48,7 +49,7 @@ public:
 private:
     float GetDepthThroughPlane(const btVector3& face, const btVector3& point) const;
     void AddPointOnTriangle(const btVector3& normal, const btVector3& point, float distance, bool isFar);
-    void AddTouchingCorners(std::span<const btVector3> polygon, const btVector3& face);
+    bool AddTouchingCorners(std::span<const btVector3> polygon, const btVector3& face);
     void AddRoundOnBox(const btVector3& normal, const btVector3& point, float distance);
     void AddCornersOnBox(const btVector3& normal, float distance);
     void AcceptFarContacts();
