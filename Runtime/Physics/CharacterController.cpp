@@ -188,9 +188,12 @@ void CharacterController::SendHitMessages() {
 void CharacterController::ApplyRootMotion(RootMotionData* motion) {
     if (!m_Enabled) return;
     const float seconds = GetTimeManager().GetDeltaTime();
-    m_VerticalSpeed += seconds * GetPhysicsManager().GetGravity().y;
     const float weight = std::clamp(motion->gravityWeight, 0.0f, 1.0f);
     Vector3f displacement = motion->deltaPosition;
+    if (weight > 0)
+        m_VerticalSpeed += seconds * GetPhysicsManager().GetGravity().y;
+    else // the animation carries him, and a later fall begins at the speed at which it lets go of him
+        m_VerticalSpeed = std::min(displacement.y * GetTimeManager().GetInverseDeltaTime(), 0.0f);
     displacement.y = seconds * m_VerticalSpeed * weight + displacement.y * (1 - weight);
     Move(displacement);
     GetTransform().SetRotationUnnormalized(motion->targetRotation);

@@ -230,6 +230,21 @@ TEST_F(Walking, RootMotionFallsFreelyAndLands) {
     EXPECT_THAT(Position(), IsNear({2, kStanding, 0}, 0.01f)) << "upright, although its transform lies";
 }
 
+TEST_F(Walking, AFallBeginsAtTheSpeedOfTheAnimationThatCarriedHim) {
+    for (const float speed : {1, 0, -3}) { // he climbs, hangs or comes down
+        Step();
+        TransformOf(walker).SetPosition({0, 50, 0});
+        const auto animate = [&](float gravityWeight) {
+            RootMotionData motion{{0, speed * kStep, 0}, Quaternionf(), gravityWeight};
+            walker.GetGameObject()->SendMessage(kOnAnimatorMoveBuiltin(&motion));
+        };
+        for (int i = 0; i < 100; ++i) animate(0);
+        EXPECT_NEAR(Position().y, 50 + 2 * speed, 0.01f);
+        animate(1);
+        EXPECT_NEAR(walker.GetVelocity().y, std::min(speed, 0.0f) - kGravity * kStep, 0.01f);
+    }
+}
+
 TEST_F(Walking, FollowsScaleAndRefusesNonsense) {
     TransformOf(walker).SetLocalScale({1, 2, -3});
     EXPECT_THAT(walker.GetBounds().extent, IsNear({1.5f, 2, 1.5f}));
