@@ -368,6 +368,29 @@ TEST_F(MeshColliders, HoldAHeapOfTiles) {
     for (Rigidbody* tile : tiles) EXPECT_GT(tile->GetPosition().y, 0);
 }
 
+TEST_F(MeshColliders, LetPilesOfCoinsComeToRest) {
+    Mesh& coin = MakeBarrel(0.1f);
+    for (const bool isMesh : {false, true}) {
+        SCOPED_TRACE(isMesh ? "on a mesh" : "on a box");
+        if (isMesh)
+            AddFloor();
+        else
+            AddGround();
+        std::vector<Rigidbody*> coins;
+        for (int i = 0; i < 120; ++i) {
+            const Vector3f pile{3 + 3 * float(i % 5), 0, 5 + 8 * float(i / 5 % 2)};
+            const int layer = i / 10;
+            GameObject& object = Place(pile + Vector3f{0.03f * float(i % 7), 0.2f + 0.15f * float(layer), 0});
+            object.GetTransform()->SetRotation(TurnAbout(Normalize(Vector3f{1, 2, 3}), 37 * float(i)));
+            AddMesh(object, coin, true).GetGameObject()->GetTransform()->SetLocalScale({0.1f, 1, 1});
+            coins.push_back(&Add<Rigidbody>(object));
+        }
+        Run(10);
+        EXPECT_GT(std::ranges::count_if(coins, &Rigidbody::IsSleeping), 80);
+        DestroySceneObjects();
+    }
+}
+
 TEST_F(MeshColliders, HoldBooksOnWhichDoorsFall) {
     AddFloor();
     std::vector<Rigidbody*> books;

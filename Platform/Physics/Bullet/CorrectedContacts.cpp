@@ -1,4 +1,5 @@
 #include "Platform/Physics/Bullet/CorrectedContacts.h"
+#include "Platform/Physics/Bullet/ManifoldPoints.h"
 #include <BulletCollision/CollisionShapes/btBoxShape.h>
 #include <BulletCollision/CollisionShapes/btCapsuleShape.h>
 #include <BulletCollision/CollisionShapes/btSphereShape.h>
@@ -15,6 +16,7 @@ static constexpr float kSamePlace = 1e-4f;        // m: larger than the error of
 static constexpr float kSameFaceCosine = 0.98f;   // normals this close to the face's are never an edge's
 static constexpr float kLyingCosine = 0.9999f;    // a hull lies on a side of a box up to this tilt
 static constexpr float kLyingDepthError = 0.05f;  // m: a hull that reaches deeper than this lies on another side
+static constexpr float kSameSurfaceCosine = 0.7f; // normals farther apart belong to the walls of a corner
 static constexpr float kBackwardsCosine = 0.1f;   // normals that point this far behind the face are dropped
 
 /// Returns how deep the convex shape reaches below the plane with this normal and point.
@@ -64,7 +66,8 @@ bool CorrectedContacts::AddTouchingCorners(std::span<const btVector3> polygon, c
         const btVector3 corner = m_body0Wrap->getWorldTransform() * local;
         const float height = face.dot(corner - polygon[0]);
         if (height >= margin + kSamePlace || !LiesOver(corner, polygon, face)) return;
-        btManifoldResult::addContactPoint(face, corner - face * height, height - margin);
+        Add(face, corner - face * height, height - margin);
+        ++m_CornerCount;
         areAny = true;
     };
 
@@ -150,6 +153,20 @@ void CorrectedContacts::addContactPoint(const btVector3& normal, const btVector3
     if (liesOnBox && first.getShapeType() != SPHERE_SHAPE_PROXYTYPE) AddCornersOnBox(normal, distance);
 }
 
+/// Adds a point on a triangle, or lets it wait for the others if a side of a box or a hull may lie there.
+void CorrectedContacts::Add(const btVector3& normal, const btVector3& point, float distance) {
+    if (!m_body0Wrap->getCollisionShape()->isPolyhedral())
+        return btManifoldResult::addContactPoint(normal, point, distance);
+    if (distance > m_manifoldPtr->getContactBreakingThreshold()) return;
+    const btVector3 onA = point + normal * distance;
+    btManifoldPoint& added =
+        m_Points.emplace_back(m_body0Wrap->getCollisionObject()->getWorldTransform().invXform(onA),
+                              m_body1Wrap->getCollisionObject()->getWorldTransform().invXform(point), normal, distance);
+    added.m_positionWorldOnA = onA;
+    added.m_positionWorldOnB = point;
+    added.m_index1 = m_index1;
+}
+
 void CorrectedContacts::AddPointOnTriangle(const btVector3& normal, const btVector3& point, float distance,
                                            bool isFar) {
     auto& shape = static_cast<const btTriangleShape&>(*m_body1Wrap->getCollisionShape());
@@ -176,18 +193,36 @@ void CorrectedContacts::AddPointOnTriangle(const btVector3& normal, const btVect
     m_Triangles.push_back(
         {{triangle[0], triangle[1], triangle[2]}, face, normal, point, distance, m_index1, isEdgeContact});
     if (isEdgeContact) return;
-    if (!isFaceContact) return btManifoldResult::addContactPoint(normal, point, distance);
+    if (!isFaceContact) return Add(normal, point, distance);
     // A slow box rests on its corners. If another point came and went beside them, heaps would never come to rest.
     const bool isBox = convex.getShapeType() == BOX_SHAPE_PROXYTYPE;
     m_Triangles.back().waitsForCorners = isBox && m_closestPointDistanceThreshold == 0;
     if (m_Triangles.back().waitsForCorners) return;
-    if (radius == 0) return btManifoldResult::addContactPoint(face, point, distance);
+    if (radius == 0) { // Bullet may have found a longer way out, and a point that isn't on the triangle
+        const float height = face.dot(point - triangle[0]);
+        return Add(face, point - face * height, std::max(distance, height - depth));
+    }
 
     // The point goes straight below the centre: anywhere else, the surface of a rolling ball moves into the plane.
     const btVector3 center = point + normal * (distance + radius);
     const float height = face.dot(center - triangle[0]);
     const btVector3 foot = center - face * height;
-    if (distance <= 0 || LiesOver(foot, triangle, face)) btManifoldResult::addContactPoint(face, foot, height - radius);
+    if (distance <= 0 || LiesOver(foot, triangle, face)) Add(face, foot, height - radius);
+}
+
+/// What lies on at least three of its corners gets all points anew. In the corner of a room or on an edge, it needs
+/// those of the last steps as well.
+void CorrectedContacts::AddWaitingPoints() {
+    if (m_Points.empty()) return;
+    auto isOnSurface = [&](const btManifoldPoint& point) {
+        return point.m_normalWorldOnB.dot(m_Points[0].m_normalWorldOnB) > kSameSurfaceCosine;
+    };
+    if (m_CornerCount > 2 && std::ranges::all_of(m_Points, isOnSurface))
+        return ReplacePoints(*m_manifoldPtr, m_Points, m_body0Wrap->getWorldTransform().getBasis());
+    for (const btManifoldPoint& point : m_Points) {
+        setShapeIdentifiersB(m_partId1, point.m_index1);
+        btManifoldResult::addContactPoint(point.m_normalWorldOnB, point.m_positionWorldOnB, point.m_distance1);
+    }
 }
 
 // The nearest point of a triangle is often on an edge behind which the next triangle comes even nearer to the shape.
@@ -201,15 +236,16 @@ void CorrectedContacts::Finish() {
         };
         if (!edge.isEdgeContact || std::ranges::any_of(m_Triangles, comesNearer)) continue;
         setShapeIdentifiersB(m_partId1, edge.index);
-        btManifoldResult::addContactPoint(edge.normal, edge.point, edge.distance);
+        Add(edge.normal, edge.point, edge.distance);
     }
-    // The last points replace others, since a manifold has room for four.
+    // The last points may replace others, since a manifold has room for four.
     for (const NearTriangle& triangle : m_Triangles) {
         if (triangle.isEdgeContact) continue;
         setShapeIdentifiersB(m_partId1, triangle.index);
         if (!AddTouchingCorners(triangle.corners, triangle.face) && triangle.waitsForCorners)
-            btManifoldResult::addContactPoint(triangle.face, triangle.point, triangle.distance);
+            Add(triangle.face, triangle.point, triangle.distance);
     }
+    AddWaitingPoints();
     if (m_closestPointDistanceThreshold > 0 && m_manifoldPtr) refreshContactPoints();
     if (m_UsualThreshold > 0) m_manifoldPtr->setContactBreakingThreshold(m_UsualThreshold);
 }

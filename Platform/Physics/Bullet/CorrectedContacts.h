@@ -23,14 +23,21 @@ struct NearTriangle {
 /// hard would turn about that point and through the surface.
 class CorrectedContacts final : public btManifoldResult {
 public:
+    /// Memory that is kept, so that a steady step allocates nothing.
+    struct Scratch {
+        std::vector<NearTriangle> triangles;
+        std::vector<btManifoldPoint> points;
+    };
     /// The middle is a point inside the first shape.
     CorrectedContacts(const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b, const btVector3& middle,
-                      bool isSmoothSphere, std::vector<NearTriangle>& scratch)
+                      bool isSmoothSphere, Scratch& scratch)
         : btManifoldResult(&a, &b),
           m_Middle(middle),
           m_IsSmoothSphere(isSmoothSphere),
-          m_Triangles(scratch) {
+          m_Triangles(scratch.triangles),
+          m_Points(scratch.points) {
         m_Triangles.clear();
+        m_Points.clear();
     }
 
     /// Also accepts contacts at this distance, in metres. Only faces give them, and of triangles only those in whose
@@ -48,10 +55,12 @@ public:
 
 private:
     float GetDepthThroughPlane(const btVector3& face, const btVector3& point) const;
+    void Add(const btVector3& normal, const btVector3& point, float distance);
     void AddPointOnTriangle(const btVector3& normal, const btVector3& point, float distance, bool isFar);
     bool AddTouchingCorners(std::span<const btVector3> polygon, const btVector3& face);
     void AddRoundOnBox(const btVector3& normal, const btVector3& point, float distance);
     void AddCornersOnBox(const btVector3& normal, float distance);
+    void AddWaitingPoints();
     void AcceptFarContacts();
 
     btVector3 m_Middle;
@@ -60,6 +69,8 @@ private:
     btPersistentManifold* m_Manifold = nullptr; // the pair's; Bullet may have set another one meanwhile
     float m_UsualThreshold = 0;                 // the manifold's own, while a larger one replaces it
     std::vector<NearTriangle>& m_Triangles;
+    std::vector<btManifoldPoint>& m_Points; // of a box or a hull on triangles, which wait until all are known
+    int m_CornerCount = 0;                  // how many of them are corners of its own
 };
 
 } // namespace PhysicsKit

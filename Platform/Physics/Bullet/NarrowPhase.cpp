@@ -1,6 +1,5 @@
 #include "Platform/Physics/Bullet/NarrowPhase.h"
 #include "Platform/Physics/Bullet/BulletActor.h"
-#include "Platform/Physics/Bullet/CorrectedContacts.h"
 #include "Platform/Physics/Bullet/RollingCapsules.h"
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
@@ -119,16 +118,43 @@ void NarrowPhase::Collide(ShapePair& pair, float seconds) {
     const int oldCount = pair.GetPointCount();
     for (int i = 0; i < oldCount; ++i) oldNormals[i] = pair.manifold->getContactPoint(i).m_normalWorldOnB;
 
-    auto* mesh = pair.b->As<MeshGeometry>();
-    CorrectedContacts result(a, b, pair.a->GetMiddle(),
-                             mesh && mesh->smoothSphereCollisions && pair.a->As<SphereGeometry>(), m_NearTriangles);
-    if (pair.kind == PairKind::Contact)
-        if (const auto landing = FindLanding(pair, seconds))
-            result.LookAhead(landing->reach, landing->point, pair.manifold);
-    pair.algorithm->processCollision(&a, &b, btDispatcherInfo(), &result);
-    result.Finish();
-    pair.manifold = result.getPersistentManifold();
+    const std::optional<Landing> landing = pair.kind == PairKind::Contact ? FindLanding(pair, seconds) : std::nullopt;
+    if (pair.kind == PairKind::Contact && FaceContacts::AreFor(pair))
+        CollideFaces(pair, a, b, landing ? landing->reach : 0);
+    else {
+        auto* mesh = pair.b->As<MeshGeometry>();
+        CorrectedContacts result(a, b, pair.a->GetMiddle(),
+                                 mesh && mesh->smoothSphereCollisions && pair.a->As<SphereGeometry>(), m_Scratch);
+        if (landing) result.LookAhead(landing->reach, landing->point, pair.manifold);
+        pair.algorithm->processCollision(&a, &b, btDispatcherInfo(), &result);
+        result.Finish();
+        pair.manifold = result.getPersistentManifold();
+    }
     ForgetImpulsesOfTurnedPoints(pair, std::span(oldNormals, size_t(oldCount)));
+}
+
+namespace {
+/// Receives the point where two convex shapes are nearest, and leaves the manifold as it is.
+struct NearestPoint final : btManifoldResult {
+    using btManifoldResult::btManifoldResult;
+    void addContactPoint(const btVector3& normal, const btVector3& onB, btScalar distance) override {
+        const btVector3 onA = onB + normal * distance;
+        point.emplace(m_body0Wrap->getWorldTransform().invXform(onA), m_body1Wrap->getWorldTransform().invXform(onB),
+                      normal, distance);
+        point->m_positionWorldOnA = onA;
+        point->m_positionWorldOnB = onB;
+    }
+    std::optional<btManifoldPoint> point;
+};
+} // namespace
+
+void NarrowPhase::CollideFaces(ShapePair& pair, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b,
+                               float lookAhead) {
+    NearestPoint nearest(&a, &b);
+    nearest.m_closestPointDistanceThreshold = lookAhead;
+    pair.algorithm->processCollision(&a, &b, btDispatcherInfo(), &nearest);
+    pair.manifold = nearest.getPersistentManifold();
+    m_FaceContacts.Update(pair, nearest.point ? &*nearest.point : nullptr, lookAhead);
 }
 
 /// Returns the only contact point of a ray or of two spheres. It keeps its last impulses, from which the solver starts:

@@ -1,12 +1,12 @@
 #pragma once
+#include "Platform/Physics/Bullet/CorrectedContacts.h"
+#include "Platform/Physics/Bullet/FaceContacts.h"
 #include <BulletCollision/CollisionDispatch/btCollisionDispatcher.h>
 #include <BulletCollision/CollisionDispatch/btDefaultCollisionConfiguration.h>
 #include <memory>
-#include <vector>
 
 namespace PhysicsKit {
 
-struct NearTriangle;
 struct ShapePair;
 
 /// Finds the contact points of pairs. Bullet's algorithms do most of it; two spheres, and rays, are solved here.
@@ -22,13 +22,16 @@ public:
 
 private:
     void Collide(ShapePair& pair, float seconds);
+    void CollideFaces(ShapePair& pair, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b,
+                      float lookAhead);
     btManifoldPoint& GetOnlyPoint(ShapePair& pair);
     void CollideSpheres(ShapePair& pair, float seconds);
     void CollideRay(ShapePair& pair);
 
     std::unique_ptr<btDefaultCollisionConfiguration> m_Pools;
     btCollisionDispatcher m_Dispatcher;
-    std::vector<NearTriangle> m_NearTriangles; // scratch memory of Collide
+    CorrectedContacts::Scratch m_Scratch;
+    FaceContacts m_FaceContacts;
 };
 
 } // namespace PhysicsKit

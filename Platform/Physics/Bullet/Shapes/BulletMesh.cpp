@@ -11,6 +11,8 @@ namespace PhysicsKit {
 static constexpr float kHullMargin = 0.004f;
 /// The margin around a small hull, as a part of its radius. If it is too large, chessmen hover.
 static constexpr float kSmallHullMargin = 0.03f;
+/// In metres: what lies this far below the plane of a hull's face still belongs to it, since corners are rounded.
+static constexpr float kFaceError = 1e-4f;
 static constexpr size_t kMaxVertices = 1 << 16;
 static constexpr size_t kMaxQuantizedTriangles = 1 << 21; // more don't fit the indices in quantized tree nodes
 
@@ -97,6 +99,7 @@ BulletMesh::BulletMesh(std::vector<Vec3> vertices, std::vector<uint16_t> indices
         hull->setMargin(std::min(kHullMargin, hull->getAngularMotionDisc() * kSmallHullMargin));
         hull->recalcLocalAabb();
         m_Shape = std::move(hull);
+        for (size_t i = 0; i < GetTriangleCount(); ++i) m_Normals.push_back(GetOuterNormal(i));
         return;
     }
     btIndexedMesh view;
@@ -116,6 +119,37 @@ void BulletMesh::Release() {
 
 void BulletMesh::GetTriangle(size_t index, btVector3 corners[3]) const {
     for (size_t i = 0; i < 3; ++i) corners[i] = ToBullet(m_Vertices[m_Indices[3 * index + i]]);
+}
+
+/// Returns the normal of one of a hull's triangles, or 0 if it has no area.
+btVector3 BulletMesh::GetOuterNormal(size_t triangle) const {
+    btVector3 corners[3];
+    GetTriangle(triangle, corners);
+    btVector3 normal = (corners[1] - corners[0]).cross(corners[2] - corners[0]);
+    if (!(normal.length2() > 0)) return ZeroVector();
+    normal.normalize();
+    return normal.dot(corners[0] - m_MassProperties.center) < 0 ? -normal : normal;
+}
+
+btVector3 BulletMesh::FindFace(const btVector3& direction, std::vector<btVector3>& corners) const {
+    btScalar cosine;
+    const long best = direction.maxDot(m_Normals.data(), long(m_Normals.size()), cosine);
+    const btVector3 normal = m_Normals[size_t(best)];
+    btVector3 triangle[3], u, v;
+    GetTriangle(size_t(best), triangle);
+    const float lowest = normal.dot(triangle[0]) - kFaceError;
+    corners.clear();
+    for (const Vec3& vertex : m_Vertices)
+        if (normal.dot(ToBullet(vertex)) > lowest) corners.push_back(ToBullet(vertex));
+    btPlaneSpace1(normal, u, v);
+    const btVector3 middle = (triangle[0] + triangle[1] + triangle[2]) / 3;
+    for (btVector3& corner : corners) { // the fourth number grows with the angle, and is faster to find
+        const float x = u.dot(corner - middle), y = v.dot(corner - middle);
+        const float part = x / (std::abs(x) + std::abs(y));
+        corner.setW(y < 0 ? 3 + part : 1 - part);
+    }
+    std::ranges::sort(corners, {}, [](const btVector3& corner) { return corner.w(); });
+    return normal;
 }
 
 } // namespace PhysicsKit

@@ -22,14 +22,20 @@ public:
     const MassProperties& GetMassProperties() const { return m_MassProperties; }
     size_t GetTriangleCount() const { return m_Indices.size() / 3; } // of a hull, those of its faces
     void GetTriangle(size_t index, btVector3 corners[3]) const;
+    /// Finds the corners of the hull's face that looks most in this direction, counterclockwise as seen from outside.
+    /// Returns its normal.
+    btVector3 FindFace(const btVector3& direction, std::vector<btVector3>& corners) const;
 
 private:
+    btVector3 GetOuterNormal(size_t triangle) const;
+
     int m_Users = 1;
     std::vector<Vec3> m_Vertices;
     std::vector<uint16_t> m_Indices;
     btTriangleIndexVertexArray m_Triangles; // a view of the vertices and indices; empty for a hull
     std::unique_ptr<btCollisionShape> m_Shape;
     MassProperties m_MassProperties;
+    std::vector<btVector3> m_Normals; // of a hull's triangles, outwards
 };
 
 } // namespace PhysicsKit

@@ -1,0 +1,159 @@
+#include "Platform/Physics/Bullet/FaceContacts.h"
+#include "Platform/Physics/Bullet/ManifoldPoints.h"
+#include "Platform/Physics/Bullet/ShapePairs.h"
+#include "Platform/Physics/Bullet/Shapes/BulletMesh.h"
+#include "Platform/Physics/Bullet/Shapes/BulletShape.h"
+#include <BulletCollision/CollisionShapes/btConvexHullShape.h>
+#include <algorithm>
+#include <span>
+
+namespace PhysicsKit {
+
+/// How far apart faces may be to get contacts, in metres. If it is too small, what rocks loses them.
+static constexpr float kFaceReach = 0.005f;
+/// The normal of a face is preferred if it separates the shapes as well as another, but for this, in metres.
+static constexpr float kNormalError = 1e-4f;
+/// Cosine of the steepest face, seen along the contact's normal, that has contacts.
+static constexpr float kSteepestFace = 0.1f;
+
+static bool IsHull(const BulletShape& shape) {
+    return shape.GetCollisionShape().getShapeType() == CONVEX_HULL_SHAPE_PROXYTYPE;
+}
+
+bool FaceContacts::AreFor(const ShapePair& pair) {
+    return IsHull(*pair.a) && (IsHull(*pair.b) || pair.b->As<BoxGeometry>());
+}
+
+/// A box has its margin inside.
+static float GetOuterMargin(const BulletShape& shape) {
+    return IsHull(shape) ? shape.GetCollisionShape().getMargin() : 0;
+}
+
+static btVector3 GetHalfExtents(const BulletShape& box) {
+    return static_cast<const btBoxShape&>(box.GetCollisionShape()).getHalfExtentsWithMargin();
+}
+
+/// Returns how far the corners of a shape reach in a direction, from the origin.
+static float GetReachOfCorners(const BulletShape& shape, const btVector3& direction) {
+    const btVector3 local = direction * shape.GetTransform().getBasis();
+    float reach = -kMaxMagnitude;
+    if (IsHull(shape)) {
+        auto& hull = static_cast<const btConvexHullShape&>(shape.GetCollisionShape());
+        for (const btVector3& corner : std::span(hull.getUnscaledPoints(), size_t(hull.getNumPoints())))
+            reach = std::max(reach, local.dot(corner));
+    } else
+        reach = local.absolute().dot(GetHalfExtents(shape));
+    return reach + direction.dot(shape.GetTransform().getOrigin());
+}
+
+/// Returns how wide the gap is that the corners leave along this normal, which is negative in an overlap.
+static float GetGap(const ShapePair& pair, const btVector3& normal) {
+    return -GetReachOfCorners(*pair.a, -normal) - GetReachOfCorners(*pair.b, normal);
+}
+
+/// Finds the face that looks most in this direction.
+void FaceContacts::FindFace(const BulletShape& shape, const btVector3& direction, Face& face) {
+    const btTransform& pose = shape.GetTransform();
+    const btVector3 local = direction * pose.getBasis();
+    face.corners.clear();
+    if (auto* geometry = shape.As<MeshGeometry>())
+        face.normal = static_cast<BulletMesh*>(geometry->mesh)->FindFace(local, face.corners);
+    else {
+        const int axis = local.absolute().maxAxis();
+        const float sign = local[axis] > 0 ? 1 : -1;
+        const btMatrix3x3 sides = btMatrix3x3::getIdentity().scaled(GetHalfExtents(shape));
+        const btVector3 middle = sides.getColumn(axis) * sign;
+        const btVector3 u = sides.getColumn((axis + 1) % 3), v = sides.getColumn((axis + 2) % 3) * sign;
+        face.corners.assign({middle + u + v, middle - u + v, middle - u - v, middle + u - v});
+        face.normal = btMatrix3x3::getIdentity().getColumn(axis) * sign;
+    }
+    face.normal = pose.getBasis() * face.normal;
+    for (btVector3& corner : face.corners) corner = pose * corner;
+}
+
+/// Finds the normal along which the shapes are farthest apart, or overlap least, and the two faces there. Returns false
+/// if they are farther apart than this.
+bool FaceContacts::ChooseNormal(const ShapePair& pair, const btVector3& estimate, float widestGap) {
+    m_Normal = estimate;
+    m_Gap = GetGap(pair, estimate);
+    if (m_Gap > widestGap) return false;
+    auto tryFace = [&](const btVector3& normal, float gap) {
+        if (gap < m_Gap - kNormalError) return;
+        m_Gap = gap;
+        m_Normal = normal;
+    };
+    // On a wide floor, Bullet now and then takes a distant end of the box for the side that is touched.
+    if (m_Gap < 0 && pair.b->As<BoxGeometry>())
+        for (int axis = 0; axis < 3; ++axis)
+            for (float sign : {-1.0f, 1.0f}) {
+                const btVector3 side = pair.b->GetTransform().getBasis().getColumn(axis) * sign;
+                tryFace(side, GetGap(pair, side));
+            }
+    FindFace(*pair.a, -m_Normal, m_FaceOfA);
+    const btVector3& down = m_FaceOfA.normal;
+    tryFace(-down, -down.dot(m_FaceOfA.corners[0]) - GetReachOfCorners(*pair.b, -down));
+    FindFace(*pair.b, m_Normal, m_FaceOfB);
+    const btVector3& up = m_FaceOfB.normal; // last, so that it counts if both faces are parallel
+    tryFace(up, -up.dot(m_FaceOfB.corners[0]) - GetReachOfCorners(*pair.a, -up));
+    return true;
+}
+
+/// Cuts off what lies beside the face (Sutherland-Hodgman).
+void FaceContacts::ClipAreaToFace(const Face& face) {
+    for (size_t i = 0; i < face.corners.size(); ++i) {
+        const btVector3& corner = face.corners[i];
+        const btVector3 inwards = face.normal.cross(face.corners[(i + 1) % face.corners.size()] - corner);
+        m_Rest.clear();
+        for (size_t j = 0; j < m_Area.size(); ++j) {
+            const btVector3 &from = m_Area[j], &to = m_Area[(j + 1) % m_Area.size()];
+            const float depthOfFrom = inwards.dot(from - corner), depthOfTo = inwards.dot(to - corner);
+            if (depthOfFrom >= 0) m_Rest.push_back(from);
+            if ((depthOfFrom >= 0) != (depthOfTo >= 0))
+                m_Rest.push_back(from.lerp(to, depthOfFrom / (depthOfFrom - depthOfTo)));
+        }
+        m_Area.swap(m_Rest);
+    }
+}
+
+static btManifoldPoint MakePoint(const ShapePair& pair, const btVector3& normal, const btVector3& onB, float distance) {
+    const btVector3 onA = onB + normal * distance;
+    btManifoldPoint point(pair.a->GetTransform().invXform(onA), pair.b->GetTransform().invXform(onB), normal, distance);
+    point.m_positionWorldOnA = onA;
+    point.m_positionWorldOnB = onB;
+    return point;
+}
+
+/// Finds the corners of the area in which the faces overlap, as seen along the normal.
+void FaceContacts::FindPoints(const ShapePair& pair, float reach) {
+    m_Points.clear();
+    const float slopeOfA = m_Normal.dot(m_FaceOfA.normal), slopeOfB = m_Normal.dot(m_FaceOfB.normal);
+    if (slopeOfA > -kSteepestFace || slopeOfB < kSteepestFace) return;
+    m_Area.clear();
+    for (const btVector3& corner : m_FaceOfA.corners)
+        m_Area.push_back(corner + m_Normal * (m_FaceOfB.normal.dot(m_FaceOfB.corners[0] - corner) / slopeOfB));
+    ClipAreaToFace(m_FaceOfB);
+    for (const btVector3& onB : m_Area) {
+        const float height = m_FaceOfA.normal.dot(m_FaceOfA.corners[0] - onB) / slopeOfA;
+        const float marginOfB = GetOuterMargin(*pair.b), distance = height - GetOuterMargin(*pair.a) - marginOfB;
+        if (distance < reach) m_Points.push_back(MakePoint(pair, m_Normal, onB + m_Normal * marginOfB, distance));
+    }
+}
+
+void FaceContacts::Update(ShapePair& pair, const btManifoldPoint* nearest, float sideReach) {
+    btPersistentManifold& manifold = *pair.manifold;
+    if (!nearest && manifold.getNumContacts() == 0) return;
+    const float margin = GetOuterMargin(*pair.a) + GetOuterMargin(*pair.b);
+    // On a wide floor, Bullet now and then finds nothing, and a whole pile would jump.
+    const btVector3 estimate = (nearest ? *nearest : manifold.getContactPoint(0)).m_normalWorldOnB;
+    if (!ChooseNormal(pair, estimate, margin + std::max(sideReach, kFaceReach))) return manifold.clearManifold();
+    const bool isOnSide = pair.b->As<BoxGeometry>() && m_Normal == m_FaceOfB.normal;
+    FindPoints(pair, isOnSide ? std::max(sideReach, kFaceReach) : kFaceReach);
+    // Edges touch beside the faces. No two shapes are nearer to each other than the widest gap between their corners.
+    const float leastDistance = m_Gap - margin - kNormalError;
+    if (m_Points.empty() && nearest && nearest->getDistance() < kFaceReach && nearest->getDistance() > leastDistance)
+        AddPoint(manifold, *nearest);
+    else
+        ReplacePoints(manifold, m_Points, pair.a->GetTransform().getBasis());
+}
+
+} // namespace PhysicsKit

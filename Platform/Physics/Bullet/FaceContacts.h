@@ -1,0 +1,40 @@
+#pragma once
+#include "Platform/Physics/Bullet/BulletMath.h"
+#include <BulletCollision/NarrowPhaseCollision/btPersistentManifold.h>
+#include <vector>
+
+namespace PhysicsKit {
+
+class BulletShape;
+struct ShapePair;
+
+/// Finds all contact points of two polyhedra anew in each step, by clipping the faces that lie on each other. Points
+/// that stay in place keep their impulses. With one new point in each step, as Bullet finds them, other ones of a
+/// coin's many corners would bear it each time, and piles of coins would tremble for ever.
+class FaceContacts {
+public:
+    /// True for a hull with another hull or a box. Bullet clips two boxes by itself.
+    static bool AreFor(const ShapePair& pair);
+
+    /// `nearest` is where Bullet finds the shapes nearest to each other, or null if it finds nothing. Shapes have
+    /// contacts up to a few millimetres apart, and up to `sideReach` where one touches a side of a box. In metres.
+    void Update(ShapePair& pair, const btManifoldPoint* nearest, float sideReach);
+
+private:
+    struct Face {
+        btVector3 normal;
+        std::vector<btVector3> corners; // counterclockwise, seen from outside
+    };
+    static void FindFace(const BulletShape& shape, const btVector3& direction, Face& face);
+    bool ChooseNormal(const ShapePair& pair, const btVector3& estimate, float widestGap);
+    void ClipAreaToFace(const Face& face);
+    void FindPoints(const ShapePair& pair, float reach);
+
+    btVector3 m_Normal;
+    float m_Gap; // between the corners of the two shapes, along the normal; negative in an overlap
+    Face m_FaceOfA, m_FaceOfB;
+    std::vector<btVector3> m_Area, m_Rest; // of the polygon in which the faces overlap
+    std::vector<btManifoldPoint> m_Points;
+};
+
+} // namespace PhysicsKit

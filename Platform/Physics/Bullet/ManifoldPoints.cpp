@@ -1,0 +1,78 @@
+#include "Platform/Physics/Bullet/ManifoldPoints.h"
+#include <algorithm>
+
+namespace PhysicsKit {
+
+/// Points this close are one, in metres.
+static constexpr float kSamePoint = 1e-3f;
+/// A point that lies deeper than the four by more replaces one of them, such as the tip of a stone below a crate. In
+/// metres. If it is too small, piles tremble.
+static constexpr float kDepthError = 0.01f;
+/// A point that has moved farther on the first shape since the last step starts without impulses. In metres.
+static constexpr float kPlaceOfImpulse = 0.005f;
+
+/// Moves the points that stay to the front, and returns their number.
+static int ChoosePoints(std::vector<btManifoldPoint>& points, const btMatrix3x3& axes) {
+    // No two corners of a regular polygon are farthest in such an odd direction.
+    const btVector3 oddDirection = axes * btVector3(0.31f, 0.55f, 0.78f);
+    btVector3 normal(0, 0, 0);
+    for (const btManifoldPoint& point : points) normal += point.m_normalWorldOnB;
+    btVector3 direction = normal.cross(oddDirection).normalized();
+    int count = 0;
+    for (auto next = points.begin(); next != points.end() && count < MANIFOLD_CACHE_SIZE; ++next, ++count) {
+        auto getReach = [&](const btManifoldPoint& point) { // of two corners above each other, the lower one counts
+            return direction.dot(point.m_positionWorldOnB) - point.getDistance();
+        };
+        std::iter_swap(next, std::ranges::max_element(next, points.end(), {}, getReach));
+        auto isSame = [&](const btManifoldPoint& point) {
+            return point.m_positionWorldOnB.distance2(next->m_positionWorldOnB) < kSamePoint * kSamePoint;
+        };
+        points.erase(std::remove_if(next + 1, points.end(), isSame), points.end());
+        direction = normal.cross(direction).normalized();
+    }
+
+    const auto rest = points.begin() + count;
+    const auto deepest = std::ranges::min_element(rest, points.end(), {}, &btManifoldPoint::m_distance1);
+    const auto chosen = std::ranges::min_element(points.begin(), rest, {}, &btManifoldPoint::m_distance1);
+    if (deepest == points.end() || deepest->m_distance1 > chosen->m_distance1 - kDepthError) return count;
+    auto getDistance = [&](const btManifoldPoint& point) {
+        return point.m_positionWorldOnB.distance2(deepest->m_positionWorldOnB);
+    };
+    std::iter_swap(deepest, std::ranges::min_element(points.begin(), rest, {}, getDistance));
+    return count;
+}
+
+/// Gives a point the impulses of the one that was there, and removes that one.
+static void TakeImpulses(btPersistentManifold& manifold, btManifoldPoint& point) {
+    int nearest = -1;
+    float shortestWay = kPlaceOfImpulse * kPlaceOfImpulse;
+    for (int i = 0; i < manifold.getNumContacts(); ++i) {
+        const float way = manifold.getContactPoint(i).m_localPointA.distance2(point.m_localPointA);
+        if (way > shortestWay) continue;
+        nearest = i;
+        shortestWay = way;
+    }
+    if (nearest < 0) return;
+    const btManifoldPoint& last = manifold.getContactPoint(nearest);
+    point.m_appliedImpulse = last.m_appliedImpulse;
+    point.m_appliedImpulseLateral1 = last.m_appliedImpulseLateral1;
+    point.m_appliedImpulseLateral2 = last.m_appliedImpulseLateral2;
+    manifold.removeContactPoint(nearest);
+}
+
+void ReplacePoints(btPersistentManifold& manifold, std::vector<btManifoldPoint>& points, const btMatrix3x3& axes) {
+    const int count = ChoosePoints(points, axes);
+    for (int i = 0; i < count; ++i) TakeImpulses(manifold, points[size_t(i)]);
+    manifold.clearManifold();
+    for (int i = 0; i < count; ++i) manifold.addManifoldPoint(points[size_t(i)]);
+}
+
+void AddPoint(btPersistentManifold& manifold, const btManifoldPoint& point) {
+    const int same = manifold.getCacheEntry(point);
+    if (same >= 0)
+        manifold.replaceContactPoint(point, same);
+    else
+        manifold.addManifoldPoint(point);
+}
+
+} // namespace PhysicsKit
