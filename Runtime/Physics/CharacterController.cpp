@@ -149,9 +149,10 @@ uint32_t CharacterController::Move(const Vector3f& displacement) {
     if (!m_Controller) return flags;
 
     m_CollisionFlags = flags;
-    if (flags & PhysicsKit::kCollidedBelow) m_VerticalSpeed = std::max(m_VerticalSpeed, 0.0f);
     const Vector3f position = FromKit(m_Controller->GetPosition());
     m_Velocity = (position - oldPosition) * GetTimeManager().GetInverseDeltaTime();
+    // On the way down a slope or on a lift, he keeps the ground's speed, and so stays on it.
+    if (flags & PhysicsKit::kCollidedBelow) m_VerticalSpeed = std::max(m_VerticalSpeed, std::min(m_Velocity.y, 0.0f));
 
     m_IsWritingTransform = true;
     GetTransform().MovePivotToWorldPoint(position, m_Center);

@@ -245,6 +245,19 @@ TEST_F(Walking, AFallBeginsAtTheSpeedOfTheAnimationThatCarriedHim) {
     }
 }
 
+TEST_F(Walking, RootMotionRunsDownASlopeWithoutHopping) {
+    AddTurnedBlock({}, Uphill(25), {10, 1, 60}, {0, -0.5f, 0});
+    Step();
+    TransformOf(walker).SetPosition({0, 8, 14});
+    int framesInTheAir = 0;
+    for (int frame = 0; frame < 150; ++frame) {
+        RootMotionData motion{{0, 0, -4 * kStep}, Quaternionf(), 1};
+        walker.GetGameObject()->SendMessage(kOnAnimatorMoveBuiltin(&motion));
+        if (walker.GetCollisionFlags() != kCollidedBelow) ++framesInTheAir;
+    }
+    EXPECT_LT(framesInTheAir, 30) << "only before he has landed";
+}
+
 TEST_F(Walking, FollowsScaleAndRefusesNonsense) {
     TransformOf(walker).SetLocalScale({1, 2, -3});
     EXPECT_THAT(walker.GetBounds().extent, IsNear({1.5f, 2, 1.5f}));
