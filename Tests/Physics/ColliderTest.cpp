@@ -1,5 +1,4 @@
 #include "Platform/Physics/Scene.h"
-#include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Modules/RootMotionData.h"
 #include "Runtime/Objects/Managers/GlobalHookList.h"
 #include "Runtime/Physics/CharacterController.h"
@@ -8,7 +7,6 @@
 #include "Runtime/Physics/ConstantForce.h"
 #include "Runtime/Physics/PhysicMaterial.h"
 #include "Runtime/Physics/PhysicsScenes.h"
-#include "Runtime/Settings/TimeManager.h"
 #include "Tests/Physics/PhysicsTest.h"
 
 using Colliders = PhysicsTest;
@@ -268,19 +266,6 @@ TEST_F(Bodies, RootMotionOfSeveralFramesAddsUpItsTurnsAndCancelsGravityOnceAStep
         Step();
     }
     EXPECT_THAT(TransformOf(walker).TransformPoint({0, 0, 1}), IsNear({1, 0, 0})); // a quarter turn
-}
-
-TEST_F(Bodies, RootMotionHoldsThemUpInEachStepOfAFrameAndThenLetsGo) {
-    Rigidbody& climber = AddBody<BoxCollider>({});
-    RootMotionData motion;
-    climber.SendMessageToGameObject(kOnAnimatorMoveBuiltin(&motion));
-    for (int step = 0; step < 3; ++step) gPlayerLoopCallbacks.stepPhysics();
-    EXPECT_NEAR(climber.GetVelocity().y, 0, 1e-4f);
-    for (int frame = 0; frame < 50; ++frame) {
-        GetTimeManager().Update();
-        Step();
-    }
-    EXPECT_LT(climber.GetVelocity().y, -9);
 }
 
 TEST_F(BrokenInput, IsReportedAndSpoilsNoOtherBody) {

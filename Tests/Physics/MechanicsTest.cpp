@@ -198,6 +198,26 @@ TEST_F(Mechanics, AWallOfBricksStandsAndSleeps) {
     for (Rigidbody* brick : bricks) EXPECT_TRUE(brick->IsSleeping());
 }
 
+TEST_F(Mechanics, AWallWhoseRowsAreAHairApartStands) {
+    AddGround();
+    const std::vector<Rigidbody*> bricks = AddWall(16, 4, 0.5f);
+    for (Rigidbody* brick : bricks) TransformOf(*brick).SetPosition(brick->GetPosition() * 1.0001f);
+    Run(5);
+    EXPECT_THAT(bricks.back()->GetPosition(), IsNear({3.75f, 7.75f, 0}, 0.1f));
+}
+
+TEST_F(Mechanics, WhatLandsDoesNotSinkIn) {
+    AddGround();
+    GameObject& die = Place({3, 0.038f, 0});
+    Add<BoxCollider>(die, {{"m_Size", {0.016f, 0.016f, 0.016f}}});
+    const std::pair<Rigidbody*, float> bodies[] = {{&AddBody<BoxCollider>({0, 1.5f, 0}), 0.5f},
+                                                   {&Add<Rigidbody>(die), 0.008f}};
+    for (int i = 0; i < 40; ++i) {
+        Step();
+        for (auto [body, height] : bodies) EXPECT_GT(body->GetPosition().y, height - 0.005f) << height << " at " << i;
+    }
+}
+
 TEST_F(Mechanics, HousesOfPostsAndSlabsComeToRest) {
     constexpr int kHouses = 12;
     AddGround();

@@ -16,6 +16,8 @@ static constexpr float kLongestWay = 0.5f;
 static constexpr float kLastingWay = 0.75f;
 /// In such ways of a step. What is farther behind a lift has lost touch with it.
 static constexpr float kLongestLag = 3;
+/// In metres: more than the error of the distance between shapes that are apart.
+static constexpr float kDistanceError = 1e-4f;
 
 ShapePairs::ShapePairs(BulletScene& scene) : m_Scene(scene) {}
 ShapePairs::~ShapePairs() { assert(m_Pairs.empty() && "all shapes have to be released first"); }
@@ -197,6 +199,14 @@ static bool HasPointWithin(const ShapePair& pair, float distance) {
     return false;
 }
 
+/// Measures the contacts again, and also keeps those that are farther apart by the slack.
+static void RefreshPoints(ShapePair& pair, float slack) {
+    const float threshold = pair.manifold->getContactBreakingThreshold();
+    pair.manifold->setContactBreakingThreshold(threshold + slack);
+    pair.manifold->refreshContactPoints(pair.a->GetTransform(), pair.b->GetTransform());
+    pair.manifold->setContactBreakingThreshold(threshold);
+}
+
 /// Finds the contacts of what lags behind a surface that was taken away as if the two still touched: between boxes that
 /// are apart, Bullet finds none.
 void ShapePairs::UpdateLaggingPoints(ShapePair& pair, float slack, float seconds) {
@@ -214,10 +224,43 @@ void ShapePairs::UpdateLaggingPoints(ShapePair& pair, float slack, float seconds
     pair.b->Shift(lag);
     m_NarrowPhase.UpdatePoints(pair, seconds);
     pair.b->Shift(-lag);
-    const float threshold = pair.manifold->getContactBreakingThreshold();
-    pair.manifold->setContactBreakingThreshold(threshold + slack);
-    pair.manifold->refreshContactPoints(pair.a->GetTransform(), pair.b->GetTransform());
-    pair.manifold->setContactBreakingThreshold(threshold);
+    RefreshPoints(pair, slack);
+}
+
+/// Returns how far the second shape comes towards the first in this step. Of two bodies, the upper one falls on the
+/// lower, which something may bear.
+static btVector3 GetApproach(const ShapePair& pair, const btVector3& gravity, float seconds) {
+    const BulletActor &a = pair.a->actor, &b = pair.b->actor;
+    const btVector3 up = pair.b->GetBounds().Center() - pair.a->GetBounds().Center();
+    const bool falls = b.IsSimulated() && (!a.IsSimulated() || gravity.dot(up) < 0);
+    const btVector3 velocity = b.GetSolverBody().getLinearVelocity() - a.GetSolverBody().getLinearVelocity();
+    if (!(falls ? b : a).UsesGravity()) return velocity * seconds;
+    return (velocity + gravity * (falls ? seconds : -seconds)) * seconds;
+}
+
+/// Finds the contacts of a box that is about to land on another box or a mesh. Bullet finds them only once the two
+/// overlap: a brick a hair above another would fall into it for a whole step, and walls of them would collapse.
+void ShapePairs::FindComingPoints(ShapePair& pair, float seconds) {
+    btVector3 way = GetApproach(pair, ToBullet(m_Scene.GetGravity()), seconds);
+    const float length = way.length();
+    if (length < kTinyLength) return;
+    float longest = length; // from farther inside, the shortest way out may be the one through the other side
+    for (const BulletShape* shape : {pair.a, pair.b}) {
+        const btVector3 extents = shape->GetBounds().Extents();
+        if (shape->GetCollisionShape().isConvex()) longest = std::min(longest, extents[extents.minAxis()]);
+    }
+    way *= longest / length;
+    btDbvtVolume bounds = pair.a->GetBounds();
+    bounds.SignedExpand(-way);
+    if (!Intersect(bounds, pair.b->GetBounds())) return;
+
+    pair.b->Shift(way);
+    m_NarrowPhase.UpdatePoints(pair, seconds);
+    pair.b->Shift(-way);
+    if (pair.GetPointCount() == 0) return;
+    RefreshPoints(pair, longest);
+    for (int i = pair.GetPointCount(); i-- > 0;) // what is beside the shape doesn't stop it
+        if (pair.manifold->getContactPoint(i).getDistance() < -kDistanceError) pair.manifold->removeContactPoint(i);
 }
 
 void ShapePairs::Update(float seconds) {
@@ -244,6 +287,7 @@ void ShapePairs::Update(float seconds) {
         else
             m_NarrowPhase.UpdatePoints(pair, seconds);
         bool isContact = pair.kind == PairKind::Contact;
+        if (isContact && pair.GetPointCount() == 0 && pair.a->As<BoxGeometry>()) FindComingPoints(pair, seconds);
         pair.isTouching = HasPointWithin(pair, isContact ? m_Scene.settings.skinWidth : 0);
         if (wasDisturbed && isContact && pair.isTouching) WakeBoth(pair);
         if (!pair.isTouching) pair.teleported = 0; // the way of a lift that is still coming makes no overlap

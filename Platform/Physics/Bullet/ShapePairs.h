@@ -67,6 +67,7 @@ private:
     void FindNewPairs();
     void AddIfNew(BulletShape& first, BulletShape& second);
     void Delete(ShapePair& pair);
+    void FindComingPoints(ShapePair& pair, float seconds);
     void UpdateLaggingPoints(ShapePair& pair, float slack, float seconds);
 
     BulletScene& m_Scene;
