@@ -178,17 +178,28 @@ void Rigidbody::PlaceByRootMotion(const Vector3f& shift, const Quaternionf& turn
 /// The animation sets the horizontal velocity. The gravity weight blends the body's own speed into the vertical one.
 void Rigidbody::SteerByRootMotion(const RootMotionData& motion) {
     const float weight = motion.gravityWeight;
-    // Several frames may pass between two steps, and forces add up.
-    if (m_Actor->UsesGravity() && !std::exchange(m_IsGravityCancelled, true))
-        AddForce(GetPhysicsManager().GetGravity() * (weight - 1), ForceMode::Force);
+    m_RootMotionFrame = GetTimeManager().GetFrameCount();
+    HoldAgainstGravity(m_Actor->UsesGravity() ? GetPhysicsManager().GetGravity() * (weight - 1) : Vector3f());
     const Quaternionf toLocal = Conjugate(GetRotation());
     Vector3f velocity = RotateVector(toLocal, motion.deltaPosition * GetTimeManager().GetInverseDeltaTime());
     velocity.y = weight * RotateVector(toLocal, GetVelocity()).y + (1 - weight) * velocity.y;
     SetVelocity(RotateVector(GetRotation(), velocity));
 }
 
+/// Several frames may pass between two steps, and forces add up: this one replaces the last.
+void Rigidbody::HoldAgainstGravity(const Vector3f& force) {
+    AddForce(force - m_ForceAgainstGravity, ForceMode::Force);
+    m_ForceAgainstGravity = force;
+}
+
+/// A frame may take several steps before it brings new root motion.
+void Rigidbody::HoldAgainstGravityInNextStep() {
+    const Vector3f force = std::exchange(m_ForceAgainstGravity, {});
+    if (GetTimeManager().GetFrameCount() <= m_RootMotionFrame + 1) HoldAgainstGravity(force);
+}
+
 void Rigidbody::WritePoseToTransform() {
-    m_IsGravityCancelled = false;
+    if (m_ForceAgainstGravity != Vector3f()) HoldAgainstGravityInNextStep();
     const bool hasTurned = std::exchange(m_IsTurning, false);
     if ((m_IsPoseFromTransform && !hasTurned) || m_Actor->IsSleeping()) return;
     const PhysicsKit::Pose& pose = m_Actor->GetGlobalPose();

@@ -1,4 +1,5 @@
 #include "Platform/Physics/Scene.h"
+#include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Modules/RootMotionData.h"
 #include "Runtime/Objects/Managers/GlobalHookList.h"
 #include "Runtime/Physics/CharacterController.h"
@@ -7,6 +8,7 @@
 #include "Runtime/Physics/ConstantForce.h"
 #include "Runtime/Physics/PhysicMaterial.h"
 #include "Runtime/Physics/PhysicsScenes.h"
+#include "Runtime/Settings/TimeManager.h"
 #include "Tests/Physics/PhysicsTest.h"
 
 using Colliders = PhysicsTest;
@@ -266,6 +268,19 @@ TEST_F(Bodies, RootMotionOfSeveralFramesAddsUpItsTurnsAndCancelsGravityOnceAStep
         Step();
     }
     EXPECT_THAT(TransformOf(walker).TransformPoint({0, 0, 1}), IsNear({1, 0, 0})); // a quarter turn
+}
+
+TEST_F(Bodies, RootMotionHoldsThemUpInEachStepOfAFrameAndThenLetsGo) {
+    Rigidbody& climber = AddBody<BoxCollider>({});
+    RootMotionData motion;
+    climber.SendMessageToGameObject(kOnAnimatorMoveBuiltin(&motion));
+    for (int step = 0; step < 3; ++step) gPlayerLoopCallbacks.stepPhysics();
+    EXPECT_NEAR(climber.GetVelocity().y, 0, 1e-4f);
+    for (int frame = 0; frame < 50; ++frame) {
+        GetTimeManager().Update();
+        Step();
+    }
+    EXPECT_LT(climber.GetVelocity().y, -9);
 }
 
 TEST_F(BrokenInput, IsReportedAndSpoilsNoOtherBody) {
