@@ -391,6 +391,43 @@ TEST_F(MeshColliders, LetPilesOfCoinsComeToRest) {
     }
 }
 
+TEST_F(MeshColliders, HoldLidsThatAreNotQuiteFlat) {
+    AddGround();
+    std::vector<Vector3f> corners;
+    for (int i = 0; i < 48; ++i) {
+        const float angle = ToKitAngle(360 * float(i / 2) / 24), height = 0.05f + 3e-5f * float(i * i % 7);
+        corners.push_back({0.5f * std::sin(angle), i % 2 ? height : -height, 0.5f * std::cos(angle)});
+    }
+    Mesh& lid = *CreateObject<Mesh>();
+    lid.SetVertices(corners);
+    lid.SetTriangles(std::vector<uint32_t>{0, 16, 32});
+    std::vector<Rigidbody*> lids;
+    for (int i = 0; i < 10; ++i) {
+        GameObject& object = Place({2 * float(i), 0.8f, 0});
+        object.GetTransform()->SetRotation(TurnAbout(Normalize(Vector3f{1, 2, 3}), 37 * float(i)));
+        AddMesh(object, lid, true);
+        lids.push_back(&Add<Rigidbody>(object));
+    }
+    Run(4);
+    for (Rigidbody* body : lids) EXPECT_GT(body->GetPosition().y, 0.04f);
+}
+
+TEST_F(MeshColliders, DoNotThrowUpWhatFallsOnAWideHull) {
+    Mesh& cube = MakeCube();
+    TransformOf(AddMesh(Place({0, -1, 0}), cube, true)).SetLocalScale({180, 2, 180});
+    std::vector<Rigidbody*> stones;
+    for (int i = 0; i < 400; ++i) {
+        GameObject& object = Place({4 * float(i % 20) - 40, 1, 4 * float(i / 20) - 40});
+        object.GetTransform()->SetLocalScale({0.1f, 0.07f, 0.05f});
+        object.GetTransform()->SetRotation(TurnAbout(Normalize(Vector3f{1, 2, 3}), 37 * float(i)));
+        AddMesh(object, cube, true);
+        stones.push_back(&Add<Rigidbody>(object));
+        stones.back()->SetAngularVelocity({float(i % 7), 0, float(i % 5)});
+    }
+    Run(1);
+    for (Rigidbody* stone : stones) EXPECT_LT(stone->GetPosition().y, 0.2f);
+}
+
 TEST_F(MeshColliders, HoldBooksOnWhichDoorsFall) {
     AddFloor();
     std::vector<Rigidbody*> books;

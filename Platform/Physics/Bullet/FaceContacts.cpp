@@ -13,6 +13,8 @@ namespace PhysicsKit {
 static constexpr float kFaceReach = 0.005f;
 /// The normal of a face is preferred if it separates the shapes as well as another, but for this, in metres.
 static constexpr float kNormalError = 1e-4f;
+/// If the shapes overlap by so much more along a normal than Bullet has found, the normal is wrong. In metres.
+static constexpr float kWrongDepth = 0.02f;
 /// Cosine of the steepest face, seen along the contact's normal, that has contacts.
 static constexpr float kSteepestFace = 0.1f;
 
@@ -20,8 +22,13 @@ static bool IsHull(const BulletShape& shape) {
     return shape.GetCollisionShape().getShapeType() == CONVEX_HULL_SHAPE_PROXYTYPE;
 }
 
+static const BulletMesh& MeshOf(const BulletShape& hull) {
+    return static_cast<const BulletMesh&>(*hull.As<MeshGeometry>()->mesh);
+}
+
 bool FaceContacts::AreFor(const ShapePair& pair) {
-    return IsHull(*pair.a) && (IsHull(*pair.b) || pair.b->As<BoxGeometry>());
+    if (!IsHull(*pair.a) || !MeshOf(*pair.a).HasClearFaces()) return false;
+    return IsHull(*pair.b) ? MeshOf(*pair.b).HasClearFaces() : pair.b->As<BoxGeometry>() != nullptr;
 }
 
 /// A box has its margin inside.
@@ -56,8 +63,8 @@ void FaceContacts::FindFace(const BulletShape& shape, const btVector3& direction
     const btTransform& pose = shape.GetTransform();
     const btVector3 local = direction * pose.getBasis();
     face.corners.clear();
-    if (auto* geometry = shape.As<MeshGeometry>())
-        face.normal = static_cast<BulletMesh*>(geometry->mesh)->FindFace(local, face.corners);
+    if (IsHull(shape))
+        face.normal = MeshOf(shape).FindFace(local, face.corners);
     else {
         const int axis = local.absolute().maxAxis();
         const float sign = local[axis] > 0 ? 1 : -1;
@@ -72,11 +79,11 @@ void FaceContacts::FindFace(const BulletShape& shape, const btVector3& direction
 }
 
 /// Finds the normal along which the shapes are farthest apart, or overlap least, and the two faces there. Returns false
-/// if they are farther apart than this.
-bool FaceContacts::ChooseNormal(const ShapePair& pair, const btVector3& estimate, float widestGap) {
+/// if they are farther apart than the widest gap. A normal that leaves less than the least gap is wrong.
+bool FaceContacts::ChooseNormal(const ShapePair& pair, const btVector3& estimate, float leastGap, float widestGap) {
     m_Normal = estimate;
     m_Gap = GetGap(pair, estimate);
-    if (m_Gap > widestGap) return false;
+    if (!(m_Gap <= widestGap)) return false; // also if a pose is not a number
     auto tryFace = [&](const btVector3& normal, float gap) {
         if (gap < m_Gap - kNormalError) return;
         m_Gap = gap;
@@ -89,12 +96,25 @@ bool FaceContacts::ChooseNormal(const ShapePair& pair, const btVector3& estimate
                 const btVector3 side = pair.b->GetTransform().getBasis().getColumn(axis) * sign;
                 tryFace(side, GetGap(pair, side));
             }
-    FindFace(*pair.a, -m_Normal, m_FaceOfA);
-    const btVector3& down = m_FaceOfA.normal;
-    tryFace(-down, -down.dot(m_FaceOfA.corners[0]) - GetReachOfCorners(*pair.b, -down));
-    FindFace(*pair.b, m_Normal, m_FaceOfB);
-    const btVector3& up = m_FaceOfB.normal; // last, so that it counts if both faces are parallel
-    tryFace(up, -up.dot(m_FaceOfB.corners[0]) - GetReachOfCorners(*pair.a, -up));
+    auto findFaces = [&] {
+        FindFace(*pair.a, -m_Normal, m_FaceOfA);
+        const btVector3& down = m_FaceOfA.normal;
+        tryFace(-down, -down.dot(m_FaceOfA.corners[0]) - GetReachOfCorners(*pair.b, -down));
+        FindFace(*pair.b, m_Normal, m_FaceOfB);
+        const btVector3& up = m_FaceOfB.normal; // last, so that it counts if both faces are parallel
+        tryFace(up, -up.dot(m_FaceOfB.corners[0]) - GetReachOfCorners(*pair.a, -up));
+    };
+    findFaces();
+    if (m_Gap >= leastGap) return true;
+    // So it does with a wide hull. Trying all faces takes longer there.
+    for (const BulletShape* shape : {pair.a, pair.b}) {
+        if (!IsHull(*shape)) continue;
+        for (const btVector3& normal : MeshOf(*shape).GetNormals()) {
+            const btVector3 side = shape->GetTransform().getBasis() * (shape == pair.a ? -normal : normal);
+            tryFace(side, GetGap(pair, side));
+        }
+    }
+    findFaces();
     return true;
 }
 
@@ -145,7 +165,9 @@ void FaceContacts::Update(ShapePair& pair, const btManifoldPoint* nearest, float
     const float margin = GetOuterMargin(*pair.a) + GetOuterMargin(*pair.b);
     // On a wide floor, Bullet now and then finds nothing, and a whole pile would jump.
     const btVector3 estimate = (nearest ? *nearest : manifold.getContactPoint(0)).m_normalWorldOnB;
-    if (!ChooseNormal(pair, estimate, margin + std::max(sideReach, kFaceReach))) return manifold.clearManifold();
+    const float leastGap = nearest ? nearest->getDistance() + margin - kWrongDepth : -kMaxMagnitude;
+    if (!ChooseNormal(pair, estimate, leastGap, margin + std::max(sideReach, kFaceReach)))
+        return manifold.clearManifold();
     const bool isOnSide = pair.b->As<BoxGeometry>() && m_Normal == m_FaceOfB.normal;
     FindPoints(pair, isOnSide ? std::max(sideReach, kFaceReach) : kFaceReach);
     // Edges touch beside the faces. No two shapes are nearer to each other than the widest gap between their corners.

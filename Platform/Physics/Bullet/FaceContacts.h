@@ -26,7 +26,7 @@ private:
         std::vector<btVector3> corners; // counterclockwise, seen from outside
     };
     static void FindFace(const BulletShape& shape, const btVector3& direction, Face& face);
-    bool ChooseNormal(const ShapePair& pair, const btVector3& estimate, float widestGap);
+    bool ChooseNormal(const ShapePair& pair, const btVector3& estimate, float leastGap, float widestGap);
     void ClipAreaToFace(const Face& face);
     void FindPoints(const ShapePair& pair, float reach);
 

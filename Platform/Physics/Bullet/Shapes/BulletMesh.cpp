@@ -4,6 +4,7 @@
 #include <BulletCollision/CollisionShapes/btConvexHullShape.h>
 #include <LinearMath/btConvexHullComputer.h>
 #include <algorithm>
+#include <limits>
 
 namespace PhysicsKit {
 
@@ -13,6 +14,8 @@ static constexpr float kHullMargin = 0.004f;
 static constexpr float kSmallHullMargin = 0.03f;
 /// In metres: what lies this far below the plane of a hull's face still belongs to it, since corners are rounded.
 static constexpr float kFaceError = 1e-4f;
+/// Cosine between normals: closer ones belong to one face, or to a rounded surface.
+static constexpr float kClearEdgeCosine = 0.9986f;
 static constexpr size_t kMaxVertices = 1 << 16;
 static constexpr size_t kMaxQuantizedTriangles = 1 << 21; // more don't fit the indices in quantized tree nodes
 
@@ -100,6 +103,7 @@ BulletMesh::BulletMesh(std::vector<Vec3> vertices, std::vector<uint16_t> indices
         hull->recalcLocalAabb();
         m_Shape = std::move(hull);
         for (size_t i = 0; i < GetTriangleCount(); ++i) m_Normals.push_back(GetOuterNormal(i));
+        m_HasClearFaces = AreFacesClear();
         return;
     }
     btIndexedMesh view;
@@ -131,21 +135,35 @@ btVector3 BulletMesh::GetOuterNormal(size_t triangle) const {
     return normal.dot(corners[0] - m_MassProperties.center) < 0 ? -normal : normal;
 }
 
+bool BulletMesh::AreFacesClear() const {
+    for (size_t i = 0; i < m_Normals.size(); ++i) {
+        if (m_Normals[i].isZero()) return false;
+        btVector3 face[3], other[3];
+        GetTriangle(i, face);
+        for (size_t j = 0; j < m_Normals.size(); ++j) {
+            if (m_Normals[i].dot(m_Normals[j]) < kClearEdgeCosine) continue;
+            GetTriangle(j, other);
+            for (const btVector3& corner : other)
+                if (!(std::abs(m_Normals[i].dot(corner - face[0])) < kFaceError)) return false;
+        }
+    }
+    return true;
+}
+
 btVector3 BulletMesh::FindFace(const btVector3& direction, std::vector<btVector3>& corners) const {
     btScalar cosine;
     const long best = direction.maxDot(m_Normals.data(), long(m_Normals.size()), cosine);
     const btVector3 normal = m_Normals[size_t(best)];
     btVector3 triangle[3], u, v;
     GetTriangle(size_t(best), triangle);
-    const float lowest = normal.dot(triangle[0]) - kFaceError;
     corners.clear();
     for (const Vec3& vertex : m_Vertices)
-        if (normal.dot(ToBullet(vertex)) > lowest) corners.push_back(ToBullet(vertex));
+        if (normal.dot(ToBullet(vertex) - triangle[0]) > -kFaceError) corners.push_back(ToBullet(vertex));
     btPlaneSpace1(normal, u, v);
     const btVector3 middle = (triangle[0] + triangle[1] + triangle[2]) / 3;
     for (btVector3& corner : corners) { // the fourth number grows with the angle, and is faster to find
         const float x = u.dot(corner - middle), y = v.dot(corner - middle);
-        const float part = x / (std::abs(x) + std::abs(y));
+        const float part = x / (std::abs(x) + std::abs(y) + std::numeric_limits<float>::min());
         corner.setW(y < 0 ? 3 + part : 1 - part);
     }
     std::ranges::sort(corners, {}, [](const btVector3& corner) { return corner.w(); });

@@ -4,6 +4,7 @@
 #include <BulletCollision/CollisionShapes/btCollisionShape.h>
 #include <BulletCollision/CollisionShapes/btTriangleIndexVertexArray.h>
 #include <memory>
+#include <span>
 #include <vector>
 
 namespace PhysicsKit {
@@ -22,12 +23,16 @@ public:
     const MassProperties& GetMassProperties() const { return m_MassProperties; }
     size_t GetTriangleCount() const { return m_Indices.size() / 3; } // of a hull, those of its faces
     void GetTriangle(size_t index, btVector3 corners[3]) const;
+    /// False if a hull has faces that are nearly level with each other, as those of a domed lid.
+    bool HasClearFaces() const { return m_HasClearFaces; }
+    std::span<const btVector3> GetNormals() const { return m_Normals; }
     /// Finds the corners of the hull's face that looks most in this direction, counterclockwise as seen from outside.
     /// Returns its normal.
     btVector3 FindFace(const btVector3& direction, std::vector<btVector3>& corners) const;
 
 private:
     btVector3 GetOuterNormal(size_t triangle) const;
+    bool AreFacesClear() const;
 
     int m_Users = 1;
     std::vector<Vec3> m_Vertices;
@@ -36,6 +41,7 @@ private:
     std::unique_ptr<btCollisionShape> m_Shape;
     MassProperties m_MassProperties;
     std::vector<btVector3> m_Normals; // of a hull's triangles, outwards
+    bool m_HasClearFaces = false;
 };
 
 } // namespace PhysicsKit
