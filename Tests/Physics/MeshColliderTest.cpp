@@ -66,6 +66,14 @@ struct MeshColliders : PhysicsTest {
         floor.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, 90));
         return AddMesh(floor, MakeGridMesh(21, 21));
     }
+    /// Lays a row of meshes along z = 0, and one of boxes along z = 1, with their tops at 0.
+    static void AddTiles(int count) {
+        Mesh& cube = MakeCube();
+        for (int i = 0; i < count; ++i) {
+            AddMesh(Place({float(i), -0.5f, 0}), cube);
+            Add<BoxCollider>(Place({float(i), -0.5f, 1}));
+        }
+    }
 };
 } // namespace
 
@@ -99,11 +107,7 @@ TEST_F(MeshColliders, ACrateSlidesOverTilesOfMeshes) {
 
 TEST_F(MeshColliders, SmallBallsRollOverTilesAsOverOneFloor) {
     Set(GetPhysicsManager(), {{"m_MaxAngularVelocity", 300}});
-    Mesh& cube = MakeCube();
-    for (int i = 0; i < 12; ++i) {
-        AddMesh(Place({float(i), -0.5f, 0}), cube);
-        Add<BoxCollider>(Place({float(i), -0.5f, 1}));
-    }
+    AddTiles(12);
     for (float radius : {0.01f, 0.02f, 0.1f})
         for (float speed : {0.5f, 3.0f})
             for (float z : {0.1f, 1.1f}) { // over meshes, and over boxes
@@ -124,11 +128,7 @@ TEST_F(MeshColliders, SmallBallsRollOverTilesAsOverOneFloor) {
 
 TEST_F(MeshColliders, PencilsRollOverTilesToo) {
     Set(GetPhysicsManager(), {{"m_MaxAngularVelocity", 300}});
-    Mesh& cube = MakeCube();
-    for (int i = 0; i < 6; ++i) {
-        AddMesh(Place({float(i), -0.5f, 0}), cube);
-        Add<BoxCollider>(Place({float(i), -0.5f, 1}));
-    }
+    AddTiles(6);
     for (float z : {0.0f, 1.0f}) { // over meshes, and over boxes
         GameObject& pencil = Place({0.2f, 0.01f, z});
         pencil.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, 90));
