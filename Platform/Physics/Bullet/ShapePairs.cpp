@@ -1,6 +1,6 @@
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/BulletScene.h"
-#include "Platform/Physics/Bullet/Seams.h"
+#include "Platform/Physics/Bullet/Contacts/Seams.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include "Platform/Physics/Sdk.h"
 #include <algorithm>

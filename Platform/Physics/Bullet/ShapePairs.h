@@ -1,7 +1,7 @@
 #pragma once
 #include "Platform/Physics/Bullet/BulletMath.h"
+#include "Platform/Physics/Bullet/Contacts/NarrowPhase.h"
 #include "Platform/Physics/Bullet/IndexedList.h"
-#include "Platform/Physics/Bullet/NarrowPhase.h"
 
 namespace PhysicsKit {
 

@@ -1,4 +1,4 @@
-#include "Platform/Physics/Bullet/RollingCapsules.h"
+#include "Platform/Physics/Bullet/Contacts/RollingCapsules.h"
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include <cmath>

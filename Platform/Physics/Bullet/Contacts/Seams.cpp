@@ -1,4 +1,4 @@
-#include "Platform/Physics/Bullet/Seams.h"
+#include "Platform/Physics/Bullet/Contacts/Seams.h"
 #include "Platform/Physics/Bullet/BulletActor.h"
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"

@@ -1,6 +1,6 @@
-#include "Platform/Physics/Bullet/CorrectedContacts.h"
-#include "Platform/Physics/Bullet/ManifoldPoints.h"
-#include <BulletCollision/CollisionShapes/btBoxShape.h>
+#include "Platform/Physics/Bullet/Contacts/CorrectedContacts.h"
+#include "Platform/Physics/Bullet/Contacts/BoxSide.h"
+#include "Platform/Physics/Bullet/Contacts/ManifoldPoints.h"
 #include <BulletCollision/CollisionShapes/btCapsuleShape.h>
 #include <BulletCollision/CollisionShapes/btSphereShape.h>
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
@@ -100,19 +100,13 @@ void CorrectedContacts::AcceptFarContacts() {
 /// step, a barrel would rest on those that it has rolled away from, which push it on or back.
 void CorrectedContacts::AddCornersOnBox(const btVector3& normal, float distance) {
     const btTransform& pose = m_body1Wrap->getWorldTransform();
-    const btVector3 local = normal * pose.getBasis();
-    const int axis = local.absolute().maxAxis(), next = (axis + 1) % 3, last = (axis + 2) % 3;
-    if (std::abs(local[axis]) < kLyingCosine) return;
-    const float sign = local[axis] > 0 ? 1 : -1;
-    auto& box = static_cast<const btBoxShape&>(*m_body1Wrap->getCollisionShape());
-    const btMatrix3x3 sides = pose.getBasis().scaled(box.getHalfExtentsWithMargin());
-    const btVector3 middle = pose.getOrigin() + sides.getColumn(axis) * sign;
-    const btVector3 u = sides.getColumn(next), v = sides.getColumn(last) * sign;
-    const btVector3 corners[] = {middle + u + v, middle - u + v, middle - u - v, middle + u - v};
-    const btVector3 face = pose.getBasis().getColumn(axis) * sign;
+    BoxSide side(static_cast<const btBoxShape&>(*m_body1Wrap->getCollisionShape()), normal * pose.getBasis());
+    const btVector3 face = pose.getBasis() * side.normal;
+    if (face.dot(normal) < kLyingCosine) return;
+    for (btVector3& corner : side.corners) corner = pose * corner;
     // On a wide floor, Bullet now and then takes a distant end of the box for the side that is touched.
-    if (GetDepthThroughPlane(face, corners[0]) > kLyingDepthError - distance) return;
-    AddTouchingCorners(corners, face);
+    if (GetDepthThroughPlane(face, side.corners[0]) > kLyingDepthError - distance) return;
+    AddTouchingCorners(side.corners, face);
 }
 
 static bool IsNormalOfBox(const btCollisionObjectWrapper& object, const btVector3& normal) {
@@ -158,13 +152,9 @@ void CorrectedContacts::Add(const btVector3& normal, const btVector3& point, flo
     if (!m_body0Wrap->getCollisionShape()->isPolyhedral())
         return btManifoldResult::addContactPoint(normal, point, distance);
     if (distance > m_manifoldPtr->getContactBreakingThreshold()) return;
-    const btVector3 onA = point + normal * distance;
-    btManifoldPoint& added =
-        m_Points.emplace_back(m_body0Wrap->getCollisionObject()->getWorldTransform().invXform(onA),
-                              m_body1Wrap->getCollisionObject()->getWorldTransform().invXform(point), normal, distance);
-    added.m_positionWorldOnA = onA;
-    added.m_positionWorldOnB = point;
-    added.m_index1 = m_index1;
+    m_Points.push_back(MakePoint(m_body0Wrap->getCollisionObject()->getWorldTransform(),
+                                 m_body1Wrap->getCollisionObject()->getWorldTransform(), normal, point, distance));
+    m_Points.back().m_index1 = m_index1;
 }
 
 void CorrectedContacts::AddPointOnTriangle(const btVector3& normal, const btVector3& point, float distance,

@@ -1,5 +1,6 @@
-#include "Platform/Physics/Bullet/FaceContacts.h"
-#include "Platform/Physics/Bullet/ManifoldPoints.h"
+#include "Platform/Physics/Bullet/Contacts/FaceContacts.h"
+#include "Platform/Physics/Bullet/Contacts/BoxSide.h"
+#include "Platform/Physics/Bullet/Contacts/ManifoldPoints.h"
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/Shapes/BulletMesh.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
@@ -36,10 +37,6 @@ static float GetOuterMargin(const BulletShape& shape) {
     return IsHull(shape) ? shape.GetCollisionShape().getMargin() : 0;
 }
 
-static btVector3 GetHalfExtents(const BulletShape& box) {
-    return static_cast<const btBoxShape&>(box.GetCollisionShape()).getHalfExtentsWithMargin();
-}
-
 /// Returns how far the corners of a shape reach in a direction, from the origin.
 static float GetReachOfCorners(const BulletShape& shape, const btVector3& direction) {
     const btVector3 local = direction * shape.GetTransform().getBasis();
@@ -49,7 +46,8 @@ static float GetReachOfCorners(const BulletShape& shape, const btVector3& direct
         for (const btVector3& corner : std::span(hull.getUnscaledPoints(), size_t(hull.getNumPoints())))
             reach = std::max(reach, local.dot(corner));
     } else
-        reach = local.absolute().dot(GetHalfExtents(shape));
+        reach =
+            local.absolute().dot(static_cast<const btBoxShape&>(shape.GetCollisionShape()).getHalfExtentsWithMargin());
     return reach + direction.dot(shape.GetTransform().getOrigin());
 }
 
@@ -62,17 +60,12 @@ static float GetGap(const ShapePair& pair, const btVector3& normal) {
 void FaceContacts::FindFace(const BulletShape& shape, const btVector3& direction, Face& face) {
     const btTransform& pose = shape.GetTransform();
     const btVector3 local = direction * pose.getBasis();
-    face.corners.clear();
     if (IsHull(shape))
         face.normal = MeshOf(shape).FindFace(local, face.corners);
     else {
-        const int axis = local.absolute().maxAxis();
-        const float sign = local[axis] > 0 ? 1 : -1;
-        const btMatrix3x3 sides = btMatrix3x3::getIdentity().scaled(GetHalfExtents(shape));
-        const btVector3 middle = sides.getColumn(axis) * sign;
-        const btVector3 u = sides.getColumn((axis + 1) % 3), v = sides.getColumn((axis + 2) % 3) * sign;
-        face.corners.assign({middle + u + v, middle - u + v, middle - u - v, middle + u - v});
-        face.normal = btMatrix3x3::getIdentity().getColumn(axis) * sign;
+        const BoxSide side(static_cast<const btBoxShape&>(shape.GetCollisionShape()), local);
+        face.corners.assign(side.corners.begin(), side.corners.end());
+        face.normal = side.normal;
     }
     face.normal = pose.getBasis() * face.normal;
     for (btVector3& corner : face.corners) corner = pose * corner;
@@ -135,14 +128,6 @@ void FaceContacts::ClipAreaToFace(const Face& face) {
     }
 }
 
-static btManifoldPoint MakePoint(const ShapePair& pair, const btVector3& normal, const btVector3& onB, float distance) {
-    const btVector3 onA = onB + normal * distance;
-    btManifoldPoint point(pair.a->GetTransform().invXform(onA), pair.b->GetTransform().invXform(onB), normal, distance);
-    point.m_positionWorldOnA = onA;
-    point.m_positionWorldOnB = onB;
-    return point;
-}
-
 /// Finds the corners of the area in which the faces overlap, as seen along the normal.
 void FaceContacts::FindPoints(const ShapePair& pair, float reach) {
     m_Points.clear();
@@ -155,7 +140,9 @@ void FaceContacts::FindPoints(const ShapePair& pair, float reach) {
     for (const btVector3& onB : m_Area) {
         const float height = m_FaceOfA.normal.dot(m_FaceOfA.corners[0] - onB) / slopeOfA;
         const float marginOfB = GetOuterMargin(*pair.b), distance = height - GetOuterMargin(*pair.a) - marginOfB;
-        if (distance < reach) m_Points.push_back(MakePoint(pair, m_Normal, onB + m_Normal * marginOfB, distance));
+        if (distance < reach)
+            m_Points.push_back(MakePoint(pair.a->GetTransform(), pair.b->GetTransform(), m_Normal,
+                                         onB + m_Normal * marginOfB, distance));
     }
 }
 

@@ -1,4 +1,4 @@
-#include "Platform/Physics/Bullet/ManifoldPoints.h"
+#include "Platform/Physics/Bullet/Contacts/ManifoldPoints.h"
 #include <algorithm>
 
 namespace PhysicsKit {
@@ -10,6 +10,15 @@ static constexpr float kSamePoint = 1e-3f;
 static constexpr float kDepthError = 0.01f;
 /// A point that has moved farther on the first shape since the last step starts without impulses. In metres.
 static constexpr float kPlaceOfImpulse = 0.005f;
+
+btManifoldPoint MakePoint(const btTransform& poseOfA, const btTransform& poseOfB, const btVector3& normal,
+                          const btVector3& onB, float distance) {
+    const btVector3 onA = onB + normal * distance;
+    btManifoldPoint point(poseOfA.invXform(onA), poseOfB.invXform(onB), normal, distance);
+    point.m_positionWorldOnA = onA;
+    point.m_positionWorldOnB = onB;
+    return point;
+}
 
 /// Moves the points that stay to the front, and returns their number.
 static int ChoosePoints(std::vector<btManifoldPoint>& points, const btMatrix3x3& axes) {

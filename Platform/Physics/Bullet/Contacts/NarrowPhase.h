@@ -1,6 +1,6 @@
 #pragma once
-#include "Platform/Physics/Bullet/CorrectedContacts.h"
-#include "Platform/Physics/Bullet/FaceContacts.h"
+#include "Platform/Physics/Bullet/Contacts/CorrectedContacts.h"
+#include "Platform/Physics/Bullet/Contacts/FaceContacts.h"
 #include <BulletCollision/CollisionDispatch/btCollisionDispatcher.h>
 #include <BulletCollision/CollisionDispatch/btDefaultCollisionConfiguration.h>
 #include <memory>

@@ -1,6 +1,7 @@
-#include "Platform/Physics/Bullet/NarrowPhase.h"
+#include "Platform/Physics/Bullet/Contacts/NarrowPhase.h"
 #include "Platform/Physics/Bullet/BulletActor.h"
-#include "Platform/Physics/Bullet/RollingCapsules.h"
+#include "Platform/Physics/Bullet/Contacts/ManifoldPoints.h"
+#include "Platform/Physics/Bullet/Contacts/RollingCapsules.h"
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include <BulletCollision/BroadphaseCollision/btCollisionAlgorithm.h>
@@ -138,11 +139,7 @@ namespace {
 struct NearestPoint final : btManifoldResult {
     using btManifoldResult::btManifoldResult;
     void addContactPoint(const btVector3& normal, const btVector3& onB, btScalar distance) override {
-        const btVector3 onA = onB + normal * distance;
-        point.emplace(m_body0Wrap->getWorldTransform().invXform(onA), m_body1Wrap->getWorldTransform().invXform(onB),
-                      normal, distance);
-        point->m_positionWorldOnA = onA;
-        point->m_positionWorldOnB = onB;
+        point = MakePoint(m_body0Wrap->getWorldTransform(), m_body1Wrap->getWorldTransform(), normal, onB, distance);
     }
     std::optional<btManifoldPoint> point;
 };
