@@ -83,6 +83,7 @@ void Physics2DManager::WritePosesBack() {
     for (; m_WrittenCount < m_Moved.size(); ++m_WrittenCount) {
         Rigidbody2D& rigidbody = *m_Moved[m_WrittenCount];
         rigidbody.RestoreAfterAngleTarget();
+        rigidbody.RestoreGravityAfterRootMotion();
         rigidbody.WriteStepPose();
     }
     m_Moved.clear();

@@ -162,7 +162,7 @@ void Rigidbody2D::SetGravityScale(float scale) {
     m_GravityScale = scale;
     ClampValues();
     if (!m_Body) return;
-    m_Body->SetGravityScale(m_GravityScale);
+    SetGravityWeight(m_GravityWeight);
     if (m_GravityScale != 0) m_Body->SetAwake(true);
 }
 
@@ -181,7 +181,8 @@ void Rigidbody2D::SetIsKinematic(bool isKinematic) {
 
 void Rigidbody2D::SetSleepingMode(uint8_t mode) {
     m_SleepingMode = mode;
-    if (m_Body) m_Body->SetSleepingAllowed(mode != kNeverSleep);
+    // What root motion holds up would sleep on in the air when that ends.
+    if (m_Body) m_Body->SetSleepingAllowed(mode != kNeverSleep && m_GravityWeight == 1);
 }
 
 // ---- motion
@@ -217,6 +218,17 @@ void Rigidbody2D::RestoreAfterAngleTarget() {
     m_Body->SetAngularDamping(m_AngularDrag);
 }
 
+void Rigidbody2D::SetGravityWeight(float weight) {
+    m_GravityWeight = weight;
+    m_Body->SetGravityScale(m_GravityScale > 0 ? weight * m_GravityScale : m_GravityScale);
+    SetSleepingMode(m_SleepingMode);
+}
+
+/// A frame may take several steps before it brings new root motion.
+void Rigidbody2D::RestoreGravityAfterRootMotion() {
+    if (m_GravityWeight != 1 && GetTimeManager().GetFrameCount() > m_RootMotionFrame + 1) SetGravityWeight(1);
+}
+
 void Rigidbody2D::ApplyRootMotion(RootMotionData* motion) {
     if (!m_Body || motion->didApply) return;
     motion->didApply = true;
@@ -235,9 +247,8 @@ void Rigidbody2D::ApplyRootMotion(RootMotionData* motion) {
 
     // The gravity weight says how much of the motion along the transform's own y is left to physics.
     const float weight = motion->gravityWeight;
-    const bool isGravityCancelled = HasAngleTarget(); // by an earlier frame since the last step; forces add up
-    if (m_GravityScale > 0 && !isGravityCancelled)
-        AddForce(-(1 - weight) * m_GravityScale * m_Mass * GetPhysics2DWorld().gravity);
+    SetGravityWeight(weight);
+    m_RootMotionFrame = GetTimeManager().GetFrameCount();
     const Vector2f simulated = m_Body->GetLinearVelocity();
     Vector3f local =
         transform.InverseTransformDirection(motion->deltaPosition * GetTimeManager().GetInverseDeltaTime());

@@ -68,6 +68,8 @@ private:
     void RefreshJoints();
     bool HasAngleTarget() const { return m_AngleTargetNode.IsInList(); }
     void RestoreAfterAngleTarget();
+    void SetGravityWeight(float weight);
+    void RestoreGravityAfterRootMotion();
 
     // Between the body and the transform: Rigidbody2DPoses.cpp
     static bool IsValidPose(Vector2f position, double angle);
@@ -102,6 +104,8 @@ private:
     double m_CurrentAngle = 0;            // the body's angle at m_CurrentPose
     std::optional<BodyPose> m_StepTarget; // where the next step takes a kinematic body that animates physics
     float m_SavedAngularVelocity = 0;     // the body's own, while it turns to an angle target
+    float m_GravityWeight = 1;            // how much of gravity acts on it: root motion may hold it up
+    int m_RootMotionFrame = 0;            // the frame that last brought root motion
     MemberList<Rigidbody2D>::Node m_DepthNode{this}, m_InterpolationNode{this}, m_AngleTargetNode{this};
     uint64_t m_PlaceByDepth = 0;
     ContactPairList2D m_ContactPairs;

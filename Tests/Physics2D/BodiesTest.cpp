@@ -458,6 +458,19 @@ TEST_F(Bodies2D, RootMotionSetsVelocitiesAndBecomingKinematicStopsThem) {
     EXPECT_NEAR(walker.GetBody().GetAngle(), 0, 1e-4);
 }
 
+TEST_F(Bodies2D, RootMotionHoldsAHeroUpInEachStepOfAFrameAndThenLetsGo) {
+    const Thing climber = MakeCrate({}, {{"m_GravityScale", 2}});
+    GetTimeManager().SetCaptureFrameRate(20);
+    for (int frame = 0; frame < 20; ++frame) {
+        RootMotionData motion;
+        climber.gameObject->SendMessage(kOnAnimatorMoveBuiltin(&motion));
+        RunFrame();
+    }
+    EXPECT_NEAR(climber->GetPosition().y, 0, 1e-4);
+    for (int frame = 0; frame < 20; ++frame) RunFrame();
+    EXPECT_NEAR(climber.GetBody().GetLinearVelocity().y, -2 * 9.81f, 1.5f);
+}
+
 TEST_F(Bodies2D, RootMotionMovesAKinematicHeroInEachFrameOnTopOfWhatScriptsDo) {
     const Thing hero = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}, {"m_Interpolate", 1}}}});
     GetTimeManager().SetCaptureFrameRate(140);
