@@ -151,6 +151,7 @@ uint32_t CharacterController::Move(const Vector3f& displacement) {
     m_CollisionFlags = flags;
     const Vector3f position = FromKit(m_Controller->GetPosition());
     m_Velocity = (position - oldPosition) * GetTimeManager().GetInverseDeltaTime();
+    if (flags & PhysicsKit::kCollidedAbove) m_VerticalSpeed = std::min(m_VerticalSpeed, 0.0f);
     // On the way down a slope or on a lift, he keeps the ground's speed, and so stays on it.
     if (flags & PhysicsKit::kCollidedBelow) m_VerticalSpeed = std::max(m_VerticalSpeed, std::min(m_Velocity.y, 0.0f));
 
@@ -193,8 +194,8 @@ void CharacterController::ApplyRootMotion(RootMotionData* motion) {
     Vector3f displacement = motion->deltaPosition;
     if (weight > 0)
         m_VerticalSpeed += seconds * GetPhysicsManager().GetGravity().y;
-    else // the animation carries him, and a later fall begins at the speed at which it lets go of him
-        m_VerticalSpeed = std::min(displacement.y * GetTimeManager().GetInverseDeltaTime(), 0.0f);
+    else // the animation carries him, and he flies or falls on at the speed at which it lets go of him
+        m_VerticalSpeed = displacement.y * GetTimeManager().GetInverseDeltaTime();
     displacement.y = seconds * m_VerticalSpeed * weight + displacement.y * (1 - weight);
     Move(displacement);
     GetTransform().SetRotationUnnormalized(motion->targetRotation);

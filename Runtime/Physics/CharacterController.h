@@ -54,7 +54,7 @@ private:
     Vector3f m_Center;
 
     PhysicsKit::Controller* m_Controller = nullptr; // it owns m_Shape
-    float m_VerticalSpeed = 0;                      // of a fall under root motion, in m/s
+    float m_VerticalSpeed = 0;                      // of a flight or fall under root motion, in m/s
     Vector3f m_Velocity;
     uint32_t m_CollisionFlags = 0;
     /// A body further up has taken its transform along. The capsule follows at the next move, not at once: that of an

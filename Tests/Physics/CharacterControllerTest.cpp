@@ -230,8 +230,8 @@ TEST_F(Walking, RootMotionFallsFreelyAndLands) {
     EXPECT_THAT(Position(), IsNear({2, kStanding, 0}, 0.01f)) << "upright, although its transform lies";
 }
 
-TEST_F(Walking, AFallBeginsAtTheSpeedOfTheAnimationThatCarriedHim) {
-    for (const float speed : {1, 0, -3}) { // he climbs, hangs or comes down
+TEST_F(Walking, FliesOnAtTheSpeedOfTheAnimationThatCarriedHim) {
+    for (const float speed : {4, 0, -3}) { // he jumps, hangs or comes down
         Step();
         TransformOf(walker).SetPosition({0, 50, 0});
         const auto animate = [&](float gravityWeight) {
@@ -241,8 +241,18 @@ TEST_F(Walking, AFallBeginsAtTheSpeedOfTheAnimationThatCarriedHim) {
         for (int i = 0; i < 100; ++i) animate(0);
         EXPECT_NEAR(Position().y, 50 + 2 * speed, 0.01f);
         animate(1);
-        EXPECT_NEAR(walker.GetVelocity().y, std::min(speed, 0.0f) - kGravity * kStep, 0.01f);
+        EXPECT_NEAR(walker.GetVelocity().y, speed - kGravity * kStep, 0.01f);
     }
+}
+
+TEST_F(Walking, AJumpOfAnAnimationEndsAtTheCeiling) {
+    AddBlock({0, 3, 0}, {9, 1, 9});
+    Step();
+    for (const int gravityWeight : {0, 1, 1, 1, 1, 1, 1, 1}) {
+        RootMotionData motion{{0, 9 * kStep, 0}, Quaternionf(), float(gravityWeight)};
+        walker.GetGameObject()->SendMessage(kOnAnimatorMoveBuiltin(&motion));
+    }
+    EXPECT_LT(walker.GetVelocity().y, 0);
 }
 
 TEST_F(Walking, RootMotionRunsDownASlopeWithoutHopping) {
