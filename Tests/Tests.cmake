@@ -31,7 +31,7 @@ foreach(area ${areas})
   endif()
 endforeach()
 target_link_options(test_Shell PRIVATE -Wl,-z,muldefs) # its FakeEngine takes the engine's place
-foreach(area Animation Audio Cloth IMGUI Kinetra Lighting Metal Navigation Particles Shaders Soak Terrain ToolkitText ToolkitCore UI ToolkitControls) # those that use Tests/Support/CountAllocations.h, or __real__Znwm is undefined
+foreach(area Animation Audio Cloth IMGUI Kinetra Lighting Metal Navigation Particles Shaders Soak Terrain Threads ToolkitText ToolkitCore UI ToolkitControls) # those that use Tests/Support/CountAllocations.h, or __real__Znwm is undefined
   target_link_options(test_${area} PRIVATE -Wl,--wrap=_Znwm,--wrap=_Z15AllocateLabeledmm8MemLabeliPKci)
 endforeach()
 file(GLOB folders LIST_DIRECTORIES true RELATIVE ${PROJECT_SOURCE_DIR}/ScriptApi ScriptApi/*)

@@ -33,11 +33,15 @@ struct JobScheduler::JobGroup {
     }
 };
 
+static constexpr size_t kRoomStep = 256; // jobs; few groups ever need more
+
 JobScheduler::JobScheduler(int workerCount, int groupCount, int firstProcessor)
     : m_Groups(new JobGroup[groupCount]),
       m_GroupCount(groupCount),
       m_WorkerCount(std::max(workerCount, 0)),
       m_Workers(new Thread[m_WorkerCount]) {
+    // Which group a frame gets hangs on how soon workers leave the last ones, so none may allocate at its first use.
+    for (int i = 0; i < m_GroupCount; i++) m_Groups[i].jobs.resize(kRoomStep);
     for (int i = 0; i < m_WorkerCount; i++) {
         m_Workers[i].SetName("UlmarWorker");
         auto work = [](void* scheduler) -> void* {
@@ -79,7 +83,6 @@ int JobScheduler::BeginGroup(int jobCount) {
         ReportError("JobScheduler: too many job groups");
         return -1;
     }
-    constexpr size_t kRoomStep = 256;
     const size_t room = AlignUp(size_t(std::max(jobCount, 0)), kRoomStep);
     if (group->jobs.size() < room) group->jobs.resize(room);
     return int(group - m_Groups.get());

@@ -1,6 +1,7 @@
 #include "Runtime/Threads/JobScheduler.h"
 #include "Runtime/Core/ThreadID.h"
 #include "Runtime/Core/Time.h"
+#include "Tests/Support/CountAllocations.h"
 #include "Tests/Support/Reports.h"
 #include <gmock/gmock.h>
 #include <numeric>
@@ -107,6 +108,16 @@ TEST(JobScheduler, JobsBeyondTheAnnouncedNumberStillRun) {
     jobs.WaitForGroup(group);
     EXPECT_THAT(results, testing::Each(reinterpret_cast<void*>(2)));
     EXPECT_EQ(TakeReports().size(), 300u - 256u);
+}
+
+TEST(JobScheduler, NoGroupAllocatesAtItsFirstUse) {
+    constexpr int kGroups = 4;
+    JobScheduler jobs(1, kGroups);
+    int groups[kGroups];
+    const long before = CountAllocations();
+    for (int& group : groups) group = jobs.BeginGroup(1);
+    EXPECT_EQ(CountAllocations(), before);
+    for (const int group : groups) jobs.WaitForGroup(group);
 }
 
 TEST(JobScheduler, TheProcessHasOneScheduler) {
