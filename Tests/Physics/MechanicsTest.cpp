@@ -722,6 +722,20 @@ TEST_F(Mechanics, ACartRollsDownhillButNotSideways) {
     EXPECT_LT(Magnitude(across.GetVelocity()), 0.01f);
 }
 
+TEST_F(Mechanics, ACartRollsOverBumps) {
+    for (float speed : {4.0f, 10.0f, 12.0f}) {
+        AddGround();
+        GameObject& bump = Place({0, -0.34f, 5}); // 8 cm high, with sides of 45 degrees
+        bump.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, 45));
+        Add<BoxCollider>(bump, {{"m_Size", {20, 0.6f, 0.6f}}});
+        Rigidbody& cart = AddCart({0, 0.9f, 0}, {});
+        cart.SetVelocity({0, 0, speed});
+        Run(10 / speed);
+        EXPECT_GT(cart.GetVelocity().z, 0.7f * speed) << speed;
+        DestroySceneObjects();
+    }
+}
+
 TEST_F(Mechanics, ABodyStandsOnARaycastCollider) {
     AddGround();
     GameObject& object = Place({0, 3, 0});

@@ -55,7 +55,13 @@ void WriteWheelRows(const ShapePair& ground, RowWriter& writer) {
     };
 
     float compression = -contact.getDistance();
-    writer.Limit(-along(normal), compression - wheel.suspensionTravel, {}, state.stopImpulse);
+    const float wayToStop = wheel.suspensionTravel - compression;
+    Jacobian stop = -along(normal);
+    if (wayToStop > 0) { // the side of a bump isn't a slope that goes on: as such, it would stop a fast car
+        const Jacobian sinking = -along(shape.GetTransform().getBasis().getColumn(1));
+        if (sinking.GetSpeed() < stop.GetSpeed()) stop = sinking;
+    }
+    writer.Limit(stop, -wayToStop, {}, state.stopImpulse);
     if (compression < 0) {
         state.springImpulse = state.longitudinalImpulse = state.lateralImpulse = 0;
         return;
