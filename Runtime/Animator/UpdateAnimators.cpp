@@ -74,10 +74,17 @@ void FireEvents(const Participant& each) {
     }
 }
 
+/// Gravity takes over at once from a clip that fades out, or a jump would stall until the fade ends.
+float TakeGravityWeight(AnimatorRuntime& runtime) {
+    const float weight = runtime.output->motionOutput->m_GravityWeight;
+    const float lastWeight = std::exchange(runtime.lastGravityWeight, weight);
+    return weight > 0 && weight >= lastWeight ? 1 : weight;
+}
+
 void ApplyBuiltinRootMotion(const Participant& each) {
     const kinetra::xform target = each.runtime->memory->m_AvatarX;
     RootMotionData motion{ToVector3(each.runtime->deltaPosition), ToUnitQuaternion(target.q),
-                          each.runtime->output->motionOutput->m_GravityWeight};
+                          TakeGravityWeight(*each.runtime)};
     each.animator->SendMessageToGameObject(kOnAnimatorMoveBuiltin(&motion));
     if (!motion.didApply && each.isBound)
         each.runtime->transform->SetWorldPositionAndRotation(ToVector3(target.t), motion.targetRotation);

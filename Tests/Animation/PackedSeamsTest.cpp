@@ -300,15 +300,44 @@ TEST(PackedAnimation, AnEffectThatAClipActivatesShowsItsFirstPoseAtOnce) {
     EXPECT_GT(timesSeen, 200);
 }
 
-/// With root motion, as the clip's `Motion` says.
-void AddMovingAnimator(const Place3D& to, const MuscleClipBuilder& curves, bool animatesPhysics) {
+/// With root motion, as the clips' `Motion` says.
+void AddMovingAnimator(const Place3D& to, const ControllerPlan& plan, bool animatesPhysics) {
     const Rig rig = {{"Mast", {}}};
     PlaceRig(to, rig);
-    const ControllerPlan plan{.layers = {{.states = {{"Play", Play(MakeAnimatorClip("Clip", curves))}}}}};
     AddComponent(to, "Animator",
                  {{"m_Avatar", MakeAvatar("Avatar", BuildGenericAvatar(rig, "Mast"))},
                   {"m_Controller", MakeController("Controller", plan)},
                   {"m_UpdateMode", int(animatesPhysics)}});
+}
+void AddMovingAnimator(const Place3D& to, const MuscleClipBuilder& curves, bool animatesPhysics) {
+    AddMovingAnimator(to, {.layers = {{.states = {{"Play", Play(MakeAnimatorClip("Clip", curves))}}}}},
+                      animatesPhysics);
+}
+
+TEST(PackedAnimation, AJumpGoesOnWhileTheClipOfItsTakeOffFadesOut) {
+    static constexpr const char* kBodies[] = {"CharacterController", "Rigidbody", "Rigidbody2D"};
+    PackedGame game({{"Sky", [](const Place3D& scene) {
+                          const auto still = ConstantCurve(Quaternionf());
+                          MuscleClipBuilder leap, fall;
+                          leap.Motion(LinearCurve<Vector3f>({{0, {}}, {0.2f, {0, 1, 0}}}), still);
+                          fall.Loop().Motion(ConstantCurve(Vector3f()), still).options.m_LoopBlendPositionY = true;
+                          const ControllerPlan plan{
+                              .layers = {{.states = {{.name = "Leap",
+                                                      .motion = Play(MakeAnimatorClip("Leap", leap)),
+                                                      .transitions = {{"Fall", {ExitAt(0.9f)}, 1}}},
+                                                     {"Fall", Play(MakeAnimatorClip("Fall", fall))}}}}};
+                          for (const char* body : kBodies) {
+                              const Place3D hero = Place(scene, body);
+                              AddComponent(hero, body);
+                              AddMovingAnimator(hero, plan, false);
+                          }
+                      }}});
+    std::map<std::string, float> highest;
+    for (int frame = 0; frame < 60; ++frame) {
+        game.RunFrames();
+        for (const char* body : kBodies) highest[body] = std::max(highest[body], Find(body)->position().y);
+    }
+    for (const char* body : kBodies) EXPECT_NEAR(highest[body], 0.9f + 5 * 5 / (2 * 9.81f), 0.15f) << body;
 }
 
 TEST(PackedAnimation, BodiesTakeRootMotionEvenlyBetweenSteps) {
