@@ -258,6 +258,18 @@ TEST_F(Bodies2D, ATowerStandsOnALiftWithoutARigidBody) {
     EXPECT_NEAR(top->GetPosition().x, 0, 0.02f);
 }
 
+TEST_F(Bodies2D, ATowerStandsOnAPlatformThatAClipWidens) {
+    const Thing platform = MakeFloor(4);
+    Thing top = platform;
+    for (int crate = 0; crate < 5; ++crate) top = MakeCrate({0, 0.51f + float(crate), 0});
+    for (int step = 0; step < 400; ++step) {
+        SetFields(&platform.Get<BoxCollider2D>(), {{"m_Size.x", 4 + 0.01f * float(step)}});
+        platform.Get<BoxCollider2D>().AwakeAfterLoad(kAwakeAnimated);
+        Step();
+    }
+    EXPECT_NEAR(top->GetPosition().x, 0, 0.02f);
+}
+
 TEST_F(Bodies2D, CratesAndCoinsRideALiftWhoseTransformIsMoved) {
     const std::vector<Part> floor = {{"EdgeCollider2D", {{"m_Points", {{-3, 0}, {3, 0}}}}}};
     for (const std::vector<Part>& parts : {floor, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, floor[0]}}) {
