@@ -154,8 +154,10 @@ void Rigidbody2D::PushValues() {
     m_Body->SetFixedRotation(m_FixedAngle);
     m_Body->SetBullet(m_CollisionDetection == kContinuous);
     SetSleepingMode(m_SleepingMode);
-    m_PreviousPose.reset();
-    if (m_Interpolate != kNoInterpolation && !m_InterpolationNode.IsInList()) GetPhysics2DManager().AddRigidbody(*this);
+    if (m_Interpolate == kNoInterpolation)
+        m_PreviousPose.reset();
+    else if (!m_InterpolationNode.IsInList())
+        GetPhysics2DManager().AddRigidbody(*this);
 }
 
 void Rigidbody2D::SetGravityScale(float scale) {

@@ -113,6 +113,20 @@ TEST_F(Bodies2D, InterpolatedOnesFlyAndSpinOnWhileAScriptPushesThem) {
     }
 }
 
+TEST_F(Bodies2D, InterpolatedOnesGlideOnWhileAClipChangesTheirFields) {
+    const Thing hero = MakeCrate({}, {{"m_Interpolate", 1}});
+    hero.GetBody().SetLinearVelocity({6, 0});
+    GetTimeManager().SetCaptureFrameRate(60);
+    for (int frame = 0; frame < 60; ++frame) {
+        const float before = hero->GetPosition().x;
+        SetFields(&hero.Get<Rigidbody2D>(), {{"m_GravityScale", frame % 2}});
+        hero.Get<Rigidbody2D>().AwakeAfterLoad(kAwakeAnimated);
+        RunFrame();
+        if (frame < 5) continue; // its first steps
+        EXPECT_NEAR(hero->GetPosition().x - before, 0.1f, 1e-3f) << frame;
+    }
+}
+
 TEST_F(Bodies2D, AThrownAxeSpinsEvenlyAboutItsHeadInTheWind) {
     GetTimeManager().SetCaptureFrameRate(140);
     for (int interpolation : {1, 2}) {
