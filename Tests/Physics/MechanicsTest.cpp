@@ -736,6 +736,27 @@ TEST_F(Mechanics, ACartRollsOverBumps) {
     }
 }
 
+TEST_F(Mechanics, CarsThatCatchOnEachOthersBumpersDoNotDriveOff) {
+    float fastest = 0;
+    for (float speed = 6; speed < 8; speed += 0.05f) {
+        std::vector<Rigidbody*> cars;
+        for (float side : {-1.0f, 1.0f}) {
+            GameObject& object = Place({0, 0, 3 * side});
+            Add<BoxCollider>(object, {{"m_Size", {2, 0.6f, 4}}});
+            Add<CapsuleCollider>(object, {{"m_Radius", 0.075f},
+                                          {"m_Height", 1.8f},
+                                          {"m_Direction", 0}, // across
+                                          {"m_Center", {0, 0, -2.05f * side}}});
+            cars.push_back(&Add<Rigidbody>(object, {{"m_UseGravity", false}}));
+            cars.back()->SetVelocity({0, 0, -speed * side});
+        }
+        Run(3);
+        fastest = std::max(fastest, Magnitude(cars[0]->GetVelocity() + cars[1]->GetVelocity()));
+        DestroySceneObjects();
+    }
+    EXPECT_LT(fastest, 0.5f);
+}
+
 TEST_F(Mechanics, ABodyStandsOnARaycastCollider) {
     AddGround();
     GameObject& object = Place({0, 3, 0});

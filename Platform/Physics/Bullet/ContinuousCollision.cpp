@@ -68,12 +68,15 @@ static void Clamp(BulletActor& actor, float fraction) {
     if (!actor.IsSleeping()) actor.motionFraction = std::min(actor.motionFraction, fraction);
 }
 
-/// Whether physics moves the shape now, and the obstacle is immovable or large beside it.
+/// Whether physics moves the shape now, and the obstacle is immovable or large beside the shape's body. What is stopped
+/// doesn't push back: cars that catch on each other's bumpers would drive off together.
 static bool IsStoppedBy(const BulletShape& shape, const BulletShape& obstacle) {
     constexpr float kTableSize = 2; // a body that physics moves counts as an obstacle if it is larger by this factor
     if (!shape.actor.IsSimulated() || shape.actor.IsSleeping() || shape.GetCollisionShape().isConcave()) return false;
-    return !obstacle.actor.IsSimulated() ||
-           obstacle.GetBounds().Extents().length() >= kTableSize * shape.GetBounds().Extents().length();
+    if (!obstacle.actor.IsSimulated()) return true;
+    const float largest = obstacle.GetBounds().Extents().length() / kTableSize;
+    return std::ranges::all_of(shape.actor.GetShapes(),
+                               [=](Shape* part) { return ToBullet(part).GetBounds().Extents().length() <= largest; });
 }
 
 /// Contacts push a thin shape out on the other side of whatever its middle has passed, and meshes let go of it. So the
