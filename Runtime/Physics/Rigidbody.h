@@ -99,7 +99,7 @@ private:
     void FollowTransform(bool moves, bool turns, bool atOnce);
     void PlaceByRootMotion(const Vector3f& shift, const Quaternionf& turn);
     void SteerByRootMotion(const RootMotionData& motion);
-    void HoldAgainstGravity(const Vector3f& force);
+    void HoldAgainstGravity(const Vector3f& lift);
     void HoldAgainstGravityInNextStep();
     void UpdateInterpolationRegistration();
     void UpdateBodyOrder();
@@ -137,8 +137,8 @@ private:
     bool m_IsPoseFromTransform = false; // true for a kinematic body that follows its transform, which is not written
     bool m_IsTurning = false;           // true if MoveRotation has turned a kinematic body for the next step
     CollisionDetectionMode m_AppliedCollisionDetection = CollisionDetectionMode::Discrete;
-    int m_RootMotionFrame = 0;      // the frame that last brought root motion
-    Vector3f m_ForceAgainstGravity; // added by root motion for the next step
+    int m_RootMotionFrame = 0;     // the frame that last brought root motion
+    Vector3f m_LiftAgainstGravity; // in m/s², added by root motion for the next step
     MemberList<Rigidbody>::Node m_OrderNode{this};
     MemberList<Rigidbody>::Node m_InterpolationNode{this};
     InterpolationRecord m_Interpolation;

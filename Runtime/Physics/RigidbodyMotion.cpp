@@ -186,20 +186,20 @@ void Rigidbody::SteerByRootMotion(const RootMotionData& motion) {
     SetVelocity(RotateVector(GetRotation(), velocity));
 }
 
-/// Several frames may pass between two steps, and forces add up: this one replaces the last.
-void Rigidbody::HoldAgainstGravity(const Vector3f& force) {
-    AddForce(force - m_ForceAgainstGravity, ForceMode::Force);
-    m_ForceAgainstGravity = force;
+/// Several frames may pass between two steps, and accelerations add up: this one replaces the last.
+void Rigidbody::HoldAgainstGravity(const Vector3f& lift) {
+    AddForce(lift - m_LiftAgainstGravity, ForceMode::Acceleration);
+    m_LiftAgainstGravity = lift;
 }
 
 /// A frame may take several steps before it brings new root motion.
 void Rigidbody::HoldAgainstGravityInNextStep() {
-    const Vector3f force = std::exchange(m_ForceAgainstGravity, {});
-    if (GetTimeManager().GetFrameCount() <= m_RootMotionFrame + 1) HoldAgainstGravity(force);
+    const Vector3f lift = std::exchange(m_LiftAgainstGravity, {});
+    if (GetTimeManager().GetFrameCount() <= m_RootMotionFrame + 1) HoldAgainstGravity(lift);
 }
 
 void Rigidbody::WritePoseToTransform() {
-    if (m_ForceAgainstGravity != Vector3f()) HoldAgainstGravityInNextStep();
+    if (m_LiftAgainstGravity != Vector3f()) HoldAgainstGravityInNextStep();
     const bool hasTurned = std::exchange(m_IsTurning, false);
     if ((m_IsPoseFromTransform && !hasTurned) || m_Actor->IsSleeping()) return;
     const PhysicsKit::Pose& pose = m_Actor->GetGlobalPose();

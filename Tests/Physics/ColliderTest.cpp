@@ -271,7 +271,7 @@ TEST_F(Bodies, RootMotionOfSeveralFramesAddsUpItsTurnsAndCancelsGravityOnceAStep
 }
 
 TEST_F(Bodies, RootMotionHoldsThemUpInEachStepOfAFrameAndThenLetsGo) {
-    Rigidbody& climber = AddBody<BoxCollider>({});
+    Rigidbody& climber = AddBody<BoxCollider>({}, {{"m_Mass", 70}});
     RootMotionData motion;
     climber.SendMessageToGameObject(kOnAnimatorMoveBuiltin(&motion));
     for (int step = 0; step < 3; ++step) gPlayerLoopCallbacks.stepPhysics();
