@@ -153,7 +153,8 @@ uint32_t CharacterController::Move(const Vector3f& displacement) {
     m_Velocity = (position - oldPosition) * GetTimeManager().GetInverseDeltaTime();
     if (flags & PhysicsKit::kCollidedAbove) m_VerticalSpeed = std::min(m_VerticalSpeed, 0.0f);
     // On the way down a slope or on a lift, he keeps the ground's speed, and so stays on it.
-    if (flags & PhysicsKit::kCollidedBelow) m_VerticalSpeed = std::max(m_VerticalSpeed, std::min(m_Velocity.y, 0.0f));
+    if (flags & PhysicsKit::kCollidedBelow && displacement.y < 0)
+        m_VerticalSpeed = std::max(m_VerticalSpeed, std::min(m_Velocity.y, 0.0f));
 
     m_IsWritingTransform = true;
     GetTransform().MovePivotToWorldPoint(position, m_Center);

@@ -261,6 +261,7 @@ TEST_F(Walking, RootMotionRunsDownASlopeWithoutHopping) {
     TransformOf(walker).SetPosition({0, 8, 14});
     int framesInTheAir = 0;
     for (int frame = 0; frame < 150; ++frame) {
+        walker.Move({0.01f, 0, 0}); // there is wind from the side
         RootMotionData motion{{0, 0, -4 * kStep}, Quaternionf(), 1};
         walker.GetGameObject()->SendMessage(kOnAnimatorMoveBuiltin(&motion));
         if (walker.GetCollisionFlags() != kCollidedBelow) ++framesInTheAir;
