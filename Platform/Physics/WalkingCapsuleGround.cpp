@@ -40,10 +40,11 @@ bool WalkingCapsule::IsEdgeOfFloor(const Hit& contact) const {
 }
 
 float WalkingCapsule::FindGroundBefore(const Hit& obstacle, float lowest) const {
+    // What is higher than the round foot isn't under the capsule, but has come into it, such as a foe's elbow.
+    const float highest = std::min(obstacle.point.y, GetSoleHeight() + GetSkin().radius);
     Hit ground;
     for (float distance = kProbeBehind; distance < kWidestJoint; distance *= 2)
-        if (LookDown(obstacle, -distance, obstacle.point.y, lowest, ground) && IsWalkable(ground.normal))
-            return ground.point.y;
+        if (LookDown(obstacle, -distance, highest, lowest, ground) && IsWalkable(ground.normal)) return ground.point.y;
     return -kUnlimited;
 }
 

@@ -147,6 +147,13 @@ TEST_F(Walking, IsNotPushedByCollidersThatAScriptMovesAlong) {
     EXPECT_THAT(Position(), IsNear({0, kStanding, 2}, 5e-3f));
 }
 
+TEST_F(Walking, DoesNotClimbOntoWhoeverLeansIntoIt) {
+    AddBlock({0, 0.9f, 0.4f}, {0.4f, 0.4f, 0.4f}); // a foe's elbow, which his animation has moved in
+    AddBlock({0, 1.2f, 0.65f}, {0.2f, 0.2f, 0.3f});
+    Walk({0, 0, 0.3f});
+    EXPECT_NEAR(Position().y, kStanding, 5e-3f);
+}
+
 TEST_F(Walking, PassesTriggersAndIgnoredLayersButNotOtherControllers) {
     const auto feeler = AddFeeler();
     AddBlock({0, 1, 2}, {2, 2, 1}).SetIsTrigger(true);
