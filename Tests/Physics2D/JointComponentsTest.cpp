@@ -68,6 +68,39 @@ TEST_F(JointComponents2D, ARopeKeepsItsLengthBelowAHookThatAScriptMoves) {
     }
 }
 
+TEST_F(JointComponents2D, AHeavyBallStaysOnTheChainOfAHeroWhoBreathes) {
+    const Thing hero = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}});
+    Thing last = hero;
+    for (int i = 1; i <= 5; ++i)
+        last = Make({0, -0.5f * float(i), 0},
+                    {{"Rigidbody2D", {{"m_Mass", i == 5 ? 10 : 0.2f}}},
+                     {"HingeJoint2D", {{"m_Anchor", {0, 0.5f}}, {"m_ConnectedRigidBody", &last.Get<Rigidbody2D>()}}}});
+    for (int step = 0; step < 300; ++step) {
+        hero->SetLocalScale({1 + 0.03f * std::sin(0.1f * float(step)), 1, 1});
+        Step();
+    }
+    EXPECT_NEAR(last->GetPosition().y, -2.5f, 0.05f);
+}
+
+TEST_F(JointComponents2D, AMotorThatAClipSwitchesOffPushesNoMore) {
+    const Thing wall = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}});
+    for (const char* kind : {"HingeJoint2D", "SliderJoint2D", "WheelJoint2D"}) {
+        const StoredFields fields = {
+            {"m_ConnectedRigidBody", &wall.Get<Rigidbody2D>()}, {"m_UseMotor", true}, {"m_Motor", {9000, 1}}};
+        const Thing arm = Make(
+            {}, {{"Rigidbody2D", {{"m_GravityScale", 0}, {"m_AngularDrag", 0}}}, {"CircleCollider2D"}, {kind, fields}});
+        const auto getSpeed = [&] { return arm.GetBody().GetLinearVelocity().x + arm.GetBody().GetAngularVelocity(); };
+        Step(10);
+        const float speed = getSpeed();
+        EXPECT_GT(std::abs(speed), 0.1f) << kind;
+        Component& joint = *arm.gameObject->FindComponentDerivedFrom(Joint2D::kClassID);
+        SetFields(&joint, {{"m_UseMotor", false}});
+        joint.AwakeAfterLoad(kAwakeAnimated);
+        Step(50);
+        EXPECT_NEAR(getSpeed(), speed, 0.01f) << kind;
+    }
+}
+
 TEST_F(JointComponents2D, AWinchPullsItsLoadAgainstTheCeilingAndNotIntoIt) {
     for (float side : {-1, 1}) Make({side * 5.25f, 0.5f, 0}, {{"BoxCollider2D", {{"m_Size", {10, 1}}}}});
     const Thing hook = Make({0, 2, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}});

@@ -32,14 +32,14 @@ void Joint2D::Cleanup(bool forgetSavedState) {
 }
 
 void Joint2D::Recreate(bool forgetSavedState) {
-    Cleanup(forgetSavedState);
-    if (!IsActiveAndEnabled() || !GetBodyA() || !GetBodyB()) return;
-    if (GetBodyA() == GetBodyB()) {
+    const bool isOn = IsActiveAndEnabled() && GetBodyA() && GetBodyB();
+    const bool joinsItself = isOn && GetBodyA() == GetBodyB();
+    if (forgetSavedState || !isOn || joinsItself) Cleanup(forgetSavedState);
+    if (joinsItself)
         ReportFormatted(__FILE__, __LINE__, kReportWarning, GetInstanceID(),
                         "Cannot create 2D joint on '%s' as it connects to itself.\n", GetName());
-        return;
-    }
-    Create();
+    else if (isOn)
+        Create();
 }
 
 static Solver2D::Body* GetOrCreateBody(Rigidbody2D* rigidbody) {
@@ -74,7 +74,10 @@ void Joint2D::FinalizeCreateJoint(Solver2D::JointDef& definition) {
     definition.bodyB = GetBodyB();
     definition.collideConnected = m_CollideConnected;
     definition.userData = this;
-    m_Joint = GetPhysics2DWorld().CreateJoint(definition);
+    if (!m_Joint || !m_Joint->Redefine(definition)) {
+        Cleanup(false);
+        m_Joint = GetPhysics2DWorld().CreateJoint(definition);
+    }
     definition.bodyA->SetAwake(true);
     definition.bodyB->SetAwake(true);
 }

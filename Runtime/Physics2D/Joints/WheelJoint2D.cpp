@@ -22,7 +22,7 @@ void WheelJoint2D::CheckConsistency() {
 }
 
 void WheelJoint2D::Create() {
-    if (!m_ConnectedRigidBody.Deref()) return; // the connected body is the wheel
+    if (!m_ConnectedRigidBody.Deref()) return Cleanup(false); // the connected body is the wheel
     Solver2D::WheelJointDef wheel;
     wheel.localAxisA = GetAxis(m_Suspension.m_Angle);
     wheel.enableMotor = m_UseMotor;

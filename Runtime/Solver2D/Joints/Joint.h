@@ -50,12 +50,16 @@ public:
     virtual Vec2 GetReactionForce(float inv_dt) const = 0;
     virtual float GetReactionTorque(float /*inv_dt*/) const { return 0; }
 
+    /// Gives it another definition, and keeps the load that it carries, which a new joint would have to find anew.
+    /// False if that would be another type of joint, or join other bodies. An axis must be a unit vector.
+    virtual bool Redefine(const JointDef&) { return false; }
     virtual void Dump() const; // logs code that would create it
     virtual void ShiftOrigin(Vec2 /*newOrigin*/) {}
     int index = 0; // its number in what Dump logs
 
 protected:
     explicit Joint(const JointDef& definition);
+    bool JoinsAsIn(const JointDef& definition) const;
     Joint(const Joint&) = delete;
     ~Joint() = default;
 
@@ -86,6 +90,11 @@ public:
     const Def& GetDefinition() const { return m_Def; }
     Vec2 GetAnchorA() const final { return GetBodyA().GetTransform().Apply(m_Def.localAnchorA); }
     Vec2 GetAnchorB() const final { return GetBodyB().GetTransform().Apply(m_Def.localAnchorB); }
+    bool Redefine(const JointDef& definition) final {
+        if (!JoinsAsIn(definition)) return false;
+        m_Def = static_cast<const Def&>(definition);
+        return true;
+    }
 
 protected:
     Arms GetArms(const SolverData& data) const {

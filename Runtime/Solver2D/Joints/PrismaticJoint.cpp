@@ -28,6 +28,7 @@ void PrismaticJoint::InitVelocityConstraints(const SolverData& data) {
     Measure(data, m_Block);
     m_Block.WarmStart(m_Bodies, data);
     m_Motor.Prepare(m_Bodies, m_Block.z, -m_Def.motorSpeed);
+    if (!m_Def.enableMotor) m_Motor.impulse = 0;
     m_Motor.WarmStart(m_Bodies, data);
 }
 

@@ -18,7 +18,7 @@ void RevoluteJoint::InitVelocityConstraints(const SolverData& data) {
     m_Block.WarmStart(m_Bodies, data);
 
     m_Motor.Prepare(m_Bodies, Row::Turning(), -m_Def.motorSpeed);
-    if (!m_Bodies.CanTurn()) m_Motor.impulse = 0;
+    if (!m_Def.enableMotor || !m_Bodies.CanTurn()) m_Motor.impulse = 0;
     m_Motor.WarmStart(m_Bodies, data);
 }
 
