@@ -87,6 +87,7 @@ void CharacterController::Cleanup() {
     if (m_Controller) GetControllerManager().ReleaseController(*m_Controller);
     m_Controller = nullptr;
     m_Shape = nullptr;
+    m_VerticalSpeed = 0;
 }
 
 void CharacterController::SetIsTrigger(bool isTrigger) {
@@ -190,14 +191,13 @@ void CharacterController::SendHitMessages() {
 
 void CharacterController::ApplyRootMotion(RootMotionData* motion) {
     if (!m_Enabled) return;
-    const float seconds = GetTimeManager().GetDeltaTime();
-    const float weight = std::clamp(motion->gravityWeight, 0.0f, 1.0f);
+    // What the animation gives him goes on as his own flight or fall, once gravity takes over.
+    const float seconds = GetTimeManager().GetDeltaTime(), weight = std::clamp(motion->gravityWeight, 0.0f, 1.0f);
+    const float ownSpeed = m_VerticalSpeed + seconds * GetPhysicsManager().GetGravity().y;
+    const float animatedSpeed = motion->deltaPosition.y * GetTimeManager().GetInverseDeltaTime();
+    m_VerticalSpeed = std::lerp(animatedSpeed, ownSpeed, weight);
     Vector3f displacement = motion->deltaPosition;
-    if (weight > 0)
-        m_VerticalSpeed += seconds * GetPhysicsManager().GetGravity().y;
-    else // the animation carries him, and he flies or falls on at the speed at which it lets go of him
-        m_VerticalSpeed = displacement.y * GetTimeManager().GetInverseDeltaTime();
-    displacement.y = seconds * m_VerticalSpeed * weight + displacement.y * (1 - weight);
+    displacement.y = seconds * m_VerticalSpeed;
     Move(displacement);
     GetTransform().SetRotationUnnormalized(motion->targetRotation);
     motion->didApply = true;

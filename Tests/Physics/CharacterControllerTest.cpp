@@ -252,6 +252,22 @@ TEST_F(Walking, FliesOnAtTheSpeedOfTheAnimationThatCarriedHim) {
     }
 }
 
+TEST_F(Walking, ATakeOffThatIsInterruptedWhileItFadesInLiftsHimOn) {
+    Step();
+    TransformOf(walker).SetPosition({0, 50, 0});
+    const auto animate = [&](float gravityWeight) {
+        RootMotionData motion{{0, 6 * kStep * (1 - gravityWeight), 0}, Quaternionf(), gravityWeight};
+        walker.GetGameObject()->SendMessage(kOnAnimatorMoveBuiltin(&motion));
+    };
+    for (const float gravityWeight : {0.9f, 0.7f, 0.5f, 0.3f, 1.0f}) animate(gravityWeight);
+    EXPECT_GT(walker.GetVelocity().y, 2);
+
+    walker.GetGameObject()->SetActive(false); // as a hero who is taken back to his last checkpoint
+    walker.GetGameObject()->SetActive(true);
+    animate(1);
+    EXPECT_LT(walker.GetVelocity().y, 0);
+}
+
 TEST_F(Walking, AJumpOfAnAnimationEndsAtTheCeiling) {
     AddBlock({0, 3, 0}, {9, 1, 9});
     Step();
