@@ -82,6 +82,7 @@ float TakeGravityWeight(AnimatorRuntime& runtime) {
 }
 
 void ApplyBuiltinRootMotion(const Participant& each) {
+    if (each.runtime->deltaTime == 0) return; // a body would take it for a halt, and forget its speed in a pause
     const kinetra::xform target = each.runtime->memory->m_AvatarX;
     RootMotionData motion{ToVector3(each.runtime->deltaPosition), ToUnitQuaternion(target.q),
                           TakeGravityWeight(*each.runtime)};

@@ -15,6 +15,7 @@
 #include "ScriptApi/Physics/Physics.h"
 #include "ScriptApi/Physics/Rigidbody.h"
 #include "ScriptApi/Resources/Resources.h"
+#include "ScriptApi/Services/Time.h"
 #include "Tests/Support/PackedGame.h"
 #include "Tests/Support/Reports.h"
 #include <gmock/gmock.h>
@@ -335,6 +336,9 @@ TEST(PackedAnimation, AJumpGoesOnWhileTheClipOfItsTakeOffFadesOut) {
     std::map<std::string, float> highest;
     for (int frame = 0; frame < 60; ++frame) {
         game.RunFrames();
+        Api::Time::SetTimeScale(0); // a pause doesn't slow them down
+        game.RunFrames();
+        Api::Time::SetTimeScale(1);
         for (const char* body : kBodies) highest[body] = std::max(highest[body], Find(body)->position().y);
     }
     for (const char* body : kBodies) EXPECT_NEAR(highest[body], 0.9f + 5 * 5 / (2 * 9.81f), 0.15f) << body;
