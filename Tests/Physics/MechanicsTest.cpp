@@ -736,6 +736,18 @@ TEST_F(Mechanics, ACartRollsOverBumps) {
     }
 }
 
+TEST_F(Mechanics, KerbsDoNotBrakeACart) {
+    AddGround();
+    Add<BoxCollider>(Place({0, 0.05f, 10}), {{"m_Size", {20, 0.1f, 10}}});
+    for (float speed = 4; speed < 14; speed += 0.1f) {
+        Rigidbody& cart = AddCart({0, 0.9f, 0}, {});
+        cart.SetVelocity({0, 0, speed});
+        Run(12 / speed);
+        EXPECT_GT(cart.GetVelocity().z, 0.95f * speed) << speed;
+        DestroyObjectChecked(cart.GetGameObject());
+    }
+}
+
 TEST_F(Mechanics, CarsThatCatchOnEachOthersBumpersDoNotDriveOff) {
     float fastest = 0;
     for (float speed = 6; speed < 8; speed += 0.05f) {

@@ -6,6 +6,10 @@
 
 namespace PhysicsKit {
 
+/// Cosine of the steepest ground, seen along the wheel's axis. What is steeper is the side of a kerb or a plank, which
+/// the ray meets for a moment: there, the damper would brake the car.
+static constexpr float kSteepestGround = 0.5f;
+
 const ShapePair* FindWheelGround(const BulletShape& wheel) {
     const ShapePair* nearest = nullptr;
     auto gap = [](const ShapePair* pair) { return pair->manifold->getContactPoint(0).getDistance(); };
@@ -50,6 +54,7 @@ void WriteWheelRows(const ShapePair& ground, RowWriter& writer) {
     const btManifoldPoint& contact = ground.manifold->getContactPoint(0);
     const btVector3& point = contact.getPositionWorldOnB();
     const btVector3& normal = contact.m_normalWorldOnB;
+    const btVector3 axis = shape.GetTransform().getBasis().getColumn(1);
     auto along = [&](const btVector3& direction) {
         return Jacobian::Along(ground.b->actor.GetSolverBody(), point, shape.actor.GetSolverBody(), point, direction);
     };
@@ -58,7 +63,7 @@ void WriteWheelRows(const ShapePair& ground, RowWriter& writer) {
     const float wayToStop = wheel.suspensionTravel - compression;
     Jacobian stop = -along(normal);
     if (wayToStop > 0) { // the side of a bump isn't a slope that goes on: as such, it would stop a fast car
-        const Jacobian sinking = -along(shape.GetTransform().getBasis().getColumn(1));
+        const Jacobian sinking = -along(axis);
         if (sinking.GetSpeed() < stop.GetSpeed()) stop = sinking;
     }
     writer.Limit(stop, -wayToStop, {}, state.stopImpulse);
@@ -72,7 +77,8 @@ void WriteWheelRows(const ShapePair& ground, RowWriter& writer) {
     const float extension = suspension.target * wheel.suspensionTravel - compression + groundWay;
     const float groundSpeed = groundWay / writer.GetSeconds();
     // A car without dampers soon stops rocking all the same.
-    const float damper = suspension.damper + suspension.spring * writer.GetSeconds();
+    const bool isGround = normal.dot(axis) >= kSteepestGround;
+    const float damper = isGround ? suspension.damper + suspension.spring * writer.GetSeconds() : 0;
     writer.Spring(along(normal), extension, groundSpeed, suspension.spring, damper, 0, kUnlimited, state.springImpulse);
 
     btVector3 forwards = shape.GetTransform().getBasis().getColumn(0).cross(normal).safeNormalize();
