@@ -391,6 +391,17 @@ TEST_F(MeshColliders, LetPilesOfCoinsComeToRest) {
     }
 }
 
+TEST_F(MeshColliders, HullsAndBallsDoNotSinkIntoWhatTheyLandOn) {
+    AddGround();
+    GameObject& crate = Place({0, 6.8f, 0});
+    AddMesh(crate, MakeCube(), true);
+    Rigidbody* bodies[] = {&Add<Rigidbody>(crate), &AddBody<SphereCollider>({3, 6.8f, 0})};
+    for (int i = 0; i < 80; ++i) {
+        Step();
+        for (Rigidbody* body : bodies) EXPECT_GT(body->GetPosition().y, 0.49f) << i;
+    }
+}
+
 TEST_F(MeshColliders, HoldLidsThatAreNotQuiteFlat) {
     AddGround();
     std::vector<Vector3f> corners;

@@ -18,6 +18,8 @@ static constexpr float kLastingWay = 0.75f;
 static constexpr float kLongestLag = 3;
 /// In metres: more than the error of the distance between shapes that are apart.
 static constexpr float kDistanceError = 1e-4f;
+/// In metres. All but boxes find their contacts in time if a step takes them no farther.
+static constexpr float kShortWay = 0.01f;
 
 ShapePairs::ShapePairs(BulletScene& scene) : m_Scene(scene) {}
 ShapePairs::~ShapePairs() { assert(m_Pairs.empty() && "all shapes have to be released first"); }
@@ -238,12 +240,12 @@ static btVector3 GetApproach(const ShapePair& pair, const btVector3& gravity, fl
     return (velocity + gravity * (falls ? seconds : -seconds)) * seconds;
 }
 
-/// Finds the contacts of a box that is about to land on another box or a mesh. Bullet finds them only once the two
-/// overlap: a brick a hair above another would fall into it for a whole step, and walls of them would collapse.
+/// Finds the contacts of what is about to land. Bullet finds them only once the two shapes touch: a crate or a ball
+/// would sink in as far as a step takes it, and walls of bricks that are a hair apart would collapse.
 void ShapePairs::FindComingPoints(ShapePair& pair, float seconds) {
     btVector3 way = GetApproach(pair, ToBullet(m_Scene.GetGravity()), seconds);
     const float length = way.length();
-    if (length < kTinyLength) return;
+    if (length < (pair.a->As<BoxGeometry>() ? kTinyLength : kShortWay)) return;
     float longest = length; // from farther inside, the shortest way out may be the one through the other side
     for (const BulletShape* shape : {pair.a, pair.b}) {
         const btVector3 extents = shape->GetBounds().Extents();
@@ -287,7 +289,7 @@ void ShapePairs::Update(float seconds) {
         else
             m_NarrowPhase.UpdatePoints(pair, seconds);
         bool isContact = pair.kind == PairKind::Contact;
-        if (isContact && pair.GetPointCount() == 0 && pair.a->As<BoxGeometry>()) FindComingPoints(pair, seconds);
+        if (isContact && pair.GetPointCount() == 0 && !pair.a->IsRay()) FindComingPoints(pair, seconds);
         pair.isTouching = HasPointWithin(pair, isContact ? m_Scene.settings.skinWidth : 0);
         if (wasDisturbed && isContact && pair.isTouching) WakeBoth(pair);
         if (!pair.isTouching) pair.teleported = 0; // the way of a lift that is still coming makes no overlap
