@@ -132,8 +132,12 @@ void CharacterController::TransformChanged(int changes) {
     }
     if (changes & kScaleChanged) ScaleChanged();
     if (changes & kPositionChanged) {
-        m_Controller->SetPosition(ToKit(GetWorldCenter()));
-        m_VerticalSpeed = 0;
+        constexpr float kRoundingErrors = 1e-3f; // in metres
+        const Vector3f center = GetWorldCenter();
+        const bool isLifted = std::abs(center.y - FromKit(m_Controller->GetPosition()).y) > kRoundingErrors;
+        m_Controller->SetPosition(ToKit(center));
+        // He jumps on aboard a ship that moves with him, and when a script keeps him in his lane.
+        if (isLifted && !(changes & kThroughAncestor)) m_VerticalSpeed = 0;
     }
 }
 

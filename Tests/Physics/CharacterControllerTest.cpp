@@ -268,6 +268,24 @@ TEST_F(Walking, ATakeOffThatIsInterruptedWhileItFadesInLiftsHimOn) {
     EXPECT_LT(walker.GetVelocity().y, 0);
 }
 
+TEST_F(Walking, FallsFreelyAboardAShipAndInALaneButAnewAfterATeleport) {
+    const Collider& ship = AddBlock({9, -9, 0}, {1, 1, 1});
+    TransformOf(walker).SetParent(&TransformOf(ship), SetParentMode::KeepWorldPose);
+    TransformOf(walker).SetPosition({0, 50, 0});
+    const auto fall = [&](int frames) {
+        for (int i = 0; i < frames; ++i) {
+            TransformOf(ship).SetPosition({0.1f * float(i), -9, 0});
+            TransformOf(walker).SetPosition({0, Position().y, 0});
+            RootMotionData motion{{}, Quaternionf(), 1};
+            walker.GetGameObject()->SendMessage(kOnAnimatorMoveBuiltin(&motion));
+        }
+        return -walker.GetVelocity().y;
+    };
+    EXPECT_NEAR(fall(50), 50 * kGravity * kStep, 0.01f);
+    TransformOf(walker).SetPosition({0, 50, 0});
+    EXPECT_NEAR(fall(1), kGravity * kStep, 0.01f);
+}
+
 TEST_F(Walking, AJumpOfAnAnimationEndsAtTheCeiling) {
     AddBlock({0, 3, 0}, {9, 1, 9});
     Step();
