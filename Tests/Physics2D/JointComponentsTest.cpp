@@ -82,6 +82,23 @@ TEST_F(JointComponents2D, AHeavyBallStaysOnTheChainOfAHeroWhoBreathes) {
     EXPECT_NEAR(last->GetPosition().y, -2.5f, 0.05f);
 }
 
+TEST_F(JointComponents2D, ABlockStaysOnTheOneThatItBreaksOffFrom) {
+    MakeFloor();
+    const Thing lower = MakeCrate({0, 0.51f, 0});
+    const Thing upper = Make({0, 1.52f, 0}, {{"Rigidbody2D"},
+                                             {"BoxCollider2D"},
+                                             {"HingeJoint2D",
+                                              {{"m_ConnectedRigidBody", &lower.Get<Rigidbody2D>()},
+                                               {"m_Anchor", {0, -0.5f}},
+                                               {"m_ConnectedAnchor", {0, 0.51f}}}}});
+    Step(10);
+    static_cast<Joint2D*>(upper.gameObject->FindComponentDerivedFrom(Joint2D::kClassID))->SetEnabled(false);
+    for (int step = 0; step < 20; ++step) {
+        Step();
+        EXPECT_NEAR(upper->GetPosition().y - lower->GetPosition().y, 1, 0.02f) << step;
+    }
+}
+
 TEST_F(JointComponents2D, AMotorThatAClipSwitchesOffPushesNoMore) {
     const Thing wall = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}});
     for (const char* kind : {"HingeJoint2D", "SliderJoint2D", "WheelJoint2D"}) {

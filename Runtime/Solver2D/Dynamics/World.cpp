@@ -50,7 +50,10 @@ void World::DestroyJoint(Joint& joint) {
     joint.GetBodyB().m_Joints.Remove(joint.m_EdgeB);
     joint.GetBodyA().SetAwake(true);
     joint.GetBodyB().SetAwake(true);
-    RefilterConnectedBodies(joint);
+    if (!joint.GetCollideConnected()) { // one may lie on the other, and must not sink into it first
+        for (Fixture& fixture : joint.GetBodyA().GetFixtures()) fixture.Refilter();
+        m_HasNewFixtures = true;
+    }
     Joint::Destroy(joint, m_BlockAllocator);
 }
 
