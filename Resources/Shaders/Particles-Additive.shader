@@ -2,6 +2,7 @@
 Shader "Particles/Additive" {
     Properties {
         _MainTex ("Texture", 2D) = "white" {}
+        _Softness ("Distance over which it fades into what is behind it", Float) = 0.5
     }
 
     SubShader {
@@ -14,10 +15,8 @@ Shader "Particles/Additive" {
 
         Pass {
             #program
-            #define TILED
-            #include "Textured.glsl"
-
-            vec4 fragment() { return texture2D(_MainTex, uv) * color; }
+            #variants - | SOFTPARTICLES_ON
+            #include "Particle.glsl"
             #endprogram
         }
     }

@@ -2,6 +2,7 @@
 Shader "Particles/Alpha Blended" {
     Properties {
         _MainTex ("Texture", 2D) = "white" {}
+        _Softness ("Distance over which it fades into what is behind it", Float) = 0.5
     }
 
     SubShader {
@@ -12,10 +13,8 @@ Shader "Particles/Alpha Blended" {
 
         Pass {
             #program
-            #define TILED
-            #include "Textured.glsl"
-
-            vec4 fragment() { return texture2D(_MainTex, uv) * color; }
+            #variants - | SOFTPARTICLES_ON
+            #include "Particle.glsl"
             #endprogram
         }
     }

@@ -353,6 +353,32 @@ TEST_P(Pictures, DepthAndNormalsAreTheSameForwardAndDeferred) {
     EXPECT_LT(Compare(Draw(), forward), 0.002f);
 }
 
+TEST_P(Pictures, SmokeFadesIntoTheWallBehindIt) {
+    Play({{"Smoke", [](const Scene& scene) {
+               AddCamera(Place(scene, "Eye"), {{"orthographic size", 3}});
+               const Scene wall = Place(scene, "Wall", {0, 0, 5});
+               SetFields(wall, {{"m_LocalScale", Vector3(9, 9, 1)}});
+               AddShape(wall, "Quad.fbx", MakeMaterialOf("Diffuse", {0, 0, 0, 1}));
+               for (float side : {-1.0f, 1.0f}) { // the left one touches the wall
+                   const Scene puff = Place(scene, "Puff", {2 * side, 0, side < 0 ? 4.75f : 4});
+                   SetFields(puff, {{"m_LocalScale", Vector3(4, 4, 1)}});
+                   AddShape(puff, "Quad.fbx", MakeMaterialOf("Particles/Alpha Blended"));
+               }
+           }}});
+    const auto getPuffs = [&] {
+        game->RunFrames();
+        return std::pair{game->GetPixel(kMiddle / 2, kMiddle), game->GetPixel(kMiddle * 3 / 2, kMiddle)};
+    };
+    GetQuality().softParticles = true;
+    EXPECT_THAT(getPuffs(), testing::Pair(IsNear(~0u), IsNear(~0u))); // without a depth texture
+    GetCamera().SetDepthTextureMode(Camera::kDepthTexture);
+    EXPECT_THAT(getPuffs(), testing::Pair(IsNear(0xFF808080), IsNear(~0u)));
+    GetCamera().SetRenderingPath(kRenderPathDeferred);
+    EXPECT_THAT(getPuffs(), testing::Pair(IsNear(0xFF808080), IsNear(~0u)));
+    GetCamera().SetOrthographic(true);
+    EXPECT_THAT(getPuffs(), testing::Pair(IsNear(0xFF808080), IsNear(~0u)));
+}
+
 TEST_P(Pictures, WhatIsSeenOfATerrainsPlantsIsInTheDepthTexture) {
     Play({{"Meadow", [](const Scene& scene) {
                AddCamera(PlaceTurned(scene, {0, 1.5f, 0}, {0, 0, 0}));
