@@ -24,4 +24,6 @@ Shader "Sample/Chrome" {
             #endprogram
         }
     }
+
+    Fallback "Diffuse"
 }
