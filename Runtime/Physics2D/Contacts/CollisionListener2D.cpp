@@ -110,7 +110,7 @@ void CollisionListener2D::BeginContact(Solver2D::Contact& contact) {
     if (record && IsTouching(*record)) {
         ++record->touchCount;
     } else {
-        if (record && record->state == kChanged) {
+        if (record && record->state != kDropped) { // the solver has only made the contact anew
             fresh.state = kStaying;
             fresh.isReported = record->isReported;
         }

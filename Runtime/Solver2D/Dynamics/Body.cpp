@@ -66,6 +66,7 @@ void Body::SetType(BodyType type) {
     ContactManager& contactManager = m_World.GetContactManager();
     for (ContactEdge& edge : m_Contacts) contactManager.Destroy(*edge.contact);
     for (Fixture& fixture : m_Fixtures) fixture.TouchProxies(contactManager.GetBroadPhase());
+    m_World.m_HasNewFixtures = true;
 }
 
 bool Body::ShouldCollide(const Body& other) const {
