@@ -91,6 +91,17 @@ TEST_F(ContactMessages2D, ARebuiltColliderStaysAndADisabledOneLeavesInSilence) {
     EXPECT_EQ(ear->Take(), "E");
 }
 
+TEST_F(ContactMessages2D, ADoorThatBecomesATriggerIsLeftAndItsDoorwayEntered) {
+    const Thing door = Make({}, {{"BoxCollider2D"}});
+    const Ref<Ear> ear = Listen(MakeCrate({0, 1, 0}, {{"m_GravityScale", 0}}));
+    Step(2);
+    for (const char* heard : {"ESXes", "xES"}) {
+        GetBox(door)->SetIsTrigger(heard[0] == 'E');
+        Step(2);
+        EXPECT_EQ(ear->Take(), heard);
+    }
+}
+
 TEST_F(ContactMessages2D, ACrateLandsOnceOnALiftThatAScriptLowers) {
     const Part floor{"BoxCollider2D"}, body{"Rigidbody2D", {{"m_IsKinematic", true}}};
     for (const std::vector<Part>& parts : {std::vector{floor}, {body, floor}}) {

@@ -110,9 +110,13 @@ void CollisionListener2D::BeginContact(Solver2D::Contact& contact) {
     if (record && IsTouching(*record)) {
         ++record->touchCount;
     } else {
-        if (record && record->state != kDropped) { // the solver has only made the contact anew
+        const bool wasThere = record && record->state != kDropped; // the solver has only made the contact anew
+        if (wasThere && record->isTrigger == fresh.isTrigger) {
             fresh.state = kStaying;
             fresh.isReported = record->isReported;
+        } else if (wasThere && record->isReported) { // a door has opened, and who leaned on it is in the doorway
+            record->state = kExited;
+            m_Reports.push_back(*record);
         }
         if (record)
             Unlink(*record);
