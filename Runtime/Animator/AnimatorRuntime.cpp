@@ -57,7 +57,6 @@ void AnimatorRuntime::Evaluate() {
 
     const xform& root = memory->m_AvatarX;
     deltaPosition = quatMulVec(quatNormalize(root.q), output->motionOutput->m_DX.t * root.s * avatar->MotionScale());
-    IntegrateRootMotion(data);
 }
 
 void AnimatorRuntime::Retarget() { EvaluateRetarget(GetDataSets(), *controller); }

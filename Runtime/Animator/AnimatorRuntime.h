@@ -16,6 +16,7 @@ struct AnimatorRuntime : Labeled<MemLabel::Animation> {
     bool HasController() const { return setBindings; }
     kinetra::ControllerMemory& GetControllerMemory() const { return *memory->m_ControllerMemory; }
     kinetra::ControllerWorkspace& GetControllerWorkspace() const { return *workspace->controllerWorkspace; }
+    kinetra::AvatarDataSets GetDataSets() const { return {*avatar, *input, *output, *memory, *workspace}; }
 
     // The jobs, in the order of a frame. Each may run on a worker thread, beside those of other animators.
     void Evaluate();
@@ -49,7 +50,4 @@ struct AnimatorRuntime : Labeled<MemLabel::Animation> {
     float lastGravityWeight = 0;     // of the root motion that was applied last
     bool isNew = true;               // until the first evaluation
     bool hasUnappliedResult = false; // set by an evaluation until its result is applied
-
-private:
-    kinetra::AvatarDataSets GetDataSets() const { return {*avatar, *input, *output, *memory, *workspace}; }
 };

@@ -83,6 +83,8 @@ float TakeGravityWeight(AnimatorRuntime& runtime) {
 
 void ApplyBuiltinRootMotion(const Participant& each) {
     if (each.runtime->deltaTime == 0) return; // a body would take it for a halt, and forget its speed in a pause
+    // From where he is now: an event, or the animator of the ship that he walks on, may have moved him since.
+    IntegrateRootMotion(each.runtime->GetDataSets());
     const kinetra::xform target = each.runtime->memory->m_AvatarX;
     RootMotionData motion{ToVector3(each.runtime->deltaPosition), ToUnitQuaternion(target.q),
                           TakeGravityWeight(*each.runtime)};

@@ -82,6 +82,16 @@ TEST_F(Avatars, RootMotionGoesToAScriptElseToABodyElseToTheTransform) {
     EXPECT_NEAR(blocked.GetPosition().x, 1, 0.15f);
 }
 
+TEST_F(Avatars, RootMotionGoesOnAboardAShipThatAnotherAnimatorMoves) {
+    Transform &ship = Place("Ship"), &walker = PlaceRigged(crane, &ship);
+    MuscleClipBuilder sail;
+    sail.Position("", LinearCurve<Vector3f>({{0, {}}, {9, {0, 0, 9}}}));
+    AddAnimator(ship, MakeControllerOf(MakeAnimatorClip("Sail", sail)));
+    AddCraneAnimator(walker);
+    Step(0.125f, 20);
+    EXPECT_ABOUT(Magnitude(walker.GetPosition() - Vector3f{2.5f, 0, 2.5f}), 0);
+}
+
 TEST_F(Avatars, TheRigIsFoundBelowTheAnimator) {
     Transform& top = Place("Top");
     Place("Mast", &Place("Decoy", &top));
