@@ -737,14 +737,17 @@ TEST_F(Mechanics, ACartRollsOverBumps) {
 }
 
 TEST_F(Mechanics, KerbsDoNotBrakeACart) {
-    AddGround();
-    Add<BoxCollider>(Place({0, 0.05f, 10}), {{"m_Size", {20, 0.1f, 10}}});
-    for (float speed = 4; speed < 14; speed += 0.1f) {
-        Rigidbody& cart = AddCart({0, 0.9f, 0}, {});
-        cart.SetVelocity({0, 0, speed});
-        Run(12 / speed);
-        EXPECT_GT(cart.GetVelocity().z, 0.95f * speed) << speed;
-        DestroyObjectChecked(cart.GetGameObject());
+    for (float height : {0.1f, 0.2f}) { // the second one is more than its suspension can take
+        AddGround();
+        Add<BoxCollider>(Place({0, height / 2, 10}), {{"m_Size", {20, height, 10}}});
+        for (float speed = 4; speed < 14; speed += 0.1f) {
+            Rigidbody& cart = AddCart({0, 0.9f, 0}, {});
+            cart.SetVelocity({0, 0, speed});
+            Run(12 / speed);
+            EXPECT_GT(cart.GetVelocity().z, 0.9f * speed) << speed;
+            DestroyObjectChecked(cart.GetGameObject());
+        }
+        DestroySceneObjects();
     }
 }
 

@@ -7,7 +7,7 @@
 namespace PhysicsKit {
 
 /// Cosine of the steepest ground, seen along the wheel's axis. What is steeper is the side of a kerb or a plank, which
-/// the ray meets for a moment: there, the damper would brake the car.
+/// the ray meets for a moment: there, the damper and the hard stop would brake the car.
 static constexpr float kSteepestGround = 0.5f;
 
 const ShapePair* FindWheelGround(const BulletShape& wheel) {
@@ -61,12 +61,11 @@ void WriteWheelRows(const ShapePair& ground, RowWriter& writer) {
 
     float compression = -contact.getDistance();
     const float wayToStop = wheel.suspensionTravel - compression;
-    Jacobian stop = -along(normal);
-    if (wayToStop > 0) { // the side of a bump isn't a slope that goes on: as such, it would stop a fast car
-        const Jacobian sinking = -along(axis);
-        if (sinking.GetSpeed() < stop.GetSpeed()) stop = sinking;
-    }
-    writer.Limit(stop, -wayToStop, {}, state.stopImpulse);
+    const bool isGround = normal.dot(axis) >= kSteepestGround;
+    // The side of a bump isn't a slope that goes on: as such, it would stop a fast car.
+    const Jacobian climbing = -along(normal), sinking = -along(axis);
+    const bool onlySinks = !isGround || (wayToStop > 0 && sinking.GetSpeed() < climbing.GetSpeed());
+    writer.Limit(onlySinks ? sinking : climbing, -wayToStop, {}, state.stopImpulse);
     if (compression < 0) {
         state.springImpulse = state.longitudinalImpulse = state.lateralImpulse = 0;
         return;
@@ -77,7 +76,6 @@ void WriteWheelRows(const ShapePair& ground, RowWriter& writer) {
     const float extension = suspension.target * wheel.suspensionTravel - compression + groundWay;
     const float groundSpeed = groundWay / writer.GetSeconds();
     // A car without dampers soon stops rocking all the same.
-    const bool isGround = normal.dot(axis) >= kSteepestGround;
     const float damper = isGround ? suspension.damper + suspension.spring * writer.GetSeconds() : 0;
     writer.Spring(along(normal), extension, groundSpeed, suspension.spring, damper, 0, kUnlimited, state.springImpulse);
 
