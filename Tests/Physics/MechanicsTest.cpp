@@ -751,6 +751,17 @@ TEST_F(Mechanics, KerbsDoNotBrakeACart) {
     }
 }
 
+TEST_F(Mechanics, AToyCarLandsOnItsWheels) {
+    AddGround();
+    for (float height = 0.2f; height < 3; height += 0.2f) {
+        Rigidbody& car = AddCart({0, height, 0}, {});
+        TransformOf(car).SetLocalScale({0.1f, 0.1f, 0.1f});
+        Run(2);
+        EXPECT_GT(car.GetPosition().y, 0.07f) << height; // on its belly, it would lie at 5 cm
+        DestroyObjectChecked(car.GetGameObject());
+    }
+}
+
 TEST_F(Mechanics, CarsThatCatchOnEachOthersBumpersDoNotDriveOff) {
     float fastest = 0;
     for (float speed = 6; speed < 8; speed += 0.05f) {

@@ -26,7 +26,7 @@ private:
                       float lookAhead);
     btManifoldPoint& GetOnlyPoint(ShapePair& pair);
     void CollideSpheres(ShapePair& pair, float seconds);
-    void CollideRay(ShapePair& pair);
+    void CollideRay(ShapePair& pair, float seconds);
 
     std::unique_ptr<btDefaultCollisionConfiguration> m_Pools;
     btCollisionDispatcher m_Dispatcher;
