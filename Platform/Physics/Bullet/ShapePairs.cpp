@@ -1,6 +1,7 @@
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/BulletScene.h"
 #include "Platform/Physics/Bullet/Contacts/Seams.h"
+#include "Platform/Physics/Bullet/ConvexQueries.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include "Platform/Physics/Sdk.h"
 #include <algorithm>
@@ -244,23 +245,31 @@ static btVector3 GetApproach(const ShapePair& pair, const btVector3& gravity, fl
 /// would sink in as far as a step takes it, and walls of bricks that are a hair apart would collapse.
 void ShapePairs::FindComingPoints(ShapePair& pair, float seconds) {
     btVector3 way = GetApproach(pair, ToBullet(m_Scene.GetGravity()), seconds);
-    const float length = way.length();
+    float length = way.length();
     if (length < (pair.a->As<BoxGeometry>() ? kTinyLength : kShortWay)) return;
-    float longest = length; // from farther inside, the shortest way out may be the one through the other side
-    for (const BulletShape* shape : {pair.a, pair.b}) {
-        const btVector3 extents = shape->GetBounds().Extents();
-        if (shape->GetCollisionShape().isConvex()) longest = std::min(longest, extents[extents.minAxis()]);
-    }
-    way *= longest / length;
     btDbvtVolume bounds = pair.a->GetBounds();
     bounds.SignedExpand(-way);
     if (!Intersect(bounds, pair.b->GetBounds())) return;
+
+    float deepest = length; // from farther inside, the shortest way out may be the one through the other side
+    for (const BulletShape* shape : {pair.a, pair.b}) {
+        const btVector3 extents = shape->GetBounds().Extents();
+        if (shape->GetCollisionShape().isConvex()) deepest = std::min(deepest, extents[extents.minAxis()]);
+    }
+    if (length > deepest) {
+        Hit hit;
+        const auto& convex = static_cast<const btConvexShape&>(pair.a->GetCollisionShape());
+        if (!SweepConvex(convex, pair.a->GetTransform(), -way / length, length, *pair.b, hit)) return;
+        const float shortened = std::min(length, hit.distance + deepest / 2);
+        way *= shortened / length;
+        length = shortened;
+    }
 
     pair.b->Shift(way);
     m_NarrowPhase.UpdatePoints(pair, seconds);
     pair.b->Shift(-way);
     if (pair.GetPointCount() == 0) return;
-    RefreshPoints(pair, longest);
+    RefreshPoints(pair, length);
     for (int i = pair.GetPointCount(); i-- > 0;) // what is beside the shape doesn't stop it
         if (pair.manifold->getContactPoint(i).getDistance() < -kDistanceError) pair.manifold->removeContactPoint(i);
 }
