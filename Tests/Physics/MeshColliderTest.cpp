@@ -105,6 +105,25 @@ TEST_F(MeshColliders, ACrateSlidesOverTilesOfMeshes) {
     EXPECT_GT(crate.GetPosition().x, 3);
 }
 
+TEST_F(MeshColliders, WhatSkidsOverTilesOfMeshesIsNotThrownUp) {
+    auto* ice = CreateObject<PhysicMaterial>();
+    Set(*ice, {{"dynamicFriction", 0}, {"staticFriction", 0}, {"frictionCombine", 1}});
+    Mesh& cube = MakeCube();
+    for (int i = 0; i < 20; ++i) {
+        MeshCollider& tile = AddMesh(Place({2 * float(i), -0.5f, 0}), cube);
+        TransformOf(tile).SetLocalScale({2, 1, 6});
+        tile.SetMaterial(ice);
+    }
+    for (int i = 0; i < 10; ++i) {
+        Rigidbody& crate = AddBody<BoxCollider>({0.1f * float(i), 0.15f, 0});
+        TransformOf(crate).SetLocalScale({0.5f, 0.3f, 0.4f});
+        crate.SetVelocity({3, 0, 0});
+        Run(10);
+        EXPECT_NEAR(crate.GetVelocity().x, 3, 0.01f) << i;
+        DestroyObjectChecked(crate.GetGameObject());
+    }
+}
+
 TEST_F(MeshColliders, SmallBallsRollOverTilesAsOverOneFloor) {
     Set(GetPhysicsManager(), {{"m_MaxAngularVelocity", 300}});
     AddTiles(12);

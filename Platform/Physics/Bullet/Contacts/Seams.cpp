@@ -23,15 +23,6 @@ static float GetReach(const BulletShape& shape, const btVector3& direction) {
     return direction.dot(shape.GetBounds().Center()) + direction.absolute().dot(shape.GetBounds().Extents());
 }
 
-static const btManifoldPoint* FindDeepestPoint(const ShapePair& pair) {
-    const btManifoldPoint* deepest = nullptr;
-    for (int i = 0; i < pair.GetPointCount(); ++i) {
-        const btManifoldPoint& point = pair.manifold->getContactPoint(i);
-        if (!deepest || point.getDistance() < deepest->getDistance()) deepest = &point;
-    }
-    return deepest;
-}
-
 /// Returns the normal of the face on which something lies. Where a crate tilts a little, its contacts have the normal
 /// of its own face.
 static btVector3 GetFaceNormal(const BulletShape& ground, const btVector3& normal) {
@@ -51,14 +42,15 @@ static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const 
         const bool isFirst = pair->a == &sliding;
         const BulletShape& floor = isFirst ? *pair->b : *pair->a;
         if (&floor == &ground || pair->kind != PairKind::Contact || pair->a->IsRay()) continue;
-        const btManifoldPoint* point = FindDeepestPoint(*pair);
-        if (!point) continue;
-        const btVector3 up = GetFaceNormal(floor, isFirst ? point->m_normalWorldOnB : -point->m_normalWorldOnB);
-        const float height = up.dot(isFirst ? point->m_positionWorldOnB : point->m_positionWorldOnA);
-        if (up.dot(normal) > kSameDirection || up.dot(ground.GetBounds().Center()) > height + kSeamHeight) continue;
-        if (GetReach(ground, up) < height + kSeamHeight &&
-            GetReach(sliding, -up) < kSeamHeight - height - point->getDistance())
-            return true;
+        for (int i = 0; i < pair->GetPointCount(); ++i) {
+            const btManifoldPoint& point = pair->manifold->getContactPoint(i);
+            const btVector3 up = GetFaceNormal(floor, isFirst ? point.m_normalWorldOnB : -point.m_normalWorldOnB);
+            const float height = up.dot(isFirst ? point.m_positionWorldOnB : point.m_positionWorldOnA);
+            if (up.dot(normal) > kSameDirection || up.dot(ground.GetBounds().Center()) > height + kSeamHeight) continue;
+            if (GetReach(ground, up) < height + kSeamHeight &&
+                GetReach(sliding, -up) < kSeamHeight - height - point.getDistance())
+                return true;
+        }
     }
     return false;
 }
