@@ -234,7 +234,7 @@ void Rigidbody2D::RestoreGravityAfterRootMotion() {
 void Rigidbody2D::ApplyRootMotion(RootMotionData* motion) {
     if (!m_Body || motion->didApply) return;
     motion->didApply = true;
-    const float angle = GetAngleAboutZ(motion->targetRotation);
+    const float angle = GetAngleFor(motion->targetRotation);
     m_Body->SetAwake(true);
     Transform& transform = *GetGameObject()->GetTransform();
     if (m_IsKinematic) {

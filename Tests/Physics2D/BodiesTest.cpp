@@ -497,6 +497,17 @@ TEST_F(Bodies2D, RootMotionHoldsAHeroUpInEachStepOfAFrameAndThenLetsGo) {
     EXPECT_NEAR(climber.GetBody().GetLinearVelocity().y, -2 * 9.81f, 1.5f);
 }
 
+TEST_F(Bodies2D, RootMotionKeepsAHeroUprightWhoHasTurnedRoundByHalfATurn) {
+    const Thing hero = MakeCrate({}, {{"m_FixedAngle", true}});
+    hero->SetRotation({0, 1, 1e-7f, 1e-7f}); // with the rounding errors of a few such turns
+    for (int frame = 0; frame < 20; ++frame) {
+        RootMotionData motion{{}, hero->GetRotation(), 1};
+        hero.gameObject->SendMessage(kOnAnimatorMoveBuiltin(&motion));
+        RunFrame();
+    }
+    EXPECT_NEAR(RotateVector(hero->GetRotation(), {0, 1, 0}).y, 1, 1e-4);
+}
+
 TEST_F(Bodies2D, RootMotionMovesAKinematicHeroInEachFrameOnTopOfWhatScriptsDo) {
     const Thing hero = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}, {"m_Interpolate", 1}}}});
     GetTimeManager().SetCaptureFrameRate(140);
