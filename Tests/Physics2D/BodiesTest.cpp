@@ -261,6 +261,20 @@ TEST_F(Bodies2D, ATowerStandsOnTheShipThatCarriesIt) {
     EXPECT_NEAR(top->GetLocalPosition().y, 6.05f, 0.05);
 }
 
+TEST_F(Bodies2D, AMachineThatIsBuiltAnewRunsInTheSameWay) {
+    MakeFloor();
+    std::vector<Vector2f> places;
+    for (int run = 0; run < 3; ++run) {
+        std::vector<Thing> crates;
+        for (int i = 0; i < 9; ++i) crates.push_back(MakeCrate({0.3f * float(i % 3), 1.1f * float(i + 1), 0}));
+        Step(200);
+        const Vector2f place = crates.back().GetBody().GetPosition();
+        places.push_back(place);
+        EXPECT_EQ(place, places[0]) << run;
+        for (const Thing& crate : crates) DestroyObjectChecked(crate.gameObject);
+    }
+}
+
 TEST_F(Bodies2D, ATowerStandsOnALiftWithoutARigidBody) {
     const Thing lift = MakeFloor();
     Thing top = lift;

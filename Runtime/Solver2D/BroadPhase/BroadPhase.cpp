@@ -2,9 +2,13 @@
 
 namespace Solver2D {
 
-int BroadPhase::CreateProxy(const AABB& aabb, void* userData) {
+int BroadPhase::CreateProxy(const AABB& aabb, void* userData, uint32_t rank) {
     const int proxy = m_Tree.CreateProxy(aabb, userData);
-    if (size_t(proxy) >= m_PlaceInMoveBuffer.size()) m_PlaceInMoveBuffer.resize(proxy + 1, kNotMoved);
+    if (size_t(proxy) >= m_PlaceInMoveBuffer.size()) {
+        m_PlaceInMoveBuffer.resize(proxy + 1, kNotMoved);
+        m_Ranks.resize(proxy + 1);
+    }
+    m_Ranks[proxy] = rank;
     ++m_ProxyCount;
     TouchProxy(proxy);
     return proxy;
@@ -33,7 +37,9 @@ void BroadPhase::FindPairs() {
         auto addPair = [&](int other) {
             // Two moved proxies find each other: the one with the lower ID adds the pair. Each also finds itself.
             const bool isLeftToOther = other <= moved && m_PlaceInMoveBuffer[other] != kNotMoved;
-            if (!isLeftToOther) m_Pairs.push_back({std::min(moved, other), std::max(moved, other)});
+            if (isLeftToOther) return true;
+            const auto [a, b] = std::minmax({std::pair(m_Ranks[moved], moved), {m_Ranks[other], other}});
+            m_Pairs.push_back({a.first, b.first, a.second, b.second});
             return true;
         };
         m_Tree.Query(addPair, m_Tree.GetFatAABB(moved));

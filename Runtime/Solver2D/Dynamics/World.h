@@ -42,6 +42,7 @@ public:
     /// With a dt of 0 it only brings the contacts up to date.
     void Step(float dt, int velocityIterations, int positionIterations);
     bool IsLocked() const { return m_IsLocked; }
+    uint32_t TakeRank() { return ++m_LastRank; }        // for a new fixture
     uint32_t GetNextStep() const { return m_NextStep; } // the number of the present one, during a step
 
     /// Reports a fixture once for each child whose fat box overlaps.
@@ -65,7 +66,7 @@ private:
     bool m_IsLocked = false, m_HasNewFixtures = false, m_HasForces = false;
     int m_BulletCount = 0;
     uint64_t m_LastIsland = 0; // the latest island's serial number
-    uint32_t m_NextStep = 1;
+    uint32_t m_NextStep = 1, m_LastRank = 0;
     float m_PreviousInverseDt = 0;
     StackAllocator m_StackAllocator;
 };
