@@ -53,10 +53,6 @@ void AnimatorRuntime::Evaluate() {
     EvaluateLayers(data, genericBindings.GetValueSet(), *setMemory);
     isNew = false;
     hasUnappliedResult = true;
-    if (!avatar->HasRootMotion()) return;
-
-    const xform& root = memory->m_AvatarX;
-    deltaPosition = quatMulVec(quatNormalize(root.q), output->motionOutput->m_DX.t * root.s * avatar->MotionScale());
 }
 
 void AnimatorRuntime::Retarget() { EvaluateRetarget(GetDataSets(), *controller); }

@@ -46,7 +46,6 @@ struct AnimatorRuntime : Labeled<MemLabel::Animation> {
     AnimatorGenericBindings genericBindings;
 
     float deltaTime = 0;             // the step of the next evaluation, in seconds
-    kinetra::float4 deltaPosition;   // the root motion of the last evaluation, in the world
     float lastGravityWeight = 0;     // of the root motion that was applied last
     bool isNew = true;               // until the first evaluation
     bool hasUnappliedResult = false; // set by an evaluation until its result is applied

@@ -84,10 +84,10 @@ float TakeGravityWeight(AnimatorRuntime& runtime) {
 void ApplyBuiltinRootMotion(const Participant& each) {
     if (each.runtime->deltaTime == 0) return; // a body would take it for a halt, and forget its speed in a pause
     // From where he is now: an event, or the animator of the ship that he walks on, may have moved him since.
+    const kinetra::float4 start = each.runtime->memory->m_AvatarX.t;
     IntegrateRootMotion(each.runtime->GetDataSets());
     const kinetra::xform target = each.runtime->memory->m_AvatarX;
-    RootMotionData motion{ToVector3(each.runtime->deltaPosition), ToUnitQuaternion(target.q),
-                          TakeGravityWeight(*each.runtime)};
+    RootMotionData motion{ToVector3(target.t - start), ToUnitQuaternion(target.q), TakeGravityWeight(*each.runtime)};
     each.animator->SendMessageToGameObject(kOnAnimatorMoveBuiltin(&motion));
     if (!motion.didApply && each.isBound)
         each.runtime->transform->SetWorldPositionAndRotation(ToVector3(target.t), motion.targetRotation);
