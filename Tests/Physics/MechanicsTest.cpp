@@ -776,6 +776,30 @@ TEST_F(Mechanics, AToyCarLandsOnItsWheels) {
     }
 }
 
+TEST_F(Mechanics, AFastCarDrivesUpAHalfPipe) {
+    constexpr float kRadius = 10, kDegrees = 6; // of the pipe, and of each of its boards
+    for (float speed = 20; speed < 40; ++speed) {
+        AddGround();
+        for (float degrees = kDegrees / 2; degrees < 90; degrees += kDegrees) {
+            GameObject& board = Place({0, kRadius * (1 - Cosine(degrees)), kRadius * Sine(degrees)});
+            board.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, -degrees));
+            Add<BoxCollider>(board, {{"m_Size", {20, 1, 1.1f}}, {"m_Center", {0, -0.5f, 0}}});
+        }
+        GameObject& object = Place({0, 0.6f, -10});
+        Add<BoxCollider>(object, {{"m_Size", {1.8f, 0.8f, 4.2f}}, {"m_Center", {0, 0.4f, 0}}});
+        Rigidbody& car = Add<Rigidbody>(object, {{"m_Mass", 1000}});
+        for (float x : {-0.8f, 0.8f})
+            for (float z : {-1.3f, 1.3f})
+                Add<WheelCollider>(
+                    Place({x, 0.6f, z - 10}, &object),
+                    {{"m_Radius", 0.35}, {"m_SuspensionDistance", 0.3}, {"m_SuspensionSpring", {35000, 4000, 0}}});
+        car.SetVelocity({0, 0, speed});
+        Run(20 / speed + 0.3f);
+        EXPECT_GT(car.GetPosition().y, 0.9f * kRadius) << speed;
+        DestroySceneObjects();
+    }
+}
+
 TEST_F(Mechanics, CarsThatCatchOnEachOthersBumpersDoNotDriveOff) {
     float fastest = 0;
     for (float speed = 6; speed < 8; speed += 0.05f) {

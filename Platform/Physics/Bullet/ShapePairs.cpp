@@ -241,6 +241,24 @@ static btVector3 GetApproach(const ShapePair& pair, const btVector3& gravity, fl
     return (velocity + gravity * (falls ? seconds : -seconds)) * seconds;
 }
 
+/// Whether the shape has a face with this normal at the point. An edge's contact may have any normal.
+static bool IsOnFace(const btVector3& point, const btVector3& normal, const BulletShape& shape) {
+    constexpr float kSameFaceCosine = 0.98f;
+    constexpr float kReach = 0.02f; // in metres
+    Hit hit;
+    return shape.Raycast(FromBullet(point + normal * kReach), FromBullet(-normal), 2 * kReach, hit) &&
+           ToBullet(hit.normal).dot(normal) > kSameFaceCosine;
+}
+
+/// Whether a contact that a straight step would bring counts. Of what stands still, only faces do: the edges of a road
+/// that goes up would stop a car, whose wheels lift its nose in the same step.
+static bool Counts(const ShapePair& pair, const btManifoldPoint& point) {
+    const btVector3& normal = point.m_normalWorldOnB;
+    if (point.getDistance() < -kDistanceError) return false; // it is beside the shape
+    if (!pair.a->actor.IsSimulated()) return IsOnFace(point.m_positionWorldOnA, -normal, *pair.a);
+    return pair.b->actor.IsSimulated() || IsOnFace(point.m_positionWorldOnB, normal, *pair.b);
+}
+
 /// Finds the contacts of what is about to land. Bullet finds them only once the two shapes touch: a crate or a ball
 /// would sink in as far as a step takes it, and walls of bricks that are a hair apart would collapse.
 void ShapePairs::FindComingPoints(ShapePair& pair, float seconds) {
@@ -270,8 +288,8 @@ void ShapePairs::FindComingPoints(ShapePair& pair, float seconds) {
     pair.b->Shift(-way);
     if (pair.GetPointCount() == 0) return;
     RefreshPoints(pair, length);
-    for (int i = pair.GetPointCount(); i-- > 0;) // what is beside the shape doesn't stop it
-        if (pair.manifold->getContactPoint(i).getDistance() < -kDistanceError) pair.manifold->removeContactPoint(i);
+    for (int i = pair.GetPointCount(); i-- > 0;)
+        if (!Counts(pair, pair.manifold->getContactPoint(i))) pair.manifold->removeContactPoint(i);
 }
 
 void ShapePairs::Update(float seconds) {
