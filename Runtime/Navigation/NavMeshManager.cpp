@@ -132,7 +132,12 @@ void NavMeshManager::Update(float deltaTime) {
     if (!m_Crowd) return;
 
     if (deltaTime == 0) return;
-    m_Crowd->update(m_Profiler, deltaTime, GetJobScheduler());
-    m_Agents.ForEach([](NavMeshAgent& agent) { agent.AfterCrowdUpdate(); });
+    // In longer steps, as when a game runs at three times its speed, agents end up inside each other.
+    constexpr float kLongestStep = 0.05f;
+    const float steps = std::ceil(deltaTime / kLongestStep);
+    for (float step = 0; step < steps && m_Crowd; ++step) {
+        m_Crowd->update(m_Profiler, deltaTime / steps, GetJobScheduler());
+        m_Agents.ForEach([](NavMeshAgent& agent) { agent.AfterCrowdUpdate(); });
+    }
     m_Agents.ForEach([&](NavMeshAgent& agent) { agent.WriteBackPose(deltaTime); });
 }

@@ -468,6 +468,20 @@ TEST_F(Navigation, ATroopSetsOffTogether) {
     for (const NavMeshAgent* soldier : troop) EXPECT_TRUE(soldier->IsFollowingPath());
 }
 
+TEST_F(Navigation, AgentsStandApartInACornerWhenTheGameRunsThreeTimesAsFast) {
+    LoadMap({"....", "....", "....", "...."});
+    std::vector<NavMeshAgent*> agents;
+    for (int i = 0; i < 4; ++i) agents.push_back(&Add<NavMeshAgent>({0.5f + float(i), 0, 0.5f}));
+    for (NavMeshAgent* agent : agents) agent->SetDestination({8, 0, 8});
+    for (int frame = 0; frame < 120; ++frame) {
+        LookupNavMeshManager()->Update(0.1f);
+        for (size_t i = 1; i < agents.size(); ++i)
+            for (size_t k = 0; k < i; ++k)
+                EXPECT_GT(Magnitude(TransformOf(*agents[i]).GetPosition() - TransformOf(*agents[k]).GetPosition()),
+                          0.7f);
+    }
+}
+
 TEST_F(Navigation, AgentsTurnRoundWhenAShorterWayOpens) {
     LoadMap({"....................", ".##################.", "...................."});
     auto& gate = AddCarver({1, 0, 3});
