@@ -1,4 +1,4 @@
-// Cloth that is seen from both sides. The sun shines through it, so both are lit alike.
+// Cloth that is seen from both sides. Light shines through it, so both are lit alike.
 Shader "Sample/Sail" {
     Properties {
         _Color ("Main Color", Color) = (1, 1, 1, 1)
@@ -7,15 +7,37 @@ Shader "Sample/Sail" {
 
     SubShader {
         Tags { "RenderType" = "Opaque" }
+        Cull Off
 
         Pass {
             Tags { "LightMode" = "ForwardBase" }
-            Cull Off
 
             #program
+            #define LIT_THROUGH
             #include "OpaqueAlbedo.glsl"
             #include "ForwardBase.glsl"
             #endprogram
+        }
+
+        Pass {
+            Tags { "LightMode" = "ForwardAdd" }
+            Blend One One
+            ZWrite Off
+            ColorMask RGB
+            Fog { Color (0, 0, 0, 0) }
+
+            #program
+            #define LIT_THROUGH
+            #include "OpaqueAlbedo.glsl"
+            #include "ForwardAdd.glsl"
+            #endprogram
+        }
+
+        Pass {
+            Tags { "LightMode" = "Vertex" }
+            Lighting On
+            Material { Diffuse [_Color] Ambient [_Color] }
+            SetTexture [_MainTex] { ConstantColor (1, 1, 1, 1) Combine texture * primary Double, constant }
         }
     }
 

@@ -58,8 +58,15 @@ mediump vec3 ToLight(vec3 worldPosition) {
 #endif
 }
 
+// Cloth is lit through: alike from both sides, wherever the light stands.
+#if LIT_THROUGH
+#define CutCosine abs
+#else
+#define CutCosine(cosine) max(cosine, 0.0)
+#endif
+
 mediump vec3 LambertLight(vec3 worldPosition, mediump vec3 normal) {
-    return _LightColor0.rgb * (2.0 * max(dot(normal, ToLight(worldPosition)), 0.0));
+    return _LightColor0.rgb * (2.0 * CutCosine(dot(normal, ToLight(worldPosition))));
 }
 
 // Ambient light, light probes and the least important lights, as spherical harmonics of order 2.
@@ -83,7 +90,7 @@ vec3 VertexLights(vec3 worldPosition, vec3 normal) {
     vec4 y = ulmar_4LightPosY0 - worldPosition.y;
     vec4 z = ulmar_4LightPosZ0 - worldPosition.z;
     vec4 distanceSquared = max(x * x + y * y + z * z, 1e-6);
-    vec4 cosine = max((x * normal.x + y * normal.y + z * normal.z) * inversesqrt(distanceSquared), 0.0);
+    vec4 cosine = CutCosine((x * normal.x + y * normal.y + z * normal.z) * inversesqrt(distanceSquared));
     vec4 light = cosine / (1.0 + distanceSquared * ulmar_4LightAtten0);
     return (mat4(ulmar_LightColor0, ulmar_LightColor1, ulmar_LightColor2, ulmar_LightColor3) * light).rgb;
 }
