@@ -1,5 +1,7 @@
 #include "Packer/PackPicture.h"
+#include "Runtime/Core/Report.h"
 #include "Runtime/Scripting/ScriptHalf.h"
+#include "Runtime/Textures/LoadImage.h"
 #include "Runtime/Textures/Texture2D.h"
 #include "ScriptCore/File.h"
 #include <vector>
@@ -38,9 +40,11 @@ static void ColorClearPixels(Texture2D& texture) {
 
 Script::Ref<UlmarEngine::Texture2D> PackPictureFile(const std::string& path, bool hasMipmaps) {
     const auto picture = Script::New<UlmarEngine::Texture2D>(1, 1, UlmarEngine::TextureFormat::ARGB32, hasMipmaps);
-    picture->LoadImage(Script::File::ReadAllBytes(path)); // takes on the file's size
+    Texture2D& texture = Unwrap<Texture2D>(&*picture);
+    if (!LoadImageIntoTexture(texture, Script::File::ReadAllBytes(path))) // takes on the file's size
+        ReportError("\"%s\" can't be read as a PNG or JPEG picture.", path.c_str());
     picture->SetWrapMode(UlmarEngine::TextureWrapMode::Clamp);
-    ColorClearPixels(Unwrap<Texture2D>(&*picture));
+    ColorClearPixels(texture);
     picture->Apply();
     return picture;
 }

@@ -283,6 +283,10 @@ TEST(AtlasBuilder, ReadsPictures) {
     const AtlasImage image = ReadAtlasImage(path);
     EXPECT_EQ(std::tuple(image.name, image.width, image.height), std::tuple("Atlas flag", 1, 2));
     EXPECT_THAT(image.pixels, ElementsAre(Color::red(), Color(1, 0, 0, 0))); // black would show as a dark rim
+
+    File::Replace(path, Array<uint8_t>{'R', 'I', 'F', 'F'}); // of another kind than its name says
+    ReadAtlasImage(path);
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Atlas flag.png")));
 }
 
 TEST(TextureWidget, LeavesOddPixelsFreeAndKeepsItsAspect) {
