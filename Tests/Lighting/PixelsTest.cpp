@@ -16,6 +16,8 @@
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Textures/Texture2D.h"
 #include "ScriptApi/Graphics/Light.h"
+#include "ScriptApi/Graphics/Material.h"
+#include "ScriptApi/Graphics/Shader.h"
 #include "ScriptApi/Graphics/Texture2D.h"
 #include "Tests/Support/CountAllocations.h"
 #include "Tests/Support/GLTesting.h"
@@ -233,6 +235,40 @@ TEST_P(Pixels, AShadowIsSeenThroughTheHolesOfANetOnBothPaths) {
             EXPECT_THAT(GetColor(-2, -1), IsGrey(kAmbient)) << path << depthMode;
             EXPECT_THAT(GetColor(2, 0), IsGrey(kAmbient + 0.707f)) << path << depthMode;
         }
+}
+
+TEST_P(Pixels, WhatIsCutOutByItsAlphaCastsNoShadowThere) {
+    static constexpr char kFence[] = R"(Shader "Fence" {
+        Properties { _MainTex ("Texture", 2D) = "white" {} _Cutoff ("Alpha Cutoff", Float) = 0.5 }
+        SubShader {
+            Pass {
+                Tags { "LightMode" = "ShadowCaster" }
+                Cull Off
+                #program
+                #define CUTOUT
+                #include "ShadowCaster.glsl"
+                #endprogram
+            }
+        }
+    })";
+    for (int type : {kDirectional, kPoint}) {
+        Play({{"Yard", [type](const Scene& scene) {
+                   AddFloor(scene);
+                   AddLight(scene, type, {0, 8, 0}, {90, 0, 0}, {{"m_Range", 50}, {"m_Shadows.m_Type", 1}});
+                   auto halfClear = Script::New<UlmarEngine::Texture2D>(2, 1);
+                   halfClear->SetPixel(0, 0, Color(1, 1, 1, 0));
+                   halfClear->SetPixel(1, 0, Color(1, 1, 1, 1));
+                   halfClear->Apply();
+                   const Script::Ref<UlmarEngine::Material> fence =
+                       Script::New<UlmarEngine::Material>(As<UlmarEngine::Shader>(PackShader(kFence)));
+                   fence->SetMainTexture(halfClear);
+                   AddShape(scene, "New-Plane.fbx", {0, 4, 0}, {{"m_Materials", std::vector<PackedObject>{fence}}});
+               }}});
+        game->RunFrames();
+        const float left = GetColor(-2, 1).x, right = GetColor(2, 1).x;
+        EXPECT_NEAR(std::min(left, right), kAmbient, 0.02f) << type;
+        EXPECT_GT(std::max(left, right), kAmbient + 0.3f) << type;
+    }
 }
 
 TEST_P(Pixels, ALampsShadowsLeaveTheLightOnASlantingFloorAloneHoweverCoarse) {

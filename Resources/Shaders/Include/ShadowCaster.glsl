@@ -1,6 +1,11 @@
-// The program of a ShadowCaster pass. With DEFORMED_CUTOUT the shader defines DeformedVertex and _Cutoff.
+// The program of a ShadowCaster pass. With CUTOUT, light falls through where the texture's alpha is below _Cutoff. With
+// DEFORMED_CUTOUT the shader defines DeformedVertex and _Cutoff.
 #variants - | SHADOWS_CUBE
 #include "Shadows.glsl"
+
+#if CUTOUT
+uniform mediump float _Cutoff;
+#endif
 
 uniform vec4 ulmar_LightShadowBias; // x: depth bias in clip space; y: 1 clamps depths to the near plane
 varying vec3 fromLight;
@@ -9,9 +14,11 @@ varying vec2 cutoutCoord;
 vec4 vertex() {
 #if DEFORMED_CUTOUT
     vec4 position = DeformedVertex();
-    cutoutCoord = MainTexCoord();
 #else
     vec4 position = _glesVertex;
+#endif
+#if CUTOUT || DEFORMED_CUTOUT
+    cutoutCoord = MainTexCoord();
 #endif
     vec4 clipPosition = glstate_matrix_mvp * position;
 #if SHADOWS_CUBE
@@ -27,7 +34,7 @@ vec4 vertex() {
 }
 
 vec4 fragment() {
-#if DEFORMED_CUTOUT
+#if CUTOUT || DEFORMED_CUTOUT
     if (texture2D(_MainTex, cutoutCoord).a < _Cutoff) discard;
 #endif
 #if SHADOWS_CUBE
