@@ -22,7 +22,8 @@ void Stroller::Update() {
     }
 
     constexpr float kNearEnough = 1; // metres
-    const Vector3 way = course[nextMark] - transform()->position();
+    Vector3 way = course[nextMark] - transform()->position();
+    way.y = 0; // on a slope it walks upright
     if (way.magnitude() < kNearEnough) nextMark = (nextMark + 1) % course.Count();
     transform()->SetRotation(
         Quaternion::Slerp(transform()->rotation(), Quaternion::LookRotation(way), agility * Time::deltaTime()));
