@@ -4,6 +4,8 @@
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Core/Files/PathNames.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Serialize/Load/BuiltinResourceTable.h"
+#include "Runtime/Serialize/Persistent/PersistentManager.h"
 #include "Runtime/Shaders/Passes/RuntimeShader.h"
 #include "Runtime/Shaders/Shader.h"
 #include "Runtime/TextAssets/ScriptMapper.h"
@@ -48,6 +50,15 @@ static void CheckNamedShaders(const Shader& shader) {
     for (const auto& [role, name] : parsed.dependencies) check("Dependency", name);
 }
 
+/// A copy of a built-in shader that has kept its name.
+static void HintAtBuiltinName(const char* name) {
+    const Shader* namesake = Shader::Find(name);
+    if (namesake && GetPersistentManager().GetPathOfObject(namesake->GetInstanceID()) == kDefaultResourcesPath)
+        PrintToConsole("Hint: This shader takes the place of the built-in one of its name, also where the engine uses "
+                       "that: %s\n",
+                       name);
+}
+
 static PackedObject MakeShaderAsset(const std::string& text) {
     if (text.empty()) return {};
     auto* shader = CreateObjectAsleep<Shader>();
@@ -58,6 +69,7 @@ static PackedObject MakeShaderAsset(const std::string& text) {
     else // the player only warns of this, and draws it as the error shader
         ReportError("No sub-shader of '%s' can run. Check its UsePass and Fallback names, and the warnings above.",
                     shader->GetDeclaredName());
+    HintAtBuiltinName(shader->GetDeclaredName());
     GetScriptMapper().AddShader(shader->GetInstanceID(), shader->GetDeclaredName());
     return shader;
 }

@@ -251,6 +251,7 @@ TEST(Packer, HintsNameWhatAnAuthorForgot) {
         AddComponent(hatch, "SpriteRenderer");
         hatch->gameObject()->AddComponent<Door>();
         hatch->gameObject()->AddComponent<UI::Image>()->SetType(UI::Image::Type::Filled);
+        PackShader(R"(Shader "Hidden/BlitCopy" { SubShader { Pass { Color (1, 0, 0, 1) } } })");
     };
     TakePrintedText();
     const PackedGame game({{"Yard", makeYard}, {"Tower", makeTower}}, {.registerScripts = RegisterTypes<Door>});
@@ -265,7 +266,8 @@ TEST(Packer, HintsNameWhatAnAuthorForgot) {
           "No collider, so these objects can't be pressed: Door\n",
           "No 2D collider, so the scripts of these objects hear of no contact: Door\n",
           "No \"Rigidbody2D\" in the game, so these scripts hear of no contact: Hatch\n",
-          "they aren't stored: Door.key\n", "than its messages: Door.OnTriggerExit2d\n"})
+          "the engine uses that: Hidden/BlitCopy\n", "they aren't stored: Door.key\n",
+          "than its messages: Door.OnTriggerExit2d\n"})
         EXPECT_THAT(printed, HasSubstr(hint));
 }
 
