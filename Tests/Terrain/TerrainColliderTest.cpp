@@ -48,6 +48,24 @@ TEST_F(TerrainColliders, ABallRollsIntoAValleyAndFallsWhenTheAssetGoes) {
     EXPECT_EQ(collider.GetShape(), nullptr);
 }
 
+TEST_F(TerrainColliders, ThinThingsThatFallFastDoNotPassTheGround) {
+    TerrainData& data = MakeData(PlanHills());
+    Add(data);
+    Rand random(9);
+    std::vector<Rigidbody*> planks;
+    for (int i = 0; i < 60; ++i) {
+        planks.push_back(&PhysicsWorld::AddBody<BoxCollider>(
+            {32 + 64 * random.NextFraction(), 20, 32 + 64 * random.NextFraction()}, {{"m_Drag", 0.2}}));
+        TransformOf(*planks.back()).SetLocalScale({0.3f, 0.06f, 0.3f});
+        planks.back()->SetVelocity({0, -20, 20 * (random.NextFraction() - 0.5f)});
+    }
+    physics.Run(4);
+    for (Rigidbody* plank : planks) {
+        const Vector3f place = plank->GetPosition();
+        EXPECT_GT(place.y, data.GetHeightmap().InterpolatedHeightAt(place.x / 128, place.z / 128) - 0.01f);
+    }
+}
+
 TEST_F(TerrainColliders, CapsulesFollowFelledPlantedAndMovedTrees) {
     TerrainPlan plan = PlanWoods(0);
     plan.trees = {{0, 32, 64}, {0, 64, 64}, {0, 96, 64}};

@@ -3,6 +3,7 @@
 #include "Platform/Physics/Bullet/ConvexQueries.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include <BulletCollision/CollisionShapes/btConvexPointCloudShape.h>
+#include <algorithm>
 
 namespace PhysicsKit {
 
@@ -95,14 +96,19 @@ static void KeepMiddleOutside(const BulletShape& shape, const BulletShape& obsta
     const btVector3 retreat = GetMotionAt(obstacle.actor, middle, seconds);
     btVector3 motion = GetMotionAt(actor, middle, seconds) - retreat + jump;
     middle -= jump;
-    for (int wall = 0; wall < kWallsOfCorner; ++wall) {
+    for (int wall = 0;; ++wall) {
         const float distance = motion.length();
         if (!(distance > kTinyLength)) return;
         Hit hit;
         if (!obstacle.Raycast(FromBullet(middle), FromBullet(motion / distance), distance + kClearance, hit)) return;
+        if (wall == kWallsOfCorner) { // wedged, such as between the slopes of a valley
+            actor.shift -= motion * actor.GetSolverBody().getLinearFactor();
+            return;
+        }
         const btVector3 normal = ToBullet(hit.normal);
         const float height = normal.dot(middle - ToBullet(hit.point));
-        const float excess = std::min(height, kClearance) - (height + normal.dot(motion));
+        // Nearer than the least height, rounding would carry it through.
+        const float excess = std::clamp(height, kClearance / 2, kClearance) - (height + normal.dot(motion));
         if (excess <= 0) return;
         btRigidBody& body = actor.GetSolverBody();
         const btVector3 free = normal * body.getLinearFactor(); // 0 along frozen axes
