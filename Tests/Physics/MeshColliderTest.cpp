@@ -109,15 +109,15 @@ TEST_F(MeshColliders, WhatSkidsOverTilesOfMeshesIsNotThrownUp) {
     auto* ice = CreateObject<PhysicMaterial>();
     Set(*ice, {{"dynamicFriction", 0}, {"staticFriction", 0}, {"frictionCombine", 1}});
     Mesh& cube = MakeCube();
-    for (int i = 0; i < 20; ++i) {
-        MeshCollider& tile = AddMesh(Place({2 * float(i), -0.5f, 0}), cube);
-        TransformOf(tile).SetLocalScale({2, 1, 6});
+    for (int i = 0; i < 60; ++i) {
+        MeshCollider& tile = AddMesh(Place({2 * float(i / 3), -0.5f, 2 * float(i % 3)}), cube);
+        TransformOf(tile).SetLocalScale({2, 1, 2});
         tile.SetMaterial(ice);
     }
-    for (int i = 0; i < 10; ++i) {
+    for (int i = 0; i < 20; ++i) {
         Rigidbody& crate = AddBody<BoxCollider>({0.1f * float(i), 0.15f, 0});
         TransformOf(crate).SetLocalScale({0.5f, 0.3f, 0.4f});
-        crate.SetVelocity({3, 0, 0});
+        crate.SetVelocity({3, 0, i < 10 ? 0 : 0.3f}); // along the tiles, and across them
         Run(10);
         EXPECT_NEAR(crate.GetVelocity().x, 3, 0.01f) << i;
         DestroyObjectChecked(crate.GetGameObject());

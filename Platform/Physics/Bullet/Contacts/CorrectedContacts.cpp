@@ -230,7 +230,14 @@ void CorrectedContacts::Finish() {
     }
     // The last points may replace others, since a manifold has room for four.
     for (const NearTriangle& triangle : m_Triangles) {
-        if (triangle.isEdgeContact) continue;
+        // What hangs over the rim of a tile by less than it has sunk in still lies on the tile, not against its side.
+        auto isWayOut = [&](const NearTriangle& other) {
+            return other.face.dot(triangle.face) < kSameSurfaceCosine &&
+                   LiesIn(triangle.point, other.corners, other.face) &&
+                   GetDepthThroughPlane(other.face, other.corners[0]) <
+                       GetDepthThroughPlane(triangle.face, triangle.corners[0]);
+        };
+        if (triangle.isEdgeContact || std::ranges::any_of(m_Triangles, isWayOut)) continue;
         setShapeIdentifiersB(m_partId1, triangle.index);
         if (!AddTouchingCorners(triangle.corners, triangle.face) && triangle.waitsForCorners)
             Add(triangle.face, triangle.point, triangle.distance);
