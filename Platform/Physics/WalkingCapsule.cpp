@@ -272,11 +272,13 @@ Vec3 WalkingCapsule::SlideAlong(const Vec3& motion, const Vec3& normal) {
 }
 
 Vec3 WalkingCapsule::SlideOn(const Vec3& motion, const Vec3& normal, const Vec3& lastNormal) {
-    const Vec3 slide = SlideAlong(motion, normal);
-    if (Dot(slide, lastNormal) >= -2 * kSlideClearance * Length(slide)) return slide;
-    const Vec3 edge = DirectionOrZero(Cross(lastNormal, normal));
-    const Vec3 along = edge * Dot(motion, edge);
-    return along + (normal + lastNormal) * (kSlideClearance * Length(along));
+    Vec3 along = WithoutPartAlong(motion, normal);
+    const bool leadsBack = Dot(along, lastNormal) < -kSlideClearance * Length(along);
+    if (leadsBack) {
+        const Vec3 edge = DirectionOrZero(Cross(lastNormal, normal));
+        along = edge * Dot(motion, edge);
+    }
+    return along + (normal + lastNormal) * (kSlideClearance * Length(along)); // between two walls, straight on
 }
 
 Capsule WalkingCapsule::GetSkin() const {

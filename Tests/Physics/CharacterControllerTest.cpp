@@ -154,6 +154,13 @@ TEST_F(Walking, DoesNotClimbOntoWhoeverLeansIntoIt) {
     EXPECT_NEAR(Position().y, kStanding, 5e-3f);
 }
 
+TEST_F(Walking, LeavesAlongTheWallThatATrolleyHoldsItTo) {
+    AddBlock({1.05f, 2, 0}, {1, 4, 20});
+    AddBlock({-1.05f, 0.5f, 0}, {1, 1, 2}); // leaves it too little room
+    Walk({-2, 0, 2});
+    EXPECT_GT(Position().z, 1.8f);
+}
+
 TEST_F(Walking, PassesTriggersAndIgnoredLayersButNotOtherControllers) {
     const auto feeler = AddFeeler();
     AddBlock({0, 1, 2}, {2, 2, 1}).SetIsTrigger(true);
