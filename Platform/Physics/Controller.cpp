@@ -43,7 +43,7 @@ Controller::~Controller() { m_Shape.GetActor().GetScene().ReleaseActor(m_Shape.G
 void Controller::SetPosition(const Vec3& position) {
     m_Shape.GetActor().SetGlobalPose({position, {}});
     m_Desc.position = m_Shape.GetActor().GetGlobalPose().position; // unchanged if the kit refused the new one
-    m_Footing = -kUnlimited;
+    m_Footing = {};
 }
 
 void Controller::SetDesc(const ControllerDesc& desc) {

@@ -30,6 +30,12 @@ struct ControllerHit : Hit {
     float length;   // how far the sweep would have gone
 };
 
+/// Where a move has landed.
+struct Footing {
+    float height = -kUnlimited; // -kUnlimited in the air
+    int shapeID = 0;            // the floor's user ID
+};
+
 /// An upright capsule that moves by sweep and slide, and pushes nothing. The scene sees it as a kinematic actor.
 class Controller {
 public:
@@ -52,8 +58,8 @@ public:
 private:
     Shape& m_Shape;
     ControllerDesc m_Desc;
-    float m_Footing = -kUnlimited; // height of the point on which the last move landed
-    Vec3 m_LastWay;                // of the last move, without its height
+    Footing m_Footing; // of the last move
+    Vec3 m_LastWay;    // of the last move, without its height
     std::vector<ControllerHit> m_Hits;
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "Platform/Physics/Pose.h"
 #include <cstdint>
+#include <span>
 
 // Arguments and results of queries, all in world space. Queries see a shape at its current pose, without a step in
 // between. They change nothing, so any number of threads may run them while nobody changes the scene.
@@ -17,6 +18,7 @@ struct QueryFilter {
     /// Leaves out the shapes for which `isIgnored(*asker, shape)` is true. Both may be null.
     const Shape* asker = nullptr;
     bool (*isIgnored)(const Shape& asker, const Shape& shape) = nullptr;
+    std::span<const Shape* const> skipped = {}; // these are left out, too
 };
 
 /// A segment with a radius: a sphere when both ends are the same.

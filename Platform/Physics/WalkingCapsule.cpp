@@ -1,5 +1,6 @@
 #include "Platform/Physics/WalkingCapsule.h"
 #include "Platform/Physics/Actor.h"
+#include "Platform/Physics/Cooking.h"
 #include "Platform/Physics/Scene.h"
 #include "Platform/Physics/Shape.h"
 
@@ -17,7 +18,8 @@ static Vec3 GetMotionLeft(const ControllerHit& hit) { return hit.direction * (hi
 
 uint32_t WalkingCapsule::Move(const Vec3& displacement, float minDistance, Hits& hits) {
     m_Way = WithoutPartAlong(displacement, kUp);
-    LeaveOverlaps();
+    Shape* nearShapes[kMaxNearShapes];
+    LeaveOverlaps(nearShapes);
     const float height = FollowsFloor(displacement) ? 0 : displacement.y;
     uint32_t flags = Rise(height, &hits);
     RenewFooting();
@@ -27,7 +29,10 @@ uint32_t WalkingCapsule::Move(const Vec3& displacement, float minDistance, Hits&
     if (!takesSteps) return flags;
     if (HasSlidUpAside(start)) m_Position = start;
     const float climbed = std::max(m_Position.y - start.y, 0.0f); // it may have shot over the crest of a slope
-    return flags | Fall(climbed - height, hits);
+    const uint32_t landing = Fall(climbed - height, hits);
+    const bool isHeld = landing & kCollidedBelow && m_NextFooting.height == -kUnlimited; // between steep faces
+    if (isHeld) m_NextFooting = {GetSoleHeight(), m_LastFloor};
+    return flags | landing;
 }
 
 /// Measures steps from the sole, unless the last footing still carries the capsule: on stairs, the sole hangs below the
@@ -53,34 +58,68 @@ bool WalkingCapsule::FollowsFloor(const Vec3& displacement) const {
            Dot(displacement, floor.normal) <= kSlopeTolerance * Length(displacement);
 }
 
+/// Meshes have no inside.
+static bool IsSolid(const Shape& shape) {
+    const Geometry& geometry = shape.GetDesc().geometry;
+    const auto* mesh = std::get_if<MeshGeometry>(&geometry);
+    return mesh ? mesh->mesh->IsConvex() : !std::holds_alternative<HeightFieldGeometry>(geometry);
+}
+
+/// What the capsule stands on lifts it, however far it has risen. Anything else lifts it by a step at most, or a dog
+/// that runs into a character would take him on its back.
+bool WalkingCapsule::IsLiftedBy(const Shape& shape, const Penetration& overlap) const {
+    const bool isStanding = m_Footing != -kUnlimited;
+    const bool isFloor = shape.GetDesc().userID == m_LastFloor || !IsSolid(shape);
+    return !isStanding || isFloor || overlap.point.y <= GetHighestStep();
+}
+
 /// Simulated bodies only lift the capsule, as a raft does; from the side they give way themselves. What is deep inside
 /// did not push its way in within one move. It may be a hit box or a rucksack that a script moves along, and would push
 /// the capsule on and on.
-bool WalkingCapsule::GivesWayTo(const Actor& actor, const Penetration& overlap) const {
+bool WalkingCapsule::GivesWayTo(const Shape& shape, const Penetration& overlap) const {
+    if (IsWalkable(overlap.normal))
+        return IsLiftedBy(shape, overlap) && overlap.depth <= m_Desc->height / 2 + m_Desc->radius;
+    const Actor& actor = shape.GetActor();
     const bool isSimulated = actor.IsDynamic() && !actor.IsKinematic();
-    const bool isBelow = IsWalkable(overlap.normal);
-    if (isSimulated && !isBelow) return false;
-    const float deepestPush = isBelow ? m_Desc->height / 2 + m_Desc->radius : m_Desc->radius / 2;
-    return overlap.depth >= kHeightTolerance && overlap.depth <= deepestPush;
+    return !isSimulated && overlap.depth <= m_Desc->radius / 2;
 }
 
-/// Nothing pushes the capsule through what stands still: then it stays where it is.
-void WalkingCapsule::LeaveOverlaps() {
+/// What may not lift the capsule pushes level, or it would do so by the round foot.
+void WalkingCapsule::GiveWay(const Shape& shape, const Penetration& overlap) {
+    const bool isBeside = overlap.normal.y > 0 && !IsLiftedBy(shape, overlap);
+    const Vec3 way = isBeside ? FindWall(overlap.normal) * (overlap.depth / GetSlopeCosine(overlap.normal))
+                              : overlap.normal * overlap.depth;
+    ControllerHit wall;
+    if (Advance(way, wall)) // a door that opens towards a wall pushes along it
+        Advance(SlideAlong(GetMotionLeft(wall), wall.normal), wall);
+}
+
+/// True if a solid has come over the capsule's middle, such as a foe who has walked into it.
+bool WalkingCapsule::IsInside(const Shape& shape, const Penetration& overlap) const {
+    if (IsWalkable(overlap.normal)) return !IsLiftedBy(shape, overlap);
+    const bool isOverhead = IsWalkable(overlap.normal * -1);
+    return !isOverhead && overlap.depth > GetSkin().radius && IsSolid(shape);
+}
+
+/// Nothing pushes the capsule through what stands still: then it stays where it is. From the inside of a solid every
+/// way leads out, so that doesn't stop this move. `nearShapes` has to live as long.
+void WalkingCapsule::LeaveOverlaps(std::span<Shape*> nearShapes) {
     const Capsule skin = GetSkin();
     const Vec3 reach{skin.radius, skin.radius, skin.radius};
-    Shape* shapes[kMaxNearShapes];
-    const size_t count = m_Scene->OverlapBounds({skin.from - reach, skin.to + reach}, m_Filter, shapes);
+    const size_t count = m_Scene->OverlapBounds({skin.from - reach, skin.to + reach}, m_Filter, nearShapes);
+    size_t solidsAround = 0;
     WalkingCapsule pushed = *this;
     pushed.m_Filter.staticOnly = true;
-    for (const Shape* shape : std::span(shapes, count)) {
+    for (Shape* shape : nearShapes.first(count)) {
         Penetration overlap;
-        const bool isInside = shape->FindPenetration(pushed.GetSkin(), overlap);
-        if (!isInside || !GivesWayTo(shape->GetActor(), overlap)) continue;
-        ControllerHit wall;
-        if (pushed.Advance(overlap.normal * overlap.depth, wall)) // a door that opens towards a wall pushes along it
-            pushed.Advance(SlideAlong(GetMotionLeft(wall), wall.normal), wall);
+        if (!shape->FindPenetration(pushed.GetSkin(), overlap) || overlap.depth < kHeightTolerance) continue;
+        if (GivesWayTo(*shape, overlap))
+            pushed.GiveWay(*shape, overlap);
+        else if (IsInside(*shape, overlap))
+            nearShapes[solidsAround++] = shape;
     }
     m_Position = pushed.m_Position;
+    m_Filter.skipped = nearShapes.first(solidsAround);
 }
 
 /// Slides up along walls that lean over the capsule. What is flat enough for a ceiling ends a jump, and so does a head
@@ -208,7 +247,7 @@ uint32_t WalkingCapsule::Fall(float height, Hits& hits) {
     hit.length = std::max(height, hit.distance);
     hits.push_back(hit);
     if (IsFloor(hit)) {
-        m_NextFooting = hit.point.y;
+        m_NextFooting = {hit.point.y, hit.shape->GetDesc().userID};
         return kCollidedBelow;
     }
     return LandInGroove(hit, height, hits) ? uint32_t(kCollidedBelow) : FallAlong(hit, hits);
@@ -241,7 +280,7 @@ uint32_t WalkingCapsule::FallAlong(const ControllerHit& face, Hits& hits) {
         if (!Advance(direction * length + normal * (kSlideClearance * length), hit)) break;
         hits.push_back(hit);
         if (IsFloor(hit)) {
-            m_NextFooting = hit.point.y;
+            m_NextFooting = {hit.point.y, hit.shape->GetDesc().userID};
             return kCollidedBelow;
         }
         left *= 1 - hit.distance / hit.length;

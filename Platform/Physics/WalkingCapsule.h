@@ -12,20 +12,21 @@ namespace PhysicsKit {
 /// to stand on, and counts as a collision at the sides until it ends.
 class WalkingCapsule {
 public:
-    /// The footing is the one that the last move ended on, or -kUnlimited. `lastWay` is that move's level way.
-    WalkingCapsule(const Scene& scene, const ControllerDesc& desc, const QueryFilter& filter, float footing,
+    /// The footing is the last move's, and `lastWay` its level way.
+    WalkingCapsule(const Scene& scene, const ControllerDesc& desc, const QueryFilter& filter, const Footing& footing,
                    const Vec3& lastWay)
         : m_Scene(&scene),
           m_Desc(&desc),
           m_Filter(filter),
           m_Position(desc.position),
-          m_Footing(footing),
+          m_Footing(footing.height),
+          m_LastFloor(footing.shapeID),
           m_LastWay(lastWay) {}
 
     /// Appends what stops it to `hits`, and returns ControllerCollisionFlags.
     uint32_t Move(const Vec3& displacement, float minDistance, std::vector<ControllerHit>& hits);
     const Vec3& GetPosition() const { return m_Position; }
-    float GetFooting() const { return m_NextFooting; }
+    const Footing& GetFooting() const { return m_NextFooting; }
     const Vec3& GetWay() const { return m_Way; }
 
 private:
@@ -39,8 +40,11 @@ private:
     // ---- The parts of a move. `left` is what is left of the way.
 
     bool FollowsFloor(const Vec3& displacement) const;
-    void LeaveOverlaps();
-    bool GivesWayTo(const Actor& actor, const Penetration& overlap) const;
+    void LeaveOverlaps(std::span<Shape*> nearShapes);
+    bool IsLiftedBy(const Shape& shape, const Penetration& overlap) const;
+    bool GivesWayTo(const Shape& shape, const Penetration& overlap) const;
+    void GiveWay(const Shape& shape, const Penetration& overlap);
+    bool IsInside(const Shape& shape, const Penetration& overlap) const;
     uint32_t Rise(float height, Hits* hits); // a step has no hits to report, and passes null
     void RenewFooting();
     uint32_t Walk(float minDistance, bool takesSteps, Hits& hits);
@@ -96,10 +100,11 @@ private:
     const ControllerDesc* m_Desc;
     QueryFilter m_Filter;
     Vec3 m_Position;
-    float m_Footing;                   // the height from which steps are measured
-    float m_NextFooting = -kUnlimited; // the height of the floor on which the move has ended
-    Vec3 m_Way{};                      // of the whole move, without its height
-    Vec3 m_LastWay;                    // of the move before, since scripts may walk and fall in two
+    float m_Footing;       // the height from which steps are measured
+    int m_LastFloor;       // the user ID of what the last move ended on
+    Footing m_NextFooting; // what this move has ended on
+    Vec3 m_Way{};          // of the whole move, without its height
+    Vec3 m_LastWay;        // of the move before, since scripts may walk and fall in two
 };
 
 } // namespace PhysicsKit

@@ -154,6 +154,27 @@ TEST_F(Walking, DoesNotClimbOntoWhoeverLeansIntoIt) {
     EXPECT_NEAR(Position().y, kStanding, 5e-3f);
 }
 
+TEST_F(Walking, WalksOutOfWhoeverHasWalkedIntoIt) {
+    AddBlock({0.1f, 1, 0.1f}, {0.8f, 1.8f, 0.8f});
+    for (const Vector3f& way : {Vector3f{2, 0, 0}, {-2, 0, 0}, {0, 0, 2}, {0, 0, -2}}) {
+        Restart();
+        Walk(way);
+        EXPECT_GE(Dot(Position(), way), 4) << way.x << ' ' << way.z;
+    }
+}
+
+TEST_F(Walking, IsNotTakenOnTheBackOfADogThatRunsIntoIt) {
+    AddBlock({0, 2, -1.1f}, {20, 4, 1}); // the wall behind it
+    BoxCollider& dog = AddBlock({0, 0.35f, 2}, {0.4f, 0.7f, 1});
+    for (int i = 0; i <= 50; ++i) {
+        TransformOf(dog).SetPosition({0, 0.35f, 2 - 0.04f * float(i)});
+        walker.Move({0, -0.02f, 0});
+        ASSERT_NEAR(Position().y, kStanding, 5e-3f);
+    }
+    Walk({0, 0, 3});
+    EXPECT_GE(Position().z, 3);
+}
+
 TEST_F(Walking, LeavesAlongTheWallThatATrolleyHoldsItTo) {
     AddBlock({1.05f, 2, 0}, {1, 4, 20});
     AddBlock({-1.05f, 0.5f, 0}, {1, 1, 2}); // leaves it too little room

@@ -208,6 +208,7 @@ bool BulletShape::HasVanished() const {
 bool BulletShape::Passes(const QueryFilter& filter) const {
     if (!(filter.groups >> m_Desc.group & 1) || As<WheelGeometry>()) return false;
     if (filter.skipTriggers && m_Desc.isTrigger) return false;
+    if (std::ranges::find(filter.skipped, this) != filter.skipped.end()) return false;
     return !filter.isIgnored || !filter.isIgnored(*filter.asker, *this);
 }
 
