@@ -246,6 +246,32 @@ TEST_F(MeshColliders, BodiesGlideOverInnerEdges) {
     for (Rigidbody* body : bodies) EXPECT_THAT(body->GetVelocity(), IsNear({5, 0, 1}, 0.1f));
 }
 
+TEST_F(MeshColliders, ASledgeGlidesUpAHillWithARoundFoot) {
+    constexpr int kColumns = 8, kRows = 12;
+    constexpr float kRadius = 5;
+    auto* ice = CreateObject<PhysicMaterial>();
+    Set(*ice, {{"dynamicFriction", 0}, {"staticFriction", 0}, {"frictionCombine", 1}});
+    Mesh& hill = MakeGridMesh(kColumns + 1, kRows + 1);
+    std::vector<Vector3f> corners;
+    for (int i = 0; i < (kColumns + 1) * (kRows + 1); ++i) {
+        const float angle = ToKitAngle(6 * float(i / (kColumns + 1)));
+        corners.push_back(
+            {4 * float(i % (kColumns + 1) - kColumns / 2), kRadius * (1 - std::cos(angle)), kRadius * std::sin(angle)});
+    }
+    hill.SetVertices(corners);
+    for (float speed = 10; speed < 30; ++speed) {
+        AddMesh(Place(), hill);
+        Add<BoxCollider>(Place({0, -1, -10}), {{"m_Size", {40, 2, 20}}});
+        GameObject& object = Place({0.3f, 0.4f, -4});
+        Add<BoxCollider>(object, {{"m_Size", {1.8f, 0.8f, 4.2f}}, {"m_Material", ice}});
+        Rigidbody& sledge = Add<Rigidbody>(object);
+        sledge.SetVelocity({0, 0, speed});
+        Run(6 / speed);
+        EXPECT_GT(Magnitude(sledge.GetVelocity()), 0.6f * speed) << speed;
+        DestroySceneObjects();
+    }
+}
+
 TEST_F(MeshColliders, LetBallsRollOverInnerEdges) {
     Set(GetPhysicsManager(), {{"m_MaxAngularVelocity", 100}});
     AddFloor();

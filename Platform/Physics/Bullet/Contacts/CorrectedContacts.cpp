@@ -221,7 +221,8 @@ void CorrectedContacts::Finish() {
     if (m_closestPointDistanceThreshold > 0 && m_Manifold) setPersistentManifold(m_Manifold);
     for (const NearTriangle& edge : m_Triangles) {
         auto comesNearer = [&](const NearTriangle& other) {
-            return other.distance < edge.distance && other.point.distance2(edge.point) > kSamePlace * kSamePlace &&
+            const bool isSamePoint = other.point.distance2(edge.point) <= kSamePlace * kSamePlace;
+            return other.distance < edge.distance && !(isSamePoint && other.isEdgeContact) &&
                    LiesIn(edge.point, other.corners, other.face);
         };
         if (!edge.isEdgeContact || std::ranges::any_of(m_Triangles, comesNearer)) continue;
