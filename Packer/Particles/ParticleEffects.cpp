@@ -8,7 +8,10 @@ PackedObject AddParticleSystem(const Ref<Transform>& to, const Ref<Material>& ma
         to, "ParticleSystemRenderer",
         {{"m_Materials", FieldValue::List{material}}, {"m_CastShadows", false}, {"m_ReceiveShadows", false}});
     SetFields(renderer, rendererFields);
-    return AddComponent(to, "ParticleSystem", systemFields);
+    const PackedObject system =
+        AddComponent(to, "ParticleSystem", {{"InitialModule.startRotation", ParticleValues::Constant(0)}});
+    SetFields(system, systemFields);
+    return system;
 }
 
 Ref<Texture2D> MakeSoftDot() {

@@ -22,7 +22,6 @@ StoredFields MakeSpot(const Color& color) {
             {"InitialModule.startLifetime", Constant(0.2f)},
             {"InitialModule.startSpeed", Constant(0)},
             {"InitialModule.startSize", Constant(10)},
-            {"InitialModule.startRotation", Constant(0)},
             {"InitialModule.startColor", Solid(color)}};
 }
 
@@ -49,6 +48,7 @@ TEST(ParticlesInThePlayer, AreDrawnStoppedAndPlayedAgain) {
         PackedGame game({{"Spots", MakeSpots}, {"Again", MakeSpots}}, {.api = api});
         game.RunFrames(1);
         EXPECT_EQ(game.GetPixel(7, 10), kRed);
+        EXPECT_EQ(game.GetPixel(6, 14), kRed) << "the corner of an upright picture";
         EXPECT_EQ(game.GetPixel(12, 10), kYellow);
         EXPECT_EQ(game.GetPixel(40, 10), kGreen);
         EXPECT_EQ(game.GetPixel(25, 40), kRed);
