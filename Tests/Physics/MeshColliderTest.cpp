@@ -124,6 +124,39 @@ TEST_F(MeshColliders, WhatSkidsOverTilesOfMeshesIsNotThrownUp) {
     }
 }
 
+TEST_F(MeshColliders, WhatSlidesIntoAWallOfTheSameMeshBouncesBack) {
+    Mesh& room = *CreateObject<Mesh>(); // a floor and a wall
+    room.SetVertices(std::vector<Vector3f>{{-20, 0, -5}, {-20, 0, 5}, {0, 0, -5}, {0, 0, 5}, {0, 3, -5}, {0, 3, 5}});
+    room.SetTriangles(std::vector<uint32_t>{0, 1, 2, 2, 1, 3, 2, 3, 4, 4, 3, 5});
+    auto* rubber = CreateObject<PhysicMaterial>();
+    Set(*rubber, {{"dynamicFriction", 0}, {"staticFriction", 0}, {"bounciness", 0.5}, {"frictionCombine", 1}});
+    Set(GetPhysicsManager(), {{"m_DefaultMaterial", rubber}});
+    AddMesh(Place(), room);
+    for (float speed : {4.0f, 8.0f, 16.0f})
+        for (int i = 0; i < 5; ++i) {
+            Rigidbody* bodies[] = {&AddBody<BoxCollider>({-2 - 0.053f * float(i), 0.498f, -2}),
+                                   &AddBody<SphereCollider>({-2 - 0.053f * float(i), 0.498f, 2})};
+            for (Rigidbody* body : bodies) body->SetVelocity({speed, 0, 0});
+            Run(2.5f / speed);
+            for (Rigidbody* body : bodies) {
+                EXPECT_THAT(body->GetVelocity(), IsNear({-speed / 2, 0, 0}, 0.3f)) << speed;
+                EXPECT_LT(body->GetPosition().x, -0.49f);
+                DestroyObjectChecked(body->GetGameObject());
+            }
+        }
+}
+
+TEST_F(MeshColliders, CratesThatFallFlatStayFlat) {
+    AddFloor();
+    for (int i = 0; i < 24; ++i) {
+        Rigidbody& crate = AddBody<BoxCollider>({8 + 0.13f * float(i), 8, 8 + 0.31f * float(i % 5)});
+        TransformOf(crate).SetLocalScale({0.4f, 0.4f, 0.4f});
+        Run(2);
+        EXPECT_GT(RotateVector(crate.GetRotation(), {0, 1, 0}).y, 0.99f) << i;
+        DestroyObjectChecked(crate.GetGameObject());
+    }
+}
+
 TEST_F(MeshColliders, SmallBallsRollOverTilesAsOverOneFloor) {
     Set(GetPhysicsManager(), {{"m_MaxAngularVelocity", 300}});
     AddTiles(12);

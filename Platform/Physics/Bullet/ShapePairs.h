@@ -67,7 +67,9 @@ private:
     void FindNewPairs();
     void AddIfNew(BulletShape& first, BulletShape& second);
     void Delete(ShapePair& pair);
+    void FindPointsAhead(ShapePair& pair, const btVector3& way, float seconds, const btVector3* surface = nullptr);
     void FindComingPoints(ShapePair& pair, float seconds);
+    void FindComingWall(ShapePair& pair, float seconds);
     void UpdateLaggingPoints(ShapePair& pair, float slack, float seconds);
 
     BulletScene& m_Scene;

@@ -16,8 +16,8 @@ static constexpr float kSamePlace = 1e-4f;        // m: larger than the error of
 static constexpr float kSameFaceCosine = 0.98f;   // normals this close to the face's are never an edge's
 static constexpr float kLyingCosine = 0.9999f;    // a hull lies on a side of a box up to this tilt
 static constexpr float kLyingDepthError = 0.05f;  // m: a hull that reaches deeper than this lies on another side
-static constexpr float kSameSurfaceCosine = 0.7f; // normals farther apart belong to the walls of a corner
-static constexpr float kBackwardsCosine = 0.1f;   // normals that point this far behind the face are dropped
+static constexpr float kOverhang = 0.003f;      // m: a corner that has sunk into the floor still touches the wall there
+static constexpr float kBackwardsCosine = 0.1f; // normals that point this far behind the face are dropped
 
 /// Returns how deep the convex shape reaches below the plane with this normal and point.
 float CorrectedContacts::GetDepthThroughPlane(const btVector3& face, const btVector3& point) const {
@@ -26,9 +26,13 @@ float CorrectedContacts::GetDepthThroughPlane(const btVector3& face, const btVec
     return face.dot(point - pose * convex->localGetSupportingVertex(-face * pose.getBasis()));
 }
 
-static bool LiesOver(const btVector3& point, std::span<const btVector3> polygon, const btVector3& face) {
-    for (size_t i = 0; i < polygon.size(); ++i)
-        if (face.triple(polygon[(i + 1) % polygon.size()] - polygon[i], point - polygon[i]) < 0) return false;
+/// Returns true for a point over the polygon, or beside it by less than the overhang in metres.
+static bool LiesOver(const btVector3& point, std::span<const btVector3> polygon, const btVector3& face,
+                     float overhang = 0) {
+    for (size_t i = 0; i < polygon.size(); ++i) {
+        const btVector3 edge = polygon[(i + 1) % polygon.size()] - polygon[i];
+        if (face.triple(edge, point - polygon[i]) < -overhang * edge.length()) return false;
+    }
     return true;
 }
 
@@ -65,7 +69,7 @@ bool CorrectedContacts::AddTouchingCorners(std::span<const btVector3> polygon, c
     auto addCorner = [&](const btVector3& local, float margin) {
         const btVector3 corner = m_body0Wrap->getWorldTransform() * local;
         const float height = face.dot(corner - polygon[0]);
-        if (height >= margin + kSamePlace || !LiesOver(corner, polygon, face)) return;
+        if (height >= margin + kSamePlace || !LiesOver(corner, polygon, face, kOverhang)) return;
         Add(face, corner - face * height, height - margin);
         ++m_CornerCount;
         areAny = true;
@@ -88,14 +92,6 @@ bool CorrectedContacts::AddTouchingCorners(std::span<const btVector3> polygon, c
     return areAny;
 }
 
-/// When Bullet looks ahead, it gives each triangle a manifold of its own.
-void CorrectedContacts::AcceptFarContacts() {
-    if (m_Manifold) setPersistentManifold(m_Manifold);
-    if (m_UsualThreshold > 0) return;
-    m_UsualThreshold = m_manifoldPtr->getContactBreakingThreshold();
-    m_manifoldPtr->setContactBreakingThreshold(std::max(m_UsualThreshold, m_closestPointDistanceThreshold));
-}
-
 /// Adds the corners of a hull or a capsule that lie on a side of a box, as for a triangle. With one new point in each
 /// step, a barrel would rest on those that it has rolled away from, which push it on or back.
 void CorrectedContacts::AddCornersOnBox(const btVector3& normal, float distance) {
@@ -107,12 +103,6 @@ void CorrectedContacts::AddCornersOnBox(const btVector3& normal, float distance)
     // On a wide floor, Bullet now and then takes a distant end of the box for the side that is touched.
     if (GetDepthThroughPlane(face, side.corners[0]) > kLyingDepthError - distance) return;
     AddTouchingCorners(side.corners, face);
-}
-
-static bool IsNormalOfBox(const btCollisionObjectWrapper& object, const btVector3& normal) {
-    if (object.getCollisionShape()->getShapeType() != BOX_SHAPE_PROXYTYPE) return false;
-    const btVector3 local = (normal * object.getWorldTransform().getBasis()).absolute();
-    return local[local.maxAxis()] > kSameFaceCosine;
 }
 
 /// Adds the contact of a sphere or a capsule. Bullet rounds the edges of boxes: what is small would trip over the
@@ -133,11 +123,8 @@ void CorrectedContacts::AddRoundOnBox(const btVector3& normal, const btVector3& 
 }
 
 void CorrectedContacts::addContactPoint(const btVector3& normal, const btVector3& point, btScalar distance) {
-    if (m_closestPointDistanceThreshold > 0) AcceptFarContacts();
-    const bool isFar = m_UsualThreshold > 0 && distance > m_UsualThreshold;
     const int secondType = m_body1Wrap->getCollisionShape()->getShapeType();
-    if (secondType == TRIANGLE_SHAPE_PROXYTYPE) return AddPointOnTriangle(normal, point, distance, isFar);
-    if (isFar && !IsNormalOfBox(*m_body0Wrap, normal) && !IsNormalOfBox(*m_body1Wrap, normal)) return;
+    if (secondType == TRIANGLE_SHAPE_PROXYTYPE) return AddPointOnTriangle(normal, point, distance);
     const btCollisionShape& first = *m_body0Wrap->getCollisionShape();
     const bool liesOnBox = secondType == BOX_SHAPE_PROXYTYPE && first.getShapeType() != BOX_SHAPE_PROXYTYPE;
     if (liesOnBox && GetRadius(first) > 0)
@@ -157,15 +144,14 @@ void CorrectedContacts::Add(const btVector3& normal, const btVector3& point, flo
     m_Points.back().m_index1 = m_index1;
 }
 
-void CorrectedContacts::AddPointOnTriangle(const btVector3& normal, const btVector3& point, float distance,
-                                           bool isFar) {
+void CorrectedContacts::AddPointOnTriangle(const btVector3& normal, const btVector3& point, float distance) {
     auto& shape = static_cast<const btTriangleShape&>(*m_body1Wrap->getCollisionShape());
     btVector3 triangle[3];
     for (int i = 0; i < 3; ++i) triangle[i] = m_body1Wrap->getWorldTransform() * shape.m_vertices1[i];
     btVector3 face = (triangle[1] - triangle[0]).cross(triangle[2] - triangle[0]);
     if (!(face.length2() > 0)) return; // no area: neighbouring triangles have the same edges
     face.normalize();
-    if (isFar && (face.dot(normal) < kSameFaceCosine || std::abs(face.dot(m_Landing - triangle[0])) > distance)) return;
+    if (m_Surface && face.dot(*m_Surface) < kSameSurfaceCosine) return;
 
     // A shape that only grazes the triangle's plane can't catch on an edge.
     const btCollisionShape& convex = *m_body0Wrap->getCollisionShape();
@@ -185,8 +171,7 @@ void CorrectedContacts::AddPointOnTriangle(const btVector3& normal, const btVect
     if (isEdgeContact) return;
     if (!isFaceContact) return Add(normal, point, distance);
     // A slow box rests on its corners. If another point came and went beside them, heaps would never come to rest.
-    const bool isBox = convex.getShapeType() == BOX_SHAPE_PROXYTYPE;
-    m_Triangles.back().waitsForCorners = isBox && m_closestPointDistanceThreshold == 0;
+    m_Triangles.back().waitsForCorners = convex.getShapeType() == BOX_SHAPE_PROXYTYPE;
     if (m_Triangles.back().waitsForCorners) return;
     if (radius == 0) { // Bullet may have found a longer way out, and a point that isn't on the triangle
         const float height = face.dot(point - triangle[0]);
@@ -218,7 +203,6 @@ void CorrectedContacts::AddWaitingPoints() {
 // The nearest point of a triangle is often on an edge behind which the next triangle comes even nearer to the shape.
 // Such an edge is inside the surface, and touches nothing.
 void CorrectedContacts::Finish() {
-    if (m_closestPointDistanceThreshold > 0 && m_Manifold) setPersistentManifold(m_Manifold);
     for (const NearTriangle& edge : m_Triangles) {
         auto comesNearer = [&](const NearTriangle& other) {
             const bool isSamePoint = other.point.distance2(edge.point) <= kSamePlace * kSamePlace;
@@ -244,8 +228,6 @@ void CorrectedContacts::Finish() {
             Add(triangle.face, triangle.point, triangle.distance);
     }
     AddWaitingPoints();
-    if (m_closestPointDistanceThreshold > 0 && m_manifoldPtr) refreshContactPoints();
-    if (m_UsualThreshold > 0) m_manifoldPtr->setContactBreakingThreshold(m_UsualThreshold);
 }
 
 } // namespace PhysicsKit

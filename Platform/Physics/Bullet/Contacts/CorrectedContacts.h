@@ -23,6 +23,8 @@ struct NearTriangle {
 /// hard would turn about that point and through the surface.
 class CorrectedContacts final : public btManifoldResult {
 public:
+    static constexpr float kSameSurfaceCosine = 0.7f; // normals farther apart belong to the walls of a corner
+
     /// Memory that is kept, so that a steady step allocates nothing.
     struct Scratch {
         std::vector<NearTriangle> triangles;
@@ -40,14 +42,8 @@ public:
         m_Points.clear();
     }
 
-    /// Also accepts contacts at this distance, in metres. Only faces give them, and of triangles only those in whose
-    /// plane the shape will land: it would turn aside where it flies past an edge. The manifold may be null unless one
-    /// of the shapes consists of triangles.
-    void LookAhead(float distance, const btVector3& landing, btPersistentManifold* manifold) {
-        m_closestPointDistanceThreshold = distance;
-        m_Landing = landing;
-        m_Manifold = manifold;
-    }
+    /// Passes over the triangles that don't face about this way.
+    void LookOnlyAt(const btVector3& normal) { m_Surface = &normal; }
 
     void addContactPoint(const btVector3& normal, const btVector3& point, btScalar distance) override;
     /// Adds the contacts that wait until all triangles are known.
@@ -56,18 +52,15 @@ public:
 private:
     float GetDepthThroughPlane(const btVector3& face, const btVector3& point) const;
     void Add(const btVector3& normal, const btVector3& point, float distance);
-    void AddPointOnTriangle(const btVector3& normal, const btVector3& point, float distance, bool isFar);
+    void AddPointOnTriangle(const btVector3& normal, const btVector3& point, float distance);
     bool AddTouchingCorners(std::span<const btVector3> polygon, const btVector3& face);
     void AddRoundOnBox(const btVector3& normal, const btVector3& point, float distance);
     void AddCornersOnBox(const btVector3& normal, float distance);
     void AddWaitingPoints();
-    void AcceptFarContacts();
 
     btVector3 m_Middle;
     bool m_IsSmoothSphere;
-    btVector3 m_Landing;
-    btPersistentManifold* m_Manifold = nullptr; // the pair's; Bullet may have set another one meanwhile
-    float m_UsualThreshold = 0;                 // the manifold's own, while a larger one replaces it
+    const btVector3* m_Surface = nullptr;
     std::vector<NearTriangle>& m_Triangles;
     std::vector<btManifoldPoint>& m_Points; // of a box or a hull on triangles, which wait until all are known
     int m_CornerCount = 0;                  // how many of them are corners of its own

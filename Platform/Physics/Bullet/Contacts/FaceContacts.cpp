@@ -129,7 +129,7 @@ void FaceContacts::ClipAreaToFace(const Face& face) {
 }
 
 /// Finds the corners of the area in which the faces overlap, as seen along the normal.
-void FaceContacts::FindPoints(const ShapePair& pair, float reach) {
+void FaceContacts::FindPoints(const ShapePair& pair) {
     m_Points.clear();
     const float slopeOfA = m_Normal.dot(m_FaceOfA.normal), slopeOfB = m_Normal.dot(m_FaceOfB.normal);
     if (slopeOfA > -kSteepestFace || slopeOfB < kSteepestFace) return;
@@ -140,23 +140,21 @@ void FaceContacts::FindPoints(const ShapePair& pair, float reach) {
     for (const btVector3& onB : m_Area) {
         const float height = m_FaceOfA.normal.dot(m_FaceOfA.corners[0] - onB) / slopeOfA;
         const float marginOfB = GetOuterMargin(*pair.b), distance = height - GetOuterMargin(*pair.a) - marginOfB;
-        if (distance < reach)
+        if (distance < kFaceReach)
             m_Points.push_back(MakePoint(pair.a->GetTransform(), pair.b->GetTransform(), m_Normal,
                                          onB + m_Normal * marginOfB, distance));
     }
 }
 
-void FaceContacts::Update(ShapePair& pair, const btManifoldPoint* nearest, float sideReach) {
+void FaceContacts::Update(ShapePair& pair, const btManifoldPoint* nearest) {
     btPersistentManifold& manifold = *pair.manifold;
     if (!nearest && manifold.getNumContacts() == 0) return;
     const float margin = GetOuterMargin(*pair.a) + GetOuterMargin(*pair.b);
     // On a wide floor, Bullet now and then finds nothing, and a whole pile would jump.
     const btVector3 estimate = (nearest ? *nearest : manifold.getContactPoint(0)).m_normalWorldOnB;
     const float leastGap = nearest ? nearest->getDistance() + margin - kWrongDepth : -kMaxMagnitude;
-    if (!ChooseNormal(pair, estimate, leastGap, margin + std::max(sideReach, kFaceReach)))
-        return manifold.clearManifold();
-    const bool isOnSide = pair.b->As<BoxGeometry>() && m_Normal == m_FaceOfB.normal;
-    FindPoints(pair, isOnSide ? std::max(sideReach, kFaceReach) : kFaceReach);
+    if (!ChooseNormal(pair, estimate, leastGap, margin + kFaceReach)) return manifold.clearManifold();
+    FindPoints(pair);
     // Edges touch beside the faces. No two shapes are nearer to each other than the widest gap between their corners.
     const float leastDistance = m_Gap - margin - kNormalError;
     if (m_Points.empty() && nearest && nearest->getDistance() < kFaceReach && nearest->getDistance() > leastDistance)

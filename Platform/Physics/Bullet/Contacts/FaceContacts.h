@@ -17,8 +17,8 @@ public:
     static bool AreFor(const ShapePair& pair);
 
     /// `nearest` is where Bullet finds the shapes nearest to each other, or null if it finds nothing. Shapes have
-    /// contacts up to a few millimetres apart, and up to `sideReach` where one touches a side of a box. In metres.
-    void Update(ShapePair& pair, const btManifoldPoint* nearest, float sideReach);
+    /// contacts up to a few millimetres apart.
+    void Update(ShapePair& pair, const btManifoldPoint* nearest);
 
 private:
     struct Face {
@@ -28,7 +28,7 @@ private:
     static void FindFace(const BulletShape& shape, const btVector3& direction, Face& face);
     bool ChooseNormal(const ShapePair& pair, const btVector3& estimate, float leastGap, float widestGap);
     void ClipAreaToFace(const Face& face);
-    void FindPoints(const ShapePair& pair, float reach);
+    void FindPoints(const ShapePair& pair);
 
     btVector3 m_Normal;
     float m_Gap; // between the corners of the two shapes, along the normal; negative in an overlap

@@ -11,8 +11,6 @@
 
 namespace PhysicsKit {
 
-static constexpr float kShortMotion = 0.005f;  // m in a step: too little to carry a shape past a surface
-static constexpr float kSphereLookAhead = 4;   // how far ahead of a fast sphere contacts are looked for, in radii
 static constexpr float kRayLookAhead = 0.02f;  // m beyond a ray's end, so that a resting one keeps its contact
 static constexpr float kOtherDirection = 0.7f; // cosine: normals farther apart belong to different contacts
 
@@ -37,14 +35,14 @@ NarrowPhase::NarrowPhase() : m_Pools(TakePools()), m_Dispatcher(m_Pools.get()) {
 NarrowPhase::~NarrowPhase() { s_SparePools = std::move(m_Pools); }
 void NarrowPhase::FreeSparePools() { s_SparePools.reset(); }
 
-void NarrowPhase::UpdatePoints(ShapePair& pair, float seconds) {
+void NarrowPhase::UpdatePoints(ShapePair& pair, float seconds, const btVector3* surface) {
     const bool isContact = pair.kind == PairKind::Contact;
     if (isContact && pair.a->IsRay())
         CollideRay(pair, seconds);
     else if (pair.a->As<SphereGeometry>() && pair.b->As<SphereGeometry>())
         CollideSpheres(pair, isContact ? seconds : 0);
     else
-        Collide(pair, seconds);
+        Collide(pair, surface);
 }
 
 void NarrowPhase::Release(ShapePair& pair) {
@@ -53,40 +51,6 @@ void NarrowPhase::Release(ShapePair& pair) {
         m_Dispatcher.freeCollisionAlgorithm(pair.algorithm);
     } else if (pair.manifold)
         m_Dispatcher.releaseManifold(pair.manifold);
-}
-
-namespace {
-/// Where a shape is about to meet a surface. It moves so fast that it could pass it before it touches it.
-struct Landing {
-    btVector3 point;
-    float reach; // how far from each other the shapes may be to get contacts there, in metres
-};
-} // namespace
-
-static std::optional<Landing> FindLanding(const ShapePair& pair, float seconds) {
-    const btVector3 velocity =
-        pair.a->actor.GetSolverBody().getLinearVelocity() - pair.b->actor.GetSolverBody().getLinearVelocity();
-    const float distance = velocity.length() * seconds;
-    if (distance < kShortMotion) return {};
-    float halfExtent = kMaxMagnitude;
-    const BulletShape* moving = nullptr;
-    for (const BulletShape* shape : {pair.a, pair.b}) {
-        const btVector3 extents = shape->GetBounds().Extents();
-        if (!shape->actor.IsSimulated() || extents[extents.minAxis()] >= halfExtent) continue;
-        halfExtent = extents[extents.minAxis()];
-        moving = shape;
-    }
-    if (distance <= halfExtent / 2) return {};
-
-    // What flies past the end of a surface must not bounce off the plane beyond it.
-    const btVector3 way = velocity * (moving == pair.a ? seconds : -seconds);
-    const BulletShape& target = moving == pair.a ? *pair.b : *pair.a;
-    const btVector3 start = moving->GetBounds().Center() - way; // a tilted shape may have sunk into a thin board
-    Hit hit;
-    if (!target.Raycast(FromBullet(start), FromBullet(way / distance), 3 * distance + halfExtent, hit)) return {};
-    // Spheres touch where they were nearest, however they spin. Others would trip over a contact from farther away.
-    const bool isSphere = pair.a->As<SphereGeometry>() || pair.b->As<SphereGeometry>();
-    return Landing{ToBullet(hit.point), std::min(distance, halfExtent * (isSphere ? kSphereLookAhead : 1))};
 }
 
 /// A new contact point takes over the impulses of an old one at the same place. That one may have borne a crate, while
@@ -99,7 +63,7 @@ static void ForgetImpulsesOfTurnedPoints(ShapePair& pair, std::span<const btVect
     }
 }
 
-void NarrowPhase::Collide(ShapePair& pair, float seconds) {
+void NarrowPhase::Collide(ShapePair& pair, const btVector3* surface) {
     auto wrap = [](const BulletShape& shape) {
         return btCollisionObjectWrapper(nullptr, &shape.GetCollisionShape(), &shape.GetCollisionObject(),
                                         shape.GetTransform(), -1, -1);
@@ -119,14 +83,13 @@ void NarrowPhase::Collide(ShapePair& pair, float seconds) {
     const int oldCount = pair.GetPointCount();
     for (int i = 0; i < oldCount; ++i) oldNormals[i] = pair.manifold->getContactPoint(i).m_normalWorldOnB;
 
-    const std::optional<Landing> landing = pair.kind == PairKind::Contact ? FindLanding(pair, seconds) : std::nullopt;
     if (pair.kind == PairKind::Contact && FaceContacts::AreFor(pair))
-        CollideFaces(pair, a, b, landing ? landing->reach : 0);
+        CollideFaces(pair, a, b);
     else {
         auto* mesh = pair.b->As<MeshGeometry>();
         CorrectedContacts result(a, b, pair.a->GetMiddle(),
                                  mesh && mesh->smoothSphereCollisions && pair.a->As<SphereGeometry>(), m_Scratch);
-        if (landing) result.LookAhead(landing->reach, landing->point, pair.manifold);
+        if (surface) result.LookOnlyAt(*surface);
         pair.algorithm->processCollision(&a, &b, btDispatcherInfo(), &result);
         result.Finish();
         pair.manifold = result.getPersistentManifold();
@@ -145,13 +108,11 @@ struct NearestPoint final : btManifoldResult {
 };
 } // namespace
 
-void NarrowPhase::CollideFaces(ShapePair& pair, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b,
-                               float lookAhead) {
+void NarrowPhase::CollideFaces(ShapePair& pair, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b) {
     NearestPoint nearest(&a, &b);
-    nearest.m_closestPointDistanceThreshold = lookAhead;
     pair.algorithm->processCollision(&a, &b, btDispatcherInfo(), &nearest);
     pair.manifold = nearest.getPersistentManifold();
-    m_FaceContacts.Update(pair, nearest.point ? &*nearest.point : nullptr, lookAhead);
+    m_FaceContacts.Update(pair, nearest.point ? &*nearest.point : nullptr);
 }
 
 /// Returns the only contact point of a ray or of two spheres. It keeps its last impulses, from which the solver starts:

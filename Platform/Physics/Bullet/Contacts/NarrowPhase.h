@@ -16,14 +16,14 @@ public:
     ~NarrowPhase(); // keeps its pools for the next scene
     static void FreeSparePools();
 
-    /// Updates the contact points for a step of this length. Those that were there before keep their impulses.
-    void UpdatePoints(ShapePair& pair, float seconds);
+    /// Updates the contact points for a step of this length. Those that were there before keep their impulses. Given a
+    /// normal, only the triangles that face about that way count.
+    void UpdatePoints(ShapePair& pair, float seconds, const btVector3* surface = nullptr);
     void Release(ShapePair& pair); // frees what UpdatePoints has given to the pair
 
 private:
-    void Collide(ShapePair& pair, float seconds);
-    void CollideFaces(ShapePair& pair, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b,
-                      float lookAhead);
+    void Collide(ShapePair& pair, const btVector3* surface);
+    void CollideFaces(ShapePair& pair, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b);
     btManifoldPoint& GetOnlyPoint(ShapePair& pair);
     void CollideSpheres(ShapePair& pair, float seconds);
     void CollideRay(ShapePair& pair, float seconds);
