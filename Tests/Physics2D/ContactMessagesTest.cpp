@@ -234,6 +234,33 @@ TEST_F(ContactMessages2D, AHandlerCancelsQueuedMessages) {
     }
 }
 
+TEST_F(ContactMessages2D, ABallThatGrowsAsItEatsMissesNothingThatItMeetsOrLeavesInThatStep) {
+    const Thing ball = Make({}, {{"Rigidbody2D", {{"m_GravityScale", 0}}}, {"CircleCollider2D"}});
+    const Part trigger{"BoxCollider2D", {{"m_IsTrigger", true}}};
+    Make({}, {trigger});
+    const Ref<Ear> ear = Listen(ball);
+    Step();
+    ear->react = [&] {
+        if (ear->heard.back() == 'e') ball->SetLocalScale(ball->GetLocalScale() * 1.1f);
+    };
+    ball->SetPosition({5, 0, 0});
+    for (float side : {-0.8f, 0.8f}) Make({5 + side, 0, 0}, {trigger});
+    Step(3);
+    std::string heard = ear->Take();
+    std::erase(heard, 's');
+    std::ranges::sort(heard);
+    EXPECT_EQ(heard, "eeex");
+}
+
+TEST_F(ContactMessages2D, AnAppleThatMovesOnAsItIsEatenCountsOnce) {
+    const Thing apple = Make({}, {{"BoxCollider2D", {{"m_IsTrigger", true}}}});
+    const Ref<Ear> ear = Listen(apple);
+    ear->react = [&] { apple->SetPosition({5, 0, 0}); };
+    for (float side : {-0.8f, 0.8f}) MakeCrate({side, 0, 0}, {{"m_GravityScale", 0}});
+    Step();
+    EXPECT_EQ(ear->Take(), "e");
+}
+
 TEST_F(ContactMessages2D, AHandlerMayDeactivateButNotDestroyAtOnce) {
     MakeFloor();
     const Thing crate = MakeCrate({0, 0.5f, 0});

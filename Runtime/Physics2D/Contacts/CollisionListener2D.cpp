@@ -110,11 +110,11 @@ void CollisionListener2D::BeginContact(Solver2D::Contact& contact) {
     if (record && IsTouching(*record)) {
         ++record->touchCount;
     } else {
-        const bool wasThere = record && record->state != kDropped; // the solver has only made the contact anew
-        if (wasThere && record->isTrigger == fresh.isTrigger) {
+        const bool wasMet = record && record->isReported && record->state != kDropped;
+        if (wasMet && record->isTrigger == fresh.isTrigger) { // the solver has only made the contact anew
             fresh.state = kStaying;
-            fresh.isReported = record->isReported;
-        } else if (wasThere && record->isReported) { // a door has opened, and who leaned on it is in the doorway
+            fresh.isReported = true;
+        } else if (wasMet) { // a door has opened, and who leaned on it is in the doorway
             record->state = kExited;
             m_Reports.push_back(*record);
         }
@@ -181,10 +181,26 @@ void CollisionListener2D::UpdateAudiences(const ContactPairList2D& pairs) {
     }
 }
 
+static bool IsAbout(const ContactPair2D& pair, const void* colliderOrRigidbody) {
+    return pair.a.collider == colliderOrRigidbody || pair.a.rigidbody == colliderOrRigidbody ||
+           pair.b.collider == colliderOrRigidbody || pair.b.rigidbody == colliderOrRigidbody;
+}
+
 void CollisionListener2D::CancelReports(const void* colliderOrRigidbody) {
     for (ContactPair2D& report : m_Reports)
-        for (const ContactPair2D::Side& side : {report.a, report.b})
-            if (side.collider == colliderOrRigidbody || side.rigidbody == colliderOrRigidbody) report.state = kDropped;
+        if (IsAbout(report, colliderOrRigidbody)) report.state = kDropped;
+}
+
+/// After a change, what it has left is still told. What it has met is told after the next step, if it is still there.
+void CollisionListener2D::PutOffReports(const Collider2D& collider) {
+    for (ContactPair2D& report : m_Reports) {
+        if (report.state == kExited || !IsAbout(report, &collider)) continue;
+        if (report.state == kEntered) {
+            const auto key = PairTable::MakeKey(*report.a.collider, *report.b.collider);
+            m_Table->records.find(key)->second->isReported = false;
+        }
+        report.state = kDropped;
+    }
 }
 
 void CollisionListener2D::MarkColliderContacts(Collider2D& collider, ContactPair2D::State state) {
@@ -192,7 +208,7 @@ void CollisionListener2D::MarkColliderContacts(Collider2D& collider, ContactPair
         if (edge.pair->state != kDropped) edge.pair->state = state;
         Watch(*edge.pair);
     }
-    CancelReports(&collider);
+    state == kChanged ? PutOffReports(collider) : CancelReports(&collider);
 }
 
 void CollisionListener2D::RemoveColliderContacts(Collider2D& collider) {
@@ -211,7 +227,7 @@ static bool IsAsleep(const ContactPair2D::Side& side) { return side.rigidbody &&
 
 void CollisionListener2D::CollectReport(Record& record) {
     if (!IsTouching(record)) {
-        if (record.state != kDropped) {
+        if (record.state != kDropped && record.isReported) {
             record.state = kExited;
             m_Reports.push_back(record);
         }
@@ -241,7 +257,7 @@ void CollisionListener2D::CollectReports() {
 }
 
 static void SendReport(ContactPair2D& report, bool changeStopsCallbacks) {
-    const ContactPair2D::State state = report.state;
+    const ContactPair2D::State state = std::exchange(report.state, kStaying); // from now on it can't be put off
     const auto& trigger = state == kEntered  ? kOnTriggerEnter2D
                           : state == kExited ? kOnTriggerExit2D
                                              : kOnTriggerStay2D;
