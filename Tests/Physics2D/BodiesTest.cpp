@@ -265,13 +265,20 @@ TEST_F(Bodies2D, AMachineThatIsBuiltAnewRunsInTheSameWay) {
     MakeFloor();
     std::vector<Vector2f> places;
     for (int run = 0; run < 3; ++run) {
-        std::vector<Thing> crates;
-        for (int i = 0; i < 9; ++i) crates.push_back(MakeCrate({0.3f * float(i % 3), 1.1f * float(i + 1), 0}));
+        const std::vector<FieldValue> bumps{{-2, 0}, {-1, 0.2f}, {0, 0}, {0.5f, 0.2f}, {1, 0}, {1.5f, 0.2f}, {2, 0}};
+        const FieldValue notched{{-0.5f, -0.5f}, {0.5f, -0.5f}, {0.5f, 0.5f}, {0, 0}, {-0.5f, 0.5f}};
+        std::vector<Thing> machine{Make({}, {{"EdgeCollider2D", {{"m_Points", bumps}}}})};
+        for (int i = 0; i < 9; ++i)
+            machine.push_back(
+                Make({0.3f * float(i % 3), 1.1f * float(i + 1), 0},
+                     {{"Rigidbody2D"}, {"PolygonCollider2D", {{"m_Poly.m_Paths", std::vector{notched}}}}}));
+        Step(20);
+        machine[1]->SetLocalScale({1.1f, 1, 1});
         Step(200);
-        const Vector2f place = crates.back().GetBody().GetPosition();
+        const Vector2f place = machine.back().GetBody().GetPosition();
         places.push_back(place);
         EXPECT_EQ(place, places[0]) << run;
-        for (const Thing& crate : crates) DestroyObjectChecked(crate.gameObject);
+        for (const Thing& thing : machine) DestroyObjectChecked(thing.gameObject);
     }
 }
 

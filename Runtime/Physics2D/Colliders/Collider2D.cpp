@@ -91,7 +91,7 @@ void Collider2D::CreateFixture(const Placement& placement, const Solver2D::Shape
         .restitution = material ? material->bounciness : 0,
         .density = 1,
         .isSensor = m_IsTrigger,
-        .rank = m_Rank,
+        .rank = m_Rank ? m_Rank++ : 0,
     }));
 }
 

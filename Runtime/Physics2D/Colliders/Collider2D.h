@@ -70,7 +70,7 @@ private:
     PPtr<PhysicsMaterial2D> m_Material;
     bool m_IsTrigger = false;
     Vector<Solver2D::Fixture*, MemLabel::DynamicArray> m_Fixtures; // all on one body
-    uint32_t m_Rank = 0;                                           // theirs, while they are replaced
+    uint32_t m_Rank = 0;                                           // of the next fixture that replaces one, or 0
     Matrix4x4f m_ToBody;                                           // the place that they were made for
     ContactPairList2D m_ContactPairs;
 };
