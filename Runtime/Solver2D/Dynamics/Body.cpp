@@ -36,7 +36,6 @@ Fixture* Body::CreateFixture(const FixtureDef& definition) {
     if (m_IsActive) fixture->CreateProxies(m_World.GetContactManager().GetBroadPhase(), m_Transform);
     m_Fixtures.PushFront(*fixture);
     if (definition.density > 0) ResetMassData();
-    m_World.m_HasNewFixtures = true;
     return fixture;
 }
 
@@ -66,7 +65,6 @@ void Body::SetType(BodyType type) {
     ContactManager& contactManager = m_World.GetContactManager();
     for (ContactEdge& edge : m_Contacts) contactManager.Destroy(*edge.contact);
     for (Fixture& fixture : m_Fixtures) fixture.TouchProxies(contactManager.GetBroadPhase());
-    m_World.m_HasNewFixtures = true;
 }
 
 bool Body::ShouldCollide(const Body& other) const {

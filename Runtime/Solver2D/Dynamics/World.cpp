@@ -1,7 +1,6 @@
 #include "Runtime/Solver2D/Dynamics/World.h"
 #include "Runtime/Solver2D/Dynamics/ContinuousCollision.h"
 #include "Runtime/Solver2D/Joints/Joint.h"
-#include <utility>
 
 namespace Solver2D {
 
@@ -29,8 +28,7 @@ void World::DestroyBody(Body& body) {
 
 static void RefilterConnectedBodies(const Joint& joint) {
     if (joint.GetCollideConnected()) return;
-    for (ContactEdge& edge : joint.GetBodyB().GetContacts())
-        if (edge.other == &joint.GetBodyA()) joint.GetBodyB().GetWorld().GetContactManager().Refilter(*edge.contact);
+    for (Fixture& fixture : joint.GetBodyA().GetFixtures()) fixture.Refilter();
 }
 
 Joint* World::CreateJoint(const JointDef& definition) {
@@ -50,10 +48,7 @@ void World::DestroyJoint(Joint& joint) {
     joint.GetBodyB().m_Joints.Remove(joint.m_EdgeB);
     joint.GetBodyA().SetAwake(true);
     joint.GetBodyB().SetAwake(true);
-    if (!joint.GetCollideConnected()) { // one may lie on the other, and must not sink into it first
-        for (Fixture& fixture : joint.GetBodyA().GetFixtures()) fixture.Refilter();
-        m_HasNewFixtures = true;
-    }
+    RefilterConnectedBodies(joint);
     Joint::Destroy(joint, m_BlockAllocator);
 }
 
@@ -61,7 +56,7 @@ void World::DestroyJoint(Joint& joint) {
 
 void World::Step(float dt, int velocityIterations, int positionIterations) {
     assert(!m_IsLocked);
-    if (std::exchange(m_HasNewFixtures, false)) m_ContactManager.FindNewContacts();
+    m_ContactManager.FindNewContacts(); // what was made, moved or let go since the last step must not sink in first
     m_IsLocked = true;
     const bool advances = dt > 0;
     const TimeStep step{.dt = dt,

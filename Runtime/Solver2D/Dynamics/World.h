@@ -65,7 +65,7 @@ private:
     LinkedList<Body> m_Bodies;
     MarkedList<Body> m_MovingBodies;
     LinkedList<Joint> m_Joints;
-    bool m_IsLocked = false, m_HasNewFixtures = false, m_HasForces = false;
+    bool m_IsLocked = false, m_HasForces = false;
     int m_BulletCount = 0;
     uint64_t m_LastIsland = 0; // the latest island's serial number
     uint32_t m_NextStep = 1, m_NextRank = 1;
