@@ -9,5 +9,6 @@
 ///     auto* probes = CreateObject<LightProbes>();
 ///     probes->SetMesh(BakeProbeGrid(room, {3, 2, 3}, [](const Vector3f& position) { ... }));
 ///     SetFields(GetManager("LightmapSettings"), {{"m_LightProbes", probes}});
+/// They light the renderers that have "m_UseLightProbes" set.
 ProbeMesh BakeProbeGrid(const MinMaxAABB& box, const std::array<int, 3>& counts,
                         const std::function<SphericalHarmonics(const Vector3f& position)>& sample);
