@@ -65,9 +65,11 @@ void FillSplats(SplatDatabase& database, const TerrainPlan& plan) {
     const int side = plan.alphamapResolution;
     database.alphamapResolution = side;
     database.baseMapResolution = plan.baseMapResolution;
-    for (const TerrainPlan::Splat& splat : plan.splats)
-        database.splats.push_back(
-            {PPtr<Texture2D>(splat.texture.instanceID), {}, {splat.tileSize, splat.tileSize}, {}});
+    for (const TerrainPlan::Splat& splat : plan.splats) {
+        const PPtr<Texture2D> texture(splat.texture.instanceID);
+        if (texture) texture->SetWrapMode(kTexWrapRepeat); // a picture from a file is clamped
+        database.splats.push_back({texture, {}, {splat.tileSize, splat.tileSize}, {}});
+    }
 
     std::vector<Texture2D*> alphamaps(size_t(database.GetNeededAlphamapCount()));
     for (Texture2D*& alphamap : alphamaps) {

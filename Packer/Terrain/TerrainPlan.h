@@ -15,7 +15,7 @@ struct TerrainPlan {
     using Field = std::function<float(float x, float z)>;
 
     struct Splat {
-        PackedObject texture; // with sides that are powers of two
+        PackedObject texture; // with sides that are powers of two; it is set to repeat
         float tileSize = 15;
         Field weight = [](float, float) { return 1.f; }; // relative to the other splats' weights
     };

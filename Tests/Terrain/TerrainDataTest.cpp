@@ -77,6 +77,15 @@ TEST_F(TerrainAssets, AMissingAlphamapIsMadeAndAMissingSplatIsWhite) {
     EXPECT_THAT(GetFirstRow(*splats.GetBaseMap()), Each(ColorRGBA32{254, 254, 254, 0}));
 }
 
+TEST_F(TerrainAssets, APictureThatIsClampedCoversAllTheGround) {
+    Texture2D* grass = MakeTexture({0, 200, 0, 255});
+    grass->SetWrapMode(kTexWrapClamp);
+    TerrainPlan plan = PlanHills(0);
+    plan.splats = {{grass}};
+    MakeData(plan);
+    EXPECT_EQ(grass->GetSettings().wrapMode, kTexWrapRepeat);
+}
+
 TEST_F(TerrainAssets, AStoneWithoutATextureIsRefused) {
     GameObject* stone = MakeTreePrefab();
     stone->FindComponent<MeshRenderer>()->GetMaterial(0)->SetTexture(FastPropertyName("_MainTex"), nullptr);
