@@ -66,11 +66,13 @@ static bool IsSolid(const Shape& shape) {
 }
 
 /// What the capsule stands on lifts it, however far it has risen. Anything else lifts it by a step at most, or a dog
-/// that runs into a character would take him on its back.
+/// that runs into a character would take him on its back. A lift that comes out of the ground is under the round foot,
+/// and lifts also one who takes no steps.
 bool WalkingCapsule::IsLiftedBy(const Shape& shape, const Penetration& overlap) const {
     const bool isStanding = m_Footing != -kUnlimited;
     const bool isFloor = shape.GetDesc().userID == m_LastFloor || !IsSolid(shape);
-    return !isStanding || isFloor || overlap.point.y <= GetHighestStep();
+    const float topOfFoot = m_Footing + kDeepestSole * m_Desc->radius;
+    return !isStanding || isFloor || overlap.point.y <= std::max(GetHighestStep(), topOfFoot);
 }
 
 /// Simulated bodies only lift the capsule, as a raft does; from the side they give way themselves. What is deep inside

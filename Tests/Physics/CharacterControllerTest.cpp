@@ -75,6 +75,16 @@ TEST_F(Walking, RidesALiftAndIsPushedByADoorButNotThroughAWall) {
     EXPECT_THAT(Position(), IsNear({0, 5 + kStanding, 0.82f}, 2e-3f));
 }
 
+TEST_F(Walking, RidesALiftThatComesOutOfTheGroundEvenIfItTakesNoSteps) {
+    Set(walker, {{"m_StepOffset", 0}});
+    BoxCollider& lift = AddBlock({0, -0.12f, 0}, {4, 0.2f, 4});
+    for (int i = 0; i <= 40; ++i) {
+        TransformOf(lift).SetPosition({0, -0.12f + 0.05f * float(i), 0});
+        walker.Move({0, -0.02f, 0});
+    }
+    EXPECT_NEAR(Position().y, 1.98f + kStanding, 5e-3f);
+}
+
 TEST_F(Walking, RidesOnARaftThatItIsAChildOf) {
     GameObject& raft = Place({0, 0.5f, 0});
     Add<BoxCollider>(raft, {{"m_Size", {4, 0.8f, 4}}});
