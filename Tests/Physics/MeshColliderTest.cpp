@@ -2,6 +2,7 @@
 #include "Platform/Physics/HeightField.h"
 #include "Platform/Physics/Scene.h"
 #include "Runtime/Core/MemoryCounters.h"
+#include "Runtime/Math/Rand.h"
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Modules/IPhysics.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
@@ -155,6 +156,31 @@ TEST_F(MeshColliders, CratesThatFallFlatStayFlat) {
         EXPECT_GT(RotateVector(crate.GetRotation(), {0, 1, 0}).y, 0.99f) << i;
         DestroyObjectChecked(crate.GetGameObject());
     }
+}
+
+TEST_F(MeshColliders, CratesDoNotSinkIntoTheSidesOfADitch) {
+    const float sine = std::sin(ToKitAngle(35)), cosine = std::cos(ToKitAngle(35)); // of its slopes
+    const float x = 10 * cosine, y = 10 * sine;
+    Mesh& ditch = *CreateObject<Mesh>();
+    ditch.SetVertices(std::vector<Vector3f>{{-x, y, 0}, {0, 0, 0}, {x, y, 0}, {-x, y, 100}, {0, 0, 100}, {x, y, 100}});
+    ditch.SetTriangles(std::vector<uint32_t>{0, 3, 1, 1, 3, 4, 1, 4, 2, 2, 4, 5});
+    AddMesh(Place(), ditch);
+    Rand random(0);
+    std::vector<Rigidbody*> crates;
+    for (int i = 0; i < 60; ++i) {
+        crates.push_back(&AddBody<BoxCollider>({random.NextFraction() - 0.5f, 2, 3 + 1.5f * float(i)}));
+        TransformOf(*crates.back()).SetLocalScale({0.5f, 0.5f, 0.5f});
+        const Vector3f axis{random.NextFraction() - 0.5f, random.NextFraction() - 0.5f, random.NextFraction() - 0.5f};
+        TransformOf(*crates.back()).SetRotation(TurnAbout(Normalize(axis), 360 * random.NextFraction()));
+        crates.back()->SetVelocity({4 * random.NextFraction() - 2, -5, 4 * random.NextFraction() - 2});
+    }
+    float least = 1; // height above the slopes
+    for (int i = 0; i < 200; ++i) {
+        Step();
+        for (const Rigidbody* crate : crates)
+            least = std::min(least, cosine * crate->GetPosition().y - sine * std::abs(crate->GetPosition().x));
+    }
+    EXPECT_GT(least, 0.15f);
 }
 
 TEST_F(MeshColliders, SmallBallsRollOverTilesAsOverOneFloor) {

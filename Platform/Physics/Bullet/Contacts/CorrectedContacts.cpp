@@ -170,7 +170,7 @@ void CorrectedContacts::AddPointOnTriangle(const btVector3& normal, const btVect
         {{triangle[0], triangle[1], triangle[2]}, face, normal, point, distance, m_index1, isEdgeContact});
     if (isEdgeContact) return;
     if (!isFaceContact) return Add(normal, point, distance);
-    // A slow box rests on its corners. If another point came and went beside them, heaps would never come to rest.
+    // A box rests on its corners. If another point came and went beside them, heaps would never come to rest.
     m_Triangles.back().waitsForCorners = convex.getShapeType() == BOX_SHAPE_PROXYTYPE;
     if (m_Triangles.back().waitsForCorners) return;
     if (radius == 0) { // Bullet may have found a longer way out, and a point that isn't on the triangle
@@ -216,8 +216,10 @@ void CorrectedContacts::Finish() {
     // The last points may replace others, since a manifold has room for four.
     for (const NearTriangle& triangle : m_Triangles) {
         // What hangs over the rim of a tile by less than it has sunk in still lies on the tile, not against its side.
+        const btVector3 middle = (triangle.corners[0] + triangle.corners[1] + triangle.corners[2]) / 3;
         auto isWayOut = [&](const NearTriangle& other) {
-            return other.face.dot(triangle.face) < kSameSurfaceCosine &&
+            const bool isRim = other.face.dot(middle - triangle.point) < 0; // not the bottom of a ditch
+            return isRim && other.face.dot(triangle.face) < kSameSurfaceCosine &&
                    LiesIn(triangle.point, other.corners, other.face) &&
                    GetDepthThroughPlane(other.face, other.corners[0]) <
                        GetDepthThroughPlane(triangle.face, triangle.corners[0]);
