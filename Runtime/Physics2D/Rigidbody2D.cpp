@@ -80,6 +80,7 @@ void Rigidbody2D::CreateBody() {
         .userData = this,
     });
     m_Body->ResetMassData();
+    m_GravityWeight = 1;
     if (!isValid) ResetInvalidPose();
     m_CurrentPose = m_ShownPose;
     m_CurrentAngle = m_Body->GetAngle();

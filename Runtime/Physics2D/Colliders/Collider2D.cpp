@@ -91,7 +91,7 @@ void Collider2D::CreateFixture(const Placement& placement, const Solver2D::Shape
         .restitution = material ? material->bounciness : 0,
         .density = 1,
         .isSensor = m_IsTrigger,
-        .rank = m_Rank ? m_Rank++ : 0,
+        .rank = placement.firstRank ? placement.firstRank + uint32_t(m_Fixtures.size()) : 0,
     }));
 }
 
@@ -136,11 +136,12 @@ void Collider2D::Recreate(ContactsAfter contacts, const Rigidbody2D* ignoreRigid
     const bool isThere = IsActiveAndEnabled() && IsActive(); // its game object may already be inactive
     Solver2D::Placing placing;
     if (!m_Fixtures.empty()) placing = m_Fixtures.front()->GetPlacing();
-    m_Rank = m_Fixtures.empty() ? 0 : m_Fixtures.front()->GetRank();
+    const uint32_t firstRank = m_Fixtures.empty() ? 0 : m_Fixtures.front()->GetRank();
     const auto oldCircle = GetCircle(m_Fixtures);
     DestroyFixtures(isThere ? contacts : ContactsAfter::Dropped);
     if (!isThere) return;
-    const Placement placement = CalculateBodyTransform(ignoreRigidbody);
+    Placement placement = CalculateBodyTransform(ignoreRigidbody);
+    placement.firstRank = firstRank;
     const Matrix4x4f oldPlace = std::exchange(m_ToBody, placement.toBody);
     Create(placement);
     if (contacts != ContactsAfter::Changed) return;

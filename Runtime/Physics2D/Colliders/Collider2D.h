@@ -44,8 +44,9 @@ protected:
     /// The body that gets the shapes, and their place on it.
     struct Placement {
         Solver2D::Body& body;
-        Matrix4x4f toBody; // from the collider's space to the body's, with all scale and shear
-        float skin;        // the radius that rounds polygons and chains
+        Matrix4x4f toBody;      // from the collider's space to the body's, with all scale and shear
+        float skin;             // the radius that rounds polygons and chains
+        uint32_t firstRank = 0; // of the fixtures that the shapes replace, or 0 if there were none
 
         Vector2f Map(Vector2f point) const {
             const Vector3f mapped = toBody.TransformPoint({point.x, point.y, 0});
@@ -70,7 +71,6 @@ private:
     PPtr<PhysicsMaterial2D> m_Material;
     bool m_IsTrigger = false;
     Vector<Solver2D::Fixture*, MemLabel::DynamicArray> m_Fixtures; // all on one body
-    uint32_t m_Rank = 0;                                           // of the next fixture that replaces one, or 0
     Matrix4x4f m_ToBody;                                           // the place that they were made for
     ContactPairList2D m_ContactPairs;
 };

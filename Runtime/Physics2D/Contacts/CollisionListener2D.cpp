@@ -208,7 +208,10 @@ void CollisionListener2D::MarkColliderContacts(Collider2D& collider, ContactPair
         if (edge.pair->state != kDropped) edge.pair->state = state;
         Watch(*edge.pair);
     }
-    state == kChanged ? PutOffReports(collider) : CancelReports(&collider);
+    if (state == kChanged)
+        PutOffReports(collider);
+    else
+        CancelReports(&collider);
 }
 
 void CollisionListener2D::RemoveColliderContacts(Collider2D& collider) {
