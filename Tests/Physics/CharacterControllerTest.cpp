@@ -33,6 +33,12 @@ struct Walking : WalkingTest {
     Script::Ref<Feeler> AddFeeler() {
         return Wrap<UlmarEngine::GameObject>(walker.GetGameObject())->AddComponent<Feeler>();
     }
+    /// Moves by a frame's root motion.
+    void Animate(const Vector3f& way, float gravityWeight, const Quaternionf& rotation = {}) {
+        RootMotionData motion{way, rotation, gravityWeight};
+        walker.GetGameObject()->SendMessage(kOnAnimatorMoveBuiltin(&motion));
+        EXPECT_TRUE(motion.didApply);
+    }
 };
 } // namespace
 
@@ -261,17 +267,10 @@ TEST_F(Walking, TellsScriptsOfHitsAndSurvivesAHandlerThatDisablesIt) {
 TEST_F(Walking, RootMotionFallsFreelyAndLands) {
     Step();
     TransformOf(walker).SetPosition({0, 10, 0});
-    auto animate = [&](int frames) {
-        for (int i = 0; i < frames; ++i) {
-            RootMotionData motion{{0.02f, 5, 0}, TurnAbout({1, 0, 0}, 90), 1};
-            walker.GetGameObject()->SendMessage(kOnAnimatorMoveBuiltin(&motion));
-            ASSERT_TRUE(motion.didApply);
-        }
-    };
-    animate(50);
+    for (int i = 0; i < 50; ++i) Animate({0.02f, 5, 0}, 1, TurnAbout({1, 0, 0}, 90));
     EXPECT_THAT(Position(), IsNear({1, 10 - kGravity / 2, 0}, 0.11f));
     EXPECT_THAT(walker.GetVelocity(), IsNear({1, -kGravity, 0}, 0.01f));
-    animate(50);
+    for (int i = 0; i < 50; ++i) Animate({0.02f, 5, 0}, 1, TurnAbout({1, 0, 0}, 90));
     EXPECT_THAT(Position(), IsNear({2, kStanding, 0}, 0.01f)) << "upright, although its transform lies";
 }
 
@@ -279,13 +278,9 @@ TEST_F(Walking, FliesOnAtTheSpeedOfTheAnimationThatCarriedHim) {
     for (const float speed : {4, 0, -3}) { // he jumps, hangs or comes down
         Step();
         TransformOf(walker).SetPosition({0, 50, 0});
-        const auto animate = [&](float gravityWeight) {
-            RootMotionData motion{{0, speed * kStep, 0}, Quaternionf(), gravityWeight};
-            walker.GetGameObject()->SendMessage(kOnAnimatorMoveBuiltin(&motion));
-        };
-        for (int i = 0; i < 100; ++i) animate(0);
+        for (int i = 0; i < 100; ++i) Animate({0, speed * kStep, 0}, 0);
         EXPECT_NEAR(Position().y, 50 + 2 * speed, 0.01f);
-        animate(1);
+        Animate({0, speed * kStep, 0}, 1);
         EXPECT_NEAR(walker.GetVelocity().y, speed - kGravity * kStep, 0.01f);
     }
 }
@@ -293,16 +288,13 @@ TEST_F(Walking, FliesOnAtTheSpeedOfTheAnimationThatCarriedHim) {
 TEST_F(Walking, ATakeOffThatIsInterruptedWhileItFadesInLiftsHimOn) {
     Step();
     TransformOf(walker).SetPosition({0, 50, 0});
-    const auto animate = [&](float gravityWeight) {
-        RootMotionData motion{{0, 6 * kStep * (1 - gravityWeight), 0}, Quaternionf(), gravityWeight};
-        walker.GetGameObject()->SendMessage(kOnAnimatorMoveBuiltin(&motion));
-    };
-    for (const float gravityWeight : {0.9f, 0.7f, 0.5f, 0.3f, 1.0f}) animate(gravityWeight);
+    for (const float gravityWeight : {0.9f, 0.7f, 0.5f, 0.3f, 1.0f})
+        Animate({0, 6 * kStep * (1 - gravityWeight), 0}, gravityWeight);
     EXPECT_GT(walker.GetVelocity().y, 2);
 
     walker.GetGameObject()->SetActive(false); // as a hero who is taken back to his last checkpoint
     walker.GetGameObject()->SetActive(true);
-    animate(1);
+    Animate({}, 1);
     EXPECT_LT(walker.GetVelocity().y, 0);
 }
 
@@ -314,8 +306,7 @@ TEST_F(Walking, FallsFreelyAboardAShipAndInALaneButAnewAfterATeleport) {
         for (int i = 0; i < frames; ++i) {
             TransformOf(ship).SetPosition({0.1f * float(i), -9, 0});
             TransformOf(walker).SetPosition({0, Position().y, 0});
-            RootMotionData motion{{}, Quaternionf(), 1};
-            walker.GetGameObject()->SendMessage(kOnAnimatorMoveBuiltin(&motion));
+            Animate({}, 1);
         }
         return -walker.GetVelocity().y;
     };
@@ -327,10 +318,8 @@ TEST_F(Walking, FallsFreelyAboardAShipAndInALaneButAnewAfterATeleport) {
 TEST_F(Walking, AJumpOfAnAnimationEndsAtTheCeiling) {
     AddBlock({0, 3, 0}, {9, 1, 9});
     Step();
-    for (const int gravityWeight : {0, 1, 1, 1, 1, 1, 1, 1}) {
-        RootMotionData motion{{0, 9 * kStep, 0}, Quaternionf(), float(gravityWeight)};
-        walker.GetGameObject()->SendMessage(kOnAnimatorMoveBuiltin(&motion));
-    }
+    Animate({0, 9 * kStep, 0}, 0);
+    for (int i = 0; i < 7; ++i) Animate({0, 9 * kStep, 0}, 1);
     EXPECT_LT(walker.GetVelocity().y, 0);
 }
 
@@ -341,8 +330,7 @@ TEST_F(Walking, RootMotionRunsDownASlopeWithoutHopping) {
     int framesInTheAir = 0;
     for (int frame = 0; frame < 150; ++frame) {
         walker.Move({0.01f, 0, 0}); // there is wind from the side
-        RootMotionData motion{{0, 0, -4 * kStep}, Quaternionf(), 1};
-        walker.GetGameObject()->SendMessage(kOnAnimatorMoveBuiltin(&motion));
+        Animate({0, 0, -4 * kStep}, 1);
         if (walker.GetCollisionFlags() != kCollidedBelow) ++framesInTheAir;
     }
     EXPECT_LT(framesInTheAir, 30) << "only before he has landed";

@@ -173,8 +173,7 @@ TEST_F(Colliders, EachShapeOfABodyHasItsOwnLayerAndOnlyTheUpperTriangleCounts) {
 }
 
 TEST_F(Colliders, MaterialsSurviveANewSceneAndARefusedOneGivesTheBuiltInValues) {
-    auto* ice = CreateObject<PhysicMaterial>();
-    Set(*ice, {{"dynamicFriction", 0.05}, {"bounciness", 1.5}});
+    PhysicMaterial* ice = MakeMaterial({{"dynamicFriction", 0.05}, {"bounciness", 1.5}});
     Set(GetPhysicsManager(), {{"m_DefaultMaterial", ice}, {"m_Gravity", {0, -1, 0}}});
     AddGround();
     const int freeSlot = GetPhysicsScene()->CreateMaterial({});

@@ -3,18 +3,12 @@
 #include "Runtime/Physics/Colliders/RaycastCollider.h"
 #include "Runtime/Physics/Colliders/WheelCollider.h"
 #include "Runtime/Physics/ConstantForce.h"
-#include "Runtime/Physics/PhysicMaterial.h"
 #include "Runtime/Settings/TimeManager.h"
 #include "Tests/Physics/PhysicsTest.h"
 #include <type_traits>
 
 namespace {
 struct Mechanics : PhysicsTest {
-    static PhysicMaterial* MakeMaterial(const StoredFields& fields) {
-        auto* material = CreateObject<PhysicMaterial>();
-        Set(*material, fields);
-        return material;
-    }
     static Collider& ColliderOf(Rigidbody& body) { return *body.GetGameObject()->FindComponent<Collider>(); }
 
     /// Adds a body that lies on ground of that slope. It never sleeps, which would stop it for the wrong reason.

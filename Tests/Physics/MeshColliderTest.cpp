@@ -8,7 +8,6 @@
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Physics/Colliders/CapsuleCollider.h"
 #include "Runtime/Physics/Cooking/CollisionMesh.h"
-#include "Runtime/Physics/PhysicMaterial.h"
 #include "Runtime/Physics/PhysicsScenes.h"
 #include "Tests/Physics/PhysicsTest.h"
 #include "Tests/Support/TestMeshes.h"
@@ -18,6 +17,10 @@ namespace {
 struct MeshColliders : PhysicsTest {
     static MeshCollider& AddMesh(GameObject& to, Mesh& mesh, bool convex = false) {
         return Add<MeshCollider>(to, {{"m_Mesh", &mesh}, {"m_Convex", convex}});
+    }
+    /// Nothing rubs against it, whatever its own friction is.
+    static PhysicMaterial* MakeIce() {
+        return MakeMaterial({{"dynamicFriction", 0}, {"staticFriction", 0}, {"frictionCombine", 1}});
     }
     static const PhysicsKit::CookedMesh* CookedOf(const MeshCollider& collider) {
         return std::get<PhysicsKit::MeshGeometry>(collider.GetShape()->GetDesc().geometry).mesh;
@@ -107,8 +110,7 @@ TEST_F(MeshColliders, ACrateSlidesOverTilesOfMeshes) {
 }
 
 TEST_F(MeshColliders, WhatSkidsOverTilesOfMeshesIsNotThrownUp) {
-    auto* ice = CreateObject<PhysicMaterial>();
-    Set(*ice, {{"dynamicFriction", 0}, {"staticFriction", 0}, {"frictionCombine", 1}});
+    PhysicMaterial* ice = MakeIce();
     Mesh& cube = MakeCube();
     for (int i = 0; i < 60; ++i) {
         MeshCollider& tile = AddMesh(Place({2 * float(i / 3), -0.5f, 2 * float(i % 3)}), cube);
@@ -129,8 +131,8 @@ TEST_F(MeshColliders, WhatSlidesIntoAWallOfTheSameMeshBouncesBack) {
     Mesh& room = *CreateObject<Mesh>(); // a floor and a wall
     room.SetVertices(std::vector<Vector3f>{{-20, 0, -5}, {-20, 0, 5}, {0, 0, -5}, {0, 0, 5}, {0, 3, -5}, {0, 3, 5}});
     room.SetTriangles(std::vector<uint32_t>{0, 1, 2, 2, 1, 3, 2, 3, 4, 4, 3, 5});
-    auto* rubber = CreateObject<PhysicMaterial>();
-    Set(*rubber, {{"dynamicFriction", 0}, {"staticFriction", 0}, {"bounciness", 0.5}, {"frictionCombine", 1}});
+    PhysicMaterial* rubber = MakeIce();
+    Set(*rubber, {{"bounciness", 0.5}});
     Set(GetPhysicsManager(), {{"m_DefaultMaterial", rubber}});
     AddMesh(Place(), room);
     for (float speed : {4.0f, 8.0f, 16.0f})
@@ -295,9 +297,7 @@ TEST_F(MeshColliders, AHullHasTheInertiaOfItsSolidAndRestsOnAMesh) {
 }
 
 TEST_F(MeshColliders, BodiesGlideOverInnerEdges) {
-    auto* ice = CreateObject<PhysicMaterial>();
-    Set(*ice, {{"dynamicFriction", 0}, {"staticFriction", 0}, {"frictionCombine", 1}});
-    AddFloor().SetMaterial(ice);
+    AddFloor().SetMaterial(MakeIce());
     Rigidbody* bodies[] = {&AddBody<BoxCollider>({2, 0.5f, 3.3f}), &AddBody<SphereCollider>({2, 0.5f, 8.3f})};
     Run(1);
     for (Rigidbody* body : bodies) body->SetVelocity({5, 0, 1});
@@ -308,8 +308,7 @@ TEST_F(MeshColliders, BodiesGlideOverInnerEdges) {
 TEST_F(MeshColliders, ASledgeGlidesUpAHillWithARoundFoot) {
     constexpr int kColumns = 8, kRows = 12;
     constexpr float kRadius = 5;
-    auto* ice = CreateObject<PhysicMaterial>();
-    Set(*ice, {{"dynamicFriction", 0}, {"staticFriction", 0}, {"frictionCombine", 1}});
+    PhysicMaterial* ice = MakeIce();
     Mesh& hill = MakeGridMesh(kColumns + 1, kRows + 1);
     std::vector<Vector3f> corners;
     for (int i = 0; i < (kColumns + 1) * (kRows + 1); ++i) {
@@ -406,9 +405,7 @@ TEST_F(MeshColliders, KeepAFastBallAndASledgeInALooping) {
     Rigidbody& sledge = AddBody<BoxCollider>({0.8f, kHeight, 0});
     TransformOf(ball).SetLocalScale({2 * kHeight, 2 * kHeight, 2 * kHeight});
     TransformOf(sledge).SetLocalScale({0.4f, 2 * kHeight, 0.5f});
-    auto* ice = CreateObject<PhysicMaterial>();
-    Set(*ice, {{"dynamicFriction", 0}, {"staticFriction", 0}, {"frictionCombine", 1}});
-    sledge.GetGameObject()->FindComponent<Collider>()->SetMaterial(ice);
+    sledge.GetGameObject()->FindComponent<Collider>()->SetMaterial(MakeIce());
     ball.SetAngularVelocity({kSpeed / kHeight, 0, 0});
     ball.SetVelocity({0, 0, kSpeed});
     sledge.SetVelocity({0, 0, kSpeed});

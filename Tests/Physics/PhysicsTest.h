@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Physics/PhysicMaterial.h"
 #include "Runtime/Physics/PhysicsManager.h"
 #include "Tests/Support/PhysicsWorld.h"
 #include "Tests/Support/Reports.h"
@@ -21,6 +22,12 @@ struct PhysicsTest : testing::Test, PhysicsWorld {
         RaycastHitRecord hit;
         GetPhysicsManager().Raycast({origin, Normalize(direction)}, hit, layers, distance);
         return hit;
+    }
+
+    static PhysicMaterial* MakeMaterial(const StoredFields& fields) {
+        auto* material = CreateObject<PhysicMaterial>();
+        Set(*material, fields);
+        return material;
     }
 };
 
