@@ -67,7 +67,7 @@ static bool IsSolid(const Shape& shape) {
 
 /// What the capsule stands on lifts it, however far it has risen. Anything else lifts it by a step at most, or a dog
 /// that runs into a character would take him on its back. A lift that comes out of the ground is under the round foot,
-/// and lifts also one who takes no steps.
+/// and also lifts one who takes no steps.
 bool WalkingCapsule::IsLiftedBy(const Shape& shape, const Penetration& overlap) const {
     const bool isStanding = m_Footing != -kUnlimited;
     const bool isFloor = shape.GetDesc().userID == m_LastFloor || !IsSolid(shape);
@@ -104,7 +104,7 @@ bool WalkingCapsule::IsInside(const Shape& shape, const Penetration& overlap) co
 }
 
 /// Nothing pushes the capsule through what stands still: then it stays where it is. From the inside of a solid every
-/// way leads out, so that doesn't stop this move. `nearShapes` has to live as long.
+/// way leads out, so that doesn't stop this move. The filter refers to `nearShapes` until the move has ended.
 void WalkingCapsule::LeaveOverlaps(std::span<Shape*> nearShapes) {
     const Capsule skin = GetSkin();
     const Vec3 reach{skin.radius, skin.radius, skin.radius};
