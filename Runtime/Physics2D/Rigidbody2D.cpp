@@ -129,6 +129,14 @@ void Rigidbody2D::RecreateHierarchyColliders() {
             static_cast<Collider2D*>(collider)->Recreate(ContactsAfter::Dropped);
 }
 
+/// Joints may have taken on the body's infinite speed as the load that they carry.
+void Rigidbody2D::RebuildJoints() {
+    for (Joint2D* joint : CollectJoints(*m_Body)) {
+        joint->Cleanup(false);
+        joint->Recreate(false);
+    }
+}
+
 void Rigidbody2D::RefreshJoints() {
     for (Joint2D* joint : CollectJoints(*m_Body)) joint->Recreate(false);
 }

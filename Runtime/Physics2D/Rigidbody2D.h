@@ -65,7 +65,8 @@ private:
     void ClampValues();
     void PushValues();
     void RecreateHierarchyColliders();
-    void RefreshJoints();
+    void RebuildJoints();
+    void RefreshJoints(); // they keep their load
     bool HasAngleTarget() const { return m_AngleTargetNode.IsInList(); }
     void RestoreAfterAngleTarget();
     void SetGravityWeight(float weight);

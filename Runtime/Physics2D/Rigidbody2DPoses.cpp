@@ -49,7 +49,7 @@ void Rigidbody2D::ResetInvalidPose() {
     m_Body->SetLinearVelocity({});
     m_Body->SetAngularVelocity(0);
     m_Body->SetAwake(true);
-    RefreshJoints();
+    RebuildJoints();
 }
 
 /// How far a rotation leads out of the plane: 1 for half a turn about y, by which a hero may face left.

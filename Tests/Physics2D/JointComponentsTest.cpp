@@ -99,6 +99,14 @@ TEST_F(JointComponents2D, ABlockStaysOnTheOneThatItBreaksOffFrom) {
     }
 }
 
+TEST_F(JointComponents2D, APendulumSwingsAgainAfterAnInfinitePush) {
+    const Thing bob = Make({0, -1, 0}, {{"Rigidbody2D"}, {"HingeJoint2D", {{"m_Anchor", {0, 1}}}}});
+    Step(10);
+    for (int push = 0; push < 2; ++push) bob.Get<Rigidbody2D>().AddForce({3e38f, 0}); // their sum is infinite
+    Step(300);
+    EXPECT_NEAR(Magnitude(bob->GetPosition()), 1, 0.05f);
+}
+
 TEST_F(JointComponents2D, AMotorThatAClipSwitchesOffPushesNoMore) {
     const Thing wall = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}});
     for (const char* kind : {"HingeJoint2D", "SliderJoint2D", "WheelJoint2D"}) {
