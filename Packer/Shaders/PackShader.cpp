@@ -50,7 +50,7 @@ static void CheckNamedShaders(const Shader& shader) {
     for (const auto& [role, name] : parsed.dependencies) check("Dependency", name);
 }
 
-/// A copy of a built-in shader that has kept its name.
+/// Authors start from copies of built-in shaders, and may forget to rename them.
 static void HintAtBuiltinName(const char* name) {
     const Shader* namesake = Shader::Find(name);
     if (namesake && GetPersistentManager().GetPathOfObject(namesake->GetInstanceID()) == kDefaultResourcesPath)
