@@ -250,16 +250,19 @@ static btVector3 GetApproach(const ShapePair& pair, const btVector3& gravity, fl
 }
 
 /// Whether the shape has a face with this normal at the point. An edge's contact may have any normal.
-static bool IsOnFace(btVector3 point, const btVector3& normal, const BulletShape& shape, const BulletShape& other) {
+static bool IsOnFace(const btVector3& point, const btVector3& normal, const BulletShape& shape,
+                     const BulletShape& other) {
     constexpr float kSameFaceCosine = 0.98f;
     constexpr float kReach = 0.02f; // in metres
+    const auto isFaceAt = [&](const btVector3& place) {
+        Hit hit;
+        return shape.Raycast(FromBullet(place + normal * kReach), FromBullet(-normal), 2 * kReach, hit) &&
+               ToBullet(hit.normal).dot(normal) > kSameFaceCosine;
+    };
     // A crate's corners are a little below the wall that stands on the same floor.
     const btVector3 inwards = other.GetBounds().Center() - point;
     const btVector3 along = inwards - normal * normal.dot(inwards);
-    if (along.length() > kReach) point += along.normalized() * kReach;
-    Hit hit;
-    return shape.Raycast(FromBullet(point + normal * kReach), FromBullet(-normal), 2 * kReach, hit) &&
-           ToBullet(hit.normal).dot(normal) > kSameFaceCosine;
+    return isFaceAt(point) || (along.length() > kReach && isFaceAt(point + along.normalized() * kReach));
 }
 
 /// Whether a contact that a straight step would bring counts. Of what stands still, only faces do: the edges of a road
