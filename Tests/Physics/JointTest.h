@@ -35,6 +35,13 @@ struct Joints : PhysicsTest {
                                        {"m_BreakForce", breakForce}});
         return ball;
     }
+    /// Moves a body from the origin at 4 m/s, as a script does.
+    void MoveAlongX(Rigidbody& body, int steps) {
+        for (int step = 0; step < steps; ++step) {
+            TransformOf(body).SetPosition({4 * kStep * float(step), 0, 0});
+            Step();
+        }
+    }
     static float DegreesAbout(int axis, const Rigidbody& body) {
         const Quaternionf q = body.GetRotation();
         return std::remainder(2 * std::atan2(Vector3f{q.x, q.y, q.z}[axis], q.w) * 180 / kPi, 360.0f);

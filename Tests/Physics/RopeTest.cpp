@@ -390,10 +390,7 @@ TEST_F(Joints, ADrawerStaysWithinItsLimitInACabinetThatAScriptMoves) {
                                      {"m_YMotion", 0},
                                      {"m_ZMotion", 0},
                                      {"m_LinearLimit.limit", 0.3}});
-    for (int step = 0; step < 100; ++step) {
-        TransformOf(cabinet).SetPosition({4 * kStep * float(step), 0, 0});
-        Step();
-    }
+    MoveAlongX(cabinet, 100);
     EXPECT_NEAR(cabinet.GetPosition().x - drawer.GetPosition().x, 0.3f, 0.01f);
 }
 
@@ -404,9 +401,6 @@ TEST_F(Joints, ADampedSpringDoesNotLagBehindWhatAScriptMoves) {
                                   {"m_XDrive.mode", 1},
                                   {"m_XDrive.positionSpring", 200},
                                   {"m_XDrive.positionDamper", 20}});
-    for (int step = 0; step < 200; ++step) {
-        TransformOf(robot).SetPosition({4 * kStep * float(step), 0, 0});
-        Step();
-    }
+    MoveAlongX(robot, 200);
     EXPECT_NEAR(arm.GetPosition().x, robot.GetPosition().x, 0.03f);
 }

@@ -4,7 +4,18 @@
 #include "Tests/Support/Reports.h"
 #include <gtest/gtest.h>
 
-struct JointComponents2D : testing::Test, Scene2D {};
+struct JointComponents2D : testing::Test, Scene2D {
+    /// Hangs links of half a unit each below something at the origin. Returns the last one, the load.
+    Thing HangChain(const Thing& top, int count, float linkMass, float loadMass) {
+        Thing last = top;
+        for (int i = 1; i <= count; ++i)
+            last =
+                Make({0, -0.5f * float(i), 0},
+                     {{"Rigidbody2D", {{"m_Mass", i == count ? loadMass : linkMass}}},
+                      {"HingeJoint2D", {{"m_Anchor", {0, 0.5f}}, {"m_ConnectedRigidBody", &last.Get<Rigidbody2D>()}}}});
+        return last;
+    }
+};
 
 TEST_F(JointComponents2D, EachKindHoldsItsBodyAsItsFieldsSay) {
     const Thing rod = Make({0, -1, 0}, {{"DistanceJoint2D", {{"m_Distance", 3}}}});
@@ -56,11 +67,7 @@ TEST_F(JointComponents2D, ACartDrivesOnItsWheelsAndAPistonSlidesAlsoBelowAMirror
 
 TEST_F(JointComponents2D, ARopeKeepsItsLengthBelowAHookThatAScriptMoves) {
     const Thing hook = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}});
-    Thing last = hook;
-    for (int i = 1; i <= 9; ++i)
-        last = Make({0, -0.5f * float(i), 0},
-                    {{"Rigidbody2D", {{"m_Mass", i == 9 ? 3 : 0.5f}}},
-                     {"HingeJoint2D", {{"m_Anchor", {0, 0.5f}}, {"m_ConnectedRigidBody", &last.Get<Rigidbody2D>()}}}});
+    const Thing last = HangChain(hook, 9, 0.5f, 3);
     for (int step = 0; step < 100; ++step) {
         hook->SetPosition(hook->GetPosition() + Vector3f{0, 0.06f, 0});
         Step();
@@ -70,11 +77,7 @@ TEST_F(JointComponents2D, ARopeKeepsItsLengthBelowAHookThatAScriptMoves) {
 
 TEST_F(JointComponents2D, AHeavyBallStaysOnTheChainOfAHeroWhoBreathes) {
     const Thing hero = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}});
-    Thing last = hero;
-    for (int i = 1; i <= 5; ++i)
-        last = Make({0, -0.5f * float(i), 0},
-                    {{"Rigidbody2D", {{"m_Mass", i == 5 ? 10 : 0.2f}}},
-                     {"HingeJoint2D", {{"m_Anchor", {0, 0.5f}}, {"m_ConnectedRigidBody", &last.Get<Rigidbody2D>()}}}});
+    const Thing last = HangChain(hero, 5, 0.2f, 10);
     for (int step = 0; step < 300; ++step) {
         hero->SetLocalScale({1 + 0.03f * std::sin(0.1f * float(step)), 1, 1});
         Step();
