@@ -1,6 +1,8 @@
 #include "ScriptApi/Math/Mathf.h"
 #include "ScriptApi/Math/Random.h"
 #include "Tests/ScriptMath/Support.h"
+#include "Tests/Support/ChildProcess.h"
+#include <iostream>
 
 using namespace UlmarEngine;
 
@@ -92,4 +94,17 @@ TEST_F(ScriptMath, Random) {
     }
     EXPECT_THAT(isSeen, testing::Each(true));
     EXPECT_EQ(Random::Range(5, 5), 5);
+}
+
+TEST_F(ScriptMath, DISABLED_SaysANumber) { std::cout << "\nsays " << Random::Range(0, kHighest) << std::endl; }
+
+TEST_F(ScriptMath, RandomDiffersInGamesThatStartTogether) {
+    const auto hear = [] {
+        ChildProcess game({"/proc/self/exe", "--gtest_filter=*SaysANumber", "--gtest_also_run_disabled_tests"});
+        std::string line;
+        while (!line.starts_with("says") && !game.HasEnded()) line = game.ReadLine();
+        return line;
+    };
+    const std::string first = hear();
+    EXPECT_NE(first, hear());
 }

@@ -6,7 +6,7 @@
 #include "Runtime/Math/Rotations.h"
 #include "Runtime/Scripting/MathConversion.h"
 #include "Runtime/Scripting/Natives.h"
-#include <ctime>
+#include <random>
 
 namespace {
 using V3 = UlmarEngine::Vector3;
@@ -16,7 +16,8 @@ using Box = UlmarEngine::Bounds;
 
 // --- random numbers
 uint32_t NextRandom() {
-    static Rand s_Random{uint32_t(std::time(nullptr))};
+    // Not seeded by the time: the players of a match often draw their first numbers in the same second.
+    static Rand s_Random{std::random_device()()};
     return s_Random.Next();
 }
 float RandomValue() { return Rand::ToFraction(NextRandom()); }
