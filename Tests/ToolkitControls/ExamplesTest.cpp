@@ -241,6 +241,24 @@ TEST_F(Examples, ATextThatIsSetWhileTheLastIsTypedIsTypedInstead) {
     EXPECT_EQ(label->text(), "The next");
 }
 
+TEST_F(Examples, ATypedTextWrapsAnewWhenItsSizeChanges) {
+    const Ref<UILabel> label = AddLabel("The storm has taken my cart, my hat and my good mood");
+    label->SetOverflowMethod(UILabel::Overflow::ResizeHeight);
+    const Ref<TypewriterEffect> effect = label->gameObject()->AddComponent<TypewriterEffect>();
+    label->SetWidth(60);
+    for (const bool isSkipped : {false, true}) {
+        effect->ResetToBeginning();
+        if (isSkipped) effect->Finish();
+        RunSeconds(5);
+        const int narrowHeight = label->height();
+        label->SetWidth(1000);
+        RunFrames();
+        EXPECT_LT(label->height(), narrowHeight / 2) << isSkipped;
+        label->SetWidth(60);
+        RunFrames();
+    }
+}
+
 TEST_F(Examples, ASliderSetsAColourAndTweenDurations) {
     const Ref<UISlider> slider = AddControl<UISlider>();
     const Ref<UISliderColors> colors = slider->gameObject()->AddComponent<UISliderColors>();

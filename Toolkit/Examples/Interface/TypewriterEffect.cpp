@@ -83,7 +83,7 @@ void TypewriterEffect::Update() {
     const bool isDone = mCurrentOffset >= mFullText.Length();
     const bool hasGrown = mCurrentOffset != typedBefore;
     if (isDone) {
-        Show(mFullText);
+        Show(mSource); // without the typed text's line breaks, which would stay in a label that changes its size
     } else if (hasGrown || !mFade.empty()) {
         for (FadeEntry& entry : mFade) entry.alpha += RealTime::deltaTime() / fadeInTime;
         mFade.RemoveAll([](const FadeEntry& entry) { return entry.alpha >= 1; });
@@ -157,7 +157,7 @@ void TypewriterEffect::Finish() {
     } else if (mLabel && !HasNewText()) {
         mCurrentOffset = int(mFullText.View().size());
         mFade.Clear();
-        Show(mFullText);
+        Show(mSource);
     }
     if (keepFullDimensions && scrollView) scrollView->UpdatePosition();
     NotifyFinished();

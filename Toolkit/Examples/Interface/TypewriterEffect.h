@@ -47,7 +47,7 @@ private:
     void NotifyFinished();
 
     Ref<UILabel> mLabel;
-    String mFullText = "";
+    String mFullText = "";            ///< wrapped when the effect began, so that no word jumps while it is typed
     String mSource = "", mShown = ""; ///< the label's text before the effect, and as the effect set it last
     int mCurrentOffset = 0;
     float mNextChar = 0; ///< when the next character is due, in real time; 0 means at once
