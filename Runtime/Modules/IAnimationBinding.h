@@ -33,7 +33,7 @@ enum BoundValueType : int { kNothingBound = -1, kBoundBool = 100001, kBoundFloat
 struct GenericBinding {
     uint32_t path = 0;      // CRC-32 of the transform's path below the animator
     uint32_t attribute = 0; // CRC-32 of the field's path, or what the binder's GenerateBinding made
-    PPtr<Object> script;    // for a field of a script
+    PPtr<Object> script{};  // for a field of a script
     uint16_t classID = 0;
     uint8_t customType = 0; // a BindKind; 0 for a stored field
     uint8_t isPPtrCurve = 0;
