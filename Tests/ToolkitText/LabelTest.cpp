@@ -355,6 +355,19 @@ TEST_F(TextList, DrivesAndFollowsAScrollBar) {
     EXPECT_EQ(list->textLabel->text(), "b");
 }
 
+TEST_F(TextList, OpensWhereItsStyleSaysWhateverItsScrollBarStartsWith) {
+    for (const auto& [style, shown] : {std::pair(UITextList::Style::Chat, "d"), {UITextList::Style::Text, "a"}}) {
+        const Ref<UIScrollBar> bar = BrixTools::AddChild<UIScrollBar>(ui); // at its end, and started before the list
+        RunFrames(2);
+        const Ref<UITextList> list = AddList(shown, style, 20);
+        list->scrollBar = bar;
+        list->Add("a\nb\nc\nd");
+        RunFrames(2);
+        EXPECT_EQ(list->textLabel->text(), shown);
+        EXPECT_EQ(bar->value(), list->scrollValue());
+    }
+}
+
 TEST_F(TextList, ALineKeepsItsOwnColorAndTakesNoneFromTheLabelThatWasPrintedLast) {
     const Ref<UITextList> list = AddList("Log", UITextList::Style::Chat, 20);
     AddLabel("red")->SetColor(Color::red());

@@ -116,9 +116,13 @@ int UITextList::CountVisibleLines() const {
 int UITextList::scrollHeight() const { return isValid() ? std::max(mTotalLines - CountVisibleLines(), 0) : 0; }
 
 void UITextList::SetScrollValue(float value) {
+    if (!isValid()) return;
     value = Mathf::Clamp01(value);
-    if (!isValid() || mScroll == value) return;
-    if (scrollBar) return scrollBar->SetValue(value);
+    if (scrollBar) {
+        scrollBar->SetValue(value);
+        value = scrollBar->value();
+    }
+    if (mScroll == value) return; // the bar has told OnScrollBar
     mScroll = value;
     UpdateVisibleText();
 }
