@@ -40,7 +40,9 @@ void AddStoredCall(const Ref<UlmarEventBase>& event, const Ref<UlmarEngine::Obje
 
 void AddStoredCall(UlmarEngine::Brix::EventDelegateList& event, const Ref<UlmarEngine::ScriptBehaviour>& target,
                    const char* methodName) {
-    if (!target || !target->GetType().FindOnlyMethod(methodName))
-        return ReportError("An event can't call '%s': its target describes no such method, or several.", methodName);
+    const Method* method = target ? target->GetType().FindOnlyMethod(methodName) : nullptr;
+    if (!method || method->type != &TypeOf<void>())
+        return ReportError(
+            "An event can't call '%s': its target describes no such method that returns void, or several.", methodName);
     event.Add(New<UlmarEngine::Brix::EventDelegate>(target, methodName));
 }

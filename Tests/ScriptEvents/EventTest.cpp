@@ -59,9 +59,10 @@ TEST(ScriptEvents, AddStoredCallFindsTheMode) {
     Brix::EventDelegateList clicks;
     AddStoredCall(clicks, radio, "Mute");
     AddStoredCall(clicks, radio, "Mut");
+    AddStoredCall(clicks, radio, "Count"); // it returns something, as a coroutine does
     Brix::EventDelegate::Execute(clicks);
     EXPECT_EQ(Radio::Take(), "mute");
-    EXPECT_THAT(TakeReports(), testing::ElementsAre(isRefusal));
+    EXPECT_THAT(TakeReports(), testing::ElementsAre(isRefusal, isRefusal));
 }
 
 TEST(ScriptEvents, InvalidListenersAreSkipped) {
