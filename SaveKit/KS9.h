@@ -46,8 +46,8 @@ struct KS9 {
     }
     static KS9Data LoadAll(const String& path, Settings settings = {});
 
-    /// Bytes that are stored without a record around them; a text as UTF-8. SaveRaw replaces all that was stored,
-    /// AppendRaw adds to its end.
+    /// Bytes that are stored as they are, without a record around them, and never encrypted; a text as UTF-8. SaveRaw
+    /// replaces all that was stored, AppendRaw adds to its end.
     struct RawData : Bytes {
         RawData(Bytes bytes) : Bytes(std::move(bytes)) {}
         RawData(const String& text);
