@@ -17,9 +17,11 @@
 
 using namespace UlmarEngine::Brix;
 
-/// An empty name stands for the atlas's first picture.
-static bool HasPicture(const UISprite& sprite) {
-    return sprite.atlas() && (sprite.spriteName() == "" || sprite.atlas()->GetSprite(sprite.spriteName()));
+/// An empty name stands for the atlas's first picture or, without an atlas, for what a script will show, such as the
+/// things in a bag.
+static bool LacksPicture(const UISprite& sprite) {
+    if (UlmarEngine::String::IsNullOrEmpty(sprite.spriteName())) return false;
+    return !sprite.atlas() || !sprite.atlas()->GetSprite(sprite.spriteName());
 }
 
 static bool Shows(const GameObject& eye, const GameObject& widget) {
@@ -52,7 +54,7 @@ void AddToolkitHints(const GameContents& game, PackingHints& hints) {
     for (const auto& [field, owner] : game.FindScripts<UIInput>())
         if (!field.label) hints.Add("No label, so these fields don't show what is typed", owner.GetName());
     for (const auto& [sprite, owner] : game.FindScripts<UISprite>())
-        if (!HasPicture(sprite))
+        if (LacksPicture(sprite))
             hints.Add("No picture of that name in an atlas, so these sprites aren't shown",
                       std::string(owner.GetName()) + " (" + sprite.spriteName().Utf8() + ")");
     for (const auto& [root, owner] : game.FindScripts<UIRoot>())

@@ -297,9 +297,12 @@ TEST(Packer, HintsNameWhatDoesNothingAsItStands) {
         eye->gameObject()->template AddComponent<Brix::UICamera>();
         for (const char* name : {"Music", "Noise"}) {
             const Ref<GameObject> choice = Place(menu, name)->gameObject();
-            choice->AddComponent<Brix::UISprite>();
+            const auto picture = choice->AddComponent<Brix::UISprite>();
             choice->AddComponent<Brix::UIToggle>();
-            if (name == std::string("Noise")) AddComponent(choice->transform(), "BoxCollider");
+            if (name == std::string("Noise"))
+                AddComponent(choice->transform(), "BoxCollider");
+            else
+                picture->SetSpriteName("Note");
         }
     };
     GetPlayerAreas().push_back([] {
@@ -317,7 +320,7 @@ TEST(Packer, HintsNameWhatDoesNothingAsItStands) {
           "m_BurstCount\" is 1: Fountain\n", "plane0\": Fountain\n", "flares of these lights aren't shown: Lamp\n",
           "don't hear of them: Lamp\n", "hear of no hit: Lamp\n", "so it doesn't move: Glow (on Lamp)\n",
           "in its culling mask: Menu\n", "can't be pressed: Lamp, Music\n", "its \"m_Size\": Noise\n",
-          "find these ones by it: Water (9)\n"})
+          "so these sprites aren't shown: Music (Note)\n", "find these ones by it: Water (9)\n"})
         EXPECT_THAT(printed, HasSubstr(hint));
 }
 
