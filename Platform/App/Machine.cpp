@@ -4,6 +4,7 @@
 #include "Platform/App/Input/TouchDispatcher.h"
 #include "Platform/App/MainLoop.h"
 #include "Platform/App/Services/Alert.h"
+#include "Platform/App/Services/Notice.h"
 #include <algorithm>
 #include <cassert>
 #include <chrono>
@@ -29,6 +30,7 @@ Machine::~Machine() {
     ForgetTouches();
     ForgetMainThreadWork();
     ForgetAlerts();
+    ForgetNotices();
     ForgetApplication();
     s_Current = m_Before;
 }

@@ -142,6 +142,35 @@ TEST_F(ViewTest, AchievementsAreShownByTheirTitles) {
     EXPECT_EQ(draw("storm"), expected);
 }
 
+TEST_F(ViewTest, CompletedAchievementsAreAnnouncedOneAfterTheOther) {
+    Pad game(window.GetBounds());
+    window.AddSubview(game);
+    LocalGameCenter service("");
+    service.Authenticate([](const std::string&) {});
+    const auto report = [&](const char* id, double percent, bool showsBanner) {
+        service.ReportAchievement({.id = id, .percentComplete = percent, .showsBanner = showsBanner},
+                                  [](const std::string& error) { EXPECT_EQ(error, ""); });
+    };
+    report("storm", 40, true);
+    report("quiet", 100, false);
+    EXPECT_EQ(window.GetSubviews().size(), 1u);
+
+    const std::vector<uint8_t> before = Draw();
+    for (int time = 0; time < 2; ++time) report("storm", 100, true);
+    const std::vector<uint8_t> first = Draw();
+    report("calm", 100, true);
+    EXPECT_NE(first, before);
+    EXPECT_EQ(Draw(), first);
+    machine.LiftFinger(machine.PressFinger({160, 20}));
+    EXPECT_EQ(game.heard.size(), 2u) << "the game goes on below";
+
+    machine.Step(4 * 60);
+    EXPECT_NE(Draw(), before);
+    EXPECT_NE(Draw(), first);
+    machine.Step(3 * 60);
+    EXPECT_EQ(Draw(), before);
+}
+
 TEST_F(ViewTest, TheEndOfALongTextIsSeenWhileItIsTyped) {
     for (const bool multiline : {false, true}) {
         TextInput input({0, 0, 100, multiline ? 60.0 : 30.0});

@@ -1,6 +1,7 @@
 #include "Platform/App/Services/LocalGameCenter.h"
 #include "Platform/App/Application.h"
 #include "Platform/App/Services/Alert.h"
+#include "Platform/App/Services/Notice.h"
 #include "Platform/App/System/MoveAside.h"
 #include "Platform/App/System/ReplaceFile.h"
 #include <algorithm>
@@ -74,12 +75,24 @@ void LocalGameCenter::LoadAchievementDescriptions(Answer<std::vector<Achievement
     answer(descriptions, "");
 }
 
+static std::string FindTitle(const std::string& id) {
+    for (const Property& each : GetOrEmpty<Property::Array>(GetBundleInfo()["Ulmar_Achievements"]))
+        if (each["id"].ToText() == id && !each["title"].ToText().empty()) return each["title"].ToText();
+    return id;
+}
+
 void LocalGameCenter::ReportAchievement(const Achievement& achievement, Done done) {
     const double percent = achievement.percentComplete > 0 ? std::min(achievement.percentComplete, kComplete) : 0;
-    done(Change([&] {
+    bool isNewlyCompleted = false;
+    const std::string error = Change([&] {
         Property& record = m_Achievements[achievement.id];
-        record = MakeRecord({std::max(percent, GetOrEmpty<double>(record["value"]))});
-    }));
+        const auto before = GetOrEmpty<double>(record["value"]);
+        isNewlyCompleted = before < kComplete && percent >= kComplete;
+        record = MakeRecord({std::max(percent, before)});
+    });
+    if (error.empty() && isNewlyCompleted && achievement.showsBanner)
+        ShowNotice(FindTitle(achievement.id), "Achievement completed");
+    done(error);
 }
 
 void LocalGameCenter::ResetAchievements(Done done) {
@@ -87,14 +100,10 @@ void LocalGameCenter::ResetAchievements(Done done) {
 }
 
 void LocalGameCenter::ShowAchievements(ViewController&) {
-    std::map<std::string, std::string> titles;
-    for (const Property& each : GetOrEmpty<Property::Array>(GetBundleInfo()["Ulmar_Achievements"]))
-        titles[each["id"].ToText()] = each["title"].ToText();
     std::vector<std::string> lines;
     for (const Achievement& each : GetAchievements()) {
-        const std::string& title = titles[each.id];
         const int percent = int(std::clamp(each.percentComplete, 0.0, kComplete));
-        lines.push_back((title.empty() ? each.id : title) + ": " + std::to_string(percent) + "%");
+        lines.push_back(FindTitle(each.id) + ": " + std::to_string(percent) + "%");
     }
     ShowListInAlerts("Achievements", lines);
 }

@@ -63,10 +63,8 @@ void ReportProgressWithCache(const std::string& id, double progress) {
     GameCenter::Achievement& achievement = entry->second;
     if (!isNew && (achievement.percentComplete >= 100 || progress <= achievement.percentComplete))
         return QueueGameCenterCallback("ProgressCallbackWrapper", {false});
-    if (isNew) {
-        achievement.id = id;
-        achievement.showsBanner = state.showsCompletionBanner;
-    }
+    achievement.id = id;
+    achievement.showsBanner = state.showsCompletionBanner;
     achievement.percentComplete = progress;
     GetGameCenter()->ReportAchievement(achievement, OnMainThread([](const std::string& error) {
                                            if (!error.empty()) GetGameCenterState()->achievements.reset();
