@@ -89,7 +89,7 @@ static bool WriteBundleName(const std::filesystem::path& dataFolder) {
     if (name.empty()) return true;
     const std::string path = dataFolder.parent_path() / "Info.plist";
     if (!SetBundleName(name, path)) {
-        ReportError("The game's name could not be written to %s.", path.c_str());
+        ReportError("The game's name could not be written to %s, or this is no valid property list.", path.c_str());
         return false;
     }
     LetAllRead(path);
