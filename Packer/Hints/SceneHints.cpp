@@ -9,6 +9,8 @@
 #include "Runtime/Camera/Lighting/Light.h"
 #include "Runtime/Cloth/ClothRenderer.h"
 #include "Runtime/Cloth/InteractiveCloth.h"
+#include "Runtime/Math/Geometry/AABB.h"
+#include "Runtime/MeshRenderers/LocalBounds.h"
 #include "Runtime/MeshRenderers/MeshFilter.h"
 #include "Runtime/MeshRenderers/MeshRenderer.h"
 #include "Runtime/Navigation/NavMesh.h"
@@ -23,6 +25,14 @@ static bool HasFlare(Light& light) {
     ReferenceCollector references;
     references.Visit(light);
     return std::ranges::any_of(references.found, [](InstanceID id) { return DynamicCast<Flare>(PPtrToObject(id)); });
+}
+
+/// A new agent's offset fits a mesh around its origin, such as a capsule. One that stands on its origin would hover.
+static bool HoversAsItWasAdded(const NavMeshAgent& agent) {
+    constexpr float kSeenGap = 0.05f; // metres
+    AABB figure;
+    return CalculateLocalBoundsFromRendererOrMesh(*agent.GetGameObject(), figure) &&
+           agent.GetBaseOffset() == figure.GetMax().y && agent.GetBaseOffset() + figure.GetMin().y > kSeenGap;
 }
 
 void AddSceneHints(const GameContents& game, PackingHints& hints) {
@@ -57,6 +67,11 @@ void AddSceneHints(const GameContents& game, PackingHints& hints) {
         for (const NavMeshAgent* agent : game.Find<NavMeshAgent>())
             hints.Add("No navigation mesh in the game, as SetLevelNavMesh makes it, so these agents can't walk",
                       agent->GetName());
+    for (const NavMeshAgent* agent : game.Find<NavMeshAgent>())
+        if (HoversAsItWasAdded(*agent))
+            hints.Add(
+                "These agents hover until \"m_BaseOffset\" says how far their feet are below their origin, such as 0",
+                agent->GetName());
     for (int layer = 0; layer < TagManager::kLayerCount; ++layer)
         if (const std::string& name = GetTagManager().NameOfLayer(layer);
             !name.empty() && GetTagManager().LayerFromName(name) != layer)

@@ -39,6 +39,7 @@ public:
     bool IsFollowingPath() const;
     bool IsCrossingConnector() const;
     bool IsPathOutdated() const;
+    float GetBaseOffset() const { return m_BaseOffset; }
     void ApplyBaseOffset(float offset);
     Nav::AgentParameters MakeCrowdParameters() const;
 

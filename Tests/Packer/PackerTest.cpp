@@ -4,6 +4,7 @@
 #include "Runtime/Player/PlayerAreas.h"
 #include "ScriptApi/EventSystems/EventHandlers.h"
 #include "ScriptApi/Graphics/Material.h"
+#include "ScriptApi/Graphics/Mesh.h"
 #include "ScriptApi/Graphics/Sprite.h"
 #include "ScriptApi/Graphics/Texture2D.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
@@ -276,7 +277,13 @@ TEST(Packer, HintsNameWhatDoesNothingAsItStands) {
         SetFields(GetManager("TagManager"), {{"User Layer 8", "Ground"}, {"User Layer 9", "Water"}});
         AddComponent(Place(scene, "Camera"), "Camera");
         AddComponent(Place(scene, "Statue"), "MeshFilter");
-        AddComponent(Place(scene, "Sheep"), "NavMeshAgent");
+        const Ref<Mesh> wool = New<Mesh>(); // it stands on its origin
+        wool->SetVertices({{0, 0, 0}, {0, 1, 0}, {1, 0, 0}});
+        wool->SetTriangles({0, 1, 2});
+        const Ref<Transform> sheep = Place(scene, "Sheep");
+        AddComponent(sheep, "MeshFilter", {{"m_Mesh", wool}});
+        AddComponent(sheep, "MeshRenderer");
+        AddComponent(sheep, "NavMeshAgent");
         AddComponent(Place(scene, "Awning"), "InteractiveCloth");
         AddComponent(Place(scene, "Fountain"), "ParticleSystem",
                      {{"SizeModule.curve", ParticleValues::Constant(2)},
@@ -320,7 +327,7 @@ TEST(Packer, HintsNameWhatDoesNothingAsItStands) {
           "m_BurstCount\" is 1: Fountain\n", "plane0\": Fountain\n", "flares of these lights aren't shown: Lamp\n",
           "don't hear of them: Lamp\n", "hear of no hit: Lamp\n", "so it doesn't move: Glow (on Lamp)\n",
           "in its culling mask: Menu\n", "can't be pressed: Lamp, Music\n", "its \"m_Size\": Noise\n",
-          "so these sprites aren't shown: Music (Note)\n", "find these ones by it: Water (9)\n"})
+          "so these sprites aren't shown: Music (Note)\n", "find these ones by it: Water (9)\n", "such as 0: Sheep\n"})
         EXPECT_THAT(printed, HasSubstr(hint));
 }
 
