@@ -1,6 +1,7 @@
 #include "Packer/Hints/GameContents.h"
 #include "Packer/Hints/PackingHints.h"
 #include "Runtime/Particles/ParticleSystem.h"
+#include "Runtime/Physics/Colliders/Collider.h"
 #include "Runtime/Transfer/MemoryCache.h"
 #include "Runtime/Transfer/StreamWriteTransfer.h"
 #include <algorithm>
@@ -19,6 +20,7 @@ static bool HasPlane(const CollisionModule& collision) {
 }
 
 void AddParticleHints(const GameContents& game, PackingHints& hints) {
+    const bool hasColliders = !game.Find<Collider>().empty();
     for (ParticleSystem* system : game.Find<ParticleSystem>()) {
         const std::string name = system->GetName();
         ParticleModules& modules = system->GetModules();
@@ -38,5 +40,9 @@ void AddParticleHints(const GameContents& game, PackingHints& hints) {
             hints.Add("These particles collide with nothing: set \"CollisionModule.type\" to 1 for colliders, or a "
                       "\"CollisionModule.plane0\"",
                       name);
+        if (modules.collision.CastsRays() && !hasColliders)
+            hints.Add(
+                "These particles collide with nothing: they pass through 2D colliders, and the game has no others",
+                name);
     }
 }
