@@ -1,6 +1,7 @@
 // Matter that covers what is behind it: the texture times the particle's colour. Its renderer should sort.
 Shader "Particles/Alpha Blended" {
     Properties {
+        _Color ("Main Color", Color) = (1, 1, 1, 1)
         _MainTex ("Texture", 2D) = "white" {}
         _Softness ("Distance over which it fades into what is behind it", Float) = 0.5
     }

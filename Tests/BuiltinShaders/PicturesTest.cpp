@@ -225,16 +225,17 @@ TEST_P(Pictures, BothSkiesShowTheFaceThatTheCameraLooksAt) {
     }
 }
 
-TEST_P(Pictures, ATextureThatIsScrolledMovesInUnlitShadersToo) {
+TEST_P(Pictures, AMaterialScrollsAndTintsItsTextureInUnlitShadersToo) {
     constexpr const char* kShaders[] = {"Diffuse", "Sprites/Default", "Particles/Additive", "Particles/Alpha Blended",
                                         "UI/Default"};
     constexpr int kWidth = kSize / 8; // of a belt
     Play({{"Belts", [&](const Scene& scene) {
-               AddCamera(Place(scene, "Eye", {3.5f, 0, -5}), {{"orthographic", true}, {"orthographic size", 4}});
+               AddCamera(Place(scene, "Eye", {3.5f, 0, -5}),
+                         {{"orthographic", true}, {"orthographic size", 4}, {"m_BackGroundColor", Color(0, 0, 0, 0)}});
                Texture2D* halves = MakeTexture(2, [](int, int x, int) { return x ? ~0u : 0xFF000000; });
                halves->SetFilterMode(kTexFilterPoint);
                for (int i = 0; i < 5; ++i) {
-                   Material* material = MakeMaterialOf(kShaders[i], {1, 1, 1, 1}, halves);
+                   Material* material = MakeMaterialOf(kShaders[i], {1, 0, 0, 1}, halves);
                    material->GetSavedProperties().textures[{"_MainTex"}].offset = {0.5f, 0};
                    AddShape(Place(scene, "Belt", {float(i), 0, 0}), "Quad.fbx", material);
                }
@@ -243,6 +244,7 @@ TEST_P(Pictures, ATextureThatIsScrolledMovesInUnlitShadersToo) {
     for (int i = 0; i < 5; ++i) {
         const auto redAt = [&](int x) { return int(picture[size_t(kMiddle * kSize + kWidth * i + x)] & 0xFF); };
         EXPECT_GT(redAt(kWidth / 4), redAt(kWidth * 3 / 4) + 30) << kShaders[i];
+        EXPECT_EQ(picture[size_t(kMiddle * kSize + kWidth * i + kWidth / 4)] & 0xFFFF00, 0u) << kShaders[i];
     }
 }
 

@@ -20,7 +20,7 @@ vec4 ParticleClipPosition() {
 #include "Textured.glsl"
 
 vec4 fragment() {
-    vec4 shown = texture2D(_MainTex, uv) * color;
+    vec4 shown = texture2D(_MainTex, uv) * color * _Color;
 #if SOFTPARTICLES_ON
     vec2 place = screenCoord.xy / screenCoord.z;
     bool isOrthographic = glstate_matrix_projection[3][3] == 1.0;
