@@ -409,3 +409,20 @@ TEST(LegacyLayout, RunsOnceAndAgainWhenTheScreenChanges) {
     EXPECT_TRUE(Near(fill->transform()->localScale(), {16, 12, 1}));
     EXPECT_TRUE(Near(fit->transform()->localScale(), {12, 9, 1}));
 }
+
+TEST(LegacyLayout, KeepsToTheScreenWhenTheRootIsGivenAnotherDesignSize) {
+    ToolkitWorld world;
+    const Ref<UIWidget> window = world.AddWidget(), bar = world.AddWidget();
+    const Ref<UIAnchor> shown = world.Add<UIAnchor>(), closed = world.Add<UIAnchor>({}, window->gameObject());
+    shown->side = closed->side = UIAnchor::Side::TopRight;
+    bar->gameObject()->AddComponent<UIStretch>()->style = UIStretch::Style::Horizontal;
+    world.RunFrames();
+    window->gameObject()->SetActive(false);
+
+    world.root->scalingStyle = UIRoot::Scaling::Constrained;
+    world.root->manualHeight = 640; // on a screen of 480 by 320
+    world.RunFrames();
+    for (const Ref<UIAnchor>& corner : {shown, closed})
+        EXPECT_TRUE(Near(corner->transform()->localPosition(), {480, 320}));
+    EXPECT_EQ(bar->width(), 960);
+}

@@ -30,9 +30,13 @@ void UIAnchor::Awake() {
     mTrans = transform();
     mAnim = animation();
     UICamera::onScreenResize += {this, &UIAnchor::ScreenSizeChanged};
+    UIRoot::onUnitsChanged += {this, &UIAnchor::ScreenSizeChanged};
 }
 
-void UIAnchor::OnDestroy() { UICamera::onScreenResize -= {this, &UIAnchor::ScreenSizeChanged}; }
+void UIAnchor::OnDestroy() {
+    UICamera::onScreenResize -= {this, &UIAnchor::ScreenSizeChanged};
+    UIRoot::onUnitsChanged -= {this, &UIAnchor::ScreenSizeChanged};
+}
 
 void UIAnchor::ScreenSizeChanged() {
     if (mStarted && runOnlyOnce) Update();

@@ -30,7 +30,10 @@ void UIRoot::Describe(Description<UIRoot>& type) {
     type.Method("OnDisable", &UIRoot::OnDisable);
     type.Method("Start", &UIRoot::Start);
     type.Method("Update", &UIRoot::Update);
-    type.ResetStatics([] { list = {}; });
+    type.ResetStatics([] {
+        list = {};
+        onUnitsChanged = nullptr;
+    });
 }
 
 void UIRoot::Awake() { mTrans = transform(); }
@@ -113,7 +116,9 @@ void UIRoot::UpdateScale(bool updateAnchors) {
     const Vector3 scale = Vector3::one() * (kViewHeight / float(height));
     if (mTrans->localScale().Equals(scale)) return;
     mTrans->SetLocalScale(scale);
-    if (updateAnchors) BroadcastMessage(FixedTexts::kUpdateAnchorsMessage, SendMessageOptions::DontRequireReceiver);
+    if (!updateAnchors) return;
+    BroadcastMessage(FixedTexts::kUpdateAnchorsMessage, SendMessageOptions::DontRequireReceiver);
+    if (onUnitsChanged != nullptr) onUnitsChanged();
 }
 
 } // namespace UlmarEngine::Brix

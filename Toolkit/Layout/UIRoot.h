@@ -13,7 +13,8 @@ public:
     enum class Scaling { Flexible, Constrained, ConstrainedOnMobiles };
     enum class Constraint { Fit, Fill, FitWidth, FitHeight };
 
-    static inline List<Ref<UIRoot>> list; ///< the enabled roots
+    static inline List<Ref<UIRoot>> list;          ///< the enabled roots
+    static inline Delegate<void()> onUnitsChanged; ///< called when a root's units have another size on the screen
     /// Sends a message to everything below every root.
     static void Broadcast(const String& funcName);
     static void Broadcast(const String& funcName, const Value& param);

@@ -34,9 +34,13 @@ void UIStretch::Awake() {
     mSprite = GetComponent<UISprite>();
     mPanel = GetComponent<UIPanel>();
     UICamera::onScreenResize += {this, &UIStretch::ScreenSizeChanged};
+    UIRoot::onUnitsChanged += {this, &UIStretch::ScreenSizeChanged};
 }
 
-void UIStretch::OnDestroy() { UICamera::onScreenResize -= {this, &UIStretch::ScreenSizeChanged}; }
+void UIStretch::OnDestroy() {
+    UICamera::onScreenResize -= {this, &UIStretch::ScreenSizeChanged};
+    UIRoot::onUnitsChanged -= {this, &UIStretch::ScreenSizeChanged};
+}
 
 void UIStretch::ScreenSizeChanged() {
     if (mStarted && runOnlyOnce) Update();
