@@ -178,11 +178,15 @@ TEST(Tools, PlayAClipNoMoreThanTenTimesASecond) {
     EXPECT_EQ(PlayerPrefs::GetFloat(FixedTexts::kSoundVolumeKey, 0), 1);
 
     const Ref<AudioClip> clip = Resources::Load<AudioClip>("Click");
-    EXPECT_EQ(BrixTools::PlaySound(clip)->gameObject(), world.camera->gameObject());
+    const Ref<AudioSource> music = world.camera->gameObject()->AddComponent<AudioSource>();
+    music->SetClip(clip);
+    const Ref<AudioSource> source = BrixTools::PlaySound(clip);
+    EXPECT_EQ(source->gameObject(), world.camera->gameObject());
+    EXPECT_NE(source, music); // which would take on the sound's pitch
     world.RunFrames(2);
     EXPECT_FALSE(BrixTools::PlaySound(clip));
     world.RunFrames(4);
-    EXPECT_TRUE(BrixTools::PlaySound(clip));
+    EXPECT_EQ(BrixTools::PlaySound(clip), source);
     world.RunFrames(6);
     BrixTools::SetSoundVolume(0);
     EXPECT_FALSE(BrixTools::PlaySound(clip));

@@ -45,6 +45,13 @@ void BrixTools::FindListener() {
     if (camera) mListener = AddMissingComponent<AudioListener>(camera->gameObject());
 }
 
+/// One that has a clip plays the music, whose pitch and volume are its own.
+static Ref<AudioSource> FindSourceForSounds(const Ref<GameObject>& ears) {
+    for (const Ref<AudioSource>& source : ears->GetComponents<AudioSource>())
+        if (!source->clip()) return source;
+    return ears->AddComponent<AudioSource>();
+}
+
 Ref<AudioSource> BrixTools::PlaySound(const Ref<AudioClip>& clip, float volume, float pitch) {
     const float now = RealTime::time();
     if (clip == mLastClip && mLastTimestamp + kLeastRepeatTime > now) return nullptr;
@@ -56,7 +63,7 @@ Ref<AudioSource> BrixTools::PlaySound(const Ref<AudioClip>& clip, float volume, 
     if (!GetActive(mListener)) FindListener();
     if (!GetActive(mListener)) return nullptr;
 
-    const Ref<AudioSource> source = AddMissingComponent<AudioSource>(mListener->gameObject());
+    const Ref<AudioSource> source = FindSourceForSounds(mListener->gameObject());
     source->SetPriority(kSoundPriority);
     source->SetPitch(pitch);
     source->PlayOneShot(clip, volume);
