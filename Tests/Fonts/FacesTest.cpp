@@ -1,4 +1,5 @@
 #include "Runtime/Core/Files/Files.h"
+#include "Runtime/Fonts/Faces/FontFace.h"
 #include "Runtime/Fonts/SystemFonts/SystemFontTable.h"
 #include "Tests/Fonts/FontWorld.h"
 #include "Tests/Support/TemporaryFolder.h"
@@ -112,4 +113,21 @@ TEST(SystemFontTable, FollowsTheSystemsVersion) {
         EXPECT_EQ(table.FindFile("STHeiti-Light")->GetFaceCount(), heitiFaces) << version;
         EXPECT_FALSE(table.FindFile("arial"));
     }
+}
+
+TEST_F(FontFaces, TheGapBetweenLinesIsAboveTheLetters) {
+    std::string file;
+    ReadTextFile(file, GetTestFontPath("Sans-Regular"));
+    const auto measure = [&] {
+        const FontFace face = FontFace::OpenBytes(file);
+        return Vector2f(face.GetLineHeight(), face.GetAscent());
+    };
+    const Vector2f before = measure();
+    constexpr int kOffsetInRecord = 8, kGapInTable = 8; // both are big-endian
+    size_t table = 0;
+    for (int i = 0; i < 4; ++i) table = table << 8 | uint8_t(file[file.find("hhea") + kOffsetInRecord + i]);
+    file[table + kGapInTable] += 2; // by 512 of 2048 units
+    const Vector2f grown = measure() - before;
+    EXPECT_FLOAT_EQ(grown.x, 0.25f);
+    EXPECT_FLOAT_EQ(grown.y, 0.25f);
 }

@@ -45,7 +45,7 @@ int FontFace::GetFaceCount() const { return int(m_Face->num_faces); }
 static float ToEms(const FT_FaceRec& face, FT_Short units) {
     return face.units_per_EM ? float(units) / float(face.units_per_EM) : 0;
 }
-float FontFace::GetAscent() const { return ToEms(*m_Face, m_Face->ascender); }
+float FontFace::GetAscent() const { return ToEms(*m_Face, FT_Short(m_Face->height + m_Face->descender)); }
 float FontFace::GetLineHeight() const { return ToEms(*m_Face, m_Face->height); }
 
 bool FontFace::HasCharacter(uint32_t code) const { return FT_Get_Char_Index(m_Face.get(), code) != 0; }

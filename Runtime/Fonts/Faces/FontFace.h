@@ -30,7 +30,8 @@ public:
 
     FontFaceInfo GetInfo() const;
     int GetFaceCount() const; // faces in the same file
-    // In ems; 0 for a face that is not scalable.
+    // In ems; 0 for a face that is not scalable. The ascent is all that a line has above its base line, the font's gap
+    // between lines included: below the letters, the gap would lift a caption above the middle of its button.
     float GetAscent() const;
     float GetLineHeight() const;
 
