@@ -12,6 +12,7 @@
 #include "ScriptApi/Graphics/RenderTexture.h"
 #include "ScriptApi/Graphics/Texture2D.h"
 #include "ScriptApi/Object/UlmarException.h"
+#include <span>
 
 namespace {
 using ScriptTexture = UlmarEngine::Texture;
@@ -45,28 +46,20 @@ Texture2D& UnwrapReadable(const Self* self) {
         "the Texture Import Settings.");
 }
 
+// A whole picture's colours are many megabytes, so both work on the script's own.
 void SetPixels(Self* self, int32_t x, int32_t y, int32_t blockWidth, int32_t blockHeight, const Colors& colors,
                int32_t mip) {
-    auto& texture = UnwrapReadable(self);
-    TempVector<ColorRGBAf> pixels;
-    pixels.reserve(colors.size());
-    for (const UlmarEngine::Color& color : colors) pixels.push_back(ToEngine(color));
-    texture.SetPixels(x, y, blockWidth, blockHeight, pixels, mip);
+    const std::span pixels(reinterpret_cast<const ColorRGBAf*>(colors.data()), colors.size());
+    UnwrapReadable(self).SetPixels(x, y, blockWidth, blockHeight, pixels, mip);
 }
 Colors GetPixels(const Self* self, int32_t x, int32_t y, int32_t blockWidth, int32_t blockHeight, int32_t mip) {
     auto& texture = UnwrapReadable(self);
     const size_t count = blockWidth > 0 && blockHeight > 0 ? size_t(blockWidth) * size_t(blockHeight) : 0;
-    TempVector<ColorRGBAf> pixels;
-    if (blockWidth <= texture.GetDataWidth() && blockHeight <= texture.GetDataHeight()) pixels.resize(count);
-    if (!texture.GetPixels(x, y, blockWidth, blockHeight, mip, pixels.data())) {
-        // After a failure scripts still get as many colours as they asked for, all zero, up to the size of a large
-        // texture.
-        constexpr size_t kMost = 4096 * 4096;
-        return Colors(count <= kMost ? count : 0);
-    }
-    Colors colors;
-    colors.reserve(pixels.size());
-    for (const ColorRGBAf& color : pixels) colors.push_back(ToScript(color));
+    const bool canFit = blockWidth <= texture.GetDataWidth() && blockHeight <= texture.GetDataHeight();
+    // After a failure scripts still get as many colours as they asked for, all zero, up to the size of a large texture.
+    constexpr size_t kMost = 4096 * 4096;
+    Colors colors(canFit || count <= kMost ? count : 0);
+    texture.GetPixels(x, y, blockWidth, blockHeight, mip, reinterpret_cast<ColorRGBAf*>(colors.data()));
     return colors;
 }
 
