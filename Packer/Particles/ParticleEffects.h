@@ -5,12 +5,12 @@
 #include "ScriptApi/Graphics/Texture2D.h"
 
 /// A particle system and the renderer that draws it. It emits along the transform's z axis, from a disc 2 m wide: one
-/// particle a second, 1 m large. They spread by up to 25 degrees; for rain, which falls straight, set
-/// {"ShapeModule.angle", 0}. For a flame, set {"EmissionModule.rate", ParticleValues::Constant(30)},
-/// {"InitialModule.startSize", ParticleValues::Constant(0.3f)} and {"ShapeModule.radius", 0.05f}. Pictures stand
-/// upright, where the component's own default would turn them by one radian. One that waits for a script's Play has
-/// {"playOnAwake", false}: a Stop in Start comes after the first burst, when the level has just loaded. Returns the
-/// system.
+/// particle a second, 1 m large, which flies 1 m and is gone after a second. They spread by up to 25 degrees; for rain,
+/// which falls straight, set {"ShapeModule.angle", 0}. For a flame, set
+/// {"EmissionModule.rate", ParticleValues::Constant(30)}, {"InitialModule.startSize", ParticleValues::Constant(0.3f)}
+/// and {"ShapeModule.radius", 0.05f}. Pictures stand upright, where the component's own default would turn them by one
+/// radian. One that waits for a script's Play has {"playOnAwake", false}: a Stop in Start comes after the first burst,
+/// when the level has just loaded. Returns the system.
 PackedObject AddParticleSystem(const Script::Ref<UlmarEngine::Transform>& to,
                                const Script::Ref<UlmarEngine::Material>& material, const StoredFields& systemFields,
                                const StoredFields& rendererFields = {});

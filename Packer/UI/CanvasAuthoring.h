@@ -47,7 +47,8 @@ Script::Ref<UlmarEngine::RectTransform> PlaceCanvas(const Script::Ref<UlmarEngin
 /// and keyboard.
 Script::Ref<UlmarEngine::Transform> PlaceEventSystem(const Script::Ref<UlmarEngine::Transform>& parent);
 
-/// Creates a nine-slice sprite from a whole texture. The border is left, bottom, right and top, in pixels.
+/// Creates a nine-slice sprite from a whole texture, which has no mipmaps, or small buttons get notches in their rims.
+/// The border is left, bottom, right and top, in pixels.
 Script::Ref<UlmarEngine::Sprite> PackSlicedSprite(const Script::Ref<UlmarEngine::Texture2D>& texture,
                                                   const UlmarEngine::Vector4& border, float pixelsPerUnit = 100);
 /// The same from a PNG or JPEG file.

@@ -47,7 +47,8 @@ public:
         bool isOverUI() const;
 
         KeyCode key = KeyCode::None;
-        Vector2 pos, lastPos;
+        Vector2 pos;
+        Vector2 lastPos;    ///< not kept up to date: the pointer was at pos - delta
         Vector2 delta;      ///< movement since the last update
         Vector2 totalDelta; ///< movement since the press
         Ref<Camera> pressedCam;
