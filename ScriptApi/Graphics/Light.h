@@ -8,7 +8,7 @@ class Light : public Behaviour {
 public:
     static void Describe(Description<Light>& type);
     Color color() const;
-    void SetColor(const Color& color);
+    void SetColor(const Color& color); ///< a darker one dims the light
 };
 
 } // namespace UlmarEngine

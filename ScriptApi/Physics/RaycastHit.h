@@ -15,7 +15,7 @@ struct RaycastHit {
     Vector3 m_Point, m_Normal;
     int32_t m_FaceID = 0; ///< triangle index, for mesh colliders
     float m_Distance = 0;
-    Vector2 m_UV;
+    Vector2 m_UV; ///< barycentric weights of that triangle's second and third corner
     Ref<Collider> m_Collider;
 };
 
