@@ -86,6 +86,7 @@ Ref<Toggle> Stationery::AddPictureToggle(const Ref<Transform>& to, const char* p
 
 Ref<Slider> Stationery::AddSlider(const Ref<Transform>& to) {
     constexpr float kKnob = 22, kTrack = 8;
+    AddScript<Image>(to)->SetColor({1, 1, 1, 0}); // takes the taps beside the thin track
     const auto track =
         PlaceRect(to, "Track", {.anchorMin = {0, 0.5f}, .anchorMax = {1, 0.5f}, .sizeDelta = {-kKnob, kTrack}});
     AddImage(track, "Pill", kWell);
