@@ -149,7 +149,10 @@ TEST(Tools, KeepCollidersAsLargeAsTheirWidgets) {
     BrixTools::AddWidgetCollider(w->gameObject());
     const Ref<BoxCollider> box = w->GetComponent<BoxCollider>();
     EXPECT_TRUE(box->isTrigger() && w->hasBoxCollider());
+    w->gameObject()->SetActive(false); // as the device may be turned while a window is closed
     w->SetWidth(100);
+    w->gameObject()->SetActive(true);
+    EXPECT_TRUE(Near(box->size(), {100, 40}));
     w->SetDrawRegion({0, 0, 0.5f, 1});
     EXPECT_TRUE(Near(box->size(), {50, 40}));
     EXPECT_TRUE(Near(box->center(), {-25, 0}));

@@ -51,9 +51,7 @@ Bounds UIWidget::CalculateBounds(const Ref<Transform>& relativeParent) {
 
 bool UIWidget::hasBoxCollider() const { return collider().As<BoxCollider>() || GetComponent<BoxCollider2D>(); }
 
-void UIWidget::ResizeCollider() {
-    if (BrixTools::GetActive(this)) BrixTools::UpdateWidgetCollider(cachedGameObject());
-}
+void UIWidget::ResizeCollider() { BrixTools::UpdateWidgetCollider(cachedGameObject()); }
 
 void UIWidget::MarkAsResized() {
     if (autoResizeBoxCollider) ResizeCollider();
