@@ -640,6 +640,21 @@ TEST_F(Scrolling, AListOpensWhereItsBarSaysWhicheverOfItsPartsStartsFirst) {
     }
 }
 
+TEST_F(Scrolling, AListInAStretchingWindowOpensWhereItsBarSaysThoughThatHasStartedBefore) {
+    const Ref<UISprite> frame = AddSprite("White", {}, {200, 300});
+    for (const float amount : {0.0f, 0.5f}) {
+        MakeList(UIScrollView::Movement::Vertical, 10);
+        view->gameObject()->SetActive(false);
+        AddBar()->SetValue(amount);
+        RunFrames();
+        view->panel()->SetAnchor(frame->gameObject());
+        view->panel()->SetBaseClipRegion({0, 0, 200, 200}); // as it was stored
+        view->gameObject()->SetActive(true);
+        RunFrames(2);
+        EXPECT_NEAR(PlaceOf(view).y, 100 + 700 * amount, 0.01);
+    }
+}
+
 TEST_F(Scrolling, ABarsHandlerMayScrollAListThatHasNotOpened) {
     MakeList(UIScrollView::Movement::Vertical, 10);
     const Ref<UIScrollBar> bar = AddBar();

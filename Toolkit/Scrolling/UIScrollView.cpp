@@ -106,6 +106,12 @@ bool UIScrollView::FindPanel() {
 
 // --- Geometry
 
+/// The amount that shows contentPivot.
+Vector2 UIScrollView::GetStart() const {
+    const Vector2 pivot = BrixMath::GetPivotOffset(contentPivot);
+    return {pivot.x, 1 - pivot.y};
+}
+
 Vector2 UIScrollView::GetAxisWeights() const {
     switch (movement) {
     case Movement::Horizontal: return {1, 0};
@@ -222,8 +228,8 @@ void UIScrollView::Place(const Vector2& amount, bool updateScrollbars) {
 void UIScrollView::ResetPosition() {
     if (!enabled()) return;
     InvalidateBounds();
-    const Vector2 pivot = BrixMath::GetPivotOffset(contentPivot);
-    SetDragAmount(pivot.x, 1 - pivot.y, false);
+    const Vector2 start = GetStart();
+    SetDragAmount(start.x, start.y, false);
     UpdateScrollbars(mDragID == kNoDrag);
 }
 

@@ -131,6 +131,7 @@ private:
     bool FindPanel();
     bool IsConfined() const;
     Vector2 GetSoftness() const;
+    Vector2 GetStart() const;
     Vector2 GetAxisWeights() const;
     bool IsOverscrolled();
     void Grab();
@@ -151,6 +152,7 @@ private:
 
     // In UIScrollViewBars.cpp.
     void CheckScrollbars();
+    Vector2 ReadBars(const Vector2& otherwise) const;
     void ScrollToBars(const Vector2& otherwise);
     void TellBars(float x, float y);
     void UpdateScrollbar(const Ref<UIProgressBar>& bar, int axis);

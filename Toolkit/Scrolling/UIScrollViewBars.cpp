@@ -37,10 +37,14 @@ void UIScrollView::FadeScrollbars(float deltaTime) {
 
 // --- From the bars to the view
 
+Vector2 UIScrollView::ReadBars(const Vector2& otherwise) const {
+    return {horizontalScrollBar ? horizontalScrollBar->value() : otherwise.x,
+            verticalScrollBar ? verticalScrollBar->value() : otherwise.y};
+}
+
 void UIScrollView::ScrollToBars(const Vector2& otherwise) {
     const ScopedFlag ignoring(mIgnoreCallbacks);
-    const Vector2 amount{horizontalScrollBar ? horizontalScrollBar->value() : otherwise.x,
-                         verticalScrollBar ? verticalScrollBar->value() : otherwise.y};
+    const Vector2 amount = ReadBars(otherwise);
     if (mWindow) return SetDragAmount(amount.x, amount.y, false);
     mRequests->amount = amount;
     Open();
@@ -53,8 +57,7 @@ void UIScrollView::OnScrollBar() {
 void UIScrollView::UpdatePosition() {
     if (mIgnoreCallbacks || (!horizontalScrollBar && !verticalScrollBar)) return;
     InvalidateBounds();
-    const Vector2 pivot = BrixMath::GetPivotOffset(contentPivot);
-    ScrollToBars({pivot.x, 1 - pivot.y});
+    ScrollToBars(GetStart());
     UpdateScrollbars(true);
 }
 

@@ -45,7 +45,12 @@ void UIScrollView::Open() {
 
 void UIScrollView::FollowWindow() {
     constexpr float kNoticeableSquared = 0.01f; // far down a long list, anchors are less exact
-    if (MustWait()) return;
+    if (MustWait()) {
+        // The window opens in another size than it was stored in, and its bars may have told their values already.
+        const bool hasBar = horizontalScrollBar || verticalScrollBar;
+        if (!mWindow && hasBar && !mRequests->amount) mRequests->amount = ReadBars(GetStart());
+        return;
+    }
     const Vector4 before = *mWindow, window = mPanel->baseClipRegion(), change = window - before;
     if (change.sqrMagnitude() < kNoticeableSquared) return;
     mWindow = window;
@@ -64,8 +69,7 @@ void UIScrollView::KeepAmount(const Vector4& before) {
         InvalidateBounds();
         return Vector2(bounds().size()) + GetSoftness() * 2 - Vector2{window.z, window.w};
     };
-    const Vector2 pivot = BrixMath::GetPivotOffset(contentPivot), start{pivot.x, 1 - pivot.y};
-    Vector2 fitting = mFittingAmount.value_or(start), scrolled = mAmount.value_or(start);
+    Vector2 fitting = mFittingAmount.value_or(GetStart()), scrolled = mAmount.value_or(GetStart());
     const Vector2 hiddenBefore = getHiddenSize(before);
     const Vector2 fromMiddle = mPanel->clipOffset() + Vector2{before.x, before.y} - Vector2(bounds().center);
     for (const int axis : {0, 1}) {
