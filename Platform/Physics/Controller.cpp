@@ -12,6 +12,7 @@ static ShapeDesc MakeShapeDesc(const ControllerDesc& desc) {
     return {.geometry = CapsuleGeometry{desc.radius, desc.height},
             .localPose = {},
             .group = desc.group,
+            .isCarriedBy = desc.isCarriedBy,
             .userData = desc.userData,
             .userID = desc.userID};
 }

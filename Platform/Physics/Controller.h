@@ -22,6 +22,7 @@ struct ControllerDesc {
     int userID = 0;            // its shape's user ID
     /// True for its own shape, and for others that it carries: they don't stop it.
     bool (*isCarried)(const Shape& own, const Shape& shape) = nullptr;
+    bool (*isCarriedBy)(const Shape& own, const Shape& shape) = nullptr; // its shape's, for its creation only
 };
 
 /// What stopped one of the sweeps that make up a move.

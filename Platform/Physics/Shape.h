@@ -6,6 +6,8 @@ namespace PhysicsKit {
 
 constexpr int kCollisionGroupCount = 32;
 
+class Shape;
+
 struct ShapeDesc {
     Geometry geometry;
     Pose localPose;
@@ -15,6 +17,8 @@ struct ShapeDesc {
     bool isHiddenFromRays = false;
     CCDSkeleton skeleton = {}; // keeps a fast shape from passing through static and kinematic ones
     bool isDynamicCCD = false; // the skeleton also stops at simulated shapes that have one
+    /// True for a shape that carries this one along: the two don't push each other. Shape::Refilter asks again.
+    bool (*isCarriedBy)(const Shape& own, const Shape& shape) = nullptr;
     void* userData = nullptr;
     int userID = 0; // the same for a shape that replaces another, and never used again; 0 for none
 
@@ -36,6 +40,7 @@ public:
     virtual void SetTrigger(bool isTrigger) = 0;
     virtual void SetHiddenFromRays(bool isHidden) = 0;
     virtual void SetCCDSkeleton(const CCDSkeleton& skeleton) = 0;
+    virtual void Refilter() = 0;
 
     virtual Pose GetGlobalPose() const = 0;
     virtual Bounds GetWorldBounds() const = 0;

@@ -7,6 +7,7 @@
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Physics/PhysicsManager.h"
 #include "Runtime/Physics/PhysicsScenes.h"
+#include "Runtime/Physics/Rigidbody.h"
 #include "Runtime/Scripting/MathConversion.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Settings/TimeManager.h"
@@ -57,10 +58,17 @@ static bool IsCarried(const PhysicsKit::Shape& own, const PhysicsKit::Shape& sha
     return GetColliderOf(shape)->GetGameObject()->GetTransform()->IsSelfOrDescendantOf(character);
 }
 
+/// The capsule stays behind a body that he rides on until his next move. It would brake and tilt his ship.
+static bool IsCarriedBy(const PhysicsKit::Shape& own, const PhysicsKit::Shape& shape) {
+    const Rigidbody* ship = GetRigidbodyOf(shape.GetActor());
+    const Transform& character = *GetColliderOf(own)->GetGameObject()->GetTransform();
+    return ship && character.IsSelfOrDescendantOf(*ship->GetGameObject()->GetTransform());
+}
+
 PhysicsKit::ControllerDesc CharacterController::MakeDesc() {
     const PhysicsKit::CapsuleGeometry size = GetScaledCapsuleSize();
     PhysicsKit::ControllerDesc desc;
-    desc.position = ToKit(GetWorldCenter());
+    desc.position = ToKit(GetRealCenter());
     desc.radius = size.radius;
     desc.height = size.height;
     desc.skinWidth = m_SkinWidth;
@@ -70,6 +78,7 @@ PhysicsKit::ControllerDesc CharacterController::MakeDesc() {
     desc.userData = static_cast<Collider*>(this);
     desc.userID = GetInstanceID();
     desc.isCarried = IsCarried;
+    desc.isCarriedBy = IsCarriedBy;
     return desc;
 }
 
@@ -113,6 +122,14 @@ PhysicsKit::CapsuleGeometry CharacterController::GetScaledCapsuleSize() const {
 
 Vector3f CharacterController::GetWorldCenter() const { return GetTransform().TransformPoint(m_Center); }
 
+/// Aboard an interpolated body he is drawn with it, and meets its deck and walls where they are.
+Vector3f CharacterController::GetRealCenter() const {
+    const Vector3f center = GetWorldCenter();
+    for (const Transform* ride = GetTransform().GetParent(); ride; ride = ride->GetParent())
+        if (const auto* body = ride->GetGameObject()->FindComponent<Rigidbody>()) return body->GetRealPosition(center);
+    return center;
+}
+
 AABB CharacterController::GetBounds() const {
     if (!m_Shape) return Super::GetBounds();
     const PhysicsKit::CapsuleGeometry size = GetScaledCapsuleSize();
@@ -125,6 +142,10 @@ void CharacterController::ScaleChanged() {
 
 void CharacterController::TransformChanged(int changes) {
     if (!m_Controller || m_IsWritingTransform) return;
+    if (changes & kParentChanged) {
+        m_Shape->Refilter();
+        m_HasRidden = true;
+    }
     const bool isMovedByPhysics = !GetPhysicsManager().AreColliderTransformMessagesOn();
     if (isMovedByPhysics) {
         if (changes & kThroughAncestor) m_HasRidden = true;
@@ -133,7 +154,7 @@ void CharacterController::TransformChanged(int changes) {
     if (changes & kScaleChanged) ScaleChanged();
     if (changes & kPositionChanged) {
         constexpr float kRoundingErrors = 1e-3f; // in metres
-        const Vector3f center = GetWorldCenter();
+        const Vector3f center = GetRealCenter();
         const bool isLifted = std::abs(center.y - FromKit(m_Controller->GetPosition()).y) > kRoundingErrors;
         m_Controller->SetPosition(ToKit(center));
         // He jumps on aboard a ship that moves with him, and when a script keeps him in his lane.
@@ -146,7 +167,8 @@ void CharacterController::TransformChanged(int changes) {
 uint32_t CharacterController::Move(const Vector3f& displacement) {
     if (!m_Controller) return 0;
     const PhysicsManager& manager = GetPhysicsManager();
-    if (std::exchange(m_HasRidden, false)) m_Controller->SetPosition(ToKit(GetWorldCenter()));
+    if (std::exchange(m_HasRidden, false)) m_Controller->SetPosition(ToKit(GetRealCenter()));
+    const Vector3f fromShown = GetRealCenter() - GetWorldCenter();
     const Vector3f oldPosition = FromKit(m_Controller->GetPosition());
     const uint32_t layers = manager.GetLayerCollisionMask(GetGameObject()->GetLayer());
     const uint32_t flags = m_Controller->Move(ToKit(displacement), layers, m_MinMoveDistance);
@@ -162,7 +184,7 @@ uint32_t CharacterController::Move(const Vector3f& displacement) {
         m_VerticalSpeed = std::max(m_VerticalSpeed, std::min(m_Velocity.y, 0.0f));
 
     m_IsWritingTransform = true;
-    GetTransform().MovePivotToWorldPoint(position, m_Center);
+    GetTransform().MovePivotToWorldPoint(position - fromShown, m_Center);
     m_IsWritingTransform = false;
     return flags;
 }

@@ -43,6 +43,7 @@ private:
     PhysicsKit::CapsuleGeometry GetScaledCapsuleSize() const;
     PhysicsKit::ControllerDesc MakeDesc();
     Vector3f GetWorldCenter() const;
+    Vector3f GetRealCenter() const;
     void SendHitMessages();
 
     float m_Height = kDefaultHeight;

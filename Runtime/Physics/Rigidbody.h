@@ -57,6 +57,8 @@ public:
     void WritePoseToTransform();
     void RecordPoseAfterStep();
     void InterpolatePose(float secondsSinceStep);
+    /// Takes a point that moves with the body from where interpolation shows it to where it is.
+    Vector3f GetRealPosition(const Vector3f& shownPosition) const;
 
     void TransformChanged(int changes);
     void ApplyRootMotion(RootMotionData* motion);

@@ -63,6 +63,12 @@ void Rigidbody::InterpolatePose(float secondsSinceStep) {
     GlideInParent(m_Interpolate == RigidbodyInterpolation::Interpolate ? std::clamp(steps, 0.0f, 1.0f) : 1 + steps);
 }
 
+Vector3f Rigidbody::GetRealPosition(const Vector3f& shownPosition) const {
+    if (!m_Actor || m_Interpolate == RigidbodyInterpolation::None) return shownPosition;
+    const BodyPose real = GetActorPose(), shown = GetVisiblePose();
+    return real.position + RotateVector(real.rotation * Conjugate(shown.rotation), shownPosition - shown.position);
+}
+
 // --- Dynamic bodies fly through the world
 
 /// Comes before a script moves or turns the body itself.

@@ -1,5 +1,6 @@
 // Interpolated bodies whose speed or kind changes between two physics steps.
 #include "Packer/Authoring.h"
+#include "Runtime/Physics/CharacterController.h"
 #include "Runtime/Physics/Rigidbody.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "ScriptApi/Object/GameObject.h"
@@ -228,5 +229,25 @@ TEST(Interpolation, APaddleRestsWhereAScriptHoldsItBackInEachStep) {
         game.RunFrames(1, 0.007);
         EXPECT_LT((Find("Smooth")->position() - Find("Plain")->position()).magnitude(), 1e-3f);
         EXPECT_NEAR(Find("Smooth")->forward().x, Find("Plain")->forward().x, 1e-3f);
+    }
+}
+
+TEST(Interpolation, AHeroStandsStillInACabinOfAShipThatHeaves) {
+    PackedGame game({{"Sea", [](auto& scene) {
+                          const auto ship = Place(scene, "Ship");
+                          AddComponent(ship, "Rigidbody", {{"m_Interpolate", 1}, {"m_UseGravity", false}});
+                          AddComponent(ship, "BoxCollider", {{"m_Size", {9, 1, 9}}});
+                          for (const float wall : {-1.f, 1.f})
+                              AddComponent(Place(ship, "Wall", {wall, 1, 0}), "BoxCollider");
+                          AddComponent(Place(ship, "Hero", {0, 1.6f, 0}), "CharacterController", {{"m_Radius", 0.4f}});
+                      }}});
+    auto& hero = *Unwrap<GameObject>(Api::GameObject::Find("Hero"))->FindComponent<CharacterController>();
+    for (int frame = 0; frame < 40; ++frame) {
+        BodyOf("Ship").SetVelocity({6, frame < 20 ? -3.f : 3.f, 0});
+        game.RunFrames(1, 0.033);
+        hero.Move({0, -0.05f, 0});
+        const Api::Vector3 place = Find("Hero")->localPosition();
+        EXPECT_NEAR(place.x, 0, 2e-3f) << frame;
+        EXPECT_NEAR(place.y, 1.58f, 2e-3f) << frame;
     }
 }

@@ -38,6 +38,11 @@ static bool JointForbidsCollision(const BulletActor& a, const BulletActor& b) {
     });
 }
 
+static bool Carries(const BulletShape& ship, const BulletShape& sailor) {
+    const auto isCarriedBy = sailor.GetDesc().isCarriedBy;
+    return isCarriedBy && isCarriedBy(sailor, ship);
+}
+
 PairKind ShapePairs::Classify(const BulletShape& a, const BulletShape& b) const {
     if (&a.actor == &b.actor || !m_Scene.GetGroupCollisionFlag(a.GetDesc().group, b.GetDesc().group))
         return PairKind::None;
@@ -46,6 +51,7 @@ PairKind ShapePairs::Classify(const BulletShape& a, const BulletShape& b) const 
     if (a.GetDesc().isTrigger || b.GetDesc().isTrigger) return PairKind::Trigger;
     if (!a.actor.IsSimulated() && !b.actor.IsSimulated()) return PairKind::None;
     if ((a.IsRay() && b.IsRay()) || JointForbidsCollision(a.actor, b.actor)) return PairKind::None;
+    if (Carries(a, b) || Carries(b, a)) return PairKind::None;
     return PairKind::Contact;
 }
 

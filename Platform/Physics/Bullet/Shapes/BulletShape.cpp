@@ -184,6 +184,8 @@ void BulletShape::SetGlobalPose(const Pose& pose) {
     SetLocalPose(actorIsAtOrigin ? pose : FromBullet(actor.GetTransform().inverseTimes(ToBullet(pose))));
 }
 
+void BulletShape::Refilter() { actor.scene.pairs.Refilter(*this); }
+
 void BulletShape::SetGroup(int group) {
     if (!Require(IsValidGroup(group), "A collision group is not between 0 and 31.") || group == m_Desc.group) return;
     m_Desc.group = group;

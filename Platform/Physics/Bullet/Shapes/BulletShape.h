@@ -40,6 +40,7 @@ public:
     void SetTrigger(bool isTrigger) override;
     void SetHiddenFromRays(bool isHidden) override { m_Desc.isHiddenFromRays = isHidden; }
     void SetCCDSkeleton(const CCDSkeleton& skeleton) override;
+    void Refilter() override;
     Pose GetGlobalPose() const override { return FromBullet(GetTransform()); }
     Bounds GetWorldBounds() const override { return {FromBullet(m_Bounds.Mins()), FromBullet(m_Bounds.Maxs())}; }
     bool Raycast(const Vec3& origin, const Vec3& direction, float maxDistance, Hit& hit) const override;
