@@ -4,6 +4,7 @@
 #include "Platform/App/Notifications.h"
 #include "Platform/App/Services/Alert.h"
 #include "Platform/App/Services/LocalGameCenter.h"
+#include "Platform/App/Services/Notice.h"
 #include "Platform/App/SteppedMachine.h"
 #include "Platform/App/ViewController.h"
 #include "Platform/App/Window.h"
@@ -169,6 +170,13 @@ TEST_F(ViewTest, CompletedAchievementsAreAnnouncedOneAfterTheOther) {
     EXPECT_NE(Draw(), first);
     machine.Step(3 * 60);
     EXPECT_EQ(Draw(), before);
+}
+
+TEST_F(ViewTest, ANoticeIsAsHighAsItsTitleNeeds) {
+    ShowNotice("The Lord of the Northern Mountains and Seas", "Achievement completed");
+    const std::vector<uint8_t> picture = Draw();
+    for (size_t x = 20; x < 300; ++x) // letters that are cut off would be dark here
+        EXPECT_EQ(picture[(320 * 9 + x) * 4], 255) << x;
 }
 
 TEST_F(ViewTest, TheEndOfALongTextIsSeenWhileItIsTyped) {

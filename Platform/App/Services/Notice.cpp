@@ -1,27 +1,33 @@
 #include "Platform/App/Services/Notice.h"
 #include "Platform/App/MainLoop.h"
 #include "Platform/App/Window.h"
+#include <algorithm>
 #include <deque>
 
 namespace App {
 namespace {
-constexpr Size kNoticeSize = {280, 50};
-constexpr double kHeadingHeight = 28, kHeadingFontSize = 17, kDetailFontSize = 13;
+constexpr double kNoticeWidth = 280, kLeastHeadingHeight = 28, kDetailHeight = 22;
+constexpr double kNoticeTextWidth = kNoticeWidth - 20, kHeadingFontSize = 17, kDetailFontSize = 13;
 constexpr double kDistanceFromEdge = 8, kSecondsShown = 3;
 
 /// Covers its window, to stay in the middle when that is resized, but lets touches through.
 class NoticeView : public View {
 public:
-    NoticeView(const std::string& title, const std::string& message) : m_Title(title), m_Message(message) {
+    NoticeView(const std::string& title, const std::string& message)
+        : m_Title(title),
+          m_Message(message),
+          m_HeadingHeight(
+              std::max(kLeastHeadingHeight, Canvas::GetTextHeight(title, kNoticeTextWidth, kHeadingFontSize))) {
         flexible = true;
         touchable = false;
     }
 
     void Draw(Canvas& canvas) override {
-        const auto [width, height] = kNoticeSize;
-        const Rect box = {(GetBounds().width - width) / 2, kDistanceFromEdge, width, height};
-        const Rect heading = {box.x, box.y, width, kHeadingHeight};
-        const Rect detail = {box.x, box.y + kHeadingHeight, width, height - kHeadingHeight};
+        const Rect box = {(GetBounds().width - kNoticeWidth) / 2, kDistanceFromEdge, kNoticeWidth,
+                          m_HeadingHeight + kDetailHeight};
+        const double x = box.x + (kNoticeWidth - kNoticeTextWidth) / 2;
+        const Rect heading = {x, box.y, kNoticeTextWidth, m_HeadingHeight};
+        const Rect detail = {x, box.y + m_HeadingHeight, kNoticeTextWidth, kDetailHeight};
         canvas.Fill(box, kWhite);
         canvas.DrawText(m_Title, heading, kHeadingFontSize, kBlack, Canvas::Align::Center);
         canvas.DrawText(m_Message, detail, kDetailFontSize, kGray, Canvas::Align::Center);
@@ -29,6 +35,7 @@ public:
 
 private:
     std::string m_Title, m_Message;
+    double m_HeadingHeight;
 };
 
 std::deque<NoticeView> s_Notices; // the first one is shown
