@@ -274,6 +274,39 @@ TEST_F(Scrolling, AReaderFindsHisSentenceWhenAnotherWidthWrapsTheTextAnew) {
     }
 }
 
+TEST_F(Scrolling, TextsInATableMakeRoomWhenAnotherWidthWrapsThemAnew) {
+    const Ref<UISprite> frame = AddSprite("White", {}, {200, 200});
+    MakeList(UIScrollView::Movement::Vertical, 0);
+    view->panel()->SetAnchor(frame->gameObject());
+    content->AddComponent<UITable>()->columns = 1;
+    std::vector<Ref<UILabel>> rows;
+    for (int i = 0; i < 12; ++i) {
+        rows.push_back(AddLabel("word word word word word word word word", content));
+        rows[i]->SetOverflowMethod(UILabel::Overflow::ResizeHeight);
+        rows[i]->leftAnchor.target = rows[i]->rightAnchor.target = frame->transform();
+    }
+    const auto expectNoGapsNorOverlaps = [&] {
+        RunFrames(2);
+        for (size_t i = 1; i < rows.size(); ++i)
+            EXPECT_NEAR(rows[i]->worldCorners()[1].y, rows[i - 1]->worldCorners()[0].y, 1e-4) << i;
+    };
+    expectNoGapsNorOverlaps();
+    view->SetDragAmount(0, 1, false);
+    const int height = rows[0]->height();
+    frame->SetWidth(400);
+    expectNoGapsNorOverlaps();
+    EXPECT_LT(rows[0]->height(), height);
+    EXPECT_NEAR(rows.back()->worldCorners()[0].y, view->panel()->worldCorners()[0].y, 1e-4) << "the end stays in sight";
+
+    view->gameObject()->SetActive(false);
+    frame->SetWidth(200);
+    RunFrames();
+    view->ResetPosition();
+    view->gameObject()->SetActive(true);
+    expectNoGapsNorOverlaps();
+    EXPECT_NEAR(rows[0]->worldCorners()[1].y, view->panel()->worldCorners()[1].y, 1e-4);
+}
+
 TEST_F(Scrolling, ASecondFingerDoesNotScroll) {
     MakeColumn();
     view->onDragFinished = Logger("finished");

@@ -1,10 +1,11 @@
 // The window through which a scroll view shows its content: it opens, closes, moves and changes its size.
-#include "Toolkit/Arranging/ChildArranger.h"
+#include "Toolkit/Arranging/UITable.h"
 #include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Scrolling/SpringPanel.h"
 #include "Toolkit/Scrolling/UIScrollView.h"
 #include "Toolkit/Utilities/BrixMath.h"
 #include "Toolkit/Utilities/BrixTools.h"
+#include <ranges>
 
 namespace UlmarEngine::Brix {
 
@@ -31,7 +32,7 @@ void UIScrollView::Open() {
     const ScrollRequests requests = std::exchange(mRequests, std::nullopt).value_or(ScrollRequests());
     if (!mWindow) mWindow = mPanel->baseClipRegion();
     for (const Ref<ChildArranger>& layout : GetComponentsInChildren<ChildArranger>())
-        if (layout && layout->enabled()) layout->Reposition();
+        if (layout && (layout->enabled() || (requests.amount && layout.As<UITable>()))) layout->Reposition();
     InvalidateBounds();
 
     if (requests.amount)
@@ -79,6 +80,9 @@ void UIScrollView::KeepAmount(const Vector4& before) {
     }
 
     UIRect::FollowAnchors(gameObject());
+    const auto tables = GetComponentsInChildren<UITable>();
+    for (const Ref<UITable>& table : std::views::reverse(tables)) // inner ones first
+        if (table) table->Reposition();                           // texts may be wrapped anew, and need another height
     const Vector2 hidden = getHiddenSize(*mWindow);
     Place({hidden.x > 0 ? scrolled.x : fitting.x, hidden.y > 0 ? scrolled.y : fitting.y});
     mAmount = scrolled;
