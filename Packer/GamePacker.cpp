@@ -89,7 +89,8 @@ static bool WriteBundleName(const std::filesystem::path& dataFolder) {
     if (name.empty()) return true;
     const std::string path = dataFolder.parent_path() / "Info.plist";
     if (!SetBundleName(name, path)) {
-        ReportError("The game's name could not be written to %s, or this is no valid property list.", path.c_str());
+        ReportError("The game's name could not be written to %s: it can't be changed, or is no valid property list.",
+                    path.c_str());
         return false;
     }
     LetAllRead(path);

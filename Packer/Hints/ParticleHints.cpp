@@ -2,6 +2,7 @@
 #include "Packer/Hints/PackingHints.h"
 #include "Runtime/Particles/ParticleSystem.h"
 #include "Runtime/Physics/Colliders/Collider.h"
+#include "Runtime/Physics2D/Colliders/Collider2D.h"
 #include "Runtime/Transfer/MemoryCache.h"
 #include "Runtime/Transfer/StreamWriteTransfer.h"
 #include <algorithm>
@@ -20,7 +21,8 @@ static bool HasPlane(const CollisionModule& collision) {
 }
 
 void AddParticleHints(const GameContents& game, PackingHints& hints) {
-    const bool hasColliders = !game.Find<Collider>().empty();
+    // A game without either kind may make its colliders by script, as one with a generated landscape does.
+    const bool hasOnlyFlatColliders = game.Find<Collider>().empty() && !game.Find<Collider2D>().empty();
     for (ParticleSystem* system : game.Find<ParticleSystem>()) {
         const std::string name = system->GetName();
         ParticleModules& modules = system->GetModules();
@@ -40,7 +42,7 @@ void AddParticleHints(const GameContents& game, PackingHints& hints) {
             hints.Add("These particles collide with nothing: set \"CollisionModule.type\" to 1 for colliders, or a "
                       "\"CollisionModule.plane0\"",
                       name);
-        if (modules.collision.CastsRays() && !hasColliders)
+        if (modules.collision.CastsRays() && hasOnlyFlatColliders)
             hints.Add(
                 "These particles collide with nothing: they pass through 2D colliders, and the game has no others",
                 name);

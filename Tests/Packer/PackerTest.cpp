@@ -250,6 +250,8 @@ TEST(Packer, HintsNameWhatAnAuthorForgot) {
         const Ref<Transform> hatch = Place(scene, "Hatch");
         AddComponent(hatch, "CircleCollider2D");
         AddComponent(hatch, "SpriteRenderer");
+        AddComponent(Place(scene, "Shots"), "ParticleSystem",
+                     {{"CollisionModule.enabled", true}, {"CollisionModule.type", 1}});
         hatch->gameObject()->AddComponent<Door>();
         hatch->gameObject()->AddComponent<UI::Image>()->SetType(UI::Image::Type::Filled);
         PackShader(R"(Shader "Hidden/BlitCopy" { SubShader { Pass { Color (1, 0, 0, 1) } } })");
@@ -258,7 +260,7 @@ TEST(Packer, HintsNameWhatAnAuthorForgot) {
     const PackedGame game({{"Yard", makeYard}, {"Tower", makeTower}}, {.registerScripts = RegisterTypes<Door>});
     const std::string printed = TakePrintedText();
     for (const char* hint :
-         {"No camera in the game, so these objects aren't seen: Hatch\n", "sounds aren't heard: Bell\n",
+         {"No camera in the game, so these objects aren't seen: Hatch, Shots\n", "sounds aren't heard: Bell\n",
           "No event system in the game, so these objects answer to no press: Door, Hatch\n",
           "clips' events call: Open (Craek)\n", "so it doesn't move: Open (on Door)\n",
           "so some events don't reach them: Door\n", "No font, so these texts aren't shown: Door\n",
@@ -267,8 +269,8 @@ TEST(Packer, HintsNameWhatAnAuthorForgot) {
           "No collider, so these objects can't be pressed: Door\n",
           "No 2D collider, so the scripts of these objects hear of no contact: Door\n",
           "No \"Rigidbody2D\" in the game, so these scripts hear of no contact: Hatch\n",
-          "the engine uses that: Hidden/BlitCopy\n", "they aren't stored: Door.key\n",
-          "than its messages: Door.OnTriggerExit2d\n"})
+          "pass through 2D colliders, and the game has no others: Shots\n", "the engine uses that: Hidden/BlitCopy\n",
+          "they aren't stored: Door.key\n", "than its messages: Door.OnTriggerExit2d\n"})
         EXPECT_THAT(printed, HasSubstr(hint));
 }
 
