@@ -18,7 +18,7 @@ public:
     Ref<Camera> uiCamera; ///< used without a container; by default the camera that draws this layer
     Ref<GameObject> container;
     Side side = Side::Center;
-    bool runOnlyOnce = true; ///< updates only at the start and when the screen's size changes
+    bool runOnlyOnce = true; ///< updates only at the start and when the size of the screen or of its units changes
     Vector2 relativeOffset;  ///< as fractions of the container's size
     Vector2 pixelOffset;
 

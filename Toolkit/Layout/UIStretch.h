@@ -20,7 +20,7 @@ public:
     Ref<Camera> uiCamera; ///< used without a container; by default the camera that draws this layer
     Ref<GameObject> container;
     Style style = Style::None;
-    bool runOnlyOnce = true;    ///< updates only at the start and when the screen's size changes
+    bool runOnlyOnce = true;    ///< updates only at the start and when the size of the screen or of its units changes
     Vector2 relativeSize{1, 1}; ///< as fractions of the container's size
     Vector2 initialSize{1, 1};  ///< the proportions that the last two styles keep
     Vector2 borderPadding;      ///< subtracted from the size
