@@ -17,7 +17,7 @@ struct ShapeDesc {
     bool isHiddenFromRays = false;
     CCDSkeleton skeleton = {}; // keeps a fast shape from passing through static and kinematic ones
     bool isDynamicCCD = false; // the skeleton also stops at simulated shapes that have one
-    /// True for a shape that carries this one along: the two don't push each other. Shape::Refilter asks again.
+    /// True for a shape that carries this kinematic one along: the two don't push each other. Refilter asks again.
     bool (*isCarriedBy)(const Shape& own, const Shape& shape) = nullptr;
     void* userData = nullptr;
     int userID = 0; // the same for a shape that replaces another, and never used again; 0 for none

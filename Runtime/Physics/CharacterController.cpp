@@ -58,13 +58,6 @@ static bool IsCarried(const PhysicsKit::Shape& own, const PhysicsKit::Shape& sha
     return GetColliderOf(shape)->GetGameObject()->GetTransform()->IsSelfOrDescendantOf(character);
 }
 
-/// The capsule stays behind a body that he rides on until his next move. It would brake and tilt his ship.
-static bool IsCarriedBy(const PhysicsKit::Shape& own, const PhysicsKit::Shape& shape) {
-    const Rigidbody* ship = GetRigidbodyOf(shape.GetActor());
-    const Transform& character = *GetColliderOf(own)->GetGameObject()->GetTransform();
-    return ship && character.IsSelfOrDescendantOf(*ship->GetGameObject()->GetTransform());
-}
-
 PhysicsKit::ControllerDesc CharacterController::MakeDesc() {
     const PhysicsKit::CapsuleGeometry size = GetScaledCapsuleSize();
     PhysicsKit::ControllerDesc desc;
@@ -78,7 +71,7 @@ PhysicsKit::ControllerDesc CharacterController::MakeDesc() {
     desc.userData = static_cast<Collider*>(this);
     desc.userID = GetInstanceID();
     desc.isCarried = IsCarried;
-    desc.isCarriedBy = IsCarriedBy;
+    desc.isCarriedBy = IsCarriedByBody;
     return desc;
 }
 

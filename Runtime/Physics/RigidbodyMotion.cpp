@@ -94,7 +94,10 @@ void Rigidbody::SetPoseFromTransform() {
 
 void Rigidbody::TransformChanged(int changes) {
     if (!m_Actor) return;
-    if (changes & kParentChanged) UpdateBodyOrder();
+    if (changes & kParentChanged) {
+        UpdateBodyOrder();
+        for (PhysicsKit::Shape* shape : m_Actor->GetShapes()) shape->Refilter();
+    }
     if (changes & (kParentChanged | kScaleChanged))
         for (const GameObject::ComponentEntry& entry : GetGameObject()->GetComponents())
             if (auto* joint = DynamicCast<Ulmar::Joint>(entry.component.Get())) joint->TransformChanged(changes);

@@ -372,6 +372,20 @@ TEST_F(Mechanics, AKinematicPlatformCarriesWhatSleepsOnIt) {
     EXPECT_NEAR(crate.GetPosition().x, 2, 0.15f);
 }
 
+TEST_F(Mechanics, AShipIsNotHeldBackByAGunWithAKinematicBody) {
+    GameObject &ship = Place({}), &gun = Place({2, 0.98f, 0});
+    Add<BoxCollider>(ship, {{"m_Size", {9, 1, 9}}});
+    auto& body = Add<Rigidbody>(ship, {{"m_UseGravity", false}});
+    Add<BoxCollider>(gun);
+    Add<Rigidbody>(gun, {{"m_IsKinematic", true}});
+    Step(); // they touch before the gun is taken aboard
+    gun.GetTransform()->SetParent(ship.GetTransform(), SetParentMode::KeepWorldPose);
+    body.SetVelocity({5, 1, 0});
+    body.SetAngularVelocity({});
+    Run(1);
+    EXPECT_THAT(body.GetVelocity(), IsNear({5, 1, 0}, 1e-3f));
+}
+
 TEST_F(Mechanics, CratesDoNotSinkIntoALiftWhoseTransformIsMoved) {
     Rigidbody& lift = AddBody<BoxCollider>({0, -0.1f, 0}, {{"m_IsKinematic", true}});
     TransformOf(lift).SetLocalScale({4, 0.2f, 4});

@@ -40,7 +40,7 @@ static bool JointForbidsCollision(const BulletActor& a, const BulletActor& b) {
 
 static bool Carries(const BulletShape& ship, const BulletShape& sailor) {
     const auto isCarriedBy = sailor.GetDesc().isCarriedBy;
-    return isCarriedBy && isCarriedBy(sailor, ship);
+    return sailor.actor.IsKinematic() && isCarriedBy && isCarriedBy(sailor, ship);
 }
 
 PairKind ShapePairs::Classify(const BulletShape& a, const BulletShape& b) const {

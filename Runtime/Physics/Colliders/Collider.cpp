@@ -122,6 +122,12 @@ Rigidbody* Collider::FindNewAttachedRigidbody(const Rigidbody* ignoredBody) cons
     return nullptr;
 }
 
+bool IsCarriedByBody(const PhysicsKit::Shape& own, const PhysicsKit::Shape& shape) {
+    const Rigidbody* ship = GetRigidbodyOf(shape.GetActor());
+    const Transform& rider = *GetColliderOf(own)->GetGameObject()->GetTransform();
+    return ship && rider.IsSelfOrDescendantOf(*ship->GetGameObject()->GetTransform());
+}
+
 static void ReportMissingActor(const Collider& collider) {
     ReportErrorAbout(collider.GetInstanceID(),
                      "Could not create actor. Maybe you are using too many colliders or rigidbodies in your scene?");
@@ -136,6 +142,7 @@ void Collider::FinalizeCreate(const PhysicsKit::Geometry& geometry, int material
     desc.material = materialIndex;
     desc.isTrigger = m_IsTrigger;
     desc.isHiddenFromRays = IsHiddenFromRays(m_IsTrigger);
+    desc.isCarriedBy = IsCarriedByBody;
     desc.userData = this;
     desc.userID = GetInstanceID();
     if (!desc.IsValid())

@@ -100,3 +100,7 @@ private:
 };
 
 inline Collider* GetColliderOf(const PhysicsKit::Shape& shape) { return static_cast<Collider*>(shape.GetUserData()); }
+
+/// Whether a shape is below the other one's body, as a turret or a sailor on a ship. Until it follows in the next step
+/// or move, it is where the ship was before, and would brake her and turn her over.
+bool IsCarriedByBody(const PhysicsKit::Shape& own, const PhysicsKit::Shape& shape);
