@@ -49,6 +49,23 @@ TEST(Anchors, AreComputedWhenTheirModeSays) {
     EXPECT_FALSE(onStart->isAnchored());
 }
 
+TEST(Anchors, ThatAreComputedOnEnableFollowATargetThatIsEnabledLater) {
+    ToolkitWorld world;
+    const Ref<UIWidget> screen = world.AddWidget();
+    const Ref<GameObject> window = world.AddObject();
+    const Ref<UIWidget> button = world.AddWidget({}, {20, 20}, window), frame = world.AddWidget({}, {20, 20}, window);
+    button->updateAnchors = frame->updateAnchors = UIRect::AnchorUpdate::OnEnable;
+    button->SetAnchor(frame->gameObject(), 10, 10, -10, -10);
+    frame->SetAnchor(screen->gameObject());
+    world.RunFrames();
+    window->SetActive(false);
+    screen->SetWidth(200); // the device is turned
+    world.RunFrames();
+    window->SetActive(true);
+    world.RunFrames();
+    EXPECT_EQ(button->width(), 180);
+}
+
 TEST(Anchors, WaitUntilTheirWindowHasGrownFromNothing) {
     ToolkitWorld world;
     const Ref<UIWidget> window = world.AddWidget({}, {200, 100});

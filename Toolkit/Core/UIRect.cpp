@@ -43,12 +43,14 @@ void UIRect::Awake() {
 
 void UIRect::OnEnable() {
     mUpdateFrame = -1;
-    if (updateAnchors == AnchorUpdate::OnEnable) {
+    const bool isDue = updateAnchors == AnchorUpdate::OnEnable;
+    if (isDue) {
         mAnchorsCached = false;
         mUpdateAnchors = true;
     }
     if (mStarted) OnInit();
     mUpdateFrame = -1; // targets that are enabled after this rect may still move in this frame
+    mUpdateAnchors |= isDue;
 }
 
 void UIRect::Start() {
