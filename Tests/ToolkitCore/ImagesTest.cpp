@@ -289,6 +289,19 @@ TEST(AtlasBuilder, ReadsPictures) {
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Atlas flag.png")));
 }
 
+TEST(AtlasBuilder, KeepsTheColoursOfPicturesThatStateTheirGamma) {
+    ToolkitWorld world;
+    const Ref<Texture2D> tile = New<Texture2D>(1, 1);
+    tile->SetPixel(0, 0, Color(0.4f, 0.6f, 0.2f));
+    Array<uint8_t> file = tile->EncodeToPNG();
+    constexpr int kHeaderEnd = 33;
+    const uint8_t gamma[] = {0, 0, 0, 4, 'g', 'A', 'M', 'A', 0, 0, 0xB1, 0x8F, 0x0B, 0xFC, 0x61, 0x05}; // 1 / 2.2
+    file.insert(file.begin() + kHeaderEnd, std::begin(gamma), std::end(gamma));
+    const TemporaryFolder folder;
+    File::Replace(folder / "Tile.png", file);
+    EXPECT_THAT(ReadAtlasImage(folder / "Tile.png").pixels, ElementsAre(Color(0.4f, 0.6f, 0.2f)));
+}
+
 TEST(TextureWidget, LeavesOddPixelsFreeAndKeepsItsAspect) {
     ToolkitWorld world;
     const Ref<UITexture> w = AddTexture(world, 101, 50, {202, 50});
