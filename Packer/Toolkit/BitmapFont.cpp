@@ -34,7 +34,10 @@ static GlyphBitmap Render(FontFace& face, char16_t code, int size, float ascent)
 
 /// The distance from the top of a line down to its base line.
 static float FindAscent(FontFace& face, int size) {
-    const GlyphBitmap bracket = Render(face, face.HasCharacter(u')') ? u')' : u'A', size, 0);
+    const char16_t tall = face.HasCharacter(u')') ? u')' : u'A';
+    if (!face.HasCharacter(tall)) // a font of icons or ideographs, which fill their lines
+        return std::round(float(size) * (face.GetAscent() + (1 - face.GetLineHeight()) / 2));
+    const GlyphBitmap bracket = Render(face, tall, size, 0);
     return std::round(bracket.vert.y + float(size - bracket.rows) / 2);
 }
 

@@ -1,7 +1,10 @@
 // Markup, measuring, wrapping and printing, in a font whose characters advance by 10 and whose lines are 20 high.
 #include "Packer/Toolkit/BitmapFont.h"
+#include "Runtime/Core/Files/Files.h"
+#include "Tests/Support/TemporaryFolder.h"
 #include "Tests/Support/TestFonts.h"
 #include "Tests/ToolkitText/TextWorld.h"
+#include <fstream>
 
 namespace {
 using Alignment = BrixText::Alignment;
@@ -332,6 +335,19 @@ TEST_F(ToolkitFont, FollowsItsSpriteInTheAtlas) {
     font->SetSpriteName("No such sprite");
     EXPECT_EQ(font->uvRect(), (Rect{0, 0, 1, 1}));
     EXPECT_EQ(font->spriteName(), nullptr);
+}
+
+TEST_F(ToolkitFont, WithoutLettersStandsInTheMiddleOfItsLines) {
+    std::string file;
+    ReadTextFile(file, GetTestFontPath("Sans-Regular"));
+    constexpr std::string_view kLastCodesOfRanges("\x00\x7E\x01\x7F\x01\x92", 6);
+    file[file.find(kLastCodesOfRanges) + 1] = '('; // all from ')' to '~' are gone
+    const TemporaryFolder folder;
+    std::ofstream(folder / "Icons.ttf", std::ios::binary) << file;
+    const RasterisedFont face = RasteriseFont(folder / "Icons.ttf", 32, u"()A");
+    ASSERT_EQ(face.glyphs->glyphCount(), 1);
+    const BMGlyph icon = *face.glyphs->GetGlyph('(');
+    EXPECT_NEAR(icon.offsetY + icon.height / 2, 16, 4);
 }
 
 TEST_F(ToolkitFont, IsRasterisedFromAFile) {
