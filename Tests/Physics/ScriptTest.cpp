@@ -191,6 +191,19 @@ TEST(PhysicsScripts, WhatStandsOnALiftThatAScriptLowersLandsOnce) {
         }
 }
 
+TEST(PhysicsScripts, WhoIsTakenAboardStillTouchesTheDeck) {
+    const auto level = [](auto& scene) {
+        PlaceCrate(scene, "Raft", {}, {{"m_UseGravity", false}});
+        PlaceCrate(scene, "Hero", {0, 1, 0}, {{"m_IsKinematic", true}});
+    };
+    PackedGame game({{"Level", level}}, kWithScripts);
+    Attach<Ear>("Raft");
+    game.RunFrames(2);
+    Find("Hero")->SetParent(Find("Raft"));
+    game.RunFrames(3);
+    EXPECT_THAT(TakeHeard(), ElementsAre("Raft hits Hero"));
+}
+
 TEST(PhysicsScripts, ACrateOnASeesawLandsOnceAndDoesNotSlide) {
     const auto level = [](auto& scene) {
         PlaceBox(scene, "Seesaw", {0, -0.1f, 0}, {{"m_Size", {8, 0.2f, 4}}});

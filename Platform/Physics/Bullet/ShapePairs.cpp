@@ -51,8 +51,7 @@ PairKind ShapePairs::Classify(const BulletShape& a, const BulletShape& b) const 
     if (a.GetDesc().isTrigger || b.GetDesc().isTrigger) return PairKind::Trigger;
     if (!a.actor.IsSimulated() && !b.actor.IsSimulated()) return PairKind::None;
     if ((a.IsRay() && b.IsRay()) || JointForbidsCollision(a.actor, b.actor)) return PairKind::None;
-    if (Carries(a, b) || Carries(b, a)) return PairKind::None;
-    return PairKind::Contact;
+    return Carries(a, b) || Carries(b, a) ? PairKind::Touch : PairKind::Contact;
 }
 
 void ShapePairs::SearchAround(BulletShape& shape) {
@@ -64,7 +63,11 @@ void ShapePairs::SearchAround(BulletShape& shape) {
 void ShapePairs::Refilter(BulletShape& shape) {
     SearchAround(shape);
     Disturb(shape);
-    for (ShapePair* pair : shape.pairs) pair->isWanted = Classify(*pair->a, *pair->b) == pair->kind;
+    for (ShapePair* pair : shape.pairs) {
+        const PairKind kind = Classify(*pair->a, *pair->b);
+        pair->isWanted = kind != PairKind::None && (kind == PairKind::Trigger) == (pair->kind == PairKind::Trigger);
+        if (pair->isWanted) pair->kind = kind; // who is taken aboard still touches the deck
+    }
 }
 
 static void WakeBoth(const ShapePair& pair) {
@@ -381,7 +384,7 @@ void ShapePairs::Update(float seconds) {
             else if (pair.b->GetCollisionShape().isConcave())
                 FindComingWall(pair, seconds);
         }
-        pair.isTouching = HasPointWithin(pair, isContact ? m_Scene.settings.skinWidth : 0);
+        pair.isTouching = HasPointWithin(pair, pair.kind == PairKind::Trigger ? 0 : m_Scene.settings.skinWidth);
         if (wasDisturbed && isContact && pair.isTouching) WakeBoth(pair);
         if (!pair.isTouching) pair.teleported = 0; // the way of a lift that is still coming makes no overlap
     }

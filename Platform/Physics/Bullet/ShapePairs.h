@@ -8,7 +8,8 @@ namespace PhysicsKit {
 class BulletScene;
 class BulletShape;
 
-enum class PairKind : uint8_t { None, Contact, Trigger };
+/// Scripts hear of a Touch as of a Contact, but the two don't push each other.
+enum class PairKind : uint8_t { None, Contact, Touch, Trigger };
 
 /// Two shapes whose fat boxes overlap. `a` is the manifold's first object, and normals point from `b` to `a`. A ray
 /// always is `a`, and a mesh or height field always `b`, as is a box beside a hull or a round shape.
@@ -19,7 +20,7 @@ struct ShapePair {
     btPersistentManifold* manifold = nullptr;
     int listIndex = -1;
     PairKind kind = PairKind::None;
-    bool isWanted = true;    // false once groups, triggers or joints have changed and the pair is of another kind
+    bool isWanted = true;    // false once groups, triggers or joints have changed and the two no longer meet so
     bool isDisturbed = true; // updated in the next step, even if both actors sleep
     bool isTouching = false;
     bool wasTouching = false; // isTouching when last reported

@@ -66,7 +66,7 @@ void TouchReporter::Report(const ShapePairs& pairs, float seconds) {
     m_Wanted.clear();
     for (auto& pair : pairs.GetAll()) {
         if (!pair->isTouching && !pair->wasTouching) continue;
-        if (pair->kind == PairKind::Contact && contacts && GetWantedEvents(*pair)) {
+        if (pair->kind != PairKind::Trigger && contacts && GetWantedEvents(*pair)) {
             m_Wanted.push_back(pair.get());
             continue;
         }

@@ -36,7 +36,7 @@ NarrowPhase::~NarrowPhase() { s_SparePools = std::move(m_Pools); }
 void NarrowPhase::FreeSparePools() { s_SparePools.reset(); }
 
 void NarrowPhase::UpdatePoints(ShapePair& pair, float seconds, const btVector3* surface) {
-    const bool isContact = pair.kind == PairKind::Contact;
+    const bool isContact = pair.kind != PairKind::Trigger;
     if (isContact && pair.a->IsRay())
         CollideRay(pair, seconds);
     else if (pair.a->As<SphereGeometry>() && pair.b->As<SphereGeometry>())
@@ -83,7 +83,7 @@ void NarrowPhase::Collide(ShapePair& pair, const btVector3* surface) {
     const int oldCount = pair.GetPointCount();
     for (int i = 0; i < oldCount; ++i) oldNormals[i] = pair.manifold->getContactPoint(i).m_normalWorldOnB;
 
-    if (pair.kind == PairKind::Contact && FaceContacts::AreFor(pair))
+    if (pair.kind != PairKind::Trigger && FaceContacts::AreFor(pair))
         CollideFaces(pair, a, b);
     else {
         auto* mesh = pair.b->As<MeshGeometry>();
