@@ -1,4 +1,5 @@
 // Motion of bodies by code, by their transform and by an animator, and the way back to the transform.
+#include "Platform/Physics/Shape.h"
 #include "Runtime/Math/Rotations.h"
 #include "Runtime/Modules/RootMotionData.h"
 #include "Runtime/Objects/Transform.h"
