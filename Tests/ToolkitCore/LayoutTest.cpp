@@ -62,8 +62,10 @@ TEST(Anchors, ThatAreComputedOnEnableFollowATargetThatIsEnabledLater) {
     screen->SetWidth(200); // the device is turned
     world.RunFrames();
     window->SetActive(true);
+    button->transform()->SetLocalPosition({30, 0, 0});
     world.RunFrames();
     EXPECT_EQ(button->width(), 180);
+    EXPECT_EQ(button->transform()->localPosition().x, 30) << "a script may place what it has opened";
 }
 
 TEST(Anchors, WaitUntilTheirWindowHasGrownFromNothing) {

@@ -43,14 +43,12 @@ void UIRect::Awake() {
 
 void UIRect::OnEnable() {
     mUpdateFrame = -1;
-    const bool isDue = updateAnchors == AnchorUpdate::OnEnable;
-    if (isDue) {
+    if (updateAnchors == AnchorUpdate::OnEnable) {
         mAnchorsCached = false;
         mUpdateAnchors = true;
     }
     if (mStarted) OnInit();
     mUpdateFrame = -1; // targets that are enabled after this rect may still move in this frame
-    mUpdateAnchors |= isDue;
 }
 
 void UIRect::Start() {
@@ -82,6 +80,8 @@ void UIRect::OnDisable() {
     mRoot = nullptr;
     mRootSet = false;
     mParentFound = false;
+    // What is anchored to this rect may be enabled before it, and then lays it out first.
+    if (updateAnchors == AnchorUpdate::OnEnable) mUpdateAnchors = true;
 }
 
 void UIRect::ParentHasChanged() {
