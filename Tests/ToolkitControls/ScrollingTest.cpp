@@ -307,6 +307,16 @@ TEST_F(Scrolling, TextsInATableMakeRoomWhenAnotherWidthWrapsThemAnew) {
     EXPECT_NEAR(rows[0]->worldCorners()[1].y, view->panel()->worldCorners()[1].y, 1e-4);
 }
 
+TEST_F(Scrolling, RowsThatAScriptHasPlacedStayThereWhenTheWindowIsResized) {
+    MakeList(UIScrollView::Movement::Vertical, 5);
+    content->AddComponent<UITable>()->columns = 1;
+    RunFrames(2);
+    items[1]->transform()->SetLocalPosition({30, -150, 0});
+    view->panel()->SetBaseClipRegion({0, 0, 200, 300});
+    RunFrames();
+    EXPECT_EQ(PlaceOf(items[1]), Vector3(30, -150, 0));
+}
+
 TEST_F(Scrolling, ASecondFingerDoesNotScroll) {
     MakeColumn();
     view->onDragFinished = Logger("finished");

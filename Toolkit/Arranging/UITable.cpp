@@ -4,6 +4,7 @@
 #include "Toolkit/Buttons/ButtonTweens.h"
 #include "Toolkit/Utilities/BrixMath.h"
 #include "Toolkit/Utilities/BrixTools.h"
+#include <algorithm>
 #include <cassert>
 
 namespace UlmarEngine::Brix {
@@ -43,6 +44,14 @@ void UITable::Reposition() {
     FinishLayout();
 }
 
+void UITable::FollowNewSizes() {
+    constexpr float kNoticeableSquared = 0.01f;
+    const auto isAsLarge = [this](const Ref<Transform>& child, const Bounds& cell) {
+        return (Measure(child).size() - cell.size()).sqrMagnitude() < kNoticeableSquared;
+    };
+    if (!mCells.empty() && !std::ranges::equal(GetChildList(), mCells, isAsLarge)) Reposition();
+}
+
 Bounds UITable::Measure(const Ref<Transform>& child) const {
     Bounds cell = BrixMath::CalculateRelativeWidgetBounds(child, !hideInactive);
     const Vector3 scale = TweenGrowth::GetRestScale(child);
@@ -78,6 +87,8 @@ void UITable::RepositionVariableSize(const List<Ref<Transform>>& list) {
         used.x += room.x + padding.x * 2;
         if ((i + 1) % perRow == 0) used = {0, used.y + room.y + padding.y * 2};
     }
+
+    mCells = std::move(cells);
 
     Vector2 blockSize;
     if (pivot != UIWidget::Pivot::TopLeft) blockSize = BrixMath::CalculateRelativeWidgetBounds(transform()).size();

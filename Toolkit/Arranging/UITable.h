@@ -18,6 +18,8 @@ public:
     Vector2 padding; ///< the margin on each side of a cell
 
     void Reposition() override;
+    /// Lays out again if children have other sizes than in the last layout, such as texts that were wrapped anew.
+    void FollowNewSizes();
 
 protected:
     void Start() override;
@@ -27,6 +29,8 @@ protected:
 
 private:
     Bounds Measure(const Ref<Transform>& child) const;
+
+    List<Bounds> mCells; ///< the children's bounds in the last layout
 };
 
 } // namespace UlmarEngine::Brix

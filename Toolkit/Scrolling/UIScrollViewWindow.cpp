@@ -32,7 +32,8 @@ void UIScrollView::Open() {
     const ScrollRequests requests = std::exchange(mRequests, std::nullopt).value_or(ScrollRequests());
     if (!mWindow) mWindow = mPanel->baseClipRegion();
     for (const Ref<ChildArranger>& layout : GetComponentsInChildren<ChildArranger>())
-        if (layout && (layout->enabled() || (requests.amount && layout.As<UITable>()))) layout->Reposition();
+        if (layout && layout->enabled()) layout->Reposition();
+    if (requests.amount) FollowNewSizes();
     InvalidateBounds();
 
     if (requests.amount)
@@ -42,6 +43,13 @@ void UIScrollView::Open() {
     MoveRelative(requests.move);
     if (requests.restriction) RestrictWithinBounds(true);
     UpdateScrollbars(false);
+}
+
+/// Texts that another width has wrapped anew need another height.
+void UIScrollView::FollowNewSizes() {
+    const auto tables = GetComponentsInChildren<UITable>();
+    for (const Ref<UITable>& table : std::views::reverse(tables)) // inner ones first
+        if (table) table->FollowNewSizes();
 }
 
 void UIScrollView::FollowWindow() {
@@ -80,9 +88,7 @@ void UIScrollView::KeepAmount(const Vector4& before) {
     }
 
     UIRect::FollowAnchors(gameObject());
-    const auto tables = GetComponentsInChildren<UITable>();
-    for (const Ref<UITable>& table : std::views::reverse(tables)) // inner ones first
-        if (table) table->Reposition();                           // texts may be wrapped anew, and need another height
+    FollowNewSizes();
     const Vector2 hidden = getHiddenSize(*mWindow);
     Place({hidden.x > 0 ? scrolled.x : fitting.x, hidden.y > 0 ? scrolled.y : fitting.y});
     mAmount = scrolled;
