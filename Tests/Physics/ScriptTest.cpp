@@ -204,6 +204,18 @@ TEST(PhysicsScripts, WhoIsTakenAboardStillTouchesTheDeck) {
     EXPECT_THAT(TakeHeard(), ElementsAre("Raft hits Hero"));
 }
 
+TEST(PhysicsScripts, ACabinThatFallsDoesNotHitWhoIsInIt) {
+    const auto level = [](auto& scene) {
+        Ref<Transform> cabin = PlaceCrate(scene, "Cabin", {});
+        PlaceBox(cabin, "Ceiling", {0, 3.5f, 0});
+        AddComponent(Place(cabin, "Hero", {0, 1.6f, 0}), "CharacterController");
+    };
+    PackedGame game({{"Level", level}}, kWithScripts);
+    Attach<Ear>("Cabin");
+    game.RunFrames(50);
+    EXPECT_THAT(TakeHeard(), ElementsAre());
+}
+
 TEST(PhysicsScripts, ACrateOnASeesawLandsOnceAndDoesNotSlide) {
     const auto level = [](auto& scene) {
         PlaceBox(scene, "Seesaw", {0, -0.1f, 0}, {{"m_Size", {8, 0.2f, 4}}});

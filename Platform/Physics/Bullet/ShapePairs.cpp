@@ -51,7 +51,8 @@ PairKind ShapePairs::Classify(const BulletShape& a, const BulletShape& b) const 
     if (a.GetDesc().isTrigger || b.GetDesc().isTrigger) return PairKind::Trigger;
     if (!a.actor.IsSimulated() && !b.actor.IsSimulated()) return PairKind::None;
     if ((a.IsRay() && b.IsRay()) || JointForbidsCollision(a.actor, b.actor)) return PairKind::None;
-    return Carries(a, b) || Carries(b, a) ? PairKind::Touch : PairKind::Contact;
+    if (!Carries(a, b) && !Carries(b, a)) return PairKind::Contact;
+    return a.GetDesc().followsLate || b.GetDesc().followsLate ? PairKind::None : PairKind::Touch;
 }
 
 void ShapePairs::SearchAround(BulletShape& shape) {
