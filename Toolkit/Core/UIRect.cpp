@@ -42,6 +42,7 @@ void UIRect::Awake() {
 }
 
 void UIRect::OnEnable() {
+    mIsDisabled = false;
     mUpdateFrame = -1;
     if (updateAnchors == AnchorUpdate::OnEnable) {
         mAnchorsCached = false;
@@ -61,7 +62,10 @@ void UIRect::Update() {
     if (!mAnchorsCached) ResetAnchors();
     const int frame = Time::frameCount();
     if (mUpdateFrame == frame) return;
-    if (updateAnchors == AnchorUpdate::OnUpdate || mUpdateAnchors) UpdateAnchorsInternal(frame);
+    // As a window opens, a rect that is anchored to this one may be enabled first, and asks for its new place.
+    const bool isOpening = mIsDisabled && enabled() && gameObject()->activeInHierarchy();
+    const bool isDue = mUpdateAnchors || (isOpening && updateAnchors == AnchorUpdate::OnEnable);
+    if (isDue || updateAnchors == AnchorUpdate::OnUpdate) UpdateAnchorsInternal(frame);
     OnUpdate();
 }
 
@@ -80,8 +84,7 @@ void UIRect::OnDisable() {
     mRoot = nullptr;
     mRootSet = false;
     mParentFound = false;
-    // What is anchored to this rect may be enabled before it, and then lays it out first.
-    if (updateAnchors == AnchorUpdate::OnEnable) mUpdateAnchors = true;
+    mIsDisabled = true;
 }
 
 void UIRect::ParentHasChanged() {

@@ -132,6 +132,7 @@ private:
 
     bool mUpdateAnchors = true; ///< the next update lays the rect out, whatever updateAnchors says
     int mUpdateFrame = -1;
+    bool mIsDisabled = false; ///< from OnDisable until OnEnable
     bool mHasNewSize = false; ///< since the panels were last updated
     bool mAnchorsCached = false;
     Ref<UIRoot> mRoot;
