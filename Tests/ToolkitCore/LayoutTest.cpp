@@ -57,8 +57,8 @@ TEST(Anchors, ThatAreComputedOnEnableFollowATargetThatIsEnabledLater) {
     button->updateAnchors = frame->updateAnchors = UIRect::AnchorUpdate::OnEnable;
     button->SetAnchor(frame->gameObject(), 10, 10, -10, -10);
     frame->SetAnchor(screen->gameObject());
-    world.AddWidget()->SetAnchor(
-        frame->gameObject()); // stays in sight, and asks for the frame's place while it is closed
+    const Ref<UIWidget> outside = world.AddWidget(); // asks for the frame's place while the window is closed
+    outside->SetAnchor(frame->gameObject());
     world.RunFrames();
     window->SetActive(false);
     screen->SetWidth(200); // the device is turned
