@@ -1,7 +1,7 @@
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/BulletScene.h"
+#include "Platform/Physics/Bullet/Contacts/ComingContacts.h"
 #include "Platform/Physics/Bullet/Contacts/Seams.h"
-#include "Platform/Physics/Bullet/ConvexQueries.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include "Platform/Physics/Sdk.h"
 #include <algorithm>
@@ -17,16 +17,6 @@ static constexpr float kLongestWay = 0.5f;
 static constexpr float kLastingWay = 0.75f;
 /// In such ways of a step. What is farther behind a lift has lost touch with it.
 static constexpr float kLongestLag = 3;
-/// In metres: more than the error of the distance between shapes that are apart.
-static constexpr float kDistanceError = 1e-4f;
-/// The sine of the steepest way that counts as level.
-static constexpr float kLevel = 0.001f;
-/// In metres: how far above the ground something slides as it looks for walls.
-static constexpr float kLift = 0.001f;
-/// In metres: how far a shape may be in a mesh to find its contacts there.
-static constexpr float kDeepestInMesh = 0.02f;
-/// In metres. All but boxes find their contacts in time if a step takes them no farther.
-static constexpr float kShortWay = 0.01f;
 
 ShapePairs::ShapePairs(BulletScene& scene) : m_Scene(scene) {}
 ShapePairs::~ShapePairs() { assert(m_Pairs.empty() && "all shapes have to be released first"); }
@@ -218,12 +208,11 @@ static bool HasPointWithin(const ShapePair& pair, float distance) {
     return false;
 }
 
-/// Measures the contacts again, and also keeps those that are farther apart by the slack.
-static void RefreshPoints(ShapePair& pair, float slack) {
-    const float threshold = pair.manifold->getContactBreakingThreshold();
-    pair.manifold->setContactBreakingThreshold(threshold + slack);
-    pair.manifold->refreshContactPoints(pair.a->GetTransform(), pair.b->GetTransform());
-    pair.manifold->setContactBreakingThreshold(threshold);
+void ShapePair::RefreshPoints(float slack) {
+    const float threshold = manifold->getContactBreakingThreshold();
+    manifold->setContactBreakingThreshold(threshold + slack);
+    manifold->refreshContactPoints(a->GetTransform(), b->GetTransform());
+    manifold->setContactBreakingThreshold(threshold);
 }
 
 /// Finds the contacts of what lags behind a surface that was taken away as if the two still touched: between boxes that
@@ -243,116 +232,7 @@ void ShapePairs::UpdateLaggingPoints(ShapePair& pair, float slack, float seconds
     pair.b->Shift(lag);
     m_NarrowPhase.UpdatePoints(pair, seconds);
     pair.b->Shift(-lag);
-    RefreshPoints(pair, slack);
-}
-
-/// Returns how far the second shape comes towards the first in this step. Of two bodies, the upper one falls on the
-/// lower, which something may bear.
-static btVector3 GetApproach(const ShapePair& pair, const btVector3& gravity, float seconds) {
-    const BulletActor &a = pair.a->actor, &b = pair.b->actor;
-    const btVector3 up = pair.b->GetBounds().Center() - pair.a->GetBounds().Center();
-    const bool falls = b.IsSimulated() && (!a.IsSimulated() || gravity.dot(up) < 0);
-    const btVector3 velocity = b.GetSolverBody().getLinearVelocity() - a.GetSolverBody().getLinearVelocity();
-    // What moves level lies on something. Then it doesn't fall, either.
-    const bool isBorne = std::abs(velocity.dot(gravity)) < kLevel * velocity.length() * gravity.length();
-    if (isBorne || !(falls ? b : a).UsesGravity()) return velocity * seconds;
-    return (velocity + gravity * (falls ? seconds : -seconds)) * seconds;
-}
-
-/// Whether the shape has a face with this normal at the point. An edge's contact may have any normal.
-static bool IsOnFace(const btVector3& point, const btVector3& normal, const BulletShape& shape,
-                     const BulletShape& other) {
-    constexpr float kSameFaceCosine = 0.98f;
-    constexpr float kReach = 0.02f; // in metres
-    const auto isFaceAt = [&](const btVector3& place) {
-        Hit hit;
-        return shape.Raycast(FromBullet(place + normal * kReach), FromBullet(-normal), 2 * kReach, hit) &&
-               ToBullet(hit.normal).dot(normal) > kSameFaceCosine;
-    };
-    // A crate's corners are a little below the wall that stands on the same floor.
-    const btVector3 inwards = other.GetBounds().Center() - point;
-    const btVector3 along = inwards - normal * normal.dot(inwards);
-    return isFaceAt(point) || (along.length() > kReach && isFaceAt(point + along.normalized() * kReach));
-}
-
-/// Whether a contact that a straight step would bring counts. Of what stands still, only faces do: the edges of a road
-/// that goes up would stop a car, whose wheels lift its nose in the same step.
-static bool Counts(const ShapePair& pair, const btManifoldPoint& point) {
-    const btVector3& normal = point.m_normalWorldOnB;
-    if (point.getDistance() < -kDistanceError) return false; // it is beside the shape
-    if (!pair.a->actor.IsSimulated()) return IsOnFace(point.m_positionWorldOnA, -normal, *pair.a, *pair.b);
-    return pair.b->actor.IsSimulated() || IsOnFace(point.m_positionWorldOnB, normal, *pair.b, *pair.a);
-}
-
-/// Finds the contacts that there will be once the second shape has gone this way. Given a normal, only the triangles
-/// that face about that way count.
-void ShapePairs::FindPointsAhead(ShapePair& pair, const btVector3& way, float seconds, const btVector3* surface) {
-    pair.b->Shift(way);
-    m_NarrowPhase.UpdatePoints(pair, seconds, surface);
-    pair.b->Shift(-way);
-    if (pair.GetPointCount() == 0) return;
-    RefreshPoints(pair, way.length());
-    for (int i = pair.GetPointCount(); i-- > 0;)
-        if (!Counts(pair, pair.manifold->getContactPoint(i))) pair.manifold->removeContactPoint(i);
-}
-
-/// Finds the contacts of what is about to land. Bullet finds them only once the two shapes touch: a crate or a ball
-/// would sink in as far as a step takes it, and walls of bricks that are a hair apart would collapse.
-void ShapePairs::FindComingPoints(ShapePair& pair, float seconds) {
-    btVector3 way = GetApproach(pair, ToBullet(m_Scene.GetGravity()), seconds);
-    const float length = way.length();
-    if (length < (pair.a->As<BoxGeometry>() ? kTinyLength : kShortWay)) return;
-    btDbvtVolume bounds = pair.a->GetBounds();
-    bounds.SignedExpand(-way);
-    if (!Intersect(bounds, pair.b->GetBounds())) return;
-
-    // From farther inside, the shortest way out may be the one through another side, or into the next triangle.
-    float deepest = kDeepestInMesh;
-    if (pair.b->GetCollisionShape().isConvex()) {
-        const btVector3 extents = pair.a->GetBounds().Extents(), others = pair.b->GetBounds().Extents();
-        deepest = std::min(extents[extents.minAxis()], others[others.minAxis()]);
-    }
-    if (length > deepest) {
-        Hit hit;
-        const auto& convex = static_cast<const btConvexShape&>(pair.a->GetCollisionShape());
-        if (!SweepConvex(convex, pair.a->GetTransform(), -way / length, length, *pair.b, hit)) return;
-        way *= std::min(length, hit.distance + deepest / 2) / length;
-    }
-    FindPointsAhead(pair, way, seconds);
-}
-
-/// Finds the contacts of what slides or rolls over a mesh towards a wall that is a part of the same mesh. Where the
-/// manifold has no room for all, those on the ground are left out for a step.
-void ShapePairs::FindComingWall(ShapePair& pair, float seconds) {
-    btVector3 way = GetApproach(pair, ToBullet(m_Scene.GetGravity()), seconds);
-    btVector3 lift = ZeroVector(); // of the first shape, so that it doesn't catch on edges in the ground
-    for (int i = 0; i < pair.GetPointCount(); ++i) {
-        const btManifoldPoint& point = pair.manifold->getContactPoint(i);
-        const btVector3& up = point.m_normalWorldOnB;
-        way -= up * std::max(up.dot(way), 0.0f);
-        lift += up * std::max(kLift - point.getDistance() - up.dot(lift), 0.0f);
-    }
-    const float length = way.length();
-    if (!(length >= kShortWay)) return;
-
-    Hit hit;
-    btTransform start = pair.a->GetTransform();
-    start.setOrigin(start.getOrigin() + lift);
-    const auto& convex = static_cast<const btConvexShape&>(pair.a->GetCollisionShape());
-    if (!SweepConvex(convex, start, -way / length, length, *pair.b, hit)) return;
-    const btVector3 wall = ToBullet(hit.normal);
-    btManifoldPoint ground[MANIFOLD_CACHE_SIZE];
-    const int groundCount = pair.GetPointCount();
-    for (int i = 0; i < groundCount; ++i) {
-        ground[i] = pair.manifold->getContactPoint(i);
-        if (wall.dot(ground[i].m_normalWorldOnB) > CorrectedContacts::kSameSurfaceCosine) return;
-    }
-
-    way *= std::min(length, hit.distance + kDeepestInMesh / 2) / length;
-    pair.DropPoints();
-    FindPointsAhead(pair, way - lift, seconds, &wall);
-    for (int i = 0; i < groundCount && pair.GetPointCount() < MANIFOLD_CACHE_SIZE; ++i)
-        pair.manifold->addManifoldPoint(ground[i]);
+    pair.RefreshPoints(slack);
 }
 
 void ShapePairs::Update(float seconds) {
@@ -379,12 +259,8 @@ void ShapePairs::Update(float seconds) {
         else
             m_NarrowPhase.UpdatePoints(pair, seconds);
         bool isContact = pair.kind == PairKind::Contact;
-        if (isContact && !pair.a->IsRay()) {
-            if (pair.GetPointCount() == 0)
-                FindComingPoints(pair, seconds);
-            else if (pair.b->GetCollisionShape().isConcave())
-                FindComingWall(pair, seconds);
-        }
+        if (isContact && !pair.a->IsRay())
+            FindComingContacts(pair, m_NarrowPhase, ToBullet(m_Scene.GetGravity()), seconds);
         pair.isTouching = HasPointWithin(pair, pair.kind == PairKind::Trigger ? 0 : m_Scene.settings.skinWidth);
         if (wasDisturbed && isContact && pair.isTouching) WakeBoth(pair);
         if (!pair.isTouching) pair.teleported = 0; // the way of a lift that is still coming makes no overlap

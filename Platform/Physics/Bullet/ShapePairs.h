@@ -38,6 +38,8 @@ struct ShapePair {
     void DropPoints() {
         if (manifold) manifold->clearManifold();
     }
+    /// Measures the contacts again, and also keeps those that are farther apart by the slack.
+    void RefreshPoints(float slack);
 };
 
 /// The broad phase of a scene. It keeps the pairs of shapes that are near each other, with the contact points that the
@@ -68,9 +70,6 @@ private:
     void FindNewPairs();
     void AddIfNew(BulletShape& first, BulletShape& second);
     void Delete(ShapePair& pair);
-    void FindPointsAhead(ShapePair& pair, const btVector3& way, float seconds, const btVector3* surface = nullptr);
-    void FindComingPoints(ShapePair& pair, float seconds);
-    void FindComingWall(ShapePair& pair, float seconds);
     void UpdateLaggingPoints(ShapePair& pair, float slack, float seconds);
 
     BulletScene& m_Scene;

@@ -1,0 +1,13 @@
+#pragma once
+#include "Platform/Physics/Bullet/BulletMath.h"
+
+namespace PhysicsKit {
+
+class NarrowPhase;
+struct ShapePair;
+
+/// Gives a pair the contacts that a step of this length will bring, so that it ends at the surface and not inside:
+/// those of what is about to land, and of what slides over a mesh towards a wall.
+void FindComingContacts(ShapePair& pair, NarrowPhase& narrowPhase, const btVector3& gravity, float seconds);
+
+} // namespace PhysicsKit
