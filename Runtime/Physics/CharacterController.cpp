@@ -160,8 +160,8 @@ void CharacterController::TransformChanged(int changes) {
 uint32_t CharacterController::Move(const Vector3f& displacement) {
     if (!m_Controller) return 0;
     const PhysicsManager& manager = GetPhysicsManager();
-    if (std::exchange(m_HasRidden, false)) m_Controller->SetPosition(ToKit(GetRealCenter()));
-    const Vector3f fromShown = GetRealCenter() - GetWorldCenter();
+    const Vector3f center = GetRealCenter(), fromShown = center - GetWorldCenter();
+    if (std::exchange(m_HasRidden, false)) m_Controller->SetPosition(ToKit(center));
     const Vector3f oldPosition = FromKit(m_Controller->GetPosition());
     const uint32_t layers = manager.GetLayerCollisionMask(GetGameObject()->GetLayer());
     const uint32_t flags = m_Controller->Move(ToKit(displacement), layers, m_MinMoveDistance);
