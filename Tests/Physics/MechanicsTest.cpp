@@ -744,18 +744,28 @@ TEST_F(Mechanics, ACartRollsDownhillButNotSideways) {
     EXPECT_LT(Magnitude(across.GetVelocity()), 0.01f);
 }
 
-TEST_F(Mechanics, ACartRollsOverBumps) {
-    for (float speed : {4.0f, 10.0f, 12.0f}) {
-        AddGround();
-        GameObject& bump = Place({0, -0.34f, 5}); // 8 cm high, with sides of 45 degrees
-        bump.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, 45));
-        Add<BoxCollider>(bump, {{"m_Size", {20, 0.6f, 0.6f}}});
-        Rigidbody& cart = AddCart({0, 0.9f, 0}, {});
-        cart.SetVelocity({0, 0, speed});
-        Run(10 / speed);
-        EXPECT_GT(cart.GetVelocity().z, 0.7f * speed) << speed;
-        DestroySceneObjects();
-    }
+TEST_F(Mechanics, ACartRollsOverBumpsAndBranches) {
+    for (bool isBranch : {false, true})
+        for (float speed = 4; speed < 32; speed += 2) {
+            AddGround();
+            if (isBranch)
+                Add<CapsuleCollider>(Place({0, 0.06f, 5}), {{"m_Radius", 0.06f}, {"m_Height", 3}, {"m_Direction", 0}});
+            else { // 8 cm high, with sides of 45 degrees
+                GameObject& bump = Place({0, -0.34f, 5});
+                bump.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, 45));
+                Add<BoxCollider>(bump, {{"m_Size", {20, 0.6f, 0.6f}}});
+            }
+            Rigidbody& cart = AddCart({0, 0.9f, 0}, {});
+            cart.SetVelocity({0, 0, speed});
+            float highest = 0;
+            for (int step = 0; step < int(10 / speed / kStep); ++step) {
+                Step();
+                highest = std::max(highest, cart.GetPosition().y);
+            }
+            EXPECT_GT(cart.GetVelocity().z, 0.85f * speed);
+            EXPECT_LT(highest, 1) << speed;
+            DestroySceneObjects();
+        }
 }
 
 TEST_F(Mechanics, KerbsDoNotBrakeACart) {

@@ -7,8 +7,11 @@
 namespace PhysicsKit {
 
 /// Cosine of the steepest ground, seen along the wheel's axis. What is steeper is the side of a kerb or a plank, which
-/// the ray meets for a moment: there, the damper and the hard stop would brake the car.
-static constexpr float kSteepestGround = 0.5f;
+/// the ray meets for a moment. If it is too small, kerbs brake the car; if too large, it climbs steep hills for
+/// nothing.
+static constexpr float kSteepestGround = 0.7f;
+/// Ground that rises or falls by less in a step is taken as it is, in radii of the wheel.
+static constexpr float kSmallRise = 0.03f;
 
 const ShapePair* FindWheelGround(const BulletShape& wheel) {
     const ShapePair* nearest = nullptr;
@@ -47,25 +50,51 @@ static void WriteTire(const Jacobian& jacobian, const TireCurve& curve, float ri
         impulse = 0;
 }
 
+/// Returns how far below the wheel's centre the nearest ground is once the wheel has gone this way, at most `reach`.
+static float MeasureHeightAhead(const BulletShape& shape, const btVector3& way, const btVector3& axis, float reach) {
+    Hit hit;
+    for (const ShapePair* pair : shape.pairs)
+        if (pair->kind == PairKind::Contact &&
+            pair->b->Raycast(FromBullet(shape.GetTransform().getOrigin() + way), FromBullet(-axis), reach, hit))
+            reach = hit.distance;
+    return reach;
+}
+
+/// Returns the normal of the ground as the wheel feels it on its way through this step. The sides of a branch or a
+/// speed bump aren't slopes that go on: as such, they would throw a fast car into the air.
+static btVector3 GetFeltNormal(const ShapePair& ground, const btVector3& axis, float seconds) {
+    const BulletShape& shape = *ground.a;
+    const WheelGeometry& wheel = *shape.As<WheelGeometry>();
+    const btManifoldPoint& contact = ground.manifold->getContactPoint(0);
+    const btVector3& point = contact.getPositionWorldOnB();
+    btVector3 normal = contact.m_normalWorldOnB;
+
+    btVector3 way = (shape.actor.GetVelocityAt(point) - ground.b->actor.GetVelocityAt(point)) * seconds;
+    way -= axis * axis.dot(way);
+    const float riseOfSlope = -normal.dot(way) / std::max(normal.dot(axis), kTinyLength);
+    if (std::abs(riseOfSlope) > kSmallRise * wheel.radius) {
+        const float height = wheel.radius + wheel.suspensionTravel + contact.getDistance();
+        const float reach = height + std::max(-riseOfSlope, 0.0f);
+        const float rise = height - MeasureHeightAhead(shape, way, axis, reach);
+        way += axis * std::min(rise, std::max(riseOfSlope, 0.0f));
+        normal -= way * (normal.dot(way) / way.length2());
+    }
+    return normal.dot(axis) > kSteepestGround * normal.length() ? normal.normalized() : axis;
+}
+
 void WriteWheelRows(const ShapePair& ground, RowWriter& writer) {
     BulletShape& shape = *ground.a;
     const WheelGeometry& wheel = *shape.As<WheelGeometry>();
     WheelState& state = shape.wheel;
     const btManifoldPoint& contact = ground.manifold->getContactPoint(0);
     const btVector3& point = contact.getPositionWorldOnB();
-    const btVector3& normal = contact.m_normalWorldOnB;
-    const btVector3 axis = shape.GetTransform().getBasis().getColumn(1);
+    const btVector3 normal = GetFeltNormal(ground, shape.GetTransform().getBasis().getColumn(1), writer.GetSeconds());
     auto along = [&](const btVector3& direction) {
         return Jacobian::Along(ground.b->actor.GetSolverBody(), point, shape.actor.GetSolverBody(), point, direction);
     };
 
     float compression = -contact.getDistance();
-    const float wayToStop = wheel.suspensionTravel - compression;
-    const bool isGround = normal.dot(axis) >= kSteepestGround;
-    // The side of a bump isn't a slope that goes on: as such, it would stop a fast car.
-    const Jacobian climbing = -along(normal), sinking = -along(axis);
-    const bool onlySinks = !isGround || (wayToStop > 0 && sinking.GetSpeed() < climbing.GetSpeed());
-    writer.Limit(onlySinks ? sinking : climbing, -wayToStop, {}, state.stopImpulse);
+    writer.Limit(-along(normal), compression - wheel.suspensionTravel, {}, state.stopImpulse);
     if (compression < 0) {
         state.springImpulse = state.longitudinalImpulse = state.lateralImpulse = 0;
         return;
@@ -76,7 +105,7 @@ void WriteWheelRows(const ShapePair& ground, RowWriter& writer) {
     const float extension = suspension.target * wheel.suspensionTravel - compression + groundWay;
     const float groundSpeed = groundWay / writer.GetSeconds();
     // A car without dampers soon stops rocking all the same.
-    const float damper = isGround ? suspension.damper + suspension.spring * writer.GetSeconds() : 0;
+    const float damper = suspension.damper + suspension.spring * writer.GetSeconds();
     writer.Spring(along(normal), extension, groundSpeed, suspension.spring, damper, 0, kUnlimited, state.springImpulse);
 
     btVector3 forwards = shape.GetTransform().getBasis().getColumn(0).cross(normal).safeNormalize();
