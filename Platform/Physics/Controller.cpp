@@ -13,7 +13,6 @@ static ShapeDesc MakeShapeDesc(const ControllerDesc& desc) {
             .localPose = {},
             .group = desc.group,
             .isCarriedBy = desc.isCarriedBy,
-            .followsLate = true,
             .userData = desc.userData,
             .userID = desc.userID};
 }

@@ -19,7 +19,6 @@ struct ShapeDesc {
     bool isDynamicCCD = false; // the skeleton also stops at simulated shapes that have one
     /// True for a shape that carries this kinematic one along: the two don't push each other. Refilter asks again.
     bool (*isCarriedBy)(const Shape& own, const Shape& shape) = nullptr;
-    bool followsLate = false; // it stays behind what carries it for more than a step, and so doesn't even touch it
     void* userData = nullptr;
     int userID = 0; // the same for a shape that replaces another, and never used again; 0 for none
 

@@ -118,9 +118,8 @@ Vector3f CharacterController::GetWorldCenter() const { return GetTransform().Tra
 /// Aboard an interpolated body he is drawn with it, and meets its deck and walls where they are.
 Vector3f CharacterController::GetRealCenter() const {
     const Vector3f center = GetWorldCenter();
-    for (const Transform* ride = GetTransform().GetParent(); ride; ride = ride->GetParent())
-        if (const auto* body = ride->GetGameObject()->FindComponent<Rigidbody>()) return body->GetRealPosition(center);
-    return center;
+    const Rigidbody* ship = FindCarrier(GetTransform());
+    return ship ? ship->GetRealPosition(center) : center;
 }
 
 AABB CharacterController::GetBounds() const {
@@ -137,11 +136,11 @@ void CharacterController::TransformChanged(int changes) {
     if (!m_Controller || m_IsWritingTransform) return;
     if (changes & kParentChanged) {
         m_Shape->Refilter();
-        m_HasRidden = true;
+        FollowCarrier();
     }
     const bool isMovedByPhysics = !GetPhysicsManager().AreColliderTransformMessagesOn();
     if (isMovedByPhysics) {
-        if (changes & kThroughAncestor) m_HasRidden = true;
+        if (changes & kThroughAncestor) FollowCarrier();
         return;
     }
     if (changes & kScaleChanged) ScaleChanged();
@@ -155,13 +154,17 @@ void CharacterController::TransformChanged(int changes) {
     }
 }
 
+void CharacterController::FollowCarrier() {
+    m_Controller->SetPosition(ToKit(GetRealCenter()));
+    ShareMotionOfCarrier(GetTransform(), m_Shape->GetActor());
+}
+
 // ---- Moving
 
 uint32_t CharacterController::Move(const Vector3f& displacement) {
     if (!m_Controller) return 0;
     const PhysicsManager& manager = GetPhysicsManager();
     const Vector3f center = GetRealCenter(), fromShown = center - GetWorldCenter();
-    if (std::exchange(m_HasRidden, false)) m_Controller->SetPosition(ToKit(center));
     const Vector3f oldPosition = FromKit(m_Controller->GetPosition());
     const uint32_t layers = manager.GetLayerCollisionMask(GetGameObject()->GetLayer());
     const uint32_t flags = m_Controller->Move(ToKit(displacement), layers, m_MinMoveDistance);

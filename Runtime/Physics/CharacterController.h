@@ -44,6 +44,7 @@ private:
     PhysicsKit::ControllerDesc MakeDesc();
     Vector3f GetWorldCenter() const;
     Vector3f GetRealCenter() const;
+    void FollowCarrier();
     void SendHitMessages();
 
     float m_Height = kDefaultHeight;
@@ -58,8 +59,5 @@ private:
     float m_VerticalSpeed = 0;                      // of a flight or fall under root motion, in m/s
     Vector3f m_Velocity;
     uint32_t m_CollisionFlags = 0;
-    /// A body further up has taken its transform along. The capsule follows at the next move, not at once: that of an
-    /// idle driver would push the car around him.
-    bool m_HasRidden = false;
     bool m_IsWritingTransform = false; // so that its own move isn't taken for a teleport
 };

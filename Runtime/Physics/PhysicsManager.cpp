@@ -147,7 +147,8 @@ void PhysicsManager::SimulatePaused() {
 /// For what only concerns how bodies are shown: they stay where they are, with their colliders.
 void PhysicsManager::SetBodyTransformMessages(bool enabled) {
     SetColliderTransformMessages(enabled);
-    MessageDispatchTables::SetSupported(kOnTransformChanged, Rigidbody::kClassID, enabled);
+    for (ClassID id : {Rigidbody::kClassID, CharacterController::kClassID})
+        MessageDispatchTables::SetSupported(kOnTransformChanged, id, enabled);
 }
 
 void PhysicsManager::ResetInterpolatedPoses() {

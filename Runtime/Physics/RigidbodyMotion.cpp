@@ -93,10 +93,25 @@ void Rigidbody::SetPoseFromTransform() {
     if (RequireFinitePose(pose)) m_Actor->SetGlobalPose(pose);
 }
 
+const Rigidbody* FindCarrier(const Transform& rider) {
+    for (const Transform* above = rider.GetParent(); above; above = above->GetParent())
+        if (const auto* body = above->GetGameObject()->FindComponent<Rigidbody>()) return body;
+    return nullptr;
+}
+
+void ShareMotionOfCarrier(const Transform& rider, PhysicsKit::Actor& actor) {
+    const Rigidbody* carrier = FindCarrier(rider);
+    if (const PhysicsKit::Actor* ship = carrier ? carrier->GetActor() : nullptr)
+        actor.ShareMotion(ship->GetPointVelocity(actor.GetGlobalPose().position), ship->GetAngularVelocity());
+    else
+        actor.ShareMotion({}, {});
+}
+
 void Rigidbody::TransformChanged(int changes) {
     if (!m_Actor) return;
     if (changes & kParentChanged) {
         UpdateBodyOrder();
+        ShareMotionOfCarrier(GetTransform(), *m_Actor);
         for (PhysicsKit::Shape* shape : m_Actor->GetShapes()) shape->Refilter();
     }
     if (changes & (kParentChanged | kScaleChanged))
@@ -118,6 +133,7 @@ void Rigidbody::TransformChanged(int changes) {
     if (isKinematic) {
         const bool isAnimatedByPhysics = changes & kChangedByPhysicsAnimation;
         FollowTransform(moves, turns, !isAnimatedByPhysics);
+        if (isWriteBack) ShareMotionOfCarrier(GetTransform(), *m_Actor);
         if (turns && changes & kThroughAncestor) m_IsTurning = false;
         if (!isAnimatedByPhysics && !(changes & kThroughAncestor)) GlideFromHere();
         return;

@@ -1,4 +1,5 @@
 // The motion of bodies, compared with textbook formulas.
+#include "Runtime/Physics/CharacterController.h"
 #include "Runtime/Physics/Colliders/CapsuleCollider.h"
 #include "Runtime/Physics/Colliders/RaycastCollider.h"
 #include "Runtime/Physics/Colliders/WheelCollider.h"
@@ -384,6 +385,28 @@ TEST_F(Mechanics, AShipIsNotHeldBackByAGunWithAKinematicBody) {
     body.SetAngularVelocity({});
     Run(1);
     EXPECT_THAT(body.GetVelocity(), IsNear({5, 1, 0}, 1e-3f));
+}
+
+TEST_F(Mechanics, WhatAShipCarriesGoesAlongWithTheCratesBesideIt) {
+    GameObject &ship = Place({}), &sailor = Place({0, 1.6f, 0}, &ship), &gun = Place({0, 1, 3}, &ship);
+    Add<BoxCollider>(ship, {{"m_Size", {9, 1, 9}}});
+    auto& body = Add<Rigidbody>(ship, {{"m_UseGravity", false}, {"m_Constraints", 112}, {"m_Mass", 1000}});
+    auto& idler = Add<CharacterController>(sailor);
+    Add<BoxCollider>(gun);
+    auto& gunBody = Add<Rigidbody>(gun, {{"m_IsKinematic", true}});
+    body.SetVelocity({8, 0, 0});
+    Step();
+    const float behind = body.GetPosition().x - 1.1f;
+    Rigidbody* const crates[] = {&AddBody<BoxCollider>({behind, 1, 0}), &AddBody<BoxCollider>({behind, 1, 3})};
+    for (Rigidbody* crate : crates) crate->SetVelocity({8, 0, 0});
+    Run(1);
+    for (const Rigidbody* crate : crates) EXPECT_NEAR(crate->GetPosition().x, body.GetPosition().x - 1.1f, 0.01f);
+
+    gunBody.SetIsKinematic(false); // as a sailor who falls limp
+    EXPECT_THAT(gunBody.GetVelocity(), IsNear({8, 0, 0}, 0.05f));
+    body.SetIsKinematic(true);
+    Step(2);
+    EXPECT_NEAR(idler.GetShape()->GetGlobalPose().position.x, body.GetPosition().x, 1e-3f);
 }
 
 TEST_F(Mechanics, CratesDoNotSinkIntoALiftWhoseTransformIsMoved) {

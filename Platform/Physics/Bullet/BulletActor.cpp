@@ -109,6 +109,7 @@ static bool RequirePose(const Pose& pose) {
 void BulletActor::SetGlobalPose(const Pose& pose) {
     if (!RequirePose(pose)) return;
     WakeUp();
+    if (m_Body) m_Body->ownPose.reset();
     Pose unit = WithUnitRotation(pose);
     if (unit == m_Pose) return;
     PlaceAt(unit);
@@ -125,6 +126,13 @@ void BulletActor::MoveGlobalPosition(const Vec3& position) {
 void BulletActor::MoveGlobalOrientation(const Quat& rotation) {
     if (!IsKinematic() || !RequirePose({{}, rotation})) return;
     m_Body->target = WithUnitRotation({m_Body->target.value_or(m_Pose).position, rotation});
+    WakeUp();
+}
+
+void BulletActor::ShareMotion(const Vec3& linearVelocity, const Vec3& angularVelocity) {
+    if (!IsKinematic()) return;
+    m_Body->sharedVelocity = ToBullet(linearVelocity);
+    m_Body->sharedSpin = ToBullet(angularVelocity);
     WakeUp();
 }
 
@@ -204,6 +212,8 @@ void BulletActor::SetKinematic(bool isKinematic) {
     if (!m_Body || isKinematic == m_Body->desc.isKinematic) return;
     m_Body->desc.isKinematic = isKinematic;
     m_Body->target.reset();
+    m_Body->ownPose.reset();
+    m_Body->sharedVelocity = m_Body->sharedSpin = ZeroVector();
     if (isKinematic) SetAwake(false); // clears its velocities and forces
     ApplyBodyDesc();
     if (m_Body->isInertiaStale) UpdateMassFromShapes(GetMass());
@@ -279,6 +289,10 @@ void BulletActor::SetAwake(bool isAwake) {
     m_Body->acceleration = m_Body->angularAcceleration = ZeroVector();
 }
 
+void BulletActor::ReturnFromCarrier() {
+    if (m_Body->ownPose) SetGlobalPose(Pose(*m_Body->ownPose));
+}
+
 void BulletActor::ReachAhead(float seconds) {
     if (std::exchange(m_Body->wasPushed, false)) MoveShapes(m_Body->solverBody.getLinearVelocity() * seconds);
 }
@@ -286,6 +300,14 @@ void BulletActor::ReachAhead(float seconds) {
 void BulletActor::BeginStep(float seconds) {
     btRigidBody& body = m_Body->solverBody;
     if (!m_IsSimulated && m_IsAwake && seconds > 0) {
+        const btVector3 sharedWay = std::exchange(m_Body->sharedVelocity, ZeroVector()) * seconds,
+                        sharedTurn = std::exchange(m_Body->sharedSpin, ZeroVector()) * seconds;
+        if (!sharedWay.isZero() || !sharedTurn.isZero()) {
+            btTransform next;
+            m_Body->ownPose = GetTargetPose();
+            btTransformUtil::integrateTransform(ToBullet(*m_Body->ownPose), sharedWay, sharedTurn, 1, next);
+            m_Body->target = FromBullet(next);
+        }
         btVector3 wayToTarget = ZeroVector();
         btVector3 turnToTarget = ZeroVector();
         if (m_Body->target && *m_Body->target != m_Pose) {

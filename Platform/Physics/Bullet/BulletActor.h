@@ -31,6 +31,7 @@ public:
     void MoveGlobalPosition(const Vec3& position) override;
     void MoveGlobalOrientation(const Quat& rotation) override;
     Pose GetTargetPose() const override { return m_Body ? m_Body->target.value_or(m_Pose) : m_Pose; }
+    void ShareMotion(const Vec3& linearVelocity, const Vec3& angularVelocity) override;
     BodyDesc SaveBodyToDesc() const override;
     float GetMass() const override { return m_Body ? m_Body->desc.mass : 0; }
     void SetMassProperties(float mass, const Pose& massPose, const Vec3& inertia) override;
@@ -63,7 +64,8 @@ public:
     bool WantsToStayAwake() const { return m_Body->desc.wakeCounter > 0; }
     void RefilterShapes();
 
-    // The stages of a body's step, in this order. All but the first three are for bodies that are awake.
+    // The stages of a body's step, in this order. All but the first four are for bodies that are awake.
+    void ReturnFromCarrier();       // takes a kinematic body back if what carried it hasn't gone on
     void ReachAhead(float seconds); // lets a body that was pushed meet all that is in its way
     void BeginStep(float seconds);  // gives a kinematic body the velocity that reaches its target
     void SetAwake(bool isAwake);    // called by Islands; a body that falls asleep stops
@@ -93,6 +95,8 @@ private:
         btVector3 acceleration = ZeroVector(); // sum of the forces for the next step, over the mass
         btVector3 angularAcceleration = ZeroVector();
         std::optional<Pose> target; // where a kinematic body moves in the next step
+        btVector3 sharedVelocity = ZeroVector(), sharedSpin = ZeroVector(); // of what carries it, in the next step
+        std::optional<Pose> ownPose; // without the motion that it has shared, until it is placed
         Vec3 velocityBeforeStep;
         btVector3 slowVelocity = ZeroVector(); // in the middle of the wake interval
         float slowSeconds = 0;                 // since it was last too fast to fall asleep

@@ -98,6 +98,7 @@ void BulletScene::Simulate(float seconds) {
     if (std::exchange(m_GroupMasksChanged, false))
         for (auto& body : bodies) body->RefilterShapes();
 
+    for (auto& body : bodies) body->ReturnFromCarrier();
     for (auto& body : bodies) body->ReachAhead(seconds);
     pairs.Update(seconds);
     for (auto& body : bodies) body->BeginStep(seconds);

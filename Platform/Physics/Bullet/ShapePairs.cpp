@@ -41,8 +41,7 @@ PairKind ShapePairs::Classify(const BulletShape& a, const BulletShape& b) const 
     if (a.GetDesc().isTrigger || b.GetDesc().isTrigger) return PairKind::Trigger;
     if (!a.actor.IsSimulated() && !b.actor.IsSimulated()) return PairKind::None;
     if ((a.IsRay() && b.IsRay()) || JointForbidsCollision(a.actor, b.actor)) return PairKind::None;
-    if (!Carries(a, b) && !Carries(b, a)) return PairKind::Contact;
-    return a.GetDesc().followsLate || b.GetDesc().followsLate ? PairKind::None : PairKind::Touch;
+    return Carries(a, b) || Carries(b, a) ? PairKind::Touch : PairKind::Contact;
 }
 
 void ShapePairs::SearchAround(BulletShape& shape) {
