@@ -178,10 +178,14 @@ void Rigidbody2D::SetGravityScale(float scale) {
 }
 
 void Rigidbody2D::SetIsKinematic(bool isKinematic) {
+    const bool fallsLimp = m_IsKinematic && !isKinematic;
     m_IsKinematic = isKinematic;
     if (!m_Body) return;
     m_Body->SetType(isKinematic ? BodyType::Kinematic : BodyType::Dynamic);
     m_Body->SetAwake(true);
+    if (fallsLimp && GetVelocity() == Vector2f()) // a raft that has carried it along gave it no speed
+        if (const Rigidbody2D* raft = FindAttachedRigidbody2D(*GetGameObject(), this); raft && raft->m_Body)
+            m_Body->SetLinearVelocity(raft->m_Body->GetVelocityAt(m_Body->GetPosition()));
     if (!isKinematic) return;
     m_Body->SetLinearVelocity({});
     if (HasAngleTarget())

@@ -35,6 +35,7 @@ public:
     void CreateBody();                                 // if it has none yet: a joint that wakes first calls it, too
     float GetShownAngle() const;                       // the body's, in the pose that the transform shows
 
+    bool IsKinematic() const { return m_IsKinematic; }
     void SetIsKinematic(bool isKinematic); // true also stops the body
     void SetGravityScale(float scale);
     void SetSleepingMode(uint8_t mode);

@@ -261,6 +261,17 @@ TEST_F(Bodies2D, ATowerStandsOnTheShipThatCarriesIt) {
     EXPECT_NEAR(top->GetLocalPosition().y, 6.05f, 0.05);
 }
 
+TEST_F(Bodies2D, AHeroDoesNotHoldBackTheRaftThatCarriesHimAndKeepsHerSpeedWhenHeFallsLimp) {
+    const Thing raft = Make({}, {{"Rigidbody2D", kWeightless}, {"BoxCollider2D", {{"m_Size.x", 9}}}});
+    const Thing hero = Make({3, 0.99f, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}}, &raft);
+    raft.GetBody().SetLinearVelocity({5, 1});
+    Step(50);
+    EXPECT_NEAR(raft->GetPosition().x, 5, 1e-3f);
+    EXPECT_NEAR(raft->GetPosition().y, 1, 1e-3f);
+    hero.Get<Rigidbody2D>().SetIsKinematic(false);
+    EXPECT_EQ(hero.GetBody().GetLinearVelocity(), Vector2f(5, 1));
+}
+
 TEST_F(Bodies2D, AMachineThatIsBuiltAnewRunsInTheSameWay) {
     MakeFloor();
     std::vector<Vector2f> places;

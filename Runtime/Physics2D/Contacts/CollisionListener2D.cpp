@@ -1,6 +1,7 @@
 #include "Runtime/Physics2D/Contacts/CollisionListener2D.h"
 #include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Objects/Transform.h"
 #include "Runtime/Physics2D/Colliders/Collider2D.h"
 #include "Runtime/Physics2D/Physics2DGlobals.h"
 #include "Runtime/Physics2D/Physics2DManager.h"
@@ -143,8 +144,17 @@ void CollisionListener2D::EndContact(Solver2D::Contact& contact) {
         Erase(*pair); // a touch within one step is not reported
 }
 
+/// Whether a body goes where another one goes, as a gun or a hero does on a raft. Nothing pushes it aside, so it would
+/// turn the raft over.
+static bool IsCarried(const Rigidbody2D* rider, const Rigidbody2D* raft) {
+    return rider && raft && rider->IsKinematic() &&
+           rider->GetGameObject()->GetTransform()->IsSelfOrDescendantOf(*raft->GetGameObject()->GetTransform());
+}
+
 void CollisionListener2D::PreSolve(Solver2D::Contact& contact, const Solver2D::Manifold&) {
     auto& pair = *static_cast<ContactPair2D*>(contact.userData);
+    if (IsCarried(pair.a.rigidbody, pair.b.rigidbody) || IsCarried(pair.b.rigidbody, pair.a.rigidbody))
+        contact.SetEnabled(false); // they touch, and don't push each other
     pair.pointCount = contact.GetManifold().pointCount;
     pair.manifold = contact.GetWorldManifold();
     const Vector2f point = pair.manifold.points[0];
