@@ -196,14 +196,19 @@ void Rigidbody::PlaceByRootMotion(const Vector3f& shift, const Quaternionf& turn
 }
 
 /// The animation sets the horizontal velocity. The gravity weight blends the body's own speed into the vertical one.
+/// Both are relative to a ship that carries the body as her child, if physics moves her.
 void Rigidbody::SteerByRootMotion(const RootMotionData& motion) {
+    const Rigidbody* ship = FindCarrier(GetTransform());
+    Vector3f deckVelocity;
+    if (ship && ship->m_Actor && !ship->IsKinematic())
+        deckVelocity = FromKit(ship->m_Actor->GetPointVelocity(ToKit(GetPosition())));
     const float weight = motion.gravityWeight;
     m_RootMotionFrame = GetTimeManager().GetFrameCount();
     HoldAgainstGravity(m_Actor->UsesGravity() ? GetPhysicsManager().GetGravity() * (weight - 1) : Vector3f());
     const Quaternionf toLocal = Conjugate(GetRotation());
     Vector3f velocity = RotateVector(toLocal, motion.deltaPosition * GetTimeManager().GetInverseDeltaTime());
-    velocity.y = weight * RotateVector(toLocal, GetVelocity()).y + (1 - weight) * velocity.y;
-    SetVelocity(RotateVector(GetRotation(), velocity));
+    velocity.y = weight * RotateVector(toLocal, GetVelocity() - deckVelocity).y + (1 - weight) * velocity.y;
+    SetVelocity(deckVelocity + RotateVector(GetRotation(), velocity));
 }
 
 /// Several frames may pass between two steps, and accelerations add up: this one replaces the last.

@@ -183,9 +183,7 @@ void Rigidbody2D::SetIsKinematic(bool isKinematic) {
     if (!m_Body) return;
     m_Body->SetType(isKinematic ? BodyType::Kinematic : BodyType::Dynamic);
     m_Body->SetAwake(true);
-    if (fallsLimp && GetVelocity() == Vector2f()) // a raft that has carried it along gave it no speed
-        if (const Rigidbody2D* raft = FindAttachedRigidbody2D(*GetGameObject(), this); raft && raft->m_Body)
-            m_Body->SetLinearVelocity(raft->m_Body->GetVelocityAt(m_Body->GetPosition()));
+    if (fallsLimp && GetVelocity() == Vector2f()) m_Body->SetLinearVelocity(GetCarrierVelocity());
     if (!isKinematic) return;
     m_Body->SetLinearVelocity({});
     if (HasAngleTarget())
@@ -204,6 +202,13 @@ void Rigidbody2D::SetSleepingMode(uint8_t mode) {
 
 void Rigidbody2D::AddForce(Vector2f force) {
     if (m_Body && Solver2D::IsFiniteVector(force)) m_Body->ApplyForce(force);
+}
+
+/// The speed here of a raft that this is a child of. It is 0 if a script moves her transform, which takes this one
+/// along.
+Vector2f Rigidbody2D::GetCarrierVelocity() const {
+    const Rigidbody2D* raft = FindAttachedRigidbody2D(*GetGameObject(), this);
+    return raft && raft->m_Body ? raft->m_Body->GetVelocityAt(m_Body->GetPosition()) : Vector2f();
 }
 
 Vector2f Rigidbody2D::GetVelocity() const { return m_Body ? m_Body->GetLinearVelocity() : Vector2f(); }
@@ -264,11 +269,11 @@ void Rigidbody2D::ApplyRootMotion(RootMotionData* motion) {
     const float weight = motion->gravityWeight;
     SetGravityWeight(weight);
     m_RootMotionFrame = GetTimeManager().GetFrameCount();
-    const Vector2f simulated = m_Body->GetLinearVelocity();
+    const Vector2f carrier = GetCarrierVelocity(), simulated = m_Body->GetLinearVelocity() - carrier;
     Vector3f local =
         transform.InverseTransformDirection(motion->deltaPosition * GetTimeManager().GetInverseDeltaTime());
     local.y = weight * transform.InverseTransformDirection({simulated.x, simulated.y, 0}).y + (1 - weight) * local.y;
-    const Vector2f velocity = ToPlane(transform.TransformDirection(local));
+    const Vector2f velocity = carrier + ToPlane(transform.TransformDirection(local));
     if (Solver2D::IsFiniteVector(velocity)) m_Body->SetLinearVelocity(velocity);
     SetAngleTarget(angle);
 }

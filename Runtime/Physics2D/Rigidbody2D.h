@@ -70,6 +70,7 @@ private:
     void RefreshJoints(); // they keep their load
     bool HasAngleTarget() const { return m_AngleTargetNode.IsInList(); }
     void RestoreAfterAngleTarget();
+    Vector2f GetCarrierVelocity() const;
     void SetGravityWeight(float weight);
     void RestoreGravityAfterRootMotion();
 

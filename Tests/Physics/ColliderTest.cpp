@@ -269,6 +269,19 @@ TEST_F(Bodies, RootMotionOfSeveralFramesAddsUpItsTurnsAndCancelsGravityOnceAStep
     EXPECT_THAT(TransformOf(walker).TransformPoint({0, 0, 1}), IsNear({1, 0, 0})); // a quarter turn
 }
 
+TEST_F(Bodies, RootMotionLeavesThemOnTheShipThatCarriesThem) {
+    Rigidbody& ship = AddBody<BoxCollider>({}, {{"m_UseGravity", false}});
+    Rigidbody& hero = AddBody<BoxCollider>({0, 5, 0}, {{"m_UseGravity", false}});
+    TransformOf(hero).SetParent(&TransformOf(ship), SetParentMode::KeepWorldPose);
+    ship.SetVelocity({5, 1, 0});
+    for (int step = 0; step < 50; ++step) {
+        RootMotionData motion{{0, 0, kStep}, {}};
+        hero.SendMessageToGameObject(kOnAnimatorMoveBuiltin(&motion));
+        Step();
+    }
+    EXPECT_THAT(TransformOf(hero).GetLocalPosition(), IsNear({0, 5, 1}, 0.01f));
+}
+
 TEST_F(Bodies, RootMotionHoldsThemUpInEachStepOfAFrameAndThenLetsGo) {
     Rigidbody& climber = AddBody<BoxCollider>({}, {{"m_Mass", 70}});
     RootMotionData motion;

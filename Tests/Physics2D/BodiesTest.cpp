@@ -272,6 +272,19 @@ TEST_F(Bodies2D, AHeroDoesNotHoldBackTheRaftThatCarriesHimAndKeepsHerSpeedWhenHe
     EXPECT_EQ(hero.GetBody().GetLinearVelocity(), Vector2f(5, 1));
 }
 
+TEST_F(Bodies2D, AHeroWhomHisAnimationsMoveStandsOnTheRaftThatCarriesHim) {
+    const Thing raft = Make({}, {{"Rigidbody2D", kWeightless}, {"BoxCollider2D", {{"m_Size.x", 9}}}});
+    const Thing hero = Make({3, 1.01f, 0}, {{"Rigidbody2D"}, {"BoxCollider2D"}}, &raft);
+    raft.GetBody().SetMass(1e5f);
+    raft.GetBody().SetLinearVelocity({5, 0});
+    for (int step = 0; step < 50; ++step) {
+        RootMotionData motion{{}, {}, 1};
+        hero.gameObject->SendMessage(kOnAnimatorMoveBuiltin(&motion));
+        Step();
+    }
+    EXPECT_NEAR(hero->GetLocalPosition().x, 3, 0.01f);
+}
+
 TEST_F(Bodies2D, AMachineThatIsBuiltAnewRunsInTheSameWay) {
     MakeFloor();
     std::vector<Vector2f> places;
