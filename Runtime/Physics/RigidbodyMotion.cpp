@@ -132,9 +132,10 @@ void Rigidbody::TransformChanged(int changes) {
     if (!moves && !turns) return;
     if (isKinematic) {
         const bool isAnimatedByPhysics = changes & kChangedByPhysicsAnimation;
-        FollowTransform(moves, turns, !isAnimatedByPhysics);
+        const bool hasTurned = isWriteBack && m_IsTurning; // in this step, and its own rotation is written next
+        FollowTransform(moves, turns && !hasTurned, !isAnimatedByPhysics);
         if (isWriteBack) ShareMotionOfCarrier(GetTransform(), *m_Actor);
-        if (turns && changes & kThroughAncestor) m_IsTurning = false;
+        if (turns && !isWriteBack && changes & kThroughAncestor) m_IsTurning = false;
         if (!isAnimatedByPhysics && !(changes & kThroughAncestor)) GlideFromHere();
         return;
     }

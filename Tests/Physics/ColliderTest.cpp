@@ -282,6 +282,18 @@ TEST_F(Bodies, RootMotionLeavesThemOnTheShipThatCarriesThem) {
     EXPECT_THAT(TransformOf(hero).GetLocalPosition(), IsNear({0, 5, 1}, 0.01f));
 }
 
+TEST_F(Bodies, ATurretTurnsOnAShipThatPhysicsMoves) {
+    Rigidbody& ship = AddBody<BoxCollider>({}, {{"m_UseGravity", false}});
+    Rigidbody& turret = AddBody<BoxCollider>({0, 1, 0}, {{"m_IsKinematic", true}});
+    TransformOf(turret).SetParent(&TransformOf(ship), SetParentMode::KeepWorldPose);
+    ship.SetVelocity({5, 0, 0});
+    for (int step = 1; step <= 30; ++step) {
+        turret.MoveRotation(TurnAbout({0, 1, 0}, 3 * float(step)));
+        Step();
+    }
+    EXPECT_THAT(TransformOf(turret).TransformPoint({0, 0, 1}) - TransformOf(ship).GetPosition(), IsNear({1, 1, 0}));
+}
+
 TEST_F(Bodies, RootMotionHoldsThemUpInEachStepOfAFrameAndThenLetsGo) {
     Rigidbody& climber = AddBody<BoxCollider>({}, {{"m_Mass", 70}});
     RootMotionData motion;
