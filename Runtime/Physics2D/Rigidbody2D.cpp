@@ -178,12 +178,10 @@ void Rigidbody2D::SetGravityScale(float scale) {
 }
 
 void Rigidbody2D::SetIsKinematic(bool isKinematic) {
-    const bool fallsLimp = m_IsKinematic && !isKinematic;
     m_IsKinematic = isKinematic;
     if (!m_Body) return;
     m_Body->SetType(isKinematic ? BodyType::Kinematic : BodyType::Dynamic);
     m_Body->SetAwake(true);
-    if (fallsLimp && GetVelocity() == Vector2f()) m_Body->SetLinearVelocity(GetCarrierVelocity());
     if (!isKinematic) return;
     m_Body->SetLinearVelocity({});
     if (HasAngleTarget())

@@ -63,6 +63,7 @@ void Rigidbody2D::TransformChanged(int changes) {
     if (changes & kParentChanged) GetPhysics2DManager().AddRigidbody(*this);
     const float tilt = GetTilt(m_ShownPose.rotation);
     if (changes & (kPositionChanged | kRotationChanged)) FollowTransform(changes);
+    if (changes & kParentChanged || !GetPhysics2DManager().AreTransformMessagesEnabled()) ShareMotionOfCarrier();
     // A move leaves joints as they are: a new one would have forgotten the load that it carries.
     const bool hasTilted = std::abs(GetTilt(m_ShownPose.rotation) - tilt) > kSmallestTilt;
     if (changes & (kParentChanged | kScaleChanged) || hasTilted) RefreshJoints();
@@ -74,6 +75,11 @@ void Rigidbody2D::FollowTransform(int changes) {
     const bool isAnimatedWithSteps = changes & kChangedByPhysicsAnimation;
     ReadTransform();
     if (!MovesByItself()) m_Flight.reset();
+    if (m_IsKinematic && MovesByItself() && !GetPhysics2DManager().AreTransformMessagesEnabled()) {
+        m_Body->EndSharedMotion(); // where its own speed has taken it in this step, such as a paddle wheel
+        m_PreviousPose.reset();
+        return MoveAlong(before);
+    }
     if (m_Flight && changes & kThroughAncestor) return MoveAlong(before);
     if (isAnimatedWithSteps && m_IsKinematic && CanMoveInStep(before)) return MoveInStep();
     if (isAnimatedWithSteps && !m_IsKinematic && changes & kThroughAncestor) PlaceParentAtOnce();
@@ -99,7 +105,8 @@ void Rigidbody2D::Place(int changes, const BodyPose& before) {
     const Vector2f position = place.value_or(m_Body->GetPosition());
     const double angle = hasTurned ? GetAngleFor(m_ShownPose.rotation) : m_Body->GetAngle();
     // A lift may wait while its script goes on writing its place: what lies on it can sleep.
-    if (MovesByItself() || position != m_Body->GetPosition() || angle != m_Body->GetAngle()) {
+    if (MovesByItself() || m_Body->HasSharedMotion() || position != m_Body->GetPosition() ||
+        angle != m_Body->GetAngle()) {
         Teleport(position, angle);
         m_Body->SetAwake(true);
     }
@@ -155,6 +162,11 @@ bool Rigidbody2D::MovesByItself() const {
     return !m_IsKinematic || SqrMagnitude(GetVelocity()) > 0 || m_Body->GetAngularVelocity() != 0;
 }
 
+void Rigidbody2D::ShareMotionOfCarrier() {
+    const Rigidbody2D* raft = FindAttachedRigidbody2D(*GetGameObject(), this);
+    m_Body->ShareMotionOf(raft ? raft->m_Body : nullptr);
+}
+
 /// An ancestor has moved the transform from this pose to its present one.
 void Rigidbody2D::MoveAlong(const BodyPose& before) {
     const Vector3f shift = m_ShownPose.position - before.position;
@@ -206,6 +218,7 @@ void Rigidbody2D::ReadBody() {
 void Rigidbody2D::WriteStepPose() {
     const std::optional<BodyPose> leftPose = std::exchange(m_LeftPose, std::nullopt);
     if (!m_Body->IsAwake()) return;
+    m_Body->EndSharedMotion();
     ReadBody();
     if (leftPose && m_PreviousPose) {
         m_PreviousPose = {{leftPose->position.x, leftPose->position.y, m_CurrentPose.position.z}, leftPose->rotation};

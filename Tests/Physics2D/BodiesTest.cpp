@@ -272,6 +272,26 @@ TEST_F(Bodies2D, AHeroDoesNotHoldBackTheRaftThatCarriesHimAndKeepsHerSpeedWhenHe
     EXPECT_EQ(hero.GetBody().GetLinearVelocity(), Vector2f(5, 1));
 }
 
+TEST_F(Bodies2D, AboardARaftALanternHangsStillAndAPaddleWheelTurns) {
+    const Thing raft = Make({}, {{"Rigidbody2D", kWeightless}});
+    const Thing hero = Make({3, 1, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}}, &raft);
+    const Thing hand = Make({0, 1, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}}, &hero);
+    const Thing wheel = Make({5, 0, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}}, &raft);
+    raft.GetBody().SetLinearVelocity({5, 0});
+    wheel.GetBody().SetAngularVelocity(1);
+    Step();
+    const Thing lantern =
+        Make({3.1f, 1.8f, 0},
+             {{"Rigidbody2D"},
+              {"HingeJoint2D", {{"m_Anchor", {0, 0.2f}}, {"m_ConnectedRigidBody", &hand.Get<Rigidbody2D>()}}}});
+    lantern.GetBody().SetLinearVelocity({5, 0});
+    Step(49);
+    EXPECT_NEAR(lantern->TransformPoint({0, 0.2f, 0}).x, hand->GetPosition().x, 1e-3f);
+    EXPECT_NEAR(lantern->GetPosition().x, hand->GetPosition().x, 1e-3f);
+    EXPECT_NEAR(wheel->GetLocalPosition().x, 5, 1e-3f);
+    EXPECT_NEAR(GetAngleAboutZ(wheel->GetLocalRotation()), 1, 1e-3f);
+}
+
 TEST_F(Bodies2D, AHeroWhomHisAnimationsMoveStandsOnTheRaftThatCarriesHim) {
     const Thing raft = Make({}, {{"Rigidbody2D", kWeightless}, {"BoxCollider2D", {{"m_Size.x", 9}}}});
     const Thing hero = Make({3, 1.01f, 0}, {{"Rigidbody2D"}, {"BoxCollider2D"}}, &raft);

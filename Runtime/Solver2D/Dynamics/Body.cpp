@@ -52,6 +52,9 @@ void Body::DestroyFixture(Fixture& fixture) {
 
 void Body::SetType(BodyType type) {
     if (m_World.IsLocked() || type == m_Type) return;
+    if (type == BodyType::Dynamic) m_Velocity = m_Velocity + m_LastSharedVelocity; // who falls limp on a raft
+    m_SharedVelocity = m_LastSharedVelocity = {};
+    m_OwnPlace.reset();
     m_Type = type;
     m_World.Mark(*this); // SetAwake doesn't mark a body that is awake, as a static one may be
     ResetMassData();
@@ -78,6 +81,7 @@ bool Body::ShouldCollide(const Body& other) const {
 void Body::SetTransform(Vec2 position, double angle) {
     assert(IsFiniteVector(position) && std::isfinite(angle));
     if (m_World.IsLocked()) return;
+    m_OwnPlace.reset();
     const Shift way = Shift::Between(m_Transform.p, position, float(std::remainder(angle - m_Sweep.a, 2 * pi)));
     m_Transform = {position, Rot(angle)};
     m_Sweep.c0 = m_Sweep.c = m_Transform.Apply(m_Sweep.localCenter);
@@ -87,6 +91,26 @@ void Body::SetTransform(Vec2 position, double angle) {
         fixture.Synchronize(m_World.GetContactManager().GetBroadPhase(), m_Transform, m_Transform);
         fixture.m_Placing.Add(way, position, m_World.GetNextStep());
     }
+}
+
+void Body::ShareMotionOf(const Body* carrier) {
+    if (m_Type != BodyType::Kinematic) return;
+    m_SharedVelocity = {};
+    if (!carrier || !carrier->IsMoving()) return;
+    const Velocity coming = carrier->m_Velocity + carrier->m_SharedVelocity;
+    SetAwake(true);
+    m_SharedVelocity = {coming.At(m_Sweep.c - carrier->m_Sweep.c), coming.w};
+}
+
+void Body::NoteSharedMotion(float dt) {
+    m_LastSharedVelocity = std::exchange(m_SharedVelocity, {});
+    if (m_LastSharedVelocity.v == Vec2() && m_LastSharedVelocity.w == 0) return;
+    m_OwnPlace = m_Sweep.c - dt * m_LastSharedVelocity.v;
+    m_OwnAngle = m_Sweep.a - double(dt * m_LastSharedVelocity.w);
+}
+
+void Body::EndSharedMotion() {
+    if (m_OwnPlace) SetTransform(*m_OwnPlace, m_OwnAngle);
 }
 
 bool Body::WasPlaced() const { return m_StepAfterPlacing == m_World.GetNextStep(); }

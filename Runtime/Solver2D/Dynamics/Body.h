@@ -2,6 +2,7 @@
 #include "Runtime/Solver2D/Base/MarkedList.h"
 #include "Runtime/Solver2D/Dynamics/Fixture.h"
 #include "Runtime/Solver2D/Dynamics/TimeStep.h"
+#include <optional>
 
 namespace Solver2D {
 
@@ -68,6 +69,12 @@ public:
     double GetAngle() const { return m_Sweep.a; } // grows with each turn
     Vec2 GetWorldCenter() const { return m_Sweep.c; }
     void SetTransform(Vec2 position, double angle);
+    /// Lets a kinematic body share the motion of what carries it in the next step, on top of its own, so that what
+    /// hangs on it comes along. It is to be placed where its carrier has got then, or else EndSharedMotion takes it
+    /// back.
+    void ShareMotionOf(const Body* carrier); // null for none
+    bool HasSharedMotion() const { return m_OwnPlace.has_value(); }
+    void EndSharedMotion();
     bool WasPlaced() const; // by SetTransform, since the last step. Never true if it is dynamic, and so gives way
 
     // Velocities are those of the centre of mass. Forces, impulses and velocities other than 0 wake the body.
@@ -109,6 +116,7 @@ private:
     void Woke();
     void SetSweep(const Sweep& sweep); // updates the transform too
     void SynchronizeFixtures();        // makes their boxes in the broad phase cover the sweep
+    void NoteSharedMotion(float dt);   // after a step
 
     BodyType m_Type;
     bool m_IsAwake, m_IsActive, m_MaySleep, m_HasFixedRotation;
@@ -119,6 +127,9 @@ private:
     Transform m_Transform;
     Sweep m_Sweep;
     Velocity m_Velocity;
+    Velocity m_SharedVelocity = {}, m_LastSharedVelocity = {}; // of its carrier, in the next step and in the last one
+    std::optional<Vec2> m_OwnPlace; // where the last step would have left it without its carrier
+    double m_OwnAngle = 0;
     int m_IslandIndex = 0;
     float m_InvMass, m_InvI = 0;
     float m_DynamicMass;
@@ -137,7 +148,7 @@ inline void Body::SetAwake(bool awake) {
     m_IsAwake = awake;
     m_SleepTime = 0;
     if (awake) return Woke();
-    m_Velocity = {};
+    m_Velocity = m_SharedVelocity = m_LastSharedVelocity = {};
     m_Force = {};
     m_Torque = 0;
 }

@@ -82,6 +82,7 @@ void Island::Solve(const TimeStep& step) {
     if (m_HasPlacedBody) FollowPlacedBodies(contactSolver, data);
     const bool isSettled = SolvePositions(contactSolver, data);
     StoreBodies();
+    for (Body* body : m_Bodies) body->NoteSharedMotion(step.dt);
     Report(contactSolver);
 
     if (UpdateSleepTimes(step.dt) >= m_World.tuning.timeToSleep && isSettled)
@@ -112,7 +113,7 @@ void Island::LoadBodies() {
     m_Velocities.Clear();
     for (const Body* body : m_Bodies) {
         m_Positions.Push({body->m_Sweep.c, body->m_Sweep.a});
-        m_Velocities.Push(body->m_Velocity);
+        m_Velocities.Push(body->m_Velocity + body->m_SharedVelocity);
     }
 }
 
@@ -191,7 +192,7 @@ void Island::StoreBodies() {
         sweep.c = m_Positions[body->m_IslandIndex].c;
         sweep.a = m_Positions[body->m_IslandIndex].a;
         body->SetSweep(sweep);
-        body->m_Velocity = m_Velocities[body->m_IslandIndex];
+        if (body->m_Type != BodyType::Kinematic) body->m_Velocity = m_Velocities[body->m_IslandIndex];
     }
 }
 
@@ -207,7 +208,7 @@ float Island::UpdateSleepTimes(float dt) {
     float shortest = m_HasPlacedBody ? 0 : largestFloat;
     for (Body* body : m_Bodies) {
         if (body->IsStatic()) continue;
-        const auto [v, w] = body->m_Velocity;
+        const auto [v, w] = body->m_Velocity + body->m_LastSharedVelocity;
         const bool isStill = SqrMagnitude(v) <= linearTolerance * linearTolerance && std::abs(w) <= angularTolerance;
         body->m_SleepTime = body->m_MaySleep && isStill ? body->m_SleepTime + dt : 0;
         shortest = std::min(shortest, body->m_SleepTime);
