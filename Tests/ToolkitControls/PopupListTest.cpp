@@ -1,3 +1,4 @@
+#include "Runtime/Screen/ScreenManagerIPhone.h"
 #include "ScriptApi/Physics/Collider2D.h"
 #include "Tests/ToolkitControls/ControlsWorld.h"
 #include "Toolkit/Buttons/UIButton.h"
@@ -91,6 +92,14 @@ TEST_F(PopupList, StaysOnScreenUnderAScaledRoot) {
     RunFrames(2);
     list->Show();
     EXPECT_EQ(PlaceOf(FindDropDown()), Vector3(360, 185, 0));
+}
+
+TEST_F(PopupList, ClosesWhenTheDeviceIsTurned) {
+    Open(AddList({0, 100}));
+    ASSERT_TRUE(UIPopupList::isOpen());
+    SetRenderingSize(320, 480);
+    RunSeconds(0.3);
+    EXPECT_FALSE(UIPopupList::isOpen());
 }
 
 TEST_F(PopupList, KeysMoveTheHighlightPickAnItemAndCancel) {

@@ -244,9 +244,11 @@ void UIPopupList::AnimateScale(const Ref<UIWidget>& widget, bool placeAbove, flo
 
 // --- Closing
 
+/// Turning the device closes the drop-down too: it would no longer lie beside its control.
 Coroutine UIPopupList::CloseIfUnselected() {
+    const Vector2 screen = BrixTools::screenSize();
     co_yield nullptr;
-    while (UICamera::selectedObject() == mSelection) co_yield nullptr;
+    while (UICamera::selectedObject() == mSelection && BrixTools::screenSize() == screen) co_yield nullptr;
     CloseSelf();
 }
 
