@@ -1,3 +1,4 @@
+#include "Runtime/Screen/ScreenManagerIPhone.h"
 #include "Tests/Support/CountAllocations.h"
 #include "Tests/ToolkitControls/ControlsWorld.h"
 #include "Toolkit/Arranging/UIGrid.h"
@@ -910,6 +911,24 @@ TEST_F(Arranging, ATableMakesRoomForWhatIsAnchoredToARowThatHasJustGrown) {
     row->SetHeight(80);
     table->Reposition();
     EXPECT_EQ(PlaceOf(children[1]), Vector3(20, -120, 0));
+}
+
+TEST_F(Arranging, ATableFollowsRowsThatGetAnotherHeightAsTheDeviceIsTurnedAlsoOnAHiddenPage) {
+    const Ref<UITable> tables[] = {Make<UITable>({{480, 48}, {480, 48}}), Make<UITable>({{480, 48}, {480, 48}})};
+    for (const Ref<Transform>& child : children) {
+        const Ref<UIWidget> row = child->GetComponent<UIWidget>();
+        row->keepAspectRatio = UIWidget::AspectRatioSource::BasedOnWidth;
+        row->aspectRatio = 10;
+        row->leftAnchor.target = row->rightAnchor.target = root->transform();
+    }
+    for (const Ref<UITable>& table : tables) table->columns = 1;
+    RunFrames(2);
+    tables[1]->gameObject()->SetActive(false);
+    SetRenderingSize(400, 320);
+    RunFrames(2);
+    tables[1]->gameObject()->SetActive(true);
+    RunFrames();
+    for (const int last : {1, 3}) EXPECT_NEAR(PlaceOf(children[last]).y, -60, 0.001);
 }
 
 TEST_F(Arranging, ATableMakesNoRoomForAButtonThatGrowsUnderTheHand) {

@@ -2,6 +2,8 @@
 #include "ScriptApi/Object/Transform.h"
 #include "ScriptApi/Services/Application.h"
 #include "Toolkit/Buttons/ButtonTweens.h"
+#include "Toolkit/Events/UICamera.h"
+#include "Toolkit/Layout/UIRoot.h"
 #include "Toolkit/Utilities/BrixMath.h"
 #include "Toolkit/Utilities/BrixTools.h"
 #include <algorithm>
@@ -19,7 +21,24 @@ void UITable::Describe(Description<UITable>& type) {
     type.Field<bool>("hideInactive", &UITable::hideInactive);
     type.Field<bool>("keepWithinPanel", &UITable::keepWithinPanel);
     type.Field("padding", &UITable::padding);
+    type.Method("Awake", &UITable::Awake);
+    type.Method("OnDestroy", &UITable::OnDestroy);
     type.Method("LateUpdate", &UITable::LateUpdate);
+}
+
+void UITable::Awake() {
+    UICamera::onScreenResize += {this, &UITable::ScreenSizeChanged};
+    UIRoot::onUnitsChanged += {this, &UITable::ScreenSizeChanged};
+}
+
+void UITable::OnDestroy() {
+    UICamera::onScreenResize -= {this, &UITable::ScreenSizeChanged};
+    UIRoot::onUnitsChanged -= {this, &UITable::ScreenSizeChanged};
+}
+
+/// The next LateUpdate follows. On a hidden page, that is when it is shown.
+void UITable::ScreenSizeChanged() {
+    if (!mCells.empty()) SetEnabled(true);
 }
 
 // Start and LateUpdate disable the component before the layout, so that onReposition can request another one.
@@ -32,7 +51,9 @@ void UITable::Start() {
 
 void UITable::LateUpdate() {
     SetEnabled(false);
-    if (mReposition) Reposition();
+    if (mReposition) return Reposition();
+    UIRect::FollowAnchors(gameObject());
+    FollowNewSizes();
 }
 
 void UITable::Reposition() {

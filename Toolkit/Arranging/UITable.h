@@ -28,6 +28,9 @@ protected:
     void RepositionVariableSize(const List<Ref<Transform>>& list);
 
 private:
+    void Awake();
+    void OnDestroy();
+    void ScreenSizeChanged();
     Bounds Measure(const Ref<Transform>& child) const;
 
     List<Bounds> mCells; ///< the children's bounds in the last layout
