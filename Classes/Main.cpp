@@ -147,6 +147,8 @@ int UlmarMain(int argc, char** argv, UlmarAppController* (*newController)()) {
     Mtl::OfferDevice(options.highestAPI == kRenderingAPIMetal);
     Rehearsal rehearsal(options);
     machine->Run(*controller);
-    if (rehearsal.HasFailed()) fprintf(stderr, "The picture could not be saved as %s.\n", options.picture.c_str());
+    if (rehearsal.HasFailed())
+        fprintf(stderr, "No picture was saved as %s: it can't be written, or the game ended before frame %d.\n",
+                options.picture.c_str(), options.frames);
     return rehearsal.HasFailed();
 }

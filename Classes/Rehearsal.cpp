@@ -8,7 +8,10 @@
 #include "Runtime/Screen/Shell.h"
 #include <cmath>
 
-Rehearsal::Rehearsal(const PlayOptions& options) : m_Options(options), m_Link([this] { Refresh(); }) {}
+Rehearsal::Rehearsal(const PlayOptions& options)
+    : m_Options(options),
+      m_IsPictureDue(!options.picture.empty()),
+      m_Link([this] { Refresh(); }) {}
 
 static int CountFrames() { return GetAppController() ? GetAppController()->GetPresentedFrameCount() : 0; }
 
@@ -18,7 +21,7 @@ void Rehearsal::Refresh() {
         ++m_Frame;
         MoveFingers();
         if (m_Frame != m_Options.frames) continue;
-        m_Failed = !m_Options.picture.empty() && !SavePictureOfScreen(m_Options.picture);
+        if (m_IsPictureDue) m_IsPictureDue = !SavePictureOfScreen(m_Options.picture);
         App::Machine::Current().End();
     }
 }

@@ -8,7 +8,7 @@ class Rehearsal {
 public:
     explicit Rehearsal(const PlayOptions& options);
 
-    bool HasFailed() const { return m_Failed; } // the picture could not be saved
+    bool HasFailed() const { return m_IsPictureDue; } // the picture that was asked for has not been saved
 
 private:
     void Refresh();
@@ -16,7 +16,7 @@ private:
 
     const PlayOptions& m_Options;
     int m_Frame = 0;
-    bool m_Failed = false;
+    bool m_IsPictureDue;
     App::DisplayLink m_Link;
 };
 

@@ -1,4 +1,4 @@
-#include "Classes/PlayOptions.h"
+#include "Classes/Rehearsal.h"
 #include "Tests/Support/TemporaryFolder.h"
 #include <filesystem>
 #include <fstream>
@@ -52,4 +52,9 @@ TEST_F(PlayOptionsTest, RefuseWhatMakesNoSense) {
                                               {"--picture", "a.jpg"}};
     for (const auto& words : cases) EXPECT_THAT(Parse(words).error, HasSubstr(words[0])) << words[1];
     EXPECT_THAT(Parse({"--picture"}, false).error, HasSubstr("--picture"));
+}
+
+TEST_F(PlayOptionsTest, APictureIsMissedWhenTheGameEndsBeforeItsFrame) {
+    EXPECT_TRUE(Rehearsal(Parse({"--picture", "a.png"})).HasFailed());
+    EXPECT_FALSE(Rehearsal(Parse({"--frames", "9"})).HasFailed());
 }
