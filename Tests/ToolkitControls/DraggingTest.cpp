@@ -1,3 +1,4 @@
+#include "Runtime/Screen/ScreenManagerIPhone.h"
 #include "Tests/ToolkitControls/ControlsWorld.h"
 #include "Toolkit/Arranging/UIGrid.h"
 #include "Toolkit/Buttons/UIButton.h"
@@ -77,6 +78,16 @@ TEST_F(Dragging, AnObjectIsKeptInsideItsPanelOrSpringsBack) {
     UICamera::Notify(dragged->gameObject(), "OnScroll", 1.f);
     RunFrames();
     EXPECT_LE(PlaceOf(dragged).x, 70) << "the wheel must continue from where the spring left the object";
+}
+
+TEST_F(Dragging, AWindowAtTheEdgeStaysOnTheScreenWhenTheDeviceIsTurned) {
+    const Ref<UIDragObject> dragged = AddDragged(UIDragObject::DragEffect::None);
+    dragged->restrictWithinPanel = true;
+    LiftAtRest(Swipe({}, {200, 0}));
+    EXPECT_GT(PlaceOf(dragged).x, 160);
+    SetRenderingSize(320, 320);
+    RunFrames(2);
+    EXPECT_NEAR(PlaceOf(dragged).x, 160 - 30, 0.01);
 }
 
 TEST_F(Dragging, AHandleResizesWithinLimitsWithoutRoundingErrors) {

@@ -94,7 +94,10 @@ void UIDragObject::Grab() {
     mStarted = false;
     CancelMovement();
     if (restrictWithinPanel && !panelRegion) FindPanel();
-    if (restrictWithinPanel) UpdateBounds();
+    if (restrictWithinPanel) {
+        UpdateBounds();
+        mScreen = panelRegion->GetWindowSize();
+    }
     CancelSpring();
 
     // The touch is followed on the panel's plane. On a plane that faces the camera, the target would fall behind.
@@ -152,8 +155,19 @@ void UIDragObject::Move(const Vector3& worldDelta) {
     if (const Ref<UIScrollView> view = panelRegion->GetComponent<UIScrollView>()) view->UpdateScrollbars(true);
 }
 
+/// Where the user has put the target may be off the screen once the device is turned.
+void UIDragObject::FollowScreen() {
+    if (!mScreen || mPressed || !IsConfined()) return;
+    const Vector2 screen = panelRegion->GetWindowSize();
+    if (*mScreen == screen) return;
+    mScreen = screen;
+    UpdateBounds();
+    Constrain(true);
+}
+
 void UIDragObject::LateUpdate() {
     if (!target) return;
+    FollowScreen();
     const float deltaTime = RealTime::deltaTime();
     mMomentum = mMomentum - mScroll;
     mScroll = BrixMath::SpringLerp(mScroll, Vector3::zero(), DragMath::kWheelDecay, deltaTime);

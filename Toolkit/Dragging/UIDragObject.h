@@ -2,6 +2,7 @@
 #include "ScriptApi/Math/Bounds.h"
 #include "ScriptApi/Math/Plane.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
+#include <optional>
 
 namespace UlmarEngine::Brix {
 
@@ -51,6 +52,7 @@ private:
     void UpdateBounds();
     bool IsConfined() const { return restrictWithinPanel && panelRegion; }
     bool Constrain(bool immediate);
+    void FollowScreen();
     void Move(const Vector3& worldDelta);
 
     float scrollWheelFactor = 0; ///< what older scenes store for scrollMomentum
@@ -58,8 +60,9 @@ private:
     Vector3 mTargetPos;          ///< the target's position in world space, before rounding
     Vector3 mLastPos;            ///< the touch's last position on the plane
     Vector3 mMomentum;
-    Vector3 mScroll; ///< wheel movement that has yet to become momentum
-    Bounds mBounds;  ///< the content's bounds in the panel's space
+    Vector3 mScroll;                ///< wheel movement that has yet to become momentum
+    Bounds mBounds;                 ///< the content's bounds in the panel's space
+    std::optional<Vector2> mScreen; ///< its size in units when the target was last kept inside; none before a drag
     int mTouchID = 0;
     bool mStarted = false; ///< true after the first drag event of a press
     bool mPressed = false;
