@@ -259,6 +259,18 @@ TEST_F(Examples, ATypedTextWrapsAnewWhenItsSizeChanges) {
     }
 }
 
+TEST_F(Examples, ATypedTextFollowsTheWidthOfItsWindowAsThatIsStretched) {
+    const Ref<UILabel> label = AddLabel("The storm has taken my cart");
+    label->SetOverflowMethod(UILabel::Overflow::ResizeHeight);
+    label->SetWidth(2);
+    label->gameObject()->AddComponent<TypewriterEffect>();
+    RunSeconds(0.6);
+    label->SetWidth(1000);
+    RunFrames();
+    EXPECT_EQ(label->text(), String("The storm has taken my cart").Substring(0, label->text().Length()));
+    EXPECT_GT(label->text().Length(), 5);
+}
+
 TEST_F(Examples, ASliderSetsAColourAndTweenDurations) {
     const Ref<UISlider> slider = AddControl<UISlider>();
     const Ref<UISliderColors> colors = slider->gameObject()->AddComponent<UISliderColors>();

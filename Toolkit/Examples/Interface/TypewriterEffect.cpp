@@ -59,10 +59,17 @@ void TypewriterEffect::Restart() {
     mReset = false;
     mCurrentOffset = 0;
     SetLabelShown(true);
-    mFullText = mLabel ? mLabel->processedText() : String();
-    mSource = mShown = mLabel ? mLabel->text() : String();
+    mFullText = mSource = mShown = mLabel ? mLabel->text() : String();
+    if (mLabel) Wrap();
     mFade.Clear();
     if (keepFullDimensions && scrollView) scrollView->UpdatePosition();
+}
+
+/// Wraps the whole text at once, so that no word jumps while it is typed.
+void TypewriterEffect::Wrap() {
+    Show(mSource);
+    mFullText = mLabel->processedText();
+    mWidth = mLabel->width();
 }
 
 /// Whether somebody else has given the label another text, as a change of the language does.
@@ -78,13 +85,18 @@ void TypewriterEffect::Update() {
     if (mReset || HasNewText()) Restart();
     if (!mLabel || String::IsNullOrEmpty(mFullText)) return;
 
+    // The label of a stretched window gets its width after the window has opened, and another when the device is
+    // turned.
+    const bool hasNewWidth = mLabel->width() != mWidth && mLabel->overflowMethod() != UILabel::Overflow::ResizeFreely;
+    if (hasNewWidth) Wrap();
+
     const int typedBefore = mCurrentOffset;
     TypeDueCharacters();
     const bool isDone = mCurrentOffset >= mFullText.Length();
     const bool hasGrown = mCurrentOffset != typedBefore;
     if (isDone) {
         Show(mSource); // without the typed text's line breaks, which would stay in a label that changes its size
-    } else if (hasGrown || !mFade.empty()) {
+    } else if (hasGrown || hasNewWidth || !mFade.empty()) {
         for (FadeEntry& entry : mFade) entry.alpha += RealTime::deltaTime() / fadeInTime;
         mFade.RemoveAll([](const FadeEntry& entry) { return entry.alpha >= 1; });
         ShowTyped();

@@ -38,6 +38,7 @@ private:
     void Update();
     void SetLabelShown(bool isShown);
     void Restart();
+    void Wrap();
     bool HasNewText() const;
     void Show(const String& text);
     void TypeDueCharacters();
@@ -47,7 +48,8 @@ private:
     void NotifyFinished();
 
     Ref<UILabel> mLabel;
-    String mFullText = "";            ///< wrapped when the effect began, so that no word jumps while it is typed
+    String mFullText = "";            ///< what is typed, with the line breaks of the whole text
+    int mWidth = 0;                   ///< the label's when mFullText was wrapped
     String mSource = "", mShown = ""; ///< the label's text before the effect, and as the effect set it last
     int mCurrentOffset = 0;
     float mNextChar = 0; ///< when the next character is due, in real time; 0 means at once
