@@ -186,6 +186,9 @@ TEST_F(InputField, ScrollsToKeepTheCaretInSight) {
               std::pair(String("bcdefghijk"), BrixText::Alignment::Left));
     input->SetCursorPosition(99);
     EXPECT_EQ(input->cursorPosition(), 13);
+    input->label->SetWidth(200); // as the device may be turned
+    RunFrames(1);
+    EXPECT_EQ(input->label->text(), "abcdefghijklm");
 }
 
 TEST_F(InputField, ABackspaceWithinTypedTextTakesTheCharacterBeforeIt) {

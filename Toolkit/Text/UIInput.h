@@ -140,7 +140,9 @@ private:
     bool mDoInit = true, mLoadSavedValue = true, mWarnedOfPassword = false;
     Ref<UITexture> mHighlight, mCaret;
     Ref<Texture2D> mBlankTex;
-    float mNextBlink = 0, mLastAlpha = 0;
+    float mNextBlink = 0;
+    float mLastAlpha = 0; ///< the label's when it was updated last
+    int mLastWidth = 0;
     String mCached = ""; ///< the keyboard's text in the last update
     int mSelectMe = -1;  ///< the frame of a selection whose text has yet to be selected, else -1
     int mSelectTime = 0; ///< the frame of the selection

@@ -86,7 +86,7 @@ void UIInput::Update() {
     ShowComposition();
     if (!isSelected() || !label) return; // a callback has ended the editing
     Blink();
-    if (label->finalAlpha != mLastAlpha) UpdateLabel();
+    if (label->finalAlpha != mLastAlpha || label->width() != mLastWidth) UpdateLabel();
     ReadSubmitKeys();
 }
 

@@ -38,6 +38,7 @@ void UIInput::UpdateLabel() {
     label->SetText(isEmpty && !isEdited ? mDefaultText : shown);
 
     mLastAlpha = label->finalAlpha;
+    mLastWidth = label->width();
     const bool isOpening = mSelectMe != -1; // maybe with its window, which takes no new children until the next frame
     if (isEdited && !isOpening && !KeyboardShowsText())
         UpdateOverlays();
