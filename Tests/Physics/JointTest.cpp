@@ -6,6 +6,16 @@
 #include "Runtime/Physics/Joints/FixedJoint.h"
 #include "Runtime/Physics/Joints/SpringJoint.h"
 
+TEST_F(Joints, WhoSitsOnASwingDoesNotPushItByItsRopes) {
+    Rigidbody &seat = AddFloating(), &rope = AddFloating({1.5f, 0, 0});
+    Join<HingeJoint>(rope, {{"m_ConnectedBody", &seat}});
+    GameObject& child = Place({2.2f, 0, 0}, seat.GetGameObject());
+    Add<SphereCollider>(child);
+    Add<Rigidbody>(child, {{"m_IsKinematic", true}});
+    Run(1);
+    EXPECT_THAT(seat.GetVelocity(), IsNear({}));
+}
+
 TEST_F(Joints, APendulumHasItsPeriodAndKeepsSwinging) {
     Rigidbody& bob = AddBody<SphereCollider>({0, -2, 0}, {{"m_AngularDrag", 0}});
     Join<HingeJoint>(bob, {{"m_Anchor", {0, 2, 0}}, {"m_Axis", {0, 0, 1}}});

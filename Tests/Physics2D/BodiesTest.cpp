@@ -292,6 +292,17 @@ TEST_F(Bodies2D, AboardARaftALanternHangsStillAndAPaddleWheelTurns) {
     EXPECT_NEAR(GetAngleAboutZ(wheel->GetLocalRotation()), 1, 1e-3f);
 }
 
+TEST_F(Bodies2D, WhoSitsOnASwingDoesNotPushItByItsRopes) {
+    const Thing seat = Make({}, {{"Rigidbody2D", kWeightless}, {"BoxCollider2D"}});
+    const FieldValue seatBody = &seat.Get<Rigidbody2D>();
+    Make({1.5f, 0, 0}, {{"Rigidbody2D", kWeightless},
+                        {"BoxCollider2D"},
+                        {"HingeJoint2D", {{"m_ConnectedRigidBody", seatBody}, {"m_ConnectedAnchor", {1.5f, 0}}}}});
+    Make({2.2f, 0, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}}, &seat);
+    Step(50);
+    EXPECT_NEAR(seat->GetPosition().x, 0, 1e-3f);
+}
+
 TEST_F(Bodies2D, AHeroWhomHisAnimationsMoveStandsOnTheRaftThatCarriesHim) {
     const Thing raft = Make({}, {{"Rigidbody2D", kWeightless}, {"BoxCollider2D", {{"m_Size.x", 9}}}});
     const Thing hero = Make({3, 1.01f, 0}, {{"Rigidbody2D"}, {"BoxCollider2D"}}, &raft);

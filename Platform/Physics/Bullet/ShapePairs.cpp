@@ -28,9 +28,25 @@ static bool JointForbidsCollision(const BulletActor& a, const BulletActor& b) {
     });
 }
 
+/// Also true if the ship is only joined to what carries the sailor, as a rope is to a swing's seat. He goes where the
+/// seat goes, so that each push at the rope would come round to him, and whirl the swing about.
 static bool Carries(const BulletShape& ship, const BulletShape& sailor) {
+    constexpr size_t kMostJoined = 64; // keeps large nets fast
     const auto isCarriedBy = sailor.GetDesc().isCarriedBy;
-    return sailor.actor.IsKinematic() && isCarriedBy && isCarriedBy(sailor, ship);
+    if (!sailor.actor.IsKinematic() || !isCarriedBy) return false;
+    if (isCarriedBy(sailor, ship)) return true;
+    if (ship.actor.joints.empty()) return false;
+
+    std::vector<const Actor*> joined{&ship.actor};
+    for (size_t i = 0; i < joined.size() && joined.size() < kMostJoined; ++i)
+        for (const BulletJoint* joint : static_cast<const BulletActor*>(joined[i])->joints)
+            for (const Actor* other : joint->GetDesc().actors) {
+                if (!other || !other->IsDynamic() || other->IsKinematic() || std::ranges::count(joined, other))
+                    continue;
+                if (!other->GetShapes().empty() && isCarriedBy(sailor, *other->GetShapes()[0])) return true;
+                joined.push_back(other);
+            }
+    return false;
 }
 
 PairKind ShapePairs::Classify(const BulletShape& a, const BulletShape& b) const {

@@ -145,10 +145,21 @@ void CollisionListener2D::EndContact(Solver2D::Contact& contact) {
 }
 
 /// Whether a body goes where another one goes, as a gun or a hero does on a raft. Nothing pushes it aside, so it would
-/// turn the raft over.
+/// turn the raft over. That also holds for what is joined to the raft, as a rope is to a swing's seat.
 static bool IsCarried(const Rigidbody2D* rider, const Rigidbody2D* raft) {
-    return rider && raft && rider->IsKinematic() &&
-           rider->GetGameObject()->GetTransform()->IsSelfOrDescendantOf(*raft->GetGameObject()->GetTransform());
+    constexpr size_t kMostJoined = 64; // keeps large nets fast
+    if (!rider || !raft || !rider->IsKinematic() || !FindAttachedRigidbody2D(*rider->GetGameObject(), rider))
+        return false;
+    const Transform& place = *rider->GetGameObject()->GetTransform();
+    TempVector<const Solver2D::Body*> joined{raft->GetBody()};
+    for (size_t i = 0; i < joined.size(); ++i) {
+        const auto* carrier = static_cast<const Rigidbody2D*>(joined[i]->GetUserData());
+        if (place.IsSelfOrDescendantOf(*carrier->GetGameObject()->GetTransform())) return true;
+        for (const Solver2D::JointEdge& edge : joined[i]->GetJoints())
+            if (edge.other->IsDynamic() && joined.size() < kMostJoined && !std::ranges::count(joined, edge.other))
+                joined.push_back(edge.other);
+    }
+    return false;
 }
 
 void CollisionListener2D::PreSolve(Solver2D::Contact& contact, const Solver2D::Manifold&) {
