@@ -39,6 +39,19 @@ struct Mechanics : PhysicsTest {
         return cart;
     }
 
+    /// A car of 1000 kg, with its wheels on the ground.
+    static Rigidbody& AddCar(float z) {
+        GameObject& object = Place({0, 0.6f, z});
+        Add<BoxCollider>(object, {{"m_Size", {1.8f, 0.8f, 4.2f}}, {"m_Center", {0, 0.4f, 0}}});
+        Rigidbody& car = Add<Rigidbody>(object, {{"m_Mass", 1000}});
+        for (float x : {-0.8f, 0.8f})
+            for (float side : {-1.3f, 1.3f})
+                Add<WheelCollider>(
+                    Place({x, 0.6f, z + side}, &object),
+                    {{"m_Radius", 0.35}, {"m_SuspensionDistance", 0.3}, {"m_SuspensionSpring", {35000, 4000, 0}}});
+        return car;
+    }
+
     static void AddPit(float width) {
         AddGround();
         for (float side : {-0.5f, 0.5f}) {
@@ -826,19 +839,35 @@ TEST_F(Mechanics, AFastCarDrivesUpAHalfPipe) {
             board.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, -degrees));
             Add<BoxCollider>(board, {{"m_Size", {20, 1, 1.1f}}, {"m_Center", {0, -0.5f, 0}}});
         }
-        GameObject& object = Place({0, 0.6f, -10});
-        Add<BoxCollider>(object, {{"m_Size", {1.8f, 0.8f, 4.2f}}, {"m_Center", {0, 0.4f, 0}}});
-        Rigidbody& car = Add<Rigidbody>(object, {{"m_Mass", 1000}});
-        for (float x : {-0.8f, 0.8f})
-            for (float z : {-1.3f, 1.3f})
-                Add<WheelCollider>(
-                    Place({x, 0.6f, z - 10}, &object),
-                    {{"m_Radius", 0.35}, {"m_SuspensionDistance", 0.3}, {"m_SuspensionSpring", {35000, 4000, 0}}});
+        Rigidbody& car = AddCar(-10);
         car.SetVelocity({0, 0, speed});
         Run(20 / speed + 0.3f);
         EXPECT_GT(car.GetPosition().y, 0.9f * kRadius) << speed;
         DestroySceneObjects();
     }
+}
+
+TEST_F(Mechanics, ACarStaysOnTheGroundAsItRunsOverConesAndPeople) {
+    for (bool isPerson : {false, true})
+        for (float speed = 5; speed < 18; ++speed) {
+            AddGround();
+            for (int i = 0; i < 5; ++i) {
+                const Vector3f place{0.4f * float(i % 4) - 0.6f, 0.9f, 3 * float(i)};
+                Rigidbody& thing = isPerson ? AddBody<CapsuleCollider>(place, {{"m_Mass", 70}})
+                                            : AddBody<BoxCollider>(place, {{"m_Mass", 3}});
+                TransformOf(thing).SetLocalScale(isPerson ? Vector3f{0.5f, 0.9f, 0.5f} : Vector3f{0.35f, 0.7f, 0.35f});
+                TransformOf(thing).SetRotation(TurnAbout({0, 1, 0}, 40 * float(i)));
+            }
+            Rigidbody& car = AddCar(-5 - speed);
+            car.SetVelocity({0, 0, speed});
+            float highest = 0;
+            for (int step = 0; step < int((25 + speed) / speed / kStep); ++step) {
+                Step();
+                highest = std::max(highest, car.GetPosition().y);
+            }
+            EXPECT_LT(highest, 0.8f) << speed; // it rests at 0.6 m
+            DestroySceneObjects();
+        }
 }
 
 TEST_F(Mechanics, CarsThatCatchOnEachOthersBumpersDoNotDriveOff) {

@@ -12,14 +12,43 @@ namespace PhysicsKit {
 static constexpr float kSteepestGround = 0.7f;
 /// Ground that rises or falls by less in a step is taken as it is, in radii of the wheel.
 static constexpr float kSmallRise = 0.03f;
+/// What weighs less than this part of a car is light beside it.
+static constexpr float kLightPart = 0.125f;
+/// The most that something lifts the car that runs over it, in N for each of its kilograms. If it is too small, barrels
+/// come up through the car's floor; if too large, cones that get wedged below throw it into the air.
+static constexpr float kMostLift = 20;
+/// In m/s. What is slower may be lifted, such as a car that is parked on crates.
+static constexpr float kDrivingSpeed = 1;
+
+/// Whether the wheel runs into this thing rather than onto it.
+static bool IsTooHigh(const ShapePair& thing) {
+    const BulletActor &car = thing.a->actor, &actor = thing.b->actor;
+    return actor.IsSimulated() && actor.GetMass() < kLightPart * car.GetMass() &&
+           -thing.manifold->getContactPoint(0).getDistance() > thing.a->As<WheelGeometry>()->suspensionTravel;
+}
 
 const ShapePair* FindWheelGround(const BulletShape& wheel) {
     const ShapePair* nearest = nullptr;
-    auto gap = [](const ShapePair* pair) { return pair->manifold->getContactPoint(0).getDistance(); };
+    // What is too high comes last, but it counts: a bridge of light planks holds a car that falls on it.
+    auto rank = [](const ShapePair* pair) {
+        return std::pair(IsTooHigh(*pair), pair->manifold->getContactPoint(0).getDistance());
+    };
     for (const ShapePair* pair : wheel.pairs)
-        if (pair->kind == PairKind::Contact && pair->GetPointCount() > 0 && (!nearest || gap(pair) < gap(nearest)))
+        if (pair->kind == PairKind::Contact && pair->GetPointCount() > 0 && (!nearest || rank(pair) < rank(nearest)))
             nearest = pair;
     return nearest;
+}
+
+float GetMostLift(const BulletActor& lifted, const BulletActor& other, const btVector3& direction) {
+    float most = kUnlimited;
+    if (!lifted.IsSimulated() || !other.IsSimulated()) return most;
+    for (Shape* shape : lifted.GetShapes()) {
+        const BulletShape& wheel = ToBullet(shape);
+        if (!wheel.As<WheelGeometry>() || std::abs(wheel.wheel.rimSpeed) < kDrivingSpeed) continue;
+        const float lift = direction.dot(wheel.GetTransform().getBasis().getColumn(1));
+        if (lift > 0) most = std::min(most, kMostLift * other.GetMass() / lift);
+    }
+    return most;
 }
 
 /// Returns the tyre's force over its slip speed. The solver treats it as a damper, implicitly, and so stays stable

@@ -151,7 +151,9 @@ void Solver::PreparePoint(const ShapePair& pair, btManifoldPoint& point) {
                     m_Island.bodies.data());
     };
     prepare(contact.normal, point.m_normalWorldOnB);
-    contact.normal.impulse = point.m_appliedImpulse;
+    contact.maxImpulse = m_Seconds * std::min(GetMostLift(pair.a->actor, pair.b->actor, point.m_normalWorldOnB),
+                                              GetMostLift(pair.b->actor, pair.a->actor, -point.m_normalWorldOnB));
+    contact.normal.impulse = std::min(point.m_appliedImpulse, contact.maxImpulse);
     btVector3 lastFriction = GetFrictionImpulse(point);
     for (int axis = 0; axis < 2; ++axis) {
         prepare(contact.sideways[axis], grip.sideways[axis]);
