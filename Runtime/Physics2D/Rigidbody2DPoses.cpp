@@ -38,8 +38,10 @@ float Rigidbody2D::GetShownAngle() const { return GetAngleFor(GetVisibleRotation
 
 /// An invalid pose never reaches the solver, where it would spread to whatever is joined to this body.
 void Rigidbody2D::Teleport(Vector2f position, double angle) {
+    // Otherwise, a hero who leans on a crate at the rail would drive his raft.
+    const bool isCarried = m_IsKinematic && !GetPhysics2DManager().AreTransformMessagesEnabled();
     if (IsValidPose(position, angle))
-        m_Body->SetTransform(position, angle);
+        m_Body->SetTransform(position, angle, isCarried);
     else
         ResetInvalidPose();
 }

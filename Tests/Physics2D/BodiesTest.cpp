@@ -303,6 +303,16 @@ TEST_F(Bodies2D, WhoSitsOnASwingDoesNotPushItByItsRopes) {
     EXPECT_NEAR(seat->GetPosition().x, 0, 1e-3f);
 }
 
+TEST_F(Bodies2D, AHeroWhoLeansOnACrateAtTheRailDoesNotDriveHisRaft) {
+    const Thing raft = Make({}, {{"Rigidbody2D", {{"m_GravityScale", 0}, {"m_FixedAngle", true}, {"m_Mass", 400}}},
+                                 {"BoxCollider2D", {{"m_Size", {12, 1}}}}});
+    Make({3, 1, 0}, {{"BoxCollider2D"}}, &raft);
+    MakeCrate({2.005f, 1, 0}, kWeightless);
+    Make({1.02f, 1, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}}, &raft);
+    Step(500);
+    EXPECT_NEAR(raft->GetPosition().x, 0, 0.6f);
+}
+
 TEST_F(Bodies2D, AHeroWhomHisAnimationsMoveStandsOnTheRaftThatCarriesHim) {
     const Thing raft = Make({}, {{"Rigidbody2D", kWeightless}, {"BoxCollider2D", {{"m_Size.x", 9}}}});
     const Thing hero = Make({3, 1.01f, 0}, {{"Rigidbody2D"}, {"BoxCollider2D"}}, &raft);

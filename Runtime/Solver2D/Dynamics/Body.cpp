@@ -78,7 +78,7 @@ bool Body::ShouldCollide(const Body& other) const {
     return true;
 }
 
-void Body::SetTransform(Vec2 position, double angle) {
+void Body::SetTransform(Vec2 position, double angle, bool isCarried) {
     assert(IsFiniteVector(position) && std::isfinite(angle));
     if (m_World.IsLocked()) return;
     m_OwnPlace.reset();
@@ -86,10 +86,10 @@ void Body::SetTransform(Vec2 position, double angle) {
     m_Transform = {position, Rot(angle)};
     m_Sweep.c0 = m_Sweep.c = m_Transform.Apply(m_Sweep.localCenter);
     m_Sweep.a0 = m_Sweep.a = angle;
-    if (!IsDynamic()) m_StepAfterPlacing = m_World.GetNextStep();
+    if (!IsDynamic() && !isCarried) m_StepAfterPlacing = m_World.GetNextStep();
     for (Fixture& fixture : m_Fixtures) {
         fixture.Synchronize(m_World.GetContactManager().GetBroadPhase(), m_Transform, m_Transform);
-        fixture.m_Placing.Add(way, position, m_World.GetNextStep());
+        if (!isCarried) fixture.m_Placing.Add(way, position, m_World.GetNextStep());
     }
 }
 
@@ -110,7 +110,7 @@ void Body::NoteSharedMotion(float dt) {
 }
 
 void Body::EndSharedMotion() {
-    if (m_OwnPlace) SetTransform(*m_OwnPlace, m_OwnAngle);
+    if (m_OwnPlace) SetTransform(*m_OwnPlace, m_OwnAngle, true);
 }
 
 bool Body::WasPlaced() const { return m_StepAfterPlacing == m_World.GetNextStep(); }

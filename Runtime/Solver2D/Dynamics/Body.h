@@ -68,7 +68,8 @@ public:
     Vec2 GetPosition() const { return m_Transform.p; }
     double GetAngle() const { return m_Sweep.a; } // grows with each turn
     Vec2 GetWorldCenter() const { return m_Sweep.c; }
-    void SetTransform(Vec2 position, double angle);
+    /// What is in its way is pushed aside, unless it only goes where its carrier has got.
+    void SetTransform(Vec2 position, double angle, bool isCarried = false);
     /// Lets a kinematic body share the motion of what carries it in the next step, on top of its own, so that what
     /// hangs on it comes along. It is to be placed where its carrier has got then, or else EndSharedMotion takes it
     /// back.
