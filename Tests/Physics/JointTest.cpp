@@ -8,7 +8,8 @@
 
 TEST_F(Joints, WhoSitsOnASwingDoesNotPushItByItsRopes) {
     Rigidbody &seat = AddFloating(), &rope = AddFloating({1.5f, 0, 0});
-    Join<HingeJoint>(rope, {{"m_ConnectedBody", &seat}});
+    Join<HingeJoint>(rope, {{"m_ConnectedBody", &seat}, {"m_Axis", {0, 1, 0}}});
+    Join<HingeJoint>(rope, {{"m_Anchor", {0, 0, 5}}, {"m_Axis", {0, 1, 0}}}); // to the world
     GameObject& child = Place({2.2f, 0, 0}, seat.GetGameObject());
     Add<SphereCollider>(child);
     Add<Rigidbody>(child, {{"m_IsKinematic", true}});

@@ -297,7 +297,8 @@ TEST_F(Bodies2D, WhoSitsOnASwingDoesNotPushItByItsRopes) {
     const FieldValue seatBody = &seat.Get<Rigidbody2D>();
     Make({1.5f, 0, 0}, {{"Rigidbody2D", kWeightless},
                         {"BoxCollider2D"},
-                        {"HingeJoint2D", {{"m_ConnectedRigidBody", seatBody}, {"m_ConnectedAnchor", {1.5f, 0}}}}});
+                        {"HingeJoint2D", {{"m_ConnectedRigidBody", seatBody}, {"m_ConnectedAnchor", {1.5f, 0}}}},
+                        {"HingeJoint2D", {{"m_Anchor", {0, 5}}, {"m_ConnectedAnchor", {1.5f, 5}}}}});
     Make({2.2f, 0, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}}, &seat);
     Step(50);
     EXPECT_NEAR(seat->GetPosition().x, 0, 1e-3f);

@@ -28,25 +28,30 @@ static bool JointForbidsCollision(const BulletActor& a, const BulletActor& b) {
     });
 }
 
-/// Also true if the ship is only joined to what carries the sailor, as a rope is to a swing's seat. He goes where the
-/// seat goes, so that each push at the rope would come round to him, and whirl the swing about.
+/// Whether the body that carries a rider hangs on this one, as a swing's seat does on its ropes. He goes where the seat
+/// goes, so that each push at a rope would come round to him, and whirl the swing about.
+static bool Suspends(const BulletActor& rope, const BulletShape& rider) {
+    constexpr size_t kLongestRope = 64; // keeps large nets fast
+    bool holdsCarrier = false, hangsOnWorld = false;
+    std::vector<const BulletActor*> links{&rope};
+    for (size_t i = 0; i < links.size() && links.size() < kLongestRope; ++i)
+        for (const BulletJoint* joint : links[i]->joints)
+            for (const Actor* end : joint->GetDesc().actors) {
+                const auto* other = static_cast<const BulletActor*>(end);
+                if (!other || !other->IsSimulated())
+                    hangsOnWorld = true;
+                else if (!other->GetShapes().empty() && rider.GetDesc().isCarriedBy(rider, *other->GetShapes()[0]))
+                    holdsCarrier = true;
+                else if (!std::ranges::count(links, other))
+                    links.push_back(other);
+            }
+    return holdsCarrier && hangsOnWorld;
+}
+
 static bool Carries(const BulletShape& ship, const BulletShape& sailor) {
-    constexpr size_t kMostJoined = 64; // keeps large nets fast
     const auto isCarriedBy = sailor.GetDesc().isCarriedBy;
     if (!sailor.actor.IsKinematic() || !isCarriedBy) return false;
-    if (isCarriedBy(sailor, ship)) return true;
-    if (ship.actor.joints.empty()) return false;
-
-    std::vector<const Actor*> joined{&ship.actor};
-    for (size_t i = 0; i < joined.size() && joined.size() < kMostJoined; ++i)
-        for (const BulletJoint* joint : static_cast<const BulletActor*>(joined[i])->joints)
-            for (const Actor* other : joint->GetDesc().actors) {
-                if (!other || !other->IsDynamic() || other->IsKinematic() || std::ranges::count(joined, other))
-                    continue;
-                if (!other->GetShapes().empty() && isCarriedBy(sailor, *other->GetShapes()[0])) return true;
-                joined.push_back(other);
-            }
-    return false;
+    return isCarriedBy(sailor, ship) || (!ship.actor.joints.empty() && Suspends(ship.actor, sailor));
 }
 
 PairKind ShapePairs::Classify(const BulletShape& a, const BulletShape& b) const {
