@@ -70,6 +70,18 @@ TEST(Anchors, ThatAreComputedOnEnableFollowATargetThatIsEnabledLater) {
     EXPECT_EQ(button->transform()->localPosition().x, 30) << "a script may place what it has opened";
 }
 
+TEST(Anchors, ThatAreComputedOnEnableAreSoAgainOnceTheRootHasItsScale) {
+    ToolkitWorld world;
+    const Ref<UIRoot> root = New<GameObject>("Root")->AddComponent<UIRoot>();
+    root->gameObject()->SetLayer(world.root->gameObject()->layer());
+    root->gameObject()->AddComponent<UIPanel>();
+    const Ref<UIWidget> background = BrixTools::AddChild(root->gameObject())->AddComponent<UIWidget>();
+    background->updateAnchors = UIRect::AnchorUpdate::OnEnable;
+    background->SetAnchor(root->gameObject()); // as a script may ask for while the level begins
+    world.RunFrames();
+    EXPECT_EQ(background->width(), 480);
+}
+
 TEST(Anchors, WaitUntilTheirWindowHasGrownFromNothing) {
     ToolkitWorld world;
     const Ref<UIWidget> window = world.AddWidget({}, {200, 100});

@@ -54,6 +54,7 @@ void UIRect::OnEnable() {
 
 void UIRect::Start() {
     mStarted = true;
+    mUpdateFrame = -1;
     OnInit();
     OnStart();
 }
@@ -208,8 +209,8 @@ void UIRect::FollowNewSizes(const List<Ref<UIRect>>& rects) {
 }
 
 void UIRect::UpdateAnchorsInternal(int frame) {
-    mUpdateFrame = frame; // before the targets are visited, so that a cycle of anchors ends
-    mUpdateAnchors = false;
+    mUpdateFrame = frame;       // before the targets are visited, so that a cycle of anchors ends
+    mUpdateAnchors = !mStarted; // as a level begins, its root has no scale yet
     if (!HasAnchorTarget()) return;
     if (!BrixTools::HasSpace(cachedTransform()->parent())) { // a closed window keeps its layout until it grows again
         mUpdateAnchors = true;
