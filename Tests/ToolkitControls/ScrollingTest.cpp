@@ -931,6 +931,16 @@ TEST_F(Arranging, ATableFollowsRowsThatGetAnotherHeightAsTheDeviceIsTurnedAlsoOn
     for (const int last : {1, 3}) EXPECT_NEAR(PlaceOf(children[last]).y, -60, 0.001);
 }
 
+TEST_F(Arranging, RowsThatAreStretchedOnEnableKeepToTheSidesOfTheirWindow) {
+    Make<UITable>({{40, 40}});
+    const Ref<UIWidget> row = children[0]->GetComponent<UIWidget>();
+    row->updateAnchors = UIRect::AnchorUpdate::OnEnable;
+    row->leftAnchor.target = row->rightAnchor.target = root->transform();
+    RunFrames(2);
+    EXPECT_EQ(row->width(), 480);
+    EXPECT_EQ(PlaceOf(row).x, 0);
+}
+
 TEST_F(Arranging, ATableMakesNoRoomForAButtonThatGrowsUnderTheHand) {
     const Ref<UITable> table = Make<UITable>({{40, 40}, {40, 40}});
     children[0]->gameObject()->AddComponent<UIButtonScale>();

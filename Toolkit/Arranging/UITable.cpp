@@ -114,6 +114,8 @@ void UITable::RepositionVariableSize(const List<Ref<Transform>>& list) {
     Vector2 blockSize;
     if (pivot != UIWidget::Pivot::TopLeft) blockSize = BrixMath::CalculateRelativeWidgetBounds(transform()).size();
     ShiftBlock(list, GetPivotShift(blockSize));
+    for (const Ref<Transform>& child : list) // stretched rows keep to their window's sides
+        if (const Ref<UIRect> rect = child->GetComponent<UIRect>()) rect->UpdateAnchors();
 }
 
 } // namespace UlmarEngine::Brix
