@@ -870,6 +870,20 @@ TEST_F(Mechanics, ACarStaysOnTheGroundAsItRunsOverConesAndPeople) {
         }
 }
 
+TEST_F(Mechanics, ACarWithWeakSpringsStandsOnCrates) {
+    AddGround();
+    for (float x : {-0.8f, 0.8f})
+        for (float z : {-1.3f, 1.3f})
+            TransformOf(AddBody<BoxCollider>({x, 0.25f, z}, {{"m_Mass", 20}})).SetLocalScale({0.5f, 0.5f, 0.5f});
+    Rigidbody& car = AddCar(0);
+    TransformOf(car).SetPosition({0, 1.2f, 0});
+    for (size_t i = 0; i < TransformOf(car).GetChildCount(); ++i)
+        Set(*TransformOf(car).GetChild(i)->GetGameObject()->FindComponent<WheelCollider>(),
+            {{"m_SuspensionSpring", {1, 0, 0}}});
+    Run(3);
+    EXPECT_NEAR(car.GetPosition().y, 0.85f, 0.02f); // at its stops
+}
+
 TEST_F(Mechanics, CarsThatCatchOnEachOthersBumpersDoNotDriveOff) {
     float fastest = 0;
     for (float speed = 6; speed < 8; speed += 0.05f) {

@@ -3,6 +3,7 @@
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include "Platform/Physics/Bullet/Solving/Row.h"
+#include <algorithm>
 
 namespace PhysicsKit {
 
@@ -12,29 +13,33 @@ namespace PhysicsKit {
 static constexpr float kSteepestGround = 0.7f;
 /// Ground that rises or falls by less in a step is taken as it is, in radii of the wheel.
 static constexpr float kSmallRise = 0.03f;
-/// What weighs less than this part of a car is light beside it.
-static constexpr float kLightPart = 0.125f;
 /// The most that something lifts the car that runs over it, in N for each of its kilograms. If it is too small, barrels
 /// come up through the car's floor; if too large, cones that get wedged below throw it into the air.
 static constexpr float kMostLift = 20;
 /// In m/s. What is slower may be lifted, such as a car that is parked on crates.
 static constexpr float kDrivingSpeed = 1;
 
-/// Whether the wheel runs into this thing rather than onto it.
+/// Whether the wheel runs into a loose thing rather than onto it: a crate or a person, but not another car or a plank.
 static bool IsTooHigh(const ShapePair& thing) {
-    const BulletActor &car = thing.a->actor, &actor = thing.b->actor;
-    return actor.IsSimulated() && actor.GetMass() < kLightPart * car.GetMass() &&
-           -thing.manifold->getContactPoint(0).getDistance() > thing.a->As<WheelGeometry>()->suspensionTravel;
+    /// Of the size of the car's largest part. If it is too small, people turn the car over; if too large, monster
+    /// trucks drive through parked cars.
+    constexpr float kSmallPart = 0.55f;
+    constexpr float kPlay = 0.1f; // of the suspension's stop, in radii of the wheel: a loaded car stands at its stops
+    const WheelGeometry& wheel = *thing.a->As<WheelGeometry>();
+    const float compression = -thing.manifold->getContactPoint(0).getDistance();
+    if (!thing.b->actor.IsSimulated() || compression < wheel.suspensionTravel + kPlay * wheel.radius) return false;
+    const float size = thing.b->GetBounds().Extents().length();
+    return std::ranges::any_of(thing.a->actor.GetShapes(), [=](Shape* part) {
+        return size < kSmallPart * ToBullet(part).GetBounds().Extents().length();
+    });
 }
 
 const ShapePair* FindWheelGround(const BulletShape& wheel) {
     const ShapePair* nearest = nullptr;
-    // What is too high comes last, but it counts: a bridge of light planks holds a car that falls on it.
-    auto rank = [](const ShapePair* pair) {
-        return std::pair(IsTooHigh(*pair), pair->manifold->getContactPoint(0).getDistance());
-    };
+    auto gap = [](const ShapePair* pair) { return pair->manifold->getContactPoint(0).getDistance(); };
     for (const ShapePair* pair : wheel.pairs)
-        if (pair->kind == PairKind::Contact && pair->GetPointCount() > 0 && (!nearest || rank(pair) < rank(nearest)))
+        if (pair->kind == PairKind::Contact && pair->GetPointCount() > 0 && (!nearest || gap(pair) < gap(nearest)) &&
+            !IsTooHigh(*pair))
             nearest = pair;
     return nearest;
 }

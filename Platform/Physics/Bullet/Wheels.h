@@ -9,8 +9,8 @@ class BulletShape;
 class RowWriter;
 struct ShapePair;
 
-/// Returns the pair whose ground the wheel stands on, or null in the air. That is the nearest that its ray hits, unless
-/// this is a light thing that lies on the ground and is too high to roll over.
+/// Returns the pair whose ground the wheel stands on, or null in the air. That is the nearest that its ray hits, but
+/// for small loose things that are higher than the suspension takes.
 const ShapePair* FindWheelGround(const BulletShape& wheel);
 
 /// Writes rows for the suspension, its hard stop, and the tyre along and across the rolling direction. They point into
