@@ -46,9 +46,10 @@ struct Mechanics : PhysicsTest {
         Rigidbody& car = Add<Rigidbody>(object, {{"m_Mass", 1000}});
         for (float x : {-0.8f, 0.8f})
             for (float side : {-1.3f, 1.3f})
-                Add<WheelCollider>(
-                    Place({x, 0.6f, z + side}, &object),
-                    {{"m_Radius", 0.35}, {"m_SuspensionDistance", 0.3}, {"m_SuspensionSpring", {35000, 4000, 0}}});
+                Add<WheelCollider>(Place({x, 0.6f, z + side}, &object), {{"m_Radius", 0.35},
+                                                                         {"m_SuspensionDistance", 0.3},
+                                                                         {"m_SuspensionSpring", {35000, 4000, 0}},
+                                                                         {"m_SidewaysFriction.stiffnessFactor", 0.15}});
         return car;
     }
 
@@ -849,7 +850,7 @@ TEST_F(Mechanics, AFastCarDrivesUpAHalfPipe) {
 
 TEST_F(Mechanics, ACarStaysOnTheGroundAsItRunsOverConesAndPeople) {
     for (bool isPerson : {false, true})
-        for (float speed = 5; speed < 18; ++speed) {
+        for (int speed = 5; speed < (isPerson ? 18 : 31); ++speed) {
             AddGround();
             for (int i = 0; i < 5; ++i) {
                 const Vector3f place{0.4f * float(i % 4) - 0.6f, 0.9f, 3 * float(i)};
@@ -858,10 +859,14 @@ TEST_F(Mechanics, ACarStaysOnTheGroundAsItRunsOverConesAndPeople) {
                 TransformOf(thing).SetLocalScale(isPerson ? Vector3f{0.5f, 0.9f, 0.5f} : Vector3f{0.35f, 0.7f, 0.35f});
                 TransformOf(thing).SetRotation(TurnAbout({0, 1, 0}, 40 * float(i)));
             }
-            Rigidbody& car = AddCar(-5 - speed);
-            car.SetVelocity({0, 0, speed});
+            Rigidbody& car = AddCar(float(-5 - speed));
+            if (!isPerson) {
+                car.GetGameObject()->FindComponent<BoxCollider>()->SetCenter({0, 0.2f, 0}); // low enough to catch them
+                if (speed % 2) TransformOf(car).SetRotation(TurnAbout({0, 1, 0}, 90));      // it skids
+            }
+            car.SetVelocity({0, 0, float(speed)});
             float highest = 0;
-            for (int step = 0; step < int((25 + speed) / speed / kStep); ++step) {
+            for (int step = 0; step < int(float(25 + speed) / float(speed) / kStep); ++step) {
                 Step();
                 highest = std::max(highest, car.GetPosition().y);
             }

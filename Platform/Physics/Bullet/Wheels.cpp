@@ -49,7 +49,7 @@ float GetMostLift(const BulletActor& lifted, const BulletActor& other, const btV
     if (!lifted.IsSimulated() || !other.IsSimulated()) return most;
     for (Shape* shape : lifted.GetShapes()) {
         const BulletShape& wheel = ToBullet(shape);
-        if (!wheel.As<WheelGeometry>() || std::abs(wheel.wheel.rimSpeed) < kDrivingSpeed) continue;
+        if (!wheel.As<WheelGeometry>() || wheel.wheel.groundSpeed < kDrivingSpeed) continue;
         const float lift = direction.dot(wheel.GetTransform().getBasis().getColumn(1));
         if (lift > 0) most = std::min(most, kMostLift * other.GetMass() / lift);
     }
@@ -94,17 +94,13 @@ static float MeasureHeightAhead(const BulletShape& shape, const btVector3& way, 
     return reach;
 }
 
-/// Returns the normal of the ground as the wheel feels it on its way through this step. The sides of a branch or a
+/// Returns the normal of the ground as the wheel feels it as it goes this way within a step. The sides of a branch or a
 /// speed bump aren't slopes that go on: as such, they would throw a fast car into the air.
-static btVector3 GetFeltNormal(const ShapePair& ground, const btVector3& axis, float seconds) {
+static btVector3 GetFeltNormal(const ShapePair& ground, const btVector3& axis, btVector3 way) {
     const BulletShape& shape = *ground.a;
     const WheelGeometry& wheel = *shape.As<WheelGeometry>();
     const btManifoldPoint& contact = ground.manifold->getContactPoint(0);
-    const btVector3& point = contact.getPositionWorldOnB();
     btVector3 normal = contact.m_normalWorldOnB;
-
-    btVector3 way = (shape.actor.GetVelocityAt(point) - ground.b->actor.GetVelocityAt(point)) * seconds;
-    way -= axis * axis.dot(way);
     const float riseOfSlope = -normal.dot(way) / std::max(normal.dot(axis), kTinyLength);
     if (std::abs(riseOfSlope) > kSmallRise * wheel.radius) {
         const float height = wheel.radius + wheel.suspensionTravel + contact.getDistance();
@@ -122,7 +118,11 @@ void WriteWheelRows(const ShapePair& ground, RowWriter& writer) {
     WheelState& state = shape.wheel;
     const btManifoldPoint& contact = ground.manifold->getContactPoint(0);
     const btVector3& point = contact.getPositionWorldOnB();
-    const btVector3 normal = GetFeltNormal(ground, shape.GetTransform().getBasis().getColumn(1), writer.GetSeconds());
+    const btVector3 axis = shape.GetTransform().getBasis().getColumn(1);
+    btVector3 velocity = shape.actor.GetVelocityAt(point) - ground.b->actor.GetVelocityAt(point);
+    velocity -= axis * axis.dot(velocity);
+    state.groundSpeed = velocity.length();
+    const btVector3 normal = GetFeltNormal(ground, axis, velocity * writer.GetSeconds());
     auto along = [&](const btVector3& direction) {
         return Jacobian::Along(ground.b->actor.GetSolverBody(), point, shape.actor.GetSolverBody(), point, direction);
     };
