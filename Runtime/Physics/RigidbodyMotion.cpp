@@ -61,6 +61,8 @@ void Rigidbody::Teleport(const PhysicsKit::Pose& pose) {
 void Rigidbody::SetPosition(const Vector3f& position) {
     PhysicsKit::Pose pose = ToKit(position, GetActorRotation());
     if (!m_Actor || !RequireFinitePose(pose)) return;
+    if (m_Actor->IsKinematic() && FindCarrier(GetTransform())) // which takes it along by its transform
+        return GetTransform().SetPosition(position);
     Teleport(pose);
     m_Actor->MoveGlobalPosition(pose.position);
     m_IsPoseFromTransform = false;
@@ -71,7 +73,7 @@ void Rigidbody::SetRotation(const Quaternionf& rotation) {
     if (!m_Actor || !RequireFinitePose(pose)) return;
     Teleport(pose);
     m_Actor->MoveGlobalOrientation(pose.rotation);
-    m_IsPoseFromTransform = false;
+    m_IsTurning = m_Actor->IsKinematic();
 }
 
 void Rigidbody::MoveRotation(const Quaternionf& rotation) {
@@ -178,20 +180,17 @@ void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
 void Rigidbody::PlaceByRootMotion(const Vector3f& shift, const Quaternionf& turn) {
     Transform& transform = GetTransform();
     const PhysicsKit::Pose next = m_Actor->GetTargetPose();
-    const bool isInStep = GetTimeManager().IsInFixedStep();
-    const bool followsTransform = m_IsPoseFromTransform && !isInStep;
-    if (followsTransform) EndGlide();
+    if (m_IsPoseFromTransform) EndGlide();
     // Otherwise, a script or a deck may have told the body to move.
-    Vector3f position = followsTransform ? transform.GetPosition() : FromKit(next.position);
-    Quaternionf rotation = followsTransform && !m_IsTurning
+    Vector3f position = m_IsPoseFromTransform ? transform.GetPosition() : FromKit(next.position);
+    Quaternionf rotation = m_IsPoseFromTransform && !m_IsTurning
                                ? transform.GetRotation()
                                : GetRotationThatLooksLike(transform, FromKit(next.rotation));
     position += shift;
     rotation = Normalize(turn * rotation);
-    if (isInStep) { // it gets there in this step, and pushes what is in its way
-        m_Actor->MoveGlobalPosition(ToKit(position));
-        MoveRotation(rotation);
-        m_IsPoseFromTransform = false;
+    if (GetTimeManager().IsInFixedStep()) { // the next step takes it there, and pushes what is in its way
+        transform.SetWorldPositionAndRotationQuietly(position, rotation);
+        transform.NotifyTransformChange(kPositionChanged | kRotationChanged | kChangedByPhysicsAnimation);
     } else // the transform doesn't wait for the next step, and the body follows it
         transform.SetWorldPositionAndRotation(position, rotation);
 }

@@ -419,6 +419,25 @@ TEST(PackedAnimation, KinematicCharactersStayOnTheDeckThatAnimatesPhysics) {
     }
 }
 
+TEST(PackedAnimation, KinematicCharactersWalkAboardWhatPhysicsMoves) {
+    static const char* const kGuards[] = {"Normal", "Physics"};
+    PackedGame game({{"Lift", [](const Place3D& scene) {
+                          const Place3D lift = Place(scene, "Falling lift");
+                          AddComponent(lift, "Rigidbody");
+                          MuscleClipBuilder walk;
+                          const auto way = LinearCurve<Vector3f>({{0, {}}, {1, {1, 0, 0}}});
+                          walk.Loop().Motion(way, ConstantCurve(Quaternionf()));
+                          for (const char* name : kGuards) {
+                              const Place3D guard = Place(lift, name);
+                              AddComponent(guard, "Rigidbody", {{"m_IsKinematic", true}});
+                              AddMovingAnimator(guard, walk, name == std::string("Physics"));
+                          }
+                      }}});
+    game.RunFrames(50);
+    for (const char* name : kGuards)
+        EXPECT_LT(Api::Vector3::Distance(Find(name)->localPosition(), {1, 0, 0}), 0.03f) << name;
+}
+
 TEST(PackedAnimation, BodiesGlideAboardAMachineThatAnimatesPhysics) {
     const auto makeCrane = [](const Place3D& scene) {
         const Place3D crane = Place(scene, "Crane"), cabin = Place(crane, "Cabin");

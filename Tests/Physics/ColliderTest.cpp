@@ -282,7 +282,7 @@ TEST_F(Bodies, RootMotionLeavesThemOnTheShipThatCarriesThem) {
     EXPECT_THAT(TransformOf(hero).GetLocalPosition(), IsNear({0, 5, 1}, 0.01f));
 }
 
-TEST_F(Bodies, ATurretTurnsOnAShipThatPhysicsMoves) {
+TEST_F(Bodies, ATurretIsTurnedAndPlacedOnAShipThatPhysicsMoves) {
     Rigidbody& ship = AddBody<BoxCollider>({}, {{"m_UseGravity", false}});
     Rigidbody& turret = AddBody<BoxCollider>({0, 1, 0}, {{"m_IsKinematic", true}});
     TransformOf(turret).SetParent(&TransformOf(ship), SetParentMode::KeepWorldPose);
@@ -292,6 +292,11 @@ TEST_F(Bodies, ATurretTurnsOnAShipThatPhysicsMoves) {
         Step();
     }
     EXPECT_THAT(TransformOf(turret).TransformPoint({0, 0, 1}) - TransformOf(ship).GetPosition(), IsNear({1, 1, 0}));
+
+    turret.SetPosition(ship.GetPosition() + Vector3f{0, 3, 0});
+    turret.SetRotation({});
+    Step(2);
+    EXPECT_THAT(TransformOf(turret).TransformPoint({0, 0, 1}) - TransformOf(ship).GetPosition(), IsNear({0, 3, 1}));
 }
 
 TEST_F(Bodies, RootMotionHoldsThemUpInEachStepOfAFrameAndThenLetsGo) {
