@@ -73,9 +73,10 @@ public:
     virtual void MoveGlobalPosition(const Vec3& position) = 0;
     virtual void MoveGlobalOrientation(const Quat& rotation) = 0;
     virtual Pose GetTargetPose() const = 0; // its own pose while it isn't told to move
-    /// A kinematic body shares this motion in the next step, on top of its own: that of a ship that carries it. It is
-    /// to be placed where the ship has taken it then, or else it returns.
-    virtual void ShareMotion(const Vec3& linearVelocity, const Vec3& angularVelocity) = 0;
+    /// Tells a kinematic body what carries it, as a ship does her crew; null for nothing. It shares that body's motion
+    /// in the next step, on top of its own. It is to be placed where the ship has taken it then, and to be told again,
+    /// or else it returns. What pushes it pushes the ship.
+    virtual void RideOn(Actor* carrier) = 0;
 
     virtual BodyDesc SaveBodyToDesc() const = 0;
     virtual float GetMass() const = 0;

@@ -156,7 +156,7 @@ void CharacterController::TransformChanged(int changes) {
 
 void CharacterController::FollowCarrier() {
     m_Controller->SetPosition(ToKit(GetRealCenter()));
-    ShareMotionOfCarrier(GetTransform(), m_Shape->GetActor());
+    RideOnCarrier(GetTransform(), m_Shape->GetActor());
 }
 
 // ---- Moving

@@ -148,8 +148,8 @@ private:
 
 /// The nearest body above a transform, such as the ship of a sailor. Null if there is none.
 const Rigidbody* FindCarrier(const Transform& rider);
-/// Lets a kinematic actor go on with its carrier in the next step, or what stands beside it would run into it.
-void ShareMotionOfCarrier(const Transform& rider, PhysicsKit::Actor& actor);
+/// Tells a kinematic actor what carries it, after each step.
+void RideOnCarrier(const Transform& rider, PhysicsKit::Actor& actor);
 
 /// Returns the Rigidbody that owns an actor, or null for the actor of a static collider.
 inline Rigidbody* GetRigidbodyOf(const PhysicsKit::Actor& actor) {

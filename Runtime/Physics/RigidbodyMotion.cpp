@@ -101,19 +101,16 @@ const Rigidbody* FindCarrier(const Transform& rider) {
     return nullptr;
 }
 
-void ShareMotionOfCarrier(const Transform& rider, PhysicsKit::Actor& actor) {
+void RideOnCarrier(const Transform& rider, PhysicsKit::Actor& actor) {
     const Rigidbody* carrier = FindCarrier(rider);
-    if (const PhysicsKit::Actor* ship = carrier ? carrier->GetActor() : nullptr)
-        actor.ShareMotion(ship->GetPointVelocity(actor.GetGlobalPose().position), ship->GetAngularVelocity());
-    else
-        actor.ShareMotion({}, {});
+    actor.RideOn(carrier ? carrier->GetActor() : nullptr);
 }
 
 void Rigidbody::TransformChanged(int changes) {
     if (!m_Actor) return;
     if (changes & kParentChanged) {
         UpdateBodyOrder();
-        ShareMotionOfCarrier(GetTransform(), *m_Actor);
+        RideOnCarrier(GetTransform(), *m_Actor);
         for (PhysicsKit::Shape* shape : m_Actor->GetShapes()) shape->Refilter();
     }
     if (changes & (kParentChanged | kScaleChanged))
@@ -136,7 +133,7 @@ void Rigidbody::TransformChanged(int changes) {
         const bool isAnimatedByPhysics = changes & kChangedByPhysicsAnimation;
         const bool hasTurned = isWriteBack && m_IsTurning; // in this step, and its own rotation is written next
         FollowTransform(moves, turns && !hasTurned, !isAnimatedByPhysics);
-        if (isWriteBack) ShareMotionOfCarrier(GetTransform(), *m_Actor);
+        if (isWriteBack) RideOnCarrier(GetTransform(), *m_Actor);
         if (turns && !isWriteBack && changes & kThroughAncestor) m_IsTurning = false;
         if (!isAnimatedByPhysics && !(changes & kThroughAncestor)) GlideFromHere();
         return;

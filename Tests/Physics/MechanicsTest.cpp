@@ -423,6 +423,17 @@ TEST_F(Mechanics, WhatAShipCarriesGoesAlongWithTheCratesBesideIt) {
     EXPECT_NEAR(idler.GetShape()->GetGlobalPose().position.x, body.GetPosition().x, 1e-3f);
 }
 
+TEST_F(Mechanics, AHeroStandsOnTheFeetOfHisRagdoll) {
+    AddGround();
+    Rigidbody &crate = AddBody<BoxCollider>({0, 0.5f, 0}), &hero = AddBody<BoxCollider>({0, 1.5f, 0}, {{"m_Mass", 80}});
+    GameObject& foot = Place({0, 1.03f, 0}, hero.GetGameObject()); // 2 cm lower than he reaches
+    Add<BoxCollider>(foot, {{"m_Size", {0.3f, 0.1f, 0.3f}}});
+    Add<Rigidbody>(foot, {{"m_IsKinematic", true}});
+    Run(4);
+    EXPECT_THAT(crate.GetPosition(), IsNear({0, 0.5f, 0}, 0.02f));
+    EXPECT_THAT(hero.GetPosition(), IsNear({0, 1.52f, 0}, 0.03f));
+}
+
 TEST_F(Mechanics, CratesDoNotSinkIntoALiftWhoseTransformIsMoved) {
     Rigidbody& lift = AddBody<BoxCollider>({0, -0.1f, 0}, {{"m_IsKinematic", true}});
     TransformOf(lift).SetLocalScale({4, 0.2f, 4});

@@ -58,6 +58,8 @@ BulletActor::BulletActor(BulletScene& owner, const ActorDesc& desc, uint32_t num
 }
 
 BulletActor::~BulletActor() {
+    while (!m_Riders.empty()) m_Riders.back()->RideOn(nullptr);
+    RideOn(nullptr);
     while (!joints.empty()) joints.back()->Detach();
     while (!m_Shapes.empty()) ReleaseShape(*m_Shapes.back());
 }
@@ -129,11 +131,23 @@ void BulletActor::MoveGlobalOrientation(const Quat& rotation) {
     WakeUp();
 }
 
-void BulletActor::ShareMotion(const Vec3& linearVelocity, const Vec3& angularVelocity) {
+void BulletActor::RideOn(Actor* carrier) {
+    if (!IsKinematic()) carrier = nullptr;
+    if (carrier != m_Carrier) {
+        if (m_Carrier) std::erase(m_Carrier->m_Riders, this);
+        m_Carrier = static_cast<BulletActor*>(carrier);
+        if (m_Carrier) m_Carrier->m_Riders.push_back(this);
+    }
     if (!IsKinematic()) return;
-    m_Body->sharedVelocity = ToBullet(linearVelocity);
-    m_Body->sharedSpin = ToBullet(angularVelocity);
+    m_Body->sharedVelocity = carrier ? m_Carrier->GetVelocityAt(ToBullet(m_Pose.position)) : ZeroVector();
+    m_Body->sharedSpin = carrier ? ToBullet(carrier->GetAngularVelocity()) : ZeroVector();
     WakeUp();
+}
+
+BulletActor& BulletActor::GetBearer() {
+    if (!m_Carrier || m_MovesByItself) return *this;
+    BulletActor& bearer = m_Carrier->GetBearer();
+    return bearer.IsSimulated() ? bearer : *this;
 }
 
 BodyDesc BulletActor::SaveBodyToDesc() const {
@@ -214,6 +228,7 @@ void BulletActor::SetKinematic(bool isKinematic) {
     m_Body->target.reset();
     m_Body->ownPose.reset();
     m_Body->sharedVelocity = m_Body->sharedSpin = ZeroVector();
+    if (!isKinematic) RideOn(nullptr);
     if (isKinematic) SetAwake(false); // clears its velocities and forces
     ApplyBodyDesc();
     if (m_Body->isInertiaStale) UpdateMassFromShapes(GetMass());
@@ -299,6 +314,7 @@ void BulletActor::ReachAhead(float seconds) {
 
 void BulletActor::BeginStep(float seconds) {
     btRigidBody& body = m_Body->solverBody;
+    m_MovesByItself = m_Carrier && GetTargetPose() != m_Pose;
     if (!m_IsSimulated && m_IsAwake && seconds > 0) {
         const btVector3 sharedWay = std::exchange(m_Body->sharedVelocity, ZeroVector()) * seconds,
                         sharedTurn = std::exchange(m_Body->sharedSpin, ZeroVector()) * seconds;

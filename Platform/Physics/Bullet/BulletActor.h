@@ -31,7 +31,7 @@ public:
     void MoveGlobalPosition(const Vec3& position) override;
     void MoveGlobalOrientation(const Quat& rotation) override;
     Pose GetTargetPose() const override { return m_Body ? m_Body->target.value_or(m_Pose) : m_Pose; }
-    void ShareMotion(const Vec3& linearVelocity, const Vec3& angularVelocity) override;
+    void RideOn(Actor* carrier) override;
     BodyDesc SaveBodyToDesc() const override;
     float GetMass() const override { return m_Body ? m_Body->desc.mass : 0; }
     void SetMassProperties(float mass, const Pose& massPose, const Vec3& inertia) override;
@@ -59,6 +59,8 @@ public:
     /// The solver's body, whose origin is the centre of mass. Static actors share the scene's immovable one.
     btRigidBody& GetSolverBody() const;
     btVector3 GetVelocityAt(const btVector3& point) const;
+    /// The body that takes what this one is pushed by: a ship for her crew, and for most bodies they themselves.
+    BulletActor& GetBearer();
     Vec3 GetVelocityBeforeStep() const { return m_Body ? m_Body->velocityBeforeStep : Vec3{}; }
     int GetSolverIterations() const { return m_Body->desc.solverIterations; }
     bool WantsToStayAwake() const { return m_Body->desc.wakeCounter > 0; }
@@ -109,6 +111,9 @@ private:
     void UpdateWakeCounter(const btVector3& motion, float seconds, const Settings& settings);
     bool AcceptsPush(const Vec3& push);
 
+    BulletActor* m_Carrier = nullptr;
+    std::vector<BulletActor*> m_Riders;
+    bool m_MovesByItself = false; // in this step, such as a lift aboard: then it pushes with its own strength
     bool m_IsAwake = false;
     bool m_IsSimulated = false;
     int m_Group;

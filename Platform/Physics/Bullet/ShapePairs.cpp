@@ -28,30 +28,9 @@ static bool JointForbidsCollision(const BulletActor& a, const BulletActor& b) {
     });
 }
 
-/// Whether the body that carries a rider hangs on this one, as a swing's seat does on its ropes. He goes where the seat
-/// goes, so that each push at a rope would come round to him, and whirl the swing about.
-static bool Suspends(const BulletActor& rope, const BulletShape& rider) {
-    constexpr size_t kLongestRope = 64; // keeps large nets fast
-    bool holdsCarrier = false, hangsOnWorld = false;
-    std::vector<const BulletActor*> links{&rope};
-    for (size_t i = 0; i < links.size() && links.size() < kLongestRope; ++i)
-        for (const BulletJoint* joint : links[i]->joints)
-            for (const Actor* end : joint->GetDesc().actors) {
-                const auto* other = static_cast<const BulletActor*>(end);
-                if (!other || !other->IsSimulated())
-                    hangsOnWorld = true;
-                else if (!other->GetShapes().empty() && rider.GetDesc().isCarriedBy(rider, *other->GetShapes()[0]))
-                    holdsCarrier = true;
-                else if (!std::ranges::count(links, other))
-                    links.push_back(other);
-            }
-    return holdsCarrier && hangsOnWorld;
-}
-
 static bool Carries(const BulletShape& ship, const BulletShape& sailor) {
     const auto isCarriedBy = sailor.GetDesc().isCarriedBy;
-    if (!sailor.actor.IsKinematic() || !isCarriedBy) return false;
-    return isCarriedBy(sailor, ship) || (!ship.actor.joints.empty() && Suspends(ship.actor, sailor));
+    return sailor.actor.IsKinematic() && isCarriedBy && isCarriedBy(sailor, ship);
 }
 
 PairKind ShapePairs::Classify(const BulletShape& a, const BulletShape& b) const {

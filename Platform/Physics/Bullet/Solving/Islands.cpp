@@ -46,7 +46,7 @@ void Islands::Build(BulletScene& scene) {
     for (auto& pair : pairs) {
         if (pair->kind != PairKind::Contact || pair->GetPointCount() == 0) continue;
         m_Contacts.push_back(pair->listIndex);
-        Join(&pair->a->actor, &pair->b->actor);
+        Join(&pair->a->actor.GetBearer(), &pair->b->actor.GetBearer());
     }
     for (auto& joint : scene.joints) Join(joint->GetActor(0), joint->GetActor(1));
 
@@ -56,7 +56,8 @@ void Islands::Build(BulletScene& scene) {
         if (body->IsSimulated()) body->SetAwake(m_Nodes[FindRoot(body->listIndex)].isAwake);
         Enlist(body.get(), nullptr, &Node::firstBody, body->listIndex);
     }
-    for (int index : m_Contacts) Enlist(&pairs[index].a->actor, &pairs[index].b->actor, &Node::firstPair, index);
+    for (int index : m_Contacts)
+        Enlist(&pairs[index].a->actor.GetBearer(), &pairs[index].b->actor.GetBearer(), &Node::firstPair, index);
     for (auto& joint : scene.joints)
         Enlist(joint->GetActor(0), joint->GetActor(1), &Node::firstJoint, joint->listIndex);
 }

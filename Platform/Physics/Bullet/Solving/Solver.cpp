@@ -134,10 +134,10 @@ static btVector3 GetTurnOfVelocity(const btRigidBody& body, const btVector3& poi
 }
 
 void Solver::PreparePoint(const ShapePair& pair, btManifoldPoint& point) {
-    btRigidBody& a = pair.a->actor.GetSolverBody();
-    btRigidBody& b = pair.b->actor.GetSolverBody();
+    const BulletActor &bearerOfA = pair.a->actor.GetBearer(), &bearerOfB = pair.b->actor.GetBearer();
+    btRigidBody &a = bearerOfA.GetSolverBody(), &b = bearerOfB.GetSolverBody();
     btVector3 velocity =
-        pair.a->actor.GetVelocityAt(point.m_positionWorldOnA) - pair.b->actor.GetVelocityAt(point.m_positionWorldOnB);
+        bearerOfA.GetVelocityAt(point.m_positionWorldOnA) - bearerOfB.GetVelocityAt(point.m_positionWorldOnB);
     const Grip grip = FindGrip(m_Scene, pair, point, velocity);
 
     ContactRows& contact = m_Island.contacts.emplace_back();
@@ -160,7 +160,7 @@ void Solver::PreparePoint(const ShapePair& pair, btManifoldPoint& point) {
         contact.sideways[axis].impulse = lastFriction.dot(grip.sideways[axis]);
         contact.friction[axis] = grip.friction[axis];
     }
-    if (pair.a->actor.IsKinematic() || pair.b->actor.IsKinematic()) {
+    if (bearerOfA.IsKinematic() || bearerOfB.IsKinematic()) {
         // Otherwise what rides on a turning platform would creep outwards, along the tangents.
         const btVector3 inwards = GetTurnOfVelocity(b, point.m_positionWorldOnB, m_Seconds) -
                                   GetTurnOfVelocity(a, point.m_positionWorldOnA, m_Seconds);
