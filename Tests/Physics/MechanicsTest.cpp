@@ -797,7 +797,7 @@ TEST_F(Mechanics, ACartRollsOverBumpsAndBranches) {
         for (float speed = 4; speed < 32; speed += 2) {
             AddGround();
             if (isBranch)
-                Add<CapsuleCollider>(Place({0, 0.06f, 5}), {{"m_Radius", 0.06f}, {"m_Height", 3}, {"m_Direction", 0}});
+                Add<CapsuleCollider>(Place({0, 0.08f, 5}), {{"m_Radius", 0.08f}, {"m_Height", 3}, {"m_Direction", 0}});
             else { // 8 cm high, with sides of 45 degrees
                 GameObject& bump = Place({0, -0.34f, 5});
                 bump.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, 45));

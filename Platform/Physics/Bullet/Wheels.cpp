@@ -128,7 +128,12 @@ void WriteWheelRows(const ShapePair& ground, RowWriter& writer) {
     };
 
     float compression = -contact.getDistance();
-    writer.Limit(-along(normal), compression - wheel.suspensionTravel, {}, state.stopImpulse);
+    const float wayToStop = wheel.suspensionTravel - compression;
+    // Short of the stop, the slower of the two ways there counts: a log would throw the car up before the wheel is on
+    // it.
+    const Jacobian climbing = -along(normal), sinking = -along(axis);
+    const bool onlySinks = wayToStop > 0 && sinking.GetSpeed() < climbing.GetSpeed();
+    writer.Limit(onlySinks ? sinking : climbing, -wayToStop, {}, state.stopImpulse);
     if (compression < 0) {
         state.springImpulse = state.longitudinalImpulse = state.lateralImpulse = 0;
         return;
