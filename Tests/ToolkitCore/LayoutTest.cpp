@@ -357,7 +357,7 @@ TEST(Root, ChoosesItsHeight) {
     const Case cases[] = {{1136, 640, Flexible, false, true, false, 640, 1},
                           {2732, 2048, Flexible, false, true, false, 1536, 0.75f},
                           {200, 160, Flexible, false, true, false, 320, 2},
-                          {640, 1136, Flexible, false, true, true, 2016, 1},
+                          {640, 1136, Flexible, false, true, true, 2016, 2016 / 1136.0f},
                           {1024, 768, Constrained, true, true, false, 960, 1.25f},
                           {1136, 640, Constrained, true, true, false, 721, 721 / 640.0f},
                           {1024, 768, ConstrainedOnMobiles, false, false, false, 720, 0.9375f},
@@ -381,6 +381,7 @@ TEST(Root, ChoosesItsHeight) {
     root->scalingStyle = Flexible;
     ResizeScreen(1136, 640);
     EXPECT_EQ(root->activeHeight(), 640 * 96 / 160) << "a phone's DPI, as this machine doesn't know its own";
+    EXPECT_FLOAT_EQ(root->pixelSizeAdjustment(), 96 / 160.0f);
 }
 
 TEST(Cameras, AreSizedByPixelsOrByCorners) {

@@ -101,8 +101,9 @@ float UIRoot::pixelSizeAdjustment() const {
 
 float UIRoot::GetPixelSizeAdjustment(int height) const {
     height = std::max(height, kLeastScreenHeight);
-    const bool isConstrained = activeScaling() == Scaling::Constrained;
-    return float(isConstrained ? activeHeight() : Mathf::Clamp(height, minimumHeight, maximumHeight)) / float(height);
+    const bool isFlexible = activeScaling() == Scaling::Flexible;
+    return float(isFlexible ? FlexibleHeight({BrixTools::screenSize().x, float(height)}) : activeHeight()) /
+           float(height);
 }
 
 float UIRoot::GetPixelSizeAdjustment(const Ref<GameObject>& go) {
