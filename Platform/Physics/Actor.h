@@ -74,9 +74,11 @@ public:
     virtual void MoveGlobalOrientation(const Quat& rotation) = 0;
     virtual Pose GetTargetPose() const = 0; // its own pose while it isn't told to move
     /// Tells a kinematic body what carries it, as a ship does her crew; null for nothing. It shares that body's motion
-    /// in the next step, on top of its own. It is to be placed where the ship has taken it then, and to be told again,
-    /// or else it returns. What pushes it pushes the ship.
+    /// in the next step, on top of its own. It is to go with the ship then, and to be told again, or else it returns.
+    /// What pushes it pushes the ship.
     virtual void RideOn(Actor* carrier) = 0;
+    /// Places a kinematic body where the last step has taken its carrier. Unlike a jump, that pushes and wakes nothing.
+    virtual void GoWithCarrier(const Pose& pose) = 0;
 
     virtual BodyDesc SaveBodyToDesc() const = 0;
     virtual float GetMass() const = 0;

@@ -158,7 +158,10 @@ PhysicsKit::Pose Rigidbody::GetPoseFromTransform(bool moves, bool turns) const {
 void Rigidbody::FollowTransform(bool moves, bool turns, bool atOnce) {
     const PhysicsKit::Pose pose = GetPoseFromTransform(moves, turns);
     if (!RequireFinitePose(pose)) return;
-    if (atOnce) m_Actor->SetGlobalPose(pose);
+    if (!GetPhysicsManager().AreColliderTransformMessagesOn()) // while a step is written back
+        m_Actor->GoWithCarrier(pose);
+    else if (atOnce)
+        m_Actor->SetGlobalPose(pose);
     if (moves) m_Actor->MoveGlobalPosition(pose.position);
     if (turns) m_Actor->MoveGlobalOrientation(pose.rotation);
     m_IsPoseFromTransform = true;

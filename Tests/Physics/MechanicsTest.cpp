@@ -432,6 +432,8 @@ TEST_F(Mechanics, AHeroStandsOnTheFeetOfHisRagdoll) {
     Run(4);
     EXPECT_THAT(crate.GetPosition(), IsNear({0, 0.5f, 0}, 0.02f));
     EXPECT_THAT(hero.GetPosition(), IsNear({0, 1.52f, 0}, 0.03f));
+    EXPECT_THAT(hero.GetVelocity(), IsNear({}, 0.01f)); // or his script would take him for falling
+    EXPECT_TRUE(hero.IsSleeping());
 }
 
 TEST_F(Mechanics, CratesDoNotSinkIntoALiftWhoseTransformIsMoved) {

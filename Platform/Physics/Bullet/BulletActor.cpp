@@ -144,6 +144,13 @@ void BulletActor::RideOn(Actor* carrier) {
     WakeUp();
 }
 
+void BulletActor::GoWithCarrier(const Pose& pose) {
+    if (!RequirePose(pose)) return;
+    m_Body->ownPose.reset();
+    PlaceAt(WithUnitRotation(pose));
+    MoveShapes(ZeroVector());
+}
+
 BulletActor& BulletActor::GetBearer() {
     if (!m_Carrier || m_MovesByItself) return *this;
     BulletActor& bearer = m_Carrier->GetBearer();
@@ -305,7 +312,7 @@ void BulletActor::SetAwake(bool isAwake) {
 }
 
 void BulletActor::ReturnFromCarrier() {
-    if (m_Body->ownPose) SetGlobalPose(Pose(*m_Body->ownPose));
+    if (m_Body->ownPose) GoWithCarrier(Pose(*m_Body->ownPose));
 }
 
 void BulletActor::ReachAhead(float seconds) {

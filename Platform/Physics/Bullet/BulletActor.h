@@ -32,6 +32,7 @@ public:
     void MoveGlobalOrientation(const Quat& rotation) override;
     Pose GetTargetPose() const override { return m_Body ? m_Body->target.value_or(m_Pose) : m_Pose; }
     void RideOn(Actor* carrier) override;
+    void GoWithCarrier(const Pose& pose) override;
     BodyDesc SaveBodyToDesc() const override;
     float GetMass() const override { return m_Body ? m_Body->desc.mass : 0; }
     void SetMassProperties(float mass, const Pose& massPose, const Vec3& inertia) override;
