@@ -82,6 +82,7 @@ void CharacterController::Create(const Rigidbody*) {
     if (!m_Controller) return;
     m_Shape = &m_Controller->GetShape();
     m_Shape->SetMaterial(GetMaterialIndex());
+    RideOnCarrier(GetTransform(), m_Shape->GetActor());
     SetGameObjectMessagesMask(GetGameObject()->GetMessagesMask());
 }
 

@@ -105,6 +105,7 @@ void Rigidbody::AwakeAfterLoad(AwakeMode mode) {
     if (mode == kAwakeFieldsWritten || mode == kAwakeAnimated) return;
     if (IsActive()) SetPoseFromTransform();
     if (!m_Actor->IsKinematic()) m_IsPoseFromTransform = false;
+    RideOnCarrier(GetTransform(), *m_Actor);
     if (mode & kAwakeActivated) GetTransform().SendMessageToHierarchy(kForceRecreateCollider());
     UpdateBodyOrder();
 }
@@ -160,7 +161,10 @@ void Rigidbody::SetUseGravity(bool useGravity) {
 void Rigidbody::SetIsKinematic(bool isKinematic) {
     m_IsKinematic = isKinematic;
     m_IsPoseFromTransform = false;
-    if (m_Actor) m_Actor->SetKinematic(isKinematic);
+    if (m_Actor) {
+        m_Actor->SetKinematic(isKinematic);
+        RideOnCarrier(GetTransform(), *m_Actor);
+    }
     if (isKinematic && m_Interpolation.flight) { // it halts where it is seen
         SetPoseFromTransform();
         m_Interpolation = {};

@@ -401,16 +401,17 @@ TEST_F(Mechanics, AShipIsNotHeldBackByAGunWithAKinematicBody) {
     EXPECT_THAT(body.GetVelocity(), IsNear({5, 1, 0}, 1e-3f));
 }
 
-TEST_F(Mechanics, WhatAShipCarriesGoesAlongWithTheCratesBesideIt) {
-    GameObject &ship = Place({}), &sailor = Place({0, 1.6f, 0}, &ship), &gun = Place({0, 1, 3}, &ship);
+TEST_F(Mechanics, WhatComesAboardAShipUnderWayGoesAlongWithTheCratesBesideIt) {
+    GameObject& ship = Place({});
     Add<BoxCollider>(ship, {{"m_Size", {9, 1, 9}}});
     auto& body = Add<Rigidbody>(ship, {{"m_UseGravity", false}, {"m_Constraints", 112}, {"m_Mass", 1000}});
+    body.SetVelocity({8, 0, 0});
+    Step();
+    const float center = body.GetPosition().x, behind = center - 1.1f;
+    GameObject &sailor = Place({center, 1.6f, 0}, &ship), &gun = Place({center, 1, 3}, &ship);
     auto& idler = Add<CharacterController>(sailor);
     Add<BoxCollider>(gun);
     auto& gunBody = Add<Rigidbody>(gun, {{"m_IsKinematic", true}});
-    body.SetVelocity({8, 0, 0});
-    Step();
-    const float behind = body.GetPosition().x - 1.1f;
     Rigidbody* const crates[] = {&AddBody<BoxCollider>({behind, 1, 0}), &AddBody<BoxCollider>({behind, 1, 3})};
     for (Rigidbody* crate : crates) crate->SetVelocity({8, 0, 0});
     Run(1);

@@ -268,8 +268,12 @@ TEST_F(Bodies2D, AHeroDoesNotHoldBackTheRaftThatCarriesHimAndKeepsHerSpeedWhenHe
     Step(50);
     EXPECT_NEAR(raft->GetPosition().x, 5, 1e-3f);
     EXPECT_NEAR(raft->GetPosition().y, 1, 1e-3f);
-    hero.Get<Rigidbody2D>().SetIsKinematic(false);
-    EXPECT_EQ(hero.GetBody().GetLinearVelocity(), Vector2f(5, 1));
+    const Thing newcomer = Make({-3, 0.99f, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}}, &raft);
+    Step();
+    for (const Thing& rider : {hero, newcomer}) {
+        rider.Get<Rigidbody2D>().SetIsKinematic(false);
+        EXPECT_EQ(rider.GetBody().GetLinearVelocity(), Vector2f(5, 1));
+    }
 }
 
 TEST_F(Bodies2D, AboardARaftALanternHangsStillAndAPaddleWheelTurns) {
