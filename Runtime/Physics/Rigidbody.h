@@ -99,6 +99,7 @@ private:
     void Teleport(const PhysicsKit::Pose& pose);
     PhysicsKit::Pose GetPoseFromTransform(bool moves, bool turns) const;
     void FollowTransform(bool moves, bool turns, bool atOnce);
+    void RideOnWhatIsNotAnimated();
     void PlaceByRootMotion(const Vector3f& shift, const Quaternionf& turn);
     void SteerByRootMotion(const RootMotionData& motion);
     void HoldAgainstGravity(const Vector3f& lift);

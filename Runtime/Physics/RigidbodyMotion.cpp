@@ -106,6 +106,14 @@ void RideOnCarrier(const Transform& rider, PhysicsKit::Actor& actor) {
     actor.RideOn(carrier ? carrier->GetActor() : nullptr);
 }
 
+/// The animated pose of a hand includes the motion of its arm, but not that of the hero, which physics moves later.
+void Rigidbody::RideOnWhatIsNotAnimated() {
+    const Rigidbody* carrier = FindCarrier(GetTransform());
+    while (carrier && carrier->IsKinematic() && carrier->m_IsPoseFromTransform && !carrier->m_IsTurning)
+        carrier = FindCarrier(carrier->GetTransform());
+    m_Actor->RideOn(carrier ? carrier->m_Actor : nullptr);
+}
+
 void Rigidbody::TransformChanged(int changes) {
     if (!m_Actor) return;
     if (changes & kParentChanged) {
@@ -134,6 +142,7 @@ void Rigidbody::TransformChanged(int changes) {
         const bool hasTurned = isWriteBack && m_IsTurning; // in this step, and its own rotation is written next
         FollowTransform(moves, turns && !hasTurned, !isAnimatedByPhysics);
         if (isWriteBack) RideOnCarrier(GetTransform(), *m_Actor);
+        if (isAnimatedByPhysics) RideOnWhatIsNotAnimated();
         if (turns && !isWriteBack && changes & kThroughAncestor) m_IsTurning = false;
         if (!isAnimatedByPhysics && !(changes & kThroughAncestor)) GlideFromHere();
         return;

@@ -299,6 +299,20 @@ TEST_F(Bodies, ATurretIsTurnedAndPlacedOnAShipThatPhysicsMoves) {
     EXPECT_THAT(TransformOf(turret).TransformPoint({0, 0, 1}) - TransformOf(ship).GetPosition(), IsNear({0, 3, 1}));
 }
 
+TEST_F(Bodies, AHandStrikesAsFastAsItsClipMovesTheArm) {
+    Rigidbody& hero = AddBody<BoxCollider>({}, {{"m_UseGravity", false}});
+    GameObject& arm = Place({0, 1, 0}, hero.GetGameObject());
+    Add<Rigidbody>(arm, {{"m_IsKinematic", true}});
+    Rigidbody& hand = Add<Rigidbody>(Place({0, 1, 1}, &arm), {{"m_IsKinematic", true}});
+    hero.SetVelocity({4, 0, 0});
+    for (int i = 0; i < 5; ++i) {
+        arm.GetTransform()->SetPositionQuietly(arm.GetTransform()->GetPosition() + Vector3f{0, 0.1f, 0});
+        arm.GetTransform()->NotifyTransformChange(kPositionChanged | kChangedByPhysicsAnimation);
+        Step();
+    }
+    EXPECT_THAT(hand.GetVelocity(), IsNear({4, 5, 0}, 0.01f));
+}
+
 TEST_F(Bodies, RootMotionHoldsThemUpInEachStepOfAFrameAndThenLetsGo) {
     Rigidbody& climber = AddBody<BoxCollider>({}, {{"m_Mass", 70}});
     RootMotionData motion;
