@@ -862,6 +862,23 @@ TEST_F(Mechanics, AFastCarDrivesUpAHalfPipe) {
     }
 }
 
+TEST_F(Mechanics, ACarIsNotThrownUpByBlocksWithGaps) {
+    for (int speed = 8; speed < 40; ++speed) {
+        AddGround();
+        for (int i = 0; i < 5; ++i)
+            Add<BoxCollider>(Place({0, 0.2f, 5 + 1.6f * float(i)}), {{"m_Size", {9, 0.5f, 1.2f}}});
+        Rigidbody& car = AddCar(0);
+        car.SetVelocity({0, 0, float(speed)});
+        float highest = 0;
+        for (int step = 0; step < int(15 / float(speed) / kStep); ++step) {
+            Step();
+            highest = std::max(highest, car.GetPosition().y);
+        }
+        EXPECT_LT(highest, 1.1f) << speed; // it rests on them at 1.05 m
+        DestroySceneObjects();
+    }
+}
+
 TEST_F(Mechanics, ACarStaysOnTheGroundAsItRunsOverConesAndPeople) {
     for (bool isPerson : {false, true})
         for (int speed = 5; speed < (isPerson ? 18 : 31); ++speed) {

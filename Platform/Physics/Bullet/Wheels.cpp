@@ -8,8 +8,8 @@
 namespace PhysicsKit {
 
 /// Cosine of the steepest ground, seen along the wheel's axis. What is steeper is the side of a kerb or a plank, which
-/// the ray meets for a moment. If it is too small, kerbs brake the car; if too large, it climbs steep hills for
-/// nothing.
+/// the ray meets for a moment. If it is too small, kerbs brake a car and throw it up; if too large, it climbs steep
+/// hills for nothing.
 static constexpr float kSteepestGround = 0.7f;
 /// Ground that rises or falls by less in a step is taken as it is, in radii of the wheel.
 static constexpr float kSmallRise = 0.03f;
@@ -100,16 +100,15 @@ static btVector3 GetFeltNormal(const ShapePair& ground, const btVector3& axis, b
     const BulletShape& shape = *ground.a;
     const WheelGeometry& wheel = *shape.As<WheelGeometry>();
     const btManifoldPoint& contact = ground.manifold->getContactPoint(0);
-    btVector3 normal = contact.m_normalWorldOnB;
-    const float riseOfSlope = -normal.dot(way) / std::max(normal.dot(axis), kTinyLength);
-    if (std::abs(riseOfSlope) > kSmallRise * wheel.radius) {
-        const float height = wheel.radius + wheel.suspensionTravel + contact.getDistance();
-        const float reach = height + std::max(-riseOfSlope, 0.0f);
-        const float rise = height - MeasureHeightAhead(shape, way, axis, reach);
-        way += axis * std::min(rise, std::max(riseOfSlope, 0.0f));
-        normal -= way * (normal.dot(way) / way.length2());
-    }
-    return normal.dot(axis) > kSteepestGround * normal.length() ? normal.normalized() : axis;
+    const btVector3& normal = contact.m_normalWorldOnB;
+    if (normal.dot(axis) < kSteepestGround) return axis;
+    const float riseOfSlope = -normal.dot(way) / normal.dot(axis);
+    if (std::abs(riseOfSlope) < kSmallRise * wheel.radius) return normal;
+    const float height = wheel.radius + wheel.suspensionTravel + contact.getDistance();
+    const float reach = height + std::max(-riseOfSlope, 0.0f);
+    const float rise = height - MeasureHeightAhead(shape, way, axis, reach);
+    way += axis * std::min(rise, std::max(riseOfSlope, 0.0f));
+    return (normal - way * (normal.dot(way) / way.length2())).normalized();
 }
 
 void WriteWheelRows(const ShapePair& ground, RowWriter& writer) {
