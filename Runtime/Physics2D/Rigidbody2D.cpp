@@ -88,7 +88,7 @@ void Rigidbody2D::CreateBody() {
     m_Flight.reset();
     m_LeftPose.reset();
     m_StepTarget.reset();
-    ShareMotionOfCarrier();
+    RideOnCarrier();
     GetPhysics2DManager().AddRigidbody(*this);
     RecreateHierarchyColliders();
 }
@@ -184,7 +184,7 @@ void Rigidbody2D::SetIsKinematic(bool isKinematic) {
     m_Body->SetType(isKinematic ? BodyType::Kinematic : BodyType::Dynamic);
     m_Body->SetAwake(true);
     if (!isKinematic) return;
-    ShareMotionOfCarrier();
+    RideOnCarrier();
     m_Body->SetLinearVelocity({});
     if (HasAngleTarget())
         m_SavedAngularVelocity = 0;

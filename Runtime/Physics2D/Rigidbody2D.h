@@ -83,7 +83,7 @@ private:
     std::optional<Vector2f> TakePlace(const Vector3f& before, bool isInterpolated);
     bool MovesByItself() const;
     void MoveAlong(const BodyPose& before);
-    void ShareMotionOfCarrier();
+    void RideOnCarrier();
     bool CanMoveInStep(const BodyPose& before) const;
     void MoveInStep();
     void PlaceParentAtOnce();

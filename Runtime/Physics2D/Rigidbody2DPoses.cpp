@@ -65,7 +65,7 @@ void Rigidbody2D::TransformChanged(int changes) {
     if (changes & kParentChanged) GetPhysics2DManager().AddRigidbody(*this);
     const float tilt = GetTilt(m_ShownPose.rotation);
     if (changes & (kPositionChanged | kRotationChanged)) FollowTransform(changes);
-    if (changes & kParentChanged || !GetPhysics2DManager().AreTransformMessagesEnabled()) ShareMotionOfCarrier();
+    if (changes & kParentChanged || !GetPhysics2DManager().AreTransformMessagesEnabled()) RideOnCarrier();
     // A move leaves joints as they are: a new one would have forgotten the load that it carries.
     const bool hasTilted = std::abs(GetTilt(m_ShownPose.rotation) - tilt) > kSmallestTilt;
     if (changes & (kParentChanged | kScaleChanged) || hasTilted) RefreshJoints();
@@ -164,9 +164,9 @@ bool Rigidbody2D::MovesByItself() const {
     return !m_IsKinematic || SqrMagnitude(GetVelocity()) > 0 || m_Body->GetAngularVelocity() != 0;
 }
 
-void Rigidbody2D::ShareMotionOfCarrier() {
+void Rigidbody2D::RideOnCarrier() {
     const Rigidbody2D* raft = FindAttachedRigidbody2D(*GetGameObject(), this);
-    m_Body->ShareMotionOf(raft ? raft->m_Body : nullptr);
+    m_Body->RideOn(raft ? raft->m_Body : nullptr);
 }
 
 /// An ancestor has moved the transform from this pose to its present one.

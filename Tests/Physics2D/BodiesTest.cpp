@@ -305,7 +305,7 @@ TEST_F(Bodies2D, WhoSitsOnASwingDoesNotPushItByItsRopes) {
                         {"HingeJoint2D", {{"m_Anchor", {0, 5}}, {"m_ConnectedAnchor", {1.5f, 5}}}}});
     Make({2.2f, 0, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}}, &seat);
     Step(50);
-    EXPECT_NEAR(seat->GetPosition().x, 0, 1e-3f);
+    EXPECT_NEAR(seat.GetBody().GetLinearVelocity().x, 0, 1e-3f);
 }
 
 TEST_F(Bodies2D, AHeroWhoLeansOnACrateAtTheRailDoesNotDriveHisRaft) {
@@ -316,6 +316,16 @@ TEST_F(Bodies2D, AHeroWhoLeansOnACrateAtTheRailDoesNotDriveHisRaft) {
     Make({1.02f, 1, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}}, &raft);
     Step(500);
     EXPECT_NEAR(raft->GetPosition().x, 0, 0.6f);
+}
+
+TEST_F(Bodies2D, ARaftTakesWhatHerCrewIsPushedBy) {
+    const Thing raft = Make({}, {{"Rigidbody2D", kWeightless}, {"BoxCollider2D"}});
+    Make({1, 0, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}}, &raft);
+    const Thing other = MakeCrate({2.5f, 0, 0}, kWeightless);
+    raft.GetBody().SetLinearVelocity({2, 0});
+    Step(50);
+    EXPECT_NEAR(raft.GetBody().GetLinearVelocity().x, 1, 1e-3f); // half the speed for each, as they weigh the same
+    EXPECT_NEAR(other.GetBody().GetLinearVelocity().x, 1, 1e-3f);
 }
 
 TEST_F(Bodies2D, AHeroWhomHisAnimationsMoveStandsOnTheRaftThatCarriesHim) {

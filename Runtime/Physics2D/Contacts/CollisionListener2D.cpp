@@ -144,32 +144,11 @@ void CollisionListener2D::EndContact(Solver2D::Contact& contact) {
         Erase(*pair); // a touch within one step is not reported
 }
 
-static bool IsBelow(const Rigidbody2D& rider, const Rigidbody2D& raft) {
-    return rider.GetGameObject()->GetTransform()->IsSelfOrDescendantOf(*raft.GetGameObject()->GetTransform());
-}
-
-/// Whether the body that carries a rider hangs on this one, as a swing's seat does on its ropes.
-static bool Suspends(const Solver2D::Body& rope, const Rigidbody2D& rider) {
-    constexpr size_t kLongestRope = 64; // keeps large nets fast
-    bool holdsCarrier = false, hangsOnWorld = false;
-    TempVector<const Solver2D::Body*> links{&rope};
-    for (size_t i = 0; i < links.size() && links.size() < kLongestRope; ++i)
-        for (const Solver2D::JointEdge& edge : links[i]->GetJoints())
-            if (!edge.other->IsDynamic())
-                hangsOnWorld = true;
-            else if (IsBelow(rider, *static_cast<const Rigidbody2D*>(edge.other->GetUserData())))
-                holdsCarrier = true;
-            else if (!std::ranges::count(links, edge.other))
-                links.push_back(edge.other);
-    return holdsCarrier && hangsOnWorld;
-}
-
 /// Whether a body goes where another one goes, as a gun or a hero does on a raft. Nothing pushes it aside, so it would
-/// turn the raft over, and whirl a swing about by its ropes.
+/// turn the raft over.
 static bool IsCarried(const Rigidbody2D* rider, const Rigidbody2D* raft) {
-    if (!rider || !raft || !rider->IsKinematic() || !FindAttachedRigidbody2D(*rider->GetGameObject(), rider))
-        return false;
-    return IsBelow(*rider, *raft) || Suspends(*raft->GetBody(), *rider);
+    return rider && raft && rider->IsKinematic() &&
+           rider->GetGameObject()->GetTransform()->IsSelfOrDescendantOf(*raft->GetGameObject()->GetTransform());
 }
 
 void CollisionListener2D::PreSolve(Solver2D::Contact& contact, const Solver2D::Manifold&) {

@@ -25,6 +25,8 @@ Body::Body(World& world, const BodyDef& definition)
 }
 
 Body::~Body() {
+    while (!m_Riders.empty()) m_Riders.back()->RideOn(nullptr);
+    RideOn(nullptr);
     SetBullet(false);
     for (Fixture& fixture : m_Fixtures) m_World.m_BlockAllocator.Delete(&fixture);
 }
@@ -56,6 +58,7 @@ void Body::SetType(BodyType type) {
     m_SharedVelocity = m_LastSharedVelocity = {};
     m_OwnPlace.reset();
     m_Type = type;
+    RideOn(nullptr);
     m_World.Mark(*this); // SetAwake doesn't mark a body that is awake, as a static one may be
     ResetMassData();
     if (IsStatic()) {
@@ -93,13 +96,25 @@ void Body::SetTransform(Vec2 position, double angle, bool isCarried) {
     }
 }
 
-void Body::ShareMotionOf(const Body* carrier) {
-    if (m_Type != BodyType::Kinematic) return;
+void Body::RideOn(Body* carrier) {
+    if (m_Type != BodyType::Kinematic) carrier = nullptr;
+    if (carrier != m_Carrier) {
+        if (m_Carrier) std::erase(m_Carrier->m_Riders, this);
+        m_Carrier = carrier;
+        if (m_Carrier) m_Carrier->m_Riders.push_back(this);
+    }
     m_SharedVelocity = {};
     if (!carrier || !carrier->IsMoving()) return;
     const Velocity coming = carrier->m_Velocity + carrier->m_SharedVelocity;
     SetAwake(true);
     m_SharedVelocity = {coming.At(m_Sweep.c - carrier->m_Sweep.c), coming.w};
+}
+
+/// What moves by itself, such as a lift aboard, pushes with its own strength.
+Body& Body::GetBearer() {
+    if (!m_Carrier || WasPlaced() || m_Velocity.v != Vec2() || m_Velocity.w != 0) return *this;
+    Body& bearer = m_Carrier->GetBearer();
+    return bearer.IsDynamic() ? bearer : *this;
 }
 
 void Body::NoteSharedMotion(float dt) {

@@ -3,6 +3,7 @@
 #include "Runtime/Solver2D/Dynamics/Fixture.h"
 #include "Runtime/Solver2D/Dynamics/TimeStep.h"
 #include <optional>
+#include <vector>
 
 namespace Solver2D {
 
@@ -70,10 +71,12 @@ public:
     Vec2 GetWorldCenter() const { return m_Sweep.c; }
     /// What is in its way is pushed aside, unless it only goes where its carrier has got.
     void SetTransform(Vec2 position, double angle, bool isCarried = false);
-    /// Lets a kinematic body share the motion of what carries it in the next step, on top of its own, so that what
-    /// hangs on it comes along. It is to be placed where its carrier has got then, or else EndSharedMotion takes it
-    /// back.
-    void ShareMotionOf(const Body* carrier); // null for none
+    /// Tells a kinematic body what carries it, as a raft does her crew; null for nothing. It shares that body's motion
+    /// in the next step, on top of its own, so that what hangs on it comes along. It is to be placed where its carrier
+    /// has got then, and to be told again, or else EndSharedMotion takes it back. What pushes it pushes the raft.
+    void RideOn(Body* carrier);
+    /// The body that takes what this one is pushed by: a raft for her crew, and for most bodies they themselves.
+    Body& GetBearer();
     bool HasSharedMotion() const { return m_OwnPlace.has_value(); }
     void EndSharedMotion();
     bool WasPlaced() const; // by SetTransform, since the last step. Never true if it is dynamic, and so gives way
@@ -128,6 +131,8 @@ private:
     Transform m_Transform;
     Sweep m_Sweep;
     Velocity m_Velocity;
+    Body* m_Carrier = nullptr;
+    std::vector<Body*> m_Riders;
     Velocity m_SharedVelocity = {}, m_LastSharedVelocity = {}; // of its carrier, in the next step and in the last one
     std::optional<Vec2> m_OwnPlace; // where the last step would have left it without its carrier
     double m_OwnAngle = 0;

@@ -35,6 +35,7 @@ struct ContactSolverDef {
     const SolverData& data;
     std::span<Contact* const> contacts; // each has a manifold point, and both bodies in the island
     StackAllocator& allocator;
+    bool hasBearers; // whether the island also has what bears these bodies: see Body::GetBearer
 };
 
 /// Sequential impulses for the contacts of one island. It works on the island's positions and velocities, and on flat

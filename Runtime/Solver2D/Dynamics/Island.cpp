@@ -52,6 +52,9 @@ void Island::GrowFrom(Body& seed) {
         Add(body);
         body.SetAwake(true);
         if (body.IsStatic()) continue;
+        if (&body.GetBearer() != &body) Visit(*body.m_Carrier);
+        for (Body* rider : body.m_Riders)
+            if (&rider->GetBearer() != rider) Visit(*rider);
         for (const ContactEdge& edge : body.GetContacts()) {
             if (Has(*edge.contact) || !edge.contact->NeedsSolving()) continue;
             Add(*edge.contact);
@@ -76,7 +79,7 @@ void Island::Solve(const TimeStep& step) {
     ApplyForces(step.dt);
 
     const SolverData data{step, m_World.tuning, m_Positions.begin(), m_Velocities.begin()};
-    ContactSolver contactSolver({data, m_Contacts, m_World.m_StackAllocator});
+    ContactSolver contactSolver({data, m_Contacts, m_World.m_StackAllocator, true});
     SolveVelocities(contactSolver, data);
     Integrate(step.dt);
     if (m_HasPlacedBody) FollowPlacedBodies(contactSolver, data);
@@ -92,7 +95,7 @@ void Island::Solve(const TimeStep& step) {
 void Island::SolveTimeOfImpact(const TimeStep& subStep, Body& bodyA, Body& bodyB) {
     LoadBodies();
     const SolverData data{subStep, m_World.tuning, m_Positions.begin(), m_Velocities.begin()};
-    ContactSolver contactSolver({data, m_Contacts, m_World.m_StackAllocator});
+    ContactSolver contactSolver({data, m_Contacts, m_World.m_StackAllocator, false});
     for (int i = 0; i < subStep.positionIterations; ++i)
         if (contactSolver.SolveTOIPositionConstraints(bodyA.m_IslandIndex, bodyB.m_IslandIndex)) break;
     for (Body* body : {&bodyA, &bodyB}) { // their sweeps restart from the corrected positions
