@@ -931,6 +931,32 @@ TEST_F(Arranging, ATableFollowsRowsThatGetAnotherHeightAsTheDeviceIsTurnedAlsoOn
     for (const int last : {1, 3}) EXPECT_NEAR(PlaceOf(children[last]).y, -60, 0.001);
 }
 
+TEST_F(Arranging, ATableInATableFollowsAsTheDeviceIsTurned) {
+    const Ref<UITable> outer = Make<UITable>({{480, 48}, {480, 48}});
+    outer->columns = 1;
+    const Ref<UITable> inner = Add<UITable>({}, outer->gameObject());
+    inner->transform()->SetAsFirstSibling();
+    const Ref<UIWidget> row = AddWidget({}, {480, 48}, inner->gameObject());
+    row->keepAspectRatio = UIWidget::AspectRatioSource::BasedOnWidth;
+    row->aspectRatio = 10;
+    row->leftAnchor.target = row->rightAnchor.target = root->transform();
+    RunFrames(2);
+    SetRenderingSize(400, 320);
+    RunFrames(2);
+    EXPECT_NEAR(PlaceOf(children[0]).y, -40 - 24, 0.001);
+}
+
+TEST_F(Arranging, ARowThatIsHiddenForAWhileKeepsItsPlaceWhenTheDeviceIsTurned) {
+    Make<UITable>({{40, 40}, {40, 40}, {40, 40}})->columns = 1;
+    RunFrames(2);
+    const Places whole = GetPlaces();
+    children[1]->gameObject()->SetActive(false);
+    SetRenderingSize(400, 320);
+    RunFrames(2);
+    children[1]->gameObject()->SetActive(true);
+    EXPECT_EQ(GetPlaces(), whole);
+}
+
 TEST_F(Arranging, RowsThatAreStretchedOnEnableKeepToTheSidesOfTheirWindow) {
     Make<UITable>({{40, 40}});
     const Ref<UIWidget> row = children[0]->GetComponent<UIWidget>();

@@ -8,6 +8,7 @@
 #include "Toolkit/Utilities/BrixTools.h"
 #include <algorithm>
 #include <cassert>
+#include <ranges>
 
 namespace UlmarEngine::Brix {
 
@@ -53,7 +54,7 @@ void UITable::LateUpdate() {
     SetEnabled(false);
     if (mReposition) return Reposition();
     UIRect::FollowAnchors(gameObject());
-    FollowNewSizes();
+    FollowNewSizes(gameObject());
 }
 
 void UITable::Reposition() {
@@ -65,12 +66,21 @@ void UITable::Reposition() {
     FinishLayout();
 }
 
-void UITable::FollowNewSizes() {
+void UITable::FollowNewSizes(const Ref<GameObject>& top) {
+    const auto tables = top->GetComponentsInChildren<UITable>();
+    for (const Ref<UITable>& table : std::views::reverse(tables)) // inner ones first
+        if (table && table->HasNewSizes()) table->Reposition();
+}
+
+/// Children that have come or gone since the last layout don't count: the game asks for another one if it wants that.
+bool UITable::HasNewSizes() {
     constexpr float kNoticeableSquared = 0.01f;
-    const auto isAsLarge = [this](const Ref<Transform>& child, const Bounds& cell) {
-        return (Measure(child).size() - cell.size()).sqrMagnitude() < kNoticeableSquared;
-    };
-    if (!mCells.empty() && !std::ranges::equal(GetChildList(), mCells, isAsLarge)) Reposition();
+    if (mCells.empty()) return false;
+    const List<Ref<Transform>> children = GetChildList();
+    return std::ranges::any_of(mCells, [&](const Cell& cell) {
+        return cell.child && (Measure(cell.child).size() - cell.bounds.size()).sqrMagnitude() > kNoticeableSquared &&
+               children.Contains(cell.child);
+    });
 }
 
 Bounds UITable::Measure(const Ref<Transform>& child) const {
@@ -84,17 +94,19 @@ void UITable::RepositionVariableSize(const List<Ref<Transform>>& list) {
     const int count = list.Count();
     assert(count > 0);
     const int perRow = columns > 0 ? Mathf::Min(columns, count) : count;
-    List<Bounds> cells, columnBounds(perRow), rowBounds(count / perRow + 1);
+    List<Bounds> columnBounds(perRow), rowBounds(count / perRow + 1);
+    mCells.Clear();
     for (int i = 0; i < count; ++i) {
-        cells.Add(Measure(list[i]));
-        columnBounds[i % perRow].Encapsulate(cells[i]);
-        rowBounds[i / perRow].Encapsulate(cells[i]);
+        const Bounds bounds = Measure(list[i]);
+        mCells.Add({list[i], bounds});
+        columnBounds[i % perRow].Encapsulate(bounds);
+        rowBounds[i / perRow].Encapsulate(bounds);
     }
 
     const Vector2 alignment = BrixMath::GetPivotOffset(cellAlignment);
     Vector2 used; // the width of the earlier cells in the row, and the height of the earlier rows
     for (int i = 0; i < count; ++i) {
-        const Bounds& cell = cells[i];
+        const Bounds& cell = mCells[i].bounds;
         const Vector2 room{columnBounds[i % perRow].size().x, rowBounds[i / perRow].size().y};
         const Vector2 spare = room - Vector2(cell.size());
         Vector3 position = list[i]->localPosition();
@@ -108,8 +120,6 @@ void UITable::RepositionVariableSize(const List<Ref<Transform>>& list) {
         used.x += room.x + padding.x * 2;
         if ((i + 1) % perRow == 0) used = {0, used.y + room.y + padding.y * 2};
     }
-
-    mCells = std::move(cells);
 
     Vector2 blockSize;
     if (pivot != UIWidget::Pivot::TopLeft) blockSize = BrixMath::CalculateRelativeWidgetBounds(transform()).size();

@@ -18,8 +18,9 @@ public:
     Vector2 padding; ///< the margin on each side of a cell
 
     void Reposition() override;
-    /// Lays out again if children have other sizes than in the last layout, such as texts that were wrapped anew.
-    void FollowNewSizes();
+    /// Lays out again the tables from an object down, inner ones first, whose children have other sizes than in the
+    /// last layout, such as texts that were wrapped anew.
+    static void FollowNewSizes(const Ref<GameObject>& top);
 
 protected:
     void Start() override;
@@ -31,9 +32,14 @@ private:
     void Awake();
     void OnDestroy();
     void ScreenSizeChanged();
+    bool HasNewSizes();
     Bounds Measure(const Ref<Transform>& child) const;
 
-    List<Bounds> mCells; ///< the children's bounds in the last layout
+    struct Cell {
+        Ref<Transform> child;
+        Bounds bounds;
+    };
+    List<Cell> mCells; ///< as in the last layout
 };
 
 } // namespace UlmarEngine::Brix

@@ -147,7 +147,6 @@ private:
     bool IsClosed() const;
     bool MustWait();
     void Open();
-    void FollowNewSizes();
     void KeepAmount(const Vector4& before);
     void KeepDistance(const Vector4& change, const Ref<SpringPanel>& spring);
 

@@ -5,7 +5,6 @@
 #include "Toolkit/Scrolling/UIScrollView.h"
 #include "Toolkit/Utilities/BrixMath.h"
 #include "Toolkit/Utilities/BrixTools.h"
-#include <ranges>
 
 namespace UlmarEngine::Brix {
 
@@ -33,7 +32,7 @@ void UIScrollView::Open() {
     if (!mWindow) mWindow = mPanel->baseClipRegion();
     for (const Ref<ChildArranger>& layout : GetComponentsInChildren<ChildArranger>())
         if (layout && layout->enabled()) layout->Reposition();
-    if (requests.amount) FollowNewSizes();
+    if (requests.amount) UITable::FollowNewSizes(gameObject());
     InvalidateBounds();
 
     if (requests.amount)
@@ -43,13 +42,6 @@ void UIScrollView::Open() {
     MoveRelative(requests.move);
     if (requests.restriction) RestrictWithinBounds(true);
     UpdateScrollbars(false);
-}
-
-/// Texts that another width has wrapped anew need another height.
-void UIScrollView::FollowNewSizes() {
-    const auto tables = GetComponentsInChildren<UITable>();
-    for (const Ref<UITable>& table : std::views::reverse(tables)) // inner ones first
-        if (table) table->FollowNewSizes();
 }
 
 void UIScrollView::FollowWindow() {
@@ -88,7 +80,7 @@ void UIScrollView::KeepAmount(const Vector4& before) {
     }
 
     UIRect::FollowAnchors(gameObject());
-    FollowNewSizes();
+    UITable::FollowNewSizes(gameObject());
     const Vector2 hidden = getHiddenSize(*mWindow);
     Place({hidden.x > 0 ? scrolled.x : fitting.x, hidden.y > 0 ? scrolled.y : fitting.y});
     mAmount = scrolled;
