@@ -958,13 +958,15 @@ TEST_F(Arranging, ARowThatIsHiddenForAWhileKeepsItsPlaceWhenTheDeviceIsTurned) {
 }
 
 TEST_F(Arranging, RowsThatAreStretchedOnEnableKeepToTheSidesOfTheirWindow) {
-    Make<UITable>({{40, 40}});
-    const Ref<UIWidget> row = children[0]->GetComponent<UIWidget>();
-    row->updateAnchors = UIRect::AnchorUpdate::OnEnable;
-    row->leftAnchor.target = row->rightAnchor.target = root->transform();
+    Make<UITable>({{40, 40}, {40, 40}})->columns = 1;
+    for (const Ref<Transform>& child : children) {
+        const Ref<UIWidget> row = child->GetComponent<UIWidget>();
+        row->updateAnchors = UIRect::AnchorUpdate::OnEnable;
+        row->SetAnchor(root->gameObject(), 0, 140, 0, -140); // of a copied row: the table still decides the height
+    }
     RunFrames(2);
-    EXPECT_EQ(row->width(), 480);
-    EXPECT_EQ(PlaceOf(row).x, 0);
+    EXPECT_EQ(children[0]->GetComponent<UIWidget>()->width(), 480);
+    EXPECT_EQ(GetPlaces(), Places({{0, -20}, {0, -60}}));
 }
 
 TEST_F(Arranging, ATableMakesNoRoomForAButtonThatGrowsUnderTheHand) {
