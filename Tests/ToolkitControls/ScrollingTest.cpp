@@ -587,6 +587,18 @@ TEST_F(Scrolling, RecycledRowsFillARegionThatIsOffCentreAlsoAfterAJump) {
     }
 }
 
+TEST_F(Scrolling, RecycledRowsThatAreStretchedOnEnableKeepToTheSidesOfTheirWindow) {
+    MakeList(UIScrollView::Movement::Vertical, 4);
+    view->GetComponent<UIPanel>()->SetBaseClipRegion({30, 0, 160, 200});
+    const Ref<UISprite> row = SpriteOf(items[0]);
+    row->updateAnchors = UIRect::AnchorUpdate::OnEnable;
+    row->leftAnchor.target = row->rightAnchor.target = view->transform();
+    content->AddComponent<UIWrapContent>();
+    RunFrames(2);
+    EXPECT_EQ(row->width(), 160);
+    EXPECT_EQ(PlaceOf(row).x, 30);
+}
+
 TEST_F(Scrolling, RecycledRowsFollowTheFingerWithoutCulling) {
     MakeList(UIScrollView::Movement::Vertical, 4);
     content->AddComponent<UIWrapContent>()->cullContent = false;
