@@ -437,6 +437,29 @@ TEST_F(Mechanics, AHeroStandsOnTheFeetOfHisRagdoll) {
     EXPECT_TRUE(hero.IsSleeping());
 }
 
+TEST_F(Mechanics, AnAnimatedFootBearsItsHeroAndKicksWithHisWeight) {
+    const auto step = [&](GameObject& foot, float shift) { // as an animation that goes with the physics
+        foot.GetTransform()->SetPositionQuietly(foot.GetTransform()->GetPosition() + Vector3f{shift, 0, 0});
+        foot.GetTransform()->NotifyTransformChange(kPositionChanged | kChangedByPhysicsAnimation);
+        Step();
+    };
+    AddGround();
+    Rigidbody &crate = AddBody<BoxCollider>({0, 0.5f, 0}), &hero = AddBody<BoxCollider>({0, 1.5f, 0}, {{"m_Mass", 80}});
+    GameObject& foot = Place({0, 1.03f, 0}, hero.GetGameObject()); // 2 cm lower than he reaches
+    Add<BoxCollider>(foot, {{"m_Size", {0.3f, 0.1f, 0.3f}}});
+    Add<Rigidbody>(foot, {{"m_IsKinematic", true}});
+    for (int i = 0; i < 200; ++i) step(foot, i % 2 ? 0.002f : -0.002f);
+    EXPECT_THAT(crate.GetPosition(), IsNear({0, 0.5f, 0}, 0.03f));
+    EXPECT_THAT(hero.GetPosition(), IsNear({0, 1.52f, 0}, 0.03f));
+
+    DestroyObjectChecked(crate.GetGameObject());
+    Set(hero, {{"m_UseGravity", false}, {"m_Constraints", 112}}); // its rotation
+    Rigidbody& ball = AddBody<SphereCollider>({1.2f, 1.03f, 0}, {{"m_Mass", 20}, {"m_UseGravity", false}});
+    for (int i = 0; i < 15; ++i) step(foot, 0.1f); // at 5 m/s
+    EXPECT_NEAR(ball.GetVelocity().x, 4, 0.1f);
+    EXPECT_NEAR(hero.GetVelocity().x, -1, 0.1f);
+}
+
 TEST_F(Mechanics, CratesDoNotSinkIntoALiftWhoseTransformIsMoved) {
     Rigidbody& lift = AddBody<BoxCollider>({0, -0.1f, 0}, {{"m_IsKinematic", true}});
     TransformOf(lift).SetLocalScale({4, 0.2f, 4});

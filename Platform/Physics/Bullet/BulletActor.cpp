@@ -152,9 +152,21 @@ void BulletActor::GoWithCarrier(const Pose& pose) {
 }
 
 BulletActor& BulletActor::GetBearer() {
-    if (!m_Carrier || m_MovesByItself) return *this;
+    if (!m_Carrier) return *this;
     BulletActor& bearer = m_Carrier->GetBearer();
     return bearer.IsSimulated() ? bearer : *this;
+}
+
+btVector3 BulletActor::GetOwnVelocityAt(const btVector3& point) {
+    btVector3 velocity = ZeroVector();
+    if (&GetBearer() == this) return velocity;
+    for (const BulletActor* rider = this; rider->m_Carrier; rider = rider->m_Carrier)
+        velocity += rider->m_Body->ownVelocity + rider->m_Body->ownSpin.cross(point - rider->m_Transform.getOrigin());
+    return velocity;
+}
+
+bool BulletActor::MovesOnCarrier() const {
+    return m_Carrier && !(m_Body->ownVelocity.isZero() && m_Body->ownSpin.isZero());
 }
 
 BodyDesc BulletActor::SaveBodyToDesc() const {
@@ -321,8 +333,13 @@ void BulletActor::ReachAhead(float seconds) {
 
 void BulletActor::BeginStep(float seconds) {
     btRigidBody& body = m_Body->solverBody;
-    m_MovesByItself = m_Carrier && GetTargetPose() != m_Pose;
+    m_Body->ownVelocity = m_Body->ownSpin = ZeroVector();
     if (!m_IsSimulated && m_IsAwake && seconds > 0) {
+        if (m_Carrier && GetTargetPose() != m_Pose) {
+            const btTransform target = ToBullet(GetTargetPose());
+            m_Body->ownVelocity = LimitLength((target.getOrigin() - m_Transform.getOrigin()) / seconds, kMaxSpeed);
+            m_Body->ownSpin = ToRotationVector(target.getRotation() * m_Transform.getRotation().inverse()) / seconds;
+        }
         const btVector3 sharedWay = std::exchange(m_Body->sharedVelocity, ZeroVector()) * seconds,
                         sharedTurn = std::exchange(m_Body->sharedSpin, ZeroVector()) * seconds;
         if (!sharedWay.isZero() || !sharedTurn.isZero()) {

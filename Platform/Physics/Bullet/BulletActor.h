@@ -62,6 +62,9 @@ public:
     btVector3 GetVelocityAt(const btVector3& point) const;
     /// The body that takes what this one is pushed by: a ship for her crew, and for most bodies they themselves.
     BulletActor& GetBearer();
+    /// How fast a point moves in this step as seen from the bearer, such as one of a sword that a hero swings.
+    btVector3 GetOwnVelocityAt(const btVector3& point);
+    bool MovesOnCarrier() const;
     Vec3 GetVelocityBeforeStep() const { return m_Body ? m_Body->velocityBeforeStep : Vec3{}; }
     int GetSolverIterations() const { return m_Body->desc.solverIterations; }
     bool WantsToStayAwake() const { return m_Body->desc.wakeCounter > 0; }
@@ -99,6 +102,7 @@ private:
         btVector3 angularAcceleration = ZeroVector();
         std::optional<Pose> target; // where a kinematic body moves in the next step
         btVector3 sharedVelocity = ZeroVector(), sharedSpin = ZeroVector(); // of what carries it, in the next step
+        btVector3 ownVelocity = ZeroVector(), ownSpin = ZeroVector();       // in this step, on what carries it
         std::optional<Pose> ownPose; // without the motion that it has shared, until it is placed
         Vec3 velocityBeforeStep;
         btVector3 slowVelocity = ZeroVector(); // in the middle of the wake interval
@@ -114,7 +118,6 @@ private:
 
     BulletActor* m_Carrier = nullptr;
     std::vector<BulletActor*> m_Riders;
-    bool m_MovesByItself = false; // in this step, such as a lift aboard: then it pushes with its own strength
     bool m_IsAwake = false;
     bool m_IsSimulated = false;
     int m_Group;

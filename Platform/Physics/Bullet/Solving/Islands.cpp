@@ -46,7 +46,12 @@ void Islands::Build(BulletScene& scene) {
     for (auto& pair : pairs) {
         if (pair->kind != PairKind::Contact || pair->GetPointCount() == 0) continue;
         m_Contacts.push_back(pair->listIndex);
-        Join(&pair->a->actor.GetBearer(), &pair->b->actor.GetBearer());
+        BulletActor &a = pair->a->actor, &b = pair->b->actor;
+        if (a.MovesOnCarrier() || b.MovesOnCarrier()) { // the sword of a hero who stands still
+            a.GetBearer().WakeUp();
+            b.GetBearer().WakeUp();
+        }
+        Join(&a.GetBearer(), &b.GetBearer());
     }
     for (auto& joint : scene.joints) Join(joint->GetActor(0), joint->GetActor(1));
 

@@ -134,10 +134,13 @@ static btVector3 GetTurnOfVelocity(const btRigidBody& body, const btVector3& poi
 }
 
 void Solver::PreparePoint(const ShapePair& pair, btManifoldPoint& point) {
-    const BulletActor &bearerOfA = pair.a->actor.GetBearer(), &bearerOfB = pair.b->actor.GetBearer();
+    BulletActor &actorA = pair.a->actor, &actorB = pair.b->actor;
+    const BulletActor &bearerOfA = actorA.GetBearer(), &bearerOfB = actorB.GetBearer();
     btRigidBody &a = bearerOfA.GetSolverBody(), &b = bearerOfB.GetSolverBody();
-    btVector3 velocity =
-        bearerOfA.GetVelocityAt(point.m_positionWorldOnA) - bearerOfB.GetVelocityAt(point.m_positionWorldOnB);
+    const btVector3 ownVelocity =
+        actorA.GetOwnVelocityAt(point.m_positionWorldOnA) - actorB.GetOwnVelocityAt(point.m_positionWorldOnB);
+    const btVector3 velocity = bearerOfA.GetVelocityAt(point.m_positionWorldOnA) -
+                               bearerOfB.GetVelocityAt(point.m_positionWorldOnB) + ownVelocity;
     const Grip grip = FindGrip(m_Scene, pair, point, velocity);
 
     ContactRows& contact = m_Island.contacts.emplace_back();
@@ -158,8 +161,10 @@ void Solver::PreparePoint(const ShapePair& pair, btManifoldPoint& point) {
     for (int axis = 0; axis < 2; ++axis) {
         prepare(contact.sideways[axis], grip.sideways[axis]);
         contact.sideways[axis].impulse = lastFriction.dot(grip.sideways[axis]);
+        contact.sideways[axis].targetSpeed = -ownVelocity.dot(grip.sideways[axis]);
         contact.friction[axis] = grip.friction[axis];
     }
+    contact.ownSpeed = ownVelocity.dot(point.m_normalWorldOnB);
     if (bearerOfA.IsKinematic() || bearerOfB.IsKinematic()) {
         // Otherwise what rides on a turning platform would creep outwards, along the tangents.
         const btVector3 inwards = GetTurnOfVelocity(b, point.m_positionWorldOnB, m_Seconds) -
@@ -175,7 +180,7 @@ void Solver::PreparePoint(const ShapePair& pair, btManifoldPoint& point) {
     // lifts, and heroes walk through walls. With older overlaps too, a finger that drags a crate would blow up piles.
     const float newOverlap = std::clamp(-contact.distance, 0.0f, pair.teleported);
     contact.distance -= newOverlap * (1 / kOverlapReduction - 1);
-    contact.normal.targetSpeed = -std::max(contact.distance, 0.0f) / m_Seconds;
+    contact.SetTargetSeparationSpeed(-std::max(contact.distance, 0.0f) / m_Seconds);
     const float retreat = contact.retreatSpeed = pair.GetRetreat(point.m_normalWorldOnB) / m_Seconds;
     m_HasMovedShapes |= newOverlap > 0 || retreat > 0;
     const float approach = -velocity.dot(point.m_normalWorldOnB) - retreat;
@@ -270,7 +275,8 @@ void Solver::SetTargetsWithCorrection() {
     for (size_t i = 0; i < m_Rows.size(); ++i)
         m_Island.joints[i].row.targetSpeed = m_Rows[i].targetSpeed + m_Rows[i].correctionSpeed;
     for (ContactRows& contact : m_Island.contacts)
-        contact.normal.targetSpeed = -contact.distance * (contact.distance < 0 ? kOverlapReduction : 1) / m_Seconds;
+        contact.SetTargetSeparationSpeed(-contact.distance * (contact.distance < 0 ? kOverlapReduction : 1) /
+                                         m_Seconds);
 }
 
 /// What is short of its limit or of a surface may go on approaching it.
@@ -280,11 +286,11 @@ void Solver::SetTargetsWithoutCorrection() {
             m_Island.joints[i].row.targetSpeed = m_Rows[i].targetSpeed;
     for (ContactRows& contact : m_Island.contacts) {
         bool willBounce = contact.bounceSpeed > 0 && contact.normal.impulse == 0;
-        float distance = contact.distance + contact.normal.GetSpeed(m_Island.bodies.data()) * m_Seconds;
+        float distance = contact.distance + contact.GetSeparationSpeed(m_Island.bodies.data()) * m_Seconds;
         if (willBounce)
             contact.normal.targetSpeed = -kMaxMagnitude; // doesn't brake, and bounces in the next step
         else
-            contact.normal.targetSpeed = -std::max(distance, 0.0f) / m_Seconds - contact.retreatSpeed;
+            contact.SetTargetSeparationSpeed(-std::max(distance, 0.0f) / m_Seconds - contact.retreatSpeed);
     }
 }
 
@@ -383,7 +389,7 @@ void Solver::Bounce(int sweeps) {
     bool bounces = false;
     for (ContactRows& contact : m_Island.contacts) {
         if (contact.bounceSpeed == 0 || contact.normal.impulse == 0) continue;
-        contact.normal.targetSpeed = contact.bounceSpeed;
+        contact.SetTargetSeparationSpeed(contact.bounceSpeed);
         bounces = true;
     }
     if (bounces) Iterate(sweeps);

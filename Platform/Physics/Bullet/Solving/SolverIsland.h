@@ -25,10 +25,13 @@ struct ContactRows {
     float friction[2];      // coefficients along the two sideways rows
     float distance;         // between the surfaces in metres, negative in an overlap
     float retreatSpeed;     // at which one may follow the other: see ShapePair::GetRetreat
+    float ownSpeed;         // of separation, by which riders move on their carriers
     float maxImpulse;       // of the push along the normal
     float bounceSpeed;      // speed of separation after this impact, in m/s; 0 if it doesn't bounce
     btManifoldPoint* point; // keeps the impulses until the next step
 
+    float GetSeparationSpeed(const SolverBody* bodies) const { return normal.GetSpeed(bodies) + ownSpeed; }
+    void SetTargetSeparationSpeed(float speed) { normal.targetSpeed = speed - ownSpeed; }
     // Both clamp and apply impulses, and return what SolverRow::SetImpulse does.
     bool SetNormal(float impulse, SolverBody* bodies) {
         return normal.SetImpulse(btClamped(impulse, 0.0f, maxImpulse), bodies);
