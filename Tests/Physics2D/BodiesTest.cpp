@@ -328,6 +328,17 @@ TEST_F(Bodies2D, ARaftTakesWhatHerCrewIsPushedBy) {
     EXPECT_NEAR(other.GetBody().GetLinearVelocity().x, 1, 1e-3f);
 }
 
+TEST_F(Bodies2D, AShipSleepsWhileAFlagWavesAboard) {
+    MakeFloor();
+    const Thing ship = MakeCrate({0, 0.5f, 0});
+    const Thing flag = Make({0, 2, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}}, &ship);
+    for (int frame = 0; frame < 50; ++frame) {
+        flag->SetLocalPosition({0.01f * float(frame), 2, 0});
+        Step(2); // the flag rests in the second one
+    }
+    EXPECT_FALSE(ship.GetBody().IsAwake());
+}
+
 TEST_F(Bodies2D, AHeroWhomHisAnimationsMoveStandsOnTheRaftThatCarriesHim) {
     const Thing raft = Make({}, {{"Rigidbody2D", kWeightless}, {"BoxCollider2D", {{"m_Size.x", 9}}}});
     const Thing hero = Make({3, 1.01f, 0}, {{"Rigidbody2D"}, {"BoxCollider2D"}}, &raft);

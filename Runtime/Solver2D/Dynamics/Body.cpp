@@ -1,6 +1,8 @@
 #include "Runtime/Solver2D/Dynamics/Body.h"
+#include "Runtime/Solver2D/Dynamics/Contact.h"
 #include "Runtime/Solver2D/Dynamics/World.h"
 #include "Runtime/Solver2D/Joints/Joint.h"
+#include <algorithm>
 
 namespace Solver2D {
 
@@ -115,6 +117,13 @@ Body& Body::GetBearer() {
     if (!m_Carrier || WasPlaced() || m_Velocity.v != Vec2() || m_Velocity.w != 0) return *this;
     Body& bearer = m_Carrier->GetBearer();
     return bearer.IsDynamic() ? bearer : *this;
+}
+
+bool Body::PushesCarrier() {
+    if (&GetBearer() == this) return false;
+    for (const ContactEdge& edge : m_Contacts)
+        if (edge.contact->NeedsSolving()) return true;
+    return std::ranges::any_of(m_Riders, [](Body* rider) { return rider->PushesCarrier(); });
 }
 
 void Body::NoteSharedMotion(float dt) {

@@ -121,6 +121,7 @@ private:
     void SetSweep(const Sweep& sweep); // updates the transform too
     void SynchronizeFixtures();        // makes their boxes in the broad phase cover the sweep
     void NoteSharedMotion(float dt);   // after a step
+    bool PushesCarrier();              // by its own contacts, or by those of its riders
 
     BodyType m_Type;
     bool m_IsAwake, m_IsActive, m_MaySleep, m_HasFixedRotation;

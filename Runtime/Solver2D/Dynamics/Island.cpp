@@ -52,9 +52,9 @@ void Island::GrowFrom(Body& seed) {
         Add(body);
         body.SetAwake(true);
         if (body.IsStatic()) continue;
-        if (&body.GetBearer() != &body) Visit(*body.m_Carrier);
+        if (body.PushesCarrier()) Visit(*body.m_Carrier);
         for (Body* rider : body.m_Riders)
-            if (&rider->GetBearer() != rider) Visit(*rider);
+            if (rider->PushesCarrier()) Visit(*rider);
         for (const ContactEdge& edge : body.GetContacts()) {
             if (Has(*edge.contact) || !edge.contact->NeedsSolving()) continue;
             Add(*edge.contact);
