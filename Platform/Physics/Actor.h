@@ -75,7 +75,7 @@ public:
     virtual Pose GetTargetPose() const = 0; // its own pose while it isn't told to move
     /// Tells a kinematic body what carries it, as a ship does her crew; null for nothing. It shares that body's motion
     /// in the next step, on top of its own. It is to go with the ship then, and to be told again, or else it returns.
-    /// What pushes it pushes the ship, also if it moves by itself, such as a sword.
+    /// What pushes or pulls at it does so to the ship, also if it moves by itself, such as a sword.
     virtual void RideOn(Actor* carrier) = 0;
     /// Places a kinematic body where the last step has taken its carrier. Unlike a jump, that pushes and wakes nothing.
     virtual void GoWithCarrier(const Pose& pose) = 0;

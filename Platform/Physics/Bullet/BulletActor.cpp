@@ -165,6 +165,12 @@ btVector3 BulletActor::GetOwnVelocityAt(const btVector3& point) {
     return velocity;
 }
 
+btVector3 BulletActor::GetOwnSpin() const {
+    btVector3 spin = ZeroVector();
+    for (const BulletActor* rider = this; rider->m_Carrier; rider = rider->m_Carrier) spin += rider->m_Body->ownSpin;
+    return spin;
+}
+
 bool BulletActor::MovesOnCarrier() const {
     return m_Carrier && !(m_Body->ownVelocity.isZero() && m_Body->ownSpin.isZero());
 }

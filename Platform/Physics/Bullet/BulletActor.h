@@ -60,10 +60,11 @@ public:
     /// The solver's body, whose origin is the centre of mass. Static actors share the scene's immovable one.
     btRigidBody& GetSolverBody() const;
     btVector3 GetVelocityAt(const btVector3& point) const;
-    /// The body that takes what this one is pushed by: a ship for her crew, and for most bodies they themselves.
+    /// The body that takes what pushes or pulls at this one: a ship for her crew, and for most bodies they themselves.
     BulletActor& GetBearer();
     /// How fast a point moves in this step as seen from the bearer, such as one of a sword that a hero swings.
     btVector3 GetOwnVelocityAt(const btVector3& point);
+    btVector3 GetOwnSpin() const;
     bool MovesOnCarrier() const;
     Vec3 GetVelocityBeforeStep() const { return m_Body ? m_Body->velocityBeforeStep : Vec3{}; }
     int GetSolverIterations() const { return m_Body->desc.solverIterations; }

@@ -93,6 +93,12 @@ BulletJoint::BulletJoint(const JointDesc& desc) : m_Desc(desc) {
 
 BulletActor* BulletJoint::GetActor(int index) const { return static_cast<BulletActor*>(m_Desc.actors[index]); }
 
+BulletActor* BulletJoint::GetBearer(int index) const {
+    BulletActor *own = GetActor(index), *other = GetActor(1 - index);
+    if (!own || (other && &own->GetBearer() == &other->GetBearer())) return own;
+    return &own->GetBearer();
+}
+
 void BulletJoint::LoadFromDesc(const JointDesc& desc) {
     if (!IsSimulating()) return;
     bool isValid = desc.IsValid() && std::ranges::equal(desc.actors, m_Desc.actors);

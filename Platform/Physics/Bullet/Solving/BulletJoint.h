@@ -20,6 +20,8 @@ public:
     bool IsSimulating() const override { return m_Desc.actors[0] || m_Desc.actors[1]; }
 
     BulletActor* GetActor(int index) const;
+    /// The body that takes the joint's pull. Within one hero, such as between his bones, that is the bone itself.
+    BulletActor* GetBearer(int index) const;
     void Detach(); // from both actors: the joint has no effect any more
     void WakeActors();
 

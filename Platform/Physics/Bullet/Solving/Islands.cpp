@@ -19,6 +19,13 @@ int Islands::FindRoot(int body) {
     return body;
 }
 
+/// Wakes what a sword strikes or a hand pulls at, also if its hero stands still.
+static void WakeIfMoved(const BulletActor* a, const BulletActor* b, BulletActor* bearerOfA, BulletActor* bearerOfB) {
+    if (!(a && a->MovesOnCarrier()) && !(b && b->MovesOnCarrier())) return;
+    for (BulletActor* bearer : {bearerOfA, bearerOfB})
+        if (IsSimulated(bearer)) bearer->WakeUp();
+}
+
 /// Static and kinematic actors don't connect islands, but a moving one keeps the bodies that it touches awake.
 void Islands::Join(BulletActor* a, BulletActor* b) {
     if (IsSimulated(a) && IsSimulated(b))
@@ -47,13 +54,13 @@ void Islands::Build(BulletScene& scene) {
         if (pair->kind != PairKind::Contact || pair->GetPointCount() == 0) continue;
         m_Contacts.push_back(pair->listIndex);
         BulletActor &a = pair->a->actor, &b = pair->b->actor;
-        if (a.MovesOnCarrier() || b.MovesOnCarrier()) { // the sword of a hero who stands still
-            a.GetBearer().WakeUp();
-            b.GetBearer().WakeUp();
-        }
+        WakeIfMoved(&a, &b, &a.GetBearer(), &b.GetBearer());
         Join(&a.GetBearer(), &b.GetBearer());
     }
-    for (auto& joint : scene.joints) Join(joint->GetActor(0), joint->GetActor(1));
+    for (auto& joint : scene.joints) {
+        WakeIfMoved(joint->GetActor(0), joint->GetActor(1), joint->GetBearer(0), joint->GetBearer(1));
+        Join(joint->GetBearer(0), joint->GetBearer(1));
+    }
 
     for (auto& body : scene.bodies)
         if (body->WantsToStayAwake()) m_Nodes[FindRoot(body->listIndex)].isAwake = true;
@@ -64,7 +71,7 @@ void Islands::Build(BulletScene& scene) {
     for (int index : m_Contacts)
         Enlist(&pairs[index].a->actor.GetBearer(), &pairs[index].b->actor.GetBearer(), &Node::firstPair, index);
     for (auto& joint : scene.joints)
-        Enlist(joint->GetActor(0), joint->GetActor(1), &Node::firstJoint, joint->listIndex);
+        Enlist(joint->GetBearer(0), joint->GetBearer(1), &Node::firstJoint, joint->listIndex);
 }
 
 void Islands::Solve(BulletScene& scene, Solver& solver, float seconds) {

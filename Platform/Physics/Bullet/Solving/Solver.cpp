@@ -188,10 +188,29 @@ void Solver::PreparePoint(const ShapePair& pair, btManifoldPoint& point) {
     contact.bounceSpeed = bounces ? std::max(approach * grip.restitution - retreat, 0.0f) : 0;
 }
 
+/// Lets a joint pull at what carries its body. Returns how fast that body moves by itself along the Jacobian.
+static float PassToBearer(const BulletJoint& joint, int index, btRigidBody*& body, const btVector3& linear,
+                          btVector3& angular) {
+    BulletActor* rider = joint.GetActor(index);
+    const BulletActor* bearer = joint.GetBearer(index);
+    if (bearer == rider) return 0;
+    const btVector3 center = body->getCenterOfMassPosition();
+    const btVector3 ownVelocity = rider->GetOwnVelocityAt(center);
+    const float ownSpeed = linear.dot(ownVelocity) + angular.dot(rider->GetOwnSpin());
+    body = &bearer->GetSolverBody();
+    angular += (center - body->getCenterOfMassPosition()).cross(linear);
+    return ownSpeed;
+}
+
 void Solver::PrepareJoint(JointSpan& span) {
     span.firstRow = m_Rows.size();
     RowWriter writer(m_Rows, m_Seconds);
     span.joint->WriteRows(writer, m_Scene.immovableBody);
+    for (Row& row : std::span(m_Rows).subspan(span.firstRow)) {
+        Jacobian& jacobian = row.jacobian;
+        row.targetSpeed += PassToBearer(*span.joint, 0, jacobian.a, jacobian.linear, jacobian.angularA);
+        row.targetSpeed -= PassToBearer(*span.joint, 1, jacobian.b, jacobian.linear, jacobian.angularB);
+    }
     span.rowCount = m_Rows.size() - span.firstRow;
     span.joint->LimitRowsToBreakingLoad(std::span(m_Rows).subspan(span.firstRow), m_Seconds);
 }
