@@ -929,6 +929,17 @@ TEST_F(Mechanics, ACarStaysOnTheGroundAsItRunsOverConesAndPeople) {
         }
 }
 
+TEST_F(Mechanics, ALorryThatIsPlacedIntoACarDoesNotDriveOnInsideIt) {
+    AddGround();
+    Rigidbody& car = AddCar(0);
+    Run(0.3f);
+    Rigidbody& lorry = AddCar(0);
+    Set(lorry, {{"m_Mass", 8000}});
+    lorry.SetVelocity({0, 0, 4});
+    Run(1);
+    EXPECT_NEAR(lorry.GetPosition().y - car.GetPosition().y, 0.8f, 0.05f); // on its roof
+}
+
 TEST_F(Mechanics, ACarWithWeakSpringsStandsOnCrates) {
     AddGround();
     for (float x : {-0.8f, 0.8f})

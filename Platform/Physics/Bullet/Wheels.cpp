@@ -44,6 +44,10 @@ const ShapePair* FindWheelGround(const BulletShape& wheel) {
     return nearest;
 }
 
+static bool HasWheels(const BulletActor& actor) {
+    return std::ranges::any_of(actor.GetShapes(), [](Shape* shape) { return ToBullet(shape).As<WheelGeometry>(); });
+}
+
 float GetMostLift(const BulletActor& lifted, const BulletActor& other, const btVector3& direction) {
     float most = kUnlimited;
     if (!lifted.IsSimulated() || !other.IsSimulated()) return most;
@@ -53,7 +57,8 @@ float GetMostLift(const BulletActor& lifted, const BulletActor& other, const btV
         const float lift = direction.dot(wheel.GetTransform().getBasis().getColumn(1));
         if (lift > 0) most = std::min(most, kMostLift * other.GetMass() / lift);
     }
-    return most;
+    // Another car carries whatever comes to stand on it: otherwise a lorry would sink into it.
+    return most < kUnlimited && HasWheels(other) ? kUnlimited : most;
 }
 
 /// Returns the tyre's force over its slip speed. The solver treats it as a damper, implicitly, and so stays stable
