@@ -88,6 +88,11 @@ TEST_F(Dragging, AWindowAtTheEdgeStaysOnTheScreenWhenTheDeviceIsTurned) {
     SetRenderingSize(320, 320);
     RunFrames(2);
     EXPECT_NEAR(PlaceOf(dragged).x, 160 - 30, 0.01);
+
+    dragged->transform()->SetLocalPosition({0, 900, 0}); // closed by sliding away
+    SetRenderingSize(480, 320);
+    RunFrames(2);
+    EXPECT_EQ(PlaceOf(dragged).y, 900);
 }
 
 TEST_F(Dragging, AHandleResizesWithinLimitsWithoutRoundingErrors) {

@@ -155,14 +155,16 @@ void UIDragObject::Move(const Vector3& worldDelta) {
     if (const Ref<UIScrollView> view = panelRegion->GetComponent<UIScrollView>()) view->UpdateScrollbars(true);
 }
 
-/// Where the user has put the target may be off the screen once the device is turned.
+/// Where the user has put the target may be off the screen once the device is turned. What lay outside before stays
+/// there: the game has moved it away, as a window that slides off when it closes.
 void UIDragObject::FollowScreen() {
     if (!mScreen || mPressed || !IsConfined()) return;
     const Vector2 screen = panelRegion->GetWindowSize();
     if (*mScreen == screen) return;
-    mScreen = screen;
+    const Vector2 before = std::exchange(*mScreen, screen);
     UpdateBounds();
-    Constrain(true);
+    const Vector3 center = mBounds.center;
+    if (Mathf::Abs(center.x) < before.x / 2 && Mathf::Abs(center.y) < before.y / 2) Constrain(true);
 }
 
 void UIDragObject::LateUpdate() {
