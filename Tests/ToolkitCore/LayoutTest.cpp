@@ -113,6 +113,30 @@ TEST(Anchors, WaitUntilTheirWindowHasGrownFromNothing) {
     }
 }
 
+TEST(Anchors, ToWhatIsOutsideAWindowKeepItsLayoutWhileATweenOpensAndClosesIt) {
+    ToolkitWorld world;
+    using enum UIRect::AnchorUpdate;
+    for (const auto mode : {OnStart, OnEnable, OnUpdate}) {
+        const Ref<GameObject> window = world.Add<UIPanel>()->gameObject();
+        List<Ref<UIWidget>> cards;
+        for (const Ref<GameObject>& screen : {world.root->gameObject(), window}) {
+            cards.Add(world.AddWidget({}, {100, 100}, window));
+            cards.back()->updateAnchors = mode;
+            cards.back()->SetAnchor(screen, 40, 20, -40, -20);
+        }
+        window->transform()->SetLocalScale(Vector3::zero());
+        for (const float scale : {1, 0}) {
+            TweenScale::Begin(window, 0.1f, Vector3::one() * scale);
+            world.RunFrames(2);
+            for (int i = 0; i < 8; ++i) {
+                world.RunFrames();
+                for (const Ref<UIWidget>& card : cards)
+                    EXPECT_EQ(card->localSize(), Vector2(400, 280)) << int(mode) << ", " << i;
+            }
+        }
+    }
+}
+
 TEST(Anchors, AreLaidOutInOrderWhenTheirWindowGrowsWithinAFrame) {
     ToolkitWorld world;
     const Ref<UIWidget> window = world.AddWidget({}, {200, 100});

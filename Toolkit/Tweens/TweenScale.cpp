@@ -13,6 +13,12 @@ Ref<TweenScale> TweenScale::Begin(const Ref<GameObject>& go, float duration, con
     return BeginTowards<TweenScale>(go, duration, scale);
 }
 
+Vector3 TweenScale::GetFullScale(const Ref<Transform>& trans) {
+    const Ref<TweenScale> tween = trans->GetComponent<TweenScale>();
+    const bool isRunning = tween && tween->enabled() && tween->style == Style::Once;
+    return isRunning ? Vector3::Max(tween->from, tween->to) : trans->localScale();
+}
+
 const Ref<Transform>& TweenScale::cachedTransform() {
     if (!mTrans) mTrans = transform();
     return mTrans;

@@ -12,6 +12,9 @@ public:
     TweenScale() : ValueTween(Vector3::one()) {}
     static Ref<TweenScale> Begin(const Ref<GameObject>& go, float duration, const Vector3& scale);
 
+    /// An object's local scale or, while a tween opens or closes it, the one that it has when it is open.
+    static Vector3 GetFullScale(const Ref<Transform>& trans);
+
     bool updateTable = false; ///< has the table above it make room; becomes false if there is none
 
     const Ref<Transform>& cachedTransform();
