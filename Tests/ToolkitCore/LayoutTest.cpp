@@ -124,12 +124,15 @@ TEST(Anchors, ToWhatIsOutsideAWindowKeepItsLayoutWhileATweenOpensAndClosesIt) {
             cards.back()->updateAnchors = mode;
             cards.back()->SetAnchor(screen, 40, 20, -40, -20);
         }
+        const Ref<UIAnchor> corner = world.Add<UIAnchor>({}, window);
+        corner->side = UIAnchor::Side::TopRight;
         window->transform()->SetLocalScale(Vector3::zero());
         for (const float scale : {1, 0}) {
             TweenScale::Begin(window, 0.1f, Vector3::one() * scale);
             world.RunFrames(2);
             for (int i = 0; i < 8; ++i) {
                 world.RunFrames();
+                EXPECT_TRUE(Near(corner->transform()->localPosition(), {240, 160}));
                 for (const Ref<UIWidget>& card : cards)
                     EXPECT_EQ(card->localSize(), Vector2(400, 280)) << int(mode) << ", " << i;
             }

@@ -51,27 +51,13 @@ void UIRect::AnchorPoint::SetVertical(const Ref<Transform>& parent, float localP
     absolute = BrixMath::RoundHalfUp(localPos - GetOrigin(*this, parent).y);
 }
 
-/// A window that opens or closes by a TweenScale keeps the layout of its full size. To what it holds, things outside it
-/// are as far away as they are then. What is inside grows along with `holder`; the screen has none.
-static void MeasureAtFullSize(Sides& sides, const Ref<Transform>& space, const Ref<Transform>& holder) {
-    for (Ref<Transform> above = space; above && !BrixTools::IsChild(above, holder); above = above->parent()) {
-        const Vector3 scale = above->localScale(), full = TweenScale::GetFullScale(above);
-        if (scale == full || full.x == 0 || full.y == 0) continue;
-        for (Vector3& side : sides) {
-            const Vector3 seen = above->InverseTransformPoint(space->TransformPoint(side));
-            side = space->InverseTransformPoint(
-                above->TransformPoint({seen.x * scale.x / full.x, seen.y * scale.y / full.y, seen.z}));
-        }
-    }
-}
-
 std::optional<Sides> UIRect::AnchorPoint::GetSides(const Ref<Transform>& relativeTo) const {
     if (!target) return std::nullopt;
     const Ref<Camera> camera = rect ? nullptr : target->camera();
     if (!rect && !camera) return std::nullopt;
     Sides sides = rect ? rect->GetSides(relativeTo) : BrixTools::GetSides(camera, relativeTo);
     const bool isScreen = !rect || !rect->canBeAnchored(); // a panel without a region has the sides of the screen
-    MeasureAtFullSize(sides, relativeTo, isScreen ? nullptr : target);
+    for (Vector3& side : sides) side = TweenScale::MeasureAtFullSize(side, relativeTo, isScreen ? nullptr : target);
     return sides;
 }
 

@@ -7,6 +7,7 @@
 #include "Toolkit/Layout/ContainerRect.h"
 #include "Toolkit/Layout/UIRoot.h"
 #include "Toolkit/Panels/UIPanel.h"
+#include "Toolkit/Tweens/TweenScale.h"
 #include "Toolkit/Utilities/BrixTools.h"
 
 namespace UlmarEngine::Brix {
@@ -104,7 +105,7 @@ void UIAnchor::PlaceOnScreen() {
 
     const Ref<Transform> parent = mTrans->parent();
     if (!isFlat || !parent) return MoveTo(point);
-    point = ToWholeUnits(parent->InverseTransformPoint(point));
+    point = ToWholeUnits(TweenScale::MeasureAtFullSize(parent->InverseTransformPoint(point), parent));
     if (mTrans->localPosition() != point) mTrans->SetLocalPosition(point);
 }
 

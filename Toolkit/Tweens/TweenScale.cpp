@@ -1,6 +1,7 @@
 #include "Toolkit/Tweens/TweenScale.h"
 #include "ScriptApi/Object/Transform.h"
 #include "Toolkit/Tweens/RepositionTable.h"
+#include "Toolkit/Utilities/BrixTools.h"
 
 namespace UlmarEngine::Brix {
 
@@ -13,10 +14,17 @@ Ref<TweenScale> TweenScale::Begin(const Ref<GameObject>& go, float duration, con
     return BeginTowards<TweenScale>(go, duration, scale);
 }
 
-Vector3 TweenScale::GetFullScale(const Ref<Transform>& trans) {
-    const Ref<TweenScale> tween = trans->GetComponent<TweenScale>();
-    const bool isRunning = tween && tween->enabled() && tween->style == Style::Once;
-    return isRunning ? Vector3::Max(tween->from, tween->to) : trans->localScale();
+Vector3 TweenScale::MeasureAtFullSize(Vector3 point, const Ref<Transform>& space, const Ref<Transform>& holder) {
+    for (Ref<Transform> above = space; above && !BrixTools::IsChild(above, holder); above = above->parent()) {
+        const Ref<TweenScale> tween = above->GetComponent<TweenScale>();
+        if (!tween || !tween->enabled() || tween->style != Style::Once) continue;
+        const Vector3 scale = above->localScale(), full = Vector3::Max(tween->from, tween->to);
+        if (full.x == 0 || full.y == 0) continue;
+        const Vector3 seen = above->InverseTransformPoint(space->TransformPoint(point));
+        point = space->InverseTransformPoint(
+            above->TransformPoint({seen.x * scale.x / full.x, seen.y * scale.y / full.y, seen.z}));
+    }
+    return point;
 }
 
 const Ref<Transform>& TweenScale::cachedTransform() {

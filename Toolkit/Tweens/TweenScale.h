@@ -12,8 +12,11 @@ public:
     TweenScale() : ValueTween(Vector3::one()) {}
     static Ref<TweenScale> Begin(const Ref<GameObject>& go, float duration, const Vector3& scale);
 
-    /// An object's local scale or, while a tween opens or closes it, the one that it has when it is open.
-    static Vector3 GetFullScale(const Ref<Transform>& trans);
+    /// A window that opens or closes by a tween keeps the layout of its full size. To what it holds, things outside it
+    /// are as far away as they are then: this corrects such a point, which is given in `space`. A point in the window
+    /// grows along with its `holder`; one on the screen has none.
+    static Vector3 MeasureAtFullSize(Vector3 point, const Ref<Transform>& space,
+                                     const Ref<Transform>& holder = nullptr);
 
     bool updateTable = false; ///< has the table above it make room; becomes false if there is none
 
