@@ -277,7 +277,7 @@ TEST_F(Bodies2D, AHeroDoesNotHoldBackTheRaftThatCarriesHimAndKeepsHerSpeedWhenHe
 }
 
 TEST_F(Bodies2D, AboardARaftALanternHangsStillAndAPaddleWheelTurns) {
-    const Thing raft = Make({}, {{"Rigidbody2D", kWeightless}});
+    const Thing raft = Make({}, {{"Rigidbody2D", {{"m_GravityScale", 0}, {"m_FixedAngle", true}}}});
     const Thing hero = Make({3, 1, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}}, &raft);
     const Thing hand = Make({0, 1, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}}, &hero);
     const Thing wheel = Make({5, 0, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}}, &raft);
@@ -326,6 +326,17 @@ TEST_F(Bodies2D, ARaftTakesWhatHerCrewIsPushedBy) {
     Step(50);
     EXPECT_NEAR(raft.GetBody().GetLinearVelocity().x, 1, 1e-3f); // half the speed for each, as they weigh the same
     EXPECT_NEAR(other.GetBody().GetLinearVelocity().x, 1, 1e-3f);
+}
+
+TEST_F(Bodies2D, AScarfThatTouchesItsHeroDoesNotDriveHim) {
+    const Thing hero = Make({}, {{"Rigidbody2D", {{"m_GravityScale", 0}, {"m_FixedAngle", true}}}, {"BoxCollider2D"}});
+    const Thing neck = Make({0, 1, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}}, &hero);
+    const FieldValue neckBody = &neck.Get<Rigidbody2D>();
+    Make({0.5f, 0.2f, 0}, {{"Rigidbody2D", {{"m_Mass", 0.1f}}},
+                           {"BoxCollider2D", {{"m_Size", {0.2f, 1}}}},
+                           {"HingeJoint2D", {{"m_Anchor", {-0.5f, 0.8f}}, {"m_ConnectedRigidBody", neckBody}}}});
+    Step(200);
+    EXPECT_NEAR(hero->GetPosition().x, 0, 0.1f);
 }
 
 TEST_F(Bodies2D, AShipSleepsWhileAFlagWavesAboard) {

@@ -119,11 +119,19 @@ Body& Body::GetBearer() {
     return bearer.IsDynamic() ? bearer : *this;
 }
 
-bool Body::PushesCarrier() {
+SolverBody Body::ToBearer(Body& other) {
+    const Body& bearer = GetBearer();
+    if (&bearer == this || &bearer == &other.GetBearer()) return ToSolverBody();
+    return {bearer.m_IslandIndex, bearer.m_InvMass, bearer.m_InvI, m_Transform.ApplyInverse(bearer.m_Sweep.c),
+            float(m_Sweep.a - bearer.m_Sweep.a)};
+}
+
+bool Body::LoadsCarrier() {
     if (&GetBearer() == this) return false;
+    if (!m_Joints.empty()) return true;
     for (const ContactEdge& edge : m_Contacts)
         if (edge.contact->NeedsSolving()) return true;
-    return std::ranges::any_of(m_Riders, [](Body* rider) { return rider->PushesCarrier(); });
+    return std::ranges::any_of(m_Riders, [](Body* rider) { return rider->LoadsCarrier(); });
 }
 
 void Body::NoteSharedMotion(float dt) {

@@ -73,9 +73,10 @@ public:
     void SetTransform(Vec2 position, double angle, bool isCarried = false);
     /// Tells a kinematic body what carries it, as a raft does her crew; null for nothing. It shares that body's motion
     /// in the next step, on top of its own, so that what hangs on it comes along. It is to be placed where its carrier
-    /// has got then, and to be told again, or else EndSharedMotion takes it back. What pushes it pushes the raft.
+    /// has got then, and to be told again, or else EndSharedMotion takes it back. What pushes or pulls at it does so to
+    /// the raft.
     void RideOn(Body* carrier);
-    /// The body that takes what this one is pushed by: a raft for her crew, and for most bodies they themselves.
+    /// The body that takes what pushes or pulls at this one: a raft for her crew, and for most bodies they themselves.
     Body& GetBearer();
     bool HasSharedMotion() const { return m_OwnPlace.has_value(); }
     void EndSharedMotion();
@@ -111,6 +112,8 @@ public:
     void SetSleepingAllowed(bool allowed);
 
     SolverBody ToSolverBody() const { return {m_IslandIndex, m_InvMass, m_InvI, m_Sweep.localCenter}; }
+    /// For a contact or joint with another body: its bearer takes the impulses, unless that bears the other one too.
+    SolverBody ToSolverBody(Body& other) { return m_Carrier ? ToBearer(other) : ToSolverBody(); }
 
 private:
     friend class ContactManager;
@@ -121,7 +124,8 @@ private:
     void SetSweep(const Sweep& sweep); // updates the transform too
     void SynchronizeFixtures();        // makes their boxes in the broad phase cover the sweep
     void NoteSharedMotion(float dt);   // after a step
-    bool PushesCarrier();              // by its own contacts, or by those of its riders
+    bool LoadsCarrier();               // by its own contacts and joints, or by those of its riders
+    SolverBody ToBearer(Body& other);
 
     BodyType m_Type;
     bool m_IsAwake, m_IsActive, m_MaySleep, m_HasFixedRotation;

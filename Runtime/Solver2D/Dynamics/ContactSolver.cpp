@@ -10,20 +10,6 @@ static constexpr float kMaxConditionNumber = 1000; // limit for the matrix K: ab
 static constexpr float kAcceptedOverlap = 3 * linearSlop;
 static constexpr float kAcceptedToiOverlap = 1.5f * linearSlop;
 
-/// Lets a body's bearer take its place in a manifold, unless that is what it touches.
-static Body& PassOnToBearer(Body& body, const Body& other, bool isA, Manifold& manifold) {
-    Body& bearer = body.GetBearer();
-    if (&bearer == &body || &bearer == &other) return body;
-    const Transform toBearer = body.GetTransform().RelativeTo(bearer.GetTransform());
-    if (isA == (manifold.type != Manifold::kFaceB)) {
-        manifold.localPoint = toBearer.Apply(manifold.localPoint);
-        manifold.localNormal = toBearer.q.Apply(manifold.localNormal);
-    } else {
-        for (ManifoldPoint& point : manifold.points) point.localPoint = toBearer.Apply(point.localPoint);
-    }
-    return bearer;
-}
-
 ContactSolver::ContactSolver(const ContactSolverDef& definition)
     : m_Data(definition.data),
       m_Contacts(definition.contacts),
@@ -31,14 +17,11 @@ ContactSolver::ContactSolver(const ContactSolverDef& definition)
       m_VelocityConstraints(definition.allocator, m_Contacts.size()) {
     const float warmStartScale = m_Data.step.GetWarmStartScale();
     for (const Contact* contact : m_Contacts) {
-        Manifold manifold = contact->GetManifold();
+        const Manifold& manifold = contact->GetManifold();
         assert(manifold.pointCount > 0);
-        Body *bodyA = &contact->GetBodyA(), *bodyB = &contact->GetBodyB();
-        if (definition.hasBearers) {
-            bodyA = &PassOnToBearer(*bodyA, *bodyB, true, manifold);
-            bodyB = &PassOnToBearer(*bodyB, *bodyA, false, manifold);
-        }
-        const SolverBody a = bodyA->ToSolverBody(), b = bodyB->ToSolverBody();
+        Body &bodyA = contact->GetBodyA(), &bodyB = contact->GetBodyB();
+        const SolverBody a = definition.hasBearers ? bodyA.ToSolverBody(bodyB) : bodyA.ToSolverBody();
+        const SolverBody b = definition.hasBearers ? bodyB.ToSolverBody(bodyA) : bodyB.ToSolverBody();
         m_PositionConstraints.Push(
             {a, b, manifold, contact->GetFixtureA().GetShape().radius, contact->GetFixtureB().GetShape().radius});
 

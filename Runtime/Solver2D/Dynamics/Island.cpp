@@ -52,9 +52,9 @@ void Island::GrowFrom(Body& seed) {
         Add(body);
         body.SetAwake(true);
         if (body.IsStatic()) continue;
-        if (body.PushesCarrier()) Visit(*body.m_Carrier);
+        if (body.LoadsCarrier()) Visit(*body.m_Carrier);
         for (Body* rider : body.m_Riders)
-            if (rider->PushesCarrier()) Visit(*rider);
+            if (rider->LoadsCarrier()) Visit(*rider);
         for (const ContactEdge& edge : body.GetContacts()) {
             if (Has(*edge.contact) || !edge.contact->NeedsSolving()) continue;
             Add(*edge.contact);

@@ -31,7 +31,8 @@ struct Velocity {
 struct SolverBody {
     int index = 0; // into the island's positions and velocities
     float invMass = 0, invI = 0;
-    Vec2 localCenter;
+    Vec2 localCenter; // in the frame that local points are given in: the body's own, or that of a rider on it
+    float turn = 0;   // of that frame against the body, in radians
 
     void Apply(Velocity& velocity, Vec2 linear, float angular) const {
         velocity.v += invMass * linear;
@@ -42,12 +43,14 @@ struct SolverBody {
         position.c += invMass * linear;
         position.a += invI * angular;
     }
+    double GetAngle(const Position& position) const { return position.a + turn; }
+    Rot GetRotation(const Position& position) const { return Rot(GetAngle(position)); }
     Transform GetTransform(const Position& position) const {
-        return Transform::FromCenter(position.c, Rot(position.a), localCenter);
+        return Transform::FromCenter(position.c, GetRotation(position), localCenter);
     }
     /// From the centre of mass to a point of the body, in the world.
     Vec2 GetArm(const Position& position, Vec2 localPoint) const {
-        return Rot(position.a).Apply(localPoint - localCenter);
+        return GetRotation(position).Apply(localPoint - localCenter);
     }
 };
 

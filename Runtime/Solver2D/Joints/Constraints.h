@@ -39,9 +39,9 @@ struct BodyPair {
         const Vec2 armA = a.GetArm(positionA, localAnchorA), armB = b.GetArm(positionB, localAnchorB);
         return {armA, armB, (positionB.c - positionA.c) + (armB - armA)};
     }
-    Rot GetRotationOfA(const SolverData& data) const { return Rot(data.positions[a.index].a); }
+    Rot GetRotationOfA(const SolverData& data) const { return a.GetRotation(data.positions[a.index]); }
     float GetAngle(const SolverData& data) const {
-        return float(data.positions[b.index].a - data.positions[a.index].a);
+        return float(b.GetAngle(data.positions[b.index]) - a.GetAngle(data.positions[a.index]));
     }
 
     float GetSpeed(const SolverData& data, const Row& row) const {

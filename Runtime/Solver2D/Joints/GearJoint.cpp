@@ -60,8 +60,7 @@ float GearJoint::Measure(const SolverData& data) {
 }
 
 void GearJoint::InitVelocityConstraints(const SolverData& data) {
-    for (Side& side : m_Sides)
-        side.bodies = {side.joint->GetBodyA().ToSolverBody(), side.joint->GetBodyB().ToSolverBody()};
+    for (Side& side : m_Sides) side.bodies = side.joint->GetSolverBodies();
     Measure(data);
     m_Impulse *= data.step.GetWarmStartScale();
     for (const Side& side : m_Sides) side.bodies.Push(data, side.row * m_Impulse);

@@ -41,6 +41,9 @@ public:
     JointType GetType() const { return m_Type; }
     Body& GetBodyA() const { return *m_EdgeB.other; }
     Body& GetBodyB() const { return *m_EdgeA.other; }
+    BodyPair GetSolverBodies() const {
+        return {GetBodyA().ToSolverBody(GetBodyB()), GetBodyB().ToSolverBody(GetBodyA())};
+    }
     bool GetCollideConnected() const { return m_CollideConnected; }
     void* GetUserData() const { return m_UserData; }
 
@@ -69,7 +72,7 @@ protected:
     /// One iteration. Returns true if the error is within the slop.
     virtual bool SolvePositionConstraints(const SolverData&) { return true; }
 
-    void LoadBodies() { m_Bodies = {GetBodyA().ToSolverBody(), GetBodyB().ToSolverBody()}; }
+    void LoadBodies() { m_Bodies = GetSolverBodies(); }
     BodyPair m_Bodies;
 
 private:
