@@ -339,6 +339,20 @@ TEST_F(Bodies2D, AScarfThatTouchesItsHeroDoesNotDriveHim) {
     EXPECT_NEAR(hero->GetPosition().x, 0, 0.1f);
 }
 
+TEST_F(Bodies2D, ATruckStaysAsItsArmStopsAtACrate) {
+    MakeFloor();
+    const Thing truck =
+        Make({0, 0.51f, 0}, {{"Rigidbody2D", {{"m_Mass", 20}}}, {"BoxCollider2D", {{"m_Size", {3, 1}}}}});
+    const Thing arm = Make({2, 0, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}}, &truck);
+    MakeCrate({3.2f, 0.5f, 0});
+    Make({4.3f, 2, 0}, {{"BoxCollider2D", {{"m_Size", {1, 4}}}}});
+    arm.GetBody().SetLinearVelocity({1, 0});
+    Step(25);
+    arm.GetBody().SetLinearVelocity({});
+    Step(50);
+    EXPECT_NEAR(truck->GetPosition().x, 0, 0.5f);
+}
+
 TEST_F(Bodies2D, AShipSleepsWhileAFlagWavesAboard) {
     MakeFloor();
     const Thing ship = MakeCrate({0, 0.5f, 0});

@@ -135,6 +135,7 @@ bool Body::LoadsCarrier() {
 }
 
 void Body::NoteSharedMotion(float dt) {
+    m_BoreItself = m_Carrier && &GetBearer() == this;
     m_LastSharedVelocity = std::exchange(m_SharedVelocity, {});
     if (m_LastSharedVelocity.v == Vec2() && m_LastSharedVelocity.w == 0) return;
     m_OwnPlace = m_Sweep.c - dt * m_LastSharedVelocity.v;

@@ -78,6 +78,8 @@ public:
     void RideOn(Body* carrier);
     /// The body that takes what pushes or pulls at this one: a raft for her crew, and for most bodies they themselves.
     Body& GetBearer();
+    /// True in the first step in which its bearer takes what it has pushed with boundless strength until then.
+    bool HasLostStrength() { return m_BoreItself && &GetBearer() != this; }
     bool HasSharedMotion() const { return m_OwnPlace.has_value(); }
     void EndSharedMotion();
     bool WasPlaced() const; // by SetTransform, since the last step. Never true if it is dynamic, and so gives way
@@ -141,6 +143,7 @@ private:
     Velocity m_SharedVelocity = {}, m_LastSharedVelocity = {}; // of its carrier, in the next step and in the last one
     std::optional<Vec2> m_OwnPlace; // where the last step would have left it without its carrier
     double m_OwnAngle = 0;
+    bool m_BoreItself = false; // in the last step, although something carries it
     int m_IslandIndex = 0;
     float m_InvMass, m_InvI = 0;
     float m_DynamicMass;

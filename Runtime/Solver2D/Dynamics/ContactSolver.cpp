@@ -32,9 +32,11 @@ ContactSolver::ContactSolver(const ContactSolverDef& definition)
         constraint.friction = contact->friction;
         constraint.restitution = contact->restitution;
         constraint.tangentSpeed = contact->tangentSpeed;
+        // An arm that pressed a crate against a wall would throw its truck back as it stops.
+        const float kept = bodyA.HasLostStrength() || bodyB.HasLostStrength() ? 0 : warmStartScale;
         for (int i = 0; i < manifold.pointCount; ++i) {
-            constraint.points[i].normalImpulse = warmStartScale * manifold.points[i].normalImpulse;
-            constraint.points[i].tangentImpulse = warmStartScale * manifold.points[i].tangentImpulse;
+            constraint.points[i].normalImpulse = kept * manifold.points[i].normalImpulse;
+            constraint.points[i].tangentImpulse = kept * manifold.points[i].tangentImpulse;
         }
     }
 }
