@@ -8,6 +8,8 @@ namespace UlmarEngine::Brix {
 void TweenScale::Describe(Description<TweenScale>& type) {
     DescribeTween(type, "TweenScale", "scale");
     type.Field("updateTable", &TweenScale::updateTable);
+    type.Method("OnEnable", &TweenScale::OnEnable);
+    type.ResetStatics([] { mEnabledCount = 0; });
 }
 
 Ref<TweenScale> TweenScale::Begin(const Ref<GameObject>& go, float duration, const Vector3& scale) {
@@ -15,6 +17,7 @@ Ref<TweenScale> TweenScale::Begin(const Ref<GameObject>& go, float duration, con
 }
 
 Vector3 TweenScale::MeasureAtFullSize(Vector3 point, const Ref<Transform>& space, const Ref<Transform>& holder) {
+    if (mEnabledCount == 0) return point; // anchors ask for each of their points
     for (Ref<Transform> above = space; above && !BrixTools::IsChild(above, holder); above = above->parent()) {
         const Ref<TweenScale> tween = above->GetComponent<TweenScale>();
         if (!tween || !tween->enabled() || tween->style != Style::Once) continue;
@@ -34,6 +37,11 @@ const Ref<Transform>& TweenScale::cachedTransform() {
 
 Vector3 TweenScale::value() { return cachedTransform()->localScale(); }
 void TweenScale::SetValue(Vector3 scale) { cachedTransform()->SetLocalScale(scale); }
+
+void TweenScale::OnDisable() {
+    --mEnabledCount;
+    ValueTween::OnDisable();
+}
 
 void TweenScale::OnUpdate(float factor, bool) {
     SetValue(Blend(factor));

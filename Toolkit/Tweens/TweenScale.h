@@ -28,8 +28,12 @@ public:
 
 protected:
     void OnUpdate(float factor, bool isFinished) override;
+    void OnDisable() override;
 
 private:
+    void OnEnable() { ++mEnabledCount; }
+
+    static inline int mEnabledCount = 0;
     Ref<Transform> mTrans;
     Ref<UITable> mTable;
 };
