@@ -2,7 +2,6 @@
 #include "ScriptApi/Object/Transform.h"
 #include "ScriptApi/Services/Application.h"
 #include "Toolkit/Buttons/ButtonTweens.h"
-#include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Layout/UIRoot.h"
 #include "Toolkit/Utilities/BrixMath.h"
 #include "Toolkit/Utilities/BrixTools.h"
@@ -27,15 +26,9 @@ void UITable::Describe(Description<UITable>& type) {
     type.Method("LateUpdate", &UITable::LateUpdate);
 }
 
-void UITable::Awake() {
-    UICamera::onScreenResize += {this, &UITable::ScreenSizeChanged};
-    UIRoot::onUnitsChanged += {this, &UITable::ScreenSizeChanged};
-}
+void UITable::Awake() { UIRoot::AddScreenHandler({this, &UITable::ScreenSizeChanged}); }
 
-void UITable::OnDestroy() {
-    UICamera::onScreenResize -= {this, &UITable::ScreenSizeChanged};
-    UIRoot::onUnitsChanged -= {this, &UITable::ScreenSizeChanged};
-}
+void UITable::OnDestroy() { UIRoot::RemoveScreenHandler({this, &UITable::ScreenSizeChanged}); }
 
 /// The next LateUpdate follows. On a hidden page, that is when it is shown.
 void UITable::ScreenSizeChanged() {

@@ -1,9 +1,9 @@
 #include "Toolkit/Layout/UIAnchor.h"
+#include "ScriptApi/Graphics/Camera.h"
 #include "ScriptApi/Media/Animation.h"
 #include "ScriptApi/Object/Attributes.h"
 #include "ScriptApi/Services/Application.h"
 #include "Toolkit/Core/WholeUnits.h"
-#include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Layout/ContainerRect.h"
 #include "Toolkit/Layout/UIRoot.h"
 #include "Toolkit/Panels/UIPanel.h"
@@ -30,14 +30,10 @@ void UIAnchor::Describe(Description<UIAnchor>& type) {
 void UIAnchor::Awake() {
     mTrans = transform();
     mAnim = animation();
-    UICamera::onScreenResize += {this, &UIAnchor::ScreenSizeChanged};
-    UIRoot::onUnitsChanged += {this, &UIAnchor::ScreenSizeChanged};
+    UIRoot::AddScreenHandler({this, &UIAnchor::ScreenSizeChanged});
 }
 
-void UIAnchor::OnDestroy() {
-    UICamera::onScreenResize -= {this, &UIAnchor::ScreenSizeChanged};
-    UIRoot::onUnitsChanged -= {this, &UIAnchor::ScreenSizeChanged};
-}
+void UIAnchor::OnDestroy() { UIRoot::RemoveScreenHandler({this, &UIAnchor::ScreenSizeChanged}); }
 
 void UIAnchor::ScreenSizeChanged() {
     if (mStarted && runOnlyOnce) Update();

@@ -4,6 +4,7 @@
 #include "ScriptApi/Services/Debug.h"
 #include "Toolkit/Core/FixedTexts.h"
 #include "Toolkit/Core/Snapshot.h"
+#include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Layout/UIOrthoCamera.h"
 #include "Toolkit/Utilities/BrixMath.h"
 #include "Toolkit/Utilities/BrixTools.h"
@@ -64,6 +65,16 @@ void UIRoot::Broadcast(const String& funcName, const Value& param) {
 }
 
 // --- Scaling
+
+void UIRoot::AddScreenHandler(const Delegate<void()>& handler) {
+    UICamera::onScreenResize += handler;
+    onUnitsChanged += handler;
+}
+
+void UIRoot::RemoveScreenHandler(const Delegate<void()>& handler) {
+    UICamera::onScreenResize -= handler;
+    onUnitsChanged -= handler;
+}
 
 UIRoot::Constraint UIRoot::constraint() const {
     if (fitWidth) return fitHeight ? Constraint::Fit : Constraint::FitWidth;

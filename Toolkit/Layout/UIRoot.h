@@ -13,8 +13,10 @@ public:
     enum class Scaling { Flexible, Constrained, ConstrainedOnMobiles };
     enum class Constraint { Fit, Fill, FitWidth, FitHeight };
 
-    static inline List<Ref<UIRoot>> list;          ///< the enabled roots
-    static inline Delegate<void()> onUnitsChanged; ///< called when a root's units have another size on the screen
+    static inline List<Ref<UIRoot>> list; ///< the enabled roots
+    /// The handler is called when the screen changes its size, and when a root's units do so on it.
+    static void AddScreenHandler(const Delegate<void()>& handler);
+    static void RemoveScreenHandler(const Delegate<void()>& handler);
     /// Sends a message to everything below every root.
     static void Broadcast(const String& funcName);
     static void Broadcast(const String& funcName, const Value& param);
@@ -47,6 +49,7 @@ private:
     int FlexibleHeight(const Vector2& screen) const;
     int ConstrainedHeight(const Vector2& screen) const;
 
+    static inline Delegate<void()> onUnitsChanged;
     Ref<Transform> mTrans;
 };
 

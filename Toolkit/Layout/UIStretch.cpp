@@ -1,8 +1,8 @@
 #include "Toolkit/Layout/UIStretch.h"
+#include "ScriptApi/Graphics/Camera.h"
 #include "ScriptApi/Media/Animation.h"
 #include "ScriptApi/Object/Attributes.h"
 #include "ScriptApi/Services/Application.h"
-#include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Images/UISprite.h"
 #include "Toolkit/Layout/ContainerRect.h"
 #include "Toolkit/Layout/UIRoot.h"
@@ -33,14 +33,10 @@ void UIStretch::Awake() {
     mWidget = GetComponent<UIWidget>();
     mSprite = GetComponent<UISprite>();
     mPanel = GetComponent<UIPanel>();
-    UICamera::onScreenResize += {this, &UIStretch::ScreenSizeChanged};
-    UIRoot::onUnitsChanged += {this, &UIStretch::ScreenSizeChanged};
+    UIRoot::AddScreenHandler({this, &UIStretch::ScreenSizeChanged});
 }
 
-void UIStretch::OnDestroy() {
-    UICamera::onScreenResize -= {this, &UIStretch::ScreenSizeChanged};
-    UIRoot::onUnitsChanged -= {this, &UIStretch::ScreenSizeChanged};
-}
+void UIStretch::OnDestroy() { UIRoot::RemoveScreenHandler({this, &UIStretch::ScreenSizeChanged}); }
 
 void UIStretch::ScreenSizeChanged() {
     if (mStarted && runOnlyOnce) Update();
