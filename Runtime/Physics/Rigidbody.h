@@ -147,7 +147,9 @@ private:
     InterpolationRecord m_Interpolation;
 };
 
-/// The nearest body above a transform, such as the ship of a sailor. Null if there is none.
+/// The nearest active body at a level of the hierarchy or above it. Null if there is none.
+Rigidbody* FindRigidbodyFrom(const Transform* level, const Rigidbody* ignored = nullptr);
+/// That above a rider, such as the ship of a sailor.
 const Rigidbody* FindCarrier(const Transform& rider);
 /// Tells a kinematic actor what carries it, after each step.
 void RideOnCarrier(const Transform& rider, PhysicsKit::Actor& actor);

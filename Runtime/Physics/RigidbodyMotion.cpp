@@ -95,11 +95,15 @@ void Rigidbody::SetPoseFromTransform() {
     if (RequireFinitePose(pose)) m_Actor->SetGlobalPose(pose);
 }
 
-const Rigidbody* FindCarrier(const Transform& rider) {
-    for (const Transform* above = rider.GetParent(); above; above = above->GetParent())
-        if (const auto* body = above->GetGameObject()->FindComponent<Rigidbody>()) return body;
+Rigidbody* FindRigidbodyFrom(const Transform* level, const Rigidbody* ignored) {
+    for (; level; level = level->GetParent()) {
+        Rigidbody* body = level->GetGameObject() ? level->GetGameObject()->FindComponent<Rigidbody>() : nullptr;
+        if (body && body != ignored && body->IsActive() && !body->IsDestroyed()) return body;
+    }
     return nullptr;
 }
+
+const Rigidbody* FindCarrier(const Transform& rider) { return FindRigidbodyFrom(rider.GetParent()); }
 
 void RideOnCarrier(const Transform& rider, PhysicsKit::Actor& actor) {
     const Rigidbody* carrier = FindCarrier(rider);

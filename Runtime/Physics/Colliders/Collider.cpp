@@ -115,11 +115,7 @@ void Collider::Cleanup() {
 }
 
 Rigidbody* Collider::FindNewAttachedRigidbody(const Rigidbody* ignoredBody) const {
-    for (Transform* level = &GetTransform(); level; level = level->GetParent()) {
-        Rigidbody* body = level->GetGameObject() ? level->GetGameObject()->FindComponent<Rigidbody>() : nullptr;
-        if (body && body != ignoredBody && body->IsActive() && !body->IsDestroyed()) return body;
-    }
-    return nullptr;
+    return FindRigidbodyFrom(&GetTransform(), ignoredBody);
 }
 
 bool IsCarriedByBody(const PhysicsKit::Shape& own, const PhysicsKit::Shape& shape) {
