@@ -77,10 +77,13 @@ void BulletActor::SetGroup(int group) {
     if (Require(IsValidActorGroup(group), "An actor group is out of range.")) m_Group = group;
 }
 
+static bool IsWheel(Shape& shape) { return ToBullet(&shape).As<WheelGeometry>(); }
+
 Shape* BulletActor::CreateShape(const ShapeDesc& desc) {
     if (!Require(desc.IsValid(), "A shape's size or pose is negative, out of range, infinite or NaN.")) return nullptr;
     WakeUp();
     Shape* shape = m_Shapes.emplace_back(new BulletShape(*this, desc));
+    m_WheelCount += IsWheel(*shape);
     scene.TellMembersOfCreation(*shape);
     return shape;
 }
@@ -88,6 +91,7 @@ Shape* BulletActor::CreateShape(const ShapeDesc& desc) {
 void BulletActor::ReleaseShape(Shape& shape) {
     assert(&shape.GetActor() == this);
     scene.TellMembersOfRelease(shape);
+    m_WheelCount -= IsWheel(shape);
     std::erase(m_Shapes, &shape);
     delete &ToBullet(&shape);
 }

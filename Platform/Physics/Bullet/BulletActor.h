@@ -66,6 +66,7 @@ public:
     btVector3 GetOwnVelocityAt(const btVector3& point);
     btVector3 GetOwnSpin() const;
     bool MovesOnCarrier() const;
+    bool HasWheels() const { return m_WheelCount > 0; }
     Vec3 GetVelocityBeforeStep() const { return m_Body ? m_Body->velocityBeforeStep : Vec3{}; }
     int GetSolverIterations() const { return m_Body->desc.solverIterations; }
     bool WantsToStayAwake() const { return m_Body->desc.wakeCounter > 0; }
@@ -127,6 +128,7 @@ private:
     Pose m_Pose;
     btTransform m_Transform;      // the same pose, in Bullet's form
     std::vector<Shape*> m_Shapes; // owned
+    int m_WheelCount = 0;         // among them
 };
 
 } // namespace PhysicsKit

@@ -44,21 +44,17 @@ const ShapePair* FindWheelGround(const BulletShape& wheel) {
     return nearest;
 }
 
-static bool HasWheels(const BulletActor& actor) {
-    return std::ranges::any_of(actor.GetShapes(), [](Shape* shape) { return ToBullet(shape).As<WheelGeometry>(); });
-}
-
 float GetMostLift(const BulletActor& lifted, const BulletActor& other, const btVector3& direction) {
+    // Another car carries whatever comes to stand on it: otherwise a lorry would sink into it.
+    if (!lifted.HasWheels() || other.HasWheels() || !lifted.IsSimulated() || !other.IsSimulated()) return kUnlimited;
     float most = kUnlimited;
-    if (!lifted.IsSimulated() || !other.IsSimulated()) return most;
     for (Shape* shape : lifted.GetShapes()) {
         const BulletShape& wheel = ToBullet(shape);
         if (!wheel.As<WheelGeometry>() || wheel.wheel.groundSpeed < kDrivingSpeed) continue;
         const float lift = direction.dot(wheel.GetTransform().getBasis().getColumn(1));
         if (lift > 0) most = std::min(most, kMostLift * other.GetMass() / lift);
     }
-    // Another car carries whatever comes to stand on it: otherwise a lorry would sink into it.
-    return most < kUnlimited && HasWheels(other) ? kUnlimited : most;
+    return most;
 }
 
 /// Returns the tyre's force over its slip speed. The solver treats it as a damper, implicitly, and so stays stable
