@@ -151,6 +151,7 @@ void Rigidbody2D::MoveInStep() {
     m_StepTarget = m_ShownPose;
     SetAngleTarget(GetAngleFor(m_ShownPose.rotation));
     m_Body->SetLinearVelocity(way / GetTimeManager().GetFixedDeltaTime());
+    RideOnCarrier();
 }
 
 /// A hero who is parented to a platform goes with its transform. If the step moved it, it would carry him once more.
@@ -166,6 +167,8 @@ bool Rigidbody2D::MovesByItself() const {
 
 void Rigidbody2D::RideOnCarrier() {
     const Rigidbody2D* raft = FindAttachedRigidbody2D(*GetGameObject(), this);
+    // The animated pose of a hand includes the motion of its arm, but not that of the hero, whom physics moves later.
+    while (m_StepTarget && raft && raft->m_StepTarget) raft = FindAttachedRigidbody2D(*raft->GetGameObject(), raft);
     m_Body->RideOn(raft ? raft->m_Body : nullptr);
 }
 

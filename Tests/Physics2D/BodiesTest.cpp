@@ -339,6 +339,49 @@ TEST_F(Bodies2D, AScarfThatTouchesItsHeroDoesNotDriveHim) {
     EXPECT_NEAR(hero->GetPosition().x, 0, 0.1f);
 }
 
+TEST_F(Bodies2D, AFootBearsItsHeroAndKicksWithHisWeight) {
+    for (const bool isScripted : {true, false}) {
+        const Thing floor = MakeFloor(), crate = MakeCrate({0, 0.5f, 0});
+        const Thing hero = MakeCrate({0, 1.5f, 0}, {{"m_Mass", 80}, {"m_FixedAngle", true}});
+        const std::vector<Part> solid{{"Rigidbody2D", {{"m_IsKinematic", true}}},
+                                      {"BoxCollider2D", {{"m_Size", {0.3f, 0.1f}}}}};
+        const Thing foot = Make({0, -0.47f, 0}, solid, &hero); // 2 cm lower than he reaches
+        const auto step = [&](float shift) {
+            const Vector3f place = foot->GetLocalPosition() + Vector3f{shift, 0, 0};
+            isScripted ? foot->SetLocalPosition(place) : AnimateWithPhysics(foot, place);
+            Step();
+        };
+        for (int i = 0; i < 200; ++i) step(i % 2 ? 0.002f : -0.002f);
+        EXPECT_NEAR(crate->GetPosition().y, 0.5f, 0.03f);
+        EXPECT_NEAR(hero->GetPosition().y, 1.52f, 0.03f);
+
+        for (const Thing& thing : {floor, crate}) DestroyObjectChecked(thing.gameObject);
+        hero.Get<Rigidbody2D>().SetGravityScale(0);
+        hero.GetBody().SetLinearVelocity({});
+        const Vector3f toe = foot->GetPosition() + Vector3f{0.15f, 0, 0};
+        const Thing ball = Make(toe + Vector3f{1, 0, 0},
+                                {{"Rigidbody2D", {{"m_Mass", 20}, {"m_GravityScale", 0}}}, {"CircleCollider2D"}});
+        for (int i = 0; i < 15; ++i) step(0.1f); // at 5 m/s
+        const float way = isScripted ? 0 : 1;    // a transform that a script moves pushes, but gives no speed
+        EXPECT_NEAR(ball.GetBody().GetLinearVelocity().x, 4 * way, 0.1f);
+        EXPECT_NEAR(hero.GetBody().GetLinearVelocity().x, -way, 0.1f);
+        for (const Thing& thing : {hero, ball}) DestroyObjectChecked(thing.gameObject);
+    }
+}
+
+TEST_F(Bodies2D, AHandStrikesAsFastAsItsClipMovesTheArm) {
+    const Thing hero = Make({}, {{"Rigidbody2D", kWeightless}});
+    const Thing arm = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}}, &hero);
+    Make({1, 0, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}}, &arm);
+    const Thing ball = MakeCrate({1, 1.1f, 0}, {{"m_GravityScale", 0}, {"m_Mass", 0.001f}});
+    hero.GetBody().SetLinearVelocity({0, 1});
+    for (int i = 1; i <= 20; ++i) {
+        AnimateWithPhysics(arm, {0, 0.1f * float(i), 0});
+        Step();
+    }
+    EXPECT_NEAR(ball.GetBody().GetLinearVelocity().y, 6, 0.1f);
+}
+
 TEST_F(Bodies2D, ATruckStaysAsItsArmStopsAtACrate) {
     MakeFloor();
     const Thing truck =

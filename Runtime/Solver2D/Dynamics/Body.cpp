@@ -112,22 +112,31 @@ void Body::RideOn(Body* carrier) {
     m_SharedVelocity = {coming.At(m_Sweep.c - carrier->m_Sweep.c), coming.w};
 }
 
-/// What moves by itself, such as a lift aboard, pushes with its own strength.
 Body& Body::GetBearer() {
-    if (!m_Carrier || WasPlaced() || m_Velocity.v != Vec2() || m_Velocity.w != 0) return *this;
+    if (!m_Carrier) return *this;
     Body& bearer = m_Carrier->GetBearer();
     return bearer.IsDynamic() ? bearer : *this;
 }
 
-SolverBody Body::ToBearer(Body& other) {
+SolverBody Body::ToBearer(Body& other, float elapsed) {
     const Body& bearer = GetBearer();
     if (&bearer == this || &bearer == &other.GetBearer()) return ToSolverBody();
-    return {bearer.m_IslandIndex, bearer.m_InvMass, bearer.m_InvI, m_Transform.ApplyInverse(bearer.m_Sweep.c),
-            float(m_Sweep.a - bearer.m_Sweep.a)};
+    const Vec2 center = bearer.m_Sweep.c;
+    Velocity own{};
+    for (const Body* rider = this; rider != &bearer; rider = rider->m_Carrier)
+        own = own + Velocity{rider->GetVelocityAt(center), rider->m_Velocity.w};
+    const double angle = m_Sweep.a + double(elapsed * own.w);
+    const Transform frame{m_Transform.p + elapsed * own.At(m_Transform.p - center), Rot(angle)};
+    return {bearer.m_IslandIndex,
+            bearer.m_InvMass,
+            bearer.m_InvI,
+            frame.ApplyInverse(center),
+            float(angle - bearer.m_Sweep.a),
+            own};
 }
 
 bool Body::LoadsCarrier() {
-    if (&GetBearer() == this) return false;
+    if (!IsBorne()) return false;
     if (!m_Joints.empty()) return true;
     for (const ContactEdge& edge : m_Contacts)
         if (edge.contact->NeedsSolving()) return true;
@@ -135,7 +144,6 @@ bool Body::LoadsCarrier() {
 }
 
 void Body::NoteSharedMotion(float dt) {
-    m_BoreItself = m_Carrier && &GetBearer() == this;
     m_LastSharedVelocity = std::exchange(m_SharedVelocity, {});
     if (m_LastSharedVelocity.v == Vec2() && m_LastSharedVelocity.w == 0) return;
     m_OwnPlace = m_Sweep.c - dt * m_LastSharedVelocity.v;

@@ -74,12 +74,11 @@ public:
     /// Tells a kinematic body what carries it, as a raft does her crew; null for nothing. It shares that body's motion
     /// in the next step, on top of its own, so that what hangs on it comes along. It is to be placed where its carrier
     /// has got then, and to be told again, or else EndSharedMotion takes it back. What pushes or pulls at it does so to
-    /// the raft.
+    /// the raft, also if it moves by itself, such as an oar.
     void RideOn(Body* carrier);
     /// The body that takes what pushes or pulls at this one: a raft for her crew, and for most bodies they themselves.
     Body& GetBearer();
-    /// True in the first step in which its bearer takes what it has pushed with boundless strength until then.
-    bool HasLostStrength() { return m_BoreItself && &GetBearer() != this; }
+    bool IsBorne() { return &GetBearer() != this; }
     bool HasSharedMotion() const { return m_OwnPlace.has_value(); }
     void EndSharedMotion();
     bool WasPlaced() const; // by SetTransform, since the last step. Never true if it is dynamic, and so gives way
@@ -114,8 +113,11 @@ public:
     void SetSleepingAllowed(bool allowed);
 
     SolverBody ToSolverBody() const { return {m_IslandIndex, m_InvMass, m_InvI, m_Sweep.localCenter}; }
-    /// For a contact or joint with another body: its bearer takes the impulses, unless that bears the other one too.
-    SolverBody ToSolverBody(Body& other) { return m_Carrier ? ToBearer(other) : ToSolverBody(); }
+    /// For a contact or joint with another body: its bearer takes the impulses, unless that bears the other one too. It
+    /// is where it has got on its bearer after so many seconds of this step.
+    SolverBody ToSolverBody(Body& other, float elapsed) {
+        return m_Carrier ? ToBearer(other, elapsed) : ToSolverBody();
+    }
 
 private:
     friend class ContactManager;
@@ -127,7 +129,7 @@ private:
     void SynchronizeFixtures();        // makes their boxes in the broad phase cover the sweep
     void NoteSharedMotion(float dt);   // after a step
     bool LoadsCarrier();               // by its own contacts and joints, or by those of its riders
-    SolverBody ToBearer(Body& other);
+    SolverBody ToBearer(Body& other, float elapsed);
 
     BodyType m_Type;
     bool m_IsAwake, m_IsActive, m_MaySleep, m_HasFixedRotation;
@@ -143,7 +145,6 @@ private:
     Velocity m_SharedVelocity = {}, m_LastSharedVelocity = {}; // of its carrier, in the next step and in the last one
     std::optional<Vec2> m_OwnPlace; // where the last step would have left it without its carrier
     double m_OwnAngle = 0;
-    bool m_BoreItself = false; // in the last step, although something carries it
     int m_IslandIndex = 0;
     float m_InvMass, m_InvI = 0;
     float m_DynamicMass;

@@ -20,8 +20,8 @@ ContactSolver::ContactSolver(const ContactSolverDef& definition)
         const Manifold& manifold = contact->GetManifold();
         assert(manifold.pointCount > 0);
         Body &bodyA = contact->GetBodyA(), &bodyB = contact->GetBodyB();
-        const SolverBody a = definition.hasBearers ? bodyA.ToSolverBody(bodyB) : bodyA.ToSolverBody();
-        const SolverBody b = definition.hasBearers ? bodyB.ToSolverBody(bodyA) : bodyB.ToSolverBody();
+        const SolverBody a = definition.hasBearers ? bodyA.ToSolverBody(bodyB, 0) : bodyA.ToSolverBody();
+        const SolverBody b = definition.hasBearers ? bodyB.ToSolverBody(bodyA, 0) : bodyB.ToSolverBody();
         m_PositionConstraints.Push(
             {a, b, manifold, contact->GetFixtureA().GetShape().radius, contact->GetFixtureB().GetShape().radius});
 
@@ -31,12 +31,9 @@ ContactSolver::ContactSolver(const ContactSolverDef& definition)
         constraint.pointCount = manifold.pointCount;
         constraint.friction = contact->friction;
         constraint.restitution = contact->restitution;
-        constraint.tangentSpeed = contact->tangentSpeed;
-        // An arm that pressed a crate against a wall would throw its truck back as it stops.
-        const float kept = bodyA.HasLostStrength() || bodyB.HasLostStrength() ? 0 : warmStartScale;
         for (int i = 0; i < manifold.pointCount; ++i) {
-            constraint.points[i].normalImpulse = kept * manifold.points[i].normalImpulse;
-            constraint.points[i].tangentImpulse = kept * manifold.points[i].tangentImpulse;
+            constraint.points[i].normalImpulse = warmStartScale * manifold.points[i].normalImpulse;
+            constraint.points[i].tangentImpulse = warmStartScale * manifold.points[i].tangentImpulse;
         }
     }
 }
@@ -69,7 +66,7 @@ void ContactSolver::InitializeVelocityConstraints() {
         ContactVelocityConstraint& constraint = m_VelocityConstraints[index];
         const auto& [a, b, manifold, radiusA, radiusB] = m_PositionConstraints[index];
         const Position &positionA = m_Data.positions[a.index], &positionB = m_Data.positions[b.index];
-        const Velocity &velocityA = m_Data.velocities[a.index], &velocityB = m_Data.velocities[b.index];
+        const Velocity velocityA = a.GetVelocity(m_Data.velocities), velocityB = b.GetVelocity(m_Data.velocities);
         WorldManifold world;
         world.Initialize(manifold, a.GetTransform(positionA), radiusA, b.GetTransform(positionB), radiusB);
         constraint.normal = world.normal;
@@ -85,7 +82,10 @@ void ContactSolver::InitializeVelocityConstraints() {
             const float way = Dot(world.normal, m_Contacts[index]->m_PlacedWay.At(world.points[i]));
             const float retreat = way > 0 ? std::max(way, world.separations[i]) * m_Data.step.inv_dt : 0;
             const bool bounces = constraint.restitution > 0 && approach - retreat > m_Data.tuning.velocityThreshold;
-            point.velocityBias = bounces ? constraint.restitution * approach : -retreat;
+            const Vec2 own = b.own.At(point.rB) - a.own.At(point.rA); // of riders, beside their bearers' velocities
+            point.velocityBias = (bounces ? constraint.restitution * approach : -retreat) - Dot(world.normal, own);
+            // Both points lie on one line along the surface, and so slip alike.
+            constraint.tangentSpeed = m_Contacts[index]->tangentSpeed - Dot(RightPerpendicular(world.normal), own);
         }
         if (constraint.pointCount == 2) PrepareBlockSolver(constraint);
     }
@@ -207,6 +207,14 @@ ContactImpulse ContactSolver::GetImpulse(size_t contactIndex) const {
 
 // ---- positions
 
+void ContactSolver::MoveRiders() {
+    for (size_t index = 0; index < m_Contacts.size(); ++index) {
+        Body &a = m_Contacts[index]->GetBodyA(), &b = m_Contacts[index]->GetBodyB();
+        m_PositionConstraints[index].a = a.ToSolverBody(b, m_Data.step.dt);
+        m_PositionConstraints[index].b = b.ToSolverBody(a, m_Data.step.dt);
+    }
+}
+
 namespace {
 struct Penetration {
     Vec2 normal, point; // in world coordinates; the normal leads from A to B
@@ -268,7 +276,8 @@ bool ContactSolver::SolvePositionConstraints() {
 
 bool ContactSolver::PushOut() {
     constexpr float kShare = 0.5f; // the part of an overlap that goes. With a larger one, squeezed piles jump about
-    const auto weighAlike = [](SolverBody body) { // or a heavy crate would press a light one into the lift below them
+    // A heavy crate would press a light one into the lift below them. But a raft isn't pushed back by her light crew.
+    const auto weighAlike = [](SolverBody body) {
         if (body.invMass > 0) body.invI /= std::exchange(body.invMass, 1);
         return body;
     };
@@ -276,8 +285,10 @@ bool ContactSolver::PushOut() {
     for (size_t index = 0; index < m_Contacts.size(); ++index) {
         ContactPositionConstraint& constraint = m_PositionConstraints[index];
         const bool tilts = m_Contacts[index]->m_PlacedWay.turn != 0;
-        deepest =
-            std::max(deepest, PushApart(constraint, weighAlike(constraint.a), weighAlike(constraint.b), kShare, tilts));
+        const bool isByRider = m_Contacts[index]->GetBodyA().IsBorne() || m_Contacts[index]->GetBodyB().IsBorne();
+        const SolverBody a = isByRider ? constraint.a : weighAlike(constraint.a);
+        const SolverBody b = isByRider ? constraint.b : weighAlike(constraint.b);
+        deepest = std::max(deepest, PushApart(constraint, a, b, kShare, tilts));
         // The point that comes first tilts a crate. Without turns, towers would lean until they fall.
         std::reverse(constraint.manifold.points, constraint.manifold.points + constraint.manifold.pointCount);
     }

@@ -49,6 +49,7 @@ public:
     void SolveVelocityConstraints(); // one iteration
     void StoreImpulses();            // writes them to the manifolds, for the next step's warm start
 
+    void MoveRiders(); // to where they get on their bearers in this step
     /// One iteration of non-linear Gauss-Seidel. Returns true if the overlap that it found was small enough to stop.
     bool SolvePositionConstraints();
     bool PushOut(); // the same for what was placed into others, which all give way alike

@@ -19,7 +19,7 @@ void Island::Clear() {
     for (Contact* contact : m_Contacts) contact->m_IsInIsland = false;
     for (Joint* joint : m_Joints) joint->m_IsInIsland = false;
     m_Serial = ++m_World.m_LastIsland;
-    m_HasPlacedBody = false;
+    m_HasPlacedBody = m_HasRiders = false;
     m_Bodies.Clear();
     m_Contacts.Clear();
     m_Joints.Clear();
@@ -28,6 +28,7 @@ void Island::Clear() {
 void Island::Add(Body& body) {
     body.m_LastIsland = m_Serial;
     body.m_IslandIndex = int(m_Bodies.size());
+    m_HasRiders |= body.m_Carrier != nullptr;
     m_Bodies.Push(&body);
 }
 
@@ -82,6 +83,7 @@ void Island::Solve(const TimeStep& step) {
     ContactSolver contactSolver({data, m_Contacts, m_World.m_StackAllocator, true});
     SolveVelocities(contactSolver, data);
     Integrate(step.dt);
+    if (m_HasRiders) MoveRiders(contactSolver, step.dt);
     if (m_HasPlacedBody) FollowPlacedBodies(contactSolver, data);
     const bool isSettled = SolvePositions(contactSolver, data);
     StoreBodies();
@@ -134,7 +136,10 @@ void Island::ApplyForces(float dt) {
 void Island::SolveVelocities(ContactSolver& contactSolver, const SolverData& data) {
     contactSolver.InitializeVelocityConstraints();
     contactSolver.WarmStart();
-    for (Joint* joint : m_Joints) joint->InitVelocityConstraints(data);
+    for (Joint* joint : m_Joints) {
+        joint->LoadBodies(0);
+        joint->InitVelocityConstraints(data);
+    }
     for (int i = 0; i < data.step.velocityIterations; ++i) {
         for (Joint* joint : m_Joints) joint->SolveVelocityConstraints(data);
         contactSolver.SolveVelocityConstraints();
@@ -153,6 +158,11 @@ void Island::Integrate(float dt) {
         m_Positions[i].c += dt * velocity.v;
         m_Positions[i].a += dt * velocity.w;
     }
+}
+
+void Island::MoveRiders(ContactSolver& contactSolver, float dt) {
+    contactSolver.MoveRiders();
+    for (Joint* joint : m_Joints) joint->LoadBodies(dt);
 }
 
 /// What a script pushes or pulls by a transform comes along within one step. Otherwise crates would sink into a lift,

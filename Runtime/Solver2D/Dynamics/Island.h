@@ -33,6 +33,7 @@ public:
 private:
     void Visit(Body& body);
     void LoadBodies();
+    void MoveRiders(ContactSolver& contactSolver, float dt);
     void ApplyForces(float dt);
     void SolveVelocities(ContactSolver& contactSolver, const SolverData& data);
     void Integrate(float dt);
@@ -46,6 +47,7 @@ private:
     World& m_World;
     uint64_t m_Serial;            // stamped on its bodies, which saves clearing a flag on every body
     bool m_HasPlacedBody = false; // that may push or pull others
+    bool m_HasRiders = false;     // which may move on what carries them
     ScratchArray<Body*> m_Bodies;
     ScratchArray<Contact*> m_Contacts;
     ScratchArray<Joint*> m_Joints;

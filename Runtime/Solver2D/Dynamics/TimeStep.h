@@ -33,6 +33,7 @@ struct SolverBody {
     float invMass = 0, invI = 0;
     Vec2 localCenter; // in the frame that local points are given in: the body's own, or that of a rider on it
     float turn = 0;   // of that frame against the body, in radians
+    Velocity own{};   // of that frame as seen from the body, at its centre of mass: a foot moves on its hero
 
     void Apply(Velocity& velocity, Vec2 linear, float angular) const {
         velocity.v += invMass * linear;
@@ -43,6 +44,8 @@ struct SolverBody {
         position.c += invMass * linear;
         position.a += invI * angular;
     }
+    /// The velocity of the frame, as that of a point at the body's centre of mass.
+    Velocity GetVelocity(const Velocity* velocities) const { return velocities[index] + own; }
     double GetAngle(const Position& position) const { return position.a + turn; }
     Rot GetRotation(const Position& position) const { return Rot(GetAngle(position)); }
     Transform GetTransform(const Position& position) const {

@@ -45,11 +45,11 @@ struct BodyPair {
     }
 
     float GetSpeed(const SolverData& data, const Row& row) const {
-        const Velocity &ofA = data.velocities[a.index], &ofB = data.velocities[b.index];
+        const Velocity ofA = a.GetVelocity(data.velocities), ofB = b.GetVelocity(data.velocities);
         return Dot(row.linear, ofB.v - ofA.v) + row.angularB * ofB.w - row.angularA * ofA.w;
     }
     Vec2 GetVelocity(const SolverData& data, const Arms& arms) const {
-        return data.velocities[b.index].At(arms.b) - data.velocities[a.index].At(arms.a);
+        return b.GetVelocity(data.velocities).At(arms.b) - a.GetVelocity(data.velocities).At(arms.a);
     }
 
     /// An entry of K, the inverse effective mass: the speed along one row that a unit impulse along the other causes.

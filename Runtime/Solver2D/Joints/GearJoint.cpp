@@ -59,8 +59,11 @@ float GearJoint::Measure(const SolverData& data) {
     return sum - m_Constant;
 }
 
+void GearJoint::LoadBodies(float elapsed) {
+    for (Side& side : m_Sides) side.bodies = side.joint->GetSolverBodies(elapsed);
+}
+
 void GearJoint::InitVelocityConstraints(const SolverData& data) {
-    for (Side& side : m_Sides) side.bodies = side.joint->GetSolverBodies();
     Measure(data);
     m_Impulse *= data.step.GetWarmStartScale();
     for (const Side& side : m_Sides) side.bodies.Push(data, side.row * m_Impulse);

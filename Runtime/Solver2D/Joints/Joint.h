@@ -41,8 +41,8 @@ public:
     JointType GetType() const { return m_Type; }
     Body& GetBodyA() const { return *m_EdgeB.other; }
     Body& GetBodyB() const { return *m_EdgeA.other; }
-    BodyPair GetSolverBodies() const {
-        return {GetBodyA().ToSolverBody(GetBodyB()), GetBodyB().ToSolverBody(GetBodyA())};
+    BodyPair GetSolverBodies(float elapsed) const {
+        return {GetBodyA().ToSolverBody(GetBodyB(), elapsed), GetBodyB().ToSolverBody(GetBodyA(), elapsed)};
     }
     bool GetCollideConnected() const { return m_CollideConnected; }
     void* GetUserData() const { return m_UserData; }
@@ -66,13 +66,14 @@ protected:
     Joint(const Joint&) = delete;
     ~Joint() = default;
 
-    /// Called once a step. It must call LoadBodies first, then compute arms and effective masses, then warm start.
+    /// Called before the velocities are solved, and again after that if something moves on what carries it.
+    virtual void LoadBodies(float elapsed) { m_Bodies = GetSolverBodies(elapsed); }
+    /// Called once a step. It must compute arms and effective masses, then warm start.
     virtual void InitVelocityConstraints(const SolverData& data) = 0;
     virtual void SolveVelocityConstraints(const SolverData& data) = 0; // one iteration
     /// One iteration. Returns true if the error is within the slop.
     virtual bool SolvePositionConstraints(const SolverData&) { return true; }
 
-    void LoadBodies() { m_Bodies = GetSolverBodies(); }
     BodyPair m_Bodies;
 
 private:

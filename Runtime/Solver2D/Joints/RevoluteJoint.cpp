@@ -6,7 +6,6 @@ namespace Solver2D {
 Limit RevoluteJoint::GetLimit() const { return {m_Def.lowerAngle, m_Def.upperAngle, angularSlop}; }
 
 void RevoluteJoint::InitVelocityConstraints(const SolverData& data) {
-    LoadBodies();
     const Arms arms = GetArms(data);
     m_Block.x = arms.Along({1, 0});
     m_Block.y = arms.Along({0, 1});

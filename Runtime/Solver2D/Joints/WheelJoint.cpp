@@ -4,7 +4,6 @@
 namespace Solver2D {
 
 void WheelJoint::InitVelocityConstraints(const SolverData& data) {
-    LoadBodies();
     const Arms arms = GetArms(data);
     const Vec2 axis = m_Bodies.GetRotationOfA(data).Apply(m_Def.localAxisA);
     m_Line.Prepare(m_Bodies, arms.AlongAxisOfA(LeftPerpendicular(axis)));
