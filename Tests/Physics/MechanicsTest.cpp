@@ -477,6 +477,23 @@ TEST_F(Mechanics, CratesDoNotSinkIntoALiftWhoseTransformIsMoved) {
     EXPECT_TRUE(lower.IsSleeping());
 }
 
+TEST_F(Mechanics, ALiftThatAScriptMovesRaisesALightPalletWithHeavyCrates) {
+    Transform& lift = TransformOf(AddBody<BoxCollider>({0, -0.5f, 0}, {{"m_IsKinematic", true}}));
+    lift.SetLocalScale({4, 1, 4});
+    Rigidbody& pallet = AddBody<BoxCollider>({0, 0.05f, 0}, {{"m_Mass", 20}});
+    TransformOf(pallet).SetLocalScale({1.2f, 0.1f, 1.2f});
+    for (int i = 0; i < 12; ++i) {
+        const Vector3f place{i & 1 ? 0.25f : -0.25f, 0.35f + 0.5f * float(i / 4), i & 2 ? 0.25f : -0.25f};
+        TransformOf(AddBody<BoxCollider>(place, {{"m_Mass", 25}})).SetLocalScale({0.5f, 0.5f, 0.5f});
+    }
+    Run(1);
+    for (int step = 0; step < 100; ++step) {
+        lift.SetPosition(lift.GetPosition() + Vector3f{0, kStep, 0});
+        Step();
+        ASSERT_GT(pallet.GetPosition().y - lift.GetPosition().y, 0.54f) << step;
+    }
+}
+
 TEST_F(Mechanics, APressDoesNotShootCratesAway) {
     for (int i = 0; i < 10; ++i) {
         AddGround();

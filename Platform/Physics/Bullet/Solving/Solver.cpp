@@ -16,6 +16,9 @@ static constexpr float kStillDistance = 1e-5f;
 static constexpr float kOverlapReduction = 0.2f;
 /// Sweeps for each of BodyDesc::solverIterations. With one, heaps of balls never fall asleep.
 static constexpr int kSweepsPerIteration = 2;
+/// More sweeps for the way that a script has moved shapes, by this factor: the last step's impulses don't help there.
+/// If it is too small, light pallets with heavy crates sink into forks and lifts.
+static constexpr int kSweepsForMovedShapes = 8;
 /// Direct solutions among the sweeps of one Iterate. The second helps towers that rock; it is skipped if they rest.
 static constexpr int kDirectSolves = 2;
 /// Iterations are enough for the second solution of as many loose bodies. If it is too large, towers rock until they
@@ -52,12 +55,13 @@ void Solver::SolveIsland(float seconds) {
     const int sweeps = iterations * kSweepsPerIteration;
     const int fewSweeps = (sweeps + 2) / 3; // enough for a solution that starts from a similar one
     const int manySweeps = sweeps - fewSweeps;
-    const bool startsAnew = std::exchange(m_HasMovedShapes, false) || !m_Island.joints.empty();
+    const bool hasMovedShapes = std::exchange(m_HasMovedShapes, false);
+    const bool startsAnew = hasMovedShapes || !m_Island.joints.empty();
 
     WarmStart();
     if (startsAnew) m_Uncorrected = m_Island;
     SetTargetsWithCorrection();
-    Iterate(manySweeps);
+    Iterate(hasMovedShapes ? manySweeps * kSweepsForMovedShapes : manySweeps);
     MoveBodies();
     SteadyBodies();
     SetTargetsWithoutCorrection();
