@@ -180,6 +180,15 @@ TEST_F(Mechanics, CollisionsKeepMomentumAndBounceAsTheMaterialSays) {
     }
 }
 
+TEST_F(Mechanics, WhatJumpsAcrossACrateLeavesItThere) {
+    Rigidbody& hero = AddBody<BoxCollider>({1, 0, 0}, {{"m_IsKinematic", true}});
+    Rigidbody& crate = AddBody<BoxCollider>({}, {{"m_UseGravity", false}});
+    Step();
+    TransformOf(hero).SetPosition({-1.1f, 0, 0});
+    Step();
+    EXPECT_THAT(crate.GetPosition(), IsNear({}, 0.01f));
+}
+
 TEST_F(Mechanics, APyramidStandsSleepsAndWakesWhenTheGroundGoes) {
     BoxCollider& ground = AddGround();
     std::vector<std::pair<Rigidbody*, Vector3f>> boxes;

@@ -91,6 +91,8 @@ void ShapePairs::FollowTeleport(BulletShape& shape, const btTransform& start) {
         const btVector3 way = motion * load - load;
         if (way.length2() < kLongestWay * kLongestWay)
             (isLift ? pair->liftWay : pair->loadWay) += pair->a == &shape ? way : -way;
+        else
+            pair->DropPoints(); // or what has jumped across the other one would push it along
     }
 }
 
