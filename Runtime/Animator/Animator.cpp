@@ -43,8 +43,12 @@ void Animator::AwakeAfterLoad(AwakeMode mode) {
 }
 
 void Animator::JoinManager() {
+    const bool wasPaused = !m_ManagerNode.IsInList();
     m_ManagerNode.Leave();
-    if (IsActiveAndEnabled() && HasController()) GetAnimatorManager()->AddAnimator(m_ManagerNode, m_UpdateMode);
+    if (!IsActiveAndEnabled() || !HasController()) return;
+    GetAnimatorManager()->AddAnimator(m_ManagerNode, m_UpdateMode);
+    // Its bones may be anywhere, such as those of a hero who lay limp, and no motion leads from there to the next pose.
+    if (wasPaused && m_Runtime) m_Runtime->memory->m_FirstEval = true;
 }
 
 void Animator::Deactivate(DeactivateMode mode) {

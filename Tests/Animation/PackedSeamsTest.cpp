@@ -201,6 +201,43 @@ TEST(PackedAnimation, APlatformThatAnimatesPhysicsDoesntThrowOffItsLoadAsItsClip
     }
 }
 
+TEST(PackedAnimation, AHeroWhoGetsUpSweepsNothingAside) {
+    static constexpr const char* kMovers[] = {"Animation", "Animator"};
+    const auto makeHeroes = [](const Place3D& scene) {
+        const auto curve = LinearCurve<Vector3f>({{0, {}}, {1, {0, 0, 0.1f}}});
+        const PackedObject clip = LegacyClipBuilder(AnimationWrapMode::Loop).Position("Arm", curve).Build("Stand");
+        const PackedObject stand = MakeAnimatorClip("Stand", MuscleClipBuilder().Position("Arm", curve));
+        const PackedObject controller = MakeController("Hero", {.layers = {{.states = {{"Stand", Play(stand)}}}}});
+        for (const char* mover : kMovers) {
+            const Place3D hero = Place(scene, mover, {mover == kMovers[0] ? 0.f : 20.f, 0, 0});
+            const Place3D arm = Place(hero, "Arm"), crate = Place(hero, "Crate", {1.1f, 0, 0});
+            AddComponent(arm, "BoxCollider");
+            AddComponent(arm, "Rigidbody", {{"m_IsKinematic", true}});
+            AddComponent(crate, "BoxCollider");
+            AddComponent(crate, "Rigidbody", {{"m_UseGravity", false}, {"m_Drag", 10}});
+            if (mover == kMovers[0])
+                AddComponent(hero, "Animation",
+                             {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
+            else
+                AddComponent(hero, "Animator", {{"m_Controller", controller}, {"m_UpdateMode", 1}});
+        }
+    };
+    PackedGame game({{"Heroes", makeHeroes}});
+    game.RunFrames(5);
+    for (const bool isUp : {false, true}) {
+        for (const char* mover : kMovers) {
+            const Place3D hero = Find(mover);
+            for (const auto& part : hero->gameObject()->GetComponents<Api::Behaviour>()) part->SetEnabled(isUp);
+            if (!isUp) hero->GetChild(0)->SetLocalPosition({2.08f, 0, 0}); // touches the crate
+        }
+        game.RunFrames(20);
+    }
+    for (const char* mover : kMovers) {
+        EXPECT_NEAR(Find(mover)->GetChild(0)->localPosition().x, 0, 0.01f) << mover;
+        EXPECT_NEAR(Find(mover)->GetChild(1)->localPosition().x, 1.1f, 0.1f) << mover;
+    }
+}
+
 TEST(PackedAnimation, InterpolatedBodiesAreAnimatedWhileAScriptMovesTheirCharacter) {
     const auto makeWalkers = [](const Place3D& scene) {
         const auto curve = LinearCurve<Vector3f>({{0, {}}, {9, {9, 0, 0}}});

@@ -58,7 +58,6 @@ void Animation::Deactivate(DeactivateMode mode) {
     Super::Deactivate(mode);
     Stop();
     m_Binder.DropBindings();
-    m_IsNew = true;
 }
 
 // The states stay until the frame ends: this may be called from within their update.
@@ -70,6 +69,7 @@ void Animation::ReleaseMainThreadResources() {
 }
 
 void Animation::JoinManager() {
+    m_IsNew = true;
     for (const auto& state : m_AnimationStates) state->SkipElapsedTime(); // no time passes while it is disabled
     JoinUpdateList();
 }
