@@ -1,11 +1,14 @@
 #include "Runtime/Screen/ScreenManagerIPhone.h"
 #include "ScriptApi/Graphics/Camera.h"
+#include "ScriptApi/Media/Animation.h"
+#include "ScriptApi/Media/Animator.h"
 #include "Tests/ToolkitCore/ToolkitTesting.h"
 #include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Layout/UIAnchor.h"
 #include "Toolkit/Layout/UIOrthoCamera.h"
 #include "Toolkit/Layout/UIStretch.h"
 #include "Toolkit/Layout/UIViewport.h"
+#include "Toolkit/Tweens/TweenRotation.h"
 #include "Toolkit/Tweens/TweenScale.h"
 #include "Toolkit/Utilities/BrixMath.h"
 
@@ -113,29 +116,31 @@ TEST(Anchors, WaitUntilTheirWindowHasGrownFromNothing) {
     }
 }
 
-TEST(Anchors, ToWhatIsOutsideAWindowKeepItsLayoutWhileATweenOpensAndClosesIt) {
+TEST(Anchors, KeepTheirLayoutInAWindowThatIsAnimated) {
     ToolkitWorld world;
     using enum UIRect::AnchorUpdate;
-    for (const auto mode : {OnStart, OnEnable, OnUpdate}) {
-        const Ref<GameObject> window = world.Add<UIPanel>()->gameObject();
+    for (const Type* animator : {&TypeOf<TweenScale>(), &TypeOf<Animation>(), &TypeOf<Animator>()}) {
+        const Ref<GameObject> window = world.Add<UIPanel>({10, 0})->gameObject();
+        window->AddComponent(animator);
+        window->AddComponent<TweenRotation>();
+        for (const Ref<UITweener>& tween : window->GetComponents<UITweener>()) tween->SetEnabled(false);
+        window->transform()->SetLocalScale(Vector3::zero());
         List<Ref<UIWidget>> cards;
-        for (const Ref<GameObject>& screen : {world.root->gameObject(), window}) {
-            cards.Add(world.AddWidget({}, {100, 100}, window));
-            cards.back()->updateAnchors = mode;
-            cards.back()->SetAnchor(screen, 40, 20, -40, -20);
-        }
+        for (const auto mode : {OnStart, OnEnable, OnUpdate})
+            for (const Ref<GameObject>& screen : {world.root->gameObject(), window}) {
+                cards.Add(world.AddWidget({}, {100, 100}, window));
+                cards.back()->updateAnchors = mode;
+                cards.back()->SetAnchor(screen, 40, 20, -40, -20);
+            }
         const Ref<UIAnchor> corner = world.Add<UIAnchor>({}, window);
         corner->side = UIAnchor::Side::TopRight;
-        window->transform()->SetLocalScale(Vector3::zero());
-        for (const float scale : {1, 0}) {
-            TweenScale::Begin(window, 0.1f, Vector3::one() * scale);
+        world.RunFrames();
+        for (const float scale : {0.01f, 0.5f, 1.1f, 1.f, 0.5f, 0.01f}) {
+            window->transform()->SetLocalScale(Vector3::one() * scale);
+            window->transform()->SetLocalRotation(Quaternion::Euler(0, 0, 90 * (1 - scale)));
             world.RunFrames(2);
-            for (int i = 0; i < 8; ++i) {
-                world.RunFrames();
-                EXPECT_TRUE(Near(corner->transform()->localPosition(), {240, 160}));
-                for (const Ref<UIWidget>& card : cards)
-                    EXPECT_EQ(card->localSize(), Vector2(400, 280)) << int(mode) << ", " << i;
-            }
+            EXPECT_TRUE(Near(corner->transform()->localPosition(), {230, 160})) << scale;
+            for (const Ref<UIWidget>& card : cards) EXPECT_TRUE(Near(EdgesOf(card), {-210, -140, 190, 140})) << scale;
         }
     }
 }

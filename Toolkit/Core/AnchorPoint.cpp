@@ -1,6 +1,6 @@
 #include "ScriptApi/Graphics/Camera.h"
 #include "Toolkit/Core/UIRect.h"
-#include "Toolkit/Tweens/TweenScale.h"
+#include "Toolkit/Layout/RestingLayout.h"
 #include "Toolkit/Utilities/BrixMath.h"
 #include "Toolkit/Utilities/BrixTools.h"
 
@@ -57,7 +57,7 @@ std::optional<Sides> UIRect::AnchorPoint::GetSides(const Ref<Transform>& relativ
     if (!rect && !camera) return std::nullopt;
     Sides sides = rect ? rect->GetSides(relativeTo) : BrixTools::GetSides(camera, relativeTo);
     const bool isScreen = !rect || !rect->canBeAnchored(); // a panel without a region has the sides of the screen
-    for (Vector3& side : sides) side = TweenScale::MeasureAtFullSize(side, relativeTo, isScreen ? nullptr : target);
+    MeasureAtRest(sides, relativeTo, isScreen ? nullptr : target);
     return sides;
 }
 

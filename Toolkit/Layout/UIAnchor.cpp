@@ -5,9 +5,9 @@
 #include "ScriptApi/Services/Application.h"
 #include "Toolkit/Core/WholeUnits.h"
 #include "Toolkit/Layout/ContainerRect.h"
+#include "Toolkit/Layout/RestingLayout.h"
 #include "Toolkit/Layout/UIRoot.h"
 #include "Toolkit/Panels/UIPanel.h"
-#include "Toolkit/Tweens/TweenScale.h"
 #include "Toolkit/Utilities/BrixTools.h"
 
 namespace UlmarEngine::Brix {
@@ -101,7 +101,9 @@ void UIAnchor::PlaceOnScreen() {
 
     const Ref<Transform> parent = mTrans->parent();
     if (!isFlat || !parent) return MoveTo(point);
-    point = ToWholeUnits(TweenScale::MeasureAtFullSize(parent->InverseTransformPoint(point), parent));
+    point = parent->InverseTransformPoint(point);
+    MeasureAtRest({&point, 1}, parent);
+    point = ToWholeUnits(point);
     if (mTrans->localPosition() != point) mTrans->SetLocalPosition(point);
 }
 

@@ -71,7 +71,6 @@ public:
 
 protected:
     virtual void Start() { Update(); }
-    virtual void OnDisable() { mStarted = false; }
     virtual void OnUpdate(float factor, bool isFinished) = 0;
     void FinishIfInstant(); ///< if the duration is 0, sets the end value at once, without calling handlers
 
@@ -81,6 +80,7 @@ private:
 
     void Reset();
     void Update();
+    void OnDisable() { mStarted = false; }
     void WrapFactor();
     void Finish();
     void NotifyFinished();
