@@ -981,6 +981,21 @@ TEST_F(Arranging, RowsThatAreStretchedOnEnableKeepToTheSidesOfTheirWindow) {
     EXPECT_EQ(GetPlaces(), Places({{0, -20}, {0, -60}}));
 }
 
+TEST_F(Arranging, AGridKeepsItsStretchedRowsAtTheSidesOfTheirWindow) {
+    const Ref<UIGrid> grid = Make<UIGrid>({{40, 40}, {40, 40}});
+    grid->arrangement = UIGrid::Arrangement::Vertical;
+    for (const Ref<Transform>& child : children) {
+        const Ref<UIWidget> row = child->GetComponent<UIWidget>();
+        row->updateAnchors = UIRect::AnchorUpdate::OnEnable;
+        row->leftAnchor.Set(root->transform(), 0, 20);
+        row->rightAnchor.Set(root->transform(), 1, 0);
+    }
+    RunFrames(2);
+    children[0]->SetLocalPosition({70, 0, 0}); // as after a drag
+    grid->Reposition();
+    EXPECT_EQ(GetPlaces(), Places({{10, 0}, {10, -200}}));
+}
+
 TEST_F(Arranging, ATableMakesNoRoomForAButtonThatGrowsUnderTheHand) {
     const Ref<UITable> table = Make<UITable>({{40, 40}, {40, 40}});
     children[0]->gameObject()->AddComponent<UIButtonScale>();

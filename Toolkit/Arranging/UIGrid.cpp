@@ -97,13 +97,21 @@ void UIGrid::MoveToCell(const Ref<Transform>& child, const Vector3& cell) const 
 void UIGrid::ResetPosition(const List<Ref<Transform>>& list) {
     mReposition = false;
     const int perLine = maxPerLine > 0 ? maxPerLine : INT32_MAX;
-    for (int i = 0; i < list.Count(); ++i)
-        MoveToCell(list[i], GetCell(list[i]->localPosition(), i % perLine, i / perLine));
+    const bool inRows = arrangement == Arrangement::Horizontal;
+    const bool isColumn = inRows ? perLine == 1 : list.Count() <= perLine;
+    for (int i = 0; i < list.Count(); ++i) {
+        Vector3 cell = GetCell(list[i]->localPosition(), i % perLine, i / perLine);
+        const Ref<UIRect> rect = isColumn ? list[i]->GetComponent<UIRect>() : nullptr;
+        if (rect && rect->isAnchoredHorizontally()) { // a stretched row keeps to the sides of its window
+            rect->UpdateAnchors();
+            cell.x = list[i]->localPosition().x;
+        }
+        MoveToCell(list[i], cell);
+    }
 
     // The block reaches from the first cell's position to the last one's.
     const int last = Mathf::Max(list.Count() - 1, 0);
     const float along = float(Mathf::Min(last, perLine - 1)), across = float(last / perLine);
-    const bool inRows = arrangement == Arrangement::Horizontal;
     ShiftBlock(list, GetPivotShift({cellWidth * (inRows ? along : across), cellHeight * (inRows ? across : along)}));
 }
 
