@@ -168,6 +168,27 @@ TEST_F(Joints, TwoHingesOfADoorDoNotBreakEachOther) {
     EXPECT_NEAR(door.GetPosition().y, 0, 0.01f);
 }
 
+TEST_F(Joints, ACarWithBallsForWheelsDoesNotShake) {
+    AddGround();
+    Rigidbody& car = AddBody<BoxCollider>({0, 0.8f, 0}, {{"m_Mass", 800}});
+    TransformOf(car).SetLocalScale({1.4f, 0.5f, 3});
+    for (float x : {-1.0f, 1.0f})
+        for (float z : {-1.1f, 1.1f}) {
+            Rigidbody& wheel = AddBody<SphereCollider>({x, 0.4f, z}, {{"m_Mass", 5}});
+            TransformOf(wheel).SetLocalScale({0.8f, 0.8f, 0.8f});
+            Join<HingeJoint>(wheel, {{"m_ConnectedBody", &car},
+                                     {"m_UseMotor", true},
+                                     {"m_Motor.targetVelocity", 300},
+                                     {"m_Motor.force", 1000}});
+        }
+    Run(1);
+    for (int step = 0; step < 200; ++step) {
+        Step();
+        ASSERT_NEAR(car.GetPosition().y, 0.8f, 0.01f);
+    }
+    EXPECT_NEAR(car.GetVelocity().z, 0.4f * ToKitAngle(300), 0.02f);
+}
+
 TEST_F(Joints, AnArmThatHitsItsLimitsGainsNoEnergy) {
     for (auto [limit, bounce] : {std::pair(60.0f, 0.5f), {65, 0.5f}, {70, 0.5f}, {75, 0.5f}, {15, 1}}) {
         std::vector<Rigidbody*> arm;

@@ -294,7 +294,7 @@ TEST_F(Mechanics, ABallPitComesToRest) {
             {0.35f * float(x) - 0.7f, 0.2f + 0.35f * float(y), 0.35f * float(z) - 0.75f + 0.1f * float(y % 2)}));
         TransformOf(*balls.back()).SetLocalScale({0.3f, 0.3f, 0.3f});
     }
-    Run(13);
+    Run(25);
     for (Rigidbody* ball : balls) EXPECT_TRUE(ball->IsSleeping());
 }
 

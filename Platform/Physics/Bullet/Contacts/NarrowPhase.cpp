@@ -1,7 +1,7 @@
 #include "Platform/Physics/Bullet/Contacts/NarrowPhase.h"
 #include "Platform/Physics/Bullet/BulletActor.h"
 #include "Platform/Physics/Bullet/Contacts/ManifoldPoints.h"
-#include "Platform/Physics/Bullet/Contacts/RollingCapsules.h"
+#include "Platform/Physics/Bullet/Contacts/RollingShapes.h"
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include <BulletCollision/BroadphaseCollision/btCollisionAlgorithm.h>
@@ -78,7 +78,7 @@ void NarrowPhase::Collide(ShapePair& pair, const btVector3* surface) {
     }
     if (pair.kind == PairKind::Trigger) pair.DropPoints();
 
-    TurnCapsulePointsBack(pair);
+    TurnPointsBack(pair);
     btVector3 oldNormals[MANIFOLD_CACHE_SIZE];
     const int oldCount = pair.GetPointCount();
     for (int i = 0; i < oldCount; ++i) oldNormals[i] = pair.manifold->getContactPoint(i).m_normalWorldOnB;

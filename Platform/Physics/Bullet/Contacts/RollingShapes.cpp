@@ -1,11 +1,11 @@
-#include "Platform/Physics/Bullet/Contacts/RollingCapsules.h"
+#include "Platform/Physics/Bullet/Contacts/RollingShapes.h"
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include <cmath>
 
 namespace PhysicsKit {
 
-static constexpr float kMostTurnedHeight = 0.2f; // of a capsule's radius: rolling lifts points less in one step
+static constexpr float kMostTurnedHeight = 0.2f; // of the radius: rolling lifts points less in one step
 static constexpr float kOnSide = 0.001f;         // m: what is farther from a box's side isn't on it
 static constexpr float kSideNormal = 0.9999f;    // cosine of the largest angle between a side's normal and a contact's
 
@@ -23,17 +23,19 @@ static void FollowOnBox(btManifoldPoint& point, const ShapePair& pair) {
     if (std::abs(beyond[axis]) < kOnSide && beyond[beyond.maxAxis()] < kOnSide) point.m_localPointB = place;
 }
 
-void TurnCapsulePointsBack(ShapePair& pair) {
+void TurnPointsBack(ShapePair& pair) {
+    auto* sphere = pair.a->As<SphereGeometry>();
     auto* capsule = pair.a->As<CapsuleGeometry>();
-    if (!capsule) return;
+    if (!sphere && !capsule) return;
+    const float radius = sphere ? sphere->radius : capsule->radius;
+    const float halfHeight = sphere ? 0 : capsule->height / 2;
     for (int i = 0; i < pair.GetPointCount(); ++i) {
         btManifoldPoint& point = pair.manifold->getContactPoint(i);
         const btVector3 normal = point.m_normalWorldOnB * pair.a->GetTransform().getBasis();
-        const float halfHeight = capsule->height / 2;
-        const float center = btClamped(point.m_localPointA.y() + capsule->radius * normal.y(), -halfHeight, halfHeight);
-        const btVector3 lowest = btVector3(0, center, 0) - capsule->radius * normal;
+        const float center = btClamped(point.m_localPointA.y() + radius * normal.y(), -halfHeight, halfHeight);
+        const btVector3 lowest = btVector3(0, center, 0) - radius * normal;
         // A point that was far from the lowest has a wrong normal, and would be taken for a deep overlap there.
-        if (normal.dot(point.m_localPointA - lowest) > kMostTurnedHeight * capsule->radius) continue;
+        if (normal.dot(point.m_localPointA - lowest) > kMostTurnedHeight * radius) continue;
         point.m_localPointA = lowest;
         FollowOnBox(point, pair);
     }
