@@ -132,14 +132,16 @@ TEST(Anchors, KeepTheirLayoutInAWindowThatIsAnimated) {
                 cards.back()->updateAnchors = mode;
                 cards.back()->SetAnchor(screen, 40, 20, -40, -20);
             }
-        const Ref<UIAnchor> corner = world.Add<UIAnchor>({}, window);
-        corner->side = UIAnchor::Side::TopRight;
+        const Ref<UIAnchor> corners[] = {world.Add<UIAnchor>({}, window), world.Add<UIAnchor>({}, window)};
+        for (const Ref<UIAnchor>& corner : corners) corner->side = UIAnchor::Side::TopRight;
+        corners[1]->container = world.root->gameObject();
         world.RunFrames();
         for (const float scale : {0.01f, 0.5f, 1.1f, 1.f, 0.5f, 0.01f}) {
             window->transform()->SetLocalScale(Vector3::one() * scale);
             window->transform()->SetLocalRotation(Quaternion::Euler(0, 0, 90 * (1 - scale)));
             world.RunFrames(2);
-            EXPECT_TRUE(Near(corner->transform()->localPosition(), {230, 160})) << scale;
+            for (const Ref<UIAnchor>& corner : corners)
+                EXPECT_TRUE(Near(corner->transform()->localPosition(), {230, 160})) << scale;
             for (const Ref<UIWidget>& card : cards) EXPECT_TRUE(Near(EdgesOf(card), {-210, -140, 190, 140})) << scale;
         }
     }
@@ -438,6 +440,19 @@ TEST(Cameras, AreSizedByPixelsOrByCorners) {
     ResizeScreen(1023, 768);
     EXPECT_FLOAT_EQ(BrixTools::GetSides(world.camera)[1].x, -1 / 1023.0f);
     EXPECT_TRUE(Near(BrixTools::GetWorldCorners(world.camera, 3)[2], {1023 / 768.0f, 1, 3}));
+}
+
+TEST(LegacyLayout, FollowsAContainerThatIsAnchoredItself) {
+    ToolkitWorld world;
+    const Ref<GameObject> window = world.AddObject();
+    const Ref<UIAnchor> corner = world.Add<UIAnchor>({}, window);
+    const Ref<UIWidget> card = world.AddWidget({}, {100, 100}, window);
+    card->SetAnchor(world.root->gameObject(), 20, 20, -20, -20);
+    card->SetDimensions(100, 100); // as it was stored, for another screen
+    corner->container = card->gameObject();
+    corner->side = UIAnchor::Side::TopRight;
+    world.RunFrames();
+    EXPECT_TRUE(Near(corner->transform()->localPosition(), {220, 140}));
 }
 
 TEST(LegacyLayout, RunsOnceAndAgainWhenTheScreenChanges) {

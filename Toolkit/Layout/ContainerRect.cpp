@@ -15,6 +15,7 @@ static Rect GetVisibleArea(const UIPanel& panel, const Ref<UIRoot>& root) {
 }
 
 Rect GetContainerRect(const Ref<GameObject>& container, const Ref<Transform>& space, const Ref<UIRoot>& root) {
+    if (const Ref<UIRect> rect = container->GetComponent<UIRect>()) rect->Update(); // follows anchors of its own first
     if (const Ref<UIWidget> widget = container->GetComponent<UIWidget>()) return ToRect(widget->CalculateBounds(space));
     if (const Ref<UIPanel> panel = container->GetComponent<UIPanel>()) return GetVisibleArea(*panel, root);
     const Ref<Transform> content = container->transform();

@@ -78,8 +78,14 @@ Vector3 UIAnchor::GetPoint() const {
     return mRect.position() + Vector2::Scale(GetFractions(side) + relativeOffset, mRect.size()) + pixelOffset;
 }
 
-void UIAnchor::MoveTo(const Vector3& worldPosition) {
-    if (mTrans->position() != worldPosition) mTrans->SetPosition(worldPosition);
+/// What holds the point moves along with a window around both; the screen doesn't, and is null.
+void UIAnchor::MoveTo(Vector3 point, const Ref<Transform>& holder, bool onWholeUnits) {
+    if (const Ref<Transform> parent = mTrans->parent()) {
+        point = parent->InverseTransformPoint(point);
+        MeasureAtRest({&point, 1}, parent, holder);
+        if (onWholeUnits) point = ToWholeUnits(point);
+    }
+    if (mTrans->localPosition() != point) mTrans->SetLocalPosition(point);
 }
 
 void UIAnchor::PlaceInContainer() {
@@ -89,7 +95,7 @@ void UIAnchor::PlaceInContainer() {
 
     Vector3 point = BrixTools::Round(GetPoint());
     if (space) point = space->TransformPoint(point);
-    MoveTo({point.x, point.y, mTrans->position().z});
+    MoveTo({point.x, point.y, mTrans->position().z}, container->transform(), false);
 }
 
 void UIAnchor::PlaceOnScreen() {
@@ -97,14 +103,7 @@ void UIAnchor::PlaceOnScreen() {
     const bool isFlat = uiCamera->orthographic();
     Vector3 point = isFlat ? BrixTools::Round(GetPoint()) : GetPoint();
     point.z = uiCamera->WorldToScreenPoint(mTrans->position()).z;
-    point = uiCamera->ScreenToWorldPoint(point);
-
-    const Ref<Transform> parent = mTrans->parent();
-    if (!isFlat || !parent) return MoveTo(point);
-    point = parent->InverseTransformPoint(point);
-    MeasureAtRest({&point, 1}, parent);
-    point = ToWholeUnits(point);
-    if (mTrans->localPosition() != point) mTrans->SetLocalPosition(point);
+    MoveTo(uiCamera->ScreenToWorldPoint(point), nullptr, isFlat);
 }
 
 } // namespace UlmarEngine::Brix

@@ -31,7 +31,7 @@ private:
     Vector3 GetPoint() const;
     void PlaceInContainer();
     void PlaceOnScreen();
-    void MoveTo(const Vector3& worldPosition);
+    void MoveTo(Vector3 point, const Ref<Transform>& holder, bool onWholeUnits); ///< the point is in world space
 
     Ref<UIWidget> widgetContainer; ///< what older scenes store in place of container
     Ref<Transform> mTrans;
