@@ -120,17 +120,18 @@ TEST(Anchors, KeepTheirLayoutInAWindowThatIsAnimated) {
     ToolkitWorld world;
     using enum UIRect::AnchorUpdate;
     for (const Type* animator : {&TypeOf<TweenScale>(), &TypeOf<Animation>(), &TypeOf<Animator>()}) {
-        const Ref<GameObject> window = world.Add<UIPanel>({10, 0})->gameObject();
-        window->AddComponent(animator);
+        const Ref<GameObject> screen = world.AddObject();
+        const Ref<GameObject> window = world.Add<UIPanel>({10, 0}, screen)->gameObject();
+        (animator == &TypeOf<TweenScale>() ? window : screen)->AddComponent(animator); // clips reach what is below them
         window->AddComponent<TweenRotation>();
         for (const Ref<UITweener>& tween : window->GetComponents<UITweener>()) tween->SetEnabled(false);
         window->transform()->SetLocalScale(Vector3::zero());
         List<Ref<UIWidget>> cards;
         for (const auto mode : {OnStart, OnEnable, OnUpdate})
-            for (const Ref<GameObject>& screen : {world.root->gameObject(), window}) {
+            for (const Ref<GameObject>& target : {world.root->gameObject(), window}) {
                 cards.Add(world.AddWidget({}, {100, 100}, window));
                 cards.back()->updateAnchors = mode;
-                cards.back()->SetAnchor(screen, 40, 20, -40, -20);
+                cards.back()->SetAnchor(target, 40, 20, -40, -20);
             }
         const Ref<UIAnchor> corners[] = {world.Add<UIAnchor>({}, window), world.Add<UIAnchor>({}, window)};
         for (const Ref<UIAnchor>& corner : corners) corner->side = UIAnchor::Side::TopRight;

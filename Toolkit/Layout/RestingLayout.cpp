@@ -24,7 +24,7 @@ void MeasureAtRest(std::span<Vector3> points, const Ref<Transform>& space, const
     bool isAnimated = false;
     Ref<Transform> above = space;
     for (; above && !above->GetComponent<UIRoot>() && !BrixTools::IsChild(above, holder); above = above->parent()) {
-        const bool hasClip = above->animation() || above->GetComponent<Animator>();
+        const bool hasClip = above->GetComponentInParent<Animation>() || above->GetComponentInParent<Animator>();
         const bool isScaled = hasClip || above->GetComponent<TweenScale>();
         const bool isTurned = hasClip || above->GetComponent<TweenRotation>();
         restingSpace =
