@@ -50,6 +50,24 @@ TEST_F(Joints2D, ARodMakesAMathematicalPendulum) {
     EXPECT_NEAR(joint.GetReactionForce(1 / 0.002f).y, 3 * kGravity, 0.5);
 }
 
+TEST_F(Joints2D, ARopeHoldsAHeavyLoadThatSwings) {
+    constexpr float kLength = 0.5f;
+    std::vector<Body*> links;
+    for (int i = 0; i < 8; ++i) {
+        RevoluteJointDef hinge;
+        hinge.localAnchorA = {0, i > 0 ? -kLength / 2 : 0};
+        hinge.localAnchorB = {0, kLength / 2};
+        const bool isLoad = i == 7;
+        links.push_back(&AddBall({0, -kLength * (float(i) + 0.5f)}, isLoad ? 20 : 1, isLoad ? 0.4f : 0.1f));
+        Join(hinge, *links.back(), i > 0 ? links[i - 1] : nullptr);
+    }
+    links.back()->SetLinearVelocity({10, 0});
+    for (int i = 0; i < 400; ++i) {
+        Step();
+        ASSERT_LT(Magnitude(links.back()->GetPosition()), 4.1f) << i;
+    }
+}
+
 TEST_F(Joints2D, ASpringSwingsAtItsFrequency) {
     world.gravity = {};
     Body& bob = AddBall({2.5f, 0}, 7);

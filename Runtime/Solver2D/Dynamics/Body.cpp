@@ -129,7 +129,7 @@ SolverBody Body::ToBearer(Body& other, float elapsed) {
     const Transform frame{m_Transform.p + elapsed * own.At(m_Transform.p - center), Rot(angle)};
     return {bearer.m_IslandIndex,
             bearer.m_InvMass,
-            bearer.m_InvI,
+            bearer.GetSteadyInvI(),
             frame.ApplyInverse(center),
             float(angle - bearer.m_Sweep.a),
             own};

@@ -112,7 +112,7 @@ public:
     void SetAwake(bool awake);                                 // false also clears its velocity and forces
     void SetSleepingAllowed(bool allowed);
 
-    SolverBody ToSolverBody() const { return {m_IslandIndex, m_InvMass, m_InvI, m_Sweep.localCenter}; }
+    SolverBody ToSolverBody() const { return {m_IslandIndex, m_InvMass, GetSteadyInvI(), m_Sweep.localCenter}; }
     /// For a contact or joint with another body: its bearer takes the impulses, unless that bears the other one too. It
     /// is where it has got on its bearer after so many seconds of this step.
     SolverBody ToSolverBody(Body& other, float elapsed) {
@@ -124,6 +124,7 @@ private:
     friend class ContinuousCollision;
     friend class Island;
     friend class World;
+    float GetSteadyInvI() const { return m_InvI / (1 + m_InvI * m_SteadyInertia); }
     void Woke();
     void SetSweep(const Sweep& sweep); // updates the transform too
     void SynchronizeFixtures();        // makes their boxes in the broad phase cover the sweep
@@ -148,6 +149,8 @@ private:
     int m_IslandIndex = 0;
     float m_InvMass, m_InvI = 0;
     float m_DynamicMass;
+    float m_Stiffness = 0;     // in Nm per radian, of the joints that pull at it
+    float m_SteadyInertia = 0; // on top of its own: see Island::SteadyBodies
     Vec2 m_Force;
     float m_Torque = 0;
     float m_LinearDamping, m_AngularDamping, m_GravityScale;

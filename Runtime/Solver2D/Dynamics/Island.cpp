@@ -82,6 +82,7 @@ void Island::Solve(const TimeStep& step) {
     const SolverData data{step, m_World.tuning, m_Positions.begin(), m_Velocities.begin()};
     ContactSolver contactSolver({data, m_Contacts, m_World.m_StackAllocator, true});
     SolveVelocities(contactSolver, data);
+    SteadyBodies(step.dt);
     Integrate(step.dt);
     if (m_HasRiders) MoveRiders(contactSolver, step.dt);
     if (m_HasPlacedBody) FollowPlacedBodies(contactSolver, data);
@@ -127,7 +128,7 @@ void Island::ApplyForces(float dt) {
         if (!body->IsDynamic()) continue;
         Velocity& velocity = m_Velocities[body->m_IslandIndex];
         velocity.v += dt * (body->m_GravityScale * m_World.gravity + body->m_InvMass * body->m_Force);
-        velocity.w += dt * body->m_InvI * body->m_Torque;
+        velocity.w += dt * body->GetSteadyInvI() * body->m_Torque;
         velocity.v *= 1 / (1 + dt * body->m_LinearDamping); // implicit, and so stable for any damping
         velocity.w *= 1 / (1 + dt * body->m_AngularDamping);
     }
@@ -145,6 +146,26 @@ void Island::SolveVelocities(ContactSolver& contactSolver, const SolverData& dat
         contactSolver.SolveVelocityConstraints();
     }
     contactSolver.StoreImpulses();
+}
+
+/// Keeps ropes from tearing below a heavy load. A pull at a lever acts as a torsion spring; if that swings a light link
+/// faster than the steps can follow, the link gains energy. Like implicit integration, this adds the spring's stiffness
+/// times the square of the step to the link's inertia in the next step. It falls only slowly: if it went up and down
+/// with the pull, it would feed the link's quivering.
+void Island::SteadyBodies(float dt) {
+    constexpr float kKept = 0.98f;
+    constexpr float kLeast = 1e-9f; // in kg m^2. What falls below it is gone: denormal numbers are slow
+    for (const Joint* joint : m_Joints) {
+        const Vec2 force = joint->GetReactionForce(1 / dt);
+        Body &a = joint->GetBodyA(), &b = joint->GetBodyB();
+        a.m_Stiffness += std::max(0.f, -Dot(force, joint->GetAnchorA() - a.m_Sweep.c));
+        b.m_Stiffness += std::max(0.f, Dot(force, joint->GetAnchorB() - b.m_Sweep.c));
+    }
+    for (Body* body : m_Bodies) {
+        const float inertia = std::exchange(body->m_Stiffness, 0.f) * dt * dt;
+        const float kept = kKept * body->m_SteadyInertia;
+        body->m_SteadyInertia = std::isfinite(inertia) && inertia > kept ? inertia : kept > kLeast ? kept : 0;
+    }
 }
 
 void Island::Integrate(float dt) {

@@ -36,6 +36,7 @@ private:
     void MoveRiders(ContactSolver& contactSolver, float dt);
     void ApplyForces(float dt);
     void SolveVelocities(ContactSolver& contactSolver, const SolverData& data);
+    void SteadyBodies(float dt);
     void Integrate(float dt);
     void FollowPlacedBodies(ContactSolver& contactSolver, const SolverData& data);
     void LimitWay(float dt);
