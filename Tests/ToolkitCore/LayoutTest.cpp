@@ -10,6 +10,7 @@
 #include "Toolkit/Layout/UIViewport.h"
 #include "Toolkit/Tweens/TweenRotation.h"
 #include "Toolkit/Tweens/TweenScale.h"
+#include "Toolkit/Tweens/TweenWidth.h"
 #include "Toolkit/Utilities/BrixMath.h"
 
 using Pivot = UIWidget::Pivot;
@@ -146,6 +147,18 @@ TEST(Anchors, KeepTheirLayoutInAWindowThatIsAnimated) {
             for (const Ref<UIWidget>& card : cards) EXPECT_TRUE(Near(EdgesOf(card), {-210, -140, 190, 140})) << scale;
         }
     }
+}
+
+TEST(Anchors, KeepUpWithAWindowThatIsUnrolled) {
+    ToolkitWorld world;
+    const Ref<UIWidget> window = world.AddWidget({}, {20, 100}), button = world.AddWidget();
+    button->SetAnchor(window->gameObject());
+    TweenWidth::Begin(window, 0.1f, 200);
+    for (int i = 0; i < 7; ++i) {
+        world.RunFrames();
+        EXPECT_EQ(button->width(), window->width()) << i;
+    }
+    EXPECT_EQ(button->width(), 200);
 }
 
 TEST(Anchors, AreLaidOutInOrderWhenTheirWindowGrowsWithinAFrame) {

@@ -98,7 +98,7 @@ protected:
     virtual void OnUpdate() {}
     virtual void OnAnchor() = 0; ///< lays the rect out from its anchors
 
-    /// For a rect that changes its size by itself. What is anchored to it may have been laid out in this frame already.
+    /// For a rect that gets a new size. What is anchored to it may have been laid out in this frame already.
     void AnnounceNewSize() { mHasNewSize = mAnyHasNewSize = true; }
     static inline bool mAnyHasNewSize = false;
 
