@@ -4,6 +4,7 @@
 #include "Runtime/Physics/Colliders/RaycastCollider.h"
 #include "Runtime/Physics/Colliders/WheelCollider.h"
 #include "Runtime/Physics/ConstantForce.h"
+#include "Runtime/Physics/Joints/ConfigurableJoint.h"
 #include "Runtime/Settings/TimeManager.h"
 #include "Tests/Physics/PhysicsTest.h"
 #include <type_traits>
@@ -978,6 +979,25 @@ TEST_F(Mechanics, ACarWithWeakSpringsStandsOnCrates) {
             {{"m_SuspensionSpring", {1, 0, 0}}});
     Run(3);
     EXPECT_NEAR(car.GetPosition().y, 0.85f, 0.02f); // at its stops
+}
+
+TEST_F(Mechanics, ACarStandsWhileItsOwnCranePressesACrateOntoItsRoof) {
+    AddGround();
+    Rigidbody& car = AddCar(0);
+    Run(1);
+    const float height = car.GetPosition().y;
+    Rigidbody& crate = AddBody<BoxCollider>(car.GetPosition() + Vector3f{0, 0.9f, 0}, {{"m_Mass", 50}});
+    Add<Ulmar::ConfigurableJoint>(*crate.GetGameObject(), {{"m_ConnectedBody", &car},
+                                                           {"m_EnableCollision", true},
+                                                           {"m_AutoConfigureConnectedAnchor", false},
+                                                           {"m_Anchor", {0, 2.3f, 0}}, // 30 cm too long
+                                                           {"m_ConnectedAnchor", {0, 3.3f, 0}},
+                                                           {"m_XMotion", 0},
+                                                           {"m_YMotion", 0},
+                                                           {"m_ZMotion", 0}});
+    Run(3);
+    EXPECT_NEAR(car.GetPosition().y, height, 0.02f);
+    EXPECT_LT(Magnitude(car.GetVelocity()), 0.1f);
 }
 
 TEST_F(Mechanics, CarsThatCatchOnEachOthersBumpersDoNotDriveOff) {

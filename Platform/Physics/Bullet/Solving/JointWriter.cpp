@@ -41,11 +41,14 @@ static btVector3 GetVelocityOffTangent(const btRigidBody& body, const btVector3&
     return spin.cross(spin.cross(point - body.getCenterOfMassPosition())) * (seconds / 2);
 }
 
+/// Both bodies are held at one place. Pushed at two, they would gain spin from nothing where something keeps the
+/// anchors apart: a lorry whose crane presses a crate onto its own bed would roll over.
 void JointWriter::LockAnchors() {
-    btVector3 velocityOffTangent = GetVelocityOffTangent(a, frameA.getOrigin(), writer.GetSeconds()) -
-                                   GetVelocityOffTangent(b, frameB.getOrigin(), writer.GetSeconds());
+    const btVector3 middle = (frameA.getOrigin() + frameB.getOrigin()) / 2;
+    const btVector3 velocityOffTangent =
+        GetVelocityOffTangent(a, middle, writer.GetSeconds()) - GetVelocityOffTangent(b, middle, writer.GetSeconds());
     for (int axis : {kX, kY, kZ}) {
-        Jacobian jacobian = Jacobian::Along(a, frameA.getOrigin(), b, frameB.getOrigin(), AxisA(axis));
+        Jacobian jacobian = Jacobian::Along(a, middle, b, middle, AxisA(axis));
         writer.Lock(jacobian, Offset().dot(AxisA(axis)), impulses.linear[axis], velocityOffTangent.dot(AxisA(axis)));
     }
 }
