@@ -85,16 +85,21 @@ TEST_F(MeshColliders, RaysNameFaceAndBarycentricCoordinatesOfFrontFaces) {
     Mesh& mesh = MakeGridMesh(4, 3);
     GameObject& object = Place();
     AddMesh(object, mesh);
+    const auto findOnMesh = [&](const RaycastHitRecord& hit) {
+        const auto corner = [&](int i) { return mesh.GetPositions()[mesh.GetIndexBuffer()[3 * hit.faceID + i]]; };
+        return corner(0) * (1 - hit.uv.x - hit.uv.y) + corner(1) * hit.uv.x + corner(2) * hit.uv.y;
+    };
     const RaycastHitRecord hit = Cast({2.2f, 1.3f, -4}, {0, 0, 1});
     ASSERT_TRUE(hit.collider);
-    auto corner = [&](int i) { return mesh.GetPositions()[mesh.GetIndexBuffer()[3 * hit.faceID + i]]; };
-    EXPECT_THAT(corner(0) * (1 - hit.uv.x - hit.uv.y) + corner(1) * hit.uv.x + corner(2) * hit.uv.y, IsNear(hit.point));
     EXPECT_THAT(hit.point, IsNear({2.2f, 1.3f, 0}));
+    EXPECT_THAT(findOnMesh(hit), IsNear(hit.point));
     EXPECT_TRUE(Cast({1, 1, -4}, {0, 0, 1}).collider); // on an edge between triangles
     EXPECT_FALSE(Cast({2.2f, 1.3f, 4}, {0, 0, -1}).collider);
 
     object.GetTransform()->SetLocalScale({-2, 1, 1}); // mirrored, it still faces the same way
-    EXPECT_THAT(Cast({-5, 1.3f, -4}, {0, 0, 1}).normal, IsNear({0, 0, -1}));
+    const RaycastHitRecord mirrored = Cast({-4.4f, 1.3f, -4}, {0, 0, 1});
+    EXPECT_THAT(mirrored.normal, IsNear({0, 0, -1}));
+    EXPECT_THAT(findOnMesh(mirrored), IsNear({2.2f, 1.3f, 0}));
 }
 
 TEST_F(MeshColliders, ACrateSlidesOverTilesOfMeshes) {

@@ -118,6 +118,7 @@ static void CastAtMesh(LocalRay& ray, const BulletMesh& mesh) {
     if (mesh.IsConvex()) return CastAtHull(ray, mesh);
     auto& triangles = static_cast<btBvhTriangleMeshShape&>(mesh.GetCollisionShape());
     triangles.performRaycast(&ray, ray.At(enter - kBoundsPadding), ray.At(leave + kBoundsPadding));
+    if (mesh.IsFlipped()) std::swap(ray.u, ray.v);
 }
 
 static void CastAtHeightField(LocalRay& ray, const HeightFieldShape& field) {

@@ -25,11 +25,13 @@ struct CookedHeader {
     uint32_t vertexCount = 0;
     uint32_t indexCount = 0;
     uint32_t isConvex = 0;
+    uint32_t isFlipped = 0;
 };
 } // namespace
 
-static void Store(std::span<const Vec3> vertices, std::span<const uint16_t> indices, bool convex, Stream& stream) {
-    CookedHeader header{uint32_t(vertices.size()), uint32_t(indices.size()), convex};
+static void Store(std::span<const Vec3> vertices, std::span<const uint16_t> indices, bool convex, bool flipped,
+                  Stream& stream) {
+    CookedHeader header{uint32_t(vertices.size()), uint32_t(indices.size()), convex, flipped};
     stream.StoreBuffer(&header, sizeof header);
     stream.StoreBuffer(vertices.data(), vertices.size_bytes());
     stream.StoreBuffer(indices.data(), indices.size_bytes());
@@ -53,7 +55,7 @@ bool CookTriangleMesh(std::span<const Vec3> vertices, std::span<const uint16_t> 
     std::vector<uint16_t> wound(indices.begin(), indices.end());
     if (flipNormals)
         for (size_t i = 0; i < wound.size(); i += 3) std::swap(wound[i + 1], wound[i + 2]);
-    Store(vertices, wound, false, stream);
+    Store(vertices, wound, false, flipNormals, stream);
     return true;
 }
 
@@ -75,7 +77,7 @@ bool CookConvexMesh(std::span<const Vec3> points, Stream& stream) {
     }
     if (!Require(!indices.empty(), "A convex collision mesh needs three points that are not on one line."))
         return false;
-    Store(vertices, indices, true, stream);
+    Store(vertices, indices, true, false, stream);
     return true;
 }
 
@@ -88,12 +90,13 @@ CookedMesh* CookedMesh::Create(Stream& stream, bool convex) {
     std::vector<uint16_t> indices(header.indexCount);
     if (!stream.ReadBuffer(indices.data(), std::span(indices).size_bytes())) return nullptr;
     if (!AreTriangles(indices, vertices.size())) return nullptr;
-    return new BulletMesh(std::move(vertices), std::move(indices), convex);
+    return new BulletMesh(std::move(vertices), std::move(indices), convex, header.isFlipped);
 }
 
-BulletMesh::BulletMesh(std::vector<Vec3> vertices, std::vector<uint16_t> indices, bool convex)
+BulletMesh::BulletMesh(std::vector<Vec3> vertices, std::vector<uint16_t> indices, bool convex, bool flipped)
     : m_Vertices(std::move(vertices)),
       m_Indices(std::move(indices)),
+      m_IsFlipped(flipped),
       m_MassProperties(MassProperties::OfMesh(m_Vertices, m_Indices)) {
     if (convex) {
         auto hull = std::make_unique<btConvexHullShape>(&m_Vertices[0].x, int(m_Vertices.size()), int(sizeof(Vec3)));

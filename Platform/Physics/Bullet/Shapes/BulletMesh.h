@@ -13,11 +13,13 @@ namespace PhysicsKit {
 class BulletMesh final : public CookedMesh {
 public:
     BT_DECLARE_ALIGNED_ALLOCATOR();
-    BulletMesh(std::vector<Vec3> vertices, std::vector<uint16_t> indices, bool convex);
+    BulletMesh(std::vector<Vec3> vertices, std::vector<uint16_t> indices, bool convex, bool flipped);
 
     void Retain() { ++m_Users; }
     void Release() override;
     bool IsConvex() const override { return m_Shape->isConvex(); }
+    /// True if each triangle has its second and third corner exchanged, so that it faces the other way.
+    bool IsFlipped() const { return m_IsFlipped; }
 
     btCollisionShape& GetCollisionShape() const { return *m_Shape; }
     const MassProperties& GetMassProperties() const { return m_MassProperties; }
@@ -37,6 +39,7 @@ private:
     int m_Users = 1;
     std::vector<Vec3> m_Vertices;
     std::vector<uint16_t> m_Indices;
+    bool m_IsFlipped;
     btTriangleIndexVertexArray m_Triangles; // a view of the vertices and indices; empty for a hull
     std::unique_ptr<btCollisionShape> m_Shape;
     MassProperties m_MassProperties;
