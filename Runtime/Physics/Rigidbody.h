@@ -99,6 +99,7 @@ private:
     void Teleport(const PhysicsKit::Pose& pose);
     PhysicsKit::Pose GetPoseFromTransform(bool moves, bool turns) const;
     void FollowTransform(bool moves, bool turns, bool atOnce);
+    void KeepWay(const PhysicsKit::Pose& start, const PhysicsKit::Pose& end);
     void RideOnWhatIsNotAnimated();
     void PlaceByRootMotion(const Vector3f& shift, const Quaternionf& turn);
     void SteerByRootMotion(const RootMotionData& motion);

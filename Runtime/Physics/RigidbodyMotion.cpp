@@ -144,7 +144,9 @@ void Rigidbody::TransformChanged(int changes) {
     if (isKinematic) {
         const bool isAnimatedByPhysics = changes & kChangedByPhysicsAnimation;
         const bool hasTurned = isWriteBack && m_IsTurning; // in this step, and its own rotation is written next
+        const PhysicsKit::Pose start = m_Actor->GetGlobalPose(), end = m_Actor->GetTargetPose();
         FollowTransform(moves, turns && !hasTurned, !isAnimatedByPhysics);
+        if (changes & kThroughAncestor && !isAnimatedByPhysics && !isWriteBack && !m_IsTurning) KeepWay(start, end);
         if (isWriteBack) RideOnCarrier(GetTransform(), *m_Actor);
         if (isAnimatedByPhysics) RideOnWhatIsNotAnimated();
         if (turns && !isWriteBack && changes & kThroughAncestor) m_IsTurning = false;
@@ -178,6 +180,16 @@ void Rigidbody::FollowTransform(bool moves, bool turns, bool atOnce) {
     if (moves) m_Actor->MoveGlobalPosition(pose.position);
     if (turns) m_Actor->MoveGlobalOrientation(pose.rotation);
     m_IsPoseFromTransform = true;
+}
+
+/// Lets the body still go the way that an animation has set it for the next step, from where an ancestor has taken it:
+/// who runs swings his bat as hard as who stands.
+void Rigidbody::KeepWay(const PhysicsKit::Pose& start, const PhysicsKit::Pose& end) {
+    if (start == end) return;
+    const PhysicsKit::Pose newEnd = m_Actor->GetTargetPose();
+    const Quaternionf turn = FromKit(newEnd.rotation) * Conjugate(FromKit(end.rotation));
+    const Vector3f way = RotateVector(turn, FromKit(end.position) - FromKit(start.position));
+    m_Actor->SetGlobalPose(ToKit(FromKit(newEnd.position) - way, Normalize(turn * FromKit(start.rotation))));
 }
 
 void Rigidbody::ApplyRootMotion(RootMotionData* motion) {

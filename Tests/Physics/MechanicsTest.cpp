@@ -447,6 +447,20 @@ TEST_F(Mechanics, AHeroStandsOnTheFeetOfHisRagdoll) {
     EXPECT_TRUE(hero.IsSleeping());
 }
 
+TEST_F(Mechanics, WhoRunsSwingsHisBatAsHardAsWhoStands) {
+    GameObject &hero = Place(), &bat = Place({}, &hero);
+    Add<BoxCollider>(bat);
+    Add<Rigidbody>(bat, {{"m_IsKinematic", true}});
+    Rigidbody& ball = AddBody<SphereCollider>({0, 0, 1.5f}, {{"m_UseGravity", false}});
+    for (int i = 1; i <= 15; ++i) { // the clip swings the bat at 5 m/s, and then a script moves the hero
+        bat.GetTransform()->SetPositionQuietly(bat.GetTransform()->GetPosition() + Vector3f{0, 0, 0.1f});
+        bat.GetTransform()->NotifyTransformChange(kPositionChanged | kChangedByPhysicsAnimation);
+        hero.GetTransform()->SetPosition({0.01f * float(i), 0, 0});
+        Step();
+    }
+    EXPECT_NEAR(ball.GetVelocity().z, 5, 0.1f);
+}
+
 TEST_F(Mechanics, AnAnimatedFootBearsItsHeroAndKicksWithHisWeight) {
     const auto step = [&](GameObject& foot, float shift) { // as an animation that goes with the physics
         foot.GetTransform()->SetPositionQuietly(foot.GetTransform()->GetPosition() + Vector3f{shift, 0, 0});
