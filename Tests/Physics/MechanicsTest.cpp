@@ -995,6 +995,19 @@ TEST_F(Mechanics, ACarWithWeakSpringsStandsOnCrates) {
     EXPECT_NEAR(car.GetPosition().y, 0.85f, 0.02f); // at its stops
 }
 
+TEST_F(Mechanics, ACarOnADeckWithAKinematicBodyWeighsOnWhatCarriesThatDeck) {
+    AddGround();
+    Rigidbody& lorry = AddCar(0);
+    GameObject& deck = Place({0, 1.6f, 0}, lorry.GetGameObject());
+    Add<BoxCollider>(deck, {{"m_Size", {3, 0.1f, 6}}});
+    Add<Rigidbody>(deck, {{"m_IsKinematic", true}});
+    Run(2);
+    const float height = lorry.GetPosition().y;
+    TransformOf(AddCar(0)).SetPosition({0, 2.4f, 0});
+    Run(2);
+    EXPECT_NEAR(lorry.GetPosition().y, height - 1000 * kGravity / (4 * 35000), 0.005f);
+}
+
 TEST_F(Mechanics, ACarStandsWhileItsOwnCranePressesACrateOntoItsRoof) {
     AddGround();
     Rigidbody& car = AddCar(0);

@@ -119,6 +119,19 @@ void Solver::PrepareBody(const BulletActor& actor) {
     body.spin = ToLanes(actor.freeSpin - steadiedSpin * kSteadyingDrag);
 }
 
+/// Lets a joint or a wheel push and pull at what carries its body. Returns how fast that body moves by itself along the
+/// Jacobian.
+static float PassToBearer(BulletActor* rider, const BulletActor* bearer, btRigidBody*& body, const btVector3& linear,
+                          btVector3& angular) {
+    if (bearer == rider) return 0;
+    const btVector3 center = body->getCenterOfMassPosition();
+    const btVector3 ownVelocity = rider->GetOwnVelocityAt(center);
+    const float ownSpeed = linear.dot(ownVelocity) + angular.dot(rider->GetOwnSpin());
+    body = &bearer->GetSolverBody();
+    angular += (center - body->getCenterOfMassPosition()).cross(linear);
+    return ownSpeed;
+}
+
 void Solver::PreparePair(ShapePair& pair) {
     if (!pair.a->As<WheelGeometry>()) {
         for (int i = 0; i < pair.GetPointCount(); ++i) PreparePoint(pair, pair.manifold->getContactPoint(i));
@@ -126,8 +139,14 @@ void Solver::PreparePair(ShapePair& pair) {
         return;
     }
     if (FindWheelGround(*pair.a) != &pair) return;
+    const size_t firstRow = m_Rows.size();
     RowWriter writer(m_Rows, m_Seconds);
     WriteWheelRows(pair, writer);
+    BulletActor& ground = pair.b->actor;
+    for (Row& row : std::span(m_Rows).subspan(firstRow)) {
+        Jacobian& jacobian = row.jacobian;
+        row.targetSpeed += PassToBearer(&ground, &ground.GetBearer(), jacobian.a, jacobian.linear, jacobian.angularA);
+    }
     m_WheelGrounds.push_back(&pair);
 }
 
@@ -192,28 +211,17 @@ void Solver::PreparePoint(const ShapePair& pair, btManifoldPoint& point) {
     contact.bounceSpeed = bounces ? std::max(approach * grip.restitution - retreat, 0.0f) : 0;
 }
 
-/// Lets a joint pull at what carries its body. Returns how fast that body moves by itself along the Jacobian.
-static float PassToBearer(const BulletJoint& joint, int index, btRigidBody*& body, const btVector3& linear,
-                          btVector3& angular) {
-    BulletActor* rider = joint.GetActor(index);
-    const BulletActor* bearer = joint.GetBearer(index);
-    if (bearer == rider) return 0;
-    const btVector3 center = body->getCenterOfMassPosition();
-    const btVector3 ownVelocity = rider->GetOwnVelocityAt(center);
-    const float ownSpeed = linear.dot(ownVelocity) + angular.dot(rider->GetOwnSpin());
-    body = &bearer->GetSolverBody();
-    angular += (center - body->getCenterOfMassPosition()).cross(linear);
-    return ownSpeed;
-}
-
 void Solver::PrepareJoint(JointSpan& span) {
     span.firstRow = m_Rows.size();
     RowWriter writer(m_Rows, m_Seconds);
     span.joint->WriteRows(writer, m_Scene.immovableBody);
     for (Row& row : std::span(m_Rows).subspan(span.firstRow)) {
+        const BulletJoint& joint = *span.joint;
         Jacobian& jacobian = row.jacobian;
-        row.targetSpeed += PassToBearer(*span.joint, 0, jacobian.a, jacobian.linear, jacobian.angularA);
-        row.targetSpeed -= PassToBearer(*span.joint, 1, jacobian.b, jacobian.linear, jacobian.angularB);
+        row.targetSpeed +=
+            PassToBearer(joint.GetActor(0), joint.GetBearer(0), jacobian.a, jacobian.linear, jacobian.angularA);
+        row.targetSpeed -=
+            PassToBearer(joint.GetActor(1), joint.GetBearer(1), jacobian.b, jacobian.linear, jacobian.angularB);
     }
     span.rowCount = m_Rows.size() - span.firstRow;
     span.joint->LimitRowsToBreakingLoad(std::span(m_Rows).subspan(span.firstRow), m_Seconds);
