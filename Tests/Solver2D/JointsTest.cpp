@@ -41,6 +41,26 @@ TEST_F(Joints2D, AHingedDiscSwingsAsAPhysicalPendulum) {
     EXPECT_NEAR(MeasurePeriod([&] { return disc.GetAngle(); }), 2 * pi * std::sqrt((0.5f + 4) / (kGravity * 2)), 0.01);
 }
 
+TEST_F(Joints2D, ABulletNeitherTearsASeesawOffItsHingeNorFallsThrough) {
+    Body& plank = Add(MakeBox(7, 0.1f), {.type = BodyType::Dynamic, .mass = 10});
+    RevoluteJointDef hinge;
+    hinge.enableLimit = true; // at 0
+    Join(hinge, plank);
+    for (int fall = 0; fall < 20; ++fall) {
+        Body& bullet = Add(CircleShape(0.2f), {.type = BodyType::Dynamic,
+                                               .position = {2, 3},
+                                               .linearVelocity = {0, -5.f * fall},
+                                               .mass = 60,
+                                               .bullet = true});
+        for (int i = 0; i < 40; ++i) {
+            Step();
+            ASSERT_LT(Magnitude(plank.GetPosition()), 0.01f) << fall << " " << i;
+        }
+        EXPECT_GT(bullet.GetPosition().y, 0) << fall;
+        world.DestroyBody(bullet);
+    }
+}
+
 TEST_F(Joints2D, ARodMakesAMathematicalPendulum) {
     Body& bob = AddBall(Rot(0.1f).Apply({0, -2}), 3);
     DistanceJointDef rod;

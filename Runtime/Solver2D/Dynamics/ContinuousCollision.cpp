@@ -80,6 +80,44 @@ void ContinuousCollision::MoveBackTo(Body& body, float alpha) {
     body.SetSweep(sweep);
 }
 
+/// True for the plank of a bridge below a hero, which could let him through as it gives way. He brushes past what is
+/// much lighter, such as a vine.
+static bool MayYield(const Body& obstacle, const Body& body) {
+    constexpr float kMostLoad = 30; // times the obstacle's mass
+    return obstacle.IsDynamic() && body.GetMass() < kMostLoad * obstacle.GetMass();
+}
+
+/// For what hangs on joints. A sub-step doesn't know these, and would tear planks off a bridge, wheels off a car, and
+/// limbs off a doll. So both keep the motion of the whole step, unless they pass each other, and the next step solves
+/// their impact together with the joints.
+void ContinuousCollision::KeepFromPassing(Contact& contact, const Sweep& sweepA, const Sweep& sweepB) {
+    contact.m_ToiCount = kMaxImpactsPerContact;
+    Body &a = contact.GetBodyA(), &b = contact.GetBodyB();
+    const bool stopsA = a.IsDynamic() && (!b.IsDynamic() || a.GetJoints().size() < b.GetJoints().size());
+    Body &body = stopsA ? a : b, &obstacle = stopsA ? b : a;
+    const auto getNormal = [&] { return contact.GetWorldManifold().normal * (stopsA ? -1.f : 1.f); };
+
+    const Vec2 arm = body.m_Sweep.c - obstacle.m_Sweep.c, normalAtImpact = getNormal();
+    const double angleAtImpact = obstacle.m_Sweep.a;
+    a.SetSweep(sweepA);
+    b.SetSweep(sweepB);
+    const Rot turn(obstacle.m_Sweep.a - angleAtImpact);
+    const Vec2 normal = turn.Apply(normalAtImpact);
+    if (!MayYield(obstacle, body)) {
+        const Manifold manifoldAtImpact = contact.m_Manifold;
+        contact.Evaluate(m_World.tuning);
+        if (contact.m_Manifold.pointCount > 0 && Dot(getNormal(), normal) > 0) return;
+        contact.m_Manifold = manifoldAtImpact;
+    }
+
+    const Vec2 placeAtSurface = obstacle.m_Sweep.c + turn.Apply(arm);
+    Sweep stopped = body.m_Sweep;
+    stopped.c += std::max(Dot(placeAtSurface - stopped.c, normal), 0.f) * normal;
+    body.SetSweep(stopped);
+    body.SynchronizeFixtures();
+    for (ContactEdge& edge : body.GetContacts()) edge.contact->m_HasToi = false;
+}
+
 void ContinuousCollision::ResolveImpact(Contact& contact) {
     ContactManager& contactManager = m_World.GetContactManager();
     Body &a = contact.GetBodyA(), &b = contact.GetBodyB();
@@ -96,6 +134,8 @@ void ContinuousCollision::ResolveImpact(Contact& contact) {
         b.SetSweep(sweepB);
         return;
     }
+
+    if (!a.GetJoints().empty() || !b.GetJoints().empty()) return KeepFromPassing(contact, sweepA, sweepB);
 
     m_Island.Clear();
     m_Island.Add(contact);
