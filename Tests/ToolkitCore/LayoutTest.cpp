@@ -8,6 +8,7 @@
 #include "Toolkit/Layout/UIOrthoCamera.h"
 #include "Toolkit/Layout/UIStretch.h"
 #include "Toolkit/Layout/UIViewport.h"
+#include "Toolkit/Tweens/TweenPosition.h"
 #include "Toolkit/Tweens/TweenRotation.h"
 #include "Toolkit/Tweens/TweenScale.h"
 #include "Toolkit/Tweens/TweenWidth.h"
@@ -149,14 +150,15 @@ TEST(Anchors, KeepTheirLayoutInAWindowThatIsAnimated) {
     }
 }
 
-TEST(Anchors, KeepUpWithAWindowThatIsUnrolled) {
+TEST(Anchors, KeepUpWithAWindowThatIsUnrolledAndSlidesIn) {
     ToolkitWorld world;
     const Ref<UIWidget> window = world.AddWidget({}, {20, 100}), button = world.AddWidget();
     button->SetAnchor(window->gameObject());
     TweenWidth::Begin(window, 0.1f, 200);
+    TweenPosition::Begin(window->gameObject(), 0.1f, {100, 0, 0});
     for (int i = 0; i < 7; ++i) {
         world.RunFrames();
-        EXPECT_EQ(button->width(), window->width()) << i;
+        EXPECT_TRUE(Near(EdgesOf(button), EdgesOf(window))) << i;
     }
     EXPECT_EQ(button->width(), 200);
 }

@@ -191,21 +191,21 @@ void UIRect::FollowAnchors(const Ref<GameObject>& top) {
     }
 }
 
-void UIRect::FollowNewSizes(const List<Ref<UIRect>>& rects) {
+void UIRect::FollowNewPlaces(const List<Ref<UIRect>>& rects) {
     const auto isStale = [](UIRect& rect) {
-        return !rect.mHasNewSize && (rect.updateAnchors == AnchorUpdate::OnUpdate || rect.mUpdateAnchors) &&
+        return !rect.mHasNewPlace && (rect.updateAnchors == AnchorUpdate::OnUpdate || rect.mUpdateAnchors) &&
                std::ranges::any_of(rect.Anchors(), [](const AnchorPoint* anchor) {
-                   return anchor->target && anchor->rect && anchor->rect->mHasNewSize;
+                   return anchor->target && anchor->rect && anchor->rect->mHasNewPlace;
                });
     };
     for (bool hasMore = true; std::exchange(hasMore, false);) // until the last of a chain has followed
         for (const Ref<UIRect>& rect : rects)
             if (rect && isStale(*rect)) {
                 rect->UpdateAnchors();
-                rect->mHasNewSize = hasMore = true;
+                rect->mHasNewPlace = hasMore = true;
             }
     for (const Ref<UIRect>& rect : rects)
-        if (rect) rect->mHasNewSize = false;
+        if (rect) rect->mHasNewPlace = false;
 }
 
 void UIRect::UpdateAnchorsInternal(int frame) {

@@ -79,8 +79,11 @@ public:
     /// Lays out the active rects from an object down that follow their anchors. Their targets, such as a label with a
     /// new text, may have changed since the frame's update.
     static void FollowAnchors(const Ref<GameObject>& top);
-    /// Lays out once more those of the rects that are anchored to one with a new size, before they are drawn.
-    static void FollowNewSizes(const List<Ref<UIRect>>& rects);
+    /// For a rect that something has moved or resized. What is anchored to it may have been laid out in this frame
+    /// already.
+    void AnnounceNewPlace() { mHasNewPlace = mAnyHasNewPlace = true; }
+    /// Lays out once more those of the rects that are anchored to one with a new place, before they are drawn.
+    static void FollowNewPlaces(const List<Ref<UIRect>>& rects);
     void ResetAnchors(); ///< finds the targets' rects and cameras again
     void ResetAndUpdateAnchors();
     /// Moves the anchored sides to these edges, which are given in the parent's space.
@@ -98,9 +101,7 @@ protected:
     virtual void OnUpdate() {}
     virtual void OnAnchor() = 0; ///< lays the rect out from its anchors
 
-    /// For a rect that gets a new size. What is anchored to it may have been laid out in this frame already.
-    void AnnounceNewSize() { mHasNewSize = mAnyHasNewSize = true; }
-    static inline bool mAnyHasNewSize = false;
+    static inline bool mAnyHasNewPlace = false;
 
     float cameraRayDistance(); ///< the distance from the anchor camera to the rect's plane
     /// Where a target without a UIRect appears to this rect's camera, in the space of trans. z is negative if the
@@ -132,8 +133,8 @@ private:
 
     bool mUpdateAnchors = true; ///< the next update lays the rect out, whatever updateAnchors says
     int mUpdateFrame = -1;
-    bool mIsDisabled = false; ///< from OnDisable until OnEnable
-    bool mHasNewSize = false; ///< since the panels were last updated
+    bool mIsDisabled = false;  ///< from OnDisable until OnEnable
+    bool mHasNewPlace = false; ///< since the panels were last updated
     bool mAnchorsCached = false;
     Ref<UIRoot> mRoot;
     bool mRootSet = false;

@@ -197,13 +197,13 @@ void UIPanel::LateUpdate() {
     if (mUpdateFrame == frame || mUpdating) return; // a widget's callback may ask for a refresh
     mUpdateFrame = frame;
     const CurrentScope scope(mUpdating, this);
-    if (std::exchange(mAnyHasNewSize, false)) {
+    if (std::exchange(mAnyHasNewPlace, false)) {
         List<Ref<UIRect>> rects;
         for (const Ref<UIPanel>& panel : list) {
             rects.Add(panel);
             for (const Ref<UIWidget>& widget : panel->widgets) rects.Add(widget);
         }
-        FollowNewSizes(rects);
+        FollowNewPlaces(rects);
     }
     for (const Ref<UIPanel>& panel : Snapshot(list))
         if (panel->mListed) panel->UpdateSelf();

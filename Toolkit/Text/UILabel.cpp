@@ -133,7 +133,7 @@ void UILabel::UpdateAnchorsAndDensity() {
 void UILabel::SetShouldBeProcessed(bool should) {
     mShouldBeProcessed = should;
     mChanged |= should;
-    if (should && (mOverflow == Overflow::ResizeFreely || mOverflow == Overflow::ResizeHeight)) AnnounceNewSize();
+    if (should && (mOverflow == Overflow::ResizeFreely || mOverflow == Overflow::ResizeHeight)) AnnounceNewPlace();
 }
 
 void UILabel::MarkAsChanged() {

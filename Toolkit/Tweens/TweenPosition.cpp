@@ -44,6 +44,7 @@ void TweenPosition::SetValue(Vector3 position) {
     } else {
         cachedTransform()->SetLocalPosition(position);
     }
+    if (mRect) mRect->AnnounceNewPlace();
 }
 
 } // namespace UlmarEngine::Brix
