@@ -382,6 +382,18 @@ TEST_F(Bodies2D, AHandStrikesAsFastAsItsClipMovesTheArm) {
     EXPECT_NEAR(ball.GetBody().GetLinearVelocity().y, 6, 0.1f);
 }
 
+TEST_F(Bodies2D, AShipStaysWhereHerStampPressesACrateOntoHer) {
+    const Thing ship = MakeCrate({}, {{"m_GravityScale", 0}, {"m_Mass", 500}});
+    MakeCrate({0, 1, 0}, {{"m_GravityScale", 0}, {"m_Mass", 5}});
+    const Thing stamp = Make({0, 2.1f, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}}, &ship);
+    for (int step = 0; step < 100; ++step) {
+        stamp->SetLocalPosition({0, 2.1f - 0.0015f * float(step), 0}); // up to 5 cm too low
+        Step();
+    }
+    EXPECT_LT(Magnitude(ship->GetPosition()), 0.01f);
+    EXPECT_LT(Magnitude(ship.GetBody().GetLinearVelocity()), 0.01f);
+}
+
 TEST_F(Bodies2D, ATruckStaysAsItsArmStopsAtACrate) {
     MakeFloor();
     const Thing truck =

@@ -276,18 +276,24 @@ bool ContactSolver::SolvePositionConstraints() {
 
 bool ContactSolver::PushOut() {
     constexpr float kShare = 0.5f; // the part of an overlap that goes. With a larger one, squeezed piles jump about
-    // A heavy crate would press a light one into the lift below them. But a raft isn't pushed back by her light crew.
-    const auto weighAlike = [](SolverBody body) {
-        if (body.invMass > 0) body.invI /= std::exchange(body.invMass, 1);
+    // A heavy crate would press a light one into the lift below them. But where only riders push, all have their own
+    // weight: a raft isn't pushed back by her light crew, nor down by a stamp that presses a crate onto her.
+    const auto isPushedBy = [this](bool rider) {
+        return std::ranges::any_of(m_Contacts, [rider](Contact* contact) {
+            const bool isByRider = contact->GetBodyA().IsBorne() || contact->GetBodyB().IsBorne();
+            return contact->m_IsPushed && isByRider == rider;
+        });
+    };
+    const bool weighAlike = !isPushedBy(true) || isPushedBy(false);
+    const auto weigh = [weighAlike](SolverBody body) {
+        if (weighAlike && body.invMass > 0) body.invI /= std::exchange(body.invMass, 1);
         return body;
     };
     float deepest = 0;
     for (size_t index = 0; index < m_Contacts.size(); ++index) {
         ContactPositionConstraint& constraint = m_PositionConstraints[index];
         const bool tilts = m_Contacts[index]->m_PlacedWay.turn != 0;
-        const bool isByRider = m_Contacts[index]->GetBodyA().IsBorne() || m_Contacts[index]->GetBodyB().IsBorne();
-        const SolverBody a = isByRider ? constraint.a : weighAlike(constraint.a);
-        const SolverBody b = isByRider ? constraint.b : weighAlike(constraint.b);
+        const SolverBody a = weigh(constraint.a), b = weigh(constraint.b);
         deepest = std::max(deepest, PushApart(constraint, a, b, kShare, tilts));
         // The point that comes first tilts a crate. Without turns, towers would lean until they fall.
         std::reverse(constraint.manifold.points, constraint.manifold.points + constraint.manifold.pointCount);
