@@ -61,6 +61,29 @@ TEST_F(Joints2D, ABulletNeitherTearsASeesawOffItsHingeNorFallsThrough) {
     }
 }
 
+TEST_F(Joints2D, ADollOfBulletsStaysOnAThinFloor) {
+    Add(MakeBox(200, 0.05f), {});
+    for (int fall = 0; fall < 12; ++fall) {
+        std::vector<Body*> limbs;
+        for (int i = 0; i < 6; ++i) {
+            RevoluteJointDef hinge;
+            hinge.localAnchorA = {0, -0.25f};
+            hinge.localAnchorB = {0, 0.25f};
+            limbs.push_back(&Add(MakeBox(0.15f, 0.45f), {.type = BodyType::Dynamic,
+                                                         .position = {0.05f * float(i), 5.3f - 0.5f * float(i)},
+                                                         .linearVelocity = {3, -5.f * float(fall)},
+                                                         .mass = i % 2 ? 2.f : 8.f,
+                                                         .bullet = true}));
+            if (i > 0) Join(hinge, *limbs[i], limbs[i - 1]);
+        }
+        RunFor(3);
+        for (Body* limb : limbs) {
+            EXPECT_GT(limb->GetPosition().y, 0) << fall;
+            world.DestroyBody(*limb);
+        }
+    }
+}
+
 TEST_F(Joints2D, ARodMakesAMathematicalPendulum) {
     Body& bob = AddBall(Rot(0.1f).Apply({0, -2}), 3);
     DistanceJointDef rod;

@@ -80,40 +80,24 @@ void ContinuousCollision::MoveBackTo(Body& body, float alpha) {
     body.SetSweep(sweep);
 }
 
-/// True for the plank of a bridge below a hero, which could let him through as it gives way. He brushes past what is
-/// much lighter, such as a vine.
-static bool MayYield(const Body& obstacle, const Body& body) {
-    constexpr float kMostLoad = 30; // times the obstacle's mass
-    return obstacle.IsDynamic() && body.GetMass() < kMostLoad * obstacle.GetMass();
+/// True for the plank of a bridge below what falls onto it. What is much lighter, such as a vine, only gives way.
+static bool IsHeld(const Body& plank, const Body& body) {
+    constexpr float kMostLoad = 30; // masses of the plank
+    return !plank.GetJoints().empty() && body.GetJoints().empty() && body.IsDynamic() &&
+           body.GetMass() < kMostLoad * plank.GetMass();
 }
 
-/// For what hangs on joints. A sub-step doesn't know these, and would tear planks off a bridge, wheels off a car, and
-/// limbs off a doll. So both keep the motion of the whole step, unless they pass each other, and the next step solves
-/// their impact together with the joints.
-void ContinuousCollision::KeepFromPassing(Contact& contact, const Sweep& sweepA, const Sweep& sweepB) {
+/// Both are back where they met. The plank goes all its way again, and the body as far as that lets it. A sub-step
+/// would tear the plank off its bridge, as it knows no joints: the next step solves the impact together with them.
+void ContinuousCollision::StopAt(Body& plank, const Sweep& plankSweep, Body& body, Sweep bodySweep, Contact& contact) {
     contact.m_ToiCount = kMaxImpactsPerContact;
-    Body &a = contact.GetBodyA(), &b = contact.GetBodyB();
-    const bool stopsA = a.IsDynamic() && (!b.IsDynamic() || a.GetJoints().size() < b.GetJoints().size());
-    Body &body = stopsA ? a : b, &obstacle = stopsA ? b : a;
-    const auto getNormal = [&] { return contact.GetWorldManifold().normal * (stopsA ? -1.f : 1.f); };
-
-    const Vec2 arm = body.m_Sweep.c - obstacle.m_Sweep.c, normalAtImpact = getNormal();
-    const double angleAtImpact = obstacle.m_Sweep.a;
-    a.SetSweep(sweepA);
-    b.SetSweep(sweepB);
-    const Rot turn(obstacle.m_Sweep.a - angleAtImpact);
-    const Vec2 normal = turn.Apply(normalAtImpact);
-    if (!MayYield(obstacle, body)) {
-        const Manifold manifoldAtImpact = contact.m_Manifold;
-        contact.Evaluate(m_World.tuning);
-        if (contact.m_Manifold.pointCount > 0 && Dot(getNormal(), normal) > 0) return;
-        contact.m_Manifold = manifoldAtImpact;
-    }
-
-    const Vec2 placeAtSurface = obstacle.m_Sweep.c + turn.Apply(arm);
-    Sweep stopped = body.m_Sweep;
-    stopped.c += std::max(Dot(placeAtSurface - stopped.c, normal), 0.f) * normal;
-    body.SetSweep(stopped);
+    const Rot turn(plankSweep.a - plank.m_Sweep.a);
+    const Vec2 fromAToB = turn.Apply(contact.GetWorldManifold().normal);
+    const Vec2 normal = &body == &contact.GetBodyB() ? fromAToB : -fromAToB;
+    const Vec2 surface = plankSweep.c + turn.Apply(body.m_Sweep.c - plank.m_Sweep.c);
+    bodySweep.c += std::max(Dot(surface - bodySweep.c, normal), 0.f) * normal;
+    plank.SetSweep(plankSweep);
+    body.SetSweep(bodySweep);
     body.SynchronizeFixtures();
     for (ContactEdge& edge : body.GetContacts()) edge.contact->m_HasToi = false;
 }
@@ -135,7 +119,8 @@ void ContinuousCollision::ResolveImpact(Contact& contact) {
         return;
     }
 
-    if (!a.GetJoints().empty() || !b.GetJoints().empty()) return KeepFromPassing(contact, sweepA, sweepB);
+    if (IsHeld(a, b)) return StopAt(a, sweepA, b, sweepB, contact);
+    if (IsHeld(b, a)) return StopAt(b, sweepB, a, sweepA, contact);
 
     m_Island.Clear();
     m_Island.Add(contact);

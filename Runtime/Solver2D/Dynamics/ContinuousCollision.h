@@ -16,7 +16,7 @@ private:
     void ResolveImpact(Contact& contact);
     void AddTouching(Body& body, float alpha);
     static void MoveBackTo(Body& body, float alpha);
-    void KeepFromPassing(Contact& contact, const Sweep& sweepA, const Sweep& sweepB);
+    static void StopAt(Body& plank, const Sweep& plankSweep, Body& body, Sweep bodySweep, Contact& contact);
 
     World& m_World;
     const TimeStep& m_Step;
