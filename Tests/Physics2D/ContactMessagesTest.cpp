@@ -69,6 +69,15 @@ TEST_F(ContactMessages2D, EachSideHearsFromItsOwnPointOfView) {
     EXPECT_TRUE(below->entered->rigidbody() == GetBox(crate)->attachedRigidbody());
 }
 
+TEST_F(ContactMessages2D, ALanceTellsHowFastItsRiderCharges) {
+    const Thing horse = MakeCrate({}, {{"m_GravityScale", 0}, {"m_Mass", 500}});
+    Make({2, 0, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}}, &horse);
+    const Ref<Ear> foe = Listen(MakeCrate({4, 0, 0}, {{"m_GravityScale", 0}}));
+    horse.GetBody().SetLinearVelocity({8, 0});
+    Step(10);
+    EXPECT_EQ(foe->entered->relativeVelocity().x, -8);
+}
+
 TEST_F(ContactMessages2D, ARebuiltColliderStaysAndADisabledOneLeavesInSilence) {
     const Thing floor = MakeFloor(), crate = MakeCrate({0, 0.51f, 0});
     const Ref<Ear> ear = Listen(floor);

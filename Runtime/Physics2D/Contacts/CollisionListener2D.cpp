@@ -158,7 +158,8 @@ void CollisionListener2D::PreSolve(Solver2D::Contact& contact, const Solver2D::M
     pair.pointCount = contact.GetManifold().pointCount;
     pair.manifold = contact.GetWorldManifold();
     const Vector2f point = pair.manifold.points[0];
-    pair.relativeVelocity = contact.GetBodyB().GetVelocityAt(point) - contact.GetBodyA().GetVelocityAt(point);
+    pair.relativeVelocity =
+        contact.GetBodyB().GetCarriedVelocityAt(point) - contact.GetBodyA().GetCarriedVelocityAt(point);
     if (contact.GetFixtureA().GetUserData() == pair.a.collider) return;
     // Between two colliders of several fixtures, not every contact has them in the same order.
     pair.manifold.normal = -pair.manifold.normal;

@@ -87,6 +87,10 @@ public:
     Vec2 GetLinearVelocity() const { return m_Velocity.v; }
     float GetAngularVelocity() const { return m_Velocity.w; }
     Vec2 GetVelocityAt(Vec2 worldPoint) const { return m_Velocity.At(worldPoint - m_Sweep.c); }
+    /// Also with the motion that it shares with its carrier in this step.
+    Vec2 GetCarriedVelocityAt(Vec2 worldPoint) const {
+        return (m_Velocity + m_SharedVelocity).At(worldPoint - m_Sweep.c);
+    }
     void SetLinearVelocity(Vec2 velocity);
     void SetAngularVelocity(float velocity);
     void ApplyForce(Vec2 force, float torque = 0); // acts during the next step
