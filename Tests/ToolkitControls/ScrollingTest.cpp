@@ -996,6 +996,23 @@ TEST_F(Arranging, AGridKeepsItsStretchedRowsAtTheSidesOfTheirWindow) {
     EXPECT_EQ(GetPlaces(), Places({{10, 0}, {10, -200}}));
 }
 
+TEST_F(Arranging, RowsThatPopUpOneAfterAnotherHaveTheirPlacesFromTheStart) {
+    const Ref<UIPanel> list = AddClipPanel({}, {100, 100});
+    const Ref<UIScrollView> view = list->gameObject()->AddComponent<UIScrollView>();
+    view->movement = UIScrollView::Movement::Vertical;
+    const Ref<UITable> table = Make<UITable>({{40, 40}, {40, 40}, {40, 40}});
+    table->columns = 1;
+    table->transform()->SetParent(list->transform(), false);
+    for (const Ref<Transform>& row : children) {
+        row->SetLocalScale(Vector3::zero());
+        TweenScale::Begin(row->gameObject(), 0.1f, Vector3::one())->delay = 0.1f;
+    }
+    RunFrames(2);
+    view->ResetPosition();
+    EXPECT_EQ(GetPlaces(), Places({{20, -20}, {20, -60}, {20, -100}}));
+    EXPECT_EQ(list->transform()->localPosition().y, 50);
+}
+
 TEST_F(Arranging, ATableMakesNoRoomForAButtonThatGrowsUnderTheHand) {
     const Ref<UITable> table = Make<UITable>({{40, 40}, {40, 40}});
     children[0]->gameObject()->AddComponent<UIButtonScale>();

@@ -1,6 +1,7 @@
 #include "Toolkit/Buttons/ButtonTweens.h"
 #include "Toolkit/Core/UIRect.h"
 #include "Toolkit/Core/WholeUnits.h"
+#include "Toolkit/Tweens/TweenScale.h"
 #include "Toolkit/Utilities/BrixMath.h"
 #include "Toolkit/Utilities/BrixTools.h"
 
@@ -55,7 +56,7 @@ Ref<TweenGrowth> TweenGrowth::Begin(const Ref<GameObject>& go, float duration, c
 
 Vector3 TweenGrowth::GetRestScale(const Ref<Transform>& trans) {
     const Ref<TweenGrowth> growth = trans->GetComponent<TweenGrowth>();
-    return growth && growth->IsInPlace() ? growth->mRest : trans->localScale();
+    return growth && growth->IsInPlace() ? growth->mRest : TweenScale::GetGrownScale(trans);
 }
 
 } // namespace UlmarEngine::Brix

@@ -82,7 +82,8 @@ class TweenGrowth : public ButtonTween<Vector3> {
 public:
     static void Describe(Description<TweenGrowth>& type);
     static Ref<TweenGrowth> Begin(const Ref<GameObject>& go, float duration, const Vector3& factors);
-    static Vector3 GetRestScale(const Ref<Transform>& trans); ///< its local scale, as if no hand were on it
+    /// An object's local scale, as if no hand were on it and its TweenScale had made it grow.
+    static Vector3 GetRestScale(const Ref<Transform>& trans);
     TweenGrowth() : ButtonTween(Vector3::one()) {}
 
 private:

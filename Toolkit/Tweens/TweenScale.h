@@ -12,6 +12,10 @@ public:
     TweenScale() : ValueTween(Vector3::one()) {}
     static Ref<TweenScale> Begin(const Ref<GameObject>& go, float duration, const Vector3& scale);
 
+    /// An object's local scale or, while a tween makes it grow, the one that it will have. If the tween has a table
+    /// make room, the object counts as it is.
+    static Vector3 GetGrownScale(const Ref<Transform>& trans);
+
     bool updateTable = false; ///< has the table above it make room; becomes false if there is none
 
     const Ref<Transform>& cachedTransform();

@@ -3,6 +3,7 @@
 #include "ScriptApi/Object/DueDestruction.h"
 #include "ScriptApi/Services/Debug.h"
 #include "Toolkit/Panels/UIPanel.h"
+#include "Toolkit/Tweens/TweenScale.h"
 #include "Toolkit/Utilities/BrixMath.h"
 #include "Toolkit/Utilities/BrixTools.h"
 
@@ -14,11 +15,9 @@ namespace {
 /// The box around the corners of rects, in a space of its own.
 class CornerBox {
 public:
-    explicit CornerBox(const Matrix4x4& worldToLocal) : m_WorldToLocal(worldToLocal) {}
-
-    void Add(UIRect& rect) {
-        for (const Vector3& corner : rect.worldCorners()) {
-            const Vector3 point = m_WorldToLocal.MultiplyPoint3x4(corner);
+    void Add(const Corners& corners, const Matrix4x4& toBox) {
+        for (const Vector3& corner : corners) {
+            const Vector3 point = toBox.MultiplyPoint3x4(corner);
             m_Min = m_IsEmpty ? point : Vector3::Min(m_Min, point);
             m_Max = m_IsEmpty ? point : Vector3::Max(m_Max, point);
             m_IsEmpty = false;
@@ -31,7 +30,6 @@ public:
     }
 
 private:
-    Matrix4x4 m_WorldToLocal;
     Vector3 m_Min, m_Max;
     bool m_IsEmpty = true;
 };
@@ -39,25 +37,30 @@ private:
 
 Bounds BrixMath::CalculateAbsoluteWidgetBounds(const Ref<Transform>& trans) {
     if (!trans) return {};
-    CornerBox box(Matrix4x4::identity());
+    CornerBox box;
     for (const Ref<UIWidget>& w : trans->GetComponentsInChildren<UIWidget>())
-        if (w->enabled()) box.Add(*w);
+        if (w->enabled()) box.Add(w->worldCorners(), Matrix4x4::identity());
     return box.ToBounds(trans->position());
 }
 
-static void AddWidgets(CornerBox& box, const Transform& content, bool considerInactive, bool isRoot,
-                       bool considerChildren) {
+/// What grows by a tween, such as a row that pops up, counts at the size that it will have.
+static void AddWidgets(CornerBox& box, const Transform& content, const Matrix4x4& toBox, bool considerInactive,
+                       bool isRoot, bool considerChildren) {
     const Ref<GameObject> go = content.gameObject();
     if (IsDueToBeDestroyed(*go) || (!considerInactive && !BrixTools::GetActive(go))) return;
     if (const Ref<UIPanel> panel = isRoot ? nullptr : content.GetComponent<UIPanel>()) {
         if (!panel->enabled()) return;
-        if (panel->clipping() != UIPanel::Clipping::None) return box.Add(*panel);
+        if (panel->clipping() != UIPanel::Clipping::None) return box.Add(panel->localCorners(), toBox);
     }
     if (const Ref<UIWidget> w = content.GetComponent<UIWidget>(); w && w->enabled()) {
-        box.Add(*w);
+        box.Add(w->localCorners(), toBox);
         if (!considerChildren) return;
     }
-    for (const Ref<Transform>& child : content) AddWidgets(box, *child, considerInactive, false, true);
+    for (const Ref<Transform>& child : content) {
+        const Matrix4x4 toParent =
+            Matrix4x4::TRS(child->localPosition(), child->localRotation(), TweenScale::GetGrownScale(child));
+        AddWidgets(box, *child, toBox * toParent, considerInactive, false, true);
+    }
 }
 
 Bounds BrixMath::CalculateRelativeWidgetBounds(const Ref<Transform>& trans, bool considerInactive) {
@@ -67,8 +70,10 @@ Bounds BrixMath::CalculateRelativeWidgetBounds(const Ref<Transform>& trans, bool
 Bounds BrixMath::CalculateRelativeWidgetBounds(const Ref<Transform>& relativeTo, const Ref<Transform>& content,
                                                bool considerInactive, bool considerChildren) {
     if (!relativeTo || !content) return {};
-    CornerBox box(relativeTo->worldToLocalMatrix());
-    AddWidgets(box, *content, considerInactive, true, considerChildren);
+    CornerBox box;
+    const Matrix4x4 toBox = relativeTo == content ? Matrix4x4::identity()
+                                                  : relativeTo->worldToLocalMatrix() * content->localToWorldMatrix();
+    AddWidgets(box, *content, toBox, considerInactive, true, considerChildren);
     return box.ToBounds();
 }
 
