@@ -65,6 +65,18 @@ TEST_F(JointComponents2D, ACartDrivesOnItsWheelsAndAPistonSlidesAlsoBelowAMirror
     EXPECT_EQ(GetPhysics2DWorld().GetJoints().size(), 6u);
 }
 
+TEST_F(JointComponents2D, AHeroWalksAndFallsAlsoWithLimbsThatMayFallLimp) {
+    const Thing hero = Make({}, {{"Rigidbody2D"}});
+    Make({0, 0.5f, 0},
+         {{"Rigidbody2D", {{"m_IsKinematic", true}}},
+          {"HingeJoint2D", {{"m_ConnectedRigidBody", &hero.Get<Rigidbody2D>()}, {"m_ConnectedAnchor", {0, 0.5f}}}}},
+         &hero);
+    hero.GetBody().SetLinearVelocity({3, 0});
+    Step(50);
+    EXPECT_NEAR(hero->GetPosition().x, 3, 0.01f);
+    EXPECT_NEAR(hero->GetPosition().y, -9.81f / 2, 0.2f);
+}
+
 TEST_F(JointComponents2D, ARopeKeepsItsLengthBelowAHookThatAScriptMoves) {
     const Thing hook = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}});
     const Thing last = HangChain(hook, 9, 0.5f, 3);

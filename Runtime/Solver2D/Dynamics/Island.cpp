@@ -63,6 +63,8 @@ void Island::GrowFrom(Body& seed) {
         }
         for (const JointEdge& edge : body.GetJoints()) {
             if (edge.joint->m_IsInIsland || !edge.other->IsActive()) continue;
+            // The kinematic limbs of a hero who may fall limp go where he goes. Jointed to him, they would hold him up.
+            if (&edge.other->GetBearer() == &body.GetBearer()) continue;
             edge.joint->m_IsInIsland = true;
             m_HasPlacedBody |= body.WasPlaced() || edge.other->WasPlaced();
             m_Joints.Push(edge.joint);
