@@ -98,8 +98,11 @@ private:
     void ApplyFields();
     void Teleport(const PhysicsKit::Pose& pose);
     PhysicsKit::Pose GetPoseFromTransform(bool moves, bool turns) const;
-    void FollowTransform(bool moves, bool turns, bool atOnce);
-    void KeepWay(const PhysicsKit::Pose& start, const PhysicsKit::Pose& end);
+    /// How a kinematic body gets to its transform. With an ancestor, it keeps the way that an animation has set for the
+    /// next step.
+    enum class Following { AtOnce, InStep, WithAncestor };
+    void FollowTransform(bool moves, bool turns, Following following);
+    PhysicsKit::Pose GetStartOfWay(const PhysicsKit::Pose& pose, bool moves, bool turns) const;
     void RideOnWhatIsNotAnimated();
     void PlaceByRootMotion(const Vector3f& shift, const Quaternionf& turn);
     void SteerByRootMotion(const RootMotionData& motion);

@@ -33,7 +33,7 @@ void Rigidbody::ResetInterpolatedPose() {
     const PhysicsKit::Pose next = m_Actor->GetTargetPose();
     const bool moves = !IsSamePlace(FromKit(next.position), GetTransform().GetPosition());
     const bool turns = !m_IsTurning && !IsSameRotation(FromKit(next.rotation), GetVisibleRotation(GetTransform()));
-    if (moves || turns) FollowTransform(moves, turns, true);
+    if (moves || turns) FollowTransform(moves, turns, Following::WithAncestor);
 }
 
 void Rigidbody::RecordPoseBeforeStep() {

@@ -90,7 +90,7 @@ void Rigidbody::MoveRotation(const Quaternionf& rotation) {
 
 void Rigidbody::SetPoseFromTransform() {
     if (!m_Actor) return;
-    if (m_Actor->IsKinematic()) return FollowTransform(true, true, true);
+    if (m_Actor->IsKinematic()) return FollowTransform(true, true, Following::AtOnce);
     const PhysicsKit::Pose pose = GetPoseFromTransform(true, true);
     if (RequireFinitePose(pose)) m_Actor->SetGlobalPose(pose);
 }
@@ -144,9 +144,10 @@ void Rigidbody::TransformChanged(int changes) {
     if (isKinematic) {
         const bool isAnimatedByPhysics = changes & kChangedByPhysicsAnimation;
         const bool hasTurned = isWriteBack && m_IsTurning; // in this step, and its own rotation is written next
-        const PhysicsKit::Pose start = m_Actor->GetGlobalPose(), end = m_Actor->GetTargetPose();
-        FollowTransform(moves, turns && !hasTurned, !isAnimatedByPhysics);
-        if (changes & kThroughAncestor && !isAnimatedByPhysics && !isWriteBack && !m_IsTurning) KeepWay(start, end);
+        const Following following = isAnimatedByPhysics                          ? Following::InStep
+                                    : changes & kThroughAncestor && !isWriteBack ? Following::WithAncestor
+                                                                                 : Following::AtOnce;
+        FollowTransform(moves, turns && !hasTurned, following);
         if (isWriteBack) RideOnCarrier(GetTransform(), *m_Actor);
         if (isAnimatedByPhysics) RideOnWhatIsNotAnimated();
         if (turns && !isWriteBack && changes & kThroughAncestor) m_IsTurning = false;
@@ -169,27 +170,28 @@ PhysicsKit::Pose Rigidbody::GetPoseFromTransform(bool moves, bool turns) const {
                  turns ? GetVisibleRotation(GetTransform()) : GetActorRotation());
 }
 
-/// Takes a kinematic body to its transform, at once or in the next step.
-void Rigidbody::FollowTransform(bool moves, bool turns, bool atOnce) {
+/// Takes a kinematic body to its transform.
+void Rigidbody::FollowTransform(bool moves, bool turns, Following following) {
     const PhysicsKit::Pose pose = GetPoseFromTransform(moves, turns);
     if (!RequireFinitePose(pose)) return;
+    const PhysicsKit::Pose start = following == Following::WithAncestor ? GetStartOfWay(pose, moves, turns) : pose;
     if (!GetPhysicsManager().AreColliderTransformMessagesOn()) // while a step is written back
-        m_Actor->GoWithCarrier(pose);
-    else if (atOnce)
-        m_Actor->SetGlobalPose(pose);
+        m_Actor->GoWithCarrier(start);
+    else if (following != Following::InStep)
+        m_Actor->SetGlobalPose(start);
     if (moves) m_Actor->MoveGlobalPosition(pose.position);
     if (turns) m_Actor->MoveGlobalOrientation(pose.rotation);
     m_IsPoseFromTransform = true;
 }
 
-/// Lets the body still go the way that an animation has set it for the next step, from where an ancestor has taken it:
-/// who runs swings his bat as hard as who stands.
-void Rigidbody::KeepWay(const PhysicsKit::Pose& start, const PhysicsKit::Pose& end) {
-    if (start == end) return;
-    const PhysicsKit::Pose newEnd = m_Actor->GetTargetPose();
-    const Quaternionf turn = FromKit(newEnd.rotation) * Conjugate(FromKit(end.rotation));
+/// Where the body sets out in the next step, if its way ends in this pose: who runs swings his bat as hard as who
+/// stands.
+PhysicsKit::Pose Rigidbody::GetStartOfWay(const PhysicsKit::Pose& pose, bool moves, bool turns) const {
+    const PhysicsKit::Pose start = m_Actor->GetGlobalPose(), end = m_Actor->GetTargetPose();
+    if (start == end || m_IsTurning) return pose;
+    const Quaternionf turn = turns ? FromKit(pose.rotation) * Conjugate(FromKit(end.rotation)) : Quaternionf();
     const Vector3f way = RotateVector(turn, FromKit(end.position) - FromKit(start.position));
-    m_Actor->SetGlobalPose(ToKit(FromKit(newEnd.position) - way, Normalize(turn * FromKit(start.rotation))));
+    return ToKit(FromKit(moves ? pose.position : end.position) - way, Normalize(turn * FromKit(start.rotation)));
 }
 
 void Rigidbody::ApplyRootMotion(RootMotionData* motion) {

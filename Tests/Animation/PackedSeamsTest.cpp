@@ -5,7 +5,9 @@
 #include "Runtime/Math/Rotations.h"
 #include "Runtime/Objects/KnownClasses.h"
 #include "Runtime/Objects/Loading/UnusedAssets.h"
+#include "Runtime/Physics/Rigidbody.h"
 #include "Runtime/Scripting/ScriptAsset.h"
+#include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Scripting/ScriptingManager.h"
 #include "Runtime/UI/RectTransform.h"
 #include "ScriptApi/Media/Animator.h"
@@ -235,6 +237,26 @@ TEST(PackedAnimation, AHeroWhoGetsUpSweepsNothingAside) {
     for (const char* mover : kMovers) {
         EXPECT_NEAR(Find(mover)->GetChild(0)->localPosition().x, 0, 0.01f) << mover;
         EXPECT_NEAR(Find(mover)->GetChild(1)->localPosition().x, 1.1f, 0.1f) << mover;
+    }
+}
+
+TEST(PackedAnimation, AnInterpolatedBatKeepsItsSpeedWhileAScriptMovesItsHero) {
+    const auto makeHero = [](const Place3D& scene) {
+        const Place3D hero = Place(scene, "Hero"), bat = Place(hero, "Bat");
+        const auto curve = LinearCurve<Vector3f>({{0, {}}, {1, {0, 0, 5}}});
+        const PackedObject swing = MakeAnimatorClip("Swing", MuscleClipBuilder().Position("Bat", curve));
+        const PackedObject controller = MakeController("Hero", {.layers = {{.states = {{"Swing", Play(swing)}}}}});
+        AddComponent(hero, "Animator", {{"m_Controller", controller}, {"m_UpdateMode", 1}});
+        AddComponent(hero, "Rigidbody", {{"m_UseGravity", false}, {"m_Interpolate", 1}});
+        AddComponent(bat, "Rigidbody", {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
+    };
+    PackedGame game({{"Pitch", makeHero}});
+    auto& bat = *Unwrap<::GameObject>(Find("Bat")->gameObject())->FindComponent<::Rigidbody>();
+    for (int frame = 0; frame < 25; ++frame) {
+        Find("Hero")->SetPosition({0.01f * float(frame), 0, 0});
+        game.RunFrames(1, 1 / 30.);
+        if (frame < 3) continue;
+        ASSERT_NEAR(bat.GetVelocity().z, 5, 0.1f) << frame;
     }
 }
 
