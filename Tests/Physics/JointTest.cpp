@@ -368,6 +368,14 @@ TEST_F(Joints, AScarfThatTouchesItsHeroDoesNotDriveHim) {
     EXPECT_THAT(hero.GetPosition(), IsNear({0, 0.5f, 0}, 0.02f));
 }
 
+TEST_F(Joints, AHeroFallsAlsoWithLimbsThatMayFallLimp) {
+    Rigidbody& hero = AddBody<BoxCollider>({});
+    Rigidbody& limb = Add<Rigidbody>(Place({0, 0.5f, 0}, hero.GetGameObject()), {{"m_IsKinematic", true}});
+    Join<CharacterJoint>(limb, {{"m_ConnectedBody", &hero}});
+    Run(1);
+    EXPECT_NEAR(hero.GetPosition().y, -9.81f / 2, 0.2f);
+}
+
 TEST_F(Joints, LetGoOfABodyThatLeaves) {
     for (bool destroy : {false, true}) {
         Rigidbody& hook = AddBody<BoxCollider>({}, {{"m_IsKinematic", true}});

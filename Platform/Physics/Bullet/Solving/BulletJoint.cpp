@@ -94,9 +94,8 @@ BulletJoint::BulletJoint(const JointDesc& desc) : m_Desc(desc) {
 BulletActor* BulletJoint::GetActor(int index) const { return static_cast<BulletActor*>(m_Desc.actors[index]); }
 
 BulletActor* BulletJoint::GetBearer(int index) const {
-    BulletActor *own = GetActor(index), *other = GetActor(1 - index);
-    if (!own || (other && &own->GetBearer() == &other->GetBearer())) return own;
-    return &own->GetBearer();
+    BulletActor* actor = GetActor(index);
+    return actor ? &actor->GetBearer() : nullptr;
 }
 
 void BulletJoint::LoadFromDesc(const JointDesc& desc) {

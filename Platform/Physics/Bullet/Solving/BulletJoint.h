@@ -20,8 +20,9 @@ public:
     bool IsSimulating() const override { return m_Desc.actors[0] || m_Desc.actors[1]; }
 
     BulletActor* GetActor(int index) const;
-    /// The body that takes the joint's pull. Within one hero, such as between his bones, that is the bone itself.
-    BulletActor* GetBearer(int index) const;
+    BulletActor* GetBearer(int index) const; // the body that takes the joint's pull
+    /// True between a hero and his kinematic limbs, which go where he goes. The joint would hold him up.
+    bool IsWithinOneBody() const { return GetBearer(0) == GetBearer(1); }
     void Detach(); // from both actors: the joint has no effect any more
     void WakeActors();
 

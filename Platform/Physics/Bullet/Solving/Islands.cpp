@@ -58,6 +58,7 @@ void Islands::Build(BulletScene& scene) {
         Join(&a.GetBearer(), &b.GetBearer());
     }
     for (auto& joint : scene.joints) {
+        if (joint->IsWithinOneBody()) continue;
         WakeIfMoved(joint->GetActor(0), joint->GetActor(1), joint->GetBearer(0), joint->GetBearer(1));
         Join(joint->GetBearer(0), joint->GetBearer(1));
     }
@@ -71,7 +72,8 @@ void Islands::Build(BulletScene& scene) {
     for (int index : m_Contacts)
         Enlist(&pairs[index].a->actor.GetBearer(), &pairs[index].b->actor.GetBearer(), &Node::firstPair, index);
     for (auto& joint : scene.joints)
-        Enlist(joint->GetBearer(0), joint->GetBearer(1), &Node::firstJoint, joint->listIndex);
+        if (!joint->IsWithinOneBody())
+            Enlist(joint->GetBearer(0), joint->GetBearer(1), &Node::firstJoint, joint->listIndex);
 }
 
 void Islands::Solve(BulletScene& scene, Solver& solver, float seconds) {
