@@ -518,6 +518,26 @@ TEST_F(Mechanics, ALiftThatAScriptMovesRaisesALightPalletWithHeavyCrates) {
     }
 }
 
+TEST_F(Mechanics, AFastLiftThatAScriptMovesKeepsItsHeap) {
+    Transform& lift = TransformOf(AddBody<BoxCollider>({0, -0.5f, 0}, {{"m_IsKinematic", true}}));
+    lift.SetLocalScale({8, 1, 8});
+    Rigidbody* top = nullptr;
+    for (int i = 0; i < 100; ++i) { // four layers in bond
+        const int layer = i / 25;
+        const float shift = layer % 2 ? 0.2f : 0;
+        top = &AddBody<BoxCollider>(
+            {0.52f * float(i % 5) + shift, 0.25f + 0.5f * float(layer), 0.52f * float(i / 5 % 5) + shift});
+        TransformOf(*top).SetLocalScale({0.5f, 0.5f, 0.5f});
+    }
+    Run(1);
+    const Vector3f place = top->GetPosition() - lift.GetPosition();
+    for (int step = 0; step < 100; ++step) {
+        lift.SetPosition(lift.GetPosition() + Vector3f{0, 2 * kStep, 0});
+        Step();
+    }
+    EXPECT_THAT(top->GetPosition() - lift.GetPosition(), IsNear(place, 0.02f));
+}
+
 TEST_F(Mechanics, APressDoesNotShootCratesAway) {
     for (int i = 0; i < 10; ++i) {
         AddGround();

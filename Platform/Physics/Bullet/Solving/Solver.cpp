@@ -16,9 +16,9 @@ static constexpr float kStillDistance = 1e-5f;
 static constexpr float kOverlapReduction = 0.2f;
 /// Sweeps for each of BodyDesc::solverIterations. With one, heaps of balls never fall asleep.
 static constexpr int kSweepsPerIteration = 2;
-/// More sweeps for the way that a script has moved shapes, by this factor: the last step's impulses don't help there.
-/// If it is too small, light pallets with heavy crates sink into forks and lifts.
-static constexpr int kSweepsForMovedShapes = 8;
+/// More sweeps for the way that a script has moved shapes, by this factor: the last step's impulses help less there.
+/// If it is too small, heroes sink into heaps that they push.
+static constexpr int kSweepsForMovedShapes = 3;
 /// Direct solutions among the sweeps of one Iterate. The second helps towers that rock; it is skipped if they rest.
 static constexpr int kDirectSolves = 2;
 /// Iterations are enough for the second solution of as many loose bodies. If it is too large, towers rock until they
@@ -55,13 +55,14 @@ void Solver::SolveIsland(float seconds) {
     const int sweeps = iterations * kSweepsPerIteration;
     const int fewSweeps = (sweeps + 2) / 3; // enough for a solution that starts from a similar one
     const int manySweeps = sweeps - fewSweeps;
-    const bool hasMovedShapes = std::exchange(m_HasMovedShapes, false);
-    const bool startsAnew = hasMovedShapes || !m_Island.joints.empty();
+    const float scriptSpeed = std::exchange(m_ScriptSpeed, 0.0f);
+    const bool startsAnew = scriptSpeed > 0 || !m_Island.joints.empty();
 
     WarmStart();
     if (startsAnew) m_Uncorrected = m_Island;
     SetTargetsWithCorrection();
-    Iterate(hasMovedShapes ? manySweeps * kSweepsForMovedShapes : manySweeps);
+    if (scriptSpeed > 0) LiftLoads(scriptSpeed);
+    Iterate(scriptSpeed > 0 ? manySweeps * kSweepsForMovedShapes : manySweeps);
     MoveBodies();
     SteadyBodies();
     SetTargetsWithoutCorrection();
@@ -205,7 +206,7 @@ void Solver::PreparePoint(const ShapePair& pair, btManifoldPoint& point) {
     contact.distance -= newOverlap * (1 / kOverlapReduction - 1);
     contact.SetTargetSeparationSpeed(-std::max(contact.distance, 0.0f) / m_Seconds);
     const float retreat = contact.retreatSpeed = pair.GetRetreat(point.m_normalWorldOnB) / m_Seconds;
-    m_HasMovedShapes |= newOverlap > 0 || retreat > 0;
+    m_ScriptSpeed = std::max({m_ScriptSpeed, newOverlap / m_Seconds, retreat});
     const float approach = -velocity.dot(point.m_normalWorldOnB) - retreat;
     const bool bounces = approach > m_Scene.settings.bounceThreshold;
     contact.bounceSpeed = bounces ? std::max(approach * grip.restitution - retreat, 0.0f) : 0;
@@ -341,6 +342,24 @@ void Solver::Iterate(int sweeps) {
         if (!m_Island.Sweep()) return;
         if (i < directSolves && m_DirectSolver.Solve(m_Island)) directSolves = 0;
     }
+}
+
+/// Takes along what stands on a lift that a script moves at this speed. That needs the impulses that bear the weight,
+/// many times over: from the bottom of a heap, the sweeps would take too long to reach its top.
+void Solver::LiftLoads(float speed) {
+    const float fall = ToBullet(m_Scene.GetGravity()).length() * m_Seconds; // in m/s
+    const float slopeAtOnce = GetSlope(1);
+    if (fall == 0 || slopeAtOnce <= 0) return;
+    SolverBody* bodies = m_Island.bodies.data();
+    ForEachRow(m_Island, [=](SolverRow& row) { row.Push(row.impulse, bodies); });
+    const float slopeAtTwice = GetSlope(2);
+    // What is jammed would take any push without moving, so that the slope stays the same.
+    const float most = speed / fall;
+    const float more = slopeAtOnce / std::max(slopeAtOnce - slopeAtTwice, slopeAtOnce / most);
+    ForEachRow(m_Island, [=](SolverRow& row) {
+        row.Push(row.impulse * (more - 1), bodies);
+        row.impulse *= 1 + more;
+    });
 }
 
 void Solver::MoveBodies() {

@@ -56,6 +56,7 @@ private:
     bool MayFollowImpact() const;
     float GetSlope(float part) const;
     void SetTargetsWithCorrection(); // for the first solution
+    void LiftLoads(float speed);
     void MoveBodies();
     void SteadyBodies();
     void SetTargetsWithoutCorrection(); // for the second solution
@@ -78,7 +79,7 @@ private:
     std::vector<SolverBody> m_EarlierBodies; // with the impulses below: what GetLatestWork starts from
     std::vector<float> m_EarlierImpulses;
     DirectSolver m_DirectSolver;
-    bool m_HasMovedShapes = false; // by scripts since the last step, into others or away from them
+    float m_ScriptSpeed = 0; // at which scripts move shapes into others or away from them, in m/s
     bool m_SolvesDirectly = false;
     std::vector<btRigidBody*> m_Bodies; // one for each element of m_Island.bodies
     std::vector<Row> m_Rows;            // one for each element of m_Island.joints
