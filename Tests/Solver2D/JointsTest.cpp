@@ -61,10 +61,11 @@ TEST_F(Joints2D, ABulletNeitherTearsASeesawOffItsHingeNorFallsThrough) {
     }
 }
 
-TEST_F(Joints2D, ADollOfBulletsStaysOnAThinFloor) {
+TEST_F(Joints2D, ADollOfBulletsStaysWholeAndOnAThinFloor) {
     Add(MakeBox(200, 0.05f), {});
     for (int fall = 0; fall < 12; ++fall) {
         std::vector<Body*> limbs;
+        std::vector<Joint*> joints;
         for (int i = 0; i < 6; ++i) {
             RevoluteJointDef hinge;
             hinge.localAnchorA = {0, -0.25f};
@@ -74,9 +75,12 @@ TEST_F(Joints2D, ADollOfBulletsStaysOnAThinFloor) {
                                                          .linearVelocity = {3, -5.f * float(fall)},
                                                          .mass = i % 2 ? 2.f : 8.f,
                                                          .bullet = true}));
-            if (i > 0) Join(hinge, *limbs[i], limbs[i - 1]);
+            if (i > 0) joints.push_back(&Join(hinge, *limbs[i], limbs[i - 1]));
         }
-        RunFor(3);
+        for (int i = 0; i < 150; ++i) {
+            Step();
+            for (Joint* joint : joints) EXPECT_LT(Magnitude(joint->GetAnchorA() - joint->GetAnchorB()), 0.1f) << fall;
+        }
         for (Body* limb : limbs) {
             EXPECT_GT(limb->GetPosition().y, 0) << fall;
             world.DestroyBody(*limb);

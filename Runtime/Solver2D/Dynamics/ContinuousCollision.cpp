@@ -5,7 +5,7 @@
 namespace Solver2D {
 
 // These limits keep a bullet in a dense stack from taking for ever.
-static constexpr size_t kMaxBodies = 64, kMaxContacts = 32;
+static constexpr size_t kMaxContacts = 32;
 static constexpr int kMaxImpactsPerContact = 9;
 
 /// Shapes that approach by less in a step are left to the contact solver: a time of impact would let them sink in as
@@ -80,24 +80,65 @@ void ContinuousCollision::MoveBackTo(Body& body, float alpha) {
     body.SetSweep(sweep);
 }
 
-/// True for the plank of a bridge below what falls onto it. What is much lighter, such as a vine, only gives way.
-static bool IsHeld(const Body& plank, const Body& body) {
-    constexpr float kMostLoad = 30; // masses of the plank
-    return !plank.GetJoints().empty() && body.GetJoints().empty() && body.IsDynamic() &&
-           body.GetMass() < kMostLoad * plank.GetMass();
+/// Fills the island with all that hangs on the body. False if some of it is fixed to the world.
+bool ContinuousCollision::GatherLoose(Body& body) {
+    m_Island.Clear();
+    m_Island.Add(body);
+    for (size_t i = 0; i < m_Island.GetBodies().size(); ++i)
+        for (const JointEdge& edge : m_Island.GetBodies()[i]->GetJoints()) {
+            if (m_Island.Has(*edge.other)) continue;
+            if (!edge.other->IsDynamic() || m_Island.IsFull()) return false;
+            m_Island.Add(*edge.other);
+        }
+    return true;
 }
 
-/// Both are back where they met. The plank goes all its way again, and the body as far as that lets it. A sub-step
-/// would tear the plank off its bridge, as it knows no joints: the next step solves the impact together with them.
-void ContinuousCollision::StopAt(Body& plank, const Sweep& plankSweep, Body& body, Sweep bodySweep, Contact& contact) {
-    contact.m_ToiCount = kMaxImpactsPerContact;
-    const Rot turn(plankSweep.a - plank.m_Sweep.a);
-    const Vec2 fromAToB = turn.Apply(contact.GetWorldManifold().normal);
-    const Vec2 normal = &body == &contact.GetBodyB() ? fromAToB : -fromAToB;
-    const Vec2 surface = plankSweep.c + turn.Apply(body.m_Sweep.c - plank.m_Sweep.c);
-    bodySweep.c += std::max(Dot(surface - bodySweep.c, normal), 0.f) * normal;
-    plank.SetSweep(plankSweep);
-    body.SetSweep(bodySweep);
+/// Lets both bodies go all their way again, and then shifts this one, with all that hangs on it, along the normal until
+/// it is as far out of the other as it was at the impact. False if it can't be shifted.
+bool ContinuousCollision::KeepOut(const Side& side, const Side& other, Vec2 normal) {
+    constexpr float kMostLoad = 30; // masses of the other. What is lighter, such as a vine, only gives way
+    Body &body = side.body, &obstacle = other.body;
+    if (!body.IsDynamic() || (obstacle.IsDynamic() && body.GetMass() >= kMostLoad * obstacle.GetMass())) return false;
+    if (!GatherLoose(body)) return false;
+
+    DistanceProxy proxy;
+    proxy.Set(side.fixture.GetShape(), side.child);
+    const auto getHeight = [&](Vec2 up) { // of the deepest vertex over the other's centre
+        const Transform& transform = body.GetTransform();
+        const Vec2 deepest = proxy.vertices[proxy.GetSupport(transform.q.ApplyInverse(-up))];
+        return Dot(transform.Apply(deepest) - obstacle.GetWorldCenter(), up);
+    };
+    const float heightAtImpact = getHeight(normal);
+    const Vec2 up = Rot(other.goal.a - obstacle.GetAngle()).Apply(normal);
+    body.SetSweep(side.goal);
+    obstacle.SetSweep(other.goal);
+    const float depth = heightAtImpact - getHeight(up);
+    if (depth <= 0 || m_Island.Has(obstacle)) return true;
+    for (Body* part : m_Island.GetBodies()) {
+        Sweep sweep = part->m_Sweep;
+        sweep.c += depth * up;
+        part->SetSweep(sweep);
+        NoteNewWay(*part);
+    }
+    m_World.GetContactManager().FindNewContacts();
+    return true;
+}
+
+/// A sub-step knows no joints, and would tear wheels off cars, limbs off dolls and planks off bridges. So these are
+/// only kept out of what they meet, and the next step solves the impact together with the joints.
+bool ContinuousCollision::KeepJointsWhole(Contact& contact, const Sweep& goalA, const Sweep& goalB) {
+    Body &a = contact.GetBodyA(), &b = contact.GetBodyB();
+    if (a.GetJoints().empty() && b.GetJoints().empty()) return false;
+    const Side sideA{a, goalA, contact.GetFixtureA(), contact.GetChildIndexA()};
+    const Side sideB{b, goalB, contact.GetFixtureB(), contact.GetChildIndexB()};
+    const Vec2 normal = contact.GetWorldManifold().normal;
+    // The faster one has room behind it. The other may lie at a wall.
+    const bool isAFaster = Dot((goalA.c - a.GetWorldCenter()) + (goalB.c - b.GetWorldCenter()), normal) > 0;
+    if (isAFaster) return KeepOut(sideA, sideB, -normal) || KeepOut(sideB, sideA, normal);
+    return KeepOut(sideB, sideA, normal) || KeepOut(sideA, sideB, -normal);
+}
+
+void ContinuousCollision::NoteNewWay(Body& body) {
     body.SynchronizeFixtures();
     for (ContactEdge& edge : body.GetContacts()) edge.contact->m_HasToi = false;
 }
@@ -119,8 +160,10 @@ void ContinuousCollision::ResolveImpact(Contact& contact) {
         return;
     }
 
-    if (IsHeld(a, b)) return StopAt(a, sweepA, b, sweepB, contact);
-    if (IsHeld(b, a)) return StopAt(b, sweepB, a, sweepA, contact);
+    if (KeepJointsWhole(contact, sweepA, sweepB)) {
+        contact.m_ToiCount = kMaxImpactsPerContact;
+        return;
+    }
 
     m_Island.Clear();
     m_Island.Add(contact);
@@ -140,8 +183,9 @@ void ContinuousCollision::ResolveImpact(Contact& contact) {
 
     for (Body* body : m_Island.GetBodies()) {
         if (!body->IsDynamic()) continue;
-        body->SynchronizeFixtures();
-        for (ContactEdge& edge : body->GetContacts()) edge.contact->m_HasToi = false;
+        const bool isTouched = body != &a && body != &b;
+        if (isTouched && !body->GetJoints().empty()) body->SetSweep(m_Goals[body->m_IslandIndex]); // joints stay whole
+        NoteNewWay(*body);
     }
     contactManager.FindNewContacts();
 }
@@ -166,6 +210,7 @@ void ContinuousCollision::AddTouching(Body& body, float alpha) {
         if (m_Island.Has(other)) continue;
         if (!other.IsStatic()) other.SetAwake(true);
         m_Island.Add(other);
+        m_Goals[other.m_IslandIndex] = sweep;
     }
 }
 

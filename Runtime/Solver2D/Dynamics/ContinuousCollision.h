@@ -16,11 +16,23 @@ private:
     void ResolveImpact(Contact& contact);
     void AddTouching(Body& body, float alpha);
     static void MoveBackTo(Body& body, float alpha);
-    static void StopAt(Body& plank, const Sweep& plankSweep, Body& body, Sweep bodySweep, Contact& contact);
+    static void NoteNewWay(Body& body);
+
+    struct Side {
+        Body& body;
+        const Sweep& goal; // the whole step's motion
+        const Fixture& fixture;
+        int child;
+    };
+    bool KeepJointsWhole(Contact& contact, const Sweep& goalA, const Sweep& goalB);
+    bool KeepOut(const Side& side, const Side& other, Vec2 normal);
+    bool GatherLoose(Body& body);
 
     World& m_World;
     const TimeStep& m_Step;
+    static constexpr size_t kMaxBodies = 64;
     Island m_Island;
+    Sweep m_Goals[kMaxBodies]; // where the whole step takes what the two bodies touch
 };
 
 } // namespace Solver2D
