@@ -1,3 +1,5 @@
+#include "Packer/Animation/LegacyClipBuilder.h"
+#include "Packer/Authoring.h"
 #include "Runtime/Screen/ScreenManagerIPhone.h"
 #include "ScriptApi/Graphics/Camera.h"
 #include "ScriptApi/Media/Animation.h"
@@ -50,7 +52,7 @@ TEST(Anchors, AreComputedWhenTheirModeSays) {
     onStart->UpdateAnchors();
     EXPECT_EQ(onStart->width(), 60);
 
-    Object::DestroyImmediate(target->gameObject());
+    UlmarEngine::Object::DestroyImmediate(target->gameObject());
     EXPECT_FALSE(onStart->isAnchored());
 }
 
@@ -119,14 +121,21 @@ TEST(Anchors, WaitUntilTheirWindowHasGrownFromNothing) {
 }
 
 TEST(Anchors, KeepTheirLayoutInAWindowThatIsAnimated) {
-    ToolkitWorld world;
+    ToolkitWorld world({.pack = [](const Ref<Transform>& scene) {
+        const PackedObject clip =
+            LegacyClipBuilder().Position("", LinearCurve<Vector3f>({{0, {}}, {100, {}}})).Build("Open");
+        AddComponent(Place(scene, "Player"), "Animation", {{"m_Animation", clip}, {"m_Animations", {clip}}});
+    }});
     using enum UIRect::AnchorUpdate;
     for (const Type* animator : {&TypeOf<TweenScale>(), &TypeOf<Animation>(), &TypeOf<Animator>()}) {
-        const Ref<GameObject> screen = world.AddObject();
+        const bool isTween = animator == &TypeOf<TweenScale>(), isClip = animator == &TypeOf<Animation>();
+        const Ref<GameObject> screen = isClip ? GameObject::Find("Player") : world.AddObject();
+        screen->transform()->SetParent(world.root->transform(), false);
+        screen->SetLayer(world.root->gameObject()->layer());
         const Ref<GameObject> window = world.Add<UIPanel>({10, 0}, screen)->gameObject();
-        (animator == &TypeOf<TweenScale>() ? window : screen)->AddComponent(animator); // clips reach what is below them
+        if (!isClip) (isTween ? window : screen)->AddComponent(animator); // clips reach what is below them
         window->AddComponent<TweenRotation>();
-        for (const Ref<UITweener>& tween : window->GetComponents<UITweener>()) tween->SetEnabled(false);
+        for (const Ref<UITweener>& tween : window->GetComponents<UITweener>()) tween->delay = 100;
         window->transform()->SetLocalScale(Vector3::zero());
         List<Ref<UIWidget>> cards;
         for (const auto mode : {OnStart, OnEnable, OnUpdate})
@@ -146,6 +155,22 @@ TEST(Anchors, KeepTheirLayoutInAWindowThatIsAnimated) {
             for (const Ref<UIAnchor>& corner : corners)
                 EXPECT_TRUE(Near(corner->transform()->localPosition(), {230, 160})) << scale;
             for (const Ref<UIWidget>& card : cards) EXPECT_TRUE(Near(EdgesOf(card), {-210, -140, 190, 140})) << scale;
+        }
+    }
+}
+
+TEST(Anchors, ReachTheScreenFromAHudThatRestsAtAnotherScale) {
+    ToolkitWorld world;
+    const Ref<GameObject> screen = world.AddObject(), hud = world.AddObject({}, screen);
+    screen->AddComponent<Animation>();
+    const Ref<UIWidget> curtain = world.AddWidget({}, {100, 100}, hud);
+    curtain->SetAnchor(world.root->gameObject());
+    for (const float scale : {0.8f, 1.5f}) {
+        hud->transform()->SetLocalScale(Vector3::one() * scale);
+        for (const float pulse : {1.1f, 1.0f}) {
+            TweenScale::Begin(hud, 0.1f, Vector3::one() * scale * pulse);
+            world.RunFrames(10);
+            EXPECT_NEAR(curtain->localSize().x * hud->transform()->localScale().x, 480, 2) << scale;
         }
     }
 }
@@ -491,7 +516,7 @@ TEST(LegacyLayout, RunsOnceAndAgainWhenTheScreenChanges) {
     EXPECT_TRUE(Near(bar->localSize(), {460, 30}));
     EXPECT_FALSE(onScreen->enabled() || stretch->enabled());
 
-    Object::DestroyImmediate(inWidget);
+    UlmarEngine::Object::DestroyImmediate(inWidget);
     ResizeScreen(400, 600);
     world.RunFrames();
     EXPECT_TRUE(Near(onScreen->transform()->localPosition(), {190, 290}));
