@@ -96,10 +96,8 @@ bool ContinuousCollision::GatherLoose(Body& body) {
 /// Lets both bodies go all their way again, and then shifts this one, with all that hangs on it, along the normal until
 /// it is as far out of the other as it was at the impact. False if it can't be shifted.
 bool ContinuousCollision::KeepOut(const Side& side, const Side& other, Vec2 normal) {
-    constexpr float kMostLoad = 30; // masses of the other. What is lighter, such as a vine, only gives way
     Body &body = side.body, &obstacle = other.body;
-    if (!body.IsDynamic() || (obstacle.IsDynamic() && body.GetMass() >= kMostLoad * obstacle.GetMass())) return false;
-    if (!GatherLoose(body)) return false;
+    if (!body.IsDynamic() || !GatherLoose(body)) return false;
 
     DistanceProxy proxy;
     proxy.Set(side.fixture.GetShape(), side.child);
@@ -124,6 +122,12 @@ bool ContinuousCollision::KeepOut(const Side& side, const Side& other, Vec2 norm
     return true;
 }
 
+/// True for a hero and a vine, which only gives way.
+static bool BrushesPast(const Body& body, const Body& other) {
+    constexpr float kMostLoad = 30; // masses of the other
+    return other.IsDynamic() && body.GetMass() >= kMostLoad * other.GetMass();
+}
+
 /// A sub-step knows no joints, and would tear wheels off cars, limbs off dolls and planks off bridges. So these are
 /// only kept out of what they meet, and the next step solves the impact together with the joints.
 bool ContinuousCollision::KeepJointsWhole(Contact& contact, const Sweep& goalA, const Sweep& goalB) {
@@ -132,10 +136,14 @@ bool ContinuousCollision::KeepJointsWhole(Contact& contact, const Sweep& goalA, 
     const Side sideA{a, goalA, contact.GetFixtureA(), contact.GetChildIndexA()};
     const Side sideB{b, goalB, contact.GetFixtureB(), contact.GetChildIndexB()};
     const Vec2 normal = contact.GetWorldManifold().normal;
-    // The faster one has room behind it. The other may lie at a wall.
+    // A bullet that is shifted goes through nothing. The faster one has room behind it.
     const bool isAFaster = Dot((goalA.c - a.GetWorldCenter()) + (goalB.c - b.GetWorldCenter()), normal) > 0;
-    if (isAFaster) return KeepOut(sideA, sideB, -normal) || KeepOut(sideB, sideA, normal);
-    return KeepOut(sideB, sideA, normal) || KeepOut(sideA, sideB, -normal);
+    const bool startsWithA = a.IsBullet() == b.IsBullet() ? isAFaster : a.IsBullet();
+    const Side &first = startsWithA ? sideA : sideB, &second = startsWithA ? sideB : sideA;
+    const Vec2 fromSecond = startsWithA ? -normal : normal;
+    if (BrushesPast(first.body, second.body)) return false;
+    return KeepOut(first, second, fromSecond) ||
+           (!BrushesPast(second.body, first.body) && KeepOut(second, first, -fromSecond));
 }
 
 void ContinuousCollision::NoteNewWay(Body& body) {
