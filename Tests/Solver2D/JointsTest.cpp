@@ -88,6 +88,19 @@ TEST_F(Joints2D, ADollOfBulletsStaysWholeAndOnAThinFloor) {
     }
 }
 
+TEST_F(Joints2D, ABulletThatLandsDoesNotTugAtItsSlackRope) {
+    AddFloor();
+    Body& dog = AddBox({3, 0.51f});
+    Body& hero = Add(MakeBox(1, 1), {.type = BodyType::Dynamic, .position = {0, 9}, .mass = 5, .bullet = true});
+    RopeJointDef leash;
+    leash.maxLength = 20;
+    Join(leash, hero, &dog);
+    for (int i = 0; i < 100; ++i) {
+        Step();
+        ASSERT_LT(dog.GetPosition().y, 0.53f);
+    }
+}
+
 TEST_F(Joints2D, ARodMakesAMathematicalPendulum) {
     Body& bob = AddBall(Rot(0.1f).Apply({0, -2}), 3);
     DistanceJointDef rod;

@@ -1,6 +1,7 @@
 #include "Runtime/Solver2D/Dynamics/ContinuousCollision.h"
 #include "Runtime/Solver2D/Collision/TimeOfImpact.h"
 #include "Runtime/Solver2D/Dynamics/World.h"
+#include "Runtime/Solver2D/Joints/Joint.h"
 
 namespace Solver2D {
 
@@ -80,13 +81,20 @@ void ContinuousCollision::MoveBackTo(Body& body, float alpha) {
     body.SetSweep(sweep);
 }
 
+/// False for ropes, springs and the like, whose ends may move apart for a step.
+static bool HoldsClose(const Joint& joint) {
+    const JointType type = joint.GetType();
+    return type == JointType::Revolute || type == JointType::Weld || type == JointType::Prismatic ||
+           type == JointType::Wheel;
+}
+
 /// Fills the island with all that hangs on the body. False if some of it is fixed to the world.
 bool ContinuousCollision::GatherLoose(Body& body) {
     m_Island.Clear();
     m_Island.Add(body);
     for (size_t i = 0; i < m_Island.GetBodies().size(); ++i)
         for (const JointEdge& edge : m_Island.GetBodies()[i]->GetJoints()) {
-            if (m_Island.Has(*edge.other)) continue;
+            if (m_Island.Has(*edge.other) || !HoldsClose(*edge.joint)) continue;
             if (!edge.other->IsDynamic() || m_Island.IsFull()) return false;
             m_Island.Add(*edge.other);
         }
