@@ -996,6 +996,21 @@ TEST_F(Arranging, AGridKeepsItsStretchedRowsAtTheSidesOfTheirWindow) {
     EXPECT_EQ(GetPlaces(), Places({{10, 0}, {10, -200}}));
 }
 
+TEST_F(Arranging, StretchedRowsGlideAllTheWayToTheirCells) {
+    const Ref<UIGrid> grid = Make<UIGrid>({{40, 40}, {40, 40}});
+    grid->arrangement = UIGrid::Arrangement::Vertical;
+    grid->animateSmoothly = true;
+    for (const Ref<Transform>& row : children) row->GetComponent<UIWidget>()->leftAnchor.Set(root->transform(), 0, 20);
+    RunFrames(2);
+    children[1]->SetAsFirstSibling();
+    grid->Reposition();
+    RunSeconds(2);
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(PlaceOf(children[i]).y, i ? 0 : -200);
+        EXPECT_FALSE(children[i]->GetComponent<SpringPosition>()->enabled());
+    }
+}
+
 TEST_F(Arranging, RowsThatPopUpOneAfterAnotherHaveTheirPlacesFromTheStart) {
     const Ref<UIPanel> list = AddClipPanel({}, {100, 100});
     const Ref<UIScrollView> view = list->gameObject()->AddComponent<UIScrollView>();

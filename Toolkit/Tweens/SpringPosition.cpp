@@ -44,10 +44,20 @@ void SpringPosition::Start() {
     if (updateScrollView) mSv = BrixTools::FindInParents<UIScrollView>(gameObject());
 }
 
+/// Anchors round a place to whole units, also on the axis that they leave free. The last, small steps would lead
+/// nowhere from there.
+Vector3 SpringPosition::GetLocalPlace() const {
+    Vector3 place = mTrans->localPosition();
+    if (mThreshold == 0) return place;
+    if (place.x == Mathf::Round(mPlace.x)) place.x = mPlace.x;
+    if (place.y == Mathf::Round(mPlace.y)) place.y = mPlace.y;
+    return place;
+}
+
 void SpringPosition::Update() {
     constexpr float kWorldRest = 0.001f, kLocalRest = 0.00001f; // fractions of the squared distance at the start
     const float deltaTime = ignoreTimeScale ? Time::unscaledDeltaTime() : Time::deltaTime();
-    const Vector3 before = worldSpace ? mTrans->position() : mTrans->localPosition();
+    const Vector3 before = worldSpace ? mTrans->position() : GetLocalPlace();
     if (mThreshold == 0) mThreshold = (target - before).sqrMagnitude() * (worldSpace ? kWorldRest : kLocalRest);
 
     Vector3 after = Vector3::Lerp(before, target, BrixMath::SpringLerp(strength, deltaTime));
@@ -56,7 +66,7 @@ void SpringPosition::Update() {
     if (worldSpace)
         mTrans->SetPosition(after);
     else
-        mTrans->SetLocalPosition(after);
+        mTrans->SetLocalPosition(mPlace = after);
 
     if (hasArrived) {
         SetEnabled(false); // first, so that a handler can begin the next run
