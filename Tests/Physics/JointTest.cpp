@@ -168,6 +168,23 @@ TEST_F(Joints, TwoHingesOfADoorDoNotBreakEachOther) {
     EXPECT_NEAR(door.GetPosition().y, 0, 0.01f);
 }
 
+TEST_F(Joints, ACrateThatAHandPressesAgainstAWallStaysUpright) {
+    AddGround();
+    Add<BoxCollider>(Place({0, 1, 2}), {{"m_Size", {6, 4, 1}}});
+    Rigidbody& crate = AddBody<BoxCollider>({0, 0.5f, 0}, {{"m_Mass", 10}});
+    Rigidbody& hand = Add<Rigidbody>(Place({-0.2f, 0.9f, -0.5f}), {{"m_IsKinematic", true}});
+    Join<ConfigurableJoint>(crate, {{"m_ConnectedBody", &hand},
+                                    {"m_Anchor", {-0.2f, 0.4f, -0.5f}},
+                                    {"m_XMotion", 0},
+                                    {"m_YMotion", 0},
+                                    {"m_ZMotion", 0}});
+    for (int step = 0; step < 400; ++step) {
+        hand.GetActor()->MoveGlobalPosition({-0.2f, 0.9f, -0.5f + std::min(0.01f * float(step), 2.0f)});
+        Step();
+    }
+    EXPECT_GT(RotateVector(crate.GetRotation(), {0, 1, 0}).y, 0.98f);
+}
+
 TEST_F(Joints, ACarWithBallsForWheelsDoesNotShake) {
     AddGround();
     Rigidbody& car = AddBody<BoxCollider>({0, 0.8f, 0}, {{"m_Mass", 800}});

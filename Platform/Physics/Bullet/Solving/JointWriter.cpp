@@ -42,13 +42,16 @@ static btVector3 GetVelocityOffTangent(const btRigidBody& body, const btVector3&
 }
 
 /// Both bodies are held at one place. Pushed at two, they would gain spin from nothing where something keeps the
-/// anchors apart: a lorry whose crane presses a crate onto its own bed would roll over.
+/// anchors apart: a lorry whose crane presses a crate onto its own bed would roll over. The place is nearer to the
+/// lighter body's anchor, or a crate that a hand presses against a wall would be turned by a long lever.
 void JointWriter::LockAnchors() {
-    const btVector3 middle = (frameA.getOrigin() + frameB.getOrigin()) / 2;
+    const float mobility = a.getInvMass() + b.getInvMass();
+    const float shareOfB = mobility > 0 ? b.getInvMass() / mobility : 0.5f;
+    const btVector3 place = frameA.getOrigin().lerp(frameB.getOrigin(), shareOfB);
     const btVector3 velocityOffTangent =
-        GetVelocityOffTangent(a, middle, writer.GetSeconds()) - GetVelocityOffTangent(b, middle, writer.GetSeconds());
+        GetVelocityOffTangent(a, place, writer.GetSeconds()) - GetVelocityOffTangent(b, place, writer.GetSeconds());
     for (int axis : {kX, kY, kZ}) {
-        Jacobian jacobian = Jacobian::Along(a, middle, b, middle, AxisA(axis));
+        Jacobian jacobian = Jacobian::Along(a, place, b, place, AxisA(axis));
         writer.Lock(jacobian, Offset().dot(AxisA(axis)), impulses.linear[axis], velocityOffTangent.dot(AxisA(axis)));
     }
 }
