@@ -18,6 +18,12 @@ static bool IsAsLargeAsItsRoot(const Ref<Transform>& space) {
     });
 }
 
+/// A HUD that merely has another scale is spared the walk through all that is above it.
+static bool IsEverAnimated(const Ref<Transform>& space) {
+    return space->GetComponentInParent<TweenScale>() || space->GetComponentInParent<TweenRotation>() ||
+           space->GetComponentInParent<Animation>() || space->GetComponentInParent<Animator>();
+}
+
 /// A clip that loops, such as a glow, is how things rest once it has begun anew.
 static bool PlaysClip(const Ref<Animation>& player, const Ref<Animator>& animator) {
     if (animator && animator->enabled() && animator->GetCurrentAnimatorStateInfo(0).normalizedTime() < 1) return true;
@@ -43,7 +49,7 @@ static Vector3 GetRestingScale(const Ref<Transform>& window, const Ref<Animation
 }
 
 void MeasureAtRest(std::span<Vector3> points, const Ref<Transform>& space, const Ref<Transform>& holder) {
-    if (!space || IsAsLargeAsItsRoot(space)) return;
+    if (!space || IsAsLargeAsItsRoot(space) || !IsEverAnimated(space)) return;
     Matrix4x4 restingSpace = Matrix4x4::identity(); // relative to `above`
     bool isAnimated = false;
     Ref<Transform> above = space;
