@@ -260,6 +260,37 @@ TEST(PackedAnimation, AnInterpolatedBatKeepsItsSpeedWhileAScriptMovesItsHero) {
     }
 }
 
+TEST(PackedAnimation, AnArmThatAScriptAimsStrikesNoHarderThanItsClip) {
+    const auto makeHeroes = [](const Place3D& scene) {
+        const auto sway = LinearCurve<Vector3f>({{0, {}}, {1, {0, 0.01f, 0}}}),
+                   thrust = LinearCurve<Vector3f>({{0, {}}, {1, {0, 0, 5}}});
+        const PackedObject clip = LegacyClipBuilder().Position("Arm", sway).Position("Arm/Bat", thrust).Build("Hit");
+        const PackedObject hit =
+            MakeAnimatorClip("Hit", MuscleClipBuilder().Position("Arm", sway).Position("Arm/Bat", thrust));
+        const PackedObject controller = MakeController("Hero", {.layers = {{.states = {{"Hit", Play(hit)}}}}});
+        for (const char* mover : {"Animation", "Animator"}) {
+            const Place3D hero = Place(scene, mover), bat = Place(Place(hero, "Arm"), "Bat");
+            AddComponent(bat, "Rigidbody", {{"m_IsKinematic", true}});
+            if (mover == std::string_view("Animation"))
+                AddComponent(hero, "Animation",
+                             {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
+            else
+                AddComponent(hero, "Animator", {{"m_Controller", controller}, {"m_UpdateMode", 1}});
+        }
+    };
+    PackedGame game({{"Pitch", makeHeroes}});
+    for (int frame = 0; frame < 25; ++frame) {
+        game.RunFrames(1, 1 / 30.);
+        for (const char* mover : {"Animation", "Animator"}) {
+            const Place3D arm = Find(mover)->GetChild(0);
+            arm->SetLocalPosition({0, 1, 0}); // as a LateUpdate
+            if (frame < 3) continue;
+            const auto& bat = *Unwrap<::GameObject>(arm->GetChild(0)->gameObject())->FindComponent<::Rigidbody>();
+            ASSERT_NEAR(Magnitude(bat.GetVelocity()), 5, 0.1f) << mover << frame;
+        }
+    }
+}
+
 TEST(PackedAnimation, InterpolatedBodiesAreAnimatedWhileAScriptMovesTheirCharacter) {
     const auto makeWalkers = [](const Place3D& scene) {
         const auto curve = LinearCurve<Vector3f>({{0, {}}, {9, {9, 0, 0}}});
