@@ -101,6 +101,31 @@ TEST_F(Joints2D, ABulletThatLandsDoesNotTugAtItsSlackRope) {
     }
 }
 
+TEST_F(Joints2D, HingedBulletsThrownIntoACornerPushNoneThroughItsThinWalls) {
+    Add(MakeBox(20, 0.05f), {.position = {10, -0.025f}});
+    Add(MakeBox(0.05f, 20), {.position = {-0.025f, 10}});
+    for (float speed = 10; speed < 70; speed += 3) {
+        std::vector<Body*> bars;
+        for (int i = 0; i < 8; ++i) {
+            const Vec2 place{1 + 0.6f * float(i / 2), 4 + 0.3f * float(i / 2) - 0.5f * float(i % 2)};
+            bars.push_back(&Add(MakeBox(0.15f, 0.45f), {.type = BodyType::Dynamic,
+                                                        .position = place,
+                                                        .linearVelocity = {-speed, -speed},
+                                                        .mass = i % 2 ? 2.f : 8.f,
+                                                        .bullet = true}));
+            RevoluteJointDef hinge;
+            hinge.localAnchorA = {0, -0.25f};
+            hinge.localAnchorB = {0, 0.25f};
+            if (i % 2) Join(hinge, *bars[i], bars[i - 1]);
+        }
+        RunFor(1);
+        for (Body* bar : bars) {
+            EXPECT_GT(std::min(bar->GetPosition().x, bar->GetPosition().y), 0) << speed;
+            world.DestroyBody(*bar);
+        }
+    }
+}
+
 TEST_F(Joints2D, ARodMakesAMathematicalPendulum) {
     Body& bob = AddBall(Rot(0.1f).Apply({0, -2}), 3);
     DistanceJointDef rod;

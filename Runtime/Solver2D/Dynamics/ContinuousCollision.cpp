@@ -9,6 +9,9 @@ namespace Solver2D {
 static constexpr size_t kMaxContacts = 32;
 static constexpr int kMaxImpactsPerContact = 9;
 
+/// What meets a wall more often in one step is squeezed, as a doll below a press: then a limb alone gives way.
+static constexpr int kMaxShiftsTogether = 4;
+
 /// Shapes that approach by less in a step are left to the contact solver: a time of impact would let them sink in as
 /// deep, and to stop the blocks of a resting tower one by one pushes it over.
 static constexpr float kSlowApproach = 3 * linearSlop;
@@ -102,10 +105,14 @@ bool ContinuousCollision::GatherLoose(Body& body) {
 }
 
 /// Lets both bodies go all their way again, and then shifts this one, with all that hangs on it, along the normal until
-/// it is as far out of the other as it was at the impact. False if it can't be shifted.
-bool ContinuousCollision::KeepOut(const Side& side, const Side& other, Vec2 normal) {
+/// it is as far out of the other as it was at the impact. If it is squeezed, it is shifted alone. False if it can't be.
+bool ContinuousCollision::KeepOut(const Side& side, const Side& other, Vec2 normal, bool isSqueezed) {
     Body &body = side.body, &obstacle = other.body;
     if (!body.IsDynamic() || !GatherLoose(body)) return false;
+    if (isSqueezed) {
+        m_Island.Clear();
+        m_Island.Add(body);
+    }
 
     DistanceProxy proxy;
     proxy.Set(side.fixture.GetShape(), side.child);
@@ -150,8 +157,9 @@ bool ContinuousCollision::KeepJointsWhole(Contact& contact, const Sweep& goalA, 
     const Side &first = startsWithA ? sideA : sideB, &second = startsWithA ? sideB : sideA;
     const Vec2 fromSecond = startsWithA ? -normal : normal;
     if (BrushesPast(first.body, second.body)) return false;
-    return KeepOut(first, second, fromSecond) ||
-           (!BrushesPast(second.body, first.body) && KeepOut(second, first, -fromSecond));
+    const bool isSqueezed = contact.m_ToiCount > kMaxShiftsTogether;
+    return KeepOut(first, second, fromSecond, isSqueezed) ||
+           (!BrushesPast(second.body, first.body) && KeepOut(second, first, -fromSecond, isSqueezed));
 }
 
 void ContinuousCollision::NoteNewWay(Body& body) {
@@ -177,7 +185,10 @@ void ContinuousCollision::ResolveImpact(Contact& contact) {
     }
 
     if (KeepJointsWhole(contact, sweepA, sweepB)) {
-        contact.m_ToiCount = kMaxImpactsPerContact;
+        contact.m_HasToi = true; // they are apart until something shifts one of them again
+        contact.m_Toi = 1;
+        // Walls, floors and lifts have the last word, so that nothing is shifted through them.
+        if (a.IsDynamic() && b.IsDynamic()) contact.m_ToiCount = kMaxImpactsPerContact;
         return;
     }
 

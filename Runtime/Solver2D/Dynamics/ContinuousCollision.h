@@ -25,7 +25,7 @@ private:
         int child;
     };
     bool KeepJointsWhole(Contact& contact, const Sweep& goalA, const Sweep& goalB);
-    bool KeepOut(const Side& side, const Side& other, Vec2 normal);
+    bool KeepOut(const Side& side, const Side& other, Vec2 normal, bool isSqueezed);
     bool GatherLoose(Body& body);
 
     World& m_World;
