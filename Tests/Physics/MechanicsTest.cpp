@@ -519,23 +519,33 @@ TEST_F(Mechanics, ALiftThatAScriptMovesRaisesALightPalletWithHeavyCrates) {
 }
 
 TEST_F(Mechanics, AFastLiftThatAScriptMovesKeepsItsHeap) {
-    Transform& lift = TransformOf(AddBody<BoxCollider>({0, -0.5f, 0}, {{"m_IsKinematic", true}}));
-    lift.SetLocalScale({8, 1, 8});
-    Rigidbody* top = nullptr;
-    for (int i = 0; i < 100; ++i) { // four layers in bond
-        const int layer = i / 25;
-        const float shift = layer % 2 ? 0.2f : 0;
-        top = &AddBody<BoxCollider>(
-            {0.52f * float(i % 5) + shift, 0.25f + 0.5f * float(layer), 0.52f * float(i / 5 % 5) + shift});
-        TransformOf(*top).SetLocalScale({0.5f, 0.5f, 0.5f});
+    struct Case {
+        float speed; // in m/s
+        int stepsPerFrame, layers;
+    };
+    for (const Case& each : {Case{2, 1, 4}, {-2, 2, 3}}) {
+        Transform& lift = TransformOf(AddBody<BoxCollider>({0, -0.5f, 0}, {{"m_IsKinematic", true}}));
+        lift.SetLocalScale({8, 1, 8});
+        std::vector<Rigidbody*> crates;
+        for (int i = 0; i < 25 * each.layers; ++i) { // in bond
+            const int layer = i / 25;
+            const float shift = layer % 2 ? 0.2f : 0;
+            crates.push_back(&AddBody<BoxCollider>(
+                {0.52f * float(i % 5) + shift, 0.25f + 0.5f * float(layer), 0.52f * float(i / 5 % 5) + shift}));
+            TransformOf(*crates.back()).SetLocalScale({0.5f, 0.5f, 0.5f});
+        }
+        Run(1);
+        std::vector<Vector3f> places;
+        for (Rigidbody* crate : crates) places.push_back(crate->GetPosition() - lift.GetPosition());
+        for (int step = 0; step < 100; step += each.stepsPerFrame) {
+            lift.SetPosition(lift.GetPosition() + Vector3f{0, each.speed * float(each.stepsPerFrame) * kStep, 0});
+            Step(each.stepsPerFrame);
+        }
+        Run(0.5f);
+        for (size_t i = 0; i < crates.size(); ++i)
+            ASSERT_THAT(crates[i]->GetPosition() - lift.GetPosition(), IsNear(places[i], 0.1f)) << each.speed;
+        DestroySceneObjects();
     }
-    Run(1);
-    const Vector3f place = top->GetPosition() - lift.GetPosition();
-    for (int step = 0; step < 100; ++step) {
-        lift.SetPosition(lift.GetPosition() + Vector3f{0, 2 * kStep, 0});
-        Step();
-    }
-    EXPECT_THAT(top->GetPosition() - lift.GetPosition(), IsNear(place, 0.02f));
 }
 
 TEST_F(Mechanics, APressDoesNotShootCratesAway) {

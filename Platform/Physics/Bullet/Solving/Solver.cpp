@@ -16,9 +16,12 @@ static constexpr float kStillDistance = 1e-5f;
 static constexpr float kOverlapReduction = 0.2f;
 /// Sweeps for each of BodyDesc::solverIterations. With one, heaps of balls never fall asleep.
 static constexpr int kSweepsPerIteration = 2;
-/// More sweeps for the way that a script has moved shapes, by this factor: the last step's impulses help less there.
+/// More sweeps where a script has moved shapes into others, by this factor: the last step's impulses help less there.
 /// If it is too small, heroes sink into heaps that they push.
-static constexpr int kSweepsForMovedShapes = 3;
+static constexpr int kSweepsForPush = 3;
+/// More sweeps where a script has moved shapes away from others, which then land without any last impulses. If it is
+/// too small, heaps fall over on lifts that go down.
+static constexpr int kSweepsForRetreat = 8;
 /// Direct solutions among the sweeps of one Iterate. The second helps towers that rock; it is skipped if they rest.
 static constexpr int kDirectSolves = 2;
 /// Iterations are enough for the second solution of as many loose bodies. If it is too large, towers rock until they
@@ -55,14 +58,15 @@ void Solver::SolveIsland(float seconds) {
     const int sweeps = iterations * kSweepsPerIteration;
     const int fewSweeps = (sweeps + 2) / 3; // enough for a solution that starts from a similar one
     const int manySweeps = sweeps - fewSweeps;
-    const float scriptSpeed = std::exchange(m_ScriptSpeed, 0.0f);
-    const bool startsAnew = scriptSpeed > 0 || !m_Island.joints.empty();
+    const float pushSpeed = std::exchange(m_PushSpeed, 0.0f);
+    const bool retreats = std::exchange(m_Retreats, false);
+    const bool startsAnew = pushSpeed > 0 || retreats || !m_Island.joints.empty();
 
     WarmStart();
     if (startsAnew) m_Uncorrected = m_Island;
     SetTargetsWithCorrection();
-    if (scriptSpeed > 0) LiftLoads(scriptSpeed);
-    Iterate(scriptSpeed > 0 ? manySweeps * kSweepsForMovedShapes : manySweeps);
+    if (pushSpeed > 0) LiftLoads(pushSpeed);
+    Iterate(manySweeps * (pushSpeed > 0 ? kSweepsForPush : retreats ? kSweepsForRetreat : 1));
     MoveBodies();
     SteadyBodies();
     SetTargetsWithoutCorrection();
@@ -206,7 +210,8 @@ void Solver::PreparePoint(const ShapePair& pair, btManifoldPoint& point) {
     contact.distance -= newOverlap * (1 / kOverlapReduction - 1);
     contact.SetTargetSeparationSpeed(-std::max(contact.distance, 0.0f) / m_Seconds);
     const float retreat = contact.retreatSpeed = pair.GetRetreat(point.m_normalWorldOnB) / m_Seconds;
-    m_ScriptSpeed = std::max({m_ScriptSpeed, newOverlap / m_Seconds, retreat});
+    m_PushSpeed = std::max(m_PushSpeed, newOverlap / m_Seconds);
+    m_Retreats |= retreat > 0;
     const float approach = -velocity.dot(point.m_normalWorldOnB) - retreat;
     const bool bounces = approach > m_Scene.settings.bounceThreshold;
     contact.bounceSpeed = bounces ? std::max(approach * grip.restitution - retreat, 0.0f) : 0;

@@ -79,7 +79,8 @@ private:
     std::vector<SolverBody> m_EarlierBodies; // with the impulses below: what GetLatestWork starts from
     std::vector<float> m_EarlierImpulses;
     DirectSolver m_DirectSolver;
-    float m_ScriptSpeed = 0; // at which scripts move shapes into others or away from them, in m/s
+    float m_PushSpeed = 0;   // at which scripts move shapes into others, in m/s
+    bool m_Retreats = false; // whether scripts move shapes away from others
     bool m_SolvesDirectly = false;
     std::vector<btRigidBody*> m_Bodies; // one for each element of m_Island.bodies
     std::vector<Row> m_Rows;            // one for each element of m_Island.joints
