@@ -145,10 +145,13 @@ private:
     bool m_IsPoseFromTransform = false; // true for a kinematic body that follows its transform, which is not written
     bool m_IsTurning = false;           // true if MoveRotation has turned a kinematic body for the next step
     CollisionDetectionMode m_AppliedCollisionDetection = CollisionDetectionMode::Discrete;
-    BodyPose m_AnimatedPose, m_LastAnimatedPose; // by animations that go with the physics, as seen from what carries it
-    bool m_IsBesideTransform = false;            // true if the next step doesn't take it to its transform
-    int m_RootMotionFrame = 0;                   // the frame that last brought root motion
-    Vector3f m_LiftAgainstGravity;               // in m/s², added by root motion for the next step
+    struct AnimatedPose {
+        BodyPose onDeck, onHero; // as seen from what carries the body, and from the object with the animation
+    };
+    AnimatedPose m_AnimatedPose, m_LastAnimatedPose; // by animations that go with the physics
+    bool m_IsBesideTransform = false;                // true if the next step doesn't take it to its transform
+    int m_RootMotionFrame = 0;                       // the frame that last brought root motion
+    Vector3f m_LiftAgainstGravity;                   // in m/s², added by root motion for the next step
     MemberList<Rigidbody>::Node m_OrderNode{this};
     MemberList<Rigidbody>::Node m_InterpolationNode{this};
     InterpolationRecord m_Interpolation;

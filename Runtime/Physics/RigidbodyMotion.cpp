@@ -2,6 +2,7 @@
 #include "Platform/Physics/Shape.h"
 #include "Runtime/Math/Rotations.h"
 #include "Runtime/Modules/RootMotionData.h"
+#include "Runtime/Objects/KnownClasses.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics/Joints/Joint.h"
@@ -124,6 +125,23 @@ static float GetSqrWay(const BodyPose& from, const BodyPose& to) {
            std::min(SqrMagnitude(to.rotation - from.rotation), SqrMagnitude(to.rotation + from.rotation));
 }
 
+static BodyPose ToFrame(const BodyPose& frame, const BodyPose& pose) {
+    const Quaternionf toFrame = Conjugate(frame.rotation);
+    return {RotateVector(toFrame, pose.position - frame.position), toFrame * pose.rotation};
+}
+
+static BodyPose FromFrame(const BodyPose& frame, const BodyPose& pose) {
+    return {frame.position + RotateVector(frame.rotation, pose.position), frame.rotation * pose.rotation};
+}
+
+static BodyPose GetPoseOfAnimatedHero(const GameObject& limb) {
+    const Component* animator = limb.FindComponentInParents(KnownClasses::kAnimator);
+    if (!animator) animator = limb.FindComponentInParents(KnownClasses::kAnimation);
+    if (!animator) return {};
+    const Transform& hero = *animator->GetGameObject()->GetTransform();
+    return {hero.GetPosition(), hero.GetRotation()};
+}
+
 /// The next step takes the body to its animated pose. But an arm that a script has posed since, such as to aim, would
 /// strike as the animation turns it back. It only goes the animation's own way, from where it is.
 void Rigidbody::FollowAnimation(bool moves, bool turns) {
@@ -133,13 +151,16 @@ void Rigidbody::FollowAnimation(bool moves, bool turns) {
     const Rigidbody* carrier = FindCarrierThatIsNotAnimated();
     m_Actor->RideOn(carrier ? carrier->m_Actor : nullptr);
 
-    const BodyPose frame = carrier ? carrier->GetActorPose() : BodyPose(), now = GetActorPose();
+    const BodyPose now = GetActorPose(), deck = carrier ? carrier->GetActorPose() : BodyPose(),
+                   hero = GetPoseOfAnimatedHero(*GetGameObject());
     const BodyPose next{FromKit(m_Actor->GetTargetPose().position), FromKit(m_Actor->GetTargetPose().rotation)};
     if (!hasSetOut) m_LastAnimatedPose = m_AnimatedPose;
-    m_AnimatedPose = {RotateVector(Conjugate(frame.rotation), next.position - frame.position),
-                      Conjugate(frame.rotation) * next.rotation};
-    const BodyPose last{frame.position + RotateVector(frame.rotation, m_LastAnimatedPose.position),
-                        frame.rotation * m_LastAnimatedPose.rotation};
+    m_AnimatedPose = {ToFrame(deck, next), ToFrame(hero, next)};
+    // A script that moves the hero may take him against his swing, and an animation may move the hero himself. Only
+    // one of the two ways is too short then.
+    BodyPose last = FromFrame(deck, m_LastAnimatedPose.onDeck);
+    const BodyPose lastOfHero = FromFrame(hero, m_LastAnimatedPose.onHero);
+    if (GetSqrWay(lastOfHero, next) > GetSqrWay(last, next)) last = lastOfHero;
     if (GetSqrWay(now, next) <= kDetour * GetSqrWay(last, next)) return;
     const Quaternionf turn = now.rotation * Conjugate(last.rotation);
     m_Actor->MoveGlobalPosition(ToKit(now.position + RotateVector(turn, next.position - last.position)));

@@ -260,7 +260,7 @@ TEST(PackedAnimation, AnInterpolatedBatKeepsItsSpeedWhileAScriptMovesItsHero) {
     }
 }
 
-TEST(PackedAnimation, AnArmThatAScriptAimsStrikesNoHarderThanItsClip) {
+TEST(PackedAnimation, ABatStrikesAsHardAsItsClipWhileAScriptAimsItsArmOrMovesItsHero) {
     const auto makeHeroes = [](const Place3D& scene) {
         const auto sway = LinearCurve<Vector3f>({{0, {}}, {1, {0, 0.01f, 0}}}),
                    thrust = LinearCurve<Vector3f>({{0, {}}, {1, {0, 0, 5}}});
@@ -278,15 +278,20 @@ TEST(PackedAnimation, AnArmThatAScriptAimsStrikesNoHarderThanItsClip) {
                 AddComponent(hero, "Animator", {{"m_Controller", controller}, {"m_UpdateMode", 1}});
         }
     };
-    PackedGame game({{"Pitch", makeHeroes}});
-    for (int frame = 0; frame < 25; ++frame) {
-        game.RunFrames(1, 1 / 30.);
-        for (const char* mover : {"Animation", "Animator"}) {
-            const Place3D arm = Find(mover)->GetChild(0);
-            arm->SetLocalPosition({0, 1, 0}); // as a LateUpdate
-            if (frame < 3) continue;
-            const auto& bat = *Unwrap<::GameObject>(arm->GetChild(0)->gameObject())->FindComponent<::Rigidbody>();
-            ASSERT_NEAR(Magnitude(bat.GetVelocity()), 5, 0.1f) << mover << frame;
+    for (const bool isAimed : {true, false}) {
+        PackedGame game({{"Pitch", makeHeroes}});
+        for (int frame = 0; frame < 25; ++frame) {
+            game.RunFrames(1, 1 / 30.);
+            for (const char* mover : {"Animation", "Animator"}) {
+                const Place3D hero = Find(mover), arm = hero->GetChild(0);
+                if (isAimed)
+                    arm->SetLocalPosition({0, 1, 0}); // as a LateUpdate
+                else
+                    hero->SetPosition({0, 0, -0.1f * float(frame)}); // backs away as fast as the bat is thrust
+                if (frame < 3) continue;
+                const auto& bat = *Unwrap<::GameObject>(arm->GetChild(0)->gameObject())->FindComponent<::Rigidbody>();
+                ASSERT_NEAR(Magnitude(bat.GetVelocity()), 5, 0.1f) << mover << frame << isAimed;
+            }
         }
     }
 }
