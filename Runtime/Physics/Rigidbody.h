@@ -3,6 +3,7 @@
 #include "Runtime/Core/MemberList.h"
 #include "Runtime/Interpolation/BodyFlight.h"
 #include "Runtime/Objects/Component.h"
+#include <array>
 
 struct RootMotionData;
 
@@ -145,9 +146,7 @@ private:
     bool m_IsPoseFromTransform = false; // true for a kinematic body that follows its transform, which is not written
     bool m_IsTurning = false;           // true if MoveRotation has turned a kinematic body for the next step
     CollisionDetectionMode m_AppliedCollisionDetection = CollisionDetectionMode::Discrete;
-    struct AnimatedPose {
-        BodyPose onDeck, onHero; // as seen from what carries the body, and from the object with the animation
-    };
+    using AnimatedPose = std::array<BodyPose, 3>; // seen from the world, what carries the body, and the animated hero
     AnimatedPose m_AnimatedPose, m_LastAnimatedPose; // by animations that go with the physics
     bool m_IsBesideTransform = false;                // true if the next step doesn't take it to its transform
     int m_RootMotionFrame = 0;                       // the frame that last brought root motion

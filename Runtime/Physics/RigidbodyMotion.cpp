@@ -151,17 +151,21 @@ void Rigidbody::FollowAnimation(bool moves, bool turns) {
     const Rigidbody* carrier = FindCarrierThatIsNotAnimated();
     m_Actor->RideOn(carrier ? carrier->m_Actor : nullptr);
 
-    const BodyPose now = GetActorPose(), deck = carrier ? carrier->GetActorPose() : BodyPose(),
-                   hero = GetPoseOfAnimatedHero(*GetGameObject());
+    const BodyPose now = GetActorPose();
     const BodyPose next{FromKit(m_Actor->GetTargetPose().position), FromKit(m_Actor->GetTargetPose().rotation)};
     if (!hasSetOut) m_LastAnimatedPose = m_AnimatedPose;
-    m_AnimatedPose = {ToFrame(deck, next), ToFrame(hero, next)};
-    // A script that moves the hero may take him against his swing, and an animation may move the hero himself. Only
-    // one of the two ways is too short then.
-    BodyPose last = FromFrame(deck, m_LastAnimatedPose.onDeck);
-    const BodyPose lastOfHero = FromFrame(hero, m_LastAnimatedPose.onHero);
-    if (GetSqrWay(lastOfHero, next) > GetSqrWay(last, next)) last = lastOfHero;
-    if (GetSqrWay(now, next) <= kDetour * GetSqrWay(last, next)) return;
+    // The hero may be moved against his swing, by a script or by what carries him, and the animation may move him or
+    // his lift. The longest way that is seen from one of these frames tells whether the body is where it was animated.
+    const AnimatedPose frames{
+        {{}, carrier ? carrier->GetActorPose() : BodyPose(), GetPoseOfAnimatedHero(*GetGameObject())}};
+    BodyPose last; // the loop ends with the pose as seen from the hero, whose own way a strike goes
+    float longestSqrWay = 0;
+    for (size_t i = 0; i < frames.size(); ++i) {
+        last = FromFrame(frames[i], m_LastAnimatedPose[i]);
+        longestSqrWay = std::max(longestSqrWay, GetSqrWay(last, next));
+        m_AnimatedPose[i] = ToFrame(frames[i], next);
+    }
+    if (GetSqrWay(now, next) <= kDetour * longestSqrWay) return;
     const Quaternionf turn = now.rotation * Conjugate(last.rotation);
     m_Actor->MoveGlobalPosition(ToKit(now.position + RotateVector(turn, next.position - last.position)));
     m_Actor->MoveGlobalOrientation(ToKit(Normalize(turn * next.rotation)));

@@ -296,6 +296,29 @@ TEST(PackedAnimation, ABatStrikesAsHardAsItsClipWhileAScriptAimsItsArmOrMovesIts
     }
 }
 
+TEST(PackedAnimation, AnAnimatedLiftTakesTheHandsOfItsRiderAlong) {
+    PackedGame game(
+        {{"Shaft", [](const Place3D& scene) {
+              const Place3D lift = Place(scene, "Lift"), rider = Place(lift, "Rider"), hand = Place(rider, "Hand");
+              const auto animate = [](const Place3D& object, const char* path, float speed) {
+                  const auto curve = LinearCurve<Vector3f>({{0, {}}, {1, {0, speed, 0}}});
+                  const PackedObject clip = LegacyClipBuilder().Position(path, curve).Build("Clip");
+                  AddComponent(object, "Animation",
+                               {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
+              };
+              animate(lift, "", 3);
+              animate(rider, "Hand", 0.1f);
+              AddComponent(rider, "Rigidbody", {{"m_UseGravity", false}});
+              for (const Place3D& body : {lift, hand}) AddComponent(body, "Rigidbody", {{"m_IsKinematic", true}});
+          }}});
+    const auto& hand = *Unwrap<::GameObject>(Find("Hand")->gameObject())->FindComponent<::Rigidbody>();
+    game.RunFrames(5);
+    for (int frame = 0; frame < 20; ++frame) {
+        game.RunFrames();
+        ASSERT_NEAR(hand.GetVelocity().y, 3.1f, 0.1f) << frame;
+    }
+}
+
 TEST(PackedAnimation, InterpolatedBodiesAreAnimatedWhileAScriptMovesTheirCharacter) {
     const auto makeWalkers = [](const Place3D& scene) {
         const auto curve = LinearCurve<Vector3f>({{0, {}}, {9, {9, 0, 0}}});
