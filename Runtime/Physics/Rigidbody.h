@@ -3,7 +3,6 @@
 #include "Runtime/Core/MemberList.h"
 #include "Runtime/Interpolation/BodyFlight.h"
 #include "Runtime/Objects/Component.h"
-#include <array>
 
 struct RootMotionData;
 
@@ -104,8 +103,7 @@ private:
     enum class Following { AtOnce, InStep, WithAncestor };
     void FollowTransform(bool moves, bool turns, Following following);
     PhysicsKit::Pose GetStartOfWay(const PhysicsKit::Pose& pose, bool moves, bool turns) const;
-    const Rigidbody* FindCarrierThatIsNotAnimated() const;
-    void FollowAnimation(bool moves, bool turns);
+    void RideOnWhatIsNotAnimated();
     void PlaceByRootMotion(const Vector3f& shift, const Quaternionf& turn);
     void SteerByRootMotion(const RootMotionData& motion);
     void HoldAgainstGravity(const Vector3f& lift);
@@ -146,11 +144,8 @@ private:
     bool m_IsPoseFromTransform = false; // true for a kinematic body that follows its transform, which is not written
     bool m_IsTurning = false;           // true if MoveRotation has turned a kinematic body for the next step
     CollisionDetectionMode m_AppliedCollisionDetection = CollisionDetectionMode::Discrete;
-    using AnimatedPose = std::array<BodyPose, 3>; // seen from the world, what carries the body, and the animated hero
-    AnimatedPose m_AnimatedPose, m_LastAnimatedPose; // by animations that go with the physics
-    bool m_IsBesideTransform = false;                // true if the next step doesn't take it to its transform
-    int m_RootMotionFrame = 0;                       // the frame that last brought root motion
-    Vector3f m_LiftAgainstGravity;                   // in m/s², added by root motion for the next step
+    int m_RootMotionFrame = 0;     // the frame that last brought root motion
+    Vector3f m_LiftAgainstGravity; // in m/s², added by root motion for the next step
     MemberList<Rigidbody>::Node m_OrderNode{this};
     MemberList<Rigidbody>::Node m_InterpolationNode{this};
     InterpolationRecord m_Interpolation;

@@ -2,7 +2,6 @@
 #include "Platform/Physics/Shape.h"
 #include "Runtime/Math/Rotations.h"
 #include "Runtime/Modules/RootMotionData.h"
-#include "Runtime/Objects/KnownClasses.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics/Joints/Joint.h"
@@ -112,64 +111,11 @@ void RideOnCarrier(const Transform& rider, PhysicsKit::Actor& actor) {
 }
 
 /// The animated pose of a hand includes the motion of its arm, but not that of the hero, which physics moves later.
-const Rigidbody* Rigidbody::FindCarrierThatIsNotAnimated() const {
+void Rigidbody::RideOnWhatIsNotAnimated() {
     const Rigidbody* carrier = FindCarrier(GetTransform());
     while (carrier && carrier->IsKinematic() && carrier->m_IsPoseFromTransform && !carrier->m_IsTurning)
         carrier = FindCarrier(carrier->GetTransform());
-    return carrier;
-}
-
-/// How far a body has to go and to turn: an angle of 1 radian counts as much as half a metre.
-static float GetSqrWay(const BodyPose& from, const BodyPose& to) {
-    return SqrMagnitude(to.position - from.position) +
-           std::min(SqrMagnitude(to.rotation - from.rotation), SqrMagnitude(to.rotation + from.rotation));
-}
-
-static BodyPose ToFrame(const BodyPose& frame, const BodyPose& pose) {
-    const Quaternionf toFrame = Conjugate(frame.rotation);
-    return {RotateVector(toFrame, pose.position - frame.position), toFrame * pose.rotation};
-}
-
-static BodyPose FromFrame(const BodyPose& frame, const BodyPose& pose) {
-    return {frame.position + RotateVector(frame.rotation, pose.position), frame.rotation * pose.rotation};
-}
-
-static BodyPose GetPoseOfAnimatedHero(const GameObject& limb) {
-    const Component* animator = limb.FindComponentInParents(KnownClasses::kAnimator);
-    if (!animator) animator = limb.FindComponentInParents(KnownClasses::kAnimation);
-    if (!animator) return {};
-    const Transform& hero = *animator->GetGameObject()->GetTransform();
-    return {hero.GetPosition(), hero.GetRotation()};
-}
-
-/// The next step takes the body to its animated pose. But an arm that a script has posed since, such as to aim, would
-/// strike as the animation turns it back. It only goes the animation's own way, from where it is.
-void Rigidbody::FollowAnimation(bool moves, bool turns) {
-    constexpr float kDetour = 4; // the square of a ratio: up to twice the way, a swing is taken for the animation's own
-    const bool hasSetOut = m_Actor->GetTargetPose() != m_Actor->GetGlobalPose(); // an animator may pose it in two parts
-    FollowTransform(moves, turns, Following::InStep);
-    const Rigidbody* carrier = FindCarrierThatIsNotAnimated();
     m_Actor->RideOn(carrier ? carrier->m_Actor : nullptr);
-
-    const BodyPose now = GetActorPose();
-    const BodyPose next{FromKit(m_Actor->GetTargetPose().position), FromKit(m_Actor->GetTargetPose().rotation)};
-    if (!hasSetOut) m_LastAnimatedPose = m_AnimatedPose;
-    // The hero may be moved against his swing, by a script or by what carries him, and the animation may move him or
-    // his lift. The longest way that is seen from one of these frames tells whether the body is where it was animated.
-    const AnimatedPose frames{
-        {{}, carrier ? carrier->GetActorPose() : BodyPose(), GetPoseOfAnimatedHero(*GetGameObject())}};
-    BodyPose last; // the loop ends with the pose as seen from the hero, whose own way a strike goes
-    float longestSqrWay = 0;
-    for (size_t i = 0; i < frames.size(); ++i) {
-        last = FromFrame(frames[i], m_LastAnimatedPose[i]);
-        longestSqrWay = std::max(longestSqrWay, GetSqrWay(last, next));
-        m_AnimatedPose[i] = ToFrame(frames[i], next);
-    }
-    if (GetSqrWay(now, next) <= kDetour * longestSqrWay) return;
-    const Quaternionf turn = now.rotation * Conjugate(last.rotation);
-    m_Actor->MoveGlobalPosition(ToKit(now.position + RotateVector(turn, next.position - last.position)));
-    m_Actor->MoveGlobalOrientation(ToKit(Normalize(turn * next.rotation)));
-    m_IsBesideTransform = true;
 }
 
 void Rigidbody::TransformChanged(int changes) {
@@ -198,12 +144,12 @@ void Rigidbody::TransformChanged(int changes) {
     if (isKinematic) {
         const bool isAnimatedByPhysics = changes & kChangedByPhysicsAnimation;
         const bool hasTurned = isWriteBack && m_IsTurning; // in this step, and its own rotation is written next
-        const bool goesWithAncestor = changes & kThroughAncestor && !isWriteBack;
-        if (isAnimatedByPhysics)
-            FollowAnimation(moves, turns && !hasTurned);
-        else
-            FollowTransform(moves, turns && !hasTurned, goesWithAncestor ? Following::WithAncestor : Following::AtOnce);
+        const Following following = isAnimatedByPhysics                          ? Following::InStep
+                                    : changes & kThroughAncestor && !isWriteBack ? Following::WithAncestor
+                                                                                 : Following::AtOnce;
+        FollowTransform(moves, turns && !hasTurned, following);
         if (isWriteBack) RideOnCarrier(GetTransform(), *m_Actor);
+        if (isAnimatedByPhysics) RideOnWhatIsNotAnimated();
         if (turns && !isWriteBack && changes & kThroughAncestor) m_IsTurning = false;
         if (!isAnimatedByPhysics && !(changes & kThroughAncestor)) GlideFromHere();
         return;
@@ -307,8 +253,6 @@ void Rigidbody::HoldAgainstGravityInNextStep() {
 void Rigidbody::WritePoseToTransform() {
     if (m_LiftAgainstGravity != Vector3f()) HoldAgainstGravityInNextStep();
     const bool hasTurned = std::exchange(m_IsTurning, false);
-    if (std::exchange(m_IsBesideTransform, false) && m_IsPoseFromTransform && !hasTurned)
-        m_Actor->GoWithCarrier(GetPoseFromTransform(true, true));
     if ((m_IsPoseFromTransform && !hasTurned) || m_Actor->IsSleeping()) return;
     const PhysicsKit::Pose& pose = m_Actor->GetGlobalPose();
     const Vector3f position = m_IsPoseFromTransform ? GetTransform().GetPosition() : FromKit(pose.position);

@@ -260,65 +260,6 @@ TEST(PackedAnimation, AnInterpolatedBatKeepsItsSpeedWhileAScriptMovesItsHero) {
     }
 }
 
-TEST(PackedAnimation, ABatStrikesAsHardAsItsClipWhileAScriptAimsItsArmOrMovesItsHero) {
-    const auto makeHeroes = [](const Place3D& scene) {
-        const auto sway = LinearCurve<Vector3f>({{0, {}}, {1, {0, 0.01f, 0}}}),
-                   thrust = LinearCurve<Vector3f>({{0, {}}, {1, {0, 0, 5}}});
-        const PackedObject clip = LegacyClipBuilder().Position("Arm", sway).Position("Arm/Bat", thrust).Build("Hit");
-        const PackedObject hit =
-            MakeAnimatorClip("Hit", MuscleClipBuilder().Position("Arm", sway).Position("Arm/Bat", thrust));
-        const PackedObject controller = MakeController("Hero", {.layers = {{.states = {{"Hit", Play(hit)}}}}});
-        for (const char* mover : {"Animation", "Animator"}) {
-            const Place3D hero = Place(scene, mover), bat = Place(Place(hero, "Arm"), "Bat");
-            AddComponent(bat, "Rigidbody", {{"m_IsKinematic", true}});
-            if (mover == std::string_view("Animation"))
-                AddComponent(hero, "Animation",
-                             {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
-            else
-                AddComponent(hero, "Animator", {{"m_Controller", controller}, {"m_UpdateMode", 1}});
-        }
-    };
-    for (const bool isAimed : {true, false}) {
-        PackedGame game({{"Pitch", makeHeroes}});
-        for (int frame = 0; frame < 25; ++frame) {
-            game.RunFrames(1, 1 / 30.);
-            for (const char* mover : {"Animation", "Animator"}) {
-                const Place3D hero = Find(mover), arm = hero->GetChild(0);
-                if (isAimed)
-                    arm->SetLocalPosition({0, 1, 0}); // as a LateUpdate
-                else
-                    hero->SetPosition({0, 0, -0.1f * float(frame)}); // backs away as fast as the bat is thrust
-                if (frame < 3) continue;
-                const auto& bat = *Unwrap<::GameObject>(arm->GetChild(0)->gameObject())->FindComponent<::Rigidbody>();
-                ASSERT_NEAR(Magnitude(bat.GetVelocity()), 5, 0.1f) << mover << frame << isAimed;
-            }
-        }
-    }
-}
-
-TEST(PackedAnimation, AnAnimatedLiftTakesTheHandsOfItsRiderAlong) {
-    PackedGame game(
-        {{"Shaft", [](const Place3D& scene) {
-              const Place3D lift = Place(scene, "Lift"), rider = Place(lift, "Rider"), hand = Place(rider, "Hand");
-              const auto animate = [](const Place3D& object, const char* path, float speed) {
-                  const auto curve = LinearCurve<Vector3f>({{0, {}}, {1, {0, speed, 0}}});
-                  const PackedObject clip = LegacyClipBuilder().Position(path, curve).Build("Clip");
-                  AddComponent(object, "Animation",
-                               {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
-              };
-              animate(lift, "", 3);
-              animate(rider, "Hand", 0.1f);
-              AddComponent(rider, "Rigidbody", {{"m_UseGravity", false}});
-              for (const Place3D& body : {lift, hand}) AddComponent(body, "Rigidbody", {{"m_IsKinematic", true}});
-          }}});
-    const auto& hand = *Unwrap<::GameObject>(Find("Hand")->gameObject())->FindComponent<::Rigidbody>();
-    game.RunFrames(5);
-    for (int frame = 0; frame < 20; ++frame) {
-        game.RunFrames();
-        ASSERT_NEAR(hand.GetVelocity().y, 3.1f, 0.1f) << frame;
-    }
-}
-
 TEST(PackedAnimation, InterpolatedBodiesAreAnimatedWhileAScriptMovesTheirCharacter) {
     const auto makeWalkers = [](const Place3D& scene) {
         const auto curve = LinearCurve<Vector3f>({{0, {}}, {9, {9, 0, 0}}});
