@@ -274,17 +274,18 @@ bool ContactSolver::SolvePositionConstraints() {
     return deepest <= kAcceptedOverlap;
 }
 
-bool ContactSolver::PushOut() {
+bool ContactSolver::OnlyRidersPush() const {
+    bool anyPushes = false;
+    for (const Contact* contact : m_Contacts) {
+        if (!contact->m_IsPushed) continue;
+        if (!contact->GetBodyA().IsBorne() && !contact->GetBodyB().IsBorne()) return false;
+        anyPushes = true;
+    }
+    return anyPushes;
+}
+
+bool ContactSolver::PushOut(bool weighAlike) {
     constexpr float kShare = 0.5f; // the part of an overlap that goes. With a larger one, squeezed piles jump about
-    // A heavy crate would press a light one into the lift below them. But where only riders push, all have their own
-    // weight: a raft isn't pushed back by her light crew, nor down by a stamp that presses a crate onto her.
-    const auto isPushedBy = [this](bool rider) {
-        return std::ranges::any_of(m_Contacts, [rider](Contact* contact) {
-            const bool isByRider = contact->GetBodyA().IsBorne() || contact->GetBodyB().IsBorne();
-            return contact->m_IsPushed && isByRider == rider;
-        });
-    };
-    const bool weighAlike = !isPushedBy(true) || isPushedBy(false);
     const auto weigh = [weighAlike](SolverBody body) {
         if (weighAlike && body.invMass > 0) body.invI /= std::exchange(body.invMass, 1);
         return body;

@@ -52,7 +52,8 @@ public:
     void MoveRiders(); // to where they get on their bearers in this step
     /// One iteration of non-linear Gauss-Seidel. Returns true if the overlap that it found was small enough to stop.
     bool SolvePositionConstraints();
-    bool PushOut();                                                 // the same for what was placed into others
+    bool OnlyRidersPush() const;   // whether all that was placed into others goes with a bearer
+    bool PushOut(bool weighAlike); // as SolvePositionConstraints, for what was placed into others
     bool SolveTOIPositionConstraints(int toiIndexA, int toiIndexB); // moves only these two bodies
 
     ContactImpulse GetImpulse(size_t contactIndex) const;

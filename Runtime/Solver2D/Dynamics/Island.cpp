@@ -194,8 +194,11 @@ void Island::MoveRiders(ContactSolver& contactSolver, float dt) {
 /// its load.
 void Island::FollowPlacedBodies(ContactSolver& contactSolver, const SolverData& data) {
     constexpr int kMaxIterations = 20; // enough for a few crates that stand on each other
+    // A heavy crate would press a light one into the lift below them. But where only riders push, all have their own
+    // weight: a raft isn't pushed back by her light crew, nor down by a stamp that presses a crate onto her.
+    const bool weighAlike = !contactSolver.OnlyRidersPush();
     for (int i = 0; i < kMaxIterations; ++i) {
-        bool isSettled = contactSolver.PushOut();
+        bool isSettled = contactSolver.PushOut(weighAlike);
         for (Joint* joint : m_Joints) isSettled &= joint->SolvePositionConstraints(data);
         if (isSettled) break;
     }
