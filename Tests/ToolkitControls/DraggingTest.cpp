@@ -281,6 +281,16 @@ TEST_F(DragAndDrop, AnItemKeepsItsSizeWhenItsWindowOpensOrClosesMeanwhile) {
     }
 }
 
+TEST_F(DragAndDrop, AnItemFitsItsNewListThoughItComesFromATiltedOne) {
+    view->transform()->SetLocalRotation(Quaternion::Euler(0, 0, 12));
+    bin->transform()->SetLocalScale(Vector3::one() * 0.5f); // its window opens
+    RunFrames(2);
+    LiftFinger(Swipe({-150, 0}, {150, 0}));
+    EXPECT_EQ(item->transform()->parent(), bin->transform());
+    EXPECT_EQ(item->transform()->localRotation(), Quaternion::identity());
+    EXPECT_EQ(item->transform()->localScale(), Vector3::one());
+}
+
 TEST_F(DragAndDrop, AnItemThatShiftsWhenPressedGoesToTheCellThatItsListGivesIt) {
     for (const auto& each : {item, second}) each->gameObject()->AddComponent<UIButtonOffset>();
     LiftFinger(Swipe({-150, 0}, {0, 0}));

@@ -166,8 +166,10 @@ void UIDragDropItem::OnDragDropStart() {
 
     FindLayouts();
     const float homeScale = mTrans->localScale().x;
+    const Quaternion homeRotation = mTrans->localRotation();
     if (UIDragDropRoot::root) ChangeParent(UIDragDropRoot::root);
     mCarriedScale = mTrans->localScale().x / homeScale;
+    mCarriedRotation = mTrans->localRotation() * Quaternion::Inverse(homeRotation);
     FlattenLocalZ(mTrans);
     const Ref<UIRoot> carrier = BrixTools::FindInParents<UIRoot>(mTrans->parent());
     mRoot = carrier ? carrier : BrixTools::FindInParents<UIRoot>(mParent);
@@ -213,21 +215,19 @@ void UIDragDropItem::ChangeParent(const Ref<Transform>& parent) {
     if (const std::optional<Vector3> seen = DragMath::Intersect(screen, sight)) mTrans->SetPosition(*seen);
 }
 
-/// Returns the item to its old parent if there is no container.
+/// Returns the item to its old parent if there is no container. Its local scale and rotation stay as they were before
+/// the drag, but for what scripts have changed since: the old and the new window may be tilted, zoomed or just opening.
 void UIDragDropItem::MoveInto(const Ref<UIDragDropContainer>& container) {
+    const Vector3 scale = mTrans->localScale() / mCarriedScale;
+    const Quaternion rotation = Quaternion::Inverse(mCarriedRotation) * mTrans->localRotation();
     if (container) {
-        const Ref<UIRoot> home = BrixTools::FindInParents<UIRoot>(mParent);
         ChangeParent(container->reparentTarget ? container->reparentTarget : container->transform());
         FlattenLocalZ(mTrans);
-        // The size stays the same in the UI's units, which may have another scale here.
-        if (const Ref<UIRoot> root = BrixTools::FindInParents<UIRoot>(mTrans->parent()); home && root && home != root)
-            mTrans->SetLocalScale(mTrans->localScale() *
-                                  (root->transform()->lossyScale().x / home->transform()->lossyScale().x));
     } else {
-        const Vector3 scale = mTrans->localScale() / mCarriedScale;
         ChangeParent(mParent);
-        mTrans->SetLocalScale(scale); // keeping the visible size would be wrong while that window opens or closes
     }
+    mTrans->SetLocalScale(scale);
+    mTrans->SetLocalRotation(rotation);
     AnnounceMove(); // closes the gap in the old layout
     FindLayouts();
     AnnounceMove();
