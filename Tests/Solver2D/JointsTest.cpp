@@ -61,6 +61,30 @@ TEST_F(Joints2D, ABulletNeitherTearsASeesawOffItsHingeNorFallsThrough) {
     }
 }
 
+TEST_F(Joints2D, AHeavyHeroWithContinuousCollisionWalksOnAFootbridge) {
+    constexpr int kPlanks = 10;
+    Body* last = &ground;
+    std::vector<Joint*> joints;
+    for (int i = 0; i <= kPlanks; ++i) {
+        RevoluteJointDef hinge;
+        hinge.localAnchorA = {i == 0 ? 0 : 0.51f, 0};
+        hinge.localAnchorB = {i == kPlanks ? float(kPlanks) : -0.51f, 0};
+        Body& next = i == kPlanks
+                         ? ground
+                         : Add(MakeBox(0.96f, 0.2f), {.type = BodyType::Dynamic, .position = {0.5f + float(i), 0}});
+        joints.push_back(&Join(hinge, next, last));
+        last = &next;
+    }
+    Body& hero =
+        Add(MakeBox(0.8f, 1.6f),
+            {.type = BodyType::Dynamic, .position = {5.3f, 3}, .mass = 60, .fixedRotation = true, .bullet = true});
+    for (int i = 0; i < 200; ++i) {
+        Step();
+        for (Joint* joint : joints) ASSERT_LT(Magnitude(joint->GetAnchorA() - joint->GetAnchorB()), 0.3f) << i;
+    }
+    EXPECT_GT(hero.GetPosition().y, -2);
+}
+
 TEST_F(Joints2D, ADollOfBulletsStaysWholeAndOnAThinFloor) {
     Add(MakeBox(200, 0.05f), {});
     for (int fall = 0; fall < 12; ++fall) {

@@ -137,12 +137,6 @@ bool ContinuousCollision::KeepOut(const Side& side, const Side& other, Vec2 norm
     return true;
 }
 
-/// True for a hero and a vine, which only gives way.
-static bool BrushesPast(const Body& body, const Body& other) {
-    constexpr float kMostLoad = 30; // masses of the other
-    return other.IsDynamic() && body.GetMass() >= kMostLoad * other.GetMass();
-}
-
 /// A sub-step knows no joints, and would tear wheels off cars, limbs off dolls and planks off bridges. So these are
 /// only kept out of what they meet, and the next step solves the impact together with the joints.
 bool ContinuousCollision::KeepJointsWhole(Contact& contact, const Sweep& goalA, const Sweep& goalB) {
@@ -156,10 +150,8 @@ bool ContinuousCollision::KeepJointsWhole(Contact& contact, const Sweep& goalA, 
     const bool startsWithA = a.IsBullet() == b.IsBullet() ? isAFaster : a.IsBullet();
     const Side &first = startsWithA ? sideA : sideB, &second = startsWithA ? sideB : sideA;
     const Vec2 fromSecond = startsWithA ? -normal : normal;
-    if (BrushesPast(first.body, second.body)) return false;
     const bool isSqueezed = contact.m_ToiCount > kMaxShiftsTogether;
-    return KeepOut(first, second, fromSecond, isSqueezed) ||
-           (!BrushesPast(second.body, first.body) && KeepOut(second, first, -fromSecond, isSqueezed));
+    return KeepOut(first, second, fromSecond, isSqueezed) || KeepOut(second, first, -fromSecond, isSqueezed);
 }
 
 void ContinuousCollision::NoteNewWay(Body& body) {
