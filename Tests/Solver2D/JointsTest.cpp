@@ -85,6 +85,25 @@ TEST_F(Joints2D, AHeavyHeroWithContinuousCollisionWalksOnAFootbridge) {
     EXPECT_GT(hero.GetPosition().y, -2);
 }
 
+TEST_F(Joints2D, CratesDontPressAJeepIntoTheGroundWhoseBodyAloneHasContinuousCollision) {
+    AddFloor();
+    Body& jeep = Add(MakeBox(3, 0.6f), {.type = BodyType::Dynamic, .position = {0, 1.2f}, .mass = 10, .bullet = true});
+    std::vector<Body*> wheels;
+    for (float x : {-1.1f, 1.1f}) {
+        wheels.push_back(&AddBall({x, 0.5f}));
+        WheelJointDef axle;
+        axle.localAnchorA = {x, -0.7f};
+        axle.localAxisA = {0, 1};
+        axle.frequencyHz = 4;
+        Join(axle, *wheels.back(), &jeep);
+    }
+    for (int i = 0; i < 6; ++i) AddBox({0.4f * float(i) - 1, 4.f + float(i)}, i % 2 ? 1.f : 20.f);
+    for (int i = 0; i < 200; ++i) {
+        Step();
+        for (Body* wheel : wheels) ASSERT_GT(wheel->GetPosition().y, 0.3f) << i;
+    }
+}
+
 TEST_F(Joints2D, ADollOfBulletsStaysWholeAndOnAThinFloor) {
     Add(MakeBox(200, 0.05f), {});
     for (int fall = 0; fall < 12; ++fall) {

@@ -39,7 +39,10 @@ ContinuousCollision::ContinuousCollision(World& world, const TimeStep& step)
       m_Island(world, kMaxBodies, kMaxContacts, 0) {}
 
 void ContinuousCollision::Solve() {
-    for (Body& body : m_World.GetBodies()) body.m_Sweep.alpha0 = 0;
+    for (Body& body : m_World.GetBodies()) {
+        body.m_Sweep.alpha0 = 0;
+        body.m_WasShifted = false;
+    }
     for (Contact& contact : m_World.GetContactManager().GetContacts()) {
         contact.m_HasToi = false;
         contact.m_ToiCount = 0;
@@ -60,7 +63,12 @@ Contact* ContinuousCollision::FindEarliestImpact() {
 /// Returns false if the contact needs no continuous collision.
 bool ContinuousCollision::ComputeTimeOfImpact(Contact& contact) {
     Body &a = contact.GetBodyA(), &b = contact.GetBodyB();
-    if (contact.HasSensor() || !(a.IsBullet() || b.IsBullet()) || !(a.IsMoving() || b.IsMoving())) return false;
+    // What a bullet takes along goes through no wall or floor, either.
+    const auto isContinuous = [](const Body& body, const Body& other) {
+        return body.IsBullet() || (body.m_WasShifted && !other.IsDynamic());
+    };
+    if (contact.HasSensor() || !(isContinuous(a, b) || isContinuous(b, a)) || !(a.IsMoving() || b.IsMoving()))
+        return false;
 
     const float start = std::max(a.m_Sweep.alpha0, b.m_Sweep.alpha0);
     for (Body* body : {&a, &b})
@@ -104,6 +112,19 @@ bool ContinuousCollision::GatherLoose(Body& body) {
     return true;
 }
 
+/// The less firm of two bodies gives way. Bullets do so first, as they are shifted through nothing, and then what is
+/// lighter, with all that hangs on it. What is fixed to the world never does.
+std::pair<bool, float> ContinuousCollision::GetFirmness(Body& body) {
+    if (!body.IsDynamic() || !GatherLoose(body)) return {true, largestFloat};
+    bool areBullets = true;
+    float mass = 0;
+    for (const Body* part : m_Island.GetBodies()) {
+        areBullets &= part->IsBullet();
+        mass += part->GetMass();
+    }
+    return {!areBullets, mass};
+}
+
 /// Lets both bodies go all their way again, and then shifts this one, with all that hangs on it, along the normal until
 /// it is as far out of the other as it was at the impact. If it is squeezed, it is shifted alone. False if it can't be.
 bool ContinuousCollision::KeepOut(const Side& side, const Side& other, Vec2 normal, bool isSqueezed) {
@@ -131,6 +152,7 @@ bool ContinuousCollision::KeepOut(const Side& side, const Side& other, Vec2 norm
         Sweep sweep = part->m_Sweep;
         sweep.c += depth * up;
         part->SetSweep(sweep);
+        part->m_WasShifted = true;
         NoteNewWay(*part);
     }
     m_World.GetContactManager().FindNewContacts();
@@ -145,13 +167,9 @@ bool ContinuousCollision::KeepJointsWhole(Contact& contact, const Sweep& goalA, 
     const Side sideA{a, goalA, contact.GetFixtureA(), contact.GetChildIndexA()};
     const Side sideB{b, goalB, contact.GetFixtureB(), contact.GetChildIndexB()};
     const Vec2 normal = contact.GetWorldManifold().normal;
-    // A bullet that is shifted goes through nothing. The faster one has room behind it.
-    const bool isAFaster = Dot((goalA.c - a.GetWorldCenter()) + (goalB.c - b.GetWorldCenter()), normal) > 0;
-    const bool startsWithA = a.IsBullet() == b.IsBullet() ? isAFaster : a.IsBullet();
-    const Side &first = startsWithA ? sideA : sideB, &second = startsWithA ? sideB : sideA;
-    const Vec2 fromSecond = startsWithA ? -normal : normal;
     const bool isSqueezed = contact.m_ToiCount > kMaxShiftsTogether;
-    return KeepOut(first, second, fromSecond, isSqueezed) || KeepOut(second, first, -fromSecond, isSqueezed);
+    return GetFirmness(a) < GetFirmness(b) ? KeepOut(sideA, sideB, -normal, isSqueezed)
+                                           : KeepOut(sideB, sideA, normal, isSqueezed);
 }
 
 void ContinuousCollision::NoteNewWay(Body& body) {

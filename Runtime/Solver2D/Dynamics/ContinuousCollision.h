@@ -27,6 +27,7 @@ private:
     bool KeepJointsWhole(Contact& contact, const Sweep& goalA, const Sweep& goalB);
     bool KeepOut(const Side& side, const Side& other, Vec2 normal, bool isSqueezed);
     bool GatherLoose(Body& body);
+    std::pair<bool, float> GetFirmness(Body& body);
 
     World& m_World;
     const TimeStep& m_Step;
