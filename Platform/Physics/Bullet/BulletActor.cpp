@@ -367,6 +367,8 @@ void BulletActor::BeginStep(float seconds) {
         }
         body.setLinearVelocity(LimitLength(wayToTarget / seconds, kMaxSpeed));
         body.setAngularVelocity(turnToTarget / seconds);
+        shift = body.getLinearVelocity() * seconds;
+        turn = turnToTarget;
         SetAwake(WantsToStayAwake());
     }
     m_Body->velocityBeforeStep = FromBullet(body.getLinearVelocity());

@@ -86,13 +86,15 @@ public:
     int listIndex = -1;          // in the scene's list of bodies or static actors
     std::vector<BulletJoint*> joints;
 
-    // Exchanged with the solver in each step. Motion is that of the centre of mass.
-    btVector3 freeVelocity, freeSpin; // in: velocities at the end of the step if nothing is in the way
-    btVector3 shift = ZeroVector();   // out: translation in this step, in metres
-    btVector3 turn = ZeroVector();    // out: rotation vector of this step, in radians
-    float steadyInertia = 0;          // in: extra inertia in kg m^2, see BulletJoint::SteadyActors
+    // The motion of the centre of mass in this step.
+    btVector3 shift = ZeroVector(); // in metres
+    btVector3 turn = ZeroVector();  // rotation vector, in radians
+    float motionFraction = 1;       // the part of both that continuous collision detection allows
+
+    // For the solver, which sets the shift and turn of simulated bodies.
+    btVector3 freeVelocity, freeSpin; // at the end of the step if nothing is in the way
+    float steadyInertia = 0;          // extra inertia in kg m^2, see BulletJoint::SteadyActors
     float lastSteadyInertia = 0;      // the one of the step before
-    float motionFraction = 1;         // the part of this step's motion that continuous collision detection allows
 
 private:
     struct Body {

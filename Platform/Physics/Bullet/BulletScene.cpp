@@ -1,4 +1,5 @@
 #include "Platform/Physics/Bullet/BulletScene.h"
+#include "Platform/Physics/Bullet/Tunnelling.h"
 #include "Platform/Physics/Refusal.h"
 #include <algorithm>
 #include <cassert>
@@ -104,7 +105,8 @@ void BulletScene::Simulate(float seconds) {
     for (auto& body : bodies) body->BeginStep(seconds);
     if (seconds > 0) {
         m_Islands.Solve(*this, m_Solver, seconds);
-        m_ContinuousCollision.ClampMotions(*this, seconds);
+        StopTunnelling(*this, seconds);
+        m_ContinuousCollision.ClampMotions(*this);
         MoveBodies(seconds);
         for (SceneMember* member : m_Members) member->Step(seconds);
     }
