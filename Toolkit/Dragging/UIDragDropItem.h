@@ -48,8 +48,8 @@ protected:
     Coroutine EnableDragScrollView();
 
     Ref<Transform> mTrans, mParent;
-    float mCarriedScale = 1;     ///< its local scale while it is carried, relative to that in mParent
-    Quaternion mCarriedRotation; ///< as mCarriedScale
+    float mCarriedScale = 1; ///< its local scale while it is carried, relative to that in mParent
+    Quaternion mCarriedRotation = Quaternion::identity(); ///< as mCarriedScale
     Ref<Collider> mCollider;
     Ref<Collider2D> mCollider2D;
     Ref<UIButton> mButton;
