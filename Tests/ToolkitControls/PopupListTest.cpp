@@ -86,6 +86,16 @@ TEST_F(PopupList, OpensUpwardsInTheLowerHalfAndStaysOnScreen) {
     EXPECT_EQ(background->transform()->localScale(), Vector3::one());
 }
 
+TEST_F(PopupList, OpensToWhereItsScrolledWindowHasRoom) {
+    const Ref<UIPopupList> list = AddList({0, 25});
+    list->transform()->SetParent(AddClipPanel({0, 80}, {200, 160})->transform());
+    RunFrames(2);
+    Tap({0, 25});
+    RunSeconds(0.3);
+    Tap({40, 80});
+    EXPECT_THAT(TakeLog(), ElementsAre("One", "Two"));
+}
+
 TEST_F(PopupList, StaysOnScreenUnderAScaledRoot) {
     root->minimumHeight = root->maximumHeight = 640; // a unit is half a pixel
     const Ref<UIPopupList> list = AddList({440, 200});

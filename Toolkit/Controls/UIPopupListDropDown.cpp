@@ -166,8 +166,10 @@ void UIPopupList::FitToLabels(float labelWidth, float bottom) {
 
 // --- Placing
 
+/// A control in the lower half opens upwards: that of its scrolled window, which cuts the list off, or of the screen.
 bool UIPopupList::OpensAbove() const {
     if (position != Position::Auto) return position == Position::Above;
+    if (mPanel->hasClipping()) return mChild->transform()->localPosition().y < mPanel->finalClipRegion().y;
     const Ref<UICamera> eventCamera = UICamera::FindCameraForLayer(mSelection->layer());
     return eventCamera && eventCamera->cachedCamera()->WorldToViewportPoint(mChild->transform()->position()).y < 0.5f;
 }
