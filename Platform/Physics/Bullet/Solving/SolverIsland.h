@@ -24,6 +24,7 @@ struct ContactRows {
     SolverRow sideways[2];
     float friction[2];      // coefficients along the two sideways rows
     float distance;         // between the surfaces in metres, negative in an overlap
+    float correctionSpeed;  // of separation, at which a step reaches the surface or removes a part of an overlap
     float retreatSpeed;     // at which one may follow the other: see ShapePair::GetRetreat
     float ownSpeed;         // of separation, by which riders move on their carriers
     float maxImpulse;       // of the push along the normal

@@ -1,0 +1,229 @@
+#include "Platform/Physics/Bullet/Solving/IslandWriter.h"
+#include "Platform/Physics/Bullet/BulletScene.h"
+#include "Platform/Physics/Bullet/Shapes/BulletShape.h"
+#include "Platform/Physics/Bullet/Solving/Friction.h"
+#include "Platform/Physics/Bullet/Wheels.h"
+#include "Platform/Physics/Sdk.h"
+#include <cassert>
+
+namespace PhysicsKit {
+
+/// The overlap of resting shapes, as a part of the skin width. With 0, rounding would end and renew their contacts.
+static constexpr float kRestingOverlap = 0.25f;
+/// Smaller errors of a contact's distance are left alone, in metres: correcting mere rounding would never end.
+static constexpr float kStillDistance = 1e-5f;
+/// The part of an overlap that one step removes. If it is too large, piles shake; if too small, bodies look soft.
+static constexpr float kOverlapReduction = 0.2f;
+/// The part of its momentum that the steadying inertia loses in a step. If it is too small, taut links quiver for
+/// minutes; if too large, wrecking balls come to rest.
+static constexpr float kSteadyingDrag = 0.1f;
+
+void IslandWriter::Write(float seconds) {
+    m_Seconds = seconds;
+    pushSpeed = 0;
+    retreats = false;
+    for (const BulletActor* actor : actors) WriteBody(*actor); // first, so that each has the same index in the island
+    assert(island.bodies.size() == actors.size() && "an actor was added twice");
+    for (ShapePair* pair : pairs) WritePair(*pair);
+    for (JointSpan& span : joints) WriteJoint(span);
+    for (const Row& row : rows) WriteRow(row);
+}
+
+/// Returns the body's index in the island, and adds it at its first use.
+int IslandWriter::FindOrAddBody(btRigidBody& body) {
+    int index = body.getCompanionId();
+    if (index >= 0) return index;
+    index = int(m_Bodies.size());
+    body.setCompanionId(index);
+    m_Bodies.push_back(&body);
+    SolverBody& added = island.bodies.emplace_back();
+    added.velocity = ToLanes(body.getLinearVelocity());
+    added.spin = ToLanes(body.getAngularVelocity());
+    added.inertia = added.inverseInertia = btMatrix3x3(0, 0, 0, 0, 0, 0, 0, 0, 0);
+    return index;
+}
+
+void IslandWriter::WriteBody(const BulletActor& actor) {
+    const btRigidBody& rigidBody = actor.GetSolverBody();
+    SolverBody& body = island.bodies[size_t(FindOrAddBody(actor.GetSolverBody()))];
+    body.isMovable = true;
+    body.velocity = ToLanes(actor.freeVelocity);
+    body.inverseMass = ToLanes(rigidBody.getLinearFactor() * rigidBody.getInvMass());
+
+    const btMatrix3x3& axes = rigidBody.getWorldTransform().getBasis();
+    btVector3 moments = UniformVector(1) / rigidBody.getInvInertiaDiagLocal() + UniformVector(actor.steadyInertia);
+    btVector3 free = rigidBody.getAngularFactor();
+    body.inertia = axes.scaled(moments) * axes.transpose();
+    btMatrix3x3 inverse = axes.scaled(UniformVector(1) / moments) * axes.transpose();
+    for (int i = 0; i < 3; ++i) body.inverseInertia[i] = inverse[i] * free * free[i];
+
+    // The square spares what hardly needs steadying, such as the bob of a pendulum.
+    const btVector3 steadiedSpin = inverse * (inverse * actor.freeSpin) * (actor.steadyInertia * actor.steadyInertia);
+    body.spin = ToLanes(actor.freeSpin - steadiedSpin * kSteadyingDrag);
+}
+
+/// Lets a joint or a wheel push and pull at what carries its body. Returns how fast that body moves by itself along the
+/// Jacobian.
+static float PassToBearer(BulletActor* rider, const BulletActor* bearer, btRigidBody*& body, const btVector3& linear,
+                          btVector3& angular) {
+    if (bearer == rider) return 0;
+    const btVector3 center = body->getCenterOfMassPosition();
+    const btVector3 ownVelocity = rider->GetOwnVelocityAt(center);
+    const float ownSpeed = linear.dot(ownVelocity) + angular.dot(rider->GetOwnSpin());
+    body = &bearer->GetSolverBody();
+    angular += (center - body->getCenterOfMassPosition()).cross(linear);
+    return ownSpeed;
+}
+
+void IslandWriter::WritePair(ShapePair& pair) {
+    if (pair.a->As<WheelGeometry>()) {
+        if (FindWheelGround(*pair.a) == &pair) WriteWheel(pair);
+        return;
+    }
+    for (int i = 0; i < pair.GetPointCount(); ++i) WritePoint(pair, pair.manifold->getContactPoint(i));
+    pair.teleported = 0;
+}
+
+void IslandWriter::WriteWheel(const ShapePair& ground) {
+    const size_t firstRow = rows.size();
+    RowWriter writer(rows, m_Seconds);
+    WriteWheelRows(ground, writer);
+    BulletActor& actor = ground.b->actor;
+    for (Row& row : std::span(rows).subspan(firstRow)) {
+        Jacobian& jacobian = row.jacobian;
+        row.targetSpeed += PassToBearer(&actor, &actor.GetBearer(), jacobian.a, jacobian.linear, jacobian.angularA);
+    }
+    m_WheelGrounds.push_back(&ground);
+}
+
+/// Returns how much the mean velocity of a spinning body's point, over a step, differs from that at its start.
+static btVector3 GetTurnOfVelocity(const btRigidBody& body, const btVector3& point, float seconds) {
+    const btVector3& spin = body.getAngularVelocity();
+    return spin.cross(spin.cross(point - body.getCenterOfMassPosition())) * (seconds / 2);
+}
+
+void IslandWriter::WritePoint(const ShapePair& pair, btManifoldPoint& point) {
+    BulletActor &actorA = pair.a->actor, &actorB = pair.b->actor;
+    const BulletActor &bearerOfA = actorA.GetBearer(), &bearerOfB = actorB.GetBearer();
+    btRigidBody &a = bearerOfA.GetSolverBody(), &b = bearerOfB.GetSolverBody();
+    const btVector3 ownVelocity =
+        actorA.GetOwnVelocityAt(point.m_positionWorldOnA) - actorB.GetOwnVelocityAt(point.m_positionWorldOnB);
+    const btVector3 velocity = bearerOfA.GetVelocityAt(point.m_positionWorldOnA) -
+                               bearerOfB.GetVelocityAt(point.m_positionWorldOnB) + ownVelocity;
+    const Grip grip = FindGrip(m_Scene, pair, point, velocity);
+
+    ContactRows& contact = island.contacts.emplace_back();
+    contact.point = &point;
+    int indexOfA = FindOrAddBody(a);
+    int indexOfB = FindOrAddBody(b);
+    auto prepare = [&](SolverRow& row, const btVector3& direction) {
+        row.a = indexOfB; // the normal points from B to A
+        row.b = indexOfA;
+        row.Prepare(Jacobian::Along(b, point.m_positionWorldOnB, a, point.m_positionWorldOnA, direction),
+                    island.bodies.data());
+    };
+    prepare(contact.normal, point.m_normalWorldOnB);
+    contact.maxImpulse = m_Seconds * std::min(GetMostLift(pair.a->actor, pair.b->actor, point.m_normalWorldOnB),
+                                              GetMostLift(pair.b->actor, pair.a->actor, -point.m_normalWorldOnB));
+    contact.normal.impulse = std::min(point.m_appliedImpulse, contact.maxImpulse);
+    btVector3 lastFriction = GetFrictionImpulse(point);
+    for (int axis = 0; axis < 2; ++axis) {
+        prepare(contact.sideways[axis], grip.sideways[axis]);
+        contact.sideways[axis].impulse = lastFriction.dot(grip.sideways[axis]);
+        contact.sideways[axis].targetSpeed = -ownVelocity.dot(grip.sideways[axis]);
+        contact.friction[axis] = grip.friction[axis];
+    }
+    contact.ownSpeed = ownVelocity.dot(point.m_normalWorldOnB);
+    if (bearerOfA.IsKinematic() || bearerOfB.IsKinematic()) {
+        // Otherwise what rides on a turning platform would creep outwards, along the tangents.
+        const btVector3 inwards = GetTurnOfVelocity(b, point.m_positionWorldOnB, m_Seconds) -
+                                  GetTurnOfVelocity(a, point.m_positionWorldOnA, m_Seconds);
+        for (SolverRow& row : contact.sideways) row.targetSpeed = inwards.dot(FromLanes(row.linear));
+    }
+    WriteDistance(contact, pair, -velocity.dot(point.m_normalWorldOnB), grip.restitution);
+}
+
+/// Fills how far apart the surfaces are, and how fast they may approach each other and bounce.
+void IslandWriter::WriteDistance(ContactRows& contact, const ShapePair& pair, float approach, float restitution) {
+    // Bullet keeps contacts up to a distance that follows the smaller shape's size. Dice would sink visibly with more.
+    contact.distance = contact.point->getDistance() + std::min(m_Scene.settings.skinWidth * kRestingOverlap,
+                                                               pair.manifold->getContactBreakingThreshold());
+    if (std::abs(contact.distance) < kStillDistance) contact.distance = 0;
+    // One step removes the overlap that a script has just made by moving a transform. Otherwise, crates would sink into
+    // lifts, and heroes walk through walls. With older overlaps too, a finger that drags a crate would blow up piles.
+    const float newOverlap = std::clamp(-contact.distance, 0.0f, pair.teleported);
+    contact.distance -= newOverlap * (1 / kOverlapReduction - 1);
+    contact.correctionSpeed = -contact.distance * (contact.distance < 0 ? kOverlapReduction : 1) / m_Seconds;
+    contact.SetTargetSeparationSpeed(-std::max(contact.distance, 0.0f) / m_Seconds);
+    const float retreat = contact.retreatSpeed = pair.GetRetreat(contact.point->m_normalWorldOnB) / m_Seconds;
+    pushSpeed = std::max(pushSpeed, newOverlap / m_Seconds);
+    retreats |= retreat > 0;
+    approach -= retreat;
+    const bool bounces = approach > m_Scene.settings.bounceThreshold;
+    contact.bounceSpeed = bounces ? std::max(approach * restitution - retreat, 0.0f) : 0;
+}
+
+void IslandWriter::WriteJoint(JointSpan& span) {
+    span.firstRow = rows.size();
+    RowWriter writer(rows, m_Seconds);
+    span.joint->WriteRows(writer, m_Scene.immovableBody);
+    for (Row& row : std::span(rows).subspan(span.firstRow)) {
+        const BulletJoint& joint = *span.joint;
+        Jacobian& jacobian = row.jacobian;
+        row.targetSpeed +=
+            PassToBearer(joint.GetActor(0), joint.GetBearer(0), jacobian.a, jacobian.linear, jacobian.angularA);
+        row.targetSpeed -=
+            PassToBearer(joint.GetActor(1), joint.GetBearer(1), jacobian.b, jacobian.linear, jacobian.angularB);
+    }
+    span.rowCount = rows.size() - span.firstRow;
+    span.joint->LimitRowsToBreakingLoad(std::span(rows).subspan(span.firstRow), m_Seconds);
+}
+
+void IslandWriter::WriteRow(const Row& asked) {
+    JointRow& joint = island.joints.emplace_back();
+    joint.row.a = FindOrAddBody(*asked.jacobian.a);
+    joint.row.b = FindOrAddBody(*asked.jacobian.b);
+    joint.row.softness = asked.softness;
+    joint.row.targetSpeed = asked.targetSpeed;
+    joint.row.Prepare(asked.jacobian, island.bodies.data());
+    joint.minImpulse = asked.minImpulse;
+    joint.maxImpulse = asked.maxImpulse;
+    joint.bounces = asked.bounceSpeed < 0;
+    bool canStart = joint.row.mass > 0 && std::isfinite(*asked.impulse);
+    joint.row.impulse = canStart ? btClamped(*asked.impulse, asked.minImpulse, asked.maxImpulse) : 0;
+}
+
+void IslandWriter::KeepImpulses() {
+    for (size_t i = 0; i < rows.size(); ++i) *rows[i].impulse = island.joints[i].row.impulse;
+    for (const ContactRows& contact : island.contacts) {
+        contact.point->m_appliedImpulse = contact.normal.impulse;
+        btVector3 friction = ZeroVector();
+        for (const SolverRow& row : contact.sideways) friction += FromLanes(row.linear) * row.impulse;
+        KeepFrictionImpulse(*contact.point, friction);
+    }
+}
+
+void IslandWriter::KeepResults() {
+    KeepImpulses();
+    for (size_t i = 0; i < actors.size(); ++i)
+        actors[i]->SetVelocities(FromLanes(island.bodies[i].velocity), FromLanes(island.bodies[i].spin));
+    for (ShapePair* pair : pairs)
+        for (int i = 0; i < pair->GetPointCount(); ++i)
+            if (pair->manifold->getContactPoint(i).m_appliedImpulse > 0)
+                pair->isTouching = true; // a fast body may bounce from outside the skin width
+    for (const ShapePair* ground : m_WheelGrounds) SpinWheel(*ground);
+    for (const JointSpan& span : joints)
+        span.joint->MeasureLoad(std::span(rows).subspan(span.firstRow, span.rowCount), m_Seconds);
+    for (btRigidBody* body : m_Bodies) body->setCompanionId(-1);
+    actors.clear();
+    pairs.clear();
+    joints.clear();
+    island.bodies.clear();
+    island.joints.clear();
+    island.contacts.clear();
+    m_Bodies.clear();
+    rows.clear();
+    m_WheelGrounds.clear();
+}
+
+} // namespace PhysicsKit

@@ -1,0 +1,90 @@
+#include "Platform/Physics/Bullet/Solving/WarmStart.h"
+#include "Platform/Physics/Bullet/BulletActor.h"
+#include "Platform/Physics/Bullet/ShapePairs.h"
+#include "Platform/Physics/Bullet/Solving/IslandWriter.h"
+#include <span>
+
+namespace PhysicsKit {
+
+/// The part of its last friction from which a heap starts. If it is too large, walls of bricks bounce until they fall;
+/// if too small, they spread. The last loads are kept: with less, walls would sag, and creep down slopes.
+static constexpr float kFrictionKeptInHeap = 0.7f;
+/// A heap whose last impulses still fit this well keeps its friction, too.
+static constexpr float kSlopeOfSolution = 0.01f;
+
+/// Whether most contacts are between faces, as in walls and towers, which rock. Balls and tumbled crates don't: a
+/// smaller start would only keep them moving for longer.
+static bool LiesOnFaces(const IslandWriter& written) {
+    size_t touching = 0, onFaces = 0;
+    for (const ShapePair* pair : written.pairs) {
+        touching += pair->GetPointCount() > 0;
+        onFaces += pair->GetPointCount() > 2;
+    }
+    return onFaces * 2 > touching;
+}
+
+/// Whether the last impulses may be those of an impact.
+static bool MayFollowImpact(const IslandWriter& written, bool hasLoops) {
+    constexpr float kImpactSpeed = 1; // m/s that an impact gives to the island. If it is too small, bridges give way.
+    if (hasLoops) {
+        // Loose bodies need their last impulses all the same, since only the iterations solve loops.
+        if (written.joints.empty()) return false;
+    } else {
+        // An arm or a limb may have hit its limit. Among loops, and at a wheel's stop, a limit rather holds a load:
+        // bridges would give way below it.
+        for (const IslandWriter::JointSpan& span : written.joints)
+            for (const Row& row : std::span(written.rows).subspan(span.firstRow, span.rowCount))
+                if (row.isLimit && *row.impulse != 0) return true;
+    }
+    float mass = 0, impulse = 0;
+    for (const BulletActor* actor : written.actors) mass += actor->GetMass();
+    for (const ContactRows& contact : written.island.contacts) impulse += contact.normal.impulse;
+    return impulse > mass * kImpactSpeed;
+}
+
+/// How fast the solution gets better along the last impulses, where this part of them is applied.
+static float GetSlope(const SolverIsland& island, float part) {
+    float slope = 0;
+    ForEachRow(island, [&](const SolverRow& row) {
+        slope +=
+            row.impulse * (row.targetSpeed - row.GetSpeed(island.bodies.data()) - row.softness * row.impulse * part);
+    });
+    return slope;
+}
+
+void WarmStart(IslandWriter& written, bool isSolvedDirectly, bool hasLoops) {
+    SolverIsland& island = written.island;
+    SolverBody* bodies = island.bodies.data();
+    const bool isHeap = !isSolvedDirectly && LiesOnFaces(written);
+    const bool mayBeTooMuch = isHeap || MayFollowImpact(written, hasLoops);
+    const float slopeAtNone = mayBeTooMuch ? GetSlope(island, 0) : 0;
+    ForEachRow(island, [=](SolverRow& row) { row.Push(row.impulse, bodies); });
+    if (!mayBeTooMuch) return;
+
+    // This step needs only a small part of an impact's impulses. All of them would throw the bodies back, and limits
+    // and contacts keep the solution from taking that away. The best part is where the slope is 0.
+    const float slopeAtAll = GetSlope(island, 1);
+    const float part = slopeAtAll < 0 ? std::max(slopeAtNone / (slopeAtNone - slopeAtAll), 0.0f) : 1;
+    // Iterations alone leave an error in a heap, which would add up: towers in it would sway for ever.
+    const bool isSolved = std::abs(slopeAtAll) < kSlopeOfSolution * slopeAtNone;
+    if (isHeap && !isSolved)
+        for (ContactRows& contact : island.contacts)
+            for (SolverRow& row : contact.sideways) row.SetImpulse(row.impulse * kFrictionKeptInHeap, bodies);
+    if (part < 1) ForEachRow(island, [=](SolverRow& row) { row.SetImpulse(row.impulse * part, bodies); });
+}
+
+void LiftLoads(SolverIsland& island, float most) {
+    const float slopeAtOnce = GetSlope(island, 1);
+    if (slopeAtOnce <= 0) return;
+    SolverBody* bodies = island.bodies.data();
+    ForEachRow(island, [=](SolverRow& row) { row.Push(row.impulse, bodies); });
+    const float slopeAtTwice = GetSlope(island, 2);
+    // What is jammed would take any push without moving, so that the slope stays the same.
+    const float more = slopeAtOnce / std::max(slopeAtOnce - slopeAtTwice, slopeAtOnce / most);
+    ForEachRow(island, [=](SolverRow& row) {
+        row.Push(row.impulse * (more - 1), bodies);
+        row.impulse *= 1 + more;
+    });
+}
+
+} // namespace PhysicsKit
