@@ -104,6 +104,27 @@ TEST_F(Joints2D, CratesDontPressAJeepIntoTheGroundWhoseBodyAloneHasContinuousCol
     }
 }
 
+TEST_F(Joints2D, AHammerOfABulletStaysOnItsHingeAsItHitsAThinWall) {
+    Add(MakeBox(0.1f, 4), {.position = {1, -4}});
+    for (float speed = 2; speed < 60; speed *= 1.5f) {
+        Body& hammer = Add(MakeBox(0.8f, 1.2f), {.type = BodyType::Dynamic,
+                                                 .position = {0, -4},
+                                                 .linearVelocity = {speed, 0},
+                                                 .angularVelocity = speed / 4,
+                                                 .mass = 10,
+                                                 .bullet = true});
+        RevoluteJointDef hinge;
+        hinge.localAnchorB = {0, 4};
+        const Joint& joint = Join(hinge, hammer);
+        for (int i = 0; i < 50; ++i) {
+            Step();
+            ASSERT_LT(Magnitude(joint.GetAnchorB()), 0.1f) << speed;
+            ASSERT_LT(hammer.GetPosition().x, 1) << speed;
+        }
+        world.DestroyBody(hammer);
+    }
+}
+
 TEST_F(Joints2D, ADollOfBulletsStaysWholeAndOnAThinFloor) {
     Add(MakeBox(200, 0.05f), {});
     for (int fall = 0; fall < 12; ++fall) {

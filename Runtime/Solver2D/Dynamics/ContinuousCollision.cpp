@@ -159,6 +159,26 @@ bool ContinuousCollision::KeepOut(const Side& side, const Side& other, Vec2 norm
     return true;
 }
 
+/// For two of which both are fixed to the world. Lets them go all their way again, and sink in, if they don't pass each
+/// other: then the next step pushes them back.
+bool ContinuousCollision::MayOverlap(const Side& a, const Side& b, Vec2 fromAToB) {
+    const auto getMiddle = [&](const Side& side) { // of the shape's extent along the normal
+        DistanceProxy proxy;
+        proxy.Set(side.fixture.GetShape(), side.child);
+        const Transform& transform = side.body.GetTransform();
+        const Vec2 axis = transform.q.ApplyInverse(fromAToB);
+        const Vec2 top = proxy.vertices[proxy.GetSupport(axis)], bottom = proxy.vertices[proxy.GetSupport(-axis)];
+        return Dot(transform.Apply(Midpoint(top, bottom)), fromAToB);
+    };
+    const Sweep impactA = a.body.m_Sweep, impactB = b.body.m_Sweep;
+    a.body.SetSweep(a.goal);
+    b.body.SetSweep(b.goal);
+    if (getMiddle(a) < getMiddle(b)) return true;
+    a.body.SetSweep(impactA);
+    b.body.SetSweep(impactB);
+    return false;
+}
+
 /// A sub-step knows no joints, and would tear wheels off cars, limbs off dolls and planks off bridges. So these are
 /// only kept out of what they meet, and the next step solves the impact together with the joints.
 bool ContinuousCollision::KeepJointsWhole(Contact& contact, const Sweep& goalA, const Sweep& goalB) {
@@ -168,8 +188,9 @@ bool ContinuousCollision::KeepJointsWhole(Contact& contact, const Sweep& goalA, 
     const Side sideB{b, goalB, contact.GetFixtureB(), contact.GetChildIndexB()};
     const Vec2 normal = contact.GetWorldManifold().normal;
     const bool isSqueezed = contact.m_ToiCount > kMaxShiftsTogether;
-    return GetFirmness(a) < GetFirmness(b) ? KeepOut(sideA, sideB, -normal, isSqueezed)
-                                           : KeepOut(sideB, sideA, normal, isSqueezed);
+    const bool isShifted = GetFirmness(a) < GetFirmness(b) ? KeepOut(sideA, sideB, -normal, isSqueezed)
+                                                           : KeepOut(sideB, sideA, normal, isSqueezed);
+    return isShifted || MayOverlap(sideA, sideB, normal);
 }
 
 void ContinuousCollision::NoteNewWay(Body& body) {
