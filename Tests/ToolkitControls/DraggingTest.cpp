@@ -213,6 +213,13 @@ TEST_F(DragAndDrop, PressAndHoldWorksInRealTimeAndEndsWithoutADrag) {
     EXPECT_TRUE(item->collider()->enabled());
 }
 
+TEST_F(DragAndDrop, AFingerThatSlowlyScrollsTheListLiftsNothing) {
+    item->restriction = UIDragDropItem::Restriction::PressAndHold;
+    Swipe({-150, 0}, {-150, 40});
+    RunSeconds(1.2);
+    EXPECT_THAT(UIDragDropItem::draggedItems, IsEmpty());
+}
+
 TEST_F(DragAndDrop, ACloneTakesOverTheTouchAndIsDestroyedWhenDropped) {
     item->cloneOnDrag = true;
     const Ref<UIButton> button = item->gameObject()->AddComponent<UIButton>();

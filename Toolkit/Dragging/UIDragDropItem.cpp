@@ -14,6 +14,7 @@
 #include "Toolkit/Tweens/TweenPosition.h"
 #include "Toolkit/Utilities/BrixTools.h"
 #include "Toolkit/Utilities/RealTime.h"
+#include <limits>
 
 namespace UlmarEngine::Brix {
 
@@ -80,7 +81,11 @@ void UIDragDropItem::Update() {
 }
 
 void UIDragDropItem::OnDragStart() {
-    if (!IsOwnTouch() || restriction == Restriction::PressAndHold) return;
+    if (!IsOwnTouch()) return;
+    if (restriction == Restriction::PressAndHold) {
+        if (mDragScrollView) mDragStartTime = std::numeric_limits<float>::infinity(); // the finger scrolls the list
+        return;
+    }
     const Vector2 moved = mTouch ? mTouch->totalDelta : Vector2::zero();
     if (restriction == Restriction::Horizontal && Mathf::Abs(moved.x) < Mathf::Abs(moved.y)) return;
     if (restriction == Restriction::Vertical && Mathf::Abs(moved.x) > Mathf::Abs(moved.y)) return;
