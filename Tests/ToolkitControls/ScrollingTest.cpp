@@ -861,6 +861,21 @@ TEST_F(Arranging, AGridAddsAndRemovesChildrenAndStaysInsideItsPanel) {
     EXPECT_EQ(PlaceOf(cornered), Vector3(95, 0, 0)) << "the child must end at the panel's edge";
 }
 
+TEST_F(Arranging, RowsThatGlideTogetherLeaveNoGapAtTheEndOfTheirList) {
+    const Ref<UIGrid> grid = Make<UIGrid>({{100, 100}, {100, 100}, {100, 100}});
+    grid->arrangement = UIGrid::Arrangement::Vertical;
+    grid->cellHeight = 100;
+    grid->animateSmoothly = grid->keepWithinPanel = true;
+    grid->transform()->SetParent(AddClipPanel({}, {100, 100})->transform());
+    grid->transform()->SetLocalPosition({0, 200, 0}); // it is scrolled to its end
+    RunFrames(2);
+    Object::Destroy(children[1]->gameObject());
+    grid->SetRepositionNow(true);
+    RunSeconds(1);
+    EXPECT_EQ(PlaceOf(grid).y, 100);
+    EXPECT_EQ(PlaceOf(children[2]).y, -100);
+}
+
 TEST_F(Arranging, RepeatedSnappingWithAPivotDoesNotDrift) {
     const Ref<UIGrid> grid = Make<UIGrid>({{9, 9}, {9, 9}});
     grid->arrangement = UIGrid::Arrangement::CellSnap;

@@ -93,11 +93,25 @@ void ChildArranger::ShiftBlock(const List<Ref<Transform>>& placed, const Vector3
         if (!placed.Contains(child)) ShiftChild(child, change);
 }
 
+/// Children that glide count at the places that they will have, and the whole list then glides too.
 void ChildArranger::ConstrainWithinPanel() {
     if (!mPanel) return;
     if (!gameObject()->activeInHierarchy() || !BrixTools::HasSpace(transform())) // once its window is open
         return SetRepositionNow(true);
-    mPanel->ConstrainTargetToBounds(transform(), true);
+
+    List<Ref<SpringPosition>> gliding;
+    for (const Ref<Transform>& child : *transform())
+        if (const Ref<SpringPosition> spring = child->GetComponent<SpringPosition>(); spring && spring->enabled())
+            gliding.Add(spring);
+    const auto swapPlaces = [&] {
+        for (const Ref<SpringPosition>& spring : gliding) {
+            const Vector3 place = spring->transform()->localPosition();
+            spring->transform()->SetLocalPosition(std::exchange(spring->target, place));
+        }
+    };
+    swapPlaces();
+    mPanel->ConstrainTargetToBounds(transform(), gliding.empty());
+    swapPlaces();
     if (const Ref<UIScrollView> view = mPanel->GetComponent<UIScrollView>()) view->UpdateScrollbars(true);
 }
 
