@@ -672,24 +672,30 @@ TEST_F(Mechanics, ACrateThatIsPushedOverTilesDoesNotTripOnThem) {
 TEST_F(Mechanics, ATurningPlatformCarriesWhatFrictionHolds) {
     constexpr float kRadius = 3;
     const float fastest = std::sqrt(0.6f * kGravity / kRadius); // where friction equals the centripetal force
-    for (float share : {0.95f, 1.1f}) {
-        Rigidbody& platform = AddBody<BoxCollider>({0, -0.5f, 0}, {{"m_IsKinematic", true}});
-        TransformOf(platform).SetLocalScale({20, 1, 20});
-        Rigidbody& crate = AddBody<BoxCollider>({kRadius, 0.5f, 0});
-        float speed = 0, degrees = 0;
-        for (int step = 0; step < 500; ++step) {
-            speed = std::min(speed + 0.01f, share * fastest);
-            degrees += speed * kStep / ToKitAngle(1);
-            platform.MoveRotation(TurnAbout({0, 1, 0}, degrees));
-            Step();
+    for (bool isTurnedByScript : {false, true})
+        for (float share : {0.95f, 1.1f}) {
+            Rigidbody& platform = AddBody<BoxCollider>({0, -0.5f, 0}, {{"m_IsKinematic", isTurnedByScript},
+                                                                       {"m_Mass", 10000},
+                                                                       {"m_Constraints", 94}}); // it only turns about y
+            TransformOf(platform).SetLocalScale({20, 1, 20});
+            Rigidbody& crate = AddBody<BoxCollider>({kRadius, 0.5f, 0});
+            float speed = 0, degrees = 0;
+            for (int step = 0; step < 500; ++step) {
+                speed = std::min(speed + 0.01f, share * fastest);
+                degrees += speed * kStep / ToKitAngle(1);
+                if (isTurnedByScript)
+                    platform.MoveRotation(TurnAbout({0, 1, 0}, degrees));
+                else
+                    platform.SetAngularVelocity({0, speed, 0});
+                Step();
+            }
+            const float radius = std::hypot(crate.GetPosition().x, crate.GetPosition().z);
+            if (share < 1)
+                EXPECT_NEAR(radius, kRadius, 0.02f);
+            else
+                EXPECT_GT(radius, 2 * kRadius);
+            DestroySceneObjects();
         }
-        const float radius = std::hypot(crate.GetPosition().x, crate.GetPosition().z);
-        if (share < 1)
-            EXPECT_NEAR(radius, kRadius, 0.02f);
-        else
-            EXPECT_GT(radius, 2 * kRadius);
-        DestroySceneObjects();
-    }
 }
 
 TEST_F(Mechanics, FrozenAxesStayFrozen) {

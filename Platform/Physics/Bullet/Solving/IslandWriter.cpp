@@ -96,10 +96,13 @@ void IslandWriter::WriteWheel(const ShapePair& ground) {
     m_WheelGrounds.push_back(&ground);
 }
 
-/// Returns how much the mean velocity of a spinning body's point, over a step, differs from that at its start.
-static btVector3 GetTurnOfVelocity(const btRigidBody& body, const btVector3& point, float seconds) {
-    const btVector3& spin = body.getAngularVelocity();
-    return spin.cross(spin.cross(point - body.getCenterOfMassPosition())) * (seconds / 2);
+/// Two bodies that turn together go round each other. Returns how much the first one's velocity, as seen from the
+/// second, changes in half a step by that. Without it, what rides on a turning platform would creep outwards, along the
+/// tangents.
+static btVector3 GetTurnOfVelocity(const btRigidBody& a, const btRigidBody& b, float seconds) {
+    const btVector3 &spinOfA = a.getAngularVelocity(), &spinOfB = b.getAngularVelocity();
+    const btVector3& common = spinOfA.length2() < spinOfB.length2() ? spinOfA : spinOfB; // a ball may roll there
+    return common.cross(common.cross(a.getCenterOfMassPosition() - b.getCenterOfMassPosition())) * (seconds / 2);
 }
 
 void IslandWriter::WritePoint(const ShapePair& pair, btManifoldPoint& point) {
@@ -126,20 +129,15 @@ void IslandWriter::WritePoint(const ShapePair& pair, btManifoldPoint& point) {
     contact.maxImpulse = m_Seconds * std::min(GetMostLift(pair.a->actor, pair.b->actor, point.m_normalWorldOnB),
                                               GetMostLift(pair.b->actor, pair.a->actor, -point.m_normalWorldOnB));
     contact.normal.impulse = std::min(point.m_appliedImpulse, contact.maxImpulse);
-    btVector3 lastFriction = GetFrictionImpulse(point);
+    const btVector3 lastFriction = GetFrictionImpulse(point);
+    const btVector3 slide = GetTurnOfVelocity(a, b, m_Seconds) - ownVelocity;
     for (int axis = 0; axis < 2; ++axis) {
         prepare(contact.sideways[axis], grip.sideways[axis]);
         contact.sideways[axis].impulse = lastFriction.dot(grip.sideways[axis]);
-        contact.sideways[axis].targetSpeed = -ownVelocity.dot(grip.sideways[axis]);
+        contact.sideways[axis].targetSpeed = slide.dot(grip.sideways[axis]);
         contact.friction[axis] = grip.friction[axis];
     }
     contact.ownSpeed = ownVelocity.dot(point.m_normalWorldOnB);
-    if (bearerOfA.IsKinematic() || bearerOfB.IsKinematic()) {
-        // Otherwise what rides on a turning platform would creep outwards, along the tangents.
-        const btVector3 inwards = GetTurnOfVelocity(b, point.m_positionWorldOnB, m_Seconds) -
-                                  GetTurnOfVelocity(a, point.m_positionWorldOnA, m_Seconds);
-        for (SolverRow& row : contact.sideways) row.targetSpeed = inwards.dot(FromLanes(row.linear));
-    }
     WriteDistance(contact, pair, -velocity.dot(point.m_normalWorldOnB), grip.restitution);
 }
 
