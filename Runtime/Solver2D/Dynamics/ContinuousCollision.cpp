@@ -9,9 +9,6 @@ namespace Solver2D {
 static constexpr size_t kMaxContacts = 32;
 static constexpr int kMaxImpactsPerContact = 9;
 
-/// What meets a wall more often in one step is squeezed, as a doll below a press: then a limb alone gives way.
-static constexpr int kMaxShiftsTogether = 4;
-
 /// Shapes that approach by less in a step are left to the contact solver: a time of impact would let them sink in as
 /// deep, and to stop the blocks of a resting tower one by one pushes it over.
 static constexpr float kSlowApproach = 3 * linearSlop;
@@ -126,14 +123,10 @@ std::pair<bool, float> ContinuousCollision::GetFirmness(Body& body) {
 }
 
 /// Lets both bodies go all their way again, and then shifts this one, with all that hangs on it, along the normal until
-/// it is as far out of the other as it was at the impact. If it is squeezed, it is shifted alone. False if it can't be.
-bool ContinuousCollision::KeepOut(const Side& side, const Side& other, Vec2 normal, bool isSqueezed) {
+/// it is as far out of the other as it was at the impact. False if it can't be.
+bool ContinuousCollision::KeepOut(const Side& side, const Side& other, Vec2 normal) {
     Body &body = side.body, &obstacle = other.body;
     if (!body.IsDynamic() || !GatherLoose(body)) return false;
-    if (isSqueezed) {
-        m_Island.Clear();
-        m_Island.Add(body);
-    }
 
     DistanceProxy proxy;
     proxy.Set(side.fixture.GetShape(), side.child);
@@ -187,9 +180,8 @@ bool ContinuousCollision::KeepJointsWhole(Contact& contact, const Sweep& goalA, 
     const Side sideA{a, goalA, contact.GetFixtureA(), contact.GetChildIndexA()};
     const Side sideB{b, goalB, contact.GetFixtureB(), contact.GetChildIndexB()};
     const Vec2 normal = contact.GetWorldManifold().normal;
-    const bool isSqueezed = contact.m_ToiCount > kMaxShiftsTogether;
-    const bool isShifted = GetFirmness(a) < GetFirmness(b) ? KeepOut(sideA, sideB, -normal, isSqueezed)
-                                                           : KeepOut(sideB, sideA, normal, isSqueezed);
+    const bool isShifted =
+        GetFirmness(a) < GetFirmness(b) ? KeepOut(sideA, sideB, -normal) : KeepOut(sideB, sideA, normal);
     return isShifted || MayOverlap(sideA, sideB, normal);
 }
 

@@ -25,7 +25,7 @@ private:
         int child;
     };
     bool KeepJointsWhole(Contact& contact, const Sweep& goalA, const Sweep& goalB);
-    bool KeepOut(const Side& side, const Side& other, Vec2 normal, bool isSqueezed);
+    bool KeepOut(const Side& side, const Side& other, Vec2 normal);
     bool MayOverlap(const Side& a, const Side& b, Vec2 fromAToB);
     bool GatherLoose(Body& body);
     std::pair<bool, float> GetFirmness(Body& body);
