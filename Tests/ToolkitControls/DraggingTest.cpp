@@ -298,6 +298,21 @@ TEST_F(DragAndDrop, AnItemFitsItsNewListThoughItComesFromATiltedOne) {
     EXPECT_EQ(item->transform()->localScale(), Vector3::one());
 }
 
+TEST_F(DragAndDrop, AStretchedRowLeavesItsListAndIsStretchedInTheNext) {
+    const Ref<UISprite> row = SpriteOf(item);
+    row->leftAnchor.Set(view->transform(), 0, 10);
+    row->rightAnchor.Set(view->transform(), 1, -10);
+    bin->transform()->SetParent(AddClipPanel({150, 0}, {160, 200})->transform());
+    RunFrames(2);
+    const int finger = Swipe({-150, 0}, {0, 0});
+    EXPECT_NEAR(PlaceOf(item).x, 0, 10.01);
+    MoveFinger(finger, {150, 0});
+    LiftFinger(finger);
+    RunFrames(2);
+    EXPECT_EQ(row->width(), 140);
+    EXPECT_EQ(row->worldCenter().x * 160, 150);
+}
+
 TEST_F(DragAndDrop, AnItemThatShiftsWhenPressedGoesToTheCellThatItsListGivesIt) {
     for (const auto& each : {item, second}) each->gameObject()->AddComponent<UIButtonOffset>();
     LiftFinger(Swipe({-150, 0}, {0, 0}));

@@ -8,6 +8,7 @@
 #include "Toolkit/Dragging/UIDragDropRoot.h"
 #include "Toolkit/Events/CurrentPointer.h"
 #include "Toolkit/Layout/UIRoot.h"
+#include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Scrolling/DragMath.h"
 #include "Toolkit/Scrolling/UIDragScrollView.h"
 #include "Toolkit/Tweens/SpringPosition.h"
@@ -170,6 +171,7 @@ void UIDragDropItem::OnDragDropStart() {
     SetTouchable(false); // lets raycasts hit what lies under the item
 
     FindLayouts();
+    ReleaseAnchors();
     const float homeScale = mTrans->localScale().x;
     const Quaternion homeRotation = mTrans->localRotation();
     if (UIDragDropRoot::root) ChangeParent(UIDragDropRoot::root);
@@ -234,7 +236,9 @@ void UIDragDropItem::MoveInto(const Ref<UIDragDropContainer>& container) {
     mTrans->SetLocalScale(scale);
     mTrans->SetLocalRotation(rotation);
     AnnounceMove(); // closes the gap in the old layout
+    const Ref<Transform> home = mParent;
     FindLayouts();
+    RestoreAnchors(home);
     AnnounceMove();
 }
 
@@ -258,6 +262,35 @@ void UIDragDropItem::SetTouchable(bool touchable) {
         mCollider->SetEnabled(touchable);
     else if (mCollider2D)
         mCollider2D->SetEnabled(touchable);
+}
+
+static std::array<Ref<Transform>*, 4> GetAnchorTargets(UIRect& rect) {
+    return {&rect.leftAnchor.target, &rect.bottomAnchor.target, &rect.rightAnchor.target, &rect.topAnchor.target};
+}
+
+/// Anchors would hold a stretched row in its list.
+void UIDragDropItem::ReleaseAnchors() {
+    const Ref<UIRect> rect = GetComponent<UIRect>();
+    if (!rect) return;
+    const auto targets = GetAnchorTargets(*rect);
+    for (size_t i = 0; i < targets.size(); ++i) mAnchorTargets[i] = *targets[i];
+    rect->SetAnchor(Ref<Transform>());
+}
+
+/// What held the item in its old place has its like in the new one: the parent, such as a slot, or the panel of a list.
+/// On any other surface the item stays free.
+void UIDragDropItem::RestoreAnchors(const Ref<Transform>& home) {
+    const Ref<UIRect> rect = GetComponent<UIRect>();
+    if (!rect) return;
+    const Ref<UIPanel> list = mGrid || mTable ? BrixTools::FindInParents<UIPanel>(mParent) : nullptr;
+    const auto findLike = [&](const Ref<Transform>& target) {
+        if (!target || mParent == home || BrixTools::IsChild(target, mParent)) return target;
+        if (target == home) return mParent;
+        return list ? list->transform() : nullptr;
+    };
+    const auto targets = GetAnchorTargets(*rect);
+    for (size_t i = 0; i < targets.size(); ++i) *targets[i] = findLike(mAnchorTargets[i]);
+    rect->ResetAnchors();
 }
 
 void UIDragDropItem::FindLayouts() {

@@ -69,10 +69,13 @@ private:
     Vector2 GetMove(const Vector2& pixels) const;
     void ChangeParent(const Ref<Transform>& parent);
     void MoveInto(const Ref<UIDragDropContainer>& container);
+    void ReleaseAnchors();
+    void RestoreAnchors(const Ref<Transform>& home);
     void FindLayouts();
     void AnnounceMove();
     void RestoreScrolling();
 
+    std::array<Ref<Transform>, 4> mAnchorTargets; ///< before the drag: left, bottom, right and top
     bool mNeedsReturn = false;    ///< its screen was hidden during the drag; it returns to its parent when active
     bool mNeedsScrolling = false; ///< mDragScrollView has yet to be enabled after the drop
 };
