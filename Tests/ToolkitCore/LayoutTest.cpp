@@ -156,6 +156,9 @@ TEST(Anchors, KeepTheirLayoutInAWindowThatIsAnimated) {
                 EXPECT_TRUE(Near(corner->transform()->localPosition(), {230, 160})) << scale;
             for (const Ref<UIWidget>& card : cards) EXPECT_TRUE(Near(EdgesOf(card), {-210, -140, 190, 140})) << scale;
         }
+        for (const Ref<UITweener>& tween : window->GetComponents<UITweener>()) tween->SetEnabled(false);
+        world.RunFrames(2);
+        for (const Ref<UIWidget>& card : cards) EXPECT_TRUE(Near(EdgesOf(card), {-210, -140, 190, 140})) << "closed";
     }
 }
 

@@ -37,12 +37,13 @@ static bool PlaysClip(const Ref<Animation>& player, const Ref<Animator>& animato
 /// rests where its tween comes closest to 1: a pop passes 1.1, and a HUD may pulse from 1.5 to 1.6.
 static Vector3 GetRestingScale(const Ref<Transform>& window, const Ref<Animation>& player,
                                const Ref<Animator>& animator) {
-    constexpr float kClosed = 0.5f;
+    constexpr float kLargestClosed = 0.5f;
     const Ref<TweenScale> tween = window->GetComponent<TweenScale>();
     const Vector3 scale = window->localScale();
     if (!tween && !player && !animator) return scale;
     const bool isPlaying = (tween && tween->enabled()) || PlaysClip(player, animator);
-    if (!isPlaying && scale.x > kClosed && scale.y > kClosed) return scale;
+        const bool isClosed = scale.x <= kLargestClosed || scale.y <= kLargestClosed;
+    if (!isPlaying && !isClosed) return scale;
     if (!tween) return Vector3::one();
     return Vector3::Max(Vector3::Min(Vector3::one(), Vector3::Max(tween->from, tween->to)),
                         Vector3::Min(tween->from, tween->to));
