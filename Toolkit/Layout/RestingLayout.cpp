@@ -42,7 +42,7 @@ static Vector3 GetRestingScale(const Ref<Transform>& window, const Ref<Animation
     const Vector3 scale = window->localScale();
     if (!tween && !player && !animator) return scale;
     const bool isPlaying = (tween && tween->enabled()) || PlaysClip(player, animator);
-        const bool isClosed = scale.x <= kLargestClosed || scale.y <= kLargestClosed;
+    const bool isClosed = scale.x <= kLargestClosed || scale.y <= kLargestClosed;
     if (!isPlaying && !isClosed) return scale;
     if (!tween) return Vector3::one();
     return Vector3::Max(Vector3::Min(Vector3::one(), Vector3::Max(tween->from, tween->to)),
