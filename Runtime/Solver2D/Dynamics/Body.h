@@ -128,7 +128,7 @@ private:
     friend class ContinuousCollision;
     friend class Island;
     friend class World;
-    float GetSteadyInvI() const { return m_InvI / (1 + m_InvI * m_SteadyInertia); }
+    float GetSteadyInvI() const { return m_SteadyInertia > 0 ? 1 / (1 / m_InvI + m_SteadyInertia) : m_InvI; }
     void Woke();
     void SetSweep(const Sweep& sweep); // updates the transform too
     void SynchronizeFixtures();        // makes their boxes in the broad phase cover the sweep
@@ -154,7 +154,6 @@ private:
     int m_IslandIndex = 0;
     float m_InvMass, m_InvI = 0;
     float m_DynamicMass;
-    float m_Stiffness = 0;     // in Nm per radian, of the joints that pull at it
     float m_SteadyInertia = 0; // on top of its own: see Island::SteadyBodies
     Vec2 m_Force;
     float m_Torque = 0;

@@ -152,21 +152,14 @@ void Island::SolveVelocities(ContactSolver& contactSolver, const SolverData& dat
 
 /// Keeps ropes from tearing below a heavy load. A pull at a lever acts as a torsion spring; if that swings a light link
 /// faster than the steps can follow, the link gains energy. Like implicit integration, this adds the spring's stiffness
-/// times the square of the step to the link's inertia in the next step. It falls only slowly: if it went up and down
-/// with the pull, it would feed the link's quivering.
+/// times the square of the step to the link's inertia in the next step.
 void Island::SteadyBodies(float dt) {
-    constexpr float kKept = 0.98f;
-    constexpr float kLeast = 1e-9f; // in kg m^2. What falls below it is gone: denormal numbers are slow
+    for (Body* body : m_Bodies) body->m_SteadyInertia = 0;
     for (const Joint* joint : m_Joints) {
-        const Vec2 force = joint->GetReactionForce(1 / dt);
+        const Vec2 pull = dt * joint->GetReactionForce(1); // the force on body B, times the square of the step
         Body &a = joint->GetBodyA(), &b = joint->GetBodyB();
-        a.m_Stiffness += std::max(0.f, -Dot(force, joint->GetAnchorA() - a.m_Sweep.c));
-        b.m_Stiffness += std::max(0.f, Dot(force, joint->GetAnchorB() - b.m_Sweep.c));
-    }
-    for (Body* body : m_Bodies) {
-        const float inertia = std::exchange(body->m_Stiffness, 0.f) * dt * dt;
-        const float kept = kKept * body->m_SteadyInertia;
-        body->m_SteadyInertia = std::isfinite(inertia) && inertia > kept ? inertia : kept > kLeast ? kept : 0;
+        a.m_SteadyInertia += std::max(0.f, -Dot(pull, joint->GetAnchorA() - a.m_Sweep.c));
+        b.m_SteadyInertia += std::max(0.f, Dot(pull, joint->GetAnchorB() - b.m_Sweep.c));
     }
 }
 
