@@ -254,22 +254,7 @@ void Rigidbody2D::EndFlight() {
     WritePose(m_StepTarget.value_or(m_CurrentPose)); // animators go on from the pose that they have written
 }
 
-/// True while an ancestor is scaled to nothing, because it pops up or turns round like paper. Every local position then
-/// leads to the same place, so the present one is kept for later.
-static bool IsBelowNothing(const Transform& transform) {
-    constexpr float kSmallestScale = 1e-5f;
-    const Transform* parent = transform.GetParent();
-    auto isLost = [parent](int axis) {
-        return SqrMagnitude(parent->GetLocalToWorldMatrix().GetAxis(axis)) < kSmallestScale * kSmallestScale;
-    };
-    return parent && (isLost(0) || isLost(1));
-}
-
 void Rigidbody2D::WritePose(const BodyPose& pose) {
-    if (IsBelowNothing(*GetGameObject()->GetTransform())) {
-        m_PreviousPose.reset(); // the body will go where the transform appears again
-        return;
-    }
     m_IsWriting = true;
     SetVisiblePose(*GetGameObject()->GetTransform(), pose.position, pose.rotation);
     m_ShownPose = pose;

@@ -54,22 +54,12 @@ bool Collider2D::GetBoundsToFit(AABB& bounds) const {
 
 // ---- fixtures
 
-/// The nearest Rigidbody2D, here or above, that has a body. One without takes over its colliders when it wakes.
-static Rigidbody2D* FindCarrier(const GameObject& gameObject, const Rigidbody2D* ignored) {
-    Rigidbody2D* rigidbody = FindAttachedRigidbody2D(gameObject, ignored);
-    while (rigidbody && !rigidbody->GetBody()) {
-        const Transform* parent = rigidbody->GetGameObject()->GetTransform()->GetParent();
-        rigidbody =
-            parent && parent->GetGameObject() ? FindAttachedRigidbody2D(*parent->GetGameObject(), ignored) : nullptr;
-    }
-    return rigidbody;
-}
-
 Collider2D::Placement Collider2D::CalculateBodyTransform(const Rigidbody2D* ignoreRigidbody) const {
     const float skin = GetPhysics2DWorld().tuning.polygonRadius;
     Matrix4x4f toWorld = GetGameObject()->GetTransform()->GetLocalToWorldMatrix();
-    const Rigidbody2D* carrier = FindCarrier(*GetGameObject(), ignoreRigidbody);
-    if (!carrier) return {GetPhysics2DGroundBody(), toWorld, skin};
+    const Rigidbody2D* carrier = FindAttachedRigidbody2D(*GetGameObject(), ignoreRigidbody);
+    // A rigid body that is yet to wake takes over its colliders then.
+    if (!carrier || !carrier->GetBody()) return {GetPhysics2DGroundBody(), toWorld, skin};
 
     // Only the position and the angle about z belong to the body. On its own game object the offset is exactly 0.
     const Transform& frame = *carrier->GetGameObject()->GetTransform();

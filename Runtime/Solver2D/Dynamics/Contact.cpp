@@ -114,11 +114,11 @@ void Contact::Update(ContactListener& listener, const Tuning& tuning) {
         m_IsTouching = TestOverlap(GetFixtureA().GetShape(), m_A.childIndex, GetFixtureB().GetShape(), m_B.childIndex,
                                    GetBodyA().GetTransform(), GetBodyB().GetTransform());
     } else {
-        const bool mayBeRebuilt = placingA.IsNew(step) || placingB.IsNew(step) || m_PlacedWay != Shift();
-        const Manifold* before = &oldManifold;
-        if (!wasTouching) before = mayBeRebuilt ? listener.FindManifoldBefore(*this) : nullptr;
         Evaluate(tuning);
-        if (m_Manifold.pointCount == 0 && m_PlacedWay != Shift() && before) Follow(tuning);
+        const bool isPlaced = m_PlacedWay != Shift();
+        const Manifold* before = &oldManifold;
+        if (!wasTouching) before = isPlaced || m_Manifold.pointCount > 0 ? listener.FindManifoldBefore(*this) : nullptr;
+        if (m_Manifold.pointCount == 0 && isPlaced && before) Follow(tuning);
         if (before) CarryImpulsesOver(*before, m_Manifold);
         m_IsTouching = m_Manifold.pointCount > 0;
         if (m_IsTouching != wasTouching) {
