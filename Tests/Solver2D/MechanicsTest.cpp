@@ -146,6 +146,32 @@ TEST_F(Mechanics2D, ABulletNeverSinksIntoACornerThatItsOwnCornerMeets) {
     }
 }
 
+TEST_F(Mechanics2D, BulletsStayInADrumThatAScriptTurns) {
+    Body& drum = *world.CreateBody({.type = BodyType::Kinematic});
+    constexpr int kWalls = 16;
+    for (int i = 0; i < kWalls; ++i) {
+        const Rot turn(2 * pi * float(i) / kWalls);
+        const auto add = [&](PolygonShape part) {
+            Vec2 corners[4];
+            std::ranges::transform(part.vertices, part.vertices + 4, corners, [&](Vec2 v) { return turn.Apply(v); });
+            part.Set(corners);
+            drum.CreateFixture({.shape = &part});
+        };
+        add(MakeBox(0.3f, 1.3f, {3, 0}));
+        if (i % 4 == 0) add(MakeBox(1.2f, 0.15f, {2.4f, 0})); // a paddle
+    }
+    std::vector<Body*> crates;
+    for (int i = 0; i < 20; ++i)
+        crates.push_back(&Add(MakeBox(0.35f, 0.35f), {.type = BodyType::Dynamic,
+                                                      .position = {0.4f * float(i % 5) - 1, 0.45f * float(i / 5) - 1},
+                                                      .bullet = true}));
+    for (int i = 0; i < 1500; ++i) {
+        drum.SetTransform({}, 0.02f * float(i));
+        Step();
+    }
+    for (Body* crate : crates) EXPECT_LT(Magnitude(crate->GetPosition()), 3);
+}
+
 TEST_F(Mechanics2D, ATowerOfBulletsStands) {
     AddFloor();
     Body* top = nullptr;

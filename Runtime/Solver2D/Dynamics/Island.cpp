@@ -201,10 +201,16 @@ void Island::FollowPlacedBodies(ContactSolver& contactSolver, const SolverData& 
 /// What is squeezed against a wall has no way out. It would leap over others, or through the wall.
 void Island::LimitWay(float dt) {
     constexpr float kLongestWay = 0.25f; // in metres, beyond a body's own motion
-    for (const Body* body : m_Bodies) {
-        Vec2& center = m_Positions[body->m_IslandIndex].c;
-        const Vec2 ownGoal = body->m_Sweep.c0 + dt * m_Velocities[body->m_IslandIndex].v, way = center - ownGoal;
-        if (const float length = Magnitude(way); length > kLongestWay) center = ownGoal + kLongestWay / length * way;
+    for (Body* body : m_Bodies) {
+        Position& position = m_Positions[body->m_IslandIndex];
+        const Velocity& velocity = m_Velocities[body->m_IslandIndex];
+        const Vec2 ownWay = dt * velocity.v;
+        Vec2 way = position.c - body->m_Sweep.c0 - ownWay;
+        if (const float length = Magnitude(way); length > kLongestWay) way *= kLongestWay / length;
+        // Continuous collision would move a bullet back to its start, and so into what has pushed it away from there.
+        body->m_Sweep.c0 += way;
+        body->m_Sweep.a0 = position.a - dt * velocity.w;
+        position.c = body->m_Sweep.c0 + ownWay;
     }
 }
 
