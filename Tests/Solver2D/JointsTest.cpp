@@ -152,6 +152,34 @@ TEST_F(Joints2D, ADollOfBulletsStaysWholeAndOnAThinFloor) {
     }
 }
 
+TEST_F(Joints2D, DollsOfBulletsStayWholeBelowAPress) {
+    AddFloor();
+    Body& press = Add(MakeBox(4, 1), {.type = BodyType::Kinematic, .position = {0, 4}});
+    std::vector<Joint*> joints;
+    for (int doll = 0; doll < 2; ++doll) {
+        Body* last = nullptr;
+        for (int i = 0; i < 6; ++i) {
+            Body& limb = Add(MakeBox(0.38f, 0.16f), {.type = BodyType::Dynamic,
+                                                     .position = {0.4f * float(i) - 1, 0.5f + 0.4f * float(doll)},
+                                                     .mass = i % 2 ? 1.f : 3.f,
+                                                     .bullet = true});
+            RevoluteJointDef hinge;
+            hinge.localAnchorA = {0.2f, 0};
+            hinge.localAnchorB = {-0.2f, 0};
+            if (last) joints.push_back(&Join(hinge, limb, last));
+            last = &limb;
+        }
+    }
+    RunFor(1);
+    for (float speed : {-4.f, 0.f, 4.f}) {
+        press.SetLinearVelocity({0, speed});
+        for (int i = 0; i < 43; ++i) { // it stops 6 cm above the floor
+            Step();
+            for (Joint* joint : joints) ASSERT_LT(Magnitude(joint->GetAnchorA() - joint->GetAnchorB()), 0.05f) << i;
+        }
+    }
+}
+
 TEST_F(Joints2D, ABulletThatLandsDoesNotTugAtItsSlackRope) {
     AddFloor();
     Body& dog = AddBox({3, 0.51f});
