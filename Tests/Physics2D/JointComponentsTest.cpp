@@ -77,6 +77,22 @@ TEST_F(JointComponents2D, AHeroWalksAndFallsAlsoWithLimbsThatMayFallLimp) {
     EXPECT_NEAR(hero->GetPosition().y, -9.81f / 2, 0.2f);
 }
 
+TEST_F(JointComponents2D, AHeroWithContinuousCollisionAndSuchLimbsLandsOnTheFloorAndNotInIt) {
+    MakeFloor();
+    const Thing hero = MakeCrate({}, {{"m_CollisionDetection", 1}, {"m_FixedAngle", true}});
+    Make({},
+         {{"Rigidbody2D", {{"m_IsKinematic", true}}},
+          {"HingeJoint2D", {{"m_ConnectedRigidBody", &hero.Get<Rigidbody2D>()}}}},
+         &hero);
+    for (float height = 3; height < 4; height += 0.1f) {
+        hero->SetPosition({0, height, 0});
+        for (int step = 0; step < 60; ++step) {
+            Step();
+            ASSERT_GT(hero->GetPosition().y, 0.49f) << height;
+        }
+    }
+}
+
 TEST_F(JointComponents2D, ARopeKeepsItsLengthBelowAHookThatAScriptMoves) {
     const Thing hook = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}});
     const Thing last = HangChain(hook, 9, 0.5f, 3);

@@ -96,16 +96,20 @@ static bool HoldsClose(const Joint& joint) {
            type == JointType::Wheel;
 }
 
-/// Fills the island with all that hangs on the body. False if some of it is fixed to the world.
+/// Fills the island with all that hangs on the body, but for its riders, which follow it. False if some of it is fixed
+/// to the world.
 bool ContinuousCollision::GatherLoose(Body& body) {
     m_Island.Clear();
     m_Island.Add(body);
-    for (size_t i = 0; i < m_Island.GetBodies().size(); ++i)
-        for (const JointEdge& edge : m_Island.GetBodies()[i]->GetJoints()) {
-            if (m_Island.Has(*edge.other) || !HoldsClose(*edge.joint)) continue;
+    for (size_t i = 0; i < m_Island.GetBodies().size(); ++i) {
+        Body& part = *m_Island.GetBodies()[i];
+        for (const JointEdge& edge : part.GetJoints()) {
+            const bool isRider = &edge.other->GetBearer() == &part.GetBearer();
+            if (isRider || m_Island.Has(*edge.other) || !HoldsClose(*edge.joint)) continue;
             if (!edge.other->IsDynamic() || m_Island.IsFull()) return false;
             m_Island.Add(*edge.other);
         }
+    }
     return true;
 }
 
