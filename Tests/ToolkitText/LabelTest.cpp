@@ -325,6 +325,18 @@ TEST_F(TextList, ShowsTheLinesThatItIsScrolledTo) {
     EXPECT_EQ(list->scrollHeight(), 0);
 }
 
+TEST_F(TextList, StaysWhereSomeoneReadsWhileNewLinesArrive) {
+    const Ref<UITextList> list = AddList("Busy", UITextList::Style::Chat);
+    list->paragraphHistory = 7;
+    RunFrames(2);
+    for (const char* text : {"a", "b", "c", "d", "e", "f"}) list->Add(text);
+    list->SetScrollValue(0.7f);
+    for (const char* text : {"g", "h", "i"}) {
+        list->Add(text);
+        EXPECT_EQ(list->textLabel->text(), "c\nd\ne");
+    }
+}
+
 TEST_F(TextList, WrapsAnewWhenItsGlyphsAreRasterisedAtAnotherSize) {
     const Ref<UITextList> list = AddList("Crisp", UITextList::Style::Text, 200);
     RunFrames(2);

@@ -56,11 +56,18 @@ List<UITextList::Paragraph>& UITextList::paragraphs() {
     return mParagraphs->items;
 }
 
+/// The list stays at its end, or where someone reads older lines.
 void UITextList::Add(const String& text) {
+    int first = FindFirstVisibleLine();
+    const bool isAtEnd = first == scrollHeight();
     List<Paragraph>& all = paragraphs();
-    if (all.Count() >= std::max(paragraphHistory, 1)) all.RemoveAt(0);
+    if (all.Count() >= std::max(paragraphHistory, 1)) {
+        first -= all[0].lines.Count();
+        all.RemoveAt(0);
+    }
     all.Add({text, {}});
     Rebuild();
+    if (const int hidden = scrollHeight(); hidden > 0 && !isAtEnd) SetScrollValue(float(first) / float(hidden));
 }
 
 void UITextList::Clear() {
@@ -94,7 +101,7 @@ void UITextList::Rebuild() {
 
 void UITextList::UpdateVisibleText() {
     if (!isValid()) return;
-    const int first = Mathf::RoundToInt(mScroll * float(scrollHeight())), count = CountVisibleLines();
+    const int first = FindFirstVisibleLine(), count = CountVisibleLines();
     Array<String> visible;
     int index = 0;
     for (const Paragraph& paragraph : paragraphs())
@@ -114,6 +121,8 @@ int UITextList::CountVisibleLines() const {
 }
 
 int UITextList::scrollHeight() const { return isValid() ? std::max(mTotalLines - CountVisibleLines(), 0) : 0; }
+
+int UITextList::FindFirstVisibleLine() const { return Mathf::RoundToInt(mScroll * float(scrollHeight())); }
 
 void UITextList::SetScrollValue(float value) {
     if (!isValid()) return;

@@ -48,6 +48,7 @@ private:
     void OnDrag(Vector2 delta);
     void OnScrollBar();
     int CountVisibleLines() const;
+    int FindFirstVisibleLine() const;
 
     float mScroll = 0;
     int mTotalLines = 0;
