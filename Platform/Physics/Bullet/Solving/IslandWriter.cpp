@@ -105,6 +105,26 @@ static btVector3 GetTurnOfVelocity(const btRigidBody& a, const btRigidBody& b, f
     return common.cross(common.cross(a.getCenterOfMassPosition() - b.getCenterOfMassPosition())) * (seconds / 2);
 }
 
+/// A sword that strikes a crate from above, or a foot that stamps on it, would throw its hero up. It sinks in instead,
+/// and doesn't lift him out again.
+void IslandWriter::LetLimbSink(const ShapePair& pair, BulletActor& limb, const btVector3& push, ContactRows& contact) {
+    constexpr float kStampSpeed = 0.5f; // in m/s. If it is too small, heroes sink into the crates that they walk on
+    constexpr float kSunkDepth = 0.05f; // in metres. If it is too small, heroes whose feet reach too low sink, too
+    constexpr float kMostLift = 0.9f;   // in the hero's weight
+    const BulletActor& hero = limb.GetBearer();
+    const btVector3 gravity = ToBullet(m_Scene.GetGravity());
+    const bool bearsIt = push.dot(gravity) > gravity.length() / 2; // what lies on a deck keeps its grip
+    if (&hero == &limb || bearsIt) return;
+    const btVector3 ownVelocity = limb.GetOwnVelocityAt(contact.point->m_positionWorldOnB);
+    const bool stamps = ownVelocity.dot(gravity) > kStampSpeed * gravity.length();
+    if (!stamps && contact.point->getDistance() > -kSunkDepth) return;
+    contact.friction[0] = contact.friction[1] = 0;
+    const float lift = -push.dot(gravity) * float(pair.GetPointCount());
+    if (lift <= 0) return;
+    const float mostForce = kMostLift * hero.GetMass() * gravity.length2() / lift;
+    contact.maxImpulse = std::min(contact.maxImpulse, mostForce * m_Seconds);
+}
+
 void IslandWriter::WritePoint(const ShapePair& pair, btManifoldPoint& point) {
     BulletActor &actorA = pair.a->actor, &actorB = pair.b->actor;
     const BulletActor &bearerOfA = actorA.GetBearer(), &bearerOfB = actorB.GetBearer();
@@ -128,7 +148,6 @@ void IslandWriter::WritePoint(const ShapePair& pair, btManifoldPoint& point) {
     prepare(contact.normal, point.m_normalWorldOnB);
     contact.maxImpulse = m_Seconds * std::min(GetMostLift(pair.a->actor, pair.b->actor, point.m_normalWorldOnB),
                                               GetMostLift(pair.b->actor, pair.a->actor, -point.m_normalWorldOnB));
-    contact.normal.impulse = std::min(point.m_appliedImpulse, contact.maxImpulse);
     const btVector3 lastFriction = GetFrictionImpulse(point);
     const btVector3 slide = GetTurnOfVelocity(a, b, m_Seconds) - ownVelocity;
     for (int axis = 0; axis < 2; ++axis) {
@@ -137,6 +156,9 @@ void IslandWriter::WritePoint(const ShapePair& pair, btManifoldPoint& point) {
         contact.sideways[axis].targetSpeed = slide.dot(grip.sideways[axis]);
         contact.friction[axis] = grip.friction[axis];
     }
+    LetLimbSink(pair, actorA, point.m_normalWorldOnB, contact);
+    LetLimbSink(pair, actorB, -point.m_normalWorldOnB, contact);
+    contact.normal.impulse = std::min(point.m_appliedImpulse, contact.maxImpulse);
     contact.ownSpeed = ownVelocity.dot(point.m_normalWorldOnB);
     WriteDistance(contact, pair, -velocity.dot(point.m_normalWorldOnB), grip.restitution);
 }

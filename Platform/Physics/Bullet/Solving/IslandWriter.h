@@ -41,6 +41,7 @@ private:
     void WritePair(ShapePair& pair);
     void WriteWheel(const ShapePair& ground);
     void WritePoint(const ShapePair& pair, btManifoldPoint& point);
+    void LetLimbSink(const ShapePair& pair, BulletActor& limb, const btVector3& push, ContactRows& contact);
     void WriteDistance(ContactRows& contact, const ShapePair& pair, float approach, float restitution);
     void WriteJoint(JointSpan& span);
     void WriteRow(const Row& asked);
