@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/Solver2D/Base/MarkedList.h"
+#include "Runtime/Solver2D/Dynamics/BodyPair.h"
 #include "Runtime/Solver2D/Dynamics/Fixture.h"
-#include "Runtime/Solver2D/Dynamics/TimeStep.h"
 #include <optional>
 #include <vector>
 
@@ -164,6 +164,11 @@ private:
     LinkedList<JointEdge> m_Joints;
     World& m_World;
 };
+
+/// For a contact or joint between the two: see Body::ToSolverBody.
+inline BodyPair MakeBodyPair(Body& a, Body& b, float elapsed) {
+    return {a.ToSolverBody(b, elapsed), b.ToSolverBody(a, elapsed)};
+}
 
 inline void Body::SetAwake(bool awake) {
     if (awake && m_IsAwake) return;

@@ -48,6 +48,9 @@ public:
     void SetEnabled(bool enabled) { m_IsEnabled = enabled; } // until the next update
     bool NeedsSolving() const { return m_IsTouching && m_IsEnabled && !m_HasSensor; }
 
+    bool IsPushed() const { return m_IsPushed; } // a script has placed one of them since the last step, as a pusher
+    const Shift& GetPlacedWay() const { return m_PlacedWay; } // of B as seen from A, by scripts, in this step
+
     // Free for the contact listener to set.
     void* userData = nullptr;
     float friction, restitution; // combined from both fixtures
@@ -66,11 +69,11 @@ private:
     bool m_IsTouching = false, m_IsEnabled = true;
     bool m_NeedsFiltering = false;
     bool m_IsInIsland = false;
-    bool m_IsPushed = false; // one of them was placed since the last step, and may push the other one
+    bool m_IsPushed = false;
     bool m_HasToi = false;
     uint8_t m_ToiCount = 0; // impacts resolved in this step
     float m_Toi = 1;
-    Shift m_PlacedWay;            // of B as seen from A, in a step
+    Shift m_PlacedWay;
     ContactEdge m_NodeA, m_NodeB; // the entries in the lists of body A and body B
     FixtureProxy m_A, m_B;
     Manifold m_Manifold;

@@ -7,7 +7,6 @@
 namespace Solver2D {
 
 static constexpr float kMaxConditionNumber = 1000; // limit for the matrix K: above it, only one of two points is solved
-static constexpr float kAcceptedOverlap = 3 * linearSlop;
 static constexpr float kAcceptedToiOverlap = 1.5f * linearSlop;
 
 ContactSolver::ContactSolver(const ContactSolverDef& definition)
@@ -20,14 +19,13 @@ ContactSolver::ContactSolver(const ContactSolverDef& definition)
         const Manifold& manifold = contact->GetManifold();
         assert(manifold.pointCount > 0);
         Body &bodyA = contact->GetBodyA(), &bodyB = contact->GetBodyB();
-        const SolverBody a = definition.hasBearers ? bodyA.ToSolverBody(bodyB, 0) : bodyA.ToSolverBody();
-        const SolverBody b = definition.hasBearers ? bodyB.ToSolverBody(bodyA, 0) : bodyB.ToSolverBody();
+        const BodyPair bodies = definition.hasBearers ? MakeBodyPair(bodyA, bodyB, 0)
+                                                      : BodyPair{bodyA.ToSolverBody(), bodyB.ToSolverBody()};
         m_PositionConstraints.Push(
-            {a, b, manifold, contact->GetFixtureA().GetShape().radius, contact->GetFixtureB().GetShape().radius});
+            {bodies, manifold, contact->GetFixtureA().GetShape().radius, contact->GetFixtureB().GetShape().radius});
 
         ContactVelocityConstraint& constraint = m_VelocityConstraints.Push({});
-        constraint.a = a;
-        constraint.b = b;
+        constraint.bodies = bodies;
         constraint.pointCount = manifold.pointCount;
         constraint.friction = contact->friction;
         constraint.restitution = contact->restitution;
@@ -40,19 +38,13 @@ ContactSolver::ContactSolver(const ContactSolverDef& definition)
 
 // ---- velocities
 
-/// The relative speed along the axis that a unit impulse along it at one point causes at the other.
-static float GetResponse(const ContactVelocityConstraint& constraint, const VelocityConstraintPoint& one,
-                         const VelocityConstraintPoint& other, Vec2 axis) {
-    return constraint.a.invMass + constraint.b.invMass +
-           constraint.a.invI * Cross(one.rA, axis) * Cross(other.rA, axis) +
-           constraint.b.invI * Cross(one.rB, axis) * Cross(other.rB, axis);
-}
-
 static void PrepareBlockSolver(ContactVelocityConstraint& constraint) {
     const auto& [first, second] = constraint.points;
-    const float k11 = GetResponse(constraint, first, first, constraint.normal);
-    const float k22 = GetResponse(constraint, second, second, constraint.normal);
-    const float k12 = GetResponse(constraint, first, second, constraint.normal);
+    const Row row1 = Row::Along(constraint.normal, first.rA, first.rB);
+    const Row row2 = Row::Along(constraint.normal, second.rA, second.rB);
+    const float k11 = constraint.bodies.GetResponse(row1, row1);
+    const float k22 = constraint.bodies.GetResponse(row2, row2);
+    const float k12 = constraint.bodies.GetResponse(row1, row2);
     if (k11 * k11 < kMaxConditionNumber * (k11 * k22 - k12 * k12)) {
         constraint.K = {{k11, k12}, {k12, k22}};
         constraint.normalMass = constraint.K.GetInverse();
@@ -64,7 +56,8 @@ static void PrepareBlockSolver(ContactVelocityConstraint& constraint) {
 void ContactSolver::InitializeVelocityConstraints() {
     for (size_t index = 0; index < m_Contacts.size(); ++index) {
         ContactVelocityConstraint& constraint = m_VelocityConstraints[index];
-        const auto& [a, b, manifold, radiusA, radiusB] = m_PositionConstraints[index];
+        const auto& [bodies, manifold, radiusA, radiusB] = m_PositionConstraints[index];
+        const auto& [a, b] = bodies;
         const Position &positionA = m_Data.positions[a.index], &positionB = m_Data.positions[b.index];
         const Velocity velocityA = a.GetVelocity(m_Data.velocities), velocityB = b.GetVelocity(m_Data.velocities);
         WorldManifold world;
@@ -75,11 +68,11 @@ void ContactSolver::InitializeVelocityConstraints() {
             VelocityConstraintPoint& point = constraint.points[i];
             point.rA = world.points[i] - positionA.c;
             point.rB = world.points[i] - positionB.c;
-            point.normalMass = InverseOrZero(GetResponse(constraint, point, point, world.normal));
-            point.tangentMass = InverseOrZero(GetResponse(constraint, point, point, RightPerpendicular(world.normal)));
+            point.normalMass = bodies.GetMass(Row::Along(world.normal, point.rA, point.rB));
+            point.tangentMass = bodies.GetMass(Row::Along(RightPerpendicular(world.normal), point.rA, point.rB));
             const float approach = -Dot(world.normal, velocityB.At(point.rB) - velocityA.At(point.rA));
             // A crate falls along with a lift that a script lowers. Stopped at each touch, it would hop.
-            const float way = Dot(world.normal, m_Contacts[index]->m_PlacedWay.At(world.points[i]));
+            const float way = Dot(world.normal, m_Contacts[index]->GetPlacedWay().At(world.points[i]));
             const float retreat = way > 0 ? std::max(way, world.separations[i]) * m_Data.step.inv_dt : 0;
             const bool bounces = constraint.restitution > 0 && approach - retreat > m_Data.tuning.velocityThreshold;
             const Vec2 own = b.own.At(point.rB) - a.own.At(point.rA); // of riders, beside their bearers' velocities
@@ -98,8 +91,8 @@ struct VelocityPair {
     Velocity a, b;
 
     VelocityPair(const ContactVelocityConstraint& constraint, const Velocity* velocities)
-        : bodyA(constraint.a),
-          bodyB(constraint.b),
+        : bodyA(constraint.bodies.a),
+          bodyB(constraint.bodies.b),
           a(velocities[bodyA.index]),
           b(velocities[bodyB.index]) {}
     void Store(Velocity* velocities) const {
@@ -209,9 +202,8 @@ ContactImpulse ContactSolver::GetImpulse(size_t contactIndex) const {
 
 void ContactSolver::MoveRiders() {
     for (size_t index = 0; index < m_Contacts.size(); ++index) {
-        Body &a = m_Contacts[index]->GetBodyA(), &b = m_Contacts[index]->GetBodyB();
-        m_PositionConstraints[index].a = a.ToSolverBody(b, m_Data.step.dt);
-        m_PositionConstraints[index].b = b.ToSolverBody(a, m_Data.step.dt);
+        const Contact& contact = *m_Contacts[index];
+        m_PositionConstraints[index].bodies = MakeBodyPair(contact.GetBodyA(), contact.GetBodyB(), m_Data.step.dt);
     }
 }
 
@@ -238,31 +230,23 @@ static Penetration MeasurePoint(const ContactPositionConstraint& constraint, int
     return {isFaceB ? -normal : normal, point, Dot(point - onReference, normal) - reach};
 }
 
-/// Returns the deepest overlap that it found. What grips turns about the point, or else about its centre of mass:
-/// crates would slip outwards on a platform that a script rocks.
-float ContactSolver::PushApart(const ContactPositionConstraint& constraint, const SolverBody& a, const SolverBody& b,
-                               float baumgarte, bool grips) {
-    Position &positionA = m_Data.positions[a.index], &positionB = m_Data.positions[b.index];
+float ContactPositionConstraint::PushApart(const SolverData& data, const BodyPair& weighed, float share,
+                                           bool grips) const {
     float deepest = 0;
-    for (int i = 0; i < constraint.manifold.pointCount; ++i) {
+    for (int i = 0; i < manifold.pointCount; ++i) {
+        const Position &positionA = data.positions[weighed.a.index], &positionB = data.positions[weighed.b.index];
         const auto [normal, point, separation] =
-            MeasurePoint(constraint, i, a.GetTransform(positionA), b.GetTransform(positionB));
+            MeasurePoint(*this, i, weighed.a.GetTransform(positionA), weighed.b.GetTransform(positionB));
         deepest = std::max(deepest, -separation);
-        const float correction = Clamp(-baumgarte * (separation + linearSlop), 0, m_Data.tuning.maxLinearCorrection);
-        const float leverA = Cross(point - positionA.c, normal);
-        const float leverB = Cross(point - positionB.c, normal);
-        const float response = a.invMass + b.invMass + a.invI * leverA * leverA + b.invI * leverB * leverB;
-        const float impulse = correction * InverseOrZero(response);
-        a.Apply(positionA, -impulse * normal, -impulse * leverA);
-        b.Apply(positionB, impulse * normal, impulse * leverB);
-        if (!grips) continue;
-        const Vec2 tangent = RightPerpendicular(normal);
-        const float sideA = Cross(point - positionA.c, tangent), sideB = Cross(point - positionB.c, tangent);
-        const float slip = impulse * (a.invI * leverA * sideA + b.invI * leverB * sideB);
-        const float hold =
-            slip * InverseOrZero(a.invMass + b.invMass + a.invI * sideA * sideA + b.invI * sideB * sideB);
-        a.Apply(positionA, hold * tangent, hold * sideA);
-        b.Apply(positionB, -hold * tangent, -hold * sideB);
+        const Vec2 armA = point - positionA.c, armB = point - positionB.c;
+        const Row apart = Row::Along(normal, armA, armB);
+        const float correction = Clamp(-share * (separation + linearSlop), 0, data.tuning.maxLinearCorrection);
+        Row shift = apart * (correction * weighed.GetMass(apart));
+        if (grips) {
+            const Row aside = Row::Along(RightPerpendicular(normal), armA, armB);
+            shift = shift + aside * (-weighed.GetResponse(aside, shift) * weighed.GetMass(aside));
+        }
+        weighed.Shift(data, shift);
     }
     return deepest;
 }
@@ -270,36 +254,8 @@ float ContactSolver::PushApart(const ContactPositionConstraint& constraint, cons
 bool ContactSolver::SolvePositionConstraints() {
     float deepest = 0;
     for (const ContactPositionConstraint& constraint : m_PositionConstraints)
-        deepest = std::max(deepest, PushApart(constraint, constraint.a, constraint.b, m_Data.tuning.baumgarte));
-    return deepest <= kAcceptedOverlap;
-}
-
-bool ContactSolver::OnlyRidersPush() const {
-    bool anyPushes = false;
-    for (const Contact* contact : m_Contacts) {
-        if (!contact->m_IsPushed) continue;
-        if (!contact->GetBodyA().IsBorne() && !contact->GetBodyB().IsBorne()) return false;
-        anyPushes = true;
-    }
-    return anyPushes;
-}
-
-bool ContactSolver::PushOut(bool weighAlike) {
-    constexpr float kShare = 0.5f; // the part of an overlap that goes. With a larger one, squeezed piles jump about
-    const auto weigh = [weighAlike](SolverBody body) {
-        if (weighAlike && body.invMass > 0) body.invI /= std::exchange(body.invMass, 1);
-        return body;
-    };
-    float deepest = 0;
-    for (size_t index = 0; index < m_Contacts.size(); ++index) {
-        ContactPositionConstraint& constraint = m_PositionConstraints[index];
-        const bool tilts = m_Contacts[index]->m_PlacedWay.turn != 0;
-        const SolverBody a = weigh(constraint.a), b = weigh(constraint.b);
-        deepest = std::max(deepest, PushApart(constraint, a, b, kShare, tilts));
-        // The point that comes first tilts a crate. Without turns, towers would lean until they fall.
-        std::reverse(constraint.manifold.points, constraint.manifold.points + constraint.manifold.pointCount);
-    }
-    return deepest <= kAcceptedOverlap;
+        deepest = std::max(deepest, constraint.PushApart(m_Data, constraint.bodies, m_Data.tuning.baumgarte));
+    return deepest <= ContactPositionConstraint::kAcceptedOverlap;
 }
 
 bool ContactSolver::SolveTOIPositionConstraints(int toiIndexA, int toiIndexB) {
@@ -308,9 +264,10 @@ bool ContactSolver::SolveTOIPositionConstraints(int toiIndexA, int toiIndexB) {
         return body;
     };
     float deepest = 0;
-    for (const ContactPositionConstraint& constraint : m_PositionConstraints)
-        deepest = std::max(deepest, PushApart(constraint, pinOthers(constraint.a), pinOthers(constraint.b),
-                                              m_Data.tuning.toiBaumgarte));
+    for (const ContactPositionConstraint& constraint : m_PositionConstraints) {
+        const BodyPair pinned{pinOthers(constraint.bodies.a), pinOthers(constraint.bodies.b)};
+        deepest = std::max(deepest, constraint.PushApart(m_Data, pinned, m_Data.tuning.toiBaumgarte));
+    }
     return deepest <= kAcceptedToiOverlap;
 }
 

@@ -1,8 +1,7 @@
 #pragma once
-#include "Runtime/Solver2D/Base/Matrices.h"
 #include "Runtime/Solver2D/Base/StackAllocator.h"
 #include "Runtime/Solver2D/Collision/Manifold.h"
-#include "Runtime/Solver2D/Dynamics/TimeStep.h"
+#include "Runtime/Solver2D/Dynamics/BodyPair.h"
 
 namespace Solver2D {
 
@@ -17,7 +16,7 @@ struct VelocityConstraintPoint {
 };
 
 struct ContactVelocityConstraint {
-    SolverBody a, b;
+    BodyPair bodies;
     VelocityConstraintPoint points[maxManifoldPoints];
     int pointCount = 0; // 1 if a second point would be nearly redundant
     Vec2 normal;
@@ -26,9 +25,16 @@ struct ContactVelocityConstraint {
 };
 
 struct ContactPositionConstraint {
-    SolverBody a, b;
+    BodyPair bodies;
     Manifold manifold;
     float radiusA, radiusB;
+
+    static constexpr float kAcceptedOverlap = 3 * linearSlop; // position iterations may stop there
+
+    /// Takes a share of each overlap away, point by point. The bodies are passed in, as they may have other masses
+    /// here. Returns the deepest overlap that it found. What grips turns about the point, or else about its centre of
+    /// mass.
+    float PushApart(const SolverData& data, const BodyPair& weighed, float share, bool grips = false) const;
 };
 
 struct ContactSolverDef {
@@ -52,16 +58,15 @@ public:
     void MoveRiders(); // to where they get on their bearers in this step
     /// One iteration of non-linear Gauss-Seidel. Returns true if the overlap that it found was small enough to stop.
     bool SolvePositionConstraints();
-    bool OnlyRidersPush() const;   // whether all that was placed into others goes with a bearer
-    bool PushOut(bool weighAlike); // as SolvePositionConstraints, for what was placed into others
     bool SolveTOIPositionConstraints(int toiIndexA, int toiIndexB); // moves only these two bodies
 
     ContactImpulse GetImpulse(size_t contactIndex) const;
+    /// In the order of the contacts.
+    std::span<ContactPositionConstraint> GetPositionConstraints() {
+        return {m_PositionConstraints.begin(), m_PositionConstraints.size()};
+    }
 
 private:
-    float PushApart(const ContactPositionConstraint& constraint, const SolverBody& a, const SolverBody& b,
-                    float baumgarte, bool grips = false);
-
     SolverData m_Data;
     std::span<Contact* const> m_Contacts;
     ScratchArray<ContactPositionConstraint> m_PositionConstraints;

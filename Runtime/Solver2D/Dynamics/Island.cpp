@@ -35,7 +35,7 @@ void Island::Add(Body& body) {
 void Island::Add(Contact& contact) {
     assert(!Has(contact));
     contact.m_IsInIsland = true;
-    m_HasPlacedBody |= contact.m_IsPushed;
+    m_HasPlacedBody |= contact.IsPushed();
     m_Contacts.Push(&contact);
 }
 
@@ -179,39 +179,6 @@ void Island::Integrate(float dt) {
 void Island::MoveRiders(ContactSolver& contactSolver, float dt) {
     contactSolver.MoveRiders();
     for (Joint* joint : m_Joints) joint->LoadBodies(dt);
-}
-
-/// What a script pushes or pulls by a transform comes along within one step. Otherwise crates would sink into a lift,
-/// and into each other, coins fall through it, and ropes stretch below a hook.
-/// They get no speed by it: a step sees the moves of no, one or two frames, so that a lift at an even pace would throw
-/// its load.
-void Island::FollowPlacedBodies(ContactSolver& contactSolver, const SolverData& data) {
-    constexpr int kMaxIterations = 20; // enough for a few crates that stand on each other
-    // A heavy crate would press a light one into the lift below them. But where only riders push, all have their own
-    // weight: a raft isn't pushed back by her light crew, nor down by a stamp that presses a crate onto her.
-    const bool weighAlike = !contactSolver.OnlyRidersPush();
-    for (int i = 0; i < kMaxIterations; ++i) {
-        bool isSettled = contactSolver.PushOut(weighAlike);
-        for (Joint* joint : m_Joints) isSettled &= joint->SolvePositionConstraints(data);
-        if (isSettled) break;
-    }
-    LimitWay(data.step.dt);
-}
-
-/// What is squeezed against a wall has no way out. It would leap over others, or through the wall.
-void Island::LimitWay(float dt) {
-    constexpr float kLongestWay = 0.25f; // in metres, beyond a body's own motion
-    for (Body* body : m_Bodies) {
-        Position& position = m_Positions[body->m_IslandIndex];
-        const Velocity& velocity = m_Velocities[body->m_IslandIndex];
-        const Vec2 ownWay = dt * velocity.v;
-        Vec2 way = position.c - body->m_Sweep.c0 - ownWay;
-        if (const float length = Magnitude(way); length > kLongestWay) way *= kLongestWay / length;
-        // Continuous collision would move a bullet back to its start, and so into what has pushed it away from there.
-        body->m_Sweep.c0 += way;
-        body->m_Sweep.a0 = position.a - dt * velocity.w;
-        position.c = body->m_Sweep.c0 + ownWay;
-    }
 }
 
 bool Island::SolvePositions(ContactSolver& contactSolver, const SolverData& data) {

@@ -38,12 +38,14 @@ private:
     void SolveVelocities(ContactSolver& contactSolver, const SolverData& data);
     void SteadyBodies(float dt);
     void Integrate(float dt);
-    void FollowPlacedBodies(ContactSolver& contactSolver, const SolverData& data);
-    void LimitWay(float dt);
     bool SolvePositions(ContactSolver& contactSolver, const SolverData& data);
     void StoreBodies();
     void Report(const ContactSolver& contactSolver);
     float UpdateSleepTimes(float dt);
+
+    // In PlacedBodies.cpp
+    void FollowPlacedBodies(ContactSolver& contactSolver, const SolverData& data);
+    void LimitWay(float dt);
 
     World& m_World;
     uint64_t m_Serial;            // stamped on its bodies, which saves clearing a flag on every body

@@ -60,7 +60,7 @@ float GearJoint::Measure(const SolverData& data) {
 }
 
 void GearJoint::LoadBodies(float elapsed) {
-    for (Side& side : m_Sides) side.bodies = side.joint->GetSolverBodies(elapsed);
+    for (Side& side : m_Sides) side.bodies = MakeBodyPair(side.joint->GetBodyA(), side.joint->GetBodyB(), elapsed);
 }
 
 void GearJoint::InitVelocityConstraints(const SolverData& data) {

@@ -41,9 +41,6 @@ public:
     JointType GetType() const { return m_Type; }
     Body& GetBodyA() const { return *m_EdgeB.other; }
     Body& GetBodyB() const { return *m_EdgeA.other; }
-    BodyPair GetSolverBodies(float elapsed) const {
-        return {GetBodyA().ToSolverBody(GetBodyB(), elapsed), GetBodyB().ToSolverBody(GetBodyA(), elapsed)};
-    }
     bool GetCollideConnected() const { return m_CollideConnected; }
     void* GetUserData() const { return m_UserData; }
 
@@ -67,7 +64,7 @@ protected:
     ~Joint() = default;
 
     /// Called before the velocities are solved, and again after that if something moves on what carries it.
-    virtual void LoadBodies(float elapsed) { m_Bodies = GetSolverBodies(elapsed); }
+    virtual void LoadBodies(float elapsed) { m_Bodies = MakeBodyPair(GetBodyA(), GetBodyB(), elapsed); }
     /// Called once a step. It must compute arms and effective masses, then warm start.
     virtual void InitVelocityConstraints(const SolverData& data) = 0;
     virtual void SolveVelocityConstraints(const SolverData& data) = 0; // one iteration
