@@ -541,7 +541,7 @@ TEST_F(Mechanics, AFastLiftThatAScriptMovesKeepsItsHeap) {
         float speed; // in m/s
         int stepsPerFrame, layers;
     };
-    for (const Case& each : {Case{2, 1, 4}, {-2, 2, 3}}) {
+    for (const Case& each : {Case{2, 1, 4}, {-2, 2, 4}}) {
         Transform& lift = TransformOf(AddBody<BoxCollider>({0, -0.5f, 0}, {{"m_IsKinematic", true}}));
         lift.SetLocalScale({8, 1, 8});
         std::vector<Rigidbody*> crates;

@@ -20,8 +20,7 @@ static constexpr float kSteadyingDrag = 0.1f;
 
 void IslandWriter::Write(float seconds) {
     m_Seconds = seconds;
-    pushSpeed = 0;
-    retreats = false;
+    scriptSpeed = 0;
     for (const BulletActor* actor : actors) WriteBody(*actor); // first, so that each has the same index in the island
     assert(island.bodies.size() == actors.size() && "an actor was added twice");
     for (ShapePair* pair : pairs) WritePair(*pair);
@@ -176,8 +175,7 @@ void IslandWriter::WriteDistance(ContactRows& contact, const ShapePair& pair, fl
     contact.correctionSpeed = -contact.distance * (contact.distance < 0 ? kOverlapReduction : 1) / m_Seconds;
     contact.SetTargetSeparationSpeed(-std::max(contact.distance, 0.0f) / m_Seconds);
     const float retreat = contact.retreatSpeed = pair.GetRetreat(contact.point->m_normalWorldOnB) / m_Seconds;
-    pushSpeed = std::max(pushSpeed, newOverlap / m_Seconds);
-    retreats |= retreat > 0;
+    scriptSpeed = std::max({scriptSpeed, newOverlap / m_Seconds, retreat});
     approach -= retreat;
     const bool bounces = approach > m_Scene.settings.bounceThreshold;
     contact.bounceSpeed = bounces ? std::max(approach * restitution - retreat, 0.0f) : 0;
@@ -213,8 +211,20 @@ void IslandWriter::WriteRow(const Row& asked) {
     joint.row.impulse = canStart ? btClamped(*asked.impulse, asked.minImpulse, asked.maxImpulse) : 0;
 }
 
+/// Whether a script has lowered a lift by more than its load falls in this step.
+static bool IsLoadInAir(const SolverIsland& island) {
+    bool hasLift = false;
+    for (const ContactRows& contact : island.contacts) {
+        const SolverBody &a = island.bodies[size_t(contact.normal.a)], &b = island.bodies[size_t(contact.normal.b)];
+        if (contact.normal.impulse > 0 && !(a.isMovable && b.isMovable)) return false; // something bears it
+        hasLift |= contact.retreatSpeed > 0;
+    }
+    return hasLift;
+}
+
 void IslandWriter::KeepImpulses() {
     for (size_t i = 0; i < rows.size(); ++i) *rows[i].impulse = island.joints[i].row.impulse;
+    if (IsLoadInAir(island)) return; // as it lands, it needs the impulses with which it last did
     for (const ContactRows& contact : island.contacts) {
         contact.point->m_appliedImpulse = contact.normal.impulse;
         btVector3 friction = ZeroVector();

@@ -32,8 +32,7 @@ public:
     // Out: what the solver works on.
     SolverIsland island;   // begins with a body for each actor
     std::vector<Row> rows; // one for each element of island.joints
-    float pushSpeed = 0;   // at which scripts move shapes into others, in m/s
-    bool retreats = false; // whether scripts move shapes away from others
+    float scriptSpeed = 0; // at which scripts move shapes into others or away from them, in m/s
 
 private:
     int FindOrAddBody(btRigidBody& body);

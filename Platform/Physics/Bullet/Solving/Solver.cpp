@@ -7,12 +7,9 @@ namespace PhysicsKit {
 
 /// Sweeps for each of BodyDesc::solverIterations. With one, heaps of balls never fall asleep.
 static constexpr int kSweepsPerIteration = 2;
-/// More sweeps where a script has moved shapes into others, by this factor: the last step's impulses help less there.
+/// More sweeps for the way that a script has moved shapes, by this factor: the last step's impulses help less there.
 /// If it is too small, heroes sink into heaps that they push.
-static constexpr int kSweepsForPush = 3;
-/// More sweeps where a script has moved shapes away from others, which then land without any last impulses. If it is
-/// too small, heaps fall over on lifts that go down.
-static constexpr int kSweepsForRetreat = 8;
+static constexpr int kSweepsForMovedShapes = 3;
 /// Direct solutions among the sweeps of one Iterate. The second helps towers that rock; it is skipped if they rest.
 static constexpr int kDirectSolves = 2;
 /// Iterations are enough for the second solution of as many loose bodies. If it is too large, towers rock until they
@@ -34,16 +31,17 @@ void Solver::SolveIsland(float seconds) {
     for (const BulletActor* actor : m_Writer.actors) iterations = std::max(iterations, actor->GetSolverIterations());
     const int sweeps = iterations * kSweepsPerIteration;
     const int fewSweeps = (sweeps + 2) / 3; // enough for a solution that starts from a similar one
-    const int manySweeps = sweeps - fewSweeps;
-    const bool isPushed = m_Writer.pushSpeed > 0;
-    const bool startsAnew = isPushed || m_Writer.retreats || !m_Island.joints.empty();
+    const bool isMoved = m_Writer.scriptSpeed > 0;
+    const int manySweeps = (sweeps - fewSweeps) * (isMoved ? kSweepsForMovedShapes : 1);
+    const bool startsAnew = isMoved || !m_Island.joints.empty();
+    const float fall = ToBullet(m_Scene.GetGravity()).length() * m_Seconds; // in m/s
+    const float mostLift = fall > 0 ? m_Writer.scriptSpeed / fall : 0;
 
     WarmStart(m_Writer, m_SolvesDirectly, m_DirectSolver.HasLoops());
     if (startsAnew) m_Uncorrected = m_Island;
     SetTargetsWithCorrection();
-    const float fall = ToBullet(m_Scene.GetGravity()).length() * m_Seconds; // in m/s
-    if (isPushed && fall > 0) LiftLoads(m_Island, m_Writer.pushSpeed / fall);
-    Iterate(manySweeps * (isPushed ? kSweepsForPush : m_Writer.retreats ? kSweepsForRetreat : 1));
+    if (mostLift > 0) LiftLoads(m_Island, mostLift);
+    Iterate(manySweeps);
     MoveBodies();
     SteadyBodies();
     SetTargetsWithoutCorrection();
@@ -51,6 +49,7 @@ void Solver::SolveIsland(float seconds) {
         ForgetCorrection();
     else if (m_Writer.actors.size() <= kBodiesOfLowStack)
         m_SolvesDirectly = false;
+    if (mostLift > 0) LiftLoads(m_Island, mostLift);
     Iterate(manySweeps);
     BounceOffLimits(fewSweeps);
     Bounce(fewSweeps);
