@@ -152,6 +152,27 @@ TEST_F(Joints2D, ADollOfBulletsStaysWholeAndOnAThinFloor) {
     }
 }
 
+TEST_F(Joints2D, ADollOfBulletsDoesNotHopAsItsLimbsMeetTheGround) {
+    AddFloor();
+    std::vector<Body*> limbs;
+    for (int i = 0; i < 8; ++i) {
+        limbs.push_back(
+            &Add(MakeBox(0.2f, 0.45f),
+                 {.type = BodyType::Dynamic, .position = {0.1f * float(i), 6 - 0.5f * float(i)}, .bullet = true}));
+        RevoluteJointDef hinge;
+        hinge.localAnchorA = {0, -0.25f};
+        hinge.localAnchorB = {0, 0.25f};
+        if (i > 0) Join(hinge, *limbs[i], limbs[i - 1]);
+    }
+    float hops = 0; // in metres, beyond what the limbs' speeds say
+    for (int i = 0; i < 200; ++i) {
+        for (Body* limb : limbs) hops -= limb->GetPosition().y;
+        Step();
+        for (Body* limb : limbs) hops += limb->GetPosition().y - kStep * limb->GetLinearVelocity().y;
+    }
+    EXPECT_LT(hops, 1);
+}
+
 TEST_F(Joints2D, DollsOfBulletsStayWholeBelowAPress) {
     AddFloor();
     Body& press = Add(MakeBox(4, 1), {.type = BodyType::Kinematic, .position = {0, 4}});

@@ -156,25 +156,22 @@ bool ContinuousCollision::KeepOut(const Side& side, const Side& other, Vec2 norm
     return true;
 }
 
-/// For two of which both are fixed to the world. Lets them go all their way again, and sink in, if they don't pass each
-/// other: then the next step pushes them back.
-bool ContinuousCollision::MayOverlap(const Side& a, const Side& b, Vec2 fromAToB) {
-    const auto getMiddle = [&](const Side& side) { // of the shape's extent along the normal
+namespace {
+/// From where to where a shape reaches along an axis.
+struct Extent {
+    float low, high;
+
+    Extent(const Fixture& fixture, int child, const Transform& transform, Vec2 axis) {
         DistanceProxy proxy;
-        proxy.Set(side.fixture.GetShape(), side.child);
-        const Transform& transform = side.body.GetTransform();
-        const Vec2 axis = transform.q.ApplyInverse(fromAToB);
-        const Vec2 top = proxy.vertices[proxy.GetSupport(axis)], bottom = proxy.vertices[proxy.GetSupport(-axis)];
-        return Dot(transform.Apply(Midpoint(top, bottom)), fromAToB);
-    };
-    const Sweep impactA = a.body.m_Sweep, impactB = b.body.m_Sweep;
-    a.body.SetSweep(a.goal);
-    b.body.SetSweep(b.goal);
-    if (getMiddle(a) < getMiddle(b)) return true;
-    a.body.SetSweep(impactA);
-    b.body.SetSweep(impactB);
-    return false;
-}
+        proxy.Set(fixture.GetShape(), child);
+        const Vec2 localAxis = transform.q.ApplyInverse(axis);
+        low = Dot(transform.Apply(proxy.vertices[proxy.GetSupport(-localAxis)]), axis) - proxy.radius;
+        high = Dot(transform.Apply(proxy.vertices[proxy.GetSupport(localAxis)]), axis) + proxy.radius;
+    }
+    float GetLength() const { return high - low; }
+    float GetMiddle() const { return 0.5f * (low + high); }
+};
+} // namespace
 
 /// A sub-step knows no joints, and would tear wheels off cars, limbs off dolls and planks off bridges. So these are
 /// only kept out of what they meet, and the next step solves the impact together with the joints.
@@ -184,9 +181,23 @@ bool ContinuousCollision::KeepJointsWhole(Contact& contact, const Sweep& goalA, 
     const Side sideA{a, goalA, contact.GetFixtureA(), contact.GetChildIndexA()};
     const Side sideB{b, goalB, contact.GetFixtureB(), contact.GetChildIndexB()};
     const Vec2 normal = contact.GetWorldManifold().normal;
-    const bool isShifted =
-        GetFirmness(a) < GetFirmness(b) ? KeepOut(sideA, sideB, -normal) : KeepOut(sideB, sideA, normal);
-    return isShifted || MayOverlap(sideA, sideB, normal);
+    const Extent atGoalA(sideA.fixture, sideA.child, goalA.GetTransform(1), normal);
+    const Extent atGoalB(sideB.fixture, sideB.child, goalB.GetTransform(1), normal);
+    const bool doesAYield = GetFirmness(a) < GetFirmness(b);
+    Body& yielding = doesAYield ? a : b;
+
+    // A falling doll would hop with each limb that meets the ground. It sinks in a little, as without continuous
+    // collision, and the next step pushes it back.
+    const bool isAlone = yielding.IsDynamic() && GatherLoose(yielding) && m_Island.GetBodies().size() == 1;
+    const float deepest = isAlone ? 0 : 0.5f * std::min(atGoalA.GetLength(), atGoalB.GetLength());
+    const bool isShallow = atGoalA.high - atGoalB.low < deepest;
+    if (!isShallow && (doesAYield ? KeepOut(sideA, sideB, -normal) : KeepOut(sideB, sideA, normal))) return true;
+
+    // Two that are fixed to the world can't be shifted, and may sink in unless they pass each other.
+    if (atGoalA.GetMiddle() > atGoalB.GetMiddle()) return false;
+    a.SetSweep(goalA);
+    b.SetSweep(goalB);
+    return true;
 }
 
 void ContinuousCollision::NoteNewWay(Body& body) {

@@ -26,7 +26,6 @@ private:
     };
     bool KeepJointsWhole(Contact& contact, const Sweep& goalA, const Sweep& goalB);
     bool KeepOut(const Side& side, const Side& other, Vec2 normal);
-    bool MayOverlap(const Side& a, const Side& b, Vec2 fromAToB);
     bool GatherLoose(Body& body);
     std::pair<bool, float> GetFirmness(Body& body);
 
