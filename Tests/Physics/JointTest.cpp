@@ -185,6 +185,30 @@ TEST_F(Joints, ACrateThatAHandPressesAgainstAWallStaysUpright) {
     EXPECT_GT(RotateVector(crate.GetRotation(), {0, 1, 0}).y, 0.98f);
 }
 
+TEST_F(Joints, WhatAHandDragsIntoAWallLiesStillThere) {
+    for (const int rotation : {0, 2}) { // locked and free
+        Add<BoxCollider>(Place({0, 0, 2.5f}), {{"m_Size", {9, 9, 1}}});
+        Rigidbody& crate = AddBody<BoxCollider>({}, {{"m_Mass", 10}});
+        Rigidbody& hand = Add<Rigidbody>(Place({0.2f, 0.4f, 0}), {{"m_IsKinematic", true}});
+        Join<ConfigurableJoint>(crate, {{"m_ConnectedBody", &hand},
+                                        {"m_Anchor", {0.2f, 0.4f, 0}},
+                                        {"m_XMotion", 0},
+                                        {"m_YMotion", 0},
+                                        {"m_ZMotion", 0},
+                                        {"m_AngularXMotion", rotation},
+                                        {"m_AngularYMotion", rotation},
+                                        {"m_AngularZMotion", rotation}});
+        for (int step = 0; step < 300; ++step) {
+            TransformOf(hand).SetPosition({0.2f, 0.4f, std::min(0.03f * float(step), 4.0f)});
+            const Vector3f before = crate.GetPosition();
+            Step();
+            ASSERT_LT(crate.GetPosition().z, 1.55f) << rotation;
+            if (step > 100) { ASSERT_LT(Magnitude(crate.GetPosition() - before), 0.01f) << rotation; }
+        }
+        DestroySceneObjects();
+    }
+}
+
 TEST_F(Joints, ACarWithBallsForWheelsDoesNotShake) {
     AddGround();
     Rigidbody& car = AddBody<BoxCollider>({0, 0.8f, 0}, {{"m_Mass", 800}});

@@ -50,10 +50,18 @@ void JointWriter::LockAnchors() {
     const btVector3 place = frameA.getOrigin().lerp(frameB.getOrigin(), shareOfB);
     const btVector3 velocityOffTangent =
         GetVelocityOffTangent(a, place, writer.GetSeconds()) - GetVelocityOffTangent(b, place, writer.GetSeconds());
+    writer.PullAcross(Offset());
     for (int axis : {kX, kY, kZ}) {
         Jacobian jacobian = Jacobian::Along(a, place, b, place, AxisA(axis));
         writer.Lock(jacobian, Offset().dot(AxisA(axis)), impulses.linear[axis], velocityOffTangent.dot(AxisA(axis)));
     }
+}
+
+void JointWriter::LockRotation() {
+    const btVector3 turn = frameA.getBasis() * ToRotationVector(RelativeRotation());
+    writer.TurnAcross(turn);
+    float* const rowImpulses[] = {impulses.twist, impulses.swing1, impulses.swing2};
+    for (int axis : {kX, kY, kZ}) writer.Lock(About(AxisA(axis)), turn.dot(AxisA(axis)), *rowImpulses[axis]);
 }
 
 void JointWriter::WriteLinear(const D6JointDesc& joint) {
@@ -281,6 +289,10 @@ void JointWriter::Write(const D6JointDesc& joint) {
     JointMotion swing2 = EffectiveMotion(joint.swing2Motion, 0, joint.swing2Limit);
     WriteDrives(joint);
     WriteFriction(joint, swing1, swing2);
+    if (joint.twistMotion == JointMotion::Locked && swing1 == JointMotion::Locked && swing2 == JointMotion::Locked) {
+        LockRotation();
+        return WriteLinear(joint);
+    }
     WriteTwist(joint);
     if (swing1 == JointMotion::Limited && swing2 == JointMotion::Limited)
         WriteCone(joint);

@@ -35,7 +35,10 @@ float Jacobian::GetSpeed() const {
 void RowWriter::FollowTeleport(const Shift& teleport, TeleportHistory& history) {
     constexpr float kKeptLongest = 0.9f; // if it is too small, each frame of a slow game counts as a jump
     const float length = teleport.move.length();
-    m_Teleport = length > history.longest + kLongestStart ? Shift{} : teleport;
+    const bool hasJumped = length > history.longest + kLongestStart;
+    m_Teleport = hasJumped ? Shift{} : teleport;
+    if (hasJumped) history.lastGap = history.lastTurnGap = kUnlimited;
+    m_History = &history;
     history.longest = std::max(length, history.longest > kTinyLength ? history.longest * kKeptLongest : 0);
     const auto update = [](btVector3& mean, const btVector3& latest) {
         mean = mean.length() + latest.length() > kTinyLength ? mean.lerp(latest, kNewTeleportInMean) : ZeroVector();
@@ -43,6 +46,33 @@ void RowWriter::FollowTeleport(const Shift& teleport, TeleportHistory& history) 
     update(history.mean.move, m_Teleport.move);
     update(history.mean.turn, m_Teleport.turn);
     m_MeanTeleport = history.mean;
+}
+
+RowWriter::Pull RowWriter::LimitPull(const btVector3& gap, float least, float& lastGap, btVector3& teleport,
+                                     btVector3& meanTeleport) {
+    constexpr float kGrowth = 2; // if it is too small, what was held up comes late
+    const btVector3 oldGap = gap - teleport;
+    const float length = oldGap.length();
+    const float wanted = length * kErrorReduction;
+    const float longest = std::max((lastGap - length) * kGrowth, least);
+    lastGap = gap.length();
+    if (wanted <= longest) return {};
+
+    const btVector3 direction = oldGap / length;
+    const float slack = 1 - longest / wanted;
+    // The body follows the hand along the wall, but not into it, nor away from it.
+    for (btVector3* way : {&teleport, &meanTeleport}) *way -= direction * direction.dot(*way) * slack;
+    return {direction * direction.dot(gap) * slack, longest};
+}
+
+void RowWriter::PullAcross(const btVector3& gap) {
+    constexpr float kLeast = 0.01f; // in metres. If it is too large, crates sink into walls; if too small, ropes tear
+    if (m_History) m_Pull = LimitPull(gap, kLeast, m_History->lastGap, m_Teleport.move, m_MeanTeleport.move);
+}
+
+void RowWriter::TurnAcross(const btVector3& gap) {
+    constexpr float kLeast = 0.02f; // in radians. If it is too large, planks that are jammed in a door whirl about
+    if (m_History) m_TurningPull = LimitPull(gap, kLeast, m_History->lastTurnGap, m_Teleport.turn, m_MeanTeleport.turn);
 }
 
 /// Returns the part of a shift along a Jacobian, as an error in metres or radians.
@@ -62,12 +92,26 @@ float RowWriter::GetImplicitPart(float stiffness, float inverseMass) const {
     return need / (1 + need);
 }
 
+/// Returns the speed that a unit impulse gives to a Jacobian.
+static float GetInverseMass(const Jacobian& jacobian) {
+    const auto getPart = [&](const btRigidBody& body, const btVector3& angular) {
+        return body.getInvMass() * jacobian.linear.length2() + angular.dot(body.getInvInertiaTensorWorld() * angular);
+    };
+    return getPart(*jacobian.a, jacobian.angularA) + getPart(*jacobian.b, jacobian.angularB);
+}
+
 void RowWriter::Lock(const Jacobian& jacobian, float error, float& impulse, float speedOffTangent) {
     Row row{.jacobian = jacobian, .impulse = &impulse};
     const float teleport = GetTeleport(jacobian);
-    const float closedError = teleport + (error - teleport) * kErrorReduction;
+    const float slack = GetErrorAlong(jacobian, {m_Pull.slack, m_TurningPull.slack});
+    const float closedError = teleport + (error - slack - teleport) * kErrorReduction;
     row.targetSpeed = speedOffTangent * kKeptSpeedOffTangent + GetFollowingSpeed(jacobian);
     row.correctionSpeed = speedOffTangent - closedError / m_Seconds - row.targetSpeed;
+    const float longestPull = (jacobian.linear.isZero() ? m_TurningPull : m_Pull).longest;
+    if (longestPull < kUnlimited) {
+        row.maxImpulse = std::abs(impulse) + longestPull / m_Seconds / GetInverseMass(jacobian);
+        row.minImpulse = -row.maxImpulse;
+    }
     Add(row);
 }
 
@@ -102,14 +146,6 @@ void RowWriter::Limit(const Jacobian& jacobian, float error, const JointLimit& l
         row.correctionSpeed = allowed + speedOffTangent - keptSpeed;
     }
     Add(row);
-}
-
-/// Returns the speed that a unit impulse gives to a Jacobian.
-static float GetInverseMass(const Jacobian& jacobian) {
-    const auto getPart = [&](const btRigidBody& body, const btVector3& angular) {
-        return body.getInvMass() * jacobian.linear.length2() + angular.dot(body.getInvInertiaTensorWorld() * angular);
-    };
-    return getPart(*jacobian.a, jacobian.angularA) + getPart(*jacobian.b, jacobian.angularB);
 }
 
 void RowWriter::Spring(const Jacobian& jacobian, float error, float speed, float stiffness, float damping,

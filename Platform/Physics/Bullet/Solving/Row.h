@@ -34,6 +34,8 @@ struct Shift {
 struct TeleportHistory {
     Shift mean;        // of a step
     float longest = 0; // in metres; it fades
+    // How far the joint's two ends were apart as the last step began, in metres and radians; unlimited after a jump.
+    float lastGap = kUnlimited, lastTurnGap = kUnlimited;
 };
 
 /// What joints and wheels ask of the solver: an impulse within limits that gives
@@ -60,6 +62,10 @@ public:
     /// speed that bodies keep is that of the mean teleport, since scripts move things in jerks. After a jump, such as a
     /// respawn, bodies catch up without speed.
     void FollowTeleport(const Shift& teleport, TeleportHistory& history);
+    // Before the rows that lock a place or a rotation. If a script has opened this gap, they pull no harder than the
+    // body follows: what a hand drags into a wall would sink in, and jump about.
+    void PullAcross(const btVector3& gap);
+    void TurnAcross(const btVector3& gap); // a rotation vector
     /// Returns how much scripts have added to a Jacobian's error since the last step.
     float GetTeleport(const Jacobian& jacobian) const;
 
@@ -81,12 +87,21 @@ public:
     void Motor(const Jacobian& jacobian, float speed, float minForce, float maxForce, float& impulse);
 
 private:
+    /// How far locks pull in this step, in metres or radians.
+    struct Pull {
+        btVector3 slack = ZeroVector(); // the part of the gap that they leave open
+        float longest = kUnlimited;
+    };
+    static Pull LimitPull(const btVector3& gap, float least, float& lastGap, btVector3& teleport,
+                          btVector3& meanTeleport);
     /// Returns the Jacobian's speed at which bodies keep up with what scripts teleport.
     float GetFollowingSpeed(const Jacobian& jacobian) const;
 
     std::vector<Row>& m_Rows;
     float m_Seconds;
-    Shift m_Teleport, m_MeanTeleport; // zero if no script moves the joint
+    Shift m_Teleport, m_MeanTeleport;     // zero if no script moves the joint
+    TeleportHistory* m_History = nullptr; // null if no script moves the joint
+    Pull m_Pull, m_TurningPull;
 };
 
 } // namespace PhysicsKit
