@@ -13,8 +13,6 @@ namespace PhysicsKit {
 static constexpr float kLongestBreath = 0.05f;
 /// In metres. What a script moves farther at once has jumped, and nothing follows it.
 static constexpr float kLongestWay = 0.5f;
-/// The part of a lift's way that counts on in the next step: scripts move it in some steps, and not in others.
-static constexpr float kLastingWay = 0.75f;
 /// In such ways of a step. What is farther behind a lift has lost touch with it.
 static constexpr float kLongestLag = 3;
 
@@ -83,14 +81,14 @@ void ShapePairs::FollowTeleport(BulletShape& shape, const btTransform& start) {
             const btVector3 shift = motion * point.m_positionWorldOnB - point.m_positionWorldOnB;
             farthest = std::max(farthest, std::abs(shift.dot(point.m_normalWorldOnB)));
         }
-        pair->teleported += farthest;
+        pair->scripted.farthest += farthest;
         if (pair->kind != PairKind::Contact) continue;
         const BulletShape& other = pair->a == &shape ? *pair->b : *pair->a;
         const bool isLift = other.actor.IsSimulated();
         const btVector3 load = isLift ? other.GetBounds().Center() : start.getOrigin();
         const btVector3 way = motion * load - load;
         if (way.length2() < kLongestWay * kLongestWay)
-            (isLift ? pair->liftWay : pair->loadWay) += pair->a == &shape ? way : -way;
+            (isLift ? pair->scripted.liftWay : pair->scripted.loadWay) += pair->a == &shape ? way : -way;
         else
             pair->DropPoints(); // or what has jumped across the other one would push it along
     }
@@ -181,24 +179,13 @@ void ShapePairs::FindNewPairs() {
     m_Searchers.clear();
 }
 
-static void FollowWays(ShapePair& pair) {
-    const btVector3 way = pair.liftWay.isZero() ? ZeroVector() : pair.liftWay + pair.loadWay;
-    pair.jump = way;
-    pair.way *= kLastingWay;
-    if (pair.a->As<WheelGeometry>())
-        pair.way += way * (1 - kLastingWay); // the mean, or a car would tremble
-    else if (way.length2() > pair.way.length2())
-        pair.way = way;
-    if (pair.way.length2() < kTinyLength * kTinyLength) pair.way = ZeroVector(); // denormal numbers are slow
-    pair.liftWay = pair.loadWay = ZeroVector();
-}
-
 /// How far from a surface that was taken away something still touches it.
 static float GetSlack(const ShapePair& pair) {
-    if (!pair.wasTouching || pair.way.isZero()) return 0;
+    if (!pair.wasTouching || pair.scripted.way.isZero()) return 0;
     float slack = 0;
     for (int i = 0; i < pair.GetPointCount(); ++i)
-        slack = std::max(slack, kLongestLag * pair.GetRetreat(pair.manifold->getContactPoint(i).m_normalWorldOnB));
+        slack =
+            std::max(slack, kLongestLag * pair.scripted.GetRetreat(pair.manifold->getContactPoint(i).m_normalWorldOnB));
     return slack;
 }
 
@@ -243,7 +230,7 @@ void ShapePairs::Update(float seconds) {
         bool wasDisturbed = std::exchange(pair.isDisturbed, false);
         if (!wasDisturbed && pair.a->actor.IsSleeping() && pair.b->actor.IsSleeping()) continue;
 
-        FollowWays(pair);
+        pair.scripted.BeginStep(pair.a->As<WheelGeometry>());
         if (!pair.isWanted || !Intersect(pair.a->GetFatBounds(), pair.b->GetFatBounds())) {
             if (!pair.wasTouching) {
                 Delete(pair);
@@ -264,7 +251,6 @@ void ShapePairs::Update(float seconds) {
             FindComingContacts(pair, m_NarrowPhase, ToBullet(m_Scene.GetGravity()), seconds);
         pair.isTouching = HasPointWithin(pair, pair.kind == PairKind::Trigger ? 0 : m_Scene.settings.skinWidth);
         if (wasDisturbed && isContact && pair.isTouching) WakeBoth(pair);
-        if (!pair.isTouching) pair.teleported = 0; // the way of a lift that is still coming makes no overlap
     }
     for (auto& pair : m_Pairs)
         if (pair->kind == PairKind::Contact && !pair->a->IsRay() &&

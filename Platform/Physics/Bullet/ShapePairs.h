@@ -2,6 +2,7 @@
 #include "Platform/Physics/Bullet/BulletMath.h"
 #include "Platform/Physics/Bullet/Contacts/NarrowPhase.h"
 #include "Platform/Physics/Bullet/IndexedList.h"
+#include "Platform/Physics/Bullet/ScriptedMotion.h"
 
 namespace PhysicsKit {
 
@@ -24,16 +25,8 @@ struct ShapePair {
     bool isDisturbed = true; // updated in the next step, even if both actors sleep
     bool isTouching = false;
     bool wasTouching = false; // isTouching when last reported
-    float teleported = 0;     // how far they were moved since the last step, maybe into each other, in metres
-    // How scripts have moved `a` as seen from `b` since the last step, in metres.
-    btVector3 liftWay = ZeroVector(); // by moving what a body may stand on
-    btVector3 loadWay = ZeroVector(); // by moving a body on something immovable, such as a child of the lift
-    btVector3 jump = ZeroVector();    // the sum of both, when the step begins
-    btVector3 way = ZeroVector();     // by which a lift has left its load behind in a step, among the latest ones
+    ScriptedMotion scripted = {};
 
-    /// How far a surface with this normal was taken away in a step, in metres. What lay on it, such as a crate on a
-    /// lift that a script lowers, still touches it, and may fall as fast.
-    float GetRetreat(const btVector3& normal) const { return std::max(way.dot(normal), 0.0f); }
     int GetPointCount() const { return manifold ? manifold->getNumContacts() : 0; }
     void DropPoints() {
         if (manifold) manifold->clearManifold();

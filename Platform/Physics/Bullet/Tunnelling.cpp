@@ -75,8 +75,8 @@ void StopTunnelling(BulletScene& scene, float seconds) {
         for (const auto& pair : scene.pairs.GetAll()) {
             if (pair->kind != PairKind::Contact || pair->a->IsRay()) continue; // a ray never is the second
             if (GetSteadiness(pair->a->actor) + GetSteadiness(pair->b->actor) != steadiness) continue;
-            KeepMiddleOutside(*pair->a, *pair->b, pair->jump, seconds);
-            KeepMiddleOutside(*pair->b, *pair->a, -pair->jump, seconds);
+            KeepMiddleOutside(*pair->a, *pair->b, pair->scripted.jump, seconds);
+            KeepMiddleOutside(*pair->b, *pair->a, -pair->scripted.jump, seconds);
         }
     }
 }

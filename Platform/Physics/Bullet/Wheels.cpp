@@ -140,7 +140,7 @@ void WriteWheelRows(const ShapePair& ground, RowWriter& writer) {
     }
     const Spring& suspension = wheel.suspension;
     // What a script moves stands still in each step: a lift that goes up would press the car down.
-    const float groundWay = -ground.way.dot(normal);
+    const float groundWay = -ground.scripted.way.dot(normal);
     const float extension = suspension.target * wheel.suspensionTravel - compression + groundWay;
     const float groundSpeed = groundWay / writer.GetSeconds();
     // A car without dampers soon stops rocking all the same.

@@ -80,7 +80,6 @@ void IslandWriter::WritePair(ShapePair& pair) {
         return;
     }
     for (int i = 0; i < pair.GetPointCount(); ++i) WritePoint(pair, pair.manifold->getContactPoint(i));
-    pair.teleported = 0;
 }
 
 void IslandWriter::WriteWheel(const ShapePair& ground) {
@@ -170,11 +169,11 @@ void IslandWriter::WriteDistance(ContactRows& contact, const ShapePair& pair, fl
     if (std::abs(contact.distance) < kStillDistance) contact.distance = 0;
     // One step removes the overlap that a script has just made by moving a transform. Otherwise, crates would sink into
     // lifts, and heroes walk through walls. With older overlaps too, a finger that drags a crate would blow up piles.
-    const float newOverlap = std::clamp(-contact.distance, 0.0f, pair.teleported);
+    const float newOverlap = std::clamp(-contact.distance, 0.0f, pair.scripted.newOverlap);
     contact.distance -= newOverlap * (1 / kOverlapReduction - 1);
     contact.correctionSpeed = -contact.distance * (contact.distance < 0 ? kOverlapReduction : 1) / m_Seconds;
     contact.SetTargetSeparationSpeed(-std::max(contact.distance, 0.0f) / m_Seconds);
-    const float retreat = contact.retreatSpeed = pair.GetRetreat(contact.point->m_normalWorldOnB) / m_Seconds;
+    const float retreat = contact.retreatSpeed = pair.scripted.GetRetreat(contact.point->m_normalWorldOnB) / m_Seconds;
     scriptSpeed = std::max({scriptSpeed, newOverlap / m_Seconds, retreat});
     approach -= retreat;
     const bool bounces = approach > m_Scene.settings.bounceThreshold;

@@ -25,7 +25,7 @@ struct ContactRows {
     float friction[2];      // coefficients along the two sideways rows
     float distance;         // between the surfaces in metres, negative in an overlap
     float correctionSpeed;  // of separation, at which a step reaches the surface or removes a part of an overlap
-    float retreatSpeed;     // at which one may follow the other: see ShapePair::GetRetreat
+    float retreatSpeed;     // at which one may follow the other: see ScriptedMotion::GetRetreat
     float ownSpeed;         // of separation, by which riders move on their carriers
     float maxImpulse;       // of the push along the normal
     float bounceSpeed;      // speed of separation after this impact, in m/s; 0 if it doesn't bounce
