@@ -13,15 +13,9 @@ static constexpr float kMaxSpeed = 1e6f; // m/s: keeps impulses finite, whatever
 /// The smallest principal moment, as a part of the largest. If it is too small, needles spin up without bound.
 static constexpr float kMinInertiaRatio = 1e-4f;
 static constexpr float kMinInertia = 1e-18f;
-/// A body that is pushed out of an overlap by more than this in a step stays awake, relative to the skin width. If it
-/// is too large, bodies that land hard stay sunk in the ground; if too small, squeezed ones never sleep.
-static constexpr float kMaxCorrectionAsleep = 0.1f;
 /// A joined body whose velocity changes by more than this in the second half of the wake interval stays awake, in m/s.
 /// If it is too large, slow pendulums stop where they turn back; if too small, ragdolls never sleep.
 static constexpr float kMaxChangeAsleep = 0.04f;
-/// It falls asleep nevertheless once it has been slow for so long, in seconds. If it is too large, hanging bridges
-/// tremble for ever; if too small, long pendulums stop where they turn back.
-static constexpr float kLongestTurnBack = 2;
 
 static bool IsValidMass(float mass) { return mass >= kMinMass && IsUsable(mass); }
 static bool IsValidDamping(float damping) { return damping >= 0; }
@@ -430,22 +424,20 @@ void BulletActor::Integrate(float seconds, const Settings& settings) {
     body.setWorldTransform(next);
     body.updateInertiaTensor();
     MoveShapes(motion);
-    UpdateWakeCounter(motion, seconds, settings);
+    UpdateWakeCounter(settings);
 }
 
 /// Starts the wake counter again, unless the body is at rest.
-void BulletActor::UpdateWakeCounter(const btVector3& motion, float seconds, const Settings& settings) {
+void BulletActor::UpdateWakeCounter(const Settings& settings) {
     const btRigidBody& body = m_Body->solverBody;
-    const float maxCorrection = kMaxCorrectionAsleep * settings.skinWidth;
-    bool isInPlace = (shift - motion).length2() < maxCorrection * maxCorrection;
-    bool isSlow = body.getLinearVelocity().length2() < settings.sleepVelocity * settings.sleepVelocity &&
-                  body.getAngularVelocity().length2() < settings.sleepAngularVelocity * settings.sleepAngularVelocity;
+    const bool isSlow =
+        body.getLinearVelocity().length2() < settings.sleepVelocity * settings.sleepVelocity &&
+        body.getAngularVelocity().length2() < settings.sleepAngularVelocity * settings.sleepAngularVelocity;
     if (m_Body->desc.wakeCounter > kWakeInterval / 2) m_Body->slowVelocity = body.getLinearVelocity();
-    m_Body->slowSeconds = isSlow ? m_Body->slowSeconds + seconds : 0;
     const bool turnsBack =
-        !joints.empty() && m_Body->desc.wakeCounter <= 0 && m_Body->slowSeconds < kLongestTurnBack &&
+        !joints.empty() && m_Body->desc.wakeCounter <= 0 &&
         body.getLinearVelocity().distance2(m_Body->slowVelocity) > kMaxChangeAsleep * kMaxChangeAsleep;
-    if (!isSlow || !isInPlace || turnsBack) m_Body->desc.wakeCounter = kWakeInterval;
+    if (!isSlow || turnsBack) m_Body->desc.wakeCounter = kWakeInterval;
 }
 
 } // namespace PhysicsKit

@@ -110,14 +110,13 @@ private:
         std::optional<Pose> ownPose; // without the motion that it has shared, until it is placed
         Vec3 velocityBeforeStep;
         btVector3 slowVelocity = ZeroVector(); // in the middle of the wake interval
-        float slowSeconds = 0;                 // since it was last too fast to fall asleep
         bool isInertiaStale = false;           // set while it is kinematic, when its inertia is not needed
         bool wasPushed = false;                // since the last step
     };
     void ApplyBodyDesc();
     void PlaceAt(const Pose& pose);
     void MoveShapes(const btVector3& expectedMotion);
-    void UpdateWakeCounter(const btVector3& motion, float seconds, const Settings& settings);
+    void UpdateWakeCounter(const Settings& settings);
     bool AcceptsPush(const Vec3& push);
 
     BulletActor* m_Carrier = nullptr;

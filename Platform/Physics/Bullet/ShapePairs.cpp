@@ -112,8 +112,6 @@ void ShapePairs::ScaleContacts(BulletShape& shape, const btVector3& ratio) {
                 continue;
             }
             const btVector3 sideways = way - way.dot(point.m_normalWorldOnB) * point.m_normalWorldOnB;
-            // From its last loads, what grows in a tight place would build up pressure until it is shot out.
-            point.m_appliedImpulse = point.m_appliedImpulseLateral1 = point.m_appliedImpulseLateral2 = 0;
             own *= ratio;
             opposite += sideways * other.GetTransform().getBasis(); // times its inverse from the left
             btVector3 low, high; // of the other shape. Beyond these, a bridge that shrinks would still bear a hero

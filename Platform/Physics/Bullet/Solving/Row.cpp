@@ -138,10 +138,8 @@ void RowWriter::Limit(const Jacobian& jacobian, float error, const JointLimit& l
         row.bounceSpeed = -speed * limit.restitution;
         row.correctionSpeed = std::min(allowed, row.bounceSpeed);
     } else {
-        // A step that reaches the limit only by gravity keeps the speed, and the next one bounces. Bodies that are just
-        // stopped stay on the tangent: to turn them in the same step could add energy.
-        const float keptSpeedOffTangent = impulse == 0 ? 0 : speedOffTangent;
-        const float keptSpeed = mayBounce ? speed : keptSpeedOffTangent;
+        // A step that reaches the limit only by gravity keeps the speed, and the next one bounces.
+        const float keptSpeed = mayBounce ? speed : speedOffTangent;
         row.targetSpeed += keptSpeed;
         row.correctionSpeed = allowed + speedOffTangent - keptSpeed;
     }
