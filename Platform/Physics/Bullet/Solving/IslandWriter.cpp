@@ -210,20 +210,22 @@ void IslandWriter::WriteRow(const Row& asked) {
     joint.row.impulse = canStart ? btClamped(*asked.impulse, asked.minImpulse, asked.maxImpulse) : 0;
 }
 
-/// Whether a script has lowered a lift by more than its load falls in this step.
-static bool IsLoadInAir(const SolverIsland& island) {
-    bool hasLift = false;
-    for (const ContactRows& contact : island.contacts) {
-        const SolverBody &a = island.bodies[size_t(contact.normal.a)], &b = island.bodies[size_t(contact.normal.b)];
-        if (contact.normal.impulse > 0 && !(a.isMovable && b.isMovable)) return false; // something bears it
-        hasLift |= contact.retreatSpeed > 0;
+/// Whether the bodies fall in this step, rather than something bearing most of their weight.
+bool IslandWriter::IsFalling() const {
+    const btVector3 gravity = ToBullet(m_Scene.GetGravity());
+    float gain = 0, mostGain = 0; // of momentum along gravity, times gravity
+    for (size_t i = 0; i < actors.size(); ++i) {
+        const btVector3 start = actors[i]->GetSolverBody().getLinearVelocity();
+        gain += gravity.dot(FromLanes(island.bodies[i].velocity) - start) * actors[i]->GetMass();
+        mostGain += gravity.length2() * m_Seconds * actors[i]->GetMass();
     }
-    return hasLift;
+    return gain > mostGain / 2;
 }
 
 void IslandWriter::KeepImpulses() {
     for (size_t i = 0; i < rows.size(); ++i) *rows[i].impulse = island.joints[i].row.impulse;
-    if (IsLoadInAir(island)) return; // as it lands, it needs the impulses with which it last did
+    // What lay on a lift that a script lowers needs the impulses with which it last landed as soon as it lands again.
+    if (scriptSpeed > 0 && IsFalling()) return;
     for (const ContactRows& contact : island.contacts) {
         contact.point->m_appliedImpulse = contact.normal.impulse;
         btVector3 friction = ZeroVector();

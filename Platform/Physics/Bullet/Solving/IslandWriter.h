@@ -44,6 +44,7 @@ private:
     void WriteDistance(ContactRows& contact, const ShapePair& pair, float approach, float restitution);
     void WriteJoint(JointSpan& span);
     void WriteRow(const Row& asked);
+    bool IsFalling() const;
     void KeepImpulses();
 
     BulletScene& m_Scene;
