@@ -273,6 +273,15 @@ TEST_F(DragAndDrop, AnItemThatIsDeactivatedOrDestroyedDuringADragIsReleased) {
     EXPECT_THAT(UIDragDropItem::draggedItems, IsEmpty());
 }
 
+TEST_F(DragAndDrop, AnItemWhoseListIsDestroyedMeanwhileGoesToo) {
+    const int finger = Swipe({-150, 0}, {0, 0});
+    UlmarEngine::Object::Destroy(view->gameObject());
+    RunFrames();
+    EXPECT_TRUE(item);
+    LiftFinger(finger);
+    EXPECT_FALSE(item);
+}
+
 TEST_F(DragAndDrop, AnItemKeepsItsSizeWhenItsWindowOpensOrClosesMeanwhile) {
     for (const auto& [before, after] : {std::pair{0.5f, 1.0f}, {1.0f, 0.5f}, {1.0f, 0.0f}}) {
         list->transform()->SetLocalScale(Vector3::one() * before);

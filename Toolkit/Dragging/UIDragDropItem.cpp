@@ -225,6 +225,8 @@ void UIDragDropItem::ChangeParent(const Ref<Transform>& parent) {
 /// Returns the item to its old parent if there is no container. Its local scale and rotation stay as they were before
 /// the drag, but for what scripts have changed since: the old and the new window may be tilted, zoomed or just opening.
 void UIDragDropItem::MoveInto(const Ref<UIDragDropContainer>& container) {
+    const bool hasLostItsList = mParent.Record() && !mParent;
+    if (!container && hasLostItsList) return BrixTools::Destroy(gameObject());
     const Vector3 scale = mTrans->localScale() / mCarriedScale;
     const Quaternion rotation = Quaternion::Inverse(mCarriedRotation) * mTrans->localRotation();
     if (container) {
