@@ -175,7 +175,11 @@ void Rigidbody::FollowTransform(bool moves, bool turns, Following following) {
     const PhysicsKit::Pose pose = GetPoseFromTransform(moves, turns);
     if (!RequireFinitePose(pose)) return;
     const PhysicsKit::Pose start = following == Following::WithAncestor ? GetStartOfWay(pose, moves, turns) : pose;
-    if (!GetPhysicsManager().AreColliderTransformMessagesOn()) // while a step is written back
+    // A body that was moved between two steps has jumped to where interpolation showed it, and jumps back before the
+    // next one. If the way back didn't count, a bat would seem to be taken away from the ball.
+    const bool isWriteBack =
+        !GetPhysicsManager().AreColliderTransformMessagesOn() && following != Following::WithAncestor;
+    if (isWriteBack)
         m_Actor->GoWithCarrier(start);
     else if (following != Following::InStep)
         m_Actor->SetGlobalPose(start);
