@@ -369,6 +369,21 @@ TEST_F(Bodies2D, AFootBearsItsHeroAndKicksWithHisWeight) {
     }
 }
 
+TEST_F(Bodies2D, AHeroWhoStrikesACrateFromAboveStaysOnTheGround) {
+    MakeFloor();
+    const Thing hero = MakeCrate({0, 0.5f, 0}, {{"m_Mass", 80}, {"m_FixedAngle", true}});
+    MakeCrate({1.5f, 0.5f, 0}, {{"m_Mass", 8}});
+    const Thing sword = Make(
+        {1.1f, 1, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D", {{"m_Size.y", 0.1f}}}}, &hero);
+    float highest = 0;
+    for (int step = 0; step < 40; ++step) { // it comes down at 8 m/s, and rests there
+        AnimateWithPhysics(sword, {1.1f, std::max(1 - 0.16f * float(step), 0.2f), 0});
+        Step();
+        highest = std::max(highest, hero->GetPosition().y);
+    }
+    EXPECT_LT(highest, 0.55f);
+}
+
 TEST_F(Bodies2D, AHandStrikesAsFastAsItsClipMovesTheArm) {
     const Thing hero = Make({}, {{"Rigidbody2D", kWeightless}});
     const Thing arm = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}}, &hero);

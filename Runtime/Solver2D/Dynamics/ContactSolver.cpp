@@ -11,6 +11,7 @@ static constexpr float kAcceptedToiOverlap = 1.5f * linearSlop;
 
 ContactSolver::ContactSolver(const ContactSolverDef& definition)
     : m_Data(definition.data),
+      m_Gravity(definition.gravity),
       m_Contacts(definition.contacts),
       m_PositionConstraints(definition.allocator, m_Contacts.size()),
       m_VelocityConstraints(definition.allocator, m_Contacts.size()) {
@@ -53,6 +54,24 @@ static void PrepareBlockSolver(ContactVelocityConstraint& constraint) {
     }
 }
 
+/// A sword that strikes a crate from above, or a foot that stamps on it, would throw its hero up. It sinks in instead,
+/// and doesn't lift him out again.
+void ContactSolver::LetLimbSink(size_t index, Body& limb, const SolverBody& hero, Vec2 arm, Vec2 push, float depth) {
+    constexpr float kStampSpeed = 0.5f; // in m/s. If it is too small, heroes sink into the crates that they walk on
+    constexpr float kSunkDepth = 0.05f; // in metres. If it is too small, heroes whose feet reach too low sink, too
+    constexpr float kMostLift = 0.9f;   // in the hero's weight
+    if (!limb.IsBorne()) return;
+    const float gravity = Magnitude(m_Gravity), lift = -Dot(push, m_Gravity);
+    if (lift < -gravity / 2) return; // what lies on a deck keeps its grip
+    if (depth < kSunkDepth && Dot(hero.own.At(arm), m_Gravity) <= kStampSpeed * gravity) return;
+    ContactVelocityConstraint& constraint = m_VelocityConstraints[index];
+    constraint.friction = 0;
+    if (lift <= gravity / 2) return;
+    constraint.pointCount = 1;
+    constraint.maxNormalImpulse = kMostLift * InverseOrZero(hero.invMass) * gravity * gravity / lift * m_Data.step.dt;
+    m_PositionConstraints[index].manifold.pointCount = 0;
+}
+
 void ContactSolver::InitializeVelocityConstraints() {
     for (size_t index = 0; index < m_Contacts.size(); ++index) {
         ContactVelocityConstraint& constraint = m_VelocityConstraints[index];
@@ -80,6 +99,9 @@ void ContactSolver::InitializeVelocityConstraints() {
             // Both points lie on one line along the surface, and so slip alike.
             constraint.tangentSpeed = m_Contacts[index]->tangentSpeed - Dot(RightPerpendicular(world.normal), own);
         }
+        const VelocityConstraintPoint& point = constraint.points[0];
+        LetLimbSink(index, m_Contacts[index]->GetBodyA(), a, point.rA, -world.normal, -world.separations[0]);
+        LetLimbSink(index, m_Contacts[index]->GetBodyB(), b, point.rB, world.normal, -world.separations[0]);
         if (constraint.pointCount == 2) PrepareBlockSolver(constraint);
     }
 }
@@ -138,7 +160,8 @@ static void SetNormalImpulse(VelocityConstraintPoint& point, float total, Vec2 n
 static void SolveOnePoint(ContactVelocityConstraint& constraint, VelocityPair& pair) {
     VelocityConstraintPoint& point = constraint.points[0];
     const float speed = pair.GetSpeed(point, constraint.normal) - point.velocityBias;
-    SetNormalImpulse(point, std::max(point.normalImpulse - point.normalMass * speed, 0.f), constraint.normal, pair);
+    const float total = Clamp(point.normalImpulse - point.normalMass * speed, 0, constraint.maxNormalImpulse);
+    SetNormalImpulse(point, total, constraint.normal, pair);
 }
 
 /// The linear complementarity problem of two points: impulses x >= 0 that leave speeds K x + b >= 0, and at each point

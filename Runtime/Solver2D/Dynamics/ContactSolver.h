@@ -5,6 +5,7 @@
 
 namespace Solver2D {
 
+class Body;
 class Contact;
 struct ContactImpulse;
 
@@ -22,6 +23,7 @@ struct ContactVelocityConstraint {
     Vec2 normal;
     Mat22 K, normalMass; // for two points: the inverse effective mass, and its inverse
     float friction = 0, restitution = 0, tangentSpeed = 0;
+    float maxNormalImpulse = largestFloat; // of a single point
 };
 
 struct ContactPositionConstraint {
@@ -41,7 +43,8 @@ struct ContactSolverDef {
     const SolverData& data;
     std::span<Contact* const> contacts; // each has a manifold point, and both bodies in the island
     StackAllocator& allocator;
-    bool hasBearers; // whether the island also has what bears these bodies: see Body::GetBearer
+    bool hasBearers;   // whether the island also has what bears these bodies: see Body::GetBearer
+    Vec2 gravity = {}; // only if it has
 };
 
 /// Sequential impulses for the contacts of one island. It works on the island's positions and velocities, and on flat
@@ -67,7 +70,10 @@ public:
     }
 
 private:
+    void LetLimbSink(size_t index, Body& limb, const SolverBody& hero, Vec2 arm, Vec2 push, float depth);
+
     SolverData m_Data;
+    Vec2 m_Gravity;
     std::span<Contact* const> m_Contacts;
     ScratchArray<ContactPositionConstraint> m_PositionConstraints;
     ScratchArray<ContactVelocityConstraint> m_VelocityConstraints;

@@ -82,7 +82,7 @@ void Island::Solve(const TimeStep& step) {
     ApplyForces(step.dt);
 
     const SolverData data{step, m_World.tuning, m_Positions.begin(), m_Velocities.begin()};
-    ContactSolver contactSolver({data, m_Contacts, m_World.m_StackAllocator, true});
+    ContactSolver contactSolver({data, m_Contacts, m_World.m_StackAllocator, true, m_World.gravity});
     SolveVelocities(contactSolver, data);
     SteadyBodies(step.dt);
     Integrate(step.dt);

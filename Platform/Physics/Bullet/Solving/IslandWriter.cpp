@@ -110,9 +110,9 @@ void IslandWriter::LetLimbSink(const ShapePair& pair, BulletActor& limb, const b
     constexpr float kSunkDepth = 0.05f; // in metres. If it is too small, heroes whose feet reach too low sink, too
     constexpr float kMostLift = 0.9f;   // in the hero's weight
     const BulletActor& hero = limb.GetBearer();
+    if (&hero == &limb) return;
     const btVector3 gravity = ToBullet(m_Scene.GetGravity());
-    const bool bearsIt = push.dot(gravity) > gravity.length() / 2; // what lies on a deck keeps its grip
-    if (&hero == &limb || bearsIt) return;
+    if (push.dot(gravity) > gravity.length() / 2) return; // what lies on a deck keeps its grip
     const btVector3 ownVelocity = limb.GetOwnVelocityAt(contact.point->m_positionWorldOnB);
     const bool stamps = ownVelocity.dot(gravity) > kStampSpeed * gravity.length();
     if (!stamps && contact.point->getDistance() > -kSunkDepth) return;
