@@ -205,9 +205,7 @@ void CorrectedContacts::AddWaitingPoints() {
 void CorrectedContacts::Finish() {
     for (const NearTriangle& edge : m_Triangles) {
         auto comesNearer = [&](const NearTriangle& other) {
-            const bool isSamePoint = other.point.distance2(edge.point) <= kSamePlace * kSamePlace;
-            return other.distance < edge.distance && !(isSamePoint && other.isEdgeContact) &&
-                   LiesIn(edge.point, other.corners, other.face);
+            return other.distance < edge.distance && LiesIn(edge.point, other.corners, other.face);
         };
         if (!edge.isEdgeContact || std::ranges::any_of(m_Triangles, comesNearer)) continue;
         setShapeIdentifiersB(m_partId1, edge.index);

@@ -82,13 +82,6 @@ bool FaceContacts::ChooseNormal(const ShapePair& pair, const btVector3& estimate
         m_Gap = gap;
         m_Normal = normal;
     };
-    // On a wide floor, Bullet now and then takes a distant end of the box for the side that is touched.
-    if (m_Gap < 0 && pair.b->As<BoxGeometry>())
-        for (int axis = 0; axis < 3; ++axis)
-            for (float sign : {-1.0f, 1.0f}) {
-                const btVector3 side = pair.b->GetTransform().getBasis().getColumn(axis) * sign;
-                tryFace(side, GetGap(pair, side));
-            }
     auto findFaces = [&] {
         FindFace(*pair.a, -m_Normal, m_FaceOfA);
         const btVector3& down = m_FaceOfA.normal;
@@ -99,7 +92,7 @@ bool FaceContacts::ChooseNormal(const ShapePair& pair, const btVector3& estimate
     };
     findFaces();
     if (m_Gap >= leastGap) return true;
-    // So it does with a wide hull. Trying all faces takes longer there.
+    // On a wide floor, Bullet now and then takes a distant end for the side that is touched.
     for (const BulletShape* shape : {pair.a, pair.b}) {
         if (!IsHull(*shape)) continue;
         for (const btVector3& normal : MeshOf(*shape).GetNormals()) {
@@ -155,9 +148,7 @@ void FaceContacts::Update(ShapePair& pair, const btManifoldPoint* nearest) {
     const float leastGap = nearest ? nearest->getDistance() + margin - kWrongDepth : -kMaxMagnitude;
     if (!ChooseNormal(pair, estimate, leastGap, margin + kFaceReach)) return manifold.clearManifold();
     FindPoints(pair);
-    // Edges touch beside the faces. No two shapes are nearer to each other than the widest gap between their corners.
-    const float leastDistance = m_Gap - margin - kNormalError;
-    if (m_Points.empty() && nearest && nearest->getDistance() < kFaceReach && nearest->getDistance() > leastDistance)
+    if (m_Points.empty() && nearest && nearest->getDistance() < kFaceReach) // edges touch beside the faces
         AddPoint(manifold, *nearest);
     else
         ReplacePoints(manifold, m_Points, pair.a->GetTransform().getBasis());

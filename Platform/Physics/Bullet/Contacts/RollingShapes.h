@@ -6,7 +6,7 @@ struct ShapePair;
 
 /// Contact points keep to their places on both surfaces. A ball or capsule that rolls would lift them behind itself,
 /// where they bear a part of it and push it on, or lose the load with them: a car that stands on balls would shake.
-/// Turned back below it, they go with it on a box. Elsewhere they are renewed, or dropped when it has left them.
+/// Turned back below it, they are renewed, or dropped when it has left them.
 void TurnPointsBack(ShapePair& pair);
 
 } // namespace PhysicsKit

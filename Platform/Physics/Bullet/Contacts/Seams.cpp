@@ -8,7 +8,6 @@ namespace PhysicsKit {
 
 static constexpr float kSeamHeight = 0.001f;     // m: the tiles of one floor may differ in height by this
 static constexpr float kSameDirection = 0.9999f; // cosine of the largest angle between normals of one surface
-static constexpr float kSlightTilt = 0.999f;     // cosine of the largest angle between a crate and what it lies on
 /// What has more neighbours is a floor itself, not something that slides over one. Looking for seams below a deck would
 /// take time with the square of what lies on it.
 static constexpr size_t kMostSeamNeighbours = 100;
@@ -23,17 +22,6 @@ static float GetReach(const BulletShape& shape, const btVector3& direction) {
     return direction.dot(shape.GetBounds().Center()) + direction.absolute().dot(shape.GetBounds().Extents());
 }
 
-/// Returns the normal of the face on which something lies. Where a crate tilts a little, its contacts have the normal
-/// of its own face.
-static btVector3 GetFaceNormal(const BulletShape& ground, const btVector3& normal) {
-    if (!ground.As<BoxGeometry>()) return normal;
-    const btMatrix3x3& axes = ground.GetTransform().getBasis();
-    const btVector3 local = normal * axes;
-    const int axis = local.absolute().maxAxis();
-    if (std::abs(local[axis]) < kSlightTilt) return normal;
-    return axes.getColumn(axis) * (local[axis] > 0 ? 1.0f : -1.0f);
-}
-
 /// Whether a plane on which the shape already lies separates it from this ground, too. Then both grounds are parts of
 /// one surface, such as a floor of tiles, and the edge between them must neither stop nor lift what slides over it.
 static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const btVector3& normal) {
@@ -44,7 +32,7 @@ static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const 
         if (&floor == &ground || pair->kind != PairKind::Contact || pair->a->IsRay()) continue;
         for (int i = 0; i < pair->GetPointCount(); ++i) {
             const btManifoldPoint& point = pair->manifold->getContactPoint(i);
-            const btVector3 up = GetFaceNormal(floor, isFirst ? point.m_normalWorldOnB : -point.m_normalWorldOnB);
+            const btVector3 up = isFirst ? point.m_normalWorldOnB : -point.m_normalWorldOnB;
             const float height = up.dot(isFirst ? point.m_positionWorldOnB : point.m_positionWorldOnA);
             if (up.dot(normal) > kSameDirection || up.dot(ground.GetBounds().Center()) > height + kSeamHeight) continue;
             if (GetReach(ground, up) < height + kSeamHeight &&
