@@ -132,8 +132,10 @@ private:
     void Woke();
     void SetSweep(const Sweep& sweep); // updates the transform too
     void SynchronizeFixtures();        // makes their boxes in the broad phase cover the sweep
-    void NoteSharedMotion(float dt);   // after a step
-    bool LoadsCarrier();               // by its own contacts and joints, or by those of its riders
+
+    // In BodyRiding.cpp
+    void NoteSharedMotion(float dt); // after a step
+    bool LoadsCarrier();             // by its own contacts and joints, or by those of its riders
     SolverBody ToBearer(Body& other, float elapsed);
 
     BodyType m_Type;
@@ -146,11 +148,6 @@ private:
     Transform m_Transform;
     Sweep m_Sweep;
     Velocity m_Velocity;
-    Body* m_Carrier = nullptr;
-    std::vector<Body*> m_Riders;
-    Velocity m_SharedVelocity = {}, m_LastSharedVelocity = {}; // of its carrier, in the next step and in the last one
-    std::optional<Vec2> m_OwnPlace; // where the last step would have left it without its carrier
-    double m_OwnAngle = 0;
     int m_IslandIndex = 0;
     float m_InvMass, m_InvI = 0;
     float m_DynamicMass;
@@ -163,6 +160,12 @@ private:
     LinkedList<ContactEdge> m_Contacts;
     LinkedList<JointEdge> m_Joints;
     World& m_World;
+
+    Body* m_Carrier = nullptr;
+    std::vector<Body*> m_Riders;
+    Velocity m_SharedVelocity = {}, m_LastSharedVelocity = {}; // of its carrier, in the next step and in the last one
+    std::optional<Vec2> m_OwnPlace; // where the last step would have left it without its carrier
+    double m_OwnAngle = 0;
 };
 
 /// For a contact or joint between the two: see Body::ToSolverBody.

@@ -1,0 +1,67 @@
+// How a kinematic body rides on another one, such as a sailor on a raft or the hand of a hero. He goes where she goes,
+// and she takes what pushes or pulls at him.
+#include "Runtime/Solver2D/Dynamics/Body.h"
+#include "Runtime/Solver2D/Dynamics/Contact.h"
+#include <algorithm>
+
+namespace Solver2D {
+
+void Body::RideOn(Body* carrier) {
+    if (m_Type != BodyType::Kinematic) carrier = nullptr;
+    if (carrier != m_Carrier) {
+        if (m_Carrier) std::erase(m_Carrier->m_Riders, this);
+        m_Carrier = carrier;
+        if (m_Carrier) m_Carrier->m_Riders.push_back(this);
+    }
+    m_SharedVelocity = {};
+    if (!carrier || !carrier->IsMoving()) return;
+    const Velocity coming = carrier->m_Velocity + carrier->m_SharedVelocity;
+    SetAwake(true);
+    m_SharedVelocity = {coming.At(m_Sweep.c - carrier->m_Sweep.c), coming.w};
+}
+
+Body& Body::GetBearer() {
+    if (!m_Carrier) return *this;
+    Body& bearer = m_Carrier->GetBearer();
+    return bearer.IsDynamic() ? bearer : *this;
+}
+
+/// A joint or contact with this body turns and pulls at its bearer, at the place that this one has there.
+SolverBody Body::ToBearer(Body& other, float elapsed) {
+    const Body& bearer = GetBearer();
+    if (&bearer == this || &bearer == &other.GetBearer()) return ToSolverBody();
+    const Vec2 center = bearer.m_Sweep.c;
+    Velocity own{};
+    for (const Body* rider = this; rider != &bearer; rider = rider->m_Carrier)
+        own = own + Velocity{rider->GetVelocityAt(center), rider->m_Velocity.w};
+    const double angle = m_Sweep.a + double(elapsed * own.w);
+    const Transform frame{m_Transform.p + elapsed * own.At(m_Transform.p - center), Rot(angle)};
+    return {bearer.m_IslandIndex,
+            bearer.m_InvMass,
+            bearer.GetSteadyInvI(),
+            frame.ApplyInverse(center),
+            float(angle - bearer.m_Sweep.a),
+            own};
+}
+
+/// Only then must it be solved together with its carrier. A flag that waves aboard doesn't keep a ship awake.
+bool Body::LoadsCarrier() {
+    if (!IsBorne()) return false;
+    if (!m_Joints.empty()) return true;
+    for (const ContactEdge& edge : m_Contacts)
+        if (edge.contact->NeedsSolving()) return true;
+    return std::ranges::any_of(m_Riders, [](Body* rider) { return rider->LoadsCarrier(); });
+}
+
+void Body::NoteSharedMotion(float dt) {
+    m_LastSharedVelocity = std::exchange(m_SharedVelocity, {});
+    if (m_LastSharedVelocity.v == Vec2() && m_LastSharedVelocity.w == 0) return;
+    m_OwnPlace = m_Sweep.c - dt * m_LastSharedVelocity.v;
+    m_OwnAngle = m_Sweep.a - double(dt * m_LastSharedVelocity.w);
+}
+
+void Body::EndSharedMotion() {
+    if (m_OwnPlace) SetTransform(*m_OwnPlace, m_OwnAngle, true);
+}
+
+} // namespace Solver2D
