@@ -141,7 +141,6 @@ private:
     BodyType m_Type;
     bool m_IsAwake, m_IsActive, m_MaySleep, m_HasFixedRotation;
     bool m_IsBullet = false;
-    bool m_WasShifted = false; // in this step, by continuous collision
     uint64_t m_LastIsland = 0; // the serial number of the last island that it was in
     void* m_UserData;
     uint32_t m_StepAfterPlacing = 0;

@@ -1,7 +1,6 @@
 #include "Runtime/Solver2D/Dynamics/ContinuousCollision.h"
 #include "Runtime/Solver2D/Collision/TimeOfImpact.h"
 #include "Runtime/Solver2D/Dynamics/World.h"
-#include "Runtime/Solver2D/Joints/Joint.h"
 
 namespace Solver2D {
 
@@ -36,10 +35,7 @@ ContinuousCollision::ContinuousCollision(World& world, const TimeStep& step)
       m_Island(world, kMaxBodies, kMaxContacts, 0) {}
 
 void ContinuousCollision::Solve() {
-    for (Body& body : m_World.GetBodies()) {
-        body.m_Sweep.alpha0 = 0;
-        body.m_WasShifted = false;
-    }
+    for (Body& body : m_World.GetBodies()) body.m_Sweep.alpha0 = 0;
     for (Contact& contact : m_World.GetContactManager().GetContacts()) {
         contact.m_HasToi = false;
         contact.m_ToiCount = 0;
@@ -60,12 +56,7 @@ Contact* ContinuousCollision::FindEarliestImpact() {
 /// Returns false if the contact needs no continuous collision.
 bool ContinuousCollision::ComputeTimeOfImpact(Contact& contact) {
     Body &a = contact.GetBodyA(), &b = contact.GetBodyB();
-    // What a bullet takes along goes through no wall or floor, either.
-    const auto isContinuous = [](const Body& body, const Body& other) {
-        return body.IsBullet() || (body.m_WasShifted && !other.IsDynamic());
-    };
-    if (contact.HasSensor() || !(isContinuous(a, b) || isContinuous(b, a)) || !(a.IsMoving() || b.IsMoving()))
-        return false;
+    if (contact.HasSensor() || !(a.IsBullet() || b.IsBullet()) || !(a.IsMoving() || b.IsMoving())) return false;
 
     const float start = std::max(a.m_Sweep.alpha0, b.m_Sweep.alpha0);
     for (Body* body : {&a, &b})
@@ -87,117 +78,6 @@ void ContinuousCollision::MoveBackTo(Body& body, float alpha) {
     sweep.c = sweep.c0;
     sweep.a = sweep.a0;
     body.SetSweep(sweep);
-}
-
-/// False for ropes, springs and the like, whose ends may move apart for a step.
-static bool HoldsClose(const Joint& joint) {
-    const JointType type = joint.GetType();
-    return type == JointType::Revolute || type == JointType::Weld || type == JointType::Prismatic ||
-           type == JointType::Wheel;
-}
-
-/// Fills the island with all that hangs on the body, but for its riders, which follow it. False if some of it is fixed
-/// to the world.
-bool ContinuousCollision::GatherLoose(Body& body) {
-    m_Island.Clear();
-    m_Island.Add(body);
-    for (size_t i = 0; i < m_Island.GetBodies().size(); ++i) {
-        Body& part = *m_Island.GetBodies()[i];
-        for (const JointEdge& edge : part.GetJoints()) {
-            const bool isRider = &edge.other->GetBearer() == &part.GetBearer();
-            if (isRider || m_Island.Has(*edge.other) || !HoldsClose(*edge.joint)) continue;
-            if (!edge.other->IsDynamic() || m_Island.IsFull()) return false;
-            m_Island.Add(*edge.other);
-        }
-    }
-    return true;
-}
-
-/// The less firm of two bodies gives way. Bullets do so first, as they are shifted through nothing, and then what is
-/// lighter, with all that hangs on it. What is fixed to the world never does.
-std::pair<bool, float> ContinuousCollision::GetFirmness(Body& body) {
-    if (!body.IsDynamic() || !GatherLoose(body)) return {true, largestFloat};
-    bool areBullets = true;
-    float mass = 0;
-    for (const Body* part : m_Island.GetBodies()) {
-        areBullets &= part->IsBullet();
-        mass += part->GetMass();
-    }
-    return {!areBullets, mass};
-}
-
-/// Lets both bodies go all their way again, and then shifts this one, with all that hangs on it, along the normal until
-/// it is as far out of the other as it was at the impact. False if it can't be.
-bool ContinuousCollision::KeepOut(const Side& side, const Side& other, Vec2 normal) {
-    Body &body = side.body, &obstacle = other.body;
-    if (!body.IsDynamic() || !GatherLoose(body)) return false;
-
-    DistanceProxy proxy;
-    proxy.Set(side.fixture.GetShape(), side.child);
-    const auto getHeight = [&](Vec2 up) { // of the deepest vertex over the other's centre
-        const Transform& transform = body.GetTransform();
-        const Vec2 deepest = proxy.vertices[proxy.GetSupport(transform.q.ApplyInverse(-up))];
-        return Dot(transform.Apply(deepest) - obstacle.GetWorldCenter(), up);
-    };
-    const float heightAtImpact = getHeight(normal);
-    const Vec2 up = Rot(other.goal.a - obstacle.GetAngle()).Apply(normal);
-    body.SetSweep(side.goal);
-    obstacle.SetSweep(other.goal);
-    const float depth = heightAtImpact - getHeight(up);
-    if (depth <= 0 || m_Island.Has(obstacle)) return true;
-    for (Body* part : m_Island.GetBodies()) {
-        Sweep sweep = part->m_Sweep;
-        sweep.c += depth * up;
-        part->SetSweep(sweep);
-        part->m_WasShifted = true;
-        NoteNewWay(*part);
-    }
-    m_World.GetContactManager().FindNewContacts();
-    return true;
-}
-
-namespace {
-/// From where to where a shape reaches along an axis.
-struct Extent {
-    float low, high;
-
-    Extent(const Fixture& fixture, int child, const Transform& transform, Vec2 axis) {
-        DistanceProxy proxy;
-        proxy.Set(fixture.GetShape(), child);
-        const Vec2 localAxis = transform.q.ApplyInverse(axis);
-        low = Dot(transform.Apply(proxy.vertices[proxy.GetSupport(-localAxis)]), axis) - proxy.radius;
-        high = Dot(transform.Apply(proxy.vertices[proxy.GetSupport(localAxis)]), axis) + proxy.radius;
-    }
-    float GetLength() const { return high - low; }
-    float GetMiddle() const { return 0.5f * (low + high); }
-};
-} // namespace
-
-/// A sub-step knows no joints, and would tear wheels off cars, limbs off dolls and planks off bridges. So these are
-/// only kept out of what they meet, and the next step solves the impact together with the joints.
-bool ContinuousCollision::KeepJointsWhole(Contact& contact, const Sweep& goalA, const Sweep& goalB) {
-    Body &a = contact.GetBodyA(), &b = contact.GetBodyB();
-    if (a.GetJoints().empty() && b.GetJoints().empty()) return false;
-    const Side sideA{a, goalA, contact.GetFixtureA(), contact.GetChildIndexA()};
-    const Side sideB{b, goalB, contact.GetFixtureB(), contact.GetChildIndexB()};
-    const Vec2 normal = contact.GetWorldManifold().normal;
-    const Extent atGoalA(sideA.fixture, sideA.child, goalA.GetTransform(1), normal);
-    const Extent atGoalB(sideB.fixture, sideB.child, goalB.GetTransform(1), normal);
-    const bool doesAYield = GetFirmness(a) < GetFirmness(b);
-    Body& yielding = doesAYield ? a : b;
-
-    // A falling doll would hop with each limb that meets the ground. It sinks in a little, as without continuous
-    // collision, and the next step pushes it back.
-    const bool isAlone = yielding.IsDynamic() && GatherLoose(yielding) && m_Island.GetBodies().size() == 1;
-    const float deepest = isAlone ? 0 : 0.5f * std::min(atGoalA.GetLength(), atGoalB.GetLength());
-    const bool isShallow = atGoalA.high - atGoalB.low < deepest;
-    if (!isShallow && (doesAYield ? KeepOut(sideA, sideB, -normal) : KeepOut(sideB, sideA, normal))) return true;
-
-    // Two that are fixed to the world can't be shifted, and may sink in unless they pass each other.
-    if (atGoalA.GetMiddle() > atGoalB.GetMiddle()) return false;
-    a.SetSweep(goalA);
-    b.SetSweep(goalB);
-    return true;
 }
 
 void ContinuousCollision::NoteNewWay(Body& body) {

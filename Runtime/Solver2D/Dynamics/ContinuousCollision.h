@@ -18,16 +18,11 @@ private:
     static void MoveBackTo(Body& body, float alpha);
     static void NoteNewWay(Body& body);
 
-    struct Side {
-        Body& body;
-        const Sweep& goal; // the whole step's motion
-        const Fixture& fixture;
-        int child;
-    };
+    // In JointedImpacts.cpp
+    struct Assembly;
     bool KeepJointsWhole(Contact& contact, const Sweep& goalA, const Sweep& goalB);
-    bool KeepOut(const Side& side, const Side& other, Vec2 normal);
-    bool GatherLoose(Body& body);
-    std::pair<bool, float> GetFirmness(Body& body);
+    Assembly Gather(Body& body);
+    void Shift(Body& body, const Body& obstacle, Vec2 way);
 
     World& m_World;
     const TimeStep& m_Step;
