@@ -2,6 +2,7 @@
 #include "Runtime/Physics/Colliders/WheelCollider.h"
 #include "Runtime/Physics/Joints/CharacterJoint.h"
 #include "Runtime/Physics/Joints/FixedJoint.h"
+#include "Runtime/Settings/TimeManager.h"
 #include "Tests/Physics/JointTest.h"
 #include <span>
 
@@ -320,6 +321,22 @@ TEST_F(Joints, ACranesRopeHoldsAHeavyLoadWhileAScriptMovesItOncePerFrame) {
             EXPECT_LT(Magnitude(link->GetPosition() - crane.GetPosition()), 2.5f);
         }
         DestroySceneObjects();
+    }
+}
+
+TEST_F(Joints, ACraneThatSwingsAtALowFrameRateKeepsItsLoad) {
+    constexpr float kLongStep = 1 / 30.0f;
+    Set(GetTimeManager(), {{"Fixed Timestep", kLongStep}});
+    Rigidbody& crane = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
+    Rigidbody& hook = AddBody<SphereCollider>({0, -0.5f, 0});
+    TransformOf(hook).SetLocalScale({0.2f, 0.2f, 0.2f});
+    Join<HingeJoint>(hook, {{"m_ConnectedBody", &crane}, {"m_Anchor", {0, 2.5f, 0}}, {"m_Axis", {0, 0, 1}}});
+    Rigidbody& load = AddBody<BoxCollider>({0, -1.5f, 0}, {{"m_Mass", 200}});
+    Join<HingeJoint>(load, {{"m_ConnectedBody", &hook}, {"m_Anchor", {0, 0.5f, 0}}, {"m_Axis", {0, 0, 1}}});
+    for (int step = 0; step < 300; ++step) {
+        TransformOf(crane).SetPosition({2 * std::sin(3 * kLongStep * float(step)), 0, 0});
+        Step();
+        ASSERT_LT(Magnitude(load.GetPosition() - crane.GetPosition()), 1.7f);
     }
 }
 

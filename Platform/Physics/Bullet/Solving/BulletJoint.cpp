@@ -160,7 +160,7 @@ Shift BulletJoint::GetTeleport() const {
 void BulletJoint::WriteRows(RowWriter& writer, btRigidBody& world) {
     auto body = [&](int index) -> btRigidBody& { return GetActor(index) ? GetActor(index)->GetSolverBody() : world; };
     JointWriter jointWriter{writer, body(0), body(1), GetWorldFrame(0), GetWorldFrame(1), m_Impulses};
-    if (IsMovedByScripts(0) || IsMovedByScripts(1))
+    if (IsAnchored())
         writer.FollowTeleport(GetTeleport(), m_Teleports);
     else
         m_Teleports = {};

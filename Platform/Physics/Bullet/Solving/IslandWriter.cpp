@@ -4,6 +4,7 @@
 #include "Platform/Physics/Bullet/Solving/Friction.h"
 #include "Platform/Physics/Bullet/Wheels.h"
 #include "Platform/Physics/Sdk.h"
+#include <algorithm>
 #include <cassert>
 
 namespace PhysicsKit {
@@ -24,6 +25,7 @@ void IslandWriter::Write(float seconds) {
     for (const BulletActor* actor : actors) WriteBody(*actor); // first, so that each has the same index in the island
     assert(island.bodies.size() == actors.size() && "an actor was added twice");
     for (ShapePair* pair : pairs) WritePair(*pair);
+    m_HeldMass = GetHeldMass();
     for (JointSpan& span : joints) WriteJoint(span);
     for (const Row& row : rows) WriteRow(row);
 }
@@ -180,9 +182,19 @@ void IslandWriter::WriteDistance(ContactRows& contact, const ShapePair& pair, fl
     contact.bounceSpeed = bounces ? std::max(approach * restitution - retreat, 0.0f) : 0;
 }
 
+/// Returns the island's mass if something may be in its way: what it touches, or a second joint to what physics doesn't
+/// move. Otherwise it is free to follow its joint, and this returns 0.
+float IslandWriter::GetHeldMass() const {
+    const auto isAnchored = [](const JointSpan& span) { return span.joint->IsAnchored(); };
+    if (island.contacts.empty() && std::ranges::count_if(joints, isAnchored) < 2) return 0;
+    float mass = 0;
+    for (const BulletActor* actor : actors) mass += actor->GetMass();
+    return mass;
+}
+
 void IslandWriter::WriteJoint(JointSpan& span) {
     span.firstRow = rows.size();
-    RowWriter writer(rows, m_Seconds);
+    RowWriter writer(rows, m_Seconds, m_HeldMass);
     span.joint->WriteRows(writer, m_Scene.immovableBody);
     for (Row& row : std::span(rows).subspan(span.firstRow)) {
         const BulletJoint& joint = *span.joint;

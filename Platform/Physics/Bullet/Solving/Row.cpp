@@ -37,8 +37,8 @@ void RowWriter::FollowTeleport(const Shift& teleport, TeleportHistory& history) 
     const float length = teleport.move.length();
     const bool hasJumped = length > history.longest + kLongestStart;
     m_Teleport = hasJumped ? Shift{} : teleport;
-    if (hasJumped) history.lastGap = history.lastTurnGap = kUnlimited;
-    m_History = &history;
+    if (hasJumped || m_HeldMass == 0) history.lastGap = history.lastTurnGap = kUnlimited;
+    if (m_HeldMass > 0) m_History = &history;
     history.longest = std::max(length, history.longest > kTinyLength ? history.longest * kKeptLongest : 0);
     const auto update = [](btVector3& mean, const btVector3& latest) {
         mean = mean.length() + latest.length() > kTinyLength ? mean.lerp(latest, kNewTeleportInMean) : ZeroVector();
@@ -109,7 +109,9 @@ void RowWriter::Lock(const Jacobian& jacobian, float error, float& impulse, floa
     row.correctionSpeed = speedOffTangent - closedError / m_Seconds - row.targetSpeed;
     const float longestPull = (jacobian.linear.isZero() ? m_TurningPull : m_Pull).longest;
     if (longestPull < kUnlimited) {
-        row.maxImpulse = std::abs(impulse) + longestPull / m_Seconds / GetInverseMass(jacobian);
+        // Enough for all that hangs on the body, too: a crane would let go of its load.
+        const float loads = m_HeldMass * (jacobian.a->getInvMass() + jacobian.b->getInvMass());
+        row.maxImpulse = std::abs(impulse) + loads * longestPull / m_Seconds / GetInverseMass(jacobian);
         row.minImpulse = -row.maxImpulse;
     }
     Add(row);

@@ -56,14 +56,20 @@ struct Row {
 /// the speed of its Jacobian. A row that would do nothing in this step is left out, and its impulse set to 0.
 class RowWriter {
 public:
-    RowWriter(std::vector<Row>& rows, float seconds) : m_Rows(rows), m_Seconds(seconds) { assert(seconds > 0); }
+    /// The mass is that of an island which something may hold back from following its joints, or else 0.
+    RowWriter(std::vector<Row>& rows, float seconds, float heldMass = 0)
+        : m_Rows(rows),
+          m_Seconds(seconds),
+          m_HeldMass(heldMass) {
+        assert(seconds > 0);
+    }
     float GetSeconds() const { return m_Seconds; }
     /// Tells later rows what scripts have teleported since the last step. Locks and limits close that gap at once. The
     /// speed that bodies keep is that of the mean teleport, since scripts move things in jerks. After a jump, such as a
     /// respawn, bodies catch up without speed.
     void FollowTeleport(const Shift& teleport, TeleportHistory& history);
-    // Before the rows that lock a place or a rotation. If a script has opened this gap, they pull no harder than the
-    // body follows: what a hand drags into a wall would sink in, and jump about.
+    // Before the rows that lock a place or a rotation. If a script has opened this gap and something is in the way,
+    // they pull no harder than the body follows: what a hand drags into a wall would sink in, and jump about.
     void PullAcross(const btVector3& gap);
     void TurnAcross(const btVector3& gap); // a rotation vector
     /// Returns how much scripts have added to a Jacobian's error since the last step.
@@ -99,8 +105,9 @@ private:
 
     std::vector<Row>& m_Rows;
     float m_Seconds;
+    float m_HeldMass;
     Shift m_Teleport, m_MeanTeleport;     // zero if no script moves the joint
-    TeleportHistory* m_History = nullptr; // null if no script moves the joint
+    TeleportHistory* m_History = nullptr; // null if no script moves the joint, or nothing is in the way
     Pull m_Pull, m_TurningPull;
 };
 
