@@ -214,9 +214,8 @@ void Rigidbody2D::ReadBody() {
     if (!IsValidPose(m_Body->GetPosition(), m_Body->GetAngle())) ResetInvalidPose();
     const Transform& transform = *GetGameObject()->GetTransform();
     const Vector2f position = m_Body->GetPosition();
-    const float depth =
-        transform.GetParent() ? transform.GetPosition().z : transform.GetLocalPosition().z; // needs no world matrix
-    m_CurrentPose = {{position.x, position.y, depth}, TurnToBodyAngle(GetVisibleRotation(transform))};
+    m_CurrentPose = {{position.x, position.y, transform.GetPosition().z},
+                     TurnToBodyAngle(GetVisibleRotation(transform))};
     m_CurrentAngle = m_Body->GetAngle();
 }
 

@@ -101,25 +101,35 @@ static void CarryImpulsesOver(const Manifold& from, Manifold& to) {
         }
 }
 
+/// Which of the two a script has moved since the last step, and how far.
+void Contact::NotePlacing() {
+    const uint32_t step = GetBodyA().GetWorld().GetNextStep();
+    const Placing &ofA = GetFixtureA().GetPlacing(), &ofB = GetFixtureB().GetPlacing();
+    m_IsPushed = (ofA.IsNew(step) && !GetBodyA().IsDynamic()) || (ofB.IsNew(step) && !GetBodyB().IsDynamic());
+    m_PlacedWay = ofB.GetWay(step) - ofA.GetWay(step);
+}
+
+/// Finds where the shapes touch, and carries the impulses of the last step over.
+void Contact::UpdateManifold(const Manifold& last, ContactListener& listener, const Tuning& tuning) {
+    Evaluate(tuning);
+    const bool isPlaced = m_PlacedWay != Shift();
+    const Manifold* before = &last;
+    if (!m_IsTouching) before = isPlaced || m_Manifold.pointCount > 0 ? listener.FindManifoldBefore(*this) : nullptr;
+    if (!before) return;
+    if (m_Manifold.pointCount == 0 && isPlaced) Follow(tuning);
+    CarryImpulsesOver(*before, m_Manifold);
+}
+
 void Contact::Update(ContactListener& listener, const Tuning& tuning) {
     const Manifold oldManifold = m_Manifold;
     const bool wasTouching = m_IsTouching;
     m_IsEnabled = true;
-    const uint32_t step = GetBodyA().GetWorld().GetNextStep();
-    const Placing &placingA = m_A.fixture->GetPlacing(), &placingB = m_B.fixture->GetPlacing();
-    m_IsPushed = (placingA.IsNew(step) && !GetBodyA().IsDynamic()) || (placingB.IsNew(step) && !GetBodyB().IsDynamic());
-    m_PlacedWay = placingB.GetWay(step) - placingA.GetWay(step);
-
+    NotePlacing();
     if (m_HasSensor) {
         m_IsTouching = TestOverlap(GetFixtureA().GetShape(), m_A.childIndex, GetFixtureB().GetShape(), m_B.childIndex,
                                    GetBodyA().GetTransform(), GetBodyB().GetTransform());
     } else {
-        Evaluate(tuning);
-        const bool isPlaced = m_PlacedWay != Shift();
-        const Manifold* before = &oldManifold;
-        if (!wasTouching) before = isPlaced || m_Manifold.pointCount > 0 ? listener.FindManifoldBefore(*this) : nullptr;
-        if (m_Manifold.pointCount == 0 && isPlaced && before) Follow(tuning);
-        if (before) CarryImpulsesOver(*before, m_Manifold);
+        UpdateManifold(oldManifold, listener, tuning);
         m_IsTouching = m_Manifold.pointCount > 0;
         if (m_IsTouching != wasTouching) {
             GetBodyA().SetAwake(true);

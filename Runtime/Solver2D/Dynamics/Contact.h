@@ -63,6 +63,8 @@ private:
     friend class Island;
     void Evaluate(const Tuning& tuning, Vec2 shiftB = {});
     void Follow(const Tuning& tuning);
+    void NotePlacing();
+    void UpdateManifold(const Manifold& last, ContactListener& listener, const Tuning& tuning);
 
     ContactKind m_Kind;
     bool m_HasSensor;
