@@ -186,15 +186,17 @@ TEST_F(Joints, ACrateThatAHandPressesAgainstAWallStaysUpright) {
 }
 
 TEST_F(Joints, WhatAHandDragsIntoAWallLiesStillThere) {
-    for (const int rotation : {0, 2}) { // locked and free
+    constexpr int kLocked = 0, kLimited = 1, kFree = 2;
+    for (auto [motion, rotation] : {std::pair(kLocked, kLocked), {kLocked, kFree}, {kLimited, kFree}}) {
         Add<BoxCollider>(Place({0, 0, 2.5f}), {{"m_Size", {9, 9, 1}}});
         Rigidbody& crate = AddBody<BoxCollider>({}, {{"m_Mass", 10}});
         Rigidbody& hand = Add<Rigidbody>(Place({0.2f, 0.4f, 0}), {{"m_IsKinematic", true}});
         Join<ConfigurableJoint>(crate, {{"m_ConnectedBody", &hand},
                                         {"m_Anchor", {0.2f, 0.4f, 0}},
-                                        {"m_XMotion", 0},
-                                        {"m_YMotion", 0},
-                                        {"m_ZMotion", 0},
+                                        {"m_XMotion", motion},
+                                        {"m_YMotion", motion},
+                                        {"m_ZMotion", motion},
+                                        {"m_LinearLimit.limit", 0.3f},
                                         {"m_AngularXMotion", rotation},
                                         {"m_AngularYMotion", rotation},
                                         {"m_AngularZMotion", rotation}});
@@ -202,8 +204,8 @@ TEST_F(Joints, WhatAHandDragsIntoAWallLiesStillThere) {
             TransformOf(hand).SetPosition({0.2f, 0.4f, std::min(0.03f * float(step), 4.0f)});
             const Vector3f before = crate.GetPosition();
             Step();
-            ASSERT_LT(crate.GetPosition().z, 1.55f) << rotation;
-            if (step > 100) { ASSERT_LT(Magnitude(crate.GetPosition() - before), 0.01f) << rotation; }
+            ASSERT_LT(crate.GetPosition().z, 1.55f) << motion << rotation;
+            if (step > 100) { ASSERT_LT(Magnitude(crate.GetPosition() - before), 0.01f) << motion << rotation; }
         }
         DestroySceneObjects();
     }

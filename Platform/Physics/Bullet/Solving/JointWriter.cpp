@@ -50,7 +50,7 @@ void JointWriter::LockAnchors() {
     const btVector3 place = frameA.getOrigin().lerp(frameB.getOrigin(), shareOfB);
     const btVector3 velocityOffTangent =
         GetVelocityOffTangent(a, place, writer.GetSeconds()) - GetVelocityOffTangent(b, place, writer.GetSeconds());
-    writer.PullAcross(Offset());
+    writer.PullAcross(Offset() - writer.GetTeleport().move);
     for (int axis : {kX, kY, kZ}) {
         Jacobian jacobian = Jacobian::Along(a, place, b, place, AxisA(axis));
         writer.Lock(jacobian, Offset().dot(AxisA(axis)), impulses.linear[axis], velocityOffTangent.dot(AxisA(axis)));
@@ -59,7 +59,7 @@ void JointWriter::LockAnchors() {
 
 void JointWriter::LockRotation() {
     const btVector3 turn = frameA.getBasis() * ToRotationVector(RelativeRotation());
-    writer.TurnAcross(turn);
+    writer.TurnAcross(turn - writer.GetTeleport().turn);
     float* const rowImpulses[] = {impulses.twist, impulses.swing1, impulses.swing2};
     for (int axis : {kX, kY, kZ}) writer.Lock(About(AxisA(axis)), turn.dot(AxisA(axis)), *rowImpulses[axis]);
 }
@@ -105,6 +105,7 @@ void JointWriter::WriteLinearLimit(const D6JointDesc& joint, const btVector3& of
     const float sagitta = wayAside * wayAside / length / 2; // by which the arc has left its tangent after that way
     const float speedOffTangent = -sagitta / writer.GetSeconds();
     const bool isTaut = impulses.linearLimit != 0;
+    writer.PullAcross(outwards * std::max(lastOffset.dot(outwards) - joint.linearLimit.value, 0.0f));
     writer.Limit(along(outwards), offset.dot(outwards) - joint.linearLimit.value, joint.linearLimit,
                  impulses.linearLimit, speedOffTangent);
     SteadySideways(joint, outwards, isTaut ? impulses.pull / writer.GetSeconds() / length : 0);

@@ -35,7 +35,7 @@ struct TeleportHistory {
     Shift mean;        // of a step
     float longest = 0; // in metres; it fades
     // How far the joint's two ends were apart as the last step began, in metres and radians; unlimited after a jump.
-    float lastGap = kUnlimited, lastTurnGap = kUnlimited;
+    float earlierGap = kUnlimited, earlierTurnGap = kUnlimited;
 };
 
 /// What joints and wheels ask of the solver: an impulse within limits that gives
@@ -68,10 +68,12 @@ public:
     /// speed that bodies keep is that of the mean teleport, since scripts move things in jerks. After a jump, such as a
     /// respawn, bodies catch up without speed.
     void FollowTeleport(const Shift& teleport, TeleportHistory& history);
-    // Before the rows that lock a place or a rotation. If a script has opened this gap and something is in the way,
+    // Before the rows that hold a place or a rotation. If the last step has left a gap and something is in the way,
     // they pull no harder than the body follows: what a hand drags into a wall would sink in, and jump about.
-    void PullAcross(const btVector3& gap);
-    void TurnAcross(const btVector3& gap); // a rotation vector
+    void PullAcross(const btVector3& lastGap);
+    void TurnAcross(const btVector3& lastGap); // a rotation vector
+    /// Returns how scripts have moved the second body relative to the first one since the last step.
+    const Shift& GetTeleport() const { return m_Teleport; }
     /// Returns how much scripts have added to a Jacobian's error since the last step.
     float GetTeleport(const Jacobian& jacobian) const;
 
@@ -93,13 +95,15 @@ public:
     void Motor(const Jacobian& jacobian, float speed, float minForce, float maxForce, float& impulse);
 
 private:
-    /// How far locks pull in this step, in metres or radians.
+    /// How far locks and hard limits pull in this step, in metres or radians.
     struct Pull {
         btVector3 slack = ZeroVector(); // the part of the gap that they leave open
         float longest = kUnlimited;
     };
-    static Pull LimitPull(const btVector3& gap, float least, float& lastGap, btVector3& teleport,
+    static Pull LimitPull(const btVector3& gap, float least, float& earlierGap, btVector3& teleport,
                           btVector3& meanTeleport);
+    float GetSlack(const Jacobian& jacobian) const;
+    float GetMostImpulse(const Jacobian& jacobian, float lastImpulse) const;
     /// Returns the Jacobian's speed at which bodies keep up with what scripts teleport.
     float GetFollowingSpeed(const Jacobian& jacobian) const;
 
