@@ -335,6 +335,10 @@ TEST_F(TextList, StaysWhereSomeoneReadsWhileNewLinesArrive) {
         list->Add(text);
         EXPECT_EQ(list->textLabel->text(), "c\nd\ne");
     }
+    list->SetScrollValue(0.9f); // a finger has led it back to the last line, but not beyond
+    list->paragraphHistory = 20;
+    for (const char* text : {"j", "k", "l", "m"}) list->Add(text);
+    EXPECT_EQ(list->textLabel->text(), "k\nl\nm");
 }
 
 TEST_F(TextList, WrapsAnewWhenItsGlyphsAreRasterisedAtAnotherSize) {

@@ -58,8 +58,9 @@ List<UITextList::Paragraph>& UITextList::paragraphs() {
 
 /// The list stays at its end, or where someone reads older lines.
 void UITextList::Add(const String& text) {
+    const int hiddenBefore = scrollHeight();
     int first = FindFirstVisibleLine();
-    const bool isAtEnd = first == scrollHeight();
+    const bool isAtEnd = first == hiddenBefore;
     List<Paragraph>& all = paragraphs();
     if (all.Count() >= std::max(paragraphHistory, 1)) {
         first -= all[0].lines.Count();
@@ -67,7 +68,8 @@ void UITextList::Add(const String& text) {
     }
     all.Add({text, {}});
     Rebuild();
-    if (const int hidden = scrollHeight(); hidden > 0 && !isAtEnd) SetScrollValue(float(first) / float(hidden));
+    const int hidden = scrollHeight();
+    if (hiddenBefore > 0 && hidden > 0) SetScrollValue(isAtEnd ? 1 : float(first) / float(hidden));
 }
 
 void UITextList::Clear() {
