@@ -322,6 +322,19 @@ TEST_F(DragAndDrop, AStretchedRowLeavesItsListAndIsStretchedInTheNext) {
     EXPECT_EQ(row->worldCenter().x * 160, 150);
 }
 
+TEST_F(DragAndDrop, AnIconThatAnchorsOnlyPlaceAtFirstStaysWhereItIsDroppedOnItsDesk) {
+    const Ref<UIDragDropContainer> desk = AddControl<UIDragDropContainer>({0, -100}, {400, 80});
+    const Ref<UIDragDropItem> icon = AddControl<UIDragDropItem>({}, {40, 40}, desk->gameObject());
+    SpriteOf(icon)->updateAnchors = UIRect::AnchorUpdate::OnEnable;
+    SpriteOf(icon)->leftAnchor.Set(desk->transform(), 0, 10);
+    SpriteOf(icon)->rightAnchor.Set(desk->transform(), 0, 50);
+    RunFrames(2);
+    EXPECT_EQ(PlaceOf(icon).x, -170);
+    LiftFinger(Swipe({-170, -100}, {0, -100}));
+    RunFrames(2);
+    EXPECT_NEAR(PlaceOf(icon).x, 0, 10.01);
+}
+
 TEST_F(DragAndDrop, AnItemThatShiftsWhenPressedGoesToTheCellThatItsListGivesIt) {
     for (const auto& each : {item, second}) each->gameObject()->AddComponent<UIButtonOffset>();
     LiftFinger(Swipe({-150, 0}, {0, 0}));

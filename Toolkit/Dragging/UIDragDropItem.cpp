@@ -275,8 +275,7 @@ void UIDragDropItem::ReleaseAnchors() {
     const Ref<UIRect> rect = GetComponent<UIRect>();
     if (!rect) return;
     const auto targets = GetAnchorTargets(*rect);
-    for (size_t i = 0; i < targets.size(); ++i) mAnchorTargets[i] = *targets[i];
-    rect->SetAnchor(Ref<Transform>());
+    for (size_t i = 0; i < targets.size(); ++i) mAnchorTargets[i] = std::exchange(*targets[i], nullptr);
 }
 
 /// What held the item in its old place has its like in the new one: the parent, such as a slot, or the panel of a list.
@@ -286,13 +285,15 @@ void UIDragDropItem::RestoreAnchors(const Ref<Transform>& home) {
     if (!rect) return;
     const Ref<UIPanel> list = mGrid || mTable ? BrixTools::FindInParents<UIPanel>(mParent) : nullptr;
     const auto findLike = [&](const Ref<Transform>& target) {
-        if (!target || mParent == home || BrixTools::IsChild(target, mParent)) return target;
+        if (mParent == home || BrixTools::IsChild(target, mParent)) return target;
         if (target == home) return mParent;
         return list ? list->transform() : nullptr;
     };
     const auto targets = GetAnchorTargets(*rect);
-    for (size_t i = 0; i < targets.size(); ++i) *targets[i] = findLike(mAnchorTargets[i]);
-    rect->ResetAnchors();
+    for (size_t i = 0; i < targets.size(); ++i)
+        if (const Ref<Transform> released = std::exchange(mAnchorTargets[i], nullptr)) *targets[i] = findLike(released);
+    if (mParent != home)
+        rect->ResetAnchors(); // otherwise, one that is anchored only at first stays where it was dropped
 }
 
 void UIDragDropItem::FindLayouts() {
