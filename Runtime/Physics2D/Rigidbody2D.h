@@ -68,13 +68,15 @@ private:
     void RecreateHierarchyColliders();
     void RebuildJoints();
     void RefreshJoints(); // they keep their load
+
+    // In Rigidbody2DRootMotion.cpp
     bool HasAngleTarget() const { return m_AngleTargetNode.IsInList(); }
     void RestoreAfterAngleTarget();
     Vector2f GetCarrierVelocity() const;
     void SetGravityWeight(float weight);
     void RestoreGravityAfterRootMotion();
 
-    // Between the body and the transform: Rigidbody2DPoses.cpp
+    // In Rigidbody2DPoses.cpp
     static bool IsValidPose(Vector2f position, double angle);
     void ReadTransform(); // into m_ShownPose
     void Teleport(Vector2f position, double angle);
@@ -88,6 +90,10 @@ private:
     void MoveInStep();
     void PlaceParentAtOnce();
     void ResetInvalidPose();
+    float GetAngleFor(const Quaternionf& rotation) const;
+    Quaternionf TurnToBodyAngle(const Quaternionf& rotation) const;
+
+    // In Rigidbody2DInterpolation.cpp
     void KeepPreviousPose();
     void ReadBody(); // into m_CurrentPose
     void WriteStepPose();
@@ -95,8 +101,6 @@ private:
     void EndFlight();
     BodyStep GetLastStep() const;
     void WritePose(const BodyPose& pose);
-    float GetAngleFor(const Quaternionf& rotation) const;
-    Quaternionf TurnToBodyAngle(const Quaternionf& rotation) const;
 
     bool m_IsWriting = false;
     Solver2D::Body* m_Body = nullptr;

@@ -1,3 +1,4 @@
+// How a body follows its transform: carried, driven by an animation, or placed by a script.
 #include "Runtime/Math/Rotations.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Objects/VisiblePose.h"
@@ -14,8 +15,6 @@ static constexpr float kSmallestTwist = 1e-5f;        // a smaller one is a roun
 bool Rigidbody2D::IsValidPose(Vector2f position, double angle) {
     return Solver2D::IsFiniteVector(position) && std::isfinite(angle);
 }
-
-// ---- from the transform to the body
 
 void Rigidbody2D::ReadTransform() {
     const Transform& transform = *GetGameObject()->GetTransform();
@@ -35,6 +34,15 @@ float Rigidbody2D::GetAngleFor(const Quaternionf& rotation) const {
 }
 
 float Rigidbody2D::GetShownAngle() const { return GetAngleFor(GetVisibleRotation(*GetGameObject()->GetTransform())); }
+
+/// Keeps the tilt, and replaces the turn about z.
+Quaternionf Rigidbody2D::TurnToBodyAngle(const Quaternionf& rotation) const {
+    const double angle = m_Body->GetAngle();
+    const float twist = std::sqrt(rotation.z * rotation.z + rotation.w * rotation.w);
+    if (std::isnan(twist + rotation.x + rotation.y)) return MakeRotationAboutZ(angle);
+    if (IsFlippedOver(rotation)) return MakeRotationAboutZ(angle - m_CurrentAngle) * m_CurrentPose.rotation;
+    return MakeRotationAboutZ(angle) * Quaternionf{0, 0, -rotation.z / twist, rotation.w / twist} * rotation;
+}
 
 /// An invalid pose never reaches the solver, where it would spread to whatever is joined to this body.
 void Rigidbody2D::Teleport(Vector2f position, double angle) {
@@ -184,78 +192,4 @@ void Rigidbody2D::MoveAlong(const BodyPose& before) {
     Teleport(m_Body->GetPosition() + ToPlane(shift), m_Body->GetAngle() + std::remainder(turn, 2 * Solver2D::pi));
     m_Body->SetAwake(true);
     m_CurrentAngle = m_Body->GetAngle();
-}
-
-// ---- from the body to the transform
-
-void Rigidbody2D::KeepPreviousPose() {
-    if (m_Interpolate != kNoInterpolation) m_PreviousPose = m_CurrentPose;
-}
-
-/// Keeps the tilt, and replaces the turn about z.
-Quaternionf Rigidbody2D::TurnToBodyAngle(const Quaternionf& rotation) const {
-    const double angle = m_Body->GetAngle();
-    const float twist = std::sqrt(rotation.z * rotation.z + rotation.w * rotation.w);
-    if (std::isnan(twist + rotation.x + rotation.y)) return MakeRotationAboutZ(angle);
-    if (IsFlippedOver(rotation)) return MakeRotationAboutZ(angle - m_CurrentAngle) * m_CurrentPose.rotation;
-    return MakeRotationAboutZ(angle) * Quaternionf{0, 0, -rotation.z / twist, rotation.w / twist} * rotation;
-}
-
-BodyStep Rigidbody2D::GetLastStep() const {
-    const Vector2f velocity = m_Body->GetVelocityAt(m_Body->GetPosition());
-    return {m_PreviousPose.value_or(m_CurrentPose),
-            m_CurrentPose,
-            {velocity.x, velocity.y, 0},
-            {0, 0, GetAngularVelocityDegrees() * Solver2D::radiansPerDegree},
-            m_Interpolate == kInterpolate ? GetTimeManager().GetFixedDeltaTime() : 0};
-}
-
-void Rigidbody2D::ReadBody() {
-    if (!IsValidPose(m_Body->GetPosition(), m_Body->GetAngle())) ResetInvalidPose();
-    const Transform& transform = *GetGameObject()->GetTransform();
-    const Vector2f position = m_Body->GetPosition();
-    m_CurrentPose = {{position.x, position.y, transform.GetPosition().z},
-                     TurnToBodyAngle(GetVisibleRotation(transform))};
-    m_CurrentAngle = m_Body->GetAngle();
-}
-
-void Rigidbody2D::WriteStepPose() {
-    const std::optional<BodyPose> leftPose = std::exchange(m_LeftPose, std::nullopt);
-    if (!m_Body->IsAwake()) return;
-    m_Body->EndSharedMotion();
-    ReadBody();
-    if (leftPose && m_PreviousPose) {
-        m_PreviousPose = {{leftPose->position.x, leftPose->position.y, m_CurrentPose.position.z}, leftPose->rotation};
-        m_PreviousPose = GetLastStep().GetStartAfterPush(GetTimeManager().GetFixedDeltaTime());
-    }
-    WritePose(m_CurrentPose);
-}
-
-void Rigidbody2D::WriteFramePose(float sinceLastStep) {
-    if (!m_PreviousPose || m_Interpolate == kNoInterpolation || !m_Body->IsAwake()) return;
-    if (!m_Flight) m_Flight.emplace();
-    m_Flight->shownAt = sinceLastStep;
-    WritePose(m_Flight->GetPoseAt(sinceLastStep, GetLastStep()));
-}
-
-/// Takes a body that a script has placed to where it has got by the next step, and the transform to the body.
-void Rigidbody2D::EndFlight() {
-    if (!m_Flight) return;
-    const BodyStep last = GetLastStep();
-    const bool wasPlaced = m_Flight->IsPlaced();
-    if (wasPlaced) {
-        const float turn = last.spin.z * (last.delay - m_Flight->turnedAt.value_or(last.delay));
-        Teleport(ToPlane(m_Flight->GetPoseAt(last.delay, last).position), m_Body->GetAngle() + turn);
-    }
-    m_Flight.reset();
-    ReadBody();
-    if (wasPlaced) m_LeftPose = m_CurrentPose;
-    WritePose(m_StepTarget.value_or(m_CurrentPose)); // animators go on from the pose that they have written
-}
-
-void Rigidbody2D::WritePose(const BodyPose& pose) {
-    m_IsWriting = true;
-    SetVisiblePose(*GetGameObject()->GetTransform(), pose.position, pose.rotation);
-    m_ShownPose = pose;
-    m_IsWriting = false;
 }

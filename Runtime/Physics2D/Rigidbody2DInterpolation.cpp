@@ -1,0 +1,69 @@
+// Where the transform shows a body: after a step, and on its way between two.
+#include "Runtime/Objects/Transform.h"
+#include "Runtime/Objects/VisiblePose.h"
+#include "Runtime/Physics2D/Rigidbody2D.h"
+#include "Runtime/Settings/TimeManager.h"
+#include "Runtime/Solver2D/Dynamics/Body.h"
+
+void Rigidbody2D::KeepPreviousPose() {
+    if (m_Interpolate != kNoInterpolation) m_PreviousPose = m_CurrentPose;
+}
+
+BodyStep Rigidbody2D::GetLastStep() const {
+    const Vector2f velocity = m_Body->GetVelocityAt(m_Body->GetPosition());
+    return {m_PreviousPose.value_or(m_CurrentPose),
+            m_CurrentPose,
+            {velocity.x, velocity.y, 0},
+            {0, 0, GetAngularVelocityDegrees() * Solver2D::radiansPerDegree},
+            m_Interpolate == kInterpolate ? GetTimeManager().GetFixedDeltaTime() : 0};
+}
+
+void Rigidbody2D::ReadBody() {
+    if (!IsValidPose(m_Body->GetPosition(), m_Body->GetAngle())) ResetInvalidPose();
+    const Transform& transform = *GetGameObject()->GetTransform();
+    const Vector2f position = m_Body->GetPosition();
+    m_CurrentPose = {{position.x, position.y, transform.GetPosition().z},
+                     TurnToBodyAngle(GetVisibleRotation(transform))};
+    m_CurrentAngle = m_Body->GetAngle();
+}
+
+void Rigidbody2D::WriteStepPose() {
+    const std::optional<BodyPose> leftPose = std::exchange(m_LeftPose, std::nullopt);
+    if (!m_Body->IsAwake()) return;
+    m_Body->EndSharedMotion();
+    ReadBody();
+    if (leftPose && m_PreviousPose) {
+        m_PreviousPose = {{leftPose->position.x, leftPose->position.y, m_CurrentPose.position.z}, leftPose->rotation};
+        m_PreviousPose = GetLastStep().GetStartAfterPush(GetTimeManager().GetFixedDeltaTime());
+    }
+    WritePose(m_CurrentPose);
+}
+
+void Rigidbody2D::WriteFramePose(float sinceLastStep) {
+    if (!m_PreviousPose || m_Interpolate == kNoInterpolation || !m_Body->IsAwake()) return;
+    if (!m_Flight) m_Flight.emplace();
+    m_Flight->shownAt = sinceLastStep;
+    WritePose(m_Flight->GetPoseAt(sinceLastStep, GetLastStep()));
+}
+
+/// Takes a body that a script has placed to where it has got by the next step, and the transform to the body.
+void Rigidbody2D::EndFlight() {
+    if (!m_Flight) return;
+    const BodyStep last = GetLastStep();
+    const bool wasPlaced = m_Flight->IsPlaced();
+    if (wasPlaced) {
+        const float turn = last.spin.z * (last.delay - m_Flight->turnedAt.value_or(last.delay));
+        Teleport(ToPlane(m_Flight->GetPoseAt(last.delay, last).position), m_Body->GetAngle() + turn);
+    }
+    m_Flight.reset();
+    ReadBody();
+    if (wasPlaced) m_LeftPose = m_CurrentPose;
+    WritePose(m_StepTarget.value_or(m_CurrentPose)); // animators go on from the pose that they have written
+}
+
+void Rigidbody2D::WritePose(const BodyPose& pose) {
+    m_IsWriting = true;
+    SetVisiblePose(*GetGameObject()->GetTransform(), pose.position, pose.rotation);
+    m_ShownPose = pose;
+    m_IsWriting = false;
+}
