@@ -3,6 +3,7 @@
 #include "Runtime/Solver2D/Dynamics/Body.h"
 #include "Runtime/Solver2D/Dynamics/Contact.h"
 #include <algorithm>
+#include <utility>
 
 namespace Solver2D {
 
