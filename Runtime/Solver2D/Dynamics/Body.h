@@ -128,7 +128,7 @@ private:
     friend class ContinuousCollision;
     friend class Island;
     friend class World;
-    float GetSteadyInvI() const { return m_SteadyInertia > 0 ? 1 / (1 / m_InvI + m_SteadyInertia) : m_InvI; }
+    float GetSteadyInvI() const { return m_InvI > 0 ? m_InvI / (1 + m_InvI * m_SteadyInertia) : 0; }
     void Woke();
     void SetSweep(const Sweep& sweep); // updates the transform too
     void SynchronizeFixtures();        // makes their boxes in the broad phase cover the sweep
