@@ -45,6 +45,16 @@ struct MeshColliders : PhysicsTest {
                                                 4, 5, 7, 4, 7, 6, 0, 4, 6, 0, 6, 2, 1, 3, 7, 1, 7, 5});
         return cube;
     }
+    /// The wall stands at x = 0.
+    static Mesh& MakeFloorAndWall() {
+        std::vector<Vector3f> corners;
+        for (const Vector3f& p : {Vector3f{-20, 0, 0}, Vector3f{}, Vector3f{0, 3, 0}})
+            for (float z : {-50.0f, 50.0f}) corners.push_back({p.x, p.y, z});
+        Mesh& room = *CreateObject<Mesh>();
+        room.SetVertices(corners);
+        room.SetTriangles(std::vector<uint32_t>{0, 1, 2, 2, 1, 3, 2, 3, 4, 4, 3, 5});
+        return room;
+    }
     /// Lies along x, with 32 corners on each rim.
     static Mesh& MakeBarrel(float radius) {
         std::vector<Vector3f> rims;
@@ -133,13 +143,10 @@ TEST_F(MeshColliders, WhatSkidsOverTilesOfMeshesIsNotThrownUp) {
 }
 
 TEST_F(MeshColliders, WhatSlidesIntoAWallOfTheSameMeshBouncesBack) {
-    Mesh& room = *CreateObject<Mesh>(); // a floor and a wall
-    room.SetVertices(std::vector<Vector3f>{{-20, 0, -5}, {-20, 0, 5}, {0, 0, -5}, {0, 0, 5}, {0, 3, -5}, {0, 3, 5}});
-    room.SetTriangles(std::vector<uint32_t>{0, 1, 2, 2, 1, 3, 2, 3, 4, 4, 3, 5});
     PhysicMaterial* rubber = MakeIce();
     Set(*rubber, {{"bounciness", 0.5}});
     Set(GetPhysicsManager(), {{"m_DefaultMaterial", rubber}});
-    AddMesh(Place(), room);
+    AddMesh(Place(), MakeFloorAndWall());
     for (float speed : {4.0f, 8.0f, 16.0f})
         for (int i = 0; i < 5; ++i) {
             Rigidbody* bodies[] = {&AddBody<BoxCollider>({-2 - 0.053f * float(i), 0.498f, -2}),
@@ -152,6 +159,20 @@ TEST_F(MeshColliders, WhatSlidesIntoAWallOfTheSameMeshBouncesBack) {
                 DestroyObjectChecked(body->GetGameObject());
             }
         }
+}
+
+TEST_F(MeshColliders, WhatSlidesAlongAWallOfTheSameMeshStaysOnTheGround) {
+    AddMesh(Place(), MakeFloorAndWall());
+    std::vector<Rigidbody*> crates;
+    for (int i = 0; i < 20; ++i) {
+        crates.push_back(&AddBody<BoxCollider>({-1.5f - 0.053f * float(i), 0.498f, 4 * float(i - 10)}));
+        TransformOf(*crates.back()).SetRotation(TurnAbout({0, 1, 0}, 11.5f));
+        crates.back()->SetVelocity({5, 0, 5});
+    }
+    for (int step = 0; step < 50; ++step) {
+        Step();
+        for (const Rigidbody* crate : crates) ASSERT_GT(crate->GetPosition().y, 0.46f);
+    }
 }
 
 TEST_F(MeshColliders, CratesBounceOffALowStepOfTheSameMesh) {

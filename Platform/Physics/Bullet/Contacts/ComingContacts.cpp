@@ -95,7 +95,7 @@ static void FindComingPoints(ShapePair& pair, NarrowPhase& narrowPhase, btVector
 }
 
 /// Finds the contacts of what slides or rolls over a mesh towards a wall that is a part of the same mesh. Those on the
-/// ground are left out for a step.
+/// ground stay as far as the manifold has room: without them, a crate that slides along the wall would sink in.
 static void FindComingWall(ShapePair& pair, NarrowPhase& narrowPhase, btVector3 way, float seconds) {
     btVector3 lift = ZeroVector(); // of the first shape, so that it doesn't catch on edges in the ground
     for (int i = 0; i < pair.GetPointCount(); ++i) {
@@ -113,13 +113,18 @@ static void FindComingWall(ShapePair& pair, NarrowPhase& narrowPhase, btVector3 
     const auto& convex = static_cast<const btConvexShape&>(pair.a->GetCollisionShape());
     if (!SweepConvex(convex, start, -way / length, length, *pair.b, hit)) return;
     const btVector3 wall = ToBullet(hit.normal);
-    for (int i = 0; i < pair.GetPointCount(); ++i)
-        if (wall.dot(pair.manifold->getContactPoint(i).m_normalWorldOnB) > CorrectedContacts::kSameSurfaceCosine)
-            return;
+    btManifoldPoint ground[MANIFOLD_CACHE_SIZE];
+    const int groundCount = pair.GetPointCount();
+    for (int i = 0; i < groundCount; ++i) {
+        ground[i] = pair.manifold->getContactPoint(i);
+        if (wall.dot(ground[i].m_normalWorldOnB) > CorrectedContacts::kSameSurfaceCosine) return;
+    }
 
     way *= std::min(length, hit.distance + kDeepestInMesh / 2) / length;
     pair.DropPoints();
     FindPointsAhead(pair, narrowPhase, way - lift, seconds, &wall);
+    for (int i = 0; i < groundCount && pair.GetPointCount() < MANIFOLD_CACHE_SIZE; ++i)
+        pair.manifold->addManifoldPoint(ground[i]);
 }
 
 void FindComingContacts(ShapePair& pair, NarrowPhase& narrowPhase, const btVector3& gravity, float seconds) {
