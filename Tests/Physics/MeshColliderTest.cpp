@@ -588,6 +588,21 @@ TEST_F(MeshColliders, DoNotThrowUpWhatFallsOnAWideHull) {
     for (Rigidbody* stone : stones) EXPECT_LT(stone->GetPosition().y, 0.2f);
 }
 
+TEST_F(MeshColliders, HullsDoNotSinkIntoAWideFloor) {
+    Add<BoxCollider>(Place({0, -1, 0}), {{"m_Size", {500, 2, 500}}});
+    std::vector<Rigidbody*> stones;
+    for (int i = 0; i < 400; ++i) {
+        GameObject& object = Place({4 * float(i % 20) - 40, 1.5f, 4 * float(i / 20) - 40});
+        object.GetTransform()->SetRotation(TurnAbout(Normalize(Vector3f{1, 2, 3}), 37 * float(i)));
+        AddMesh(object, MakeCube(), true);
+        stones.push_back(&Add<Rigidbody>(object));
+    }
+    for (int step = 0; step < 100; ++step) {
+        Step();
+        for (const Rigidbody* stone : stones) ASSERT_GT(stone->GetPosition().y, 0.45f) << step;
+    }
+}
+
 TEST_F(MeshColliders, HoldBooksOnWhichDoorsFall) {
     AddFloor();
     std::vector<Rigidbody*> books;

@@ -51,6 +51,11 @@ static float GetReachOfCorners(const BulletShape& shape, const btVector3& direct
     return reach + direction.dot(shape.GetTransform().getOrigin());
 }
 
+static std::span<const btVector3> GetFaceNormals(const BulletShape& shape) {
+    static const btVector3 kNormalsOfBox[] = {{1, 0, 0}, {-1, 0, 0}, {0, 1, 0}, {0, -1, 0}, {0, 0, 1}, {0, 0, -1}};
+    return IsHull(shape) ? MeshOf(shape).GetNormals() : kNormalsOfBox;
+}
+
 /// Returns how wide the gap is that the corners leave along this normal, which is negative in an overlap.
 static float GetGap(const ShapePair& pair, const btVector3& normal) {
     return -GetReachOfCorners(*pair.a, -normal) - GetReachOfCorners(*pair.b, normal);
@@ -94,8 +99,7 @@ bool FaceContacts::ChooseNormal(const ShapePair& pair, const btVector3& estimate
     if (m_Gap >= leastGap) return true;
     // On a wide floor, Bullet now and then takes a distant end for the side that is touched.
     for (const BulletShape* shape : {pair.a, pair.b}) {
-        if (!IsHull(*shape)) continue;
-        for (const btVector3& normal : MeshOf(*shape).GetNormals()) {
+        for (const btVector3& normal : GetFaceNormals(*shape)) {
             const btVector3 side = shape->GetTransform().getBasis() * (shape == pair.a ? -normal : normal);
             tryFace(side, GetGap(pair, side));
         }
