@@ -1051,6 +1051,9 @@ TEST_F(Arranging, ATableMakesNoRoomForAButtonThatGrowsUnderTheHand) {
     RunSeconds(0.3);
     table->Reposition();
     EXPECT_EQ(GetPlaces(), Places({{20, -20}, {60, -20}}));
+    table->pivot = UIWidget::Pivot::Center;
+    table->Reposition();
+    EXPECT_EQ(GetPlaces(), Places({{-20, 0}, {20, 0}}));
 }
 
 TEST_F(Arranging, ARowThatIsFilledAfterTheLayoutStillFitsItsBackground) {

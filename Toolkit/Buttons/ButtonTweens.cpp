@@ -55,6 +55,7 @@ Ref<TweenGrowth> TweenGrowth::Begin(const Ref<GameObject>& go, float duration, c
 }
 
 Vector3 TweenGrowth::GetRestScale(const Ref<Transform>& trans) {
+    if (trans->localScale() == Vector3::one()) return Vector3::one(); // the usual case, which has to be fast
     const Ref<TweenGrowth> growth = trans->GetComponent<TweenGrowth>();
     return growth && growth->IsInPlace() ? growth->mRest : TweenScale::GetGrownScale(trans);
 }

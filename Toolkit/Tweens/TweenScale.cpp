@@ -15,7 +15,6 @@ Ref<TweenScale> TweenScale::Begin(const Ref<GameObject>& go, float duration, con
 
 Vector3 TweenScale::GetGrownScale(const Ref<Transform>& trans) {
     const Vector3 scale = trans->localScale();
-    if (scale == Vector3::one()) return scale;
     const Ref<TweenScale> tween = trans->GetComponent<TweenScale>();
     if (!tween || !tween->enabled() || tween->updateTable || tween->style != Style::Once) return scale;
     return Vector3::Max(scale, tween->direction() == AnimationOrTween::Direction::Forward ? tween->to : tween->from);

@@ -2,8 +2,8 @@
 #include "ScriptApi/Graphics/Camera.h"
 #include "ScriptApi/Object/DueDestruction.h"
 #include "ScriptApi/Services/Debug.h"
+#include "Toolkit/Buttons/ButtonTweens.h"
 #include "Toolkit/Panels/UIPanel.h"
-#include "Toolkit/Tweens/TweenScale.h"
 #include "Toolkit/Utilities/BrixMath.h"
 #include "Toolkit/Utilities/BrixTools.h"
 
@@ -43,7 +43,8 @@ Bounds BrixMath::CalculateAbsoluteWidgetBounds(const Ref<Transform>& trans) {
     return box.ToBounds(trans->position());
 }
 
-/// What grows by a tween, such as a row that pops up, counts at the size that it will have.
+/// What grows by a tween, such as a row that pops up, counts at the size that it will have, and a button that grows
+/// under the hand at the one that it has without.
 static void AddWidgets(CornerBox& box, const Transform& content, const Matrix4x4& toBox, bool considerInactive,
                        bool isRoot, bool considerChildren) {
     const Ref<GameObject> go = content.gameObject();
@@ -58,7 +59,7 @@ static void AddWidgets(CornerBox& box, const Transform& content, const Matrix4x4
     }
     for (const Ref<Transform>& child : content) {
         const Matrix4x4 toParent =
-            Matrix4x4::TRS(child->localPosition(), child->localRotation(), TweenScale::GetGrownScale(child));
+            Matrix4x4::TRS(child->localPosition(), child->localRotation(), TweenGrowth::GetRestScale(child));
         AddWidgets(box, *child, toBox * toParent, considerInactive, false, true);
     }
 }
