@@ -502,6 +502,25 @@ TEST_F(Mechanics, AHeroWhoStrikesACrateFromAboveStaysOnTheGround) {
     EXPECT_LT(highest, 0.55f);
 }
 
+TEST_F(Mechanics, TwoHandsLowerACrateThatTheyHoldBetweenThem) {
+    GameObject& hero = Place();
+    Add<Rigidbody>(hero, {{"m_Mass", 80}, {"m_Constraints", 126}}); // stands still
+    Rigidbody& crate = AddBody<BoxCollider>({0, 2, 1});
+    GameObject* const hands[] = {&Place({-0.98f, 2, 1}, &hero), &Place({0.98f, 2, 1}, &hero)}; // they press by 2 cm
+    for (GameObject* hand : hands) {
+        Add<BoxCollider>(*hand);
+        Add<Rigidbody>(*hand, {{"m_IsKinematic", true}});
+    }
+    for (int step = 0; step < 50; ++step) {
+        for (GameObject* hand : hands) { // at 1 m/s, by an animation that goes with the physics
+            hand->GetTransform()->SetPositionQuietly(hand->GetTransform()->GetPosition() - Vector3f{0, 0.02f, 0});
+            hand->GetTransform()->NotifyTransformChange(kPositionChanged | kChangedByPhysicsAnimation);
+        }
+        Step();
+    }
+    EXPECT_NEAR(crate.GetPosition().y, 1, 0.1f);
+}
+
 TEST_F(Mechanics, CratesDoNotSinkIntoALiftWhoseTransformIsMoved) {
     Rigidbody& lift = AddBody<BoxCollider>({0, -0.1f, 0}, {{"m_IsKinematic", true}});
     TransformOf(lift).SetLocalScale({4, 0.2f, 4});

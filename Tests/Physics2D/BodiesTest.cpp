@@ -384,6 +384,19 @@ TEST_F(Bodies2D, AHeroWhoStrikesACrateFromAboveStaysOnTheGround) {
     EXPECT_LT(highest, 0.55f);
 }
 
+TEST_F(Bodies2D, TwoHandsLowerACrateThatTheyHoldBetweenThem) {
+    const Thing hero = Make({}, {{"Rigidbody2D", kWeightless}}), crate = MakeCrate({});
+    const std::vector<Part> solid{{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}};
+    const Thing left = Make({-1, 0, 0}, solid, &hero), right = Make({1, 0, 0}, solid, &hero);
+    for (int step = 1; step <= 50; ++step) { // they go down at 1 m/s, and press ever more
+        const float x = 1 - 0.0005f * float(step), y = -0.02f * float(step);
+        AnimateWithPhysics(left, {-x, y, 0});
+        AnimateWithPhysics(right, {x, y, 0});
+        Step();
+    }
+    EXPECT_NEAR(crate->GetPosition().y - hero->GetPosition().y, -1, 0.1f);
+}
+
 TEST_F(Bodies2D, AHandStrikesAsFastAsItsClipMovesTheArm) {
     const Thing hero = Make({}, {{"Rigidbody2D", kWeightless}});
     const Thing arm = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}}, &hero);

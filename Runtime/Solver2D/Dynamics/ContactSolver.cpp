@@ -62,11 +62,10 @@ void ContactSolver::LetLimbSink(size_t index, Body& limb, const SolverBody& hero
     constexpr float kMostLift = 0.9f;   // in the hero's weight
     if (!limb.IsBorne()) return;
     const float gravity = Magnitude(m_Gravity), lift = -Dot(push, m_Gravity);
-    if (lift < -gravity / 2) return; // what lies on a deck keeps its grip
+    if (lift <= gravity / 2) return; // what lies on a deck, or between two hands, keeps its grip
     if (depth < kSunkDepth && Dot(hero.own.At(arm), m_Gravity) <= kStampSpeed * gravity) return;
     ContactVelocityConstraint& constraint = m_VelocityConstraints[index];
     constraint.friction = 0;
-    if (lift <= gravity / 2) return;
     constraint.pointCount = 1;
     constraint.maxNormalImpulse = kMostLift * InverseOrZero(hero.invMass) * gravity * gravity / lift * m_Data.step.dt;
     m_PositionConstraints[index].manifold.pointCount = 0;

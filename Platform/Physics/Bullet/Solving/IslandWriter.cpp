@@ -114,14 +114,13 @@ void IslandWriter::LetLimbSink(const ShapePair& pair, BulletActor& limb, const b
     const BulletActor& hero = limb.GetBearer();
     if (&hero == &limb) return;
     const btVector3 gravity = ToBullet(m_Scene.GetGravity());
-    if (push.dot(gravity) > gravity.length() / 2) return; // what lies on a deck keeps its grip
+    const float lift = -push.dot(gravity);
+    if (lift <= gravity.length() / 2) return; // what lies on a deck, or between two hands, keeps its grip
     const btVector3 ownVelocity = limb.GetOwnVelocityAt(contact.point->m_positionWorldOnB);
     const bool stamps = ownVelocity.dot(gravity) > kStampSpeed * gravity.length();
     if (!stamps && contact.point->getDistance() > -kSunkDepth) return;
     contact.friction[0] = contact.friction[1] = 0;
-    const float lift = -push.dot(gravity) * float(pair.GetPointCount());
-    if (lift <= 0) return;
-    const float mostForce = kMostLift * hero.GetMass() * gravity.length2() / lift;
+    const float mostForce = kMostLift * hero.GetMass() * gravity.length2() / (lift * float(pair.GetPointCount()));
     contact.maxImpulse = std::min(contact.maxImpulse, mostForce * m_Seconds);
 }
 
