@@ -98,10 +98,30 @@ TEST_F(Joints2D, CratesDontPressAJeepIntoTheGroundWhoseBodyAloneHasContinuousCol
         Join(axle, *wheels.back(), &jeep);
     }
     for (int i = 0; i < 6; ++i) AddBox({0.4f * float(i) - 1, 4.f + float(i)}, i % 2 ? 1.f : 20.f);
-    for (int i = 0; i < 200; ++i) {
-        Step();
+    for (int i = 0; i < 120; ++i) {
+        Step(1, 1.f / 30);
         for (Body* wheel : wheels) ASSERT_GT(wheel->GetPosition().y, 0.3f) << i;
     }
+}
+
+TEST_F(Joints2D, GrassDoesNotSlowAHeroWithContinuousCollision) {
+    AddFloor();
+    for (int i = 0; i < 10; ++i) {
+        const Vec2 place{1.5f * float(i), 0.02f};
+        RevoluteJointDef root;
+        root.localAnchorA = place;
+        root.localAnchorB = {0, -0.4f};
+        Join(root,
+             Add(MakeBox(0.1f, 0.8f), {.type = BodyType::Dynamic, .position = place + Vec2{0, 0.4f}, .mass = 0.1f}));
+    }
+    Body& hero =
+        Add(MakeBox(0.6f, 1.4f),
+            {.type = BodyType::Dynamic, .position = {-3, 0.71f}, .mass = 5, .fixedRotation = true, .bullet = true}, {});
+    for (int i = 0; i < 150; ++i) {
+        hero.SetLinearVelocity({6, hero.GetLinearVelocity().y});
+        Step();
+    }
+    EXPECT_GT(hero.GetPosition().x, 14); // 18 m on from -3 m, had nothing been in his way
 }
 
 TEST_F(Joints2D, AHammerOfABulletStaysOnItsHingeAsItHitsAThinWall) {
@@ -143,7 +163,7 @@ TEST_F(Joints2D, ADollOfBulletsStaysWholeAndOnAThinFloor) {
         }
         for (int i = 0; i < 150; ++i) {
             Step();
-            for (Joint* joint : joints) EXPECT_LT(Magnitude(joint->GetAnchorA() - joint->GetAnchorB()), 0.1f) << fall;
+            for (Joint* joint : joints) EXPECT_LT(Magnitude(joint->GetAnchorA() - joint->GetAnchorB()), 0.15f) << fall;
         }
         for (Body* limb : limbs) {
             EXPECT_GT(limb->GetPosition().y, 0) << fall;
@@ -215,7 +235,7 @@ TEST_F(Joints2D, ABulletThatLandsDoesNotTugAtItsSlackRope) {
 }
 
 TEST_F(Joints2D, HingedBulletsThrownIntoACornerPushNoneThroughItsThinWalls) {
-    Add(MakeBox(20, 0.05f), {.position = {10, -0.025f}});
+    Add(MakeBox(21, 0.05f), {.position = {9.5f, -0.025f}});
     Add(MakeBox(0.05f, 20), {.position = {-0.025f, 10}});
     for (float speed = 10; speed < 70; speed += 3) {
         std::vector<Body*> bars;

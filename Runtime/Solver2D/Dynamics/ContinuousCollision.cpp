@@ -67,7 +67,10 @@ bool ContinuousCollision::ComputeTimeOfImpact(Contact& contact) {
     input.sweepA = a.m_Sweep;
     input.sweepB = b.m_Sweep;
     const TOIOutput output = IsSlow(input) ? TOIOutput{TOIOutput::kSeparated, 1} : TimeOfImpact(input);
-    contact.m_Toi = output.state == TOIOutput::kTouching ? std::min(start + (1 - start) * output.t, 1.f) : 1;
+    // What hangs on joints may have sunk in before, and must still not get through.
+    const bool isImpact = output.state == TOIOutput::kTouching ||
+                          (output.state == TOIOutput::kOverlapped && (HangsOnJoints(a) || HangsOnJoints(b)));
+    contact.m_Toi = isImpact ? std::min(start + (1 - start) * output.t, 1.f) : 1;
     contact.m_HasToi = true;
     return true;
 }
@@ -102,11 +105,15 @@ void ContinuousCollision::ResolveImpact(Contact& contact) {
         return;
     }
 
-    if (KeepJointsWhole(contact, sweepA, sweepB)) {
-        contact.m_HasToi = true; // they are apart until something shifts one of them again
+    if (HangsOnJoints(a) || HangsOnJoints(b)) {
+        const Vec2 normal = contact.GetWorldManifold().normal;
+        a.SetSweep(sweepA);
+        b.SetSweep(sweepB);
+        KeepFromPassing(contact, normal);
+        contact.m_HasToi = true; // settled until something shifts one of them again
         contact.m_Toi = 1;
-        // Walls, floors and lifts have the last word, so that nothing is shifted through them.
-        if (a.IsDynamic() && b.IsDynamic()) contact.m_ToiCount = kMaxImpactsPerContact;
+        // Walls and floors have the last word, so that nothing is shifted through them.
+        if (!a.IsStatic() && !b.IsStatic()) contact.m_ToiCount = kMaxImpactsPerContact;
         return;
     }
 
@@ -129,7 +136,7 @@ void ContinuousCollision::ResolveImpact(Contact& contact) {
     for (Body* body : m_Island.GetBodies()) {
         if (!body->IsDynamic()) continue;
         const bool isTouched = body != &a && body != &b;
-        if (isTouched && !body->GetJoints().empty()) body->SetSweep(m_Goals[body->m_IslandIndex]); // joints stay whole
+        if (isTouched && HangsOnJoints(*body)) body->SetSweep(m_Goals[body->m_IslandIndex]); // joints stay whole
         NoteNewWay(*body);
     }
     contactManager.FindNewContacts();

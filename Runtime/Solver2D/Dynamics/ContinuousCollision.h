@@ -19,10 +19,10 @@ private:
     static void NoteNewWay(Body& body);
 
     // In JointedImpacts.cpp
-    struct Assembly;
-    bool KeepJointsWhole(Contact& contact, const Sweep& goalA, const Sweep& goalB);
-    Assembly Gather(Body& body);
-    void Shift(Body& body, const Body& obstacle, Vec2 way);
+    static bool HangsOnJoints(Body& body);
+    void KeepFromPassing(const Contact& contact, Vec2 normal);
+    void PushApart(Body& a, Body& b, Vec2 way);
+    float Gather(Body& body);
 
     World& m_World;
     const TimeStep& m_Step;

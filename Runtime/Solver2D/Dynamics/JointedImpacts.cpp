@@ -1,66 +1,45 @@
 // Continuous collision of what hangs on joints. A sub-step knows none, and would tear wheels off cars, limbs off dolls
-// and planks off bridges. So these are only kept from passing each other, and the next step solves the impact together
-// with the joints.
+// and planks off bridges. So these sink into each other, as without continuous collision, and the next step solves the
+// impact together with the joints. It pushes them back the way they came as long as their middles haven't passed.
 #include "Runtime/Solver2D/Collision/Distance.h"
 #include "Runtime/Solver2D/Dynamics/ContinuousCollision.h"
 #include "Runtime/Solver2D/Dynamics/World.h"
 #include "Runtime/Solver2D/Joints/Joint.h"
-#include <tuple>
 
 namespace Solver2D {
 
-/// All that hangs on a body, which gives way together. Riders aren't counted, as they follow their carriers.
-struct ContinuousCollision::Assembly {
-    bool isFixed = false;   // to the world
-    bool areBullets = true; // all of them
-    float mass = 0;
-    int count = 0;
-
-    /// What is fixed never yields. Bullets do so first, as nothing is in their way back, and then what is lighter.
-    bool YieldsTo(const Assembly& other) const {
-        return std::tuple(isFixed, !areBullets, mass) < std::tuple(other.isFixed, !other.areBullets, other.mass);
-    }
-};
-
-/// False for ropes, springs and the like, whose ends may move apart for a step.
-static bool HoldsClose(const Joint& joint) {
-    const JointType type = joint.GetType();
-    return type == JointType::Revolute || type == JointType::Weld || type == JointType::Prismatic ||
-           type == JointType::Wheel;
+/// False for ropes, springs and the like, whose ends may move apart for a step, and for riders, which follow.
+static bool HoldsClose(const JointEdge& edge, Body& body) {
+    const JointType type = edge.joint->GetType();
+    const bool isStiff = type == JointType::Revolute || type == JointType::Weld || type == JointType::Prismatic ||
+                         type == JointType::Wheel;
+    return isStiff && &edge.other->GetBearer() != &body.GetBearer();
 }
 
-/// Fills the island with the assembly, up to the first part that is fixed.
-ContinuousCollision::Assembly ContinuousCollision::Gather(Body& body) {
+bool ContinuousCollision::HangsOnJoints(Body& body) {
+    for (const JointEdge& edge : body.GetJoints())
+        if (HoldsClose(edge, body)) return true;
+    return false;
+}
+
+/// Fills the island with all that hangs on the body, and returns its mass. If some of it is fixed to the world, only
+/// the body itself can give way, and does so last.
+float ContinuousCollision::Gather(Body& body) {
     m_Island.Clear();
     m_Island.Add(body);
-    Assembly assembly;
-    if (!body.IsDynamic()) assembly = {.isFixed = true, .mass = largestFloat};
-    for (size_t i = 0; i < m_Island.GetBodies().size() && !assembly.isFixed; ++i) {
+    float mass = 0;
+    for (size_t i = 0; i < m_Island.GetBodies().size(); ++i) {
         Body& part = *m_Island.GetBodies()[i];
-        assembly.areBullets &= part.IsBullet();
-        assembly.mass += part.GetMass();
-        ++assembly.count;
-        for (const JointEdge& edge : part.GetJoints()) {
-            const bool isRider = &edge.other->GetBearer() == &part.GetBearer();
-            if (isRider || m_Island.Has(*edge.other) || !HoldsClose(*edge.joint)) continue;
-            assembly.isFixed |= !edge.other->IsDynamic() || m_Island.IsFull();
-            if (!assembly.isFixed) m_Island.Add(*edge.other);
+        if (!part.IsDynamic() || m_Island.IsFull()) {
+            m_Island.Clear();
+            m_Island.Add(body);
+            return largestFloat;
         }
+        mass += part.GetMass();
+        for (const JointEdge& edge : part.GetJoints())
+            if (!m_Island.Has(*edge.other) && HoldsClose(edge, part) && !m_Island.IsFull()) m_Island.Add(*edge.other);
     }
-    return assembly;
-}
-
-/// Moves all that hangs on the body, unless the obstacle does, too.
-void ContinuousCollision::Shift(Body& body, const Body& obstacle, Vec2 way) {
-    Gather(body);
-    if (m_Island.Has(obstacle)) return;
-    for (Body* part : m_Island.GetBodies()) {
-        Sweep sweep = part->m_Sweep;
-        sweep.c += way;
-        part->SetSweep(sweep);
-        NoteNewWay(*part);
-    }
-    m_World.GetContactManager().FindNewContacts();
+    return mass;
 }
 
 namespace {
@@ -78,46 +57,32 @@ struct Extent {
     float GetLength() const { return high - low; }
     float GetMiddle() const { return 0.5f * (low + high); }
 };
-
-struct Side {
-    Body& body;
-    const Sweep& goal; // the whole step's motion
-    const Fixture& fixture;
-    int child;
-
-    Extent GetExtentAtImpact(Vec2 axis) const { return {fixture, child, body.GetTransform(), axis}; }
-    Extent GetExtentAtGoal(Vec2 axis) const { return {fixture, child, goal.GetTransform(1), axis}; }
-};
 } // namespace
 
-/// Both bodies are back where they met. Returns false if a sub-step has to solve the impact.
-bool ContinuousCollision::KeepJointsWhole(Contact& contact, const Sweep& goalA, const Sweep& goalB) {
-    constexpr float kShallow = 0.25f; // as a part of the thinner shape. With a larger one, dolls get through thin walls
+/// Both bodies have gone all their way again. The normal leads from A to B where they met.
+void ContinuousCollision::KeepFromPassing(const Contact& contact, Vec2 normal) {
+    constexpr float kLeastDistance = 0.05f; // of the middles, as a part of both shapes' lengths
     Body &a = contact.GetBodyA(), &b = contact.GetBodyB();
-    if (a.GetJoints().empty() && b.GetJoints().empty()) return false;
-    const Assembly ofA = Gather(a), ofB = Gather(b);
-    const bool doesAYield = ofA.YieldsTo(ofB);
-    const Side sideA{a, goalA, contact.GetFixtureA(), contact.GetChildIndexA()};
-    const Side sideB{b, goalB, contact.GetFixtureB(), contact.GetChildIndexB()};
-    const Side &yielding = doesAYield ? sideA : sideB, &obstacle = doesAYield ? sideB : sideA;
+    const Extent ofA(contact.GetFixtureA(), contact.GetChildIndexA(), a.GetTransform(), normal);
+    const Extent ofB(contact.GetFixtureB(), contact.GetChildIndexB(), b.GetTransform(), normal);
+    const float distance = ofB.GetMiddle() - ofA.GetMiddle();
+    const float missing = kLeastDistance * (ofA.GetLength() + ofB.GetLength()) - distance;
+    if (missing > 0) PushApart(a, b, missing * normal);
+}
 
-    // The normal leads out of the obstacle, and turns with it.
-    const Vec2 normal = contact.GetWorldManifold().normal * (doesAYield ? -1.f : 1.f);
-    const Vec2 normalAtGoal = Rot(obstacle.goal.a - obstacle.body.GetAngle()).Apply(normal);
-    const float skin = obstacle.GetExtentAtImpact(normal).high - yielding.GetExtentAtImpact(normal).low;
-    const Extent below = obstacle.GetExtentAtGoal(normalAtGoal), above = yielding.GetExtentAtGoal(normalAtGoal);
-    const float overlap = below.high - above.low;
-
-    const Assembly& assembly = doesAYield ? ofA : ofB;
-    if (assembly.isFixed && above.GetMiddle() < below.GetMiddle()) return false; // they would pass each other
-    a.SetSweep(goalA);
-    b.SetSweep(goalB);
-    // A falling doll would hop with each limb that meets the ground. It sinks in a little, as without continuous
-    // collision, and the next step pushes it back.
-    const float shallow = assembly.count > 1 ? kShallow * std::min(below.GetLength(), above.GetLength()) : 0;
-    if (!assembly.isFixed && overlap > std::max(shallow, skin))
-        Shift(yielding.body, obstacle.body, (overlap - skin) * normalAtGoal);
-    return true;
+/// The lighter one gives way, with all that hangs on it.
+void ContinuousCollision::PushApart(Body& a, Body& b, Vec2 way) {
+    const float massA = Gather(a), massB = Gather(b);
+    if (m_Island.Has(a)) return; // limbs of one doll
+    const bool doesAYield = !b.IsDynamic() || (a.IsDynamic() && massA < massB);
+    if (doesAYield) Gather(a);
+    for (Body* part : m_Island.GetBodies()) {
+        Sweep sweep = part->m_Sweep;
+        sweep.c += doesAYield ? -way : way;
+        part->SetSweep(sweep);
+        NoteNewWay(*part);
+    }
+    m_World.GetContactManager().FindNewContacts();
 }
 
 } // namespace Solver2D
