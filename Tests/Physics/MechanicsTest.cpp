@@ -484,22 +484,26 @@ TEST_F(Mechanics, AnAnimatedFootBearsItsHeroAndKicksWithHisWeight) {
     EXPECT_NEAR(hero.GetVelocity().x, -1, 0.1f);
 }
 
-TEST_F(Mechanics, AHeroWhoStrikesACrateFromAboveStaysOnTheGround) {
-    AddGround();
-    Rigidbody& hero = AddBody<BoxCollider>({0, 0.5f, 0}, {{"m_Mass", 80}, {"m_Constraints", 112}}); // keeps upright
-    AddBody<BoxCollider>({1.5f, 0.5f, 0}, {{"m_Mass", 20}});
-    GameObject& sword = Place({1.1f, 1.5f, 0}, hero.GetGameObject());
-    Add<BoxCollider>(sword, {{"m_Size", {1, 0.1f, 0.1f}}});
-    Add<Rigidbody>(sword, {{"m_IsKinematic", true}});
-    float highest = 0;
-    for (int step = 0; step < 40; ++step) {
-        if (step < 5) // comes down at 8 m/s, by an animation that goes with the physics
-            sword.GetTransform()->SetPositionQuietly(sword.GetTransform()->GetPosition() - Vector3f{0, 0.16f, 0});
-        sword.GetTransform()->NotifyTransformChange(kPositionChanged | kChangedByPhysicsAnimation);
-        Step();
-        highest = std::max(highest, hero.GetPosition().y);
+TEST_F(Mechanics, AHeroWhoseSwordComesDownOnACrateOrBesideItStaysOnTheGround) {
+    for (float x : {1.5f, 2.35f}) {
+        AddGround();
+        Rigidbody& hero = AddBody<BoxCollider>({0, 0.5f, 0}, {{"m_Mass", 80}, {"m_Constraints", 112}}); // keeps upright
+        AddBody<BoxCollider>({x, 0.5f, 0}, {{"m_Mass", 20}});
+        GameObject& sword = Place({1.1f, 1.5f, 0}, hero.GetGameObject());
+        Add<BoxCollider>(sword, {{"m_Size", {1, 0.1f, 0.1f}}});
+        Add<Rigidbody>(sword, {{"m_IsKinematic", true}});
+        float highest = 0;
+        for (int step = 0; step < 40; ++step) {
+            if (step < 5) // it comes down at 8 m/s, by an animation that goes with the physics
+                sword.GetTransform()->SetPositionQuietly(sword.GetTransform()->GetPosition() +
+                                                         Vector3f{0.1f, -0.16f, 0});
+            sword.GetTransform()->NotifyTransformChange(kPositionChanged | kChangedByPhysicsAnimation);
+            Step();
+            highest = std::max(highest, hero.GetPosition().y);
+        }
+        EXPECT_LT(highest, 0.51f) << x;
+        DestroySceneObjects();
     }
-    EXPECT_LT(highest, 0.55f);
 }
 
 TEST_F(Mechanics, TwoHandsLowerACrateThatTheyHoldBetweenThem) {

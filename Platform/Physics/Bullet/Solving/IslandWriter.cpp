@@ -115,11 +115,12 @@ void IslandWriter::LetLimbSink(const ShapePair& pair, BulletActor& limb, const b
     if (&hero == &limb) return;
     const btVector3 gravity = ToBullet(m_Scene.GetGravity());
     const float lift = -push.dot(gravity);
-    if (lift <= gravity.length() / 2) return; // what lies on a deck, or between two hands, keeps its grip
     const btVector3 ownVelocity = limb.GetOwnVelocityAt(contact.point->m_positionWorldOnB);
     const bool stamps = ownVelocity.dot(gravity) > kStampSpeed * gravity.length();
-    if (!stamps && contact.point->getDistance() > -kSunkDepth) return;
-    contact.friction[0] = contact.friction[1] = 0;
+    const bool sinks = lift > gravity.length() / 2 && (stamps || contact.point->getDistance() < -kSunkDepth);
+    const bool isNew = contact.point->m_appliedImpulse == 0; // what two hands hold keeps its grip as they lower it
+    if (sinks || (stamps && isNew)) contact.friction[0] = contact.friction[1] = 0;
+    if (!sinks) return;
     const float mostForce = kMostLift * hero.GetMass() * gravity.length2() / (lift * float(pair.GetPointCount()));
     contact.maxImpulse = std::min(contact.maxImpulse, mostForce * m_Seconds);
 }
