@@ -211,6 +211,30 @@ TEST_F(Joints, WhatAHandDragsIntoAWallLiesStillThere) {
     }
 }
 
+TEST_F(Joints, ATallTowerStandsWhileAHandPullsAPlankOut) {
+    constexpr int kLayers = 16;
+    AddGround();
+    std::vector<Rigidbody*> planks;
+    for (int i = 0; i < 3 * kLayers; ++i) {
+        const int layer = i / 3;
+        const float height = 0.075f + 0.15f * float(layer), offset = 0.25f * float(i % 3 - 1);
+        const bool isAcross = layer % 2;
+        planks.push_back(&AddBody<BoxCollider>(isAcross ? Vector3f{offset, height, 0} : Vector3f{0, height, offset}));
+        TransformOf(*planks.back())
+            .SetLocalScale(isAcross ? Vector3f{0.249f, 0.15f, 0.75f} : Vector3f{0.75f, 0.15f, 0.249f});
+    }
+    Run(1);
+    Rigidbody& plank = *planks[3 * 2 + 1];
+    Rigidbody& hand = Add<Rigidbody>(Place(plank.GetPosition()), {{"m_IsKinematic", true}});
+    Join<FixedJoint>(plank, {{"m_ConnectedBody", &hand}});
+    const float top = planks.back()->GetPosition().y;
+    for (int step = 0; step < 100; ++step) {
+        TransformOf(hand).SetPosition(TransformOf(hand).GetPosition() + Vector3f{0.01f, 0, 0});
+        Step();
+    }
+    EXPECT_NEAR(planks.back()->GetPosition().y, top, 0.075f);
+}
+
 TEST_F(Joints, ACarWithBallsForWheelsDoesNotShake) {
     AddGround();
     Rigidbody& car = AddBody<BoxCollider>({0, 0.8f, 0}, {{"m_Mass", 800}});

@@ -23,23 +23,24 @@ static bool LiesOnFaces(const IslandWriter& written) {
     return onFaces * 2 > touching;
 }
 
-/// Whether the last impulses may be those of an impact.
+/// Whether the last impulses, which the bodies now have, may be those of an impact.
 static bool MayFollowImpact(const IslandWriter& written, bool hasLoops) {
-    constexpr float kImpactSpeed = 1; // m/s that an impact gives to the island. If it is too small, bridges give way.
-    if (hasLoops) {
-        // Loose bodies need their last impulses all the same, since only the iterations solve loops.
-        if (written.joints.empty()) return false;
-    } else {
+    constexpr float kImpactSpeed = 1; // m/s that an impact gives to a body. If it is too small, bridges give way.
+    if (!hasLoops) {
         // An arm or a limb may have hit its limit. Among loops, and at a wheel's stop, a limit rather holds a load:
         // bridges would give way below it.
         for (const IslandWriter::JointSpan& span : written.joints)
             for (const Row& row : std::span(written.rows).subspan(span.firstRow, span.rowCount))
                 if (row.isLimit && *row.impulse != 0) return true;
     }
-    float mass = 0, impulse = 0;
-    for (const BulletActor* actor : written.actors) mass += actor->GetMass();
-    for (const ContactRows& contact : written.island.contacts) impulse += contact.normal.impulse;
-    return impulse > mass * kImpactSpeed;
+    // What bears a tower adds up to far more than an impact, but leaves no body much speed.
+    float mass = 0, momentum = 0;
+    for (size_t i = 0; i < written.actors.size(); ++i) {
+        const BulletActor& actor = *written.actors[i];
+        mass += actor.GetMass();
+        momentum += actor.GetMass() * actor.freeVelocity.distance(FromLanes(written.island.bodies[i].velocity));
+    }
+    return momentum > mass * kImpactSpeed;
 }
 
 /// How fast the solution gets better along the last impulses, where this part of them is applied.
@@ -56,10 +57,11 @@ void WarmStart(IslandWriter& written, bool isSolvedDirectly, bool hasLoops) {
     SolverIsland& island = written.island;
     SolverBody* bodies = island.bodies.data();
     const bool isHeap = !isSolvedDirectly && LiesOnFaces(written);
-    const bool mayBeTooMuch = isHeap || MayFollowImpact(written, hasLoops);
-    const float slopeAtNone = mayBeTooMuch ? GetSlope(island, 0) : 0;
+    // Loose bodies need all of them, since only the iterations solve loops.
+    const bool needsAll = !isHeap && hasLoops && written.joints.empty();
+    const float slopeAtNone = needsAll ? 0 : GetSlope(island, 0);
     ForEachRow(island, [=](SolverRow& row) { row.Push(row.impulse, bodies); });
-    if (!mayBeTooMuch) return;
+    if (needsAll || !(isHeap || MayFollowImpact(written, hasLoops))) return;
 
     // This step needs only a small part of an impact's impulses. All of them would throw the bodies back, and limits
     // and contacts keep the solution from taking that away. The best part is where the slope is 0.
