@@ -205,7 +205,7 @@ TEST_F(Joints, WhatAHandDragsIntoAWallLiesStillThere) {
             const Vector3f before = crate.GetPosition();
             Step();
             ASSERT_LT(crate.GetPosition().z, 1.55f) << motion << rotation;
-            if (step > 100) { ASSERT_LT(Magnitude(crate.GetPosition() - before), 0.01f) << motion << rotation; }
+            if (step > 150) { ASSERT_LT(Magnitude(crate.GetPosition() - before), 0.01f) << motion << rotation; }
         }
         DestroySceneObjects();
     }

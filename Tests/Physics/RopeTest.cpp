@@ -340,6 +340,27 @@ TEST_F(Joints, ACraneThatSwingsAtALowFrameRateKeepsItsLoad) {
     }
 }
 
+TEST_F(Joints, AWinchLiftsItsLoadOffTheGroundAtALowFrameRate) {
+    constexpr float kLongStep = 1 / 30.0f, kHeight = 6;
+    Set(GetTimeManager(), {{"Fixed Timestep", kLongStep}});
+    AddGround();
+    Rigidbody& crane = Add<Rigidbody>(Place({0, kHeight, 0}), {{"m_IsKinematic", true}});
+    Rigidbody& load = AddBody<BoxCollider>({0, 0.5f, 0}, {{"m_Mass", 100}});
+    float length = kHeight - 0.5f;
+    auto& rope = Join<ConfigurableJoint>(load, {{"m_ConnectedBody", &crane},
+                                                {"m_AutoConfigureConnectedAnchor", false},
+                                                {"m_Anchor", {0, length, 0}},
+                                                {"m_ConnectedAnchor", {0, 0, 0}},
+                                                {"m_XMotion", 0},
+                                                {"m_YMotion", 0},
+                                                {"m_ZMotion", 0}});
+    for (; length > 2; length -= kLongStep) {
+        rope.SetAnchor({0, length, 0});
+        Step();
+        ASSERT_NEAR(load.GetPosition().y, kHeight - length, 0.15f);
+    }
+}
+
 TEST_F(Joints, AHookThatBearsTwiceItsLoadHoldsWhileAScriptLiftsItOncePerFrame) {
     constexpr float kMass = 50;
     Rigidbody& hook = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});

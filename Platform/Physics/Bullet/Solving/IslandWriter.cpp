@@ -25,7 +25,6 @@ void IslandWriter::Write(float seconds) {
     for (const BulletActor* actor : actors) WriteBody(*actor); // first, so that each has the same index in the island
     assert(island.bodies.size() == actors.size() && "an actor was added twice");
     for (ShapePair* pair : pairs) WritePair(*pair);
-    m_HeldMass = GetHeldMass();
     for (JointSpan& span : joints) WriteJoint(span);
     for (const Row& row : rows) WriteRow(row);
 }
@@ -182,19 +181,28 @@ void IslandWriter::WriteDistance(ContactRows& contact, const ShapePair& pair, fl
     contact.bounceSpeed = bounces ? std::max(approach * restitution - retreat, 0.0f) : 0;
 }
 
-/// Returns the island's mass if something may be in its way: what it touches, or a second joint to what physics doesn't
-/// move. Otherwise it is free to follow its joint, and this returns 0.
-float IslandWriter::GetHeldMass() const {
-    const auto isAnchored = [](const JointSpan& span) { return span.joint->IsAnchored(); };
-    if (island.contacts.empty() && std::ranges::count_if(joints, isAnchored) < 2) return 0;
-    float mass = 0;
-    for (const BulletActor* actor : actors) mass += actor->GetMass();
-    return mass;
+/// Finds what is in the way of a body that hangs on something which physics doesn't move.
+void IslandWriter::FindWalls(const BulletJoint& joint) {
+    m_Walls.clear();
+    if (!joint.IsAnchored()) return;
+    for (int i = 0; i < 2; ++i) {
+        const BulletActor* actor = joint.GetActor(i);
+        if (!actor || !actor->IsSimulated()) continue;
+        const int body = actor->GetSolverBody().getCompanionId();
+        for (const ContactRows& contact : island.contacts) {
+            const SolverRow& row = contact.normal; // pushes its body B forwards
+            if (row.a != body && row.b != body) continue;
+            if (island.bodies[size_t(row.a == body ? row.b : row.a)].isMovable) continue;
+            const float sign = (row.b == body) == (i == 0) ? 1 : -1;
+            m_Walls.push_back({FromLanes(row.linear) * sign, std::max(contact.distance, 0.0f)});
+        }
+    }
 }
 
 void IslandWriter::WriteJoint(JointSpan& span) {
     span.firstRow = rows.size();
-    RowWriter writer(rows, m_Seconds, m_HeldMass);
+    FindWalls(*span.joint);
+    RowWriter writer(rows, m_Seconds, m_Walls);
     span.joint->WriteRows(writer, m_Scene.immovableBody);
     for (Row& row : std::span(rows).subspan(span.firstRow)) {
         const BulletJoint& joint = *span.joint;

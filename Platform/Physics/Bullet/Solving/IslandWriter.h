@@ -42,7 +42,7 @@ private:
     void WritePoint(const ShapePair& pair, btManifoldPoint& point);
     void LetLimbSink(const ShapePair& pair, BulletActor& limb, const btVector3& push, ContactRows& contact);
     void WriteDistance(ContactRows& contact, const ShapePair& pair, float approach, float restitution);
-    float GetHeldMass() const;
+    void FindWalls(const BulletJoint& joint);
     void WriteJoint(JointSpan& span);
     void WriteRow(const Row& asked);
     bool IsFalling() const;
@@ -50,7 +50,7 @@ private:
 
     BulletScene& m_Scene;
     float m_Seconds = 0;
-    float m_HeldMass = 0;
+    std::vector<Wall> m_Walls;          // in the way of the latest joint
     std::vector<btRigidBody*> m_Bodies; // one for each element of island.bodies
     std::vector<const ShapePair*> m_WheelGrounds;
 };

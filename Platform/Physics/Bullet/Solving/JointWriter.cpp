@@ -50,16 +50,15 @@ void JointWriter::LockAnchors() {
     const btVector3 place = frameA.getOrigin().lerp(frameB.getOrigin(), shareOfB);
     const btVector3 velocityOffTangent =
         GetVelocityOffTangent(a, place, writer.GetSeconds()) - GetVelocityOffTangent(b, place, writer.GetSeconds());
-    writer.PullAcross(Offset() - writer.GetTeleport().move);
+    const btVector3 gap = Offset() - writer.StopAtWalls(Offset() - writer.GetTeleport().move);
     for (int axis : {kX, kY, kZ}) {
         Jacobian jacobian = Jacobian::Along(a, place, b, place, AxisA(axis));
-        writer.Lock(jacobian, Offset().dot(AxisA(axis)), impulses.linear[axis], velocityOffTangent.dot(AxisA(axis)));
+        writer.Lock(jacobian, gap.dot(AxisA(axis)), impulses.linear[axis], velocityOffTangent.dot(AxisA(axis)));
     }
 }
 
 void JointWriter::LockRotation() {
     const btVector3 turn = frameA.getBasis() * ToRotationVector(RelativeRotation());
-    writer.TurnAcross(turn - writer.GetTeleport().turn);
     float* const rowImpulses[] = {impulses.twist, impulses.swing1, impulses.swing2};
     for (int axis : {kX, kY, kZ}) writer.Lock(About(AxisA(axis)), turn.dot(AxisA(axis)), *rowImpulses[axis]);
 }
@@ -81,18 +80,28 @@ void JointWriter::WriteLinear(const D6JointDesc& joint) {
 }
 
 /// Holds an offset's length within the limit. The offset doesn't turn with body A, which is held where it begins.
-void JointWriter::WriteLinearLimit(const D6JointDesc& joint, const btVector3& offset) {
+void JointWriter::WriteLinearLimit(const D6JointDesc& joint, btVector3 offset) {
+    const btVector3 start = frameB.getOrigin() - offset;
     const auto along = [&](const btVector3& direction) {
-        return Jacobian::Along(a, frameB.getOrigin() - offset, b, frameB.getOrigin(), direction);
+        return Jacobian::Along(a, start, b, frameB.getOrigin(), direction);
     };
-    btVector3 lastOffset = offset; // at the end of the last step
-    btVector3 nextOffset = offset; // at the end of this one, if nothing holds it
-    for (int axis : {kX, kY, kZ}) {
-        if (joint.linearMotion[axis] != JointMotion::Limited) continue;
-        const Jacobian jacobian = along(AxisA(axis));
-        lastOffset -= AxisA(axis) * writer.GetTeleport(jacobian);
-        nextOffset += AxisA(axis) * jacobian.GetSpeed() * writer.GetSeconds();
+    const auto getLastOffset = [&] { // at the end of the last step
+        btVector3 lastOffset = offset;
+        for (int axis : {kX, kY, kZ})
+            if (joint.linearMotion[axis] == JointMotion::Limited)
+                lastOffset -= AxisA(axis) * writer.GetTeleport(along(AxisA(axis)));
+        return lastOffset;
+    };
+    btVector3 lastOffset = getLastOffset();
+    const float lastLength = lastOffset.length();
+    if (lastLength > joint.linearLimit.value) {
+        offset -= writer.StopAtWalls(lastOffset * (1 - joint.linearLimit.value / lastLength));
+        lastOffset = getLastOffset();
     }
+    btVector3 nextOffset = offset; // at the end of this step, if nothing holds it
+    for (int axis : {kX, kY, kZ})
+        if (joint.linearMotion[axis] == JointMotion::Limited)
+            nextOffset += AxisA(axis) * along(AxisA(axis)).GetSpeed() * writer.GetSeconds();
 
     // What moves farther than to its centre may leave on any side: a fast slide passes the stop beyond it in one step.
     const btVector3 way = nextOffset - lastOffset;
@@ -105,7 +114,6 @@ void JointWriter::WriteLinearLimit(const D6JointDesc& joint, const btVector3& of
     const float sagitta = wayAside * wayAside / length / 2; // by which the arc has left its tangent after that way
     const float speedOffTangent = -sagitta / writer.GetSeconds();
     const bool isTaut = impulses.linearLimit != 0;
-    writer.PullAcross(outwards * std::max(lastOffset.dot(outwards) - joint.linearLimit.value, 0.0f));
     writer.Limit(along(outwards), offset.dot(outwards) - joint.linearLimit.value, joint.linearLimit,
                  impulses.linearLimit, speedOffTangent);
     SteadySideways(joint, outwards, isTaut ? impulses.pull / writer.GetSeconds() / length : 0);

@@ -26,7 +26,7 @@ private:
     void LockAnchors();
     void LockRotation();
     void WriteLinear(const D6JointDesc& joint);
-    void WriteLinearLimit(const D6JointDesc& joint, const btVector3& offset);
+    void WriteLinearLimit(const D6JointDesc& joint, btVector3 offset);
     void SteadySideways(const D6JointDesc& joint, const btVector3& outwards, float stiffness);
     void WriteTwist(const D6JointDesc& joint);
     void WriteSwing(int axis, JointMotion motion, JointMotion otherMotion, const JointLimit& limit);

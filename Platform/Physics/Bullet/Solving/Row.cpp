@@ -35,10 +35,7 @@ float Jacobian::GetSpeed() const {
 void RowWriter::FollowTeleport(const Shift& teleport, TeleportHistory& history) {
     constexpr float kKeptLongest = 0.9f; // if it is too small, each frame of a slow game counts as a jump
     const float length = teleport.move.length();
-    const bool hasJumped = length > history.longest + kLongestStart;
-    m_Teleport = hasJumped ? Shift{} : teleport;
-    if (hasJumped || m_HeldMass == 0) history.earlierGap = history.earlierTurnGap = kUnlimited;
-    if (m_HeldMass > 0) m_History = &history;
+    m_Teleport = length > history.longest + kLongestStart ? Shift{} : teleport;
     history.longest = std::max(length, history.longest > kTinyLength ? history.longest * kKeptLongest : 0);
     const auto update = [](btVector3& mean, const btVector3& latest) {
         mean = mean.length() + latest.length() > kTinyLength ? mean.lerp(latest, kNewTeleportInMean) : ZeroVector();
@@ -48,32 +45,23 @@ void RowWriter::FollowTeleport(const Shift& teleport, TeleportHistory& history) 
     m_MeanTeleport = history.mean;
 }
 
-RowWriter::Pull RowWriter::LimitPull(const btVector3& gap, float least, float& earlierGap, btVector3& teleport,
-                                     btVector3& meanTeleport) {
-    constexpr float kGrowth = 2; // if it is too small, what was held up comes late
-    const float length = gap.length();
-    const float wanted = length * kErrorReduction;
-    const float longest = std::max((earlierGap - length) * kGrowth, least);
-    earlierGap = (gap + teleport).length();
-    if (wanted <= longest) return {};
-
-    const btVector3 direction = gap / length;
-    const float slack = 1 - longest / wanted;
-    const btVector3 openPart = direction * direction.dot(gap + teleport) * slack;
-    // The body follows the hand along the wall, but not into it, nor away from it.
-    for (btVector3* way : {&teleport, &meanTeleport}) *way -= direction * direction.dot(*way) * slack;
-    return {openPart, longest};
-}
-
-void RowWriter::PullAcross(const btVector3& lastGap) {
-    constexpr float kLeast = 0.01f; // in metres. If it is too large, crates sink into walls; if too small, ropes tear
-    if (m_History) m_Pull = LimitPull(lastGap, kLeast, m_History->earlierGap, m_Teleport.move, m_MeanTeleport.move);
-}
-
-void RowWriter::TurnAcross(const btVector3& lastGap) {
-    constexpr float kLeast = 0.02f; // in radians. If it is too large, planks that are jammed in a door whirl about
-    if (m_History)
-        m_TurningPull = LimitPull(lastGap, kLeast, m_History->earlierTurnGap, m_Teleport.turn, m_MeanTeleport.turn);
+btVector3 RowWriter::StopAtWalls(const btVector3& lastGap) {
+    // In metres: how far behind a wall joints still pull. If it is too large, crates tremble there; if too small, they
+    // stay behind at kerbs.
+    constexpr float kPressedWay = 0.01f;
+    constexpr int kRounds = 2; // for corners, where what leaves one wall may enter the other
+    const btVector3 gap = lastGap + m_Teleport.move;
+    btVector3 openGap = lastGap;
+    for (int round = 0; round < kRounds; ++round)
+        for (const Wall& wall : m_Walls) {
+            const float wayToWall = wall.distance / kErrorReduction + kPressedWay; // which one step doesn't close
+            const float wayBehind = -wall.normal.dot(openGap) - wayToWall;
+            if (wayBehind <= 0) continue;
+            openGap += wall.normal * wayBehind;
+            // The body follows the hand along the wall, but not into it, nor away from it.
+            for (btVector3* way : {&m_Teleport.move, &m_MeanTeleport.move}) *way -= wall.normal * wall.normal.dot(*way);
+        }
+    return gap - m_Teleport.move - openGap;
 }
 
 /// Returns the part of a shift along a Jacobian, as an error in metres or radians.
@@ -101,28 +89,12 @@ static float GetInverseMass(const Jacobian& jacobian) {
     return getPart(*jacobian.a, jacobian.angularA) + getPart(*jacobian.b, jacobian.angularB);
 }
 
-/// Returns the part of an error that stays open in this step.
-float RowWriter::GetSlack(const Jacobian& jacobian) const {
-    return GetErrorAlong(jacobian, {m_Pull.slack, m_TurningPull.slack});
-}
-
-float RowWriter::GetMostImpulse(const Jacobian& jacobian, float lastImpulse) const {
-    const float longestPull = (jacobian.linear.isZero() ? m_TurningPull : m_Pull).longest;
-    const float inverseMass = GetInverseMass(jacobian);
-    if (longestPull == kUnlimited || inverseMass == 0) return kUnlimited; // a hero's kinematic hand has none
-    // Enough for all that hangs on the body, too: a crane would let go of its load.
-    const float loads = m_HeldMass * (jacobian.a->getInvMass() + jacobian.b->getInvMass());
-    return std::abs(lastImpulse) + loads * longestPull / m_Seconds / inverseMass;
-}
-
 void RowWriter::Lock(const Jacobian& jacobian, float error, float& impulse, float speedOffTangent) {
     Row row{.jacobian = jacobian, .impulse = &impulse};
     const float teleport = GetTeleport(jacobian);
-    const float closedError = teleport + (error - GetSlack(jacobian) - teleport) * kErrorReduction;
+    const float closedError = teleport + (error - teleport) * kErrorReduction;
     row.targetSpeed = speedOffTangent * kKeptSpeedOffTangent + GetFollowingSpeed(jacobian);
     row.correctionSpeed = speedOffTangent - closedError / m_Seconds - row.targetSpeed;
-    row.maxImpulse = GetMostImpulse(jacobian, impulse);
-    row.minImpulse = -row.maxImpulse;
     Add(row);
 }
 
@@ -137,18 +109,13 @@ void RowWriter::Limit(const Jacobian& jacobian, float error, const JointLimit& l
     }
     // Short of the limit the row is speculative: it allows the speed that reaches the limit at the end of this step.
     const float teleport = GetTeleport(jacobian);
-    const float lastError = error - GetSlack(jacobian) - teleport;
+    const float lastError = error - teleport;
     const float closedError = teleport + lastError * (lastError > 0 ? kErrorReduction : 1);
     // A script that slows down pulls no longer, though the mean still does: that would fling the load at its rope.
     const float following = std::max(GetFollowingSpeed(jacobian), -teleport / m_Seconds);
     const float allowed = -closedError / m_Seconds - following;
     const float speed = jacobian.GetSpeed() - following;
-    Row row{.jacobian = jacobian,
-            .impulse = &impulse,
-            .targetSpeed = following,
-            .minImpulse = -GetMostImpulse(jacobian, impulse),
-            .maxImpulse = 0,
-            .isLimit = true};
+    Row row{.jacobian = jacobian, .impulse = &impulse, .targetSpeed = following, .maxImpulse = 0, .isLimit = true};
     const bool mayBounce = limit.restitution > 0 && speed > kMinLimitBounceSpeed;
     if (mayBounce && speed > allowed) {
         row.bounceSpeed = -speed * limit.restitution;

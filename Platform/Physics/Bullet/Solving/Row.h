@@ -2,6 +2,7 @@
 #include "Platform/Physics/Bullet/BulletMath.h"
 #include "Platform/Physics/Joint.h"
 #include <cassert>
+#include <span>
 #include <vector>
 
 class btRigidBody;
@@ -30,12 +31,16 @@ struct Shift {
     btVector3 turn = ZeroVector();
 };
 
+/// The surface of something immovable that a joined body touches or may reach in this step.
+struct Wall {
+    btVector3 normal; // towards the first of the two joined bodies, or away from the second one
+    float distance;   // in metres, not negative
+};
+
 /// How scripts have teleported one of two joined bodies in the last steps.
 struct TeleportHistory {
     Shift mean;        // of a step
     float longest = 0; // in metres; it fades
-    // How far the joint's two ends were apart as the last step began, in metres and radians; unlimited after a jump.
-    float earlierGap = kUnlimited, earlierTurnGap = kUnlimited;
 };
 
 /// What joints and wheels ask of the solver: an impulse within limits that gives
@@ -56,11 +61,11 @@ struct Row {
 /// the speed of its Jacobian. A row that would do nothing in this step is left out, and its impulse set to 0.
 class RowWriter {
 public:
-    /// The mass is that of an island which something may hold back from following its joints, or else 0.
-    RowWriter(std::vector<Row>& rows, float seconds, float heldMass = 0)
+    /// The walls have to outlive the writer.
+    RowWriter(std::vector<Row>& rows, float seconds, std::span<const Wall> walls = {})
         : m_Rows(rows),
           m_Seconds(seconds),
-          m_HeldMass(heldMass) {
+          m_Walls(walls) {
         assert(seconds > 0);
     }
     float GetSeconds() const { return m_Seconds; }
@@ -68,10 +73,9 @@ public:
     /// speed that bodies keep is that of the mean teleport, since scripts move things in jerks. After a jump, such as a
     /// respawn, bodies catch up without speed.
     void FollowTeleport(const Shift& teleport, TeleportHistory& history);
-    // Before the rows that hold a place or a rotation. If the last step has left a gap and something is in the way,
-    // they pull no harder than the body follows: what a hand drags into a wall would sink in, and jump about.
-    void PullAcross(const btVector3& lastGap);
-    void TurnAcross(const btVector3& lastGap); // a rotation vector
+    /// Takes the gap that the last step has left between two places, and returns the part of today's that lies behind
+    /// walls. Later rows shouldn't close it: what a hand drags into a wall would sink in, and jump about.
+    btVector3 StopAtWalls(const btVector3& lastGap);
     /// Returns how scripts have moved the second body relative to the first one since the last step.
     const Shift& GetTeleport() const { return m_Teleport; }
     /// Returns how much scripts have added to a Jacobian's error since the last step.
@@ -95,24 +99,13 @@ public:
     void Motor(const Jacobian& jacobian, float speed, float minForce, float maxForce, float& impulse);
 
 private:
-    /// How far locks and hard limits pull in this step, in metres or radians.
-    struct Pull {
-        btVector3 slack = ZeroVector(); // the part of the gap that they leave open
-        float longest = kUnlimited;
-    };
-    static Pull LimitPull(const btVector3& gap, float least, float& earlierGap, btVector3& teleport,
-                          btVector3& meanTeleport);
-    float GetSlack(const Jacobian& jacobian) const;
-    float GetMostImpulse(const Jacobian& jacobian, float lastImpulse) const;
     /// Returns the Jacobian's speed at which bodies keep up with what scripts teleport.
     float GetFollowingSpeed(const Jacobian& jacobian) const;
 
     std::vector<Row>& m_Rows;
     float m_Seconds;
-    float m_HeldMass;
-    Shift m_Teleport, m_MeanTeleport;     // zero if no script moves the joint
-    TeleportHistory* m_History = nullptr; // null if no script moves the joint, or nothing is in the way
-    Pull m_Pull, m_TurningPull;
+    std::span<const Wall> m_Walls;
+    Shift m_Teleport, m_MeanTeleport; // zero if no script moves the joint
 };
 
 } // namespace PhysicsKit
