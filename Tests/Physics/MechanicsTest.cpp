@@ -525,6 +525,25 @@ TEST_F(Mechanics, TwoHandsLowerACrateThatTheyHoldBetweenThem) {
     EXPECT_NEAR(crate.GetPosition().y, 1, 0.1f);
 }
 
+TEST_F(Mechanics, ACrateStaysOnTheLiftOfAShipThatHeels) {
+    GameObject& ship = Place();
+    Add<Rigidbody>(ship, {{"m_Constraints", 126}}); // stands still
+    GameObject& lift = Place({}, &ship);
+    Add<BoxCollider>(lift, {{"m_Size", {9, 1, 9}}});
+    Add<Rigidbody>(lift, {{"m_IsKinematic", true}});
+    ship.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, 10));
+    Rigidbody& crate = AddBody<BoxCollider>(lift.GetTransform()->TransformPoint({0, 1, 0}));
+    TransformOf(crate).SetRotation(ship.GetTransform()->GetRotation());
+    Run(1);
+    for (int step = 0; step < 100; ++step) { // down at 3 m/s, by an animation that goes with the physics
+        const Vector3f way = ship.GetTransform()->TransformDirection({0, -0.06f, 0});
+        lift.GetTransform()->SetPositionQuietly(lift.GetTransform()->GetPosition() + way);
+        lift.GetTransform()->NotifyTransformChange(kPositionChanged | kChangedByPhysicsAnimation);
+        Step();
+    }
+    EXPECT_NEAR(lift.GetTransform()->InverseTransformPoint(crate.GetPosition()).z, 0, 0.4f);
+}
+
 TEST_F(Mechanics, CratesDoNotSinkIntoALiftWhoseTransformIsMoved) {
     Rigidbody& lift = AddBody<BoxCollider>({0, -0.1f, 0}, {{"m_IsKinematic", true}});
     TransformOf(lift).SetLocalScale({4, 0.2f, 4});
