@@ -89,34 +89,31 @@ void ContinuousCollision::NoteNewWay(Body& body) {
 }
 
 void ContinuousCollision::ResolveImpact(Contact& contact) {
-    ContactManager& contactManager = m_World.GetContactManager();
     Body &a = contact.GetBodyA(), &b = contact.GetBodyB();
-    const Sweep sweepA = a.m_Sweep, sweepB = b.m_Sweep;
+    const Sweep goalA = a.m_Sweep, goalB = b.m_Sweep;
     const float alpha = contact.m_Toi;
     MoveBackTo(a, alpha);
     MoveBackTo(b, alpha);
-    contactManager.Update(contact);
+    m_World.GetContactManager().Update(contact);
     contact.m_HasToi = false;
     ++contact.m_ToiCount;
-    if (!contact.NeedsSolving()) {
-        contact.SetEnabled(false);
-        a.SetSweep(sweepA);
-        b.SetSweep(sweepB);
-        return;
-    }
+    const bool isImpact = contact.NeedsSolving();
+    if (isImpact && !HangsOnJoints(a) && !HangsOnJoints(b)) return SolveSubStep(contact, alpha);
 
-    if (HangsOnJoints(a) || HangsOnJoints(b)) {
-        const Vec2 normal = contact.GetWorldManifold().normal;
-        a.SetSweep(sweepA);
-        b.SetSweep(sweepB);
-        KeepFromPassing(contact, normal);
-        contact.m_HasToi = true; // settled until something shifts one of them again
-        contact.m_Toi = 1;
-        // Walls and floors have the last word, so that nothing is shifted through them.
-        if (!a.IsStatic() && !b.IsStatic()) contact.m_ToiCount = kMaxImpactsPerContact;
-        return;
-    }
+    const Vec2 normal = contact.GetWorldManifold().normal;
+    a.SetSweep(goalA);
+    b.SetSweep(goalB);
+    if (!isImpact) return contact.SetEnabled(false);
+    KeepFromPassing(contact, normal);
+    contact.m_HasToi = true; // settled until something shifts one of them again
+    contact.m_Toi = 1;
+    // Walls and floors have the last word, so that nothing is shifted through them.
+    if (!a.IsStatic() && !b.IsStatic()) contact.m_ToiCount = kMaxImpactsPerContact;
+}
 
+/// The rest of the step from alpha on, for the two bodies of the contact and what they touch.
+void ContinuousCollision::SolveSubStep(Contact& contact, float alpha) {
+    Body &a = contact.GetBodyA(), &b = contact.GetBodyB();
     m_Island.Clear();
     m_Island.Add(contact);
     for (Body* body : {&a, &b}) {
@@ -139,7 +136,7 @@ void ContinuousCollision::ResolveImpact(Contact& contact) {
         if (isTouched && HangsOnJoints(*body)) body->SetSweep(m_Goals[body->m_IslandIndex]); // joints stay whole
         NoteNewWay(*body);
     }
-    contactManager.FindNewContacts();
+    m_World.GetContactManager().FindNewContacts();
 }
 
 /// Adds to the island what else the body touches at alpha, so that the sub-step doesn't push the body through it.

@@ -4,7 +4,8 @@
 namespace Solver2D {
 
 /// The last phase of a step. Bullets have moved all the way; this takes their impacts in the order of time, moves the
-/// two bodies back to that moment, and solves the rest of the step for them in a sub-step.
+/// two bodies back to that moment, and solves the rest of the step for them in a sub-step. What hangs on joints is only
+/// kept from passing through.
 class ContinuousCollision {
 public:
     ContinuousCollision(World& world, const TimeStep& step);
@@ -14,6 +15,7 @@ private:
     Contact* FindEarliestImpact();
     bool ComputeTimeOfImpact(Contact& contact);
     void ResolveImpact(Contact& contact);
+    void SolveSubStep(Contact& contact, float alpha);
     void AddTouching(Body& body, float alpha);
     static void MoveBackTo(Body& body, float alpha);
     static void NoteNewWay(Body& body);
