@@ -14,10 +14,9 @@ Ref<TweenScale> TweenScale::Begin(const Ref<GameObject>& go, float duration, con
 }
 
 Vector3 TweenScale::GetGrownScale(const Ref<Transform>& trans) {
-    const Vector3 scale = trans->localScale();
     const Ref<TweenScale> tween = trans->GetComponent<TweenScale>();
-    if (!tween || !tween->enabled() || tween->updateTable || tween->style != Style::Once) return scale;
-    return Vector3::Max(scale, tween->direction() == AnimationOrTween::Direction::Forward ? tween->to : tween->from);
+    const bool keepsRoom = tween && tween->enabled() && !tween->updateTable;
+    return keepsRoom ? Vector3::Max(tween->from, tween->to) : trans->localScale();
 }
 
 const Ref<Transform>& TweenScale::cachedTransform() {

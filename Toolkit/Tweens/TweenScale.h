@@ -12,8 +12,8 @@ public:
     TweenScale() : ValueTween(Vector3::one()) {}
     static Ref<TweenScale> Begin(const Ref<GameObject>& go, float duration, const Vector3& scale);
 
-    /// An object's local scale or, while a tween makes it grow, the one that it will have. If the tween has a table
-    /// make room, the object counts as it is.
+    /// An object's local scale or, while a tween changes that, the largest on its way: a layout keeps room for it. If
+    /// the tween has a table make room step by step, the object counts as it is.
     static Vector3 GetGrownScale(const Ref<Transform>& trans);
 
     bool updateTable = false; ///< has the table above it make room; becomes false if there is none
