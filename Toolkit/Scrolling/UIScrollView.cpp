@@ -260,12 +260,11 @@ bool UIScrollView::RestrictWithinBounds(bool instant, bool horizontal, bool vert
 
 // --- Input
 
-/// Whether another finger holds the content, which would jump to the current one. A touch that no longer presses
-/// mHandle doesn't count: its release was missed.
+/// Whether another finger holds the content, which would jump to the current one.
 bool UIScrollView::BelongsToAnotherTouch(bool pressed) const {
     const Ref<UICamera::MouseOrTouch>& touch = UICamera::currentTouch;
     if (!mTouch || !touch || touch == mTouch) return false;
-    return !pressed || (mPressed && mTouch->pressed == mHandle);
+    return !pressed || mPressed;
 }
 
 void UIScrollView::Press(bool pressed) {
@@ -315,9 +314,10 @@ void UIScrollView::Release() {
     if (!mShouldMove && onStoppedMoving != nullptr) onStoppedMoving();
 }
 
-/// An item that is destroyed or deactivated under the finger doesn't pass the release on.
-void UIScrollView::ReleaseIfHandleIsGone() {
-    if (!mPressed || BrixTools::GetActive(mHandle)) return;
+/// An item that is destroyed, deactivated or switched off under the finger doesn't pass the release on.
+void UIScrollView::ReleaseIfMissed() {
+    const bool isHeld = BrixTools::GetActive(mHandle) && (!mTouch || mTouch->pressed == mHandle);
+    if (!mPressed || isHeld) return;
     mPressed = false;
     mDragID = kNoDrag;
     InvalidateBounds();
@@ -379,7 +379,7 @@ void UIScrollView::LateUpdate() {
     if (!Application::isPlaying()) return;
     const float deltaTime = RealTime::deltaTime();
     Open();
-    ReleaseIfHandleIsGone();
+    ReleaseIfMissed();
     FadeScrollbars(deltaTime);
     if (!mShouldMove) return;
 

@@ -138,7 +138,7 @@ private:
     void BeginDrag(const Vector2& startOffset);
     void Release();
     bool BelongsToAnotherTouch(bool pressed) const;
-    void ReleaseIfHandleIsGone();
+    void ReleaseIfMissed();
     void Follow(const Vector3& offset);
     void Coast(float deltaTime);
     void Place(const Vector2& amount, bool updateScrollbars = false);

@@ -41,7 +41,6 @@ void UIScrollView::Open() {
         FollowWindow();
     MoveRelative(requests.move);
     if (requests.restriction) RestrictWithinBounds(true);
-    UpdateScrollbars(false);
 }
 
 void UIScrollView::FollowWindow() {
