@@ -193,7 +193,7 @@ void UIRect::FollowAnchors(const Ref<GameObject>& top) {
 
 void UIRect::FollowNewPlaces(const List<Ref<UIRect>>& rects) {
     const auto isStale = [](UIRect& rect) {
-        return !rect.mHasNewPlace && (rect.updateAnchors == AnchorUpdate::OnUpdate || rect.mUpdateAnchors) &&
+        return !rect.mHasNewPlace && rect.updateAnchors == AnchorUpdate::OnUpdate &&
                std::ranges::any_of(rect.Anchors(), [](const AnchorPoint* anchor) {
                    return anchor->target && anchor->rect && anchor->rect->mHasNewPlace;
                });

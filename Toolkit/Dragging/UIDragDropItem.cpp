@@ -178,8 +178,7 @@ void UIDragDropItem::OnDragDropStart() {
     mCarriedScale = mTrans->localScale().x / homeScale;
     mCarriedRotation = mTrans->localRotation() * Quaternion::Inverse(homeRotation);
     FlattenLocalZ(mTrans);
-    const Ref<UIRoot> carrier = BrixTools::FindInParents<UIRoot>(mTrans->parent());
-    mRoot = carrier ? carrier : BrixTools::FindInParents<UIRoot>(mParent);
+    mRoot = BrixTools::FindInParents<UIRoot>(mParent);
     if (const Ref<TweenPosition> tween = GetComponent<TweenPosition>()) tween->SetEnabled(false);
     SpringPosition::Stop(mTrans);
     if (mTrans->parent() != mParent) AnnounceMove(); // a layout that still has the item would take it from the finger
