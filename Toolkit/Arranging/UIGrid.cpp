@@ -1,6 +1,7 @@
 #include "Toolkit/Arranging/UIGrid.h"
 #include "ScriptApi/Object/Transform.h"
 #include "ScriptApi/Services/Application.h"
+#include "Toolkit/Arranging/StretchedItem.h"
 #include "Toolkit/Tweens/SpringPosition.h"
 #include "Toolkit/Utilities/BrixTools.h"
 
@@ -101,11 +102,7 @@ void UIGrid::ResetPosition(const List<Ref<Transform>>& list) {
     const bool isColumn = inRows ? perLine == 1 : list.Count() <= perLine;
     for (int i = 0; i < list.Count(); ++i) {
         Vector3 cell = GetCell(list[i]->localPosition(), i % perLine, i / perLine);
-        const Ref<UIRect> rect = isColumn ? list[i]->GetComponent<UIRect>() : nullptr;
-        if (rect && rect->isAnchoredHorizontally()) { // a stretched row keeps to the sides of its window
-            rect->UpdateAnchors();
-            cell.x = list[i]->localPosition().x;
-        }
+        if (isColumn && StretchAcross(list[i], 1)) cell.x = list[i]->localPosition().x;
         MoveToCell(list[i], cell);
     }
 

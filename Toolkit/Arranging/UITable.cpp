@@ -1,6 +1,7 @@
 #include "Toolkit/Arranging/UITable.h"
 #include "ScriptApi/Object/Transform.h"
 #include "ScriptApi/Services/Application.h"
+#include "Toolkit/Arranging/StretchedItem.h"
 #include "Toolkit/Buttons/ButtonTweens.h"
 #include "Toolkit/Layout/UIRoot.h"
 #include "Toolkit/Utilities/BrixMath.h"
@@ -83,16 +84,6 @@ Bounds UITable::Measure(const Ref<Transform>& child) const {
     return cell;
 }
 
-/// A stretched row keeps to the sides of its window, at the height where the table has put it.
-static void Stretch(const Ref<Transform>& row) {
-    const Ref<UIRect> rect = row->GetComponent<UIRect>();
-    if (!rect || !rect->isAnchoredHorizontally()) return;
-    const float y = row->localPosition().y;
-    rect->UpdateAnchors();
-    const Vector3 position = row->localPosition();
-    row->SetLocalPosition({position.x, y, position.z});
-}
-
 void UITable::RepositionVariableSize(const List<Ref<Transform>>& list) {
     const int count = list.Count();
     assert(count > 0);
@@ -127,7 +118,7 @@ void UITable::RepositionVariableSize(const List<Ref<Transform>>& list) {
     Vector2 blockSize;
     if (pivot != UIWidget::Pivot::TopLeft) blockSize = BrixMath::CalculateRelativeWidgetBounds(transform()).size();
     ShiftBlock(list, GetPivotShift(blockSize));
-    for (const Ref<Transform>& child : list) Stretch(child);
+    for (const Ref<Transform>& child : list) StretchAcross(child, 1);
 }
 
 } // namespace UlmarEngine::Brix

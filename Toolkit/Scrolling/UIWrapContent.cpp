@@ -1,4 +1,5 @@
 #include "Toolkit/Scrolling/UIWrapContent.h"
+#include "Toolkit/Arranging/StretchedItem.h"
 #include "Toolkit/Arranging/UIGrid.h"
 #include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Panels/UIPanel.h"
@@ -64,7 +65,7 @@ void UIWrapContent::ResetChildPositions() {
         if (!child) continue;
         const float distance = float(i) * float(itemSize);
         child->SetLocalPosition(mHorizontal ? Vector3{distance, 0, 0} : Vector3{0, -distance, 0});
-        if (const Ref<UIRect> rect = child->GetComponent<UIRect>()) rect->UpdateAnchors(); // keeps to its sides
+        StretchAcross(child, GetAxis());
         UpdateItem(child, i);
         // The view begins at an active row.
         if (cullContent && child) Cull(child->gameObject(), IsInRange(GetItemIndex(child)), true);
