@@ -1,4 +1,5 @@
 #include "Toolkit/Layout/RegisterLayout.h"
+#include "Toolkit/Layout/ContainerFollower.h"
 #include "Toolkit/Layout/UIAnchor.h"
 #include "Toolkit/Layout/UIOrthoCamera.h"
 #include "Toolkit/Layout/UIRoot.h"
@@ -6,5 +7,5 @@
 #include "Toolkit/Layout/UIViewport.h"
 
 void UlmarEngine::Brix::RegisterToolkitLayout() {
-    RegisterTypes<UIRoot, UIOrthoCamera, UIViewport, UIAnchor, UIStretch>();
+    RegisterTypes<UIRoot, UIOrthoCamera, UIViewport, ContainerFollower, UIAnchor, UIStretch>();
 }

@@ -2,61 +2,31 @@
 #include "ScriptApi/Graphics/Camera.h"
 #include "ScriptApi/Media/Animation.h"
 #include "ScriptApi/Object/Attributes.h"
-#include "ScriptApi/Services/Application.h"
 #include "Toolkit/Core/WholeUnits.h"
-#include "Toolkit/Layout/ContainerRect.h"
 #include "Toolkit/Layout/RestingLayout.h"
-#include "Toolkit/Layout/UIRoot.h"
 #include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Utilities/BrixTools.h"
 
 namespace UlmarEngine::Brix {
 
 void UIAnchor::Describe(Description<UIAnchor>& type) {
-    type.Class<ScriptBehaviour>("UIAnchor", ExecuteInEditMode(), AddComponentMenu{"Brix/UI/Anchor"});
-    type.Field("uiCamera", &UIAnchor::uiCamera);
-    type.Field("container", &UIAnchor::container);
+    type.Class<ContainerFollower>("UIAnchor", ExecuteInEditMode(), AddComponentMenu{"Brix/UI/Anchor"});
+    type.Field<Ref<Camera>>("uiCamera", &UIAnchor::uiCamera);
+    type.Field<Ref<GameObject>>("container", &UIAnchor::container);
     type.Field("side", &UIAnchor::side);
-    type.Field("runOnlyOnce", &UIAnchor::runOnlyOnce);
+    type.Field<bool>("runOnlyOnce", &UIAnchor::runOnlyOnce);
     type.Field("relativeOffset", &UIAnchor::relativeOffset);
     type.Field("pixelOffset", &UIAnchor::pixelOffset);
-    type.Field("widgetContainer", &UIAnchor::widgetContainer, SerializeField(), HideInInspector());
-    type.Method("Awake", &UIAnchor::Awake);
-    type.Method("Start", &UIAnchor::Start);
-    type.Method("Update", &UIAnchor::Update);
-    type.Method("OnDestroy", &UIAnchor::OnDestroy);
+    type.Field<Ref<UIWidget>>("widgetContainer", &UIAnchor::widgetContainer, SerializeField(), HideInInspector());
 }
 
-void UIAnchor::Awake() {
-    mTrans = transform();
-    mAnim = animation();
-    UIRoot::AddScreenHandler({this, &UIAnchor::ScreenSizeChanged});
-}
+bool UIAnchor::IsFree() const { return !mAnim || !mAnim->enabled() || !mAnim->isPlaying(); }
 
-void UIAnchor::OnDestroy() { UIRoot::RemoveScreenHandler({this, &UIAnchor::ScreenSizeChanged}); }
-
-void UIAnchor::ScreenSizeChanged() {
-    if (mStarted && runOnlyOnce) Update();
-}
-
-void UIAnchor::Start() {
-    if (!container && widgetContainer) container = std::exchange(widgetContainer, nullptr)->gameObject();
-    mRoot = BrixTools::FindInParents<UIRoot>(gameObject());
-    if (!uiCamera) uiCamera = BrixTools::FindCameraForLayer(gameObject()->layer());
-    Update();
-    mStarted = true;
-}
-
-void UIAnchor::Update() {
-    if (mAnim && mAnim->enabled() && mAnim->isPlaying()) return;
-    if (!BrixTools::HasSpace(mTrans->parent())) return SetEnabled(true); // waits for a window that grows from nothing
+void UIAnchor::Follow() {
     if (container)
         PlaceInContainer();
-    else if (uiCamera)
-        PlaceOnScreen();
     else
-        return;
-    if (runOnlyOnce && Application::isPlaying()) SetEnabled(false);
+        PlaceOnScreen();
 }
 
 static Vector2 GetFractions(UIAnchor::Side side) {
@@ -90,7 +60,7 @@ void UIAnchor::MoveTo(Vector3 point, const Ref<Transform>& holder, bool onWholeU
 
 void UIAnchor::PlaceInContainer() {
     Ref<Transform> space = container->transform()->parent();
-    mRect = GetContainerRect(container, space, mRoot);
+    mRect = GetContainerRect(space);
     if (container->GetComponent<UIPanel>()) space = container->transform();
 
     Vector3 point = BrixTools::Round(GetPoint());

@@ -2,63 +2,39 @@
 #include "ScriptApi/Graphics/Camera.h"
 #include "ScriptApi/Media/Animation.h"
 #include "ScriptApi/Object/Attributes.h"
-#include "ScriptApi/Services/Application.h"
 #include "Toolkit/Images/UISprite.h"
-#include "Toolkit/Layout/ContainerRect.h"
 #include "Toolkit/Layout/UIRoot.h"
 #include "Toolkit/Panels/UIPanel.h"
-#include "Toolkit/Utilities/BrixTools.h"
 
 namespace UlmarEngine::Brix {
 
 void UIStretch::Describe(Description<UIStretch>& type) {
-    type.Class<ScriptBehaviour>("UIStretch", ExecuteInEditMode(), AddComponentMenu{"Brix/UI/Stretch"});
-    type.Field("uiCamera", &UIStretch::uiCamera);
-    type.Field("container", &UIStretch::container);
+    type.Class<ContainerFollower>("UIStretch", ExecuteInEditMode(), AddComponentMenu{"Brix/UI/Stretch"});
+    type.Field<Ref<Camera>>("uiCamera", &UIStretch::uiCamera);
+    type.Field<Ref<GameObject>>("container", &UIStretch::container);
     type.Field("style", &UIStretch::style);
-    type.Field("runOnlyOnce", &UIStretch::runOnlyOnce);
+    type.Field<bool>("runOnlyOnce", &UIStretch::runOnlyOnce);
     type.Field("relativeSize", &UIStretch::relativeSize);
     type.Field("initialSize", &UIStretch::initialSize);
     type.Field("borderPadding", &UIStretch::borderPadding);
-    type.Field("widgetContainer", &UIStretch::widgetContainer, SerializeField(), HideInInspector());
-    type.Method("Awake", &UIStretch::Awake);
-    type.Method("Start", &UIStretch::Start);
-    type.Method("Update", &UIStretch::Update);
-    type.Method("OnDestroy", &UIStretch::OnDestroy);
+    type.Field<Ref<UIWidget>>("widgetContainer", &UIStretch::widgetContainer, SerializeField(), HideInInspector());
 }
 
 void UIStretch::Awake() {
-    mAnim = animation();
-    mTrans = transform();
+    ContainerFollower::Awake();
     mWidget = GetComponent<UIWidget>();
     mSprite = GetComponent<UISprite>();
     mPanel = GetComponent<UIPanel>();
-    UIRoot::AddScreenHandler({this, &UIStretch::ScreenSizeChanged});
 }
 
-void UIStretch::OnDestroy() { UIRoot::RemoveScreenHandler({this, &UIStretch::ScreenSizeChanged}); }
+bool UIStretch::IsFree() const { return style != Style::None && (!mAnim || !mAnim->isPlaying()); }
 
-void UIStretch::ScreenSizeChanged() {
-    if (mStarted && runOnlyOnce) Update();
-}
-
-void UIStretch::Start() {
-    if (!container && widgetContainer) container = std::exchange(widgetContainer, nullptr)->gameObject();
-    if (!uiCamera) uiCamera = BrixTools::FindCameraForLayer(gameObject()->layer());
-    mRoot = BrixTools::FindInParents<UIRoot>(gameObject());
-    Update();
-    mStarted = true;
-}
-
-void UIStretch::Update() {
-    if ((mAnim && mAnim->isPlaying()) || style == Style::None || (!container && !uiCamera)) return;
-    if (!BrixTools::HasSpace(mTrans->parent())) return SetEnabled(true); // waits for a window that grows from nothing
-    mRect = container ? GetContainerRect(container, mTrans->parent(), mRoot) : uiCamera->pixelRect();
+void UIStretch::Follow() {
+    mRect = container ? GetContainerRect(mTrans->parent()) : uiCamera->pixelRect();
     Vector2 room = mRect.size();
     if (!container && mRoot && mRoot->pixelSizeAdjustment() != 1 && room.y > 1) // convert pixels to units
         room = room * (float(mRoot->activeHeight()) / room.y);
     Apply(GetSizeIn(room));
-    if (runOnlyOnce && Application::isPlaying()) SetEnabled(false);
 }
 
 Vector2 UIStretch::GetSizeIn(const Vector2& room) const {
