@@ -206,9 +206,10 @@ TEST_F(DragAndDrop, PressAndHoldWorksInRealTimeAndEndsWithoutADrag) {
     const int finger = PressFinger({-150, 0});
     RunSeconds(0.9);
     EXPECT_THAT(UIDragDropItem::draggedItems, IsEmpty());
-    RunSeconds(0.2);
+    for (int frame = 0; frame < 10 && UIDragDropItem::draggedItems.empty(); ++frame) RunFrames();
     EXPECT_THAT(UIDragDropItem::draggedItems, ElementsAre(item));
-    LiftFinger(finger);
+    LiftFinger(finger); // in the very next frame
+    EXPECT_THAT(UIDragDropItem::draggedItems, IsEmpty());
     EXPECT_EQ(item->transform()->parent(), list->transform());
     EXPECT_TRUE(item->collider()->enabled());
 }

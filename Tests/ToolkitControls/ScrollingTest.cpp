@@ -155,6 +155,44 @@ TEST_F(Scrolling, TheContentSpringsBackWhenTheItemUnderTheFingerIsDestroyed) {
     EXPECT_THAT(log, ElementsAre("finished"));
 }
 
+TEST_F(Scrolling, TheContentSpringsBackWhenTheItemUnderTheFingerIsSwitchedOff) {
+    MakeColumn();
+    RunFrames(2);
+    const int finger = Swipe({0, -20}, {0, -80});
+    items[1]->GetComponent<UIDragScrollView>()->SetEnabled(false);
+    LiftFinger(finger);
+    RunSeconds(2);
+    EXPECT_NEAR(PlaceOf(view).y, 50, 0.5);
+    EXPECT_FALSE(view->isDragging());
+}
+
+TEST_F(Scrolling, APageWhoseHeightFollowsFromItsAnchorsOpensAtItsEnd) {
+    MakeList(UIScrollView::Movement::Vertical, 1);
+    view->gameObject()->SetActive(false);
+    const Ref<UIWidget> page = items[0]->GetComponent<UIWidget>();
+    const Ref<Transform> window = AddWidget({}, {200, 200})->transform();
+    page->topAnchor.Set(window, 1, 0);
+    page->bottomAnchor.Set(window, 1, -900);
+    RunFrames(2);
+    view->gameObject()->SetActive(true);
+    view->SetDragAmount(0, 1, false);
+    RunFrames(2);
+    EXPECT_NEAR(PlaceOf(view).y, 700, 0.01);
+}
+
+TEST_F(Scrolling, AnItemIsCentredOnceItsTableIsLaidOutInAWindowThatGrowsFromNothing) {
+    MakeList(UIScrollView::Movement::Vertical, 5);
+    content->AddComponent<UITable>()->columns = 1;
+    const Ref<UICenterOnChild> centring = content->AddComponent<UICenterOnChild>();
+    view->transform()->SetLocalScale({});
+    RunFrames(2);
+    SpriteOf(items[0])->SetHeight(220);
+    centring->CenterOn(items[3]->transform());
+    TweenScale::Begin(view->gameObject(), 0.2f, Vector3::one());
+    RunSeconds(3);
+    EXPECT_NEAR(PlaceOf(view).y, -PlaceOf(items[3]).y, 0.5);
+}
+
 TEST_F(Scrolling, TheContentOfAnAnchoredWindowIsInPlaceWhenItOpensAndWhenTheDeviceIsTurned) {
     const Ref<UISprite> frame = AddSprite("White", {}, {200, 300});
     MakeList(UIScrollView::Movement::Vertical, 10);
@@ -780,6 +818,18 @@ TEST_F(Scrolling, BarsAreUpdatedAfterTheContentChangedAtScaleZero) {
 
 // --- Grids and tables
 
+TEST_F(Scrolling, RecycledItemsThatAreAnchoredOnAllSidesStandSideBySide) {
+    MakeList(UIScrollView::Movement::Horizontal, 3);
+    for (const Ref<GameObject>& item : items) {
+        const Ref<UIWidget> widget = item->GetComponent<UIWidget>();
+        widget->updateAnchors = UIRect::AnchorUpdate::OnEnable;
+        widget->SetAnchor(view->gameObject(), 50, 0, -50, 0);
+    }
+    content->AddComponent<UIWrapContent>();
+    RunFrames(2);
+    for (const int i : {0, 1, 2}) EXPECT_EQ(PlaceOf(items[i]).x, i == 2 ? -100 : i * 100);
+}
+
 struct Arranging : ControlsWorld {
     template <class T> Ref<T> Make(std::initializer_list<Vector2> sizes) {
         const Ref<T> layout = Add<T>();
@@ -874,6 +924,16 @@ TEST_F(Arranging, RowsThatGlideTogetherLeaveNoGapAtTheEndOfTheirList) {
     RunSeconds(1);
     EXPECT_EQ(PlaceOf(grid).y, 100);
     EXPECT_EQ(PlaceOf(children[2]).y, -100);
+}
+
+TEST_F(Arranging, CardsStayInTheirCellsWhenOneLeavesTheGridAndComesBackAtOnce) {
+    const Ref<UIGrid> grid = Make<UIGrid>({{9, 9}, {9, 9}, {9, 9}});
+    grid->animateSmoothly = true;
+    RunFrames(2);
+    grid->RemoveChild(children[0]);
+    grid->AddChild(children[0]);
+    RunSeconds(2);
+    EXPECT_EQ(GetPlaces(), Places({{0, 0}, {200, 0}, {400, 0}}));
 }
 
 TEST_F(Arranging, RepeatedSnappingWithAPivotDoesNotDrift) {
@@ -1041,6 +1101,17 @@ TEST_F(Arranging, RowsThatPopUpOneAfterAnotherHaveTheirPlacesFromTheStart) {
     view->ResetPosition();
     EXPECT_EQ(GetPlaces(), Places({{20, -20}, {20, -60}, {20, -100}}));
     EXPECT_EQ(list->transform()->localPosition().y, 50);
+}
+
+TEST_F(Arranging, ATableKeepsTheSameRoomForARowThatPulses) {
+    const Ref<UITable> table = Make<UITable>({{40, 40}, {40, 40}});
+    table->columns = 1;
+    TweenScale::Begin(children[0]->gameObject(), 0.5f, {1.5f, 1.5f, 1})->style = UITweener::Style::PingPong;
+    for (int layout = 0; layout < 5; ++layout) {
+        RunFrames(7);
+        table->Reposition();
+        EXPECT_EQ(PlaceOf(children[1]).y, -80);
+    }
 }
 
 TEST_F(Arranging, ATableMakesNoRoomForAButtonThatGrowsUnderTheHand) {
