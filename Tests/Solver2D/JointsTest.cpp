@@ -221,6 +221,23 @@ TEST_F(Joints2D, DollsOfBulletsStayWholeBelowAPress) {
     }
 }
 
+TEST_F(Joints2D, KinematicBulletsPassEachOtherAlsoWithSomethingHangingOnThem) {
+    const auto addCrane = [&](float direction) -> Body& {
+        Body& crane = Add(MakeBox(1, 1), {.type = BodyType::Kinematic,
+                                          .position = {-4 * direction, 0},
+                                          .linearVelocity = {40 * direction, 0},
+                                          .bullet = true});
+        RevoluteJointDef hinge;
+        hinge.localAnchorB = {0, 3};
+        Join(hinge, AddBall(crane.GetPosition() - Vec2{0, 3}), &crane);
+        return crane;
+    };
+    Body &right = addCrane(1), &left = addCrane(-1);
+    Step(10);
+    EXPECT_NEAR(right.GetPosition().x, 4, 1e-3);
+    EXPECT_NEAR(left.GetPosition().x, -4, 1e-3);
+}
+
 TEST_F(Joints2D, ABulletThatLandsDoesNotTugAtItsSlackRope) {
     AddFloor();
     Body& dog = AddBox({3, 0.51f});

@@ -72,6 +72,7 @@ void ContinuousCollision::KeepFromPassing(const Contact& contact, Vec2 normal) {
 
 /// The lighter one gives way, with all that hangs on it.
 void ContinuousCollision::PushApart(Body& a, Body& b, Vec2 way) {
+    if (!a.IsDynamic() && !b.IsDynamic()) return;
     const float massA = Gather(a), massB = Gather(b);
     if (m_Island.Has(a)) return; // limbs of one doll
     const bool doesAYield = !b.IsDynamic() || (a.IsDynamic() && massA < massB);
