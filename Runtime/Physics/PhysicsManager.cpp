@@ -154,6 +154,7 @@ void PhysicsManager::SetBodyTransformMessages(bool enabled) {
 void PhysicsManager::ResetInterpolatedPoses() {
     SetBodyTransformMessages(false);
     ForEachParentsFirst(m_InterpolatedBodies, [](Rigidbody& body) { body.ResetInterpolatedPose(); });
+    ForEachParentsFirst(m_Bodies, [](Rigidbody& body) { body.ReturnToTransform(); });
     SetBodyTransformMessages(true);
 }
 

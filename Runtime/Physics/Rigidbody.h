@@ -53,6 +53,7 @@ public:
 
     // Called by the manager, in the order of a frame.
     void ResetInterpolatedPose();
+    void ReturnToTransform(); // once the poses of all are reset
     void RecordPoseBeforeStep();
     void WritePoseToTransform();
     void RecordPoseAfterStep();

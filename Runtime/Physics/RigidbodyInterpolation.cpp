@@ -25,11 +25,12 @@ BodyPose Rigidbody::GetLocalPose() const {
     return {GetTransform().GetLocalPosition(), GetTransform().GetLocalRotation()};
 }
 
-void Rigidbody::ResetInterpolatedPose() {
-    if (!m_Actor->IsKinematic()) return EndFlight();
-    EndGlide();
-    if (!m_IsPoseFromTransform) return;
-    // A body that was moved between two steps is where it was shown then, which differs if it or an ancestor glided.
+void Rigidbody::ResetInterpolatedPose() { m_Actor->IsKinematic() ? EndGlide() : EndFlight(); }
+
+/// A kinematic body that was moved between two steps is where it was shown then, which differs if it or an ancestor is
+/// interpolated.
+void Rigidbody::ReturnToTransform() {
+    if (!m_Actor->IsKinematic() || !m_IsPoseFromTransform) return;
     const PhysicsKit::Pose next = m_Actor->GetTargetPose();
     const bool moves = !IsSamePlace(FromKit(next.position), GetTransform().GetPosition());
     const bool turns = !m_IsTurning && !IsSameRotation(FromKit(next.rotation), GetVisibleRotation(GetTransform()));

@@ -261,25 +261,27 @@ TEST(PackedAnimation, AnInterpolatedBatKeepsItsSpeedWhileAScriptMovesItsHero) {
 }
 
 TEST(PackedAnimation, ABatInAnInterpolatedArmHitsWhileAScriptMovesItsHero) {
-    const auto makeHero = [](const Place3D& scene) {
+    const auto makeHero = [](const Place3D& scene, bool isBatInterpolated) {
         const Place3D hero = Place(scene, "Hero"), arm = Place(hero, "Arm"), bat = Place(arm, "Bat");
         const auto curve = LinearCurve<Vector3f>({{0, {}}, {1, {0, 0, 5}}});
         const PackedObject swing = MakeAnimatorClip("Swing", MuscleClipBuilder().Position("Arm", curve));
         const PackedObject controller = MakeController("Hero", {.layers = {{.states = {{"Swing", Play(swing)}}}}});
         AddComponent(hero, "Animator", {{"m_Controller", controller}, {"m_UpdateMode", 1}});
-        for (const Place3D& part : {arm, bat})
-            AddComponent(part, "Rigidbody", {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
+        AddComponent(arm, "Rigidbody", {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
+        AddComponent(bat, "Rigidbody", {{"m_IsKinematic", true}, {"m_Interpolate", int(isBatInterpolated)}});
         const Place3D ball = Place(scene, "Ball", {0, 0, 3});
         AddComponent(ball, "Rigidbody", {{"m_UseGravity", false}});
         for (const Place3D& part : {bat, ball}) AddComponent(part, "BoxCollider");
     };
-    PackedGame game({{"Pitch", makeHero}});
-    for (int frame = 0; frame < 25; ++frame) {
-        Find("Hero")->SetPosition({0.01f * float(frame), 0, 0});
-        game.RunFrames(1, 1 / 30.);
+    for (const bool isBatInterpolated : {true, false}) {
+        PackedGame game({{"Pitch", [&](const Place3D& scene) { makeHero(scene, isBatInterpolated); }}});
+        for (int frame = 0; frame < 25; ++frame) {
+            Find("Hero")->SetPosition({0.01f * float(frame), 0, 0});
+            game.RunFrames(1, 1 / 30.);
+        }
+        const auto& ball = *Unwrap<::GameObject>(Find("Ball")->gameObject())->FindComponent<::Rigidbody>();
+        EXPECT_NEAR(ball.GetVelocity().z, 5, 0.2f) << isBatInterpolated;
     }
-    const auto& ball = *Unwrap<::GameObject>(Find("Ball")->gameObject())->FindComponent<::Rigidbody>();
-    EXPECT_NEAR(ball.GetVelocity().z, 5, 0.2f);
 }
 
 TEST(PackedAnimation, InterpolatedBodiesAreAnimatedWhileAScriptMovesTheirCharacter) {
