@@ -172,7 +172,9 @@ TEST(Anchors, ReachTheScreenFromAHudThatRestsAtAnotherScale) {
         hud->transform()->SetLocalScale(Vector3::one() * scale);
         for (const float pulse : {1.1f, 1.0f}) {
             TweenScale::Begin(hud, 0.1f, Vector3::one() * scale * pulse);
-            world.RunFrames(10);
+            world.RunFrames(3);
+            if (scale > 1) { EXPECT_NEAR(curtain->localSize().x * scale, 480, 2) << "while it pulses"; }
+            world.RunFrames(7);
             EXPECT_NEAR(curtain->localSize().x * hud->transform()->localScale().x, 480, 2) << scale;
         }
     }
