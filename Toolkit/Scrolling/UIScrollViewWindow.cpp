@@ -16,9 +16,8 @@ bool UIScrollView::IsClosed() const {
 
 /// Whether it is too early for what depends on the content's size. Open makes up for it.
 bool UIScrollView::MustWait() {
-    const bool isClosed = IsClosed();
-    if (isClosed && !mRequests) mRequests.emplace();
-    return isClosed || !mWindow;
+    if (IsClosed() && !mRequests) mRequests.emplace();
+    return bool(mRequests);
 }
 
 /// Does what had to wait, at the end of the window's first frame, when everything in it has started, or as soon as an
