@@ -101,6 +101,8 @@ void Physics2DManager::ResetInterpolatedPoses() {
     SetBodyTransformMessagesEnabled(false);
     m_Interpolated.ForEach([](Rigidbody2D& rigidbody) { rigidbody.EndFlight(); });
     SetBodyTransformMessagesEnabled(true);
+    for (MemberList<Rigidbody2D>& rigidbodies : m_ByDepth)
+        rigidbodies.ForEach([](Rigidbody2D& rigidbody) { rigidbody.ReturnToTransform(); });
 }
 
 void Physics2DManager::InterpolatePoses() {

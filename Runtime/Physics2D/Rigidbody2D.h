@@ -99,6 +99,7 @@ private:
     void WriteStepPose();
     void WriteFramePose(float sinceLastStep);
     void EndFlight();
+    void ReturnToTransform(); // once all flights have ended
     BodyStep GetLastStep() const;
     void WritePose(const BodyPose& pose);
 

@@ -90,7 +90,9 @@ void Rigidbody2D::FollowTransform(int changes) {
         m_PreviousPose.reset();
         return MoveAlong(before);
     }
-    if (m_Flight && changes & kThroughAncestor) return MoveAlong(before);
+    // Who runs strikes as hard as who stands: his sword keeps the way that an animation has set for the next step.
+    const bool isOnWay = m_Flight || (m_StepTarget && !isAnimatedWithSteps && CanMoveInStep(before));
+    if (isOnWay && changes & kThroughAncestor) return MoveAlong(before);
     if (isAnimatedWithSteps && m_IsKinematic && CanMoveInStep(before)) return MoveInStep();
     if (isAnimatedWithSteps && !m_IsKinematic && changes & kThroughAncestor) PlaceParentAtOnce();
     Place(changes, before);
@@ -192,4 +194,16 @@ void Rigidbody2D::MoveAlong(const BodyPose& before) {
     Teleport(m_Body->GetPosition() + ToPlane(shift), m_Body->GetAngle() + std::remainder(turn, 2 * Solver2D::pi));
     m_Body->SetAwake(true);
     m_CurrentAngle = m_Body->GetAngle();
+}
+
+/// A kinematic body that was moved between two steps is where it was shown then, which differs if an ancestor is
+/// interpolated.
+void Rigidbody2D::ReturnToTransform() {
+    constexpr float kSmallestMove = 0.0001f; // in metres; a smaller one may be a rounding error
+    if (!m_Body || (MovesByItself() && !m_StepTarget)) return;
+    const BodyPose before = m_ShownPose;
+    ReadTransform();
+    if (Magnitude(m_ShownPose.position - before.position) > kSmallestMove ||
+        AngularDistance(before.rotation, m_ShownPose.rotation) > kSmallestTilt)
+        MoveAlong(before);
 }

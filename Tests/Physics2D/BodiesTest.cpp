@@ -410,6 +410,27 @@ TEST_F(Bodies2D, AHandStrikesAsFastAsItsClipMovesTheArm) {
     EXPECT_NEAR(ball.GetBody().GetLinearVelocity().y, 6, 0.1f);
 }
 
+TEST_F(Bodies2D, AHandStrikesAsFastWhileAScriptMovesItsHeroBetweenTwoSteps) {
+    for (const int interpolation : {0, 1}) {
+        const Thing hero = Make({}, {});
+        const Thing arm =
+            Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}, {"m_Interpolate", interpolation}}}}, &hero);
+        Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}}, &arm);
+        const Thing ball = MakeCrate({2, 0, 0}, kWeightless);
+        for (int step = 1; step <= 20; ++step) {
+            gPlayerLoopCallbacks.prepareFirstFixedStep2D();
+            Step();
+            AnimateWithPhysics(arm, {0.1f * float(step), 0, 0});
+            for (int frame = 0; frame < 2; ++frame) {
+                hero->SetPosition(hero->GetPosition() + Vector3f{0, 0.001f, 0});
+                gPlayerLoopCallbacks.moveBodiesOfPhysics2D();
+            }
+        }
+        EXPECT_NEAR(ball.GetBody().GetLinearVelocity().x, 5, 0.1f) << interpolation;
+        for (const Thing& thing : {hero, ball}) DestroyObjectChecked(thing.gameObject);
+    }
+}
+
 TEST_F(Bodies2D, AShipStaysWhereHerStampPressesACrateOntoHer) {
     const Thing ship = MakeCrate({}, {{"m_GravityScale", 0}, {"m_Mass", 500}});
     MakeCrate({0, 1, 0}, {{"m_GravityScale", 0}, {"m_Mass", 5}});
