@@ -329,6 +329,10 @@ TEST_F(Arranging, ATableMakesRoomForAnchoredChildrenAlsoInAWindowThatGrowsFromNo
             AddWidget({}, {10, 10}, row)->SetAnchor(row, -10, -10, 10, 10);
         }
         window->transform()->SetLocalScale(Vector3::one() * scale);
+        RunFrames(2);
+        table->GetComponentInChildren<UIWidget>()->SetHeight(70);
+        table->SetRepositionNow(true);
+        RunFrames(2);
         TweenScale::Begin(window, 0.1f, Vector3::one());
         RunSeconds(0.3);
         return PlaceOf(table->transform()->GetChild(1));
