@@ -78,7 +78,7 @@ private:
 
     // In Rigidbody2DPoses.cpp
     static bool IsValidPose(Vector2f position, double angle);
-    void ReadTransform(); // into m_ShownPose
+    void ReadTransform(); // into m_ShownPose and m_IsMirrored
     void Teleport(Vector2f position, double angle);
     void FollowTransform(int changes);
     void Place(int changes, const BodyPose& before);
@@ -86,7 +86,7 @@ private:
     bool MovesByItself() const;
     void MoveAlong(const BodyPose& before);
     void RideOnCarrier();
-    bool CanMoveInStep(const BodyPose& before) const;
+    bool HasJumped() const;
     void MoveInStep();
     void PlaceParentAtOnce();
     void ResetInvalidPose();
@@ -107,7 +107,8 @@ private:
     Solver2D::Body* m_Body = nullptr;
     BodyPose m_CurrentPose;                 // after the last step, in world space
     std::optional<BodyPose> m_PreviousPose; // after the step before, for interpolation. None after a teleport
-    BodyPose m_ShownPose; // the transform's, as last written or read; interpolation lies between those two
+    BodyPose m_ShownPose;      // the transform's, as last written or read; interpolation lies between those two
+    bool m_IsMirrored = false; // by its ancestors, as a hero's limbs are where a scale of -1 turns him round
     std::optional<BodyFlight> m_Flight;   // while the transform shows another pose than the body's
     std::optional<BodyPose> m_LeftPose;   // where the last step left it, if a script has moved it for the next one
     double m_CurrentAngle = 0;            // the body's angle at m_CurrentPose

@@ -19,6 +19,7 @@ bool Rigidbody2D::IsValidPose(Vector2f position, double angle) {
 void Rigidbody2D::ReadTransform() {
     const Transform& transform = *GetGameObject()->GetTransform();
     m_ShownPose = {transform.GetPosition(), GetVisibleRotation(transform)};
+    m_IsMirrored = CountMirroredAncestors(transform) % 2;
 }
 
 /// True for half a turn about y, by which a hero may face left. Such a rotation has no angle about z.
@@ -82,8 +83,10 @@ void Rigidbody2D::TransformChanged(int changes) {
 /// A script, an animation or an ancestor has changed the transform.
 void Rigidbody2D::FollowTransform(int changes) {
     const BodyPose before = m_ShownPose;
-    const bool isAnimatedWithSteps = changes & kChangedByPhysicsAnimation;
+    const bool wasMirrored = m_IsMirrored, isAnimatedWithSteps = changes & kChangedByPhysicsAnimation;
     ReadTransform();
+    const bool hasTurnedRound = m_IsMirrored != wasMirrored ||
+                                std::abs(GetTilt(m_ShownPose.rotation) - GetTilt(before.rotation)) > kSmallestTilt;
     if (!MovesByItself()) m_Flight.reset();
     if (m_IsKinematic && MovesByItself() && !GetPhysics2DManager().AreTransformMessagesEnabled()) {
         m_Body->EndSharedMotion(); // where its own speed has taken it in this step, such as a paddle wheel
@@ -91,9 +94,9 @@ void Rigidbody2D::FollowTransform(int changes) {
         return MoveAlong(before);
     }
     // Who runs strikes as hard as who stands: his sword keeps the way that an animation has set for the next step.
-    const bool isOnWay = m_Flight || (m_StepTarget && !isAnimatedWithSteps && CanMoveInStep(before));
+    const bool isOnWay = m_Flight || (m_StepTarget && !isAnimatedWithSteps && !hasTurnedRound);
     if (isOnWay && changes & kThroughAncestor) return MoveAlong(before);
-    if (isAnimatedWithSteps && m_IsKinematic && CanMoveInStep(before)) return MoveInStep();
+    if (isAnimatedWithSteps && m_IsKinematic && !hasTurnedRound && !HasJumped()) return MoveInStep();
     if (isAnimatedWithSteps && !m_IsKinematic && changes & kThroughAncestor) PlaceParentAtOnce();
     Place(changes, before);
 }
@@ -148,10 +151,9 @@ std::optional<Vector2f> Rigidbody2D::TakePlace(const Vector3f& before, bool isIn
     return place;
 }
 
-/// False for a jump, and for a hero who turns round.
-bool Rigidbody2D::CanMoveInStep(const BodyPose& before) const {
-    return Magnitude(ToPlane(m_ShownPose.position) - m_Body->GetPosition()) < BodyFlight::kLongestPush &&
-           std::abs(GetTilt(m_ShownPose.rotation) - GetTilt(before.rotation)) < kSmallestTilt;
+/// True where the transform is too far from the body for one step.
+bool Rigidbody2D::HasJumped() const {
+    return Magnitude(ToPlane(m_ShownPose.position) - m_Body->GetPosition()) >= BodyFlight::kLongestPush;
 }
 
 /// Has the next step take a kinematic body to its transform, so that a platform carries what lies on it.

@@ -422,13 +422,24 @@ TEST_F(Bodies2D, AHandStrikesAsFastWhileAScriptMovesItsHeroBetweenTwoSteps) {
             Step();
             AnimateWithPhysics(arm, {0.1f * float(step), 0, 0});
             for (int frame = 0; frame < 2; ++frame) {
-                hero->SetPosition(hero->GetPosition() + Vector3f{0, 0.001f, 0});
+                hero->SetPosition(hero->GetPosition() + Vector3f{0.2f, 0, 0}); // he runs
                 gPlayerLoopCallbacks.moveBodiesOfPhysics2D();
             }
         }
         EXPECT_NEAR(ball.GetBody().GetLinearVelocity().x, 5, 0.1f) << interpolation;
         for (const Thing& thing : {hero, ball}) DestroyObjectChecked(thing.gameObject);
     }
+}
+
+TEST_F(Bodies2D, AHeroWhoTurnsRoundInMidBlowDoesNotPullAtWhoStandsThere) {
+    const Thing hero = Make({}, {});
+    const Thing sword = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}}, &hero);
+    const Thing foe = MakeCrate({-1.1f, 0, 0}, kWeightless);
+    sword->SetLocalPosition({1.9f, 0, 0});
+    AnimateWithPhysics(sword, {2, 0, 0});
+    hero->SetLocalScale({-1, 1, 1});
+    Step();
+    EXPECT_NEAR(foe.GetBody().GetLinearVelocity().x, 0, 0.1f);
 }
 
 TEST_F(Bodies2D, AShipStaysWhereHerStampPressesACrateOntoHer) {
