@@ -336,6 +336,18 @@ TEST_F(DragAndDrop, AnIconThatAnchorsOnlyPlaceAtFirstStaysWhereItIsDroppedOnItsD
     EXPECT_NEAR(PlaceOf(icon).x, 0, 10.01);
 }
 
+TEST_F(DragAndDrop, AnIconThatItsWindowPlacesStaysInTheSlotWhereItIsDropped) {
+    const Ref<UIDragDropItem> icon = AddControl<UIDragDropItem>({0, -100}, {40, 40});
+    const Ref<UIDragDropContainer> slot = AddControl<UIDragDropContainer>({100, -100}, {60, 60});
+    SpriteOf(icon)->leftAnchor.Set(root->transform(), 0.5f, -20);
+    SpriteOf(icon)->rightAnchor.Set(root->transform(), 0.5f, 20);
+    RunFrames(2);
+    LiftFinger(Swipe({0, -100}, {100, -100}));
+    RunFrames(2);
+    EXPECT_EQ(icon->transform()->parent(), slot->transform());
+    EXPECT_NEAR(PlaceOf(icon).x, 0, 10.01);
+}
+
 TEST_F(DragAndDrop, AnItemThatShiftsWhenPressedGoesToTheCellThatItsListGivesIt) {
     for (const auto& each : {item, second}) each->gameObject()->AddComponent<UIButtonOffset>();
     LiftFinger(Swipe({-150, 0}, {0, 0}));

@@ -284,7 +284,7 @@ void UIDragDropItem::RestoreAnchors(const Ref<Transform>& home) {
     if (!rect) return;
     const Ref<UIPanel> list = mGrid || mTable ? BrixTools::FindInParents<UIPanel>(mParent) : nullptr;
     const auto findLike = [&](const Ref<Transform>& target) {
-        if (mParent == home || BrixTools::IsChild(target, mParent)) return target;
+        if (mParent == home || (list && BrixTools::IsChild(target, mParent))) return target;
         if (target == home) return mParent;
         return list ? list->transform() : nullptr;
     };
