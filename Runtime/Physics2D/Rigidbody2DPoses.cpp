@@ -151,9 +151,10 @@ std::optional<Vector2f> Rigidbody2D::TakePlace(const Vector3f& before, bool isIn
     return place;
 }
 
-/// True where the transform is too far from the body for one step.
+/// True where the transform is too far from the body for one step, as a lift is when its clip begins anew.
 bool Rigidbody2D::HasJumped() const {
-    return Magnitude(ToPlane(m_ShownPose.position) - m_Body->GetPosition()) >= BodyFlight::kLongestPush;
+    constexpr float kLongestSwing = 1; // in metres. If it is too small, fast swords go through what they strike
+    return Magnitude(ToPlane(m_ShownPose.position) - m_Body->GetPosition()) >= kLongestSwing;
 }
 
 /// Has the next step take a kinematic body to its transform, so that a platform carries what lies on it.

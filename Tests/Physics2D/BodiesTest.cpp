@@ -398,16 +398,19 @@ TEST_F(Bodies2D, TwoHandsLowerACrateThatTheyHoldBetweenThem) {
 }
 
 TEST_F(Bodies2D, AHandStrikesAsFastAsItsClipMovesTheArm) {
-    const Thing hero = Make({}, {{"Rigidbody2D", kWeightless}});
-    const Thing arm = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}}, &hero);
-    Make({1, 0, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}}, &arm);
-    const Thing ball = MakeCrate({1, 1.1f, 0}, {{"m_GravityScale", 0}, {"m_Mass", 0.001f}});
-    hero.GetBody().SetLinearVelocity({0, 1});
-    for (int i = 1; i <= 20; ++i) {
-        AnimateWithPhysics(arm, {0, 0.1f * float(i), 0});
-        Step();
+    for (const float speed : {5.f, 25.f}) { // of a hand, and of a sword
+        const Thing hero = Make({}, {{"Rigidbody2D", kWeightless}});
+        const Thing arm = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}}, &hero);
+        Make({1, 0, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}}, &arm);
+        const Thing ball = MakeCrate({1, 1.1f, 0}, {{"m_GravityScale", 0}, {"m_Mass", 0.001f}});
+        hero.GetBody().SetLinearVelocity({0, 1});
+        for (int i = 1; i <= 20; ++i) {
+            AnimateWithPhysics(arm, {0, 0.02f * speed * float(i), 0});
+            Step();
+        }
+        EXPECT_NEAR(ball.GetBody().GetLinearVelocity().y, speed + 1, 0.1f);
+        for (const Thing& thing : {hero, ball}) DestroyObjectChecked(thing.gameObject);
     }
-    EXPECT_NEAR(ball.GetBody().GetLinearVelocity().y, 6, 0.1f);
 }
 
 TEST_F(Bodies2D, AHandStrikesAsFastWhileAScriptMovesItsHeroBetweenTwoSteps) {
