@@ -50,6 +50,8 @@ struct ActorDesc {
     const BodyDesc* body = nullptr; // null for a static actor; copied
     int group = 0;                  // selects the contacts that are reported: see Scene::SetActorGroupPairFlags
     void* userData = nullptr;
+
+    bool IsValid() const;
 };
 
 /// Shapes that move as one. Its scene owns it, and it owns its shapes. On a static actor, the setters of a body's

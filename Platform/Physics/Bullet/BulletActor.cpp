@@ -9,13 +9,6 @@
 namespace PhysicsKit {
 
 static constexpr float kMinMass = 1e-12f;
-static constexpr float kMaxSpeed = 1e6f; // m/s: keeps impulses finite, whatever the forces
-/// The smallest principal moment, as a part of the largest. If it is too small, needles spin up without bound.
-static constexpr float kMinInertiaRatio = 1e-4f;
-static constexpr float kMinInertia = 1e-18f;
-/// A joined body whose velocity changes by more than this in the second half of the wake interval stays awake, in m/s.
-/// If it is too large, slow pendulums stop where they turn back; if too small, ragdolls never sleep.
-static constexpr float kMaxChangeAsleep = 0.04f;
 
 static bool IsValidMass(float mass) { return mass >= kMinMass && IsUsable(mass); }
 static bool IsValidDamping(float damping) { return damping >= 0; }
@@ -26,9 +19,8 @@ static bool IsValidInertia(const Vec3& inertia) {
            std::isfinite(inertia.x + inertia.y + inertia.z);
 }
 
-bool BulletActor::IsValid(const ActorDesc& desc) {
-    if (!IsUsable(desc.pose) || !IsValidActorGroup(desc.group)) return false;
-    const BodyDesc* body = desc.body;
+bool ActorDesc::IsValid() const {
+    if (!IsUsable(pose) || !IsValidActorGroup(group)) return false;
     return !body ||
            (IsValidMass(body->mass) && IsUsable(body->massPose) && IsValidInertia(body->inertia) &&
             IsUsable(body->linearVelocity) && IsUsable(body->angularVelocity) && IsValidDamping(body->linearDamping) &&
@@ -117,6 +109,13 @@ void BulletActor::SetGlobalPose(const Pose& pose) {
     for (BulletJoint* joint : joints) joint->WakeActors();
 }
 
+void BulletActor::GoWithCarrier(const Pose& pose) {
+    if (!RequirePose(pose)) return;
+    m_Body->ownPose.reset();
+    PlaceAt(WithUnitRotation(pose));
+    MoveShapes(ZeroVector());
+}
+
 void BulletActor::MoveGlobalPosition(const Vec3& position) {
     if (!IsKinematic() || !RequirePose({position, {}})) return;
     m_Body->target = Pose{position, m_Body->target.value_or(m_Pose).rotation};
@@ -127,50 +126,6 @@ void BulletActor::MoveGlobalOrientation(const Quat& rotation) {
     if (!IsKinematic() || !RequirePose({{}, rotation})) return;
     m_Body->target = WithUnitRotation({m_Body->target.value_or(m_Pose).position, rotation});
     WakeUp();
-}
-
-void BulletActor::RideOn(Actor* carrier) {
-    if (!IsKinematic()) carrier = nullptr;
-    if (carrier != m_Carrier) {
-        if (m_Carrier) std::erase(m_Carrier->m_Riders, this);
-        m_Carrier = static_cast<BulletActor*>(carrier);
-        if (m_Carrier) m_Carrier->m_Riders.push_back(this);
-    }
-    if (!IsKinematic()) return;
-    m_Body->sharedVelocity = carrier ? m_Carrier->GetVelocityAt(ToBullet(m_Pose.position)) : ZeroVector();
-    m_Body->sharedSpin = carrier ? ToBullet(carrier->GetAngularVelocity()) : ZeroVector();
-    WakeUp();
-}
-
-void BulletActor::GoWithCarrier(const Pose& pose) {
-    if (!RequirePose(pose)) return;
-    m_Body->ownPose.reset();
-    PlaceAt(WithUnitRotation(pose));
-    MoveShapes(ZeroVector());
-}
-
-BulletActor& BulletActor::GetBearer() {
-    if (!m_Carrier) return *this;
-    BulletActor& bearer = m_Carrier->GetBearer();
-    return bearer.IsSimulated() ? bearer : *this;
-}
-
-btVector3 BulletActor::GetOwnVelocityAt(const btVector3& point) {
-    btVector3 velocity = ZeroVector();
-    if (&GetBearer() == this) return velocity;
-    for (const BulletActor* rider = this; rider->m_Carrier; rider = rider->m_Carrier)
-        velocity += rider->m_Body->ownVelocity + rider->m_Body->ownSpin.cross(point - rider->m_Transform.getOrigin());
-    return velocity;
-}
-
-btVector3 BulletActor::GetOwnSpin() const {
-    btVector3 spin = ZeroVector();
-    for (const BulletActor* rider = this; rider->m_Carrier; rider = rider->m_Carrier) spin += rider->m_Body->ownSpin;
-    return spin;
-}
-
-bool BulletActor::MovesOnCarrier() const {
-    return m_Carrier && !(m_Body->ownVelocity.isZero() && m_Body->ownSpin.isZero());
 }
 
 BodyDesc BulletActor::SaveBodyToDesc() const {
@@ -224,14 +179,8 @@ void BulletActor::UpdateMassFromShapes(float totalMass) {
     }
     if (sum.volume == 0) return SetMassProperties(totalMass, m_Body->desc.massPose, m_Body->desc.inertia);
 
-    constexpr float kJacobiTolerance = 1e-6f;
-    constexpr int kJacobiSweeps = 20;
-    btMatrix3x3 axes;
-    btMatrix3x3 tensor = sum.inertia * (totalMass / sum.volume);
-    tensor.diagonalize(axes, kJacobiTolerance, kJacobiSweeps);
-    btVector3 moments(tensor[0][0], tensor[1][1], tensor[2][2]);
-    moments.setMax(UniformVector(std::max(moments[moments.maxAxis()] * kMinInertiaRatio, kMinInertia)));
-    SetMassProperties(totalMass, FromBullet(btTransform(axes, sum.center)), FromBullet(moments));
+    const PrincipalAxes axes = sum.FindPrincipalAxes(totalMass);
+    SetMassProperties(totalMass, FromBullet(axes.pose), FromBullet(axes.moments));
 }
 
 void BulletActor::SetDamping(float linear, float angular) {
@@ -308,136 +257,6 @@ void BulletActor::AddForceAtPoint(const Vec3& force, const Vec3& point, ForceMod
     btVector3 lever = ToBullet(point) - GetSolverBody().getCenterOfMassPosition();
     AddForce(force, mode);
     AddTorque(FromBullet(lever.cross(ToBullet(force))), mode);
-}
-
-void BulletActor::WakeUp() {
-    if (!m_Body) return;
-    m_Body->desc.wakeCounter = kWakeInterval;
-    m_IsAwake = true;
-}
-
-void BulletActor::SetAwake(bool isAwake) {
-    if (isAwake == m_IsAwake) return;
-    if (isAwake) return WakeUp();
-    m_IsAwake = false;
-    m_Body->desc.wakeCounter = 0;
-    m_Body->solverBody.setLinearVelocity(ZeroVector());
-    m_Body->solverBody.setAngularVelocity(ZeroVector());
-    shift = turn = ZeroVector();
-    m_Body->acceleration = m_Body->angularAcceleration = ZeroVector();
-}
-
-void BulletActor::ReturnFromCarrier() {
-    if (m_Body->ownPose) GoWithCarrier(Pose(*m_Body->ownPose));
-}
-
-void BulletActor::ReachAhead(float seconds) {
-    if (std::exchange(m_Body->wasPushed, false)) MoveShapes(m_Body->solverBody.getLinearVelocity() * seconds);
-}
-
-void BulletActor::BeginStep(float seconds) {
-    btRigidBody& body = m_Body->solverBody;
-    m_Body->ownVelocity = m_Body->ownSpin = ZeroVector();
-    if (!m_IsSimulated && m_IsAwake && seconds > 0) {
-        if (m_Carrier && GetTargetPose() != m_Pose) {
-            const btTransform target = ToBullet(GetTargetPose());
-            m_Body->ownVelocity = LimitLength((target.getOrigin() - m_Transform.getOrigin()) / seconds, kMaxSpeed);
-            m_Body->ownSpin = ToRotationVector(target.getRotation() * m_Transform.getRotation().inverse()) / seconds;
-        }
-        const btVector3 sharedWay = std::exchange(m_Body->sharedVelocity, ZeroVector()) * seconds,
-                        sharedTurn = std::exchange(m_Body->sharedSpin, ZeroVector()) * seconds;
-        if (!sharedWay.isZero() || !sharedTurn.isZero()) {
-            btTransform next;
-            m_Body->ownPose = GetTargetPose();
-            btTransformUtil::integrateTransform(ToBullet(*m_Body->ownPose), sharedWay, sharedTurn, 1, next);
-            m_Body->target = FromBullet(next);
-        }
-        btVector3 wayToTarget = ZeroVector();
-        btVector3 turnToTarget = ZeroVector();
-        if (m_Body->target && *m_Body->target != m_Pose) {
-            const Pose& target = *m_Body->target;
-            wayToTarget = ToBullet(target) * m_Body->massTransform.getOrigin() - body.getCenterOfMassPosition();
-            turnToTarget = ToRotationVector(ToBullet(target.rotation) * ToBullet(m_Pose.rotation).inverse());
-        }
-        body.setLinearVelocity(LimitLength(wayToTarget / seconds, kMaxSpeed));
-        body.setAngularVelocity(turnToTarget / seconds);
-        shift = body.getLinearVelocity() * seconds;
-        turn = turnToTarget;
-        SetAwake(WantsToStayAwake());
-    }
-    m_Body->velocityBeforeStep = FromBullet(body.getLinearVelocity());
-}
-
-void BulletActor::ApplyForces(float seconds, const btVector3& gravity, const Settings& settings) {
-    const BodyDesc& desc = m_Body->desc;
-    btRigidBody& body = m_Body->solverBody;
-    float linearKept = std::max(0.0f, 1 - desc.linearDamping * seconds);
-    float angularKept = std::max(0.0f, 1 - desc.angularDamping * seconds);
-    btVector3 acceleration = m_Body->acceleration + (desc.useGravity ? gravity : ZeroVector());
-    btVector3 linear = (body.getLinearVelocity() + acceleration * seconds) * linearKept;
-    btVector3 angular = (body.getAngularVelocity() + m_Body->angularAcceleration * seconds) * angularKept;
-    freeVelocity = LimitLength(linear * body.getLinearFactor(), kMaxSpeed);
-    freeSpin = LimitLength(angular * body.getAngularFactor(), settings.maxAngularVelocity);
-    m_Body->acceleration.setZero();
-    m_Body->angularAcceleration.setZero();
-}
-
-void BulletActor::SetVelocities(const btVector3& velocity, const btVector3& spin) {
-    m_Body->solverBody.setLinearVelocity(velocity);
-    m_Body->solverBody.setAngularVelocity(spin);
-}
-
-void BulletActor::MoveShapes(const btVector3& expectedMotion) {
-    for (Shape* shape : m_Shapes) ToBullet(shape).FollowActor(expectedMotion);
-}
-
-void BulletActor::Integrate(float seconds, const Settings& settings) {
-    btRigidBody& body = m_Body->solverBody;
-    btVector3 motion = body.getLinearVelocity() * seconds;
-    m_Body->desc.wakeCounter -= seconds;
-    if (!m_IsSimulated) {
-        if (m_Body->target && *m_Body->target != m_Pose) {
-            PlaceAt(*m_Body->target);
-            MoveShapes(motion);
-        }
-        m_Body->target.reset();
-        return;
-    }
-
-    btTransform next;
-    btTransformUtil::integrateTransform(body.getWorldTransform(), shift, turn, motionFraction, next);
-    motionFraction = 1;
-    bool turns = !body.getAngularFactor().isZero(); // otherwise the rotation stays the same, bit for bit
-    btMatrix3x3 basis =
-        turns ? next.getBasis().timesTranspose(m_Body->massTransform.getBasis()) : m_Transform.getBasis();
-    btTransform pose(basis, next.getOrigin() - basis * m_Body->massTransform.getOrigin());
-    Pose result{FromBullet(pose.getOrigin()), turns ? FromBullet(pose.getRotation()) : m_Pose.rotation};
-    if (!IsUsable(result) || !IsUsable(body.getAngularVelocity())) {
-        ReportRefusal("A body has left the range of numbers and was stopped. Check its mass and the forces on it.");
-        PlaceAt(m_Pose);
-        for (Shape* shape : m_Shapes) scene.pairs.DropContacts(ToBullet(shape));
-        SetAwake(false);
-        return;
-    }
-    m_Pose = result;
-    m_Transform = pose;
-    body.setWorldTransform(next);
-    body.updateInertiaTensor();
-    MoveShapes(motion);
-    UpdateWakeCounter(settings);
-}
-
-/// Starts the wake counter again, unless the body is at rest.
-void BulletActor::UpdateWakeCounter(const Settings& settings) {
-    const btRigidBody& body = m_Body->solverBody;
-    const bool isSlow =
-        body.getLinearVelocity().length2() < settings.sleepVelocity * settings.sleepVelocity &&
-        body.getAngularVelocity().length2() < settings.sleepAngularVelocity * settings.sleepAngularVelocity;
-    if (m_Body->desc.wakeCounter > kWakeInterval / 2) m_Body->slowVelocity = body.getLinearVelocity();
-    const bool turnsBack =
-        !joints.empty() && m_Body->desc.wakeCounter <= 0 &&
-        body.getLinearVelocity().distance2(m_Body->slowVelocity) > kMaxChangeAsleep * kMaxChangeAsleep;
-    if (!isSlow || turnsBack) m_Body->desc.wakeCounter = kWakeInterval;
 }
 
 } // namespace PhysicsKit

@@ -12,12 +12,13 @@ class BulletJoint;
 class BulletScene;
 struct Settings;
 
+/// An actor of the kit. Its methods stand in three files: BulletActorRiding.cpp has how it goes with what carries it,
+/// BulletActorStep.cpp what it does in a step, and BulletActor.cpp the rest.
 class BulletActor final : public Actor {
 public:
     BT_DECLARE_ALIGNED_ALLOCATOR();
     BulletActor(BulletScene& scene, const ActorDesc& desc, uint32_t serialNumber);
     ~BulletActor();
-    static bool IsValid(const ActorDesc& desc);
 
     Scene& GetScene() const override;
     void* GetUserData() const override { return m_UserData; }
@@ -60,17 +61,18 @@ public:
     /// The solver's body, whose origin is the centre of mass. Static actors share the scene's immovable one.
     btRigidBody& GetSolverBody() const;
     btVector3 GetVelocityAt(const btVector3& point) const;
+    bool HasWheels() const { return m_WheelCount > 0; }
+    Vec3 GetVelocityBeforeStep() const { return m_Body ? m_Body->velocityBeforeStep : Vec3{}; }
+    int GetSolverIterations() const { return m_Body->desc.solverIterations; }
+    bool WantsToStayAwake() const { return m_Body->desc.wakeCounter > 0; }
+    void RefilterShapes();
+
     /// The body that takes what pushes or pulls at this one: a ship for her crew, and for most bodies they themselves.
     BulletActor& GetBearer();
     /// How fast a point moves in this step as seen from the bearer, such as one of a sword that a hero swings.
     btVector3 GetOwnVelocityAt(const btVector3& point);
     btVector3 GetOwnSpin() const;
     bool MovesOnCarrier() const;
-    bool HasWheels() const { return m_WheelCount > 0; }
-    Vec3 GetVelocityBeforeStep() const { return m_Body ? m_Body->velocityBeforeStep : Vec3{}; }
-    int GetSolverIterations() const { return m_Body->desc.solverIterations; }
-    bool WantsToStayAwake() const { return m_Body->desc.wakeCounter > 0; }
-    void RefilterShapes();
 
     // The stages of a body's step, in this order. All but the first four are for bodies that are awake.
     void ReturnFromCarrier();       // takes a kinematic body back if what carried it hasn't gone on
@@ -97,6 +99,7 @@ public:
     float lastSteadyInertia = 0;      // the one of the step before
 
 private:
+    static constexpr float kMaxSpeed = 1e6f; // m/s: keeps impulses finite, whatever the forces
     struct Body {
         BT_DECLARE_ALIGNED_ALLOCATOR();
         BodyDesc desc; // its velocities are not kept up to date: the solver body has them
@@ -116,8 +119,11 @@ private:
     void ApplyBodyDesc();
     void PlaceAt(const Pose& pose);
     void MoveShapes(const btVector3& expectedMotion);
-    void UpdateWakeCounter(const Settings& settings);
     bool AcceptsPush(const Vec3& push);
+    void ShareMotion(float seconds);
+    void HeadForTarget(float seconds);
+    bool Advance();
+    void UpdateWakeCounter(const Settings& settings);
 
     BulletActor* m_Carrier = nullptr;
     std::vector<BulletActor*> m_Riders;

@@ -16,8 +16,7 @@ BulletScene::~BulletScene() {
 }
 
 Actor* BulletScene::CreateActor(const ActorDesc& desc) {
-    if (!Require(BulletActor::IsValid(desc), "A body's mass, drag or pose is negative, infinite or NaN."))
-        return nullptr;
+    if (!Require(desc.IsValid(), "A body's mass, drag or pose is negative, infinite or NaN.")) return nullptr;
     return (desc.body ? bodies : m_StaticActors).Add(std::make_unique<BulletActor>(*this, desc, m_NextSerialNumber++));
 }
 

@@ -4,6 +4,8 @@ namespace PhysicsKit {
 
 static constexpr float kMinHalfExtent = 1e-4f;
 static constexpr float kMinFilledPart = 1e-3f; // meshes that fill a smaller part of their bounds count as open
+/// The smallest principal moment, as a part of the largest. If it is too small, needles spin up without bound.
+static constexpr float kMinInertiaRatio = 1e-4f;
 
 static btMatrix3x3 Diagonal(float x, float y, float z) { return {x, 0, 0, 0, y, 0, 0, 0, z}; }
 
@@ -76,6 +78,17 @@ void MassProperties::Add(const MassProperties& other) {
     inertia += other.inertia + PointInertia(other.center - common) * other.volume;
     center = common;
     volume = total;
+}
+
+PrincipalAxes MassProperties::FindPrincipalAxes(float mass) const {
+    constexpr float kJacobiTolerance = 1e-6f;
+    constexpr int kJacobiSweeps = 20;
+    btMatrix3x3 axes;
+    btMatrix3x3 tensor = inertia * (mass / volume);
+    tensor.diagonalize(axes, kJacobiTolerance, kJacobiSweeps);
+    btVector3 moments(tensor[0][0], tensor[1][1], tensor[2][2]);
+    moments.setMax(UniformVector(std::max(moments[moments.maxAxis()] * kMinInertiaRatio, kMinInertia)));
+    return {btTransform(axes, center), moments};
 }
 
 } // namespace PhysicsKit

@@ -5,6 +5,14 @@
 
 namespace PhysicsKit {
 
+constexpr float kMinInertia = 1e-18f; // kg m^2
+
+/// The pose in which an inertia tensor is diagonal, whose origin is the centre of mass, and the tensor's diagonal.
+struct PrincipalAxes {
+    btTransform pose;
+    btVector3 moments;
+};
+
 /// Volume, centre of mass and inertia tensor of a solid of density 1.
 struct MassProperties {
     float volume = 0;
@@ -19,6 +27,7 @@ struct MassProperties {
 
     MassProperties Transformed(const btTransform& pose) const;
     void Add(const MassProperties& other);
+    PrincipalAxes FindPrincipalAxes(float mass) const; // of a solid that has this mass
 };
 
 } // namespace PhysicsKit
