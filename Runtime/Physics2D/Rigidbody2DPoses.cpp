@@ -175,7 +175,7 @@ void Rigidbody2D::PlaceParentAtOnce() {
 
 /// False for a kinematic body that stays with its transform, such as a sword in a hand.
 bool Rigidbody2D::MovesByItself() const {
-    return !m_IsKinematic || SqrMagnitude(GetVelocity()) > 0 || m_Body->GetAngularVelocity() != 0;
+    return !m_IsKinematic || m_StepTarget || SqrMagnitude(GetVelocity()) > 0 || m_Body->GetAngularVelocity() != 0;
 }
 
 void Rigidbody2D::RideOnCarrier() {

@@ -397,6 +397,19 @@ TEST_F(Bodies2D, TwoHandsLowerACrateThatTheyHoldBetweenThem) {
     EXPECT_NEAR(crate->GetPosition().y - hero->GetPosition().y, -1, 0.1f);
 }
 
+TEST_F(Bodies2D, AFistStaysOnTheArmThatAClipHoldsOutWhileItsHeroRuns) {
+    const Thing hero = Make({}, {{"Rigidbody2D", kWeightless}});
+    const Thing arm = Make({1, 0, 0}, {}, &hero);
+    const Thing fist = Make({1, 0, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}}, &arm);
+    hero.GetBody().SetLinearVelocity({4, 0});
+    for (int i = 0; i < 10; ++i) {
+        AnimateWithPhysics(arm, {1, 0, 0.01f * float(i)}); // a change that moves no body
+        Step();
+    }
+    EXPECT_NEAR(fist->GetLocalPosition().x, 1, 1e-4);
+    EXPECT_NEAR(fist.GetBody().GetPosition().x, 2.8f, 1e-4);
+}
+
 TEST_F(Bodies2D, AHandStrikesAsFastAsItsClipMovesTheArm) {
     for (const float speed : {5.f, 25.f}) { // of a hand, and of a sword
         const Thing hero = Make({}, {{"Rigidbody2D", kWeightless}});
