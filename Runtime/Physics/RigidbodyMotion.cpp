@@ -151,7 +151,7 @@ void Rigidbody::TransformChanged(int changes) {
         if (isWriteBack) RideOnCarrier(GetTransform(), *m_Actor);
         if (isAnimatedByPhysics) RideOnWhatIsNotAnimated();
         if (turns && !isWriteBack && changes & kThroughAncestor) m_IsTurning = false;
-        if (!isAnimatedByPhysics && !(changes & kThroughAncestor)) GlideFromHere();
+        if (!isAnimatedByPhysics) GlideFromHere();
         return;
     }
 

@@ -1,5 +1,5 @@
 // Interpolated bodies whose speed or kind changes between two physics steps.
-#include "Packer/Authoring.h"
+#include "Packer/Animation/LegacyClipBuilder.h"
 #include "Runtime/Physics/CharacterController.h"
 #include "Runtime/Physics/Rigidbody.h"
 #include "Runtime/Scripting/ScriptHalf.h"
@@ -28,6 +28,18 @@ struct Fence : Api::ScriptBehaviour {
         transform()->SetPosition({std::min(position.x, 1.0f), position.y, 0});
         transform()->SetRotation(Api::Quaternion::identity());
     }
+};
+/// Notes after the steps of a frame how far the smooth fist is from the plain one, before an animation moves them on.
+struct Referee : Api::ScriptBehaviour {
+    static void Describe(Script::Description<Referee>& type) {
+        type.Class<Api::ScriptBehaviour>("Referee");
+        type.Method("Update", &Referee::Update);
+    }
+    void Update() {
+        const Vector3f gap = BodyOf("Smooth/Arm/Fist").GetPosition() - BodyOf("Plain/Arm/Fist").GetPosition();
+        farthest = std::max(farthest, Magnitude(gap));
+    }
+    float farthest = 0;
 };
 } // namespace
 
@@ -250,4 +262,24 @@ TEST(Interpolation, AHeroStandsStillInACabinOfAShipThatHeaves) {
         EXPECT_NEAR(place.x, 0, 2e-3f) << frame;
         EXPECT_NEAR(place.y, 1.58f, 2e-3f) << frame;
     }
+}
+
+TEST(Interpolation, AFistStrikesWhereItsAnimationHasIt) {
+    const auto level = [](auto& scene) {
+        const PackedObject punch = LegacyClipBuilder()
+                                       .Position("Arm", LinearCurve<Vector3f>({{0, {}}, {1, {5, 0, 0}}}))
+                                       .Position("Arm/Fist", LinearCurve<Vector3f>({{0, {}}, {1, {5, 0, 0}}}))
+                                       .Build("Punch");
+        for (const int interpolate : {0, 1}) {
+            const auto boxer = Place(scene, interpolate ? "Smooth" : "Plain"), arm = Place(boxer, "Arm");
+            for (const auto& limb : {arm, Place(arm, "Fist")})
+                AddComponent(limb, "Rigidbody", {{"m_IsKinematic", true}, {"m_Interpolate", interpolate}});
+            AddComponent(boxer, "Animation", {{"m_Animation", punch}, {"m_Animations", {punch}}});
+        }
+    };
+    PackedGame game({{"Ring", level}}, {.registerScripts = [] { Script::RegisterTypes<Referee>(); }});
+    const auto referee = Api::GameObject::Find("Smooth")->AddComponent<Referee>();
+    game.RunFrames(25, 0.033);
+    EXPECT_GT(BodyOf("Plain/Arm/Fist").GetPosition().x, 7);
+    EXPECT_LT(referee->farthest, 1e-3f);
 }
