@@ -13,6 +13,7 @@
 #include "Toolkit/Examples/Interface/ExampleDragDropSurface.h"
 #include "Toolkit/Scrolling/UIDragScrollView.h"
 #include "Toolkit/Scrolling/UIScrollView.h"
+#include "Toolkit/Triggers/UIEventTrigger.h"
 
 struct Dragging : ControlsWorld {
     Ref<UIDragObject> AddDragged(UIDragObject::DragEffect effect, const Ref<GameObject>& parent = nullptr) {
@@ -240,6 +241,29 @@ TEST_F(DragAndDrop, ACloneTakesOverTheTouchAndIsDestroyedWhenDropped) {
     EXPECT_FALSE(clone);
     EXPECT_EQ(PlaceOf(item), Vector3::zero());
     EXPECT_THAT(UIDragDropItem::draggedItems, IsEmpty());
+}
+
+TEST_F(DragAndDrop, AnItemThatIsHeldByItsPictureFollowsTheFingerAndLandsInAContainer) {
+    const Ref<GameObject> picture = AddTouchable({}, {30, 30}, item->gameObject());
+    EventDelegate::Add(picture->AddComponent<UIEventTrigger>()->onDragStart, [this] { item->StartDragging(); });
+    RunFrames(2);
+    LiftFinger(Swipe({-150, 0}, {150, 0}));
+    RunFrames(2);
+    EXPECT_EQ(item->transform()->parent(), bin->transform());
+    EXPECT_TRUE(picture->GetComponent<Collider>()->enabled());
+}
+
+TEST_F(DragAndDrop, AButtonOnARowScrollsTheListWhereTheRowWasDropped) {
+    AddTouchable({20, 0}, {20, 20}, item->gameObject())->AddComponent<UIDragScrollView>();
+    const Ref<UIScrollView> shelf = AddClipPanel({150, 0}, {100, 200})->gameObject()->AddComponent<UIScrollView>();
+    shelf->movement = UIScrollView::Movement::Vertical;
+    bin->transform()->SetParent(shelf->transform());
+    RunFrames(2);
+    LiftFinger(Swipe({-150, 0}, {150, 0}));
+    RunFrames(2);
+    Swipe({170, 50}, {170, 0});
+    EXPECT_EQ(PlaceOf(view).y, 0);
+    EXPECT_NEAR(PlaceOf(shelf).y, -40, 0.01);
 }
 
 TEST_F(DragAndDrop, AnItemThatIsDeactivatedOrDestroyedDuringADragIsReleased) {

@@ -4,6 +4,7 @@
 #include "Toolkit/Arranging/UIGrid.h"
 #include "Toolkit/Arranging/UITable.h"
 #include "Toolkit/Buttons/UIButton.h"
+#include "Toolkit/Controls/ControlCollider.h"
 #include "Toolkit/Dragging/UIDragDropContainer.h"
 #include "Toolkit/Dragging/UIDragDropRoot.h"
 #include "Toolkit/Events/CurrentPointer.h"
@@ -117,6 +118,7 @@ void UIDragDropItem::OnDragEnd() {
 
 void UIDragDropItem::StartDragging() {
     if (!interactable || mDragging) return;
+    TakeTouchFromPart();
     if (cloneOnDrag) {
         HandOverToClone();
         return;
@@ -127,6 +129,19 @@ void UIDragDropItem::StartDragging() {
 
 void UIDragDropItem::StopDragging(const Ref<GameObject>& go) {
     if (std::exchange(mDragging, false)) OnDragDropRelease(go);
+}
+
+/// If the finger holds a part of the item, such as its picture, the rest of the gesture goes to the item itself.
+void UIDragDropItem::TakeTouchFromPart() {
+    const Ref<UICamera::MouseOrTouch> touch = mTouch ? mTouch : UICamera::currentTouch;
+    const Ref<GameObject> part = touch ? touch->pressed : nullptr;
+    if (!part || part == gameObject() || !BrixTools::IsChild(mTrans, part->transform())) return;
+    if (!UICamera::currentTouch) UICamera::currentTouch = touch;
+    touch->current = touch->pressed = touch->dragged = touch->last = gameObject();
+    mPressed = false; // the part may forward its release
+    UICamera::Notify(part, "OnPress", false);
+    mPressed = true;
+    mTouch = touch;
 }
 
 void UIDragDropItem::HandOverToClone() {
@@ -241,6 +256,7 @@ void UIDragDropItem::MoveInto(const Ref<UIDragDropContainer>& container) {
     FindLayouts();
     RestoreAnchors(home);
     AnnounceMove();
+    for (const Ref<UIDragScrollView>& part : GetComponentsInChildren<UIDragScrollView>()) part->FindScrollView();
 }
 
 void UIDragDropItem::OnDragDropEnd() { draggedItems.Remove(this); }
@@ -263,6 +279,12 @@ void UIDragDropItem::SetTouchable(bool touchable) {
         mCollider->SetEnabled(touchable);
     else if (mCollider2D)
         mCollider2D->SetEnabled(touchable);
+    if (!touchable)
+        for (const Ref<Transform>& part : GetComponentsInChildren<Transform>())
+            if (UICamera::HasCollider(part->gameObject())) mTouchableParts.Add(part);
+    for (const Ref<Transform>& part : mTouchableParts)
+        if (part) ControlCollider::SetEnabled(*part, touchable);
+    if (touchable) mTouchableParts.Clear();
 }
 
 static std::array<Ref<Transform>*, 4> GetAnchorTargets(UIRect& rect) {

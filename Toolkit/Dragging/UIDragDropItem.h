@@ -64,6 +64,7 @@ protected:
 
 private:
     bool IsOwnTouch() const { return interactable && enabled() && mTouch == UICamera::currentTouch; }
+    void TakeTouchFromPart();
     void HandOverToClone();
     void SetTouchable(bool touchable);
     Vector2 GetMove(const Vector2& pixels) const;
@@ -75,6 +76,7 @@ private:
     void AnnounceMove();
     void RestoreScrolling();
 
+    List<Ref<Transform>> mTouchableParts;         ///< their colliders are off during the drag
     std::array<Ref<Transform>, 4> mAnchorTargets; ///< before the drag: left, bottom, right and top
     bool mNeedsReturn = false;    ///< its screen was hidden during the drag; it returns to its parent when active
     bool mNeedsScrolling = false; ///< mDragScrollView has yet to be enabled after the drop
