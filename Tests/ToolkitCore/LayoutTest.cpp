@@ -1,9 +1,9 @@
+#include "Packer/Animation/AnimatorAssets.h"
 #include "Packer/Animation/LegacyClipBuilder.h"
 #include "Packer/Authoring.h"
+#include "Runtime/Math/Rotations.h"
 #include "Runtime/Screen/ScreenManagerIPhone.h"
 #include "ScriptApi/Graphics/Camera.h"
-#include "ScriptApi/Media/Animation.h"
-#include "ScriptApi/Media/Animator.h"
 #include "Tests/ToolkitCore/ToolkitTesting.h"
 #include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Layout/UIAnchor.h"
@@ -120,23 +120,47 @@ TEST(Anchors, WaitUntilTheirWindowHasGrownFromNothing) {
     }
 }
 
+/// Objects whose component opens "Window", which it turns upright on the way: "Animation" to a scale of 1, "Animation2"
+/// to 2; and the same with "Animator". "Lamp" only blinks.
+static void PackWindowOpeners(const Ref<Transform>& scene) {
+    const auto turn = LinearCurve<Quaternionf>({{0, EulerToQuaternion({0, 0, 1})}, {0.2f, {}}});
+    for (const float rest : {1.f, 2.f}) {
+        const std::string suffix = rest == 1 ? "" : "2";
+        const Vector3f full(rest, rest, rest);
+        const auto pop = LinearCurve<Vector3f>({{0, full * 0.01f}, {0.1f, full * 1.1f}, {0.2f, full}});
+        const PackedObject clip = LegacyClipBuilder().Scale("Window", pop).Rotation("Window", turn).Build("Open");
+        AddComponent(Place(scene, ("Animation" + suffix).c_str()), "Animation",
+                     {{"m_Animation", clip}, {"m_Animations", {clip}}});
+        const PackedObject open =
+            MakeAnimatorClip("Open", MuscleClipBuilder().Scale("Window", pop).Rotation("Window", turn));
+        const PackedObject opener = MakeController("Opener", {.layers = {{.states = {{"Open", Play(open)}}}}});
+        AddComponent(Place(scene, ("Animator" + suffix).c_str()), "Animator", {{"m_Controller", opener}});
+    }
+    const PackedObject blink = LegacyClipBuilder(AnimationWrapMode::Loop)
+                                   .Position("", LinearCurve<Vector3f>({{0, {}}, {1, {}}}))
+                                   .Build("Blink");
+    AddComponent(Place(scene, "Lamp"), "Animation", {{"m_Animation", blink}, {"m_Animations", {blink}}});
+}
+
+/// Moves an object of the level into the UI.
+static Ref<GameObject> TakePacked(ToolkitWorld& world, const char* name) {
+    const Ref<GameObject> object = GameObject::Find(name);
+    object->transform()->SetParent(world.root->transform(), false);
+    object->SetLayer(world.root->gameObject()->layer());
+    return object;
+}
+
 TEST(Anchors, KeepTheirLayoutInAWindowThatIsAnimated) {
-    ToolkitWorld world({.pack = [](const Ref<Transform>& scene) {
-        const PackedObject clip =
-            LegacyClipBuilder().Position("", LinearCurve<Vector3f>({{0, {}}, {100, {}}})).Build("Open");
-        AddComponent(Place(scene, "Player"), "Animation", {{"m_Animation", clip}, {"m_Animations", {clip}}});
-    }});
+    ToolkitWorld world({.pack = PackWindowOpeners});
     using enum UIRect::AnchorUpdate;
-    for (const Type* animator : {&TypeOf<TweenScale>(), &TypeOf<Animation>(), &TypeOf<Animator>()}) {
-        const bool isTween = animator == &TypeOf<TweenScale>(), isClip = animator == &TypeOf<Animation>();
-        const Ref<GameObject> screen = isClip ? GameObject::Find("Player") : world.AddObject();
-        screen->transform()->SetParent(world.root->transform(), false);
-        screen->SetLayer(world.root->gameObject()->layer());
-        const Ref<GameObject> window = world.Add<UIPanel>({10, 0}, screen)->gameObject();
-        if (!isClip) (isTween ? window : screen)->AddComponent(animator); // clips reach what is below them
-        window->AddComponent<TweenRotation>();
-        for (const Ref<UITweener>& tween : window->GetComponents<UITweener>()) tween->delay = 100;
-        window->transform()->SetLocalScale(Vector3::zero());
+    for (const char* name : {"Animation", "Animation2", "Animator", "Animator2", "Tween", "Tween2"}) {
+        const bool isTween = name[0] == 'T';
+        const float rest = std::string_view(name).ends_with('2') ? 2 : 1;
+        const Ref<GameObject> player = isTween ? world.AddObject() : TakePacked(world, name);
+        player->SetActive(false);
+        const Ref<GameObject> window = world.Add<UIPanel>({10, 0}, player)->gameObject();
+        window->SetName("Window");
+        window->transform()->SetLocalScale(Vector3::one() * 0.01f);
         List<Ref<UIWidget>> cards;
         for (const auto mode : {OnStart, OnEnable, OnUpdate})
             for (const Ref<GameObject>& target : {world.root->gameObject(), window}) {
@@ -147,33 +171,40 @@ TEST(Anchors, KeepTheirLayoutInAWindowThatIsAnimated) {
         const Ref<UIAnchor> corners[] = {world.Add<UIAnchor>({}, window), world.Add<UIAnchor>({}, window)};
         for (const Ref<UIAnchor>& corner : corners) corner->side = UIAnchor::Side::TopRight;
         corners[1]->container = world.root->gameObject();
-        world.RunFrames();
-        for (const float scale : {0.01f, 0.5f, 1.1f, 1.f, 0.5f, 0.01f}) {
-            window->transform()->SetLocalScale(Vector3::one() * scale);
-            window->transform()->SetLocalRotation(Quaternion::Euler(0, 0, 90 * (1 - scale)));
-            world.RunFrames(2);
+
+        for (int frame = 0; frame < 60; ++frame) { // it opens twice
+            if (frame % 30 == 0) player->SetActive(true);
+            if (isTween && frame % 30 == 0) {
+                window->transform()->SetLocalRotation(Quaternion::Euler(0, 0, 60));
+                TweenRotation::Begin(window, 0.2f, Quaternion::identity());
+                TweenScale::Begin(window, 0.2f, Vector3::one() * rest);
+            }
+            if (isTween && frame % 30 == 15) TweenScale::Begin(window, 0.2f, Vector3::one() * 0.01f);
+            world.RunFrames();
             for (const Ref<UIAnchor>& corner : corners)
-                EXPECT_TRUE(Near(corner->transform()->localPosition(), {230, 160})) << scale;
-            for (const Ref<UIWidget>& card : cards) EXPECT_TRUE(Near(EdgesOf(card), {-210, -140, 190, 140})) << scale;
+                EXPECT_TRUE(Near(corner->transform()->localPosition(), {230 / rest, 160 / rest}))
+                    << name << ", " << frame;
+            for (const Ref<UIWidget>& card : cards)
+                EXPECT_TRUE(Near(EdgesOf(card), {-250 / rest + 40, -160 / rest + 20, 230 / rest - 40, 160 / rest - 20}))
+                    << name << ", " << frame;
+            if (frame % 30 == 29) player->SetActive(false);
         }
-        for (const Ref<UITweener>& tween : window->GetComponents<UITweener>()) tween->SetEnabled(false);
-        world.RunFrames(2);
-        for (const Ref<UIWidget>& card : cards) EXPECT_TRUE(Near(EdgesOf(card), {-210, -140, 190, 140})) << "closed";
     }
 }
 
 TEST(Anchors, ReachTheScreenFromAHudThatRestsAtAnotherScale) {
-    ToolkitWorld world;
-    const Ref<GameObject> screen = world.AddObject(), hud = world.AddObject({}, screen);
-    screen->AddComponent<Animation>();
-    const Ref<UIWidget> curtain = world.AddWidget({}, {100, 100}, hud);
-    curtain->SetAnchor(world.root->gameObject());
-    for (const float scale : {0.8f, 1.5f}) {
+    ToolkitWorld world({.pack = PackWindowOpeners});
+    const Ref<GameObject> hud = world.AddObject({}, TakePacked(world, "Lamp"));
+    for (const float scale : {0.4f, 0.8f, 1.5f}) {
         hud->transform()->SetLocalScale(Vector3::one() * scale);
+        const Ref<UIWidget> curtain = world.AddWidget({}, {100, 100}, hud);
+        curtain->SetAnchor(world.root->gameObject());
+        world.RunFrames(2);
+        EXPECT_NEAR(curtain->localSize().x * scale, 480, 2) << "below a clip";
         for (const float pulse : {1.1f, 1.0f}) {
             TweenScale::Begin(hud, 0.1f, Vector3::one() * scale * pulse);
             world.RunFrames(3);
-            if (scale > 1) { EXPECT_NEAR(curtain->localSize().x * scale, 480, 2) << "while it pulses"; }
+            EXPECT_NEAR(curtain->localSize().x * scale, 480, 2) << "while it pulses";
             world.RunFrames(7);
             EXPECT_NEAR(curtain->localSize().x * hud->transform()->localScale().x, 480, 2) << scale;
         }

@@ -1,6 +1,5 @@
 #include "Toolkit/Layout/RestingLayout.h"
-#include "ScriptApi/Media/Animation.h"
-#include "ScriptApi/Media/Animator.h"
+#include "ScriptApi/Media/ClipMotion.h"
 #include "Toolkit/Layout/UIRoot.h"
 #include "Toolkit/Tweens/TweenRotation.h"
 #include "Toolkit/Tweens/TweenScale.h"
@@ -18,47 +17,39 @@ static bool IsAsLargeAsItsRoot(const Ref<Transform>& space) {
     });
 }
 
-/// A HUD that merely has another scale is spared the walk through all that is above it.
-static bool IsEverAnimated(const Ref<Transform>& space) {
-    return space->GetComponentInParent<TweenScale>() || space->GetComponentInParent<TweenRotation>() ||
-           space->GetComponentInParent<Animation>() || space->GetComponentInParent<Animator>();
+/// A window that a tween scales mostly rests at 1, even if it swings a little past that. Others pop open to the larger
+/// end of the tween, or pulse from the smaller one.
+static float GetRestOfTween(float from, float to) {
+    constexpr float kLargestPulse = 1.2f;
+    const auto [small, large] = std::minmax(from, to);
+    if (small == 1 || (small < 1 && large >= 1 && large <= kLargestPulse)) return 1;
+    return large > small * kLargestPulse ? large : small;
 }
 
-/// A clip that loops, such as a glow, is how things rest once it has begun anew.
-static bool PlaysClip(const Ref<Animation>& player, const Ref<Animator>& animator) {
-    if (animator && animator->enabled() && animator->GetCurrentAnimatorStateInfo(0).normalizedTime() < 1) return true;
-    if (!player || !player->isPlaying()) return false;
-    for (const Ref<AnimationState>& state : *player)
-        if (state->time() < state->length() && player->IsPlaying(state->name())) return true;
-    return false;
-}
-
-/// At rest, a window may have any scale, as a HUD does, unless it is so small that it must be closed. One that plays
-/// rests where its tween comes closest to 1: a pop passes 1.1, and a HUD may pulse from 1.5 to 1.6.
-static Vector3 GetRestingScale(const Ref<Transform>& window, const Ref<Animation>& player,
-                               const Ref<Animator>& animator) {
-    constexpr float kLargestClosed = 0.5f;
-    const Ref<TweenScale> tween = window->GetComponent<TweenScale>();
+static Vector3 GetRestingScale(const Ref<Transform>& window, const ClipMotion& clip) {
+    constexpr float kLargestClosed = 0.2f; // of the scale at rest
     const Vector3 scale = window->localScale();
-    if (!tween && !player && !animator) return scale;
-    const bool isPlaying = (tween && tween->enabled()) || PlaysClip(player, animator);
-    const bool isClosed = scale.x <= kLargestClosed || scale.y <= kLargestClosed;
-    if (!isPlaying && !isClosed) return scale;
-    if (!tween) return Vector3::one();
-    return Vector3::Max(Vector3::Min(Vector3::one(), Vector3::Max(tween->from, tween->to)),
-                        Vector3::Min(tween->from, tween->to));
+    Vector3 rest = clip.fullScale;
+    bool isPlaying = clip.isPlaying;
+    const Ref<TweenScale> tween = window->GetComponent<TweenScale>();
+    if (tween && (tween->enabled() || !clip.isScaled)) {
+        isPlaying = tween->enabled();
+        for (int axis = 0; axis < 3; ++axis) rest[axis] = GetRestOfTween(tween->from[axis], tween->to[axis]);
+    } else if (!clip.isScaled)
+        return scale;
+    const bool isClosed = scale.x <= rest.x * kLargestClosed || scale.y <= rest.y * kLargestClosed;
+    return isPlaying || isClosed ? rest : scale;
 }
 
 void MeasureAtRest(std::span<Vector3> points, const Ref<Transform>& space, const Ref<Transform>& holder) {
-    if (!space || IsAsLargeAsItsRoot(space) || !IsEverAnimated(space)) return;
+    if (!space || IsAsLargeAsItsRoot(space)) return;
     Matrix4x4 restingSpace = Matrix4x4::identity(); // relative to `above`
     bool isAnimated = false;
     Ref<Transform> above = space;
     for (; above && !above->GetComponent<UIRoot>() && !BrixTools::IsChild(above, holder); above = above->parent()) {
-        const Ref<Animation> player = above->GetComponentInParent<Animation>();
-        const Ref<Animator> animator = above->GetComponentInParent<Animator>();
-        const bool isTurned = player || animator || above->GetComponent<TweenRotation>();
-        const Vector3 scale = GetRestingScale(above, player, animator);
+        const ClipMotion motion = ClipMotion::Find(above);
+        const bool isTurned = motion.isTurned || above->GetComponent<TweenRotation>();
+        const Vector3 scale = GetRestingScale(above, motion);
         restingSpace =
             Matrix4x4::TRS(above->localPosition(), isTurned ? Quaternion::identity() : above->localRotation(), scale) *
             restingSpace;

@@ -61,4 +61,5 @@ void BindAnimatorNatives(Script::NativeBinder& binder) {
 void BindAnimator() {
     Script::RegisterTypes<Api::Animator, Api::RuntimeAnimatorController>();
     BindNatives(BindAnimatorNatives);
+    BindClipMotion();
 }
