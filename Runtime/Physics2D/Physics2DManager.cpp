@@ -39,6 +39,7 @@ void Physics2DManager::Simulate() {
     GetPhysics2DWorld().Step(GetTimeManager().GetFixedDeltaTime(), settings.m_VelocityIterations,
                              settings.m_PositionIterations);
     WritePosesBack();
+    m_Interpolated.ForEach([](Rigidbody2D& rigidbody) { rigidbody.NoteStep(); });
 
     const bool wasDisallowed = IsImmediateDestroyDisallowed();
     SetDisallowImmediateDestroy(true);
@@ -99,7 +100,7 @@ void Physics2DManager::SetBodyTransformMessagesEnabled(bool enabled) {
 
 void Physics2DManager::ResetInterpolatedPoses() {
     SetBodyTransformMessagesEnabled(false);
-    m_Interpolated.ForEach([](Rigidbody2D& rigidbody) { rigidbody.EndFlight(); });
+    m_Interpolated.ForEach([](Rigidbody2D& rigidbody) { rigidbody.ReturnToStepPose(); });
     SetBodyTransformMessagesEnabled(true);
     for (MemberList<Rigidbody2D>& rigidbodies : m_ByDepth)
         rigidbodies.ForEach([](Rigidbody2D& rigidbody) { rigidbody.ReturnToTransform(); });

@@ -84,6 +84,7 @@ void Rigidbody2D::CreateBody() {
     m_CurrentAngle = m_Body->GetAngle();
     m_PreviousPose.reset();
     m_Flight.reset();
+    m_Glide = {};
     m_LeftPose.reset();
     m_StepTarget.reset();
     RideOnCarrier();

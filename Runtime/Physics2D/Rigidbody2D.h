@@ -1,6 +1,7 @@
 #pragma once
 #include "Runtime/Core/MemberList.h"
 #include "Runtime/Interpolation/BodyFlight.h"
+#include "Runtime/Interpolation/BodyGlide.h"
 #include "Runtime/Objects/Component.h"
 #include "Runtime/Physics2D/Contacts/ContactPair2D.h"
 #include "Runtime/Physics2D/Pose2D.h"
@@ -95,11 +96,14 @@ private:
 
     // In Rigidbody2DInterpolation.cpp
     void KeepPreviousPose();
+    void NoteStep();
     void ReadBody(); // into m_CurrentPose
     void WriteStepPose();
     void WriteFramePose(float sinceLastStep);
-    void EndFlight();
-    void ReturnToTransform(); // once all flights have ended
+    BodyPose GetLocalPose() const;
+    void ShowLocalPose(const std::optional<BodyPose>& pose);
+    void ReturnToStepPose();
+    void ReturnToTransform(); // once all bodies have returned to their poses
     BodyStep GetLastStep() const;
     void WritePose(const BodyPose& pose);
 
@@ -110,6 +114,7 @@ private:
     BodyPose m_ShownPose;      // the transform's, as last written or read; interpolation lies between those two
     bool m_IsMirrored = false; // by its ancestors, as a hero's limbs are where a scale of -1 turns him round
     std::optional<BodyFlight> m_Flight;   // while the transform shows another pose than the body's
+    BodyGlide m_Glide;                    // of a kinematic body, which doesn't fly
     std::optional<BodyPose> m_LeftPose;   // where the last step left it, if a script has moved it for the next one
     double m_CurrentAngle = 0;            // the body's angle at m_CurrentPose
     std::optional<BodyPose> m_StepTarget; // where the next step takes a kinematic body that animates physics

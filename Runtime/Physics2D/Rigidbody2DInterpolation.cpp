@@ -4,9 +4,23 @@
 #include "Runtime/Physics2D/Rigidbody2D.h"
 #include "Runtime/Settings/TimeManager.h"
 #include "Runtime/Solver2D/Dynamics/Body.h"
+#include <algorithm>
+
+BodyPose Rigidbody2D::GetLocalPose() const {
+    const Transform& transform = *GetGameObject()->GetTransform();
+    return {transform.GetLocalPosition(), transform.GetLocalRotation()};
+}
 
 void Rigidbody2D::KeepPreviousPose() {
-    if (m_Interpolate != kNoInterpolation) m_PreviousPose = m_CurrentPose;
+    m_PreviousPose.reset();
+    if (m_Interpolate != kNoInterpolation && !m_IsKinematic) m_PreviousPose = m_CurrentPose;
+}
+
+void Rigidbody2D::NoteStep() {
+    if (m_IsKinematic)
+        m_Glide.NoteStep(GetLocalPose());
+    else
+        m_Glide = {};
 }
 
 BodyStep Rigidbody2D::GetLastStep() const {
@@ -36,18 +50,34 @@ void Rigidbody2D::WriteStepPose() {
         m_PreviousPose = {{leftPose->position.x, leftPose->position.y, m_CurrentPose.position.z}, leftPose->rotation};
         m_PreviousPose = GetLastStep().GetStartAfterPush(GetTimeManager().GetFixedDeltaTime());
     }
-    WritePose(m_CurrentPose);
+    // A sword has got where its transform is. Written again and again, it would drift out of the hand.
+    if (MovesByItself()) WritePose(m_CurrentPose);
 }
 
 void Rigidbody2D::WriteFramePose(float sinceLastStep) {
-    if (!m_PreviousPose || m_Interpolate == kNoInterpolation || !m_Body->IsAwake()) return;
+    if (m_Interpolate == kNoInterpolation) return;
+    if (m_IsKinematic) {
+        const float steps = sinceLastStep / GetTimeManager().GetFixedDeltaTime();
+        return ShowLocalPose(
+            m_Glide.GetPoseAt(m_Interpolate == kInterpolate ? std::clamp(steps, 0.f, 1.f) : 1 + steps));
+    }
+    if (!m_PreviousPose || !m_Body->IsAwake()) return;
     if (!m_Flight) m_Flight.emplace();
     m_Flight->shownAt = sinceLastStep;
     WritePose(m_Flight->GetPoseAt(sinceLastStep, GetLastStep()));
 }
 
+void Rigidbody2D::ShowLocalPose(const std::optional<BodyPose>& pose) {
+    if (!pose) return;
+    Transform& transform = *GetGameObject()->GetTransform();
+    transform.SetLocalPositionIfChanged(pose->position);
+    transform.SetLocalRotationIfChanged(pose->rotation);
+    transform.FlushPendingChanges();
+}
+
 /// Takes a body that a script has placed to where it has got by the next step, and the transform to the body.
-void Rigidbody2D::EndFlight() {
+void Rigidbody2D::ReturnToStepPose() {
+    ShowLocalPose(m_Glide.End());
     if (!m_Flight) return;
     const BodyStep last = GetLastStep();
     const bool wasPlaced = m_Flight->IsPlaced();
@@ -58,7 +88,7 @@ void Rigidbody2D::EndFlight() {
     m_Flight.reset();
     ReadBody();
     if (wasPlaced) m_LeftPose = m_CurrentPose;
-    WritePose(m_StepTarget.value_or(m_CurrentPose)); // animators go on from the pose that they have written
+    WritePose(m_CurrentPose);
 }
 
 void Rigidbody2D::WritePose(const BodyPose& pose) {

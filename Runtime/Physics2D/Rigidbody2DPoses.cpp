@@ -88,9 +88,9 @@ void Rigidbody2D::FollowTransform(int changes) {
     const bool hasTurnedRound = m_IsMirrored != wasMirrored ||
                                 std::abs(GetTilt(m_ShownPose.rotation) - GetTilt(before.rotation)) > kSmallestTilt;
     if (!MovesByItself()) m_Flight.reset();
+    isAnimatedWithSteps ? m_Glide.NotePose(GetLocalPose()) : m_Glide.Follow(GetLocalPose());
     if (m_IsKinematic && MovesByItself() && !GetPhysics2DManager().AreTransformMessagesEnabled()) {
         m_Body->EndSharedMotion(); // where its own speed has taken it in this step, such as a paddle wheel
-        m_PreviousPose.reset();
         return MoveAlong(before);
     }
     // Who runs strikes as hard as who stands: his sword keeps the way that an animation has set for the next step.
@@ -203,7 +203,7 @@ void Rigidbody2D::MoveAlong(const BodyPose& before) {
 /// interpolated.
 void Rigidbody2D::ReturnToTransform() {
     constexpr float kSmallestMove = 0.0001f; // in metres; a smaller one may be a rounding error
-    if (!m_Body || (MovesByItself() && !m_StepTarget)) return;
+    if (!m_Body || !m_IsKinematic) return;
     const BodyPose before = m_ShownPose;
     ReadTransform();
     if (Magnitude(m_ShownPose.position - before.position) > kSmallestMove ||

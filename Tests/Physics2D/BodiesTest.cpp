@@ -410,6 +410,20 @@ TEST_F(Bodies2D, AFistStaysOnTheArmThatAClipHoldsOutWhileItsHeroRuns) {
     EXPECT_NEAR(fist.GetBody().GetPosition().x, 2.8f, 1e-4);
 }
 
+TEST_F(Bodies2D, AnInterpolatedSwordStaysInTheHandOfAHeroWhomAScriptMoves) {
+    const Thing hero = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}, {"m_Interpolate", 1}}}});
+    const Thing hand = Make({}, {}, &hero);
+    const Thing sword = Make({1, 0, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}, {"m_Interpolate", 1}}}}, &hand);
+    PassADay();
+    GetTimeManager().SetCaptureFrameRate(30);
+    int step = 0;
+    for (int frame = 0; frame < 60; ++frame) {
+        RunFrame([&] { AnimateWithPhysics(hand, {0, 0.1f * float(++step % 8), 0}); });
+        hero->SetPosition(hero->GetPosition() + Vector3f{0.1f, 0, 0});
+        ASSERT_NEAR(Magnitude(sword->GetLocalPosition() - Vector3f{1, 0, 0}), 0, 1e-4) << frame;
+    }
+}
+
 TEST_F(Bodies2D, AHandStrikesAsFastAsItsClipMovesTheArm) {
     for (const float speed : {5.f, 25.f}) { // of a hand, and of a sword
         const Thing hero = Make({}, {{"Rigidbody2D", kWeightless}});

@@ -1,0 +1,23 @@
+#pragma once
+#include "Runtime/Interpolation/BodyFlight.h"
+
+/// How a kinematic body is shown between two physics steps: on its way through the last one, in its parent's frame. So
+/// a sword stays in its hand, and a sailor on deck. All poses are local ones of the transform.
+class BodyGlide {
+public:
+    void NoteStep(const BodyPose& now);                   // after each step
+    void NotePose(const BodyPose& now) { m_Known = now; } // which an animation has set for the next step
+    /// A script may have changed the transform. The body is shown there until the next steps, as a teleport isn't
+    /// interpolated.
+    void Follow(const BodyPose& now);
+
+    /// What the transform is to show, or null if it can stay as it is. Extrapolation asks for more than one step.
+    std::optional<BodyPose> GetPoseAt(float stepsSinceStart);
+    /// What it is to return to before the next step, or null if it is there.
+    std::optional<BodyPose> End();
+
+private:
+    std::optional<BodyPose> m_Before, m_After; // the last step
+    std::optional<BodyPose> m_Posed;           // the transform's own pose, while it shows another
+    BodyPose m_Known;                          // the transform's, as last read or shown
+};
