@@ -480,6 +480,25 @@ TEST_F(Joints, SayWhyTheyHoldNothing) {
     }
 }
 
+TEST_F(Joints, AnElbowBendsTheRightWayOnAHeroWhoTurnsRound) {
+    for (const bool wasTurned : {true, false}) {
+        GameObject &hero = Place(), &arm = Place({}, &hero), &forearm = Place({1, 0, 0}, &hero);
+        const auto turnRound = [&] { hero.GetTransform()->SetLocalScale({-1, 1, 1}); };
+        if (wasTurned) turnRound();
+        Add<Rigidbody>(arm, {{"m_IsKinematic", true}});
+        Rigidbody& body = Add<Rigidbody>(forearm, {{"m_UseGravity", false}});
+        Join<HingeJoint>(body, {{"m_ConnectedBody", arm.FindComponent<Rigidbody>()},
+                                {"m_Axis", {0, 1, 0}},
+                                {"m_UseLimits", true},
+                                {"m_Limits.min", -5},
+                                {"m_Limits.max", 60}});
+        if (!wasTurned) turnRound();
+        EXPECT_NEAR(PushAbout(1, 1, body), -5, 1); // as his own arm turns, not as it is seen
+        EXPECT_NEAR(PushAbout(1, -1, body), 60, 1);
+        DestroySceneObjects();
+    }
+}
+
 TEST_F(Joints, TheMirroredHalfOfALevelMovesLikeTheImageOfTheOther) {
     Add<BoxCollider>(Place({0, -1, 0}), {{"m_Size", {99, 1, 99}}});
     const std::pair<Quaternionf, Vector3f> halves[]{

@@ -159,7 +159,19 @@ void Joint::TransformChanged(int changes) {
     PhysicsKit::JointDesc desc = m_Joint->GetDesc();
     SetupJointFrames(desc, kAnchors);
     auto isSame = [&](int i) { return desc.frames[i].anchor == m_Joint->GetDesc().frames[i].anchor; };
-    if (!isSame(0) || !isSame(1)) m_Joint->LoadFromDesc(desc);
+    if (MirrorAxes(desc) || !isSame(0) || !isSame(1)) m_Joint->LoadFromDesc(desc);
+}
+
+/// A hero who turns round by a mirroring scale bends his elbows the other way. Returns whether the axes have changed.
+bool Joint::MirrorAxes(PhysicsKit::JointDesc& desc) {
+    const Transform* connected = GetConnectedTransform();
+    if (!connected || IsMirrored(connected) != IsMirrored(GetTransform().GetParent())) return false;
+    const Vector3f signs = GetVisibleTurningAxis(GetTransform(), {1, 1, 1});
+    const Vector3f flips = Scale(signs, std::exchange(m_AxisSigns, signs));
+    if (flips == Vector3f{1, 1, 1}) return false;
+    for (PhysicsKit::JointFrame& frame : desc.frames)
+        for (PhysicsKit::Vec3* axis : {&frame.axis, &frame.normal}) *axis = ToKit(Scale(flips, FromKit(*axis)));
+    return true;
 }
 
 Vector3f Joint::GetWorldConnectedAnchor(const Transform* connected) {
@@ -173,6 +185,7 @@ Vector3f Joint::GetWorldConnectedAnchor(const Transform* connected) {
 
 void Joint::SetupJointFrames(PhysicsKit::JointDesc& desc, FrameParts parts) {
     const Axes axes = CalculateJointFrames();
+    if (parts & kAxes) m_AxisSigns = GetVisibleTurningAxis(GetTransform(), {1, 1, 1});
     // Actors have no scale, so only the rotation and position of a transform count.
     auto setUp = [&](PhysicsKit::JointFrame& frame, const Transform* transform, const Vector3f& anchor) {
         const Quaternionf toLocal = transform ? Conjugate(GetVisibleRotation(*transform)) : Quaternionf();

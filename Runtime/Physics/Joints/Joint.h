@@ -58,6 +58,7 @@ private:
     void ReleaseJoint();
     bool FillJointDesc(PhysicsKit::JointDesc& desc);
     void SetupJointFrames(PhysicsKit::JointDesc& desc, FrameParts parts);
+    bool MirrorAxes(PhysicsKit::JointDesc& desc);
     const Transform* GetConnectedTransform() const;
     void RememberPlace();
     Vector3f GetWorldConnectedAnchor(const Transform* connected);
@@ -77,6 +78,7 @@ private:
     /// Where the transform was when the joint was made, without its own scale: in the connected body's space, or the
     /// parent's if there is none. An automatic connected anchor follows from it at any scale.
     Matrix4x4f m_Place;
+    Vector3f m_AxisSigns; // how mirrored ancestors turned the axes when they were set up: 1 or -1 for each component
 };
 
 } // namespace Ulmar
