@@ -104,6 +104,24 @@ TEST_F(Arranging, RowsThatGlideTogetherLeaveNoGapAtTheEndOfTheirList) {
     EXPECT_EQ(PlaceOf(children[2]).y, -100);
 }
 
+TEST_F(Arranging, ATableMakesRoomForAGroupWhoseRowsStillGlideToTheirPlaces) {
+    const Ref<UITable> table = Add<UITable>();
+    table->columns = 1;
+    const Ref<UIGrid> group = Add<UIGrid>({}, table->gameObject());
+    group->arrangement = UIGrid::Arrangement::Vertical;
+    group->cellHeight = 20;
+    group->animateSmoothly = true;
+    group->onReposition = [&] { table->Reposition(); };
+    AddWidget({}, {100, 20}, group->gameObject());
+    const Ref<UIWidget> below = AddWidget({}, {100, 20}, table->gameObject());
+    RunFrames(2);
+    AddWidget({0, 100}, {100, 20}, group->gameObject()); // dropped from above
+    group->SetRepositionNow(true);
+    RunSeconds(1);
+    EXPECT_EQ(PlaceOf(group).y, -10);
+    EXPECT_EQ(PlaceOf(below).y, -50);
+}
+
 TEST_F(Arranging, CardsStayInTheirCellsWhenOneLeavesTheGridAndComesBackAtOnce) {
     const Ref<UIGrid> grid = Make<UIGrid>({{9, 9}, {9, 9}, {9, 9}});
     grid->animateSmoothly = true;

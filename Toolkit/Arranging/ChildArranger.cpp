@@ -1,6 +1,7 @@
 #include "Toolkit/Arranging/ChildArranger.h"
 #include "ScriptApi/Object/DueDestruction.h"
 #include "ScriptApi/Services/Application.h"
+#include "Toolkit/Arranging/SettledItems.h"
 #include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Scrolling/UIScrollView.h"
 #include "Toolkit/Tweens/SpringPosition.h"
@@ -99,19 +100,10 @@ void ChildArranger::ConstrainWithinPanel() {
     if (!gameObject()->activeInHierarchy() || !BrixTools::HasSpace(transform())) // once its window is open
         return SetRepositionNow(true);
 
-    List<Ref<SpringPosition>> gliding;
-    for (const Ref<Transform>& child : *transform())
-        if (const Ref<SpringPosition> spring = child->GetComponent<SpringPosition>(); spring && spring->enabled())
-            gliding.Add(spring);
-    const auto swapPlaces = [&] {
-        for (const Ref<SpringPosition>& spring : gliding) {
-            const Vector3 place = spring->transform()->localPosition();
-            spring->transform()->SetLocalPosition(std::exchange(spring->target, place));
-        }
-    };
-    swapPlaces();
-    mPanel->ConstrainTargetToBounds(transform(), gliding.empty());
-    swapPlaces();
+    {
+        const SettledItems items(transform());
+        mPanel->ConstrainTargetToBounds(transform(), !items.areGliding());
+    }
     if (const Ref<UIScrollView> view = mPanel->GetComponent<UIScrollView>()) view->UpdateScrollbars(true);
 }
 

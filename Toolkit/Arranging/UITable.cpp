@@ -1,6 +1,7 @@
 #include "Toolkit/Arranging/UITable.h"
 #include "ScriptApi/Object/Transform.h"
 #include "ScriptApi/Services/Application.h"
+#include "Toolkit/Arranging/SettledItems.h"
 #include "Toolkit/Arranging/StretchedItem.h"
 #include "Toolkit/Buttons/ButtonTweens.h"
 #include "Toolkit/Layout/UIRoot.h"
@@ -78,6 +79,7 @@ bool UITable::HasNewSizes() {
 }
 
 Bounds UITable::Measure(const Ref<Transform>& child) const {
+    const SettledItems items(child);
     Bounds cell = BrixMath::CalculateRelativeWidgetBounds(child, !hideInactive);
     const Vector3 scale = TweenGrowth::GetRestScale(child);
     cell.SetMinMax(Vector3::Scale(cell.min(), scale), Vector3::Scale(cell.max(), scale));
@@ -116,7 +118,10 @@ void UITable::RepositionVariableSize(const List<Ref<Transform>>& list) {
     }
 
     Vector2 blockSize;
-    if (pivot != UIWidget::Pivot::TopLeft) blockSize = BrixMath::CalculateRelativeWidgetBounds(transform()).size();
+    if (pivot != UIWidget::Pivot::TopLeft) {
+        const SettledItems items(transform());
+        blockSize = BrixMath::CalculateRelativeWidgetBounds(transform()).size();
+    }
     ShiftBlock(list, GetPivotShift(blockSize));
     for (const Ref<Transform>& child : list) StretchAcross(child, 1);
 }
