@@ -443,6 +443,21 @@ TEST_F(Scrolling, AReleaseCentresTheNearestChildAndAFlickOneFartherAway) {
     EXPECT_NEAR(PlaceOf(view).x, -400, 0.01);
 }
 
+TEST_F(Scrolling, ACardThatStillGlidesToItsPlaceComesToRestInTheMiddle) {
+    MakeList(UIScrollView::Movement::Horizontal, 5);
+    const Ref<UICenterOnChild> centring = content->AddComponent<UICenterOnChild>();
+    const Ref<UIGrid> cards = content->AddComponent<UIGrid>();
+    cards->cellWidth = 100;
+    cards->animateSmoothly = true;
+    cards->onReposition = [&] { centring->Recenter(); };
+    RunSeconds(1);
+    Object::Destroy(items[0]);
+    cards->SetRepositionNow(true);
+    RunSeconds(2);
+    EXPECT_EQ(PlaceOf(items[1]).x, 0);
+    EXPECT_NEAR(PlaceOf(view).x, 0, 0.01);
+}
+
 TEST_F(Scrolling, ShortSwipesTurnPagesAmongTheActiveChildren) {
     MakeList(UIScrollView::Movement::Horizontal, 4);
     items[0]->SetActive(false);

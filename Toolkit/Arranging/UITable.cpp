@@ -1,10 +1,10 @@
 #include "Toolkit/Arranging/UITable.h"
 #include "ScriptApi/Object/Transform.h"
 #include "ScriptApi/Services/Application.h"
-#include "Toolkit/Arranging/SettledItems.h"
 #include "Toolkit/Arranging/StretchedItem.h"
 #include "Toolkit/Buttons/ButtonTweens.h"
 #include "Toolkit/Layout/UIRoot.h"
+#include "Toolkit/Tweens/SettledItems.h"
 #include "Toolkit/Utilities/BrixMath.h"
 #include "Toolkit/Utilities/BrixTools.h"
 #include <algorithm>

@@ -7,6 +7,7 @@
 #include "Toolkit/Scrolling/DragMath.h"
 #include "Toolkit/Scrolling/UIScrollView.h"
 #include "Toolkit/Scrolling/UIWrapContent.h"
+#include "Toolkit/Tweens/SettledItems.h"
 #include "Toolkit/Utilities/BrixMath.h"
 #include "Toolkit/Utilities/BrixTools.h"
 
@@ -125,7 +126,11 @@ void UICenterOnChild::Recenter() {
     }
     const Vector3 point = GetPickingPoint();
     const auto distance = [&](const Ref<Transform>& child) { return (child->position() - point).sqrMagnitude(); };
-    int chosen = int(std::ranges::min_element(children, {}, distance) - children.begin());
+    int chosen = 0;
+    {
+        const SettledItems items(transform());
+        chosen = int(std::ranges::min_element(children, {}, distance) - children.begin());
+    }
 
     if (children[chosen]->gameObject() == mCenteredObject) {
         chosen += GetPageStep();
@@ -149,6 +154,7 @@ void UICenterOnChild::MoveToMiddle(const Ref<Transform>& target) {
     if (!hasSpace) return;
     mCenteredObject = target ? target->gameObject() : nullptr;
     if (target) {
+        const SettledItems items(transform());
         const Ref<Transform> panel = mScrollView->panel()->transform();
         const Vector3 away =
             panel->InverseTransformPoint(target->position()) - panel->InverseTransformPoint(GetPanelCenter());

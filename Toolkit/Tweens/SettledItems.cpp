@@ -1,4 +1,4 @@
-#include "Toolkit/Arranging/SettledItems.h"
+#include "Toolkit/Tweens/SettledItems.h"
 #include "ScriptApi/Object/Transform.h"
 
 namespace UlmarEngine::Brix {
