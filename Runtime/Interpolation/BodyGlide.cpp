@@ -11,13 +11,17 @@ void BodyGlide::NoteStep(const BodyPose& now) {
     m_Known = now;
 }
 
-void BodyGlide::Follow(const BodyPose& now) {
-    if (IsSamePose(now, m_Known)) return; // only an ancestor has moved
-    if (m_Posed)
-        m_Posed = {m_Posed->position + now.position - m_Known.position,
-                   Normalize(now.rotation * Conjugate(m_Known.rotation) * m_Posed->rotation)};
+void BodyGlide::Jump() {
     m_Before.reset();
     m_After.reset();
+}
+
+void BodyGlide::Follow(const BodyPose& now) {
+    if (IsSamePose(now, m_Known)) return; // only an ancestor has moved
+    const Vector3f shift = now.position - m_Known.position;
+    const Quaternionf turn = now.rotation * Conjugate(m_Known.rotation);
+    for (std::optional<BodyPose>* pose : {&m_Before, &m_After, &m_Posed})
+        if (*pose) *pose = {(*pose)->position + shift, Normalize(turn * (*pose)->rotation)};
     m_Known = now;
 }
 

@@ -7,9 +7,8 @@ class BodyGlide {
 public:
     void NoteStep(const BodyPose& now);                   // after each step
     void NotePose(const BodyPose& now) { m_Known = now; } // which an animation has set for the next step
-    /// A script may have changed the transform. The body is shown there until the next steps, as a teleport isn't
-    /// interpolated.
-    void Follow(const BodyPose& now);
+    void Follow(const BodyPose& now); // a script may have changed the transform: the body glides on from there
+    void Jump();                      // a teleport isn't interpolated
 
     /// What the transform is to show, or null if it can stay as it is. Extrapolation asks for more than one step.
     std::optional<BodyPose> GetPoseAt(float stepsSinceStart);

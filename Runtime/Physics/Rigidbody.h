@@ -2,6 +2,7 @@
 #include "Platform/Physics/Actor.h"
 #include "Runtime/Core/MemberList.h"
 #include "Runtime/Interpolation/BodyFlight.h"
+#include "Runtime/Interpolation/BodyGlide.h"
 #include "Runtime/Objects/Component.h"
 
 struct RootMotionData;
@@ -73,11 +74,6 @@ public:
 
 private:
     static constexpr float kDefaultAngularDrag = 0.05f;
-    struct LocalGlide {
-        std::optional<BodyPose> before, after; // the last step. Null after a teleport
-        std::optional<BodyPose> posed;         // the transform's own pose, while it shows the one below
-        BodyPose shown;
-    };
     /// How the body is shown between two steps.
     struct InterpolationRecord {
         bool skip = true; // true after a teleport: the body is shown where it is until the next step
@@ -90,9 +86,7 @@ private:
         bool wasPlaced = false;                // true if a script had placed it before that step
         std::optional<Quaternionf> turnedFrom; // its rotation before MoveRotation turned it for the next step
         bool isSteered = false;                // true if MoveRotation turned it for the last step or since
-
-        // A kinematic body glides in its parent's frame, and so stays in a hand or on a deck.
-        LocalGlide local;
+        BodyGlide glide;                       // of a kinematic body, which doesn't fly
     };
     PhysicsKit::BodyDesc MakeBodyDesc() const;
     void ReleaseActor(bool reattachColliders);
@@ -120,10 +114,7 @@ private:
     void RecordPoseBeforeScript();
     BodyStep GetLastStep() const;
     void InterpolateTurn(const Quaternionf& rotation);
-    void GlideInParent(float fractionOfStep);
-    void GlideFromHere();
-    void EndGlide();
-    void ShowLocalPose(const BodyPose& pose);
+    void ShowLocalPose(const std::optional<BodyPose>& pose);
 
     Quaternionf GetActorRotation() const; // as it is drawn: below a mirrored parent, not the transform's
     BodyPose GetActorPose() const { return {GetPosition(), GetActorRotation()}; }

@@ -25,7 +25,9 @@ BodyPose Rigidbody::GetLocalPose() const {
     return {GetTransform().GetLocalPosition(), GetTransform().GetLocalRotation()};
 }
 
-void Rigidbody::ResetInterpolatedPose() { m_Actor->IsKinematic() ? EndGlide() : EndFlight(); }
+void Rigidbody::ResetInterpolatedPose() {
+    m_Actor->IsKinematic() ? ShowLocalPose(m_Interpolation.glide.End()) : EndFlight();
+}
 
 /// A kinematic body that was moved between two steps is where it was shown then, which differs if it or an ancestor is
 /// interpolated.
@@ -44,11 +46,11 @@ void Rigidbody::RecordPoseBeforeStep() {
     m_Interpolation.wasPlaced = last.skip || last.leftAt;
     if (last.turnedFrom) m_Interpolation.start.rotation = *last.turnedFrom;
     m_Interpolation.isSteered = last.turnedFrom.has_value();
-    m_Interpolation.local.before = last.local.after;
+    m_Interpolation.glide = last.glide;
 }
 
 void Rigidbody::RecordPoseAfterStep() {
-    m_Interpolation.local.after = GetLocalPose();
+    m_Interpolation.glide.NoteStep(GetLocalPose());
     if (!m_Interpolation.wasPlaced) return;
     BodyPose& start = m_Interpolation.start;
     const Quaternionf rotation = start.rotation;
@@ -61,7 +63,8 @@ void Rigidbody::InterpolatePose(float secondsSinceStep) {
     if (m_Interpolation.skip || IsSleeping()) return;
     if (!m_Actor->IsKinematic()) return Fly(secondsSinceStep);
     const float steps = secondsSinceStep / GetTimeManager().GetFixedDeltaTime();
-    GlideInParent(m_Interpolate == RigidbodyInterpolation::Interpolate ? std::clamp(steps, 0.0f, 1.0f) : 1 + steps);
+    const bool isInterpolated = m_Interpolate == RigidbodyInterpolation::Interpolate;
+    ShowLocalPose(m_Interpolation.glide.GetPoseAt(isInterpolated ? std::clamp(steps, 0.0f, 1.0f) : 1 + steps));
 }
 
 Vector3f Rigidbody::GetRealPosition(const Vector3f& shownPosition) const {
@@ -152,43 +155,9 @@ void Rigidbody::InterpolateTurn(const Quaternionf& rotation) {
         m_Interpolation.turnedFrom = before;
 }
 
-// --- Kinematic bodies glide in their parent's frame, and so stay in a hand or on a deck
-
-void Rigidbody::GlideInParent(float fractionOfStep) {
-    LocalGlide& glide = m_Interpolation.local;
-    if (!glide.before || !glide.after) return;
-    if (!glide.posed) {
-        const BodyPose now = GetLocalPose(); // an animator may already have posed it for the next step
-        const auto isThere = [&](const BodyPose& pose) {
-            return IsSamePlace(pose.position, now.position) && IsSameRotation(pose.rotation, now.rotation);
-        };
-        if (isThere(*glide.before) && isThere(*glide.after)) return; // it rests
-        glide.posed = now;
-    }
-    ShowLocalPose({Lerp(glide.before->position, glide.after->position, fractionOfStep),
-                   Slerp(glide.before->rotation, glide.after->rotation, fractionOfStep)});
-    glide.shown = GetLocalPose();
-}
-
-void Rigidbody::ShowLocalPose(const BodyPose& pose) {
-    GetTransform().SetLocalPositionIfChanged(pose.position);
-    GetTransform().SetLocalRotationIfChanged(pose.rotation);
+void Rigidbody::ShowLocalPose(const std::optional<BodyPose>& pose) {
+    if (!pose) return;
+    GetTransform().SetLocalPositionIfChanged(pose->position);
+    GetTransform().SetLocalRotationIfChanged(pose->rotation);
     GetTransform().FlushPendingChanges();
-}
-
-/// Gives the transform back its own pose.
-void Rigidbody::EndGlide() {
-    if (const auto posed = std::exchange(m_Interpolation.local.posed, std::nullopt)) ShowLocalPose(*posed);
-}
-
-/// A script has changed the transform: the body glides on from there.
-void Rigidbody::GlideFromHere() {
-    LocalGlide& glide = m_Interpolation.local;
-    if (!glide.after) return;
-    const BodyPose now = GetLocalPose(), before = glide.posed ? glide.shown : *glide.after;
-    const Vector3f shift = now.position - before.position;
-    const Quaternionf turn = now.rotation * Conjugate(before.rotation);
-    for (std::optional<BodyPose>* pose : {&glide.before, &glide.after, &glide.posed})
-        if (*pose) *pose = {(*pose)->position + shift, turn * (*pose)->rotation};
-    glide.shown = now;
 }

@@ -52,8 +52,7 @@ void Rigidbody::Teleport(const PhysicsKit::Pose& pose) {
     m_Interpolation.skip = true;
     m_Interpolation.flight.reset();
     m_Interpolation.turnedFrom.reset();
-    m_Interpolation.local.before.reset();
-    m_Interpolation.local.after.reset();
+    m_Interpolation.glide.Jump();
 }
 
 // Teleporting a kinematic body also replaces the target that it may already have for the next step.
@@ -151,7 +150,8 @@ void Rigidbody::TransformChanged(int changes) {
         if (isWriteBack) RideOnCarrier(GetTransform(), *m_Actor);
         if (isAnimatedByPhysics) RideOnWhatIsNotAnimated();
         if (turns && !isWriteBack && changes & kThroughAncestor) m_IsTurning = false;
-        if (!isAnimatedByPhysics) GlideFromHere();
+        isAnimatedByPhysics ? m_Interpolation.glide.NotePose(GetLocalPose())
+                            : m_Interpolation.glide.Follow(GetLocalPose());
         return;
     }
 
@@ -211,7 +211,7 @@ void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
 void Rigidbody::PlaceByRootMotion(const Vector3f& shift, const Quaternionf& turn) {
     Transform& transform = GetTransform();
     const PhysicsKit::Pose next = m_Actor->GetTargetPose();
-    if (m_IsPoseFromTransform) EndGlide();
+    if (m_IsPoseFromTransform) ShowLocalPose(m_Interpolation.glide.End());
     // Otherwise, a script or a deck may have told the body to move.
     Vector3f position = m_IsPoseFromTransform ? transform.GetPosition() : FromKit(next.position);
     Quaternionf rotation = m_IsPoseFromTransform && !m_IsTurning
