@@ -506,6 +506,24 @@ TEST_F(Mechanics, AHeroWhoseSwordComesDownOnACrateOrBesideItStaysOnTheGround) {
     }
 }
 
+TEST_F(Mechanics, AHeroWhoseSwordHitsAHeadAsItRisesStaysOnTheGround) {
+    AddGround();
+    Rigidbody& hero = AddBody<BoxCollider>({0, 0.5f, 0}, {{"m_Mass", 80}, {"m_Constraints", 112}}); // keeps upright
+    AddBody<SphereCollider>({1.5f, 1, 0}, {{"m_Constraints", 126}});                                // the head
+    GameObject& sword = Place({1.5f, 1.1f, -1.25f}, hero.GetGameObject());
+    Add<BoxCollider>(sword, {{"m_Size", {1, 0.1f, 0.1f}}});
+    Add<Rigidbody>(sword, {{"m_IsKinematic", true}});
+    float highest = 0;
+    for (int step = 0; step < 40; ++step) {
+        if (step < 5) // at 15 m/s, by an animation that goes with the physics
+            sword.GetTransform()->SetPositionQuietly(sword.GetTransform()->GetPosition() + Vector3f{0, 0.1f, 0.3f});
+        sword.GetTransform()->NotifyTransformChange(kPositionChanged | kChangedByPhysicsAnimation);
+        Step();
+        highest = std::max(highest, hero.GetPosition().y);
+    }
+    EXPECT_LT(highest, 0.51f);
+}
+
 TEST_F(Mechanics, TwoHandsLowerACrateThatTheyHoldBetweenThem) {
     GameObject& hero = Place();
     Add<Rigidbody>(hero, {{"m_Mass", 80}, {"m_Constraints", 126}}); // stands still

@@ -116,10 +116,11 @@ void IslandWriter::LetLimbSink(const ShapePair& pair, BulletActor& limb, const b
     const float lift = -push.dot(gravity), leastLift = gravity.length() / 2;
     if (lift < -leastLift) return; // what lies on a deck keeps its grip
     const btVector3 ownVelocity = limb.GetOwnVelocityAt(contact.point->m_positionWorldOnB);
-    const bool stamps = ownVelocity.dot(gravity) > kStampSpeed * gravity.length();
-    const bool sinks = lift > leastLift && (stamps || contact.point->getDistance() < -kSunkDepth);
+    const bool strikes = -ownVelocity.dot(push) > kStampSpeed;
+    const bool sinks = lift > leastLift && (strikes || contact.point->getDistance() < -kSunkDepth);
+    const bool comesDown = ownVelocity.dot(gravity) > kStampSpeed * gravity.length();
     const bool isNew = contact.point->m_appliedImpulse == 0; // what two hands hold keeps its grip
-    if (sinks || (stamps && isNew)) contact.friction[0] = contact.friction[1] = 0;
+    if (sinks || (comesDown && isNew)) contact.friction[0] = contact.friction[1] = 0;
     if (!sinks) return;
     const float mostForce = kMostLift * hero.GetMass() * gravity.length2() / (lift * float(pair.GetPointCount()));
     contact.maxImpulse = std::min(contact.maxImpulse, mostForce * m_Seconds);
