@@ -384,6 +384,23 @@ TEST_F(Bodies2D, AHeroWhoStrikesACrateFromAboveStaysOnTheGround) {
     EXPECT_LT(highest, 0.55f);
 }
 
+TEST_F(Bodies2D, AHeroWhoseSwordHitsAHeadAsItRisesStaysOnTheGround) {
+    MakeFloor();
+    const Thing hero = MakeCrate({0, 0.5f, 0}, {{"m_Mass", 80}, {"m_FixedAngle", true}});
+    Make({2, 1, 0}, {{"Rigidbody2D", {{"m_Mass", 1000}, {"m_GravityScale", 0}}}, {"CircleCollider2D"}}); // the head
+    const Thing sword =
+        Make({1, 0.6f, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D", {{"m_Size", {0.1f, 0.1f}}}}},
+             &hero);
+    float highest = 0;
+    for (int step = 0; step < 40; ++step) { // at 15 m/s
+        const float steps = float(std::min(step, 5));
+        AnimateWithPhysics(sword, {0.97f + 0.3f * steps, 0.6f + 0.1f * steps, 0});
+        Step();
+        highest = std::max(highest, hero->GetPosition().y);
+    }
+    EXPECT_LT(highest, 0.55f);
+}
+
 TEST_F(Bodies2D, TwoHandsLowerACrateThatTheyHoldBetweenThem) {
     const Thing hero = Make({}, {{"Rigidbody2D", kWeightless}}), crate = MakeCrate({});
     const std::vector<Part> solid{{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}};

@@ -63,7 +63,7 @@ void ContactSolver::LetLimbSink(size_t index, Body& limb, const SolverBody& hero
     if (!limb.IsBorne()) return;
     const float gravity = Magnitude(m_Gravity), lift = -Dot(push, m_Gravity);
     if (lift <= gravity / 2) return; // what lies on a deck, or between two hands, keeps its grip
-    if (depth < kSunkDepth && Dot(hero.own.At(arm), m_Gravity) <= kStampSpeed * gravity) return;
+    if (depth < kSunkDepth && -Dot(hero.own.At(arm), push) <= kStampSpeed) return;
     ContactVelocityConstraint& constraint = m_VelocityConstraints[index];
     constraint.friction = 0;
     constraint.pointCount = 1;
