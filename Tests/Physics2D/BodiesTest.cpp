@@ -401,6 +401,20 @@ TEST_F(Bodies2D, AHeroWhoseSwordHitsAHeadAsItRisesStaysOnTheGround) {
     EXPECT_LT(highest, 0.55f);
 }
 
+TEST_F(Bodies2D, AHeroSmashesABallDownAndStaysOnTheGround) {
+    MakeFloor();
+    const Thing hero = MakeCrate({0, 0.5f, 0}, {{"m_Mass", 10}, {"m_FixedAngle", true}});
+    const Thing ball = Make({1.5f, 5, 0}, {{"Rigidbody2D", kWeightless}, {"CircleCollider2D"}});
+    const Thing sword = Make(
+        {1.5f, 6, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D", {{"m_Size.y", 0.1f}}}}, &hero);
+    for (int step = 0; step < 10; ++step) { // at 20 m/s
+        AnimateWithPhysics(sword, {1.5f, 6 - 0.4f * float(step), 0});
+        Step();
+    }
+    EXPECT_NEAR(ball.GetBody().GetLinearVelocity().y, -20, 2);
+    EXPECT_NEAR(hero->GetPosition().y, 0.5f, 0.03f);
+}
+
 TEST_F(Bodies2D, TwoHandsLowerACrateThatTheyHoldBetweenThem) {
     const Thing hero = Make({}, {{"Rigidbody2D", kWeightless}}), crate = MakeCrate({});
     const std::vector<Part> solid{{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}};

@@ -55,20 +55,31 @@ static void PrepareBlockSolver(ContactVelocityConstraint& constraint) {
 }
 
 /// A sword that strikes a crate from above, or a foot that stamps on it, would throw its hero up. It sinks in instead,
-/// and doesn't lift him out again.
-void ContactSolver::LetLimbSink(size_t index, Body& limb, const SolverBody& hero, Vec2 arm, Vec2 push, float depth) {
+/// and doesn't lift him out again. What is lighter than he takes the blow, as a ball in the air does.
+void ContactSolver::LetLimbSink(size_t index, bool isLimbA, float depth) {
     constexpr float kStampSpeed = 0.5f; // in m/s. If it is too small, heroes sink into the crates that they walk on
     constexpr float kSunkDepth = 0.05f; // in metres. If it is too small, heroes whose feet reach too low sink, too
     constexpr float kMostLift = 0.9f;   // in the hero's weight
-    if (!limb.IsBorne()) return;
+    const Contact& contact = *m_Contacts[index];
+    if (!(isLimbA ? contact.GetBodyA() : contact.GetBodyB()).IsBorne()) return;
+    ContactVelocityConstraint& constraint = m_VelocityConstraints[index];
+    const VelocityConstraintPoint& point = constraint.points[0];
+    const auto& [hero, struck] = isLimbA ? constraint.bodies : BodyPair{constraint.bodies.b, constraint.bodies.a};
+    const Vec2 arm = isLimbA ? point.rA : point.rB, push = isLimbA ? -constraint.normal : constraint.normal;
     const float gravity = Magnitude(m_Gravity), lift = -Dot(push, m_Gravity);
     if (lift <= gravity / 2) return; // what lies on a deck, or between two hands, keeps its grip
     if (depth < kSunkDepth && -Dot(hero.own.At(arm), push) <= kStampSpeed) return;
-    ContactVelocityConstraint& constraint = m_VelocityConstraints[index];
     constraint.friction = 0;
     constraint.pointCount = 1;
     constraint.maxNormalImpulse = kMostLift * InverseOrZero(hero.invMass) * gravity * gravity / lift * m_Data.step.dt;
     m_PositionConstraints[index].manifold.pointCount = 0;
+
+    const Vec2 struckArm = isLimbA ? point.rB : point.rA;
+    const float approach =
+        Dot(push, struck.GetVelocity(m_Data.velocities).At(struckArm) - hero.GetVelocity(m_Data.velocities).At(arm));
+    if (approach <= 0 || struck.invMass <= hero.invMass) return;
+    const Vec2 blow = -approach * point.normalMass * push;
+    struck.Apply(m_Data.velocities[struck.index], blow, Cross(struckArm, blow));
 }
 
 void ContactSolver::InitializeVelocityConstraints() {
@@ -98,9 +109,7 @@ void ContactSolver::InitializeVelocityConstraints() {
             // Both points lie on one line along the surface, and so slip alike.
             constraint.tangentSpeed = m_Contacts[index]->tangentSpeed - Dot(RightPerpendicular(world.normal), own);
         }
-        const VelocityConstraintPoint& point = constraint.points[0];
-        LetLimbSink(index, m_Contacts[index]->GetBodyA(), a, point.rA, -world.normal, -world.separations[0]);
-        LetLimbSink(index, m_Contacts[index]->GetBodyB(), b, point.rB, world.normal, -world.separations[0]);
+        for (const bool isLimbA : {true, false}) LetLimbSink(index, isLimbA, -world.separations[0]);
         if (constraint.pointCount == 2) PrepareBlockSolver(constraint);
     }
 }

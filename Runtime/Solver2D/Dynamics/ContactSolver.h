@@ -70,7 +70,7 @@ public:
     }
 
 private:
-    void LetLimbSink(size_t index, Body& limb, const SolverBody& hero, Vec2 arm, Vec2 push, float depth);
+    void LetLimbSink(size_t index, bool isLimbA, float depth);
 
     SolverData m_Data;
     Vec2 m_Gravity;
