@@ -10,7 +10,7 @@ struct ClipMotion {
 
     bool isTurned = false, isScaled = false;
     bool isPlaying = false; ///< whether a clip changes the scale now; otherwise one could be played
-    Vector3 fullScale;      ///< the larger of those at the clip's start and end
+    Vector3 from, to;       ///< the scale at the clip's start and end
 };
 
 } // namespace UlmarEngine

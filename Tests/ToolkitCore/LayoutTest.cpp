@@ -4,12 +4,15 @@
 #include "Runtime/Math/Rotations.h"
 #include "Runtime/Screen/ScreenManagerIPhone.h"
 #include "ScriptApi/Graphics/Camera.h"
+#include "ScriptApi/Media/Animation.h"
+#include "ScriptApi/Media/Animator.h"
 #include "Tests/ToolkitCore/ToolkitTesting.h"
 #include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Layout/UIAnchor.h"
 #include "Toolkit/Layout/UIOrthoCamera.h"
 #include "Toolkit/Layout/UIStretch.h"
 #include "Toolkit/Layout/UIViewport.h"
+#include "Toolkit/Triggers/ActiveAnimation.h"
 #include "Toolkit/Tweens/TweenPosition.h"
 #include "Toolkit/Tweens/TweenRotation.h"
 #include "Toolkit/Tweens/TweenScale.h"
@@ -160,7 +163,14 @@ TEST(Anchors, KeepTheirLayoutInAWindowThatIsAnimated) {
         player->SetActive(false);
         const Ref<GameObject> window = world.Add<UIPanel>({10, 0}, player)->gameObject();
         window->SetName("Window");
-        window->transform()->SetLocalScale(Vector3::one() * 0.01f);
+        window->transform()->SetLocalScale(Vector3::one() * rest * 0.8f);
+        const Ref<TweenScale> tween = isTween ? window->AddComponent<TweenScale>() : nullptr;
+        if (tween) {
+            tween->SetEnabled(false);
+            tween->from = window->transform()->localScale();
+            tween->to = Vector3::one() * rest;
+            tween->duration = 0.2f;
+        }
         List<Ref<UIWidget>> cards;
         for (const auto mode : {OnStart, OnEnable, OnUpdate})
             for (const Ref<GameObject>& target : {world.root->gameObject(), window}) {
@@ -172,14 +182,21 @@ TEST(Anchors, KeepTheirLayoutInAWindowThatIsAnimated) {
         for (const Ref<UIAnchor>& corner : corners) corner->side = UIAnchor::Side::TopRight;
         corners[1]->container = world.root->gameObject();
 
-        for (int frame = 0; frame < 60; ++frame) { // it opens twice
+        const Ref<Animation> animation = player->GetComponent<Animation>();
+        const Ref<Animator> animator = player->GetComponent<Animator>();
+        for (int frame = 0; frame < 60; ++frame) { // it opens by itself, and then as a button does it
             if (frame % 30 == 0) player->SetActive(true);
-            if (isTween && frame % 30 == 0) {
+            if (tween && frame % 30 == 0) {
                 window->transform()->SetLocalRotation(Quaternion::Euler(0, 0, 60));
                 TweenRotation::Begin(window, 0.2f, Quaternion::identity());
-                TweenScale::Begin(window, 0.2f, Vector3::one() * rest);
+                tween->PlayForward();
             }
-            if (isTween && frame % 30 == 15) TweenScale::Begin(window, 0.2f, Vector3::one() * 0.01f);
+            if (tween && frame % 30 == 15) tween->PlayReverse();
+            if (animation && frame == 30) ActiveAnimation::Play(animation, AnimationOrTween::Direction::Forward);
+            if (animator && frame == 30)
+                ActiveAnimation::Play(animator, "Open", AnimationOrTween::Direction::Forward,
+                                      AnimationOrTween::EnableCondition::DoNothing,
+                                      AnimationOrTween::DisableCondition::DoNotDisable);
             world.RunFrames();
             for (const Ref<UIAnchor>& corner : corners)
                 EXPECT_TRUE(Near(corner->transform()->localPosition(), {230 / rest, 160 / rest}))

@@ -17,28 +17,27 @@ static bool IsAsLargeAsItsRoot(const Ref<Transform>& space) {
     });
 }
 
-/// A window that a tween scales mostly rests at 1, even if it swings a little past that. Others pop open to the larger
-/// end of the tween, or pulse from the smaller one.
-static float GetRestOfTween(float from, float to) {
+/// A window that a tween or a clip scales mostly rests at 1, even if it swings a little past that. Others pop open to
+/// the larger end, or pulse from the smaller one.
+static float FindRest(float from, float to) {
     constexpr float kLargestPulse = 1.2f;
     const auto [small, large] = std::minmax(from, to);
     if (small == 1 || (small < 1 && large >= 1 && large <= kLargestPulse)) return 1;
     return large > small * kLargestPulse ? large : small;
 }
 
-static Vector3 GetRestingScale(const Ref<Transform>& window, const ClipMotion& clip) {
-    constexpr float kLargestClosed = 0.2f; // of the scale at rest
+static Vector3 GetRestingScale(const Ref<Transform>& window, ClipMotion motion) {
     const Vector3 scale = window->localScale();
-    Vector3 rest = clip.fullScale;
-    bool isPlaying = clip.isPlaying;
     const Ref<TweenScale> tween = window->GetComponent<TweenScale>();
-    if (tween && (tween->enabled() || !clip.isScaled)) {
-        isPlaying = tween->enabled();
-        for (int axis = 0; axis < 3; ++axis) rest[axis] = GetRestOfTween(tween->from[axis], tween->to[axis]);
-    } else if (!clip.isScaled)
-        return scale;
-    const bool isClosed = scale.x <= rest.x * kLargestClosed || scale.y <= rest.y * kLargestClosed;
-    return isPlaying || isClosed ? rest : scale;
+    if (tween && (tween->enabled() || !motion.isScaled))
+        motion = {.isScaled = true, .isPlaying = tween->enabled(), .from = tween->from, .to = tween->to};
+    if (!motion.isScaled) return scale;
+
+    Vector3 rest;
+    for (int axis = 0; axis < 3; ++axis) rest[axis] = FindRest(motion.from[axis], motion.to[axis]);
+    const Vector3 largestClosed = Vector3::Min(rest, Vector3::one()) / 2;
+    const bool isClosed = scale == motion.from || scale.x <= largestClosed.x || scale.y <= largestClosed.y;
+    return motion.isPlaying || isClosed ? rest : scale;
 }
 
 void MeasureAtRest(std::span<Vector3> points, const Ref<Transform>& space, const Ref<Transform>& holder) {

@@ -20,7 +20,8 @@ void AddScaling(ScriptMotion& motion, const Vector3f& start, const Vector3f& end
     if (motion.isScaled && (motion.isPlaying || !isPlaying)) return;
     motion.isScaled = true;
     motion.isPlaying = isPlaying;
-    motion.fullScale = ToScript(Max(start, end));
+    motion.from = ToScript(start);
+    motion.to = ToScript(end);
 }
 
 void AddClips(ScriptMotion& motion, Animation& animation, std::string_view path) {
@@ -79,8 +80,8 @@ ScriptMotion FindClipMotion(const UlmarEngine::Transform* self) {
     for (const Transform* above = &transform; above; above = above->GetParent()) {
         auto* animation = above->GetGameObject()->FindComponent<Animation>();
         auto* animator = above->GetGameObject()->FindComponent<Animator>();
-        if (animation && animation->IsActiveAndEnabled()) AddClips(motion, *animation, GetPath(*above, transform));
-        if (animator && animator->IsActiveAndEnabled() && animator->IsInitialized())
+        if (animation) AddClips(motion, *animation, GetPath(*above, transform));
+        if (animator && animator->IsInitialized())
             AddClips(motion, *animator->GetRuntime(), GetPath(*above, transform));
     }
     return motion;
