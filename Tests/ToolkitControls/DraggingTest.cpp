@@ -347,6 +347,19 @@ TEST_F(DragAndDrop, AStretchedRowLeavesItsListAndIsStretchedInTheNext) {
     EXPECT_EQ(row->worldCenter().x * 160, 150);
 }
 
+TEST_F(DragAndDrop, ARowThatFitsItsColumnFitsTheNextOneToo) {
+    const Ref<UISprite> row = SpriteOf(item), column = AddSprite("White", {-150, 0}, {100, 200});
+    view->transform()->SetParent(column->transform());
+    row->leftAnchor.Set(column->transform(), 0, 10);
+    row->rightAnchor.Set(column->transform(), 1, -10);
+    bin->transform()->SetParent(AddSprite("White", {150, 0}, {140, 200})->transform());
+    RunFrames(2);
+    LiftFinger(Swipe({-150, 0}, {150, 0}));
+    RunFrames(2);
+    EXPECT_EQ(row->width(), 120);
+    EXPECT_EQ(row->worldCenter().x * 160, 150);
+}
+
 TEST_F(DragAndDrop, AnIconThatAnchorsOnlyPlaceAtFirstStaysWhereItIsDroppedOnItsDesk) {
     const Ref<UIDragDropContainer> desk = AddControl<UIDragDropContainer>({0, -100}, {400, 80});
     const Ref<UIDragDropItem> icon = AddControl<UIDragDropItem>({}, {40, 40}, desk->gameObject());
