@@ -41,11 +41,11 @@ static Vector3 GetRestingScale(const Ref<Transform>& window, ClipMotion motion) 
 }
 
 void MeasureAtRest(std::span<Vector3> points, const Ref<Transform>& space, const Ref<Transform>& holder) {
-    if (!space || IsAsLargeAsItsRoot(space)) return;
+    if (!space || IsAsLargeAsItsRoot(space) || !BrixTools::FindInParents<UIRoot>(space)) return;
     Matrix4x4 restingSpace = Matrix4x4::identity(); // relative to `above`
     bool isAnimated = false;
     Ref<Transform> above = space;
-    for (; above && !above->GetComponent<UIRoot>() && !BrixTools::IsChild(above, holder); above = above->parent()) {
+    for (; !above->GetComponent<UIRoot>() && !BrixTools::IsChild(above, holder); above = above->parent()) {
         const ClipMotion motion = ClipMotion::Find(above);
         const bool isTurned = motion.isTurned || above->GetComponent<TweenRotation>();
         const Vector3 scale = GetRestingScale(above, motion);
@@ -54,7 +54,7 @@ void MeasureAtRest(std::span<Vector3> points, const Ref<Transform>& space, const
             restingSpace;
         isAnimated |= isTurned || scale != above->localScale();
     }
-    if (!above || !isAnimated) return;
+    if (!isAnimated) return;
     const Matrix4x4 toRest = restingSpace.inverse();
     for (Vector3& point : points)
         point = toRest.MultiplyPoint3x4(above->InverseTransformPoint(space->TransformPoint(point)));
