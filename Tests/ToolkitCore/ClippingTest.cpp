@@ -4,6 +4,7 @@
 #include "ScriptApi/Resources/Resources.h"
 #include "Tests/Support/GLTesting.h"
 #include "Tests/ToolkitCore/ToolkitTesting.h"
+#include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Images/UITexture.h"
 
 namespace {
@@ -183,6 +184,9 @@ TEST(OffScreen, IsWhatTheCameraDoesNotShow) {
         world.RunFrames();
         EXPECT_EQ(marker->isVisible(), isVisible) << x;
     }
+    UICamera::first()->transform()->SetLocalPosition({300, 0, 0});
+    world.RunFrames();
+    EXPECT_FALSE(marker->isVisible());
 }
 
 TEST(StoredScreen, ComesBackFromItsFileAsItWasPacked) {

@@ -334,7 +334,10 @@ TEST(TextureWidget, ChangesADrawCallOfItsOwnInPlace) {
 
     const Ref<UITexture> sharer = world.AddWidget<UITexture>({-100, 0});
     sharer->SetMainTexture(w->mainTexture());
-    sharer->Start(); // joins the draw call, but is not filled yet
+    world.RunFrames();
+    sharer->SetEnabled(false);
+    world.RunFrames();
+    sharer->SetEnabled(true); // joins the draw call, but is not filled yet
     w->SetMainTexture(nullptr);
     world.RunFrames();
     EXPECT_EQ(world.GetColorAt({10, 10}), kBlack);

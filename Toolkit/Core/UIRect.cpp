@@ -53,6 +53,7 @@ void UIRect::OnEnable() {
 }
 
 void UIRect::Start() {
+    if (!isActiveAndEnabled()) return; // ImmediatelyCreateDrawCalls calls it for all, and the engine once it is enabled
     mStarted = true;
     mUpdateFrame = -1;
     OnInit();
@@ -76,7 +77,7 @@ void UIRect::OnInit() {
     mChanged = true;
     mParentFound = false;
     mRootSet = false;
-    if (isActiveAndEnabled()) RegisterWith(parent());
+    RegisterWith(parent());
 }
 
 void UIRect::OnDisable() {
@@ -181,14 +182,8 @@ void UIRect::UpdateAnchors() {
 }
 
 void UIRect::FollowAnchors(const Ref<GameObject>& top) {
-    for (const Ref<UIRect>& rect : top->GetComponentsInChildren<UIRect>()) {
-        const bool isDue = rect->mUpdateAnchors;
-        if (!isDue && rect->updateAnchors != AnchorUpdate::OnUpdate) continue;
-        rect->UpdateAnchors();
-        // The frame's own update still has to come: a script may lay out a list first and then fill its new rows.
-        rect->mUpdateAnchors |= isDue;
-        rect->mUpdateFrame = -1;
-    }
+    for (const Ref<UIRect>& rect : top->GetComponentsInChildren<UIRect>())
+        if (rect->mUpdateAnchors || rect->updateAnchors == AnchorUpdate::OnUpdate) rect->UpdateAnchors();
 }
 
 void UIRect::FollowNewPlaces(const List<Ref<UIRect>>& rects) {
@@ -210,7 +205,7 @@ void UIRect::FollowNewPlaces(const List<Ref<UIRect>>& rects) {
 
 void UIRect::UpdateAnchorsInternal(int frame) {
     mUpdateFrame = frame;       // before the targets are visited, so that a cycle of anchors ends
-    mUpdateAnchors = !mStarted; // as a level begins, its root has no scale yet
+    mUpdateAnchors = !mStarted; // as a level begins, its root has no scale yet, and a script fills a new row last
     if (!HasAnchorTarget()) return;
     if (!BrixTools::HasSpace(cachedTransform()->parent())) { // a closed window keeps its layout until it grows again
         mUpdateAnchors = true;

@@ -140,14 +140,13 @@ void UIWidget::SetPivot(Pivot pivot) {
     if (mPivot == pivot) return;
     const Vector3 before = localCorners()[0];
     mPivot = pivot;
-    mChanged = true;
     const Vector3 after = localCorners()[0];
 
     const Ref<Transform>& own = cachedTransform();
     const Vector3 position = own->localPosition();
     const Vector3 moved = position + own->localRotation() * Vector3::Scale(own->localScale(), before - after);
     own->SetLocalPosition({Mathf::Round(moved.x), Mathf::Round(moved.y), position.z});
-    if (autoResizeBoxCollider) ResizeCollider(); // the collider is placed relative to the transform
+    MarkAsResized(); // quads and collider are placed relative to the transform
 }
 
 // Anchors and pixels
@@ -170,12 +169,12 @@ void UIWidget::OnAnchor() {
 
     if ((newPosition - position).sqrMagnitude() > kLeastSqrAnchorMove) {
         mTrans->SetLocalPosition(newPosition);
-        if (mIsInFront) mChanged = true;
+        mChanged = true;
     }
     if (w != mWidth || h != mHeight) {
         mWidth = w;
         mHeight = h;
-        if (mIsInFront) mChanged = true;
+        mChanged = true;
         if (autoResizeBoxCollider) ResizeCollider();
     }
 }

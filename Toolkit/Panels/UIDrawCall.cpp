@@ -68,8 +68,7 @@ void UIDrawCall::OnDestroy() {
 // The pool
 
 Ref<UIDrawCall> UIDrawCall::Create(const String& name) {
-    Ref<UIDrawCall> dc;
-    while (!dc && mInactiveList.size > 0) dc = mInactiveList.Pop();
+    Ref<UIDrawCall> dc = mInactiveList.Pop();
     if (dc) {
         if (name != nullptr) dc->SetName(name);
         dc->gameObject()->SetActive(true);

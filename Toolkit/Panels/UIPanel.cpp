@@ -4,8 +4,8 @@
 #include "ScriptApi/Services/Application.h"
 #include "ScriptApi/Services/SystemInfo.h"
 #include "ScriptApi/Services/Time.h"
-#include "Toolkit/Core/CurrentScope.h"
 #include "Toolkit/Core/FixedTexts.h"
+#include "Toolkit/Core/ScopedFlag.h"
 #include "Toolkit/Core/Snapshot.h"
 #include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Scrolling/UIScrollView.h"
@@ -101,17 +101,14 @@ void UIPanel::Awake() {
 }
 
 void UIPanel::OnEnable() {
-    mRebuild = true;
-    mMatrixFrame = mAlphaFrameID = -1;
     OnStart();
     UIRect::OnEnable();
-    mMatrixFrame = -1;
 }
 
 void UIPanel::OnStart() { mLayer = cachedGameObject()->layer(); }
 
 void UIPanel::OnInit() {
-    if (mListed || !isActiveAndEnabled()) return;
+    if (mListed) return;
     UIRect::OnInit();
     FindParent();
     AddBodyForColliders();
@@ -137,7 +134,6 @@ void UIPanel::OnDisable() {
     DestroyDrawCalls();
     list.Remove(this);
     mListed = false;
-    mMatrixFrame = mAlphaFrameID = -1;
     if (list.empty()) {
         UIDrawCall::ReleaseAll();
         mUpdateFrame = -1;
@@ -148,7 +144,6 @@ void UIPanel::OnDisable() {
 void UIPanel::ParentHasChanged() {
     UIRect::ParentHasChanged();
     FindParent();
-    InvalidateClipping();
 }
 
 void UIPanel::FindParent() { mParentPanel = BrixTools::FindInParents<UIPanel>(cachedTransform()->parent()); }
@@ -185,18 +180,22 @@ void UIPanel::SetDirty() {
 
 // The frame
 
+void UIPanel::UpdateAllNow() {
+    mUpdateFrame = -1;
+    if (!list.empty()) list[0]->LateUpdate();
+    mUpdateFrame = -1;
+}
+
 void UIPanel::Refresh() {
     mRebuild = true;
-    AllowAnotherUpdate();
-    if (!list.empty()) list[0]->LateUpdate();
-    AllowAnotherUpdate(); // the frame's own update still has to draw later changes
+    UpdateAllNow();
 }
 
 void UIPanel::LateUpdate() {
     const int frame = Time::frameCount();
-    if (mUpdateFrame == frame || mUpdating) return; // a widget's callback may ask for a refresh
+    if (mUpdateFrame == frame || mIsUpdating) return; // a widget's callback may ask for a refresh
     mUpdateFrame = frame;
-    const CurrentScope scope(mUpdating, this);
+    const ScopedFlag updating(mIsUpdating);
     if (std::exchange(mAnyHasNewPlace, false)) {
         List<Ref<UIRect>> rects;
         for (const Ref<UIPanel>& panel : list) {

@@ -92,8 +92,8 @@ public:
     bool ConstrainTargetToBounds(const Ref<Transform>& target, bool immediate);
 
     // Drawing
-    void Refresh(); ///< updates all panels now, and rebuilds this one's draw calls
-    static void AllowAnotherUpdate() { mUpdateFrame = -1; } ///< lets all panels update again in this frame
+    static void UpdateAllNow(); ///< beside the frame's own update, which may be over or still to come
+    void Refresh();             ///< updates all panels now, and rebuilds this one's draw calls
     void RebuildAllDrawCalls() { mRebuild = true; }
     void SetDirty(); ///< has every draw call refilled
     void Invalidate(bool includeChildren) override;
@@ -144,7 +144,7 @@ private:
     Vector4 ClipEdges() const; ///< left, bottom, right, top
 
     static inline int mUpdateFrame = -1;
-    static inline Ref<UIPanel> mUpdating; ///< the panel whose LateUpdate is updating all panels
+    static inline bool mIsUpdating = false; ///< while one panel's LateUpdate updates them all
 
     Ref<Texture2D> mClipTexture;
     float mAlpha = 1;

@@ -133,7 +133,7 @@ void UIPanel::UpdateTransformMatrix() {
     if (own->hasChanged()) {
         own->SetHasChanged(false);
         mMatrixFrame = -1;
-        if (mParentPanel) mResized = true; // its widgets may have come into a region above it
+        mResized = true; // its widgets may have come into a region above it, or left one
     }
     const int frame = Time::frameCount();
     if (std::exchange(mMatrixFrame, frame) == frame) return;

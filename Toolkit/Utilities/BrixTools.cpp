@@ -80,9 +80,7 @@ void BrixTools::ImmediatelyCreateDrawCalls(const Ref<GameObject>& root) {
         ExecuteAll<UIWidget>(root, message);
         ExecuteAll<UIPanel>(root, message);
     }
-    UIPanel::AllowAnotherUpdate(); // the frame's own update may be over or still to come
-    ExecuteAll<UIPanel>(root, FixedTexts::kLateUpdateMessage);
-    UIPanel::AllowAnotherUpdate();
+    UIPanel::UpdateAllNow();
 }
 
 // Destroying
