@@ -135,6 +135,13 @@ TEST_F(Callbacks, AListMayChangeWhileItRuns) {
     EventDelegate::Execute(list);
     EventDelegate::Execute(list);
     EXPECT_EQ(calls, "abcdefe");
+
+    calls.clear();
+    EventDelegate::Set(list, Note('a'));
+    EventDelegate::Add(list, Note('b', [&] { list.erase(list.begin(), list.begin() + 2); }));
+    EventDelegate::Add(list, Note('c'));
+    EventDelegate::Execute(list);
+    EXPECT_EQ(calls, "abc");
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("inner")));
 }
 

@@ -85,7 +85,6 @@ void UIFont::MarkAsChanged() {
 
 void UIFont::RefreshLabels() {
     for (const Ref<UILabel>& label : BrixTools::FindActive<UILabel>()) {
-        if (!label || !label->isActiveAndEnabled()) continue;
         const Ref<UIFont> font = label->bitmapFont();
         if (!CheckIfRelated(this, font)) continue;
         label->SetBitmapFont(nullptr);

@@ -15,7 +15,7 @@ namespace UlmarEngine::Brix {
 using Text = std::u16string_view;
 
 Ref<UIInput> UIInput::current, UIInput::selection;
-int UIInput::mDrawStart, UIInput::mIgnoreKey;
+int UIInput::mDrawStart;
 String UIInput::mLastIME;
 Ref<TouchScreenKeyboard> UIInput::mKeyboard;
 bool UIInput::mWaitForKeyboard;
@@ -61,7 +61,7 @@ void UIInput::Describe(Description<UIInput>& type) {
 
 void UIInput::ResetStatics() {
     current = selection = nullptr;
-    mDrawStart = mIgnoreKey = 0;
+    mDrawStart = 0;
     mLastIME = nullptr;
     mKeyboard = nullptr;
     mWaitForKeyboard = false;

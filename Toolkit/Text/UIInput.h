@@ -152,7 +152,6 @@ private:
     static String mLastIME;
     static Ref<TouchScreenKeyboard> mKeyboard;
     static bool mWaitForKeyboard;
-    static int mIgnoreKey; ///< the frame in which a key has moved the selection already
 };
 
 } // namespace UlmarEngine::Brix

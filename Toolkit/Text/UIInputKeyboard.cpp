@@ -39,9 +39,7 @@ void UIInput::OnSelectEvent() {
     if (!label) return;
     mEllipsis = label->overflowEllipsis();
     label->SetOverflowEllipsis(false);
-    // A window may select the field before that has woken, when isActiveAndEnabled is still false.
-    if (!enabled() || !gameObject()->activeInHierarchy()) return;
-    BeginEditing(); // at once, or the next letter would go to the game
+    if (enabled()) BeginEditing(); // at once, or the next letter would go to the game
 }
 
 void UIInput::OnDeselectEvent() {
@@ -49,7 +47,7 @@ void UIInput::OnDeselectEvent() {
     if (label) label->SetOverflowEllipsis(mEllipsis);
     // The press that leaves the field may come in the frame in which its last characters were typed.
     if (mKeyboard && mKeyboard->active() && !mWaitForKeyboard) TakeKeyboardText(mKeyboard->text());
-    if (label && isActiveAndEnabled()) CloseKeyboard();
+    CloseKeyboard();
     selection = nullptr;
     UpdateLabel();
 }
@@ -62,10 +60,7 @@ void UIInput::CloseKeyboard() {
 
 /// The event camera sends nothing to an inactive object, so a field whose window closes must end the editing itself.
 void UIInput::OnDisable() {
-    if (isSelected()) {
-        CloseKeyboard();
-        if (UICamera::selectedObject() == gameObject()) UICamera::SetSelectedObject(nullptr);
-    }
+    if (isSelected() && UICamera::selectedObject() == gameObject()) UICamera::SetSelectedObject(nullptr);
     if (isSelected()) OnDeselectEvent();
     Cleanup();
 }
@@ -131,7 +126,7 @@ bool UIInput::ReadKeyboard() {
 
     if (mKeyboard == keyboard) mKeyboard = nullptr;     // a callback may select the next field, which opens its own
     if (!wasCanceled && keyboard->IsLatest()) Submit(); // otherwise another field has opened it for itself
-    if (!mKeyboard) SetIsSelected(false);
+    SetIsSelected(false);
     return false;
 }
 
@@ -192,8 +187,7 @@ void UIInput::ReadSubmitKeys() {
 
 void UIInput::OnKey(KeyCode key) {
     const bool cancels = mCam && (key == mCam->cancelKey0 || key == mCam->cancelKey1);
-    if (mIgnoreKey == Time::frameCount() || (!cancels && key != KeyCode::Tab)) return;
-    mIgnoreKey = Time::frameCount();
+    if (!cancels && key != KeyCode::Tab) return;
     SetIsSelected(false);
     if (cancels) return;
     if (const Ref<UIKeyNavigation> navigation = GetComponent<UIKeyNavigation>()) navigation->OnKey(KeyCode::Tab);

@@ -95,7 +95,6 @@ void UILabel::ResetStatics() {
 
 void UILabel::OnInit() {
     UIWidget::OnInit();
-    if (!isActiveAndEnabled()) return; // a disabled label gets no OnDisable, which would undo the rest
     if (!std::exchange(mIsListed, true)) mList.Add(this);
     if (GetPixelDensity(mDensity) != mDensity) SetShouldBeProcessed(true); // the screen was turned meanwhile
     SetActiveFont(trueTypeFont());
@@ -107,7 +106,7 @@ void UILabel::OnStart() {
     if (!std::exchange(mMultiline, true)) mMaxLineCount = 1;
     const Ref<Material> used = material();
     mPremultiply = used && IsPremultiplied(used->shader());
-    ProcessAndRequest();
+    ProcessText();
 }
 
 void UILabel::OnDisable() {
@@ -141,13 +140,9 @@ void UILabel::MarkAsChanged() {
     UIWidget::MarkAsChanged();
 }
 
-void UILabel::ProcessAndRequest() {
-    if (isValid()) ProcessText();
-}
-
 void UILabel::MarkAndProcess() {
-    SetShouldBeProcessed(true);
-    ProcessAndRequest();
+    MarkAsChanged();
+    ProcessText();
 }
 
 // ---- Settings
@@ -155,8 +150,7 @@ void UILabel::MarkAndProcess() {
 void UILabel::SetText(const String& text) {
     if (mText.View() == text.View()) return;
     mText = text == nullptr ? "" : text;
-    MarkAsChanged();
-    ProcessAndRequest();
+    MarkAndProcess();
     if (autoResizeBoxCollider) ResizeCollider();
 }
 
@@ -199,15 +193,15 @@ void UILabel::SetMaxLineCount(int count) {
 }
 
 void UILabel::SetMultiLine(bool isMultiLine) {
-    if (multiLine() != isMultiLine) SetAndMarkForProcessing(mMaxLineCount, isMultiLine ? 0 : 1);
+    if (multiLine() != isMultiLine) SetAndMark(mMaxLineCount, isMultiLine ? 0 : 1);
 }
 
 void UILabel::SetFloatSpacingX(float spacing) {
-    if (!Mathf::Approximately(mFloatSpacingX, spacing)) SetAndMarkAsChanged(mFloatSpacingX, spacing);
+    if (!Mathf::Approximately(mFloatSpacingX, spacing)) SetAndMark(mFloatSpacingX, spacing);
 }
 
 void UILabel::SetFloatSpacingY(float spacing) {
-    if (!Mathf::Approximately(mFloatSpacingY, spacing)) SetAndMarkAsChanged(mFloatSpacingY, spacing);
+    if (!Mathf::Approximately(mFloatSpacingY, spacing)) SetAndMark(mFloatSpacingY, spacing);
 }
 
 void UILabel::SetGradientTop(const Color& color) {

@@ -30,9 +30,9 @@ public:
     const String& processedText(); ///< the text after wrapping
     Vector2 printedSize();
     bool supportEncoding() const { return mEncoding; } ///< whether markup is read
-    void SetSupportEncoding(bool support) { SetAndMarkForProcessing(mEncoding, support); }
+    void SetSupportEncoding(bool support) { SetAndMark(mEncoding, support); }
     SymbolStyle symbolStyle() const { return mSymbols; }
-    void SetSymbolStyle(SymbolStyle style) { SetAndMarkForProcessing(mSymbols, style); }
+    void SetSymbolStyle(SymbolStyle style) { SetAndMark(mSymbols, style); }
     // For the callback lists of progress bars and popup lists: these show the value of the control that calls them.
     void SetCurrentProgress();
     void SetCurrentPercent();
@@ -63,9 +63,9 @@ public:
     Alignment alignment() const { return mAlignment; } ///< Automatic follows the pivot
     void SetAlignment(Alignment alignment);
     Overflow overflowMethod() const { return mOverflow; }
-    void SetOverflowMethod(Overflow overflow) { SetAndMarkForProcessing(mOverflow, overflow); }
+    void SetOverflowMethod(Overflow overflow) { SetAndMark(mOverflow, overflow); }
     bool overflowEllipsis() const { return mOverflowEllipsis; } ///< ends a text that ClampContent cuts off
-    void SetOverflowEllipsis(bool ellipsis) { SetAndMarkAsChanged(mOverflowEllipsis, ellipsis); }
+    void SetOverflowEllipsis(bool ellipsis) { SetAndMark(mOverflowEllipsis, ellipsis); }
     bool shrinkToFit() const { return mOverflow == Overflow::ShrinkContent; }
     void SetShrinkToFit(bool shrink);                  ///< false does nothing
     int maxLineCount() const { return mMaxLineCount; } ///< 0 means unlimited
@@ -79,11 +79,11 @@ public:
 
     // Extra pixels between characters and between lines.
     int spacingX() const { return mSpacingX; }
-    void SetSpacingX(int spacing) { SetAndMarkAsChanged(mSpacingX, spacing); }
+    void SetSpacingX(int spacing) { SetAndMark(mSpacingX, spacing); }
     int spacingY() const { return mSpacingY; }
-    void SetSpacingY(int spacing) { SetAndMarkAsChanged(mSpacingY, spacing); }
+    void SetSpacingY(int spacing) { SetAndMark(mSpacingY, spacing); }
     bool useFloatSpacing() const { return mUseFloatSpacing; }
-    void SetUseFloatSpacing(bool use) { SetAndMarkForProcessing(mUseFloatSpacing, use); }
+    void SetUseFloatSpacing(bool use) { SetAndMark(mUseFloatSpacing, use); }
     float floatSpacingX() const { return mFloatSpacingX; }
     void SetFloatSpacingX(float spacing);
     float floatSpacingY() const { return mFloatSpacingY; }
@@ -103,17 +103,17 @@ public:
 
     // --- Looks
     bool applyGradient() const { return mApplyGradient; }
-    void SetApplyGradient(bool apply) { SetAndMarkAsChanged(mApplyGradient, apply); }
+    void SetApplyGradient(bool apply) { SetAndMark(mApplyGradient, apply); }
     Color gradientTop() const { return mGradientTop; }
     void SetGradientTop(const Color& color);
     Color gradientBottom() const { return mGradientBottom; }
     void SetGradientBottom(const Color& color);
     Effect effectStyle() const { return mEffectStyle; }
-    void SetEffectStyle(Effect effect) { SetAndMarkForProcessing(mEffectStyle, effect); }
+    void SetEffectStyle(Effect effect) { SetAndMark(mEffectStyle, effect); }
     Color effectColor() const { return mEffectColor; }
     void SetEffectColor(const Color& color);
     Vector2 effectDistance() const { return mEffectDistance; }
-    void SetEffectDistance(const Vector2& distance) { SetAndMarkForProcessing(mEffectDistance, distance); }
+    void SetEffectDistance(const Vector2& distance) { SetAndMark(mEffectDistance, distance); }
 
     void OnFill(BetterList<Vector3>& verts, BetterList<Vector2>& uvs, BetterList<Color32>& cols) override;
     Vector2 ApplyOffset(BetterList<Vector3>& verts, int start); ///< moves the text engine's output to the pivot
@@ -164,12 +164,7 @@ private:
         Delegate<void()> onRebuild; ///< the labels' listener in the font's callback
     };
 
-    template <class T> void SetAndMarkForProcessing(T& field, const T& value) {
-        if (field == value) return;
-        field = value;
-        SetShouldBeProcessed(true);
-    }
-    template <class T> void SetAndMarkAsChanged(T& field, const T& value) {
+    template <class T> void SetAndMark(T& field, const T& value) {
         if (field == value) return;
         field = value;
         MarkAsChanged();
@@ -179,7 +174,6 @@ private:
     void OnApplicationPause(bool paused);
     void UpdateAnchorsAndDensity();
     void SetActiveFont(const Ref<Font>& font);
-    void ProcessAndRequest();
     void ProcessIfStale();
     void LoadRectangle(int width, int height) const;
     void LoadFonts() const;
