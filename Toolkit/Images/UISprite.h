@@ -39,9 +39,8 @@ private:
 
     Ref<UIAtlas> mAtlas;
     String mSpriteName;
-    bool mFillCenter = true; ///< stored by older scenes in place of centerType
-    Ref<UISpriteData> mSprite;
-    bool mSpriteSet = false; ///< mSprite is up to date with the atlas and the name
+    bool mFillCenter = true;   ///< stored by older scenes in place of centerType
+    Ref<UISpriteData> mSprite; ///< null until it is looked up by its name
 };
 
 } // namespace UlmarEngine::Brix
