@@ -539,9 +539,10 @@ TEST_F(Dialogue, IsAnsweredOnceByReturnAlsoIfThatIsBound) {
     MoveMouse({200, 150});
     SetKey(KeyCode::Return, false);
     RunFrames();
+    EXPECT_FALSE(UICamera::IsPressed(ok->gameObject())) << "though the mouse took over";
     TakeLog();
     TypeKey(KeyCode::Return);
-    EXPECT_THAT(TakeLog(), ElementsAre("ok")) << "the press before has ended, though the mouse took over";
+    EXPECT_THAT(TakeLog(), ElementsAre("ok"));
 }
 
 TEST_F(Dialogue, IsNotAnsweredByReturnBeforeTheHighlightIsThere) {
@@ -590,6 +591,22 @@ TEST_F(Buttons, AClosedDialogueGivesTheHighlightBack) {
         EXPECT_EQ(UIKeyNavigation::current(), shop) << "a closed window may start after the screen";
         setOpen(true);
     }
+}
+
+TEST_F(Buttons, KeysPassADisabledButtonAndReachWhatAListHasScrolledOut) {
+    const Ref<UIPanel> list = AddClipPanel({}, {200, 100}), bar = Add<UIPanel>();
+    bar->SetDepth(1);
+    AddTouchable({0, -100}, {200, 80}, bar->gameObject()); // over the place where the last row would lie
+    const Ref<UIKeyNavigation> resume = AddControl<UIKeyNavigation>({0, 30}, {60, 30}, list->gameObject()),
+                               first = AddControl<UIKeyNavigation>({0, -10}, {60, 30}, list->gameObject()),
+                               last = AddControl<UIKeyNavigation>({0, -90}, {60, 30}, list->gameObject());
+    resume->collider()->SetEnabled(false);
+    RunFrames();
+    UICamera::SetCurrentScheme(UICamera::ControlScheme::Controller);
+    RunFrames();
+    EXPECT_EQ(UIKeyNavigation::current(), first);
+    Steer("Vertical", -1);
+    EXPECT_EQ(UIKeyNavigation::current(), last);
 }
 
 TEST_F(Buttons, APageThatFadesInGetsTheHighlightOfTheOneBefore) {

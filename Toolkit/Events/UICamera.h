@@ -202,6 +202,14 @@ public:
     /// Casts a screen position through the event cameras, in the order of their list, until something is hit.
     static bool Raycast(const Vector3& inPos);
     static void Raycast(const Ref<MouseOrTouch>& touch);
+    /// Whether no panel above the object clips the point.
+    static bool IsVisible(const Vector3& worldPoint, const Ref<GameObject>& go);
+    static bool IsVisible(const DepthEntry& de) { return IsVisible(de.point, de.go); }
+    static Ref<Rigidbody> FindRootRigidbody(Ref<Transform> trans); ///< the search ends at a panel
+    static Ref<Rigidbody2D> FindRootRigidbody2D(Ref<Transform> trans);
+    static bool HasCollider(const Ref<GameObject>& go); ///< an enabled one; a 2D collider counts only without a 3D one
+
+    // --- What keys and pads can reach
     /// Whether the first object is drawn over the other one, by a later camera or in a higher panel.
     static bool IsAbove(const Ref<GameObject>& go, const Ref<GameObject>& other);
     /// Whether the object, or a window around it, has faded out or has been scaled to zero.
@@ -209,12 +217,6 @@ public:
     /// Whether the object is hidden, or something touchable lies over it, such as a dialogue. What a list has scrolled
     /// out is only covered with the list.
     static bool IsOutOfReach(const Ref<GameObject>& go);
-    /// Whether no panel above the object clips the point.
-    static bool IsVisible(const Vector3& worldPoint, const Ref<GameObject>& go);
-    static bool IsVisible(const DepthEntry& de) { return IsVisible(de.point, de.go); }
-    static Ref<Rigidbody> FindRootRigidbody(Ref<Transform> trans); ///< the search ends at a panel
-    static Ref<Rigidbody2D> FindRootRigidbody2D(Ref<Transform> trans);
-    static bool HasCollider(const Ref<GameObject>& go); ///< an enabled one; a 2D collider counts only without a 3D one
 
     // --- The passes of a frame
     void ProcessTouches(); ///< processes the mouse while no finger is down

@@ -131,49 +131,6 @@ bool UICamera::inputHasFocus() {
     return mInputFocus;
 }
 
-// ---- Where the controller is
-
-/// Finds where the controller begins: at a control that asks for it, or else at the first one. In a dialogue that has
-/// just covered a control, it begins anew. Once that has closed, it returns to the last control before.
-static Ref<GameObject> FindNavigationStart(const Ref<GameObject>& covered) {
-    const auto rank = [&](const UIKeyNavigation& entry) {
-        return std::pair(covered ? 0 : entry.lastVisit(), entry.startsSelected);
-    };
-    Ref<UIKeyNavigation> best;
-    for (const Ref<UIKeyNavigation>& entry : UIKeyNavigation::list) {
-        if (entry->constraint == UIKeyNavigation::Constraint::Explicit && entry->lastVisit() == 0) continue;
-        if (best && rank(*entry) <= rank(*best)) continue;
-        if (covered && !UICamera::IsAbove(entry->gameObject(), covered)) continue;
-        if (entry->isColliderEnabled() && !UICamera::IsOutOfReach(entry->gameObject())) best = entry;
-    }
-    return best ? best->gameObject() : nullptr;
-}
-
-/// A dialogue that has opened over the control takes the controller.
-static bool IsBehindDialogue(const Ref<GameObject>& go) {
-    return UICamera::currentScheme() == UICamera::ControlScheme::Controller && !UIPopupList::isOpen() &&
-           go->GetComponent<UIKeyNavigation>() && UICamera::IsOutOfReach(go);
-}
-
-Ref<GameObject> UICamera::controllerNavigationObject() {
-    Ref<GameObject> last = controller->current;
-    if (!BrixTools::GetActive(last) || IsHidden(last)) last = nullptr;
-    if (last && !IsBehindDialogue(last)) return last;
-    Ref<GameObject> start;
-    if (currentScheme() == ControlScheme::Controller && current && current->useController)
-        start = FindNavigationStart(last);
-    if (start) SetHoveredObject(start);
-    return controller->current = start ? mHover : nullptr;
-}
-
-void UICamera::SetControllerNavigationObject(Ref<GameObject> go) {
-    if (controller->current && controller->current != go) {
-        RaiseLeave(onHover, kOnHover, controller->current);
-        controller->current = nullptr;
-    }
-    SetHoveredObject(go);
-}
-
 // ---- Tooltip
 
 bool UICamera::ShowTooltip(Ref<GameObject> go) {

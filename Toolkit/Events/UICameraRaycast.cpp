@@ -45,36 +45,6 @@ UICamera::PointerHit UICamera::FindHit(const Vector3& inPos) {
     return found;
 }
 
-bool UICamera::IsHidden(const Ref<GameObject>& go) {
-    const Ref<UIRect> rect = BrixTools::FindInParents<UIRect>(go);
-    return (rect && rect->finalAlpha == 0) || !BrixTools::HasSpace(go->transform());
-}
-
-bool UICamera::IsAbove(const Ref<GameObject>& go, const Ref<GameObject>& other) {
-    const Ref<UIPanel> panel = BrixTools::FindInParents<UIPanel>(go), below = BrixTools::FindInParents<UIPanel>(other);
-    const Ref<UICamera> events = FindCameraForLayer(go->layer()), eventsBelow = FindCameraForLayer(other->layer());
-    if (!panel || !below || !events || !eventsBelow) return false;
-    const int order = CompareFunc(events, eventsBelow);
-    return order < 0 || (order == 0 && panel->depth() > below->depth());
-}
-
-bool UICamera::IsOutOfReach(const Ref<GameObject>& go) {
-    if (IsHidden(go)) return true;
-    const Ref<UIPanel> panel = BrixTools::FindInParents<UIPanel>(go);
-    const Ref<UICamera> events = FindCameraForLayer(go->layer());
-    if (!panel || !events) return false;
-    const Ref<UIWidget> widget = go->GetComponent<UIWidget>();
-    Vector3 center = widget ? widget->worldCenter() : go->transform()->position();
-    if (!IsVisible(center, go)) {
-        const Corners window = panel->worldCorners();
-        center = (window[0] + window[2]) * 0.5f;
-    }
-
-    const Vector2 place(events->cachedCamera()->WorldToScreenPoint(center));
-    const Ref<GameObject> top = FindHit(Vector3(place)).go;
-    return top && !IsHidden(top) && IsAbove(top, go) && !BrixTools::IsChild(go->transform(), top->transform());
-}
-
 void UICamera::CastRay(const Ray& ray, float distance, int mask, PointerHit& found) {
     switch (eventType) {
     case EventType::World_3D: RaycastWorld3D(ray, distance, mask, found); break;
