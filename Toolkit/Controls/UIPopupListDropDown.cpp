@@ -31,7 +31,6 @@ void UIPopupList::Show() {
         return;
     }
     mLabelList.Clear();
-    StopWatchingSelection();
     const Ref<GameObject> hovered = UICamera::hoveredObject(), opener = hovered ? hovered : gameObject();
     // A tap has selected the list already. Selecting it again would hover over it, and no finger ends that.
     if (UICamera::currentScheme() != UICamera::ControlScheme::Touch || UICamera::selectedObject() != opener)
