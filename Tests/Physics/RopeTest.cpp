@@ -1,4 +1,5 @@
 // Ropes, chains and bridges of many joints, and what a script carries along by a joint.
+#include "Runtime/Physics/Colliders/CapsuleCollider.h"
 #include "Runtime/Physics/Colliders/WheelCollider.h"
 #include "Runtime/Physics/Joints/CharacterJoint.h"
 #include "Runtime/Physics/Joints/FixedJoint.h"
@@ -358,6 +359,38 @@ TEST_F(Joints, AWinchLiftsItsLoadOffTheGroundAtALowFrameRate) {
         rope.SetAnchor({0, length, 0});
         Step();
         ASSERT_NEAR(load.GetPosition().y, kHeight - length, 0.15f);
+    }
+}
+
+TEST_F(Joints, ACrateOnARopeStaysBehindThePostsWhereAHeroPullsIt) {
+    constexpr float kLink = 0.5f, kSpeed = 2.5f, kTooFar = 3, kFrontOfPosts = -0.25f;
+    for (int links = 6; links < 12; ++links) {
+        AddGround();
+        for (float x : {-0.45f, 0.45f}) Add<CapsuleCollider>(Place({x, 1, 0}), {{"m_Radius", 0.25f}, {"m_Height", 3}});
+        const float start = kFrontOfPosts + kLink * float(links);
+        Rigidbody& hero = Add<Rigidbody>(Place({0, 0.5f, start}), {{"m_IsKinematic", true}});
+        Rigidbody* last = &hero;
+        const auto join = [&](Rigidbody& body, float anchor) {
+            Join<ConfigurableJoint>(body, {{"m_ConnectedBody", std::exchange(last, &body)},
+                                           {"m_Anchor", {0, 0, anchor}},
+                                           {"m_XMotion", 0},
+                                           {"m_YMotion", 0},
+                                           {"m_ZMotion", 0}});
+        };
+        for (int i = 0; i < links; ++i) {
+            GameObject& link = Place({0, 0.5f, start - kLink * (float(i) + 0.5f)});
+            Add<CapsuleCollider>(link, {{"m_Radius", 0.05f}, {"m_Height", kLink}, {"m_Direction", 2}});
+            join(Add<Rigidbody>(link), kLink / 2);
+        }
+        Rigidbody& crate = AddBody<BoxCollider>({0, 0.5f, kFrontOfPosts - 0.5f}, {{"m_Mass", 40}});
+        join(crate, 0.5f);
+        for (float way = 0; way < kTooFar; way += kSpeed * kStep) {
+            TransformOf(hero).SetPosition({0, 0.5f, start + way});
+            Step();
+        }
+        Run(10);
+        EXPECT_THAT(crate.GetPosition(), IsNear({0, 0.5f, kFrontOfPosts - 0.5f}, 0.05f)) << links;
+        DestroySceneObjects();
     }
 }
 

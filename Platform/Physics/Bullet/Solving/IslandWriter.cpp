@@ -183,13 +183,14 @@ void IslandWriter::WriteDistance(ContactRows& contact, const ShapePair& pair, fl
     contact.bounceSpeed = bounces ? std::max(approach * restitution - retreat, 0.0f) : 0;
 }
 
-/// Finds what is in the way of a body that hangs on something which physics doesn't move.
+/// Finds what is in the way of a body that hangs on a hand or at the end of a rope.
 void IslandWriter::FindWalls(const BulletJoint& joint) {
     m_Walls.clear();
-    if (!joint.IsAnchored()) return;
     for (int i = 0; i < 2; ++i) {
         const BulletActor* actor = joint.GetActor(i);
         if (!actor || !actor->IsSimulated()) continue;
+        const bool isLink = !joint.IsAnchored() && actor->joints.size() > 1;
+        if (isLink) continue; // a rope that is drawn round a corner would tear there
         const int body = actor->GetSolverBody().getCompanionId();
         for (const ContactRows& contact : island.contacts) {
             const SolverRow& row = contact.normal; // pushes its body B forwards
