@@ -212,7 +212,7 @@ TEST(Anchors, KeepTheirLayoutInAWindowThatIsAnimated) {
 TEST(Anchors, ReachTheScreenFromAHudThatRestsAtAnotherScale) {
     ToolkitWorld world({.pack = PackWindowOpeners});
     const Ref<GameObject> hud = world.AddObject({}, TakePacked(world, "Lamp"));
-    for (const float scale : {0.4f, 0.8f, 1.5f}) {
+    for (const float scale : {1.5f, 0.8f, 0.4f}) { // as the player chooses
         hud->transform()->SetLocalScale(Vector3::one() * scale);
         const Ref<UIWidget> curtain = world.AddWidget({}, {100, 100}, hud);
         curtain->SetAnchor(world.root->gameObject());

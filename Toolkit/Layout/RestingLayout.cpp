@@ -27,6 +27,7 @@ static float FindRest(float from, float to) {
 }
 
 static Vector3 GetRestingScale(const Ref<Transform>& window, ClipMotion motion) {
+    constexpr float kLargestClosed = 0.1f;
     const Vector3 scale = window->localScale();
     const Ref<TweenScale> tween = window->GetComponent<TweenScale>();
     if (tween && (tween->enabled() || !motion.isScaled))
@@ -35,8 +36,7 @@ static Vector3 GetRestingScale(const Ref<Transform>& window, ClipMotion motion) 
 
     Vector3 rest;
     for (int axis = 0; axis < 3; ++axis) rest[axis] = FindRest(motion.from[axis], motion.to[axis]);
-    const Vector3 largestClosed = Vector3::Min(rest, Vector3::one()) / 2;
-    const bool isClosed = scale == motion.from || scale.x <= largestClosed.x || scale.y <= largestClosed.y;
+    const bool isClosed = scale == motion.from || scale.x <= kLargestClosed || scale.y <= kLargestClosed;
     return motion.isPlaying || isClosed ? rest : scale;
 }
 
