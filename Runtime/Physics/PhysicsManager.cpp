@@ -40,7 +40,7 @@ static FilledSlots s_Slots;
 
 static void FillSlots() {
     s_Slots.Fill(gPlayerLoopCallbacks.updatePhysicsAtStandstill, [] { GetPhysicsManager().SimulatePaused(); });
-    s_Slots.Fill(gPlayerLoopCallbacks.prepareFirstFixedStep, [] { GetPhysicsManager().ResetInterpolatedPoses(); });
+    s_Slots.Fill(gPlayerLoopCallbacks.prepareFirstFixedStep, [] { GetPhysicsManager().ResetInterpolatedPoses(true); });
     s_Slots.Fill(gPlayerLoopCallbacks.stepPhysics, [] { GetPhysicsManager().Simulate(); });
     s_Slots.Fill(gPlayerLoopCallbacks.interpolateRigidbodies, [] { GetPhysicsManager().Interpolate(); });
 }
@@ -140,6 +140,7 @@ template <class Function> static void ForEachParentsFirst(std::span<MemberList<R
 }
 
 void PhysicsManager::SimulatePaused() {
+    ResetInterpolatedPoses(false);
     GetPhysicsScene()->Simulate(0);
     GetPhysicsMessages().ProcessMessages();
 }
@@ -151,9 +152,9 @@ void PhysicsManager::SetBodyTransformMessages(bool enabled) {
         MessageDispatchTables::SetSupported(kOnTransformChanged, id, enabled);
 }
 
-void PhysicsManager::ResetInterpolatedPoses() {
+void PhysicsManager::ResetInterpolatedPoses(bool isStepDue) {
     SetBodyTransformMessages(false);
-    ForEachParentsFirst(m_InterpolatedBodies, [](Rigidbody& body) { body.ResetInterpolatedPose(); });
+    ForEachParentsFirst(m_InterpolatedBodies, [=](Rigidbody& body) { body.ResetInterpolatedPose(isStepDue); });
     ForEachParentsFirst(m_Bodies, [](Rigidbody& body) { body.ReturnToTransform(); });
     SetBodyTransformMessages(true);
 }

@@ -53,7 +53,7 @@ public:
     void UpdateMassDistribution();
 
     // Called by the manager, in the order of a frame.
-    void ResetInterpolatedPose();
+    void ResetInterpolatedPose(bool isStepDue);
     void ReturnToTransform(); // once the poses of all are reset
     void RecordPoseBeforeStep();
     void WritePoseToTransform();

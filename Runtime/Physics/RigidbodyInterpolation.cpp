@@ -25,8 +25,10 @@ BodyPose Rigidbody::GetLocalPose() const {
     return {GetTransform().GetLocalPosition(), GetTransform().GetLocalRotation()};
 }
 
-void Rigidbody::ResetInterpolatedPose() {
-    m_Actor->IsKinematic() ? ShowLocalPose(m_Interpolation.glide.End()) : EndFlight();
+void Rigidbody::ResetInterpolatedPose(bool isStepDue) {
+    if (m_Actor->IsKinematic()) return ShowLocalPose(m_Interpolation.glide.End());
+    const std::optional<BodyFlight>& flight = m_Interpolation.flight;
+    if (isStepDue || !flight || !flight->IsPlaced()) EndFlight(); // what a script has placed stays there until a step
 }
 
 /// A kinematic body that was moved between two steps is where it was shown then, which differs if it or an ancestor is

@@ -5,6 +5,7 @@
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "ScriptApi/Object/GameObject.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
+#include "ScriptApi/Services/Time.h"
 #include "Tests/Support/PackedGame.h"
 #include <gtest/gtest.h>
 #include <map>
@@ -282,4 +283,24 @@ TEST(Interpolation, AFistStrikesWhereItsAnimationHasIt) {
     game.RunFrames(25, 0.033);
     EXPECT_GT(BodyOf("Plain/Arm/Fist").GetPosition().x, 7);
     EXPECT_LT(referee->farthest, 1e-3f);
+}
+
+TEST(Interpolation, AFistStaysInItsFoeWhileTimeStandsStillAtTheBlow) { // or it would hit him twice
+    const auto level = [](auto& scene) {
+        const PackedObject punch =
+            LegacyClipBuilder().Position("Fist", LinearCurve<Vector3f>({{0, {}}, {1, {5, 0, 0}}})).Build("Punch");
+        const auto boxer = Place(scene, "Boxer");
+        AddComponent(Place(boxer, "Fist"), "Rigidbody", {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
+        AddComponent(boxer, "Animation",
+                     {{"m_Animation", punch}, {"m_Animations", {punch}}, {"m_AnimatePhysics", true}});
+    };
+    PackedGame game({{"Ring", level}});
+    game.RunFrames(20, 0.015);
+    const float place = BodyOf("Fist").GetPosition().x;
+    Api::Time::SetTimeScale(0);
+    for (int frame = 1; frame < 4; ++frame) {
+        Find("Boxer")->SetPosition({0, 0, 0.001f * float(frame)});
+        game.RunFrames();
+        EXPECT_NEAR(BodyOf("Fist").GetPosition().x, place, 1e-3f);
+    }
 }
