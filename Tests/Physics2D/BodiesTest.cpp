@@ -455,6 +455,20 @@ TEST_F(Bodies2D, AnInterpolatedSwordStaysInTheHandOfAHeroWhomAScriptMoves) {
     }
 }
 
+TEST_F(Bodies2D, AFistStrikesWithItsHerosWeightAlsoWithContinuousCollision) {
+    for (const int detection : {0, 1}) {
+        const StoredFields body = {{"m_GravityScale", 0}, {"m_Mass", 10}, {"m_CollisionDetection", detection}};
+        const Thing hero = MakeCrate({}, body), foe = MakeCrate({3.1f, 0, 0}, body);
+        const Thing fist = Make({1, 0, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}}, &hero);
+        for (int step = 1; step <= 10; ++step) { // at 10 m/s
+            AnimateWithPhysics(fist, {1 + 0.2f * float(step), 0, 0});
+            Step();
+        }
+        EXPECT_NEAR(foe.GetBody().GetLinearVelocity().x, 5, 0.1f) << detection;
+        for (const Thing& thing : {hero, foe}) DestroyObjectChecked(thing.gameObject);
+    }
+}
+
 TEST_F(Bodies2D, AHandStrikesAsFastAsItsClipMovesTheArm) {
     for (const float speed : {5.f, 25.f}) { // of a hand, and of a sword
         const Thing hero = Make({}, {{"Rigidbody2D", kWeightless}});

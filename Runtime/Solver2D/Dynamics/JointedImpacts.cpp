@@ -17,6 +17,7 @@ static bool HoldsClose(const JointEdge& edge, Body& body) {
 }
 
 bool ContinuousCollision::HangsOnJoints(Body& body) {
+    if (body.IsBorne()) return true;
     for (const JointEdge& edge : body.GetJoints())
         if (HoldsClose(edge, body)) return true;
     return false;
