@@ -139,6 +139,18 @@ TEST_F(Mechanics, FrictionHoldsABoxBelowItsAngleAndBrakesItAbove) {
     }
 }
 
+TEST_F(Mechanics, ACrateThatCannotTiltSlidesStraight) {
+    constexpr int kNoTilt = 80;
+    AddGround();
+    for (float height : {0.5f, 3.0f}) {
+        Rigidbody& crate = AddBody<BoxCollider>({0, height, height}, {{"m_Constraints", kNoTilt}});
+        crate.SetVelocity({8, 0, 0});
+        Run(3);
+        EXPECT_NEAR(crate.GetRotation().y, 0, 0.05f) << height;
+        EXPECT_NEAR(crate.GetPosition().z, height, 0.05f) << height;
+    }
+}
+
 TEST_F(Mechanics, MaterialsCombineByTheStrongerMode) {
     AddGround(25).SetMaterial(MakeMaterial({{"staticFriction", 0.4}, {"dynamicFriction", 0.4}}));
     const float expected[] = {0.3f, 0.2f, 0.08f, 0.4f}; // average, minimum, multiply, maximum
