@@ -360,6 +360,23 @@ TEST_F(DragAndDrop, ARowThatFitsItsColumnFitsTheNextOneToo) {
     EXPECT_EQ(row->worldCenter().x * 160, 150);
 }
 
+TEST_F(DragAndDrop, AnIconThatFitsTheFrameOfItsSlotFitsThatOfTheNext) {
+    const auto addFrame = [&](const Vector2& place, const Vector2& size) {
+        return AddTouchable({}, size, Add<UIDragDropContainer>(place, bin->gameObject())->gameObject());
+    };
+    const Ref<GameObject> frame = addFrame({}, {50, 40});
+    addFrame({0, -50}, {70, 40});
+    const Ref<UIDragDropItem> icon =
+        AddControl<UIDragDropItem>({}, {30, 30}, frame->transform()->parent()->gameObject());
+    SpriteOf(icon)->SetAnchor(frame, 5, 5, -5, -5);
+    bin->arrangement = UIGrid::Arrangement::Vertical;
+    bin->cellHeight = 50;
+    RunFrames(2);
+    LiftFinger(Swipe({150, 50}, {150, 0}));
+    RunFrames(2);
+    EXPECT_EQ(SpriteOf(icon)->width(), 60);
+}
+
 TEST_F(DragAndDrop, AnIconThatAnchorsOnlyPlaceAtFirstStaysWhereItIsDroppedOnItsDesk) {
     const Ref<UIDragDropContainer> desk = AddControl<UIDragDropContainer>({0, -100}, {400, 80});
     const Ref<UIDragDropItem> icon = AddControl<UIDragDropItem>({}, {40, 40}, desk->gameObject());

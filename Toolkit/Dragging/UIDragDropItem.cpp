@@ -299,16 +299,20 @@ void UIDragDropItem::ReleaseAnchors() {
     for (size_t i = 0; i < targets.size(); ++i) mAnchorTargets[i] = std::exchange(*targets[i], nullptr);
 }
 
-/// What held the item in its old place has its like in the new one: the parent, such as a slot, or the background or
-/// the panel of a list. On any other surface the item stays free.
+/// What held the item in its old place has its like in the new one: the parent, such as a slot, or its frame, or the
+/// background or the panel of a list. On any other surface the item stays free.
 void UIDragDropItem::RestoreAnchors(const Ref<Transform>& home) {
     const Ref<UIRect> rect = GetComponent<UIRect>();
     if (!rect) return;
     const Ref<UIPanel> list = mGrid || mTable ? BrixTools::FindInParents<UIPanel>(mParent) : nullptr;
     const Ref<UIWidget> background = list ? BrixTools::FindInParents<UIWidget>(mParent) : nullptr;
-    const auto findLike = [&](const Ref<Transform>& target) {
+    const auto findLike = [&](const Ref<Transform>& target) -> Ref<Transform> {
         if (mParent == home || (list && BrixTools::IsChild(target, mParent))) return target;
         if (target == home) return mParent;
+        if (BrixTools::IsChild(home, target)) {
+            const Ref<UIWidget> frame = mParent->GetComponentInChildren<UIWidget>();
+            return frame && frame->transform() != mTrans ? frame->transform() : nullptr;
+        }
         if (background && target->GetComponent<UIWidget>() && BrixTools::IsChild(target, home))
             return background->transform();
         return list ? list->transform() : nullptr;
