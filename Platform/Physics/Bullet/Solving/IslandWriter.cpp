@@ -86,12 +86,16 @@ static bool CanTilt(const SolverBody& body, const Lanes& normal) {
 /// Spreads the load of two bodies that can't tilt over all points between them. Each point could bear it alone, so the
 /// iterations would leave it to the first one, round which a sliding crate would swing.
 static void ShareLoad(std::span<ContactRows> contacts, const std::vector<SolverBody>& bodies) {
+    constexpr float kParallel = 0.99f; // the least cosine
     if (contacts.empty()) return;
     const SolverRow& first = contacts.front().normal;
     for (int body : {first.a, first.b})
         if (CanTilt(bodies[size_t(body)], first.linear)) return;
     float load = 0;
-    for (const ContactRows& contact : contacts) load += contact.normal.impulse;
+    for (const ContactRows& contact : contacts) {
+        if (Sum(contact.normal.linear * first.linear) < kParallel) return; // a mesh may be both floor and wall
+        load += contact.normal.impulse;
+    }
     const float share = 1 / float(contacts.size());
     for (ContactRows& contact : contacts) {
         contact.normal.impulse = load * share;
