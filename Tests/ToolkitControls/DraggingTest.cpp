@@ -253,6 +253,17 @@ TEST_F(DragAndDrop, AnItemThatIsHeldByItsPictureFollowsTheFingerAndLandsInAConta
     EXPECT_TRUE(picture->GetComponent<Collider>()->enabled());
 }
 
+TEST_F(DragAndDrop, AnItemThatAClickOnItsPictureLiftsCanBeDraggedAfterwards) {
+    const Ref<GameObject> picture = AddTouchable({}, {30, 30}, item->gameObject());
+    EventDelegate::Add(picture->AddComponent<UIEventTrigger>()->onClick, [this] { item->StartDragging(); });
+    RunFrames(2);
+    Tap({-150, 0});
+    item->StopDragging(nullptr);
+    RunFrames(2);
+    LiftFinger(Swipe(Vector2(-150, PlaceOf(item).y) + Vector2(20, 0), {150, 0}));
+    EXPECT_EQ(item->transform()->parent(), bin->transform());
+}
+
 TEST_F(DragAndDrop, AButtonOnARowScrollsTheListWhereTheRowWasDropped) {
     AddTouchable({20, 0}, {20, 20}, item->gameObject())->AddComponent<UIDragScrollView>();
     const Ref<UIScrollView> shelf = AddClipPanel({150, 0}, {100, 200})->gameObject()->AddComponent<UIScrollView>();

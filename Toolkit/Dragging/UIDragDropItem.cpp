@@ -134,7 +134,7 @@ void UIDragDropItem::StopDragging(const Ref<GameObject>& go) {
 /// If the finger holds a part of the item, such as its picture, the rest of the gesture goes to the item itself.
 void UIDragDropItem::TakeTouchFromPart() {
     const Ref<UICamera::MouseOrTouch> touch = mTouch ? mTouch : UICamera::currentTouch;
-    const Ref<GameObject> part = touch ? touch->pressed : nullptr;
+    const Ref<GameObject> part = touch && touch->pressStarted ? touch->pressed : nullptr; // not during a click
     if (!part || part == gameObject() || !BrixTools::IsChild(mTrans, part->transform())) return;
     if (!UICamera::currentTouch) UICamera::currentTouch = touch;
     touch->current = touch->pressed = touch->dragged = touch->last = gameObject();
