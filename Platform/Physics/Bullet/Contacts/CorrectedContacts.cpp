@@ -1,6 +1,7 @@
 #include "Platform/Physics/Bullet/Contacts/CorrectedContacts.h"
-#include "Platform/Physics/Bullet/Contacts/BoxSide.h"
 #include "Platform/Physics/Bullet/Contacts/ManifoldPoints.h"
+#include "Platform/Physics/Bullet/ShapePairs.h"
+#include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include <BulletCollision/CollisionShapes/btCapsuleShape.h>
 #include <BulletCollision/CollisionShapes/btSphereShape.h>
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
@@ -18,6 +19,20 @@ static constexpr float kLyingCosine = 0.9999f;    // a hull lies on a side of a 
 static constexpr float kLyingDepthError = 0.05f;  // m: a hull that reaches deeper than this lies on another side
 static constexpr float kOverhang = 0.003f;      // m: a corner that has sunk into the floor still touches the wall there
 static constexpr float kBackwardsCosine = 0.1f; // normals that point this far behind the face are dropped
+
+CorrectedContacts::CorrectedContacts(const ShapePair& pair, const btCollisionObjectWrapper& a,
+                                     const btCollisionObjectWrapper& b, Scratch& scratch)
+    : btManifoldResult(&a, &b),
+      m_Pair(pair),
+      m_Middle(pair.a->GetMiddle()),
+      m_Triangles(scratch.triangles),
+      m_SideOfBox(scratch.sideOfBox),
+      m_Points(scratch.points) {
+    auto* mesh = pair.b->As<MeshGeometry>();
+    m_IsSmoothSphere = mesh && mesh->smoothSphereCollisions && pair.a->As<SphereGeometry>();
+    m_Triangles.clear();
+    m_Points.clear();
+}
 
 /// Returns how deep the convex shape reaches below the plane with this normal and point.
 float CorrectedContacts::GetDepthThroughPlane(const btVector3& face, const btVector3& point) const {
@@ -95,14 +110,12 @@ bool CorrectedContacts::AddTouchingCorners(std::span<const btVector3> polygon, c
 /// Adds the corners of a hull or a capsule that lie on a side of a box, as for a triangle. With one new point in each
 /// step, a barrel would rest on those that it has rolled away from, which push it on or back.
 void CorrectedContacts::AddCornersOnBox(const btVector3& normal, float distance) {
-    const btTransform& pose = m_body1Wrap->getWorldTransform();
-    BoxSide side(static_cast<const btBoxShape&>(*m_body1Wrap->getCollisionShape()), normal * pose.getBasis());
-    const btVector3 face = pose.getBasis() * side.normal;
+    m_SideOfBox.Find(*m_Pair.b, normal);
+    const auto& [face, corners] = m_SideOfBox;
     if (face.dot(normal) < kLyingCosine) return;
-    for (btVector3& corner : side.corners) corner = pose * corner;
     // On a wide floor, Bullet now and then takes a distant end of the box for the side that is touched.
-    if (GetDepthThroughPlane(face, side.corners[0]) > kLyingDepthError - distance) return;
-    AddTouchingCorners(side.corners, face);
+    if (GetDepthThroughPlane(face, corners[0]) > kLyingDepthError - distance) return;
+    AddTouchingCorners(corners, face);
 }
 
 /// Adds the contact of a sphere or a capsule. Bullet rounds the edges of boxes: what is small would trip over the
@@ -113,10 +126,7 @@ void CorrectedContacts::AddRoundOnBox(const btVector3& normal, const btVector3& 
         static_cast<const btBoxShape&>(*m_body1Wrap->getCollisionShape()).getHalfExtentsWithMargin();
     const float radius = GetRadius(*m_body0Wrap->getCollisionShape());
     const btVector3 center = point + normal * (distance + radius);
-    btVector3 nearest = pose.invXform(center);
-    nearest.setMax(-extents);
-    nearest.setMin(extents);
-    nearest = pose * nearest;
+    const btVector3 nearest = pose * ClampToBox(pose.invXform(center), extents);
     const float height = center.distance(nearest);
     if (height < kSamePlace) return btManifoldResult::addContactPoint(normal, point, distance); // its centre is inside
     btManifoldResult::addContactPoint((center - nearest) / height, nearest, height - radius);

@@ -1,10 +1,12 @@
 #pragma once
-#include "Platform/Physics/Bullet/BulletMath.h"
+#include "Platform/Physics/Bullet/Contacts/Face.h"
 #include <BulletCollision/CollisionDispatch/btManifoldResult.h>
 #include <span>
 #include <vector>
 
 namespace PhysicsKit {
+
+struct ShapePair;
 
 /// A triangle near a convex shape, with the contact that Bullet found between the two.
 struct NearTriangle {
@@ -29,18 +31,10 @@ public:
     struct Scratch {
         std::vector<NearTriangle> triangles;
         std::vector<btManifoldPoint> points;
+        Face sideOfBox;
     };
-    /// The middle is a point inside the first shape.
-    CorrectedContacts(const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b, const btVector3& middle,
-                      bool isSmoothSphere, Scratch& scratch)
-        : btManifoldResult(&a, &b),
-          m_Middle(middle),
-          m_IsSmoothSphere(isSmoothSphere),
-          m_Triangles(scratch.triangles),
-          m_Points(scratch.points) {
-        m_Triangles.clear();
-        m_Points.clear();
-    }
+    CorrectedContacts(const ShapePair& pair, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b,
+                      Scratch& scratch);
 
     /// Passes over the triangles that don't face about this way.
     void LookOnlyAt(const btVector3& normal) { m_Surface = &normal; }
@@ -58,10 +52,12 @@ private:
     void AddCornersOnBox(const btVector3& normal, float distance);
     void AddWaitingPoints();
 
-    btVector3 m_Middle;
+    const ShapePair& m_Pair;
+    btVector3 m_Middle; // of the first shape
     bool m_IsSmoothSphere;
     const btVector3* m_Surface = nullptr;
     std::vector<NearTriangle>& m_Triangles;
+    Face& m_SideOfBox;
     std::vector<btManifoldPoint>& m_Points; // of a box or a hull on triangles, which wait until all are known
     int m_CornerCount = 0;                  // how many of them are corners of its own
 };

@@ -1,5 +1,4 @@
 #include "Platform/Physics/Bullet/Contacts/FaceContacts.h"
-#include "Platform/Physics/Bullet/Contacts/BoxSide.h"
 #include "Platform/Physics/Bullet/Contacts/ManifoldPoints.h"
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/Shapes/BulletMesh.h"
@@ -32,11 +31,6 @@ bool FaceContacts::AreFor(const ShapePair& pair) {
     return IsHull(*pair.b) ? MeshOf(*pair.b).HasClearFaces() : pair.b->As<BoxGeometry>() != nullptr;
 }
 
-/// A box has its margin inside.
-static float GetOuterMargin(const BulletShape& shape) {
-    return IsHull(shape) ? shape.GetCollisionShape().getMargin() : 0;
-}
-
 /// Returns how far the corners of a shape reach in a direction, from the origin.
 static float GetReachOfCorners(const BulletShape& shape, const btVector3& direction) {
     const btVector3 local = direction * shape.GetTransform().getBasis();
@@ -61,21 +55,6 @@ static float GetGap(const ShapePair& pair, const btVector3& normal) {
     return -GetReachOfCorners(*pair.a, -normal) - GetReachOfCorners(*pair.b, normal);
 }
 
-/// Finds the face that looks most in this direction.
-void FaceContacts::FindFace(const BulletShape& shape, const btVector3& direction, Face& face) {
-    const btTransform& pose = shape.GetTransform();
-    const btVector3 local = direction * pose.getBasis();
-    if (IsHull(shape))
-        face.normal = MeshOf(shape).FindFace(local, face.corners);
-    else {
-        const BoxSide side(static_cast<const btBoxShape&>(shape.GetCollisionShape()), local);
-        face.corners.assign(side.corners.begin(), side.corners.end());
-        face.normal = side.normal;
-    }
-    face.normal = pose.getBasis() * face.normal;
-    for (btVector3& corner : face.corners) corner = pose * corner;
-}
-
 /// Finds the normal along which the shapes are farthest apart, or overlap least, and the two faces there. Returns false
 /// if they are farther apart than the widest gap. A normal that leaves less than the least gap is wrong.
 bool FaceContacts::ChooseNormal(const ShapePair& pair, const btVector3& estimate, float leastGap, float widestGap) {
@@ -88,10 +67,10 @@ bool FaceContacts::ChooseNormal(const ShapePair& pair, const btVector3& estimate
         m_Normal = normal;
     };
     auto findFaces = [&] {
-        FindFace(*pair.a, -m_Normal, m_FaceOfA);
+        m_FaceOfA.Find(*pair.a, -m_Normal);
         const btVector3& down = m_FaceOfA.normal;
         tryFace(-down, -down.dot(m_FaceOfA.corners[0]) - GetReachOfCorners(*pair.b, -down));
-        FindFace(*pair.b, m_Normal, m_FaceOfB);
+        m_FaceOfB.Find(*pair.b, m_Normal);
         const btVector3& up = m_FaceOfB.normal; // last, so that it counts if both faces are parallel
         tryFace(up, -up.dot(m_FaceOfB.corners[0]) - GetReachOfCorners(*pair.a, -up));
     };
@@ -108,23 +87,6 @@ bool FaceContacts::ChooseNormal(const ShapePair& pair, const btVector3& estimate
     return true;
 }
 
-/// Cuts off what lies beside the face (Sutherland-Hodgman).
-void FaceContacts::ClipAreaToFace(const Face& face) {
-    for (size_t i = 0; i < face.corners.size(); ++i) {
-        const btVector3& corner = face.corners[i];
-        const btVector3 inwards = face.normal.cross(face.corners[(i + 1) % face.corners.size()] - corner);
-        m_Rest.clear();
-        for (size_t j = 0; j < m_Area.size(); ++j) {
-            const btVector3 &from = m_Area[j], &to = m_Area[(j + 1) % m_Area.size()];
-            const float depthOfFrom = inwards.dot(from - corner), depthOfTo = inwards.dot(to - corner);
-            if (depthOfFrom >= 0) m_Rest.push_back(from);
-            if ((depthOfFrom >= 0) != (depthOfTo >= 0))
-                m_Rest.push_back(from.lerp(to, depthOfFrom / (depthOfFrom - depthOfTo)));
-        }
-        m_Area.swap(m_Rest);
-    }
-}
-
 /// Finds the corners of the area in which the faces overlap, as seen along the normal.
 void FaceContacts::FindPoints(const ShapePair& pair) {
     m_Points.clear();
@@ -133,7 +95,7 @@ void FaceContacts::FindPoints(const ShapePair& pair) {
     m_Area.clear();
     for (const btVector3& corner : m_FaceOfA.corners)
         m_Area.push_back(corner + m_Normal * (m_FaceOfB.normal.dot(m_FaceOfB.corners[0] - corner) / slopeOfB));
-    ClipAreaToFace(m_FaceOfB);
+    ClipArea(m_Area, m_FaceOfB.corners, m_FaceOfB.normal, m_Rest);
     for (const btVector3& onB : m_Area) {
         const float height = m_FaceOfA.normal.dot(m_FaceOfA.corners[0] - onB) / slopeOfA;
         const float marginOfB = GetOuterMargin(*pair.b), distance = height - GetOuterMargin(*pair.a) - marginOfB;

@@ -1,5 +1,5 @@
 #pragma once
-#include "Platform/Physics/Bullet/BulletMath.h"
+#include "Platform/Physics/Bullet/Contacts/Face.h"
 #include <BulletCollision/NarrowPhaseCollision/btPersistentManifold.h>
 #include <vector>
 
@@ -21,13 +21,7 @@ public:
     void Update(ShapePair& pair, const btManifoldPoint* nearest);
 
 private:
-    struct Face {
-        btVector3 normal;
-        std::vector<btVector3> corners; // counterclockwise, seen from outside
-    };
-    static void FindFace(const BulletShape& shape, const btVector3& direction, Face& face);
     bool ChooseNormal(const ShapePair& pair, const btVector3& estimate, float leastGap, float widestGap);
-    void ClipAreaToFace(const Face& face);
     void FindPoints(const ShapePair& pair);
 
     btVector3 m_Normal;

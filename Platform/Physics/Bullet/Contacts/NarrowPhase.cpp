@@ -86,9 +86,7 @@ void NarrowPhase::Collide(ShapePair& pair, const btVector3* surface) {
     if (pair.kind != PairKind::Trigger && FaceContacts::AreFor(pair))
         CollideFaces(pair, a, b);
     else {
-        auto* mesh = pair.b->As<MeshGeometry>();
-        CorrectedContacts result(a, b, pair.a->GetMiddle(),
-                                 mesh && mesh->smoothSphereCollisions && pair.a->As<SphereGeometry>(), m_Scratch);
+        CorrectedContacts result(pair, a, b, m_Scratch);
         if (surface) result.LookOnlyAt(*surface);
         pair.algorithm->processCollision(&a, &b, btDispatcherInfo(), &result);
         result.Finish();

@@ -1,0 +1,27 @@
+#pragma once
+#include "Platform/Physics/Bullet/BulletMath.h"
+#include <span>
+#include <vector>
+
+namespace PhysicsKit {
+
+class BulletShape;
+
+/// A side of a box or a hull, in the world's space.
+struct Face {
+    btVector3 normal;
+    std::vector<btVector3> corners; // counterclockwise, seen from outside
+
+    /// Finds the one that looks most in this direction.
+    void Find(const BulletShape& shape, const btVector3& direction);
+};
+
+/// Returns how far the surface of a box or a hull lies outside of its corners, in metres.
+float GetOuterMargin(const BulletShape& shape);
+
+/// Cuts off the part of an area that lies beside a polygon, seen along the polygon's normal (Sutherland-Hodgman).
+/// `rest` is scratch memory.
+void ClipArea(std::vector<btVector3>& area, std::span<const btVector3> polygon, const btVector3& normal,
+              std::vector<btVector3>& rest);
+
+} // namespace PhysicsKit
