@@ -208,6 +208,15 @@ TEST_F(MeshColliders, CratesThatFallFlatStayFlat) {
     }
 }
 
+TEST_F(MeshColliders, WhatLandsHalfOverTheRimOfAPlatformStaysThere) {
+    TransformOf(AddMesh(Place({0, -0.5f, 0}), MakeCube())).SetLocalScale({4, 1, 4});
+    GameObject& hull = Place({-1.9f, 1.5f, 0});
+    AddMesh(hull, MakeCube(), true);
+    Rigidbody* crates[] = {&AddBody<BoxCollider>({1.9f, 1.5f, 0}), &Add<Rigidbody>(hull)};
+    Run(2);
+    for (Rigidbody* crate : crates) EXPECT_NEAR(crate->GetPosition().y, 0.5f, 0.02f);
+}
+
 TEST_F(MeshColliders, CratesDoNotSinkIntoTheSidesOfADitch) {
     const float sine = std::sin(ToKitAngle(35)), cosine = std::cos(ToKitAngle(35)); // of its slopes
     const float x = 10 * cosine, y = 10 * sine;

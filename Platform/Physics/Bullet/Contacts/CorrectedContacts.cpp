@@ -17,8 +17,6 @@ static constexpr float kSamePlace = 1e-4f;        // m: larger than the error of
 static constexpr float kSameFaceCosine = 0.98f;   // normals this close to the face's are never an edge's
 static constexpr float kLyingCosine = 0.9999f;    // a hull lies on a side of a box up to this tilt
 static constexpr float kLyingDepthError = 0.05f;  // m: a hull that reaches deeper than this lies on another side
-static constexpr float kOverhang = 0.003f;      // m: a corner that has sunk into the floor still touches the wall there
-static constexpr float kBackwardsCosine = 0.1f; // normals that point this far behind the face are dropped
 
 CorrectedContacts::CorrectedContacts(const ShapePair& pair, const btCollisionObjectWrapper& a,
                                      const btCollisionObjectWrapper& b, Scratch& scratch)
@@ -27,6 +25,8 @@ CorrectedContacts::CorrectedContacts(const ShapePair& pair, const btCollisionObj
       m_Middle(pair.a->GetMiddle()),
       m_Triangles(scratch.triangles),
       m_SideOfBox(scratch.sideOfBox),
+      m_Side(scratch.side),
+      m_Rest(scratch.rest),
       m_Points(scratch.points) {
     auto* mesh = pair.b->As<MeshGeometry>();
     m_IsSmoothSphere = mesh && mesh->smoothSphereCollisions && pair.a->As<SphereGeometry>();
@@ -41,13 +41,9 @@ float CorrectedContacts::GetDepthThroughPlane(const btVector3& face, const btVec
     return face.dot(point - pose * convex->localGetSupportingVertex(-face * pose.getBasis()));
 }
 
-/// Returns true for a point over the polygon, or beside it by less than the overhang in metres.
-static bool LiesOver(const btVector3& point, std::span<const btVector3> polygon, const btVector3& face,
-                     float overhang = 0) {
-    for (size_t i = 0; i < polygon.size(); ++i) {
-        const btVector3 edge = polygon[(i + 1) % polygon.size()] - polygon[i];
-        if (face.triple(edge, point - polygon[i]) < -overhang * edge.length()) return false;
-    }
+static bool LiesOver(const btVector3& point, const btVector3 triangle[3], const btVector3& face) {
+    for (int i = 0; i < 3; ++i)
+        if (face.triple(triangle[(i + 1) % 3] - triangle[i], point - triangle[i]) < 0) return false;
     return true;
 }
 
@@ -77,45 +73,32 @@ static float GetLeastHalfExtent(const btCollisionShape& shape) {
     return size[size.minAxis()] / 2;
 }
 
-/// Adds the corners of a box or a hull, and the ends of a capsule, that touch the face: a whole side rests there, not
-/// one point. Returns false if there are none.
-bool CorrectedContacts::AddTouchingCorners(std::span<const btVector3> polygon, const btVector3& face) {
-    bool areAny = false;
-    auto addCorner = [&](const btVector3& local, float margin) {
-        const btVector3 corner = m_body0Wrap->getWorldTransform() * local;
+/// Adds the corners of the area in which a side of the shape lies on a polygon. They may be on the polygon's edges:
+/// what lands half over the rim of a platform stays there. Returns false if there are none.
+bool CorrectedContacts::AddTouchingArea(std::span<const btVector3> polygon, const btVector3& face) {
+    if (m_Pair.a->As<SphereGeometry>()) return false;
+    m_Side.Find(*m_Pair.a, -face);
+    ClipArea(m_Side.corners, polygon, face, m_Rest);
+    const float margin = GetOuterMargin(*m_Pair.a);
+    bool isAny = false;
+    for (const btVector3& corner : m_Side.corners) {
         const float height = face.dot(corner - polygon[0]);
-        if (height >= margin + kSamePlace || !LiesOver(corner, polygon, face, kOverhang)) return;
+        if (height >= margin + kFaceReach) continue;
         Add(face, corner - face * height, height - margin);
-        ++m_CornerCount;
-        areAny = true;
-    };
-
-    const btCollisionShape& shape = *m_body0Wrap->getCollisionShape();
-    if (shape.getShapeType() == CAPSULE_SHAPE_PROXYTYPE) {
-        auto& capsule = static_cast<const btCapsuleShape&>(shape);
-        for (float end : {-capsule.getHalfHeight(), capsule.getHalfHeight()})
-            addCorner({0, end, 0}, capsule.getRadius());
+        isAny = true;
     }
-    if (!shape.isPolyhedral()) return areAny;
-    auto& polyhedron = static_cast<const btPolyhedralConvexShape&>(shape);
-    const float margin = shape.getShapeType() == BOX_SHAPE_PROXYTYPE ? 0 : shape.getMargin(); // a box has it inside
-    for (int i = 0; i < polyhedron.getNumVertices(); ++i) {
-        btVector3 corner;
-        polyhedron.getVertex(i, corner);
-        addCorner(corner, margin);
-    }
-    return areAny;
+    return isAny;
 }
 
 /// Adds the corners of a hull or a capsule that lie on a side of a box, as for a triangle. With one new point in each
 /// step, a barrel would rest on those that it has rolled away from, which push it on or back.
-void CorrectedContacts::AddCornersOnBox(const btVector3& normal, float distance) {
+void CorrectedContacts::AddAreaOnBox(const btVector3& normal, float distance) {
     m_SideOfBox.Find(*m_Pair.b, normal);
     const auto& [face, corners] = m_SideOfBox;
     if (face.dot(normal) < kLyingCosine) return;
     // On a wide floor, Bullet now and then takes a distant end of the box for the side that is touched.
     if (GetDepthThroughPlane(face, corners[0]) > kLyingDepthError - distance) return;
-    AddTouchingCorners(corners, face);
+    AddTouchingArea(corners, face);
 }
 
 /// Adds the contact of a sphere or a capsule. Bullet rounds the edges of boxes: what is small would trip over the
@@ -141,10 +124,10 @@ void CorrectedContacts::addContactPoint(const btVector3& normal, const btVector3
         AddRoundOnBox(normal, point, distance);
     else
         btManifoldResult::addContactPoint(normal, point, distance);
-    if (liesOnBox && first.getShapeType() != SPHERE_SHAPE_PROXYTYPE) AddCornersOnBox(normal, distance);
+    if (liesOnBox && first.getShapeType() != SPHERE_SHAPE_PROXYTYPE) AddAreaOnBox(normal, distance);
 }
 
-/// Adds a point on a triangle, or lets it wait for the others if a side of a box or a hull may lie there.
+/// Adds a point on a triangle. Those of a box or a hull wait until all are known.
 void CorrectedContacts::Add(const btVector3& normal, const btVector3& point, float distance) {
     if (!m_body0Wrap->getCollisionShape()->isPolyhedral())
         return btManifoldResult::addContactPoint(normal, point, distance);
@@ -165,28 +148,18 @@ void CorrectedContacts::AddPointOnTriangle(const btVector3& normal, const btVect
 
     // A shape that only grazes the triangle's plane can't catch on an edge.
     const btCollisionShape& convex = *m_body0Wrap->getCollisionShape();
-    const float radius = GetRadius(convex);
     const float grazingDepth = std::min(kGrazingDepth, GetLeastHalfExtent(convex) * kGrazingPart);
     const float depth = GetDepthThroughPlane(face, point);
-    bool isFaceContact = depth < grazingDepth || (m_IsSmoothSphere && face.dot(normal) > kSmoothEdgeCosine);
+    bool isFaceContact = depth < grazingDepth || face.dot(normal) > kSameFaceCosine ||
+                         (m_IsSmoothSphere && face.dot(normal) > kSmoothEdgeCosine);
     // For a deep overlap, the shortest way out of a single triangle often leads into its neighbours.
     if (distance < -grazingDepth && face.dot(m_Middle - triangle[0]) > 0)
         isFaceContact |= LiesOver(m_Middle, triangle, face) || depth < -distance * kFacePreference;
-    if (!isFaceContact && face.dot(normal) < -kBackwardsCosine) return; // triangles are one-sided
-
-    const bool isSphere = convex.getShapeType() == SPHERE_SHAPE_PROXYTYPE;
-    const bool isEdgeContact = !isFaceContact && (isSphere || face.dot(normal) < kSameFaceCosine);
+    if (!isFaceContact && face.dot(normal) < 0) return; // triangles are one-sided
     m_Triangles.push_back(
-        {{triangle[0], triangle[1], triangle[2]}, face, normal, point, distance, m_index1, isEdgeContact});
-    if (isEdgeContact) return;
-    if (!isFaceContact) return Add(normal, point, distance);
-    // A box rests on its corners. If another point came and went beside them, heaps would never come to rest.
-    m_Triangles.back().waitsForCorners = convex.getShapeType() == BOX_SHAPE_PROXYTYPE;
-    if (m_Triangles.back().waitsForCorners) return;
-    if (radius == 0) { // Bullet may have found a longer way out, and a point that isn't on the triangle
-        const float height = face.dot(point - triangle[0]);
-        return Add(face, point - face * height, std::max(distance, height - depth));
-    }
+        {{triangle[0], triangle[1], triangle[2]}, face, normal, point, distance, m_index1, isFaceContact});
+    const float radius = GetRadius(convex);
+    if (!isFaceContact || radius == 0) return;
 
     // The point goes straight below the centre: anywhere else, the surface of a rolling ball moves into the plane.
     const btVector3 center = point + normal * (distance + radius);
@@ -195,19 +168,15 @@ void CorrectedContacts::AddPointOnTriangle(const btVector3& normal, const btVect
     if (distance <= 0 || LiesOver(foot, triangle, face)) Add(face, foot, height - radius);
 }
 
-/// What lies on at least three of its corners gets all points anew. In the corner of a room or on an edge, it needs
-/// those of the last steps as well.
+/// What lies on one surface gets all points anew. In the corner of a room, it needs those of the last steps as well.
 void CorrectedContacts::AddWaitingPoints() {
     if (m_Points.empty()) return;
     auto isOnSurface = [&](const btManifoldPoint& point) {
         return point.m_normalWorldOnB.dot(m_Points[0].m_normalWorldOnB) > kSameSurfaceCosine;
     };
-    if (m_CornerCount > 2 && std::ranges::all_of(m_Points, isOnSurface))
+    if (std::ranges::all_of(m_Points, isOnSurface))
         return ReplacePoints(*m_manifoldPtr, m_Points, m_body0Wrap->getWorldTransform().getBasis());
-    for (const btManifoldPoint& point : m_Points) {
-        setShapeIdentifiersB(m_partId1, point.m_index1);
-        btManifoldResult::addContactPoint(point.m_normalWorldOnB, point.m_positionWorldOnB, point.m_distance1);
-    }
+    for (const btManifoldPoint& point : m_Points) AddPoint(*m_manifoldPtr, point);
 }
 
 // The nearest point of a triangle is often on an edge behind which the next triangle comes even nearer to the shape.
@@ -217,7 +186,7 @@ void CorrectedContacts::Finish() {
         auto comesNearer = [&](const NearTriangle& other) {
             return other.distance < edge.distance && LiesIn(edge.point, other.corners, other.face);
         };
-        if (!edge.isEdgeContact || std::ranges::any_of(m_Triangles, comesNearer)) continue;
+        if (edge.isFaceContact || std::ranges::any_of(m_Triangles, comesNearer)) continue;
         setShapeIdentifiersB(m_partId1, edge.index);
         Add(edge.normal, edge.point, edge.distance);
     }
@@ -232,9 +201,9 @@ void CorrectedContacts::Finish() {
                    GetDepthThroughPlane(other.face, other.corners[0]) <
                        GetDepthThroughPlane(triangle.face, triangle.corners[0]);
         };
-        if (triangle.isEdgeContact || std::ranges::any_of(m_Triangles, isWayOut)) continue;
+        if (!triangle.isFaceContact || std::ranges::any_of(m_Triangles, isWayOut)) continue;
         setShapeIdentifiersB(m_partId1, triangle.index);
-        if (!AddTouchingCorners(triangle.corners, triangle.face) && triangle.waitsForCorners)
+        if (!AddTouchingArea(triangle.corners, triangle.face) && m_body0Wrap->getCollisionShape()->isPolyhedral())
             Add(triangle.face, triangle.point, triangle.distance);
     }
     AddWaitingPoints();

@@ -15,8 +15,7 @@ struct NearTriangle {
     btVector3 normal, point;
     btScalar distance;
     int index;
-    bool isEdgeContact;
-    bool waitsForCorners = false; // its point counts only if no corner of the shape touches it
+    bool isFaceContact; // the point counts only if no side of the shape lies on the triangle
 };
 
 /// Receives contact points from Bullet, and corrects those between a convex shape and a triangle, and between what
@@ -31,7 +30,8 @@ public:
     struct Scratch {
         std::vector<NearTriangle> triangles;
         std::vector<btManifoldPoint> points;
-        Face sideOfBox;
+        Face sideOfBox, side;
+        std::vector<btVector3> rest;
     };
     CorrectedContacts(const ShapePair& pair, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b,
                       Scratch& scratch);
@@ -47,9 +47,9 @@ private:
     float GetDepthThroughPlane(const btVector3& face, const btVector3& point) const;
     void Add(const btVector3& normal, const btVector3& point, float distance);
     void AddPointOnTriangle(const btVector3& normal, const btVector3& point, float distance);
-    bool AddTouchingCorners(std::span<const btVector3> polygon, const btVector3& face);
+    bool AddTouchingArea(std::span<const btVector3> polygon, const btVector3& face);
     void AddRoundOnBox(const btVector3& normal, const btVector3& point, float distance);
-    void AddCornersOnBox(const btVector3& normal, float distance);
+    void AddAreaOnBox(const btVector3& normal, float distance);
     void AddWaitingPoints();
 
     const ShapePair& m_Pair;
@@ -57,9 +57,9 @@ private:
     bool m_IsSmoothSphere;
     const btVector3* m_Surface = nullptr;
     std::vector<NearTriangle>& m_Triangles;
-    Face& m_SideOfBox;
+    Face &m_SideOfBox, &m_Side;
+    std::vector<btVector3>& m_Rest;
     std::vector<btManifoldPoint>& m_Points; // of a box or a hull on triangles, which wait until all are known
-    int m_CornerCount = 0;                  // how many of them are corners of its own
 };
 
 } // namespace PhysicsKit

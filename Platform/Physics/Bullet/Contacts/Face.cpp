@@ -21,7 +21,10 @@ void Face::Find(const BulletShape& shape, const btVector3& direction) {
     const btVector3 local = direction * pose.getBasis();
     if (auto* hull = shape.As<MeshGeometry>())
         normal = static_cast<const BulletMesh&>(*hull->mesh).FindFace(local, corners);
-    else {
+    else if (auto* capsule = shape.As<CapsuleGeometry>()) {
+        normal = local;
+        corners = {{0, capsule->height / 2, 0}, {0, -capsule->height / 2, 0}};
+    } else {
         auto& box = static_cast<const btBoxShape&>(shape.GetCollisionShape());
         normal = FindSideOfBox(box.getHalfExtentsWithMargin(), local, corners);
     }
@@ -30,6 +33,7 @@ void Face::Find(const BulletShape& shape, const btVector3& direction) {
 }
 
 float GetOuterMargin(const BulletShape& shape) {
+    if (auto* capsule = shape.As<CapsuleGeometry>()) return capsule->radius;
     return shape.As<BoxGeometry>() ? 0 : shape.GetCollisionShape().getMargin(); // a box has it inside
 }
 

@@ -7,7 +7,11 @@ namespace PhysicsKit {
 
 class BulletShape;
 
-/// A side of a box or a hull, in the world's space.
+/// How far apart faces may be to get contacts, in metres. If it is too small, what rocks loses them, and what lands
+/// flat turns over the point that comes first.
+constexpr float kFaceReach = 0.005f;
+
+/// A side of a box or a hull, or the line along a capsule, in the world's space.
 struct Face {
     btVector3 normal;
     std::vector<btVector3> corners; // counterclockwise, seen from outside
@@ -16,7 +20,7 @@ struct Face {
     void Find(const BulletShape& shape, const btVector3& direction);
 };
 
-/// Returns how far the surface of a box or a hull lies outside of its corners, in metres.
+/// Returns how far a shape's surface lies outside of these corners, in metres.
 float GetOuterMargin(const BulletShape& shape);
 
 /// Cuts off the part of an area that lies beside a polygon, seen along the polygon's normal (Sutherland-Hodgman).

@@ -9,8 +9,6 @@
 
 namespace PhysicsKit {
 
-/// How far apart faces may be to get contacts, in metres. If it is too small, what rocks loses them.
-static constexpr float kFaceReach = 0.005f;
 /// The normal of a face is preferred if it separates the shapes as well as another, but for this, in metres.
 static constexpr float kNormalError = 1e-4f;
 /// If the shapes overlap by so much more along a normal than Bullet has found, the normal is wrong. In metres.

@@ -154,16 +154,24 @@ bool BulletMesh::AreFacesClear() const {
 }
 
 btVector3 BulletMesh::FindFace(const btVector3& direction, std::vector<btVector3>& corners) const {
-    btScalar cosine;
-    const long best = direction.maxDot(m_Normals.data(), long(m_Normals.size()), cosine);
-    const btVector3 normal = m_Normals[size_t(best)];
-    btVector3 triangle[3], u, v;
-    GetTriangle(size_t(best), triangle);
+    btVector3 normal = direction;
+    float thickness = m_Shape->getMargin(); // of a rounded side: all of it may touch a level floor at once
+    if (m_HasClearFaces) {
+        btScalar cosine;
+        normal = m_Normals[size_t(direction.maxDot(m_Normals.data(), long(m_Normals.size()), cosine))];
+        thickness = kFaceError;
+    }
+    float top = -kMaxMagnitude;
+    for (const Vec3& vertex : m_Vertices) top = std::max(top, normal.dot(ToBullet(vertex)));
     corners.clear();
-    for (const Vec3& vertex : m_Vertices)
-        if (normal.dot(ToBullet(vertex) - triangle[0]) > -kFaceError) corners.push_back(ToBullet(vertex));
+    btVector3 middle = ZeroVector(), u, v;
+    for (const Vec3& vertex : m_Vertices) {
+        if (normal.dot(ToBullet(vertex)) <= top - thickness) continue;
+        corners.push_back(ToBullet(vertex));
+        middle += corners.back();
+    }
+    middle /= float(corners.size());
     btPlaneSpace1(normal, u, v);
-    const btVector3 middle = (triangle[0] + triangle[1] + triangle[2]) / 3;
     for (btVector3& corner : corners) { // the fourth number grows with the angle, and is faster to find
         const float x = u.dot(corner - middle), y = v.dot(corner - middle);
         const float part = x / (std::abs(x) + std::abs(y) + std::numeric_limits<float>::min());
