@@ -33,9 +33,7 @@ const PhysicsKit::MeshGeometry& MeshCollider::GetGeometry() const {
 }
 
 void MeshCollider::AwakeAfterLoad(AwakeMode mode) {
-    bool isStale = m_Shape && (GetGeometry().mesh->IsConvex() != m_Convex ||
-                               GetGeometry().smoothSphereCollisions != m_SmoothSphereCollisions ||
-                               m_Mesh.GetInstanceID() != m_MeshInUse);
+    bool isStale = m_Shape && (GetGeometry().mesh->IsConvex() != m_Convex || m_Mesh.GetInstanceID() != m_MeshInUse);
     if (isStale) Cleanup();
     Super::AwakeAfterLoad(mode);
 }
@@ -76,7 +74,7 @@ void MeshCollider::ScaleChanged() {
     if (scale == m_ScaleInUse) return;
     PhysicsKit::CookedMesh* const oldMesh = std::exchange(m_PrivateMesh, nullptr);
     if (PhysicsKit::CookedMesh* cooked = FindCookedMesh()) {
-        m_Shape->SetGeometry(PhysicsKit::MeshGeometry{cooked, m_SmoothSphereCollisions});
+        m_Shape->SetGeometry(PhysicsKit::MeshGeometry{cooked});
         UpdateCCDSkeleton();
     } else
         Cleanup(); // it is scaled to nothing
@@ -84,7 +82,7 @@ void MeshCollider::ScaleChanged() {
 }
 
 void MeshCollider::CreateShape(PhysicsKit::CookedMesh& cooked, const Rigidbody* ignoredBody) {
-    FinalizeCreate(PhysicsKit::MeshGeometry{&cooked, m_SmoothSphereCollisions}, ignoredBody);
+    FinalizeCreate(PhysicsKit::MeshGeometry{&cooked}, ignoredBody);
     if (!m_Shape) Cleanup();
 }
 

@@ -9,14 +9,12 @@
 
 namespace PhysicsKit {
 
-static constexpr float kGrazingDepth = 0.02f;     // m: shallower overlaps with a triangle's plane are face contacts
-static constexpr float kGrazingPart = 0.4f;       // of a thin shape's half: a deeper overlap isn't shallow for it
-static constexpr float kSmoothEdgeCosine = 0.85f; // cosine of the steepest edge that smooth meshes hide from spheres
-static constexpr float kFacePreference = 1.5f;    // a face contact is preferred up to this ratio of depths
-static constexpr float kSamePlace = 1e-4f;        // m: larger than the error of a contact point
-static constexpr float kSameFaceCosine = 0.98f;   // normals this close to the face's are never an edge's
-static constexpr float kLyingCosine = 0.9999f;    // a hull lies on a side of a box up to this tilt
-static constexpr float kLyingDepthError = 0.05f;  // m: a hull that reaches deeper than this lies on another side
+static constexpr float kGrazingDepth = 0.02f;   // m: shallower overlaps with a triangle's plane are face contacts
+static constexpr float kGrazingPart = 0.4f;     // of a thin shape's half: a deeper overlap isn't shallow for it
+static constexpr float kFacePreference = 1.5f;  // a face contact is preferred up to this ratio of depths
+static constexpr float kSamePlace = 1e-4f;      // m: larger than the error of a contact point
+static constexpr float kSameFaceCosine = 0.98f; // normals this close to the face's are never an edge's
+static constexpr float kLyingCosine = 0.9999f;  // what is tilted more doesn't lie on a side of a box
 
 CorrectedContacts::CorrectedContacts(const ShapePair& pair, const btCollisionObjectWrapper& a,
                                      const btCollisionObjectWrapper& b, Scratch& scratch)
@@ -28,8 +26,6 @@ CorrectedContacts::CorrectedContacts(const ShapePair& pair, const btCollisionObj
       m_Side(scratch.side),
       m_Rest(scratch.rest),
       m_Points(scratch.points) {
-    auto* mesh = pair.b->As<MeshGeometry>();
-    m_IsSmoothSphere = mesh && mesh->smoothSphereCollisions && pair.a->As<SphereGeometry>();
     m_Triangles.clear();
     m_Points.clear();
 }
@@ -92,13 +88,9 @@ bool CorrectedContacts::AddTouchingArea(std::span<const btVector3> polygon, cons
 
 /// Adds the corners of a hull or a capsule that lie on a side of a box, as for a triangle. With one new point in each
 /// step, a barrel would rest on those that it has rolled away from, which push it on or back.
-void CorrectedContacts::AddAreaOnBox(const btVector3& normal, float distance) {
+void CorrectedContacts::AddAreaOnBox(const btVector3& normal) {
     m_SideOfBox.Find(*m_Pair.b, normal);
-    const auto& [face, corners] = m_SideOfBox;
-    if (face.dot(normal) < kLyingCosine) return;
-    // On a wide floor, Bullet now and then takes a distant end of the box for the side that is touched.
-    if (GetDepthThroughPlane(face, corners[0]) > kLyingDepthError - distance) return;
-    AddTouchingArea(corners, face);
+    if (m_SideOfBox.normal.dot(normal) > kLyingCosine) AddTouchingArea(m_SideOfBox.corners, m_SideOfBox.normal);
 }
 
 /// Adds the contact of a sphere or a capsule. Bullet rounds the edges of boxes: what is small would trip over the
@@ -124,7 +116,7 @@ void CorrectedContacts::addContactPoint(const btVector3& normal, const btVector3
         AddRoundOnBox(normal, point, distance);
     else
         btManifoldResult::addContactPoint(normal, point, distance);
-    if (liesOnBox && first.getShapeType() != SPHERE_SHAPE_PROXYTYPE) AddAreaOnBox(normal, distance);
+    if (liesOnBox && first.getShapeType() != SPHERE_SHAPE_PROXYTYPE) AddAreaOnBox(normal);
 }
 
 /// Adds a point on a triangle. Those of a box or a hull wait until all are known.
@@ -150,8 +142,7 @@ void CorrectedContacts::AddPointOnTriangle(const btVector3& normal, const btVect
     const btCollisionShape& convex = *m_body0Wrap->getCollisionShape();
     const float grazingDepth = std::min(kGrazingDepth, GetLeastHalfExtent(convex) * kGrazingPart);
     const float depth = GetDepthThroughPlane(face, point);
-    bool isFaceContact = depth < grazingDepth || face.dot(normal) > kSameFaceCosine ||
-                         (m_IsSmoothSphere && face.dot(normal) > kSmoothEdgeCosine);
+    bool isFaceContact = depth < grazingDepth || face.dot(normal) > kSameFaceCosine;
     // For a deep overlap, the shortest way out of a single triangle often leads into its neighbours.
     if (distance < -grazingDepth && face.dot(m_Middle - triangle[0]) > 0)
         isFaceContact |= LiesOver(m_Middle, triangle, face) || depth < -distance * kFacePreference;

@@ -36,7 +36,8 @@ public:
     CorrectedContacts(const ShapePair& pair, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b,
                       Scratch& scratch);
 
-    /// Passes over the triangles that don't face about this way.
+    /// Passes over the triangles that don't face about this way. What is about to hit a wall would get too many points
+    /// on the ground below it, and barrels would be thrown up.
     void LookOnlyAt(const btVector3& normal) { m_Surface = &normal; }
 
     void addContactPoint(const btVector3& normal, const btVector3& point, btScalar distance) override;
@@ -49,12 +50,11 @@ private:
     void AddPointOnTriangle(const btVector3& normal, const btVector3& point, float distance);
     bool AddTouchingArea(std::span<const btVector3> polygon, const btVector3& face);
     void AddRoundOnBox(const btVector3& normal, const btVector3& point, float distance);
-    void AddAreaOnBox(const btVector3& normal, float distance);
+    void AddAreaOnBox(const btVector3& normal);
     void AddWaitingPoints();
 
     const ShapePair& m_Pair;
     btVector3 m_Middle; // of the first shape
-    bool m_IsSmoothSphere;
     const btVector3* m_Surface = nullptr;
     std::vector<NearTriangle>& m_Triangles;
     Face &m_SideOfBox, &m_Side;
