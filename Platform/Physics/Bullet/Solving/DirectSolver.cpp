@@ -1,5 +1,7 @@
 #include "Platform/Physics/Bullet/Solving/DirectSolver.h"
+#include "Platform/Physics/Bullet/Solving/BodyBlocks.h"
 #include <cassert>
+#include <ranges>
 
 namespace PhysicsKit {
 
@@ -25,72 +27,27 @@ static constexpr float kMostPush = 10;
 /// Stands for an infinite mass or inertia along frozen axes, in kg or kg m^2.
 static constexpr double kFrozenInertia = 1e12;
 
-int DirectSolver::FindRoot(int body) {
-    while (m_Roots[body] != body) {
-        m_Roots[body] = m_Roots[m_Roots[body]];
-        body = m_Roots[body];
-    }
-    return body;
-}
-
-/// Makes the row's bodies neighbours in the tree. Returns false if that would close a loop.
-bool DirectSolver::Join(const SolverIsland& island, const SolverRow& row) {
-    if (!island.bodies[row.a].isMovable || !island.bodies[row.b].isMovable) return true;
-    int rootA = FindRoot(row.a);
-    int rootB = FindRoot(row.b);
-    if (rootA == rootB) return false;
-    m_Roots[rootA] = rootB;
-    for (auto [body, other] : {std::pair(row.a, row.b), {row.b, row.a}}) {
-        m_Neighbours.push_back({other, m_Nodes[body].firstNeighbour});
-        m_Nodes[body].firstNeighbour = int(m_Neighbours.size()) - 1;
-    }
-    return true;
-}
-
 bool DirectSolver::Plan(const SolverIsland& island) {
     m_Nodes.resize(island.bodies.size());
-    m_Roots.resize(island.bodies.size());
-    m_Neighbours.clear();
-    for (size_t i = 0; i < m_Nodes.size(); ++i) {
-        m_Nodes[i].firstNeighbour = kNone;
-        m_Roots[i] = int(i);
-    }
-
+    m_Tree.Clear(island.bodies.size());
+    const auto join = [&](const SolverRow& row) { // returns false for one that closes a loop
+        return !island.bodies[row.a].isMovable || !island.bodies[row.b].isMovable || m_Tree.Join(row.a, row.b);
+    };
     // Contacts of the same two bodies follow each other, so only the first of them can close a loop.
     auto isSamePair = [](const SolverRow& row, const SolverRow& other) { return row.a == other.a && row.b == other.b; };
-    for (const JointRow& joint : island.joints) Join(island, joint.row);
+    for (const JointRow& joint : island.joints) join(joint.row);
     size_t loops = 0;
     for (size_t i = 0; i < island.contacts.size(); ++i) {
         const SolverRow& row = island.contacts[i].normal;
-        if (i == 0 || !isSamePair(row, island.contacts[i - 1].normal)) loops += !Join(island, row);
+        if (i == 0 || !isSamePair(row, island.contacts[i - 1].normal)) loops += !join(row);
     }
     m_FactorizedEquations.clear();
     m_HasContacts = loops * kBodiesPerLoop <= island.bodies.size();
     m_HasLoops = loops > 0;
     if (!m_HasContacts && island.joints.empty()) return false;
-    GrowTree(island);
+    for (size_t i = 0; i < island.bodies.size(); ++i)
+        if (island.bodies[i].isMovable) m_Tree.GrowFrom(int(i));
     return true;
-}
-
-void DirectSolver::GrowTree(const SolverIsland& island) {
-    m_Order.clear();
-    for (Node& node : m_Nodes) node.isInTree = false;
-    for (size_t root = 0; root < m_Nodes.size(); ++root) {
-        if (m_Nodes[root].isInTree || !island.bodies[root].isMovable) continue;
-        m_Nodes[root].isInTree = true;
-        m_Nodes[root].parent = kNone;
-        m_Order.push_back(int(root));
-        for (size_t i = m_Order.size() - 1; i < m_Order.size(); ++i) {
-            int body = m_Order[i];
-            for (int link = m_Nodes[body].firstNeighbour; link != kNone; link = m_Neighbours[link].next) {
-                Node& neighbour = m_Nodes[m_Neighbours[link].body];
-                if (neighbour.isInTree) continue;
-                neighbour.isInTree = true;
-                neighbour.parent = body;
-                m_Order.push_back(m_Neighbours[link].body);
-            }
-        }
-    }
 }
 
 bool DirectSolver::Solve(SolverIsland& island) {
@@ -117,7 +74,7 @@ bool DirectSolver::Solve(SolverIsland& island) {
 /// soon as these slip. They are left to the iterations.
 bool DirectSolver::HasJammedContact(const SolverIsland& island) const {
     float mass = 0;
-    for (int index : m_Order) {
+    for (int index : m_Tree.GetOrder()) {
         const Lanes& inverseMass = island.bodies[index].inverseMass; // 0 along frozen axes
         const float inverse = std::max({inverseMass[0], inverseMass[1], inverseMass[2]});
         if (inverse > 0) mass += 1 / inverse;
@@ -153,7 +110,7 @@ void DirectSolver::SolveByDropping(SolverIsland& island) {
 }
 
 void DirectSolver::SolveEquations(SolverIsland& island) {
-    if (m_Equations != m_FactorizedEquations) Factorize(island);
+    if (m_Equations != m_FactorizedEquations) FactorizeEquations(island);
     FindSpeeds(island);
     PlanImpulses(island);
 }
@@ -169,7 +126,7 @@ bool DirectSolver::DropRowsBeyondLimits() {
     return std::erase_if(m_Equations, isBeyondLimits) > 0;
 }
 
-void DirectSolver::Factorize(const SolverIsland& island) {
+void DirectSolver::FactorizeEquations(const SolverIsland& island) {
     m_FactorizedEquations = m_Equations;
     WriteBodies(island);
     m_Gradients.clear();
@@ -178,7 +135,7 @@ void DirectSolver::Factorize(const SolverIsland& island) {
 }
 
 void DirectSolver::WriteBodies(const SolverIsland& island) {
-    for (int index : m_Order) {
+    for (int index : m_Tree.GetOrder()) {
         const SolverBody& body = island.bodies[index];
         Node& node = m_Nodes[index];
         for (int i = 0; i < 6; ++i)
@@ -196,9 +153,8 @@ void DirectSolver::ChooseRows(SolverIsland& island, double contactCompliance) {
     m_Equations.clear();
     auto choose = [&](const Equation& equation, double compliance) {
         const SolverRow& row = *equation.row;
-        const Node& a = m_Nodes[row.a];
-        const Node& b = m_Nodes[row.b];
-        bool closesLoop = a.isInTree && b.isInTree && a.parent != row.b && b.parent != row.a;
+        const bool closesLoop = m_Tree.Has(row.a) && m_Tree.Has(row.b) && m_Tree.GetParent(row.a) != row.b &&
+                                m_Tree.GetParent(row.b) != row.a;
         if (closesLoop || !(row.mass > 0)) return;
         m_Equations.push_back(equation);
         m_Equations.back().stiffness = 1 / (row.softness + compliance / row.mass);
@@ -229,74 +185,29 @@ DirectSolver::Gradient::Gradient(const SolverRow& row) {
     }
 }
 
-/// Adds the outer product of two vectors, times the stiffness.
-static void AddProduct(const double column[6], const double row[6], double stiffness, double (*__restrict sum)[6]) {
-    for (int i = 0; i < 6; ++i) {
-        const double weight = column[i] * stiffness;
-        for (int j = 0; j < 6; ++j) sum[i][j] += weight * row[j];
-    }
-}
-
-/// Adds the lower triangle of a vector's outer product with itself, times the stiffness. Its rows are filled up to an
-/// even length, which compiles to SIMD instructions.
-static void AddSquare(const double vector[6], double stiffness, double (*__restrict sum)[6]) {
-#pragma GCC unroll 6
-    for (int i = 0; i < 6; ++i) {
-        const double weight = vector[i] * stiffness;
-        for (int j = 0; j <= (i | 1); ++j) sum[i][j] += weight * vector[j];
-    }
-}
-
 void DirectSolver::AddToMatrix(const Equation& equation, const Gradient& gradient) {
-    Node& a = m_Nodes[equation.row->a];
-    Node& b = m_Nodes[equation.row->b];
-    if (a.isInTree) AddSquare(gradient.ofA, equation.stiffness, a.matrix);
-    if (b.isInTree) AddSquare(gradient.ofB, equation.stiffness, b.matrix);
-    if (!a.isInTree || !b.isInTree) return;
-    if (b.parent == equation.row->a)
-        AddProduct(gradient.ofA, gradient.ofB, equation.stiffness, b.coupling);
+    const int a = equation.row->a, b = equation.row->b;
+    if (m_Tree.Has(a)) AddSquare(gradient.ofA, equation.stiffness, m_Nodes[a].matrix);
+    if (m_Tree.Has(b)) AddSquare(gradient.ofB, equation.stiffness, m_Nodes[b].matrix);
+    if (!m_Tree.Has(a) || !m_Tree.Has(b)) return;
+    if (m_Tree.GetParent(b) == a)
+        AddProduct(gradient.ofA, gradient.ofB, equation.stiffness, m_Nodes[b].coupling);
     else
-        AddProduct(gradient.ofB, gradient.ofA, equation.stiffness, a.coupling);
-}
-
-/// Solves L x = b, in place.
-static void SubstituteForwards(const double factor[6][6], double values[6]) {
-    for (int i = 0; i < 6; ++i) {
-        for (int k = 0; k < i; ++k) values[i] -= factor[i][k] * values[k];
-        values[i] /= factor[i][i];
-    }
-}
-
-/// Solves transpose(L) x = b, in place.
-static void SubstituteBackwards(const double factor[6][6], double values[6]) {
-    for (int i = 6; i-- > 0;) {
-        for (int k = i + 1; k < 6; ++k) values[i] -= factor[k][i] * values[k];
-        values[i] /= factor[i][i];
-    }
+        AddProduct(gradient.ofB, gradient.ofA, equation.stiffness, m_Nodes[a].coupling);
 }
 
 /// Block Cholesky decomposition: from the leaves to the roots, each body is eliminated from its parent's equations.
 void DirectSolver::EliminateBodies() {
-    for (size_t place = m_Order.size(); place-- > 0;) {
-        Node& node = m_Nodes[m_Order[place]];
-        auto& factor = node.matrix;
-        for (int j = 0; j < 6; ++j) {
-            for (int k = 0; k < j; ++k)
-                for (int i = j; i < 6; ++i) factor[i][j] -= factor[i][k] * factor[j][k];
-            factor[j][j] = std::sqrt(factor[j][j]);
-            for (int i = j + 1; i < 6; ++i) factor[i][j] /= factor[j][j];
-        }
-        if (node.parent == kNone) continue;
-        Node& parent = m_Nodes[node.parent];
-        for (int i = 0; i < 6; ++i) SubstituteForwards(factor, node.coupling[i]);
+    for (int index : m_Tree.GetOrder() | std::views::reverse) {
+        Node& node = m_Nodes[index];
+        Factorize(node.matrix);
+        if (m_Tree.GetParent(index) == SpanningTree::kNone) continue;
+        Node& parent = m_Nodes[m_Tree.GetParent(index)];
+        for (int i = 0; i < 6; ++i) SubstituteForwards(node.matrix, node.coupling[i]);
         for (int i = 0; i < 6; ++i)
             for (int j = 0; j <= i; ++j)
                 for (int k = 0; k < 6; ++k) parent.matrix[i][j] -= node.coupling[i][k] * node.coupling[j][k];
     }
-}
-
-static void AddScaled(const double vector[6], double scale, double* __restrict sum) {
-    for (int i = 0; i < 6; ++i) sum[i] += vector[i] * scale;
 }
 
 /// Solves for the change of each body's speeds, by substitution up the tree and down again.
@@ -309,21 +220,23 @@ void DirectSolver::FindSpeeds(const SolverIsland& island) {
         AddScaled(m_Gradients[i].ofA, impulse, m_Nodes[equation.row->a].speeds);
         AddScaled(m_Gradients[i].ofB, impulse, m_Nodes[equation.row->b].speeds);
     }
-    for (Node& node : m_Nodes)
-        if (!node.isInTree) std::ranges::fill(node.speeds, 0); // immovable
+    for (size_t i = 0; i < m_Nodes.size(); ++i)
+        if (!m_Tree.Has(int(i))) std::ranges::fill(m_Nodes[i].speeds, 0); // immovable
 
-    for (size_t place = m_Order.size(); place-- > 0;) {
-        Node& node = m_Nodes[m_Order[place]];
-        SubstituteForwards(node.matrix, node.speeds);
-        if (node.parent == kNone) continue;
-        for (int i = 0; i < 6; ++i)
-            for (int k = 0; k < 6; ++k) m_Nodes[node.parent].speeds[i] -= node.coupling[i][k] * node.speeds[k];
-    }
-    for (int index : m_Order) {
+    for (int index : m_Tree.GetOrder() | std::views::reverse) {
         Node& node = m_Nodes[index];
-        if (node.parent != kNone)
+        SubstituteForwards(node.matrix, node.speeds);
+        const int parent = m_Tree.GetParent(index);
+        if (parent == SpanningTree::kNone) continue;
+        for (int i = 0; i < 6; ++i)
+            for (int k = 0; k < 6; ++k) m_Nodes[parent].speeds[i] -= node.coupling[i][k] * node.speeds[k];
+    }
+    for (int index : m_Tree.GetOrder()) {
+        Node& node = m_Nodes[index];
+        const int parent = m_Tree.GetParent(index);
+        if (parent != SpanningTree::kNone)
             for (int i = 0; i < 6; ++i)
-                for (int k = 0; k < 6; ++k) node.speeds[k] -= node.coupling[i][k] * m_Nodes[node.parent].speeds[i];
+                for (int k = 0; k < 6; ++k) node.speeds[k] -= node.coupling[i][k] * m_Nodes[parent].speeds[i];
         SubstituteBackwards(node.matrix, node.speeds);
     }
 }
@@ -356,7 +269,7 @@ void DirectSolver::SetImpulses(SolverIsland& island) const {
 /// that goes into the rows' target speeds. Of two solutions, the one with the smaller value is better.
 double DirectSolver::GetObjective(const SolverIsland& island) const {
     double sum = 0;
-    for (int index : m_Order) {
+    for (int index : m_Tree.GetOrder()) {
         const SolverBody& body = island.bodies[index];
         const btVector3 spin = FromLanes(body.spin);
         sum += double(spin.dot(body.inertia * spin)) / 2;

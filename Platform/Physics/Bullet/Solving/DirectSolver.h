@@ -1,5 +1,6 @@
 #pragma once
 #include "Platform/Physics/Bullet/Solving/SolverIsland.h"
+#include "Platform/Physics/Bullet/Solving/SpanningTree.h"
 
 namespace PhysicsKit {
 
@@ -26,19 +27,11 @@ public:
     bool Solve(SolverIsland& island);
 
 private:
-    static constexpr int kNone = -1;
     /// For each body, the equations of its six speeds. Doubles, since the rows are nearly rigid.
     struct Node {
-        int parent;
-        int firstNeighbour;
-        bool isInTree;         // false for immovable bodies
         double matrix[6][6];   // replaced by its Cholesky factor, in the lower triangle
         double coupling[6][6]; // with the parent: one row for each of the parent's speeds
         double speeds[6];      // the right-hand side, replaced by the change of speed that solves it
-    };
-    struct Neighbour {
-        int body;
-        int next;
     };
     /// A row's derivatives by the six speeds of its two bodies.
     struct Gradient {
@@ -55,17 +48,13 @@ private:
         double missingSpeed = 0; // the row's residual before this round
         bool operator==(const Equation& other) const { return row == other.row && stiffness == other.stiffness; }
     };
-    int FindRoot(int body);
-    bool Join(const SolverIsland& island, const SolverRow& row);
-    void GrowTree(const SolverIsland& island);
-
     bool HasJammedContact(const SolverIsland& island) const;
     bool SolveByClamping(SolverIsland& island, double contactCompliance);
     void SolveByDropping(SolverIsland& island);
     void SolveEquations(SolverIsland& island);
     void ChooseRows(SolverIsland& island, double contactCompliance);
     bool DropRowsBeyondLimits(); // returns false if there are none
-    void Factorize(const SolverIsland& island);
+    void FactorizeEquations(const SolverIsland& island);
     void WriteBodies(const SolverIsland& island);
     void AddToMatrix(const Equation& equation, const Gradient& gradient);
     void EliminateBodies();
@@ -77,10 +66,8 @@ private:
     void Save(const SolverIsland& island);
     void Restore(SolverIsland& island) const;
 
+    SpanningTree m_Tree; // without the immovable bodies
     std::vector<Node> m_Nodes;
-    std::vector<Neighbour> m_Neighbours;
-    std::vector<int> m_Roots;   // parents of a union-find forest, to notice loops
-    std::vector<int> m_Order;   // the tree's bodies, each after its parent
     bool m_HasContacts = false; // false if contacts are left to the iterations
     bool m_HasLoops = false;
 
