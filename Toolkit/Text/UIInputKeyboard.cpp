@@ -126,7 +126,7 @@ bool UIInput::ReadKeyboard() {
 
     if (mKeyboard == keyboard) mKeyboard = nullptr;     // a callback may select the next field, which opens its own
     if (!wasCanceled && keyboard->IsLatest()) Submit(); // otherwise another field has opened it for itself
-    SetIsSelected(false);
+    if (!mKeyboard) SetIsSelected(false);               // otherwise onSubmit has begun the next line of a chat
     return false;
 }
 
