@@ -587,15 +587,34 @@ TEST_F(Buttons, AClosedDialogueGivesTheHighlightBack) {
         setOpen(false);
         RunFrames(2);
         EXPECT_EQ(UIKeyNavigation::current(), shop) << "not the first control, nor one that has faded out";
+        setOpen(true);
+        RunFrames(2);
+        EXPECT_EQ(UIKeyNavigation::current(), yes) << "it begins anew";
+        setOpen(false);
+        RunFrames(2);
         for (const bool isEnabled : {false, true}) yes->SetEnabled(isEnabled);
         EXPECT_EQ(UIKeyNavigation::current(), shop) << "a closed window may start after the screen";
         setOpen(true);
     }
 }
 
+TEST_F(Buttons, ADialogueTakesTheKeysAlsoFromWhatItLeavesInSight) {
+    const Ref<UIKeyNavigation> load = AddControl<UIKeyNavigation>({0, 100}), quit = AddControl<UIKeyNavigation>();
+    const Ref<UIPanel> dialogue = Add<UIPanel>();
+    dialogue->SetDepth(1);
+    dialogue->gameObject()->SetActive(false);
+    const Ref<UIKeyNavigation> yes = AddControl<UIKeyNavigation>({}, {100, 60}, dialogue->gameObject());
+    UICamera::SetHoveredObject(load->gameObject());
+    Steer("Vertical", -1);
+    EXPECT_EQ(UIKeyNavigation::current(), quit);
+    dialogue->gameObject()->SetActive(true);
+    RunFrames(2);
+    EXPECT_EQ(UIKeyNavigation::current(), yes);
+}
+
 TEST_F(Buttons, KeysPassADisabledButtonAndReachWhatAListHasScrolledOut) {
     const Ref<UIPanel> list = AddClipPanel({}, {200, 100}), bar = Add<UIPanel>();
-    bar->SetDepth(1);
+    bar->SetDepth(list->depth() + 1);
     AddTouchable({0, -100}, {200, 80}, bar->gameObject()); // over the place where the last row would lie
     const Ref<UIKeyNavigation> resume = AddControl<UIKeyNavigation>({0, 30}, {60, 30}, list->gameObject()),
                                first = AddControl<UIKeyNavigation>({0, -10}, {60, 30}, list->gameObject()),

@@ -43,7 +43,6 @@ void UIRect::Awake() {
 
 void UIRect::OnEnable() {
     mIsDisabled = false;
-    mUpdateFrame = -1;
     if (updateAnchors == AnchorUpdate::OnEnable) {
         mAnchorsCached = false;
         mUpdateAnchors = true;
@@ -55,7 +54,6 @@ void UIRect::OnEnable() {
 void UIRect::Start() {
     if (!isActiveAndEnabled()) return; // ImmediatelyCreateDrawCalls calls it for all, and the engine once it is enabled
     mStarted = true;
-    mUpdateFrame = -1;
     OnInit();
     OnStart();
 }
@@ -75,6 +73,7 @@ void UIRect::Update() {
 
 void UIRect::OnInit() {
     mChanged = true;
+    mUpdateFrame = -1;
     mParentFound = false;
     mRootSet = false;
     RegisterWith(parent());
