@@ -1,8 +1,8 @@
 #include "Runtime/Physics2D/Contacts/CollisionListener2D.h"
-#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Physics2D/Colliders/Collider2D.h"
+#include "Runtime/Physics2D/Contacts/ContactMessages2D.h"
 #include "Runtime/Physics2D/Physics2DGlobals.h"
 #include "Runtime/Physics2D/Physics2DManager.h"
 #include "Runtime/Physics2D/Physics2DSettings.h"
@@ -88,16 +88,6 @@ static ContactPair2D::Side MakeSide(const Solver2D::Fixture& fixture) {
 }
 
 static bool IsTouching(const ContactPair2D& pair) { return pair.state == kEntered || pair.state == kStaying; }
-
-static bool IsStayHeard(const ContactPair2D& pair) {
-    auto hears = [&](const Component* component) {
-        if (!component) return false;
-        const GameObject& target = *component->GetGameObject();
-        return pair.isTrigger ? target.HasMessageReceiver(kOnTriggerStay2D)
-                              : target.HasMessageReceiver(kOnCollisionStay2D);
-    };
-    return hears(pair.a.rigidbody) || hears(pair.a.collider) || hears(pair.b.rigidbody) || hears(pair.b.collider);
-}
 
 void CollisionListener2D::BeginContact(Solver2D::Contact& contact) {
     ContactPair2D fresh;
@@ -270,37 +260,11 @@ void CollisionListener2D::CollectReports() {
     for (const auto* entry : entries) CollectReport(*entry->second);
 }
 
-static void SendReport(ContactPair2D& report, bool changeStopsCallbacks) {
-    const ContactPair2D::State state = std::exchange(report.state, kStaying); // from now on it can't be put off
-    const auto& trigger = state == kEntered  ? kOnTriggerEnter2D
-                          : state == kExited ? kOnTriggerExit2D
-                                             : kOnTriggerStay2D;
-    const auto& collision = state == kEntered  ? kOnCollisionEnter2D
-                            : state == kExited ? kOnCollisionExit2D
-                                               : kOnCollisionStay2D;
-
-    auto sendToSide = [&](const ContactPair2D::Side& own, const ContactPair2D::Side& other) {
-        report.isViewOfA = &own == &report.a;
-        auto send = [&](GameObject& target) {
-            if (changeStopsCallbacks && report.state == kDropped) return;
-            if (report.isTrigger)
-                target.SendMessage(trigger(other.collider));
-            else
-                target.SendMessage(collision(&report));
-        };
-        GameObject* ofRigidbody = own.rigidbody ? own.rigidbody->GetGameObject() : nullptr;
-        if (ofRigidbody) send(*ofRigidbody);
-        if (own.collider->GetGameObject() != ofRigidbody) send(*own.collider->GetGameObject());
-    };
-    sendToSide(report.a, report.b);
-    sendToSide(report.b, report.a);
-}
-
 void CollisionListener2D::SendContactMessages() {
     assert(IsImmediateDestroyDisallowed());
     CollectReports();
     const bool changeStopsCallbacks = GetPhysics2DSettings().m_ChangeStopsCallbacks;
     for (ContactPair2D& report : m_Reports)
-        if (report.state != kDropped) SendReport(report, changeStopsCallbacks);
+        if (report.state != kDropped) SendContactMessage(report, changeStopsCallbacks);
     m_Reports.clear();
 }
