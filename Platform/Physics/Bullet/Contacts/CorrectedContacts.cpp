@@ -9,12 +9,23 @@
 
 namespace PhysicsKit {
 
-static constexpr float kGrazingDepth = 0.02f;   // m: shallower overlaps with a triangle's plane are face contacts
-static constexpr float kGrazingPart = 0.4f;     // of a thin shape's half: a deeper overlap isn't shallow for it
-static constexpr float kFacePreference = 1.5f;  // a face contact is preferred up to this ratio of depths
-static constexpr float kSamePlace = 1e-4f;      // m: larger than the error of a contact point
-static constexpr float kSameFaceCosine = 0.98f; // normals this close to the face's are never an edge's
-static constexpr float kLyingCosine = 0.9999f;  // what is tilted more doesn't lie on a side of a box
+/// What overlaps a triangle's plane by less only grazes it, and can't catch on its edges. In metres. If it is too
+/// small, sledges and balls stumble over the inner edges of a floor.
+static constexpr float kGrazingDepth = 0.02f;
+/// The same for thin shapes, as a part of half their thickness. If it is too large, dice and pencils sink between
+/// tiles.
+static constexpr float kGrazingPart = 0.4f;
+/// A deep overlap ends through the triangle's face unless another way out is shorter by this factor. If it is too
+/// small, what glides up a hill stops at its creases.
+static constexpr float kFacePreference = 1.5f;
+/// Cosine between the normals of a contact and of the face that it belongs to. If it is too large, piles of coins never
+/// come to rest.
+static constexpr float kSameFaceCosine = 0.98f;
+/// Cosine of the largest tilt of what lies on a side of a box. If it is too small, a lift flings the limbs that it
+/// crushes.
+static constexpr float kLyingCosine = 0.9999f;
+/// In metres: larger than the error of a contact point.
+static constexpr float kSamePlace = 1e-4f;
 
 CorrectedContacts::CorrectedContacts(const ShapePair& pair, const btCollisionObjectWrapper& a,
                                      const btCollisionObjectWrapper& b, Scratch& scratch)
@@ -170,9 +181,9 @@ void CorrectedContacts::AddWaitingPoints() {
     for (const btManifoldPoint& point : m_Points) AddPoint(*m_manifoldPtr, point);
 }
 
-// The nearest point of a triangle is often on an edge behind which the next triangle comes even nearer to the shape.
-// Such an edge is inside the surface, and touches nothing.
-void CorrectedContacts::Finish() {
+/// Adds the edges that the shape touches. The nearest point of a triangle is often on an edge behind which the next
+/// triangle comes even nearer. Such an edge is inside the surface, and touches nothing.
+void CorrectedContacts::AddEdges() {
     for (const NearTriangle& edge : m_Triangles) {
         auto comesNearer = [&](const NearTriangle& other) {
             return other.distance < edge.distance && LiesIn(edge.point, other.corners, other.face);
@@ -181,22 +192,31 @@ void CorrectedContacts::Finish() {
         setShapeIdentifiersB(m_partId1, edge.index);
         Add(edge.normal, edge.point, edge.distance);
     }
-    // The last points may replace others, since a manifold has room for four.
+}
+
+/// Whether the triangle is the side of a platform over whose rim the shape hangs by less than it has sunk in. Then it
+/// still lies on top.
+bool CorrectedContacts::IsBelowRim(const NearTriangle& side) const {
+    const btVector3 middle = (side.corners[0] + side.corners[1] + side.corners[2]) / 3;
+    return std::ranges::any_of(m_Triangles, [&](const NearTriangle& top) {
+        const bool isRim = top.face.dot(middle - side.point) < 0; // not the bottom of a ditch
+        return isRim && top.face.dot(side.face) < kSameSurfaceCosine && LiesIn(side.point, top.corners, top.face) &&
+               GetDepthThroughPlane(top.face, top.corners[0]) < GetDepthThroughPlane(side.face, side.corners[0]);
+    });
+}
+
+void CorrectedContacts::AddFaces() {
     for (const NearTriangle& triangle : m_Triangles) {
-        // What hangs over the rim of a tile by less than it has sunk in still lies on the tile, not against its side.
-        const btVector3 middle = (triangle.corners[0] + triangle.corners[1] + triangle.corners[2]) / 3;
-        auto isWayOut = [&](const NearTriangle& other) {
-            const bool isRim = other.face.dot(middle - triangle.point) < 0; // not the bottom of a ditch
-            return isRim && other.face.dot(triangle.face) < kSameSurfaceCosine &&
-                   LiesIn(triangle.point, other.corners, other.face) &&
-                   GetDepthThroughPlane(other.face, other.corners[0]) <
-                       GetDepthThroughPlane(triangle.face, triangle.corners[0]);
-        };
-        if (!triangle.isFaceContact || std::ranges::any_of(m_Triangles, isWayOut)) continue;
+        if (!triangle.isFaceContact || IsBelowRim(triangle)) continue;
         setShapeIdentifiersB(m_partId1, triangle.index);
         if (!AddTouchingArea(triangle.corners, triangle.face) && m_body0Wrap->getCollisionShape()->isPolyhedral())
             Add(triangle.face, triangle.point, triangle.distance);
     }
+}
+
+void CorrectedContacts::Finish() {
+    AddEdges();
+    AddFaces(); // last, since they may replace others: a manifold has room for four points
     AddWaitingPoints();
 }
 

@@ -51,6 +51,9 @@ private:
     bool AddTouchingArea(std::span<const btVector3> polygon, const btVector3& face);
     void AddRoundOnBox(const btVector3& normal, const btVector3& point, float distance);
     void AddAreaOnBox(const btVector3& normal);
+    void AddEdges();
+    bool IsBelowRim(const NearTriangle& side) const;
+    void AddFaces();
     void AddWaitingPoints();
 
     const ShapePair& m_Pair;
