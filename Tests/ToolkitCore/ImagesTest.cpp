@@ -205,7 +205,7 @@ TEST(Atlas, AReplacementReachesEverySpriteAndLoopsEnd) {
 
     c->SetReplacement(a);
     EXPECT_FALSE(c->replacement());
-    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("can't replace")));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("lead back")));
     SetField(c, "mReplacement", b); // a file may contain this loop
     a->MarkAsChanged();
     world.RunFrames();

@@ -1,4 +1,5 @@
 #pragma once
+#include "ScriptApi/Services/Debug.h"
 
 namespace UlmarEngine::Brix {
 
@@ -15,6 +16,27 @@ template <class T, class Visit> T& WalkReplacements(T& first, Visit visit) {
             if (earlier == next) return *link;
         link = next;
     }
+}
+
+/// Whether `wanted` is the first one or one of its replacements.
+template <class T> bool LeadsTo(T& first, const Ref<T>& wanted) {
+    bool isOnChain = false;
+    if (wanted) WalkReplacements(first, [&](const T& link) { isOnChain |= &link == &*wanted; });
+    return isOnChain;
+}
+
+/// Decides about a new replacement. Nothing replaces itself, and a loop of two is opened. Returns false if nothing
+/// changes, and reports a longer loop.
+template <class T> bool AcceptsReplacement(T& replaced, Ref<T>& next) {
+    const Ref<T> self = &replaced;
+    if (next == self) next = nullptr;
+    if (next == replaced.replacement()) return false;
+    if (next && next->replacement() == self) next->SetReplacement(nullptr);
+    if (!next || !LeadsTo(*next, self)) return true;
+    Debug::LogError("'" + replaced.name() + "' can't be replaced by '" + next->name() +
+                        "', whose own replacements lead back to it.",
+                    self);
+    return false;
 }
 
 } // namespace UlmarEngine::Brix

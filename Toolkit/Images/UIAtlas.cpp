@@ -2,7 +2,6 @@
 #include "ScriptApi/Math/Random.h"
 #include "ScriptApi/Object/Attributes.h"
 #include "ScriptApi/Resources/Resources.h"
-#include "ScriptApi/Services/Debug.h"
 #include "Toolkit/Core/ReplacementChain.h"
 #include "Toolkit/Images/ImageShaders.h"
 #include "Toolkit/Images/UISprite.h"
@@ -47,26 +46,14 @@ UIAtlas& UIAtlas::Last() {
     return WalkReplacements(*this, [](UIAtlas&) {});
 }
 
-bool UIAtlas::References(const Ref<UIAtlas>& atlas) {
-    bool found = false;
-    WalkReplacements(*this, [&](UIAtlas& link) { found = found || atlas == Ref<UIAtlas>(&link); });
-    return found;
-}
+bool UIAtlas::References(const Ref<UIAtlas>& atlas) { return LeadsTo(*this, atlas); }
 
 bool UIAtlas::CheckIfRelated(const Ref<UIAtlas>& a, const Ref<UIAtlas>& b) {
     return a && b && (a->References(b) || b->References(a));
 }
 
 void UIAtlas::SetReplacement(Ref<UIAtlas> atlas) {
-    const Ref<UIAtlas> self = this;
-    if (atlas == self) atlas = nullptr;
-    if (atlas == mReplacement) return;
-    if (atlas && atlas->mReplacement == self) atlas->SetReplacement(nullptr);
-    if (atlas && atlas->References(self)) {
-        Debug::LogError("The atlas '" + atlas->name() + "' can't replace '" + name() + "', which stands in for it.",
-                        self);
-        return;
-    }
+    if (!AcceptsReplacement(*this, atlas)) return;
     if (mReplacement) MarkAsChanged();
     mReplacement = atlas;
     if (atlas) material = nullptr;

@@ -1,6 +1,5 @@
 #include "Toolkit/Text/UIFont.h"
 #include "ScriptApi/Object/Attributes.h"
-#include "ScriptApi/Services/Debug.h"
 #include "Toolkit/Core/FixedTexts.h"
 #include "Toolkit/Core/ReplacementChain.h"
 #include "Toolkit/Images/UIAtlas.h"
@@ -32,24 +31,10 @@ UIFont& UIFont::GetLastFont() {
     return WalkReplacements(*this, [](const UIFont&) {});
 }
 
-bool UIFont::References(const Ref<UIFont>& font) {
-    bool isOnChain = false;
-    if (font) WalkReplacements(*this, [&](const UIFont& link) { isOnChain |= &link == &*font; });
-    return isOnChain;
-}
+bool UIFont::References(const Ref<UIFont>& font) { return LeadsTo(*this, font); }
 
 void UIFont::SetReplacement(Ref<UIFont> font) {
-    const Ref<UIFont> self = this;
-    if (font == self) font = nullptr;
-    if (font == mReplacement) return;
-    if (font && font->mReplacement == self) font->SetReplacement(nullptr);
-    if (font && font->References(self)) {
-        Debug::LogError("The font '" + name() + "' can't be replaced by '" + font->name() +
-                            "', whose own replacements lead back to it.",
-                        self);
-        return;
-    }
-
+    if (!AcceptsReplacement(*this, font)) return;
     if (mReplacement) MarkAsChanged();
     mReplacement = font;
     if (font) {
