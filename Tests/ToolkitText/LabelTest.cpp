@@ -339,6 +339,11 @@ TEST_F(TextList, StaysWhereSomeoneReadsWhileNewLinesArrive) {
     list->paragraphHistory = 20;
     for (const char* text : {"j", "k", "l", "m"}) list->Add(text);
     EXPECT_EQ(list->textLabel->text(), "k\nl\nm");
+
+    const Ref<UITextList> story = AddList("Story", UITextList::Style::Text);
+    RunFrames(2);
+    for (const char* text : {"a", "b", "c", "d"}) story->Add(text);
+    EXPECT_EQ(story->textLabel->text(), "a\nb\nc");
 }
 
 TEST_F(TextList, WrapsAnewWhenItsGlyphsAreRasterisedAtAnotherSize) {

@@ -143,9 +143,9 @@ private:
     float mNextBlink = 0;
     float mLastAlpha = 0; ///< the label's when it was updated last
     int mLastWidth = 0;
-    String mCached = ""; ///< the keyboard's text in the last update
-    int mSelectMe = -1;  ///< the frame of a selection whose text has yet to be selected, else -1
-    int mSelectTime = 0; ///< the frame of the selection
+    String mCached = "";    ///< the keyboard's text in the last update
+    bool mSelectMe = false; ///< from the selection until the next frame selects the text
+    int mSelectTime = 0;    ///< the frame of the selection
     Ref<UICamera> mCam;
 
     static int mDrawStart; ///< the first visible character of a line that scrolls

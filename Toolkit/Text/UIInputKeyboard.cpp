@@ -33,7 +33,8 @@ void UIInput::OnSelect(bool isSelected) {
 }
 
 void UIInput::OnSelectEvent() {
-    mSelectMe = mSelectTime = Time::frameCount();
+    mSelectMe = true;
+    mSelectTime = Time::frameCount();
     selection = this;
     Init();
     if (!label) return;
@@ -72,7 +73,7 @@ void UIInput::Update() {
     Init();
     if (mWaitForKeyboard && mKeyboard && !mKeyboard->active() && !mKeyboard->done()) return;
     mWaitForKeyboard = false;
-    if (std::exchange(mSelectMe, -1) != -1) SelectText();
+    if (std::exchange(mSelectMe, false)) SelectText();
 
     if (!mKeyboard)
         ReadTypedText();

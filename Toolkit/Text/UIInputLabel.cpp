@@ -39,8 +39,8 @@ void UIInput::UpdateLabel() {
 
     mLastAlpha = label->finalAlpha;
     mLastWidth = label->width();
-    const bool isOpening = mSelectMe != -1; // maybe with its window, which takes no new children until the next frame
-    if (isEdited && !isOpening && !KeyboardShowsText())
+    // As editing begins, the window may be opening too, and takes no new children until the next frame.
+    if (isEdited && !mSelectMe && !KeyboardShowsText())
         UpdateOverlays();
     else
         Cleanup();
