@@ -191,12 +191,22 @@ TEST_F(DragAndDrop, WithoutACarrierAnItemStaysUnderTheFingerAndItsListClosesTheG
     EXPECT_EQ(PlaceOf(second), Vector3::zero());
 }
 
+TEST_F(DragAndDrop, AnItemThatIsDroppedBesideAllListsIsBackBetweenItsNeighbours) {
+    const Ref<UIDragDropItem> third = AddControl<UIDragDropItem>({}, {60, 40}, list->gameObject());
+    list->SetRepositionNow(true);
+    RunFrames(2);
+    LiftFinger(Swipe({-150, -50}, {0, -50}));
+    RunFrames();
+    EXPECT_EQ(PlaceOf(second).y, -50);
+    EXPECT_EQ(PlaceOf(third).y, -100);
+}
+
 TEST_F(DragAndDrop, ARestrictedItemLeavesOtherDragsToItsListEvenAfterADropOutsideAContainer) {
     item->restriction = UIDragDropItem::Restriction::Horizontal;
     LiftFinger(Swipe({-150, 0}, {0, 0}));
     RunFrames(2);
     EXPECT_EQ(item->transform()->parent(), list->transform());
-    Swipe({-150, -50}, {-150, 0});
+    Swipe({-150, 0}, {-150, 50});
     EXPECT_THAT(UIDragDropItem::draggedItems, IsEmpty());
     EXPECT_NEAR(PlaceOf(view).y, 40, 0.01);
 }
@@ -417,8 +427,8 @@ TEST_F(DragAndDrop, AnItemThatShiftsWhenPressedGoesToTheCellThatItsListGivesIt) 
     for (const auto& each : {item, second}) each->gameObject()->AddComponent<UIButtonOffset>();
     LiftFinger(Swipe({-150, 0}, {0, 0}));
     RunSeconds(0.5);
-    EXPECT_EQ(PlaceOf(second), Vector3::zero());
-    EXPECT_EQ(PlaceOf(item), Vector3(0, -50, 0));
+    EXPECT_EQ(PlaceOf(item), Vector3::zero());
+    EXPECT_EQ(PlaceOf(second), Vector3(0, -50, 0));
 }
 
 TEST_F(DragAndDrop, AnItemKeepsItsPlaceAndSizeWhenItMovesToAnotherUI) {

@@ -17,6 +17,7 @@
 #include "Toolkit/Utilities/BrixTools.h"
 #include "Toolkit/Utilities/RealTime.h"
 #include <limits>
+#include <ranges>
 
 namespace UlmarEngine::Brix {
 
@@ -186,6 +187,8 @@ void UIDragDropItem::OnDragDropStart() {
     SetTouchable(false); // lets raycasts hit what lies under the item
 
     FindLayouts();
+    mItemsBefore.Clear();
+    for (int i = 0; mParent && mParent->GetChild(i) != mTrans; ++i) mItemsBefore.Add(mParent->GetChild(i));
     ReleaseAnchors();
     const float homeScale = mTrans->localScale().x;
     const Quaternion homeRotation = mTrans->localRotation();
@@ -247,7 +250,7 @@ void UIDragDropItem::MoveInto(const Ref<UIDragDropContainer>& container) {
         ChangeParent(container->reparentTarget ? container->reparentTarget : container->transform());
         FlattenLocalZ(mTrans);
     } else {
-        ChangeParent(mParent);
+        ReturnToPlace();
     }
     mTrans->SetLocalScale(scale);
     mTrans->SetLocalRotation(rotation);
@@ -257,6 +260,15 @@ void UIDragDropItem::MoveInto(const Ref<UIDragDropContainer>& container) {
     RestoreAnchors(home);
     AnnounceMove();
     for (const Ref<UIDragScrollView>& part : GetComponentsInChildren<UIDragScrollView>()) part->FindScrollView();
+}
+
+/// A new child is the last one, but a list has the item back among its old neighbours.
+void UIDragDropItem::ReturnToPlace() {
+    ChangeParent(mParent);
+    if (!mParent) return;
+    mTrans->SetAsFirstSibling();
+    for (const Ref<Transform>& item : std::views::reverse(mItemsBefore))
+        if (item && item->parent() == mParent) item->SetAsFirstSibling();
 }
 
 void UIDragDropItem::OnDragDropEnd() { draggedItems.Remove(this); }

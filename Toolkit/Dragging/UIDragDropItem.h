@@ -70,6 +70,7 @@ private:
     Vector2 GetMove(const Vector2& pixels) const;
     void ChangeParent(const Ref<Transform>& parent);
     void MoveInto(const Ref<UIDragDropContainer>& container);
+    void ReturnToPlace();
     void ReleaseAnchors();
     void RestoreAnchors(const Ref<Transform>& home);
     void FindLayouts();
@@ -77,6 +78,7 @@ private:
     void RestoreScrolling();
 
     List<Ref<Transform>> mTouchableParts;         ///< their colliders are off during the drag
+    List<Ref<Transform>> mItemsBefore;            ///< the siblings that came first when it was lifted
     std::array<Ref<Transform>, 4> mAnchorTargets; ///< before the drag: left, bottom, right and top
     bool mNeedsReturn = false;    ///< its screen was hidden during the drag; it returns to its parent when active
     bool mNeedsScrolling = false; ///< mDragScrollView has yet to be enabled after the drop
