@@ -157,7 +157,6 @@ static Vector2 GetClipScale(const Ref<UIPanel>& outer, const Ref<UIPanel>& inner
 }
 
 void UIDrawCall::SetNestedClipping() {
-    if (!BrixTools::HasSpace(panel->cachedTransform())) return; // nothing is drawn, and no region has a size there
     int level = 0;
     for (Ref<UIPanel> clipper = panel; clipper; clipper = clipper->parentPanel()) {
         if (!clipper->hasClipping()) continue;
