@@ -55,6 +55,7 @@ struct WheelGeometry {
 /// Triangle meshes and height fields don't collide with each other.
 struct MeshGeometry {
     CookedMesh* mesh = nullptr;
+    bool smoothSphereCollisions = false; // spheres roll over shallow edges without a bump
 };
 
 /// A height field whose first sample lies at the origin.

@@ -33,7 +33,9 @@ const PhysicsKit::MeshGeometry& MeshCollider::GetGeometry() const {
 }
 
 void MeshCollider::AwakeAfterLoad(AwakeMode mode) {
-    bool isStale = m_Shape && (GetGeometry().mesh->IsConvex() != m_Convex || m_Mesh.GetInstanceID() != m_MeshInUse);
+    bool isStale = m_Shape && (GetGeometry().mesh->IsConvex() != m_Convex ||
+                               GetGeometry().smoothSphereCollisions != m_SmoothSphereCollisions ||
+                               m_Mesh.GetInstanceID() != m_MeshInUse);
     if (isStale) Cleanup();
     Super::AwakeAfterLoad(mode);
 }
@@ -74,7 +76,7 @@ void MeshCollider::ScaleChanged() {
     if (scale == m_ScaleInUse) return;
     PhysicsKit::CookedMesh* const oldMesh = std::exchange(m_PrivateMesh, nullptr);
     if (PhysicsKit::CookedMesh* cooked = FindCookedMesh()) {
-        m_Shape->SetGeometry(PhysicsKit::MeshGeometry{cooked});
+        m_Shape->SetGeometry(PhysicsKit::MeshGeometry{cooked, m_SmoothSphereCollisions});
         UpdateCCDSkeleton();
     } else
         Cleanup(); // it is scaled to nothing
@@ -82,7 +84,7 @@ void MeshCollider::ScaleChanged() {
 }
 
 void MeshCollider::CreateShape(PhysicsKit::CookedMesh& cooked, const Rigidbody* ignoredBody) {
-    FinalizeCreate(PhysicsKit::MeshGeometry{&cooked}, ignoredBody);
+    FinalizeCreate(PhysicsKit::MeshGeometry{&cooked, m_SmoothSphereCollisions}, ignoredBody);
     if (!m_Shape) Cleanup();
 }
 

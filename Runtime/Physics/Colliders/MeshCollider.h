@@ -31,7 +31,7 @@ private:
     void CreateShape(PhysicsKit::CookedMesh& cooked, const Rigidbody* ignoredBody);
     const PhysicsKit::MeshGeometry& GetGeometry() const;
 
-    bool m_SmoothSphereCollisions = false; // only kept for the file: spheres roll smoothly over every mesh
+    bool m_SmoothSphereCollisions = false;
     bool m_Convex = false;
     PPtr<Mesh> m_Mesh{0};
 

@@ -21,6 +21,8 @@ static constexpr float kFacePreference = 1.5f;
 /// Cosine between the normals of a contact and of the face that it belongs to. If it is too large, piles of coins never
 /// come to rest.
 static constexpr float kSameFaceCosine = 0.98f;
+/// Cosine of the steepest edge over which a sphere rolls without a bump, where the mesh asks for that.
+static constexpr float kSmoothEdgeCosine = 0.85f;
 /// Cosine of the largest tilt of what lies on a side of a box. If it is too small, a lift flings the limbs that it
 /// crushes.
 static constexpr float kLyingCosine = 0.9999f;
@@ -37,6 +39,8 @@ CorrectedContacts::CorrectedContacts(const ShapePair& pair, const btCollisionObj
       m_Side(scratch.side),
       m_Rest(scratch.rest),
       m_Points(scratch.points) {
+    auto* mesh = pair.b->As<MeshGeometry>();
+    m_IsSmoothSphere = mesh && mesh->smoothSphereCollisions && pair.a->As<SphereGeometry>();
     m_Triangles.clear();
     m_Points.clear();
 }
@@ -153,7 +157,8 @@ void CorrectedContacts::AddPointOnTriangle(const btVector3& normal, const btVect
     const btCollisionShape& convex = *m_body0Wrap->getCollisionShape();
     const float grazingDepth = std::min(kGrazingDepth, GetLeastHalfExtent(convex) * kGrazingPart);
     const float depth = GetDepthThroughPlane(face, point);
-    bool isFaceContact = depth < grazingDepth || face.dot(normal) > kSameFaceCosine;
+    bool isFaceContact =
+        depth < grazingDepth || face.dot(normal) > (m_IsSmoothSphere ? kSmoothEdgeCosine : kSameFaceCosine);
     // For a deep overlap, the shortest way out of a single triangle often leads into its neighbours.
     if (distance < -grazingDepth && face.dot(m_Middle - triangle[0]) > 0)
         isFaceContact |= LiesOver(m_Middle, triangle, face) || depth < -distance * kFacePreference;

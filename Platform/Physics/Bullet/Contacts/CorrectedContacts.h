@@ -58,6 +58,7 @@ private:
 
     const ShapePair& m_Pair;
     btVector3 m_Middle; // of the first shape
+    bool m_IsSmoothSphere;
     const btVector3* m_Surface = nullptr;
     std::vector<NearTriangle>& m_Triangles;
     Face &m_SideOfBox, &m_Side;
