@@ -499,6 +499,20 @@ TEST_F(Joints, AnElbowBendsTheRightWayOnAHeroWhoTurnsRound) {
     }
 }
 
+TEST_F(Joints, AnArmThrustsForwardsOnAHeroWhoTurnsRound) {
+    GameObject &hero = Place(), &shoulder = Place({}, &hero);
+    Add<Rigidbody>(shoulder, {{"m_IsKinematic", true}});
+    Rigidbody& fist = Add<Rigidbody>(Place({}, &hero), {{"m_UseGravity", false}});
+    Join<ConfigurableJoint>(fist, {{"m_ConnectedBody", shoulder.FindComponent<Rigidbody>()},
+                                   {"m_TargetPosition", {-0.5f, 0, 0}},
+                                   {"m_XDrive", {1, 100, 20, kInfinite}}});
+    Run(2);
+    EXPECT_NEAR(fist.GetPosition().x, 0.5f, 0.01f);
+    hero.GetTransform()->SetLocalScale({-1, 1, 1});
+    Run(2);
+    EXPECT_NEAR(fist.GetPosition().x, -0.5f, 0.01f);
+}
+
 TEST_F(Joints, TheMirroredHalfOfALevelMovesLikeTheImageOfTheOther) {
     Add<BoxCollider>(Place({0, -1, 0}), {{"m_Size", {99, 1, 99}}});
     const std::pair<Quaternionf, Vector3f> halves[]{

@@ -171,6 +171,7 @@ bool Joint::MirrorAxes(PhysicsKit::JointDesc& desc) {
     if (flips == Vector3f{1, 1, 1}) return false;
     for (PhysicsKit::JointFrame& frame : desc.frames)
         for (PhysicsKit::Vec3* axis : {&frame.axis, &frame.normal}) *axis = ToKit(Scale(flips, FromKit(*axis)));
+    FillKind(desc); // its drives push the other way along these axes
     return true;
 }
 
