@@ -71,7 +71,10 @@ void Rigidbody2D::TransformChanged(int changes) {
     // When physics moves an ancestor, a body that moves by itself gets its own pose later in the same pass.
     if (!GetPhysics2DManager().AreTransformMessagesEnabled() && !m_IsKinematic && m_Body->IsAwake()) return;
 
-    if (changes & kParentChanged) GetPhysics2DManager().AddRigidbody(*this);
+    if (changes & kParentChanged) {
+        GetPhysics2DManager().AddRigidbody(*this);
+        if (!(changes & kThroughAncestor)) m_Glide = {}; // its poses were local ones of the last parent
+    }
     const float tilt = GetTilt(m_ShownPose.rotation);
     if (changes & (kPositionChanged | kRotationChanged)) FollowTransform(changes);
     if (changes & kParentChanged || !GetPhysics2DManager().AreTransformMessagesEnabled()) RideOnCarrier();

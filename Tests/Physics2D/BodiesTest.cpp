@@ -455,6 +455,18 @@ TEST_F(Bodies2D, AnInterpolatedSwordStaysInTheHandOfAHeroWhomAScriptMoves) {
     }
 }
 
+TEST_F(Bodies2D, AnInterpolatedSailorGoesAshoreWhereHeLeavesHisShip) {
+    const Thing ship = Make({50, 0, 0}, {});
+    const Thing sailor = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}, {"m_Interpolate", 1}}}}, &ship);
+    sailor.GetBody().SetLinearVelocity({1, 0});
+    GetTimeManager().SetCaptureFrameRate(30);
+    for (int frame = 0; frame < 20; ++frame) {
+        if (frame == 10) sailor->SetParent(nullptr, SetParentMode::KeepWorldPose);
+        RunFrame();
+        EXPECT_NEAR(sailor->GetPosition().x, 50 + float(frame) / 30, 0.05f) << frame;
+    }
+}
+
 TEST_F(Bodies2D, AFistStrikesWithItsHerosWeightAlsoWithContinuousCollision) {
     for (const int detection : {0, 1}) {
         const StoredFields body = {{"m_GravityScale", 0}, {"m_Mass", 10}, {"m_CollisionDetection", detection}};
