@@ -20,39 +20,6 @@ using namespace EventMessages;
 /// A finger has also moved the mouse, which must not take over from a controller for that.
 static constexpr int kMouseFramesIgnored = 2;
 
-// ResetStatics gives these their initial values.
-BetterList<Ref<UICamera>> UICamera::list;
-UICamera::GetKeyStateFunc UICamera::GetKeyDown, UICamera::GetKeyUp, UICamera::GetKey;
-UICamera::GetAxisFunc UICamera::GetAxis, UICamera::mEngineAxis;
-UICamera::GetAnyKeyFunc UICamera::GetAnyKeyDown;
-UICamera::GetTouchCountCallback UICamera::GetInputTouchCount;
-UICamera::GetTouchCallback UICamera::GetInputTouch;
-UICamera::VoidDelegate UICamera::onClick, UICamera::onDoubleClick, UICamera::onDragStart, UICamera::onDragEnd;
-UICamera::BoolDelegate UICamera::onHover, UICamera::onPress, UICamera::onSelect, UICamera::onTooltip;
-UICamera::FloatDelegate UICamera::onScroll;
-UICamera::VectorDelegate UICamera::onDrag, UICamera::onPan;
-UICamera::ObjectDelegate UICamera::onDragOver, UICamera::onDragOut, UICamera::onDrop;
-UICamera::KeyCodeDelegate UICamera::onKey, UICamera::onNavigate;
-UICamera::MoveDelegate UICamera::onMouseMove;
-Delegate<void()> UICamera::onScreenResize, UICamera::onCustomInput, UICamera::onSchemeChange;
-Ref<UICamera> UICamera::current;
-Ref<Camera> UICamera::currentCamera;
-Ref<UICamera::MouseOrTouch> UICamera::currentTouch, UICamera::controller, UICamera::mMouse[kMouseButtonCount];
-List<Ref<UICamera::MouseOrTouch>> UICamera::activeTouches;
-List<int> UICamera::mTouchIDs;
-Ref<GameObject> UICamera::fallThrough, UICamera::mGenericHandler, UICamera::mTooltip, UICamera::mRayHitObject,
-    UICamera::mHover, UICamera::mSelected;
-Vector3 UICamera::lastWorldPosition;
-Vector2 UICamera::mLastPos;
-RaycastHit UICamera::lastHit;
-UICamera::ControlScheme UICamera::mLastScheme;
-KeyCode UICamera::mCurrentKey;
-bool UICamera::isDragging, UICamera::showTooltips, UICamera::mDisableController, UICamera::mInputFocus,
-    UICamera::mUsingTouchEvents, UICamera::mHidesCursor;
-int UICamera::currentTouchID, UICamera::mWidth, UICamera::mHeight, UICamera::mNotifying;
-float UICamera::mTooltipTime, UICamera::mNextEvent;
-String UICamera::mSteeringAxis;
-
 void UICamera::ResetStatics() {
     list.Release();
     GetKeyDown = &Input::GetKeyDown;

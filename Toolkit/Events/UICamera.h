@@ -116,7 +116,7 @@ public:
     bool autoHideCursor = true; ///< hides the system's cursor while the scheme is Controller. Off if the game hides it
 
     // --- The event cameras
-    static BetterList<Ref<UICamera>> list; ///< the enabled event cameras, the highest camera depth first
+    static inline BetterList<Ref<UICamera>> list; ///< the enabled event cameras, the highest camera depth first
     static Ref<UICamera> first();
     static Ref<UICamera> eventHandler(); ///< the first active event camera, which reads the input
     static Ref<Camera> mainCamera();     ///< the event handler's Camera
@@ -127,22 +127,22 @@ public:
     bool stickyPress() const { return true; }
 
     // --- Input sources: the engine's, unless a game sets its own
-    static GetKeyStateFunc GetKeyDown, GetKeyUp, GetKey;
-    static GetAxisFunc GetAxis;
-    static GetAnyKeyFunc GetAnyKeyDown;
-    static GetTouchCountCallback GetInputTouchCount;
-    static GetTouchCallback GetInputTouch;
+    static inline GetKeyStateFunc GetKeyDown, GetKeyUp, GetKey;
+    static inline GetAxisFunc GetAxis;
+    static inline GetAnyKeyFunc GetAnyKeyDown;
+    static inline GetTouchCountCallback GetInputTouchCount;
+    static inline GetTouchCallback GetInputTouch;
     static bool disableController(); ///< always false while a popup list is open
     static void SetDisableController(bool disable) { mDisableController = disable; }
 
     // --- The event that is being delivered
-    static Ref<UICamera> current;
-    static Ref<Camera> currentCamera; ///< during a press, the camera that the press began on
-    static Ref<MouseOrTouch> currentTouch;
-    static int currentTouchID;
-    static bool isDragging; ///< true while drag messages are delivered
-    static Vector3 lastWorldPosition;
-    static RaycastHit lastHit;
+    static inline Ref<UICamera> current;
+    static inline Ref<Camera> currentCamera; ///< during a press, the camera that the press began on
+    static inline Ref<MouseOrTouch> currentTouch;
+    static inline int currentTouchID;
+    static inline bool isDragging; ///< true while drag messages are delivered
+    static inline Vector3 lastWorldPosition;
+    static inline RaycastHit lastHit;
     static Ray currentRay();
     static ControlScheme currentScheme() { return mLastScheme; } ///< follows the current key
     static void SetCurrentScheme(ControlScheme scheme);
@@ -162,14 +162,14 @@ public:
     static void SetControllerNavigationObject(Ref<GameObject> go);
     static bool IsHighlighted(const Ref<GameObject>& go) { return hoveredObject() == go; }
     static bool inputHasFocus(); ///< true while an input field is selected
-    static bool showTooltips;
+    static inline bool showTooltips;
     static Ref<GameObject> tooltipObject() { return mTooltip; }
     static bool ShowTooltip(Ref<GameObject> go); ///< returns false if it is shown already
     static bool HideTooltip() { return ShowTooltip(nullptr); }
 
     // --- Pointers
-    static Ref<MouseOrTouch> controller;
-    static List<Ref<MouseOrTouch>> activeTouches;
+    static inline Ref<MouseOrTouch> controller;
+    static inline List<Ref<MouseOrTouch>> activeTouches;
     static Ref<MouseOrTouch> GetMouse(int button);
     static Ref<MouseOrTouch> GetTouch(int id, bool createIfMissing = false); ///< finds a pointer by its currentTouchID
     static void RemoveTouch(int id);
@@ -180,23 +180,23 @@ public:
     static bool isOverUI();
 
     // --- Delivery
-    static Ref<GameObject> fallThrough; ///< gets the events of pointers that hit nothing
+    static inline Ref<GameObject> fallThrough; ///< gets the events of pointers that hit nothing
     static Ref<GameObject> genericEventHandler() { return mGenericHandler; } ///< gets a copy of every message
     static void SetGenericEventHandler(const Ref<GameObject>& go) { mGenericHandler = go; }
     /// Sends a message to an active object. Its handlers may send further ones, up to ten levels deep; what is deeper
     /// is dropped.
     static void Notify(Ref<GameObject> go, const String& funcName, const Value& obj = {});
 
-    static VoidDelegate onClick, onDoubleClick, onDragStart, onDragEnd;
-    static BoolDelegate onHover, onPress, onSelect, onTooltip;
-    static FloatDelegate onScroll;
-    static VectorDelegate onDrag, onPan;
-    static ObjectDelegate onDragOver, onDragOut, onDrop;
-    static KeyCodeDelegate onKey, onNavigate;
-    static MoveDelegate onMouseMove;
-    static OnScreenResize onScreenResize;
-    static OnCustomInput onCustomInput; ///< called once a frame, after the pointers were processed
-    static OnSchemeChange onSchemeChange;
+    static inline VoidDelegate onClick, onDoubleClick, onDragStart, onDragEnd;
+    static inline BoolDelegate onHover, onPress, onSelect, onTooltip;
+    static inline FloatDelegate onScroll;
+    static inline VectorDelegate onDrag, onPan;
+    static inline ObjectDelegate onDragOver, onDragOut, onDrop;
+    static inline KeyCodeDelegate onKey, onNavigate;
+    static inline MoveDelegate onMouseMove;
+    static inline OnScreenResize onScreenResize;
+    static inline OnCustomInput onCustomInput; ///< called once a frame, after the pointers were processed
+    static inline OnSchemeChange onSchemeChange;
 
     // --- Raycasts
     /// Casts a screen position through the event cameras, in the order of their list, until something is hit.
@@ -240,7 +240,7 @@ private:
     void Start();
     void Update();
     void LateUpdate();
-    static void ResetStatics();
+    static void ResetStatics(); ///< gives all static members their initial values
 
     void ProcessFinger(const Touch& touch);
     bool ReadMouseMovement(bool& hasMoved);
@@ -280,21 +280,21 @@ private:
     Ref<Camera> mCam;
     float mNextRaycast = 0; ///< when a resting mouse is raycast again
 
-    static bool mDisableController, mInputFocus;
-    static bool mUsingTouchEvents; ///< true if the last frame had touches, which also move the mouse
-    static bool mHidesCursor;
-    static Vector2 mLastPos;
-    static ControlScheme mLastScheme;
-    static KeyCode mCurrentKey;
-    static Ref<MouseOrTouch> mMouse[kMouseButtonCount];
-    static List<int> mTouchIDs; ///< parallel to activeTouches
-    static int mWidth, mHeight; ///< the screen's size in the last LateUpdate
-    static Ref<GameObject> mGenericHandler, mTooltip, mRayHitObject, mHover, mSelected;
-    static float mTooltipTime;      ///< when a tooltip or a long press is due; 0 means never
-    static float mNextEvent;        ///< when an axis may navigate again
-    static String mSteeringAxis;    ///< the axis that navigated last
-    static GetAxisFunc mEngineAxis; ///< the default of GetAxis
-    static int mNotifying;          ///< the nesting depth of messages
+    static inline bool mDisableController, mInputFocus;
+    static inline bool mUsingTouchEvents; ///< true if the last frame had touches, which also move the mouse
+    static inline bool mHidesCursor;
+    static inline Vector2 mLastPos;
+    static inline ControlScheme mLastScheme;
+    static inline KeyCode mCurrentKey;
+    static inline Ref<MouseOrTouch> mMouse[kMouseButtonCount];
+    static inline List<int> mTouchIDs; ///< parallel to activeTouches
+    static inline int mWidth, mHeight; ///< the screen's size in the last LateUpdate
+    static inline Ref<GameObject> mGenericHandler, mTooltip, mRayHitObject, mHover, mSelected;
+    static inline float mTooltipTime;      ///< when a tooltip or a long press is due; 0 means never
+    static inline float mNextEvent;        ///< when an axis may navigate again
+    static inline String mSteeringAxis;    ///< the axis that navigated last
+    static inline GetAxisFunc mEngineAxis; ///< the default of GetAxis
+    static inline int mNotifying;          ///< the nesting depth of messages
 };
 
 } // namespace UlmarEngine::Brix

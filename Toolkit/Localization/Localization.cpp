@@ -9,15 +9,6 @@
 
 namespace UlmarEngine::Brix {
 
-Localization::LoadFunction Localization::loadFunction;
-Localization::OnLocalizeNotification Localization::onLocalize;
-bool Localization::localizationHasBeenSet, Localization::mMerging;
-Array<String> Localization::mLanguages;
-Localization::Table Localization::mDictionary;
-Dictionary<String, String> Localization::mOldDictionary, Localization::mReplacement;
-String Localization::mLanguage;
-int Localization::mLanguageIndex = -1;
-
 void Localization::Describe(Description<Localization>& type) {
     type.Struct("Localization");
     type.ResetStatics(ResetStatics);

@@ -18,9 +18,9 @@ public:
 
     static void Describe(Description<Localization>& type);
 
-    static LoadFunction loadFunction; ///< takes the place of Resources::Load; install it before the first use
-    static OnLocalizeNotification onLocalize;
-    static bool localizationHasBeenSet;
+    static inline LoadFunction loadFunction; ///< takes the place of Resources::Load; install it before the first use
+    static inline OnLocalizeNotification onLocalize;
+    static inline bool localizationHasBeenSet;
 
     // --- Texts
     /// A replacement, else the current language's text, else the first language's, else the key. While a finger or a
@@ -65,12 +65,12 @@ private:
     static void Announce();
     static const String* FindVariant(const String& key);
 
-    static Array<String> mLanguages;
-    static Table mDictionary;
-    static Dictionary<String, String> mOldDictionary, mReplacement;
-    static String mLanguage;
-    static int mLanguageIndex; ///< the current language's index in mLanguages; -1 if not known
-    static bool mMerging;      ///< listeners are told of a new table: tables that they load are merged silently
+    static inline Array<String> mLanguages;
+    static inline Table mDictionary;
+    static inline Dictionary<String, String> mOldDictionary, mReplacement;
+    static inline String mLanguage;
+    static inline int mLanguageIndex = -1; ///< the current language's index in mLanguages; -1 if not known
+    static inline bool mMerging; ///< listeners are told of a new table: tables that they load are merged silently
 };
 
 } // namespace UlmarEngine::Brix

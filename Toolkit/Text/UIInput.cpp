@@ -14,12 +14,6 @@ namespace UlmarEngine::Brix {
 
 using Text = std::u16string_view;
 
-Ref<UIInput> UIInput::current, UIInput::selection;
-int UIInput::mDrawStart;
-String UIInput::mLastIME;
-Ref<TouchScreenKeyboard> UIInput::mKeyboard;
-bool UIInput::mWaitForKeyboard;
-
 void UIInput::Describe(Description<UIInput>& type) {
     type.Class<ScriptBehaviour>("UIInput", AddComponentMenu{"Brix/UI/Input Field"});
     type.Field("label", &UIInput::label);

@@ -29,8 +29,8 @@ public:
 
     static void Describe(Description<UIInput>& type);
 
-    static Ref<UIInput> current;   ///< the field whose onSubmit or onChange is running
-    static Ref<UIInput> selection; ///< the field that is being edited
+    static inline Ref<UIInput> current;   ///< the field whose onSubmit or onChange is running
+    static inline Ref<UIInput> selection; ///< the field that is being edited
 
     Ref<UILabel> label;
     InputType inputType = InputType::Standard;
@@ -148,10 +148,10 @@ private:
     int mSelectTime = 0;    ///< the frame of the selection
     Ref<UICamera> mCam;
 
-    static int mDrawStart; ///< the first visible character of a line that scrolls
-    static String mLastIME;
-    static Ref<TouchScreenKeyboard> mKeyboard;
-    static bool mWaitForKeyboard;
+    static inline int mDrawStart; ///< the first visible character of a line that scrolls
+    static inline String mLastIME;
+    static inline Ref<TouchScreenKeyboard> mKeyboard;
+    static inline bool mWaitForKeyboard;
 };
 
 } // namespace UlmarEngine::Brix

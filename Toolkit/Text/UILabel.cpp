@@ -15,11 +15,6 @@ namespace UlmarEngine::Brix {
 
 static constexpr int kLargestFontSize = 256;
 
-List<Ref<UILabel>> UILabel::mList;
-Dictionary<int, UILabel::FontUsage> UILabel::mFontUsage;
-BetterList<Vector3> UILabel::mTempVerts;
-BetterList<int> UILabel::mTempIndices;
-
 void UILabel::Describe(Description<UILabel>& type) {
     type.Class<UIWidget>("UILabel", ExecuteInEditMode(), AddComponentMenu{"Brix/UI/Brix Label"});
     type.Field("keepCrispWhenShrunk", &UILabel::keepCrispWhenShrunk);

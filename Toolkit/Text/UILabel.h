@@ -227,10 +227,10 @@ private:
     int mFinalFontSize = 0;
     int mLastWidth = 0, mLastHeight = 0; ///< the widget's size in the last call of processedText
 
-    static List<Ref<UILabel>> mList;              ///< the labels between OnInit and OnDisable
-    static Dictionary<int, FontUsage> mFontUsage; ///< keyed by the dynamic font's instance ID
-    static BetterList<Vector3> mTempVerts;
-    static BetterList<int> mTempIndices;
+    static inline List<Ref<UILabel>> mList;              ///< the labels between OnInit and OnDisable
+    static inline Dictionary<int, FontUsage> mFontUsage; ///< keyed by the dynamic font's instance ID
+    static inline BetterList<Vector3> mTempVerts;
+    static inline BetterList<int> mTempIndices;
 };
 
 } // namespace UlmarEngine::Brix

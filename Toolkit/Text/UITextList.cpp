@@ -9,8 +9,6 @@ namespace UlmarEngine::Brix {
 
 static constexpr float kLineHeightWithoutLabel = 20;
 
-Dictionary<String, Ref<SharedList<UITextList::Paragraph>>> UITextList::mHistory;
-
 void UITextList::Describe(Description<UITextList>& type) {
     type.Class<ScriptBehaviour>("UITextList", AddComponentMenu{"Brix/UI/Text List"});
     type.Field("textLabel", &UITextList::textLabel);

@@ -57,7 +57,7 @@ private:
     int mLastWidth = 0, mLastHeight = 0;
     float mLastPixelSize = 0;
     Ref<SharedList<Paragraph>> mParagraphs;
-    static Dictionary<String, Ref<SharedList<Paragraph>>> mHistory;
+    static inline Dictionary<String, Ref<SharedList<Paragraph>>> mHistory;
 };
 
 } // namespace UlmarEngine::Brix
