@@ -75,15 +75,16 @@ bool WalkingCapsule::IsLiftedBy(const Shape& shape, const Penetration& overlap) 
     return !isStanding || isFloor || overlap.point.y <= std::max(GetHighestStep(), topOfFoot);
 }
 
-/// Simulated bodies only lift the capsule, as a raft does; from the side they give way themselves. What is deep inside
-/// did not push its way in within one move. It may be a hit box or a rucksack that a script moves along, and would push
-/// the capsule on and on.
+/// Simulated bodies only lift the capsule; from the side they give way themselves, except for the walls of the ship
+/// that carries it. What is deep inside did not push its way in within one move. It may be a hit box or a rucksack that
+/// a script moves along, and would push the capsule on and on.
 bool WalkingCapsule::GivesWayTo(const Shape& shape, const Penetration& overlap) const {
     if (IsWalkable(overlap.normal))
         return IsLiftedBy(shape, overlap) && overlap.depth <= m_Desc->height / 2 + m_Desc->radius;
     const Actor& actor = shape.GetActor();
-    const bool isSimulated = actor.IsDynamic() && !actor.IsKinematic();
-    return !isSimulated && overlap.depth <= m_Desc->radius / 2;
+    const bool isAboard = m_Desc->isCarriedBy && m_Desc->isCarriedBy(*m_Filter.asker, shape);
+    const bool isLoose = actor.IsDynamic() && !actor.IsKinematic() && !isAboard;
+    return !isLoose && overlap.depth <= m_Desc->radius / 2;
 }
 
 /// What may not lift the capsule pushes level, or it would do so by the round foot.

@@ -106,6 +106,22 @@ TEST_F(Walking, RidesOnARaftThatItIsAChildOf) {
     EXPECT_THAT(Position(), IsNear(raft.GetTransform()->GetPosition() + Vector3f{0, 0.4f + kStanding, 0}, 5e-3f));
 }
 
+TEST_F(Walking, IsNotPushedThroughTheRailingOfItsShip) {
+    GameObject& ship = Place();
+    Add<BoxCollider>(Place({0, 1, 1}, &ship), {{"m_Size", {4, 2, 0.2f}}}); // leaves room for 0.32 m
+    Add<Rigidbody>(ship, {{"m_Constraints", 126}});                        // lies still
+    TransformOf(walker).SetParent(ship.GetTransform(), SetParentMode::KeepWorldPose);
+    GameObject& fist = Place({0, 1, -2});
+    Add<BoxCollider>(fist);
+    Add<Rigidbody>(fist, {{"m_IsKinematic", true}});
+    for (const float z : {-0.7f, -0.6f, -2.0f}) { // would push it to 0.38 and 0.48
+        fist.GetTransform()->SetPosition({0, 1, z});
+        Step();
+        walker.Move({0, -0.02f, 0});
+    }
+    EXPECT_NEAR(Position().z, 0.32f, 2e-3f);
+}
+
 TEST_F(Walking, RidesOnACharacterThatItIsAChildOf) {
     auto& turtle = Add<CharacterController>(Place({0, 0.58f, 0}), {{"m_Radius", 0.5f}, {"m_Height", 1}});
     TransformOf(walker).SetPosition({0, 1.08f + kStanding, 0});
