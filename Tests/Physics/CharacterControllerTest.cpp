@@ -114,7 +114,7 @@ TEST_F(Walking, IsNotPushedThroughTheRailingOfItsShip) {
     GameObject& fist = Place({0, 1, -2});
     Add<BoxCollider>(fist);
     Add<Rigidbody>(fist, {{"m_IsKinematic", true}});
-    for (const float z : {-0.7f, -0.6f, -2.0f}) { // would push it to 0.38 and 0.48
+    for (const float z : {-0.9f, -0.7f, -0.55f, -2.0f}) { // pushes it to 0.53
         fist.GetTransform()->SetPosition({0, 1, z});
         Step();
         walker.Move({0, -0.02f, 0});
