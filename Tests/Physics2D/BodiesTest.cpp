@@ -481,6 +481,19 @@ TEST_F(Bodies2D, AFistStrikesWithItsHerosWeightAlsoWithContinuousCollision) {
     }
 }
 
+TEST_F(Bodies2D, APressLeavesFastCratesOnTheDeck) {
+    const Thing raft = Make({}, {{"Rigidbody2D", {{"m_GravityScale", 0}, {"m_Mass", 2000}}}});
+    Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D", {{"m_Size.x", 9}}}}, &raft);
+    const Thing crates[] = {MakeCrate({0, 1, 0}, {{"m_CollisionDetection", 1}}),
+                            MakeCrate({0, 2, 0}, {{"m_CollisionDetection", 1}})};
+    const Thing press = MakeCrate({0, 3.1f, 0}, {{"m_IsKinematic", true}});
+    for (int step = 0; step < 50; ++step) { // at 3 m/s
+        AnimateWithPhysics(press, {0, std::max(3.1f - 0.06f * float(step), 1.5f), 0});
+        Step();
+        for (const Thing& crate : crates) ASSERT_GT(crate->GetPosition().y, raft->GetPosition().y) << step;
+    }
+}
+
 TEST_F(Bodies2D, AHandStrikesAsFastAsItsClipMovesTheArm) {
     for (const float speed : {5.f, 25.f}) { // of a hand, and of a sword
         const Thing hero = Make({}, {{"Rigidbody2D", kWeightless}});

@@ -145,7 +145,7 @@ void ContinuousCollision::AddTouching(Body& body, float alpha) {
         if (m_Island.IsFull()) return;
         Contact& contact = *edge.contact;
         Body& other = *edge.other;
-        if (m_Island.Has(contact) || contact.HasSensor() || other.IsBorne()) continue;
+        if (m_Island.Has(contact) || contact.HasSensor() || IsSwung(other)) continue;
         if (other.IsDynamic() && !body.IsBullet() && !other.IsBullet()) continue;
 
         const Sweep sweep = other.m_Sweep;

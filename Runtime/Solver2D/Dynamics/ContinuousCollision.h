@@ -21,6 +21,7 @@ private:
     static void NoteNewWay(Body& body);
 
     // In JointedImpacts.cpp
+    static bool IsSwung(Body& body);
     static bool HangsOnJoints(Body& body);
     void KeepFromPassing(const Contact& contact, Vec2 normal);
     void PushApart(Body& a, Body& b, Vec2 way);

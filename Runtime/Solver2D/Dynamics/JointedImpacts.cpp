@@ -16,8 +16,14 @@ static bool HoldsClose(const JointEdge& edge, Body& body) {
     return isStiff && &edge.other->GetBearer() != &body.GetBearer();
 }
 
+/// True for a fist or sword, which strikes with its hero's weight. A deck rests aboard, and stops things as a floor
+/// does.
+bool ContinuousCollision::IsSwung(Body& body) {
+    return body.IsBorne() && (body.GetLinearVelocity() != Vec2() || body.GetAngularVelocity() != 0);
+}
+
 bool ContinuousCollision::HangsOnJoints(Body& body) {
-    if (body.IsBorne()) return true;
+    if (IsSwung(body)) return true;
     for (const JointEdge& edge : body.GetJoints())
         if (HoldsClose(edge, body)) return true;
     return false;
