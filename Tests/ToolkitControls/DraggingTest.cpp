@@ -398,6 +398,25 @@ TEST_F(DragAndDrop, AnIconThatFitsTheFrameOfItsSlotFitsThatOfTheNext) {
     EXPECT_EQ(SpriteOf(icon)->width(), 60);
 }
 
+TEST_F(DragAndDrop, AnIconFitsTheFrameBesideItInASlotWithSeveralParts) {
+    const auto addSlot = [&](const Vector2& place, const Vector2& size) {
+        const Ref<UIDragDropContainer> slot = Add<UIDragDropContainer>(place);
+        AddTouchable({}, size + Vector2(20, 20), slot->gameObject())->SetName("Glow");
+        AddSprite("Red", {}, size, slot->gameObject())->gameObject()->SetName("Frame");
+        slot->reparentTarget = AddObject({}, slot->gameObject())->transform();
+        return slot;
+    };
+    const Ref<UIDragDropContainer> slot = addSlot({0, 100}, {40, 40}), next = addSlot({0, -100}, {60, 50});
+    const Ref<UIDragDropItem> icon = AddControl<UIDragDropItem>({}, {30, 30}, slot->reparentTarget->gameObject());
+    SpriteOf(icon)->SetAnchor(slot->transform()->GetChild(1)->gameObject(), 5, 5, -5, -5);
+    RunFrames(2);
+    LiftFinger(Swipe({0, 100}, {10, -100}));
+    RunFrames(2);
+    EXPECT_EQ(icon->transform()->parent(), next->reparentTarget);
+    EXPECT_EQ(SpriteOf(icon)->localSize(), Vector2(50, 40));
+    EXPECT_EQ(PlaceOf(icon), Vector3::zero());
+}
+
 TEST_F(DragAndDrop, AnIconThatAnchorsOnlyPlaceAtFirstStaysWhereItIsDroppedOnItsDesk) {
     const Ref<UIDragDropContainer> desk = AddControl<UIDragDropContainer>({0, -100}, {400, 80});
     const Ref<UIDragDropItem> icon = AddControl<UIDragDropItem>({}, {40, 40}, desk->gameObject());
@@ -413,7 +432,8 @@ TEST_F(DragAndDrop, AnIconThatAnchorsOnlyPlaceAtFirstStaysWhereItIsDroppedOnItsD
 
 TEST_F(DragAndDrop, AnIconThatItsWindowPlacesStaysInTheSlotWhereItIsDropped) {
     const Ref<UIDragDropItem> icon = AddControl<UIDragDropItem>({0, -100}, {40, 40});
-    const Ref<UIDragDropContainer> slot = AddControl<UIDragDropContainer>({100, -100}, {60, 60});
+    const Ref<UIGrid> bag = Add<UIGrid>({100, -100});
+    const Ref<UIDragDropContainer> slot = AddControl<UIDragDropContainer>({}, {60, 60}, bag->gameObject());
     SpriteOf(icon)->leftAnchor.Set(root->transform(), 0.5f, -20);
     SpriteOf(icon)->rightAnchor.Set(root->transform(), 0.5f, 20);
     RunFrames(2);

@@ -311,27 +311,38 @@ void UIDragDropItem::ReleaseAnchors() {
     for (size_t i = 0; i < targets.size(); ++i) mAnchorTargets[i] = std::exchange(*targets[i], nullptr);
 }
 
-/// What held the item in its old place has its like in the new one: the parent, such as a slot, or its frame, or the
-/// background or the panel of a list. On any other surface the item stays free.
+/// What held the item in its old place has its like in the new one: a slot or its frame, a column or the panel of a
+/// list. Things above the item are alike by their class, and others by their name. Without a like, the item stays free.
+Ref<Transform> UIDragDropItem::FindLike(const Ref<Transform>& target, const Ref<Transform>& home) const {
+    if (mParent == home) return target;
+    if (BrixTools::IsChild(target, mParent)) { // a window that holds both places
+        const bool isRow = home && home->GetComponent<ChildArranger>() && mParent->GetComponent<ChildArranger>();
+        return isRow ? target : nullptr;
+    }
+    const bool isAbove = target != home && BrixTools::IsChild(target, home);
+    const Ref<UIRect> held = target->GetComponent<UIRect>();
+    Ref<UIRect> nearest;
+    for (Ref<Transform> place = mParent; place && !BrixTools::IsChild(place, home); place = place->parent()) {
+        for (const Ref<UIRect>& rect :
+             isAbove ? place->GetComponents<UIRect>() : place->GetComponentsInChildren<UIRect>()) {
+            if (rect->GetComponentInParent<UIDragDropItem>()) continue;
+            const bool isAlike =
+                isAbove ? held && &rect->GetType() == &held->GetType() : rect->name() == target->name();
+            if (isAlike) return rect->transform();
+            if (!nearest) nearest = rect;
+        }
+        if (nearest && !isAbove) break;
+    }
+    return nearest ? nearest->transform() : nullptr;
+}
+
 void UIDragDropItem::RestoreAnchors(const Ref<Transform>& home) {
     const Ref<UIRect> rect = GetComponent<UIRect>();
     if (!rect) return;
-    const Ref<UIPanel> list = mGrid || mTable ? BrixTools::FindInParents<UIPanel>(mParent) : nullptr;
-    const Ref<UIWidget> background = list ? BrixTools::FindInParents<UIWidget>(mParent) : nullptr;
-    const auto findLike = [&](const Ref<Transform>& target) -> Ref<Transform> {
-        if (mParent == home || (list && BrixTools::IsChild(target, mParent))) return target;
-        if (target == home) return mParent;
-        if (BrixTools::IsChild(home, target)) {
-            const Ref<UIWidget> frame = mParent->GetComponentInChildren<UIWidget>();
-            return frame && frame->transform() != mTrans ? frame->transform() : nullptr;
-        }
-        if (background && target->GetComponent<UIWidget>() && BrixTools::IsChild(target, home))
-            return background->transform();
-        return list ? list->transform() : nullptr;
-    };
     const auto targets = GetAnchorTargets(*rect);
     for (size_t i = 0; i < targets.size(); ++i)
-        if (const Ref<Transform> released = std::exchange(mAnchorTargets[i], nullptr)) *targets[i] = findLike(released);
+        if (const Ref<Transform> released = std::exchange(mAnchorTargets[i], nullptr))
+            *targets[i] = FindLike(released, home);
     if (mParent != home)
         rect->ResetAnchors(); // otherwise, one that is anchored only at first stays where it was dropped
 }

@@ -73,6 +73,7 @@ private:
     void ReturnToPlace();
     void ReleaseAnchors();
     void RestoreAnchors(const Ref<Transform>& home);
+    Ref<Transform> FindLike(const Ref<Transform>& target, const Ref<Transform>& home) const;
     void FindLayouts();
     void AnnounceMove();
     void RestoreScrolling();
