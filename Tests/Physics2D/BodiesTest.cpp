@@ -401,18 +401,22 @@ TEST_F(Bodies2D, AHeroWhoseSwordHitsAHeadAsItRisesStaysOnTheGround) {
     EXPECT_LT(highest, 0.55f);
 }
 
-TEST_F(Bodies2D, AHeroSmashesABallDownAndStaysOnTheGround) {
+TEST_F(Bodies2D, AHeroSmashesBallsAndFoesDownAndStaysOnTheGround) {
     MakeFloor();
-    const Thing hero = MakeCrate({0, 0.5f, 0}, {{"m_Mass", 10}, {"m_FixedAngle", true}});
-    const Thing ball = Make({1.5f, 5, 0}, {{"Rigidbody2D", kWeightless}, {"CircleCollider2D"}});
-    const Thing sword = Make(
-        {1.5f, 6, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D", {{"m_Size.y", 0.1f}}}}, &hero);
-    for (int step = 0; step < 10; ++step) { // at 20 m/s
-        AnimateWithPhysics(sword, {1.5f, 6 - 0.4f * float(step), 0});
-        Step();
+    for (const float mass : {1.f, 10.f}) {
+        const Thing hero = MakeCrate({0, 0.5f, 0}, {{"m_Mass", 10}, {"m_FixedAngle", true}});
+        const Thing ball =
+            Make({1.5f, 5, 0}, {{"Rigidbody2D", {{"m_GravityScale", 0}, {"m_Mass", mass}}}, {"CircleCollider2D"}});
+        const Thing sword = Make(
+            {1.5f, 6, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D", {{"m_Size.y", 0.1f}}}}, &hero);
+        for (int step = 0; step < 10; ++step) { // at 20 m/s
+            AnimateWithPhysics(sword, {1.5f, 6 - 0.4f * float(step), 0});
+            Step();
+        }
+        EXPECT_NEAR(ball.GetBody().GetLinearVelocity().y, -20 * 10 / (10 + mass), 2.5f);
+        EXPECT_NEAR(hero->GetPosition().y, 0.5f, 0.03f);
+        for (const Thing& thing : {hero, ball}) DestroyObjectChecked(thing.gameObject);
     }
-    EXPECT_NEAR(ball.GetBody().GetLinearVelocity().y, -20, 2);
-    EXPECT_NEAR(hero->GetPosition().y, 0.5f, 0.03f);
 }
 
 TEST_F(Bodies2D, TwoHandsLowerACrateThatTheyHoldBetweenThem) {

@@ -55,7 +55,7 @@ static void PrepareBlockSolver(ContactVelocityConstraint& constraint) {
 }
 
 /// A sword that strikes a crate from above, or a foot that stamps on it, would throw its hero up. It sinks in instead,
-/// and doesn't lift him out again. What is lighter than he takes the blow, as a ball in the air does.
+/// and doesn't lift him out again. What it strikes takes the blow all the same, as a ball in the air does.
 void ContactSolver::LetLimbSink(size_t index, bool isLimbA, float depth) {
     constexpr float kStampSpeed = 0.5f; // in m/s. If it is too small, heroes sink into the crates that they walk on
     constexpr float kSunkDepth = 0.05f; // in metres. If it is too small, heroes whose feet reach too low sink, too
@@ -77,7 +77,7 @@ void ContactSolver::LetLimbSink(size_t index, bool isLimbA, float depth) {
     const Vec2 struckArm = isLimbA ? point.rB : point.rA;
     const float approach =
         Dot(push, struck.GetVelocity(m_Data.velocities).At(struckArm) - hero.GetVelocity(m_Data.velocities).At(arm));
-    if (approach <= 0 || struck.invMass <= hero.invMass) return;
+    if (approach <= 0 || point.normalImpulse > 0) return; // it has taken the blow in the last step
     const Vec2 blow = -approach * point.normalMass * push;
     struck.Apply(m_Data.velocities[struck.index], blow, Cross(struckArm, blow));
 }
