@@ -217,6 +217,29 @@ TEST_F(MeshColliders, WhatLandsHalfOverTheRimOfAPlatformStaysThere) {
     for (Rigidbody* crate : crates) EXPECT_NEAR(crate->GetPosition().y, 0.5f, 0.02f);
 }
 
+TEST_F(MeshColliders, PlanksComeToRestOnStairs) {
+    Set(GetPhysicsManager(), {{"m_SleepVelocity", 0.15}});
+    std::vector<Vector3f> corners; // of each step's front and top
+    std::vector<uint32_t> triangles;
+    for (uint32_t i = 0; i < 30; ++i) {
+        const float x = 0.3f * float(i / 2), y = 0.2f * float((i + 1) / 2);
+        corners.insert(corners.end(), {{x, y, 0}, {x, y, 50}});
+        if (i > 0) triangles.insert(triangles.end(), {2 * i - 2, 2 * i - 1, 2 * i, 2 * i, 2 * i - 1, 2 * i + 1});
+    }
+    Mesh& stairs = *CreateObject<Mesh>();
+    stairs.SetVertices(corners);
+    stairs.SetTriangles(triangles);
+    AddMesh(Place(), stairs);
+    std::vector<Rigidbody*> planks;
+    for (int i = 0; i < 30; ++i) {
+        planks.push_back(&AddBody<BoxCollider>({2, 2, 3 + 1.5f * float(i)}));
+        TransformOf(*planks.back()).SetLocalScale({0.8f + 0.02f * float(i), 0.08f, 0.2f});
+        TransformOf(*planks.back()).SetRotation(TurnAbout({0, 1, 0}, 5 * float(i)));
+    }
+    Run(6);
+    EXPECT_LE(std::ranges::count_if(planks, [](Rigidbody* plank) { return !plank->IsSleeping(); }), 1);
+}
+
 TEST_F(MeshColliders, CratesDoNotSinkIntoTheSidesOfADitch) {
     const float sine = std::sin(ToKitAngle(35)), cosine = std::cos(ToKitAngle(35)); // of its slopes
     const float x = 10 * cosine, y = 10 * sine;

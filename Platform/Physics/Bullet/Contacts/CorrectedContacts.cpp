@@ -26,6 +26,9 @@ static constexpr float kSmoothEdgeCosine = 0.85f;
 /// Cosine of the largest tilt of what lies on a side of a box. If it is too small, a lift flings the limbs that it
 /// crushes.
 static constexpr float kLyingCosine = 0.9999f;
+/// Cosine between the normals of a floor and a wall, at most. If it is too small, what leans against a wall creeps
+/// along it. If it is too large, coins in a ditch never come to rest.
+static constexpr float kWallCosine = 0.1f;
 /// In metres: larger than the error of a contact point.
 static constexpr float kSamePlace = 1e-4f;
 
@@ -85,20 +88,17 @@ static float GetLeastHalfExtent(const btCollisionShape& shape) {
 }
 
 /// Adds the corners of the area in which a side of the shape lies on a polygon. They may be on the polygon's edges:
-/// what lands half over the rim of a platform stays there. Returns false if there are none.
-bool CorrectedContacts::AddTouchingArea(std::span<const btVector3> polygon, const btVector3& face) {
-    if (m_Pair.a->As<SphereGeometry>()) return false;
+/// what lands half over the rim of a platform stays there.
+void CorrectedContacts::AddTouchingArea(std::span<const btVector3> polygon, const btVector3& face) {
+    if (m_Pair.a->As<SphereGeometry>()) return;
+    const float margin = GetOuterMargin(*m_Pair.a);
+    auto addCorner = [&](const btVector3& corner) {
+        const float height = face.dot(corner - polygon[0]);
+        if (height < margin + kFaceReach) Add(face, corner - face * height, height - margin);
+    };
     m_Side.Find(*m_Pair.a, -face);
     ClipArea(m_Side.corners, polygon, face, m_Rest);
-    const float margin = GetOuterMargin(*m_Pair.a);
-    bool isAny = false;
-    for (const btVector3& corner : m_Side.corners) {
-        const float height = face.dot(corner - polygon[0]);
-        if (height >= margin + kFaceReach) continue;
-        Add(face, corner - face * height, height - margin);
-        isAny = true;
-    }
-    return isAny;
+    for (const btVector3& corner : m_Side.corners) addCorner(corner);
 }
 
 /// Adds the corners of a hull or a capsule that lie on a side of a box, as for a triangle. With one new point in each
@@ -175,13 +175,13 @@ void CorrectedContacts::AddPointOnTriangle(const btVector3& normal, const btVect
     if (distance <= 0 || LiesOver(foot, triangle, face)) Add(face, foot, height - radius);
 }
 
-/// What lies on one surface gets all points anew. In the corner of a room, it needs those of the last steps as well.
+/// What lies on at least three points of faces gets all points anew. On edges and against a wall, it needs those of the
+/// last steps as well: Bullet finds one point on an edge, and planks on stairs would tremble.
 void CorrectedContacts::AddWaitingPoints() {
-    if (m_Points.empty()) return;
     auto isOnSurface = [&](const btManifoldPoint& point) {
-        return point.m_normalWorldOnB.dot(m_Points[0].m_normalWorldOnB) > kSameSurfaceCosine;
+        return point.m_normalWorldOnB.dot(m_Points[0].m_normalWorldOnB) > kWallCosine;
     };
-    if (std::ranges::all_of(m_Points, isOnSurface))
+    if (m_TouchingCount > 2 && std::ranges::all_of(m_Points, isOnSurface))
         return ReplacePoints(*m_manifoldPtr, m_Points, m_body0Wrap->getWorldTransform().getBasis());
     for (const btManifoldPoint& point : m_Points) AddPoint(*m_manifoldPtr, point);
 }
@@ -214,7 +214,10 @@ void CorrectedContacts::AddFaces() {
     for (const NearTriangle& triangle : m_Triangles) {
         if (!triangle.isFaceContact || IsBelowRim(triangle)) continue;
         setShapeIdentifiersB(m_partId1, triangle.index);
-        if (!AddTouchingArea(triangle.corners, triangle.face) && m_body0Wrap->getCollisionShape()->isPolyhedral())
+        const size_t count = m_Points.size();
+        AddTouchingArea(triangle.corners, triangle.face);
+        m_TouchingCount += m_Points.size() - count;
+        if (m_Points.size() == count && m_body0Wrap->getCollisionShape()->isPolyhedral())
             Add(triangle.face, triangle.point, triangle.distance);
     }
 }

@@ -48,7 +48,7 @@ private:
     float GetDepthThroughPlane(const btVector3& face, const btVector3& point) const;
     void Add(const btVector3& normal, const btVector3& point, float distance);
     void AddPointOnTriangle(const btVector3& normal, const btVector3& point, float distance);
-    bool AddTouchingArea(std::span<const btVector3> polygon, const btVector3& face);
+    void AddTouchingArea(std::span<const btVector3> polygon, const btVector3& face);
     void AddRoundOnBox(const btVector3& normal, const btVector3& point, float distance);
     void AddAreaOnBox(const btVector3& normal);
     void AddEdges();
@@ -64,6 +64,7 @@ private:
     Face &m_SideOfBox, &m_Side;
     std::vector<btVector3>& m_Rest;
     std::vector<btManifoldPoint>& m_Points; // of a box or a hull on triangles, which wait until all are known
+    size_t m_TouchingCount = 0;             // how many of them are corners of touching areas
 };
 
 } // namespace PhysicsKit
