@@ -3,6 +3,7 @@
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include <BulletCollision/CollisionShapes/btCapsuleShape.h>
+#include <BulletCollision/CollisionShapes/btConvexHullShape.h>
 #include <BulletCollision/CollisionShapes/btSphereShape.h>
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
 #include <algorithm>
@@ -55,9 +56,9 @@ float CorrectedContacts::GetDepthThroughPlane(const btVector3& face, const btVec
     return face.dot(point - pose * convex->localGetSupportingVertex(-face * pose.getBasis()));
 }
 
-static bool LiesOver(const btVector3& point, const btVector3 triangle[3], const btVector3& face) {
-    for (int i = 0; i < 3; ++i)
-        if (face.triple(triangle[(i + 1) % 3] - triangle[i], point - triangle[i]) < 0) return false;
+static bool LiesOver(const btVector3& point, std::span<const btVector3> polygon, const btVector3& face) {
+    for (size_t i = 0; i < polygon.size(); ++i)
+        if (face.triple(polygon[(i + 1) % polygon.size()] - polygon[i], point - polygon[i]) < 0) return false;
     return true;
 }
 
@@ -99,6 +100,14 @@ void CorrectedContacts::AddTouchingArea(std::span<const btVector3> polygon, cons
     m_Side.Find(*m_Pair.a, -face);
     ClipArea(m_Side.corners, polygon, face, m_Rest);
     for (const btVector3& corner : m_Side.corners) addCorner(corner);
+
+    // A rock that tumbles sinks in with several sides at once. What only lies there has all points already.
+    if (!m_Pair.a->As<MeshGeometry>()) return;
+    auto& hull = static_cast<const btConvexHullShape&>(m_Pair.a->GetCollisionShape());
+    for (const btVector3& vertex : std::span(hull.getUnscaledPoints(), size_t(hull.getNumPoints()))) {
+        const btVector3 corner = m_Pair.a->GetTransform() * vertex;
+        if (face.dot(corner - polygon[0]) < 0 && LiesOver(corner, polygon, face)) addCorner(corner);
+    }
 }
 
 /// Adds the corners of a hull or a capsule that lie on a side of a box, as for a triangle. With one new point in each
