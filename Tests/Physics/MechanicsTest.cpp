@@ -139,16 +139,28 @@ TEST_F(Mechanics, FrictionHoldsABoxBelowItsAngleAndBrakesItAbove) {
     }
 }
 
-TEST_F(Mechanics, ACrateThatCannotTiltSlidesStraight) {
+TEST_F(Mechanics, WhatCannotTiltSlidesStraight) {
     constexpr int kNoTilt = 80;
-    AddGround();
-    for (float height : {0.5f, 3.0f}) {
-        Rigidbody& crate = AddBody<BoxCollider>({0, height, height}, {{"m_Constraints", kNoTilt}});
-        crate.SetVelocity({8, 0, 0});
+    const auto slide = [&](Rigidbody& body) {
+        const Vector3f start = body.GetPosition();
+        body.SetVelocity({8, 0, 0});
         Run(3);
-        EXPECT_NEAR(crate.GetRotation().y, 0, 0.05f) << height;
-        EXPECT_NEAR(crate.GetPosition().z, height, 0.05f) << height;
-    }
+        EXPECT_GT(body.GetPosition().x, start.x + 3);
+        EXPECT_NEAR(body.GetRotation().y, 0, 0.05f);
+        EXPECT_NEAR(body.GetPosition().z, start.z, 0.05f);
+    };
+    AddGround();
+    for (float height : {0.5f, 3.0f}) slide(AddBody<BoxCollider>({0, height, height}, {{"m_Constraints", kNoTilt}}));
+
+    GameObject& table = Place({0, 0.5f, -5});
+    for (float x : {-0.5f, 0.5f})
+        for (float z : {-0.5f, 0.5f}) Add<SphereCollider>(table, {{"m_Radius", 0.1f}, {"m_Center", {x, -0.4f, z}}});
+    slide(Add<Rigidbody>(table, {{"m_Constraints", kNoTilt}}));
+
+    DestroySceneObjects();
+    for (int x = -1; x < 9; ++x)
+        for (float z : {-0.8f, 0.2f, 1.2f}) Add<BoxCollider>(Place({float(x), -0.5f, z}));
+    slide(AddBody<BoxCollider>({0, 0.5f, 0}, {{"m_Constraints", kNoTilt}}));
 }
 
 TEST_F(Mechanics, MaterialsCombineByTheStrongerMode) {

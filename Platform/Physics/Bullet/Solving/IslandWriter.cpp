@@ -25,6 +25,7 @@ void IslandWriter::Write(float seconds) {
     for (const BulletActor* actor : actors) WriteBody(*actor); // first, so that each has the same index in the island
     assert(island.bodies.size() == actors.size() && "an actor was added twice");
     for (ShapePair* pair : pairs) WritePair(*pair);
+    m_LoadSharing.Apply(island);
     for (JointSpan& span : joints) WriteJoint(span);
     for (const Row& row : rows) WriteRow(row);
 }
@@ -75,42 +76,12 @@ static float PassToBearer(BulletActor* rider, const BulletActor* bearer, btRigid
     return ownSpeed;
 }
 
-/// Whether a push along this normal can turn the body, and not only spin it about the normal.
-static bool CanTilt(const SolverBody& body, const Lanes& normal) {
-    constexpr float kAlongNormal = 0.7f;
-    for (int axis = 0; axis < 3; ++axis)
-        if (body.inverseInertia[axis][axis] > 0 && std::abs(normal[axis]) < kAlongNormal) return true;
-    return false;
-}
-
-/// Spreads the load of two bodies that can't tilt over all points between them. Each point could bear it alone, so the
-/// iterations would leave it to the first one, round which a sliding crate would swing.
-static void ShareLoad(std::span<ContactRows> contacts, const std::vector<SolverBody>& bodies) {
-    constexpr float kParallel = 0.99f; // the least cosine
-    if (contacts.empty()) return;
-    const SolverRow& first = contacts.front().normal;
-    for (int body : {first.a, first.b})
-        if (CanTilt(bodies[size_t(body)], first.linear)) return;
-    float load = 0;
-    for (const ContactRows& contact : contacts) {
-        if (Sum(contact.normal.linear * first.linear) < kParallel) return; // a mesh may be both floor and wall
-        load += contact.normal.impulse;
-    }
-    const float share = 1 / float(contacts.size());
-    for (ContactRows& contact : contacts) {
-        contact.normal.impulse = load * share;
-        contact.normal.mass *= share; // new load is shared, too
-    }
-}
-
 void IslandWriter::WritePair(ShapePair& pair) {
     if (pair.a->As<WheelGeometry>()) {
         if (FindWheelGround(*pair.a) == &pair) WriteWheel(pair);
         return;
     }
-    const size_t firstContact = island.contacts.size();
     for (int i = 0; i < pair.GetPointCount(); ++i) WritePoint(pair, pair.manifold->getContactPoint(i));
-    ShareLoad(std::span(island.contacts).subspan(firstContact), island.bodies);
 }
 
 void IslandWriter::WriteWheel(const ShapePair& ground) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "Platform/Physics/Bullet/Solving/LoadSharing.h"
 #include "Platform/Physics/Bullet/Solving/Row.h"
 #include "Platform/Physics/Bullet/Solving/SolverIsland.h"
 
@@ -53,6 +54,7 @@ private:
     std::vector<Wall> m_Walls;          // in the way of the latest joint
     std::vector<btRigidBody*> m_Bodies; // one for each element of island.bodies
     std::vector<const ShapePair*> m_WheelGrounds;
+    LoadSharing m_LoadSharing;
 };
 
 } // namespace PhysicsKit
