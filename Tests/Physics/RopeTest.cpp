@@ -363,27 +363,30 @@ TEST_F(Joints, AWinchLiftsItsLoadOffTheGroundAtALowFrameRate) {
 }
 
 TEST_F(Joints, ACrateOnARopeStaysBehindThePostsWhereAHeroPullsIt) {
-    constexpr float kLink = 0.5f, kSpeed = 2.5f, kTooFar = 3, kFrontOfPosts = -0.25f;
-    for (int links = 6; links < 12; ++links) {
+    constexpr float kLink = 0.5f, kSpeed = 4, kTooFar = 3, kFrontOfPosts = -0.25f;
+    for (int links = 1; links < 12; ++links) {
+        const bool isBuiltFromHand = links % 2;
         AddGround();
         for (float x : {-0.45f, 0.45f}) Add<CapsuleCollider>(Place({x, 1, 0}), {{"m_Radius", 0.25f}, {"m_Height", 3}});
         const float start = kFrontOfPosts + kLink * float(links);
         Rigidbody& hero = Add<Rigidbody>(Place({0, 0.5f, start}), {{"m_IsKinematic", true}});
-        Rigidbody* last = &hero;
-        const auto join = [&](Rigidbody& body, float anchor) {
-            Join<ConfigurableJoint>(body, {{"m_ConnectedBody", std::exchange(last, &body)},
-                                           {"m_Anchor", {0, 0, anchor}},
-                                           {"m_XMotion", 0},
-                                           {"m_YMotion", 0},
-                                           {"m_ZMotion", 0}});
-        };
+        std::vector<Rigidbody*> bodies{&hero};
         for (int i = 0; i < links; ++i) {
             GameObject& link = Place({0, 0.5f, start - kLink * (float(i) + 0.5f)});
             Add<CapsuleCollider>(link, {{"m_Radius", 0.05f}, {"m_Height", kLink}, {"m_Direction", 2}});
-            join(Add<Rigidbody>(link), kLink / 2);
+            bodies.push_back(&Add<Rigidbody>(link));
         }
-        Rigidbody& crate = AddBody<BoxCollider>({0, 0.5f, kFrontOfPosts - 0.5f}, {{"m_Mass", 40}});
-        join(crate, 0.5f);
+        Rigidbody& crate = AddBody<BoxCollider>({0, 0.5f, kFrontOfPosts - 0.5f}, {{"m_Mass", 5}});
+        bodies.push_back(&crate);
+        for (int i = 0; i <= links; ++i) {
+            const int place = isBuiltFromHand ? i : links - i;
+            Rigidbody& body = *bodies[size_t(isBuiltFromHand ? place + 1 : place)];
+            Join<ConfigurableJoint>(body, {{"m_ConnectedBody", bodies[size_t(isBuiltFromHand ? place : place + 1)]},
+                                           {"m_Anchor", {0, 0, start - kLink * float(place) - body.GetPosition().z}},
+                                           {"m_XMotion", 0},
+                                           {"m_YMotion", 0},
+                                           {"m_ZMotion", 0}});
+        }
         for (float way = 0; way < kTooFar; way += kSpeed * kStep) {
             TransformOf(hero).SetPosition({0, 0.5f, start + way});
             Step();

@@ -26,6 +26,8 @@ void IslandWriter::Write(float seconds) {
     assert(island.bodies.size() == actors.size() && "an actor was added twice");
     for (ShapePair* pair : pairs) WritePair(*pair);
     m_LoadSharing.Apply(island);
+    // Sweeps satisfy later rows better: a rope keeps up with the hand that draws it, and gives way at its other end.
+    std::ranges::partition(joints, [](const JointSpan& span) { return !span.joint->IsAnchored(); });
     for (JointSpan& span : joints) WriteJoint(span);
     for (const Row& row : rows) WriteRow(row);
 }
