@@ -6,7 +6,13 @@
 
 namespace Script {
 
-void AnyNative::ThrowMissing() const { throw NotImplementedException(std::string("The engine has no ") + name + "."); }
+void AnyNative::ThrowMissing() const {
+    if (!name) // not even this native is there yet; nothing catches this, and the program ends with the message
+        throw InvalidOperationException(
+            "A global constant, such as \"const Quaternion kTurn = Quaternion::Euler(...)\", "
+            "calls the engine before there is one. Let a function return it.");
+    throw NotImplementedException(std::string("The engine has no ") + name + ".");
+}
 
 /// Drops the list of parameter types that may follow a name: overloads are told apart by their C++ signatures.
 static std::string_view PlainName(std::string_view name) { return name.substr(0, name.find('(')); }

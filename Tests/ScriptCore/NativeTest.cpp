@@ -1,14 +1,27 @@
 #include "ScriptCore/Native.h"
 #include "ScriptCore/Exception.h"
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 using namespace Script;
+using testing::HasSubstr;
 
 static Native<int(int)> s_Twice{"Native.Test::Twice"};
 static Native<void(int)> s_Load{"Native.Test::Load"};
 static Native<int(const String&)> s_LoadText{"Native.Test::Load(System.String)"};
 static Native<int(int)> s_Mismatch{"Native.Test::Mismatch"};
-static Native<void()> s_Missing{"Native.Test::Missing"};
+
+namespace {
+extern Native<void()> s_Missing;
+const std::string s_Complaint = [] { // of a global constant that is made before the native
+    try {
+        s_Missing();
+    } catch (const InvalidOperationException& exception) { return exception.text; }
+    return std::string();
+}();
+Native<void()> s_Missing{"Native.Test::Missing"};
+} // namespace
+
+TEST(Native, AGlobalConstantThatCallsTheEngineIsToldWhy) { EXPECT_THAT(s_Complaint, HasSubstr("global constant")); }
 
 TEST(Native, BoundByNameAndSignature) {
     NativeBinder binder;
