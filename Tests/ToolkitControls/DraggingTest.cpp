@@ -415,6 +415,16 @@ TEST_F(DragAndDrop, AnIconFitsTheFrameBesideItInASlotWithSeveralParts) {
     EXPECT_EQ(icon->transform()->parent(), next->reparentTarget);
     EXPECT_EQ(SpriteOf(icon)->localSize(), Vector2(50, 40));
     EXPECT_EQ(PlaceOf(icon), Vector3::zero());
+
+    const Ref<GameObject> plain = AddTouchable({}, {80, 70}); // whose icons have a holder, but no frame
+    plain->AddComponent<UIDragDropContainer>()->reparentTarget = AddObject({}, plain)->transform();
+    RunFrames(2);
+    LiftFinger(Swipe({0, -100}, {10, 0}));
+    RunFrames(2);
+    EXPECT_EQ(SpriteOf(icon)->localSize(), Vector2(70, 60));
+    LiftFinger(Swipe({0, 0}, {10, 100}));
+    RunFrames(2);
+    EXPECT_EQ(PlaceOf(icon), Vector3::zero());
 }
 
 TEST_F(DragAndDrop, AnIconThatAnchorsOnlyPlaceAtFirstStaysWhereItIsDroppedOnItsDesk) {

@@ -312,28 +312,25 @@ void UIDragDropItem::ReleaseAnchors() {
 }
 
 /// What held the item in its old place has its like in the new one: a slot or its frame, a column or the panel of a
-/// list. Things above the item are alike by their class, and others by their name. Without a like, the item stays free.
+/// list. Where there is none, the item stays free.
 Ref<Transform> UIDragDropItem::FindLike(const Ref<Transform>& target, const Ref<Transform>& home) const {
     if (mParent == home) return target;
     if (BrixTools::IsChild(target, mParent)) { // a window that holds both places
         const bool isRow = home && home->GetComponent<ChildArranger>() && mParent->GetComponent<ChildArranger>();
         return isRow ? target : nullptr;
     }
-    const bool isAbove = target != home && BrixTools::IsChild(target, home);
+    const auto isOutside = [&](const Ref<Transform>& place) { return place && !BrixTools::IsChild(place, home); };
     const Ref<UIRect> held = target->GetComponent<UIRect>();
-    Ref<UIRect> nearest;
-    for (Ref<Transform> place = mParent; place && !BrixTools::IsChild(place, home); place = place->parent()) {
-        for (const Ref<UIRect>& rect :
-             isAbove ? place->GetComponents<UIRect>() : place->GetComponentsInChildren<UIRect>()) {
-            if (rect->GetComponentInParent<UIDragDropItem>()) continue;
-            const bool isAlike =
-                isAbove ? held && &rect->GetType() == &held->GetType() : rect->name() == target->name();
-            if (isAlike) return rect->transform();
-            if (!nearest) nearest = rect;
-        }
-        if (nearest && !isAbove) break;
-    }
-    return nearest ? nearest->transform() : nullptr;
+    if (held && target != home && BrixTools::IsChild(target, home))
+        for (Ref<Transform> place = mParent; isOutside(place); place = place->parent())
+            if (place->GetComponent(&held->GetType())) return place;
+
+    Ref<UIRect> frame;
+    for (Ref<Transform> place = mParent; !frame && isOutside(place); place = place->parent())
+        for (const Ref<UIRect>& rect : place->GetComponentsInChildren<UIRect>())
+            if (!rect->GetComponentInParent<UIDragDropItem>() && (!frame || rect->name() == target->name()))
+                frame = rect;
+    return frame ? frame->transform() : nullptr;
 }
 
 void UIDragDropItem::RestoreAnchors(const Ref<Transform>& home) {
