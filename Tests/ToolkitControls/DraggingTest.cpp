@@ -14,6 +14,7 @@
 #include "Toolkit/Scrolling/UIDragScrollView.h"
 #include "Toolkit/Scrolling/UIScrollView.h"
 #include "Toolkit/Triggers/UIEventTrigger.h"
+#include "Toolkit/Triggers/UIForwardEvents.h"
 
 struct Dragging : ControlsWorld {
     Ref<UIDragObject> AddDragged(UIDragObject::DragEffect effect, const Ref<GameObject>& parent = nullptr) {
@@ -227,9 +228,18 @@ TEST_F(DragAndDrop, PressAndHoldWorksInRealTimeAndEndsWithoutADrag) {
 
 TEST_F(DragAndDrop, AFingerThatSlowlyScrollsTheListLiftsNothing) {
     item->restriction = UIDragDropItem::Restriction::PressAndHold;
-    Swipe({-150, 0}, {-150, 40});
-    RunSeconds(1.2);
-    EXPECT_THAT(UIDragDropItem::draggedItems, IsEmpty());
+    const Ref<GameObject> picture = AddTouchable({}, {20, 20}, item->gameObject());
+    picture->AddComponent<UIDragScrollView>();
+    const Ref<UIForwardEvents> forwarding = picture->AddComponent<UIForwardEvents>();
+    forwarding->target = item->gameObject();
+    forwarding->onPress = true;
+    RunFrames(2);
+    for (const float x : {-150, -170}) { // the picture, and the row beside it
+        const int finger = Swipe({x, 0}, {x, 20});
+        RunSeconds(1.2);
+        EXPECT_THAT(UIDragDropItem::draggedItems, IsEmpty()) << x;
+        LiftFinger(finger);
+    }
 }
 
 TEST_F(DragAndDrop, ACloneTakesOverTheTouchAndIsDestroyedWhenDropped) {

@@ -16,7 +16,6 @@
 #include "Toolkit/Tweens/TweenPosition.h"
 #include "Toolkit/Utilities/BrixTools.h"
 #include "Toolkit/Utilities/RealTime.h"
-#include <limits>
 #include <ranges>
 
 namespace UlmarEngine::Brix {
@@ -79,16 +78,14 @@ void UIDragDropItem::Update() {
         MoveInto(nullptr);
         RestoreScrolling();
     }
-    if (restriction == Restriction::PressAndHold && mPressed && !mDragging && mDragStartTime < RealTime::time())
+    const bool isScrolling = mDragScrollView && mTouch && mTouch->dragStarted;
+    if (restriction == Restriction::PressAndHold && mPressed && !mDragging && !isScrolling &&
+        mDragStartTime < RealTime::time())
         StartDragging();
 }
 
 void UIDragDropItem::OnDragStart() {
-    if (!IsOwnTouch()) return;
-    if (restriction == Restriction::PressAndHold) {
-        if (mDragScrollView) mDragStartTime = std::numeric_limits<float>::infinity(); // the finger scrolls the list
-        return;
-    }
+    if (!IsOwnTouch() || restriction == Restriction::PressAndHold) return;
     const Vector2 moved = mTouch ? mTouch->totalDelta : Vector2::zero();
     if (restriction == Restriction::Horizontal && Mathf::Abs(moved.x) < Mathf::Abs(moved.y)) return;
     if (restriction == Restriction::Vertical && Mathf::Abs(moved.x) > Mathf::Abs(moved.y)) return;
