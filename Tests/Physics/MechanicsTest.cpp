@@ -650,6 +650,30 @@ TEST_F(Mechanics, AFastLiftThatAScriptMovesKeepsItsHeap) {
     }
 }
 
+TEST_F(Mechanics, APressShootsNoBallsOutOfAPit) {
+    float fastest = 0;
+    for (const int count : {31, 33}) {
+        AddPit(1.5f);
+        std::vector<Rigidbody*> balls;
+        for (int i = 0; i < count; ++i) {
+            balls.push_back(
+                &AddBody<SphereCollider>({0.1f * float(i % 3), 0.5f + 0.45f * float(i), 0.07f * float(i % 5)}));
+            TransformOf(*balls.back()).SetLocalScale(Vector3f{1, 1, 1} * (0.3f + 0.05f * float(i % 7)));
+        }
+        Run(4);
+        GameObject& press = Place({0, 4, 0});
+        Add<BoxCollider>(press, {{"m_Size", {4, 0.2f, 4}}});
+        Rigidbody& body = Add<Rigidbody>(press, {{"m_IsKinematic", true}});
+        for (int step = 0; step < 150; ++step) {
+            body.GetActor()->MoveGlobalPosition({0, std::max(4 - 0.04f * float(step), 0.7f), 0});
+            Step();
+            for (const Rigidbody* ball : balls) fastest = std::max(fastest, Magnitude(ball->GetVelocity()));
+        }
+        DestroySceneObjects();
+    }
+    EXPECT_LT(fastest, 10);
+}
+
 TEST_F(Mechanics, APressDoesNotShootCratesAway) {
     for (int i = 0; i < 10; ++i) {
         AddGround();

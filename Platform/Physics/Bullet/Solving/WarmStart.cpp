@@ -23,9 +23,10 @@ static bool LiesOnFaces(const IslandWriter& written) {
     return onFaces * 2 > touching;
 }
 
-/// Whether the last impulses, which the bodies now have, may be those of an impact.
+/// Whether the last impulses, which the bodies now have, may be those of an impact, or of a jam that has given way.
 static bool MayFollowImpact(const IslandWriter& written, bool hasLoops) {
     constexpr float kImpactSpeed = 1; // m/s that an impact gives to a body. If it is too small, bridges give way.
+    constexpr float kBurstSpeed = 20; // m/s that a jam gives to a body. If it is too small, heaps in narrow pits sag.
     if (!hasLoops) {
         // An arm or a limb may have hit its limit. Among loops, and at a wheel's stop, a limit rather holds a load:
         // bridges would give way below it.
@@ -34,13 +35,18 @@ static bool MayFollowImpact(const IslandWriter& written, bool hasLoops) {
                 if (row.isLimit && *row.impulse != 0) return true;
     }
     // What bears a tower adds up to far more than an impact, but leaves no body much speed.
-    float mass = 0, momentum = 0;
+    float mass = 0, momentum = 0, mostSpeed = 0;
     for (size_t i = 0; i < written.actors.size(); ++i) {
         const BulletActor& actor = *written.actors[i];
+        const float speed = actor.freeVelocity.distance(FromLanes(written.island.bodies[i].velocity));
         mass += actor.GetMass();
-        momentum += actor.GetMass() * actor.freeVelocity.distance(FromLanes(written.island.bodies[i].velocity));
+        momentum += actor.GetMass() * speed;
+        mostSpeed = std::max(mostSpeed, speed);
     }
-    return momentum > mass * kImpactSpeed;
+    // Loose bodies need all of them, since only the iterations solve loops. But what is jammed, such as balls under a
+    // press, presses ever harder, and shoots away as soon as it finds a way out.
+    const bool isLoose = hasLoops && written.joints.empty();
+    return isLoose ? mostSpeed > kBurstSpeed : momentum > mass * kImpactSpeed;
 }
 
 /// How fast the solution gets better along the last impulses, where this part of them is applied.
@@ -57,11 +63,9 @@ void WarmStart(IslandWriter& written, bool isSolvedDirectly, bool hasLoops) {
     SolverIsland& island = written.island;
     SolverBody* bodies = island.bodies.data();
     const bool isHeap = !isSolvedDirectly && LiesOnFaces(written);
-    // Loose bodies need all of them, since only the iterations solve loops.
-    const bool needsAll = !isHeap && hasLoops && written.joints.empty();
-    const float slopeAtNone = needsAll ? 0 : GetSlope(island, 0);
+    const float slopeAtNone = GetSlope(island, 0);
     ForEachRow(island, [=](SolverRow& row) { row.Push(row.impulse, bodies); });
-    if (needsAll || !(isHeap || MayFollowImpact(written, hasLoops))) return;
+    if (!isHeap && !MayFollowImpact(written, hasLoops)) return;
 
     // This step needs only a small part of an impact's impulses. All of them would throw the bodies back, and limits
     // and contacts keep the solution from taking that away. The best part is where the slope is 0.
