@@ -437,6 +437,22 @@ TEST_F(DragAndDrop, AnIconFitsTheFrameBesideItInASlotWithSeveralParts) {
     EXPECT_EQ(PlaceOf(icon), Vector3::zero());
 }
 
+TEST_F(DragAndDrop, TheNumberOnAnIconGoesAlongThoughItsSlotPlacesIt) {
+    const Ref<UIDragDropContainer> slot = AddControl<UIDragDropContainer>({0, 100}, {60, 60}),
+                                   next = AddControl<UIDragDropContainer>({0, -100}, {80, 80});
+    const Ref<UIDragDropItem> icon = AddControl<UIDragDropItem>({}, {40, 40}, slot->gameObject());
+    const Ref<UISprite> number = AddSprite("Red", {}, {10, 10}, icon->gameObject());
+    number->leftAnchor.Set(slot->transform(), 1, -15);
+    number->rightAnchor.Set(slot->transform(), 1, -5);
+    RunFrames(2);
+    const int finger = Swipe({0, 100}, {100, 0});
+    EXPECT_EQ(PlaceOf(number).x, 20);
+    MoveFinger(finger, {0, -100});
+    LiftFinger(finger);
+    RunFrames(2);
+    EXPECT_NEAR(next->transform()->InverseTransformPoint(number->worldCenter()).x, 30, 0.01);
+}
+
 TEST_F(DragAndDrop, AnIconThatAnchorsOnlyPlaceAtFirstStaysWhereItIsDroppedOnItsDesk) {
     const Ref<UIDragDropContainer> desk = AddControl<UIDragDropContainer>({0, -100}, {400, 80});
     const Ref<UIDragDropItem> icon = AddControl<UIDragDropItem>({}, {40, 40}, desk->gameObject());

@@ -300,12 +300,15 @@ static std::array<Ref<Transform>*, 4> GetAnchorTargets(UIRect& rect) {
     return {&rect.leftAnchor.target, &rect.bottomAnchor.target, &rect.rightAnchor.target, &rect.topAnchor.target};
 }
 
-/// Anchors would hold a stretched row in its list.
+/// Anchors would hold a stretched row in its list, or the number on a stack of coins in their slot.
 void UIDragDropItem::ReleaseAnchors() {
-    const Ref<UIRect> rect = GetComponent<UIRect>();
-    if (!rect) return;
-    const auto targets = GetAnchorTargets(*rect);
-    for (size_t i = 0; i < targets.size(); ++i) mAnchorTargets[i] = std::exchange(*targets[i], nullptr);
+    for (const Ref<UIRect>& rect : GetComponentsInChildren<UIRect>(true)) {
+        ReleasedAnchors released{rect, {}};
+        const auto targets = GetAnchorTargets(*rect);
+        for (size_t i = 0; i < targets.size(); ++i)
+            if (!BrixTools::IsChild(mTrans, *targets[i])) released.targets[i] = std::exchange(*targets[i], nullptr);
+        mReleasedAnchors.Add(released);
+    }
 }
 
 /// What held the item in its old place has its like in the new one: a slot or its frame, a column or the panel of a
@@ -331,14 +334,14 @@ Ref<Transform> UIDragDropItem::FindLike(const Ref<Transform>& target, const Ref<
 }
 
 void UIDragDropItem::RestoreAnchors(const Ref<Transform>& home) {
-    const Ref<UIRect> rect = GetComponent<UIRect>();
-    if (!rect) return;
-    const auto targets = GetAnchorTargets(*rect);
-    for (size_t i = 0; i < targets.size(); ++i)
-        if (const Ref<Transform> released = std::exchange(mAnchorTargets[i], nullptr))
-            *targets[i] = FindLike(released, home);
-    if (mParent != home)
-        rect->ResetAnchors(); // otherwise, one that is anchored only at first stays where it was dropped
+    for (const auto& [rect, held] : std::exchange(mReleasedAnchors, {})) {
+        if (!rect) continue;
+        const auto targets = GetAnchorTargets(*rect);
+        for (size_t i = 0; i < targets.size(); ++i)
+            if (held[i]) *targets[i] = FindLike(held[i], home);
+        if (mParent != home)
+            rect->ResetAnchors(); // otherwise, one that is anchored only at first stays where it was dropped
+    }
 }
 
 void UIDragDropItem::FindLayouts() {

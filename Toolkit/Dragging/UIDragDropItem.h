@@ -7,6 +7,7 @@ class UIButton;
 class UIDragDropContainer;
 class UIDragScrollView;
 class UIGrid;
+class UIRect;
 class UIRoot;
 class UITable;
 
@@ -63,6 +64,11 @@ protected:
     Ref<UICamera::MouseOrTouch> mTouch;
 
 private:
+    struct ReleasedAnchors {
+        Ref<UIRect> rect;
+        std::array<Ref<Transform>, 4> targets; ///< before the drag: left, bottom, right and top
+    };
+
     bool IsOwnTouch() const { return interactable && enabled() && mTouch == UICamera::currentTouch; }
     void TakeTouchFromPart();
     void HandOverToClone();
@@ -78,9 +84,9 @@ private:
     void AnnounceMove();
     void RestoreScrolling();
 
-    List<Ref<Transform>> mTouchableParts;         ///< their colliders are off during the drag
-    List<Ref<Transform>> mItemsBefore;            ///< the siblings that came first when it was lifted
-    std::array<Ref<Transform>, 4> mAnchorTargets; ///< before the drag: left, bottom, right and top
+    List<Ref<Transform>> mTouchableParts;   ///< their colliders are off during the drag
+    List<Ref<Transform>> mItemsBefore;      ///< the siblings that came first when it was lifted
+    List<ReleasedAnchors> mReleasedAnchors; ///< of the item and its parts
     bool mNeedsReturn = false;    ///< its screen was hidden during the drag; it returns to its parent when active
     bool mNeedsScrolling = false; ///< mDragScrollView has yet to be enabled after the drop
 };
