@@ -334,7 +334,20 @@ TEST_F(Arranging, ARowThatIsFilledAfterTheLayoutStillFitsItsBackground) {
     table->Reposition();
     row->GetComponent<UIWidget>()->SetHeight(80);
     RunFrames();
-    EXPECT_EQ(row->transform()->GetChild(0)->GetComponent<UIWidget>()->height(), 80);
+    const Ref<UIWidget> shown = row->transform()->GetChild(0)->GetComponent<UIWidget>();
+    EXPECT_EQ(shown->height(), 80);
+
+    for (const bool isArranged : {false, true}) { // the row is used again
+        row->SetActive(false);
+        RunFrames();
+        row->SetActive(true);
+        const int height = isArranged ? 60 : 100;
+        row->GetComponent<UIWidget>()->SetHeight(height);
+        if (isArranged) table->Reposition();
+        EXPECT_EQ(shown->height(), isArranged ? 60 : 80);
+        RunFrames();
+        EXPECT_EQ(shown->height(), height);
+    }
 }
 
 TEST_F(Arranging, ATableMakesRoomForAnchoredChildrenAlsoInAWindowThatGrowsFromNothing) {

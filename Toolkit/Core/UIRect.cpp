@@ -46,6 +46,7 @@ void UIRect::OnEnable() {
     if (updateAnchors == AnchorUpdate::OnEnable) {
         mAnchorsCached = false;
         mUpdateAnchors = true;
+        mEnableFrame = Time::frameCount();
     }
     if (mStarted) OnInit();
     mUpdateFrame = -1; // targets that are enabled after this rect may still move in this frame
@@ -182,19 +183,23 @@ void UIRect::UpdateAnchors() {
 
 void UIRect::FollowAnchors(const Ref<GameObject>& top) {
     for (const Ref<UIRect>& rect : top->GetComponentsInChildren<UIRect>())
-        if (rect->mUpdateAnchors || rect->updateAnchors == AnchorUpdate::OnUpdate) rect->UpdateAnchors();
+        if (rect->mUpdateAnchors || rect->updateAnchors == AnchorUpdate::OnUpdate || rect->IsStale())
+            rect->UpdateAnchors();
+}
+
+/// Whether a target has a new place. Anchors that are computed on enable still follow until the next frame, since a
+/// script fills a pooled row once it has switched it on.
+bool UIRect::IsStale() {
+    const bool follows = updateAnchors == AnchorUpdate::OnUpdate || Time::frameCount() - mEnableFrame <= 1;
+    return follows && std::ranges::any_of(Anchors(), [](const AnchorPoint* anchor) {
+               return anchor->target && anchor->rect && anchor->rect->mHasNewPlace;
+           });
 }
 
 void UIRect::FollowNewPlaces(const List<Ref<UIRect>>& rects) {
-    const auto isStale = [](UIRect& rect) {
-        return !rect.mHasNewPlace && rect.updateAnchors == AnchorUpdate::OnUpdate &&
-               std::ranges::any_of(rect.Anchors(), [](const AnchorPoint* anchor) {
-                   return anchor->target && anchor->rect && anchor->rect->mHasNewPlace;
-               });
-    };
     for (bool hasMore = true; std::exchange(hasMore, false);) // until the last of a chain has followed
         for (const Ref<UIRect>& rect : rects)
-            if (rect && isStale(*rect)) {
+            if (rect && !rect->mHasNewPlace && rect->IsStale()) {
                 rect->UpdateAnchors();
                 rect->mHasNewPlace = hasMore = true;
             }

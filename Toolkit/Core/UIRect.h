@@ -128,11 +128,13 @@ private:
     }
     std::array<AnchorPoint*, 4> Anchors() { return {&leftAnchor, &bottomAnchor, &rightAnchor, &topAnchor}; }
     void UpdateAnchorsInternal(int frame);
+    bool IsStale();
     static void FindCameraFor(AnchorPoint& ap);
     void RegisterWith(const Ref<UIRect>& parent);
 
     bool mUpdateAnchors = true; ///< the next update lays the rect out, whatever updateAnchors says
     int mUpdateFrame = -1;
+    int mEnableFrame = -1;     ///< when anchors that are computed on enable were enabled last
     bool mIsDisabled = false;  ///< from OnDisable until OnEnable
     bool mHasNewPlace = false; ///< since the panels were last updated
     bool mAnchorsCached = false;
