@@ -149,6 +149,20 @@ TEST_F(PopupList, AControllerSteersAListThatOpensOverTheButtonThatOpenedIt) {
     EXPECT_THAT(log, ElementsAre("Two"));
 }
 
+TEST_F(PopupList, LeavesTheKeysToTheNextScreenWhenItsOwnFadesOut) {
+    const Ref<UIKeyNavigation> next = AddControl<UIKeyNavigation>({0, -100});
+    const Ref<UIPopupList> list = AddList({0, 100});
+    list->gameObject()->AddComponent<UIKeyNavigation>()->startsSelected = true;
+    RunFrames();
+    Steer("Horizontal", 1);
+    TypeKey(KeyCode::Return);
+    ASSERT_TRUE(UIPopupList::isOpen());
+    SpriteOf(list)->SetAlpha(0);
+    Steer("Vertical", -1);
+    EXPECT_EQ(UIKeyNavigation::current(), next);
+    EXPECT_FALSE(UIPopupList::isOpen());
+}
+
 TEST_F(PopupList, TheKeyThatClosesItLeavesBoundButtonsAlone) {
     const Ref<UIPopupList> list = AddList({0, 100});
     const Ref<UIButton> back = AddControl<UIButton>({0, -100});

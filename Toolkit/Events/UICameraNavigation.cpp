@@ -62,13 +62,13 @@ static Ref<GameObject> FindNavigationStart(const Ref<GameObject>& covered) {
 
 Ref<GameObject> UICamera::controllerNavigationObject() {
     const bool isInUse = currentScheme() == ControlScheme::Controller;
-    const Ref<GameObject> last = BrixTools::GetActive(controller->current) ? controller->current : nullptr;
+    Ref<GameObject> last = controller->current;
+    if (!BrixTools::GetActive(last) || IsHidden(last)) last = nullptr; // its window has closed, maybe with a popup list
     // An open popup list covers the control that steers it. Any other window that covers the last control takes over.
     if (last && (!isInUse || UIPopupList::isOpen() || !IsOutOfReach(last))) return last;
 
     Ref<GameObject> start;
-    if (isInUse && current && current->useController)
-        start = FindNavigationStart(last && !IsHidden(last) ? last : nullptr);
+    if (isInUse && current && current->useController) start = FindNavigationStart(last);
     if (start) SetHoveredObject(start);
     return controller->current = start ? mHover : nullptr;
 }
