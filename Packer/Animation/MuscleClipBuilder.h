@@ -14,7 +14,7 @@ struct BuiltMuscleClip {
 /// Compiles curves into a clip for the animator:
 ///     MuscleClipBuilder swing;
 ///     swing.Rotation("Arm/Hand", LoopingCurve<Quaternionf>({{0, back}, {1, forth}, {2, back}}));
-///     swing.Float("Lamp", kLightClassID, "m_Intensity", LinearCurve<float>({{0, 1}, {2, 0}}));
+///     swing.Float("Lamp", Light::kClassID, "m_Intensity", LinearCurve<float>({{0, 1}, {2, 0}}));
 ///     swing.Loop();
 /// Paths lead down from the animator, whose own is "". The clip runs from 0 to its last key. What never changes becomes
 /// a constant curve; the rest is streamed, or dense while a sample rate is set.
