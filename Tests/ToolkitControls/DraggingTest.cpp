@@ -265,10 +265,16 @@ TEST_F(DragAndDrop, ACloneTakesOverTheTouchAndIsDestroyedWhenDropped) {
 
 TEST_F(DragAndDrop, AnItemThatIsHeldByItsPictureFollowsTheFingerAndLandsInAContainer) {
     const Ref<GameObject> picture = AddTouchable({}, {30, 30}, item->gameObject());
-    EventDelegate::Add(picture->AddComponent<UIEventTrigger>()->onDragStart, [this] { item->StartDragging(); });
+    const Ref<UIEventTrigger> trigger = picture->AddComponent<UIEventTrigger>();
+    EventDelegate::Add(trigger->onDragStart, [this] { item->StartDragging(); });
+    Log(trigger->onDragEnd, "drag ends");
+    Log(trigger->onRelease, "released");
     RunFrames(2);
-    LiftFinger(Swipe({-150, 0}, {150, 0}));
+    const int finger = Swipe({-150, 0}, {150, 0});
+    EXPECT_THAT(log, IsEmpty());
+    LiftFinger(finger);
     RunFrames(2);
+    EXPECT_THAT(log, ElementsAre("drag ends", "released"));
     EXPECT_EQ(item->transform()->parent(), bin->transform());
     EXPECT_TRUE(picture->GetComponent<Collider>()->enabled());
 }

@@ -126,18 +126,24 @@ void UIDragDropItem::StartDragging() {
 }
 
 void UIDragDropItem::StopDragging(const Ref<GameObject>& go) {
-    if (std::exchange(mDragging, false)) OnDragDropRelease(go);
+    if (!std::exchange(mDragging, false)) return;
+    const Ref<GameObject> part = std::exchange(mHeldPart, nullptr);
+    OnDragDropRelease(go);
+    if (!part) return;
+    UICamera::Notify(part, "OnDragEnd");
+    UICamera::Notify(part, "OnPress", false);
 }
 
-/// If the finger holds a part of the item, such as its picture, the rest of the gesture goes to the item itself.
+/// If the finger holds a part of the item, such as its picture, the rest of the gesture goes to the item itself. The
+/// part hears only how it ends.
 void UIDragDropItem::TakeTouchFromPart() {
     const Ref<UICamera::MouseOrTouch> touch = mTouch ? mTouch : UICamera::currentTouch;
     const Ref<GameObject> part = touch && touch->pressStarted ? touch->pressed : nullptr; // not during a click
     if (!part || part == gameObject() || !BrixTools::IsChild(mTrans, part->transform())) return;
     if (!UICamera::currentTouch) UICamera::currentTouch = touch;
     touch->current = touch->pressed = touch->dragged = touch->last = gameObject();
-    mPressed = false; // the part may forward its release
-    UICamera::Notify(part, "OnPress", false);
+    if (const Ref<UIDragScrollView> scrolling = part->GetComponent<UIDragScrollView>()) scrolling->OnPress(false);
+    mHeldPart = part;
     mPressed = true;
     mTouch = touch;
 }
@@ -158,6 +164,7 @@ void UIDragDropItem::HandOverToClone() {
         mTouch->current = mTouch->pressed = mTouch->dragged = mTouch->last = clone;
     const Ref<UIDragDropItem> carried = clone->GetComponent<UIDragDropItem>();
     carried->mTouch = mTouch;
+    carried->mHeldPart = std::exchange(mHeldPart, nullptr);
     carried->mPressed = carried->mDragging = true;
     carried->Start();
     carried->OnClone(original);

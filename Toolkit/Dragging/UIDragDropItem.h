@@ -84,6 +84,7 @@ private:
     void AnnounceMove();
     void RestoreScrolling();
 
+    Ref<GameObject> mHeldPart;              ///< where the finger lifted the item, unless that was the item itself
     List<Ref<Transform>> mTouchableParts;   ///< their colliders are off during the drag
     List<Ref<Transform>> mItemsBefore;      ///< the siblings that came first when it was lifted
     List<ReleasedAnchors> mReleasedAnchors; ///< of the item and its parts
