@@ -397,6 +397,36 @@ TEST_F(Joints, ACrateOnARopeStaysBehindThePostsWhereAHeroPullsIt) {
     }
 }
 
+TEST_F(Joints, ACrateOnARopeFollowsAHeroWhoWindsHisWayBetweenPosts) {
+    constexpr int kLinks = 11;
+    constexpr float kLink = 0.3f, kLength = kLink * kLinks + 0.5f;
+    constexpr float kPostDistance = 3, kSwerve = 1.1f, kWay = 14, kSpeed = 2.5f;
+    AddGround();
+    for (float z : {2.0f, 5.0f, 8.0f}) Add<CapsuleCollider>(Place({0, 1, z}), {{"m_Radius", 0.25f}, {"m_Height", 3}});
+    Rigidbody& hero = Add<Rigidbody>(Place({0, 0.5f, 0}), {{"m_IsKinematic", true}});
+    Rigidbody* last = &hero;
+    const auto join = [&](Rigidbody& body, float anchor) {
+        Join<ConfigurableJoint>(body, {{"m_ConnectedBody", std::exchange(last, &body)},
+                                       {"m_Anchor", {0, 0, anchor}},
+                                       {"m_XMotion", 0},
+                                       {"m_YMotion", 0},
+                                       {"m_ZMotion", 0}});
+    };
+    for (int i = 0; i < kLinks; ++i) {
+        GameObject& link = Place({0, 0.5f, -kLink * (float(i) + 0.5f)});
+        Add<CapsuleCollider>(link, {{"m_Radius", 0.05f}, {"m_Height", kLink}, {"m_Direction", 2}});
+        join(Add<Rigidbody>(link), kLink / 2);
+    }
+    Rigidbody& crate = AddBody<BoxCollider>({0, 0.5f, -kLength}, {{"m_Mass", 20}});
+    join(crate, 0.5f);
+    for (float z = 0; z < kWay; z += kSpeed * kStep) {
+        hero.SetPosition({kSwerve * std::sin((z - 0.5f) * kPi / kPostDistance), 0.5f, z});
+        Step();
+    }
+    Run(2);
+    EXPECT_LT(Magnitude(hero.GetPosition() - crate.GetPosition()), kLength + 0.5f);
+}
+
 TEST_F(Joints, AHookThatBearsTwiceItsLoadHoldsWhileAScriptLiftsItOncePerFrame) {
     constexpr float kMass = 50;
     Rigidbody& hook = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});

@@ -195,12 +195,12 @@ void IslandWriter::FindWalls(const BulletJoint& joint) {
         const bool isLink = !joint.IsAnchored() && actor->joints.size() > 1;
         if (isLink) continue; // a rope that is drawn round a corner would tear there
         const int body = actor->GetSolverBody().getCompanionId();
-        for (const ContactRows& contact : island.contacts) {
+        for (ContactRows& contact : island.contacts) {
             const SolverRow& row = contact.normal; // pushes its body B forwards
             if (row.a != body && row.b != body) continue;
             if (island.bodies[size_t(row.a == body ? row.b : row.a)].isMovable) continue;
             const float sign = (row.b == body) == (i == 0) ? 1 : -1;
-            m_Walls.push_back({FromLanes(row.linear) * sign, std::max(contact.distance, 0.0f)});
+            m_Walls.push_back({FromLanes(row.linear) * sign, std::max(contact.distance, 0.0f), contact.friction});
         }
     }
 }
