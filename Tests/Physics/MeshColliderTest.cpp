@@ -217,6 +217,21 @@ TEST_F(MeshColliders, WhatLandsHalfOverTheRimOfAPlatformStaysThere) {
     for (Rigidbody* crate : crates) EXPECT_NEAR(crate->GetPosition().y, 0.5f, 0.02f);
 }
 
+TEST_F(MeshColliders, AHeroWhoRunsAgainstADoorpostSlipsPast) {
+    AddMesh(Place(), MakeCube());
+    for (float overlap : {0.3f, 0.4f}) { // his middle is beside the post
+        Rigidbody& hero =
+            AddBody<CapsuleCollider>({-2, 0, 1 - overlap}, {{"m_Constraints", 112}, {"m_UseGravity", false}});
+        hero.GetGameObject()->FindComponent<CapsuleCollider>()->SetMaterial(MakeIce());
+        for (int i = 0; i < 150; ++i) {
+            hero.SetVelocity({2, 0, 0});
+            Step();
+        }
+        EXPECT_GT(hero.GetPosition().x, 1) << overlap;
+        DestroyObjectChecked(hero.GetGameObject());
+    }
+}
+
 TEST_F(MeshColliders, PlanksComeToRestOnStairs) {
     Set(GetPhysicsManager(), {{"m_SleepVelocity", 0.15}});
     std::vector<Vector3f> corners; // of each step's front and top

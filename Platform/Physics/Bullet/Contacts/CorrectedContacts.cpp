@@ -171,17 +171,28 @@ void CorrectedContacts::AddPointOnTriangle(const btVector3& normal, const btVect
     // For a deep overlap, the shortest way out of a single triangle often leads into its neighbours.
     if (distance < -grazingDepth && face.dot(m_Middle - triangle[0]) > 0)
         isFaceContact |= LiesOver(m_Middle, triangle, face) || depth < -distance * kFacePreference;
-    if (!isFaceContact && face.dot(normal) < 0) return; // triangles are one-sided
-    m_Triangles.push_back(
-        {{triangle[0], triangle[1], triangle[2]}, face, normal, point, distance, m_index1, isFaceContact});
     const float radius = GetRadius(convex);
-    if (!isFaceContact || radius == 0) return;
-
-    // The point goes straight below the centre: anywhere else, the surface of a rolling ball moves into the plane.
-    const btVector3 center = point + normal * (distance + radius);
-    const float height = face.dot(center - triangle[0]);
-    const btVector3 foot = center - face * height;
-    if (distance <= 0 || LiesOver(foot, triangle, face)) Add(face, foot, height - radius);
+    bool isEdgeContact = !isFaceContact;
+    if (isFaceContact && radius > 0) {
+        // The point goes straight below the centre: anywhere else, the surface of a rolling ball moves into the plane.
+        const btVector3 center = point + normal * (distance + radius);
+        const float height = face.dot(center - triangle[0]);
+        const btVector3 foot = center - face * height;
+        if (LiesOver(foot, triangle, face))
+            Add(face, foot, height - radius);
+        else
+            isEdgeContact = true; // it slips round the corner of a wall
+    }
+    isEdgeContact &= face.dot(normal) >= 0; // triangles are one-sided
+    if (!isFaceContact && !isEdgeContact) return;
+    m_Triangles.push_back({{triangle[0], triangle[1], triangle[2]},
+                           face,
+                           normal,
+                           point,
+                           distance,
+                           m_index1,
+                           isFaceContact,
+                           isEdgeContact});
 }
 
 /// What lies on at least three points of faces gets all points anew. On edges and against a wall, it needs those of the
@@ -202,7 +213,7 @@ void CorrectedContacts::AddEdges() {
         auto comesNearer = [&](const NearTriangle& other) {
             return other.distance < edge.distance && LiesIn(edge.point, other.corners, other.face);
         };
-        if (edge.isFaceContact || std::ranges::any_of(m_Triangles, comesNearer)) continue;
+        if (!edge.isEdgeContact || std::ranges::any_of(m_Triangles, comesNearer)) continue;
         setShapeIdentifiersB(m_partId1, edge.index);
         Add(edge.normal, edge.point, edge.distance);
     }

@@ -16,6 +16,7 @@ struct NearTriangle {
     btScalar distance;
     int index;
     bool isFaceContact; // the point counts only if no side of the shape lies on the triangle
+    bool isEdgeContact; // the point counts unless the edge is inside the surface
 };
 
 /// Receives contact points from Bullet, and corrects those between a convex shape and a triangle, and between what
