@@ -204,6 +204,20 @@ TEST(Panel, AlphaIsInheritedThroughWidgetsAndPanels) {
     EXPECT_EQ(world.GetColorAt({0, 0}), kWhite);
 }
 
+TEST(Panel, ThatIsShownAgainShowsAllAtOnceAlsoBelowADisabledWidget) {
+    ToolkitWorld world;
+    const Ref<UIWidget> group = world.AddWidget();
+    const Ref<UISprite> face = world.AddSprite("White", {}, {40, 40}, group->gameObject()),
+                        shadow = world.AddSprite("Red", {}, {60, 60}, face->gameObject());
+    shadow->SetDepth(face->depth() - 1); // is asked first, and asks the face
+    group->SetEnabled(false);
+    for (const float alpha : {0.0f, 1.0f}) {
+        world.panel->SetAlpha(alpha);
+        world.RunFrames();
+    }
+    EXPECT_EQ(world.GetColorAt({0, 0}), kWhite);
+}
+
 TEST(Panel, EveryClippingPanelAboveCulls) {
     ToolkitWorld world;
     const Ref<UIPanel> outer = world.AddClipPanel({}, {100, 100});

@@ -187,6 +187,7 @@ bool UIWidget::UpdateVisibility(bool visibleByAlpha, bool visibleByPanel) {
     mIsVisibleByAlpha = visibleByAlpha;
     mIsVisibleByPanel = visibleByPanel;
     mChanged = true;
+    mAlphaFrameID = -1; // a child that is drawn first may have asked for the final alpha already
     return true;
 }
 
