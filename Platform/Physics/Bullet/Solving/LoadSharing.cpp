@@ -1,5 +1,6 @@
 #include "Platform/Physics/Bullet/Solving/LoadSharing.h"
 #include <algorithm>
+#include <span>
 #include <utility>
 
 namespace PhysicsKit {

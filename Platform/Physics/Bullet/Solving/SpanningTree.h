@@ -4,18 +4,16 @@
 
 namespace PhysicsKit {
 
-/// Trees that reach all bodies that hang or stand on each other. Clear it, join
-/// bodies, and then let it grow from each body that may move.
+/// Trees that reach all bodies that hang or stand on each other. Clear it, join bodies, and then let it grow from each
+/// body that may move.
 class SpanningTree {
 public:
     static constexpr int kNone = -1;
 
     void Clear(size_t bodyCount);
-    /// Makes two bodies neighbours. Returns false, and does nothing, if that
-    /// would close a loop.
+    /// Makes two bodies neighbours. Returns false, and does nothing, if that would close a loop.
     bool Join(int a, int b);
-    /// Adds a body that isn't in a tree yet as a new root, with all that can be
-    /// reached from it.
+    /// Adds a body that isn't in a tree yet as a new root, with all that can be reached from it.
     void GrowFrom(int root);
 
     const std::vector<int>& GetOrder() const { return m_Order; } // the bodies, each after its parent
