@@ -443,6 +443,19 @@ TEST_F(DragAndDrop, AnIconFitsTheFrameBesideItInASlotWithSeveralParts) {
     EXPECT_EQ(PlaceOf(icon), Vector3::zero());
 }
 
+TEST_F(DragAndDrop, AnIconThatFitsItsSlotKeepsItsSizeInAList) {
+    bin->transform()->SetParent(AddClipPanel({150, 0}, {160, 200})->transform());
+    const Ref<GameObject> slot = AddTouchable({0, 100}, {60, 60});
+    const Ref<UIDragDropItem> icon = AddControl<UIDragDropItem>({}, {30, 30}, slot);
+    SpriteOf(icon)->SetAnchor(slot, 5, 5, -5, -5);
+    RunFrames(2);
+    LiftFinger(Swipe({0, 100}, {150, 0}));
+    RunFrames(2);
+    EXPECT_EQ(icon->transform()->parent(), bin->transform());
+    EXPECT_EQ(SpriteOf(icon)->localSize(), Vector2(50, 50));
+    EXPECT_EQ(icon->transform()->localPosition(), Vector3::zero());
+}
+
 TEST_F(DragAndDrop, TheNumberOnAnIconGoesAlongThoughItsSlotPlacesIt) {
     const Ref<UIDragDropContainer> slot = AddControl<UIDragDropContainer>({0, 100}, {60, 60}),
                                    next = AddControl<UIDragDropContainer>({0, -100}, {80, 80});

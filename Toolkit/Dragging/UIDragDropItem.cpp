@@ -341,8 +341,12 @@ Ref<Transform> UIDragDropItem::FindLike(const Ref<Transform>& target, const Ref<
 }
 
 void UIDragDropItem::RestoreAnchors(const Ref<Transform>& home) {
+    const auto isList = [](const Ref<Transform>& place) { return place && place->GetComponent<ChildArranger>(); };
+    const bool entersList = isList(mParent) && !isList(home);
     for (const auto& [rect, held] : std::exchange(mReleasedAnchors, {})) {
         if (!rect) continue;
+        if (entersList && std::ranges::all_of(held, &Ref<Transform>::operator bool))
+            continue; // an icon that filled its slot would fill the whole list
         const auto targets = GetAnchorTargets(*rect);
         for (size_t i = 0; i < targets.size(); ++i)
             if (held[i]) *targets[i] = FindLike(held[i], home);
