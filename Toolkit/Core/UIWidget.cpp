@@ -47,6 +47,11 @@ void UIWidget::Describe(Description<UIWidget>& type) {
 
 // Messages
 
+void UIWidget::Awake() {
+    UIRect::Awake();
+    mPlayMode = Application::isPlaying();
+}
+
 void UIWidget::OnInit() {
     UIRect::OnInit();
     RemoveFromPanel();
@@ -187,7 +192,7 @@ bool UIWidget::UpdateVisibility(bool visibleByAlpha, bool visibleByPanel) {
     mIsVisibleByAlpha = visibleByAlpha;
     mIsVisibleByPanel = visibleByPanel;
     mChanged = true;
-    mAlphaFrameID = -1; // a child that is drawn first may have asked for the final alpha already
+    mAlphaFrameID = -1; // a child may have asked for the final alpha before the widget was shown again
     return true;
 }
 
@@ -208,7 +213,7 @@ void UIWidget::Invalidate(bool includeChildren) {
 void UIWidget::MarkAsChanged() {
     if (!BrixTools::GetActive(this)) return;
     mChanged = true;
-    if (panel && !Application::isPlaying()) { // only a playing game polls the flag every frame
+    if (panel && !mPlayMode) { // only a playing game polls the flag every frame
         SetDirty();
         CheckLayer();
     }
@@ -229,6 +234,7 @@ Ref<UIPanel> UIWidget::CreatePanel() {
     if (!panel) return nullptr;
 
     UIRect::ParentHasChanged(); // UIPanel::Find may have put the widget below a new panel
+    mMoved = true;              // its vertices may be in another panel's space
     panel->AddWidget(this);
     CheckLayer();
     Invalidate(true);
@@ -266,8 +272,10 @@ void UIWidget::CheckLayer() {
 }
 
 bool UIWidget::UpdateTransform(int) {
+    mPlayMode = Application::isPlaying();
     const Ref<Transform>& own = cachedTransform();
     if (mMoved || (!panel->widgetsAreStatic && own->hasChanged())) {
+        mMatrixFrame = -1;
         own->SetHasChanged(false);
         const auto [left, bottom, right, top] = LocalEdges();
         const Vector3 v0 = panel->worldToLocal.MultiplyPoint3x4(own->TransformPoint(left, bottom, 0));
@@ -296,9 +304,16 @@ bool UIWidget::UpdateGeometry(int frame) {
     }
     mChanged = false;
     mMoved = false;
-    if (hasVertices() && panel) // onPostFill may have removed the widget from its panel
-        geometry.ApplyTransform(panel->worldToLocal * cachedTransform()->localToWorldMatrix(), panel->generateNormals);
+    if (hasVertices() && panel) TransformGeometry(frame); // onPostFill may have removed the widget from its panel
     return hadVertices || hasVertices();
+}
+
+void UIWidget::TransformGeometry(int frame) {
+    if (mMatrixFrame != frame) {
+        mMatrixFrame = frame;
+        mLocalToPanel = panel->worldToLocal * cachedTransform()->localToWorldMatrix();
+    }
+    geometry.ApplyTransform(mLocalToPanel, panel->generateNormals);
 }
 
 } // namespace UlmarEngine::Brix

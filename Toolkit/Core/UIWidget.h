@@ -121,6 +121,7 @@ public:
     virtual void OnFill(BetterList<Vector3>& /*verts*/, BetterList<Vector2>& /*uvs*/, BetterList<Color32>& /*cols*/) {}
 
 protected:
+    void Awake() override;
     void OnInit() override;
     void OnStart() override;
     void OnUpdate() override;
@@ -141,20 +142,24 @@ protected:
     int mWidth = kDefaultSize, mHeight = kDefaultSize;
     int mDepth = 0;
     UIDrawCall::OnRenderCallback mOnRender;
+    bool mPlayMode = true;
     Vector4 mDrawRegion{0, 0, 1, 1};
 
 private:
     static constexpr int kDefaultSize = 100;
     void MarkAsResized();
+    void TransformGeometry(int frame);
     void ApplyAspectRatio(int& w, int& h) const;
     [[noreturn]] void ThrowNoSetter(const char* property) const;
 
+    Matrix4x4 mLocalToPanel;
     bool mIsVisibleByAlpha = true;
     bool mIsVisibleByPanel = true;
     bool mIsInFront = true; ///< false while it is anchored to something behind a camera
     float mLastAlpha = 0;
     bool mMoved = false;
     int mAlphaFrameID = -1;
+    int mMatrixFrame = -1;
     Vector3 mOldV0, mOldV1; ///< the bottom-left and top-right corners in the panel's space, as of the last move
 };
 

@@ -22,7 +22,10 @@ void UISprite::OnInit() {
 
 void UISprite::OnUpdate() {
     UIBasicSprite::OnUpdate();
-    if (mChanged) mSprite = nullptr; // an animation clip or a change of the atlas may have brought another
+    if (!mChanged && mSpriteSet) return;
+    mSpriteSet = true;
+    mSprite = nullptr; // the fill looks it up again
+    mChanged = true;
 }
 
 // Which image
@@ -30,6 +33,7 @@ void UISprite::OnUpdate() {
 void UISprite::SetAtlas(const Ref<UIAtlas>& atlas) {
     if (mAtlas == atlas) return;
     mAtlas = atlas;
+    mSpriteSet = false;
     mSprite = nullptr;
     if (String::IsNullOrEmpty(mSpriteName)) GetAtlasSprite(); // takes the first one's name
     mChanged = true;
@@ -40,10 +44,12 @@ void UISprite::SetSpriteName(const String& name) {
     if (mSpriteName.View() == name.View()) return;
     mSpriteName = name == nullptr ? "" : name;
     mSprite = nullptr;
+    mSpriteSet = false;
     mChanged = true;
 }
 
 Ref<UISpriteData> UISprite::GetAtlasSprite() {
+    if (!mSpriteSet) mSprite = nullptr;
     if (mSprite || !mAtlas) return mSprite;
 
     Ref<UISpriteData> found;
@@ -57,6 +63,7 @@ Ref<UISpriteData> UISprite::GetAtlasSprite() {
 
 void UISprite::SetAtlasSprite(const Ref<UISpriteData>& sp) {
     mChanged = true;
+    mSpriteSet = true;
     mSpriteName = sp ? sp->name : mSprite ? mSprite->name : "";
     mSprite = sp;
 }

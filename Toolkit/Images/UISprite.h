@@ -39,8 +39,9 @@ private:
 
     Ref<UIAtlas> mAtlas;
     String mSpriteName;
-    bool mFillCenter = true;   ///< stored by older scenes in place of centerType
-    Ref<UISpriteData> mSprite; ///< null until it is looked up by its name
+    bool mFillCenter = true; ///< stored by older scenes in place of centerType
+    Ref<UISpriteData> mSprite;
+    bool mSpriteSet = false; ///< mSprite is up to date with the atlas and the name
 };
 
 } // namespace UlmarEngine::Brix

@@ -55,7 +55,7 @@ void UIInput::Describe(Description<UIInput>& type) {
 
 void UIInput::ResetStatics() {
     current = selection = nullptr;
-    mDrawStart = 0;
+    mDrawStart = mIgnoreKey = 0;
     mLastIME = nullptr;
     mKeyboard = nullptr;
     mWaitForKeyboard = false;

@@ -152,6 +152,7 @@ private:
     static inline String mLastIME;
     static inline Ref<TouchScreenKeyboard> mKeyboard;
     static inline bool mWaitForKeyboard;
+    static inline int mIgnoreKey; ///< the frame in which a key has moved the selection already
 };
 
 } // namespace UlmarEngine::Brix

@@ -188,7 +188,8 @@ void UIInput::ReadSubmitKeys() {
 
 void UIInput::OnKey(KeyCode key) {
     const bool cancels = mCam && (key == mCam->cancelKey0 || key == mCam->cancelKey1);
-    if (!cancels && key != KeyCode::Tab) return;
+    if (mIgnoreKey == Time::frameCount() || (!cancels && key != KeyCode::Tab)) return;
+    mIgnoreKey = Time::frameCount();
     SetIsSelected(false);
     if (cancels) return;
     if (const Ref<UIKeyNavigation> navigation = GetComponent<UIKeyNavigation>()) navigation->OnKey(KeyCode::Tab);

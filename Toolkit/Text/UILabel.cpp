@@ -101,7 +101,7 @@ void UILabel::OnStart() {
     if (!std::exchange(mMultiline, true)) mMaxLineCount = 1;
     const Ref<Material> used = material();
     mPremultiply = used && IsPremultiplied(used->shader());
-    ProcessText();
+    ProcessAndRequest();
 }
 
 void UILabel::OnDisable() {
@@ -135,9 +135,13 @@ void UILabel::MarkAsChanged() {
     UIWidget::MarkAsChanged();
 }
 
+void UILabel::ProcessAndRequest() {
+    if (isValid()) ProcessText();
+}
+
 void UILabel::MarkAndProcess() {
     MarkAsChanged();
-    ProcessText();
+    ProcessAndRequest();
 }
 
 // ---- Settings

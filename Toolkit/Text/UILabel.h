@@ -174,6 +174,7 @@ private:
     void OnApplicationPause(bool paused);
     void UpdateAnchorsAndDensity();
     void SetActiveFont(const Ref<Font>& font);
+    void ProcessAndRequest();
     void ProcessIfStale();
     void LoadRectangle(int width, int height) const;
     void LoadFonts() const;
