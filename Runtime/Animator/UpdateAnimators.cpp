@@ -50,11 +50,19 @@ template <void (AnimatorRuntime::*stage)()> void RunJobs(const Participants& all
     if (group >= 0) scheduler->WaitForGroup(group);
 }
 
+bool HasCut(const AnimatorRuntime& runtime) {
+    if (!runtime.HasController()) return false;
+    const kinetra::ControllerWorkspace& workspace = runtime.GetControllerWorkspace();
+    return std::ranges::any_of(std::span(workspace.stateMachineOutputs, workspace.stateMachineCount),
+                               [](const kinetra::StateMachineOutput* output) { return output->hasCut; });
+}
+
 /// A kinematic body that is animated with the physics carries and pushes what it touches, instead of being teleported.
-/// Only in its first pose it appears at once, or a platform would throw off what lies on it.
+/// Only in its first pose, and in that of a state without a fade, it appears at once: a platform would throw off what
+/// lies on it, and a sword would fling away who stands in between.
 void SendTransformChanges(const Participant& each) {
     const bool animatesPhysics = each.animator->GetUpdateMode() == AnimatorUpdateMode::AnimatePhysics;
-    const bool movesInStep = animatesPhysics && !each.runtime->memory->m_FirstEval;
+    const bool movesInStep = animatesPhysics && !each.runtime->memory->m_FirstEval && !HasCut(*each.runtime);
     each.runtime->transformChanges.Send(movesInStep ? kChangedByPhysicsAnimation : 0);
 }
 

@@ -10,6 +10,7 @@
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Scripting/ScriptingManager.h"
 #include "Runtime/UI/RectTransform.h"
+#include "ScriptApi/Media/Animation.h"
 #include "ScriptApi/Media/Animator.h"
 #include "ScriptApi/Object/GameObject.h"
 #include "ScriptApi/Object/RectTransform.h"
@@ -237,6 +238,45 @@ TEST(PackedAnimation, AHeroWhoGetsUpSweepsNothingAside) {
     for (const char* mover : kMovers) {
         EXPECT_NEAR(Find(mover)->GetChild(0)->localPosition().x, 0, 0.01f) << mover;
         EXPECT_NEAR(Find(mover)->GetChild(1)->localPosition().x, 1.1f, 0.1f) << mover;
+    }
+}
+
+TEST(PackedAnimation, ABlowThatBeginsWithoutAFadeFlingsNothingAway) {
+    static constexpr const char* kMovers[] = {"Animation", "Animator"};
+    const auto makeHeroes = [](const Place3D& scene) {
+        const auto low = LinearCurve<Vector3f>({{0, {}}, {1, {0, 0, 0.1f}}});
+        const auto high = LinearCurve<Vector3f>({{0, {0.3f, 0, 0}}, {1, {0.3f, 0, 0.1f}}});
+        const std::vector<PackedObject> clips{
+            LegacyClipBuilder(AnimationWrapMode::Loop).Position("Arm", low).Build("Idle"),
+            LegacyClipBuilder().Position("Arm", high).Build("Strike")};
+        const PackedObject idle = MakeAnimatorClip("Idle", MuscleClipBuilder().Position("Arm", low));
+        const PackedObject strike = MakeAnimatorClip("Strike", MuscleClipBuilder().Position("Arm", high));
+        const ControllerPlan plan{
+            .parameters = {TriggerParameter("Go")},
+            .layers = {{.states = {{.name = "Idle", .motion = Play(idle), .transitions = {{"Strike", {If("Go")}}}},
+                                   {.name = "Strike", .motion = Play(strike)}}}}};
+        for (const char* mover : kMovers) {
+            const Place3D hero = Place(scene, mover, {mover == kMovers[0] ? 0.f : 20.f, 0, 0});
+            const Place3D arm = Place(hero, "Arm"), foe = Place(hero, "Foe", {0.99f, 0, 0});
+            for (const Place3D& body : {arm, foe}) {
+                AddComponent(body, "BoxCollider");
+                AddComponent(body, "Rigidbody", {{"m_IsKinematic", body == arm}, {"m_UseGravity", false}});
+            }
+            if (mover == kMovers[0])
+                AddComponent(hero, "Animation",
+                             {{"m_Animation", clips[0]}, {"m_Animations", clips}, {"m_AnimatePhysics", true}});
+            else
+                AddComponent(hero, "Animator", {{"m_Controller", MakeController("Hero", plan)}, {"m_UpdateMode", 1}});
+        }
+    };
+    PackedGame game({{"Heroes", makeHeroes}});
+    game.RunFrames(5);
+    Find("Animation")->gameObject()->GetComponent<Api::Animation>()->Play("Strike");
+    Find("Animator")->gameObject()->GetComponent<Api::Animator>()->SetTrigger("Go");
+    game.RunFrames(10);
+    for (const char* mover : kMovers) {
+        EXPECT_NEAR(Find(mover)->GetChild(0)->localPosition().x, 0.3f, 0.01f) << mover;
+        EXPECT_NEAR(Find(mover)->GetChild(1)->localPosition().x, 1.3f, 0.1f) << mover;
     }
 }
 

@@ -181,15 +181,16 @@ void Animation::UpdateAnimation(double globalTime) {
 }
 
 void Animation::Sample() {
-    const bool isNew = std::exchange(m_IsNew, false);
     if (IsDestroyed() || std::ranges::none_of(m_AnimationStates, &AnimationState::IsSampled)) return;
+    const bool isNew = std::exchange(m_IsNew, false);
     uint32_t dirtyMask = 0;
     for (const auto& state : m_AnimationStates) dirtyMask |= state->TakeDirtyMask();
 
     Transform& root = *GetGameObject()->GetTransform();
     if (dirtyMask & kRebindDirty || !m_Binder.IsBound()) m_Binder.RebuildBindings(root, m_AnimationStates);
     if (dirtyMask & kOrderDirty) SortStates();
-    // A platform appears in its first pose. If it moved there within one step, it would throw off what lies on it.
+    // A body appears in a first pose. If it moved there within one step, a platform would throw off what lies on it,
+    // and a sword would fling away who stands in between.
     const int changes = m_AnimatePhysics && !isNew ? kChangedByPhysicsAnimation : 0;
     const bool isWhole = m_Binder.Sample(root, m_AnimationStates, changes);
     if (!isWhole && !root.IsDestroyed()) root.FlushPendingChanges();

@@ -89,7 +89,7 @@ private:
     bool m_AnimatePhysics = false; // updates in the fixed steps
 
     bool m_Visible = false, m_IsUpdating = false;
-    bool m_IsNew = true; // from when it is activated or enabled until its first update
+    bool m_IsNew = true; // whether its next pose is a first one, which doesn't follow from the last
     Vector<std::unique_ptr<AnimationState>, MemLabel::Animation> m_AnimationStates;
     Vector<QueuedAnimation, MemLabel::Animation> m_Queue;
     Vector<int, MemLabel::Animation> m_SyncedLayers;

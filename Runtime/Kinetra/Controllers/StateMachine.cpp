@@ -172,6 +172,7 @@ void StateMachineStep::AdvanceTransition(float step) {
     memory.m_TransitionTime += memory.m_TransitionDuration == 0 ? 1 : step / memory.m_TransitionDuration;
     output.blendFactor = saturate(memory.m_TransitionTime);
     output.blendStep = left > 0 ? 1 - (1 - output.blendFactor) / left : 1;
+    output.hasCut = left == 1 && output.blendFactor == 1;
     EvaluateState(memory.m_NextStateIndex, output.next, memory.m_NextStatePreviousTime, memory.m_NextStateDuration);
 }
 
@@ -190,7 +191,7 @@ void StateMachineStep::FinishTransition() {
 
 void StateMachineStep::Run() {
     output.blendFactor = output.blendStep = 0;
-    output.hasInterrupted = false;
+    output.hasInterrupted = output.hasCut = false;
     for (StateOutput* state : {&output.current, &output.next}) {
         state->ikOnFeet = false;
         for (MotionSetLeafList& list : state->motionSets) list.count = 0;

@@ -72,6 +72,7 @@ struct StateMachineOutput {
     float blendFactor = 0;       // the weight of the next state
     float blendStep = 0;         // how far this frame moves the weight, as a share of what was left to 1
     bool hasInterrupted = false; // a transition began in this frame while another was running
+    bool hasCut = false;         // a transition took no longer than this frame
     StateOutput current;
     StateOutput next;
 };
