@@ -143,6 +143,17 @@ TEST(Tools, NumberDepthsWithoutGaps) {
     EXPECT_EQ(std::pair(popup->depth(), world.panel->depth()), std::pair(0, 1));
 }
 
+TEST(Tools, BringAWindowForwardAsItOpensAndKeepTheOrderOfOthers) {
+    ToolkitWorld world;
+    const Ref<UIWidget> behind = BrixTools::AddWidget<UIWidget>(world.root->gameObject(), 9);
+    const Ref<UIPanel> popup = world.AddClipPanel({}, {10, 10});
+    const Ref<UIWidget> card = BrixTools::AddWidget<UIWidget>(popup->gameObject(), 3);
+    world.RunFrames();
+    const Ref<UIWidget> opening = BrixTools::AddWidget<UIWidget>(world.root->gameObject(), 4);
+    BrixTools::BringForward(opening->gameObject());
+    EXPECT_EQ(std::tuple(behind->depth(), opening->depth(), card->depth()), std::tuple(0, 1, 2));
+}
+
 TEST(Tools, KeepCollidersAsLargeAsTheirWidgets) {
     ToolkitWorld world;
     const Ref<UIWidget> w = world.AddWidget({}, {80, 40});

@@ -159,7 +159,9 @@ int UIWidget::PanelCompareFunc(const Ref<UIWidget>& left, const Ref<UIWidget>& r
 }
 
 int UIWidget::FullCompareFunc(const Ref<UIWidget>& left, const Ref<UIWidget>& right) {
-    const int byPanel = UIPanel::CompareFunc(left->panel, right->panel);
+    // A new widget joins its panel only when it starts.
+    const auto findPanel = [](const Ref<UIWidget>& w) { return w->panel ? w->panel : UIPanel::Find(w->transform()); };
+    const int byPanel = UIPanel::CompareFunc(findPanel(left), findPanel(right));
     return byPanel != 0 ? byPanel : PanelCompareFunc(left, right);
 }
 

@@ -43,7 +43,7 @@ BrixTools::DepthsAdjusted BrixTools::AdjustDepth(const Ref<GameObject>& go, int 
     const Ref<UIPanel> panel = FindInParents<UIPanel>(go);
     if (!panel) return kNothing;
     for (const Ref<UIWidget>& w : go->GetComponentsInChildren<UIWidget>(true))
-        if (w->panel == panel) w->SetDepth(Shifted(w->depth(), adjustment));
+        if (UIPanel::Find(w->transform()) == panel) w->SetDepth(Shifted(w->depth(), adjustment));
     return kWidgets;
 }
 
