@@ -1,4 +1,5 @@
 #include "Runtime/Screen/ScreenManagerIPhone.h"
+#include "ScriptApi/Physics/BoxCollider.h"
 #include "Tests/ToolkitControls/ControlsWorld.h"
 #include "Toolkit/Arranging/UIGrid.h"
 #include "Toolkit/Buttons/UIButton.h"
@@ -454,6 +455,20 @@ TEST_F(DragAndDrop, AnIconThatFitsItsSlotKeepsItsSizeInAList) {
     EXPECT_EQ(icon->transform()->parent(), bin->transform());
     EXPECT_EQ(SpriteOf(icon)->localSize(), Vector2(50, 50));
     EXPECT_EQ(icon->transform()->localPosition(), Vector3::zero());
+}
+
+TEST_F(DragAndDrop, AnIconMovesBetweenSlotsThatAreOnlyColliders) {
+    const auto addSlot = [&](const Vector2& place) {
+        const Ref<UIDragDropContainer> slot = Add<UIDragDropContainer>(place);
+        slot->gameObject()->AddComponent<BoxCollider>()->SetSize({60, 60, 0});
+        return slot;
+    };
+    const Ref<UIDragDropContainer> slot = addSlot({0, 100}), next = addSlot({0, -100});
+    const Ref<UIDragDropItem> icon = AddControl<UIDragDropItem>({}, {30, 30}, slot->gameObject());
+    RunFrames(2);
+    LiftFinger(Swipe({0, 100}, {10, -100}));
+    RunFrames(2);
+    EXPECT_EQ(icon->transform()->parent(), next->transform());
 }
 
 TEST_F(DragAndDrop, TheNumberOnAnIconGoesAlongThoughItsSlotPlacesIt) {

@@ -104,13 +104,17 @@ bool UICamera::IsVisible(const Vector3& worldPoint, const Ref<GameObject>& go) {
     return true;
 }
 
-/// Keeps the candidate with the greatest depth that no panel clips, and the first of equal ones. The depth of an only
-/// hit is not calculated.
+/// Keeps the candidate with the greatest depth that no panel clips. Of equal ones it is the first, unless the other
+/// lies below it in the hierarchy: a slot that is only a collider has the depth of its icon. The depth of an only hit
+/// is not calculated.
 static void KeepTopmost(DepthEntry& topmost, DepthEntry candidate, bool isOnlyHit) {
     constexpr int kAllWidgetsDisabled = INT32_MAX;
     if (!candidate.go || !CanBeHit(candidate)) return;
     candidate.depth = isOnlyHit ? 0 : BrixTools::CalculateRaycastDepth(candidate.go);
-    if (candidate.depth == kAllWidgetsDisabled || (topmost.go && candidate.depth <= topmost.depth)) return;
+    if (candidate.depth == kAllWidgetsDisabled || (topmost.go && candidate.depth < topmost.depth)) return;
+    if (topmost.go && candidate.depth == topmost.depth &&
+        !BrixTools::IsChild(topmost.go->transform(), candidate.go->transform()))
+        return;
     if (UICamera::IsVisible(candidate)) topmost = std::move(candidate);
 }
 
