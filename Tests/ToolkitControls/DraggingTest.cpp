@@ -444,9 +444,11 @@ TEST_F(DragAndDrop, AnIconFitsTheFrameBesideItInASlotWithSeveralParts) {
     EXPECT_EQ(PlaceOf(icon), Vector3::zero());
 }
 
-TEST_F(DragAndDrop, AnIconThatFitsItsSlotKeepsItsSizeInAList) {
+TEST_F(DragAndDrop, AnIconThatFitsItsSlotKeepsItsSizeInAListOrFieldAndFitsTheSlotAgain) {
     bin->transform()->SetParent(AddClipPanel({150, 0}, {160, 200})->transform());
+    const Ref<UIDragDropContainer> field = AddControl<UIDragDropContainer>({0, -60}, {190, 190});
     const Ref<GameObject> slot = AddTouchable({0, 100}, {60, 60});
+    slot->AddComponent<UIDragDropContainer>();
     const Ref<UIDragDropItem> icon = AddControl<UIDragDropItem>({}, {30, 30}, slot);
     SpriteOf(icon)->SetAnchor(slot, 5, 5, -5, -5);
     RunFrames(2);
@@ -455,6 +457,16 @@ TEST_F(DragAndDrop, AnIconThatFitsItsSlotKeepsItsSizeInAList) {
     EXPECT_EQ(icon->transform()->parent(), bin->transform());
     EXPECT_EQ(SpriteOf(icon)->localSize(), Vector2(50, 50));
     EXPECT_EQ(icon->transform()->localPosition(), Vector3::zero());
+
+    LiftFinger(Swipe({150, 50}, {40, -60}));
+    RunFrames(2);
+    EXPECT_EQ(icon->transform()->parent(), field->transform());
+    EXPECT_EQ(SpriteOf(icon)->localSize(), Vector2(50, 50));
+    EXPECT_NEAR(PlaceOf(icon).x, 40, 10.01);
+    LiftFinger(Swipe({40, -60}, {10, 110}));
+    RunFrames(2);
+    EXPECT_EQ(icon->transform()->parent(), slot->transform());
+    EXPECT_EQ(PlaceOf(icon), Vector3::zero());
 }
 
 TEST_F(DragAndDrop, AnIconMovesBetweenSlotsThatAreOnlyColliders) {
@@ -465,10 +477,13 @@ TEST_F(DragAndDrop, AnIconMovesBetweenSlotsThatAreOnlyColliders) {
     };
     const Ref<UIDragDropContainer> slot = addSlot({0, 100}), next = addSlot({0, -100});
     const Ref<UIDragDropItem> icon = AddControl<UIDragDropItem>({}, {30, 30}, slot->gameObject());
+    SpriteOf(icon)->SetAnchor(slot->gameObject(), -20, -20, 20, 20);
     RunFrames(2);
     LiftFinger(Swipe({0, 100}, {10, -100}));
     RunFrames(2);
     EXPECT_EQ(icon->transform()->parent(), next->transform());
+    EXPECT_EQ(SpriteOf(icon)->localSize(), Vector2(40, 40));
+    EXPECT_EQ(PlaceOf(icon), Vector3::zero());
 }
 
 TEST_F(DragAndDrop, TheNumberOnAnIconGoesAlongThoughItsSlotPlacesIt) {

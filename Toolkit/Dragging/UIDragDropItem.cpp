@@ -309,12 +309,15 @@ static std::array<Ref<Transform>*, 4> GetAnchorTargets(UIRect& rect) {
 
 /// Anchors would hold a stretched row in its list, or the number on a stack of coins in their slot.
 void UIDragDropItem::ReleaseAnchors() {
+    const List<HeldRect> before = std::exchange(mHeldRects, {});
     for (const Ref<UIRect>& rect : GetComponentsInChildren<UIRect>(true)) {
-        ReleasedAnchors released{rect, {}};
+        HeldRect held{rect, mParent, {}, {}};
         const auto targets = GetAnchorTargets(*rect);
         for (size_t i = 0; i < targets.size(); ++i)
-            if (!BrixTools::IsChild(mTrans, *targets[i])) released.targets[i] = std::exchange(*targets[i], nullptr);
-        mReleasedAnchors.Add(released);
+            if (!BrixTools::IsChild(mTrans, *targets[i])) held.targets[i] = std::exchange(*targets[i], nullptr);
+        for (const HeldRect& earlier : before) // unless a script has anchored it anew
+            if (earlier.rect == rect && earlier.home && earlier.likes == held.targets) held = earlier;
+        mHeldRects.Add(held);
     }
 }
 
@@ -328,30 +331,56 @@ Ref<Transform> UIDragDropItem::FindLike(const Ref<Transform>& target, const Ref<
     }
     const auto isOutside = [&](const Ref<Transform>& place) { return place && !BrixTools::IsChild(place, home); };
     const Ref<UIRect> held = target->GetComponent<UIRect>();
-    if (held && target != home && BrixTools::IsChild(target, home))
+    if (!held) return target == home && mParent && !mParent->GetComponent<UIRect>() ? mParent : nullptr;
+    if (target != home && BrixTools::IsChild(target, home))
         for (Ref<Transform> place = mParent; isOutside(place); place = place->parent())
             if (place->GetComponent(&held->GetType())) return place;
 
     Ref<UIRect> frame;
-    for (Ref<Transform> place = mParent; !frame && isOutside(place); place = place->parent())
+    for (Ref<Transform> place = mParent; !frame && isOutside(place); place = place->parent()) {
         for (const Ref<UIRect>& rect : place->GetComponentsInChildren<UIRect>())
             if (!rect->GetComponentInParent<UIDragDropItem>() && (!frame || rect->name() == target->name()))
                 frame = rect;
+        if (place->GetComponent<UIDragDropContainer>()) break; // what lies above a slot isn't its frame
+    }
     return frame ? frame->transform() : nullptr;
 }
 
-void UIDragDropItem::RestoreAnchors(const Ref<Transform>& home) {
+/// Whether the new place is a list or a field, and not a slot like the old one. Anchored there, an icon would fill it,
+/// and the number on the icon would lie in the far corner.
+bool UIDragDropItem::LiesFree(const HeldRect& held) const {
     const auto isList = [](const Ref<Transform>& place) { return place && place->GetComponent<ChildArranger>(); };
-    const bool entersList = isList(mParent) && !isList(home);
-    for (const auto& [rect, held] : std::exchange(mReleasedAnchors, {})) {
-        if (!rect) continue;
-        if (entersList && std::ranges::all_of(held, &Ref<Transform>::operator bool))
-            continue; // an icon that filled its slot would fill the whole list
-        const auto targets = GetAnchorTargets(*rect);
+    const bool wasInList = isList(held.home);
+    if (mParent == held.home) return false;
+    if (isList(mParent)) return !wasInList;
+
+    constexpr float kLargestSlot = 3; // relative to the smallest one
+    const float limit = wasInList ? 1 : kLargestSlot;
+    const auto getSize = [](const Ref<Transform>& place) {
+        const Ref<UIRect> rect = place->GetComponent<UIRect>();
+        const Corners corners = rect ? rect->localCorners() : Corners();
+        return corners[2] - corners[0];
+    };
+    for (size_t i = 0; i < held.likes.size(); ++i) {
+        if (!held.likes[i]) continue;
+        const Vector3 before = getSize(held.targets[i]) * limit, now = getSize(held.likes[i]);
+        const bool isHorizontal = i % 2 == 0;
+        if (isHorizontal ? now.x > before.x : now.y > before.y) return true;
+    }
+    return false;
+}
+
+void UIDragDropItem::RestoreAnchors(const Ref<Transform>& lastParent) {
+    for (HeldRect& held : mHeldRects) {
+        if (!held.rect) continue;
+        for (size_t i = 0; i < held.targets.size(); ++i)
+            held.likes[i] = held.targets[i] ? FindLike(held.targets[i], held.home) : nullptr;
+        if (LiesFree(held)) held.likes = {};
+        const auto targets = GetAnchorTargets(*held.rect);
         for (size_t i = 0; i < targets.size(); ++i)
-            if (held[i]) *targets[i] = FindLike(held[i], home);
-        if (mParent != home)
-            rect->ResetAnchors(); // otherwise, one that is anchored only at first stays where it was dropped
+            if (held.targets[i]) *targets[i] = held.likes[i];
+        if (mParent != lastParent)
+            held.rect->ResetAnchors(); // otherwise, one that is anchored only at first stays where it was dropped
     }
 }
 

@@ -64,9 +64,12 @@ protected:
     Ref<UICamera::MouseOrTouch> mTouch;
 
 private:
-    struct ReleasedAnchors {
+    /// The item or a part of it, and what its author anchored it to: left, bottom, right and top.
+    struct HeldRect {
         Ref<UIRect> rect;
-        std::array<Ref<Transform>, 4> targets; ///< before the drag: left, bottom, right and top
+        Ref<Transform> home; ///< the item's parent then, which it fits again when it comes back
+        std::array<Ref<Transform>, 4> targets;
+        std::array<Ref<Transform>, 4> likes; ///< what holds it in the place where it was dropped last
     };
 
     bool IsOwnTouch() const { return interactable && enabled() && mTouch == UICamera::currentTouch; }
@@ -78,16 +81,17 @@ private:
     void MoveInto(const Ref<UIDragDropContainer>& container);
     void ReturnToPlace();
     void ReleaseAnchors();
-    void RestoreAnchors(const Ref<Transform>& home);
+    void RestoreAnchors(const Ref<Transform>& lastParent);
+    bool LiesFree(const HeldRect& held) const;
     Ref<Transform> FindLike(const Ref<Transform>& target, const Ref<Transform>& home) const;
     void FindLayouts();
     void AnnounceMove();
     void RestoreScrolling();
 
-    Ref<GameObject> mHeldPart;              ///< where the finger lifted the item, unless that was the item itself
-    List<Ref<Transform>> mTouchableParts;   ///< their colliders are off during the drag
-    List<Ref<Transform>> mItemsBefore;      ///< the siblings that came first when it was lifted
-    List<ReleasedAnchors> mReleasedAnchors; ///< of the item and its parts
+    Ref<GameObject> mHeldPart;            ///< where the finger lifted the item, unless that was the item itself
+    List<Ref<Transform>> mTouchableParts; ///< their colliders are off during the drag
+    List<Ref<Transform>> mItemsBefore;    ///< the siblings that came first when it was lifted
+    List<HeldRect> mHeldRects;            ///< remembered from drag to drag
     bool mNeedsReturn = false;    ///< its screen was hidden during the drag; it returns to its parent when active
     bool mNeedsScrolling = false; ///< mDragScrollView has yet to be enabled after the drop
 };
