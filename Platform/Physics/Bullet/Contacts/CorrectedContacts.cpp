@@ -91,7 +91,7 @@ static float GetLeastHalfExtent(const btCollisionShape& shape) {
 /// Adds the corners of the area in which a side of the shape lies on a polygon. They may be on the polygon's edges:
 /// what lands half over the rim of a platform stays there.
 void CorrectedContacts::AddTouchingArea(std::span<const btVector3> polygon, const btVector3& face) {
-    if (m_Pair.a->As<SphereGeometry>()) return;
+    if (m_body0Wrap->getCollisionShape()->getShapeType() == SPHERE_SHAPE_PROXYTYPE) return; // or a wheel, for triggers
     const float margin = GetOuterMargin(*m_Pair.a);
     auto addCorner = [&](const btVector3& corner) {
         const float height = face.dot(corner - polygon[0]);
