@@ -26,6 +26,7 @@ void IslandWriter::Write(float seconds) {
     assert(island.bodies.size() == actors.size() && "an actor was added twice");
     for (ShapePair* pair : pairs) WritePair(*pair);
     m_LoadSharing.Apply(island);
+    ListWallContacts();
     // Sweeps satisfy later rows better: a rope keeps up with the hand that draws it, and gives way at its other end.
     std::ranges::partition(joints, [](const JointSpan& span) { return !span.joint->IsAnchored(); });
     for (JointSpan& span : joints) WriteJoint(span);
@@ -186,6 +187,19 @@ void IslandWriter::WriteDistance(ContactRows& contact, const ShapePair& pair, fl
     contact.bounceSpeed = bounces ? std::max(approach * restitution - retreat, 0.0f) : 0;
 }
 
+/// A heap of dolls has thousands of contacts, and each of its joints needs only a few.
+void IslandWriter::ListWallContacts() {
+    m_WallContacts.clear();
+    if (joints.empty()) return;
+    for (size_t i = 0; i < island.contacts.size(); ++i) {
+        const SolverRow& row = island.contacts[i].normal;
+        const bool isMovableA = island.bodies[size_t(row.a)].isMovable;
+        if (isMovableA != island.bodies[size_t(row.b)].isMovable)
+            m_WallContacts.push_back({isMovableA ? row.a : row.b, i});
+    }
+    std::ranges::sort(m_WallContacts);
+}
+
 /// Finds what is in the way of a body that hangs on a hand or at the end of a rope.
 void IslandWriter::FindWalls(const BulletJoint& joint) {
     m_Walls.clear();
@@ -195,10 +209,9 @@ void IslandWriter::FindWalls(const BulletJoint& joint) {
         const bool isLink = !joint.IsAnchored() && actor->joints.size() > 1;
         if (isLink) continue; // a rope that is drawn round a corner would tear there
         const int body = actor->GetSolverBody().getCompanionId();
-        for (ContactRows& contact : island.contacts) {
+        for (const WallContact& touched : std::ranges::equal_range(m_WallContacts, body, {}, &WallContact::body)) {
+            ContactRows& contact = island.contacts[touched.index];
             const SolverRow& row = contact.normal; // pushes its body B forwards
-            if (row.a != body && row.b != body) continue;
-            if (island.bodies[size_t(row.a == body ? row.b : row.a)].isMovable) continue;
             const float sign = (row.b == body) == (i == 0) ? 1 : -1;
             m_Walls.push_back({FromLanes(row.linear) * sign, std::max(contact.distance, 0.0f), contact.friction});
         }

@@ -2,6 +2,7 @@
 #include "Platform/Physics/Bullet/Solving/LoadSharing.h"
 #include "Platform/Physics/Bullet/Solving/Row.h"
 #include "Platform/Physics/Bullet/Solving/SolverIsland.h"
+#include <compare>
 
 namespace PhysicsKit {
 
@@ -36,6 +37,13 @@ public:
     float scriptSpeed = 0; // at which scripts move shapes into others or away from them, in m/s
 
 private:
+    /// A contact of a body with what can't move.
+    struct WallContact {
+        int body;
+        size_t index; // in island.contacts
+        auto operator<=>(const WallContact&) const = default;
+    };
+
     int FindOrAddBody(btRigidBody& body);
     void WriteBody(const BulletActor& actor);
     void WritePair(ShapePair& pair);
@@ -43,6 +51,7 @@ private:
     void WritePoint(const ShapePair& pair, btManifoldPoint& point);
     void LetLimbSink(const ShapePair& pair, BulletActor& limb, const btVector3& push, ContactRows& contact);
     void WriteDistance(ContactRows& contact, const ShapePair& pair, float approach, float restitution);
+    void ListWallContacts();
     void FindWalls(const BulletJoint& joint);
     void WriteJoint(JointSpan& span);
     void WriteRow(const Row& asked);
@@ -51,8 +60,9 @@ private:
 
     BulletScene& m_Scene;
     float m_Seconds = 0;
-    std::vector<Wall> m_Walls;          // in the way of the latest joint
-    std::vector<btRigidBody*> m_Bodies; // one for each element of island.bodies
+    std::vector<WallContact> m_WallContacts; // sorted by body
+    std::vector<Wall> m_Walls;               // in the way of the latest joint
+    std::vector<btRigidBody*> m_Bodies;      // one for each element of island.bodies
     std::vector<const ShapePair*> m_WheelGrounds;
     LoadSharing m_LoadSharing;
 };
