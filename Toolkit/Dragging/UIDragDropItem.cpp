@@ -193,7 +193,7 @@ void UIDragDropItem::OnDragDropStart() {
     FindLayouts();
     mItemsBefore.Clear();
     for (int i = 0; mParent && mParent->GetChild(i) != mTrans; ++i) mItemsBefore.Add(mParent->GetChild(i));
-    ReleaseAnchors();
+    mAnchors.Release(mTrans);
     const float homeScale = mTrans->localScale().x;
     const Quaternion homeRotation = mTrans->localRotation();
     if (UIDragDropRoot::root) ChangeParent(UIDragDropRoot::root);
@@ -259,9 +259,9 @@ void UIDragDropItem::MoveInto(const Ref<UIDragDropContainer>& container) {
     mTrans->SetLocalScale(scale);
     mTrans->SetLocalRotation(rotation);
     AnnounceMove(); // closes the gap in the old layout
-    const Ref<Transform> home = mParent;
+    const Ref<Transform> lastParent = mParent;
     FindLayouts();
-    RestoreAnchors(home);
+    mAnchors.Restore(lastParent, mParent);
     AnnounceMove();
     for (const Ref<UIDragScrollView>& part : GetComponentsInChildren<UIDragScrollView>()) part->FindScrollView();
 }
@@ -301,87 +301,6 @@ void UIDragDropItem::SetTouchable(bool touchable) {
     for (const Ref<Transform>& part : mTouchableParts)
         if (part) ControlCollider::SetEnabled(*part, touchable);
     if (touchable) mTouchableParts.Clear();
-}
-
-static std::array<Ref<Transform>*, 4> GetAnchorTargets(UIRect& rect) {
-    return {&rect.leftAnchor.target, &rect.bottomAnchor.target, &rect.rightAnchor.target, &rect.topAnchor.target};
-}
-
-/// Anchors would hold a stretched row in its list, or the number on a stack of coins in their slot.
-void UIDragDropItem::ReleaseAnchors() {
-    const List<HeldRect> before = std::exchange(mHeldRects, {});
-    for (const Ref<UIRect>& rect : GetComponentsInChildren<UIRect>(true)) {
-        HeldRect held{rect, mParent, {}, {}};
-        const auto targets = GetAnchorTargets(*rect);
-        for (size_t i = 0; i < targets.size(); ++i)
-            if (!BrixTools::IsChild(mTrans, *targets[i])) held.targets[i] = std::exchange(*targets[i], nullptr);
-        for (const HeldRect& earlier : before) // unless a script has anchored it anew
-            if (earlier.rect == rect && earlier.home && earlier.likes == held.targets) held = earlier;
-        mHeldRects.Add(held);
-    }
-}
-
-/// What held the item in its old place has its like in the new one: a slot or its frame, a column or the panel of a
-/// list. Where there is none, the item stays free.
-Ref<Transform> UIDragDropItem::FindLike(const Ref<Transform>& target, const Ref<Transform>& home) const {
-    if (mParent == home) return target;
-    if (BrixTools::IsChild(target, mParent)) { // a window that holds both places
-        const bool isRow = home && home->GetComponent<ChildArranger>() && mParent->GetComponent<ChildArranger>();
-        return isRow ? target : nullptr;
-    }
-    const auto isOutside = [&](const Ref<Transform>& place) { return place && !BrixTools::IsChild(place, home); };
-    const Ref<UIRect> held = target->GetComponent<UIRect>();
-    if (!held) return target == home && mParent && !mParent->GetComponent<UIRect>() ? mParent : nullptr;
-    if (target != home && BrixTools::IsChild(target, home))
-        for (Ref<Transform> place = mParent; isOutside(place); place = place->parent())
-            if (place->GetComponent(&held->GetType())) return place;
-
-    Ref<UIRect> frame;
-    for (Ref<Transform> place = mParent; !frame && isOutside(place); place = place->parent()) {
-        for (const Ref<UIRect>& rect : place->GetComponentsInChildren<UIRect>())
-            if (!rect->GetComponentInParent<UIDragDropItem>() && (!frame || rect->name() == target->name()))
-                frame = rect;
-        if (place->GetComponent<UIDragDropContainer>()) break; // what lies above a slot isn't its frame
-    }
-    return frame ? frame->transform() : nullptr;
-}
-
-/// Whether the new place is a list or a field, and not a slot like the old one. Anchored there, an icon would fill it,
-/// and the number on the icon would lie in the far corner.
-bool UIDragDropItem::LiesFree(const HeldRect& held) const {
-    const auto isList = [](const Ref<Transform>& place) { return place && place->GetComponent<ChildArranger>(); };
-    const bool wasInList = isList(held.home);
-    if (mParent == held.home) return false;
-    if (isList(mParent)) return !wasInList;
-
-    constexpr float kLargestSlot = 3; // relative to the smallest one
-    const float limit = wasInList ? 1 : kLargestSlot;
-    const auto getSize = [](const Ref<Transform>& place) {
-        const Ref<UIRect> rect = place->GetComponent<UIRect>();
-        const Corners corners = rect ? rect->localCorners() : Corners();
-        return corners[2] - corners[0];
-    };
-    for (size_t i = 0; i < held.likes.size(); ++i) {
-        if (!held.likes[i]) continue;
-        const Vector3 before = getSize(held.targets[i]) * limit, now = getSize(held.likes[i]);
-        const bool isHorizontal = i % 2 == 0;
-        if (isHorizontal ? now.x > before.x : now.y > before.y) return true;
-    }
-    return false;
-}
-
-void UIDragDropItem::RestoreAnchors(const Ref<Transform>& lastParent) {
-    for (HeldRect& held : mHeldRects) {
-        if (!held.rect) continue;
-        for (size_t i = 0; i < held.targets.size(); ++i)
-            held.likes[i] = held.targets[i] ? FindLike(held.targets[i], held.home) : nullptr;
-        if (LiesFree(held)) held.likes = {};
-        const auto targets = GetAnchorTargets(*held.rect);
-        for (size_t i = 0; i < targets.size(); ++i)
-            if (held.targets[i]) *targets[i] = held.likes[i];
-        if (mParent != lastParent)
-            held.rect->ResetAnchors(); // otherwise, one that is anchored only at first stays where it was dropped
-    }
 }
 
 void UIDragDropItem::FindLayouts() {

@@ -1,4 +1,5 @@
 #pragma once
+#include "Toolkit/Dragging/CarriedAnchors.h"
 #include "Toolkit/Events/UICamera.h"
 
 namespace UlmarEngine::Brix {
@@ -7,7 +8,6 @@ class UIButton;
 class UIDragDropContainer;
 class UIDragScrollView;
 class UIGrid;
-class UIRect;
 class UIRoot;
 class UITable;
 
@@ -64,14 +64,6 @@ protected:
     Ref<UICamera::MouseOrTouch> mTouch;
 
 private:
-    /// The item or a part of it, and what its author anchored it to: left, bottom, right and top.
-    struct HeldRect {
-        Ref<UIRect> rect;
-        Ref<Transform> home; ///< the item's parent then, which it fits again when it comes back
-        std::array<Ref<Transform>, 4> targets;
-        std::array<Ref<Transform>, 4> likes; ///< what holds it in the place where it was dropped last
-    };
-
     bool IsOwnTouch() const { return interactable && enabled() && mTouch == UICamera::currentTouch; }
     void TakeTouchFromPart();
     void HandOverToClone();
@@ -80,10 +72,6 @@ private:
     void ChangeParent(const Ref<Transform>& parent);
     void MoveInto(const Ref<UIDragDropContainer>& container);
     void ReturnToPlace();
-    void ReleaseAnchors();
-    void RestoreAnchors(const Ref<Transform>& lastParent);
-    bool LiesFree(const HeldRect& held) const;
-    Ref<Transform> FindLike(const Ref<Transform>& target, const Ref<Transform>& home) const;
     void FindLayouts();
     void AnnounceMove();
     void RestoreScrolling();
@@ -91,7 +79,7 @@ private:
     Ref<GameObject> mHeldPart;            ///< where the finger lifted the item, unless that was the item itself
     List<Ref<Transform>> mTouchableParts; ///< their colliders are off during the drag
     List<Ref<Transform>> mItemsBefore;    ///< the siblings that came first when it was lifted
-    List<HeldRect> mHeldRects;            ///< remembered from drag to drag
+    CarriedAnchors mAnchors;
     bool mNeedsReturn = false;    ///< its screen was hidden during the drag; it returns to its parent when active
     bool mNeedsScrolling = false; ///< mDragScrollView has yet to be enabled after the drop
 };
