@@ -1,5 +1,6 @@
 #include "Runtime/Interpolation/BodyGlide.h"
 #include "Runtime/Math/Rotations.h"
+#include <algorithm>
 #include <utility>
 
 static bool IsSamePose(const BodyPose& a, const BodyPose& b) {
@@ -25,14 +26,14 @@ void BodyGlide::Follow(const BodyPose& now) {
     m_Known = now;
 }
 
-std::optional<BodyPose> BodyGlide::GetPoseAt(float stepsSinceStart) {
+std::optional<BodyPose> BodyGlide::GetPoseAt(float stepsSinceLast, bool extrapolates) {
     if (!m_Before || !m_After) return std::nullopt;
     if (!m_Posed) {
         if (IsSamePose(*m_Before, m_Known) && IsSamePose(*m_After, m_Known)) return std::nullopt; // it rests
         m_Posed = m_Known;
     }
-    m_Known = {Lerp(m_Before->position, m_After->position, stepsSinceStart),
-               Slerp(m_Before->rotation, m_After->rotation, stepsSinceStart)};
+    const float way = extrapolates ? 1 + stepsSinceLast : std::clamp(stepsSinceLast, 0.0f, 1.0f);
+    m_Known = {Lerp(m_Before->position, m_After->position, way), Slerp(m_Before->rotation, m_After->rotation, way)};
     return m_Known;
 }
 

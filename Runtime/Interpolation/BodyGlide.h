@@ -10,8 +10,8 @@ public:
     void Follow(const BodyPose& now); // a script may have changed the transform: the body glides on from there
     void Jump();                      // a teleport isn't interpolated
 
-    /// What the transform is to show, or null if it can stay as it is. Extrapolation asks for more than one step.
-    std::optional<BodyPose> GetPoseAt(float stepsSinceStart);
+    /// What the transform is to show, or null if it can stay as it is.
+    std::optional<BodyPose> GetPoseAt(float stepsSinceLast, bool extrapolates);
     /// What it is to return to before the next step, or null if it is there.
     std::optional<BodyPose> End();
 

@@ -114,12 +114,10 @@ private:
     void RecordPoseBeforeScript();
     BodyStep GetLastStep() const;
     void InterpolateTurn(const Quaternionf& rotation);
-    void ShowLocalPose(const std::optional<BodyPose>& pose);
 
     Quaternionf GetActorRotation() const; // as it is drawn: below a mirrored parent, not the transform's
     BodyPose GetActorPose() const { return {GetPosition(), GetActorRotation()}; }
     BodyPose GetVisiblePose() const; // the transform's, in the world, as it is drawn
-    BodyPose GetLocalPose() const;
     Transform& GetTransform() const { return *GetGameObject()->GetTransform(); }
 
     float m_Mass = 1;

@@ -1,5 +1,6 @@
 // How interpolation shows a body between two fixed steps, and what it means to move one that is shown elsewhere.
 #include "Runtime/Math/Rotations.h"
+#include "Runtime/Objects/LocalPose.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics/KitConversion.h"
@@ -21,12 +22,8 @@ BodyPose Rigidbody::GetVisiblePose() const {
     return {GetTransform().GetPosition(), GetVisibleRotation(GetTransform())};
 }
 
-BodyPose Rigidbody::GetLocalPose() const {
-    return {GetTransform().GetLocalPosition(), GetTransform().GetLocalRotation()};
-}
-
 void Rigidbody::ResetInterpolatedPose(bool isStepDue) {
-    if (m_Actor->IsKinematic()) return ShowLocalPose(m_Interpolation.glide.End());
+    if (m_Actor->IsKinematic()) return ShowLocalPose(GetTransform(), m_Interpolation.glide.End());
     const std::optional<BodyFlight>& flight = m_Interpolation.flight;
     if (isStepDue || !flight || !flight->IsPlaced()) EndFlight(); // what a script has placed stays there until a step
 }
@@ -52,7 +49,7 @@ void Rigidbody::RecordPoseBeforeStep() {
 }
 
 void Rigidbody::RecordPoseAfterStep() {
-    m_Interpolation.glide.NoteStep(GetLocalPose());
+    m_Interpolation.glide.NoteStep(GetLocalPose(GetTransform()));
     if (!m_Interpolation.wasPlaced) return;
     BodyPose& start = m_Interpolation.start;
     const Quaternionf rotation = start.rotation;
@@ -65,8 +62,8 @@ void Rigidbody::InterpolatePose(float secondsSinceStep) {
     if (m_Interpolation.skip || IsSleeping()) return;
     if (!m_Actor->IsKinematic()) return Fly(secondsSinceStep);
     const float steps = secondsSinceStep / GetTimeManager().GetFixedDeltaTime();
-    const bool isInterpolated = m_Interpolate == RigidbodyInterpolation::Interpolate;
-    ShowLocalPose(m_Interpolation.glide.GetPoseAt(isInterpolated ? std::clamp(steps, 0.0f, 1.0f) : 1 + steps));
+    const bool extrapolates = m_Interpolate == RigidbodyInterpolation::Extrapolate;
+    ShowLocalPose(GetTransform(), m_Interpolation.glide.GetPoseAt(steps, extrapolates));
 }
 
 Vector3f Rigidbody::GetRealPosition(const Vector3f& shownPosition) const {
@@ -155,11 +152,4 @@ void Rigidbody::InterpolateTurn(const Quaternionf& rotation) {
         start = Normalize(rotation * Conjugate(before) * start);
     else if (!m_Interpolation.turnedFrom)
         m_Interpolation.turnedFrom = before;
-}
-
-void Rigidbody::ShowLocalPose(const std::optional<BodyPose>& pose) {
-    if (!pose) return;
-    GetTransform().SetLocalPositionIfChanged(pose->position);
-    GetTransform().SetLocalRotationIfChanged(pose->rotation);
-    GetTransform().FlushPendingChanges();
 }

@@ -2,6 +2,7 @@
 #include "Platform/Physics/Shape.h"
 #include "Runtime/Math/Rotations.h"
 #include "Runtime/Modules/RootMotionData.h"
+#include "Runtime/Objects/LocalPose.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics/Joints/Joint.h"
@@ -150,8 +151,8 @@ void Rigidbody::TransformChanged(int changes) {
         if (isWriteBack) RideOnCarrier(GetTransform(), *m_Actor);
         if (isAnimatedByPhysics) RideOnWhatIsNotAnimated();
         if (turns && !isWriteBack && changes & kThroughAncestor) m_IsTurning = false;
-        isAnimatedByPhysics ? m_Interpolation.glide.NotePose(GetLocalPose())
-                            : m_Interpolation.glide.Follow(GetLocalPose());
+        const BodyPose pose = GetLocalPose(GetTransform());
+        isAnimatedByPhysics ? m_Interpolation.glide.NotePose(pose) : m_Interpolation.glide.Follow(pose);
         return;
     }
 
@@ -211,7 +212,7 @@ void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
 void Rigidbody::PlaceByRootMotion(const Vector3f& shift, const Quaternionf& turn) {
     Transform& transform = GetTransform();
     const PhysicsKit::Pose next = m_Actor->GetTargetPose();
-    if (m_IsPoseFromTransform) ShowLocalPose(m_Interpolation.glide.End());
+    if (m_IsPoseFromTransform) ShowLocalPose(transform, m_Interpolation.glide.End());
     // Otherwise, a script or a deck may have told the body to move.
     Vector3f position = m_IsPoseFromTransform ? transform.GetPosition() : FromKit(next.position);
     Quaternionf rotation = m_IsPoseFromTransform && !m_IsTurning

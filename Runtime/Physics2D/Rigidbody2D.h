@@ -100,8 +100,6 @@ private:
     void ReadBody(); // into m_CurrentPose
     void WriteStepPose();
     void WriteFramePose(float sinceLastStep);
-    BodyPose GetLocalPose() const;
-    void ShowLocalPose(const std::optional<BodyPose>& pose);
     void ReturnToStepPose();
     void ReturnToTransform(); // once all bodies have returned to their poses
     BodyStep GetLastStep() const;

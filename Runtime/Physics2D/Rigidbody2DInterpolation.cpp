@@ -1,15 +1,10 @@
 // Where the transform shows a body: after a step, and on its way between two.
+#include "Runtime/Objects/LocalPose.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics2D/Rigidbody2D.h"
 #include "Runtime/Settings/TimeManager.h"
 #include "Runtime/Solver2D/Dynamics/Body.h"
-#include <algorithm>
-
-BodyPose Rigidbody2D::GetLocalPose() const {
-    const Transform& transform = *GetGameObject()->GetTransform();
-    return {transform.GetLocalPosition(), transform.GetLocalRotation()};
-}
 
 void Rigidbody2D::KeepPreviousPose() {
     m_PreviousPose.reset();
@@ -18,7 +13,7 @@ void Rigidbody2D::KeepPreviousPose() {
 
 void Rigidbody2D::NoteStep() {
     if (m_IsKinematic)
-        m_Glide.NoteStep(GetLocalPose());
+        m_Glide.NoteStep(GetLocalPose(*GetGameObject()->GetTransform()));
     else
         m_Glide = {};
 }
@@ -58,8 +53,7 @@ void Rigidbody2D::WriteFramePose(float sinceLastStep) {
     if (m_Interpolate == kNoInterpolation) return;
     if (m_IsKinematic) {
         const float steps = sinceLastStep / GetTimeManager().GetFixedDeltaTime();
-        return ShowLocalPose(
-            m_Glide.GetPoseAt(m_Interpolate == kInterpolate ? std::clamp(steps, 0.f, 1.f) : 1 + steps));
+        return ShowLocalPose(*GetGameObject()->GetTransform(), m_Glide.GetPoseAt(steps, m_Interpolate == kExtrapolate));
     }
     if (!m_PreviousPose || !m_Body->IsAwake()) return;
     if (!m_Flight) m_Flight.emplace();
@@ -67,17 +61,9 @@ void Rigidbody2D::WriteFramePose(float sinceLastStep) {
     WritePose(m_Flight->GetPoseAt(sinceLastStep, GetLastStep()));
 }
 
-void Rigidbody2D::ShowLocalPose(const std::optional<BodyPose>& pose) {
-    if (!pose) return;
-    Transform& transform = *GetGameObject()->GetTransform();
-    transform.SetLocalPositionIfChanged(pose->position);
-    transform.SetLocalRotationIfChanged(pose->rotation);
-    transform.FlushPendingChanges();
-}
-
 /// Takes a body that a script has placed to where it has got by the next step, and the transform to the body.
 void Rigidbody2D::ReturnToStepPose() {
-    ShowLocalPose(m_Glide.End());
+    ShowLocalPose(*GetGameObject()->GetTransform(), m_Glide.End());
     if (!m_Flight) return;
     const BodyStep last = GetLastStep();
     const bool wasPlaced = m_Flight->IsPlaced();

@@ -1,5 +1,6 @@
 // How a body follows its transform: carried, driven by an animation, or placed by a script.
 #include "Runtime/Math/Rotations.h"
+#include "Runtime/Objects/LocalPose.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics2D/Physics2DGlobals.h"
@@ -91,7 +92,8 @@ void Rigidbody2D::FollowTransform(int changes) {
     const bool hasTurnedRound = m_IsMirrored != wasMirrored ||
                                 std::abs(GetTilt(m_ShownPose.rotation) - GetTilt(before.rotation)) > kSmallestTilt;
     if (!MovesByItself()) m_Flight.reset();
-    isAnimatedWithSteps ? m_Glide.NotePose(GetLocalPose()) : m_Glide.Follow(GetLocalPose());
+    const BodyPose pose = GetLocalPose(*GetGameObject()->GetTransform());
+    isAnimatedWithSteps ? m_Glide.NotePose(pose) : m_Glide.Follow(pose);
     if (m_IsKinematic && MovesByItself() && !GetPhysics2DManager().AreTransformMessagesEnabled()) {
         m_Body->EndSharedMotion(); // where its own speed has taken it in this step, such as a paddle wheel
         return MoveAlong(before);
