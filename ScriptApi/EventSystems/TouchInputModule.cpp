@@ -1,5 +1,4 @@
 #include "ScriptApi/EventSystems/TouchInputModule.h"
-#include "ScriptApi/EventSystems/ExecuteEvents.h"
 #include "ScriptApi/Input/Input.h"
 #include "ScriptCore/Format.h"
 
@@ -80,8 +79,7 @@ void TouchInputModule::ProcessTouchPress(const Ref<PointerEventData>& pointerEve
     }
     if (released) {
         SendRelease(pointerEvent);
-        ExecuteEvents::ExecuteHierarchy(pointerEvent->GetEntered(), pointerEvent, ExecuteEvents::pointerExitHandler);
-        pointerEvent->pointerEnter = nullptr;
+        HandlePointerExitAndEnter(pointerEvent, nullptr);
     }
 }
 

@@ -101,7 +101,7 @@ TEST(Touches, AreKnownToBeOverAnElementByScriptsOfTheSameFrame) {
     EXPECT_THAT(TakeHeard(), ElementsAre("over", "beside"));
 }
 
-TEST(Touches, EnterBeforeTheyPressAndExitOnlyTheFirstHandler) {
+TEST(Touches, EnterBeforeTheyPressAndExitWhenTheyAreLifted) {
     CanvasWorld world;
     AddWitness(world, "a", {0, 0, 50, 50}, AddWitness(world, "panel", {0, 0, 200, 200}));
     world.RunFrames();
@@ -114,7 +114,7 @@ TEST(Touches, EnterBeforeTheyPressAndExitOnlyTheFirstHandler) {
     world.MoveFinger(finger, {15, 10});
     EXPECT_THAT(TakeHeard(), ElementsAre("a begin", "a drag"));
     world.LiftFinger(finger);
-    EXPECT_THAT(TakeHeard(), ElementsAre("a up", "a click", "a end", "a exit"));
+    EXPECT_THAT(TakeHeard(), ElementsAre("a up", "a click", "a end", "a exit", "panel exit"));
     EXPECT_FALSE(world.eventSystem->IsPointerOverGameObject(0));
 }
 
@@ -129,9 +129,9 @@ TEST(Touches, EachFingerIsAPointerAndDropsWhereItIsLifted) {
     world.MoveFinger(first, {120, 20});
     EXPECT_THAT(TakeHeard(), ElementsAre("a exit", "b enter", "a begin", "a drag"));
     world.LiftFinger(first);
-    EXPECT_THAT(TakeHeard(), ElementsAre("a up", "b drop", "a end", "b exit"));
+    EXPECT_THAT(TakeHeard(), ElementsAre("a up", "b drop", "a end", "b exit", "panel exit"));
     world.LiftFinger(second);
-    EXPECT_THAT(TakeHeard(), ElementsAre("b up", "b click", "b exit"));
+    EXPECT_THAT(TakeHeard(), ElementsAre("b up", "b click", "b exit", "panel exit"));
 }
 
 TEST(Touches, CountQuickTapsOnOneObject) {
