@@ -17,10 +17,11 @@ using GameCenter::GameCenterPlatform;
 using testing::HasSubstr;
 
 namespace {
-/// The local service with two friends added.
+/// The local service with friends added.
 struct Club : App::LocalGameCenter {
     using LocalGameCenter::LocalGameCenter;
-    void LoadFriends(Answer<std::vector<std::string>> answer) override { answer({"7", "8"}, ""); }
+    std::vector<std::string> friends = {"7", "8"};
+    void LoadFriends(Answer<std::vector<std::string>> answer) override { answer(friends, ""); }
     void LoadPlayers(const std::vector<std::string>& ids, Answer<std::vector<Player>> answer) override {
         if (ids.front() == GetLocalPlayer().id) return LocalGameCenter::LoadPlayers(ids, answer);
         std::vector<Player> players;
@@ -147,6 +148,9 @@ TEST(Social, LoadsFriendsFiltersLeaderboardsAndResetsAchievements) {
     EXPECT_EQ(friends[1]->userName(), "Player 8");
     EXPECT_TRUE(friends[1]->isFriend());
     EXPECT_EQ(friends[1].As<Impl::UserProfile>()->image()->width(), 76);
+    session.service.friends.clear();
+    EXPECT_TRUE(session.Await<bool>(loadFriends));
+    EXPECT_EQ(friends.Count(), 0) << "none is left";
 
     ASSERT_TRUE(session.ReportScore(-5));
     const auto best = session.Await<Array<Ref<IScore>>>([&](auto done) { social->LoadScores("fish", done); });

@@ -69,7 +69,7 @@ void ProcessPlayers(const std::vector<GameCenter::Player>& players, const Audien
 }
 
 void LoadPlayers(const Strings& ids, const Audience& to) {
-    if (ids.empty() || !GetGameCenter()) return to.finish();
+    if (ids.empty() || !GetGameCenter()) return ProcessPlayers({}, to);
     GetGameCenter()->LoadPlayers(
         ids, OnMainThread([&to](const std::vector<GameCenter::Player>& players, const std::string& error) {
             error.empty() ? ProcessPlayers(players, to) : to.fail();
