@@ -294,7 +294,9 @@ TEST(Anchors, FollowAnObjectOfTheWorldAndHideBehindItsCamera) {
     EXPECT_EQ(marker->finalAlpha, 0);
     EXPECT_TRUE(world.panel->drawCalls.empty());
     boat->SetPosition({0, 1, 2});
-    world.RunFrames();
+    marker->SetWidth(40); // as a health bar does
+    world.RunFrames(2);
+    EXPECT_TRUE(Near(EdgesOf(marker), {-20, 80, 20, 100}));
     EXPECT_EQ(world.GetColorAt({0, 90}), kWhite);
 
     const Ref<UISprite> onWorldLayer = world.AddSprite();
@@ -338,6 +340,21 @@ TEST(WidgetSize, GrowsThroughItsAnchors) {
         w->SetWidth(c.width);
         world.RunFrames(2); // the anchors must keep the new size
         EXPECT_TRUE(Near(EdgesOf(w), {c.newLeft, -50, c.newRight, 50}));
+    }
+}
+
+TEST(WidgetSize, KeepsItsPlaceAtACameraOrBeyondTheEdgeOfItsTarget) {
+    ToolkitWorld world;
+    const Ref<UIWidget> target = world.AddWidget(), health = world.AddWidget(), sign = world.AddWidget();
+    health->leftAnchor.Set(world.camera->transform(), 0, 10);
+    sign->leftAnchor.Set(target->transform(), 1.5f, 10);
+    for (const auto& w : {health, sign}) {
+        w->SetPivot(Pivot::Left);
+        world.RunFrames();
+        const Vector4 before = EdgesOf(w);
+        w->SetWidth(60);
+        world.RunFrames(2);
+        EXPECT_TRUE(Near(EdgesOf(w), {before.x, before.y, before.x + 60, before.w}));
     }
 }
 

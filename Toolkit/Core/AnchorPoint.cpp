@@ -33,11 +33,11 @@ void UIRect::AnchorPoint::SetToNearest(float rel0, float rel1, float rel2, float
         Set(rel2, abs2);
 }
 
-/// The point of the target that the offset counts from. A camera counts as a plain transform here.
+/// The point of the target that the offset counts from.
 static Vector2 GetOrigin(const UIRect::AnchorPoint& anchor, const Ref<Transform>& parent) {
-    if (anchor.rect) {
-        const auto [left, top, right, bottom] = *anchor.GetSides(parent);
-        return {Mathf::Lerp(left.x, right.x, anchor.relative), Mathf::Lerp(bottom.y, top.y, anchor.relative)};
+    if (const std::optional<Sides> sides = anchor.GetSides(parent)) {
+        const auto& [left, top, right, bottom] = *sides;
+        return {BrixMath::Lerp(left.x, right.x, anchor.relative), BrixMath::Lerp(bottom.y, top.y, anchor.relative)};
     }
     const Vector3 position = anchor.target->position();
     return parent ? parent->InverseTransformPoint(position) : position;

@@ -149,11 +149,13 @@ void UIRect::SetAnchor(const Ref<GameObject>& go, int left, int bottom, int righ
 
 void UIRect::MoveAnchorsTo(float left, float bottom, float right, float top) {
     if (!isAnchored()) return;
-    const Ref<Transform> space = cachedTransform()->parent();
-    if (leftAnchor.target) leftAnchor.SetHorizontal(space, left);
-    if (rightAnchor.target) rightAnchor.SetHorizontal(space, right);
-    if (bottomAnchor.target) bottomAnchor.SetVertical(space, bottom);
-    if (topAnchor.target) topAnchor.SetVertical(space, top);
+    if (!mAnchorsCached) ResetAnchors();
+    const Vector4 wanted{left, bottom, right, top}, current = FindAnchoredEdges(wanted).edges;
+    const auto anchors = Anchors();
+    for (int edge = 0; edge < 4; ++edge) {
+        int& offset = anchors[size_t(edge)]->absolute;
+        offset = BrixMath::RoundHalfUp(float(offset) + wanted[edge] - current[edge]);
+    }
 }
 
 void UIRect::ResetAnchors() {
@@ -179,6 +181,12 @@ void UIRect::UpdateAnchors() {
     if (!isAnchored()) return;
     if (!mAnchorsCached) ResetAnchors(); // a broadcast may come before the first update
     UpdateAnchorsInternal(Time::frameCount());
+}
+
+void UIRect::CatchUpWithTargets() {
+    if (updateAnchors != AnchorUpdate::OnUpdate) return;
+    UpdateAnchors();
+    mUpdateFrame = -1; // targets may go on moving
 }
 
 void UIRect::FollowAnchors(const Ref<GameObject>& top) {

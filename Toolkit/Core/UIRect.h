@@ -112,6 +112,8 @@ protected:
         Vector4 edges; ///< left, bottom, right, top, in the space of the transform's parent
         bool isBehindCamera = false;
     };
+    /// To be called before a change that starts from the present place: a target may have moved in this frame.
+    void CatchUpWithTargets();
     AnchoredEdges FindAnchoredEdges(const Vector4& freeEdges); ///< sides without a target take their free edge
 
     Ref<GameObject> mGo;

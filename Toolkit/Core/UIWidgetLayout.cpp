@@ -97,7 +97,7 @@ void UIWidget::SetWidth(int width) {
     width = std::max(width, minWidth());
     if (width == mWidth || keepAspectRatio == AspectRatioSource::BasedOnHeight) return;
     if (!isAnchoredHorizontally()) return SetDimensions(width, mHeight);
-
+    CatchUpWithTargets();
     const auto [left, right] =
         ShareGrowth(float(width) - float(mWidth), bool(leftAnchor.target), bool(rightAnchor.target), pivotOffset().x);
     if (left != right) BrixMath::AdjustWidget(this, left, 0, right, 0);
@@ -107,7 +107,7 @@ void UIWidget::SetHeight(int height) {
     height = std::max(height, minHeight());
     if (height == mHeight || keepAspectRatio == AspectRatioSource::BasedOnWidth) return;
     if (!isAnchoredVertically()) return SetDimensions(mWidth, height);
-
+    CatchUpWithTargets();
     const auto [bottom, top] =
         ShareGrowth(float(height) - float(mHeight), bool(bottomAnchor.target), bool(topAnchor.target), pivotOffset().y);
     if (bottom != top) BrixMath::AdjustWidget(this, 0, bottom, 0, top);
@@ -123,8 +123,7 @@ void UIWidget::SetRect(float x, float y, float width, float height) {
     position.x = Mathf::Floor(Mathf::Lerp(x, x + width, offset.x) + 0.5f);
     position.y = Mathf::Floor(Mathf::Lerp(y, y + height, offset.y) + 0.5f);
     mTrans->SetLocalPosition(position);
-    SetWidth(w);
-    SetHeight(h);
+    SetDimensions(std::max(w, minWidth()), std::max(h, minHeight()));
     MoveAnchorsTo(x, y, x + width, y + height);
 }
 

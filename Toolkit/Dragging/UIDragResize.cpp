@@ -41,8 +41,7 @@ void UIDragResize::OnDrag() {
 
     const Ref<Transform> widget = target->transform();
     widget->SetLocalPosition(mLocalPos);
-    target->SetWidth(mWidth);
-    target->SetHeight(mHeight);
+    target->SetDimensions(mWidth, mHeight);
 
     const Ref<Transform> parent = widget->parent();
     const Vector3 moved =
