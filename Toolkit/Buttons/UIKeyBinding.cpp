@@ -2,6 +2,7 @@
 #include "Toolkit/Controls/UIPopupList.h"
 #include "Toolkit/Controls/UIProgressBar.h"
 #include "Toolkit/Events/EventDelegate.h"
+#include "Toolkit/Events/Reach.h"
 #include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Text/UIInput.h"
 
@@ -60,9 +61,9 @@ static bool HasSubmitted() {
 /// Whether a dialogue covers the object and has a binding of the same key.
 bool UIKeyBinding::IsReplaced() {
     const auto isOnTop = [this](const Ref<UIKeyBinding>& other) {
-        return other->keyCode == keyCode && other->IsModifierActive() && !UICamera::IsOutOfReach(other->gameObject());
+        return other->keyCode == keyCode && other->IsModifierActive() && !Reach::IsOutOfReach(other->gameObject());
     };
-    return UICamera::IsOutOfReach(gameObject()) && mList.FindIndex(isOnTop) >= 0;
+    return Reach::IsOutOfReach(gameObject()) && mList.FindIndex(isOnTop) >= 0;
 }
 
 void UIKeyBinding::Update() {

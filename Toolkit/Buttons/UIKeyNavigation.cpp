@@ -3,6 +3,7 @@
 #include "ScriptApi/Services/Time.h"
 #include "Toolkit/Controls/UIPopupList.h"
 #include "Toolkit/Core/UIWidget.h"
+#include "Toolkit/Events/Reach.h"
 #include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Text/UIInput.h"
 #include "Toolkit/Utilities/BrixTools.h"
@@ -50,7 +51,7 @@ void UIKeyNavigation::Start() {
     mStarted = true;
     if (!startsSelected || !isColliderEnabled()) return;
     NoteVisit(); // a page that fades in gets the highlight once the one before has faded out
-    const bool isStillClosed = UICamera::IsHidden(gameObject()) && UICamera::hoveredObject();
+    const bool isStillClosed = Reach::IsHidden(gameObject()) && UICamera::hoveredObject();
     if (!isStillClosed) UICamera::SetHoveredObject(gameObject());
 }
 
@@ -97,7 +98,7 @@ Ref<GameObject> UIKeyNavigation::Get(const Vector3& myDir, float x, float y) con
         const Vector3 offset = GetCenter(other->gameObject()) - center;
         if (Vector3::Dot(direction, offset.normalized()) < kConeCosine) continue;
         const float distance = Vector2(Vector3::Dot(offset, right) * x, Vector3::Dot(offset, up) * y).sqrMagnitude();
-        if (distance > nearestDistance || UICamera::IsOutOfReach(other->gameObject())) continue;
+        if (distance > nearestDistance || Reach::IsOutOfReach(other->gameObject())) continue;
         nearest = other->gameObject();
         nearestDistance = distance;
     }

@@ -7,6 +7,7 @@
 #include "Toolkit/Controls/UIPopupList.h"
 #include "Toolkit/Core/FixedTexts.h"
 #include "Toolkit/Events/EventMessages.h"
+#include "Toolkit/Events/Reach.h"
 #include "Toolkit/Layout/UIRoot.h"
 #include "Toolkit/Utilities/BrixDebug.h"
 #include "Toolkit/Utilities/BrixMath.h"
@@ -231,7 +232,8 @@ UICamera::ControlScheme UICamera::FindScheme(KeyCode key) {
     // The keyboard goes along with any device. What is highlighted beside fingers, which highlight nothing themselves,
     // is what a window begins with, and waits for the keys.
     if (mLastScheme != ControlScheme::Touch) return mLastScheme;
-    return BrixTools::GetActive(mHover) && !IsOutOfReach(mHover) ? ControlScheme::Controller : ControlScheme::Touch;
+    return BrixTools::GetActive(mHover) && !Reach::IsOutOfReach(mHover) ? ControlScheme::Controller
+                                                                        : ControlScheme::Touch;
 }
 
 void UICamera::SetCurrentScheme(ControlScheme scheme) {

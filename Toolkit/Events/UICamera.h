@@ -209,15 +209,6 @@ public:
     static Ref<Rigidbody2D> FindRootRigidbody2D(Ref<Transform> trans);
     static bool HasCollider(const Ref<GameObject>& go); ///< an enabled one; a 2D collider counts only without a 3D one
 
-    // --- What keys and pads can reach
-    /// Whether the first object is drawn over the other one, by a later camera or in a higher panel.
-    static bool IsAbove(const Ref<GameObject>& go, const Ref<GameObject>& other);
-    /// Whether the object, or a window around it, has faded out or has been scaled to zero.
-    static bool IsHidden(const Ref<GameObject>& go);
-    /// Whether the object is hidden, or something touchable lies over it, such as a dialogue. What a list has scrolled
-    /// out is only covered with the list.
-    static bool IsOutOfReach(const Ref<GameObject>& go);
-
     // --- The passes of a frame
     void ProcessTouches(); ///< processes the mouse while no finger is down
     void ProcessMouse();
@@ -262,20 +253,6 @@ private:
     static void UseMouseButton(int button);
     static float ReadAxis(const String& name);
     template <class P> static int CountPointers(P matches);
-
-    /// What lies under a pointer. Where nothing does, `go` is null; `hit` and `point` are then those of the last event.
-    struct PointerHit {
-        Ref<Camera> camera; ///< the last one that was tried
-        RaycastHit hit;     ///< from 3D colliders only
-        Vector3 point;
-        Ref<GameObject> go;
-    };
-    static PointerHit FindHit(const Vector3& inPos);
-    void CastRay(const Ray& ray, float distance, int mask, PointerHit& found);
-    static void RaycastWorld3D(const Ray& ray, float distance, int mask, PointerHit& found);
-    void RaycastWorld2D(const Ray& ray, int mask, PointerHit& found) const;
-    static void RaycastWidgets3D(const Ray& ray, float distance, int mask, PointerHit& found);
-    static void RaycastWidgets2D(const Ray& ray, int mask, PointerHit& found);
 
     Ref<Camera> mCam;
     float mNextRaycast = 0; ///< when a resting mouse is raycast again
