@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/GfxDevice/RenderSurface.h"
+#include "Runtime/Images/TextureFormat.h"
 #include <string>
 
 /// Support for textures whose sizes are no powers of two. Restricted ones are clamped and have no mip maps.
@@ -34,7 +35,6 @@ struct GraphicsCaps {
     bool hasBlendMinMax = false;
     bool hasBlendLogicOps = false;
 
-    static constexpr int kTextureFormatCount = 60;
     bool supportsTextureFormat[kTextureFormatCount] = {1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1};
     bool supportsRenderTextureFormat[kRTFormatCount] = {0, 0, 0, 0, 0, 0, 0, 1, 0, 1};
     bool hasImageDecodeOption = false;    // images may be decoded into a compressed format; no device sets it

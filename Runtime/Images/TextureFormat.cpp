@@ -14,7 +14,7 @@ struct FormatInfo {
 };
 
 constexpr auto kFormats = [] {
-    std::array<FormatInfo, ASTC_RGBA_12x12 + 1> formats;
+    std::array<FormatInfo, kTextureFormatCount> formats;
     auto set = [&](FormatInfo info, std::initializer_list<TextureFormat> list) {
         for (TextureFormat format : list) formats[format] = info;
     };

@@ -50,6 +50,7 @@ enum TextureFormat : int {
     ASTC_RGBA_10x10,
     ASTC_RGBA_12x12,
 };
+constexpr int kTextureFormatCount = ASTC_RGBA_12x12 + 1; // the length of tables that a format is an index into
 
 bool IsValidTextureFormat(TextureFormat format);
 bool IsCompressedTextureFormat(TextureFormat format);

@@ -29,7 +29,7 @@ void InitMetalDeviceCaps(GraphicsCaps& caps, const Mtl::Device& device) {
     caps.hasNativeDepthTexture = caps.hasRenderToDepthTexture = caps.hasNativeShadowMap = true;
     caps.hasScreenShadowCollection = false; // receivers read the shadow map themselves, as with OpenGL ES
 
-    for (int format = 0; format < GraphicsCaps::kTextureFormatCount; ++format)
+    for (int format = 0; format < kTextureFormatCount; ++format)
         caps.supportsTextureFormat[format] =
             TextureFormatToMetalPixelFormat(TextureFormat(format), false).pixelFormat != Mtl::PixelFormat::Invalid;
     for (int format = 0; format < kRTFormatCount; ++format)

@@ -13,7 +13,7 @@ struct Row {
     GLenum pixelFormat = 0, type = 0; // 0 for compressed formats
     TextureFormat convertTo = {};     // for formats that OpenGL ES lacks
 };
-using Table = std::array<Row, GraphicsCaps::kTextureFormatCount>;
+using Table = std::array<Row, kTextureFormatCount>;
 
 constexpr void AddCompressed(Table& rows) {
     rows[DXT1] = {GL_COMPRESSED_RGB_S3TC_DXT1_EXT, GL_COMPRESSED_SRGB_S3TC_DXT1_EXT};
@@ -99,7 +99,7 @@ void WarnOfDecoding(bool es3, TextureFormat format) {
 
 /// Once for each format: a game may paint such a texture in every frame.
 void WarnOfConversion(TextureFormat from, TextureFormat to) {
-    static std::array<bool, GraphicsCaps::kTextureFormatCount> s_HasWarned;
+    static std::array<bool, kTextureFormatCount> s_HasWarned;
     if (std::exchange(s_HasWarned[size_t(from)], true)) return;
     PrintToConsole("WARNING: no native support for texture format %d, converting to %d!\n", from, to);
 }
