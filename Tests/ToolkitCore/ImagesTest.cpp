@@ -310,6 +310,8 @@ TEST(TextureWidget, LeavesOddPixelsFreeAndKeepsItsAspect) {
     w->SetUvRect({0.5f, 0, 0.5f, 1});
     EXPECT_TRUE(Near(w->drawingDimensions(), {2, 0, 202, 50}));
     EXPECT_TRUE(Near(QuadOf(Fill(w).uvs, 0), {1, 0, 0.5f, 1}));
+    w->SetMainTexture(MakeTexture(1, 1)); // a plain colour
+    EXPECT_TRUE(Near(w->drawingDimensions(), {0, 0, 202, 50}));
 
     w->SetMainTexture(MakeTexture(100, 50));
     w->SetFixedAspect(true);
@@ -345,6 +347,19 @@ TEST(TextureWidget, ChangesADrawCallOfItsOwnInPlace) {
     sharer->SetMainTexture(nullptr);
     world.RunFrames();
     EXPECT_TRUE(world.panel->drawCalls.empty());
+}
+
+TEST(SpriteWidget, KeepsTheAspectOfAnImageWithTransparentMargins) {
+    ToolkitWorld world;
+    const Ref<Texture2D> texture = MakeTexture(100, 100, {0, 0, 0, 0});
+    texture->SetPixels(40, 0, 60, 100, Array<Color>(6000, Color::red()), 0);
+    texture->Apply();
+    const Ref<UI2DSprite> w = world.AddWidget<UI2DSprite>({}, {200, 100});
+    w->SetSprite2D(Sprite::Create(texture, {0, 0, 100, 100}, {}, 1));
+    SetField(w, "mFixedAspect", true);
+    world.RunFrames(2);
+    for (float x : {-60, -15, 55, 90}) EXPECT_EQ(world.GetColorAt({x, 0}), kBlack) << x;
+    for (float x : {-5, 45}) EXPECT_EQ(world.GetColorAt({x, 0}), kRed) << x;
 }
 
 TEST(FlipBooks, StepThroughAnAtlasInRealTime) {

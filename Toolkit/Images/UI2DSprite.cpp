@@ -69,8 +69,10 @@ Vector2 UI2DSprite::GetImageSize() {
 }
 
 Vector4 UI2DSprite::drawingDimensions() {
-    const Vector4 edges = mSprite ? PaddedEdges(GetPadding(), GetImageSize()) : LocalEdges();
-    return ApplyDrawRegion(edges, mFixedAspect ? Vector4::zero() : border() * pixelSize());
+    Vector4 edges = LocalEdges();
+    if (mFixedAspect) edges = ApplyDrawRegion(edges, Vector4::zero()); // the region fits the image with its margins
+    if (mSprite) edges = PaddedEdges(edges, GetPadding(), GetImageSize());
+    return mFixedAspect ? edges : ApplyDrawRegion(edges, border() * pixelSize());
 }
 
 void UI2DSprite::MakePixelPerfect() {
@@ -81,9 +83,7 @@ void UI2DSprite::MakePixelPerfect() {
 void UI2DSprite::OnUpdate() {
     if (nextSprite) SetSprite2D(std::exchange(nextSprite, nullptr));
     UIBasicSprite::OnUpdate();
-    if (!mFixedAspect || !mainTexture()) return;
-    const Vector4 padding = GetPadding();
-    FitDrawRegion(GetImageSize() + Vector2{padding.x + padding.z, padding.y + padding.w});
+    if (mFixedAspect && mainTexture()) FitDrawRegion(GetImageSize());
 }
 
 void UI2DSprite::OnFill(BetterList<Vector3>& verts, BetterList<Vector2>& uvs, BetterList<Color32>& cols) {

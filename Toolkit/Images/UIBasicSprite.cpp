@@ -81,14 +81,13 @@ void UIBasicSprite::SetEvenSize(const Vector2& size) {
     SetHeight(BrixMath::EvenAbove(Mathf::RoundToInt(size.y)));
 }
 
-Vector4 UIBasicSprite::PaddedEdges(Vector4 padding, const Vector2& size) {
-    Vector4 edges = LocalEdges();
+Vector4 UIBasicSprite::PaddedEdges(const Vector4& edges, Vector4 padding, const Vector2& size) {
     if (type() == Type::Tiled) return edges;
     if (IsStretched() && size.x > 0 && size.y > 0) {
-        // A native size is made even, so an odd image leaves a pixel free.
-        padding.z += Mathf::Repeat(size.x, 2);
-        padding.w += Mathf::Repeat(size.y, 2);
-        const float scaleX = 1 / size.x * float(mWidth), scaleY = 1 / size.y * float(mHeight);
+        // A native size is made even, so an odd image leaves a pixel free, unless it has no other.
+        if (size.x - padding.x - padding.z > 1) padding.z += Mathf::Repeat(size.x, 2);
+        if (size.y - padding.y - padding.w > 1) padding.w += Mathf::Repeat(size.y, 2);
+        const float scaleX = (edges.z - edges.x) / size.x, scaleY = (edges.w - edges.y) / size.y;
         padding = {padding.x * scaleX, padding.y * scaleY, padding.z * scaleX, padding.w * scaleY};
     }
     if (FlipsHorizontally()) std::swap(padding.x, padding.z);

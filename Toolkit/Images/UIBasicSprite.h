@@ -53,9 +53,9 @@ protected:
     void FillFromTexels(BetterList<Vector3>& verts, BetterList<Vector2>& uvs, BetterList<Color32>& cols,
                         const Texture& texture, const Rect& outer);
 
-    /// The widget's edges, moved inwards by the transparent margins that were trimmed off the image. `size` is the
-    /// image's size with these margins.
-    Vector4 PaddedEdges(Vector4 padding, const Vector2& size);
+    /// Moves the edges of the place for an image inwards by the transparent margins that were trimmed off it. `size` is
+    /// the image's size with these margins.
+    Vector4 PaddedEdges(const Vector4& edges, Vector4 padding, const Vector2& size);
     Vector4 ApplyDrawRegion(const Vector4& edges, const Vector4& border) const; ///< leaves room for the border
     void FitDrawRegion(const Vector2& size);                                    ///< letterboxes an image of this size
     bool HasNativeSize(); ///< whether MakePixelPerfect gives the widget its image's size

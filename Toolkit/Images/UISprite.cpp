@@ -110,7 +110,8 @@ Vector4 UISprite::drawingDimensions() {
     Vector4 padding = PaddingOf(*mSprite);
     if (type() != Type::Simple)
         for (int i = 0; i < 4; ++i) padding[i] = Mathf::Round(padding[i] * pixelSize());
-    return ApplyDrawRegion(PaddedEdges(padding, SizeWith(padding, *mSprite)), BorderOf(*mSprite) * pixelSize());
+    const Vector4 edges = PaddedEdges(LocalEdges(), padding, SizeWith(padding, *mSprite));
+    return ApplyDrawRegion(edges, BorderOf(*mSprite) * pixelSize());
 }
 
 void UISprite::MakePixelPerfect() {

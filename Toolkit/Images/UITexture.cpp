@@ -71,7 +71,7 @@ void UITexture::SetFixedAspect(bool fixed) {
 }
 
 Vector4 UITexture::drawingDimensions() {
-    const Vector4 edges = mTexture ? PaddedEdges(Vector4::zero(), SizeOf(*mTexture)) : LocalEdges();
+    const Vector4 edges = mTexture ? PaddedEdges(LocalEdges(), Vector4::zero(), SizeOf(*mTexture)) : LocalEdges();
     return ApplyDrawRegion(edges, mFixedAspect ? Vector4::zero() : border());
 }
 
