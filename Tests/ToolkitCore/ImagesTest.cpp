@@ -349,6 +349,18 @@ TEST(TextureWidget, ChangesADrawCallOfItsOwnInPlace) {
     EXPECT_TRUE(world.panel->drawCalls.empty());
 }
 
+TEST(TextureWidget, FadesAlsoWithAPremultipliedShader) {
+    ToolkitWorld world;
+    const Ref<UITexture> w = AddTexture(world, 4, 4, {90, 90});
+    w->SetAlpha(0.5f);
+    world.RunFrames();
+    const uint32_t grey = world.GetColorAt({10, 10});
+    EXPECT_NE(grey, kWhite);
+    w->SetShader(Shader::Find(FixedTexts::kPremultipliedShader));
+    world.RunFrames();
+    EXPECT_EQ(world.GetColorAt({10, 10}), grey);
+}
+
 TEST(SpriteWidget, KeepsTheAspectOfAnImageWithTransparentMargins) {
     ToolkitWorld world;
     const Ref<Texture2D> texture = MakeTexture(100, 100, {0, 0, 0, 0});

@@ -43,14 +43,17 @@ Ref<Shader> UITexture::shader() { return ChooseShader(mMat, mShader); }
 void UITexture::SetShader(const Ref<Shader>& newShader) {
     if (mShader == newShader) return;
     mShader = newShader;
-    if (OwnsDrawCall()) return drawCall->SetShader(shader());
-    mMat = nullptr;
     mPMA = -1;
-    ChangeDrawCall();
+    if (!OwnsDrawCall()) {
+        mMat = nullptr;
+        return ChangeDrawCall();
+    }
+    drawCall->SetShader(shader());
+    MarkAsChanged(); // its colours depend on the shader
 }
 
 bool UITexture::premultipliedAlpha() {
-    if (mPMA == -1) mPMA = mMat && IsPremultiplied(mMat->shader());
+    if (mPMA == -1) mPMA = IsPremultiplied(shader());
     return mPMA == 1;
 }
 
