@@ -443,6 +443,16 @@ TEST_F(Scrolling, AReleaseCentresTheNearestChildAndAFlickOneFartherAway) {
     EXPECT_NEAR(PlaceOf(view).x, -400, 0.01);
 }
 
+TEST_F(Scrolling, AClickCentresAnItemWhereverItsViewStands) {
+    MakeList(UIScrollView::Movement::Horizontal, 5);
+    view->transform()->SetLocalPosition({-100, 40, 0});
+    items[1]->AddComponent<UICenterOnClick>();
+    RunFrames(2);
+    Tap({-20, 40});
+    RunSeconds(2);
+    EXPECT_EQ(PlaceOf(view), Vector3(-200, 40, 0));
+}
+
 TEST_F(Scrolling, ACardThatStillGlidesToItsPlaceComesToRestInTheMiddle) {
     MakeList(UIScrollView::Movement::Horizontal, 5);
     const Ref<UICenterOnChild> centring = content->AddComponent<UICenterOnChild>();

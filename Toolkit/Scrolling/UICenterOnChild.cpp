@@ -80,16 +80,23 @@ bool UICenterOnChild::ConnectScrollView() {
     return true;
 }
 
-Vector3 UICenterOnChild::GetPanelCenter() const {
-    const Corners corners = mScrollView->panel()->worldCorners();
+static Vector3 GetMiddle(const UIScrollView& view) {
+    const Corners corners = view.panel()->worldCorners();
     return (corners[0] + corners[2]) * 0.5f;
+}
+
+Ref<SpringPanel> UICenterOnChild::BringToMiddle(const UIScrollView& view, const Vector3& point, float strength) {
+    const Ref<Transform> panel = view.panel()->transform();
+    const Vector3 away = panel->InverseTransformPoint(point) - panel->InverseTransformPoint(GetMiddle(view));
+    const Vector3 offset{view.canMoveHorizontally() ? away.x : 0, view.canMoveVertically() ? away.y : 0, 0};
+    return SpringPanel::Begin(panel->gameObject(), panel->localPosition() - offset, strength);
 }
 
 /// Returns the point that the momentum would bring to the middle of the panel, in world space.
 Vector3 UICenterOnChild::GetPickingPoint() const {
     constexpr float kSecondsToRest = 2, kPercent = 0.01f;
     Vector3 velocity = mScrollView->currentMomentum() * mScrollView->momentumAmount;
-    return GetPanelCenter() - BrixMath::SpringDampen(velocity, DragMath::kFriction, kSecondsToRest) * kPercent;
+    return GetMiddle(*mScrollView) - BrixMath::SpringDampen(velocity, DragMath::kFriction, kSecondsToRest) * kPercent;
 }
 
 List<Ref<Transform>> UICenterOnChild::GetActiveChildren() const {
@@ -155,13 +162,7 @@ void UICenterOnChild::MoveToMiddle(const Ref<Transform>& target) {
     mCenteredObject = target ? target->gameObject() : nullptr;
     if (target) {
         const SettledItems items(transform());
-        const Ref<Transform> panel = mScrollView->panel()->transform();
-        const Vector3 away =
-            panel->InverseTransformPoint(target->position()) - panel->InverseTransformPoint(GetPanelCenter());
-        const Vector3 offset{mScrollView->canMoveHorizontally() ? away.x : 0,
-                             mScrollView->canMoveVertically() ? away.y : 0, 0};
-        SpringPanel::Begin(panel->gameObject(), panel->localPosition() - offset, springStrength)->onFinished =
-            onFinished;
+        BringToMiddle(*mScrollView, target->position(), springStrength)->onFinished = onFinished;
     }
     if (onCenter != nullptr) onCenter(Ref(mCenteredObject));
 }

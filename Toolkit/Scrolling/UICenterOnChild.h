@@ -18,6 +18,8 @@ public:
     const Ref<GameObject>& centeredObject() const { return mCenteredObject; }
     void Recenter();
     void CenterOn(const Ref<Transform>& target);
+    /// Scrolls a view until the point, which is in world space, is in its middle.
+    static Ref<SpringPanel> BringToMiddle(const UIScrollView& view, const Vector3& point, float strength);
 
 private:
     void Start();
@@ -29,7 +31,6 @@ private:
 
     void Open();
     bool ConnectScrollView();
-    Vector3 GetPanelCenter() const;
     Vector3 GetPickingPoint() const;
     List<Ref<Transform>> GetActiveChildren() const;
     int GetPageStep() const;

@@ -20,13 +20,7 @@ void UICenterOnClick::OnClick() {
     const Ref<UIPanel> panel = BrixTools::FindInParents<UIPanel>(gameObject());
     if (!panel || panel->clipping() == UIPanel::Clipping::None) return;
     const Ref<UIScrollView> view = panel->GetComponent<UIScrollView>();
-    if (!view) return;
-
-    // Brings the item to the origin of the panel's parent.
-    Vector3 target = -panel->transform()->InverseTransformPoint(transform()->position());
-    if (!view->canMoveHorizontally()) target.x = panel->transform()->localPosition().x;
-    if (!view->canMoveVertically()) target.y = panel->transform()->localPosition().y;
-    SpringPanel::Begin(panel->gameObject(), target, kSpringStrength);
+    if (view) UICenterOnChild::BringToMiddle(*view, transform()->position(), kSpringStrength);
 }
 
 } // namespace UlmarEngine::Brix
