@@ -361,6 +361,7 @@ TEST_F(Examples, OnlyASuccessfulDownloadIsShown) {
 TEST_F(Examples, LagPositionSpinAndLookAtTargetMoveTheirObjects) {
     const Ref<GameObject> leader = New<GameObject>("Leader");
     const Ref<LagPosition> follower = Add<LagPosition>({}, leader);
+    const Ref<LagPosition> badge = Add<LagPosition>({30, 20}); // in the UI, whose units are small
     const Ref<Spin> spin = Add<Spin>();
     const Ref<LookAtTarget> watcher = Add<LookAtTarget>();
     watcher->target = leader->transform();
@@ -373,6 +374,7 @@ TEST_F(Examples, LagPositionSpinAndLookAtTargetMoveTheirObjects) {
     follower->OnRepositionEnd();
     EXPECT_NEAR(follower->transform()->position().x, 10, 1e-3);
     RunFrames(48);
+    EXPECT_LT(Vector3::Distance(PlaceOf(badge), {30, 20, 0}), 0.01f);
     EXPECT_NEAR(spin->transform()->eulerAngles().y, 36, 0.1);
     EXPECT_NEAR(watcher->transform()->forward().x, 1, 1e-3);
     Swipe({20, 100}, {-20, 100});

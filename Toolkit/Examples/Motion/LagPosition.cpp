@@ -40,7 +40,7 @@ void LagPosition::OnRepositionEnd() {
 void LagPosition::Interpolate(float delta) {
     const Ref<Transform> parent = mStarted ? mTrans->parent() : nullptr;
     if (!parent) return;
-    const Vector3 place = parent->position() + parent->rotation() * mRelative;
+    const Vector3 place = parent->TransformPoint(mRelative);
     for (const int axis : {0, 1, 2}) mAbsolute[axis] = Mathf::Lerp(mAbsolute[axis], place[axis], delta * speed[axis]);
     mTrans->SetPosition(mAbsolute);
 }
