@@ -392,3 +392,11 @@ TEST_F(Arranging, ATableMeasuresColumnsAndRows) {
     RunFrames();
     EXPECT_EQ(GetPlaces(), Places({{-50, 0}, {-20, 0}, {30, 0}}));
 }
+
+TEST_F(Arranging, ATableLeavesNoGapsBetweenLabelsAndIconsThatHaveOtherPivots) {
+    const Ref<UITable> table = Make<UITable>({{40, 20}, {40, 20}, {40, 20}, {40, 20}});
+    table->columns = 2;
+    for (const int i : {1, 2}) children[i]->GetComponent<UIWidget>()->SetRawPivot(UIWidget::Pivot::TopLeft);
+    RunFrames();
+    EXPECT_EQ(GetPlaces(), Places({{20, -10}, {40, 0}, {0, -20}, {60, -30}}));
+}

@@ -90,20 +90,20 @@ void UITable::RepositionVariableSize(const List<Ref<Transform>>& list) {
     const int count = list.Count();
     assert(count > 0);
     const int perRow = columns > 0 ? Mathf::Min(columns, count) : count;
-    List<Bounds> columnBounds(perRow), rowBounds(count / perRow + 1);
+    List<float> widths(perRow), heights(count / perRow + 1); // of the columns and rows
     mCells.Clear();
     for (int i = 0; i < count; ++i) {
         const Bounds bounds = Measure(list[i]);
         mCells.Add({list[i], bounds});
-        columnBounds[i % perRow].Encapsulate(bounds);
-        rowBounds[i / perRow].Encapsulate(bounds);
+        widths[i % perRow] = Mathf::Max(widths[i % perRow], bounds.size().x);
+        heights[i / perRow] = Mathf::Max(heights[i / perRow], bounds.size().y);
     }
 
     const Vector2 alignment = BrixMath::GetPivotOffset(cellAlignment);
     Vector2 used; // the width of the earlier cells in the row, and the height of the earlier rows
     for (int i = 0; i < count; ++i) {
         const Bounds& cell = mCells[i].bounds;
-        const Vector2 room{columnBounds[i % perRow].size().x, rowBounds[i / perRow].size().y};
+        const Vector2 room{widths[i % perRow], heights[i / perRow]};
         const Vector2 spare = room - Vector2(cell.size());
         Vector3 position = list[i]->localPosition();
         position.x = used.x + padding.x + spare.x * alignment.x - cell.min().x;
