@@ -113,6 +113,18 @@ TEST_F(Dragging, AHandleResizesWithinLimitsWithoutRoundingErrors) {
     EXPECT_EQ(PlaceOf(window), Vector3::zero());
 }
 
+TEST_F(Dragging, ATurnedWindowIsResizedInTheDirectionOfTheDrag) {
+    const Ref<UIWidget> window = AddWidget({}, {120, 120});
+    window->transform()->SetLocalRotation(Quaternion::Euler(0, 0, 90)); // its right edge is above
+    const Ref<UIDragResize> handle = AddControl<UIDragResize>({0, 60});
+    handle->target = window;
+    handle->pivot = UIWidget::Pivot::Right;
+    RunFrames(2);
+    Swipe({0, 50}, {0, 100});
+    EXPECT_EQ(window->localSize(), Vector2(160, 120));
+    EXPECT_EQ(PlaceOf(window), Vector3(0, 20, 0));
+}
+
 TEST_F(Dragging, ACameraPansInTheOppositeDirectionOfTheDragWithinItsBounds) {
     const Ref<UIDraggableCamera> panned = camera->gameObject()->AddComponent<UIDraggableCamera>();
     panned->rootForBounds = AddObject()->transform();

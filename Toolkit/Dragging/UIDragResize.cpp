@@ -46,8 +46,7 @@ void UIDragResize::OnDrag() {
     const Ref<Transform> parent = widget->parent();
     const Vector3 moved =
         parent ? parent->InverseTransformPoint(*hit) - parent->InverseTransformPoint(mRayPos) : *hit - mRayPos;
-    const Vector3 offset = Quaternion::Inverse(widget->localRotation()) * moved;
-    BrixMath::ResizeWidget(target, pivot, offset.x, offset.y, minWidth, minHeight, maxWidth, maxHeight);
+    BrixMath::ResizeWidget(target, pivot, moved.x, moved.y, minWidth, minHeight, maxWidth, maxHeight);
     if (updateAnchors) target->BroadcastMessage(FixedTexts::kUpdateAnchorsMessage);
 }
 
