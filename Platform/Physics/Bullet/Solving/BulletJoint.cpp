@@ -157,6 +157,19 @@ Shift BulletJoint::GetTeleport() const {
     return isHookMoved ? teleport : Shift{};
 }
 
+bool BulletJoint::HasKinematicActor() const {
+    const auto isKinematic = [](const Actor* actor) { return actor && actor->IsKinematic(); };
+    return std::ranges::any_of(m_Desc.actors, isKinematic);
+}
+
+float BulletJoint::GetLastGap() const {
+    const auto* joint = std::get_if<D6JointDesc>(&m_Desc.kind);
+    const bool locksPlaces = joint ? std::ranges::count(joint->linearMotion, JointMotion::Locked) == 3
+                                   : std::holds_alternative<RevoluteJointDesc>(m_Desc.kind);
+    if (!locksPlaces || !m_LastHolds[0] || !m_LastHolds[1]) return 0;
+    return m_LastHolds[0]->getOrigin().distance(m_LastHolds[1]->getOrigin());
+}
+
 void BulletJoint::WriteRows(RowWriter& writer, btRigidBody& world) {
     auto body = [&](int index) -> btRigidBody& { return GetActor(index) ? GetActor(index)->GetSolverBody() : world; };
     JointWriter jointWriter{writer, body(0), body(1), GetWorldFrame(0), GetWorldFrame(1), m_Impulses};

@@ -24,7 +24,9 @@ public:
     /// True between a hero and his kinematic limbs, which go where he goes. The joint would hold him up.
     bool IsWithinOneBody() const { return GetBearer(0) == GetBearer(1); }
     bool IsAnchored() const { return IsMovedByScripts(0) || IsMovedByScripts(1); } // to what physics doesn't move
-    void Detach(); // from both actors: the joint has no effect any more
+    bool HasKinematicActor() const;
+    float GetLastGap() const; // in metres: what the last step has left open
+    void Detach();            // from both actors: the joint has no effect any more
     void WakeActors();
 
     // The stages of a step, in this order.

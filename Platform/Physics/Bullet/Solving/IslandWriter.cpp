@@ -29,6 +29,7 @@ void IslandWriter::Write(float seconds) {
     ListWallContacts();
     // Sweeps satisfy later rows better: a rope keeps up with the hand that draws it, and gives way at its other end.
     std::ranges::partition(joints, [](const JointSpan& span) { return !span.joint->IsAnchored(); });
+    m_IsTorn = IsTorn();
     for (JointSpan& span : joints) WriteJoint(span);
     for (const Row& row : rows) WriteRow(row);
 }
@@ -218,6 +219,14 @@ void IslandWriter::FindWalls(const BulletJoint& joint) {
     }
 }
 
+/// Whether a hand pulls harder than joints can hold, as where it drags a limp hero round a post.
+bool IslandWriter::IsTorn() const {
+    constexpr float kTornGap = 0.02f; // in metres. If it is too small, elbows that a hand drags bend sideways
+    const auto isHeld = [](const JointSpan& span) { return span.joint->HasKinematicActor(); };
+    const auto gapes = [](const JointSpan& span) { return span.joint->GetLastGap() > kTornGap; };
+    return std::ranges::any_of(joints, isHeld) && std::ranges::any_of(joints, gapes);
+}
+
 void IslandWriter::WriteJoint(JointSpan& span) {
     span.firstRow = rows.size();
     FindWalls(*span.joint);
@@ -230,6 +239,8 @@ void IslandWriter::WriteJoint(JointSpan& span) {
             PassToBearer(joint.GetActor(0), joint.GetBearer(0), jacobian.a, jacobian.linear, jacobian.angularA);
         row.targetSpeed -=
             PassToBearer(joint.GetActor(1), joint.GetBearer(1), jacobian.b, jacobian.linear, jacobian.angularB);
+        const bool limitsAngle = row.isLimit && jacobian.linear.isZero();
+        if (m_IsTorn && limitsAngle) row.minImpulse = 0; // limbs rather bend too far than come off
     }
     span.rowCount = rows.size() - span.firstRow;
     span.joint->LimitRowsToBreakingLoad(std::span(rows).subspan(span.firstRow), m_Seconds);

@@ -53,6 +53,7 @@ private:
     void WriteDistance(ContactRows& contact, const ShapePair& pair, float approach, float restitution);
     void ListWallContacts();
     void FindWalls(const BulletJoint& joint);
+    bool IsTorn() const;
     void WriteJoint(JointSpan& span);
     void WriteRow(const Row& asked);
     bool IsFalling() const;
@@ -60,6 +61,7 @@ private:
 
     BulletScene& m_Scene;
     float m_Seconds = 0;
+    bool m_IsTorn = false;
     std::vector<WallContact> m_WallContacts; // sorted by body
     std::vector<Wall> m_Walls;               // in the way of the latest joint
     std::vector<btRigidBody*> m_Bodies;      // one for each element of island.bodies
