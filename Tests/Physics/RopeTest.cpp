@@ -397,34 +397,71 @@ TEST_F(Joints, ACrateOnARopeStaysBehindThePostsWhereAHeroPullsIt) {
     }
 }
 
+namespace {
+/// A rope that lies behind a hand, along z, with a crate at its end.
+struct DrawnRope {
+    static constexpr float kLink = 0.3f, kHeight = 0.5f;
+    std::vector<Rigidbody*> bodies; // from the hand to the crate
+
+    DrawnRope(int links, float load) {
+        bodies.push_back(
+            &PhysicsWorld::Add<Rigidbody>(PhysicsWorld::Place({0, kHeight, 0}), {{"m_IsKinematic", true}}));
+        for (int i = 0; i < links; ++i) {
+            GameObject& link = PhysicsWorld::Place({0, kHeight, -kLink * (float(i) + 0.5f)});
+            PhysicsWorld::Add<CapsuleCollider>(link, {{"m_Radius", 0.05f}, {"m_Height", kLink}, {"m_Direction", 2}});
+            Join(PhysicsWorld::Add<Rigidbody>(link), kLink / 2);
+        }
+        Join(PhysicsWorld::AddBody<BoxCollider>({0, kHeight, -kLink * float(links) - 0.5f}, {{"m_Mass", load}}), 0.5f);
+    }
+    void Join(Rigidbody& body, float anchor) {
+        Joints::Join<ConfigurableJoint>(body, {{"m_ConnectedBody", bodies.back()},
+                                               {"m_Anchor", {0, 0, anchor}},
+                                               {"m_XMotion", 0},
+                                               {"m_YMotion", 0},
+                                               {"m_ZMotion", 0}});
+        bodies.push_back(&body);
+    }
+    /// Returns how far the links are apart where they gape most.
+    float GetGap() const {
+        float gap = 0;
+        for (size_t i = 2; i + 1 < bodies.size(); ++i)
+            gap = std::max(gap, Magnitude(TransformOf(*bodies[i - 1]).TransformPoint({0, 0, -kLink / 2}) -
+                                          TransformOf(*bodies[i]).TransformPoint({0, 0, kLink / 2})));
+        return gap;
+    }
+};
+} // namespace
+
 TEST_F(Joints, ACrateOnARopeFollowsAHeroWhoWindsHisWayBetweenPosts) {
-    constexpr int kLinks = 11;
-    constexpr float kLink = 0.3f, kLength = kLink * kLinks + 0.5f;
     constexpr float kPostDistance = 3, kSwerve = 1.1f, kWay = 14, kSpeed = 2.5f;
     AddGround();
     for (float z : {2.0f, 5.0f, 8.0f}) Add<CapsuleCollider>(Place({0, 1, z}), {{"m_Radius", 0.25f}, {"m_Height", 3}});
-    Rigidbody& hero = Add<Rigidbody>(Place({0, 0.5f, 0}), {{"m_IsKinematic", true}});
-    Rigidbody* last = &hero;
-    const auto join = [&](Rigidbody& body, float anchor) {
-        Join<ConfigurableJoint>(body, {{"m_ConnectedBody", std::exchange(last, &body)},
-                                       {"m_Anchor", {0, 0, anchor}},
-                                       {"m_XMotion", 0},
-                                       {"m_YMotion", 0},
-                                       {"m_ZMotion", 0}});
-    };
-    for (int i = 0; i < kLinks; ++i) {
-        GameObject& link = Place({0, 0.5f, -kLink * (float(i) + 0.5f)});
-        Add<CapsuleCollider>(link, {{"m_Radius", 0.05f}, {"m_Height", kLink}, {"m_Direction", 2}});
-        join(Add<Rigidbody>(link), kLink / 2);
-    }
-    Rigidbody& crate = AddBody<BoxCollider>({0, 0.5f, -kLength}, {{"m_Mass", 20}});
-    join(crate, 0.5f);
+    const DrawnRope rope(11, 20);
+    Rigidbody &hero = *rope.bodies.front(), &crate = *rope.bodies.back();
     for (float z = 0; z < kWay; z += kSpeed * kStep) {
         hero.SetPosition({kSwerve * std::sin((z - 0.5f) * kPi / kPostDistance), 0.5f, z});
         Step();
     }
     Run(2);
-    EXPECT_LT(Magnitude(hero.GetPosition() - crate.GetPosition()), kLength + 0.5f);
+    EXPECT_LT(Magnitude(hero.GetPosition() - crate.GetPosition()), 4.3f);
+}
+
+TEST_F(Joints, ARopeStaysWholeAsAHeroDrawsItRoundTheCornerOfAHouse) {
+    constexpr float kCorner = 1, kWay = 7;
+    for (float speed : {1, 4}) {
+        AddGround();
+        Add<BoxCollider>(Place({2.3f, 1, kCorner - 2}), {{"m_Size", {4, 3, 4}}});
+        const DrawnRope rope(20, 10);
+        float gap = 0;
+        for (float way = 0; way < kWay; way += speed * kStep) {
+            const float ahead = std::min(way, kCorner + 0.3f);
+            rope.bodies[0]->SetPosition({way - ahead, DrawnRope::kHeight, ahead});
+            Step();
+            gap = std::max(gap, rope.GetGap());
+        }
+        EXPECT_LT(gap, 0.4f) << speed;
+        DestroySceneObjects();
+    }
 }
 
 TEST_F(Joints, AHookThatBearsTwiceItsLoadHoldsWhileAScriptLiftsItOncePerFrame) {

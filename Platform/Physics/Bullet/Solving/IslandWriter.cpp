@@ -30,6 +30,7 @@ void IslandWriter::Write(float seconds) {
     // Sweeps satisfy later rows better: a rope keeps up with the hand that draws it, and gives way at its other end.
     std::ranges::partition(joints, [](const JointSpan& span) { return !span.joint->IsAnchored(); });
     m_IsTorn = IsTorn();
+    if (m_IsTorn) LetRopesSlide();
     for (JointSpan& span : joints) WriteJoint(span);
     for (const Row& row : rows) WriteRow(row);
 }
@@ -211,10 +212,10 @@ void IslandWriter::FindWalls(const BulletJoint& joint) {
         if (isLink) continue; // a rope that is drawn round a corner would tear there
         const int body = actor->GetSolverBody().getCompanionId();
         for (const WallContact& touched : std::ranges::equal_range(m_WallContacts, body, {}, &WallContact::body)) {
-            ContactRows& contact = island.contacts[touched.index];
+            const ContactRows& contact = island.contacts[touched.index];
             const SolverRow& row = contact.normal; // pushes its body B forwards
             const float sign = (row.b == body) == (i == 0) ? 1 : -1;
-            m_Walls.push_back({FromLanes(row.linear) * sign, std::max(contact.distance, 0.0f), contact.friction});
+            m_Walls.push_back({FromLanes(row.linear) * sign, std::max(contact.distance, 0.0f)});
         }
     }
 }
@@ -225,6 +226,19 @@ bool IslandWriter::IsTorn() const {
     const auto isHeld = [](const JointSpan& span) { return span.joint->HasKinematicActor(); };
     const auto gapes = [](const JointSpan& span) { return span.joint->GetLastGap() > kTornGap; };
     return std::ranges::any_of(joints, isHeld) && std::ranges::any_of(joints, gapes);
+}
+
+/// By their friction, links would catch on the post or corner round which a hand draws them, and the rope tear there.
+void IslandWriter::LetRopesSlide() {
+    // What hangs at the end of a rope keeps this part of its friction. If it is too large, crates stay behind at posts;
+    // with 0, they turn and get between two.
+    constexpr float kFrictionOfLoad = 0.3f;
+    for (const WallContact& touched : m_WallContacts) {
+        const size_t jointCount = actors[size_t(touched.body)]->joints.size();
+        if (jointCount == 0) continue;
+        for (float& friction : island.contacts[touched.index].friction)
+            friction *= jointCount > 1 ? 0 : kFrictionOfLoad;
+    }
 }
 
 void IslandWriter::WriteJoint(JointSpan& span) {

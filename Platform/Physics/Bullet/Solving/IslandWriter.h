@@ -54,6 +54,7 @@ private:
     void ListWallContacts();
     void FindWalls(const BulletJoint& joint);
     bool IsTorn() const;
+    void LetRopesSlide();
     void WriteJoint(JointSpan& span);
     void WriteRow(const Row& asked);
     bool IsFalling() const;
