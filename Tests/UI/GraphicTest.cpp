@@ -266,6 +266,10 @@ TEST(RawImage, OddSizesNarrowTheQuadAndEmptyOnesDont) {
     world.RunFrames();
     EXPECT_THAT(GetVertices(image)[2].position, IsAt(50, 50));
     EXPECT_THAT(GetVertices(image)[2].uv0, IsAt(0.5f, 0.5f));
+    image->SetTexture(MakeTexture(1, 1));
+    image->SetUVRect({0, 0, 1, 1});
+    world.RunFrames();
+    EXPECT_THAT(GetVertices(image)[2].position, IsAt(50, 50));
 }
 
 TEST_F(ImageTest, EffectsWorkInComponentOrderWhileTheyAreEnabled) {
