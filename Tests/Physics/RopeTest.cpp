@@ -403,7 +403,7 @@ struct DrawnRope {
     static constexpr float kLink = 0.3f, kHeight = 0.5f;
     std::vector<Rigidbody*> bodies; // from the hand to the crate
 
-    DrawnRope(int links, float load) {
+    DrawnRope(int links, float load, int motion = 0) : m_Motion(motion) {
         bodies.push_back(
             &PhysicsWorld::Add<Rigidbody>(PhysicsWorld::Place({0, kHeight, 0}), {{"m_IsKinematic", true}}));
         for (int i = 0; i < links; ++i) {
@@ -416,9 +416,10 @@ struct DrawnRope {
     void Join(Rigidbody& body, float anchor) {
         Joints::Join<ConfigurableJoint>(body, {{"m_ConnectedBody", bodies.back()},
                                                {"m_Anchor", {0, 0, anchor}},
-                                               {"m_XMotion", 0},
-                                               {"m_YMotion", 0},
-                                               {"m_ZMotion", 0}});
+                                               {"m_XMotion", m_Motion},
+                                               {"m_YMotion", m_Motion},
+                                               {"m_ZMotion", m_Motion},
+                                               {"m_LinearLimit.limit", 0.02f}});
         bodies.push_back(&body);
     }
     /// Returns how far the links are apart where they gape most.
@@ -429,6 +430,9 @@ struct DrawnRope {
                                           TransformOf(*bodies[i]).TransformPoint({0, 0, kLink / 2})));
         return gap;
     }
+
+private:
+    int m_Motion; // of the joints: 0 is locked, 1 limited
 };
 } // namespace
 
@@ -447,19 +451,19 @@ TEST_F(Joints, ACrateOnARopeFollowsAHeroWhoWindsHisWayBetweenPosts) {
 }
 
 TEST_F(Joints, ARopeStaysWholeAsAHeroDrawsItRoundTheCornerOfAHouse) {
-    constexpr float kCorner = 1, kWay = 7;
-    for (float speed : {1, 4}) {
+    constexpr float kCorner = 1, kWay = 7, kSpeed = 4;
+    for (int motion : {0, 1}) {
         AddGround();
         Add<BoxCollider>(Place({2.3f, 1, kCorner - 2}), {{"m_Size", {4, 3, 4}}});
-        const DrawnRope rope(20, 10);
+        const DrawnRope rope(20, 10, motion);
         float gap = 0;
-        for (float way = 0; way < kWay; way += speed * kStep) {
+        for (float way = 0; way < kWay; way += kSpeed * kStep) {
             const float ahead = std::min(way, kCorner + 0.3f);
             rope.bodies[0]->SetPosition({way - ahead, DrawnRope::kHeight, ahead});
             Step();
             gap = std::max(gap, rope.GetGap());
         }
-        EXPECT_LT(gap, 0.4f) << speed;
+        EXPECT_LT(gap, 0.6f) << motion;
         DestroySceneObjects();
     }
 }

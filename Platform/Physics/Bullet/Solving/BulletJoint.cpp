@@ -162,12 +162,18 @@ bool BulletJoint::HasKinematicActor() const {
     return std::ranges::any_of(m_Desc.actors, isKinematic);
 }
 
+/// Returns how far a joint lets its two holds move apart, in metres.
+static float GetPlay(const JointDesc& desc) {
+    if (std::holds_alternative<RevoluteJointDesc>(desc.kind)) return 0;
+    const auto* joint = std::get_if<D6JointDesc>(&desc.kind);
+    if (!joint || std::ranges::count(joint->linearMotion, JointMotion::Free) > 0) return kUnlimited;
+    if (std::ranges::count(joint->linearMotion, JointMotion::Limited) == 0) return 0;
+    return joint->linearLimit.spring > 0 ? kUnlimited : joint->linearLimit.value;
+}
+
 float BulletJoint::GetLastGap() const {
-    const auto* joint = std::get_if<D6JointDesc>(&m_Desc.kind);
-    const bool locksPlaces = joint ? std::ranges::count(joint->linearMotion, JointMotion::Locked) == 3
-                                   : std::holds_alternative<RevoluteJointDesc>(m_Desc.kind);
-    if (!locksPlaces || !m_LastHolds[0] || !m_LastHolds[1]) return 0;
-    return m_LastHolds[0]->getOrigin().distance(m_LastHolds[1]->getOrigin());
+    if (!m_LastHolds[0] || !m_LastHolds[1]) return 0;
+    return std::max(m_LastHolds[0]->getOrigin().distance(m_LastHolds[1]->getOrigin()) - GetPlay(m_Desc), 0.0f);
 }
 
 void BulletJoint::WriteRows(RowWriter& writer, btRigidBody& world) {
