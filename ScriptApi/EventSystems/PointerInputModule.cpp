@@ -121,10 +121,17 @@ void PointerInputModule::BeginPress(const Ref<PointerEventData>& pointer) {
 void PointerInputModule::SendPress(const Ref<PointerEventData>& pointer) {
     const Ref<GameObject> over = pointer->pointerCurrentRaycast.gameObject;
     Ref<GameObject> pressed = ExecuteEvents::ExecuteHierarchy(over, pointer, ExecuteEvents::pointerDownHandler);
-    if (!pressed) pressed = ExecuteEvents::GetEventHandler<IPointerClickHandler>(over);
+    Ref<GameObject> clicked = ExecuteEvents::GetEventHandler<IPointerClickHandler>(over);
+    // A window that hears the press leaves the click to what it holds. A slider keeps it from the card that it is on.
+    if (!pressed)
+        pressed = clicked;
+    else if (ExecuteEvents::GetEventHandler<IPointerDownHandler>(clicked) != pressed)
+        clicked = nullptr;
 
     const float time = Time::unscaledTime();
-    const bool continuesSeries = pressed == pointer->lastPress && time - pointer->clickTime < kMultiClickSeconds;
+    const bool isSameObject = pressed == pointer->lastPress && clicked == pointer->pointerClick;
+    const bool continuesSeries = isSameObject && time - pointer->clickTime < kMultiClickSeconds;
+    pointer->pointerClick = clicked;
     pointer->clickCount = continuesSeries ? pointer->clickCount + 1 : 1;
     pointer->clickTime = time;
     pointer->SetPointerPress(pressed);
@@ -159,7 +166,8 @@ void PointerInputModule::ProcessDrag(const Ref<PointerEventData>& pointerEvent) 
         pointer.dragging = true;
     }
     if (!pointer.dragging || !pointer.pointerDrag) return;
-    if (pointer.pointerPress() != pointer.pointerDrag) { // a drag cancels the click of another object
+    if (pointer.pointerClick != pointer.pointerDrag) pointer.eligibleForClick = false; // even if the press stays
+    if (pointer.pointerPress() != pointer.pointerDrag) {
         ExecuteEvents::Execute(pointer.pointerPress(), pointerEvent, ExecuteEvents::pointerUpHandler);
         ForgetPress(pointer);
     }
@@ -170,9 +178,9 @@ void PointerInputModule::SendRelease(const Ref<PointerEventData>& pointer) {
     const Ref<GameObject> over = pointer->pointerCurrentRaycast.gameObject;
     ExecuteEvents::Execute(pointer->pointerPress(), pointer, ExecuteEvents::pointerUpHandler);
     const Ref<GameObject> upHandler = ExecuteEvents::GetEventHandler<IPointerClickHandler>(over);
-    if (pointer->pointerPress() == upHandler && pointer->eligibleForClick)
+    if (upHandler && pointer->pointerClick == upHandler && pointer->eligibleForClick)
         ExecuteEvents::Execute(upHandler, pointer, ExecuteEvents::pointerClickHandler);
-    else if (pointer->pointerDrag)
+    else if (pointer->dragging)
         ExecuteEvents::ExecuteHierarchy(over, pointer, ExecuteEvents::dropHandler);
     ForgetPress(*pointer);
 

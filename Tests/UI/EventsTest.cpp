@@ -6,6 +6,7 @@
 #include "ScriptApi/EventSystems/TouchInputModule.h"
 #include "ScriptApi/Graphics/CanvasGroup.h"
 #include "ScriptApi/Input/Input.h"
+#include "ScriptApi/UI/Controls/Selectable.h"
 #include "ScriptApi/UI/GraphicRaycaster.h"
 #include "ScriptApi/UI/Mask.h"
 #include "Tests/Support/CountAllocations.h"
@@ -168,6 +169,43 @@ TEST(Touches, ADragCancelsTheClickOfAnotherObject) {
     world.MoveFinger(finger, {30, 10});
     world.LiftFinger(finger);
     EXPECT_THAT(TakeHeard(), ElementsAre("up", "dragged"));
+}
+
+TEST(Touches, ClickWhatAWindowHoldsThatHearsPressesToo) {
+    CanvasWorld world;
+    const auto window = world.Add<Selectable>({0, 0, 300, 100}); // such as one that comes forward
+    AddTo<Draggable>(window);
+    for (float x : {0, 100}) AddTo<Clickable>(world.AddImage({x, 0, 50, 50}, Color::red(), window));
+    const auto slider =
+        world.AddImage({0, 0, 20, 20}, Color::green(), AddTo<Clickable>(world.AddImage({200, 0, 50, 50})));
+    AddTo<Selectable>(slider);
+    world.RunFrames();
+    TakeHeard();
+    for (float x : {30, 30, 110}) world.Tap({x, 30});
+    EXPECT_THAT(TakeHeard(), ElementsAre("click 1", "click 2", "click 1"));
+    world.Tap({210, 10});
+    EXPECT_THAT(TakeHeard(), IsEmpty());
+    const int finger = world.PressFinger({10, 10});
+    world.MoveFinger(finger, {30, 10});
+    world.LiftFinger(finger);
+    EXPECT_THAT(TakeHeard(), ElementsAre("dragged"));
+}
+
+TEST(Touches, DropOnlyWhatTheyHaveDragged) {
+    CanvasWorld world;
+    const auto slot = world.AddImage({0, 0, 100, 100});
+    On(AddTo<EventTrigger>(slot), Kind::Drop, [](auto) { g_Heard.push_back("drop"); });
+    const auto item = world.AddImage({0, 0, 50, 50}, Color::red(), slot);
+    AddTo<Draggable>(item);
+    AddTo<Selectable>(item);
+    world.RunFrames();
+    TakeHeard();
+    world.Tap({10, 10});
+    EXPECT_THAT(TakeHeard(), IsEmpty());
+    const int finger = world.PressFinger({10, 10});
+    world.MoveFinger(finger, {30, 10});
+    world.LiftFinger(finger);
+    EXPECT_THAT(TakeHeard(), ElementsAre("dragged", "drop"));
 }
 
 TEST(Touches, HandlersMayThrowAndDestroyAnything) {
