@@ -1,5 +1,6 @@
 #include "Runtime/Screen/ScreenManagerIPhone.h"
 #include "ScriptApi/Physics/Collider2D.h"
+#include "ScriptApi/Resources/Resources.h"
 #include "Tests/ToolkitControls/ControlsWorld.h"
 #include "Toolkit/Buttons/UIButton.h"
 #include "Toolkit/Buttons/UIKeyBinding.h"
@@ -102,6 +103,20 @@ TEST_F(PopupList, StaysOnScreenUnderAScaledRoot) {
     RunFrames(2);
     list->Show();
     EXPECT_EQ(PlaceOf(FindDropDown()), Vector3(360, 185, 0));
+}
+
+TEST_F(PopupList, ItsTextsAreSharpOnALargeScreen) {
+    root->minimumHeight = root->maximumHeight = 160; // a unit is two pixels
+    const Ref<UIPopupList> list = AddList({0, 40});
+    list->bitmapFont = nullptr;
+    list->trueTypeFont = Resources::GetBuiltinResource<Font>("Arial.ttf");
+    list->items = {"The longest way round"};
+    RunFrames(2);
+    list->Show();
+    RunFrames();
+    const Ref<UILabel> label = FindDropDown()->GetComponentInChildren<UILabel>();
+    EXPECT_TRUE(label->keepCrisp());
+    EXPECT_EQ(label->finalFontSize(), 20);
 }
 
 TEST_F(PopupList, ClosesWhenTheDeviceIsTurned) {

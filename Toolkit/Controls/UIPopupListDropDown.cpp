@@ -116,6 +116,7 @@ Vector2 UIPopupList::AddLabels(int depth) {
         label->SetTrueTypeFont(trueTypeFont);
         label->SetFontSize(fontSize);
         label->SetFontStyle(fontStyle);
+        label->keepCrispWhenShrunk = UILabel::Crispness::Always; // a large screen would blur it
         label->SetText(isLocalized ? Localization::Get(item) : item);
         label->SetColor(textColor);
         label->transform()->SetLocalPosition({GetSideMargin() - label->pivotOffset().x, extent.y, -1});
