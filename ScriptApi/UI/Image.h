@@ -79,6 +79,7 @@ private:
     Vector2 GetPreferredSize() const;
     Vector2 MapCoordinate(Vector2 local, const Rect& rect) const;
 
+    Rect GetSpriteRect(bool shouldPreserveAspect) const;
     Vector4 GetDrawingDimensions(bool shouldPreserveAspect) const; // as minimum x and y, maximum x and y
     static Vector4 GetAdjustedBorders(Vector4 border, const Rect& rect);
     void GenerateSimpleSprite(List<UIVertex>& vbo, bool shouldPreserveAspect) const;

@@ -58,20 +58,27 @@ Vector2 FitTile(Vector2 tile, const Vector2& area) {
 }
 } // namespace
 
+/// The rectangle that the whole sprite covers. One that keeps its aspect may leave a part of the image's free.
+Rect Image::GetSpriteRect(bool shouldPreserveAspect) const {
+    const Ref<Sprite> shown = overrideSprite();
+    const Rect rect = GetPixelAdjustedRect();
+    const Vector2 spriteSize = shown ? shown->rect().size() : Vector2::zero();
+    if (!shouldPreserveAspect || !(spriteSize.x > 0 && spriteSize.y > 0)) return rect;
+    Vector2 size = rect.size();
+    const float spriteRatio = spriteSize.x / spriteSize.y;
+    if (spriteRatio * size.y > size.x)
+        size.y = size.x * (1 / spriteRatio);
+    else
+        size.x = size.y * spriteRatio;
+    const Vector2 start = rect.position() + Vector2::Scale(rect.size() - size, rectTransform()->pivot());
+    return {start.x, start.y, size.x, size.y};
+}
+
 Vector4 Image::GetDrawingDimensions(bool shouldPreserveAspect) const {
     const Ref<Sprite> shown = overrideSprite();
-    const Vector2 spriteSize = shown->rect().size();
-    const Rect rect = GetPixelAdjustedRect();
-    Vector2 size = rect.size();
-    if (shouldPreserveAspect && spriteSize.x > 0 && spriteSize.y > 0) {
-        const float spriteRatio = spriteSize.x / spriteSize.y;
-        if (spriteRatio * size.y > size.x)
-            size.y = size.x * (1 / spriteRatio);
-        else
-            size.x = size.y * spriteRatio;
-    }
-    const Vector2 start = rect.position() + Vector2::Scale(rect.size() - size, rectTransform()->pivot());
-
+    const Rect rect = GetSpriteRect(shouldPreserveAspect);
+    if (!shown) return {rect.xMin(), rect.yMin(), rect.xMax(), rect.yMax()};
+    const Vector2 start = rect.position(), size = rect.size(), spriteSize = shown->rect().size();
     const Vector4 padding = DataUtility::GetPadding(shown);
     Vector4 dimensions;
     for (int axis : {0, 1}) {
