@@ -6,7 +6,6 @@
 #include "ScriptApi/Services/SystemClock.h"
 #include "Tests/IMGUI/GUIWorld.h"
 #include "Tests/Support/CountAllocations.h"
-#include "Tests/Support/GLTesting.h"
 #include "Tests/Support/ScreenKeyboard.h"
 
 using enum GUIEventType;

@@ -5,6 +5,7 @@
 #include "ScriptApi/Object/GameObject.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "ScriptCore/Format.h"
+#include "Tests/Support/GLTesting.h"
 #include "Tests/Support/PackedGame.h"
 #include "Tests/Support/Reports.h"
 #include <gmock/gmock.h>
