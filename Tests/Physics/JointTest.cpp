@@ -235,6 +235,29 @@ TEST_F(Joints, ATallTowerStandsWhileAHandPullsAPlankOut) {
     EXPECT_NEAR(planks.back()->GetPosition().y, top, 0.075f);
 }
 
+TEST_F(Joints, AShipsDrawbridgeBearsHeavyCratesThatFallOntoIt) {
+    Rigidbody& ship = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
+    Rigidbody& bridge = Add<Rigidbody>(Place({2, 0, 0}), {{"m_Mass", 60}});
+    Add<BoxCollider>(*bridge.GetGameObject(), {{"m_Size", {4, 0.2f, 2}}});
+    Join<HingeJoint>(bridge, {{"m_ConnectedBody", &ship},
+                              {"m_Anchor", {-2, 0, 0}},
+                              {"m_Axis", {0, 0, 1}},
+                              {"m_UseLimits", true},
+                              {"m_Limits.max", 80}});
+    float height = 1;
+    for (const auto& [x, mass] : {std::pair{3.0f, 400}, {1.8f, 1300}, {1.85f, 1200}}) {
+        Rigidbody& crate = AddBody<BoxCollider>({x, height, 0}, {{"m_Mass", mass}});
+        TransformOf(crate).SetLocalScale({0.8f, 0.8f, 0.8f});
+        height += 2;
+    }
+    float lowest = 0;
+    for (int step = 0; step < 400; ++step) {
+        Step();
+        lowest = std::min(lowest, DegreesAbout(2, bridge));
+    }
+    EXPECT_GT(lowest, -3);
+}
+
 TEST_F(Joints, ACarWithBallsForWheelsDoesNotShake) {
     AddGround();
     Rigidbody& car = AddBody<BoxCollider>({0, 0.8f, 0}, {{"m_Mass", 800}});

@@ -196,8 +196,9 @@ void IslandWriter::ListWallContacts() {
     for (size_t i = 0; i < island.contacts.size(); ++i) {
         const SolverRow& row = island.contacts[i].normal;
         const bool isMovableA = island.bodies[size_t(row.a)].isMovable;
-        if (isMovableA != island.bodies[size_t(row.b)].isMovable)
-            m_WallContacts.push_back({isMovableA ? row.a : row.b, i});
+        if (isMovableA == island.bodies[size_t(row.b)].isMovable) continue;
+        const int body = isMovableA ? row.a : row.b;
+        if (!actors[size_t(body)]->joints.empty()) m_WallContacts.push_back({body, i});
     }
     std::ranges::sort(m_WallContacts);
 }
@@ -220,12 +221,13 @@ void IslandWriter::FindWalls(const BulletJoint& joint) {
     }
 }
 
-/// Whether a hand pulls harder than joints can hold, as where it drags a limp hero round a post.
+/// Whether a hand pulls harder than joints can hold, as where it drags a limp hero round a post. What hangs free, such
+/// as a ship's drawbridge with a heavy load, is never torn, and keeps to its limits.
 bool IslandWriter::IsTorn() const {
     constexpr float kTornGap = 0.02f; // in metres. If it is too small, elbows that a hand drags bend sideways
     const auto isHeld = [](const JointSpan& span) { return span.joint->HasKinematicActor(); };
     const auto gapes = [](const JointSpan& span) { return span.joint->GetLastGap() > kTornGap; };
-    return std::ranges::any_of(joints, isHeld) && std::ranges::any_of(joints, gapes);
+    return !m_WallContacts.empty() && std::ranges::any_of(joints, isHeld) && std::ranges::any_of(joints, gapes);
 }
 
 /// By their friction, links would catch on the post or corner round which a hand draws them, and the rope tear there.
@@ -234,10 +236,8 @@ void IslandWriter::LetRopesSlide() {
     // with 0, they turn and get between two.
     constexpr float kFrictionOfLoad = 0.3f;
     for (const WallContact& touched : m_WallContacts) {
-        const size_t jointCount = actors[size_t(touched.body)]->joints.size();
-        if (jointCount == 0) continue;
-        for (float& friction : island.contacts[touched.index].friction)
-            friction *= jointCount > 1 ? 0 : kFrictionOfLoad;
+        const bool isLink = actors[size_t(touched.body)]->joints.size() > 1;
+        for (float& friction : island.contacts[touched.index].friction) friction *= isLink ? 0 : kFrictionOfLoad;
     }
 }
 

@@ -37,7 +37,7 @@ public:
     float scriptSpeed = 0; // at which scripts move shapes into others or away from them, in m/s
 
 private:
-    /// A contact of a body with what can't move.
+    /// A contact of a joined body with what can't move.
     struct WallContact {
         int body;
         size_t index; // in island.contacts
