@@ -114,24 +114,25 @@ static float FractionOf(float part, float whole) { return whole != 0 ? part / wh
 
 /// Maps a point, measured from the rectangle's lower left corner, to pixels of the sprite.
 Vector2 Image::MapCoordinate(Vector2 local, const Rect& rect) const {
-    const Ref<Sprite>& mapped = m_Sprite ? m_Sprite : m_OverrideSprite;
-    const Vector2 spriteSize = mapped->rect().size(), size = rect.size();
-    if (m_Type == Type::Simple || m_Type == Type::Filled)
-        return {FractionOf(local.x * spriteSize.x, size.x), FractionOf(local.y * spriteSize.y, size.y)};
+    const Ref<Sprite> shown = overrideSprite();
+    const Vector2 spriteSize = shown->rect().size(), size = rect.size();
+    if (IsStretched()) return {FractionOf(local.x * spriteSize.x, size.x), FractionOf(local.y * spriteSize.y, size.y)};
 
-    const Vector4 border = mapped->border();
+    const Vector4 border = shown->border();
     const Vector4 adjusted = GetAdjustedBorders(border / pixelsPerUnit(), rect);
     for (int axis : {0, 1}) {
         float& value = local[axis];
         const float centerStart = adjusted[axis], centerEnd = size[axis] - adjusted[axis + 2];
         const float centerPixels = spriteSize[axis] - border[axis] - border[axis + 2];
-        if (value <= centerStart) continue;
-        if (value >= centerEnd)
-            value -= size[axis] - spriteSize[axis];
+        if (value <= centerStart)
+            value = FractionOf(value * border[axis], centerStart);
+        else if (value >= centerEnd)
+            value = spriteSize[axis] - FractionOf((size[axis] - value) * border[axis + 2], adjusted[axis + 2]);
         else if (m_Type == Type::Sliced)
             value = border[axis] + centerPixels * Mathf::InverseLerp(centerStart, centerEnd, value);
         else
-            value = border[axis] + (centerPixels > 0 ? Mathf::Repeat(value - centerStart, centerPixels) : 0);
+            value = border[axis] +
+                    (centerPixels > 0 ? Mathf::Repeat((value - centerStart) * pixelsPerUnit(), centerPixels) : 0);
     }
     return local;
 }
@@ -143,15 +144,15 @@ bool Image::IsRaycastLocationValid(const Vector2& screenPoint, const Ref<Camera>
 
     Vector2 local;
     RectTransformUtility::ScreenPointToLocalPointInRectangle(rectTransform(), screenPoint, eventCamera, local);
-    const Rect rect = GetPixelAdjustedRect();
-    local = MapCoordinate(local + Vector2::Scale(rectTransform()->pivot(), rect.size()), rect);
+    const Rect rect = GetSpriteRect(m_PreserveAspect && IsStretched());
     try {
         const Rect area = shown->textureRect();
+        const Vector4 padding = Sprites::DataUtility::GetPadding(shown);
+        local = MapCoordinate(local - rect.position(), rect) - Vector2{padding.x, padding.y};
+        if (local.x < 0 || local.y < 0 || local.x > area.width || local.y > area.height) return false;
         const Ref<Texture2D> texture = shown->texture();
-        const float x = Mathf::Lerp(area.x, area.xMax(), FractionOf(local.x, area.width));
-        const float y = Mathf::Lerp(area.y, area.yMax(), FractionOf(local.y, area.height));
-        const Color pixel =
-            texture->GetPixelBilinear(FractionOf(x, float(texture->width())), FractionOf(y, float(texture->height())));
+        const Color pixel = texture->GetPixelBilinear(FractionOf(area.x + local.x, float(texture->width())),
+                                                      FractionOf(area.y + local.y, float(texture->height())));
         return pixel.a >= m_EventAlphaThreshold;
     } catch (const UlmarException& exception) {
         Debug::LogError("An image can't test its pixels against eventAlphaThreshold: " + exception.message +

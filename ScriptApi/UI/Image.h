@@ -77,6 +77,7 @@ protected:
 
 private:
     Vector2 GetPreferredSize() const;
+    bool IsStretched() const { return m_Type == Type::Simple || m_Type == Type::Filled; }
     Vector2 MapCoordinate(Vector2 local, const Rect& rect) const;
 
     Rect GetSpriteRect(bool shouldPreserveAspect) const;

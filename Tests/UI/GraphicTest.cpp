@@ -266,6 +266,29 @@ TEST_F(ImageTest, TransparentPixelsCanLetHitsThrough) {
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("not readable")));
 }
 
+TEST_F(ImageTest, AStickerIsHitWhereItIsSeen) {
+    // The right half is solid, but for clear margins that are trimmed.
+    const auto texture = MakeTexture(64, 32, [](int x, int y) {
+        const bool isSolid = x >= 32 && x < 48 && y >= 8 && y < 24;
+        return Color(1, 1, 1, isSolid ? 1 : 0);
+    });
+    image->SetSprite(Sprite::Create(texture, {0, 0, 64, 32}, {0.5f, 0.5f}, 100));
+    image->SetPreserveAspect(true);
+    image->SetEventAlphaThreshold(0.5f);
+    world.RunFrames();
+    for (float x : {10, 30, 45, 55, 70, 80, 95})
+        for (float y : {5, 30, 42, 58, 70, 95})
+            EXPECT_EQ(image->Raycast({x, y}, nullptr), world.GetColorAt({x, y}) == kWhite) << x << ' ' << y;
+
+    Show(Image::Type::Sliced, {100, 100}, 2, 2);
+    const auto plate =
+        PackSlicedSprite(MakeTexture(16, 16, [](int x, int) { return Color(1, 1, 1, x < 4 ? 0 : 1); }), {8, 8, 8, 8});
+    image->SetSprite(plate);
+    world.canvas->SetReferencePixelsPerUnit(400); // a border of 32 units
+    EXPECT_FALSE(image->Raycast({10, 50}, nullptr));
+    EXPECT_TRUE(image->Raycast({20, 50}, nullptr));
+}
+
 TEST(RawImage, FillsItsRectangleAsAnImageDoes) {
     CanvasWorld world;
     const auto image = world.Add<RawImage>({10.4f, 0, 99.9f, 100});
