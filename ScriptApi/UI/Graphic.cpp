@@ -226,7 +226,8 @@ void Graphic::CrossFadeAlpha(float alpha, float duration, bool ignoreTimeScale) 
 void Graphic::CrossFade(const Color& targetColor, float duration, bool ignoreTimeScale,
                         ColorTween::ColorTweenMode mode) {
     const Ref<CanvasRenderer>& renderer = canvasRenderer();
-    if (!renderer || renderer->GetColor().Equals(targetColor)) return;
+    if (!renderer) return;
+    if (renderer->GetColor().Equals(targetColor)) return m_ColorTweenRunner.StopTween();
     ColorTween tween;
     tween.startColor = renderer->GetColor();
     tween.targetColor = targetColor;

@@ -1,6 +1,7 @@
 #include "ScriptApi/UI/CanvasUpdateRegistry.h"
 #include "ScriptApi/UI/Effects/Outline.h"
 #include "ScriptApi/UI/Effects/PositionAsUV1.h"
+#include "ScriptApi/UI/Mask.h"
 #include "ScriptApi/UI/RawImage.h"
 #include "ScriptApi/UI/Utilities/ObjectPool.h"
 #include "ScriptCore/File.h"
@@ -118,6 +119,11 @@ TEST(Graphic, MarksOnlyRealChangesAndFadesOnUnscaledTime) {
     image->CrossFadeColor(Color::green(), 0, true, false); // replaces the fade, and keeps the alpha
     world.RunFrames(10);
     EXPECT_EQ(image->canvasRenderer()->GetColor(), Color(0, 1, 0, halfway.a));
+    image->CrossFadeColor(Color::red(), 0.2f, false, false); // waits for the game to go on
+    image->CrossFadeColor(image->canvasRenderer()->GetColor(), 0.2f, false, false);
+    Time::SetTimeScale(1);
+    world.RunFrames(10);
+    EXPECT_EQ(image->canvasRenderer()->GetColor(), Color(0, 1, 0, halfway.a)) << "the first fade was called off";
     EXPECT_EQ(marks, 0);
 
     RectOf(image)->SetSizeDelta({-1, 10});
@@ -287,6 +293,16 @@ TEST_F(ImageTest, AStickerIsHitWhereItIsSeen) {
     world.canvas->SetReferencePixelsPerUnit(400); // a border of 32 units
     EXPECT_FALSE(image->Raycast({10, 50}, nullptr));
     EXPECT_TRUE(image->Raycast({20, 50}, nullptr));
+}
+
+TEST(Mask, LetsGoOfAnImageThatIsNoLongerMaskable) {
+    CanvasWorld world;
+    const auto image = world.AddImage({0, 0, 100, 50}, Color::red(), AddTo<Mask>(world.AddImage({0, 0, 50, 50})));
+    for (bool maskable : {true, false, true}) {
+        image->SetMaskable(maskable);
+        world.RunFrames();
+        EXPECT_EQ(world.GetColorAt({75, 25}), maskable ? kBlack : kRed);
+    }
 }
 
 TEST(RawImage, FillsItsRectangleAsAnImageDoes) {

@@ -21,10 +21,14 @@ public:
     /// Replaces the running tween. On an inactive game object, the tween jumps to its end value.
     void StartTween(const T& info) {
         if (!m_CoroutineContainer) return Debug::LogWarning("This tween runner has no behaviour to run on: call Init.");
-        if (m_Tween != Coroutine()) m_CoroutineContainer->StopCoroutine(std::exchange(m_Tween, nullptr));
+        StopTween();
         if (!m_CoroutineContainer->gameObject()->activeInHierarchy()) return info.TweenValue(1);
         m_Tween = Start(info);
         m_CoroutineContainer->StartCoroutine(Coroutine(m_Tween));
+    }
+
+    void StopTween() {
+        if (m_Tween != Coroutine()) m_CoroutineContainer->StopCoroutine(std::exchange(m_Tween, nullptr));
     }
 
 private:
