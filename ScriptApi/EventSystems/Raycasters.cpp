@@ -75,7 +75,12 @@ void Physics2DRaycaster::Raycast(const Ref<PointerEventData>& eventData, List<Ra
     if (!camera) return;
     const Ray ray = camera->ScreenPointToRay(eventData->position);
     const float length = camera->farClipPlane() - camera->nearClipPlane();
-    for (const RaycastHit2D& hit : Physics2D::RaycastAll(ray.origin(), ray.direction(), length, finalEventMask())) {
+    Array<RaycastHit2D> hits(8);
+    int32_t count = 0;
+    while ((count = Physics2D::GetRayIntersectionNonAlloc(ray, hits, length, finalEventMask())) == hits.Count())
+        hits = Array<RaycastHit2D>(hits.Count() * 2); // there may be more
+    for (int32_t i = 0; i < count; ++i) {
+        const RaycastHit2D& hit = hits[i];
         RaycastResult result;
         result.gameObject = hit.collider()->gameObject();
         result.module = this;

@@ -68,8 +68,10 @@ float GraphicRaycaster::GetBlockingDistance(const Camera& camera, const Ray& ray
         if (Physics::Raycast(ray, hit, length, m_BlockingMask)) nearest = hit.distance();
     }
     if (all || m_BlockingObjects == BlockingObjects::TwoD) {
-        const RaycastHit2D hit = Physics2D::Raycast(ray.origin(), ray.direction(), length, m_BlockingMask);
-        if (hit.collider()) nearest = Mathf::Min(nearest, hit.fraction() * length);
+        constexpr float kJustBefore = 0.9999f; // colliders also block a canvas in their own plane
+        Array<RaycastHit2D> hits(1);
+        if (Physics2D::GetRayIntersectionNonAlloc(ray, hits, length, m_BlockingMask) == 1)
+            nearest = Mathf::Min(nearest, hits[0].fraction() * length * kJustBefore);
     }
     return nearest;
 }

@@ -441,15 +441,16 @@ TEST(Raycasts, HitCollidersWhichCanBlockGraphics) {
     CanvasWorld world({.pack = [](const Ref<RectTransform>& canvas) {
         AddComponent(Place(canvas->parent(), "far", {200, 150, 5}), "BoxCollider", {{"m_Size", Vector3(99, 99, 1)}});
         AddComponent(Place(canvas->parent(), "near", {200, 150, -5}), "BoxCollider", {{"m_Size", Vector3(99, 99, 1)}});
-        AddComponent(Place(canvas->parent(), "flat", {300, 150, 0}), "BoxCollider2D", {{"m_Size", Vector2(9, 99)}});
+        AddComponent(Place(canvas->parent(), "flat", {202, 150, 0}), "BoxCollider2D", {{"m_Size", Vector2(2, 99)}});
+        AddComponent(Place(canvas->parent(), "aside", {208, 150, 0}), "BoxCollider2D", {{"m_Size", Vector2(9, 99)}});
     }});
-    world.camera->SetOrthographic(false); // so that a ray right of the centre crosses the 2D box far away
+    world.camera->SetOrthographic(false); // the point, right of the centre, is at x = 202 in the canvas's plane
     const auto canvas = world.AddCanvas(RenderMode::WorldSpace);
     world.Add<Image>({0, 0, 400, 300}, canvas, "image");
     const auto raycaster = canvas->GetComponent<GraphicRaycaster>();
     const Vector2 point{250, 150};
     for (auto [blocking, count] :
-         {std::pair{Blocking::None, 1u}, {Blocking::TwoD, 1}, {Blocking::ThreeD, 0}, {Blocking::All, 0}}) {
+         {std::pair{Blocking::None, 1u}, {Blocking::TwoD, 0}, {Blocking::ThreeD, 0}, {Blocking::All, 0}}) {
         raycaster->SetBlockingObjects(blocking);
         EXPECT_EQ(GetHits(world, point).size(), count) << int(blocking);
     }
@@ -457,7 +458,7 @@ TEST(Raycasts, HitCollidersWhichCanBlockGraphics) {
     AddTo<PhysicsRaycaster>(world.camera);
     AddTo<Physics2DRaycaster>(world.camera);
     world.Add<Image>({0, 0, 400, 300}, canvas, "top");
-    EXPECT_THAT(GetHits(world, point), ElementsAre("near", "top", "image", "far", "flat"));
+    EXPECT_THAT(GetHits(world, point), ElementsAre("near", "top", "image", "flat", "far"));
 }
 
 TEST(Raycasts, ObeyDrawingOrderAmongCanvases) {
