@@ -288,6 +288,11 @@ TEST_F(Editing, MovesAndScrollsByLines) {
     EXPECT_EQ(GetShown(), "111\n2\n");
     Press("down");
     EXPECT_EQ(field->caretPosition(), 5);
+    Press("a", kControl);
+    Press("x", kControl);
+    Press("c", kControl); // nothing is selected
+    Press("v", kControl);
+    EXPECT_EQ(GetText(), "111\n2\n333");
 }
 
 TEST_F(Editing, ADragBeyondTheLabelSelectsAndScrollsOnUntilItReturnsOrEnds) {

@@ -229,7 +229,7 @@ bool InputField::HandleShortcut(KeyCode key) {
 }
 
 void InputField::CopySelection() const {
-    if (m_InputType == InputType::Password) return;
+    if (m_InputType == InputType::Password || !HasTextSelection()) return;
     SetClipboard(text().Substring(GetSelectionStart(), GetSelectionEnd() - GetSelectionStart()));
 }
 
@@ -249,8 +249,10 @@ bool InputField::IsValidChar(char16_t character) const {
 // ---- Changing the text
 
 void InputField::Append(const String& input) {
-    for (char16_t character : input.View())
-        if (character >= ' ') Append(character);
+    for (char16_t character : input.View()) {
+        const bool isBreak = character == '\n' || character == '\t';
+        if (character >= ' ' || (isBreak && m_LineType == LineType::MultiLineNewline)) Append(character);
+    }
 }
 
 void InputField::Append(char16_t input) {
