@@ -259,6 +259,18 @@ TEST(Anchors, AreLaidOutInOrderWhenTheirWindowGrowsWithinAFrame) {
     EXPECT_EQ(inner->localSize(), Vector2(200, 100));
 }
 
+TEST(Anchors, ThatAScriptSetsOneByOneFollowTheNewTarget) {
+    ToolkitWorld world;
+    const Ref<UIWidget> marker = world.AddWidget({}, {40, 40});
+    for (const float x : {-100, 100}) {
+        const Ref<UIWidget> slot = world.AddWidget({x, 0}, {80, 80});
+        marker->leftAnchor.Set(slot->transform(), 0, -5);
+        marker->rightAnchor.Set(slot->transform(), 1, 5);
+        world.RunFrames(2);
+        EXPECT_TRUE(Near(EdgesOf(marker), {x - 45, -20, x + 45, 20}));
+    }
+}
+
 TEST(Anchors, FollowTheScreenThroughPanelsAndCameras) {
     ToolkitWorld world;
     world.root->maximumHeight = 1000;

@@ -20,7 +20,13 @@ void UIRect::AnchorPoint::Set(float newRelative, float newAbsolute) {
 
 void UIRect::AnchorPoint::Set(const Ref<Transform>& newTarget, float newRelative, float newAbsolute) {
     target = newTarget;
+    FindRect();
     Set(newRelative, newAbsolute);
+}
+
+void UIRect::AnchorPoint::FindRect() {
+    rect = target ? target->GetComponent<UIRect>() : nullptr;
+    FindCameraFor(*this);
 }
 
 void UIRect::AnchorPoint::SetToNearest(float rel0, float rel1, float rel2, float abs0, float abs1, float abs2) {

@@ -161,10 +161,7 @@ void UIRect::MoveAnchorsTo(float left, float bottom, float right, float top) {
 void UIRect::ResetAnchors() {
     mAnchorsCached = true;
     mCam = BrixTools::FindCameraForLayer(cachedGameObject()->layer());
-    for (AnchorPoint* anchor : Anchors()) {
-        anchor->rect = anchor->target ? anchor->target->GetComponent<UIRect>() : nullptr;
-        FindCameraFor(*anchor);
-    }
+    for (AnchorPoint* anchor : Anchors()) anchor->FindRect();
     mUpdateAnchors = true;
 }
 

@@ -27,10 +27,11 @@ public:
         float relative = 0;    ///< a position on the target: 0 is its left or bottom edge, 1 its right or top
         int absolute = 0;      ///< an offset from the relative position, in units of the rect's parent
 
-        // Found by ResetAnchors
+        // Found by FindRect, which whoever changes `target` directly must call, or ResetAnchors
         Ref<UIRect> rect;      ///< the target's, if it has one
         Ref<Camera> targetCam; ///< draws the target, if that has no UIRect
 
+        void FindRect();
         void Set(float relative, float absolute);
         void Set(const Ref<Transform>& target, float relative, float absolute);
         /// Takes the candidate with the smallest absolute offset. The relative positions default to 0, 0.5 and 1.
