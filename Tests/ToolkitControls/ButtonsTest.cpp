@@ -1,3 +1,4 @@
+#include "ScriptApi/Physics/BoxCollider2D.h"
 #include "Tests/ToolkitControls/ControlsWorld.h"
 #include "Toolkit/Arranging/UIGrid.h"
 #include "Toolkit/Buttons/UIButton.h"
@@ -312,6 +313,18 @@ TEST_F(Buttons, SimpleButtonsSwapSpritesDeactivateAndSendMessages) {
     EXPECT_EQ(shown->heard, 1);
     EXPECT_EQ(hidden->heard, 0);
     EXPECT_FALSE(activate->target->activeSelf());
+}
+
+TEST_F(Buttons, AnImageButtonMayHaveA2DCollider) {
+    const Ref<GameObject> button = AddSprite("Blue")->gameObject();
+    button->AddComponent<BoxCollider2D>();
+    const Ref<UIImageButton> image = button->AddComponent<UIImageButton>();
+    image->normalSprite = "Green";
+    image->disabledSprite = "Red";
+    for (const bool isEnabled : {false, true}) {
+        image->SetIsEnabled(isEnabled);
+        EXPECT_EQ(SpriteOf(image)->spriteName(), isEnabled ? "Green" : "Red");
+    }
 }
 
 TEST_F(Buttons, EventsAreForwardedToATriggersLists) {

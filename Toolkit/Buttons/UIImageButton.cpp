@@ -1,5 +1,5 @@
 #include "Toolkit/Buttons/UIImageButton.h"
-#include "ScriptApi/Physics/Collider.h"
+#include "Toolkit/Controls/ControlCollider.h"
 #include "Toolkit/Events/CurrentPointer.h"
 #include "Toolkit/Images/UISprite.h"
 
@@ -20,12 +20,10 @@ void UIImageButton::Describe(Description<UIImageButton>& type) {
     type.Method("OnPress", &UIImageButton::OnPress);
 }
 
-bool UIImageButton::isEnabled() const { return collider() && collider()->enabled(); }
+bool UIImageButton::isEnabled() const { return UICamera::HasCollider(gameObject()); }
 
 void UIImageButton::SetIsEnabled(bool value) {
-    if (!collider() || collider()->enabled() == value) return;
-    collider()->SetEnabled(value);
-    UpdateImage();
+    if (value != isEnabled() && ControlCollider::SetEnabled(*this, value)) UpdateImage();
 }
 
 void UIImageButton::OnEnable() {
