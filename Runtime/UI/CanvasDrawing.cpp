@@ -46,7 +46,7 @@ PropertyBlock* MakeProperties(const CanvasBatch& batch, BatchProperties& propert
 }
 
 void SetupOverlayMatrices(const Canvas& canvas, GfxDevice& device) {
-    constexpr float kDepthRange = 1000; // pixels, in front of the screen plane and behind it
+    constexpr float kDepthRange = 10000; // pixels before and behind the screen plane, for pages that turn over
     Matrix4x4f projection;
     projection.SetOrtho(0, float(GetScreenManager().GetWidth()), 0, float(GetScreenManager().GetHeight()), -kDepthRange,
                         kDepthRange);

@@ -33,7 +33,7 @@ Rect RectTransformUtility::PixelAdjustRect(const Ref<RectTransform>& rectTransfo
 
 Ray RectTransformUtility::ScreenPointToRay(const Ref<Camera>& cam, const Vector2& screenPos) {
     if (cam) return cam->ScreenPointToRay({screenPos.x, screenPos.y, 0});
-    constexpr float kStartDepth = -100; // before all elements that lie near the plane z = 0
+    constexpr float kStartDepth = -10000; // in front of tilted windows, too
     return {{screenPos.x, screenPos.y, kStartDepth}, {0, 0, 1}};
 }
 bool RectTransformUtility::ScreenPointToWorldPointInRectangle(const Ref<RectTransform>& rect,

@@ -294,6 +294,20 @@ TEST_F(Controls, ASliderJumpsDragsFromWhereItWasGrabbedAndSteps) {
     EXPECT_EQ(slider->normalizedValue(), 0);
 }
 
+TEST_F(Controls, ASliderFollowsTheFingerOnATurningPage) {
+    const auto page = world.AddRect({0, 0, 400, 300});
+    const auto slider = Add<Slider>({300, 0, 100, 20}, page);
+    slider->SetHandleRect(RectOf(world.AddImage({0, 0, 0, 0}, Color::red(), slider)));
+    page->SetLocalScale(Vector3::one() * 8); // as on a large screen
+    page->SetEulerAngles({0, 60, 0});
+    const Vector2 place{200, 150}, before = slider->transform()->TransformPoint(25, 0, 0);
+    page->SetAnchoredPosition(page->anchoredPosition() + place - before);
+    world.RunFrames();
+    EXPECT_EQ(world.GetColorAt(place), kWhite);
+    world.Tap(place);
+    EXPECT_NEAR(slider->value(), 0.75f, 0.001f);
+}
+
 TEST_F(Controls, AScrollbarPagesTowardsThePointerEitherWay) {
     const auto bar = AddWithHandle<Scrollbar>(0);
     for (Direction direction : {Direction::LeftToRight, Direction::RightToLeft}) {
