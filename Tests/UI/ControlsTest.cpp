@@ -209,6 +209,18 @@ TEST_F(Controls, KeysFindTheNearestStraightestNeighbour) {
     EXPECT_EQ(Selected(), straight->gameObject());
 }
 
+TEST_F(Controls, KeysFindNeighboursOnOtherCanvasesWhereTheyAreSeen) {
+    const auto onScreen = Add<Button>({100, 100, 20, 20});
+    const auto inWorld = Add<Button>({50, 100, 20, 20}, world.AddCanvas(RenderMode::WorldSpace));
+    EXPECT_EQ(onScreen->FindSelectableOnLeft(), nullptr) << "a terminal that the menu lies over";
+    world.camera->transform()->SetPosition({-5000, 0, 0});
+    const auto inView = Add<Button>({300, 100, 20, 20}, world.AddCanvas(RenderMode::ScreenSpaceCamera));
+    world.RunFrames();
+    EXPECT_EQ(onScreen->FindSelectableOnRight(), inView);
+    EXPECT_EQ(onScreen->FindSelectableOnLeft(), nullptr);
+    EXPECT_EQ(inView->FindSelectableOnLeft(), onScreen);
+}
+
 TEST_F(Controls, AToggleGroupKeepsOneOn) {
     const auto group = world.Add<ToggleGroup>({});
     List<Ref<Toggle>> toggles;

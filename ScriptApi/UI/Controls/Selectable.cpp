@@ -3,6 +3,7 @@
 #include "ScriptApi/Graphics/Canvas.h"
 #include "ScriptApi/Graphics/CanvasGroup.h"
 #include "ScriptApi/Media/Animator.h"
+#include "ScriptApi/Object/RectTransformUtility.h"
 #include "ScriptApi/UI/Image.h"
 #include "ScriptApi/UI/Utilities/PooledComponents.h"
 #include "ScriptApi/UI/Utilities/SetPropertyUtility.h"
@@ -227,17 +228,33 @@ static Vector2 GetPointOnRectEdge(const Ref<RectTransform>& rect, Vector2 dir) {
 }
 
 /// Whether the control's window is closed, though active: by a scale of 0 or by disabling its canvas.
-static bool IsInClosedWindow(const Selectable& control) {
+static bool IsInClosedWindow(const Selectable& control, const Ref<Canvas>& canvas) {
     constexpr float kLeastScale = 1e-6f; // a tween to 0 may end beside it
     const Vector3 scale = control.transform()->lossyScale();
     if (Mathf::Abs(scale.x) < kLeastScale || Mathf::Abs(scale.y) < kLeastScale) return true;
-    const Ref<Canvas> canvas = control.GetComponentInParent<Canvas>();
     return canvas && !canvas->enabled();
+}
+
+static RenderMode GetMode(const Ref<Canvas>& canvas) { return canvas ? canvas->renderMode() : RenderMode::WorldSpace; }
+
+/// Takes a point of one canvas to where it is seen in the space of another: overlays measure in pixels. Returns false
+/// if one of them is on the screen and the other in the world, where keys don't lead.
+static bool TakeToCanvas(const Ref<Canvas>& from, const Ref<Canvas>& to, Vector3& point) {
+    const RenderMode fromMode = GetMode(from), toMode = GetMode(to);
+    if (fromMode == toMode) return true;
+    if (fromMode == RenderMode::WorldSpace || toMode == RenderMode::WorldSpace) return false;
+    if (toMode == RenderMode::ScreenSpaceCamera)
+        return RectTransformUtility::ScreenPointToWorldPointInRectangle(to->transform().As<RectTransform>(), point,
+                                                                        to->worldCamera(), point);
+    point = from->worldCamera()->WorldToScreenPoint(point);
+    point.z = 0;
+    return true;
 }
 
 Ref<Selectable> Selectable::FindSelectable(Vector3 dir) const {
     dir = dir.normalized();
     const Ref<Transform> own = transform();
+    const Ref<Canvas> ownCanvas = GetComponentInParent<Canvas>();
     const Vector3 localDir = Quaternion::Inverse(own->rotation()) * dir;
     const Vector3 start = own->TransformPoint(GetPointOnRectEdge(own.As<RectTransform>(), localDir));
 
@@ -246,9 +263,12 @@ Ref<Selectable> Selectable::FindSelectable(Vector3 dir) const {
     for (const Ref<Selectable>& candidate : s_List) {
         if (!candidate || &*candidate == this) continue;
         if (!candidate->IsInteractable() || candidate->m_Navigation.mode == Navigation::Mode::None) continue;
-        if (IsInClosedWindow(*candidate)) continue;
+        const Ref<Canvas> canvas = candidate->GetComponentInParent<Canvas>();
+        if (IsInClosedWindow(*candidate, canvas)) continue;
         const Ref<Transform> place = candidate->transform();
-        const Vector3 toCenter = place->TransformPoint(GetPointOnRectEdge(place.As<RectTransform>(), {})) - start;
+        Vector3 center = place->TransformPoint(GetPointOnRectEdge(place.As<RectTransform>(), {}));
+        if (!TakeToCanvas(canvas, ownCanvas, center)) continue;
+        const Vector3 toCenter = center - start;
         const float along = Vector3::Dot(dir, toCenter);
         if (along <= 0) continue;
         const float score = along / toCenter.sqrMagnitude(); // cosine of the angle, divided by the distance
