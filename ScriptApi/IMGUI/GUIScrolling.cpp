@@ -49,6 +49,7 @@ float GUI::Scroller(const Rect& position, float value, float size, float leftVal
                     const Ref<GUIStyle>& rightButton, bool horiz) {
     GUIUtility::CheckOnGUI();
     const int32_t id = GUIUtility::GetControlID(sliderHash, FocusType::Passive, position);
+    size = Mathf::Min(size, Mathf::Abs(rightValue - leftValue)); // contents that fit stay where they are
 
     const float first = horiz ? leftButton->fixedWidth() : leftButton->fixedHeight();
     const float last = horiz ? rightButton->fixedWidth() : rightButton->fixedHeight();
@@ -114,14 +115,11 @@ Vector2 GUI::BeginScrollView(const Rect& position, Vector2 scrollPosition, const
         const bool showsVertical =
             alwaysShowVertical || viewRect.height > position.height - (showsHorizontal ? barHeight + gapAbove : 0);
         if (showsVertical) {
-            state->visibleRect.width = position.width - barWidth + gapLeft;
             clip.width -= barWidth + gapLeft;
             showsHorizontal |= viewRect.width > clip.width;
         }
-        if (showsHorizontal) {
-            state->visibleRect.height = position.height - barHeight + gapAbove;
-            clip.height -= barHeight + gapAbove;
-        }
+        if (showsHorizontal) clip.height -= barHeight + gapAbove;
+        state->visibleRect = {viewRect.x, viewRect.y, clip.width, clip.height};
 
         if (type == EventType::Repaint && background != GUIStyle::none())
             background->Draw(position, position.Contains(Event::current()->mousePosition()), false,

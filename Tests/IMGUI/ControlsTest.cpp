@@ -101,6 +101,20 @@ TEST_F(Controls, AScrollViewFollowsTheWheelAndClipsWhatItShows) {
     EXPECT_EQ(scroll.y, 200);
 }
 
+TEST_F(Controls, AShortListStaysAtTheTopBesideABarThatIsAlwaysShown) {
+    Vector2 scroll;
+    Add([&] {
+        const Ref<GUISkin> skin = GUI::skin();
+        scroll = GUI::BeginScrollView({50, 50, 100, 100}, scroll, {0, 0, 50, 40}, true, true,
+                                      skin->horizontalScrollbar(), skin->verticalScrollbar(), GUIStyle::none());
+        GUI::EndScrollView();
+    });
+    for (int frame = 0; frame < 2; ++frame) {
+        game.RunFrames();
+        EXPECT_EQ(scroll, Vector2());
+    }
+}
+
 TEST_F(Controls, ATextFieldIsCutBetweenCharacters) {
     String name = "Ada\U0001F600";
     Add([&] { name = GUILayout::DoTextField(name, 4, false, GUI::skin()->textField()); });
