@@ -10,6 +10,7 @@
 #include "Runtime/Player/EngineInterface.h"
 #include "Runtime/System/DeviceModel.h"
 #include <algorithm>
+#include <cmath>
 #include <optional>
 
 // How the application controller draws: with which library, when, and what happens around each frame.
@@ -46,10 +47,22 @@ void UlmarAppController::RequestDefaultResolution() {
     EngineRequestResolution(m_DefaultWidth, m_DefaultHeight);
 }
 
-void UlmarAppController::FollowScreenSize() {
-    int width, height;
+static double GetShape(App::Size size) { return std::max(size.width, size.height) / std::min(size.width, size.height); }
+
+void UlmarAppController::FollowScreenSize(App::Size before, App::Size now) {
+    int width, height, screenWidth, screenHeight;
     EngineGetRequestedResolution(width, height);
-    if (std::minmax(width, height) == std::minmax(m_DefaultWidth, m_DefaultHeight)) RequestDefaultResolution();
+    EngineGetScreenSize(screenWidth, screenHeight); // still as before
+    const auto sides = std::minmax(width, height);
+    if (sides == std::minmax(m_DefaultWidth, m_DefaultHeight) || sides == std::minmax(screenWidth, screenHeight))
+        return RequestDefaultResolution();
+
+    constexpr double kRounding = 0.02; // resolutions are whole pixels
+    const double stretch = GetShape({double(width), double(height)}) / GetShape(before);
+    if (std::abs(stretch - 1) > kRounding) return; // the game wants another shape than the screen's
+    int& longSide = width > height ? width : height;
+    longSide = int(std::lround(std::min(width, height) * GetShape(now)));
+    EngineRequestResolution(width, height);
 }
 
 void UlmarAppController::InitMainScreenRendering(int& width, int& height) {

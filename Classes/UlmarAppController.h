@@ -38,7 +38,8 @@ public:
     std::unique_ptr<UlmarView> InitUlmarView();
     void RecreateMainDisplaySurface(RenderingSurfaceParams params);
     void RepaintAfterRotation();
-    void FollowScreenSize();                           // adapts the resolution, unless the game chose one itself
+    /// Adapts the resolution to the screen. Of one that the game chose in the screen's shape, only the longer side.
+    void FollowScreenSize(App::Size before, App::Size now);
     void CallbackFramerateChange(int framesPerSecond); // 0 or less means every refresh of the screen
 
     /// The highest RenderingAPI to try; 0 means any.

@@ -37,7 +37,7 @@ void UlmarView::LayoutSubviews() {
     App::Size size = GetBounds().GetSize();
     if (size != m_SurfaceSize) {
         m_RecreateView = true;
-        GetAppController()->FollowScreenSize();
+        GetAppController()->FollowScreenSize(m_SurfaceSize, size);
     }
     OnUpdateSurfaceSize(size);
 }

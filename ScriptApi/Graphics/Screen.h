@@ -22,7 +22,8 @@ struct Screen {
     static bool fullScreen();
     static void SetFullScreen(bool fullScreen);
     /// Sets how many pixels the game draws from the next frame on. They are stretched over the window, which keeps its
-    /// size: another shape than the window's distorts the picture. A refresh rate of 0 lets the screen choose.
+    /// size: another shape than the window's distorts the picture. A resolution of its shape keeps to that when the
+    /// window is resized. A refresh rate of 0 lets the screen choose.
     static void SetResolution(int32_t width, int32_t height, bool fullscreen, int32_t preferredRefreshRate = 0);
     static void SetShowCursor(bool show);
     /// A locked cursor is hidden in the middle of the window and can't leave it: a game looks around by the axes

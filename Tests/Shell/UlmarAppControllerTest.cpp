@@ -133,6 +133,18 @@ TEST_F(ShellTest, FollowsTheWindowUnlessTheGameChoosesAResolution) {
     machine.Step(2);
     EXPECT_THAT(engine.TakeCalls(), ElementsAre("Frame", "Present")) << "surfaces aren't recreated without need";
 
+    GetScreenManager().RequestResolution(250, 200, 1, -1);
+    machine.Step(3);
+    App::GetMainScreen().Resize({800, 400}, 1);
+    machine.Step(3);
+    EXPECT_EQ(surface->targetWidth, 400u) << "half the resolution must not distort the picture";
+    EXPECT_EQ(surface->targetHeight, 200u);
+    GetScreenManager().RequestResolution(800, 400, 1, -1);
+    machine.Step(3);
+    App::GetMainScreen().Resize({900, 700}, 1);
+    machine.Step(3);
+    EXPECT_EQ(surface->targetHeight, 700u) << "the screen's own resolution follows it";
+
     App::GetMainScreen().Resize({400, 500}, 1);
     GetScreenManager().RequestResolution(300, 200, 1, -1); // 200x300 in portrait
     machine.Step(3);
