@@ -24,7 +24,11 @@ void AudioListener::JoinManager() {
     ApplyFilters();
 }
 
-void AudioListener::LeaveManager() { AudioManager::RemoveListener(*this); }
+void AudioListener::LeaveManager() {
+    AudioManager::RemoveListener(*this);
+    // What muffles one camera isn't heard from the next.
+    for (SoundKit::DSP* unit : GetFilterDSPs(*GetGameObject())) unit->SetActive(false);
+}
 
 void AudioListener::Update() {
     Super::Update();
@@ -48,6 +52,7 @@ void AudioListener::ApplyFilters() {
         const auto* script = static_cast<const AudioCustomFilter*>(unit->GetUserData());
         if (script && script->playingSource)
             script->playingSource->Stop(false); // or the script would run twice a block
+        unit->SetActive(true);
         everything.AddDSP(*unit);
     }
 }
