@@ -52,8 +52,9 @@ bool Animation::IsPlaying(std::string_view name) {
 // ---- at once
 
 bool Animation::Play(std::string_view name, PlayMode mode) {
-    if (AnimationState* state = FindStateToPlay(name)) PlayState(*state, mode);
-    return true;
+    AnimationState* state = FindStateToPlay(name);
+    if (state) PlayState(*state, mode);
+    return state;
 }
 
 bool Animation::PlayDefaultAnimation(PlayMode mode) {
