@@ -4,8 +4,9 @@
 #include <map>
 
 struct RenderSurfaceGLES20 : RenderSurfaceBase, Labeled<MemLabel::GfxDevice> {
-    uint32_t renderbuffer = 0; // 0 for textures
-    int contextNumber = 0;     // number of contexts that were lost before the renderbuffer was created
+    uint32_t renderbuffer = 0;          // 0 for textures
+    int contextNumber = s_LostContexts; // the names of an earlier context mean nothing any more
+    static inline int s_LostContexts = 0;
 
     // Colour surfaces only.
     RenderTextureFormat colorFormat = kRTFormatRGBA8;
