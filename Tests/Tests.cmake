@@ -8,6 +8,7 @@ add_library(TestSupport STATIC ${support})
 add_library(TestMain OBJECT Tests/Support/main.cpp)
 target_link_libraries(TestMain PUBLIC TestSupport)
 target_link_libraries(TestSupport PUBLIC Ulmar::Packer GTest::gmock PkgConfig::MEDIA X11 Xtst)
+target_compile_options(TestSupport PUBLIC "SHELL:-include Tests/Support/Printing.h")
 
 # The folders that the thread sanitizer runs.
 set(threaded Animation Audio Cloth Core Load Memory MeshRenderers Navigation Network Particles Persistent Physics Procedural Terrain ThreadedDevice Threads Web WebContainer)

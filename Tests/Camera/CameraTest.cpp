@@ -15,6 +15,7 @@
 #include "ScriptApi/Object/GameObject.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "Tests/Camera/Stage.h"
+#include "Tests/Support/IsNear.h"
 #include "Tests/Support/TemporaryFolder.h"
 #include "Tests/Support/TestGfxDevice.h"
 #include "Tests/Support/TestShaders.h"
@@ -24,7 +25,6 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 namespace {
-MATCHER_P(IsNear, expected, "") { return Magnitude(arg - expected) < 2e-3f; }
 
 RenderTexture* MakeTarget(int width, int height) {
     auto* texture = CreateObject<RenderTexture>();
@@ -203,7 +203,7 @@ TEST(Camera, PointsGoBetweenWorldScreenAndViewport) {
 
     camera.SetOrthographic(true);
     const Ray ray = camera.ScreenPointToRay({64, 32});
-    EXPECT_THAT(ray.origin, IsNear(Vector3f{1.3f, 7, -2}));
+    EXPECT_THAT(ray.origin, IsNear({1.3f, 7, -2}, 1e-3f));
     EXPECT_THAT(ray.direction, IsNear(Vector3f{1, 0, 0}));
 
     Matrix4x4f projection;

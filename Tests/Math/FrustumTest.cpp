@@ -1,5 +1,5 @@
 #include "Runtime/Math/Geometry/PolygonClipping.h"
-#include <gtest/gtest.h>
+#include "Tests/Support/IsNear.h"
 
 namespace {
 /// A camera at (0, 0, 5) that looks along -z. At z = 0 it sees x and y from -5 to 5.
@@ -14,9 +14,6 @@ FrustumPoints MakeFrustum() {
     Matrix4x4f::Invert(MakeViewProjection(), inverse);
     return GetFrustumPoints(inverse);
 }
-void ExpectNear(const Vector3f& a, const Vector3f& b) {
-    EXPECT_LT(Magnitude(a - b), 1e-4f) << testing::PrintToString(a) << " " << testing::PrintToString(b);
-}
 bool Holds(std::span<const Vector3f> points, const Vector3f& wanted) {
     return std::any_of(points.begin(), points.end(), [&](auto& p) { return Magnitude(p - wanted) < 1e-3f; });
 }
@@ -24,13 +21,13 @@ bool Holds(std::span<const Vector3f> points, const Vector3f& wanted) {
 
 TEST(Frustum, CornersAndSlices) {
     FrustumPoints frustum = MakeFrustum();
-    ExpectNear(frustum[0], {-1, -1, 4});
-    ExpectNear(frustum[1], {1, -1, 4});
-    ExpectNear(frustum[6], {9, 9, -4});
-    ExpectNear(frustum[7], {-9, 9, -4});
+    EXPECT_THAT(frustum[0], IsNear({-1, -1, 4}));
+    EXPECT_THAT(frustum[1], IsNear({1, -1, 4}));
+    EXPECT_THAT(frustum[6], IsNear({9, 9, -4}));
+    EXPECT_THAT(frustum[7], IsNear({-9, 9, -4}));
     FrustumPoints slice = GetFrustumSlicePoints(frustum, 0.25f, 0.5f);
-    ExpectNear(slice[0], {-3, -3, 2});
-    ExpectNear(slice[4], {-5, -5, 0});
+    EXPECT_THAT(slice[0], IsNear({-3, -3, 2}));
+    EXPECT_THAT(slice[4], IsNear({-5, -5, 0}));
     Matrix4x4f flat;
     flat.m[15] = 0;
     EXPECT_EQ(GetFrustumPoints(flat)[5], Vector3f());
@@ -45,7 +42,7 @@ TEST(Frustum, BoundingSphereHoldsEveryCorner) {
         for (const Vector3f& corner : frustum) EXPECT_LT(Magnitude(corner - sphere.center), sphere.radius * 1.001f);
     }
     Sphere sphere = CalculateSphereFrom4Points({3, 2, 3}, {-1, 2, 3}, {1, 4, 3}, {1, 2, 5});
-    ExpectNear(sphere.center, {1, 2, 3});
+    EXPECT_THAT(sphere.center, IsNear({1, 2, 3}));
     EXPECT_FLOAT_EQ(sphere.radius, 2);
     EXPECT_FALSE(std::isfinite(CalculateSphereFrom4Points({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {1, 1, 0}).radius));
 }
@@ -65,7 +62,7 @@ TEST(Frustum, PolygonsAreClipped) {
 TEST(Frustum, ScreenBoundsOfALightStayOnTheScreen) {
     Matrix4x4f light; // shines from the origin along z, towards the camera and past it
     auto pyramid = GetSpotLightPyramidPoints(light, 8, 2);
-    ExpectNear(pyramid[3], {4, 4, 8});
+    EXPECT_THAT(pyramid[3], IsNear({4, 4, 8}));
     std::vector<Vector3f> vertices;
     for (int i = 0; i < 4; ++i) vertices.insert(vertices.end(), {pyramid[0], pyramid[1 + i], pyramid[1 + (i + 1) % 4]});
     vertices.insert(vertices.end(), pyramid.begin() + 1, pyramid.end());

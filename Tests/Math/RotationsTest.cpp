@@ -1,14 +1,11 @@
 #include "Runtime/Math/Rotations.h"
 #include "Runtime/Math/Matrix4x4.h"
-#include <gtest/gtest.h>
+#include "Tests/Support/IsNear.h"
 #include <random>
 
 namespace {
 constexpr float kPi = 3.1415927f, kDegree = kPi / 180;
 
-template <class V> void ExpectNear(const V& a, const V& b, float epsilon = 1e-5f) {
-    EXPECT_LT(Magnitude(a - b), epsilon) << testing::PrintToString(a) << " " << testing::PrintToString(b);
-}
 Matrix3x3f ToMatrix(const Quaternionf& q) {
     Matrix3x3f matrix;
     QuaternionToMatrix3x3(q, matrix);
@@ -25,13 +22,13 @@ TEST(Rotations, SurviveEveryConversion) {
         EXPECT_GT(std::abs(Dot(EulerToQuaternion(QuaternionToEuler(q)), q)), 1 - 1e-6f);
     }
     for (Quaternionf half : {Quaternionf{1, 0, 0, 0}, Quaternionf{0, 1, 0, 0}, Quaternionf{0, 0, 1, 0}})
-        ExpectNear(MatrixToQuaternion(ToMatrix(half)), half);
+        EXPECT_THAT(MatrixToQuaternion(ToMatrix(half)), IsNear(half, 1e-5f));
 }
 
 TEST(Rotations, EulerAngles) {
-    ExpectNear(EulerToQuaternion({0, kPi / 2, 0}), {0, 0.70710677f, 0, 0.70710677f});
+    EXPECT_THAT(EulerToQuaternion({0, kPi / 2, 0}), IsNear(Quaternionf{0, 0.70710677f, 0, 0.70710677f}, 1e-5f));
     // About z first, then x, then y.
-    ExpectNear(RotateVector(EulerToQuaternion({kPi / 2, kPi / 2, kPi / 2}), {1, 0, 0}), {1, 0, 0});
+    EXPECT_THAT(RotateVector(EulerToQuaternion({kPi / 2, kPi / 2, kPi / 2}), {1, 0, 0}), IsNear({1, 0, 0}, 1e-5f));
     struct Case {
         Vector3f degrees, expected;
     };
@@ -39,7 +36,7 @@ TEST(Rotations, EulerAngles) {
          {Case{{0, 90, 0}, {0, 90, 0}}, Case{{0, 0, -10}, {0, 0, 350}}, Case{{-20, 30, 40}, {340, 30, 40}},
           Case{{88, 30, 70}, {88, 30, 70}}, Case{{-89.5f, 30, 70}, {270.5f, 30, 70}}, Case{{90, 30, 0}, {90, 30, 0}},
           Case{{90, 30, 10}, {90, 20, 0}}, Case{{-90, 30, 10}, {270, 40, 0}}})
-        ExpectNear(QuaternionToEuler(EulerToQuaternion(degrees * kDegree)) / kDegree, expected, 0.01f);
+        EXPECT_THAT(QuaternionToEuler(EulerToQuaternion(degrees * kDegree)) / kDegree, IsNear(expected, 0.01f));
     Vector3f angles;
     EXPECT_TRUE(MatrixToEuler(ToMatrix(EulerToQuaternion({89 * kDegree, 1, 2})), angles));
     EXPECT_FALSE(MatrixToEuler(ToMatrix(EulerToQuaternion({-kPi / 2, 1, 2})), angles));
@@ -68,19 +65,19 @@ TEST(Rotations, TurnOneVectorIntoAnother) {
         for (const Vector3f& to : {vectors[0], vectors[1], vectors[2], vectors[3], vectors[4], -from}) {
             Matrix3x3f matrix;
             matrix.SetFromToRotation(from, to);
-            ExpectNear(matrix.TransformVector(from), to);
+            EXPECT_THAT(matrix.TransformVector(from), IsNear(to, 1e-5f));
             EXPECT_NEAR(Matrix4x4f(matrix).GetDeterminant(), 1, 1e-5); // no reflection
-            ExpectNear(matrix.TransformVector(Cross(from, to)), Cross(from, to));
+            EXPECT_THAT(matrix.TransformVector(Cross(from, to)), IsNear(Cross(from, to), 1e-5f));
         }
 }
 
 TEST(Rotations, SlerpTakesTheShorterArc) {
     Quaternionf a = EulerToQuaternion({0, 0, 0}), b = EulerToQuaternion({0, 2, 0});
-    ExpectNear(Slerp(a, b, 0.25f), EulerToQuaternion({0, 0.5f, 0}));
-    ExpectNear(Slerp(a, -b, 0.25f), EulerToQuaternion({0, 0.5f, 0}));
-    ExpectNear(Slerp(a, b, 1.5f), EulerToQuaternion({0, 3, 0}));
-    for (float t : {0.f, 0.3f, 1.f}) ExpectNear(Slerp(b, -b, t), b);
-    ExpectNear(Slerp(a, EulerToQuaternion({0, 0.1f, 0}), 0.5f), EulerToQuaternion({0, 0.05f, 0}));
+    EXPECT_THAT(Slerp(a, b, 0.25f), IsNear(EulerToQuaternion({0, 0.5f, 0}), 1e-5f));
+    EXPECT_THAT(Slerp(a, -b, 0.25f), IsNear(EulerToQuaternion({0, 0.5f, 0}), 1e-5f));
+    EXPECT_THAT(Slerp(a, b, 1.5f), IsNear(EulerToQuaternion({0, 3, 0}), 1e-5f));
+    for (float t : {0.f, 0.3f, 1.f}) EXPECT_THAT(Slerp(b, -b, t), IsNear(b, 1e-5f));
+    EXPECT_THAT(Slerp(a, EulerToQuaternion({0, 0.1f, 0}), 0.5f), IsNear(EulerToQuaternion({0, 0.05f, 0}), 1e-5f));
     EXPECT_NEAR(AngularDistance(b, -b), 0, 0.001f);
     EXPECT_NEAR(AngularDistance(a, b), 2, 1e-5f);
 }
@@ -104,7 +101,7 @@ TEST(Rotations, Normalizing) {
                                               Case{{0, -3e30f, 4e30f}, {0, -0.6f, 0.8f}, 0.2e-30f},
                                               Case{{-0.00003f, 0, 0.00004f}, {-0.6f, 0, 0.8f}, 2e4f}}) {
         float inverse = -1;
-        ExpectNear(NormalizeRobust(v, inverse), expected);
+        EXPECT_THAT(NormalizeRobust(v, inverse), IsNear(expected, 1e-5f));
         EXPECT_FLOAT_EQ(inverse, inverseLength);
     }
 }

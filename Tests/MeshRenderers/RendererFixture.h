@@ -38,5 +38,3 @@ struct RendererFixture : testing::Test {
     TestGfxDevice device;
     ObjectModel model;
 };
-
-inline void PrintTo(const Vector3f& v, std::ostream* out) { *out << v.x << ' ' << v.y << ' ' << v.z; }

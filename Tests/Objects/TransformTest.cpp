@@ -1,18 +1,14 @@
 #include "Runtime/Math/Rotations.h"
 #include "Runtime/Objects/Loading/Duplicate.h"
 #include "Tests/Objects/World.h"
+#include "Tests/Support/IsNear.h"
 #include <numbers>
 
 namespace World {
 static Transform* MakeTransform(const char* name, Transform* parent = nullptr) {
     return ObjectModelTest::Make(name, parent ? parent->GetGameObject() : nullptr)->GetTransform();
 }
-static void ExpectNear(const Vector3f& a, const Vector3f& b, float tolerance = 1e-4f) {
-    EXPECT_NEAR(a.x, b.x, tolerance);
-    EXPECT_NEAR(a.y, b.y, tolerance);
-    EXPECT_NEAR(a.z, b.z, tolerance);
-}
-static void ExpectNear(const Quaternionf& a, const Quaternionf& b) { EXPECT_NEAR(std::abs(Dot(a, b)), 1, 1e-5f); }
+static void ExpectSameTurn(const Quaternionf& a, const Quaternionf& b) { EXPECT_NEAR(std::abs(Dot(a, b)), 1, 1e-5f); }
 static const Quaternionf kTilted = Normalize(Quaternionf{0.3f, -0.2f, 0.5f, 0.9f});
 static const Quaternionf kTurned = Normalize(Quaternionf{0, 0.7f, 0.1f, 0.4f});
 
@@ -25,45 +21,45 @@ TEST_F(ObjectModelTest, PosesGoThroughTheWholeChain) {
     Vector3f point{1, 1, 1};
     for (Transform* t : {c, b, a})
         point = RotateVector(t->GetLocalRotation(), Scale(point, t->GetLocalScale())) + t->GetLocalPosition();
-    ExpectNear(c->TransformPoint({1, 1, 1}), point);
-    ExpectNear(c->InverseTransformPoint(point), {1, 1, 1});
-    ExpectNear(c->GetWorldToLocalMatrix().TransformPoint(point), {1, 1, 1});
-    ExpectNear(c->GetRotation(), kTilted * kTurned * kTilted);
-    ExpectNear(c->InverseTransformDirection(c->TransformDirection({0, 0, 2})), {0, 0, 2});
-    ExpectNear(c->GetInverseWorldRotationTranslationMatrix().TransformPoint(c->GetPosition()), {0, 0, 0});
+    EXPECT_THAT(c->TransformPoint({1, 1, 1}), IsNear(point));
+    EXPECT_THAT(c->InverseTransformPoint(point), IsNear({1, 1, 1}));
+    EXPECT_THAT(c->GetWorldToLocalMatrix().TransformPoint(point), IsNear({1, 1, 1}));
+    ExpectSameTurn(c->GetRotation(), kTilted * kTurned * kTilted);
+    EXPECT_THAT(c->InverseTransformDirection(c->TransformDirection({0, 0, 2})), IsNear({0, 0, 2}));
+    EXPECT_THAT(c->GetInverseWorldRotationTranslationMatrix().TransformPoint(c->GetPosition()), IsNear({0, 0, 0}));
     EXPECT_EQ(c->GetDepth(), 2);
 
     Matrix4x4f matrix, scaleOnly;
     float uniform;
     EXPECT_EQ(c->GetMatrixAndScale(matrix, scaleOnly, uniform), kNonUniformScale | kMirrored);
-    ExpectNear((matrix * scaleOnly).TransformPoint({1, 1, 1}), point);
+    EXPECT_THAT((matrix * scaleOnly).TransformPoint({1, 1, 1}), IsNear(point));
     EXPECT_EQ(a->GetMatrixAndScale(matrix, scaleOnly, uniform), kUniformScale);
     EXPECT_TRUE(scaleOnly.IsIdentity(1e-6f));
     EXPECT_NEAR(uniform, 2, 1e-5f);
-    ExpectNear(a->GetLossyScale(), {2, 2, 2});
+    EXPECT_THAT(a->GetLossyScale(), IsNear({2, 2, 2}));
 }
 
 TEST_F(ObjectModelTest, PosesAreSetInTheWorld) {
     Transform *a = MakeTransform("a"), *b = MakeTransform("b", a);
     a->SetLocalPoseAndScale({1, 2, 3}, kTilted, {2, 1, 1});
     b->SetPosition({7, 8, 9});
-    ExpectNear(b->GetPosition(), {7, 8, 9});
+    EXPECT_THAT(b->GetPosition(), IsNear({7, 8, 9}));
     b->SetRotation(kTurned);
-    ExpectNear(b->GetRotation(), kTurned);
+    ExpectSameTurn(b->GetRotation(), kTurned);
     b->SetWorldPositionAndRotation({1, 0, 0}, kTilted);
-    ExpectNear(b->GetPosition(), {1, 0, 0});
-    ExpectNear(b->GetLocalRotation(), {});
+    EXPECT_THAT(b->GetPosition(), IsNear({1, 0, 0}));
+    ExpectSameTurn(b->GetLocalRotation(), {});
     b->MovePivotToWorldPoint({3, 3, 3}, {1, 1, 1});
-    ExpectNear(b->TransformPoint({1, 1, 1}), {3, 3, 3});
+    EXPECT_THAT(b->TransformPoint({1, 1, 1}), IsNear({3, 3, 3}));
     b->SetWorldPositionAndRotationQuietly({0, 1, 0}, kTurned);
-    ExpectNear(b->GetPosition(), {0, 1, 0});
+    EXPECT_THAT(b->GetPosition(), IsNear({0, 1, 0}));
     b->SetRotation({});
     b->RotateAroundLocalAxis({0, 3, 0}, std::numbers::pi_v<float> / 2); // a world axis of any length
-    ExpectNear(b->TransformDirection({0, 0, 1}), {1, 0, 0});
+    EXPECT_THAT(b->TransformDirection({0, 0, 1}), IsNear({1, 0, 0}));
     b->RotateAroundLocalAxis({0, 1e-4f, 0}, 1);
-    ExpectNear(b->TransformDirection({0, 0, 1}), {1, 0, 0});
+    EXPECT_THAT(b->TransformDirection({0, 0, 1}), IsNear({1, 0, 0}));
     b->SetLocalEulerAngles({0, 90, 0});
-    ExpectNear(RotateVector(b->GetLocalRotation(), {0, 0, 1}), {1, 0, 0});
+    EXPECT_THAT(RotateVector(b->GetLocalRotation(), {0, 0, 1}), IsNear({1, 0, 0}));
     b->SetLocalRotation({0, 0, 0, 0});
     EXPECT_EQ(b->GetLocalRotation(), Quaternionf());
     a->SetLocalScale({0, 1, 1}); // flat, so it has no inverse
@@ -79,7 +75,7 @@ TEST_F(ObjectModelTest, WhatMovesOnABoardOfNoSizeIsInItsPlaceWhenThatPopsUp) {
     piece->SetLocalPosition({4, 5, 6});
     board->SetLocalScale({});
     piece->SetPosition(piece->GetPosition() + Vector3f{0, 1, 0}); // by a script, physics or a path
-    ExpectNear(piece->GetLocalPosition(), {4, 5, 6});
+    EXPECT_THAT(piece->GetLocalPosition(), IsNear({4, 5, 6}));
     board->SetLocalScale({1, 1, 0}); // such as a board of sprites
     piece->SetPosition({7, 8, 9});
     EXPECT_NEAR(piece->GetPosition().x, 7, 1e-5f);
@@ -113,21 +109,21 @@ TEST_F(ObjectModelTest, MovingToAnotherParentKeepsThePoseInTheWorldOrTheLocalOne
     child->SetLocalPoseAndScale({1, 0, 0}, kTurned, {1, 2, 3});
     const Vector3f corner = child->TransformPoint({1, 1, 1});
     EXPECT_TRUE(child->SetParent(b, SetParentMode::KeepWorldPose));
-    ExpectNear(child->TransformPoint({1, 1, 1}), corner);
-    ExpectNear(child->GetLocalScale(), {4, 8, 12});
+    EXPECT_THAT(child->TransformPoint({1, 1, 1}), IsNear(corner));
+    EXPECT_THAT(child->GetLocalScale(), IsNear({4, 8, 12}));
     EXPECT_TRUE(child->SetParent(nullptr, SetParentMode::KeepWorldPose));
-    ExpectNear(child->TransformPoint({1, 1, 1}), corner);
+    EXPECT_THAT(child->TransformPoint({1, 1, 1}), IsNear(corner));
     for (const Vector3f& scale : {Vector3f{-2, 2, 2}, {2, 2, -2}, {-2, -2, 2}}) { // a hero who is flipped
         a->SetLocalScale(scale);
         for (Transform* parent : {a, b, a, static_cast<Transform*>(nullptr)}) {
             EXPECT_TRUE(child->SetParent(parent, SetParentMode::KeepWorldPose));
-            ExpectNear(child->TransformPoint({1, 1, 1}), corner);
+            EXPECT_THAT(child->TransformPoint({1, 1, 1}), IsNear(corner));
         }
     }
     a->SetLocalPoseAndScale({}, {0, 1, 0, -4e-8f}, {2, 2, 0}); // a flat game's hero, who has turned round
     b->SetLocalPoseAndScale({}, {}, {1, 1, 1});
     EXPECT_TRUE(b->SetParent(a, SetParentMode::KeepWorldPose));
-    ExpectNear(b->TransformPoint({1, 1, 0}), {1, 1, 0});
+    EXPECT_THAT(b->TransformPoint({1, 1, 0}), IsNear({1, 1, 0}));
     const Vector3f position = child->GetLocalPosition();
     EXPECT_TRUE(child->SetParent(a, SetParentMode::KeepLocalPose));
     EXPECT_EQ(child->GetLocalPosition(), position);
@@ -188,7 +184,7 @@ TEST_F(ObjectModelTest, PendingChangesAreSentInOneMessage) {
     EXPECT_THAT(TakeLog(), IsEmpty());
     transform(a)->FlushPendingChanges();
     EXPECT_THAT(TakeLog(), ElementsAre("b moved 9"));
-    ExpectNear(transform(b)->TransformPoint({1, 1, 1}), {3, 2, 2});
+    EXPECT_THAT(transform(b)->TransformPoint({1, 1, 1}), IsNear({3, 2, 2}));
     transform(a)->SetLocalRotationIfChanged(kTurned);
     transform(b)->SetLocalPositionIfChanged({});
     transform(a)->FlushPendingChanges();
@@ -207,7 +203,7 @@ TEST_F(ObjectModelTest, ARectTransformTakesTheTransformsPlace) {
     EXPECT_EQ(rect->GetGameObject()->GetTransform(), rect);
     EXPECT_EQ(a->GetChild(0), rect);
     EXPECT_EQ(c->GetParent(), rect);
-    ExpectNear(c->GetPosition(), {3, 4, 5});
+    EXPECT_THAT(c->GetPosition(), IsNear({3, 4, 5}));
     EXPECT_EQ(rect->GetGameObject()->AddComponent<Rect>(), nullptr);
     EXPECT_EQ(TakeReports().size(), 1u);
 }

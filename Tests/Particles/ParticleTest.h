@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Objects/ObjectDestruction.h"
-#include "Tests/Physics/PhysicsTest.h"
+#include "Tests/Support/IsNear.h"
 #include "Tests/Support/ParticleWorld.h"
 
 using namespace ParticleValues;

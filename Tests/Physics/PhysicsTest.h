@@ -2,6 +2,7 @@
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Physics/PhysicMaterial.h"
 #include "Runtime/Physics/PhysicsManager.h"
+#include "Tests/Support/IsNear.h"
 #include "Tests/Support/PhysicsWorld.h"
 #include "Tests/Support/Reports.h"
 #include <gmock/gmock.h>
@@ -30,11 +31,3 @@ struct PhysicsTest : testing::Test, PhysicsWorld {
         return material;
     }
 };
-
-inline void PrintTo(const Vector3f& v, std::ostream* out) { *out << "(" << v.x << ", " << v.y << ", " << v.z << ")"; }
-
-inline auto IsNear(const Vector3f& expected, float tolerance = 1e-4f) {
-    return testing::AllOf(testing::Field("x", &Vector3f::x, testing::FloatNear(expected.x, tolerance)),
-                          testing::Field("y", &Vector3f::y, testing::FloatNear(expected.y, tolerance)),
-                          testing::Field("z", &Vector3f::z, testing::FloatNear(expected.z, tolerance)));
-}

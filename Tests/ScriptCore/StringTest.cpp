@@ -6,12 +6,6 @@
 
 using namespace Script;
 
-namespace Script { // prints texts in gtest's messages
-static void PrintTo(const String& text, std::ostream* out) {
-    *out << (text == nullptr ? "null" : '"' + text.Utf8() + '"');
-}
-} // namespace Script
-
 TEST(String, NullDiffersFromEmpty) {
     String none, empty = "", text = "Tür";
     EXPECT_TRUE(none == nullptr && empty != nullptr && none != empty && empty == "" && String(nullptr) == none);

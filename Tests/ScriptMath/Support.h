@@ -4,11 +4,6 @@
 #include "ScriptCore/Equality.h"
 #include <gmock/gmock.h>
 
-namespace UlmarEngine {
-void PrintTo(const auto& value, std::ostream* out) requires requires { value.ToString().Utf8(); }
-{ *out << value.ToString().Utf8(); }
-} // namespace UlmarEngine
-
 /// Exact equality, except that 0 equals -0 and a NaN equals every NaN.
 MATCHER_P(Is, expected, "") { return Script::AreEqual(arg, expected); }
 

@@ -4,6 +4,7 @@
 #include "Runtime/Core/Text/Format.h"
 #include <gtest/gtest.h>
 #include <mutex>
+#include <sstream>
 #include <utility>
 
 namespace {
@@ -21,7 +22,14 @@ int KeepPrintedText(ConsoleLine type, const char* format, va_list arguments) {
     if (type != ConsoleLine::Plain) return 1;
     std::lock_guard lock(s_Mutex);
     s_PrintedText += FormatStringV(format, arguments);
-    return 1;
+    return 0;
+}
+
+/// Leaves out the list of OpenGL's extensions, which would bury the rest.
+void ShowPrintedText() {
+    std::istringstream text(TakePrintedText());
+    for (std::string line; std::getline(text, line);)
+        if (line.find(" GL_") == std::string::npos) puts(line.c_str());
 }
 
 struct ReportListener : testing::EmptyTestEventListener {
@@ -31,8 +39,9 @@ struct ReportListener : testing::EmptyTestEventListener {
         TakeReports();
         TakePrintedText();
     }
-    void OnTestEnd(const testing::TestInfo&) override {
+    void OnTestEnd(const testing::TestInfo& test) override {
         for (const std::string& report : TakeReports()) ADD_FAILURE() << "unexpected report: " << report;
+        if (test.result()->Failed()) ShowPrintedText();
     }
 };
 } // namespace

@@ -6,7 +6,8 @@
 /// an unexpected error is a failure.
 std::vector<std::string> TakeReports();
 
-/// What PrintToConsole printed since the last call or the start of the test. A test may leave it untaken.
+/// What PrintToConsole was given since the last call or the start of the test. A test may leave it untaken: it is shown
+/// if the test fails.
 std::string TakePrintedText();
 
 void ObserveReports(); // for main, before the tests run

@@ -16,16 +16,6 @@ using namespace UlmarEngine;
 using namespace UlmarEngine::Brix;
 using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
 
-namespace Script {
-inline void PrintTo(const String& text, std::ostream* out) { *out << (text == nullptr ? "null" : text.Utf8()); }
-} // namespace Script
-namespace UlmarEngine {
-inline void PrintTo(const Vector2& v, std::ostream* out) { *out << v.ToString().Utf8(); }
-inline void PrintTo(const Vector3& v, std::ostream* out) { *out << v.ToString("F3").Utf8(); }
-inline void PrintTo(const Vector4& v, std::ostream* out) { *out << v.ToString().Utf8(); }
-inline void PrintTo(const Color& c, std::ostream* out) { *out << c.ToString().Utf8(); }
-} // namespace UlmarEngine
-
 /// Counts the messages "Hear" that it receives.
 struct Listener : ScriptBehaviour {
     static void Describe(Description<Listener>& type) {

@@ -10,17 +10,6 @@ using namespace UlmarEngine;
 using namespace UlmarEngine::Brix;
 using testing::AllOf, testing::ElementsAre, testing::HasSubstr;
 
-namespace Script {
-inline void PrintTo(const String& text, std::ostream* out) {
-    *out << (text == nullptr ? "null" : testing::PrintToString(text.Utf8()));
-}
-} // namespace Script
-namespace UlmarEngine {
-inline void PrintTo(const Vector2& v, std::ostream* out) { *out << v.x << ", " << v.y; }
-inline void PrintTo(const Vector3& v, std::ostream* out) { *out << v.x << ", " << v.y << ", " << v.z; }
-inline void PrintTo(const Vector4& v, std::ostream* out) { *out << v.x << ", " << v.y << ", " << v.z << ", " << v.w; }
-} // namespace UlmarEngine
-
 /// A running UI with the block font. Its fingers are the event camera's custom source, so a test picks their phases.
 struct TextWorld : testing::Test, ToolkitWorld {
     TextWorld() {

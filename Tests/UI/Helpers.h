@@ -3,11 +3,6 @@
 #include "Tests/Support/Reports.h"
 #include <gmock/gmock.h>
 
-namespace UlmarEngine {
-inline void PrintTo(const Vector2& v, std::ostream* out) { *out << '(' << v.x << ", " << v.y << ')'; }
-inline void PrintTo(const Rect& r, std::ostream* out) { *out << r.ToString().Utf8(); }
-} // namespace UlmarEngine
-
 namespace UlmarEngine::UI {
 
 using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
