@@ -1,6 +1,4 @@
 #include "Platform/Physics/WalkingCapsule.h"
-#include "Platform/Physics/Actor.h"
-#include "Platform/Physics/Cooking.h"
 #include "Platform/Physics/Scene.h"
 #include "Platform/Physics/Shape.h"
 
@@ -9,12 +7,8 @@ namespace PhysicsKit {
 static constexpr int kMaxSlides = 8;
 static constexpr int kMaxNearShapes = 32;    // shapes that a capsule may leave in one move
 static constexpr float kMinProgress = 1e-4f; // m: shorter motions get a capsule nowhere
-static constexpr float kDeepestSole = 0.5f;  // part of the radius by which the sole may hang below the footing
 static constexpr float kMinGain = 0.1f;      // part of its way that a step has to gain on the obstacle
 static constexpr float kMinHeadway = 0.1f;   // part of a rise or fall: steep faces hold a capsule that gets less far
-
-/// The part of a sweep that an obstacle has left undone.
-static Vec3 GetMotionLeft(const ControllerHit& hit) { return hit.direction * (hit.length - hit.distance); }
 
 uint32_t WalkingCapsule::Move(const Vec3& displacement, float minDistance, Hits& hits) {
     m_Way = WithoutPartAlong(displacement, kUp);
@@ -56,73 +50,6 @@ bool WalkingCapsule::FollowsFloor(const Vec3& displacement) const {
     ControllerHit floor;
     return displacement.y > 0 && lowered.Advance(kUp * -kHeightTolerance, floor) && lowered.IsSlope(floor) &&
            Dot(displacement, floor.normal) <= kSlopeTolerance * Length(displacement);
-}
-
-/// Meshes have no inside.
-static bool IsSolid(const Shape& shape) {
-    const Geometry& geometry = shape.GetDesc().geometry;
-    const auto* mesh = std::get_if<MeshGeometry>(&geometry);
-    return mesh ? mesh->mesh->IsConvex() : !std::holds_alternative<HeightFieldGeometry>(geometry);
-}
-
-/// What the capsule stands on lifts it, however far it has risen. Anything else lifts it by a step at most, or a dog
-/// that runs into a character would take him on its back. A lift that comes out of the ground is under the round foot,
-/// and also lifts one who takes no steps.
-bool WalkingCapsule::IsLiftedBy(const Shape& shape, const Penetration& overlap) const {
-    const bool isStanding = m_Footing != -kUnlimited;
-    const bool isFloor = shape.GetDesc().userID == m_LastFloor || !IsSolid(shape);
-    const float topOfFoot = m_Footing + kDeepestSole * m_Desc->radius;
-    return !isStanding || isFloor || overlap.point.y <= std::max(GetHighestStep(), topOfFoot);
-}
-
-/// Simulated bodies only lift the capsule; from the side they give way themselves, except for the walls of the ship
-/// that carries it. What is deep inside did not push its way in within one move. It may be a hit box or a rucksack that
-/// a script moves along, and would push the capsule on and on.
-bool WalkingCapsule::GivesWayTo(const Shape& shape, const Penetration& overlap) const {
-    if (IsWalkable(overlap.normal))
-        return IsLiftedBy(shape, overlap) && overlap.depth <= m_Desc->height / 2 + m_Desc->radius;
-    const Actor& actor = shape.GetActor();
-    const bool isAboard = m_Desc->isCarriedBy && m_Desc->isCarriedBy(*m_Filter.asker, shape);
-    const bool isLoose = actor.IsDynamic() && !actor.IsKinematic() && !isAboard;
-    return !isLoose && overlap.depth <= m_Desc->radius / 2;
-}
-
-/// What may not lift the capsule pushes level, or it would do so by the round foot.
-void WalkingCapsule::GiveWay(const Shape& shape, const Penetration& overlap) {
-    const bool isBeside = overlap.normal.y > 0 && !IsLiftedBy(shape, overlap);
-    const Vec3 way = isBeside ? FindWall(overlap.normal) * (overlap.depth / GetSlopeCosine(overlap.normal))
-                              : overlap.normal * overlap.depth;
-    ControllerHit wall;
-    if (Advance(way, wall)) // a door that opens towards a wall pushes along it
-        Advance(SlideAlong(GetMotionLeft(wall), wall.normal), wall);
-}
-
-/// True if a solid has come over the capsule's middle, such as a foe who has walked into it.
-bool WalkingCapsule::IsInside(const Shape& shape, const Penetration& overlap) const {
-    if (IsWalkable(overlap.normal)) return !IsLiftedBy(shape, overlap);
-    const bool isOverhead = IsWalkable(overlap.normal * -1);
-    return !isOverhead && overlap.depth > GetSkin().radius && IsSolid(shape);
-}
-
-/// Nothing pushes the capsule through what stands still: then it stays where it is. From the inside of a solid every
-/// way leads out, so that doesn't stop this move. The filter refers to `nearShapes` until the move has ended.
-void WalkingCapsule::LeaveOverlaps(std::span<Shape*> nearShapes) {
-    const Capsule skin = GetSkin();
-    const Vec3 reach{skin.radius, skin.radius, skin.radius};
-    const size_t count = m_Scene->OverlapBounds({skin.from - reach, skin.to + reach}, m_Filter, nearShapes);
-    size_t solidsAround = 0;
-    WalkingCapsule pushed = *this;
-    pushed.m_Filter.staticOnly = true;
-    for (Shape* shape : nearShapes.first(count)) {
-        Penetration overlap;
-        if (!shape->FindPenetration(pushed.GetSkin(), overlap) || overlap.depth < kHeightTolerance) continue;
-        if (GivesWayTo(*shape, overlap))
-            pushed.GiveWay(*shape, overlap);
-        else if (IsInside(*shape, overlap))
-            nearShapes[solidsAround++] = shape;
-    }
-    m_Position = pushed.m_Position;
-    m_Filter.skipped = nearShapes.first(solidsAround);
 }
 
 /// Slides up along walls that lean over the capsule. What is flat enough for a ceiling ends a jump, and so does a head

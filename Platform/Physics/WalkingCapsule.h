@@ -34,17 +34,13 @@ private:
     static constexpr Vec3 kUp{0, 1, 0};
     static constexpr float kHeightTolerance = 2e-3f; // m: heights this close count as equal
     static constexpr float kSlopeTolerance = 1e-3f;  // on the cosine of a slope
+    static constexpr float kDeepestSole = 0.5f;      // part of the radius by which the sole may hang below the footing
     /// The part of its length by which a slide moves off the surface: without it, rounding would stop the next sweep.
     static constexpr float kSlideClearance = 2e-3f;
 
     // ---- The parts of a move. `left` is what is left of the way.
 
     bool FollowsFloor(const Vec3& displacement) const;
-    void LeaveOverlaps(std::span<Shape*> nearShapes);
-    bool IsLiftedBy(const Shape& shape, const Penetration& overlap) const;
-    bool GivesWayTo(const Shape& shape, const Penetration& overlap) const;
-    void GiveWay(const Shape& shape, const Penetration& overlap);
-    bool IsInside(const Shape& shape, const Penetration& overlap) const;
     uint32_t Rise(float height, Hits* hits); // a step has no hits to report, and passes null
     void RenewFooting();
     uint32_t Walk(float minDistance, bool takesSteps, Hits& hits);
@@ -57,6 +53,16 @@ private:
     uint32_t FallAlong(const ControllerHit& face, Hits& hits);
     /// Sweeps the capsule along `motion` as far as it gets. Returns true if something stopped it.
     bool Advance(const Vec3& motion, ControllerHit& hit);
+    /// The part of a sweep that an obstacle has left undone.
+    static Vec3 GetMotionLeft(const ControllerHit& hit) { return hit.direction * (hit.length - hit.distance); }
+
+    // ---- What has come into the capsule, in WalkingCapsuleOverlaps.cpp
+
+    void LeaveOverlaps(std::span<Shape*> nearShapes);
+    bool IsLiftedBy(const Shape& shape, const Penetration& overlap) const;
+    bool GivesWayTo(const Shape& shape, const Penetration& overlap) const;
+    void GiveWay(const Shape& shape, const Penetration& overlap);
+    bool IsInside(const Shape& shape, const Penetration& overlap) const;
 
     // ---- Directions
 
