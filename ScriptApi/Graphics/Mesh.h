@@ -38,7 +38,7 @@ public:
     void SetBindposes(const Array<Matrix4x4>& bindposes);
     int32_t blendShapeCount() const;
 
-    // Triangles are three vertex indices each. Each submesh has a material of its own.
+    // Triangles are three vertex indices each, clockwise as seen from the front. Each submesh has its own material.
     Array<int32_t> triangles() const;                   ///< indices of all submeshes
     void SetTriangles(const Array<int32_t>& triangles); ///< replaces all submeshes by one
     Array<int32_t> GetTriangles(int32_t submesh) const;

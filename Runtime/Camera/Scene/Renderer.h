@@ -8,7 +8,7 @@
 class LODGroup;
 
 /// Base of the components that cameras draw. It keeps the materials, and keeps its node in the RendererScene in step
-/// with its game object. A subclass draws, and says how large it is:
+/// with its game object. A subclass draws, by DrawMeshSubset or the device's DynamicVBO, and says how large it is:
 ///
 ///     class Beam : public Renderer {
 ///         ENGINE_CLASS(Beam, Renderer, 1234)

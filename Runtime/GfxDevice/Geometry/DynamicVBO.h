@@ -5,7 +5,7 @@
 /// A vertex buffer for geometry that is built anew in each frame. It holds one chunk at a time:
 ///     DynamicVBO& buffer = GetGfxDevice().GetDynamicVBO();
 ///     if (!buffer.GetChunk(mask, maxVertices, 0, kChunkQuads, vertices, indices)) return;
-///     ... write at most maxVertices vertices ...
+///     ... write at most maxVertices vertices, clockwise as seen from the front ...
 ///     buffer.ReleaseChunk(vertexCount, 0);
 ///     buffer.DrawChunk(channels);
 class DynamicVBO : public Labeled<MemLabel::DynamicGeometry> {
