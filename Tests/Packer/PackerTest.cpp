@@ -378,10 +378,17 @@ TEST(Packer, FaultsThatOnlyThePlayerWouldNoticeStopThePacking) {
         Place(scene, "Tower")->gameObject()->template AddComponent<Stranger>();
     };
     const auto makeIsland = [](auto&) { New<Material>(Shader::Find("Difuse")); };
+    const auto makeReef = [](auto&) {
+        Shader::Find("Foam");
+        PackShader(R"(Shader "Foam" { SubShader { Pass {} } })");
+        New<Material>(Ref<Shader>());
+    };
     EXPECT_FALSE(
-        PackGame(folder / "Data/", {{"Harbour", makeHarbour}, {"HARBOUR", makeIsland}, {"Cave/1", [](auto&) {}}}));
+        PackGame(folder / "Data/",
+                 {{"Harbour", makeHarbour}, {"HARBOUR", makeIsland}, {"Reef", makeReef}, {"Cave/1", [](auto&) {}}}));
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("\"Harbour\" and \"HARBOUR\""), HasSubstr("\"Cave/1\""),
-                                           HasSubstr("RegisterTypes<Stranger>"), HasSubstr("Near it: \"Diffuse\"")));
+                                           HasSubstr("RegisterTypes<Stranger>"), HasSubstr("Near it: \"Diffuse\""),
+                                           HasSubstr("A material needs a shader.")));
     EXPECT_FALSE(std::filesystem::exists(folder / "Data/mainData"));
     EXPECT_FALSE(PackGame(folder / "Game", {{"Harbour", makeHarbour}}));
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("a folder \"Data\"")));

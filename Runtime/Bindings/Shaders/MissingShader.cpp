@@ -25,7 +25,8 @@ static size_t CountEdits(std::string_view from, std::string_view to) {
 void NoteMissingShader(std::string name) { s_MissingName = std::move(name); }
 
 std::string ExplainMissingShader() {
-    if (s_MissingName.empty()) return "A material needs a shader.";
+    const bool wasPackedSince = GetScriptMapper().FindShader(s_MissingName);
+    if (s_MissingName.empty() || wasPackedSince) return "A material needs a shader.";
     constexpr size_t kMostEdits = 3;
     std::string near;
     for (const std::string& name : GetScriptMapper().GetShaderNames())
