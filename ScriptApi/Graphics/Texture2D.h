@@ -34,7 +34,8 @@ public:
     void Apply(bool updateMipmaps, bool makeNoLongerReadable);
     void ReadPixels(const Rect& source, int32_t destX, int32_t destY); ///< copies from the current render target
 
-    /// Takes size and format from a PNG or JPEG file. Any other data gives a small image of a question mark.
+    /// Takes size and format from a PNG or JPEG file. Any other data gives a small image of a question mark,
+    /// and returns false.
     bool LoadImage(const Array<uint8_t>& data);
     Array<uint8_t> EncodeToPNG() const;
 

@@ -59,7 +59,7 @@ TEST_F(ScriptTextures, ImageFilesCanBeEncodedAndLoaded) {
     EXPECT_TRUE(loaded->LoadImage(painted->EncodeToPNG()));
     EXPECT_EQ(loaded->width(), 2);
     EXPECT_TRUE(IsSame(loaded->GetPixels()[1], Color::green()));
-    EXPECT_TRUE(loaded->LoadImage({1, 2, 3}));
+    EXPECT_FALSE(loaded->LoadImage({1, 2, 3}));
     EXPECT_EQ(loaded->width(), 8);
     EXPECT_THAT(TakeReports(), testing::ElementsAre(testing::HasSubstr("question mark")));
 

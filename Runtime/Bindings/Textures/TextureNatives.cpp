@@ -106,9 +106,9 @@ void BindTextureNatives(Script::NativeBinder& binder) {
     binder.Bind("UlmarEngine.Texture2D::INTERNAL_CALL_ReadPixels", ReadPixels);
     binder.Bind(
         "UlmarEngine.Texture2D::LoadImage", +[](Self* self, const Script::Array<uint8_t>& file) {
-            if (!LoadImageIntoTexture(Unwrap<Texture2D>(self), file))
-                ReportError("LoadImage was given no PNG or JPEG file, and shows a question mark in its place.");
-            return true;
+            if (LoadImageIntoTexture(Unwrap<Texture2D>(self), file)) return true;
+            ReportError("LoadImage was given no PNG or JPEG file, and shows a question mark in its place.");
+            return false;
         });
     binder.Bind(
         "UlmarEngine.Texture2D::EncodeToPNG", +[](const Self* self) {
