@@ -143,6 +143,7 @@ TEST(ScriptMessages, Invoke) {
     auto target = world.Add<Target>();
     target->Invoke("Ping", 0.05f);
     target->Invoke("Nothing", 0);
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("'Nothing' can't be invoked")));
     world.RunFrame();
     EXPECT_EQ(target->log, "");
     world.RunFrame(), world.RunFrame(), world.RunFrame();

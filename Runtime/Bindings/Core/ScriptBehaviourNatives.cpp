@@ -30,9 +30,15 @@ void CallInvoked(Object* object, void* methodName) {
 void InvokeRepeating(Api::ScriptBehaviour* self, const String& methodName, float time, float repeatRate) {
     if (repeatRate != 0 && !(repeatRate > 0.00001f))
         throw Api::UlmarException("Invoke repeat rate has to be larger than 0.00001F)");
+    auto& behaviour = Unwrap<ScriptBehaviour>(self);
+    const std::string name = methodName.Utf8();
+    if (!behaviour.FindMethod(name))
+        return ReportErrorAbout(behaviour.GetInstanceID(),
+                                "'%s' can't be invoked: the Describe of %s lists no method of that name.", name.c_str(),
+                                behaviour.ScriptClassNameOrEmpty());
     GetDelayedCallManager().QueueDelayedCall(
-        CallInvoked, Unwrap<ScriptBehaviour>(self), new std::string(methodName.Utf8()),
-        [](void* name) { delete static_cast<std::string*>(name); }, kRunInFixedUpdate | kRunInUpdate, time, repeatRate);
+        CallInvoked, behaviour, new std::string(name), [](void* name) { delete static_cast<std::string*>(name); },
+        kRunInFixedUpdate | kRunInUpdate, time, repeatRate);
 }
 void CancelInvoke(Api::ScriptBehaviour* self, const String& methodName) {
     std::string name = methodName.Utf8();
