@@ -213,10 +213,10 @@ void IslandWriter::FindWalls(const BulletJoint& joint) {
         if (isLink) continue; // a rope that is drawn round a corner would tear there
         const int body = actor->GetSolverBody().getCompanionId();
         for (const WallContact& touched : std::ranges::equal_range(m_WallContacts, body, {}, &WallContact::body)) {
-            const ContactRows& contact = island.contacts[touched.index];
+            ContactRows& contact = island.contacts[touched.index];
             const SolverRow& row = contact.normal; // pushes its body B forwards
             const float sign = (row.b == body) == (i == 0) ? 1 : -1;
-            m_Walls.push_back({FromLanes(row.linear) * sign, std::max(contact.distance, 0.0f)});
+            m_Walls.push_back({FromLanes(row.linear) * sign, std::max(contact.distance, 0.0f), contact.friction});
         }
     }
 }
@@ -232,13 +232,9 @@ bool IslandWriter::IsTorn() const {
 
 /// By their friction, links would catch on the post or corner round which a hand draws them, and the rope tear there.
 void IslandWriter::LetRopesSlide() {
-    // What hangs at the end of a rope keeps this part of its friction. If it is too large, crates stay behind at posts;
-    // with 0, they turn and get between two.
-    constexpr float kFrictionOfLoad = 0.3f;
-    for (const WallContact& touched : m_WallContacts) {
-        const bool isLink = actors[size_t(touched.body)]->joints.size() > 1;
-        for (float& friction : island.contacts[touched.index].friction) friction *= isLink ? 0 : kFrictionOfLoad;
-    }
+    for (const WallContact& touched : m_WallContacts)
+        if (actors[size_t(touched.body)]->joints.size() > 1)
+            for (float& friction : island.contacts[touched.index].friction) friction = 0;
 }
 
 void IslandWriter::WriteJoint(JointSpan& span) {

@@ -49,6 +49,8 @@ btVector3 RowWriter::StopAtWalls(const btVector3& lastGap) {
     // In metres: how far behind a wall joints still pull. If it is too large, crates tremble there; if too small, they
     // stay behind at kerbs.
     constexpr float kPressedWay = 0.01f;
+    // If it is too large, crates that are drawn round a post stay behind there; with 0, they turn and get between two.
+    constexpr float kKeptFriction = 0.3f;
     constexpr int kRounds = 2; // for corners, where what leaves one wall may enter the other
     const btVector3 gap = lastGap + m_Teleport.move;
     btVector3 openGap = lastGap;
@@ -57,6 +59,7 @@ btVector3 RowWriter::StopAtWalls(const btVector3& lastGap) {
             const float wayToWall = wall.distance / kErrorReduction + kPressedWay; // which one step doesn't close
             const float wayBehind = -wall.normal.dot(openGap) - wayToWall;
             if (wayBehind <= 0) continue;
+            for (int axis : {0, 1}) wall.friction[axis] *= kKeptFriction;
             openGap += wall.normal * wayBehind;
             // The body follows the hand along the wall, but not into it, nor away from it.
             for (btVector3* way : {&m_Teleport.move, &m_MeanTeleport.move}) *way -= wall.normal * wall.normal.dot(*way);

@@ -35,6 +35,7 @@ struct Shift {
 struct Wall {
     btVector3 normal; // towards the first of the two joined bodies, or away from the second one
     float distance;   // in metres, not negative
+    float* friction;  // its two coefficients, which StopAtWalls lowers where the body is drawn against it
 };
 
 /// How scripts have teleported one of two joined bodies in the last steps.
