@@ -393,6 +393,11 @@ TEST_F(Joints, ACrateOnARopeStaysBehindThePostsWhereAHeroPullsIt) {
         }
         Run(10);
         EXPECT_THAT(crate.GetPosition(), IsNear({0, 0.5f, kFrontOfPosts - 0.5f}, 0.05f)) << links;
+        for (float way = kTooFar; way > 0; way -= kSpeed * kStep) {
+            TransformOf(hero).SetPosition({0, 0.5f, start + way});
+            Step();
+        }
+        EXPECT_LT(crate.GetPosition().z, kFrontOfPosts) << links;
         DestroySceneObjects();
     }
 }

@@ -178,7 +178,7 @@ float BulletJoint::GetLastGap() const {
 
 void BulletJoint::WriteRows(RowWriter& writer, btRigidBody& world) {
     auto body = [&](int index) -> btRigidBody& { return GetActor(index) ? GetActor(index)->GetSolverBody() : world; };
-    JointWriter jointWriter{writer, body(0), body(1), GetWorldFrame(0), GetWorldFrame(1), m_Impulses};
+    JointWriter jointWriter{writer, body(0), body(1), GetWorldFrame(0), GetWorldFrame(1), m_Impulses, m_HeldGap};
     if (IsAnchored())
         writer.FollowTeleport(GetTeleport(), m_Teleports);
     else

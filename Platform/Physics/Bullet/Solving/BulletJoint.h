@@ -60,6 +60,7 @@ private:
     std::optional<btTransform> m_LastHolds[2];
     TeleportHistory m_Teleports;
     Impulses m_Impulses = {};
+    float m_HeldGap = 0;
     float m_HingeAngle = 0;
     float m_BreakingLoad = 0;
 };

@@ -51,7 +51,7 @@ void JointWriter::LockAnchors() {
     const btVector3 place = frameA.getOrigin().lerp(frameB.getOrigin(), shareOfB);
     const btVector3 velocityOffTangent =
         GetVelocityOffTangent(a, place, writer.GetSeconds()) - GetVelocityOffTangent(b, place, writer.GetSeconds());
-    const btVector3 gap = Offset() - writer.StopAtWalls(Offset() - writer.GetTeleport().move);
+    const btVector3 gap = Offset() - writer.StopAtWalls(Offset() - writer.GetTeleport().move, heldGap);
     for (int axis : {kX, kY, kZ}) {
         Jacobian jacobian = Jacobian::Along(a, place, b, place, AxisA(axis));
         writer.Lock(jacobian, gap.dot(AxisA(axis)), impulses.linear[axis], velocityOffTangent.dot(AxisA(axis)));
@@ -96,7 +96,7 @@ void JointWriter::WriteLinearLimit(const D6JointDesc& joint, btVector3 offset) {
     btVector3 lastOffset = getLastOffset();
     const float lastLength = lastOffset.length();
     if (lastLength > joint.linearLimit.value) {
-        offset -= writer.StopAtWalls(lastOffset * (1 - joint.linearLimit.value / lastLength));
+        offset -= writer.StopAtWalls(lastOffset * (1 - joint.linearLimit.value / lastLength), heldGap);
         lastOffset = getLastOffset();
     }
     btVector3 nextOffset = offset; // at the end of this step, if nothing holds it

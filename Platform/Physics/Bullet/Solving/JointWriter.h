@@ -11,6 +11,7 @@ struct JointWriter {
     btRigidBody& b;
     btTransform frameA, frameB; // in world space
     BulletJoint::Impulses& impulses;
+    float& heldGap; // see RowWriter::StopAtWalls
 
     void Write(const D6JointDesc& joint);
     void Write(const RevoluteJointDesc& joint, float& angle); // in: the last step's angle; out: this step's, in rad

@@ -45,12 +45,15 @@ void RowWriter::FollowTeleport(const Shift& teleport, TeleportHistory& history) 
     m_MeanTeleport = history.mean;
 }
 
-btVector3 RowWriter::StopAtWalls(const btVector3& lastGap) {
+btVector3 RowWriter::StopAtWalls(const btVector3& lastGap, float& heldGap) {
     // In metres: how far behind a wall joints still pull. If it is too large, crates tremble there; if too small, they
     // stay behind at kerbs.
     constexpr float kPressedWay = 0.01f;
     // If it is too large, crates that are drawn round a post stay behind there; with 0, they turn and get between two.
     constexpr float kKeptFriction = 0.3f;
+    // How fast a gap closes where a wall has just held it open, in m/s. If it is too large, a crate jumps through the
+    // posts as soon as its rope pushes it off them; if too small, it lags behind the hand that has drawn it free.
+    constexpr float kCatchUpSpeed = 20;
     constexpr int kRounds = 2; // for corners, where what leaves one wall may enter the other
     const btVector3 gap = lastGap + m_Teleport.move;
     btVector3 openGap = lastGap;
@@ -64,6 +67,14 @@ btVector3 RowWriter::StopAtWalls(const btVector3& lastGap) {
             // The body follows the hand along the wall, but not into it, nor away from it.
             for (btVector3* way : {&m_Teleport.move, &m_MeanTeleport.move}) *way -= wall.normal * wall.normal.dot(*way);
         }
+
+    const float stillHeldGap = heldGap - kCatchUpSpeed * m_Seconds;
+    heldGap = lastGap.distance(openGap);
+    const float excess = stillHeldGap - heldGap;
+    if (excess > 0) {
+        heldGap = stillHeldGap;
+        openGap *= std::max(1 - excess / std::max(openGap.length(), kTinyLength), 0.0f);
+    }
     return gap - m_Teleport.move - openGap;
 }
 

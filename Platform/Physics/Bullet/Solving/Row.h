@@ -75,8 +75,9 @@ public:
     /// respawn, bodies catch up without speed.
     void FollowTeleport(const Shift& teleport, TeleportHistory& history);
     /// Takes the gap that the last step has left between two places, and returns the part of today's that lies behind
-    /// walls. Later rows shouldn't close it: what a hand drags into a wall would sink in, and jump about.
-    btVector3 StopAtWalls(const btVector3& lastGap);
+    /// walls. Later rows shouldn't close it: what a hand drags into a wall would sink in, and jump about. The joint
+    /// keeps `heldGap` from step to step: how much of the gap walls have held open, in metres.
+    btVector3 StopAtWalls(const btVector3& lastGap, float& heldGap);
     /// Returns how scripts have moved the second body relative to the first one since the last step.
     const Shift& GetTeleport() const { return m_Teleport; }
     /// Returns how much scripts have added to a Jacobian's error since the last step.
