@@ -374,6 +374,18 @@ TEST_F(Editing, TheCaretAndTheHighlightLieAtTheirCharactersAtAnyScale) {
     EXPECT_EQ(world.GetColorAt({216, 260}), CanvasWorld::kBlack);
 }
 
+TEST_F(Editing, TheCaretShowsInASmallWindowToo) {
+    world.canvas->SetScaleFactor(0.4f);
+    Focus("        ");
+    for (int position = 0; position <= 8; ++position) {
+        field->SetCaretPosition(position);
+        world.RunFrames();
+        int lit = 0;
+        for (int x = 40; x < 80; ++x) lit += world.GetColorAt({float(x), 50}) == CanvasWorld::kWhite;
+        EXPECT_EQ(lit, 1) << position;
+    }
+}
+
 TEST_F(Editing, MasksClipTheHighlight) {
     const Ref<Image> mask = world.AddImage({100, 100, 8, 36});
     mask->gameObject()->AddComponent<Mask>();

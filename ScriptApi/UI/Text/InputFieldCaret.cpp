@@ -9,7 +9,7 @@
 
 namespace UlmarEngine::UI {
 
-static constexpr float kCaretWidth = 1;
+static constexpr float kCaretWidth = 1; // in units, but at least a pixel
 
 static void AddBar(List<UIVertex>& vbo, const Vector2& upperLeft, const Vector2& size, const Color& color) {
     UIVertex vertex = UIVertex::simpleVert;
@@ -100,7 +100,9 @@ void InputField::GenerateCursor(List<UIVertex>& vbo, const Vector2& roundingOffs
     const float height = label.resizeTextForBestFit()
                              ? float(generator.fontSizeUsedForBestFit()) / label.pixelsPerUnit()
                              : float(label.fontSize());
-    AddBar(vbo, GetCaretTop() + roundingOffset, {kCaretWidth, height}, label.color());
+    const Ref<Canvas> canvas = label.canvas();
+    const float width = canvas ? Mathf::Max(kCaretWidth, 1 / canvas->scaleFactor()) : kCaretWidth;
+    AddBar(vbo, GetCaretTop() + roundingOffset, {width, height}, label.color());
 }
 
 /// An input method lists its candidates below the caret.
