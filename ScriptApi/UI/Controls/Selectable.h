@@ -93,6 +93,7 @@ protected:
 
 private:
     bool DoGroupsAllowInteraction() const;
+    void ClearLook();
     void OnSetProperty() { InternalEvaluateAndTransitionToSelectionState(false); }
     void StartColorTween(const Color& targetColor, bool instant);
     void DoSpriteSwap(const Ref<Sprite>& newSprite);
