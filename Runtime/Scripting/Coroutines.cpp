@@ -42,9 +42,9 @@ static void Unlink(ScriptBehaviour& behaviour, const Coroutine& routine) {
     auto& running = RunningCoroutines::Of(behaviour);
     const size_t place = routine->place;
     const Yield awaited = std::exchange(routine->yielded, {});
-    if (awaited.routine != nullptr && awaited.routine->waiting == routine) awaited.routine->waiting = nullptr;
+    if (awaited.routine != nullptr) std::erase(awaited.routine->waiting, routine);
     routine->owner = nullptr;
-    routine->waiting = nullptr;
+    routine->waiting.clear();
     running.back()->place = place;
     std::swap(running[place], running.back());
     running.pop_back();
@@ -75,11 +75,8 @@ static bool Schedule(ScriptBehaviour& behaviour, const Coroutine& routine, bool 
         if (awaited.IsDone()) return true;
         if (!BehaviourOf(awaited)) // never started, or stopped: the same as yielding any other value
             later(kNextFrame);
-        else if (awaited->waiting != nullptr)
-            ReportErrorAbout(behaviour.GetInstanceID(), "Another coroutine is already waiting for this coroutine!\n"
-                                                        "Currently only one coroutine can wait for another coroutine!");
         else
-            awaited->waiting = routine;
+            awaited->waiting.push_back(routine);
         break;
     }
     case Yield::Operation: {
@@ -93,12 +90,12 @@ static bool Schedule(ScriptBehaviour& behaviour, const Coroutine& routine, bool 
     return false;
 }
 
-/// Runs the routine's next step. When that was the last one, the routine that waits for it goes on.
+/// Runs the routine's next step. When that was the last one, the routines that wait for it go on.
 static void Run(Coroutine routine, bool hasWaited) {
     while (routine != nullptr) {
         ScriptBehaviour* behaviour = BehaviourOf(routine);
         if (!behaviour) return;
-        Coroutine next;
+        std::vector<Coroutine> waiting;
         try {
             ScriptCallScope scope;
             const bool more = routine.MoveNext();
@@ -108,14 +105,18 @@ static void Run(Coroutine routine, bool hasWaited) {
                 if (!Schedule(*behaviour, routine, hasWaited)) return;
                 continue;
             }
-            next = routine->waiting;
+            waiting = routine->waiting;
         } catch (...) { // whoever waits for the routine does so for good
             LogScriptException(behaviour->GetInstanceID());
             behaviour = BehaviourOf(routine);
             if (!behaviour) return;
         }
         Unlink(*behaviour, routine);
-        routine = next;
+        routine = nullptr;
+        for (Coroutine& next : waiting) {
+            if (routine != nullptr) Run(routine, hasWaited);
+            routine = std::move(next); // the last one in this loop, as chains of them may be long
+        }
     }
 }
 
