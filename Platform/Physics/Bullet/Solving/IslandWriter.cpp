@@ -232,9 +232,16 @@ bool IslandWriter::IsTorn() const {
 
 /// By their friction, links would catch on the post or corner round which a hand draws them, and the rope tear there.
 void IslandWriter::LetRopesSlide() {
-    for (const WallContact& touched : m_WallContacts)
-        if (actors[size_t(touched.body)]->joints.size() > 1)
-            for (float& friction : island.contacts[touched.index].friction) friction = 0;
+    // What hangs at the end of a rope keeps this part of its friction. If it is too large, crates stay behind at posts;
+    // with 0, they turn and get between two.
+    constexpr float kFrictionOfLoad = 0.3f;
+    for (const WallContact& touched : m_WallContacts) {
+        const auto& held = actors[size_t(touched.body)]->joints;
+        const bool isInHand = held.size() == 1 && held[0]->IsAnchored(); // it would lose its grip on kerbs
+        if (isInHand) continue;
+        for (float& friction : island.contacts[touched.index].friction)
+            friction *= held.size() > 1 ? 0 : kFrictionOfLoad;
+    }
 }
 
 void IslandWriter::WriteJoint(JointSpan& span) {
