@@ -50,8 +50,9 @@ void UIDragScrollView::OnDrag() {
     if (IsConnected()) scrollView->Drag();
 }
 
+/// A wheel that is turned towards the user leads on, down a column and to the right in a row.
 void UIDragScrollView::OnScroll(float delta) {
-    if (IsConnected()) scrollView->Scroll(delta);
+    if (IsConnected()) scrollView->Scroll(scrollView->canMoveVertically() ? delta : -delta);
 }
 
 void UIDragScrollView::OnPan(Vector2 delta) {
