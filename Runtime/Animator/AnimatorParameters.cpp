@@ -81,6 +81,8 @@ void Animator::GotoState(int layer, uint32_t stateID, float normalizedTime, floa
         return ReportErrorAbout(GetInstanceID(), "Animator.GotoState: Cannot find statemachine");
     if (IsSynchronized(constant))
         return ReportErrorAbout(GetInstanceID(), "Calling Animator.GotoState on Synchronize layer");
+    if (stateID && FindStateIndex(m_Runtime->controller->StateMachine(machine), stateID) < 0)
+        return ReportErrorAbout(GetInstanceID(), "Animator.GotoState: State could not be found");
 
     if (normalizedTime == -std::numeric_limits<float>::infinity()) {
         AnimatorStateInfo current;

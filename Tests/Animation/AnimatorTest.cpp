@@ -61,13 +61,19 @@ TEST_F(GenericAnimator, ScriptsControlStatesAndParameters) {
     }
 
     for (const char* name : {"Speed", "Nothing", "Driven"}) animator->SetTrigger(name);
-    animator->Play("Fly", -1, 0);
+    for (int layer : {-1, 0}) animator->Play("Fly", layer, 0);
     EXPECT_EQ(animator->GetCurrentAnimatorStateInfo(5).nameHash(), 0);
     EXPECT_THAT(TakeReports(),
                 ElementsAre("Parameter type 'Speed' does not match.", "Parameter 'Nothing' does not exist.",
                             "Parameter 'Driven' is controlled by a curve.",
                             "Animator.GotoState: State could not be found", "Invalid Layer Index",
-                            "Invalid Layer Index"));
+                            "Animator.GotoState: State could not be found", "Invalid Layer Index"));
+}
+
+TEST_F(GenericAnimator, AScriptAdvancesOneWithUnscaledTime) {
+    Animator& animator = AddAnimator(body, MakeControllerOf(MakeSlide("Arm", 0, 1)), {{"m_UpdateMode", 2}});
+    Wrap<UlmarEngine::Animator>(&animator)->Update(0.25f);
+    EXPECT_ABOUT(ArmX(), 0.25f);
 }
 
 TEST_F(GenericAnimator, ConstantValuesThatTheSceneHasAreSkipped) {
