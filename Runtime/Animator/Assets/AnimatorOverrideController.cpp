@@ -48,10 +48,7 @@ void AnimatorOverrideController::LinkToBase() {
     if (auto* overriding = DynamicCast<AnimatorOverrideController>(base)) overriding->LinkToBase();
 }
 
-void AnimatorOverrideController::WillBuildBindings() {
-    LinkToBase();
-    if (!GetAsset()) m_Clips.clear();
-}
+void AnimatorOverrideController::WillBuildBindings() { LinkToBase(); }
 
 void AnimatorOverrideController::AwakeAfterLoad(AwakeMode) {
     LinkToBase();
