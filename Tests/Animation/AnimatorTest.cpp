@@ -110,6 +110,22 @@ TEST_F(GenericAnimator, AMaskedLayerWritesOnlyItsOwnTransforms) {
     EXPECT_ABOUT(LegX(), 2);
 }
 
+TEST_F(GenericAnimator, AMaskedLayerChangesThePicturesOfItsOwnParts) {
+    Mesh& mesh = MakeGridMesh();
+    const Puppet &onArm = AddScript<Puppet>(arm), &onLeg = AddScript<Puppet>(leg);
+    MuscleClipBuilder curves;
+    for (const char* path : {"Arm", "Leg"})
+        curves.References(BindPuppet(path, "mesh", true), {{0, mesh.GetInstanceID()}});
+    AddAnimator(body,
+                MakeController("Layers", {.layers = {{.states = {{"None"}}},
+                                                     {.name = "Top",
+                                                      .states = {{"Wink", Play(MakeAnimatorClip("Wink", curves))}},
+                                                      .transformMask = {"Arm"}}}}));
+    Step(0.25f);
+    EXPECT_EQ(Unwrap<Mesh>(onArm.mesh), &mesh);
+    EXPECT_EQ(onLeg.mesh, nullptr);
+}
+
 TEST_F(GenericAnimator, WritesPropertiesAndTellsTheirOwnersOnce) {
     Mesh& mesh = MakeGridMesh();
     const Puppet& onLeg = AddScript<Puppet>(leg);

@@ -153,8 +153,7 @@ private:
         if (m_Set.valuesConstant) std::ranges::copy(values, m_Set.valuesConstant->m_ValueArray.begin());
     }
 
-    /// Floats are never masked. Transforms are looked up by the hash of their path, references by that of their
-    /// attribute.
+    /// Floats are never masked. Transforms and references, such as sprites, are looked up by the hash of their path.
     void MakeLayerMask(uint32_t layer) {
         ValueArrayMask* mask = m_Make.Part(CreateValueArrayMask(*m_Set.valuesConstant, m_Result.allocator));
         m_Set.layerMasks[layer] = mask;
@@ -164,8 +163,10 @@ private:
         const SkeletonMask* skeletonMask = m_Controller.Layer(layer).m_SkeletonMask.Get();
         if (IsEmpty(skeletonMask)) return;
         for (const ValueConstant& value : m_Set.valuesConstant->m_ValueArray) {
-            const bool isOn = SkeletonMaskHolds(skeletonMask, value.m_ID);
-            if (value.m_Type == ValueType::Int) mask->Ints()[value.m_Index] = isOn;
+            const bool isReference = value.m_Type == ValueType::Int;
+            const uint32_t path = isReference ? m_Result.referenceBindings[value.m_Index].path : value.m_ID;
+            const bool isOn = SkeletonMaskHolds(skeletonMask, path);
+            if (isReference) mask->Ints()[value.m_Index] = isOn;
             if (value.m_Type == ValueType::Position) mask->Positions()[value.m_Index] = isOn;
             if (value.m_Type == ValueType::Quaternion) mask->Quaternions()[value.m_Index] = isOn;
             if (value.m_Type == ValueType::Scale) mask->Scales()[value.m_Index] = isOn;
