@@ -245,22 +245,24 @@ void IslandWriter::LetRopesSlide() {
 }
 
 void IslandWriter::WriteJoint(JointSpan& span) {
+    BulletJoint& joint = *span.joint;
+    const bool isHinge = std::holds_alternative<RevoluteJointDesc>(joint.GetDesc().kind);
     span.firstRow = rows.size();
-    FindWalls(*span.joint);
+    FindWalls(joint);
     RowWriter writer(rows, m_Seconds, m_Walls);
-    span.joint->WriteRows(writer, m_Scene.immovableBody);
+    joint.WriteRows(writer, m_Scene.immovableBody);
     for (Row& row : std::span(rows).subspan(span.firstRow)) {
-        const BulletJoint& joint = *span.joint;
         Jacobian& jacobian = row.jacobian;
         row.targetSpeed +=
             PassToBearer(joint.GetActor(0), joint.GetBearer(0), jacobian.a, jacobian.linear, jacobian.angularA);
         row.targetSpeed -=
             PassToBearer(joint.GetActor(1), joint.GetBearer(1), jacobian.b, jacobian.linear, jacobian.angularB);
         const bool limitsAngle = row.isLimit && jacobian.linear.isZero();
-        if (m_IsTorn && limitsAngle) row.minImpulse = 0; // limbs rather bend too far than come off
+        // Limbs rather bend too far than come off. A door stays shut, whatever a hand presses against it.
+        if (m_IsTorn && limitsAngle && !isHinge) row.minImpulse = 0;
     }
     span.rowCount = rows.size() - span.firstRow;
-    span.joint->LimitRowsToBreakingLoad(std::span(rows).subspan(span.firstRow), m_Seconds);
+    joint.LimitRowsToBreakingLoad(std::span(rows).subspan(span.firstRow), m_Seconds);
 }
 
 void IslandWriter::WriteRow(const Row& asked) {
