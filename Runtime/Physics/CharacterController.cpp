@@ -111,7 +111,8 @@ void CharacterController::SetHeight(float height) {
 }
 
 PhysicsKit::CapsuleGeometry CharacterController::GetScaledCapsuleSize() const {
-    return ScaleCapsule(m_Radius, m_Height);
+    constexpr int kUpright = 1;
+    return ScaleCapsule(m_Radius, m_Height, kUpright);
 }
 
 Vector3f CharacterController::GetWorldCenter() const { return GetTransform().TransformPoint(m_Center); }
