@@ -1,8 +1,7 @@
 #pragma once
 #include "Runtime/Physics/Colliders/Collider.h"
 
-/// A single ray downwards from its centre, on which a body can stand. It has no mass, and stays on its body even if its
-/// transform gets another parent.
+/// A single ray downwards from its centre, on which a body can stand. It has no mass.
 class RaycastCollider : public Collider {
     ENGINE_CLASS(RaycastCollider, Collider, 140)
 public:
