@@ -28,7 +28,7 @@ struct ResourcesTest : LoadTest {
 
 TEST_F(ResourcesTest, ScriptsFindAssetsByPathAndType) {
     auto* text = Make<TextAsset>("notes");
-    text->SetScript(std::string_view("\uFEFFone\0two", 10)); // spreadsheets begin a file so
+    text->SetScript(std::string_view("one\0two", 7));
     GameObject* prefab = GameObject::Create("lamp");
     auto* manager = CreateObject<ResourceManager>();
     manager->AddAsset("Props/Notes", *text);
@@ -38,7 +38,7 @@ TEST_F(ResourcesTest, ScriptsFindAssetsByPathAndType) {
     const auto notes = Resources::Load<UlmarEngine::TextAsset>("props/NOTES");
     ASSERT_TRUE(notes);
     EXPECT_EQ(notes->text(), "one");
-    EXPECT_EQ(notes->bytes().size(), 10u);
+    EXPECT_EQ(notes->bytes().size(), 7u);
     EXPECT_EQ(notes->ToString(), "one");
     EXPECT_EQ(Resources::Load("props/notes"), notes);
     EXPECT_EQ(Resources::Load<UlmarEngine::GameObject>("props/notes")->name(), "lamp");

@@ -81,13 +81,6 @@ AssetBundleCreateOperation& OperationOf(const ScriptCreateRequest* self) {
     return static_cast<AssetBundleCreateOperation&>(*static_cast<AsyncOperation*>(self->m_Ptr));
 }
 
-String GetText(const ScriptText* self) {
-    constexpr std::string_view kByteOrderMark = "\uFEFF"; // spreadsheets and some editors begin a file with it
-    std::string_view text = Unwrap<TextAsset>(self).GetScript().c_str();
-    if (text.starts_with(kByteOrderMark)) text.remove_prefix(kByteOrderMark.size());
-    return text;
-}
-
 Script::Array<uint8_t> GetBytes(const ScriptText* self) {
     const std::string& bytes = Unwrap<TextAsset>(self).GetScript();
     Script::Array<uint8_t> copy;
@@ -114,6 +107,8 @@ void BindResourceNatives(Script::NativeBinder& binder) {
     binder.Bind(
         "UlmarEngine.AssetBundleCreateRequest::DisableCompatibilityChecks",
         +[](ScriptCreateRequest* self) { OperationOf(self).DisableCompatibilityChecks(); });
-    binder.Bind("UlmarEngine.TextAsset::get_text", GetText);
+    binder.Bind(
+        "UlmarEngine.TextAsset::get_text",
+        +[](const ScriptText* self) -> String { return Unwrap<TextAsset>(self).GetScript().c_str(); });
     binder.Bind("UlmarEngine.TextAsset::get_bytes", GetBytes);
 }
