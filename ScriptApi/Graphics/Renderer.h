@@ -14,7 +14,7 @@ public:
     void SetSharedMaterials(const Array<Ref<Material>>& materials);
     int32_t sortingLayerID() const;
     int32_t sortingLayerValue() const; ///< the sorting layer's position in the drawing order
-    int32_t sortingOrder() const;      ///< drawing order within the sorting layer, from -32768 to 32767
+    int32_t sortingOrder() const;      ///< drawing order within the sorting layer; the engine keeps 16 bits
     void SetSortingOrder(int32_t order);
 };
 

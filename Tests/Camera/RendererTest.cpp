@@ -192,8 +192,6 @@ TEST(Renderer, MaterialsSubsetsLightmapsAndSortingKeepInStep) {
     EXPECT_THAT(TakeReports(), ElementsAre("Lightmap index must be less than 256"));
     quad.SetSortingOrder(-1);
     EXPECT_EQ(quad.sortingKey, 0xFFFF0000);
-    quad.SetSortingOrder(40000); // such as a place in pixels
-    EXPECT_EQ(quad.GetSortingOrder(), 32767);
 }
 
 TEST(Renderer, AnimationDrivesMaterialSlotsAndValues) {

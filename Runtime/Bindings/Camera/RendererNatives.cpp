@@ -30,7 +30,7 @@ int32_t GetSortingLayerValue(const Api::Renderer* self) {
     return GetSortingKeyLayer(Unwrap<Renderer>(self).sortingKey);
 }
 int32_t GetSortingOrder(const Api::Renderer* self) { return Unwrap<Renderer>(self).GetSortingOrder(); }
-void SetSortingOrder(Api::Renderer* self, int32_t order) { Unwrap<Renderer>(self).SetSortingOrder(order); }
+void SetSortingOrder(Api::Renderer* self, int32_t order) { Unwrap<Renderer>(self).SetSortingOrder(int16_t(order)); }
 } // namespace
 
 void BindRendererNatives(Script::NativeBinder& binder) {

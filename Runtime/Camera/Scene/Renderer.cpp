@@ -182,9 +182,9 @@ int Renderer::GetSortingLayerID() const {
     return m_SortingLayerValue ? int(GetTagManager().UserIDOfSortingLayerValue(m_SortingLayerValue)) : 0;
 }
 
-void Renderer::SetSortingOrder(int order) {
-    m_SortingOrder = int16_t(std::clamp<int>(order, INT16_MIN, INT16_MAX));
-    sortingKey = MakeSortingKey(m_SortingLayerValue, m_SortingOrder);
+void Renderer::SetSortingOrder(int16_t order) {
+    m_SortingOrder = order;
+    sortingKey = MakeSortingKey(m_SortingLayerValue, order);
 }
 
 // ---- The scene

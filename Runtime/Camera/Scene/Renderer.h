@@ -75,7 +75,7 @@ public:
     // Sorting
     int GetSortingLayerID() const;
     int16_t GetSortingOrder() const { return m_SortingOrder; }
-    void SetSortingOrder(int order); // limited to 16 bits
+    void SetSortingOrder(int16_t order);
 
     void SetLODGroup(LODGroup* group); // called by the group that lists it; null for none
 
