@@ -140,7 +140,7 @@ void LegacyCurveBinder::RebuildBindings(Transform& root, States states) {
         ForEachCurve(*state, [&](const CurveID& id, auto& curve) {
             const size_t index = lookup[id];
             const LegacyBoundCurve& bound = m_BoundCurves[index];
-            if (bound.kind == Kind::Unbound || curve.GetKeys().empty()) return;
+            if (bound.kind == Kind::Unbound || curve.GetKeys().size() < 2) return;
             if (!bound.IsTransform() || state->ShouldMixTransform(*static_cast<Transform*>(bound.target)))
                 state->curves[index] = &curve;
         });
