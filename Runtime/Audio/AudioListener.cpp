@@ -24,11 +24,7 @@ void AudioListener::JoinManager() {
     ApplyFilters();
 }
 
-void AudioListener::LeaveManager() {
-    AudioManager::RemoveListener(*this);
-    // What muffles one camera isn't heard from the next.
-    for (SoundKit::DSP* unit : GetFilterDSPs(*GetGameObject())) unit->SetActive(false);
-}
+void AudioListener::LeaveManager() { AudioManager::RemoveListener(*this); }
 
 void AudioListener::Update() {
     Super::Update();
@@ -52,7 +48,6 @@ void AudioListener::ApplyFilters() {
         const auto* script = static_cast<const AudioCustomFilter*>(unit->GetUserData());
         if (script && script->playingSource)
             script->playingSource->Stop(false); // or the script would run twice a block
-        unit->SetActive(true);
         everything.AddDSP(*unit);
     }
 }

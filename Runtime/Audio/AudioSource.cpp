@@ -270,7 +270,6 @@ void AudioSource::AttachFilters() {
     if (!m_WetGroup || !OwnsFilters()) return;
     for (SoundKit::DSP* unit : GetFilterDSPs(*GetGameObject())) {
         const auto* script = static_cast<const AudioCustomFilter*>(unit->GetUserData());
-        if (script) unit->SetActive(true); // a listener may have left it
         if (!script || !script->playingSource) m_WetGroup->AddDSP(*unit);
     }
 }

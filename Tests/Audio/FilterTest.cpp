@@ -35,21 +35,6 @@ TEST_F(Filters, BesideTheListenerStayThereWhenASourceOnItsObjectPlays) {
     EXPECT_LT(HearSettledLevel(), 0.01f);
 }
 
-TEST_F(Filters, BesideAListenerLeaveWithIt) {
-    Add(*listener, "AudioHighPassFilter");
-    Play(Tone(100, 4800, 0.1f), {{"Loop", true}});
-    EXPECT_LT(HearSettledLevel(), 0.002f);
-    AudioListener& other = *GameObject::Create("OtherEar")->AddComponent<AudioListener>();
-    Samples heard = Hear(1);
-    listener->SetEnabled(false); // as a script does that switches between cameras
-    std::ranges::copy(Hear(3), std::back_inserter(heard));
-    EXPECT_LT(LargestStep(heard), 0.002f);
-    EXPECT_NEAR(HearSettledLevel(), 0.1f * kCentre, 1e-3);
-    listener->SetEnabled(true);
-    other.SetEnabled(false);
-    EXPECT_LT(HearSettledLevel(), 0.002f);
-}
-
 TEST_F(Filters, ProcessAllSourcesOfTheirObject) {
     AudioSource& engine = Play(Tone(100, 4800), {{"Loop", true}});
     AudioSource& horn = *engine.GetGameObject()->AddComponent<AudioSource>();
