@@ -84,7 +84,7 @@ AudioClip* AudioSource::GetAudioClip() const { return m_AudioClip; }
 
 void AudioSource::SetAudioClip(AudioClip* clip) {
     if (PPtr<AudioClip>(clip).GetInstanceID() == m_AudioClip.GetInstanceID()) return;
-    Stop(false);
+    Stop(true);
     m_AudioClip = clip;
 }
 

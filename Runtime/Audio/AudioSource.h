@@ -29,7 +29,7 @@ public:
     bool IsPlaying() const; // whether the main channel plays, whatever the one-shots do
 
     AudioClip* GetAudioClip() const;
-    void SetAudioClip(AudioClip* clip); // a different clip stops the main channel
+    void SetAudioClip(AudioClip* clip); // a different clip stops the main channel and all one-shots
     float GetVolume() const { return m_Volume; }
     void SetVolume(float volume);
     void SetPitch(float pitch);

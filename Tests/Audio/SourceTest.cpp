@@ -179,16 +179,6 @@ TEST_F(Source, ResumingOneShotsDoesNotStartTheClip) {
     EXPECT_THAT(TakeReports(), ElementsAre("Can not play a disabled audio source"));
 }
 
-TEST_F(Source, AnotherClipLeavesTheOneShotsPlaying) {
-    AudioSource& radio = Play(Tone(440));
-    radio.PlayOneShot(MakeClip(Tone(440)), 0.5f);
-    Hear();
-    radio.SetAudioClip(&MakeClip(Samples(kRate)));
-    EXPECT_NEAR(HearSettledLevel(), 0.25f * kCentre, 1e-3);
-    radio.Play();
-    EXPECT_NEAR(HearSettledLevel(), 0.25f * kCentre, 1e-3);
-}
-
 TEST_F(Source, PriorityDecidesWhoKeepsAChannelAndThenWhoLoops) {
     AudioClip& clip = MakeClip(Tone(0));
     AudioSource &least = MakeSource(&clip, {{"Priority", 200}}), &crowd = MakeSource(&clip),
