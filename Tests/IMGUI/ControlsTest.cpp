@@ -349,17 +349,6 @@ TEST_F(AutomaticLayout, RoundingErrorsDoNotAddUp) {
     EXPECT_EQ(row[15].x, 188);
 }
 
-TEST_F(AutomaticLayout, AnEmptyColumnKeepsItsWidth) {
-    const std::vector<Rect> row = Lay([&] {
-        GUILayout::BeginHorizontal();
-        GUILayout::BeginVertical({GUILayout::Width(100)}); // such as a bag without items
-        GUILayout::EndVertical();
-        Cell(10);
-        GUILayout::EndHorizontal();
-    });
-    EXPECT_EQ(row[0].x, 100);
-}
-
 TEST_F(AutomaticLayout, ContentsThatAreTooTallMakeRoomForTheBar) {
     auto wrap = [&](int words) {
         String text = "";

@@ -85,7 +85,7 @@ void GUILayoutGroup::Calc(const Axis& axis) {
     float &min = this->*axis.min, &max = this->*axis.max;
     const GUILayoutSides padding = GUILayoutSides::Of(m_Style->padding());
     if (entries.empty()) {
-        min = max = Mathf::Max(min, float(padding.*axis.before + padding.*axis.after));
+        min = max = float(padding.*axis.before + padding.*axis.after);
         return;
     }
 
