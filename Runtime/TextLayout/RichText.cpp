@@ -118,7 +118,7 @@ std::optional<Change> ParseTag(Text text, size_t position) {
     if (isClosing) rest.remove_prefix(1);
 
     const Name* name = std::ranges::find_if(kNames, [&](const Name& each) {
-        if (each.quadField || rest.size() <= each.text.size() || !BeginsWith(rest, each.text)) return false;
+        if (rest.size() <= each.text.size() || !BeginsWith(rest, each.text)) return false;
         const char16_t next = rest[each.text.size()];
         return next == '>' || (!isClosing && (next == '=' || (next == ' ' && each.flag == Change::kQuad)));
     });
@@ -126,7 +126,8 @@ std::optional<Change> ParseTag(Text text, size_t position) {
     rest.remove_prefix(name->text.size());
 
     Change change = {.position = int(position), .color = kWhite, .flags = name->flag};
-    if (isClosing) change.flags |= Change::kClosingTag;
+    // A lone attribute name counts as an unmatched closing tag.
+    if (isClosing || name->quadField) change.flags |= Change::kClosingTag;
     if (name->flag == Change::kQuad) {
         TakeQuadAttributes(rest, change);
     } else if (rest.starts_with('=')) {

@@ -33,12 +33,11 @@ TEST(RichText, FindsTagsInAnyCase) {
     EXPECT_EQ(changes[1].size, 20);
     EXPECT_EQ(changes[3].flags, Change::kBold | Change::kClosingTag);
     EXPECT_EQ(Parse(u"<i>\u0162<\u0162></i>").size(), 2u) << "a letter whose low byte is a b is no tag";
-    EXPECT_EQ(Parse(u"Press <X> to <b>jump</b>").size(), 2u);
 }
 
 TEST(RichText, BadNestingVoidsAllMarkup) {
-    for (const char16_t* text :
-         {u"<b>a", u"a</b>", u"<b><i></b></i>", u"<b></b><color=red", u"</quad>", u"<color>a</color>"})
+    for (const char16_t* text : {u"<b>a", u"a</b>", u"<b><i></b></i>", u"<b></b><width>", u"<b></b><color=red",
+                                 u"</quad>", u"<color>a</color>"})
         EXPECT_TRUE(Parse(text).empty());
 }
 
