@@ -20,18 +20,34 @@ void RawImage::SetUVRect(const Rect& uvRect) {
     if (SetPropertyUtility::SetStruct(m_UVRect, uvRect)) SetVerticesDirty();
 }
 
+Vector2 RawImage::GetPixelSize(const Texture& texture) const {
+    return {Mathf::Round(float(texture.width()) * m_UVRect.width),
+            Mathf::Round(float(texture.height()) * m_UVRect.height)};
+}
+
 void RawImage::SetNativeSize() {
     const Ref<Texture> shown = mainTexture();
     if (!shown) return;
     rectTransform()->SetAnchorMax(rectTransform()->anchorMin());
-    rectTransform()->SetSizeDelta(
-        {Mathf::Round(float(shown->width()) * m_UVRect.width), Mathf::Round(float(shown->height()) * m_UVRect.height)});
+    rectTransform()->SetSizeDelta(GetPixelSize(*shown));
+}
+
+/// Returns the part of the rectangle that this number of pixels covers: odd numbers are padded to even ones. A single
+/// pixel is a plain colour, and covers all of it.
+static float GetCoveredFraction(float pixels) {
+    if (pixels == 1) return 1;
+    const float padded = pixels + float(Mathf::RoundToInt(pixels) % 2);
+    return padded != 0 && std::isfinite(padded) ? pixels / padded : 1;
 }
 
 void RawImage::OnFillVBO(List<UIVertex>& vbo) {
-    if (!mainTexture()) return;
-    const Rect rect = GetPixelAdjustedRect();
-    AddQuad(vbo, MakeVertex(), rect.position(), rect.position() + rect.size(), m_UVRect.position(),
+    const Ref<Texture> shown = mainTexture();
+    if (!shown) return;
+    const Vector2 pixels = GetPixelSize(*shown);
+    const Vector2 covered{GetCoveredFraction(pixels.x), GetCoveredFraction(pixels.y)};
+    const Vector2 pivot = rectTransform()->pivot(), size = rectTransform()->rect().size();
+    vbo.Clear();
+    AddQuad(vbo, MakeVertex(), Vector2::Scale(-pivot, size), Vector2::Scale(covered - pivot, size), m_UVRect.position(),
             m_UVRect.position() + m_UVRect.size());
 }
 

@@ -20,6 +20,8 @@ protected:
     void OnFillVBO(List<UIVertex>& vbo) override;
 
 private:
+    Vector2 GetPixelSize(const Texture& texture) const;
+
     Ref<Texture> m_Texture;
     Rect m_UVRect{0, 0, 1, 1};
 };

@@ -305,20 +305,20 @@ TEST(Mask, LetsGoOfAnImageThatIsNoLongerMaskable) {
     }
 }
 
-TEST(RawImage, FillsItsRectangleAsAnImageDoes) {
+TEST(RawImage, OddSizesNarrowTheQuadAndEmptyOnesDont) {
     CanvasWorld world;
-    const auto image = world.Add<RawImage>({10.4f, 0, 99.9f, 100});
-    image->SetTexture(MakeTexture(5, 4));
-    image->SetUVRect({0.5f, 0, 0.5f, 1});
+    const auto image = world.Add<RawImage>({0, 0, 100, 100});
+    image->SetTexture(MakeTexture(63, 64));
     world.RunFrames();
-    EXPECT_THAT(GetVertices(image)[2].position, IsAt(49.95f, 50));
-    EXPECT_THAT(GetVertices(image)[0].uv0, IsAt(0.5f, 0));
-    WriteFields(world.canvas, {{"m_PixelPerfect", true}});
-    const auto mask = world.AddImage({10.4f, 0, 99.9f, 100});
-    image->SetVerticesDirty();
+    EXPECT_THAT(GetVertices(image)[2].position, IsAt(48.4375f, 50));
+    image->SetUVRect({0.5f, 0, 0, 0.5f});
     world.RunFrames();
-    EXPECT_NEAR(GetVertices(image)[2].position.x, GetVertices(mask)[2].position.x, 0.001f);
-    EXPECT_NE(GetVertices(image)[2].position.x, 49.95f);
+    EXPECT_THAT(GetVertices(image)[2].position, IsAt(50, 50));
+    EXPECT_THAT(GetVertices(image)[2].uv0, IsAt(0.5f, 0.5f));
+    image->SetTexture(MakeTexture(1, 1));
+    image->SetUVRect({0, 0, 1, 1});
+    world.RunFrames();
+    EXPECT_THAT(GetVertices(image)[2].position, IsAt(50, 50));
 }
 
 TEST_F(ImageTest, EffectsWorkInComponentOrderWhileTheyAreEnabled) {
