@@ -7,7 +7,7 @@ namespace UlmarEngine::UI {
 using Sprites::DataUtility;
 
 namespace {
-constexpr float kMostTiles = 10000; // including the edges, so that they fit into one renderer
+constexpr int kMostTilesPerAxis = 100;
 
 /// A column or a row of an image's quads: its range along the axis, and the matching range of the texture.
 struct Span {
@@ -33,7 +33,7 @@ class Tiles {
 public:
     Tiles(const Span& center, float tileSize) : m_Center(center), m_TileSize(tileSize) {
         const float length = center.to - center.from;
-        if (length > 0 && tileSize > 0) m_Count = Mathf::CeilToInt(length / tileSize);
+        if (length > 0 && tileSize > 0) m_Count = Mathf::Min(Mathf::CeilToInt(length / tileSize), kMostTilesPerAxis);
     }
     int Count() const { return m_Count; }
     Span operator[](int index) const {
@@ -48,14 +48,6 @@ private:
     float m_TileSize;
     int m_Count = 0;
 };
-
-/// Too many tiles are drawn larger, but keep their shape. Without a centre, one tile is stretched.
-Vector2 FitTile(Vector2 tile, const Vector2& area) {
-    for (int axis : {0, 1})
-        if (!(tile[axis] > 0)) tile[axis] = area[axis];
-    while ((area.x / tile.x + 2) * (area.y / tile.y + 2) > kMostTiles) tile *= 2;
-    return tile;
-}
 } // namespace
 
 /// The rectangle that the whole sprite covers. One that keeps its aspect may leave a part of the image's free.
@@ -131,7 +123,8 @@ void Image::GenerateTiledSprite(List<UIVertex>& vbo) const {
     const Slices columns(shown, rect, border, {}, 0), rows(shown, rect, border, {}, 1);
 
     const Vector2 area{columns.center.to - columns.center.from, rows.center.to - rows.center.from};
-    const Vector2 tile = FitTile((shown->rect().size() - DataUtility::GetMinSize(shown)) / pixels, area);
+    Vector2 tile = (shown->rect().size() - DataUtility::GetMinSize(shown)) / pixels;
+    if (area.x > tile.x * kMostTilesPerAxis || area.y > tile.y * kMostTilesPerAxis) tile = area / kMostTilesPerAxis;
     const Tiles across(columns.center, tile.x), up(rows.center, tile.y);
 
     auto add = [&vbo, vertex = MakeVertex()](const Span& x, const Span& y) {

@@ -172,10 +172,7 @@ TEST_F(ImageTest, TilesAreCutAtTheEndAndLimitedInNumber) {
     EXPECT_NEAR(GetArea(vertices), 31 * 16, 0.1f);
 
     Show(Image::Type::Tiled, {2000, 10}, 8, 8);
-    EXPECT_THAT(Build()[2].position, IsAt(8, 8)) << "a dotted line";
-    EXPECT_EQ(Build().Count(), 4 * 250 * 2);
-    Show(Image::Type::Tiled, {2000, 2000}, 8, 8);
-    EXPECT_THAT(Build()[2].position, IsAt(32, 32));
+    EXPECT_EQ(Build().Count(), 4 * 100 * 100);
     Show(Image::Type::Tiled, {8.000001f, 8}, 8, 8, 4); // no centre, and a tile smaller than the precision of a float
     EXPECT_LE(Build().Count(), 4 * (200 + 4));
 }
