@@ -227,21 +227,15 @@ TEST_F(Tweens, ATableMakesRoomForARowThatGrows) {
     EXPECT_EQ(PlaceOf(next).y, before - 40);
 }
 
-TEST_F(Tweens, TweenTransformTravelsFromPlaceToPlace) {
-    const Ref<GameObject> go = AddObject({10, 0}), goal = AddObject({110, 0}), next = AddObject({210, 0});
-    const Ref<TweenTransform> tween = TweenTransform::Begin(go, 0.1f, goal->transform());
-    RunSeconds(0.2);
+TEST_F(Tweens, TweenTransformStartsEachRunFromTheFirstPose) {
+    const Ref<GameObject> go = AddObject({10, 0}), goal = AddObject({110, 0});
+    const Ref<TweenTransform> tween = TweenTransform::Begin(go, 0, goal->transform());
     EXPECT_NEAR(PlaceOf(go).x, 110, 0.01);
-    tween->PlayReverse();
-    RunSeconds(0.2);
-    EXPECT_NEAR(PlaceOf(go).x, 10, 0.01);
-
-    TweenTransform::Begin(go, 0, goal->transform());
-    TweenTransform::Begin(go, 0.1f, next->transform())->Sample(0.5f, false);
-    EXPECT_NEAR(PlaceOf(go).x, 160, 0.01);
+    TweenTransform::Begin(go, 0.1f, goal->transform())->Sample(0.5f, false);
+    EXPECT_NEAR(PlaceOf(go).x, 60, 0.01);
     tween->parentWhenFinished = true;
     RunSeconds(0.2);
-    EXPECT_EQ(go->transform()->parent(), next->transform());
+    EXPECT_EQ(go->transform()->parent(), goal->transform());
 }
 
 TEST_F(Tweens, ASpringReachesItsTargetExactlyAndItsHandlerCanBeginTheNextRun) {

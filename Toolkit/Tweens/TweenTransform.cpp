@@ -18,7 +18,6 @@ Ref<TweenTransform> TweenTransform::Begin(const Ref<GameObject>& go, float durat
                                           const Ref<Transform>& to) {
     const Ref<TweenTransform> tween = UITweener::Begin<TweenTransform>(go, duration);
     if (!tween) return nullptr;
-    tween->mTrans = nullptr; // a journey of several legs begins each one where the last has ended
     tween->from = from;
     tween->to = to;
     tween->FinishIfInstant();

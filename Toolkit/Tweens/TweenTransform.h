@@ -11,7 +11,7 @@ public:
     static Ref<TweenTransform> Begin(const Ref<GameObject>& go, float duration, const Ref<Transform>& from,
                                      const Ref<Transform>& to);
 
-    Ref<Transform> from; ///< when null, the tween runs between `to` and the pose that its first run or Begin found
+    Ref<Transform> from; ///< when null, every run starts from the pose that the very first one found
     Ref<Transform> to;
     bool parentWhenFinished = false;
 
@@ -19,7 +19,7 @@ protected:
     void OnUpdate(float factor, bool isFinished) override;
 
 private:
-    Ref<Transform> mTrans; ///< null until the pose below is known
+    Ref<Transform> mTrans;
     Vector3 mPos, mScale;
     Quaternion mRot;
 };
