@@ -99,7 +99,7 @@ Vector2 Image::GetPreferredSize() const {
 }
 
 void Image::OnFillVBO(List<UIVertex>& vbo) {
-    if (!overrideSprite() && m_Type != Type::Filled) return MaskableGraphic::OnFillVBO(vbo);
+    if (!overrideSprite()) return MaskableGraphic::OnFillVBO(vbo);
     switch (m_Type) {
     case Type::Simple: return GenerateSimpleSprite(vbo, m_PreserveAspect);
     case Type::Sliced: return GenerateSlicedSprite(vbo);

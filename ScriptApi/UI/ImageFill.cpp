@@ -19,8 +19,7 @@ static QuadPoints GetCorners(const Vector4& box, const Vector4& part) {
 void Image::GenerateFilledSprite(List<UIVertex>& vbo, bool shouldPreserveAspect) const {
     if (!(m_FillAmount >= kLeastFill)) return;
     const Vector4 box = GetDrawingDimensions(shouldPreserveAspect);
-    const Ref<Sprite> shown = overrideSprite();
-    const Vector4 uvBox = shown ? Sprites::DataUtility::GetOuterUV(shown) : Vector4{0, 0, 1, 1};
+    const Vector4 uvBox = Sprites::DataUtility::GetOuterUV(overrideSprite());
     const int origin = m_FillOrigin & 3;
 
     auto addCorners = [&](const QuadPoints& xy, const QuadPoints& uv) {

@@ -54,7 +54,7 @@ private:
 Rect Image::GetSpriteRect(bool shouldPreserveAspect) const {
     const Ref<Sprite> shown = overrideSprite();
     const Rect rect = GetPixelAdjustedRect();
-    const Vector2 spriteSize = shown ? shown->rect().size() : Vector2::zero();
+    const Vector2 spriteSize = shown->rect().size();
     if (!shouldPreserveAspect || !(spriteSize.x > 0 && spriteSize.y > 0)) return rect;
     Vector2 size = rect.size();
     const float spriteRatio = spriteSize.x / spriteSize.y;
@@ -69,7 +69,6 @@ Rect Image::GetSpriteRect(bool shouldPreserveAspect) const {
 Vector4 Image::GetDrawingDimensions(bool shouldPreserveAspect) const {
     const Ref<Sprite> shown = overrideSprite();
     const Rect rect = GetSpriteRect(shouldPreserveAspect);
-    if (!shown) return {rect.xMin(), rect.yMin(), rect.xMax(), rect.yMax()};
     const Vector2 start = rect.position(), size = rect.size(), spriteSize = shown->rect().size();
     const Vector4 padding = DataUtility::GetPadding(shown);
     Vector4 dimensions;

@@ -223,13 +223,6 @@ TEST_F(ImageTest, RadialFillsSweepFromTheirOrigins) {
     for (Vector2 ahead : {Vector2{60, 10}, {40, 90}}) EXPECT_EQ(world.GetColorAt(ahead), kBlack);
 }
 
-TEST_F(ImageTest, APlainColourFillsToo) {
-    image->SetType(Image::Type::Filled);
-    image->SetFillMethod(Image::FillMethod::Horizontal);
-    image->SetFillAmount(0.25f);
-    EXPECT_NEAR(GetArea(Build()), 100 * 25, 0.1f);
-}
-
 TEST_F(ImageTest, ABorderFromAPictureFileStaysSharpWhereItIsSqueezed) {
     const TemporaryFolder folder;
     const std::string path = folder / "Plate.png";
