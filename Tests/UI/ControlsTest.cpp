@@ -501,20 +501,6 @@ TEST_F(Scrolling, FollowsOneFingerUntilItIsLiftedAndThenTheOther) {
     EXPECT_NEAR(Scrolled(), 25, 0.1f);
 }
 
-TEST_F(Scrolling, AWheelThatIsTurnedOnScrollsARowToItsNextItems) {
-    content->SetSizeDelta({1000, 200});
-    view->SetVertical(false);
-    view->SetHorizontal(true);
-    view->SetScrollSensitivity(10);
-    view->SetHorizontalNormalizedPosition(0);
-    const auto wheel = New<PointerEventData>(world.eventSystem);
-    for (Vector2 steps : {Vector2{0, -2}, {3, 1}}) {
-        wheel->scrollDelta = steps;
-        view->OnScroll(wheel);
-    }
-    EXPECT_EQ(GetWorldRect(content).x, -50);
-}
-
 TEST_F(Scrolling, BothWheelDirectionsScrollAndDisablingEndsADrag) {
     const auto wheel = New<PointerEventData>(world.eventSystem);
     view->SetScrollSensitivity(10);

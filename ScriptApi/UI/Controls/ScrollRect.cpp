@@ -193,10 +193,10 @@ void ScrollRect::OnScroll(const Ref<PointerEventData>& data) {
     if (!IsActive()) return;
     EnsureLayoutHasRebuilt();
     UpdateBounds();
-    Vector2 delta = -data->scrollDelta;
-    if (m_Horizontal != m_Vertical) { // with a single scroll axis, turns to the right and towards the user scroll on
+    Vector2 delta{data->scrollDelta.x, -data->scrollDelta.y};
+    if (m_Horizontal != m_Vertical) { // with a single scroll axis, both directions of the wheel scroll it
         const int axis = m_Vertical ? 1 : 0, other = 1 - axis;
-        if (Mathf::Abs(delta[other]) > Mathf::Abs(delta[axis])) delta[axis] = -delta[other];
+        if (Mathf::Abs(delta[other]) > Mathf::Abs(delta[axis])) delta[axis] = delta[other];
         delta[other] = 0;
     }
     delta *= m_ScrollSensitivity;
