@@ -33,14 +33,16 @@ Rect RectTransformUtility::PixelAdjustRect(const Ref<RectTransform>& rectTransfo
 
 Ray RectTransformUtility::ScreenPointToRay(const Ref<Camera>& cam, const Vector2& screenPos) {
     if (cam) return cam->ScreenPointToRay({screenPos.x, screenPos.y, 0});
-    constexpr float kStartDepth = -10000; // in front of tilted windows, too
+    constexpr float kStartDepth = -100; // before all elements that lie near the plane z = 0
     return {{screenPos.x, screenPos.y, kStartDepth}, {0, 0, 1}};
 }
 bool RectTransformUtility::ScreenPointToWorldPointInRectangle(const Ref<RectTransform>& rect,
                                                               const Vector2& screenPoint, const Ref<Camera>& cam,
                                                               Vector3& worldPoint) {
     worldPoint = {};
-    const Ray ray = ScreenPointToRay(cam, screenPoint);
+    constexpr float kLargestTilt = 10000; // how far an edge of a tilted window comes forward, in pixels
+    Ray ray = ScreenPointToRay(cam, screenPoint);
+    if (!cam) ray = {ray.GetPoint(-kLargestTilt), ray.direction()};
     float distance;
     if (!Plane(rect->rotation() * Vector3{0, 0, -1}, rect->position()).Raycast(ray, distance)) return false;
     worldPoint = ray.GetPoint(distance);
