@@ -220,6 +220,10 @@ TEST_F(Controls, KeysFindNeighboursOnOtherCanvasesWhereTheyAreSeen) {
     EXPECT_EQ(onScreen->FindSelectableOnRight(), inView);
     EXPECT_EQ(onScreen->FindSelectableOnLeft(), nullptr);
     EXPECT_EQ(inView->FindSelectableOnLeft(), onScreen);
+
+    const auto panel = Add<Button>({0, 0, 20, 20}, world.AddCanvas(RenderMode::WorldSpace));
+    panel->transform()->SetPosition(inView->transform()->position() + Vector3{0, 50, 0});
+    EXPECT_EQ(inView->FindSelectableOnUp(), panel) << "both stand in the world";
 }
 
 TEST_F(Controls, AToggleGroupKeepsOneOn) {

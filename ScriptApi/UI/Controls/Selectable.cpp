@@ -244,11 +244,11 @@ static bool IsInClosedWindow(const Selectable& control, const Ref<Canvas>& canva
 
 static RenderMode GetMode(const Ref<Canvas>& canvas) { return canvas ? canvas->renderMode() : RenderMode::WorldSpace; }
 
-/// Takes a point of one canvas to where it is seen in the space of another: overlays measure in pixels. Returns false
-/// if one of them is on the screen and the other in the world, where keys don't lead.
+/// Takes a point of one canvas to where it is seen in the space of another: overlays measure in pixels, the others in
+/// the world's units. Returns false if one is an overlay and the other stands in the world: keys don't lead there.
 static bool TakeToCanvas(const Ref<Canvas>& from, const Ref<Canvas>& to, Vector3& point) {
     const RenderMode fromMode = GetMode(from), toMode = GetMode(to);
-    if (fromMode == toMode) return true;
+    if ((fromMode == RenderMode::ScreenSpaceOverlay) == (toMode == RenderMode::ScreenSpaceOverlay)) return true;
     if (fromMode == RenderMode::WorldSpace || toMode == RenderMode::WorldSpace) return false;
     if (toMode == RenderMode::ScreenSpaceCamera)
         return RectTransformUtility::ScreenPointToWorldPointInRectangle(to->transform().As<RectTransform>(), point,
