@@ -182,7 +182,8 @@ void PointerInputModule::SendRelease(const Ref<PointerEventData>& pointer) {
     const Ref<GameObject> over = pointer->pointerCurrentRaycast.gameObject;
     ExecuteEvents::Execute(pointer->pointerPress(), pointer, ExecuteEvents::pointerUpHandler);
     const Ref<GameObject> upHandler = ExecuteEvents::GetEventHandler<IPointerClickHandler>(over);
-    if (upHandler && pointer->pointerClick == upHandler && pointer->eligibleForClick)
+    const bool isPressed = pointer->pointerPress() && pointer->eligibleForClick; // a script may take the press away
+    if (isPressed && upHandler && pointer->pointerClick == upHandler)
         ExecuteEvents::Execute(upHandler, pointer, ExecuteEvents::pointerClickHandler);
     else if (pointer->dragging)
         ExecuteEvents::ExecuteHierarchy(over, pointer, ExecuteEvents::dropHandler);

@@ -205,6 +205,17 @@ TEST(Touches, ClickWhatAWindowHoldsThatHearsPressesToo) {
     EXPECT_THAT(TakeHeard(), ElementsAre("dragged"));
 }
 
+TEST(Touches, LoseTheirClickToAScriptThatTakesThePressAway) {
+    CanvasWorld world;
+    const auto button = AddTo<EventTrigger>(world.AddImage({0, 0, 50, 50}));
+    On(button, Kind::PointerUp, [](auto data) { data.template As<PointerEventData>()->SetPointerPress(nullptr); });
+    On(button, Kind::PointerClick, [](auto) { g_Heard.push_back("click"); });
+    world.RunFrames();
+    TakeHeard();
+    world.Tap({10, 10});
+    EXPECT_THAT(TakeHeard(), IsEmpty());
+}
+
 TEST(Touches, DropOnlyWhatTheyHaveDragged) {
     CanvasWorld world;
     const auto slot = world.AddImage({0, 0, 100, 100});
