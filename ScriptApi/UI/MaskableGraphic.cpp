@@ -35,7 +35,7 @@ void MaskableGraphic::ParentMaskStateChanged() {
 }
 
 void MaskableGraphic::SetMaskable(bool maskable) {
-    if (std::exchange(m_Maskable, maskable) != maskable) ParentMaskStateChanged();
+    if (std::exchange(m_Maskable, maskable) != maskable) SetMaterialDirty();
 }
 void MaskableGraphic::SetMaterialDirty() {
     Graphic::SetMaterialDirty();

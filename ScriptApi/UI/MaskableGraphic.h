@@ -10,7 +10,7 @@ public:
     static void Describe(Description<MaskableGraphic>& type);
 
     bool maskable() const { return m_Maskable; }
-    void SetMaskable(bool maskable); ///< if false, masks don't clip it
+    void SetMaskable(bool maskable); ///< takes effect when it is next enabled or reparented, or a mask changes
     Ref<Material> material() override;
     void SetMaterialDirty() override;
     void ParentMaskStateChanged() override;

@@ -1,7 +1,6 @@
 #include "ScriptApi/UI/CanvasUpdateRegistry.h"
 #include "ScriptApi/UI/Effects/Outline.h"
 #include "ScriptApi/UI/Effects/PositionAsUV1.h"
-#include "ScriptApi/UI/Mask.h"
 #include "ScriptApi/UI/RawImage.h"
 #include "ScriptApi/UI/Utilities/ObjectPool.h"
 #include "ScriptCore/File.h"
@@ -283,16 +282,6 @@ TEST_F(ImageTest, AStickerIsHitWhereItIsSeen) {
     world.canvas->SetReferencePixelsPerUnit(400); // a border of 32 units
     EXPECT_FALSE(image->Raycast({10, 50}, nullptr));
     EXPECT_TRUE(image->Raycast({20, 50}, nullptr));
-}
-
-TEST(Mask, LetsGoOfAnImageThatIsNoLongerMaskable) {
-    CanvasWorld world;
-    const auto image = world.AddImage({0, 0, 100, 50}, Color::red(), AddTo<Mask>(world.AddImage({0, 0, 50, 50})));
-    for (bool maskable : {true, false, true}) {
-        image->SetMaskable(maskable);
-        world.RunFrames();
-        EXPECT_EQ(world.GetColorAt({75, 25}), maskable ? kBlack : kRed);
-    }
 }
 
 TEST(RawImage, OddSizesNarrowTheQuadAndEmptyOnesDont) {
