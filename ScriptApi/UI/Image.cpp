@@ -149,7 +149,8 @@ bool Image::IsRaycastLocationValid(const Vector2& screenPoint, const Ref<Camera>
         const Rect area = shown->textureRect();
         const Vector4 padding = Sprites::DataUtility::GetPadding(shown);
         local = MapCoordinate(local - rect.position(), rect) - Vector2{padding.x, padding.y};
-        if (local.x < 0 || local.y < 0 || local.x > area.width || local.y > area.height) return false;
+        if (local.x < 0 || local.y < 0 || local.x > area.width || local.y > area.height)
+            return m_EventAlphaThreshold <= 0; // margins that are clear all over
         const Ref<Texture2D> texture = shown->texture();
         const Color pixel = texture->GetPixelBilinear(FractionOf(area.x + local.x, float(texture->width())),
                                                       FractionOf(area.y + local.y, float(texture->height())));

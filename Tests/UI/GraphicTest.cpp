@@ -274,6 +274,9 @@ TEST_F(ImageTest, AStickerIsHitWhereItIsSeen) {
     for (float x : {10, 30, 45, 55, 70, 80, 95})
         for (float y : {5, 30, 42, 58, 70, 95})
             EXPECT_EQ(image->Raycast({x, y}, nullptr), world.GetColorAt({x, y}) == kWhite) << x << ' ' << y;
+    image->SetEventAlphaThreshold(0);
+    EXPECT_TRUE(image->Raycast({10, 5}, nullptr));
+    image->SetEventAlphaThreshold(0.5f);
 
     Show(Image::Type::Sliced, {100, 100}, 2, 2);
     const auto plate =
