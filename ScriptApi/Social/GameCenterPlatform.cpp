@@ -184,6 +184,7 @@ void GameCenterPlatform::LoadFriends(const Ref<ILocalUser>&, Done callback) {
 void GameCenterPlatform::LoadUsers(const Array<String>& userIds, Loaded<IUserProfile> callback) {
     if (!VerifyAuthentication()) return Answer(callback, Array<Ref<IUserProfile>>());
     s_Platform.usersCallback = callback;
+    if (userIds.empty()) s_Platform.users = {}; // the engine then answers without sending any
     loadUsers(userIds);
 }
 

@@ -152,7 +152,7 @@ TEST_F(GameCenterTest, AnswersReachScriptsOneAFrame) {
     s_LoadUsers({});
     s_LoadFriends();
     machine.Step();
-    EXPECT_THAT(Frame(), ElementsAre("ClearUsers 0", "Users"));
+    EXPECT_THAT(Frame(), ElementsAre("Users"));
     EXPECT_THAT(Frame(), ElementsAre("Friends 1"));
 
     s_LoadUsers({"7", "8"});

@@ -69,7 +69,7 @@ void ProcessPlayers(const std::vector<GameCenter::Player>& players, const Audien
 }
 
 void LoadPlayers(const Strings& ids, const Audience& to) {
-    if (ids.empty() || !GetGameCenter()) return ProcessPlayers({}, to);
+    if (ids.empty() || !GetGameCenter()) return to.finish();
     GetGameCenter()->LoadPlayers(
         ids, OnMainThread([&to](const std::vector<GameCenter::Player>& players, const std::string& error) {
             error.empty() ? ProcessPlayers(players, to) : to.fail();
@@ -79,7 +79,9 @@ void LoadPlayers(const Strings& ids, const Audience& to) {
 void LoadFriends() {
     if (!IsGameCenterAuthenticated()) return CallGameCenterPlatform("TriggerFriendsCallbackWrapper", {int32_t(0)});
     GetGameCenter()->LoadFriends(OnMainThread([](const Strings& ids, const std::string& error) {
-        error.empty() ? LoadPlayers(ids, kFriends) : kFriends.fail();
+        if (!error.empty()) return kFriends.fail();
+        if (ids.empty()) return ProcessPlayers({}, kFriends); // forgets those that were loaded before
+        LoadPlayers(ids, kFriends);
     }));
 }
 } // namespace
