@@ -115,11 +115,14 @@ Vector2 GUI::BeginScrollView(const Rect& position, Vector2 scrollPosition, const
         const bool showsVertical =
             alwaysShowVertical || viewRect.height > position.height - (showsHorizontal ? barHeight + gapAbove : 0);
         if (showsVertical) {
+            state->visibleRect.width = position.width - barWidth + gapLeft;
             clip.width -= barWidth + gapLeft;
             showsHorizontal |= viewRect.width > clip.width;
         }
-        if (showsHorizontal) clip.height -= barHeight + gapAbove;
-        state->visibleRect = {viewRect.x, viewRect.y, clip.width, clip.height};
+        if (showsHorizontal) {
+            state->visibleRect.height = position.height - barHeight + gapAbove;
+            clip.height -= barHeight + gapAbove;
+        }
 
         if (type == EventType::Repaint && background != GUIStyle::none())
             background->Draw(position, position.Contains(Event::current()->mousePosition()), false,
