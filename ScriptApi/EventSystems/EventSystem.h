@@ -17,8 +17,7 @@ public:
     /// Whether to send move, submit and cancel events.
     bool sendNavigationEvents() const { return m_sendNavigationEvents; }
     void SetSendNavigationEvents(bool send) { m_sendNavigationEvents = send; }
-    /// How far a pointer moves before a drag begins. On dense screens, fingers move further.
-    int32_t pixelDragThreshold() const { return m_DragThreshold; }
+    int32_t pixelDragThreshold() const { return m_DragThreshold; } ///< how far a pointer moves before a drag begins
     void SetPixelDragThreshold(int32_t pixels) { m_DragThreshold = pixels; }
 
     Ref<BaseInputModule> currentInputModule() const { return m_CurrentInputModule; }

@@ -1,6 +1,5 @@
 #include "ScriptApi/EventSystems/PointerInputModule.h"
 #include "ScriptApi/EventSystems/ExecuteEvents.h"
-#include "ScriptApi/Graphics/Screen.h"
 #include "ScriptApi/Input/Input.h"
 #include "ScriptApi/Services/Time.h"
 #include "ScriptCore/Format.h"
@@ -8,7 +7,6 @@
 namespace UlmarEngine::EventSystems {
 
 static constexpr float kMultiClickSeconds = 0.3f; // longest time between the presses of a double click
-static constexpr float kFingerSlip = 0.06f;       // in inches; a tap's finger may roll that far
 
 void PointerInputModule::Describe(Description<PointerInputModule>& type) {
     type.Class<BaseInputModule>("UlmarEngine.EventSystems.PointerInputModule");
@@ -161,9 +159,7 @@ static void ForgetPress(PointerEventData& pointer) {
 void PointerInputModule::ProcessDrag(const Ref<PointerEventData>& pointerEvent) {
     PointerEventData& pointer = *pointerEvent;
     if (!pointer.IsPointerMoving() || !pointer.pointerDrag) return;
-    auto threshold = float(eventSystem()->pixelDragThreshold());
-    const bool isFinger = pointer.pointerId >= 0;
-    if (isFinger) threshold = Mathf::Max(threshold, kFingerSlip * Screen::dpi());
+    const auto threshold = float(eventSystem()->pixelDragThreshold());
     if (!pointer.dragging &&
         ShouldStartDrag(pointer.pressPosition, pointer.position, threshold, pointer.useDragThreshold)) {
         ExecuteEvents::Execute(pointer.pointerDrag, pointerEvent, ExecuteEvents::beginDragHandler);

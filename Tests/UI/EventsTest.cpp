@@ -171,20 +171,6 @@ TEST(Touches, ADragCancelsTheClickOfAnotherObject) {
     EXPECT_THAT(TakeHeard(), ElementsAre("up", "dragged"));
 }
 
-TEST(Touches, MayRollOnADenseScreenAndStillClick) {
-    CanvasWorld world;
-    world.GetMachine().device.model = "iPhone6,1"; // has 326 dots per inch
-    AddTo<Clickable>(world.AddImage({0, 0, 100, 100}, Color::red(), world.Add<Draggable>({0, 0, 200, 200})));
-    world.RunFrames();
-    TakeHeard();
-    for (float x : {25, 35}) {
-        const int finger = world.PressFinger({10, 10});
-        world.MoveFinger(finger, {x, 10});
-        world.LiftFinger(finger);
-    }
-    EXPECT_THAT(TakeHeard(), ElementsAre("up", "click 1", "up", "dragged"));
-}
-
 TEST(Touches, ClickWhatAWindowHoldsThatHearsPressesToo) {
     CanvasWorld world;
     const auto window = world.Add<Selectable>({0, 0, 300, 100}); // such as one that comes forward
