@@ -43,7 +43,8 @@ Ref<UlmarEngine::Transform> PlaceEventSystem(const Ref<UlmarEngine::Transform>& 
     const Ref<UlmarEngine::Transform> place = Place(parent, "Event system");
     // The module for mouse and keyboard comes first: a window's mouse also counts as a finger, but only this module
     // handles the wheel and the keys.
-    place->gameObject()->AddComponent<UlmarEngine::EventSystems::StandaloneInputModule>();
+    const auto keys = place->gameObject()->AddComponent<UlmarEngine::EventSystems::StandaloneInputModule>();
+    keys->SetInputActionsPerSecond(5); // a short press lasts up to 0.2 s, and shall move the selection only once
     place->gameObject()->AddComponent<UlmarEngine::EventSystems::TouchInputModule>();
     return place;
 }

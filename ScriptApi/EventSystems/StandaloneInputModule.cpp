@@ -24,8 +24,6 @@ void StandaloneInputModule::Describe(Description<StandaloneInputModule>& type) {
                   &Self::SetAllowActivationOnMobileDevice);
 }
 
-static constexpr float kFirstRepeatDelay = 0.4f; // in seconds; a slow thumb moves the selection once
-
 static bool IsAboutZero(float value) { return Mathf::Approximately(value, 0); }
 
 void StandaloneInputModule::UpdateModule() {
@@ -73,6 +71,10 @@ bool StandaloneInputModule::SendUpdateEventToSelectedObject() {
     return data->used();
 }
 
+bool StandaloneInputModule::AllowMoveEventProcessing(float time) const {
+    return Input::GetButtonDown(m_HorizontalAxis) || Input::GetButtonDown(m_VerticalAxis) || time > m_NextAction;
+}
+
 Vector2 StandaloneInputModule::GetRawMoveVector() const {
     // The first frame of a press counts as a full step, even if the axis is smoothed.
     auto read = [](const String& axis) {
@@ -88,13 +90,11 @@ bool StandaloneInputModule::SendMoveEventToSelectedObject() {
     const Ref<AxisEventData> data = GetAxisEventData(movement.x, movement.y, kMoveDeadZone);
     const bool isAtRest = IsAboutZero(movement.x) && IsAboutZero(movement.y);
     // A stick reports no button, and may be back before the next repeat is due. Thumbs rarely let it go all the way.
-    const bool isNewPush = (data->moveDir != MoveDirection::None && !m_IsPushed) ||
-                           Input::GetButtonDown(m_HorizontalAxis) || Input::GetButtonDown(m_VerticalAxis);
+    const bool isNewPush = data->moveDir != MoveDirection::None && !m_IsPushed;
     m_IsPushed = movement.magnitude() > kMoveDeadZone / 2 && (m_IsPushed || isNewPush);
-    if (!isNewPush && !(time > m_NextAction)) return false;
+    if (!isNewPush && !AllowMoveEventProcessing(time)) return false;
     if (!isAtRest) ExecuteEvents::Execute(data->selectedObject(), data, ExecuteEvents::moveHandler);
-    const float interval = 1 / m_InputActionsPerSecond;
-    m_NextAction = time + (isNewPush ? Mathf::Max(interval, kFirstRepeatDelay) : interval);
+    m_NextAction = time + 1 / m_InputActionsPerSecond;
     return data->used();
 }
 

@@ -45,6 +45,7 @@ private:
     bool SendMoveEventToSelectedObject();
     bool SendSubmitEventToSelectedObject();
     bool IsNavigated() const;
+    bool AllowMoveEventProcessing(float time) const;
     Vector2 GetRawMoveVector() const;
 
     void ProcessMouseEvent();

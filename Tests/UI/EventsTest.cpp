@@ -362,9 +362,7 @@ TEST(Keys, GoToTheSelectedObjectUnlessItUsesTheUpdateEvent) {
 
     world.SetKey(KeyCode::RightArrow, true);
     EXPECT_THAT(TakeHeard(), ElementsAre("a move"));
-    world.RunFrames(8, 0.045);
-    EXPECT_THAT(TakeHeard(), IsEmpty()) << "a thumb may be slow";
-    world.RunFrames(2, 0.045);
+    world.RunFrames(5, 0.045); // the move repeats in the fifth of these frames
     world.SetKey(KeyCode::RightArrow, false);
     world.SetKey(KeyCode::Return, true);
     world.SetKey(KeyCode::Return, false);
