@@ -34,15 +34,11 @@ bool StandaloneInputModule::IsModuleSupported() const {
     return m_AllowActivationOnMobileDevice || Input::mousePresent();
 }
 
-/// Whether keys or a pad are in use.
-bool StandaloneInputModule::IsNavigated() const {
-    return Input::GetButtonDown(m_SubmitButton) || Input::GetButtonDown(m_CancelButton) ||
-           !IsAboutZero(Input::GetAxisRaw(m_HorizontalAxis)) || !IsAboutZero(Input::GetAxisRaw(m_VerticalAxis));
-}
-
 bool StandaloneInputModule::ShouldActivateModule() const {
     if (!PointerInputModule::ShouldActivateModule()) return false;
-    if (IsNavigated()) return true;
+    if (Input::GetButtonDown(m_SubmitButton) || Input::GetButtonDown(m_CancelButton)) return true;
+    if (!IsAboutZero(Input::GetAxisRaw(m_HorizontalAxis)) || !IsAboutZero(Input::GetAxisRaw(m_VerticalAxis)))
+        return true;
     return (m_MousePosition - m_LastMousePosition).sqrMagnitude() > 0 || Input::GetMouseButton(0);
 }
 
@@ -117,12 +113,7 @@ bool StandaloneInputModule::UseMouse(bool pressed, bool released, const PointerE
 void StandaloneInputModule::ProcessMouseEvent() {
     MouseState& mouse = GetMousePointerEventData();
     const Ref<PointerEventData> left = mouse.GetButtonState(InputButton::Left).eventData.buttonData;
-    // A mouse that rests still enters and exits what moves below it, but not in the menus of someone with a pad.
-    if (UseMouse(mouse.AnyPressesThisFrame(), mouse.AnyReleasesThisFrame(), *left))
-        m_IsMouseInUse = true;
-    else if (IsNavigated())
-        m_IsMouseInUse = false;
-    if (!m_IsMouseInUse) return;
+    if (!UseMouse(mouse.AnyPressesThisFrame(), mouse.AnyReleasesThisFrame(), *left)) return;
 
     for (InputButton button : {InputButton::Left, InputButton::Right, InputButton::Middle}) {
         const MouseButtonEventData data = mouse.GetButtonState(button).eventData;

@@ -44,7 +44,6 @@ private:
     bool SendUpdateEventToSelectedObject();
     bool SendMoveEventToSelectedObject();
     bool SendSubmitEventToSelectedObject();
-    bool IsNavigated() const;
     bool AllowMoveEventProcessing(float time) const;
     Vector2 GetRawMoveVector() const;
 
@@ -52,9 +51,8 @@ private:
     static bool UseMouse(bool pressed, bool released, const PointerEventData& pointerData);
     void ProcessMousePress(const MouseButtonEventData& data);
 
-    float m_NextAction = 0;      // unscaled time in seconds, after which a held direction moves again
-    bool m_IsPushed = false;     // a stick or key has moved the selection and isn't back yet
-    bool m_IsMouseInUse = false; // it was used after the keys and pads
+    float m_NextAction = 0;  // unscaled time in seconds, after which a held direction moves again
+    bool m_IsPushed = false; // a stick or key has moved the selection and isn't back yet
     Vector2 m_LastMousePosition, m_MousePosition;
     String m_HorizontalAxis = "Horizontal", m_VerticalAxis = "Vertical";
     String m_SubmitButton = "Submit", m_CancelButton = "Cancel";

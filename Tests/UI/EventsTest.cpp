@@ -267,21 +267,6 @@ TEST(Mouse, HoversBelowTheCommonAncestorCountsClicksAndScrolls) {
     EXPECT_THAT(TakeHeard(), ElementsAre("up", "click 1", "up", "click 2", "up", "click 1"));
 }
 
-TEST(Mouse, HoversOverWhatMovesBelowIt) {
-    CanvasWorld world({.atDesk = true});
-    const auto tip = AddWitness(world, "tip", {0, 0, 200, 200}), window = AddWitness(world, "window", {0, 0, 200, 200});
-    window->gameObject()->SetActive(false);
-    world.RunFrames();
-    world.Hover({10, 10});
-    window->gameObject()->SetActive(true);
-    world.RunFrames(2);
-    EXPECT_THAT(TakeHeard(), ElementsAre("tip enter", "tip exit", "window enter"));
-    world.SetKey(KeyCode::RightArrow, true);
-    window->gameObject()->SetActive(false);
-    world.RunFrames(2);
-    EXPECT_THAT(TakeHeard(), IsEmpty()) << "keys are in use";
-}
-
 TEST(Mouse, ExitsTheParentsOfAnObjectThatWasDestroyedUnderIt) {
     CanvasWorld world({.atDesk = true});
     const auto panel = AddWitness(world, "panel", {0, 0, 200, 200});
