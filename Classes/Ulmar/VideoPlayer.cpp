@@ -107,6 +107,8 @@ void VideoPlayer::Resume() {
     if (m_Player) m_Player->Play();
 }
 
+void VideoPlayer::SeekTo(float seconds) { SeekToTimestamp(std::round(seconds)); }
+
 void VideoPlayer::SeekToTimestamp(double seconds) {
     if (!m_Player) return;
     m_Player->Seek(seconds);

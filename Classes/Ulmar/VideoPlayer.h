@@ -42,7 +42,7 @@ public:
     void Pause();
     void Resume();
     void Rewind() { SeekToTimestamp(0); }
-    void SeekTo(float seconds) { SeekToTimestamp(seconds); }
+    void SeekTo(float seconds); // to the nearest whole second
     void SeekToTimestamp(double seconds);
 
 private:

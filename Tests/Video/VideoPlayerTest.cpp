@@ -72,8 +72,8 @@ TEST_F(VideoPlayerTest, TheTextureIsOneFrameAheadOfTheClockAlsoAfterSeeks) {
         player.CurFrameTexture();
         EXPECT_EQ(calls.CountAll(), 0) << "a frame is sampled once";
     }
-    player.SeekTo(0.75f);
-    EXPECT_EQ(GetFrame(), 8);
+    player.SeekTo(0.7f);
+    EXPECT_EQ(GetFrame(), 11);
     player.SeekToTimestamp(0.25);
     EXPECT_EQ(GetFrame(), 3);
 
