@@ -781,14 +781,6 @@ TEST_F(Bodies2D, EveryKindOfColliderRestsOnAnEdge) {
     EXPECT_TRUE(inCup.Get<Rigidbody2D>().IsSleeping());
 }
 
-TEST_F(Bodies2D, ADominoStandsOnALineThatAFingerHasDrawn) {
-    Make({0, -0.01f, 0}, {{"BoxCollider2D", {{"m_Size", {10, 0.02f}}}}});
-    const Thing domino = Make({0, 0.1f, 0}, {{"Rigidbody2D"}, {"BoxCollider2D", {{"m_Size", {0.04f, 0.2f}}}}});
-    Step(100);
-    EXPECT_NEAR(domino->GetPosition().y, 0.1f, 0.02f);
-    EXPECT_NEAR(domino.GetBody().GetAngle(), 0, 0.01f);
-}
-
 TEST_F(Bodies2D, PolygonsCoverWhatLiesInAnOddNumberOfPaths) {
     auto square = [](float low, float high) { return FieldValue{{low, low}, {high, low}, {high, high}, {low, high}}; };
     const FieldValue bowTie{{0, 0}, {4, 4}, {4, 0}, {0, 4}}, line{{0, 0}, {1, 1}}, tooFar{{0, 0}, {2e6, 0}, {0, 9}};

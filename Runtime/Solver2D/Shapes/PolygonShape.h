@@ -14,8 +14,7 @@ public:
 
     explicit PolygonShape(float skin = Tuning().polygonRadius) : Shape(kPolygon, skin) {}
 
-    /// Becomes the convex hull of the first maxPolygonVertices points, of which those less than half of
-    /// linearSlop apart are welded.
+    /// Becomes the convex hull of the first maxPolygonVertices points, of which those less than 0.05 apart are welded.
     /// Where that leaves no polygon, it becomes a box from (-1, -1) to (1, 1): ask IsValidPolygonShape first.
     void Set(std::span<const Vec2> points);
     int Next(int vertex) const { return vertex + 1 < count ? vertex + 1 : 0; }
