@@ -142,17 +142,13 @@ void Animator::ComponentAdded(Component* component) {
 void Animator::RefreshRenderers() {
     if (!IsActive()) return;
     m_Renderers.Clear();
-    if (m_CullingMode == AnimatorCullingMode::BasedOnRenderers)
-        WatchRenderersBelow(m_Renderers, *GetGameObject()->GetTransform());
-    m_Visible = m_Renderers.Get().empty() || IsAnyRendererVisible(m_Renderers);
+    const bool isCulled = m_CullingMode == AnimatorCullingMode::BasedOnRenderers;
+    if (isCulled) WatchRenderersBelow(m_Renderers, *GetGameObject()->GetTransform());
+    m_Visible = !isCulled || IsAnyRendererVisible(m_Renderers);
 }
 
 void Animator::OnRendererEvent(void* self, Object&, ObjectEvent event) {
     auto& animator = *static_cast<Animator*>(self);
-    if (animator.m_Renderers.Get().empty()) {
-        animator.m_Visible = true; // from the next frame on, as the last renderer is being destroyed
-        return;
-    }
     animator.SetVisible(event == ObjectEvent::BecameVisible || IsAnyRendererVisible(animator.m_Renderers));
 }
 

@@ -16,7 +16,7 @@ struct SkeletonPose;
 
 enum class AnimatorCullingMode : int32_t {
     AlwaysAnimate = 0,
-    BasedOnRenderers = 1 // while all renderers below it are out of view, only states, events and root motion go on
+    BasedOnRenderers = 1 // while no renderer below it is visible, only states, events and root motion go on
 };
 enum class AnimatorUpdateMode : int32_t { Normal = 0, AnimatePhysics = 1, UnscaledTime = 2 };
 

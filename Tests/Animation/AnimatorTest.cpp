@@ -268,15 +268,6 @@ TEST_F(GenericAnimator, ACulledAnimatorPlaysOnButWritesOnlyWhenVisible) {
     EXPECT_TRUE(AddAnimator(outer, {}, {{"m_CullingMode", 1}}).IsVisible()) << "a renderer below it is already visible";
 }
 
-TEST_F(GenericAnimator, OneWithoutRenderersIsNotCulled) {
-    AddAnimator(body, MakeControllerOf(MakeSlide("Arm", 0, 1)), {{"m_CullingMode", 1}});
-    EXPECT_ABOUT((Step(0.25f), ArmX()), 0.25f);
-    Renderer& renderer = *body.GetGameObject()->AddComponent<MeshRenderer>();
-    EXPECT_ABOUT((Step(0.25f), ArmX()), 0.25f);
-    DestroyObjectChecked(&renderer);
-    EXPECT_ABOUT((Step(0.25f), ArmX()), 0.75f);
-}
-
 TEST_F(GenericAnimator, NestedAnimatorsRunOnWorkersWithoutAllocating) {
     const PackedObject outer = MakeControllerOf(MakeSlide("Inner/Arm", 5, 6));
     const PackedObject inner = MakeControllerOf(MakeSlide("Arm", 0, 1));
