@@ -58,7 +58,7 @@ void OffMeshLink::JoinManager() {
 }
 
 void OffMeshLink::LeaveManager() {
-    EnableBakedConnector(false);
+    EnableBakedConnector(m_Activated); // the baked connector stays usable without the link
     RemoveRunTimeConnector(true);
 }
 

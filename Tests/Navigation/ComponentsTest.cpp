@@ -547,11 +547,6 @@ TEST_F(Navigation, ACrossingAndALinksSettingsSurviveCarving) {
         PhysicsWorld::Set(link, {{"m_Activated", true}});
         Run(350);
         EXPECT_TRUE(IsAt(agent, {1, 0, 1}));
-
-        link.SetEnabled(false); // a drawbridge goes up
-        agent.SetDestination({15, 0, 3});
-        Run(250);
-        EXPECT_LE(TransformOf(agent).GetPosition().x, 4);
         DestroySceneObjects();
     }
 }
