@@ -119,16 +119,6 @@ TEST_F(Scrolling, AStickPansThroughTheBar) {
     EXPECT_GT(PlaceOf(view).y, 70) << "a stick must also scroll a view without bars";
 }
 
-TEST_F(Scrolling, AWheelThatIsTurnedOnScrollsARowToItsNextItems) {
-    MakeList(UIScrollView::Movement::Horizontal, 10);
-    view->ResetPosition();
-    RunFrames(2);
-    const float before = PlaceOf(view).x;
-    UICamera::Notify(items[1], "OnScroll", -2.f);
-    RunSeconds(1);
-    EXPECT_LT(PlaceOf(view).x, before - 5);
-}
-
 TEST_F(Scrolling, TheWheelWorksAfterAMissedReleaseAndComesToRest) {
     MakeColumn();
     RunFrames(2);

@@ -50,9 +50,8 @@ void UIDragScrollView::OnDrag() {
     if (IsConnected()) scrollView->Drag();
 }
 
-/// A wheel that is turned towards the user leads on, down a column and to the right in a row.
 void UIDragScrollView::OnScroll(float delta) {
-    if (IsConnected()) scrollView->Scroll(scrollView->canMoveVertically() ? delta : -delta);
+    if (IsConnected()) scrollView->Scroll(delta);
 }
 
 void UIDragScrollView::OnPan(Vector2 delta) {
