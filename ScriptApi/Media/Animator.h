@@ -11,8 +11,8 @@ public:
     static void Describe(Description<Animator>& type);
     static int32_t StringToHash(const String& name); ///< 0 for a null or empty name
 
-    /// A trigger is a switch that the transition which it starts resets at its end, or when another one interrupts it.
-    /// An unknown name has no effect.
+    /// A trigger is a switch that a transition resets at its end. A transition that another one interrupts leaves it
+    /// set, and starts again at the next chance unless a script resets it. An unknown name has no effect.
     void SetTrigger(const String& name);
     void ResetTrigger(const String& name);
 

@@ -161,7 +161,7 @@ TEST_F(StateMachines, OvershootCarriesIntoTheTransitionAndTheNextState) {
     EXPECT_EQ(animator->Float("Value"), 10);
 }
 
-TEST_F(StateMachines, ATransitionConsumesItsTriggerAtItsEnd) {
+TEST_F(StateMachines, OnlyACompletedTransitionConsumesItsTrigger) {
     StartPair({.conditions = {If("Go"), If("On")}, .duration = 0.5f});
     animator->BoolParameter("Go") = true;
     for (int frame = 0; frame < 2; ++frame) animator->Evaluate(0.5f);
@@ -170,14 +170,6 @@ TEST_F(StateMachines, ATransitionConsumesItsTriggerAtItsEnd) {
     animator->Evaluate(0.5f);
     EXPECT_FALSE(animator->BoolParameter("Go"));
     EXPECT_TRUE(animator->BoolParameter("On"));
-
-    animator->Goto(0, "A", 0);
-    animator->Evaluate(0.1f);
-    animator->BoolParameter("Go") = true;
-    animator->Evaluate(0.1f);
-    animator->Goto(0, "A", 0);
-    for (int frame = 0; frame < 2; ++frame) animator->Evaluate(0.1f);
-    EXPECT_EQ(Next(), -1) << "a blow that was interrupted strikes again by itself";
 }
 
 TEST_F(StateMachines, SpeedZeroHoldsTheTimeButNotTheTransitions) {

@@ -33,7 +33,6 @@ private:
     std::optional<float> StartFirstThatHolds(const TransitionArray& transitions, uint32_t firstID);
     std::optional<float> SearchTransitions();
     void AdvanceTransition(float step);
-    void ConsumeTriggers();
     void FinishTransition();
 };
 
@@ -116,7 +115,6 @@ void StateMachineStep::UpdateAutoWeights() {
 
 void StateMachineStep::BeginTransition(uint32_t id, uint32_t destination, float duration, float offset,
                                        float progress) {
-    if (memory.m_InTransition) ConsumeTriggers(); // or the interrupted transition would start again by itself
     output.hasInterrupted = memory.m_InInterruptedTransition = memory.m_InTransition;
     memory.m_InTransition = true;
     memory.m_TransitionId = id;
@@ -178,15 +176,11 @@ void StateMachineStep::AdvanceTransition(float step) {
     EvaluateState(memory.m_NextStateIndex, output.next, memory.m_NextStatePreviousTime, memory.m_NextStateDuration);
 }
 
-void StateMachineStep::ConsumeTriggers() {
-    if (const TransitionConstant* transition = RunningTransition())
-        MarkTriggersConsumed(*transition, workspace.valuesConstant, workspace.triggerConsumed);
-}
-
 void StateMachineStep::FinishTransition() {
     if (memory.m_InInterruptedTransition) // the saved blend has replaced the current state, which must not show again
         for (MotionSetLeafList& list : output.current.motionSets) list.count = 0;
-    ConsumeTriggers();
+    if (const TransitionConstant* transition = RunningTransition())
+        MarkTriggersConsumed(*transition, workspace.valuesConstant, workspace.triggerConsumed);
     memory.m_CurrentStateIndex = memory.m_NextStateIndex;
     memory.m_CurrentStatePreviousTime = memory.m_NextStatePreviousTime;
     memory.m_CurrentStateDuration = memory.m_NextStateDuration;

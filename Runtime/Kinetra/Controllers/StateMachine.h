@@ -83,7 +83,7 @@ struct StateMachineWorkspace {
     BlendTreeWorkspace* treeWorkspace = nullptr;
     // Set by the caller:
     const ValueArrayConstant* valuesConstant = nullptr; // the layout of the parameters
-    bool* triggerConsumed = nullptr; // by bool slot: set when a transition that the trigger started ends
+    bool* triggerConsumed = nullptr; // by bool slot: set when a transition that the trigger started completes
 };
 
 StateMachineMemory* CreateStateMachineMemory(const StateMachineConstant& machine, Allocator& allocator);
