@@ -53,9 +53,6 @@ void Animator::JoinManager() {
 
 void Animator::Deactivate(DeactivateMode mode) {
     Super::Deactivate(mode);
-    // Otherwise a foe who has faded out as he died would come back from a pool invisible: what the scene holds when the
-    // animator binds again counts as its own values. While the animator is disabled, the pose is someone else's.
-    if (mode == DeactivateMode::Inactive && IsEnabled() && m_Runtime && m_Runtime->hasPosed) RestoreScene(*this);
     ClearBindings();
     m_Renderers.Clear();
 }

@@ -49,5 +49,4 @@ struct AnimatorRuntime : Labeled<MemLabel::Animation> {
     float lastGravityWeight = 0;     // of the root motion that was applied last
     bool isNew = true;               // until the first evaluation
     bool hasUnappliedResult = false; // set by an evaluation until its result is applied
-    bool hasPosed = false;           // a result has been applied
 };

@@ -5,7 +5,6 @@
 #include "Runtime/Animator/Bindings/AnimationSetBindings.h"
 #include "Runtime/Animator/Bindings/KinetraConversion.h"
 #include "Runtime/Core/ThreadID.h"
-#include "Runtime/Kinetra/Evaluation/AnimatorValueSet.h"
 #include "Runtime/Modules/RootMotionData.h"
 #include "Runtime/Threads/JobScheduler.h"
 #include <cassert>
@@ -103,10 +102,10 @@ void ApplyBuiltinRootMotion(const Participant& each) {
 }
 
 /// Without root motion, clips move the animator's own object as they move any other.
-void WriteRootTransform(const Participant& each, const kinetra::ValueArray& values) {
+void WriteRootTransform(const Participant& each) {
     const AnimatorRuntime& runtime = *each.runtime;
     if (!runtime.genericBindings.IsRootTransformAnimated()) return;
-    runtime.genericBindings.WriteRootTransformValues(values, *each.runtime->transform);
+    runtime.genericBindings.WriteRootTransformValues(*runtime.output->dynamicValues, *each.runtime->transform);
     each.runtime->transformChanges.Take(*each.runtime->transform);
     SendTransformChanges(each);
 }
@@ -119,7 +118,7 @@ void ApplyRootMotion(const Participant& each) {
     else if (hasRootMotion && each.animator->AppliesRootMotion())
         ApplyBuiltinRootMotion(each);
     else
-        WriteRootTransform(each, *runtime.output->dynamicValues);
+        WriteRootTransform(each);
     if (!each.isBound || (!hasRootMotion && runtime.hasTransformHierarchy)) return;
 
     // The next frame continues from the object's actual position.
@@ -188,16 +187,12 @@ void PoseHumans(const Participants& humans) {
     for (uint32_t layer = 0; layer < layerCount; ++layer) RunIKPass(humans, layer);
 }
 
-void WriteProperties(const Participant& each, const kinetra::ValueArray& values) {
-    if (each.isBound) each.runtime->genericBindings.WriteFloatValues(values, each.isBound);
-    if (each.isBound) each.runtime->genericBindings.WriteObjectReferenceValues(values, each.isBound);
-}
-
 void FinishFrame(const Participant& each, float deltaTime) {
-    each.runtime->hasPosed = true;
-    if (deltaTime != 0) each.runtime->memory->m_FirstEval = false;
+    const AnimatorRuntime& runtime = *each.runtime;
+    if (deltaTime != 0) runtime.memory->m_FirstEval = false;
     WriteExposedTransforms(each);
-    if (each.isBound) WriteProperties(each, *each.runtime->output->dynamicValues);
+    if (each.isBound) runtime.genericBindings.WriteFloatValues(*runtime.output->dynamicValues, each.isBound);
+    if (each.isBound) runtime.genericBindings.WriteObjectReferenceValues(*runtime.output->dynamicValues, each.isBound);
 }
 } // namespace
 
@@ -224,7 +219,7 @@ void ApplyAnimators(std::span<Animator* const> animators, float deltaTime) {
     RunJobs<&AnimatorRuntime::Evaluate>(spawned);
     for (const Participant& each : spawned)
         if (each.isBound && !each.runtime->avatar->HasRootMotion() && !each.Wants(kWantsOnAnimatorMove))
-            WriteRootTransform(each, *each.runtime->output->dynamicValues);
+            WriteRootTransform(each);
     const Participants shown =
         Filter(visible, [](const Participant& each) { return std::exchange(each.runtime->hasUnappliedResult, false); });
     PoseHumans(Filter(shown, [](const Participant& each) { return each.runtime->avatar->HasHuman(); }));
@@ -233,17 +228,4 @@ void ApplyAnimators(std::span<Animator* const> animators, float deltaTime) {
         if (each.isBound) SendTransformChanges(each);
     for (const Participant& each : shown)
         if (each.isBound) FinishFrame(each, deltaTime);
-}
-
-void RestoreScene(Animator& animator) {
-    const Participant self{&animator, animator.GetRuntime(), animator.GuardBindings()};
-    const AnimatorRuntime& runtime = *self.runtime;
-    const kinetra::ValueArray& defaults = *runtime.genericBindings.GetValueSet().defaultValues;
-    const bool walksByItself = runtime.avatar->HasRootMotion() && animator.AppliesRootMotion();
-    if (!walksByItself && !self.Wants(kWantsOnAnimatorMove)) WriteRootTransform(self, defaults);
-    if (!self.isBound) return;
-    runtime.genericBindings.WriteTransformValues(defaults);
-    self.runtime->TakeTransformChanges();
-    SendTransformChanges(self);
-    WriteProperties(self, defaults);
 }

@@ -15,9 +15,6 @@ void EvaluateAnimators(std::span<Animator* const> animators, float deltaTime, fl
 /// OnAnimatorIK for each layer with an IK pass, then writes transforms and properties.
 void ApplyAnimators(std::span<Animator* const> animators, float deltaTime);
 
-/// Gives back all that the animator has written, as it was when the animator was bound.
-void RestoreScene(Animator& animator);
-
 inline void UpdateAnimators(std::span<Animator* const> animators, float deltaTime, float unscaledDeltaTime) {
     EvaluateAnimators(animators, deltaTime, unscaledDeltaTime);
     ApplyAnimators(animators, deltaTime);

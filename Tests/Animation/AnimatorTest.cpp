@@ -158,30 +158,6 @@ TEST_F(GenericAnimator, WritesPropertiesAndTellsTheirOwnersOnce) {
     EXPECT_EQ(puppet.timesApplied, 0);
 }
 
-TEST_F(GenericAnimator, AFoeWhoComesBackFromThePoolIsNoLongerDead) {
-    puppet.strength = 3;
-    const PackedObject death =
-        MakeAnimatorClip("Death", MuscleClipBuilder()
-                                      .Position("Arm", Slide(5, 5))
-                                      .Float(BindPuppet("", "strength"), Ramp(0, 0))
-                                      .Float("Leg", GameObject::kClassID, "m_IsActive", Ramp(0, 0)));
-    const PackedObject controller =
-        MakeController("Foe", {.parameters = {TriggerParameter("Die")},
-                               .layers = {{.states = {{.name = "Alive", .transitions = {{"Dead", {If("Die")}}}},
-                                                      {.name = "Dead", .motion = Play(death)}}}}});
-    const auto animator = Wrap<UlmarEngine::Animator>(&AddAnimator(body, controller));
-    Step(0.25f);
-    animator->SetTrigger("Die");
-    Step(0.25f, 3);
-    EXPECT_EQ(ArmX(), 5);
-    EXPECT_FALSE(leg.IsActive());
-    for (bool active : {false, true}) body.GetGameObject()->SetActive(active);
-    Step(0.25f);
-    EXPECT_EQ(ArmX(), 0);
-    EXPECT_TRUE(leg.IsActive());
-    EXPECT_EQ(puppet.strength, 3);
-}
-
 TEST_F(GenericAnimator, ScriptsMayUnbindAnyAnimatorDuringAFrame) {
     const PackedObject controller = MakeControllerOf(MakeSlide("Arm", 0, 1, {Say(0.25f, "a"), Say(0.75f, "b")}));
     AddAnimator(body, controller);
