@@ -62,8 +62,6 @@ Material* Material::CreateMaterialCopy(const Material& source, unsigned hideFlag
     material->SetHideFlags(hideFlags);
     material->SetName(source.GetName());
     material->m_Shader = source.m_Shader;
-    material->m_CustomRenderQueue = source.m_CustomRenderQueue;
-    material->m_ShaderKeywords = source.m_ShaderKeywords;
     material->m_SavedProperties = source.m_SavedProperties;
     material->AwakeAfterLoad(kAwakeCreated);
     return material;

@@ -20,7 +20,7 @@ public:
 
     /// Named after the shader. For null it draws as the error shader.
     static Material* CreateMaterial(Shader* shader, unsigned hideFlags);
-    /// Has the source's name, shader, keywords, queue and saved properties.
+    /// Has the source's name, shader and saved properties, but not its keywords or its queue.
     static Material* CreateMaterialCopy(const Material& source, unsigned hideFlags);
     /// A copy that is the renderer's alone; the material itself when it is that already. Null stands for the default
     /// diffuse material.

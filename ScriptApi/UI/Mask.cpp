@@ -58,6 +58,7 @@ Ref<Material> Mask::GetModifiedMaterial(const Ref<Material>& baseMaterial) {
     if (!IsActive()) return baseMaterial;
     const String baseName = baseMaterial->name();
     m_RenderMaterial = New<Material>(baseMaterial);
+    for (const String& keyword : baseMaterial->shaderKeywords()) m_RenderMaterial->EnableKeyword(keyword);
     m_RenderMaterial->SetName(Format("Mask ({0})", baseName));
     m_RenderMaterial->SetHideFlags(HideFlags::HideAndDontSave);
     if (m_RenderMaterial->HasProperty(kColorMask))

@@ -22,6 +22,7 @@ Ref<Material> StencilMaterial::Add(const Ref<Material>& baseMat, int32_t stencil
         return nullptr;
     }
     const auto copy = New<Material>(baseMat);
+    for (const String& keyword : baseMat->shaderKeywords()) copy->EnableKeyword(keyword);
     copy->SetName(Format("Stencil {0} ({1})", stencilID, baseMat->name()));
     copy->SetHideFlags(HideFlags::HideAndDontSave);
     if (baseMat->HasProperty(kStencilComp)) copy->SetInt(kStencilComp, kCompareEqual);

@@ -98,7 +98,7 @@ TEST_F(Materials, EachKindOfCopyCopiesItsOwnSetOfFields) {
         return std::tuple(std::string(copy->GetName()), copy->GetFloat(cutoff), copy->GetFloat(extra),
                           copy->GetActualRenderQueue(), copy->GetKeywordSet().mask != 0);
     };
-    EXPECT_EQ(describe(Material::CreateMaterialCopy(*material, 0)), std::tuple("Test", 0.25f, 0.f, 0, true));
+    EXPECT_EQ(describe(Material::CreateMaterialCopy(*material, 0)), std::tuple("Test", 0.25f, 0.f, 2000, false));
     EXPECT_EQ(describe(DuplicateObject(*material)), std::tuple("Test(Clone)", 0.25f, 0.f, 0, true));
 
     Material* other = MakeMaterial(Text(R"(Properties { _Cutoff ("", Float) = 1 _Rim ("", Float) = 3 }

@@ -1,6 +1,7 @@
 #include "ScriptApi/UI/CanvasUpdateRegistry.h"
 #include "ScriptApi/UI/Effects/Outline.h"
 #include "ScriptApi/UI/Effects/PositionAsUV1.h"
+#include "ScriptApi/UI/Mask.h"
 #include "ScriptApi/UI/RawImage.h"
 #include "ScriptApi/UI/Utilities/ObjectPool.h"
 #include "ScriptCore/File.h"
@@ -285,6 +286,16 @@ TEST_F(ImageTest, AStickerIsHitWhereItIsSeen) {
     world.canvas->SetReferencePixelsPerUnit(400); // a border of 32 units
     EXPECT_FALSE(image->Raycast({10, 50}, nullptr));
     EXPECT_TRUE(image->Raycast({20, 50}, nullptr));
+}
+
+TEST(Mask, KeepsTheKeywordsOfAMaterial) {
+    CanvasWorld world;
+    const auto image = world.AddImage({0, 0, 50, 50}, Color::red(), AddTo<Mask>(world.AddImage({0, 0, 50, 50})));
+    const auto glowing = New<Material>(image->material());
+    glowing->EnableKeyword("GLOW");
+    image->SetMaterial(glowing);
+    EXPECT_NE(image->material(), glowing);
+    EXPECT_THAT(image->material()->shaderKeywords(), ElementsAre("GLOW"));
 }
 
 TEST(RawImage, OddSizesNarrowTheQuadAndEmptyOnesDont) {

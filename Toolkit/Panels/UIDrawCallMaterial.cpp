@@ -76,6 +76,8 @@ void UIDrawCall::CreateMaterial() {
 
     if (mMaterial) {
         mDynamicMat = New<Material>(mMaterial);
+        mDynamicMat->CopyPropertiesFromMaterial(mMaterial);
+        for (const String& keyword : mMaterial->shaderKeywords()) mDynamicMat->EnableKeyword(keyword);
         if (mShader)
             mDynamicMat->SetShader(mShader);
         else if (mClipCount != 0)
