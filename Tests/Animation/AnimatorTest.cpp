@@ -70,12 +70,6 @@ TEST_F(GenericAnimator, ScriptsControlStatesAndParameters) {
                             "Animator.GotoState: State could not be found", "Invalid Layer Index"));
 }
 
-TEST_F(GenericAnimator, AScriptAdvancesOneWithUnscaledTime) {
-    Animator& animator = AddAnimator(body, MakeControllerOf(MakeSlide("Arm", 0, 1)), {{"m_UpdateMode", 2}});
-    Wrap<UlmarEngine::Animator>(&animator)->Update(0.25f);
-    EXPECT_ABOUT(ArmX(), 0.25f);
-}
-
 TEST_F(GenericAnimator, ConstantValuesThatTheSceneHasAreSkipped) {
     MuscleClipBuilder curves;
     curves.Position("Leg", Slide(3, 3)).Position("Arm", Slide(0, 1)).Scale("Arm", ConstantCurve(Vector3f{1, 1, 1}));

@@ -34,7 +34,7 @@ void PlayState(Api::Animator* self, int32_t stateNameHash, int32_t layer, float 
 void Update(Api::Animator* self, float deltaTime) {
     Animator* const animator = &Unwrap<Animator>(self);
     ParticleSystem::SyncJobs(); // in LateUpdate they run alongside, and curves may write the fields that they read
-    UpdateAnimators({&animator, 1}, deltaTime, deltaTime);
+    UpdateAnimators({&animator, 1}, deltaTime, 0);
 }
 
 Api::AnimatorStateInfo GetCurrentStateInfo(const Api::Animator* self, int32_t layer) {
