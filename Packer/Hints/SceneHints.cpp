@@ -18,6 +18,8 @@
 #include "Runtime/Objects/Managers/TagManager.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Physics/Colliders/Collider.h"
+#include "Runtime/Physics2D/Colliders/BoxCollider2D.h"
+#include "Runtime/Solver2D/Shapes/PolygonShape.h"
 #include "ScriptApi/Terrain/Terrain.h"
 #include "Toolkit/Core/UIWidget.h"
 #include <algorithm>
@@ -34,6 +36,14 @@ static bool HoversAsItWasAdded(const NavMeshAgent& agent) {
     AABB figure;
     return CalculateLocalBoundsFromRendererOrMesh(*agent.GetGameObject(), figure) &&
            agent.GetBaseOffset() == figure.GetMax().y && agent.GetBaseOffset() + figure.GetMin().y > kSeenGap;
+}
+
+/// One that is scaled to 0 will pop up later.
+static bool IsTooThin(const BoxCollider2D& box) {
+    const Vector3f scale = box.GetGameObject()->GetTransform()->GetLossyScale();
+    const Vector2f size{box.GetSize().x * scale.x, box.GetSize().y * scale.y};
+    const Vector2f corners[] = {{}, {size.x, 0}, size, {0, size.y}};
+    return size.x != 0 && size.y != 0 && !Solver2D::IsValidPolygonShape(corners);
 }
 
 void AddSceneHints(const GameContents& game, PackingHints& hints) {
@@ -73,6 +83,9 @@ void AddSceneHints(const GameContents& game, PackingHints& hints) {
             hints.Add(
                 "These agents hover until \"m_BaseOffset\" says how far their feet are below their origin, such as 0",
                 agent->GetName());
+    for (const BoxCollider2D* box : game.Find<BoxCollider2D>())
+        if (IsTooThin(*box))
+            hints.Add("Thinner than 0.05, so nothing touches these \"BoxCollider2D\"s", box->GetName());
     for (int layer = 0; layer < TagManager::kLayerCount; ++layer)
         if (const std::string& name = GetTagManager().NameOfLayer(layer);
             !name.empty() && GetTagManager().LayerFromName(name) != layer)

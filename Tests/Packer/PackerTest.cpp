@@ -291,6 +291,7 @@ TEST(Packer, HintsNameWhatDoesNothingAsItStands) {
                      {{"SizeModule.curve", ParticleValues::Constant(2)},
                       {"CollisionModule.enabled", true},
                       {"EmissionModule.cnt0", 5}});
+        AddComponent(Place(scene, "Twig"), "BoxCollider2D", {{"m_Size", {2, 0.04f}}});
         const Ref<Transform> lamp = Place(scene, "Lamp");
         AddComponent(lamp, "Light", {{"m_Flare", MakeAsset("Flare", "Glare")}});
         AddComponent(lamp, "NetworkView");
@@ -329,7 +330,8 @@ TEST(Packer, HintsNameWhatDoesNothingAsItStands) {
           "m_BurstCount\" is 1: Fountain\n", "plane0\": Fountain\n", "flares of these lights aren't shown: Lamp\n",
           "don't hear of them: Lamp\n", "hear of no hit: Lamp\n", "so it doesn't move: Glow (on Lamp)\n",
           "in its culling mask: Menu\n", "can't be pressed: Lamp, Music\n", "its \"m_Size\": Noise\n",
-          "so these sprites aren't shown: Music (Note)\n", "find these ones by it: Water (9)\n", "such as 0: Sheep\n"})
+          "so these sprites aren't shown: Music (Note)\n", "find these ones by it: Water (9)\n", "such as 0: Sheep\n",
+          "nothing touches these \"BoxCollider2D\"s: Twig\n"})
         EXPECT_THAT(printed, HasSubstr(hint));
 }
 
