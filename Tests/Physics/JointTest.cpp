@@ -259,21 +259,33 @@ TEST_F(Joints, AShipsDrawbridgeBearsHeavyCratesThatFallOntoIt) {
 }
 
 TEST_F(Joints, AShutDoorStaysShutWhileAHandPressesACrateAgainstIt) {
-    AddGround();
-    Rigidbody& door = Add<Rigidbody>(Place({0, 1.05f, 0}), {{"m_Mass", 20}});
-    Add<BoxCollider>(*door.GetGameObject(), {{"m_Size", {1, 2, 0.1f}}});
-    Join<HingeJoint>(door,
-                     {{"m_Anchor", {-0.5f, 0, 0}}, {"m_Axis", {0, 1, 0}}, {"m_UseLimits", true}, {"m_Limits.max", 90}});
-    Rigidbody& hand = Add<Rigidbody>(Place({0, 0.5f, -2}), {{"m_IsKinematic", true}});
-    Rigidbody& crate = AddBody<BoxCollider>({0, 0.5f, -2}, {{"m_Mass", 10}});
-    Join<FixedJoint>(crate, {{"m_ConnectedBody", &hand}});
-    float widest = 0;
-    for (int step = 0; step < 200; ++step) {
-        hand.SetPosition({0, 0.5f, std::min(0.04f * float(step) - 2, -0.4f)});
-        Step();
-        widest = std::max(widest, std::abs(DegreesAbout(1, door)));
+    for (bool hasHinge : {true, false}) {
+        AddGround();
+        Rigidbody& door = Add<Rigidbody>(Place({0, 1.05f, 0}), {{"m_Mass", 20}});
+        Add<BoxCollider>(*door.GetGameObject(), {{"m_Size", {1, 2, 0.1f}}});
+        if (hasHinge)
+            Join<HingeJoint>(
+                door,
+                {{"m_Anchor", {-0.5f, 0, 0}}, {"m_Axis", {0, 1, 0}}, {"m_UseLimits", true}, {"m_Limits.max", 90}});
+        else
+            Join<CharacterJoint>(door, {{"m_Anchor", {-0.5f, 0, 0}},
+                                        {"m_Axis", {0, 1, 0}},
+                                        {"m_SwingAxis", {0, 0, 1}},
+                                        {"m_LowTwistLimit.limit", -90},
+                                        {"m_HighTwistLimit.limit", 0},
+                                        {"m_Swing1Limit.limit", 0}});
+        Rigidbody& hand = Add<Rigidbody>(Place({0, 0.5f, -2}), {{"m_IsKinematic", true}});
+        Rigidbody& crate = AddBody<BoxCollider>({0, 0.5f, -2}, {{"m_Mass", 10}});
+        Join<FixedJoint>(crate, {{"m_ConnectedBody", &hand}});
+        float widest = 0;
+        for (int step = 0; step < 200; ++step) {
+            hand.SetPosition({0, 0.5f, std::min(0.04f * float(step) - 2, -0.4f)});
+            Step();
+            widest = std::max(widest, std::abs(DegreesAbout(1, door)));
+        }
+        EXPECT_LT(widest, 10) << hasHinge;
+        DestroySceneObjects();
     }
-    EXPECT_LT(widest, 10);
 }
 
 TEST_F(Joints, ACarWithBallsForWheelsDoesNotShake) {

@@ -247,6 +247,7 @@ void IslandWriter::LetRopesSlide() {
 void IslandWriter::WriteJoint(JointSpan& span) {
     BulletJoint& joint = *span.joint;
     const bool isHinge = std::holds_alternative<RevoluteJointDesc>(joint.GetDesc().kind);
+    const bool isLimb = joint.GetActor(0) && joint.GetActor(1) && !isHinge;
     span.firstRow = rows.size();
     FindWalls(joint);
     RowWriter writer(rows, m_Seconds, m_Walls);
@@ -259,7 +260,7 @@ void IslandWriter::WriteJoint(JointSpan& span) {
             PassToBearer(joint.GetActor(1), joint.GetBearer(1), jacobian.b, jacobian.linear, jacobian.angularB);
         const bool limitsAngle = row.isLimit && jacobian.linear.isZero();
         // Limbs rather bend too far than come off. A door stays shut, whatever a hand presses against it.
-        if (m_IsTorn && limitsAngle && !isHinge) row.minImpulse = 0;
+        if (m_IsTorn && isLimb && limitsAngle) row.minImpulse = 0;
     }
     span.rowCount = rows.size() - span.firstRow;
     joint.LimitRowsToBreakingLoad(std::span(rows).subspan(span.firstRow), m_Seconds);
