@@ -109,7 +109,7 @@ void KS9Writer::Write(const Ref<Sprite>& sprite) {
     Write(sprite->texture());
     Write(sprite->rect());
     Write(pivot);
-    Write(sprite->textureRect().width / bounds.size().x);
+    Write(sprite->pixelsPerUnit());
     Write(sprite->name());
 }
 

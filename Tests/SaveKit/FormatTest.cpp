@@ -360,6 +360,17 @@ TEST_F(Saves, AssetsAreLoadedAsNewObjects) {
         << "its stored flags count, not those of the identifier";
 }
 
+TEST_F(Saves, ASpriteWithTransparentMarginsKeepsItsSizeAndPivot) {
+    const Ref<Texture2D> texture = New<Texture2D>(64, 64);
+    texture->SetPixels(Array<Color>(64 * 64, Color(0, 0, 0, 0)));
+    for (int i = 0; i < 16 * 16; ++i) texture->SetPixel(40 + i % 16, 8 + i / 16, Color(1, 0, 0, 1));
+    const Ref<Sprite> sprite = Sprite::Create(texture, {0, 0, 64, 64}, {0.5f, 0}, 32);
+    KS9::Save(sprite, "a");
+    const auto loaded = KS9::Load<Ref<Sprite>>("a");
+    EXPECT_EQ(loaded->pixelsPerUnit(), 32);
+    EXPECT_EQ(loaded->bounds(), sprite->bounds());
+}
+
 TEST_F(Saves, MeshesComeBackWhole) {
     KS9::Save(New<Mesh>(), "a");
     EXPECT_EQ(KS9::Load<Ref<Mesh>>("a")->vertexCount(), 0);
