@@ -42,9 +42,9 @@ static void Unlink(ScriptBehaviour& behaviour, const Coroutine& routine) {
     auto& running = RunningCoroutines::Of(behaviour);
     const size_t place = routine->place;
     const Yield awaited = std::exchange(routine->yielded, {});
-    if (awaited.routine != nullptr) std::erase(awaited.routine->waiting, routine);
+    if (awaited.routine != nullptr && awaited.routine->waiting == routine) awaited.routine->waiting = nullptr;
     routine->owner = nullptr;
-    routine->waiting.clear();
+    routine->waiting = nullptr;
     running.back()->place = place;
     std::swap(running[place], running.back());
     running.pop_back();
@@ -75,8 +75,11 @@ static bool Schedule(ScriptBehaviour& behaviour, const Coroutine& routine, bool 
         if (awaited.IsDone()) return true;
         if (!BehaviourOf(awaited)) // never started, or stopped: the same as yielding any other value
             later(kNextFrame);
+        else if (awaited->waiting != nullptr)
+            ReportErrorAbout(behaviour.GetInstanceID(), "Another coroutine is already waiting for this coroutine!\n"
+                                                        "Currently only one coroutine can wait for another coroutine!");
         else
-            awaited->waiting.push_back(routine);
+            awaited->waiting = routine;
         break;
     }
     case Yield::Operation: {
@@ -90,12 +93,12 @@ static bool Schedule(ScriptBehaviour& behaviour, const Coroutine& routine, bool 
     return false;
 }
 
-/// Runs the routine's next step. When that was the last one, the routines that wait for it go on.
+/// Runs the routine's next step. When that was the last one, the routine that waits for it goes on.
 static void Run(Coroutine routine, bool hasWaited) {
     while (routine != nullptr) {
         ScriptBehaviour* behaviour = BehaviourOf(routine);
         if (!behaviour) return;
-        std::vector<Coroutine> waiting;
+        Coroutine next;
         try {
             ScriptCallScope scope;
             const bool more = routine.MoveNext();
@@ -105,18 +108,14 @@ static void Run(Coroutine routine, bool hasWaited) {
                 if (!Schedule(*behaviour, routine, hasWaited)) return;
                 continue;
             }
-            waiting = routine->waiting;
+            next = routine->waiting;
         } catch (...) { // whoever waits for the routine does so for good
             LogScriptException(behaviour->GetInstanceID());
             behaviour = BehaviourOf(routine);
             if (!behaviour) return;
         }
         Unlink(*behaviour, routine);
-        routine = nullptr;
-        for (Coroutine& next : waiting) {
-            if (routine != nullptr) Run(routine, hasWaited);
-            routine = std::move(next); // the last one in this loop, as chains of them may be long
-        }
+        routine = next;
     }
 }
 

@@ -2,7 +2,6 @@
 #include <coroutine>
 #include <exception>
 #include <string>
-#include <vector>
 
 #include "ScriptCore/Coroutine.h"
 
@@ -22,10 +21,10 @@ struct Script::CoroutineRun {
     CoroutineRun *previous = nullptr, *next = nullptr; ///< the object's coroutines form a list
 
     // For the engine, which runs the coroutine.
-    AnyRef owner;                   ///< the component it runs on; null before it starts and after it stops
-    std::string methodName;         ///< set when it was started by name
-    size_t place = 0;               ///< its index in the component's list of coroutines
-    std::vector<Coroutine> waiting; ///< resumed when this one ends
+    AnyRef owner;           ///< the component it runs on; null before it starts and after it stops
+    std::string methodName; ///< set when it was started by name
+    size_t place = 0;       ///< its index in the component's list of coroutines
+    Coroutine waiting;      ///< resumed when this one ends
 };
 
 struct Script::Coroutine::promise_type {

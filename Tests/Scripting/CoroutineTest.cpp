@@ -145,9 +145,10 @@ TEST(Coroutines, WaitForWhatTheyYield) {
     auto child = script->StartCoroutine(script->Steps(2));
     script->StartCoroutine(script->Then(child));
     EXPECT_EQ(script->log, "0w");
-    script->StartCoroutine(script->Then(child));
+    script->StartCoroutine(script->Then(child)); // only one coroutine can wait for another
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Another coroutine is already waiting for this coroutine!")));
     world.RunFrame(), world.RunFrame();
-    EXPECT_EQ(script->log, "0ww|1|ecnn"); // both that wait go on in the same frame
+    EXPECT_EQ(script->log, "0ww|1|ecn"); // the waiting one goes on in the same frame
     script->log = "";
     child = script->StartCoroutine(script->Steps(2));
     EXPECT_EQ(script->StartCoroutine(child), child); // it runs already
