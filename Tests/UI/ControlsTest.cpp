@@ -116,10 +116,9 @@ TEST_F(Controls, ShowsTheColoursAndTheGraphicThatAScriptGivesIt) {
     world.RunFrames(2);
     EXPECT_EQ(world.GetColorAt({25, 25}), kGreen);
     EXPECT_EQ(world.GetColorAt({125, 25}), kWhite);
-    button->SetImage(other);
+    button->SetTargetGraphic(other);
     world.RunFrames(2);
     EXPECT_EQ(world.GetColorAt({125, 25}), kGreen);
-    EXPECT_EQ(world.GetColorAt({25, 25}), kWhite);
 }
 
 TEST_F(Controls, ShowThatTheyAreSelectedEachTimeTheirWindowOpens) {

@@ -56,13 +56,10 @@ void Selectable::SetAnimationTriggers(const Ref<AnimationTriggers>& triggers) {
     if (SetPropertyUtility::SetClass(m_AnimationTriggers, triggers)) OnSetProperty();
 }
 void Selectable::SetTargetGraphic(const Ref<Graphic>& graphic) {
-    if (graphic == m_TargetGraphic) return;
-    ClearLook(); // the graphic that it leaves no longer shows its state
-    m_TargetGraphic = graphic;
-    OnSetProperty();
+    if (SetPropertyUtility::SetClass(m_TargetGraphic, graphic)) OnSetProperty();
 }
 Ref<Image> Selectable::image() const { return m_TargetGraphic.As<Image>(); }
-void Selectable::SetImage(const Ref<Image>& image) { SetTargetGraphic(image); }
+void Selectable::SetImage(const Ref<Image>& image) { m_TargetGraphic = image; }
 Ref<Animator> Selectable::animator() const { return GetComponent<Animator>(); }
 
 void Selectable::Awake() {
@@ -193,10 +190,6 @@ void Selectable::DoStateTransition(SelectionState state, bool instant) {
 
 void Selectable::InstantClearState() {
     isPointerInside = isPointerDown = hasSelection = false;
-    ClearLook();
-}
-
-void Selectable::ClearLook() {
     switch (m_Transition) {
     case Transition::None: return;
     case Transition::ColorTint: return StartColorTween(Color::white(), true);

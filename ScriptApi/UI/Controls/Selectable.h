@@ -93,7 +93,6 @@ protected:
 
 private:
     bool DoGroupsAllowInteraction() const;
-    void ClearLook();
     void OnSetProperty() { InternalEvaluateAndTransitionToSelectionState(false); }
     void StartColorTween(const Color& targetColor, bool instant);
     void DoSpriteSwap(const Ref<Sprite>& newSprite);
