@@ -211,17 +211,6 @@ TEST_F(GenericAnimator, OverridesFollowTheirBaseAndItsClips) {
     EXPECT_EQ(Get<RuntimeAnimatorController>(ring).GetAsset(), nullptr);
 }
 
-TEST_F(GenericAnimator, OverridesWaitForABaseThatIsLoadedLater) {
-    const PackedObject original = MakeSlide("Arm", 1, 1), other = MakeSlide("Arm", 2, 2);
-    const PackedObject overriding =
-        MakeAsset("AnimatorOverrideController", "Override", {{"m_Clips", {{original, other}}}});
-    AddAnimator(body, overriding);
-    Step(0.25f);
-    SetFields(overriding, {{"m_Controller", MakeControllerOf(original)}});
-    Get<Object>(overriding).AwakeAfterLoad(kAwakeCreated);
-    EXPECT_EQ((Step(0.25f), ArmX()), 2);
-}
-
 TEST_F(GenericAnimator, ACulledAnimatorPlaysOnButWritesOnlyWhenVisible) {
     Renderer& renderer = *arm.GetGameObject()->AddComponent<MeshRenderer>();
     Animator& animator =

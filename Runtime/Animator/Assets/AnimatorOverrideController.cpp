@@ -48,7 +48,10 @@ void AnimatorOverrideController::LinkToBase() {
     if (auto* overriding = DynamicCast<AnimatorOverrideController>(base)) overriding->LinkToBase();
 }
 
-void AnimatorOverrideController::WillBuildBindings() { LinkToBase(); }
+void AnimatorOverrideController::WillBuildBindings() {
+    LinkToBase();
+    if (!GetAsset()) m_Clips.clear();
+}
 
 void AnimatorOverrideController::AwakeAfterLoad(AwakeMode) {
     LinkToBase();
