@@ -100,13 +100,8 @@ void NavMeshObstacle::VelocityChanged(const Vector3f& velocity) {
 CarveShape NavMeshObstacle::TakeCarveSnapshot() {
     const Transform& transform = *GetGameObject()->GetTransform();
     CarveShape shape{transform.GetLocalToWorldMatrix(), {m_Shape.radius, m_Shape.height, m_Shape.radius}};
-    if (AABB bounds; CalculateLocalBoundsFromRendererOrMesh(*GetGameObject(), bounds)) {
+    if (AABB bounds; CalculateLocalBoundsFromRendererOrMesh(*GetGameObject(), bounds))
         shape.halfExtents = bounds.extent;
-        // A door lies beside its hinge. The height stays the pivot's, as the navigation mesh may lie below a hill.
-        const Vector3f aside = shape.localToWorld.TransformVector(bounds.center);
-        shape.localToWorld.Get(0, 3) += aside.x;
-        shape.localToWorld.Get(2, 3) += aside.z;
-    }
 
     transform.GetWorldPositionAndRotation(m_CarvedPosition, m_CarvedRotation);
     m_CarvedScale = transform.GetLossyScale();

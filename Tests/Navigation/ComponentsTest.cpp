@@ -1,6 +1,4 @@
 // Agents, obstacles and links on game objects.
-#include "Runtime/MeshRenderers/MeshFilter.h"
-#include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Nav/Crowd/AgentCrowd.h"
 #include "Runtime/Navigation/NavMesh.h"
 #include "Runtime/Navigation/NavMeshAgent.h"
@@ -14,7 +12,6 @@
 #include "Tests/Support/CountAllocations.h"
 #include "Tests/Support/PhysicsWorld.h"
 #include "Tests/Support/Reports.h"
-#include "Tests/Support/TestMeshes.h"
 #include "Tests/Support/TestNavMeshes.h"
 #include <gmock/gmock.h>
 
@@ -51,7 +48,7 @@ struct Navigation : testing::Test {
         return Magnitude(TransformOf(component).GetPosition() - point) < 0.01f;
     }
 
-    PhysicsWorld world{{ClassRegistry::AddClass<MeshFilter>, RegisterNavigation}};
+    PhysicsWorld world{{RegisterNavigation}};
 };
 } // namespace
 
@@ -269,20 +266,6 @@ TEST_F(Navigation, OnlyTouchedTilesAreCarvedAndHolesFollowTheirObstacles) {
     Run(1);
     EXPECT_TRUE(GroundAt({11, 0, 2}));
     EXPECT_EQ(GroundAt({23, 0, 1}), farAway);
-}
-
-TEST_F(Navigation, ADoorCarvesWhereItIsAndNotRoundItsHinge) {
-    LoadMap({"........", "........"});
-    GameObject& door = PhysicsWorld::Place({6, 0, 2});
-    PhysicsWorld::Add<MeshFilter>(door, {{"m_Mesh", &MakeGridMesh(5, 2)}});
-    PhysicsWorld::Add<NavMeshObstacle>(door, {{"m_Carve", true}});
-    Run(1);
-    EXPECT_TRUE(GroundAt({5, 0, 2}));
-    EXPECT_FALSE(GroundAt({9.5f, 0, 2}));
-    door.GetTransform()->SetRotation(TurnAbout({0, 1, 0}, 180));
-    Run(1);
-    EXPECT_TRUE(GroundAt({9.5f, 0, 2}));
-    EXPECT_FALSE(GroundAt({2.5f, 0, 2}));
 }
 
 TEST_F(Navigation, AnObstacleThatBecomesAnAgentSetsOutFromItsPlace) {

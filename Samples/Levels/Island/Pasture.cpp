@@ -74,7 +74,7 @@ void AddGate(const Ref<Transform>& pasture) {
     bars.ShowAt(hinge);
     AddScript<FieldGate>(hinge);
 
-    // Without a mesh, an obstacle carves a box around its own origin.
+    // An obstacle carves a box around its own origin.
     const Ref<Transform> leaf = Place(hinge, "Leaf", {kWidth / 2, 0, 0});
     leaf->SetLocalScale({kWidth, 1, kThickness});
     AddComponent(leaf, "NavMeshObstacle",
