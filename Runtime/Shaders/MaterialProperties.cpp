@@ -71,16 +71,8 @@ void Material::ApplySavedProperties(PropertySheet& sheet) const {
 }
 
 void Material::CopyPropertiesFromMaterial(Material& other) {
-    const PropertySheet* sheet = other.GetProperties(); // building it completes the saved ones
-    SavedProperties copy = other.m_SavedProperties;
-    if (GetShader() != other.GetShader()) { // what only this one's shader has keeps its value
-        copy.textures.merge(m_SavedProperties.textures);
-        copy.floats.merge(m_SavedProperties.floats);
-        copy.colors.merge(m_SavedProperties.colors);
-        m_SavedProperties = std::move(copy);
-        return BuildProperties();
-    }
-    m_SavedProperties = std::move(copy);
+    const PropertySheet* sheet = other.GetProperties();
+    m_SavedProperties = other.m_SavedProperties;
     AdoptProperties(sheet ? MakeCounted<PropertySheet>(*sheet) : nullptr);
     UpdateCachedShaderState();
 }

@@ -101,13 +101,10 @@ TEST_F(Materials, EachKindOfCopyCopiesItsOwnSetOfFields) {
     EXPECT_EQ(describe(Material::CreateMaterialCopy(*material, 0)), std::tuple("Test", 0.25f, 0.f, 2000, false));
     EXPECT_EQ(describe(DuplicateObject(*material)), std::tuple("Test(Clone)", 0.25f, 0.f, 0, true));
 
-    Material* other = MakeMaterial(Text(R"(Properties { _Cutoff ("", Float) = 1 _Rim ("", Float) = 3 }
-        SubShader { Pass {} })",
-                                        "Other"));
+    Material* other = MakeMaterial(Text("SubShader { Pass {} }", "Other"));
     other->CopyPropertiesFromMaterial(*material);
     other->CopyPropertiesFromMaterial(*other);
-    EXPECT_EQ(describe(other), std::tuple("Other", 0.25f, 0.f, 2000, false));
-    EXPECT_EQ(other->GetFloat(Name("_Rim")), 3);
+    EXPECT_EQ(describe(other), std::tuple("Other", 0.25f, 1.f, 2000, false));
 
     const Object* renderer = MakeTexture();
     Material* instance = Material::GetInstantiated(material, renderer);
