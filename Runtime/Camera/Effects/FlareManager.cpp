@@ -87,7 +87,7 @@ static ColorRGBA32 GetElementColor(const FlareElement& element, const ColorRGBAf
 static void DrawFlare(const Flare& flare, const Texture& texture, const Vector3f& viewPosition,
                       const ColorRGBAf& lightColor, float fade, const VertexChannelBindings& channels) {
     constexpr float kSizeUnit = 0.01f, kDiagonal = 1.4f;
-    if (flare.useFog) fade *= 1 - GetRenderSettings().CalcFogFactor(-viewPosition.z);
+    if (flare.useFog) fade *= 1 - GetRenderSettings().CalcFogFactor(viewPosition.z);
     const Vector2f direction = GetScreenDirection(viewPosition), halfTexel = texture.GetTexelSize() * 0.5f;
 
     DynamicVBO& buffer = GetGfxDevice().GetDynamicVBO();

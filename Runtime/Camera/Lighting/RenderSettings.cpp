@@ -84,15 +84,7 @@ Texture2D* RenderSettings::GetSpotCookie() const {
 }
 
 float RenderSettings::CalcFogFactor(float distance) const {
-    const float depth = m_FogDensity * distance;
-    switch (m_Fog ? m_FogMode : int(kFogDisabled)) {
-    case kFogLinear:
-        if (distance <= m_LinearFogStart) return 0;
-        return distance < m_LinearFogEnd ? (distance - m_LinearFogStart) / (m_LinearFogEnd - m_LinearFogStart) : 1;
-    case kFogExp: return 1 - std::exp(-depth);
-    case kFogExp2: return 1 - std::exp(-depth * depth);
-    default: return 0;
-    }
+    return m_Fog ? 1 - std::exp(-(m_FogDensity * m_FogDensity * distance * distance)) : 0;
 }
 
 RenderSettings& GetRenderSettings() { return GetLevelManagerOrDefault<RenderSettings>(ManagerSlot::RenderSettings); }

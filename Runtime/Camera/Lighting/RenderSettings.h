@@ -17,7 +17,7 @@ public:
 
     Material* GetSkyboxMaterial() const;
     Texture2D* GetSpotCookie() const; // for spot lights without one of their own; null when there is none at all
-    float CalcFogFactor(float distance) const; // from 0, clear, to 1, hidden
+    float CalcFogFactor(float distance) const; // 0 clear to 1 hidden; exponential squared, whatever the fog's mode
 
     float GetHaloStrength() const { return m_HaloStrength; }
     float GetFlareStrength() const { return m_FlareStrength; }
