@@ -12,8 +12,7 @@ struct RaycastInstanceHit {
     InstanceID bodyInstanceID = 0; // the collider's ID if it has no rigid body
 };
 
-/// Casts rays against the colliders of 3D physics, for particles and flares. Triggers are ignored. Everything is in
-/// world space.
+/// Casts rays against the colliders of 3D physics, for particles and flares. Everything is in world space.
 class IRaycast {
 public:
     struct Segment {
@@ -34,7 +33,7 @@ public:
     virtual ~IRaycast() = default;
 
     /// Writes the nearest hit of each segment that has one, in the order of the segments, and returns their number;
-    /// `hits` has room for one a segment. At most 256 colliders near the segments are tested.
+    /// `hits` has room for one a segment. Triggers are ignored, and at most 256 colliders near the segments are tested.
     /// Worker threads may call it at the same time while the main thread doesn't use physics.
     virtual size_t BatchIntersect(std::span<const Segment> segments, SegmentHit* hits, uint32_t layerMask,
                                   bool staticOnly) = 0;

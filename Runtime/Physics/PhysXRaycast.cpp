@@ -27,13 +27,9 @@ static RaycastInstanceHit MakeHit(const Vector3f& point, const Vector3f& normal,
 }
 
 bool PhysXRaycast::Raycast(const Ray& ray, uint32_t layerMask, RaycastInstanceHit& hit, float distance) {
-    const PhysicsKit::Scene* scene = GetPhysicsScene();
-    const PhysicsKit::QueryFilter filter{.groups = layerMask, .skipTriggers = true};
-    PhysicsKit::Hit found;
-    if (!scene ||
-        !scene->RaycastClosestShape(ToKit(ray.origin), ToKit(ray.direction), ToKitLimit(distance), filter, found))
-        return false;
-    hit = MakeHit(FromKit(found.point), FromKit(found.normal), *GetColliderOf(*found.shape));
+    RaycastHitRecord record;
+    if (!GetPhysicsManager().Raycast(ray, record, layerMask, distance)) return false;
+    hit = MakeHit(record.point, record.normal, *record.collider);
     return true;
 }
 

@@ -121,15 +121,8 @@ TEST_P(Effects, AFlareFadesInAndOutBehindAColliderAndIsMirroredThroughTheCentre)
 
     GameObject* wall = GameObject::Create("Wall");
     wall->GetTransform()->SetLocalPosition({1, 0, 2});
-    Component* collider = wall->AddComponent(ClassRegistry::NameToClassID("BoxCollider"));
-    auto setTrigger = [&](bool isTrigger) {
-        SetFields(collider, {{"m_IsTrigger", isTrigger}});
-        collider->AwakeAfterLoad(kAwakeFieldsWritten);
-        stage.RunFrames(10);
-    };
-    setTrigger(true);
-    EXPECT_EQ(mirrored(), 255);
-    setTrigger(false);
+    wall->AddComponent(ClassRegistry::NameToClassID("BoxCollider"));
+    stage.RunFrames(10);
     EXPECT_NEAR(mirrored(), 255 * 0.7, 10);
 }
 
