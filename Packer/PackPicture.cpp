@@ -6,6 +6,9 @@
 #include "ScriptCore/File.h"
 #include <vector>
 
+/// The gamma that art programs state in their files. With it, colours stay as they were picked.
+constexpr double kArtGamma = 2.2;
+
 /// A flood fill that starts from all visible pixels at once.
 static void ColorClearPixels(Texture2D& texture) {
     struct Pixel {
@@ -42,7 +45,8 @@ Script::Ref<UlmarEngine::Texture2D> PackPictureFile(const std::string& path, boo
     const auto picture = Script::New<UlmarEngine::Texture2D>(1, 1, UlmarEngine::TextureFormat::ARGB32, hasMipmaps);
     Texture2D& texture = Unwrap<Texture2D>(&*picture);
     const auto file = Script::File::ReadAllBytes(path);
-    if (!LoadImageIntoTexture(texture, file)) // takes on the file's size
+    // Both take on the file's size.
+    if (!DecodePNGIntoTexture(texture, file, kArtGamma) && !LoadImageIntoTexture(texture, file))
         ReportError("\"%s\" can't be read as a PNG or JPEG picture.", path.c_str());
     picture->SetWrapMode(UlmarEngine::TextureWrapMode::Clamp);
     ColorClearPixels(texture);

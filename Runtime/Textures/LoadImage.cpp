@@ -12,8 +12,8 @@ static ImageView FitTextureToFile(Texture2D& texture, uint32_t width, uint32_t h
     return image;
 }
 
-bool DecodePNGIntoTexture(Texture2D& texture, std::span<const uint8_t> file) {
-    return DecodePNG(file, std::bind_front(FitTextureToFile, std::ref(texture)));
+bool DecodePNGIntoTexture(Texture2D& texture, std::span<const uint8_t> file, double screenGamma) {
+    return DecodePNG(file, std::bind_front(FitTextureToFile, std::ref(texture)), screenGamma);
 }
 
 bool DecodeJPEGIntoTexture(Texture2D& texture, std::span<const uint8_t> file) {

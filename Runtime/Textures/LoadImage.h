@@ -8,5 +8,5 @@ class Texture2D;
 bool LoadImageIntoTexture(Texture2D& texture, std::span<const uint8_t> file, bool markNonReadable = false);
 
 // Decode one format, without uploading. Return false for a damaged file; the texture may then hold a part of it.
-bool DecodePNGIntoTexture(Texture2D& texture, std::span<const uint8_t> file);
+bool DecodePNGIntoTexture(Texture2D& texture, std::span<const uint8_t> file, double screenGamma = 2.0);
 bool DecodeJPEGIntoTexture(Texture2D& texture, std::span<const uint8_t> file);

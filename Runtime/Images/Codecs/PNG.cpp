@@ -43,8 +43,7 @@ void WriteBytes(png_structp png, png_bytep bytes, size_t size) {
 }
 
 /// Makes the library convert files of every kind to ARGB32.
-void AskForARGB32(png_structp png, png_infop info) {
-    constexpr double kScreenGamma = 2.2; // what art programs expect: colours stay as they were picked
+void AskForARGB32(png_structp png, png_infop info, double screenGamma) {
     png_set_strip_16(png);
     png_set_packing(png);
     png_set_expand(png); // palettes, grey of fewer than 8 bits, transparent colours
@@ -52,10 +51,10 @@ void AskForARGB32(png_structp png, png_infop info) {
     png_set_swap_alpha(png);
     png_set_filler(png, 0xFF, PNG_FILLER_BEFORE);
     double gamma;
-    if (png_get_gAMA(png, info, &gamma)) png_set_gamma(png, kScreenGamma, gamma);
+    if (png_get_gAMA(png, info, &gamma)) png_set_gamma(png, screenGamma, gamma);
 }
 
-bool ReadPNG(PNGReader& reader, const ImageProvider& provideImage) {
+bool ReadPNG(PNGReader& reader, const ImageProvider& provideImage, double screenGamma) {
     const png_structp png = reader.png;
     const png_infop info = reader.info;
     if (setjmp(png_jmpbuf(png))) return false;
@@ -63,7 +62,7 @@ bool ReadPNG(PNGReader& reader, const ImageProvider& provideImage) {
     // The library would derive a gamma value from these chunks, but only an explicit one shall apply.
     png_set_keep_unknown_chunks(png, PNG_HANDLE_CHUNK_NEVER, reinterpret_cast<png_const_bytep>("iCCP\0sRGB"), 2);
     png_read_info(png, info);
-    AskForARGB32(png, info);
+    AskForARGB32(png, info, screenGamma);
     const int passes = png_set_interlace_handling(png);
     png_read_update_info(png, info);
 
@@ -91,11 +90,11 @@ bool WritePNG(PNGWriter& writer, const ImageView& image) {
 }
 } // namespace
 
-bool DecodePNG(std::span<const uint8_t> file, const ImageProvider& provideImage) {
+bool DecodePNG(std::span<const uint8_t> file, const ImageProvider& provideImage, double screenGamma) {
     constexpr size_t kSignatureSize = 8;
     if (file.size() < kSignatureSize || png_sig_cmp(file.data(), 0, kSignatureSize)) return false;
     PNGReader reader(file);
-    return reader.info && ReadPNG(reader, provideImage);
+    return reader.info && ReadPNG(reader, provideImage, screenGamma);
 }
 
 Vector<uint8_t, MemLabel::DynamicArray> EncodePNG(const ImageView& source) {
