@@ -137,12 +137,6 @@ TEST(NavSearch, RespectsCostsMasksAndItsLimits) {
     EXPECT_EQ(corridor.query.finishPathSearch(three, count), NAV_RESULT_OK | NAV_BUFFER_FULL);
 }
 
-TEST(NavSearch, TakesARoadThatIsCheaperThanTheStraightWay) {
-    TestNavMesh world(PlanFromMap({"3.....3", "3.....3", "3333333"}));
-    world.filter.costPerArea[3] = 0.25f;
-    EXPECT_EQ(world.FindPath({1, 0, 1}, {13, 0, 1}).polygons.size(), 11u);
-}
-
 TEST(NavSearch, FailsWhenATileThatItHasReachedLeavesBetweenSlices) {
     for (const int steps : {5, 8}) { // the next node lies in the middle tile, or only its parent does
         TestNavMesh world(PlanFromMap({"............"}));

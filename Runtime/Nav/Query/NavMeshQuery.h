@@ -107,7 +107,6 @@ private:
         PolyHandle start = 0, end = 0;
         Vector3f endPos;
         QueryFilter filter;
-        float lowestCost = 1; // of a unit of length, at most 1: with a higher estimate it would miss cheap detours
     };
 
     Result groundHeight(const MeshTile& tile, const Polygon& polygon, const Vector3f& point, float& height) const;

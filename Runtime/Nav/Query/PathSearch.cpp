@@ -31,7 +31,6 @@ Result NavMeshQuery::startPathSearch(PolyHandle start, PolyHandle end, const Vec
     if (!m_Mesh.isHandleValid(start) || !m_Mesh.isHandleValid(end)) return kBadArgument;
     if (!passes(start, filter)) return NAV_RESULT_FAILED;
     if (start == end) return m_Search.status = NAV_RESULT_OK;
-    m_Search.lowestCost = std::max(0.f, std::min(1.f, std::ranges::min(filter.costPerArea)));
 
     m_NodePool.clear();
     m_OpenList.clear();
@@ -73,7 +72,7 @@ void NavMeshQuery::relax(const SearchNode& best, const PolyLink& link, float cos
     float cost = best.cost + distance(best.pos, node->pos) * costPerUnit;
     if (link.target == m_Search.end)
         cost += distance(node->pos, m_Search.endPos) * travelCost(m_Mesh.resolveHandle(link.target), filter);
-    const float total = cost + node->heuristic * m_Search.lowestCost;
+    const float total = cost + node->heuristic;
     // A known polygon may have left or been disabled since its slice. This is checked last, as few ways are cheaper.
     if (!isNew && !(total < node->total && passes(link.target, filter))) return;
 
