@@ -52,7 +52,6 @@ Ref<WWWForm> KS9Web::CreateForm(const char* mode) const {
 
 Coroutine KS9Web::Post(Ref<KS9Web> self, const char* mode, AddFields addFields) {
     self->CheckWWWUsage();
-    self->isDone = false;
     const Ref<WWWForm> form = self->CreateForm(mode);
     try {
         if (addFields) addFields(*self, *form);

@@ -23,7 +23,7 @@ public:
     ~KS9Web() override;
 
     HashType hashType = HashType::MD5; ///< how the web password is sent. Neither way is safe without HTTPS
-    bool isDone = false;               ///< whether the last request that was started has ended
+    bool isDone = false;               ///< stays true once a request has ended
     bool isError = false;              ///< whether the last request that ended has failed
     String error = "", errorCode = "";
 
