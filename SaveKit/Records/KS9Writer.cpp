@@ -79,30 +79,6 @@ void KS9Writer::TakeBack(int64_t length) {
     lengthPosition = 0;
 }
 
-void KS9Writer::ReplaceRecordBefore(int64_t newest, const String& tag) {
-    const Bytes all = stream->ReadAllBytes();
-    const auto part = [&](int64_t start, int64_t end) {
-        return std::span(all).subspan(size_t(start), size_t(end - start));
-    };
-    Stream& bytes = *stream->stream;
-    KS9Reader written(all, settings);
-    while (written.Next() && written.currentTag.position < newest) {
-        const int64_t start = written.currentTag.position, end = written.currentTag.nextTagPosition;
-        const bool isTakenIn = start >= m_StoredStart && start < m_StoredEnd;
-        if (isTakenIn || written.currentTag.tag != tag) continue;
-        bytes.SetPosition(start);
-        WriteRaw(part(newest, all.Count()));
-        if (start < m_StoredStart) {
-            const int64_t growth = bytes.Position() - end;
-            m_StoredStart += growth;
-            m_StoredEnd += growth;
-        }
-        WriteRaw(part(end, newest));
-        return bytes.SetLength(bytes.Position());
-    }
-    bytes.SetPosition(all.Count());
-}
-
 bool KS9Writer::TakeIn(const auto& copy) {
     if (m_HoldsStoredData) return ChangeTakenIn(copy);
     const int64_t start = stream->stream->Position();

@@ -89,14 +89,11 @@ private:
     void WriteCount(Key collection, int32_t count);
     void WriteWhole(const auto& write); // if `write` throws, removes what it has written
     void TakeBack(int64_t length);      // cuts the stream to this length
-    // Moves the newest record of a tag into the place of the earlier one: readers take the first that they find.
-    void ReplaceRecordBefore(int64_t newest, const String& tag);
     // `copy` makes a reader copy stored records into a writer. Both return whether it has changed any record.
     bool TakeIn(const auto& copy);
     bool ChangeTakenIn(const auto& copy);
 
     BinaryWriter writer;
-    HashSet<String> m_WrittenTags;
     HashSet<String> tagsToDelete;   // stored records that are still to be dropped
     int64_t lengthPosition = 0;     // where an unfinished record's length goes; 0 means there is no such record
     bool m_HoldsStoredData = false; // Delete or Rename has copied the stored records in
@@ -125,7 +122,6 @@ void KS9Writer::WriteWhole(const auto& write) {
 }
 
 template <class C> void KS9Writer::Write(const C& param, const String& tag, const KS9Types& types) {
-    const int64_t start = stream->stream->Position();
     WriteWhole([&] {
         WriteHeader(tag, Shape<C>::kCollection, types);
         WriteBody(param, types);
@@ -133,7 +129,6 @@ template <class C> void KS9Writer::Write(const C& param, const String& tag, cons
         WriteLength();
     });
     tagsToDelete.Add(tag);
-    if (!m_WrittenTags.Add(tag)) ReplaceRecordBefore(start, tag);
 }
 
 template <class C> void KS9Writer::WriteBody(const C& param, const KS9Types& types) {

@@ -239,21 +239,6 @@ TEST_F(Saves, AFullDiskThrowsAndKeepsTheOldFile) {
     signal(SIGXFSZ, handler);
 }
 
-TEST_F(Saves, AWriterKeepsTheNewestValueOfATag) {
-    KS9::Save(0, "a?tag=old");
-    KS9Writer writer = KS9Writer::Create("a");
-    for (int round = 1; round <= 3; ++round) {
-        writer.Write(round, "gold");
-        writer.Write(String("day ") + std::to_string(round), "day");
-        if (round == 2) writer.Delete(); // takes the stored records in
-        writer.Write(10 * round, "gold");
-        writer.Save();
-        EXPECT_EQ(KS9::Load<int>("a?tag=gold"), 10 * round);
-        EXPECT_EQ(KS9::Load<String>("a?tag=day"), "day " + std::to_string(round));
-        EXPECT_THAT(ToTexts(KS9::GetTags("a")), ElementsAre("gold", "day", "old"));
-    }
-}
-
 // ---- two copies of a game, which are killed
 
 constexpr int kItems = 3000;
