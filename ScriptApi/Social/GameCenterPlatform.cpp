@@ -1,7 +1,6 @@
 #include "ScriptApi/Social/GameCenterPlatform.h"
 #include "ScriptApi/Services/Debug.h"
 #include "ScriptApi/Social/GcLeaderboard.h"
-#include "ScriptCore/Collections/Queue.h"
 
 #define PLATFORM "UlmarEngine.SocialPlatforms.GameCenter.GameCenterPlatform"
 
@@ -32,29 +31,12 @@ using Done = ISocialPlatform::Done;
 template <class T> using Loaded = ISocialPlatform::Loaded<T>;
 using Profiles = Array<Ref<UserProfile>>;
 
-template <class Callback, class Result> void Answer(const Callback& callback, const Result& result) {
-    if (callback != nullptr) callback(result);
-}
-
-/// Callbacks of one kind of request. The service answers in the order of the requests.
-template <class Callback> class Waiting {
-public:
-    void Add(const Callback& callback) { m_Callbacks.Enqueue(callback); }
-    void AnswerFirst(const auto& result) {
-        if (m_Callbacks.Count() > 0) Answer(m_Callbacks.Dequeue(), result);
-    }
-
-private:
-    Script::Queue<Callback> m_Callbacks;
-};
-
 struct Statics {
-    Done authenticateCallback; // of the latest request: a player may sign in at any time
-    Waiting<Done> friendsCallbacks, progressCallbacks, scoreCallbacks, leaderboardCallbacks, resetCallbacks;
-    Waiting<Loaded<IAchievementDescription>> descriptionCallbacks;
-    Waiting<Loaded<IAchievement>> achievementCallbacks;
-    Waiting<Loaded<IScore>> scoreLoaderCallbacks;
-    Waiting<Loaded<IUserProfile>> usersCallbacks;
+    Done authenticateCallback, friendsCallback, progressCallback, scoreCallback, leaderboardCallback, resetAchievements;
+    Loaded<IAchievementDescription> achievementDescriptionLoaderCallback;
+    Loaded<IAchievement> achievementLoaderCallback;
+    Loaded<IScore> scoreLoaderCallback;
+    Loaded<IUserProfile> usersCallback;
 
     // Results that arrive one by one.
     Array<Ref<AchievementDescription>> adCache;
@@ -66,6 +48,10 @@ struct Statics {
 
 template <class Interface, class T> Array<Ref<Interface>> AsArrayOf(const Array<Ref<T>>& objects) {
     return Array<Ref<Interface>>(objects.begin(), objects.end());
+}
+
+template <class Callback, class Result> void Answer(const Callback& callback, const Result& result) {
+    if (callback != nullptr) callback(result);
 }
 
 LocalUser& GetLocalUser() {
@@ -108,13 +94,13 @@ void SetFriendImage(const Ref<Texture2D>& texture, int32_t number) {
 }
 void TriggerFriendsCallbackWrapper(int32_t result) {
     GetLocalUser().SetFriends(AsArrayOf<IUserProfile>(s_Platform.friends));
-    s_Platform.friendsCallbacks.AnswerFirst(result == 1);
+    Answer(s_Platform.friendsCallback, result == 1);
 }
 
 void ClearUsers(int32_t size) { SafeClearArray(s_Platform.users, size); }
 void SetUser(const GcUserProfileData& data, int32_t number) { data.AddToArray(s_Platform.users, number); }
 void SetUserImage(const Ref<Texture2D>& texture, int32_t number) { SafeSetImage(s_Platform.users, texture, number); }
-void TriggerUsersCallbackWrapper() { s_Platform.usersCallbacks.AnswerFirst(AsArrayOf<IUserProfile>(s_Platform.users)); }
+void TriggerUsersCallbackWrapper() { Answer(s_Platform.usersCallback, AsArrayOf<IUserProfile>(s_Platform.users)); }
 
 void ClearAchievementDescriptions(int32_t size) { SafeClearArray(s_Platform.adCache, size); }
 void SetAchievementDescription(const GcAchievementDescriptionData& data, int32_t number) {
@@ -124,23 +110,25 @@ void SetAchievementDescriptionImage(const Ref<Texture2D>& texture, int32_t numbe
     SafeSetImage(s_Platform.adCache, texture, number);
 }
 void TriggerAchievementDescriptionCallback() {
+    if (s_Platform.achievementDescriptionLoaderCallback == nullptr) return;
     if (s_Platform.adCache.empty()) Debug::Log("The service describes no achievements.");
-    s_Platform.descriptionCallbacks.AnswerFirst(AsArrayOf<IAchievementDescription>(s_Platform.adCache));
+    s_Platform.achievementDescriptionLoaderCallback(AsArrayOf<IAchievementDescription>(s_Platform.adCache));
 }
 
 void AchievementCallbackWrapper(const Array<GcAchievementData>& result) {
+    if (s_Platform.achievementLoaderCallback == nullptr) return;
     if (result.empty()) Debug::Log("The player has no achievements yet.");
     Array<Ref<IAchievement>> achievements;
     for (const GcAchievementData& data : result) achievements.Add(data.ToAchievement());
-    s_Platform.achievementCallbacks.AnswerFirst(achievements);
+    s_Platform.achievementLoaderCallback(achievements);
 }
 
-void ProgressCallbackWrapper(bool success) { s_Platform.progressCallbacks.AnswerFirst(success); }
-void ScoreCallbackWrapper(bool success) { s_Platform.scoreCallbacks.AnswerFirst(success); }
-void LeaderboardCallbackWrapper(bool success) { s_Platform.leaderboardCallbacks.AnswerFirst(success); }
-void TriggerResetAchievementCallback(bool result) { s_Platform.resetCallbacks.AnswerFirst(result); }
+void ProgressCallbackWrapper(bool success) { Answer(s_Platform.progressCallback, success); }
+void ScoreCallbackWrapper(bool success) { Answer(s_Platform.scoreCallback, success); }
+void LeaderboardCallbackWrapper(bool success) { Answer(s_Platform.leaderboardCallback, success); }
+void TriggerResetAchievementCallback(bool result) { Answer(s_Platform.resetAchievements, result); }
 void ScoreLoaderCallbackWrapper(const Array<GcScoreData>& result) {
-    s_Platform.scoreLoaderCallbacks.AnswerFirst(ToScores(result));
+    Answer(s_Platform.scoreLoaderCallback, ToScores(result));
 }
 } // namespace
 
@@ -189,57 +177,57 @@ void GameCenterPlatform::Authenticate(const Ref<ILocalUser>&, Done callback) {
 }
 
 void GameCenterPlatform::LoadFriends(const Ref<ILocalUser>&, Done callback) {
-    s_Platform.friendsCallbacks.Add(callback);
+    s_Platform.friendsCallback = callback;
     loadFriends();
 }
 
 void GameCenterPlatform::LoadUsers(const Array<String>& userIds, Loaded<IUserProfile> callback) {
     if (!VerifyAuthentication()) return Answer(callback, Array<Ref<IUserProfile>>());
-    s_Platform.usersCallbacks.Add(callback);
+    s_Platform.usersCallback = callback;
     if (userIds.empty()) s_Platform.users = {}; // the engine then answers without sending any
     loadUsers(userIds);
 }
 
 void GameCenterPlatform::LoadAchievementDescriptions(Loaded<IAchievementDescription> callback) {
     if (!VerifyAuthentication()) return Answer(callback, Array<Ref<IAchievementDescription>>());
-    s_Platform.descriptionCallbacks.Add(callback);
+    s_Platform.achievementDescriptionLoaderCallback = callback;
     loadAchievementDescriptions();
 }
 
 void GameCenterPlatform::LoadAchievements(Loaded<IAchievement> callback) {
     if (!VerifyAuthentication()) return Answer(callback, Array<Ref<IAchievement>>());
-    s_Platform.achievementCallbacks.Add(callback);
+    s_Platform.achievementLoaderCallback = callback;
     loadAchievements();
 }
 
 void GameCenterPlatform::ReportProgress(const String& id, double progress, Done callback) {
     if (!VerifyAuthentication()) return Answer(callback, false);
-    s_Platform.progressCallbacks.Add(callback);
+    s_Platform.progressCallback = callback;
     reportProgress(id, progress);
 }
 
 void GameCenterPlatform::ResetAllAchievements(Done callback) {
-    s_Platform.resetCallbacks.Add(callback);
+    s_Platform.resetAchievements = callback;
     resetAllAchievements();
 }
 
 void GameCenterPlatform::ReportScore(int64_t score, const String& board, Done callback) {
     if (!VerifyAuthentication()) return Answer(callback, false);
-    s_Platform.scoreCallbacks.Add(callback);
+    s_Platform.scoreCallback = callback;
     reportScore(score, board);
 }
 
 void GameCenterPlatform::LoadScores(const String& category, Loaded<IScore> callback) {
     if (!VerifyAuthentication()) return Answer(callback, Array<Ref<IScore>>());
-    s_Platform.scoreLoaderCallbacks.Add(callback);
+    s_Platform.scoreLoaderCallback = callback;
     loadScoresOfCategory(category);
 }
 
 void GameCenterPlatform::LoadScores(const Ref<ILeaderboard>& board, Done callback) {
     if (!VerifyAuthentication()) return Answer(callback, false);
+    s_Platform.leaderboardCallback = callback;
     const Ref<Leaderboard> own = board.As<Leaderboard>();
     if (!own) throw InvalidCastException("Scores are loaded into a leaderboard that CreateLeaderboard has made.");
-    s_Platform.leaderboardCallbacks.Add(callback);
     s_Platform.gcBoards.Add(New<GcLeaderboard>(own));
     s_Platform.gcBoards.back()->LoadScores();
 }

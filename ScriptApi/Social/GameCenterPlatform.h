@@ -8,8 +8,7 @@ namespace UlmarEngine::SocialPlatforms::GameCenter {
 ///     social->Authenticate(social->localUser(), {this, &Results::OnAuthenticated});
 /// Answers come frames later, perhaps in another level. A method is passed over if its script is gone by then; a lambda
 /// is called all the same, and must not rely on `this`.
-/// Requests of one kind are answered in their order. Ask LoadUsers again only after its answer: all its objects share
-/// one list of players.
+/// All its objects share one callback for each kind of request: a second request takes the first one's answer.
 class GameCenterPlatform : public ScriptObject, public ISocialPlatform {
 public:
     static void Describe(Description<GameCenterPlatform>& type);

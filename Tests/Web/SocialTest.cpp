@@ -176,22 +176,3 @@ TEST(Social, LoadsFriendsFiltersLeaderboardsAndResetsAchievements) {
     ASSERT_EQ(left.Count(), 1);
     EXPECT_EQ(left[0]->percentCompleted(), 40);
 }
-
-TEST(Social, AnswersEachOfSeveralRequests) {
-    Session session("");
-    const Ref<GameCenterPlatform> social = session.social;
-    ASSERT_TRUE(session.Authenticate() && session.ReportScore(7));
-    std::vector<std::string> answers;
-    for (const char* board : {"fish", "crabs"})
-        social->LoadScores(board, [&answers, board](const Array<Ref<IScore>>& scores) {
-            answers.push_back(board + std::to_string(scores.Count()));
-        });
-    for (const char* id : {"storm", "storm", "calm"})
-        social->ReportProgress(id, 50,
-                               [&answers, id](bool success) { answers.push_back(id + std::to_string(success)); });
-    for (int frame = 0; frame < 10; ++frame) {
-        App::RunDueWork();
-        session.game.RunFrames();
-    }
-    EXPECT_THAT(answers, testing::ElementsAre("fish1", "crabs0", "storm1", "storm0", "calm1"));
-}

@@ -62,8 +62,7 @@ void ReportProgressWithCache(const std::string& id, double progress) {
     const auto [entry, isNew] = state.achievements->try_emplace(id);
     GameCenter::Achievement& achievement = entry->second;
     if (!isNew && (achievement.percentComplete >= 100 || progress <= achievement.percentComplete))
-        return OnMainThread(
-            [] { QueueGameCenterCallback("ProgressCallbackWrapper", {false}); })(); // after earlier ones
+        return QueueGameCenterCallback("ProgressCallbackWrapper", {false});
     achievement.id = id;
     achievement.showsBanner = state.showsCompletionBanner;
     achievement.percentComplete = progress;
