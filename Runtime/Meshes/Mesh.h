@@ -175,7 +175,6 @@ public:
     PhysicsKit::CookedMesh* GetSharedTriangleMesh() { return m_PhysicsData.GetSharedTriangleMesh(*this); }
     PhysicsKit::CookedMesh* GetSharedConvexMesh() { return m_PhysicsData.GetSharedConvexMesh(*this); }
     bool IsSharedPhysicsMeshModified() const { return m_PhysicsData.IsModified(); }
-    uint32_t GetShapeVersion() const { return m_PhysicsData.GetShapeVersion(); }
 
     // ---- How it is stored and loaded
 

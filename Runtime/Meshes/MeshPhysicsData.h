@@ -20,11 +20,7 @@ public:
 
     /// True if the geometry has changed since a collision mesh was cooked. From then on colliders cook their own.
     bool IsModified() const { return m_IsModified; }
-    void MarkModified() {
-        m_IsModified = m_IsModified || m_Triangles.mesh || m_Convex.mesh;
-        ++m_ShapeVersion;
-    }
-    uint32_t GetShapeVersion() const { return m_ShapeVersion; } // another one after each change of the geometry
+    void MarkModified() { m_IsModified = m_IsModified || m_Triangles.mesh || m_Convex.mesh; }
 
     void PrepareCookedStreams(const Mesh& mesh); // called on the loading thread
     void AwakeFromLoad(AwakeMode mode);
@@ -39,5 +35,4 @@ private:
 
     Shape m_Triangles{false}, m_Convex{true};
     bool m_IsModified = false;
-    uint32_t m_ShapeVersion = 0;
 };

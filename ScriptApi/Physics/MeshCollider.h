@@ -8,7 +8,7 @@ class MeshCollider : public Collider {
 public:
     static void Describe(Description<MeshCollider>& type);
     Ref<Mesh> sharedMesh() const;
-    /// After a mesh was edited, set it again: until then, the collider keeps the old shape.
+    /// Setting the mesh that it has already does nothing: after a mesh was edited, set null and then the mesh.
     void SetSharedMesh(const Ref<Mesh>& mesh);
     bool convex() const; ///< uses the convex hull of the mesh
     void SetConvex(bool convex);

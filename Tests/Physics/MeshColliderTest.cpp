@@ -379,21 +379,6 @@ TEST_F(MeshColliders, ShareWhileUnscaledAndLeakNothing) {
     EXPECT_EQ(CountBlocks(MemLabel::Physics), blocks);
 }
 
-TEST_F(MeshColliders, TakeTheNewShapeWhenAnEditedMeshIsSetAgain) {
-    Mesh& ground = *CreateObject<Mesh>();
-    MeshCollider& collider = AddMesh(Place(), ground);
-    EXPECT_FALSE(collider.GetShape());
-    for (float height : {1, 2, 3}) {
-        ground.SetVertices(std::vector<Vector3f>{{-9, height, -9}, {0, height, 9}, {9, height, -9}});
-        ground.SetTriangles(std::vector<uint32_t>{0, 1, 2});
-        collider.SetSharedMesh(&ground);
-        EXPECT_NEAR(Cast({0, 9, 0}, {0, -1, 0}).distance, 9 - height, 1e-3f);
-        const PhysicsKit::CookedMesh* cooked = CookedOf(collider);
-        collider.SetSharedMesh(&ground);
-        EXPECT_EQ(CookedOf(collider), cooked);
-    }
-}
-
 TEST_F(MeshColliders, AHullHasTheInertiaOfItsSolidAndRestsOnAMesh) {
     AddFloor();
     GameObject& object = Place({10, 2, 10});

@@ -42,12 +42,7 @@ void MeshCollider::AwakeAfterLoad(AwakeMode mode) {
 
 void MeshCollider::SetSharedMesh(PPtr<Mesh> mesh) {
     m_Mesh = mesh;
-    if (mesh.GetInstanceID() != m_MeshInUse) return ForceRecreate();
-    const Mesh* edited = mesh;
-    if (!edited || edited->GetShapeVersion() == m_VersionInUse) return;
-    if (!m_Shape) return ForceRecreate(); // it was empty
-    Recook();
-    UpdateAttachedRigidbodyMass();
+    if (mesh.GetInstanceID() != m_MeshInUse) ForceRecreate();
 }
 
 void MeshCollider::SetConvex(bool convex) {
@@ -58,7 +53,6 @@ void MeshCollider::SetConvex(bool convex) {
 PhysicsKit::CookedMesh* MeshCollider::FindCookedMesh() {
     Mesh* mesh = m_Mesh;
     m_MeshInUse = mesh ? mesh->GetInstanceID() : 0;
-    m_VersionInUse = mesh ? mesh->GetShapeVersion() : 0;
     if (!mesh || mesh->GetVertexCount() == 0 || mesh->GetPrimitiveCount() == 0) return nullptr;
 
     const int scaleKind = GetVisibleScaleMatrix(GetTransform(), m_ScaleInUse);
@@ -75,20 +69,17 @@ void MeshCollider::Create(const Rigidbody* ignoredBody) {
     CreateShape(*cooked, ignoredBody);
 }
 
+/// The shape stays, and what touches it isn't told of a new collision.
 void MeshCollider::ScaleChanged() {
     Matrix3x3f scale;
     GetVisibleScaleMatrix(GetTransform(), scale);
-    if (scale != m_ScaleInUse) Recook();
-}
-
-/// The shape stays, and what touches it isn't told of a new collision.
-void MeshCollider::Recook() {
+    if (scale == m_ScaleInUse) return;
     PhysicsKit::CookedMesh* const oldMesh = std::exchange(m_PrivateMesh, nullptr);
     if (PhysicsKit::CookedMesh* cooked = FindCookedMesh()) {
         m_Shape->SetGeometry(PhysicsKit::MeshGeometry{cooked, m_SmoothSphereCollisions});
         UpdateCCDSkeleton();
     } else
-        Cleanup(); // it is empty, or scaled to nothing
+        Cleanup(); // it is scaled to nothing
     if (oldMesh) oldMesh->Release();
 }
 

@@ -11,7 +11,7 @@ class MeshCollider : public Collider {
     ENGINE_CLASS(MeshCollider, Collider, 64)
 public:
     PPtr<Mesh> GetSharedMesh() const { return m_Mesh; }
-    void SetSharedMesh(PPtr<Mesh> mesh); // does nothing for the mesh in use, unless that was edited
+    void SetSharedMesh(PPtr<Mesh> mesh); // does nothing for the mesh in use, even if that has changed
     bool IsConvex() const { return m_Convex; }
     void SetConvex(bool convex);
 
@@ -27,7 +27,6 @@ public:
 
 private:
     void ScaleChanged() override;
-    void Recook();                            // an existing shape
     PhysicsKit::CookedMesh* FindCookedMesh(); // for the present scale; null if it can't be cooked
     void CreateShape(PhysicsKit::CookedMesh& cooked, const Rigidbody* ignoredBody);
     const PhysicsKit::MeshGeometry& GetGeometry() const;
@@ -37,7 +36,6 @@ private:
     PPtr<Mesh> m_Mesh{0};
 
     InstanceID m_MeshInUse = 0;                      // the mesh that was cooked last
-    uint32_t m_VersionInUse = 0;                     // of its geometry
     Matrix3x3f m_ScaleInUse;                         // its scale
     PhysicsKit::CookedMesh* m_PrivateMesh = nullptr; // owned; null while it uses the shared one
     MemberList<Object>::Node m_MeshUserNode{this};
