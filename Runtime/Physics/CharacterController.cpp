@@ -40,11 +40,11 @@ void CharacterController::ResetToDefaults() {
 }
 
 void CharacterController::ResetFromContext() {
+    constexpr AABB kWithoutMesh{{}, {0.5f, 1, 0.5f}};
     AABB bounds;
-    if (!GetLocalBounds(bounds)) bounds = {{}, {0.5f, 1, 0.5f}};
-    m_Center = {0, bounds.center.y, 0}; // upright in the axis about which he turns
-    SetRadius(std::max(bounds.GetMax().x, bounds.GetMax().z));
-    SetHeight(2 * bounds.extent.y);
+    const Vector3f corner = (GetLocalBounds(bounds) ? bounds : kWithoutMesh).GetMax();
+    SetRadius(std::max(corner.x, corner.z));
+    SetHeight(2 * corner.y);
 }
 
 void CharacterController::AwakeAfterLoad(AwakeMode mode) {

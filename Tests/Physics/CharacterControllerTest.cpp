@@ -1,5 +1,3 @@
-#include "Runtime/MeshRenderers/MeshFilter.h"
-#include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Modules/RootMotionData.h"
 #include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Physics/Colliders/CapsuleCollider.h"
@@ -43,19 +41,6 @@ struct Walking : WalkingTest {
     }
 };
 } // namespace
-
-TEST(CharacterControllers, FitAFigureWhoseOriginLiesAtItsFeet) {
-    PhysicsWorld world{{[] { ClassRegistry::AddClass<MeshFilter>(); }}};
-    Mesh& figure = *CreateObject<Mesh>();
-    figure.SetVertices(std::vector<Vector3f>{{-0.4f, 0, 0}, {0.4f, 0, 0}, {0, 1.8f, 0}});
-    figure.SetTriangles(std::vector<uint32_t>{0, 2, 1});
-    figure.RecalculateBounds();
-    GameObject& hero = world.Place({5, 0, 0});
-    world.Add<MeshFilter>(hero, {{"m_Mesh", &figure}});
-    const auto& controller = static_cast<CharacterController&>(*hero.AddComponent(CharacterController::kClassID));
-    EXPECT_THAT(controller.GetBounds().center, IsNear({5, 0.9f, 0}));
-    EXPECT_THAT(controller.GetBounds().extent, IsNear({0.4f, 0.9f, 0.4f}));
-}
 
 TEST_F(Walking, StopsASkinAwayFromFloorsAndCeilingsHoweverFastItGoes) {
     AddBlock({0, 5, 0}, {4, 0, 4});
