@@ -111,8 +111,7 @@ void CharacterController::SetHeight(float height) {
 }
 
 PhysicsKit::CapsuleGeometry CharacterController::GetScaledCapsuleSize() const {
-    constexpr int kUpright = 1;
-    return ScaleCapsule(m_Radius, m_Height, kUpright);
+    return ScaleCapsule(m_Radius, m_Height);
 }
 
 Vector3f CharacterController::GetWorldCenter() const { return GetTransform().TransformPoint(m_Center); }

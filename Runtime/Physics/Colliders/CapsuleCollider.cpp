@@ -39,13 +39,10 @@ void CapsuleCollider::SetHeight(float height) {
 
 void CapsuleCollider::SetDirection(int direction) {
     m_Direction = direction;
-    TransformChanged(kScaleChanged | kForcedBySetter);
+    TransformChanged(kForcedBySetter);
 }
 
-PhysicsKit::CapsuleGeometry CapsuleCollider::GetGlobalExtents() const {
-    const bool liesAcross = m_Direction == kAlongX || m_Direction == kAlongZ;
-    return ScaleCapsule(m_Radius, m_Height, liesAcross ? m_Direction : kAlongY);
-}
+PhysicsKit::CapsuleGeometry CapsuleCollider::GetGlobalExtents() const { return ScaleCapsule(m_Radius, m_Height); }
 
 // The kit's capsules lie along y, so other directions are rotations by a quarter turn.
 Collider::ShapeOffset CapsuleCollider::GetShapeOffset() const {

@@ -12,6 +12,7 @@ public:
     void SetHeight(float height);
     int GetDirection() const { return m_Direction; }
     void SetDirection(int direction);
+    /// The radius is scaled by the larger of x and z, and the height by y, for any direction of the capsule.
     PhysicsKit::CapsuleGeometry GetGlobalExtents() const;
 
     void ResetToDefaults() override;

@@ -82,10 +82,10 @@ bool Collider::GetLocalBounds(AABB& bounds) const {
     return GetGameObject() && CalculateLocalBoundsFromRendererOrMesh(*GetGameObject(), bounds);
 }
 
-PhysicsKit::CapsuleGeometry Collider::ScaleCapsule(float localRadius, float localHeight, int axis) const {
+PhysicsKit::CapsuleGeometry Collider::ScaleCapsule(float localRadius, float localHeight) const {
     const Vector3f scale = Abs(GetVisibleScale(GetTransform()));
-    const float radius = localRadius * std::max(scale[(axis + 1) % 3], scale[(axis + 2) % 3]);
-    const float height = std::max(std::abs(localHeight * scale[axis]), kMinSize);
+    const float radius = localRadius * std::max(scale.x, scale.z);
+    const float height = std::max(std::abs(localHeight * scale.y), kMinSize);
     return {std::max(radius, kMinSize), std::max(height - 2 * radius, kMinSize)};
 }
 

@@ -85,8 +85,8 @@ protected:
     Transform& GetTransform() const { return *GetGameObject()->GetTransform(); }
     /// Finds the bounds of the game object's renderer or mesh, to which a new collider is fitted. False without either.
     bool GetLocalBounds(AABB& bounds) const;
-    /// Scales the height from tip to tip by the scale along the axis, and the radius by the larger one across it.
-    PhysicsKit::CapsuleGeometry ScaleCapsule(float localRadius, float localHeight, int axis) const;
+    /// Scales the radius by the larger of x and z, and the height from tip to tip by y.
+    PhysicsKit::CapsuleGeometry ScaleCapsule(float localRadius, float localHeight) const;
 
     PhysicsKit::Shape* m_Shape = nullptr;
     PPtr<PhysicMaterial> m_Material{0};
