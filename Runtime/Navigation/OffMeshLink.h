@@ -5,7 +5,7 @@
 
 /// A way between two points that no polygons join: a jump, a ladder, a door. A link that was baked into the mesh only
 /// switches its connector and sets its cost. Any other, and a baked one that follows its transforms, keeps a run-time
-/// connector between them.
+/// connector between them, if they lie in one tile of the mesh or in two that touch.
 class OffMeshLink : public Behaviour {
     ENGINE_CLASS(OffMeshLink, Behaviour, 191)
 public:

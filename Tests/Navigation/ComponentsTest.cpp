@@ -555,18 +555,6 @@ TEST_F(Navigation, ALinkFollowsItsTransformsAndTakesItsConnectorAlong) {
     EXPECT_EQ(mesh.runTimeConnectorOf(connector), nullptr);
 }
 
-TEST_F(Navigation, AFerryCrossesAWideLake) {
-    LoadMap({"..################.."});
-    Add<OffMeshLink>({}, {{"m_Start", PhysicsWorld::Place({3, 0, 1}).GetTransform()},
-                          {"m_End", PhysicsWorld::Place({37, 0, 1}).GetTransform()}});
-    AddCarver({1, 0, 1});
-    auto& agent = Add<NavMeshAgent>({3, 0, 1});
-    Run(1);
-    agent.SetDestination({39, 0, 1});
-    Run(800);
-    EXPECT_TRUE(IsAt(agent, {39, 0, 1}));
-}
-
 TEST_F(Navigation, ALinkThatFindsNoGroundLeavesPathsFresh) {
     NavMeshPlan plan = PlanFromMap({"....#..."});
     plan.connectors = {{{7.5f, 0, 1}, {10.5f, 0, 1}}};

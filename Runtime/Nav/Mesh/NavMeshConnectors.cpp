@@ -11,7 +11,9 @@ PolyHandle NavMesh::addRunTimeConnector(const Vector3f& start, const Vector3f& e
     if (!startTile) return 0;
     const TileHeader& header = *startTile->header;
     const uint8_t side = header.sideOf(end);
-    MeshTile* endTile = side == kNoSide ? startTile : tileInCell(cellOfPoint(end), 0);
+    MeshTile* endTile = side == kNoSide ? startTile : nullptr;
+    for (MeshTile* tile : tilesBeside(*startTile, side))
+        if (!endTile && tile->header->layer == 0) endTile = tile;
     if (!endTile) return 0;
 
     const auto snap = [&](const MeshTile& tile, const Vector3f& point) {
