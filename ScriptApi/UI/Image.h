@@ -46,7 +46,7 @@ public:
     void SetFillCenter(bool fill);
     FillMethod fillMethod() const { return m_FillMethod; }
     void SetFillMethod(FillMethod method);            ///< changing it resets fillOrigin
-    float fillAmount() const { return m_FillAmount; } ///< from 0 to 1
+    float fillAmount() const { return m_FillAmount; } ///< from 0 to 1; needs a sprite
     void SetFillAmount(float amount);
     bool fillClockwise() const { return m_FillClockwise; }
     void SetFillClockwise(bool clockwise);
