@@ -281,6 +281,28 @@ TEST_F(Joints, RagdollsThatAHandDragsByALegComeThroughADoor) {
     EXPECT_LE(left, 1);
 }
 
+TEST_F(Joints, ARagdollThatAHandDragsOutOfAHeapDoesNotBendTheOthers) {
+    AddGround();
+    std::vector<std::vector<Rigidbody*>> ragdolls;
+    for (int i = 0; i < 5; ++i) {
+        ragdolls.push_back(AddRagdoll({0.1f * float(i), 2 * float(i), 0}));
+        ragdolls.back()[1]->SetVelocity({0, 0, i % 2 ? 1.5f : -1.5f});
+    }
+    Run(4);
+    Rigidbody& foot = *ragdolls[0][4];
+    foot.SetIsKinematic(true);
+    float widest = 0;
+    for (int step = 0; step < 150; ++step) {
+        foot.SetPosition(foot.GetPosition() + Vector3f{0.04f, step < 20 ? 0.02f : 0, 0});
+        Step();
+        for (size_t i = 1; i < ragdolls.size(); ++i) {
+            const float cosine = std::abs(Dot(ragdolls[i][0]->GetRotation(), ragdolls[i][1]->GetRotation()));
+            widest = std::max(widest, 2 * std::acos(std::min(cosine, 1.0f)) * 180 / kPi);
+        }
+    }
+    EXPECT_LT(widest, 40); // between hip and chest
+}
+
 TEST_F(Joints, ALiftThatCrushesRagdollsDoesNotFlingTheirLimbs) {
     AddGround();
     std::vector<std::vector<Rigidbody*>> ragdolls;

@@ -29,8 +29,8 @@ void IslandWriter::Write(float seconds) {
     ListWallContacts();
     // Sweeps satisfy later rows better: a rope keeps up with the hand that draws it, and gives way at its other end.
     std::ranges::partition(joints, [](const JointSpan& span) { return !span.joint->IsAnchored(); });
-    m_IsTorn = IsTorn();
-    if (m_IsTorn) LetRopesSlide();
+    FindTornBodies();
+    LetRopesSlide();
     for (JointSpan& span : joints) WriteJoint(span);
     for (const Row& row : rows) WriteRow(row);
 }
@@ -223,11 +223,37 @@ void IslandWriter::FindWalls(const BulletJoint& joint) {
 
 /// Whether a hand pulls harder than joints can hold, as where it drags a limp hero round a post. What hangs free, such
 /// as a ship's drawbridge with a heavy load, is never torn, and keeps to its limits.
-bool IslandWriter::IsTorn() const {
+bool IslandWriter::HasTornJoint() const {
     constexpr float kTornGap = 0.02f; // in metres. If it is too small, elbows that a hand drags bend sideways
     const auto isHeld = [](const JointSpan& span) { return span.joint->HasKinematicActor(); };
     const auto gapes = [](const JointSpan& span) { return span.joint->GetLastGap() > kTornGap; };
     return !m_WallContacts.empty() && std::ranges::any_of(joints, isHeld) && std::ranges::any_of(joints, gapes);
+}
+
+/// Finds all that hangs on hands by joints, if any of that is torn. What merely lies against it, such as another limp
+/// hero in the same heap, keeps its limits and its friction.
+void IslandWriter::FindTornBodies() {
+    m_IsTorn.assign(island.bodies.size(), false);
+    if (!HasTornJoint()) return;
+    m_TornBodies.clear();
+    const auto addBodies = [&](const BulletJoint& joint) {
+        for (int i : {0, 1}) {
+            const BulletActor* actor = joint.GetActor(i);
+            const int body = actor ? actor->GetSolverBody().getCompanionId() : -1;
+            if (body < 0 || !island.bodies[size_t(body)].isMovable || m_IsTorn[size_t(body)]) continue;
+            m_IsTorn[size_t(body)] = true;
+            m_TornBodies.push_back(body);
+        }
+    };
+    for (const JointSpan& span : joints)
+        if (span.joint->HasKinematicActor()) addBodies(*span.joint);
+    for (size_t i = 0; i < m_TornBodies.size(); ++i)
+        for (const BulletJoint* joint : actors[size_t(m_TornBodies[i])]->joints) addBodies(*joint);
+}
+
+bool IslandWriter::IsTorn(const BulletActor& actor) const {
+    const int body = actor.GetSolverBody().getCompanionId();
+    return body >= 0 && m_IsTorn[size_t(body)];
 }
 
 /// By their friction, links would catch on the post or corner round which a hand draws them, and the rope tear there.
@@ -236,6 +262,7 @@ void IslandWriter::LetRopesSlide() {
     // with 0, they turn and get between two.
     constexpr float kFrictionOfLoad = 0.3f;
     for (const WallContact& touched : m_WallContacts) {
+        if (!m_IsTorn[size_t(touched.body)]) continue;
         const auto& held = actors[size_t(touched.body)]->joints;
         const bool isInHand = held.size() == 1 && held[0]->IsAnchored(); // it would lose its grip on kerbs
         if (isInHand) continue;
@@ -248,6 +275,7 @@ void IslandWriter::WriteJoint(JointSpan& span) {
     BulletJoint& joint = *span.joint;
     const bool isHinge = std::holds_alternative<RevoluteJointDesc>(joint.GetDesc().kind);
     const bool isLimb = joint.GetActor(0) && joint.GetActor(1) && !isHinge;
+    const bool isTornLimb = isLimb && (IsTorn(*joint.GetActor(0)) || IsTorn(*joint.GetActor(1)));
     span.firstRow = rows.size();
     FindWalls(joint);
     RowWriter writer(rows, m_Seconds, m_Walls);
@@ -260,7 +288,7 @@ void IslandWriter::WriteJoint(JointSpan& span) {
             PassToBearer(joint.GetActor(1), joint.GetBearer(1), jacobian.b, jacobian.linear, jacobian.angularB);
         const bool limitsAngle = row.isLimit && jacobian.linear.isZero();
         // Limbs rather bend too far than come off. A door stays shut, whatever a hand presses against it.
-        if (m_IsTorn && isLimb && limitsAngle) row.minImpulse = 0;
+        if (isTornLimb && limitsAngle) row.minImpulse = 0;
     }
     span.rowCount = rows.size() - span.firstRow;
     joint.LimitRowsToBreakingLoad(std::span(rows).subspan(span.firstRow), m_Seconds);

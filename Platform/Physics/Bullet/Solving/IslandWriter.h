@@ -53,7 +53,9 @@ private:
     void WriteDistance(ContactRows& contact, const ShapePair& pair, float approach, float restitution);
     void ListWallContacts();
     void FindWalls(const BulletJoint& joint);
-    bool IsTorn() const;
+    bool HasTornJoint() const;
+    void FindTornBodies();
+    bool IsTorn(const BulletActor& actor) const;
     void LetRopesSlide();
     void WriteJoint(JointSpan& span);
     void WriteRow(const Row& asked);
@@ -62,10 +64,11 @@ private:
 
     BulletScene& m_Scene;
     float m_Seconds = 0;
-    bool m_IsTorn = false;
     std::vector<WallContact> m_WallContacts; // sorted by body
     std::vector<Wall> m_Walls;               // in the way of the latest joint
     std::vector<btRigidBody*> m_Bodies;      // one for each element of island.bodies
+    std::vector<bool> m_IsTorn;              // also one for each of them
+    std::vector<int> m_TornBodies;           // their indices in island.bodies
     std::vector<const ShapePair*> m_WheelGrounds;
     LoadSharing m_LoadSharing;
 };
