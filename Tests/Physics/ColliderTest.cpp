@@ -206,18 +206,6 @@ TEST_F(Colliders, WheelsAndForcesAskForABody) {
     EXPECT_TRUE(wheel.GetShape());
 }
 
-TEST_F(Colliders, AWheelLeavesTheCarThatItIsTakenOffAndCarriesTheOneThatItIsPutOn) {
-    Rigidbody& car = AddBody<BoxCollider>({});
-    Rigidbody& other = AddBody<BoxCollider>({9, 0, 0});
-    auto& wheel = Add<WheelCollider>(Place({0, -1, 0}, car.GetGameObject()));
-    EXPECT_EQ(wheel.GetRigidbody(), &car);
-    TransformOf(wheel).SetParent(nullptr, SetParentMode::KeepWorldPose);
-    EXPECT_FALSE(wheel.GetShape());
-    EXPECT_THAT(TakeReports(), ElementsAre("WheelCollider requires an attached Rigidbody to function."));
-    TransformOf(wheel).SetParent(&TransformOf(other), SetParentMode::KeepWorldPose);
-    EXPECT_EQ(wheel.GetRigidbody(), &other);
-}
-
 TEST_F(Bodies, WithSixtyThreeAncestorsAreReportedAndStillWrittenBack) {
     GameObject* object = &Place();
     for (int depth = 0; depth < 63; ++depth) object = &Place({}, object);

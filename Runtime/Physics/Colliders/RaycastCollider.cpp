@@ -59,7 +59,6 @@ void RaycastCollider::Create(const Rigidbody* ignoredBody) {
 }
 
 void RaycastCollider::TransformChanged(int changes) {
-    Super::TransformChanged(changes);
     SetShapePoseFromTransform();
     if (m_Shape && changes & kScaleChanged) ScaleChanged();
 }

@@ -1,7 +1,8 @@
 #pragma once
 #include "Runtime/Physics/Colliders/Collider.h"
 
-/// A single ray downwards from its centre, on which a body can stand. It has no mass.
+/// A single ray downwards from its centre, on which a body can stand. It has no mass, and stays on its body even if its
+/// transform gets another parent.
 class RaycastCollider : public Collider {
     ENGINE_CLASS(RaycastCollider, Collider, 140)
 public:

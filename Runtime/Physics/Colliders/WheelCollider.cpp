@@ -113,7 +113,6 @@ void WheelCollider::ScaleChanged() {
 }
 
 void WheelCollider::TransformChanged(int changes) {
-    if (changes & kParentChanged && FindNewAttachedRigidbody(nullptr) != GetRigidbody()) ForceRecreate();
     if (!m_Shape) return;
     SetShapePoseFromTransform();
     if (changes & kScaleChanged) ScaleChanged();
