@@ -1,4 +1,5 @@
 // What the object under a pointer is to the event camera, and what scripts may ask about colliders.
+#include "ScriptApi/Physics/Collider2D.h"
 #include "ScriptApi/Physics/Rigidbody.h"
 #include "ScriptApi/Physics/Rigidbody2D.h"
 #include "Toolkit/Events/PointerHit.h"
