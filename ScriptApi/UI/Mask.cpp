@@ -1,5 +1,6 @@
 #include "ScriptApi/UI/Mask.h"
 #include "ScriptApi/Object/RectTransformUtility.h"
+#include "ScriptApi/UI/StencilMaterial.h"
 #include "ScriptApi/UI/Utilities/ListPool.h"
 #include "ScriptApi/UI/Utilities/Misc.h"
 #include "ScriptCore/Format.h"
@@ -56,11 +57,7 @@ void Mask::ClearCachedMaterial() { Misc::DestroyImmediate(std::exchange(m_Render
 Ref<Material> Mask::GetModifiedMaterial(const Ref<Material>& baseMaterial) {
     ClearCachedMaterial();
     if (!IsActive()) return baseMaterial;
-    const String baseName = baseMaterial->name();
-    m_RenderMaterial = New<Material>(baseMaterial);
-    for (const String& keyword : baseMaterial->shaderKeywords()) m_RenderMaterial->EnableKeyword(keyword);
-    m_RenderMaterial->SetName(Format("Mask ({0})", baseName));
-    m_RenderMaterial->SetHideFlags(HideFlags::HideAndDontSave);
+    m_RenderMaterial = StencilMaterial::Copy(baseMaterial, Format("Mask ({0})", baseMaterial->name()));
     if (m_RenderMaterial->HasProperty(kColorMask))
         m_RenderMaterial->SetInt(kColorMask, m_ShowMaskGraphic ? kAllChannels : 0);
     else

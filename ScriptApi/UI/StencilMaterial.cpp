@@ -21,13 +21,18 @@ Ref<Material> StencilMaterial::Add(const Ref<Material>& baseMat, int32_t stencil
             baseMat);
         return nullptr;
     }
-    const auto copy = New<Material>(baseMat);
-    for (const String& keyword : baseMat->shaderKeywords()) copy->EnableKeyword(keyword);
-    copy->SetName(Format("Stencil {0} ({1})", stencilID, baseMat->name()));
-    copy->SetHideFlags(HideFlags::HideAndDontSave);
+    const Ref<Material> copy = Copy(baseMat, Format("Stencil {0} ({1})", stencilID, baseMat->name()));
     if (baseMat->HasProperty(kStencilComp)) copy->SetInt(kStencilComp, kCompareEqual);
     copy->SetInt(kStencil, stencilID);
     m_List.Add({baseMat, copy, 1, stencilID});
+    return copy;
+}
+
+Ref<Material> StencilMaterial::Copy(const Ref<Material>& baseMat, const String& name) {
+    const auto copy = New<Material>(baseMat);
+    for (const String& keyword : baseMat->shaderKeywords()) copy->EnableKeyword(keyword);
+    copy->SetName(name);
+    copy->SetHideFlags(HideFlags::HideAndDontSave);
     return copy;
 }
 

@@ -11,6 +11,8 @@ public:
     /// the shader has no property "_Stencil".
     static Ref<Material> Add(const Ref<Material>& baseMat, int32_t stencilID);
     static void Remove(const Ref<Material>& customMat); ///< releases a reference; the last one destroys the copy
+    /// Returns a copy of its own that looks the same, keywords included, and isn't saved.
+    static Ref<Material> Copy(const Ref<Material>& baseMat, const String& name);
 
 private:
     friend class MaskableGraphic; // clears the list when the engine ends
