@@ -371,3 +371,19 @@ TEST_F(ColorPicker, PicksTheColourThatItShows) {
     EXPECT_NEAR(picker->value.r, 0, 0.02);
     EXPECT_NEAR(PlaceOf(picker->selectionWidget).y, 0, 0.01);
 }
+
+TEST_F(ColorPicker, PicksUnderTheFingerInATurnedWindowOfAPerspectiveUI) {
+    const Ref<GameObject> window = BrixTools::CreateUI(true, 9)->gameObject();
+    const Ref<GameObject> field = AddWidget<UITexture>({}, {140, 100}, window)->gameObject();
+    field->transform()->SetLocalRotation(Quaternion::Euler(0, 40, 0));
+    BrixTools::AddWidgetCollider(field);
+    const Ref<UIColorPicker> picker = field->AddComponent<UIColorPicker>();
+    RunFrames(2);
+    for (const auto& [x, green] : {std::pair{-50, 1}, {50, 0}}) { // yellow and red
+        const Vector3 touched = field->transform()->TransformPoint(float(x), 0, 0);
+        const Vector2 seen = BrixTools::FindCameraForLayer(9)->WorldToScreenPoint(touched);
+        LiftFinger(PressFinger(seen - Vector2(240, 160)));
+        EXPECT_NEAR(picker->value.r, 1, 0.05);
+        EXPECT_NEAR(picker->value.g, green, 0.05);
+    }
+}

@@ -5,6 +5,7 @@
 #include "Toolkit/Events/CurrentPointer.h"
 #include "Toolkit/Events/EventDelegate.h"
 #include "Toolkit/Images/UITexture.h"
+#include "Toolkit/Scrolling/DragMath.h"
 #include "Toolkit/Utilities/BrixMath.h"
 #include "Toolkit/Utilities/BrixTools.h"
 #include <limits>
@@ -86,7 +87,7 @@ void UIColorPicker::Start() {
 }
 
 void UIColorPicker::Update() {
-    if (mMarkerWaits) PlaceMarker(0, false);
+    if (mMarkerWaits) PlaceMarker(false);
 }
 
 void UIColorPicker::OnDestroy() {
@@ -109,7 +110,7 @@ void UIColorPicker::OnPan(Vector2 delta) {
 
 void UIColorPicker::Select(Vector2 v) {
     mPos = {Mathf::Clamp01(v.x), Mathf::Clamp01(v.y)};
-    PlaceMarker(0, true);
+    PlaceMarker(true);
     Pick(Sample(mPos.x, mPos.y));
 }
 
@@ -126,28 +127,31 @@ Vector2 UIColorPicker::Select(Color c) {
         least = distance;
         mPos = GetTexelPoint(i);
     }
-    PlaceMarker(0, false);
+    PlaceMarker(false);
     Pick(c);
     return mPos;
 }
 
 void UIColorPicker::Sample() {
     if (!mUITex || !mCam) return;
-    const Vector3 point =
-        mTrans->InverseTransformPoint(mCam->cachedCamera()->ScreenToWorldPoint(UICamera::lastEventPosition()));
+    const Plane plane(mTrans->rotation() * Vector3::back(), mTrans->position());
+    const std::optional<Vector3> hit =
+        DragMath::Intersect(plane, mCam->cachedCamera()->ScreenPointToRay(UICamera::lastEventPosition()));
+    if (!hit) return;
+    const Vector3 point = mTrans->InverseTransformPoint(*hit);
     const Corners corners = mUITex->localCorners();
     for (const int axis : {0, 1}) mPos[axis] = Mathf::InverseLerp(corners[0][axis], corners[2][axis], point[axis]);
-    PlaceMarker(point.z, false);
+    PlaceMarker(false);
     Pick(Sample(mPos.x, mPos.y));
 }
 
-void UIColorPicker::PlaceMarker(float localZ, bool flatten) {
+void UIColorPicker::PlaceMarker(bool flatten) {
     if (!selectionWidget || !mUITex || !mCam) return;
     mMarkerWaits = !BrixTools::HasSpace(mTrans);
     if (mMarkerWaits) return;
     const Corners corners = mUITex->localCorners();
     Vector3 point = mTrans->TransformPoint(Mathf::Lerp(corners[0].x, corners[2].x, mPos.x),
-                                           Mathf::Lerp(corners[0].y, corners[2].y, mPos.y), localZ);
+                                           Mathf::Lerp(corners[0].y, corners[2].y, mPos.y), 0);
     if (flatten) point.z = 0;
     BrixMath::OverlayPosition(selectionWidget->transform(), point, mCam->cachedCamera());
 }

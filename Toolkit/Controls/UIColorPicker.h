@@ -43,7 +43,7 @@ private:
     Vector2 GetTexelPoint(int index) const;
     Array<Color> PaintField() const;
     void Sample(); ///< picks the colour under the pointer
-    void PlaceMarker(float localZ, bool flatten);
+    void PlaceMarker(bool flatten);
     void Pick(const Color& color);
 
     static inline Ref<AnimationCurve> mRed, mGreen, mBlue;
