@@ -69,6 +69,13 @@ void AudioManager::ProcessScheduledSources() {
 }
 
 void AudioManager::SetPause(bool pause) {
+    m_IsPausedByGame = pause;
+    ApplyPause(pause);
+}
+
+void AudioManager::PauseWithPlayer(bool pause) { ApplyPause(pause || m_IsPausedByGame); }
+
+void AudioManager::ApplyPause(bool pause) {
     if (std::exchange(m_IsPaused, pause) == pause || !GetSystem()) return;
     m_System->Update(); // without a device only this advances the clock, and no frames run during a pause
     const uint64_t clock = m_System->GetDSPClock();

@@ -30,7 +30,8 @@ public:
 
     void Update();
     void FixedUpdate();
-    void SetPause(bool pause);
+    void SetPause(bool pause); // for the game, whose pause outlasts the player's
+    void PauseWithPlayer(bool pause);
     bool IsPaused() const { return m_IsPaused; }
     bool IsAudioDisabled() const { return m_DisableAudio; }
     float GetRolloffScale() const { return m_RolloffScale; }
@@ -76,6 +77,7 @@ private:
     void ApplySettings();
     void CloseFMOD();
     void ProcessScheduledSources();
+    void ApplyPause(bool pause);
     static SoundKit::Result OnOutputDeviceChanged(SoundKit::System& system);
 
     float m_Volume = 1, m_RolloffScale = 1, m_DopplerFactor = 1;
@@ -94,7 +96,7 @@ private:
     MemberList<AudioListener> m_Listeners;
     Vector3f m_ListenerVelocity;
     MemberList<AudioReverbZone> m_ReverbZones;
-    bool m_IsPaused = false;
+    bool m_IsPaused = false, m_IsPausedByGame = false;
     uint64_t m_PauseClock = 0;
 };
 

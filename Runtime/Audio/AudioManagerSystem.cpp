@@ -53,7 +53,7 @@ void AudioManager::AwakeAfterLoad(AwakeMode mode) {
     Super::AwakeAfterLoad(mode);
     if (!GetSystem()) {
         InitFMOD();
-        m_IsPaused = false;
+        m_IsPaused = m_IsPausedByGame = false;
     } else if (m_SpeakerMode != m_InitializedSpeakerMode) {
         ReloadFMOD();
     }

@@ -9,7 +9,7 @@
 namespace {
 class AudioModule final : public IAudio {
     void SetPaused(bool paused) override {
-        if (AudioManager* manager = GetAudioManagerIfExists()) manager->SetPause(paused);
+        if (AudioManager* manager = GetAudioManagerIfExists()) manager->PauseWithPlayer(paused);
     }
     void FixedUpdate() override {
         if (AudioManager* manager = GetAudioManagerIfExists()) manager->FixedUpdate();

@@ -1,3 +1,4 @@
+#include "Runtime/Audio/AudioModule.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Objects/InstanceIDMap.h"
 #include "Runtime/Scripting/ScriptHalf.h"
@@ -143,6 +144,21 @@ TEST_F(Source, ADelayedStartIsExactAndAPauseShiftsIt) {
     EXPECT_EQ(Peak(Hear(50)), 0);
     GetAudioManager().SetPause(false);
     EXPECT_EQ(FindFirstSound(Hear(30)), kRate / 4 - 4 * kBlock);
+}
+
+TEST_F(Source, StaysSilentBehindAPauseMenuWhenThePlayerComesBack) {
+    Play(Tone(100), {{"Loop", true}});
+    GetAudioManager().SetPause(true);
+    GetAudioModule().SetPaused(true);
+    GetAudioModule().SetPaused(false);
+    EXPECT_EQ(HearSettledLevel(), 0);
+    GetAudioManager().SetPause(false);
+    EXPECT_GT(HearSettledLevel(), 0);
+
+    GetAudioModule().SetPaused(true);
+    GetAudioManager().SetPause(true); // the menu opens as the player leaves
+    GetAudioModule().SetPaused(false);
+    EXPECT_EQ(HearSettledLevel(), 0);
 }
 
 TEST_F(Source, ScriptsAreWarnedOfOddPitchesAndOldDelays) {
