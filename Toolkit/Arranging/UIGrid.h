@@ -23,7 +23,7 @@ public:
     void Reposition() override;
     Ref<Transform> GetChild(int index); ///< returns null if the index is out of range
     int GetIndex(const Ref<Transform>& trans) { return GetChildList().IndexOf(trans); }
-    // These lay out at once, without calling onReposition.
+    // These lay out at once, without calling onReposition. A new child keeps its size in the world.
     void AddChild(const Ref<Transform>& trans, bool sort = true); ///< ignores `sort`: the field `sorting` decides
     bool RemoveChild(const Ref<Transform>& t);                    ///< closes the gap; the child keeps its parent
 

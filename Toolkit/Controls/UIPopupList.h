@@ -58,7 +58,7 @@ public:
     virtual void SetValue(const String& value); ///< calls the handlers, unless the value is null
     String selection() const { return value(); }
     void SetSelection(const String& value) { SetValue(value); }
-    virtual Value data() const; ///< the data of the selected item
+    virtual Value data() const; ///< the data of the first item that has the selected text
 
     // These change neither the value nor an open drop-down.
     virtual void Clear();

@@ -98,7 +98,8 @@ public:
 
     // --- Settings
     EventType eventType = EventType::UI_3D;
-    bool eventsGoToColliders = false; ///< false sends world hits to the rigid body above the collider
+    /// False sends world hits to the rigid body above the collider. For World_3D, the first event camera decides.
+    bool eventsGoToColliders = false;
     LayerMask eventReceiverMask = -1;
     bool debug = false;
     bool useMouse = true, useTouch = true, allowMultiTouch = true, useKeyboard = true, useController = true;
