@@ -42,7 +42,7 @@ public:
     /// Makes a renderer's own copy of a material. Copies only the fields of this class; the caller copies Material's.
     static ProceduralMaterial* Clone(const ProceduralMaterial& source);
 
-    // The inputs. A change shows with the next RebuildTextures.
+    // The inputs. A change counts if RebuildTextures follows in the same frame.
     const SubstanceInput* FindInput(std::string_view name) const;
     void SetInputVector(std::string_view name, float x, float y, float z, float w);
     void SetInputTexture(std::string_view name, Texture2D* texture);

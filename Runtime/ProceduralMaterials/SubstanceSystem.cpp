@@ -37,6 +37,7 @@ void SubstanceSystem::Update(bool abandon) {
     } else {
         Work(); // no thread could be started: work in the frame, so that levels still load
     }
+    DropUnusedInputs();
     if (!m_BusyLoading && !abandon)
         for (size_t i = 0; i < m_Animated.size(); ++i)
             m_Animated[i]->UpdateAnimation(float(GetTimeManager().GetTime()));
@@ -44,6 +45,13 @@ void SubstanceSystem::Update(bool abandon) {
     if (!abandon) return;
     AutoLock lock(m_QueueLock);
     m_Processing.clear();
+}
+
+/// Drops changed inputs that no request has followed. A material that is still loading needs none.
+void SubstanceSystem::DropUnusedInputs() {
+    AutoLock lock(m_QueueLock);
+    m_Inputs.remove_if(
+        [this](const SubstanceJob& job) { return std::ranges::find(m_Loading, job.material) == m_Loading.end(); });
 }
 
 void SubstanceSystem::WakeWorker() {
@@ -65,7 +73,7 @@ void SubstanceSystem::ApplyResults() {
 
 bool SubstanceSystem::AreQueuesEmpty() {
     AutoLock lock(m_QueueLock);
-    return m_Loading.empty() && m_Processing.empty() && m_Current.empty() && m_Results.empty();
+    return m_Loading.empty() && m_Inputs.empty() && m_Processing.empty() && m_Current.empty() && m_Results.empty();
 }
 
 // Loading

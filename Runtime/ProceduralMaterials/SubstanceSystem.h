@@ -24,7 +24,7 @@ struct SubstanceJob : Labeled<MemLabel::Substance> {
 ///
 ///     loading queue: to be linked -> processing queue: to be drawn -> current job -> result queue: to be uploaded
 ///
-/// Changed inputs wait in the input queue until new images are requested.
+/// Changed inputs wait in the input queue for a request in the same frame. Without one, the next update drops them.
 ///
 /// Lock order: ProceduralMaterial::inputLock first, then m_QueueLock.
 class SubstanceSystem : public Labeled<MemLabel::Substance> {
@@ -58,6 +58,7 @@ private:
     static constexpr int kResultBudget = 40; // results that an update may upload, after the first
 
     static SubstanceJob* FindJob(Jobs& jobs, const ProceduralMaterial& material);
+    void DropUnusedInputs();
     void WakeWorker();
     void ApplyResults();
     void AddRequest(ProceduralMaterial& material);

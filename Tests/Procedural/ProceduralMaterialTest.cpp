@@ -21,12 +21,15 @@ TEST_F(ProceduralMaterials, MakeTheirTextures) {
     EXPECT_EQ(green->CountMipmaps(), 3);
     EXPECT_EQ(grey->CountMipmaps(), 1);
 
-    // A changed input waits for a request, however many frames that takes.
+    // A changed input is dropped unless a request follows in the same frame.
     material->SetInputVector("brightness", 1, 0, 0, 0);
     material->SetInputVector("nothing of that name", 1, 0, 0, 0);
     GetSubstanceSystem()->Update(false);
     EXPECT_TRUE(GetSubstanceSystem()->AreQueuesEmpty());
+    material->RebuildTextures();
+    Finish();
     EXPECT_EQ(GetPixel(*grey), Grey(128));
+    material->SetInputVector("brightness", 1, 0, 0, 0);
     material->RebuildTextures();
     material->RebuildTextures();
     Finish();
