@@ -151,6 +151,21 @@ TEST_F(TerrainDrawing, NoCrackOpensWithinOrBetweenTerrainsFromAnywhere) {
     EXPECT_EQ(MeasureOpenEdges(Draw()), 6 * 128);
 }
 
+TEST_F(TerrainDrawing, AnOrthographicCameraSeesTheSameGroundFromAnyHeight) {
+    AddTerrain(MakeData(PlanHills()));
+    camera->ResetProjectionMatrix();
+    camera->SetOrthographic(true);
+    camera->SetOrthographicSize(10);
+    const auto drawFrom = [&](float height) {
+        MoveCamera({64, height, 64});
+        return Draw();
+    };
+    const Draws near = drawFrom(50), far = drawFrom(500);
+    EXPECT_THAT(near, SizeIs(Gt(1)));
+    constexpr auto kVertices = &TestGfxDevice::Draw::vertices;
+    EXPECT_TRUE(std::ranges::equal(near, far, {}, kVertices, kVertices));
+}
+
 TEST_F(TerrainDrawing, HeightsThatAreNotMeasuredYetAreDrawnAtTheFinestLevel) {
     TerrainPlan plan = PlanWoods(0);
     plan.levels = 3;

@@ -96,8 +96,10 @@ HeightmapRenderer::FoundPatch HeightmapRenderer::FindNeighbourPatch(const Patch&
 
 void HeightmapRenderer::SelectLOD(const Camera& camera, int maximumLOD, float pixelError, float basemapDistance) {
     const float halfFov = camera.GetFov() * (std::numbers::pi_v<float> / 360);
+    m_IsOrthographic = camera.IsOrthographic();
+    const float halfViewHeight = m_IsOrthographic ? camera.GetOrthographicSize() : std::tan(halfFov); // at distance 1
     m_LODLimit = std::clamp(maximumLOD, 0, m_Levels);
-    m_LODFactor = camera.GetPixelRect().height / (2 * pixelError * std::abs(std::tan(halfFov)));
+    m_LODFactor = camera.GetPixelRect().height / (2 * pixelError * std::abs(halfViewHeight));
     m_CameraPosition = camera.GetPosition();
     m_SqrBasemapDistance = basemapDistance * basemapDistance;
     std::ranges::fill(m_Neighbours, nullptr);
@@ -107,7 +109,8 @@ void HeightmapRenderer::SelectLOD(const Camera& camera, int maximumLOD, float pi
 void HeightmapRenderer::SelectPatch(Patch& patch) {
     const float sqrDistance = CalculateSqrDistanceToAABB(m_CameraPosition, patch.worldBounds);
     const float splitDistance = m_LODFactor * patch.error;
-    if (patch.level == m_LODLimit || sqrDistance > splitDistance * splitDistance) return MarkDrawn(patch, sqrDistance);
+    const bool isFineEnough = (m_IsOrthographic ? 1 : sqrDistance) > splitDistance * splitDistance;
+    if (patch.level == m_LODLimit || isFineEnough) return MarkDrawn(patch, sqrDistance);
     patch.state = kSplit;
     ForEachChild(patch, [this](Patch& child) { SelectPatch(child); });
 }
