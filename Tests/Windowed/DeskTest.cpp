@@ -406,6 +406,39 @@ TEST(Window, AGamepadPluggedInMeanwhileIsAJoystick) {
     EXPECT_FALSE(Input::GetKey(KeyCode::Joystick1Button14)) << "it was unplugged with the button held";
 }
 
+TEST(Window, PlayersKeepTheirNumbersWhileAPadDropsOut) {
+    WindowedGame game({{"Sea", [](auto& scene) { AddComponent(Place(scene, "Eye"), "Camera"); }}});
+    const auto plugIn = [&] {
+        const int index = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,
+                                                    SDL_CONTROLLER_BUTTON_MAX, 0);
+        SDL_Joystick* pad = SDL_JoystickOpen(index);
+        game.RunFrames(2);
+        SDL_JoystickSetVirtualButton(pad, SDL_CONTROLLER_BUTTON_A, SDL_PRESSED);
+        game.RunFrames(3);
+        return pad;
+    };
+    SDL_Joystick *first = plugIn(), *second = plugIn();
+    SDL_JoystickSetVirtualButton(second, SDL_CONTROLLER_BUTTON_A, SDL_RELEASED);
+    game.RunFrames(3);
+    const auto pressed = [] {
+        return std::pair(Input::GetKey(KeyCode::Joystick1Button14), Input::GetKey(KeyCode::Joystick2Button14));
+    };
+    EXPECT_EQ(pressed(), std::pair(true, false));
+    SDL_JoystickDetachVirtual(0);
+    SDL_JoystickClose(first);
+    game.RunFrames(3);
+    EXPECT_EQ(pressed(), std::pair(false, false));
+    SDL_JoystickSetVirtualButton(second, SDL_CONTROLLER_BUTTON_A, SDL_PRESSED);
+    game.RunFrames(3);
+    EXPECT_EQ(pressed(), std::pair(false, true));
+    first = plugIn();
+    EXPECT_EQ(pressed(), std::pair(true, true));
+    for (SDL_Joystick* pad : {first, second}) {
+        SDL_JoystickDetachVirtual(0);
+        SDL_JoystickClose(pad);
+    }
+}
+
 TEST(Window, TheGameEndsWithItsDisplay) {
     const TemporaryRoot folder;
     GTEST_FLAG_SET(death_test_style, "threadsafe");

@@ -7,24 +7,26 @@
 namespace App {
 void WindowPads::Closer::operator()(SDL_GameController* device) const { SDL_GameControllerClose(device); }
 
+bool WindowPads::Pad::IsLost() const { return !SDL_GameControllerGetAttached(device.get()); }
+
 void WindowPads::Add(int index) {
-    Pad pad;
-    pad.device.reset(SDL_GameControllerOpen(index));
-    if (!pad.device) return;
-    auto& controllers = Machine::Current().controllers;
-    controllers.push_back(std::make_unique<GameController>());
-    pad.controller = controllers.back().get();
-    pad.controller->extended = SDL_GameControllerHasAxis(pad.device.get(), SDL_CONTROLLER_AXIS_LEFTX);
-    m_Pads.push_back(std::move(pad));
+    std::unique_ptr<SDL_GameController, Closer> device(SDL_GameControllerOpen(index));
+    if (!device) return;
+    auto pad = std::ranges::find_if(m_Pads, &Pad::IsLost);
+    if (pad == m_Pads.end()) {
+        auto& controllers = Machine::Current().controllers;
+        controllers.push_back(std::make_unique<GameController>());
+        pad = m_Pads.insert(pad, Pad{nullptr, controllers.back().get()});
+    }
+    pad->controller->extended = SDL_GameControllerHasAxis(device.get(), SDL_CONTROLLER_AXIS_LEFTX);
+    pad->device = std::move(device);
 }
 
 void WindowPads::Read() {
-    std::erase_if(m_Pads, [](const Pad& pad) {
-        if (SDL_GameControllerGetAttached(pad.device.get())) return false;
-        std::erase_if(Machine::Current().controllers,
-                      [&](const auto& controller) { return controller.get() == pad.controller; });
-        return true;
-    });
+    while (!m_Pads.empty() && m_Pads.back().IsLost()) {
+        m_Pads.pop_back();
+        Machine::Current().controllers.pop_back();
+    }
     for (const Pad& pad : m_Pads) {
         auto button = [&](SDL_GameControllerButton which) {
             return SDL_GameControllerGetButton(pad.device.get(), which) != 0;

@@ -7,11 +7,12 @@ struct _SDL_GameController;
 namespace App {
 struct GameController;
 
-/// The game pads that are plugged in, as the machine's controllers.
+/// The game pads that are plugged in, as the machine's controllers. One that is lost while later ones are there leaves
+/// its place, at rest, to the next that is plugged in: the other players keep their numbers.
 class WindowPads {
 public:
     void Add(int index);
-    void Read(); // their sticks and buttons; forgets those that were unplugged
+    void Read(); // their sticks and buttons
     void PressStart(int device) const;
     void Close() { m_Pads.clear(); }
 
@@ -22,6 +23,7 @@ private:
     struct Pad {
         std::unique_ptr<_SDL_GameController, Closer> device;
         GameController* controller;
+        bool IsLost() const;
     };
     std::vector<Pad> m_Pads;
 };
