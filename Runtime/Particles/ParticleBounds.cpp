@@ -19,7 +19,7 @@ void ParticleSystem::UpdateBounds() {
     MinMaxAABB box = MeasureBounds();
     // Measured too, as particles that fell before their emitter turned have left the estimate.
     if (hasEstimate) box = MinMaxAABB::Combine(box, EstimateProceduralBounds());
-    const Vector3f margin = Vector3f{1, 1, 1} * GetLargestHalfDiagonal();
+    const Vector3f margin = Vector3f{1, 1, 1} * GetLargestReach();
     m_State.bounds = LimitToWorld({box.min - margin, box.max + margin});
 }
 
@@ -54,12 +54,13 @@ MinMaxAABB ParticleSystem::MeasureBounds() const {
     return box;
 }
 
-float ParticleSystem::GetLargestHalfDiagonal() const {
+/// How far a particle extends from its position, at most.
+float ParticleSystem::GetLargestReach() const {
     constexpr float kHalfDiagonalOfUnitSquare = 0.71f;
     float size = m_Modules.initial.startSize.GetScalarRange().max;
     if (m_Modules.size.enabled) size *= m_Modules.size.curve.GetScalarRange().max;
     if (m_Modules.sizeBySpeed.enabled) size *= m_Modules.sizeBySpeed.curve.GetScalarRange().max;
-    return ClampOrLowest(kHalfDiagonalOfUnitSquare * size, 0);
+    return ClampOrLowest(std::max(kHalfDiagonalOfUnitSquare, m_State.meshReach) * size, 0);
 }
 
 static ParticleSystem* FindSystem(const Transform* transform) {

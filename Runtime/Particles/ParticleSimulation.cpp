@@ -34,7 +34,10 @@ void ParticleSystem::CopySurroundings() {
     if (drawing.renderMode != ParticleSystemRenderMode::Mesh) return;
     TempVector<ParticleSystem*> drawn;
     CollectDrawnSystems(drawn);
-    for (ParticleSystem* system : drawn) system->EnableAxisOfRotation();
+    for (ParticleSystem* system : drawn) {
+        system->EnableAxisOfRotation();
+        system->m_State.meshReach = renderer->GetMeshReach();
+    }
 }
 
 void ParticleSystem::EnableAxisOfRotation() {

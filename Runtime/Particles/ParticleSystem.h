@@ -155,7 +155,7 @@ private:
     void UpdateBounds();
     MinMaxAABB EstimateProceduralBounds() const;
     MinMaxAABB MeasureBounds() const;
-    float GetLargestHalfDiagonal() const;
+    float GetLargestReach() const;
     void HandBoundsToRenderer();
 
     ParticleStorage m_Particles;

@@ -45,6 +45,7 @@ struct ParticleSystemState {
     Vector3f worldGravity;
     bool isStretched = false; // whether the renderer stretches particles, by the next two factors
     float stretchVelocityScale = 0, stretchLengthScale = 0;
+    float meshReach = 0;          // of a mesh particle of size 1, from its position
     Table<Plane> collisionPlanes; // in simulation space
     Table<WindRecord> windRecords;
 

@@ -200,6 +200,14 @@ TEST_F(Drawing, MeshesAreCopiedInBatchesThatIndicesCanAddress) {
                 ElementsAre(40000, 40000));
 }
 
+TEST_F(Drawing, ALargeMeshParticleLiesWithinItsBounds) {
+    Mesh& plank = MakeGridMesh();
+    plank.SetVertices(std::vector<Vector3f>{{-3, 0, 0}, {3, 0, 0}, {-3, 1, 0}, {3, 1, 0}});
+    plank.SetTriangles(std::array{0u, 1u, 2u});
+    ParticleSystem& debris = AddDrawn(Burst(1), {{"m_RenderMode", 4}, {"m_Mesh", &plank}});
+    EXPECT_TRUE(RendererOf(debris).GetWorldAABB().IsInside({3, 1, 0}));
+}
+
 TEST_F(Drawing, MeshesWithoutNormalsGetSomeThatAShaderCanNormalize) {
     Mesh& leaf = MakeGridMesh();
     leaf.SetNormals({});

@@ -70,6 +70,13 @@ ParticleSystem* ParticleSystemRenderer::FindSystem() const {
     return GetGameObject() && !IsDestroyed() ? GetGameObject()->FindComponent<ParticleSystem>() : nullptr;
 }
 
+float ParticleSystemRenderer::GetMeshReach() const {
+    float reach = 0;
+    for (const ParticleMesh& cached : m_CachedMeshes)
+        reach = std::max(reach, Magnitude(Max(cached.bounds.GetMax(), -cached.bounds.GetMin())));
+    return reach;
+}
+
 void ParticleSystemRenderer::SetLocalBounds(const AABB& bounds) {
     m_LocalBounds = bounds;
     boundsDirty = true;

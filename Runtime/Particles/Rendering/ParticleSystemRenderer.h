@@ -19,6 +19,7 @@ public:
     ParticleSystemRenderer();
 
     const ParticleRenderSettings& GetSettings() const { return m_Settings; }
+    float GetMeshReach() const;              // from a particle of size 1 to the farthest corner of the meshes' bounds
     void SetLocalBounds(const AABB& bounds); // relative to the transform's position and rotation, without its scale
 
     void Render(int subsetIndex, const VertexChannelBindings& channels) override;
