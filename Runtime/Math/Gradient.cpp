@@ -47,8 +47,15 @@ ColorRGBA32 Gradient::Evaluate(uint32_t time) const {
 }
 
 void OptimizedGradient::FromGradient(const Gradient& gradient, OptimizedGradient& out) {
-    uint32_t* end = std::copy_n(gradient.colorTimes, gradient.colorKeyCount, out.times);
-    end = std::copy_n(gradient.alphaTimes, gradient.alphaKeyCount, end);
+    uint32_t* end = out.times;
+    const auto addTimes = [&end](const uint16_t* times, int count) {
+        for (int key = 0; key < count; ++key) {
+            const bool endsStep = key && times[key] == times[key - 1] && times[key] < 65535;
+            *end++ = times[key] + endsStep; // a sudden change takes two entries
+        }
+    };
+    addTimes(gradient.colorTimes, gradient.colorKeyCount);
+    addTimes(gradient.alphaTimes, gradient.alphaKeyCount);
     std::sort(out.times, end);
     out.count = uint32_t(std::unique(out.times, end) - out.times);
     for (uint32_t i = 0; i < out.count; ++i) {

@@ -38,3 +38,16 @@ TEST(Gradient, TimesOfColorsAndAlphasMerge) {
     EXPECT_EQ(optimized.colors[1], (ColorRGBA32{0, 100, 255, 0}));
     EXPECT_EQ(optimized.colors[4], (ColorRGBA32{200, 100, 0, 101}));
 }
+
+TEST(Gradient, SuddenChangesStaySudden) {
+    Gradient gradient;
+    const ColorRGBA32 red{255, 0, 0, 255}, blue{0, 0, 255, 255};
+    gradient.colorKeyCount = 4;
+    const uint16_t times[] = {0, 30000, 30000, 65535};
+    std::ranges::copy(times, gradient.colorTimes);
+    gradient.keys[0] = gradient.keys[1] = red;
+    gradient.keys[2] = gradient.keys[3] = blue;
+    const OptimizedGradient optimized = Optimize(gradient);
+    EXPECT_THAT(std::span(optimized.times, optimized.count), testing::ElementsAre(0, 30000, 30001, 65535));
+    EXPECT_THAT(std::span(optimized.colors, optimized.count), testing::ElementsAre(red, red, blue, blue));
+}
