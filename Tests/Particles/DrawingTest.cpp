@@ -130,6 +130,16 @@ TEST_F(Drawing, SheetsShowTheFrameAndItsSuccessorAndKeepToTheirRow) {
     EXPECT_THAT(tops, ElementsAre(0.25f, 0.5f, 0.75f, 1));
 }
 
+TEST_F(Drawing, ASheetThatHasPlayedShowsItsLastFrame) {
+    ParticleSystem& explosion =
+        AddDrawn(Burst(1) + StoredFields{{"UVModule.enabled", true},
+                                         {"UVModule.tilesX", 4},
+                                         {"UVModule.tilesY", 4},
+                                         {"UVModule.frameOverTime", Line({{0, 0}, {0.5f, 1}, {1, 1}})}});
+    RunFrames(37); // of 50
+    EXPECT_EQ(GetVertices(explosion)[0].uv, (Vector2f{0.75f, 0.25f}));
+}
+
 TEST_F(Drawing, SortsByDistanceOrAgeAlsoFarFromTheOrigin) {
     for (int mode : {1, 2, 3}) {
         ParticleSystem& system = AddDrawn({{"EmissionModule.rate", Constant(200)}}, {{"m_SortMode", mode}});

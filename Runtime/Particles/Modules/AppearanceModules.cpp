@@ -68,11 +68,13 @@ static float PlaceInRow(float fraction, int row, int rowCount) {
 }
 
 void UVModule::Update(const ParticleStorage& particles, float* frames, size_t first, size_t end) const {
+    const bool isConstant = frameOverTime.minMaxState == MinMaxCurve::Constant; // whose default, 1, is the first frame
     frameOverTime.Specialize([&](auto evaluate) {
         for (size_t i = first; i < end; ++i) {
             const float random = particles.GetRandomFraction(i, RandomOffset::SheetFrame);
-            const float progress = cycles * evaluate(particles.GetAge(i), random);
-            frames[i] = progress - std::floor(progress);
+            const float place = evaluate(particles.GetAge(i), random), progress = cycles * place;
+            const bool isAtEnd = place >= 1 && !isConstant; // a curve that stays there holds the last frame
+            frames[i] = isAtEnd ? 1 : progress - std::floor(progress);
         }
     });
     const auto chooseRow = [&](size_t i) {
