@@ -94,14 +94,21 @@ void EmulateMouseFromTouches() {
                 input.SetKeyState(kFirstMouseButton + button, button < fingers);
     s_Last.fingers = fingers;
 
-    Vector2f sum;
+    Vector2f sum, movements;
     int count = 0;
     TouchInfo touch;
     while (GetTouch(count, touch)) {
         sum += touch.position;
+        movements += touch.positionDelta;
         ++count;
     }
     const bool isLocked = s_Last.isMouse && GetScreenManager().GetCursorLocked(); // then it only reports movements
-    if (count > 0 && !isLocked) input.mouseDelta += SetPosition(sum / float(count));
+    Vector2f jump;                                                                // to another finger
+    if (count > 0 && !isLocked) {
+        const Vector2f way = SetPosition(sum / float(count));
+        if (!s_Last.isMouse) jump = way - movements / float(count);
+        input.mouseDelta += way;
+    }
     SendEmulatedMouseEvents(fingers);
+    input.mouseDelta -= jump; // a view that the axes turn would swing round
 }
