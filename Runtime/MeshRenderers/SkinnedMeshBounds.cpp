@@ -40,6 +40,7 @@ bool SkinnedMeshRenderer::ComputeBoundsFromBones(const Matrix4x4f& worldToSpace,
 
 void SkinnedMeshRenderer::UpdateDirtyAABB() {
     if (!m_DirtyAABB) return;
+    const AABB former = m_AABB;
     if (m_CachedMesh && !m_CachedMesh->HasSkin()) {
         m_AABB = m_CachedMesh->GetBounds();
         m_DirtyAABB = !GetBlendShapeCount(); // without skin and blend shapes, a script is still filling the mesh
@@ -47,6 +48,9 @@ void SkinnedMeshRenderer::UpdateDirtyAABB() {
         m_AABB = {};
         m_DirtyAABB = !ComputeBoundsFromBones(GetActualRootBone().GetWorldToLocalMatrix(), m_AABB);
     }
+    // A further mesh may come while its hero lies on the ground, so the box never shrinks.
+    if (m_MeasuredAABB) m_AABB = AABB(MinMaxAABB::Combine(MinMaxAABB(former), MinMaxAABB(m_AABB)));
+    if (!m_DirtyAABB) m_MeasuredAABB = true;
 }
 
 void SkinnedMeshRenderer::UpdateTransformInfo() {
@@ -92,6 +96,6 @@ AABB SkinnedMeshRenderer::GetLocalAABB() {
 
 void SkinnedMeshRenderer::SetLocalAABB(const AABB& bounds) {
     m_AABB = bounds;
-    m_DirtyAABB = false;
+    m_DirtyAABB = m_MeasuredAABB = false;
     BoundsChanged();
 }

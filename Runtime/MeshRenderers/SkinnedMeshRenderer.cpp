@@ -88,6 +88,7 @@ void SkinnedMeshRenderer::ReleaseMainThreadResources() {
 Mesh* SkinnedMeshRenderer::GetMesh() const { return m_Mesh; }
 
 void SkinnedMeshRenderer::SetMesh(Mesh* mesh) {
+    if (m_MeasuredAABB && mesh != m_CachedMesh) m_DirtyAABB = true;
     m_Mesh = mesh;
     UpdateCachedMesh();
 }

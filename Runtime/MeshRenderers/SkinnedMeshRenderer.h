@@ -34,7 +34,7 @@ public:
     int GetQuality() const { return m_Quality; }
     void SetQuality(int quality);
 
-    /// Bounds in the root bone's space. Unless they are set, they are those of the first pose.
+    /// Bounds in the root bone's space. Unless they are set, they hold each mesh in the pose in which it came.
     AABB GetLocalAABB();
     void SetLocalAABB(const AABB& bounds);
     void SetUpdateWhenOffscreen(bool update); // the bounds follow the bones in every frame
@@ -109,6 +109,7 @@ private:
     int m_Quality = 0;
     bool m_UpdateWhenOffscreen = false;
     bool m_DirtyAABB = true;
+    bool m_MeasuredAABB = false; // neither stored nor set by a script
 
     Mesh* m_CachedMesh = nullptr;
     AnimatorBones m_AnimatorBones;

@@ -14,7 +14,7 @@ public:
     static void Describe(Description<SkinnedMeshRenderer>& type);
 
     Ref<Mesh> sharedMesh() const;
-    /// Keeps the local bounds, by which it is culled, and the weights by index: set them for a mesh that differs.
+    /// Keeps the weights by index, and the local bounds if they were stored or set: set them for a mesh that differs.
     void SetSharedMesh(const Ref<Mesh>& mesh);
     Array<Ref<Transform>> bones() const;
     void SetBones(const Array<Ref<Transform>>& bones);

@@ -188,6 +188,22 @@ TEST_F(Skinning, BoundsAreThoseOfTheFirstPoseUnlessTheyFollowTheBones) {
     }
 }
 
+TEST_F(Skinning, BoundsGrowWithALargerMeshUnlessTheyWereSet) {
+    const auto makeGiant = [](int size) {
+        Mesh& giant = MakeGridMesh(size + 1, size + 1);
+        AddSkin(giant, 2);
+        return &giant;
+    };
+    const AABB small = renderer.GetLocalAABB(), large = {{2, 2, 0}, {2, 2, 0}};
+    renderer.SetMesh(makeGiant(4));
+    EXPECT_EQ(renderer.GetLocalAABB(), large);
+    renderer.SetMesh(&mesh);
+    EXPECT_EQ(renderer.GetLocalAABB(), large);
+    renderer.SetLocalAABB(small);
+    renderer.SetMesh(makeGiant(5));
+    EXPECT_EQ(renderer.GetLocalAABB(), small);
+}
+
 TEST_F(Skinning, WithoutBonesItUsesTheAnimatorAboveIt) {
     FakeAnimation animation;
     Component& animator = *bone0.GetGameObject()->AddComponent<FakeAnimator>();
