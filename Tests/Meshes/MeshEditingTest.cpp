@@ -173,6 +173,7 @@ TEST_F(MeshEditing, InstancingCopiesOnceAndLeavesAssetsAlone) {
     shared.SetReadable(false);
     Mesh& dropped = Load(Write(shared));
     EXPECT_STREQ(InstantiateMeshForOwner(&dropped, owner).GetName(), "Owner");
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("'Grid' is not readable")));
     EXPECT_STREQ(dropped.GetName(), "Grid");
     EXPECT_NE(Prepare(dropped, 0), nullptr);
 
