@@ -57,9 +57,13 @@ int Mesh::GetMaxBoneIndex() {
 }
 
 static BoneInfluence2 KeepTwoBones(const BoneInfluence& influence) {
-    const float sum = influence.weight[0] + influence.weight[1];
-    if (sum == 0) return {{1, 0}, {influence.boneIndex[0], influence.boneIndex[1]}};
-    return {{influence.weight[0] / sum, influence.weight[1] / sum}, {influence.boneIndex[0], influence.boneIndex[1]}};
+    const auto& [weight, bone] = influence;
+    if (const float sum = weight[0] + weight[1]; sum != 0)
+        return {{weight[0] / sum, weight[1] / sum}, {bone[0], bone[1]}};
+    // The weights of a limb with four bones may each have the place of their bone.
+    if (const float sum = weight[2] + weight[3]; sum != 0)
+        return {{weight[2] / sum, weight[3] / sum}, {bone[2], bone[3]}};
+    return {{1, 0}, {bone[0], bone[1]}};
 }
 
 const void* Mesh::GetBoneWeights(int bonesPerVertex) {

@@ -152,6 +152,14 @@ TEST_F(MeshEditing, SkinCachesFollowTheMesh) {
     EXPECT_EQ(mesh.GetCachedBonesBounds().size(), 2u);
 }
 
+TEST_F(MeshEditing, TwoBonesAreAmongThoseThatMoveTheVertex) {
+    Mesh& mesh = MakeGridMesh();
+    mesh.SetBoneWeights(std::vector(4, BoneInfluence{{0, 0, 0.25f, 0.75f}, {0, 1, 2, 3}}));
+    const auto& [weights, bones] = *static_cast<const BoneInfluence2*>(mesh.GetBoneWeights(2));
+    EXPECT_THAT(weights, ElementsAre(0.25f, 0.75f));
+    EXPECT_THAT(bones, ElementsAre(2, 3));
+}
+
 TEST_F(MeshEditing, BoundsIncludeBlendShapesOfVerticesThatStillExist) {
     Mesh& mesh = MakeGridMesh();
     AddBlendShapes(mesh);
