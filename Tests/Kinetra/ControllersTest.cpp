@@ -383,6 +383,28 @@ TEST_F(Layers, AnInterruptedStateDoesNotShowAgainAtTheEnd) {
     }
 }
 
+TEST_F(Layers, WhatOnlyOneOfTwoStatesAnimatesFadesFromTheLayerBelow) {
+    MuscleClipBuilder walk;
+    walk.Position("A", ConstantCurve<Vector3f>({10, 0, 0})).Position("B", ConstantCurve<Vector3f>({20, 0, 0}));
+    Start(
+        {.parameters = {BoolParameter("Bite")},
+         .layers = {{.states = {{.motion = library.Add(walk)}}},
+                    {.name = "Upper",
+                     .states = {{"Roar", Placing("A", 50), {{"Bite", {If("Bite")}, 1}}}, {"Bite", Placing("B", 60)}}}}},
+        &rig)
+        .Evaluate(0);
+    EXPECT_FLOAT_EQ(animator->Local("A").t.x, 50);
+    EXPECT_FLOAT_EQ(animator->Local("B").t.x, 20);
+    animator->BoolParameter("Bite") = true;
+    animator->Evaluate(0);
+    for (const float progress : {0.f, 0.25f, 0.75f, 1.f}) {
+        SCOPED_TRACE(progress);
+        EXPECT_FLOAT_EQ(animator->Local("A").t.x, std::lerp(50, 10, progress));
+        EXPECT_FLOAT_EQ(animator->Local("B").t.x, std::lerp(20, 60, progress));
+        animator->Evaluate(progress < 0.25f || progress > 0.5f ? 0.25f : 0.5f);
+    }
+}
+
 TEST_F(Layers, MissingClipsAreSkipped) {
     Start({.parameters = {FloatParameter("X", 0.75f)},
            .layers = {{.states = {{.motion = Blend1D("X", {{0, Placing("A", 0)}, {1, Play(99)}})}}}}},

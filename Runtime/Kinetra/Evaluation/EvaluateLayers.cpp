@@ -42,10 +42,10 @@ static void PutToRest(const AvatarDataSets& data) {
     ResetFootSpeeds(data.workspace);
 }
 
-// An additive layer without clips changes nothing. Any other shows the avatar at rest.
+// An additive layer without clips changes nothing. Any other shows the values below it, and the avatar at rest.
 
 static const ValueArray* EmptyValues(const LayerSlots& layer) {
-    return layer.Layer().IsAdditive() ? nullptr : layer.valueSet.defaultValues;
+    return layer.Layer().IsAdditive() ? nullptr : &layer.ValuesBelow();
 }
 
 static MotionOutput EmptyMotion(const LayerSlots& layer) {
@@ -77,7 +77,7 @@ static MotionOutput MotionAfterInterruption(const LayerSlots& layer, const Blend
 static void RestoreInterruptedBlend(LayerSlots& layer, const BlendingState& saved, float weight) {
     const BlendingClips& slots = layer.Slots();
     const ValueArrayMask& savedMask = *saved.m_DynamicValuesBlendingMask;
-    ValueArrayCopy(*layer.valueSet.defaultValues, *slots.values[0]);
+    ValueArrayCopy(layer.ValuesBelow(), *slots.values[0]);
     if (layer.Layer().IsAdditive()) ValueArrayZeroUnmasked(*slots.values[0], savedMask);
     ValueArrayCopyMasked(*saved.m_DynamicValuesBlending, *slots.values[0], savedMask);
     ValueArrayMaskOr(*layer.Workspace().layerValuesMask, savedMask);
@@ -221,6 +221,7 @@ static float LayerWeight(const LayerSlots& layer) {
 }
 
 static void PlayLayer(LayerSlots layer) {
+    if (layer.Layer().m_StateMachineIndex == kNone) return;
     // The first layer samples its first clip straight into the output: a single clip is then never copied.
     ValueArray*& firstSlot = layer.Slots().values[0];
     ValueArray* const ownFirstSlot = firstSlot;
@@ -245,10 +246,10 @@ void EvaluateLayers(const AvatarDataSets& data, const AnimatorValueSet& valueSet
     workspace.clipInfoCount = 0;
     PutToRest(data);
 
-    for (uint32_t i = 0; i < controller.m_LayerCount; ++i)
-        if (controller.Layer(i).m_StateMachineIndex != kNone) PlayLayer({data, valueSet, setMemory, i});
-
+    if (controller.m_LayerCount > 0) PlayLayer({data, valueSet, setMemory, 0});
     ValueArrayCopyMasked(*valueSet.defaultValues, output, *workspace.outputValuesMask);
+    for (uint32_t i = 1; i < controller.m_LayerCount; ++i) PlayLayer({data, valueSet, setMemory, i});
+
     ValueArrayCopyBySourceMap(*valueSet.valuesConstant, output, controller.Parameters(),
                               *data.memory.m_ControllerMemory->m_Values, valueSet.animationSet->additionalIndexArray);
     if (data.avatar.HasHuman()) PivotOnFeet(data);

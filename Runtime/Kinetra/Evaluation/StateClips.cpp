@@ -25,7 +25,7 @@ static void SampleValues(const LayerSlots& layer, const PlayedClip& played) {
     const ControllerWorkspace& workspace = layer.Workspace();
     ClipOutput& curves = *layer.setMemory.clipOutput;
     SampleClip(GetClip(played.Constant()), played.time.seconds, played.memory, curves);
-    ValuesFromClip(*layer.valueSet.defaultValues, curves.values.data(), played.record.bindings,
+    ValuesFromClip(layer.ValuesBelow(), curves.values.data(), played.record.bindings,
                    layer.valueSet.animationSet->intCurveStride, *layer.Slots().values[layer.count],
                    *workspace.clipValuesMask);
     if (layer.Layer().IsAdditive() || played.Constant().BlendsLoop())
@@ -71,8 +71,8 @@ static void EvaluateGenericClip(const LayerSlots& layer, const PlayedClip& playe
         ResetMotionOutput(motion);
     } else {
         if (clip.BlendsLoop()) { // rebasing also reads the bones that the clip does not animate
-            ValueArrayCopy(*layer.valueSet.defaultValues, *workspace.startValues);
-            ValueArrayCopy(*layer.valueSet.defaultValues, *workspace.stopValues);
+            ValueArrayCopy(layer.ValuesBelow(), *workspace.startValues);
+            ValueArrayCopy(layer.ValuesBelow(), *workspace.stopValues);
         }
         SampleValues(layer, played);
         RebaseRootMotionBoneForClip(layer.valueSet, clip, motion, *layer.Slots().values[layer.count],

@@ -14,6 +14,11 @@ struct LayerSlots {
     const LayerConstant& Layer() const { return valueSet.controller->Layer(layerIndex); }
     ControllerWorkspace& Workspace() const { return *data.workspace.controllerWorkspace; }
     BlendingClips& Slots() const { return *Workspace().blendingClips; }
+
+    /// What shows where a clip leaves a value alone: the layers below, which have filled the whole output.
+    const ValueArray& ValuesBelow() const {
+        return layerIndex == 0 ? *valueSet.defaultValues : *data.output.dynamicValues;
+    }
 };
 
 /// Samples each clip that a state plays in the layer into the next slot: its values, its root motion and its human
