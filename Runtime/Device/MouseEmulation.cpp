@@ -103,12 +103,12 @@ void EmulateMouseFromTouches() {
         ++count;
     }
     const bool isLocked = s_Last.isMouse && GetScreenManager().GetCursorLocked(); // then it only reports movements
-    Vector2f jump;                                                                // to another finger
+    Vector2f jumpToOtherFinger;
     if (count > 0 && !isLocked) {
         const Vector2f way = SetPosition(sum / float(count));
-        if (!s_Last.isMouse) jump = way - movements / float(count);
+        if (!s_Last.isMouse) jumpToOtherFinger = way - movements / float(count);
         input.mouseDelta += way;
     }
     SendEmulatedMouseEvents(fingers);
-    input.mouseDelta -= jump; // a view that the axes turn would swing round
+    input.mouseDelta -= jumpToOtherFinger; // a view that the axes turn would swing round
 }
