@@ -8,24 +8,33 @@
 
 namespace {
 class AnimationStateNetworkProvider final : public IAnimationStateNetworkProvider {
+    using States = TempVector<AnimationState*>;
+
     /// The peers' records match by their places, so the order must not depend on whether a peer has played yet.
-    static Animation::States GetStates(Component& component) {
+    static States GetSharedStates(Component& component) {
         auto& animation = static_cast<Animation&>(component);
         animation.GetStates();
         animation.SortStates();
-        return animation.GetStates();
+        States shared;
+        for (const auto& state : animation.GetStates())
+            if (!state->IsQueuedClone()) shared.push_back(state.get());
+        return shared;
     }
 
-    int GetNetworkedStateCount(Component& animation) override { return int(GetStates(animation).size()); }
+    int GetNetworkedStateCount(Component& animation) override { return int(GetSharedStates(animation).size()); }
 
     void GetNetworkedStates(Component& animation, std::span<NetworkedAnimationState> records) override {
-        const Animation::States states = GetStates(animation);
-        for (size_t i = 0; i < std::min(states.size(), records.size()); ++i)
-            records[i] = {states[i]->IsEnabled(), states[i]->GetWeight(), states[i]->GetTime()};
+        const States states = GetSharedStates(animation);
+        for (size_t i = 0; i < std::min(states.size(), records.size()); ++i) {
+            const AnimationState* playing = states[i];
+            for (const auto& state : static_cast<Animation&>(animation).GetStates())
+                if (state->IsEnabled() && state->IsCloneOf(playing->GetName())) playing = state.get();
+            records[i] = {playing->IsEnabled(), playing->GetWeight(), playing->GetTime()};
+        }
     }
 
     void SetNetworkedStates(Component& animation, std::span<const NetworkedAnimationState> records) override {
-        const Animation::States states = GetStates(animation);
+        const States states = GetSharedStates(animation);
         for (size_t i = 0; i < std::min(states.size(), records.size()); ++i) {
             states[i]->SetEnabled(records[i].enabled);
             states[i]->SetWeight(records[i].weight);

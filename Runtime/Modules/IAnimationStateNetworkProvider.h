@@ -10,7 +10,8 @@ struct NetworkedAnimationState {
 };
 
 /// Lets a network view copy the states of an Animation component to its peers. Record i is state i: both ends must hold
-/// the same states in the same order. Records beyond the last state are ignored. Main thread only.
+/// the same states in the same order. What one end has queued is no state of its own, but tells of the one that it
+/// copies. Records beyond the last state are ignored. Main thread only.
 class IAnimationStateNetworkProvider {
 public:
     virtual int GetNetworkedStateCount(Component& animation) = 0;

@@ -283,3 +283,20 @@ TEST_F(LegacyPlayback, TheNetworkProviderCopiesStatesToAPeer) {
     Step(0.25f);
     EXPECT_ABOUT(peerArm.GetPosition().x, 0.5f);
 }
+
+TEST_F(LegacyPlayback, APeerSeesAClipThatAnotherIsQueuedBehindAndThenThatOne) {
+    PlayWithEvents(Once, {});
+    animation->QueueCrossFade("B", 0, AnimationQueueMode::CompleteOthers);
+    Transform &peer = Place("Peer"), &peerArm = Place("Arm", &peer);
+    Animation& copy =
+        AddAnimation(peer, {MakeSlide("A", Once), MakeSlide("B", Loop, 10)}, {{"m_PlayAutomatically", false}});
+    IAnimationStateNetworkProvider& provider = *GetIAnimationStateNetworkProvider();
+    for (const float x : {0.75f, 10.f, 10.75f}) {
+        Step(0.75f);
+        std::vector<NetworkedAnimationState> records(size_t(provider.GetNetworkedStateCount(copy)));
+        provider.GetNetworkedStates(*animation, records);
+        provider.SetNetworkedStates(copy, records);
+        copy.Sample();
+        EXPECT_ABOUT(peerArm.GetPosition().x, x);
+    }
+}

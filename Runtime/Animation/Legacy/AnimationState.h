@@ -34,6 +34,7 @@ public:
 
     const std::string& GetName() const { return m_Name; }
     AnimationClip* GetClip() const { return m_Clip; } // null once that is destroyed
+    bool IsQueuedClone() const { return m_IsQueuedClone; }
     bool IsCloneOf(std::string_view name) const { return m_IsQueuedClone && m_ParentName == name; }
     void OnAnimationClipChanged(AnimationClip* clip); // the clip was read again, or destroyed if null
 
