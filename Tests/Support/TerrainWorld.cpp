@@ -45,10 +45,8 @@ TerrainWorld::TerrainWorld()
     gGraphicsCaps.maxRenderTextureSize = 2048;
     MakeShaders();
     GetRenderManager().SetWindowRect({0, 0, 512, 512});
-    camera = &PhysicsWorld::Add<Camera>(PhysicsWorld::Place({0, 25, 0}), {{"m_ClearFlags", 2}});
-    Matrix4x4f wide;
-    wide.SetOrtho(-5000, 5000, -5000, 5000, 0.3f, 1000);
-    camera->SetProjectionMatrix(wide); // levels of detail still go by distance, as in perspective
+    camera = &PhysicsWorld::Add<Camera>(PhysicsWorld::Place({0, 25, 0}),
+                                        {{"orthographic", true}, {"orthographic size", 5000}, {"m_ClearFlags", 2}});
     TransformOf(*camera).SetRotation(TurnAbout({1, 0, 0}, 90));
 }
 

@@ -95,11 +95,11 @@ HeightmapRenderer::FoundPatch HeightmapRenderer::FindNeighbourPatch(const Patch&
 // ---- Choosing levels
 
 void HeightmapRenderer::SelectLOD(const Camera& camera, int maximumLOD, float pixelError, float basemapDistance) {
-    const float halfFov = camera.GetFov() * (std::numbers::pi_v<float> / 360);
-    m_IsOrthographic = camera.IsOrthographic();
-    const float halfViewHeight = m_IsOrthographic ? camera.GetOrthographicSize() : std::tan(halfFov); // at distance 1
+    const float halfFov = camera.GetFov() * (std::numbers::pi_v<float> / 360), slope = std::abs(std::tan(halfFov));
     m_LODLimit = std::clamp(maximumLOD, 0, m_Levels);
-    m_LODFactor = camera.GetPixelRect().height / (2 * pixelError * std::abs(halfViewHeight));
+    m_LODFactor = camera.GetPixelRect().height / (2 * pixelError * slope);
+    const float longest = camera.IsOrthographic() ? camera.GetOrthographicSize() / slope : MinMaxAABB::kInfinity;
+    m_LongestSqrLODDistance = longest * longest;
     m_CameraPosition = camera.GetPosition();
     m_SqrBasemapDistance = basemapDistance * basemapDistance;
     std::ranges::fill(m_Neighbours, nullptr);
@@ -109,8 +109,8 @@ void HeightmapRenderer::SelectLOD(const Camera& camera, int maximumLOD, float pi
 void HeightmapRenderer::SelectPatch(Patch& patch) {
     const float sqrDistance = CalculateSqrDistanceToAABB(m_CameraPosition, patch.worldBounds);
     const float splitDistance = m_LODFactor * patch.error;
-    const bool isFineEnough = (m_IsOrthographic ? 1 : sqrDistance) > splitDistance * splitDistance;
-    if (patch.level == m_LODLimit || isFineEnough) return MarkDrawn(patch, sqrDistance);
+    const bool isFar = std::min(sqrDistance, m_LongestSqrLODDistance) > splitDistance * splitDistance;
+    if (patch.level == m_LODLimit || isFar) return MarkDrawn(patch, sqrDistance);
     patch.state = kSplit;
     ForEachChild(patch, [this](Patch& child) { SelectPatch(child); });
 }

@@ -92,7 +92,8 @@ private:
     HeightmapRenderer* m_Neighbours[kPatchEdgeCount] = {};
     Vector3f m_CameraPosition;
     int m_LODLimit = 0;
-    float m_LODFactor = 0;         // distance at which an error of one world unit covers the allowed pixel error
-    bool m_IsOrthographic = false; // errors are as large as at distance 1, wherever they are
+    float m_LODFactor = 0; // distance at which an error of one world unit covers the allowed pixel error
+    /// An orthographic view is as large everywhere as one in perspective at this distance. Otherwise infinite.
+    float m_LongestSqrLODDistance = 0;
     float m_SqrBasemapDistance = 0;
 };
