@@ -480,6 +480,17 @@ TEST_F(Scrolling, ShortSwipesTurnPagesAmongTheActiveChildren) {
     }
 }
 
+TEST_F(Scrolling, AShortSwipeUpTurnsToTheNextPageOfAColumn) {
+    MakeList(UIScrollView::Movement::Vertical, 3);
+    const Ref<UICenterOnChild> centring = content->AddComponent<UICenterOnChild>();
+    centring->nextPageThreshold = 30;
+    for (const auto& [swipe, page] : {std::pair{40.0f, 1}, {40, 2}, {-40, 1}}) {
+        RunSeconds(1);
+        LiftAtRest(Swipe({}, {0, swipe}));
+        EXPECT_EQ(items.IndexOf(centring->centeredObject()), page);
+    }
+}
+
 TEST_F(Scrolling, ACopyCentresAChildThoughItGetsItsParentAfterItIsEnabled) {
     MakeList(UIScrollView::Movement::Horizontal, 3);
     content->AddComponent<UICenterOnChild>();

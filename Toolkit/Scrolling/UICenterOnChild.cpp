@@ -115,7 +115,7 @@ int UICenterOnChild::GetPageStep() const {
     const Vector3 swipe = transform()->rotation() * Vector3(UICamera::currentTouch->totalDelta);
     float length = swipe.magnitude();
     if (mScrollView->movement == UIScrollView::Movement::Horizontal) length = swipe.x;
-    if (mScrollView->movement == UIScrollView::Movement::Vertical) length = swipe.y;
+    if (mScrollView->movement == UIScrollView::Movement::Vertical) length = -swipe.y; // columns run down
     if (Mathf::Abs(length) <= nextPageThreshold) return 0;
     return length > 0 ? -1 : 1;
 }
