@@ -225,6 +225,20 @@ TEST_F(DragAndDrop, ARestrictedItemLeavesOtherDragsToItsListEvenAfterADropOutsid
     EXPECT_NEAR(PlaceOf(view).y, 40, 0.01);
 }
 
+TEST_F(DragAndDrop, AnItemThatIsHeldAsItsTurnEndsGoesBackAndCanBeDraggedInTheNextOne) {
+    const int finger = Swipe({-150, 0}, {150, 0});
+    item->interactable = false;
+    LiftFinger(finger);
+    RunFrames();
+    EXPECT_THAT(UIDragDropItem::draggedItems, IsEmpty());
+    EXPECT_EQ(item->transform()->parent(), list->transform());
+    EXPECT_EQ(PlaceOf(item), Vector3::zero());
+
+    item->interactable = true;
+    LiftFinger(Swipe({-150, 0}, {150, 0}));
+    EXPECT_EQ(item->transform()->parent(), bin->transform());
+}
+
 TEST_F(DragAndDrop, PressAndHoldWorksInRealTimeAndEndsWithoutADrag) {
     item->restriction = UIDragDropItem::Restriction::PressAndHold;
     Time::SetTimeScale(0);

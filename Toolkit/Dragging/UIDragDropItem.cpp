@@ -61,13 +61,14 @@ void UIDragDropItem::OnDisable() {
 // --- The gesture
 
 void UIDragDropItem::OnPress(bool isPressed) {
-    if (!interactable || CurrentPointer::IsSecondaryButton()) return;
-    if (isPressed && !mPressed) {
+    if (CurrentPointer::IsSecondaryButton()) return;
+    if (isPressed && !mPressed && interactable) {
         mTouch = UICamera::currentTouch;
         mDragStartTime = RealTime::time() + pressAndHoldDelay;
         mPressed = true;
     } else if (!isPressed && mPressed && mTouch == UICamera::currentTouch) {
-        if (mTouch) StopDragging(Ref(mTouch->current)); // an item that was held but never moved gets no OnDragEnd
+        // An item that was held but never moved got no OnDragEnd. One that may no longer be dragged returns.
+        if (mTouch) StopDragging(interactable ? Ref(mTouch->current) : nullptr);
         mPressed = false;
         mTouch = nullptr;
     }
