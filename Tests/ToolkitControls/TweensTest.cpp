@@ -85,6 +85,8 @@ TEST_F(Tweens, StylesWrapTheFactor) {
     RunFrames(3);
     EXPECT_EQ(tween->value().x, 0) << "a loop in reverse must stay at its start";
     EXPECT_TRUE(tween->enabled());
+    tween->PlayForward();
+    EXPECT_NEAR(tween->tweenFactor(), 0.5f, 1e-3) << "it must start again at once, however long it has rested";
 }
 
 TEST_F(Tweens, TheDelayAndTheDurationFollowTheChosenClock) {

@@ -107,6 +107,8 @@ void UITweener::Update() {
     }
     if (now < mStartTime) return;
 
+    // A loop that was played in reverse rests at its start, ever further below 0.
+    if (amountPerDelta() > 0) mFactor = Mathf::Max(mFactor, 0);
     mFactor += amountPerDelta() * (ignoreTimeScale ? Time::unscaledDeltaTime() : Time::deltaTime());
     WrapFactor();
     if (style == Style::Once && (duration == 0 || mFactor > 1 || mFactor < 0))
