@@ -146,6 +146,17 @@ TEST_F(Inventory, ASlotRefusesAnItemOfAnotherKindWhichStaysOnTheCursor) {
     EXPECT_EQ(SpriteOf(nextLevels)->spriteName(), "Blue");
 }
 
+TEST_F(Inventory, AFingerThatSlipsOntoAFullSlotLeavesItsItemThere) {
+    const Ref<UIItemStorage> storage = Add<UIItemStorage>();
+    const Ref<UIStorageSlot> slot = AddControl<UIStorageSlot>({100, 0});
+    slot->storage = storage;
+    storage->Replace(0, New<InvGameItem>(kSwordID));
+    AddTouchable({-100, 0});
+    RunFrames(3);
+    LiftFinger(Swipe({-100, 0}, {100, 0}));
+    EXPECT_TRUE(storage->GetItem(0));
+}
+
 using Examples = ControlsWorld;
 
 TEST_F(Examples, TheTypewriterPausesAfterSentencesAndSkipsMarkup) {

@@ -47,6 +47,7 @@ void UIItemSlot::PickUp() {
 }
 
 void UIItemSlot::OnDrop() {
+    if (!mDraggedItem && mItem) return; // a finger that has slipped here from elsewhere lifts nothing
     const Ref<InvGameItem> returned = Replace(mDraggedItem);
     if (returned == mDraggedItem)
         BrixTools::PlaySound(errorSound);
