@@ -202,6 +202,10 @@ TEST_F(Events, TheMouseHoversClicksScrollsAndShowsTooltips) {
     EXPECT_EQ(Key(KeyCode::Mouse0, false), "B.Out B.End B.Press- B.Hover+ B.Click");
     Key(KeyCode::Mouse0, true);
     EXPECT_EQ(Key(KeyCode::Mouse0, false), "B.Press- B.Hover+ B.Click B.Double");
+    Mouse(-50);
+    Key(KeyCode::Mouse0, true);
+    EXPECT_EQ(Key(KeyCode::Mouse0, false), "A.Press- A.Hover+ A.Click") << "a double click has one target";
+    Mouse(55);
     Key(KeyCode::Mouse0, true);
     Mouse(66);
     EXPECT_EQ(Key(KeyCode::Mouse0, false), "B.Out B.End B.Press- B.Hover+");

@@ -55,7 +55,7 @@ public:
         Ref<GameObject> last, current; ///< the objects under the pointer, previously and now
         Ref<GameObject> pressed, dragged;
         float pressTime = 0, clickTime = 0;
-        bool hasClicked = false; ///< a click soon after clickTime makes a double click
+        Ref<GameObject> clicked; ///< another click on it soon after clickTime is a double click
         ClickNotification clickNotification = ClickNotification::Always;
         bool touchBegan = true, pressStarted = false, dragStarted = false;
         int ignoreDelta = 0; ///< for this many frames the mouse reports no movement

@@ -56,7 +56,7 @@ void UICamera::ProcessFinger(const Touch& finger) {
     KeepPressedCamera(*touch, pressed);
     if (finger.tapCount > 1) {
         touch->clickTime = RealTime::time();
-        touch->hasClicked = true;
+        touch->clicked = touch->current;
     }
     ProcessTouch(pressed, released);
 

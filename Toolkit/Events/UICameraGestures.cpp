@@ -143,11 +143,11 @@ void UICamera::ProcessRelease(bool isMouse, float drag) {
 void UICamera::Click(MouseOrTouch& touch) {
     HideTooltip();
     const float now = RealTime::time();
+    const bool isDouble = touch.clicked == touch.pressed && now < touch.clickTime + kDoubleClickTime;
     Raise(onClick, kOnClick, touch.pressed);
-    if (touch.hasClicked && now < touch.clickTime + kDoubleClickTime)
-        Raise(onDoubleClick, kOnDoubleClick, touch.pressed);
+    if (isDouble) Raise(onDoubleClick, kOnDoubleClick, touch.pressed);
+    touch.clicked = touch.pressed;
     touch.clickTime = now;
-    touch.hasClicked = true;
 }
 
 } // namespace UlmarEngine::Brix
