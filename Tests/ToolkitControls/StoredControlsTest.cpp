@@ -303,6 +303,16 @@ TEST_F(StoredControls, UIPlaySoundIsSilentBesideADisabledButton) {
     LoadLevel("Empty");
 }
 
+TEST_F(StoredControls, AButtonThatItsClickDisablesIsHeard) {
+    const Ref<UIButton> button = control->AddComponent<UIButton>();
+    EventDelegate::Add(button->onClick, [&] { button->SetIsEnabled(false); });
+    control->AddComponent<UIPlaySound>()->audioClip = Resources::Load<AudioClip>("Click");
+    RunFrames(10);
+    Tap({});
+    EXPECT_FALSE(button->isEnabled());
+    EXPECT_TRUE(Object::FindObjectOfType<AudioSource>());
+}
+
 TEST_F(StoredControls, IdleAnimationsAlternate) {
     const Ref<Animation> animation = Spawn("Idler")->GetComponent<Animation>();
     animation->gameObject()->AddComponent<PlayIdleAnimations>();

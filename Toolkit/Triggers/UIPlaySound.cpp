@@ -46,8 +46,14 @@ void UIPlaySound::OnHover(bool isOver) {
 }
 
 void UIPlaySound::OnPress(bool isPressed) {
+    mMayClick = canPlay();
     if (trigger == Trigger::OnPress && std::exchange(mIsOver, isPressed) == isPressed) return;
     PlayOn(isPressed ? Trigger::OnPress : Trigger::OnRelease);
+}
+
+void UIPlaySound::OnClick() {
+    const bool mayClick = std::exchange(mMayClick, false);
+    if (trigger == Trigger::OnClick && (mayClick || canPlay())) Play();
 }
 
 void UIPlaySound::OnSelect(bool isSelected) {

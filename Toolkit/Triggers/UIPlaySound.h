@@ -25,11 +25,12 @@ private:
     void OnDisable();
     void OnHover(bool isOver);
     void OnPress(bool isPressed);
-    void OnClick() { PlayOn(Trigger::OnClick); }
+    void OnClick();
     void OnSelect(bool isSelected);
     void PlayOn(Trigger event);
 
-    bool mIsOver = false; ///< the state of the last hover or press, so that repeated events are silent
+    bool mIsOver = false;   ///< the state of the last hover or press, so that repeated events are silent
+    bool mMayClick = false; ///< noted at each press and release, as a click may disable its button
 };
 
 } // namespace UlmarEngine::Brix
