@@ -10,6 +10,7 @@ Native<void(AudioSource*, float)> setPitch{"UlmarEngine.AudioSource::set_pitch"}
 Native<void(AudioSource*, bool)> setLoop{"UlmarEngine.AudioSource::set_loop"};
 Native<void(AudioSource*, int32_t)> setPriority{"UlmarEngine.AudioSource::set_priority"};
 Native<void(AudioSource*, bool)> setMute{"UlmarEngine.AudioSource::set_mute"};
+Native<bool(const AudioSource*)> isAudioSourcePlaying{"UlmarEngine.AudioSource::get_isPlaying"};
 Native<void(AudioSource*, uint64_t delay)> playAudioSource{"UlmarEngine.AudioSource::Play"};
 Native<void(AudioSource*)> stop{"UlmarEngine.AudioSource::Stop"};
 Native<void(AudioSource*, const Ref<AudioClip>&, float volumeScale)> playOneShot{
@@ -24,6 +25,7 @@ void AudioSource::Describe(Description<AudioSource>& type) {
     type.Property("loop", nullptr, &AudioSource::SetLoop);
     type.Property("priority", nullptr, &AudioSource::SetPriority);
     type.Property("mute", nullptr, &AudioSource::SetMute);
+    type.Property("isPlaying", &AudioSource::isPlaying);
     type.Method<void()>("Play", &AudioSource::Play);
     type.Method("Stop", &AudioSource::Stop);
     type.Method<void(const Ref<AudioClip>&)>("PlayOneShot", &AudioSource::PlayOneShot);
@@ -39,6 +41,7 @@ void AudioSource::SetPitch(float pitch) { setPitch(this, pitch); }
 void AudioSource::SetLoop(bool loop) { setLoop(this, loop); }
 void AudioSource::SetPriority(int32_t priority) { setPriority(this, priority); }
 void AudioSource::SetMute(bool mute) { setMute(this, mute); }
+bool AudioSource::isPlaying() const { return isAudioSourcePlaying(this); }
 void AudioSource::Play(uint64_t delay) { playAudioSource(this, delay); }
 void AudioSource::Stop() { stop(this); }
 void AudioSource::PlayOneShot(const Ref<AudioClip>& clip, float volumeScale) { playOneShot(this, clip, volumeScale); }

@@ -19,6 +19,7 @@ public:
     void SetPriority(int32_t priority);
     void SetMute(bool mute);
 
+    bool isPlaying() const; ///< whatever PlayOneShot has started
     void Play() { Play(0); }
     void Play(uint64_t delay); ///< the delay is in samples, 44100 a second
     void Stop();

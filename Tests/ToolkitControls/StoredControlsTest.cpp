@@ -28,6 +28,7 @@
 #include "Toolkit/Triggers/UIPlaySound.h"
 #include "Toolkit/Triggers/UIPlayTween.h"
 #include "Toolkit/Tweens/TweenPosition.h"
+#include "Toolkit/Tweens/TweenVolume.h"
 #include <gmock/gmock.h>
 
 namespace UlmarEngine::Brix {
@@ -311,6 +312,17 @@ TEST_F(StoredControls, AButtonThatItsClickDisablesIsHeard) {
     Tap({});
     EXPECT_FALSE(button->isEnabled());
     EXPECT_TRUE(Object::FindObjectOfType<AudioSource>());
+}
+
+TEST_F(StoredControls, MusicGoesOnWhileATweenChangesItsVolume) {
+    const Ref<AudioSource> music = AddObject()->AddComponent<AudioSource>();
+    music->SetClip(Resources::Load<AudioClip>("Click")); // 0.1 s
+    TweenVolume::Begin(music->gameObject(), 0.02f, 1);
+    RunFrames(3);
+    EXPECT_TRUE(music->isPlaying());
+    TweenVolume::Begin(music->gameObject(), 0.02f, 0.5f);
+    RunFrames(3);
+    EXPECT_FALSE(music->isPlaying()) << "it must not start again from its beginning";
 }
 
 TEST_F(StoredControls, IdleAnimationsAlternate) {

@@ -14,7 +14,7 @@ Ref<TweenVolume> TweenVolume::Begin(const Ref<GameObject>& go, float duration, f
     tween->mIsFadingIn = targetVolume > 0;
     if (targetVolume > 0 && tween->mSource) {
         tween->mSource->SetEnabled(true);
-        tween->mSource->Play();
+        if (!tween->mSource->isPlaying()) tween->mSource->Play();
     }
     return tween;
 }

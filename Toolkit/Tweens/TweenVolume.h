@@ -8,7 +8,8 @@ class TweenVolume : public ValueTween<float> {
 public:
     static void Describe(Description<TweenVolume>& type);
     TweenVolume() : ValueTween(1) {}
-    /// Starts the source if the target volume is above 0. A duration of 0 ends with the first update.
+    /// Starts the source if the target volume is above 0 and it doesn't play yet. A duration of 0 ends with the first
+    /// update.
     static Ref<TweenVolume> Begin(const Ref<GameObject>& go, float duration, float targetVolume);
 
     const Ref<AudioSource>& audioSource(); ///< without a source, logs an error and disables the tween

@@ -60,6 +60,9 @@ static void BindAudioSourceNatives(Script::NativeBinder& binder) {
     binder.Bind(
         "UlmarEngine.AudioSource::set_mute",
         +[](Api::AudioSource* self, bool mute) { Unwrap<AudioSource>(self).SetMute(mute); });
+    binder.Bind(
+        "UlmarEngine.AudioSource::get_isPlaying",
+        +[](const Api::AudioSource* self) { return Unwrap<AudioSource>(self).IsPlaying(); });
     binder.Bind("UlmarEngine.AudioSource::Play", Play);
     binder.Bind(
         "UlmarEngine.AudioSource::Stop", +[](Api::AudioSource* self) { Unwrap<AudioSource>(self).Stop(true); });
