@@ -10,7 +10,8 @@
 /// {"EmissionModule.rate", ParticleValues::Constant(30)}, {"InitialModule.startSize", ParticleValues::Constant(0.3f)}
 /// and {"ShapeModule.radius", 0.05f}. Pictures stand upright, where the component's own default would turn them by one
 /// radian. One that waits for a script's Play has {"playOnAwake", false}: a Stop in Start comes after the first burst,
-/// when the level has just loaded. Returns the system.
+/// when the level has just loaded. One that plays once has {"looping", false}, and emits nothing more at the very end
+/// of its "lengthInSec": within two seconds it emits one particle, not two. Returns the system.
 PackedObject AddParticleSystem(const Script::Ref<UlmarEngine::Transform>& to,
                                const Script::Ref<UlmarEngine::Material>& material, const StoredFields& systemFields,
                                const StoredFields& rendererFields = {});
