@@ -121,9 +121,7 @@ TEST_F(Events, ATapPressesSelectsAndClicks) {
     EXPECT_EQ(Finger(Moved, -11), "");
     EXPECT_EQ(Finger(Ended, -11), "A.Press- A.Click"); // no double click, although the game has only just begun
     EXPECT_EQ(Finger(Began, -50, 0, 2), "A.Press+");
-    EXPECT_EQ(Finger(Ended, -50, 0, 2), "A.Press- A.Click A.Double");
-    EXPECT_EQ(Finger(Began, -50), "A.Press+");
-    EXPECT_EQ(Finger(Canceled, -50), "A.Press-") << "the system takes it over, as for a call";
+    EXPECT_EQ(Finger(Canceled, -50, 0, 2), "A.Press- A.Click A.Double");
     EXPECT_EQ(Finger(Ended, 50), "B.Press+ A.Select- B.Select+ B.Press- B.Click"); // all within one frame
     EXPECT_EQ(Finger(Ended, 150), "B.Select-");
     EXPECT_TRUE(UICamera::activeTouches.empty());

@@ -51,8 +51,6 @@ void UICamera::ProcessFinger(const Touch& finger) {
 
     SetCurrentKey(KeyCode::None);
     Raycast(touch);
-    // The system takes fingers over for a call or a swipe from the edge. They neither click nor drop anything.
-    if (finger.phase == TouchPhase::Canceled) touch->current = nullptr;
     KeepPressedCamera(*touch, pressed);
     if (finger.tapCount > 1) {
         touch->clickTime = RealTime::time();
