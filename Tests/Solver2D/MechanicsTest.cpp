@@ -60,6 +60,15 @@ TEST_F(Mechanics2D, CollisionsKeepMomentumAndElasticOnesEnergyToo) {
     }
 }
 
+TEST_F(Mechanics2D, ARubberBallKeepsItsHeight) {
+    AddFloor();
+    Body& ball = Add(CircleShape(0.5f), {.type = kDynamic, .position = {0, 1.8f}}, {.restitution = 1});
+    RunFor(60);
+    float top = 0;
+    for (int step = 0; step < 100; ++step, Step()) top = std::max(top, ball.GetPosition().y);
+    EXPECT_NEAR(top, 1.8f, 0.1);
+}
+
 TEST_F(Mechanics2D, AGlancingBlowKeepsAngularMomentum) {
     world.gravity = {};
     Body* bodies[] = {&AddBox({0, 0.7f}, 2), &AddBox({3, 0})};

@@ -79,10 +79,12 @@ void Island::Solve(const TimeStep& step) {
         body->m_Sweep.c0 = body->m_Sweep.c;
         body->m_Sweep.a0 = body->m_Sweep.a;
     }
-    ApplyForces(step.dt);
 
     const SolverData data{step, m_World.tuning, m_Positions.begin(), m_Velocities.begin()};
     ContactSolver contactSolver({data, m_Contacts, m_World.m_StackAllocator, true, m_World.gravity});
+    // Bodies bounce at the speed at which they met. With the gravity of this step, they would bounce higher each time.
+    contactSolver.InitializeVelocityConstraints();
+    ApplyForces(step.dt);
     SolveVelocities(contactSolver, data);
     SteadyBodies(step.dt);
     Integrate(step.dt);
@@ -137,7 +139,6 @@ void Island::ApplyForces(float dt) {
 }
 
 void Island::SolveVelocities(ContactSolver& contactSolver, const SolverData& data) {
-    contactSolver.InitializeVelocityConstraints();
     contactSolver.WarmStart();
     for (Joint* joint : m_Joints) {
         joint->LoadBodies(0);
