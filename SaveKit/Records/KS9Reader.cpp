@@ -176,7 +176,7 @@ std::pair<int32_t, int32_t> KS9Reader::ReadLengths() {
 
 void KS9Reader::Copy(int64_t start, int64_t end, KS9Writer& writer) {
     const bool isFast = settings.optimizeMode == OptimizeMode::Fast;
-    const int64_t pieceSize = isFast ? INT32_MAX : std::max(KS9GlobalSettings::defaults.bufferSize, 1);
+    const int64_t pieceSize = isFast ? INT32_MAX : std::max(KS9GlobalSettings::defaultBufferSize, 1);
     stream->stream->SetPosition(start);
     for (int64_t at = start; at < end; at += pieceSize) {
         const int size = int(std::min(pieceSize, end - at));

@@ -16,11 +16,22 @@ void KS9GlobalSettings::Describe(Description<KS9GlobalSettings>& type) {
     type.Field("webPassword", &KS9GlobalSettings::webPassword);
     type.Field("bufferSize", &KS9GlobalSettings::bufferSize);
     type.Method("Awake", &KS9GlobalSettings::Awake);
-    type.ResetStatics([] {
-        defaults = {};
-        hasInitialized = false;
-        KS9FilenameData::persistentDataPath = nullptr;
-    });
+    type.ResetStatics(ResetStatics);
+    ResetStatics();
+}
+
+void KS9GlobalSettings::ResetStatics() {
+    defaultSaveLocation = SaveLocation::File;
+    defaultOptimizeMode = OptimizeMode::Fast;
+    defaultFormat = SaveFormat::Binary;
+    defaultBufferSize = kDefaultBufferSize;
+    defaultEncrypt = false;
+    defaultEncryptionPassword = nullptr;
+    defaultEncryptionType = EncryptionType::AES128;
+    defaultWebUsername = defaultWebPassword = "";
+    defaultWebFilename = "file.sav";
+    hasInitialized = false;
+    KS9FilenameData::persistentDataPath = nullptr;
 }
 
 void KS9GlobalSettings::LoadDefaults() {
@@ -33,14 +44,14 @@ void KS9GlobalSettings::LoadDefaults() {
 }
 
 void KS9GlobalSettings::Awake() {
-    defaults.saveLocation = SaveLocation::File;
-    defaults.optimizeMode = optimizeMode;
-    defaults.bufferSize = bufferSize;
-    defaults.encrypt = encrypt;
-    defaults.encryptionPassword = String::IsNullOrEmpty(encryptionPassword) ? nullptr : encryptionPassword;
-    defaults.encryptionType = encryptionType;
-    defaults.webUsername = webUsername;
-    defaults.webPassword = webPassword;
+    defaultSaveLocation = SaveLocation::File;
+    defaultOptimizeMode = optimizeMode;
+    defaultBufferSize = bufferSize;
+    defaultEncrypt = encrypt;
+    defaultEncryptionPassword = String::IsNullOrEmpty(encryptionPassword) ? nullptr : encryptionPassword;
+    defaultEncryptionType = encryptionType;
+    defaultWebUsername = webUsername;
+    defaultWebPassword = webPassword;
 }
 
 } // namespace UlmarEngine::SaveKit

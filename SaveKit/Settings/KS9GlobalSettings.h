@@ -6,18 +6,6 @@ namespace UlmarEngine::SaveKit {
 
 constexpr int32_t kDefaultBufferSize = 4098;
 
-/// What new settings start from. No password is built in.
-struct KS9Defaults {
-    SaveLocation saveLocation = SaveLocation::File;
-    OptimizeMode optimizeMode = OptimizeMode::Fast;
-    SaveFormat format = SaveFormat::Binary;
-    int32_t bufferSize = kDefaultBufferSize;
-    bool encrypt = false;
-    String encryptionPassword; ///< encrypting throws while this is null
-    EncryptionType encryptionType = EncryptionType::AES128;
-    String webUsername = "", webPassword = "", webFilename = "file.sav";
-};
-
 /// The game's own defaults, which take effect when it wakes. It stands on a prefab among the resources, beside a
 /// KS9Init (Packer/SaveKit/SaveKitDefaults.h makes that); the kit copies the prefab on its first use.
 class KS9GlobalSettings : public ScriptBehaviour {
@@ -25,8 +13,17 @@ public:
     static constexpr const char* kResourceName = "KS9Defaults";
     static void Describe(Description<KS9GlobalSettings>& type);
 
-    static inline KS9Defaults defaults;
-    static inline bool hasInitialized = false;
+    // What new settings start from
+    static inline SaveLocation defaultSaveLocation;
+    static inline OptimizeMode defaultOptimizeMode;
+    static inline SaveFormat defaultFormat;
+    static inline int32_t defaultBufferSize;
+    static inline bool defaultEncrypt;
+    static inline String defaultEncryptionPassword; ///< none is built in: encrypting throws while this is null
+    static inline EncryptionType defaultEncryptionType;
+    static inline String defaultWebUsername, defaultWebPassword, defaultWebFilename;
+
+    static inline bool hasInitialized;
     static void LoadDefaults(); ///< ArgumentException when the game lacks the prefab
 
     SaveLocation saveLocation = SaveLocation::PlayerPrefs; ///< stored, but ignored: the default is a file
@@ -39,6 +36,7 @@ public:
     int32_t bufferSize = kDefaultBufferSize;
 
 private:
+    static void ResetStatics();
     void Awake();
 };
 

@@ -9,18 +9,18 @@ constexpr bool KS9Settings::*kMeshFlags[KS9Settings::meshSettingsCount] = {
     &KS9Settings::saveSubmeshes, &KS9Settings::saveSkinning, &KS9Settings::saveColors};
 
 KS9Settings::KS9Settings() {
-    if (!KS9GlobalSettings::hasInitialized) KS9GlobalSettings::LoadDefaults();
-    const KS9Defaults& defaults = KS9GlobalSettings::defaults;
-    saveLocation = defaults.saveLocation;
-    optimizeMode = defaults.optimizeMode;
-    format = defaults.format;
-    bufferSize = defaults.bufferSize;
-    encrypt = defaults.encrypt;
-    encryptionPassword = defaults.encryptionPassword;
-    encryptionType = defaults.encryptionType;
-    webUsername = defaults.webUsername;
-    webPassword = defaults.webPassword;
-    webFilename = defaults.webFilename;
+    using Global = KS9GlobalSettings;
+    if (!Global::hasInitialized) Global::LoadDefaults();
+    saveLocation = Global::defaultSaveLocation;
+    optimizeMode = Global::defaultOptimizeMode;
+    format = Global::defaultFormat;
+    bufferSize = Global::defaultBufferSize;
+    encrypt = Global::defaultEncrypt;
+    encryptionPassword = Global::defaultEncryptionPassword;
+    encryptionType = Global::defaultEncryptionType;
+    webUsername = Global::defaultWebUsername;
+    webPassword = Global::defaultWebPassword;
+    webFilename = Global::defaultWebFilename;
 }
 
 KS9Settings::KS9Settings(const String& identifier) : KS9Settings() {
@@ -30,8 +30,8 @@ KS9Settings::KS9Settings(SaveLocation location) : KS9Settings() { saveLocation =
 
 KS9Settings KS9Settings::Clone() const {
     KS9Settings clone = *this;
-    clone.format = KS9GlobalSettings::defaults.format;
-    clone.bufferSize = KS9GlobalSettings::defaults.bufferSize;
+    clone.format = KS9GlobalSettings::defaultFormat;
+    clone.bufferSize = KS9GlobalSettings::defaultBufferSize;
     return clone;
 }
 
