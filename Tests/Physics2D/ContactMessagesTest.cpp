@@ -69,6 +69,18 @@ TEST_F(ContactMessages2D, EachSideHearsFromItsOwnPointOfView) {
     EXPECT_TRUE(below->entered->rigidbody() == GetBox(crate)->attachedRigidbody());
 }
 
+TEST_F(ContactMessages2D, ACannonballTellsEachCrateHowFastItComes) {
+    const Thing crates[] = {MakeCrate({4, 0.51f, 0}, {{"m_GravityScale", 0}}),
+                            MakeCrate({4, -0.51f, 0}, {{"m_GravityScale", 0}})};
+    const Ref<Ear> above = Listen(crates[0]), below = Listen(crates[1]);
+    const Thing ball =
+        Make({}, {{"Rigidbody2D", {{"m_GravityScale", 0}, {"m_CollisionDetection", 1}}}, {"CircleCollider2D"}});
+    ball.GetBody().SetLinearVelocity({12, 0});
+    Step(20);
+    EXPECT_EQ(above->entered->relativeVelocity().x, -12);
+    EXPECT_EQ(below->entered->relativeVelocity().x, -12);
+}
+
 TEST_F(ContactMessages2D, ALanceTellsHowFastItsRiderCharges) {
     const Thing horse = MakeCrate({}, {{"m_GravityScale", 0}, {"m_Mass", 500}});
     Make({2, 0, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D"}}, &horse);

@@ -145,15 +145,16 @@ void CollisionListener2D::PreSolve(Solver2D::Contact& contact, const Solver2D::M
     auto& pair = *static_cast<ContactPair2D*>(contact.userData);
     if (IsCarried(pair.a.rigidbody, pair.b.rigidbody) || IsCarried(pair.b.rigidbody, pair.a.rigidbody))
         contact.SetEnabled(false); // they touch, and don't push each other
+    const bool hasMet = pair.state == kEntered && pair.pointCount > 0;
+    // Between two colliders of several fixtures, not every contact has them in the same order.
+    const float sign = contact.GetFixtureA().GetUserData() == pair.a.collider ? 1 : -1;
     pair.pointCount = contact.GetManifold().pointCount;
     pair.manifold = contact.GetWorldManifold();
+    pair.manifold.normal *= sign;
+    if (hasMet) return; // continuous collision comes back within the step, when the impact has slowed them
     const Vector2f point = pair.manifold.points[0];
     pair.relativeVelocity =
-        contact.GetBodyB().GetCarriedVelocityAt(point) - contact.GetBodyA().GetCarriedVelocityAt(point);
-    if (contact.GetFixtureA().GetUserData() == pair.a.collider) return;
-    // Between two colliders of several fixtures, not every contact has them in the same order.
-    pair.manifold.normal = -pair.manifold.normal;
-    pair.relativeVelocity = -pair.relativeVelocity;
+        sign * (contact.GetBodyB().GetCarriedVelocityAt(point) - contact.GetBodyA().GetCarriedVelocityAt(point));
 }
 
 void CollisionListener2D::BodyWoke(Solver2D::Body& body) {
