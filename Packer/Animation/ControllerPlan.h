@@ -33,11 +33,12 @@ inline ParameterPlan BoolParameter(std::string name, bool value = false) {
 }
 inline ParameterPlan TriggerParameter(std::string name) { return {std::move(name), kinetra::ValueType::Trigger, 0}; }
 
-/// What a state plays: a clip, a blend of other motions, or by default nothing.
+/// What a state plays: a clip, a blend of other motions, or by default nothing. The first layer doesn't fade to and
+/// from nothing: a lid that sinks shut needs a clip that holds it shut.
 struct MotionPlan {
-    int32_t clip = 0; // instance ID
-    float speed = 1;  // negative plays backwards, and 0 holds the whole state still
-    float cycleOffset = 0;
+    int32_t clip = 0;      // instance ID
+    float speed = 1;       // negative plays backwards, and 0 holds the whole state still
+    float cycleOffset = 0; // 0 to 1: where a looping clip starts
     bool mirror = false;
 
     kinetra::BlendType blendType = kinetra::BlendType::OneDimensional;
