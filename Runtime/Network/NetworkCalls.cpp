@@ -17,9 +17,8 @@ void NetworkManager::RelayRPC(const NetKit::RPCCall& call, int mode, const Netwo
     NetworkLog(nullptr, "Relay RPC - name: %s - mode %d - sender %s", call.name.c_str(), mode,
                call.sender.ToString().c_str());
     if (!IsServer()) return;
-    const uint64_t now = GetTimestamp(); // by the clock of the states that follow, which isn't the sender's
     if ((mode & kReceiversMask) == kToOthers || (mode & kReceiversMask) == kToAll)
-        BroadcastRPC(call.name, call.parameters, call.sender, &now, group);
+        BroadcastRPC(call.name, call.parameters, call.sender, &call.timestamp, group);
     const int32_t playerID = call.sender == GetOwnAddress() ? m_OwnPlayerID : FindPlayerID(call.sender);
     if (mode & kBuffered) AddBufferedRPC({call.name, viewID, playerID, group, call.parameters, madeViews});
 }

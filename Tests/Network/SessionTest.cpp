@@ -88,15 +88,11 @@ TEST_F(Server, RelaysCallsAndReplaysThemInOrderToLateJoiners) {
     EXPECT_EQ(last.inbox.size(), 2u) << "no calls, and the initial states of the one boat that is left";
 }
 
-TEST_F(Server, RelayedCallsAndStatesBearTheTimeOfTheServer) {
+TEST_F(Server, ARelayedCallBearsTheTimeOfItsSender) {
     Remote &maker = Join(), &witness = Join();
-    const uint64_t start = manager.GetTimestamp();
-    Tell(maker, MakeInstantiateCall({1, 2}));
-    Tell(maker, MakeTransformState(1, {7, 8, 9}));
-    for (const uint8_t id : {uint8_t(kRPC), uint8_t(StateInitial)}) {
-        const auto time = Await(witness, id).GetBody().ReadOrZero<uint64_t>();
-        EXPECT_TRUE(time >= start && time <= manager.GetTimestamp()) << time;
-    }
+    const BitStream call = MakeInstantiateCall({1, 2});
+    Tell(maker, call);
+    EXPECT_THAT(Await(witness, kRPC).data, testing::ElementsAreArray(call.GetBytes()));
 }
 
 TEST_F(Server, ADestroyedObjectIsNotSentToPlayersWhoJoinLater) {
