@@ -23,19 +23,20 @@ RaycastHit2D Physics2D::Raycast(const Vector2& origin, const Vector2& direction,
     return hit;
 }
 Array<RaycastHit2D> Physics2D::RaycastAll(const Vector2& origin, const Vector2& direction, float distance,
-                                          int32_t layerMask) {
-    return raycastAll2D(origin, direction, distance, layerMask, -kInfinity, kInfinity);
+                                          int32_t layerMask, float minDepth, float maxDepth) {
+    return raycastAll2D(origin, direction, distance, layerMask, minDepth, maxDepth);
 }
 int32_t Physics2D::GetRayIntersectionNonAlloc(const Ray& ray, Array<RaycastHit2D>& results, float distance,
                                               int32_t layerMask) {
     if (!getRayIntersectionNonAlloc) return 0; // unbound in an engine without physics
     return getRayIntersectionNonAlloc(ray, results, distance, layerMask);
 }
-Ref<Collider2D> Physics2D::OverlapPoint(const Vector2& point, int32_t layerMask) {
-    return overlapPoint(point, layerMask, -kInfinity, kInfinity);
+Ref<Collider2D> Physics2D::OverlapPoint(const Vector2& point, int32_t layerMask, float minDepth, float maxDepth) {
+    return overlapPoint(point, layerMask, minDepth, maxDepth);
 }
-Array<Ref<Collider2D>> Physics2D::OverlapPointAll(const Vector2& point, int32_t layerMask) {
-    return overlapPointAll(point, layerMask, -kInfinity, kInfinity);
+Array<Ref<Collider2D>> Physics2D::OverlapPointAll(const Vector2& point, int32_t layerMask, float minDepth,
+                                                  float maxDepth) {
+    return overlapPointAll(point, layerMask, minDepth, maxDepth);
 }
 
 } // namespace UlmarEngine

@@ -15,14 +15,17 @@ struct Physics2D {
     static RaycastHit2D Raycast(const Vector2& origin, const Vector2& direction, float distance, int32_t layerMask,
                                 float minDepth = -kInfinity, float maxDepth = kInfinity);
     static Array<RaycastHit2D> RaycastAll(const Vector2& origin, const Vector2& direction, float distance,
-                                          int32_t layerMask);
+                                          int32_t layerMask, float minDepth = -kInfinity, float maxDepth = kInfinity);
     /// Finds the colliders that a ray through 3D space passes through. Fills as much of the array as it can and returns
     /// the number of hits written; the rest stays unchanged.
     static int32_t GetRayIntersectionNonAlloc(const Ray& ray, Array<RaycastHit2D>& results, float distance,
                                               int32_t layerMask);
 
-    static Ref<Collider2D> OverlapPoint(const Vector2& point, int32_t layerMask); ///< null if there is none
-    static Array<Ref<Collider2D>> OverlapPointAll(const Vector2& point, int32_t layerMask);
+    /// Returns null if there is none.
+    static Ref<Collider2D> OverlapPoint(const Vector2& point, int32_t layerMask, float minDepth = -kInfinity,
+                                        float maxDepth = kInfinity);
+    static Array<Ref<Collider2D>> OverlapPointAll(const Vector2& point, int32_t layerMask, float minDepth = -kInfinity,
+                                                  float maxDepth = kInfinity);
 };
 
 } // namespace UlmarEngine

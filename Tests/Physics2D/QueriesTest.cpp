@@ -49,6 +49,9 @@ TEST_F(Queries2D, FilterByLayerDepthAndTrigger) {
     const Thing front = MakeBox({2, 0, -1});
     EXPECT_TRUE(Is(Physics2D::OverlapPoint({2, 0}, kAll), front));
     EXPECT_EQ(Physics2D::OverlapPointAll({2, 0}, kAll).Count(), 2);
+    EXPECT_TRUE(Is(Physics2D::OverlapPoint({2, 0}, kAll, 0, 5), trigger));
+    EXPECT_EQ(Physics2D::OverlapPointAll({2, 0}, kAll, 0, 5).Count(), 1);
+    EXPECT_EQ(Physics2D::RaycastAll({0, 0}, {1, 0}, 10, kAll, 0, 5).Count(), 1);
     GetPhysics2DSettings().m_RaycastsHitTriggers = false;
     EXPECT_EQ(Physics2D::OverlapPointAll({2, 0}, kAll).Count(), 1);
     EXPECT_TRUE(Physics2D::OverlapPoint({2.55f, 0}, kAll) == nullptr);
