@@ -194,6 +194,14 @@ TEST_P(Pictures, VertexLightingAgreesWithPixelLightingUnderTheSun) {
     EXPECT_LT(Compare(Draw(), forward), 0.002f);
 }
 
+TEST_P(Pictures, AHeadlightKeepsItsConeWhereItIsOnlyLitAtVertices) {
+    Play({MakeLitLevel("Spot", kSpot, false)});
+    GetQuality().shadows = GetQuality().pixelLightCount = 0;
+    const Picture forward = Draw();
+    GetCamera().SetRenderingPath(kRenderPathVertexLit);
+    EXPECT_LT(Compare(Draw(), forward), 0.002f);
+}
+
 TEST_P(Pictures, BothSkiesShowTheFaceThatTheCameraLooksAt) {
     // By the faces of a cube map: +X, -X, +Y, -Y, +Z, -Z.
     static constexpr uint32_t kColors[] = {kRed, 0xFFFFFF00, kGreen, kMagenta, 0xFFFFFFFF, 0xFF00FFFF};

@@ -81,7 +81,18 @@ vec3 HarmonicLight(vec3 normal) {
     return max(light, 0.0);
 }
 
-// Four point lights, one in each component. Their colours are doubled already.
+// In view space; w of a position is 0 for the direction to a directional light.
+uniform vec4 ulmar_LightPosition0, ulmar_LightPosition1, ulmar_LightPosition2, ulmar_LightPosition3;
+uniform vec4 ulmar_SpotDirection0, ulmar_SpotDirection1, ulmar_SpotDirection2, ulmar_SpotDirection3;
+uniform vec4 ulmar_LightAtten0, ulmar_LightAtten1, ulmar_LightAtten2, ulmar_LightAtten3; // xy: cone; z: distance
+
+// 0 beside a spot light's cone; 1 for all other lights.
+float SpotCone(vec3 toLight, vec4 spotDirection, vec4 attenuation) {
+    float cosine = dot(toLight, spotDirection.xyz) * inversesqrt(max(dot(toLight, toLight), 1e-6));
+    return Saturate((max(cosine, 0.0) - attenuation.x) * attenuation.y);
+}
+
+// Four spot and point lights, one in each component. Their colours are doubled already.
 uniform vec4 ulmar_4LightPosX0, ulmar_4LightPosY0, ulmar_4LightPosZ0, ulmar_4LightAtten0;
 uniform vec4 ulmar_LightColor0, ulmar_LightColor1, ulmar_LightColor2, ulmar_LightColor3;
 
@@ -91,7 +102,12 @@ vec3 VertexLights(vec3 worldPosition, vec3 normal) {
     vec4 z = ulmar_4LightPosZ0 - worldPosition.z;
     vec4 distanceSquared = max(x * x + y * y + z * z, 1e-6);
     vec4 cosine = CutCosine((x * normal.x + y * normal.y + z * normal.z) * inversesqrt(distanceSquared));
-    vec4 light = cosine / (1.0 + distanceSquared * ulmar_4LightAtten0);
+    vec3 position = (ulmar_MatrixV * vec4(worldPosition, 1.0)).xyz;
+    vec4 cone = vec4(SpotCone(ulmar_LightPosition0.xyz - position, ulmar_SpotDirection0, ulmar_LightAtten0),
+                     SpotCone(ulmar_LightPosition1.xyz - position, ulmar_SpotDirection1, ulmar_LightAtten1),
+                     SpotCone(ulmar_LightPosition2.xyz - position, ulmar_SpotDirection2, ulmar_LightAtten2),
+                     SpotCone(ulmar_LightPosition3.xyz - position, ulmar_SpotDirection3, ulmar_LightAtten3));
+    vec4 light = cone * cosine / (1.0 + distanceSquared * ulmar_4LightAtten0);
     return (mat4(ulmar_LightColor0, ulmar_LightColor1, ulmar_LightColor2, ulmar_LightColor3) * light).rgb;
 }
 

@@ -7,17 +7,12 @@
 
 #if VERTEX_PATH
 uniform vec4 glstate_lightmodel_ambient; // half the ambient light
-// In view space; w of a position is 0 for the direction to a directional light.
-uniform vec4 ulmar_LightPosition0, ulmar_LightPosition1, ulmar_LightPosition2, ulmar_LightPosition3;
-uniform vec4 ulmar_SpotDirection0, ulmar_SpotDirection1, ulmar_SpotDirection2, ulmar_SpotDirection3;
-uniform vec4 ulmar_LightAtten0, ulmar_LightAtten1, ulmar_LightAtten2, ulmar_LightAtten3; // xy: cone; z: distance
 
 vec3 FixedFunctionLight(vec3 position, vec3 normal, vec4 light, vec4 spotDirection, vec4 attenuation, vec4 color) {
     vec3 toLight = light.xyz - position * light.w;
     float distanceSquared = max(dot(toLight, toLight), 1e-6);
-    toLight *= inversesqrt(distanceSquared);
-    float cone = Saturate((max(dot(toLight, spotDirection.xyz), 0.0) - attenuation.x) * attenuation.y);
-    return Shade(normal, toLight, color.rgb) * (cone / (1.0 + distanceSquared * attenuation.z));
+    float strength = SpotCone(toLight, spotDirection, attenuation) / (1.0 + distanceSquared * attenuation.z);
+    return Shade(normal, toLight * inversesqrt(distanceSquared), color.rgb) * strength;
 }
 
 vec3 AmbientLight(vec3 worldPosition, vec3 normal) { return 2.0 * glstate_lightmodel_ambient.rgb; }

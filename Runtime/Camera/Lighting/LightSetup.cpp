@@ -1,5 +1,6 @@
 #include "Runtime/Camera/Lighting/LightSetup.h"
 #include "Runtime/Camera/Lighting/Light.h"
+#include "Runtime/GfxDevice/FixedFunction/FixedFunction.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/Properties/PropertySheet.h"
@@ -16,16 +17,17 @@ static float GetVertexLightFade(const ForwardLightSelection& selection, int inde
 static void SetupVertexLights(LightSelectionBuffer::Lights lights, const ForwardLightSelection& selection,
                               BuiltinShaderParamValues& values) {
     Vector4f x, y, z, attenuation = {1, 1, 1, 1};
-    Vector4f* colors = &values.vectors[BuiltinVector("ulmar_LightColor0")];
-    std::fill_n(colors, ForwardLightSelection::kMaxVertexLights, Vector4f());
+    std::fill_n(&values.vectors[BuiltinVector("ulmar_LightColor0")], ForwardLightSelection::kMaxVertexLights,
+                Vector4f());
     for (int i = 0; i < int(lights.size()); ++i) {
-        const Light& light = *lights[size_t(i)]->light;
-        const Vector3f position = light.GetWorldPosition();
-        x[i] = position.x;
-        y[i] = position.y;
-        z[i] = position.z;
-        attenuation[i] = LightQuadraticAttenuation(light.GetRange());
-        colors[i] = ToVector(light.GetFinalColor() * (kVertexLightScale * GetVertexLightFade(selection, i)));
+        GfxVertexLight light;
+        lights[size_t(i)]->light->FillVertexLightData(light);
+        light.color = light.color * (kVertexLightScale * GetVertexLightFade(selection, i));
+        SetupFixedFunctionLight(values, i, light); // the colour, and a spot light's cone
+        x[i] = light.position.x;
+        y[i] = light.position.y;
+        z[i] = light.position.z;
+        attenuation[i] = light.quadraticAttenuation;
     }
     values.vectors[BuiltinVector("ulmar_4LightPosX0")] = x;
     values.vectors[BuiltinVector("ulmar_4LightPosY0")] = y;
