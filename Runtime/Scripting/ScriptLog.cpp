@@ -49,24 +49,21 @@ struct UnheardReport {
     LogType type;
 };
 std::vector<UnheardReport> s_UnheardReports; // oldest first
-bool s_IsDelayed, s_IsDelivering;
+bool s_IsDelayed;
 
 void DeliverReports() {
-    s_IsDelivering = true;
     for (const UnheardReport& report : std::exchange(s_UnheardReports, {}))
         ScriptingInvocation("UlmarEngine.Application", "CallLogCallback")
             .Push(report.message)
             .Push(report.stackTrace)
             .Push(UlmarEngine::LogType(report.type))
             .InvokeDiscardingException();
-    s_IsDelivering = false;
 }
 } // namespace
 
 void InvokeScriptLogCallback(const char* message, const char* stackTrace, LogType type) {
-    if (s_IsDelivering) return; // what the handler itself logs isn't passed to it
     s_UnheardReports.push_back({message, stackTrace, type});
-    if (!s_IsDelayed || ScriptCallScope::IsInside()) DeliverReports();
+    if (!s_IsDelayed || ScriptCallScope::IsInside()) RunWithoutReports(DeliverReports);
 }
 
 ScriptLogDelay::ScriptLogDelay() {
@@ -75,5 +72,5 @@ ScriptLogDelay::ScriptLogDelay() {
 }
 ScriptLogDelay::~ScriptLogDelay() {
     s_IsDelayed = false;
-    DeliverReports();
+    RunWithoutReports(DeliverReports);
 }

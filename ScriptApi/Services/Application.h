@@ -53,9 +53,9 @@ struct Application {
     static NetworkReachability internetReachability();
     template <class... A> static void ExternalCall(const String&, const A&...) {} ///< has an effect only in web pages
 
-    /// The handler gets everything that is logged on the main thread, except what it logs itself. Messages that the
-    /// engine logs while no script runs arrive at the end of the frame. There is one handler: a new one replaces the
-    /// old, and null removes it.
+    /// The handler gets everything that is logged on the main thread. What it logs itself is dropped, also from the
+    /// log. Messages that the engine logs while no script runs arrive at the end of the frame. There is one handler: a
+    /// new one replaces the old, and null removes it.
     using LogCallback = Delegate<void(const String& condition, const String& stackTrace, LogType type)>;
     static void RegisterLogCallback(LogCallback handler);
 

@@ -111,7 +111,7 @@ TEST_F(ReportTest, HooksMayReportWithoutBeingCalledAgain) {
         ForgetReportCounts();
         LogDiagnostic("m", 0, "", 0, kReportError);
         EXPECT_THAT(std::exchange(s_Callback, {}), ElementsAre("m"));
-        EXPECT_THAT(TakeConsole(), ElementsAre(testing::StartsWith("2 from the callback"), testing::StartsWith("0 m")));
+        EXPECT_THAT(TakeConsole(), ElementsAre(testing::StartsWith("0 m")));
     }
 
     SetConsoleLogHook([](ConsoleLine, const char* format, va_list arguments) {

@@ -43,7 +43,7 @@ TEST(ScriptLog, TheCallbackMayLogAndFail) {
     Debug::Log("echo");
     Debug::Log("fail");
     EXPECT_THAT(std::exchange(s_Heard, {}), ElementsAre("3 echo", "3 fail"));
-    EXPECT_THAT(TakeReports(), ElementsAre("an answer", HasSubstr("deaf"))); // only the log has these
+    EXPECT_THAT(TakeReports(), testing::IsEmpty()); // what the callback logs or throws is dropped
     Application::RegisterLogCallback(nullptr);
     Debug::Log("quiet");
     EXPECT_TRUE(s_Heard.empty());
@@ -71,7 +71,7 @@ TEST(ScriptLog, ADelayHoldsTheCallbackBack) {
         ReportError("the engine again");
     }
     EXPECT_THAT(std::exchange(s_Heard, {}), ElementsAre("0 echo", "0 the engine again"));
-    TakeReports();
+    EXPECT_THAT(TakeReports(), ElementsAre("the engine", "echo", "the engine again")); // without the answer
 }
 
 class Compass : public ScriptBehaviour {

@@ -16,7 +16,7 @@ static std::atomic<LogPreprocessHook> s_PreprocessHook;
 static std::atomic<ScriptLogCallback> s_ScriptLogCallback;
 static std::atomic<bool> s_ScriptLogIsThreaded;
 static std::atomic<uint32_t> s_ErrorCount;
-static thread_local bool s_InPreprocessHook, s_InScriptLogCallback;
+static thread_local bool s_InPreprocessHook, s_IsDispatching;
 
 uint32_t CountReportedErrors() { return s_ErrorCount; }
 void SetReportObserver(ReportObserver observer) { s_Observer = observer; }
@@ -24,6 +24,11 @@ void SetLogPreprocessHook(LogPreprocessHook hook) { s_PreprocessHook = hook; }
 void SetScriptLogCallback(ScriptLogCallback callback, bool threaded) {
     s_ScriptLogIsThreaded = threaded;
     s_ScriptLogCallback = callback;
+}
+
+void RunWithoutReports(void (*function)()) {
+    const HookScope scope(s_IsDispatching);
+    function();
 }
 
 void LogDiagnostic(const char* message, int errorNumber, const char* file, int line, int mode, int32_t instanceID,
@@ -73,12 +78,13 @@ static bool IsEngineFault(int mode) {
 
 void DispatchDiagnostic(const char* message, const char* scriptStackTrace, const char* consoleStackTrace,
                         int errorNumber, const char* file, int line, int mode, int32_t instanceID, int32_t) {
+    const HookScope scope(s_IsDispatching);
+    if (!scope) return;
     if (const LogType type = GetLogType(mode); type != LogType::Log && type != LogType::Warning) ++s_ErrorCount;
     if (ReportObserver observer = s_Observer) observer(message, mode, instanceID);
 
     ScriptLogCallback callback = s_ScriptLogCallback;
-    if (callback && (s_ScriptLogIsThreaded || IsMainThread()))
-        if (HookScope scope(s_InScriptLogCallback); scope) callback(message, scriptStackTrace, GetLogType(mode));
+    if (callback && (s_ScriptLogIsThreaded || IsMainThread())) callback(message, scriptStackTrace, GetLogType(mode));
 
     if (IsEngineFault(mode)) {
         const uint32_t count = CountReport(message, mode, file, line);

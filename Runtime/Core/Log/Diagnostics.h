@@ -18,7 +18,8 @@ void DispatchDiagnostic(const char* message, const char* scriptStackTrace, const
 /// Errors since the process began, on all threads. Tools use it to fail when anything went wrong.
 uint32_t CountReportedErrors();
 
-// Hooks may report: that is printed without calling the same hook again. Null removes a hook.
+// What the preprocess hook reports is printed, without calling it again. What the scripts' callback or the console's
+// hook report is dropped. Null removes a hook.
 
 /// Called first for each report of LogDiagnostic. Adds stack traces, and may change the file and line.
 using LogPreprocessHook = void (*)(const char* message, std::string& scriptStackTrace, std::string& consoleStackTrace,
@@ -28,3 +29,6 @@ void SetLogPreprocessHook(LogPreprocessHook hook);
 /// Lets scripts observe reports: only the main thread's, unless `threaded` is set.
 using ScriptLogCallback = void (*)(const char* message, const char* stackTrace, LogType type);
 void SetScriptLogCallback(ScriptLogCallback callback, bool threaded);
+
+/// For scripts that hear a report later: what they report meanwhile on this thread is dropped, too.
+void RunWithoutReports(void (*function)());
