@@ -6,7 +6,7 @@
 #include "Runtime/Math/Rotations.h"
 #include "Runtime/Scripting/MathConversion.h"
 #include "Runtime/Scripting/Natives.h"
-#include <random>
+#include <ctime>
 
 namespace {
 using V3 = UlmarEngine::Vector3;
@@ -15,11 +15,10 @@ using M = UlmarEngine::Matrix4x4;
 using Box = UlmarEngine::Bounds;
 
 // --- random numbers
-uint32_t NextRandom() {
-    // Not seeded by the time: the players of a match often draw their first numbers in the same second.
-    static Rand s_Random{std::random_device()()};
-    return s_Random.Next();
-}
+// Seeded as the process starts: the players of a match often draw their first numbers in the same second.
+Rand s_Random{uint32_t(std::time(nullptr))};
+
+uint32_t NextRandom() { return s_Random.Next(); }
 float RandomValue() { return Rand::ToFraction(NextRandom()); }
 float RandomRange(float min, float max) {
     const float u = RandomValue();
