@@ -58,22 +58,23 @@ void GraphicRaycaster::Raycast(const Ref<Canvas>& canvas, const Ref<Camera>& eve
     SortInPlace(results, [](const Ref<Graphic>& a, const Ref<Graphic>& b) { return b->depth() - a->depth(); });
 }
 
-/// Returns the distance to the nearest collider that blocks graphics.
+/// Returns the distance from which colliders block graphics. A flat one counts instead of a solid one, also if it is
+/// farther away: existing games rely on it.
 float GraphicRaycaster::GetBlockingDistance(const Camera& camera, const Ray& ray) const {
     const bool all = m_BlockingObjects == BlockingObjects::All;
     const float length = camera.farClipPlane() - camera.nearClipPlane();
-    float nearest = FLT_MAX;
+    float distance = FLT_MAX;
     if (all || m_BlockingObjects == BlockingObjects::ThreeD) {
         RaycastHit hit;
-        if (Physics::Raycast(ray, hit, length, m_BlockingMask)) nearest = hit.distance();
+        if (Physics::Raycast(ray, hit, length, m_BlockingMask)) distance = hit.distance();
     }
     if (all || m_BlockingObjects == BlockingObjects::TwoD) {
         constexpr float kJustBefore = 0.9999f; // colliders also block a canvas in their own plane
         Array<RaycastHit2D> hits(1);
         if (Physics2D::GetRayIntersectionNonAlloc(ray, hits, length, m_BlockingMask) == 1)
-            nearest = Mathf::Min(nearest, hits[0].fraction() * length * kJustBefore);
+            distance = hits[0].fraction() * length * kJustBefore;
     }
-    return nearest;
+    return distance;
 }
 
 static bool IsInViewport(const Vector2& position, const Ref<Camera>& camera) {

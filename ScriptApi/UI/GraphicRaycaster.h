@@ -14,7 +14,7 @@ public:
     /// Whether graphics that are seen from behind get no events.
     bool ignoreReversedGraphics() const { return m_IgnoreReversedGraphics; }
     void SetIgnoreReversedGraphics(bool ignore) { m_IgnoreReversedGraphics = ignore; }
-    /// Kinds of colliders that block graphics behind them.
+    /// Kinds of colliders that block graphics behind them. With All, a flat collider under the pointer alone counts.
     BlockingObjects blockingObjects() const { return m_BlockingObjects; }
     void SetBlockingObjects(BlockingObjects blocking) { m_BlockingObjects = blocking; }
 

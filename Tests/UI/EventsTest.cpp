@@ -465,6 +465,10 @@ TEST(Raycasts, HitCollidersWhichCanBlockGraphics) {
         raycaster->SetBlockingObjects(blocking);
         EXPECT_EQ(GetHits(world, point).size(), count) << int(blocking);
     }
+    const Ref<Transform> flat = GameObject::Find("flat")->transform();
+    flat->SetPosition(flat->position() + Vector3(0, 0, 1));
+    EXPECT_EQ(GetHits(world, point).size(), 1u) << "a flat collider behind the canvas counts instead of the near box";
+    flat->SetPosition(flat->position() - Vector3(0, 0, 1));
     raycaster->SetBlockingObjects(Blocking::None);
     AddTo<PhysicsRaycaster>(world.camera);
     AddTo<Physics2DRaycaster>(world.camera);
