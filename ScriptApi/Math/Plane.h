@@ -9,10 +9,11 @@ public:
     static void Describe(Description<Plane>& type);
     Plane() = default;
     Plane(const Vector3& inNormal, float d) : m_Normal(inNormal.normalized()), m_Distance(d) {}
-    Plane(const Vector3& inNormal, const Vector3& inPoint) : Plane(inNormal, 0) {
-        m_Distance = -Vector3::Dot(m_Normal, inPoint);
+    /// Through a point. The normal must have length 1: a longer one moves the plane away from the point.
+    Plane(const Vector3& inNormal, const Vector3& inPoint) : Plane(inNormal, -Vector3::Dot(inNormal, inPoint)) {}
+    Plane(const Vector3& a, const Vector3& b, const Vector3& c) : Plane(Vector3::Cross(b - a, c - a), 0) {
+        m_Distance = -Vector3::Dot(m_Normal, a);
     }
-    Plane(const Vector3& a, const Vector3& b, const Vector3& c) : Plane(Vector3::Cross(b - a, c - a), a) {}
 
     const Vector3& normal() const { return m_Normal; } ///< unit length, or (0, 0, 0)
     float distance() const { return m_Distance; }

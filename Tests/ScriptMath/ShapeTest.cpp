@@ -111,9 +111,11 @@ TEST(ScriptRay, HasAUnitDirectionOrNone) {
 }
 
 TEST(ScriptPlane, Raycast) {
-    const Plane plane({0, 2, 0}, Vector3{0, 3, 0}); // the normal needn't have length 1
+    const Plane plane({0, 1, 0}, Vector3{0, 3, 0});
     EXPECT_EQ(plane.distance(), -3);
-    EXPECT_THAT(plane.normal(), Is(Vector3::up()));
+    const Plane withLongNormal({0, 2, 0}, Vector3{0, 3, 0});
+    EXPECT_THAT(withLongNormal.normal(), Is(Vector3::up()));
+    EXPECT_EQ(withLongNormal.distance(), -6);
     const Plane same({1, 3, 0}, {0, 3, 1}, {1, 3, 1});
     EXPECT_THAT(same.normal(), Is(Vector3::up()));
     EXPECT_EQ(same.distance(), -3);
