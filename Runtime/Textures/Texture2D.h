@@ -116,6 +116,7 @@ private:
     bool IsImageComplete() const;
     bool CheckFrame(int frame, const char* caller) const;
     bool CheckMip(int mip) const;
+    bool CheckImageView(ImageView& view, int frame) const;
     void LeavePendingUploads();
 
     int m_Width = 0, m_Height = 0;

@@ -33,11 +33,17 @@ bool Texture2D::CheckMip(int mip) const {
     return false;
 }
 
+bool Texture2D::CheckImageView(ImageView& view, int frame) const {
+    if (GetImageView(view, frame)) return true;
+    ReportError(IsCompressedTextureFormat(m_TextureFormat)
+                    ? "Unsupported texture format - needs to be ARGB32, RGBA32, RGB24 or Alpha8"
+                    : "Unable to retrieve image reference");
+    return false;
+}
+
 void Texture2D::SetPixel(int frame, int x, int y, const ColorRGBAf& color) {
-    if (!CheckReadAllowed() || !CheckFrame(frame, "SetPixel")) return;
     ImageView view;
-    if (!GetImageView(view, frame))
-        return ReportError("Unsupported texture format - needs to be ARGB32, RGBA32, RGB24 or Alpha8");
+    if (!CheckReadAllowed() || !CheckFrame(frame, "SetPixel") || !CheckImageView(view, frame)) return;
     SetImagePixel(view, x, y, m_Settings.wrapMode == kTexWrapClamp, color);
 }
 
@@ -74,15 +80,8 @@ bool Texture2D::GetPixels32(int mip, ColorRGBA32* colors) const {
 
 Vector<uint8_t, MemLabel::DynamicArray> Texture2D::EncodeTo(FileKind kind, int jpegQuality) const {
     Vector<uint8_t, MemLabel::DynamicArray> file;
-    if (IsCompressedTextureFormat(m_TextureFormat)) {
-        ReportError("Unsupported texture format - needs to be ARGB32, RGBA32, RGB24 or Alpha8");
-        return file;
-    }
     ImageView view;
-    if (!GetImageView(view)) {
-        ReportError("Unable to retrieve image reference");
-        return file;
-    }
+    if (!CheckImageView(view, 0)) return file;
     file = kind == kPNG ? EncodePNG(view) : EncodeJPEG(view, jpegQuality);
     if (file.empty()) ReportError("Failed to encode to %s", kind == kPNG ? "PNG" : "JPG");
     return file;
@@ -110,7 +109,7 @@ void Texture2D::ReadPixels(int frame, int left, int bottom, int readWidth, int r
     if (m_TextureFormat != RGB24 && m_TextureFormat != ARGB32 && !(m_TextureFormat == Alpha8 && canReadAlpha))
         return ReportError("Unsupported image format - the texture needs to be ARGB32 or RGB24");
     ImageView view;
-    if (!GetImageView(view, frame)) return ReportError("Unable to retrieve image reference");
+    if (!CheckImageView(view, frame)) return;
 
     const RectInt source = target ? RectInt{0, 0, target->GetDataWidth(), target->GetDataHeight()} : GetWindowRect();
     int64_t x = int64_t(source.x) + left, y = int64_t(source.y) + bottom, width = readWidth, height = readHeight;
