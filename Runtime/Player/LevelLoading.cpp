@@ -131,10 +131,10 @@ bool ResolveLevelPaths(const std::string& name, int index, LevelPaths& paths) {
     }
     const std::string level = GetBuildSettings().GetLevelPathName(index);
     if (level.empty() || !IsFileCreated(level)) {
-        const std::string missingFile = level.empty() ? "" : "\nIts file '" + level + "' is missing.";
         ReportError("Level '%s' (%d) couldn't be loaded because it has not been added to the build settings.\n"
-                    "To add a level to the build settings use the menu File->Build Settings...%s",
-                    name.c_str(), index, missingFile.c_str());
+                    "To add a level to the build settings use the menu File->Build Settings...",
+                    name.c_str(), index);
+        if (!level.empty()) ReportError("The file '%s' of the level '%s' is missing.", level.c_str(), name.c_str());
         return false;
     }
     paths = {level, "sharedassets" + std::to_string(index) + ".assets", index};

@@ -112,7 +112,8 @@ TEST(Levels, OnlyLevelsOfTheBuildCanBeLoaded) {
                 ElementsAre(HasSubstr("Level 'Cave' (5) couldn't be loaded"), HasSubstr("Level 'Cave' (-1)")));
     GetBuildSettings().levels.push_back("Lost");
     EXPECT_FALSE(ResolveLevelPaths("Lost", -1, paths));
-    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Its file 'level1' is missing.")));
+    EXPECT_THAT(TakeReports(),
+                ElementsAre(HasSubstr("Level 'Lost' (2)"), "The file 'level1' of the level 'Lost' is missing."));
     GetBuildSettings().levels.clear();
     GetBuildSettings().AwakeAfterLoad(kAwakeFieldsWritten);
     EXPECT_EQ(GetBuildSettings().GetLevelPathName(0), "mainData");
