@@ -5,7 +5,6 @@
 #include "Runtime/GfxDevice/gles/GLExtensions.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include <array>
-#include <utility>
 
 namespace {
 struct Row {
@@ -97,13 +96,6 @@ void WarnOfDecoding(bool es3, TextureFormat format) {
                        format == ETC_RGB4 ? "ETC" : family);
 }
 
-/// Once for each format: a game may paint such a texture in every frame.
-void WarnOfConversion(TextureFormat from, TextureFormat to) {
-    static std::array<bool, kTextureFormatCount> s_HasWarned;
-    if (std::exchange(s_HasWarned[size_t(from)], true)) return;
-    PrintToConsole("WARNING: no native support for texture format %d, converting to %d!\n", from, to);
-}
-
 bool CanUpload(bool es3, TextureFormat format) {
     const Row& row = (es3 ? kRows30 : kRows20)[size_t(format)];
     if (!row.internalFormat) return false;
@@ -128,7 +120,8 @@ TextureUploadFormatGLES ChooseTextureUploadFormatGLES(TextureFormat format, int 
         if (isCompressed)
             WarnOfDecoding(es3, format);
         else if (es3)
-            WarnOfConversion(format, result.format);
+            PrintToConsole("WARNING: no native support for texture format %d, converting to %d!\n", format,
+                           result.format);
     }
 
     const Row& row = rows[size_t(result.format)];
