@@ -87,14 +87,20 @@ TEST_F(PopupList, OpensUpwardsInTheLowerHalfAndStaysOnScreen) {
     EXPECT_EQ(background->transform()->localScale(), Vector3::one());
 }
 
-TEST_F(PopupList, OpensToWhereItsScrolledWindowHasRoom) {
-    const Ref<UIPopupList> list = AddList({0, 25});
-    list->transform()->SetParent(AddClipPanel({0, 80}, {200, 160})->transform());
-    RunFrames(2);
-    Tap({0, 25});
-    RunSeconds(0.3);
-    Tap({40, 80});
-    EXPECT_THAT(TakeLog(), ElementsAre("One", "Two"));
+TEST_F(PopupList, OpensUpwardsWhereItsScrolledWindowHasRoomOnlyThereAndInTheLowerHalfOfTheScreen) {
+    struct Case {
+        float list, window, height;
+    };
+    for (const auto& [y, window, height] : {Case{25, 80, 160}, Case{-2, -20, 260}}) {
+        const Ref<UIPopupList> list = AddList({0, y});
+        list->transform()->SetParent(AddClipPanel({0, window}, {200, height})->transform());
+        RunFrames(2);
+        Tap({0, y});
+        RunSeconds(0.3);
+        Tap({40, y + 55});
+        EXPECT_THAT(TakeLog(), ElementsAre("One", "Two")) << y;
+        list->gameObject()->SetActive(false);
+    }
 }
 
 TEST_F(PopupList, StaysOnScreenUnderAScaledRoot) {

@@ -128,7 +128,7 @@ private:
     Ref<UISprite> AddDropDownSprite(const String& name, int depth, const Color& color);
     Vector2 AddLabels(int depth);
     void FitToLabels(float labelWidth, float bottom);
-    bool OpensAbove() const;
+    bool OpensAbove(const Bounds& anchor) const;
     void AnimateOpening(bool placeAbove, float bottom);
     void Animate(const Ref<UIWidget>& widget, bool placeAbove, float bottom);
     void PlaceDropDown(const Bounds& anchor, bool placeAbove);

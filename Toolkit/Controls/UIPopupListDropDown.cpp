@@ -60,7 +60,7 @@ void UIPopupList::Show() {
     const float bottom = extent.y - mBgBorder;
     FitToLabels(Mathf::Max(extent.x, anchor.size().x - GetSideMargin() * 2), bottom);
 
-    const bool placeAbove = OpensAbove();
+    const bool placeAbove = OpensAbove(anchor);
     if (isAnimated) AnimateOpening(placeAbove, bottom + GetLabelHeight());
     PlaceDropDown(anchor, placeAbove);
 }
@@ -166,10 +166,16 @@ void UIPopupList::FitToLabels(float labelWidth, float bottom) {
 
 // --- Placing
 
-/// A control in the lower half opens upwards: that of its scrolled window, which cuts the list off, or of the screen.
-bool UIPopupList::OpensAbove() const {
+/// A control in the lower half of the screen opens upwards, unless its scrolled window has room only on the other side.
+bool UIPopupList::OpensAbove(const Bounds& anchor) const {
     if (position != Position::Auto) return position == Position::Above;
-    if (mPanel->hasClipping()) return mChild->transform()->localPosition().y < mPanel->finalClipRegion().y;
+    if (mPanel->hasClipping()) {
+        const Vector4 window = mPanel->finalClipRegion();
+        const float height = float(mBackground->height()) - mBgBorder;
+        const bool fitsAbove = anchor.max().y + height <= window.y + window.w * 0.5f;
+        const bool fitsBelow = anchor.min().y - height >= window.y - window.w * 0.5f;
+        if (fitsAbove != fitsBelow) return fitsAbove;
+    }
     const Ref<UICamera> eventCamera = UICamera::FindCameraForLayer(mSelection->layer());
     return eventCamera && eventCamera->cachedCamera()->WorldToViewportPoint(mChild->transform()->position()).y < 0.5f;
 }
