@@ -61,8 +61,10 @@ TEST_F(Colliders, FollowScaleAndSettersInPlace) {
     EXPECT_EQ(box.GetShape(), shape);
     EXPECT_THAT(ball.GetBounds().extent, IsNear({1, 1, 1}));
     EXPECT_THAT(capsule.GetBounds().extent, IsNear({1, 2, 1}));
-    capsule.SetRadius(0.25f); // its height stays
+    capsule.SetRadius(0.25f); // its cylinder stays
     capsule.SetDirection(CapsuleCollider::kAlongX);
+    EXPECT_THAT(capsule.GetBounds().extent, IsNear({1.5f, 0.5f, 0.5f}));
+    capsule.SetHeight(8);
     EXPECT_THAT(capsule.GetBounds().extent, IsNear({2, 0.5f, 0.5f}));
     box.SetEnabled(false);
     EXPECT_EQ(box.GetBounds(), (AABB{{0, 10, 0}, {}}));

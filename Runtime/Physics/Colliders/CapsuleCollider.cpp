@@ -29,7 +29,12 @@ void CapsuleCollider::ResetFromContext() {
 
 void CapsuleCollider::SetRadius(float radius) {
     m_Radius = radius;
-    Resize();
+    if (!m_Shape) return;
+    auto capsule = std::get<PhysicsKit::CapsuleGeometry>(m_Shape->GetDesc().geometry);
+    capsule.radius = GetGlobalExtents().radius;
+    m_Shape->SetGeometry(capsule);
+    UpdateCCDSkeleton();
+    UpdateAttachedRigidbodyMass();
 }
 
 void CapsuleCollider::SetHeight(float height) {

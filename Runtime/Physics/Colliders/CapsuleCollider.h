@@ -7,7 +7,7 @@ public:
     enum Direction : int { kAlongX, kAlongY, kAlongZ }; // other stored values count as kAlongY
 
     float GetRadius() const { return m_Radius; }
-    void SetRadius(float radius);
+    void SetRadius(float radius); // the cylinder keeps its length until the height is set or the scale changes
     float GetHeight() const { return m_Height; } // from tip to tip
     void SetHeight(float height);
     int GetDirection() const { return m_Direction; }
