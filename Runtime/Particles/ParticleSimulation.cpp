@@ -191,8 +191,7 @@ size_t ParticleSystem::StartParticles(ParticleStorage& particles, const Launch& 
     for (size_t i = first; i < end;) {
         const auto [lived, wayTaken] = launch.FindBirth(i - first, initial.inheritVelocity);
         const float dt = lived * launch.step;
-        // Its speed is limited as for a whole step, also if it was born just now.
-        UpdateModules(particles, i, i + 1, dt, ClampVelocityModule::kWholeStep);
+        UpdateModules(particles, i, i + 1, dt);
         particles.position[i] -= launch.emitterVelocity * (wayTaken * launch.step);
         particles.lifetime[i] -= dt;
         if (particles.lifetime[i] < 0) {
@@ -217,7 +216,7 @@ size_t ParticleSystem::StartParticles(ParticleStorage& particles, const Launch& 
 // ---- One step
 
 void ParticleSystem::Update(ParticleStorage& particles, size_t first, float dt) {
-    UpdateModules(particles, first, particles.GetCount(), dt, dt);
+    UpdateModules(particles, first, particles.GetCount(), dt);
     Integrate(particles, first, dt);
     UpdateAfterIntegrate(particles, first, dt);
 }
@@ -229,14 +228,14 @@ void ParticleSystem::Advance(ParticleStorage& particles, size_t first, float sec
     for (int i = 0; i < count && particles.GetCount() > first; ++i) Update(particles, first, seconds / float(count));
 }
 
-void ParticleSystem::UpdateModules(ParticleStorage& particles, size_t first, size_t end, float dt, float clampTime) {
+void ParticleSystem::UpdateModules(ParticleStorage& particles, size_t first, size_t end, float dt) {
     ParticleModules& m = m_Modules;
     m.initial.Update(m_Settings, m_State, particles, first, end, dt);
     if (m.rotation.enabled) m.rotation.Update(particles, first, end);
     if (m.velocity.enabled) m.velocity.Update(m_Settings, m_State, particles, first, end);
     if (m.force.enabled) m.force.Update(m_Settings, m_State, particles, first, end, dt);
     if (m.externalForces.enabled) m.externalForces.Update(m_Settings, m_State, particles, first, end, dt);
-    if (m.clampVelocity.enabled) m.clampVelocity.Update(m_Settings, m_State, particles, first, end, clampTime);
+    if (m.clampVelocity.enabled) m.clampVelocity.Update(m_Settings, m_State, particles, first, end);
     if (m.rotationBySpeed.enabled) m.rotationBySpeed.Update(particles, first, end);
 }
 

@@ -135,7 +135,7 @@ private:
     EmissionCounts CountEmission(float from, float to, float dt);
     void Emit(EmissionCounts counts, float time, float step, float remainingSteps);
     size_t StartParticles(ParticleStorage& particles, const Launch& launch);
-    void UpdateModules(ParticleStorage& particles, size_t first, size_t end, float dt, float clampTime);
+    void UpdateModules(ParticleStorage& particles, size_t first, size_t end, float dt);
     void Update(ParticleStorage& particles, size_t first, float dt);
     void Advance(ParticleStorage& particles, size_t first, float seconds, float longestStep);
     void Integrate(ParticleStorage& particles, size_t first, float dt);

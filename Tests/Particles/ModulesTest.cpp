@@ -197,19 +197,6 @@ TEST_F(Motion, SpeedIsLimitedSoftlyAndDrivesRotation) {
     EXPECT_NEAR(spinning.GetParticles().rotation[0], 1.5f, 1e-3f);
 }
 
-TEST_F(Motion, DragTakesAnExplosionAsFarInSlowMotion) {
-    const auto flyFor1s = [&](int stepsPerSecond) {
-        ParticleSystem& star = AddSystem(Burst(1) + StoredFields{{"InitialModule.startLifetime", Constant(2)},
-                                                                 {"InitialModule.startSpeed", Constant(10)},
-                                                                 {"ClampVelocityModule.enabled", true},
-                                                                 {"ClampVelocityModule.magnitude", Constant(0)},
-                                                                 {"ClampVelocityModule.dampen", 0.04f}});
-        RunFrames(stepsPerSecond, stepsPerSecond);
-        return star.GetParticles().position[0].z;
-    };
-    EXPECT_NEAR(flyFor1s(300), flyFor1s(60), 0.1f);
-}
-
 TEST_F(Motion, WindPushesAlongAZoneOrTowardsItsCentre) {
     const StoredFields fields = {{"ExternalForcesModule.enabled", true},
                                  {"ExternalForcesModule.multiplier", 2},

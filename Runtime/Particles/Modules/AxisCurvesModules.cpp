@@ -93,17 +93,13 @@ void ClampVelocityModule::Validate() {
 }
 
 void ClampVelocityModule::Update(const ParticleSystemSettings& settings, const ParticleSystemState& state,
-                                 ParticleStorage& particles, size_t first, size_t end, float dt) const {
-    const float removed = dt < kWholeStep ? 1 - std::pow(1 - dampen, dt / kWholeStep) : dampen;
-    const auto softLimit = [removed](float speed, float limit) {
-        return limit < speed ? MixByFraction(speed, limit, removed) : speed;
-    };
+                                 ParticleStorage& particles, size_t first, size_t end) const {
     if (!separateAxis) {
         return magnitude.SpecializeOnPolynomials([&](auto evaluate) {
             for (size_t i = first; i < end; ++i) {
                 const float random = particles.GetRandomFraction(i, RandomOffset::ClampVelocity);
                 const float limit = evaluate(particles.GetAge(i), random), speed = particles.GetSpeed(i);
-                const float factor = speed > kNegligibleLength ? softLimit(speed, limit) / speed : 0;
+                const float factor = speed > kNegligibleLength ? SoftLimit(speed, limit) / speed : 0;
                 particles.velocity[i] = particles.GetTotalVelocity(i) * factor - particles.animatedVelocity[i];
             }
         });
@@ -113,7 +109,7 @@ void ClampVelocityModule::Update(const ParticleSystemSettings& settings, const P
         const Vector3f random = particles.GetRandomFractions(i, RandomOffset::ClampVelocity);
         const Vector3f limits = Evaluate(particles.GetAge(i), random), total = toModule(particles.GetTotalVelocity(i));
         const Vector3f limited = Vector3f::Build([&](auto axis) {
-            const float speed = softLimit(std::abs(total.*axis), limits.*axis);
+            const float speed = SoftLimit(std::abs(total.*axis), limits.*axis);
             return total.*axis < 0 ? -speed : speed;
         });
         particles.velocity[i] = toSystem(limited) - particles.animatedVelocity[i];

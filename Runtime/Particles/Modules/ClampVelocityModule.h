@@ -7,14 +7,11 @@ struct ClampVelocityModule : AxisCurvesModule {
 
     MinMaxCurve magnitude;
     bool separateAxis = false;
-    float dampen = 1; // fraction of the excess speed that each step removes
-
-    /// In seconds. Shorter steps, as in slow motion, remove less each, and as much together.
-    static constexpr float kWholeStep = 1 / 60.f;
+    float dampen = 1; // fraction of the excess speed that each step removes, whatever its duration
 
     void Validate();
     void Update(const ParticleSystemSettings& settings, const ParticleSystemState& state, ParticleStorage& particles,
-                size_t first, size_t end, float dt) const;
+                size_t first, size_t end) const;
 
     template <class Kind> void Transfer(Kind& transfer) {
         AxisCurvesModule::Transfer(transfer);
@@ -23,5 +20,10 @@ struct ClampVelocityModule : AxisCurvesModule {
         transfer.Transfer(inWorldSpace, "inWorldSpace");
         transfer.Align();
         transfer.Transfer(dampen, "dampen");
+    }
+
+private:
+    float SoftLimit(float speed, float limit) const {
+        return limit < speed ? MixByFraction(speed, limit, dampen) : speed;
     }
 };
