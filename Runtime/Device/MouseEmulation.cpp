@@ -94,21 +94,14 @@ void EmulateMouseFromTouches() {
                 input.SetKeyState(kFirstMouseButton + button, button < fingers);
     s_Last.fingers = fingers;
 
-    Vector2f sum, movements;
+    Vector2f sum;
     int count = 0;
     TouchInfo touch;
     while (GetTouch(count, touch)) {
         sum += touch.position;
-        movements += touch.positionDelta;
         ++count;
     }
     const bool isLocked = s_Last.isMouse && GetScreenManager().GetCursorLocked(); // then it only reports movements
-    Vector2f jumpToOtherFinger;
-    if (count > 0 && !isLocked) {
-        const Vector2f way = SetPosition(sum / float(count));
-        if (!s_Last.isMouse) jumpToOtherFinger = way - movements / float(count);
-        input.mouseDelta += way;
-    }
+    if (count > 0 && !isLocked) input.mouseDelta += SetPosition(sum / float(count));
     SendEmulatedMouseEvents(fingers);
-    input.mouseDelta -= jumpToOtherFinger; // a view that the axes turn would swing round
 }

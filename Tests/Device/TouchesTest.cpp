@@ -146,24 +146,6 @@ TEST_F(TouchesTest, TwoFingersAreTwoButtons) {
     EXPECT_TRUE(IsHeld(1)) << "fingers no longer change the mouse buttons";
 }
 
-TEST_F(TouchesTest, AFingerThatComesOrGoesIsNoMovementOfTheMouse) {
-    const auto movement = [&] {
-        Frame();
-        return GetInputManager().mouseDelta;
-    };
-    machine.LiftFinger(machine.PressFinger({10, 10}));
-    EXPECT_EQ(movement(), Vector2f());
-    EXPECT_EQ(movement(), Vector2f());
-    const int left = machine.PressFinger({30, 400}), right = machine.PressFinger({200, 100});
-    EXPECT_EQ(movement(), Vector2f());
-    machine.MoveFinger(right, {210, 100});
-    EXPECT_EQ(movement(), (Vector2f{10, 0})) << "half of the way, as for the position";
-    machine.LiftFinger(left);
-    EXPECT_EQ(movement(), Vector2f());
-    machine.MoveFinger(right, {220, 100});
-    EXPECT_EQ(movement(), (Vector2f{20, 0}));
-}
-
 TEST_F(TouchesTest, FollowsUpTo128Fingers) {
     std::vector<int> fingers;
     for (int i = 0; i < 129; ++i) fingers.push_back(machine.PressFinger({double(i), 0}));
