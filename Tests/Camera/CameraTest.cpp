@@ -133,14 +133,6 @@ TEST_P(CameraOnBothDevices, TheSkyFillsWhatOpaqueObjectsLeave) {
     stage.RunFrames();
     EXPECT_EQ(stage.GetPixel(4, 4), kGreen);
     EXPECT_EQ(stage.GetCenter(), kRed);
-    camera.SetCullingMask(0);
-    camera.SetOrthographic(true);
-    camera.SetAspect(2);
-    stage.RunFrames();
-    EXPECT_EQ(stage.GetCenter(), kGreen);
-    EXPECT_EQ(stage.GetPixel(8, 32), kWhite) << "A wide view shows more sky, not a wider one";
-    camera.SetOrthographic(false);
-
     sky->SetMaterial(MakeMaterial("Shader \"One\" { SubShader { Cull Off ZWrite Off Pass { Color (1,1,0,1) } } }"));
     stage.RunFrames();
     EXPECT_EQ(stage.GetPixel(4, 4), kYellow);

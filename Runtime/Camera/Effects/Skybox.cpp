@@ -31,11 +31,7 @@ Matrix4x4f GetProjectionToInfinity(const Camera& camera) {
     constexpr float kNearScale = 0.01f;
     constexpr float kFarthestDepth = 0.999999f; // just inside the clip volume
     const float near = camera.GetNear() * kNearScale;
-    Matrix4x4f projection;
-    if (camera.IsOrthographic())
-        projection.Get(0, 0) = 1 / camera.GetAspect(); // 90 degrees of sky from bottom to top, and a round moon
-    else
-        projection = camera.GetProjectionMatrixForNear(near);
+    Matrix4x4f projection = camera.IsOrthographic() ? Matrix4x4f() : camera.GetProjectionMatrixForNear(near);
     projection.Get(2, 2) = -kFarthestDepth;
     projection.Get(2, 3) = -(1 + kFarthestDepth) * near;
     projection.Get(3, 2) = -1;
