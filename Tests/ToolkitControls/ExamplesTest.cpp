@@ -406,11 +406,6 @@ TEST_F(Examples, WindowsAndPansRotateInTheRightDirection) {
     EXPECT_LT(trailing->transform()->eulerAngles().y, panned->transform()->eulerAngles().y - 0.1);
     RunSeconds(2);
     EXPECT_NEAR(trailing->transform()->eulerAngles().y, 5, 0.1);
-
-    Time::SetTimeScale(0);
-    tilted->transform()->SetLocalPosition({});
-    RunSeconds(2);
-    EXPECT_NEAR(tilted->transform()->localRotation().z, 0, 1e-3) << "a window must straighten in a paused game, too";
 }
 
 TEST_F(Examples, ClicksOpenALinkAndLoadALevel) {

@@ -1,6 +1,6 @@
 #include "Toolkit/Examples/Motion/WindowDragTilt.h"
+#include "ScriptApi/Services/Time.h"
 #include "Toolkit/Utilities/BrixMath.h"
-#include "Toolkit/Utilities/RealTime.h"
 
 namespace UlmarEngine::Brix {
 
@@ -21,7 +21,7 @@ void WindowDragTilt::Update() {
     constexpr float kSpringStrength = 20;
     const Vector3 position = mTrans->position();
     mAngle += (position.x - std::exchange(mLastPos, position).x) * degrees;
-    mAngle = BrixMath::SpringLerp(mAngle, 0, kSpringStrength, RealTime::deltaTime());
+    mAngle = BrixMath::SpringLerp(mAngle, 0, kSpringStrength, Time::deltaTime());
     mTrans->SetLocalRotation(Quaternion::Euler(0, 0, -mAngle));
 }
 
