@@ -131,13 +131,17 @@ TEST_F(Drawing, SheetsShowTheFrameAndItsSuccessorAndKeepToTheirRow) {
 }
 
 TEST_F(Drawing, ASheetThatHasPlayedShowsItsLastFrame) {
-    ParticleSystem& explosion =
-        AddDrawn(Burst(1) + StoredFields{{"UVModule.enabled", true},
-                                         {"UVModule.tilesX", 4},
-                                         {"UVModule.tilesY", 4},
-                                         {"UVModule.frameOverTime", Line({{0, 0}, {0.5f, 1}, {1, 1}})}});
+    const auto addSheet = [&](const FieldValue& frameOverTime) -> ParticleSystem& {
+        return AddDrawn(Burst(1) + StoredFields{{"UVModule.enabled", true},
+                                                {"UVModule.tilesX", 4},
+                                                {"UVModule.tilesY", 4},
+                                                {"UVModule.frameOverTime", frameOverTime}});
+    };
+    ParticleSystem& explosion = addSheet(Line({{0, 0}, {0.5f, 1}, {1, 1}}));
+    ParticleSystem& blinking = addSheet(Line({{0, 0}, {1, 2}}));
     RunFrames(37); // of 50
     EXPECT_EQ(GetVertices(explosion)[0].uv, (Vector2f{0.75f, 0.25f}));
+    EXPECT_EQ(GetVertices(blinking)[0].uv, (Vector2f{0.75f, 0.75f})) << "a curve that goes on plays it again";
 }
 
 TEST_F(Drawing, SortsByDistanceOrAgeAlsoFarFromTheOrigin) {

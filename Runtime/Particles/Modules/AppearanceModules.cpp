@@ -73,7 +73,7 @@ void UVModule::Update(const ParticleStorage& particles, float* frames, size_t fi
         for (size_t i = first; i < end; ++i) {
             const float random = particles.GetRandomFraction(i, RandomOffset::SheetFrame);
             const float place = evaluate(particles.GetAge(i), random), progress = cycles * place;
-            const bool isAtEnd = place >= 1 && !isConstant; // a curve that stays there holds the last frame
+            const bool isAtEnd = place == 1 && !isConstant; // a curve that stays there holds the last frame
             frames[i] = isAtEnd ? 1 : progress - std::floor(progress);
         }
     });
