@@ -50,7 +50,7 @@ void OptimizedGradient::FromGradient(const Gradient& gradient, OptimizedGradient
     uint32_t* end = out.times;
     const auto addTimes = [&end](const uint16_t* times, int count) {
         for (int key = 0; key < count; ++key) {
-            const bool endsStep = key && times[key] == times[key - 1] && times[key] < 65535;
+            const bool endsStep = times[key] > times[0] && times[key] == times[key - 1] && times[key] < 65535;
             *end++ = times[key] + endsStep; // a sudden change takes two entries
         }
     };

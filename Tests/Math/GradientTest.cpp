@@ -50,4 +50,8 @@ TEST(Gradient, SuddenChangesStaySudden) {
     const OptimizedGradient optimized = Optimize(gradient);
     EXPECT_THAT(std::span(optimized.times, optimized.count), testing::ElementsAre(0, 30000, 30001, 65535));
     EXPECT_THAT(std::span(optimized.colors, optimized.count), testing::ElementsAre(red, red, blue, blue));
+
+    std::ranges::fill(gradient.colorTimes, 30000);
+    std::ranges::fill(gradient.alphaTimes, 30000);
+    EXPECT_EQ(Optimize(gradient).count, 1u) << "keys that all share one time leave colours unchanged";
 }
