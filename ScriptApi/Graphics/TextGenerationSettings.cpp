@@ -15,7 +15,7 @@ bool TextGenerationSettings::Equals(const TextGenerationSettings& other) const {
            fontStyle == other.fontStyle && richText == other.richText && textAnchor == other.textAnchor &&
            resizeTextForBestFit == other.resizeTextForBestFit && updateBounds == other.updateBounds &&
            horizontalOverflow == other.horizontalOverflow && verticalOverflow == other.verticalOverflow &&
-           generateOutOfBounds == other.generateOutOfBounds && Mathf::Approximately(scaleFactor, other.scaleFactor) &&
+           Mathf::Approximately(scaleFactor, other.scaleFactor) &&
            Mathf::Approximately(lineSpacing, other.lineSpacing) &&
            CompareVector2(generationExtents, other.generationExtents) && CompareVector2(pivot, other.pivot) &&
            font == other.font;

@@ -37,7 +37,8 @@ struct TextGenerationSettings {
     Vector2 pivot;
     bool generateOutOfBounds = false;
 
-    /// Whether both give the same text. Colours are compared in 8 bits per channel, and floats with a tolerance.
+    /// Whether a generator takes both for the same request. Colours are compared in 8 bits per channel, and floats with
+    /// a tolerance; generateOutOfBounds isn't compared.
     bool Equals(const TextGenerationSettings& other) const;
 
 private:

@@ -82,14 +82,13 @@ TEST_F(ScriptText, EqualSettingsReuseTheResult) {
     auto alike = settings;
     alike.color.r += 0.0001f;
     alike.generationExtents.x += 0.00001f;
+    alike.generateOutOfBounds = true;
     EXPECT_TRUE(generator->Populate("Hello", alike));
     EXPECT_EQ(s_Layouts, 1);
 
     void (*changes[])(TextGenerationSettings&) = {
-        [](auto& s) { s.color.r += 0.01f; }, [](auto& s) { s.generateOutOfBounds = true; },
-        [](auto& s) { s.pivot.y = 1; },      [](auto& s) { s.fontSize = 20; },
-        [](auto& s) { s.lineSpacing = 2; },  [](auto& s) { s.richText = true; },
-        [](auto& s) { s.font = nullptr; },
+        [](auto& s) { s.color.r += 0.01f; }, [](auto& s) { s.pivot.y = 1; },     [](auto& s) { s.fontSize = 20; },
+        [](auto& s) { s.lineSpacing = 2; },  [](auto& s) { s.richText = true; }, [](auto& s) { s.font = nullptr; },
     };
     for (auto change : changes) {
         auto changed = settings;
