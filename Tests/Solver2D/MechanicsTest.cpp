@@ -69,6 +69,16 @@ TEST_F(Mechanics2D, ARubberBallKeepsItsHeight) {
     EXPECT_NEAR(top, 1.8f, 0.1);
 }
 
+TEST_F(Mechanics2D, ABallBouncesStraightUpFromARowOfTiles) {
+    for (int tile = -10; tile < 10; ++tile) Add(MakeBox(1, 1), {.position = {float(tile), -0.5f}});
+    for (int i = 0; i < 10; ++i) { // the tiles meet at 0.5
+        Body& ball = Add(CircleShape(0.25f), {.type = kDynamic, .position = {0.1f * float(i), 3}}, {.restitution = 1});
+        RunFor(1);
+        EXPECT_NEAR(ball.GetLinearVelocity().x, 0, 1e-3) << i;
+        world.DestroyBody(ball);
+    }
+}
+
 TEST_F(Mechanics2D, AGlancingBlowKeepsAngularMomentum) {
     world.gravity = {};
     Body* bodies[] = {&AddBox({0, 0.7f}, 2), &AddBox({3, 0})};

@@ -92,6 +92,25 @@ void Contact::Follow(const Tuning& tuning) {
     if (gap < float(steps) * retreat) Evaluate(tuning, -(gap + linearSlop) * normal);
 }
 
+/// A ball that falls onto a row of tiles sinks in a little, and so meets the corner of the next tile, too. That would
+/// throw it aside, though it doesn't jut out of the face that the ball has met first.
+bool Contact::IsGhostCollision() const {
+    constexpr float kLeastAlignment = 0.01f; // of the normals. A wall hides no floor
+    if (m_Kind != PolygonAndCircleContact) return false;
+    for (const ContactEdge& edge : GetBodyB().GetContacts()) {
+        const Contact& other = *edge.contact;
+        if (&other == this || other.m_Kind != m_Kind || &other.GetFixtureB() != &GetFixtureB()) continue;
+        if (!other.NeedsSolving()) continue;
+        const WorldManifold corner = GetWorldManifold(), face = other.GetWorldManifold();
+        const float alignment = Dot(corner.normal, face.normal);
+        const float radius = GetFixtureB().GetShape().radius;
+        const float aboveCorner = corner.separations[0] + radius, aboveFace = face.separations[0] + radius;
+        const bool jutsOut = aboveFace - aboveCorner * alignment > linearSlop;
+        if (alignment > kLeastAlignment && aboveFace < aboveCorner && !jutsOut) return true;
+    }
+    return false;
+}
+
 static void CarryImpulsesOver(const Manifold& from, Manifold& to) {
     const std::span oldPoints(from.points, from.pointCount);
     for (ManifoldPoint& point : std::span(to.points, to.pointCount))

@@ -47,6 +47,7 @@ public:
     bool IsEnabled() const { return m_IsEnabled; }
     void SetEnabled(bool enabled) { m_IsEnabled = enabled; } // until the next update
     bool NeedsSolving() const { return m_IsTouching && m_IsEnabled && !m_HasSensor; }
+    bool IsGhostCollision() const; // with a corner in a row of polygons, which is flat for a ball
 
     bool IsPushed() const { return m_IsPushed; } // a script has placed one of them since the last step, as a pusher
     const Shift& GetPlacedWay() const { return m_PlacedWay; } // of B as seen from A, by scripts, in this step

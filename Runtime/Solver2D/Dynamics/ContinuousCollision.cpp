@@ -151,7 +151,7 @@ void ContinuousCollision::AddTouching(Body& body, float alpha) {
         const Sweep sweep = other.m_Sweep;
         if (!m_Island.Has(other)) MoveBackTo(other, alpha);
         m_World.GetContactManager().Update(contact);
-        if (!contact.NeedsSolving()) {
+        if (!contact.NeedsSolving() || contact.IsGhostCollision()) {
             other.SetSweep(sweep);
             continue;
         }

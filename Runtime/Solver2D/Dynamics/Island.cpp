@@ -57,7 +57,7 @@ void Island::GrowFrom(Body& seed) {
         for (Body* rider : body.m_Riders)
             if (rider->LoadsCarrier()) Visit(*rider);
         for (const ContactEdge& edge : body.GetContacts()) {
-            if (Has(*edge.contact) || !edge.contact->NeedsSolving()) continue;
+            if (Has(*edge.contact) || !edge.contact->NeedsSolving() || edge.contact->IsGhostCollision()) continue;
             Add(*edge.contact);
             Visit(*edge.other);
         }
