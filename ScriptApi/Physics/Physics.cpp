@@ -17,8 +17,8 @@ bool Physics::Raycast(const Vector3& origin, const Vector3& direction, RaycastHi
     return found;
 }
 Array<RaycastHit> Physics::RaycastAll(const Vector3& origin, const Vector3& direction, float distance,
-                                      int32_t layermask) {
-    return raycastAll(origin, direction, distance, layermask);
+                                      int32_t layerMask) {
+    return raycastAll(origin, direction, distance, layerMask);
 }
 
 } // namespace UlmarEngine

@@ -18,7 +18,7 @@ struct Physics {
         return RaycastAll(ray.origin(), ray.direction(), distance, layerMask);
     }
     static Array<RaycastHit> RaycastAll(const Vector3& origin, const Vector3& direction, float distance,
-                                        int32_t layermask);
+                                        int32_t layerMask);
 };
 
 } // namespace UlmarEngine

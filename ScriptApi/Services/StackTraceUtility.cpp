@@ -92,10 +92,10 @@ String StackTraceUtility::ExtractStringFromException(const std::exception& excep
     ExtractStringFromExceptionInternal(exception, message, stackTrace);
     return message + "\n" + stackTrace;
 }
-void StackTraceUtility::ExtractStringFromExceptionInternal(const std::exception& exceptiono, String& message,
+void StackTraceUtility::ExtractStringFromExceptionInternal(const std::exception& exception, String& message,
                                                            String& stackTrace) {
     std::string text, trace;
-    Extract(exceptiono, text, trace);
+    Extract(exception, text, trace);
     // An exception's trace runs from the throw to the start of the process, so it includes this function's callers.
     message = text;
     stackTrace = trace.empty() ? ExtractStackTrace() : trace;

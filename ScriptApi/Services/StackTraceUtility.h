@@ -13,7 +13,7 @@ struct StackTraceUtility {
     /// "what went wrong\ntrace"
     static String ExtractStringFromException(const std::exception& exception);
     /// The message is that of the innermost exception, whose trace comes first. Each exception around it adds a line.
-    static void ExtractStringFromExceptionInternal(const std::exception& exceptiono, String& message,
+    static void ExtractStringFromExceptionInternal(const std::exception& exception, String& message,
                                                    String& stackTrace);
 
     static bool IsSystemStacktraceType(const String& name); ///< true for functions that aren't the game's
