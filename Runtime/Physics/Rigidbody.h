@@ -91,7 +91,11 @@ private:
     PhysicsKit::BodyDesc MakeBodyDesc() const;
     void ReleaseActor(bool reattachColliders);
     void ApplyFields();
+    void UpdateInterpolationRegistration();
+    void UpdateBodyOrder();
     void Teleport(const PhysicsKit::Pose& pose);
+
+    // In RigidbodyPoses.cpp
     PhysicsKit::Pose GetPoseFromTransform(bool moves, bool turns) const;
     /// How a kinematic body gets to its transform. With an ancestor, it keeps the way that an animation has set for the
     /// next step.
@@ -99,12 +103,12 @@ private:
     void FollowTransform(bool moves, bool turns, Following following);
     PhysicsKit::Pose GetStartOfWay(const PhysicsKit::Pose& pose, bool moves, bool turns) const;
     void RideOnWhatIsNotAnimated();
+
+    // In RigidbodyRootMotion.cpp
     void PlaceByRootMotion(const Vector3f& shift, const Quaternionf& turn);
     void SteerByRootMotion(const RootMotionData& motion);
     void HoldAgainstGravity(const Vector3f& lift);
     void HoldAgainstGravityInNextStep();
-    void UpdateInterpolationRegistration();
-    void UpdateBodyOrder();
 
     // In RigidbodyInterpolation.cpp
     void Fly(float time);
@@ -143,7 +147,7 @@ private:
 
 /// The nearest active body at a level of the hierarchy or above it. Null if there is none.
 Rigidbody* FindRigidbodyFrom(const Transform* level, const Rigidbody* ignored = nullptr);
-/// That above a rider, such as the ship of a sailor.
+/// The nearest active body above a kinematic one, which it rides on, as a sailor does on a ship. Null if there is none.
 const Rigidbody* FindCarrier(const Transform& rider);
 /// Tells a kinematic actor what carries it, after each step.
 void RideOnCarrier(const Transform& rider, PhysicsKit::Actor& actor);

@@ -48,7 +48,8 @@ Quaternionf Rigidbody2D::TurnToBodyAngle(const Quaternionf& rotation) const {
 
 /// An invalid pose never reaches the solver, where it would spread to whatever is joined to this body.
 void Rigidbody2D::Teleport(Vector2f position, double angle) {
-    // Otherwise, a hero who leans on a crate at the rail would drive his raft.
+    // While physics writes poses, a kinematic body only goes where its carrier has got. If that pushed what it touches,
+    // a hero who leans on a crate aboard would drive his raft.
     const bool isCarried = m_IsKinematic && !GetPhysics2DManager().AreTransformMessagesEnabled();
     if (IsValidPose(position, angle))
         m_Body->SetTransform(position, angle, isCarried);
@@ -119,12 +120,12 @@ void Rigidbody2D::Place(int changes, const BodyPose& before) {
     const bool hasTurned =
         changes & kRotationChanged ||
         (changes & kScaleChanged && AngularDistance(before.rotation, m_ShownPose.rotation) > kSmallestMirroredTurn);
-    if (!place && !hasTurned) return; // such as when a script sorts sprites by their depths: a crate sleeps on
+    if (!place && !hasTurned) return; // a new depth, by which scripts sort sprites, wakes nothing
 
     if (!m_Flight && !m_LeftPose && isInterpolated) m_LeftPose = leftPose;
     const Vector2f position = place.value_or(m_Body->GetPosition());
     const double angle = hasTurned ? GetAngleFor(m_ShownPose.rotation) : m_Body->GetAngle();
-    // A lift may wait while its script goes on writing its place: what lies on it can sleep.
+    // A script that writes the same pose in every frame must not keep what lies on the body awake.
     if (MovesByItself() || m_Body->HasSharedMotion() || position != m_Body->GetPosition() ||
         angle != m_Body->GetAngle()) {
         Teleport(position, angle);
@@ -172,7 +173,8 @@ void Rigidbody2D::MoveInStep() {
     RideOnCarrier();
 }
 
-/// A hero who is parented to a platform goes with its transform. If the step moved it, it would carry him once more.
+/// Places the parent where the next step would have taken it. A dynamic child has gone there with the transform
+/// already, and a parent that moves in the step would carry it once more.
 void Rigidbody2D::PlaceParentAtOnce() {
     Rigidbody2D* parent = FindAttachedRigidbody2D(*GetGameObject(), this);
     if (parent && parent->m_StepTarget) parent->FollowTransform(kPositionChanged | kRotationChanged);

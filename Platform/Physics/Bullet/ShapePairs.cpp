@@ -9,11 +9,12 @@
 
 namespace PhysicsKit {
 
-/// In metres. What grows or shrinks by more between two steps touches others at new places.
+/// How far a contact point may move on a shape that is scaled between two steps, in metres. Beyond that it is dropped.
 static constexpr float kLongestBreath = 0.05f;
-/// In metres. What a script moves farther at once has jumped, and nothing follows it.
+/// How far a script may move a shape at once and still push or carry what it touches, in metres. Beyond that it jumps.
 static constexpr float kLongestWay = 0.5f;
-/// In such ways of a step. What is farther behind a lift has lost touch with it.
+/// How far a load may be behind a surface that a script lowers and still touch it, as a multiple of the surface's way
+/// in a step.
 static constexpr float kLongestLag = 3;
 
 ShapePairs::ShapePairs(BulletScene& scene) : m_Scene(scene) {}
@@ -54,7 +55,7 @@ void ShapePairs::Refilter(BulletShape& shape) {
     for (ShapePair* pair : shape.pairs) {
         const PairKind kind = Classify(*pair->a, *pair->b);
         pair->isWanted = kind != PairKind::None && (kind == PairKind::Trigger) == (pair->kind == PairKind::Trigger);
-        if (pair->isWanted) pair->kind = kind; // who is taken aboard still touches the deck
+        if (pair->isWanted) pair->kind = kind; // between Contact and Touch, the two go on touching
     }
 }
 
@@ -114,7 +115,7 @@ void ShapePairs::ScaleContacts(BulletShape& shape, const btVector3& ratio) {
             const btVector3 sideways = way - way.dot(point.m_normalWorldOnB) * point.m_normalWorldOnB;
             own *= ratio;
             opposite += sideways * other.GetTransform().getBasis(); // times its inverse from the left
-            btVector3 low, high; // of the other shape. Beyond these, a bridge that shrinks would still bear a hero
+            btVector3 low, high; // the other shape's bounds: it bears nothing beyond them
             other.GetCollisionShape().getAabb(btTransform::getIdentity(), low, high);
             opposite.setMax(low);
             opposite.setMin(high);

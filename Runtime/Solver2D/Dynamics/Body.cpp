@@ -55,7 +55,7 @@ void Body::DestroyFixture(Fixture& fixture) {
 
 void Body::SetType(BodyType type) {
     if (m_World.IsLocked() || type == m_Type) return;
-    if (type == BodyType::Dynamic) m_Velocity = m_Velocity + m_LastSharedVelocity; // who falls limp on a raft
+    if (type == BodyType::Dynamic) m_Velocity = m_Velocity + m_LastSharedVelocity; // that of its carrier
     m_SharedVelocity = m_LastSharedVelocity = {};
     m_OwnPlace.reset();
     m_Type = type;

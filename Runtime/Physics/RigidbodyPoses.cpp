@@ -1,0 +1,133 @@
+// How a body follows its transform, what carries it, and how the transform follows the body after a step.
+#include "Platform/Physics/Shape.h"
+#include "Runtime/Math/Rotations.h"
+#include "Runtime/Objects/LocalPose.h"
+#include "Runtime/Objects/Transform.h"
+#include "Runtime/Objects/VisiblePose.h"
+#include "Runtime/Physics/Joints/Joint.h"
+#include "Runtime/Physics/KitConversion.h"
+#include "Runtime/Physics/PhysicsManager.h"
+#include "Runtime/Physics/Rigidbody.h"
+
+void Rigidbody::SetPoseFromTransform() {
+    if (!m_Actor) return;
+    if (m_Actor->IsKinematic()) return FollowTransform(true, true, Following::AtOnce);
+    const PhysicsKit::Pose pose = GetPoseFromTransform(true, true);
+    if (RequireFinitePose(pose)) m_Actor->SetGlobalPose(pose);
+}
+
+Rigidbody* FindRigidbodyFrom(const Transform* level, const Rigidbody* ignored) {
+    for (; level; level = level->GetParent()) {
+        Rigidbody* body = level->GetGameObject() ? level->GetGameObject()->FindComponent<Rigidbody>() : nullptr;
+        if (body && body != ignored && body->IsActive() && !body->IsDestroyed()) return body;
+    }
+    return nullptr;
+}
+
+const Rigidbody* FindCarrier(const Transform& rider) { return FindRigidbodyFrom(rider.GetParent()); }
+
+void RideOnCarrier(const Transform& rider, PhysicsKit::Actor& actor) {
+    const Rigidbody* carrier = FindCarrier(rider);
+    actor.RideOn(carrier ? carrier->GetActor() : nullptr);
+}
+
+/// The animated pose of a hand includes the motion of its arm, but not that of the hero, which physics moves later.
+void Rigidbody::RideOnWhatIsNotAnimated() {
+    const Rigidbody* carrier = FindCarrier(GetTransform());
+    while (carrier && carrier->IsKinematic() && carrier->m_IsPoseFromTransform && !carrier->m_IsTurning)
+        carrier = FindCarrier(carrier->GetTransform());
+    m_Actor->RideOn(carrier ? carrier->m_Actor : nullptr);
+}
+
+void Rigidbody::TransformChanged(int changes) {
+    if (!m_Actor) return;
+    if (changes & kParentChanged) {
+        UpdateBodyOrder();
+        RideOnCarrier(GetTransform(), *m_Actor);
+        for (PhysicsKit::Shape* shape : m_Actor->GetShapes()) shape->Refilter();
+    }
+    if (changes & (kParentChanged | kScaleChanged))
+        for (const GameObject::ComponentEntry& entry : GetGameObject()->GetComponents())
+            if (auto* joint = DynamicCast<Ulmar::Joint>(entry.component.Get())) joint->TransformChanged(changes);
+    const bool isKinematic = m_Actor->IsKinematic();
+    const bool isWriteBack = !GetPhysicsManager().AreColliderTransformMessagesOn();
+    // When physics moves an ancestor, a body that moves by itself gets its own pose later in the same pass.
+    if (isWriteBack && !isKinematic && !m_Actor->IsSleeping()) return;
+    if (isWriteBack && isKinematic && !(changes & kThroughAncestor)) { // it has just written its own pose
+        m_IsPoseFromTransform = true;
+        return;
+    }
+
+    if (!(changes & kThroughAncestor)) changes &= ~kScaleChanged; // its own scale leaves its pose alone
+    const bool moves = changes & (kPositionChanged | kScaleChanged);
+    const bool turns = changes & (kRotationChanged | kScaleChanged);
+    if (!moves && !turns) return;
+    if (isKinematic) {
+        const bool isAnimatedByPhysics = changes & kChangedByPhysicsAnimation;
+        const bool hasTurned = isWriteBack && m_IsTurning; // in this step, and its own rotation is written next
+        const Following following = isAnimatedByPhysics                          ? Following::InStep
+                                    : changes & kThroughAncestor && !isWriteBack ? Following::WithAncestor
+                                                                                 : Following::AtOnce;
+        FollowTransform(moves, turns && !hasTurned, following);
+        if (isWriteBack) RideOnCarrier(GetTransform(), *m_Actor);
+        if (isAnimatedByPhysics) RideOnWhatIsNotAnimated();
+        if (turns && !isWriteBack && changes & kThroughAncestor) m_IsTurning = false;
+        const BodyPose pose = GetLocalPose(GetTransform());
+        isAnimatedByPhysics ? m_Interpolation.glide.NotePose(pose) : m_Interpolation.glide.Follow(pose);
+        return;
+    }
+
+    if (m_Interpolation.flight) return changes & kThroughAncestor ? CarryFlight() : FlyOnFromHere(turns);
+    const PhysicsKit::Pose pose = GetPoseFromTransform(moves, turns);
+    if (!RequireFinitePose(pose)) return;
+    if (moves) return Teleport(pose);
+    RecordPoseBeforeScript();
+    m_Actor->SetGlobalPose(pose); // which leaves its way between two steps alone, and shows the turn at once
+    m_Interpolation.start.rotation = FromKit(pose.rotation);
+    m_Interpolation.turnedFrom.reset();
+}
+
+PhysicsKit::Pose Rigidbody::GetPoseFromTransform(bool moves, bool turns) const {
+    return ToKit(moves ? GetTransform().GetPosition() : GetPosition(),
+                 turns ? GetVisibleRotation(GetTransform()) : GetActorRotation());
+}
+
+/// Takes a kinematic body to its transform.
+void Rigidbody::FollowTransform(bool moves, bool turns, Following following) {
+    const PhysicsKit::Pose pose = GetPoseFromTransform(moves, turns);
+    if (!RequireFinitePose(pose)) return;
+    const PhysicsKit::Pose start = following == Following::WithAncestor ? GetStartOfWay(pose, moves, turns) : pose;
+    // While physics writes poses, a body only goes where its carrier has got, and pushes nothing. The way back from
+    // where interpolation has shown it counts as a move all the same: the way there did, and would seem to have taken
+    // the body away from what it touches.
+    const bool isWriteBack =
+        !GetPhysicsManager().AreColliderTransformMessagesOn() && following != Following::WithAncestor;
+    if (isWriteBack)
+        m_Actor->GoWithCarrier(start);
+    else if (following != Following::InStep)
+        m_Actor->SetGlobalPose(start);
+    if (moves) m_Actor->MoveGlobalPosition(pose.position);
+    if (turns) m_Actor->MoveGlobalOrientation(pose.rotation);
+    m_IsPoseFromTransform = true;
+}
+
+/// Where the body sets out in the next step, if its way ends in this pose. The way keeps its length, so that a hero who
+/// runs strikes as hard as one who stands.
+PhysicsKit::Pose Rigidbody::GetStartOfWay(const PhysicsKit::Pose& pose, bool moves, bool turns) const {
+    const PhysicsKit::Pose start = m_Actor->GetGlobalPose(), end = m_Actor->GetTargetPose();
+    if (start == end || m_IsTurning) return pose;
+    const Quaternionf turn = turns ? FromKit(pose.rotation) * Conjugate(FromKit(end.rotation)) : Quaternionf();
+    const Vector3f way = RotateVector(turn, FromKit(end.position) - FromKit(start.position));
+    return ToKit(FromKit(moves ? pose.position : end.position) - way, Normalize(turn * FromKit(start.rotation)));
+}
+
+void Rigidbody::WritePoseToTransform() {
+    if (m_LiftAgainstGravity != Vector3f()) HoldAgainstGravityInNextStep();
+    const bool hasTurned = std::exchange(m_IsTurning, false);
+    if ((m_IsPoseFromTransform && !hasTurned) || m_Actor->IsSleeping()) return;
+    const PhysicsKit::Pose& pose = m_Actor->GetGlobalPose();
+    const Vector3f position = m_IsPoseFromTransform ? GetTransform().GetPosition() : FromKit(pose.position);
+    SetVisiblePose(GetTransform(), position, FromKit(pose.rotation));
+    if (GetGameObject()->GetMessagesMask() & kWantsOnDidVelocityChange)
+        SendMessageToGameObject(kOnDidVelocityChange(GetVelocity()));
+}
