@@ -27,7 +27,8 @@ void IslandWriter::Write(float seconds) {
     for (ShapePair* pair : pairs) WritePair(*pair);
     m_LoadSharing.Apply(island);
     ListWallContacts();
-    // Sweeps satisfy later rows better: a rope keeps up with the hand that draws it, and gives way at its other end.
+    // Sweeps satisfy later rows better, so anchored joints come last: a rope keeps up with the hand that draws it, and
+    // gives way at its other end.
     std::ranges::partition(joints, [](const JointSpan& span) { return !span.joint->IsAnchored(); });
     FindTornBodies();
     LetRopesSlide();
@@ -110,8 +111,8 @@ static btVector3 GetTurnOfVelocity(const btRigidBody& a, const btRigidBody& b, f
     return common.cross(common.cross(a.getCenterOfMassPosition() - b.getCenterOfMassPosition())) * (seconds / 2);
 }
 
-/// A sword that strikes a crate from above, or a foot that stamps on it, would throw its hero up. It sinks in instead,
-/// and doesn't lift him out again.
+/// Limits how hard a contact of a limb, which moves by itself, lifts the body that bears it. Otherwise, a sword that
+/// strikes a crate from above would throw its hero up. It sinks in instead, and doesn't lift him out again.
 void IslandWriter::LetLimbSink(const ShapePair& pair, BulletActor& limb, const btVector3& push, ContactRows& contact) {
     constexpr float kStampSpeed = 0.5f; // in m/s. If it is too small, heroes sink into the crates that they walk on
     constexpr float kSunkDepth = 0.05f; // in metres. If it is too small, heroes whose feet reach too low sink, too
@@ -120,12 +121,12 @@ void IslandWriter::LetLimbSink(const ShapePair& pair, BulletActor& limb, const b
     if (&hero == &limb) return;
     const btVector3 gravity = ToBullet(m_Scene.GetGravity());
     const float lift = -push.dot(gravity), leastLift = gravity.length() / 2;
-    if (lift < -leastLift) return; // what lies on a deck keeps its grip
+    if (lift < -leastLift) return; // what rests on the limb needs its friction
     const btVector3 ownVelocity = limb.GetOwnVelocityAt(contact.point->m_positionWorldOnB);
     const bool strikes = -ownVelocity.dot(push) > kStampSpeed;
     const bool sinks = lift > leastLift && (strikes || contact.point->getDistance() < -kSunkDepth);
     const bool comesDown = ownVelocity.dot(gravity) > kStampSpeed * gravity.length();
-    const bool isNew = contact.point->m_appliedImpulse == 0; // what two hands hold keeps its grip
+    const bool isNew = contact.point->m_appliedImpulse == 0; // what the limb already holds keeps its friction
     if (sinks || (comesDown && isNew)) contact.friction[0] = contact.friction[1] = 0;
     if (!sinks) return;
     const float mostForce = kMostLift * hero.GetMass() * gravity.length2() / (lift * float(pair.GetPointCount()));
@@ -210,7 +211,7 @@ void IslandWriter::FindWalls(const BulletJoint& joint) {
         const BulletActor* actor = joint.GetActor(i);
         if (!actor || !actor->IsSimulated()) continue;
         const bool isLink = !joint.IsAnchored() && actor->joints.size() > 1;
-        if (isLink) continue; // a rope that is drawn round a corner would tear there
+        if (isLink) continue; // only ends give way to walls: at a corner, a chain of joints would tear
         const int body = actor->GetSolverBody().getCompanionId();
         for (const WallContact& touched : std::ranges::equal_range(m_WallContacts, body, {}, &WallContact::body)) {
             ContactRows& contact = island.contacts[touched.index];
@@ -264,7 +265,7 @@ void IslandWriter::LetRopesSlide() {
     for (const WallContact& touched : m_WallContacts) {
         if (!m_IsTorn[size_t(touched.body)]) continue;
         const auto& held = actors[size_t(touched.body)]->joints;
-        const bool isInHand = held.size() == 1 && held[0]->IsAnchored(); // it would lose its grip on kerbs
+        const bool isInHand = held.size() == 1 && held[0]->IsAnchored(); // without friction, it would slip off kerbs
         if (isInHand) continue;
         for (float& friction : island.contacts[touched.index].friction)
             friction *= held.size() > 1 ? 0 : kFrictionOfLoad;
@@ -287,7 +288,8 @@ void IslandWriter::WriteJoint(JointSpan& span) {
         row.targetSpeed -=
             PassToBearer(joint.GetActor(1), joint.GetBearer(1), jacobian.b, jacobian.linear, jacobian.angularB);
         const bool limitsAngle = row.isLimit && jacobian.linear.isZero();
-        // Limbs rather bend too far than come off. A door stays shut, whatever a hand presses against it.
+        // The angular limits of torn limbs give way, so that their joints hold together. Hinges keep theirs: a door
+        // stays shut, whatever a hand presses against it.
         if (isTornLimb && limitsAngle) row.minImpulse = 0;
     }
     span.rowCount = rows.size() - span.firstRow;
@@ -322,7 +324,8 @@ bool IslandWriter::IsFalling() const {
 
 void IslandWriter::KeepImpulses() {
     for (size_t i = 0; i < rows.size(); ++i) *rows[i].impulse = island.joints[i].row.impulse;
-    // What lay on a lift that a script lowers needs the impulses with which it last landed as soon as it lands again.
+    // Bodies that fall after ground that a script lowers will soon land again, and start from their last landing's
+    // impulses then.
     if (scriptSpeed > 0 && IsFalling()) return;
     for (const ContactRows& contact : island.contacts) {
         contact.point->m_appliedImpulse = contact.normal.impulse;

@@ -19,7 +19,7 @@ int Islands::FindRoot(int body) {
     return body;
 }
 
-/// Wakes what a sword strikes or a hand pulls at, also if its hero stands still.
+/// Wakes what a limb touches or pulls at as it moves on the body that bears it, also if that body stands still.
 static void WakeIfMoved(const BulletActor* a, const BulletActor* b, BulletActor* bearerOfA, BulletActor* bearerOfB) {
     if (!(a && a->MovesOnCarrier()) && !(b && b->MovesOnCarrier())) return;
     for (BulletActor* bearer : {bearerOfA, bearerOfB})
