@@ -79,6 +79,15 @@ TEST_F(Mechanics2D, ABallBouncesStraightUpFromARowOfTiles) {
     }
 }
 
+TEST_F(Mechanics2D, AMarbleComesToRestInAShallowValley) {
+    constexpr float kSlope = 0.09f;
+    for (float side : {-5.f, 5.f}) Add(MakeBox(10, 1, {side, -0.5f}), {.angle = side > 0 ? kSlope : -kSlope});
+    const Body& marble = Add(CircleShape(0.1f), {.type = kDynamic, .position = {0.3f, 0.15f}});
+    RunFor(35);
+    EXPECT_FALSE(marble.IsAwake());
+    EXPECT_NEAR(marble.GetPosition().x, 0, 0.01);
+}
+
 TEST_F(Mechanics2D, AGlancingBlowKeepsAngularMomentum) {
     world.gravity = {};
     Body* bodies[] = {&AddBox({0, 0.7f}, 2), &AddBox({3, 0})};

@@ -92,15 +92,21 @@ void Contact::Follow(const Tuning& tuning) {
     if (gap < float(steps) * retreat) Evaluate(tuning, -(gap + linearSlop) * normal);
 }
 
+/// False at a corner. For a polygon and a circle.
+static bool TouchesFace(const Contact& contact) {
+    const auto& polygon = static_cast<const PolygonShape&>(contact.GetFixtureA().GetShape());
+    return std::ranges::count(polygon.normals, contact.GetManifold().localNormal) > 0;
+}
+
 /// A ball that falls onto a row of tiles sinks in a little, and so meets the corner of the next tile, too. That would
 /// throw it aside, though it doesn't jut out of the face that the ball has met first.
 bool Contact::IsGhostCollision() const {
     constexpr float kLeastAlignment = 0.01f; // of the normals. A wall hides no floor
-    if (m_Kind != PolygonAndCircleContact) return false;
+    if (m_Kind != PolygonAndCircleContact || TouchesFace(*this)) return false;
     for (const ContactEdge& edge : GetBodyB().GetContacts()) {
         const Contact& other = *edge.contact;
-        if (&other == this || other.m_Kind != m_Kind || &other.GetFixtureB() != &GetFixtureB()) continue;
-        if (!other.NeedsSolving()) continue;
+        if (other.m_Kind != m_Kind || &other.GetFixtureB() != &GetFixtureB()) continue;
+        if (!other.NeedsSolving() || !TouchesFace(other)) continue;
         const WorldManifold corner = GetWorldManifold(), face = other.GetWorldManifold();
         const float alignment = Dot(corner.normal, face.normal);
         const float radius = GetFixtureB().GetShape().radius;
