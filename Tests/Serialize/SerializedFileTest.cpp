@@ -151,7 +151,6 @@ TEST_F(SerializedFileTest, InconsistentFilesAreRefused) {
         {"metadata cut short", {.metadataSize = 40}, {kCorrupted}},
         {"no metadata", {.metadataSize = 0}, {kCorrupted}},
         {"build target", {.buildTarget = 13}, {"File's Build target is: 13\n", kCorrupted}},
-        {"type trees", {.typeTreeCount = 1}, {"The file 'level0' contains typetrees"}},
         {"a million objects", {.objectCount = 1000000}, {kCorrupted}},
         {"negative count", {.objectCount = -1}, {kCorrupted}},
         {"a million references", {.referenceCount = 1000000}, {kCorrupted}},
@@ -184,6 +183,11 @@ TEST_F(SerializedFileTest, SomeVersionTextsPass) {
     EXPECT_TRUE(OpenedFile(Parts{.engineVersion = "any"}.Write(data), kBuiltinResources).isOpen);
     Parts empty{.engineVersion = "any", .objectCount = 0};
     EXPECT_TRUE(OpenedFile(empty.Write(data)).isOpen);
+}
+
+TEST_F(SerializedFileTest, ATypeTreeCountIsReportedAndIgnored) {
+    EXPECT_STREQ(OpenedFile(Parts{.typeTreeCount = 1}.Write(data)).ReadItem(5)->GetName(), "stone");
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Will ignore typetrees.\n[File 'level0']")));
 }
 
 TEST_F(SerializedFileTest, AnObjectThatReadsMoreOrLessThanItHasIsReported) {
@@ -266,5 +270,5 @@ TEST_F(SerializedFileTest, WrittenFilesReferToEachOther) {
     }
 
     EXPECT_FALSE(OpenedFile(writer.Write("level0", SerializedFileWriter::kObjectsAndTypeTrees)).isOpen);
-    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("contains typetrees")));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Will ignore typetrees"), HasSubstr("corrupted")));
 }

@@ -33,7 +33,7 @@ bool SerializedFile::Open(std::unique_ptr<CacheReaderBase> cache, uint32_t optio
 /// Reads the metadata from a copy in memory. After the first read that leaves it, everything is 0 and empty.
 struct SerializedFile::Metadata {
     const char *cursor, *end;
-    bool isDamaged = false, isRefused = false; // isRefused: a report has said why
+    bool isDamaged = false;
 
     size_t GetBytesLeft() const { return size_t(end - cursor); }
     template <class T> T Read() {
@@ -95,8 +95,7 @@ bool SerializedFile::ReadSerializedFileHeader() {
     Metadata metadata{bytes.data(), bytes.data() + bytes.size()};
     const bool isRead = isAtEnd ? ReadSerializedFileMetadata(metadata, version, 0, fileSize - metadataSize)
                                 : ReadSerializedFileMetadata(metadata, version, dataOffset, fileSize);
-    if (!isRead && !metadata.isRefused)
-        ReportError("Failed to read file '%s' because it is corrupted.", m_Cache->GetCachePathName());
+    if (!isRead) ReportError("Failed to read file '%s' because it is corrupted.", m_Cache->GetCachePathName());
     return isRead;
 }
 
@@ -116,12 +115,10 @@ bool SerializedFile::ReadSerializedFileMetadata(Metadata& metadata, uint32_t ver
             return false;
         }
     }
-    if (metadata.Read<uint32_t>() != 0) {
-        ReportError("The file '%s' contains typetrees but the target can't use them. Build it without them.",
+    if (metadata.Read<uint32_t>() != 0)
+        ReportError("Serialized file contains typetrees but the target can't use them. Will ignore typetrees.\n"
+                    "[File '%s']",
                     m_Cache->GetCachePathName());
-        metadata.isRefused = true;
-        return false;
-    }
     const bool hasLongIDs = version >= 7 && metadata.Read<uint32_t>() != 0;
 
     const size_t objectCount = metadata.ReadCount(sizeof(SerializedObjectRecord) + (hasLongIDs ? 4 : 0));
