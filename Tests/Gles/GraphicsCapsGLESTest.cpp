@@ -1,4 +1,5 @@
 #include "Runtime/GfxDevice/gles/GraphicsCapsGLES.h"
+#include "Platform/App/SteppedMachine.h"
 #include "Runtime/GfxDevice/gles/GLExtensions.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/Images/TextureFormat.h"
@@ -34,6 +35,18 @@ TEST(GraphicsCapsGLES, FillsVersion2) {
     gl.GetIntegerv(GL_FRAMEBUFFER_BINDING, &bound);
     EXPECT_EQ(unsigned(bound), screen.GetFramebuffer());
     EXPECT_EQ(gl.GetError(), unsigned(GL_NO_ERROR));
+}
+
+TEST(GraphicsCapsGLES, OneDriverCannotMaskWhatItBlends) {
+    GLScreen screen(2);
+    App::SteppedMachine machine;
+    machine.device.model = "iPad2,1";
+    for (const char* version : {"4.2", "4.3", "4.3.5", "5.0"}) {
+        machine.device.systemVersion = version;
+        GraphicsCaps caps;
+        InitGLES20Caps(caps);
+        EXPECT_EQ(caps.disableColorMaskWithBlend, machine.device.systemVersion.starts_with("4.3")) << version;
+    }
 }
 
 TEST(GraphicsCapsGLES, FillsVersion3) {

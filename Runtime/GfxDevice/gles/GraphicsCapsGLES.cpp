@@ -7,6 +7,8 @@
 #include "Runtime/GfxDevice/gles/Programs/ProgramBinaryCache.h"
 #include "Runtime/GfxDevice/gles/Targets/RenderTextureProbe.h"
 #include "Runtime/Images/TextureFormat.h"
+#include "Runtime/System/DeviceModel.h"
+#include "Runtime/System/SystemQueries.h"
 #include <algorithm>
 #include <bit>
 
@@ -159,6 +161,8 @@ void InitGLES20Caps(GraphicsCaps& caps) {
     caps.hasDrawBuffersNV = gl.DrawBuffersNV && Has("GL_NV_fbo_color_attachments");
     if (caps.hasDrawBuffersNV) caps.maxMRTs = std::clamp(GetInteger(GL_MAX_DRAW_BUFFERS_NV, 1), 1, 4);
 
+    // This driver can't blend into multisampled targets under a partial mask.
+    caps.disableColorMaskWithBlend = GetDeviceGeneration() == kTablet2 && IsSystemVersionInRange("4.3", "5.0");
     caps.skipAlphaTestAtZero = caps.isPvrGpu || caps.isAdrenoGpu;
     caps.useClientArraysForDynamicData = caps.useClientArraysForCustomIndices = caps.isPvrGpu;
     caps.finishBeforeTextureUpdate = caps.isAdrenoGpu && caps.version.find("OpenGL ES 2") != std::string::npos;
