@@ -205,6 +205,16 @@ TEST_F(Mechanics, CollisionsKeepMomentumAndBounceAsTheMaterialSays) {
     }
 }
 
+TEST_F(Mechanics, ARubberBallKeepsItsHeight) {
+    Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeMaterial({{"bounciness", 1}})}});
+    AddGround();
+    Rigidbody& ball = AddBody<SphereCollider>({0, 1.8f, 0});
+    Run(60);
+    float top = 0;
+    for (int step = 0; step < 100; ++step, Step()) top = std::max(top, ball.GetPosition().y);
+    EXPECT_NEAR(top, 1.8f, 0.1f);
+}
+
 TEST_F(Mechanics, WhatJumpsAcrossACrateLeavesItThere) {
     Rigidbody& hero = AddBody<BoxCollider>({1, 0, 0}, {{"m_IsKinematic", true}});
     Rigidbody& crate = AddBody<BoxCollider>({}, {{"m_UseGravity", false}});

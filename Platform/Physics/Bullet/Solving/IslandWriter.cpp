@@ -186,8 +186,16 @@ void IslandWriter::WriteDistance(ContactRows& contact, const ShapePair& pair, fl
     const float retreat = contact.retreatSpeed = pair.scripted.GetRetreat(contact.point->m_normalWorldOnB) / m_Seconds;
     scriptSpeed = std::max({scriptSpeed, newOverlap / m_Seconds, retreat});
     approach -= retreat;
-    const bool bounces = approach > m_Scene.settings.bounceThreshold;
-    contact.bounceSpeed = bounces ? std::max(approach * restitution - retreat, 0.0f) : 0;
+    contact.bounceSpeed = 0;
+    if (restitution == 0 || approach <= m_Scene.settings.bounceThreshold) return;
+
+    // Gravity speeds a ball up on the rest of its way to the surface, and slows it down before it moves away. Without
+    // both, one that loses nothing by its material would lose a tenth of its height each time.
+    const float gain = -contact.GetSeparationSpeed(island.bodies.data()) - retreat - approach; // in a whole step
+    const float meanApproach = approach + gain / 2;
+    const float impactSquared = meanApproach * meanApproach + 2 * gain * std::max(contact.distance, 0.0f) / m_Seconds;
+    const float impact = std::sqrt(std::max(impactSquared, 0.0f));
+    contact.bounceSpeed = std::max(impact * restitution + gain / 2 - retreat, 0.0f);
 }
 
 /// A heap of dolls has thousands of contacts, and each of its joints needs only a few.
