@@ -35,6 +35,13 @@ TEST_F(Queries2D, RaysGiveOneSortedHitForEachCollider) {
     EXPECT_NEAR(Physics2D::Raycast({0, 0}, {1, 0}, kEndless, kAll).fraction(), 2.5f, 1e-4);
 }
 
+TEST_F(Queries2D, NoRaySlipsThroughBetweenTwoEdges) {
+    std::vector<FieldValue> hills;
+    for (int x = 0; x < 100; ++x) hills.push_back({x, std::sin(float(x))});
+    Make({}, {{"EdgeCollider2D", {{"m_Points", hills}}}});
+    for (int x = 1; x < 99; ++x) EXPECT_TRUE(Physics2D::Raycast({float(x), 5}, {0, -1}, 10, kAll).collider()) << x;
+}
+
 TEST_F(Queries2D, FilterByLayerDepthAndTrigger) {
     const Thing trigger = MakeBox({2, 0, 1}, true), deep = MakeBox({4, 0, 9}), layered = MakeBox({6, 0, -1});
     layered.gameObject->SetLayer(31);

@@ -21,7 +21,9 @@ bool EdgeShape::RayCast(RayCastOutput& output, const RayCastInput& input, const 
     const float fraction = distance / approach;
     if (!(fraction >= 0 && fraction <= input.maxFraction)) return false;
     const float alongEdge = Dot(start + fraction * ray - vertex1, edge) / lengthSquared;
-    if (alongEdge < 0 || alongEdge > 1) return false;
+    // Without a margin, rounding errors let rays slip through where two edges of a line meet.
+    const float margin = linearSlop / std::sqrt(lengthSquared);
+    if (alongEdge < -margin || alongEdge > 1 + margin) return false;
     output = {transform.q.Apply(distance > 0 ? -normal : normal), fraction};
     return true;
 }
