@@ -202,6 +202,19 @@ TEST_P(Pictures, AHeadlightKeepsItsConeWhereItIsOnlyLitAtVertices) {
     EXPECT_LT(Compare(Draw(), forward), 0.002f);
 }
 
+TEST_P(Pictures, ALampThatIsOnlyLitAtVerticesEndsAtItsRange) { // the next tile of the floor isn't lit at all
+    Play({{"Lamp", [](const Scene& scene) {
+               SetFields(GetManager("RenderSettings"), {{"m_AmbientLight", Color(0, 0, 0, 1)}});
+               AddCamera(PlaceTurned(scene, {0, 9, 0}, {90, 0, 0}), {{"orthographic", true}, {"orthographic size", 4}});
+               AddShape(Place(scene, "Floor"), "New-Plane.fbx", MakeMaterialOf("Diffuse"));
+               AddComponent(Place(scene, "Lamp", {0, 3, 0}), "Light", {{"m_Range", 4}, {"m_Intensity", 4}});
+           }}});
+    GetQuality().pixelLightCount = 0;
+    const Picture picture = Draw();
+    EXPECT_GT(GetDistance(picture[kMiddle * kSize + kMiddle], 0), 100);
+    EXPECT_THAT(picture[kMiddle * kSize + 10], IsNear(0u));
+}
+
 TEST_P(Pictures, BothSkiesShowTheFaceThatTheCameraLooksAt) {
     // By the faces of a cube map: +X, -X, +Y, -Y, +Z, -Z.
     static constexpr uint32_t kColors[] = {kRed, 0xFFFFFF00, kGreen, kMagenta, 0xFFFFFFFF, 0xFF00FFFF};

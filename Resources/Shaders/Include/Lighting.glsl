@@ -107,7 +107,9 @@ vec3 VertexLights(vec3 worldPosition, vec3 normal) {
                      SpotCone(ulmar_LightPosition1.xyz - position, ulmar_SpotDirection1, ulmar_LightAtten1),
                      SpotCone(ulmar_LightPosition2.xyz - position, ulmar_SpotDirection2, ulmar_LightAtten2),
                      SpotCone(ulmar_LightPosition3.xyz - position, ulmar_SpotDirection3, ulmar_LightAtten3));
-    vec4 light = cone * cosine / (1.0 + distanceSquared * ulmar_4LightAtten0);
+    vec4 slope = distanceSquared * ulmar_4LightAtten0; // 25 at the light's range
+    vec4 end = clamp((25.0 - slope) / 9.0, 0.0, 1.0);  // fades out from 0.8 times the range on, as pixel lights do
+    vec4 light = cone * cosine * end / (1.0 + slope);
     return (mat4(ulmar_LightColor0, ulmar_LightColor1, ulmar_LightColor2, ulmar_LightColor3) * light).rgb;
 }
 
