@@ -154,6 +154,7 @@ TEST_F(JointComponents2D, AMotorThatAClipSwitchesOffPushesNoMore) {
         joint.AwakeAfterLoad(kAwakeAnimated);
         Step(50);
         EXPECT_NEAR(getSpeed(), speed, 0.01f) << kind;
+        arm.gameObject->SetActive(false);
     }
 }
 

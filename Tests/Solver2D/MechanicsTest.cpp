@@ -79,6 +79,14 @@ TEST_F(Mechanics2D, ABallBouncesStraightUpFromARowOfTiles) {
     }
 }
 
+TEST_F(Mechanics2D, BallsThatAppearInOnePlacePart) {
+    world.gravity = {};
+    const Body* balls[] = {&AddBall({}), &AddBall({}), &AddBall({})};
+    RunFor(2);
+    for (int i = 0; i < 3; ++i)
+        EXPECT_GT(Magnitude(balls[i]->GetPosition() - balls[(i + 1) % 3]->GetPosition()), 0.95f);
+}
+
 TEST_F(Mechanics2D, AMarbleComesToRestInAShallowValley) {
     constexpr float kSlope = 0.09f;
     for (float side : {-5.f, 5.f}) Add(MakeBox(10, 1, {side, -0.5f}), {.angle = side > 0 ? kSlope : -kSlope});

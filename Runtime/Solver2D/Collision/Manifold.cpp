@@ -13,7 +13,7 @@ void WorldManifold::Initialize(const Manifold& manifold, const Transform& transf
     if (manifold.type == Manifold::kCircles) {
         const Vec2 centerA = transformA.Apply(manifold.localPoint);
         const Vec2 centerB = transformB.Apply(manifold.points[0].localPoint);
-        normal = SqrMagnitude(centerB - centerA) > epsilon * epsilon ? Normalized(centerB - centerA) : Vec2{1, 0};
+        normal = GetNormalBetween(centerA, centerB);
         setPoint(0, centerA + radiusA * normal, centerB - radiusB * normal);
         return;
     }

@@ -53,4 +53,10 @@ struct WorldManifold {
                     float radiusB);
 };
 
+/// From one circle's centre to another's. Two in one place part sideways.
+inline Vec2 GetNormalBetween(Vec2 centerA, Vec2 centerB) {
+    const Vec2 way = centerB - centerA;
+    return SqrMagnitude(way) > epsilon * epsilon ? Normalized(way) : Vec2{1, 0};
+}
+
 } // namespace Solver2D

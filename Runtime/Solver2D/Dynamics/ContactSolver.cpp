@@ -254,7 +254,7 @@ static Penetration MeasurePoint(const ContactPositionConstraint& constraint, int
     const Vec2 onReference = reference.Apply(manifold.localPoint);
     const Vec2 point = (isFaceB ? a : b).Apply(manifold.points[index].localPoint);
     if (manifold.type == Manifold::kCircles) {
-        const Vec2 normal = Normalized(point - onReference);
+        const Vec2 normal = GetNormalBetween(onReference, point);
         return {normal, Midpoint(onReference, point), Dot(point - onReference, normal) - reach};
     }
     const Vec2 normal = reference.q.Apply(manifold.localNormal);
