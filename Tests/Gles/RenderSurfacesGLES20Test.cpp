@@ -207,8 +207,9 @@ TEST_F(RenderSurfacesGLES20Test, TargetsAreReadAndGrabbed) {
 
     ResolveColorSurfaceGLES20(screenColor, screenDepth);
     ResolveColorSurfaceGLES20(screenColor, screenColor);
-    EXPECT_THAT(TakeReports(),
-                ElementsAre("RenderTexture: Resolving non-color surfaces.", "RenderTexture: Resolving NULL buffers."));
+    ResolveColorSurfaceGLES20(screenColor, nullptr);
+    const char* noBuffers = "RenderTexture: Resolving NULL buffers.";
+    EXPECT_THAT(TakeReports(), ElementsAre("RenderTexture: Resolving non-color surfaces.", noBuffers, noBuffers));
 }
 
 TEST_F(RenderSurfacesGLES20Test, TheShellSetsTheBackBuffer) {

@@ -243,11 +243,11 @@ static void Resolve(const RenderTargetSetGLES20& from, RenderSurfaceGLES20* to) 
 }
 
 void ResolveColorSurfaceGLES20(RenderSurfaceHandle source, RenderSurfaceHandle destination) {
-    if (!source || !destination || !source->colorSurface || !destination->colorSurface) {
+    if ((source && !source->colorSurface) || (destination && !destination->colorSurface)) {
         ReportWarning("RenderTexture: Resolving non-color surfaces.");
         return;
     }
-    if (!ToGLES20(source)->renderbuffer || !ToGLES20(destination)->GetTexture()) {
+    if (!source || !destination || !ToGLES20(source)->renderbuffer || !ToGLES20(destination)->GetTexture()) {
         ReportWarning("RenderTexture: Resolving NULL buffers.");
         return;
     }
