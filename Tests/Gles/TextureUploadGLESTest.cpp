@@ -139,6 +139,11 @@ TEST_P(TextureUploadGLES, FormatsWithoutADecoderBecomeTransparentBlack) {
     upload.Upload2D(std::vector<uint8_t>(16, 0xFF), 4, 4, ASTC_RGBA_4x4);
     EXPECT_THAT(TakeReports(), ElementsAre("Decompressing level 0 failed!"));
     EXPECT_EQ(upload.Sample(), 0u);
+
+    TakePrintedText();
+    upload.Upload2D({}, 4, 4, ATF_RGB_DXT1);
+    const char* warning = "WARNING: UNKNOWN compressed texture format not supported, decompressing!\n";
+    EXPECT_EQ(TakePrintedText(), GetParam() == 3 ? warning : "");
 }
 
 TEST_P(TextureUploadGLES, LevelsAreLeftOutFromTheLargest) {

@@ -91,7 +91,7 @@ void WarnOfDecoding(bool es3, TextureFormat format) {
     const char* family = GetFamilyName(format);
     if (es3)
         PrintToConsole("WARNING: %s compressed texture format not supported, decompressing!\n", family);
-    else if (format < EAC_R)
+    else if (format <= ATC_RGBA8)
         PrintToConsole("WARNING: %s texture format is not supported, decompressing texture\n",
                        format == ETC_RGB4 ? "ETC" : family);
 }
