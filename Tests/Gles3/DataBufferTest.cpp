@@ -25,6 +25,15 @@ TEST_F(DataBuffers, GivesTheSmallestThatFits) {
     EXPECT_EQ(pool.AcquireBuffer(1999, kDataBufferStaticVertex)->GetSize(), 1999) << "usages are kept apart";
 }
 
+TEST_F(DataBuffers, AnUnknownUsageIsPrinted) {
+    TakePrintedText();
+    DataBufferGLES30 buffer(pool, 4, DataBufferUsage(7));
+    EXPECT_EQ(TakePrintedText(), "ERROR: Invalid DataBufferGLES30 binding: 7\n"
+                                 "ERROR: Invalid DataBufferGLES30 usage: 7\n");
+    buffer.Update(0, 4, "abc");
+    EXPECT_TRUE(gl.IsBuffer(buffer.GetName()));
+}
+
 TEST_F(DataBuffers, WaitTwoFramesForTheirReaders) {
     auto buffer = Acquire(64);
     Advance(5);

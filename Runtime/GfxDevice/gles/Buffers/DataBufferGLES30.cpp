@@ -8,9 +8,11 @@
 #include <cassert>
 #include <iterator>
 
-static constexpr struct {
+namespace {
+struct Usage {
     GLenum target, hint;
-} kUsages[] = {
+};
+constexpr Usage kUsages[] = {
     {GL_ARRAY_BUFFER, GL_STATIC_DRAW},
     {GL_ARRAY_BUFFER, GL_DYNAMIC_DRAW},
     {GL_TRANSFORM_FEEDBACK_BUFFER, GL_STATIC_COPY},
@@ -21,12 +23,21 @@ static constexpr struct {
 };
 static_assert(std::size(kUsages) == kDataBufferUsageCount);
 
+Usage FindUsage(DataBufferUsage usage) {
+    if (usage >= 0 && usage < kDataBufferUsageCount) return kUsages[usage];
+    PrintToConsole("ERROR: Invalid DataBufferGLES30 binding: %d\n", usage);
+    PrintToConsole("ERROR: Invalid DataBufferGLES30 usage: %d\n", usage);
+    return {GL_COPY_WRITE_BUFFER, GL_DYNAMIC_DRAW};
+}
+} // namespace
+
 DataBufferGLES30::DataBufferGLES30(DataBufferPoolGLES30& pool, int size, DataBufferUsage usage)
     : m_Pool(pool),
       m_Size(size),
-      m_Usage(usage),
-      m_Target(kUsages[usage].target),
-      m_Hint(kUsages[usage].hint) {
+      m_Usage(usage) {
+    const Usage found = FindUsage(usage);
+    m_Target = found.target;
+    m_Hint = found.hint;
     gl.GenBuffers(1, &m_Name);
     pool.m_All.Add(m_Node);
 }
