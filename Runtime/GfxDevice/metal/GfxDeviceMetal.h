@@ -139,13 +139,14 @@ public:
                            TextureFormat format, int mipCount, uint32_t uploadFlags, int colorSpace) override;
     void UploadTexture3D(TextureID texture, const uint8_t* data, int dataSize, int width, int height, int depth,
                          TextureFormat format, int mipCount, uint32_t uploadFlags) override;
-    void DeleteTexture(TextureID texture) override { m_Textures.UnregisterNativeTextureMTL(texture); }
+    void DeleteTexture(TextureID texture) override { UnregisterNativeTexture(texture); }
     /// A native texture is an Mtl::Texture, which the device then keeps alive. Null gives the ID a small black one, as
     /// a webcam has before its first frame.
     void UpdateExternalTexture(TextureID texture, NativeTexture native) override {
         RegisterNativeTexture(texture, native);
     }
     void RegisterNativeTexture(TextureID texture, NativeTexture native) override;
+    void UnregisterNativeTexture(TextureID texture) { m_Textures.UnregisterNativeTextureMTL(texture); }
     void* GetNativeTexturePointer(TextureID texture) override { return m_Textures.GetNativeTextureMTL(texture); }
     void* GetNativeDevicePointer() override { return m_Device.get(); }
 
