@@ -18,7 +18,6 @@ enum ShadowProjection : int {
 
 enum AnisotropicFiltering : int {
     kAnisoDisabled,
-    kAnisoAsSet,   // each texture decides
-    kAnisoForced,  // at least a medium level for every texture
-    kAnisoReserved // files may hold it; acts as kAnisoAsSet
+    kAnisoAsSet, // each texture decides
+    kAnisoForced // at least a medium level for every texture
 };

@@ -122,7 +122,7 @@ void QualitySetting::CheckConsistency() {
     shadowDistance = std::max(0.f, shadowDistance);
     blendWeights = ClampToPowerOfTwo(blendWeights, 1, 4);
     textureQuality = std::clamp(textureQuality, 0, 10);
-    anisotropicTextures = std::clamp<int>(anisotropicTextures, kAnisoDisabled, kAnisoReserved);
+    anisotropicTextures = std::clamp<int>(anisotropicTextures, kAnisoDisabled, kAnisoForced);
     antiAliasing = antiAliasing < 2 ? 0 : ClampToPowerOfTwo(antiAliasing, 2, 8);
     vSyncCount = std::clamp(vSyncCount, 0, 2);
     lodBias = std::max(0.f, lodBias);

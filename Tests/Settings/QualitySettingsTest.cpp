@@ -60,7 +60,7 @@ TEST_F(QualityTest, StoredValuesAreClamped) {
     check(&QualitySetting::antiAliasing, {{-1, 0}, {1, 0}, {3, 2}, {6, 4}, {16, 8}});
     check(&QualitySetting::shadowCascades, {{0, 1}, {3, 2}, {9, 4}});
     check(&QualitySetting::blendWeights, {{0, 1}, {3, 2}, {9, 4}});
-    check(&QualitySetting::anisotropicTextures, {{-1, 0}, {3, 3}, {4, 3}});
+    check(&QualitySetting::anisotropicTextures, {{-1, 0}, {3, 2}});
     check(&QualitySetting::lodBias, {{-1, 0}, {NAN, 0}, {7, 7}});
     check(&QualitySetting::maximumLODLevel, {{-1, 0}, {12, 7}});
 }
