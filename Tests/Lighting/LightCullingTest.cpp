@@ -120,6 +120,17 @@ TEST_F(LightCulling, AnObjectGetsTheLightsWhoseVolumesItTouches) {
     EXPECT_EQ(GetLightsOf(object), "ba");
 }
 
+TEST_F(LightCulling, HeadlightsReachWhatTheyShineOnFarFromTheWorldsOrigin) {
+    Witness* object = AddObject("", {});
+    Light* light = AddLight("a", kLightSpot, {});
+    for (float z = 3000; z < 9000; z += 123.4f) {
+        camera->GetGameObject()->GetTransform()->SetPosition({0, 0, z});
+        light->GetGameObject()->GetTransform()->SetPosition({0, 0, z + 12});
+        object->GetGameObject()->GetTransform()->SetPosition({0, 0, z + 20});
+        EXPECT_EQ(GetLightsOf(object), "a") << z;
+    }
+}
+
 TEST_F(LightSelection, LightsAreDealtOutByImportance) {
     AddSun();
     EXPECT_EQ(Select(2), "Sun||");

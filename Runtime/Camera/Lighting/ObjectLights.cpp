@@ -22,7 +22,7 @@ bool PointLightAffectsObject(const Light& light, const VisibleNode& node) {
 
 bool SpotLightAffectsObject(const Light& light, const VisibleNode& node) {
     const float near = std::max(light.GetRange() * 0.00001f, 0.0001f);
-    return IsLocalBoxInFrustum(node, light.GetSpotProjectionMatrix(near) * light.GetSpotViewMatrix());
+    return IsLocalBoxInCone(node, light, near);
 }
 
 bool LightAffectsObject(const ActiveLight& active, const VisibleNode& node) {
@@ -45,9 +45,12 @@ void AddLightsOfNode(const VisibleNode& node, bool skipBakedLights, CullResults&
 }
 } // namespace
 
-bool IsLocalBoxInFrustum(const TransformInfo& object, const Matrix4x4f& worldToClip) {
+bool IsLocalBoxInCone(const TransformInfo& object, const Light& spot, float near) {
+    // In this order, places far from the world's origin cancel out before they can drown the tiny near distance.
+    const Matrix4x4f objectToClip =
+        spot.GetSpotProjectionMatrix(near) * (spot.GetSpotViewMatrix() * object.worldMatrix);
     Plane localPlanes[kFrustumPlaneCount];
-    ExtractProjectionPlanes(worldToClip * object.worldMatrix, localPlanes);
+    ExtractProjectionPlanes(objectToClip, localPlanes);
     return IntersectAABBFrustum(object.localAABB, localPlanes);
 }
 

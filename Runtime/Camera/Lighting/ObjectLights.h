@@ -1,8 +1,8 @@
 #pragma once
 #include "Runtime/Camera/Lighting/ActiveLights.h"
 
+class Light;
 struct CullResults;
-struct Matrix4x4f;
 struct TransformInfo;
 
 /// Lists for each visible node the active lights that reach it, in the order of the active lights: fills
@@ -13,4 +13,4 @@ void CollectObjectLights(CullResults& results);
 void CollectShadowedLights(CullResults& results);
 
 /// Tests the object's own box, which fits it more tightly than its world box does, against a spot light's frustum.
-bool IsLocalBoxInFrustum(const TransformInfo& object, const Matrix4x4f& worldToClip);
+bool IsLocalBoxInCone(const TransformInfo& object, const Light& spot, float near);

@@ -78,11 +78,16 @@ void CullLightShadowCasters(const Light& light, const CameraShadowSetup& setup, 
         FilterCasters(light, setup, casters,
                       [&](BaseRenderer&, const AABB& bounds) { return IntersectAABBSphere(bounds, range); });
     } else if (light.GetType() == kLightSpot) {
-        const Matrix4x4f worldToClip = light.GetSpotProjectionMatrix(1e-4f) * light.GetSpotViewMatrix();
+        constexpr float kNear = 1e-4f;
+        const Vector3f apex = light.GetWorldPosition(); // the planes are relative to it, to be exact in a wide world
+        Matrix4x4f apexToClip = light.GetSpotViewMatrix();
+        apexToClip.Translate(apex);
+        apexToClip = light.GetSpotProjectionMatrix(kNear) * apexToClip;
         Plane cone[kFrustumPlaneCount];
-        ExtractProjectionPlanes(worldToClip, cone);
+        ExtractProjectionPlanes(apexToClip, cone);
         FilterCasters(light, setup, casters, [&](BaseRenderer& renderer, const AABB& bounds) {
-            return IntersectAABBFrustum(bounds, cone) && IsLocalBoxInFrustum(renderer.GetTransformInfo(), worldToClip);
+            return IntersectAABBFrustum(AABB{bounds.center - apex, bounds.extent}, cone) &&
+                   IsLocalBoxInCone(renderer.GetTransformInfo(), light, kNear);
         });
     } else
         FilterCasters(light, setup, casters, [](BaseRenderer&, const AABB&) { return true; });
