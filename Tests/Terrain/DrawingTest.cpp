@@ -8,6 +8,7 @@
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Meshes/Strips/TriangleStrips.h"
 #include "Runtime/Objects/InstanceIDMap.h"
+#include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Shaders/Shader.h"
@@ -17,6 +18,7 @@
 #include "Runtime/Textures/Texture2D.h"
 #include "ScriptApi/Object/GameObject.h"
 #include "ScriptApi/Terrain/Terrain.h"
+#include "Tests/Support/Reports.h"
 #include "Tests/Support/TerrainWorld.h"
 #include "Tests/Support/TestShaders.h"
 #include <gmock/gmock.h>
@@ -244,6 +246,17 @@ TEST_F(TerrainDrawing, FourSplatsTakeAPassAndFarPatchesTheBaseMap) {
     plain->SetFloat(FastPropertyName("_Gloss"), 3);
     ASSERT_THAT(set.GetPassMaterials(data, plain), SizeIs(1));
     EXPECT_EQ(set.GetPassMaterials(data, plain)[0].Get()->GetFloat(FastPropertyName("_Gloss")), 3);
+}
+
+TEST_F(TerrainDrawing, MissingShadersOfTheGroundAreReportedOnce) {
+    TerrainPlan plan = PlanHills(0);
+    plan.splats.assign(9, {MakeTexture({}), 32});
+    TerrainData& data = MakeData(plan);
+    for (const char* name : {"Nature/Terrain/Diffuse", "Hidden/TerrainEngine/Splatmap/Lightmap-AddPass"})
+        DeleteSingleObject(Shader::Find(name));
+    SplatMaterialSet set;
+    EXPECT_THAT(set.GetPassMaterials(data, nullptr), SizeIs(3));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Unable to find shaders used for the terrain engine.")));
 }
 
 TEST_F(TerrainDrawing, ACamerasRenderersGoAfterAHundredUnusedFramesOrAMove) {

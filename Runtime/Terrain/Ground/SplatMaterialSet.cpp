@@ -57,11 +57,12 @@ void SplatMaterialSet::ResolveShaders(Material* materialTemplate) {
     Release();
     m_Template = templateID;
     m_AreShadersResolved = true;
+    m_ShaderFinder = {};
 
     Shader* first = materialTemplate ? PPtr<Shader>(materialTemplate->GetShaderID()).Deref() : nullptr;
     Shader* baseMap = first ? first->GetDependency("BaseMapShader") : nullptr;
     m_BaseMapShader = baseMap ? baseMap : Shader::Find("Diffuse");
-    m_FirstPassShader = first ? first : TerrainShaderFinder().Find("Hidden/TerrainEngine/Splatmap/Lightmap-FirstPass");
+    m_FirstPassShader = first ? first : m_ShaderFinder.Find("Hidden/TerrainEngine/Splatmap/Lightmap-FirstPass");
 }
 
 const OwnedObject<Material>& SplatMaterialSet::GetBaseMapMaterial(TerrainData& data, Material* materialTemplate) {
@@ -74,15 +75,15 @@ const OwnedObject<Material>& SplatMaterialSet::GetBaseMapMaterial(TerrainData& d
 }
 
 /// Found only for a ground of more than four splats, as its many programs take a while to load.
-static Shader* FindAddPassShader(Shader* first) {
+Shader* SplatMaterialSet::FindAddPassShader() {
+    Shader* first = m_FirstPassShader;
     Shader* shader = first ? first->GetDependency("AddPassShader") : nullptr;
-    return shader ? shader : TerrainShaderFinder().Find("Hidden/TerrainEngine/Splatmap/Lightmap-AddPass");
+    return shader ? shader : m_ShaderFinder.Find("Hidden/TerrainEngine/Splatmap/Lightmap-AddPass");
 }
 
 Material& SplatMaterialSet::GetOrCreatePassMaterial(int pass) {
     if (Material* material = m_PassMaterials[pass].Get()) return *material;
-    Shader* first = m_FirstPassShader;
-    Shader* shader = pass == 0 ? first : FindAddPassShader(first);
+    Shader* shader = pass == 0 ? m_FirstPassShader.Deref() : FindAddPassShader();
     Material* material = Material::CreateMaterial(shader, kHideAndDontSave);
     if (pass != 0) material->SetCustomRenderQueue(material->GetActualRenderQueue() + pass);
     m_PassMaterials[pass].Reset(material);

@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/Terrain/Ground/SplatDatabase.h"
+#include "Runtime/Terrain/TerrainShaders.h"
 #include <span>
 
 class Material;
@@ -18,11 +19,13 @@ public:
 
 private:
     void ResolveShaders(Material* materialTemplate);
+    Shader* FindAddPassShader();
     Material& GetOrCreatePassMaterial(int pass);
 
     bool m_AreShadersResolved = false;
     InstanceID m_Template = 0;
     PPtr<Shader> m_BaseMapShader{0}, m_FirstPassShader{0};
+    TerrainShaderFinder m_ShaderFinder; // for all passes, so that missing shaders are reported once
     OwnedObject<Material> m_PassMaterials[SplatDatabase::kMaxSplats / SplatDatabase::kSplatsPerAlphamap];
     OwnedObject<Material> m_BaseMapMaterial;
 };
