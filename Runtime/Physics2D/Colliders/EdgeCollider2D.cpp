@@ -21,8 +21,12 @@ void EdgeCollider2D::ResetToDefaults() {
 void EdgeCollider2D::ResetFromContext() {
     AABB bounds;
     if (!GetBoundsToFit(bounds)) return;
+    if (bounds.extent.x < kSmallestExtent) { // too narrow: the default points, and no new fixtures
+        m_Points.assign(std::begin(kDefaultPoints), std::end(kDefaultPoints));
+        return;
+    }
     const Vector2f across[] = {{bounds.GetMin().x, bounds.center.y}, {bounds.GetMax().x, bounds.center.y}};
-    SetPoints(bounds.extent.x < kSmallestExtent ? kDefaultPoints : across);
+    SetPoints(across);
 }
 
 bool EdgeCollider2D::SetPoints(std::span<const Vector2f> points) {
