@@ -142,6 +142,17 @@ TEST_F(LightSelection, LightsAreDealtOutByImportance) {
     EXPECT_EQ(Select(0), "Sun|!|bcde");
 }
 
+TEST_F(LightSelection, TheHarmonicsGetASpotLightOnlyWhereItsConeHitsTheObjectsMiddle) {
+    AddLamps({9, 8, 7, 6});
+    Light* spot = AddLight("Spot", kLightSpot, kPlace - Vector3f{1.6f, 0, 5}); // touches the object's edge
+    EXPECT_EQ(Select(0), "||abcd");
+    EXPECT_EQ(results->GetObjectLights(results->visibleNodes.at(0)).size(), 5u);
+    EXPECT_FALSE(HasSHLight());
+    spot->GetGameObject()->GetTransform()->SetPosition(kPlace - Vector3f{0, 0, 5});
+    Select(0);
+    EXPECT_TRUE(HasSHLight());
+}
+
 TEST_F(LightSelection, TheLastPixelLightAndTheLastVertexLightFadeAsTheNextDrawsNear) {
     AddLamps({8, 5, 4});
     EXPECT_EQ(Select(2), "|ab|bc");

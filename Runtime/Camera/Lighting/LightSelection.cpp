@@ -22,6 +22,12 @@ float ComputeImportance(const ActiveLight& active, const Vector3f& position) {
     return active.renderMode == kRenderModeNotImportant ? importance - kRenderModeBias : importance;
 }
 
+/// 1 within half of a spot light's angle, 0 beside its cone: as at the vertices of an object.
+float GetSpotCone(const Light& light, const Vector3f& toLight) {
+    const float outer = 1 / light.GetInvCosHalfSpotAngle(), inner = std::sqrt((1 + outer) / 2);
+    return std::clamp((-Dot(toLight, light.GetForward()) - outer) / (inner - outer), 0.f, 1.f);
+}
+
 /// Adds the light as a directional one, which shines from the light's position to the object's centre.
 void AddLightToSH(const VisibleNode& node, const Light& light, SphericalHarmonics& sh, float weight) {
     Vector3f direction = -light.GetForward();
@@ -35,6 +41,7 @@ void AddLightToSH(const VisibleNode& node, const Light& light, SphericalHarmonic
         const float sqrRange = light.GetRange() * light.GetRange();
         if (sqrObjectSize > sqrRange) intensity *= sqrRange / sqrObjectSize;
         intensity *= light.AttenuationAtSquaredDistance(std::max(sqrObjectSize, SqrMagnitude(toLight)));
+        if (light.GetType() == kLightSpot) intensity *= GetSpotCone(light, direction);
     }
     const ColorRGBAf color = GammaToActiveColorSpace(light.GetColor());
     sh.AddDirectionalLight(direction, Vector3f{color.r, color.g, color.b} * (kVertexLightScale * weight * intensity));
