@@ -257,6 +257,25 @@ TEST(HumanPoses, MasksSelectSingleParts) {
     EXPECT_FALSE(HumanPoseMaskHasLegs(legs));
 }
 
+TEST(HumanPoses, ABlendFillsMissingWeightWithTheIdentityOrTheRestPose) {
+    const HumanPose source = CrookedPose();
+    const HumanPose* const poses[] = {&source};
+    const float quarter = 0.25f;
+    HumanPose pose = source;
+    HumanPoseBlend(pose, {}, nullptr, nullptr);
+    EXPECT_EQ(pose.m_RootX, (xform{float4Zero(), quatIdentity(), float4Zero()}));
+    EXPECT_EQ(pose.m_DoFArray, HumanPose().m_DoFArray);
+
+    HumanPoseBlend(pose, poses, &quarter, nullptr);
+    const float4 turn = quatNormalize(source.m_RootX.q * quarter + quatIdentity() * (1 - quarter));
+    EXPECT_TRUE(IsSameTurn(pose.m_RootX.q, turn));
+    EXPECT_EQ(pose.m_RootX.t, source.m_RootX.t * quarter);
+    EXPECT_EQ(pose.m_RootX.s, float4All(quarter));
+
+    HumanPoseBlend(pose, poses, &quarter, &source);
+    EXPECT_TRUE(IsNear(pose.m_RootX.t, source.m_RootX.t));
+}
+
 TEST(HumanTwist, IsSharedWithoutTurningHandsOrFeet) {
     Body body, untouched;
     HumanPose pose = CrookedPose();

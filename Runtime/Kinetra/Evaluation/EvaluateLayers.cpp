@@ -53,9 +53,8 @@ static MotionOutput EmptyMotion(const LayerSlots& layer) {
     return isAtRest ? RestMotion(layer.data) : MotionOutput();
 }
 
-static const HumanPose& EmptyHumanPose(const LayerSlots& layer) {
-    static const HumanPose noChange;
-    return layer.Layer().IsAdditive() ? noChange : *layer.data.workspace.humanRestPose;
+static const HumanPose* EmptyHumanPose(const LayerSlots& layer) {
+    return layer.Layer().IsAdditive() ? nullptr : layer.data.workspace.humanRestPose;
 }
 
 // ---- from clips to a layer
@@ -131,8 +130,7 @@ static void BlendLayerMotion(const LayerSlots& layer, MotionOutput& motion) {
 static void BlendLayerHumanPose(const LayerSlots& layer, HumanPose& pose) {
     const BlendingClips& slots = layer.Slots();
     if (IsOneWholeClip(layer)) return HumanPoseCopy(pose, *slots.humanPoses[0]);
-    HumanPoseCopy(pose, EmptyHumanPose(layer));
-    HumanPoseBlend(pose, {slots.humanPoses, layer.count}, slots.weights);
+    HumanPoseBlend(pose, {slots.humanPoses, layer.count}, slots.weights, EmptyHumanPose(layer));
 }
 
 /// Fills layerValuesMask, layerMotion and layerHumanPose, and returns the layer's values.

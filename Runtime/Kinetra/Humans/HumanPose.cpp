@@ -96,20 +96,23 @@ void HumanPoseMirror(HumanPose& pose) {
     pose.m_RootX = xformMirror(pose.m_RootX);
 }
 
-void HumanPoseBlend(HumanPose& result, std::span<const HumanPose* const> poses, const float* weights) {
-    const float kept = saturate(1 - std::accumulate(weights, weights + poses.size(), 0.f));
-    ForEachFrame([kept](int, xform& sum) { sum = {sum.t * kept, sum.q * kept, sum.s * kept}; }, result);
-    ForEachMuscle([kept](int, float& sum) { sum *= kept; }, result);
-
-    for (const HumanPose* pose : poses) {
-        const float w = *weights++;
+void HumanPoseBlend(HumanPose& result, std::span<const HumanPose* const> poses, const float* weights,
+                    const HumanPose* rest) {
+    ForEachFrame([](int, xform& sum) { sum = {float4Zero(), float4Zero(), float4Zero()}; }, result);
+    ForEachMuscle([](int, float& sum) { sum = 0; }, result);
+    const auto add = [&result](const HumanPose& pose, float w) {
         const auto accumulate = [w](int, xform& sum, const xform& x) {
             sum = {sum.t + x.t * w, quatAccumulate(sum.q, x.q, w), sum.s + x.s * w};
         };
-        ForEachFrame(accumulate, result, *pose);
-        ForEachMuscle([w](int, float& sum, float x) { sum += x * w; }, result, *pose);
-    }
-    ForEachFrame([](int, xform& sum) { sum.q = quatNormalize(sum.q); }, result);
+        ForEachFrame(accumulate, result, pose);
+        ForEachMuscle([w](int, float& sum, float x) { sum += x * w; }, result, pose);
+    };
+
+    const float missing = saturate(1 - std::accumulate(weights, weights + poses.size(), 0.f));
+    if (rest) add(*rest, missing);
+    for (const HumanPose* pose : poses) add(*pose, *weights++);
+    const float4 filling = quatIdentity() * (rest ? 0 : missing);
+    ForEachFrame([&filling](int, xform& sum) { sum.q = quatNormalize(sum.q + filling); }, result);
 }
 
 void HumanPoseBlendMasked(HumanPose& destination, const HumanPose& source, HumanPoseMask mask, float weight) {

@@ -86,8 +86,10 @@ void HumanPoseWeight(HumanPose& result, const HumanPose& a, float weight);
 /// Exchanges left and right, except for the eyes.
 void HumanPoseMirror(HumanPose& pose);
 
-/// The weighted sum of the poses, one weight each. If the weights sum to less than 1, the old `result` takes the rest.
-void HumanPoseBlend(HumanPose& result, std::span<const HumanPose* const> poses, const float* weights);
+/// The weighted sum of the poses, one weight each. The rest pose takes the weight that is missing to 1. Without one,
+/// only rotations are filled up, with the identity. The result must not be one of the poses.
+void HumanPoseBlend(HumanPose& result, std::span<const HumanPose* const> poses, const float* weights,
+                    const HumanPose* rest);
 
 // Lay an override layer or an additive layer over the destination. Negative weights and NaN change nothing.
 void HumanPoseBlendMasked(HumanPose& destination, const HumanPose& source, HumanPoseMask mask, float weight);
