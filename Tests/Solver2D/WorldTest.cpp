@@ -57,6 +57,20 @@ TEST_F(World2D, TakingTheFloorAwayEndsContactsAndWakes) {
     EXPECT_TRUE(box.GetContacts().empty());
 }
 
+TEST_F(World2D, AContactIsSolvedOnceAStepAlsoWhereABallCrossesFromCrateToCrate) {
+    struct Watcher : ContactListener {
+        std::set<const Contact*> solved; // in this step
+        void PostSolve(Contact& contact, const ContactImpulse&) override {
+            EXPECT_TRUE(solved.insert(&contact).second);
+        }
+    } watcher;
+    world.SetContactListener(watcher);
+    AddFloor();
+    for (float x : {0.f, 1.015f}) AddBox({x, 0.5f});
+    AddBall({0, 2}, 1, 0.2f).SetLinearVelocity({1, 0});
+    for (int step = 0; step < 50; ++step, watcher.solved.clear()) Step();
+}
+
 TEST_F(World2D, TheDefaultFilterPutsGroupsBeforeMasks) {
     struct {
         Filter a, b;

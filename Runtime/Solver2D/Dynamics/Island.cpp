@@ -57,8 +57,9 @@ void Island::GrowFrom(Body& seed) {
         for (Body* rider : body.m_Riders)
             if (rider->LoadsCarrier()) Visit(*rider);
         for (const ContactEdge& edge : body.GetContacts()) {
-            if (Has(*edge.contact) || !edge.contact->NeedsSolving() || edge.contact->IsGhostCollision()) continue;
-            Add(*edge.contact);
+            if (Has(*edge.contact) || !edge.contact->NeedsSolving()) continue;
+            // A ghost collision joins its bodies, too: in two islands, it could be real once the first one has moved.
+            if (!edge.contact->IsGhostCollision()) Add(*edge.contact);
             Visit(*edge.other);
         }
         for (const JointEdge& edge : body.GetJoints()) {
