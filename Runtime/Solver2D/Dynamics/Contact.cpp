@@ -102,7 +102,7 @@ static bool TouchesFace(const Contact& contact) {
 /// throw it aside, though it doesn't jut out of the face that the ball has met first.
 bool Contact::IsGhostCollision() const {
     constexpr float kLeastAlignment = 0.01f; // of the normals. A wall hides no floor
-    if (m_Kind != PolygonAndCircleContact || TouchesFace(*this)) return false;
+    if (m_Kind != PolygonAndCircleContact || !GetBodyB().IsDynamic() || TouchesFace(*this)) return false;
     for (const ContactEdge& edge : GetBodyB().GetContacts()) {
         const Contact& other = *edge.contact;
         if (other.m_Kind != m_Kind || &other.GetFixtureB() != &GetFixtureB()) continue;
