@@ -3,6 +3,7 @@
 #include "ScriptApi/Object/Attributes.h"
 #include "ScriptApi/Services/Debug.h"
 #include "ScriptCore/Format.h"
+#include <algorithm>
 
 namespace UlmarEngine {
 
@@ -65,6 +66,9 @@ void GUISkin::BuildStyleCache() {
     };
 #define ADD_STYLE(getter, setter, field) addBuiltin(#getter, field);
     ULMAR_BUILTIN_GUI_STYLES(ADD_STYLE)
+    // Scripts list the window's style ahead of the text styles, unlike the stored fields.
+    NamedStyle* window = FindEntry("window");
+    std::rotate(FindEntry("textField"), window, window + 1);
 
     for (const Ref<GUIStyle>& style : m_CustomStyles) {
         if (!style) continue;

@@ -462,6 +462,8 @@ TEST_F(Styles, ASkinFindsStylesInAnyCaseAndWarnsOfMissingOnes) {
     EXPECT_EQ(skin->FindStyle("BOX"), second);
     EXPECT_EQ(skin->FindStyle("button"), skin->button());
     EXPECT_EQ(skin->GetEnumerator().Count(), 20);
+    EXPECT_EQ(skin->GetEnumerator()[4], skin->window());
+    EXPECT_EQ(skin->GetEnumerator()[6], skin->textArea());
     EXPECT_EQ(skin->GetStyle("nothing"), GUISkin::error())
         << "a missing style should be replaced even before the first event";
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("no style 'nothing'")));
