@@ -792,6 +792,17 @@ TEST_F(Mechanics, ThingsSlideOverTilesAsOverOneFloor) {
     EXPECT_THAT(slideAll(), testing::Pointwise(testing::FloatNear(0.1f), onOneFloor));
 }
 
+TEST_F(Mechanics, WhatLandsWhereFourTilesMeetIsNotThrownAside) {
+    for (float x : {-0.5f, 0.5f})
+        for (float z : {-0.5f, 0.5f}) Add<BoxCollider>(Place({x, -0.5f, z}));
+    for (int i = 1; i < 30; ++i) {
+        Rigidbody& ball = AddBody<SphereCollider>({0.002f * float(i), 1.5f + 0.1f * float(i), 0});
+        Run(1.2f);
+        EXPECT_LT(std::abs(ball.GetVelocity().x), 0.2f) << i;
+        DestroyObjectChecked(ball.GetGameObject());
+    }
+}
+
 TEST_F(Mechanics, ACrateThatIsPushedOverTilesDoesNotTripOnThem) {
     for (int i = 0; i < 60; ++i) Add<BoxCollider>(Place({0, -0.5f, float(i)}));
     for (float speed : {2.7f, 3.3f, 7.0f}) {

@@ -42,10 +42,14 @@ static bool IsOnFace(const btVector3& point, const btVector3& normal, const Bull
         return shape.Raycast(FromBullet(place + normal * kReach), FromBullet(-normal), 2 * kReach, hit) &&
                ToBullet(hit.normal).dot(normal) > kSameFaceCosine;
     };
+    const auto alongFace = [&](const btVector3& way) { return way - normal * normal.dot(way); };
+    btVector3 place = point;
+    // A ball or a hero who lands where two tiles meet may miss both by a rounding error.
+    if (!other.GetCollisionShape().isPolyhedral())
+        place += LimitLength(alongFace(shape.GetBounds().Center() - point), kDistanceError);
     // A crate's corners are a little below the wall that stands on the same floor.
-    const btVector3 inwards = other.GetBounds().Center() - point;
-    const btVector3 along = inwards - normal * normal.dot(inwards);
-    return isFaceAt(point) || (along.length() > kReach && isFaceAt(point + along.normalized() * kReach));
+    const btVector3 inwards = alongFace(other.GetBounds().Center() - point);
+    return isFaceAt(place) || (inwards.length() > kReach && isFaceAt(point + inwards.normalized() * kReach));
 }
 
 /// Whether a contact that a straight step would bring counts. Of what stands still, only faces do: the edges of a road
