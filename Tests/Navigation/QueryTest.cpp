@@ -303,7 +303,9 @@ TEST(NavConnectors, StaleHandlesReachNothingAndIndicesStayInTheirBits) {
     const auto add = [&] { return world.mesh.addRunTimeConnector({1, 0, 1}, {5, 0, 1}, 0, true, 0); };
     const PolyHandle first = add();
     world.mesh.removeRunTimeConnector(first);
+    const uint32_t changes = world.mesh.changeCount();
     world.mesh.removeRunTimeConnector(first);
+    EXPECT_NE(world.mesh.changeCount(), changes);
     EXPECT_EQ(add(), first);
     EXPECT_NE(add(), first);
 

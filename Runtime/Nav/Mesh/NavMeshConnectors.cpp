@@ -54,6 +54,8 @@ PolyHandle NavMesh::addRunTimeConnector(const Vector3f& start, const Vector3f& e
 
 void NavMesh::removeRunTimeConnector(PolyHandle handle) {
     const Element element = resolveHandle(handle);
+    if (!tileOfHandle(handle) || element.polygon) return;
+    countChange(); // even if it is gone already: a reset took it without counting
     if (!element.connector) return;
     for (const PolyLink& link : element.extraLinks()) {
         if (!isHandleValid(link.target)) continue; // that tile was released
@@ -65,7 +67,6 @@ void NavMesh::removeRunTimeConnector(PolyHandle handle) {
     const uint32_t slot = indexOf(handle) - element.tile->header->polygonCount;
     state.dropLinks(state.connectorPool.items[slot].linkHead, [](const PolyLink&) { return true; });
     state.connectorPool.giveBack(slot);
-    countChange();
 }
 
 void NavMesh::resetRunTimeConnectors() {
