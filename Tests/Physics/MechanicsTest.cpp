@@ -333,6 +333,14 @@ TEST_F(Mechanics, ABallPitComesToRest) {
     for (Rigidbody* ball : balls) EXPECT_TRUE(ball->IsSleeping());
 }
 
+TEST_F(Mechanics, BallsThatAppearInOnePlaceRollApart) {
+    AddGround();
+    std::vector<Rigidbody*> balls;
+    for (int i = 0; i < 8; ++i) balls.push_back(&AddBody<SphereCollider>({0, 0.5f, 0}));
+    Run(3);
+    for (Rigidbody* ball : balls) EXPECT_NEAR(ball->GetPosition().y, 0.5f, 0.01f);
+}
+
 TEST_F(Mechanics, HeapsOfTumbledCratesSoonComeToRest) {
     constexpr int kHeaps = 20, kMostSteps = int(5.5f / kStep) * kHeaps;
     int steps = 0;

@@ -143,6 +143,18 @@ static std::optional<btVector3> FindMeeting(const ShapePair& pair, float reach, 
     return apart + time * motion;
 }
 
+/// Returns a level direction in which two spheres in one place part, another one for each pair. If all went straight
+/// up, two would stand as a pillar, and twenty shoot up like a fountain.
+static btVector3 GetWayApart(const ShapePair& pair) {
+    constexpr float kGoldenAngle = 2.3999632f; // its multiples never meet on a circle
+    const float a = kGoldenAngle * float(pair.a->actor.serialNumber);
+    const float b = kGoldenAngle * float(pair.b->actor.serialNumber);
+    const btVector3 way = btVector3(std::cos(a) - std::cos(b), 0, std::sin(a) - std::sin(b)) *
+                          pair.a->actor.GetSolverBody().getLinearFactor() *
+                          pair.b->actor.GetSolverBody().getLinearFactor(); // some games freeze an axis
+    return way.fuzzyZero() ? btVector3(0, 1, 0) : way.normalized();
+}
+
 /// The contact's normal is the direction in which the spheres meet. After a fast ball has sunk into another one, their
 /// centres are in another direction, and neither ball would go where the player has aimed.
 void NarrowPhase::CollideSpheres(ShapePair& pair, float seconds) {
@@ -150,7 +162,7 @@ void NarrowPhase::CollideSpheres(ShapePair& pair, float seconds) {
     const auto meeting = FindMeeting(pair, radiusOfA + radiusOfB, seconds);
     if (!meeting) return pair.DropPoints();
     btManifoldPoint& point = GetOnlyPoint(pair);
-    point.m_normalWorldOnB = meeting->fuzzyZero() ? btVector3(0, 1, 0) : meeting->normalized();
+    point.m_normalWorldOnB = meeting->fuzzyZero() ? GetWayApart(pair) : meeting->normalized();
     point.m_positionWorldOnA = pair.a->GetTransform().getOrigin() - radiusOfA * point.m_normalWorldOnB;
     point.m_positionWorldOnB = pair.b->GetTransform().getOrigin() + radiusOfB * point.m_normalWorldOnB;
     point.m_distance1 = (point.m_positionWorldOnA - point.m_positionWorldOnB).dot(point.m_normalWorldOnB);
