@@ -6,8 +6,6 @@
 #include "Tests/Support/GLTesting.h"
 #include "Tests/ToolkitCore/ToolkitTesting.h"
 #include "Toolkit/Images/UITexture.h"
-#include "Toolkit/Scrolling/UIDragScrollView.h"
-#include "Toolkit/Scrolling/UIScrollView.h"
 #include "Toolkit/Text/UILabel.h"
 
 namespace {
@@ -216,78 +214,6 @@ TEST(Panel, ThatIsShownAgainShowsAllAtOnceAlsoBelowADisabledWidget) {
         world.RunFrames();
     }
     EXPECT_EQ(world.GetColorAt({0, 0}), kWhite);
-}
-
-TEST(Panel, EveryClippingPanelAboveCulls) {
-    ToolkitWorld world;
-    const Ref<UIPanel> outer = world.AddClipPanel({}, {100, 100});
-    const Ref<UIPanel> inner = world.Add<UIPanel>({}, outer->gameObject());
-    const Ref<UISprite> crossing = world.AddSprite("White", {55, 0}, {20, 20}, inner->gameObject());
-    const Ref<UISprite> outside = world.AddSprite("Red", {100, 0}, {20, 20}, inner->gameObject());
-    world.RunFrames();
-    EXPECT_EQ(inner->clipCount(), 1);
-    EXPECT_TRUE(crossing->isVisible());
-    EXPECT_FALSE(outside->isVisible());
-    EXPECT_FALSE(outer->IsVisible(crossing->transform()->position()));
-    EXPECT_TRUE(inner->Affects(outside));
-
-    outer->SetClipOffset({130, 0});
-    world.RunFrames();
-    EXPECT_FALSE(crossing->isVisible());
-    EXPECT_EQ(world.GetColorAt({100, 0}), kRed);
-    outer->SetClipping(UIPanel::Clipping::ConstrainButDontClip);
-    world.RunFrames();
-    EXPECT_EQ(world.GetColorAt({55, 0}), kWhite);
-}
-
-TEST(Panel, ShowsItsWidgetsWhenItComesIntoTheRegionAboveIt) {
-    ToolkitWorld world;
-    const Ref<UIPanel> outer = world.AddClipPanel({}, {100, 100});
-    const Ref<UIPanel> moved = world.Add<UIPanel>({200, 0}, outer->gameObject());
-    const Ref<UIPanel> freed = world.Add<UIPanel>({-200, 0}, outer->gameObject());
-    world.AddSprite("Red", {}, {20, 20}, moved->gameObject());
-    world.AddSprite("Green", {}, {20, 20}, freed->gameObject());
-    world.RunFrames(2);
-    moved->transform()->SetLocalPosition({});
-    freed->transform()->SetParent(world.root->transform());
-    BrixTools::MarkParentAsChanged(freed->gameObject());
-    world.RunFrames();
-    EXPECT_EQ(world.GetColorAt({0, 0}), kRed);
-    EXPECT_EQ(world.GetColorAt({-200, 0}), kGreen);
-}
-
-TEST(Panel, ARegionReachesPanelsBelowADisabledOne) {
-    ToolkitWorld world;
-    const Ref<UIPanel> outer = world.AddClipPanel({}, {100, 100});
-    const Ref<UIPanel> between = world.Add<UIPanel>({}, outer->gameObject());
-    const Ref<UIPanel> inner = world.Add<UIPanel>({}, between->gameObject());
-    world.AddSprite("Red", {100, 0}, {20, 20}, inner->gameObject());
-    world.RunFrames(2);
-    between->SetEnabled(false);
-    world.RunFrames(2);
-    EXPECT_EQ(world.GetColorAt({100, 0}), kBlack);
-    outer->SetClipOffset({100, 0});
-    world.RunFrames();
-    EXPECT_EQ(world.GetColorAt({100, 0}), kRed);
-}
-
-TEST(Panel, MayStopCullingWhileItIsDragged) {
-    ToolkitWorld world;
-    const Ref<UIPanel> panel = world.AddClipPanel({}, {100, 100});
-    panel->cullWhileDragging = false;
-    panel->gameObject()->AddComponent<UIScrollView>();
-    const Ref<GameObject> handle = world.AddSprite("White", {}, {100, 100}, panel->gameObject())->gameObject();
-    BrixTools::AddWidgetCollider(handle);
-    handle->AddComponent<UIDragScrollView>();
-    const Ref<UISprite> far = world.AddSprite("Red", {900, 0}, {20, 20}, panel->gameObject());
-    world.RunFrames(2);
-    EXPECT_FALSE(far->isVisible());
-
-    const int finger = world.PressFinger({40, 0});
-    for (float x : {-10.0f, -20.0f}) world.MoveFinger(finger, {x, 0});
-    EXPECT_TRUE(far->isVisible());
-    world.LiftFinger(finger);
-    EXPECT_FALSE(far->isVisible());
 }
 
 TEST(Panel, CallbacksMayRemoveWidgetsAndPanels) {

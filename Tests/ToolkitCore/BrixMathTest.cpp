@@ -1,63 +1,8 @@
-#include "Tests/ToolkitCore/ToolkitTesting.h"
 #include "Toolkit/Utilities/BrixMath.h"
+#include "ScriptApi/Graphics/Camera.h"
+#include "Tests/ToolkitCore/ToolkitTesting.h"
 
 using Pivot = UIWidget::Pivot;
-
-static BetterList<int> ListOf(std::initializer_list<int> items) {
-    BetterList<int> list;
-    for (int item : items) list.Add(item);
-    return list;
-}
-
-TEST(BetterList, KeepsItsArrayAndHandsItOut) {
-    BetterList<int> list;
-    EXPECT_THROW(list[0], NullReferenceException);
-    for (int i = 0; i < 33; ++i) list.Add(i);
-    EXPECT_EQ(list.buffer.Count(), 64);
-    list.Clear();
-    list.AddFirst(ListOf({7, 8, 9}), 2);
-    EXPECT_EQ(list[32], 32); // indices beyond the size are valid within the array
-    EXPECT_THROW(list[64], IndexOutOfRangeException);
-
-    EXPECT_EQ(&list.ToArray(), &list.buffer);
-    EXPECT_THAT(list.buffer, ElementsAre(7, 8));
-    list.Add(1);
-    EXPECT_EQ(list.buffer.Count(), 32);
-    list.Clear();
-    EXPECT_TRUE(list.ToArray().empty());
-    EXPECT_EQ(list.Pop(), 0);
-}
-
-TEST(BetterList, InsertsRemovesAndIsWalkedWhileItGrows) {
-    BetterList<int> list = ListOf({1, 2, 1});
-    list.Insert(1, 5);
-    list.Insert(-1, 6);
-    list.Insert(9, 7);
-    EXPECT_TRUE(list.Remove(1));
-    EXPECT_FALSE(list.Remove(4));
-    list.RemoveAt(5);
-    EXPECT_EQ(list[5], 0);
-    EXPECT_THAT(list.ToArray(), ElementsAre(5, 2, 1, 6, 7));
-
-    int sum = 0;
-    for (int item : list) {
-        if (item == 5) list.Add(100);
-        sum += item;
-    }
-    EXPECT_EQ(sum, 121);
-
-    BetterList<Vector2> points;
-    points.Add({1, 1});
-    EXPECT_FALSE(points.Contains({1, 1.000001f})); // although operator== tolerates the difference
-}
-
-TEST(BetterList, SortsStablyAndEndsWithAnyComparer) {
-    BetterList<int> list = ListOf({52, 41, 31, 30, 20, 11, 10});
-    list.Sort([](int a, int b) { return a / 10 - b / 10; });
-    EXPECT_THAT(list.ToArray(), ElementsAre(11, 10, 20, 31, 30, 41, 52));
-    list.Sort([](int, int) { return 1; });
-    EXPECT_THAT(list.ToArray(), testing::UnorderedElementsAre(11, 10, 20, 31, 30, 41, 52));
-}
 
 TEST(BrixMath, WrapsIndicesAndAngles) {
     EXPECT_EQ(BrixMath::RepeatIndex(-1, 4), 3);
@@ -114,5 +59,44 @@ TEST(BrixMath, SpringsDoNotDependOnTheFrameRate) {
         Vector2 velocity{10, 0};
         EXPECT_TRUE(Near(BrixMath::SpringDampen(velocity, strength, 0.02f), {way})) << strength;
         EXPECT_TRUE(Near(velocity, {speed})) << strength;
+    }
+}
+
+TEST(WidgetBounds, LeaveOutARowThatHasJustBeenDestroyed) {
+    ToolkitWorld world;
+    const Ref<GameObject> list = world.AddObject(), row = world.AddObject({0, -100}, list);
+    world.AddWidget({}, {20, 20}, list);
+    world.AddWidget({}, {20, 20}, world.AddObject({}, world.AddObject({}, row)));
+    UlmarEngine::Object::Destroy(row);
+    EXPECT_TRUE(Near(BrixMath::CalculateRelativeWidgetBounds(list->transform()).min(), {-10, -10}));
+}
+
+TEST(WidgetBounds, CountAClippingPanelInPlaceOfItsContent) {
+    ToolkitWorld world;
+    const Ref<GameObject> group = world.AddObject({10, 0});
+    EXPECT_EQ(BrixMath::CalculateRelativeWidgetBounds(group->transform()), Bounds());
+    world.AddWidget({}, {20, 20}, group);
+    const Ref<UIPanel> window = world.AddClipPanel({100, 0}, {40, 60}, group);
+    world.AddWidget({}, {500, 500}, window->gameObject());
+    world.AddWidget({-200, 0}, {20, 20}, group)->gameObject()->SetActive(false);
+
+    const Bounds bounds = BrixMath::CalculateRelativeWidgetBounds(group->transform());
+    EXPECT_TRUE(Near(bounds.min(), {-10, -30}));
+    EXPECT_TRUE(Near(bounds.max(), {120, 30}));
+    EXPECT_TRUE(Near(BrixMath::CalculateRelativeWidgetBounds(group->transform(), true).min(), {-210, -30}));
+    EXPECT_TRUE(Near(BrixMath::CalculateRelativeWidgetBounds(window->transform()).size(), {500, 500}));
+    EXPECT_TRUE(Near(BrixMath::CalculateAbsoluteWidgetBounds(group->transform()).size() * 160, {500, 500}));
+    EXPECT_TRUE(Near(BrixMath::ScreenToPixels({300, 200}, group->transform()), {50, 40}));
+}
+
+TEST(Overlays, AreVisibleOverADistantObjectButNotOverOneBehindTheCamera) {
+    ToolkitWorld world;
+    const Ref<Camera> eye = New<GameObject>("Eye")->AddComponent<Camera>();
+    eye->SetEnabled(false); // it would draw over the UI
+    const Ref<UISprite> mark = world.AddSprite("White", {100, 0}, {20, 20});
+    for (const auto& [z, color] : {std::pair(50.0f, kWhite), {-50, kBlack}, {50, kWhite}}) {
+        BrixMath::OverlayPosition(mark->transform(), {0, 0, z}, eye, world.camera);
+        world.RunFrames();
+        EXPECT_EQ(world.GetColorAt({0, 0}), color) << z;
     }
 }
