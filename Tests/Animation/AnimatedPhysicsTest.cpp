@@ -1,0 +1,153 @@
+#include "Packer/Animation/AnimatorAssets.h"
+#include "Packer/Animation/LegacyClipBuilder.h"
+#include "Runtime/Math/Rotations.h"
+#include "ScriptApi/Media/Animation.h"
+#include "ScriptApi/Media/Animator.h"
+#include "Tests/Animation/PackedScene.h"
+
+TEST(PackedAnimation, PlatformsThatAnimatePhysicsCarryWhatLiesOnThem) {
+    static constexpr const char* kKinds[] = {"", "2D"};
+    const auto makePlatforms = [](const Place3D& scene, const std::string& kind) {
+        const auto curve = LinearCurve<Vector3f>({{0, {}}, {9, {9, 0, 0}}});
+        const auto platform = [&](const char* name, float height) {
+            const Place3D parent = Place(scene, (name + kind).c_str(), {0, height, 0});
+            const Place3D placed = Place(parent, "Platform"), load = Place(parent, "Load", {0, 1, 0});
+            AddComponent(placed, ("BoxCollider" + kind).c_str(), {{"m_Size.x", 4}});
+            AddComponent(placed, ("Rigidbody" + kind).c_str(), {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
+            AddComponent(load, ("BoxCollider" + kind).c_str());
+            AddComponent(load, ("Rigidbody" + kind).c_str());
+            return placed;
+        };
+        const PackedObject clip = LegacyClipBuilder().Position("", curve).Build("Ride");
+        AddComponent(platform("Legacy", 0), "Animation",
+                     {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
+        for (const std::string path : {"", "Platform"}) {
+            MuscleClipBuilder clip;
+            clip.Position(path, curve);
+            if (!path.empty()) clip.Position("", LinearCurve<Vector3f>({{0, {0, 20, 0}}, {9, {0, 20, 1}}}));
+            const PackedObject ride = MakeAnimatorClip("Ride", clip);
+            const Place3D placed = platform(path.empty() ? "Animator" : "Above", path.empty() ? 10 : 20);
+            AddComponent(path.empty() ? placed : placed->parent(), "Animator",
+                         {{"m_Controller", MakeController("Rider", {.layers = {{.states = {{"Ride", Play(ride)}}}}})},
+                          {"m_UpdateMode", 1}});
+        }
+    };
+    PackedGame game({{"Platforms", [&](const Place3D& scene) {
+                          for (const char* kind : kKinds) makePlatforms(scene, kind);
+                      }}});
+    game.RunFrames(100);
+    for (const std::string kind : kKinds)
+        for (const char* name : {"Legacy", "Animator", "Above"})
+            EXPECT_NEAR(Find((name + kind).c_str())->GetChild(1)->position().x, 1.9f, 0.15f) << name << kind;
+}
+
+TEST(PackedAnimation, APlatformThatAnimatesPhysicsDoesntThrowOffItsLoadAsItsClipBegins) {
+    static constexpr const char *kKinds[] = {"", "2D"}, *kMovers[] = {"Animation", "Animator"};
+    const auto makeSeesaws = [](const Place3D& scene) {
+        const Quaternionf left = EulerToQuaternion({0, 0, 0.2f}), right = EulerToQuaternion({0, 0, -0.2f});
+        const PackedObject clip = LegacyClipBuilder(AnimationWrapMode::PingPong)
+                                      .Rotation("", SmoothCurve<Quaternionf>({{0, left}, {2, right}}))
+                                      .Build("Rock");
+        const PackedObject ride = MakeAnimatorClip(
+            "Rock", MuscleClipBuilder().Rotation("", LoopingCurve<Quaternionf>({{0, left}, {2, right}, {4, left}})));
+        const PackedObject controller = MakeController("Rocker", {.layers = {{.states = {{"Rock", Play(ride)}}}}});
+        for (const std::string kind : kKinds)
+            for (const char* mover : kMovers) {
+                const float x = (kind.empty() ? 0.f : 20.f) + (mover == kMovers[0] ? 0.f : 40.f);
+                const Place3D seesaw = Place(scene, "Seesaw", {x, 0, 0});
+                const Place3D load = Place(scene, (mover + kind).c_str(), {x + 1, 1, 0});
+                AddComponent(seesaw, ("BoxCollider" + kind).c_str(), {{"m_Size.x", 6}});
+                AddComponent(seesaw, ("Rigidbody" + kind).c_str(), {{"m_IsKinematic", true}});
+                if (mover == kMovers[0])
+                    AddComponent(seesaw, "Animation",
+                                 {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
+                else
+                    AddComponent(seesaw, "Animator", {{"m_Controller", controller}, {"m_UpdateMode", 1}});
+                AddComponent(load, ("BoxCollider" + kind).c_str());
+                AddComponent(load, ("Rigidbody" + kind).c_str());
+            }
+    };
+    PackedGame game({{"Seesaws", makeSeesaws}});
+    for (int frame = 0; frame < 50; ++frame) {
+        game.RunFrames();
+        for (const std::string kind : kKinds)
+            for (const char* mover : kMovers)
+                ASSERT_NEAR(Find((mover + kind).c_str())->position().y, 1, 0.4f) << frame << mover << kind;
+    }
+}
+
+TEST(PackedAnimation, AHeroWhoGetsUpSweepsNothingAside) {
+    static constexpr const char* kMovers[] = {"Animation", "Animator"};
+    const auto makeHeroes = [](const Place3D& scene) {
+        const auto curve = LinearCurve<Vector3f>({{0, {}}, {1, {0, 0, 0.1f}}});
+        const PackedObject clip = LegacyClipBuilder(AnimationWrapMode::Loop).Position("Arm", curve).Build("Stand");
+        const PackedObject stand = MakeAnimatorClip("Stand", MuscleClipBuilder().Position("Arm", curve));
+        const PackedObject controller = MakeController("Hero", {.layers = {{.states = {{"Stand", Play(stand)}}}}});
+        for (const char* mover : kMovers) {
+            const Place3D hero = Place(scene, mover, {mover == kMovers[0] ? 0.f : 20.f, 0, 0});
+            const Place3D arm = Place(hero, "Arm"), crate = Place(hero, "Crate", {1.1f, 0, 0});
+            AddComponent(arm, "BoxCollider");
+            AddComponent(arm, "Rigidbody", {{"m_IsKinematic", true}});
+            AddComponent(crate, "BoxCollider");
+            AddComponent(crate, "Rigidbody", {{"m_UseGravity", false}, {"m_Drag", 10}});
+            if (mover == kMovers[0])
+                AddComponent(hero, "Animation",
+                             {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
+            else
+                AddComponent(hero, "Animator", {{"m_Controller", controller}, {"m_UpdateMode", 1}});
+        }
+    };
+    PackedGame game({{"Heroes", makeHeroes}});
+    game.RunFrames(5);
+    for (const bool isUp : {false, true}) {
+        for (const char* mover : kMovers) {
+            const Place3D hero = Find(mover);
+            for (const auto& part : hero->gameObject()->GetComponents<Api::Behaviour>()) part->SetEnabled(isUp);
+            if (!isUp) hero->GetChild(0)->SetLocalPosition({2.08f, 0, 0}); // touches the crate
+        }
+        game.RunFrames(20);
+    }
+    for (const char* mover : kMovers) {
+        EXPECT_NEAR(Find(mover)->GetChild(0)->localPosition().x, 0, 0.01f) << mover;
+        EXPECT_NEAR(Find(mover)->GetChild(1)->localPosition().x, 1.1f, 0.1f) << mover;
+    }
+}
+
+TEST(PackedAnimation, ABlowThatBeginsWithoutAFadeFlingsNothingAway) {
+    static constexpr const char* kMovers[] = {"Animation", "Animator"};
+    const auto makeHeroes = [](const Place3D& scene) {
+        const auto low = LinearCurve<Vector3f>({{0, {}}, {1, {0, 0, 0.1f}}});
+        const auto high = LinearCurve<Vector3f>({{0, {0.3f, 0, 0}}, {1, {0.3f, 0, 0.1f}}});
+        const std::vector<PackedObject> clips{
+            LegacyClipBuilder(AnimationWrapMode::Loop).Position("Arm", low).Build("Idle"),
+            LegacyClipBuilder().Position("Arm", high).Build("Strike")};
+        const PackedObject idle = MakeAnimatorClip("Idle", MuscleClipBuilder().Position("Arm", low));
+        const PackedObject strike = MakeAnimatorClip("Strike", MuscleClipBuilder().Position("Arm", high));
+        const ControllerPlan plan{
+            .parameters = {TriggerParameter("Go")},
+            .layers = {{.states = {{.name = "Idle", .motion = Play(idle), .transitions = {{"Strike", {If("Go")}}}},
+                                   {.name = "Strike", .motion = Play(strike)}}}}};
+        for (const char* mover : kMovers) {
+            const Place3D hero = Place(scene, mover, {mover == kMovers[0] ? 0.f : 20.f, 0, 0});
+            const Place3D arm = Place(hero, "Arm"), foe = Place(hero, "Foe", {0.99f, 0, 0});
+            for (const Place3D& body : {arm, foe}) {
+                AddComponent(body, "BoxCollider");
+                AddComponent(body, "Rigidbody", {{"m_IsKinematic", body == arm}, {"m_UseGravity", false}});
+            }
+            if (mover == kMovers[0])
+                AddComponent(hero, "Animation",
+                             {{"m_Animation", clips[0]}, {"m_Animations", clips}, {"m_AnimatePhysics", true}});
+            else
+                AddComponent(hero, "Animator", {{"m_Controller", MakeController("Hero", plan)}, {"m_UpdateMode", 1}});
+        }
+    };
+    PackedGame game({{"Heroes", makeHeroes}});
+    game.RunFrames(5);
+    Find("Animation")->gameObject()->GetComponent<Api::Animation>()->Play("Strike");
+    Find("Animator")->gameObject()->GetComponent<Api::Animator>()->SetTrigger("Go");
+    game.RunFrames(10);
+    for (const char* mover : kMovers) {
+        EXPECT_NEAR(Find(mover)->GetChild(0)->localPosition().x, 0.3f, 0.01f) << mover;
+        EXPECT_NEAR(Find(mover)->GetChild(1)->localPosition().x, 1.3f, 0.1f) << mover;
+    }
+}
