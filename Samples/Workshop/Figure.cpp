@@ -183,7 +183,7 @@ Ref<Transform> PlaceFigure(const Ref<Transform>& parent, const char* name, const
         AddArm(tailor, body, side, outwards, jersey);
     }
 
-    const Ref<Transform> figure = Place(parent, name, position);
+    const Ref<Transform> figure = parent ? Place(parent, name, position) : MakePrefab(name);
     const std::vector<Ref<Transform>> bones = PlaceRig(figure, rig);
     const Ref<Material> paint = MakePaint(Color::white());
     const Bounds withinReach({}, {1.8f, 2.6f, 1.8f}); // around the hips, in any pose

@@ -8,7 +8,7 @@
 
 enum class Physique { Lanky, Stout };
 
-/// It stands on `position` and faces +Z. The returned object has the Animator.
+/// It stands on `position` and faces +Z. The returned object has the Animator. Without a parent it is a prefab.
 Ref<Transform> PlaceFigure(const Ref<Transform>& parent, const char* name, const Vector3& position, Physique physique,
                            const Color& jersey, PackedObject controller);
 
