@@ -261,6 +261,18 @@ TEST_F(Mechanics2D, ABoxRunsAlongARowOfBoxesWithoutCatchingOnTheirCorners) {
     EXPECT_NEAR(runner.GetPosition().x, 60, 0.01);
 }
 
+TEST_F(Mechanics2D, ABoxFallsThroughAShaftOfTilesThatIsAsWideAsItself) {
+    AddFloor();
+    for (float x : {-1, 1})
+        for (int row = 0; row < 10; ++row) Add(MakeBox(1, 1), {.position = {x, 0.5f + float(row)}});
+    for (float height : {8.5f, 8.8f, 9.f}) {
+        Body& box = Add(MakeBox(1, 1), {.type = kDynamic, .position = {0, height}}, {.friction = 0});
+        RunFor(2);
+        EXPECT_NEAR(box.GetPosition().y, 0.5f, 0.05f) << height;
+        world.DestroyBody(box);
+    }
+}
+
 TEST_F(Mechanics2D, ABallRollsAlongARowOfBoxesWithoutHopping) {
     for (int i = 0; i < 40; ++i) Add(MakeBox(1, 1), {.position = {float(i), -0.5f}});
     Body& ball = AddBall({0.1f, 0.8f}, 1, 0.3f);

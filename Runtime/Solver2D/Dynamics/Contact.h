@@ -47,7 +47,7 @@ public:
     bool IsEnabled() const { return m_IsEnabled; }
     void SetEnabled(bool enabled) { m_IsEnabled = enabled; } // until the next update
     bool NeedsSolving() const { return m_IsTouching && m_IsEnabled && !m_HasSensor; }
-    bool IsGhostCollision() const; // with a corner in a row of polygons, which is flat for a ball
+    bool IsGhostCollision() const; // with a corner in a row of polygons, which is flat for what moves along it
 
     bool IsPushed() const { return m_IsPushed; } // a script has placed one of them since the last step, as a pusher
     const Shift& GetPlacedWay() const { return m_PlacedWay; } // of B as seen from A, by scripts, in this step
@@ -62,6 +62,7 @@ private:
     friend class ContactSolver;
     friend class ContinuousCollision;
     friend class Island;
+    bool IsHiddenInWall() const;
     void Evaluate(const Tuning& tuning, Vec2 shiftB = {});
     void Follow(const Tuning& tuning);
     void NotePlacing();

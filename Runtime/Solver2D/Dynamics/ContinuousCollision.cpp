@@ -97,7 +97,7 @@ void ContinuousCollision::ResolveImpact(Contact& contact) {
     m_World.GetContactManager().Update(contact);
     contact.m_HasToi = false;
     ++contact.m_ToiCount;
-    const bool isImpact = contact.NeedsSolving();
+    const bool isImpact = contact.NeedsSolving() && !contact.IsHiddenInWall();
     if (isImpact && !HangsOnJoints(a) && !HangsOnJoints(b)) return SolveSubStep(contact, alpha);
 
     const Vec2 normal = contact.GetWorldManifold().normal;
