@@ -265,12 +265,14 @@ TEST_F(Mechanics2D, ABoxFallsThroughAShaftOfTilesThatIsAsWideAsItself) {
     AddFloor();
     for (float x : {-1, 1})
         for (int row = 0; row < 10; ++row) Add(MakeBox(1, 1), {.position = {x, 0.5f + float(row)}});
-    for (float height : {8.5f, 8.8f, 9.f}) {
-        Body& box = Add(MakeBox(1, 1), {.type = kDynamic, .position = {0, height}}, {.friction = 0});
-        RunFor(2);
-        EXPECT_NEAR(box.GetPosition().y, 0.5f, 0.05f) << height;
-        world.DestroyBody(box);
-    }
+    for (float height : {8.5f, 8.8f, 9.f})
+        for (bool isBullet : {false, true}) {
+            const BodyDef body{.type = kDynamic, .position = {0, height}, .fixedRotation = true, .bullet = isBullet};
+            Body& box = Add(MakeBox(1, 1), body, {.friction = 0});
+            RunFor(2);
+            EXPECT_NEAR(box.GetPosition().y, 0.5f, 0.05f) << height;
+            world.DestroyBody(box);
+        }
 }
 
 TEST_F(Mechanics2D, ABallRollsAlongARowOfBoxesWithoutHopping) {

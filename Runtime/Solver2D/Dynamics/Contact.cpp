@@ -111,7 +111,7 @@ static float GetExtent(const Fixture& fixture, Vec2 direction) {
 static bool IsAtCorners(const Contact& contact) {
     const auto& [first, second] = contact.GetManifold().points;
     const float width =
-        contact.GetFixtureA().GetShape().radius + contact.GetFixtureB().GetShape().radius + 2 * linearSlop;
+        contact.GetFixtureA().GetShape().radius + contact.GetFixtureB().GetShape().radius + 4 * linearSlop;
     return contact.GetManifold().pointCount < 2 || SqrMagnitude(second.localPoint - first.localPoint) < width * width;
 }
 
