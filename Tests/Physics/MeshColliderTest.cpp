@@ -55,6 +55,17 @@ struct MeshColliders : PhysicsTest {
         room.SetTriangles(std::vector<uint32_t>{0, 1, 2, 2, 1, 3, 2, 3, 4, 4, 3, 5});
         return room;
     }
+    /// A floor of 2 by 2 m between two walls, open towards x.
+    static Mesh& MakeTrackPiece() {
+        std::vector<Vector3f> corners;
+        for (float x : {0.0f, 2.0f})
+            for (const Vector3f& p : {Vector3f{x, 1, -1}, Vector3f{x, 0, -1}, Vector3f{x, 0, 1}, Vector3f{x, 1, 1}})
+                corners.push_back(p);
+        Mesh& piece = *CreateObject<Mesh>();
+        piece.SetVertices(corners);
+        piece.SetTriangles(std::vector<uint32_t>{0, 1, 4, 4, 1, 5, 1, 2, 5, 5, 2, 6, 2, 3, 6, 6, 3, 7});
+        return piece;
+    }
     /// Lies along x, with 32 corners on each rim.
     static Mesh& MakeBarrel(float radius) {
         std::vector<Vector3f> rims;
@@ -139,6 +150,37 @@ TEST_F(MeshColliders, WhatSkidsOverTilesOfMeshesIsNotThrownUp) {
         Run(10);
         EXPECT_NEAR(crate.GetVelocity().x, 3, 0.01f) << i;
         DestroyObjectChecked(crate.GetGameObject());
+    }
+}
+
+TEST_F(MeshColliders, NothingTripsOverThePiecesOfATrack) {
+    Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeIce()}});
+    Mesh& piece = MakeTrackPiece();
+    for (float degrees : {0.0f, -15.0f}) {
+        const Quaternionf slope = TurnAbout({0, 0, 1}, degrees);
+        const Vector3f up = RotateVector(slope, {0, 1, 0});
+        for (int i = 0; i < 12; ++i) {
+            GameObject& object = Place(RotateVector(slope, {2 * float(i), 0, 0}));
+            object.GetTransform()->SetRotation(slope);
+            AddMesh(object, piece);
+        }
+        const auto slide = [&](Rigidbody& body, float speed) {
+            TransformOf(body).SetRotation(slope);
+            body.SetVelocity(RotateVector(slope, {speed, 0, 0}));
+            float fastestRise = 0;
+            for (int step = 0; step < 60; ++step) {
+                Step();
+                fastestRise = std::max(fastestRise, Dot(body.GetVelocity(), up));
+            }
+            EXPECT_LT(fastestRise, 0.2f) << degrees << ", " << speed;
+            EXPECT_GT(Magnitude(body.GetVelocity()), 0.95f * speed) << degrees << ", " << speed;
+            DestroyObjectChecked(body.GetGameObject());
+        };
+        for (float speed : {3.0f, 5.0f, 8.0f, 12.0f}) {
+            slide(AddBody<SphereCollider>(RotateVector(slope, {0.7f, 0.5f, 0.1f})), speed);
+            slide(AddBody<BoxCollider>(RotateVector(slope, {0.7f, 0.5f, 0.1f})), speed);
+        }
+        DestroySceneObjects();
     }
 }
 

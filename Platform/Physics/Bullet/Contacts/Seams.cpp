@@ -1,8 +1,9 @@
 #include "Platform/Physics/Bullet/Contacts/Seams.h"
 #include "Platform/Physics/Bullet/BulletActor.h"
 #include "Platform/Physics/Bullet/ShapePairs.h"
+#include "Platform/Physics/Bullet/Shapes/BulletMesh.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
-#include <cmath>
+#include <algorithm>
 
 namespace PhysicsKit {
 
@@ -22,21 +23,35 @@ static float GetReach(const BulletShape& shape, const btVector3& direction) {
     return direction.dot(shape.GetBounds().Center()) + direction.absolute().dot(shape.GetBounds().Extents());
 }
 
+/// Returns how far the triangle of a mesh that has a contact reaches in a unit direction, from the origin.
+static float GetReachOfTriangle(const BulletShape& shape, const btManifoldPoint& contact, const btVector3& direction) {
+    btVector3 corners[3];
+    static_cast<const BulletMesh&>(*shape.As<MeshGeometry>()->mesh).GetTriangle(size_t(contact.m_index1), corners);
+    const btVector3 ownDirection = direction * shape.GetTransform().getBasis();
+    return direction.dot(shape.GetTransform().getOrigin()) +
+           std::max({ownDirection.dot(corners[0]), ownDirection.dot(corners[1]), ownDirection.dot(corners[2])});
+}
+
 /// Whether a plane on which the shape already lies separates it from this ground, too. Then both grounds are parts of
 /// one surface, such as a floor of tiles, and the edge between them must neither stop nor lift what slides over it.
-static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const btVector3& normal) {
+static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const btManifoldPoint& contact,
+                   const btVector3& normal) {
     if (sliding.pairs.size() > kMostSeamNeighbours) return false;
     for (const ShapePair* pair : sliding.pairs) {
         const bool isFirst = pair->a == &sliding;
         const BulletShape& floor = isFirst ? *pair->b : *pair->a;
         if (&floor == &ground || pair->kind != PairKind::Contact || pair->a->IsRay()) continue;
+        // The pieces of a track may lead uphill, or have kerbs and walls.
+        const bool isPiece =
+            ground.As<MeshGeometry>() && !ground.GetCollisionShape().isConvex() && !floor.actor.IsSimulated();
         for (int i = 0; i < pair->GetPointCount(); ++i) {
             const btManifoldPoint& point = pair->manifold->getContactPoint(i);
             const btVector3 up = isFirst ? point.m_normalWorldOnB : -point.m_normalWorldOnB;
             const float height = up.dot(isFirst ? point.m_positionWorldOnB : point.m_positionWorldOnA);
-            if (up.dot(normal) > kSameDirection || up.dot(ground.GetBounds().Center()) > height + kSeamHeight) continue;
-            if (GetReach(ground, up) < height + kSeamHeight &&
-                GetReach(sliding, -up) < kSeamHeight - height - point.getDistance())
+            if (up.dot(normal) > kSameDirection) continue;
+            if (!isPiece && up.dot(ground.GetBounds().Center()) > height + kSeamHeight) continue;
+            const float reach = isPiece ? GetReachOfTriangle(ground, contact, up) : GetReach(ground, up);
+            if (reach < height + kSeamHeight && GetReach(sliding, -up) < kSeamHeight - height - point.getDistance())
                 return true;
         }
     }
@@ -48,8 +63,8 @@ bool DropSeams(ShapePair& pair) {
     for (int i = count; i-- > 0;) {
         const btManifoldPoint& point = pair.manifold->getContactPoint(i);
         if (point.m_appliedImpulse > 0) continue; // only new contacts can be seams, which never bear a load
-        if ((pair.a->actor.IsSimulated() && IsSeam(*pair.a, *pair.b, point.m_normalWorldOnB)) ||
-            (pair.b->actor.IsSimulated() && IsSeam(*pair.b, *pair.a, -point.m_normalWorldOnB)))
+        if ((pair.a->actor.IsSimulated() && IsSeam(*pair.a, *pair.b, point, point.m_normalWorldOnB)) ||
+            (pair.b->actor.IsSimulated() && IsSeam(*pair.b, *pair.a, point, -point.m_normalWorldOnB)))
             pair.manifold->removeContactPoint(i);
     }
     return pair.GetPointCount() < count;
