@@ -341,6 +341,15 @@ TEST_F(Mechanics, BallsThatAppearInOnePlaceRollApart) {
     for (Rigidbody* ball : balls) EXPECT_NEAR(ball->GetPosition().y, 0.5f, 0.01f);
 }
 
+TEST_F(Mechanics, AWaveOfFoesThatAppearsInOnePlaceStaysTogether) {
+    AddGround();
+    std::vector<Rigidbody*> foes;
+    for (int i = 0; i < 20; ++i)
+        foes.push_back(&AddBody<CapsuleCollider>({0, 1, 0}, {{"m_Constraints", 112}})); // they don't tip over
+    Run(3);
+    for (Rigidbody* foe : foes) EXPECT_LT(Magnitude(foe->GetPosition()), 15);
+}
+
 TEST_F(Mechanics, HeapsOfTumbledCratesSoonComeToRest) {
     constexpr int kHeaps = 20, kMostSteps = int(5.5f / kStep) * kHeaps;
     int steps = 0;

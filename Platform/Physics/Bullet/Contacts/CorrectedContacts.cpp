@@ -1,5 +1,6 @@
 #include "Platform/Physics/Bullet/Contacts/CorrectedContacts.h"
 #include "Platform/Physics/Bullet/Contacts/ManifoldPoints.h"
+#include "Platform/Physics/Bullet/Contacts/WayApart.h"
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include <BulletCollision/CollisionShapes/btCapsuleShape.h>
@@ -131,7 +132,23 @@ void CorrectedContacts::AddRoundOnBox(const btVector3& normal, const btVector3& 
     btManifoldResult::addContactPoint((center - nearest) / height, nearest, height - radius);
 }
 
+/// Whether two capsules stand upright in one place, as a wave of foes does that has just appeared.
+static bool StandInOnePlace(const BulletShape& a, const BulletShape& b) {
+    if (!a.As<CapsuleGeometry>() || !b.As<CapsuleGeometry>()) return false;
+    const auto isUpright = [](const BulletShape& capsule) {
+        constexpr float kUpright = 0.999f; // cosine
+        return std::abs(capsule.GetTransform().getBasis()[1][1]) > kUpright;
+    };
+    const float distance = a.GetTransform().getOrigin().distance(b.GetTransform().getOrigin());
+    return distance < kSamePlace && isUpright(a) && isUpright(b);
+}
+
 void CorrectedContacts::addContactPoint(const btVector3& normal, const btVector3& point, btScalar distance) {
+    if (StandInOnePlace(*m_Pair.a, *m_Pair.b)) {
+        const btVector3 way = GetWayApart(m_Pair);
+        const btVector3 turned = point + (way - normal) * m_Pair.b->As<CapsuleGeometry>()->radius;
+        return btManifoldResult::addContactPoint(way, turned, distance);
+    }
     const int secondType = m_body1Wrap->getCollisionShape()->getShapeType();
     if (secondType == TRIANGLE_SHAPE_PROXYTYPE) return AddPointOnTriangle(normal, point, distance);
     const btCollisionShape& first = *m_body0Wrap->getCollisionShape();

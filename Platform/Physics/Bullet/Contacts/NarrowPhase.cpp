@@ -2,6 +2,7 @@
 #include "Platform/Physics/Bullet/BulletActor.h"
 #include "Platform/Physics/Bullet/Contacts/ManifoldPoints.h"
 #include "Platform/Physics/Bullet/Contacts/RollingShapes.h"
+#include "Platform/Physics/Bullet/Contacts/WayApart.h"
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include <BulletCollision/BroadphaseCollision/btCollisionAlgorithm.h>
@@ -141,18 +142,6 @@ static std::optional<btVector3> FindMeeting(const ShapePair& pair, float reach, 
     const float time = gap / (approach + std::sqrt(discriminant));
     if (time > 1) return {};
     return apart + time * motion;
-}
-
-/// Returns a level direction in which two spheres in one place part, another one for each pair. If all went straight
-/// up, two would stand as a pillar, and twenty shoot up like a fountain.
-static btVector3 GetWayApart(const ShapePair& pair) {
-    constexpr float kGoldenAngle = 2.3999632f; // its multiples never meet on a circle
-    const float a = kGoldenAngle * float(pair.a->actor.serialNumber);
-    const float b = kGoldenAngle * float(pair.b->actor.serialNumber);
-    const btVector3 way = btVector3(std::cos(a) - std::cos(b), 0, std::sin(a) - std::sin(b)) *
-                          pair.a->actor.GetSolverBody().getLinearFactor() *
-                          pair.b->actor.GetSolverBody().getLinearFactor(); // some games freeze an axis
-    return way.fuzzyZero() ? btVector3(0, 1, 0) : way.normalized();
 }
 
 /// The contact's normal is the direction in which the spheres meet. After a fast ball has sunk into another one, their
