@@ -25,8 +25,11 @@ static float GetReach(const BulletShape& shape, const btVector3& direction) {
 
 /// Returns how far the triangle of a mesh that has a contact reaches in a unit direction, from the origin.
 static float GetReachOfTriangle(const BulletShape& shape, const btManifoldPoint& contact, const btVector3& direction) {
+    const auto& mesh = static_cast<const BulletMesh&>(*shape.As<MeshGeometry>()->mesh);
+    const size_t triangle = size_t(contact.m_index1);
+    if (triangle >= mesh.GetTriangleCount()) return kUnlimited; // a contact with the mesh that was here before
     btVector3 corners[3];
-    static_cast<const BulletMesh&>(*shape.As<MeshGeometry>()->mesh).GetTriangle(size_t(contact.m_index1), corners);
+    mesh.GetTriangle(triangle, corners);
     const btVector3 ownDirection = direction * shape.GetTransform().getBasis();
     return direction.dot(shape.GetTransform().getOrigin()) +
            std::max({ownDirection.dot(corners[0]), ownDirection.dot(corners[1]), ownDirection.dot(corners[2])});
