@@ -275,6 +275,26 @@ TEST_F(Mechanics2D, ABoxFallsThroughAShaftOfTilesThatIsAsWideAsItself) {
         }
 }
 
+TEST_F(Mechanics2D, AFastCrateIsHeldByASlopeOfTriangles) {
+    constexpr float kSlope = 0.4f;
+    for (float x = -3; x < 3; ++x) { // as a polygon collider is cut up
+        const Vec2 top{x, kSlope * x}, nextTop{x + 1, kSlope * (x + 1)}, bottom{x, -5}, nextBottom{x + 1, -5};
+        for (const Vec2& last : {bottom, nextTop}) {
+            PolygonShape triangle;
+            triangle.Set(std::array{top, nextBottom, last});
+            Add(triangle, {});
+        }
+    }
+    for (float height : {3.1f, 3.6f, 4.15f, 4.7f}) {
+        Body& crate =
+            Add(MakeBox(0.5f, 0.5f),
+                {.type = kDynamic, .position = {0.02f, height}, .linearVelocity = {0, -25}, .fixedRotation = true});
+        RunFor(1);
+        EXPECT_GT(crate.GetPosition().y, kSlope * crate.GetPosition().x) << height;
+        world.DestroyBody(crate);
+    }
+}
+
 TEST_F(Mechanics2D, ABallRollsAlongARowOfBoxesWithoutHopping) {
     for (int i = 0; i < 40; ++i) Add(MakeBox(1, 1), {.position = {float(i), -0.5f}});
     Body& ball = AddBall({0.1f, 0.8f}, 1, 0.3f);

@@ -107,12 +107,15 @@ static float GetExtent(const Fixture& fixture, Vec2 direction) {
     return extent;
 }
 
-/// False if they share more than their skins and a little of a face.
+/// False if they share more than their skins and a little of a face, or have sunk in deeper than that.
 static bool IsAtCorners(const Contact& contact) {
     const auto& [first, second] = contact.GetManifold().points;
+    const int count = contact.GetManifold().pointCount;
     const float width =
         contact.GetFixtureA().GetShape().radius + contact.GetFixtureB().GetShape().radius + 4 * linearSlop;
-    return contact.GetManifold().pointCount < 2 || SqrMagnitude(second.localPoint - first.localPoint) < width * width;
+    if (count == 2 && SqrMagnitude(second.localPoint - first.localPoint) >= width * width) return false;
+    const WorldManifold world = contact.GetWorldManifold();
+    return std::ranges::min(std::span(world.separations, size_t(count))) > -width;
 }
 
 /// A box that falls through a shaft of tiles as wide as itself meets the corner of each tile in its walls. It would
