@@ -22,3 +22,5 @@ struct ParticleTest : testing::Test, ParticleWorld {
 inline StoredFields Axes(const std::string& module, const FieldValue& x, const FieldValue& y, const FieldValue& z) {
     return {{module + ".enabled", true}, {module + ".x", x}, {module + ".y", y}, {module + ".z", z}};
 }
+
+const StoredFields kHundredASecond = {{"EmissionModule.rate", Constant(100)}};
