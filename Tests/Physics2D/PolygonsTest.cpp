@@ -1,6 +1,7 @@
 #include "Platform/Tessellation/Tessellator.h"
 #include "Runtime/Meshes/Polygons/Polygon2D.h"
 #include "Runtime/Solver2D/Base/Geometry.h"
+#include "Tests/Physics2D/BodiesTest.h"
 #include "Tests/Support/Reports.h"
 #include <gtest/gtest.h>
 #include <random>
@@ -61,4 +62,22 @@ TEST(PolygonPaths, SettingAPathCreatesOnlyTheFirst) {
     polygon.SetPath(-1, square);
     EXPECT_EQ(polygon.GetPaths().size(), 1u);
     EXPECT_EQ(TakeReports(), std::vector<std::string>(2, "Failed setting path. Index is out of bounds."));
+}
+
+TEST_F(Bodies2D, PolygonsCoverWhatLiesInAnOddNumberOfPaths) {
+    auto square = [](float low, float high) { return FieldValue{{low, low}, {high, low}, {high, high}, {low, high}}; };
+    const FieldValue bowTie{{0, 0}, {4, 4}, {4, 0}, {0, 4}}, line{{0, 0}, {1, 1}}, tooFar{{0, 0}, {2e6, 0}, {0, 9}};
+    const struct {
+        std::vector<FieldValue> paths;
+        float area;
+    } cases[] = {{{square(0, 4), square(1, 3)}, 12}, {{square(0, 2), square(1, 3)}, 6}, {{bowTie}, 8},
+                 {{line, square(0, 2)}, 0},          {{square(0, 2), line, tooFar}, 4}, {{}, 0}};
+    for (const auto& [paths, area] : cases) {
+        const Thing thing = Make({}, {{"PolygonCollider2D", {{"m_Poly.m_Paths", paths}}}});
+        float sum = 0;
+        for (const Solver2D::Fixture* piece : thing.Get<Collider2D>().GetFixtures())
+            sum += piece->GetShape().ComputeMass(1).mass;
+        EXPECT_NEAR(sum, area, 1e-4);
+    }
+    EXPECT_EQ(Make({}, {{"PolygonCollider2D"}}).Get<Collider2D>().GetFixtures().size(), 1u);
 }
