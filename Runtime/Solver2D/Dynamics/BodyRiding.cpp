@@ -1,5 +1,5 @@
-// How a kinematic body rides on another one, such as a sailor on a raft or the hand of a hero. He goes where she goes,
-// and she takes what pushes or pulls at him.
+// How a kinematic body rides on another one, such as a sailor on a raft or the hand of a hero. It shares its carrier's
+// motion, and the carrier takes what pushes or pulls at it.
 #include "Runtime/Solver2D/Dynamics/Body.h"
 #include "Runtime/Solver2D/Dynamics/Contact.h"
 #include <algorithm>
@@ -45,7 +45,8 @@ SolverBody Body::ToBearer(Body& other, float elapsed) {
             own};
 }
 
-/// Only then must it be solved together with its carrier. A flag that waves aboard doesn't keep a ship awake.
+/// Whether contacts or joints act on the carrier through this body or its riders. Only then are the two solved
+/// together: a flag that waves aboard doesn't keep a ship awake.
 bool Body::LoadsCarrier() {
     if (!IsBorne()) return false;
     if (!m_Joints.empty()) return true;

@@ -78,7 +78,8 @@ void Contact::Evaluate(const Tuning& tuning, Vec2 shiftB) {
     }
 }
 
-/// What lies on a lift that a script lowers is a few steps behind, and still touches it.
+/// Keeps what a script takes away in touch with its load, as long as the gap is no wider than its way in a few steps.
+/// So a crate stays on a lift that is lowered.
 void Contact::Follow(const Tuning& tuning) {
     DistanceProxy a, b;
     a.Set(GetFixtureA().GetShape(), m_A.childIndex);
@@ -139,10 +140,10 @@ bool Contact::IsHiddenInWall() const {
     return false;
 }
 
-/// A ball that falls onto a row of tiles sinks in a little, and so meets the corner of the next tile, too. That would
-/// throw it aside, though it doesn't jut out of the face that the ball has met first.
+/// True where a ball touches a corner that doesn't jut out of a face which it touches, too. What falls onto a row of
+/// tiles sinks in a little, and the corner of the next tile would throw it aside.
 bool Contact::IsGhostCollision() const {
-    constexpr float kLeastAlignment = 0.01f; // of the normals. A wall hides no floor
+    constexpr float kLeastAlignment = 0.01f; // cosine between the normals. A wall hides no floor
     if (m_Kind == PolygonContact) return IsHiddenInWall();
     if (m_Kind != PolygonAndCircleContact || !GetBodyB().IsDynamic() || TouchesFace(*this)) return false;
     for (const ContactEdge& edge : GetBodyB().GetContacts()) {

@@ -54,8 +54,9 @@ static void PrepareBlockSolver(ContactVelocityConstraint& constraint) {
     }
 }
 
-/// A sword that strikes a crate from above, or a foot that stamps on it, would throw its hero up. It sinks in instead,
-/// and doesn't lift him out again. What it strikes takes the blow all the same, as a ball in the air does.
+/// Limits how hard a contact of a limb, which moves by itself, lifts the body that bears it. Otherwise, a sword that
+/// strikes a crate from above would throw its hero up. It sinks in instead, and doesn't lift him out again. What it
+/// strikes takes the blow all the same, as a ball in the air does.
 void ContactSolver::LetLimbSink(size_t index, bool isLimbA, float depth) {
     constexpr float kStampSpeed = 0.5f; // in m/s. If it is too small, heroes sink into the crates that they walk on
     constexpr float kSunkDepth = 0.05f; // in metres. If it is too small, heroes whose feet reach too low sink, too
@@ -67,7 +68,7 @@ void ContactSolver::LetLimbSink(size_t index, bool isLimbA, float depth) {
     const auto& [hero, struck] = isLimbA ? constraint.bodies : BodyPair{constraint.bodies.b, constraint.bodies.a};
     const Vec2 arm = isLimbA ? point.rA : point.rB, push = isLimbA ? -constraint.normal : constraint.normal;
     const float gravity = Magnitude(m_Gravity), lift = -Dot(push, m_Gravity);
-    if (lift <= gravity / 2) return; // what lies on a deck, or between two hands, keeps its grip
+    if (lift <= gravity / 2) return; // what the limb bears or holds needs its friction
     if (depth < kSunkDepth && -Dot(hero.own.At(arm), push) <= kStampSpeed) return;
     constraint.friction = 0;
     constraint.pointCount = 1;
@@ -100,7 +101,8 @@ void ContactSolver::InitializeVelocityConstraints() {
             point.normalMass = bodies.GetMass(Row::Along(world.normal, point.rA, point.rB));
             point.tangentMass = bodies.GetMass(Row::Along(RightPerpendicular(world.normal), point.rA, point.rB));
             const float approach = -Dot(world.normal, velocityB.At(point.rB) - velocityA.At(point.rA));
-            // A crate falls along with a lift that a script lowers. Stopped at each touch, it would hop.
+            // What touches a surface that a script takes away may fall as fast as that goes. Stopped at each touch, a
+            // crate on a lift that is lowered would hop.
             const float way = Dot(world.normal, m_Contacts[index]->GetPlacedWay().At(world.points[i]));
             const float retreat = way > 0 ? std::max(way, world.separations[i]) * m_Data.step.inv_dt : 0;
             const bool bounces = constraint.restitution > 0 && approach - retreat > m_Data.tuning.velocityThreshold;

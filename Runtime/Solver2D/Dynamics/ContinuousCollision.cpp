@@ -67,7 +67,7 @@ bool ContinuousCollision::ComputeTimeOfImpact(Contact& contact) {
     input.sweepA = a.m_Sweep;
     input.sweepB = b.m_Sweep;
     const TOIOutput output = IsSlow(input) ? TOIOutput{TOIOutput::kSeparated, 1} : TimeOfImpact(input);
-    // What hangs on joints may have sunk in before, and must still not get through.
+    // For jointed bodies, an overlap is an impact, too: they may have sunk in before, and must still not get through.
     const bool isImpact = output.state == TOIOutput::kTouching ||
                           (output.state == TOIOutput::kOverlapped && (HangsOnJoints(a) || HangsOnJoints(b)));
     contact.m_Toi = isImpact ? std::min(start + (1 - start) * output.t, 1.f) : 1;

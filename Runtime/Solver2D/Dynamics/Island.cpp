@@ -64,7 +64,8 @@ void Island::GrowFrom(Body& seed) {
         }
         for (const JointEdge& edge : body.GetJoints()) {
             if (edge.joint->m_IsInIsland || !edge.other->IsActive()) continue;
-            // The kinematic limbs of a hero who may fall limp go where he goes. Jointed to him, they would hold him up.
+            // A joint between bodies with one bearer has nothing to hold, as between a hero and his kinematic limbs.
+            // Solved all the same, it would hold him up.
             if (&edge.other->GetBearer() == &body.GetBearer()) continue;
             edge.joint->m_IsInIsland = true;
             m_HasPlacedBody |= body.WasPlaced() || edge.other->WasPlaced();

@@ -1,6 +1,7 @@
-// Continuous collision of what hangs on joints. A sub-step knows none, and would tear wheels off cars, limbs off dolls
-// and planks off bridges. So these sink into each other, as without continuous collision, and the next step solves the
-// impact together with the joints. It pushes them back the way they came as long as their middles haven't passed.
+// Continuous collision of jointed bodies. They get no sub-step, which solves contacts alone, and would tear wheels off
+// cars, limbs off dolls and planks off bridges. Instead, they sink into each other, as without continuous collision,
+// and the next step solves the impact together with the joints. It pushes them back the way they came as long as their
+// middles haven't passed.
 #include "Runtime/Solver2D/Collision/Distance.h"
 #include "Runtime/Solver2D/Dynamics/ContinuousCollision.h"
 #include "Runtime/Solver2D/Dynamics/World.h"
@@ -16,8 +17,8 @@ static bool HoldsClose(const JointEdge& edge, Body& body) {
     return isStiff && &edge.other->GetBearer() != &body.GetBearer();
 }
 
-/// True for a fist or sword, which strikes with its hero's weight. A deck rests aboard, and stops things as a floor
-/// does.
+/// True if the body moves by itself on the one that bears it, such as a fist or sword, which strikes with its hero's
+/// weight. What rests aboard, such as a deck, stops things as a floor does.
 bool ContinuousCollision::IsSwung(Body& body) {
     return body.IsBorne() && (body.GetLinearVelocity() != Vec2() || body.GetAngularVelocity() != 0);
 }

@@ -10,7 +10,8 @@
 
 namespace Solver2D {
 
-/// A raft isn't pushed back by her light crew, nor down by a stamp that presses a crate onto her.
+/// True if only riders push, whose masses then count: a raft isn't pushed back by her light crew, nor down by a stamp
+/// that presses a crate onto her.
 static bool OnlyRidersPush(std::span<Contact* const> contacts) {
     bool anyPushes = false;
     for (const Contact* contact : contacts) {
@@ -35,9 +36,10 @@ static bool PushOut(ContactSolver& contactSolver, const SolverData& data, std::s
         ContactPositionConstraint& constraint = contactSolver.GetPositionConstraints()[i];
         const auto& [a, b] = constraint.bodies;
         const BodyPair weighed = weighAlike ? BodyPair{WithUnitMass(a), WithUnitMass(b)} : constraint.bodies;
-        const bool grips = contacts[i]->GetPlacedWay().turn != 0; // or crates slip outwards on a platform that rocks
+        const bool grips = contacts[i]->GetPlacedWay().turn != 0; // what turns has to grip, or crates slip outwards
         deepest = std::max(deepest, constraint.PushApart(data, weighed, kShare, grips));
-        // The point that comes first tilts a crate. Without turns, towers would lean until they fall.
+        // The points take turns in coming first, as the first one tilts a crate. Otherwise, towers would lean until
+        // they fall.
         std::reverse(constraint.manifold.points, constraint.manifold.points + constraint.manifold.pointCount);
     }
     return deepest <= ContactPositionConstraint::kAcceptedOverlap;
@@ -45,7 +47,7 @@ static bool PushOut(ContactSolver& contactSolver, const SolverData& data, std::s
 
 void Island::FollowPlacedBodies(ContactSolver& contactSolver, const SolverData& data) {
     constexpr int kMaxIterations = 20; // enough for a few crates that stand on each other
-    // A heavy crate would press a light one into the lift below them.
+    // Unless only riders push, all bodies weigh alike: a heavy crate would press a light one into the lift below them.
     const bool weighAlike = !OnlyRidersPush(m_Contacts);
     for (int i = 0; i < kMaxIterations; ++i) {
         bool isSettled = PushOut(contactSolver, data, m_Contacts, weighAlike);
@@ -55,7 +57,8 @@ void Island::FollowPlacedBodies(ContactSolver& contactSolver, const SolverData& 
     LimitWay(data.step.dt);
 }
 
-/// What is squeezed against a wall has no way out. It would leap over others, or through the wall.
+/// Limits how far one step pushes a body. What is squeezed against a wall has no way out, and would leap over others,
+/// or through the wall.
 void Island::LimitWay(float dt) {
     constexpr float kLongestWay = 0.25f; // in metres, beyond a body's own motion
     for (Body* body : m_Bodies) {
@@ -64,7 +67,8 @@ void Island::LimitWay(float dt) {
         const Vec2 ownWay = dt * velocity.v;
         Vec2 way = position.c - body->m_Sweep.c0 - ownWay;
         if (const float length = Magnitude(way); length > kLongestWay) way *= kLongestWay / length;
-        // Continuous collision would move a bullet back to its start, and so into what has pushed it away from there.
+        // The sweep starts where the body was pushed to. Continuous collision moves a bullet back towards that start,
+        // which would otherwise lie inside what has pushed it.
         body->m_Sweep.c0 += way;
         body->m_Sweep.a0 = position.a - dt * velocity.w;
         position.c = body->m_Sweep.c0 + ownWay;

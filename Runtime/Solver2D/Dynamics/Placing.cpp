@@ -4,7 +4,7 @@ namespace Solver2D {
 
 void Placing::Add(const Shift& way, Vec2 newPlace, uint32_t nextStep) {
     constexpr uint32_t kMostStepsInFrame = 5;
-    constexpr float kLongestWay = 0.5f; // in metres. A fallen hero who is put back on the ground has jumped there
+    constexpr float kLongestWay = 0.5f; // in metres. Any longer is a jump, as of a fallen hero who is put back
     if (!IsNew(nextStep)) {
         m_Way = {};
         m_Steps = nextStep - m_NextStep;
