@@ -184,6 +184,34 @@ TEST_F(MeshColliders, NothingTripsOverThePiecesOfATrack) {
     }
 }
 
+TEST_F(MeshColliders, ABallCrossesAHillyTrackOfPiecesAsOneMesh) {
+    Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeIce()}});
+    const auto slide = [&](int rowsOfPiece, float speed) {
+        for (int first = 0; first < 64; first += rowsOfPiece) {
+            std::vector<Vector3f> corners;
+            std::vector<uint32_t> triangles;
+            for (int row = first; row <= first + rowsOfPiece; ++row) {
+                const float x = 0.5f * float(row);
+                for (float z : {-2.0f, 2.0f}) corners.push_back({x, 0.3f * std::sin(0.8f * x), z});
+            }
+            for (uint32_t i = 0; i < 2 * uint32_t(rowsOfPiece); i += 2)
+                for (uint32_t corner : {0, 1, 2, 2, 1, 3}) triangles.push_back(i + corner);
+            Mesh& piece = *CreateObject<Mesh>();
+            piece.SetVertices(corners);
+            piece.SetTriangles(triangles);
+            AddMesh(Place(), piece);
+        }
+        Rigidbody& ball = AddBody<SphereCollider>({2, 0.62f, 0});
+        TransformOf(ball).SetLocalScale({0.6f, 0.6f, 0.6f});
+        ball.SetVelocity({speed, 0, 0});
+        Run(12 / speed);
+        const float way = ball.GetPosition().x;
+        DestroySceneObjects();
+        return way;
+    };
+    for (float speed : {3.0f, 4.0f, 5.0f, 6.0f}) EXPECT_NEAR(slide(4, speed), slide(64, speed), 0.1f) << speed;
+}
+
 TEST_F(MeshColliders, WhatSlidesIntoAWallOfTheSameMeshBouncesBack) {
     PhysicMaterial* rubber = MakeIce();
     Set(*rubber, {{"bounciness", 0.5}});

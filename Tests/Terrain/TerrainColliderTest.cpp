@@ -1,6 +1,7 @@
 #include "Runtime/Terrain/TerrainCollider.h"
 #include "Platform/Physics/Shape.h"
 #include "Runtime/Math/Rand.h"
+#include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Physics/Colliders/SphereCollider.h"
 #include "Runtime/Physics/Rigidbody.h"
 #include "Tests/Support/TerrainWorld.h"
@@ -46,6 +47,27 @@ TEST_F(TerrainColliders, ABallRollsIntoAValleyAndFallsWhenTheAssetGoes) {
     EXPECT_NE(collider.GetShape(), nullptr);
     DeleteSingleObject(&data);
     EXPECT_EQ(collider.GetShape(), nullptr);
+}
+
+TEST_F(TerrainColliders, ABallDoesNotHopWhereTwoTerrainsMeet) {
+    for (float x : {0.0f, 16.0f}) {
+        TerrainPlan plan;
+        plan.size = {16, 20, 16};
+        plan.levels = 0;
+        plan.height = [x](float along, float) { return 5 + 0.3f * std::sin(0.4f * (x + along)); };
+        Add(MakeData(plan), {x, 0, 0});
+    }
+    for (float speed : {5.0f, 7.0f, 9.0f}) {
+        Rigidbody& ball = PhysicsWorld::AddBody<SphereCollider>({13, 5 + 0.3f * std::sin(0.4f * 13) + 0.55f, 8});
+        ball.SetVelocity({speed, 0, 0});
+        float fastestRise = 0;
+        for (int step = 0; step < int(5 / speed / PhysicsWorld::kStep); ++step) {
+            physics.Step();
+            fastestRise = std::max(fastestRise, ball.GetVelocity().y);
+        }
+        EXPECT_LT(fastestRise, 0.15f * speed) << speed; // the steepest slope is 0.12
+        DestroyObjectChecked(ball.GetGameObject());
+    }
 }
 
 TEST_F(TerrainColliders, ThinThingsThatFallFastDoNotPassTheGround) {

@@ -9,6 +9,7 @@ namespace PhysicsKit {
 
 static constexpr float kSeamHeight = 0.001f;     // m: the tiles of one floor may differ in height by this
 static constexpr float kSameDirection = 0.9999f; // cosine of the largest angle between normals of one surface
+static constexpr float kClearlyFarther = 1e-4f;  // m: more than the error of a distance between shapes
 /// What has more neighbours is a floor itself, not something that slides over one. Looking for seams below a deck would
 /// take time with the square of what lies on it.
 static constexpr size_t kMostSeamNeighbours = 100;
@@ -35,6 +36,22 @@ static float GetReachOfTriangle(const BulletShape& shape, const btManifoldPoint&
            std::max({ownDirection.dot(corners[0]), ownDirection.dot(corners[1]), ownDirection.dot(corners[2])});
 }
 
+/// Whether this ground lies below a plane, so that nothing slides into it there. The pieces of a track may lead uphill,
+/// or have kerbs and walls: of them, the triangle that is touched counts.
+static bool LiesBelow(const BulletShape& ground, bool isPiece, const btManifoldPoint& contact, const btVector3& up,
+                      float height) {
+    if (isPiece) return GetReachOfTriangle(ground, contact, up) < height + kSeamHeight;
+    return up.dot(ground.GetBounds().Center()) <= height + kSeamHeight && GetReach(ground, up) < height + kSeamHeight;
+}
+
+/// Whether something round that lies on a floor comes to the edge where the next piece begins, which may lead uphill.
+/// It would touch a wall higher up, and is as near to a slope that it has reached as to the floor.
+static bool IsEdgeInFloor(const btManifoldPoint& contact, const btManifoldPoint& onFloor, const btVector3& up,
+                          float height) {
+    return up.dot(contact.m_positionWorldOnB) < height + kSeamHeight &&
+           contact.getDistance() > onFloor.getDistance() + kClearlyFarther;
+}
+
 /// Whether a plane on which the shape already lies separates it from this ground, too. Then both grounds are parts of
 /// one surface, such as a floor of tiles, and the edge between them must neither stop nor lift what slides over it.
 static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const btManifoldPoint& contact,
@@ -44,18 +61,17 @@ static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const 
         const bool isFirst = pair->a == &sliding;
         const BulletShape& floor = isFirst ? *pair->b : *pair->a;
         if (&floor == &ground || pair->kind != PairKind::Contact || pair->a->IsRay()) continue;
-        // The pieces of a track may lead uphill, or have kerbs and walls.
-        const bool isPiece =
-            ground.As<MeshGeometry>() && !ground.GetCollisionShape().isConvex() && !floor.actor.IsSimulated();
+        const bool isTrack = !ground.GetCollisionShape().isConvex() && !floor.actor.IsSimulated();
+        const bool isPiece = isTrack && ground.As<MeshGeometry>();
+        const bool rolls = isTrack && !sliding.GetCollisionShape().isPolyhedral();
         for (int i = 0; i < pair->GetPointCount(); ++i) {
             const btManifoldPoint& point = pair->manifold->getContactPoint(i);
             const btVector3 up = isFirst ? point.m_normalWorldOnB : -point.m_normalWorldOnB;
             const float height = up.dot(isFirst ? point.m_positionWorldOnB : point.m_positionWorldOnA);
             if (up.dot(normal) > kSameDirection) continue;
-            if (!isPiece && up.dot(ground.GetBounds().Center()) > height + kSeamHeight) continue;
-            const float reach = isPiece ? GetReachOfTriangle(ground, contact, up) : GetReach(ground, up);
-            if (reach < height + kSeamHeight && GetReach(sliding, -up) < kSeamHeight - height - point.getDistance())
-                return true;
+            const bool isEdge = rolls && IsEdgeInFloor(contact, point, up, height);
+            if (!isEdge && !LiesBelow(ground, isPiece, contact, up, height)) continue;
+            if (GetReach(sliding, -up) < kSeamHeight - height - point.getDistance()) return true;
         }
     }
     return false;
