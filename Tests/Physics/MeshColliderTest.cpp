@@ -212,6 +212,18 @@ TEST_F(MeshColliders, ABallCrossesAHillyTrackOfPiecesAsOneMesh) {
     for (float speed : {3.0f, 4.0f, 5.0f, 6.0f}) EXPECT_NEAR(slide(4, speed), slide(64, speed), 0.1f) << speed;
 }
 
+TEST_F(MeshColliders, ACrateDoesNotHopAtAHouseWithAnEdgeAlongTheGround) {
+    Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeIce()}});
+    AddGround();
+    AddMesh(Place({-3, -1, 0}), MakeGridMesh(7, 5)); // one of its rows is below the ground
+    Rigidbody& crate = AddBody<BoxCollider>({0.1f, 0.5f, -1});
+    crate.SetVelocity({0, 0, 5});
+    for (int step = 0; step < 20; ++step) {
+        Step();
+        EXPECT_LT(crate.GetVelocity().y, 0.1f) << step;
+    }
+}
+
 TEST_F(MeshColliders, WhatSlidesIntoAWallOfTheSameMeshBouncesBack) {
     PhysicMaterial* rubber = MakeIce();
     Set(*rubber, {{"bounciness", 0.5}});

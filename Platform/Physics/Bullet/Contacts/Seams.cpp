@@ -36,6 +36,18 @@ static float GetReachOfTriangle(const BulletShape& shape, const btManifoldPoint&
            std::max({ownDirection.dot(corners[0]), ownDirection.dot(corners[1]), ownDirection.dot(corners[2])});
 }
 
+/// Whether a mesh goes on above a floor where it has a contact. A house whose walls reach below the ground may have an
+/// edge along it, and is still no part of the floor.
+static bool IsWall(const BulletShape& mesh, const btManifoldPoint& contact, const btVector3& normal,
+                   const btVector3& up, float height) {
+    constexpr float kLift = 0.01f, kReach = 0.02f; // in metres
+    const btVector3& point = contact.m_positionWorldOnB;
+    const btVector3 above = point + up * (height + kLift - up.dot(point));
+    const btVector3 out = (normal - up * up.dot(normal)).normalized(); // along the floor
+    Hit hit;
+    return mesh.Raycast(FromBullet(above + out * kReach), FromBullet(-out), 2 * kReach, hit);
+}
+
 /// Whether this ground lies below a plane, so that nothing slides into it there. The pieces of a track may lead uphill,
 /// or have kerbs and walls: of them, the triangle that is touched counts.
 static bool LiesBelow(const BulletShape& ground, bool isPiece, const btManifoldPoint& contact, const btVector3& up,
@@ -71,7 +83,8 @@ static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const 
             if (up.dot(normal) > kSameDirection) continue;
             const bool isEdge = rolls && IsEdgeInFloor(contact, point, up, height);
             if (!isEdge && !LiesBelow(ground, isPiece, contact, up, height)) continue;
-            if (GetReach(sliding, -up) < kSeamHeight - height - point.getDistance()) return true;
+            if (GetReach(sliding, -up) >= kSeamHeight - height - point.getDistance()) continue;
+            if (isEdge || !isPiece || !IsWall(ground, contact, normal, up, height)) return true;
         }
     }
     return false;
