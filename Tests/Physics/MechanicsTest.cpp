@@ -215,6 +215,16 @@ TEST_F(Mechanics, ARubberBallKeepsItsHeight) {
     EXPECT_NEAR(top, 1.8f, 0.1f);
 }
 
+TEST_F(Mechanics, ABallThatIsPushedDownAsItLandsBouncesNoHigherThanItsMaterialSays) {
+    Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeMaterial({{"bounciness", 0.2}})}});
+    AddGround();
+    Rigidbody& ball = AddBody<SphereCollider>({0, 0.55f, 0});
+    ball.SetVelocity({0, -3, 0});
+    ball.AddForce({0, -750, 0}, Rigidbody::ForceMode::Force); // 15 m/s in one step
+    Step(2);
+    EXPECT_LT(ball.GetVelocity().y, 0.2f * 18);
+}
+
 TEST_F(Mechanics, WhatJumpsAcrossACrateLeavesItThere) {
     Rigidbody& hero = AddBody<BoxCollider>({1, 0, 0}, {{"m_IsKinematic", true}});
     Rigidbody& crate = AddBody<BoxCollider>({}, {{"m_UseGravity", false}});

@@ -191,7 +191,11 @@ void IslandWriter::WriteDistance(ContactRows& contact, const ShapePair& pair, fl
 
     // Gravity speeds a ball up on the rest of its way to the surface, and slows it down before it moves away. Without
     // both, one that loses nothing by its material would lose a tenth of its height each time.
-    const float gain = -contact.GetSeparationSpeed(island.bodies.data()) - retreat - approach; // in a whole step
+    // A push by a script in the same step doesn't go on like gravity: a ball that it drives into the ground would leave
+    // faster than it came.
+    const float most = ToBullet(m_Scene.GetGravity()).length() * m_Seconds;
+    const float gain = // in a whole step
+        std::clamp(-contact.GetSeparationSpeed(island.bodies.data()) - retreat - approach, -most, most);
     const float meanApproach = approach + gain / 2;
     const float impactSquared = meanApproach * meanApproach + 2 * gain * std::max(contact.distance, 0.0f) / m_Seconds;
     const float impact = std::sqrt(std::max(impactSquared, 0.0f));
