@@ -1,7 +1,5 @@
-// Each kind of joint by itself: what it holds, drives and limits, and when it breaks.
+// Each kind of joint by itself: what it holds and drives, and when it breaks.
 #include "Tests/Physics/JointTest.h"
-#include "Runtime/Physics/Colliders/WheelCollider.h"
-#include "Runtime/Physics/ConstantForce.h"
 #include "Runtime/Physics/Joints/CharacterJoint.h"
 #include "Runtime/Physics/Joints/FixedJoint.h"
 #include "Runtime/Physics/Joints/SpringJoint.h"
@@ -58,48 +56,6 @@ TEST_F(Joints, ABungeeJumperComesUpAgain) {
         highest = std::max(highest, jumper.GetPosition().y);
     }
     EXPECT_NEAR(highest, 0, 0.15f);
-}
-
-TEST_F(Joints, HoldWhatIsScaledLaterAsIfItHadThatSizeFromTheStart) {
-    // A level that grows by a script, with a door, and an enemy whose elbow and hand aren't below each other.
-    for (const float sizeAtStart : {0, 1, 2}) {
-        GameObject& level = Place();
-        Transform& root = *level.GetTransform();
-        root.SetLocalScale({sizeAtStart, sizeAtStart, sizeAtStart});
-        auto add = [&](const Vector3f& position, bool isKinematic = false) -> Rigidbody& {
-            GameObject& object = Place({}, &level);
-            object.GetTransform()->SetLocalPosition(position);
-            Add<BoxCollider>(object, {{"m_Size", {0.5, 0.5, 0.5}}});
-            return Add<Rigidbody>(object, {{"m_IsKinematic", isKinematic}});
-        };
-        Rigidbody &door = add({3, 0, 0}), &elbow = add({0, 5, 0}, true), &hand = add({1, 5, 0});
-        Join<HingeJoint>(door, {{"m_Anchor", {-0.5, 0, 0}}, {"m_Axis", {0, 1, 0}}});
-        Join<FixedJoint>(hand, {{"m_ConnectedBody", &elbow}});
-        for (float size = sizeAtStart; size <= 2; size += 0.125f) {
-            root.SetLocalScale({size, size, size});
-            Step();
-        }
-        door.AddForce({0, 0, 3}, Rigidbody::ForceMode::Impulse);
-        Run(1);
-        EXPECT_NEAR(Magnitude(door.GetPosition() - Vector3f{5, 0, 0}), 1, 0.01f);
-        EXPECT_THAT(hand.GetPosition(), IsNear({2, 10, 0}, 0.01f));
-        DestroySceneObjects();
-    }
-}
-
-TEST_F(Joints, AFastSlideStopsAtItsLimitEvenIfItStartsFromTheMiddle) {
-    for (float start : {0.0f, -0.04f}) {
-        Rigidbody& slide = AddFloating();
-        Join<ConfigurableJoint>(slide,
-                                {{"m_XMotion", 1}, {"m_YMotion", 0}, {"m_ZMotion", 0}, {"m_LinearLimit.limit", 0.05}});
-        slide.SetPosition({start, 0, 0});
-        slide.SetVelocity({8, 0, 0});
-        for (int step = 0; step < 5; ++step) {
-            Step();
-            EXPECT_NEAR(slide.GetPosition().x, 0.05f, 0.001f) << start;
-        }
-        DestroySceneObjects();
-    }
 }
 
 TEST_F(Joints, ADriveWithASpeedRestsWhereItsSpringAndItsDamperAreEven) {
@@ -168,73 +124,6 @@ TEST_F(Joints, TwoHingesOfADoorDoNotBreakEachOther) {
     EXPECT_NEAR(door.GetPosition().y, 0, 0.01f);
 }
 
-TEST_F(Joints, ACrateThatAHandPressesAgainstAWallStaysUpright) {
-    AddGround();
-    Add<BoxCollider>(Place({0, 1, 2}), {{"m_Size", {6, 4, 1}}});
-    Rigidbody& crate = AddBody<BoxCollider>({0, 0.5f, 0}, {{"m_Mass", 10}});
-    Rigidbody& hand = Add<Rigidbody>(Place({-0.2f, 0.9f, -0.5f}), {{"m_IsKinematic", true}});
-    Join<ConfigurableJoint>(crate, {{"m_ConnectedBody", &hand},
-                                    {"m_Anchor", {-0.2f, 0.4f, -0.5f}},
-                                    {"m_XMotion", 0},
-                                    {"m_YMotion", 0},
-                                    {"m_ZMotion", 0}});
-    for (int step = 0; step < 400; ++step) {
-        hand.GetActor()->MoveGlobalPosition({-0.2f, 0.9f, -0.5f + std::min(0.01f * float(step), 2.0f)});
-        Step();
-    }
-    EXPECT_GT(RotateVector(crate.GetRotation(), {0, 1, 0}).y, 0.98f);
-}
-
-TEST_F(Joints, WhatAHandDragsIntoAWallLiesStillThere) {
-    constexpr int kLocked = 0, kLimited = 1, kFree = 2;
-    for (auto [motion, rotation] : {std::pair(kLocked, kLocked), {kLocked, kFree}, {kLimited, kFree}}) {
-        Add<BoxCollider>(Place({0, 0, 2.5f}), {{"m_Size", {9, 9, 1}}});
-        Rigidbody& crate = AddBody<BoxCollider>({}, {{"m_Mass", 10}});
-        Rigidbody& hand = Add<Rigidbody>(Place({0.2f, 0.4f, 0}), {{"m_IsKinematic", true}});
-        Join<ConfigurableJoint>(crate, {{"m_ConnectedBody", &hand},
-                                        {"m_Anchor", {0.2f, 0.4f, 0}},
-                                        {"m_XMotion", motion},
-                                        {"m_YMotion", motion},
-                                        {"m_ZMotion", motion},
-                                        {"m_LinearLimit.limit", 0.3f},
-                                        {"m_AngularXMotion", rotation},
-                                        {"m_AngularYMotion", rotation},
-                                        {"m_AngularZMotion", rotation}});
-        for (int step = 0; step < 300; ++step) {
-            TransformOf(hand).SetPosition({0.2f, 0.4f, std::min(0.03f * float(step), 4.0f)});
-            const Vector3f before = crate.GetPosition();
-            Step();
-            ASSERT_LT(crate.GetPosition().z, 1.55f) << motion << rotation;
-            if (step > 150) { ASSERT_LT(Magnitude(crate.GetPosition() - before), 0.01f) << motion << rotation; }
-        }
-        DestroySceneObjects();
-    }
-}
-
-TEST_F(Joints, ATallTowerStandsWhileAHandPullsAPlankOut) {
-    constexpr int kLayers = 16;
-    AddGround();
-    std::vector<Rigidbody*> planks;
-    for (int i = 0; i < 3 * kLayers; ++i) {
-        const int layer = i / 3;
-        const float height = 0.075f + 0.15f * float(layer), offset = 0.25f * float(i % 3 - 1);
-        const bool isAcross = layer % 2;
-        planks.push_back(&AddBody<BoxCollider>(isAcross ? Vector3f{offset, height, 0} : Vector3f{0, height, offset}));
-        TransformOf(*planks.back())
-            .SetLocalScale(isAcross ? Vector3f{0.249f, 0.15f, 0.75f} : Vector3f{0.75f, 0.15f, 0.249f});
-    }
-    Run(1);
-    Rigidbody& plank = *planks[3 * 2 + 1];
-    Rigidbody& hand = Add<Rigidbody>(Place(plank.GetPosition()), {{"m_IsKinematic", true}});
-    Join<FixedJoint>(plank, {{"m_ConnectedBody", &hand}});
-    const float top = planks.back()->GetPosition().y;
-    for (int step = 0; step < 100; ++step) {
-        TransformOf(hand).SetPosition(TransformOf(hand).GetPosition() + Vector3f{0.01f, 0, 0});
-        Step();
-    }
-    EXPECT_NEAR(planks.back()->GetPosition().y, top, 0.075f);
-}
-
 TEST_F(Joints, AShipsDrawbridgeBearsHeavyCratesThatFallOntoIt) {
     Rigidbody& ship = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
     Rigidbody& bridge = Add<Rigidbody>(Place({2, 0, 0}), {{"m_Mass", 60}});
@@ -258,36 +147,6 @@ TEST_F(Joints, AShipsDrawbridgeBearsHeavyCratesThatFallOntoIt) {
     EXPECT_GT(lowest, -3);
 }
 
-TEST_F(Joints, AShutDoorStaysShutWhileAHandPressesACrateAgainstIt) {
-    for (bool hasHinge : {true, false}) {
-        AddGround();
-        Rigidbody& door = Add<Rigidbody>(Place({0, 1.05f, 0}), {{"m_Mass", 20}});
-        Add<BoxCollider>(*door.GetGameObject(), {{"m_Size", {1, 2, 0.1f}}});
-        if (hasHinge)
-            Join<HingeJoint>(
-                door,
-                {{"m_Anchor", {-0.5f, 0, 0}}, {"m_Axis", {0, 1, 0}}, {"m_UseLimits", true}, {"m_Limits.max", 90}});
-        else
-            Join<CharacterJoint>(door, {{"m_Anchor", {-0.5f, 0, 0}},
-                                        {"m_Axis", {0, 1, 0}},
-                                        {"m_SwingAxis", {0, 0, 1}},
-                                        {"m_LowTwistLimit.limit", -90},
-                                        {"m_HighTwistLimit.limit", 0},
-                                        {"m_Swing1Limit.limit", 0}});
-        Rigidbody& hand = Add<Rigidbody>(Place({0, 0.5f, -2}), {{"m_IsKinematic", true}});
-        Rigidbody& crate = AddBody<BoxCollider>({0, 0.5f, -2}, {{"m_Mass", 10}});
-        Join<FixedJoint>(crate, {{"m_ConnectedBody", &hand}});
-        float widest = 0;
-        for (int step = 0; step < 200; ++step) {
-            hand.SetPosition({0, 0.5f, std::min(0.04f * float(step) - 2, -0.4f)});
-            Step();
-            widest = std::max(widest, std::abs(DegreesAbout(1, door)));
-        }
-        EXPECT_LT(widest, 10) << hasHinge;
-        DestroySceneObjects();
-    }
-}
-
 TEST_F(Joints, ACarWithBallsForWheelsDoesNotShake) {
     AddGround();
     Rigidbody& car = AddBody<BoxCollider>({0, 0.8f, 0}, {{"m_Mass", 800}});
@@ -307,87 +166,6 @@ TEST_F(Joints, ACarWithBallsForWheelsDoesNotShake) {
         ASSERT_NEAR(car.GetPosition().y, 0.8f, 0.01f);
     }
     EXPECT_NEAR(car.GetVelocity().z, 0.4f * ToKitAngle(300), 0.02f);
-}
-
-TEST_F(Joints, AnArmThatHitsItsLimitsGainsNoEnergy) {
-    for (auto [limit, bounce] : {std::pair(60.0f, 0.5f), {65, 0.5f}, {70, 0.5f}, {75, 0.5f}, {15, 1}}) {
-        std::vector<Rigidbody*> arm;
-        for (int i = 0; i < 4; ++i) {
-            Rigidbody& part = AddBody<BoxCollider>({0.5f + float(i), 0, 0}, {{"m_AngularDrag", 0}});
-            Join<HingeJoint>(part, {{"m_ConnectedBody", i > 0 ? arm.back() : nullptr},
-                                    {"m_Anchor", {-0.5f, 0, 0}},
-                                    {"m_Axis", {i % 2, 0, 1}},
-                                    {"m_UseLimits", true},
-                                    {"m_Limits", {-limit, bounce < 1 ? limit : 10 * float(i + 1), bounce, bounce}}});
-            arm.push_back(&part);
-        }
-        float most = 0;
-        for (int step = 0; step < 500; ++step) {
-            Step();
-            float energy = 0;
-            for (const Rigidbody* part : arm) {
-                const Vector3f v = part->GetVelocity(), w = part->GetAngularVelocity();
-                energy += kGravity * part->GetPosition().y + (Dot(v, v) + Dot(w, w) / 6) / 2;
-            }
-            most = std::max(most, energy);
-        }
-        EXPECT_LT(most, 0.1f) << limit; // it starts from rest, at 0
-        DestroySceneObjects();
-    }
-}
-
-TEST_F(Joints, AWreckingBallBouncesOffItsStopAsFastAsTheJointSays) {
-    Rigidbody& ball = AddFloating({0, -5, 0});
-    Join<HingeJoint>(ball, {{"m_Anchor", {0, 5, 0}}, {"m_UseLimits", true}, {"m_Limits", {-30, 30, 0.5f, 0.5f}}});
-    ball.SetAngularVelocity({2, 0, 0});
-    ball.SetVelocity({0, 0, -10});
-    Run(0.5f);
-    EXPECT_NEAR(ball.GetAngularVelocity().x, -1, 0.02f);
-}
-
-TEST_F(Joints, AFlapBouncesFromWhereverItFalls) {
-    for (float limit = 20; limit < 40; ++limit) {
-        Rigidbody& flap = AddBody<BoxCollider>({});
-        Join<HingeJoint>(flap, {{"m_Anchor", {-0.5f, 0, 0}},
-                                {"m_Axis", {0, 0, 1}},
-                                {"m_UseLimits", true},
-                                {"m_Limits", {-limit, 90, 0.5f, 0.5f}}});
-        float fastest = 0;
-        for (int step = 0; step < 50; ++step) {
-            Step();
-            fastest = std::max(fastest, flap.GetAngularVelocity().z);
-        }
-        EXPECT_GT(fastest, 0.8f) << limit;
-        DestroySceneObjects();
-    }
-}
-
-TEST_F(Joints, AFlapBeyondItsLimitBouncesNoFasterThanItCame) {
-    Rigidbody& flap = AddFloating();
-    Join<HingeJoint>(flap, {{"m_UseLimits", true}, {"m_Limits", {-30, 30, 0.5f, 0.5f}}});
-    flap.SetRotation(TurnAbout({1, 0, 0}, 60));
-    flap.SetAngularVelocity({1, 0, 0});
-    Step();
-    EXPECT_NEAR(flap.GetAngularVelocity().x, -0.5f, 0.01f);
-    EXPECT_NEAR(DegreesAbout(0, flap), 60 - 0.3f * 30, 0.5f); // a part of the error goes with each step
-}
-
-TEST_F(Joints, ABodyThatCannotTwistSwingsThroughHalfATurn) {
-    Set(GetPhysicsManager(), {{"m_MaxAngularVelocity", 100}});
-    for (float aside : {0.1f, 0.3f, 1.0f}) {
-        Rigidbody& body = AddFloating();
-        Join<ConfigurableJoint>(body, {{"m_XMotion", 0}, {"m_YMotion", 0}, {"m_ZMotion", 0}, {"m_AngularXMotion", 0}});
-        body.SetAngularVelocity({0, 3, 0});
-        Run(0.5f);
-        body.SetAngularVelocity({aside, 3, 0});
-        float fastest = 0;
-        for (int i = 0; i < 500; ++i) {
-            Step();
-            fastest = std::max(fastest, Magnitude(body.GetAngularVelocity()));
-        }
-        EXPECT_LT(fastest, 4) << aside;
-        DestroySceneObjects();
-    }
 }
 
 TEST_F(Joints, AConfigurableJointSlidesDrivesAndSwaps) {
@@ -531,98 +309,4 @@ TEST_F(Joints, SayWhyTheyHoldNothing) {
         EXPECT_FALSE(Join<ConfigurableJoint>(AddFloating(), fields).GetKitJoint()) << fields[0].path;
         EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("A joint was not created")));
     }
-}
-
-TEST_F(Joints, AnElbowBendsTheRightWayOnAHeroWhoTurnsRound) {
-    for (const bool wasTurned : {true, false}) {
-        GameObject &hero = Place(), &arm = Place({}, &hero), &forearm = Place({1, 0, 0}, &hero);
-        const auto turnRound = [&] { hero.GetTransform()->SetLocalScale({-1, 1, 1}); };
-        if (wasTurned) turnRound();
-        Add<Rigidbody>(arm, {{"m_IsKinematic", true}});
-        Rigidbody& body = Add<Rigidbody>(forearm, {{"m_UseGravity", false}});
-        Join<HingeJoint>(body, {{"m_ConnectedBody", arm.FindComponent<Rigidbody>()},
-                                {"m_Axis", {0, 1, 0}},
-                                {"m_UseLimits", true},
-                                {"m_Limits.min", -5},
-                                {"m_Limits.max", 60}});
-        if (!wasTurned) turnRound();
-        EXPECT_NEAR(PushAbout(1, 1, body), -5, 1); // as his own arm turns, not as it is seen
-        EXPECT_NEAR(PushAbout(1, -1, body), 60, 1);
-        DestroySceneObjects();
-    }
-}
-
-TEST_F(Joints, AnArmThrustsForwardsOnAHeroWhoTurnsRound) {
-    GameObject &hero = Place(), &shoulder = Place({}, &hero);
-    Add<Rigidbody>(shoulder, {{"m_IsKinematic", true}});
-    Rigidbody& fist = Add<Rigidbody>(Place({}, &hero), {{"m_UseGravity", false}});
-    Join<ConfigurableJoint>(fist, {{"m_ConnectedBody", shoulder.FindComponent<Rigidbody>()},
-                                   {"m_TargetPosition", {-0.5f, 0, 0}},
-                                   {"m_XDrive", {1, 100, 20, kInfinite}}});
-    Run(2);
-    EXPECT_NEAR(fist.GetPosition().x, 0.5f, 0.01f);
-    hero.GetTransform()->SetLocalScale({-1, 1, 1});
-    Run(2);
-    EXPECT_NEAR(fist.GetPosition().x, -0.5f, 0.01f);
-}
-
-TEST_F(Joints, TheMirroredHalfOfALevelMovesLikeTheImageOfTheOther) {
-    Add<BoxCollider>(Place({0, -1, 0}), {{"m_Size", {99, 1, 99}}});
-    const std::pair<Quaternionf, Vector3f> halves[]{
-        {{}, {1, 1, 1}}, {{}, {-1, 1, 1}}, {{1, 0, 0, 0}, {-1, -1, -1}}}; // modelling programs write the last form
-    std::vector<Transform*> things[std::size(halves)];
-    std::vector<Rigidbody*> spinners;
-    for (size_t side = 0; side < std::size(halves); ++side) {
-        GameObject& half = Place();
-        const float z = 20 * float(side);
-        half.GetTransform()->SetLocalPoseAndScale({0, 0, z}, halves[side].first, halves[side].second);
-        const auto add = [&](const Vector3f& position, const Quaternionf& rotation) -> Rigidbody& {
-            GameObject& thing = Place({}, &half);
-            thing.GetTransform()->SetLocalPoseAndScale(position, rotation, {1, 1, 1});
-            Add<BoxCollider>(thing, {{"m_Size", {1, 0.5f, 2}}});
-            things[side].push_back(thing.GetTransform());
-            return Add<Rigidbody>(thing);
-        };
-        add({5, 1, 0}, TurnAbout({0, 0, 1}, 35) * TurnAbout({0, 1, 0}, 20)); // a crate that tips over
-        Rigidbody& body = add({9, 5, 0}, TurnAbout({0, 1, 0}, 20));
-        Set(body, {{"m_IsKinematic", true}});
-        spinners.push_back(&body);
-        Join<HingeJoint>(add({10, 5, 0}, TurnAbout({0, 1, 0}, 20)), // a flap that falls as far as its limit
-                         {{"m_ConnectedBody", &body},
-                          {"m_Anchor", {-0.5f, 0, 0}},
-                          {"m_Axis", {0, 0, 1}},
-                          {"m_UseLimits", true},
-                          {"m_Limits.min", -40},
-                          {"m_Limits.max", 10}});
-        Add<ConstantForce>(*add({15, 5, 0}, TurnAbout({0, 1, 0}, 20)).GetGameObject(), // a rocket
-                           {{"m_RelativeForce", {2, 11, 1}}, {"m_RelativeTorque", {0.1f, 0.2f, 0}}});
-        Join<ConfigurableJoint>(add({20, 5, 0}, TurnAbout({0, 1, 0}, 20)), // a lift
-                                {{"m_TargetPosition", {1, 2, 0}},
-                                 {"m_XDrive", {1, 100, 10, 1e6f}},
-                                 {"m_YDrive", {1, 100, 10, 1e6f}},
-                                 {"m_AngularXMotion", 0},
-                                 {"m_AngularYMotion", 0},
-                                 {"m_AngularZMotion", 0}});
-        Rigidbody& cart = add({25, 0.5f, 0}, TurnAbout({0, 0, 1}, 10) * TurnAbout({0, 1, 0}, 45));
-        for (const float x : {-1.0f, 1.0f})
-            for (const float z : {-1.0f, 1.0f}) {
-                GameObject& wheel = Place({}, cart.GetGameObject());
-                wheel.GetTransform()->SetLocalPosition({x, -0.3f, z});
-                Add<WheelCollider>(
-                    wheel, {{"m_Radius", 0.3f}, {"m_SuspensionDistance", 0.3f}, {"m_SuspensionSpring", {50, 5, 0}}});
-            }
-    }
-    for (int step = 0; step < 150; ++step) {
-        for (Rigidbody* spinner : spinners)
-            spinner->MoveRotation(TransformOf(*spinner).GetRotation() * TurnAbout({0, 1, 0}, 0.5f));
-        Step();
-    }
-    for (size_t i = 0; i < things[0].size(); ++i)
-        for (const Vector3f& corner : {Vector3f{0.5f, 0.25f, 1}, {-0.5f, 0.25f, 1}}) {
-            const Vector3f point = things[0][i]->TransformPoint(corner);
-            for (const size_t side : {1, 2})
-                EXPECT_THAT(things[side][i]->TransformPoint(corner),
-                            IsNear({-point.x, point.y, point.z + 20 * float(side)}, 0.02f))
-                    << i << " of half " << side;
-        }
 }

@@ -1,0 +1,101 @@
+// What a hand that a script moves holds by a joint, and what it meets.
+#include "Runtime/Physics/Joints/CharacterJoint.h"
+#include "Runtime/Physics/Joints/FixedJoint.h"
+#include "Tests/Physics/JointTest.h"
+
+TEST_F(Joints, ACrateThatAHandPressesAgainstAWallStaysUpright) {
+    AddGround();
+    Add<BoxCollider>(Place({0, 1, 2}), {{"m_Size", {6, 4, 1}}});
+    Rigidbody& crate = AddBody<BoxCollider>({0, 0.5f, 0}, {{"m_Mass", 10}});
+    Rigidbody& hand = Add<Rigidbody>(Place({-0.2f, 0.9f, -0.5f}), {{"m_IsKinematic", true}});
+    Join<ConfigurableJoint>(crate, {{"m_ConnectedBody", &hand},
+                                    {"m_Anchor", {-0.2f, 0.4f, -0.5f}},
+                                    {"m_XMotion", 0},
+                                    {"m_YMotion", 0},
+                                    {"m_ZMotion", 0}});
+    for (int step = 0; step < 400; ++step) {
+        hand.GetActor()->MoveGlobalPosition({-0.2f, 0.9f, -0.5f + std::min(0.01f * float(step), 2.0f)});
+        Step();
+    }
+    EXPECT_GT(RotateVector(crate.GetRotation(), {0, 1, 0}).y, 0.98f);
+}
+
+TEST_F(Joints, WhatAHandDragsIntoAWallLiesStillThere) {
+    constexpr int kLocked = 0, kLimited = 1, kFree = 2;
+    for (auto [motion, rotation] : {std::pair(kLocked, kLocked), {kLocked, kFree}, {kLimited, kFree}}) {
+        Add<BoxCollider>(Place({0, 0, 2.5f}), {{"m_Size", {9, 9, 1}}});
+        Rigidbody& crate = AddBody<BoxCollider>({}, {{"m_Mass", 10}});
+        Rigidbody& hand = Add<Rigidbody>(Place({0.2f, 0.4f, 0}), {{"m_IsKinematic", true}});
+        Join<ConfigurableJoint>(crate, {{"m_ConnectedBody", &hand},
+                                        {"m_Anchor", {0.2f, 0.4f, 0}},
+                                        {"m_XMotion", motion},
+                                        {"m_YMotion", motion},
+                                        {"m_ZMotion", motion},
+                                        {"m_LinearLimit.limit", 0.3f},
+                                        {"m_AngularXMotion", rotation},
+                                        {"m_AngularYMotion", rotation},
+                                        {"m_AngularZMotion", rotation}});
+        for (int step = 0; step < 300; ++step) {
+            TransformOf(hand).SetPosition({0.2f, 0.4f, std::min(0.03f * float(step), 4.0f)});
+            const Vector3f before = crate.GetPosition();
+            Step();
+            ASSERT_LT(crate.GetPosition().z, 1.55f) << motion << rotation;
+            if (step > 150) { ASSERT_LT(Magnitude(crate.GetPosition() - before), 0.01f) << motion << rotation; }
+        }
+        DestroySceneObjects();
+    }
+}
+
+TEST_F(Joints, ATallTowerStandsWhileAHandPullsAPlankOut) {
+    constexpr int kLayers = 16;
+    AddGround();
+    std::vector<Rigidbody*> planks;
+    for (int i = 0; i < 3 * kLayers; ++i) {
+        const int layer = i / 3;
+        const float height = 0.075f + 0.15f * float(layer), offset = 0.25f * float(i % 3 - 1);
+        const bool isAcross = layer % 2;
+        planks.push_back(&AddBody<BoxCollider>(isAcross ? Vector3f{offset, height, 0} : Vector3f{0, height, offset}));
+        TransformOf(*planks.back())
+            .SetLocalScale(isAcross ? Vector3f{0.249f, 0.15f, 0.75f} : Vector3f{0.75f, 0.15f, 0.249f});
+    }
+    Run(1);
+    Rigidbody& plank = *planks[3 * 2 + 1];
+    Rigidbody& hand = Add<Rigidbody>(Place(plank.GetPosition()), {{"m_IsKinematic", true}});
+    Join<FixedJoint>(plank, {{"m_ConnectedBody", &hand}});
+    const float top = planks.back()->GetPosition().y;
+    for (int step = 0; step < 100; ++step) {
+        TransformOf(hand).SetPosition(TransformOf(hand).GetPosition() + Vector3f{0.01f, 0, 0});
+        Step();
+    }
+    EXPECT_NEAR(planks.back()->GetPosition().y, top, 0.075f);
+}
+
+TEST_F(Joints, AShutDoorStaysShutWhileAHandPressesACrateAgainstIt) {
+    for (bool hasHinge : {true, false}) {
+        AddGround();
+        Rigidbody& door = Add<Rigidbody>(Place({0, 1.05f, 0}), {{"m_Mass", 20}});
+        Add<BoxCollider>(*door.GetGameObject(), {{"m_Size", {1, 2, 0.1f}}});
+        if (hasHinge)
+            Join<HingeJoint>(
+                door,
+                {{"m_Anchor", {-0.5f, 0, 0}}, {"m_Axis", {0, 1, 0}}, {"m_UseLimits", true}, {"m_Limits.max", 90}});
+        else
+            Join<CharacterJoint>(door, {{"m_Anchor", {-0.5f, 0, 0}},
+                                        {"m_Axis", {0, 1, 0}},
+                                        {"m_SwingAxis", {0, 0, 1}},
+                                        {"m_LowTwistLimit.limit", -90},
+                                        {"m_HighTwistLimit.limit", 0},
+                                        {"m_Swing1Limit.limit", 0}});
+        Rigidbody& hand = Add<Rigidbody>(Place({0, 0.5f, -2}), {{"m_IsKinematic", true}});
+        Rigidbody& crate = AddBody<BoxCollider>({0, 0.5f, -2}, {{"m_Mass", 10}});
+        Join<FixedJoint>(crate, {{"m_ConnectedBody", &hand}});
+        float widest = 0;
+        for (int step = 0; step < 200; ++step) {
+            hand.SetPosition({0, 0.5f, std::min(0.04f * float(step) - 2, -0.4f)});
+            Step();
+            widest = std::max(widest, std::abs(DegreesAbout(1, door)));
+        }
+        EXPECT_LT(widest, 10) << hasHinge;
+        DestroySceneObjects();
+    }
+}

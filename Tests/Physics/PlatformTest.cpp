@@ -1,0 +1,296 @@
+// What stands on ships, lifts and turning floors, whatever moves them.
+#include "Runtime/Physics/CharacterController.h"
+#include "Tests/Physics/MechanicsTest.h"
+
+TEST_F(Mechanics, CratesStayStackedOnACart) {
+    Set(GetPhysicsManager(), {{"m_SleepVelocity", 0}});
+    for (int count = 3; count <= 10; ++count) {
+        AddGround();
+        Rigidbody& cart = AddCart({0, 1, 0}, {0, 0, 0, 1});
+        Run(3);
+        const float floor = cart.GetPosition().y + 0.5f;
+        Rigidbody* top = nullptr;
+        for (int i = 0; i < count; ++i) {
+            const float aside = 0.05f * float(i * 7 % 5 - 2);
+            top = &AddBody<BoxCollider>({aside, floor + 0.25f + 0.5f * float(i), 0}, {{"m_Mass", i % 2 ? 0.4f : 1.6f}});
+            TransformOf(*top).SetLocalScale({0.5f, 0.5f, 0.5f});
+        }
+        Run(20);
+        EXPECT_GT(top->GetPosition().y, floor + 0.5f * float(count) - 0.5f) << count;
+        DestroySceneObjects();
+    }
+}
+
+TEST_F(Mechanics, AKinematicPlatformCarriesWhatSleepsOnIt) {
+    Rigidbody& platform = AddBody<BoxCollider>({0, -0.5f, 0}, {{"m_IsKinematic", true}});
+    TransformOf(platform).SetLocalScale({10, 1, 10});
+    Rigidbody& crate = AddBody<BoxCollider>({0, 0.5f, 0});
+    Run(1);
+    ASSERT_TRUE(crate.IsSleeping());
+    for (int step = 1; step <= 100; ++step) {
+        TransformOf(platform).SetPositionQuietly({float(step) * kStep, -0.5f, 0});
+        TransformOf(platform).NotifyTransformChange(kPositionChanged | kChangedByPhysicsAnimation);
+        Step();
+    }
+    EXPECT_THAT(crate.GetVelocity(), IsNear({1, 0, 0}, 0.01f));
+    EXPECT_NEAR(crate.GetPosition().x, 2, 0.15f);
+}
+
+TEST_F(Mechanics, AShipIsNotHeldBackByAGunWithAKinematicBody) {
+    GameObject &ship = Place({}), &gun = Place({2, 0.98f, 0});
+    Add<BoxCollider>(ship, {{"m_Size", {9, 1, 9}}});
+    auto& body = Add<Rigidbody>(ship, {{"m_UseGravity", false}});
+    Add<BoxCollider>(gun);
+    Add<Rigidbody>(gun, {{"m_IsKinematic", true}});
+    Step(); // they touch before the gun is taken aboard
+    gun.GetTransform()->SetParent(ship.GetTransform(), SetParentMode::KeepWorldPose);
+    body.SetVelocity({5, 1, 0});
+    body.SetAngularVelocity({});
+    Run(1);
+    EXPECT_THAT(body.GetVelocity(), IsNear({5, 1, 0}, 1e-3f));
+}
+
+TEST_F(Mechanics, WhatComesAboardAShipUnderWayGoesAlongWithTheCratesBesideIt) {
+    GameObject& ship = Place({});
+    Add<BoxCollider>(ship, {{"m_Size", {9, 1, 9}}});
+    auto& body = Add<Rigidbody>(ship, {{"m_UseGravity", false}, {"m_Constraints", 112}, {"m_Mass", 1000}});
+    body.SetVelocity({8, 0, 0});
+    Step();
+    const float center = body.GetPosition().x, behind = center - 1.1f;
+    GameObject &sailor = Place({center, 1.6f, 0}, &ship), &gun = Place({center, 1, 3}, &ship);
+    auto& idler = Add<CharacterController>(sailor);
+    Add<BoxCollider>(gun);
+    auto& gunBody = Add<Rigidbody>(gun, {{"m_IsKinematic", true}});
+    Rigidbody* const crates[] = {&AddBody<BoxCollider>({behind, 1, 0}), &AddBody<BoxCollider>({behind, 1, 3})};
+    for (Rigidbody* crate : crates) crate->SetVelocity({8, 0, 0});
+    Run(1);
+    for (const Rigidbody* crate : crates) EXPECT_NEAR(crate->GetPosition().x, body.GetPosition().x - 1.1f, 0.01f);
+
+    gunBody.SetIsKinematic(false); // as a sailor who falls limp
+    EXPECT_THAT(gunBody.GetVelocity(), IsNear({8, 0, 0}, 0.05f));
+    body.SetIsKinematic(true);
+    Step(2);
+    EXPECT_NEAR(idler.GetShape()->GetGlobalPose().position.x, body.GetPosition().x, 1e-3f);
+}
+
+TEST_F(Mechanics, ACrateStaysOnTheLiftOfAShipThatHeels) {
+    GameObject& ship = Place();
+    Add<Rigidbody>(ship, {{"m_Constraints", 126}}); // stands still
+    GameObject& lift = Place({}, &ship);
+    Add<BoxCollider>(lift, {{"m_Size", {9, 1, 9}}});
+    Add<Rigidbody>(lift, {{"m_IsKinematic", true}});
+    ship.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, 10));
+    Rigidbody& crate = AddBody<BoxCollider>(lift.GetTransform()->TransformPoint({0, 1, 0}));
+    TransformOf(crate).SetRotation(ship.GetTransform()->GetRotation());
+    Run(1);
+    for (int step = 0; step < 100; ++step) { // down at 3 m/s, by an animation that goes with the physics
+        const Vector3f way = ship.GetTransform()->TransformDirection({0, -0.06f, 0});
+        lift.GetTransform()->SetPositionQuietly(lift.GetTransform()->GetPosition() + way);
+        lift.GetTransform()->NotifyTransformChange(kPositionChanged | kChangedByPhysicsAnimation);
+        Step();
+    }
+    EXPECT_NEAR(lift.GetTransform()->InverseTransformPoint(crate.GetPosition()).z, 0, 0.4f);
+}
+
+TEST_F(Mechanics, CratesDoNotSinkIntoALiftWhoseTransformIsMoved) {
+    Rigidbody& lift = AddBody<BoxCollider>({0, -0.1f, 0}, {{"m_IsKinematic", true}});
+    TransformOf(lift).SetLocalScale({4, 0.2f, 4});
+    Rigidbody& lower = AddBody<BoxCollider>({0, 0.5f, 0});
+    Rigidbody& upper = AddBody<BoxCollider>({0, 1.5f, 0});
+    Run(1);
+    for (int step = 0; step < 100; ++step) {
+        const float way = step < 90 ? 0.06f : 0.3f;
+        TransformOf(lift).SetPosition(lift.GetPosition() + Vector3f{0, way, 0});
+        Step();
+        ASSERT_NEAR(lower.GetPosition().y - lift.GetPosition().y, 0.6f, 0.01f);
+        ASSERT_NEAR(upper.GetPosition().y - lift.GetPosition().y, 1.6f, 0.02f);
+    }
+    Run(1);
+    EXPECT_TRUE(lower.IsSleeping());
+}
+
+TEST_F(Mechanics, ALiftThatAScriptMovesRaisesALightPalletWithHeavyCrates) {
+    Transform& lift = TransformOf(AddBody<BoxCollider>({0, -0.5f, 0}, {{"m_IsKinematic", true}}));
+    lift.SetLocalScale({4, 1, 4});
+    Rigidbody& pallet = AddBody<BoxCollider>({0, 0.05f, 0}, {{"m_Mass", 20}});
+    TransformOf(pallet).SetLocalScale({1.2f, 0.1f, 1.2f});
+    for (int i = 0; i < 12; ++i) {
+        const Vector3f place{i & 1 ? 0.25f : -0.25f, 0.35f + 0.5f * float(i / 4), i & 2 ? 0.25f : -0.25f};
+        TransformOf(AddBody<BoxCollider>(place, {{"m_Mass", 25}})).SetLocalScale({0.5f, 0.5f, 0.5f});
+    }
+    Run(1);
+    for (int step = 0; step < 100; ++step) {
+        lift.SetPosition(lift.GetPosition() + Vector3f{0, kStep, 0});
+        Step();
+        ASSERT_GT(pallet.GetPosition().y - lift.GetPosition().y, 0.54f) << step;
+    }
+}
+
+TEST_F(Mechanics, AFastLiftThatAScriptMovesKeepsItsHeap) {
+    struct Case {
+        float speed; // in m/s
+        int stepsPerFrame, layers;
+    };
+    for (const Case& each : {Case{2, 1, 4}, {-2, 2, 4}}) {
+        Transform& lift = TransformOf(AddBody<BoxCollider>({0, -0.5f, 0}, {{"m_IsKinematic", true}}));
+        lift.SetLocalScale({8, 1, 8});
+        std::vector<Rigidbody*> crates;
+        for (int i = 0; i < 25 * each.layers; ++i) { // in bond
+            const int layer = i / 25;
+            const float shift = layer % 2 ? 0.2f : 0;
+            crates.push_back(&AddBody<BoxCollider>(
+                {0.52f * float(i % 5) + shift, 0.25f + 0.5f * float(layer), 0.52f * float(i / 5 % 5) + shift}));
+            TransformOf(*crates.back()).SetLocalScale({0.5f, 0.5f, 0.5f});
+        }
+        Run(1);
+        std::vector<Vector3f> places;
+        for (Rigidbody* crate : crates) places.push_back(crate->GetPosition() - lift.GetPosition());
+        for (int step = 0; step < 100; step += each.stepsPerFrame) {
+            lift.SetPosition(lift.GetPosition() + Vector3f{0, each.speed * float(each.stepsPerFrame) * kStep, 0});
+            Step(each.stepsPerFrame);
+        }
+        Run(0.5f);
+        for (size_t i = 0; i < crates.size(); ++i)
+            ASSERT_THAT(crates[i]->GetPosition() - lift.GetPosition(), IsNear(places[i], 0.1f)) << each.speed;
+        DestroySceneObjects();
+    }
+}
+
+TEST_F(Mechanics, APressShootsNoBallsOutOfAPit) {
+    float fastest = 0;
+    for (const int count : {31, 33}) {
+        AddPit(1.5f);
+        std::vector<Rigidbody*> balls;
+        for (int i = 0; i < count; ++i) {
+            balls.push_back(
+                &AddBody<SphereCollider>({0.1f * float(i % 3), 0.5f + 0.45f * float(i), 0.07f * float(i % 5)}));
+            TransformOf(*balls.back()).SetLocalScale(Vector3f{1, 1, 1} * (0.3f + 0.05f * float(i % 7)));
+        }
+        Run(4);
+        GameObject& press = Place({0, 4, 0});
+        Add<BoxCollider>(press, {{"m_Size", {4, 0.2f, 4}}});
+        Rigidbody& body = Add<Rigidbody>(press, {{"m_IsKinematic", true}});
+        for (int step = 0; step < 150; ++step) {
+            body.GetActor()->MoveGlobalPosition({0, std::max(4 - 0.04f * float(step), 0.7f), 0});
+            Step();
+            for (const Rigidbody* ball : balls) fastest = std::max(fastest, Magnitude(ball->GetVelocity()));
+        }
+        DestroySceneObjects();
+    }
+    EXPECT_LT(fastest, 10);
+}
+
+TEST_F(Mechanics, APressDoesNotShootCratesAway) {
+    for (int i = 0; i < 10; ++i) {
+        AddGround();
+        std::vector<Rigidbody*> crates;
+        for (int crate = 0; crate < 12; ++crate)
+            crates.push_back(&AddBody<BoxCollider>(
+                {0.03f * float((crate * 7 + i) % 12), 0.5f + float(crate / 4), 1.05f * float(crate % 4)}));
+        Rigidbody& press = Add<Rigidbody>(Place({0, 4, 1.5f}), {{"m_IsKinematic", true}});
+        Add<BoxCollider>(*press.GetGameObject(), {{"m_Size", {6, 1, 8}}});
+        float fastest = 0;
+        for (int step = 0; step < 300; ++step) {
+            press.GetActor()->MoveGlobalPosition({0, std::max(4 - 0.01f * float(step), 1.4f), 1.5f});
+            Step();
+            for (const Rigidbody* crate : crates) fastest = std::max(fastest, Magnitude(crate->GetVelocity()));
+        }
+        EXPECT_LT(fastest, 20) << i;
+        DestroySceneObjects();
+    }
+}
+
+TEST_F(Mechanics, AMarbleStaysOnABoardThatAScriptTilts) {
+    for (bool isKinematic : {false, true}) {
+        GameObject& board = Place();
+        Add<BoxCollider>(board, {{"m_Size", {3, 0.1f, 3}}, {"m_Center", {0, -0.05f, 0}}});
+        if (isKinematic) Add<Rigidbody>(board, {{"m_IsKinematic", true}});
+        for (float side : {-1.5f, 1.5f}) Add<BoxCollider>(Place({0, 0, side}, &board), {{"m_Size", {3, 1, 0.1f}}});
+        Rigidbody& marble = AddBody<SphereCollider>({0, 0.15f, 0});
+        TransformOf(marble).SetLocalScale({0.3f, 0.3f, 0.3f});
+        for (int step = 0; step < 500; ++step) {
+            const Quaternionf tilt = TurnAbout({1, 0, 0}, 15 * std::sin(0.1f * float(step)));
+            board.GetTransform()->SetRotation(tilt);
+            Step();
+            ASSERT_GT(RotateVector(Conjugate(tilt), marble.GetPosition()).y, 0.11f) << step;
+        }
+        DestroySceneObjects();
+    }
+}
+
+TEST_F(Mechanics, ATurningPlatformCarriesWhatFrictionHolds) {
+    constexpr float kRadius = 3;
+    const float fastest = std::sqrt(0.6f * kGravity / kRadius); // where friction equals the centripetal force
+    for (bool isTurnedByScript : {false, true})
+        for (float share : {0.95f, 1.1f}) {
+            Rigidbody& platform = AddBody<BoxCollider>({0, -0.5f, 0}, {{"m_IsKinematic", isTurnedByScript},
+                                                                       {"m_Mass", 10000},
+                                                                       {"m_Constraints", 94}}); // it only turns about y
+            TransformOf(platform).SetLocalScale({20, 1, 20});
+            Rigidbody& crate = AddBody<BoxCollider>({kRadius, 0.5f, 0});
+            float speed = 0, degrees = 0;
+            for (int step = 0; step < 500; ++step) {
+                speed = std::min(speed + 0.01f, share * fastest);
+                degrees += speed * kStep / ToKitAngle(1);
+                if (isTurnedByScript)
+                    platform.MoveRotation(TurnAbout({0, 1, 0}, degrees));
+                else
+                    platform.SetAngularVelocity({0, speed, 0});
+                Step();
+            }
+            const float radius = std::hypot(crate.GetPosition().x, crate.GetPosition().z);
+            if (share < 1)
+                EXPECT_NEAR(radius, kRadius, 0.02f);
+            else
+                EXPECT_GT(radius, 2 * kRadius);
+            DestroySceneObjects();
+        }
+}
+
+TEST_F(Mechanics, ALiftDoesNotCarryAFrozenCrateOff) {
+    Rigidbody& crate = AddBody<BoxCollider>({0, 2, 0}, {{"m_Constraints", 126}});
+    Rigidbody& lift = AddBody<BoxCollider>({}, {{"m_IsKinematic", true}});
+    TransformOf(lift).SetLocalScale({4, 0.2f, 4});
+    for (int step = 0; step < 100; ++step) {
+        lift.GetActor()->MoveGlobalPosition({0, 0.04f * float(step), 0});
+        Step();
+    }
+    EXPECT_THAT(crate.GetPosition(), IsNear({0, 2, 0}));
+}
+
+TEST_F(Mechanics, ALiftThatAScriptMovesKeepsItsPlanks) {
+    GameObject& lift = Place();
+    Add<BoxCollider>(lift, {{"m_Size", {4, 0.1, 4}}});
+    Add<Rigidbody>(lift, {{"m_IsKinematic", true}});
+    Rigidbody& plank = AddBody<BoxCollider>({0, 0.1f, 0});
+    TransformOf(plank).SetLocalScale({0.5f, 0.04f, 0.15f});
+    Run(1);
+    for (int frame = 1; frame <= 25; ++frame) {
+        lift.GetTransform()->SetPosition({0, 0.08f * float(frame), 0});
+        Step(2);
+    }
+    EXPECT_GT(plank.GetPosition().y, 2);
+}
+
+TEST_F(Mechanics, ADrumThatTurnsKeepsItsPlanks) {
+    constexpr float kDegreesPerStep = 2;
+    GameObject& drum = Place();
+    for (int side = 0; side < 8; ++side) {
+        GameObject& wall = Place({}, &drum);
+        wall.GetTransform()->SetLocalRotation(TurnAbout({0, 0, 1}, 45 * float(side)));
+        Add<BoxCollider>(wall, {{"m_Size", {0.2, 2.7, 3}}, {"m_Center", {3, 0, 0}}});
+    }
+    for (float z : {-1.6f, 1.6f}) Add<BoxCollider>(drum, {{"m_Size", {6.5, 6.5, 0.2}}, {"m_Center", {0, 0, z}}});
+    Rigidbody& motor = Add<Rigidbody>(drum, {{"m_IsKinematic", true}});
+    std::vector<Rigidbody*> planks;
+    for (int i = 0; i < 40; ++i) {
+        planks.push_back(
+            &AddBody<BoxCollider>({0.4f * float(i % 5) - 1, 0.2f * float(i / 5) - 1, 0.5f * float(i % 4) - 1}));
+        TransformOf(*planks.back()).SetLocalScale({0.5f, 0.04f, 0.15f});
+    }
+    for (int step = 0; step < 500; ++step) {
+        motor.MoveRotation(TurnAbout({0, 0, 1}, kDegreesPerStep * float(step)));
+        Step();
+    }
+    for (Rigidbody* plank : planks) EXPECT_LT(Magnitude(plank->GetPosition()), 4);
+}
