@@ -17,7 +17,7 @@ uint32_t WalkingCapsule::Move(const Vec3& displacement, float minDistance, Hits&
     const float height = FollowsFloor(displacement) ? 0 : displacement.y;
     uint32_t flags = Rise(height, &hits);
     RenewFooting();
-    const bool takesSteps = height <= 0; // else a jump at a crate would be thrown onto it
+    const bool takesSteps = height <= 0; // not as it rises, or a jump at a crate would be thrown onto it
     const Vec3 start = m_Position;
     flags |= Walk(std::max(kTinyLength, minDistance), takesSteps, hits);
     if (!takesSteps) return flags;

@@ -65,7 +65,7 @@ bool WalkingCapsule::CanStandOn(const Hit& contact) const {
     // A slope may be higher: that is how far up the stride went.
     if (IsWalkable(contact.normal)) return isLowEnough || IsSlope(contact);
     if (!isLowEnough || contact.normal.y < kSlopeTolerance || !IsEdgeOfFloor(contact)) return false;
-    // Shelves and courses of stones are no stairs: the next one leaves no room for a foot.
+    // A step has room for a foot before the next one. So shelves and courses of stones are no stairs.
     Hit next;
     return !LookDown(contact, kNarrowestStep * m_Desc->radius, contact.point.y + m_Desc->stepOffset, highest, next) &&
            !HangsFrom(contact);

@@ -12,7 +12,7 @@ void ScriptedMotion::BeginStep(bool isWheel) {
     liftWay = loadWay = ZeroVector();
     way *= kLastingWay;
     if (isWheel)
-        way += jump * (1 - kLastingWay); // the mean, or a car would tremble
+        way += jump * (1 - kLastingWay); // the mean, as suspensions would tremble at single jumps
     else if (jump.length2() > way.length2())
         way = jump;
     if (way.length2() < kTinyLength * kTinyLength) way = ZeroVector(); // denormal numbers are slow

@@ -77,7 +77,7 @@ void ShapePairs::FollowTeleport(BulletShape& shape, const btTransform& start) {
     const float distance = shape.GetTransform().getOrigin().distance(start.getOrigin());
     for (ShapePair* pair : shape.pairs) {
         float farthest = distance;
-        for (int i = 0; i < pair->GetPointCount(); ++i) { // a board that tilts pushes most at its edge
+        for (int i = 0; i < pair->GetPointCount(); ++i) { // a turn moves some farther, as at a board's edge
             const btManifoldPoint& point = pair->manifold->getContactPoint(i);
             const btVector3 shift = motion * point.m_positionWorldOnB - point.m_positionWorldOnB;
             farthest = std::max(farthest, std::abs(shift.dot(point.m_normalWorldOnB)));
@@ -91,7 +91,7 @@ void ShapePairs::FollowTeleport(BulletShape& shape, const btTransform& start) {
         if (way.length2() < kLongestWay * kLongestWay)
             (isLift ? pair->scripted.liftWay : pair->scripted.loadWay) += pair->a == &shape ? way : -way;
         else
-            pair->DropPoints(); // or what has jumped across the other one would push it along
+            pair->DropPoints(); // a jump takes nothing along, also if it crosses the other one
     }
 }
 

@@ -16,7 +16,8 @@ static btVector3 GetMotionAt(const BulletActor& actor, const btVector3& point) {
 }
 
 /// Whether physics moves the shape now, and the obstacle is immovable or large beside the shape's body. What is stopped
-/// doesn't push back: cars that catch on each other's bumpers would drive off together.
+/// doesn't push back, so bodies of like size don't stop each other: cars that catch on each other's bumpers would drive
+/// off together.
 static bool IsStoppedBy(const BulletShape& shape, const BulletShape& obstacle) {
     constexpr float kTableSize = 2; // a body that physics moves counts as an obstacle if it is larger by this factor
     if (!shape.actor.IsSimulated() || shape.actor.IsSleeping() || shape.GetCollisionShape().isConcave()) return false;

@@ -16,15 +16,16 @@ static constexpr float kSmallRise = 0.03f;
 /// The most that something lifts the car that runs over it, in N for each of its kilograms. If it is too small, barrels
 /// come up through the car's floor; if too large, cones that get wedged below throw it into the air.
 static constexpr float kMostLift = 20;
-/// In m/s. What is slower may be lifted, such as a car that is parked on crates.
+/// In m/s: the least speed at which that limit holds. Slower cars may be lifted, such as one that is parked on crates.
 static constexpr float kDrivingSpeed = 1;
 
-/// Whether the wheel runs into a loose thing rather than onto it: a crate or a person, but not another car or a plank.
+/// Whether something is no ground for this wheel: a loose body, small beside the car, that reaches beyond the
+/// suspension's stop. So a car runs into crates and people, but onto planks and other cars.
 static bool IsTooHigh(const ShapePair& thing) {
-    /// Of the size of the car's largest part. If it is too small, people turn the car over; if too large, monster
-    /// trucks drive through parked cars.
+    /// The size of such a body, at most, as a part of that of the car's largest shape. If it is too small, people turn
+    /// the car over; if too large, monster trucks drive through parked cars.
     constexpr float kSmallPart = 0.55f;
-    constexpr float kPlay = 0.1f; // of the suspension's stop, in radii of the wheel: a loaded car stands at its stops
+    constexpr float kPlay = 0.1f; // in radii of the wheel beyond the stop, at which loaded cars stand
     const WheelGeometry& wheel = *thing.a->As<WheelGeometry>();
     const float compression = -thing.manifold->getContactPoint(0).getDistance();
     if (!thing.b->actor.IsSimulated() || compression < wheel.suspensionTravel + kPlay * wheel.radius) return false;
@@ -45,7 +46,8 @@ const ShapePair* FindWheelGround(const BulletShape& wheel) {
 }
 
 float GetMostLift(const BulletActor& lifted, const BulletActor& other, const btVector3& direction) {
-    // Another car carries whatever comes to stand on it: otherwise a lorry would sink into it.
+    // Only the lift by loose bodies without wheels is limited. Cars bear each other, or a lorry that comes to stand on
+    // one would sink into it.
     if (!lifted.HasWheels() || other.HasWheels() || !lifted.IsSimulated() || !other.IsSimulated()) return kUnlimited;
     float most = kUnlimited;
     for (Shape* shape : lifted.GetShapes()) {
@@ -95,8 +97,9 @@ static float MeasureHeightAhead(const BulletShape& shape, const btVector3& way, 
     return reach;
 }
 
-/// Returns the normal of the ground as the wheel feels it as it goes this way within a step. The sides of a branch or a
-/// speed bump aren't slopes that go on: as such, they would throw a fast car into the air.
+/// Returns the ground's normal, averaged over the way that the wheel goes in this step: a ray finds how far the ground
+/// really rises there. Taken as slopes that go on, the sides of a branch or a speed bump would throw a fast car into
+/// the air.
 static btVector3 GetFeltNormal(const ShapePair& ground, const btVector3& axis, btVector3 way) {
     const BulletShape& shape = *ground.a;
     const WheelGeometry& wheel = *shape.As<WheelGeometry>();
@@ -129,8 +132,8 @@ void WriteWheelRows(const ShapePair& ground, RowWriter& writer) {
 
     float compression = -contact.getDistance();
     const float wayToStop = wheel.suspensionTravel - compression;
-    // Short of the stop, the slower of the two ways there counts: a log would throw the car up before the wheel is on
-    // it.
+    // Short of the suspension's stop, the wheel approaches it at the slower of two speeds: along the ground's normal,
+    // or along its own axis. Otherwise, a log would throw the car up before the wheel is on it.
     const Jacobian climbing = -along(normal), sinking = -along(axis);
     const bool onlySinks = wayToStop > 0 && sinking.GetSpeed() < climbing.GetSpeed();
     writer.Limit(onlySinks ? sinking : climbing, -wayToStop, {}, state.stopImpulse);
@@ -139,11 +142,12 @@ void WriteWheelRows(const ShapePair& ground, RowWriter& writer) {
         return;
     }
     const Spring& suspension = wheel.suspension;
-    // What a script moves stands still in each step: a lift that goes up would press the car down.
+    // Ground that a script moves has no velocity, so its way is added to the spring's. Otherwise, a lift that goes up
+    // would press the car down.
     const float groundWay = -ground.scripted.way.dot(normal);
     const float extension = suspension.target * wheel.suspensionTravel - compression + groundWay;
     const float groundSpeed = groundWay / writer.GetSeconds();
-    // A car without dampers soon stops rocking all the same.
+    // The spring itself damps by its stiffness times the step, so that a car without dampers soon stops rocking, too.
     const float damper = suspension.damper + suspension.spring * writer.GetSeconds();
     writer.Spring(along(normal), extension, groundSpeed, suspension.spring, damper, 0, kUnlimited, state.springImpulse);
 

@@ -171,7 +171,8 @@ void Fabric::TakeAddedSpin(float substep) {
         inertia += Vec3{r.y * r.y + r.z * r.z, r.z * r.z + r.x * r.x, r.x * r.x + r.y * r.y} * particle.mass;
     }
 
-    // The constraints also take spin. That isn't given back, or a flag would whirl on for ever after a gust.
+    // Only spin that the constraints have added is taken away. What they have taken isn't given back, or a flag would
+    // whirl on for ever after a gust.
     Vec3 excess; // angular velocity
     for (float Vec3::*axis : {&Vec3::x, &Vec3::y, &Vec3::z})
         if (added.*axis * spin.*axis > 0)

@@ -44,10 +44,12 @@ static bool IsOnFace(const btVector3& point, const btVector3& normal, const Bull
     };
     const auto alongFace = [&](const btVector3& way) { return way - normal * normal.dot(way); };
     btVector3 place = point;
-    // A ball or a hero who lands where two tiles meet may miss both by a rounding error.
+    // What is round touches at one point, which a rounding error may put between two tiles. So the face is looked for a
+    // little towards its shape's middle.
     if (!other.GetCollisionShape().isPolyhedral())
         place += LimitLength(alongFace(shape.GetBounds().Center() - point), kDistanceError);
-    // A crate's corners are a little below the wall that stands on the same floor.
+    // Corners may lie just beyond the face, as those of a crate below a wall that stands on the same floor. So it is
+    // also looked for towards the other shape's middle.
     const btVector3 inwards = alongFace(other.GetBounds().Center() - point);
     return isFaceAt(place) || (inwards.length() > kReach && isFaceAt(point + inwards.normalized() * kReach));
 }

@@ -198,7 +198,7 @@ void CorrectedContacts::AddPointOnTriangle(const btVector3& normal, const btVect
         if (LiesOver(foot, triangle, face))
             Add(face, foot, height - radius);
         else
-            isEdgeContact = true; // it slips round the corner of a wall
+            isEdgeContact = true; // the foot is beside the triangle, as at the corner of a wall
     }
     isEdgeContact &= face.dot(normal) >= 0; // triangles are one-sided
     if (!isFaceContact && !isEdgeContact) return;

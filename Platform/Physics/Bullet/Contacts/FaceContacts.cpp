@@ -107,7 +107,8 @@ void FaceContacts::Update(ShapePair& pair, const btManifoldPoint* nearest) {
     btPersistentManifold& manifold = *pair.manifold;
     if (!nearest && manifold.getNumContacts() == 0) return;
     const float margin = GetOuterMargin(*pair.a) + GetOuterMargin(*pair.b);
-    // On a wide floor, Bullet now and then finds nothing, and a whole pile would jump.
+    // Where Bullet finds nothing, as now and then on a wide floor, the last step's normal stands in. Otherwise, a whole
+    // pile would jump.
     const btVector3 estimate = (nearest ? *nearest : manifold.getContactPoint(0)).m_normalWorldOnB;
     const float leastGap = nearest ? nearest->getDistance() + margin - kWrongDepth : -kMaxMagnitude;
     if (!ChooseNormal(pair, estimate, leastGap, margin + kFaceReach)) return manifold.clearManifold();

@@ -54,8 +54,8 @@ void NarrowPhase::Release(ShapePair& pair) {
         m_Dispatcher.releaseManifold(pair.manifold);
 }
 
-/// A new contact point takes over the impulses of an old one at the same place. That one may have borne a crate, while
-/// this one only touches the side of the next tile with the crate's corner.
+/// Clears the impulses that a new contact point has taken over from an old one at the same place, if their normals
+/// differ. The old one may have borne a crate, while the new one only touches the side of the next tile.
 static void ForgetImpulsesOfTurnedPoints(ShapePair& pair, std::span<const btVector3> oldNormals) {
     for (int i = std::min(int(oldNormals.size()), pair.GetPointCount()); i-- > 0;) {
         btManifoldPoint& point = pair.manifold->getContactPoint(i);

@@ -21,7 +21,8 @@ public:
 
     BulletActor* GetActor(int index) const;
     BulletActor* GetBearer(int index) const; // the body that takes the joint's pull
-    /// Such as between a hero and his kinematic limbs, which go where he goes. There, the joint would only hold him up.
+    /// True if one body bears both ends, so that the joint has nothing to hold, as between a hero and his kinematic
+    /// limbs. Solved all the same, it would hold him up.
     bool IsWithinOneBody() const { return GetBearer(0) == GetBearer(1); }
     bool IsAnchored() const { return IsMovedByScripts(0) || IsMovedByScripts(1); } // to what physics doesn't move
     bool HasKinematicActor() const;

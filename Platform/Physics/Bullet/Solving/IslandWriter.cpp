@@ -107,7 +107,8 @@ void IslandWriter::WriteWheel(const ShapePair& ground) {
 /// tangents.
 static btVector3 GetTurnOfVelocity(const btRigidBody& a, const btRigidBody& b, float seconds) {
     const btVector3 &spinOfA = a.getAngularVelocity(), &spinOfB = b.getAngularVelocity();
-    const btVector3& common = spinOfA.length2() < spinOfB.length2() ? spinOfA : spinOfB; // a ball may roll there
+    // The faster body may also turn by itself, as a ball does that rolls on a platform.
+    const btVector3& common = spinOfA.length2() < spinOfB.length2() ? spinOfA : spinOfB;
     return common.cross(common.cross(a.getCenterOfMassPosition() - b.getCenterOfMassPosition())) * (seconds / 2);
 }
 
@@ -202,7 +203,8 @@ void IslandWriter::WriteDistance(ContactRows& contact, const ShapePair& pair, fl
     contact.bounceSpeed = std::max(impact * restitution + gain / 2 - retreat, 0.0f);
 }
 
-/// A heap of dolls has thousands of contacts, and each of its joints needs only a few.
+/// Lists the contacts of jointed bodies with immovable ones, sorted by body. A heap of dolls has thousands of contacts,
+/// and each of its joints needs only a few.
 void IslandWriter::ListWallContacts() {
     m_WallContacts.clear();
     if (joints.empty()) return;
@@ -269,7 +271,8 @@ bool IslandWriter::IsTorn(const BulletActor& actor) const {
     return body >= 0 && m_IsTorn[size_t(body)];
 }
 
-/// By their friction, links would catch on the post or corner round which a hand draws them, and the rope tear there.
+/// Lowers the friction of torn bodies at walls. Otherwise, links would catch on the post or corner round which a hand
+/// draws them, and the rope tear there.
 void IslandWriter::LetRopesSlide() {
     // What hangs at the end of a rope keeps this part of its friction. If it is too large, crates stay behind at posts;
     // with 0, they turn and get between two.

@@ -125,7 +125,8 @@ void RowWriter::Limit(const Jacobian& jacobian, float error, const JointLimit& l
     const float teleport = GetTeleport(jacobian);
     const float lastError = error - teleport;
     const float closedError = teleport + lastError * (lastError > 0 ? kErrorReduction : 1);
-    // A script that slows down pulls no longer, though the mean still does: that would fling the load at its rope.
+    // The mean of the teleports lags behind a script that slows down, so the latest one limits it. Otherwise, the load
+    // would be flung at its rope.
     const float following = std::max(GetFollowingSpeed(jacobian), -teleport / m_Seconds);
     const float allowed = -closedError / m_Seconds - following;
     const float speed = jacobian.GetSpeed() - following;
