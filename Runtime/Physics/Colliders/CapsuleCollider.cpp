@@ -32,9 +32,7 @@ void CapsuleCollider::SetRadius(float radius) {
     if (!m_Shape) return;
     auto capsule = std::get<PhysicsKit::CapsuleGeometry>(m_Shape->GetDesc().geometry);
     capsule.radius = GetGlobalExtents().radius;
-    m_Shape->SetGeometry(capsule);
-    UpdateCCDSkeleton();
-    UpdateAttachedRigidbodyMass();
+    Resize(capsule);
 }
 
 void CapsuleCollider::SetHeight(float height) {

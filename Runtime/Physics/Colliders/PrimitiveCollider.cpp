@@ -27,7 +27,11 @@ void PrimitiveCollider::ScaleChanged() {
 }
 
 void PrimitiveCollider::Resize() {
-    if (!m_Shape) return;
-    ScaleChanged();
+    if (m_Shape) Resize(GetScaledGeometry());
+}
+
+void PrimitiveCollider::Resize(const PhysicsKit::Geometry& geometry) {
+    m_Shape->SetGeometry(geometry);
+    UpdateCCDSkeleton();
     UpdateAttachedRigidbodyMass();
 }

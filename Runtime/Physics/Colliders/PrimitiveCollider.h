@@ -16,7 +16,9 @@ protected:
     virtual PhysicsKit::Geometry GetScaledGeometry() const = 0;
     ShapeOffset GetShapeOffset() const override { return {m_Center, {}}; }
     void ScaleChanged() override;
-    void Resize(); // for setters: updates the shape and its body's mass
+    // For setters: update the shape and its body's mass
+    void Resize();
+    void Resize(const PhysicsKit::Geometry& geometry); // needs a shape
 
     Vector3f m_Center;
 };

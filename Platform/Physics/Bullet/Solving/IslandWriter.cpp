@@ -192,8 +192,8 @@ void IslandWriter::WriteDistance(ContactRows& contact, const ShapePair& pair, fl
 
     // Gravity speeds a ball up on the rest of its way to the surface, and slows it down before it moves away. Without
     // both, one that loses nothing by its material would lose a tenth of its height each time.
-    // A push by a script in the same step doesn't go on like gravity: a ball that it drives into the ground would leave
-    // faster than it came.
+    // Only gravity goes on in this way. With a script's push in the same step, a ball that it drives into the ground
+    // would leave faster than it came.
     const float most = ToBullet(m_Scene.GetGravity()).length() * m_Seconds;
     const float gain = // in a whole step
         std::clamp(-contact.GetSeparationSpeed(island.bodies.data()) - retreat - approach, -most, most);
