@@ -36,6 +36,12 @@ TEST_F(Queries, RaysMeetPrimitivesExactly) {
     }
 }
 
+TEST_F(Queries, RaysMeetTheGroundBetweenItsTiles) {
+    constexpr float kSize = 0.8f; // rounding parts some of its multiples
+    for (float i = 0; i < 10; ++i) Add<BoxCollider>(Place({0, 0, kSize * i}), {{"m_Size", {kSize, 0, kSize}}});
+    for (float i = 1; i < 10; ++i) EXPECT_TRUE(Cast({0, 1, kSize * i - kSize / 2}, {0, -1, 0}).collider) << i;
+}
+
 TEST_F(Queries, RaysSeeShapesThatJustMovedAndFilterThem) {
     std::vector<Collider*> row;
     for (int i = 0; i < 200; ++i) row.push_back(&Add<BoxCollider>(Place({0, 0, 2.0f * float(i + 1)})));

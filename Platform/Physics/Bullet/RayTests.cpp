@@ -8,6 +8,7 @@
 namespace PhysicsKit {
 
 static constexpr float kEdgeTolerance = 1e-5f; // in barycentric weights: no ray passes between two triangles
+static constexpr float kSeamWidth = 1e-4f;     // m: no ray passes between two boxes that rounding has parted
 static constexpr float kBoundsPadding = 0.01f; // m
 static constexpr float kCellsPerStretch = 3;   // cells of a height field that are searched at a time along a ray
 
@@ -56,13 +57,14 @@ static void CastAtBox(LocalRay& ray, const btVector3& halfExtents) {
     btVector3 normal = ZeroVector();
     for (int axis = 0; axis < 3; ++axis) {
         float speed = ray.direction[axis];
+        float widened = halfExtents[axis] + kSeamWidth;
         if (speed == 0) {
-            if (std::abs(ray.origin[axis]) > halfExtents[axis]) return;
+            if (std::abs(ray.origin[axis]) > widened) return;
             continue;
         }
         float side = speed > 0 ? -1 : 1;
         float toFront = (side * halfExtents[axis] - ray.origin[axis]) / speed;
-        leave = std::min(leave, (-side * halfExtents[axis] - ray.origin[axis]) / speed);
+        leave = std::min(leave, (-side * widened - ray.origin[axis]) / speed);
         if (toFront <= enter) continue;
         enter = toFront;
         normal.setZero();
