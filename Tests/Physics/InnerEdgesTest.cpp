@@ -120,6 +120,23 @@ TEST_F(Mechanics, ACrateThatIsPushedOverTilesDoesNotTripOnThem) {
     }
 }
 
+TEST_F(MeshColliders, ACrateIsPushedOntoAConvexTurntableThatIsFlushWithTheFloor) {
+    GameObject& turntable = Place({0, -0.5f, 0});
+    turntable.GetTransform()->SetLocalScale({6, 1, 6});
+    AddMesh(turntable, MakeCube(), true);
+    Add<Rigidbody>(turntable, {{"m_IsKinematic", true}});
+    Add<BoxCollider>(Place({-8, -0.5f, 0}), {{"m_Size", {10, 1, 10}}});
+    for (int i = 0; i < 5; ++i) {
+        Rigidbody& crate = AddBody<BoxCollider>({-7 + 0.013f * float(i), 0.5f, 0});
+        for (int step = 0; step < 250; ++step) {
+            crate.SetVelocity({1, crate.GetVelocity().y, 0});
+            Step();
+            ASSERT_LT(crate.GetVelocity().y, 0.1f) << i << ", " << crate.GetPosition().x;
+        }
+        DestroyObjectChecked(crate.GetGameObject());
+    }
+}
+
 TEST_F(MeshColliders, ACrateSlidesOverTilesOfMeshes) {
     Mesh& cube = MakeCube();
     for (int i = 0; i < 3 * 6; ++i) AddMesh(Place({float(i / 3), -0.5f, float(i % 3 - 1)}), cube);

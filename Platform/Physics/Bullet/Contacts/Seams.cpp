@@ -1,5 +1,6 @@
 #include "Platform/Physics/Bullet/Contacts/Seams.h"
 #include "Platform/Physics/Bullet/BulletActor.h"
+#include "Platform/Physics/Bullet/Contacts/Face.h"
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/Shapes/BulletMesh.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
@@ -53,7 +54,10 @@ static bool IsWall(const BulletShape& mesh, const btManifoldPoint& contact, cons
 static bool LiesBelow(const BulletShape& ground, bool isPiece, const btManifoldPoint& contact, const btVector3& up,
                       float height) {
     if (isPiece) return GetReachOfTriangle(ground, contact, up) < height + kSeamHeight;
-    return up.dot(ground.GetBounds().Center()) <= height + kSeamHeight && GetReach(ground, up) < height + kSeamHeight;
+    // The margin around a hull is no step in the floor.
+    const bool isHull = ground.As<MeshGeometry>() && ground.GetCollisionShape().isConvex();
+    const float highest = height + kSeamHeight + (isHull ? GetOuterMargin(ground) : 0);
+    return up.dot(ground.GetBounds().Center()) <= highest && GetReach(ground, up) < highest;
 }
 
 /// Whether something round that lies on a floor comes to the edge where the next piece begins, which may lead uphill.
