@@ -14,7 +14,8 @@ public:
     static void Describe(Description<Animation>& type);
 
     bool Play(PlayMode mode = PlayMode::StopSameLayer); ///< the default clip; false when there is none
-    /// Returns false for an unknown name, which is reported in the log.
+    /// A clip that is playing goes on; one that is just ending then starts again. Returns false for an unknown name,
+    /// which is reported in the log.
     bool Play(const String& animation, PlayMode mode = PlayMode::StopSameLayer);
     void CrossFade(const String& animation) { CrossFade(animation, 0.3f, PlayMode::StopSameLayer); }
     void CrossFade(const String& animation, float fadeLength, PlayMode mode); ///< the fade length is in seconds
