@@ -393,6 +393,16 @@ TEST_F(Events, TheTopmostVisibleWidgetIsHitInBothKindsOfPhysics) {
     }
 }
 
+TEST_F(Events, OfCardsAtOneDepthTheOneThatIsSeenIsHit) {
+    for (const char* name : {"White", "Red", "Green"}) {
+        const Ref<UISprite> card = AddSprite(name);
+        card->SetDepth(7);
+        BrixTools::AddWidgetCollider(card->gameObject());
+    }
+    EXPECT_EQ(HitAt(0), "Green");
+    EXPECT_EQ(GetColorAt({0, 0}), 0xFF00FF00);
+}
+
 TEST_F(Events, AWorldHitGoesToItsRigidBody) {
     for (EventType type : {EventType::World_3D, EventType::World_2D}) {
         events->eventType = type;

@@ -6,6 +6,7 @@
 #include "ScriptApi/Physics/Rigidbody2D.h"
 #include "Toolkit/Core/UIWidget.h"
 #include "Toolkit/Events/UICamera.h"
+#include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Utilities/BrixTools.h"
 
 namespace UlmarEngine::Brix {
@@ -48,17 +49,24 @@ static bool CanBeHit(const DepthEntry& entry) {
     return !rect || rect->finalAlpha >= UIWidget::kInvisibleAlpha;
 }
 
-/// Keeps the candidate with the greatest depth that no panel clips. Of equal ones it is the first, unless the other
-/// lies below it in the hierarchy: a slot that is only a collider has the depth of its icon. The depth of an only hit
-/// is not calculated.
+/// Of two objects at the same depth, the child covers its parent, since a slot that is only a collider has the depth of
+/// its icon. Otherwise the picture that their panel draws later covers the other.
+static bool Covers(const Ref<GameObject>& candidate, const Ref<GameObject>& other) {
+    if (BrixTools::IsChild(other->transform(), candidate->transform())) return true;
+    if (BrixTools::IsChild(candidate->transform(), other->transform())) return false;
+    const Ref<UIWidget> upper = candidate->GetComponent<UIWidget>(), lower = other->GetComponent<UIWidget>();
+    if (!upper || !lower || !upper->drawCall || !lower->drawCall || upper->panel != lower->panel) return false;
+    const List<Ref<UIWidget>>& drawn = upper->panel->widgets;
+    return drawn.IndexOf(upper) > drawn.IndexOf(lower);
+}
+
+/// Keeps the candidate with the greatest depth that no panel clips. The depth of an only hit is not calculated.
 static void KeepTopmost(DepthEntry& topmost, DepthEntry candidate, bool isOnlyHit) {
     constexpr int kAllWidgetsDisabled = INT32_MAX;
     if (!candidate.go || !CanBeHit(candidate)) return;
     candidate.depth = isOnlyHit ? 0 : BrixTools::CalculateRaycastDepth(candidate.go);
     if (candidate.depth == kAllWidgetsDisabled || (topmost.go && candidate.depth < topmost.depth)) return;
-    if (topmost.go && candidate.depth == topmost.depth &&
-        !BrixTools::IsChild(topmost.go->transform(), candidate.go->transform()))
-        return;
+    if (topmost.go && candidate.depth == topmost.depth && !Covers(candidate.go, topmost.go)) return;
     if (UICamera::IsVisible(candidate)) topmost = std::move(candidate);
 }
 
