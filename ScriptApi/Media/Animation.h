@@ -18,7 +18,8 @@ public:
     /// which is reported in the log.
     bool Play(const String& animation, PlayMode mode = PlayMode::StopSameLayer);
     void CrossFade(const String& animation) { CrossFade(animation, 0.3f, PlayMode::StopSameLayer); }
-    void CrossFade(const String& animation, float fadeLength, PlayMode mode); ///< the fade length is in seconds
+    /// The fade length is in seconds, and takes up to half of a clip that plays once.
+    void CrossFade(const String& animation, float fadeLength, PlayMode mode);
     void Sample(); ///< applies the states' current times immediately
     bool isPlaying() const;
     bool IsPlaying(const String& name) const;

@@ -148,6 +148,14 @@ TEST_F(LegacyPlayback, ACrossFadedClipPlaysToItsLastEventUnlessAnotherTakesOver)
     }
 }
 
+TEST_F(LegacyPlayback, AClipNoLongerThanItsCrossFadeIsSeen) {
+    PlayWithEvents(Once, {});
+    animation->Play("B");
+    Step(0.25f);
+    animation->CrossFade("A", 1);
+    EXPECT_ABOUT((Step(0.125f, 6), ArmX()), 0.75f);
+}
+
 TEST_F(LegacyPlayback, AStrikeThatIsPlayedAgainAsItEndsIsStruckAgain) {
     PlayWithEvents(Once, {Say(0.5f, "hit "), Say(1, "end ")});
     for (int strike = 0; strike < 3; ++strike) {

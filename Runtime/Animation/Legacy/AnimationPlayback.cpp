@@ -81,6 +81,7 @@ void Animation::CrossFade(std::string_view name, float fadeLength, PlayMode mode
 }
 
 void Animation::CrossFadeState(AnimationState& target, float fadeLength, PlayMode mode, bool dequeue) {
+    fadeLength = std::min(fadeLength, target.GetLongestFade());
     const bool fades = fadeLength > AnimationState::kShortestFadeLength;
     if (fades ? !IsAnyStatePlaying() : !target.IsEnabled()) m_IsNew = true; // there is nothing to fade from
     for (const auto& state : m_AnimationStates) {

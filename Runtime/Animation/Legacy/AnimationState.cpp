@@ -88,6 +88,10 @@ float AnimationState::GetRemainingTime() const {
     return m_ClipRange.end - GetTime() + (m_StartsAgain ? GetLength() : 0);
 }
 
+float AnimationState::GetLongestFade() const {
+    return IsFinite() ? m_ClipRange.GetLength() / (2 * std::abs(m_Speed)) : std::numeric_limits<float>::infinity();
+}
+
 int AnimationState::GetPingPongCycle(double time) const {
     const float length = m_ClipRange.GetLength();
     return length > 0 ? FloatToInt<int>(std::floor((float(time) - m_ClipRange.start) / length)) : 0;

@@ -67,6 +67,8 @@ public:
     void SetWeight(float weight) { m_Weight = weight; } // a running fade continues from there
     void SetWeightImmediate(float weight);              // ends a running fade
     void Fade(bool stopWhenFaded, float targetWeight, float length);
+    /// In seconds. A clip that plays once fades in and out again within its length: a short jab would never be seen.
+    float GetLongestFade() const;
     void SetFadeOutLength(float length) { m_FadeOutLength = length; } // the fade at the end of a clip that plays once
 
     // Blending
