@@ -4,6 +4,7 @@
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Objects/VisiblePose.h"
 #include <algorithm>
+#include <cmath>
 #include <optional>
 #include <utility>
 
@@ -192,8 +193,8 @@ bool Transform::SetParent(Transform* parent, SetParentMode mode) {
     return true;
 }
 
-/// Sets the local scale with which its axes come nearest to these in the world. It is right already if neither parent
-/// is scaled.
+/// Sets the local scale with which its axes are as long in the world as these. So what rides on a stretched platform
+/// has its old size when it leaves. The scale is right already if neither parent is scaled.
 void Transform::SetWorldAxesQuietly(const Matrix3x3f& axes, const Transform* oldParent) {
     auto isScaled = [](const Transform* parent) {
         if (!parent) return false;
@@ -204,14 +205,16 @@ void Transform::SetWorldAxesQuietly(const Matrix3x3f& axes, const Transform* old
     const Vector3f before = std::exchange(m_LocalScale, {1, 1, 1});
     UpdateScaleKind();
     ForgetWorldMatrices();
-    Matrix3x3f scale(GetLocalToWorldMatrix());
-    constexpr float kNoDepth = 1e-5f; // flat games may scale x and y alone
-    if (Magnitude(scale.GetColumn(2)) < kNoDepth) scale.Get(2, 2) = 1;
-    if (scale.Invert()) {
-        scale *= axes;
-        m_LocalScale = {scale.m[0], scale.m[4], scale.m[8]};
-    } else
-        m_LocalScale = before; // a parent with a scale of 0 has no inverse
+    const Matrix3x3f unscaled(GetLocalToWorldMatrix());
+    Vector3f lengths;
+    for (int i = 0; i < 3; ++i) lengths[i] = Magnitude(unscaled.GetColumn(i));
+    const float noLength = 1e-5f * std::max({lengths.x, lengths.y, lengths.z}); // flat games may scale x and y alone
+    for (int i = 0; i < 3; ++i) {
+        const Vector3f axis = axes.GetColumn(i);
+        m_LocalScale[i] = lengths[i] > noLength
+                              ? std::copysign(Magnitude(axis) / lengths[i], Dot(axis, unscaled.GetColumn(i)))
+                              : before[i]; // no scale gives it a length below a parent with a scale of 0
+    }
     UpdateScaleKind();
     ForgetWorldMatrices();
 }

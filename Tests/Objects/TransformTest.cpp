@@ -132,6 +132,17 @@ TEST_F(ObjectModelTest, MovingToAnotherParentKeepsThePoseInTheWorldOrTheLocalOne
     EXPECT_EQ(a->GetParent(), nullptr);
 }
 
+TEST_F(ObjectModelTest, WhoRidesOnAStretchedPlatformLeavesItInHisSize) {
+    Transform *platform = MakeTransform("platform"), *hero = MakeTransform("hero");
+    hero->SetLocalPoseAndScale({}, kTilted, {1, 2, 1});
+    for (const Vector3f& scale : {Vector3f{4, 0.25f, 1}, {-4, 0.25f, 1}, {4, 4, 0}}) {
+        platform->SetLocalScale(scale);
+        EXPECT_TRUE(hero->SetParent(platform, SetParentMode::KeepWorldPose));
+        EXPECT_TRUE(hero->SetParent(nullptr, SetParentMode::KeepWorldPose));
+        EXPECT_THAT(hero->GetLocalScale(), IsNear({1, 2, 1})) << scale.x;
+    }
+}
+
 TEST_F(ObjectModelTest, NothingJoinsOrLeavesAPrefab) {
     Transform *prefab = MakeTransform("prefab"), *part = MakeTransform("part", prefab), *scene = MakeTransform("scene");
     for (Transform* each : {prefab, part}) each->GetGameObject()->MarkPersistent(true);
