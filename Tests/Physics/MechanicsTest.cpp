@@ -86,6 +86,16 @@ TEST_F(Mechanics, WhatCannotTiltSlidesStraight) {
     slide(AddBody<BoxCollider>({0, 0.5f, 0}, {{"m_Constraints", kNoTilt}}));
 }
 
+TEST_F(Mechanics, ACrateSlidesLevelOnAFloorThatWasMadeAfterIt) {
+    Rigidbody& crate = AddBody<BoxCollider>({0, 0.5f, 0});
+    AddGround();
+    for (int step = 0; step < 150; ++step) {
+        crate.SetVelocity({3, crate.GetVelocity().y, 0});
+        Step();
+        ASSERT_NEAR(crate.GetPosition().y, 0.4975f, 0.001f) << step;
+    }
+}
+
 TEST_F(Mechanics, MaterialsCombineByTheStrongerMode) {
     AddGround(25).SetMaterial(MakeMaterial({{"staticFriction", 0.4}, {"dynamicFriction", 0.4}}));
     const float expected[] = {0.3f, 0.2f, 0.08f, 0.4f}; // average, minimum, multiply, maximum

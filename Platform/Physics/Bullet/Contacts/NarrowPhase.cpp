@@ -64,6 +64,14 @@ static void ForgetImpulsesOfTurnedPoints(ShapePair& pair, std::span<const btVect
     }
 }
 
+/// Whether the first box is the larger one, as a floor below a crate. Bullet knows points again by their place on the
+/// first shape. Those of a crate that slides stay behind on this floor, and have to go before Bullet chooses four
+/// points among the old and the new ones: otherwise nothing bears one side of the crate.
+static bool IsFloorFirst(const ShapePair& pair) {
+    auto *floor = pair.a->As<BoxGeometry>(), *crate = pair.b->As<BoxGeometry>();
+    return floor && crate && ToBullet(floor->halfExtents).length2() > ToBullet(crate->halfExtents).length2();
+}
+
 void NarrowPhase::Collide(ShapePair& pair, const btVector3* surface) {
     auto wrap = [](const BulletShape& shape) {
         return btCollisionObjectWrapper(nullptr, &shape.GetCollisionShape(), &shape.GetCollisionObject(),
@@ -79,6 +87,7 @@ void NarrowPhase::Collide(ShapePair& pair, const btVector3* surface) {
     }
     if (pair.kind == PairKind::Trigger) pair.DropPoints();
 
+    if (IsFloorFirst(pair)) pair.RefreshPoints(0);
     TurnPointsBack(pair);
     btVector3 oldNormals[MANIFOLD_CACHE_SIZE];
     const int oldCount = pair.GetPointCount();
