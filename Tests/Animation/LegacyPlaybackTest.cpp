@@ -149,11 +149,13 @@ TEST_F(LegacyPlayback, ACrossFadedClipPlaysToItsLastEventUnlessAnotherTakesOver)
 }
 
 TEST_F(LegacyPlayback, AClipNoLongerThanItsCrossFadeIsSeen) {
-    PlayWithEvents(Once, {});
-    animation->Play("B");
-    Step(0.25f);
-    animation->CrossFade("A", 1);
-    EXPECT_ABOUT((Step(0.125f, 6), ArmX()), 0.75f);
+    for (float speed : {1.f, 0.5f}) {
+        PlayWithEvents(Once, {}).SetSpeed(speed);
+        animation->Play("B");
+        Step(0.25f);
+        animation->CrossFade("A", 1 / speed);
+        EXPECT_ABOUT((Step(0.125f / speed, 6), ArmX()), 0.75f) << speed;
+    }
 }
 
 TEST_F(LegacyPlayback, AStrikeThatIsPlayedAgainAsItEndsIsStruckAgain) {

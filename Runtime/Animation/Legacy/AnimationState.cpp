@@ -195,8 +195,7 @@ bool AnimationState::UpdateFading(bool instant, float deltaTime) {
 bool AnimationState::UpdateFadeOut(float deltaTime) {
     bool stopped = false;
     if (!m_IsFadingOutAtEnd && !m_StartsAgain && IsFinite()) {
-        const double over =
-            m_Speed >= 0 ? m_Time - (GetStopTime() - m_FadeOutLength) : (GetStopTime() + m_FadeOutLength) - m_Time;
+        const double over = m_FadeOutLength - (GetStopTime() - m_Time) / m_Speed;
         if (over > 0) {
             m_PlaysToEnd = !m_StopsWhenFaded;
             Fade(true, 0, m_FadeOutLength);
