@@ -50,12 +50,13 @@ static bool CanBeHit(const DepthEntry& entry) {
 }
 
 /// Of two objects at the same depth, the child covers its parent, since a slot that is only a collider has the depth of
-/// its icon. Otherwise the picture that their panel draws later covers the other.
+/// its icon. Otherwise the picture that is drawn later covers the other.
 static bool Covers(const Ref<GameObject>& candidate, const Ref<GameObject>& other) {
     if (BrixTools::IsChild(other->transform(), candidate->transform())) return true;
     if (BrixTools::IsChild(candidate->transform(), other->transform())) return false;
     const Ref<UIWidget> upper = candidate->GetComponent<UIWidget>(), lower = other->GetComponent<UIWidget>();
-    if (!upper || !lower || !upper->drawCall || !lower->drawCall || upper->panel != lower->panel) return false;
+    if (!upper || !lower || !upper->drawCall || !lower->drawCall) return false;
+    if (upper->panel != lower->panel) return UIPanel::CompareFunc(upper->panel, lower->panel) > 0;
     const List<Ref<UIWidget>>& drawn = upper->panel->widgets;
     return drawn.IndexOf(upper) > drawn.IndexOf(lower);
 }
