@@ -82,6 +82,20 @@ TEST_F(Avatars, RootMotionGoesToAScriptElseToABodyElseToTheTransform) {
     EXPECT_NEAR(blocked.GetPosition().x, 1, 0.15f);
 }
 
+TEST_F(Avatars, RootMotionGoesOnWhereAStateChangesWithoutAFade) {
+    Transform& root = PlaceRigged(crane);
+    const MotionPlan roll = Play(MakeAnimatorClip(
+        "Roll",
+        MuscleClipBuilder().Loop().Motion(Slide(0, 1), ConstantCurve(Quaternionf())).Position("Mast", Slide(0, 1))));
+    const ControllerPlan plan{
+        .layers = {{.states = {{.name = "A", .motion = roll, .transitions = {{"B", {ExitAt(0.5f)}}}},
+                               {.name = "B", .motion = roll, .transitions = {{"A", {ExitAt(0.5f)}}}}}}}};
+    AddAnimator(root, MakeController("Roller", plan),
+                {{"m_Avatar", MakeAvatar("Crane", BuildGenericAvatar(crane, "Mast"))}});
+    Step(0.125f, 20);
+    EXPECT_ABOUT(root.GetPosition().x, 2.5f);
+}
+
 TEST_F(Avatars, RootMotionGoesOnAboardAShipThatAnotherAnimatorMoves) {
     Transform &ship = Place("Ship"), &walker = PlaceRigged(crane, &ship);
     MuscleClipBuilder sail;

@@ -110,9 +110,12 @@ void EvaluateStateClips(LayerSlots& layer, const StateOutput& state, float state
         if (leaf.leafIndex >= clips.size() || !clips[leaf.leafIndex].constant) continue;
 
         const AnimationSetClip& record = clips[leaf.leafIndex];
+        // A state that is entered in this frame has a negative previous time. There, a looping clip is in the cycle
+        // before, or a runner whose state changes without a fade would stop for the frame.
+        const bool wasInLastCycle = record.constant->m_LoopTime && state.previousTime < 0 && state.time >= 0;
         const ClipMuscleInput input{
             .time = state.time,
-            .previousTime = state.previousTime,
+            .previousTime = state.previousTime + wasInLastCycle,
             .targetIndex = std::clamp<int32_t>(layer.data.input.targetIndex, kMatchMotionFrame, kMatchLastGoal),
             .targetTime = layer.data.input.targetTime,
             .reverse = leaf.reversed,
@@ -127,7 +130,7 @@ void EvaluateStateClips(LayerSlots& layer, const StateOutput& state, float state
             .clipID = record.clipID,
             .layerIndex = int32_t(layer.layerIndex),
             .weight = weight,
-            .previousTime = ClipTimeFromStateTime(*record.constant, input, input.previousTime).seconds,
+            .previousTime = ClipTimeFromStateTime(*record.constant, input, state.previousTime).seconds,
             .time = time.seconds,
             .reverse = leaf.reversed};
     }
