@@ -113,11 +113,17 @@ TEST_F(Mechanics, ABallPitComesToRest) {
 }
 
 TEST_F(Mechanics, BallsThatAppearInOnePlaceRollApart) {
-    AddGround();
-    std::vector<Rigidbody*> balls;
-    for (int i = 0; i < 8; ++i) balls.push_back(&AddBody<SphereCollider>({0, 0.5f, 0}));
-    Run(3);
-    for (Rigidbody* ball : balls) EXPECT_NEAR(ball->GetPosition().y, 0.5f, 0.01f);
+    for (int stepsBetween : {0, 1, 25}) {
+        AddGround();
+        std::vector<Rigidbody*> balls;
+        for (int i = 0; i < 8; ++i) {
+            balls.push_back(&AddBody<SphereCollider>({0, 0.5f, 0}));
+            Step(stepsBetween);
+        }
+        Run(3);
+        for (Rigidbody* ball : balls) EXPECT_NEAR(ball->GetPosition().y, 0.5f, 0.01f) << stepsBetween;
+        DestroySceneObjects();
+    }
 }
 
 TEST_F(Mechanics, AWaveOfFoesThatAppearsInOnePlaceStaysTogether) {

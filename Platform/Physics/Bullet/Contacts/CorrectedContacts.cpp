@@ -134,13 +134,14 @@ void CorrectedContacts::AddRoundOnBox(const btVector3& normal, const btVector3& 
 
 /// Whether two capsules stand upright in one place, as a wave of foes does that has just appeared.
 static bool StandInOnePlace(const BulletShape& a, const BulletShape& b) {
-    if (!a.As<CapsuleGeometry>() || !b.As<CapsuleGeometry>()) return false;
+    auto *first = a.As<CapsuleGeometry>(), *second = b.As<CapsuleGeometry>();
+    if (!first || !second) return false;
     const auto isUpright = [](const BulletShape& capsule) {
         constexpr float kUpright = 0.999f; // cosine
         return std::abs(capsule.GetTransform().getBasis()[1][1]) > kUpright;
     };
     const float distance = a.GetTransform().getOrigin().distance(b.GetTransform().getOrigin());
-    return distance < kSamePlace && isUpright(a) && isUpright(b);
+    return distance < kOnePlace * (first->radius + second->radius) && isUpright(a) && isUpright(b);
 }
 
 void CorrectedContacts::addContactPoint(const btVector3& normal, const btVector3& point, btScalar distance) {

@@ -157,10 +157,11 @@ static std::optional<btVector3> FindMeeting(const ShapePair& pair, float reach, 
 /// centres are in another direction, and neither ball would go where the player has aimed.
 void NarrowPhase::CollideSpheres(ShapePair& pair, float seconds) {
     const float radiusOfA = pair.a->As<SphereGeometry>()->radius, radiusOfB = pair.b->As<SphereGeometry>()->radius;
-    const auto meeting = FindMeeting(pair, radiusOfA + radiusOfB, seconds);
+    const float reach = radiusOfA + radiusOfB;
+    const auto meeting = FindMeeting(pair, reach, seconds);
     if (!meeting) return pair.DropPoints();
     btManifoldPoint& point = GetOnlyPoint(pair);
-    point.m_normalWorldOnB = meeting->fuzzyZero() ? GetWayApart(pair) : meeting->normalized();
+    point.m_normalWorldOnB = meeting->length() < kOnePlace * reach ? GetWayApart(pair) : meeting->normalized();
     point.m_positionWorldOnA = pair.a->GetTransform().getOrigin() - radiusOfA * point.m_normalWorldOnB;
     point.m_positionWorldOnB = pair.b->GetTransform().getOrigin() + radiusOfB * point.m_normalWorldOnB;
     point.m_distance1 = (point.m_positionWorldOnA - point.m_positionWorldOnB).dot(point.m_normalWorldOnB);
