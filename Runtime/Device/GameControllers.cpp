@@ -1,4 +1,5 @@
 #include "Runtime/Device/GameControllers.h"
+#include "Platform/App/Clock.h"
 #include "Platform/App/Input/GameController.h"
 #include "Runtime/Input/InputManager.h"
 #include <bitset>
@@ -62,6 +63,7 @@ void PollGameControllers() {
     for (int i = 0; i < count; ++i) {
         App::GameController& controller = *controllers[size_t(i)];
         if (!controller.onPause) controller.onPause = [&controller] { ControllerPauseHandler(&controller); };
+        controller.readTime = App::GetTime();
         ReportSticks(i + 1, controller);
         Buttons buttons = GetButtons(controller);
         buttons[0] = size_t(i) < std::size(s_Paused) && std::exchange(s_Paused[i], false);

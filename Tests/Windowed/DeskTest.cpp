@@ -399,6 +399,15 @@ TEST(Window, AGamepadPluggedInMeanwhileIsAJoystick) {
     EXPECT_EQ(Vector2(Input::GetAxisRaw("Horizontal"), Input::GetAxisRaw("Vertical")), Vector2(1, 1));
     EXPECT_TRUE(Input::GetKey(KeyCode::Joystick1Button14));
 
+    for (const uint8_t state : {SDL_PRESSED, SDL_RELEASED}) { // a tap between two frames
+        SDL_JoystickSetVirtualButton(pad, SDL_CONTROLLER_BUTTON_B, state);
+        SDL_JoystickUpdate();
+    }
+    game.RunFrames(2);
+    EXPECT_TRUE(Input::GetKey(KeyCode::Joystick1Button13));
+    game.RunFrames(2);
+    EXPECT_FALSE(Input::GetKey(KeyCode::Joystick1Button13));
+
     SDL_JoystickClose(pad);
     SDL_JoystickDetachVirtual(index);
     game.RunFrames(3);

@@ -1,4 +1,5 @@
 #include "Platform/App/Desktop/WindowPads.h"
+#include "Platform/App/Clock.h"
 #include "Platform/App/Machine.h"
 #include <SDL_gamecontroller.h>
 #include <algorithm>
@@ -29,7 +30,11 @@ void WindowPads::Read() {
     }
     for (const Pad& pad : m_Pads) {
         auto button = [&](SDL_GameControllerButton which) {
-            return SDL_GameControllerGetButton(pad.device.get(), which) != 0;
+            if (SDL_GameControllerGetButton(pad.device.get(), which)) return true;
+            // A short press lasts until the game's next frame, unless that comes after a pause.
+            constexpr double kLongestFrame = 1; // in seconds
+            const double pressed = pad.pressTimes[which];
+            return pressed > pad.controller->readTime && GetTime() - pressed < kLongestFrame;
         };
         auto axis = [&](SDL_GameControllerAxis which) {
             return std::max(SDL_GameControllerGetAxis(pad.device.get(), which) / 32767.0, -1.0);
@@ -53,9 +58,12 @@ void WindowPads::Read() {
     }
 }
 
-void WindowPads::PressStart(int device) const {
-    for (const Pad& pad : m_Pads)
-        if (pad.controller->onPause && SDL_GameControllerFromInstanceID(device) == pad.device.get())
-            pad.controller->onPause();
+void WindowPads::Press(int device, int button) {
+    static_assert(SDL_CONTROLLER_BUTTON_MAX <= std::extent_v<decltype(Pad::pressTimes)>);
+    for (Pad& pad : m_Pads) {
+        if (SDL_GameControllerFromInstanceID(device) != pad.device.get()) continue;
+        pad.pressTimes[button] = GetTime();
+        if (button == SDL_CONTROLLER_BUTTON_START && pad.controller->onPause) pad.controller->onPause();
+    }
 }
 } // namespace App

@@ -13,7 +13,7 @@ class WindowPads {
 public:
     void Add(int index);
     void Read(); // their sticks and buttons
-    void PressStart(int device) const;
+    void Press(int device, int button);
     void Close() { m_Pads.clear(); }
 
 private:
@@ -23,6 +23,7 @@ private:
     struct Pad {
         std::unique_ptr<_SDL_GameController, Closer> device;
         GameController* controller;
+        double pressTimes[32] = {}; // by SDL's numbers of the buttons
         bool IsLost() const;
     };
     std::vector<Pad> m_Pads;

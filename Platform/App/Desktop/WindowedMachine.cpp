@@ -223,9 +223,7 @@ void DesktopMachine::Handle(const SDL_Event& event) {
         break;
     case SDL_MOUSEWHEEL: m_Mouse.TakeWheel(event.wheel); break;
     case SDL_CONTROLLERDEVICEADDED: m_Pads.Add(event.cdevice.which); break;
-    case SDL_CONTROLLERBUTTONDOWN:
-        if (event.cbutton.button == SDL_CONTROLLER_BUTTON_START) m_Pads.PressStart(event.cbutton.which);
-        break;
+    case SDL_CONTROLLERBUTTONDOWN: m_Pads.Press(event.cbutton.which, event.cbutton.button); break;
     case SDL_SENSORUPDATE: HandleSensor(event.sensor); break;
     }
 }

@@ -12,6 +12,7 @@ struct GameController {
     bool a = false, b = false, x = false, y = false;
     bool leftShoulder = false, rightShoulder = false, leftTrigger = false, rightTrigger = false;
     std::function<void()> onPause; // called when the pause button is pressed
+    double readTime = 0;           // when the game last read the above, which it does once a frame
 };
 
 /// The connected controllers, in the order in which they were connected.
