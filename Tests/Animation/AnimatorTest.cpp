@@ -276,6 +276,16 @@ TEST_F(GenericAnimator, AnEventAtTheStartOfALoopFiresOnceOnEnteringIt) {
     EXPECT_EQ(puppet.TakeHeard(), "start ");
 }
 
+TEST_F(GenericAnimator, ALoopThatIsLeftAtItsEndFiresItsFirstEventOnce) {
+    const PackedObject shoot = MakeSlide("Arm", 0, 1, {Say(0, "shot "), Say(1, "end ")});
+    const ControllerPlan plan{
+        .layers = {{.states = {{.name = "Shoot", .motion = Play(shoot), .transitions = {{"Rest", {ExitAt(1)}}}},
+                               {.name = "Rest"}}}}};
+    AddAnimator(body, MakeController("Gun", plan));
+    Step(0.3f, 6);
+    EXPECT_EQ(puppet.TakeHeard(), "shot end ");
+}
+
 TEST_F(GenericAnimator, AnEventFiresOnceWhenAScriptRewindsPastIt) {
     const auto animator =
         Wrap<UlmarEngine::Animator>(&AddAnimator(body, MakeControllerOf(MakeSlide("Arm", 0, 1, {Say(0.5f, "a")}))));

@@ -181,6 +181,7 @@ void StateMachineStep::FinishTransition() {
         for (MotionSetLeafList& list : output.current.motionSets) list.count = 0;
     if (const TransitionConstant* transition = RunningTransition())
         MarkTriggersConsumed(*transition, workspace.valuesConstant, workspace.triggerConsumed);
+    output.current.isLeft = true;
     memory.m_CurrentStateIndex = memory.m_NextStateIndex;
     memory.m_CurrentStatePreviousTime = memory.m_NextStatePreviousTime;
     memory.m_CurrentStateDuration = memory.m_NextStateDuration;
@@ -193,7 +194,7 @@ void StateMachineStep::Run() {
     output.blendFactor = output.blendStep = 0;
     output.hasInterrupted = output.hasCut = false;
     for (StateOutput* state : {&output.current, &output.next}) {
-        state->ikOnFeet = false;
+        state->ikOnFeet = state->isLeft = false;
         for (MotionSetLeafList& list : state->motionSets) list.count = 0;
     }
 

@@ -65,6 +65,7 @@ struct StateOutput {
     double time = 0;
     double previousTime = 0;
     bool ikOnFeet = false;
+    bool isLeft = false; // at the end of this frame
 };
 
 /// In the frame in which a transition completes, it still holds both states.

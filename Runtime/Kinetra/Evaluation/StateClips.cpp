@@ -124,15 +124,20 @@ void EvaluateStateClips(LayerSlots& layer, const StateOutput& state, float state
         const ClipTime time = ClipTimeFromStateTime(*record.constant, input, input.time);
         EvaluateClip(layer, {record, *layer.setMemory.clipMemories[leaf.leafIndex], input, time});
 
+        const ClipTime previously = ClipTimeFromStateTime(*record.constant, input, state.previousTime);
+        // A looping clip whose state is left at its end doesn't begin once more: its first event would be a second
+        // shot.
+        const bool hasEnded = state.isLeft && time.cycles != previously.cycles;
+        const float end = leaf.reversed ? record.constant->m_StartTime : record.constant->m_StopTime;
+
         const float weight = leaf.weight * stateWeight;
         layer.Slots().weights[layer.count++] = weight;
-        workspace.clipInfos[workspace.clipInfoCount++] = {
-            .clipID = record.clipID,
-            .layerIndex = int32_t(layer.layerIndex),
-            .weight = weight,
-            .previousTime = ClipTimeFromStateTime(*record.constant, input, state.previousTime).seconds,
-            .time = time.seconds,
-            .reverse = leaf.reversed};
+        workspace.clipInfos[workspace.clipInfoCount++] = {.clipID = record.clipID,
+                                                          .layerIndex = int32_t(layer.layerIndex),
+                                                          .weight = weight,
+                                                          .previousTime = previously.seconds,
+                                                          .time = hasEnded ? end : time.seconds,
+                                                          .reverse = leaf.reversed};
     }
 }
 
