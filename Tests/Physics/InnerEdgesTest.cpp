@@ -35,23 +35,29 @@ TEST_F(MeshColliders, NothingTripsOverThePiecesOfATrack) {
     }
 }
 
+/// Lays a track along x, 4 m wide, through the points of a profile. Each piece of this many rows is a mesh of its own.
+static void AddTrack(const std::vector<Vector3f>& profile, size_t rowsOfPiece) {
+    for (size_t first = 0; first + 1 < profile.size(); first += rowsOfPiece) {
+        const size_t last = std::min(first + rowsOfPiece, profile.size() - 1);
+        std::vector<Vector3f> corners;
+        std::vector<uint32_t> triangles;
+        for (size_t row = first; row <= last; ++row)
+            for (float z : {-2.0f, 2.0f}) corners.push_back(profile[row] + Vector3f{0, 0, z});
+        for (uint32_t i = 0; i < 2 * uint32_t(last - first); i += 2)
+            for (uint32_t corner : {0, 1, 2, 2, 1, 3}) triangles.push_back(i + corner);
+        Mesh& piece = *CreateObject<Mesh>();
+        piece.SetVertices(corners);
+        piece.SetTriangles(triangles);
+        MeshColliders::AddMesh(PhysicsWorld::Place(), piece);
+    }
+}
+
 TEST_F(MeshColliders, ABallCrossesAHillyTrackOfPiecesAsOneMesh) {
     Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeIce()}});
-    const auto slide = [&](int rowsOfPiece, float speed) {
-        for (int first = 0; first < 64; first += rowsOfPiece) {
-            std::vector<Vector3f> corners;
-            std::vector<uint32_t> triangles;
-            for (int row = first; row <= first + rowsOfPiece; ++row) {
-                const float x = 0.5f * float(row);
-                for (float z : {-2.0f, 2.0f}) corners.push_back({x, 0.3f * std::sin(0.8f * x), z});
-            }
-            for (uint32_t i = 0; i < 2 * uint32_t(rowsOfPiece); i += 2)
-                for (uint32_t corner : {0, 1, 2, 2, 1, 3}) triangles.push_back(i + corner);
-            Mesh& piece = *CreateObject<Mesh>();
-            piece.SetVertices(corners);
-            piece.SetTriangles(triangles);
-            AddMesh(Place(), piece);
-        }
+    std::vector<Vector3f> hills;
+    for (int row = 0; row <= 64; ++row) hills.push_back({0.5f * float(row), 0.3f * std::sin(0.4f * float(row)), 0});
+    const auto slide = [&](size_t rowsOfPiece, float speed) {
+        AddTrack(hills, rowsOfPiece);
         Rigidbody& ball = AddBody<SphereCollider>({2, 0.62f, 0});
         TransformOf(ball).SetLocalScale({0.6f, 0.6f, 0.6f});
         ball.SetVelocity({speed, 0, 0});
@@ -61,6 +67,20 @@ TEST_F(MeshColliders, ABallCrossesAHillyTrackOfPiecesAsOneMesh) {
         return way;
     };
     for (float speed : {3.0f, 4.0f, 5.0f, 6.0f}) EXPECT_NEAR(slide(4, speed), slide(64, speed), 0.1f) << speed;
+}
+
+static std::vector<Vector3f> MakeStairs() {
+    std::vector<Vector3f> profile;
+    for (int step = 0; step < 20; ++step)
+        for (int end : {0, 1}) profile.push_back({0.4f * float(step + end), -0.15f * float(step), 0});
+    return profile;
+}
+
+TEST_F(MeshColliders, ACrateThatFallsOnStairsOfPiecesStaysThere) {
+    AddTrack(MakeStairs(), 2);
+    const Rigidbody& crate = AddBody<BoxCollider>({0.8f, 0.6f, 0});
+    Run(2);
+    EXPECT_LT(crate.GetPosition().x, 1.2f);
 }
 
 TEST_F(Mechanics, ThingsSlideOverTilesAsOverOneFloor) {

@@ -25,16 +25,30 @@ static float GetReach(const BulletShape& shape, const btVector3& direction) {
     return direction.dot(shape.GetBounds().Center()) + direction.absolute().dot(shape.GetBounds().Extents());
 }
 
-/// Returns how far the triangle of a mesh that has a contact reaches in a unit direction, from the origin.
-static float GetReachOfTriangle(const BulletShape& shape, const btManifoldPoint& contact, const btVector3& direction) {
+/// Finds the triangle of a mesh that has a contact, in world space. Returns false if the mesh has lost it since.
+static bool FindTriangle(const BulletShape& shape, const btManifoldPoint& contact, btVector3 (&corners)[3]) {
     const auto& mesh = static_cast<const BulletMesh&>(*shape.As<MeshGeometry>()->mesh);
     const size_t triangle = size_t(contact.m_index1);
-    if (triangle >= mesh.GetTriangleCount()) return kUnlimited; // a contact with the mesh that was here before
-    btVector3 corners[3];
+    if (triangle >= mesh.GetTriangleCount()) return false;
     mesh.GetTriangle(triangle, corners);
-    const btVector3 ownDirection = direction * shape.GetTransform().getBasis();
-    return direction.dot(shape.GetTransform().getOrigin()) +
-           std::max({ownDirection.dot(corners[0]), ownDirection.dot(corners[1]), ownDirection.dot(corners[2])});
+    for (btVector3& corner : corners) corner = shape.GetTransform() * corner;
+    return true;
+}
+
+/// Returns how far the triangle of a mesh that has a contact reaches in a unit direction, from the origin.
+static float GetReachOfTriangle(const BulletShape& shape, const btManifoldPoint& contact, const btVector3& direction) {
+    btVector3 corners[3];
+    if (!FindTriangle(shape, contact, corners)) return kUnlimited;
+    return std::max({direction.dot(corners[0]), direction.dot(corners[1]), direction.dot(corners[2])});
+}
+
+/// Whether a contact with a floor is on an edge of its mesh. What hangs over the edge of a stair lies aslant, and the
+/// next stair bears it although it is below that plane.
+static bool IsOnEdge(const BulletShape& floor, const btManifoldPoint& contact, const btVector3& normal) {
+    if (!floor.As<MeshGeometry>() || floor.GetCollisionShape().isConvex()) return false;
+    btVector3 corners[3];
+    if (!FindTriangle(floor, contact, corners)) return true;
+    return (corners[1] - corners[0]).cross(corners[2] - corners[0]).normalized().dot(normal) < kSameDirection;
 }
 
 /// Whether a mesh goes on above a floor where it has a contact. A house whose walls reach below the ground may have an
@@ -88,6 +102,7 @@ static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const 
             const bool isEdge = rolls && IsEdgeInFloor(contact, point, up, height);
             if (!isEdge && !LiesBelow(ground, isPiece, contact, up, height)) continue;
             if (GetReach(sliding, -up) >= kSeamHeight - height - point.getDistance()) continue;
+            if (IsOnEdge(floor, point, up)) continue;
             if (isEdge || !isPiece || !IsWall(ground, contact, normal, up, height)) return true;
         }
     }
