@@ -83,6 +83,15 @@ TEST_F(MeshColliders, ACrateThatFallsOnStairsOfPiecesStaysThere) {
     EXPECT_LT(crate.GetPosition().x, 1.2f);
 }
 
+TEST_F(MeshColliders, ABallThatFallsOnTheEdgeOfAStairDoesNotSinkIn) {
+    AddTrack(MakeStairs(), 40);
+    const Rigidbody& ball = AddBody<SphereCollider>({1.2f, 10, 0}); // the stair is at a height of -0.3
+    for (int step = 0; step < 80; ++step) {
+        Step();
+        ASSERT_GT(ball.GetPosition().y, 0.19f) << step;
+    }
+}
+
 TEST_F(Mechanics, ThingsSlideOverTilesAsOverOneFloor) {
     Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeMaterial({{"dynamicFriction", 0.05}})}});
     auto slide = [&]<class Shape>(std::type_identity<Shape>, float speed) {

@@ -43,15 +43,16 @@ static bool IsOnFace(const btVector3& point, const btVector3& normal, const Bull
                ToBullet(hit.normal).dot(normal) > kSameFaceCosine;
     };
     const auto alongFace = [&](const btVector3& way) { return way - normal * normal.dot(way); };
-    btVector3 place = point;
-    // What is round touches at one point, which a rounding error may put between two tiles. So the face is looked for a
-    // little towards its shape's middle.
-    if (!other.GetCollisionShape().isPolyhedral())
-        place += LimitLength(alongFace(shape.GetBounds().Center() - point), kDistanceError);
+    if (isFaceAt(point)) return true;
+    // What is round touches at one point, which a rounding error may put between two tiles. So the face is also looked
+    // for a little towards its shape's middle.
+    if (!other.GetCollisionShape().isPolyhedral() &&
+        isFaceAt(point + LimitLength(alongFace(shape.GetBounds().Center() - point), kDistanceError)))
+        return true;
     // Corners may lie just beyond the face, as those of a crate below a wall that stands on the same floor. So it is
     // also looked for towards the other shape's middle.
     const btVector3 inwards = alongFace(other.GetBounds().Center() - point);
-    return isFaceAt(place) || (inwards.length() > kReach && isFaceAt(point + inwards.normalized() * kReach));
+    return inwards.length() > kReach && isFaceAt(point + inwards.normalized() * kReach);
 }
 
 /// Whether a contact that a straight step would bring counts. Of what stands still, only faces do: the edges of a road
