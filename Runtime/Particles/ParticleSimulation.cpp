@@ -45,14 +45,25 @@ void ParticleSystem::EnableAxisOfRotation() {
     m_StagingParticles.EnableAxisOfRotation();
 }
 
+/// What a body carries moves in fixed steps, of which a frame has none or several. Its rate emits from where it would
+/// be by now, or its smoke would lie there in beads.
+void ParticleSystem::FollowEmitter(const Vector3f& movement, float dt) {
+    VelocityMeter& meter = m_State.emitterMeter;
+    const bool hasPath = std::exchange(m_State.hasPath, true) && !m_Settings.moveWithTransform;
+    if (hasPath)
+        meter.Measure(movement);
+    else
+        meter.Start({});
+    const float sinceStep = float(GetTimeManager().GetTime() - GetTimeManager().GetFixedTime());
+    const Vector3f lead = meter.MovesInSteps() ? meter.GetVelocity() * sinceStep : Vector3f();
+    const Vector3f lastLead = std::exchange(m_State.emitterLead, lead);
+    m_State.emitterVelocity = hasPath ? (movement + lead - lastLead) / dt : Vector3f();
+}
+
 void ParticleSystem::PrepareUpdate(float dt) {
     const Vector3f positionBefore = m_State.localToWorld.GetPosition();
     CopySurroundings();
-    if (m_State.playing && dt > 0) {
-        const Vector3f move = m_State.localToWorld.GetPosition() - positionBefore;
-        const bool hasPath = std::exchange(m_State.hasPath, true) && !m_Settings.moveWithTransform;
-        m_State.emitterVelocity = hasPath ? move / dt : Vector3f();
-    }
+    if (m_State.playing && dt > 0) FollowEmitter(m_State.localToWorld.GetPosition() - positionBefore, dt);
     MergeStaging();
     BuildSubEmitterTables();
     for (ParticleStorage* particles : {&m_Particles, &m_StagingParticles}) {
@@ -163,7 +174,8 @@ void ParticleSystem::Emit(EmissionCounts counts, float time, float step, float r
                                  .counts = counts,
                                  .time = time,
                                  .step = step,
-                                 .remainingSteps = remainingSteps});
+                                 .remainingSteps = remainingSteps,
+                                 .emitterLead = m_State.emitterLead});
 }
 
 /// Particles of the rate are born one after the other within the step, each where the emitter was at that time. A burst
@@ -193,6 +205,7 @@ size_t ParticleSystem::StartParticles(ParticleStorage& particles, const Launch& 
         const float dt = lived * launch.step;
         UpdateModules(particles, i, i + 1, dt);
         particles.position[i] -= launch.emitterVelocity * (wayTaken * launch.step);
+        if (i - first < launch.counts.fromRate) particles.position[i] += launch.emitterLead;
         particles.lifetime[i] -= dt;
         if (particles.lifetime[i] < 0) {
             KillParticleWithDeathSubEmitters(m_Settings, m_State, particles, i, end);

@@ -84,7 +84,8 @@ private:
         EmissionAccumulator accumulator;
         EmissionCounts counts;
         float time, step;
-        float remainingSteps = 0; // later steps of the update, whose movement the emitter has already made
+        float remainingSteps = 0;  // later steps of the update, whose movement the emitter has already made
+        Vector3f emitterLead = {}; // from the emitter's place to that where the rate emits
 
         /// Both in steps.
         struct Birth {
@@ -126,6 +127,7 @@ private:
     static float GetStepSize(StepSize size, float dt);
     void SimulateNow(Method method, float t);
     void CopySurroundings();
+    void FollowEmitter(const Vector3f& movement, float dt);
     void PrepareUpdate(float dt);
     void UpdateFrame(StepSize size, Method method, size_t raycastBudget, float dt);
     void FinishUpdate();
