@@ -32,6 +32,14 @@ void Face::Find(const BulletShape& shape, const btVector3& direction) {
     for (btVector3& corner : corners) corner = pose * corner;
 }
 
+std::span<const btVector3> GetFaceNormals(const BulletShape& shape) {
+    static const btVector3 kNormalsOfBox[] = {{1, 0, 0}, {-1, 0, 0}, {0, 1, 0}, {0, -1, 0}, {0, 0, 1}, {0, 0, -1}};
+    if (shape.As<BoxGeometry>()) return kNormalsOfBox;
+    auto* hull = shape.GetCollisionShape().isConvex() ? shape.As<MeshGeometry>() : nullptr;
+    if (!hull) return {};
+    return static_cast<const BulletMesh&>(*hull->mesh).GetNormals();
+}
+
 float GetOuterMargin(const BulletShape& shape) {
     if (auto* capsule = shape.As<CapsuleGeometry>()) return capsule->radius;
     return shape.As<BoxGeometry>() ? 0 : shape.GetCollisionShape().getMargin(); // a box has it inside

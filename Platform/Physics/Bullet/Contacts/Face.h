@@ -20,6 +20,9 @@ struct Face {
     void Find(const BulletShape& shape, const btVector3& direction);
 };
 
+/// Returns the normals of a box's or a hull's sides, in its own space. Other shapes have none.
+std::span<const btVector3> GetFaceNormals(const BulletShape& shape);
+
 /// Returns how far a shape's surface lies outside of these corners, in metres.
 float GetOuterMargin(const BulletShape& shape);
 

@@ -43,11 +43,6 @@ static float GetReachOfCorners(const BulletShape& shape, const btVector3& direct
     return reach + direction.dot(shape.GetTransform().getOrigin());
 }
 
-static std::span<const btVector3> GetFaceNormals(const BulletShape& shape) {
-    static const btVector3 kNormalsOfBox[] = {{1, 0, 0}, {-1, 0, 0}, {0, 1, 0}, {0, -1, 0}, {0, 0, 1}, {0, 0, -1}};
-    return IsHull(shape) ? MeshOf(shape).GetNormals() : kNormalsOfBox;
-}
-
 /// Returns how wide the gap is that the corners leave along this normal, which is negative in an overlap.
 static float GetGap(const ShapePair& pair, const btVector3& normal) {
     return -GetReachOfCorners(*pair.a, -normal) - GetReachOfCorners(*pair.b, normal);

@@ -82,6 +82,16 @@ static bool IsEdgeInFloor(const btManifoldPoint& contact, const btManifoldPoint&
            contact.getDistance() > onFloor.getDistance() + kClearlyFarther;
 }
 
+/// Returns the normal of a floor's side where it has a contact. The contact's own may be that of the crate that lies
+/// there, against which a script has just tilted the floor.
+static btVector3 GetNormalOfSide(const BulletShape& floor, const btVector3& normal) {
+    constexpr float kMostTilt = 0.999f; // cosine
+    const btMatrix3x3& axes = floor.GetTransform().getBasis();
+    for (const btVector3& side : GetFaceNormals(floor))
+        if (normal.dot(axes * side) > kMostTilt) return axes * side;
+    return normal;
+}
+
 /// Whether a plane on which the shape already lies separates it from this ground, too. Then both grounds are parts of
 /// one surface, such as a floor of tiles, and the edge between them must neither stop nor lift what slides over it.
 static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const btManifoldPoint& contact,
@@ -96,9 +106,10 @@ static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const 
         const bool rolls = isTrack && !sliding.GetCollisionShape().isPolyhedral();
         for (int i = 0; i < pair->GetPointCount(); ++i) {
             const btManifoldPoint& point = pair->manifold->getContactPoint(i);
-            const btVector3 up = isFirst ? point.m_normalWorldOnB : -point.m_normalWorldOnB;
+            const btVector3 normalOfPoint = isFirst ? point.m_normalWorldOnB : -point.m_normalWorldOnB;
+            if (normalOfPoint.dot(normal) > kSameDirection) continue;
+            const btVector3 up = GetNormalOfSide(floor, normalOfPoint);
             const float height = up.dot(isFirst ? point.m_positionWorldOnB : point.m_positionWorldOnA);
-            if (up.dot(normal) > kSameDirection) continue;
             const bool isEdge = rolls && IsEdgeInFloor(contact, point, up, height);
             if (!isEdge && !LiesBelow(ground, isPiece, contact, up, height)) continue;
             if (GetReach(sliding, -up) >= kSeamHeight - height - point.getDistance()) continue;
