@@ -45,5 +45,5 @@ void VelocityMeter::Measure(const Vector3f& movement) {
     const bool isJump = (isInSteps ? stepSurprise : frameSurprise) > kLeastJump;
     const bool isBetweenSteps = isInSteps && physicsTime == 0;
     if (!isJump && !isBetweenSteps) m_Velocity = isInSteps ? stepVelocity : frameVelocity;
-    m_MovesInSteps = !isJump && m_StepSteadiness > kCertain * Magnitude(m_Velocity);
+    m_MovesInSteps = !isJump && m_StepSteadiness > (m_MovesInSteps ? 0 : kCertain * Magnitude(m_Velocity));
 }
