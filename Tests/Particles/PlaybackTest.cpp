@@ -143,7 +143,7 @@ TEST_F(Playback, ABurstStartsWhereItsEmitterWasPutAlsoInALongFrame) {
 }
 
 TEST_F(Playback, SmokeLiesEvenlyBehindWhatMovesInFixedSteps) {
-    for (const int framesPerSecond : {30, 60, 720}) { // the last as in slow motion
+    for (const int framesPerSecond : {30, 60, 1440}) { // the last as in slow motion
         SCOPED_TRACE(framesPerSecond);
         ParticleSystem& smoke = AddSystem(kHundredASecond + StoredFields{{"moveWithTransform", false},
                                                                          {"InitialModule.startSpeed", Constant(0)},
