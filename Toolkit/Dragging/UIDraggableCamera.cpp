@@ -98,8 +98,7 @@ void UIDraggableCamera::Update() {
         SpringPosition::Stop(this);
         mScroll = 0;
     }
-    mMomentum = mMomentum + scale * (mScroll * kWheelToMomentum);
-    mScroll = BrixMath::SpringLerp(mScroll, 0, DragMath::kWheelDecay, deltaTime);
+    mMomentum = mMomentum + scale * (DragMath::TakeWheel(mScroll, deltaTime) * kWheelToMomentum);
 
     const bool coasts = !mPressed && mMomentum.magnitude() > kRestingMomentum;
     const Vector2 step = BrixMath::SpringDampen(mMomentum, DragMath::kFriction, deltaTime);
