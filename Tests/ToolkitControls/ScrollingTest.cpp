@@ -115,6 +115,15 @@ TEST_F(Scrolling, TheWheelMovesAListAsFarAtAnyFrameRate) {
     EXPECT_NEAR(places[3] - places[2], places[2] - places[1], 0.5);
 }
 
+TEST_F(Scrolling, AListStaysInViewWhenItsOnlyRowIsSoughtByItsShareOfTheRows) {
+    MakeList(UIScrollView::Movement::Vertical, 1);
+    RunFrames(2);
+    const int row = 0;
+    view->SetDragAmount(0, float(row) / float(items.Count() - 1), false);
+    RunFrames(2);
+    EXPECT_EQ(PlaceOf(view).y, 50);
+}
+
 TEST_F(Scrolling, TheContentSpringsBackWhenTheItemUnderTheFingerIsDestroyed) {
     MakeColumn();
     RunFrames(2);

@@ -13,6 +13,7 @@
 #include "Toolkit/Utilities/BrixTools.h"
 #include "Toolkit/Utilities/RealTime.h"
 #include <cassert>
+#include <cmath>
 
 namespace UlmarEngine::Brix {
 
@@ -195,6 +196,8 @@ void UIScrollView::MoveAbsolute(const Vector3& absolute) {
 }
 
 void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
+    for (float* amount : {&x, &y})
+        if (std::isnan(*amount)) *amount = 0; // from 0 / 0, the place of an only row
     if (!FindPanel()) return;
     DisableSpring();
     if (!MustWait()) return Place({x, y}, updateScrollbars);
