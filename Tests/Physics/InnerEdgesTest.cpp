@@ -1,5 +1,6 @@
 // Floors of many tiles or triangles, on which all moves as on one.
 #include "Runtime/Physics/Colliders/CapsuleCollider.h"
+#include "Runtime/Physics/Joints/HingeJoint.h"
 #include "Tests/Physics/MechanicsTest.h"
 #include "Tests/Physics/MeshColliderTest.h"
 #include <type_traits>
@@ -123,6 +124,28 @@ TEST_F(Mechanics, ThingsSlideOverTilesAsOverOneFloor) {
     DestroySceneObjects();
     for (int i = 0; i < 3 * 40; ++i) Add<BoxCollider>(Place({float(i % 3 - 1), -0.5f, float(i / 3)}));
     EXPECT_THAT(slideAll(), testing::Pointwise(testing::FloatNear(0.1f), onOneFloor));
+}
+
+TEST_F(Mechanics, ABallKeepsItsSpeedOnABridgeOfPlanks) {
+    const Rigidbody* last = nullptr;
+    const auto join = [&](GameObject& plank, float x) {
+        Add<Ulmar::HingeJoint>(plank, {{"m_ConnectedBody", last}, {"m_Anchor", {x, 0, 0}}, {"m_Axis", {0, 0, 1}}});
+    };
+    for (int i = 0; i < 12; ++i) {
+        Rigidbody& plank = AddBody<BoxCollider>({float(i), -0.1f, 0}, {{"m_Mass", 50}});
+        TransformOf(plank).SetLocalScale({1, 0.2f, 4});
+        join(*plank.GetGameObject(), -0.5f);
+        last = &plank;
+    }
+    GameObject& end = *last->GetGameObject();
+    last = nullptr;
+    join(end, 0.5f);
+    Run(1);
+    Rigidbody& ball = AddBody<SphereCollider>({0, 0.5f, 0}, {{"m_AngularDrag", 0}});
+    ball.SetVelocity({2, 0, 0});
+    ball.SetAngularVelocity({0, 0, -4});
+    Run(5);
+    EXPECT_NEAR(ball.GetVelocity().x, 2, 0.1f);
 }
 
 TEST_F(Mechanics, WhatLandsWhereFourTilesMeetIsNotThrownAside) {

@@ -103,7 +103,7 @@ static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const 
         if (&floor == &ground || pair->kind != PairKind::Contact || pair->a->IsRay()) continue;
         const bool isTrack = !ground.GetCollisionShape().isConvex() && !floor.actor.IsSimulated();
         const bool isPiece = isTrack && ground.As<MeshGeometry>();
-        const bool rolls = isTrack && !sliding.GetCollisionShape().isPolyhedral();
+        const bool rolls = !sliding.GetCollisionShape().isPolyhedral();
         for (int i = 0; i < pair->GetPointCount(); ++i) {
             const btManifoldPoint& point = pair->manifold->getContactPoint(i);
             const btVector3 normalOfPoint = isFirst ? point.m_normalWorldOnB : -point.m_normalWorldOnB;
