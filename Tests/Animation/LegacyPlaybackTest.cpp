@@ -158,22 +158,6 @@ TEST_F(LegacyPlayback, AClipNoLongerThanItsCrossFadeIsSeen) {
     }
 }
 
-TEST_F(LegacyPlayback, AStrikeThatIsPlayedAgainAsItEndsIsStruckAgain) {
-    PlayWithEvents(Once, {Say(0.5f, "hit "), Say(1, "end ")});
-    for (int strike = 0; strike < 3; ++strike) {
-        animation->Play("A");
-        Step(0.25f, 4);
-    }
-    EXPECT_EQ(puppet.TakeHeard(), "hit end hit end hit end ");
-
-    PlayWithEvents(Once, {Say(0.5f, "hit "), Say(1, "end ")});
-    puppet.onEvent = [this] {
-        if (puppet.heard.ends_with("end ")) animation->Play("A");
-    };
-    Step(0.25f, 12);
-    EXPECT_EQ(puppet.TakeHeard(), "hit end hit end hit end ");
-}
-
 TEST_F(LegacyPlayback, HandlersPauseReverseAndSeek) {
     const std::vector<AnimationEvent> events = {Say(0.25f, "a"), Say(0.5f, "b"), Say(0.625f, "c")};
     auto playUntilB = [&](AnimationWrapMode mode, std::function<void(AnimationState&)> act) -> AnimationState& {

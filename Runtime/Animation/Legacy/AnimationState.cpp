@@ -77,15 +77,13 @@ void AnimationState::ReleaseScriptHandle() {
 
 void AnimationState::SetTime(float time) {
     m_Time = time;
-    m_StartsAgain = false;
     m_WrappedTime = WrapTime(m_ClipRange, m_WrapMode, time);
     m_EventCursor = EventCursor::MustSeek;
     m_WasTimeSet = true;
 }
 
 float AnimationState::GetRemainingTime() const {
-    if (!IsFinite()) return std::numeric_limits<float>::infinity();
-    return m_ClipRange.end - GetTime() + (m_StartsAgain ? GetLength() : 0);
+    return IsFinite() ? m_ClipRange.end - GetTime() : std::numeric_limits<float>::infinity();
 }
 
 float AnimationState::GetLongestFade() const {
@@ -110,15 +108,6 @@ void AnimationState::SetSpeed(float speed) {
 void AnimationState::SetWrapMode(AnimationWrapMode mode) {
     m_WrapMode = mode;
     m_WrappedTime = WrapTime(m_ClipRange, mode, GetTime());
-}
-
-void AnimationState::Play() {
-    constexpr double kMoment = 0.05; // in seconds; a timer is up to a frame late
-    const double now = GetTimeManager().GetTime();
-    const bool isHeld = now - std::exchange(m_LastPlayTime, now) <= kMoment; // a script that plays it in every frame
-    const double timeLeft = (m_ClipRange.end - m_Time) / m_Speed - (now - m_LastGlobalTime);
-    if (m_IsEnabled && IsFinite() && m_Speed > 0 && timeLeft <= kMoment && !isHeld) m_StartsAgain = true;
-    SetEnabled(true);
 }
 
 void AnimationState::SetEnabled(bool enabled) {
@@ -171,7 +160,6 @@ void AnimationState::Fade(bool stopWhenFaded, float targetWeight, float length) 
     m_TargetWeight = targetWeight;
     m_IsFading = true;
     m_StopsWhenFaded = stopWhenFaded;
-    if (stopWhenFaded) m_StartsAgain = false;
     m_IsFadingOutAtEnd = false;
 }
 
@@ -194,7 +182,7 @@ bool AnimationState::UpdateFading(bool instant, float deltaTime) {
 
 bool AnimationState::UpdateFadeOut(float deltaTime) {
     bool stopped = false;
-    if (!m_IsFadingOutAtEnd && !m_StartsAgain && IsFinite()) {
+    if (!m_IsFadingOutAtEnd && IsFinite()) {
         const double over = m_FadeOutLength - (GetStopTime() - m_Time) / m_Speed;
         if (over > 0) {
             m_PlaysToEnd = !m_StopsWhenFaded;
@@ -213,10 +201,6 @@ bool AnimationState::UpdateAnimation(double globalTime, Component& target) {
     if (globalTime < m_LastGlobalTime) return false;
     const float deltaTime = float(globalTime - std::exchange(m_LastGlobalTime, globalTime));
     if (const float delta = m_SyncedSpeed * deltaTime; delta != 0) AdvanceTime(delta, target);
-    if (m_StartsAgain && m_Speed > 0 && HasReachedStopTime()) {
-        m_LastGlobalTime -= (m_Time - GetStopTime()) / m_Speed; // the next step also takes what lay beyond the end
-        SetTime(0);
-    }
     return UpdateFadeOut(deltaTime);
 }
 

@@ -50,9 +50,6 @@ public:
 
     // Playing
     bool IsEnabled() const { return m_IsEnabled; }
-    /// A state that is playing goes on. If it is just ending, it then starts again: a foe who strikes once a second, by
-    /// a clip of a second, would strike only every other time.
-    void Play();
     void SetEnabled(bool enabled);
     void SkipElapsedTime(); // the next step begins now, not where the last one ended
     void Stop();            // rewinds, and keeps the weight
@@ -144,7 +141,6 @@ private:
     AnimationWrapMode m_WrapMode;
     TimeRange m_ClipRange;
     double m_Time = 0, m_LastGlobalTime = 0;
-    double m_LastPlayTime = -1;
     float m_Speed = 1, m_SyncedSpeed = 1; // time advances at the synced speed, which SyncLayer adjusts
     float m_TargetWeight = 0, m_FadeSpeed = 0, m_FadeOutLength = 0;
     int m_EventIndex = -1; // the next event to fire
@@ -152,8 +148,7 @@ private:
     EventCursor m_EventCursor = EventCursor::MustSeek;
     bool m_IsEnabled = false, m_HasFinalSample = false;
     bool m_IsFading = false, m_StopsWhenFaded = false, m_IsFadingOutAtEnd = false;
-    bool m_PlaysToEnd = false;  // in its fade-out at the end, as no cross-fade has ended it before
-    bool m_StartsAgain = false; // once it has reached its end
+    bool m_PlaysToEnd = false; // in its fade-out at the end, as no cross-fade has ended it before
     bool m_IsQueuedClone = false, m_IsMarkedForDeletion = false;
     bool m_WasTimeSet = false; // whether an event handler has set the time during this step
 
