@@ -88,7 +88,7 @@ void Animation::CrossFadeState(AnimationState& target, float fadeLength, PlayMod
         if (!IsInScope(*state, target, mode)) continue;
         const bool isTarget = state.get() == &target;
         if (isTarget) {
-            state->SetEnabled(true);
+            state->Play();
             state->SetFadeOutLength(fadeLength);
         } else if (!fades)
             state->Stop();

@@ -110,6 +110,11 @@ void AnimationState::SetWrapMode(AnimationWrapMode mode) {
     m_WrappedTime = WrapTime(m_ClipRange, mode, GetTime());
 }
 
+void AnimationState::Play() {
+    if (m_IsEnabled && IsFinite() && HasReachedStopTime()) SetTime(0);
+    SetEnabled(true);
+}
+
 void AnimationState::SetEnabled(bool enabled) {
     if (enabled && !m_IsEnabled) SkipElapsedTime();
     m_IsEnabled = enabled;
@@ -167,7 +172,7 @@ bool AnimationState::UpdateFading(bool instant, float deltaTime) {
     m_Weight += m_FadeSpeed * deltaTime;
     const bool isPastTarget = m_FadeSpeed > 0 ? m_Weight > m_TargetWeight : m_Weight < m_TargetWeight;
     if (!instant && !isPastTarget) return false;
-    if (m_IsFadingOutAtEnd && m_PlaysToEnd && !HasReachedStopTime()) { // the clip's last events are still ahead
+    if (m_IsFadingOutAtEnd && !HasReachedStopTime()) { // the clip's last events are still ahead
         m_Weight = kFinalSampleWeight;
         return false;
     }
@@ -182,10 +187,9 @@ bool AnimationState::UpdateFading(bool instant, float deltaTime) {
 
 bool AnimationState::UpdateFadeOut(float deltaTime) {
     bool stopped = false;
-    if (!m_IsFadingOutAtEnd && IsFinite()) {
+    if (!m_StopsWhenFaded && IsFinite()) { // what another clip fades out already would snap away at its end
         const double over = m_FadeOutLength - (GetStopTime() - m_Time) / m_Speed;
         if (over > 0) {
-            m_PlaysToEnd = !m_StopsWhenFaded;
             Fade(true, 0, m_FadeOutLength);
             m_IsFadingOutAtEnd = true;
             stopped = UpdateFading(m_FadeOutLength == 0, float(over));

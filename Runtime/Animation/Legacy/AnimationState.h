@@ -50,6 +50,7 @@ public:
 
     // Playing
     bool IsEnabled() const { return m_IsEnabled; }
+    void Play(); // goes on where it is, unless its clip has reached its end
     void SetEnabled(bool enabled);
     void SkipElapsedTime(); // the next step begins now, not where the last one ended
     void Stop();            // rewinds, and keeps the weight
@@ -148,7 +149,6 @@ private:
     EventCursor m_EventCursor = EventCursor::MustSeek;
     bool m_IsEnabled = false, m_HasFinalSample = false;
     bool m_IsFading = false, m_StopsWhenFaded = false, m_IsFadingOutAtEnd = false;
-    bool m_PlaysToEnd = false; // in its fade-out at the end, as no cross-fade has ended it before
     bool m_IsQueuedClone = false, m_IsMarkedForDeletion = false;
     bool m_WasTimeSet = false; // whether an event handler has set the time during this step
 
