@@ -188,6 +188,10 @@ TEST_F(LegacyPlayback, HandlersPauseReverseAndSeek) {
     paused.SetSpeed(1);
     EXPECT_EQ(Hear({0.25f}), "c|");
 
+    PlayWithEvents(Once, {}).SetSpeed(-0.f); // of a stick at rest, turned round
+    Step(1);
+    EXPECT_TRUE(animation->IsPlaying("A"));
+
     playUntilB(Once, [](AnimationState& state) { state.SetSpeed(-1); });
     EXPECT_EQ(Hear({0.75f, 0.375f}), "ab|a|");
     EXPECT_ABOUT(ArmX(), 0.125f);

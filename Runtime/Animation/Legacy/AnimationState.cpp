@@ -188,7 +188,8 @@ bool AnimationState::UpdateFading(bool instant, float deltaTime) {
 bool AnimationState::UpdateFadeOut(float deltaTime) {
     bool stopped = false;
     if (!m_StopsWhenFaded && IsFinite()) { // what another clip fades out already would snap away at its end
-        const double over = m_FadeOutLength - (GetStopTime() - m_Time) / m_Speed;
+        const double clipTimeLeft = m_Speed >= 0 ? m_ClipRange.end - m_Time : m_Time - m_ClipRange.start;
+        const double over = m_FadeOutLength - clipTimeLeft / std::abs(m_Speed);
         if (over > 0) {
             Fade(true, 0, m_FadeOutLength);
             m_IsFadingOutAtEnd = true;
