@@ -93,6 +93,31 @@ TEST_F(MeshColliders, ABallThatFallsOnTheEdgeOfAStairDoesNotSinkIn) {
     }
 }
 
+TEST_F(MeshColliders, CratesSlideUpARampThatBeginsAtTheGround) {
+    constexpr float kDegrees = 10;
+    Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeIce()}});
+    for (bool isBox : {true, false}) {
+        AddGround();
+        const Quaternionf slope = TurnAbout({0, 0, 1}, kDegrees);
+        GameObject& ramp = Place(RotateVector(slope, {2, -0.5f, 0})); // its upper edge is at x = 0
+        ramp.GetTransform()->SetRotation(slope);
+        ramp.GetTransform()->SetLocalScale({4, 1, 4});
+        if (isBox)
+            Add<BoxCollider>(ramp);
+        else
+            AddMesh(ramp, MakeCube(), true);
+        for (float speed : {3.0f, 4.0f, 5.0f})
+            for (int i = 0; i < 10; ++i) {
+                Rigidbody& crate = AddBody<BoxCollider>({-1.5f - 0.007f * float(i), 0.5f, 0});
+                crate.SetVelocity({speed, 0, 0});
+                Run(1.5f / speed);
+                EXPECT_GT(crate.GetVelocity().x, 0.9f * speed) << isBox << ", " << i;
+                DestroyObjectChecked(crate.GetGameObject());
+            }
+        DestroySceneObjects();
+    }
+}
+
 TEST_F(Mechanics, ThingsSlideOverTilesAsOverOneFloor) {
     Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeMaterial({{"dynamicFriction", 0.05}})}});
     auto slide = [&]<class Shape>(std::type_identity<Shape>, float speed) {
