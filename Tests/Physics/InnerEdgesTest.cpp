@@ -118,6 +118,20 @@ TEST_F(MeshColliders, CratesSlideUpARampThatBeginsAtTheGround) {
     }
 }
 
+TEST_F(MeshColliders, ThingsSlideOverCubesThatAreJoinedIntoOneMesh) {
+    Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeIce()}});
+    TransformOf(AddMesh(Place({0, -0.5f, 0}), MakeCube(8))).SetLocalScale({1, 1, 4});
+    for (float height : {0.02f, 0.2f})
+        for (int i = 0; i < 10; ++i) {
+            Rigidbody& crate = AddBody<BoxCollider>({0.3f + 0.001f * float(i), height / 2, 0});
+            TransformOf(crate).SetLocalScale({0.2f, height, 0.2f});
+            crate.SetVelocity({1, 0, 0});
+            Run(6);
+            EXPECT_NEAR(crate.GetVelocity().x, 1, 0.01f) << height << ", " << i;
+            DestroyObjectChecked(crate.GetGameObject());
+        }
+}
+
 TEST_F(Mechanics, ThingsSlideOverTilesAsOverOneFloor) {
     Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeMaterial({{"dynamicFriction", 0.05}})}});
     auto slide = [&]<class Shape>(std::type_identity<Shape>, float speed) {

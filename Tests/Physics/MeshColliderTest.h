@@ -26,15 +26,21 @@ struct MeshColliders : PhysicsTest {
         mesh.SetTriangles(std::vector<uint32_t>{8, 17, 2});
         return mesh;
     }
-    static Mesh& MakeCube() {
+    /// Or a row of cubes along x, joined into one mesh with all sides between them.
+    static Mesh& MakeCube(uint32_t count = 1) {
         std::vector<Vector3f> corners;
-        for (int i = 0; i < 8; ++i)
-            corners.push_back({float(i & 1) - 0.5f, float(i >> 1 & 1) - 0.5f, float(i >> 2) - 0.5f});
-        Mesh& cube = *CreateObject<Mesh>();
-        cube.SetVertices(corners);
-        cube.SetTriangles(std::vector<uint32_t>{2, 6, 7, 2, 7, 3, 0, 1, 5, 0, 5, 4, 0, 2, 3, 0, 3, 1,
-                                                4, 5, 7, 4, 7, 6, 0, 4, 6, 0, 6, 2, 1, 3, 7, 1, 7, 5});
-        return cube;
+        std::vector<uint32_t> triangles;
+        for (uint32_t i = 0; i < count; ++i) {
+            for (uint32_t corner : {2, 6, 7, 2, 7, 3, 0, 1, 5, 0, 5, 4, 0, 2, 3, 0, 3, 1,
+                                    4, 5, 7, 4, 7, 6, 0, 4, 6, 0, 6, 2, 1, 3, 7, 1, 7, 5})
+                triangles.push_back(8 * i + corner);
+            for (uint32_t j = 0; j < 8; ++j)
+                corners.push_back({float(i + (j & 1)) - 0.5f, float(j >> 1 & 1) - 0.5f, float(j >> 2) - 0.5f});
+        }
+        Mesh& cubes = *CreateObject<Mesh>();
+        cubes.SetVertices(corners);
+        cubes.SetTriangles(triangles);
+        return cubes;
     }
     /// The wall stands at x = 0.
     static Mesh& MakeFloorAndWall() {

@@ -248,9 +248,21 @@ bool CorrectedContacts::IsBelowRim(const NearTriangle& side) const {
     });
 }
 
+/// Whether the triangle is a side between two blocks of a floor, which goes on above it.
+bool CorrectedContacts::IsInsideFloor(const NearTriangle& side) const {
+    return std::ranges::any_of(m_Triangles, [&](const NearTriangle& top) {
+        if (top.face.dot(side.face) > kSameSurfaceCosine) return false;
+        const btVector3 above = side.point + top.face * top.face.dot(top.corners[0] - side.point);
+        const auto isBelow = [&](const btVector3& corner) { return top.face.dot(corner - above) < kSamePlace; };
+        const auto isInFront = [&](const btVector3& corner) { return side.face.dot(corner - above) > kSamePlace; };
+        return std::ranges::all_of(side.corners, isBelow) && std::ranges::any_of(top.corners, isInFront) &&
+               LiesIn(above, top.corners, top.face);
+    });
+}
+
 void CorrectedContacts::AddFaces() {
     for (const NearTriangle& triangle : m_Triangles) {
-        if (!triangle.isFaceContact || IsBelowRim(triangle)) continue;
+        if (!triangle.isFaceContact || IsBelowRim(triangle) || IsInsideFloor(triangle)) continue;
         setShapeIdentifiersB(m_partId1, triangle.index);
         const size_t count = m_Points.size();
         AddTouchingArea(triangle.corners, triangle.face);

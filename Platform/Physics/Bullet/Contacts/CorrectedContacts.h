@@ -54,6 +54,7 @@ private:
     void AddAreaOnBox(const btVector3& normal);
     void AddEdges();
     bool IsBelowRim(const NearTriangle& side) const;
+    bool IsInsideFloor(const NearTriangle& side) const;
     void AddFaces();
     void AddWaitingPoints();
 
