@@ -132,6 +132,21 @@ TEST_F(MeshColliders, ThingsSlideOverCubesThatAreJoinedIntoOneMesh) {
         }
 }
 
+TEST_F(Mechanics, ABallRollsIntoAGrooveAsWideAsItself) {
+    Set(GetPhysicsManager(), {{"m_MaxAngularVelocity", 100}});
+    AddGround();
+    for (float side : {-1.0f, 1.0f}) Add<BoxCollider>(Place({5, 0.5f, side}), {{"m_Size", {10, 1, 1}}});
+    for (float speed : {2.0f, 4.0f, 8.0f})
+        for (int i = 0; i < 5; ++i) {
+            Rigidbody& ball = AddBody<SphereCollider>({-1 - 0.01f * float(i), 0.5f, 0}, {{"m_AngularDrag", 0}});
+            ball.SetVelocity({speed, 0, 0});
+            ball.SetAngularVelocity({0, 0, -2 * speed});
+            Run(3 / speed);
+            EXPECT_GT(ball.GetVelocity().x, 0.95f * speed) << i;
+            DestroyObjectChecked(ball.GetGameObject());
+        }
+}
+
 TEST_F(Mechanics, ThingsSlideOverTilesAsOverOneFloor) {
     Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeMaterial({{"dynamicFriction", 0.05}})}});
     auto slide = [&]<class Shape>(std::type_identity<Shape>, float speed) {

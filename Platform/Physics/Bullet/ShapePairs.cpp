@@ -1,6 +1,7 @@
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/BulletScene.h"
 #include "Platform/Physics/Bullet/Contacts/ComingContacts.h"
+#include "Platform/Physics/Bullet/Contacts/RollingShapes.h"
 #include "Platform/Physics/Bullet/Contacts/Seams.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include "Platform/Physics/Sdk.h"
@@ -246,8 +247,10 @@ void ShapePairs::Update(float seconds) {
         else
             m_NarrowPhase.UpdatePoints(pair, seconds);
         bool isContact = pair.kind == PairKind::Contact;
-        if (isContact && !pair.a->IsRay())
+        if (isContact && !pair.a->IsRay()) {
             FindComingContacts(pair, m_NarrowPhase, ToBullet(m_Scene.GetGravity()), seconds);
+            DropPassedEdges(pair, seconds);
+        }
         pair.isTouching = HasPointWithin(pair, pair.kind == PairKind::Trigger ? 0 : m_Scene.settings.skinWidth);
         if (wasDisturbed && isContact && pair.isTouching) WakeBoth(pair);
     }
