@@ -102,19 +102,6 @@ TEST_F(Scrolling, TheWheelWorksAfterAMissedReleaseAndComesToRest) {
     EXPECT_THAT(log, ElementsAre("stopped"));
 }
 
-TEST_F(Scrolling, TheWheelMovesAListAsFarAtAnyFrameRate) {
-    MakeColumn();
-    RunFrames(2);
-    std::vector<float> places = {PlaceOf(view).y};
-    for (const int framesPerSecond : {30, 60, 144}) {
-        view->Scroll(-2);
-        RunFrames(2 * framesPerSecond, 1.0 / framesPerSecond);
-        places.push_back(PlaceOf(view).y);
-    }
-    EXPECT_NEAR(places[1] - places[0], places[2] - places[1], 0.5);
-    EXPECT_NEAR(places[3] - places[2], places[2] - places[1], 0.5);
-}
-
 TEST_F(Scrolling, AListStaysInViewWhenItsOnlyRowIsSoughtByItsShareOfTheRows) {
     MakeList(UIScrollView::Movement::Vertical, 1);
     RunFrames(2);

@@ -171,7 +171,8 @@ void UIDragObject::LateUpdate() {
     if (!target) return;
     FollowScreen();
     const float deltaTime = RealTime::deltaTime();
-    mMomentum = mMomentum - DragMath::TakeWheel(mScroll, deltaTime);
+    mMomentum = mMomentum - mScroll;
+    mScroll = BrixMath::SpringLerp(mScroll, Vector3::zero(), DragMath::kWheelDecay, deltaTime);
     if (mMomentum.magnitude() < DragMath::kRestingMomentum) return;
     if (mPressed)
         BrixMath::SpringDampen(mMomentum, DragMath::kFriction, deltaTime);

@@ -98,7 +98,8 @@ void UIDraggableCamera::Update() {
         SpringPosition::Stop(this);
         mScroll = 0;
     }
-    mMomentum = mMomentum + scale * (DragMath::TakeWheel(mScroll, deltaTime) * kWheelToMomentum);
+    mMomentum = mMomentum + scale * (mScroll * kWheelToMomentum);
+    mScroll = BrixMath::SpringLerp(mScroll, 0, DragMath::kWheelDecay, deltaTime);
 
     const bool coasts = !mPressed && mMomentum.magnitude() > kRestingMomentum;
     const Vector2 step = BrixMath::SpringDampen(mMomentum, DragMath::kFriction, deltaTime);

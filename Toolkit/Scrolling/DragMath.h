@@ -1,6 +1,5 @@
 #pragma once
 #include "ScriptApi/Math/Plane.h"
-#include "Toolkit/Utilities/BrixMath.h"
 #include <optional>
 
 /// The physics that scroll views, dragged objects and dragged cameras share, so that they feel alike.
@@ -22,15 +21,6 @@ template <class V> V AddMomentum(const V& momentum, const V& step, float amount)
 /// Adds to the pending wheel movement. Turning the wheel the other way drops what was pending.
 inline float AddWheel(float pending, float delta, float factor) {
     return (Mathf::Sign(pending) == Mathf::Sign(delta) ? pending : 0) + delta * factor;
-}
-
-/// Returns the momentum that the pending wheel movement gives in a frame: in proportion to how much of it decays, so
-/// that the wheel moves things as far at any frame rate.
-template <class V> V TakeWheel(V& pending, float deltaTime) {
-    constexpr float kGain = 3.44f; // games are tuned to it
-    const V before = pending;
-    pending = BrixMath::SpringLerp(before, V(), kWheelDecay, deltaTime);
-    return (before - pending) * kGain;
 }
 
 inline std::optional<Vector3> Intersect(const Plane& plane, const Ray& ray) {

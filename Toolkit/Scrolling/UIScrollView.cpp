@@ -403,8 +403,8 @@ void UIScrollView::LateUpdate() {
 
 void UIScrollView::Coast(float deltaTime) {
     constexpr float kSpentWheel = 1e-6f; // the exponential decay never reaches 0
-    const float wheel = DragMath::TakeWheel(mScroll, deltaTime) * DragMath::kWheelToMomentum;
-    mMomentum = mMomentum - mTrans->TransformDirection(GetAxisWeights() * wheel);
+    mMomentum = mMomentum - mTrans->TransformDirection(GetAxisWeights() * (mScroll * DragMath::kWheelToMomentum));
+    mScroll = BrixMath::SpringLerp(mScroll, 0, DragMath::kWheelDecay, deltaTime);
     if (Mathf::Abs(mScroll) < kSpentWheel) mScroll = 0;
     MoveAbsolute(BrixMath::SpringDampen(mMomentum, dampenStrength, deltaTime));
 
