@@ -49,7 +49,11 @@ void DestroyObjectChecked(Object* object) {
 static void DestroyDueObject(Object* object, void*) { DestroyObjectChecked(object); }
 
 void ScheduleObjectDestroy(Object& object, float delay) {
-    GetDelayedCallManager().QueueDelayedCall(DestroyDueObject, object, nullptr, nullptr, kRunInAnyPass, delay);
+    DelayedCallManager& calls = GetDelayedCallManager();
+    if (delay <= 0) return calls.QueueDelayedCall(DestroyDueObject, object, nullptr, nullptr, kRunInAnyPass, delay);
+    // Comes after the scripts' calls and coroutines that are due in the same frame, or a bomb would never explode.
+    constexpr double kAfterOthers = 1e-6; // in seconds
+    calls.QueueDelayedCall(DestroyDueObject, object, nullptr, nullptr, kRunInUpdate, delay + kAfterOthers);
 }
 bool IsDueToBeDestroyed(const Object& object) { return GetDelayedCallManager().HasDueCall(object, DestroyDueObject); }
 

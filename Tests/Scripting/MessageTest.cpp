@@ -157,3 +157,13 @@ TEST(ScriptMessages, Invoke) {
     EXPECT_EQ(target->log, "pingping");
     EXPECT_THROW(target->InvokeRepeating("Ping", 1, 0.000001f), UlmarException);
 }
+
+TEST(ScriptMessages, ABombExplodesAlsoIfItIsDestroyedAtThatMoment) {
+    ScriptWorld world;
+    const auto bomb = world.Add<Relay>();
+    Object::Destroy(bomb->gameObject(), 0.05f);
+    bomb->Invoke("Ping", 0.05f);
+    for (int frame = 0; frame < 4; ++frame) world.RunFrame();
+    EXPECT_EQ(std::exchange(Relay::log, ""), "newi ");
+    EXPECT_FALSE(bomb);
+}
