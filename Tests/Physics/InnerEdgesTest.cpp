@@ -147,6 +147,19 @@ TEST_F(Mechanics, ABallRollsIntoAGrooveAsWideAsItself) {
         }
 }
 
+TEST_F(MeshColliders, ACrateSlidesBetweenWallsOfMeshesAsFarApartAsItIsWide) {
+    Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeIce()}});
+    AddGround();
+    for (float side : {-1.0f, 1.0f}) TransformOf(AddMesh(Place({5, 0.5f, side}), MakeCube())).SetLocalScale({10, 1, 1});
+    for (float speed : {1.0f, 4.0f}) {
+        Rigidbody& crate = AddBody<BoxCollider>({-1, 0.5f, 0});
+        crate.SetVelocity({speed, 0, 0});
+        Run(3 / speed);
+        EXPECT_NEAR(crate.GetVelocity().x, speed, 0.01f);
+        DestroyObjectChecked(crate.GetGameObject());
+    }
+}
+
 TEST_F(Mechanics, ThingsSlideOverTilesAsOverOneFloor) {
     Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeMaterial({{"dynamicFriction", 0.05}})}});
     auto slide = [&]<class Shape>(std::type_identity<Shape>, float speed) {

@@ -260,9 +260,19 @@ bool CorrectedContacts::IsInsideFloor(const NearTriangle& side) const {
     });
 }
 
+/// Whether the shape is beside the triangle, and at most touches its border.
+bool CorrectedContacts::IsBeside(const NearTriangle& triangle) const {
+    for (int i = 0; i < 3; ++i) {
+        const btVector3& corner = triangle.corners[i];
+        const btVector3 outwards = (triangle.corners[(i + 1) % 3] - corner).cross(triangle.face).normalized();
+        if (GetDepthThroughPlane(outwards, corner) < kSamePlace) return true;
+    }
+    return false;
+}
+
 void CorrectedContacts::AddFaces() {
     for (const NearTriangle& triangle : m_Triangles) {
-        if (!triangle.isFaceContact || IsBelowRim(triangle) || IsInsideFloor(triangle)) continue;
+        if (!triangle.isFaceContact || IsBeside(triangle) || IsBelowRim(triangle) || IsInsideFloor(triangle)) continue;
         setShapeIdentifiersB(m_partId1, triangle.index);
         const size_t count = m_Points.size();
         AddTouchingArea(triangle.corners, triangle.face);

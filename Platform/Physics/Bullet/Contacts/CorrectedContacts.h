@@ -53,6 +53,7 @@ private:
     void AddRoundOnBox(const btVector3& normal, const btVector3& point, float distance);
     void AddAreaOnBox(const btVector3& normal);
     void AddEdges();
+    bool IsBeside(const NearTriangle& triangle) const;
     bool IsBelowRim(const NearTriangle& side) const;
     bool IsInsideFloor(const NearTriangle& side) const;
     void AddFaces();
