@@ -131,6 +131,32 @@ TEST(Anchors, FollowAnObjectOfTheWorldAndHideBehindItsCamera) {
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("moved to its panel's layer")));
 }
 
+/// A camera that keeps beside a hero, once he has moved.
+struct Companion : ScriptBehaviour {
+    static void Describe(Description<Companion>& type) {
+        type.Class<ScriptBehaviour>("Companion");
+        type.Method("LateUpdate", &Companion::LateUpdate);
+    }
+    Ref<Transform> hero;
+    void LateUpdate() { transform()->SetPosition(hero->position() - Vector3(0, 1, 2)); }
+};
+
+TEST(Anchors, FollowAHeroWhoseCameraFollowsHimToo) {
+    ToolkitWorld world({.registerScripts = RegisterTypes<Companion>});
+    const Ref<Camera> eye = New<GameObject>("Eye")->AddComponent<Camera>();
+    eye->SetCullingMask(1);
+    eye->SetFieldOfView(90);
+    const Ref<Transform> hero = eye->gameObject()->AddComponent<Companion>()->hero =
+        New<GameObject>("Hero")->transform();
+    const Ref<UIWidget> bar = world.AddWidget();
+    bar->SetAnchor(hero->gameObject(), -10, 0, 10, 20);
+    for (int i = 0; i < 3; ++i) {
+        hero->SetPosition(hero->position() + Vector3(1, 0, 0));
+        world.RunFrames();
+        EXPECT_TRUE(Near(EdgesOf(bar), {-10, 80, 10, 100}));
+    }
+}
+
 TEST(Anchors, OffsetsRoundHalvesUp) {
     UIRect::AnchorPoint anchor;
     anchor.Set(0.5f, -2.5f);

@@ -196,9 +196,9 @@ void UIRect::FollowAnchors(const Ref<GameObject>& top) {
 /// script fills a pooled row once it has switched it on.
 bool UIRect::IsStale() {
     const bool follows = updateAnchors == AnchorUpdate::OnUpdate || Time::frameCount() - mEnableFrame <= 1;
-    return follows && std::ranges::any_of(Anchors(), [](const AnchorPoint* anchor) {
-               return anchor->target && anchor->rect && anchor->rect->mHasNewPlace;
-           });
+    return follows && (mFollowsView || std::ranges::any_of(Anchors(), [](const AnchorPoint* anchor) {
+                           return anchor->target && anchor->rect && anchor->rect->mHasNewPlace;
+                       }));
 }
 
 void UIRect::FollowNewPlaces(const List<Ref<UIRect>>& rects) {
@@ -223,6 +223,7 @@ void UIRect::UpdateAnchorsInternal(int frame) {
     }
     for (const AnchorPoint* anchor : Anchors())
         if (anchor->target && anchor->rect && anchor->rect->mUpdateFrame != frame) anchor->rect->Update();
+    mFollowsView = false;
     OnAnchor();
 }
 
@@ -280,6 +281,7 @@ float UIRect::cameraRayDistance() {
 
 Vector3 UIRect::GetLocalPos(const AnchorPoint& ac, const Ref<Transform>& trans) {
     if (!anchorCamera() || !ac.targetCam) return cachedTransform()->localPosition();
+    mFollowsView = mAnyHasNewPlace = true;
 
     const Vector3 seen = ac.targetCam->WorldToViewportPoint(ac.target->position());
     const Rect viewport = ac.targetCam->rect();

@@ -83,7 +83,8 @@ public:
     /// For a rect that something has moved or resized. What is anchored to it may have been laid out in this frame
     /// already.
     void AnnounceNewPlace() { mHasNewPlace = mAnyHasNewPlace = true; }
-    /// Lays out once more those of the rects that are anchored to one with a new place, before they are drawn.
+    /// Lays out once more those of the rects that are anchored to one with a new place, or to what a camera sees,
+    /// before they are drawn.
     static void FollowNewPlaces(const List<Ref<UIRect>>& rects);
     void ResetAnchors(); ///< finds the targets' rects and cameras again
     void ResetAndUpdateAnchors();
@@ -140,6 +141,7 @@ private:
     int mEnableFrame = -1;     ///< when anchors that are computed on enable were enabled last
     bool mIsDisabled = false;  ///< from OnDisable until OnEnable
     bool mHasNewPlace = false; ///< since the panels were last updated
+    bool mFollowsView = false; ///< goes by what a camera sees, which usually moves in a LateUpdate
     bool mAnchorsCached = false;
     Ref<UIRoot> mRoot;
     bool mRootSet = false;
