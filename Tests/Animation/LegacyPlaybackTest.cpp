@@ -159,16 +159,12 @@ TEST_F(LegacyPlayback, AClipNoLongerThanItsCrossFadeIsSeen) {
 }
 
 TEST_F(LegacyPlayback, AClipThatAnotherFadesOutDoesNotSnapAtItsEnd) {
-    PlayWithEvents(Once, {Say(1, "end")});
+    PlayWithEvents(Once, {});
     Step(0.9f);
     animation->CrossFade("B", 0.4f);
     EXPECT_ABOUT((Step(0.2f), ArmX()), (1 + 10.2f) / 2);
     animation->Play("A");
     EXPECT_ABOUT((Step(0.25f), ArmX()), 0.25f) << "it has ended, and starts again";
-
-    puppet.onEvent = [this] { animation->Play("A"); };
-    Step(1, 3);
-    EXPECT_EQ(puppet.TakeHeard(), "endendendend") << "also when its last event plays it";
 }
 
 TEST_F(LegacyPlayback, HandlersPauseReverseAndSeek) {

@@ -81,6 +81,7 @@ void Animation::CrossFade(std::string_view name, float fadeLength, PlayMode mode
 }
 
 void Animation::CrossFadeState(AnimationState& target, float fadeLength, PlayMode mode, bool dequeue) {
+    if (target.IsOver()) target.Stop(); // it starts again
     fadeLength = std::min(fadeLength, target.GetLongestFade());
     const bool fades = fadeLength > AnimationState::kShortestFadeLength;
     if (fades ? !IsAnyStatePlaying() : !target.IsEnabled()) m_IsNew = true; // there is nothing to fade from
@@ -88,7 +89,7 @@ void Animation::CrossFadeState(AnimationState& target, float fadeLength, PlayMod
         if (!IsInScope(*state, target, mode)) continue;
         const bool isTarget = state.get() == &target;
         if (isTarget) {
-            state->Play();
+            state->SetEnabled(true);
             state->SetFadeOutLength(fadeLength);
         } else if (!fades)
             state->Stop();

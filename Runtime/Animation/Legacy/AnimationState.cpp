@@ -110,11 +110,6 @@ void AnimationState::SetWrapMode(AnimationWrapMode mode) {
     m_WrappedTime = WrapTime(m_ClipRange, mode, GetTime());
 }
 
-void AnimationState::Play() {
-    if (m_IsEnabled && IsFinite() && HasReachedStopTime()) SetTime(0);
-    SetEnabled(true);
-}
-
 void AnimationState::SetEnabled(bool enabled) {
     if (enabled && !m_IsEnabled) SkipElapsedTime();
     m_IsEnabled = enabled;
@@ -185,12 +180,15 @@ bool AnimationState::UpdateFading(bool instant, float deltaTime) {
     return true;
 }
 
+double AnimationState::GetTimePastFadeOut() const {
+    const double clipTimeLeft = m_Speed >= 0 ? m_ClipRange.end - m_Time : m_Time - m_ClipRange.start;
+    return IsFinite() ? m_FadeOutLength - clipTimeLeft / std::abs(m_Speed) : -std::numeric_limits<double>::infinity();
+}
+
 bool AnimationState::UpdateFadeOut(float deltaTime) {
     bool stopped = false;
-    if (!m_StopsWhenFaded && IsFinite()) { // what another clip fades out already would snap away at its end
-        const double clipTimeLeft = m_Speed >= 0 ? m_ClipRange.end - m_Time : m_Time - m_ClipRange.start;
-        const double over = m_FadeOutLength - clipTimeLeft / std::abs(m_Speed);
-        if (over > 0) {
+    if (!m_StopsWhenFaded) { // what another clip fades out already would snap away at its end
+        if (const double over = GetTimePastFadeOut(); over > 0) {
             Fade(true, 0, m_FadeOutLength);
             m_IsFadingOutAtEnd = true;
             stopped = UpdateFading(m_FadeOutLength == 0, float(over));

@@ -50,7 +50,6 @@ public:
 
     // Playing
     bool IsEnabled() const { return m_IsEnabled; }
-    void Play(); // goes on where it is, unless its clip has reached its end
     void SetEnabled(bool enabled);
     void SkipElapsedTime(); // the next step begins now, not where the last one ended
     void Stop();            // rewinds, and keeps the weight
@@ -68,6 +67,8 @@ public:
     /// In seconds. A clip that plays once fades in and out again within its length: a short jab would never be seen.
     float GetLongestFade() const;
     void SetFadeOutLength(float length) { m_FadeOutLength = length; } // the fade at the end of a clip that plays once
+    /// Whether another clip fades it out, and it would do so by itself by now.
+    bool IsOver() const { return m_StopsWhenFaded && !m_IsFadingOutAtEnd && GetTimePastFadeOut() > 0; }
 
     // Blending
     int GetLayer() const { return m_Layer; }
@@ -117,6 +118,8 @@ private:
     bool IsFinite() const { return m_WrapMode <= AnimationWrapMode::Once; }
     float GetStopTime() const { return m_Speed >= 0 ? m_ClipRange.end : m_ClipRange.start; }
     bool HasReachedStopTime() const { return m_Speed >= 0 ? m_Time >= GetStopTime() : m_Time <= GetStopTime(); }
+    double
+    GetTimePastFadeOut() const; // in seconds since the fade at the end is due; negative before, or if it never is
     int GetPingPongCycle(double time) const;
     void AdvanceTime(float delta, Component& target);
     float FoldTime(float unfolded) const;
