@@ -49,11 +49,10 @@ void DestroyObjectChecked(Object* object) {
 static void DestroyDueObject(Object* object, void*) { DestroyObjectChecked(object); }
 
 void ScheduleObjectDestroy(Object& object, float delay) {
-    DelayedCallManager& calls = GetDelayedCallManager();
-    if (delay <= 0) return calls.QueueDelayedCall(DestroyDueObject, object, nullptr, nullptr, kRunInAnyPass, delay);
-    // Comes after the scripts' calls and coroutines that are due in the same frame, or a bomb would never explode.
-    constexpr double kAfterOthers = 1e-6; // in seconds
-    calls.QueueDelayedCall(DestroyDueObject, object, nullptr, nullptr, kRunInUpdate, delay + kAfterOthers);
+    // After a delay it comes last in its frame, behind the scripts' calls, coroutines and animation events that are due
+    // at that moment, too: a bomb explodes, and a foe drops his coin.
+    const unsigned modes = delay > 0 ? kRunAfterLateUpdate : kRunInAnyPass;
+    GetDelayedCallManager().QueueDelayedCall(DestroyDueObject, object, nullptr, nullptr, modes, delay);
 }
 bool IsDueToBeDestroyed(const Object& object) { return GetDelayedCallManager().HasDueCall(object, DestroyDueObject); }
 

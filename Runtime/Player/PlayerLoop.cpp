@@ -161,6 +161,7 @@ void UpdateBehaviours(GfxDevice& device) {
         GetLateBehaviourManager().Update();
     }
     RunDelayedCalls(kRunInUpdate);
+    RunDelayedCalls(kRunAfterLateUpdate);
     if (IAudio* audio = GetIAudio()) audio->Update();
     Areas().updateParticleEmitters();
     if (device.IsValidState()) Areas().updateCloth();

@@ -27,6 +27,7 @@ void ScriptWorld::RunFrame(double seconds) {
     delayedCalls.Update(kRunBeforePoses);
     GetLateBehaviourManager().Update();
     delayedCalls.Update(kRunInUpdate);
+    delayedCalls.Update(kRunAfterLateUpdate);
     delayedCalls.Update(kRunAfterRendering);
     FreeDestroyedObjects();
 }
