@@ -24,18 +24,20 @@ static float GetReach(const BulletShape& shape, const btVector3& direction) {
     return direction.dot(shape.GetBounds().Center()) + direction.absolute().dot(shape.GetBounds().Extents());
 }
 
-/// Whether a contact with a floor is on an edge of its mesh. What hangs over the edge of a stair lies aslant, and the
-/// next stair bears it although it is below that plane.
+/// Whether a contact with a floor is on an edge. What hangs over the edge of a stair lies aslant, and the next stair
+/// bears it although it is below that plane.
 static bool IsOnEdge(const BulletShape& floor, const btManifoldPoint& contact, const btVector3& normal) {
+    const btVector3 ownNormal = normal * floor.GetTransform().getBasis();
+    const auto isAlong = [&](const btVector3& side) { return side.dot(ownNormal) > kSameDirection; };
+    if (const auto sides = GetFaceNormals(floor); !sides.empty()) return std::ranges::none_of(sides, isAlong);
     auto* geometry = floor.As<MeshGeometry>();
-    if (!geometry || floor.GetCollisionShape().isConvex()) return false;
+    if (!geometry) return false;
     const auto& mesh = static_cast<const BulletMesh&>(*geometry->mesh);
     const size_t triangle = size_t(contact.m_index1);
     if (triangle >= mesh.GetTriangleCount()) return true; // the mesh has lost it since
     btVector3 corners[3];
     mesh.GetTriangle(triangle, corners);
-    const btVector3 face = (corners[1] - corners[0]).cross(corners[2] - corners[0]).normalized();
-    return (floor.GetTransform().getBasis() * face).dot(normal) < kSameDirection;
+    return !isAlong((corners[1] - corners[0]).cross(corners[2] - corners[0]).normalized());
 }
 
 /// Whether this ground is touched at an edge in a floor of this height, and doesn't go on above it as a wall. It may
@@ -80,6 +82,8 @@ static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const 
         if (&floor == &ground || pair->kind != PairKind::Contact || pair->a->IsRay()) continue;
         // Planks would sink into the corners of a drum that turns. So only what is round crosses edges that move.
         const bool mayCrossEdge = rolls || (!ground.actor.IsDynamic() && !floor.actor.IsSimulated());
+        // A sledge may lie on the edges of two boxes, as in a halfpipe.
+        const bool mayBridge = !rolls && floor.GetCollisionShape().isConvex();
         for (int i = 0; i < pair->GetPointCount(); ++i) {
             const btManifoldPoint& point = pair->manifold->getContactPoint(i);
             const btVector3 normalOfPoint = isFirst ? point.m_normalWorldOnB : -point.m_normalWorldOnB;
@@ -87,7 +91,7 @@ static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const 
             const btVector3 up = GetNormalOfSide(floor, normalOfPoint);
             const float height = up.dot(isFirst ? point.m_positionWorldOnB : point.m_positionWorldOnA);
             if (GetReach(sliding, -up) >= kSeamHeight - height - point.getDistance()) continue;
-            if (IsOnEdge(floor, point, up)) continue;
+            if (!mayBridge && IsOnEdge(floor, point, up)) continue;
             const float top = height + seamHeight;
             if (LiesBelow(ground, up, top) || (mayCrossEdge && IsEdgeInFloor(ground, onGround, normal, up, top)))
                 return true;
