@@ -118,8 +118,7 @@ private:
     bool IsFinite() const { return m_WrapMode <= AnimationWrapMode::Once; }
     float GetStopTime() const { return m_Speed >= 0 ? m_ClipRange.end : m_ClipRange.start; }
     bool HasReachedStopTime() const { return m_Speed >= 0 ? m_Time >= GetStopTime() : m_Time <= GetStopTime(); }
-    double
-    GetTimePastFadeOut() const; // in seconds since the fade at the end is due; negative before, or if it never is
+    double GetTimePastFadeOut() const; // in seconds; negative until the fade at the end is due
     int GetPingPongCycle(double time) const;
     void AdvanceTime(float delta, Component& target);
     float FoldTime(float unfolded) const;
