@@ -276,6 +276,13 @@ TEST_F(GenericAnimator, AnEventAtTheStartOfALoopFiresOnceOnEnteringIt) {
     EXPECT_EQ(puppet.TakeHeard(), "start ");
 }
 
+TEST_F(GenericAnimator, AScriptThatPlaysTheStateThatIsJustBeginningHearsItsFirstEventOnce) {
+    const PackedObject bang = MakeSlide("Arm", 0, 1, {Say(0, "bang ")});
+    Wrap<UlmarEngine::Animator>(&AddAnimator(body, MakeControllerOf(bang)))->Play("Only", 0, 0);
+    Step(0.25f, 2);
+    EXPECT_EQ(puppet.TakeHeard(), "bang ");
+}
+
 TEST_F(GenericAnimator, ALoopThatIsLeftAtItsEndFiresItsFirstEventOnce) {
     const PackedObject shoot = MakeSlide("Arm", 0, 1, {Say(0, "shot "), Say(1, "end ")});
     const ControllerPlan plan{

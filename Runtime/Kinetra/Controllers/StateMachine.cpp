@@ -182,6 +182,8 @@ void StateMachineStep::FinishTransition() {
     if (const TransitionConstant* transition = RunningTransition())
         MarkTriggersConsumed(*transition, workspace.valuesConstant, workspace.triggerConsumed);
     output.current.isLeft = true;
+    if (memory.m_TransitionId == kGotoTransitionID && output.hasCut) // a script has left it before this frame
+        output.current.time = output.current.previousTime;
     memory.m_CurrentStateIndex = memory.m_NextStateIndex;
     memory.m_CurrentStatePreviousTime = memory.m_NextStatePreviousTime;
     memory.m_CurrentStateDuration = memory.m_NextStateDuration;
