@@ -193,7 +193,8 @@ TEST_F(Mechanics, ThingsSlideOverTilesAsOverOneFloor) {
     EXPECT_THAT(slideAll(), testing::Pointwise(testing::FloatNear(0.1f), onOneFloor));
 }
 
-TEST_F(Mechanics, ABallKeepsItsSpeedOnABridgeOfPlanks) {
+TEST_F(Mechanics, BallsAndSledgesKeepTheirSpeedOnABridgeOfPlanks) {
+    Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeMaterial({{"dynamicFriction", 0}, {"staticFriction", 0}})}});
     const Rigidbody* last = nullptr;
     const auto join = [&](GameObject& plank, float x) {
         Add<Ulmar::HingeJoint>(plank, {{"m_ConnectedBody", last}, {"m_Anchor", {x, 0, 0}}, {"m_Axis", {0, 0, 1}}});
@@ -208,11 +209,10 @@ TEST_F(Mechanics, ABallKeepsItsSpeedOnABridgeOfPlanks) {
     last = nullptr;
     join(end, 0.5f);
     Run(1);
-    Rigidbody& ball = AddBody<SphereCollider>({0, 0.5f, 0}, {{"m_AngularDrag", 0}});
-    ball.SetVelocity({2, 0, 0});
-    ball.SetAngularVelocity({0, 0, -4});
-    Run(5);
-    EXPECT_NEAR(ball.GetVelocity().x, 2, 0.1f);
+    Rigidbody* const bodies[] = {&AddBody<SphereCollider>({0, 0.5f, 1}), &AddBody<BoxCollider>({0, 0.5f, -1})};
+    for (Rigidbody* body : bodies) body->SetVelocity({2, 0, 0});
+    Run(4.5f);
+    for (Rigidbody* body : bodies) EXPECT_NEAR(body->GetVelocity().x, 2, 0.1f);
 }
 
 TEST_F(Mechanics, WhatLandsWhereFourTilesMeetIsNotThrownAside) {
@@ -237,6 +237,35 @@ TEST_F(Mechanics, ACrateThatIsPushedOverTilesDoesNotTripOnThem) {
         }
         DestroyObjectChecked(crate.GetGameObject());
     }
+}
+
+TEST_F(MeshColliders, AnIceBlockSlidesOverABoardOfTilesThatAScriptTilts) {
+    Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeIce()}});
+    Mesh& cube = MakeCube();
+    const auto slide = [&](int tiles, bool areMeshes, float start) {
+        GameObject& board = Place();
+        const float length = 16 / float(tiles);
+        for (int i = 0; i < tiles; ++i) {
+            GameObject& tile = Place({length * (float(i) + 0.5f) - 8, -0.25f, 0}, &board);
+            tile.GetTransform()->SetLocalScale({length, 0.5f, 8});
+            if (areMeshes)
+                AddMesh(tile, cube);
+            else
+                Add<BoxCollider>(tile);
+        }
+        Add<Rigidbody>(board, {{"m_IsKinematic", true}});
+        const Rigidbody& block = AddBody<BoxCollider>({start, 0.5f, 0});
+        for (int step = 1; step <= 140; ++step) {
+            board.GetTransform()->SetRotation(TurnAbout({0, 0, 1}, -12 * std::sin(0.02f * float(step))));
+            Step();
+        }
+        const float x = block.GetPosition().x;
+        DestroySceneObjects();
+        return x;
+    };
+    for (bool areMeshes : {false, true})
+        for (int i = 0; i < 10; ++i)
+            EXPECT_NEAR(slide(8, areMeshes, -0.03f * float(i)), slide(1, areMeshes, -0.03f * float(i)), 0.1f) << i;
 }
 
 TEST_F(MeshColliders, ACrateIsPushedOntoAConvexTurntableThatIsFlushWithTheFloor) {

@@ -218,27 +218,6 @@ TEST_F(Mechanics, AMarbleStaysOnABoardThatAScriptTilts) {
     }
 }
 
-TEST_F(Mechanics, AnIceBlockSlidesOverABoardOfTilesThatAScriptTilts) {
-    Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeMaterial({{"dynamicFriction", 0}, {"staticFriction", 0}})}});
-    const auto slide = [&](int tiles, float start) {
-        GameObject& board = Place();
-        const float length = 16 / float(tiles);
-        for (int i = 0; i < tiles; ++i)
-            Add<BoxCollider>(
-                board, {{"m_Size", {length, 0.5f, 8}}, {"m_Center", {length * (float(i) + 0.5f) - 8, -0.25f, 0}}});
-        Add<Rigidbody>(board, {{"m_IsKinematic", true}});
-        const Rigidbody& block = AddBody<BoxCollider>({start, 0.5f, 0});
-        for (int step = 1; step <= 140; ++step) {
-            board.GetTransform()->SetRotation(TurnAbout({0, 0, 1}, -12 * std::sin(0.02f * float(step))));
-            Step();
-        }
-        const float x = block.GetPosition().x;
-        DestroySceneObjects();
-        return x;
-    };
-    for (int i = 0; i < 10; ++i) EXPECT_NEAR(slide(8, -0.03f * float(i)), slide(1, -0.03f * float(i)), 0.1f) << i;
-}
-
 TEST_F(Mechanics, ATurningPlatformCarriesWhatFrictionHolds) {
     constexpr float kRadius = 3;
     const float fastest = std::sqrt(0.6f * kGravity / kRadius); // where friction equals the centripetal force

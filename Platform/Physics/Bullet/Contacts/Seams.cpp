@@ -4,6 +4,7 @@
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/Shapes/BulletMesh.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
+#include "Platform/Physics/Bullet/Solving/BulletJoint.h"
 #include <algorithm>
 
 namespace PhysicsKit {
@@ -40,17 +41,36 @@ static bool IsOnEdge(const BulletShape& floor, const btManifoldPoint& contact, c
     return !isAlong((corners[1] - corners[0]).cross(corners[2] - corners[0]).normalized());
 }
 
+static bool IsNearlyLevelBelow(const btVector3& place, const BulletShape& ground, const btVector3& up) {
+    constexpr float kReach = 0.03f; // in metres
+    constexpr float kLevelCosine = 0.98f;
+    Hit hit;
+    return ground.Raycast(FromBullet(place), FromBullet(-up), kReach, hit) &&
+           ToBullet(hit.normal).dot(up) > kLevelCosine;
+}
+
 /// Whether this ground is touched at an edge in a floor of this height, and doesn't go on above it as a wall. It may
-/// lead uphill from there, as the pieces of a track do.
+/// lead uphill from there, as the pieces of a track do. Pieces that move have to go on nearly level: planks would sink
+/// into the corners of a drum that turns.
 static bool IsEdgeInFloor(const BulletShape& ground, const btVector3& point, const btVector3& normal,
-                          const btVector3& up, float height) {
+                          const btVector3& up, float height, bool mayLeadUphill) {
     constexpr float kLift = 0.01f, kReach = 0.015f; // in metres
     if (up.dot(point) >= height) return false;
     const btVector3 above = point + up * (height + kLift - up.dot(point));
     btVector3 out = normal - up * up.dot(normal); // along the floor
     out.safeNormalize();
+    if (!mayLeadUphill && !IsNearlyLevelBelow(above - out * kReach, ground, up)) return false;
     Hit hit;
     return !ground.Raycast(FromBullet(above + out * kReach), FromBullet(-out), 2 * kReach, hit);
+}
+
+/// Whether two grounds are parts of one thing, as the boards of a ship or the planks of a hanging bridge. Crates in a
+/// heap aren't.
+static bool HoldTogether(const BulletActor& a, const BulletActor& b) {
+    if (&a == &b || (!a.IsSimulated() && !b.IsSimulated())) return true;
+    return std::ranges::any_of(a.joints, [&](const BulletJoint* joint) {
+        return joint->GetDesc().actors[0] == &b || joint->GetDesc().actors[1] == &b;
+    });
 }
 
 /// Whether this ground lies below a plane of this height, so that nothing slides into it there.
@@ -80,8 +100,8 @@ static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const 
         const bool isFirst = pair->a == &sliding;
         const BulletShape& floor = isFirst ? *pair->b : *pair->a;
         if (&floor == &ground || pair->kind != PairKind::Contact || pair->a->IsRay()) continue;
-        // Planks would sink into the corners of a drum that turns. So only what is round crosses edges that move.
-        const bool mayCrossEdge = rolls || (!ground.actor.IsDynamic() && !floor.actor.IsSimulated());
+        const bool mayHaveEdges = rolls || HoldTogether(ground.actor, floor.actor);
+        const bool mayLeadUphill = rolls || (!ground.actor.IsDynamic() && !floor.actor.IsSimulated());
         // A sledge may lie on the edges of two boxes, as in a halfpipe.
         const bool mayBridge = !rolls && floor.GetCollisionShape().isConvex();
         for (int i = 0; i < pair->GetPointCount(); ++i) {
@@ -93,8 +113,8 @@ static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const 
             if (GetReach(sliding, -up) >= kSeamHeight - height - point.getDistance()) continue;
             if (!mayBridge && IsOnEdge(floor, point, up)) continue;
             const float top = height + seamHeight;
-            if (LiesBelow(ground, up, top) || (mayCrossEdge && IsEdgeInFloor(ground, onGround, normal, up, top)))
-                return true;
+            if (LiesBelow(ground, up, top)) return true;
+            if (mayHaveEdges && IsEdgeInFloor(ground, onGround, normal, up, top, mayLeadUphill)) return true;
         }
     }
     return false;
