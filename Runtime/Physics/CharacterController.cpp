@@ -166,6 +166,10 @@ uint32_t CharacterController::Move(const Vector3f& displacement) {
     if (!m_Controller) return 0;
     const PhysicsManager& manager = GetPhysicsManager();
     const Vector3f center = GetRealCenter(), fromShown = center - GetWorldCenter();
+    // A deck that a clip moves gets there in the step, and nobody aboard hears of that.
+    constexpr float kRoundingErrors = 1e-4f; // in metres
+    if (Magnitude(center - FromKit(m_Controller->GetPosition())) > kRoundingErrors && FindCarrier(GetTransform()))
+        FollowCarrier();
     const Vector3f oldPosition = FromKit(m_Controller->GetPosition());
     const uint32_t layers = manager.GetLayerCollisionMask(GetGameObject()->GetLayer());
     const uint32_t flags = m_Controller->Move(ToKit(displacement), layers, m_MinMoveDistance);

@@ -265,6 +265,25 @@ TEST(Interpolation, AHeroStandsStillInACabinOfAShipThatHeaves) {
     }
 }
 
+TEST(Interpolation, AHeroStaysAboardATrainThatAClipMoves) {
+    PackedGame game({{"Line", [](auto& scene) {
+                          const auto train = Place(scene, "Train");
+                          const auto way = LinearCurve<Vector3f>({{0, {}}, {9, {36, 0, 0}}});
+                          const PackedObject ride = LegacyClipBuilder().Position("", way).Build("Ride");
+                          AddComponent(train, "Animation",
+                                       {{"m_Animation", ride}, {"m_Animations", {ride}}, {"m_AnimatePhysics", true}});
+                          AddComponent(train, "Rigidbody", {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
+                          AddComponent(Place(train, "Hero"), "CharacterController");
+                      }}});
+    auto& hero = *Unwrap<GameObject>(Api::GameObject::Find("Hero"))->FindComponent<CharacterController>();
+    for (int frame = 0; frame < 30; ++frame) {
+        game.RunFrames(1, 0.033);
+        hero.Move({0, 0, 0.01f});
+    }
+    EXPECT_GT(Find("Train")->position().x, 3);
+    EXPECT_LT(Api::Vector3::Distance(Find("Hero")->localPosition(), {0, 0, 0.3f}), 2e-3f);
+}
+
 TEST(Interpolation, AFistStrikesWhereItsAnimationHasIt) {
     const auto level = [](auto& scene) {
         const PackedObject punch = LegacyClipBuilder()
