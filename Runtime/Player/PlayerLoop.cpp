@@ -149,6 +149,7 @@ void UpdateBehaviours(GfxDevice& device) {
         Timing timing(gPlayerFrameTimes.animation);
         Areas().beginAnimators();
         Areas().sendAnimationEvents();
+        GetDelayedCallManager().Update(kRunAfterAnimationEvents);
         GetDelayedCallManager().Update(kRunBeforePoses);
         Areas().finishAnimators();
         Areas().poseNewAnimations();
@@ -161,7 +162,6 @@ void UpdateBehaviours(GfxDevice& device) {
         GetLateBehaviourManager().Update();
     }
     RunDelayedCalls(kRunInUpdate);
-    RunDelayedCalls(kRunAfterLateUpdate);
     if (IAudio* audio = GetIAudio()) audio->Update();
     Areas().updateParticleEmitters();
     if (device.IsValidState()) Areas().updateCloth();

@@ -14,7 +14,7 @@ enum DelayedCallMode : unsigned {
     kRunAfterRendering = 32,
     kRunInAnyPass = 1 | 2 | 4 | 16 | 32,
     kRunBeforePoses = 64, // before and after animation events, for the Start of what has been made since Update
-    kRunAfterLateUpdate = 128
+    kRunAfterAnimationEvents = 128
 };
 
 /// Calls functions for an object later, once or repeatedly. Calls of a destroyed object are dropped.
