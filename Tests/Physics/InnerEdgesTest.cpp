@@ -285,6 +285,21 @@ TEST_F(MeshColliders, ACrateIsPushedOntoAConvexTurntableThatIsFlushWithTheFloor)
     }
 }
 
+TEST_F(MeshColliders, ABallRollsAlongTheJointOfTwoRowsOfMeshes) {
+    Mesh& cube = MakeCube();
+    for (int i = 0; i < 24; ++i) AddMesh(Place({float(i / 2), -0.5f, float(i % 2) - 0.5f}), cube);
+    for (float speed : {2.0f, 4.0f, 6.0f, 8.0f}) {
+        Rigidbody& ball = AddBody<SphereCollider>({0, 0.25f, 0});
+        TransformOf(ball).SetLocalScale({0.5f, 0.5f, 0.5f});
+        ball.SetVelocity({speed, 0, 0});
+        for (int step = 0; step < 500 / int(speed); ++step) {
+            Step();
+            ASSERT_LT(ball.GetVelocity().y, 0.1f) << speed << ", " << ball.GetPosition().x;
+        }
+        DestroyObjectChecked(ball.GetGameObject());
+    }
+}
+
 TEST_F(MeshColliders, ACrateSlidesOverTilesOfMeshes) {
     Mesh& cube = MakeCube();
     for (int i = 0; i < 3 * 6; ++i) AddMesh(Place({float(i / 3), -0.5f, float(i % 3 - 1)}), cube);

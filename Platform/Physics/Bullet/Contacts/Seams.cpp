@@ -2,7 +2,6 @@
 #include "Platform/Physics/Bullet/BulletActor.h"
 #include "Platform/Physics/Bullet/Contacts/Face.h"
 #include "Platform/Physics/Bullet/ShapePairs.h"
-#include "Platform/Physics/Bullet/Shapes/BulletMesh.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include "Platform/Physics/Bullet/Solving/BulletJoint.h"
 #include <algorithm>
@@ -25,20 +24,17 @@ static float GetReach(const BulletShape& shape, const btVector3& direction) {
     return direction.dot(shape.GetBounds().Center()) + direction.absolute().dot(shape.GetBounds().Extents());
 }
 
-/// Whether a contact with a floor is on an edge. What hangs over the edge of a stair lies aslant, and the next stair
-/// bears it although it is below that plane.
-static bool IsOnEdge(const BulletShape& floor, const btManifoldPoint& contact, const btVector3& normal) {
-    const btVector3 ownNormal = normal * floor.GetTransform().getBasis();
-    const auto isAlong = [&](const btVector3& side) { return side.dot(ownNormal) > kSameDirection; };
-    if (const auto sides = GetFaceNormals(floor); !sides.empty()) return std::ranges::none_of(sides, isAlong);
-    auto* geometry = floor.As<MeshGeometry>();
-    if (!geometry) return false;
-    const auto& mesh = static_cast<const BulletMesh&>(*geometry->mesh);
-    const size_t triangle = size_t(contact.m_index1);
-    if (triangle >= mesh.GetTriangleCount()) return true; // the mesh has lost it since
-    btVector3 corners[3];
-    mesh.GetTriangle(triangle, corners);
-    return !isAlong((corners[1] - corners[0]).cross(corners[2] - corners[0]).normalized());
+/// Whether a floor has a side with this normal where it is touched. What hangs over the edge of a stair lies aslant,
+/// and the next stair bears it although it is below that plane.
+static bool IsOnSide(const BulletShape& floor, const btVector3& point, const btVector3& normal) {
+    constexpr float kReach = 0.01f, kRounding = 1e-4f; // in metres
+    const auto isSideAt = [&](const btVector3& place) {
+        Hit hit;
+        return floor.Raycast(FromBullet(place + normal * kReach), FromBullet(-normal), 2 * kReach, hit) &&
+               ToBullet(hit.normal).dot(normal) > kSameDirection;
+    };
+    const btVector3 inwards = floor.GetBounds().Center() - point;
+    return isSideAt(point) || isSideAt(point + LimitLength(inwards - normal * normal.dot(inwards), kRounding));
 }
 
 static bool IsNearlyLevelBelow(const btVector3& place, const BulletShape& ground, const btVector3& up) {
@@ -109,12 +105,13 @@ static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const 
             const btVector3 normalOfPoint = isFirst ? point.m_normalWorldOnB : -point.m_normalWorldOnB;
             if (normalOfPoint.dot(normal) > kSameDirection) continue;
             const btVector3 up = GetNormalOfSide(floor, normalOfPoint);
-            const float height = up.dot(isFirst ? point.m_positionWorldOnB : point.m_positionWorldOnA);
+            const btVector3& onFloor = isFirst ? point.m_positionWorldOnB : point.m_positionWorldOnA;
+            const float height = up.dot(onFloor);
             if (GetReach(sliding, -up) >= kSeamHeight - height - point.getDistance()) continue;
-            if (!mayBridge && IsOnEdge(floor, point, up)) continue;
             const float top = height + seamHeight;
-            if (LiesBelow(ground, up, top)) return true;
-            if (mayHaveEdges && IsEdgeInFloor(ground, onGround, normal, up, top, mayLeadUphill)) return true;
+            const bool isSeam = LiesBelow(ground, up, top) ||
+                                (mayHaveEdges && IsEdgeInFloor(ground, onGround, normal, up, top, mayLeadUphill));
+            if (isSeam && (mayBridge || IsOnSide(floor, onFloor, up))) return true;
         }
     }
     return false;
