@@ -7,11 +7,13 @@
 #include "Runtime/Physics/Colliders/Collider.h"
 #include "Runtime/Physics/Joints/Joint.h"
 #include "Runtime/Physics/Rigidbody.h"
+#include <algorithm>
 
 using PhysicsKit::TriggerStatus;
 
 void TriggerMessage::OnTrigger(PhysicsKit::Shape& trigger, PhysicsKit::Shape& other, TriggerStatus status) {
     m_Queue.push_back({status, GetColliderOf(trigger), GetColliderOf(other)});
+    for (Collider* collider : {m_Queue.back().trigger, m_Queue.back().other}) collider->NoteReport();
 }
 
 static Component& GetBodyOrSelf(Collider& collider) {
@@ -31,9 +33,12 @@ static bool IsDestroyedSoon(const Component& component) {
         if (IsDueToBeDestroyed(*each->GetGameObject())) return true;
     return false;
 }
-static bool IsGone(const Collider& collider) { return !collider.GetShape() || IsDestroyedSoon(collider); }
+static bool IsGone(const Collider& collider) {
+    return !collider.GetShape() || collider.IsReportOutdated() || IsDestroyedSoon(collider);
+}
 static bool IsGone(const Rigidbody& body) {
-    return !body.GetActor() || body.GetActor()->GetShapes().empty() || IsDestroyedSoon(body);
+    auto isOutdated = [](const PhysicsKit::Shape* shape) { return GetColliderOf(*shape)->IsReportOutdated(); };
+    return !body.GetActor() || std::ranges::all_of(body.GetActor()->GetShapes(), isOutdated) || IsDestroyedSoon(body);
 }
 
 void TriggerMessage::Send() {
@@ -58,6 +63,7 @@ void ContactMessage::OnContactNotify(const PhysicsKit::ContactPair& pair, unsign
     for (int side = 0; side < 2; ++side) {
         record.bodies[side] = GetRigidbodyOf(*pair.actors[side]);
         record.colliders[side] = GetColliderOf(*pair.actors[side]->GetShapes().front());
+        for (const PhysicsKit::Shape* shape : pair.actors[side]->GetShapes()) GetColliderOf(*shape)->NoteReport();
     }
     record.summedNormalForce = FromKit(pair.sumNormalForce);
     record.summedFrictionForce = FromKit(pair.sumFrictionForce);

@@ -275,7 +275,12 @@ TEST(PhysicsScripts, ACoinThatTwoReachAtOnceIsTakenOnce) {
     constexpr void (*kWays[])(const Ref<GameObject>&) = {
         [](const Ref<GameObject>& coin) { UlmarEngine::Object::Destroy(coin); },
         [](const Ref<GameObject>& coin) { coin->SetActive(false); },
-        [](const Ref<GameObject>& coin) { coin->GetComponent<Collider>()->SetEnabled(false); }};
+        [](const Ref<GameObject>& coin) { coin->GetComponent<Collider>()->SetEnabled(false); },
+        [](const Ref<GameObject>& coin) { // as a hero respawns
+            coin->SetActive(false);
+            coin->transform()->SetPosition(coin->transform()->position() + Vector3(0, 100, 0));
+            coin->SetActive(true);
+        }};
     for (const auto vanish : kWays) {
         PackedGame game({{"Level",
                           [&](auto& scene) {
@@ -285,13 +290,15 @@ TEST(PhysicsScripts, ACoinThatTwoReachAtOnceIsTakenOnce) {
                               for (const char* name : {"Left", "Right"}) PlaceCrate(scene, name, {0, 50, 0});
                           }}},
                         kWithScripts);
+        float x = 0;
         for (const char* kind : {"Trigger", "Solid", "Body"}) {
+            x += 10;
             Attach<Coin>(kind)->vanish = vanish;
-            Find(kind)->SetPosition({0, 100, 0});
-            Find("Left")->SetPosition({-0.9f, 100, 0});
-            Find("Right")->SetPosition({0.9f, 100, 0});
+            Find(kind)->SetPosition({x, 100, 0});
+            Find("Left")->SetPosition({x - 0.9f, 100, 0});
+            Find("Right")->SetPosition({x + 0.9f, 100, 0});
             game.RunFrames(2);
-            EXPECT_EQ(std::exchange(Coin::taken, 0), 1) << kind << (vanish == kWays[2]);
+            EXPECT_EQ(std::exchange(Coin::taken, 0), 1) << kind << " " << std::ranges::find(kWays, vanish) - kWays;
         }
     }
 }

@@ -37,6 +37,11 @@ public:
     virtual bool HasMass() const { return !m_IsTrigger; } // true if its shape counts for its body's inertia
     PhysicsKit::Shape* GetShape() const { return m_Shape; }
 
+    /// What a step reports of it is outdated once its game object was switched off, also if that is on again: a hero
+    /// who falls on two spikes and respawns at the first message has left the second.
+    bool IsReportOutdated() const { return m_IsReportOutdated; }
+    void NoteReport() { m_IsReportOutdated = false; }
+
     /// Creates the shape, after releasing the old one. `ignoredBody` is skipped in the search for a body.
     virtual void Create(const Rigidbody* ignoredBody) = 0;
     virtual void Cleanup();  // releases the shape
@@ -51,7 +56,10 @@ public:
 
     void AwakeAfterLoad(AwakeMode mode) override;
     void SetGameObjectMessagesMask(unsigned mask) override;
-    void Deactivate(DeactivateMode) override { Cleanup(); }
+    void Deactivate(DeactivateMode) override {
+        Cleanup();
+        m_IsReportOutdated = true;
+    }
     void ReleaseMainThreadResources() override { Cleanup(); }
 
 protected:
@@ -94,6 +102,8 @@ protected:
     bool m_Enabled = true;
 
 private:
+    bool m_IsReportOutdated = false;
+
     PhysicsKit::Pose GetRelativePose(const Rigidbody& body) const;
     void CreateStaticShape(PhysicsKit::ShapeDesc& desc);
     void CreateShapeOnBody(PhysicsKit::ShapeDesc& desc, Rigidbody& body);
