@@ -157,6 +157,22 @@ TEST(Anchors, FollowAHeroWhoseCameraFollowsHimToo) {
     }
 }
 
+TEST(Anchors, GoByTheCameraThatShowsTheWorldNow) {
+    ToolkitWorld world;
+    const Ref<Transform> hero = New<GameObject>("Hero")->transform();
+    const Ref<UIWidget> bar = world.AddWidget();
+    bar->SetAnchor(hero->gameObject(), -10, 0, 10, 20);
+    for (const float height : {-1, 1, 0}) {
+        const Ref<Camera> eye = New<GameObject>("Eye")->AddComponent<Camera>();
+        eye->SetCullingMask(1);
+        eye->SetFieldOfView(90);
+        eye->transform()->SetPosition({0, height, -2});
+        world.RunFrames();
+        EXPECT_TRUE(Near(EdgesOf(bar), {-10, -80 * height, 10, 20 - 80 * height})) << height;
+        height < 0 ? eye->SetEnabled(false) : UlmarEngine::Object::DestroyImmediate(eye->gameObject());
+    }
+}
+
 TEST(Anchors, OffsetsRoundHalvesUp) {
     UIRect::AnchorPoint anchor;
     anchor.Set(0.5f, -2.5f);

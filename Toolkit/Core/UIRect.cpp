@@ -221,8 +221,12 @@ void UIRect::UpdateAnchorsInternal(int frame) {
         mUpdateFrame = -1; // it may grow in this frame, before a rect that is anchored to this one is laid out
         return;
     }
-    for (const AnchorPoint* anchor : Anchors())
-        if (anchor->target && anchor->rect && anchor->rect->mUpdateFrame != frame) anchor->rect->Update();
+    for (AnchorPoint* anchor : Anchors()) {
+        if (!anchor->target) continue;
+        const bool isSeen = anchor->targetCam && anchor->targetCam->isActiveAndEnabled(); // false after a cut
+        if (!anchor->rect && !isSeen) FindCameraFor(*anchor);
+        if (anchor->rect && anchor->rect->mUpdateFrame != frame) anchor->rect->Update();
+    }
     mFollowsView = false;
     OnAnchor();
 }
