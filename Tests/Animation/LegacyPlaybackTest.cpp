@@ -167,6 +167,16 @@ TEST_F(LegacyPlayback, AClipThatAnotherFadesOutDoesNotSnapAtItsEnd) {
     EXPECT_ABOUT((Step(0.25f), ArmX()), 0.25f) << "it has ended, and starts again";
 }
 
+TEST_F(LegacyPlayback, TheLayerBelowDoesNotShowThroughACrossFade) {
+    animation = &AddAnimation(body, {MakeSlide("Idle", Loop, 100), MakeSlide("Fall", ClampForever, 0, {Say(0.5f, "")}),
+                                     MakeSlide("Rise", Once)});
+    for (const char* name : {"Fall", "Rise"}) animation->GetState(name)->SetLayer(1);
+    animation->Play("Idle");
+    animation->Play("Fall");
+    puppet.onEvent = [this] { animation->CrossFade("Rise", 0.3f); };
+    for (int i = 0; i < 10; ++i) EXPECT_LE((Step(0.1f), ArmX()), 1) << i;
+}
+
 TEST_F(LegacyPlayback, HandlersPauseReverseAndSeek) {
     const std::vector<AnimationEvent> events = {Say(0.25f, "a"), Say(0.5f, "b"), Say(0.625f, "c")};
     auto playUntilB = [&](AnimationWrapMode mode, std::function<void(AnimationState&)> act) -> AnimationState& {

@@ -155,7 +155,10 @@ void AnimationState::Fade(bool stopWhenFaded, float targetWeight, float length) 
     const bool isFasterAlready =
         m_IsFading && std::abs(m_TargetWeight - targetWeight) < kTolerance && std::abs(m_FadeSpeed) > std::abs(speed);
     if (!isFasterAlready) m_FadeSpeed = speed;
-    if (std::abs(m_FadeSpeed) < kTolerance) m_FadeSpeed = kJumpSpeed; // at the target: the next step ends the fade
+    if (std::abs(m_FadeSpeed) < kTolerance)
+        m_FadeSpeed = kJumpSpeed; // at the target: the next step ends the fade
+    else if (!m_IsFading)
+        m_FadeStart = GetTimeManager().GetTime();
 
     m_TargetWeight = targetWeight;
     m_IsFading = true;
@@ -186,6 +189,9 @@ double AnimationState::GetTimePastFadeOut() const {
 }
 
 bool AnimationState::UpdateFadeOut(float deltaTime) {
+    // What a script fades out for another clip keeps step with that one, whose time begins now. If it were ahead, the
+    // layers below would show through.
+    deltaTime = std::clamp(float(m_LastGlobalTime - m_FadeStart), 0.f, deltaTime);
     bool stopped = false;
     if (!m_StopsWhenFaded) { // what another clip fades out already would snap away at its end
         if (const double over = GetTimePastFadeOut(); over > 0) {

@@ -144,6 +144,7 @@ private:
     AnimationWrapMode m_WrapMode;
     TimeRange m_ClipRange;
     double m_Time = 0, m_LastGlobalTime = 0;
+    double m_FadeStart = 0;               // in the game's time
     float m_Speed = 1, m_SyncedSpeed = 1; // time advances at the synced speed, which SyncLayer adjusts
     float m_TargetWeight = 0, m_FadeSpeed = 0, m_FadeOutLength = 0;
     int m_EventIndex = -1; // the next event to fire
