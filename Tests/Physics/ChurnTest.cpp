@@ -103,3 +103,24 @@ TEST_F(Churn, LeavesEveryShapeOnItsBodyAndNothingBehind) {
     EXPECT_TRUE(GetPhysicsScene()->IsEmpty());
     EXPECT_TRUE(GetParkedScene()->IsEmpty());
 }
+
+// A player's machine that has worked once works at each start.
+TEST_F(Churn, WhatIsBuiltAnewFallsExactlyAsBefore) {
+    for (int i = 0; i < 40; ++i) Add<BoxCollider>(Place({float(i % 8) - 3.5f, -0.5f, float(i / 8) - 2}));
+    std::vector<Vector3f> first;
+    for (int round = 0; round < 4; ++round) {
+        std::vector<Rigidbody*> heap;
+        for (int i = 0; i < 12; ++i) {
+            const Vector3f place{0.3f * float(i % 3), 1 + 1.1f * float(i), 0.1f * float(i % 4)};
+            heap.push_back(i % 4 ? &AddBody<BoxCollider>(place) : &AddBody<SphereCollider>(place));
+        }
+        Run(5);
+        std::vector<Vector3f> places;
+        for (Rigidbody* body : heap) {
+            places.push_back(TransformOf(*body).GetPosition());
+            DestroyObjectChecked(body->GetGameObject());
+        }
+        if (round == 0) first = places;
+        EXPECT_EQ(places, first) << "in round " << round;
+    }
+}

@@ -62,6 +62,7 @@ public:
     ShapePairs pairs{*this};
     IndexedList<BulletActor> bodies; // dynamic actors, kinematic ones included
     IndexedList<BulletJoint> joints;
+    uint32_t nextShapeNumber = 0;
 
 private:
     bool HasMaterial(int index) const { return size_t(index) < m_Materials.size() && m_Materials[index]; }

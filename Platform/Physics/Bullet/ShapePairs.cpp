@@ -167,14 +167,21 @@ void ShapePairs::Delete(ShapePair& pair) {
     m_Spare.push_back(m_Pairs.Remove(pair));
 }
 
+/// The solver takes pairs in the order in which they were found. So that a machine that is built anew goes the same
+/// way, that is the order of the shapes, and not the one in the trees, which remember what was there before.
 void ShapePairs::FindNewPairs() {
     for (BulletShape* shape : m_Searchers) {
         shape->searchIndex = -1;
         auto meet = [&](BulletShape& other) {
-            if (other.searchIndex < 0) AddIfNew(*shape, other); // otherwise it finds the pair in its own search
+            if (other.searchIndex < 0) m_Neighbours.push_back(&other); // otherwise it finds the pair in its own search
         };
         m_Scene.dynamicShapes.ForEachInBounds(shape->GetFatBounds(), meet);
         if (shape->actor.IsDynamic()) m_Scene.staticShapes.ForEachInBounds(shape->GetFatBounds(), meet);
+        std::ranges::sort(m_Neighbours, {}, [](const BulletShape* other) {
+            return std::pair(!other->actor.IsDynamic(), other->serialNumber);
+        });
+        for (BulletShape* other : m_Neighbours) AddIfNew(*shape, *other);
+        m_Neighbours.clear();
     }
     m_Searchers.clear();
 }
@@ -217,9 +224,7 @@ void ShapePairs::UpdateLaggingPoints(ShapePair& pair, float slack, float seconds
         nearest = distance;
         lag = point.m_normalWorldOnB * std::max(distance + m_Scene.settings.skinWidth, 0.0f);
     }
-    pair.b->Shift(lag);
-    m_NarrowPhase.UpdatePoints(pair, seconds);
-    pair.b->Shift(-lag);
+    pair.b->WhileShifted(lag, [&] { m_NarrowPhase.UpdatePoints(pair, seconds); });
     pair.RefreshPoints(slack);
 }
 

@@ -70,6 +70,7 @@ private:
     IndexedList<ShapePair> m_Pairs;
     std::vector<std::unique_ptr<ShapePair>> m_Spare; // deleted pairs, for reuse
     std::vector<BulletShape*> m_Searchers;           // shapes whose fat boxes are new since the last step
+    std::vector<BulletShape*> m_Neighbours;          // scratch of a search
 };
 
 } // namespace PhysicsKit

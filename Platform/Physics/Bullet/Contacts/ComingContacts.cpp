@@ -68,9 +68,7 @@ static bool Counts(const ShapePair& pair, const btManifoldPoint& point) {
 /// that face about that way count.
 static void FindPointsAhead(ShapePair& pair, NarrowPhase& narrowPhase, const btVector3& way, float seconds,
                             const btVector3* surface = nullptr) {
-    pair.b->Shift(way);
-    narrowPhase.UpdatePoints(pair, seconds, surface);
-    pair.b->Shift(-way);
+    pair.b->WhileShifted(way, [&] { narrowPhase.UpdatePoints(pair, seconds, surface); });
     if (pair.GetPointCount() == 0) return;
     pair.RefreshPoints(way.length());
     for (int i = pair.GetPointCount(); i-- > 0;)

@@ -73,6 +73,7 @@ static void ReleaseSharedData(const Geometry& geometry) {
 
 BulletShape::BulletShape(BulletActor& owner, const ShapeDesc& desc)
     : actor(owner),
+      serialNumber(owner.scene.nextShapeNumber++),
       m_Desc(desc),
       m_LocalTransform(ToBullet(desc.localPose)) {
     assert(!actor.scene.IsReporting());

@@ -67,10 +67,18 @@ public:
 
     void FollowActor(const btVector3& expectedMotion); // after the actor moved in a step
     void FollowTeleport();                             // after a move between steps; wakes the bodies that it touched
-    /// Moves what the narrow phase sees of it, until it is moved back.
-    void Shift(const btVector3& way) { m_Object.getWorldTransform().getOrigin() += way; }
+    /// Moves what the narrow phase sees of it meanwhile. It returns to the very same place: moved back by the way, a
+    /// floor would lie elsewhere by a rounding error after each landing, and the same throw go another way.
+    void WhileShifted(const btVector3& way, auto act) {
+        btVector3& origin = m_Object.getWorldTransform().getOrigin();
+        const btVector3 place = origin;
+        origin += way;
+        act();
+        origin = place;
+    }
 
     BulletActor& actor;
+    const uint32_t serialNumber; // among all shapes that its scene ever had
     std::vector<ShapePair*> pairs;
     int searchIndex = -1; // among the shapes that search for new pairs in the next step; -1 if it doesn't
     WheelState wheel;
