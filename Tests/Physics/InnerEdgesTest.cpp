@@ -300,6 +300,25 @@ TEST_F(MeshColliders, ABallRollsAlongTheJointOfTwoRowsOfMeshes) {
     }
 }
 
+TEST_F(MeshColliders, ASmallConvexMeshSlidesLevelOverTilesOfItsKind) {
+    Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeIce()}});
+    Mesh& cube = MakeCube();
+    const auto add = [&](const Vector3f& place, float size) -> GameObject& {
+        GameObject& object = Place(place);
+        object.GetTransform()->SetLocalScale({size, size, size});
+        AddMesh(object, cube, true);
+        return object;
+    };
+    for (int i = 0; i < 8; ++i) add({0.2f * float(i), -0.1f, 0}, 0.2f);
+    Rigidbody& crate = Add<Rigidbody>(add({0, 0.05f, 0}, 0.1f));
+    Step(10);
+    crate.SetVelocity({0.4f, 0, 0});
+    for (int step = 0; step < 150; ++step) {
+        Step();
+        ASSERT_GT(crate.GetVelocity().y, -0.05f) << crate.GetPosition().x;
+    }
+}
+
 TEST_F(MeshColliders, ACrateSlidesOverTilesOfMeshes) {
     Mesh& cube = MakeCube();
     for (int i = 0; i < 3 * 6; ++i) AddMesh(Place({float(i / 3), -0.5f, float(i % 3 - 1)}), cube);

@@ -84,22 +84,26 @@ static btVector3 GetNormalOfSide(const BulletShape& floor, const btVector3& norm
     return normal;
 }
 
+static float GetHullMargin(const BulletShape& shape) {
+    return shape.As<MeshGeometry>() && shape.GetCollisionShape().isConvex() ? GetOuterMargin(shape) : 0;
+}
+
 /// Whether a plane on which the shape already lies separates it from this ground, too. Then both grounds are parts of
 /// one surface, such as a floor of tiles, and the edge between them must neither stop nor lift what slides over it.
 static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const btVector3& onGround,
                    const btVector3& normal) {
     if (sliding.pairs.size() > kMostSeamNeighbours) return false;
     const bool rolls = !sliding.GetCollisionShape().isPolyhedral();
-    const bool isHull = ground.As<MeshGeometry>() && ground.GetCollisionShape().isConvex();
-    const float seamHeight = kSeamHeight + (isHull ? GetOuterMargin(ground) : 0); // a hull's margin is no step
     for (const ShapePair* pair : sliding.pairs) {
         const bool isFirst = pair->a == &sliding;
         const BulletShape& floor = isFirst ? *pair->b : *pair->a;
         if (&floor == &ground || pair->kind != PairKind::Contact || pair->a->IsRay()) continue;
         const bool mayHaveEdges = rolls || HoldTogether(ground.actor, floor.actor);
         const bool mayLeadUphill = rolls || (!ground.actor.IsDynamic() && !floor.actor.IsSimulated());
+        // The margin around a hull that adjoins a box is no step.
+        const float seamHeight = kSeamHeight + std::max(GetHullMargin(ground) - GetHullMargin(floor), 0.0f);
         // A sledge may lie on the edges of two boxes, as in a halfpipe.
-        const bool mayBridge = !rolls && floor.GetCollisionShape().isConvex();
+        const bool mayBridge = !rolls && floor.As<BoxGeometry>();
         for (int i = 0; i < pair->GetPointCount(); ++i) {
             const btManifoldPoint& point = pair->manifold->getContactPoint(i);
             const btVector3 normalOfPoint = isFirst ? point.m_normalWorldOnB : -point.m_normalWorldOnB;
