@@ -173,7 +173,10 @@ TEST_F(LegacyPlayback, TheLayerBelowDoesNotShowThroughACrossFade) {
     for (const char* name : {"Fall", "Rise"}) animation->GetState(name)->SetLayer(1);
     animation->Play("Idle");
     animation->Play("Fall");
-    puppet.onEvent = [this] { animation->CrossFade("Rise", 0.3f); };
+    puppet.onEvent = [this] {
+        animation->CrossFade("Fall", 0.3f); // as a script asks in each frame
+        animation->CrossFade("Rise", 0.3f);
+    };
     for (int i = 0; i < 10; ++i) EXPECT_LE((Step(0.1f), ArmX()), 1) << i;
 }
 

@@ -143,7 +143,7 @@ bool AnimationState::ShouldMixTransform(const Transform& transform) const {
 // ---- fading
 
 void AnimationState::SetWeightImmediate(float weight) {
-    m_Weight = weight;
+    m_Weight = m_TargetWeight = weight;
     m_IsFading = m_StopsWhenFaded = m_IsFadingOutAtEnd = false;
 }
 
@@ -155,11 +155,9 @@ void AnimationState::Fade(bool stopWhenFaded, float targetWeight, float length) 
     const bool isFasterAlready =
         m_IsFading && std::abs(m_TargetWeight - targetWeight) < kTolerance && std::abs(m_FadeSpeed) > std::abs(speed);
     if (!isFasterAlready) m_FadeSpeed = speed;
-    if (std::abs(m_FadeSpeed) < kTolerance)
-        m_FadeSpeed = kJumpSpeed; // at the target: the next step ends the fade
-    else if (!m_IsFading)
-        m_FadeStart = GetTimeManager().GetTime();
+    if (std::abs(m_FadeSpeed) < kTolerance) m_FadeSpeed = kJumpSpeed; // at the target: the next step ends the fade
 
+    m_FadeStart = GetTimeManager().GetTime();
     m_TargetWeight = targetWeight;
     m_IsFading = true;
     m_StopsWhenFaded = stopWhenFaded;
@@ -191,7 +189,8 @@ double AnimationState::GetTimePastFadeOut() const {
 bool AnimationState::UpdateFadeOut(float deltaTime) {
     // What a script fades out for another clip keeps step with that one, whose time begins now. If it were ahead, the
     // layers below would show through.
-    deltaTime = std::clamp(float(m_LastGlobalTime - m_FadeStart), 0.f, deltaTime);
+    if (std::exchange(m_LastTargetWeight, m_TargetWeight) != m_TargetWeight)
+        deltaTime = std::clamp(float(m_LastGlobalTime - m_FadeStart), 0.f, deltaTime);
     bool stopped = false;
     if (!m_StopsWhenFaded) { // what another clip fades out already would snap away at its end
         if (const double over = GetTimePastFadeOut(); over > 0) {
