@@ -9,6 +9,7 @@ Native<Vector2(const Vector2&, const Ref<Transform>&, const Ref<Canvas>&)> pixel
     "UlmarEngine.RectTransformUtility::INTERNAL_CALL_PixelAdjustPoint"};
 Native<Rect(const Ref<RectTransform>&, const Ref<Canvas>&)> pixelAdjustRect{
     "UlmarEngine.RectTransformUtility::PixelAdjustRect"};
+Native<void(const Ref<RectTransform>&)> placeCanvas{"UlmarEngine.RectTransformUtility::PlaceCanvas"};
 
 Vector2 GetTransposed(const Vector2& input) { return {input.y, input.x}; }
 
@@ -40,6 +41,7 @@ bool RectTransformUtility::ScreenPointToWorldPointInRectangle(const Ref<RectTran
                                                               const Vector2& screenPoint, const Ref<Camera>& cam,
                                                               Vector3& worldPoint) {
     worldPoint = {};
+    if (cam) placeCanvas(rect);           // else it would follow a camera that has moved only when the frame is drawn
     constexpr float kLargestTilt = 10000; // how far an edge of a tilted window comes forward, in pixels
     Ray ray = ScreenPointToRay(cam, screenPoint);
     if (!cam) ray = {ray.GetPoint(-kLargestTilt), ray.direction()};

@@ -2,6 +2,7 @@
 #include "ScriptApi/Graphics/CanvasGroup.h"
 #include "ScriptApi/Graphics/Mesh.h"
 #include "ScriptApi/Graphics/Shader.h"
+#include "ScriptApi/Object/RectTransformUtility.h"
 #include "ScriptApi/Resources/Resources.h"
 #include "ScriptApi/Services/Application.h"
 #include "ScriptApi/UI/Controls/Button.h"
@@ -372,6 +373,15 @@ TEST(Canvas, AMarkerIsOverItsTargetAsSoonAsItsCamerasScreenOpens) {
     world.RunFrames();
     world.Tap({110, 110});
     EXPECT_EQ(GetWorldRect(marker), (Rect{110, 80, 20, 20}));
+}
+
+TEST(Canvas, AMarkerMeetsItsTargetOnTheScreenOfACameraThatMoves) {
+    CanvasWorld world;
+    const auto map = world.AddCanvas(RenderMode::ScreenSpaceCamera)->GetComponent<RectTransform>();
+    world.camera->transform()->SetPosition(world.camera->transform()->position() + Vector3(50, 0, 0));
+    Vector2 place;
+    EXPECT_TRUE(RectTransformUtility::ScreenPointToLocalPointInRectangle(map, {210, 150}, world.camera, place));
+    EXPECT_LT((place - Vector2(10, 0)).magnitude(), 0.01f);
 }
 
 TEST(Canvas, ASupersizedScreenshotShowsTheCamerasCanvas) {

@@ -60,6 +60,11 @@ Vector2 PixelAdjustPoint(const Vector2& point, const Ref<UlmarEngine::Transform>
 UlmarEngine::Rect PixelAdjustRect(const Ref<ScriptRect>& rect, const Ref<ScriptCanvas>& canvas) {
     return ToScript(RectTransformUtility::PixelAdjustRect(Unwrap<RectTransform>(rect), Unwrap<Canvas>(canvas)));
 }
+void PlaceCanvas(const Ref<ScriptRect>& rect) {
+    for (const Transform* level = Unwrap<RectTransform>(rect); level; level = level->GetParent())
+        if (auto* canvas = level->GetGameObject()->FindComponent<Canvas>(); canvas && canvas->IsActiveAndEnabled())
+            canvas->UpdateCameraCanvasPlacement(); // which only the root does
+}
 
 void BindRectTransformNatives(Script::NativeBinder& binder) {
     binder.Bind("UlmarEngine.RectTransform::INTERNAL_get_rect", GetOfRect<&RectTransform::GetRect>);
@@ -80,6 +85,7 @@ void BindRectTransformNatives(Script::NativeBinder& binder) {
                 RectangleContainsScreenPoint);
     binder.Bind("UlmarEngine.RectTransformUtility::INTERNAL_CALL_PixelAdjustPoint", PixelAdjustPoint);
     binder.Bind("UlmarEngine.RectTransformUtility::PixelAdjustRect", PixelAdjustRect);
+    binder.Bind("UlmarEngine.RectTransformUtility::PlaceCanvas", PlaceCanvas);
 }
 
 // ---- canvases and groups
