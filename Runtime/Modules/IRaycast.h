@@ -10,6 +10,7 @@ struct RaycastInstanceHit {
     Vector3f normal;
     InstanceID colliderInstanceID = 0;
     InstanceID bodyInstanceID = 0; // the collider's ID if it has no rigid body
+    float shownDistance = 0;       // from a ray's origin to where an interpolated body is drawn, behind its collider
 };
 
 /// Casts rays against the colliders of 3D physics, for particles and flares. Everything is in world space.

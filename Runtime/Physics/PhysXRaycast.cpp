@@ -2,6 +2,7 @@
 #include "Platform/Physics/Scene.h"
 #include "Runtime/Modules/IRaycast.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
+#include "Runtime/Objects/Transform.h"
 #include "Runtime/Physics/Colliders/Collider.h"
 #include "Runtime/Physics/PhysicsManager.h"
 #include "Runtime/Physics/PhysicsScenes.h"
@@ -26,10 +27,18 @@ static RaycastInstanceHit MakeHit(const Vector3f& point, const Vector3f& normal,
     return {point, normal, collider.GetInstanceID(), body ? body->GetInstanceID() : collider.GetInstanceID()};
 }
 
+static Vector3f GetWayToShownPlace(const Collider& collider) {
+    const Rigidbody* body = collider.GetRigidbody();
+    if (!body) return {};
+    const Vector3f shown = body->GetGameObject()->GetTransform()->GetPosition();
+    return shown - body->GetRealPosition(shown);
+}
+
 bool PhysXRaycast::Raycast(const Ray& ray, uint32_t layerMask, RaycastInstanceHit& hit, float distance) {
     RaycastHitRecord record;
     if (!GetPhysicsManager().Raycast(ray, record, layerMask, distance)) return false;
     hit = MakeHit(record.point, record.normal, *record.collider);
+    hit.shownDistance = record.distance + Dot(GetWayToShownPlace(*record.collider), ray.direction);
     return true;
 }
 

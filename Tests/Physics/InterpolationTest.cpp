@@ -1,5 +1,7 @@
 // Interpolated bodies whose speed or kind changes between two physics steps.
 #include "Packer/Animation/LegacyClipBuilder.h"
+#include "Runtime/Modules/IRaycast.h"
+#include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Physics/CharacterController.h"
 #include "Runtime/Physics/Rigidbody.h"
 #include "Runtime/Scripting/ScriptHalf.h"
@@ -262,6 +264,21 @@ TEST(Interpolation, AHeroStandsStillInACabinOfAShipThatHeaves) {
         const Api::Vector3 place = Find("Hero")->localPosition();
         EXPECT_NEAR(place.x, 0, 2e-3f) << frame;
         EXPECT_NEAR(place.y, 1.58f, 2e-3f) << frame;
+    }
+}
+
+TEST(Interpolation, ACarThatComesNearHidesWhatIsBehindItAsItIsDrawn) { // and not the lens flares of its headlights
+    PackedGame game({{"Road", [](auto& scene) {
+                          const auto car = Place(scene, "Car", {0, 0, 30});
+                          AddComponent(car, "BoxCollider");
+                          AddComponent(car, "Rigidbody", {{"m_Interpolate", 1}, {"m_UseGravity", false}});
+                      }}});
+    BodyOf("Car").SetVelocity({0, 0, -20});
+    for (int frame = 0; frame < 9; ++frame) {
+        game.RunFrames(1, 0.033);
+        RaycastInstanceHit hit;
+        ASSERT_TRUE(GetIRaycast()->Raycast({{}, {0, 0, 1}}, ~0u, hit, 99));
+        EXPECT_NEAR(hit.shownDistance, Find("Car")->position().z - 0.5f, 1e-3f);
     }
 }
 

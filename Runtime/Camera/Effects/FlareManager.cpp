@@ -57,9 +57,10 @@ static bool IsInSight(const Camera& camera, const FlareEntry& entry) {
     const Vector3f way = entry.directional ? -entry.position : entry.position - eye;
     const float length = Magnitude(way);
     RaycastInstanceHit hit;
-    return !physics || !(length > 0) ||
-           !physics->Raycast({eye, way / length}, ~entry.ignoreLayers, hit,
-                             entry.directional ? kDirectionalRayLength : length);
+    if (!physics || !(length > 0)) return true;
+    const float distance = entry.directional ? kDirectionalRayLength : length;
+    // The headlights of a car that comes near aren't hidden by its own collider, which runs ahead of it.
+    return !physics->Raycast({eye, way / length}, ~entry.ignoreLayers, hit, distance) || hit.shownDistance > distance;
 }
 
 void FlareManager::Update(const Camera& camera, Viewer& viewer) const {
