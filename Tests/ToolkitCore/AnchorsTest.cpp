@@ -152,6 +152,7 @@ TEST(Anchors, FollowAHeroWhoseCameraFollowsHimToo) {
     bar->SetAnchor(hero->gameObject(), -10, 0, 10, 20);
     for (int i = 0; i < 3; ++i) {
         hero->SetPosition(hero->position() + Vector3(1, 0, 0));
+        bar->SetDimensions(10 + i, 10); // as a script may
         world.RunFrames();
         EXPECT_TRUE(Near(EdgesOf(bar), {-10, 80, 10, 100}));
     }

@@ -196,12 +196,17 @@ void UIRect::FollowAnchors(const Ref<GameObject>& top) {
 /// script fills a pooled row once it has switched it on.
 bool UIRect::IsStale() {
     const bool follows = updateAnchors == AnchorUpdate::OnUpdate || Time::frameCount() - mEnableFrame <= 1;
-    return follows && (mFollowsView || std::ranges::any_of(Anchors(), [](const AnchorPoint* anchor) {
-                           return anchor->target && anchor->rect && anchor->rect->mHasNewPlace;
-                       }));
+    return follows && std::ranges::any_of(Anchors(), [](const AnchorPoint* anchor) {
+               return anchor->target && anchor->rect && anchor->rect->mHasNewPlace;
+           });
 }
 
 void UIRect::FollowNewPlaces(const List<Ref<UIRect>>& rects) {
+    for (const Ref<UIRect>& rect : rects)
+        if (rect && rect->mFollowsView && rect->updateAnchors == AnchorUpdate::OnUpdate) {
+            rect->UpdateAnchors();
+            rect->mHasNewPlace = true;
+        }
     for (bool hasMore = true; std::exchange(hasMore, false);) // until the last of a chain has followed
         for (const Ref<UIRect>& rect : rects)
             if (rect && !rect->mHasNewPlace && rect->IsStale()) {
