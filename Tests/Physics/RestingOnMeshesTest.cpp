@@ -191,6 +191,18 @@ TEST_F(MeshColliders, HullsDoNotSinkIntoAWideFloor) {
     }
 }
 
+TEST_F(MeshColliders, BooksThatFallFlatDoNotHangInTheAir) {
+    TransformOf(AddMesh(Place({0, -0.5f, 0}), MakeCube())).SetLocalScale({4, 1, 4});
+    for (int i = 0; i < 20; ++i) {
+        const float height = 0.15f + 0.05f * float(i);
+        const Rigidbody& book = AddBody<BoxCollider>({0.1f, height, 0.2f});
+        TransformOf(book).SetLocalScale({0.3f, 0.015f, 0.3f});
+        Run(std::sqrt(2 * height / kGravity) + 2 * kStep);
+        EXPECT_LT(book.GetPosition().y, 0.01f) << height;
+        DestroyObjectChecked(book.GetGameObject());
+    }
+}
+
 TEST_F(MeshColliders, HoldBooksOnWhichDoorsFall) {
     AddFloor();
     std::vector<Rigidbody*> books;

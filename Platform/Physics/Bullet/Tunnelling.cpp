@@ -33,6 +33,7 @@ static void KeepMiddleOutside(const BulletShape& shape, const BulletShape& obsta
                               float seconds) {
     /// In metres: how near the middle may come. Even a playing card touches something before, so that nothing hovers.
     constexpr float kClearance = 2e-4f;
+    constexpr float kRounding = kClearance / 8; // in metres: what is left after a correction isn't another wall
     constexpr int kWallsOfCorner = 3;
     constexpr float kLeastFreedom = 0.1f; // if it is too small, what is frozen in part jumps along its other axes
     if (!IsStoppedBy(shape, obstacle)) return;
@@ -55,7 +56,7 @@ static void KeepMiddleOutside(const BulletShape& shape, const BulletShape& obsta
         const float height = normal.dot(middle - ToBullet(hit.point));
         // Nearer than the least height, rounding would carry it through.
         const float excess = std::clamp(height, kClearance / 2, kClearance) - (height + normal.dot(motion));
-        if (excess <= 0) return;
+        if (excess <= kRounding) return;
         btRigidBody& body = actor.GetSolverBody();
         const btVector3 free = normal * body.getLinearFactor(); // 0 along frozen axes
         if (free.length2() < kLeastFreedom) return;
