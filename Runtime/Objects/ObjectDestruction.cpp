@@ -55,6 +55,11 @@ void ScheduleObjectDestroy(Object& object, float delay) {
     GetDelayedCallManager().QueueDelayedCall(DestroyDueObject, object, nullptr, nullptr, modes, delay);
 }
 bool IsDueToBeDestroyed(const Object& object) { return GetDelayedCallManager().HasDueCall(object, DestroyDueObject); }
+bool IsDestroyedSoon(const GameObject& gameObject) {
+    for (const Transform* each = gameObject.GetTransform(); each; each = each->GetParent())
+        if (IsDueToBeDestroyed(*each->GetGameObject())) return true;
+    return false;
+}
 
 /// Destroys those that exist when it begins. Returns whether there were any.
 static bool DestroyPresentSceneObjects(bool alsoDontSave) {
@@ -109,26 +114,51 @@ void UnloadObjectByInstanceID(InstanceID id) {
     if (Object* object = InstanceIDMap::Find(id)) ObjectAccess::Kill(*object);
 }
 
-void FreeDestroyedObjects() { ObjectAccess::Free(); }
+static std::vector<InstanceID> s_DisabledWithParent; // behaviours, until the frame ends
 
-static void DisableBehaviours(GameObject& gameObject) {
+void FreeDestroyedObjects() {
+    ObjectAccess::Free();
+    s_DisabledWithParent.clear();
+}
+
+/// `destroyedParent` is null for the object that is destroyed itself. A child that a script takes away meanwhile stays
+/// as it is.
+static void DisableBehaviours(GameObject& gameObject, const Transform* destroyedParent = nullptr) {
     TempVector<InstanceID> behaviours;
     for (auto& entry : gameObject.GetComponents())
         if (ClassRegistry::IsDerivedFrom(entry.classID, Behaviour::kClassID))
             behaviours.push_back(entry.component->GetInstanceID());
-    for (InstanceID id : behaviours)
-        if (auto* behaviour = DynamicCast<Behaviour>(InstanceIDMap::Find(id))) behaviour->SetEnabled(false);
+    for (InstanceID id : behaviours) {
+        auto* behaviour = DynamicCast<Behaviour>(InstanceIDMap::Find(id));
+        if (!behaviour || !behaviour->IsEnabled()) continue;
+        if (destroyedParent) {
+            if (behaviour->GetGameObject()->GetTransform()->GetParent() != destroyedParent) return;
+            s_DisabledWithParent.push_back(id);
+        }
+        behaviour->SetEnabled(false);
+    }
 }
 
 void DisableAndScheduleDestroy(Object& object) {
     if (auto* behaviour = DynamicCast<Behaviour>(&object)) behaviour->SetEnabled(false);
     if (auto* gameObject = DynamicCast<GameObject>(&object)) {
+        const Transform* transform = gameObject->GetTransform();
         TempVector<InstanceID> children;
-        for (size_t i = 0; i < gameObject->GetTransform()->GetChildCount(); ++i)
-            children.push_back(gameObject->GetTransform()->GetChild(i)->GetGameObject()->GetInstanceID());
+        for (size_t i = 0; i < transform->GetChildCount(); ++i)
+            children.push_back(transform->GetChild(i)->GetGameObject()->GetInstanceID());
         DisableBehaviours(*gameObject);
         for (InstanceID id : children)
-            if (auto* child = DynamicCast<GameObject>(InstanceIDMap::Find(id))) DisableBehaviours(*child);
+            if (auto* child = DynamicCast<GameObject>(InstanceIDMap::Find(id))) DisableBehaviours(*child, transform);
     }
     if (!object.IsDestroyed()) ScheduleObjectDestroy(object, 0);
+}
+
+void EnableSurvivor(GameObject& gameObject) {
+    if (s_DisabledWithParent.empty() || IsDestroyedSoon(gameObject)) return;
+    TempVector<InstanceID> behaviours;
+    for (auto& entry : gameObject.GetComponents())
+        if (const InstanceID id = entry.component->GetInstanceID(); std::erase(s_DisabledWithParent, id))
+            behaviours.push_back(id);
+    for (InstanceID id : behaviours)
+        if (auto* behaviour = DynamicCast<Behaviour>(InstanceIDMap::Find(id))) behaviour->SetEnabled(true);
 }

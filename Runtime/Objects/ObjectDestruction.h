@@ -1,15 +1,20 @@
 #pragma once
 #include "Runtime/Objects/Object.h"
 
+class GameObject;
+
 /// The usual way to destroy any object. A game object takes its components and children along. Null and destroyed
 /// objects are ignored; an object that must stay, such as a Transform, is reported and stays.
 void DestroyObjectChecked(Object* object);
 /// Calls DestroyObjectChecked after that many seconds, with the delayed calls.
 void ScheduleObjectDestroy(Object& object, float delay);
-bool IsDueToBeDestroyed(const Object& object); // by the next delayed calls
+bool IsDueToBeDestroyed(const Object& object);      // by the next delayed calls
+bool IsDestroyedSoon(const GameObject& gameObject); // the same with it or with one above it
 /// Schedules it without a delay. Disables at once the behaviour itself, or those of the game object and its direct
 /// children.
 void DisableAndScheduleDestroy(Object& object);
+/// Enables again what that has disabled on a child that has left in time, such as a rider whose horse is destroyed.
+void EnableSurvivor(GameObject& gameObject);
 /// Destroys all game objects of the scene, but kept ones and those with kDontSave only if asked.
 void DestroySceneObjects(bool alsoDontSave = false);
 

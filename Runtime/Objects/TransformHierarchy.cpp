@@ -1,5 +1,6 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/Objects/ObjectAccess.h"
+#include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/ReparentedEvent.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Objects/VisiblePose.h"
@@ -190,6 +191,7 @@ bool Transform::SetParent(Transform* parent, SetParentMode mode) {
     for (Transform* each : {oldParent, parent})
         if (each && !each->IsDestroyed()) each->SendMessageToGameObject(kOnTransformChildrenChanged());
     if (!IsDestroyed()) ObjectAccess::UpdateActivity(*GetGameObject());
+    if (!IsDestroyed()) EnableSurvivor(*GetGameObject());
     return true;
 }
 

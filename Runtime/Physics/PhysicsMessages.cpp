@@ -26,19 +26,15 @@ static Message<Collider*>& GetTriggerMessage(TriggerStatus status) {
     return status == TriggerStatus::Leave ? kOnTriggerExit : kOnTriggerStay;
 }
 
-/// A script may have taken these away since the step, also for an earlier message: a coin that a car's front reaches in
-/// two places counts once.
-static bool IsDestroyedSoon(const Component& component) {
-    for (const Transform* each = component.GetGameObject()->GetTransform(); each; each = each->GetParent())
-        if (IsDueToBeDestroyed(*each->GetGameObject())) return true;
-    return false;
-}
+// A script may have taken these away since the step, also for an earlier message: a coin that a car's front reaches in
+// two places counts once.
 static bool IsGone(const Collider& collider) {
-    return !collider.GetShape() || collider.IsReportOutdated() || IsDestroyedSoon(collider);
+    return !collider.GetShape() || collider.IsReportOutdated() || IsDestroyedSoon(*collider.GetGameObject());
 }
 static bool IsGone(const Rigidbody& body) {
     auto isOutdated = [](const PhysicsKit::Shape* shape) { return GetColliderOf(*shape)->IsReportOutdated(); };
-    return !body.GetActor() || std::ranges::all_of(body.GetActor()->GetShapes(), isOutdated) || IsDestroyedSoon(body);
+    return !body.GetActor() || std::ranges::all_of(body.GetActor()->GetShapes(), isOutdated) ||
+           IsDestroyedSoon(*body.GetGameObject());
 }
 
 void TriggerMessage::Send() {

@@ -51,6 +51,26 @@ TEST(ScriptLife, FollowsItsGameObject) {
     EXPECT_EQ(Recorder::Take(), "OnDestroy");
 }
 
+TEST(ScriptLife, ARiderWhoLeavesADestroyedHorseGoesOn) {
+    ScriptWorld world;
+    for (const bool whenItHears : {false, true}) {
+        const auto horse = world.Add<Recorder>(), rider = world.Add<Recorder>();
+        rider->transform()->SetParent(horse->transform());
+        const auto dismount = [&] { rider->transform()->SetParent(nullptr); };
+        if (whenItHears)
+            horse->then = [&](const std::string& message) {
+                if (message == "OnDisable") dismount();
+            };
+        Object::Destroy(horse->gameObject());
+        if (!whenItHears) dismount();
+        world.RunFrame();
+        EXPECT_FALSE(horse);
+        ASSERT_TRUE(rider && rider->enabled());
+        Object::DestroyImmediate(rider->gameObject());
+        Recorder::Take();
+    }
+}
+
 TEST(ScriptLife, WakesBeforeItIsEnabled) {
     ScriptWorld world;
     auto gameObject = New<GameObject>("Lamp");
