@@ -104,17 +104,25 @@ TEST_F(Churn, LeavesEveryShapeOnItsBodyAndNothingBehind) {
     EXPECT_TRUE(GetParkedScene()->IsEmpty());
 }
 
-// A player's machine that has worked once works at each start.
+// A player's machine that has worked once works at each start. While it stands still, each piece is another object.
 TEST_F(Churn, WhatIsBuiltAnewFallsExactlyAsBefore) {
     for (int i = 0; i < 40; ++i) Add<BoxCollider>(Place({float(i % 8) - 3.5f, -0.5f, float(i / 8) - 2}));
+    std::vector<GameObject*> pieces;
+    const auto addPieces = [&] {
+        while (pieces.size() < 12) pieces.push_back(Add<Rigidbody>(Place(), {{"m_IsKinematic", true}}).GetGameObject());
+    };
+    addPieces();
     std::vector<Vector3f> first;
     for (int round = 0; round < 4; ++round) {
         std::vector<Rigidbody*> heap;
         for (int i = 0; i < 12; ++i) {
+            DestroyObjectChecked(pieces[i]);
             const Vector3f place{0.3f * float(i % 3), 1 + 1.1f * float(i), 0.1f * float(i % 4)};
             heap.push_back(i % 4 ? &AddBody<BoxCollider>(place) : &AddBody<SphereCollider>(place));
         }
         Run(5);
+        pieces.clear();
+        addPieces();
         std::vector<Vector3f> places;
         for (Rigidbody* body : heap) {
             places.push_back(TransformOf(*body).GetPosition());

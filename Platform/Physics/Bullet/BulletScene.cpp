@@ -21,6 +21,7 @@ Actor* BulletScene::CreateActor(const ActorDesc& desc) {
 }
 
 void BulletScene::ReleaseActor(Actor& actor) {
+    m_AreBodiesDisordered |= actor.IsDynamic();
     (actor.IsDynamic() ? bodies : m_StaticActors).Remove(static_cast<BulletActor&>(actor));
 }
 
@@ -97,6 +98,7 @@ void BulletScene::Simulate(float seconds) {
     if (!Require(IsUsableSize(seconds), "The length of a physics step is negative, infinite or NaN.")) return;
     if (std::exchange(m_GroupMasksChanged, false))
         for (auto& body : bodies) body->RefilterShapes();
+    if (std::exchange(m_AreBodiesDisordered, false)) bodies.SortBy(&BulletActor::serialNumber);
 
     for (auto& body : bodies) body->ReturnFromCarrier();
     for (auto& body : bodies) body->ReachAhead(seconds);

@@ -75,6 +75,7 @@ private:
     Vec3 m_Gravity;
     uint32_t m_GroupMasks[kCollisionGroupCount];
     bool m_GroupMasksChanged = false;
+    bool m_AreBodiesDisordered = false; // the solver takes them in the order of their creation
     bool m_IsReporting = false;
     uint32_t m_NextSerialNumber = 0;
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <cassert>
 #include <memory>
 #include <vector>
@@ -21,6 +22,12 @@ public:
         std::unique_ptr<T> removed = std::move(m_Objects.back());
         m_Objects.pop_back();
         return removed;
+    }
+
+    /// Brings them into the order of one of their fields, which removals disturb.
+    template <class Field> void SortBy(Field T::*field) {
+        std::ranges::sort(m_Objects, {}, [field](const std::unique_ptr<T>& object) { return (*object).*field; });
+        for (size_t i = 0; i < m_Objects.size(); ++i) m_Objects[i]->listIndex = int(i);
     }
 
     size_t size() const { return m_Objects.size(); }
