@@ -174,6 +174,24 @@ TEST(Anchors, GoByTheCameraThatShowsTheWorldNow) {
     }
 }
 
+TEST(Anchors, ReturnToTheirCameraFromAMap) {
+    ToolkitWorld world;
+    const Ref<GameObject> hero = New<GameObject>("Hero");
+    const Ref<Camera> eye = New<GameObject>("Eye")->AddComponent<Camera>();
+    const Ref<Camera> map = New<GameObject>("Map")->AddComponent<Camera>();
+    for (const auto& camera : {eye, map}) camera->SetCullingMask(1);
+    eye->transform()->SetPosition({0, 0, -2});
+    map->transform()->SetPosition({9, 9, -20});
+    map->SetDepth(1);
+    const Ref<UIWidget> bar = world.AddWidget();
+    bar->SetAnchor(hero, -10, 0, 10, 20);
+    for (const bool isOn : {false, true}) { // as while the player chooses his way
+        eye->SetEnabled(isOn);
+        world.RunFrames();
+    }
+    EXPECT_TRUE(Near(EdgesOf(bar), {-10, 0, 10, 20}));
+}
+
 TEST(Anchors, OffsetsRoundHalvesUp) {
     UIRect::AnchorPoint anchor;
     anchor.Set(0.5f, -2.5f);

@@ -226,12 +226,8 @@ void UIRect::UpdateAnchorsInternal(int frame) {
         mUpdateFrame = -1; // it may grow in this frame, before a rect that is anchored to this one is laid out
         return;
     }
-    for (AnchorPoint* anchor : Anchors()) {
-        if (!anchor->target) continue;
-        const bool isSeen = anchor->targetCam && anchor->targetCam->isActiveAndEnabled(); // false after a cut
-        if (!anchor->rect && !isSeen) FindCameraFor(*anchor);
-        if (anchor->rect && anchor->rect->mUpdateFrame != frame) anchor->rect->Update();
-    }
+    for (const AnchorPoint* anchor : Anchors())
+        if (anchor->target && anchor->rect && anchor->rect->mUpdateFrame != frame) anchor->rect->Update();
     mFollowsView = false;
     OnAnchor();
 }
@@ -288,12 +284,20 @@ float UIRect::cameraRayDistance() {
     return Mathf::Lerp(mCam->nearClipPlane(), mCam->farClipPlane(), 0.5f);
 }
 
+/// The camera that shows an anchor's target now. After a cut, it isn't the one that was cached, which may come back.
+static Ref<Camera> FindViewer(const UIRect::AnchorPoint& anchor) {
+    if (anchor.targetCam && anchor.targetCam->isActiveAndEnabled()) return anchor.targetCam;
+    const Ref<Camera> other = BrixTools::FindCameraForLayer(anchor.target->gameObject()->layer());
+    return other ? other : anchor.targetCam;
+}
+
 Vector3 UIRect::GetLocalPos(const AnchorPoint& ac, const Ref<Transform>& trans) {
-    if (!anchorCamera() || !ac.targetCam) return cachedTransform()->localPosition();
+    const Ref<Camera> viewer = anchorCamera() ? FindViewer(ac) : nullptr;
+    if (!viewer) return cachedTransform()->localPosition();
     mFollowsView = mAnyHasNewPlace = true;
 
-    const Vector3 seen = ac.targetCam->WorldToViewportPoint(ac.target->position());
-    const Rect viewport = ac.targetCam->rect();
+    const Vector3 seen = viewer->WorldToViewportPoint(ac.target->position());
+    const Rect viewport = viewer->rect();
     Vector3 point = mCam->ViewportToWorldPoint(
         {seen.x * viewport.width + viewport.x, seen.y * viewport.height + viewport.y, seen.z});
     if (trans) point = trans->InverseTransformPoint(point);
