@@ -192,6 +192,31 @@ TEST(Anchors, ReturnToTheirCameraFromAMap) {
     EXPECT_TRUE(Near(EdgesOf(bar), {-10, 0, 10, 20}));
 }
 
+/// Keeps an arrow to a target on the screen.
+struct ScreenEdge : ScriptBehaviour {
+    static void Describe(Description<ScreenEdge>& type) {
+        type.Class<ScriptBehaviour>("ScreenEdge");
+        type.Method("LateUpdate", &ScreenEdge::LateUpdate);
+    }
+    void LateUpdate() {
+        const Vector3 place = transform()->localPosition();
+        transform()->SetLocalPosition({Mathf::Clamp(place.x, -200, 200), place.y, 0});
+    }
+};
+
+TEST(Anchors, LeaveAnArrowAtTheScreensEdge) {
+    ToolkitWorld world({.registerScripts = RegisterTypes<ScreenEdge>});
+    const Ref<Camera> eye = New<GameObject>("Eye")->AddComponent<Camera>();
+    eye->SetCullingMask(1);
+    const Ref<Transform> harbour = New<GameObject>("Harbour")->transform();
+    harbour->SetPosition({9, 0, 2});
+    const Ref<UIWidget> arrow = world.AddWidget();
+    arrow->SetAnchor(harbour->gameObject(), -10, -10, 10, 10);
+    arrow->gameObject()->AddComponent<ScreenEdge>();
+    world.RunFrames(2);
+    EXPECT_TRUE(Near(EdgesOf(arrow), {190, -10, 210, 10}));
+}
+
 TEST(Anchors, OffsetsRoundHalvesUp) {
     UIRect::AnchorPoint anchor;
     anchor.Set(0.5f, -2.5f);

@@ -156,6 +156,7 @@ void UIRect::MoveAnchorsTo(float left, float bottom, float right, float top) {
         int& offset = anchors[size_t(edge)]->absolute;
         offset = BrixMath::RoundHalfUp(float(offset) + wanted[edge] - current[edge]);
     }
+    mAnchoredPosition = cachedTransform()->localPosition();
 }
 
 void UIRect::ResetAnchors() {
@@ -203,7 +204,8 @@ bool UIRect::IsStale() {
 
 void UIRect::FollowNewPlaces(const List<Ref<UIRect>>& rects) {
     for (const Ref<UIRect>& rect : rects)
-        if (rect && rect->mFollowsView && rect->updateAnchors == AnchorUpdate::OnUpdate) {
+        if (rect && rect->mFollowsView && rect->updateAnchors == AnchorUpdate::OnUpdate &&
+            rect->cachedTransform()->localPosition() == rect->mAnchoredPosition) {
             rect->UpdateAnchors();
             rect->mHasNewPlace = true;
         }
@@ -230,6 +232,7 @@ void UIRect::UpdateAnchorsInternal(int frame) {
         if (anchor->target && anchor->rect && anchor->rect->mUpdateFrame != frame) anchor->rect->Update();
     mFollowsView = false;
     OnAnchor();
+    mAnchoredPosition = cachedTransform()->localPosition();
 }
 
 UIRect::AnchoredEdges UIRect::FindAnchoredEdges(const Vector4& freeEdges) {

@@ -142,6 +142,7 @@ private:
     bool mIsDisabled = false;  ///< from OnDisable until OnEnable
     bool mHasNewPlace = false; ///< since the panels were last updated
     bool mFollowsView = false; ///< goes by what a camera sees, which usually moves in a LateUpdate
+    Vector3 mAnchoredPosition; ///< local; a script that has moved the rect since, as to the screen's edge, has its way
     bool mAnchorsCached = false;
     Ref<UIRoot> mRoot;
     bool mRootSet = false;
