@@ -191,6 +191,18 @@ TEST_F(MeshColliders, HullsDoNotSinkIntoAWideFloor) {
     }
 }
 
+TEST_F(MeshColliders, CapsulesThatSlideAlongAConvexMeshDoNotSinkIn) {
+    constexpr float kRadius = 0.1f;
+    Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeIce()}});
+    TransformOf(AddMesh(Place({0, -0.5f, 0}), MakeCube(), true)).SetLocalScale({16, 1, 4});
+    GameObject& log = Place({-5, kRadius, 0});
+    Add<CapsuleCollider>(log, {{"m_Radius", kRadius}, {"m_Height", 1.4f}, {"m_Direction", 0}});
+    Rigidbody& body = Add<Rigidbody>(log);
+    body.SetVelocity({3, 0, 0});
+    Run(3);
+    EXPECT_NEAR(body.GetPosition().y, kRadius, 0.01f);
+}
+
 TEST_F(MeshColliders, BooksThatFallFlatDoNotHangInTheAir) {
     TransformOf(AddMesh(Place({0, -0.5f, 0}), MakeCube())).SetLocalScale({4, 1, 4});
     for (int i = 0; i < 20; ++i) {

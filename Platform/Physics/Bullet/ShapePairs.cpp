@@ -135,8 +135,9 @@ void ShapePairs::Forget(BulletShape& shape) {
 /// Of two shapes, the one with the lower rank is a pair's first.
 static int GetRank(const BulletShape& shape) {
     if (shape.IsRay()) return 0;
-    if (shape.GetCollisionShape().isConcave()) return 3;
-    return shape.As<BoxGeometry>() ? 2 : 1;
+    if (shape.GetCollisionShape().isConcave()) return 4;
+    if (shape.As<BoxGeometry>()) return 3;
+    return shape.As<MeshGeometry>() ? 2 : 1;
 }
 
 void ShapePairs::AddIfNew(BulletShape& first, BulletShape& second) {

@@ -40,7 +40,7 @@ CorrectedContacts::CorrectedContacts(const ShapePair& pair, const btCollisionObj
       m_Pair(pair),
       m_Middle(pair.a->GetMiddle()),
       m_Triangles(scratch.triangles),
-      m_SideOfBox(scratch.sideOfBox),
+      m_SideBelow(scratch.sideBelow),
       m_Side(scratch.side),
       m_Rest(scratch.rest),
       m_Points(scratch.points) {
@@ -111,11 +111,12 @@ void CorrectedContacts::AddTouchingArea(std::span<const btVector3> polygon, cons
     }
 }
 
-/// Adds the corners of a hull or a capsule that lie on a side of a box, as for a triangle. With one new point in each
-/// step, a barrel would rest on those that it has rolled away from, which push it on or back.
-void CorrectedContacts::AddAreaOnBox(const btVector3& normal) {
-    m_SideOfBox.Find(*m_Pair.b, normal);
-    if (m_SideOfBox.normal.dot(normal) > kLyingCosine) AddTouchingArea(m_SideOfBox.corners, m_SideOfBox.normal);
+/// Adds the corners of a hull or a capsule that lie on a side of a box or a hull, as for a triangle. With one new point
+/// in each step, a barrel would rest on those that it has rolled away from, which push it on or back.
+void CorrectedContacts::AddAreaOnSide(const btVector3& normal) {
+    m_SideBelow.Find(*m_Pair.b, normal);
+    for (btVector3& corner : m_SideBelow.corners) corner += m_SideBelow.normal * GetOuterMargin(*m_Pair.b);
+    if (m_SideBelow.normal.dot(normal) > kLyingCosine) AddTouchingArea(m_SideBelow.corners, m_SideBelow.normal);
 }
 
 /// Adds the contact of a sphere or a capsule. Bullet rounds the edges of boxes: what is small would trip over the
@@ -158,7 +159,9 @@ void CorrectedContacts::addContactPoint(const btVector3& normal, const btVector3
         AddRoundOnBox(normal, point, distance);
     else
         btManifoldResult::addContactPoint(normal, point, distance);
-    if (liesOnBox && first.getShapeType() != SPHERE_SHAPE_PROXYTYPE) AddAreaOnBox(normal);
+    const bool isCapsuleOnHull =
+        secondType == CONVEX_HULL_SHAPE_PROXYTYPE && first.getShapeType() == CAPSULE_SHAPE_PROXYTYPE;
+    if ((liesOnBox && first.getShapeType() != SPHERE_SHAPE_PROXYTYPE) || isCapsuleOnHull) AddAreaOnSide(normal);
 }
 
 /// Adds a point on a triangle. Those of a box or a hull wait until all are known.

@@ -31,7 +31,7 @@ public:
     struct Scratch {
         std::vector<NearTriangle> triangles;
         std::vector<btManifoldPoint> points;
-        Face sideOfBox, side;
+        Face sideBelow, side;
         std::vector<btVector3> rest;
     };
     CorrectedContacts(const ShapePair& pair, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b,
@@ -51,7 +51,7 @@ private:
     void AddPointOnTriangle(const btVector3& normal, const btVector3& point, float distance);
     void AddTouchingArea(std::span<const btVector3> polygon, const btVector3& face);
     void AddRoundOnBox(const btVector3& normal, const btVector3& point, float distance);
-    void AddAreaOnBox(const btVector3& normal);
+    void AddAreaOnSide(const btVector3& normal);
     void AddEdges();
     bool IsBeside(const NearTriangle& triangle) const;
     bool IsBelowRim(const NearTriangle& side) const;
@@ -64,7 +64,7 @@ private:
     bool m_IsSmoothSphere;
     const btVector3* m_Surface = nullptr;
     std::vector<NearTriangle>& m_Triangles;
-    Face &m_SideOfBox, &m_Side;
+    Face &m_SideBelow, &m_Side;
     std::vector<btVector3>& m_Rest;
     std::vector<btManifoldPoint>& m_Points; // of a box or a hull on triangles, which wait until all are known
     size_t m_TouchingCount = 0;             // how many of them are corners of touching areas
