@@ -300,6 +300,22 @@ TEST_F(MeshColliders, ABallRollsAlongTheJointOfTwoRowsOfMeshes) {
     }
 }
 
+TEST_F(MeshColliders, ABallRollsAlongTwoRailsOfPieces) {
+    Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeIce()}});
+    for (int i = 0; i < 24; ++i)
+        TransformOf(Add<BoxCollider>(Place({float(i / 2), -0.1f, i % 2 ? 0.2f : -0.2f})))
+            .SetLocalScale({1, 0.2f, 0.1f});
+    for (float speed : {2.0f, 4.0f, 6.0f, 8.0f}) {
+        Rigidbody& ball = AddBody<SphereCollider>({0, 0.477f, 0});
+        ball.SetVelocity({speed, 0, 0});
+        for (int step = 0; step < 500 / int(speed); ++step) {
+            Step();
+            ASSERT_LT(ball.GetVelocity().y, 0.1f) << speed << ", " << ball.GetPosition().x;
+        }
+        DestroyObjectChecked(ball.GetGameObject());
+    }
+}
+
 TEST_F(MeshColliders, ASmallConvexMeshSlidesLevelOverTilesOfItsKind) {
     Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeIce()}});
     Mesh& cube = MakeCube();

@@ -14,6 +14,18 @@ static constexpr float kSameDirection = 0.9999f; // cosine of the largest angle 
 /// take time with the square of what lies on it.
 static constexpr size_t kMostSeamNeighbours = 100;
 
+/// A contact as what slides there sees it.
+struct GroundContact {
+    btVector3 place;  // on the ground
+    btVector3 normal; // out of the ground
+    float distance;   // in metres, negative for what has sunk in
+
+    GroundContact(const btManifoldPoint& point, bool isGroundFirst)
+        : place(isGroundFirst ? point.m_positionWorldOnA : point.m_positionWorldOnB),
+          normal(isGroundFirst ? -point.m_normalWorldOnB : point.m_normalWorldOnB),
+          distance(point.getDistance()) {}
+};
+
 /// Returns how far a shape reaches in a unit direction, from the origin.
 static float GetReach(const BulletShape& shape, const btVector3& direction) {
     const btTransform& pose = shape.GetTransform();
@@ -90,32 +102,32 @@ static float GetHullMargin(const BulletShape& shape) {
 
 /// Whether a plane on which the shape already lies separates it from this ground, too. Then both grounds are parts of
 /// one surface, such as a floor of tiles, and the edge between them must neither stop nor lift what slides over it.
-static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const btVector3& onGround,
-                   const btVector3& normal) {
+static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const GroundContact& contact) {
     if (sliding.pairs.size() > kMostSeamNeighbours) return false;
     const bool rolls = !sliding.GetCollisionShape().isPolyhedral();
     for (const ShapePair* pair : sliding.pairs) {
-        const bool isFirst = pair->a == &sliding;
-        const BulletShape& floor = isFirst ? *pair->b : *pair->a;
+        const bool isFloorFirst = pair->b == &sliding;
+        const BulletShape& floor = isFloorFirst ? *pair->a : *pair->b;
         if (&floor == &ground || pair->kind != PairKind::Contact || pair->a->IsRay()) continue;
         const bool mayHaveEdges = rolls || HoldTogether(ground.actor, floor.actor);
         const bool mayLeadUphill = rolls || (!ground.actor.IsDynamic() && !floor.actor.IsSimulated());
         // The margin around a hull that adjoins a box is no step.
         const float seamHeight = kSeamHeight + std::max(GetHullMargin(ground) - GetHullMargin(floor), 0.0f);
-        // A sledge may lie on the edges of two boxes, as in a halfpipe.
-        const bool mayBridge = !rolls && floor.As<BoxGeometry>();
         for (int i = 0; i < pair->GetPointCount(); ++i) {
-            const btManifoldPoint& point = pair->manifold->getContactPoint(i);
-            const btVector3 normalOfPoint = isFirst ? point.m_normalWorldOnB : -point.m_normalWorldOnB;
-            if (normalOfPoint.dot(normal) > kSameDirection) continue;
-            const btVector3 up = GetNormalOfSide(floor, normalOfPoint);
-            const btVector3& onFloor = isFirst ? point.m_positionWorldOnB : point.m_positionWorldOnA;
-            const float height = up.dot(onFloor);
-            if (GetReach(sliding, -up) >= kSeamHeight - height - point.getDistance()) continue;
+            const GroundContact onFloor(pair->manifold->getContactPoint(i), isFloorFirst);
+            if (onFloor.normal.dot(contact.normal) > kSameDirection) continue;
+            const btVector3 up = GetNormalOfSide(floor, onFloor.normal);
+            const float height = up.dot(onFloor.place);
+            if (GetReach(sliding, -up) >= kSeamHeight - height - onFloor.distance) continue;
             const float top = height + seamHeight;
-            const bool isSeam = LiesBelow(ground, up, top) ||
-                                (mayHaveEdges && IsEdgeInFloor(ground, onGround, normal, up, top, mayLeadUphill));
-            if (isSeam && (mayBridge || IsOnSide(floor, onFloor, up))) return true;
+            if (!LiesBelow(ground, up, top) &&
+                !(mayHaveEdges && IsEdgeInFloor(ground, contact.place, contact.normal, up, top, mayLeadUphill)))
+                continue;
+            // A ball on two rails, or a sledge in a halfpipe, lies on edges. What goes on at their height is a seam,
+            // too, unless the shape has sunk in farther there: that is what bears it.
+            const bool isOnSameEdge =
+                contact.distance > onFloor.distance && up.dot(contact.place) > height - kSeamHeight;
+            if (isOnSameEdge || IsOnSide(floor, onFloor.place, up)) return true;
         }
     }
     return false;
@@ -126,10 +138,8 @@ bool DropSeams(ShapePair& pair) {
     for (int i = count; i-- > 0;) {
         const btManifoldPoint& point = pair.manifold->getContactPoint(i);
         if (point.m_appliedImpulse > 0) continue; // only new contacts can be seams, which never bear a load
-        if ((pair.a->actor.IsSimulated() &&
-             IsSeam(*pair.a, *pair.b, point.m_positionWorldOnB, point.m_normalWorldOnB)) ||
-            (pair.b->actor.IsSimulated() &&
-             IsSeam(*pair.b, *pair.a, point.m_positionWorldOnA, -point.m_normalWorldOnB)))
+        if ((pair.a->actor.IsSimulated() && IsSeam(*pair.a, *pair.b, {point, false})) ||
+            (pair.b->actor.IsSimulated() && IsSeam(*pair.b, *pair.a, {point, true})))
             pair.manifold->removeContactPoint(i);
     }
     return pair.GetPointCount() < count;
