@@ -2,11 +2,11 @@
 #include "Platform/Physics/Scene.h"
 #include "Runtime/Modules/IRaycast.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
-#include "Runtime/Objects/Transform.h"
 #include "Runtime/Physics/Colliders/Collider.h"
 #include "Runtime/Physics/PhysicsManager.h"
 #include "Runtime/Physics/PhysicsScenes.h"
 #include "Runtime/Physics/Rigidbody.h"
+#include <limits>
 
 static constexpr Vector3f kBoundsPadding{1e-5f, 1e-5f, 1e-5f};
 static constexpr float kMinSegmentLength = 1e-6f;
@@ -27,18 +27,22 @@ static RaycastInstanceHit MakeHit(const Vector3f& point, const Vector3f& normal,
     return {point, normal, collider.GetInstanceID(), body ? body->GetInstanceID() : collider.GetInstanceID()};
 }
 
-static Vector3f GetWayToShownPlace(const Collider& collider) {
-    const Rigidbody* body = collider.GetRigidbody();
-    if (!body) return {};
-    const Vector3f shown = body->GetGameObject()->GetTransform()->GetPosition();
-    return shown - body->GetRealPosition(shown);
+/// To where a ray meets a collider as it is drawn, or infinity where it passes that.
+static float FindShownDistance(const Ray& ray, const RaycastHitRecord& hit, float distance) {
+    const Rigidbody* body = hit.collider->GetRigidbody();
+    if (!body) return hit.distance;
+    const Vector3f start = body->GetRealPosition(ray.origin);
+    const Vector3f way = body->GetRealPosition(ray.origin + ray.direction) - start;
+    PhysicsKit::Hit shown;
+    const bool meets = hit.collider->GetShape()->Raycast(ToKit(start), ToKit(Normalize(way)), distance, shown);
+    return meets ? shown.distance : std::numeric_limits<float>::infinity();
 }
 
 bool PhysXRaycast::Raycast(const Ray& ray, uint32_t layerMask, RaycastInstanceHit& hit, float distance) {
     RaycastHitRecord record;
     if (!GetPhysicsManager().Raycast(ray, record, layerMask, distance)) return false;
     hit = MakeHit(record.point, record.normal, *record.collider);
-    hit.shownDistance = record.distance + Dot(GetWayToShownPlace(*record.collider), ray.direction);
+    hit.shownDistance = FindShownDistance(ray, record, distance);
     return true;
 }
 

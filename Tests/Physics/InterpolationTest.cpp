@@ -278,7 +278,10 @@ TEST(Interpolation, ACarThatComesNearHidesWhatIsBehindItAsItIsDrawn) { // and no
         game.RunFrames(1, 0.033);
         RaycastInstanceHit hit;
         ASSERT_TRUE(GetIRaycast()->Raycast({{}, {0, 0, 1}}, ~0u, hit, 99));
-        EXPECT_NEAR(hit.shownDistance, Find("Car")->position().z - 0.5f, 1e-3f);
+        const float nose = Find("Car")->position().z - 0.5f;
+        EXPECT_NEAR(hit.shownDistance, nose, 1e-3f);
+        const Ray fromTheSide{{-9, 0, nose - 0.05f}, {1, 0, 0}};
+        EXPECT_TRUE(!GetIRaycast()->Raycast(fromTheSide, ~0u, hit, 9) || hit.shownDistance > 9);
     }
 }
 
