@@ -49,10 +49,7 @@ void DestroyObjectChecked(Object* object) {
 static void DestroyDueObject(Object* object, void*) { DestroyObjectChecked(object); }
 
 void ScheduleObjectDestroy(Object& object, float delay) {
-    // After a delay it comes behind the scripts' calls, coroutines and animation events that are due at that moment,
-    // too: a bomb explodes, and a foe drops his coin. What its OnDestroy makes is still complete before it is drawn.
-    const unsigned modes = delay > 0 ? kRunAfterAnimationEvents : kRunInAnyPass;
-    GetDelayedCallManager().QueueDelayedCall(DestroyDueObject, object, nullptr, nullptr, modes, delay);
+    GetDelayedCallManager().QueueDelayedCall(DestroyDueObject, object, nullptr, nullptr, kRunInAnyPass, delay);
 }
 bool IsDueToBeDestroyed(const Object& object) { return GetDelayedCallManager().HasDueCall(object, DestroyDueObject); }
 bool IsDestroyedSoon(const GameObject& gameObject) {

@@ -149,7 +149,6 @@ void UpdateBehaviours(GfxDevice& device) {
         Timing timing(gPlayerFrameTimes.animation);
         Areas().beginAnimators();
         Areas().sendAnimationEvents();
-        GetDelayedCallManager().Update(kRunAfterAnimationEvents);
         GetDelayedCallManager().Update(kRunBeforePoses);
         Areas().finishAnimators();
         Areas().poseNewAnimations();

@@ -87,7 +87,7 @@ TEST_F(DelayedCalls, CallsCancelEachOther) {
 TEST_F(DelayedCalls, CallsOfObjectsThatAreGoneAreDropped) {
     Queue("lost", kRunInUpdate, 1);
     ScheduleObjectDestroy(*object, 0.5f);
-    Run(0.6, 1, kRunAfterAnimationEvents);
+    Run(0.6, 1);
     EXPECT_TRUE(object->IsDestroyed());
     Run(2, 2);
     EXPECT_THAT(TakeLog(), ElementsAre("clean lost"));

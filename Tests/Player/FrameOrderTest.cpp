@@ -163,16 +163,6 @@ private:
         gameObject()->AddComponent<HealthBar>();
     }
 };
-class Egg : public UlmarEngine::ScriptBehaviour {
-public:
-    static void Describe(Script::Description<Egg>& type) {
-        type.Class<ScriptBehaviour>("Test.Egg");
-        type.Method("OnDestroy", &Egg::OnDestroy);
-    }
-
-private:
-    void OnDestroy() { Script::New<UlmarEngine::GameObject>("Chick")->AddComponent<HealthBar>(); }
-};
 } // namespace
 
 TEST_F(FrameOrder, WhatACoroutineOrAnAnimationEventSpawnsIsCompleteBeforeItIsDrawn) {
@@ -183,16 +173,6 @@ TEST_F(FrameOrder, WhatACoroutineOrAnAnimationEventSpawnsIsCompleteBeforeItIsDra
         GetDelayedCallManager(), nullptr, nullptr, kRunInUpdate, 0);
     game.Frame();
     EXPECT_EQ(Witness::Take(), "FixedUpdate Update spawned events filled poses LateUpdate placed");
-}
-
-TEST_F(FrameOrder, WhatIsDestroyedAfterADelayStillHearsOfEventsAndLeavesACompleteObject) {
-    gPlayerLoopCallbacks.beginAnimators = [] { Witness::Note("events"); };
-    gPlayerLoopCallbacks.finishAnimators = [] { Witness::Note("poses"); };
-    const auto egg = Script::New<UlmarEngine::GameObject>("Egg");
-    egg->AddComponent<Egg>();
-    UlmarEngine::Object::Destroy(egg, 0.001f);
-    game.Frame();
-    EXPECT_EQ(Witness::Take(), "FixedUpdate Update events filled poses LateUpdate placed");
 }
 
 TEST_F(FrameOrder, ALongFrameHasSeveralFixedSteps) {

@@ -158,12 +158,13 @@ TEST(ScriptMessages, Invoke) {
     EXPECT_THROW(target->InvokeRepeating("Ping", 1, 0.000001f), UlmarException);
 }
 
-TEST(ScriptMessages, ABombExplodesAlsoIfItIsDestroyedAtThatMoment) {
+TEST(ScriptMessages, WhoIsDestroyedAfterADelayIsGoneForWhatIsInvokedThen) {
     ScriptWorld world;
-    const auto bomb = world.Add<Relay>();
-    Object::Destroy(bomb->gameObject(), 0.05f);
-    bomb->Invoke("Ping", 0.05f);
+    const auto foe = world.Add<Target>();
+    const auto game = world.Add<Relay>();
+    game->then = [&] { EXPECT_FALSE(foe) << "a wave that counts its foes now would never end"; };
+    game->Invoke("Ping", 0.05f);
+    Object::Destroy(foe->gameObject(), 0.05f);
     for (int frame = 0; frame < 4; ++frame) world.RunFrame();
     EXPECT_EQ(std::exchange(Relay::log, ""), "newi ");
-    EXPECT_FALSE(bomb);
 }

@@ -13,8 +13,7 @@ enum DelayedCallMode : unsigned {
     kRunAfterLevelLoad = 16,
     kRunAfterRendering = 32,
     kRunInAnyPass = 1 | 2 | 4 | 16 | 32,
-    kRunBeforePoses = 64, // before and after animation events, for the Start of what has been made since Update
-    kRunAfterAnimationEvents = 128
+    kRunBeforePoses = 64 // before and after animation events, for the Start of what has been made since Update
 };
 
 /// Calls functions for an object later, once or repeatedly. Calls of a destroyed object are dropped.
