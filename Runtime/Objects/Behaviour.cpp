@@ -10,8 +10,16 @@ template <class Kind> void Behaviour::Transfer(Kind& transfer) {
 IMPLEMENT_TRANSFER(Behaviour)
 
 void Behaviour::SetEnabled(bool enabled) {
+    m_IsDisabledWithParent = false;
     if (m_Enabled == enabled) return;
     m_Enabled = enabled;
+    UpdateManagerMembership(IsActive());
+}
+
+void Behaviour::DisableWithParent() {
+    if (!m_Enabled) return;
+    m_Enabled = false;
+    m_IsDisabledWithParent = true;
     UpdateManagerMembership(IsActive());
 }
 

@@ -30,6 +30,9 @@ class Behaviour : public Component {
 public:
     bool IsEnabled() const { return m_Enabled; }
     void SetEnabled(bool enabled);
+    /// Disables it until SetEnabled is called, since its parent is about to be destroyed.
+    void DisableWithParent();
+    bool IsDisabledWithParent() const { return m_IsDisabledWithParent; }
     bool IsActiveAndEnabled() const { return m_IsJoined; } // true from JoinManager until LeaveManager
 
     virtual void Update() {}
@@ -49,5 +52,5 @@ protected:
     void UpdateManagerMembership(bool active);
 
 private:
-    bool m_Enabled = true, m_IsJoined = false;
+    bool m_Enabled = true, m_IsJoined = false, m_IsDisabledWithParent = false;
 };

@@ -111,29 +111,15 @@ void UnloadObjectByInstanceID(InstanceID id) {
     if (Object* object = InstanceIDMap::Find(id)) ObjectAccess::Kill(*object);
 }
 
-static std::vector<InstanceID> s_DisabledWithParent; // behaviours, until the frame ends
+void FreeDestroyedObjects() { ObjectAccess::Free(); }
 
-void FreeDestroyedObjects() {
-    ObjectAccess::Free();
-    s_DisabledWithParent.clear();
-}
-
-/// `destroyedParent` is null for the object that is destroyed itself. A child that a script takes away meanwhile stays
-/// as it is.
-static void DisableBehaviours(GameObject& gameObject, const Transform* destroyedParent = nullptr) {
+/// As IDs, since callbacks may destroy them while the caller goes through them.
+static TempVector<InstanceID> FindBehaviours(GameObject& gameObject) {
     TempVector<InstanceID> behaviours;
     for (auto& entry : gameObject.GetComponents())
         if (ClassRegistry::IsDerivedFrom(entry.classID, Behaviour::kClassID))
             behaviours.push_back(entry.component->GetInstanceID());
-    for (InstanceID id : behaviours) {
-        auto* behaviour = DynamicCast<Behaviour>(InstanceIDMap::Find(id));
-        if (!behaviour || !behaviour->IsEnabled()) continue;
-        if (destroyedParent) {
-            if (behaviour->GetGameObject()->GetTransform()->GetParent() != destroyedParent) return;
-            s_DisabledWithParent.push_back(id);
-        }
-        behaviour->SetEnabled(false);
-    }
+    return behaviours;
 }
 
 void DisableAndScheduleDestroy(Object& object) {
@@ -143,19 +129,24 @@ void DisableAndScheduleDestroy(Object& object) {
         TempVector<InstanceID> children;
         for (size_t i = 0; i < transform->GetChildCount(); ++i)
             children.push_back(transform->GetChild(i)->GetGameObject()->GetInstanceID());
-        DisableBehaviours(*gameObject);
-        for (InstanceID id : children)
-            if (auto* child = DynamicCast<GameObject>(InstanceIDMap::Find(id))) DisableBehaviours(*child, transform);
+        for (InstanceID id : FindBehaviours(*gameObject))
+            if (auto* behaviour = DynamicCast<Behaviour>(InstanceIDMap::Find(id))) behaviour->SetEnabled(false);
+        for (InstanceID childID : children) {
+            auto* child = DynamicCast<GameObject>(InstanceIDMap::Find(childID));
+            if (!child) continue;
+            for (InstanceID id : FindBehaviours(*child)) {
+                auto* behaviour = DynamicCast<Behaviour>(InstanceIDMap::Find(id));
+                const bool hasLeft = child->GetTransform()->GetParent() != transform; // by a script's OnDisable
+                if (behaviour && !hasLeft) behaviour->DisableWithParent();
+            }
+        }
     }
     if (!object.IsDestroyed()) ScheduleObjectDestroy(object, 0);
 }
 
 void EnableSurvivor(GameObject& gameObject) {
-    if (s_DisabledWithParent.empty() || IsDestroyedSoon(gameObject)) return;
-    TempVector<InstanceID> behaviours;
-    for (auto& entry : gameObject.GetComponents())
-        if (const InstanceID id = entry.component->GetInstanceID(); std::erase(s_DisabledWithParent, id))
-            behaviours.push_back(id);
-    for (InstanceID id : behaviours)
-        if (auto* behaviour = DynamicCast<Behaviour>(InstanceIDMap::Find(id))) behaviour->SetEnabled(true);
+    for (InstanceID id : FindBehaviours(gameObject)) {
+        auto* behaviour = DynamicCast<Behaviour>(InstanceIDMap::Find(id));
+        if (behaviour && behaviour->IsDisabledWithParent() && !IsDestroyedSoon(gameObject)) behaviour->SetEnabled(true);
+    }
 }

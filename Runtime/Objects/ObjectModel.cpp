@@ -47,5 +47,5 @@ void DestroyAllObjects(void (*betweenScenesAndAssets)()) {
     // The player's settings are the last to go: others look them up until then.
     for (int slot = int(ManagerSlot::Count) - 1; slot > 0; --slot) SetManagerInSlot(ManagerSlot(slot), nullptr);
     deleteAll(true);
-    FreeDestroyedObjects();
+    ObjectAccess::Free();
 }
