@@ -135,9 +135,8 @@ void DisableAndScheduleDestroy(Object& object) {
             auto* child = DynamicCast<GameObject>(InstanceIDMap::Find(childID));
             if (!child) continue;
             for (InstanceID id : FindBehaviours(*child)) {
-                auto* behaviour = DynamicCast<Behaviour>(InstanceIDMap::Find(id));
-                const bool hasLeft = child->GetTransform()->GetParent() != transform; // by a script's OnDisable
-                if (behaviour && !hasLeft) behaviour->DisableWithParent();
+                if (child->IsDestroyed() || child->GetTransform()->GetParent() != transform) break; // by an OnDisable
+                if (auto* behaviour = DynamicCast<Behaviour>(InstanceIDMap::Find(id))) behaviour->DisableWithParent();
             }
         }
     }
