@@ -316,6 +316,19 @@ TEST_F(MeshColliders, ABallRollsAlongTwoRailsOfPieces) {
     }
 }
 
+TEST_F(MeshColliders, ACrateSlidesAlongARidgeOfPieces) {
+    Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeIce()}});
+    for (int i = 0; i < 12; ++i)
+        TransformOf(Add<BoxCollider>(Place({float(i), -0.7071f, 0}))).SetRotation(TurnAbout({1, 0, 0}, 45));
+    for (float speed = 1; speed < 9; ++speed) {
+        Rigidbody& crate = AddBody<BoxCollider>({0, 0.5f, 0}, {{"m_Constraints", 112}}); // doesn't turn
+        crate.SetVelocity({speed, 0, 0});
+        Run(9 / speed);
+        EXPECT_NEAR(crate.GetVelocity().x, speed, 0.01f);
+        DestroyObjectChecked(crate.GetGameObject());
+    }
+}
+
 TEST_F(MeshColliders, ASmallConvexMeshSlidesLevelOverTilesOfItsKind) {
     Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeIce()}});
     Mesh& cube = MakeCube();

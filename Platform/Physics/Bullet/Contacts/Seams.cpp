@@ -96,6 +96,14 @@ static btVector3 GetNormalOfSide(const BulletShape& floor, const btVector3& norm
     return normal;
 }
 
+/// Whether what lies on an edge instead of a side, as a ball on two rails or a sledge in a halfpipe, touches the piece
+/// that comes next there. The one that bears it is below it, and the shape has sunk in farthest there.
+static bool IsNextEdge(const GroundContact& contact, const GroundContact& onFloor, const btVector3& up) {
+    constexpr float kBearingCosine = 0.8f; // what is touched more from the side bears nothing
+    if (up.dot(contact.normal) < kBearingCosine) return true;
+    return contact.distance > onFloor.distance && up.dot(contact.place - onFloor.place) > -kSeamHeight;
+}
+
 static float GetHullMargin(const BulletShape& shape) {
     return shape.As<MeshGeometry>() && shape.GetCollisionShape().isConvex() ? GetOuterMargin(shape) : 0;
 }
@@ -109,7 +117,7 @@ static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const 
         const bool isFloorFirst = pair->b == &sliding;
         const BulletShape& floor = isFloorFirst ? *pair->a : *pair->b;
         if (&floor == &ground || pair->kind != PairKind::Contact || pair->a->IsRay()) continue;
-        const bool mayHaveEdges = rolls || HoldTogether(ground.actor, floor.actor);
+        const bool isOneThing = HoldTogether(ground.actor, floor.actor);
         const bool mayLeadUphill = rolls || (!ground.actor.IsDynamic() && !floor.actor.IsSimulated());
         // The margin around a hull that adjoins a box is no step.
         const float seamHeight = kSeamHeight + std::max(GetHullMargin(ground) - GetHullMargin(floor), 0.0f);
@@ -121,13 +129,10 @@ static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const 
             if (GetReach(sliding, -up) >= kSeamHeight - height - onFloor.distance) continue;
             const float top = height + seamHeight;
             if (!LiesBelow(ground, up, top) &&
-                !(mayHaveEdges && IsEdgeInFloor(ground, contact.place, contact.normal, up, top, mayLeadUphill)))
+                !((rolls || isOneThing) &&
+                  IsEdgeInFloor(ground, contact.place, contact.normal, up, top, mayLeadUphill)))
                 continue;
-            // A ball on two rails, or a sledge in a halfpipe, lies on edges. What goes on at their height is a seam,
-            // too, unless the shape has sunk in farther there: that is what bears it.
-            const bool isOnSameEdge =
-                contact.distance > onFloor.distance && up.dot(contact.place) > height - kSeamHeight;
-            if (isOnSameEdge || IsOnSide(floor, onFloor.place, up)) return true;
+            if ((isOneThing && IsNextEdge(contact, onFloor, up)) || IsOnSide(floor, onFloor.place, up)) return true;
         }
     }
     return false;
