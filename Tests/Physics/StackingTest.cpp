@@ -112,6 +112,14 @@ TEST_F(Mechanics, ABallPitComesToRest) {
     for (Rigidbody* ball : balls) EXPECT_TRUE(ball->IsSleeping());
 }
 
+static float GetLeastDistance(const std::vector<Rigidbody*>& bodies) {
+    float least = 1e6f;
+    for (size_t i = 0; i < bodies.size(); ++i)
+        for (size_t k = 0; k < i; ++k)
+            least = std::min(least, Magnitude(bodies[i]->GetPosition() - bodies[k]->GetPosition()));
+    return least;
+}
+
 TEST_F(Mechanics, BallsThatAppearInOnePlaceRollApart) {
     for (int stepsBetween : {0, 1, 25}) {
         AddGround();
@@ -122,6 +130,7 @@ TEST_F(Mechanics, BallsThatAppearInOnePlaceRollApart) {
         }
         Run(3);
         for (Rigidbody* ball : balls) EXPECT_NEAR(ball->GetPosition().y, 0.5f, 0.01f) << stepsBetween;
+        EXPECT_GT(GetLeastDistance(balls), 0.99f) << stepsBetween;
         DestroySceneObjects();
     }
 }
@@ -133,6 +142,7 @@ TEST_F(Mechanics, AWaveOfFoesThatAppearsInOnePlaceStaysTogether) {
         foes.push_back(&AddBody<CapsuleCollider>({0, 1, 0}, {{"m_Constraints", 112}})); // they don't tip over
     Run(3);
     for (Rigidbody* foe : foes) EXPECT_LT(Magnitude(foe->GetPosition()), 15);
+    EXPECT_GT(GetLeastDistance(foes), 0.99f);
 }
 
 TEST_F(Mechanics, HeapsOfTumbledCratesSoonComeToRest) {

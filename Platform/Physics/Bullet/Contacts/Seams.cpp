@@ -129,8 +129,7 @@ static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const 
             if (GetReach(sliding, -up) >= kSeamHeight - height - onFloor.distance) continue;
             const float top = height + seamHeight;
             if (!LiesBelow(ground, up, top) &&
-                !((rolls || isOneThing) &&
-                  IsEdgeInFloor(ground, contact.place, contact.normal, up, top, mayLeadUphill)))
+                !(isOneThing && IsEdgeInFloor(ground, contact.place, contact.normal, up, top, mayLeadUphill)))
                 continue;
             if ((isOneThing && IsNextEdge(contact, onFloor, up)) || IsOnSide(floor, onFloor.place, up)) return true;
         }
