@@ -210,6 +210,9 @@ void CharacterController::SendHitMessages() {
     const bool wasDisallowed = IsImmediateDestroyDisallowed();
     SetDisallowImmediateDestroy(true);
     for (const auto& message : messages) {
+        // A script may have taken it away: a coin that he touches twice on his way counts once.
+        const auto* other = Unwrap<Collider>(message->m_Collider);
+        if (other && (!other->GetShape() || IsDestroyedSoon(*other->GetGameObject()))) continue;
         Script::ScriptObject* const argument = &*message;
         if (m_Controller) SendMessageToGameObject(kOnControllerColliderHit(argument));
     }

@@ -1,5 +1,6 @@
 #include "Runtime/Modules/RootMotionData.h"
 #include "Runtime/Objects/Messages/BuiltinMessages.h"
+#include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Physics/Colliders/CapsuleCollider.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "ScriptApi/Physics/ControllerColliderHit.h"
@@ -278,6 +279,16 @@ TEST_F(Walking, TellsScriptsOfHitsAndSurvivesAHandlerThatDisablesIt) {
     EXPECT_EQ(Position().x, 0);
     EXPECT_FALSE(IsImmediateDestroyDisallowed());
     EXPECT_EQ(walker.Move({1, 0, 0}), 0u);
+}
+
+TEST_F(Walking, TakesACoinOnceThatItTouchesTwiceOnItsWay) {
+    const BoxCollider& coin = AddBlock({0, 0.15f, 1}, {0.3f, 0.3f, 0.3f});
+    const auto feeler = AddFeeler();
+    feeler->react = [&] {
+        if (!feeler->HitsOn(coin).empty()) DisableAndScheduleDestroy(*coin.GetGameObject());
+    };
+    Walk({0, 0, 2});
+    EXPECT_EQ(feeler->HitsOn(coin).size(), 1u);
 }
 
 TEST_F(Walking, RootMotionFallsFreelyAndLands) {
