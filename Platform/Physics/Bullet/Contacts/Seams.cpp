@@ -60,12 +60,12 @@ static bool IsNearlyLevelBelow(const btVector3& place, const BulletShape& ground
 /// Whether this ground is touched at an edge in a floor of this height, and doesn't go on above it as a wall. It may
 /// lead uphill from there, as the pieces of a track do. Pieces that move have to go on nearly level: planks would sink
 /// into the corners of a drum that turns.
-static bool IsEdgeInFloor(const BulletShape& ground, const btVector3& point, const btVector3& normal,
-                          const btVector3& up, float height, bool mayLeadUphill) {
+static bool IsEdgeInFloor(const BulletShape& ground, const GroundContact& contact, const btVector3& up, float height,
+                          bool mayLeadUphill) {
     constexpr float kLift = 0.01f, kReach = 0.015f; // in metres
-    if (up.dot(point) >= height) return false;
-    const btVector3 above = point + up * (height + kLift - up.dot(point));
-    btVector3 out = normal - up * up.dot(normal); // along the floor
+    if (up.dot(contact.place) >= height) return false;
+    const btVector3 above = contact.place + up * (height + kLift - up.dot(contact.place));
+    btVector3 out = contact.normal - up * up.dot(contact.normal); // along the floor
     out.safeNormalize();
     if (!mayLeadUphill && !IsNearlyLevelBelow(above - out * kReach, ground, up)) return false;
     Hit hit;
@@ -128,8 +128,7 @@ static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const 
             const float height = up.dot(onFloor.place);
             if (GetReach(sliding, -up) >= kSeamHeight - height - onFloor.distance) continue;
             const float top = height + seamHeight;
-            if (!LiesBelow(ground, up, top) &&
-                !(isOneThing && IsEdgeInFloor(ground, contact.place, contact.normal, up, top, mayLeadUphill)))
+            if (!LiesBelow(ground, up, top) && !(isOneThing && IsEdgeInFloor(ground, contact, up, top, mayLeadUphill)))
                 continue;
             if ((isOneThing && IsNextEdge(contact, onFloor, up)) || IsOnSide(floor, onFloor.place, up)) return true;
         }
