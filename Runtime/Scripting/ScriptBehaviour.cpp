@@ -136,8 +136,9 @@ void ScriptBehaviour::JoinManager() {
     if (m_Class->Get(ScriptMethod::FixedUpdate))
         GetFixedBehaviourManager().InsertBehaviourNode(m_FixedUpdateNode, order);
     if (const Script::Method* lateUpdate = m_Class->Get(ScriptMethod::LateUpdate)) {
-        const bool isLast = lateUpdate->Attribute<UlmarEngine::AfterOtherScripts>();
-        GetLateBehaviourManager().InsertBehaviourNode(m_LateUpdateNode, isLast ? INT_MAX : order);
+        const auto* after = lateUpdate->Attribute<UlmarEngine::AfterOtherScripts>();
+        const int lateOrder = !after ? order : after->isLast ? INT_MAX : INT_MAX - 1;
+        GetLateBehaviourManager().InsertBehaviourNode(m_LateUpdateNode, lateOrder);
     }
     SetMethodCallersJoined(true);
     if (!m_IsStarted) QueueStart(*this);

@@ -13,7 +13,9 @@ struct RequireComponent {
 };
 struct DisallowMultipleComponent {}; ///< at most one component of the class and its derived classes on a game object
 struct ExecuteInEditMode {};
-struct AfterOtherScripts {}; ///< on LateUpdate: it runs after that of all scripts without this attribute
+struct AfterOtherScripts { ///< on LateUpdate: it runs after that of all scripts without this attribute
+    bool isLast = false;   ///< and after those with it, as for what shows their results
+};
 
 struct AddComponentMenu {
     String menuPath;

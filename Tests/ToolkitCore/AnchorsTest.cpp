@@ -1,5 +1,6 @@
 #include "Runtime/Screen/ScreenManagerIPhone.h"
 #include "ScriptApi/Graphics/Camera.h"
+#include "ScriptApi/Object/Attributes.h"
 #include "Tests/ToolkitCore/ToolkitTesting.h"
 
 TEST(Anchors, TargetsAreLaidOutFirstAndCyclesEnd) {
@@ -135,7 +136,7 @@ TEST(Anchors, FollowAnObjectOfTheWorldAndHideBehindItsCamera) {
 struct Companion : ScriptBehaviour {
     static void Describe(Description<Companion>& type) {
         type.Class<ScriptBehaviour>("Companion");
-        type.Method("LateUpdate", &Companion::LateUpdate);
+        type.Method("LateUpdate", &Companion::LateUpdate, AfterOtherScripts());
     }
     Ref<Transform> hero;
     void LateUpdate() { transform()->SetPosition(hero->position() - Vector3(0, 1, 2)); }

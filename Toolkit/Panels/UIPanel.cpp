@@ -44,7 +44,7 @@ void UIPanel::Describe(Description<UIPanel>& type) {
     type.Method("Refresh", &UIPanel::Refresh);
     type.Method("SetDirty", &UIPanel::SetDirty);
     type.Method("RebuildAllDrawCalls", &UIPanel::RebuildAllDrawCalls);
-    type.Method(FixedTexts::kLateUpdateMessage, &UIPanel::LateUpdate, AfterOtherScripts());
+    type.Method(FixedTexts::kLateUpdateMessage, &UIPanel::LateUpdate, AfterOtherScripts{.isLast = true});
     type.ResetStatics([] {
         list = {};
         mUpdateFrame = -1;
