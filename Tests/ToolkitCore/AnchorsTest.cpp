@@ -149,13 +149,14 @@ TEST(Anchors, FollowAHeroWhoseCameraFollowsHimToo) {
     eye->SetFieldOfView(90);
     const Ref<Transform> hero = eye->gameObject()->AddComponent<Companion>()->hero =
         New<GameObject>("Hero")->transform();
-    const Ref<UIWidget> bar = world.AddWidget();
+    const Ref<UIWidget> bar = world.AddWidget(), health = world.AddWidget();
     bar->SetAnchor(hero->gameObject(), -10, 0, 10, 20);
+    health->SetAnchor(bar->gameObject());
     for (int i = 0; i < 3; ++i) {
         hero->SetPosition(hero->position() + Vector3(1, 0, 0));
-        bar->SetDimensions(10 + i, 10); // as a script may
+        for (const auto& widget : {bar, health}) widget->SetDimensions(10 + i, 10); // as a script may
         world.RunFrames();
-        EXPECT_TRUE(Near(EdgesOf(bar), {-10, 80, 10, 100}));
+        for (const auto& widget : {bar, health}) EXPECT_TRUE(Near(EdgesOf(widget), {-10, 80, 10, 100}));
     }
 }
 

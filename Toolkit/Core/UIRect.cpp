@@ -202,21 +202,27 @@ bool UIRect::IsStale() {
            });
 }
 
+bool UIRect::IsWhereAnchored() {
+    return updateAnchors == AnchorUpdate::OnUpdate && cachedTransform()->localPosition() == mAnchoredPosition;
+}
+
 void UIRect::FollowNewPlaces(const List<Ref<UIRect>>& rects) {
+    const auto mayFollow = [](UIRect& rect) { // what was resized only does if no edge is free
+        return !rect.mHasFollowed && (!rect.mHasNewPlace || (rect.isFullyAnchored() && rect.IsWhereAnchored()));
+    };
     for (const Ref<UIRect>& rect : rects)
-        if (rect && rect->mFollowsView && rect->updateAnchors == AnchorUpdate::OnUpdate &&
-            rect->cachedTransform()->localPosition() == rect->mAnchoredPosition) {
+        if (rect && rect->mFollowsView && rect->IsWhereAnchored()) {
             rect->UpdateAnchors();
-            rect->mHasNewPlace = true;
+            rect->mHasNewPlace = rect->mHasFollowed = true;
         }
     for (bool hasMore = true; std::exchange(hasMore, false);) // until the last of a chain has followed
         for (const Ref<UIRect>& rect : rects)
-            if (rect && !rect->mHasNewPlace && rect->IsStale()) {
+            if (rect && mayFollow(*rect) && rect->IsStale()) {
                 rect->UpdateAnchors();
-                rect->mHasNewPlace = hasMore = true;
+                rect->mHasNewPlace = rect->mHasFollowed = hasMore = true;
             }
     for (const Ref<UIRect>& rect : rects)
-        if (rect) rect->mHasNewPlace = false;
+        if (rect) rect->mHasNewPlace = rect->mHasFollowed = false;
 }
 
 void UIRect::UpdateAnchorsInternal(int frame) {

@@ -133,6 +133,7 @@ private:
     std::array<AnchorPoint*, 4> Anchors() { return {&leftAnchor, &bottomAnchor, &rightAnchor, &topAnchor}; }
     void UpdateAnchorsInternal(int frame);
     bool IsStale();
+    bool IsWhereAnchored(); ///< false once a script has moved it, as to the screen's edge, which then has its way
     static void FindCameraFor(AnchorPoint& ap);
     void RegisterWith(const Ref<UIRect>& parent);
 
@@ -142,7 +143,8 @@ private:
     bool mIsDisabled = false;  ///< from OnDisable until OnEnable
     bool mHasNewPlace = false; ///< since the panels were last updated
     bool mFollowsView = false; ///< goes by what a camera sees, which usually moves in a LateUpdate
-    Vector3 mAnchoredPosition; ///< local; a script that has moved the rect since, as to the screen's edge, has its way
+    bool mHasFollowed = false; ///< in the present run of FollowNewPlaces
+    Vector3 mAnchoredPosition; ///< local, as the anchors were computed last
     bool mAnchorsCached = false;
     Ref<UIRoot> mRoot;
     bool mRootSet = false;
