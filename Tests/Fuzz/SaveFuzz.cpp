@@ -79,7 +79,7 @@ std::vector<FuzzSeed> MakeFuzzSeeds() {
     const Ref<Mesh> mesh = New<Mesh>();
     mesh->SetVertices({{0, 0, 0}, {1, 0, 0}, {0, 1, 0}});
     mesh->SetTriangles({0, 1, 2});
-    const Ref<GameObject> holder = New<GameObject>();
+    const auto holder = New<UlmarEngine::GameObject>();
     holder->AddComponent<MeshCollider>()->SetSharedMesh(mesh);
     holder->AddComponent<SkinnedMeshRenderer>()->SetSharedMesh(mesh);
     holder->GetComponent<SkinnedMeshRenderer>()->SetBones({holder->transform()});
