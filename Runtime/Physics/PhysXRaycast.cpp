@@ -30,8 +30,8 @@ static RaycastInstanceHit MakeHit(const Vector3f& point, const Vector3f& normal,
 /// To where a ray meets a collider as it is drawn, or infinity where it passes that.
 static float FindShownDistance(const Ray& ray, const RaycastHitRecord& hit, float distance) {
     const Rigidbody* body = hit.collider->GetRigidbody();
-    if (!body) return hit.distance;
-    const Vector3f start = body->GetRealPosition(ray.origin);
+    const Vector3f start = body ? body->GetRealPosition(ray.origin) : ray.origin;
+    if (start == ray.origin) return hit.distance; // it is drawn where it is
     const Vector3f way = body->GetRealPosition(ray.origin + ray.direction) - start;
     PhysicsKit::Hit shown;
     const bool meets = hit.collider->GetShape()->Raycast(ToKit(start), ToKit(Normalize(way)), distance, shown);
