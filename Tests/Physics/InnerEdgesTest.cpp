@@ -288,16 +288,7 @@ TEST_F(MeshColliders, ACrateIsPushedOntoAConvexTurntableThatIsFlushWithTheFloor)
 TEST_F(MeshColliders, ABallRollsAlongTheJointOfTwoRowsOfMeshes) {
     Mesh& cube = MakeCube();
     for (int i = 0; i < 24; ++i) AddMesh(Place({float(i / 2), -0.5f, float(i % 2) - 0.5f}), cube);
-    for (float speed : {2.0f, 4.0f, 6.0f, 8.0f}) {
-        Rigidbody& ball = AddBody<SphereCollider>({0, 0.25f, 0});
-        TransformOf(ball).SetLocalScale({0.5f, 0.5f, 0.5f});
-        ball.SetVelocity({speed, 0, 0});
-        for (int step = 0; step < 500 / int(speed); ++step) {
-            Step();
-            ASSERT_LT(ball.GetVelocity().y, 0.1f) << speed << ", " << ball.GetPosition().x;
-        }
-        DestroyObjectChecked(ball.GetGameObject());
-    }
+    ExpectBallsRollLevelAlongX(0.5f, 0.25f);
 }
 
 TEST_F(MeshColliders, ABallRollsAlongTwoRailsOfPieces) {
@@ -305,15 +296,7 @@ TEST_F(MeshColliders, ABallRollsAlongTwoRailsOfPieces) {
     for (int i = 0; i < 24; ++i)
         TransformOf(Add<BoxCollider>(Place({float(i / 2), -0.1f, i % 2 ? 0.2f : -0.2f})))
             .SetLocalScale({1, 0.2f, 0.1f});
-    for (float speed : {2.0f, 4.0f, 6.0f, 8.0f}) {
-        Rigidbody& ball = AddBody<SphereCollider>({0, 0.477f, 0});
-        ball.SetVelocity({speed, 0, 0});
-        for (int step = 0; step < 500 / int(speed); ++step) {
-            Step();
-            ASSERT_LT(ball.GetVelocity().y, 0.1f) << speed << ", " << ball.GetPosition().x;
-        }
-        DestroyObjectChecked(ball.GetGameObject());
-    }
+    ExpectBallsRollLevelAlongX(1, 0.477f);
 }
 
 TEST_F(MeshColliders, ACrateSlidesAlongARidgeOfPieces) {

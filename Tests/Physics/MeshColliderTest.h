@@ -82,6 +82,19 @@ struct MeshColliders : PhysicsTest {
         body.SetAngularVelocity({speed / radius, 0, 0});
         return body;
     }
+    /// From x = 0 over 10 m, at this height.
+    void ExpectBallsRollLevelAlongX(float diameter, float height) {
+        for (float speed : {2.0f, 4.0f, 6.0f, 8.0f}) {
+            Rigidbody& ball = AddBody<SphereCollider>({0, height, 0});
+            TransformOf(ball).SetLocalScale({diameter, diameter, diameter});
+            ball.SetVelocity({speed, 0, 0});
+            for (int step = 0; step < 500 / int(speed); ++step) {
+                Step();
+                ASSERT_LT(ball.GetVelocity().y, 0.1f) << speed << ", " << ball.GetPosition().x;
+            }
+            DestroyObjectChecked(ball.GetGameObject());
+        }
+    }
     /// 20 by 20 cells from the origin along x and z, facing up.
     static MeshCollider& AddFloor() {
         GameObject& floor = Place();
