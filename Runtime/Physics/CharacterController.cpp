@@ -173,8 +173,7 @@ uint32_t CharacterController::Move(const Vector3f& displacement) {
     const Vector3f oldPosition = FromKit(m_Controller->GetPosition());
     const uint32_t layers = manager.GetLayerCollisionMask(GetGameObject()->GetLayer());
     const uint32_t flags = m_Controller->Move(ToKit(displacement), layers, m_MinMoveDistance);
-    SendHitMessages();
-    if (!m_Controller) return flags;
+    if (!SendHitMessages()) return flags;
 
     m_CollisionFlags = flags;
     const Vector3f position = FromKit(m_Controller->GetPosition());
@@ -190,14 +189,16 @@ uint32_t CharacterController::Move(const Vector3f& displacement) {
     return flags;
 }
 
-void CharacterController::SendHitMessages() {
-    if (!GetGameObject()->HasMessageReceiver(kOnControllerColliderHit)) return;
+bool CharacterController::SendHitMessages() {
+    if (!GetGameObject()->HasMessageReceiver(kOnControllerColliderHit)) return true;
+    NoteReport();
     // All hits are copied first: a handler may move the controller again, or release the shapes that were hit.
     TempVector<Script::Ref<UlmarEngine::ControllerColliderHit>> messages;
     for (const PhysicsKit::ControllerHit& hit : m_Controller->GetHits()) {
         Collider* other = GetColliderOf(*hit.shape);
         if (other && other->GetClassID() == kClassID) continue; // controllers stop each other without a message
         const auto message = Script::New<UlmarEngine::ControllerColliderHit>();
+        if (other) other->NoteReport();
         message->m_Controller = Wrap<UlmarEngine::Collider>(this);
         message->m_Collider = Wrap<UlmarEngine::Collider>(other);
         message->m_Point = ToScript(FromKit(hit.point));
@@ -210,13 +211,13 @@ void CharacterController::SendHitMessages() {
     const bool wasDisallowed = IsImmediateDestroyDisallowed();
     SetDisallowImmediateDestroy(true);
     for (const auto& message : messages) {
-        // A script may have taken it away: a coin that he touches twice on his way counts once.
-        const auto* other = Unwrap<Collider>(message->m_Collider);
-        if (other && (!other->GetShape() || IsDestroyedSoon(*other->GetGameObject()))) continue;
+        if (const auto* other = Unwrap<Collider>(message->m_Collider); other && other->IsGone()) continue;
+        if (IsGone()) break;
         Script::ScriptObject* const argument = &*message;
-        if (m_Controller) SendMessageToGameObject(kOnControllerColliderHit(argument));
+        SendMessageToGameObject(kOnControllerColliderHit(argument));
     }
     SetDisallowImmediateDestroy(wasDisallowed);
+    return !IsGone();
 }
 
 void CharacterController::ApplyRootMotion(RootMotionData* motion) {

@@ -45,7 +45,7 @@ private:
     Vector3f GetWorldCenter() const;
     Vector3f GetRealCenter() const;
     void FollowCarrier();
-    void SendHitMessages();
+    bool SendHitMessages(); // returns false if a script has taken him away, also if he is back elsewhere
 
     float m_Height = kDefaultHeight;
     float m_Radius = kDefaultRadius;

@@ -26,11 +26,6 @@ static Message<Collider*>& GetTriggerMessage(TriggerStatus status) {
     return status == TriggerStatus::Leave ? kOnTriggerExit : kOnTriggerStay;
 }
 
-// A script may have taken these away since the step, also for an earlier message: a coin that a car's front reaches in
-// two places counts once.
-static bool IsGone(const Collider& collider) {
-    return !collider.GetShape() || collider.IsReportOutdated() || IsDestroyedSoon(*collider.GetGameObject());
-}
 static bool IsGone(const Rigidbody& body) {
     auto isOutdated = [](const PhysicsKit::Shape* shape) { return GetColliderOf(*shape)->IsReportOutdated(); };
     return !body.GetActor() || std::ranges::all_of(body.GetActor()->GetShapes(), isOutdated) ||
@@ -39,7 +34,7 @@ static bool IsGone(const Rigidbody& body) {
 
 void TriggerMessage::Send() {
     for (const auto& [status, trigger, other] : m_Queue) {
-        if (status != TriggerStatus::Leave && (IsGone(*trigger) || IsGone(*other))) continue;
+        if (status != TriggerStatus::Leave && (trigger->IsGone() || other->IsGone())) continue;
         const Message<Collider*>& message = GetTriggerMessage(status);
         Component& triggerBody = GetBodyOrSelf(*trigger);
         Component& otherBody = GetBodyOrSelf(*other);
@@ -80,7 +75,7 @@ static void SendToBothSides(const Message<ContactRecord*>& message, ContactRecor
 
 static bool HasLostSide(const ContactRecord& record) {
     for (int side = 0; side < 2; ++side)
-        if (record.bodies[side] ? IsGone(*record.bodies[side]) : IsGone(*record.colliders[side])) return true;
+        if (record.bodies[side] ? IsGone(*record.bodies[side]) : record.colliders[side]->IsGone()) return true;
     return false;
 }
 

@@ -291,6 +291,28 @@ TEST_F(Walking, TakesACoinOnceThatItTouchesTwiceOnItsWay) {
     EXPECT_EQ(feeler->HitsOn(coin).size(), 1u);
 }
 
+TEST_F(Walking, DiesOnceOfASpikeThatHeTouchesTwiceOnHisWay) {
+    const BoxCollider& spike = AddBlock({0, 0.2f, 1.5f}, {0.5f, 0.4f, 0.5f});
+    GameObject& hero = *walker.GetGameObject();
+    const std::function<void()> kWays[] = {[&] { // he respawns
+                                               hero.SetActive(false);
+                                               TransformOf(walker).SetPosition({0, kStanding, -20});
+                                               hero.SetActive(true);
+                                           },
+                                           [&] { DisableAndScheduleDestroy(hero); }};
+    const auto feeler = AddFeeler();
+    for (const auto& die : kWays) {
+        Restart();
+        feeler->hits.clear();
+        feeler->react = [&] {
+            if (!feeler->HitsOn(spike).empty()) die();
+        };
+        walker.Move({0, -0.02f, 1});
+        EXPECT_EQ(feeler->HitsOn(spike).size(), 1u) << &die - kWays;
+        EXPECT_LT(Magnitude(walker.GetVelocity()), 100) << "his way back was taken for a move";
+    }
+}
+
 TEST_F(Walking, RootMotionFallsFreelyAndLands) {
     Step();
     TransformOf(walker).SetPosition({0, 10, 0});

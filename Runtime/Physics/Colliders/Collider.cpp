@@ -2,6 +2,7 @@
 #include "Platform/Physics/Scene.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/MeshRenderers/LocalBounds.h"
+#include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics/PhysicMaterial.h"
@@ -71,6 +72,8 @@ void Collider::LayersChanged() {
 void Collider::SetGameObjectMessagesMask(unsigned mask) {
     if (m_Shape && !GetRigidbody()) m_Shape->GetActor().SetGroup(GetActorGroupForMessages(mask));
 }
+
+bool Collider::IsGone() const { return !m_Shape || m_IsReportOutdated || IsDestroyedSoon(*GetGameObject()); }
 
 Rigidbody* Collider::GetRigidbody() const { return m_Shape ? GetRigidbodyOf(m_Shape->GetActor()) : nullptr; }
 

@@ -37,9 +37,12 @@ public:
     virtual bool HasMass() const { return !m_IsTrigger; } // true if its shape counts for its body's inertia
     PhysicsKit::Shape* GetShape() const { return m_Shape; }
 
-    /// What a step reports of it is outdated once its game object was switched off, also if that is on again: a hero
-    /// who falls on two spikes and respawns at the first message has left the second.
+    /// What a step or a character's move reports of it is outdated once its game object was switched off, also if that
+    /// is on again: a hero who falls on two spikes and respawns at the first message has left the second.
     bool IsReportOutdated() const { return m_IsReportOutdated; }
+    /// Whether a script has taken it away since the report, also for an earlier message: a coin that a car's front
+    /// reaches in two places counts once.
+    bool IsGone() const;
     void NoteReport() { m_IsReportOutdated = false; }
 
     /// Creates the shape, after releasing the old one. `ignoredBody` is skipped in the search for a body.
