@@ -1,6 +1,7 @@
 #include "Runtime/Particles/ParticleCollisionEventQueue.h"
-#include "Runtime/Objects/Component.h"
 #include "Runtime/Objects/Messages/BuiltinMessages.h"
+#include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Physics/Colliders/Collider.h"
 #include <algorithm>
 
 void ParticleCollisionEventQueue::SortCurrent() {
@@ -25,11 +26,18 @@ void ParticleCollisionEventQueue::SendMessages(Component& system) const {
     SendParticleCollisionMessages(system, targets);
 }
 
+/// Whether a script has taken it away since the hit, also for an earlier message: a foe who dies in two flames at once
+/// dies once.
+static bool IsGone(Component& component) {
+    const auto* collider = DynamicCast<Collider>(&component);
+    return !component.IsActive() || IsDestroyedSoon(*component.GetGameObject()) || (collider && !collider->GetShape());
+}
+
 void SendParticleCollisionMessages(Component& sender, std::span<const InstanceID> targets) {
     for (InstanceID id : targets) {
-        if (sender.IsDestroyed()) return;
-        const Component* target = DynamicCast<Component>(InstanceIDMap::Find(id));
-        if (!target || !target->GetGameObject()) continue;
+        if (sender.IsDestroyed() || IsGone(sender)) return;
+        Component* target = DynamicCast<Component>(InstanceIDMap::Find(id));
+        if (!target || !target->GetGameObject() || IsGone(*target)) continue;
         GameObject *own = sender.GetGameObject(), *other = target->GetGameObject();
         own->SendMessage(kOnParticleCollision(other));
         if (!own->IsDestroyed() && !other->IsDestroyed()) other->SendMessage(kOnParticleCollision(own));

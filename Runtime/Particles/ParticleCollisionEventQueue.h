@@ -29,5 +29,5 @@ private:
     int m_Current = 0;
 };
 
-/// Sends OnParticleCollision for each target that still exists: to the sender's game object, then to the target's.
+/// Sends OnParticleCollision for each target that is still there: to the sender's game object, then to the target's.
 void SendParticleCollisionMessages(Component& sender, std::span<const InstanceID> targets);

@@ -46,11 +46,11 @@ void SetRaycastBudget(int budget) {
 
 struct Target : UlmarEngine::ScriptBehaviour {
     std::vector<std::string> hitBy;
-    bool destroys = false;
+    std::function<void(Script::Ref<UlmarEngine::GameObject> other)> react = [](auto) {};
 
     void OnParticleCollision(Script::Ref<UlmarEngine::GameObject> other) {
         hitBy.push_back(other->name().Utf8());
-        if (destroys) DestroyImmediate(other);
+        react(other);
     }
     static void Describe(Script::Description<Target>& type) {
         type.Class<ScriptBehaviour>("Target");
@@ -429,12 +429,20 @@ TEST_F(Collisions, TellEachBodyOnceAFrameEvenIfItDestroysTheSender) {
     PhysicsWorld::Add<BoxCollider>(*PPtr<GameObject>(ground->GetInstanceID()).Deref(),
                                    {{"m_Size", {9, 2, 9}}, {"m_Center", {0, -1, 0}}});
     const StoredFields telling = {{"CollisionModule.type", 1}, {"CollisionModule.collisionMessages", true}};
-    for (bool destroys : {false, true}) {
-        target->destroys = destroys;
+    auto rain = [&] {
         AddShower(telling).SetName("Rain");
         AddShower({{"CollisionModule.type", 1}}).SetName("Mist");
         AddShower(telling).SetName("Hail");
         RunFrames(40);
-        EXPECT_THAT(std::exchange(target->hitBy, {}), testing::UnorderedElementsAre("Rain", "Hail"));
-    }
+        return std::exchange(target->hitBy, {});
+    };
+    EXPECT_THAT(rain(), testing::UnorderedElementsAre("Rain", "Hail"));
+    target->react = [](auto other) { UlmarEngine::Object::DestroyImmediate(other); };
+    EXPECT_THAT(rain(), testing::UnorderedElementsAre("Rain", "Hail"));
+
+    target->react = [&](auto) { ground->SetActive(false); };
+    EXPECT_EQ(rain().size(), 1u) << "a foe who dies in two flames at once dies twice";
+    ground->SetActive(true);
+    target->react = [&](auto) { UlmarEngine::Object::Destroy(ground); };
+    EXPECT_EQ(rain().size(), 1u);
 }
