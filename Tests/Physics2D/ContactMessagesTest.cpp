@@ -255,6 +255,16 @@ TEST_F(ContactMessages2D, AHandlerCancelsQueuedMessages) {
     }
 }
 
+TEST_F(ContactMessages2D, AHeroWithCollidersOnHisLimbsDiesOnceOnTwoSpikes) {
+    const Thing hero = Make({}, {{"Rigidbody2D"}}), torso = Make({}, {}, &hero);
+    Make({}, {{"BoxCollider2D"}}, &torso);
+    for (float side : {-0.8f, 0.8f}) Make({side, 0, 0}, {{"BoxCollider2D"}});
+    const Ref<Ear> ear = Listen(hero);
+    ear->react = [&] { DisableAndScheduleDestroy(*hero.gameObject); };
+    Step();
+    EXPECT_EQ(ear->Take(), "E");
+}
+
 TEST_F(ContactMessages2D, ABallThatGrowsAsItEatsMissesNothingThatItMeetsOrLeavesInThatStep) {
     const Thing ball = Make({}, {{"Rigidbody2D", {{"m_GravityScale", 0}}}, {"CircleCollider2D"}});
     const Part trigger{"BoxCollider2D", {{"m_IsTrigger", true}}};

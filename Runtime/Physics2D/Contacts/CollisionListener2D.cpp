@@ -261,11 +261,16 @@ void CollisionListener2D::CollectReports() {
     for (const auto* entry : entries) CollectReport(*entry->second);
 }
 
+/// Destroy disables at once only the colliders of the game object itself and of its direct children.
+static bool HasDestroyedSide(const ContactPair2D& pair) {
+    return IsDestroyedSoon(*pair.a.collider->GetGameObject()) || IsDestroyedSoon(*pair.b.collider->GetGameObject());
+}
+
 void CollisionListener2D::SendContactMessages() {
     assert(IsImmediateDestroyDisallowed());
     CollectReports();
     const bool changeStopsCallbacks = GetPhysics2DSettings().m_ChangeStopsCallbacks;
     for (ContactPair2D& report : m_Reports)
-        if (report.state != kDropped) SendContactMessage(report, changeStopsCallbacks);
+        if (report.state != kDropped && !HasDestroyedSide(report)) SendContactMessage(report, changeStopsCallbacks);
     m_Reports.clear();
 }
