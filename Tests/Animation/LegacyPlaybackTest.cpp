@@ -167,6 +167,19 @@ TEST_F(LegacyPlayback, AClipThatAnotherFadesOutDoesNotSnapAtItsEnd) {
     EXPECT_ABOUT((Step(0.25f), ArmX()), 0.25f) << "it has ended, and starts again";
 }
 
+TEST_F(LegacyPlayback, AFadeBeginsAtNothingOrAtOnceIfNothingElsePlays) {
+    PlayWithEvents(Once, {});
+    animation->GetState("B")->SetLayer(1);
+    animation->Stop(); // as for a foe in a pool
+    animation->CrossFade("B", 0.5f);
+    animation->Sample();
+    EXPECT_ABOUT(ArmX(), 10);
+    animation->Stop();
+    animation->Play("A");
+    animation->CrossFade("B", 0.5f);
+    EXPECT_ABOUT((Step(0.25f), ArmX()), (0.25f + 10.25f) / 2);
+}
+
 TEST_F(LegacyPlayback, TheLayerBelowDoesNotShowThroughACrossFade) {
     animation = &AddAnimation(body, {MakeSlide("Idle", Loop, 100), MakeSlide("Fall", ClampForever, 0, {Say(0.5f, "")}),
                                      MakeSlide("Rise", Once)});

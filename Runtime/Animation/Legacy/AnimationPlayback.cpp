@@ -81,7 +81,8 @@ void Animation::CrossFade(std::string_view name, float fadeLength, PlayMode mode
 }
 
 void Animation::CrossFadeState(AnimationState& target, float fadeLength, PlayMode mode, bool dequeue) {
-    if (target.IsOver()) target.Stop(); // it starts again
+    if (!target.IsEnabled()) target.SetWeight(IsAnyStatePlaying() ? 0 : 1); // alone, it has nothing to fade from
+    if (target.IsOver()) target.Stop();                                     // it starts again
     fadeLength = std::min(fadeLength, target.GetLongestFade());
     const bool fades = fadeLength > AnimationState::kShortestFadeLength;
     if (fades ? !IsAnyStatePlaying() : !target.IsEnabled()) m_IsNew = true; // there is nothing to fade from
