@@ -283,6 +283,16 @@ TEST_F(LegacyPlayback, ACulledComponentCatchesUpWhenVisible) {
     EXPECT_ABOUT((Step(0.125f), ArmX()), 0.75f);
 }
 
+TEST_F(LegacyPlayback, AFoeWhoDiesOutOfSightLiesFlat) {
+    Renderer& renderer = *arm.GetGameObject()->AddComponent<MeshRenderer>();
+    const PackedObject idle = MakeSlide("Idle", Loop);
+    animation = &AddAnimation(body, {idle, MakeSlide("Die", Once, 100)}, {{"m_Animation", idle}, {"m_CullingType", 1}});
+    animation->CrossFade("Die", 0.3f);
+    Step(1, 3);
+    renderer.InvokeEventListeners(ObjectEvent::BecameVisible);
+    EXPECT_NEAR(ArmX(), 101, 1);
+}
+
 TEST_F(LegacyPlayback, DeactivatingStopsAndActivatingPlaysTheDefaultClip) {
     const PackedObject clip = MakeSlide("A", Default);
     AddAnimation(body, {clip}, {{"m_Animation", clip}, {"m_WrapMode", Loop}});

@@ -174,6 +174,7 @@ bool AnimationState::UpdateFading(bool instant, float deltaTime) {
     }
 
     m_Weight = m_TargetWeight;
+    m_SavedWeight = m_IsFadingOutAtEnd ? kFinalSampleWeight : kReplacedSampleWeight;
     m_IsFading = m_IsFadingOutAtEnd = false;
     if (!m_StopsWhenFaded) return false;
     m_SavedWrappedTime = m_WrappedTime;

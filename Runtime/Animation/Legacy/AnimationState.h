@@ -86,7 +86,7 @@ public:
     void EndFinalSample() { m_HasFinalSample = false; }
     bool IsSampled() const { return m_Clip && (m_IsEnabled ? m_Weight > kMinimumWeight : m_HasFinalSample); }
     float GetSampleTime() const { return m_IsEnabled ? m_WrappedTime : m_SavedWrappedTime; }
-    float GetSampleWeight() const { return m_IsEnabled ? m_Weight : kFinalSampleWeight; }
+    float GetSampleWeight() const { return m_IsEnabled ? m_Weight : m_SavedWeight; }
 
     /// For each bound curve of the component: the clip's KeyedCurve of the type that it takes, or null.
     Vector<void*, MemLabel::Animation> curves;
@@ -96,6 +96,9 @@ public:
 
 private:
     static constexpr float kFinalSampleWeight = 0.0001001f;
+    // After a long step, such as that of a foe who comes into view, the clip that he died by may have ended together
+    // with the one that it replaced.
+    static constexpr float kReplacedSampleWeight = 0.000001f;
 
     enum class EventCursor : uint8_t {
         Valid,
@@ -137,7 +140,7 @@ private:
     void AnchorOnEvent(const EventWindow& window, float eventTime);
 
     AnimationClip* m_Clip = nullptr;
-    float m_Weight = 0;
+    float m_Weight = 0, m_SavedWeight = 0;
     float m_WrappedTime = 0, m_SavedWrappedTime = 0;
     int m_Layer = 0;
     AnimationBlendMode m_BlendMode = AnimationBlendMode::Blend;
