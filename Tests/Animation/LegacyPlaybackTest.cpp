@@ -148,6 +148,15 @@ TEST_F(LegacyPlayback, ACrossFadedClipPlaysToItsLastEventUnlessAnotherTakesOver)
     }
 }
 
+TEST_F(LegacyPlayback, ABlowThatGivesWayToIdlingInItsLastFadeSendsItsLastEvent) {
+    PlayWithEvents(Once, {Say(1, "end")});
+    animation->CrossFade("A", 0.25f);
+    Step(0.06f, 13);
+    animation->CrossFade("B", 0.25f);
+    Step(0.06f, 5);
+    EXPECT_EQ(puppet.TakeHeard(), "end");
+}
+
 TEST_F(LegacyPlayback, AClipNoLongerThanItsCrossFadeIsSeen) {
     for (float speed : {1.f, 0.5f}) {
         PlayWithEvents(Once, {}).SetSpeed(speed);
