@@ -2,6 +2,7 @@
 #include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Physics/Colliders/Collider.h"
+#include "Runtime/Physics/Rigidbody.h"
 #include <algorithm>
 
 void ParticleCollisionEventQueue::SortCurrent() {
@@ -18,27 +19,26 @@ void ParticleCollisionEventQueue::Clear() {
     for (auto& events : m_Events) events.clear();
 }
 
-void ParticleCollisionEventQueue::SendMessages(Component& system) const {
+void ParticleCollisionEventQueue::SendMessages(Component& system, uint64_t moment) const {
     TempVector<InstanceID> targets; // a copy: a receiver may clear the queue
     for (const ParticleCollisionEvent& event : m_Events[1 - m_Current])
         if (targets.empty() || targets.back() != event.rigidbodyInstanceID)
             targets.push_back(event.rigidbodyInstanceID);
-    SendParticleCollisionMessages(system, targets);
+    SendParticleCollisionMessages(system, targets, moment);
 }
 
-/// Whether a script has taken it away since the hit, also for an earlier message: a foe who dies in two flames at once
-/// dies once.
-static bool IsGone(Component& component) {
-    const auto* collider = DynamicCast<Collider>(&component);
-    return !component.IsActive() || IsDestroyedSoon(*component.GetGameObject()) || (collider && !collider->GetShape());
+static bool IsGoneSince(uint64_t moment, Object* colliderOrBody) {
+    if (const auto* body = DynamicCast<Rigidbody>(colliderOrBody)) return body->IsGoneSince(moment);
+    const auto* collider = DynamicCast<Collider>(colliderOrBody);
+    return !collider || collider->IsGoneSince(moment);
 }
 
-void SendParticleCollisionMessages(Component& sender, std::span<const InstanceID> targets) {
+void SendParticleCollisionMessages(Component& sender, std::span<const InstanceID> targets, uint64_t moment) {
     for (InstanceID id : targets) {
-        if (sender.IsDestroyed() || IsGone(sender)) return;
-        Component* target = DynamicCast<Component>(InstanceIDMap::Find(id));
-        if (!target || !target->GetGameObject() || IsGone(*target)) continue;
-        GameObject *own = sender.GetGameObject(), *other = target->GetGameObject();
+        if (sender.IsDestroyed() || !sender.IsActive() || IsDestroyedSoon(*sender.GetGameObject())) return;
+        Object* target = InstanceIDMap::Find(id);
+        if (IsGoneSince(moment, target)) continue;
+        GameObject *own = sender.GetGameObject(), *other = static_cast<Component*>(target)->GetGameObject();
         own->SendMessage(kOnParticleCollision(other));
         if (!own->IsDestroyed() && !other->IsDestroyed()) other->SendMessage(kOnParticleCollision(own));
     }

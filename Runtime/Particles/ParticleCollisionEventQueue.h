@@ -19,7 +19,7 @@ public:
     void Swap();
     /// Sends OnParticleCollision to both sides, once for each rigid body that was hit before the last swap. The
     /// receivers may destroy anything.
-    void SendMessages(Component& system) const;
+    void SendMessages(Component& system, uint64_t moment) const;
     void Clear();
 
 private:
@@ -29,5 +29,6 @@ private:
     int m_Current = 0;
 };
 
-/// Sends OnParticleCollision for each target that is still there: to the sender's game object, then to the target's.
-void SendParticleCollisionMessages(Component& sender, std::span<const InstanceID> targets);
+/// Sends OnParticleCollision for each collider or body that is still there since that moment, as Collider counts them:
+/// to the sender's game object, then to the target's.
+void SendParticleCollisionMessages(Component& sender, std::span<const InstanceID> targets, uint64_t moment);

@@ -191,14 +191,13 @@ uint32_t CharacterController::Move(const Vector3f& displacement) {
 
 bool CharacterController::SendHitMessages() {
     if (!GetGameObject()->HasMessageReceiver(kOnControllerColliderHit)) return true;
-    NoteReport();
+    const uint64_t moment = GetMoment();
     // All hits are copied first: a handler may move the controller again, or release the shapes that were hit.
     TempVector<Script::Ref<UlmarEngine::ControllerColliderHit>> messages;
     for (const PhysicsKit::ControllerHit& hit : m_Controller->GetHits()) {
         Collider* other = GetColliderOf(*hit.shape);
         if (other && other->GetClassID() == kClassID) continue; // controllers stop each other without a message
         const auto message = Script::New<UlmarEngine::ControllerColliderHit>();
-        if (other) other->NoteReport();
         message->m_Controller = Wrap<UlmarEngine::Collider>(this);
         message->m_Collider = Wrap<UlmarEngine::Collider>(other);
         message->m_Point = ToScript(FromKit(hit.point));
@@ -211,13 +210,13 @@ bool CharacterController::SendHitMessages() {
     const bool wasDisallowed = IsImmediateDestroyDisallowed();
     SetDisallowImmediateDestroy(true);
     for (const auto& message : messages) {
-        if (const auto* other = Unwrap<Collider>(message->m_Collider); other && other->IsGone()) continue;
-        if (IsGone()) break;
+        if (const auto* other = Unwrap<Collider>(message->m_Collider); other && other->IsGoneSince(moment)) continue;
+        if (IsGoneSince(moment)) break;
         Script::ScriptObject* const argument = &*message;
         SendMessageToGameObject(kOnControllerColliderHit(argument));
     }
     SetDisallowImmediateDestroy(wasDisallowed);
-    return !IsGone();
+    return !IsGoneSince(moment);
 }
 
 void CharacterController::ApplyRootMotion(RootMotionData* motion) {

@@ -13,7 +13,6 @@ using PhysicsKit::TriggerStatus;
 
 void TriggerMessage::OnTrigger(PhysicsKit::Shape& trigger, PhysicsKit::Shape& other, TriggerStatus status) {
     m_Queue.push_back({status, GetColliderOf(trigger), GetColliderOf(other)});
-    for (Collider* collider : {m_Queue.back().trigger, m_Queue.back().other}) collider->NoteReport();
 }
 
 static Component& GetBodyOrSelf(Collider& collider) {
@@ -26,15 +25,9 @@ static Message<Collider*>& GetTriggerMessage(TriggerStatus status) {
     return status == TriggerStatus::Leave ? kOnTriggerExit : kOnTriggerStay;
 }
 
-static bool IsGone(const Rigidbody& body) {
-    auto isOutdated = [](const PhysicsKit::Shape* shape) { return GetColliderOf(*shape)->IsReportOutdated(); };
-    return !body.GetActor() || std::ranges::all_of(body.GetActor()->GetShapes(), isOutdated) ||
-           IsDestroyedSoon(*body.GetGameObject());
-}
-
-void TriggerMessage::Send() {
+void TriggerMessage::Send(uint64_t moment) {
     for (const auto& [status, trigger, other] : m_Queue) {
-        if (status != TriggerStatus::Leave && (trigger->IsGone() || other->IsGone())) continue;
+        if (status != TriggerStatus::Leave && (trigger->IsGoneSince(moment) || other->IsGoneSince(moment))) continue;
         const Message<Collider*>& message = GetTriggerMessage(status);
         Component& triggerBody = GetBodyOrSelf(*trigger);
         Component& otherBody = GetBodyOrSelf(*other);
@@ -54,7 +47,6 @@ void ContactMessage::OnContactNotify(const PhysicsKit::ContactPair& pair, unsign
     for (int side = 0; side < 2; ++side) {
         record.bodies[side] = GetRigidbodyOf(*pair.actors[side]);
         record.colliders[side] = GetColliderOf(*pair.actors[side]->GetShapes().front());
-        for (const PhysicsKit::Shape* shape : pair.actors[side]->GetShapes()) GetColliderOf(*shape)->NoteReport();
     }
     record.summedNormalForce = FromKit(pair.sumNormalForce);
     record.summedFrictionForce = FromKit(pair.sumFrictionForce);
@@ -73,16 +65,18 @@ static void SendToBothSides(const Message<ContactRecord*>& message, ContactRecor
     }
 }
 
-static bool HasLostSide(const ContactRecord& record) {
+static bool HasLostSide(const ContactRecord& record, uint64_t moment) {
     for (int side = 0; side < 2; ++side)
-        if (record.bodies[side] ? IsGone(*record.bodies[side]) : record.colliders[side]->IsGone()) return true;
+        if (record.bodies[side] ? record.bodies[side]->IsGoneSince(moment)
+                                : record.colliders[side]->IsGoneSince(moment))
+            return true;
     return false;
 }
 
-void ContactMessage::Send() {
+void ContactMessage::Send(uint64_t moment) {
     for (auto& [record, firstPoint, pointCount] : m_Queue) {
         record.contacts = std::span(m_Points).subspan(firstPoint, pointCount);
-        if (HasLostSide(record)) record.events &= PhysicsKit::kEndOfTouch;
+        if (HasLostSide(record, moment)) record.events &= PhysicsKit::kEndOfTouch;
         if (record.events & PhysicsKit::kStartOfTouch) SendToBothSides(kOnCollisionEnter, record);
         if (record.events & PhysicsKit::kEndOfTouch) SendToBothSides(kOnCollisionExit, record);
         if (record.events & PhysicsKit::kContinuingTouch) SendToBothSides(kOnCollisionStay, record);
@@ -117,8 +111,9 @@ void PhysicsMessages::InstallSceneReports(PhysicsKit::Scene& scene) {
 void PhysicsMessages::ProcessMessages() {
     bool wasDisallowed = IsImmediateDestroyDisallowed();
     SetDisallowImmediateDestroy(true);
-    m_Triggers.Send();
-    m_Contacts.Send();
+    const uint64_t moment = Collider::GetMoment();
+    m_Triggers.Send(moment);
+    m_Contacts.Send(moment);
     m_BrokenJoints.Send();
     SetDisallowImmediateDestroy(wasDisallowed);
 }

@@ -13,7 +13,7 @@ class Scene;
 class TriggerMessage final : public PhysicsKit::TriggerReport {
 public:
     void OnTrigger(PhysicsKit::Shape& trigger, PhysicsKit::Shape& other, PhysicsKit::TriggerStatus status) override;
-    void Send();
+    void Send(uint64_t moment); // of the step, as Collider counts them
 
 private:
     struct TriggerRecord {
@@ -27,7 +27,7 @@ private:
 class ContactMessage final : public PhysicsKit::ContactReport {
 public:
     void OnContactNotify(const PhysicsKit::ContactPair& pair, unsigned events) override;
-    void Send();
+    void Send(uint64_t moment);
 
 private:
     struct Entry {

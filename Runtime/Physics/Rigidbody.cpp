@@ -65,6 +65,11 @@ void Rigidbody::Create(bool inMainScene) {
     UpdateInterpolationRegistration();
 }
 
+bool Rigidbody::IsGoneSince(uint64_t moment) const {
+    auto isGone = [=](const PhysicsKit::Shape* shape) { return GetColliderOf(*shape)->IsGoneSince(moment); };
+    return !m_Actor || std::ranges::all_of(m_Actor->GetShapes(), isGone);
+}
+
 /// Returns a copy of the list, since releasing or creating a collider's shape changes the actor's.
 static TempVector<Collider*> CollectColliders(const PhysicsKit::Actor& actor) {
     TempVector<Collider*> colliders;

@@ -49,6 +49,7 @@ public:
     // For colliders and joints, which may wake before the body does.
     void Create(bool inMainScene);
     PhysicsKit::Actor* GetActor() const { return m_Actor; }
+    bool IsGoneSince(uint64_t moment) const; // as all its colliders are
     void SetPoseFromTransform();
     void UpdateMassDistribution();
 

@@ -1,6 +1,7 @@
 #include "Runtime/Modules/IRaycast.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Settings/QualitySettings.h"
+#include "ScriptApi/Physics/Collider.h"
 #include "Tests/Particles/ParticleTest.h"
 
 namespace {
@@ -440,9 +441,16 @@ TEST_F(Collisions, TellEachBodyOnceAFrameEvenIfItDestroysTheSender) {
     target->react = [](auto other) { UlmarEngine::Object::DestroyImmediate(other); };
     EXPECT_THAT(rain(), testing::UnorderedElementsAre("Rain", "Hail"));
 
-    target->react = [&](auto) { ground->SetActive(false); };
-    EXPECT_EQ(rain().size(), 1u) << "a foe who dies in two flames at once dies twice";
-    ground->SetActive(true);
-    target->react = [&](auto) { UlmarEngine::Object::Destroy(ground); };
-    EXPECT_EQ(rain().size(), 1u);
+    const std::function<void()> kWaysToDie[] = {
+        [&] { ground->GetComponent<UlmarEngine::Collider>()->SetEnabled(false); },
+        [&] { // he respawns
+            ground->SetActive(false);
+            ground->SetActive(true);
+        },
+        [&] { UlmarEngine::Object::Destroy(ground); }};
+    for (const auto& die : kWaysToDie) {
+        ground->GetComponent<UlmarEngine::Collider>()->SetEnabled(true);
+        target->react = [&](auto) { die(); };
+        EXPECT_EQ(rain().size(), 1u) << "who dies in two flames at once dies twice, " << &die - kWaysToDie;
+    }
 }

@@ -4,6 +4,7 @@
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Particles/ParticleCollisionEventQueue.h"
 #include "Runtime/Particles/Values/ParticleMath.h"
+#include "Runtime/Physics/Colliders/Collider.h"
 
 void WorldParticleCollider::UpdateParticleCollider(LegacyParticles& particles, LegacyParticleInfo& info, float dt) {
     constexpr float kRadius = 0.5f, kClearance = 0.51f; // as fractions of a particle's size
@@ -36,5 +37,5 @@ void WorldParticleCollider::UpdateParticleCollider(LegacyParticles& particles, L
             RemoveLegacyParticle(particles, i);
         }
     }
-    SendParticleCollisionMessages(*this, hitColliders);
+    SendParticleCollisionMessages(*this, hitColliders, Collider::GetMoment());
 }

@@ -73,7 +73,9 @@ void Collider::SetGameObjectMessagesMask(unsigned mask) {
     if (m_Shape && !GetRigidbody()) m_Shape->GetActor().SetGroup(GetActorGroupForMessages(mask));
 }
 
-bool Collider::IsGone() const { return !m_Shape || m_IsReportOutdated || IsDestroyedSoon(*GetGameObject()); }
+bool Collider::IsGoneSince(uint64_t moment) const {
+    return !m_Shape || m_SwitchedOffAt > moment || IsDestroyedSoon(*GetGameObject());
+}
 
 Rigidbody* Collider::GetRigidbody() const { return m_Shape ? GetRigidbodyOf(m_Shape->GetActor()) : nullptr; }
 

@@ -37,13 +37,12 @@ public:
     virtual bool HasMass() const { return !m_IsTrigger; } // true if its shape counts for its body's inertia
     PhysicsKit::Shape* GetShape() const { return m_Shape; }
 
-    /// What a step or a character's move reports of it is outdated once its game object was switched off, also if that
-    /// is on again: a hero who falls on two spikes and respawns at the first message has left the second.
-    bool IsReportOutdated() const { return m_IsReportOutdated; }
-    /// Whether a script has taken it away since the report, also for an earlier message: a coin that a car's front
-    /// reaches in two places counts once.
-    bool IsGone() const;
-    void NoteReport() { m_IsReportOutdated = false; }
+    /// A new moment begins whenever a game object with a collider is switched off. Senders of messages note it first.
+    static uint64_t GetMoment() { return s_Moment; }
+    /// Whether a script has taken it away since that moment, such as for an earlier message: a coin that a car's front
+    /// reaches in two places counts once. Also true if it is back elsewhere: a hero who falls on two spikes and
+    /// respawns at the first message has left the second.
+    bool IsGoneSince(uint64_t moment) const;
 
     /// Creates the shape, after releasing the old one. `ignoredBody` is skipped in the search for a body.
     virtual void Create(const Rigidbody* ignoredBody) = 0;
@@ -61,7 +60,7 @@ public:
     void SetGameObjectMessagesMask(unsigned mask) override;
     void Deactivate(DeactivateMode) override {
         Cleanup();
-        m_IsReportOutdated = true;
+        m_SwitchedOffAt = ++s_Moment;
     }
     void ReleaseMainThreadResources() override { Cleanup(); }
 
@@ -105,7 +104,8 @@ protected:
     bool m_Enabled = true;
 
 private:
-    bool m_IsReportOutdated = false;
+    static inline uint64_t s_Moment = 0;
+    uint64_t m_SwitchedOffAt = 0;
 
     PhysicsKit::Pose GetRelativePose(const Rigidbody& body) const;
     void CreateStaticShape(PhysicsKit::ShapeDesc& desc);
