@@ -95,7 +95,8 @@ void BrokenJointMessage::OnJointBreak(float load, PhysicsKit::Joint& joint) {
 void BrokenJointMessage::Send() {
     for (const BrokenJointRecord& record : m_Queue) {
         PPtr<Ulmar::Joint> joint(record.joint);
-        if (joint && joint->IsActive()) joint->SendMessageToGameObject(kOnJointBreak(record.load));
+        if (joint && joint->IsActive() && !IsDestroyedSoon(*joint->GetGameObject()))
+            joint->SendMessageToGameObject(kOnJointBreak(record.load));
         if (!joint || !joint->GetGameObject()) continue;
         SetDisallowImmediateDestroy(false);
         DestroyObjectChecked(joint);

@@ -76,6 +76,7 @@ struct Coin : ScriptBehaviour {
         type.Class<ScriptBehaviour>("Coin");
         type.Method("OnCollisionEnter", &Coin::Take);
         type.Method("OnTriggerEnter", &Coin::Take);
+        type.Method("OnJointBreak", &Coin::Take);
     }
     void Take() {
         ++taken;
@@ -338,6 +339,18 @@ TEST(PhysicsScripts, HandlersMayRemoveWhatCollidesAndJointsTellOfBreaking) {
     EXPECT_THAT(TakeHeard(), ElementsAre()); // the quay was gone when it landed
     EXPECT_LT(other->transform()->position().y, -1);
     EXPECT_NEAR(load->breakingLoad, 5, 0.1f);
+}
+
+TEST(PhysicsScripts, ABoardThatIsDestroyedAsItBreaksOffTwoJointsTellsOfItOnce) {
+    PackedGame game({{"Level",
+                      [](auto& scene) {
+                          Ref<Transform> board = PlaceCrate(scene, "Board", {0, 1, 0});
+                          for (int i = 0; i < 2; ++i) AddComponent(board, "FixedJoint", {{"m_BreakForce", 1}});
+                      }}},
+                    kWithScripts);
+    Attach<Coin>("Board")->vanish = [](const Ref<GameObject>& board) { UlmarEngine::Object::Destroy(board); };
+    game.RunFrames(5);
+    EXPECT_EQ(std::exchange(Coin::taken, 0), 1);
 }
 
 TEST(PhysicsScripts, InterpolatedBodiesMoveEvenlyBetweenSteps) {
