@@ -1,5 +1,6 @@
 #pragma once
 #include "Platform/Physics/Bullet/BulletMath.h"
+#include "Platform/Physics/Bullet/Contacts/LandingEnds.h"
 #include "Platform/Physics/Bullet/Contacts/NarrowPhase.h"
 #include "Platform/Physics/Bullet/IndexedList.h"
 #include "Platform/Physics/Bullet/ScriptedMotion.h"
@@ -67,6 +68,7 @@ private:
 
     BulletScene& m_Scene;
     NarrowPhase m_NarrowPhase;
+    LandingEnds m_LandingEnds;
     IndexedList<ShapePair> m_Pairs;
     std::vector<std::unique_ptr<ShapePair>> m_Spare; // deleted pairs, for reuse
     std::vector<BulletShape*> m_Searchers;           // shapes whose fat boxes are new since the last step
