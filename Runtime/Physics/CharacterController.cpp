@@ -137,7 +137,11 @@ void CharacterController::TransformChanged(int changes) {
     if (!m_Controller || m_IsWritingTransform) return;
     if (changes & kParentChanged) {
         m_Shape->Refilter();
-        FollowCarrier();
+        // Who boards a platform as he meets it is still on his way there, which Move writes to the transform.
+        if (m_IsTellingHits)
+            RideOnCarrier(GetTransform(), m_Shape->GetActor());
+        else
+            FollowCarrier();
     }
     const bool isMovedByPhysics = !GetPhysicsManager().AreColliderTransformMessagesOn();
     if (isMovedByPhysics) {
@@ -207,7 +211,7 @@ bool CharacterController::SendHitMessages() {
         messages.push_back(message);
     }
 
-    const bool wasDisallowed = IsImmediateDestroyDisallowed();
+    const bool wasDisallowed = IsImmediateDestroyDisallowed(), wasTelling = std::exchange(m_IsTellingHits, true);
     SetDisallowImmediateDestroy(true);
     for (const auto& message : messages) {
         if (const auto* other = Unwrap<Collider>(message->m_Collider); other && other->IsGoneSince(moment)) continue;
@@ -216,6 +220,7 @@ bool CharacterController::SendHitMessages() {
         SendMessageToGameObject(kOnControllerColliderHit(argument));
     }
     SetDisallowImmediateDestroy(wasDisallowed);
+    m_IsTellingHits = wasTelling;
     return !IsGoneSince(moment);
 }
 

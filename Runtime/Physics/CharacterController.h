@@ -60,4 +60,5 @@ private:
     Vector3f m_Velocity;
     uint32_t m_CollisionFlags = 0;
     bool m_IsWritingTransform = false; // so that its own move isn't taken for a teleport
+    bool m_IsTellingHits = false;      // while he has moved, and his transform has yet to follow
 };

@@ -313,6 +313,15 @@ TEST_F(Walking, DiesOnceOfASpikeThatHeTouchesTwiceOnHisWay) {
     }
 }
 
+TEST_F(Walking, GetsOnIfHeBoardsInEachMoveWhatHeStandsOn) {
+    AddFeeler()->react = [&] { TransformOf(walker).SetParent(&TransformOf(ground), SetParentMode::KeepWorldPose); };
+    for (int i = 0; i < 10; ++i) {
+        TransformOf(walker).SetParent(nullptr, SetParentMode::KeepWorldPose);
+        walker.Move({0, -0.02f, 0.1f});
+    }
+    EXPECT_THAT(Position(), IsNear({0, kStanding, 1}, 1e-3f));
+}
+
 TEST_F(Walking, RootMotionFallsFreelyAndLands) {
     Step();
     TransformOf(walker).SetPosition({0, 10, 0});
