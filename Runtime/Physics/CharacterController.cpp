@@ -61,7 +61,7 @@ static bool IsCarried(const PhysicsKit::Shape& own, const PhysicsKit::Shape& sha
 PhysicsKit::ControllerDesc CharacterController::MakeDesc() {
     const PhysicsKit::CapsuleGeometry size = GetScaledCapsuleSize();
     PhysicsKit::ControllerDesc desc;
-    desc.position = ToKit(GetRealCenter());
+    desc.position = GetPlace();
     desc.radius = size.radius;
     desc.height = size.height;
     desc.skinWidth = m_SkinWidth;
@@ -123,6 +123,11 @@ Vector3f CharacterController::GetRealCenter() const {
     return ship ? ship->GetRealPosition(center) : center;
 }
 
+/// Who boards a platform or ducks as he hears of a hit has got there already. Move writes that to the transform later.
+PhysicsKit::Vec3 CharacterController::GetPlace() const {
+    return m_IsTellingHits && m_Controller ? m_Controller->GetPosition() : ToKit(GetRealCenter());
+}
+
 AABB CharacterController::GetBounds() const {
     if (!m_Shape) return Super::GetBounds();
     const PhysicsKit::CapsuleGeometry size = GetScaledCapsuleSize();
@@ -137,11 +142,7 @@ void CharacterController::TransformChanged(int changes) {
     if (!m_Controller || m_IsWritingTransform) return;
     if (changes & kParentChanged) {
         m_Shape->Refilter();
-        // Who boards a platform as he meets it is still on his way there, which Move writes to the transform.
-        if (m_IsTellingHits)
-            RideOnCarrier(GetTransform(), m_Shape->GetActor());
-        else
-            FollowCarrier();
+        FollowCarrier();
     }
     const bool isMovedByPhysics = !GetPhysicsManager().AreColliderTransformMessagesOn();
     if (isMovedByPhysics) {
@@ -160,7 +161,7 @@ void CharacterController::TransformChanged(int changes) {
 }
 
 void CharacterController::FollowCarrier() {
-    m_Controller->SetPosition(ToKit(GetRealCenter()));
+    m_Controller->SetPosition(GetPlace());
     RideOnCarrier(GetTransform(), m_Shape->GetActor());
 }
 

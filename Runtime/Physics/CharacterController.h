@@ -44,6 +44,7 @@ private:
     PhysicsKit::ControllerDesc MakeDesc();
     Vector3f GetWorldCenter() const;
     Vector3f GetRealCenter() const;
+    PhysicsKit::Vec3 GetPlace() const;
     void FollowCarrier();
     bool SendHitMessages(); // returns false if a script has taken him away, also if he is back elsewhere
 

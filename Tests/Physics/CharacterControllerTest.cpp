@@ -313,8 +313,11 @@ TEST_F(Walking, DiesOnceOfASpikeThatHeTouchesTwiceOnHisWay) {
     }
 }
 
-TEST_F(Walking, GetsOnIfHeBoardsInEachMoveWhatHeStandsOn) {
-    AddFeeler()->react = [&] { TransformOf(walker).SetParent(&TransformOf(ground), SetParentMode::KeepWorldPose); };
+TEST_F(Walking, GetsOnIfHeDucksAndBoardsWhatHeStandsOnInEachMove) {
+    AddFeeler()->react = [&] {
+        TransformOf(walker).SetParent(&TransformOf(ground), SetParentMode::KeepWorldPose);
+        walker.SetHeight(2);
+    };
     for (int i = 0; i < 10; ++i) {
         TransformOf(walker).SetParent(nullptr, SetParentMode::KeepWorldPose);
         walker.Move({0, -0.02f, 0.1f});
