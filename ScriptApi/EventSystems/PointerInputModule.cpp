@@ -181,7 +181,7 @@ void PointerInputModule::SendRelease(const Ref<PointerEventData>& pointer) {
     const bool isPressed = pointer->pointerPress() && pointer->eligibleForClick; // a script may take the press away
     if (isPressed && upHandler && pointer->pointerClick == upHandler)
         ExecuteEvents::Execute(upHandler, pointer, ExecuteEvents::pointerClickHandler);
-    else if (pointer->dragging)
+    else if (pointer->dragging && pointer->pointerDrag)
         ExecuteEvents::ExecuteHierarchy(over, pointer, ExecuteEvents::dropHandler);
     ForgetPress(*pointer);
 

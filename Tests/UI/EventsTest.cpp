@@ -198,10 +198,14 @@ TEST(Touches, DropOnlyWhatTheyHaveDragged) {
     TakeHeard();
     world.Tap({10, 10});
     EXPECT_THAT(TakeHeard(), IsEmpty());
-    const int finger = world.PressFinger({10, 10});
-    world.MoveFinger(finger, {30, 10});
-    world.LiftFinger(finger);
-    EXPECT_THAT(TakeHeard(), ElementsAre("dragged", "drop"));
+    for (const bool isThere : {true, false}) {
+        const int finger = world.PressFinger({10, 10});
+        world.MoveFinger(finger, {30, 10});
+        if (!isThere) Object::Destroy(item->gameObject());
+        world.LiftFinger(finger);
+        EXPECT_EQ(TakeHeard(),
+                  isThere ? std::vector<std::string>({"dragged", "drop"}) : std::vector<std::string>({"dragged"}));
+    }
 }
 
 TEST(Touches, HandlersMayThrowAndDestroyAnything) {
