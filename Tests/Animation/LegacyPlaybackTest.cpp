@@ -157,6 +157,14 @@ TEST_F(LegacyPlayback, ABlowThatGivesWayToIdlingInItsLastFadeSendsItsLastEvent) 
     EXPECT_EQ(puppet.TakeHeard(), "end");
 }
 
+TEST_F(LegacyPlayback, ABlowFadesIntoWhatItsLastEventCalls) {
+    PlayWithEvents(Once, {Say(1, "end")});
+    animation->CrossFade("A", 0.25f);
+    puppet.onEvent = [this] { animation->CrossFade("B", 0.5f); };
+    Step(0.25f, 4);
+    EXPECT_ABOUT((Step(0.25f), ArmX()), (1 + 10.25f) / 2);
+}
+
 TEST_F(LegacyPlayback, AClipNoLongerThanItsCrossFadeIsSeen) {
     for (float speed : {1.f, 0.5f}) {
         PlayWithEvents(Once, {}).SetSpeed(speed);

@@ -152,10 +152,8 @@ void AnimationState::Fade(bool stopWhenFaded, float targetWeight, float length) 
     constexpr float kTolerance = 0.0001f;
     const float distance = targetWeight - m_Weight;
     const float speed = length > kShortestFadeLength ? distance / length : distance * kJumpSpeed;
-    // A clip that fades out at its end keeps step with the one that takes over, and so sends its last events.
-    const bool isFasterAlready = m_IsFading && !m_IsFadingOutAtEnd &&
-                                 std::abs(m_TargetWeight - targetWeight) < kTolerance &&
-                                 std::abs(m_FadeSpeed) > std::abs(speed);
+    const bool isFasterAlready =
+        m_IsFading && std::abs(m_TargetWeight - targetWeight) < kTolerance && std::abs(m_FadeSpeed) > std::abs(speed);
     if (!isFasterAlready) m_FadeSpeed = speed;
     if (std::abs(m_FadeSpeed) < kTolerance) m_FadeSpeed = kJumpSpeed; // at the target: the next step ends the fade
 
