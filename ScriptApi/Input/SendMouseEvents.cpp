@@ -1,6 +1,7 @@
 #include "ScriptApi/Input/SendMouseEvents.h"
 #include "ScriptApi/Graphics/GUILayer.h"
 #include "ScriptApi/Input/Input.h"
+#include "ScriptApi/Object/DueDestruction.h"
 #include "ScriptApi/Physics/Physics.h"
 #include "ScriptApi/Physics/Physics2D.h"
 #include "ScriptApi/Physics/Rigidbody.h"
@@ -29,9 +30,8 @@ void SendMouseEvents::Describe(Description<SendMouseEvents>& type) {
 }
 
 void SendMouseEvents::HitInfo::SendMessage(const String& name) const {
-    if (target)
-        // An earlier message may have destroyed the target.
-        target->SendMessage(name, SendMessageOptions::DontRequireReceiver);
+    // An earlier message may have destroyed the target: a finger that presses a fruit also enters it.
+    if (target && !IsDueToBeDestroyed(*target)) target->SendMessage(name, SendMessageOptions::DontRequireReceiver);
 }
 
 void SendMouseEvents::DoSendMouseEvents(int32_t mouseUsed, int32_t skipRTCameras) {

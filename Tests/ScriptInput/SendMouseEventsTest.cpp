@@ -29,7 +29,7 @@ class Listener : public UlmarEngine::ScriptBehaviour {
 public:
     static void Describe(Script::Description<Listener>& type) {
         type.Class<ScriptBehaviour>("Test.Listener");
-        type.Method("OnMouseDown", &Listener::Hear<'d'>);
+        type.Method("OnMouseDown", &Listener::OnMouseDown);
         type.Method("OnMouseUp", &Listener::Hear<'u'>);
         type.Method("OnMouseClick", &Listener::OnMouseClick);
         type.Method("OnMouseDrag", &Listener::Hear<'g'>);
@@ -38,11 +38,15 @@ public:
         type.Method("OnMouseExit", &Listener::Hear<'x'>);
     }
     template <char message> void Hear() { (s_Heard += name().Utf8()) += message; }
+    void OnMouseDown() {
+        Hear<'d'>();
+        Destroy(endsWhenPressed);
+    }
     void OnMouseClick() {
         Hear<'c'>();
         DestroyImmediate(endsWhenClicked);
     }
-    Ref<ScriptGameObject> endsWhenClicked;
+    Ref<ScriptGameObject> endsWhenPressed, endsWhenClicked;
 };
 
 /// A camera's properties, and the objects under the mouse in its view.
@@ -192,6 +196,13 @@ TEST_F(MouseEvents, ThePressedObjectGetsDragAndUp) {
     camera.collider2D = b;
     EXPECT_EQ(Frame(), "AgAxBeBo");
     EXPECT_EQ(Release(), "AuBo");
+}
+
+TEST_F(MouseEvents, AFruitThatAFingerCutsAsItPressesIsNotEnteredToo) {
+    const auto fruit = Add("A");
+    fruit->GetComponent<Listener>()->endsWhenPressed = fruit;
+    camera.collider = fruit;
+    EXPECT_EQ(Press(), "Ad");
 }
 
 TEST_F(MouseEvents, TheGUITakesTheMouseAway) {
