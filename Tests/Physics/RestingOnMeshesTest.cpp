@@ -118,6 +118,18 @@ TEST_F(MeshColliders, PlanksThatLandAslantDoNotStrikeThroughTheFloor) {
     }
 }
 
+TEST_F(MeshColliders, APaneThatFallsOntoTwoTablesLiesOnThem) {
+    for (float side : {-1.0f, 1.0f}) AddMesh(Place({side, -0.5f, 0}), MakeCube());
+    for (float height : {0.1f, 0.5f, 1.5f}) {
+        GameObject& pane = Place({0, height, 0});
+        Add<BoxCollider>(pane, {{"m_Size", {1.5, 0.01, 0.8}}});
+        Rigidbody& body = Add<Rigidbody>(pane);
+        Run(2);
+        EXPECT_NEAR(body.GetPosition().y, 0, 0.01f) << height;
+        DestroyObjectChecked(&pane);
+    }
+}
+
 TEST_F(MeshColliders, HoldAHeapOfTiles) {
     AddFloor();
     std::vector<Rigidbody*> tiles;

@@ -1,6 +1,7 @@
 #include "Platform/Physics/Bullet/Contacts/ComingContacts.h"
 #include "Platform/Physics/Bullet/BulletActor.h"
 #include "Platform/Physics/Bullet/Contacts/CorrectedContacts.h"
+#include "Platform/Physics/Bullet/Contacts/Face.h"
 #include "Platform/Physics/Bullet/ConvexQueries.h"
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
@@ -85,11 +86,8 @@ static void FindComingPoints(ShapePair& pair, NarrowPhase& narrowPhase, btVector
     if (!Intersect(bounds, pair.b->GetBounds())) return;
 
     // From farther inside, the shortest way out may be the one through another side, or into the next triangle.
-    float deepest = kDeepestInMesh;
-    if (pair.b->GetCollisionShape().isConvex()) {
-        const btVector3 extents = pair.a->GetBounds().Extents(), others = pair.b->GetBounds().Extents();
-        deepest = std::min(extents[extents.minAxis()], others[others.minAxis()]);
-    }
+    const bool isMesh = pair.b->GetCollisionShape().isConcave();
+    const float deepest = std::min(GetLeastHalfExtent(*pair.a), isMesh ? kDeepestInMesh : GetLeastHalfExtent(*pair.b));
     if (length > deepest) {
         Hit hit;
         const auto& convex = static_cast<const btConvexShape&>(pair.a->GetCollisionShape());

@@ -82,13 +82,6 @@ static float GetRadius(const btCollisionShape& shape) {
     }
 }
 
-static float GetLeastHalfExtent(const btCollisionShape& shape) {
-    btVector3 low, high;
-    shape.getAabb(btTransform::getIdentity(), low, high);
-    const btVector3 size = high - low;
-    return size[size.minAxis()] / 2;
-}
-
 /// Adds the corners of the area in which a side of the shape lies on a polygon. They may be on the polygon's edges:
 /// what lands half over the rim of a platform stays there.
 void CorrectedContacts::AddTouchingArea(std::span<const btVector3> polygon, const btVector3& face) {
@@ -185,7 +178,7 @@ void CorrectedContacts::AddPointOnTriangle(const btVector3& normal, const btVect
 
     // A shape that only grazes the triangle's plane can't catch on an edge.
     const btCollisionShape& convex = *m_body0Wrap->getCollisionShape();
-    const float grazingDepth = std::min(kGrazingDepth, GetLeastHalfExtent(convex) * kGrazingPart);
+    const float grazingDepth = std::min(kGrazingDepth, GetLeastHalfExtent(*m_Pair.a) * kGrazingPart);
     const float depth = GetDepthThroughPlane(face, point);
     bool isFaceContact =
         depth < grazingDepth || face.dot(normal) > (m_IsSmoothSphere ? kSmoothEdgeCosine : kSameFaceCosine);

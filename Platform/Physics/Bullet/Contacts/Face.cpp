@@ -45,6 +45,13 @@ float GetOuterMargin(const BulletShape& shape) {
     return shape.As<BoxGeometry>() ? 0 : shape.GetCollisionShape().getMargin(); // a box has it inside
 }
 
+float GetLeastHalfExtent(const BulletShape& shape) {
+    btVector3 low, high;
+    shape.GetCollisionShape().getAabb(btTransform::getIdentity(), low, high);
+    const btVector3 size = high - low;
+    return size[size.minAxis()] / 2;
+}
+
 void ClipArea(std::vector<btVector3>& area, std::span<const btVector3> polygon, const btVector3& normal,
               std::vector<btVector3>& rest) {
     for (size_t i = 0; i < polygon.size(); ++i) {

@@ -26,6 +26,9 @@ std::span<const btVector3> GetFaceNormals(const BulletShape& shape);
 /// Returns how far a shape's surface lies outside of these corners, in metres.
 float GetOuterMargin(const BulletShape& shape);
 
+/// Returns half of how thick a shape is, in metres.
+float GetLeastHalfExtent(const BulletShape& shape);
+
 /// Cuts off the part of an area that lies beside a polygon, seen along the polygon's normal (Sutherland-Hodgman).
 /// `rest` is scratch memory.
 void ClipArea(std::vector<btVector3>& area, std::span<const btVector3> polygon, const btVector3& normal,
