@@ -197,6 +197,10 @@ uint32_t CharacterController::Move(const Vector3f& displacement) {
 bool CharacterController::SendHitMessages() {
     if (!GetGameObject()->HasMessageReceiver(kOnControllerColliderHit)) return true;
     const uint64_t moment = GetMoment();
+    const Vector3f end = FromKit(m_Controller->GetPosition());
+    auto isElsewhere = [&] { // such as at a checkpoint, where he has left all that he met on his way
+        return IsGoneSince(moment) || Magnitude(FromKit(m_Controller->GetPosition()) - end) > GetBounds().extent.y;
+    };
     // All hits are copied first: a handler may move the controller again, or release the shapes that were hit.
     TempVector<Script::Ref<UlmarEngine::ControllerColliderHit>> messages;
     for (const PhysicsKit::ControllerHit& hit : m_Controller->GetHits()) {
@@ -216,13 +220,13 @@ bool CharacterController::SendHitMessages() {
     SetDisallowImmediateDestroy(true);
     for (const auto& message : messages) {
         if (const auto* other = Unwrap<Collider>(message->m_Collider); other && other->IsGoneSince(moment)) continue;
-        if (IsGoneSince(moment)) break;
+        if (isElsewhere()) break;
         Script::ScriptObject* const argument = &*message;
         SendMessageToGameObject(kOnControllerColliderHit(argument));
     }
     SetDisallowImmediateDestroy(wasDisallowed);
     m_IsTellingHits = wasTelling;
-    return !IsGoneSince(moment);
+    return !isElsewhere();
 }
 
 void CharacterController::ApplyRootMotion(RootMotionData* motion) {

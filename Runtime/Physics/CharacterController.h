@@ -46,7 +46,7 @@ private:
     Vector3f GetRealCenter() const;
     PhysicsKit::Vec3 GetPlace() const;
     void FollowCarrier();
-    bool SendHitMessages(); // returns false if a script has taken him away, also if he is back elsewhere
+    bool SendHitMessages(); // returns false if a script has taken him away or put him elsewhere
 
     float m_Height = kDefaultHeight;
     float m_Radius = kDefaultRadius;

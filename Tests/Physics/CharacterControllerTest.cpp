@@ -294,7 +294,10 @@ TEST_F(Walking, TakesACoinOnceThatItTouchesTwiceOnItsWay) {
 TEST_F(Walking, DiesOnceOfASpikeThatHeTouchesTwiceOnHisWay) {
     const BoxCollider& spike = AddBlock({0, 0.2f, 1.5f}, {0.5f, 0.4f, 0.5f});
     GameObject& hero = *walker.GetGameObject();
-    const std::function<void()> kWays[] = {[&] { // he respawns
+    const std::function<void()> kWays[] = {[&] {
+                                               TransformOf(walker).SetPosition({0, kStanding, -20});
+                                           },
+                                           [&] { // he respawns
                                                hero.SetActive(false);
                                                TransformOf(walker).SetPosition({0, kStanding, -20});
                                                hero.SetActive(true);
