@@ -16,14 +16,18 @@ static constexpr size_t kMostSeamNeighbours = 100;
 
 /// A contact as what slides there sees it.
 struct GroundContact {
+    const BulletShape& ground;
     btVector3 place;  // on the ground
     btVector3 normal; // out of the ground
     float distance;   // in metres, negative for what has sunk in
 
-    GroundContact(const btManifoldPoint& point, bool isGroundFirst)
-        : place(isGroundFirst ? point.m_positionWorldOnA : point.m_positionWorldOnB),
-          normal(isGroundFirst ? -point.m_normalWorldOnB : point.m_normalWorldOnB),
-          distance(point.getDistance()) {}
+    GroundContact(const ShapePair& pair, const BulletShape& sliding, int index)
+        : ground(pair.a == &sliding ? *pair.b : *pair.a) {
+        const btManifoldPoint& point = pair.manifold->getContactPoint(index);
+        place = pair.a == &sliding ? point.m_positionWorldOnB : point.m_positionWorldOnA;
+        normal = pair.a == &sliding ? point.m_normalWorldOnB : -point.m_normalWorldOnB;
+        distance = point.getDistance();
+    }
 };
 
 /// Returns how far a shape reaches in a unit direction, from the origin.
@@ -58,15 +62,16 @@ static bool IsNearlyLevelBelow(const btVector3& place, const BulletShape& ground
 }
 
 /// Whether this ground is touched at an edge in a floor of this height, and doesn't go on above it as a wall. It may
-/// lead uphill from there, as the pieces of a track do. Pieces that move have to go on nearly level: planks would sink
-/// into the corners of a drum that turns.
-static bool IsEdgeInFloor(const BulletShape& ground, const GroundContact& contact, const btVector3& up, float height,
-                          bool mayLeadUphill) {
+/// lead uphill from there, as the pieces of a track do. Below what doesn't roll, pieces that move have to go on nearly
+/// level: planks would sink into the corners of a drum that turns.
+static bool IsEdgeInFloor(const GroundContact& contact, const btVector3& up, float height, const BulletShape& sliding) {
     constexpr float kLift = 0.01f, kReach = 0.015f; // in metres
     if (up.dot(contact.place) >= height) return false;
     const btVector3 above = contact.place + up * (height + kLift - up.dot(contact.place));
     btVector3 out = contact.normal - up * up.dot(contact.normal); // along the floor
     out.safeNormalize();
+    const BulletShape& ground = contact.ground;
+    const bool mayLeadUphill = !ground.actor.IsDynamic() || !sliding.GetCollisionShape().isPolyhedral();
     if (!mayLeadUphill && !IsNearlyLevelBelow(above - out * kReach, ground, up)) return false;
     Hit hit;
     return !ground.Raycast(FromBullet(above + out * kReach), FromBullet(-out), 2 * kReach, hit);
@@ -81,13 +86,8 @@ static bool HoldTogether(const BulletActor& a, const BulletActor& b) {
     });
 }
 
-/// Whether this ground lies below a plane of this height, so that nothing slides into it there.
-static bool LiesBelow(const BulletShape& ground, const btVector3& up, float height) {
-    return up.dot(ground.GetBounds().Center()) <= height && GetReach(ground, up) < height;
-}
-
-/// Returns the normal of a floor's side where it has a contact. The contact's own may be that of the crate that lies
-/// there, against which a script has just tilted the floor.
+/// Returns the normal of a floor's side where it has a contact. The contact's own is that of the crate that lies there
+/// and rocks a little, or against which a script has just tilted the floor.
 static btVector3 GetNormalOfSide(const BulletShape& floor, const btVector3& normal) {
     constexpr float kMostTilt = 0.999f; // cosine
     const btMatrix3x3& axes = floor.GetTransform().getBasis();
@@ -108,30 +108,29 @@ static float GetHullMargin(const BulletShape& shape) {
     return shape.As<MeshGeometry>() && shape.GetCollisionShape().isConvex() ? GetOuterMargin(shape) : 0;
 }
 
-/// Whether a plane on which the shape already lies separates it from this ground, too. Then both grounds are parts of
-/// one surface, such as a floor of tiles, and the edge between them must neither stop nor lift what slides over it.
-static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const GroundContact& contact) {
-    if (sliding.pairs.size() > kMostSeamNeighbours) return false;
-    const bool rolls = !sliding.GetCollisionShape().isPolyhedral();
-    for (const ShapePair* pair : sliding.pairs) {
-        const bool isFloorFirst = pair->b == &sliding;
-        const BulletShape& floor = isFloorFirst ? *pair->a : *pair->b;
-        if (&floor == &ground || pair->kind != PairKind::Contact || pair->a->IsRay()) continue;
-        const bool isOneThing = HoldTogether(ground.actor, floor.actor);
-        const bool mayLeadUphill = rolls || (!ground.actor.IsDynamic() && !floor.actor.IsSimulated());
-        // The margin around a hull that adjoins a box is no step.
-        const float seamHeight = kSeamHeight + std::max(GetHullMargin(ground) - GetHullMargin(floor), 0.0f);
-        for (int i = 0; i < pair->GetPointCount(); ++i) {
-            const GroundContact onFloor(pair->manifold->getContactPoint(i), isFloorFirst);
-            if (onFloor.normal.dot(contact.normal) > kSameDirection) continue;
-            const btVector3 up = GetNormalOfSide(floor, onFloor.normal);
-            const float height = up.dot(onFloor.place);
-            if (GetReach(sliding, -up) >= kSeamHeight - height - onFloor.distance) continue;
-            const float top = height + seamHeight;
-            if (!LiesBelow(ground, up, top) && !(isOneThing && IsEdgeInFloor(ground, contact, up, top, mayLeadUphill)))
-                continue;
-            if ((isOneThing && IsNextEdge(contact, onFloor, up)) || IsOnSide(floor, onFloor.place, up)) return true;
-        }
+/// Whether the plane of a floor on which the shape already lies separates it from the other ground, too. Then both
+/// grounds are parts of one surface, such as a floor of tiles, and the edge between them must neither stop nor lift
+/// what slides over it.
+static bool IsSeamWith(const GroundContact& onFloor, const GroundContact& contact, const BulletShape& sliding) {
+    if (onFloor.normal.dot(contact.normal) > kSameDirection) return false;
+    const BulletShape &floor = onFloor.ground, &ground = contact.ground;
+    const btVector3 up = GetNormalOfSide(floor, onFloor.normal);
+    const float height = up.dot(onFloor.place);
+    if (GetReach(sliding, -up) >= kSeamHeight - height - onFloor.distance) return false;
+    // The margin around a hull that adjoins a box is no step.
+    const float top = height + (kSeamHeight + std::max(GetHullMargin(ground) - GetHullMargin(floor), 0.0f));
+    const bool isOneThing = HoldTogether(ground.actor, floor.actor);
+    if (GetReach(ground, up) >= top && !(isOneThing && IsEdgeInFloor(contact, up, top, sliding))) return false;
+    return (isOneThing && IsNextEdge(contact, onFloor, up)) || IsOnSide(floor, onFloor.place, up);
+}
+
+static bool IsSeam(const ShapePair& pair, int index, const BulletShape& sliding) {
+    if (!sliding.actor.IsSimulated() || sliding.pairs.size() > kMostSeamNeighbours) return false;
+    const GroundContact contact(pair, sliding, index);
+    for (const ShapePair* other : sliding.pairs) {
+        if (other == &pair || other->kind != PairKind::Contact || other->a->IsRay()) continue;
+        for (int i = 0; i < other->GetPointCount(); ++i)
+            if (IsSeamWith({*other, sliding, i}, contact, sliding)) return true;
     }
     return false;
 }
@@ -139,11 +138,8 @@ static bool IsSeam(const BulletShape& sliding, const BulletShape& ground, const 
 bool DropSeams(ShapePair& pair) {
     const int count = pair.GetPointCount();
     for (int i = count; i-- > 0;) {
-        const btManifoldPoint& point = pair.manifold->getContactPoint(i);
-        if (point.m_appliedImpulse > 0) continue; // only new contacts can be seams, which never bear a load
-        if ((pair.a->actor.IsSimulated() && IsSeam(*pair.a, *pair.b, {point, false})) ||
-            (pair.b->actor.IsSimulated() && IsSeam(*pair.b, *pair.a, {point, true})))
-            pair.manifold->removeContactPoint(i);
+        if (pair.manifold->getContactPoint(i).m_appliedImpulse > 0) continue; // a seam never bears a load
+        if (IsSeam(pair, i, *pair.a) || IsSeam(pair, i, *pair.b)) pair.manifold->removeContactPoint(i);
     }
     return pair.GetPointCount() < count;
 }
