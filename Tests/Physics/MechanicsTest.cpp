@@ -195,6 +195,18 @@ TEST_F(Mechanics, APoleThatFallsAslantOnAPostSlidesOff) {
     EXPECT_LT(pole.GetPosition().y, 0.5f);
 }
 
+TEST_F(Mechanics, ALongPoleDoesNotRollOverItsEdges) {
+    AddGround();
+    GameObject& pole = Place({0, 0.025f, 0});
+    pole.GetTransform()->SetRotation(TurnAbout({0, 1, 0}, 45));
+    Add<BoxCollider>(pole, {{"m_Size", {6, 0.05, 0.05}}});
+    Rigidbody& body = Add<Rigidbody>(pole);
+    body.SetVelocity({3, 0, 0});
+    Run(2);
+    EXPECT_THAT(RotateVector(body.GetRotation(), {0, 1, 0}), IsNear({0, 1, 0}, 0.01f));
+    EXPECT_NEAR(body.GetPosition().y, 0.025f, 0.005f);
+}
+
 TEST_F(Mechanics, ABilliardBallLeavesInTheDirectionInWhichItWasHit) {
     constexpr float kRadius = 0.03f, kSpeed = 3; // 6 cm in a step
     Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeMaterial({{"dynamicFriction", 0}, {"staticFriction", 0}})}});

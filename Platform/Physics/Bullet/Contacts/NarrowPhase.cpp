@@ -36,6 +36,21 @@ NarrowPhase::NarrowPhase() : m_Pools(TakePools()), m_Dispatcher(m_Pools.get()) {
 NarrowPhase::~NarrowPhase() { s_SparePools = std::move(m_Pools); }
 void NarrowPhase::FreeSparePools() { s_SparePools.reset(); }
 
+/// Returns half of the second of a shape's three sizes, in metres: the narrower one of the side on which it lies.
+static float GetHalfWidth(const btCollisionObject& object) {
+    btVector3 low, high;
+    object.getCollisionShape()->getAabb(btTransform::getIdentity(), low, high);
+    const btVector3 half = (high - low) / 2;
+    return half[3 - half.minAxis() - half.maxAxis()];
+}
+
+btPersistentManifold* NarrowPhase::Dispatcher::getNewManifold(const btCollisionObject* a, const btCollisionObject* b) {
+    btPersistentManifold* manifold = btCollisionDispatcher::getNewManifold(a, b);
+    const float width = std::min(GetHalfWidth(*a), GetHalfWidth(*b));
+    manifold->setContactBreakingThreshold(std::min(manifold->getContactBreakingThreshold(), width));
+    return manifold;
+}
+
 void NarrowPhase::UpdatePoints(ShapePair& pair, float seconds, const btVector3* surface) {
     const bool isContact = pair.kind != PairKind::Trigger;
     if (isContact && pair.a->IsRay())

@@ -22,6 +22,14 @@ public:
     void Release(ShapePair& pair); // frees what UpdatePoints has given to the pair
 
 private:
+    /// Bullet takes points for one if they are nearer than a part of the smaller shape's length. On a long pole, that
+    /// would be both corners of an end, and the pole roll off the two points that are left.
+    class Dispatcher final : public btCollisionDispatcher {
+    public:
+        using btCollisionDispatcher::btCollisionDispatcher;
+        btPersistentManifold* getNewManifold(const btCollisionObject* a, const btCollisionObject* b) override;
+    };
+
     void Collide(ShapePair& pair, const btVector3* surface);
     void CollideFaces(ShapePair& pair, const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b);
     btManifoldPoint& GetOnlyPoint(ShapePair& pair);
@@ -29,7 +37,7 @@ private:
     void CollideRay(ShapePair& pair, float seconds);
 
     std::unique_ptr<btDefaultCollisionConfiguration> m_Pools;
-    btCollisionDispatcher m_Dispatcher;
+    Dispatcher m_Dispatcher;
     CorrectedContacts::Scratch m_Scratch;
     FaceContacts m_FaceContacts;
 };
