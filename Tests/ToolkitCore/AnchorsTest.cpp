@@ -219,6 +219,19 @@ TEST(Anchors, LeaveAnArrowAtTheScreensEdge) {
     EXPECT_TRUE(Near(EdgesOf(arrow), {190, -10, 210, 10}));
 }
 
+TEST(Anchors, FollowWhatAScriptMovesLast) {
+    ToolkitWorld world({.registerScripts = RegisterTypes<ScreenEdge>});
+    const Ref<GameObject> window = world.AddObject();
+    window->AddComponent<ScreenEdge>();
+    const Ref<UIWidget> name = world.AddWidget(), card = world.AddWidget();
+    card->SetAnchor(world.AddWidget({}, {20, 20}, window)->gameObject());
+    name->SetAnchor(world.AddWidget({}, {20, 20}, card->gameObject())->gameObject());
+    world.RunFrames();
+    window->transform()->SetLocalPosition({300, 0, 0});
+    world.RunFrames();
+    EXPECT_TRUE(Near(EdgesOf(name), {190, -10, 210, 10}));
+}
+
 TEST(Anchors, OffsetsRoundHalvesUp) {
     UIRect::AnchorPoint anchor;
     anchor.Set(0.5f, -2.5f);

@@ -18,7 +18,7 @@ protected:
 ///     for (Ref<UIRoot> root : Snapshot(UIRoot::list)) ...
 template <class T> class Snapshot : SnapshotStack {
 public:
-    template <class Entries> explicit Snapshot(const Entries& entries) : m_Begin(s_Entries.size()) {
+    template <class Entries> explicit Snapshot(Entries&& entries) : m_Begin(s_Entries.size()) {
         for (const Ref<T>& entry : entries) s_Entries.push_back(entry);
         m_End = s_Entries.size();
     }
@@ -47,7 +47,7 @@ private:
     size_t m_Begin, m_End = 0;
 };
 
-template <class Entries> Snapshot(const Entries& entries)
+template <class Entries> Snapshot(Entries&& entries)
     -> Snapshot<typename std::remove_cvref_t<decltype(*entries.begin())>::Class>;
 
 } // namespace UlmarEngine::Brix

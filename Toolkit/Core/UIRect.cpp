@@ -193,36 +193,34 @@ void UIRect::FollowAnchors(const Ref<GameObject>& top) {
             rect->UpdateAnchors();
 }
 
-/// Whether a target has a new place. Anchors that are computed on enable still follow until the next frame, since a
-/// script fills a pooled row once it has switched it on.
+bool UIRect::HasMoved() { return cachedTransform()->hasChanged(); }
+
+/// Anchors that are computed on enable only follow new sizes, and only until the next frame, since a script fills a
+/// pooled row once it has switched it on.
 bool UIRect::IsStale() {
-    const bool follows = updateAnchors == AnchorUpdate::OnUpdate || Time::frameCount() - mEnableFrame <= 1;
-    return follows && std::ranges::any_of(Anchors(), [](const AnchorPoint* anchor) {
-               return anchor->target && anchor->rect && anchor->rect->mHasNewPlace;
-           });
+    const bool isContinuous = updateAnchors == AnchorUpdate::OnUpdate;
+    if (!isContinuous && Time::frameCount() - mEnableFrame > 1) return false;
+    if (isContinuous && (mFollowsView || HasMoved())) return true;
+    return std::ranges::any_of(Anchors(), [&](const AnchorPoint* anchor) {
+        return anchor->target && anchor->rect &&
+               (anchor->rect->HasNewSize() || (isContinuous && anchor->rect->HasMoved()));
+    });
 }
 
-bool UIRect::IsWhereAnchored() {
-    return updateAnchors == AnchorUpdate::OnUpdate && cachedTransform()->localPosition() == mAnchoredPosition;
-}
+void UIRect::FollowTargets() {
+    if (std::exchange(mFollowedIn, mPanelUpdate) == mPanelUpdate) return;
+    if (parent()) parent()->FollowTargets();
+    if (!HasAnchorTarget()) return;
+    for (const AnchorPoint* anchor : Anchors())
+        if (anchor->target && anchor->rect) anchor->rect->FollowTargets();
+    if (!IsStale()) return;
 
-void UIRect::FollowNewPlaces(const List<Ref<UIRect>>& rects) {
-    const auto mayFollow = [](UIRect& rect) { // what was resized only does if no edge is free
-        return !rect.mHasFollowed && (!rect.mHasNewPlace || (rect.isFullyAnchored() && rect.IsWhereAnchored()));
-    };
-    for (const Ref<UIRect>& rect : rects)
-        if (rect && rect->mFollowsView && rect->IsWhereAnchored()) {
-            rect->UpdateAnchors();
-            rect->mHasNewPlace = rect->mHasFollowed = true;
-        }
-    for (bool hasMore = true; std::exchange(hasMore, false);) // until the last of a chain has followed
-        for (const Ref<UIRect>& rect : rects)
-            if (rect && mayFollow(*rect) && rect->IsStale()) {
-                rect->UpdateAnchors();
-                rect->mHasNewPlace = rect->mHasFollowed = hasMore = true;
-            }
-    for (const Ref<UIRect>& rect : rects)
-        if (rect) rect->mHasNewPlace = rect->mHasFollowed = false;
+    const bool wasMovedAway =
+        updateAnchors == AnchorUpdate::OnUpdate && cachedTransform()->localPosition() != mAnchoredPosition;
+    const bool hasFreeSize = HasNewSize() && !mFollowsView && !isFullyAnchored();
+    if (wasMovedAway || hasFreeSize) return;
+    UpdateAnchors();
+    AnnounceNewSize();
 }
 
 void UIRect::UpdateAnchorsInternal(int frame) {
@@ -303,7 +301,7 @@ static Ref<Camera> FindViewer(const UIRect::AnchorPoint& anchor) {
 Vector3 UIRect::GetLocalPos(const AnchorPoint& ac, const Ref<Transform>& trans) {
     const Ref<Camera> viewer = anchorCamera() ? FindViewer(ac) : nullptr;
     if (!viewer) return cachedTransform()->localPosition();
-    mFollowsView = mAnyHasNewPlace = true;
+    mFollowsView = true;
 
     const Vector3 seen = viewer->WorldToViewportPoint(ac.target->position());
     const Rect viewport = viewer->rect();

@@ -11,7 +11,8 @@ namespace UlmarEngine::Brix {
 class UIRoot;
 
 /// The base of widgets and panels: a rectangle whose four sides can be anchored to other objects, and a node of the
-/// tree through which alpha is inherited. Each frame a rect lays out its anchors' targets and then itself, once.
+/// tree through which alpha is inherited. Each frame a rect lays out its anchors' targets and then itself, and again
+/// before it is drawn if one of them has moved since.
 ///     label->SetAnchor(button, 10, 4, -10, -4); // inside the button, with a margin
 class UIRect : public ScriptBehaviour {
 public:
@@ -80,12 +81,11 @@ public:
     /// Lays out the active rects from an object down that follow their anchors. Their targets, such as a label with a
     /// new text, may have changed since the frame's update.
     static void FollowAnchors(const Ref<GameObject>& top);
-    /// For a rect that something has moved or resized. What is anchored to it may have been laid out in this frame
-    /// already.
-    void AnnounceNewPlace() { mHasNewPlace = mAnyHasNewPlace = true; }
-    /// Lays out once more those of the rects that are anchored to one with a new place, or to what a camera sees,
-    /// before they are drawn.
-    static void FollowNewPlaces(const List<Ref<UIRect>>& rects);
+    /// For a rect that something has resized. What is anchored to it may have been laid out in this frame already.
+    void AnnounceNewSize() { mResizedIn = mPanelUpdate; }
+    /// Lays the rect out once more before it is drawn, after its targets, if it or one of them has moved meanwhile. A
+    /// script that has moved it away from its anchors, as to the screen's edge, has its way.
+    void FollowTargets();
     void ResetAnchors(); ///< finds the targets' rects and cameras again
     void ResetAndUpdateAnchors();
     /// Moves the anchored sides to these edges, which are given in the parent's space.
@@ -103,7 +103,9 @@ protected:
     virtual void OnUpdate() {}
     virtual void OnAnchor() = 0; ///< lays the rect out from its anchors
 
-    static inline bool mAnyHasNewPlace = false;
+    virtual bool HasMoved(); ///< since the panels were last updated
+
+    static inline int mPanelUpdate = 1; ///< the number of the panels' next update
 
     float cameraRayDistance(); ///< the distance from the anchor camera to the rect's plane
     /// Where a target without a UIRect appears to this rect's camera, in the space of trans. z is negative if the
@@ -133,7 +135,7 @@ private:
     std::array<AnchorPoint*, 4> Anchors() { return {&leftAnchor, &bottomAnchor, &rightAnchor, &topAnchor}; }
     void UpdateAnchorsInternal(int frame);
     bool IsStale();
-    bool IsWhereAnchored(); ///< false once a script has moved it, as to the screen's edge, which then has its way
+    bool HasNewSize() const { return mResizedIn == mPanelUpdate; }
     static void FindCameraFor(AnchorPoint& ap);
     void RegisterWith(const Ref<UIRect>& parent);
 
@@ -141,9 +143,9 @@ private:
     int mUpdateFrame = -1;
     int mEnableFrame = -1;     ///< when anchors that are computed on enable were enabled last
     bool mIsDisabled = false;  ///< from OnDisable until OnEnable
-    bool mHasNewPlace = false; ///< since the panels were last updated
+    int mResizedIn = 0;        ///< the panels' update before which the rect was resized last
+    int mFollowedIn = 0;       ///< the panels' update before which it followed its targets last
     bool mFollowsView = false; ///< goes by what a camera sees, which usually moves in a LateUpdate
-    bool mHasFollowed = false; ///< in the present run of FollowNewPlaces
     Vector3 mAnchoredPosition; ///< local, as the anchors were computed last
     bool mAnchorsCached = false;
     Ref<UIRoot> mRoot;

@@ -80,7 +80,7 @@ void UIWidget::SetDimensions(int w, int h) {
     ApplyAspectRatio(mWidth, mHeight);
     mMoved = true;
     MarkAsResized();
-    AnnounceNewPlace();
+    AnnounceNewSize();
 }
 
 /// How far the low and the high edge of an anchored axis move for it to grow. With one anchor the free edge moves;

@@ -10,6 +10,7 @@
 #include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Scrolling/UIScrollView.h"
 #include "Toolkit/Utilities/BrixTools.h"
+#include <ranges>
 
 namespace UlmarEngine::Brix {
 
@@ -196,14 +197,12 @@ void UIPanel::LateUpdate() {
     if (mUpdateFrame == frame || mIsUpdating) return; // a widget's callback may ask for a refresh
     mUpdateFrame = frame;
     const ScopedFlag updating(mIsUpdating);
-    if (std::exchange(mAnyHasNewPlace, false)) {
-        List<Ref<UIRect>> rects;
-        for (const Ref<UIPanel>& panel : list) {
-            rects.Add(panel);
-            for (const Ref<UIWidget>& widget : panel->widgets) rects.Add(widget);
-        }
-        FollowNewPlaces(rects);
+    const auto isAnchored = [](const Ref<UIWidget>& w) { return w && w->isAnchored(); };
+    for (const Ref<UIPanel>& panel : Snapshot(list)) {
+        panel->FollowTargets();
+        for (const Ref<UIWidget>& w : Snapshot(panel->widgets | std::views::filter(isAnchored))) w->FollowTargets();
     }
+    ++mPanelUpdate;
     for (const Ref<UIPanel>& panel : Snapshot(list))
         if (panel->mListed) panel->UpdateSelf();
     AssignRenderQueues();

@@ -119,6 +119,7 @@ protected:
     void OnStart() override;
     void OnAnchor() override;
     void OnDisable() override;
+    bool HasMoved() override { return mResized || UIRect::HasMoved(); }
 
 private:
     void LateUpdate();
@@ -157,7 +158,7 @@ private:
 
     bool mListed = false;
     bool mRebuild = false;
-    bool mResized = false; ///< the next update checks every widget's visibility
+    bool mResized = false; ///< or moved: the next update checks every widget's visibility
     bool mForced = false;  ///< a drag suspends culling
     bool mUpdateScroll = false;
     bool mHalfPixelOffset = false;

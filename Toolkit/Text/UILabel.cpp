@@ -127,7 +127,7 @@ void UILabel::UpdateAnchorsAndDensity() {
 void UILabel::SetShouldBeProcessed(bool should) {
     mShouldBeProcessed = should;
     mChanged |= should;
-    if (should && (mOverflow == Overflow::ResizeFreely || mOverflow == Overflow::ResizeHeight)) AnnounceNewPlace();
+    if (should && (mOverflow == Overflow::ResizeFreely || mOverflow == Overflow::ResizeHeight)) AnnounceNewSize();
 }
 
 void UILabel::MarkAsChanged() {

@@ -44,7 +44,6 @@ void TweenPosition::SetValue(Vector3 position) {
     } else {
         cachedTransform()->SetLocalPosition(position);
     }
-    if (mRect) mRect->AnnounceNewPlace();
 }
 
 } // namespace UlmarEngine::Brix
