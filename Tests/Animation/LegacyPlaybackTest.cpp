@@ -163,6 +163,7 @@ TEST_F(LegacyPlayback, ABlowFadesIntoWhatItsLastEventCalls) {
     puppet.onEvent = [this] { animation->CrossFade("B", 0.5f); };
     Step(0.25f, 4);
     EXPECT_ABOUT((Step(0.25f), ArmX()), (1 + 10.25f) / 2);
+    EXPECT_FALSE(animation->IsPlaying("A")) << "scripts wait for that before they strike again";
 }
 
 TEST_F(LegacyPlayback, AClipNoLongerThanItsCrossFadeIsSeen) {

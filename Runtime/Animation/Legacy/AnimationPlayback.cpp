@@ -45,7 +45,7 @@ bool Animation::IsAnyStatePlaying() const { return std::ranges::any_of(m_Animati
 
 bool Animation::IsPlaying(std::string_view name) {
     return std::ranges::any_of(GetStates(), [&](const auto& state) {
-        return state->IsEnabled() && (state->GetName() == name || state->IsCloneOf(name));
+        return state->IsPlaying() && (state->GetName() == name || state->IsCloneOf(name));
     });
 }
 

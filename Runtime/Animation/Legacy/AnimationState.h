@@ -69,6 +69,8 @@ public:
     void SetFadeOutLength(float length) { m_FadeOutLength = length; } // the fade at the end of a clip that plays once
     /// Whether another clip fades it out, and it would do so by itself by now.
     bool IsOver() const { return m_StopsWhenFaded && !m_IsFadingOutAtEnd && GetTimePastFadeOut() > 0; }
+    /// Whether it plays on, and isn't only held at its end until another clip has faded it out.
+    bool IsPlaying() const { return m_IsEnabled && !(IsOver() && HasReachedStopTime()); }
 
     // Blending
     int GetLayer() const { return m_Layer; }
