@@ -94,11 +94,14 @@ TEST_F(MeshColliders, HoldPlanksAndCoinsThatTumbleOntoThem) {
 
 TEST_F(MeshColliders, PlanksThatLandAslantDoNotStrikeThroughTheFloor) {
     const Vector3f size{2, 0.03f, 0.4f};
-    for (const std::string_view ground : {"box", "tiles", "mesh"}) {
+    for (const std::string_view ground : {"box", "tiles", "mesh", "loose crates"}) {
         SCOPED_TRACE(ground);
         if (ground == "mesh")
             AddFloor();
-        else if (ground == "box")
+        else if (ground == "loose crates") {
+            TransformOf(AddGround()).SetPosition({0, -1, 0});
+            for (float side : {-0.6f, 0.6f}) AddBody<BoxCollider>({10.1f + side, -0.5f, 10.2f}, {{"m_Mass", 20}});
+        } else if (ground == "box")
             AddGround();
         else
             for (int i = 0; i < 5 * 5; ++i) Add<BoxCollider>(Place({8 + float(i % 5), -0.5f, 8 + float(i / 5)}));

@@ -52,11 +52,12 @@ void LandingEnds::FindPoints(const ShapePair& pair, const BulletShape& falling, 
 }
 
 void LandingEnds::Find(ShapePair& pair, const btVector3& gravity, float seconds) {
-    const bool isFirst = pair.a->actor.IsSimulated();
+    const btVector3 apart = pair.a->GetBounds().Center() - pair.b->GetBounds().Center();
+    const bool isFirst = pair.a->actor.IsSimulated() && (!pair.b->actor.IsSimulated() || apart.dot(gravity) < 0);
     const BulletShape &falling = isFirst ? *pair.a : *pair.b, &ground = isFirst ? *pair.b : *pair.a;
     const bool hasEnds = falling.GetCollisionShape().isConvex() && !falling.As<SphereGeometry>();
     // Corners of what a joint pulls at a wall don't get as far as their speed says.
-    if (!hasEnds || ground.actor.IsSimulated() || !falling.actor.joints.empty() || IsSlow(falling, seconds)) return;
+    if (!hasEnds || !falling.actor.joints.empty() || IsSlow(falling, seconds)) return;
     const btVector3 up = GetNormalOfSupport(falling, gravity);
     if (up.isZero()) return;
     FindPoints(pair, falling, ground, up, seconds);

@@ -8,7 +8,7 @@ namespace PhysicsKit {
 class BulletShape;
 struct ShapePair;
 
-/// Finds where the corners of a shape are about to come down on immovable ground, once one end has touched something.
+/// Finds where the corners of a shape are about to come down on others, once one end has touched something.
 /// Bullet finds those contacts too late: a plank, a pane or a coin that lands aslant would strike through the floor
 /// with its other end.
 class LandingEnds {
