@@ -359,6 +359,11 @@ TEST_F(LegacyPlayback, TheNetworkProviderCopiesStatesToAPeer) {
     provider.SetNetworkedStates(copy, records);
     Step(0.25f);
     EXPECT_ABOUT(peerArm.GetPosition().x, 0.5f);
+
+    std::ranges::fill(records, NetworkedAnimationState{true, std::numeric_limits<float>::max(), 0});
+    provider.SetNetworkedStates(copy, records);
+    copy.Sample();
+    EXPECT_EQ(peerArm.GetPosition().x, 0) << "the sum of a hostile peer's weights is infinite";
 }
 
 TEST_F(LegacyPlayback, APeerSeesAClipThatAnotherIsQueuedBehindAndThenThatOne) {

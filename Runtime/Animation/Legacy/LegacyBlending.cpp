@@ -85,7 +85,7 @@ void LegacyCurveBinder::CalculateLayerWeights(std::span<Contribution> contributi
         }
         remaining = std::max(0.f, remaining * (1 - sum));
     }
-    for (Contribution& each : contributions) each.weight /= total;
+    for (Contribution& each : contributions) each.weight = total > 0 ? each.weight / total : 0;
 }
 
 /// collect(index) returns the contributions to a bound curve. BlendCurves returns false if a script changed the
