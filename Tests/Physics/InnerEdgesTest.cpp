@@ -291,6 +291,18 @@ TEST_F(MeshColliders, ABallRollsAlongTheJointOfTwoRowsOfMeshes) {
     ExpectBallsRollLevelAlongX(0.5f, 0.25f);
 }
 
+TEST_F(MeshColliders, ABallRollsOverBoxesAndConvexMeshesInTurn) {
+    Mesh& cube = MakeCube();
+    for (int i = 0; i < 12; ++i) {
+        GameObject& tile = Place({float(i), -0.5f, 0});
+        if (i % 2 > 0)
+            AddMesh(tile, cube, true);
+        else
+            Add<BoxCollider>(tile);
+    }
+    ExpectBallsRollLevelAlongX(0.5f, 0.25f);
+}
+
 TEST_F(MeshColliders, ABallRollsAlongTwoRailsOfPieces) {
     Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeIce()}});
     for (int i = 0; i < 24; ++i)
