@@ -238,7 +238,9 @@ void CharacterController::ApplyRootMotion(RootMotionData* motion) {
     m_VerticalSpeed = std::lerp(animatedSpeed, ownSpeed, weight);
     Vector3f displacement = motion->deltaPosition;
     displacement.y = seconds * m_VerticalSpeed;
+    const Quaternionf rotation = GetTransform().GetRotation();
     Move(displacement);
-    GetTransform().SetRotationUnnormalized(motion->targetRotation);
+    const bool hasTurnedAtHit = GetTransform().GetRotation() != rotation; // such as a patrol at a wall
+    if (!hasTurnedAtHit) GetTransform().SetRotationUnnormalized(motion->targetRotation);
     motion->didApply = true;
 }

@@ -328,6 +328,19 @@ TEST_F(Walking, GetsOnIfHeDucksAndBoardsWhatHeStandsOnInEachMove) {
     EXPECT_THAT(Position(), IsNear({0, kStanding, 1}, 1e-3f));
 }
 
+TEST_F(Walking, AnAnimatedPatrolTurnsRoundAtAWall) {
+    AddBlock({0, 2, 3}, {4, 4, 1});
+    const auto feeler = AddFeeler();
+    feeler->react = [&] {
+        if (feeler->hits.back()->normal().z < -0.9f) TransformOf(walker).SetRotation(TurnAbout({0, 1, 0}, 180));
+    };
+    for (int i = 0; i < 100; ++i) {
+        const Quaternionf rotation = TransformOf(walker).GetRotation();
+        Animate(RotateVector(rotation, {0, 0, 0.05f}), 1, rotation);
+    }
+    EXPECT_LT(Position().z, 0);
+}
+
 TEST_F(Walking, RootMotionFallsFreelyAndLands) {
     Step();
     TransformOf(walker).SetPosition({0, 10, 0});
