@@ -183,8 +183,8 @@ bool Transform::SetParent(Transform* parent, SetParentMode mode) {
         m_LocalPosition = {}; // it stays in the middle of a parent that is scaled to nothing
         SetWorldPositionAndRotationQuietly(kept->position, GetRotationThatLooksLike(*this, kept->rotation));
         SetWorldAxesQuietly(kept->axes, oldParent);
+        RestoreAfterReparent(kept->place);
         NotifyTransformChange(kParentChanged);
-        if (!IsDestroyed()) RestoreAfterReparent(kept->place);
     } else
         NotifyTransformChange(kParentChanged | kPositionChanged | kRotationChanged | kScaleChanged);
 

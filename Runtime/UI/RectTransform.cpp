@@ -94,10 +94,14 @@ Vector2f RectTransform::CalculateAnchorReferencePoint(const Rectf& parent) const
     return {parent.x + parent.width * fraction.x, parent.y + parent.height * fraction.y};
 }
 
+Vector2f RectTransform::CalculateSize(const Rectf& parent) const {
+    return Scale(Vector2f{parent.width, parent.height}, m_AnchorMax - m_AnchorMin) + m_SizeDelta;
+}
+
 // The rectangle is computed without the position, so that moving an element never resizes it by rounding.
 bool RectTransform::UpdateRectTransform() {
     const Rectf parent = GetParentRect();
-    const Vector2f size = Scale(Vector2f{parent.width, parent.height}, m_AnchorMax - m_AnchorMin) + m_SizeDelta;
+    const Vector2f size = CalculateSize(parent);
     const Rectf rect{-size.x * m_Pivot.x, -size.y * m_Pivot.y, size.x, size.y};
     const bool isResized = std::exchange(m_CachedRect, rect) != rect;
 
@@ -126,13 +130,13 @@ void RectTransform::OnTransformChanged(int changes) {
     if (position != m_PlacedPosition) SetAnchoredPosition(position - CalculateAnchorReferencePoint(GetParentRect()));
 }
 
-// Called after the rectangle has followed its anchors into the new parent.
+// Sends nothing, as the notification of the new parent is yet to come. Scripts may place the element as they hear it.
 void RectTransform::RestoreAfterReparent(const RectAndWorldPosition& before) {
-    const Rectf rect = GetRect();
-    m_SizeDelta += Vector2f{before.rect.width - rect.width, before.rect.height - rect.height};
+    const Rectf parent = GetParentRect();
+    const Vector2f size = CalculateSize(parent);
+    m_SizeDelta += Vector2f{before.rect.width, before.rect.height} - size;
     const Vector3f local = GetParent() ? GetParent()->InverseTransformPoint(before.position) : before.position;
-    m_AnchoredPosition = Vector2f{local.x, local.y} - CalculateAnchorReferencePoint(GetParentRect());
-    UpdateAndNotify();
+    m_AnchoredPosition = Vector2f{local.x, local.y} - CalculateAnchorReferencePoint(parent);
 }
 
 } // namespace UI

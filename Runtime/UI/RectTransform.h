@@ -49,6 +49,7 @@ private:
     void Change(Vector2f& field, const Vector2f& value);
     Rectf GetParentRect() const;
     Vector2f CalculateAnchorReferencePoint(const Rectf& parent) const;
+    Vector2f CalculateSize(const Rectf& parent) const;
     bool UpdateRectTransform(); // returns true if the rectangle changed
     void UpdateAndNotify();
     void SendReapplyDrivenProperties();

@@ -17,6 +17,17 @@ private:
     }
 };
 
+class Card : public EventSystems::UIBehaviour {
+public:
+    static void Describe(Description<Card>& type) { type.Class<UIBehaviour>("Card"); }
+
+private:
+    void OnTransformParentChanged() override {
+        GetComponent<RectTransform>()->SetAnchoredPosition({});
+        GetComponent<RectTransform>()->SetSizeDelta({50, 70});
+    }
+};
+
 void Stretch(const Ref<RectTransform>& rect, float margin = 0) {
     rect->SetAnchorMin({0, 0});
     rect->SetAnchorMax({1, 1});
@@ -37,6 +48,15 @@ TEST(RectTransform, TakesThePlaceOfATransformAndFitsASprite) {
     const auto renderer = New<GameObject>("Sprite")->AddComponent<SpriteRenderer>();
     renderer->SetSprite(Sprite::Create(MakeTexture(32, 16), {0, 0, 32, 16}, {0.25f, 1}, 8));
     EXPECT_EQ(AddTo<RectTransform>(renderer)->rect(), (Rect{-1, -2, 4, 2}));
+}
+
+TEST(RectTransform, SnapsIntoItsSlotAsItHearsOfItsNewParent) {
+    CanvasWorld world;
+    const auto slot = world.Add<SizeListener>({200, 100, 60, 80}, nullptr, "slot");
+    const auto card = world.Add<Card>({10, 10, 20, 20}, nullptr, "card");
+    card->transform()->SetParent(slot->transform());
+    EXPECT_EQ(RectOf(card)->anchoredPosition(), Vector2());
+    EXPECT_EQ(RectOf(card)->sizeDelta(), (Vector2{50, 70}));
 }
 
 TEST(RectTransform, NotifiesResizedRectanglesDeepestFirst) {
