@@ -100,3 +100,19 @@ TEST_F(Mechanics, TwoContinuousDynamicBulletsMeet) {
     Run(0.2f);
     EXPECT_LT(left.GetPosition().x, right.GetPosition().x);
 }
+
+TEST_F(Mechanics, ASpearOfSeveralCollidersComesToRestWhereItStrikes) {
+    AddGround();
+    Add<BoxCollider>(Place({4, 2, 0}), {{"m_Size", {0.3, 4, 20}}});
+    for (int i = 0; i < 20; ++i) {
+        GameObject& spear = Place({0, 2, 0});
+        spear.GetTransform()->SetRotation(TurnAbout(Normalize(Vector3f{1, 2, 3}), 17 * float(i)));
+        for (float x : {-0.9f, -0.3f, 0.3f, 0.9f})
+            Add<BoxCollider>(spear, {{"m_Size", {0.6, 0.03, 0.03}}, {"m_Center", {x, 0, 0}}});
+        Rigidbody& body = Add<Rigidbody>(spear, {{"m_CollisionDetection", 2}});
+        body.SetVelocity({10, 0, 0});
+        Run(6);
+        EXPECT_TRUE(body.IsSleeping()) << i;
+        DestroyObjectChecked(&spear);
+    }
+}

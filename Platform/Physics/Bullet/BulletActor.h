@@ -61,6 +61,7 @@ public:
     /// The solver's body, whose origin is the centre of mass. Static actors share the scene's immovable one.
     btRigidBody& GetSolverBody() const;
     btVector3 GetVelocityAt(const btVector3& point) const;
+    btVector3 GetShiftAt(const btVector3& point) const; // how far this step takes a point of the body, in metres
     bool HasWheels() const { return m_WheelCount > 0; }
     Vec3 GetVelocityBeforeStep() const { return m_Body ? m_Body->velocityBeforeStep : Vec3{}; }
     int GetSolverIterations() const { return m_Body->desc.solverIterations; }

@@ -58,6 +58,14 @@ void BulletActor::SetVelocities(const btVector3& velocity, const btVector3& spin
     m_Body->solverBody.setAngularVelocity(spin);
 }
 
+btVector3 BulletActor::GetShiftAt(const btVector3& point) const {
+    if (!IsDynamic()) return ZeroVector();
+    btTransform step;
+    btTransformUtil::integrateTransform(btTransform::getIdentity(), shift, turn, 1, step);
+    const btVector3 arm = point - GetSolverBody().getCenterOfMassPosition();
+    return step * arm - arm;
+}
+
 void BulletActor::MoveShapes(const btVector3& expectedMotion) {
     for (Shape* shape : m_Shapes) ToBullet(shape).FollowActor(expectedMotion);
 }

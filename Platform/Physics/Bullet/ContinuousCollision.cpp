@@ -63,7 +63,8 @@ void ContinuousCollision::ClampMotions(BulletScene& scene) {
     }
 
     for (BulletShape* shape : m_Shapes) {
-        btVector3 motion = shape->actor.shift;
+        // An end of a spear that has struck the ground may rise while the middle of the whole body falls.
+        const btVector3 motion = shape->actor.GetShiftAt(shape->GetMiddle());
         if (shape->actor.IsSleeping() || !IsUsable(motion)) continue;
         btDbvtVolume reach = GetSweptBounds(*shape, motion);
         auto stopAtImmovable = [&](BulletShape& other) {

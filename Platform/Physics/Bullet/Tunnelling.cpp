@@ -5,16 +5,6 @@
 
 namespace PhysicsKit {
 
-/// How far a step takes a point of the body.
-static btVector3 GetMotionAt(const BulletActor& actor, const btVector3& point) {
-    if (!actor.IsDynamic()) return ZeroVector();
-    const btRigidBody& body = actor.GetSolverBody();
-    btTransform step;
-    btTransformUtil::integrateTransform(btTransform::getIdentity(), actor.shift, actor.turn, 1, step);
-    const btVector3 arm = point - body.getCenterOfMassPosition();
-    return step * arm - arm;
-}
-
 /// Whether physics moves the shape now, and the obstacle is immovable or large beside the shape's body. What is stopped
 /// doesn't push back, so bodies of like size don't stop each other: cars that catch on each other's bumpers would drive
 /// off together.
@@ -40,8 +30,8 @@ static void KeepMiddleOutside(const BulletShape& shape, const BulletShape& obsta
 
     BulletActor& actor = shape.actor;
     btVector3 middle = shape.GetMiddle();
-    const btVector3 retreat = GetMotionAt(obstacle.actor, middle);
-    btVector3 motion = GetMotionAt(actor, middle) - retreat + jump;
+    const btVector3 retreat = obstacle.actor.GetShiftAt(middle);
+    btVector3 motion = actor.GetShiftAt(middle) - retreat + jump;
     middle -= jump;
     for (int wall = 0;; ++wall) {
         const float distance = motion.length();
