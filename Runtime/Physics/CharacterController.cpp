@@ -61,7 +61,7 @@ static bool IsCarried(const PhysicsKit::Shape& own, const PhysicsKit::Shape& sha
 PhysicsKit::ControllerDesc CharacterController::MakeDesc() {
     const PhysicsKit::CapsuleGeometry size = GetScaledCapsuleSize();
     PhysicsKit::ControllerDesc desc;
-    desc.position = GetPlace();
+    desc.position = ToKit(GetRealCenter());
     desc.radius = size.radius;
     desc.height = size.height;
     desc.skinWidth = m_SkinWidth;
@@ -91,6 +91,7 @@ void CharacterController::Cleanup() {
     m_Controller = nullptr;
     m_Shape = nullptr;
     m_VerticalSpeed = 0;
+    m_Lead = {};
 }
 
 void CharacterController::SetIsTrigger(bool isTrigger) {
@@ -120,12 +121,7 @@ Vector3f CharacterController::GetWorldCenter() const { return GetTransform().Tra
 Vector3f CharacterController::GetRealCenter() const {
     const Vector3f center = GetWorldCenter();
     const Rigidbody* ship = FindCarrier(GetTransform());
-    return ship ? ship->GetRealPosition(center) : center;
-}
-
-/// Who boards a platform or ducks as he hears of a hit has got there already. Move writes that to the transform later.
-PhysicsKit::Vec3 CharacterController::GetPlace() const {
-    return m_IsTellingHits && m_Controller ? m_Controller->GetPosition() : ToKit(GetRealCenter());
+    return (ship ? ship->GetRealPosition(center) : center) + m_Lead;
 }
 
 AABB CharacterController::GetBounds() const {
@@ -152,6 +148,7 @@ void CharacterController::TransformChanged(int changes) {
     if (changes & kScaleChanged) ScaleChanged();
     if (changes & kPositionChanged) {
         constexpr float kRoundingErrors = 1e-3f; // in metres
+        m_Lead = {};
         const Vector3f center = GetRealCenter();
         const bool isLifted = std::abs(center.y - FromKit(m_Controller->GetPosition()).y) > kRoundingErrors;
         m_Controller->SetPosition(ToKit(center));
@@ -161,7 +158,7 @@ void CharacterController::TransformChanged(int changes) {
 }
 
 void CharacterController::FollowCarrier() {
-    m_Controller->SetPosition(GetPlace());
+    m_Controller->SetPosition(ToKit(GetRealCenter()));
     RideOnCarrier(GetTransform(), m_Shape->GetActor());
 }
 
@@ -170,15 +167,18 @@ void CharacterController::FollowCarrier() {
 uint32_t CharacterController::Move(const Vector3f& displacement) {
     if (!m_Controller) return 0;
     const PhysicsManager& manager = GetPhysicsManager();
-    const Vector3f center = GetRealCenter(), fromShown = center - GetWorldCenter();
     // A deck that a clip moves gets there in the step, and nobody aboard hears of that.
     constexpr float kRoundingErrors = 1e-4f; // in metres
-    if (Magnitude(center - FromKit(m_Controller->GetPosition())) > kRoundingErrors && FindCarrier(GetTransform()))
+    if (Magnitude(GetRealCenter() - FromKit(m_Controller->GetPosition())) > kRoundingErrors &&
+        FindCarrier(GetTransform()))
         FollowCarrier();
     const Vector3f oldPosition = FromKit(m_Controller->GetPosition());
     const uint32_t layers = manager.GetLayerCollisionMask(GetGameObject()->GetLayer());
     const uint32_t flags = m_Controller->Move(ToKit(displacement), layers, m_MinMoveDistance);
-    if (!SendHitMessages()) return flags;
+    m_Lead += FromKit(m_Controller->GetPosition()) - oldPosition;
+    const bool isStillThere = SendHitMessages();
+    m_Lead = {};
+    if (!isStillThere) return flags;
 
     m_CollisionFlags = flags;
     const Vector3f position = FromKit(m_Controller->GetPosition());
@@ -188,6 +188,7 @@ uint32_t CharacterController::Move(const Vector3f& displacement) {
     if (flags & PhysicsKit::kCollidedBelow && displacement.y < 0)
         m_VerticalSpeed = std::max(m_VerticalSpeed, std::min(m_Velocity.y, 0.0f));
 
+    const Vector3f fromShown = GetRealCenter() - GetWorldCenter();
     m_IsWritingTransform = true;
     GetTransform().MovePivotToWorldPoint(position - fromShown, m_Center);
     m_IsWritingTransform = false;
@@ -197,9 +198,9 @@ uint32_t CharacterController::Move(const Vector3f& displacement) {
 bool CharacterController::SendHitMessages() {
     if (!GetGameObject()->HasMessageReceiver(kOnControllerColliderHit)) return true;
     const uint64_t moment = GetMoment();
-    const Vector3f end = FromKit(m_Controller->GetPosition());
+    const Vector3f start = GetTransform().GetPosition();
     auto isElsewhere = [&] { // such as at a checkpoint, where he has left all that he met on his way
-        return IsGoneSince(moment) || Magnitude(FromKit(m_Controller->GetPosition()) - end) > GetBounds().extent.y;
+        return IsGoneSince(moment) || Magnitude(GetTransform().GetPosition() - start) > GetBounds().extent.y;
     };
     // All hits are copied first: a handler may move the controller again, or release the shapes that were hit.
     TempVector<Script::Ref<UlmarEngine::ControllerColliderHit>> messages;
@@ -216,7 +217,7 @@ bool CharacterController::SendHitMessages() {
         messages.push_back(message);
     }
 
-    const bool wasDisallowed = IsImmediateDestroyDisallowed(), wasTelling = std::exchange(m_IsTellingHits, true);
+    const bool wasDisallowed = IsImmediateDestroyDisallowed();
     SetDisallowImmediateDestroy(true);
     for (const auto& message : messages) {
         if (const auto* other = Unwrap<Collider>(message->m_Collider); other && other->IsGoneSince(moment)) continue;
@@ -225,7 +226,6 @@ bool CharacterController::SendHitMessages() {
         SendMessageToGameObject(kOnControllerColliderHit(argument));
     }
     SetDisallowImmediateDestroy(wasDisallowed);
-    m_IsTellingHits = wasTelling;
     return !isElsewhere();
 }
 

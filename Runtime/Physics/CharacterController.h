@@ -44,7 +44,6 @@ private:
     PhysicsKit::ControllerDesc MakeDesc();
     Vector3f GetWorldCenter() const;
     Vector3f GetRealCenter() const;
-    PhysicsKit::Vec3 GetPlace() const;
     void FollowCarrier();
     bool SendHitMessages(); // returns false if a script has taken him away or put him elsewhere
 
@@ -61,5 +60,5 @@ private:
     Vector3f m_Velocity;
     uint32_t m_CollisionFlags = 0;
     bool m_IsWritingTransform = false; // so that its own move isn't taken for a teleport
-    bool m_IsTellingHits = false;      // while he has moved, and his transform has yet to follow
+    Vector3f m_Lead;                   // how far he is ahead of his transform, while he hears of what a move has hit
 };

@@ -341,6 +341,14 @@ TEST_F(Walking, AnAnimatedPatrolTurnsRoundAtAWall) {
     EXPECT_LT(Position().z, 0);
 }
 
+TEST_F(Walking, StaysOnTheGroundIfHeGrowsAsHeHitsSomething) {
+    Set(walker, {{"m_Center", {0, 1, 0}}});
+    TransformOf(walker).SetPosition({0, kStanding - 1, 0});
+    AddFeeler()->react = [&] { TransformOf(walker).SetLocalScale({2, 2, 2}); };
+    walker.Move({0, -0.02f, 0.1f});
+    EXPECT_THAT(Position(), IsNear({0, kStanding - 1, 0.1f}, 1e-3f));
+}
+
 TEST_F(Walking, RootMotionFallsFreelyAndLands) {
     Step();
     TransformOf(walker).SetPosition({0, 10, 0});
