@@ -281,6 +281,11 @@ TEST(PhysicsScripts, ACoinThatTwoReachAtOnceIsTakenOnce) {
             coin->SetActive(false);
             coin->transform()->SetPosition(coin->transform()->position() + Vector3(0, 100, 0));
             coin->SetActive(true);
+        },
+        [](const Ref<GameObject>& coin) {
+            coin->GetComponent<Collider>()->SetEnabled(false);
+            coin->transform()->SetPosition(coin->transform()->position() + Vector3(0, 100, 0));
+            coin->GetComponent<Collider>()->SetEnabled(true);
         }};
     for (const auto vanish : kWays) {
         PackedGame game({{"Level",

@@ -39,6 +39,7 @@ void Collider::SetEnabled(bool enabled) {
     if (enabled == m_Enabled) return;
     m_Enabled = enabled;
     Cleanup();
+    if (!enabled) NoteSwitchedOff();
     CreateShapeIfNeeded();
 }
 

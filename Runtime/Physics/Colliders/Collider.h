@@ -37,7 +37,7 @@ public:
     virtual bool HasMass() const { return !m_IsTrigger; } // true if its shape counts for its body's inertia
     PhysicsKit::Shape* GetShape() const { return m_Shape; }
 
-    /// A new moment begins whenever a game object with a collider is switched off. Senders of messages note it first.
+    /// A new moment begins whenever a collider or its game object is switched off. Senders of messages note it first.
     static uint64_t GetMoment() { return s_Moment; }
     /// Whether a script has taken it away since that moment, such as for an earlier message: a coin that a car's front
     /// reaches in two places counts once. Also true if it is back elsewhere: a hero who falls on two spikes and
@@ -60,7 +60,7 @@ public:
     void SetGameObjectMessagesMask(unsigned mask) override;
     void Deactivate(DeactivateMode) override {
         Cleanup();
-        m_SwitchedOffAt = ++s_Moment;
+        NoteSwitchedOff();
     }
     void ReleaseMainThreadResources() override { Cleanup(); }
 
@@ -107,6 +107,7 @@ private:
     static inline uint64_t s_Moment = 0;
     uint64_t m_SwitchedOffAt = 0;
 
+    void NoteSwitchedOff() { m_SwitchedOffAt = ++s_Moment; }
     PhysicsKit::Pose GetRelativePose(const Rigidbody& body) const;
     void CreateStaticShape(PhysicsKit::ShapeDesc& desc);
     void CreateShapeOnBody(PhysicsKit::ShapeDesc& desc, Rigidbody& body);
