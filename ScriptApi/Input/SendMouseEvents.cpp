@@ -30,8 +30,11 @@ void SendMouseEvents::Describe(Description<SendMouseEvents>& type) {
 }
 
 void SendMouseEvents::HitInfo::SendMessage(const String& name) const {
-    // An earlier message may have destroyed the target: a finger that presses a fruit also enters it.
-    if (target && !IsDueToBeDestroyed(*target)) target->SendMessage(name, SendMessageOptions::DontRequireReceiver);
+    // An earlier message may have destroyed the target: a finger that presses a fruit also enters it. What has begun
+    // still ends.
+    const bool isEnd = name == kUp || name == kExit;
+    if (target && (isEnd || !IsDueToBeDestroyed(*target)))
+        target->SendMessage(name, SendMessageOptions::DontRequireReceiver);
 }
 
 void SendMouseEvents::DoSendMouseEvents(int32_t mouseUsed, int32_t skipRTCameras) {

@@ -203,6 +203,7 @@ TEST_F(MouseEvents, AFruitThatAFingerCutsAsItPressesIsNotEnteredToo) {
     fruit->GetComponent<Listener>()->endsWhenPressed = fruit;
     camera.collider = fruit;
     EXPECT_EQ(Press(), "Ad");
+    EXPECT_EQ(Release(), "Au") << "a press that has begun doesn't end";
 }
 
 TEST_F(MouseEvents, TheGUITakesTheMouseAway) {
