@@ -92,6 +92,18 @@ TEST_F(Scrolling, AScriptCanSetItsPositionAndReplaceItsScrollbar) {
     EXPECT_EQ(Scrolled(), glided);
 }
 
+TEST_F(Scrolling, ItsScrollbarFollowsAListenerThatLimitsIt) {
+    const auto bar = AddWithHandle<Scrollbar>(0);
+    view->SetVerticalScrollbar(bar);
+    view->onValueChanged()->AddListener([&](Vector2 position) {
+        if (position.y < 0.5f) view->SetVerticalNormalizedPosition(0.5f);
+    });
+    view->SetVerticalNormalizedPosition(0.2f);
+    world.RunFrames(2);
+    EXPECT_EQ(Scrolled(), 400);
+    EXPECT_FLOAT_EQ(bar->value(), 0.5f);
+}
+
 TEST_F(Scrolling, StaysWhereItIsWhenTheScreenIsTurned) {
     AddTo<GridLayoutGroup>(content)->SetCellSize({50, 50});
     AddTo<ContentSizeFitter>(content)->SetVerticalFit(ContentSizeFitter::FitMode::PreferredSize);

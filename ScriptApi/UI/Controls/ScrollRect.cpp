@@ -250,6 +250,7 @@ void ScrollRect::LateUpdate() {
         return;
     UpdateScrollbars();
     if (!IsDestroyed()) onValueChanged()->Invoke(normalizedPosition());
+    UpdateScrollbars(); // a listener may have scrolled, as to a limit
     UpdatePrevData();
 }
 
