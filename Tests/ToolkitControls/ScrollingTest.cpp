@@ -66,6 +66,16 @@ TEST_F(Scrolling, AViewAndItsBarUpdateEachOtherWithoutFeedback) {
     EXPECT_FALSE(bar->foregroundWidget()->isVisible());
 }
 
+TEST_F(Scrolling, AListThatIsResetAfterAFlickStaysAtItsStart) {
+    MakeColumn();
+    view->onDragFinished = [this] { view->ResetPosition(); };
+    const int finger = PressFinger({0, -80});
+    for (const float y : {-60, -30, 0, 30, 60}) MoveFinger(finger, {0, y});
+    LiftFinger(finger);
+    RunSeconds(1);
+    EXPECT_EQ(view->transform()->localPosition().y, 50);
+}
+
 TEST_F(Scrolling, AStickPansThroughTheBar) {
     MakeColumn();
     const Ref<UIScrollBar> bar = AddBar();

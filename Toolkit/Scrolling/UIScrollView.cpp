@@ -200,6 +200,7 @@ void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
         if (std::isnan(*amount)) *amount = 0; // from 0 / 0, the place of an only row
     if (!FindPanel()) return;
     DisableSpring();
+    if (!mIgnoreCallbacks) StopCoasting(); // or a flick would carry the content on from there
     if (!MustWait()) return Place({x, y}, updateScrollbars);
     mWindow.reset();
     mRequests->amount = {x, y};
