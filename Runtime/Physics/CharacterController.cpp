@@ -240,7 +240,10 @@ void CharacterController::ApplyRootMotion(RootMotionData* motion) {
     displacement.y = seconds * m_VerticalSpeed;
     const Quaternionf rotation = GetTransform().GetRotation();
     Move(displacement);
-    const bool hasTurnedAtHit = GetTransform().GetRotation() != rotation; // such as a patrol at a wall
+    const Quaternionf turn = Conjugate(rotation) * GetTransform().GetRotation();
+    constexpr float kRoundingErrors = 1e-4f; // of who boards something at a hit
+    // A patrol turns round at a wall.
+    const bool hasTurnedAtHit = Magnitude(Vector3f{turn.x, turn.y, turn.z}) > kRoundingErrors;
     if (!hasTurnedAtHit) GetTransform().SetRotationUnnormalized(motion->targetRotation);
     motion->didApply = true;
 }

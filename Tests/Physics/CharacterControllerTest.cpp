@@ -341,6 +341,16 @@ TEST_F(Walking, AnAnimatedPatrolTurnsRoundAtAWall) {
     EXPECT_LT(Position().z, 0);
 }
 
+TEST_F(Walking, AnAnimationTurnsWhoBoardsInEachMoveWhatHeStandsOn) {
+    TransformOf(ground).SetRotation(TurnAbout({0, 1, 0}, 33));
+    AddFeeler()->react = [&] { TransformOf(walker).SetParent(&TransformOf(ground), SetParentMode::KeepWorldPose); };
+    for (int i = 0; i < 90; ++i) {
+        TransformOf(walker).SetParent(nullptr, SetParentMode::KeepWorldPose);
+        Animate({}, 1, TransformOf(walker).GetRotation() * TurnAbout({0, 1, 0}, 1));
+    }
+    EXPECT_THAT(RotateVector(TransformOf(walker).GetRotation(), {0, 0, 1}), IsNear({1, 0, 0}, 1e-3f));
+}
+
 TEST_F(Walking, StaysOnTheGroundIfHeGrowsAsHeHitsSomething) {
     Set(walker, {{"m_Center", {0, 1, 0}}});
     TransformOf(walker).SetPosition({0, kStanding - 1, 0});
