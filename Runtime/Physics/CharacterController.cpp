@@ -200,7 +200,8 @@ bool CharacterController::SendHitMessages() {
     const uint64_t moment = GetMoment();
     const Vector3f start = GetTransform().GetPosition();
     auto isElsewhere = [&] { // such as at a checkpoint, where he has left all that he met on his way
-        return IsGoneSince(moment) || Magnitude(GetTransform().GetPosition() - start) > GetBounds().extent.y;
+        const Vector3f way = GetTransform().GetPosition() - start;
+        return IsGoneSince(moment) || (way != Vector3f() && Magnitude(way) > GetBounds().extent.y);
     };
     // All hits are copied first: a handler may move the controller again, or release the shapes that were hit.
     TempVector<Script::Ref<UlmarEngine::ControllerColliderHit>> messages;
