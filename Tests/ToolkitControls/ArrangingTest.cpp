@@ -104,6 +104,22 @@ TEST_F(Arranging, RowsThatGlideTogetherLeaveNoGapAtTheEndOfTheirList) {
     EXPECT_EQ(PlaceOf(children[2]).y, -100);
 }
 
+TEST_F(Arranging, ACardThatIsPlayedWhileItsHandClosesUpStaysOnTheTable) {
+    const Ref<UIGrid> hand = Make<UIGrid>({{50, 50}, {50, 50}, {50, 50}, {50, 50}});
+    hand->cellWidth = 60;
+    hand->animateSmoothly = true;
+    RunFrames(2);
+    const Ref<Transform> table = AddObject({0, 100})->transform();
+    for (const int card : {0, 3}) {
+        children[card]->SetParent(table);
+        children[card]->SetLocalPosition(Vector3{});
+        hand->SetRepositionNow(true);
+        RunSeconds(0.1);
+    }
+    RunSeconds(1);
+    EXPECT_EQ(GetPlaces(), Places({{0, 0}, {0, 0}, {60, 0}, {0, 0}}));
+}
+
 TEST_F(Arranging, ATableMakesRoomForAGroupWhoseRowsStillGlideToTheirPlaces) {
     const Ref<UITable> table = Add<UITable>();
     table->columns = 1;

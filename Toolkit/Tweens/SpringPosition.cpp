@@ -20,6 +20,7 @@ void SpringPosition::Describe(Description<SpringPosition>& type) {
     type.Field("callWhenFinished", &SpringPosition::callWhenFinished);
     type.Method("Start", &SpringPosition::Start);
     type.Method("Update", &SpringPosition::Update);
+    type.Method("OnDisable", &SpringPosition::OnDisable);
     type.ResetStatics([] { current = nullptr; });
 }
 
@@ -28,6 +29,7 @@ Ref<SpringPosition> SpringPosition::Begin(const Ref<GameObject>& go, const Vecto
     spring->target = pos;
     spring->strength = strength;
     spring->onFinished = nullptr;
+    spring->mParent.reset();
     if (!spring->enabled()) {
         spring->mThreshold = 0;
         spring->SetEnabled(true);
@@ -44,6 +46,8 @@ void SpringPosition::Start() {
     if (updateScrollView) mSv = BrixTools::FindInParents<UIScrollView>(gameObject());
 }
 
+void SpringPosition::OnDisable() { mParent.reset(); }
+
 /// Anchors round a place to whole units, also on the axis that they leave free. The last, small steps would lead
 /// nowhere from there.
 Vector3 SpringPosition::GetLocalPlace() const {
@@ -55,6 +59,12 @@ Vector3 SpringPosition::GetLocalPlace() const {
 }
 
 void SpringPosition::Update() {
+    // A card that is played while the others in its hand close up stays where a script has put it.
+    const Ref<Transform> parent = mTrans->parent();
+    const bool hasLeftList = updateScrollView && mParent.value_or(parent) != parent;
+    if (hasLeftList) return SetEnabled(false);
+    mParent = parent;
+
     constexpr float kWorldRest = 0.001f, kLocalRest = 0.00001f; // fractions of the squared distance at the start
     const float deltaTime = ignoreTimeScale ? Time::unscaledDeltaTime() : Time::deltaTime();
     const Vector3 before = worldSpace ? mTrans->position() : GetLocalPlace();

@@ -28,13 +28,15 @@ public:
 private:
     void Start();
     void Update();
+    void OnDisable();
     void NotifyListeners();
     Vector3 GetLocalPlace() const;
 
     Ref<GameObject> eventReceiver; ///< receives the message callWhenFinished
     Ref<Transform> mTrans;
-    float mThreshold = 0; ///< the squared distance at which it snaps; 0 until the run's first step
-    Vector3 mPlace;       ///< in local space, where the last step led
+    std::optional<Ref<Transform>> mParent; ///< from the run's first step on
+    float mThreshold = 0;                  ///< the squared distance at which it snaps; 0 until the run's first step
+    Vector3 mPlace;                        ///< in local space, where the last step led
     Ref<UIScrollView> mSv;
 };
 
