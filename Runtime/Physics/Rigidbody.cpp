@@ -139,7 +139,9 @@ void Rigidbody::UpdateBodyOrder() {
     m_InterpolationNode.Leave();
     if (m_IsInMainScene) GetPhysicsManager().UpdateRigidbodyOrder(GetTransform().GetDepth(), m_OrderNode);
     UpdateInterpolationRegistration();
-    if (glidesOn) m_Interpolation = record;
+    if (!glidesOn) return;
+    m_Interpolation = record;
+    m_Interpolation.glide = {}; // its poses were local ones of the last parent
 }
 
 void Rigidbody::SetMass(float mass) {

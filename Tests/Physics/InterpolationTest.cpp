@@ -32,6 +32,17 @@ struct Fence : Api::ScriptBehaviour {
         transform()->SetRotation(Api::Quaternion::identity());
     }
 };
+/// Sticks in the foe that it hits.
+struct Arrow : Api::ScriptBehaviour {
+    static void Describe(Script::Description<Arrow>& type) {
+        type.Class<Api::ScriptBehaviour>("Arrow");
+        type.Method("OnTriggerEnter", &Arrow::OnTriggerEnter);
+    }
+    void OnTriggerEnter() {
+        transform()->SetParent(Find("Foe"));
+        BodyOf("Arrow").SetIsKinematic(true);
+    }
+};
 /// Notes after the steps of a frame how far the smooth fist is from the plain one, before an animation moves them on.
 struct Referee : Api::ScriptBehaviour {
     static void Describe(Script::Description<Referee>& type) {
@@ -222,6 +233,23 @@ TEST(Interpolation, ABallFliesOnEvenlyWhenItsParentChanges) {
         game.RunFrames(1, 0.006);
         EXPECT_NEAR(Find("Ball")->position().x - before, 0.03f, 1e-4f);
     }
+}
+
+TEST(Interpolation, AnArrowSticksInTheFoeThatItHits) {
+    PackedGame game({{"Range",
+                      [](auto& scene) {
+                          for (const bool isFoe : {false, true}) {
+                              const auto body = Place(scene, isFoe ? "Foe" : "Arrow", {isFoe ? 5.0f : 0, 0, 0});
+                              AddComponent(body, "BoxCollider", {{"m_IsTrigger", isFoe}});
+                              AddComponent(body, "Rigidbody", {{"m_Interpolate", 1}, {"m_UseGravity", false}});
+                          }
+                      }}},
+                    {.registerScripts = [] { Script::RegisterTypes<Arrow>(); }});
+    Find("Arrow")->gameObject()->AddComponent<Arrow>();
+    BodyOf("Arrow").SetVelocity({20, 0, 0});
+    BodyOf("Foe").SetVelocity({0, 0, 1});
+    game.RunFrames(40, 0.013);
+    EXPECT_NEAR(Find("Foe/Arrow")->localPosition().x, -0.8f, 0.4f);
 }
 
 TEST(Interpolation, APaddleRestsWhereAScriptHoldsItBackInEachStep) {
