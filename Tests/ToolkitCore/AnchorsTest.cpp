@@ -2,6 +2,7 @@
 #include "ScriptApi/Graphics/Camera.h"
 #include "ScriptApi/Object/Attributes.h"
 #include "Tests/ToolkitCore/ToolkitTesting.h"
+#include "Toolkit/Scrolling/UIScrollView.h"
 
 TEST(Anchors, TargetsAreLaidOutFirstAndCyclesEnd) {
     ToolkitWorld world;
@@ -226,10 +227,31 @@ TEST(Anchors, FollowWhatAScriptMovesLast) {
     const Ref<UIWidget> name = world.AddWidget(), card = world.AddWidget();
     card->SetAnchor(world.AddWidget({}, {20, 20}, window)->gameObject());
     name->SetAnchor(world.AddWidget({}, {20, 20}, card->gameObject())->gameObject());
+    const Ref<UIWidget> price = world.AddWidget();
+    price->SetRawPivot(UIWidget::Pivot::Left);
+    price->leftAnchor.Set(card->transform(), 1, 5);
     world.RunFrames();
     window->transform()->SetLocalPosition({300, 0, 0});
+    price->SetDimensions(40, 20); // as a text that counts
     world.RunFrames();
     EXPECT_TRUE(Near(EdgesOf(name), {190, -10, 210, 10}));
+    EXPECT_EQ(EdgesOf(price).x, 215);
+}
+
+TEST(Anchors, HoldAListInItsWindowWhileItCoasts) {
+    ToolkitWorld world({.registerScripts = RegisterTypes<ScreenEdge>});
+    const Ref<GameObject> window = world.AddObject();
+    window->AddComponent<ScreenEdge>();
+    const Ref<UIPanel> list = world.AddClipPanel({}, {100, 100});
+    list->SetAnchor(world.AddWidget({}, {100, 100}, window)->gameObject());
+    const Ref<UIScrollView> view = list->gameObject()->AddComponent<UIScrollView>();
+    view->restrictWithinPanel = false;
+    world.RunFrames(2);
+    window->transform()->SetLocalPosition({300, 0, 0});
+    view->SetCurrentMomentum({1, 0, 0});
+    world.RunFrames();
+    EXPECT_NE(list->clipOffset().x, 0);
+    EXPECT_TRUE(Near(EdgesOf(list), {150, -50, 250, 50}));
 }
 
 TEST(Anchors, OffsetsRoundHalvesUp) {

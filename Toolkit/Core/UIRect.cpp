@@ -207,18 +207,17 @@ bool UIRect::IsStale() {
     });
 }
 
+bool UIRect::WasMovedAway() {
+    return updateAnchors == AnchorUpdate::OnUpdate && cachedTransform()->localPosition() != mAnchoredPosition;
+}
+
 void UIRect::FollowTargets() {
     if (std::exchange(mFollowedIn, mPanelUpdate) == mPanelUpdate) return;
     if (parent()) parent()->FollowTargets();
     if (!HasAnchorTarget()) return;
     for (const AnchorPoint* anchor : Anchors())
         if (anchor->target && anchor->rect) anchor->rect->FollowTargets();
-    if (!IsStale()) return;
-
-    const bool wasMovedAway =
-        updateAnchors == AnchorUpdate::OnUpdate && cachedTransform()->localPosition() != mAnchoredPosition;
-    const bool hasFreeSize = HasNewSize() && !mFollowsView && !isFullyAnchored();
-    if (wasMovedAway || hasFreeSize) return;
+    if (!IsStale() || WasMovedAway()) return;
     UpdateAnchors();
     AnnounceNewSize();
 }

@@ -103,7 +103,8 @@ protected:
     virtual void OnUpdate() {}
     virtual void OnAnchor() = 0; ///< lays the rect out from its anchors
 
-    virtual bool HasMoved(); ///< since the panels were last updated
+    virtual bool HasMoved();     ///< since the panels were last updated
+    virtual bool WasMovedAway(); ///< from its anchors, by a script
 
     static inline int mPanelUpdate = 1; ///< the number of the panels' next update
 

@@ -120,6 +120,7 @@ protected:
     void OnAnchor() override;
     void OnDisable() override;
     bool HasMoved() override { return mResized || UIRect::HasMoved(); }
+    bool WasMovedAway() override { return false; } ///< anchors hold the region, also while the content scrolls
 
 private:
     void LateUpdate();
