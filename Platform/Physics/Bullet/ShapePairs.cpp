@@ -260,16 +260,14 @@ void ShapePairs::Update(float seconds) {
         pair.isTouching = HasPointWithin(pair, pair.kind == PairKind::Trigger ? 0 : m_Scene.settings.skinWidth);
         if (wasDisturbed && isContact && pair.isTouching) WakeBoth(pair);
     }
-    const auto forEachContact = [&](auto act) {
-        for (auto& pair : m_Pairs)
-            if (pair->kind == PairKind::Contact && !pair->a->IsRay() &&
-                !(pair->a->actor.IsSleeping() && pair->b->actor.IsSleeping()))
-                act(*pair);
-    };
-    forEachContact([&](ShapePair& pair) {
-        if (DropSeams(pair)) pair.isTouching = HasPointWithin(pair, m_Scene.settings.skinWidth);
-    });
-    forEachContact([&](ShapePair& pair) { m_LandingEnds.Find(pair, ToBullet(m_Scene.GetGravity()), seconds); });
+    for (auto& pair : m_Pairs)
+        if (pair->kind == PairKind::Contact && !pair->a->IsRay() &&
+            !(pair->a->actor.IsSleeping() && pair->b->actor.IsSleeping()) && DropSeams(*pair))
+            pair->isTouching = HasPointWithin(*pair, m_Scene.settings.skinWidth);
+    for (auto& body : m_Scene.bodies)
+        if (body->IsSimulated() && !body->IsSleeping())
+            for (Shape* shape : body->GetShapes())
+                m_LandingEnds.Find(ToBullet(shape), ToBullet(m_Scene.GetGravity()), seconds);
 }
 
 } // namespace PhysicsKit

@@ -13,12 +13,11 @@ struct ShapePair;
 /// with its other end.
 class LandingEnds {
 public:
-    /// Adds these contacts to those of the pair. All pairs must have the others already.
-    void Find(ShapePair& pair, const btVector3& gravity, float seconds);
+    /// Adds these contacts to the pairs of a shape that forces move. All pairs must have the others already.
+    void Find(const BulletShape& falling, const btVector3& gravity, float seconds);
 
 private:
-    void FindPoints(const ShapePair& pair, const BulletShape& falling, const BulletShape& ground, const btVector3& up,
-                    float seconds);
+    void AddPoints(ShapePair& pair, const BulletShape& falling, const btVector3& up, float seconds);
 
     Face m_Side; // of the shape that falls, on which it comes to lie
     std::vector<btManifoldPoint> m_Points;
