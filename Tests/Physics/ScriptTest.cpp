@@ -129,6 +129,22 @@ TEST(PhysicsScripts, EachSideHearsOfACollisionFromItsOwnPointOfView) {
     EXPECT_THAT(TakeHeard(), UnorderedElementsAre("Crate leaves Quay", HasSubstr("Quay leaves")));
 }
 
+TEST(PhysicsScripts, APlankThatLandsAslantIsToldOfWhereItTouches) {
+    PackedGame game({{"Level",
+                      [](auto& scene) {
+                          PlaceQuay(scene);
+                          Ref<Transform> plank = Place(scene, "Plank", {0, 1.5f, 0});
+                          plank->SetLocalRotation(Quaternion::Euler(0, 0, 5));
+                          AddComponent(plank, "BoxCollider", {{"m_Size", {2, 0.05f, 0.3f}}});
+                          AddComponent(plank, "Rigidbody");
+                      }}},
+                    kWithScripts);
+    Ref<Ear> plank = Attach<Ear>("Plank");
+    for (int frame = 0; frame < 100 && !plank->last; ++frame) game.RunFrames(1);
+    ASSERT_THAT(TakeHeard(), ElementsAre("Plank hits Quay"));
+    for (const ContactPoint& contact : plank->last->contacts()) EXPECT_LT(contact.point().x, -0.9f);
+}
+
 TEST(PhysicsScripts, ACreatureThatBreathesLandsOnce) {
     for (const char* collider : {"BoxCollider", "SphereCollider"}) {
         const auto level = [=](auto& scene) {

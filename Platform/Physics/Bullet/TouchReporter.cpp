@@ -25,15 +25,27 @@ void TouchReporter::ReportTrigger(const ShapePair& pair) {
         triggers->OnTrigger(*pair.b, *pair.a, status);
 }
 
+/// Returns how far apart the two shapes are at most where they touch. Corners have their contacts before they land, and
+/// nobody expects sparks below one that is still in the air.
+static float GetTouchDistance(const ShapePair& pair) {
+    constexpr float kSameDistance = 0.01f; // in metres
+    float nearest = kMaxMagnitude;
+    for (int i = 0; i < pair.GetPointCount(); ++i)
+        nearest = std::min(nearest, pair.manifold->getContactPoint(i).getDistance());
+    return nearest + kSameDistance;
+}
+
 void TouchReporter::AddPoints(const ShapePair& pair, ContactPair& report, float seconds) {
     bool isSwapped = &pair.a->actor != report.actors[0];
     float sign = isSwapped ? -1 : 1;
     float forcePerImpulse = seconds > 0 ? sign / seconds : 0;
+    const float touchDistance = GetTouchDistance(pair);
     for (int i = 0; i < pair.GetPointCount(); ++i) {
         const btManifoldPoint& point = pair.manifold->getContactPoint(i);
-        m_Points.push_back({{isSwapped ? pair.b : pair.a, isSwapped ? pair.a : pair.b},
-                            FromBullet(point.m_positionWorldOnB),
-                            FromBullet(point.m_normalWorldOnB * sign)});
+        if (point.getDistance() <= touchDistance)
+            m_Points.push_back({{isSwapped ? pair.b : pair.a, isSwapped ? pair.a : pair.b},
+                                FromBullet(point.m_positionWorldOnB),
+                                FromBullet(point.m_normalWorldOnB * sign)});
         btVector3 normalImpulse = point.m_normalWorldOnB * point.m_appliedImpulse;
         report.sumNormalForce = FromBullet(ToBullet(report.sumNormalForce) + normalImpulse * forcePerImpulse);
         report.sumFrictionForce =
