@@ -139,9 +139,7 @@ void Rigidbody::UpdateBodyOrder() {
     m_InterpolationNode.Leave();
     if (m_IsInMainScene) GetPhysicsManager().UpdateRigidbodyOrder(GetTransform().GetDepth(), m_OrderNode);
     UpdateInterpolationRegistration();
-    if (!glidesOn) return;
-    m_Interpolation = record;
-    m_Interpolation.glide = {}; // its poses were local ones of the last parent
+    if (glidesOn) m_Interpolation = record;
 }
 
 void Rigidbody::SetMass(float mass) {

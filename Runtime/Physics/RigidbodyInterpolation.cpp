@@ -49,7 +49,10 @@ void Rigidbody::RecordPoseBeforeStep() {
 }
 
 void Rigidbody::RecordPoseAfterStep() {
-    m_Interpolation.glide.NoteStep(GetLocalPose(GetTransform()));
+    if (m_Actor->IsKinematic())
+        m_Interpolation.glide.NoteStep(GetLocalPose(GetTransform()));
+    else
+        m_Interpolation.glide = {};
     if (!m_Interpolation.wasPlaced) return;
     BodyPose& start = m_Interpolation.start;
     const Quaternionf rotation = start.rotation;
