@@ -9,6 +9,7 @@
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "ScriptApi/Services/Time.h"
 #include "Tests/Support/PackedGame.h"
+#include <functional>
 #include <gtest/gtest.h>
 #include <map>
 
@@ -32,16 +33,13 @@ struct Fence : Api::ScriptBehaviour {
         transform()->SetRotation(Api::Quaternion::identity());
     }
 };
-/// Sticks in the foe that it hits.
-struct Arrow : Api::ScriptBehaviour {
-    static void Describe(Script::Description<Arrow>& type) {
-        type.Class<Api::ScriptBehaviour>("Arrow");
-        type.Method("OnTriggerEnter", &Arrow::OnTriggerEnter);
+struct Arrowhead : Api::ScriptBehaviour {
+    static void Describe(Script::Description<Arrowhead>& type) {
+        type.Class<Api::ScriptBehaviour>("Arrowhead");
+        type.Method("OnTriggerEnter", &Arrowhead::OnTriggerEnter);
     }
-    void OnTriggerEnter() {
-        transform()->SetParent(Find("Foe"));
-        BodyOf("Arrow").SetIsKinematic(true);
-    }
+    void OnTriggerEnter() { react(); }
+    std::function<void()> react;
 };
 /// Notes after the steps of a frame how far the smooth fist is from the plain one, before an animation moves them on.
 struct Referee : Api::ScriptBehaviour {
@@ -235,21 +233,49 @@ TEST(Interpolation, ABallFliesOnEvenlyWhenItsParentChanges) {
     }
 }
 
-TEST(Interpolation, AnArrowSticksInTheFoeThatItHits) {
-    PackedGame game({{"Range",
-                      [](auto& scene) {
-                          for (const bool isFoe : {false, true}) {
-                              const auto body = Place(scene, isFoe ? "Foe" : "Arrow", {isFoe ? 5.0f : 0, 0, 0});
-                              AddComponent(body, "BoxCollider", {{"m_IsTrigger", isFoe}});
-                              AddComponent(body, "Rigidbody", {{"m_Interpolate", 1}, {"m_UseGravity", false}});
-                          }
-                      }}},
-                    {.registerScripts = [] { Script::RegisterTypes<Arrow>(); }});
-    Find("Arrow")->gameObject()->AddComponent<Arrow>();
-    BodyOf("Arrow").SetVelocity({20, 0, 0});
-    BodyOf("Foe").SetVelocity({0, 0, 1});
-    game.RunFrames(40, 0.013);
-    EXPECT_NEAR(Find("Foe/Arrow")->localPosition().x, -0.8f, 0.4f);
+namespace {
+/// An arrow flies at a foe, who steps aside.
+struct Shot : testing::Test, PackedGame {
+    Shot()
+        : PackedGame({{"Range",
+                       [](auto& scene) {
+                           for (const bool isFoe : {false, true}) {
+                               const auto body = Place(scene, isFoe ? "Foe" : "Arrow", {isFoe ? 5.0f : 0, 0, 0});
+                               AddComponent(body, "BoxCollider", {{"m_IsTrigger", isFoe}});
+                               AddComponent(body, "Rigidbody", {{"m_Interpolate", 1}, {"m_UseGravity", false}});
+                           }
+                       }}},
+                     {.registerScripts = [] { Script::RegisterTypes<Arrowhead>(); }}) {
+        BodyOf("Arrow").SetVelocity({20, 0, 0});
+        BodyOf("Foe").SetVelocity({0, 0, 1});
+    }
+    const Script::Ref<Api::Transform> arrow = Find("Arrow");
+    const Script::Ref<Arrowhead> head = arrow->gameObject()->AddComponent<Arrowhead>();
+};
+} // namespace
+
+TEST_F(Shot, SticksWhereItHits) {
+    head->react = [&] {
+        arrow->SetParent(Find("Foe"));
+        BodyOf("Arrow").SetIsKinematic(true);
+    };
+    RunFrames(40, 0.013);
+    EXPECT_NEAR(arrow->localPosition().x, -0.8f, 0.4f);
+}
+
+TEST_F(Shot, IsNotSeenOnItsWayBackToTheStart) {
+    head->react = [&] {
+        BodyOf("Arrow").SetIsKinematic(true); // halts it
+        arrow->SetPosition({});
+        BodyOf("Arrow").SetIsKinematic(false);
+        head->react = [] {};
+    };
+    for (int frame = 0; frame < 40; ++frame) {
+        const float before = arrow->position().x;
+        RunFrames(1, 0.013);
+        EXPECT_TRUE(arrow->position().x >= before || arrow->position().x == 0) << arrow->position().x;
+    }
+    EXPECT_EQ(arrow->position().x, 0);
 }
 
 TEST(Interpolation, APaddleRestsWhereAScriptHoldsItBackInEachStep) {
