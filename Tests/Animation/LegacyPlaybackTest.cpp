@@ -185,6 +185,16 @@ TEST_F(LegacyPlayback, AClipThatAnotherFadesOutDoesNotSnapAtItsEnd) {
     EXPECT_ABOUT((Step(0.25f), ArmX()), 0.25f) << "it has ended, and starts again";
 }
 
+TEST_F(LegacyPlayback, AClipThatWasCutShortGoesOnFromItsTime) {
+    PlayWithEvents(Once, {});
+    animation->CrossFade("A", 0.4f);
+    Step(0.25f, 2);
+    animation->CrossFade("B", 0.5f);
+    Step(0.25f);
+    animation->Play("A");
+    EXPECT_ABOUT((Step(0.125f), ArmX()), 0.875f);
+}
+
 TEST_F(LegacyPlayback, AFadeBeginsAtNothingOrAtOnceIfNothingElsePlays) {
     PlayWithEvents(Once, {});
     animation->GetState("B")->SetLayer(1);

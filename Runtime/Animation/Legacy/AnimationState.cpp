@@ -187,6 +187,12 @@ double AnimationState::GetTimePastFadeOut() const {
     return IsFinite() ? m_FadeOutLength - clipTimeLeft / std::abs(m_Speed) : -std::numeric_limits<double>::infinity();
 }
 
+bool AnimationState::IsOver() const {
+    const double sinceTakeover = m_LastGlobalTime - m_FadeStart, pastFadeOut = GetTimePastFadeOut();
+    return m_StopsWhenFaded && !m_IsFadingOutAtEnd && pastFadeOut > 0 &&
+           (pastFadeOut > sinceTakeover || HasReachedStopTime());
+}
+
 bool AnimationState::UpdateFadeOut(float deltaTime) {
     // What a script fades out for another clip keeps step with that one, whose time begins now. If it were ahead, the
     // layers below would show through.

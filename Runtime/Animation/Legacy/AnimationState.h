@@ -64,11 +64,12 @@ public:
     void SetWeight(float weight) { m_Weight = weight; } // a running fade continues from there
     void SetWeightImmediate(float weight);              // ends a running fade
     void Fade(bool stopWhenFaded, float targetWeight, float length);
-    /// In seconds. A clip that plays once fades in and out again within its length: a short jab would never be seen.
+    /// In seconds. A clip that plays once must have faded in before it fades out, or a short jab would never be seen.
     float GetLongestFade() const;
     void SetFadeOutLength(float length) { m_FadeOutLength = length; } // the fade at the end of a clip that plays once
-    /// Whether another clip fades it out, and it would do so by itself by now.
-    bool IsOver() const { return m_StopsWhenFaded && !m_IsFadingOutAtEnd && GetTimePastFadeOut() > 0; }
+    /// Whether it was already fading out at its end when another clip took over, or has reached that end since. What
+    /// was cut short isn't over.
+    bool IsOver() const;
     /// Whether it plays on, and isn't only held at its end until another clip has faded it out.
     bool IsPlaying() const { return m_IsEnabled && !(IsOver() && HasReachedStopTime()); }
 
