@@ -26,11 +26,12 @@ bool AudioBehaviour::MeasuresIn(VelocityUpdateMode mode) {
 
 void AudioBehaviour::StartAt(const Vector3f& velocity) {
     m_LastPosition = GetPosition();
-    m_Meter.Start(velocity);
+    m_Meter.Start(velocity, GetTimeManager().GetFixedTime());
 }
 
 void AudioBehaviour::MeasureVelocity() {
     const Vector3f lastPosition = std::exchange(m_LastPosition, GetPosition());
-    if (GetTimeManager().GetDeltaTime() == 0) return; // a pitch stays as it is while the game's time stands still
-    m_Meter.Measure(m_LastPosition - lastPosition);
+    const TimeManager& time = GetTimeManager();
+    if (time.GetDeltaTime() == 0) return; // a pitch stays as it is while the game's time stands still
+    m_Meter.Measure(m_LastPosition - lastPosition, time.GetInverseDeltaTime(), time.GetFixedTime());
 }

@@ -1,8 +1,8 @@
 #pragma once
 #include "Platform/Sound/Basics.h"
+#include "Runtime/Interpolation/VelocityMeter.h"
 #include "Runtime/Math/Vector3.h"
 #include "Runtime/Objects/Behaviour.h"
-#include "Runtime/Settings/VelocityMeter.h"
 
 /// When a velocity is measured. Objects that physics moves only move in fixed steps, so theirs is measured in these.
 enum class VelocityUpdateMode { Auto, Fixed, Dynamic };

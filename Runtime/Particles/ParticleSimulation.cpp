@@ -48,13 +48,14 @@ void ParticleSystem::EnableAxisOfRotation() {
 /// What a body carries moves in fixed steps, of which a frame has none or several. Its rate emits from where it would
 /// be by now, or its smoke would lie there in beads.
 void ParticleSystem::FollowEmitter(const Vector3f& movement, float dt) {
+    const TimeManager& time = GetTimeManager();
     VelocityMeter& meter = m_State.emitterMeter;
     const bool hasPath = std::exchange(m_State.hasPath, true) && !m_Settings.moveWithTransform;
     if (hasPath)
-        meter.Measure(movement);
+        meter.Measure(movement, time.GetInverseDeltaTime(), time.GetFixedTime());
     else
-        meter.Start({});
-    const float sinceStep = float(GetTimeManager().GetTime() - GetTimeManager().GetFixedTime());
+        meter.Start({}, time.GetFixedTime());
+    const float sinceStep = float(time.GetTime() - time.GetFixedTime());
     const Vector3f lead = meter.MovesInSteps() ? meter.GetVelocity() * sinceStep : Vector3f();
     const Vector3f lastLead = std::exchange(m_State.emitterLead, lead);
     m_State.emitterVelocity = hasPath ? (movement + lead - lastLead) / dt : Vector3f();

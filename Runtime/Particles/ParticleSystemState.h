@@ -1,10 +1,10 @@
 #pragma once
 #include "Runtime/Core/Memory.h"
+#include "Runtime/Interpolation/VelocityMeter.h"
 #include "Runtime/Math/Geometry/Plane.h"
 #include "Runtime/Math/Matrix4x4.h"
 #include "Runtime/Particles/ParticleSystemSettings.h"
 #include "Runtime/Particles/SubEmitterTriggers.h"
-#include "Runtime/Settings/VelocityMeter.h"
 
 /// A wind zone as it is in one update, in world space.
 struct WindRecord {

@@ -1,5 +1,4 @@
-#include "Runtime/Settings/VelocityMeter.h"
-#include "Runtime/Settings/TimeManager.h"
+#include "Runtime/Interpolation/VelocityMeter.h"
 #include <algorithm>
 #include <utility>
 
@@ -14,23 +13,21 @@ void VelocityMeter::Motion::Add(const Vector3f& next) {
     velocity = next;
 }
 
-void VelocityMeter::Start(const Vector3f& velocity) {
+void VelocityMeter::Start(const Vector3f& velocity, double fixedTime) {
     m_Velocity = velocity;
     m_InFrames = m_InSteps = {velocity};
     m_MovesInSteps = false;
     m_StepSteadiness = 0;
-    m_LastFixedTime = GetTimeManager().GetFixedTime();
+    m_LastFixedTime = fixedTime;
 }
 
-void VelocityMeter::Measure(const Vector3f& movement) {
+void VelocityMeter::Measure(const Vector3f& movement, float updateRate, double fixedTime) {
     constexpr float kLeastJump = 10; // metres a second, which shift a pitch by half a semitone
     constexpr float kMemory = 0.9f;  // what a frame leaves of the earlier ones' evidence
     constexpr float kCertain = 0.5f; // evidence for each unit of speed, more than frames of uneven length give
-    const TimeManager& time = GetTimeManager();
-    const double lastFixedTime = std::exchange(m_LastFixedTime, time.GetFixedTime());
-    const float physicsTime = float(m_LastFixedTime - lastFixedTime);
+    const float physicsTime = float(fixedTime - std::exchange(m_LastFixedTime, fixedTime));
 
-    const Vector3f frameVelocity = movement * time.GetInverseDeltaTime();
+    const Vector3f frameVelocity = movement * updateRate;
     const Vector3f stepVelocity = physicsTime > 0 ? movement / physicsTime : m_InSteps.velocity + frameVelocity;
     const float frameSurprise = m_InFrames.GetSurprise(frameVelocity),
                 stepSurprise = m_InSteps.GetSurprise(stepVelocity);

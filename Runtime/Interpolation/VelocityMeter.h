@@ -7,8 +7,10 @@
 /// frame's time, or that of its steps: whichever has given the steadier velocity of late.
 class VelocityMeter {
 public:
-    void Start(const Vector3f& velocity);   // which counts until another has been measured
-    void Measure(const Vector3f& movement); // since the last call; not while the game's time stands still
+    // fixedTime is the game's time up to which physics has moved everything, in seconds.
+    void Start(const Vector3f& velocity, double fixedTime); // which counts until another has been measured
+    /// Takes the movement since the last call, and the number of such updates a second.
+    void Measure(const Vector3f& movement, float updateRate, double fixedTime);
 
     /// A jump, such as a cut between cameras, doesn't count as movement: the velocity stays as it was.
     const Vector3f& GetVelocity() const { return m_Velocity; }
