@@ -239,12 +239,8 @@ void CharacterController::ApplyRootMotion(RootMotionData* motion) {
     m_VerticalSpeed = std::lerp(animatedSpeed, ownSpeed, weight);
     Vector3f displacement = motion->deltaPosition;
     displacement.y = seconds * m_VerticalSpeed;
-    const Quaternionf rotation = GetTransform().GetRotation();
+    // He turns before he moves, so that a script can turn him as he hits something, such as a patrol at a wall.
+    GetTransform().SetRotationUnnormalized(motion->targetRotation);
     Move(displacement);
-    const Quaternionf turn = Conjugate(rotation) * GetTransform().GetRotation();
-    constexpr float kRoundingErrors = 1e-4f; // of who boards something at a hit
-    // A patrol turns round at a wall.
-    const bool hasTurnedAtHit = Magnitude(Vector3f{turn.x, turn.y, turn.z}) > kRoundingErrors;
-    if (!hasTurnedAtHit) GetTransform().SetRotationUnnormalized(motion->targetRotation);
     motion->didApply = true;
 }
