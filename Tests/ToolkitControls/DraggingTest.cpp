@@ -3,7 +3,6 @@
 #include "Toolkit/Dragging/UIDragCamera.h"
 #include "Toolkit/Dragging/UIDragResize.h"
 #include "Toolkit/Dragging/UIDraggableCamera.h"
-#include "Toolkit/Events/UIEventListener.h"
 
 struct Dragging : ControlsWorld {
     Ref<UIDragObject> AddDragged(UIDragObject::DragEffect effect, const Ref<GameObject>& parent = nullptr) {
@@ -48,18 +47,6 @@ TEST_F(Dragging, AnObjectCoastsToWholeUnits) {
     RunSeconds(2);
     EXPECT_GT(PlaceOf(dragged).x, 55);
     EXPECT_EQ(PlaceOf(dragged), BrixTools::Round(PlaceOf(dragged)));
-}
-
-TEST_F(Dragging, APieceThatSnapsIntoItsSlotAsItIsDroppedStaysThere) {
-    const Ref<UIDragObject> piece = AddDragged(UIDragObject::DragEffect::MomentumAndSpring);
-    const Vector3 slot(70, 30, 0);
-    UIEventListener::Get(piece->gameObject())->onDragEnd +=
-        [&](const Ref<GameObject>& dropped) { dropped->transform()->SetLocalPosition(slot); };
-    for (const Vector2& start : {Vector2(), Vector2(slot)}) {
-        LiftFinger(Swipe(start, {40, 40}));
-        RunSeconds(1);
-        EXPECT_EQ(PlaceOf(piece), slot);
-    }
 }
 
 TEST_F(Dragging, AnObjectIsKeptInsideItsPanelOrSpringsBack) {

@@ -40,7 +40,7 @@ void UIDragObject::Describe(Description<UIDragObject>& type) {
 void UIDragObject::OnEnable() {
     if (scrollWheelFactor != 0) scrollMomentum = scale * std::exchange(scrollWheelFactor, 0);
     if (!contentRect && target && Application::isPlaying()) contentRect = target->GetComponent<UIWidget>();
-    NotePlace();
+    mTargetPos = target ? target->position() : Vector3::zero();
 }
 
 void UIDragObject::OnDisable() {
@@ -134,25 +134,15 @@ void UIDragObject::OnDrag() {
 void UIDragObject::OnScroll(float delta) {
     if (!isActiveAndEnabled()) return;
     // A spring or a script may have moved the target since it came to rest.
-    if (target && !mPressed && mMomentum.magnitude() < DragMath::kRestingMomentum) NotePlace();
+    if (target && !mPressed && mMomentum.magnitude() < DragMath::kRestingMomentum) mTargetPos = target->position();
     mScroll = mScroll - scrollMomentum * (delta * DragMath::kWheelToMomentum);
 }
 
 // --- Moving
 
-void UIDragObject::NotePlace() {
-    mTargetPos = target ? target->position() : Vector3::zero();
-    mPlace = target ? target->localPosition() : Vector3::zero();
-}
-
-/// Whether a script has placed the target since its last move, such as a piece that snaps into a puzzle. Physics moves
-/// the transform of a body only in its next step.
-bool UIDragObject::HasBeenPlaced() const { return target->localPosition() != mPlace && !target->rigidbody(); }
-
 void UIDragObject::Move(const Vector3& worldDelta) {
     if (!panelRegion) {
         target->SetPosition(target->position() + worldDelta);
-        mPlace = target->localPosition();
         return;
     }
     mTargetPos = mTargetPos + worldDelta;
@@ -162,7 +152,6 @@ void UIDragObject::Move(const Vector3& worldDelta) {
         body->SetPosition(parent ? parent->TransformPoint(local) : local);
     else
         target->SetLocalPosition(local);
-    mPlace = target->localPosition();
     if (const Ref<UIScrollView> view = panelRegion->GetComponent<UIScrollView>()) view->UpdateScrollbars(true);
 }
 
@@ -192,10 +181,6 @@ void UIDragObject::LateUpdate() {
 }
 
 void UIDragObject::Coast(float deltaTime) {
-    if (HasBeenPlaced()) {
-        mMomentum = mScroll = {};
-        return;
-    }
     if (!panelRegion) {
         FindPanel();
         mTargetPos = target->position(); // it isn't updated while there is no panel
@@ -211,7 +196,7 @@ void UIDragObject::Coast(float deltaTime) {
 
 void UIDragObject::CancelMovement() {
     if (target) target->SetLocalPosition(BrixTools::Round(target->localPosition()));
-    NotePlace();
+    mTargetPos = target ? target->position() : Vector3::zero();
     mMomentum = mScroll = {};
 }
 

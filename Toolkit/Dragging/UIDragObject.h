@@ -54,13 +54,10 @@ private:
     bool Constrain(bool immediate);
     void FollowScreen();
     void Move(const Vector3& worldDelta);
-    void NotePlace();
-    bool HasBeenPlaced() const;
 
     float scrollWheelFactor = 0; ///< what older scenes store for scrollMomentum
     Plane mPlane;                ///< the plane on which the touch is followed
     Vector3 mTargetPos;          ///< the target's position in world space, before rounding
-    Vector3 mPlace;              ///< the target's local position after the last move
     Vector3 mLastPos;            ///< the touch's last position on the plane
     Vector3 mMomentum;
     Vector3 mScroll;                ///< wheel movement that has yet to become momentum
