@@ -249,8 +249,10 @@ void ScrollRect::LateUpdate() {
         m_Content->anchoredPosition() == m_PrevPosition)
         return;
     UpdateScrollbars();
+    UpdatePrevData();
     if (!IsDestroyed()) onValueChanged()->Invoke(normalizedPosition());
-    UpdateScrollbars(); // a listener may have scrolled, as to a limit
+    const bool hasListenerScrolled = m_Content && m_Content->anchoredPosition() != m_PrevPosition; // as to a limit
+    if (hasListenerScrolled) UpdateScrollbars();
     UpdatePrevData();
 }
 
