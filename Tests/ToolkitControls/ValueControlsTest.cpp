@@ -269,6 +269,17 @@ TEST_F(Bars, AnArrowKeyMovesItsOwnSliderAsLongAsItIsHeld) {
     EXPECT_EQ(sound->value(), 0.5f);
 }
 
+TEST_F(Bars, KeysDoNotMoveASliderPastTheLimitThatItsHandlerSets) {
+    for (const int steps : {0, 11}) {
+        const Ref<UISlider> skill = AddControl<UISlider>();
+        skill->numberOfSteps = steps;
+        skill->SetValue(0);
+        EventDelegate::Add(skill->onChange, [=] { skill->SetValue(Mathf::Min(skill->value(), 0.6f)); });
+        for (int i = 0; i < 40; ++i) skill->OnPan({0.02f, 0});
+        EXPECT_FLOAT_EQ(skill->value(), 0.6f) << steps;
+    }
+}
+
 TEST_F(Bars, AScrollBarsMiddleFollowsThePointerAndOlderBarsAreUpgraded) {
     const Ref<UIScrollBar> bar = AddBar<UIScrollBar>();
     bar->SetBarSize(0.5f);
