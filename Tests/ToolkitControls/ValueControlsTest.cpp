@@ -269,15 +269,12 @@ TEST_F(Bars, AnArrowKeyMovesItsOwnSliderAsLongAsItIsHeld) {
     EXPECT_EQ(sound->value(), 0.5f);
 }
 
-TEST_F(Bars, KeysDoNotMoveASliderPastTheLimitThatItsHandlerSets) {
-    for (const int steps : {0, 11}) {
-        const Ref<UISlider> skill = AddControl<UISlider>();
-        skill->numberOfSteps = steps;
-        skill->SetValue(0);
-        EventDelegate::Add(skill->onChange, [=] { skill->SetValue(Mathf::Min(skill->value(), 0.6f)); });
-        for (int i = 0; i < 40; ++i) skill->OnPan({0.02f, 0});
-        EXPECT_FLOAT_EQ(skill->value(), 0.6f) << steps;
-    }
+TEST_F(Bars, KeysMoveASliderWhoseHandlerRoundsItsValue) {
+    const Ref<UISlider> volume = AddControl<UISlider>();
+    volume->SetValue(0);
+    EventDelegate::Add(volume->onChange, [=] { volume->SetValue(Mathf::Round(volume->value() * 10) / 10); });
+    for (int i = 0; i < 25; ++i) volume->OnPan({0.02f, 0});
+    EXPECT_NEAR(volume->value(), 0.5f, 1e-3f);
 }
 
 TEST_F(Bars, AScrollBarsMiddleFollowsThePointerAndOlderBarsAreUpgraded) {

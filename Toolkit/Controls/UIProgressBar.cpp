@@ -90,9 +90,7 @@ void UIProgressBar::OnPan(Vector2 delta) {
     const float step = isHorizontal() ? delta.x : delta.y;
     const float panned = Mathf::Clamp01(isInverted() ? mValue - step : mValue + step);
     SetValue(panned);
-    // Small steps add up, even if a handler sets the snapped value. A limit that it sets holds.
-    const float chosen = value(), kept = std::exchange(mValue, panned);
-    if (value() != chosen) mValue = kept;
+    mValue = panned; // lets small steps add up, even if a handler sets the snapped value
 }
 
 float UIProgressBar::ScreenToValue(const Vector2& screenPos) {
