@@ -9,11 +9,12 @@ void DestroyObjectChecked(Object* object);
 /// Calls DestroyObjectChecked after that many seconds, with the delayed calls.
 void ScheduleObjectDestroy(Object& object, float delay);
 bool IsDueToBeDestroyed(const Object& object);      // by the next delayed calls
-bool IsDestroyedSoon(const GameObject& gameObject); // the same with it or with one above it
+bool IsDestroyedSoon(const GameObject& gameObject); // by these, itself or along with a parent
 /// Schedules it without a delay. Disables at once the behaviour itself, or those of the game object and its direct
 /// children.
 void DisableAndScheduleDestroy(Object& object);
-/// Enables again what that has disabled on a child that has left in time, such as a rider whose horse is destroyed.
+/// Enables the behaviours again that DisableAndScheduleDestroy has disabled along with a parent which the game object
+/// has left in time, as a rider does whose horse is destroyed.
 void EnableSurvivor(GameObject& gameObject);
 /// Destroys all game objects of the scene, but kept ones and those with kDontSave only if asked.
 void DestroySceneObjects(bool alsoDontSave = false);
