@@ -17,8 +17,8 @@ class ParticleCollisionEventQueue {
 public:
     void Add(const ParticleCollisionEvent& event) { m_Events[m_Current].push_back(event); }
     void Swap();
-    /// Sends OnParticleCollision to both sides, once for each rigid body that was hit before the last swap. The
-    /// receivers may destroy anything.
+    /// Sends OnParticleCollision to both sides, once for each rigid body that was hit before the last swap and is still
+    /// there since that moment. The receivers may destroy anything.
     void SendMessages(Component& system, uint64_t moment) const;
     void Clear();
 
@@ -29,6 +29,6 @@ private:
     int m_Current = 0;
 };
 
-/// Sends OnParticleCollision for each collider or body that is still there since that moment, as Collider counts them:
-/// to the sender's game object, then to the target's.
+/// Sends OnParticleCollision for each collider or body that is still there since a moment of Collider::GetMoment: to
+/// the sender's game object, then to the target's.
 void SendParticleCollisionMessages(Component& sender, std::span<const InstanceID> targets, uint64_t moment);

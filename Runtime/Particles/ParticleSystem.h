@@ -85,7 +85,7 @@ private:
         EmissionCounts counts;
         float time, step;
         float remainingSteps = 0;  // later steps of the update, whose movement the emitter has already made
-        Vector3f emitterLead = {}; // from the emitter's place to that where the rate emits
+        Vector3f emitterLead = {}; // from the emitter to where its rate emits
 
         /// Both in steps.
         struct Birth {
