@@ -63,16 +63,16 @@ struct MeshColliders : PhysicsTest {
         piece.SetTriangles(std::vector<uint32_t>{0, 1, 4, 4, 1, 5, 1, 2, 5, 5, 2, 6, 2, 3, 6, 6, 3, 7});
         return piece;
     }
-    /// Lies along x, with 32 corners on each rim.
-    static Mesh& MakeBarrel(float radius) {
+    /// Lies along x, with this many corners on each rim.
+    static Mesh& MakeBarrel(float radius, int corners = 32) {
         std::vector<Vector3f> rims;
-        for (int i = 0; i < 64; ++i) {
-            const float angle = ToKitAngle(360 * float(i / 2) / 32);
+        for (int i = 0; i < 2 * corners; ++i) {
+            const float angle = ToKitAngle(360 * float(i / 2) / float(corners));
             rims.push_back({i % 2 ? radius : -radius, radius * std::sin(angle), radius * std::cos(angle)});
         }
         Mesh& mesh = *CreateObject<Mesh>();
         mesh.SetVertices(rims);
-        mesh.SetTriangles(std::vector<uint32_t>{0, 21, 42});
+        mesh.SetTriangles(std::vector<uint32_t>{0, 7, 14});
         return mesh;
     }
     /// Adds a body that lies along x and rolls along z.

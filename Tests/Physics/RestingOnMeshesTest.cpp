@@ -29,6 +29,16 @@ TEST_F(MeshColliders, BarrelsGainNoSpeedWhileTheyRollOnABox) {
     }
 }
 
+TEST_F(MeshColliders, ABarrelRollsOnOverItsEdges) {
+    constexpr float kRadius = 0.35f, kSpeed = 2.4f;
+    AddGround();
+    GameObject& barrel = Place({0, kRadius, 0});
+    AddMesh(barrel, MakeBarrel(kRadius, 16), true);
+    Rigidbody& body = AddRollingBody(barrel, kRadius, kSpeed);
+    Run(2);
+    EXPECT_GT(body.GetPosition().z, 2.7f);
+}
+
 TEST_F(MeshColliders, ABarrelIsNotFlungOffAWideFloor) {
     constexpr float kRadius = 0.15f, kSpeed = 1;
     Add<BoxCollider>(Place({0, -0.5f, 0}), {{"m_Size", {200, 1, 30}}});

@@ -6,8 +6,9 @@
 
 namespace PhysicsKit {
 
-/// In metres. Where a step takes a corner no farther, its contact is found in time.
-static constexpr float kShortFall = 0.01f;
+/// How deep a corner may strike into the ground, as a part of half the shape's thickness. From deeper inside, the
+/// shortest way out may be the one through another side. If it is too small, barrels soon stop on one of their sides.
+static constexpr float kHarmlessDepth = 0.5f;
 
 static bool HasEnds(const BulletShape& shape) {
     return shape.GetCollisionShape().isConvex() && !shape.As<SphereGeometry>() && !shape.IsRay();
@@ -42,15 +43,16 @@ void LandingEnds::AddPoints(ShapePair& pair, const BulletShape& falling, const b
     const bool isFirst = pair.a == &falling;
     const BulletShape& ground = isFirst ? *pair.b : *pair.a;
     const float margin = GetOuterMargin(falling);
+    const btVector3 middle = falling.GetMiddle();
     m_Points.clear();
     for (const btVector3& corner : m_Side.corners) {
         const btVector3 way = (falling.actor.GetVelocityAt(corner) - ground.actor.GetVelocityAt(corner)) * seconds;
-        const float fall = -up.dot(way);
+        const float fall = -up.dot(way), harmlessFall = kHarmlessDepth * (m_Side.normal.dot(corner - middle) + margin);
         Hit hit;
-        if (fall < kShortFall || !ground.Raycast(FromBullet(corner), FromBullet(-up), fall * kWhip + margin, hit))
+        if (fall < harmlessFall || !ground.Raycast(FromBullet(corner), FromBullet(-up), fall * kWhip + margin, hit))
             continue;
         const btVector3 normal = ToBullet(hit.normal), onGround = ToBullet(hit.point);
-        if (normal.dot(up) < kSameSurfaceCosine || -normal.dot(way) < kShortFall) continue;
+        if (normal.dot(up) < kSameSurfaceCosine) continue;
         const float distance = normal.dot(corner - onGround) - margin;
         m_Points.push_back(MakePoint(pair.a->GetTransform(), pair.b->GetTransform(), isFirst ? normal : -normal,
                                      isFirst ? onGround : onGround + normal * distance, distance));
@@ -64,13 +66,11 @@ void LandingEnds::Find(const BulletShape& falling, const btVector3& gravity, flo
     // Corners of what a joint pulls at a wall don't get as far as their speed says.
     if (!HasEnds(falling) || !falling.actor.joints.empty()) return;
     const btVector3 up = GetNormalOfSupport(falling, gravity);
-    if (up.isZero() || GetMostFallSpeed(falling, up) * seconds < kShortFall) return;
+    const float leastHarmlessFall = kHarmlessDepth * GetLeastHalfExtent(falling);
+    if (up.isZero() || GetMostFallSpeed(falling, up) * seconds < leastHarmlessFall) return;
     m_Side.Find(falling, -up);
-    for (ShapePair* pair : falling.pairs) {
-        const BulletShape& other = pair->a == &falling ? *pair->b : *pair->a;
-        const bool isBelow = gravity.dot(other.GetBounds().Center() - falling.GetBounds().Center()) > 0;
-        if (IsContact(*pair) && (isBelow || !other.actor.IsSimulated())) AddPoints(*pair, falling, up, seconds);
-    }
+    for (ShapePair* pair : falling.pairs)
+        if (IsContact(*pair)) AddPoints(*pair, falling, up, seconds);
 }
 
 } // namespace PhysicsKit
