@@ -35,6 +35,25 @@ TEST_F(Controls, AToggleGroupKeepsOneOn) {
     EXPECT_THROW(group->NotifyToggleOn(toggles[0]), ArgumentException);
 }
 
+TEST_F(Controls, AListenerMayRefuseAToggleOfAGroup) {
+    const auto group = world.Add<ToggleGroup>({});
+    const auto open = Add<Toggle>({0, 0, 40, 40}), locked = Add<Toggle>({50, 0, 40, 40});
+    for (const Ref<Toggle>& toggle : {open, locked}) toggle->SetGroup(group);
+    bool goesBack = false;
+    locked->onValueChanged->AddListener([&](bool on) {
+        if (on) locked->SetIsOn(false);
+        if (on && goesBack) open->SetIsOn(true);
+    });
+    world.RunFrames();
+    world.Tap({70, 20});
+    EXPECT_TRUE(locked->isOn()) << "the group has no other one that is on";
+    goesBack = true;
+    for (int i = 0; i < 2; ++i) {
+        world.Tap({70, 20});
+        EXPECT_TRUE(open->isOn() && !locked->isOn());
+    }
+}
+
 TEST_F(Controls, AToggleGroupKeepsTheChoiceThatWasMadeWhileItWasHidden) {
     const auto group = world.Add<ToggleGroup>({});
     List<Ref<Toggle>> toggles;

@@ -6,6 +6,14 @@ namespace UlmarEngine::UI {
 
 static constexpr float kFadeSeconds = 0.1f;
 
+/// Sets a flag until the scope ends, also if a listener throws.
+struct FlagScope {
+    explicit FlagScope(bool& flag) : flag(flag), before(std::exchange(flag, true)) {}
+    ~FlagScope() { flag = before; }
+    bool& flag;
+    const bool before;
+};
+
 void Toggle::Describe(Description<Toggle>& type) {
     type.Class<Selectable>("UlmarEngine.UI.Toggle");
     EventSystems::Implements<IPointerClickHandler, ISubmitHandler, ICanvasElement>(type);
@@ -51,12 +59,17 @@ void Toggle::Set(bool value, bool sendCallback) {
     if (m_Group && value) m_Group->NoteChoice(this); // while hidden, the one that is still on may be chosen again
     if (value == m_IsOn) return;
     m_IsOn = value;
+    bool isBackOn = false;
     if (m_Group && IsActive() && (m_IsOn || (!m_Group->AnyTogglesOn() && !m_Group->allowSwitchOff()))) {
-        m_IsOn = true;
+        isBackOn = !std::exchange(m_IsOn, true);
         m_Group->NotifyToggleOn(this);
     }
     PlayEffect(toggleTransition == ToggleTransition::None);
-    if (sendCallback) Ref(onValueChanged)->Invoke(m_IsOn);
+    // A listener that refuses the choice by turning it off would otherwise do so again and again.
+    if (!sendCallback || (isBackOn && m_IsTelling)) return;
+    const Ref<Toggle> self(this); // a listener may let go of it
+    const FlagScope telling(m_IsTelling);
+    Ref(onValueChanged)->Invoke(m_IsOn);
 }
 
 void Toggle::PlayEffect(bool instant) {
@@ -115,11 +128,7 @@ void ToggleGroup::RestoreLastChoice() {
 }
 
 void ToggleGroup::SetAllTogglesOff() {
-    struct Restore { // restores the flag even if a listener throws
-        bool& flag;
-        bool value;
-        ~Restore() { flag = value; }
-    } restore{m_AllowSwitchOff, std::exchange(m_AllowSwitchOff, true)};
+    const FlagScope allowing(m_AllowSwitchOff);
     SwitchOffAllBut(nullptr);
 }
 

@@ -51,6 +51,7 @@ private:
 
     Ref<ToggleGroup> m_Group;
     bool m_IsOn = false;
+    bool m_IsTelling = false; ///< its listeners are running
 };
 
 } // namespace UlmarEngine::UI
