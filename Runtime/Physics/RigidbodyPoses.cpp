@@ -72,8 +72,9 @@ void Rigidbody::TransformChanged(int changes) {
         if (isWriteBack) RideOnCarrier(GetTransform(), *m_Actor);
         if (isAnimatedByPhysics) RideOnWhatIsNotAnimated();
         if (turns && !isWriteBack && changes & kThroughAncestor) m_IsTurning = false;
-        // It may fly on before the next step, as does a ball that was frozen to halt it and put back.
-        if (following == Following::AtOnce) m_Interpolation.start = GetActorPose();
+        // It may fly on before the next step, as does a ball that was frozen to halt it and put back, or one that a
+        // hero drops as he is teleported.
+        if (following != Following::InStep) m_Interpolation.start = GetActorPose();
         const BodyPose pose = GetLocalPose(GetTransform());
         isAnimatedByPhysics ? m_Interpolation.glide.NotePose(pose) : m_Interpolation.glide.Follow(pose);
         return;

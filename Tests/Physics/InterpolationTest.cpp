@@ -233,6 +233,20 @@ TEST(Interpolation, ABallFliesOnEvenlyWhenItsParentChanges) {
     }
 }
 
+TEST(Interpolation, ABallThatAHeroDropsAsHeIsTeleportedAppearsWithHim) {
+    PackedGame game({{"Hall", [](auto& scene) {
+                          AddComponent(Place(Place(scene, "Hero"), "Ball"), "Rigidbody", {{"m_Interpolate", 1}});
+                      }}});
+    for (float place = 1; place < 6; ++place) {
+        BodyOf("Ball").SetIsKinematic(true);
+        game.RunFrames(9, 0.006);
+        Find("Hero")->SetPosition({place, 0, 0});
+        BodyOf("Ball").SetIsKinematic(false);
+        game.RunFrames(1, 0.006);
+        EXPECT_NEAR(Find("Ball")->position().x, place, 1e-4f);
+    }
+}
+
 namespace {
 /// An arrow flies at a foe, who steps aside.
 struct Shot : testing::Test, PackedGame {
