@@ -45,11 +45,15 @@ float GetOuterMargin(const BulletShape& shape) {
     return shape.As<BoxGeometry>() ? 0 : shape.GetCollisionShape().getMargin(); // a box has it inside
 }
 
-float GetLeastHalfExtent(const BulletShape& shape) {
+btVector3 GetHalfExtents(const btCollisionShape& shape) {
     btVector3 low, high;
-    shape.GetCollisionShape().getAabb(btTransform::getIdentity(), low, high);
-    const btVector3 size = high - low;
-    return size[size.minAxis()] / 2;
+    shape.getAabb(btTransform::getIdentity(), low, high);
+    return (high - low) / 2;
+}
+
+float GetLeastHalfExtent(const BulletShape& shape) {
+    const btVector3 half = GetHalfExtents(shape.GetCollisionShape());
+    return half[half.minAxis()];
 }
 
 void ClipArea(std::vector<btVector3>& area, std::span<const btVector3> polygon, const btVector3& normal,

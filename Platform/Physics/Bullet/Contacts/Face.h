@@ -26,6 +26,9 @@ std::span<const btVector3> GetFaceNormals(const BulletShape& shape);
 /// Returns how far a shape's surface lies outside of these corners, in metres.
 float GetOuterMargin(const BulletShape& shape);
 
+/// Returns half of a shape's sizes along its own axes, in metres.
+btVector3 GetHalfExtents(const btCollisionShape& shape);
+
 /// Returns half of how thick a shape is, in metres.
 float GetLeastHalfExtent(const BulletShape& shape);
 

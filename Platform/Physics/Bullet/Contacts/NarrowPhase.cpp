@@ -38,9 +38,7 @@ void NarrowPhase::FreeSparePools() { s_SparePools.reset(); }
 
 /// Returns half of the second of a shape's three sizes, in metres: the narrower one of the side on which it lies.
 static float GetHalfWidth(const btCollisionObject& object) {
-    btVector3 low, high;
-    object.getCollisionShape()->getAabb(btTransform::getIdentity(), low, high);
-    const btVector3 half = (high - low) / 2;
+    const btVector3 half = GetHalfExtents(*object.getCollisionShape());
     return half[3 - half.minAxis() - half.maxAxis()];
 }
 
