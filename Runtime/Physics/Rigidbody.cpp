@@ -166,6 +166,7 @@ void Rigidbody::SetUseGravity(bool useGravity) {
 void Rigidbody::SetIsKinematic(bool isKinematic) {
     m_IsKinematic = isKinematic;
     m_IsPoseFromTransform = false;
+    if (!isKinematic) m_Interpolation.glide = {}; // in the frame of a parent that it may leave now
     if (m_Actor) {
         m_Actor->SetKinematic(isKinematic);
         RideOnCarrier(GetTransform(), *m_Actor);

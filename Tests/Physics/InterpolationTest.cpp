@@ -247,6 +247,22 @@ TEST(Interpolation, ABallThatAHeroDropsAsHeIsTeleportedAppearsWithHim) {
     }
 }
 
+TEST(Interpolation, AMagnetThatIsDroppedAndSticksAtOnceStaysThere) {
+    PackedGame game({{"Workshop", [](auto& scene) {
+                          AddComponent(Place(Place(scene, "Hand", {5, 0, 0}), "Magnet"), "Rigidbody",
+                                       {{"m_Interpolate", 1}, {"m_IsKinematic", true}});
+                          Place(scene, "Fridge", {9, 0, 0});
+                      }}});
+    game.RunFrames(9);
+    BodyOf("Magnet").SetIsKinematic(false);
+    Find("Magnet")->SetParent(Find("Fridge"));
+    BodyOf("Magnet").SetIsKinematic(true);
+    for (int frame = 0; frame < 4; ++frame) {
+        game.RunFrames(1, 0.006);
+        EXPECT_NEAR(Find("Magnet")->position().x, 5, 1e-4f) << frame;
+    }
+}
+
 namespace {
 /// An arrow flies at a foe, who steps aside.
 struct Shot : testing::Test, PackedGame {
