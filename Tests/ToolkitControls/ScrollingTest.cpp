@@ -1,5 +1,6 @@
 #include "Tests/ToolkitControls/ScrollingTest.h"
 #include "Tests/Support/CountAllocations.h"
+#include "Toolkit/Arranging/UIGrid.h"
 #include "Toolkit/Buttons/UIButton.h"
 #include "Toolkit/Buttons/UIKeyNavigation.h"
 #include "Toolkit/Controls/UIScrollBar.h"
@@ -172,6 +173,20 @@ TEST_F(Scrolling, DisableDragIfFitsRefusesToDragContentThatFits) {
     RunFrames(2);
     Swipe({}, {50, 0});
     EXPECT_EQ(PlaceOf(view), Vector3::zero());
+}
+
+TEST_F(Scrolling, ARowThatAClickGivesToAnotherListIsSeenThereAndScrollsIt) {
+    MakeColumn();
+    const Ref<GameObject> deck = AddClipPanel({170, 0}, {100, 200})->gameObject();
+    deck->AddComponent<UIScrollView>()->movement = UIScrollView::Movement::Vertical;
+    const Ref<UIGrid> grid = Add<UIGrid>({}, deck);
+    EventDelegate::Add(items[0]->AddComponent<UIButton>()->onClick, [&] { grid->AddChild(items[0]->transform()); });
+    Tap({0, 50});
+    RunFrames();
+    EXPECT_EQ(GetColorAt({170, 0}), 0xFFFFFFFF);
+    Swipe({170, 0}, {170, 50});
+    EXPECT_EQ(PlaceOf(view).y, 50);
+    EXPECT_GT(PlaceOf(deck).y, 0);
 }
 
 TEST_F(Scrolling, AListThatALevelStoresAsVerticalStaysVertical) {

@@ -51,6 +51,7 @@ Ref<Transform> UIGrid::GetChild(int index) {
 void UIGrid::AddChild(const Ref<Transform>& trans, bool) {
     if (!trans) return;
     trans->SetParent(transform());
+    BrixTools::MarkParentAsChanged(trans->gameObject()); // or the clip region of its last list would still hide it
     ResetPosition(GetChildList());
 }
 

@@ -41,6 +41,7 @@ void UIDragScrollView::OnPress(bool pressed) {
         mScroll = scrollView;
         mAutoFind = false;
     }
+    if (pressed && mAutoFind) FindScrollView(); // a script may have moved the row to another list
     if (!IsConnected()) return;
     scrollView->Press(pressed);
     if (!pressed && mAutoFind) FindScrollView();
