@@ -6,10 +6,6 @@
 
 namespace PhysicsKit {
 
-/// How deep a corner may strike into the ground, as a part of half the shape's thickness. From deeper inside, the
-/// shortest way out may be the one through another side. If it is too small, barrels soon stop on one of their sides.
-static constexpr float kHarmlessDepth = 0.5f;
-
 static bool HasEnds(const BulletShape& shape) {
     return shape.GetCollisionShape().isConvex() && !shape.As<SphereGeometry>() && !shape.IsRay();
 }
@@ -37,17 +33,21 @@ static float GetMostFallSpeed(const BulletShape& shape, const btVector3& up) {
     return spin * bounds.Extents().length() - up.dot(shape.actor.GetVelocityAt(bounds.Center()));
 }
 
+/// Returns how far a step may take a corner into the ground, in metres. From deeper inside, the shortest way out may be
+/// the one through another side. What comes down less far gets no contacts before it lands, or each edge of a barrel
+/// would stop it as it rolls.
+static float GetHarmlessFall(const BulletShape& shape) { return GetLeastHalfExtent(shape); }
+
 void LandingEnds::AddPoints(ShapePair& pair, const BulletShape& falling, const btVector3& up, float seconds) {
     constexpr float kWhip = 2; // an end that is stopped throws the other one down faster, by this factor at most
     constexpr float kSameSurfaceCosine = 0.98f;
     const bool isFirst = pair.a == &falling;
     const BulletShape& ground = isFirst ? *pair.b : *pair.a;
-    const float margin = GetOuterMargin(falling);
-    const btVector3 middle = falling.GetMiddle();
+    const float margin = GetOuterMargin(falling), harmlessFall = GetHarmlessFall(falling);
     m_Points.clear();
     for (const btVector3& corner : m_Side.corners) {
         const btVector3 way = (falling.actor.GetVelocityAt(corner) - ground.actor.GetVelocityAt(corner)) * seconds;
-        const float fall = -up.dot(way), harmlessFall = kHarmlessDepth * (m_Side.normal.dot(corner - middle) + margin);
+        const float fall = -up.dot(way);
         Hit hit;
         if (fall < harmlessFall || !ground.Raycast(FromBullet(corner), FromBullet(-up), fall * kWhip + margin, hit))
             continue;
@@ -66,8 +66,7 @@ void LandingEnds::Find(const BulletShape& falling, const btVector3& gravity, flo
     // Corners of what a joint pulls at a wall don't get as far as their speed says.
     if (!HasEnds(falling) || !falling.actor.joints.empty()) return;
     const btVector3 up = GetNormalOfSupport(falling, gravity);
-    const float leastHarmlessFall = kHarmlessDepth * GetLeastHalfExtent(falling);
-    if (up.isZero() || GetMostFallSpeed(falling, up) * seconds < leastHarmlessFall) return;
+    if (up.isZero() || GetMostFallSpeed(falling, up) * seconds < GetHarmlessFall(falling)) return;
     m_Side.Find(falling, -up);
     for (ShapePair* pair : falling.pairs)
         if (IsContact(*pair)) AddPoints(*pair, falling, up, seconds);
