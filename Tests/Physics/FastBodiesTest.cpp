@@ -1,5 +1,6 @@
 // What moves so fast that it could pass through walls.
 #include "Runtime/Physics/Colliders/CapsuleCollider.h"
+#include "Runtime/Physics/Joints/HingeJoint.h"
 #include "Tests/Physics/MechanicsTest.h"
 
 TEST_F(Mechanics, AThinWallStopsABodyWhoseTransformIsMoved) {
@@ -114,5 +115,22 @@ TEST_F(Mechanics, ASpearOfSeveralCollidersComesToRestWhereItStrikes) {
         Run(6);
         EXPECT_TRUE(body.IsSleeping()) << i;
         DestroyObjectChecked(&spear);
+    }
+}
+
+TEST_F(Mechanics, WhatSwingsDoesNotStrikeThroughWhatItHits) {
+    AddGround();
+    for (float height : {0.05f, 0.1f, 0.2f}) {
+        GameObject& bridge = Place({0, height, 0});
+        Add<BoxCollider>(bridge, {{"m_Size", {5, 0.1f, 2}}, {"m_Center", {2.5f, 0, 0}}});
+        Rigidbody& body = Add<Rigidbody>(bridge, {{"m_Mass", 300}});
+        Add<Ulmar::HingeJoint>(bridge, {{"m_Anchor", {0, 0, 0}}, {"m_Axis", {0, 0, 1}}});
+        bridge.GetTransform()->SetRotation(TurnAbout({0, 0, 1}, 80));
+        for (int step = 0; step < 150; ++step) {
+            Step();
+            const Vector3f end = body.GetPosition() + RotateVector(body.GetRotation(), {5, -0.05f, 0});
+            ASSERT_GT(end.y, -0.03f) << height;
+        }
+        DestroyObjectChecked(&bridge);
     }
 }

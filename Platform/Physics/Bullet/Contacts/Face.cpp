@@ -1,6 +1,7 @@
 #include "Platform/Physics/Bullet/Contacts/Face.h"
 #include "Platform/Physics/Bullet/Shapes/BulletMesh.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
+#include <BulletCollision/CollisionShapes/btConvexHullShape.h>
 
 namespace PhysicsKit {
 
@@ -38,6 +39,20 @@ std::span<const btVector3> GetFaceNormals(const BulletShape& shape) {
     auto* hull = shape.GetCollisionShape().isConvex() ? shape.As<MeshGeometry>() : nullptr;
     if (!hull) return {};
     return static_cast<const BulletMesh&>(*hull->mesh).GetNormals();
+}
+
+void GetCorners(const BulletShape& shape, std::vector<btVector3>& corners) {
+    if (auto* capsule = shape.As<CapsuleGeometry>())
+        corners = {{0, capsule->height / 2, 0}, {0, -capsule->height / 2, 0}};
+    else if (shape.As<MeshGeometry>()) {
+        auto& hull = static_cast<const btConvexHullShape&>(shape.GetCollisionShape());
+        corners.assign(hull.getUnscaledPoints(), hull.getUnscaledPoints() + hull.getNumPoints());
+    } else {
+        auto& box = static_cast<const btBoxShape&>(shape.GetCollisionShape());
+        corners.resize(size_t(box.getNumVertices()));
+        for (size_t i = 0; i < corners.size(); ++i) box.getVertex(int(i), corners[i]);
+    }
+    for (btVector3& corner : corners) corner = shape.GetTransform() * corner;
 }
 
 float GetOuterMargin(const BulletShape& shape) {

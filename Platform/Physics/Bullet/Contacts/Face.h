@@ -23,6 +23,9 @@ struct Face {
 /// Returns the normals of a box's or a hull's sides, in its own space. Other shapes have none.
 std::span<const btVector3> GetFaceNormals(const BulletShape& shape);
 
+/// Fills the corners of a box or a hull, or the ends of the line in a capsule, in the world's space.
+void GetCorners(const BulletShape& shape, std::vector<btVector3>& corners);
+
 /// Returns how far a shape's surface lies outside of these corners, in metres.
 float GetOuterMargin(const BulletShape& shape);
 

@@ -1,8 +1,11 @@
 #include "Platform/Physics/Bullet/Contacts/LandingEnds.h"
 #include "Platform/Physics/Bullet/BulletActor.h"
+#include "Platform/Physics/Bullet/Contacts/Face.h"
 #include "Platform/Physics/Bullet/Contacts/ManifoldPoints.h"
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
+#include "Platform/Physics/Bullet/Solving/BulletJoint.h"
+#include <algorithm>
 
 namespace PhysicsKit {
 
@@ -26,50 +29,82 @@ static btVector3 GetNormalOfSupport(const BulletShape& shape, const btVector3& g
     return up;
 }
 
-/// Returns how fast any corner of the shape can fall, at most.
-static float GetMostFallSpeed(const BulletShape& shape, const btVector3& up) {
-    const btDbvtVolume& bounds = shape.GetBounds();
-    const float spin = shape.actor.GetSolverBody().getAngularVelocity().length();
-    return spin * bounds.Extents().length() - up.dot(shape.actor.GetVelocityAt(bounds.Center()));
+/// Corners of what a hand pulls at a wall don't get as far as their speed says.
+static bool HangsOnHand(const BulletActor& actor) {
+    return std::ranges::any_of(actor.joints, [](const BulletJoint* joint) { return joint->HasKinematicActor(); });
 }
 
-/// Returns how far a step may take a corner into the ground, in metres. From deeper inside, the shortest way out may be
-/// the one through another side. What comes down less far gets no contacts before it lands, or each edge of a barrel
-/// would stop it as it rolls.
-static float GetHarmlessFall(const BulletShape& shape) { return GetLeastHalfExtent(shape); }
-
-void LandingEnds::AddPoints(ShapePair& pair, const BulletShape& falling, const btVector3& up, float seconds) {
-    constexpr float kWhip = 2; // an end that is stopped throws the other one down faster, by this factor at most
-    constexpr float kSameSurfaceCosine = 0.98f;
-    const bool isFirst = pair.a == &falling;
-    const BulletShape& ground = isFirst ? *pair.b : *pair.a;
-    const float margin = GetOuterMargin(falling), harmlessFall = GetHarmlessFall(falling);
-    m_Points.clear();
-    for (const btVector3& corner : m_Side.corners) {
-        const btVector3 way = (falling.actor.GetVelocityAt(corner) - ground.actor.GetVelocityAt(corner)) * seconds;
-        const float fall = -up.dot(way);
+/// Whether a corner meets something else first. Behind the tile on which it lands, it can't strike the next one's side.
+static bool IsHidden(const BulletShape& struck, const BulletShape& striking, const btVector3& start,
+                     const btVector3& direction, float distance) {
+    return std::ranges::any_of(striking.pairs, [&](const ShapePair* pair) {
+        const BulletShape& other = pair->a == &striking ? *pair->b : *pair->a;
         Hit hit;
-        if (fall < harmlessFall || !ground.Raycast(FromBullet(corner), FromBullet(-up), fall * kWhip + margin, hit))
-            continue;
-        const btVector3 normal = ToBullet(hit.normal), onGround = ToBullet(hit.point);
-        if (normal.dot(up) < kSameSurfaceCosine) continue;
-        const float distance = normal.dot(corner - onGround) - margin;
+        return &other != &struck && IsContact(*pair) &&
+               other.Raycast(FromBullet(start), FromBullet(direction), distance, hit);
+    });
+}
+
+/// Returns how far a step may take a corner into a surface, in metres. From deeper inside, the shortest way out may be
+/// the one through another side. What strikes less deep gets no contacts before, or each edge of a barrel would stop it
+/// as it rolls.
+static float GetHarmlessWay(const BulletShape& shape) {
+    constexpr float kVisible = 0.05f; // if it is too large, drawbridges are seen to dip into the bank
+    return std::min(GetLeastHalfExtent(shape), kVisible);
+}
+
+void LandingEnds::AddPoints(ShapePair& pair, const BulletShape& striking, const BulletShape& swinging,
+                            const btVector3& up, float seconds) {
+    constexpr float kWhip = 2; // an end that is stopped throws the other one on faster, by this factor at most
+    constexpr float kSameSurfaceCosine = 0.98f;
+    constexpr float kLift = 0.02f; // in metres: what has sunk in a little would strike the sides of the next tiles
+    const bool isFirst = pair.a == &striking;
+    const BulletShape& struck = isFirst ? *pair.b : *pair.a;
+    const float margin = GetOuterMargin(striking);
+    const btRigidBody& body = swinging.actor.GetSolverBody();
+    const btVector3 spin = body.getAngularVelocity() * (&striking == &swinging ? 1 : -1);
+    const float harmlessWay = GetHarmlessWay(swinging);
+    GetCorners(striking, m_Corners);
+    m_Points.clear();
+    for (const btVector3& corner : m_Corners) {
+        const btVector3 way = (striking.actor.GetVelocityAt(corner) - struck.actor.GetVelocityAt(corner)) * seconds;
+        const btVector3 swing = spin.cross(corner - body.getCenterOfMassPosition()) * seconds; // its part by the spin
+        const float distance = way.length();
+        if (distance < harmlessWay || std::max(swing.length(), -up.dot(way)) < harmlessWay) continue;
+
+        const btVector3 start = corner + up * kLift, direction = way / distance;
+        Hit hit;
+        if (!struck.Raycast(FromBullet(start), FromBullet(direction), distance * kWhip + margin, hit)) continue;
+        const btVector3 normal = ToBullet(hit.normal);
+        // Bullet finds other contacts in time. With them, what slides would trip over the edges of tiles.
+        const bool isSwung = -normal.dot(swing) >= harmlessWay, isOnSupport = normal.dot(up) >= kSameSurfaceCosine;
+        if (-normal.dot(way) < harmlessWay || !(isSwung || isOnSupport)) continue;
+        if (IsHidden(struck, striking, start, direction, hit.distance)) continue;
+
+        const float gap = normal.dot(corner - ToBullet(hit.point)) - margin;
+        const btVector3 onStriking = corner - normal * margin, onStruck = onStriking - normal * gap;
         m_Points.push_back(MakePoint(pair.a->GetTransform(), pair.b->GetTransform(), isFirst ? normal : -normal,
-                                     isFirst ? onGround : onGround + normal * distance, distance));
+                                     isFirst ? onStruck : onStriking, gap));
     }
     if (m_Points.empty()) return;
     for (int i = 0; i < pair.GetPointCount(); ++i) m_Points.push_back(pair.manifold->getContactPoint(i));
     ReplacePoints(*pair.manifold, m_Points, pair.a->GetTransform().getBasis());
 }
 
-void LandingEnds::Find(const BulletShape& falling, const btVector3& gravity, float seconds) {
-    // Corners of what a joint pulls at a wall don't get as far as their speed says.
-    if (!HasEnds(falling) || !falling.actor.joints.empty()) return;
-    const btVector3 up = GetNormalOfSupport(falling, gravity);
-    if (up.isZero() || GetMostFallSpeed(falling, up) * seconds < GetHarmlessFall(falling)) return;
-    m_Side.Find(falling, -up);
-    for (ShapePair* pair : falling.pairs)
-        if (IsContact(*pair)) AddPoints(*pair, falling, up, seconds);
+void LandingEnds::Find(const BulletShape& shape, const btVector3& gravity, float seconds) {
+    if (!HasEnds(shape) || HangsOnHand(shape.actor)) return;
+    const btVector3 up = GetNormalOfSupport(shape, gravity);
+    const btDbvtVolume& bounds = shape.GetBounds();
+    const btRigidBody& body = shape.actor.GetSolverBody();
+    const float arm = bounds.Extents().length() + bounds.Center().distance(body.getCenterOfMassPosition());
+    const float fastestSwing = body.getAngularVelocity().length() * arm;
+    if ((fastestSwing - std::min(up.dot(body.getLinearVelocity()), 0.0f)) * seconds < GetHarmlessWay(shape)) return;
+    for (ShapePair* pair : shape.pairs) {
+        if (!IsContact(*pair) || !pair->manifold) continue;
+        const BulletShape& other = pair->a == &shape ? *pair->b : *pair->a;
+        AddPoints(*pair, shape, shape, up, seconds);
+        if (HasEnds(other)) AddPoints(*pair, other, shape, -up, seconds);
+    }
 }
 
 } // namespace PhysicsKit

@@ -1,5 +1,4 @@
 #pragma once
-#include "Platform/Physics/Bullet/Contacts/Face.h"
 #include <BulletCollision/NarrowPhaseCollision/btPersistentManifold.h>
 #include <vector>
 
@@ -8,18 +7,21 @@ namespace PhysicsKit {
 class BulletShape;
 struct ShapePair;
 
-/// Finds where the corners of a shape are about to come down on others, once one end has touched something.
-/// Bullet finds those contacts too late: a plank, a pane or a coin that lands aslant would strike through the floor
-/// with its other end.
+/// Finds where corners are about to strike. Bullet finds the contacts of what moves straight in time, but not those of
+/// an end that swings: a plank that lands aslant would strike through the floor with its other end, a spinning pole
+/// through a wall, and a drawbridge through the bank.
 class LandingEnds {
 public:
     /// Adds these contacts to the pairs of a shape that forces move. All pairs must have the others already.
-    void Find(const BulletShape& falling, const btVector3& gravity, float seconds);
+    void Find(const BulletShape& shape, const btVector3& gravity, float seconds);
 
 private:
-    void AddPoints(ShapePair& pair, const BulletShape& falling, const btVector3& up, float seconds);
+    /// `swinging` is the shape that moves: the one whose corners strike, or the one that they strike. `up` is the
+    /// normal of what bears it, towards the corners, or zero if it touches nothing.
+    void AddPoints(ShapePair& pair, const BulletShape& striking, const BulletShape& swinging, const btVector3& up,
+                   float seconds);
 
-    Face m_Side; // of the shape that falls, on which it comes to lie
+    std::vector<btVector3> m_Corners;
     std::vector<btManifoldPoint> m_Points;
 };
 
