@@ -184,6 +184,9 @@ TEST_F(Scrolling, ARowThatAClickGivesToAnotherListIsSeenThereAndScrollsIt) {
     Tap({0, 50});
     RunFrames();
     EXPECT_EQ(GetColorAt({170, 0}), 0xFFFFFFFF);
+    UICamera::Notify(items[0], "OnScroll", -1.0f);
+    RunFrames(5);
+    EXPECT_EQ(PlaceOf(view).y, 50) << "the mouse wheel";
     Swipe({170, 0}, {170, 50});
     EXPECT_EQ(PlaceOf(view).y, 50);
     EXPECT_GT(PlaceOf(deck).y, 0);

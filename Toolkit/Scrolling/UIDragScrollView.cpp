@@ -52,6 +52,7 @@ void UIDragScrollView::OnDrag() {
 }
 
 void UIDragScrollView::OnScroll(float delta) {
+    if (mAutoFind && mScroll == scrollView) FindScrollView(); // as in OnPress
     if (IsConnected()) scrollView->Scroll(delta);
 }
 
