@@ -7,7 +7,17 @@ static bool IsSamePose(const BodyPose& a, const BodyPose& b) {
     return a.position == b.position && a.rotation == b.rotation;
 }
 
+/// True for a lift whose clip begins anew, and not for a plane that is fast in each step.
+bool BodyGlide::HasJumpedTo(const BodyPose& now) const {
+    constexpr float kShortestJump = 1; // in metres
+    constexpr float kSuddenness = 4;   // times as far as in the step before
+    if (!m_Before || !m_After) return false;
+    const float way = Magnitude(now.position - m_After->position);
+    return way > kShortestJump && way > kSuddenness * Magnitude(m_After->position - m_Before->position);
+}
+
 void BodyGlide::NoteStep(const BodyPose& now) {
+    if (HasJumpedTo(now)) Jump();
     m_Before = std::exchange(m_After, now);
     m_Known = now;
 }

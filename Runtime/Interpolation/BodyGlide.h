@@ -16,6 +16,8 @@ public:
     std::optional<BodyPose> End();
 
 private:
+    bool HasJumpedTo(const BodyPose& now) const;
+
     std::optional<BodyPose> m_Before, m_After; // the last step
     std::optional<BodyPose> m_Posed;           // the transform's own pose, while it shows another
     BodyPose m_Known;                          // the transform's, as last read or shown

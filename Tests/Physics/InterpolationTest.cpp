@@ -388,6 +388,29 @@ TEST(Interpolation, AHeroStaysAboardATrainThatAClipMoves) {
     EXPECT_LT(Api::Vector3::Distance(Find("Hero")->localPosition(), {0, 0, 0.3f}), 2e-3f);
 }
 
+TEST(Interpolation, ACrateOnAConveyorIsNotSeenOnItsWayBackToTheStart) {
+    PackedGame game(
+        {{"Factory", [](auto& scene) {
+              const PackedObject ride =
+                  LegacyClipBuilder().Position("", LinearCurve<Vector3f>({{0, {}}, {1, {10, 0, 0}}})).Build("Ride");
+              for (const int interpolate : {1, 2}) {
+                  const auto crate = Place(scene, std::to_string(interpolate).c_str());
+                  AddComponent(
+                      crate, "Animation",
+                      {{"m_Animation", ride}, {"m_Animations", {ride}}, {"m_WrapMode", 2}, {"m_AnimatePhysics", true}});
+                  AddComponent(crate, "Rigidbody", {{"m_IsKinematic", true}, {"m_Interpolate", interpolate}});
+              }
+          }}});
+    std::map<std::string, float> places;
+    for (int frame = 0; frame < 300; ++frame) {
+        game.RunFrames(1, 0.007);
+        for (const char* name : {"1", "2"}) {
+            const float way = Find(name)->position().x - std::exchange(places[name], Find(name)->position().x);
+            EXPECT_TRUE(way > -1e-3f || way < -9) << name << ", " << frame << ": " << way;
+        }
+    }
+}
+
 TEST(Interpolation, AFistStrikesWhereItsAnimationHasIt) {
     const auto level = [](auto& scene) {
         const PackedObject punch = LegacyClipBuilder()
