@@ -42,16 +42,23 @@ Ref<GameObject> BaseInputModule::FindCommonRoot(const Ref<GameObject>& g1, const
     return nullptr;
 }
 
-/// Sends the event to `first` and its parents, up to but excluding `end`.
-template <class T> static void SendUpwards(const Ref<GameObject>& first, const Ref<GameObject>& end,
+/// Sends the event to the links of a chain, up to but excluding `end`.
+template <class T> static void SendUpwards(const List<Ref<Transform>>& chain, const Ref<GameObject>& end,
                                            const Ref<BaseEventData>& data, ExecuteEvents::EventFunction<T> event) {
-    const UI::PooledList<Ref<Transform>> chain; // collected first, as handlers may move and destroy objects
-    ExecuteEvents::GetEventChain(first, *chain);
     for (const Ref<Transform>& link : chain) {
         if (!link) continue;
         if (link->gameObject() == end) return;
         ExecuteEvents::Execute(link->gameObject(), data, event);
     }
+}
+
+/// Whether a link has another parent than when the chain was collected.
+static bool HasMoved(const List<Ref<Transform>>& chain) {
+    for (int i = 0; i < chain.Count(); ++i) {
+        const Ref<Transform> parent = i + 1 < chain.Count() ? chain[i + 1] : nullptr;
+        if (chain[i] && chain[i]->parent() != parent) return true;
+    }
+    return false;
 }
 
 void BaseInputModule::HandlePointerExitAndEnter(const Ref<PointerEventData>& currentPointerData,
@@ -60,10 +67,15 @@ void BaseInputModule::HandlePointerExitAndEnter(const Ref<PointerEventData>& cur
     if (!m_EventSystem || !m_EventSystem->IsActive()) newEnterTarget = nullptr;
     const Ref<GameObject> left = currentPointerData->GetEntered();
     if (left != newEnterTarget) {
-        const Ref<GameObject> commonRoot = FindCommonRoot(left, newEnterTarget);
-        SendUpwards(left, commonRoot, currentPointerData, ExecuteEvents::pointerExitHandler);
-        ExecuteEvents::GetEventChain(newEnterTarget, currentPointerData->enterChain);
-        SendUpwards(newEnterTarget, commonRoot, currentPointerData, ExecuteEvents::pointerEnterHandler);
+        const UI::PooledList<Ref<Transform>> chain(currentPointerData->enterChain); // handlers may change the original
+        // If a click or a drag took an icon out of its slot, the pointer leaves the slot, not the icon's new parents.
+        const bool hasMoved = HasMoved(*chain);
+        if (!hasMoved) ExecuteEvents::GetEventChain(left, *chain);
+        const Ref<GameObject> commonRoot = hasMoved ? nullptr : FindCommonRoot(left, newEnterTarget);
+        SendUpwards(*chain, commonRoot, currentPointerData, ExecuteEvents::pointerExitHandler);
+        ExecuteEvents::GetEventChain(newEnterTarget, *chain);
+        currentPointerData->enterChain = *chain;
+        SendUpwards(*chain, commonRoot, currentPointerData, ExecuteEvents::pointerEnterHandler);
     }
     currentPointerData->pointerEnter = newEnterTarget;
 }

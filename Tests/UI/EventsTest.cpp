@@ -282,6 +282,18 @@ TEST(Touches, ExitTheParentOfAnObjectThatTheirClickDestroyed) {
                 ElementsAre("panel enter", "panel down", "panel prepare", "panel up", "panel click", "panel exit"));
 }
 
+TEST(Touches, ExitTheSlotWhoseIconTheirClickMovedToAnotherOne) {
+    CanvasWorld world;
+    const auto slot = AddWitness(world, "slot", {0, 0, 50, 50}), other = AddWitness(world, "other", {100, 0, 50, 50});
+    const auto icon = world.AddImage({0, 0, 50, 50}, Color::red(), slot);
+    On(slot, Kind::PointerClick, [&](auto) { icon->transform()->SetParent(other->transform(), false); });
+    world.RunFrames();
+    TakeHeard();
+    world.Tap({10, 10});
+    EXPECT_THAT(TakeHeard(),
+                ElementsAre("slot enter", "slot down", "slot prepare", "slot up", "slot click", "slot exit"));
+}
+
 TEST(Mouse, CanStandInForAFinger) {
     CanvasWorld world({.atDesk = true});
     world.eventSystem->GetComponent<StandaloneInputModule>()->SetEnabled(false);
