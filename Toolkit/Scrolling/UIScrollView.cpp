@@ -2,7 +2,6 @@
 #include "ScriptApi/Graphics/Screen.h"
 #include "ScriptApi/Services/Application.h"
 #include "Toolkit/Controls/UIProgressBar.h"
-#include "Toolkit/Core/ScopedFlag.h"
 #include "Toolkit/Core/WholeUnits.h"
 #include "Toolkit/Events/CurrentPointer.h"
 #include "Toolkit/Panels/UIPanel.h"

@@ -1,6 +1,6 @@
+#include "ScriptCore/ScopedFlag.h"
 #include "Toolkit/Controls/UIScrollBar.h"
 #include "Toolkit/Core/FixedTexts.h"
-#include "Toolkit/Core/ScopedFlag.h"
 #include "Toolkit/Events/EventDelegate.h"
 #include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Scrolling/UIScrollView.h"

@@ -1,18 +1,11 @@
 #include "ScriptApi/UI/Controls/ToggleGroup.h"
 #include "ScriptApi/UI/Utilities/ListPool.h"
 #include "ScriptCore/Format.h"
+#include "ScriptCore/ScopedFlag.h"
 
 namespace UlmarEngine::UI {
 
 static constexpr float kFadeSeconds = 0.1f;
-
-/// Sets a flag until the scope ends, also if a listener throws.
-struct FlagScope {
-    explicit FlagScope(bool& flag) : flag(flag), before(std::exchange(flag, true)) {}
-    ~FlagScope() { flag = before; }
-    bool& flag;
-    const bool before;
-};
 
 void Toggle::Describe(Description<Toggle>& type) {
     type.Class<Selectable>("UlmarEngine.UI.Toggle");
@@ -68,7 +61,7 @@ void Toggle::Set(bool value, bool sendCallback) {
     // A listener that refuses the choice by turning it off would otherwise do so again and again.
     if (!sendCallback || (isBackOn && m_IsTelling)) return;
     const Ref<Toggle> self(this); // a listener may let go of it
-    const FlagScope telling(m_IsTelling);
+    const ScopedFlag telling(m_IsTelling);
     Ref(onValueChanged)->Invoke(m_IsOn);
 }
 
@@ -128,7 +121,7 @@ void ToggleGroup::RestoreLastChoice() {
 }
 
 void ToggleGroup::SetAllTogglesOff() {
-    const FlagScope allowing(m_AllowSwitchOff);
+    const ScopedFlag allowing(m_AllowSwitchOff);
     SwitchOffAllBut(nullptr);
 }
 

@@ -1,9 +1,9 @@
 #pragma once
 #include <utility>
 
-namespace UlmarEngine::Brix {
+namespace Script {
 
-/// Raises a flag that guards against re-entry for the length of a block, and puts it back also when a handler throws.
+/// Raises a flag for the length of a block, and puts it back also when a handler throws.
 class ScopedFlag {
 public:
     explicit ScopedFlag(bool& flag) : mFlag(flag), mPrevious(std::exchange(flag, true)) {}
@@ -15,4 +15,4 @@ private:
     bool mPrevious;
 };
 
-} // namespace UlmarEngine::Brix
+} // namespace Script
