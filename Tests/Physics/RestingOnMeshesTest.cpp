@@ -1,5 +1,6 @@
 // What falls onto meshes and hulls, or rolls on them, and comes to rest there.
 #include "Runtime/Physics/Colliders/CapsuleCollider.h"
+#include "Runtime/Physics/Joints/HingeJoint.h"
 #include "Tests/Physics/MeshColliderTest.h"
 
 TEST_F(MeshColliders, HeapsOfDiceComeToRest) {
@@ -37,6 +38,26 @@ TEST_F(MeshColliders, ABarrelRollsOnOverItsEdges) {
     Rigidbody& body = AddRollingBody(barrel, kRadius, kSpeed);
     Run(2);
     EXPECT_GT(body.GetPosition().z, 2.7f);
+}
+
+TEST_F(MeshColliders, FastBarrelsAndWheelsRollOnOverTheirEdges) {
+    constexpr float kRadius = 0.35f, kSpeed = 5;
+    Set(GetPhysicsManager(), {{"m_MaxAngularVelocity", 50}});
+    AddGround();
+    Mesh& mesh = MakeBarrel(kRadius, 16);
+    GameObject &barrel = Place({0, kRadius, 0}), &axle = Place({4, kRadius, 0});
+    AddMesh(barrel, mesh, true);
+    Add<BoxCollider>(axle, {{"m_Size", {1, 0.1f, 0.1f}}});
+    Rigidbody &loose = AddRollingBody(barrel, kRadius, kSpeed), &driven = AddRollingBody(axle, kRadius, kSpeed);
+    for (float side : {-1.0f, 1.0f}) {
+        GameObject& wheel = Place({4 + side, kRadius, 0});
+        AddMesh(wheel, mesh, true);
+        AddRollingBody(wheel, kRadius, kSpeed);
+        Add<Ulmar::HingeJoint>(wheel, {{"m_ConnectedBody", &driven}, {"m_Anchor", {0, 0, 0}}, {"m_Axis", {1, 0, 0}}});
+    }
+    Run(2);
+    EXPECT_GT(loose.GetPosition().z, 7.5f);
+    EXPECT_GT(driven.GetPosition().z, 7.5f);
 }
 
 TEST_F(MeshColliders, ABarrelIsNotFlungOffAWideFloor) {

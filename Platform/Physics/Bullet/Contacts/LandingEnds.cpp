@@ -45,12 +45,21 @@ static bool IsHidden(const BulletShape& struck, const BulletShape& striking, con
     });
 }
 
+/// Returns how far the arc of a turn takes the end of an arm away from the straight line. By it, the corners of a wheel
+/// stay on its circle, and so above the ground.
+static btVector3 GetBend(const btVector3& arm, const btVector3& turn) {
+    const float angle = turn.length();
+    if (angle < SIMD_EPSILON) return ZeroVector();
+    return arm.rotate(turn / angle, angle) - arm - turn.cross(arm);
+}
+
 /// Returns how far a step may take a corner into a surface, in metres. From deeper inside, the shortest way out may be
 /// the one through another side. What strikes less deep gets no contacts before, or each edge of a barrel would stop it
 /// as it rolls.
 static float GetHarmlessWay(const BulletShape& shape) {
-    constexpr float kVisible = 0.05f; // if it is too large, drawbridges are seen to dip into the bank
-    return std::min(GetLeastHalfExtent(shape), kVisible);
+    constexpr float kVisible = 0.05f; // on a joint. If it is too large, drawbridges are seen to dip into the bank
+    const float half = GetLeastHalfExtent(shape);
+    return shape.actor.joints.empty() ? half : std::min(half, kVisible);
 }
 
 void LandingEnds::AddPoints(ShapePair& pair, const BulletShape& striking, const BulletShape& swinging,
@@ -64,6 +73,7 @@ void LandingEnds::AddPoints(ShapePair& pair, const BulletShape& striking, const 
     const btRigidBody& body = swinging.actor.GetSolverBody();
     const btVector3 spin = body.getAngularVelocity() * (&striking == &swinging ? 1 : -1);
     const float harmlessWay = GetHarmlessWay(swinging);
+    const bool hasEdges = !striking.As<CapsuleGeometry>(); // over which it can roll
     GetCorners(striking, m_Corners);
     m_Points.clear();
     for (const btVector3& corner : m_Corners) {
@@ -79,6 +89,10 @@ void LandingEnds::AddPoints(ShapePair& pair, const BulletShape& striking, const 
         // Bullet finds other contacts in time. With them, what slides would trip over the edges of tiles.
         const bool isSwung = -normal.dot(swing) >= harmlessWay, isOnSupport = normal.dot(up) >= kSameSurfaceCosine;
         if (-normal.dot(way) < harmlessWay || !(isSwung || isOnSupport)) continue;
+        const btVector3 arm = corner - body.getCenterOfMassPosition(), turn = spin * (seconds * kWhip);
+        const btVector3 end = corner + way * kWhip + GetBend(arm, turn);
+        const float depth = normal.dot(ToBullet(hit.point) - end) + margin;
+        if (hasEdges && depth < harmlessWay) continue; // it only rolls over the surface
         if (IsHidden(struck, striking, start, direction, hit.distance)) continue;
 
         const float gap = normal.dot(corner - ToBullet(hit.point)) - margin;
