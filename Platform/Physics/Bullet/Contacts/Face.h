@@ -1,5 +1,6 @@
 #pragma once
 #include "Platform/Physics/Bullet/BulletMath.h"
+#include <BulletCollision/CollisionShapes/btCollisionShape.h>
 #include <span>
 #include <vector>
 
