@@ -1,5 +1,6 @@
 #pragma once
 #include "ScriptApi/Object/ScriptBehaviour.h"
+#include <optional>
 
 namespace UlmarEngine::Brix {
 
