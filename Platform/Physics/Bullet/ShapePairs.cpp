@@ -204,6 +204,10 @@ static bool HasPointWithin(const ShapePair& pair, float distance) {
     return false;
 }
 
+bool ShapePair::IsSolidContact() const {
+    return kind == PairKind::Contact && !a->IsRay(); // a ray is always the first
+}
+
 void ShapePair::RefreshPoints(float slack) {
     const float threshold = manifold->getContactBreakingThreshold();
     manifold->setContactBreakingThreshold(threshold + slack);
@@ -261,8 +265,7 @@ void ShapePairs::Update(float seconds) {
         if (wasDisturbed && isContact && pair.isTouching) WakeBoth(pair);
     }
     for (auto& pair : m_Pairs)
-        if (pair->kind == PairKind::Contact && !pair->a->IsRay() &&
-            !(pair->a->actor.IsSleeping() && pair->b->actor.IsSleeping()) && DropSeams(*pair))
+        if (pair->IsSolidContact() && !(pair->a->actor.IsSleeping() && pair->b->actor.IsSleeping()) && DropSeams(*pair))
             pair->isTouching = HasPointWithin(*pair, m_Scene.settings.skinWidth);
     for (auto& body : m_Scene.bodies)
         if (body->IsSimulated() && !body->IsSleeping())

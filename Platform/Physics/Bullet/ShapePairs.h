@@ -28,6 +28,7 @@ struct ShapePair {
     bool wasTouching = false; // isTouching when last reported
     ScriptedMotion scripted = {};
 
+    bool IsSolidContact() const; // of two things that push each other, not of a wheel's ray
     int GetPointCount() const { return manifold ? manifold->getNumContacts() : 0; }
     void DropPoints() {
         if (manifold) manifold->clearManifold();

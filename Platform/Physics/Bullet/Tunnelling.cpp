@@ -65,7 +65,7 @@ static int GetSteadiness(const BulletActor& actor) { return !actor.IsSimulated()
 void StopTunnelling(BulletScene& scene, float seconds) {
     for (int steadiness = 0; steadiness <= 2; ++steadiness) { // the floor comes last, so that nothing is pushed through
         for (const auto& pair : scene.pairs.GetAll()) {
-            if (pair->kind != PairKind::Contact || pair->a->IsRay()) continue; // a ray never is the second
+            if (!pair->IsSolidContact()) continue;
             if (GetSteadiness(pair->a->actor) + GetSteadiness(pair->b->actor) != steadiness) continue;
             KeepMiddleOutside(*pair->a, *pair->b, pair->scripted.jump, seconds);
             KeepMiddleOutside(*pair->b, *pair->a, -pair->scripted.jump, seconds);

@@ -13,13 +13,11 @@ static bool HasEnds(const BulletShape& shape) {
     return shape.GetCollisionShape().isConvex() && !shape.As<SphereGeometry>() && !shape.IsRay();
 }
 
-static bool IsContact(const ShapePair& pair) { return pair.kind == PairKind::Contact && !pair.a->IsRay(); }
-
 /// Returns the normal of what bears the shape, or zero if it touches nothing.
 static btVector3 GetNormalOfSupport(const BulletShape& shape, const btVector3& gravity) {
     btVector3 up = ZeroVector();
     for (const ShapePair* pair : shape.pairs) {
-        if (!IsContact(*pair)) continue;
+        if (!pair->IsSolidContact()) continue;
         for (int i = 0; i < pair->GetPointCount(); ++i) {
             const btVector3& normal = pair->manifold->getContactPoint(i).m_normalWorldOnB;
             const btVector3 outwards = pair->a == &shape ? normal : -normal;
@@ -40,7 +38,7 @@ static bool IsHidden(const BulletShape& struck, const BulletShape& striking, con
     return std::ranges::any_of(striking.pairs, [&](const ShapePair* pair) {
         const BulletShape& other = pair->a == &striking ? *pair->b : *pair->a;
         Hit hit;
-        return &other != &struck && IsContact(*pair) &&
+        return &other != &struck && pair->IsSolidContact() &&
                other.Raycast(FromBullet(start), FromBullet(direction), distance, hit);
     });
 }
@@ -78,7 +76,8 @@ void LandingEnds::AddPoints(ShapePair& pair, const BulletShape& striking, const 
     m_Points.clear();
     for (const btVector3& corner : m_Corners) {
         const btVector3 way = (striking.actor.GetVelocityAt(corner) - struck.actor.GetVelocityAt(corner)) * seconds;
-        const btVector3 swing = spin.cross(corner - body.getCenterOfMassPosition()) * seconds; // its part by the spin
+        const btVector3 arm = corner - body.getCenterOfMassPosition();
+        const btVector3 swing = spin.cross(arm) * seconds; // the part of the way that the spin makes
         const float distance = way.length();
         if (distance < harmlessWay || std::max(swing.length(), -up.dot(way)) < harmlessWay) continue;
 
@@ -89,8 +88,7 @@ void LandingEnds::AddPoints(ShapePair& pair, const BulletShape& striking, const 
         // Bullet finds other contacts in time. With them, what slides would trip over the edges of tiles.
         const bool isSwung = -normal.dot(swing) >= harmlessWay, isOnSupport = normal.dot(up) >= kSameSurfaceCosine;
         if (-normal.dot(way) < harmlessWay || !(isSwung || isOnSupport)) continue;
-        const btVector3 arm = corner - body.getCenterOfMassPosition(), turn = spin * (seconds * kWhip);
-        const btVector3 end = corner + way * kWhip + GetBend(arm, turn);
+        const btVector3 end = corner + way * kWhip + GetBend(arm, spin * (seconds * kWhip));
         const float depth = normal.dot(ToBullet(hit.point) - end) + margin;
         if (hasEdges && depth < harmlessWay) continue; // it only rolls over the surface
         if (IsHidden(struck, striking, start, direction, hit.distance)) continue;
@@ -114,7 +112,7 @@ void LandingEnds::Find(const BulletShape& shape, const btVector3& gravity, float
     const float fastestSwing = body.getAngularVelocity().length() * arm;
     if ((fastestSwing - std::min(up.dot(body.getLinearVelocity()), 0.0f)) * seconds < GetHarmlessWay(shape)) return;
     for (ShapePair* pair : shape.pairs) {
-        if (!IsContact(*pair) || !pair->manifold) continue;
+        if (!pair->IsSolidContact() || !pair->manifold) continue;
         const BulletShape& other = pair->a == &shape ? *pair->b : *pair->a;
         AddPoints(*pair, shape, shape, up, seconds);
         if (HasEnds(other)) AddPoints(*pair, other, shape, -up, seconds);

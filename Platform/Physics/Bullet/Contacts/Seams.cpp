@@ -128,7 +128,7 @@ static bool IsSeam(const ShapePair& pair, int index, const BulletShape& sliding)
     if (!sliding.actor.IsSimulated() || sliding.pairs.size() > kMostSeamNeighbours) return false;
     const GroundContact contact(pair, sliding, index);
     for (const ShapePair* other : sliding.pairs) {
-        if (other == &pair || other->kind != PairKind::Contact || other->a->IsRay()) continue;
+        if (other == &pair || !other->IsSolidContact()) continue;
         for (int i = 0; i < other->GetPointCount(); ++i)
             if (IsSeamWith({*other, sliding, i}, contact, sliding)) return true;
     }
