@@ -12,6 +12,7 @@
 void Rigidbody::SetPoseFromTransform() {
     if (!m_Actor) return;
     if (m_Actor->IsKinematic()) return FollowTransform(true, true, Following::AtOnce);
+    if (m_Interpolation.flight) return; // the transform shows it elsewhere on its way
     const PhysicsKit::Pose pose = GetPoseFromTransform(true, true);
     if (RequireFinitePose(pose)) m_Actor->SetGlobalPose(pose);
 }

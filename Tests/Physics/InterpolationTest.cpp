@@ -331,6 +331,26 @@ TEST(Interpolation, APaddleRestsWhereAScriptHoldsItBackInEachStep) {
     }
 }
 
+TEST(Interpolation, AHeroFliesOnEvenlyWheneverHisGrapplingHookCatches) {
+    PackedGame game(
+        {{"Canyon", [](auto& scene) {
+              const PackedObject hero =
+                  AddComponent(Place(scene, "Hero"), "Rigidbody", {{"m_Interpolate", 1}, {"m_UseGravity", false}});
+              const auto hook = Place(scene, "Hook", {0, 30, 0});
+              AddComponent(hook, "Rigidbody", {{"m_IsKinematic", true}});
+              AddComponent(hook, "ConfigurableJoint", {{"m_ConnectedBody", hero}}); // all free: the rope is slack
+          }}});
+    const auto hook = Api::GameObject::Find("Hook");
+    BodyOf("Hero").SetVelocity({15, 0, 0});
+    game.RunFrames(9, 0.006);
+    for (int frame = 0; frame < 20; ++frame) {
+        const float before = Find("Hero")->position().x;
+        hook->SetActive(frame % 2);
+        game.RunFrames(1, 0.006);
+        EXPECT_NEAR(Find("Hero")->position().x - before, 0.09f, 1e-3f) << frame;
+    }
+}
+
 TEST(Interpolation, AHeroStandsStillInACabinOfAShipThatHeaves) {
     PackedGame game({{"Sea", [](auto& scene) {
                           const auto ship = Place(scene, "Ship");
