@@ -122,13 +122,14 @@ void KS9Auto::OnEnable() {
 }
 
 void KS9Auto::Start() {
-    if (!isPlayMaker && loadOnStart) Load();
     m_HasStarted = true;
+    if (!isPlayMaker && loadOnStart) Load();
 }
 
 void KS9Auto::OnDisable() {
     if (!gameObject()->activeInHierarchy()) mRoutine = nullptr; // deactivating a game object ends its coroutines
-    if (!isPlayMaker && saveOnDisable && !isQuitting) Save();
+    const bool hasYetToLoad = loadOnStart && !m_HasStarted;     // as a window that is closed when the level begins
+    if (!isPlayMaker && saveOnDisable && !isQuitting && !hasYetToLoad) Save();
 }
 
 void KS9Auto::OnApplicationQuit() {

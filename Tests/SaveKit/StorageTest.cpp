@@ -405,6 +405,20 @@ TEST(AutoSave, GoesOnAfterItsObjectWasHidden) {
     EXPECT_EQ(KS9::Load<Vector3>("auto.sav?tag=Crate_position").z, 3);
 }
 
+TEST(AutoSave, AWindowThatIsClosedBeforeItsStartKeepsItsSavedPlace) {
+    SaveWorld world([](SaveWorld::Scene scene) {
+        const Ref<KS9Auto> saver = Place(scene, "Window")->gameObject()->AddComponent<KS9Auto>();
+        saver->savePosition = saver->loadOnStart = true;
+        saver->loadOnEnable = false;
+    });
+    KS9::Save(Vector3(1, 2, 3), "auto.sav?tag=Window_position");
+    const Ref<GameObject> window = GameObject::Find("Window");
+    window->SetActive(false);
+    window->SetActive(true);
+    world.game->RunFrames();
+    EXPECT_EQ(window->transform()->position().z, 3);
+}
+
 TEST(AutoSave, GoesOnWhenItsFileIsDamaged) {
     SaveWorld world([](SaveWorld::Scene scene) {
         Place(scene, "Crate")->gameObject()->AddComponent<KS9Auto>()->savePosition = true;
