@@ -41,23 +41,25 @@ TEST_F(MeshColliders, ABarrelRollsOnOverItsEdges) {
 }
 
 TEST_F(MeshColliders, FastBarrelsAndWheelsRollOnOverTheirEdges) {
-    constexpr float kRadius = 0.35f, kSpeed = 5;
+    constexpr float kRadius = 0.35f, kSpeed = 8, kWidth = 0.2f;
     Set(GetPhysicsManager(), {{"m_MaxAngularVelocity", 50}});
     AddGround();
-    Mesh& mesh = MakeBarrel(kRadius, 16);
+    Mesh& mesh = MakeBarrel(kRadius, 8);
     GameObject &barrel = Place({0, kRadius, 0}), &axle = Place({4, kRadius, 0});
     AddMesh(barrel, mesh, true);
+    barrel.GetTransform()->SetLocalScale({kWidth, 1, 1});
     Add<BoxCollider>(axle, {{"m_Size", {1, 0.1f, 0.1f}}});
     Rigidbody &loose = AddRollingBody(barrel, kRadius, kSpeed), &driven = AddRollingBody(axle, kRadius, kSpeed);
     for (float side : {-1.0f, 1.0f}) {
         GameObject& wheel = Place({4 + side, kRadius, 0});
         AddMesh(wheel, mesh, true);
+        wheel.GetTransform()->SetLocalScale({kWidth, 1, 1});
         AddRollingBody(wheel, kRadius, kSpeed);
         Add<Ulmar::HingeJoint>(wheel, {{"m_ConnectedBody", &driven}, {"m_Anchor", {0, 0, 0}}, {"m_Axis", {1, 0, 0}}});
     }
     Run(2);
-    EXPECT_GT(loose.GetPosition().z, 7.5f);
-    EXPECT_GT(driven.GetPosition().z, 7.5f);
+    EXPECT_GT(loose.GetPosition().z, 12);
+    EXPECT_GT(driven.GetPosition().z, 12);
 }
 
 TEST_F(MeshColliders, ABarrelIsNotFlungOffAWideFloor) {

@@ -51,6 +51,14 @@ static btVector3 GetBend(const btVector3& arm, const btVector3& turn) {
     return arm.rotate(turn / angle, angle) - arm - turn.cross(arm);
 }
 
+/// Returns how deep a shape brings this end of an arm into the surface on which it rolls, at most: the difference
+/// between the end's circle and the nearest side. It is small for a wheel, and large for a plank.
+static float GetRollingDepth(const BulletShape& shape, const btVector3& arm, const btVector3& spin) {
+    btVector3 half = GetHalfExtents(shape.GetCollisionShape());
+    half[(spin * shape.GetTransform().getBasis()).absolute().maxAxis()] = SIMD_INFINITY; // that of the axle
+    return spin.cross(arm).length() / spin.length() - half[half.minAxis()];
+}
+
 /// Returns how far a step may take a corner into a surface, in metres. From deeper inside, the shortest way out may be
 /// the one through another side. What strikes less deep gets no contacts before, or each edge of a barrel would stop it
 /// as it rolls.
@@ -90,7 +98,8 @@ void LandingEnds::AddPoints(ShapePair& pair, const BulletShape& striking, const 
         if (-normal.dot(way) < harmlessWay || !(isSwung || isOnSupport)) continue;
         const btVector3 end = corner + way * kWhip + GetBend(arm, spin * (seconds * kWhip));
         const float depth = normal.dot(ToBullet(hit.point) - end) + margin;
-        if (hasEdges && depth < harmlessWay) continue; // it only rolls over the surface
+        const bool rolls = isSwung && isOnSupport && GetRollingDepth(swinging, arm, spin) < harmlessWay;
+        if (hasEdges && (rolls || depth < harmlessWay)) continue;
         if (IsHidden(struck, striking, start, direction, hit.distance)) continue;
 
         const float gap = normal.dot(corner - ToBullet(hit.point)) - margin;
