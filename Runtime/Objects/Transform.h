@@ -13,7 +13,8 @@ enum TransformChange : int {
     kParentChanged = 32,
     kByRectTransform = 64,
     kSiblingOrderChanged = 128,
-    kThroughAncestor = 0x100 // descendants get it together with kPositionChanged
+    kThroughAncestor = 0x100, // descendants get it together with kPositionChanged
+    kAlsoByItself = 0x200     // with kThroughAncestor, if an animation has moved it in its parent's space as well
 };
 
 /// One of the first three values, and the bit kMirrored if an odd number of axes is negative. Describes a transform

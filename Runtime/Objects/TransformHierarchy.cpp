@@ -45,7 +45,11 @@ void Transform::ForgetWorldMatrices() {
 }
 
 /// What a transform's changes are for its children: whatever they were, they move what hangs below.
-static int PassDown(int changes) { return changes | kThroughAncestor | kPositionChanged; }
+static int PassDown(int changes) { return (changes & ~kAlsoByItself) | kThroughAncestor | kPositionChanged; }
+
+static int Merge(int inherited, int pending) {
+    return inherited | pending | (inherited && pending ? kAlsoByItself : 0);
+}
 
 void Transform::NotifyTransformChange(int changes) {
     // All matrices are invalidated before any message is sent, since receivers may change the hierarchy.
@@ -53,7 +57,7 @@ void Transform::NotifyTransformChange(int changes) {
     constexpr int kTellEveryone = kParentChanged | kSiblingOrderChanged;
     auto visit = [&](Transform& t, int inherited) {
         t.m_IsWorldValid = false, t.m_HasChanged = true;
-        const int own = inherited | std::exchange(t.m_PendingChanges, 0);
+        const int own = Merge(inherited, std::exchange(t.m_PendingChanges, 0));
         if (t.m_SendsChanges || own & kTellEveryone) listeners.push_back({&t, own});
         return PassDown(own);
     };
@@ -71,7 +75,7 @@ void Transform::NotifyTransformChange(int changes) {
 TempVector<TransformChanges::Listener> ObjectAccess::TakePendingChanges(Transform& root) {
     TempVector<TransformChanges::Listener> listeners;
     auto visit = [&](Transform& t, int inherited) {
-        const int own = inherited | t.m_PendingChanges;
+        const int own = Merge(inherited, t.m_PendingChanges);
         if (!own) return 0;
         t.m_PendingChanges = 0;
         t.m_IsWorldValid = false, t.m_HasChanged = true;

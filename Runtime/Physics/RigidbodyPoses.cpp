@@ -81,6 +81,12 @@ void Rigidbody::TransformChanged(int changes) {
         return;
     }
 
+    // The joint brings a lamp along when the next step moves its train. Placed at once, it would be ahead of the train.
+    const bool isTakenAlong = changes & kThroughAncestor && !(changes & kAlsoByItself);
+    if (isTakenAlong && changes & kChangedByPhysicsAnimation && m_Actor->IsJoined()) {
+        m_Interpolation.skip = true; // its transform has gone along, and shows it in place
+        return m_Actor->WakeUp();
+    }
     if (m_Interpolation.flight) return changes & kThroughAncestor ? CarryFlight() : FlyOnFromHere(turns);
     const PhysicsKit::Pose pose = GetPoseFromTransform(moves, turns);
     if (!RequireFinitePose(pose)) return;

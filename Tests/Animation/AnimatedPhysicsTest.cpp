@@ -76,6 +76,37 @@ TEST(PackedAnimation, APlatformThatAnimatesPhysicsDoesntThrowOffItsLoadAsItsClip
     }
 }
 
+TEST(PackedAnimation, ALampBelowATrainThatAnimatesPhysicsStaysOnItsHook) {
+    static constexpr const char* kMovers[] = {"Animation", "Animator"};
+    const auto makeTrains = [](const Place3D& scene) {
+        const auto curve = LinearCurve<Vector3f>({{0, {}}, {9, {45, 0, 0}}});
+        const PackedObject clip = LegacyClipBuilder().Position("Car", curve).Build("Ride");
+        const PackedObject ride = MakeAnimatorClip("Ride", MuscleClipBuilder().Position("Car", curve));
+        const PackedObject controller = MakeController("Rider", {.layers = {{.states = {{"Ride", Play(ride)}}}}});
+        for (const char* mover : kMovers) {
+            const Place3D train = Place(scene, mover), car = Place(train, "Car"), lamp = Place(car, "Lamp", {0, -1, 0});
+            const PackedObject body = AddComponent(car, "Rigidbody", {{"m_IsKinematic", true}});
+            AddComponent(lamp, "Rigidbody");
+            AddComponent(lamp, "HingeJoint",
+                         {{"m_ConnectedBody", body}, {"m_Anchor", {0, 1, 0}}, {"m_Axis", {0, 0, 1}}});
+            if (mover == kMovers[0])
+                AddComponent(train, "Animation",
+                             {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
+            else
+                AddComponent(train, "Animator", {{"m_Controller", controller}, {"m_UpdateMode", 1}});
+        }
+    };
+    PackedGame game({{"Trains", makeTrains}});
+    for (int frame = 0; frame < 100; ++frame) {
+        game.RunFrames();
+        for (const char* mover : kMovers) {
+            const Place3D lamp = Find(mover)->GetChild(0)->GetChild(0);
+            EXPECT_LT(lamp->parent()->InverseTransformPoint(lamp->TransformPoint({0, 1, 0})).magnitude(), 0.02f)
+                << mover << frame;
+        }
+    }
+}
+
 TEST(PackedAnimation, AHeroWhoGetsUpSweepsNothingAside) {
     static constexpr const char* kMovers[] = {"Animation", "Animator"};
     const auto makeHeroes = [](const Place3D& scene) {

@@ -200,7 +200,7 @@ TEST_F(ObjectModelTest, PendingChangesAreSentInOneMessage) {
     transform(b)->SetLocalPositionIfChanged({});
     transform(a)->FlushPendingChanges();
     transform(a)->FlushPendingChanges();
-    EXPECT_THAT(TakeLog(), ElementsAre("a moved 2", "b moved 259", "c moved 259"));
+    EXPECT_THAT(TakeLog(), ElementsAre("a moved 2", "b moved 771", "c moved 259"));
 }
 
 TEST_F(ObjectModelTest, ARectTransformTakesTheTransformsPlace) {
