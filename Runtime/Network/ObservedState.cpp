@@ -82,7 +82,17 @@ bool IsHiddenScript(Component* observed) {
     return script && !script->IsActive();
 }
 
+/// An object may arrive together with its state, which its scripts would undo if they started afterwards.
+static void StartScripts(const GameObject& gameObject) {
+    for (size_t i = 0; i < gameObject.GetComponents().size(); ++i) { // a script may add components
+        auto* script = DynamicCast<ScriptBehaviour>(gameObject.GetComponents()[i].component);
+        if (script && script->IsActiveAndEnabled()) script->StartIfNeeded();
+    }
+}
+
 bool SerializeObserved(Component& observed, StatePacker& packer, const NetworkMessageInfo& info) {
+    StartScripts(*observed.GetGameObject());
+    if (observed.IsDestroyed()) return true;
     if (auto* body = DynamicCast<Rigidbody>(&observed))
         SerializeRigidbody(*body, packer);
     else if (auto* transform = DynamicCast<Transform>(&observed))

@@ -29,6 +29,15 @@ struct Server : NetworkTest {
     }
 };
 using Client = NetworkTest;
+
+/// The state of the boat's script, whose view has the ID 2.
+BitStream MakeCargoState(int32_t cargo, uint8_t id = StateInitial) {
+    BitStream message = MakeMessage(id);
+    EXPECT_TRUE(NetworkViewID{.m_ID = 2}.Write(message));
+    message.WriteBit(true);
+    message.Write(cargo);
+    return message;
+}
 } // namespace
 
 TEST_F(Server, WelcomesAPlayerWithBatchesAndSeesItLeave) {
@@ -238,6 +247,15 @@ TEST_F(Server, AScriptMayDestroyViewsWhileItPacks) {
     EXPECT_EQ(player.inbox.size(), 3u) << "two calls, and the first boat's transform";
 }
 
+TEST_F(Server, AScriptStartsBeforeItReadsTheStateThatArrivesWithItsObject) {
+    const PeerAddress owner = Join().GetAddress();
+    whileStarting = [] { cargo = 100; };
+    for (const BitStream& message : {MakeInstantiateCall({1, 2}), MakeCargoState(5)})
+        manager.ProcessMessage({owner, 0, {message.GetBytes().begin(), message.GetBytes().end()}});
+    RunFrame();
+    EXPECT_EQ(cargo, 5);
+}
+
 TEST_F(Server, AnInactiveObjectMissesNeitherItsStateNorItsEnd) {
     Remote& owner = Join();
     Tell(owner, MakeInstantiateCall({1, 2}));
@@ -246,11 +264,7 @@ TEST_F(Server, AnInactiveObjectMissesNeitherItsStateNorItsEnd) {
     hidden->SetActive(false);
 
     Tell(owner, MakeTransformState(1, {7, 8, 9}));
-    BitStream load = MakeMessage(StateInitial);
-    ASSERT_TRUE(NetworkViewID{.m_ID = 2}.Write(load));
-    load.WriteBit(true);
-    load.Write(int32_t(5));
-    Tell(owner, load);
+    Tell(owner, MakeCargoState(5));
     EXPECT_TRUE(Play([&] { return hidden->GetTransform()->GetLocalPosition().x == 7; }));
     hidden->SetActive(true);
     EXPECT_TRUE(Play([] { return cargo == 5; })) << "a script has to wait until it is shown";
@@ -269,10 +283,7 @@ TEST_F(Server, AScriptThatIsHiddenForLongMissesNoStateAndTheyDoNotFillTheMemory)
         boat->SetActive(false);
         cargo = 0;
         for (int i = 1; i <= states; ++i) {
-            BitStream load = MakeMessage(i == 1 ? StateInitial : StateUpdate);
-            ASSERT_TRUE(NetworkViewID{.m_ID = 2}.Write(load));
-            load.WriteBit(true);
-            load.Write(int32_t(i));
+            BitStream load = MakeCargoState(i, i == 1 ? StateInitial : StateUpdate);
             load.WriteBytes(std::vector<uint8_t>(size_t(bytesEach)));
             Tell(owner, load);
             Finish(owner);

@@ -13,8 +13,12 @@ namespace {
 struct Hold : Api::ScriptBehaviour {
     static void Describe(Script::Description<Hold>& type) {
         type.Class<Api::ScriptBehaviour>("Test.Hold");
+        type.Method("Start", &Hold::Start);
         type.Method("OnNetworkInstantiate", &Hold::OnNetworkInstantiate);
         type.Method("OnSerializeNetworkView", &Hold::OnSerializeNetworkView);
+    }
+    void Start() {
+        if (NetworkWorld::whileStarting) NetworkWorld::whileStarting();
     }
     void OnNetworkInstantiate(Api::NetworkMessageInfo info) {
         NetworkWorld::heard.push_back("OnNetworkInstantiate " + std::to_string(info.sender.index));
@@ -61,7 +65,7 @@ void Observe(Component& observed) {
 NetworkWorld::NetworkWorld() : world({RegisterSettings, RegisterInput, RegisterNetwork, BindNetwork}) {
     heard.clear();
     cargo = 0;
-    whileSerializing = nullptr;
+    whileStarting = whileSerializing = nullptr;
     world.Add<Lookout>();
     manager.SetSendRate(1e6f);
 

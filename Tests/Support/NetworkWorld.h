@@ -19,7 +19,7 @@ struct NetworkWorld {
 
     static inline std::vector<std::string> heard; // messages to scripts, such as "OnPlayerConnected 1"
     static inline int32_t cargo;                  // the value that the boats' scripts serialize
-    static inline std::function<void()> whileSerializing;
+    static inline std::function<void()> whileStarting, whileSerializing;
 };
 
 /// The remote call by which a peer instantiates a boat.
