@@ -86,6 +86,7 @@ void Rigidbody2D::CreateBody() {
     m_Flight.reset();
     m_Glide = {};
     m_LeftPose.reset();
+    m_CarriedFrom.reset();
     m_StepTarget.reset();
     RideOnCarrier();
     GetPhysics2DManager().AddRigidbody(*this);

@@ -7,8 +7,9 @@
 #include "Runtime/Solver2D/Dynamics/Body.h"
 
 void Rigidbody2D::KeepPreviousPose() {
+    const BodyPose start = std::exchange(m_CarriedFrom, std::nullopt).value_or(m_CurrentPose);
     m_PreviousPose.reset();
-    if (m_Interpolate != kNoInterpolation && !m_IsKinematic) m_PreviousPose = m_CurrentPose;
+    if (m_Interpolate != kNoInterpolation && !m_IsKinematic) m_PreviousPose = start;
 }
 
 void Rigidbody2D::NoteStep() {
@@ -58,7 +59,9 @@ void Rigidbody2D::WriteFramePose(float sinceLastStep) {
     if (!m_PreviousPose || !m_Body->IsAwake()) return;
     if (!m_Flight) m_Flight.emplace();
     m_Flight->shownAt = sinceLastStep;
-    WritePose(m_Flight->GetPoseAt(sinceLastStep, GetLastStep()));
+    BodyStep step = GetLastStep();
+    if (m_CarriedFrom) step.to = *m_CarriedFrom; // the platform is seen where it was then
+    WritePose(m_Flight->GetPoseAt(sinceLastStep, step));
 }
 
 /// Takes a body that a script has placed to where it has got by the next step, and the transform to the body.

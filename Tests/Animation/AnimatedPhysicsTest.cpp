@@ -1,9 +1,13 @@
 #include "Packer/Animation/AnimatorAssets.h"
 #include "Packer/Animation/LegacyClipBuilder.h"
 #include "Runtime/Math/Rotations.h"
+#include "Runtime/Physics2D/Rigidbody2D.h"
+#include "Runtime/Scripting/ScriptHalf.h"
+#include "Runtime/Solver2D/Dynamics/Body.h"
 #include "ScriptApi/Media/Animation.h"
 #include "ScriptApi/Media/Animator.h"
 #include "Tests/Animation/PackedScene.h"
+#include <map>
 
 TEST(PackedAnimation, PlatformsThatAnimatePhysicsCarryWhatLiesOnThem) {
     static constexpr const char* kKinds[] = {"", "2D"};
@@ -104,6 +108,40 @@ TEST(PackedAnimation, ALampBelowATrainThatAnimatesPhysicsStaysOnItsHook) {
             EXPECT_LT(lamp->parent()->InverseTransformPoint(lamp->TransformPoint({0, 1, 0})).magnitude(), 0.02f)
                 << mover << frame;
         }
+    }
+}
+
+TEST(PackedAnimation, AnInterpolatedFlatHeroWalksEvenlyOnTheLiftWhoseChildHeIs) {
+    static constexpr const char* kMovers[] = {"Animation", "Animator"};
+    PackedGame game(
+        {{"Tower", [](const Place3D& scene) {
+              const auto way = LinearCurve<Vector3f>({{0, {}}, {9, {0, 18, 0}}});
+              const PackedObject clip = LegacyClipBuilder().Position("", way).Build("Rise");
+              const PackedObject ride = MakeAnimatorClip("Rise", MuscleClipBuilder().Position("", way));
+              const PackedObject controller = MakeController("Lift", {.layers = {{.states = {{"Rise", Play(ride)}}}}});
+              for (const char* mover : kMovers) {
+                  const Place3D lift = Place(scene, "Lift");
+                  AddComponent(lift, "Rigidbody2D", {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
+                  if (mover == kMovers[0])
+                      AddComponent(lift, mover,
+                                   {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
+                  else
+                      AddComponent(lift, mover, {{"m_Controller", controller}, {"m_UpdateMode", 1}});
+                  AddComponent(Place(lift, mover), "Rigidbody2D", {{"m_Interpolate", 1}, {"m_GravityScale", 0}});
+              }
+          }}});
+    for (const char* hero : kMovers)
+        Unwrap<GameObject>(Find(hero)->gameObject())
+            ->FindComponent<Rigidbody2D>()
+            ->GetBody()
+            ->SetLinearVelocity({1, 0});
+    game.RunFrames(9, 0.015);
+    for (int frame = 0; frame < 30; ++frame) {
+        std::map<std::string, Api::Vector3> before;
+        for (const char* hero : kMovers) before[hero] = Find(hero)->position();
+        game.RunFrames(1, 0.015);
+        for (const char* hero : kMovers)
+            EXPECT_LT(Api::Vector3::Distance(Find(hero)->position() - before[hero], {0.015f, 0.03f, 0}), 1e-3f) << hero;
     }
 }
 
