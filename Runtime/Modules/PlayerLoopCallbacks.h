@@ -33,7 +33,9 @@ struct PlayerLoopCallbacks {
     Callback updateNavigation = Nothing;
     Callback beginAnimators = Nothing;
     Callback finishAnimators = Nothing;
-    Callback poseNewAnimations = Nothing;   // what events and curves have activated shows its first pose
+    // What events, curves or other players have just made or activated shows its first pose.
+    Callback poseNewAnimators = Nothing;
+    Callback poseNewAnimations = Nothing;
     Callback placeScreenCanvases = Nothing; // before LateUpdate, which places things on them, and before rendering
     Callback beginParticles = Nothing;
     Callback updateParticleEmitters = Nothing; // legacy particles

@@ -151,9 +151,13 @@ void UpdateBehaviours(GfxDevice& device) {
         Areas().sendAnimationEvents();
         GetDelayedCallManager().Update(kRunBeforePoses);
         Areas().finishAnimators();
-        Areas().poseNewAnimations();
     }
     UpdateNetworkManagers();
+    {
+        Timing timing(gPlayerFrameTimes.animation);
+        Areas().poseNewAnimators();
+        Areas().poseNewAnimations();
+    }
     Areas().placeScreenCanvases();
     Areas().beginParticles();
     {

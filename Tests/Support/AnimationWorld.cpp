@@ -51,6 +51,7 @@ void AnimationWorld::Step(float seconds, int frames) {
         gPlayerLoopCallbacks.beginAnimators();
         gPlayerLoopCallbacks.sendAnimationEvents();
         gPlayerLoopCallbacks.finishAnimators();
+        gPlayerLoopCallbacks.poseNewAnimators();
         FreeDestroyedObjects();
     }
 }
