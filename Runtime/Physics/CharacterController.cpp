@@ -140,8 +140,7 @@ void CharacterController::TransformChanged(int changes) {
         m_Shape->Refilter();
         FollowCarrier();
     }
-    const bool isMovedByPhysics = !GetPhysicsManager().AreColliderTransformMessagesOn();
-    if (isMovedByPhysics) {
+    if (GetPhysicsManager().IsWritingPoses()) {
         if (changes & kThroughAncestor) FollowCarrier();
         return;
     }

@@ -130,9 +130,17 @@ void PhysicsManager::UpdateInterpolationOrder(int depth, MemberList<Rigidbody>::
     m_InterpolatedBodies[std::min(depth, kMaxDepth)].Add(node);
 }
 
-void PhysicsManager::SetColliderTransformMessages(bool enabled) {
-    for (ClassID id : m_ColliderClasses) MessageDispatchTables::SetSupported(kOnTransformChanged, id, enabled);
-    m_ColliderTransformMessages = enabled;
+/// For the poses after a step. Colliders don't hear of these changes: their shapes have moved with the bodies.
+void PhysicsManager::SetWritingPoses(bool isWriting) {
+    for (ClassID id : m_ColliderClasses) MessageDispatchTables::SetSupported(kOnTransformChanged, id, !isWriting);
+    m_IsWritingPoses = isWriting;
+}
+
+/// For poses in which bodies are only shown. The bodies don't hear of these changes either: they stay where they are.
+void PhysicsManager::SetShowingPoses(bool isShowing) {
+    SetWritingPoses(isShowing);
+    for (ClassID id : {Rigidbody::kClassID, CharacterController::kClassID})
+        MessageDispatchTables::SetSupported(kOnTransformChanged, id, !isShowing);
 }
 
 template <class Function> static void ForEachParentsFirst(std::span<MemberList<Rigidbody>> buckets, Function function) {
@@ -145,28 +153,21 @@ void PhysicsManager::SimulatePaused() {
     GetPhysicsMessages().ProcessMessages();
 }
 
-/// For what only concerns how bodies are shown: they stay where they are, with their colliders.
-void PhysicsManager::SetBodyTransformMessages(bool enabled) {
-    SetColliderTransformMessages(enabled);
-    for (ClassID id : {Rigidbody::kClassID, CharacterController::kClassID})
-        MessageDispatchTables::SetSupported(kOnTransformChanged, id, enabled);
-}
-
 void PhysicsManager::ResetInterpolatedPoses(bool isStepDue) {
-    SetBodyTransformMessages(false);
+    SetShowingPoses(true);
     ForEachParentsFirst(m_InterpolatedBodies, [=](Rigidbody& body) { body.ResetInterpolatedPose(isStepDue); });
     ForEachParentsFirst(m_Bodies, [](Rigidbody& body) { body.ReturnToTransform(); });
-    SetBodyTransformMessages(true);
+    SetShowingPoses(false);
 }
 
 void PhysicsManager::Simulate() {
     ForEachParentsFirst(m_InterpolatedBodies, [](Rigidbody& body) { body.RecordPoseBeforeStep(); });
     GetPhysicsScene()->Simulate(GetTimeManager().GetFixedDeltaTime());
 
-    SetColliderTransformMessages(false);
+    SetWritingPoses(true);
     ForEachParentsFirst(m_Bodies, [](Rigidbody& body) { body.WritePoseToTransform(); });
     ForEachParentsFirst(m_InterpolatedBodies, [](Rigidbody& body) { body.RecordPoseAfterStep(); });
-    SetColliderTransformMessages(true);
+    SetWritingPoses(false);
     GetPhysicsMessages().ProcessMessages();
 }
 
@@ -176,7 +177,7 @@ void PhysicsManager::Interpolate() {
     // hours.
     const float sinceStep = float(time.GetTime() - time.GetFixedTime());
 
-    SetBodyTransformMessages(false);
+    SetShowingPoses(true);
     ForEachParentsFirst(m_InterpolatedBodies, [=](Rigidbody& body) { body.InterpolatePose(sinceStep); });
-    SetBodyTransformMessages(true);
+    SetShowingPoses(false);
 }

@@ -50,8 +50,8 @@ public:
     // Bodies are listed by the depth of their transform, so that parents are written back before their children.
     void UpdateRigidbodyOrder(int depth, MemberList<Rigidbody>::Node& node);
     void UpdateInterpolationOrder(int depth, MemberList<Rigidbody>::Node& node);
-    /// Returns false while physics itself moves transforms, which colliders must not take for a change.
-    bool AreColliderTransformMessagesOn() const { return m_ColliderTransformMessages; }
+    /// True while physics itself moves transforms, which nobody must take for a script's doing.
+    bool IsWritingPoses() const { return m_IsWritingPoses; }
 
     void ResetToDefaults() override;
     void CheckConsistency() override;
@@ -67,8 +67,8 @@ private:
     static void RecreateSceneIfEmpty();
     void ApplyLayerCollisionMatrix();
     void ApplyDefaultMaterial();
-    void SetColliderTransformMessages(bool enabled);
-    void SetBodyTransformMessages(bool enabled);
+    void SetWritingPoses(bool isWriting);
+    void SetShowingPoses(bool isShowing);
 
     Vector3f m_Gravity = kDefaultGravity;
     PPtr<PhysicMaterial> m_DefaultMaterial{0};
@@ -77,7 +77,7 @@ private:
     bool m_RaycastsHitTriggers = true;
     Vector<uint32_t, MemLabel::Physics> m_LayerCollisionMatrix;
 
-    bool m_ColliderTransformMessages = true;
+    bool m_IsWritingPoses = false;
     std::vector<ClassID> m_ColliderClasses;
     BodiesByDepth m_Bodies;
     BodiesByDepth m_InterpolatedBodies;

@@ -98,10 +98,18 @@ private:
 
     // In RigidbodyPoses.cpp
     PhysicsKit::Pose GetPoseFromTransform(bool moves, bool turns) const;
-    /// How a kinematic body gets to its transform. With an ancestor, it keeps the way that an animation has set for the
-    /// next step.
-    enum class Following { AtOnce, InStep, WithAncestor };
+    /// How a kinematic body gets to its transform.
+    enum class Following {
+        AtOnce,       // a script has put it there
+        InStep,       // an animation has: the next step takes the body there, and pushes what is in its way
+        WithAncestor, // which was moved: the body keeps the way that an animation has set for the next step
+        WithCarrier   // which physics has moved: the body only goes where that has got, and pushes nothing
+    };
+    Following FindFollowing(int changes) const;
+    void FollowChange(int changes, bool moves, bool turns);
     void FollowTransform(bool moves, bool turns, Following following);
+    bool IsBroughtByJoint(int changes) const;
+    void PlaceAtTransform(bool moves, bool turns);
     PhysicsKit::Pose GetStartOfWay(const PhysicsKit::Pose& pose, bool moves, bool turns) const;
     void RideOnWhatIsNotAnimated();
 

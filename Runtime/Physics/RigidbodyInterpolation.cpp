@@ -29,7 +29,8 @@ void Rigidbody::ResetInterpolatedPose(bool isStepDue) {
 }
 
 /// A kinematic body that was moved between two steps is where it was shown then, which differs if it or an ancestor is
-/// interpolated.
+/// interpolated. Its way back counts as a move, just as the way there did: otherwise it would seem to have gone away
+/// from what it touches.
 void Rigidbody::ReturnToTransform() {
     if (!m_Actor->IsKinematic() || !m_IsPoseFromTransform) return;
     const PhysicsKit::Pose next = m_Actor->GetTargetPose();

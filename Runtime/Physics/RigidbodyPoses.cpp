@@ -50,44 +50,40 @@ void Rigidbody::TransformChanged(int changes) {
     if (changes & (kParentChanged | kScaleChanged))
         for (const GameObject::ComponentEntry& entry : GetGameObject()->GetComponents())
             if (auto* joint = DynamicCast<Ulmar::Joint>(entry.component.Get())) joint->TransformChanged(changes);
-    const bool isKinematic = m_Actor->IsKinematic();
-    const bool isWriteBack = !GetPhysicsManager().AreColliderTransformMessagesOn();
-    // When physics moves an ancestor, a body that moves by itself gets its own pose later in the same pass.
-    if (isWriteBack && !isKinematic && !m_Actor->IsSleeping()) return;
-    if (isWriteBack && isKinematic && !(changes & kThroughAncestor)) { // it has just written its own pose
-        m_IsPoseFromTransform = true;
-        return;
+    const bool isOwnChange = !(changes & kThroughAncestor);
+    if (GetPhysicsManager().IsWritingPoses()) {
+        // When physics moves an ancestor, a body that moves by itself gets its own pose later in the same pass.
+        if (!m_Actor->IsKinematic() && !m_Actor->IsSleeping()) return;
+        if (m_Actor->IsKinematic() && isOwnChange) { // it has just written its own pose
+            m_IsPoseFromTransform = true;
+            return;
+        }
     }
 
-    if (!(changes & kThroughAncestor)) changes &= ~kScaleChanged; // its own scale leaves its pose alone
+    if (isOwnChange) changes &= ~kScaleChanged; // its own scale leaves its pose alone
     const bool moves = changes & (kPositionChanged | kScaleChanged);
     const bool turns = changes & (kRotationChanged | kScaleChanged);
     if (!moves && !turns) return;
-    if (isKinematic) {
-        const bool isAnimatedByPhysics = changes & kChangedByPhysicsAnimation;
-        const bool hasTurned = isWriteBack && m_IsTurning; // in this step, and its own rotation is written next
-        const Following following = isAnimatedByPhysics                          ? Following::InStep
-                                    : changes & kThroughAncestor && !isWriteBack ? Following::WithAncestor
-                                                                                 : Following::AtOnce;
-        FollowTransform(moves, turns && !hasTurned, following);
-        if (isWriteBack) RideOnCarrier(GetTransform(), *m_Actor);
-        if (isAnimatedByPhysics) RideOnWhatIsNotAnimated();
-        if (turns && !isWriteBack && changes & kThroughAncestor) m_IsTurning = false;
-        // It may fly on before the next step, as does a ball that was frozen to halt it and put back, or one that a
-        // hero drops as he is teleported.
-        if (following != Following::InStep) m_Interpolation.start = GetActorPose();
-        const BodyPose pose = GetLocalPose(GetTransform());
-        isAnimatedByPhysics ? m_Interpolation.glide.NotePose(pose) : m_Interpolation.glide.Follow(pose);
-        return;
-    }
-
-    // The joint brings a lamp along when the next step moves its train. Placed at once, it would be ahead of the train.
-    const bool isTakenAlong = changes & kThroughAncestor && !(changes & kAlsoByItself);
-    if (isTakenAlong && changes & kChangedByPhysicsAnimation && m_Actor->IsJoined()) {
+    if (m_Actor->IsKinematic())
+        FollowChange(changes, moves, turns);
+    else if (IsBroughtByJoint(changes)) {
         m_Interpolation.skip = true; // its transform has gone along, and shows it in place
-        return m_Actor->WakeUp();
-    }
-    if (m_Interpolation.flight) return changes & kThroughAncestor ? CarryFlight() : FlyOnFromHere(turns);
+        m_Actor->WakeUp();
+    } else if (m_Interpolation.flight)
+        isOwnChange ? FlyOnFromHere(turns) : CarryFlight();
+    else
+        PlaceAtTransform(moves, turns);
+}
+
+/// Whether the body waits for the next step, as a lamp does whose joint brings it along when that moves its train.
+/// Placed at once, it would be ahead of the train.
+bool Rigidbody::IsBroughtByJoint(int changes) const {
+    const bool isTakenAlong = changes & kThroughAncestor && !(changes & kAlsoByItself);
+    return isTakenAlong && changes & kChangedByPhysicsAnimation && m_Actor->IsJoined();
+}
+
+/// For a dynamic body.
+void Rigidbody::PlaceAtTransform(bool moves, bool turns) {
     const PhysicsKit::Pose pose = GetPoseFromTransform(moves, turns);
     if (!RequireFinitePose(pose)) return;
     if (moves) return Teleport(pose);
@@ -95,6 +91,34 @@ void Rigidbody::TransformChanged(int changes) {
     m_Actor->SetGlobalPose(pose); // which leaves its way between two steps alone, and shows the turn at once
     m_Interpolation.start.rotation = FromKit(pose.rotation);
     m_Interpolation.turnedFrom.reset();
+}
+
+/// For a kinematic body.
+void Rigidbody::FollowChange(int changes, bool moves, bool turns) {
+    const Following following = FindFollowing(changes);
+    const bool writesOwnTurn = following == Following::WithCarrier && m_IsTurning; // later in the same pass
+    FollowTransform(moves, turns && !writesOwnTurn, following);
+    if (following == Following::WithCarrier)
+        RideOnCarrier(GetTransform(), *m_Actor);
+    else if (turns && changes & kThroughAncestor)
+        m_IsTurning = false;
+
+    const BodyPose pose = GetLocalPose(GetTransform());
+    if (following == Following::InStep) {
+        RideOnWhatIsNotAnimated();
+        m_Interpolation.glide.NotePose(pose);
+    } else {
+        // It may fly on before the next step, as does a ball that was frozen to halt it and put back, or one that a
+        // hero drops as he is teleported.
+        m_Interpolation.start = GetActorPose();
+        m_Interpolation.glide.Follow(pose);
+    }
+}
+
+Rigidbody::Following Rigidbody::FindFollowing(int changes) const {
+    if (changes & kChangedByPhysicsAnimation) return Following::InStep;
+    if (GetPhysicsManager().IsWritingPoses()) return Following::WithCarrier;
+    return changes & kThroughAncestor ? Following::WithAncestor : Following::AtOnce;
 }
 
 PhysicsKit::Pose Rigidbody::GetPoseFromTransform(bool moves, bool turns) const {
@@ -106,16 +130,12 @@ PhysicsKit::Pose Rigidbody::GetPoseFromTransform(bool moves, bool turns) const {
 void Rigidbody::FollowTransform(bool moves, bool turns, Following following) {
     const PhysicsKit::Pose pose = GetPoseFromTransform(moves, turns);
     if (!RequireFinitePose(pose)) return;
-    const PhysicsKit::Pose start = following == Following::WithAncestor ? GetStartOfWay(pose, moves, turns) : pose;
-    // While physics writes poses, a body only goes where its carrier has got, and pushes nothing. The way back from
-    // where interpolation has shown it counts as a move all the same: the way there did, and would seem to have taken
-    // the body away from what it touches.
-    const bool isWriteBack =
-        !GetPhysicsManager().AreColliderTransformMessagesOn() && following != Following::WithAncestor;
-    if (isWriteBack)
-        m_Actor->GoWithCarrier(start);
-    else if (following != Following::InStep)
-        m_Actor->SetGlobalPose(start);
+    switch (following) {
+    case Following::AtOnce: m_Actor->SetGlobalPose(pose); break;
+    case Following::InStep: break;
+    case Following::WithAncestor: m_Actor->SetGlobalPose(GetStartOfWay(pose, moves, turns)); break;
+    case Following::WithCarrier: m_Actor->GoWithCarrier(pose); break;
+    }
     if (moves) m_Actor->MoveGlobalPosition(pose.position);
     if (turns) m_Actor->MoveGlobalOrientation(pose.rotation);
     m_IsPoseFromTransform = true;

@@ -27,10 +27,16 @@ void Physics2DManager::RemoveRigidbody(Rigidbody2D& rigidbody) {
     rigidbody.m_AngleTargetNode.Leave();
 }
 
-/// Disabled while poses are written: colliders would rebuild their fixtures, as if a script had moved them.
-void Physics2DManager::SetTransformMessagesEnabled(bool enabled) {
-    for (ClassID id : m_ColliderClassIDs) MessageDispatchTables::SetSupported(kOnTransformChanged, id, enabled);
-    m_TransformMessagesEnabled = enabled;
+/// For the poses after a step. Colliders don't hear of these changes: they would rebuild their fixtures.
+void Physics2DManager::SetWritingPoses(bool isWriting) {
+    for (ClassID id : m_ColliderClassIDs) MessageDispatchTables::SetSupported(kOnTransformChanged, id, !isWriting);
+    m_IsWritingPoses = isWriting;
+}
+
+/// For poses in which bodies are only shown. The bodies don't hear of these changes either: they stay where they are.
+void Physics2DManager::SetShowingPoses(bool isShowing) {
+    SetWritingPoses(isShowing);
+    MessageDispatchTables::SetSupported(kOnTransformChanged, Rigidbody2D::kClassID, !isShowing);
 }
 
 void Physics2DManager::Simulate() {
@@ -79,7 +85,7 @@ void Physics2DManager::RigidbodyWoke(Rigidbody2D& rigidbody) {
 
 void Physics2DManager::WritePosesBack() {
     if (std::exchange(m_AreListsDirty, false)) CollectInterpolated();
-    SetTransformMessagesEnabled(false);
+    SetWritingPoses(true);
     CollectMoved();
     for (; m_WrittenCount < m_Moved.size(); ++m_WrittenCount) {
         Rigidbody2D& rigidbody = *m_Moved[m_WrittenCount];
@@ -89,19 +95,13 @@ void Physics2DManager::WritePosesBack() {
     }
     m_Moved.clear();
     m_WrittenCount = 0;
-    SetTransformMessagesEnabled(true);
-}
-
-/// For poses that are only shown: no body follows them.
-void Physics2DManager::SetBodyTransformMessagesEnabled(bool enabled) {
-    SetTransformMessagesEnabled(enabled);
-    MessageDispatchTables::SetSupported(kOnTransformChanged, Rigidbody2D::kClassID, enabled);
+    SetWritingPoses(false);
 }
 
 void Physics2DManager::ResetInterpolatedPoses() {
-    SetBodyTransformMessagesEnabled(false);
+    SetShowingPoses(true);
     m_Interpolated.ForEach([](Rigidbody2D& rigidbody) { rigidbody.ReturnToStepPose(); });
-    SetBodyTransformMessagesEnabled(true);
+    SetShowingPoses(false);
     for (MemberList<Rigidbody2D>& rigidbodies : m_ByDepth)
         rigidbodies.ForEach([](Rigidbody2D& rigidbody) { rigidbody.ReturnToTransform(); });
 }
@@ -110,7 +110,7 @@ void Physics2DManager::InterpolatePoses() {
     const TimeManager& time = GetTimeManager();
     // Subtracted as doubles: after hours, floats would be too coarse.
     const float elapsed = float(time.GetTime() - time.GetFixedTime());
-    SetBodyTransformMessagesEnabled(false);
+    SetShowingPoses(true);
     m_Interpolated.ForEach([=](Rigidbody2D& rigidbody) { rigidbody.WriteFramePose(elapsed); });
-    SetBodyTransformMessagesEnabled(true);
+    SetShowingPoses(false);
 }

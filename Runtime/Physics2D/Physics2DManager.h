@@ -34,8 +34,8 @@ public:
     void RemoveRigidbody(Rigidbody2D& rigidbody);
     void RigidbodyWoke(Rigidbody2D& rigidbody);
     void RestoreAfterStep(Rigidbody2D& rigidbody); // call it for each body that got an angle target
-    /// False while the manager itself moves transforms.
-    bool AreTransformMessagesEnabled() const { return m_TransformMessagesEnabled; }
+    /// True while physics itself moves transforms, which nobody must take for a script's doing.
+    bool IsWritingPoses() const { return m_IsWritingPoses; }
     CollisionListener2D& GetListener() { return m_Listener; }
 
     // Queries give one result for each collider, the nearest first, and return the number of results. Directions may
@@ -59,8 +59,8 @@ private:
     void CollectInterpolated();
     void CollectMoved();
     void WritePosesBack();
-    void SetTransformMessagesEnabled(bool enabled);
-    void SetBodyTransformMessagesEnabled(bool enabled);
+    void SetWritingPoses(bool isWriting);
+    void SetShowingPoses(bool isShowing);
 
     // Parents are written before their children, whose local poses depend on them.
     MemberList<Rigidbody2D> m_ByDepth[kDepthCount];
@@ -70,7 +70,7 @@ private:
     MemberList<Rigidbody2D> m_AngleTargets;          // bodies with an angle target, in any order
     Vector<Rigidbody2D*, MemLabel::Physics> m_Moved; // sorted by GetPlaceByDepth; filled only while poses are written
     size_t m_WrittenCount = 0;
-    bool m_TransformMessagesEnabled = true;
+    bool m_IsWritingPoses = false;
     std::vector<ClassID> m_ColliderClassIDs;
     CollisionListener2D m_Listener;
 };

@@ -50,7 +50,7 @@ Quaternionf Rigidbody2D::TurnToBodyAngle(const Quaternionf& rotation) const {
 void Rigidbody2D::Teleport(Vector2f position, double angle) {
     // While physics writes poses, a kinematic body only goes where its carrier has got. If that pushed what it touches,
     // a hero who leans on a crate aboard would drive his raft.
-    const bool isCarried = m_IsKinematic && !GetPhysics2DManager().AreTransformMessagesEnabled();
+    const bool isCarried = m_IsKinematic && GetPhysics2DManager().IsWritingPoses();
     if (IsValidPose(position, angle))
         m_Body->SetTransform(position, angle, isCarried);
     else
@@ -71,7 +71,7 @@ static float GetTilt(const Quaternionf& rotation) { return rotation.x * rotation
 void Rigidbody2D::TransformChanged(int changes) {
     if (!m_Body || m_IsWriting) return;
     // When physics moves an ancestor, a body that moves by itself gets its own pose later in the same pass.
-    if (!GetPhysics2DManager().AreTransformMessagesEnabled() && !m_IsKinematic && m_Body->IsAwake()) return;
+    if (GetPhysics2DManager().IsWritingPoses() && !m_IsKinematic && m_Body->IsAwake()) return;
 
     if (changes & kParentChanged) {
         GetPhysics2DManager().AddRigidbody(*this);
@@ -79,7 +79,7 @@ void Rigidbody2D::TransformChanged(int changes) {
     }
     const float tilt = GetTilt(m_ShownPose.rotation);
     if (changes & (kPositionChanged | kRotationChanged)) FollowTransform(changes);
-    if (changes & kParentChanged || !GetPhysics2DManager().AreTransformMessagesEnabled()) RideOnCarrier();
+    if (changes & kParentChanged || GetPhysics2DManager().IsWritingPoses()) RideOnCarrier();
     // A move leaves joints as they are: a new one would have forgotten the load that it carries.
     const bool hasTilted = std::abs(GetTilt(m_ShownPose.rotation) - tilt) > kSmallestTilt;
     if (changes & (kParentChanged | kScaleChanged) || hasTilted) RefreshJoints();
@@ -95,7 +95,7 @@ void Rigidbody2D::FollowTransform(int changes) {
     if (!MovesByItself()) m_Flight.reset();
     const BodyPose pose = GetLocalPose(*GetGameObject()->GetTransform());
     isAnimatedWithSteps ? m_Glide.NotePose(pose) : m_Glide.Follow(pose);
-    if (m_IsKinematic && MovesByItself() && !GetPhysics2DManager().AreTransformMessagesEnabled()) {
+    if (m_IsKinematic && MovesByItself() && GetPhysics2DManager().IsWritingPoses()) {
         m_Body->EndSharedMotion(); // where its own speed has taken it in this step, such as a paddle wheel
         return MoveAlong(before);
     }
@@ -150,7 +150,7 @@ void Rigidbody2D::Place(int changes, const BodyPose& before) {
     if (hasTurned && m_Flight) m_Flight->Turn();
     m_CurrentAngle = m_Body->GetAngle();
     if (!m_Flight && (place || m_IsKinematic)) m_PreviousPose.reset(); // a teleport isn't interpolated
-    if ((hasTurned || m_StepTarget) && GetPhysics2DManager().AreTransformMessagesEnabled()) RestoreAfterAngleTarget();
+    if ((hasTurned || m_StepTarget) && !GetPhysics2DManager().IsWritingPoses()) RestoreAfterAngleTarget();
 }
 
 /// Returns where the transform puts the body, or null if it leaves it alone. An interpolated one stays on its way along
