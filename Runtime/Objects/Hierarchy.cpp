@@ -74,70 +74,91 @@ void ObjectAccess::EnsureSingleTransformFirst(GameObject& gameObject) {
     }
 }
 
-size_t ObjectAccess::RepairLinks(std::span<Object* const> objects) {
-    TempVector<Transform*> transforms;
+/// Leaves those components in the list that belong there, and marks them.
+void ObjectAccess::DropForeignComponents(GameObject& gameObject) {
+    std::erase_if(gameObject.m_Component, [&](const GameObject::ComponentEntry& entry) {
+        Component* component = entry.component;
+        const bool isOwn =
+            component && component->GetClassID() == entry.classID && component->GetGameObject() == &gameObject;
+        if (!isOwn || component->IsMarked()) return true; // marked: listed twice
+        component->SetMarked(true);
+        return false;
+    });
+}
+
+/// Lists the unmarked components at the game object that they name. Returns those that have none of the marked ones.
+TempVector<Component*> ObjectAccess::ListMissingComponents(std::span<Object* const> objects) {
     TempVector<Component*> lost;
-    for (Object* object : objects) { // marks the components that their game object lists
-        auto* g = DynamicCast<GameObject>(object);
-        if (!g) continue;
-        g->SetMarked(true); // game objects outside this set are complete already
-        std::erase_if(g->m_Component, [&](GameObject::ComponentEntry& entry) {
-            Component* component = entry.component;
-            if (!component || component->GetClassID() != entry.classID || component->GetGameObject() != g ||
-                component->IsMarked())
-                return true;
-            component->SetMarked(true);
-            return false;
-        });
-    }
     for (Object* object : objects) {
         auto* component = DynamicCast<Component>(object);
         if (!component || component->IsMarked()) continue;
-        GameObject* g = component->m_GameObject;
-        if (g && g->IsMarked())
-            g->m_Component.push_back({component->GetClassID(), component});
-        else if (g || component->GetClassID() != KnownClasses::kScriptBehaviour) // as an asset it has no game object
+        GameObject* owner = component->m_GameObject;
+        if (owner && owner->IsMarked())
+            owner->m_Component.push_back({component->GetClassID(), component});
+        else if (owner || component->GetClassID() != KnownClasses::kScriptBehaviour) // as an asset it has none
             lost.push_back(component);
     }
-    for (Object* object : objects) {
-        object->SetMarked(false);
-        auto* g = DynamicCast<GameObject>(object);
-        if (!g) continue;
-        if (g->m_Component.empty() || !IsTransform(g->m_Component[0]) ||
-            std::count_if(g->m_Component.begin(), g->m_Component.end(), IsTransform) != 1)
-            EnsureSingleTransformFirst(*g);
-        transforms.push_back(g->GetTransform());
-    }
+    return lost;
+}
 
-    for (Transform* t : transforms) t->SetMarked(true); // a marked one is listed by no parent so far
-    for (Transform* t : transforms)
-        t->m_Children.erase_if([&](auto& child) {
-            if (!child || !child->IsMarked() || child->m_Father != t) return true;
+/// Leaves each transform in the list of its parent, once, and in no other. Roots are marked afterwards.
+void ObjectAccess::DropForeignChildren(std::span<Transform* const> transforms) {
+    for (Transform* transform : transforms) transform->SetMarked(true); // not listed by its parent so far
+    for (Transform* transform : transforms)
+        transform->m_Children.erase_if([&](auto& child) {
+            if (!child || !child->IsMarked() || child->m_Father != transform) return true;
             child->SetMarked(false);
             return false;
         });
+}
+
+/// Takes the roots marked, and ends with all transforms unmarked.
+void ObjectAccess::CutCycles(std::span<Transform* const> transforms) {
     TempVector<Transform*> open;
-    for (Transform* t : transforms)
-        if (t->IsMarked()) { // a root
-            t->m_Father = nullptr;
-            open.push_back(t);
+    for (Transform* transform : transforms)
+        if (transform->IsMarked()) {
+            transform->m_Father = nullptr;
+            open.push_back(transform);
         }
-    auto reachAll = [&] { // from here on, marked means reachable from a root
+    auto markReachable = [&] {
         while (!open.empty()) {
-            Transform* t = open.back();
+            Transform* transform = open.back();
             open.pop_back();
-            t->SetMarked(true);
-            for (auto& child : t->m_Children) open.push_back(child);
+            transform->SetMarked(true);
+            for (auto& child : transform->m_Children) open.push_back(child);
         }
     };
-    reachAll();
-    for (Transform* t : transforms)
-        if (!t->IsMarked()) { // part of a cycle, which is cut here
-            LeaveParent(*t);
-            open.push_back(t);
-            reachAll();
+    markReachable();
+    for (Transform* transform : transforms)
+        if (!transform->IsMarked()) { // part of a cycle
+            LeaveParent(*transform);
+            open.push_back(transform);
+            markReachable();
         }
-    for (Transform* t : transforms) t->SetMarked(false);
+    for (Transform* transform : transforms) transform->SetMarked(false);
+}
+
+size_t ObjectAccess::RepairLinks(std::span<Object* const> objects) {
+    TempVector<GameObject*> gameObjects;
+    for (Object* object : objects)
+        if (auto* gameObject = DynamicCast<GameObject>(object)) gameObjects.push_back(gameObject);
+
+    for (GameObject* gameObject : gameObjects) {
+        gameObject->SetMarked(true); // those outside this set are complete already
+        DropForeignComponents(*gameObject);
+    }
+    const TempVector<Component*> lost = ListMissingComponents(objects);
+    for (Object* object : objects) object->SetMarked(false);
+
+    TempVector<Transform*> transforms;
+    for (GameObject* gameObject : gameObjects) {
+        const auto& components = gameObject->m_Component;
+        if (components.empty() || !IsTransform(components[0]) || std::ranges::count_if(components, IsTransform) != 1)
+            EnsureSingleTransformFirst(*gameObject);
+        transforms.push_back(gameObject->GetTransform());
+    }
+    DropForeignChildren(transforms);
+    CutCycles(transforms);
 
     for (Component* component : lost) DeleteSingleObject(component);
     return lost.size();

@@ -33,4 +33,11 @@ struct ObjectAccess {
     // GameObjectActivation.cpp
     static void UpdateActivity(GameObject& gameObject); // after it was switched on or off, or has another parent
     static void DestroyHierarchy(GameObject& gameObject);
+
+private:
+    // The steps of RepairLinks, in this order.
+    static void DropForeignComponents(GameObject& gameObject);
+    static TempVector<Component*> ListMissingComponents(std::span<Object* const> objects);
+    static void DropForeignChildren(std::span<Transform* const> transforms);
+    static void CutCycles(std::span<Transform* const> transforms);
 };

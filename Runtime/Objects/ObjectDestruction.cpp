@@ -113,39 +113,37 @@ void UnloadObjectByInstanceID(InstanceID id) {
 
 void FreeDestroyedObjects() { ObjectAccess::Free(); }
 
-/// As IDs, since callbacks may destroy them while the caller goes through them.
-static TempVector<InstanceID> FindBehaviours(GameObject& gameObject) {
-    TempVector<InstanceID> behaviours;
+template <class Function> static void ForEachBehaviour(GameObject& gameObject, Function function) {
+    TempVector<InstanceID> ids; // since the function may destroy others
     for (auto& entry : gameObject.GetComponents())
         if (ClassRegistry::IsDerivedFrom(entry.classID, Behaviour::kClassID))
-            behaviours.push_back(entry.component->GetInstanceID());
-    return behaviours;
+            ids.push_back(entry.component->GetInstanceID());
+    for (InstanceID id : ids)
+        if (auto* behaviour = DynamicCast<Behaviour>(InstanceIDMap::Find(id))) function(*behaviour);
+}
+
+static void DisableWithChildren(GameObject& gameObject) {
+    const Transform* transform = gameObject.GetTransform();
+    TempVector<InstanceID> children; // as they are before any OnDisable
+    for (size_t i = 0; i < transform->GetChildCount(); ++i)
+        children.push_back(transform->GetChild(i)->GetGameObject()->GetInstanceID());
+    ForEachBehaviour(gameObject, [](Behaviour& behaviour) { behaviour.SetEnabled(false); });
+    for (InstanceID id : children)
+        if (auto* child = DynamicCast<GameObject>(InstanceIDMap::Find(id)))
+            ForEachBehaviour(*child, [&](Behaviour& behaviour) {
+                const bool hasLeft = child->IsDestroyed() || child->GetTransform()->GetParent() != transform;
+                if (!hasLeft) behaviour.DisableWithParent();
+            });
 }
 
 void DisableAndScheduleDestroy(Object& object) {
     if (auto* behaviour = DynamicCast<Behaviour>(&object)) behaviour->SetEnabled(false);
-    if (auto* gameObject = DynamicCast<GameObject>(&object)) {
-        const Transform* transform = gameObject->GetTransform();
-        TempVector<InstanceID> children;
-        for (size_t i = 0; i < transform->GetChildCount(); ++i)
-            children.push_back(transform->GetChild(i)->GetGameObject()->GetInstanceID());
-        for (InstanceID id : FindBehaviours(*gameObject))
-            if (auto* behaviour = DynamicCast<Behaviour>(InstanceIDMap::Find(id))) behaviour->SetEnabled(false);
-        for (InstanceID childID : children) {
-            auto* child = DynamicCast<GameObject>(InstanceIDMap::Find(childID));
-            if (!child) continue;
-            for (InstanceID id : FindBehaviours(*child)) {
-                if (child->IsDestroyed() || child->GetTransform()->GetParent() != transform) break; // by an OnDisable
-                if (auto* behaviour = DynamicCast<Behaviour>(InstanceIDMap::Find(id))) behaviour->DisableWithParent();
-            }
-        }
-    }
+    if (auto* gameObject = DynamicCast<GameObject>(&object)) DisableWithChildren(*gameObject);
     if (!object.IsDestroyed()) ScheduleObjectDestroy(object, 0);
 }
 
 void EnableSurvivor(GameObject& gameObject) {
-    for (InstanceID id : FindBehaviours(gameObject)) {
-        auto* behaviour = DynamicCast<Behaviour>(InstanceIDMap::Find(id));
-        if (behaviour && behaviour->IsDisabledWithParent() && !IsDestroyedSoon(gameObject)) behaviour->SetEnabled(true);
-    }
+    ForEachBehaviour(gameObject, [&](Behaviour& behaviour) {
+        if (behaviour.IsDisabledWithParent() && !IsDestroyedSoon(gameObject)) behaviour.SetEnabled(true);
+    });
 }

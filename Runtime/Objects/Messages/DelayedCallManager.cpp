@@ -15,7 +15,10 @@ DelayedCallManager::~DelayedCallManager() {
     while (m_End.next != &m_End) Finish(*m_End.next);
 }
 
-void DelayedCallManager::SetTime(double now, int frame) { m_Now = now, m_Frame = frame; }
+void DelayedCallManager::SetTime(double now, int frame) {
+    m_Now = now;
+    m_Frame = frame;
+}
 
 // ---- the lists
 

@@ -12,7 +12,7 @@ enum DelayedCallMode : unsigned {
     kWaitForNextFrame = 8, // not in the frame in which it was queued
     kRunAfterLevelLoad = 16,
     kRunAfterRendering = 32,
-    kRunInAnyPass = 1 | 2 | 4 | 16 | 32,
+    kRunInAnyPass = kRunInFixedUpdate | kRunInUpdate | kRunAtFrameStart | kRunAfterLevelLoad | kRunAfterRendering,
     kRunBeforePoses = 64 // before and after animation events, for the Start of what has been made since Update
 };
 
