@@ -44,12 +44,10 @@ static void Deliver(AnimationEvent& event, AnimationState* state, ScriptBehaviou
                                 "string, float, int, enum, Object and AnimationEvent.",
                                 event.functionName.c_str(), receiver.ScriptClassNameOrEmpty());
 
-    const bool wasDisallowed = IsImmediateDestroyDisallowed();
-    SetDisallowImmediateDestroy(true);
+    const ImmediateDestroyBan ban;
     AnimationState* const outerState = std::exchange(event.state, state);
     receiver.CallMethodMaybeCoroutine(*method, &argument);
     event.state = outerState;
-    SetDisallowImmediateDestroy(wasDisallowed);
     if (lent) lent->m_Ptr = nullptr;
 }
 

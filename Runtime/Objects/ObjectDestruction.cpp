@@ -10,11 +10,6 @@
 #include "Runtime/Objects/Transform.h"
 #include <unordered_set>
 
-static bool s_DisallowImmediateDestroy;
-
-void SetDisallowImmediateDestroy(bool disallow) { s_DisallowImmediateDestroy = disallow; }
-bool IsImmediateDestroyDisallowed() { return s_DisallowImmediateDestroy; }
-
 static void DestroyComponent(Component& component) {
     if (component.GetGameObject()->IsBeingDestroyed() || ComponentEnding::IsUnderWay(component)) return;
     if (std::string objection = ComponentRules::FindDependent(component); !objection.empty())
@@ -30,7 +25,7 @@ static void DestroyComponent(Component& component) {
 
 void DestroyObjectChecked(Object* object) {
     if (!object || object->IsDestroyed()) return;
-    if (s_DisallowImmediateDestroy)
+    if (ImmediateDestroyBan::IsOn())
         return ReportErrorAbout(object->GetInstanceID(),
                                 "'%s' can't be destroyed at once during callbacks of physics or animation. "
                                 "Use Destroy instead.",

@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/Objects/Object.h"
+#include <utility>
 
 class GameObject;
 
@@ -27,9 +28,18 @@ void DeleteObjectUnlocked(Object& object);
 void DeleteObjectsUnlocked(std::span<Object* const> objects);
 void UnloadObjectByInstanceID(InstanceID id); // the ID never refers to the stored object again
 
-/// While it is set, DestroyObjectChecked refuses to destroy: physics and animation still use the objects that their
-/// callbacks see.
-void SetDisallowImmediateDestroy(bool disallow);
-bool IsImmediateDestroyDisallowed();
+/// In its scope, DestroyObjectChecked refuses to destroy: physics and animation still use the objects that their
+/// callbacks see. An inner scope may lift the ban.
+class ImmediateDestroyBan {
+public:
+    explicit ImmediateDestroyBan(bool isBanned = true) : m_Outer(std::exchange(s_IsBanned, isBanned)) {}
+    ~ImmediateDestroyBan() { s_IsBanned = m_Outer; }
+    ImmediateDestroyBan(const ImmediateDestroyBan&) = delete;
+    static bool IsOn() { return s_IsBanned; }
+
+private:
+    static inline bool s_IsBanned = false;
+    bool m_Outer;
+};
 
 void FreeDestroyedObjects(); // called by the player loop between frames

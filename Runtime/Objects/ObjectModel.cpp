@@ -31,7 +31,7 @@ ObjectModel::~ObjectModel() {
 }
 
 void DestroyAllObjects(void (*betweenScenesAndAssets)()) {
-    SetDisallowImmediateDestroy(false);
+    const ImmediateDestroyBan lifted(false);
     DestroySceneObjects();
     DestroySceneObjects(true);
     if (betweenScenesAndAssets) betweenScenesAndAssets();

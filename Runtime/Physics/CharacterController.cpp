@@ -217,15 +217,13 @@ bool CharacterController::SendHitMessages() {
         messages.push_back(message);
     }
 
-    const bool wasDisallowed = IsImmediateDestroyDisallowed();
-    SetDisallowImmediateDestroy(true);
+    const ImmediateDestroyBan ban;
     for (const auto& message : messages) {
         if (const auto* other = Unwrap<Collider>(message->m_Collider); other && other->IsGoneSince(moment)) continue;
         if (isElsewhere()) break;
         Script::ScriptObject* const argument = &*message;
         SendMessageToGameObject(kOnControllerColliderHit(argument));
     }
-    SetDisallowImmediateDestroy(wasDisallowed);
     return !isElsewhere();
 }
 

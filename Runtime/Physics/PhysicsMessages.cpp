@@ -98,9 +98,8 @@ void BrokenJointMessage::Send() {
         if (joint && joint->IsActive() && !IsDestroyedSoon(*joint->GetGameObject()))
             joint->SendMessageToGameObject(kOnJointBreak(record.load));
         if (!joint || !joint->GetGameObject()) continue;
-        SetDisallowImmediateDestroy(false);
+        const ImmediateDestroyBan lifted(false);
         DestroyObjectChecked(joint);
-        SetDisallowImmediateDestroy(true);
     }
     m_Queue.clear();
 }
@@ -110,11 +109,9 @@ void PhysicsMessages::InstallSceneReports(PhysicsKit::Scene& scene) {
 }
 
 void PhysicsMessages::ProcessMessages() {
-    bool wasDisallowed = IsImmediateDestroyDisallowed();
-    SetDisallowImmediateDestroy(true);
+    const ImmediateDestroyBan ban;
     const uint64_t moment = Collider::GetMoment();
     m_Triggers.Send(moment);
     m_Contacts.Send(moment);
     m_BrokenJoints.Send();
-    SetDisallowImmediateDestroy(wasDisallowed);
 }

@@ -47,10 +47,8 @@ void Physics2DManager::Simulate() {
     WritePosesBack();
     m_Interpolated.ForEach([](Rigidbody2D& rigidbody) { rigidbody.NoteStep(); });
 
-    const bool wasDisallowed = IsImmediateDestroyDisallowed();
-    SetDisallowImmediateDestroy(true);
+    const ImmediateDestroyBan ban;
     m_Listener.SendContactMessages();
-    SetDisallowImmediateDestroy(wasDisallowed);
 }
 
 void Physics2DManager::CollectInterpolated() {

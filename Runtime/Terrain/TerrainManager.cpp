@@ -31,7 +31,7 @@ void TerrainManager::DestroyTerrain(const TerrainInstance* terrain) {
 // The renderers own a game object, the imposters' camera, which can't be destroyed in a callback of physics or
 // animation.
 void TerrainManager::Retire(std::unique_ptr<TerrainCameraRenderers> renderers) {
-    if (m_IsCameraDrawing || IsImmediateDestroyDisallowed()) m_RetiredRenderers.push_back(std::move(renderers));
+    if (m_IsCameraDrawing || ImmediateDestroyBan::IsOn()) m_RetiredRenderers.push_back(std::move(renderers));
 }
 
 void TerrainManager::AddTerrain(TerrainInstance& terrain) {

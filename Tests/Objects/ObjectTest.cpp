@@ -23,9 +23,10 @@ TEST_F(ObjectModelTest, ADestroyedObjectIsGoneAtOnceButStaysInMemoryUntilTheFram
 
 TEST_F(ObjectModelTest, SomeDestructionIsRefused) {
     GameObject* g = Make("g");
-    SetDisallowImmediateDestroy(true);
-    DestroyObjectChecked(g);
-    SetDisallowImmediateDestroy(false);
+    {
+        const ImmediateDestroyBan ban;
+        DestroyObjectChecked(g);
+    }
     EXPECT_FALSE(g->IsDestroyed());
     DestroyObjectChecked(g->GetTransform());
     EXPECT_FALSE(g->GetTransform()->IsDestroyed());

@@ -277,7 +277,7 @@ TEST_F(Walking, TellsScriptsOfHitsAndSurvivesAHandlerThatDisablesIt) {
     EXPECT_EQ(walker.Move({3, -1, 0}), kCollidedSides | kCollidedBelow);
     EXPECT_EQ(feeler->hits.size(), 3u);
     EXPECT_EQ(Position().x, 0);
-    EXPECT_FALSE(IsImmediateDestroyDisallowed());
+    EXPECT_FALSE(ImmediateDestroyBan::IsOn());
     EXPECT_EQ(walker.Move({1, 0, 0}), 0u);
 }
 

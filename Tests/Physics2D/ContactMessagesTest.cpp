@@ -301,5 +301,5 @@ TEST_F(ContactMessages2D, AHandlerMayDeactivateButNotDestroyAtOnce) {
     };
     Step(2);
     EXPECT_EQ(TakeReports().size(), 1u);
-    EXPECT_FALSE(IsImmediateDestroyDisallowed());
+    EXPECT_FALSE(ImmediateDestroyBan::IsOn());
 }

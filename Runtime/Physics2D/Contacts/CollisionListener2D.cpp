@@ -267,7 +267,7 @@ static bool HasDestroyedSide(const ContactPair2D& pair) {
 }
 
 void CollisionListener2D::SendContactMessages() {
-    assert(IsImmediateDestroyDisallowed());
+    assert(ImmediateDestroyBan::IsOn());
     CollectReports();
     const bool changeStopsCallbacks = GetPhysics2DSettings().m_ChangeStopsCallbacks;
     for (ContactPair2D& report : m_Reports)
