@@ -6,7 +6,7 @@
 #include "Runtime/Animator/Bindings/KinetraConversion.h"
 #include "Runtime/Core/ThreadID.h"
 #include "Runtime/Modules/RootMotionData.h"
-#include "Runtime/Threads/JobScheduler.h"
+#include "Runtime/Threads/JobBatch.h"
 #include <cassert>
 
 namespace {
@@ -43,11 +43,9 @@ template <void (AnimatorRuntime::*stage)()> void RunJobs(const Participants& all
         (static_cast<AnimatorRuntime*>(runtime)->*stage)();
         return nullptr;
     };
-    JobScheduler* scheduler = all.size() > 1 ? GetJobScheduler() : nullptr;
-    const int group = scheduler ? scheduler->BeginGroup(int(all.size())) : -1;
+    JobBatch jobs(all.size() > 1 ? int(all.size()) : 0); // a single one isn't worth waking a worker
     for (const Participant& each : all)
-        if (each.isBound && (group < 0 || !scheduler->SubmitJob(group, job, each.runtime))) job(each.runtime);
-    if (group >= 0) scheduler->WaitForGroup(group);
+        if (each.isBound) jobs.Run(job, each.runtime);
 }
 
 bool HasCut(const AnimatorRuntime& runtime) {

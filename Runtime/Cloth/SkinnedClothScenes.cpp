@@ -8,7 +8,7 @@
 #include "Runtime/Physics/PhysicsScenes.h"
 #include "Runtime/Settings/TimeManager.h"
 #include "Runtime/System/SystemQueries.h"
-#include "Runtime/Threads/JobScheduler.h"
+#include "Runtime/Threads/JobBatch.h"
 #include <cassert>
 #include <optional>
 #include <utility>
@@ -22,7 +22,6 @@ namespace {
 struct SkinnedClothStep {
     Vector<SkinnedClothScene, MemLabel::Physics> scenes; // never resized: cloths point at them
     SkinnedMeshRenderer::Renderers skinned;
-    int jobGroup = -1;
     float timeScale = 1; // of the frames that were averaged; above 0
     // Read by the jobs, and constant while they run.
     float smoothedDelta = 0; // length of a frame in seconds, averaged over the frames in which cloth moves
@@ -65,35 +64,34 @@ static void* SimulateSkinnedClothScene(void* data) {
     return nullptr;
 }
 
-static void BeginSkinnedClothStep() {
+static void AverageFrameLength(SkinnedClothStep& step) {
+    const float delta = GetTimeManager().GetDeltaTime();
+    const float timeScale = GetTimeManager().GetTimeScale();
+    // The average would follow a change of the time scale only after a second or two.
+    if (timeScale > 0) step.smoothedDelta *= timeScale / std::exchange(step.timeScale, timeScale);
+    step.smoothedDelta = step.smoothedDelta == 0 ? delta : std::lerp(step.smoothedDelta, delta, kDeltaSmoothing);
+}
+
+static void SimulateSkinnedClothScenes(SkinnedClothStep& step) {
+    JobBatch jobs(int(step.scenes.size()));
+    for (SkinnedClothScene& scene : step.scenes)
+        if (scene.cloths.empty())
+            ReleaseSideScene(std::exchange(scene.kitScene, nullptr));
+        else
+            jobs.Run(SimulateSkinnedClothScene, &scene);
+}
+
+static void UpdateSkinnedCloth() {
     SkinnedClothStep& step = *s_Step;
-    if (DoesSkinnedClothMove()) { // frames of a pause would lower the average, and slow the cloth down afterwards
-        const float delta = GetTimeManager().GetDeltaTime();
-        const float timeScale = GetTimeManager().GetTimeScale();
-        // The average would follow a change of the time scale only after a second or two.
-        if (timeScale > 0) step.smoothedDelta *= timeScale / std::exchange(step.timeScale, timeScale);
-        step.smoothedDelta = step.smoothedDelta == 0 ? delta : std::lerp(step.smoothedDelta, delta, kDeltaSmoothing);
-    }
+    if (DoesSkinnedClothMove()) AverageFrameLength(step); // a pause would lower it, and slow the cloth down afterwards
     if (std::ranges::none_of(step.scenes, [](const SkinnedClothScene& scene) { return scene.kitScene != nullptr; }))
         return;
     step.fixedDelta = GetTimeManager().GetFixedDeltaTime() * step.timeScale;
     step.gravity = FromKit(GetPhysicsScene()->GetGravity());
     SkinnedMeshRenderer::UpdateAllSkinnedMeshes(SkinnedMeshRenderer::Stage::BeforeCloth, &step.skinned);
-
-    JobScheduler* scheduler = GetJobScheduler();
-    step.jobGroup = scheduler ? scheduler->BeginGroup(int(step.scenes.size())) : -1;
-    for (SkinnedClothScene& scene : step.scenes) {
-        if (scene.cloths.empty())
-            ReleaseSideScene(std::exchange(scene.kitScene, nullptr));
-        else if (step.jobGroup < 0 || !scheduler->SubmitJob(step.jobGroup, SimulateSkinnedClothScene, &scene))
-            SimulateSkinnedClothScene(&scene);
-    }
-}
-
-static void EndSkinnedClothStep() {
-    if (s_Step->jobGroup >= 0) GetJobScheduler()->WaitForGroup(std::exchange(s_Step->jobGroup, -1));
-    SkinnedMeshRenderer::UploadCPUSkinnedVertices(s_Step->skinned);
-    s_Step->skinned.clear();
+    SimulateSkinnedClothScenes(step);
+    SkinnedMeshRenderer::UploadCPUSkinnedVertices(step.skinned);
+    step.skinned.clear();
 }
 
 static FilledSlots s_Slots;
@@ -101,10 +99,7 @@ static FilledSlots s_Slots;
 void InitializeSkinnedClothScenes() {
     s_Step = SkinnedClothStep();
     s_Step->scenes.resize(size_t(GetSkinnedClothSceneLimit(GetProcessorCount())));
-    s_Slots.Fill(gPlayerLoopCallbacks.updateCloth, [] {
-        BeginSkinnedClothStep();
-        EndSkinnedClothStep();
-    });
+    s_Slots.Fill(gPlayerLoopCallbacks.updateCloth, UpdateSkinnedCloth);
     s_Slots.Fill(gSetSkinnedClothBuffers,
                  [](Ulmar::SkinnedCloth& cloth, void* positions, void* normals, void* tangents, size_t stride) {
                      cloth.SetSkinnedBuffers(positions, normals, tangents, stride);

@@ -12,19 +12,15 @@
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Settings/PlayerSettings.h"
+#include "Runtime/Threads/JobBatch.h"
 
 // ---- All renderers of a frame
 
 static void RunBoneJobs(std::span<SkinMatricesJobData> boneJobs) {
     const JobFunction function = boneJobs.empty() ? nullptr : GetIAnimation()->GetSkinMatricesJob();
     if (!function) return;
-    JobScheduler* scheduler = GetJobScheduler();
-    const int group = scheduler ? scheduler->BeginGroup(int(boneJobs.size())) : -1;
-    for (SkinMatricesJobData& boneJob : boneJobs) {
-        const bool isSubmitted = group >= 0 && scheduler->SubmitJob(group, function, &boneJob);
-        if (!isSubmitted) function(&boneJob);
-    }
-    if (group >= 0) scheduler->WaitForGroup(group);
+    JobBatch jobs(int(boneJobs.size()));
+    for (SkinMatricesJobData& boneJob : boneJobs) jobs.Run(function, &boneJob);
 }
 
 void SkinnedMeshRenderer::UpdateAllSkinnedMeshes(Stage stage, Renderers* skinned) {

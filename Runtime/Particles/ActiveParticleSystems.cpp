@@ -4,16 +4,14 @@
 #include "Runtime/Physics/Colliders/Collider.h"
 #include "Runtime/Settings/QualitySettings.h"
 #include "Runtime/Settings/TimeManager.h"
-#include "Runtime/Threads/JobScheduler.h"
+#include "Runtime/Threads/JobBatch.h"
 #include <cassert>
 
 namespace {
-constexpr int kNoGroup = -1;
-
 struct ActiveParticleSystems {
     Vector<ParticleSystem*, MemLabel::DynamicArray> list;
-    int backgroundGroup = kNoGroup; // the jobs that run alongside LateUpdate
-    bool isFrameOpen = false;       // the systems are between PrepareUpdate and FinishUpdate
+    JobBatch backgroundJobs;  // run alongside LateUpdate
+    bool isFrameOpen = false; // the systems are between PrepareUpdate and FinishUpdate
 } s_Active;
 } // namespace
 
@@ -84,27 +82,15 @@ void* ParticleSystem::UpdateJob(void* data) {
     return nullptr;
 }
 
-/// Submits a job for each system that casts rays, or for each that doesn't. Returns their group, or kNoGroup if there
-/// was nothing to submit or the jobs have already run on this thread.
-static int SubmitJobs(JobFunction job, bool castsRays) {
+/// Begins a job for each system that casts rays, or for each that doesn't.
+static JobBatch BeginJobs(JobFunction job, bool castsRays) {
     const auto belongs = [=](ParticleSystem* system) {
         return system->GetModules().collision.CastsRays() == castsRays;
     };
-    const auto count = int(std::ranges::count_if(s_Active.list, belongs));
-    JobScheduler* scheduler = GetJobScheduler();
-    const int group = scheduler && count ? scheduler->BeginGroup(count) : kNoGroup;
-    for (ParticleSystem* system : s_Active.list) {
-        if (!belongs(system)) continue;
-        if (group == kNoGroup)
-            job(system);
-        else
-            scheduler->SubmitJob(group, job, system);
-    }
-    return group;
-}
-
-static void WaitForJobs(int group) {
-    if (group != kNoGroup) GetJobScheduler()->WaitForGroup(group);
+    JobBatch jobs(int(std::ranges::count_if(s_Active.list, belongs)));
+    for (ParticleSystem* system : s_Active.list)
+        if (belongs(system)) jobs.Run(job, system);
+    return jobs;
 }
 
 /// Prewarms the systems that woke since the last call. Only now are they in place, and all colliders of their level.
@@ -136,15 +122,15 @@ void ParticleSystem::BeginUpdateAll() {
     DistributeParticleRaycastBudget();
 
     // Scripts may change the physics scene, so the jobs that cast rays into it end before any script runs.
-    const int raycastingGroup = SubmitJobs(UpdateJob, true);
-    s_Active.backgroundGroup = SubmitJobs(UpdateJob, false);
-    WaitForJobs(raycastingGroup);
+    JobBatch raycastingJobs = BeginJobs(UpdateJob, true);
+    s_Active.backgroundJobs = BeginJobs(UpdateJob, false);
+    raycastingJobs.Wait();
 }
 
 void ParticleSystem::SyncJobs() {
     assert(IsMainThread());
     if (!std::exchange(s_Active.isFrameOpen, false)) return;
-    WaitForJobs(std::exchange(s_Active.backgroundGroup, kNoGroup));
+    s_Active.backgroundJobs.Wait();
     // By index, as sub-emitters that wake join the list. All new particles are there before the first system finishes,
     // as one that has finished spawns nothing more from its own.
     for (size_t i = 0; i < s_Active.list.size(); ++i) s_Active.list[i]->FlushTriggerEvents();

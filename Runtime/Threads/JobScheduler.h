@@ -12,7 +12,7 @@ using JobFunction = void* (*)(void* userData);
 ///     for (Mesh& mesh : meshes) jobs.SubmitJob(group, SkinMesh, &mesh);
 ///     jobs.WaitForGroup(group);
 /// Several groups may be open at once, and jobs may open their own. Only one thread may submit to a group, and it must
-/// wait for the group exactly once.
+/// wait for the group exactly once. A JobBatch sees to that, and also works without a scheduler.
 class JobScheduler {
 public:
     explicit JobScheduler(int workerCount, int groupCount = 16, int firstProcessor = -1);

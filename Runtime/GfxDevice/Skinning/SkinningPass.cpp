@@ -16,9 +16,9 @@ void SkinningJobInfo::ReleaseBuffer() {
 }
 
 void SkinningPass::Begin(int jobCount) {
-    assert(m_Jobs.empty() && m_Group < 0); // each pass must end before the next
+    assert(m_Jobs.empty() && "each pass must end before the next");
     m_Jobs.reserve(size_t(jobCount));
-    m_Group = GetJobScheduler() ? GetJobScheduler()->BeginGroup(jobCount) : -1;
+    m_Batch = JobBatch(jobCount);
 }
 
 bool SkinningPass::Add(const SkinningJobInfo& info, VBO* target) {
@@ -31,10 +31,10 @@ bool SkinningPass::Add(const SkinningJobInfo& info, VBO* target) {
         }
         job.info.destinationVertices = stream.data;
     }
-    if (m_Group >= 0 && m_Jobs.size() < m_Jobs.capacity()) {
+    if (m_Jobs.size() < m_Jobs.capacity()) {
         m_Jobs.push_back(job);
-        GetJobScheduler()->SubmitJob(m_Group, info.deform, &m_Jobs.back().info);
-    } else { // without a job scheduler, or for more jobs than Begin has announced
+        m_Batch.Run(info.deform, &m_Jobs.back().info);
+    } else { // more jobs than Begin has announced
         job.info.deform(&job.info);
         job.Finish();
     }
@@ -42,8 +42,7 @@ bool SkinningPass::Add(const SkinningJobInfo& info, VBO* target) {
 }
 
 void SkinningPass::End() {
-    if (m_Group >= 0) GetJobScheduler()->WaitForGroup(m_Group);
-    m_Group = -1;
+    m_Batch.Wait();
     for (Job& job : m_Jobs) job.Finish();
     m_Jobs.clear();
 }

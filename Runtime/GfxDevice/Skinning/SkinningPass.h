@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/GfxDevice/Skinning/SkinningJobInfo.h"
+#include "Runtime/Threads/JobBatch.h"
 
 class VBO;
 
@@ -18,5 +19,5 @@ private:
         void Finish();
     };
     Vector<Job, MemLabel::DynamicArray> m_Jobs; // never reallocated while jobs run, as they point into it
-    int m_Group = -1;
+    JobBatch m_Batch;
 };

@@ -3,7 +3,7 @@
 #include "Runtime/Images/Codecs/DXTBlock.h"
 #include "Runtime/Images/Codecs/ETC2Block.h"
 #include "Runtime/Images/Codecs/PVRTCDecoder.h"
-#include "Runtime/Threads/JobScheduler.h"
+#include "Runtime/Threads/JobBatch.h"
 #include <algorithm>
 #include <bit>
 #include <cstring>
@@ -11,28 +11,26 @@
 /// Calls decode(first, end) for ranges of rows, as parallel jobs if the image is large. Returns when all have ended.
 static void ForRows(int rowCount, int64_t pixelCount, auto decode) {
     constexpr int64_t kPixelsPerJob = 128 * 128;
-    JobScheduler* scheduler = GetJobScheduler();
-    int jobCount = int(std::min<int64_t>(rowCount, pixelCount / kPixelsPerJob));
-    if (scheduler) jobCount = std::min(jobCount, 4 * (scheduler->GetWorkerCount() + 1));
-    int group = scheduler && jobCount > 1 ? scheduler->BeginGroup(jobCount) : -1;
-    if (group < 0) return decode(0, rowCount);
+    constexpr int kJobsPerThread = 4;
+    const JobScheduler* scheduler = GetJobScheduler();
+    const int mostJobs = scheduler ? kJobsPerThread * (scheduler->GetWorkerCount() + 1) : 1;
+    const int jobCount = int(std::min({int64_t(rowCount), int64_t(mostJobs), pixelCount / kPixelsPerJob}));
+    if (jobCount <= 1) return decode(0, rowCount);
 
-    struct Job {
+    struct Range {
         decltype(decode)* run;
         int first, end;
     };
-    TempVector<Job> jobs;
+    const JobFunction decodeRange = [](void* data) -> void* {
+        const Range& range = *static_cast<Range*>(data);
+        (*range.run)(range.first, range.end);
+        return nullptr;
+    };
+    TempVector<Range> ranges;
     for (int i = 0; i < jobCount; ++i)
-        jobs.push_back({&decode, int(int64_t(rowCount) * i / jobCount), int(int64_t(rowCount) * (i + 1) / jobCount)});
-    for (Job& job : jobs) {
-        auto run = [](void* data) -> void* {
-            const Job& job = *static_cast<Job*>(data);
-            (*job.run)(job.first, job.end);
-            return nullptr;
-        };
-        scheduler->SubmitJob(group, run, &job);
-    }
-    scheduler->WaitForGroup(group);
+        ranges.push_back({&decode, int(int64_t(rowCount) * i / jobCount), int(int64_t(rowCount) * (i + 1) / jobCount)});
+    JobBatch jobs(jobCount);
+    for (Range& range : ranges) jobs.Run(decodeRange, &range);
 }
 
 /// Decodes the formats with blocks of 4x4 pixels. Blocks at the edge are written whole where the destination has room.

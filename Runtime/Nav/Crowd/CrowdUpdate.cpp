@@ -1,6 +1,6 @@
 #include "Runtime/Nav/Crowd/AgentCrowd.h"
 #include "Runtime/Nav/Geometry.h"
-#include "Runtime/Threads/JobScheduler.h"
+#include "Runtime/Threads/JobBatch.h"
 
 namespace Nav {
 
@@ -12,10 +12,9 @@ int AgentCrowd::countJobs(int activeAgents, int workers) {
 
 /// Calls stage(agent indices, query) for slices of the active agents, and waits for them all.
 void AgentCrowd::runSlices(JobScheduler* scheduler, auto stage) {
-    const int jobs = countJobs(int(m_ActiveAgents.size()), scheduler ? scheduler->GetWorkerCount() : 0);
-    const int group = jobs > 1 ? scheduler->BeginGroup(jobs) : -1;
+    const int count = countJobs(int(m_ActiveAgents.size()), scheduler ? scheduler->GetWorkerCount() : 0);
     std::span<const int> rest = m_ActiveAgents;
-    if (group < 0) return stage(rest, *m_WorkerQueries[0]);
+    if (count == 1) return stage(rest, *m_WorkerQueries[0]);
 
     struct Slice {
         decltype(stage)* run;
@@ -27,13 +26,13 @@ void AgentCrowd::runSlices(JobScheduler* scheduler, auto stage) {
         (*slice.run)(slice.agents, *slice.query);
         return nullptr;
     };
-    for (int k = 0; k < jobs; ++k) {
-        const size_t count = rest.size() / (jobs - k);
-        slices[k] = {&stage, rest.first(count), &*m_WorkerQueries[k]};
-        rest = rest.subspan(count);
-        scheduler->SubmitJob(group, runSlice, &slices[k]);
+    JobBatch jobs(count, scheduler);
+    for (int k = 0; k < count; ++k) {
+        const size_t agents = rest.size() / (count - k);
+        slices[k] = {&stage, rest.first(agents), &*m_WorkerQueries[k]};
+        rest = rest.subspan(agents);
+        jobs.Run(runSlice, &slices[k]);
     }
-    scheduler->WaitForGroup(group);
 }
 
 void AgentCrowd::listActive() {
