@@ -54,35 +54,6 @@ static void PrepareBlockSolver(ContactVelocityConstraint& constraint) {
     }
 }
 
-/// Limits how hard a contact of a limb, which moves by itself, lifts the body that bears it. Otherwise, a sword that
-/// strikes a crate from above would throw its hero up. It sinks in instead, and doesn't lift him out again. What it
-/// strikes takes the blow all the same, as a ball in the air does.
-void ContactSolver::LetLimbSink(size_t index, bool isLimbA, float depth) {
-    constexpr float kStampSpeed = 0.5f; // in m/s. If it is too small, heroes sink into the crates that they walk on
-    constexpr float kSunkDepth = 0.05f; // in metres. If it is too small, heroes whose feet reach too low sink, too
-    constexpr float kMostLift = 0.9f;   // in the hero's weight
-    const Contact& contact = *m_Contacts[index];
-    if (!(isLimbA ? contact.GetBodyA() : contact.GetBodyB()).IsBorne()) return;
-    ContactVelocityConstraint& constraint = m_VelocityConstraints[index];
-    const VelocityConstraintPoint& point = constraint.points[0];
-    const auto& [hero, struck] = isLimbA ? constraint.bodies : BodyPair{constraint.bodies.b, constraint.bodies.a};
-    const Vec2 arm = isLimbA ? point.rA : point.rB, push = isLimbA ? -constraint.normal : constraint.normal;
-    const float gravity = Magnitude(m_Gravity), lift = -Dot(push, m_Gravity);
-    if (lift <= gravity / 2) return; // what the limb bears or holds needs its friction
-    if (depth < kSunkDepth && -Dot(hero.own.At(arm), push) <= kStampSpeed) return;
-    constraint.friction = 0;
-    constraint.pointCount = 1;
-    constraint.maxNormalImpulse = kMostLift * InverseOrZero(hero.invMass) * gravity * gravity / lift * m_Data.step.dt;
-    m_PositionConstraints[index].manifold.pointCount = 0;
-
-    const Vec2 struckArm = isLimbA ? point.rB : point.rA;
-    const float approach =
-        Dot(push, struck.GetVelocity(m_Data.velocities).At(struckArm) - hero.GetVelocity(m_Data.velocities).At(arm));
-    if (approach <= 0 || point.normalImpulse > 0) return; // it has taken the blow in the last step
-    const Vec2 blow = -approach * point.normalMass * push;
-    struck.Apply(m_Data.velocities[struck.index], blow, Cross(struckArm, blow));
-}
-
 void ContactSolver::InitializeVelocityConstraints() {
     for (size_t index = 0; index < m_Contacts.size(); ++index) {
         ContactVelocityConstraint& constraint = m_VelocityConstraints[index];

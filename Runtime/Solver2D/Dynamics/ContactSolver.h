@@ -70,7 +70,9 @@ public:
     }
 
 private:
+    // In LimbBlows.cpp
     void LetLimbSink(size_t index, bool isLimbA, float depth);
+    void Strike(const ContactVelocityConstraint& constraint, bool isLimbA);
 
     SolverData m_Data;
     Vec2 m_Gravity;
