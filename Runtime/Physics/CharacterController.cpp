@@ -146,10 +146,10 @@ void CharacterController::TransformChanged(int changes) {
     }
     if (changes & kScaleChanged) ScaleChanged();
     if (changes & kPositionChanged) {
-        constexpr float kRoundingErrors = 1e-3f; // in metres
+        constexpr float kLeastLift = 1e-3f; // in metres; less is a rounding error
         m_Lead = {};
         const Vector3f center = GetRealCenter();
-        const bool isLifted = std::abs(center.y - FromKit(m_Controller->GetPosition()).y) > kRoundingErrors;
+        const bool isLifted = std::abs(center.y - FromKit(m_Controller->GetPosition()).y) > kLeastLift;
         m_Controller->SetPosition(ToKit(center));
         // He jumps on aboard a ship that moves with him, and when a script keeps him in his lane.
         if (isLifted && !(changes & kThroughAncestor)) m_VerticalSpeed = 0;
@@ -161,18 +161,20 @@ void CharacterController::FollowCarrier() {
     RideOnCarrier(GetTransform(), m_Shape->GetActor());
 }
 
+/// A deck that a clip moves gets there in the step, and nobody aboard hears of that.
+void CharacterController::CatchUpWithCarrier() {
+    constexpr float kLeastWay = 1e-4f; // in metres; less is a rounding error
+    const float way = Magnitude(GetRealCenter() - FromKit(m_Controller->GetPosition()));
+    if (way > kLeastWay && FindCarrier(GetTransform())) FollowCarrier();
+}
+
 // ---- Moving
 
 uint32_t CharacterController::Move(const Vector3f& displacement) {
     if (!m_Controller) return 0;
-    const PhysicsManager& manager = GetPhysicsManager();
-    // A deck that a clip moves gets there in the step, and nobody aboard hears of that.
-    constexpr float kRoundingErrors = 1e-4f; // in metres
-    if (Magnitude(GetRealCenter() - FromKit(m_Controller->GetPosition())) > kRoundingErrors &&
-        FindCarrier(GetTransform()))
-        FollowCarrier();
+    CatchUpWithCarrier();
     const Vector3f oldPosition = FromKit(m_Controller->GetPosition());
-    const uint32_t layers = manager.GetLayerCollisionMask(GetGameObject()->GetLayer());
+    const uint32_t layers = GetPhysicsManager().GetLayerCollisionMask(GetGameObject()->GetLayer());
     const uint32_t flags = m_Controller->Move(ToKit(displacement), layers, m_MinMoveDistance);
     m_Lead += FromKit(m_Controller->GetPosition()) - oldPosition;
     const bool isStillThere = SendHitMessages();

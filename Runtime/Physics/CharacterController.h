@@ -45,6 +45,7 @@ private:
     Vector3f GetWorldCenter() const;
     Vector3f GetRealCenter() const;
     void FollowCarrier();
+    void CatchUpWithCarrier();
     bool SendHitMessages(); // returns false if a script has taken him away or put him elsewhere
 
     float m_Height = kDefaultHeight;

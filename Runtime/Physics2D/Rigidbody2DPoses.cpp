@@ -145,9 +145,11 @@ void Rigidbody2D::Place(int changes, const BodyPose& before) {
         Teleport(position, angle);
         m_Body->SetAwake(true);
     }
-    if (hasTurned) m_CurrentPose.rotation = m_ShownPose.rotation;
-    if (hasTurned && m_PreviousPose) m_PreviousPose->rotation = m_ShownPose.rotation;
-    if (hasTurned && m_Flight) m_Flight->Turn();
+    if (hasTurned) {
+        m_CurrentPose.rotation = m_ShownPose.rotation;
+        if (m_PreviousPose) m_PreviousPose->rotation = m_ShownPose.rotation;
+        if (m_Flight) m_Flight->Turn();
+    }
     m_CurrentAngle = m_Body->GetAngle();
     if (!m_Flight && (place || m_IsKinematic)) m_PreviousPose.reset(); // a teleport isn't interpolated
     if ((hasTurned || m_StepTarget) && !GetPhysics2DManager().IsWritingPoses()) RestoreAfterAngleTarget();

@@ -85,6 +85,25 @@ static bool IsUnchanged(const PhysicsKit::Shape& shape, const PhysicsKit::ShapeD
            capsule.height == wantedCapsule.height && desc.group == wanted.group;
 }
 
+PhysicsKit::Shape* TerrainCollider::CreateTreeShape(const PhysicsKit::ShapeDesc& desc) const {
+    PhysicsKit::ActorDesc actorDesc;
+    actorDesc.group = GetActorGroupForMessages(GetGameObject()->GetMessagesMask());
+    PhysicsKit::Actor* actor = GetPhysicsScene()->CreateActor(actorDesc);
+    PhysicsKit::Shape* shape = actor ? actor->CreateShape(desc) : nullptr;
+    if (actor && !shape) GetPhysicsScene()->ReleaseActor(*actor);
+    return shape;
+}
+
+/// The capsule of each kind of tree, or null.
+static TempVector<const CapsuleCollider*> FindCapsules(const TreeDatabase& trees) {
+    TempVector<const CapsuleCollider*> capsules;
+    for (const TreePrototype& prototype : trees.prototypes) {
+        const GameObject* prefab = prototype.prefab;
+        capsules.push_back(prefab ? prefab->FindComponent<CapsuleCollider>() : nullptr);
+    }
+    return capsules;
+}
+
 /// Keeps the capsules of unchanged trees, so that felling or planting a tree is cheap in a large forest. Trees keep
 /// their order, and new ones come last.
 void TerrainCollider::UpdateTreeColliders() {
@@ -92,21 +111,14 @@ void TerrainCollider::UpdateTreeColliders() {
     if (!m_CreateTreeColliders || !GetShape() || !data) return;
     const Forest forest = {data->GetTreeDatabase(), GetTransform().GetPosition(),
                            GetITerrainManager()->GetHeightmapSize(data->GetHeightmap())};
-    TempVector<const CapsuleCollider*> capsules; // of each prototype
-    for (const TreePrototype& prototype : forest.database.prototypes) {
-        const GameObject* prefab = prototype.prefab;
-        capsules.push_back(prefab ? prefab->FindComponent<CapsuleCollider>() : nullptr);
-    }
-    PhysicsKit::Scene& scene = *GetPhysicsScene();
-    PhysicsKit::ActorDesc actorDesc;
-    actorDesc.group = GetActorGroupForMessages(GetGameObject()->GetMessagesMask());
+    const TempVector<const CapsuleCollider*> capsules = FindCapsules(forest.database);
     PhysicsKit::ShapeDesc desc;
     desc.material = GetMaterialIndex();
     desc.userData = static_cast<Collider*>(this);
 
     const TerrainVector<PhysicsKit::Shape*> previous = std::exchange(m_TreeShapes, {});
     auto next = previous.begin();
-    const auto releaseNext = [&] { scene.ReleaseActor((*next++)->GetActor()); };
+    const auto releaseNext = [&] { GetPhysicsScene()->ReleaseActor((*next++)->GetActor()); };
     for (int index = 0; index < forest.GetTreeCount(); ++index) {
         const CapsuleCollider* capsule = capsules[size_t(forest.GetTree(index).index)];
         if (!capsule) continue;
@@ -116,10 +128,8 @@ void TerrainCollider::UpdateTreeColliders() {
             m_TreeShapes.push_back(*next++);
             continue;
         }
-        PhysicsKit::Actor* actor = scene.CreateActor(actorDesc);
-        PhysicsKit::Shape* shape = actor ? actor->CreateShape(desc) : nullptr;
+        PhysicsKit::Shape* shape = CreateTreeShape(desc);
         if (!shape) {
-            if (actor) scene.ReleaseActor(*actor);
             ReportErrorAbout(GetInstanceID(),
                              "Could not create tree colliders. Maybe there are more Trees then PhysX can handle?");
             return ReleaseTreeColliders();

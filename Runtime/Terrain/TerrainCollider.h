@@ -28,6 +28,7 @@ private:
     PhysicsKit::Pose CalculateTransform() const override;
     void ScaleChanged() override {}
     static void FitCapsule(PhysicsKit::ShapeDesc& desc, const CapsuleCollider& capsule, const Forest& forest, int tree);
+    PhysicsKit::Shape* CreateTreeShape(const PhysicsKit::ShapeDesc& desc) const; // null if the kit refuses it
     void UpdateTreeColliders();
     void ReleaseTreeColliders();
 
