@@ -59,17 +59,6 @@ void UIRect::Start() {
     OnStart();
 }
 
-void UIRect::Update() {
-    if (!mAnchorsCached) ResetAnchors();
-    const int frame = Time::frameCount();
-    if (mUpdateFrame == frame) return;
-    // As a window opens, a rect that is anchored to this one may be enabled first, and asks for its new place.
-    const bool isOpening = mIsDisabled && enabled() && gameObject()->activeInHierarchy();
-    const bool isDue = mUpdateAnchors || (isOpening && updateAnchors == AnchorUpdate::OnEnable);
-    if (isDue || updateAnchors == AnchorUpdate::OnUpdate) UpdateAnchorsInternal(frame);
-    OnUpdate();
-}
-
 // The tree
 
 void UIRect::OnInit() {
@@ -173,69 +162,6 @@ void UIRect::FindCameraFor(AnchorPoint& ap) {
 void UIRect::ResetAndUpdateAnchors() {
     ResetAnchors();
     UpdateAnchors();
-}
-
-void UIRect::UpdateAnchors() {
-    if (!isAnchored()) return;
-    if (!mAnchorsCached) ResetAnchors(); // a broadcast may come before the first update
-    UpdateAnchorsInternal(Time::frameCount());
-}
-
-void UIRect::CatchUpWithTargets() {
-    if (updateAnchors != AnchorUpdate::OnUpdate) return;
-    UpdateAnchors();
-    mUpdateFrame = -1; // targets may go on moving
-}
-
-void UIRect::FollowAnchors(const Ref<GameObject>& top) {
-    for (const Ref<UIRect>& rect : top->GetComponentsInChildren<UIRect>())
-        if (rect->mUpdateAnchors || rect->updateAnchors == AnchorUpdate::OnUpdate || rect->IsStale())
-            rect->UpdateAnchors();
-}
-
-bool UIRect::HasMoved() { return cachedTransform()->hasChanged(); }
-
-/// Anchors that are computed on enable only follow new sizes, and only until the next frame, since a script fills a
-/// pooled row once it has switched it on.
-bool UIRect::IsStale() {
-    const bool isContinuous = updateAnchors == AnchorUpdate::OnUpdate;
-    if (!isContinuous && Time::frameCount() - mEnableFrame > 1) return false;
-    if (isContinuous && (mFollowsView || HasMoved())) return true;
-    return std::ranges::any_of(Anchors(), [&](const AnchorPoint* anchor) {
-        return anchor->target && anchor->rect &&
-               (anchor->rect->HasNewSize() || (isContinuous && anchor->rect->HasMoved()));
-    });
-}
-
-bool UIRect::WasMovedAway() {
-    return updateAnchors == AnchorUpdate::OnUpdate && cachedTransform()->localPosition() != mAnchoredPosition;
-}
-
-void UIRect::FollowTargets() {
-    if (std::exchange(mFollowedIn, mPanelUpdate) == mPanelUpdate) return;
-    if (parent()) parent()->FollowTargets();
-    if (!HasAnchorTarget()) return;
-    for (const AnchorPoint* anchor : Anchors())
-        if (anchor->target && anchor->rect) anchor->rect->FollowTargets();
-    if (!IsStale() || WasMovedAway()) return;
-    UpdateAnchors();
-    AnnounceNewSize();
-}
-
-void UIRect::UpdateAnchorsInternal(int frame) {
-    mUpdateFrame = frame;       // before the targets are visited, so that a cycle of anchors ends
-    mUpdateAnchors = !mStarted; // as a level begins, its root has no scale yet, and a script fills a new row last
-    if (!HasAnchorTarget()) return;
-    if (!BrixTools::HasSpace(cachedTransform()->parent())) { // a closed window keeps its layout until it grows again
-        mUpdateAnchors = true;
-        mUpdateFrame = -1; // it may grow in this frame, before a rect that is anchored to this one is laid out
-        return;
-    }
-    for (const AnchorPoint* anchor : Anchors())
-        if (anchor->target && anchor->rect && anchor->rect->mUpdateFrame != frame) anchor->rect->Update();
-    mFollowsView = false;
-    OnAnchor();
-    mAnchoredPosition = cachedTransform()->localPosition();
 }
 
 UIRect::AnchoredEdges UIRect::FindAnchoredEdges(const Vector4& freeEdges) {

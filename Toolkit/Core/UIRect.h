@@ -134,20 +134,22 @@ private:
         return leftAnchor.target || rightAnchor.target || topAnchor.target || bottomAnchor.target;
     }
     std::array<AnchorPoint*, 4> Anchors() { return {&leftAnchor, &bottomAnchor, &rightAnchor, &topAnchor}; }
-    void UpdateAnchorsInternal(int frame);
-    bool IsStale();
-    bool HasNewSize() const { return mResizedIn == mPanelUpdate; }
     static void FindCameraFor(AnchorPoint& ap);
     void RegisterWith(const Ref<UIRect>& parent);
 
+    // In UIRectUpdates.cpp
+    void LayOut(int frame);
+    bool IsStale();
+    bool HasNewSize() const { return mResizedIn == mPanelUpdate; }
+
     bool mUpdateAnchors = true; ///< the next update lays the rect out, whatever updateAnchors says
-    int mUpdateFrame = -1;
-    int mEnableFrame = -1;     ///< when anchors that are computed on enable were enabled last
-    bool mIsDisabled = false;  ///< from OnDisable until OnEnable
-    int mResizedIn = 0;        ///< the panels' update before which the rect was resized last
-    int mFollowedIn = 0;       ///< the panels' update before which it followed its targets last
-    bool mFollowsView = false; ///< goes by what a camera sees, which usually moves in a LateUpdate
-    Vector3 mAnchoredPosition; ///< local, as the anchors were computed last
+    int mUpdateFrame = -1;      ///< the frame in which it was laid out last; -1 if that has to be done again
+    int mEnableFrame = -1;      ///< when anchors that are computed on enable were enabled last
+    bool mIsDisabled = false;   ///< from OnDisable until OnEnable
+    int mResizedIn = 0;         ///< the panels' update before which the rect was resized last
+    int mFollowedIn = 0;        ///< the panels' update before which it followed its targets last
+    bool mFollowsView = false;  ///< goes by what a camera sees, which usually moves in a LateUpdate
+    Vector3 mAnchoredPosition;  ///< local, as the anchors were computed last
     bool mAnchorsCached = false;
     Ref<UIRoot> mRoot;
     bool mRootSet = false;

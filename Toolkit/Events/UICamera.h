@@ -236,6 +236,8 @@ private:
 
     void ProcessFinger(const Touch& touch);
     bool ReadMouseMovement(bool& hasMoved);
+    void RaycastMouse();
+    void PutOffTooltip();
     void ProcessMouseButtons();
     void ProcessHoveredObject();
     bool ReadSubmitKey(const GetKeyStateFunc& query);

@@ -108,22 +108,13 @@ void UICamera::ProcessMouse() {
     if (currentScheme() == ControlScheme::Touch || !ReadMouseMovement(hasMoved)) return;
 
     const Ref<MouseOrTouch> mouse = mMouse[0];
-    if (isHeld || hasMoved || mNextRaycast < RealTime::time()) {
-        mNextRaycast = RealTime::time() + kRestingRaycastInterval;
-        Raycast(mouse);
-        for (const Ref<MouseOrTouch>& button : mMouse) button->current = mouse->current;
-    }
+    if (isHeld || hasMoved || mNextRaycast < RealTime::time()) RaycastMouse();
     const bool highlightChanged = mouse->last != mouse->current, wasPressed = bool(mouse->pressed);
     if (!wasPressed) SetHoveredObject(mouse->current);
     currentTouchID = -1;
     if (highlightChanged) SetCurrentKey(KeyCode::Mouse0);
 
-    if (hasMoved && !isHeld && (highlightChanged || !stickyTooltip)) {
-        if (mTooltipTime != 0)
-            mTooltipTime = RealTime::time() + tooltipDelay;
-        else
-            HideTooltip();
-    }
+    if (hasMoved && !isHeld && (highlightChanged || !stickyTooltip)) PutOffTooltip();
     if (hasMoved && onMouseMove != nullptr) {
         onMouseMove(mouse->delta);
         currentTouch = nullptr;
@@ -163,6 +154,20 @@ bool UICamera::ReadMouseMovement(bool& hasMoved) {
         button->delta = mouse.delta;
     }
     return true;
+}
+
+void UICamera::RaycastMouse() {
+    mNextRaycast = RealTime::time() + kRestingRaycastInterval;
+    Raycast(mMouse[0]);
+    for (const Ref<MouseOrTouch>& button : mMouse) button->current = mMouse[0]->current;
+}
+
+/// Hides a tooltip that is shown already.
+void UICamera::PutOffTooltip() {
+    if (mTooltipTime != 0)
+        mTooltipTime = RealTime::time() + tooltipDelay;
+    else
+        HideTooltip();
 }
 
 void UICamera::ProcessMouseButtons() {
