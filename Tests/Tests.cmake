@@ -7,6 +7,7 @@ list(FILTER support EXCLUDE REGEX /main.cpp$)
 add_library(TestSupport STATIC ${support})
 add_library(TestMain OBJECT Tests/Support/main.cpp)
 target_link_libraries(TestMain PUBLIC TestSupport)
+target_link_options(TestMain INTERFACE -Wl,--wrap=_Znwm,--wrap=_Z15AllocateLabeledmm8MemLabeliPKci) # for Support/CountAllocations.h
 target_link_libraries(TestSupport PUBLIC Ulmar::Packer GTest::gmock PkgConfig::MEDIA X11 Xtst)
 target_compile_options(TestSupport PUBLIC "SHELL:-include Tests/Support/Printing.h")
 
@@ -32,9 +33,6 @@ foreach(area ${areas})
   endif()
 endforeach()
 target_link_options(test_Shell PRIVATE -Wl,-z,muldefs) # its FakeEngine takes the engine's place
-foreach(area Animation Audio Cloth IMGUI Kinetra Lighting Metal Navigation Particles Shaders Soak Terrain Threads ToolkitText ToolkitCore UI ToolkitControls) # those that use Tests/Support/CountAllocations.h, or __real__Znwm is undefined
-  target_link_options(test_${area} PRIVATE -Wl,--wrap=_Znwm,--wrap=_Z15AllocateLabeledmm8MemLabeliPKci)
-endforeach()
 file(GLOB folders LIST_DIRECTORIES true RELATIVE ${PROJECT_SOURCE_DIR}/ScriptApi ScriptApi/*)
 foreach(folder ${folders}) # links all natives, also of classes that no test uses
   if(TARGET Ulmar_ScriptApi_${folder})
