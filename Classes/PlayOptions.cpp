@@ -1,6 +1,7 @@
 #include "Classes/PlayOptions.h"
 #include "Platform/App/System/Folders.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
 #include <string_view>
@@ -57,59 +58,78 @@ static void FindGame(std::filesystem::path folder, PlayOptions& options) {
     options.error = "There is no game in " + folder.string() + ": it has no file Data/mainData.";
 }
 
+// Each takes an option's value, and returns false if it makes no sense.
+
+static bool TakeFolder(const std::string& folder, PlayOptions& options) {
+    FindGame(folder, options);
+    return true; // FindGame says what is wrong
+}
+
+static bool TakeLevel(const std::string& name, PlayOptions& options) {
+    options.level = name;
+    return true;
+}
+
+static bool TakeAPI(const std::string& name, PlayOptions& options) {
+    options.highestAPI = name == "es2"     ? kRenderingAPIOpenGLES2
+                         : name == "es3"   ? kRenderingAPIOpenGLES3
+                         : name == "metal" ? kRenderingAPIMetal
+                                           : 0;
+    return options.highestAPI != 0;
+}
+
+static bool TakeSize(const std::string& text, PlayOptions& options) {
+    constexpr double kLargest = 16384;
+    const auto isPossible = [](double side) { return side >= 1 && side <= kLargest; };
+    auto& [width, height] = options.size;
+    return Scan(text, "%lfx%lf", &width, &height) && isPossible(width) && isPossible(height);
+}
+
+static bool TakeFrames(const std::string& text, PlayOptions& options) {
+    return Scan(text, "%d", &options.frames) && options.frames > 0;
+}
+
+static bool TakePicture(const std::string& path, PlayOptions& options) {
+    options.picture = path;
+    return path.ends_with(".png") || path.ends_with(".PNG");
+}
+
+static bool TakeTouch(const std::string& text, PlayOptions& options) {
+    return ParseTouch(text, options.touches.emplace_back());
+}
+
+namespace {
+struct OptionWithValue {
+    std::string_view name;
+    bool (*take)(const std::string& value, PlayOptions& options);
+};
+constexpr OptionWithValue kOptionsWithValue[] = {
+    {"--data", TakeFolder},   {"--level", TakeLevel},     {"--api", TakeAPI},    {"--size", TakeSize},
+    {"--frames", TakeFrames}, {"--picture", TakePicture}, {"--touch", TakeTouch}};
+} // namespace
+
 PlayOptions ParsePlayOptions(int argc, const char* const* argv) {
     PlayOptions options;
     for (int i = 1; i < argc && options.error.empty(); ++i) {
-        std::string_view name = argv[i];
+        const std::string name = argv[i];
         if (name == "--help" || name == "-h") {
             options.help = true;
-            continue;
-        }
-        if (!name.starts_with('-')) {
-            options.error = "\"" + std::string(name) + "\" is no option. A game's folder is named with --data FOLDER.";
-            break;
-        }
-        if (!name.starts_with("--")) {
-            while (i + 1 < argc && argv[i + 1][0] != '-') ++i;
-            continue;
-        }
-        if (name == "--off-screen") {
+        } else if (name == "--off-screen") {
             options.offScreen = true;
-            continue;
-        }
-        if (name == "--threaded") {
+        } else if (name == "--threaded") {
             options.threaded = true;
-            continue;
-        }
-        std::string value = i + 1 < argc ? argv[i + 1] : "";
-        bool valid = !value.empty(), known = true;
-        if (name == "--data") {
-            if (valid) FindGame(value, options);
-        } else if (name == "--api") {
-            options.highestAPI = value == "es2"   ? kRenderingAPIOpenGLES2
-                                 : value == "es3" ? kRenderingAPIOpenGLES3
-                                                  : kRenderingAPIMetal;
-            valid = value == "es2" || value == "es3" || value == "metal";
-        } else if (name == "--size") {
-            valid = Scan(value, "%lfx%lf", &options.size.width, &options.size.height) && options.size.width >= 1 &&
-                    options.size.height >= 1 && options.size.width <= 16384 && options.size.height <= 16384;
-        } else if (name == "--frames") {
-            valid = Scan(value, "%d", &options.frames) && options.frames > 0;
-        } else if (name == "--level") {
-            options.level = value;
-        } else if (name == "--picture") {
-            options.picture = value;
-            valid = value.ends_with(".png") || value.ends_with(".PNG");
-        } else if (name == "--touch") {
-            valid = ParseTouch(value, options.touches.emplace_back());
+        } else if (!name.starts_with('-')) {
+            options.error = "\"" + name + "\" is no option. A game's folder is named with --data FOLDER.";
+        } else if (!name.starts_with("--")) { // one of the engine's, with any number of values
+            while (i + 1 < argc && argv[i + 1][0] != '-') ++i;
+        } else if (const auto* option = std::ranges::find(kOptionsWithValue, name, &OptionWithValue::name);
+                   option != std::end(kOptionsWithValue)) {
+            const std::string value = ++i < argc ? argv[i] : "";
+            if (value.empty() || !option->take(value, options))
+                options.error = name + " can't be \"" + value + "\"; --help shows how it is written.";
         } else {
-            known = false;
+            options.error = "There is no option " + name + "; --help lists them.";
         }
-        if (!known)
-            options.error = "There is no option " + std::string(name) + "; --help lists them.";
-        else if (!valid)
-            options.error = std::string(name) + " can't be \"" + value + "\"; --help shows how it is written.";
-        ++i;
     }
     if (options.bundleFolder.empty() && options.error.empty() && !options.help) {
         FindGame(GetBundleFolder(), options);
