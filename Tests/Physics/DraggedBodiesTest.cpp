@@ -46,6 +46,38 @@ TEST_F(Joints, WhatAHandDragsIntoAWallLiesStillThere) {
     }
 }
 
+TEST_F(Joints, ACartThatTwoHandsPushUpARampKeepsItsRearWheelsOnTheGround) {
+    constexpr float kBarHeight = 1, kHandDistance = 0.25f; // from the bar's middle
+    AddGround();
+    GameObject& ramp = Place({3, -0.1f, 0});
+    ramp.GetTransform()->SetLocalRotation(EulerToQuaternion({0, 0, 0.2f}));
+    Add<BoxCollider>(ramp, {{"m_Size", {4, 0.6f, 2}}});
+
+    PhysicMaterial* castor = MakeMaterial({{"dynamicFriction", 0}, {"staticFriction", 0}, {"frictionCombine", 2}});
+    Rigidbody& cart = Add<Rigidbody>(Place(), {{"m_Mass", 60}});
+    for (const float x : {-0.7f, 0.7f})
+        for (const float z : {-0.3f, 0.3f})
+            Add<SphereCollider>(Place({x, 0.08f, z}, cart.GetGameObject()),
+                                {{"m_Radius", 0.08f}, {"m_Material", castor}});
+    std::vector<Rigidbody*> hands;
+    for (const float z : {-kHandDistance, kHandDistance}) {
+        hands.push_back(&Add<Rigidbody>(Place({-0.8f, kBarHeight, z}), {{"m_IsKinematic", true}}));
+        Join<ConfigurableJoint>(*hands.back(),
+                                {{"m_ConnectedBody", &cart}, {"m_XMotion", 0}, {"m_YMotion", 0}, {"m_ZMotion", 0}});
+    }
+
+    for (int step = 0; step < 100; ++step) {
+        const float sway = 0.1f * std::sin(0.15f * float(step)); // of the shoulders, in rad
+        const Vector3f reach = Vector3f{std::sin(sway), 0, std::cos(sway)} * kHandDistance;
+        const Vector3f bar{0.025f * float(step) - 0.8f, kBarHeight, 0};
+        TransformOf(*hands[0]).SetPosition(bar - reach);
+        TransformOf(*hands[1]).SetPosition(bar + reach);
+        Step();
+        EXPECT_NEAR(TransformOf(cart).TransformPoint({-0.7f, 0, 0}).y, 0, 0.05f) << step;
+    }
+    EXPECT_GT(TransformOf(cart).TransformPoint({0.7f, 0, 0}).y, 0.2f);
+}
+
 TEST_F(Joints, ATallTowerStandsWhileAHandPullsAPlankOut) {
     constexpr int kLayers = 16;
     AddGround();

@@ -162,6 +162,13 @@ bool BulletJoint::HasKinematicActor() const {
     return std::ranges::any_of(m_Desc.actors, isKinematic);
 }
 
+bool BulletJoint::SharesLoad() const {
+    const auto isShared = [](const BulletActor* load) {
+        return load && load->IsSimulated() && std::ranges::count_if(load->joints, &BulletJoint::HasKinematicActor) > 1;
+    };
+    return HasKinematicActor() && (isShared(GetActor(0)) || isShared(GetActor(1)));
+}
+
 /// Returns how far a joint lets its two holds move apart, in metres.
 static float GetPlay(const JointDesc& desc) {
     if (std::holds_alternative<RevoluteJointDesc>(desc.kind)) return 0;

@@ -26,6 +26,7 @@ public:
     bool IsWithinOneBody() const { return GetBearer(0) == GetBearer(1); }
     bool IsAnchored() const { return IsMovedByScripts(0) || IsMovedByScripts(1); } // to what physics doesn't move
     bool HasKinematicActor() const;
+    bool SharesLoad() const;  // as a hand does with another one that scripts move
     float GetLastGap() const; // in metres: what the last step has left open
     void Detach();            // from both actors: the joint has no effect any more
     void WakeActors();

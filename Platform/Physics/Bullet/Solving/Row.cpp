@@ -32,6 +32,14 @@ float Jacobian::GetSpeed() const {
            angularA.dot(a->getAngularVelocity());
 }
 
+/// Returns the speed that a unit impulse gives to a Jacobian.
+static float GetInverseMass(const Jacobian& jacobian) {
+    const auto getPart = [&](const btRigidBody& body, const btVector3& angular) {
+        return body.getInvMass() * jacobian.linear.length2() + angular.dot(body.getInvInertiaTensorWorld() * angular);
+    };
+    return getPart(*jacobian.a, jacobian.angularA) + getPart(*jacobian.b, jacobian.angularB);
+}
+
 void RowWriter::FollowTeleport(const Shift& teleport, TeleportHistory& history) {
     constexpr float kKeptLongest = 0.9f; // if it is too small, each frame of a slow game counts as a jump
     const float length = teleport.move.length();
@@ -95,16 +103,12 @@ float RowWriter::GetImplicitPart(float stiffness, float inverseMass) const {
     return need / (1 + need);
 }
 
-/// Returns the speed that a unit impulse gives to a Jacobian.
-static float GetInverseMass(const Jacobian& jacobian) {
-    const auto getPart = [&](const btRigidBody& body, const btVector3& angular) {
-        return body.getInvMass() * jacobian.linear.length2() + angular.dot(body.getInvInertiaTensorWorld() * angular);
-    };
-    return getPart(*jacobian.a, jacobian.angularA) + getPart(*jacobian.b, jacobian.angularB);
-}
-
 void RowWriter::Lock(const Jacobian& jacobian, float error, float& impulse, float speedOffTangent) {
+    // How far hands that share a load give way to each other, relative to its mobility. If it is too small, they pull
+    // harder in each step as they sway, until the load can't turn; if too large, it hangs below them.
+    constexpr float kGiveOfSharedLoad = 0.1f;
     Row row{.jacobian = jacobian, .impulse = &impulse};
+    if (m_SharesLoad) row.softness = kGiveOfSharedLoad * GetInverseMass(jacobian);
     const float teleport = GetTeleport(jacobian);
     const float closedError = teleport + (error - teleport) * kErrorReduction;
     row.targetSpeed = speedOffTangent * kKeptSpeedOffTangent + GetFollowingSpeed(jacobian);

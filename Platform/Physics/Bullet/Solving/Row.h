@@ -62,11 +62,12 @@ struct Row {
 /// the speed of its Jacobian. A row that would do nothing in this step is left out, and its impulse set to 0.
 class RowWriter {
 public:
-    /// The walls have to outlive the writer.
-    RowWriter(std::vector<Row>& rows, float seconds, std::span<const Wall> walls = {})
+    /// The walls have to outlive the writer. A load is shared if scripts move several hands that hold it.
+    RowWriter(std::vector<Row>& rows, float seconds, std::span<const Wall> walls = {}, bool sharesLoad = false)
         : m_Rows(rows),
           m_Seconds(seconds),
-          m_Walls(walls) {
+          m_Walls(walls),
+          m_SharesLoad(sharesLoad) {
         assert(seconds > 0);
     }
     float GetSeconds() const { return m_Seconds; }
@@ -107,6 +108,7 @@ private:
     std::vector<Row>& m_Rows;
     float m_Seconds;
     std::span<const Wall> m_Walls;
+    bool m_SharesLoad;
     Shift m_Teleport, m_MeanTeleport; // zero if no script moves the joint
 };
 
