@@ -4,7 +4,6 @@
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Settings/TimeManager.h"
-#include <cmath>
 #include <utility>
 
 static AnimatorManager* s_Manager;
@@ -36,10 +35,9 @@ static TempVector<Animator*> Snapshot(MemberList<Animator>& list) {
     return animators;
 }
 
-/// True also while a time scale of 0 pauses the game, for the animators with unscaled time.
+/// True also in a pause, for the animators with unscaled time.
 static bool IsFrameDue(const TimeManager& time) {
-    constexpr float kStandstill = 1e-6f;
-    return time.GetDeltaTime() > 0 || (std::abs(time.GetTimeScale()) < kStandstill && time.GetUnscaledDeltaTime() > 0);
+    return time.GetDeltaTime() > 0 || (time.StandsStill() && time.GetUnscaledDeltaTime() > 0);
 }
 
 void AnimatorManager::FixedEvaluatePass() {

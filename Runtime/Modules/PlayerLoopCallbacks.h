@@ -25,8 +25,8 @@ struct PlayerLoopCallbacks {
     Callback stepPhysics = Nothing;
     Callback stepPhysics2D = Nothing;
     Callback finishFixedAnimators = Nothing;
-    Callback interpolateRigidbodies = Nothing; // after the last step
-    Callback moveBodiesOfPhysics2D = Nothing;
+    Callback interpolateBodies = Nothing; // after the last step
+    Callback interpolateBodies2D = Nothing;
 
     // Around Update and LateUpdate
     bool (*processGUIEvents)() = [] { return false; }; // returns whether the GUI used the mouse

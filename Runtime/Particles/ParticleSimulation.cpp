@@ -55,8 +55,7 @@ void ParticleSystem::FollowEmitter(const Vector3f& movement, float dt) {
         meter.Measure(movement, time.GetInverseDeltaTime(), time.GetFixedTime());
     else
         meter.Start({}, time.GetFixedTime());
-    const float sinceStep = float(time.GetTime() - time.GetFixedTime());
-    const Vector3f lead = meter.MovesInSteps() ? meter.GetVelocity() * sinceStep : Vector3f();
+    const Vector3f lead = meter.MovesInSteps() ? meter.GetVelocity() * time.GetTimeSinceFixedStep() : Vector3f();
     const Vector3f lastLead = std::exchange(m_State.emitterLead, lead);
     m_State.emitterVelocity = hasPath ? (movement + lead - lastLead) / dt : Vector3f();
 }

@@ -42,7 +42,7 @@ static void FillSlots() {
     s_Slots.Fill(gPlayerLoopCallbacks.updatePhysicsAtStandstill, [] { GetPhysicsManager().SimulatePaused(); });
     s_Slots.Fill(gPlayerLoopCallbacks.prepareFirstFixedStep, [] { GetPhysicsManager().ResetInterpolatedPoses(true); });
     s_Slots.Fill(gPlayerLoopCallbacks.stepPhysics, [] { GetPhysicsManager().Simulate(); });
-    s_Slots.Fill(gPlayerLoopCallbacks.interpolateRigidbodies, [] { GetPhysicsManager().Interpolate(); });
+    s_Slots.Fill(gPlayerLoopCallbacks.interpolateBodies, [] { GetPhysicsManager().InterpolatePoses(); });
 }
 
 void PhysicsManager::InitializeClass() {
@@ -171,12 +171,8 @@ void PhysicsManager::Simulate() {
     GetPhysicsMessages().ProcessMessages();
 }
 
-void PhysicsManager::Interpolate() {
-    const TimeManager& time = GetTimeManager();
-    // The difference is taken in double precision, since floats are too coarse for the times of a game that runs for
-    // hours.
-    const float sinceStep = float(time.GetTime() - time.GetFixedTime());
-
+void PhysicsManager::InterpolatePoses() {
+    const float sinceStep = GetTimeManager().GetTimeSinceFixedStep();
     SetShowingPoses(true);
     ForEachParentsFirst(m_InterpolatedBodies, [=](Rigidbody& body) { body.InterpolatePose(sinceStep); });
     SetShowingPoses(false);

@@ -45,7 +45,7 @@ public:
     void SimulatePaused(); // in place of steps while the time scale is 0: touches are still reported
     void ResetInterpolatedPoses(bool isStepDue); // lets FixedUpdate see simulated poses
     void Simulate();                             // once for each fixed step
-    void Interpolate();
+    void InterpolatePoses();
 
     // Bodies are listed by the depth of their transform, so that parents are written back before their children.
     void UpdateRigidbodyOrder(int depth, MemberList<Rigidbody>::Node& node);

@@ -43,7 +43,7 @@ void Physics2DGlobals::Initialize() {
     CreateWorld(Physics2DSettings::kDefaultGravity);
     s_Slots.Fill(gPlayerLoopCallbacks.prepareFirstFixedStep2D, [] { s_Manager->ResetInterpolatedPoses(); });
     s_Slots.Fill(gPlayerLoopCallbacks.stepPhysics2D, [] { s_Manager->Simulate(); });
-    s_Slots.Fill(gPlayerLoopCallbacks.moveBodiesOfPhysics2D, [] { s_Manager->InterpolatePoses(); });
+    s_Slots.Fill(gPlayerLoopCallbacks.interpolateBodies2D, [] { s_Manager->InterpolatePoses(); });
     GetGlobalHookList(GlobalHook::LevelUnloaded).Register(RecreateWorldIfEmpty);
 }
 

@@ -41,11 +41,11 @@ void Physics2DManager::SetShowingPoses(bool isShowing) {
 
 void Physics2DManager::Simulate() {
     const Physics2DSettings& settings = GetPhysics2DSettings();
-    m_Interpolated.ForEach([](Rigidbody2D& rigidbody) { rigidbody.KeepPreviousPose(); });
+    m_Interpolated.ForEach([](Rigidbody2D& rigidbody) { rigidbody.RecordPoseBeforeStep(); });
     GetPhysics2DWorld().Step(GetTimeManager().GetFixedDeltaTime(), settings.m_VelocityIterations,
                              settings.m_PositionIterations);
     WritePosesBack();
-    m_Interpolated.ForEach([](Rigidbody2D& rigidbody) { rigidbody.NoteStep(); });
+    m_Interpolated.ForEach([](Rigidbody2D& rigidbody) { rigidbody.RecordPoseAfterStep(); });
 
     const ImmediateDestroyBan ban;
     m_Listener.SendContactMessages();
@@ -89,7 +89,7 @@ void Physics2DManager::WritePosesBack() {
         Rigidbody2D& rigidbody = *m_Moved[m_WrittenCount];
         rigidbody.RestoreAfterAngleTarget();
         rigidbody.RestoreGravityAfterRootMotion();
-        rigidbody.WriteStepPose();
+        rigidbody.WritePoseToTransform();
     }
     m_Moved.clear();
     m_WrittenCount = 0;
@@ -98,17 +98,15 @@ void Physics2DManager::WritePosesBack() {
 
 void Physics2DManager::ResetInterpolatedPoses() {
     SetShowingPoses(true);
-    m_Interpolated.ForEach([](Rigidbody2D& rigidbody) { rigidbody.ReturnToStepPose(); });
+    m_Interpolated.ForEach([](Rigidbody2D& rigidbody) { rigidbody.ResetInterpolatedPose(); });
     SetShowingPoses(false);
     for (MemberList<Rigidbody2D>& rigidbodies : m_ByDepth)
         rigidbodies.ForEach([](Rigidbody2D& rigidbody) { rigidbody.ReturnToTransform(); });
 }
 
 void Physics2DManager::InterpolatePoses() {
-    const TimeManager& time = GetTimeManager();
-    // Subtracted as doubles: after hours, floats would be too coarse.
-    const float elapsed = float(time.GetTime() - time.GetFixedTime());
+    const float sinceStep = GetTimeManager().GetTimeSinceFixedStep();
     SetShowingPoses(true);
-    m_Interpolated.ForEach([=](Rigidbody2D& rigidbody) { rigidbody.WriteFramePose(elapsed); });
+    m_Interpolated.ForEach([=](Rigidbody2D& rigidbody) { rigidbody.InterpolatePose(sinceStep); });
     SetShowingPoses(false);
 }

@@ -95,14 +95,15 @@ private:
     float GetAngleFor(const Quaternionf& rotation) const;
     Quaternionf TurnToBodyAngle(const Quaternionf& rotation) const;
 
-    // In Rigidbody2DInterpolation.cpp
-    void KeepPreviousPose();
-    void NoteStep();
+    // In Rigidbody2DInterpolation.cpp. The manager calls these in the order of a frame.
+    void ResetInterpolatedPose();
+    void ReturnToTransform(); // once the poses of all are reset
+    void RecordPoseBeforeStep();
+    void WritePoseToTransform();
+    void RecordPoseAfterStep();
+    void InterpolatePose(float sinceLastStep);
+
     void ReadBody(); // into m_CurrentPose
-    void WriteStepPose();
-    void WriteFramePose(float sinceLastStep);
-    void ReturnToStepPose();
-    void ReturnToTransform(); // once all bodies have returned to their poses
     BodyStep GetLastStep() const;
     void WritePose(const BodyPose& pose);
 

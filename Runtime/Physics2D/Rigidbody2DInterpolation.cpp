@@ -1,4 +1,5 @@
 // Where the transform shows a body: after a step, and on its way between two.
+#include "Runtime/Math/Rotations.h"
 #include "Runtime/Objects/LocalPose.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Objects/VisiblePose.h"
@@ -6,38 +7,41 @@
 #include "Runtime/Settings/TimeManager.h"
 #include "Runtime/Solver2D/Dynamics/Body.h"
 
-void Rigidbody2D::KeepPreviousPose() {
+/// Takes a body that a script has placed to where it has got by the next step, and the transform to the body.
+void Rigidbody2D::ResetInterpolatedPose() {
+    ShowLocalPose(*GetGameObject()->GetTransform(), m_Glide.End());
+    if (!m_Flight) return;
+    const BodyStep last = GetLastStep();
+    const bool wasPlaced = m_Flight->IsPlaced();
+    if (wasPlaced) {
+        const float turn = last.spin.z * (last.delay - m_Flight->turnedAt.value_or(last.delay));
+        Teleport(ToPlane(m_Flight->GetPoseAt(last.delay, last).position), m_Body->GetAngle() + turn);
+    }
+    m_Flight.reset();
+    ReadBody();
+    if (wasPlaced) m_LeftPose = m_CurrentPose;
+    WritePose(m_CurrentPose);
+}
+
+/// A kinematic body that was moved between two steps is where it was shown then, which differs if an ancestor is
+/// interpolated.
+void Rigidbody2D::ReturnToTransform() {
+    constexpr float kSmallestMove = 0.0001f, kSmallestTurn = 0.0001f; // m and rad; less may be a rounding error
+    if (!m_Body || !m_IsKinematic) return;
+    const BodyPose before = m_ShownPose;
+    ReadTransform();
+    if (Magnitude(m_ShownPose.position - before.position) > kSmallestMove ||
+        AngularDistance(before.rotation, m_ShownPose.rotation) > kSmallestTurn)
+        MoveAlong(before);
+}
+
+void Rigidbody2D::RecordPoseBeforeStep() {
     const BodyPose start = std::exchange(m_CarriedFrom, std::nullopt).value_or(m_CurrentPose);
     m_PreviousPose.reset();
     if (m_Interpolate != kNoInterpolation && !m_IsKinematic) m_PreviousPose = start;
 }
 
-void Rigidbody2D::NoteStep() {
-    if (m_IsKinematic)
-        m_Glide.NoteStep(GetLocalPose(*GetGameObject()->GetTransform()));
-    else
-        m_Glide = {};
-}
-
-BodyStep Rigidbody2D::GetLastStep() const {
-    const Vector2f velocity = m_Body->GetVelocityAt(m_Body->GetPosition());
-    return {m_PreviousPose.value_or(m_CurrentPose),
-            m_CurrentPose,
-            {velocity.x, velocity.y, 0},
-            {0, 0, GetAngularVelocityDegrees() * Solver2D::radiansPerDegree},
-            m_Interpolate == kInterpolate ? GetTimeManager().GetFixedDeltaTime() : 0};
-}
-
-void Rigidbody2D::ReadBody() {
-    if (!IsValidPose(m_Body->GetPosition(), m_Body->GetAngle())) ResetInvalidPose();
-    const Transform& transform = *GetGameObject()->GetTransform();
-    const Vector2f position = m_Body->GetPosition();
-    m_CurrentPose = {{position.x, position.y, transform.GetPosition().z},
-                     TurnToBodyAngle(GetVisibleRotation(transform))};
-    m_CurrentAngle = m_Body->GetAngle();
-}
-
-void Rigidbody2D::WriteStepPose() {
+void Rigidbody2D::WritePoseToTransform() {
     const std::optional<BodyPose> leftPose = std::exchange(m_LeftPose, std::nullopt);
     if (!m_Body->IsAwake()) return;
     m_Body->EndSharedMotion();
@@ -50,7 +54,14 @@ void Rigidbody2D::WriteStepPose() {
     if (MovesByItself()) WritePose(m_CurrentPose);
 }
 
-void Rigidbody2D::WriteFramePose(float sinceLastStep) {
+void Rigidbody2D::RecordPoseAfterStep() {
+    if (m_IsKinematic)
+        m_Glide.NoteStep(GetLocalPose(*GetGameObject()->GetTransform()));
+    else
+        m_Glide = {};
+}
+
+void Rigidbody2D::InterpolatePose(float sinceLastStep) {
     if (m_Interpolate == kNoInterpolation) return;
     if (m_IsKinematic) {
         const float steps = sinceLastStep / GetTimeManager().GetFixedDeltaTime();
@@ -64,20 +75,22 @@ void Rigidbody2D::WriteFramePose(float sinceLastStep) {
     WritePose(m_Flight->GetPoseAt(sinceLastStep, step));
 }
 
-/// Takes a body that a script has placed to where it has got by the next step, and the transform to the body.
-void Rigidbody2D::ReturnToStepPose() {
-    ShowLocalPose(*GetGameObject()->GetTransform(), m_Glide.End());
-    if (!m_Flight) return;
-    const BodyStep last = GetLastStep();
-    const bool wasPlaced = m_Flight->IsPlaced();
-    if (wasPlaced) {
-        const float turn = last.spin.z * (last.delay - m_Flight->turnedAt.value_or(last.delay));
-        Teleport(ToPlane(m_Flight->GetPoseAt(last.delay, last).position), m_Body->GetAngle() + turn);
-    }
-    m_Flight.reset();
-    ReadBody();
-    if (wasPlaced) m_LeftPose = m_CurrentPose;
-    WritePose(m_CurrentPose);
+void Rigidbody2D::ReadBody() {
+    if (!IsValidPose(m_Body->GetPosition(), m_Body->GetAngle())) ResetInvalidPose();
+    const Transform& transform = *GetGameObject()->GetTransform();
+    const Vector2f position = m_Body->GetPosition();
+    m_CurrentPose = {{position.x, position.y, transform.GetPosition().z},
+                     TurnToBodyAngle(GetVisibleRotation(transform))};
+    m_CurrentAngle = m_Body->GetAngle();
+}
+
+BodyStep Rigidbody2D::GetLastStep() const {
+    const Vector2f velocity = m_Body->GetVelocityAt(m_Body->GetPosition());
+    return {m_PreviousPose.value_or(m_CurrentPose),
+            m_CurrentPose,
+            {velocity.x, velocity.y, 0},
+            {0, 0, GetAngularVelocityDegrees() * Solver2D::radiansPerDegree},
+            m_Interpolate == kInterpolate ? GetTimeManager().GetFixedDeltaTime() : 0};
 }
 
 void Rigidbody2D::WritePose(const BodyPose& pose) {

@@ -10,7 +10,6 @@
 #include "Runtime/Solver2D/Dynamics/Body.h"
 
 static constexpr float kSmallestMirroredTurn = 0.01f; // in radians; a smaller turn may be a rounding error
-static constexpr float kSmallestTilt = 0.0001f;       // a smaller change may be a rounding error
 static constexpr float kSmallestTwist = 1e-5f;        // a smaller one is a rounding error
 
 bool Rigidbody2D::IsValidPose(Vector2f position, double angle) {
@@ -68,6 +67,11 @@ void Rigidbody2D::ResetInvalidPose() {
 /// How far a rotation leads out of the plane: 1 for half a turn about y, by which a hero may face left.
 static float GetTilt(const Quaternionf& rotation) { return rotation.x * rotation.x + rotation.y * rotation.y; }
 
+static bool HasTilted(const Quaternionf& from, const Quaternionf& to) {
+    constexpr float kSmallestTilt = 0.0001f; // a smaller change may be a rounding error
+    return std::abs(GetTilt(to) - GetTilt(from)) > kSmallestTilt;
+}
+
 void Rigidbody2D::TransformChanged(int changes) {
     if (!m_Body || m_IsWriting) return;
     // When physics moves an ancestor, a body that moves by itself gets its own pose later in the same pass.
@@ -77,12 +81,11 @@ void Rigidbody2D::TransformChanged(int changes) {
         GetPhysics2DManager().AddRigidbody(*this);
         if (!(changes & kThroughAncestor)) m_Glide = {}; // its poses were local ones of the last parent
     }
-    const float tilt = GetTilt(m_ShownPose.rotation);
+    const Quaternionf before = m_ShownPose.rotation;
     if (changes & (kPositionChanged | kRotationChanged)) FollowTransform(changes);
     if (changes & kParentChanged || GetPhysics2DManager().IsWritingPoses()) RideOnCarrier();
     // A move leaves joints as they are: a new one would have forgotten the load that it carries.
-    const bool hasTilted = std::abs(GetTilt(m_ShownPose.rotation) - tilt) > kSmallestTilt;
-    if (changes & (kParentChanged | kScaleChanged) || hasTilted) RefreshJoints();
+    if (changes & (kParentChanged | kScaleChanged) || HasTilted(before, m_ShownPose.rotation)) RefreshJoints();
 }
 
 /// A script, an animation or an ancestor has changed the transform.
@@ -90,8 +93,7 @@ void Rigidbody2D::FollowTransform(int changes) {
     const BodyPose before = m_ShownPose;
     const bool wasMirrored = m_IsMirrored, isAnimatedWithSteps = changes & kChangedByPhysicsAnimation;
     ReadTransform();
-    const bool hasTurnedRound = m_IsMirrored != wasMirrored ||
-                                std::abs(GetTilt(m_ShownPose.rotation) - GetTilt(before.rotation)) > kSmallestTilt;
+    const bool hasTurnedRound = m_IsMirrored != wasMirrored || HasTilted(before.rotation, m_ShownPose.rotation);
     if (!MovesByItself()) m_Flight.reset();
     const BodyPose pose = GetLocalPose(*GetGameObject()->GetTransform());
     isAnimatedWithSteps ? m_Glide.NotePose(pose) : m_Glide.Follow(pose);
@@ -221,16 +223,4 @@ void Rigidbody2D::MoveAlong(const BodyPose& before) {
     Teleport(m_Body->GetPosition() + ToPlane(shift), m_Body->GetAngle() + std::remainder(turn, 2 * Solver2D::pi));
     m_Body->SetAwake(true);
     m_CurrentAngle = m_Body->GetAngle();
-}
-
-/// A kinematic body that was moved between two steps is where it was shown then, which differs if an ancestor is
-/// interpolated.
-void Rigidbody2D::ReturnToTransform() {
-    constexpr float kSmallestMove = 0.0001f; // in metres; a smaller one may be a rounding error
-    if (!m_Body || !m_IsKinematic) return;
-    const BodyPose before = m_ShownPose;
-    ReadTransform();
-    if (Magnitude(m_ShownPose.position - before.position) > kSmallestMove ||
-        AngularDistance(before.rotation, m_ShownPose.rotation) > kSmallestTilt)
-        MoveAlong(before);
 }

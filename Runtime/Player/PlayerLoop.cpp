@@ -23,7 +23,6 @@
 #include "Runtime/Settings/TimeManager.h"
 #include "Runtime/WebContainer/WebContainerLoader.h"
 #include <cassert>
-#include <cmath>
 
 namespace {
 PlayerFrameState s_State;
@@ -64,7 +63,6 @@ bool IsMouseOnScreen() {
 
 void BeginFrame() {
     constexpr int kFramesToKeepRenderTextures = 15;
-    constexpr float kStandstill = 1e-6f; // a smaller time scale stops the game's time
     Areas().updateProceduralTextures();
     GetScreenManager().SetCursorInsideWindow(IsMouseOnScreen());
     GetTimeManager().Update();
@@ -77,7 +75,7 @@ void BeginFrame() {
     Areas().resetCanvases();
     GetInputManager().ProcessInput();
     RunDelayedCalls(kRunAtFrameStart);
-    if (std::abs(GetTimeManager().GetTimeScale()) < kStandstill) Areas().updatePhysicsAtStandstill();
+    if (GetTimeManager().StandsStill()) Areas().updatePhysicsAtStandstill();
     DispatchShellEvents();
 }
 
@@ -113,8 +111,8 @@ void RunFixedSteps() {
         RunDelayedCalls(kRunInFixedUpdate);
     }
     gPlayerFrameTimes.fixedSteps = steps;
-    Areas().interpolateRigidbodies();
-    Areas().moveBodiesOfPhysics2D();
+    Areas().interpolateBodies();
+    Areas().interpolateBodies2D();
 }
 
 /// Calls the scripts' OnMouseDown, OnMouseEnter and so on, for the colliders and GUI elements under the mouse.

@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/Objects/Managers/GameManager.h"
+#include <cmath>
 
 /// Game time, in seconds. There are two clocks: one for frames, and one for fixed steps, which follows the first and
 /// never overtakes it. The current clock is that of fixed steps while one runs, else that of frames.
@@ -24,10 +25,13 @@ public:
     bool IsInFixedStep() const { return m_IsInFixedStep; }
 
     double GetFixedTime() const { return m_Fixed.time; } // when the last fixed step ran
+    /// Subtracted as doubles: after hours, floats would be too coarse.
+    float GetTimeSinceFixedStep() const { return float(m_Now.time - m_Fixed.time); }
     float GetFixedDeltaTime() const { return m_Fixed.delta; }
     int GetFrameCount() const { return m_FrameCount; }
 
     float GetTimeScale() const { return m_TimeScale; }
+    bool StandsStill() const { return std::abs(m_TimeScale) < 1e-6f; } // as in a pause
     void SetTimeScale(float scale); // 0 to 100; anything else is reported and ignored
 
     // Real time since the game began, when this frame began and at this moment.

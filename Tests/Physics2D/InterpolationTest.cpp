@@ -21,7 +21,7 @@ TEST_F(Bodies2D, FramesBetweenStepsAreInterpolatedOrExtrapolated) {
         ASSERT_NEAR(behind->GetPosition().x, simulated + elapsed - 0.02f, 1e-5);
     }
     behind->SetPosition({50, 0, 0});
-    gPlayerLoopCallbacks.moveBodiesOfPhysics2D();
+    gPlayerLoopCallbacks.interpolateBodies2D();
     EXPECT_EQ(behind->GetPosition().x, 50);
     EXPECT_EQ(behind.GetBody().GetPosition().x, 50);
 }

@@ -177,7 +177,7 @@ TEST_F(Bodies2D, AHandStrikesAsFastWhileAScriptMovesItsHeroBetweenTwoSteps) {
             AnimateWithPhysics(arm, {0.1f * float(step), 0, 0});
             for (int frame = 0; frame < 2; ++frame) {
                 hero->SetPosition(hero->GetPosition() + Vector3f{0.2f, 0, 0}); // he runs
-                gPlayerLoopCallbacks.moveBodiesOfPhysics2D();
+                gPlayerLoopCallbacks.interpolateBodies2D();
             }
         }
         EXPECT_NEAR(ball.GetBody().GetLinearVelocity().x, 5, 0.1f) << interpolation;

@@ -65,6 +65,6 @@ struct Scene2D {
             fixedUpdate();
             Step();
         }
-        gPlayerLoopCallbacks.moveBodiesOfPhysics2D();
+        gPlayerLoopCallbacks.interpolateBodies2D();
     }
 };

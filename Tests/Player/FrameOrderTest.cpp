@@ -51,8 +51,8 @@ void RecordAllSlots() {
     RECORD(stepPhysics);
     RECORD(stepPhysics2D);
     RECORD(finishFixedAnimators);
-    RECORD(interpolateRigidbodies);
-    RECORD(moveBodiesOfPhysics2D);
+    RECORD(interpolateBodies);
+    RECORD(interpolateBodies2D);
     RECORD(updateNavigation);
     RECORD(beginAnimators);
     RECORD(finishAnimators);
@@ -107,7 +107,7 @@ TEST_F(FrameOrder, EverythingHasItsPlace) {
         "freeUnusedGUIObjects resetCanvases "
         // a fixed step
         "prepareFirstFixedStep prepareFirstFixedStep2D audioFixed FixedUpdate beginFixedAnimators sendAnimationEvents "
-        "stepPhysics stepPhysics2D finishFixedAnimators interpolateRigidbodies moveBodiesOfPhysics2D "
+        "stepPhysics stepPhysics2D finishFixedAnimators interpolateBodies interpolateBodies2D "
         // scripts, with animation in between
         "processGUIEvents updateNavigation Update beginAnimators sendAnimationEvents finishAnimators "
         "placeScreenCanvases beginParticles LateUpdate audio updateParticleEmitters updateCloth finishParticles "
