@@ -49,47 +49,51 @@ static View* FindViewOn(const Screen& screen, Point point) {
     return nullptr;
 }
 
+/// Returns the finger's touch as the sample changes it; null if the finger touches no view.
+static Touch* TakeSample(const Screen& screen, const FingerSample& sample, double now) {
+    auto finger = std::ranges::find(s_Fingers, sample.finger, &Finger::number);
+    const bool begins = sample.phase == TouchPhase::Began, isDown = finger != s_Fingers.end();
+    if (begins == isDown) return nullptr;
+    if (begins) {
+        View* view = FindViewOn(screen, sample.location);
+        if (!view) return nullptr;
+        finger = s_Fingers.insert(s_Fingers.end(), Finger{sample.finger});
+        finger->touch->view = view;
+        finger->touch->tapCount = sample.taps ? sample.taps : CountTaps(sample.location, now);
+    }
+    Touch& touch = *finger->touch;
+    touch.previousLocation = begins ? sample.location : touch.location;
+    touch.location = sample.location;
+    touch.phase = sample.phase;
+    touch.timestamp = now;
+    if (sample.phase == TouchPhase::Ended) s_LastTap = {touch.location, now, touch.tapCount};
+    return &touch;
+}
+
+/// Makes one call for each view and phase. A view that is destroyed in between sets its touches' view to null.
+static void TellViews(std::span<Touch*> changed, std::span<Touch* const> all) {
+    while (!changed.empty()) {
+        View* view = changed[0]->view;
+        const TouchPhase phase = changed[0]->phase;
+        const auto rest = std::ranges::stable_partition(
+            changed, [=](const Touch* touch) { return touch->view == view && touch->phase == phase; });
+        if (view) view->TouchesChanged(phase, {changed.first(changed.size() - rest.size()), all});
+        changed = changed.last(rest.size());
+    }
+}
+
 void DispatchFingers(const Screen& screen, std::span<const FingerSample> samples) {
-    double now = GetTime();
+    const double now = GetTime();
     static std::vector<Touch*> changed, all; // static to reuse their memory
     changed.clear();
     all.clear();
-    for (const FingerSample& sample : samples) {
-        auto finger = std::ranges::find(s_Fingers, sample.finger, &Finger::number);
-        if (sample.phase == TouchPhase::Began) {
-            if (finger != s_Fingers.end()) continue;
-            View* view = FindViewOn(screen, sample.location);
-            if (!view) continue;
-            finger = s_Fingers.insert(s_Fingers.end(), Finger{sample.finger});
-            finger->touch->view = view;
-            finger->touch->previousLocation = sample.location;
-            finger->touch->tapCount = sample.taps ? sample.taps : CountTaps(sample.location, now);
-        } else if (finger == s_Fingers.end()) {
-            continue;
-        } else {
-            finger->touch->previousLocation = finger->touch->location;
-        }
-        Touch& touch = *finger->touch;
-        touch.phase = sample.phase;
-        touch.location = sample.location;
-        touch.timestamp = now;
-        if (sample.phase == TouchPhase::Ended) s_LastTap = {touch.location, now, touch.tapCount};
-        changed.push_back(&touch);
-    }
-
+    for (const FingerSample& sample : samples)
+        if (Touch* touch = TakeSample(screen, sample, now)) changed.push_back(touch);
     for (const Finger& finger : s_Fingers) {
         all.push_back(finger.touch.get());
         if (std::ranges::find(changed, all.back()) == changed.end()) all.back()->phase = TouchPhase::Stationary;
     }
-    // One call for each view and phase. A view that is destroyed in between sets its touches' view to null.
-    for (auto first = changed.begin(); first != changed.end();) {
-        View* view = (*first)->view;
-        TouchPhase phase = (*first)->phase;
-        auto end = std::stable_partition(
-            first, changed.end(), [=](const Touch* touch) { return touch->view == view && touch->phase == phase; });
-        if (view) view->TouchesChanged(phase, {{first, end}, all});
-        first = end;
-    }
+    TellViews(changed, all);
     std::erase_if(s_Fingers, [](const Finger& finger) { return finger.touch->phase >= TouchPhase::Ended; });
 }
 
