@@ -129,20 +129,23 @@ const MixPlan::BusPlan* Mixer::MoveToBus(VoiceSlot& slot, const MixPlan::BusPlan
     return nullptr;
 }
 
+/// Fades out where the voice last played: the channel's next sound may use another bus.
+void Mixer::FadeOut(VoiceSlot& slot, const MixPlan& plan) {
+    Clear(m_VoiceBlock);
+    slot.voice.FadeOut(m_VoiceBlock);
+    float unity = 1;
+    if (const MixPlan::BusPlan* last = FindBus(plan, slot.bus))
+        AddRamped(m_VoiceBlock, unity, 1, last->bus->samples.data());
+    if (plan.reverb && slot.reverbSend > 0) // a hard end would click in the room's echoes
+        AddRamped(m_VoiceBlock, slot.reverbSend, slot.reverbSend, m_ReverbBlock.data());
+}
+
 void Mixer::MixVoice(int index, const MixPlan& plan) {
     const VoicePlan& voicePlan = plan.voices[index];
     VoiceSlot& slot = m_Voices[index];
     uint32_t serial = voicePlan.serial;
     const bool isOver = serial == 0 || serial != liveSerials[index];
-    if (slot.voice.IsSounding() && (isOver || !slot.voice.IsAt(voicePlan.cue))) {
-        Clear(m_VoiceBlock);
-        slot.voice.FadeOut(m_VoiceBlock);
-        float unity = 1;
-        if (const MixPlan::BusPlan* last = FindBus(plan, slot.bus)) // the next sound may use another bus
-            AddRamped(m_VoiceBlock, unity, 1, last->bus->samples.data());
-        if (plan.reverb && slot.reverbSend > 0) // a hard end would click in the room's echoes
-            AddRamped(m_VoiceBlock, slot.reverbSend, slot.reverbSend, m_ReverbBlock.data());
-    }
+    if (slot.voice.IsSounding() && (isOver || !slot.voice.IsAt(voicePlan.cue))) FadeOut(slot, plan);
     if (isOver) {
         slot.reverbSend = -1;
         return;

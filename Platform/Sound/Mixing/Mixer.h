@@ -32,6 +32,7 @@ private:
         float busGain = 1;        // gain from that bus to the master's
     };
     const MixPlan::BusPlan* MoveToBus(VoiceSlot& slot, const MixPlan::BusPlan& to, const MixPlan& plan);
+    void FadeOut(VoiceSlot& slot, const MixPlan& plan);
     void MixVoice(int index, const MixPlan& plan);
     void MixBuses(const MixPlan& plan);
 
