@@ -84,6 +84,7 @@ private:
         std::optional<BodyFlight> flight;      // while the transform shows another pose than the body's
         BodyPose shown;                        // that pose
         std::optional<BodyPose> leftAt;        // where the last step left it, if a script has placed it since
+        std::optional<BodyPose> carriedFrom;   // where it was before a platform that animates physics took it along
         bool wasPlaced = false;                // true if a script had placed it before that step
         std::optional<Quaternionf> turnedFrom; // its rotation before MoveRotation turned it for the next step
         bool isSteered = false;                // true if MoveRotation turned it for the last step or since
@@ -110,6 +111,7 @@ private:
     void FollowTransform(bool moves, bool turns, Following following);
     bool IsBroughtByJoint(int changes) const;
     void PlaceAtTransform(bool moves, bool turns);
+    void GoWithPlatform(bool moves, bool turns);
     PhysicsKit::Pose GetStartOfWay(const PhysicsKit::Pose& pose, bool moves, bool turns) const;
     void RideOnWhatIsNotAnimated();
 

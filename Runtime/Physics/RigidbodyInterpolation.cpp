@@ -42,7 +42,7 @@ void Rigidbody::ReturnToTransform() {
 void Rigidbody::RecordPoseBeforeStep() {
     const InterpolationRecord last = std::exchange(m_Interpolation, {});
     m_Interpolation.skip = false;
-    m_Interpolation.start = last.leftAt.value_or(GetActorPose());
+    m_Interpolation.start = last.leftAt.value_or(last.carriedFrom.value_or(GetActorPose()));
     m_Interpolation.wasPlaced = last.skip || last.leftAt;
     if (last.turnedFrom) m_Interpolation.start.rotation = *last.turnedFrom;
     m_Interpolation.isSteered = last.turnedFrom.has_value();
@@ -93,7 +93,9 @@ BodyStep Rigidbody::GetLastStep() const {
 void Rigidbody::Fly(float time) {
     if (!m_Interpolation.flight) m_Interpolation.flight.emplace();
     m_Interpolation.flight->shownAt = time;
-    m_Interpolation.shown = m_Interpolation.flight->GetPoseAt(time, GetLastStep());
+    BodyStep step = GetLastStep();
+    if (m_Interpolation.carriedFrom) step.to = *m_Interpolation.carriedFrom; // its platform is seen where it was then
+    m_Interpolation.shown = m_Interpolation.flight->GetPoseAt(time, step);
     SetVisiblePose(GetTransform(), m_Interpolation.shown.position, m_Interpolation.shown.rotation);
 }
 
@@ -122,6 +124,7 @@ void Rigidbody::CarryFlight() {
     m_Actor->SetGlobalPose(pose);
     m_Interpolation.shown = now;
     m_Interpolation.start = carry(m_Interpolation.start);
+    if (m_Interpolation.carriedFrom) m_Interpolation.carriedFrom = carry(*m_Interpolation.carriedFrom);
 }
 
 /// A script has moved or turned the transform, which places the body there. Along an axis that the script left alone,
@@ -140,6 +143,7 @@ void Rigidbody::FlyOnFromHere(bool turns) {
     const PhysicsKit::Pose pose = ToKit(body.position, body.rotation);
     if (!RequireFinitePose(pose)) return;
     m_Actor->SetGlobalPose(pose);
+    m_Interpolation.carriedFrom.reset();
     m_Interpolation.shown = now;
     m_Interpolation.start.rotation = turn * m_Interpolation.start.rotation;
     m_Interpolation.flight->Place(shift);
@@ -148,12 +152,13 @@ void Rigidbody::FlyOnFromHere(bool turns) {
 
 /// MoveRotation in a fixed step shows over the time until the next one, and in between at once.
 void Rigidbody::InterpolateTurn(const Quaternionf& rotation) {
-    const Quaternionf before = GetActorRotation();
-    Quaternionf& start = m_Interpolation.start.rotation;
+    const Quaternionf before = GetActorRotation(), turn = rotation * Conjugate(before);
+    std::optional<BodyPose>& carriedFrom = m_Interpolation.carriedFrom;
     m_Interpolation.isSteered = true;
     if (m_Interpolation.flight) m_Interpolation.flight->turnedAt.reset();
-    if (!GetTimeManager().IsInFixedStep())
-        start = Normalize(rotation * Conjugate(before) * start);
-    else if (!m_Interpolation.turnedFrom)
-        m_Interpolation.turnedFrom = before;
+    if (!GetTimeManager().IsInFixedStep()) {
+        m_Interpolation.start.rotation = Normalize(turn * m_Interpolation.start.rotation);
+        if (carriedFrom) carriedFrom->rotation = Normalize(turn * carriedFrom->rotation);
+    } else if (!m_Interpolation.turnedFrom)
+        m_Interpolation.turnedFrom = carriedFrom ? carriedFrom->rotation : before;
 }

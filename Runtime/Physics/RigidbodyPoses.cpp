@@ -71,6 +71,8 @@ void Rigidbody::TransformChanged(int changes) {
         m_Actor->WakeUp();
     } else if (m_Interpolation.flight)
         isOwnChange ? FlyOnFromHere(turns) : CarryFlight();
+    else if (!isOwnChange && changes & kChangedByPhysicsAnimation)
+        GoWithPlatform(moves, turns);
     else
         PlaceAtTransform(moves, turns);
 }
@@ -91,6 +93,18 @@ void Rigidbody::PlaceAtTransform(bool moves, bool turns) {
     m_Actor->SetGlobalPose(pose); // which leaves its way between two steps alone, and shows the turn at once
     m_Interpolation.start.rotation = FromKit(pose.rotation);
     m_Interpolation.turnedFrom.reset();
+}
+
+/// A dynamic child goes with a platform that animates physics at once, and is seen on the way in the next step, unless
+/// the platform has jumped to where its clip begins anew.
+void Rigidbody::GoWithPlatform(bool moves, bool turns) {
+    constexpr float kShortestJump = 1; // in metres
+    const InterpolationRecord record = m_Interpolation;
+    const BodyPose start = GetActorPose();
+    PlaceAtTransform(moves, turns);
+    if (record.skip || record.leftAt || Magnitude(GetPosition() - start.position) >= kShortestJump) return;
+    m_Interpolation = record;
+    if (!record.carriedFrom) m_Interpolation.carriedFrom = start;
 }
 
 /// For a kinematic body.

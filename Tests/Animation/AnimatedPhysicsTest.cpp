@@ -1,6 +1,7 @@
 #include "Packer/Animation/AnimatorAssets.h"
 #include "Packer/Animation/LegacyClipBuilder.h"
 #include "Runtime/Math/Rotations.h"
+#include "Runtime/Physics/Rigidbody.h"
 #include "Runtime/Physics2D/Rigidbody2D.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Solver2D/Dynamics/Body.h"
@@ -111,37 +112,43 @@ TEST(PackedAnimation, ALampBelowATrainThatAnimatesPhysicsStaysOnItsHook) {
     }
 }
 
-TEST(PackedAnimation, AnInterpolatedFlatHeroWalksEvenlyOnTheLiftWhoseChildHeIs) {
-    static constexpr const char* kMovers[] = {"Animation", "Animator"};
-    PackedGame game(
-        {{"Tower", [](const Place3D& scene) {
-              const auto way = LinearCurve<Vector3f>({{0, {}}, {9, {0, 18, 0}}});
-              const PackedObject clip = LegacyClipBuilder().Position("", way).Build("Rise");
-              const PackedObject ride = MakeAnimatorClip("Rise", MuscleClipBuilder().Position("", way));
-              const PackedObject controller = MakeController("Lift", {.layers = {{.states = {{"Rise", Play(ride)}}}}});
-              for (const char* mover : kMovers) {
-                  const Place3D lift = Place(scene, "Lift");
-                  AddComponent(lift, "Rigidbody2D", {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
-                  if (mover == kMovers[0])
-                      AddComponent(lift, mover,
-                                   {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
-                  else
-                      AddComponent(lift, mover, {{"m_Controller", controller}, {"m_UpdateMode", 1}});
-                  AddComponent(Place(lift, mover), "Rigidbody2D", {{"m_Interpolate", 1}, {"m_GravityScale", 0}});
-              }
-          }}});
-    for (const char* hero : kMovers)
-        Unwrap<GameObject>(Find(hero)->gameObject())
-            ->FindComponent<Rigidbody2D>()
-            ->GetBody()
-            ->SetLinearVelocity({1, 0});
-    game.RunFrames(9, 0.015);
-    for (int frame = 0; frame < 30; ++frame) {
-        std::map<std::string, Api::Vector3> before;
-        for (const char* hero : kMovers) before[hero] = Find(hero)->position();
+TEST(PackedAnimation, AnInterpolatedHeroWalksEvenlyOnTheLiftWhoseChildHeIs) {
+    static constexpr const char *kBodies[] = {"Rigidbody", "Rigidbody2D"}, *kMovers[] = {"Animation", "Animator"};
+    const auto makeLifts = [](const Place3D& scene) {
+        const auto way = LinearCurve<Vector3f>({{0, {}}, {9, {0, 18, 0}}});
+        const PackedObject clip = LegacyClipBuilder().Position("", way).Build("Rise");
+        const PackedObject ride = MakeAnimatorClip("Rise", MuscleClipBuilder().Position("", way));
+        const PackedObject controller = MakeController("Lift", {.layers = {{.states = {{"Rise", Play(ride)}}}}});
+        for (const std::string body : kBodies)
+            for (const char* mover : kMovers) {
+                const Place3D lift = Place(scene, "Lift"), hero = Place(lift, (mover + body).c_str());
+                AddComponent(lift, body.c_str(), {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
+                if (mover == kMovers[0])
+                    AddComponent(lift, mover,
+                                 {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
+                else
+                    AddComponent(lift, mover, {{"m_Controller", controller}, {"m_UpdateMode", 1}});
+                const char* gravity = body == kBodies[0] ? "m_UseGravity" : "m_GravityScale";
+                AddComponent(hero, body.c_str(), {{"m_Interpolate", 1}, {gravity, 0}});
+            }
+    };
+    PackedGame game({{"Tower", makeLifts}});
+    std::map<std::string, Api::Vector3> last;
+    for (const std::string mover : kMovers) {
+        const auto find = [&](const char* body) {
+            return Unwrap<GameObject>(Api::GameObject::Find((mover + body).c_str()));
+        };
+        find("Rigidbody")->FindComponent<Rigidbody>()->SetVelocity({1, 0, 0});
+        find("Rigidbody2D")->FindComponent<Rigidbody2D>()->GetBody()->SetLinearVelocity({1, 0});
+        for (const char* body : kBodies) last[mover + body] = {};
+    }
+    for (int frame = 0; frame < 40; ++frame) {
         game.RunFrames(1, 0.015);
-        for (const char* hero : kMovers)
-            EXPECT_LT(Api::Vector3::Distance(Find(hero)->position() - before[hero], {0.015f, 0.03f, 0}), 1e-3f) << hero;
+        for (auto& [hero, before] : last) {
+            const Api::Vector3 now = Find(hero.c_str())->position(), way = now - std::exchange(before, now);
+            if (frame < 10) continue;
+            EXPECT_LT(Api::Vector3::Distance(way, {0.015f, 0.03f, 0}), 1e-3f) << hero;
+        }
     }
 }
 
