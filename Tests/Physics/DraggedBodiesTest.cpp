@@ -78,6 +78,21 @@ TEST_F(Joints, ACartThatTwoHandsPushUpARampKeepsItsRearWheelsOnTheGround) {
     EXPECT_GT(TransformOf(cart).TransformPoint({0.7f, 0, 0}).y, 0.2f);
 }
 
+TEST_F(Joints, APlankThatAHeroTurnsInANarrowCorridorStaysBetweenItsWalls) {
+    for (float side : {-1.3f, 1.3f}) Add<BoxCollider>(Place({side, 0, 0}), {{"m_Size", {1, 3, 9}}});
+    Rigidbody& plank = AddBody<BoxCollider>({0, 0, 0.45f}, {{"m_Mass", 6}});
+    TransformOf(plank).SetLocalScale({0.2f, 0.03f, 2});
+    GameObject& hero = Place({});
+    Rigidbody& hand = Add<Rigidbody>(Place({0, 0, 0.45f}, &hero), {{"m_IsKinematic", true}});
+    Join<FixedJoint>(plank, {{"m_ConnectedBody", &hand}});
+    for (int step = 0; step < 150; ++step) {
+        hero.GetTransform()->SetRotation(TurnAbout({0, 1, 0}, std::min(2.0f * float(step), 120.0f)));
+        Step();
+        ASSERT_LT(std::abs(plank.GetPosition().x) + std::abs(RotateVector(plank.GetRotation(), {0, 0, 1}).x), 0.77f)
+            << step;
+    }
+}
+
 TEST_F(Joints, ATallTowerStandsWhileAHandPullsAPlankOut) {
     constexpr int kLayers = 16;
     AddGround();

@@ -200,6 +200,46 @@ void BulletJoint::WriteRows(RowWriter& writer, btRigidBody& world) {
 
 static bool IsTorque(const Row& row) { return row.jacobian.linear.isZero(); }
 
+/// Whether a kinematic hand keeps a single body from turning in it, as it holds a ladder. What may break off isn't held
+/// so: a game can rely on a hard pull at a wall to make its hero let go.
+bool BulletJoint::IsFirmGrip() const {
+    const auto* joint = std::get_if<D6JointDesc>(&m_Desc.kind);
+    const bool canBreak = std::min(m_Desc.maxForce, m_Desc.maxTorque) < kUnlimited;
+    if (!joint || canBreak || !HasKinematicActor()) return false;
+    const JointMotion turns[] = {joint->twistMotion, joint->swing1Motion, joint->swing2Motion};
+    const BulletActor* held = GetActor(IsMovedByScripts(0) ? 1 : 0);
+    return std::ranges::count(turns, JointMotion::Locked) == 3 && held->joints.size() == 1;
+}
+
+/// Returns the moment of inertia of a body that turns about an axis through `pivot`.
+static float GetInertia(const btRigidBody& body, const btVector3& pivot, const btVector3& axis) {
+    const btVector3 arm = (body.getCenterOfMassPosition() - pivot).cross(axis);
+    return 1 / axis.dot(body.getInvInertiaTensorWorld() * axis) + arm.length2() / body.getInvMass();
+}
+
+/// Bounds how hard a hand presses what it holds against walls, so that they stop it or push it away. With all its
+/// strength, a hand that turns a ladder in a corridor would drive the ends into both walls, where they would tremble.
+void BulletJoint::YieldToWalls(std::span<Row> rows, std::span<const Wall> walls) const {
+    // How fast one step's pull or turn may drive a free body at a wall, in m/s. If both are too large, ladders sink in.
+    // If the turn is less than four times the pull, a plank gets stuck behind a wall beside which its hero turns.
+    constexpr float kMostPull = 0.5f, kMostTurn = 2;
+    if (walls.empty() || !IsFirmGrip()) return;
+    const int held = IsMovedByScripts(0) ? 1 : 0;
+    const btRigidBody& body = GetActor(held)->GetSolverBody();
+    const btVector3 hand = GetWorldFrame(held).getOrigin();
+    for (Row& row : rows) {
+        const btVector3 &direction = row.jacobian.linear, &axis = row.jacobian.angularB;
+        const float most = IsTorque(row) ? kMostTurn * GetInertia(body, hand, axis) : kMostPull / body.getInvMass();
+        for (const Wall& wall : walls) {
+            // Towards the wall, in metres for a turn by 1 rad or a move by 1 m.
+            const float way =
+                IsTorque(row) ? axis.dot((wall.point - hand).cross(wall.normal)) : direction.dot(wall.normal);
+            if (way > 0) row.maxImpulse = std::min(row.maxImpulse, most / way);
+            if (way < 0) row.minImpulse = std::max(row.minImpulse, most / way);
+        }
+    }
+}
+
 void BulletJoint::LimitRowsToBreakingLoad(std::span<Row> rows, float seconds) const {
     for (Row& row : rows) {
         float limit = (IsTorque(row) ? m_Desc.maxTorque : m_Desc.maxForce) * seconds * kOverload;

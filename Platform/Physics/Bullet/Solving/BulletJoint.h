@@ -33,6 +33,7 @@ public:
 
     // The stages of a step, in this order.
     void WriteRows(RowWriter& writer, btRigidBody& world);
+    void YieldToWalls(std::span<Row> rows, std::span<const Wall> walls) const;
     void LimitRowsToBreakingLoad(std::span<Row> rows, float seconds) const;
     void SteadyActors(const btVector3& force, float seconds);
     void MeasureLoad(std::span<const Row> rows, float seconds);
@@ -54,6 +55,7 @@ private:
     btTransform GetWorldFrame(int index) const;
     btTransform GetHold(int index) const;
     bool IsMovedByScripts(int index) const;
+    bool IsFirmGrip() const;
     Shift GetTeleport() const;
     void Refilter();
 

@@ -231,7 +231,10 @@ void IslandWriter::FindWalls(const BulletJoint& joint) {
             ContactRows& contact = island.contacts[touched.index];
             const SolverRow& row = contact.normal; // pushes its body B forwards
             const float sign = (row.b == body) == (i == 0) ? 1 : -1;
-            m_Walls.push_back({FromLanes(row.linear) * sign, std::max(contact.distance, 0.0f), contact.friction});
+            m_Walls.push_back({.normal = FromLanes(row.linear) * sign,
+                               .point = contact.point->m_positionWorldOnB,
+                               .distance = std::max(contact.distance, 0.0f),
+                               .friction = contact.friction});
         }
     }
 }
@@ -308,6 +311,7 @@ void IslandWriter::WriteJoint(JointSpan& span) {
         if (isTornLimb && limitsAngle) row.minImpulse = 0;
     }
     span.rowCount = rows.size() - span.firstRow;
+    joint.YieldToWalls(std::span(rows).subspan(span.firstRow), m_Walls);
     joint.LimitRowsToBreakingLoad(std::span(rows).subspan(span.firstRow), m_Seconds);
 }
 

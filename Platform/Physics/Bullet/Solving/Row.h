@@ -34,6 +34,7 @@ struct Shift {
 /// The surface of something immovable that a joined body touches or may reach in this step.
 struct Wall {
     btVector3 normal; // towards the first of the two joined bodies, or away from the second one
+    btVector3 point;  // at which the body touches it
     float distance;   // in metres, not negative
     float* friction;  // its two coefficients, which StopAtWalls lowers where the body is drawn against it
 };
