@@ -62,6 +62,30 @@ TEST_F(MeshColliders, FastBarrelsAndWheelsRollOnOverTheirEdges) {
     EXPECT_GT(driven.GetPosition().z, 12);
 }
 
+TEST_F(MeshColliders, ALoadedBarrowStaysOnItsWheel) {
+    constexpr float kRadius = 0.3f, kSpeed = 1.5f, kHeight = 0.5f;
+    AddGround();
+    GameObject &barrow = Place({0, kHeight, 0}), &wheel = Place({0, kRadius, 0.2f});
+    Rigidbody& hand = Add<Rigidbody>(Place({0, 0.8f, -1}), {{"m_IsKinematic", true}});
+    Add<BoxCollider>(barrow, {{"m_Size", {0.6f, 0.1f, 0.8f}}});
+    Rigidbody& body = Add<Rigidbody>(barrow, {{"m_Mass", 50}});
+    AddMesh(wheel, MakeBarrel(kRadius, 16), true);
+    wheel.GetTransform()->SetLocalScale({0.1f, 1, 1});
+    Add<Rigidbody>(wheel, {{"m_Mass", 3}});
+    Add<Ulmar::HingeJoint>(barrow, {{"m_ConnectedBody", &hand}, {"m_Anchor", {0, 0.3f, -1}}, {"m_Axis", {1, 0, 0}}});
+    Add<Ulmar::HingeJoint>(wheel, {{"m_ConnectedBody", &body}, {"m_Anchor", {0, 0, 0}}, {"m_Axis", {1, 0, 0}}});
+    for (float height : {0.71f, 1.02f}) {
+        GameObject& crate = Place({0, height, 0});
+        Add<BoxCollider>(crate, {{"m_Size", {0.3f, 0.3f, 0.3f}}});
+        Add<Rigidbody>(crate, {{"m_Mass", 20}});
+    }
+    for (int step = 0; step < 150; ++step) {
+        TransformOf(hand).SetPosition(TransformOf(hand).GetPosition() + Vector3f{0, 0, kSpeed * kStep});
+        Run(kStep);
+    }
+    EXPECT_NEAR(body.GetPosition().y, kHeight, 0.05f);
+}
+
 TEST_F(MeshColliders, ABarrelIsNotFlungOffAWideFloor) {
     constexpr float kRadius = 0.15f, kSpeed = 1;
     Add<BoxCollider>(Place({0, -0.5f, 0}), {{"m_Size", {200, 1, 30}}});

@@ -221,6 +221,8 @@ void IslandWriter::ListWallContacts() {
 /// Finds what is in the way of a body that hangs on a hand or at the end of a rope.
 void IslandWriter::FindWalls(const BulletJoint& joint) {
     m_Walls.clear();
+    const bool isAxle = !joint.IsAnchored() && std::holds_alternative<RevoluteJointDesc>(joint.GetDesc().kind);
+    if (isAxle) return; // the ground bears a load through it: a barrow in someone's hands would sink through its wheel
     for (int i = 0; i < 2; ++i) {
         const BulletActor* actor = joint.GetActor(i);
         if (!actor || !actor->IsSimulated()) continue;
