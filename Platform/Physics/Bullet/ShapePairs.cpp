@@ -233,39 +233,45 @@ void ShapePairs::UpdateLaggingPoints(ShapePair& pair, float slack, float seconds
     pair.RefreshPoints(slack);
 }
 
+/// Ends the touch of two shapes that are apart. The pair stays until that has been reported, and goes in the next step.
+void ShapePairs::Separate(ShapePair& pair) {
+    if (!pair.wasTouching) return Delete(pair);
+    pair.DropPoints();
+    pair.isTouching = false;
+    pair.isDisturbed = true;
+}
+
+void ShapePairs::UpdateContacts(ShapePair& pair, float seconds) {
+    if (const float slack = GetSlack(pair); slack > 0 && pair.algorithm)
+        UpdateLaggingPoints(pair, slack, seconds);
+    else
+        m_NarrowPhase.UpdatePoints(pair, seconds);
+    if (pair.IsSolidContact()) {
+        FindComingContacts(pair, m_NarrowPhase, ToBullet(m_Scene.GetGravity()), seconds);
+        DropPassedEdges(pair, seconds);
+    }
+    pair.isTouching = HasPointWithin(pair, pair.kind == PairKind::Trigger ? 0 : m_Scene.settings.skinWidth);
+}
+
+static bool BothSleep(const ShapePair& pair) { return pair.a->actor.IsSleeping() && pair.b->actor.IsSleeping(); }
+
 void ShapePairs::Update(float seconds) {
     FindNewPairs();
     for (size_t i = m_Pairs.size(); i-- > 0;) {
         ShapePair& pair = m_Pairs[i];
-        bool wasDisturbed = std::exchange(pair.isDisturbed, false);
-        if (!wasDisturbed && pair.a->actor.IsSleeping() && pair.b->actor.IsSleeping()) continue;
-
+        const bool wasDisturbed = std::exchange(pair.isDisturbed, false);
+        if (!wasDisturbed && BothSleep(pair)) continue;
         pair.scripted.BeginStep(pair.a->As<WheelGeometry>());
         if (!pair.isWanted || !Intersect(pair.a->GetFatBounds(), pair.b->GetFatBounds())) {
-            if (!pair.wasTouching) {
-                Delete(pair);
-                continue;
-            }
-            pair.DropPoints();
-            pair.isTouching = false;
-            pair.isDisturbed = true; // deleted in the next step, when the end of touch has been reported
+            Separate(pair);
             continue;
         }
-
-        if (const float slack = GetSlack(pair); slack > 0 && pair.algorithm)
-            UpdateLaggingPoints(pair, slack, seconds);
-        else
-            m_NarrowPhase.UpdatePoints(pair, seconds);
-        bool isContact = pair.kind == PairKind::Contact;
-        if (isContact && !pair.a->IsRay()) {
-            FindComingContacts(pair, m_NarrowPhase, ToBullet(m_Scene.GetGravity()), seconds);
-            DropPassedEdges(pair, seconds);
-        }
-        pair.isTouching = HasPointWithin(pair, pair.kind == PairKind::Trigger ? 0 : m_Scene.settings.skinWidth);
-        if (wasDisturbed && isContact && pair.isTouching) WakeBoth(pair);
+        UpdateContacts(pair, seconds);
+        if (wasDisturbed && pair.kind == PairKind::Contact && pair.isTouching) WakeBoth(pair);
     }
+    // A seam is told by the contacts with the pieces around it, so these have to be there.
     for (auto& pair : m_Pairs)
-        if (pair->IsSolidContact() && !(pair->a->actor.IsSleeping() && pair->b->actor.IsSleeping()) && DropSeams(*pair))
+        if (pair->IsSolidContact() && !BothSleep(*pair) && DropSeams(*pair))
             pair->isTouching = HasPointWithin(*pair, m_Scene.settings.skinWidth);
     for (auto& body : m_Scene.bodies)
         if (body->IsSimulated() && !body->IsSleeping())

@@ -65,6 +65,8 @@ private:
     void FindNewPairs();
     void AddIfNew(BulletShape& first, BulletShape& second);
     void Delete(ShapePair& pair);
+    void Separate(ShapePair& pair);
+    void UpdateContacts(ShapePair& pair, float seconds);
     void UpdateLaggingPoints(ShapePair& pair, float slack, float seconds);
 
     BulletScene& m_Scene;

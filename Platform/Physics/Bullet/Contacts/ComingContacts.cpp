@@ -39,9 +39,7 @@ static bool IsOnFace(const btVector3& point, const btVector3& normal, const Bull
     constexpr float kSameFaceCosine = 0.98f;
     constexpr float kReach = 0.02f; // in metres
     const auto isFaceAt = [&](const btVector3& place) {
-        Hit hit;
-        return shape.Raycast(FromBullet(place + normal * kReach), FromBullet(-normal), 2 * kReach, hit) &&
-               ToBullet(hit.normal).dot(normal) > kSameFaceCosine;
+        return HasFaceAt(shape, place, normal, kReach, kSameFaceCosine);
     };
     const auto alongFace = [&](const btVector3& way) { return way - normal * normal.dot(way); };
     if (isFaceAt(point)) return true;

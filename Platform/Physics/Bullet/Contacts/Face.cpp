@@ -33,6 +33,13 @@ void Face::Find(const BulletShape& shape, const btVector3& direction) {
     for (btVector3& corner : corners) corner = pose * corner;
 }
 
+bool HasFaceAt(const BulletShape& shape, const btVector3& point, const btVector3& normal, float reach,
+               float leastCosine) {
+    Hit hit;
+    return shape.Raycast(FromBullet(point + normal * reach), FromBullet(-normal), 2 * reach, hit) &&
+           ToBullet(hit.normal).dot(normal) > leastCosine;
+}
+
 std::span<const btVector3> GetFaceNormals(const BulletShape& shape) {
     static const btVector3 kNormalsOfBox[] = {{1, 0, 0}, {-1, 0, 0}, {0, 1, 0}, {0, -1, 0}, {0, 0, 1}, {0, 0, -1}};
     if (shape.As<BoxGeometry>()) return kNormalsOfBox;

@@ -21,6 +21,11 @@ struct Face {
     void Find(const BulletShape& shape, const btVector3& direction);
 };
 
+/// Whether a shape has a face within reach of this point that looks along the normal, or at a smaller angle to it than
+/// that of the cosine.
+bool HasFaceAt(const BulletShape& shape, const btVector3& point, const btVector3& normal, float reach,
+               float leastCosine);
+
 /// Returns the normals of a box's or a hull's sides, in its own space. Other shapes have none.
 std::span<const btVector3> GetFaceNormals(const BulletShape& shape);
 

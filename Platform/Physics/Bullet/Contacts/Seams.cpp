@@ -45,9 +45,7 @@ static float GetReach(const BulletShape& shape, const btVector3& direction) {
 static bool IsOnSide(const BulletShape& floor, const btVector3& point, const btVector3& normal) {
     constexpr float kReach = 0.01f, kRounding = 1e-4f; // in metres
     const auto isSideAt = [&](const btVector3& place) {
-        Hit hit;
-        return floor.Raycast(FromBullet(place + normal * kReach), FromBullet(-normal), 2 * kReach, hit) &&
-               ToBullet(hit.normal).dot(normal) > kSameDirection;
+        return HasFaceAt(floor, place, normal, kReach, kSameDirection);
     };
     const btVector3 inwards = floor.GetBounds().Center() - point;
     return isSideAt(point) || isSideAt(point + LimitLength(inwards - normal * normal.dot(inwards), kRounding));
