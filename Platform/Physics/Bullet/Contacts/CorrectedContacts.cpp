@@ -167,46 +167,45 @@ void CorrectedContacts::Add(const btVector3& normal, const btVector3& point, flo
     m_Points.back().m_index1 = m_index1;
 }
 
+/// Whether the way out of the triangle leads through its face, and not over an edge.
+bool CorrectedContacts::LeavesThroughFace(const NearTriangle& triangle) const {
+    // A shape that only grazes the triangle's plane can't catch on an edge.
+    const float grazingDepth = std::min(kGrazingDepth, GetLeastHalfExtent(*m_Pair.a) * kGrazingPart);
+    const float depth = GetDepthThroughPlane(triangle.face, triangle.point);
+    if (depth < grazingDepth) return true;
+    if (triangle.face.dot(triangle.normal) > (m_IsSmoothSphere ? kSmoothEdgeCosine : kSameFaceCosine)) return true;
+    // For a deep overlap, the shortest way out of a single triangle often leads into its neighbours.
+    const bool isDeep = triangle.distance < -grazingDepth && triangle.face.dot(m_Middle - triangle.corners[0]) > 0;
+    return isDeep &&
+           (LiesOver(m_Middle, triangle.corners, triangle.face) || depth < -triangle.distance * kFacePreference);
+}
+
+/// Adds the contact of a sphere or a capsule straight below its centre: anywhere else, the surface of a rolling ball
+/// moves into the plane. Returns false if that is beside the triangle, as at the corner of a wall.
+bool CorrectedContacts::AddRoundOnFace(const NearTriangle& triangle, float radius) {
+    const btVector3 center = triangle.point + triangle.normal * (triangle.distance + radius);
+    const float height = triangle.face.dot(center - triangle.corners[0]);
+    const btVector3 foot = center - triangle.face * height;
+    if (!LiesOver(foot, triangle.corners, triangle.face)) return false;
+    Add(triangle.face, foot, height - radius);
+    return true;
+}
+
 void CorrectedContacts::AddPointOnTriangle(const btVector3& normal, const btVector3& point, float distance) {
-    auto& shape = static_cast<const btTriangleShape&>(*m_body1Wrap->getCollisionShape());
-    btVector3 triangle[3];
-    for (int i = 0; i < 3; ++i) triangle[i] = m_body1Wrap->getWorldTransform() * shape.m_vertices1[i];
-    btVector3 face = (triangle[1] - triangle[0]).cross(triangle[2] - triangle[0]);
+    const btTransform& pose = m_body1Wrap->getWorldTransform();
+    const auto& own = static_cast<const btTriangleShape&>(*m_body1Wrap->getCollisionShape()).m_vertices1;
+    const btVector3 corners[] = {pose * own[0], pose * own[1], pose * own[2]};
+    btVector3 face = (corners[1] - corners[0]).cross(corners[2] - corners[0]);
     if (!(face.length2() > 0)) return; // no area: neighbouring triangles have the same edges
     face.normalize();
     if (m_Surface && face.dot(*m_Surface) < kSameSurfaceCosine) return;
 
-    // A shape that only grazes the triangle's plane can't catch on an edge.
-    const btCollisionShape& convex = *m_body0Wrap->getCollisionShape();
-    const float grazingDepth = std::min(kGrazingDepth, GetLeastHalfExtent(*m_Pair.a) * kGrazingPart);
-    const float depth = GetDepthThroughPlane(face, point);
-    bool isFaceContact =
-        depth < grazingDepth || face.dot(normal) > (m_IsSmoothSphere ? kSmoothEdgeCosine : kSameFaceCosine);
-    // For a deep overlap, the shortest way out of a single triangle often leads into its neighbours.
-    if (distance < -grazingDepth && face.dot(m_Middle - triangle[0]) > 0)
-        isFaceContact |= LiesOver(m_Middle, triangle, face) || depth < -distance * kFacePreference;
-    const float radius = GetRadius(convex);
-    bool isEdgeContact = !isFaceContact;
-    if (isFaceContact && radius > 0) {
-        // The point goes straight below the centre: anywhere else, the surface of a rolling ball moves into the plane.
-        const btVector3 center = point + normal * (distance + radius);
-        const float height = face.dot(center - triangle[0]);
-        const btVector3 foot = center - face * height;
-        if (LiesOver(foot, triangle, face))
-            Add(face, foot, height - radius);
-        else
-            isEdgeContact = true; // the foot is beside the triangle, as at the corner of a wall
-    }
-    isEdgeContact &= face.dot(normal) >= 0; // triangles are one-sided
-    if (!isFaceContact && !isEdgeContact) return;
-    m_Triangles.push_back({{triangle[0], triangle[1], triangle[2]},
-                           face,
-                           normal,
-                           point,
-                           distance,
-                           m_index1,
-                           isFaceContact,
-                           isEdgeContact});
+    NearTriangle triangle = {{corners[0], corners[1], corners[2]}, face, normal, point, distance, m_index1};
+    triangle.isFaceContact = LeavesThroughFace(triangle);
+    const float radius = GetRadius(*m_body0Wrap->getCollisionShape());
+    const bool isBesideFace = !triangle.isFaceContact || (radius > 0 && !AddRoundOnFace(triangle, radius));
+    triangle.isEdgeContact = isBesideFace && face.dot(normal) >= 0; // triangles are one-sided
+    if (triangle.isFaceContact || triangle.isEdgeContact) m_Triangles.push_back(triangle);
 }
 
 /// What lies on at least three points of faces gets all points anew. On edges and against a wall, it needs those of the

@@ -15,8 +15,8 @@ struct NearTriangle {
     btVector3 normal, point;
     btScalar distance;
     int index;
-    bool isFaceContact; // the point counts only if no side of the shape lies on the triangle
-    bool isEdgeContact; // the point counts unless the edge is inside the surface
+    bool isFaceContact = false; // the point counts only if no side of the shape lies on the triangle
+    bool isEdgeContact = false; // the point counts unless the edge is inside the surface
 };
 
 /// Receives contact points from Bullet, and corrects those between a convex shape and a triangle, and between what
@@ -48,6 +48,8 @@ public:
 private:
     float GetDepthThroughPlane(const btVector3& face, const btVector3& point) const;
     void Add(const btVector3& normal, const btVector3& point, float distance);
+    bool LeavesThroughFace(const NearTriangle& triangle) const;
+    bool AddRoundOnFace(const NearTriangle& triangle, float radius);
     void AddPointOnTriangle(const btVector3& normal, const btVector3& point, float distance);
     void AddTouchingArea(std::span<const btVector3> polygon, const btVector3& face);
     void AddRoundOnBox(const btVector3& normal, const btVector3& point, float distance);
