@@ -156,8 +156,25 @@ ClothContacts::Push ClothContacts::SumPush(std::span<const Contact> contacts, co
     return push;
 }
 
+/// Returns the part of the cloth's push that moves the body. The contacts treated it as immovable, and the reduced mass
+/// keeps a light one from being flung away. Cloth that is taut, or squeezed against something else, is pushed back into
+/// the body in each substep. The sum would move the body by as many overlaps, for as many substeps.
+float ClothContacts::GetShareOfBody(const Push& push, const Actor& body, float response, float fallSpeed,
+                                    int substeps) const {
+    const float bodyMass = body.GetMass();
+    auto getShare = [&](float clothMass) { return response * bodyMass / (bodyMass + response * clothMass); };
+    const float share = getShare(push.clothMass * float(substeps * substeps));
+    if (push.isSqueezing) return share;
+    // The cloth may also stop the body and carry its weight, but not fling it away.
+    const Vec3 direction = DirectionOrZero(push.impulse);
+    const Vec3 clothVelocity = push.clothMomentum * (1 / push.clothMass);
+    const float impactSpeed = std::max(Dot(body.GetLinearVelocity() - m_HolderVelocity, direction), 0.0f) +
+                              std::max(Dot(m_HolderVelocity - clothVelocity, direction), 0.0f);
+    const float carryingShare = bodyMass * (impactSpeed + fallSpeed) / Length(push.impulse);
+    return std::min(getShare(push.clothMass), std::max(share, carryingShare));
+}
+
 void ClothContacts::PushBodies(const Fabric& fabric, float response, const Vec3& gravity, float substep, int substeps) {
-    const float repetitions = float(substeps * substeps);
     const float seconds = substep * float(substeps);
     const float fallSpeed = Length(gravity) * seconds; // gained in a step
     m_Displacements.assign(fabric.particles.size(), {});
@@ -170,24 +187,10 @@ void ClothContacts::PushBodies(const Fabric& fabric, float response, const Vec3&
         const std::span<const Contact> contacts = GetContacts(*first, end[-1]);
         const Push push = SumPush(contacts, fabric, substep);
         if (push.clothMass == 0) continue;
-
-        // The contacts treated the body as immovable. The reduced mass keeps a light one from being flung away. Cloth
-        // that is taut, or squeezed against something else, is pushed back into the body in each substep. The sum would
-        // move the body by as many overlaps, for as many substeps.
-        const float bodyMass = actor.GetMass();
-        auto getShare = [&](float clothMass) { return response * bodyMass / (bodyMass + response * clothMass); };
-        float share = getShare(push.clothMass * repetitions);
-        if (!push.isSqueezing) { // the cloth may also stop the body and carry its weight, but not fling it away
-            const Vec3 direction = DirectionOrZero(push.impulse);
-            const Vec3 clothVelocity = push.clothMomentum * (1 / push.clothMass);
-            const float impactSpeed = std::max(Dot(actor.GetLinearVelocity() - m_HolderVelocity, direction), 0.0f) +
-                                      std::max(Dot(m_HolderVelocity - clothVelocity, direction), 0.0f);
-            const float carryingShare = bodyMass * (impactSpeed + fallSpeed) / Length(push.impulse);
-            share = std::min(getShare(push.clothMass), std::max(share, carryingShare));
-        }
+        const float share = GetShareOfBody(push, actor, response, fallSpeed, substeps);
 
         // The body answers the cloth's friction a step late, which would keep it rolling about for ever.
-        const float carriedPart = std::min(1.0f, share * Length(push.impulse) / (bodyMass * fallSpeed));
+        const float carriedPart = std::min(1.0f, share * Length(push.impulse) / (actor.GetMass() * fallSpeed));
         const float kept = 1 / (1 + kRollingDamping * seconds * carriedPart);
         actor.SetAngularVelocity(actor.GetAngularVelocity() * kept);
 

@@ -47,6 +47,7 @@ private:
         bool isSqueezing = false; // some of the cloth was pushed against another shape
     };
     Push SumPush(std::span<const Contact> contacts, const Fabric& fabric, float substep) const;
+    float GetShareOfBody(const Push& push, const Actor& body, float response, float fallSpeed, int substeps) const;
     std::span<const Contact> GetContacts(const Neighbour& first, const Neighbour& last) const {
         return std::span(m_Contacts).subspan(first.firstContact, last.endContact - first.firstContact);
     }
