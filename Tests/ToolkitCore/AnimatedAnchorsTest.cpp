@@ -74,24 +74,45 @@ static Ref<GameObject> TakePacked(ToolkitWorld& world, const char* name) {
     return object;
 }
 
+/// Gives the window a tween in place of the clips of PackWindowOpeners.
+static void AddOpeningTween(const Ref<GameObject>& window, float rest) {
+    const Ref<TweenScale> tween = window->AddComponent<TweenScale>();
+    tween->SetEnabled(false);
+    tween->from = window->transform()->localScale();
+    tween->to = Vector3::one() * rest;
+    tween->duration = 0.2f;
+}
+
+/// Has the window open as its player appears, or as a button does it.
+static void OpenWindow(const Ref<GameObject>& player, const Ref<GameObject>& window, bool byButton) {
+    using namespace AnimationOrTween;
+    player->SetActive(true);
+    if (const Ref<TweenScale> tween = window->GetComponent<TweenScale>()) {
+        window->transform()->SetLocalRotation(Quaternion::Euler(0, 0, 60));
+        TweenRotation::Begin(window, 0.2f, Quaternion::identity());
+        tween->PlayForward();
+    }
+    if (!byButton) return;
+    if (const Ref<Animation> animation = player->GetComponent<Animation>())
+        ActiveAnimation::Play(animation, Direction::Forward);
+    if (const Ref<Animator> animator = player->GetComponent<Animator>())
+        ActiveAnimation::Play(animator, "Open", Direction::Forward, EnableCondition::DoNothing,
+                              DisableCondition::DoNotDisable);
+}
+
 TEST(Anchors, KeepTheirLayoutInAWindowThatIsAnimated) {
     ToolkitWorld world({.pack = PackWindowOpeners});
     using enum UIRect::AnchorUpdate;
-    for (const char* name : {"Animation", "Animation2", "Animator", "Animator2", "Tween", "Tween2"}) {
-        const bool isTween = name[0] == 'T';
-        const float rest = std::string_view(name).ends_with('2') ? 2 : 1;
-        const Ref<GameObject> player = isTween ? world.AddObject() : TakePacked(world, name);
+    for (const std::string_view name : {"Animation", "Animation2", "Animator", "Animator2", "Tween", "Tween2"}) {
+        const bool isTween = name.starts_with("Tween");
+        const float rest = name.ends_with('2') ? 2 : 1;
+        const Ref<GameObject> player = isTween ? world.AddObject() : TakePacked(world, name.data());
         player->SetActive(false);
         const Ref<GameObject> window = world.Add<UIPanel>({10, 0}, player)->gameObject();
         window->SetName("Window");
         window->transform()->SetLocalScale(Vector3::one() * rest * 0.8f);
-        const Ref<TweenScale> tween = isTween ? window->AddComponent<TweenScale>() : nullptr;
-        if (tween) {
-            tween->SetEnabled(false);
-            tween->from = window->transform()->localScale();
-            tween->to = Vector3::one() * rest;
-            tween->duration = 0.2f;
-        }
+        if (isTween) AddOpeningTween(window, rest);
+
         List<Ref<UIWidget>> cards;
         for (const auto mode : {OnStart, OnEnable, OnUpdate})
             for (const Ref<GameObject>& target : {world.root->gameObject(), window}) {
@@ -103,29 +124,19 @@ TEST(Anchors, KeepTheirLayoutInAWindowThatIsAnimated) {
         for (const Ref<UIAnchor>& corner : corners) corner->side = UIAnchor::Side::TopRight;
         corners[1]->container = world.root->gameObject();
 
-        const Ref<Animation> animation = player->GetComponent<Animation>();
-        const Ref<Animator> animator = player->GetComponent<Animator>();
-        for (int frame = 0; frame < 60; ++frame) { // it opens by itself, and then as a button does it
-            if (frame % 30 == 0) player->SetActive(true);
-            if (tween && frame % 30 == 0) {
-                window->transform()->SetLocalRotation(Quaternion::Euler(0, 0, 60));
-                TweenRotation::Begin(window, 0.2f, Quaternion::identity());
-                tween->PlayForward();
+        for (const bool byButton : {false, true}) {
+            OpenWindow(player, window, byButton);
+            for (int frame = 0; frame < 30; ++frame) {
+                if (isTween && frame == 15) window->GetComponent<TweenScale>()->PlayReverse();
+                world.RunFrames();
+                for (const Ref<UIAnchor>& corner : corners)
+                    EXPECT_TRUE(Near(corner->transform()->localPosition(), {230 / rest, 160 / rest}))
+                        << name << ", " << frame;
+                const Vector4 edges{-250 / rest + 40, -160 / rest + 20, 230 / rest - 40, 160 / rest - 20};
+                for (const Ref<UIWidget>& card : cards)
+                    EXPECT_TRUE(Near(EdgesOf(card), edges)) << name << ", " << frame;
             }
-            if (tween && frame % 30 == 15) tween->PlayReverse();
-            if (animation && frame == 30) ActiveAnimation::Play(animation, AnimationOrTween::Direction::Forward);
-            if (animator && frame == 30)
-                ActiveAnimation::Play(animator, "Open", AnimationOrTween::Direction::Forward,
-                                      AnimationOrTween::EnableCondition::DoNothing,
-                                      AnimationOrTween::DisableCondition::DoNotDisable);
-            world.RunFrames();
-            for (const Ref<UIAnchor>& corner : corners)
-                EXPECT_TRUE(Near(corner->transform()->localPosition(), {230 / rest, 160 / rest}))
-                    << name << ", " << frame;
-            for (const Ref<UIWidget>& card : cards)
-                EXPECT_TRUE(Near(EdgesOf(card), {-250 / rest + 40, -160 / rest + 20, 230 / rest - 40, 160 / rest - 20}))
-                    << name << ", " << frame;
-            if (frame % 30 == 29) player->SetActive(false);
+            player->SetActive(false);
         }
     }
 }
