@@ -33,7 +33,7 @@ struct PlayerLoopCallbacks {
     Callback updateNavigation = Nothing;
     Callback beginAnimators = Nothing;
     Callback finishAnimators = Nothing;
-    // What events, curves or other players have just made or activated shows its first pose.
+    // Before and after LateUpdate: what has just been made or activated shows its first pose.
     Callback poseNewAnimators = Nothing;
     Callback poseNewAnimations = Nothing;
     Callback placeScreenCanvases = Nothing; // before LateUpdate, which places things on them, and before rendering

@@ -133,6 +133,13 @@ void UpdateNetworkManagers() {
         if (GameManager* manager = GetManagerInSlot(slot)) manager->FrameUpdateHook();
 }
 
+/// What has come or been activated since its pass would show its rest pose for a frame.
+void PoseNewcomers() {
+    Timing timing(gPlayerFrameTimes.animation);
+    Areas().poseNewAnimators();
+    Areas().poseNewAnimations();
+}
+
 void UpdateBehaviours(GfxDevice& device) {
     const bool guiUsedMouse = Areas().processGUIEvents();
     SendMouseEvents(guiUsedMouse || !IsPointerOnScreen());
@@ -151,11 +158,7 @@ void UpdateBehaviours(GfxDevice& device) {
         Areas().finishAnimators();
     }
     UpdateNetworkManagers();
-    {
-        Timing timing(gPlayerFrameTimes.animation);
-        Areas().poseNewAnimators();
-        Areas().poseNewAnimations();
-    }
+    PoseNewcomers();
     Areas().placeScreenCanvases();
     Areas().beginParticles();
     {
@@ -167,6 +170,7 @@ void UpdateBehaviours(GfxDevice& device) {
     Areas().updateParticleEmitters();
     if (device.IsValidState()) Areas().updateCloth();
     Areas().finishParticles();
+    PoseNewcomers(); // those of LateUpdate, only now, as curves may write what the particles' jobs read
     Areas().updateMovedRenderers();
     if (device.IsValidState()) {
         Timing timing(gPlayerFrameTimes.skinnedMeshes);
