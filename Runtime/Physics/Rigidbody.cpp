@@ -133,13 +133,14 @@ void Rigidbody::UpdateInterpolationRegistration() {
 }
 
 void Rigidbody::UpdateBodyOrder() {
-    const bool glidesOn = m_InterpolationNode.IsInList() && !m_IsKinematic; // through the world, whatever its parent is
+    const bool glides = m_IsKinematic || m_Interpolation.glide.IsGliding(); // in the frame of the parent that it had
+    const bool fliesOn = m_InterpolationNode.IsInList() && !glides;
     const InterpolationRecord record = m_Interpolation;
     m_OrderNode.Leave();
     m_InterpolationNode.Leave();
     if (m_IsInMainScene) GetPhysicsManager().UpdateRigidbodyOrder(GetTransform().GetDepth(), m_OrderNode);
     UpdateInterpolationRegistration();
-    if (glidesOn) m_Interpolation = record;
+    if (fliesOn) m_Interpolation = record;
 }
 
 void Rigidbody::SetMass(float mass) {

@@ -84,11 +84,12 @@ private:
         std::optional<BodyFlight> flight;      // while the transform shows another pose than the body's
         BodyPose shown;                        // that pose
         std::optional<BodyPose> leftAt;        // where the last step left it, if a script has placed it since
-        std::optional<BodyPose> carriedFrom;   // where it was before a platform that animates physics took it along
         bool wasPlaced = false;                // true if a script had placed it before that step
         std::optional<Quaternionf> turnedFrom; // its rotation before MoveRotation turned it for the next step
         bool isSteered = false;                // true if MoveRotation turned it for the last step or since
-        BodyGlide glide;                       // of a kinematic body, which doesn't fly
+        BodyGlide glide;                       // of a kinematic body, which doesn't fly, or one on a platform
+        bool isPlacedAboard = false;           // true if a script has placed one on a platform since the last step
+        bool isCarried = false;                // true if a platform that animates physics has taken it along since
     };
     PhysicsKit::BodyDesc MakeBodyDesc() const;
     void ReleaseActor(bool reattachColliders);

@@ -23,7 +23,9 @@ BodyPose Rigidbody::GetVisiblePose() const {
 }
 
 void Rigidbody::ResetInterpolatedPose(bool isStepDue) {
-    if (m_Actor->IsKinematic()) return ShowLocalPose(GetTransform(), m_Interpolation.glide.End());
+    ShowLocalPose(GetTransform(), m_Interpolation.glide.End());
+    if (m_Actor->IsKinematic()) return;
+    if (std::exchange(m_Interpolation.isPlacedAboard, false)) return SetPoseFromTransform();
     const std::optional<BodyFlight>& flight = m_Interpolation.flight;
     if (isStepDue || !flight || !flight->IsPlaced()) EndFlight(); // what a script has placed stays there until a step
 }
@@ -42,15 +44,17 @@ void Rigidbody::ReturnToTransform() {
 void Rigidbody::RecordPoseBeforeStep() {
     const InterpolationRecord last = std::exchange(m_Interpolation, {});
     m_Interpolation.skip = false;
-    m_Interpolation.start = last.leftAt.value_or(last.carriedFrom.value_or(GetActorPose()));
+    m_Interpolation.start = last.leftAt.value_or(GetActorPose());
     m_Interpolation.wasPlaced = last.skip || last.leftAt;
     if (last.turnedFrom) m_Interpolation.start.rotation = *last.turnedFrom;
     m_Interpolation.isSteered = last.turnedFrom.has_value();
     m_Interpolation.glide = last.glide;
+    m_Interpolation.isCarried = last.isCarried;
 }
 
 void Rigidbody::RecordPoseAfterStep() {
-    if (m_Actor->IsKinematic())
+    const bool wasCarried = std::exchange(m_Interpolation.isCarried, false);
+    if (m_Actor->IsKinematic() || wasCarried)
         m_Interpolation.glide.NoteStep(GetLocalPose(GetTransform()));
     else
         m_Interpolation.glide = {};
@@ -64,7 +68,7 @@ void Rigidbody::RecordPoseAfterStep() {
 void Rigidbody::InterpolatePose(float secondsSinceStep) {
     m_Interpolation.turnedFrom.reset(); // a turn after the last step has been part of it
     if (m_Interpolation.skip || IsSleeping()) return;
-    if (!m_Actor->IsKinematic()) return Fly(secondsSinceStep);
+    if (!m_Interpolation.glide.IsGliding() && !m_Actor->IsKinematic()) return Fly(secondsSinceStep);
     const float steps = secondsSinceStep / GetTimeManager().GetFixedDeltaTime();
     const bool extrapolates = m_Interpolate == RigidbodyInterpolation::Extrapolate;
     ShowLocalPose(GetTransform(), m_Interpolation.glide.GetPoseAt(steps, extrapolates));
@@ -93,9 +97,7 @@ BodyStep Rigidbody::GetLastStep() const {
 void Rigidbody::Fly(float time) {
     if (!m_Interpolation.flight) m_Interpolation.flight.emplace();
     m_Interpolation.flight->shownAt = time;
-    BodyStep step = GetLastStep();
-    if (m_Interpolation.carriedFrom) step.to = *m_Interpolation.carriedFrom; // its platform is seen where it was then
-    m_Interpolation.shown = m_Interpolation.flight->GetPoseAt(time, step);
+    m_Interpolation.shown = m_Interpolation.flight->GetPoseAt(time, GetLastStep());
     SetVisiblePose(GetTransform(), m_Interpolation.shown.position, m_Interpolation.shown.rotation);
 }
 
@@ -124,7 +126,6 @@ void Rigidbody::CarryFlight() {
     m_Actor->SetGlobalPose(pose);
     m_Interpolation.shown = now;
     m_Interpolation.start = carry(m_Interpolation.start);
-    if (m_Interpolation.carriedFrom) m_Interpolation.carriedFrom = carry(*m_Interpolation.carriedFrom);
 }
 
 /// A script has moved or turned the transform, which places the body there. Along an axis that the script left alone,
@@ -143,7 +144,6 @@ void Rigidbody::FlyOnFromHere(bool turns) {
     const PhysicsKit::Pose pose = ToKit(body.position, body.rotation);
     if (!RequireFinitePose(pose)) return;
     m_Actor->SetGlobalPose(pose);
-    m_Interpolation.carriedFrom.reset();
     m_Interpolation.shown = now;
     m_Interpolation.start.rotation = turn * m_Interpolation.start.rotation;
     m_Interpolation.flight->Place(shift);
@@ -152,13 +152,12 @@ void Rigidbody::FlyOnFromHere(bool turns) {
 
 /// MoveRotation in a fixed step shows over the time until the next one, and in between at once.
 void Rigidbody::InterpolateTurn(const Quaternionf& rotation) {
-    const Quaternionf before = GetActorRotation(), turn = rotation * Conjugate(before);
-    std::optional<BodyPose>& carriedFrom = m_Interpolation.carriedFrom;
+    const Quaternionf before = GetActorRotation();
+    Quaternionf& start = m_Interpolation.start.rotation;
     m_Interpolation.isSteered = true;
     if (m_Interpolation.flight) m_Interpolation.flight->turnedAt.reset();
-    if (!GetTimeManager().IsInFixedStep()) {
-        m_Interpolation.start.rotation = Normalize(turn * m_Interpolation.start.rotation);
-        if (carriedFrom) carriedFrom->rotation = Normalize(turn * carriedFrom->rotation);
-    } else if (!m_Interpolation.turnedFrom)
-        m_Interpolation.turnedFrom = carriedFrom ? carriedFrom->rotation : before;
+    if (!GetTimeManager().IsInFixedStep())
+        start = Normalize(rotation * Conjugate(before) * start);
+    else if (!m_Interpolation.turnedFrom)
+        m_Interpolation.turnedFrom = before;
 }

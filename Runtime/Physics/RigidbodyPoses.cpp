@@ -88,6 +88,12 @@ bool Rigidbody::IsBroughtByJoint(int changes) const {
 void Rigidbody::PlaceAtTransform(bool moves, bool turns) {
     const PhysicsKit::Pose pose = GetPoseFromTransform(moves, turns);
     if (!RequireFinitePose(pose)) return;
+    if (m_Interpolation.glide.IsGliding()) { // on a platform, which is seen elsewhere than it is
+        m_Actor->SetGlobalPose(pose);
+        m_Interpolation.glide.Follow(GetLocalPose(GetTransform()));
+        m_Interpolation.isPlacedAboard = true;
+        return;
+    }
     if (moves) return Teleport(pose);
     RecordPoseBeforeScript();
     m_Actor->SetGlobalPose(pose); // which leaves its way between two steps alone, and shows the turn at once
@@ -95,16 +101,13 @@ void Rigidbody::PlaceAtTransform(bool moves, bool turns) {
     m_Interpolation.turnedFrom.reset();
 }
 
-/// A dynamic child goes with a platform that animates physics at once, and is seen on the way in the next step, unless
-/// the platform has jumped to where its clip begins anew.
+/// A dynamic child goes with a platform that animates physics at once. Like a kinematic one, it is then seen gliding in
+/// the platform's frame, and stands still on it however that is shown.
 void Rigidbody::GoWithPlatform(bool moves, bool turns) {
-    constexpr float kShortestJump = 1; // in metres
-    const InterpolationRecord record = m_Interpolation;
-    const BodyPose start = GetActorPose();
-    PlaceAtTransform(moves, turns);
-    if (record.skip || record.leftAt || Magnitude(GetPosition() - start.position) >= kShortestJump) return;
-    m_Interpolation = record;
-    if (!record.carriedFrom) m_Interpolation.carriedFrom = start;
+    const PhysicsKit::Pose pose = GetPoseFromTransform(moves, turns);
+    if (!RequireFinitePose(pose)) return;
+    m_Actor->SetGlobalPose(pose);
+    m_Interpolation.isCarried = true;
 }
 
 /// For a kinematic body.

@@ -86,7 +86,7 @@ void Rigidbody2D::CreateBody() {
     m_Flight.reset();
     m_Glide = {};
     m_LeftPose.reset();
-    m_CarriedFrom.reset();
+    m_IsPlacedAboard = m_IsCarried = false;
     m_StepTarget.reset();
     RideOnCarrier();
     GetPhysics2DManager().AddRigidbody(*this);

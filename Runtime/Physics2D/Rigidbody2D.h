@@ -89,7 +89,6 @@ private:
     void RideOnCarrier();
     bool HasJumped() const;
     void MoveInStep();
-    void GoWithPlatform(int changes, const BodyPose& before);
     void PlaceParentAtOnce();
     void ResetInvalidPose();
     float GetAngleFor(const Quaternionf& rotation) const;
@@ -104,6 +103,7 @@ private:
     void InterpolatePose(float sinceLastStep);
 
     void ReadBody(); // into m_CurrentPose
+    bool IsAboard() const;
     BodyStep GetLastStep() const;
     void WritePose(const BodyPose& pose);
 
@@ -113,15 +113,16 @@ private:
     std::optional<BodyPose> m_PreviousPose; // after the step before, for interpolation. None after a teleport
     BodyPose m_ShownPose;      // the transform's, as last written or read; interpolation lies between those two
     bool m_IsMirrored = false; // by its ancestors, as a hero's limbs are where a scale of -1 turns him round
-    std::optional<BodyFlight> m_Flight;    // while the transform shows another pose than the body's
-    BodyGlide m_Glide;                     // of a kinematic body, which doesn't fly
-    std::optional<BodyPose> m_LeftPose;    // where the last step left it, if a script has moved it for the next one
-    std::optional<BodyPose> m_CarriedFrom; // where it was before a platform that animates physics took it along
-    double m_CurrentAngle = 0;             // the body's angle at m_CurrentPose
-    std::optional<BodyPose> m_StepTarget;  // where the next step takes a kinematic body that animates physics
-    float m_SavedAngularVelocity = 0;      // the body's own, while it turns to an angle target
-    float m_GravityWeight = 1;             // how much of gravity acts on it: root motion may hold it up
-    int m_RootMotionFrame = 0;             // the frame that last brought root motion
+    std::optional<BodyFlight> m_Flight;   // while the transform shows another pose than the body's
+    BodyGlide m_Glide;                    // of a kinematic body, which doesn't fly, or one on a platform
+    bool m_IsPlacedAboard = false;        // true if a script has placed one on a platform since the last step
+    bool m_IsCarried = false;             // true if a platform that animates physics has taken it along since
+    std::optional<BodyPose> m_LeftPose;   // where the last step left it, if a script has moved it for the next one
+    double m_CurrentAngle = 0;            // the body's angle at m_CurrentPose
+    std::optional<BodyPose> m_StepTarget; // where the next step takes a kinematic body that animates physics
+    float m_SavedAngularVelocity = 0;     // the body's own, while it turns to an angle target
+    float m_GravityWeight = 1;            // how much of gravity acts on it: root motion may hold it up
+    int m_RootMotionFrame = 0;            // the frame that last brought root motion
     MemberList<Rigidbody2D>::Node m_DepthNode{this}, m_InterpolationNode{this}, m_AngleTargetNode{this};
     uint64_t m_PlaceByDepth = 0;
     ContactPairList2D m_ContactPairs;

@@ -10,6 +10,11 @@
 /// Takes a body that a script has placed to where it has got by the next step, and the transform to the body.
 void Rigidbody2D::ResetInterpolatedPose() {
     ShowLocalPose(*GetGameObject()->GetTransform(), m_Glide.End());
+    if (IsAboard()) {
+        ReadTransform();
+        if (std::exchange(m_IsPlacedAboard, false)) Teleport(ToPlane(m_ShownPose.position), GetShownAngle());
+        return ReadBody();
+    }
     if (!m_Flight) return;
     const BodyStep last = GetLastStep();
     const bool wasPlaced = m_Flight->IsPlaced();
@@ -36,9 +41,8 @@ void Rigidbody2D::ReturnToTransform() {
 }
 
 void Rigidbody2D::RecordPoseBeforeStep() {
-    const BodyPose start = std::exchange(m_CarriedFrom, std::nullopt).value_or(m_CurrentPose);
     m_PreviousPose.reset();
-    if (m_Interpolate != kNoInterpolation && !m_IsKinematic) m_PreviousPose = start;
+    if (m_Interpolate != kNoInterpolation && !m_IsKinematic) m_PreviousPose = m_CurrentPose;
 }
 
 void Rigidbody2D::WritePoseToTransform() {
@@ -54,8 +58,13 @@ void Rigidbody2D::WritePoseToTransform() {
     if (MovesByItself()) WritePose(m_CurrentPose);
 }
 
+/// True for a dynamic child of a platform that animates physics. Like a kinematic one, it is seen gliding in the
+/// platform's frame, and stands still on it however that is shown.
+bool Rigidbody2D::IsAboard() const { return !m_IsKinematic && m_Glide.IsGliding(); }
+
 void Rigidbody2D::RecordPoseAfterStep() {
-    if (m_IsKinematic)
+    const bool wasCarried = std::exchange(m_IsCarried, false);
+    if (m_IsKinematic || wasCarried)
         m_Glide.NoteStep(GetLocalPose(*GetGameObject()->GetTransform()));
     else
         m_Glide = {};
@@ -63,16 +72,16 @@ void Rigidbody2D::RecordPoseAfterStep() {
 
 void Rigidbody2D::InterpolatePose(float sinceLastStep) {
     if (m_Interpolate == kNoInterpolation) return;
-    if (m_IsKinematic) {
+    if (m_IsKinematic || IsAboard()) {
         const float steps = sinceLastStep / GetTimeManager().GetFixedDeltaTime();
-        return ShowLocalPose(*GetGameObject()->GetTransform(), m_Glide.GetPoseAt(steps, m_Interpolate == kExtrapolate));
+        ShowLocalPose(*GetGameObject()->GetTransform(), m_Glide.GetPoseAt(steps, m_Interpolate == kExtrapolate));
+        if (!m_IsKinematic) ReadTransform();
+        return;
     }
     if (!m_PreviousPose || !m_Body->IsAwake()) return;
     if (!m_Flight) m_Flight.emplace();
     m_Flight->shownAt = sinceLastStep;
-    BodyStep step = GetLastStep();
-    if (m_CarriedFrom) step.to = *m_CarriedFrom; // the platform is seen where it was then
-    WritePose(m_Flight->GetPoseAt(sinceLastStep, step));
+    WritePose(m_Flight->GetPoseAt(sinceLastStep, GetLastStep()));
 }
 
 void Rigidbody2D::ReadBody() {

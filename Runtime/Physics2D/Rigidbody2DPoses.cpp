@@ -105,21 +105,12 @@ void Rigidbody2D::FollowTransform(int changes) {
     const bool isOnWay = m_Flight || (m_StepTarget && !isAnimatedWithSteps && !hasTurnedRound);
     if (isOnWay && changes & kThroughAncestor) return MoveAlong(before);
     if (isAnimatedWithSteps && m_IsKinematic && !hasTurnedRound && !HasJumped()) return MoveInStep();
-    if (isAnimatedWithSteps && !m_IsKinematic && changes & kThroughAncestor) return GoWithPlatform(changes, before);
+    if (isAnimatedWithSteps && !m_IsKinematic && changes & kThroughAncestor) {
+        m_IsCarried = true;
+        PlaceParentAtOnce();
+    } else
+        m_IsPlacedAboard = IsAboard();
     Place(changes, before);
-}
-
-/// A dynamic child goes with a platform that animates physics at once, and is seen on the way in the next step.
-void Rigidbody2D::GoWithPlatform(int changes, const BodyPose& before) {
-    const bool isSeenOnWay = m_PreviousPose && !HasJumped();
-    const std::optional<BodyPose> previousPose = m_PreviousPose, leftPose = m_LeftPose;
-    const BodyPose start = m_CurrentPose;
-    PlaceParentAtOnce();
-    Place(changes, before);
-    if (!isSeenOnWay) return;
-    m_PreviousPose = previousPose;
-    m_LeftPose = leftPose;
-    m_CarriedFrom = start;
 }
 
 /// Where the transform shows a body on its way, the body keeps what the change leaves alone, and flies on from where a
@@ -137,7 +128,6 @@ void Rigidbody2D::Place(int changes, const BodyPose& before) {
         (changes & kScaleChanged && AngularDistance(before.rotation, m_ShownPose.rotation) > kSmallestMirroredTurn);
     if (!place && !hasTurned) return; // a new depth, by which scripts sort sprites, wakes nothing
 
-    m_CarriedFrom.reset();
     if (!m_Flight && !m_LeftPose && isInterpolated) m_LeftPose = leftPose;
     const Vector2f position = place.value_or(m_Body->GetPosition());
     const double angle = hasTurned ? GetAngleFor(m_ShownPose.rotation) : m_Body->GetAngle();
@@ -216,8 +206,7 @@ void Rigidbody2D::MoveAlong(const BodyPose& before) {
     const Quaternionf rotation = m_ShownPose.rotation * Conjugate(before.rotation);
     const float turn = GetAngleFor(m_ShownPose.rotation) - GetAngleFor(before.rotation);
     auto move = [&](BodyPose& pose) { pose = {pose.position + shift, rotation * pose.rotation}; };
-    for (std::optional<BodyPose>* pose : {&m_PreviousPose, &m_CarriedFrom})
-        if (*pose) move(**pose);
+    if (m_PreviousPose) move(*m_PreviousPose);
     move(m_CurrentPose);
     if (m_StepTarget) move(*m_StepTarget);
     Teleport(m_Body->GetPosition() + ToPlane(shift), m_Body->GetAngle() + std::remainder(turn, 2 * Solver2D::pi));

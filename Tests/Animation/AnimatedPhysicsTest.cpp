@@ -120,34 +120,44 @@ TEST(PackedAnimation, AnInterpolatedHeroWalksEvenlyOnTheLiftWhoseChildHeIs) {
         const PackedObject ride = MakeAnimatorClip("Rise", MuscleClipBuilder().Position("", way));
         const PackedObject controller = MakeController("Lift", {.layers = {{.states = {{"Rise", Play(ride)}}}}});
         for (const std::string body : kBodies)
-            for (const char* mover : kMovers) {
-                const Place3D lift = Place(scene, "Lift"), hero = Place(lift, (mover + body).c_str());
-                AddComponent(lift, body.c_str(), {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
-                if (mover == kMovers[0])
-                    AddComponent(lift, mover,
-                                 {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
-                else
-                    AddComponent(lift, mover, {{"m_Controller", controller}, {"m_UpdateMode", 1}});
-                const char* gravity = body == kBodies[0] ? "m_UseGravity" : "m_GravityScale";
-                AddComponent(hero, body.c_str(), {{"m_Interpolate", 1}, {gravity, 0}});
-            }
+            for (const std::string mover : kMovers)
+                for (const int interpolate : {0, 1}) {
+                    const Place3D lift = Place(scene, "Lift");
+                    const Place3D hero = Place(lift, (mover + body + std::to_string(interpolate)).c_str());
+                    AddComponent(lift, body.c_str(), {{"m_IsKinematic", true}, {"m_Interpolate", interpolate}});
+                    if (mover == kMovers[0])
+                        AddComponent(lift, "Animation",
+                                     {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
+                    else
+                        AddComponent(lift, "Animator", {{"m_Controller", controller}, {"m_UpdateMode", 1}});
+                    const char* gravity = body == kBodies[0] ? "m_UseGravity" : "m_GravityScale";
+                    AddComponent(hero, body.c_str(), {{"m_Interpolate", 1}, {gravity, 0}});
+                }
     };
     PackedGame game({{"Tower", makeLifts}});
-    std::map<std::string, Api::Vector3> last;
-    for (const std::string mover : kMovers) {
-        const auto find = [&](const char* body) {
-            return Unwrap<GameObject>(Api::GameObject::Find((mover + body).c_str()));
-        };
-        find("Rigidbody")->FindComponent<Rigidbody>()->SetVelocity({1, 0, 0});
-        find("Rigidbody2D")->FindComponent<Rigidbody2D>()->GetBody()->SetLinearVelocity({1, 0});
-        for (const char* body : kBodies) last[mover + body] = {};
-    }
+    std::map<std::string, float> places;
+    for (const std::string mover : kMovers)
+        for (const char* interpolate : {"0", "1"}) {
+            const std::string solid = mover + "Rigidbody" + interpolate, flat = mover + "Rigidbody2D" + interpolate;
+            places[solid] = places[flat] = 0;
+            Unwrap<GameObject>(Api::GameObject::Find(solid.c_str()))
+                ->FindComponent<Rigidbody>()
+                ->SetVelocity({1, 0, 0});
+            Unwrap<GameObject>(Api::GameObject::Find(flat.c_str()))
+                ->FindComponent<Rigidbody2D>()
+                ->GetBody()
+                ->SetLinearVelocity({1, 0});
+        }
     for (int frame = 0; frame < 40; ++frame) {
         game.RunFrames(1, 0.015);
-        for (auto& [hero, before] : last) {
-            const Api::Vector3 now = Find(hero.c_str())->position(), way = now - std::exchange(before, now);
+        for (auto& [hero, before] : places) {
+            const Place3D walker = Find(hero.c_str());
+            walker->SetPosition(walker->position() + Api::Vector3(0, 0, 0.001f)); // a script pushes him as well
+            const Api::Vector3 place = walker->localPosition();
+            const float way = place.x - std::exchange(before, place.x);
             if (frame < 10) continue;
-            EXPECT_LT(Api::Vector3::Distance(way, {0.015f, 0.03f, 0}), 1e-3f) << hero;
+            EXPECT_NEAR(way, 0.015f, 1e-3f) << hero;
+            EXPECT_NEAR(place.y, 0, 1e-3f) << hero;
         }
     }
 }
