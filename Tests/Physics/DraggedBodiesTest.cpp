@@ -20,6 +20,28 @@ TEST_F(Joints, ACrateThatAHandPressesAgainstAWallStaysUpright) {
     EXPECT_GT(RotateVector(crate.GetRotation(), {0, 1, 0}).y, 0.98f);
 }
 
+TEST_F(Joints, APlankWhoseEndStandsOnTheGroundComesDownWithTheHand) {
+    constexpr float kReach = 0.25f; // from the plank's middle to the hand
+    AddGround();
+    GameObject& plank = Place({0, 0.3f, 0});
+    plank.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, 45));
+    Add<BoxCollider>(plank, {{"m_Size", {0.2f, 0.1f, 0.6f}}});
+    const auto getGrip = [&] { return plank.GetTransform()->TransformPoint({0, 0, -kReach}); };
+    Rigidbody& hand = Add<Rigidbody>(Place(getGrip()), {{"m_IsKinematic", true}});
+    Join<ConfigurableJoint>(Add<Rigidbody>(plank), {{"m_ConnectedBody", &hand},
+                                                    {"m_Anchor", {0, 0, -kReach}},
+                                                    {"m_XMotion", 0},
+                                                    {"m_YMotion", 0},
+                                                    {"m_ZMotion", 0}});
+    Run(1);
+    for (int step = 0; step < 10; ++step) {
+        TransformOf(hand).SetPosition(hand.GetPosition() - Vector3f{0, 0.03f, 0});
+        Step();
+    }
+    Run(1);
+    EXPECT_THAT(getGrip(), IsNear(hand.GetPosition(), 0.01f));
+}
+
 TEST_F(Joints, WhatAHandDragsIntoAWallLiesStillThere) {
     constexpr int kLocked = 0, kLimited = 1, kFree = 2;
     for (auto [motion, rotation] : {std::pair(kLocked, kLocked), {kLocked, kFree}, {kLimited, kFree}}) {

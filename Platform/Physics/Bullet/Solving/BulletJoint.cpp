@@ -3,6 +3,7 @@
 #include "Platform/Physics/Bullet/Solving/JointWriter.h"
 #include "Platform/Physics/Refusal.h"
 #include <algorithm>
+#include <array>
 
 namespace PhysicsKit {
 
@@ -93,6 +94,18 @@ Shift BulletJoint::GetTeleport() const {
 bool BulletJoint::HasKinematicActor() const {
     const auto isKinematic = [](const Actor* actor) { return actor && actor->IsKinematic(); };
     return std::ranges::any_of(m_Desc.actors, isKinematic);
+}
+
+bool BulletJoint::CanTurnAbout(const btVector3& unitAxis) const {
+    constexpr float kMostLocked = 0.4f; // the part of the turn that may be about a locked axis
+    if (std::holds_alternative<DistanceJointDesc>(m_Desc.kind)) return true;
+    std::array motions{JointMotion::Free, JointMotion::Locked, JointMotion::Locked}; // of a hinge
+    if (const auto* joint = std::get_if<D6JointDesc>(&m_Desc.kind))
+        motions = {joint->twistMotion, joint->swing1Motion, joint->swing2Motion};
+    const btVector3 turn = unitAxis * GetWorldFrame(0).getBasis(); // in the joint's space
+    for (int axis = 0; axis < 3; ++axis)
+        if (motions[size_t(axis)] == JointMotion::Locked && std::abs(turn[axis]) > kMostLocked) return false;
+    return true;
 }
 
 bool BulletJoint::SharesLoad() const {

@@ -26,7 +26,9 @@ public:
     bool IsWithinOneBody() const { return GetBearer(0) == GetBearer(1); }
     bool IsAnchored() const { return IsMovedByScripts(0) || IsMovedByScripts(1); } // to what physics doesn't move
     bool HasKinematicActor() const;
-    bool SharesLoad() const;  // as a hand does with another one that scripts move
+    bool SharesLoad() const;                            // as a hand does with another one that scripts move
+    bool CanTurnAbout(const btVector3& unitAxis) const; // whether its two bodies can turn against each other so
+    btTransform GetWorldFrame(int index) const;
     float GetLastGap() const; // in metres: what the last step has left open
     void Detach();            // from both actors: the joint has no effect any more
     void WakeActors();
@@ -52,7 +54,6 @@ public:
     };
 
 private:
-    btTransform GetWorldFrame(int index) const;
     btTransform GetHold(int index) const;
     bool IsMovedByScripts(int index) const;
     bool IsFirmGrip() const;

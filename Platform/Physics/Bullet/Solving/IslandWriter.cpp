@@ -218,6 +218,30 @@ void IslandWriter::ListWallContacts() {
     std::ranges::sort(m_WallContacts);
 }
 
+/// Whether a body turns like a lever when a hand presses it against these walls, such as a plank whose other end stands
+/// on the ground. For that, the hand has to be beyond all the places at which they touch, and outside of their cones of
+/// friction.
+static bool IsLever(const BulletJoint& joint, const btVector3& hand, std::span<const Wall> walls) {
+    constexpr float kShortestArm = 0.1f; // in metres. If it is too small, crates are pressed into walls by an edge
+    constexpr float kSameWall = 0.9f;    // cosine of the angle between normals: in a corner, nothing turns over
+    btVector3 normal = ZeroVector(), arm = ZeroVector();
+    for (const Wall& wall : walls) {
+        normal += wall.normal;
+        arm += wall.point - hand;
+    }
+    if (normal.length() < kTinyLength) return false;
+    normal.normalize();
+    arm -= normal * normal.dot(arm);
+    if (arm.length() < kShortestArm) return false;
+    arm.normalize();
+    const auto isPassed = [&](const Wall& wall) {
+        const btVector3 way = wall.point - hand;
+        const float height = std::max(-normal.dot(way), 0.0f);
+        return wall.normal.dot(normal) > kSameWall && arm.dot(way) > kShortestArm + wall.friction[0] * height;
+    };
+    return joint.CanTurnAbout(normal.cross(arm)) && std::ranges::all_of(walls, isPassed);
+}
+
 /// Finds what is in the way of a body that hangs on a hand or at the end of a rope.
 void IslandWriter::FindWalls(const BulletJoint& joint) {
     m_Walls.clear();
@@ -238,6 +262,7 @@ void IslandWriter::FindWalls(const BulletJoint& joint) {
                                .distance = std::max(contact.distance, 0.0f),
                                .friction = contact.friction});
         }
+        if (joint.HasKinematicActor() && IsLever(joint, joint.GetWorldFrame(i).getOrigin(), m_Walls)) m_Walls.clear();
     }
 }
 
