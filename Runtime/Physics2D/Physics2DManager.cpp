@@ -41,6 +41,8 @@ void Physics2DManager::SetShowingPoses(bool isShowing) {
 
 void Physics2DManager::Simulate() {
     const Physics2DSettings& settings = GetPhysics2DSettings();
+    // Before the step, or the first one of a new shot would be seen as a jump.
+    if (std::exchange(m_AreListsDirty, false)) CollectInterpolated();
     m_Interpolated.ForEach([](Rigidbody2D& rigidbody) { rigidbody.RecordPoseBeforeStep(); });
     GetPhysics2DWorld().Step(GetTimeManager().GetFixedDeltaTime(), settings.m_VelocityIterations,
                              settings.m_PositionIterations);
@@ -82,7 +84,6 @@ void Physics2DManager::RigidbodyWoke(Rigidbody2D& rigidbody) {
 }
 
 void Physics2DManager::WritePosesBack() {
-    if (std::exchange(m_AreListsDirty, false)) CollectInterpolated();
     SetWritingPoses(true);
     CollectMoved();
     for (; m_WrittenCount < m_Moved.size(); ++m_WrittenCount) {

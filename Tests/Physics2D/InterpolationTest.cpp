@@ -26,6 +26,19 @@ TEST_F(Bodies2D, FramesBetweenStepsAreInterpolatedOrExtrapolated) {
     EXPECT_EQ(behind.GetBody().GetPosition().x, 50);
 }
 
+TEST_F(Bodies2D, ANewShotFliesEvenlyFromItsFirstStepOn) {
+    GetTimeManager().SetCaptureFrameRate(100);
+    RunFrame();
+    const Thing shot = Make({}, {{"Rigidbody2D", {{"m_Interpolate", 1}, {"m_GravityScale", 0}}}});
+    shot.GetBody().SetLinearVelocity({10, 0});
+    for (int frame = 0; frame < 8; ++frame) {
+        const float before = shot->GetPosition().x;
+        RunFrame();
+        EXPECT_LT(shot->GetPosition().x - before, 0.101f) << frame;
+    }
+    EXPECT_GT(shot->GetPosition().x, 0.5f);
+}
+
 TEST_F(Bodies2D, InterpolatedOnesFallOnWhileAScriptSteersOrCarriesThem) {
     for (int interpolation : {0, 1, 2}) {
         const Part body{"Rigidbody2D", {{"m_Interpolate", interpolation}}};
