@@ -133,9 +133,11 @@ void Rigidbody::UpdateInterpolationRegistration() {
 }
 
 void Rigidbody::UpdateBodyOrder() {
-    const bool glides = m_IsKinematic || m_Interpolation.glide.IsGliding(); // in the frame of the parent that it had
-    const bool fliesOn = m_InterpolationNode.IsInList() && !glides;
-    const InterpolationRecord record = m_Interpolation;
+    // Through the world, whatever its parent is, unless a script has just placed it on a platform.
+    const bool fliesOn = m_InterpolationNode.IsInList() && !m_IsKinematic && !m_Interpolation.isPlacedAboard;
+    InterpolationRecord record = m_Interpolation;
+    record.glide = {}; // in the frame of the parent that it had
+    record.isCarried = false;
     m_OrderNode.Leave();
     m_InterpolationNode.Leave();
     if (m_IsInMainScene) GetPhysicsManager().UpdateRigidbodyOrder(GetTransform().GetDepth(), m_OrderNode);

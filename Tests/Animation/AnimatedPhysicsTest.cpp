@@ -160,6 +160,13 @@ TEST(PackedAnimation, AnInterpolatedHeroWalksEvenlyOnTheLiftWhoseChildHeIs) {
             EXPECT_NEAR(place.y, 0, 1e-3f) << hero;
         }
     }
+    for (const auto& [hero, place] : places) { // steps off
+        const Place3D walker = Find(hero.c_str());
+        const Api::Vector3 before = walker->position();
+        walker->SetParent(nullptr);
+        game.RunFrames(1, 0.001);
+        EXPECT_LT(Api::Vector3::Distance(walker->position(), before), 0.1f) << hero;
+    }
 }
 
 TEST(PackedAnimation, AHeroWhoGetsUpSweepsNothingAside) {
