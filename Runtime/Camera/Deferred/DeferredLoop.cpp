@@ -126,7 +126,6 @@ static LayerStencilBits ChooseLayerBits(const RenderObjectList& objects) {
 }
 
 PrePassResults RenderPrePass(RenderLoop& loop, RenderObjectList& opaque, RenderObjectList& fallback) {
-    constexpr Vector3f kReceiverMargin = {0.01f, 0.01f, 0.01f}; // gives flat receivers a volume
     Camera& camera = loop.camera;
     RenderTexture* target = camera.GetCurrentTargetTexture();
     RenderTexture* normals =
@@ -155,8 +154,6 @@ PrePassResults RenderPrePass(RenderLoop& loop, RenderObjectList& opaque, RenderO
     ShaderStencilEnabled = false;
     RenderPrePassBase(context, *normals, fallback);
     ProvideDepthTexture(context, fallback, *normals, results);
-    context.receiverBounds = {context.receiverBounds.min - kReceiverMargin,
-                              context.receiverBounds.max + kReceiverMargin};
     const auto [lightBuffer, mainShadowMap] = RenderPrePassLighting(context, fade.shadowData);
     ShaderStencilEnabled = true;
     results.mainShadowMap = Borrow(loop, mainShadowMap);

@@ -83,14 +83,12 @@ void ForwardShadows::RenderShadowMaps() {
 }
 
 void ForwardShadows::RenderShadowMapForForwardLight(ShadowedLight& shadowed, bool dualLightmaps) {
-    constexpr Vector3f kMargin = {0.01f, 0.01f, 0.01f}; // gives flat receivers a volume
     if (m_Loop.camera.IsDestroyed()) return;
     const Light& light = *shadowed.light->light;
     SelectShadowKeywords(light.GetType(), light.GetShadowType(), false, m_AreSoft);
     GetGfxDevice().SetViewMatrix(m_Loop.worldToCamera);
 
-    const MinMaxAABB receivers(shadowed.receiverBounds.min - kMargin, shadowed.receiverBounds.max + kMargin);
-    const ShadowMap map = RenderLightShadowMap(*m_Loop.cameraShadowSetup, *shadowed.light, receivers);
+    const ShadowMap map = RenderLightShadowMap(*m_Loop.cameraShadowSetup, *shadowed.light, shadowed.receiverBounds);
     shadowed.shadowMap = map.texture;
     shadowed.worldToShadow = map.worldToShadow[0];
     if (map.texture && light.GetType() == kLightDirectional && gGraphicsCaps.hasScreenShadowCollection)

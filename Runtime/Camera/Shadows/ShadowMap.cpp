@@ -76,16 +76,18 @@ Matrix4x4f GetClipToTextureMatrix(const Rectf& part = {0, 0, 1, 1}) {
 
 void RenderCascades(const CameraShadowSetup& setup, const Light& light, const MinMaxAABB& receiverBounds,
                     ShadowCasters& casters, ShadowMap& map) {
+    constexpr Vector3f kReceiverMargin = {0.01f, 0.01f, 0.01f}; // gives flat receivers a volume
     const int count = map.splits.count;
     const int columns = count > 1 ? 2 : 1, rows = count / columns;
     const int width = map.texture->GetDataWidth() / columns, height = map.texture->GetDataHeight() / rows;
-    const CascadeFitInput input = {.setup = setup,
-                                   .splits = map.splits,
-                                   .lightToWorld = light.GetLightToWorldMatrix(),
-                                   .casterBounds = casters.GetBounds(),
-                                   .receiverBounds = receiverBounds,
-                                   .cellWidth = width,
-                                   .cellHeight = height};
+    const CascadeFitInput input = {
+        .setup = setup,
+        .splits = map.splits,
+        .lightToWorld = light.GetLightToWorldMatrix(),
+        .casterBounds = casters.GetBounds(),
+        .receiverBounds = {receiverBounds.min - kReceiverMargin, receiverBounds.max + kReceiverMargin},
+        .cellWidth = width,
+        .cellHeight = height};
     ShadowCascadeInfo cascades[kMaxShadowCascades];
     for (int index = 0; index < count; ++index) cascades[index] = FitShadowCascade(input, index);
     casters.AssignCastersToCascades({cascades, size_t(count)}, light, setup);
