@@ -202,11 +202,7 @@ bool RenderTexture::Create() {
         DestroySurfaces();
         return false;
     }
-    if (!keepsContents) {
-        constexpr uint32_t kRestoreFlags = 3, kNeverRestore = 2; // whether a device loads old contents from memory
-        for (RenderSurfaceHandle surface : {m_ColorSurface, m_DepthSurface})
-            device.SetSurfaceFlags(surface, kNeverRestore, ~kRestoreFlags);
-    }
+    if (!keepsContents) SetRestoring(Restoring::Never);
     m_IsUntouched = keepsContents;
     SetStoredColorSpace(m_SRGB);
     ApplySettings();
@@ -282,6 +278,12 @@ void RenderTexture::ReleaseAll() {
 }
 
 // Contents
+
+void RenderTexture::SetRestoring(Restoring restoring) {
+    constexpr uint32_t kRestoringBits = 3;
+    for (RenderSurfaceHandle surface : {m_ColorSurface, m_DepthSurface})
+        if (surface) GetGfxDevice().SetSurfaceFlags(surface, uint32_t(restoring), ~kRestoringBits);
+}
 
 void RenderTexture::DiscardContents(RenderTexture* texture, bool discardColor, bool discardDepth) {
     GfxDevice& device = GetGfxDevice();

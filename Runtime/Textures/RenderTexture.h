@@ -21,8 +21,10 @@ public:
 
     enum ActivationFlags : uint32_t {
         kKeepViewport = 1,
-        kResolveAll = 2,   // also resolve surfaces that stay render targets
-        kDeviceFlags = 12, // two bits that are passed on to the device
+        kResolveAll = 2, // also resolve surfaces that stay render targets
+        // Hints for tile-based GPUs: the targets' old contents need not be loaded from memory.
+        kDontRestoreColor = 4,
+        kDontRestoreDepth = 8,
     };
     /// Makes the texture the render target, or the screen for null. `cubeFace` is -1 for textures without faces.
     /// Returns false if it was the render target already.
@@ -32,6 +34,9 @@ public:
     static bool SetActiveTargets(std::span<const RenderSurfaceHandle> colors, RenderSurfaceHandle depth,
                                  std::span<RenderTexture* const> textures, int mipLevel, int cubeFace, uint32_t flags);
 
+    /// A hint for tile-based GPUs: whether old contents are loaded from memory each time it becomes the render target.
+    enum class Restoring : uint32_t { AsActivationSays = 0, Never = 2 };
+    void SetRestoring(Restoring restoring);
     void DiscardContents() { DiscardContents(this, true, true); } // tells the device that nothing will read them
     static void DiscardContents(RenderTexture* texture, bool discardColor, bool discardDepth);
     void ResolveAntiAliasedSurface();

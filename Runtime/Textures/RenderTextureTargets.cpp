@@ -62,7 +62,8 @@ bool RenderTexture::SetActiveTargets(std::span<const RenderSurfaceHandle> colors
         isTexture && color == device.GetActiveRenderColorSurface(0) && depth == device.GetActiveRenderDepthSurface();
     ResolveActiveTargets(device, colors, flags & kResolveAll);
     constexpr uint32_t kDeviceResolveAll = 8;
-    const uint32_t deviceFlags = (flags & kDeviceFlags) >> 2 | (flags & kResolveAll ? kDeviceResolveAll : 0);
+    const uint32_t restoring = (flags & (kDontRestoreColor | kDontRestoreDepth)) >> 2; // the device's lowest two bits
+    const uint32_t deviceFlags = restoring | (flags & kResolveAll ? kDeviceResolveAll : 0);
     device.SetRenderTargetsWithFlags(int(colors.size()), colors.data(), depth, mipLevel, cubeFace, deviceFlags);
     device.SetActiveRenderTextures(textures);
     if (wasActive) return false;

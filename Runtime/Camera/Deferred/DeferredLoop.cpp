@@ -110,10 +110,7 @@ static RenderTexture* CombineDepthAndNormals(const PrePassContext& context) {
 }
 
 static void ReleaseLightBufferLater(RenderLoop& loop, RenderTexture* lightBuffer) {
-    constexpr uint32_t kRestoreFlags = 3; // the buffer's next user decides anew what is loaded from memory
-    if (!Borrow(loop, lightBuffer)) return;
-    for (RenderSurfaceHandle surface : {lightBuffer->GetColorSurface(), lightBuffer->GetDepthSurface()})
-        if (surface) GetGfxDevice().SetSurfaceFlags(surface, 0, ~kRestoreFlags);
+    if (Borrow(loop, lightBuffer)) lightBuffer->SetRestoring(RenderTexture::Restoring::AsActivationSays);
 }
 
 /// The stencil has room for few layers, so those of which nothing is drawn get none.

@@ -18,7 +18,6 @@ struct PrePassContext {
 RenderTexture* GetScreenBuffer(RenderTextureFormat colorFormat, DepthBufferFormat depthFormat = kDepthFormatNone,
                                uint32_t creationFlags = 0);
 
-// Activation flags, for tile-based GPUs: the targets' old contents need not be loaded.
-constexpr uint32_t kDontRestoreColor = 4, kDontRestoreDepth = 8;
-/// Draws into the colours of one texture, tested against the depth and stencil of another.
+/// Draws into the colours of one texture, tested against the depth and stencil of another. flags:
+/// RenderTexture::ActivationFlags.
 void ActivateWithDepthOf(RenderTexture& colors, const RenderTexture& depth, uint32_t flags);

@@ -123,8 +123,9 @@ void RenderPrePassBase(PrePassContext& context, RenderTexture& normals, RenderOb
         CompareFunction::Always, 0xFF, ~kInsideLightVolume, StencilOp::Replace, StencilOp::Keep, StencilOp::Keep));
 
     const bool keepsDepth = context.camera.GetClearFlags() == Camera::kClearNothing;
-    ActivateWithDepthOf(normals, context.target,
-                        keepsDepth ? kDontRestoreColor : kDontRestoreColor | kDontRestoreDepth);
+    uint32_t flags = RenderTexture::kDontRestoreColor;
+    if (!keepsDepth) flags |= RenderTexture::kDontRestoreDepth;
+    ActivateWithDepthOf(normals, context.target, flags);
     GraphicsHelper::Clear(keepsDepth ? kClearColor : kClearAll, {0, 0, 0, 0}, 1, 0);
     device.SetViewMatrix(context.loop.worldToCamera);
 

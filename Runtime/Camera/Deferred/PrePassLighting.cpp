@@ -72,7 +72,7 @@ bool LightPass::EnsureLightBuffer() {
     if (m_LightBuffer) return true;
     m_LightBuffer = GetScreenBuffer(m_IsHDR ? m_Device.GetDefaultHDRRenderTextureFormat() : kRTFormatRGBA8);
     if (!m_LightBuffer) return false;
-    ActivateWithDepthOf(*m_LightBuffer, m_Context.target, kDontRestoreColor);
+    ActivateWithDepthOf(*m_LightBuffer, m_Context.target, RenderTexture::kDontRestoreColor);
     GraphicsHelper::Clear(kClearColor, GetNoLight(), 1, 0);
     RestoreTargetAndMatrices();
     return true;
