@@ -27,11 +27,6 @@ using ShadeWork::LightMode;
 static constinit StaticPropertyName s_LightBuffer("_LightBuffer");
 
 namespace {
-/// Scripts that run as shadow casters become visible, during the light pass, may remove objects.
-bool IsStillThere(const RenderObjectData& object) {
-    return !object.visibleNode->renderer->isRemoved && !object.material->IsDestroyed() && !object.shader->IsDestroyed();
-}
-
 int GetShadersPrePassSubShader(const RenderObjectData& object) {
     return object.shader->GetRuntimeShader()->pathSubShader[ShadeWork::kShaderPathPrePass];
 }
@@ -197,10 +192,8 @@ void RenderPrePassFinal(const PrePassContext& context, RenderTexture* lightBuffe
         const bool hasProbeLight = probes && !node.renderer->IsLightmapped() && AsLightProbeUser(*node.renderer);
         if (hasProbeLight) batcher.EndBatch(); // probe light differs from object to object
         batcher.Draw(object, subShaderIndex, object.lightmapIndex << 1 | hasProbeLight, [&] {
-            // A static batch has its lightmap coordinates in its vertices.
-            const Vector4f tiling =
-                object.staticBatchIndex ? Vector4f{1, 1, 0, 0} : node.renderer->lightmapTilingOffset;
-            SetupLightmapKeywordsAndTextures(GetLightmapSettings(), object.lightmapIndex, tiling, false);
+            SetupLightmapKeywordsAndTextures(GetLightmapSettings(), object.lightmapIndex,
+                                             GetLightmapTilingOffset(object), false);
             SetUpAmbientAndProbeLight(node, probes);
         });
     }

@@ -73,8 +73,7 @@ PassSubmitter::DrawState PassSubmitter::GetState(const PassEntry& entry) const {
             .inverseScale = node.inverseScale,
             .lodFade = node.lodFade,
             .customPropertiesHash = renderer.customPropertiesHash,
-            // A static batch has its lightmap coordinates in its vertices.
-            .lightmapTilingOffset = object.staticBatchIndex ? Vector4f{1, 1, 0, 0} : renderer.lightmapTilingOffset};
+            .lightmapTilingOffset = GetLightmapTilingOffset(object)};
 }
 
 bool PassSubmitter::IsCurrent(const DrawState& state) const {

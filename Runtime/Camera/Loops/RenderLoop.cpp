@@ -142,12 +142,8 @@ void CollectRenderObjects(RenderLoop& loop, const CullResults& results) {
     }
 }
 
-/// Scripts that ran since the list was made may have taken away what it points to.
 void DropRemovedObjects(RenderObjectList& objects) {
-    std::erase_if(objects, [](const RenderObjectData& object) {
-        return object.visibleNode->renderer->isRemoved || object.material->IsDestroyed() ||
-               object.shader->IsDestroyed();
-    });
+    std::erase_if(objects, [](const RenderObjectData& object) { return !IsStillThere(object); });
 }
 
 /// Draws into the colours of a texture, tested against the depth of what the camera has drawn.

@@ -3,6 +3,7 @@
 
 class Material;
 class Shader;
+struct Vector4f;
 struct VisibleNode;
 
 // Render queues up to kLastOpaqueQueue are drawn before the sky, the others after it.
@@ -27,3 +28,7 @@ struct RenderObjectData {
 };
 
 using RenderObjectList = Vector<RenderObjectData, MemLabel::DynamicArray>;
+
+/// Scripts run between a camera's cull and the end of its render, and may take away what an object points to.
+bool IsStillThere(const RenderObjectData& object);
+Vector4f GetLightmapTilingOffset(const RenderObjectData& object);
