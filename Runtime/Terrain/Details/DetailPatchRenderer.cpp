@@ -50,6 +50,13 @@ struct DetailPatchRenderer::View {
     bool collectPatches;
     Plane frustum[6] = {};
     Vector3f right = {}, up = {}; // axes of billboards
+
+    /// Billboards face the camera, but don't roll with it unless it looks straight down.
+    void TurnBillboardsTo(const Transform& camera) {
+        const Vector3f back = camera.TransformDirection({0, 0, -1});
+        up = GetDirectionOr(Vector3f{0, 1, 0} - back * back.y, camera.TransformDirection({0, 1, 0}));
+        right = GetDirectionOr(Cross(back, up));
+    }
 };
 
 DetailPatchRenderer::DetailPatchRenderer(TerrainData& data, const Vector3f& position, int lightmapIndex)
@@ -96,26 +103,25 @@ void DetailPatchRenderer::Render(Camera& camera, int layer, bool collectPatches,
                  .alongZ = View::PatchRange(position.z, distance, size.z, database.patchCount),
                  .collectPatches = collectPatches};
     ExtractProjectionPlanes(camera.GetWorldToClipMatrix(), view.frustum);
-    // Billboards face the camera, but don't roll with it unless it looks straight down.
-    const Transform& transform = *camera.GetGameObject()->GetTransform();
-    const Vector3f back = transform.TransformDirection({0, 0, -1});
-    view.up = GetDirectionOr(Vector3f{0, 1, 0} - back * back.y, transform.TransformDirection({0, 1, 0}));
-    view.right = GetDirectionOr(Cross(back, view.up));
+    view.TurnBillboardsTo(*camera.GetGameObject()->GetTransform());
 
-    for (DetailRenderMode index : {kDetailBillboard, kDetailVertexLit, kDetailWaving}) {
-        Mode& mode = m_Modes[index];
-        Material* material = mode.material.Get();
-        const Shader* shader = material ? material->GetShader() : nullptr;
-        if (!material || (index == kDetailBillboard && shader && !shader->IsSupported())) continue;
-        if (material->HasProperty(TerrainProperty::mainTex))
-            material->SetTexture(TerrainProperty::mainTex, database.GetAtlas());
-        RequestPatches(database, index, view);
-        FillProperties(database, index, view);
-        SubmitPatches(mode, camera, layer);
-        if (collectPatches)
-            std::erase_if(mode.patches,
-                          [this](const auto& entry) { return entry.second.lastRequest != m_RenderCount; });
+    for (DetailRenderMode mode : {kDetailBillboard, kDetailVertexLit, kDetailWaving}) {
+        if (!PrepareMaterial(database, mode)) continue;
+        RequestPatches(database, mode, view);
+        FillProperties(database, mode, view);
+        SubmitPatches(m_Modes[mode], camera, layer);
     }
+}
+
+/// Returns false if nothing is drawn in this mode.
+bool DetailPatchRenderer::PrepareMaterial(const DetailDatabase& database, DetailRenderMode mode) {
+    Material* material = m_Modes[mode].material.Get();
+    if (!material) return false;
+    const Shader* shader = material->GetShader();
+    if (mode == kDetailBillboard && shader && !shader->IsSupported()) return false;
+    if (material->HasProperty(TerrainProperty::mainTex))
+        material->SetTexture(TerrainProperty::mainTex, database.GetAtlas());
+    return true;
 }
 
 void DetailPatchRenderer::RequestPatches(const DetailDatabase& database, DetailRenderMode mode, const View& view) {
@@ -141,6 +147,8 @@ void DetailPatchRenderer::RequestPatches(const DetailDatabase& database, DetailR
             patch.isVisible = CalculateSqrDistanceToAABB(view.position, bounds) <= view.sqrDistance &&
                               IntersectAABBFrustum({bounds.center + m_Position, bounds.extent}, view.frustum);
         }
+    if (view.collectPatches)
+        std::erase_if(cache, [this](const auto& entry) { return entry.second.lastRequest != m_RenderCount; });
 }
 
 void DetailPatchRenderer::FillProperties(const DetailDatabase& database, DetailRenderMode mode, const View& view) {

@@ -37,6 +37,7 @@ private:
     };
     struct View;
 
+    bool PrepareMaterial(const DetailDatabase& database, DetailRenderMode mode);
     void RequestPatches(const DetailDatabase& database, DetailRenderMode mode, const View& view);
     void FillProperties(const DetailDatabase& database, DetailRenderMode mode, const View& view);
     void SubmitPatches(Mode& mode, Camera& camera, int layer);
