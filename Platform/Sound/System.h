@@ -109,11 +109,17 @@ private:
         float gainToBus, gainToOutput;
         bool busSends = false; // to the reverb zones, in place of its voices
     };
+    struct Placement {
+        PanGains gains;
+        float loudness = 1; // the share that the distance leaves
+        float dopplerShift = 1;
+    };
     void PublishPlan();
     void EndIdleBuses();
     Route PlanRoute(ChannelGroup& group, MixPlan& plan);
     void PlanEndingBuses(MixPlan& plan);
     void PlanReverb(MixPlan& plan);
+    Placement PlaceChannel(ChannelState& state, int channels);
     void PlanVoice(int index, const Route& route, float reverbSend, VoicePlan& voice);
 
     Settings m_Settings;

@@ -115,26 +115,30 @@ static int64_t GetStep(const ChannelState& state, float dopplerShift) {
     return int64_t(limited * kFixedPointOne);
 }
 
+/// How a channel sounds at its place, as the listener hears it.
+System::Placement System::PlaceChannel(ChannelState& state, int channels) {
+    const PanGains flat = Pan2D(channels, state.pan);
+    if (!(state.mode & k3D)) return {.gains = flat};
+    const Emitter& emitter = state.emitter;
+    const float distance = GetDistance(emitter.position, m_Listener.position);
+    const bool isCustom = (state.mode & kCustomRolloff) && m_RolloffCallback;
+    const Channel channel(*this, int(&state - m_Channels), state.serial);
+    const float rolloff = Limit(
+        isCustom ? m_RolloffCallback(channel, distance) : GetInverseRolloff(emitter, distance, m_RolloffScale), 0, 1);
+    const float level = Limit(emitter.panLevel, 0, 1);
+    return {.gains = flat * (1 - level) + Pan3D(channels, emitter, m_Listener) * (rolloff * level),
+            .loudness = std::lerp(1.0f, rolloff, level),
+            .dopplerShift = GetDopplerShift(emitter, m_Listener, m_DopplerScale)};
+}
+
 void System::PlanVoice(int index, const Route& route, float reverbSend, VoicePlan& voice) {
     ChannelState& state = m_Channels[index];
     const int channels = state.sound ? state.sound->GetFormat().GetDecodedChannels() : kMixChannels;
+    const Placement placement = PlaceChannel(state, channels);
     const float volume = state.isMuted ? 0 : state.volume;
-    PanGains gains = Pan2D(channels, state.pan);
-    float dopplerShift = 1;
     const bool loops = state.dsp || state.mode & kLoop;
-    state.audibility = loops ? 1 : volume; // a layer of the music that is turned down will be turned up again
-    if (state.mode & k3D) {
-        const Emitter& emitter = state.emitter;
-        const float distance = GetDistance(emitter.position, m_Listener.position);
-        const bool isCustom = (state.mode & kCustomRolloff) && m_RolloffCallback;
-        const float rolloff = Limit(isCustom ? m_RolloffCallback(Channel(*this, index, state.serial), distance)
-                                             : GetInverseRolloff(emitter, distance, m_RolloffScale),
-                                    0, 1);
-        const float level = Limit(emitter.panLevel, 0, 1);
-        gains = gains * (1 - level) + Pan3D(channels, emitter, m_Listener) * (rolloff * level);
-        dopplerShift = GetDopplerShift(emitter, m_Listener, m_DopplerScale);
-        state.audibility *= std::lerp(1.0f, rolloff, level);
-    }
+    // A layer of the music that is turned down will be turned up again.
+    state.audibility = (loops ? 1 : volume) * placement.loudness;
     state.isCuePlanned = true;
 
     voice.serial = state.serial;
@@ -145,10 +149,10 @@ void System::PlanVoice(int index, const Route& route, float reverbSend, VoicePla
     voice.channels = channels;
     voice.firstFrame = state.firstFrame;
     voice.startClock = state.startClock;
-    voice.step = GetStep(state, dopplerShift);
+    voice.step = GetStep(state, placement.dopplerShift);
     voice.loops = state.mode & kLoop;
     voice.isPaused = state.isPaused;
-    voice.gains = gains * (volume * route.gainToBus);
+    voice.gains = placement.gains * (volume * route.gainToBus);
     // The send bypasses the buses, so it has to include their volumes.
     const bool sends = !route.busSends && route.gainToBus > 0;
     voice.reverbSend = sends ? reverbSend * state.reverbGain * route.gainToOutput / route.gainToBus : 0;

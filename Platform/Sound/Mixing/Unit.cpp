@@ -27,10 +27,15 @@ void Unit::ApplyEffect(std::span<float> samples, uint64_t clock, float* scratch,
         m_Effect->Configure(values);
     }
     if (!goesOn || !wasOn) m_Effect->Reset(); // else the tail of an earlier sound would be heard
-    if (isOn == wasOn) return m_Effect->Process(samples);
+    if (isOn == wasOn)
+        m_Effect->Process(samples);
+    else
+        CrossFade(samples, scratch, isOn);
+}
 
-    // An effect that is switched within a sound cross-fades over one block. When it goes off, its output fades out,
-    // tail included. When it goes on, its input fades in, since a delay line would repeat the click of a hard start.
+/// An effect that is switched within a sound cross-fades over one block. When it goes off, its output fades out, tail
+/// included. When it goes on, its input fades in, since a delay line would repeat the click of a hard start.
+void Unit::CrossFade(std::span<float> samples, float* scratch, bool goesOn) {
     const float step = 1 / float(samples.size());
     const auto fade = [&](std::span<float> rising, std::span<float> falling) {
         for (size_t i = 0; i < samples.size(); ++i) {
@@ -41,9 +46,9 @@ void Unit::ApplyEffect(std::span<float> samples, uint64_t clock, float* scratch,
     };
     const std::span<float> dry(scratch, samples.size());
     std::ranges::copy(samples, scratch);
-    if (isOn) fade(samples, dry);
+    if (goesOn) fade(samples, dry);
     m_Effect->Process(samples);
-    if (!isOn) fade(dry, samples);
+    if (!goesOn) fade(dry, samples);
     for (size_t i = 0; i < samples.size(); ++i) samples[i] += dry[i];
 }
 

@@ -25,6 +25,7 @@ public:
 
 private:
     void ApplyEffect(std::span<float> samples, uint64_t clock, float* scratch, bool isWithinSound);
+    void CrossFade(std::span<float> samples, float* scratch, bool goesOn);
     void ApplyCallback(std::span<float> samples, uint64_t clock, float* scratch, bool isWithinSound);
     bool RunCallback(std::span<float> samples, float* scratch); // false if it is off
 

@@ -101,15 +101,21 @@ bool Voice::Mix(const VoicePlan& plan, uint64_t clock, std::span<float> block, f
     }
     if (!m_HasStarted) m_Gains = plan.gains; // a ramp would blunt the attack
     m_HasStarted = true;
-    int done = plan.startClock > clock ? int(plan.startClock - clock) : 0;
-    const PanGains ramp = (plan.gains - m_Gains) * (1 / float(frames - done));
+    const int wait = plan.startClock > clock ? int(plan.startClock - clock) : 0;
+    const PanGains ramp = (plan.gains - m_Gains) * (1 / float(frames - wait));
+    const std::span<float> audible = block.subspan(size_t(wait * kMixChannels));
+    if (!plan.unit) return MixSound(plan, ramp, audible);
 
-    if (plan.unit) {
-        std::fill_n(scratch, block.size() + kMixChannels, 0.0f);
-        plan.unit->Process({scratch, block.size()}, clock, scratch + block.size());
-        Resample(scratch, kMixChannels, kUnitStep, ramp, &block[size_t(done * kMixChannels)], frames - done);
-        done = frames;
-    }
+    std::fill_n(scratch, block.size() + kMixChannels, 0.0f);
+    plan.unit->Process({scratch, block.size()}, clock, scratch + block.size());
+    Resample(scratch, kMixChannels, kUnitStep, ramp, audible.data(), frames - wait);
+    m_Gains = plan.gains;
+    return true;
+}
+
+bool Voice::MixSound(const VoicePlan& plan, const PanGains& ramp, std::span<float> block) {
+    const int frames = int(block.size()) / kMixChannels;
+    int done = 0;
     Window window;
     while (done < frames) {
         window = plan.stream ? FindStreamWindow(plan) : FindSampleWindow(plan);

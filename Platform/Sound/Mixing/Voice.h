@@ -26,6 +26,8 @@ private:
     Window JoinFrames(const float* frame, const float* next, int channels); // next is null for silence
     int CountStepsWithin(const Window& window, int64_t step, int most) const;
     void Resample(const float* frame, int channels, int64_t step, const PanGains& ramp, float* output, int frames);
+    /// Returns false when the sound has ended.
+    bool MixSound(const VoicePlan& plan, const PanGains& ramp, std::span<float> block);
 
     uint32_t m_Cue = 0;
     int64_t m_Frame = 0;
