@@ -336,16 +336,31 @@ size_t RenderTexture::GetExtraMemoryUsed() const {
                                                                m_DepthFormat, m_Dimension, m_MipMap));
 }
 
+static int GetBytesPerPixel(RenderTextureFormat format) {
+    switch (format) {
+    case kRTFormatR8: return 1;
+    case kRTFormatRGB565:
+    case kRTFormatRGBA4444:
+    case kRTFormatRGBA5551:
+    case kRTFormatRHalf: return 2;
+    case kRTFormatRGBAHalf:
+    case kRTFormatRGBA64:
+    case kRTFormatDefaultHDR:
+    case kRTFormatRGFloat:
+    case kRTFormatRGInt: return 8;
+    case kRTFormatRGBAFloat:
+    case kRTFormatRGBAInt: return 16;
+    default: return 4;
+    }
+}
+
 int64_t RenderTextureMemoryEstimate(int width, int height, int depth, RenderTextureFormat colorFormat,
                                     DepthBufferFormat depthFormat, TextureDimension dimension, bool hasMipMap) {
-    // Bytes per pixel of each RenderTextureFormat and DepthBufferFormat.
-    static constexpr int kColorBytes[kRTFormatCount] = {4,  4, 8, 4, 2, 2, 2,  4, 4, 8, 8,
-                                                        16, 8, 4, 4, 2, 1, 16, 8, 4, 4};
-    static constexpr int kDepthBytes[] = {0, 2, 4};
+    static constexpr int kDepthBytesPerPixel[] = {0, 2, 4}; // of each DepthBufferFormat
     const int64_t pixels = int64_t(width) * height;
-    int64_t size = IsNativeDepth(colorFormat) ? 0 : kColorBytes[colorFormat] * pixels;
+    int64_t size = IsNativeDepth(colorFormat) ? 0 : GetBytesPerPixel(colorFormat) * pixels;
     if (dimension == kTexDimCube) size *= 6;
     if (dimension == kTexDim3D) size *= depth;
     if (hasMipMap && gGraphicsCaps.renderTextureMipMapFlag) size += size / 3;
-    return size + kDepthBytes[depthFormat] * pixels;
+    return size + kDepthBytesPerPixel[depthFormat] * pixels;
 }
