@@ -46,7 +46,7 @@ static bool IsTooThin(const BoxCollider2D& box) {
     return size.x != 0 && size.y != 0 && !Solver2D::IsValidPolygonShape(corners);
 }
 
-void AddSceneHints(const GameContents& game, PackingHints& hints) {
+static void AddPictureHints(const GameContents& game, PackingHints& hints) {
     if (game.Find<Camera>().empty()) {
         constexpr const char* kHint = "No camera in the game, so these objects aren't seen";
         for (const Renderer* renderer : game.Find<Renderer>()) hints.Add(kHint, renderer->GetName());
@@ -71,9 +71,9 @@ void AddSceneHints(const GameContents& game, PackingHints& hints) {
             if (HasFlare(*light))
                 hints.Add("No \"FlareLayer\" beside a camera, so the flares of these lights aren't shown",
                           light->GetName());
-    if (game.Find<AudioListener>().empty())
-        for (const AudioSource* source : game.Find<AudioSource>())
-            hints.Add("No \"AudioListener\" in the game, so these sounds aren't heard", source->GetName());
+}
+
+static void AddNavigationHints(const GameContents& game, PackingHints& hints) {
     if (game.Find<NavMesh>().empty())
         for (const NavMeshAgent* agent : game.Find<NavMeshAgent>())
             hints.Add("No navigation mesh in the game, as SetLevelNavMesh makes it, so these agents can't walk",
@@ -83,12 +83,24 @@ void AddSceneHints(const GameContents& game, PackingHints& hints) {
             hints.Add(
                 "These agents hover until \"m_BaseOffset\" says how far their feet are below their origin, such as 0",
                 agent->GetName());
-    for (const BoxCollider2D* box : game.Find<BoxCollider2D>())
-        if (IsTooThin(*box))
-            hints.Add("Thinner than 0.05, so nothing touches these \"BoxCollider2D\"s", box->GetName());
+}
+
+static void AddLayerHints(PackingHints& hints) {
     for (int layer = 0; layer < TagManager::kLayerCount; ++layer)
         if (const std::string& name = GetTagManager().NameOfLayer(layer);
             !name.empty() && GetTagManager().LayerFromName(name) != layer)
             hints.Add("An earlier layer has this name already, so scripts don't find these ones by it",
                       name + " (" + std::to_string(layer) + ")");
+}
+
+void AddSceneHints(const GameContents& game, PackingHints& hints) {
+    AddPictureHints(game, hints);
+    AddNavigationHints(game, hints);
+    AddLayerHints(hints);
+    if (game.Find<AudioListener>().empty())
+        for (const AudioSource* source : game.Find<AudioSource>())
+            hints.Add("No \"AudioListener\" in the game, so these sounds aren't heard", source->GetName());
+    for (const BoxCollider2D* box : game.Find<BoxCollider2D>())
+        if (IsTooThin(*box))
+            hints.Add("Thinner than 0.05, so nothing touches these \"BoxCollider2D\"s", box->GetName());
 }
