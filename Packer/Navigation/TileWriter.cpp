@@ -226,14 +226,7 @@ void AddTree(TileBuilder& tile, const std::vector<MinMaxAABB>& boxes) {
     AddSubtree(tile.treeNodes, leaves);
 }
 
-TileBlob WriteTile(const NavMeshPlan& plan, Cell cell, const TilePlan& planned) {
-    TileBuilder tile;
-    std::vector<MinMaxAABB> boxes;
-    for (const NavMeshPlan::Polygon& polygon : planned.polygons)
-        boxes.push_back(AddGround(tile, polygon, plan.tileSize));
-    const MinMaxAABB ground = std::accumulate(boxes.begin(), boxes.end(), MinMaxAABB(), MinMaxAABB::Combine);
-
-    TileHeader& header = tile.header;
+void FillHeader(TileHeader& header, const NavMeshPlan& plan, Cell cell, const MinMaxAABB& ground) {
     std::tie(header.x, header.y) = cell;
     header.flags = plan.hasHeightMesh ? NAV_TILE_HAS_HEIGHT_MESH : 0;
     header.agentHeight = plan.agentHeight;
@@ -243,27 +236,39 @@ TileBlob WriteTile(const NavMeshPlan& plan, Cell cell, const TilePlan& planned) 
     header.boundsMax = header.boundsMin + Vector3f{plan.tileSize, 0, plan.tileSize};
     header.boundsMin.y = ground.min.y - plan.agentClimb;
     header.boundsMax.y = ground.max.y + plan.agentHeight;
+}
+
+void AddConnector(TileBuilder& tile, const NavMeshPlan::Connector& connector, float agentRadius) {
+    Nav::Polygon polygon = MakePolygon(connector.area, NAV_POLY_CONNECTOR);
+    polygon.vertexCount = 2;
+    const OffMeshConnector record{.start = connector.start,
+                                  .end = connector.end,
+                                  .radius = agentRadius,
+                                  .flags = connector.bothWays ? NAV_CONNECTOR_BOTH_WAYS : uint8_t(0),
+                                  .side = tile.header.sideOf(connector.end)};
+    tile.addConnector(record, polygon, connector.start, connector.end);
+}
+
+/// Room for links to other tiles: an edge on the border may meet four polygons, and any connector may end here.
+int CountSpareLinks(const NavMeshPlan& plan, const TileBuilder& tile) {
+    int count = int(plan.connectors.size());
+    for (const Nav::Polygon& polygon : tile.polygons)
+        for (uint16_t across : polygon.edgeNeighbours) count += across & NAV_EDGE_PORTAL ? 3 : 0;
+    return count;
+}
+
+TileBlob WriteTile(const NavMeshPlan& plan, Cell cell, const TilePlan& planned) {
+    TileBuilder tile;
+    std::vector<MinMaxAABB> boxes;
+    for (const NavMeshPlan::Polygon& polygon : planned.polygons)
+        boxes.push_back(AddGround(tile, polygon, plan.tileSize));
+    const MinMaxAABB ground = std::accumulate(boxes.begin(), boxes.end(), MinMaxAABB(), MinMaxAABB::Combine);
+    FillHeader(tile.header, plan, cell, ground);
     findNeighbours(tile.polygons, tile.vertices.size());
     tile.markPortals();
     AddTree(tile, boxes);
-
-    for (size_t index : planned.connectors) {
-        const NavMeshPlan::Connector& connector = plan.connectors[index];
-        Nav::Polygon polygon = MakePolygon(connector.area, NAV_POLY_CONNECTOR);
-        polygon.vertexCount = 2;
-        const OffMeshConnector record{.start = connector.start,
-                                      .end = connector.end,
-                                      .radius = plan.agentRadius,
-                                      .flags = connector.bothWays ? NAV_CONNECTOR_BOTH_WAYS : uint8_t(0),
-                                      .side = header.sideOf(connector.end)};
-        tile.addConnector(record, polygon, connector.start, connector.end);
-    }
-
-    // An edge on the border may meet four polygons, and any connector may end here.
-    int spareLinks = int(plan.connectors.size());
-    for (const Nav::Polygon& polygon : tile.polygons)
-        for (uint16_t across : polygon.edgeNeighbours) spareLinks += across & NAV_EDGE_PORTAL ? 3 : 0;
-    return tile.write(spareLinks);
+    for (size_t index : planned.connectors) AddConnector(tile, plan.connectors[index], plan.agentRadius);
+    return tile.write(CountSpareLinks(plan, tile));
 }
 
 std::map<Cell, TilePlan> SortIntoTiles(const NavMeshPlan& plan) {
