@@ -117,7 +117,9 @@ private:
     void fillGrid();
     void triggerConnectors(float dt);
     void enterConnector(int index);
+    void sense(int index, const CrowdView& view, NavMeshQuery& query);
     void resolveCollisions(const CrowdView& view, float dt);
+    void advanceCrossings(float dt);
     void runSlices(JobScheduler* scheduler, auto stage);
 
     int m_PathIterationBudget;

@@ -118,6 +118,25 @@ void AgentCrowd::resolveCollisions(const CrowdView& view, float dt) {
     }
 }
 
+void AgentCrowd::advanceCrossings(float dt) {
+    for (int index : m_ActiveAgents) {
+        CrowdMember& agent = m_Agents[index];
+        const bool isCarried =
+            agent.isOnConnector() && !agent.stopped && (agent.updateFlags & NAV_AGENT_CROSS_CONNECTORS);
+        if (isCarried && !advanceCrossing(agent, m_Crossings[index], dt)) endCrossing(index);
+    }
+}
+
+/// Looks around: neighbours, walls, the next corners, and whether the path still holds.
+void AgentCrowd::sense(int index, const CrowdView& view, NavMeshQuery& query) {
+    CrowdMember& agent = m_Agents[index];
+    agent.previousPosition = agent.position;
+    collectNeighbours(agent, view);
+    updateWalls(agent, query, m_Filters[index]);
+    updateCorners(agent, query, m_Filters[index]);
+    checkPath(agent, query, m_Filters[index]);
+}
+
 void AgentCrowd::update(Context& context, float dt, JobScheduler* scheduler) {
     listActive();
     if (m_ActiveAgents.empty()) return;
@@ -129,14 +148,7 @@ void AgentCrowd::update(Context& context, float dt, JobScheduler* scheduler) {
     const CrowdView view{m_Agents.data(), m_Obstacles.data(), m_ActiveAgents, m_ActiveObstacles, m_Grid};
 
     runSlices(scheduler, [&](std::span<const int> slice, NavMeshQuery& query) {
-        for (int index : slice) {
-            CrowdMember& agent = m_Agents[index];
-            agent.previousPosition = agent.position;
-            collectNeighbours(agent, view);
-            updateWalls(agent, query, m_Filters[index]);
-            updateCorners(agent, query, m_Filters[index]);
-            checkPath(agent, query, m_Filters[index]);
-        }
+        for (int index : slice) sense(index, view, query);
     });
     triggerConnectors(dt);
 
@@ -151,13 +163,7 @@ void AgentCrowd::update(Context& context, float dt, JobScheduler* scheduler) {
 
     for (int index : m_ActiveAgents) integrate(m_Agents[index], dt);
     resolveCollisions(view, dt);
-    for (int index : m_ActiveAgents) {
-        CrowdMember& agent = m_Agents[index];
-        const bool isCarried =
-            agent.isOnConnector() && !agent.stopped && (agent.updateFlags & NAV_AGENT_CROSS_CONNECTORS);
-        if (isCarried && !advanceCrossing(agent, m_Crossings[index], dt)) endCrossing(index);
-    }
-
+    advanceCrossings(dt);
     runSlices(scheduler, [&](std::span<const int> slice, NavMeshQuery& query) {
         for (int index : slice) settleOnMesh(m_Agents[index], query, m_Filters[index], dt);
     });
