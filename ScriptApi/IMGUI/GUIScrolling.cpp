@@ -86,6 +86,20 @@ void GUI::SkipScrollbarIDs() {
         GUIUtility::GetControlID(hint, FocusType::Passive);
 }
 
+namespace {
+struct ShownScrollbars {
+    bool horizontal, vertical;
+};
+} // namespace
+
+/// Each bar takes room from the view, which may make the other one necessary.
+static ShownScrollbars ChooseScrollbars(const Vector2& contents, const Vector2& view, const Vector2& roomOfBars,
+                                        ShownScrollbars always) {
+    const bool horizontal = always.horizontal || contents.x > view.x;
+    const bool vertical = always.vertical || contents.y > view.y - (horizontal ? roomOfBars.y : 0);
+    return {horizontal || (vertical && contents.x > view.x - roomOfBars.x), vertical};
+}
+
 Vector2 GUI::BeginScrollView(const Rect& position, Vector2 scrollPosition, const Rect& viewRect,
                              bool alwaysShowHorizontal, bool alwaysShowVertical,
                              const Ref<GUIStyle>& horizontalScrollbar, const Ref<GUIStyle>& verticalScrollbar,
@@ -110,14 +124,12 @@ Vector2 GUI::BeginScrollView(const Rect& position, Vector2 scrollPosition, const
         const float gapAbove = float(horizontalScrollbar->margin()->top());
         const float gapLeft = float(verticalScrollbar->margin()->left());
 
-        // Each bar takes room from the view, which may make the other one necessary.
-        bool showsHorizontal = alwaysShowHorizontal || viewRect.width > position.width;
-        const bool showsVertical =
-            alwaysShowVertical || viewRect.height > position.height - (showsHorizontal ? barHeight + gapAbove : 0);
+        const auto [showsHorizontal, showsVertical] =
+            ChooseScrollbars(viewRect.size(), position.size(), {barWidth + gapLeft, barHeight + gapAbove},
+                             {alwaysShowHorizontal, alwaysShowVertical});
         if (showsVertical) {
             state->visibleRect.width = position.width - barWidth + gapLeft;
             clip.width -= barWidth + gapLeft;
-            showsHorizontal |= viewRect.width > clip.width;
         }
         if (showsHorizontal) {
             state->visibleRect.height = position.height - barHeight + gapAbove;
