@@ -55,6 +55,8 @@ private:
     void RestoreTargetAndMatrices();
     void SetUpLight(const ActiveLight& active, Material& material);
     void MarkLightVolume(const ActiveLight& active, int layerBits);
+    void SetFade(const Light& light, bool isBesideLightmaps);
+    void SetVolumeSides(bool isVolume, bool isCameraInside);
     void DrawLight(const ActiveLight& active, Material& material);
 
     const PrePassContext& m_Context;
@@ -119,6 +121,24 @@ void LightPass::MarkLightVolume(const ActiveLight& active, int layerBits) {
     m_Device.SetBlendState(m_Device.CreateBlendState({}), 0);
 }
 
+/// Either the light's shadows fade out with the distance, or the light itself fades in where the lightmaps fade out.
+void LightPass::SetFade(const Light& light, bool isBesideLightmaps) {
+    const auto [x, y, z, w] = m_ShadowFade;
+    const float shadowed = 1 - light.GetShadows().strength;
+    m_Values.vectors[BuiltinVector("ulmar_LightmapFade")] = isBesideLightmaps ? m_ShadowFade : Vector4f{x, y, 0, 0};
+    m_Values.vectors[BuiltinVector("_LightShadowData")] =
+        isBesideLightmaps ? Vector4f{shadowed, y, 0, 0} : Vector4f{shadowed, y, z, w};
+}
+
+/// Draws each pixel once: on the volume's near side, or on its far side if the near one is cut off by the camera.
+void LightPass::SetVolumeSides(bool isVolume, bool isCameraInside) {
+    CullMode culled = CullMode::Off;
+    if (isVolume) culled = isCameraInside ? CullMode::Front : CullMode::Back;
+    m_Device.SetRasterState(m_Device.CreateRasterState({.cullMode = culled}));
+    m_Device.SetDepthState(
+        m_Device.CreateDepthState({false, isCameraInside ? CompareFunction::Greater : CompareFunction::LessEqual}));
+}
+
 /// A baked light is drawn only on objects without baked light. With dual lightmaps a second pass fades it in on the
 /// others, within the shadow distance.
 void LightPass::DrawLight(const ActiveLight& active, Material& material) {
@@ -128,15 +148,11 @@ void LightPass::DrawLight(const ActiveLight& active, Material& material) {
     const int layerBits = m_Context.layerBits.GetBitsOf(~active.light->GetCullingMask());
     const bool isVolume = !IsDrawnAsQuad(active);
     const bool isMarked = isVolume && !isBaked && !active.intersectsNear && !active.intersectsFar;
-    const bool isCameraInside = isVolume && active.intersectsNear;
     if (isMarked) MarkLightVolume(active, layerBits);
 
     for (int pass = 0; pass < passCount; ++pass) {
         const bool isFirst = pass == 0;
-        const auto [x, y, z, w] = m_ShadowFade;
-        const float shadowed = 1 - active.light->GetShadows().strength;
-        m_Values.vectors[BuiltinVector("ulmar_LightmapFade")] = isFirst ? Vector4f{x, y, 0, 0} : m_ShadowFade;
-        m_Values.vectors[BuiltinVector("_LightShadowData")] = {shadowed, y, isFirst ? z : 0, isFirst ? w : 0};
+        SetFade(*active.light, !isFirst);
         if (const ShadeWork::PropertySheet* sheet = material.GetProperties())
             if (ShadeWork::TexEnv* cookie = sheet->GetTexEnv(s_LightTexture0)) cookie->SetMipBias(kCookieMipBias);
         if (!material.SetPass(m_IsHDR && material.GetPassCount() >= 2 ? 1 : 0)) continue;
@@ -148,11 +164,7 @@ void LightPass::DrawLight(const ActiveLight& active, Material& material) {
                                                          afterwards, afterwards, afterwards);
         m_Device.SetStencilState(m_Device.CreateStencilState(stencil),
                                  kDrawn | (isBaked && isFirst ? kWithoutBakedLight : 0) | mark);
-        m_Device.SetRasterState(m_Device.CreateRasterState({.cullMode = !isVolume        ? CullMode::Off
-                                                                        : isCameraInside ? CullMode::Front
-                                                                                         : CullMode::Back}));
-        m_Device.SetDepthState(
-            m_Device.CreateDepthState({false, isCameraInside ? CompareFunction::Greater : CompareFunction::LessEqual}));
+        SetVolumeSides(isVolume, isVolume && active.intersectsNear);
         DrawLightGeometry(m_Context.camera, active);
     }
 }
