@@ -23,6 +23,37 @@ int FindBestFit(int startSize, int minSize, int maxSize, auto fits) {
     }
     return low;
 }
+
+TextLayoutSettings MakeLayoutSettings(const TextGenerationSettings& settings, float scale, const Vector2f& extents) {
+    return {.color = settings.color,
+            .markupAlpha = settings.color.a, // a text that fades takes its coloured words along
+            .fontSize = ToPixelSize(settings.fontSize, scale),
+            .fontStyle = settings.fontStyle,
+            .scaleFactor = scale,
+            .lineSpacing = settings.lineSpacing,
+            .lineAlignment = GetAnchorColumn(settings.anchor),
+            .extents = {settings.horizontalOverflow == HorizontalWrapMode::Overflow ? 0 : extents.x,
+                        settings.verticalOverflow == VerticalWrapMode::Overflow ? TextLayoutSettings::kUnlimitedHeight
+                                                                                : extents.y},
+            .richText = settings.richText,
+            .generateOutOfBounds = settings.generateOutOfBounds};
+}
+
+/// Scales the layout to the largest size that fits, and returns that size. Each trial overwrites the result, and may
+/// end with the font destroyed.
+int ScaleToBestFit(TextLayoutSettings& layout, const TextGenerationSettings& settings, std::u16string_view text,
+                   Font& font, LaidOutText& result) {
+    const int minSize = std::max(ToPixelSize(settings.resizeTextMinSize, layout.scaleFactor), 1);
+    const int maxSize = std::max(ToPixelSize(settings.resizeTextMaxSize, layout.scaleFactor), minSize);
+    layout.fontSize = std::clamp(layout.fontSize, minSize, maxSize);
+    const int size = FindBestFit(layout.fontSize, minSize, maxSize, [&](int triedSize) {
+        layout.sizeScale = float(triedSize) / float(layout.fontSize);
+        TextLayout trial(font, text, layout, result);
+        return !font.IsDestroyed() && trial.Prepare() && trial.Layout();
+    });
+    layout.sizeScale = float(size) / float(layout.fontSize);
+    return size;
+}
 } // namespace
 
 bool TextGenerator::Populate(std::u16string_view text, Font* font, const TextGenerationSettings& settings) {
@@ -33,41 +64,18 @@ bool TextGenerator::Populate(std::u16string_view text, Font* font, const TextGen
     }
     const float scale = settings.scaleFactor > 0 ? settings.scaleFactor : 1;
     const Vector2f extents = settings.extents * scale + Vector2f{kExtentsSlack, kExtentsSlack};
-    const bool overflowsWidth = settings.horizontalOverflow == HorizontalWrapMode::Overflow;
-    const bool overflowsHeight = settings.verticalOverflow == VerticalWrapMode::Overflow;
-
-    TextLayoutSettings wanted = {
-        .color = settings.color,
-        .markupAlpha = settings.color.a, // a text that fades takes its coloured words along
-        .fontSize = ToPixelSize(settings.fontSize, scale),
-        .fontStyle = settings.fontStyle,
-        .scaleFactor = scale,
-        .lineSpacing = settings.lineSpacing,
-        .lineAlignment = GetAnchorColumn(settings.anchor),
-        .extents = {overflowsWidth ? 0 : extents.x, overflowsHeight ? TextLayoutSettings::kUnlimitedHeight : extents.y},
-        .richText = settings.richText,
-        .generateOutOfBounds = settings.generateOutOfBounds};
-
-    fontSizeUsedForBestFit = wanted.fontSize;
-    if (settings.resizeTextForBestFit) {
-        const int minSize = std::max(ToPixelSize(settings.resizeTextMinSize, scale), 1);
-        const int maxSize = std::max(ToPixelSize(settings.resizeTextMaxSize, scale), minSize);
-        wanted.fontSize = std::clamp(wanted.fontSize, minSize, maxSize);
-        fontSizeUsedForBestFit = FindBestFit(wanted.fontSize, minSize, maxSize, [&](int size) {
-            wanted.sizeScale = float(size) / float(wanted.fontSize);
-            TextLayout trial(*font, text, wanted, result);
-            return !font->IsDestroyed() && trial.Prepare() && trial.Layout();
-        });
-        wanted.sizeScale = float(fontSizeUsedForBestFit) / float(wanted.fontSize);
-    }
+    TextLayoutSettings wanted = MakeLayoutSettings(settings, scale, extents);
+    fontSizeUsedForBestFit =
+        settings.resizeTextForBestFit ? ScaleToBestFit(wanted, settings, text, *font, result) : wanted.fontSize;
     if (font->IsDestroyed()) return Populate(text, nullptr, settings);
 
     TextLayout layout(*font, text, wanted, result);
     layout.Prepare();
     layout.Layout();
     const Rectf bounds = layout.GetBounds();
-    rectExtents = {overflowsWidth && settings.updateBounds ? bounds.width : extents.x,
-                   overflowsHeight && settings.updateBounds ? bounds.height : extents.y};
+    const bool growsWidth = settings.updateBounds && settings.horizontalOverflow == HorizontalWrapMode::Overflow;
+    const bool growsHeight = settings.updateBounds && settings.verticalOverflow == VerticalWrapMode::Overflow;
+    rectExtents = {growsWidth ? bounds.width : extents.x, growsHeight ? bounds.height : extents.y};
     PlaceByAnchor(settings, bounds.height, layout.GetLineHeight() > wanted.extents.y);
     return true;
 }
