@@ -208,6 +208,43 @@ void AttachDepth(const Surface& surface) {
 
 // Surfaces of the device
 
+/// What the engine renders into: the multisampled buffer if there is one, else the texture, else the system's buffer.
+ShellBufferGLES DescribeRenderBuffer(const Surface& surface) {
+    ShellBufferGLES buffer;
+    if (surface.msaaFramebuffer)
+        buffer.renderBuffer = surface.msaaColorRenderbuffer;
+    else if (surface.targetFramebuffer)
+        buffer.texture = surface.targetColorTexture;
+    else
+        buffer.renderBuffer = surface.systemColorRenderbuffer;
+    buffer.width = int(surface.targetWidth);
+    buffer.height = int(surface.targetHeight);
+    buffer.samples = GetSampleCount(surface);
+    return buffer;
+}
+
+ShellBufferGLES DescribeSystemBuffer(const Surface& surface) {
+    ShellBufferGLES buffer;
+    buffer.renderBuffer = surface.systemColorRenderbuffer;
+    buffer.width = int(surface.systemWidth);
+    buffer.height = int(surface.systemHeight);
+    return buffer;
+}
+
+/// Tells the device of a colour buffer, and of the depth buffer of the same size that goes with it.
+void SetShellSurfaces(ShellSurfacesGLES& device, const Surface& surface, RenderSurfaceHandle& color,
+                      RenderSurfaceHandle& depth, ShellBufferGLES buffer, uint32_t depthRenderbuffer,
+                      uint32_t framebuffer) {
+    buffer.isDeep = surface.use32BitColor;
+    color = device.SetShellSurface(color, buffer);
+    buffer.texture = 0;
+    buffer.renderBuffer = depthRenderbuffer;
+    buffer.isColor = false;
+    buffer.isDeep = surface.use24BitDepth;
+    depth = device.SetShellSurface(depth, buffer);
+    if (IsDevicesContext(surface)) device.SetShellFramebuffer(color, depth, framebuffer);
+}
+
 void CreateEngineSurfacesGLES(UlmarDisplaySurfaceBase& base) {
     Surface& surface = ToGLES(base);
     ShellSurfacesGLES* device = FindShellSurfaces();
@@ -218,35 +255,11 @@ void CreateEngineSurfacesGLES(UlmarDisplaySurfaceBase& base) {
     }
 
     WithContext with(GetMainDisplayGLESContextObject()); // old framebuffers are deleted in the device's own context
-    auto set = [&](RenderSurfaceHandle& color, RenderSurfaceHandle& depth, ShellBufferGLES buffer,
-                   uint32_t depthRenderbuffer, uint32_t framebuffer) {
-        buffer.isDeep = surface.use32BitColor;
-        color = device->SetShellSurface(color, buffer);
-        buffer.texture = 0;
-        buffer.renderBuffer = depthRenderbuffer;
-        buffer.isColor = false;
-        buffer.isDeep = surface.use24BitDepth;
-        depth = device->SetShellSurface(depth, buffer);
-        if (IsDevicesContext(surface)) device->SetShellFramebuffer(color, depth, framebuffer);
-    };
-    bool isTexture = surface.targetFramebuffer && !surface.msaaFramebuffer;
-    ShellBufferGLES render;
-    render.texture = isTexture ? surface.targetColorTexture : 0;
-    render.renderBuffer = surface.msaaFramebuffer ? surface.msaaColorRenderbuffer
-                          : isTexture             ? 0
-                                                  : surface.systemColorRenderbuffer;
-    render.width = int(surface.targetWidth);
-    render.height = int(surface.targetHeight);
-    render.samples = GetSampleCount(surface);
-    set(surface.renderColorBuffer, surface.renderDepthBuffer, render, surface.depthRenderbuffer,
-        GetRenderFramebuffer(surface));
-
+    SetShellSurfaces(*device, surface, surface.renderColorBuffer, surface.renderDepthBuffer,
+                     DescribeRenderBuffer(surface), surface.depthRenderbuffer, GetRenderFramebuffer(surface));
     if (surface.msaaFramebuffer || surface.targetFramebuffer) {
-        ShellBufferGLES system;
-        system.renderBuffer = surface.systemColorRenderbuffer;
-        system.width = int(surface.systemWidth);
-        system.height = int(surface.systemHeight);
-        set(surface.systemColorBuffer, surface.systemDepthBuffer, system, 0, surface.systemFramebuffer);
+        SetShellSurfaces(*device, surface, surface.systemColorBuffer, surface.systemDepthBuffer,
+                         DescribeSystemBuffer(surface), 0, surface.systemFramebuffer);
     } else {
         device->DestroyShellSurface(std::exchange(surface.systemColorBuffer, nullptr));
         device->DestroyShellSurface(std::exchange(surface.systemDepthBuffer, nullptr));
