@@ -1,6 +1,7 @@
 #include "Runtime/Images/ImagePixels.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Images/Codecs/DXTBlock.h"
+#include "Runtime/Math/Geometry/Rect.h"
 #include <algorithm>
 #include <cmath>
 #include <cstring>
@@ -99,46 +100,56 @@ void SetImagePixel(const ImageView& image, int x, int y, bool clamp, const Color
     WritePixel(image.format, image.GetPixel(Resolve(x, image.width, clamp), Resolve(y, image.height, clamp)), color);
 }
 
+static bool IsReadableArea(const RectInt& area, int width, int height) {
+    const auto [x, y, areaWidth, areaHeight] = area;
+    if (areaWidth <= 0 || areaHeight <= 0)
+        ReportError("Width and height must be positive");
+    else if (int64_t(y) + areaHeight > height)
+        ReportError("Texture rectangle is out of bounds (%d + %d > %d)", y, areaHeight, height);
+    else if (int64_t(x) + areaWidth > width)
+        ReportError("Texture rectangle is out of bounds (%d + %d > %d)", x, areaWidth, width);
+    else if (x < 0 || y < 0)
+        ReportError("Texture rectangle is out of bounds (%d < 0)", y < 0 ? y : x);
+    else
+        return true;
+    return false;
+}
+
+static void ReadArea(const uint8_t* pixels, int width, TextureFormat format, const RectInt& area, ColorRGBAf* colors) {
+    for (int row = area.y; row < area.y + area.height; ++row) {
+        const uint8_t* pixel = pixels + GetOffset(area.x, row, width, format);
+        for (int i = 0; i < area.width; ++i, pixel += GetBytesPerPixel(format))
+            *colors++ = ReadPixel(format, pixel).ToColorRGBAf();
+    }
+}
+
+/// Decodes each of the blocks that the area touches once.
+static void DecodeArea(const uint8_t* pixels, int width, TextureFormat format, const RectInt& area,
+                       ColorRGBAf* colors) {
+    const int right = area.x + area.width, bottom = area.y + area.height;
+    for (int blockY = area.y / 4 * 4; blockY < bottom; blockY += 4)
+        for (int blockX = area.x / 4 * 4; blockX < right; blockX += 4) {
+            ColorRGBA32 block[16];
+            DecodeBlockAt(pixels, width, format, blockX, blockY, block);
+            for (int y = std::max(blockY, area.y); y < std::min(blockY + 4, bottom); ++y)
+                for (int x = std::max(blockX, area.x); x < std::min(blockX + 4, right); ++x)
+                    colors[size_t(y - area.y) * size_t(area.width) + size_t(x - area.x)] =
+                        block[y % 4 * 4 + x % 4].ToColorRGBAf();
+        }
+}
+
 bool GetImagePixelBlock(const uint8_t* pixels, int width, int height, TextureFormat format, int x, int y,
                         int blockWidth, int blockHeight, ColorRGBAf* colors) {
-    if (blockWidth <= 0 || blockHeight <= 0) {
-        ReportError("Width and height must be positive");
+    const RectInt area = {x, y, blockWidth, blockHeight};
+    if (!IsReadableArea(area, width, height)) return false;
+    if (IsDXTFormat(format)) {
+        DecodeArea(pixels, width, format, area, colors);
+    } else if (HasByteChannels(format) || format == RGB565) {
+        ReadArea(pixels, width, format, area, colors);
+    } else {
+        ReportUnreadable();
         return false;
     }
-    if (int64_t(y) + blockHeight > height) {
-        ReportError("Texture rectangle is out of bounds (%d + %d > %d)", y, blockHeight, height);
-        return false;
-    }
-    if (int64_t(x) + blockWidth > width) {
-        ReportError("Texture rectangle is out of bounds (%d + %d > %d)", x, blockWidth, width);
-        return false;
-    }
-    if (x < 0 || y < 0) {
-        ReportError("Texture rectangle is out of bounds (%d < 0)", y < 0 ? y : x);
-        return false;
-    }
-
-    if (!IsDXTFormat(format)) {
-        if (!HasByteChannels(format) && format != RGB565) {
-            ReportUnreadable();
-            return false;
-        }
-        for (int row = y; row < y + blockHeight; ++row) {
-            const uint8_t* pixel = pixels + GetOffset(x, row, width, format);
-            for (int i = 0; i < blockWidth; ++i, pixel += GetBytesPerPixel(format))
-                *colors++ = ReadPixel(format, pixel).ToColorRGBAf();
-        }
-        return true;
-    }
-    for (int top = y / 4 * 4; top < y + blockHeight; top += 4)
-        for (int left = x / 4 * 4; left < x + blockWidth; left += 4) {
-            ColorRGBA32 block[16];
-            DecodeBlockAt(pixels, width, format, left, top, block);
-            for (int row = std::max(top, y); row < std::min(top + 4, y + blockHeight); ++row)
-                for (int column = std::max(left, x); column < std::min(left + 4, x + blockWidth); ++column)
-                    colors[size_t(row - y) * size_t(blockWidth) + size_t(column - x)] =
-                        block[row % 4 * 4 + column % 4].ToColorRGBAf();
-        }
     return true;
 }
 
