@@ -22,6 +22,32 @@ struct FunnelSide {
     size_t index = 0;
 };
 
+/// All that a straight line from the apex can reach through the portals so far.
+struct Funnel {
+    Vector3f apex;
+    FunnelSide left, right;
+
+    /// Moves the sides in to those of the next portal. Returns the side that the other one would cross, if any: the
+    /// path turns at its corner.
+    const FunnelSide* narrow(const FunnelSide& nextLeft, const FunnelSide& nextRight) {
+        if (area2(apex, right.corner.point, nextRight.corner.point) <= 0) {
+            if (!isSamePoint(apex, right.corner.point) && !(area2(apex, left.corner.point, nextRight.corner.point) > 0))
+                return &left;
+            right = nextRight;
+        }
+        if (area2(apex, left.corner.point, nextLeft.corner.point) >= 0) {
+            if (!isSamePoint(apex, left.corner.point) && !(area2(apex, right.corner.point, nextLeft.corner.point) < 0))
+                return &right;
+            left = nextLeft;
+        }
+        return nullptr;
+    }
+    void restartAt(const FunnelSide& turn) {
+        apex = turn.corner.point;
+        left = right = turn;
+    }
+};
+
 struct CornerWriter {
     std::span<Corner> corners;
     int& count;
@@ -49,8 +75,8 @@ Result NavMeshQuery::buildStraightPath(const Vector3f& startPos, const Vector3f&
     corners[count++] = {startPos, path[0], NAV_CORNER_START};
     CornerWriter writer{corners, count};
 
-    Vector3f apex = startPos;
-    FunnelSide left{{startPos, path[0]}}, right = left;
+    Funnel funnel;
+    funnel.restartAt({{startPos, path[0]}});
     size_t firstOpenPortal = 0;
     for (size_t i = 0; path.size() > 1 && i < path.size(); ++i) {
         const bool isLast = i + 1 == path.size();
@@ -62,35 +88,21 @@ Result NavMeshQuery::buildStraightPath(const Vector3f& startPos, const Vector3f&
             return writer.result() | NAV_PARTIAL_PATH;
         }
         const bool startsOnPortal =
-            i == 0 && distanceToSegment2D(apex, portal.left, portal.right).squared < square(kOnPortal);
+            i == 0 && distanceToSegment2D(funnel.apex, portal.left, portal.right).squared < square(kOnPortal);
         if (startsOnPortal && !portal.leadsToConnector) continue;
 
         const PolyHandle entered = isLast ? 0 : path[i + 1];
         const uint8_t flags = isLast ? NAV_CORNER_END : portal.leadsToConnector ? NAV_CORNER_CONNECTOR : 0;
-        const FunnelSide* crossed = nullptr; // the side that the other one has crossed: its corner becomes the apex
-        if (portal.leadsToConnector && (startsOnPortal || isSamePoint(apex, portal.left))) {
-            // A connector that starts at the apex opens no funnel, and the next portal would pass it by.
-            right = {{portal.right, entered, flags}, i};
-            crossed = &right;
-        } else if (area2(apex, right.corner.point, portal.right) <= 0) {
-            if (isSamePoint(apex, right.corner.point) || area2(apex, left.corner.point, portal.right) > 0)
-                right = {{portal.right, entered, flags}, i};
-            else
-                crossed = &left;
-        }
-        if (!crossed && area2(apex, left.corner.point, portal.left) >= 0) {
-            if (isSamePoint(apex, left.corner.point) || area2(apex, right.corner.point, portal.left) < 0)
-                left = {{portal.left, entered, flags}, i};
-            else
-                crossed = &right;
-        }
+        const FunnelSide left{{portal.left, entered, flags}, i}, right{{portal.right, entered, flags}, i};
+        // A connector that starts at the apex opens no funnel, and the next portal would pass it by.
+        const bool startsAtApex = portal.leadsToConnector && (startsOnPortal || isSamePoint(funnel.apex, portal.left));
+        const FunnelSide* crossed = startsAtApex ? &right : funnel.narrow(left, right);
         if (!crossed) continue;
 
         const FunnelSide turn = *crossed;
         if (turn.index < firstOpenPortal) break; // no progress: the arithmetic has overflowed
         if (!writer.append(turn.corner)) return writer.result();
-        apex = turn.corner.point;
-        left = right = turn;
+        funnel.restartAt(turn);
         i = turn.index;
         firstOpenPortal = i + 1;
     }
