@@ -121,11 +121,23 @@ GpuProgram* GfxDeviceClient::CreateGpuProgram(const std::string& source, CreateG
     return Send<GfxCommand::CreateGpuProgram>(source, CurrentShaderName, output);
 }
 
+static ShaderStageRecord FindServedStages(const GpuProgram* const programs[kShaderStageCount]) {
+    ShaderStageRecord served = {};
+    for (int stage = 0; stage < kShaderStageCount; ++stage) {
+        if (!programs[stage]) continue;
+        const GpuProgramType type = programs[stage]->GetType();
+        if (type == kGpuProgramGLES)
+            served[kShaderStageVertex] = served[kShaderStageFragment] = true;
+        else if (int(type) == stage)
+            served[stage] = true;
+    }
+    return served;
+}
+
 void GfxDeviceClient::SetShadersMainThread(CompiledPassProgram* const programs[kShaderStageCount],
                                            const PropertySheet* sheet) {
     const FogMode fogMode = std::max(m_FogParams.mode, kFogDisabled);
     GfxDeviceWorker::ShaderStages stages = {};
-    m_ShaderStageRecord = {};
     size_t size = 0;
     for (int stage = 0; stage < kShaderStageCount; ++stage) {
         CompiledPassProgram* program = programs[stage];
@@ -140,11 +152,6 @@ void GfxDeviceClient::SetShadersMainThread(CompiledPassProgram* const programs[k
         stages.parameters[stage] = &parameters;
         stages.valueSizes[stage] = uint32_t(parameters.GetValueBufferSize());
         size += stages.valueSizes[stage];
-
-        const int type = program->gpuProgram ? program->gpuProgram->GetType() : kGpuProgramNone;
-        if (type == stage) m_ShaderStageRecord[stage] = true;
-        if (type == kGpuProgramGLES)
-            m_ShaderStageRecord[kShaderStageVertex] = m_ShaderStageRecord[kShaderStageFragment] = true;
     }
 
     TempVector<uint8_t> values(size);
@@ -157,6 +164,7 @@ void GfxDeviceClient::SetShadersMainThread(CompiledPassProgram* const programs[k
         next += stages.valueSizes[stage];
     }
     Send<GfxCommand::SetShaders>(stages, values);
+    m_ShaderStageRecord = FindServedStages(stages.programs);
     EndValues(size, !failed);
     if (m_Recording) m_RecordingState.shadersSet = true;
 }
