@@ -57,9 +57,9 @@ void GfxDeviceGLES::DrawImmediateFrom(uint32_t buffer, uintptr_t position, int v
         attributes[attribute] = {buffer, position + offset,       sizeof(ImmediateVertexGLES), type,
                                  count,  type == GL_UNSIGNED_BYTE};
     };
-    feed(0, offsetof(ImmediateVertexGLES, position), GL_FLOAT, 3);
-    feed(1, offsetof(ImmediateVertexGLES, color), GL_UNSIGNED_BYTE, 4);
-    feed(2, offsetof(ImmediateVertexGLES, normal), GL_FLOAT, 3);
+    feed(kPositionAttribute, offsetof(ImmediateVertexGLES, position), GL_FLOAT, 3);
+    feed(kColorAttribute, offsetof(ImmediateVertexGLES, color), GL_UNSIGNED_BYTE, 4);
+    feed(kNormalAttribute, offsetof(ImmediateVertexGLES, normal), GL_FLOAT, 3);
     for (int i = 0; i < std::min(gGraphicsCaps.maxTexCoords, kImmediateTexCoordCount); ++i)
         feed(kFirstTexCoordAttribute + i, offsetof(ImmediateVertexGLES, texCoords) + size_t(i) * sizeof(Vector3f),
              GL_FLOAT, 3);

@@ -13,20 +13,19 @@ struct Attribute {
 };
 } // namespace
 
-// Attribute locations are the same in all programs. Meshes have no texture coordinates from the third on, so tangents
-// take one of those locations.
+// Meshes have no texture coordinates from the third on, so tangents take one of those locations.
 static constexpr Attribute kAttributes[] = {
-    {"_glesVertex", 0, "Vertex", kVertexInputPosition},
-    {"_glesColor", 1, "Color", kVertexInputColor},
-    {"_glesNormal", 2, "Normal", kVertexInputNormal},
-    {"_glesMultiTexCoord0", 3, "TexCoord", kVertexInputTexCoord0},
-    {"_glesMultiTexCoord1", 4, "TexCoord1", kVertexInputTexCoord0 + 1},
-    {"_glesMultiTexCoord2", 5, "TexCoord2", kVertexInputTexCoord0 + 2},
-    {"_glesMultiTexCoord3", 6, "TexCoord3", kVertexInputTexCoord0 + 3},
-    {"_glesMultiTexCoord4", 7, "TexCoord4", kVertexInputTexCoord0 + 4},
-    {"_glesMultiTexCoord5", 8, "TexCoord5", kVertexInputTexCoord0 + 5},
-    {"_glesMultiTexCoord6", 9, "TexCoord6", kVertexInputTexCoord0 + 6},
-    {"_glesMultiTexCoord7", 10, "TexCoord7", kVertexInputTexCoord0 + 7},
+    {"_glesVertex", kPositionAttribute, "Vertex", kVertexInputPosition},
+    {"_glesColor", kColorAttribute, "Color", kVertexInputColor},
+    {"_glesNormal", kNormalAttribute, "Normal", kVertexInputNormal},
+    {"_glesMultiTexCoord0", kFirstTexCoordAttribute, "TexCoord", kVertexInputTexCoord0},
+    {"_glesMultiTexCoord1", kFirstTexCoordAttribute + 1, "TexCoord1", kVertexInputTexCoord0 + 1},
+    {"_glesMultiTexCoord2", kFirstTexCoordAttribute + 2, "TexCoord2", kVertexInputTexCoord0 + 2},
+    {"_glesMultiTexCoord3", kFirstTexCoordAttribute + 3, "TexCoord3", kVertexInputTexCoord0 + 3},
+    {"_glesMultiTexCoord4", kFirstTexCoordAttribute + 4, "TexCoord4", kVertexInputTexCoord0 + 4},
+    {"_glesMultiTexCoord5", kFirstTexCoordAttribute + 5, "TexCoord5", kVertexInputTexCoord0 + 5},
+    {"_glesMultiTexCoord6", kFirstTexCoordAttribute + 6, "TexCoord6", kVertexInputTexCoord0 + 6},
+    {"_glesMultiTexCoord7", kFirstTexCoordAttribute + 7, "TexCoord7", kVertexInputTexCoord0 + 7},
 };
 
 static void BindTangent(VertexChannelBindings& channels, uint32_t program) {

@@ -40,7 +40,6 @@ void ForgetVertexAttributesGLES() {
 }
 
 void DisableAllVertexAttributesGLES() {
-    constexpr GLuint kNormalAttribute = 2;
     for (int i = 0; i < gGraphicsCaps.maxAttributes; ++i) gl.DisableVertexAttribArray(GLuint(i));
     gl.VertexAttrib4f(kNormalAttribute, 1, 1, 1, 1); // for meshes without normals: 0 can't be normalized
     s_Enabled = 0;
@@ -66,7 +65,7 @@ static VertexAttributeGLES Feed(int attribute, const VertexSourceGLES& source) {
             source.stride,
             GetType(source.format),
             source.format == kVertexFormatColor ? 4 : source.dimension,
-            attribute != 0 && isByte};
+            attribute != kPositionAttribute && isByte};
 }
 
 void SetVertexSourcesGLES(const VertexChannelBindings& channels, const VertexSourceGLES sources[kShaderChannelCount]) {
@@ -84,7 +83,6 @@ void SetVertexSourcesGLES(const VertexChannelBindings& channels, const VertexSou
     for (int i = 0; i < kVertexAttributeCount; ++i)
         if (ShaderChannel source = channels.GetSource(inputs[i]); source != kShaderChannelNone)
             attributes[i] = Feed(i, sources[source]);
-    constexpr int kColorAttribute = 1;
     s_Last.hasColor = attributes[kColorAttribute].type && channels.GetSource(kVertexInputColor) == kShaderChannelColor;
     SetVertexColorPresent(s_Last.hasColor);
 

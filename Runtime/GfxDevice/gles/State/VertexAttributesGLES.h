@@ -1,11 +1,11 @@
 #pragma once
 #include "Runtime/GfxDevice/Geometry/VertexChannelBindings.h"
 
-// Vertex attribute state. Attributes have fixed locations: position, colour, normal, and then eight texture
-// coordinates. Redundant calls are skipped, so all code that sets attributes has to go through here.
+// Vertex attribute state. Redundant calls are skipped, so all code that sets attributes has to go through here.
 
-constexpr int kVertexAttributeCount = 11;
-constexpr int kFirstTexCoordAttribute = 3;
+// Attributes have the same locations in all programs. Eight texture coordinates come last.
+constexpr int kPositionAttribute = 0, kColorAttribute = 1, kNormalAttribute = 2, kFirstTexCoordAttribute = 3;
+constexpr int kVertexAttributeCount = kFirstTexCoordAttribute + 8;
 
 /// Where the data of a vertex channel lies.
 struct VertexSourceGLES {
