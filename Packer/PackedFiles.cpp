@@ -10,12 +10,10 @@
 #include "Runtime/Network/NetworkView.h"
 #include "Runtime/Objects/GameObjectOf.h"
 #include "Runtime/Objects/Loading/LoadedObjectQueue.h"
-#include "Runtime/Objects/Managers/TagManager.h"
 #include "Runtime/Objects/Messages/DelayedCallManager.h"
 #include "Runtime/Objects/ObjectModelSteps.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Scripting/ScriptAsset.h"
-#include "Runtime/Scripting/ScriptBehaviour.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Serialize/Load/PreloadData.h"
 #include "Runtime/Serialize/Load/ResourceManager.h"
@@ -109,20 +107,6 @@ static void SetExecutionOrder(ScriptAsset& script) {
 static std::string GetLevelFile(int index) { return index == 0 ? "mainData" : "level" + std::to_string(index - 1); }
 static std::string GetAssetFile(int index) { return "sharedassets" + std::to_string(index) + ".assets"; }
 
-/// Reports what a level's function has put where it isn't stored. `before` are the objects that were there already.
-static void CheckScene(const GameObject& scene, const LevelSource& level, std::span<const InstanceID> before) {
-    if (scene.GetComponents().size() > 1)
-        ReportError("The scene of the level \"%s\" has a component of its own, which would be lost. "
-                    "Give it a game object: Place(scene, \"Game\").",
-                    level.name.c_str());
-    for (size_t i = 0; i < scene.GetTransform()->GetChildCount(); ++i)
-        if (GameObject& child = *scene.GetTransform()->GetChild(i)->GetGameObject();
-            std::ranges::binary_search(before, child.GetInstanceID()))
-            ReportError("\"%s\" was made for an earlier level, and would be missing in \"%s\". "
-                        "Place a copy there: Instantiate(it).",
-                        child.GetName(), level.name.c_str());
-}
-
 void PackedFiles::AddLevel(const LevelSource& level) {
     const int index = m_LevelCount++;
     const std::string levelFile = GetLevelFile(index), assetFile = GetAssetFile(index);
@@ -160,70 +144,6 @@ void PackedFiles::AddLevel(const LevelSource& level) {
         }
     }
     preload->m_Assets = CollectNeededAssets(std::move(levelObjects));
-}
-
-/// Objects keep the numbers of their tag and layer, and the last level to set the names sets them for all.
-void PackedFiles::CheckTagsAndLayers(const LevelSource& level) {
-    std::vector<std::string> names;
-    for (int layer = 0; layer < TagManager::kLayerCount; ++layer) names.push_back(GetTagManager().NameOfLayer(layer));
-    for (int tag = TagManager::kFirstOwnTag; !GetTagManager().NameOfTag(tag).empty(); ++tag)
-        names.emplace_back(GetTagManager().NameOfTag(tag));
-    for (size_t i = 0; i < m_TagsAndLayers.size(); ++i)
-        if (const std::string& former = m_TagsAndLayers[i];
-            !former.empty() && (i >= names.size() || names[i] != former))
-            ReportError("The level \"%s\" takes away the tag or layer \"%s\", which an earlier level has named. "
-                        "Name those of all levels in the first.",
-                        level.name.c_str(), former.c_str());
-    m_TagsAndLayers = std::move(names);
-}
-
-/// The player finds script classes by name, so it must know them before it reads a level.
-void PackedFiles::CheckScript(Object& object) {
-    auto* behaviour = DynamicCast<ScriptBehaviour>(&object);
-    const Script::Type* type = behaviour ? behaviour->GetScriptClass() : nullptr;
-    if (!type || !m_KnownScripts.insert(type).second) return;
-    ReportError("The player won't know the script class %s. Tell it, and the packing tool too, before all else: "
-                "GetPlayerAreas().push_back(RegisterTypes<%s>);",
-                type->name.c_str(), std::string(type->ShortName()).c_str());
-}
-
-static std::string GetNameOf(Object& object) {
-    const GameObject* owner = GameObjectOf(&object);
-    return owner ? owner->GetName() : object.GetName();
-}
-
-/// Reports a reference that the player would read as null.
-void PackedFiles::CheckIsStored(InstanceID referred, Object& from) const {
-    if (!referred || m_Assets.contains(referred)) return;
-    if (DynamicCast<Transform>(&from) || DynamicCast<GameObject>(&from)) return; // the roots' parent isn't stored
-    Object* object = PPtrToObject(referred);
-    if (object && DynamicCast<GameManager>(object)) return;
-    const std::string referredText =
-        object ? "the " + std::string(object->GetClassName()) + " \"" + GetNameOf(*object) + "\", which is never stored"
-               : "an object that has been destroyed";
-    ReportError("The %s of \"%s\" refers to %s.", from.GetClassName(), GetNameOf(from).c_str(), referredText.c_str());
-}
-
-/// Reports references to a level's objects from outside it: the player would load a second copy, which is never shown.
-void PackedFiles::CheckReferences() {
-    ReferenceCollector references;
-    for (InstanceID id : FindInstanceIDsOfClass(Object::kClassID, true)) {
-        Object* object = InstanceIDMap::Find(id);
-        const auto own = m_LevelOf.find(id);
-        if (own == m_LevelOf.end() && !m_Assets.contains(id)) continue;
-        references.Visit(*object);
-        for (InstanceID referred : std::exchange(references.found, {})) {
-            const auto other = m_LevelOf.find(referred);
-            if (other == m_LevelOf.end()) CheckIsStored(referred, *object);
-            if (other == m_LevelOf.end() || (own != m_LevelOf.end() && own->second == other->second)) continue;
-            const std::string from =
-                own == m_LevelOf.end() ? "which is in no level," : "in the level \"" + own->second->name + "\",";
-            ReportError(
-                "\"%s\", %s refers to \"%s\" in the level \"%s\". Only that level can: let a script find it there.",
-                GetNameOf(*object).c_str(), from.c_str(), GetNameOf(*InstanceIDMap::Find(referred)).c_str(),
-                other->second->name.c_str());
-        }
-    }
 }
 
 /// Gives each network view of a level the ID by which all players know it, unless the author has chosen one. Levels

@@ -2,12 +2,14 @@
 #include "Runtime/Objects/PPtr.h"
 #include "Runtime/Serialize/File/SerializedFileWriter.h"
 #include <filesystem>
+#include <span>
 #include <unordered_map>
 #include <unordered_set>
 
 namespace Script {
 struct Type;
 }
+class GameObject;
 class Transform;
 struct LevelSource;
 
@@ -30,14 +32,16 @@ private:
     bool IsAsset(Object& object) const;
     std::vector<PPtr<Object>> CollectNeededAssets(std::vector<Object*> open) const;
     void ListResources();
-    void CheckTagsAndLayers(const LevelSource& level);
-    void CheckScript(Object& object);
-    void CheckReferences();
-    void CheckIsStored(InstanceID referred, Object& from) const;
     void NumberNetworkViews();
     void ListNetworkPrefabs();
     std::vector<Object*> FindStoredObjects() const;
     void RemoveFormerLevels(const std::filesystem::path& folder) const;
+
+    static void CheckScene(const GameObject& scene, const LevelSource& level, std::span<const InstanceID> before);
+    void CheckTagsAndLayers(const LevelSource& level);
+    void CheckScript(Object& object);
+    void CheckReferences();
+    void CheckIsStored(InstanceID referred, Object& from) const;
 
     SerializedFileWriter m_Writer;
     std::vector<std::string> m_FileNames;
