@@ -44,6 +44,15 @@ bool CanReferTo(const TypeTree& reference, PackedObject packed) {
     return type;
 }
 
+/// Tells an author what the field could have been set to.
+std::string DescribeExpected(const TypeTree& node) {
+    if (node.isArray) return "an array takes a list in braces";
+    const std::string taker = std::string(node.name) + " takes a ";
+    if (const std::string_view referred = GetReferencedClass(node); !referred.empty())
+        return taker + "reference to a " + std::string(referred.substr(referred.starts_with(kScriptClassMark)));
+    return taker + std::string(node.type) + (node.children.empty() ? "" : " {" + ListChildren(node) + "}");
+}
+
 class FieldReplacer {
 public:
     FieldReplacer(const SerializedBytes& source, const TypeTree& field, const FieldValue& value)
@@ -102,8 +111,7 @@ private:
         const auto* text = std::get_if<std::string>(&field.value);
         const auto* object = std::get_if<PackedObject>(&field.value);
         const auto* list = std::get_if<FieldValue::List>(&field.value);
-        const std::string_view referencedClass = GetReferencedClass(node);
-        const bool isReference = !referencedClass.empty();
+        const bool isReference = !GetReferencedClass(node).empty();
         const bool isWrapper = node.children.size() == 1 && (node.children[0]->isArray || !list);
 
         if (isReference && object && CanReferTo(node, *object)) {
@@ -121,14 +129,8 @@ private:
             for (const FieldValue& element : *list) Write(GetElement(node), element);
         } else if (!isReference && list && !list->empty() && list->size() == node.children.size())
             for (size_t i = 0; i < list->size(); ++i) Write(*node.children[i], (*list)[i]);
-        else if (node.isArray)
-            error = "an array takes a list in braces";
-        else if (isReference)
-            error = std::string(node.name) + " takes a reference to a " +
-                    std::string(referencedClass.substr(referencedClass.starts_with(kScriptClassMark)));
         else
-            error = std::string(node.name) + " takes a " + std::string(node.type) +
-                    (node.children.empty() ? "" : " {" + ListChildren(node) + "}");
+            error = DescribeExpected(node);
         Pad(node);
     }
 
