@@ -1,6 +1,7 @@
 #include "Packer/Toolkit/AtlasBuilder.h"
 #include "Packer/Authoring.h"
 #include "Packer/PackPicture.h"
+#include "Packer/Toolkit/Shelves.h"
 #include "Runtime/Core/Files/PathNames.h"
 #include "Runtime/Core/Report.h"
 #include "ScriptApi/Graphics/Texture2D.h"
@@ -96,22 +97,17 @@ static Ref<UISpriteData> MakeSprite(const AtlasImage& image) {
 
 static int HeightOf(const Entry& entry) { return entry.sprite->height; }
 
-/// Shelf packing. Returns false if the entries don't fit.
-static bool PlaceOnShelves(const std::vector<Entry>& entries, int width, int height) {
+/// Returns false if the entries don't fit.
+static bool PlaceSprites(const std::vector<Entry>& entries, int width, int height) {
     assert(std::ranges::is_sorted(entries, std::greater(), HeightOf));
-    int x = 0, shelf = 0, nextShelf = 0;
+    Shelves shelves(width);
     for (const Entry& entry : entries) {
         UISpriteData& sprite = *entry.sprite;
-        const int cellWidth = sprite.width + 2 * kGutter, cellHeight = sprite.height + 2 * kGutter;
-        if (x + cellWidth > width) {
-            x = 0;
-            shelf = nextShelf;
-        }
-        nextShelf = std::max(nextShelf, shelf + cellHeight);
-        if (cellWidth > width || nextShelf > height) return false;
+        const int cellWidth = sprite.width + 2 * kGutter;
+        const auto [x, y] = shelves.Place(cellWidth, sprite.height + 2 * kGutter);
+        if (cellWidth > width || shelves.GetHeight() > height) return false;
         sprite.x = x + kGutter;
-        sprite.y = shelf + kGutter;
-        x += cellWidth;
+        sprite.y = y + kGutter;
     }
     return true;
 }
@@ -151,7 +147,7 @@ Ref<UIAtlas> PackAtlas(const char* name, const std::vector<AtlasImage>& images, 
 
     std::ranges::stable_sort(entries, std::greater(), HeightOf);
     int width = 1, height = 1;
-    while (!PlaceOnShelves(entries, width, height)) {
+    while (!PlaceSprites(entries, width, height)) {
         int& shorterSide = width > height ? height : width;
         shorterSide *= 2;
         if (width > options.maxSize) {

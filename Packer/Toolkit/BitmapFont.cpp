@@ -1,6 +1,7 @@
 #include "Packer/Toolkit/BitmapFont.h"
 #include "Packer/Authoring.h"
 #include "Packer/PackFont.h"
+#include "Packer/Toolkit/Shelves.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Fonts/Faces/FontFace.h"
 #include "Runtime/Fonts/Faces/GlyphBitmap.h"
@@ -9,6 +10,7 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <tuple>
 
 using Script::New;
 using Script::Ref;
@@ -64,7 +66,7 @@ static void AddKerning(const FontFace& face, BMFont& table) {
         }
 }
 
-/// Shelf packing, the tallest first, into an image that is about square.
+/// Packs the glyphs into an image that is about square.
 static void PlaceGlyphs(BMFont& table) {
     std::vector<BMGlyph*> glyphs;
     int area = 0, widest = 1;
@@ -76,19 +78,10 @@ static void PlaceGlyphs(BMFont& table) {
     std::ranges::stable_sort(glyphs, std::greater(), &BMGlyph::height);
     const int width = int(std::bit_ceil(unsigned(std::max(int(std::sqrt(area)), widest))));
 
-    int x = 0, y = 0, bottom = 1;
-    for (BMGlyph* glyph : glyphs) {
-        if (x + glyph->width > width) {
-            x = 0;
-            y = bottom;
-        }
-        glyph->x = x;
-        glyph->y = y;
-        x += glyph->width;
-        bottom = std::max(bottom, y + glyph->height);
-    }
+    Shelves shelves(width);
+    for (BMGlyph* glyph : glyphs) std::tie(glyph->x, glyph->y) = shelves.Place(glyph->width, glyph->height);
     table.SetTexWidth(width);
-    table.SetTexHeight(bottom);
+    table.SetTexHeight(std::max(shelves.GetHeight(), 1));
 }
 
 static void DrawGlyphs(FontFace& face, RasterisedFont& font) {
