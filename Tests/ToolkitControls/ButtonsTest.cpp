@@ -75,8 +75,11 @@ TEST_F(Buttons, IsEnabledFollowsTheCollider) {
     button->disabledSprite = "Red";
     Log(button->onClick, "click");
     button->collider()->SetEnabled(false);
+    const Ref<UIButton> unaffordable = AddButton({100, 0});
+    unaffordable->SetIsEnabled(false);
     RunFrames();
-    EXPECT_EQ(SpriteOf(button)->color(), Color::grey()) << "a disabled button must start in its disabled colour";
+    for (const Ref<UIButton>& disabled : {button, unaffordable})
+        EXPECT_EQ(SpriteOf(disabled)->color(), Color::grey()) << "a disabled button must start in its disabled colour";
     EXPECT_EQ(SpriteOf(button)->spriteName(), "Red");
     button->gameObject()->SendMessage("OnClick");
 

@@ -105,7 +105,9 @@ void UIButtonColor::StopTween() {
 
 void UIButtonColor::Start() {
     CacheDefaultColor();
-    if (!isEnabled()) SetState(State::Disabled, true);
+    if (isEnabled()) return;
+    SetState(State::Disabled, true);
+    StopTween(); // ends the fade that a script began if it has just disabled the control
 }
 
 void UIButtonColor::OnEnable() {
