@@ -115,6 +115,17 @@ TEST_F(Joints, AStretcherStaysInItsBearersHandsWithAPatientOnIt) {
     EXPECT_NEAR(Magnitude(stretcher.GetVelocity()), 0, 0.1f);
 }
 
+TEST_F(Joints, ASwordIsBackInTheHandOfAHeroWhoWasPutFarAway) {
+    Set(GetPhysicsManager(), {{"m_SleepVelocity", 0.15f}});
+    Rigidbody& sword = AddBody<BoxCollider>({});
+    Rigidbody& hand = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
+    Join<FixedJoint>(sword, {{"m_ConnectedBody", &hand}});
+    Run(1);
+    TransformOf(hand).SetPosition({200, 0, 0});
+    Run(2);
+    EXPECT_NEAR(sword.GetPosition().x, 200, 0.01f);
+}
+
 TEST_F(Joints, APlankThatAHeroTurnsInANarrowCorridorStaysBetweenItsWalls) {
     for (float side : {-1.3f, 1.3f}) Add<BoxCollider>(Place({side, 0, 0}), {{"m_Size", {1, 3, 9}}});
     Rigidbody& plank = AddBody<BoxCollider>({0, 0, 0.45f}, {{"m_Mass", 6}});

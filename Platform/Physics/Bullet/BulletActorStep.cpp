@@ -11,6 +11,9 @@ namespace PhysicsKit {
 /// A joined body whose velocity changes by more than this in the second half of the wake interval stays awake, in m/s.
 /// If it is too large, slow pendulums stop where they turn back; if too small, ragdolls never sleep.
 static constexpr float kMaxChangeAsleep = 0.04f;
+/// A joined body that its joints still draw along by more than this in a step stays awake, in metres. If it is too
+/// large, a sword stops short of the hand of a hero who was put elsewhere.
+static constexpr float kMaxShiftAsleep = 0.005f;
 
 void BulletActor::ReachAhead(float seconds) {
     if (std::exchange(m_Body->wasPushed, false)) MoveShapes(m_Body->solverBody.getLinearVelocity() * seconds);
@@ -138,7 +141,8 @@ void BulletActor::UpdateWakeCounter(const Settings& settings) {
     const bool turnsBack =
         !joints.empty() && m_Body->desc.wakeCounter <= 0 &&
         body.getLinearVelocity().distance2(m_Body->slowVelocity) > kMaxChangeAsleep * kMaxChangeAsleep;
-    if (!isSlow || turnsBack) m_Body->desc.wakeCounter = kWakeInterval;
+    const bool isDrawn = !joints.empty() && shift.length2() > kMaxShiftAsleep * kMaxShiftAsleep;
+    if (!isSlow || turnsBack || isDrawn) m_Body->desc.wakeCounter = kWakeInterval;
 }
 
 } // namespace PhysicsKit
