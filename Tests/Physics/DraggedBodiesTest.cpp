@@ -126,6 +126,17 @@ TEST_F(Joints, ASwordIsBackInTheHandOfAHeroWhoWasPutFarAway) {
     EXPECT_NEAR(sword.GetPosition().x, 200, 0.01f);
 }
 
+TEST_F(Joints, APlatformThatOneCraneHoldsByTwoJointsBearsAHeavyLoad) {
+    Rigidbody& crane = Add<Rigidbody>(Place({0, 2, 0}), {{"m_IsKinematic", true}});
+    Rigidbody& platform = Add<Rigidbody>(Place());
+    Add<BoxCollider>(*platform.GetGameObject(), {{"m_Size", {2, 0.1f, 1}}});
+    for (const float x : {-1.0f, 1.0f})
+        Join<HingeJoint>(platform, {{"m_ConnectedBody", &crane}, {"m_Anchor", {x, 0, 0}}, {"m_Axis", {0, 0, 1}}});
+    AddBody<BoxCollider>({0, 0.56f, 0}, {{"m_Mass", 200}});
+    Run(1);
+    EXPECT_NEAR(platform.GetPosition().y, 0, 0.02f);
+}
+
 TEST_F(Joints, APlankThatAHeroTurnsInANarrowCorridorStaysBetweenItsWalls) {
     for (float side : {-1.3f, 1.3f}) Add<BoxCollider>(Place({side, 0, 0}), {{"m_Size", {1, 3, 9}}});
     Rigidbody& plank = AddBody<BoxCollider>({0, 0, 0.45f}, {{"m_Mass", 6}});

@@ -109,10 +109,13 @@ bool BulletJoint::CanTurnAbout(const btVector3& unitAxis) const {
 }
 
 bool BulletJoint::SharesLoad() const {
-    const auto isShared = [](const BulletActor* load) {
-        return load && load->IsSimulated() && std::ranges::count_if(load->joints, &BulletJoint::HasKinematicActor) > 1;
+    const BulletActor* load = GetActor(GetHeldEnd());
+    if (!load || !HasKinematicActor()) return false;
+    const Actor* hand = m_Desc.actors[1 - GetHeldEnd()];
+    const auto isOtherHand = [=](const BulletJoint* joint) {
+        return joint->HasKinematicActor() && std::ranges::count(joint->m_Desc.actors, hand) == 0;
     };
-    return HasKinematicActor() && (isShared(GetActor(0)) || isShared(GetActor(1)));
+    return std::ranges::any_of(load->joints, isOtherHand);
 }
 
 /// Returns how far a joint lets its two holds move apart, in metres.
@@ -153,8 +156,7 @@ bool BulletJoint::IsFirmGrip() const {
     const bool canBreak = std::min(m_Desc.maxForce, m_Desc.maxTorque) < kUnlimited;
     if (!joint || canBreak || !HasKinematicActor()) return false;
     const JointMotion turns[] = {joint->twistMotion, joint->swing1Motion, joint->swing2Motion};
-    const BulletActor* held = GetActor(IsMovedByScripts(0) ? 1 : 0);
-    return std::ranges::count(turns, JointMotion::Locked) == 3 && held->joints.size() == 1;
+    return std::ranges::count(turns, JointMotion::Locked) == 3 && GetActor(GetHeldEnd())->joints.size() == 1;
 }
 
 /// Returns the moment of inertia of a body that turns about an axis through `pivot`.
@@ -170,7 +172,7 @@ void BulletJoint::YieldToWalls(std::span<Row> rows, std::span<const Wall> walls)
     // If the turn is less than four times the pull, a plank gets stuck behind a wall beside which its hero turns.
     constexpr float kMostPull = 0.5f, kMostTurn = 2;
     if (walls.empty() || !IsFirmGrip()) return;
-    const int held = IsMovedByScripts(0) ? 1 : 0;
+    const int held = GetHeldEnd();
     const btRigidBody& body = GetActor(held)->GetSolverBody();
     const btVector3 hand = GetWorldFrame(held).getOrigin();
     for (Row& row : rows) {

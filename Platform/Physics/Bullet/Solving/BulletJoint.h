@@ -56,6 +56,7 @@ public:
 private:
     btTransform GetHold(int index) const;
     bool IsMovedByScripts(int index) const;
+    int GetHeldEnd() const { return IsMovedByScripts(0) ? 1 : 0; } // if scripts move the other one
     bool IsFirmGrip() const;
     Shift GetTeleport() const;
     void Refilter();
