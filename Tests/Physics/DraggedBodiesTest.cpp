@@ -42,6 +42,32 @@ TEST_F(Joints, APlankWhoseEndStandsOnTheGroundComesDownWithTheHand) {
     EXPECT_THAT(getGrip(), IsNear(hand.GetPosition(), 0.01f));
 }
 
+TEST_F(Joints, ACrateThatAHandPressesOntoOthersStaysOnTopOfThem) {
+    constexpr int kLocked = 0, kFree = 2;
+    AddGround();
+    for (int rotation : {kLocked, kFree}) {
+        const float x = 4 * float(rotation);
+        AddBody<BoxCollider>({x, 0.5f, 0});
+        const Rigidbody& below = AddBody<BoxCollider>({x, 1.5f, 0});
+        Rigidbody& held = AddBody<BoxCollider>({x, 3, 0}, {{"m_Mass", 10}});
+        Rigidbody& hand = Add<Rigidbody>(Place({x, 3.5f, 0}), {{"m_IsKinematic", true}});
+        Join<ConfigurableJoint>(held, {{"m_ConnectedBody", &hand},
+                                       {"m_Anchor", {0, 0.5f, 0}},
+                                       {"m_XMotion", kLocked},
+                                       {"m_YMotion", kLocked},
+                                       {"m_ZMotion", kLocked},
+                                       {"m_AngularXMotion", rotation},
+                                       {"m_AngularYMotion", rotation},
+                                       {"m_AngularZMotion", rotation}});
+        for (int step = 0; step < 35; ++step) { // to 20 cm below the place on top
+            TransformOf(hand).SetPosition(hand.GetPosition() - Vector3f{0, 0.02f, 0});
+            Step();
+        }
+        Run(1);
+        EXPECT_GT(held.GetPosition().y - below.GetPosition().y, 0.98f);
+    }
+}
+
 TEST_F(Joints, WhatAHandDragsIntoAWallLiesStillThere) {
     constexpr int kLocked = 0, kLimited = 1, kFree = 2;
     for (auto [motion, rotation] : {std::pair(kLocked, kLocked), {kLocked, kFree}, {kLimited, kFree}}) {

@@ -149,14 +149,19 @@ void BulletJoint::WriteRows(RowWriter& writer, btRigidBody& world) {
 
 static bool IsTorque(const Row& row) { return row.jacobian.linear.isZero(); }
 
-/// Whether a kinematic hand keeps a single body from turning in it, as it holds a ladder. What may break off isn't held
-/// so: a game can rely on a hard pull at a wall to make its hero let go.
-bool BulletJoint::IsFirmGrip() const {
-    const auto* joint = std::get_if<D6JointDesc>(&m_Desc.kind);
+/// Whether a kinematic hand holds a single body. What may break off isn't held so: a game can rely on a hard pull at a
+/// wall to make its hero let go.
+bool BulletJoint::IsGrip() const {
     const bool canBreak = std::min(m_Desc.maxForce, m_Desc.maxTorque) < kUnlimited;
-    if (!joint || canBreak || !HasKinematicActor()) return false;
+    return !canBreak && HasKinematicActor() && GetActor(GetHeldEnd())->joints.size() == 1;
+}
+
+/// Whether the joint keeps its bodies from turning against each other, as a hand holds a ladder.
+bool BulletJoint::LocksTurns() const {
+    const auto* joint = std::get_if<D6JointDesc>(&m_Desc.kind);
+    if (!joint) return false;
     const JointMotion turns[] = {joint->twistMotion, joint->swing1Motion, joint->swing2Motion};
-    return std::ranges::count(turns, JointMotion::Locked) == 3 && GetActor(GetHeldEnd())->joints.size() == 1;
+    return std::ranges::count(turns, JointMotion::Locked) == 3;
 }
 
 /// Returns the moment of inertia of a body that turns about an axis through `pivot`.
@@ -167,11 +172,13 @@ static float GetInertia(const btRigidBody& body, const btVector3& pivot, const b
 
 /// Bounds how hard a hand presses what it holds against walls, so that they stop it or push it away. With all its
 /// strength, a hand that turns a ladder in a corridor would drive the ends into both walls, where they would tremble.
+/// At propped bodies, this holds for loose grips too: these have less weight than walls to push a crate out with.
 void BulletJoint::YieldToWalls(std::span<Row> rows, std::span<const Wall> walls) const {
     // How fast one step's pull or turn may drive a free body at a wall, in m/s. If both are too large, ladders sink in.
     // If the turn is less than four times the pull, a plank gets stuck behind a wall beside which its hero turns.
     constexpr float kMostPull = 0.5f, kMostTurn = 2;
-    if (walls.empty() || !IsFirmGrip()) return;
+    if (walls.empty() || !IsGrip()) return;
+    const bool isFirm = LocksTurns();
     const int held = GetHeldEnd();
     const btRigidBody& body = GetActor(held)->GetSolverBody();
     const btVector3 hand = GetWorldFrame(held).getOrigin();
@@ -179,6 +186,7 @@ void BulletJoint::YieldToWalls(std::span<Row> rows, std::span<const Wall> walls)
         const btVector3 &direction = row.jacobian.linear, &axis = row.jacobian.angularB;
         const float most = IsTorque(row) ? kMostTurn * GetInertia(body, hand, axis) : kMostPull / body.getInvMass();
         for (const Wall& wall : walls) {
+            if (!isFirm && !wall.isPropped) continue;
             // Towards the wall, in metres for a turn by 1 rad or a move by 1 m.
             const float way =
                 IsTorque(row) ? axis.dot((wall.point - hand).cross(wall.normal)) : direction.dot(wall.normal);

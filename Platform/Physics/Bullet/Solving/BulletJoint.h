@@ -57,7 +57,8 @@ private:
     btTransform GetHold(int index) const;
     bool IsMovedByScripts(int index) const;
     int GetHeldEnd() const { return IsMovedByScripts(0) ? 1 : 0; } // if scripts move the other one
-    bool IsFirmGrip() const;
+    bool IsGrip() const;
+    bool LocksTurns() const;
     Shift GetTeleport() const;
     void Refilter();
 

@@ -27,6 +27,8 @@ void IslandWriter::Write(float seconds) {
     for (ShapePair* pair : pairs) WritePair(*pair);
     m_LoadSharing.Apply(island);
     ListWallContacts();
+    if (std::ranges::any_of(joints, [](const JointSpan& span) { return span.joint->HasKinematicActor(); }))
+        m_Props.List(island);
     // Sweeps satisfy later rows better, so anchored joints come last: a rope keeps up with the hand that draws it, and
     // gives way at its other end.
     std::ranges::partition(joints, [](const JointSpan& span) { return !span.joint->IsAnchored(); });
@@ -262,7 +264,17 @@ void IslandWriter::FindWalls(const BulletJoint& joint) {
                                .distance = std::max(contact.distance, 0.0f),
                                .friction = contact.friction});
         }
-        if (joint.HasKinematicActor() && IsLever(joint, joint.GetWorldFrame(i).getOrigin(), m_Walls)) m_Walls.clear();
+        if (!joint.HasKinematicActor()) continue;
+        for (const Props::Touch& touch : m_Props.GetTouches(body)) {
+            if (!m_Props.HoldFast(touch)) continue;
+            ContactRows& contact = island.contacts[touch.contact];
+            m_Walls.push_back({.normal = i == 0 ? touch.push : -touch.push,
+                               .point = contact.point->m_positionWorldOnB,
+                               .distance = std::max(contact.distance, 0.0f),
+                               .friction = contact.friction,
+                               .isPropped = true});
+        }
+        if (IsLever(joint, joint.GetWorldFrame(i).getOrigin(), m_Walls)) m_Walls.clear();
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "Platform/Physics/Bullet/Solving/LoadSharing.h"
+#include "Platform/Physics/Bullet/Solving/Props.h"
 #include "Platform/Physics/Bullet/Solving/Row.h"
 #include "Platform/Physics/Bullet/Solving/SolverIsland.h"
 #include <compare>
@@ -71,6 +72,7 @@ private:
     std::vector<int> m_TornBodies;           // their indices in island.bodies
     std::vector<const ShapePair*> m_WheelGrounds;
     LoadSharing m_LoadSharing;
+    Props m_Props; // listed if a hand holds something
 };
 
 } // namespace PhysicsKit

@@ -31,12 +31,14 @@ struct Shift {
     btVector3 turn = ZeroVector();
 };
 
-/// The surface of something immovable that a joined body touches or may reach in this step.
+/// The surface of something immovable that a joined body touches or may reach in this step, or of a propped body: one
+/// that can't give way, as it lies between the joined body and something immovable.
 struct Wall {
     btVector3 normal; // towards the first of the two joined bodies, or away from the second one
     btVector3 point;  // at which the body touches it
     float distance;   // in metres, not negative
     float* friction;  // its two coefficients, which StopAtWalls lowers where the body is drawn against it
+    bool isPropped = false;
 };
 
 /// How scripts have teleported one of two joined bodies in the last steps.

@@ -1,0 +1,31 @@
+#pragma once
+#include "Platform/Physics/Bullet/Solving/SolverIsland.h"
+#include <span>
+#include <vector>
+
+namespace PhysicsKit {
+
+/// Tells which bodies can't give way to a push, since something immovable is behind them: a crate on the ground, or on
+/// other crates, when a hand sets the next one down on it. To the hand, they are like walls.
+class Props {
+public:
+    /// A contact, as one of its bodies meets it.
+    struct Touch {
+        int body, other;
+        size_t contact; // in the island
+        btVector3 push; // the unit direction in which the body is pushed
+    };
+
+    void List(const SolverIsland& island); // after its bodies and contacts are written
+    std::span<const Touch> GetTouches(int body) const;
+    /// Whether the other body of a touch can move by itself, but not away from this one.
+    bool HoldFast(const Touch& touch) const;
+
+private:
+    bool IsPropped(int body, const btVector3& point, const btVector3& push, int mostBodies) const;
+
+    const SolverIsland* m_Island = nullptr;
+    std::vector<Touch> m_Touches; // of movable bodies, sorted by body
+};
+
+} // namespace PhysicsKit
