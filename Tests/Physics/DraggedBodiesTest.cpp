@@ -126,19 +126,23 @@ TEST_F(Joints, ACartThatTwoHandsPushUpARampKeepsItsRearWheelsOnTheGround) {
     EXPECT_GT(TransformOf(cart).TransformPoint({0.7f, 0, 0}).y, 0.2f);
 }
 
-TEST_F(Joints, AStretcherStaysInItsBearersHandsWithAPatientOnIt) {
-    Rigidbody& stretcher = Add<Rigidbody>(Place(), {{"m_Mass", 8}});
-    Add<BoxCollider>(*stretcher.GetGameObject(), {{"m_Size", {0.6f, 0.1f, 2}}});
-    for (const float end : {-1.0f, 1.0f}) {
-        Rigidbody& hand = Add<Rigidbody>(Place({0, 0, end}), {{"m_IsKinematic", true}});
-        Join<ConfigurableJoint>(
-            hand, {{"m_ConnectedBody", &stretcher}, {"m_XMotion", 0}, {"m_YMotion", 0}, {"m_ZMotion", 0}});
+TEST_F(Joints, WhatTwoHandsHoldStaysThereWithALoadOnIt) {
+    constexpr float kPatient = 80, kCar = 2000;
+    for (const float mass : {kPatient, kCar}) {
+        Rigidbody& stretcher = Add<Rigidbody>(Place(), {{"m_Mass", 8}});
+        Add<BoxCollider>(*stretcher.GetGameObject(), {{"m_Size", {0.6f, 0.1f, 2}}});
+        for (const float end : {-1.0f, 1.0f}) {
+            Rigidbody& hand = Add<Rigidbody>(Place({0, 0, end}), {{"m_IsKinematic", true}});
+            Join<ConfigurableJoint>(
+                hand, {{"m_ConnectedBody", &stretcher}, {"m_XMotion", 0}, {"m_YMotion", 0}, {"m_ZMotion", 0}});
+        }
+        Rigidbody& load = Add<Rigidbody>(Place({0, -0.5f, 0}), {{"m_Mass", mass}});
+        Join<FixedJoint>(load, {{"m_ConnectedBody", &stretcher}});
+        Run(2);
+        EXPECT_NEAR(stretcher.GetPosition().y, 0, 0.01f) << mass;
+        EXPECT_NEAR(Magnitude(stretcher.GetVelocity()), 0, 0.1f) << mass;
+        DestroySceneObjects();
     }
-    Rigidbody& patient = Add<Rigidbody>(Place({0, -0.5f, 0}), {{"m_Mass", 80}}); // hangs, so that he can't roll off
-    Join<FixedJoint>(patient, {{"m_ConnectedBody", &stretcher}});
-    Run(2);
-    EXPECT_NEAR(stretcher.GetPosition().y, 0, 0.02f);
-    EXPECT_NEAR(Magnitude(stretcher.GetVelocity()), 0, 0.1f);
 }
 
 TEST_F(Joints, ASwordIsBackInTheHandOfAHeroWhoWasPutFarAway) {

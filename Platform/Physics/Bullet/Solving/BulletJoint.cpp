@@ -118,6 +118,31 @@ bool BulletJoint::SharesLoad() const {
     return std::ranges::any_of(load->joints, isOtherHand);
 }
 
+btVector3 BulletJoint::GetLastPullAt(const BulletActor& actor) const {
+    const auto& [x, y, z] = m_Impulses.linear;
+    const btVector3 impulse = GetWorldFrame(0).getBasis() * btVector3(x, y, z);
+    return GetActor(1) == &actor ? impulse : -impulse;
+}
+
+float BulletJoint::GetGive() const {
+    // If it is too small, hands pull harder in each step as they sway, until the load can't turn.
+    constexpr float kMostGive = 0.1f;
+    // How fast they yield to what they bear together, in m/s. If it is too large, a stretcher sinks with its patient,
+    // and a bridge hangs below its towers.
+    constexpr float kSinkingSpeed = 0.002f;
+    if (!SharesLoad()) return 0;
+    const BulletActor& load = *GetActor(GetHeldEnd());
+    int hands = 0;
+    btVector3 pull = ZeroVector();
+    for (const BulletJoint* joint : load.joints) {
+        if (!joint->HasKinematicActor()) continue;
+        ++hands;
+        pull += joint->GetLastPullAt(load);
+    }
+    const float meanSpeed = pull.length() / load.GetMass() / float(hands); // that a hand gives to the load in a step
+    return std::min(kMostGive, kSinkingSpeed / std::max(meanSpeed, kTinyLength));
+}
+
 /// Returns how far a joint lets its two holds move apart, in metres.
 static float GetPlay(const JointDesc& desc) {
     if (std::holds_alternative<RevoluteJointDesc>(desc.kind)) return 0;

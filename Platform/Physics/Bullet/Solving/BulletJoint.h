@@ -26,7 +26,8 @@ public:
     bool IsWithinOneBody() const { return GetBearer(0) == GetBearer(1); }
     bool IsAnchored() const { return IsMovedByScripts(0) || IsMovedByScripts(1); } // to what physics doesn't move
     bool HasKinematicActor() const;
-    bool SharesLoad() const;                            // as a hand does with another one that scripts move
+    /// Returns how easily a hand gives way to others that hold the same load, relative to its mobility.
+    float GetGive() const;
     bool CanTurnAbout(const btVector3& unitAxis) const; // whether its two bodies can turn against each other so
     btTransform GetWorldFrame(int index) const;
     float GetLastGap() const; // in metres: what the last step has left open
@@ -59,6 +60,8 @@ private:
     int GetHeldEnd() const { return IsMovedByScripts(0) ? 1 : 0; } // if scripts move the other one
     bool IsGrip() const;
     bool LocksTurns() const;
+    bool SharesLoad() const;                                 // as a hand does with another one that scripts move
+    btVector3 GetLastPullAt(const BulletActor& actor) const; // an impulse, without the correction
     Shift GetTeleport() const;
     void Refilter();
 

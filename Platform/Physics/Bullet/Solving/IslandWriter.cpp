@@ -336,7 +336,7 @@ void IslandWriter::WriteJoint(JointSpan& span) {
     const bool isTornLimb = isLimb && (IsTorn(*joint.GetActor(0)) || IsTorn(*joint.GetActor(1)));
     span.firstRow = rows.size();
     FindWalls(joint);
-    RowWriter writer(rows, m_Seconds, m_Walls, joint.SharesLoad());
+    RowWriter writer(rows, m_Seconds, m_Walls, joint.GetGive());
     joint.WriteRows(writer, m_Scene.immovableBody);
     for (Row& row : std::span(rows).subspan(span.firstRow)) {
         Jacobian& jacobian = row.jacobian;

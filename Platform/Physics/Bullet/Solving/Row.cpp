@@ -104,19 +104,12 @@ float RowWriter::GetImplicitPart(float stiffness, float inverseMass) const {
 }
 
 void RowWriter::Lock(const Jacobian& jacobian, float error, float& impulse, float speedOffTangent) {
-    // How far hands that share a load give way to each other, relative to its mobility. If it is too small, they pull
-    // harder in each step as they sway, until the load can't turn; if too large, it trails behind them.
-    constexpr float kGiveOfSharedLoad = 0.1f;
-    // The part of a lasting pull to which they don't give way. If it is too small, a stretcher sinks with its patient;
-    // with 1, hands that sway pull apart what they hold.
-    constexpr float kFirmlyBornePart = 0.9f;
     Row row{.jacobian = jacobian, .impulse = &impulse};
-    if (m_SharesLoad) row.softness = kGiveOfSharedLoad * GetInverseMass(jacobian);
+    if (m_Give > 0) row.softness = m_Give * GetInverseMass(jacobian);
     const float teleport = GetTeleport(jacobian);
     const float closedError = teleport + (error - teleport) * kErrorReduction;
     row.targetSpeed = speedOffTangent * kKeptSpeedOffTangent + GetFollowingSpeed(jacobian);
     row.correctionSpeed = speedOffTangent - closedError / m_Seconds - row.targetSpeed;
-    row.targetSpeed += row.softness * kFirmlyBornePart * impulse;
     Add(row);
 }
 

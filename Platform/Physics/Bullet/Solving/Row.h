@@ -65,12 +65,12 @@ struct Row {
 /// the speed of its Jacobian. A row that would do nothing in this step is left out, and its impulse set to 0.
 class RowWriter {
 public:
-    /// The walls have to outlive the writer. A load is shared if scripts move several hands that hold it.
-    RowWriter(std::vector<Row>& rows, float seconds, std::span<const Wall> walls = {}, bool sharesLoad = false)
+    /// The walls have to outlive the writer. What is locked gives way by `give`, relative to its mobility.
+    RowWriter(std::vector<Row>& rows, float seconds, std::span<const Wall> walls = {}, float give = 0)
         : m_Rows(rows),
           m_Seconds(seconds),
           m_Walls(walls),
-          m_SharesLoad(sharesLoad) {
+          m_Give(give) {
         assert(seconds > 0);
     }
     float GetSeconds() const { return m_Seconds; }
@@ -111,7 +111,7 @@ private:
     std::vector<Row>& m_Rows;
     float m_Seconds;
     std::span<const Wall> m_Walls;
-    bool m_SharesLoad;
+    float m_Give;
     Shift m_Teleport, m_MeanTeleport; // zero if no script moves the joint
 };
 
