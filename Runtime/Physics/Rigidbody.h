@@ -28,7 +28,7 @@ public:
     CollisionDetectionMode GetCollisionDetectionMode() const { return m_CollisionDetection; }
     void SetCollisionDetectionMode(CollisionDetectionMode mode);
 
-    // Vectors are in world space. The transform follows after the next step.
+    // Vectors are in world space. The transform follows after the next step, or at once if it has a parent.
     Vector3f GetPosition() const;
     Quaternionf GetRotation() const;
     void SetPosition(const Vector3f& position);

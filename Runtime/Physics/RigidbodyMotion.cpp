@@ -4,6 +4,7 @@
 #include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics/KitConversion.h"
 #include "Runtime/Physics/Rigidbody.h"
+#include "Runtime/Settings/TimeManager.h"
 
 Vector3f Rigidbody::GetPosition() const { return m_Actor ? FromKit(m_Actor->GetGlobalPose().position) : Vector3f(); }
 
@@ -51,6 +52,9 @@ void Rigidbody::Teleport(const PhysicsKit::Pose& pose) {
 }
 
 // Teleporting a kinematic body also replaces the target that it may already have for the next step.
+//
+// A child's transform follows its body at once. A parent that moves before the next step, such as a ship that rocks,
+// takes the body along from there.
 
 void Rigidbody::SetPosition(const Vector3f& position) {
     PhysicsKit::Pose pose = ToKit(position, GetActorRotation());
@@ -60,6 +64,7 @@ void Rigidbody::SetPosition(const Vector3f& position) {
     Teleport(pose);
     m_Actor->MoveGlobalPosition(pose.position);
     m_IsPoseFromTransform = false;
+    if (GetTransform().GetParent()) GetTransform().SetPositionQuietly(position);
 }
 
 void Rigidbody::SetRotation(const Quaternionf& rotation) {
@@ -68,6 +73,7 @@ void Rigidbody::SetRotation(const Quaternionf& rotation) {
     Teleport(pose);
     m_Actor->MoveGlobalOrientation(pose.rotation);
     m_IsTurning = m_Actor->IsKinematic();
+    if (GetTransform().GetParent()) GetTransform().SetRotationQuietly(rotation);
 }
 
 void Rigidbody::MoveRotation(const Quaternionf& rotation) {
@@ -80,4 +86,6 @@ void Rigidbody::MoveRotation(const Quaternionf& rotation) {
         InterpolateTurn(FromKit(pose.rotation));
         m_Actor->SetGlobalPose(pose);
     }
+    const bool isShownElsewhere = !m_Interpolation.skip && !GetTimeManager().IsInFixedStep();
+    if (GetTransform().GetParent() && !isShownElsewhere) GetTransform().SetRotationQuietly(rotation);
 }

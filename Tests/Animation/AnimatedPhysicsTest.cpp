@@ -169,6 +169,34 @@ TEST(PackedAnimation, AnInterpolatedHeroWalksEvenlyOnTheLiftWhoseChildHeIs) {
     }
 }
 
+TEST(PackedAnimation, AHeroOnAShipIsWhereAScriptPutsHisBody) {
+    PackedGame game({{"Sea", [](const Place3D& scene) {
+                          const PackedObject clip =
+                              LegacyClipBuilder()
+                                  .Position("", LinearCurve<Vector3f>({{0, {}}, {9, {36, 0, 0}}}))
+                                  .Rotation("", LinearCurve<Quaternionf>({{0, {}}, {9, EulerToQuaternion({0, 1, 0})}}))
+                                  .Build("Sail");
+                          for (const int interpolate : {0, 1}) {
+                              const Place3D ship = Place(scene, "Ship");
+                              AddComponent(ship, "Rigidbody", {{"m_IsKinematic", true}, {"m_Interpolate", 1}});
+                              AddComponent(
+                                  ship, "Animation",
+                                  {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
+                              AddComponent(Place(ship, interpolate ? "Smooth" : "Plain"), "Rigidbody",
+                                           {{"m_Interpolate", interpolate}, {"m_UseGravity", false}});
+                          }
+                      }}});
+    game.RunFrames(20, 0.013);
+    const Place3D plain = Find("Plain");
+    Rigidbody& body = *Unwrap<GameObject>(plain->gameObject())->FindComponent<Rigidbody>();
+    const Api::Vector3 goal = plain->parent()->TransformPoint(0, 0, 5);
+    body.SetPosition({goal.x, goal.y, goal.z});
+    body.MoveRotation(EulerToQuaternion({0, 2, 0}));
+    game.RunFrames(4, 0.013);
+    EXPECT_NEAR(plain->localPosition().z, 5, 0.01f);
+    EXPECT_NEAR(plain->forward().x, std::sin(2.0f), 0.05f);
+}
+
 TEST(PackedAnimation, AHeroWhoGetsUpSweepsNothingAside) {
     static constexpr const char* kMovers[] = {"Animation", "Animator"};
     const auto makeHeroes = [](const Place3D& scene) {
