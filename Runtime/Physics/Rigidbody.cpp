@@ -113,6 +113,7 @@ void Rigidbody::AwakeAfterLoad(AwakeMode mode) {
     RideOnCarrier(GetTransform(), *m_Actor);
     if (mode & kAwakeActivated) GetTransform().SendMessageToHierarchy(kForceRecreateCollider());
     UpdateBodyOrder();
+    m_Interpolation.isPlacedAboard = GetTransform().GetParent() != nullptr;
 }
 
 void Rigidbody::Deactivate(DeactivateMode mode) {

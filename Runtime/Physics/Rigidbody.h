@@ -88,7 +88,7 @@ private:
         std::optional<Quaternionf> turnedFrom; // its rotation before MoveRotation turned it for the next step
         bool isSteered = false;                // true if MoveRotation turned it for the last step or since
         BodyGlide glide;                       // of a kinematic body, which doesn't fly, or one on a platform
-        bool isPlacedAboard = false;           // true if a script has placed one on a platform since the last step
+        bool isPlacedAboard = false;           // true if it was placed or switched on on a platform since the last step
         bool isCarried = false;                // true if a platform that animates physics has taken it along since
     };
     PhysicsKit::BodyDesc MakeBodyDesc() const;

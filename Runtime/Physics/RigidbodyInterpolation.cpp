@@ -25,8 +25,7 @@ BodyPose Rigidbody::GetVisiblePose() const {
 void Rigidbody::ResetInterpolatedPose(bool isStepDue) {
     ShowLocalPose(GetTransform(), m_Interpolation.glide.End());
     if (m_Actor->IsKinematic()) return;
-    if (std::exchange(m_Interpolation.isPlacedAboard, false) && m_Interpolation.glide.IsGliding())
-        return SetPoseFromTransform();
+    if (m_Interpolation.isPlacedAboard) return SetPoseFromTransform();
     const std::optional<BodyFlight>& flight = m_Interpolation.flight;
     if (isStepDue || !flight || !flight->IsPlaced()) EndFlight(); // what a script has placed stays there until a step
 }

@@ -49,6 +49,7 @@ void Rigidbody::Teleport(const PhysicsKit::Pose& pose) {
     m_Interpolation.flight.reset();
     m_Interpolation.turnedFrom.reset();
     m_Interpolation.glide.Jump();
+    m_Interpolation.isPlacedAboard = false;
 }
 
 // Teleporting a kinematic body also replaces the target that it may already have for the next step.

@@ -169,7 +169,7 @@ TEST(PackedAnimation, AnInterpolatedHeroWalksEvenlyOnTheLiftWhoseChildHeIs) {
     }
 }
 
-TEST(PackedAnimation, AHeroOnAShipIsWhereAScriptPutsHisBody) {
+TEST(PackedAnimation, AHeroOnAShipIsWhereAScriptPutsHisBodyAndWhereHeWasSwitchedOff) {
     PackedGame game({{"Sea", [](const Place3D& scene) {
                           const PackedObject clip =
                               LegacyClipBuilder()
@@ -187,14 +187,18 @@ TEST(PackedAnimation, AHeroOnAShipIsWhereAScriptPutsHisBody) {
                           }
                       }}});
     game.RunFrames(20, 0.013);
-    const Place3D plain = Find("Plain");
+    const Place3D plain = Find("Plain"), smooth = Find("Smooth");
     Rigidbody& body = *Unwrap<GameObject>(plain->gameObject())->FindComponent<Rigidbody>();
     const Api::Vector3 goal = plain->parent()->TransformPoint(0, 0, 5);
     body.SetPosition({goal.x, goal.y, goal.z});
     body.MoveRotation(EulerToQuaternion({0, 2, 0}));
-    game.RunFrames(4, 0.013);
+    for (const bool isOn : {false, true}) {
+        smooth->gameObject()->SetActive(isOn);
+        game.RunFrames(4, 0.013);
+    }
     EXPECT_NEAR(plain->localPosition().z, 5, 0.01f);
     EXPECT_NEAR(plain->forward().x, std::sin(2.0f), 0.05f);
+    EXPECT_NEAR(smooth->localPosition().magnitude(), 0, 0.01f);
 }
 
 TEST(PackedAnimation, AHeroWhoGetsUpSweepsNothingAside) {
