@@ -145,6 +145,21 @@ TEST_F(Joints, WhatTwoHandsHoldStaysThereWithALoadOnIt) {
     }
 }
 
+TEST_F(Joints, ASwingKeepsToItsArcBelowTwoHooks) {
+    constexpr float kLength = 2;
+    Rigidbody& seat = Add<Rigidbody>(Place({0, -kLength, 0}));
+    Add<BoxCollider>(*seat.GetGameObject(), {{"m_Size", {0.6f, 0.05f, 0.3f}}});
+    for (const float x : {-0.3f, 0.3f}) {
+        Rigidbody& hook = Add<Rigidbody>(Place({x, 0, 0}), {{"m_IsKinematic", true}});
+        Join<HingeJoint>(hook, {{"m_ConnectedBody", &seat}});
+    }
+    seat.SetVelocity({0, 0, 3});
+    for (int step = 0; step < 150; ++step) {
+        Step();
+        ASSERT_NEAR(Magnitude(seat.GetPosition()), kLength, 0.005f) << step;
+    }
+}
+
 TEST_F(Joints, ASwordIsBackInTheHandOfAHeroWhoWasPutFarAway) {
     Set(GetPhysicsManager(), {{"m_SleepVelocity", 0.15f}});
     Rigidbody& sword = AddBody<BoxCollider>({});

@@ -105,7 +105,11 @@ float RowWriter::GetImplicitPart(float stiffness, float inverseMass) const {
 
 void RowWriter::Lock(const Jacobian& jacobian, float error, float& impulse, float speedOffTangent) {
     Row row{.jacobian = jacobian, .impulse = &impulse};
-    if (m_Give > 0) row.softness = m_Give * GetInverseMass(jacobian);
+    if (m_Give > 0) {
+        // Levers don't count: a swing would swing off the hands above it.
+        const float inverseMass = jacobian.a->getInvMass() + jacobian.b->getInvMass();
+        row.softness = m_Give * (jacobian.linear.isZero() ? GetInverseMass(jacobian) : inverseMass);
+    }
     const float teleport = GetTeleport(jacobian);
     const float closedError = teleport + (error - teleport) * kErrorReduction;
     row.targetSpeed = speedOffTangent * kKeptSpeedOffTangent + GetFollowingSpeed(jacobian);
