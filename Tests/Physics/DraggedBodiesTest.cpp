@@ -145,6 +145,22 @@ TEST_F(Joints, WhatTwoHandsHoldStaysThereWithALoadOnIt) {
     }
 }
 
+TEST_F(Joints, HandsThatSwayDontBreakTheJointsToTheirLoad) {
+    constexpr float kMass = 50;
+    Rigidbody& plank = Add<Rigidbody>(Place(), {{"m_Mass", kMass}});
+    Add<BoxCollider>(*plank.GetGameObject(), {{"m_Size", {2, 0.1f, 0.5f}}});
+    std::vector<Rigidbody*> hands;
+    for (const float x : {-1.0f, 1.0f}) {
+        hands.push_back(&Add<Rigidbody>(Place({x, 0, 0}), {{"m_IsKinematic", true}}));
+        Join<FixedJoint>(*hands.back(), {{"m_ConnectedBody", &plank}, {"m_BreakForce", 2 * kMass * kGravity}});
+    }
+    for (int step = 0; step < 150; ++step) {
+        TransformOf(*hands[0]).SetPosition({-1 + 0.01f * std::sin(0.12f * float(step)), 0, 0});
+        Step();
+    }
+    EXPECT_NEAR(plank.GetPosition().y, 0, 0.01f);
+}
+
 TEST_F(Joints, ASwingKeepsToItsArcBelowTwoHooks) {
     constexpr float kLength = 2;
     Rigidbody& seat = Add<Rigidbody>(Place({0, -kLength, 0}));

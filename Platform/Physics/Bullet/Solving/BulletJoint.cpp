@@ -128,8 +128,8 @@ float BulletJoint::GetGive() const {
     // If it is too small, hands pull harder in each step as they sway, until the load can't turn.
     constexpr float kMostGive = 0.1f;
     // How fast they yield to what they bear together, in m/s. If it is too large, a stretcher sinks with its patient,
-    // and a bridge hangs below its towers.
-    constexpr float kSinkingSpeed = 0.002f;
+    // and a bridge hangs below its towers; if too small, hands that sway break their joints.
+    constexpr float kSinkingSpeed = 0.01f;
     if (!SharesLoad()) return 0;
     const BulletActor& load = *GetActor(GetHeldEnd());
     int hands = 0;
