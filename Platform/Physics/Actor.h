@@ -94,7 +94,8 @@ public:
     virtual bool IsKinematic() const = 0;
     virtual void SetKinematic(bool isKinematic) = 0;
     virtual void SetFrozenAxes(int axes) = 0;
-    virtual bool IsJoined() const = 0; // by any joint, also to the world
+    /// Whether joints hold it, also through other bodies, to the world or to a kinematic body.
+    virtual bool IsAnchored() const = 0;
 
     // Vectors are in world space. Setters and forces wake a simulated body, and do nothing to a kinematic one.
     virtual Vec3 GetLinearVelocity() const = 0;

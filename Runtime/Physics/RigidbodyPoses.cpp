@@ -78,10 +78,10 @@ void Rigidbody::TransformChanged(int changes) {
 }
 
 /// Whether the body waits for the next step, as a lamp does whose joint brings it along when that moves its train.
-/// Placed at once, it would be ahead of the train.
+/// Placed at once, it would be ahead of the train. A ragdoll that only lies there has nothing to bring it.
 bool Rigidbody::IsBroughtByJoint(int changes) const {
     const bool isTakenAlong = changes & kThroughAncestor && !(changes & kAlsoByItself);
-    return isTakenAlong && changes & kChangedByPhysicsAnimation && m_Actor->IsJoined();
+    return isTakenAlong && changes & kChangedByPhysicsAnimation && m_Actor->IsAnchored();
 }
 
 /// For a dynamic body.

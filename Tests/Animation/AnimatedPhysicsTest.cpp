@@ -81,7 +81,7 @@ TEST(PackedAnimation, APlatformThatAnimatesPhysicsDoesntThrowOffItsLoadAsItsClip
     }
 }
 
-TEST(PackedAnimation, ALampBelowATrainThatAnimatesPhysicsStaysOnItsHook) {
+TEST(PackedAnimation, ALampAndARagdollBelowATrainThatAnimatesPhysicsStayThere) {
     static constexpr const char* kMovers[] = {"Animation", "Animator"};
     const auto makeTrains = [](const Place3D& scene) {
         const auto curve = LinearCurve<Vector3f>({{0, {}}, {9, {45, 0, 0}}});
@@ -94,6 +94,10 @@ TEST(PackedAnimation, ALampBelowATrainThatAnimatesPhysicsStaysOnItsHook) {
             AddComponent(lamp, "Rigidbody");
             AddComponent(lamp, "HingeJoint",
                          {{"m_ConnectedBody", body}, {"m_Anchor", {0, 1, 0}}, {"m_Axis", {0, 0, 1}}});
+            const Place3D trunk = Place(car, "Trunk", {2, 0, 0}), arm = Place(trunk, "Arm", {0, 1, 0}); // of a ragdoll
+            const PackedObject shoulder = AddComponent(trunk, "Rigidbody", {{"m_UseGravity", false}});
+            AddComponent(arm, "Rigidbody", {{"m_UseGravity", false}});
+            AddComponent(arm, "CharacterJoint", {{"m_ConnectedBody", shoulder}});
             if (mover == kMovers[0])
                 AddComponent(train, "Animation",
                              {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
@@ -108,6 +112,7 @@ TEST(PackedAnimation, ALampBelowATrainThatAnimatesPhysicsStaysOnItsHook) {
             const Place3D lamp = Find(mover)->GetChild(0)->GetChild(0);
             EXPECT_LT(lamp->parent()->InverseTransformPoint(lamp->TransformPoint({0, 1, 0})).magnitude(), 0.02f)
                 << mover << frame;
+            EXPECT_NEAR(lamp->parent()->GetChild(1)->localPosition().x, 2, 0.02f) << mover << frame;
         }
     }
 }

@@ -243,6 +243,19 @@ void BulletActor::AddForce(const Vec3& force, ForceMode mode) {
         m_Body->acceleration += change;
 }
 
+bool BulletActor::IsAnchored() const {
+    std::vector<const BulletActor*>& chain = scene.chainScratch;
+    chain.assign(1, this);
+    for (size_t link = 0; link < chain.size(); ++link)
+        for (const BulletJoint* joint : chain[link]->joints) {
+            if (joint->IsAnchored()) return true;
+            for (const int end : {0, 1})
+                if (std::ranges::find(chain, joint->GetActor(end)) == chain.end())
+                    chain.push_back(joint->GetActor(end));
+        }
+    return false;
+}
+
 void BulletActor::AddTorque(const Vec3& torque, ForceMode mode) {
     if (!AcceptsPush(torque)) return;
     btRigidBody& body = m_Body->solverBody;

@@ -44,7 +44,7 @@ public:
     bool IsKinematic() const override { return m_Body && !m_IsSimulated; }
     void SetKinematic(bool isKinematic) override;
     void SetFrozenAxes(int axes) override;
-    bool IsJoined() const override { return !joints.empty(); }
+    bool IsAnchored() const override;
     Vec3 GetLinearVelocity() const override { return FromBullet(GetSolverBody().getLinearVelocity()); }
     Vec3 GetAngularVelocity() const override { return FromBullet(GetSolverBody().getAngularVelocity()); }
     Vec3 GetPointVelocity(const Vec3& point) const override { return FromBullet(GetVelocityAt(ToBullet(point))); }
