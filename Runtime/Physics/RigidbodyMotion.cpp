@@ -80,6 +80,9 @@ void Rigidbody::SetRotation(const Quaternionf& rotation) {
 void Rigidbody::MoveRotation(const Quaternionf& rotation) {
     PhysicsKit::Pose pose = ToKit(GetPosition(), GetVisibleRotation(GetTransform(), rotation));
     if (!m_Actor || !RequireFinitePose(pose)) return;
+    const bool isBetweenSteps = !GetTimeManager().IsInFixedStep();
+    if (!m_Actor->IsKinematic() && isBetweenSteps && m_Interpolation.glide.IsGliding()) // on a platform
+        return GetTransform().SetRotation(rotation);
     if (m_Actor->IsKinematic()) {
         m_Actor->MoveGlobalOrientation(pose.rotation);
         m_IsTurning = true; // its position is still the transform's, such as on a deck
@@ -87,6 +90,6 @@ void Rigidbody::MoveRotation(const Quaternionf& rotation) {
         InterpolateTurn(FromKit(pose.rotation));
         m_Actor->SetGlobalPose(pose);
     }
-    const bool isShownElsewhere = !m_Interpolation.skip && !GetTimeManager().IsInFixedStep();
+    const bool isShownElsewhere = !m_Interpolation.skip && isBetweenSteps;
     if (GetTransform().GetParent() && !isShownElsewhere) GetTransform().SetRotationQuietly(rotation);
 }

@@ -204,6 +204,11 @@ TEST(PackedAnimation, AHeroOnAShipIsWhereAScriptPutsHisBodyAndWhereHeWasSwitched
     EXPECT_NEAR(plain->localPosition().z, 5, 0.01f);
     EXPECT_NEAR(plain->forward().x, std::sin(2.0f), 0.05f);
     EXPECT_NEAR(smooth->localPosition().magnitude(), 0, 0.01f);
+
+    Unwrap<GameObject>(smooth->gameObject())->FindComponent<Rigidbody>()->MoveRotation(EulerToQuaternion({0, 2, 0}));
+    smooth->SetPosition(smooth->position() + Api::Vector3(0, 1, 0));
+    game.RunFrames(4, 0.013);
+    EXPECT_NEAR(smooth->forward().x, std::sin(2.0f), 0.05f);
 }
 
 TEST(PackedAnimation, AHeroWhoGetsUpSweepsNothingAside) {
