@@ -68,6 +68,26 @@ TEST_F(Joints, ACrateThatAHandPressesOntoOthersStaysOnTopOfThem) {
     }
 }
 
+TEST_F(Joints, AShipsDoorThatShutsOnACrateStaysOnItsHinge) {
+    AddGround();
+    Rigidbody& ship = Add<Rigidbody>(Place({0, 1, 0}), {{"m_IsKinematic", true}});
+    Rigidbody& door = Add<Rigidbody>(Place({0.46f, 1.02f, 0}), {{"m_Mass", 20}});
+    Add<BoxCollider>(*door.GetGameObject(), {{"m_Size", {0.9f, 2, 0.05f}}});
+    Join<HingeJoint>(door, {{"m_ConnectedBody", &ship},
+                            {"m_Anchor", {-0.45f, 0, 0}},
+                            {"m_Axis", {0, 1, 0}},
+                            {"m_UseMotor", true},
+                            {"m_Motor.targetVelocity", -60},
+                            {"m_Motor.force", 1000}});
+    Rigidbody& crate = Add<Rigidbody>(Place({0.6f, 0.25f, 0.35f}), {{"m_Mass", 2}});
+    Add<BoxCollider>(*crate.GetGameObject(), {{"m_Size", {0.5f, 0.5f, 0.5f}}});
+    Add<BoxCollider>(Place({0, 1, 0.74f}), {{"m_Size", {6, 2, 0.2f}}});
+    for (int step = 0; step < 150; ++step) {
+        Step();
+        ASSERT_THAT(TransformOf(door).TransformPoint({-0.45f, 0, 0}), IsNear({0.01f, 1.02f, 0}, 0.05f)) << step;
+    }
+}
+
 TEST_F(Joints, WhatAHandDragsIntoAWallLiesStillThere) {
     constexpr int kLocked = 0, kLimited = 1, kFree = 2;
     for (auto [motion, rotation] : {std::pair(kLocked, kLocked), {kLocked, kFree}, {kLimited, kFree}}) {

@@ -175,8 +175,10 @@ void BulletJoint::WriteRows(RowWriter& writer, btRigidBody& world) {
 static bool IsTorque(const Row& row) { return row.jacobian.linear.isZero(); }
 
 /// Whether a kinematic hand holds a single body. What may break off isn't held so: a game can rely on a hard pull at a
-/// wall to make its hero let go.
+/// wall to make its hero let go. A hinge isn't a grip either: a ship's door that shuts on a crate would be pushed off
+/// it.
 bool BulletJoint::IsGrip() const {
+    if (std::holds_alternative<RevoluteJointDesc>(m_Desc.kind)) return false;
     const bool canBreak = std::min(m_Desc.maxForce, m_Desc.maxTorque) < kUnlimited;
     return !canBreak && HasKinematicActor() && GetActor(GetHeldEnd())->joints.size() == 1;
 }
