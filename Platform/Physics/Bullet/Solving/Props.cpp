@@ -17,32 +17,39 @@ void Props::List(const SolverIsland& island) {
         add(row.b, row.a, i, FromLanes(row.linear));
     }
     std::ranges::sort(m_Touches, {}, [](const Touch& touch) { return std::pair(touch.body, touch.contact); });
+    m_Answers.assign(m_Touches.size(), {});
 }
 
 std::span<const Props::Touch> Props::GetTouches(int body) const {
     return std::ranges::equal_range(m_Touches, body, {}, &Touch::body);
 }
 
-bool Props::HoldFast(const Touch& touch) const {
-    constexpr int kMostBodies = 4; // in a pile under a hand; more give way a little, and take longer to search
-    const btVector3& point = m_Island->contacts[touch.contact].point->m_positionWorldOnB;
-    return m_Island->bodies[size_t(touch.other)].isMovable && IsPropped(touch.other, point, -touch.push, kMostBodies);
+bool Props::HoldFast(const Touch& touch) {
+    return m_Island->bodies[size_t(touch.other)].isMovable && IsPropped(touch, kMostBodies);
 }
 
-/// Whether props on the far side of a body stand round the line of a push. With all of them on one side of it, the body
-/// would tip over, as a see-saw does.
-bool Props::IsPropped(int body, const btVector3& point, const btVector3& push, int mostBodies) const {
-    constexpr float kOpposite = -0.9f; // cosine of the angle between the push and a prop's answer
+bool Props::IsPropped(const Touch& touch, int mostBodies) {
     if (mostBodies == 0) return false;
+    std::optional<bool>& answer = m_Answers[size_t(&touch - m_Touches.data())][size_t(mostBodies) - 1];
+    if (!answer) answer = FindProps(touch, mostBodies);
+    return *answer;
+}
+
+/// Whether props on the far side of the other body stand round the line of a push. With all of them on one side of it,
+/// that body would tip over, as a see-saw does.
+bool Props::FindProps(const Touch& pushed, int mostBodies) {
+    constexpr float kOpposite = -0.9f; // cosine of the angle between the push and a prop's answer
+    const btVector3& point = m_Island->contacts[pushed.contact].point->m_positionWorldOnB;
+    const btVector3 push = -pushed.push;
     std::array<btVector3, 16> props; // aside from the line
     size_t count = 0;
     btVector3 sum(0, 0, 0);
-    for (const Touch& touch : GetTouches(body)) {
+    for (const Touch& touch : GetTouches(pushed.other)) {
         if (count == props.size()) break;
         if (touch.push.dot(push) > kOpposite) continue;
         const btVector3& place = m_Island->contacts[touch.contact].point->m_positionWorldOnB;
         const bool isWall = !m_Island->bodies[size_t(touch.other)].isMovable;
-        if (!isWall && !IsPropped(touch.other, place, push, mostBodies - 1)) continue;
+        if (!isWall && !IsPropped(touch, mostBodies - 1)) continue;
         const btVector3 way = place - point;
         props[count] = way - push * push.dot(way);
         sum += props[count++];
