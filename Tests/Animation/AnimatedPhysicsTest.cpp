@@ -10,6 +10,15 @@
 #include "Tests/Animation/PackedScene.h"
 #include <map>
 
+/// Adds an "Animation" that plays the clip, or an "Animator" with the controller, in step with the physics.
+static void AnimateInStep(const Place3D& place, const std::string& mover, const PackedObject& clip,
+                          const PackedObject& controller) {
+    if (mover == "Animation")
+        AddComponent(place, "Animation", {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
+    else
+        AddComponent(place, "Animator", {{"m_Controller", controller}, {"m_UpdateMode", 1}});
+}
+
 TEST(PackedAnimation, PlatformsThatAnimatePhysicsCarryWhatLiesOnThem) {
     static constexpr const char* kKinds[] = {"", "2D"};
     const auto makePlatforms = [](const Place3D& scene, const std::string& kind) {
@@ -63,11 +72,7 @@ TEST(PackedAnimation, APlatformThatAnimatesPhysicsDoesntThrowOffItsLoadAsItsClip
                 const Place3D load = Place(scene, (mover + kind).c_str(), {x + 1, 1, 0});
                 AddComponent(seesaw, ("BoxCollider" + kind).c_str(), {{"m_Size.x", 6}});
                 AddComponent(seesaw, ("Rigidbody" + kind).c_str(), {{"m_IsKinematic", true}});
-                if (mover == kMovers[0])
-                    AddComponent(seesaw, "Animation",
-                                 {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
-                else
-                    AddComponent(seesaw, "Animator", {{"m_Controller", controller}, {"m_UpdateMode", 1}});
+                AnimateInStep(seesaw, mover, clip, controller);
                 AddComponent(load, ("BoxCollider" + kind).c_str());
                 AddComponent(load, ("Rigidbody" + kind).c_str());
             }
@@ -98,11 +103,7 @@ TEST(PackedAnimation, ALampAndARagdollBelowATrainThatAnimatesPhysicsStayThere) {
             const PackedObject shoulder = AddComponent(trunk, "Rigidbody", {{"m_UseGravity", false}});
             AddComponent(arm, "Rigidbody", {{"m_UseGravity", false}});
             AddComponent(arm, "CharacterJoint", {{"m_ConnectedBody", shoulder}});
-            if (mover == kMovers[0])
-                AddComponent(train, "Animation",
-                             {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
-            else
-                AddComponent(train, "Animator", {{"m_Controller", controller}, {"m_UpdateMode", 1}});
+            AnimateInStep(train, mover, clip, controller);
         }
     };
     PackedGame game({{"Trains", makeTrains}});
@@ -130,11 +131,7 @@ TEST(PackedAnimation, AnInterpolatedHeroWalksEvenlyOnTheLiftWhoseChildHeIs) {
                     const Place3D lift = Place(scene, "Lift");
                     const Place3D hero = Place(lift, (mover + body + std::to_string(interpolate)).c_str());
                     AddComponent(lift, body.c_str(), {{"m_IsKinematic", true}, {"m_Interpolate", interpolate}});
-                    if (mover == kMovers[0])
-                        AddComponent(lift, "Animation",
-                                     {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
-                    else
-                        AddComponent(lift, "Animator", {{"m_Controller", controller}, {"m_UpdateMode", 1}});
+                    AnimateInStep(lift, mover, clip, controller);
                     const char* gravity = body == kBodies[0] ? "m_UseGravity" : "m_GravityScale";
                     AddComponent(hero, body.c_str(), {{"m_Interpolate", 1}, {gravity, 0}});
                 }
@@ -225,11 +222,7 @@ TEST(PackedAnimation, AHeroWhoGetsUpSweepsNothingAside) {
             AddComponent(arm, "Rigidbody", {{"m_IsKinematic", true}});
             AddComponent(crate, "BoxCollider");
             AddComponent(crate, "Rigidbody", {{"m_UseGravity", false}, {"m_Drag", 10}});
-            if (mover == kMovers[0])
-                AddComponent(hero, "Animation",
-                             {{"m_Animation", clip}, {"m_Animations", {clip}}, {"m_AnimatePhysics", true}});
-            else
-                AddComponent(hero, "Animator", {{"m_Controller", controller}, {"m_UpdateMode", 1}});
+            AnimateInStep(hero, mover, clip, controller);
         }
     };
     PackedGame game({{"Heroes", makeHeroes}});
