@@ -26,14 +26,12 @@ void IslandWriter::Write(float seconds) {
     assert(island.bodies.size() == actors.size() && "an actor was added twice");
     for (ShapePair* pair : pairs) WritePair(*pair);
     m_LoadSharing.Apply(island);
-    ListWallContacts();
-    if (std::ranges::any_of(joints, [](const JointSpan& span) { return span.joint->HasKinematicActor(); }))
-        m_Props.List(island);
+    m_Obstacles.List(island, actors, joints);
     // Sweeps satisfy later rows better, so anchored joints come last: a rope keeps up with the hand that draws it, and
     // gives way at its other end.
     std::ranges::partition(joints, [](const JointSpan& span) { return !span.joint->IsAnchored(); });
-    FindTornBodies();
-    LetRopesSlide();
+    m_TornBodies.Find(island, actors, joints, m_Obstacles.GetWallContacts());
+    m_TornBodies.LetSlide(island, actors, m_Obstacles.GetWallContacts());
     for (JointSpan& span : joints) WriteJoint(span);
     for (const Row& row : rows) WriteRow(row);
 }
@@ -205,138 +203,15 @@ void IslandWriter::WriteDistance(ContactRows& contact, const ShapePair& pair, fl
     contact.bounceSpeed = std::max(impact * restitution + gain / 2 - retreat, 0.0f);
 }
 
-/// Lists the contacts of jointed bodies with immovable ones, sorted by body. A heap of dolls has thousands of contacts,
-/// and each of its joints needs only a few.
-void IslandWriter::ListWallContacts() {
-    m_WallContacts.clear();
-    if (joints.empty()) return;
-    for (size_t i = 0; i < island.contacts.size(); ++i) {
-        const SolverRow& row = island.contacts[i].normal;
-        const bool isMovableA = island.bodies[size_t(row.a)].isMovable;
-        if (isMovableA == island.bodies[size_t(row.b)].isMovable) continue;
-        const int body = isMovableA ? row.a : row.b;
-        if (!actors[size_t(body)]->joints.empty()) m_WallContacts.push_back({body, i});
-    }
-    std::ranges::sort(m_WallContacts);
-}
-
-/// Whether a body turns like a lever when a hand presses it against these walls, such as a plank whose other end stands
-/// on the ground. For that, the hand has to be beyond all the places at which they touch, and outside of their cones of
-/// friction.
-static bool IsLever(const BulletJoint& joint, const btVector3& hand, std::span<const Wall> walls) {
-    constexpr float kShortestArm = 0.1f; // in metres. If it is too small, crates are pressed into walls by an edge
-    constexpr float kSameWall = 0.9f;    // cosine of the angle between normals: in a corner, nothing turns over
-    btVector3 normal = ZeroVector(), arm = ZeroVector();
-    for (const Wall& wall : walls) {
-        normal += wall.normal;
-        arm += wall.point - hand;
-    }
-    if (normal.length() < kTinyLength) return false;
-    normal.normalize();
-    arm -= normal * normal.dot(arm);
-    if (arm.length() < kShortestArm) return false;
-    arm.normalize();
-    const auto isPassed = [&](const Wall& wall) {
-        const btVector3 way = wall.point - hand;
-        const float height = std::max(-normal.dot(way), 0.0f);
-        return wall.normal.dot(normal) > kSameWall && arm.dot(way) > kShortestArm + wall.friction[0] * height;
-    };
-    return joint.CanTurnAbout(normal.cross(arm)) && std::ranges::all_of(walls, isPassed);
-}
-
-/// Finds what is in the way of a body that hangs on a hand or at the end of a rope.
-void IslandWriter::FindWalls(const BulletJoint& joint) {
-    m_Walls.clear();
-    const bool isAxle = !joint.IsAnchored() && std::holds_alternative<RevoluteJointDesc>(joint.GetDesc().kind);
-    if (isAxle) return; // the ground bears a load through it: a barrow in someone's hands would sink through its wheel
-    for (int i = 0; i < 2; ++i) {
-        const BulletActor* actor = joint.GetActor(i);
-        if (!actor || !actor->IsSimulated()) continue;
-        const bool isLink = !joint.IsAnchored() && actor->joints.size() > 1;
-        if (isLink) continue; // only ends give way to walls: at a corner, a chain of joints would tear
-        const int body = actor->GetSolverBody().getCompanionId();
-        for (const WallContact& touched : std::ranges::equal_range(m_WallContacts, body, {}, &WallContact::body)) {
-            ContactRows& contact = island.contacts[touched.index];
-            const SolverRow& row = contact.normal; // pushes its body B forwards
-            const float sign = (row.b == body) == (i == 0) ? 1 : -1;
-            m_Walls.push_back({.normal = FromLanes(row.linear) * sign,
-                               .point = contact.point->m_positionWorldOnB,
-                               .distance = std::max(contact.distance, 0.0f),
-                               .friction = contact.friction});
-        }
-        if (!joint.HasKinematicActor()) continue;
-        for (const Props::Touch& touch : m_Props.GetTouches(body)) {
-            if (!m_Props.HoldFast(touch)) continue;
-            ContactRows& contact = island.contacts[touch.contact];
-            m_Walls.push_back({.normal = i == 0 ? touch.push : -touch.push,
-                               .point = contact.point->m_positionWorldOnB,
-                               .distance = std::max(contact.distance, 0.0f),
-                               .friction = contact.friction,
-                               .isPropped = true});
-        }
-        if (IsLever(joint, joint.GetWorldFrame(i).getOrigin(), m_Walls)) m_Walls.clear();
-    }
-}
-
-/// Whether a hand pulls harder than joints can hold, as where it drags a limp hero round a post. What hangs free, such
-/// as a ship's drawbridge with a heavy load, is never torn, and keeps to its limits.
-bool IslandWriter::HasTornJoint() const {
-    constexpr float kTornGap = 0.02f; // in metres. If it is too small, elbows that a hand drags bend sideways
-    const auto isHeld = [](const JointSpan& span) { return span.joint->HasKinematicActor(); };
-    const auto gapes = [](const JointSpan& span) { return span.joint->GetLastGap() > kTornGap; };
-    return !m_WallContacts.empty() && std::ranges::any_of(joints, isHeld) && std::ranges::any_of(joints, gapes);
-}
-
-/// Finds all that hangs on hands by joints, if any of that is torn. What merely lies against it, such as another limp
-/// hero in the same heap, keeps its limits and its friction.
-void IslandWriter::FindTornBodies() {
-    m_IsTorn.assign(island.bodies.size(), false);
-    if (!HasTornJoint()) return;
-    m_TornBodies.clear();
-    const auto addBodies = [&](const BulletJoint& joint) {
-        for (int i : {0, 1}) {
-            const BulletActor* actor = joint.GetActor(i);
-            const int body = actor ? actor->GetSolverBody().getCompanionId() : -1;
-            if (body < 0 || !island.bodies[size_t(body)].isMovable || m_IsTorn[size_t(body)]) continue;
-            m_IsTorn[size_t(body)] = true;
-            m_TornBodies.push_back(body);
-        }
-    };
-    for (const JointSpan& span : joints)
-        if (span.joint->HasKinematicActor()) addBodies(*span.joint);
-    for (size_t i = 0; i < m_TornBodies.size(); ++i)
-        for (const BulletJoint* joint : actors[size_t(m_TornBodies[i])]->joints) addBodies(*joint);
-}
-
-bool IslandWriter::IsTorn(const BulletActor& actor) const {
-    const int body = actor.GetSolverBody().getCompanionId();
-    return body >= 0 && m_IsTorn[size_t(body)];
-}
-
-/// Lowers the friction of torn bodies at walls. Otherwise, links would catch on the post or corner round which a hand
-/// draws them, and the rope tear there.
-void IslandWriter::LetRopesSlide() {
-    // What hangs at the end of a rope keeps this part of its friction. If it is too large, crates stay behind at posts;
-    // with 0, they turn and get between two.
-    constexpr float kFrictionOfLoad = 0.3f;
-    for (const WallContact& touched : m_WallContacts) {
-        if (!m_IsTorn[size_t(touched.body)]) continue;
-        const auto& held = actors[size_t(touched.body)]->joints;
-        const bool isInHand = held.size() == 1 && held[0]->IsAnchored(); // without friction, it would slip off kerbs
-        if (isInHand) continue;
-        for (float& friction : island.contacts[touched.index].friction)
-            friction *= held.size() > 1 ? 0 : kFrictionOfLoad;
-    }
-}
-
 void IslandWriter::WriteJoint(JointSpan& span) {
     BulletJoint& joint = *span.joint;
     const bool isHinge = std::holds_alternative<RevoluteJointDesc>(joint.GetDesc().kind);
     const bool isLimb = joint.GetActor(0) && joint.GetActor(1) && !isHinge;
-    const bool isTornLimb = isLimb && (IsTorn(*joint.GetActor(0)) || IsTorn(*joint.GetActor(1)));
+    const bool isTornLimb =
+        isLimb && (m_TornBodies.Contains(*joint.GetActor(0)) || m_TornBodies.Contains(*joint.GetActor(1)));
     span.firstRow = rows.size();
-    FindWalls(joint);
-    RowWriter writer(rows, m_Seconds, m_Walls, joint.GetGive());
+    const std::span<const Wall> walls = m_Obstacles.FindWalls(joint);
+    RowWriter writer(rows, m_Seconds, walls, joint.GetGive());
     joint.WriteRows(writer, m_Scene.immovableBody);
     for (Row& row : std::span(rows).subspan(span.firstRow)) {
         Jacobian& jacobian = row.jacobian;
@@ -350,7 +225,7 @@ void IslandWriter::WriteJoint(JointSpan& span) {
         if (isTornLimb && limitsAngle) row.minImpulse = 0;
     }
     span.rowCount = rows.size() - span.firstRow;
-    joint.YieldToWalls(std::span(rows).subspan(span.firstRow), m_Walls);
+    joint.YieldToWalls(std::span(rows).subspan(span.firstRow), walls);
     joint.LimitRowsToBreakingLoad(std::span(rows).subspan(span.firstRow), m_Seconds);
 }
 

@@ -1,9 +1,9 @@
 #pragma once
 #include "Platform/Physics/Bullet/Solving/LoadSharing.h"
-#include "Platform/Physics/Bullet/Solving/Props.h"
+#include "Platform/Physics/Bullet/Solving/Obstacles.h"
 #include "Platform/Physics/Bullet/Solving/Row.h"
 #include "Platform/Physics/Bullet/Solving/SolverIsland.h"
-#include <compare>
+#include "Platform/Physics/Bullet/Solving/TornBodies.h"
 
 namespace PhysicsKit {
 
@@ -21,12 +21,6 @@ public:
     void Write(float seconds); // for a step of this length
     void KeepResults();        // gives them back, and forgets the island
 
-    /// A joint, and where its rows are.
-    struct JointSpan {
-        BulletJoint* joint;
-        size_t firstRow = 0;
-        size_t rowCount = 0;
-    };
     // In: what belongs to the island.
     std::vector<BulletActor*> actors; // each awake body once
     std::vector<ShapePair*> pairs;
@@ -38,13 +32,6 @@ public:
     float scriptSpeed = 0; // at which scripts move shapes into others or away from them, in m/s
 
 private:
-    /// A contact of a joined body with what can't move.
-    struct WallContact {
-        int body;
-        size_t index; // in island.contacts
-        auto operator<=>(const WallContact&) const = default;
-    };
-
     int FindOrAddBody(btRigidBody& body);
     void WriteBody(const BulletActor& actor);
     void WritePair(ShapePair& pair);
@@ -52,12 +39,6 @@ private:
     void WritePoint(const ShapePair& pair, btManifoldPoint& point);
     void LetLimbSink(const ShapePair& pair, BulletActor& limb, const btVector3& push, ContactRows& contact);
     void WriteDistance(ContactRows& contact, const ShapePair& pair, float approach, float restitution);
-    void ListWallContacts();
-    void FindWalls(const BulletJoint& joint);
-    bool HasTornJoint() const;
-    void FindTornBodies();
-    bool IsTorn(const BulletActor& actor) const;
-    void LetRopesSlide();
     void WriteJoint(JointSpan& span);
     void WriteRow(const Row& asked);
     bool IsFalling() const;
@@ -65,14 +46,11 @@ private:
 
     BulletScene& m_Scene;
     float m_Seconds = 0;
-    std::vector<WallContact> m_WallContacts; // sorted by body
-    std::vector<Wall> m_Walls;               // in the way of the latest joint
-    std::vector<btRigidBody*> m_Bodies;      // one for each element of island.bodies
-    std::vector<bool> m_IsTorn;              // also one for each of them
-    std::vector<int> m_TornBodies;           // their indices in island.bodies
+    std::vector<btRigidBody*> m_Bodies; // one for each element of island.bodies
     std::vector<const ShapePair*> m_WheelGrounds;
     LoadSharing m_LoadSharing;
-    Props m_Props; // listed if a hand holds something
+    Obstacles m_Obstacles;
+    TornBodies m_TornBodies;
 };
 
 } // namespace PhysicsKit

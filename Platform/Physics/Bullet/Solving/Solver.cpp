@@ -117,7 +117,7 @@ void Solver::MoveBodies() {
 /// down with the pull, it would feed the links' quivering.
 void Solver::SteadyBodies() {
     for (BulletActor* actor : m_Writer.actors) actor->lastSteadyInertia = std::exchange(actor->steadyInertia, 0.0f);
-    for (const IslandWriter::JointSpan& span : m_Writer.joints) {
+    for (const JointSpan& span : m_Writer.joints) {
         btVector3 impulse = ZeroVector();
         for (size_t i = span.firstRow; i < span.firstRow + span.rowCount; ++i)
             impulse += m_Writer.rows[i].jacobian.linear * m_Island.joints[i].row.impulse;

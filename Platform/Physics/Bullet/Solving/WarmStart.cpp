@@ -30,7 +30,7 @@ static bool MayFollowImpact(const IslandWriter& written, bool hasLoops) {
     if (!hasLoops) {
         // Without loops, a joint at its limit counts as an impact, such as that of an arm. Among loops, and at a
         // wheel's stop, a limit rather holds a load: bridges would give way below it.
-        for (const IslandWriter::JointSpan& span : written.joints)
+        for (const JointSpan& span : written.joints)
             for (const Row& row : std::span(written.rows).subspan(span.firstRow, span.rowCount))
                 if (row.isLimit && *row.impulse != 0) return true;
     }
