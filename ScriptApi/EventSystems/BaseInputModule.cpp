@@ -43,11 +43,11 @@ Ref<GameObject> BaseInputModule::FindCommonRoot(const Ref<GameObject>& g1, const
 }
 
 /// Sends the event to the links of a chain, up to but excluding `end`.
-template <class T> static void SendUpwards(const List<Ref<Transform>>& chain, const Ref<GameObject>& end,
+template <class T> static void SendUpwards(const List<Ref<Transform>>& chain, const Ref<Transform>& end,
                                            const Ref<BaseEventData>& data, ExecuteEvents::EventFunction<T> event) {
     for (const Ref<Transform>& link : chain) {
         if (!link) continue;
-        if (link->gameObject() == end) return;
+        if (link == end) return;
         ExecuteEvents::Execute(link->gameObject(), data, event);
     }
 }
@@ -68,10 +68,12 @@ void BaseInputModule::HandlePointerExitAndEnter(const Ref<PointerEventData>& cur
     const Ref<GameObject> left = currentPointerData->GetEntered();
     if (left != newEnterTarget) {
         const UI::PooledList<Ref<Transform>> chain(currentPointerData->enterChain); // handlers may change the original
-        // If a click or a drag took an icon out of its slot, the pointer leaves the slot, not the icon's new parents.
-        const bool hasMoved = HasMoved(*chain);
-        if (!hasMoved) ExecuteEvents::GetEventChain(left, *chain);
-        const Ref<GameObject> commonRoot = hasMoved ? nullptr : FindCommonRoot(left, newEnterTarget);
+        // If a click or a drag took an icon out of its slot, the pointer leaves the slot, not the icon's new parents. It
+        // stays in the window that holds both.
+        if (!HasMoved(*chain)) ExecuteEvents::GetEventChain(left, *chain);
+        const Ref<GameObject> nearestRoot = FindCommonRoot(left, newEnterTarget);
+        Ref<Transform> commonRoot = nearestRoot ? nearestRoot->transform() : nullptr;
+        while (commonRoot && !chain->Contains(commonRoot)) commonRoot = commonRoot->parent();
         SendUpwards(*chain, commonRoot, currentPointerData, ExecuteEvents::pointerExitHandler);
         ExecuteEvents::GetEventChain(newEnterTarget, *chain);
         currentPointerData->enterChain = *chain;

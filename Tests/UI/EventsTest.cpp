@@ -294,6 +294,21 @@ TEST(Touches, ExitTheSlotWhoseIconTheirClickMovedToAnotherOne) {
                 ElementsAre("slot enter", "slot down", "slot prepare", "slot up", "slot click", "slot exit"));
 }
 
+TEST(Mouse, StaysInTheWindowWhoseIconItsClickMovedToAnotherSlot) {
+    CanvasWorld world({.atDesk = true});
+    const auto window = AddWitness(world, "window", {0, 0, 200, 200});
+    const auto slot = AddWitness(world, "slot", {0, 0, 50, 50}, window);
+    const auto other = AddWitness(world, "other", {100, 0, 50, 50}, window);
+    const auto icon = world.AddImage({0, 0, 50, 50}, Color::red(), slot);
+    On(slot, Kind::PointerClick, [&](auto) { icon->transform()->SetParent(other->transform(), false); });
+    world.RunFrames();
+    world.Hover({10, 10});
+    TakeHeard();
+    world.Tap({10, 10});
+    world.Hover({10, 150});
+    EXPECT_THAT(TakeHeard(), ElementsAre("slot down", "slot prepare", "slot up", "slot click", "slot exit"));
+}
+
 TEST(Mouse, CanStandInForAFinger) {
     CanvasWorld world({.atDesk = true});
     world.eventSystem->GetComponent<StandaloneInputModule>()->SetEnabled(false);
