@@ -136,7 +136,6 @@ void PhysicsManager::SetWritingPoses(bool isWriting) {
     m_IsWritingPoses = isWriting;
 }
 
-/// For poses in which bodies are only shown. The bodies don't hear of these changes either: they stay where they are.
 void PhysicsManager::SetShowingPoses(bool isShowing) {
     SetWritingPoses(isShowing);
     for (ClassID id : {Rigidbody::kClassID, CharacterController::kClassID})

@@ -52,6 +52,8 @@ public:
     void UpdateInterpolationOrder(int depth, MemberList<Rigidbody>::Node& node);
     /// True while physics itself moves transforms, which nobody must take for a script's doing.
     bool IsWritingPoses() const { return m_IsWritingPoses; }
+    /// For poses in which bodies are only shown. They and their colliders don't hear of these, and stay where they are.
+    void SetShowingPoses(bool isShowing);
 
     void ResetToDefaults() override;
     void CheckConsistency() override;
@@ -68,7 +70,6 @@ private:
     void ApplyLayerCollisionMatrix();
     void ApplyDefaultMaterial();
     void SetWritingPoses(bool isWriting);
-    void SetShowingPoses(bool isShowing);
 
     Vector3f m_Gravity = kDefaultGravity;
     PPtr<PhysicMaterial> m_DefaultMaterial{0};

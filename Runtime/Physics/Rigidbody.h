@@ -97,6 +97,7 @@ private:
     void UpdateInterpolationRegistration();
     void UpdateBodyOrder();
     void Teleport(const PhysicsKit::Pose& pose);
+    template <class T> void TakeTransformAlong(void (Transform::*set)(const T&), const T& value);
 
     // In RigidbodyPoses.cpp
     PhysicsKit::Pose GetPoseFromTransform(bool moves, bool turns) const;

@@ -3,6 +3,7 @@
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Objects/VisiblePose.h"
 #include "Runtime/Physics/KitConversion.h"
+#include "Runtime/Physics/PhysicsManager.h"
 #include "Runtime/Physics/Rigidbody.h"
 #include "Runtime/Settings/TimeManager.h"
 
@@ -52,10 +53,17 @@ void Rigidbody::Teleport(const PhysicsKit::Pose& pose) {
     m_Interpolation.isPlacedAboard = false;
 }
 
+/// A child's transform follows its body at once. A parent that moves before the next step, such as a ship that rocks,
+/// takes the body along from there.
+template <class T> void Rigidbody::TakeTransformAlong(void (Transform::*set)(const T&), const T& value) {
+    PhysicsManager& manager = GetPhysicsManager();
+    if (!GetTransform().GetParent() || manager.IsWritingPoses()) return;
+    manager.SetShowingPoses(true);
+    (GetTransform().*set)(value);
+    manager.SetShowingPoses(false);
+}
+
 // Teleporting a kinematic body also replaces the target that it may already have for the next step.
-//
-// A child's transform follows its body at once. A parent that moves before the next step, such as a ship that rocks,
-// takes the body along from there.
 
 void Rigidbody::SetPosition(const Vector3f& position) {
     PhysicsKit::Pose pose = ToKit(position, GetActorRotation());
@@ -65,7 +73,7 @@ void Rigidbody::SetPosition(const Vector3f& position) {
     Teleport(pose);
     m_Actor->MoveGlobalPosition(pose.position);
     m_IsPoseFromTransform = false;
-    if (GetTransform().GetParent()) GetTransform().SetPositionQuietly(position);
+    TakeTransformAlong(&Transform::SetPosition, position);
 }
 
 void Rigidbody::SetRotation(const Quaternionf& rotation) {
@@ -74,7 +82,7 @@ void Rigidbody::SetRotation(const Quaternionf& rotation) {
     Teleport(pose);
     m_Actor->MoveGlobalOrientation(pose.rotation);
     m_IsTurning = m_Actor->IsKinematic();
-    if (GetTransform().GetParent()) GetTransform().SetRotationQuietly(rotation);
+    TakeTransformAlong(&Transform::SetRotation, rotation);
 }
 
 void Rigidbody::MoveRotation(const Quaternionf& rotation) {
@@ -91,5 +99,5 @@ void Rigidbody::MoveRotation(const Quaternionf& rotation) {
         m_Actor->SetGlobalPose(pose);
     }
     const bool isShownElsewhere = !m_Interpolation.skip && isBetweenSteps;
-    if (GetTransform().GetParent() && !isShownElsewhere) GetTransform().SetRotationQuietly(rotation);
+    if (!isShownElsewhere) TakeTransformAlong(&Transform::SetRotation, rotation);
 }

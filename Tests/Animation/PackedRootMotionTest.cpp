@@ -200,3 +200,19 @@ TEST(PackedAnimation, InterpolatedHeroesWhoTurnAsTheyWalkAreSteeredByAScript) {
     }
     for (const char* name : {"Dynamic", "Kinematic"}) EXPECT_NEAR(Find(name)->eulerAngles().y, 30 + 20, 3) << name;
 }
+
+TEST(PackedAnimation, AScriptSteersAHeroWhoseObjectIsInAFolder) {
+    PackedGame game({{"Field", [](const Place3D& scene) {
+                          const Place3D hero = Place(Place(scene, "Heroes"), "Hero");
+                          AddComponent(hero, "Rigidbody", {{"m_UseGravity", false}});
+                          MuscleClipBuilder idle;
+                          idle.Loop().Motion(ConstantCurve(Vector3f()), ConstantCurve(Quaternionf()));
+                          AddMovingAnimator(hero, idle, false);
+                      }}});
+    const auto body = Find("Hero")->GetComponent<Api::Rigidbody>();
+    for (int frame = 0; frame < 60; ++frame) {
+        game.RunFrames(1, 0.005);
+        body->MoveRotation(body->rotation() * Api::Quaternion::Euler(0, 1, 0));
+    }
+    EXPECT_NEAR(Find("Hero")->eulerAngles().y, 60, 3);
+}
