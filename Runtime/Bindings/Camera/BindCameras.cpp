@@ -1,5 +1,4 @@
 #include "Runtime/Bindings/Camera/BindCameras.h"
-#include "Runtime/Bindings/Camera/LightNatives.h"
 #include "Runtime/Scripting/Natives.h"
 #include "ScriptApi/Graphics/Camera.h"
 #include "ScriptApi/Graphics/Light.h"

@@ -9,5 +9,6 @@ void BindCameras();
 
 void BindCameraNatives(Script::NativeBinder& binder);
 void BindRendererNatives(Script::NativeBinder& binder);
-void AddRenderingMethodCallers();
+void BindLightNatives(Script::NativeBinder& binder);
 void BindGUILayerNatives(Script::NativeBinder& binder);
+void AddRenderingMethodCallers();

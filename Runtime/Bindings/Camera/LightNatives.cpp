@@ -1,4 +1,4 @@
-#include "Runtime/Bindings/Camera/LightNatives.h"
+#include "Runtime/Bindings/Camera/BindCameras.h"
 #include "Runtime/Camera/Lighting/Light.h"
 #include "Runtime/Scripting/MathConversion.h"
 #include "Runtime/Scripting/Natives.h"

@@ -1,7 +1,0 @@
-#pragma once
-
-namespace Script {
-class NativeBinder;
-}
-
-void BindLightNatives(Script::NativeBinder& binder);
