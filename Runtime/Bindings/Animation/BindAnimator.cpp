@@ -61,5 +61,5 @@ void BindAnimatorNatives(Script::NativeBinder& binder) {
 void BindAnimator() {
     Script::RegisterTypes<Api::Animator, Api::RuntimeAnimatorController>();
     BindNatives(BindAnimatorNatives);
-    BindClipMotion();
+    BindNatives(BindClipMotionNative);
 }

@@ -88,6 +88,6 @@ ScriptMotion FindClipMotion(const UlmarEngine::Transform* self) {
 }
 } // namespace
 
-void BindClipMotion() {
-    BindNatives([](Script::NativeBinder& binder) { binder.Bind("UlmarEngine.ClipMotion::Find", FindClipMotion); });
+void BindClipMotionNative(Script::NativeBinder& binder) {
+    binder.Bind("UlmarEngine.ClipMotion::Find", FindClipMotion);
 }

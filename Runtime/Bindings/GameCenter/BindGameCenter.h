@@ -1,3 +1,6 @@
 #pragma once
-void BindGameCenter(); // the natives, and the state behind them
-void BindSocial();     // the script classes that call these natives
+
+/// Binds the natives of players, achievements and leaderboards, and starts the state behind them.
+void BindGameCenter();
+/// Gives scripts GameCenterPlatform, which calls these natives.
+void BindSocial();

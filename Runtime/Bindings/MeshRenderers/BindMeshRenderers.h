@@ -1,3 +1,4 @@
 #pragma once
 
+/// Gives scripts mesh filters and the renderers of meshes, skinned ones included.
 void BindMeshRenderers();

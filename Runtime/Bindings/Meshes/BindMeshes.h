@@ -1,3 +1,4 @@
 #pragma once
 
+/// Gives scripts meshes and bone weights.
 void BindMeshes();

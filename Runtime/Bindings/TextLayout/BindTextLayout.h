@@ -1,2 +1,4 @@
 #pragma once
-void BindTextLayout(); // gives scripts the TextGenerator
+
+/// Gives scripts the TextGenerator.
+void BindTextLayout();

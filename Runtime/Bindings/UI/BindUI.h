@@ -1,3 +1,4 @@
 #pragma once
+
 /// Gives scripts rect transforms, canvases and the widgets of the canvas UI.
 void BindUI();

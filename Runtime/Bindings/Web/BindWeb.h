@@ -1,3 +1,4 @@
 #pragma once
 
+/// Gives scripts web requests and their forms.
 void BindWeb();
