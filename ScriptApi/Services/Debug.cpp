@@ -1,16 +1,15 @@
 #include "ScriptApi/Services/Debug.h"
+#include "ScriptApi/Services/LogLevel.h"
 
 namespace UlmarEngine {
 namespace {
-Native<void(int32_t level, const String& text, const Ref<Object>& context)> internalLog{
+Native<void(LogLevel level, const String& text, const Ref<Object>& context)> internalLog{
     "UlmarEngine.Debug::Internal_Log"};
 Native<void(const std::exception& exception, const Ref<Object>& context)> internalLogException{
     "UlmarEngine.Debug::Internal_LogException"};
 Native<void(const Vector3& start, const Vector3& end, const Color& color, float duration, bool depthTest)> drawLine{
     "UlmarEngine.Debug::INTERNAL_CALL_DrawLine"};
 Native<bool()> getIsDebugBuild{"UlmarEngine.Debug::get_isDebugBuild"};
-
-enum Level { kLog, kWarning, kError };
 
 String TextOrNull(const Value& message) { return message == nullptr ? "Null" : message.ToString(); }
 String Text(const Value& message) {
@@ -19,12 +18,16 @@ String Text(const Value& message) {
 }
 } // namespace
 
-void Debug::Log(const Value& message, const Ref<Object>& context) { internalLog(kLog, TextOrNull(message), context); }
-void Debug::LogWarning(const Value& message, const Ref<Object>& context) {
-    internalLog(kWarning, Text(message), context);
+void Debug::Log(const Value& message, const Ref<Object>& context) {
+    internalLog(LogLevel::Log, TextOrNull(message), context);
 }
-void Debug::LogError(const Value& message) { internalLog(kError, TextOrNull(message), nullptr); }
-void Debug::LogError(const Value& message, const Ref<Object>& context) { internalLog(kError, Text(message), context); }
+void Debug::LogWarning(const Value& message, const Ref<Object>& context) {
+    internalLog(LogLevel::Warning, Text(message), context);
+}
+void Debug::LogError(const Value& message) { internalLog(LogLevel::Error, TextOrNull(message), nullptr); }
+void Debug::LogError(const Value& message, const Ref<Object>& context) {
+    internalLog(LogLevel::Error, Text(message), context);
+}
 void Debug::LogException(const std::exception& exception, const Ref<Object>& context) {
     internalLogException(exception, context);
 }

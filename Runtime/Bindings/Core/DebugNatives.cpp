@@ -4,12 +4,20 @@
 #include "Runtime/Scripting/ScriptLog.h"
 #include "ScriptApi/Math/Color.h"
 #include "ScriptApi/Object/Object.h"
+#include "ScriptApi/Services/LogLevel.h"
 
 using Script::Ref;
+using UlmarEngine::LogLevel;
 
-static void Log(int32_t level, const Script::String& text, const Ref<UlmarEngine::Object>& context) {
-    const int mode = level == 0 ? kReportScriptLog : level == 1 ? kReportScriptWarning : kReportScriptError;
-    LogDiagnostic(text.Utf8().c_str(), 0, "", -1, mode, context.GetStoredID());
+static ReportMode ReportModeOf(LogLevel level) {
+    switch (level) {
+    case LogLevel::Log: return kReportScriptLog;
+    case LogLevel::Warning: return kReportScriptWarning;
+    default: return kReportScriptError;
+    }
+}
+static void Log(LogLevel level, const Script::String& text, const Ref<UlmarEngine::Object>& context) {
+    LogDiagnostic(text.Utf8().c_str(), 0, "", -1, ReportModeOf(level), context.GetStoredID());
 }
 static void LogException(const std::exception& exception, const Ref<UlmarEngine::Object>& context) {
     LogScriptException(exception, context.GetStoredID());
