@@ -1,4 +1,5 @@
 #include "ScriptApi/Math/Quaternion.h"
+#include "ScriptApi/Math/Degrees.h"
 
 namespace UlmarEngine {
 namespace {
@@ -17,8 +18,8 @@ void Quaternion::Describe(Description<Quaternion>& type) {
     type.Field("w", &Quaternion::w);
 }
 
-Quaternion Quaternion::Euler(const Vector3& euler) { return fromEulerRad(euler * 0.0174532924f); }
-Vector3 Quaternion::eulerAngles() const { return toEulerRad(*this) * 57.2957802f; }
+Quaternion Quaternion::Euler(const Vector3& euler) { return fromEulerRad(euler * kRadiansPerDegree); }
+Vector3 Quaternion::eulerAngles() const { return toEulerRad(*this) * kDegreesPerRadian; }
 Quaternion Quaternion::LookRotation(const Vector3& forward) { return lookRotation(forward, Vector3::up()); }
 Quaternion Quaternion::Slerp(const Quaternion& from, const Quaternion& to, float t) { return slerp(from, to, t); }
 Quaternion Quaternion::Inverse(const Quaternion& rotation) { return inverseQuaternion(rotation); }

@@ -1,3 +1,4 @@
+#include "ScriptApi/Math/Degrees.h"
 #include "ScriptApi/Object/RectTransform.h"
 #include "ScriptApi/Services/Debug.h"
 
@@ -85,7 +86,7 @@ void Transform::SetAsFirstSibling() { setAsFirstSibling(this); }
 
 void Transform::Rotate(const Vector3& axis, float degrees, Space relativeTo) {
     Vector3 worldAxis = relativeTo == Space::Self ? transform()->TransformDirection(axis) : axis;
-    rotateAround(this, worldAxis, degrees * 0.0174532924f);
+    rotateAround(this, worldAxis, degrees * kRadiansPerDegree);
 }
 Vector3 Transform::TransformDirection(const Vector3& direction) const { return transformDirection(this, direction); }
 Vector3 Transform::InverseTransformDirection(const Vector3& direction) const {

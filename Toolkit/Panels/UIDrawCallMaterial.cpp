@@ -1,5 +1,6 @@
 // A draw call's own material: the shader variant for its clip regions, and their rectangles.
 #include "ScriptApi/Graphics/MeshRenderer.h"
+#include "ScriptApi/Math/Degrees.h"
 #include "ScriptApi/Services/Debug.h"
 #include "ScriptCore/Format.h"
 #include "Toolkit/Core/FixedTexts.h"
@@ -13,7 +14,6 @@ using namespace FixedTexts;
 
 constexpr float kHardEdgeSharpness = 1000;
 constexpr float kMostClipTilt = 0.001f; // the rotation about x or y, in degrees, that clipping tolerates
-constexpr float kRadiansPerDegree = 0.017453292f;
 constexpr auto kDynamicMaterialFlags = HideFlags(int(HideFlags::DontSave) | int(HideFlags::NotEditable));
 
 void UIDrawCall::SetRenderQueue(int queue) {
