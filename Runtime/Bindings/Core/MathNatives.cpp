@@ -8,14 +8,12 @@
 #include "Runtime/Scripting/Natives.h"
 #include <ctime>
 
-namespace {
-using V3 = UlmarEngine::Vector3;
-using Q = UlmarEngine::Quaternion;
-using M = UlmarEngine::Matrix4x4;
-using Box = UlmarEngine::Bounds;
+namespace Api = UlmarEngine;
 
+namespace {
 // --- random numbers
-// Seeded as the process starts: the players of a match often draw their first numbers in the same second.
+/// Seeded with the second in which the process starts. A seed taken at the first draw would often be the same for all
+/// players of a match, who draw as it begins.
 Rand s_Random{uint32_t(std::time(nullptr))};
 
 uint32_t NextRandom() { return s_Random.Next(); }
@@ -31,54 +29,56 @@ int32_t RandomRangeInt(int32_t min, int32_t max) { // unsigned, since the differ
 }
 
 // --- rotations
-constexpr float kShortestLength = 1e-5f; // of a direction or quaternion that still has a meaning
+constexpr float kLeastLength = 1e-5f; // a shorter direction or quaternion counts as zero
 
-Q LookRotation(const V3& forward, const V3& upwards) {
+Api::Quaternion LookRotation(const Api::Vector3& forward, const Api::Vector3& upwards) {
     const Vector3f view = ToEngine(forward);
     Quaternionf rotation;
     if (LookRotationToQuaternion(view, ToEngine(upwards), rotation)) return ToScript(rotation);
     const float length = Magnitude(view);
-    if (length > kShortestLength) { // parallel to upwards: take the shortest rotation from the z axis
+    if (length > kLeastLength) { // the view is parallel to upwards, so any roll will do: take the shortest rotation
         Matrix3x3f shortest;
         shortest.SetFromToRotation({0, 0, 1}, view / length);
         return ToScript(MatrixToQuaternion(shortest));
     }
     ReportFormatted(__FILE__, __LINE__, kReportLog, 0, "Look rotation viewing vector is zero");
-    return Q::identity();
+    return Api::Quaternion::identity();
 }
-Q SlerpClamped(const Q& from, const Q& to, float t) {
-    return ToScript(Slerp(ToEngine(from), ToEngine(to), UlmarEngine::Mathf::Clamp01(t)));
+Api::Quaternion SlerpClamped(const Api::Quaternion& from, const Api::Quaternion& to, float t) {
+    return ToScript(Slerp(ToEngine(from), ToEngine(to), Api::Mathf::Clamp01(t)));
 }
-V3 ToEulerRad(const Q& rotation) {
+Api::Vector3 ToEulerRad(const Api::Quaternion& rotation) {
     const Quaternionf q = ToEngine(rotation);
     const float length = Magnitude(q);
-    return ToScript(QuaternionToEuler(length < kShortestLength ? Quaternionf() : q / length));
+    return ToScript(QuaternionToEuler(length < kLeastLength ? Quaternionf() : q / length));
 }
 
 // --- matrices
+constexpr float kIdentityTolerance = 1e-5f; // for each element
+
 /// Turns a method that fills an engine matrix into a function that returns a script matrix.
-template <auto method, class... A> M Make(A... arguments) {
+template <auto method, class... A> Api::Matrix4x4 Make(A... arguments) {
     Matrix4x4f made;
     (made.*method)(arguments...);
     return ToScript(made);
 }
-bool Invert(const M& source, M& inverse) {
+bool Invert(const Api::Matrix4x4& source, Api::Matrix4x4& inverse) {
     Matrix4x4f out;
     const bool hasInverse = Matrix4x4f::Invert(ToEngine(source), out);
     inverse = ToScript(out);
     return hasInverse;
 }
-M Inverse(const M& source) {
-    M inverse;
+Api::Matrix4x4 Inverse(const Api::Matrix4x4& source) {
+    Api::Matrix4x4 inverse;
     Invert(source, inverse);
     return inverse;
 }
-M Transpose(const M& source) {
+Api::Matrix4x4 Transpose(const Api::Matrix4x4& source) {
     Matrix4x4f matrix = ToEngine(source);
     matrix.Transpose();
     return ToScript(matrix);
 }
-M TRS(const V3& position, const Q& rotation, const V3& scale) {
+Api::Matrix4x4 TRS(const Api::Vector3& position, const Api::Quaternion& rotation, const Api::Vector3& scale) {
     return Make<&Matrix4x4f::SetTRS>(ToEngine(position), ToEngine(rotation), ToEngine(scale));
 }
 } // namespace
@@ -94,30 +94,33 @@ void BindMathNatives(Script::NativeBinder& binder) {
     binder.Bind("UlmarEngine.Quaternion::INTERNAL_CALL_Slerp", SlerpClamped);
     binder.Bind(
         "UlmarEngine.Quaternion::INTERNAL_CALL_Inverse",
-        +[](const Q& rotation) { return ToScript(Conjugate(ToEngine(rotation))); });
+        +[](const Api::Quaternion& rotation) { return ToScript(Conjugate(ToEngine(rotation))); });
     binder.Bind("UlmarEngine.Quaternion::INTERNAL_CALL_Internal_ToEulerRad", ToEulerRad);
     binder.Bind(
         "UlmarEngine.Quaternion::INTERNAL_CALL_Internal_FromEulerRad",
-        +[](const V3& euler) { return ToScript(EulerToQuaternion(ToEngine(euler))); });
+        +[](const Api::Vector3& euler) { return ToScript(EulerToQuaternion(ToEngine(euler))); });
 
     binder.Bind("UlmarEngine.Matrix4x4::INTERNAL_CALL_Inverse", Inverse);
     binder.Bind("UlmarEngine.Matrix4x4::INTERNAL_CALL_Transpose", Transpose);
     binder.Bind("UlmarEngine.Matrix4x4::INTERNAL_CALL_Invert", Invert);
     binder.Bind(
-        "UlmarEngine.Matrix4x4::get_isIdentity", +[](const M& matrix) { return ToEngine(matrix).IsIdentity(1e-5f); });
+        "UlmarEngine.Matrix4x4::get_isIdentity",
+        +[](const Api::Matrix4x4& matrix) { return ToEngine(matrix).IsIdentity(kIdentityTolerance); });
     binder.Bind("UlmarEngine.Matrix4x4::INTERNAL_CALL_TRS", TRS);
     binder.Bind("UlmarEngine.Matrix4x4::Ortho", Make<&Matrix4x4f::SetOrtho, float, float, float, float, float, float>);
     binder.Bind("UlmarEngine.Matrix4x4::Perspective", Make<&Matrix4x4f::SetPerspective, float, float, float, float>);
 
     binder.Bind(
         "UlmarEngine.Bounds::INTERNAL_CALL_Internal_Contains",
-        +[](const Box& box, const V3& point) { return ToEngine(box).IsInside(ToEngine(point)); });
+        +[](const Api::Bounds& box, const Api::Vector3& point) { return ToEngine(box).IsInside(ToEngine(point)); });
     binder.Bind(
         "UlmarEngine.Bounds::INTERNAL_CALL_Internal_SqrDistance",
-        +[](const Box& box, const V3& point) { return CalculateSqrDistanceToAABB(ToEngine(point), ToEngine(box)); });
+        +[](const Api::Bounds& box, const Api::Vector3& point) {
+            return CalculateSqrDistanceToAABB(ToEngine(point), ToEngine(box));
+        });
     binder.Bind(
         "UlmarEngine.Bounds::INTERNAL_CALL_Internal_IntersectRay",
-        +[](const UlmarEngine::Ray& ray, const Box& box, float& distance) {
+        +[](const Api::Ray& ray, const Api::Bounds& box, float& distance) {
             return IntersectRayAABB(ToEngine(ray), ToEngine(box), distance);
         });
 }

@@ -33,18 +33,17 @@ void SetParent(Api::Transform* self, const Ref<Api::Transform>& parent, bool wor
 } // namespace
 
 void BindTransformNatives(Script::NativeBinder& binder) {
-    using V3 = Api::Vector3;
-    using Q = Api::Quaternion;
     binder.Bind("UlmarEngine.Transform::INTERNAL_get_position", Get<&Transform::GetPosition>);
-    binder.Bind("UlmarEngine.Transform::INTERNAL_set_position", Set<&Transform::SetPosition, V3>);
+    binder.Bind("UlmarEngine.Transform::INTERNAL_set_position", Set<&Transform::SetPosition, Api::Vector3>);
     binder.Bind("UlmarEngine.Transform::INTERNAL_get_localPosition", Get<&Transform::GetLocalPosition>);
-    binder.Bind("UlmarEngine.Transform::INTERNAL_set_localPosition", Set<&Transform::SetLocalPosition, V3>);
+    binder.Bind("UlmarEngine.Transform::INTERNAL_set_localPosition", Set<&Transform::SetLocalPosition, Api::Vector3>);
     binder.Bind("UlmarEngine.Transform::INTERNAL_get_rotation", Get<&Transform::GetRotation>);
-    binder.Bind("UlmarEngine.Transform::INTERNAL_set_rotation", Set<&Transform::SetRotation, Q>);
+    binder.Bind("UlmarEngine.Transform::INTERNAL_set_rotation", Set<&Transform::SetRotation, Api::Quaternion>);
     binder.Bind("UlmarEngine.Transform::INTERNAL_get_localRotation", Get<&Transform::GetLocalRotation>);
-    binder.Bind("UlmarEngine.Transform::INTERNAL_set_localRotation", Set<&Transform::SetLocalRotation, Q>);
+    binder.Bind("UlmarEngine.Transform::INTERNAL_set_localRotation",
+                Set<&Transform::SetLocalRotation, Api::Quaternion>);
     binder.Bind("UlmarEngine.Transform::INTERNAL_get_localScale", Get<&Transform::GetLocalScale>);
-    binder.Bind("UlmarEngine.Transform::INTERNAL_set_localScale", Set<&Transform::SetLocalScale, V3>);
+    binder.Bind("UlmarEngine.Transform::INTERNAL_set_localScale", Set<&Transform::SetLocalScale, Api::Vector3>);
     binder.Bind("UlmarEngine.Transform::INTERNAL_get_lossyScale", Get<&Transform::GetLossyScale>);
     binder.Bind("UlmarEngine.Transform::INTERNAL_get_worldToLocalMatrix", Get<&Transform::GetWorldToLocalMatrix>);
     binder.Bind("UlmarEngine.Transform::INTERNAL_get_localToWorldMatrix", Get<&Transform::GetLocalToWorldMatrix>);
@@ -72,7 +71,7 @@ void BindTransformNatives(Script::NativeBinder& binder) {
 
     binder.Bind(
         "UlmarEngine.Transform::INTERNAL_CALL_RotateAroundInternal",
-        +[](Api::Transform* self, const V3& axis, float radians) {
+        +[](Api::Transform* self, const Api::Vector3& axis, float radians) {
             Unwrap<Transform>(self).RotateAroundLocalAxis(ToEngine(axis), radians);
         });
     binder.Bind("UlmarEngine.Transform::INTERNAL_CALL_TransformDirection", Convert<&Transform::TransformDirection>);
