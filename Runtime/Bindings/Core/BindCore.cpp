@@ -15,10 +15,13 @@ void BindCore() {
     UlmarEngine::RegisterGraphicsTypes();
     Script::RegisterTypes<UlmarEngine::AnimationCurve>();
     BindNatives(BindObjectNatives);
+    BindNatives(BindObjectSearchNatives);
+    BindNatives(BindScriptableObjectNatives);
     BindNatives(BindGameObjectNatives);
     BindNatives(BindScriptBehaviourNatives);
     BindNatives(BindAsyncOperationNatives);
     BindNatives(BindTransformNatives);
+    BindNatives(BindLayerMaskNatives);
     BindNatives(BindMathNatives);
     BindNatives(BindDebugNatives);
     BindNatives(BindApplicationNatives);

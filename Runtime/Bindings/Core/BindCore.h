@@ -8,10 +8,13 @@ class NativeBinder;
 void BindCore();
 
 void BindObjectNatives(Script::NativeBinder& binder);
+void BindObjectSearchNatives(Script::NativeBinder& binder);
+void BindScriptableObjectNatives(Script::NativeBinder& binder);
 void BindGameObjectNatives(Script::NativeBinder& binder);
 void BindScriptBehaviourNatives(Script::NativeBinder& binder);
 void BindAsyncOperationNatives(Script::NativeBinder& binder);
 void BindTransformNatives(Script::NativeBinder& binder);
+void BindLayerMaskNatives(Script::NativeBinder& binder);
 void BindMathNatives(Script::NativeBinder& binder);
 void BindDebugNatives(Script::NativeBinder& binder);
 void BindApplicationNatives(Script::NativeBinder& binder);

@@ -12,32 +12,30 @@
 #include "ScriptApi/Resources/TextAsset.h"
 #include "ScriptCore/Exception.h"
 
+namespace Api = UlmarEngine;
+
 namespace {
 using Script::Ref;
 using Script::String;
 using Script::Type;
-using ScriptObject = UlmarEngine::Object;
-using ScriptBundle = UlmarEngine::AssetBundle;
-using ScriptText = UlmarEngine::TextAsset;
-using ScriptCreateRequest = UlmarEngine::AssetBundleCreateRequest;
 
 const Type& NotNull(const Type* type) {
-    if (!type) throw UlmarEngine::NullReferenceException("(null)");
+    if (!type) throw Api::NullReferenceException("(null)");
     return *type;
 }
 
 /// Returns the object if it is of the type. For a game object of another type, returns its component of the type.
-Ref<ScriptObject> FindOfType(Object& object, const Type& type) {
-    const Ref<ScriptObject> half = Wrap<ScriptObject>(&object);
+Ref<Api::Object> FindOfType(Object& object, const Type& type) {
+    const Ref<Api::Object> half = Wrap<Api::Object>(&object);
     if (!half || type.IsAssignableFrom(half->GetType())) return half;
-    const auto gameObject = half.As<UlmarEngine::GameObject>();
+    const auto gameObject = half.As<Api::GameObject>();
     if (!gameObject) return nullptr;
     return gameObject->GetComponent(&type);
 }
 
 // ---- assets of the game and of the engine
 
-Ref<ScriptObject> LoadResource(const String& path, const Type* systemType) {
+Ref<Api::Object> LoadResource(const String& path, const Type* systemType) {
     const Type& type = NotNull(systemType);
     const ResourceManager* resources = GetResourceManager();
     if (!resources) return nullptr;
@@ -46,29 +44,29 @@ Ref<ScriptObject> LoadResource(const String& path, const Type* systemType) {
         Object* object = entry->second;
         if (!object) continue;
         resources->LoadDependencies(object->GetInstanceID());
-        if (Ref<ScriptObject> found = FindOfType(*object, type)) return found;
+        if (Ref<Api::Object> found = FindOfType(*object, type)) return found;
     }
     return nullptr;
 }
 
-Ref<ScriptObject> GetBuiltinResource(const Type* systemType, const String& path) {
+Ref<Api::Object> GetBuiltinResource(const Type* systemType, const String& path) {
     const Type& type = NotNull(systemType);
     const std::string name = path.Utf8();
-    if (name.empty()) throw UlmarEngine::ArgumentException("Invalid path");
-    const Ref<ScriptObject> half =
-        Wrap<ScriptObject>(GetBuiltinResourceTable().GetResource(GetEngineClassIDOfScriptClass(type), name));
+    if (name.empty()) throw Api::ArgumentException("Invalid path");
+    const Ref<Api::Object> half =
+        Wrap<Api::Object>(GetBuiltinResourceTable().GetResource(GetEngineClassIDOfScriptClass(type), name));
     return half && type.IsAssignableFrom(half->GetType()) ? half : nullptr;
 }
 
 // ---- bundles
 
-Ref<ScriptObject> AssetBundleLoadAsset(const ScriptBundle* self, const String& name, const Type* systemType) {
+Ref<Api::Object> AssetBundleLoadAsset(const Api::AssetBundle* self, const String& name, const Type* systemType) {
     const auto& bundle = Unwrap<AssetBundle>(self);
     const Type& type = NotNull(systemType);
     const auto [first, last] = bundle.m_Container.equal_range(ToLower(name.Utf8()));
     for (auto entry = first; entry != last; ++entry) {
         Object* object = entry->second.asset;
-        Ref<ScriptObject> found = object ? FindOfType(*object, type) : nullptr;
+        Ref<Api::Object> found = object ? FindOfType(*object, type) : nullptr;
         if (!found) continue;
         bundle.LoadPreloadRange(entry->second);
         return found;
@@ -76,12 +74,12 @@ Ref<ScriptObject> AssetBundleLoadAsset(const ScriptBundle* self, const String& n
     return nullptr;
 }
 
-AssetBundleCreateOperation& OperationOf(const ScriptCreateRequest* self) {
-    if (!self->m_Ptr) throw UlmarEngine::NullReferenceException("GetRef");
+AssetBundleCreateOperation& OperationOf(const Api::AssetBundleCreateRequest* self) {
+    if (!self->m_Ptr) throw Api::NullReferenceException("GetRef");
     return static_cast<AssetBundleCreateOperation&>(*static_cast<AsyncOperation*>(self->m_Ptr));
 }
 
-Script::Array<uint8_t> GetBytes(const ScriptText* self) {
+Script::Array<uint8_t> GetBytes(const Api::TextAsset* self) {
     const std::string& bytes = Unwrap<TextAsset>(self).GetScript();
     Script::Array<uint8_t> copy;
     copy.assign(bytes.begin(), bytes.end());
@@ -94,25 +92,26 @@ static void BindResourceNatives(Script::NativeBinder& binder) {
     binder.Bind("UlmarEngine.Resources::GetBuiltinResource", GetBuiltinResource);
     binder.Bind("UlmarEngine.AssetBundle::Load", AssetBundleLoadAsset);
     binder.Bind(
-        "UlmarEngine.AssetBundle::get_mainAsset", +[](const ScriptBundle* self) {
-            return Wrap<ScriptObject>(AssetBundleLoadMainAsset(Unwrap<AssetBundle>(self)));
+        "UlmarEngine.AssetBundle::get_mainAsset", +[](const Api::AssetBundle* self) {
+            return Wrap<Api::Object>(AssetBundleLoadMainAsset(Unwrap<AssetBundle>(self)));
         });
     binder.Bind(
         "UlmarEngine.AssetBundle::Unload",
-        +[](ScriptBundle* self, bool unloadAll) { UnloadAssetBundle(Unwrap<AssetBundle>(self), unloadAll); });
+        +[](Api::AssetBundle* self, bool unloadAll) { UnloadAssetBundle(Unwrap<AssetBundle>(self), unloadAll); });
     binder.Bind(
-        "UlmarEngine.AssetBundleCreateRequest::get_assetBundle",
-        +[](const ScriptCreateRequest* self) { return Wrap<ScriptBundle>(OperationOf(self).GetAssetBundle()); });
+        "UlmarEngine.AssetBundleCreateRequest::get_assetBundle", +[](const Api::AssetBundleCreateRequest* self) {
+            return Wrap<Api::AssetBundle>(OperationOf(self).GetAssetBundle());
+        });
     binder.Bind(
         "UlmarEngine.AssetBundleCreateRequest::DisableCompatibilityChecks",
-        +[](ScriptCreateRequest* self) { OperationOf(self).DisableCompatibilityChecks(); });
+        +[](Api::AssetBundleCreateRequest* self) { OperationOf(self).DisableCompatibilityChecks(); });
     binder.Bind(
         "UlmarEngine.TextAsset::get_text",
-        +[](const ScriptText* self) -> String { return Unwrap<TextAsset>(self).GetScript().c_str(); });
+        +[](const Api::TextAsset* self) -> String { return Unwrap<TextAsset>(self).GetScript().c_str(); });
     binder.Bind("UlmarEngine.TextAsset::get_bytes", GetBytes);
 }
 
 void BindLoading() {
-    UlmarEngine::RegisterResourceTypes();
+    Api::RegisterResourceTypes();
     BindNatives(BindResourceNatives);
 }
