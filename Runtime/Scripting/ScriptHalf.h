@@ -3,7 +3,7 @@
 #include "ScriptApi/Object/Object.h"
 
 // Conversion between the two halves of an object. In files that see both sides, the plain name is the engine's, and the
-// script's is written out: Transform and UlmarEngine::Transform.
+// script's is written out: Transform and UlmarEngine::Transform, or Api::Transform in Runtime/Bindings.
 
 UlmarEngine::Object* MakeScriptHalf(Object& object); // slow path of GetManagedWrapperForObject
 

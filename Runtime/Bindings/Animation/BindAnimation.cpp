@@ -9,18 +9,18 @@
 #include "ScriptApi/Media/AnimationEvent.h"
 #include "ScriptApi/Object/UlmarException.h"
 
-ASSERT_SAME_VALUE(AnimationPlayMode::StopSameLayer, UlmarEngine::PlayMode::StopSameLayer);
-ASSERT_SAME_VALUE(AnimationPlayMode::StopAll, UlmarEngine::PlayMode::StopAll);
+namespace Api = UlmarEngine;
+
+ASSERT_SAME_VALUE(AnimationPlayMode::StopSameLayer, Api::PlayMode::StopSameLayer);
+ASSERT_SAME_VALUE(AnimationPlayMode::StopAll, Api::PlayMode::StopAll);
 
 namespace {
 using Script::Ref;
 using Script::String;
-using Self = UlmarEngine::Animation;
-using ScriptState = UlmarEngine::AnimationState;
-using ScriptClip = UlmarEngine::AnimationClip;
+using Self = Api::Animation;
 
-Ref<ScriptState> WrapState(AnimationState* state) {
-    return state ? Ref<ScriptState>(state->GetScriptHandle()) : nullptr;
+Ref<Api::AnimationState> WrapState(AnimationState* state) {
+    return state ? Ref<Api::AnimationState>(state->GetScriptHandle()) : nullptr;
 }
 
 // ---- Animation
@@ -42,9 +42,9 @@ bool IsAnyStatePlaying(const Self* self) { return Unwrap<Animation>(self).IsAnyS
 bool IsPlaying(const Self* self, const String& name) { return Unwrap<Animation>(self).IsPlaying(name.Utf8()); }
 int32_t GetStateCount(const Self* self) { return int32_t(Unwrap<Animation>(self).GetStates().size()); }
 
-Ref<ScriptState> GetStateAtIndex(const Self* self, int32_t index) {
+Ref<Api::AnimationState> GetStateAtIndex(const Self* self, int32_t index) {
     const Animation::States states = Unwrap<Animation>(self).GetStates();
-    if (size_t(index) >= states.size()) throw UlmarEngine::UlmarException("Animation State out of bounds!");
+    if (size_t(index) >= states.size()) throw Api::UlmarException("Animation State out of bounds!");
     return WrapState(states[size_t(index)].get());
 }
 
@@ -61,18 +61,24 @@ void BindComponentNatives(Script::NativeBinder& binder) {
 
 // ---- AnimationState and AnimationClip
 
-AnimationState& UnwrapState(const ScriptState* self) {
+AnimationState& UnwrapState(const Api::AnimationState* self) {
     if (!self || !self->m_Ptr) throw Script::NullReferenceException("GetRef");
     return *static_cast<AnimationState*>(self->m_Ptr);
 }
 
-template <auto getter> float GetOfState(const ScriptState* self) { return (UnwrapState(self).*getter)(); }
-template <auto setter, class T> void SetOfState(ScriptState* self, T value) { (UnwrapState(self).*setter)(value); }
-String GetStateName(const ScriptState* self) { return String(UnwrapState(self).GetName()); }
-Ref<ScriptClip> GetStateClip(const ScriptState* self) { return Wrap<ScriptClip>(UnwrapState(self).GetClip()); }
+template <auto getter> float GetOfState(const Api::AnimationState* self) { return (UnwrapState(self).*getter)(); }
+template <auto setter, class T> void SetOfState(Api::AnimationState* self, T value) {
+    (UnwrapState(self).*setter)(value);
+}
+String GetStateName(const Api::AnimationState* self) { return String(UnwrapState(self).GetName()); }
+Ref<Api::AnimationClip> GetStateClip(const Api::AnimationState* self) {
+    return Wrap<Api::AnimationClip>(UnwrapState(self).GetClip());
+}
 
-float GetClipLength(const ScriptClip* self) { return Unwrap<AnimationClip>(self).GetLength(); }
-Ref<ScriptClip> FindClip(int32_t instanceID) { return Wrap<ScriptClip>(PPtr<AnimationClip>(instanceID)); }
+float GetClipLength(const Api::AnimationClip* self) { return Unwrap<AnimationClip>(self).GetLength(); }
+Ref<Api::AnimationClip> FindClip(int32_t instanceID) {
+    return Wrap<Api::AnimationClip>(PPtr<AnimationClip>(instanceID));
+}
 
 void BindStateAndClipNatives(Script::NativeBinder& binder) {
     binder.Bind("UlmarEngine.AnimationState::get_name", GetStateName);
@@ -102,13 +108,13 @@ template <auto field, class T> void SetNumber(void* event, T value) { UnwrapEven
 template <auto field> String GetText(const void* event) { return String(UnwrapEvent(event).*field); }
 template <auto field> void SetText(void* event, const String& text) { UnwrapEvent(event).*field = text.Utf8(); }
 
-Ref<UlmarEngine::Object> GetEventObject(const void* event) {
-    return Wrap<UlmarEngine::Object>(UnwrapEvent(event).objectReferenceParameter);
+Ref<Api::Object> GetEventObject(const void* event) {
+    return Wrap<Api::Object>(UnwrapEvent(event).objectReferenceParameter);
 }
-void SetEventObject(void* event, const Ref<UlmarEngine::Object>& object) {
+void SetEventObject(void* event, const Ref<Api::Object>& object) {
     UnwrapEvent(event).objectReferenceParameter = Unwrap<Object>(object);
 }
-Ref<ScriptState> GetEventState(const void* event) { return WrapState(UnwrapEvent(event).state); }
+Ref<Api::AnimationState> GetEventState(const void* event) { return WrapState(UnwrapEvent(event).state); }
 
 void BindEventNatives(Script::NativeBinder& binder) {
     using Event = AnimationEvent;
@@ -133,7 +139,7 @@ void BindEventNatives(Script::NativeBinder& binder) {
 } // namespace
 
 void BindAnimation() {
-    Script::RegisterTypes<Self, ScriptState, ScriptClip, UlmarEngine::AnimationEvent>();
+    Script::RegisterTypes<Self, Api::AnimationState, Api::AnimationClip, Api::AnimationEvent>();
     BindNatives(BindComponentNatives);
     BindNatives(BindStateAndClipNatives);
     BindNatives(BindEventNatives);

@@ -10,13 +10,13 @@
 #include "ScriptApi/Media/Animator.h"
 #include <bit>
 
-ASSERT_SAME_FIELD(AnimatorStateInfo, m_Path, UlmarEngine::AnimatorStateInfo, m_Path);
-ASSERT_SAME_FIELD(AnimatorStateInfo, m_NormalizedTime, UlmarEngine::AnimatorStateInfo, m_NormalizedTime);
-ASSERT_SAME_FIELD(AnimatorStateInfo, m_Length, UlmarEngine::AnimatorStateInfo, m_Length);
-ASSERT_SAME_FIELD(AnimatorStateInfo, m_Tag, UlmarEngine::AnimatorStateInfo, m_Tag);
-ASSERT_SAME_FIELD(AnimatorStateInfo, m_Loop, UlmarEngine::AnimatorStateInfo, m_Loop);
-
 namespace Api = UlmarEngine;
+
+ASSERT_SAME_FIELD(AnimatorStateInfo, m_Path, Api::AnimatorStateInfo, m_Path);
+ASSERT_SAME_FIELD(AnimatorStateInfo, m_NormalizedTime, Api::AnimatorStateInfo, m_NormalizedTime);
+ASSERT_SAME_FIELD(AnimatorStateInfo, m_Length, Api::AnimatorStateInfo, m_Length);
+ASSERT_SAME_FIELD(AnimatorStateInfo, m_Tag, Api::AnimatorStateInfo, m_Tag);
+ASSERT_SAME_FIELD(AnimatorStateInfo, m_Loop, Api::AnimatorStateInfo, m_Loop);
 
 namespace {
 int32_t StringToHash(const Script::String& name) { return int32_t(CRC32Name(name.Utf8())); }

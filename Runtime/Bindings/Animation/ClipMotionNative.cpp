@@ -88,6 +88,4 @@ ScriptMotion FindClipMotion(const UlmarEngine::Transform* self) {
 }
 } // namespace
 
-void BindClipMotionNative(Script::NativeBinder& binder) {
-    binder.Bind("UlmarEngine.ClipMotion::Find", FindClipMotion);
-}
+void BindClipMotionNative(Script::NativeBinder& binder) { binder.Bind("UlmarEngine.ClipMotion::Find", FindClipMotion); }

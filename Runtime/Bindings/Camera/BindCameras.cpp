@@ -4,8 +4,10 @@
 #include "ScriptApi/Graphics/Light.h"
 #include "ScriptApi/Graphics/Renderer.h"
 
+namespace Api = UlmarEngine;
+
 void BindCameras() {
-    Script::RegisterTypes<UlmarEngine::Camera, UlmarEngine::Renderer, UlmarEngine::Light>();
+    Script::RegisterTypes<Api::Camera, Api::Renderer, Api::Light>();
     BindNatives(BindCameraNatives);
     BindNatives(BindRendererNatives);
     BindNatives(BindLightNatives);

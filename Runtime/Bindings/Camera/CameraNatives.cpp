@@ -10,17 +10,19 @@
 #include "Runtime/Textures/RenderTexture.h"
 #include "ScriptApi/Graphics/Camera.h"
 
-ASSERT_SAME_VALUE(Camera::kClearSkybox, UlmarEngine::CameraClearFlags::Skybox);
-ASSERT_SAME_VALUE(Camera::kClearSolidColor, UlmarEngine::CameraClearFlags::SolidColor);
-ASSERT_SAME_VALUE(Camera::kClearDepthOnly, UlmarEngine::CameraClearFlags::Depth);
-ASSERT_SAME_VALUE(Camera::kClearNothing, UlmarEngine::CameraClearFlags::Nothing);
-ASSERT_SAME_VALUE(Camera::kSortPerspective, UlmarEngine::TransparencySortMode::Perspective);
-ASSERT_SAME_VALUE(Camera::kSortOrthographic, UlmarEngine::TransparencySortMode::Orthographic);
+namespace Api = UlmarEngine;
+
+ASSERT_SAME_VALUE(Camera::kClearSkybox, Api::CameraClearFlags::Skybox);
+ASSERT_SAME_VALUE(Camera::kClearSolidColor, Api::CameraClearFlags::SolidColor);
+ASSERT_SAME_VALUE(Camera::kClearDepthOnly, Api::CameraClearFlags::Depth);
+ASSERT_SAME_VALUE(Camera::kClearNothing, Api::CameraClearFlags::Nothing);
+ASSERT_SAME_VALUE(Camera::kSortPerspective, Api::TransparencySortMode::Perspective);
+ASSERT_SAME_VALUE(Camera::kSortOrthographic, Api::TransparencySortMode::Orthographic);
 
 namespace {
-using Self = UlmarEngine::Camera;
+using Self = Api::Camera;
+using Api::Vector3;
 using Script::Ref;
-using UlmarEngine::Vector3;
 
 template <class V, auto method> V Get(const Self* self) { return V((Unwrap<Camera>(self).*method)()); }
 template <class V, auto method, class EngineValue = V> void Set(Self* self, V value) {
@@ -49,22 +51,20 @@ int32_t GetAllCameras(Script::Array<Ref<Self>>& cameras) { // the script side ha
     return count;
 }
 
-void SetBackgroundColor(Self* self, const UlmarEngine::Color& color) {
+void SetBackgroundColor(Self* self, const Api::Color& color) {
     Unwrap<Camera>(self).SetBackgroundColor(ToEngine(color));
 }
-UlmarEngine::Rect GetRect(const Self* self) { return ToScript(Unwrap<Camera>(self).GetNormalizedViewportRect()); }
-void SetRect(Self* self, const UlmarEngine::Rect& rect) {
-    Unwrap<Camera>(self).SetNormalizedViewportRect(ToEngine(rect));
-}
-UlmarEngine::Rect GetPixelRect(const Self* self) { return ToScript(Unwrap<Camera>(self).GetPixelRect()); }
-Ref<UlmarEngine::RenderTexture> GetTargetTexture(const Self* self) {
-    return Wrap<UlmarEngine::RenderTexture>(Unwrap<Camera>(self).GetTargetTexture());
+Api::Rect GetRect(const Self* self) { return ToScript(Unwrap<Camera>(self).GetNormalizedViewportRect()); }
+void SetRect(Self* self, const Api::Rect& rect) { Unwrap<Camera>(self).SetNormalizedViewportRect(ToEngine(rect)); }
+Api::Rect GetPixelRect(const Self* self) { return ToScript(Unwrap<Camera>(self).GetPixelRect()); }
+Ref<Api::RenderTexture> GetTargetTexture(const Self* self) {
+    return Wrap<Api::RenderTexture>(Unwrap<Camera>(self).GetTargetTexture());
 }
 
 Vector3 WorldToScreenPoint(const Self* self, const Vector3& point) {
     return ToScript(Unwrap<Camera>(self).WorldToScreenPoint(ToEngine(point)));
 }
-UlmarEngine::Ray ScreenPointToRay(const Self* self, const Vector3& point) {
+Api::Ray ScreenPointToRay(const Self* self, const Vector3& point) {
     return ToScript(Unwrap<Camera>(self).ScreenPointToRay({point.x, point.y}));
 }
 } // namespace

@@ -5,10 +5,11 @@
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "ScriptApi/Graphics/GUILayer.h"
 
+namespace Api = UlmarEngine;
+
 void BindGUILayerNatives(Script::NativeBinder& binder) {
     binder.Bind(
-        "UlmarEngine.GUILayer::INTERNAL_CALL_HitTest",
-        +[](const UlmarEngine::GUILayer* self, const UlmarEngine::Vector3& point) {
-            return Wrap<UlmarEngine::GUIElement>(Unwrap<GUILayer>(self).HitTest(point.x, point.y));
+        "UlmarEngine.GUILayer::INTERNAL_CALL_HitTest", +[](const Api::GUILayer* self, const Api::Vector3& point) {
+            return Wrap<Api::GUIElement>(Unwrap<GUILayer>(self).HitTest(point.x, point.y));
         });
 }

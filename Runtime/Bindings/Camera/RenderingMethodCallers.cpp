@@ -10,6 +10,8 @@
 #include "ScriptApi/Graphics/ImageEffectAttributes.h"
 #include "ScriptApi/Graphics/RenderTexture.h"
 
+namespace Api = UlmarEngine;
+
 namespace {
 /// Returns false when Start has disabled the behaviour.
 bool StartBeforeCall(ScriptBehaviour& behaviour) {
@@ -39,8 +41,8 @@ private:
     ImageFilter GetFilter() const {
         return {.component = &behaviour,
                 .callback = RunFilter,
-                .transformsToLDR = method.Attribute<UlmarEngine::ImageEffectTransformsToLDR>() != nullptr,
-                .afterOpaque = method.Attribute<UlmarEngine::ImageEffectOpaque>() != nullptr};
+                .transformsToLDR = method.Attribute<Api::ImageEffectTransformsToLDR>() != nullptr,
+                .afterOpaque = method.Attribute<Api::ImageEffectOpaque>() != nullptr};
     }
     void JoinCamera() {
         m_Camera = behaviour.GetGameObject()->FindComponent<Camera>();
@@ -57,8 +59,7 @@ private:
     static void RunFilter(Component& component, RenderTexture* source, RenderTexture* destination) {
         auto& behaviour = static_cast<ScriptBehaviour&>(component);
         const Script::Method& method = behaviour.FindMethodCaller<RenderImageCaller>()->method;
-        Script::Value arguments[] = {Wrap<UlmarEngine::RenderTexture>(source),
-                                     Wrap<UlmarEngine::RenderTexture>(destination)};
+        Script::Value arguments[] = {Wrap<Api::RenderTexture>(source), Wrap<Api::RenderTexture>(destination)};
         const bool hasRun =
             StartBeforeCall(behaviour) && CallScriptMethod(behaviour.GetScriptingObject(), method, arguments);
         if (!hasRun) Blit(source, destination); // without its filter, the picture passes on unchanged

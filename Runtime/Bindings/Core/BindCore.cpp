@@ -7,13 +7,15 @@
 #include "ScriptApi/Object/RegisterObjectTypes.h"
 #include "ScriptApi/Services/RegisterServiceTypes.h"
 
+namespace Api = UlmarEngine;
+
 void BindCore() {
-    UlmarEngine::RegisterMathTypes();
-    UlmarEngine::RegisterObjectTypes();
-    UlmarEngine::RegisterInputTypes();
-    UlmarEngine::RegisterServiceTypes();
-    UlmarEngine::RegisterGraphicsTypes();
-    Script::RegisterTypes<UlmarEngine::AnimationCurve>();
+    Api::RegisterMathTypes();
+    Api::RegisterObjectTypes();
+    Api::RegisterInputTypes();
+    Api::RegisterServiceTypes();
+    Api::RegisterGraphicsTypes();
+    Script::RegisterTypes<Api::AnimationCurve>();
     BindNatives(BindObjectNatives);
     BindNatives(BindObjectSearchNatives);
     BindNatives(BindScriptableObjectNatives);

@@ -6,8 +6,10 @@
 #include "ScriptApi/Object/Object.h"
 #include "ScriptApi/Services/LogLevel.h"
 
+namespace Api = UlmarEngine;
+
+using Api::LogLevel;
 using Script::Ref;
-using UlmarEngine::LogLevel;
 
 static ReportMode ReportModeOf(LogLevel level) {
     switch (level) {
@@ -16,10 +18,10 @@ static ReportMode ReportModeOf(LogLevel level) {
     default: return kReportScriptError;
     }
 }
-static void Log(LogLevel level, const Script::String& text, const Ref<UlmarEngine::Object>& context) {
+static void Log(LogLevel level, const Script::String& text, const Ref<Api::Object>& context) {
     LogDiagnostic(text.Utf8().c_str(), 0, "", -1, ReportModeOf(level), context.GetStoredID());
 }
-static void LogException(const std::exception& exception, const Ref<UlmarEngine::Object>& context) {
+static void LogException(const std::exception& exception, const Ref<Api::Object>& context) {
     LogScriptException(exception, context.GetStoredID());
 }
 
@@ -28,5 +30,5 @@ void BindDebugNatives(Script::NativeBinder& binder) {
     binder.Bind("UlmarEngine.Debug::Internal_LogException", LogException);
     binder.Bind(
         "UlmarEngine.Debug::INTERNAL_CALL_DrawLine", // these lines are shown only in an editor
-        +[](const UlmarEngine::Vector3&, const UlmarEngine::Vector3&, const UlmarEngine::Color&, float, bool) {});
+        +[](const Api::Vector3&, const Api::Vector3&, const Api::Color&, float, bool) {});
 }

@@ -22,27 +22,25 @@
 #include "ScriptApi/Object/Transform.h"
 #include "ScriptApi/Object/UlmarException.h"
 
+namespace Api = UlmarEngine;
+
 namespace {
 using Script::AnyRef;
 using Script::Ref;
 using Script::String;
 using Script::Type;
-using ScriptComponent = UlmarEngine::Component;
-using ScriptGameObject = UlmarEngine::GameObject;
 
-[[noreturn]] void ThrowNotAttached() {
-    throw UlmarEngine::UlmarException("The component is not attached to any game object!");
-}
-inline GameObject& OwnerOf(const ScriptComponent* self) {
+[[noreturn]] void ThrowNotAttached() { throw Api::UlmarException("The component is not attached to any game object!"); }
+inline GameObject& OwnerOf(const Api::Component* self) {
     GameObject* owner = Unwrap<Component>(self).GetGameObject();
     if (!owner) ThrowNotAttached();
     return *owner;
 }
 
 /// The transform is always the first component. Scripts ask for it so often that this avoids a call of GetTransform.
-inline Ref<UlmarEngine::Transform> TransformOf(const GameObject& gameObject) {
+inline Ref<Api::Transform> TransformOf(const GameObject& gameObject) {
     const auto components = gameObject.GetComponents();
-    return Wrap<UlmarEngine::Transform>(components.empty() ? nullptr : components[0].component.Get());
+    return Wrap<Api::Transform>(components.empty() ? nullptr : components[0].component.Get());
 }
 
 // ---- finding components
@@ -71,23 +69,23 @@ private:
     const ClassID m_ClassID;
 };
 
-Ref<ScriptComponent> FindComponent(const GameObject& gameObject, const Type* type) {
-    if (!type) throw UlmarEngine::ArgumentException("Type cannot be null.");
+Ref<Api::Component> FindComponent(const GameObject& gameObject, const Type* type) {
+    if (!type) throw Api::ArgumentException("Type cannot be null.");
     const ComponentMatch matches(*type);
     for (auto& entry : gameObject.GetComponents())
-        if (matches(entry)) return Wrap<ScriptComponent>(entry.component);
+        if (matches(entry)) return Wrap<Api::Component>(entry.component);
     return nullptr;
 }
 AnyRef FindDerived(const GameObject& gameObject, ClassID id) {
-    return Wrap<ScriptComponent>(gameObject.FindComponentDerivedFrom(id));
+    return Wrap<Api::Component>(gameObject.FindComponentDerivedFrom(id));
 }
 AnyRef FindExact(const GameObject& gameObject, ClassID id) {
-    return Wrap<ScriptComponent>(gameObject.FindComponentOfExactClass(id));
+    return Wrap<Api::Component>(gameObject.FindComponentOfExactClass(id));
 }
 
-void FindComponents(const ScriptGameObject* self, const Type* type, bool recursive, bool includeInactive, bool reverse,
+void FindComponents(const Api::GameObject* self, const Type* type, bool recursive, bool includeInactive, bool reverse,
                     void* list, void (*add)(void* list, const AnyRef& component)) {
-    if (!type) throw UlmarEngine::ArgumentException("Type cannot be null.");
+    if (!type) throw Api::ArgumentException("Type cannot be null.");
     const ComponentMatch matches(*type);
     auto addMatches = [&](GameObject& gameObject) {
         if (!includeInactive && !gameObject.IsActiveInHierarchy()) return;
@@ -111,39 +109,39 @@ void FindComponents(const ScriptGameObject* self, const Type* type, bool recursi
 
 // ---- game objects
 
-void CreateGameObject(ScriptGameObject* self, const String& name) {
+void CreateGameObject(Api::GameObject* self, const String& name) {
     BindScriptHalf(*GameObject::Create(name == nullptr ? "New Game Object" : name.Utf8().c_str()), *self);
 }
 
-Ref<ScriptComponent> AddComponent(ScriptGameObject* self, const Type* type) {
+Ref<Api::Component> AddComponent(Api::GameObject* self, const Type* type) {
     auto& gameObject = Unwrap<GameObject>(self);
     if (!type) return nullptr;
     // The engine has one class for script components and data objects.
-    const bool isComponent = Script::TypeOf<ScriptComponent>().IsAssignableFrom(*type);
+    const bool isComponent = Script::TypeOf<Api::Component>().IsAssignableFrom(*type);
     const ClassID id = isComponent ? FindEngineClassIDOfScriptClass(*type) : -1;
     const bool isEngineClass = id >= 0 && id != ScriptBehaviour::kClassID;
     std::string error;
     Component* component = gameObject.AddComponentWithChecks({id, isEngineClass ? nullptr : type}, error);
     if (!error.empty()) ReportErrorAbout(gameObject.GetInstanceID(), "%s", error.c_str());
-    return Wrap<ScriptComponent>(component);
+    return Wrap<Api::Component>(component);
 }
 
-String GetTag(const ScriptComponent* self) {
+String GetTag(const Api::Component* self) {
     std::string_view tag = GetTagManager().NameOfTag(OwnerOf(self).GetTag());
-    if (tag.empty()) throw UlmarEngine::UlmarException("GameObject has undefined tag!");
+    if (tag.empty()) throw Api::UlmarException("GameObject has undefined tag!");
     return tag;
 }
-void SetTag(ScriptComponent* self, const String& name) {
+void SetTag(Api::Component* self, const String& name) {
     GameObject& owner = OwnerOf(self);
     const int tag = GetTagManager().TagFromName(name.Utf8());
-    if (tag < 0) throw UlmarEngine::UlmarException("Tag: " + name + " is not defined!");
+    if (tag < 0) throw Api::UlmarException("Tag: " + name + " is not defined!");
     owner.SetTag(tag);
 }
 
-template <AnyRef (*find)(const GameObject&, ClassID), ClassID id> AnyRef OnOwner(const ScriptComponent* self) {
+template <AnyRef (*find)(const GameObject&, ClassID), ClassID id> AnyRef OnOwner(const Api::Component* self) {
     return find(OwnerOf(self), id);
 }
-template <AnyRef (*find)(const GameObject&, ClassID), ClassID id> AnyRef OnSelf(const ScriptGameObject* self) {
+template <AnyRef (*find)(const GameObject&, ClassID), ClassID id> AnyRef OnSelf(const Api::GameObject* self) {
     return find(Unwrap<GameObject>(self), id);
 }
 } // namespace
@@ -153,56 +151,56 @@ void BindGameObjectNatives(Script::NativeBinder& binder) {
     binder.Bind("UlmarEngine.GameObject::Internal_AddComponentWithType", AddComponent);
     binder.Bind(
         "UlmarEngine.GameObject::GetComponent",
-        +[](const ScriptGameObject* self, const Type* type) { return FindComponent(Unwrap<GameObject>(self), type); });
+        +[](const Api::GameObject* self, const Type* type) { return FindComponent(Unwrap<GameObject>(self), type); });
     binder.Bind("UlmarEngine.GameObject::GetComponentsForListInternal", FindComponents);
     binder.Bind(
         "UlmarEngine.GameObject::get_transform",
-        +[](const ScriptGameObject* self) { return TransformOf(Unwrap<GameObject>(self)); });
+        +[](const Api::GameObject* self) { return TransformOf(Unwrap<GameObject>(self)); });
     binder.Bind("UlmarEngine.GameObject::get_light", OnSelf<FindExact, Light::kClassID>);
     binder.Bind("UlmarEngine.GameObject::get_renderer", OnSelf<FindDerived, Renderer::kClassID>);
     binder.Bind(
         "UlmarEngine.GameObject::get_layer",
-        +[](const ScriptGameObject* self) -> int32_t { return Unwrap<GameObject>(self).GetLayer(); });
+        +[](const Api::GameObject* self) -> int32_t { return Unwrap<GameObject>(self).GetLayer(); });
     binder.Bind(
         "UlmarEngine.GameObject::set_layer",
-        +[](ScriptGameObject* self, int32_t layer) { Unwrap<GameObject>(self).SetLayer(layer); });
+        +[](Api::GameObject* self, int32_t layer) { Unwrap<GameObject>(self).SetLayer(layer); });
     binder.Bind(
         "UlmarEngine.GameObject::SetActive",
-        +[](ScriptGameObject* self, bool active) { Unwrap<GameObject>(self).SetActive(active); });
+        +[](Api::GameObject* self, bool active) { Unwrap<GameObject>(self).SetActive(active); });
     binder.Bind(
         "UlmarEngine.GameObject::get_activeSelf",
-        +[](const ScriptGameObject* self) { return Unwrap<GameObject>(self).IsActiveSelf(); });
+        +[](const Api::GameObject* self) { return Unwrap<GameObject>(self).IsActiveSelf(); });
     binder.Bind(
         "UlmarEngine.GameObject::get_activeInHierarchy",
-        +[](const ScriptGameObject* self) { return Unwrap<GameObject>(self).IsActiveInHierarchy(); });
+        +[](const Api::GameObject* self) { return Unwrap<GameObject>(self).IsActiveInHierarchy(); });
     binder.Bind(
         "UlmarEngine.GameObject::IsDueToBeDestroyed",
-        +[](const ScriptGameObject* self) { return IsDueToBeDestroyed(Unwrap<GameObject>(self)); });
+        +[](const Api::GameObject* self) { return IsDueToBeDestroyed(Unwrap<GameObject>(self)); });
     binder.Bind(
         "UlmarEngine.GameObject::SendMessage",
-        +[](const ScriptGameObject* self, const String& name, const Script::Value& value) {
+        +[](const Api::GameObject* self, const String& name, const Script::Value& value) {
             SendScriptMessage(Unwrap<GameObject>(self), name, value);
         });
     binder.Bind(
         "UlmarEngine.GameObject::BroadcastMessage",
-        +[](const ScriptGameObject* self, const String& name, const Script::Value& value) {
+        +[](const Api::GameObject* self, const String& name, const Script::Value& value) {
             BroadcastScriptMessage(Unwrap<GameObject>(self), name, value);
         });
     binder.Bind(
         "UlmarEngine.GameObject::Find", +[](const String& name) {
             Transform* found = GameObjectFindByPath(name.Utf8());
-            return Wrap<ScriptGameObject>(found ? found->GetGameObject() : nullptr);
+            return Wrap<Api::GameObject>(found ? found->GetGameObject() : nullptr);
         });
 
     binder.Bind(
         "UlmarEngine.Component::InternalGetTransform",
-        +[](const ScriptComponent* self) { return TransformOf(OwnerOf(self)); });
+        +[](const Api::Component* self) { return TransformOf(OwnerOf(self)); });
     binder.Bind(
         "UlmarEngine.Component::InternalGetGameObject",
-        +[](const ScriptComponent* self) { return Wrap<ScriptGameObject>(Unwrap<Component>(self).GetGameObject()); });
+        +[](const Api::Component* self) { return Wrap<Api::GameObject>(Unwrap<Component>(self).GetGameObject()); });
     binder.Bind(
         "UlmarEngine.Component::GetComponent",
-        +[](const ScriptComponent* self, const Type* type) { return FindComponent(OwnerOf(self), type); });
+        +[](const Api::Component* self, const Type* type) { return FindComponent(OwnerOf(self), type); });
     binder.Bind("UlmarEngine.Component::get_tag", GetTag);
     binder.Bind("UlmarEngine.Component::set_tag", SetTag);
     binder.Bind("UlmarEngine.Component::get_rigidbody", OnOwner<FindDerived, Rigidbody::kClassID>);
@@ -217,11 +215,11 @@ void BindGameObjectNatives(Script::NativeBinder& binder) {
 
     binder.Bind(
         "UlmarEngine.Behaviour::get_enabled",
-        +[](const UlmarEngine::Behaviour* self) { return Unwrap<Behaviour>(self).IsEnabled(); });
+        +[](const Api::Behaviour* self) { return Unwrap<Behaviour>(self).IsEnabled(); });
     binder.Bind(
         "UlmarEngine.Behaviour::set_enabled",
-        +[](UlmarEngine::Behaviour* self, bool enabled) { Unwrap<Behaviour>(self).SetEnabled(enabled); });
+        +[](Api::Behaviour* self, bool enabled) { Unwrap<Behaviour>(self).SetEnabled(enabled); });
     binder.Bind(
         "UlmarEngine.Behaviour::get_isActiveAndEnabled",
-        +[](const UlmarEngine::Behaviour* self) { return Unwrap<Behaviour>(self).IsActiveAndEnabled(); });
+        +[](const Api::Behaviour* self) { return Unwrap<Behaviour>(self).IsActiveAndEnabled(); });
 }

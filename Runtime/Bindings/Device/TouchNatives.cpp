@@ -5,15 +5,16 @@
 #include "ScriptApi/Input/Touch.h"
 #include "ScriptApi/Object/UlmarException.h"
 
-static UlmarEngine::Vector2 ToScript(const Vector2f& v) { return {v.x, v.y}; }
+namespace Api = UlmarEngine;
 
-static UlmarEngine::Touch ScriptTouchAt(int32_t index) {
-    if (index < 0 || index >= GetTouchCount()) throw UlmarEngine::UlmarException("Index out of bounds.");
+static Api::Vector2 ToScript(const Vector2f& v) { return {v.x, v.y}; }
+
+static Api::Touch ScriptTouchAt(int32_t index) {
+    if (index < 0 || index >= GetTouchCount()) throw Api::UlmarException("Index out of bounds.");
     TouchInfo touch;
-    if (!GetTouch(index, touch)) throw UlmarEngine::UlmarException("Internal error.");
-    return {
-        touch.fingerId,  ToScript(touch.position), ToScript(touch.rawPosition),         ToScript(touch.positionDelta),
-        touch.timeDelta, touch.tapCount,           UlmarEngine::TouchPhase(touch.phase)};
+    if (!GetTouch(index, touch)) throw Api::UlmarException("Internal error.");
+    return {touch.fingerId,  ToScript(touch.position), ToScript(touch.rawPosition), ToScript(touch.positionDelta),
+            touch.timeDelta, touch.tapCount,           Api::TouchPhase(touch.phase)};
 }
 
 template <bool App::InputDevices::*device> static bool MachineHas() {

@@ -7,15 +7,17 @@
 #include "Runtime/Shaders/Material.h"
 #include "ScriptApi/Graphics/Font.h"
 
-ASSERT_SAME_VALUE(kFontStyleBold, UlmarEngine::FontStyle::Bold);
-ASSERT_SAME_VALUE(kFontStyleItalic, UlmarEngine::FontStyle::Italic);
-ASSERT_SAME_VALUE(kFontStyleBold | kFontStyleItalic, UlmarEngine::FontStyle::BoldAndItalic);
+namespace Api = UlmarEngine;
+
+ASSERT_SAME_VALUE(kFontStyleBold, Api::FontStyle::Bold);
+ASSERT_SAME_VALUE(kFontStyleItalic, Api::FontStyle::Italic);
+ASSERT_SAME_VALUE(kFontStyleBold | kFontStyleItalic, Api::FontStyle::BoldAndItalic);
 
 namespace {
-using Self = UlmarEngine::Font;
+using Self = Api::Font;
 
-Script::Ref<UlmarEngine::Material> GetMaterial(const Self* self) {
-    return Wrap<UlmarEngine::Material>(Unwrap<Font>(self).GetMaterial());
+Script::Ref<Api::Material> GetMaterial(const Self* self) {
+    return Wrap<Api::Material>(Unwrap<Font>(self).GetMaterial());
 }
 
 Script::Array<Script::String> GetFontNames(const Self* self) {
@@ -31,7 +33,7 @@ void RequestCharactersInTexture(const Self* self, const Script::String& text, in
     Unwrap<Font>(self).RequestCharactersInTexture(text.View(), size, style);
 }
 
-bool GetCharacterInfo(const Self* self, char16_t code, UlmarEngine::CharacterInfo& info, int32_t size, int32_t style) {
+bool GetCharacterInfo(const Self* self, char16_t code, Api::CharacterInfo& info, int32_t size, int32_t style) {
     const Font& font = Unwrap<Font>(self);
     if (!font.HasCharacterInTexture(code, size, style)) return false;
     Rectf vert, uv;
@@ -41,7 +43,7 @@ bool GetCharacterInfo(const Self* self, char16_t code, UlmarEngine::CharacterInf
     info.vert = ToScript(vert);
     info.width = font.GetCharacterWidth(code, size, style);
     info.size = size;
-    info.style = UlmarEngine::FontStyle(style);
+    info.style = Api::FontStyle(style);
     return true;
 }
 
@@ -57,6 +59,6 @@ void BindFontNatives(Script::NativeBinder& binder) {
 } // namespace
 
 void BindFonts() {
-    Script::RegisterTypes<Self, UlmarEngine::CharacterInfo>();
+    Script::RegisterTypes<Self, Api::CharacterInfo>();
     BindNatives(BindFontNatives);
 }

@@ -1,6 +1,8 @@
 #include "Runtime/Bindings/GameCenter/GameCenterState.h"
 #include "ScriptApi/Social/GameCenterData.h"
 
+namespace Api = UlmarEngine;
+
 using App::GameCenter;
 using Script::String;
 using Strings = std::vector<std::string>;
@@ -23,8 +25,8 @@ String GetLocalPlayer(std::string GameCenter::Player::*field) {
     return GetGameCenter() ? String(GetGameCenter()->GetLocalPlayer().*field) : String("");
 }
 
-Script::Ref<UlmarEngine::Texture2D> GetUserImage() {
-    Script::Ref<UlmarEngine::Texture2D>& image = GetGameCenterState()->userImage;
+Script::Ref<Api::Texture2D> GetUserImage() {
+    Script::Ref<Api::Texture2D>& image = GetGameCenterState()->userImage;
     if (!IsGameCenterAuthenticated() || !image) image = MakeGameCenterPicture();
     return image;
 }
@@ -57,8 +59,7 @@ void ProcessPlayers(const std::vector<GameCenter::Player>& players, const Audien
     auto missingPhotos = std::make_shared<size_t>(players.size());
     for (int32_t i = 0; i < int32_t(players.size()); ++i) {
         const GameCenter::Player& player = players[size_t(i)];
-        CallGameCenterPlatform(to.set,
-                               {UlmarEngine::GcUserProfileData{player.alias, player.id, to.areFriends, nullptr}, i});
+        CallGameCenterPlatform(to.set, {Api::GcUserProfileData{player.alias, player.id, to.areFriends, nullptr}, i});
         GetGameCenter()->LoadPhoto(player.id,
                                    OnMainThread([=, &to](const GameCenter::Picture& photo, const std::string&) {
                                        CallGameCenterPlatform(to.setImage, {MakeGameCenterPicture(photo), i});

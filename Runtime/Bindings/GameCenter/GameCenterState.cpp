@@ -6,6 +6,8 @@
 #include "Runtime/Scripting/ScriptCalls.h"
 #include <ctime>
 
+namespace Api = UlmarEngine;
+
 static std::shared_ptr<GameCenterState> s_State;
 const std::shared_ptr<GameCenterState>& GetGameCenterState() { return s_State; }
 
@@ -26,11 +28,10 @@ void DeliverGameCenterCallback() {
     CallGameCenterPlatform(callback.method, std::move(callback.arguments));
 }
 
-Script::Ref<UlmarEngine::Texture2D> MakeGameCenterPicture(const App::GameCenter::Picture& picture) {
+Script::Ref<Api::Texture2D> MakeGameCenterPicture(const App::GameCenter::Picture& picture) {
     constexpr int32_t kBlankSize = 76;
     try {
-        auto texture =
-            Script::New<UlmarEngine::Texture2D>(kBlankSize, kBlankSize, UlmarEngine::TextureFormat::ARGB32, false);
+        auto texture = Script::New<Api::Texture2D>(kBlankSize, kBlankSize, Api::TextureFormat::ARGB32, false);
         if (!picture.empty()) texture->LoadImage(Script::Array<uint8_t>(picture.begin(), picture.end()));
         return texture;
     } catch (const Script::NotImplementedException&) { return nullptr; } // this engine has no textures

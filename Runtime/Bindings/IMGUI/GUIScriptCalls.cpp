@@ -11,8 +11,10 @@
 #include "ScriptApi/IMGUI/UserAuthorizationDialog.h"
 #include "ScriptApi/Object/GameObject.h"
 
+namespace Api = UlmarEngine;
+
 namespace {
-using UlmarEngine::GUIUtility;
+using Api::GUIUtility;
 
 constexpr int32_t kGameSkinMode = 0;
 
@@ -32,15 +34,13 @@ class OnGUICaller final : public ScriptMethodCaller, public GUIBehaviour {
 public:
     using ScriptMethodCaller::ScriptMethodCaller;
     // Not in Ended, as the script may destroy itself inside OnGUI.
-    ~OnGUICaller() override { UlmarEngine::GUILayoutUtility::Forget(behaviour.GetInstanceID()); }
+    ~OnGUICaller() override { Api::GUILayoutUtility::Forget(behaviour.GetInstanceID()); }
 
 private:
     void Joined() override { GetGUIManager().AddGUIBehaviour(*this); }
     void Left() override { LeaveGUIManager(); }
 
-    UlmarEngine::ScriptBehaviour* GetHalf() const {
-        return static_cast<UlmarEngine::ScriptBehaviour*>(behaviour.GetScriptingObject());
-    }
+    Api::ScriptBehaviour* GetHalf() const { return static_cast<Api::ScriptBehaviour*>(behaviour.GetScriptingObject()); }
     bool UsesLayout() const override { return GetHalf() && GetHalf()->useGUILayout(); }
 
     bool CallOnGUI(bool useLayout) override {
@@ -57,9 +57,9 @@ private:
 bool CallWindowFunction(const GUIWindow& window) {
     const GUIWindowHandles handles = window.handles; // a copy, since the function may change its own window
     return RunGUIScript(0, [&] {
-        UlmarEngine::GUI::CallWindowDelegate(
-            handles.function, window.id, Script::Ref<UlmarEngine::GUISkin>(handles.skin), window.forceRect,
-            window.rect.width, window.rect.height, Script::Ref<UlmarEngine::GUIStyle>(handles.style));
+        Api::GUI::CallWindowDelegate(handles.function, window.id, Script::Ref<Api::GUISkin>(handles.skin),
+                                     window.forceRect, window.rect.width, window.rect.height,
+                                     Script::Ref<Api::GUIStyle>(handles.style));
     });
 }
 
@@ -67,12 +67,12 @@ bool CallWindowFunction(const GUIWindow& window) {
 void UpdateAuthorizationDialogObject(UserAuthorizationState& state) {
     GameObject* existing = PPtr<GameObject>(state.dialog);
     if (state.requested && !existing) {
-        const auto dialog = Script::New<UlmarEngine::GameObject>("");
-        dialog->SetHideFlags(UlmarEngine::HideFlags::HideInHierarchy);
-        dialog->AddComponent<UlmarEngine::UserAuthorizationDialog>();
+        const auto dialog = Script::New<Api::GameObject>("");
+        dialog->SetHideFlags(Api::HideFlags::HideInHierarchy);
+        dialog->AddComponent<Api::UserAuthorizationDialog>();
         state.dialog = dialog->GetInstanceID();
     } else if (!state.requested && existing) {
-        UlmarEngine::Object::DestroyImmediate(Wrap<UlmarEngine::Object>(existing));
+        Api::Object::DestroyImmediate(Wrap<Api::Object>(existing));
         state.dialog = 0;
     }
 }
@@ -87,8 +87,8 @@ GUIBehaviour* FindAuthorizationDialog() {
 void ConnectGUIToScripts() {
     AddScriptMethodCaller<OnGUICaller>("OnGUI");
     GUIWindowList::callFunction = CallWindowFunction;
-    GetGUIManager().makeMasterEventCurrent = UlmarEngine::Event::Internal_MakeMasterEventCurrent;
-    GetGUIManager().finishRepaint = UlmarEngine::GUI::CloseForgottenKeyboard;
-    GetGUIManager().takeTextChange = UlmarEngine::GUI::TakeTextChange;
+    GetGUIManager().makeMasterEventCurrent = Api::Event::Internal_MakeMasterEventCurrent;
+    GetGUIManager().finishRepaint = Api::GUI::CloseForgottenKeyboard;
+    GetGUIManager().takeTextChange = Api::GUI::TakeTextChange;
     GetGUIManager().findExclusiveBehaviour = FindAuthorizationDialog;
 }

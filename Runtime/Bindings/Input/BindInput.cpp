@@ -1,5 +1,5 @@
-#include "Platform/App/Machine.h"
 #include "Runtime/Bindings/Input/BindInput.h"
+#include "Platform/App/Machine.h"
 #include "Runtime/Device/DeskInput.h"
 #include "Runtime/Input/InputManager.h"
 #include "Runtime/Scripting/Natives.h"
@@ -8,11 +8,13 @@
 #include "ScriptApi/Math/Vector3.h"
 #include "ScriptApi/Object/UlmarException.h"
 
+namespace Api = UlmarEngine;
+
 using Script::String;
 using KeyQuery = bool (InputManager::*)(int keyCode) const;
 
 template <KeyQuery query> static bool AskKey(int32_t keyCode) {
-    if (keyCode < 0 || keyCode >= kKeyCodeCount) throw UlmarEngine::UlmarException("Invalid KeyCode enum.");
+    if (keyCode < 0 || keyCode >= kKeyCodeCount) throw Api::UlmarException("Invalid KeyCode enum.");
     return (GetInputManager().*query)(keyCode);
 }
 template <KeyQuery query> static bool AskMouseButton(int32_t button) {
@@ -41,12 +43,12 @@ static void BindInputNatives(Script::NativeBinder& binder) {
     binder.Bind(
         "UlmarEngine.Input::get_mousePosition", +[] {
             const Vector2f& position = GetInputManager().mousePosition;
-            return UlmarEngine::Vector3{position.x, position.y, 0};
+            return Api::Vector3{position.x, position.y, 0};
         });
     binder.Bind(
         "UlmarEngine.Input::get_mouseScrollDelta", +[] {
             const Vector2f& delta = GetInputManager().scrollDelta;
-            return UlmarEngine::Vector3{delta.x, delta.y, 0};
+            return Api::Vector3{delta.x, delta.y, 0};
         });
     binder.Bind(
         "UlmarEngine.Input::get_inputString", +[] { return String(GetInputManager().inputString); });
@@ -55,10 +57,10 @@ static void BindInputNatives(Script::NativeBinder& binder) {
     binder.Bind(
         "UlmarEngine.Input::set_imeCompositionMode", +[](int32_t mode) {
             GetInputManager().imeCompositionMode = mode;
-            App::Machine::Current().SetShowsComposition(mode == int32_t(UlmarEngine::IMECompositionMode::On));
+            App::Machine::Current().SetShowsComposition(mode == int32_t(Api::IMECompositionMode::On));
         });
     binder.Bind(
-        "UlmarEngine.Input::INTERNAL_set_compositionCursorPos", +[](const UlmarEngine::Vector2& position) {
+        "UlmarEngine.Input::INTERNAL_set_compositionCursorPos", +[](const Api::Vector2& position) {
             PlaceComposition({position.x, position.y});
         });
 }

@@ -11,35 +11,35 @@
 #include "ScriptApi/Graphics/SkinnedMeshRenderer.h"
 #include "ScriptApi/Object/Transform.h"
 
+namespace Api = UlmarEngine;
+
 namespace {
-using MeshRef = Script::Ref<UlmarEngine::Mesh>;
-using Bones = Script::Array<Script::Ref<UlmarEngine::Transform>>;
-using Skinned = UlmarEngine::SkinnedMeshRenderer;
+using Self = Api::SkinnedMeshRenderer;
+using MeshRef = Script::Ref<Api::Mesh>;
+using Bones = Script::Array<Script::Ref<Api::Transform>>;
 
-MeshRef GetFilterMesh(const UlmarEngine::MeshFilter* self) {
-    return Wrap<UlmarEngine::Mesh>(&Unwrap<MeshFilter>(self).GetInstantiatedMesh());
+MeshRef GetFilterMesh(const Api::MeshFilter* self) {
+    return Wrap<Api::Mesh>(&Unwrap<MeshFilter>(self).GetInstantiatedMesh());
 }
-void SetFilterMesh(UlmarEngine::MeshFilter* self, const MeshRef& mesh) {
-    Unwrap<MeshFilter>(self).SetMesh(Unwrap<Mesh>(mesh));
-}
+void SetFilterMesh(Api::MeshFilter* self, const MeshRef& mesh) { Unwrap<MeshFilter>(self).SetMesh(Unwrap<Mesh>(mesh)); }
 
-SkinnedMeshRenderer& Engine(const Skinned* self) { return Unwrap<SkinnedMeshRenderer>(self); }
+SkinnedMeshRenderer& Engine(const Self* self) { return Unwrap<SkinnedMeshRenderer>(self); }
 
-MeshRef GetSharedMesh(const Skinned* self) { return Wrap<UlmarEngine::Mesh>(Engine(self).GetMesh()); }
-void SetSharedMesh(Skinned* self, const MeshRef& mesh) { Engine(self).SetMesh(Unwrap<Mesh>(mesh)); }
-int32_t GetQuality(const Skinned* self) { return Engine(self).GetQuality(); }
-void SetQuality(Skinned* self, int32_t quality) { Engine(self).SetQuality(quality); }
-UlmarEngine::Bounds GetLocalBounds(const Skinned* self) { return ToScript(Engine(self).GetLocalAABB()); }
-void SetLocalBounds(Skinned* self, const UlmarEngine::Bounds& bounds) { Engine(self).SetLocalAABB(ToEngine(bounds)); }
-float GetWeight(const Skinned* self, int32_t index) { return Engine(self).GetBlendShapeWeight(index); }
-void SetWeight(Skinned* self, int32_t index, float weight) { Engine(self).SetBlendShapeWeight(index, weight); }
+MeshRef GetSharedMesh(const Self* self) { return Wrap<Api::Mesh>(Engine(self).GetMesh()); }
+void SetSharedMesh(Self* self, const MeshRef& mesh) { Engine(self).SetMesh(Unwrap<Mesh>(mesh)); }
+int32_t GetQuality(const Self* self) { return Engine(self).GetQuality(); }
+void SetQuality(Self* self, int32_t quality) { Engine(self).SetQuality(quality); }
+Api::Bounds GetLocalBounds(const Self* self) { return ToScript(Engine(self).GetLocalAABB()); }
+void SetLocalBounds(Self* self, const Api::Bounds& bounds) { Engine(self).SetLocalAABB(ToEngine(bounds)); }
+float GetWeight(const Self* self, int32_t index) { return Engine(self).GetBlendShapeWeight(index); }
+void SetWeight(Self* self, int32_t index, float weight) { Engine(self).SetBlendShapeWeight(index, weight); }
 
-Bones GetBones(const Skinned* self) {
+Bones GetBones(const Self* self) {
     Bones bones;
-    for (PPtr<Transform> bone : Engine(self).GetBones()) bones.push_back(Wrap<UlmarEngine::Transform>(bone));
+    for (PPtr<Transform> bone : Engine(self).GetBones()) bones.push_back(Wrap<Api::Transform>(bone));
     return bones;
 }
-void SetBones(Skinned* self, const Bones& bones) {
+void SetBones(Self* self, const Bones& bones) {
     TempVector<PPtr<Transform>> transforms;
     for (const auto& bone : bones) transforms.push_back(Unwrap<Transform>(bone));
     Engine(self).SetBones(transforms);
@@ -62,6 +62,6 @@ void BindMeshRendererNatives(Script::NativeBinder& binder) {
 } // namespace
 
 void BindMeshRenderers() {
-    Script::RegisterTypes<UlmarEngine::MeshFilter, UlmarEngine::MeshRenderer, UlmarEngine::SkinnedMeshRenderer>();
+    Script::RegisterTypes<Api::MeshFilter, Api::MeshRenderer, Api::SkinnedMeshRenderer>();
     BindNatives(BindMeshRendererNatives);
 }

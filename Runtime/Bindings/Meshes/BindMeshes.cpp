@@ -7,11 +7,13 @@
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "ScriptApi/Graphics/Mesh.h"
 
-ASSERT_SAME_FIELD(BoneInfluence, weight[0], UlmarEngine::BoneWeight, weight0);
-ASSERT_SAME_FIELD(BoneInfluence, boneIndex[0], UlmarEngine::BoneWeight, boneIndex0);
+namespace Api = UlmarEngine;
+
+ASSERT_SAME_FIELD(BoneInfluence, weight[0], Api::BoneWeight, weight0);
+ASSERT_SAME_FIELD(BoneInfluence, boneIndex[0], Api::BoneWeight, boneIndex0);
 
 namespace {
-using Self = UlmarEngine::Mesh;
+using Self = Api::Mesh;
 using Script::Array;
 using Indices = Array<int32_t>;
 
@@ -68,16 +70,16 @@ template <class Element, ShaderChannel channel> void SetChannel(Self* self, cons
         mesh->SetUv(channel - kShaderChannelTexCoord0, values);
 }
 
-Array<UlmarEngine::BoneWeight> GetBoneWeights(const Self* self) {
-    return CopyArray<Array<UlmarEngine::BoneWeight>>(Unwrap<Mesh>(self).GetSkin());
+Array<Api::BoneWeight> GetBoneWeights(const Self* self) {
+    return CopyArray<Array<Api::BoneWeight>>(Unwrap<Mesh>(self).GetSkin());
 }
-void SetBoneWeights(Self* self, const Array<UlmarEngine::BoneWeight>& weights) {
+void SetBoneWeights(Self* self, const Array<Api::BoneWeight>& weights) {
     Unwrap<Mesh>(self).SetBoneWeights(CopyArray<TempVector<BoneInfluence>>(weights));
 }
-Array<UlmarEngine::Matrix4x4> GetBindposes(const Self* self) {
-    return CopyArray<Array<UlmarEngine::Matrix4x4>>(Unwrap<Mesh>(self).GetBindposes());
+Array<Api::Matrix4x4> GetBindposes(const Self* self) {
+    return CopyArray<Array<Api::Matrix4x4>>(Unwrap<Mesh>(self).GetBindposes());
 }
-void SetBindposes(Self* self, const Array<UlmarEngine::Matrix4x4>& poses) {
+void SetBindposes(Self* self, const Array<Api::Matrix4x4>& poses) {
     Unwrap<Mesh>(self).SetBindposes(CopyArray<TempVector<Matrix4x4f>>(poses));
 }
 
@@ -127,7 +129,7 @@ void MarkDynamic(Self* self) {
 }
 
 void BindMeshNatives(Script::NativeBinder& binder) {
-    using UlmarEngine::Color32, UlmarEngine::Vector2, UlmarEngine::Vector3, UlmarEngine::Vector4;
+    using Api::Color32, Api::Vector2, Api::Vector3, Api::Vector4;
     binder.Bind("UlmarEngine.Mesh::Internal_Create", Create);
     binder.Bind("UlmarEngine.Mesh::Clear", Clear);
     binder.Bind("UlmarEngine.Mesh::get_vertexCount", GetCount<&Mesh::GetVertexCount>);
@@ -161,6 +163,6 @@ void BindMeshNatives(Script::NativeBinder& binder) {
 } // namespace
 
 void BindMeshes() {
-    Script::RegisterTypes<UlmarEngine::Mesh, UlmarEngine::BoneWeight>();
+    Script::RegisterTypes<Api::Mesh, Api::BoneWeight>();
     BindNatives(BindMeshNatives);
 }

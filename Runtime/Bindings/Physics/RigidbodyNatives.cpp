@@ -5,10 +5,12 @@
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "ScriptApi/Physics/Rigidbody.h"
 
+namespace Api = UlmarEngine;
+
 namespace {
-using Self = UlmarEngine::Rigidbody;
-using UlmarEngine::Quaternion;
-using UlmarEngine::Vector3;
+using Self = Api::Rigidbody;
+using Api::Quaternion;
+using Api::Vector3;
 
 void SetUseGravity(Self* self, bool useGravity) { Unwrap<Rigidbody>(self).SetUseGravity(useGravity); }
 void SetIsKinematic(Self* self, bool isKinematic) { Unwrap<Rigidbody>(self).SetIsKinematic(isKinematic); }

@@ -9,12 +9,14 @@
 #include "Runtime/Textures/Texture.h"
 #include "ScriptApi/Graphics/Material.h"
 
+namespace Api = UlmarEngine;
+
 namespace {
-using Self = UlmarEngine::Material;
+using Self = Api::Material;
 using Script::String;
-using ShaderRef = UlmarEngine::Ref<UlmarEngine::Shader>;
-using TextureRef = UlmarEngine::Ref<UlmarEngine::Texture>;
-using MaterialRef = UlmarEngine::Ref<Self>;
+using ShaderRef = Api::Ref<Api::Shader>;
+using TextureRef = Api::Ref<Api::Texture>;
+using MaterialRef = Api::Ref<Self>;
 
 constexpr unsigned kNoHideFlags = 0;
 
@@ -35,15 +37,15 @@ FastPropertyName ToName(int32_t id) {
     }
 }
 
-template <class T> T& UnwrapRequired(const UlmarEngine::AnyRef& reference) {
+template <class T> T& UnwrapRequired(const Api::AnyRef& reference) {
     T* object = Unwrap<T>(reference);
-    if (!object) throw UlmarEngine::NullReferenceException();
+    if (!object) throw Api::NullReferenceException();
     return *object;
 }
 
 void CreateWithShader(Self* self, const ShaderRef& shader) {
     Shader* wanted = Unwrap<Shader>(shader);
-    if (!wanted) throw UlmarEngine::NullReferenceException(ExplainMissingShader());
+    if (!wanted) throw Api::NullReferenceException(ExplainMissingShader());
     BindScriptHalf(*Material::CreateMaterial(wanted, kNoHideFlags), *self);
 }
 void CreateWithMaterial(Self* self, const MaterialRef& source) {
@@ -57,7 +59,7 @@ void CopyProperties(Self* self, const MaterialRef& other) {
         ReportErrorAbout(material.GetInstanceID(), "Trying to copy properties from null material.");
 }
 
-ShaderRef GetShader(const Self* self) { return Wrap<UlmarEngine::Shader>(Get(self).GetShader()); }
+ShaderRef GetShader(const Self* self) { return Wrap<Api::Shader>(Get(self).GetShader()); }
 void SetShader(Self* self, const ShaderRef& shader) { Get(self).SetShader(Unwrap<Shader>(shader)); }
 int32_t GetRenderQueue(const Self* self) { return Get(self).GetActualRenderQueue(); }
 void SetRenderQueue(Self* self, int32_t queue) { Get(self).SetCustomRenderQueue(queue); }
@@ -76,21 +78,19 @@ bool HasProperty(const Self* self, int32_t id) { return Get(self).HasProperty(To
 void SetFloat(Self* self, int32_t id, float value) {
     if (ToName(id).IsValid()) Get(self).SetFloat(ToName(id), value);
 }
-UlmarEngine::Color GetColor(const Self* self, int32_t id) { return ToScript(Get(self).GetColor(ToName(id))); }
-void SetColor(Self* self, int32_t id, const UlmarEngine::Color& color) {
+Api::Color GetColor(const Self* self, int32_t id) { return ToScript(Get(self).GetColor(ToName(id))); }
+void SetColor(Self* self, int32_t id, const Api::Color& color) {
     if (ToName(id).IsValid()) Get(self).SetColor(ToName(id), ToEngine(color));
 }
-TextureRef GetTexture(const Self* self, int32_t id) {
-    return Wrap<UlmarEngine::Texture>(Get(self).GetTexture(ToName(id)));
-}
+TextureRef GetTexture(const Self* self, int32_t id) { return Wrap<Api::Texture>(Get(self).GetTexture(ToName(id))); }
 void SetTexture(Self* self, int32_t id, const TextureRef& texture) {
     if (ToName(id).IsValid()) Get(self).SetTexture(ToName(id), Unwrap<Texture>(texture));
 }
 
-template <auto getter> UlmarEngine::Vector2 GetPlacement(const Self* self, const String& name) {
+template <auto getter> Api::Vector2 GetPlacement(const Self* self, const String& name) {
     return ToScript((Get(self).*getter)(ShaderPropertyIDFromScriptingString(name)));
 }
-template <auto setter> void SetPlacement(Self* self, const String& name, const UlmarEngine::Vector2& value) {
+template <auto setter> void SetPlacement(Self* self, const String& name, const Api::Vector2& value) {
     if (name != nullptr) (Get(self).*setter)(ShaderPropertyIDFromScriptingString(name), ToEngine(value));
 }
 } // namespace

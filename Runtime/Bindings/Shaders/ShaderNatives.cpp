@@ -6,16 +6,18 @@
 #include "Runtime/Shaders/Shader.h"
 #include "ScriptApi/Graphics/Shader.h"
 
+namespace Api = UlmarEngine;
+
 FastPropertyName ShaderPropertyIDFromScriptingString(const Script::String& name) {
     return name == nullptr ? FastPropertyName() : FastPropertyName(name.Utf8());
 }
 
 static int32_t PropertyToID(const Script::String& name) { return ShaderPropertyIDFromScriptingString(name).index; }
 
-static UlmarEngine::Ref<UlmarEngine::Shader> Find(const Script::String& name) {
+static Api::Ref<Api::Shader> Find(const Script::String& name) {
     Shader* shader = name == nullptr ? nullptr : Shader::Find(name.Utf8());
     if (!shader) NoteMissingShader(name == nullptr ? "" : name.Utf8());
-    return Wrap<UlmarEngine::Shader>(shader);
+    return Wrap<Api::Shader>(shader);
 }
 
 void BindShaderNatives(Script::NativeBinder& binder) {

@@ -9,16 +9,16 @@
 #include "ScriptApi/Graphics/SpriteRenderer.h"
 #include "ScriptApi/Object/UlmarException.h"
 
-ASSERT_SAME_VALUE(SpriteMeshType::FullRect, UlmarEngine::SpriteMeshType::FullRect);
-ASSERT_SAME_VALUE(SpriteMeshType::Tight, UlmarEngine::SpriteMeshType::Tight);
+namespace Api = UlmarEngine;
+
+ASSERT_SAME_VALUE(SpriteMeshType::FullRect, Api::SpriteMeshType::FullRect);
+ASSERT_SAME_VALUE(SpriteMeshType::Tight, Api::SpriteMeshType::Tight);
 
 namespace {
-using Self = UlmarEngine::Sprite;
-using ScriptRenderer = UlmarEngine::SpriteRenderer;
+using Self = Api::Sprite;
 
-Script::Ref<Self> Create(const Script::Ref<UlmarEngine::Texture2D>& texture, const UlmarEngine::Rect& rect,
-                         const UlmarEngine::Vector2& pivot, float pixelsPerUnit, uint32_t extrude, int32_t meshType,
-                         const UlmarEngine::Vector4& border) {
+Script::Ref<Self> Create(const Script::Ref<Api::Texture2D>& texture, const Api::Rect& rect, const Api::Vector2& pivot,
+                         float pixelsPerUnit, uint32_t extrude, int32_t meshType, const Api::Vector4& border) {
     auto* sprite = CreateObjectAsleep<Sprite>();
     sprite->Initialize(Unwrap<Texture2D>(&*texture), ToEngine(rect), ToEngine(pivot), pixelsPerUnit, extrude,
                        SpriteMeshType(meshType), ToEngine(border));
@@ -31,30 +31,30 @@ template <auto method> auto Get(const Self* self) { return ToScript((Unwrap<Spri
 const SpriteRenderData& GetRectanglePacked(const Self* self, const char* refusal) {
     const SpriteRenderData& data = Unwrap<Sprite>(self).GetRenderData();
     if (data.HasTextureRect()) return data;
-    throw UlmarEngine::UlmarException(refusal);
+    throw Api::UlmarException(refusal);
 }
-UlmarEngine::Rect GetTextureRect(const Self* self) {
+Api::Rect GetTextureRect(const Self* self) {
     return ToScript(GetRectanglePacked(self, "Sprite is not rectangle-packed. TextureRect is invalid.").textureRect);
 }
-UlmarEngine::Vector2 GetTextureRectOffset(const Self* self) {
+Api::Vector2 GetTextureRectOffset(const Self* self) {
     const char* refusal = "Sprite is not rectangle-packed. TextureRectOffset is invalid.";
     return ToScript(GetRectanglePacked(self, refusal).textureRectOffset);
 }
 
 float GetPixelsPerUnit(const Self* self) { return Unwrap<Sprite>(self).GetPixelsToUnits(); }
-Script::Ref<UlmarEngine::Texture2D> GetTexture(const Self* self) {
-    return Wrap<UlmarEngine::Texture2D>(Unwrap<Sprite>(self).GetRenderData().texture);
+Script::Ref<Api::Texture2D> GetTexture(const Self* self) {
+    return Wrap<Api::Texture2D>(Unwrap<Sprite>(self).GetRenderData().texture);
 }
-UlmarEngine::Vector2 GetMinSize(const Self* self) {
+Api::Vector2 GetMinSize(const Self* self) {
     const Vector4f& border = Unwrap<Sprite>(self).GetBorder();
     return {border.x + border.z, border.y + border.w};
 }
 
-void SetSprite(ScriptRenderer* self, const Script::Ref<Self>& sprite) {
+void SetSprite(Api::SpriteRenderer* self, const Script::Ref<Self>& sprite) {
     Unwrap<SpriteRenderer>(self).SetSprite(Unwrap<Sprite>(sprite));
 }
-UlmarEngine::Color GetColor(const ScriptRenderer* self) { return ToScript(Unwrap<SpriteRenderer>(self).GetColor()); }
-void SetColor(ScriptRenderer* self, const UlmarEngine::Color& color) {
+Api::Color GetColor(const Api::SpriteRenderer* self) { return ToScript(Unwrap<SpriteRenderer>(self).GetColor()); }
+void SetColor(Api::SpriteRenderer* self, const Api::Color& color) {
     Unwrap<SpriteRenderer>(self).SetColor(ToEngine(color));
 }
 
@@ -80,6 +80,6 @@ void BindSpriteNatives(Script::NativeBinder& binder) {
 } // namespace
 
 void BindSprites() {
-    Script::RegisterTypes<Self, ScriptRenderer>();
+    Script::RegisterTypes<Self, Api::SpriteRenderer>();
     BindNatives(BindSpriteNatives);
 }

@@ -7,18 +7,20 @@
 #include "Runtime/TextLayout/TextGenerator.h"
 #include "ScriptApi/Graphics/TextGenerator.h"
 
-ASSERT_SAME_VALUE(TextAnchor::UpperRight, UlmarEngine::TextAnchor::UpperRight);
-ASSERT_SAME_VALUE(TextAnchor::MiddleCenter, UlmarEngine::TextAnchor::MiddleCenter);
-ASSERT_SAME_VALUE(TextAnchor::LowerRight, UlmarEngine::TextAnchor::LowerRight);
-ASSERT_SAME_VALUE(HorizontalWrapMode::Overflow, UlmarEngine::HorizontalWrapMode::Overflow);
-ASSERT_SAME_VALUE(VerticalWrapMode::Overflow, UlmarEngine::VerticalWrapMode::Overflow);
+namespace Api = UlmarEngine;
+
+ASSERT_SAME_VALUE(TextAnchor::UpperRight, Api::TextAnchor::UpperRight);
+ASSERT_SAME_VALUE(TextAnchor::MiddleCenter, Api::TextAnchor::MiddleCenter);
+ASSERT_SAME_VALUE(TextAnchor::LowerRight, Api::TextAnchor::LowerRight);
+ASSERT_SAME_VALUE(HorizontalWrapMode::Overflow, Api::HorizontalWrapMode::Overflow);
+ASSERT_SAME_VALUE(VerticalWrapMode::Overflow, Api::VerticalWrapMode::Overflow);
 
 namespace {
-using UlmarEngine::UICharInfo, UlmarEngine::UILineInfo;
+using Api::UICharInfo, Api::UILineInfo;
 
 const TextGenerator& Self(const void* generator) { return *static_cast<const TextGenerator*>(generator); }
 
-bool Populate(void* generator, const Script::String& text, const UlmarEngine::TextGenerationSettings& settings) {
+bool Populate(void* generator, const Script::String& text, const Api::TextGenerationSettings& settings) {
     const Script::String kept = text; // a font that rebuilds its texture calls scripts, which may change the text
     return static_cast<TextGenerator*>(generator)->Populate(
         kept.View(), Unwrap<Font>(settings.font),
@@ -40,9 +42,9 @@ bool Populate(void* generator, const Script::String& text, const UlmarEngine::Te
          .generateOutOfBounds = settings.generateOutOfBounds});
 }
 
-void GetVertices(const void* generator, Script::List<UlmarEngine::UIVertex>& vertices) {
-    vertices.assign(Self(generator).result.vertices.size(), UlmarEngine::UIVertex::simpleVert);
-    UlmarEngine::UIVertex* vertex = vertices.data();
+void GetVertices(const void* generator, Script::List<Api::UIVertex>& vertices) {
+    vertices.assign(Self(generator).result.vertices.size(), Api::UIVertex::simpleVert);
+    Api::UIVertex* vertex = vertices.data();
     for (const ColoredVertex& source : Self(generator).result.vertices) {
         vertex->position = ToScript(source.position);
         vertex->color = ToScript(source.color);
@@ -74,7 +76,7 @@ template <auto list> int32_t Count(const void* generator) { return int32_t((Self
 void* Init() { return new TextGenerator; }
 void Dispose(void* generator) { delete static_cast<TextGenerator*>(generator); }
 int32_t GetBestFitSize(const void* generator) { return Self(generator).fontSizeUsedForBestFit; }
-UlmarEngine::Rect GetRectExtents(const void* generator) {
+Api::Rect GetRectExtents(const void* generator) {
     return {0, 0, Self(generator).rectExtents.x, Self(generator).rectExtents.y};
 }
 
@@ -85,7 +87,7 @@ void BindTextGeneratorNatives(Script::NativeBinder& binder) {
     binder.Bind("UlmarEngine.TextGenerator::GetVerticesInternal", GetVertices);
     binder.Bind("UlmarEngine.TextGenerator::GetCharactersInternal", GetCharacters);
     binder.Bind("UlmarEngine.TextGenerator::GetLinesInternal", GetLines);
-    binder.Bind("UlmarEngine.TextGenerator::GetVerticesArray", GetArray<UlmarEngine::UIVertex, GetVertices>);
+    binder.Bind("UlmarEngine.TextGenerator::GetVerticesArray", GetArray<Api::UIVertex, GetVertices>);
     binder.Bind("UlmarEngine.TextGenerator::GetCharactersArray", GetArray<UICharInfo, GetCharacters>);
     binder.Bind("UlmarEngine.TextGenerator::GetLinesArray", GetArray<UILineInfo, GetLines>);
     binder.Bind("UlmarEngine.TextGenerator::get_rectExtents", GetRectExtents);
@@ -97,6 +99,6 @@ void BindTextGeneratorNatives(Script::NativeBinder& binder) {
 } // namespace
 
 void BindTextLayout() {
-    Script::RegisterTypes<UlmarEngine::TextGenerator>();
+    Script::RegisterTypes<Api::TextGenerator>();
     BindNatives(BindTextGeneratorNatives);
 }

@@ -14,15 +14,16 @@
 #include "ScriptApi/Object/UlmarException.h"
 #include <span>
 
-namespace {
-using ScriptTexture = UlmarEngine::Texture;
-using Self = UlmarEngine::Texture2D;
-using Colors = Script::Array<UlmarEngine::Color>;
+namespace Api = UlmarEngine;
 
-template <auto setting> auto GetSetting(const ScriptTexture* self) {
+namespace {
+using Self = Api::Texture2D;
+using Colors = Script::Array<Api::Color>;
+
+template <auto setting> auto GetSetting(const Api::Texture* self) {
     return Unwrap<Texture>(self).GetSettings().*setting;
 }
-template <auto method, class V> void Set(ScriptTexture* self, V value) { (Unwrap<Texture>(self).*method)(value); }
+template <auto method, class V> void Set(Api::Texture* self, V value) { (Unwrap<Texture>(self).*method)(value); }
 template <class S, auto method> int32_t GetSize(const S* self) { return (Unwrap<Texture>(self).*method)(); }
 
 void Create(Self* self, int32_t width, int32_t height, int32_t format, bool mipmap, bool linear, void* nativeTexture) {
@@ -30,7 +31,7 @@ void Create(Self* self, int32_t width, int32_t height, int32_t format, bool mipm
     if (!texture->InitTexture(width, height, TextureFormat(format), mipmap ? Texture2D::kInitMipMaps : 0, 1,
                               NativeTexture(nativeTexture))) {
         DeleteSingleObject(texture);
-        throw UlmarEngine::UlmarException("Failed to create texture because of invalid parameters.");
+        throw Api::UlmarException("Failed to create texture because of invalid parameters.");
     }
     texture->SetStoredColorSpace(linear ? 0 : 1);
     BindScriptHalf(*texture, *self);
@@ -40,7 +41,7 @@ void Create(Self* self, int32_t width, int32_t height, int32_t format, bool mipm
 Texture2D& UnwrapReadable(const Self* self) {
     auto& texture = Unwrap<Texture2D>(self);
     if (texture.HasPixels()) return texture;
-    throw UlmarEngine::UlmarException(
+    throw Api::UlmarException(
         "Texture '" + std::string(texture.GetName()) +
         "' is not readable, the texture memory can not be accessed from scripts. You can make the texture readable in "
         "the Texture Import Settings.");
@@ -63,7 +64,7 @@ Colors GetPixels(const Self* self, int32_t x, int32_t y, int32_t blockWidth, int
     return colors;
 }
 
-void ReadPixels(Self* self, const UlmarEngine::Rect& source, int32_t destX, int32_t destY, bool recalculateMipMaps) {
+void ReadPixels(Self* self, const Api::Rect& source, int32_t destX, int32_t destY, bool recalculateMipMaps) {
     const Rectf rect = ToEngine(source);
     UnwrapReadable(self).ReadPixels(0, FloatToInt<int>(rect.x), FloatToInt<int>(rect.y), FloatToInt<int>(rect.width),
                                     FloatToInt<int>(rect.height), destX, destY, false, recalculateMipMaps);
@@ -71,12 +72,10 @@ void ReadPixels(Self* self, const UlmarEngine::Rect& source, int32_t destX, int3
 } // namespace
 
 static void BindTextureNatives(Script::NativeBinder& binder) {
-    binder.Bind("UlmarEngine.Texture::Internal_GetWidth", GetSize<ScriptTexture, &Texture::GetDataWidth>);
-    binder.Bind("UlmarEngine.Texture::Internal_GetHeight", GetSize<ScriptTexture, &Texture::GetDataHeight>);
-    binder.Bind("UlmarEngine.RenderTexture::Internal_GetWidth",
-                GetSize<UlmarEngine::RenderTexture, &Texture::GetDataWidth>);
-    binder.Bind("UlmarEngine.RenderTexture::Internal_GetHeight",
-                GetSize<UlmarEngine::RenderTexture, &Texture::GetDataHeight>);
+    binder.Bind("UlmarEngine.Texture::Internal_GetWidth", GetSize<Api::Texture, &Texture::GetDataWidth>);
+    binder.Bind("UlmarEngine.Texture::Internal_GetHeight", GetSize<Api::Texture, &Texture::GetDataHeight>);
+    binder.Bind("UlmarEngine.RenderTexture::Internal_GetWidth", GetSize<Api::RenderTexture, &Texture::GetDataWidth>);
+    binder.Bind("UlmarEngine.RenderTexture::Internal_GetHeight", GetSize<Api::RenderTexture, &Texture::GetDataHeight>);
     binder.Bind("UlmarEngine.Texture::get_filterMode", GetSetting<&GLTextureSettings::filterMode>);
     binder.Bind("UlmarEngine.Texture::set_filterMode", Set<&Texture::SetFilterMode, int32_t>);
     binder.Bind("UlmarEngine.Texture::get_anisoLevel", GetSetting<&GLTextureSettings::aniso>);
@@ -91,7 +90,7 @@ static void BindTextureNatives(Script::NativeBinder& binder) {
         "UlmarEngine.Texture2D::get_whiteTexture", +[] { return Wrap<Self>(GetWhiteTexture()); });
     binder.Bind(
         "UlmarEngine.Texture2D::INTERNAL_CALL_SetPixel",
-        +[](Self* self, int32_t x, int32_t y, const UlmarEngine::Color& color) {
+        +[](Self* self, int32_t x, int32_t y, const Api::Color& color) {
             UnwrapReadable(self).SetPixel(0, x, y, ToEngine(color));
         });
     binder.Bind(

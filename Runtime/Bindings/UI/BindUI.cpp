@@ -19,48 +19,46 @@
 #include "ScriptApi/Object/RectTransform.h"
 #include "ScriptApi/UI/RegisterUITypes.h"
 
+namespace Api = UlmarEngine;
+
 using namespace UI;
 
-ASSERT_SAME_VALUE(RenderMode::ScreenSpaceOverlay, UlmarEngine::RenderMode::ScreenSpaceOverlay);
-ASSERT_SAME_VALUE(RenderMode::ScreenSpaceCamera, UlmarEngine::RenderMode::ScreenSpaceCamera);
-ASSERT_SAME_VALUE(RenderMode::WorldSpace, UlmarEngine::RenderMode::WorldSpace);
-ASSERT_SAME_FIELD(UIVertex, position, UlmarEngine::UIVertex, position);
-ASSERT_SAME_FIELD(UIVertex, normal, UlmarEngine::UIVertex, normal);
-ASSERT_SAME_FIELD(UIVertex, color, UlmarEngine::UIVertex, color);
-ASSERT_SAME_FIELD(UIVertex, uv0, UlmarEngine::UIVertex, uv0);
-ASSERT_SAME_FIELD(UIVertex, uv1, UlmarEngine::UIVertex, uv1);
-ASSERT_SAME_FIELD(UIVertex, tangent, UlmarEngine::UIVertex, tangent);
+ASSERT_SAME_VALUE(RenderMode::ScreenSpaceOverlay, Api::RenderMode::ScreenSpaceOverlay);
+ASSERT_SAME_VALUE(RenderMode::ScreenSpaceCamera, Api::RenderMode::ScreenSpaceCamera);
+ASSERT_SAME_VALUE(RenderMode::WorldSpace, Api::RenderMode::WorldSpace);
+ASSERT_SAME_FIELD(UIVertex, position, Api::UIVertex, position);
+ASSERT_SAME_FIELD(UIVertex, normal, Api::UIVertex, normal);
+ASSERT_SAME_FIELD(UIVertex, color, Api::UIVertex, color);
+ASSERT_SAME_FIELD(UIVertex, uv0, Api::UIVertex, uv0);
+ASSERT_SAME_FIELD(UIVertex, uv1, Api::UIVertex, uv1);
+ASSERT_SAME_FIELD(UIVertex, tangent, Api::UIVertex, tangent);
 
 namespace {
+using Api::Vector2;
 using Script::Ref;
-using ScriptCanvas = UlmarEngine::Canvas;
-using ScriptRect = UlmarEngine::RectTransform;
-using ScriptRenderer = UlmarEngine::CanvasRenderer;
-using UlmarEngine::Vector2;
 
 // ---- rect transforms
 
-template <auto getter> auto GetOfRect(const ScriptRect* self) {
+template <auto getter> auto GetOfRect(const Api::RectTransform* self) {
     return ToScript((Unwrap<RectTransform>(self).*getter)());
 }
-template <auto setter> void SetOfRect(ScriptRect* self, const Vector2& value) {
+template <auto setter> void SetOfRect(Api::RectTransform* self, const Vector2& value) {
     (Unwrap<RectTransform>(self).*setter)(ToEngine(value));
 }
 
-bool RectangleContainsScreenPoint(const Ref<ScriptRect>& rect, const Vector2& point,
-                                  const Ref<UlmarEngine::Camera>& camera) {
+bool RectangleContainsScreenPoint(const Ref<Api::RectTransform>& rect, const Vector2& point,
+                                  const Ref<Api::Camera>& camera) {
     return RectTransformUtility::RectangleContainsScreenPoint(Unwrap<RectTransform>(rect), ToEngine(point),
                                                               Unwrap<Camera>(camera));
 }
-Vector2 PixelAdjustPoint(const Vector2& point, const Ref<UlmarEngine::Transform>& element,
-                         const Ref<ScriptCanvas>& canvas) {
+Vector2 PixelAdjustPoint(const Vector2& point, const Ref<Api::Transform>& element, const Ref<Api::Canvas>& canvas) {
     return ToScript(
         RectTransformUtility::PixelAdjustPoint(ToEngine(point), Unwrap<Transform>(element), Unwrap<Canvas>(canvas)));
 }
-UlmarEngine::Rect PixelAdjustRect(const Ref<ScriptRect>& rect, const Ref<ScriptCanvas>& canvas) {
+Api::Rect PixelAdjustRect(const Ref<Api::RectTransform>& rect, const Ref<Api::Canvas>& canvas) {
     return ToScript(RectTransformUtility::PixelAdjustRect(Unwrap<RectTransform>(rect), Unwrap<Canvas>(canvas)));
 }
-void PlaceCanvas(const Ref<ScriptRect>& rect) {
+void PlaceCanvas(const Ref<Api::RectTransform>& rect) {
     for (const Transform* level = Unwrap<RectTransform>(rect); level; level = level->GetParent())
         if (auto* canvas = level->GetGameObject()->FindComponent<Canvas>(); canvas && canvas->IsActiveAndEnabled())
             canvas->UpdateCameraCanvasPlacement(); // which only the root does
@@ -90,25 +88,21 @@ void BindRectTransformNatives(Script::NativeBinder& binder) {
 
 // ---- canvases and groups
 
-template <class Result, auto getter> Result GetOfCanvas(const ScriptCanvas* self) {
+template <class Result, auto getter> Result GetOfCanvas(const Api::Canvas* self) {
     return Result((Unwrap<Canvas>(self).*getter)());
 }
-template <auto setter> void SetOfCanvas(ScriptCanvas* self, float value) { (Unwrap<Canvas>(self).*setter)(value); }
-template <auto getter> bool GetOfGroup(const UlmarEngine::CanvasGroup* self) {
-    return (Unwrap<CanvasGroup>(self).*getter)();
-}
-template <auto getter> Ref<UlmarEngine::Material> GetMaterial() { return Wrap<UlmarEngine::Material>(getter()); }
+template <auto setter> void SetOfCanvas(Api::Canvas* self, float value) { (Unwrap<Canvas>(self).*setter)(value); }
+template <auto getter> bool GetOfGroup(const Api::CanvasGroup* self) { return (Unwrap<CanvasGroup>(self).*getter)(); }
+template <auto getter> Ref<Api::Material> GetMaterial() { return Wrap<Api::Material>(getter()); }
 
-Ref<UlmarEngine::Camera> GetWorldCamera(const ScriptCanvas* self) {
-    return Wrap<UlmarEngine::Camera>(Unwrap<Canvas>(self).GetCamera());
+Ref<Api::Camera> GetWorldCamera(const Api::Canvas* self) { return Wrap<Api::Camera>(Unwrap<Canvas>(self).GetCamera()); }
+Ref<Api::Canvas> GetSortingRoot(const Api::Canvas* self) {
+    return Wrap<Api::Canvas>(&Unwrap<Canvas>(self).GetSortingRoot());
 }
-Ref<ScriptCanvas> GetSortingRoot(const ScriptCanvas* self) {
-    return Wrap<ScriptCanvas>(&Unwrap<Canvas>(self).GetSortingRoot());
-}
-float GetCanvasNearness(const ScriptCanvas* self, const Ref<UlmarEngine::Camera>& camera) {
+float GetCanvasNearness(const Api::Canvas* self, const Ref<Api::Camera>& camera) {
     return ::UI::GetNearness(Unwrap<Canvas>(self), *Unwrap<Camera>(camera));
 }
-int32_t GetRenderOrder(const ScriptCanvas* self) { return GetCanvasManager().GetCanvasIndex(Unwrap<Canvas>(self)); }
+int32_t GetRenderOrder(const Api::Canvas* self) { return GetCanvasManager().GetCanvasIndex(Unwrap<Canvas>(self)); }
 
 void BindCanvasNatives(Script::NativeBinder& binder) {
     binder.Bind("UlmarEngine.Canvas::get_renderMode", GetOfCanvas<int32_t, &Canvas::GetRenderMode>);
@@ -136,27 +130,26 @@ void BindCanvasNatives(Script::NativeBinder& binder) {
 
 // ---- renderers
 
-UlmarEngine::Color GetColor(const ScriptRenderer* self) { return ToScript(Unwrap<CanvasRenderer>(self).GetColor()); }
-void SetColor(ScriptRenderer* self, const UlmarEngine::Color& color) {
+Api::Color GetColor(const Api::CanvasRenderer* self) { return ToScript(Unwrap<CanvasRenderer>(self).GetColor()); }
+void SetColor(Api::CanvasRenderer* self, const Api::Color& color) {
     Unwrap<CanvasRenderer>(self).SetColor(ToEngine(color));
 }
-void SetIsMask(ScriptRenderer* self, bool isMask) { Unwrap<CanvasRenderer>(self).SetIsMask(isMask); }
-void SetMaterial(ScriptRenderer* self, const Ref<UlmarEngine::Material>& material,
-                 const Ref<UlmarEngine::Texture>& texture) {
+void SetIsMask(Api::CanvasRenderer* self, bool isMask) { Unwrap<CanvasRenderer>(self).SetIsMask(isMask); }
+void SetMaterial(Api::CanvasRenderer* self, const Ref<Api::Material>& material, const Ref<Api::Texture>& texture) {
     Unwrap<CanvasRenderer>(self).SetMaterial(Unwrap<Material>(material), Unwrap<Texture>(texture));
 }
-void SetFirstVertices(ScriptRenderer* self, const Script::List<UlmarEngine::UIVertex>& vertices, int32_t count) {
+void SetFirstVertices(Api::CanvasRenderer* self, const Script::List<Api::UIVertex>& vertices, int32_t count) {
     const auto* first = reinterpret_cast<const UIVertex*>(vertices.data());
     Unwrap<CanvasRenderer>(self).SetVertices({first, size_t(std::clamp(count, 0, vertices.Count()))});
 }
-void SetVerticesOfList(ScriptRenderer* self, const Script::List<UlmarEngine::UIVertex>& vertices) {
+void SetVerticesOfList(Api::CanvasRenderer* self, const Script::List<Api::UIVertex>& vertices) {
     SetFirstVertices(self, vertices, vertices.Count());
 }
-void SetVerticesOfArray(ScriptRenderer* self, const Script::Array<UlmarEngine::UIVertex>& vertices, int32_t size) {
+void SetVerticesOfArray(Api::CanvasRenderer* self, const Script::Array<Api::UIVertex>& vertices, int32_t size) {
     SetFirstVertices(self, vertices, size);
 }
-void Clear(ScriptRenderer* self) { Unwrap<CanvasRenderer>(self).Clear(); }
-int32_t GetAbsoluteDepth(const ScriptRenderer* self) { return Unwrap<CanvasRenderer>(self).GetAbsoluteDepth(); }
+void Clear(Api::CanvasRenderer* self) { Unwrap<CanvasRenderer>(self).Clear(); }
+int32_t GetAbsoluteDepth(const Api::CanvasRenderer* self) { return Unwrap<CanvasRenderer>(self).GetAbsoluteDepth(); }
 
 void BindCanvasRendererNatives(Script::NativeBinder& binder) {
     binder.Bind("UlmarEngine.CanvasRenderer::GetColor", GetColor);
@@ -171,7 +164,7 @@ void BindCanvasRendererNatives(Script::NativeBinder& binder) {
 } // namespace
 
 void BindUI() {
-    UlmarEngine::RegisterUITypes();
+    Api::RegisterUITypes();
     BindNatives(BindRectTransformNatives);
     BindNatives(BindCanvasNatives);
     BindNatives(BindCanvasRendererNatives);
