@@ -3,14 +3,12 @@
 
 namespace UlmarEngine {
 
-static const Type* BaseOf(const Type* type) {
-    return type && type->base != &TypeOf<ScriptBehaviour>() ? type->base : nullptr;
-}
-static const Type* ScriptClass(const Type* type) { return type == &TypeOf<ScriptBehaviour>() ? nullptr : type; }
+/// A walk from a script to its bases ends before ScriptBehaviour, whose attributes don't count.
+static bool IsScriptClass(const Type* type) { return type && type != &TypeOf<ScriptBehaviour>(); }
 
 Array<const Type*> AttributeHelperEngine::GetRequiredComponents(const Type* klass) {
     Array<const Type*> required;
-    for (klass = ScriptClass(klass); klass; klass = BaseOf(klass))
+    for (; IsScriptClass(klass); klass = klass->base)
         for (auto& attribute : klass->attributes) {
             if (!attribute.Is<RequireComponent>()) continue;
             auto& types = attribute.Get<RequireComponent>();
@@ -22,13 +20,13 @@ Array<const Type*> AttributeHelperEngine::GetRequiredComponents(const Type* klas
 
 const Type* AttributeHelperEngine::GetParentTypeDisallowingMultipleInclusion(const Type* type) {
     const Type* found = nullptr;
-    for (type = ScriptClass(type); type; type = BaseOf(type))
+    for (; IsScriptClass(type); type = type->base)
         if (type->Attribute<DisallowMultipleComponent>()) found = type;
     return found;
 }
 
 bool AttributeHelperEngine::CheckIsEditorScript(const Type* klass) {
-    for (klass = ScriptClass(klass); klass; klass = BaseOf(klass))
+    for (; IsScriptClass(klass); klass = klass->base)
         if (klass->Attribute<ExecuteInEditMode>()) return true;
     return false;
 }
