@@ -3,7 +3,7 @@
 
 namespace UlmarEngine {
 
-/// Calls methods by name, including private ones. A method takes the argument or nothing.
+/// Calls methods by name, including private ones, with one argument, or with none if it is null.
 struct SetupCoroutine {
     static Value InvokeMember(ScriptObject* behaviour, const String& name, const Value& variable);
     static Value InvokeStatic(const Type* klass, const String& name, const Value& variable);
