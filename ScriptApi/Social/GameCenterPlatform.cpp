@@ -43,7 +43,7 @@ struct Statics {
     Profiles friends, users;
 
     Ref<LocalUser> localUser;
-    List<Ref<GcLeaderboard>> gcBoards;
+    List<Ref<GcLeaderboard>> gcBoards; // all requests for a leaderboard's scores, the newest last
 } s_Platform;
 
 template <class Interface, class T> Array<Ref<Interface>> AsArrayOf(const Array<Ref<T>>& objects) {
@@ -234,7 +234,7 @@ void GameCenterPlatform::LoadScores(const Ref<ILeaderboard>& board, Done callbac
 
 bool GameCenterPlatform::GetLoading(const Ref<ILeaderboard>& board) {
     if (!VerifyAuthentication()) return false;
-    for (int i = s_Platform.gcBoards.Count() - 1; i >= 0; --i)
+    for (int i = s_Platform.gcBoards.Count() - 1; i >= 0; --i) // the newest first
         if (s_Platform.gcBoards[i]->Contains(board)) return s_Platform.gcBoards[i]->Loading();
     return false;
 }

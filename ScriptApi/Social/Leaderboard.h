@@ -64,7 +64,7 @@ private:
     TimeScope m_TimeScope = TimeScope::AllTime;
     Array<String> m_UserIDs;
 
-    bool m_Loading = false;
+    bool m_Loading = false; ///< never set: GameCenterPlatform::GetLoading tells
     Array<Ref<IScore>> m_Scores;
     Ref<IScore> m_LocalUserScore = New<Score>(kNoName, 0);
     uint32_t m_MaxRange = 0;

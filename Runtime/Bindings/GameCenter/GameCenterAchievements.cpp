@@ -8,6 +8,7 @@ using App::GameCenter;
 using Achievements = std::vector<GameCenter::Achievement>;
 using Descriptions = std::vector<GameCenter::AchievementDescription>;
 using Script::String;
+using UlmarEngine::GcAchievementData, UlmarEngine::GcAchievementDescriptionData;
 
 namespace {
 void ProcessDescriptions(const Descriptions& descriptions, const std::string& error) {
@@ -21,11 +22,14 @@ void ProcessDescriptions(const Descriptions& descriptions, const std::string& er
     auto missingPictures = std::make_shared<size_t>(descriptions.size());
     for (int32_t i = 0; i < int32_t(descriptions.size()); ++i) {
         const GameCenter::AchievementDescription& from = descriptions[size_t(i)];
-        CallGameCenterPlatform(
-            "SetAchievementDescription",
-            {UlmarEngine::GcAchievementDescriptionData{from.id, from.title, nullptr, from.achievedText,
-                                                       from.unachievedText, from.isHidden, from.maximumPoints},
-             i});
+        const GcAchievementDescriptionData data = {.m_Identifier = from.id,
+                                                   .m_Title = from.title,
+                                                   .m_Image = nullptr,
+                                                   .m_AchievedDescription = from.achievedText,
+                                                   .m_UnachievedDescription = from.unachievedText,
+                                                   .m_Hidden = from.isHidden,
+                                                   .m_Points = from.maximumPoints};
+        CallGameCenterPlatform("SetAchievementDescription", {data, i});
         GetGameCenter()->LoadAchievementPicture(
             from.id, OnMainThread([=](const GameCenter::Picture& picture, const std::string& failure) {
                 if (failure.empty())
@@ -42,13 +46,17 @@ void Remember(const Achievements& achievements) {
 }
 
 void ProcessAchievements(const Achievements& achievements, const std::string& error) {
-    Script::Array<UlmarEngine::GcAchievementData> result;
+    Script::Array<GcAchievementData> result;
     if (error.empty()) {
         Remember(achievements);
         for (const GameCenter::Achievement& from : achievements) {
             PrintToConsole("Nr %d: %s - %d - %s\n", result.Count(), from.id.c_str(), from.isCompleted,
                            DescribeDate(from.lastReported).c_str());
-            result.Add({from.id, from.percentComplete, from.isCompleted, from.isHidden, FloatToInt(from.lastReported)});
+            result.Add({.m_Identifier = from.id,
+                        .m_PercentCompleted = from.percentComplete,
+                        .m_Completed = from.isCompleted,
+                        .m_Hidden = from.isHidden,
+                        .m_LastReportedDate = FloatToInt(from.lastReported)});
         }
     } else
         PrintToConsole("Failed to load achievements %s\n", error.c_str());

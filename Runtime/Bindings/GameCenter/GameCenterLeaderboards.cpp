@@ -13,13 +13,13 @@ using Scores = Script::Array<GcScoreData>;
 
 namespace {
 GcScoreData ToScript(const GameCenter::Score& from) {
-    return {from.category,
-            int32_t(from.value),
-            int32_t(from.value >> 32),
-            FloatToInt(from.date),
-            from.formattedValue,
-            from.playerID,
-            from.rank};
+    return {.m_Category = from.category,
+            .m_ValueLow = int32_t(from.value),
+            .m_ValueHigh = int32_t(from.value >> 32),
+            .m_Date = FloatToInt(from.date),
+            .m_FormattedValue = from.formattedValue,
+            .m_PlayerID = from.playerID,
+            .m_Rank = from.rank};
 }
 
 Scores ToScript(const GameCenter::Leaderboard& board, const std::string& error) {
@@ -99,12 +99,11 @@ void LoadRange(ScriptObject* self, const String& category, int32_t from, int32_t
 }
 
 void LoadWithUsers(ScriptObject* self, const String& category, int32_t timeScope, const Script::Array<String>& users) {
-    GameCenter::ScoreRequest request;
-    request.category = category.Utf8();
-    request.timeScope = timeScope;
-    request.count = 10;
-    for (const String& user : users) request.playerIDs.push_back(user.Utf8());
-    LoadScoresOf(self, request);
+    constexpr int kMostScores = 10;
+    std::vector<std::string> ids;
+    for (const String& user : users) ids.push_back(user.Utf8());
+    LoadScoresOf(
+        self, {.category = category.Utf8(), .playerIDs = std::move(ids), .timeScope = timeScope, .count = kMostScores});
 }
 
 bool IsLoading(const ScriptObject* self) {

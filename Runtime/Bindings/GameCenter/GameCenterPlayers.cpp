@@ -8,15 +8,18 @@ using Script::String;
 using Strings = std::vector<std::string>;
 
 namespace {
+// What callbacks with an int take for success.
+constexpr int32_t kFailed = 0, kSucceeded = 1;
+
 void Authenticate() {
-    if (!GetGameCenter()) return CallGameCenterPlatform("AuthenticateCallbackWrapper", {int32_t(0)});
-    if (IsGameCenterAuthenticated()) return CallGameCenterPlatform("AuthenticateCallbackWrapper", {int32_t(1)});
+    if (!GetGameCenter()) return CallGameCenterPlatform("AuthenticateCallbackWrapper", {kFailed});
+    if (IsGameCenterAuthenticated()) return CallGameCenterPlatform("AuthenticateCallbackWrapper", {kSucceeded});
     GetGameCenter()->Authenticate(OnMainThread([](const std::string&) {
-        if (!IsGameCenterAuthenticated()) return QueueGameCenterCallback("AuthenticateCallbackWrapper", {int32_t(0)});
+        if (!IsGameCenterAuthenticated()) return QueueGameCenterCallback("AuthenticateCallbackWrapper", {kFailed});
         GetGameCenter()->LoadPhoto(GetGameCenter()->GetLocalPlayer().id,
                                    OnMainThread([](const GameCenter::Picture& photo, const std::string&) {
                                        GetGameCenterState()->userImage = MakeGameCenterPicture(photo);
-                                       QueueGameCenterCallback("AuthenticateCallbackWrapper", {int32_t(1)});
+                                       QueueGameCenterCallback("AuthenticateCallbackWrapper", {kSucceeded});
                                    }));
     }));
 }
@@ -31,35 +34,42 @@ Script::Ref<Api::Texture2D> GetUserImage() {
     return image;
 }
 
-/// Names the methods of GameCenterPlatform that take a list of players: those for friends differ from those for others.
+/// The methods of GameCenterPlatform that take a list of players: those for friends differ from those for others.
 struct Audience {
+    bool areFriends;
     const char *clear, *set, *setImage;
     void (*finish)();
     void (*fail)();
-    bool areFriends;
 };
-constexpr Audience kFriends = {"ClearFriends",
-                               "SetFriends",
-                               "SetFriendImage",
-                               [] { QueueGameCenterCallback("TriggerFriendsCallbackWrapper", {int32_t(1)}); },
-                               [] { QueueGameCenterCallback("TriggerFriendsCallbackWrapper", {int32_t(0)}); },
-                               true};
-constexpr Audience kUsers = {"ClearUsers",
-                             "SetUser",
-                             "SetUserImage",
-                             [] { QueueGameCenterCallback("TriggerUsersCallbackWrapper"); },
-                             [] { // otherwise the players of the previous request would be the answer
-                                 QueueGameCenterCallback("ClearUsers", {int32_t(0)});
-                                 QueueGameCenterCallback("TriggerUsersCallbackWrapper");
-                             },
-                             false};
+constexpr Audience kFriends = {
+    .areFriends = true,
+    .clear = "ClearFriends",
+    .set = "SetFriends",
+    .setImage = "SetFriendImage",
+    .finish = [] { QueueGameCenterCallback("TriggerFriendsCallbackWrapper", {kSucceeded}); },
+    .fail = [] { QueueGameCenterCallback("TriggerFriendsCallbackWrapper", {kFailed}); },
+};
+constexpr Audience kUsers = {
+    .areFriends = false,
+    .clear = "ClearUsers",
+    .set = "SetUser",
+    .setImage = "SetUserImage",
+    .finish = [] { QueueGameCenterCallback("TriggerUsersCallbackWrapper"); },
+    .fail =
+        [] { // empties the list, or the players of the previous request would be the answer
+            QueueGameCenterCallback("ClearUsers", {int32_t(0)});
+            QueueGameCenterCallback("TriggerUsersCallbackWrapper");
+        },
+};
 
 void ProcessPlayers(const std::vector<GameCenter::Player>& players, const Audience& to) {
     CallGameCenterPlatform(to.clear, {int32_t(players.size())});
     auto missingPhotos = std::make_shared<size_t>(players.size());
     for (int32_t i = 0; i < int32_t(players.size()); ++i) {
         const GameCenter::Player& player = players[size_t(i)];
-        CallGameCenterPlatform(to.set, {Api::GcUserProfileData{player.alias, player.id, to.areFriends, nullptr}, i});
+        const Api::GcUserProfileData data = {
+            .userName = player.alias, .userID = player.id, .isFriend = to.areFriends, .image = nullptr};
+        CallGameCenterPlatform(to.set, {data, i});
         GetGameCenter()->LoadPhoto(player.id,
                                    OnMainThread([=, &to](const GameCenter::Picture& photo, const std::string&) {
                                        CallGameCenterPlatform(to.setImage, {MakeGameCenterPicture(photo), i});
@@ -78,7 +88,7 @@ void LoadPlayers(const Strings& ids, const Audience& to) {
 }
 
 void LoadFriends() {
-    if (!IsGameCenterAuthenticated()) return CallGameCenterPlatform("TriggerFriendsCallbackWrapper", {int32_t(0)});
+    if (!IsGameCenterAuthenticated()) return CallGameCenterPlatform("TriggerFriendsCallbackWrapper", {kFailed});
     GetGameCenter()->LoadFriends(OnMainThread([](const Strings& ids, const std::string& error) {
         if (!error.empty()) return kFriends.fail();
         if (ids.empty()) return ProcessPlayers({}, kFriends); // forgets those that were loaded before
