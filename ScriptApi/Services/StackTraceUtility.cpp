@@ -31,20 +31,45 @@ bool IsSystemFunction(std::string_view line) {
                          {"UlmarEngine::", "UlmarEngine.", "UlmarEngineInternal::", "Script::", "System.", "std::"});
 }
 
+std::vector<std::string_view> TrimmedLinesOf(std::string_view text) {
+    std::vector<std::string_view> lines;
+    for (size_t at = 0; at <= text.size();) { // a line break at the very end yields an empty last line
+        const size_t end = std::min(text.find('\n', at), text.size());
+        lines.push_back(Trimmed(text.substr(at, end - at)));
+        at = end + 1;
+    }
+    return lines;
+}
+
+/// Such as "ArgumentException: no key".
+std::string TitleOf(const std::exception& exception) {
+    const auto* script = dynamic_cast<const Exception*>(&exception);
+    std::string title = script ? script->Name() : Demangled(typeid(exception).name());
+    if (!Trimmed(exception.what()).empty()) title.append(": ").append(exception.what());
+    return title;
+}
+
+/// Takes the message from the innermost exception, and the traces of all, the innermost first.
 void Extract(const std::exception& exception, std::string& message, std::string& trace) {
     const auto* script = dynamic_cast<const Exception*>(&exception);
-    std::string name = script ? script->Name() : Demangled(typeid(exception).name());
-    if (!Trimmed(exception.what()).empty()) name.append(": ").append(exception.what());
     if (script && script->inner) {
         try {
             std::rethrow_exception(script->inner);
         } catch (const std::exception& inner) { Extract(inner, message, trace); } catch (...) {
             message = "an exception of an unknown class";
         }
-        trace += "Rethrown as " + name + "\n";
+        trace += "Rethrown as " + TitleOf(exception) + "\n";
     } else
-        message = name;
+        message = TitleOf(exception);
     if (script) trace += StackTraceUtility::PostprocessStacktrace(script->StackTrace(), false).Utf8();
+}
+
+/// Where the game calls into the system, only the function that it called is left, without a file and line. Returns
+/// nothing for what that function called in turn.
+std::string_view StripSystemFunction(std::string_view line, std::string_view callersLine) {
+    if (!IsSystemFunction(line)) return line;
+    if (IsSystemFunction(callersLine)) return {};
+    return line.substr(0, line.find(kLocation));
 }
 
 /// Returns the readable part of a trace line, or nothing if the line holds no information.
@@ -52,7 +77,7 @@ std::string Tidied(std::string_view from) {
     if (ContainsAny(from, {"std::__invoke", "std::_Function_handler", "(wrapper "})) return {};
     std::string line(from);
     if (line.starts_with("at ")) line.erase(0, 3);
-    if (const size_t offset = line.find("[0x"); offset != line.npos)
+    if (const size_t offset = line.find("[0x"); offset != line.npos) // such as "[0x0001c]"
         if (const size_t end = line.find(']', offset); end != line.npos) line.erase(offset, end + 1 - offset);
     RemoveAll(line, "  in <unknown>:0");
     RemoveAll(line, s_ProjectFolder);
@@ -108,23 +133,14 @@ bool StackTraceUtility::IsSystemStacktraceType(const String& name) {
 
 String StackTraceUtility::PostprocessStacktrace(const String& oldString, bool stripEngineInternalInformation) {
     const std::string old = oldString.Utf8();
-    std::vector<std::string_view> lines;
-    for (size_t at = 0; at <= old.size();) { // a line break at the very end yields an empty last line
-        const size_t end = std::min(old.find('\n', at), old.size());
-        lines.push_back(Trimmed(std::string_view(old).substr(at, end - at)));
-        at = end + 1;
-    }
+    const std::vector<std::string_view> lines = TrimmedLinesOf(old);
     std::string text;
     for (size_t i = 0; i < lines.size(); ++i) {
         std::string_view line = lines[i];
         if (line.starts_with("---")) continue; // separates the traces of two exceptions
         if (stripEngineInternalInformation) {
             if (line.starts_with("UlmarMain(")) break; // start of the process
-            if (i + 1 < lines.size() && IsSystemFunction(line)) {
-                if (IsSystemFunction(lines[i + 1])) continue;
-                // A system function that the game called: its name is enough.
-                line = line.substr(0, line.find(kLocation));
-            }
+            if (i + 1 < lines.size()) line = StripSystemFunction(line, lines[i + 1]);
             if (line.starts_with('(') && line.ends_with(']')) continue;
         }
         if (const std::string tidied = Tidied(line); !tidied.empty()) text += tidied + '\n';
