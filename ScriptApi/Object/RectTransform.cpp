@@ -63,17 +63,20 @@ void RectTransform::GetWorldCorners(Array<Vector3>& fourCorners) const {
 }
 
 void RectTransform::SetInsetAndSizeFromParentEdge(Edge edge, float inset, float size) {
-    const int axis = edge == Edge::Top || edge == Edge::Bottom;
-    const bool isEnd = edge == Edge::Top || edge == Edge::Right;
-    auto change = [&](Vector2 value, float to) {
-        value[axis] = to;
+    const int axis = int(edge == Edge::Top || edge == Edge::Bottom ? Axis::Vertical : Axis::Horizontal);
+    const bool isFarEdge = edge == Edge::Top || edge == Edge::Right;
+    const auto replaced = [axis](Vector2 value, float onAxis) {
+        value[axis] = onAxis;
         return value;
     };
-    SetAnchorMin(change(anchorMin(), isEnd));
-    SetAnchorMax(change(anchorMax(), isEnd));
-    SetSizeDelta(change(sizeDelta(), size));
-    const float toPivot = pivot()[axis];
-    SetAnchoredPosition(change(anchoredPosition(), isEnd ? -inset - (1 - toPivot) * size : toPivot * size + inset));
+    const float anchor = isFarEdge ? 1 : 0;
+    SetAnchorMin(replaced(anchorMin(), anchor));
+    SetAnchorMax(replaced(anchorMax(), anchor));
+    SetSizeDelta(replaced(sizeDelta(), size));
+
+    const float pivotOnAxis = pivot()[axis];
+    const float position = isFarEdge ? -inset - (1 - pivotOnAxis) * size : inset + pivotOnAxis * size;
+    SetAnchoredPosition(replaced(anchoredPosition(), position));
 }
 void RectTransform::SetSizeWithCurrentAnchors(Axis axis, float size) {
     const int i = int(axis);

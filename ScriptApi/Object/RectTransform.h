@@ -27,8 +27,9 @@ public:
     /// Writes the corners to the first four elements, clockwise from the lower left.
     void GetLocalCorners(Array<Vector3>& fourCorners) const;
     void GetWorldCorners(Array<Vector3>& fourCorners) const;
+    /// Anchors the rectangle to an edge of its parent, and sets its distance from there and its size on that axis.
     void SetInsetAndSizeFromParentEdge(Edge edge, float inset, float size);
-    void SetSizeWithCurrentAnchors(Axis axis, float size);
+    void SetSizeWithCurrentAnchors(Axis axis, float size); ///< the whole size, whatever the anchors
 
     /// Called when values that a layout controls were overwritten and must be set again.
     using ReapplyDrivenProperties = Delegate<void(Ref<RectTransform> driven)>;
