@@ -39,7 +39,7 @@ void Texture2D::SetPixel(int32_t x, int32_t y, const Color& color) { setPixel(th
 Color Texture2D::GetPixelBilinear(float u, float v) const { return getPixelBilinear(this, u, v); }
 
 Texture2D::Size Texture2D::GetMipSize(int32_t miplevel) const {
-    const int32_t shift = miplevel & 31;
+    const int32_t shift = miplevel & 31; // a script may pass any level
     return {Mathf::Max(width() >> shift, 1), Mathf::Max(height() >> shift, 1)};
 }
 void Texture2D::SetPixels(const Array<Color>& colors, int32_t miplevel) {

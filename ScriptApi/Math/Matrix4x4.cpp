@@ -51,11 +51,7 @@ void Matrix4x4::SetRow(int32_t i, const Vector4& v) {
     for (int32_t column = 0; column < 4; ++column) (*this)(i, column) = v[column];
 }
 
-Matrix4x4 Matrix4x4::Scale(const Vector3& v) {
-    Matrix4x4 m;
-    m.m00 = v.x, m.m11 = v.y, m.m22 = v.z, m.m33 = 1;
-    return m;
-}
+Matrix4x4 Matrix4x4::Scale(const Vector3& v) { return {.m00 = v.x, .m11 = v.y, .m22 = v.z, .m33 = 1}; }
 Matrix4x4 Matrix4x4::TRS(const Vector3& pos, const Quaternion& q, const Vector3& s) { return trs(pos, q, s); }
 Matrix4x4 Matrix4x4::Ortho(float left, float right, float bottom, float top, float zNear, float zFar) {
     return ortho(left, right, bottom, top, zNear, zFar);

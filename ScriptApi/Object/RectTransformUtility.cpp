@@ -41,10 +41,13 @@ bool RectTransformUtility::ScreenPointToWorldPointInRectangle(const Ref<RectTran
                                                               const Vector2& screenPoint, const Ref<Camera>& cam,
                                                               Vector3& worldPoint) {
     worldPoint = {};
-    if (cam) placeCanvas(rect);           // else it would follow a camera that has moved only when the frame is drawn
-    constexpr float kLargestTilt = 10000; // how far an edge of a tilted window comes forward, in pixels
+    // A canvas follows its camera only as a frame is drawn, and the camera may have moved since the last one.
+    if (cam) placeCanvas(rect);
     Ray ray = ScreenPointToRay(cam, screenPoint);
-    if (!cam) ray = {ray.GetPoint(-kLargestTilt), ray.direction()};
+    if (!cam) {
+        constexpr float kLargestTilt = 10000; // how far an edge of a tilted window comes forward, in pixels
+        ray = {ray.GetPoint(-kLargestTilt), ray.direction()};
+    }
     float distance;
     if (!Plane(rect->rotation() * Vector3{0, 0, -1}, rect->position()).Raycast(ray, distance)) return false;
     worldPoint = ray.GetPoint(distance);

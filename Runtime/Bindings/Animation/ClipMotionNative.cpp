@@ -66,7 +66,7 @@ void AddClips(ScriptMotion& motion, const AnimatorRuntime& runtime, std::string_
     }
 }
 
-/// As clips name what they animate: "Menu/Window", or "" for the player's own object.
+/// The path by which the clips of an object at the top name the transform: "Menu/Window", or "" for the object itself.
 TempLabeledString GetPath(const Transform& top, const Transform& transform) {
     if (&transform == &top) return {};
     TempLabeledString path = GetPath(top, *transform.GetParent());

@@ -13,6 +13,7 @@
     };
     static constinit Answer answers[256] = {};
     assert(IsMainThread());
+    // Types lie at least 64 bytes apart. The factor gives (a, b) another place than (b, a).
     const size_t place = reinterpret_cast<uintptr_t>(&to) / 64 * 7 + reinterpret_cast<uintptr_t>(&from) / 64;
     Answer& answer = answers[place % std::size(answers)];
     if (answer.to != &to || answer.from != &from) answer = {&to, &from, to.IsAssignableFrom(from)};

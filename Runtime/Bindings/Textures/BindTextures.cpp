@@ -47,7 +47,7 @@ Texture2D& UnwrapReadable(const Self* self) {
         "the Texture Import Settings.");
 }
 
-// A whole picture's colours are many megabytes, so both work on the script's own.
+// Both work on the script's array of colours without a copy: those of a whole picture take many megabytes.
 void SetPixels(Self* self, int32_t x, int32_t y, int32_t blockWidth, int32_t blockHeight, const Colors& colors,
                int32_t mip) {
     const std::span pixels(reinterpret_cast<const ColorRGBAf*>(colors.data()), colors.size());

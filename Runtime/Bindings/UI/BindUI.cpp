@@ -58,10 +58,11 @@ Vector2 PixelAdjustPoint(const Vector2& point, const Ref<Api::Transform>& elemen
 Api::Rect PixelAdjustRect(const Ref<Api::RectTransform>& rect, const Ref<Api::Canvas>& canvas) {
     return ToScript(RectTransformUtility::PixelAdjustRect(Unwrap<RectTransform>(rect), Unwrap<Canvas>(canvas)));
 }
+/// Puts the canvas of the rectangle where its camera is now.
 void PlaceCanvas(const Ref<Api::RectTransform>& rect) {
     for (const Transform* level = Unwrap<RectTransform>(rect); level; level = level->GetParent())
         if (auto* canvas = level->GetGameObject()->FindComponent<Canvas>(); canvas && canvas->IsActiveAndEnabled())
-            canvas->UpdateCameraCanvasPlacement(); // which only the root does
+            canvas->UpdateCameraCanvasPlacement(); // does nothing for a nested one
 }
 
 void BindRectTransformNatives(Script::NativeBinder& binder) {

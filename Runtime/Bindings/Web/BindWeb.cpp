@@ -99,7 +99,8 @@ Ref<Api::AudioClip> GetAudioClip(const Api::WWW* self, bool threeD, bool stream,
 Script::Waitable::Answer CallWhenDone(Api::WWW* self, std::function<void()> resume) {
     // Cancelling does nothing, since several coroutines may wait: each is asked every frame whether it still does.
     if (!self->m_Ptr || !resume) return Script::Waitable::Never;
-    std::function<bool()> isWanted; // or a download would go on for an object that a level change has destroyed
+    // A download is given up once its coroutine has ended, such as by a level change.
+    std::function<bool()> isWanted;
     if (const auto* routine = resume.target<ResumeCoroutine>())
         isWanted = [routine = *routine] { return routine.IsStillWaiting(); };
     RequestOf(self).CallWhenDone(GetScriptingManager(), std::move(resume), std::move(isWanted));
