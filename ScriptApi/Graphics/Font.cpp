@@ -15,9 +15,9 @@ Native<bool(const Font*, char16_t, CharacterInfo&, int32_t size, int32_t style)>
 
 void Font::Describe(Description<Font>& type) {
     type.Class<Object>("UlmarEngine.Font");
-    type.Method("InvokeTextureRebuilt_Internal", &Font::InvokeTextureRebuilt_Internal);
     type.Property("textureRebuildCallback", &Font::textureRebuildCallback, &Font::SetTextureRebuildCallback);
     type.Method("RequestCharactersInTexture", &Font::RequestCharactersInTexture);
+    type.Method("InvokeTextureRebuilt_Internal", &Font::InvokeTextureRebuilt_Internal);
 }
 
 Ref<Material> Font::material() const { return getFontMaterial(this); }

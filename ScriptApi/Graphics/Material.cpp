@@ -34,11 +34,10 @@ void Material::Describe(Description<Material>& type) {
     type.Property("shader", &Material::shader, &Material::SetShader);
     type.Property<Color() const, void(const Color&)>("color", &Material::color, &Material::SetColor);
     type.Property("mainTexture", &Material::mainTexture, &Material::SetMainTexture);
-    type.Property("renderQueue", &Material::renderQueue, &Material::SetRenderQueue);
-    type.Method("EnableKeyword", &Material::EnableKeyword);
-    type.Method("CopyPropertiesFromMaterial", &Material::CopyPropertiesFromMaterial);
     type.Property("mainTextureOffset", nullptr, &Material::SetMainTextureOffset);
     type.Property("mainTextureScale", nullptr, &Material::SetMainTextureScale);
+    type.Property("renderQueue", &Material::renderQueue, &Material::SetRenderQueue);
+    type.Method("EnableKeyword", &Material::EnableKeyword);
     type.Method<void(const String&, const Color&)>("SetColor", &Material::SetColor);
     type.Method<void(int32_t, const Color&)>("SetColor", &Material::SetColor);
     type.Method<void(const String&, const Vector4&)>("SetVector", &Material::SetVector);
@@ -50,6 +49,7 @@ void Material::Describe(Description<Material>& type) {
     type.Method("SetInt", &Material::SetInt);
     type.Method("SetTextureOffset", &Material::SetTextureOffset);
     type.Method("SetTextureScale", &Material::SetTextureScale);
+    type.Method("CopyPropertiesFromMaterial", &Material::CopyPropertiesFromMaterial);
 }
 
 Material::Material(const Ref<Shader>& shader) { createWithShader(this, shader); }

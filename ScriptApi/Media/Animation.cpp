@@ -17,8 +17,8 @@ void Animation::Describe(Description<Animation>& type) {
     type.Class<Behaviour>("UlmarEngine.Animation");
     type.Property("isPlaying", &Animation::isPlaying);
     type.Method<void(const String&)>("CrossFade", &Animation::CrossFade);
-    type.Method("Sample", &Animation::Sample);
     type.Method<void(const String&, float, PlayMode)>("CrossFade", &Animation::CrossFade);
+    type.Method("Sample", &Animation::Sample);
 }
 
 bool Animation::Play(PlayMode mode) { return playDefaultAnimation(this, int32_t(mode)); }

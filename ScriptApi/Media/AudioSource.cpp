@@ -27,9 +27,9 @@ void AudioSource::Describe(Description<AudioSource>& type) {
     type.Property("mute", nullptr, &AudioSource::SetMute);
     type.Property("isPlaying", &AudioSource::isPlaying);
     type.Method<void()>("Play", &AudioSource::Play);
+    type.Method<void(uint64_t)>("Play", &AudioSource::Play);
     type.Method("Stop", &AudioSource::Stop);
     type.Method<void(const Ref<AudioClip>&)>("PlayOneShot", &AudioSource::PlayOneShot);
-    type.Method<void(uint64_t)>("Play", &AudioSource::Play);
     type.Method<void(const Ref<AudioClip>&, float)>("PlayOneShot", &AudioSource::PlayOneShot);
 }
 
