@@ -34,20 +34,24 @@ float Mathf::MoveTowards(float current, float target, float maxDelta) {
 
 float Mathf::SmoothDamp(float current, float target, float& currentVelocity, float smoothTime, float maxSpeed,
                         float deltaTime) {
-    if (smoothTime < 0.0001f) smoothTime = 0.0001f;
-    const float omega = 2 / smoothTime, x = omega * deltaTime;
-    const float e = 1 / (((x + 1) + x * (x * 0.48f)) + x * (x * (x * 0.235f))); // approximates exp(-x)
+    constexpr float kLeastSmoothTime = 0.0001f;
+    if (smoothTime < kLeastSmoothTime) smoothTime = kLeastSmoothTime;
+    const float omega = 2 / smoothTime; // the spring's angular frequency
+    const float x = omega * deltaTime;
+    const float decay = 1 / (((x + 1) + x * (x * 0.48f)) + x * (x * (x * 0.235f))); // approximates exp(-x)
+
     const float maxChange = maxSpeed * smoothTime;
     float change = current - target;
     if (change > maxChange) change = maxChange;
     if (change < -maxChange) change = -maxChange;
-    const float temp = (currentVelocity + omega * change) * deltaTime;
-    const float output = (current - change) + (change + temp) * e;
+
+    const float drift = (currentVelocity + omega * change) * deltaTime;
+    const float output = (current - change) + (change + drift) * decay;
     if ((target - current > 0) == (output > target)) { // overshoots the target, or has reached it
         currentVelocity = 0;
         return target;
     }
-    currentVelocity = (currentVelocity - omega * temp) * e;
+    currentVelocity = (currentVelocity - omega * drift) * decay;
     return output;
 }
 
