@@ -20,6 +20,7 @@ void BindCore() {
     BindNatives(BindObjectSearchNatives);
     BindNatives(BindScriptableObjectNatives);
     BindNatives(BindGameObjectNatives);
+    BindNatives(BindComponentNatives);
     BindNatives(BindScriptBehaviourNatives);
     BindNatives(BindAsyncOperationNatives);
     BindNatives(BindTransformNatives);

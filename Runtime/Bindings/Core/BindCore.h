@@ -11,6 +11,7 @@ void BindObjectNatives(Script::NativeBinder& binder);
 void BindObjectSearchNatives(Script::NativeBinder& binder);
 void BindScriptableObjectNatives(Script::NativeBinder& binder);
 void BindGameObjectNatives(Script::NativeBinder& binder);
+void BindComponentNatives(Script::NativeBinder& binder);
 void BindScriptBehaviourNatives(Script::NativeBinder& binder);
 void BindAsyncOperationNatives(Script::NativeBinder& binder);
 void BindTransformNatives(Script::NativeBinder& binder);
