@@ -20,6 +20,8 @@ namespace {
 using Self = Api::Texture2D;
 using Colors = Script::Array<Api::Color>;
 
+constexpr int kOnlyFrame = 0; // only cube maps have more
+
 template <auto setting> auto GetSetting(const Api::Texture* self) {
     return Unwrap<Texture>(self).GetSettings().*setting;
 }
@@ -33,7 +35,8 @@ void Create(Self* self, int32_t width, int32_t height, int32_t format, bool mipm
         DeleteSingleObject(texture);
         throw Api::UlmarException("Failed to create texture because of invalid parameters.");
     }
-    texture->SetStoredColorSpace(linear ? 0 : 1);
+    constexpr int kLinear = 0, kSRGB = 1;
+    texture->SetStoredColorSpace(linear ? kLinear : kSRGB);
     BindScriptHalf(*texture, *self);
     texture->AwakeAfterLoad(kAwakeCreated);
 }
@@ -66,8 +69,9 @@ Colors GetPixels(const Self* self, int32_t x, int32_t y, int32_t blockWidth, int
 
 void ReadPixels(Self* self, const Api::Rect& source, int32_t destX, int32_t destY, bool recalculateMipMaps) {
     const Rectf rect = ToEngine(source);
-    UnwrapReadable(self).ReadPixels(0, FloatToInt<int>(rect.x), FloatToInt<int>(rect.y), FloatToInt<int>(rect.width),
-                                    FloatToInt<int>(rect.height), destX, destY, false, recalculateMipMaps);
+    UnwrapReadable(self).ReadPixels(kOnlyFrame, FloatToInt<int>(rect.x), FloatToInt<int>(rect.y),
+                                    FloatToInt<int>(rect.width), FloatToInt<int>(rect.height), destX, destY, false,
+                                    recalculateMipMaps);
 }
 } // namespace
 
@@ -91,11 +95,12 @@ static void BindTextureNatives(Script::NativeBinder& binder) {
     binder.Bind(
         "UlmarEngine.Texture2D::INTERNAL_CALL_SetPixel",
         +[](Self* self, int32_t x, int32_t y, const Api::Color& color) {
-            UnwrapReadable(self).SetPixel(0, x, y, ToEngine(color));
+            UnwrapReadable(self).SetPixel(kOnlyFrame, x, y, ToEngine(color));
         });
     binder.Bind(
-        "UlmarEngine.Texture2D::GetPixelBilinear",
-        +[](const Self* self, float u, float v) { return ToScript(UnwrapReadable(self).GetPixelBilinear(0, u, v)); });
+        "UlmarEngine.Texture2D::GetPixelBilinear", +[](const Self* self, float u, float v) {
+            return ToScript(UnwrapReadable(self).GetPixelBilinear(kOnlyFrame, u, v));
+        });
     binder.Bind("UlmarEngine.Texture2D::SetPixels", SetPixels);
     binder.Bind("UlmarEngine.Texture2D::GetPixels", GetPixels);
     binder.Bind(
