@@ -414,6 +414,11 @@ TEST(Canvas, OnlyOverlaysIgnoreWhatStandsInFrontOfThem) {
     EXPECT_EQ(world.GetColorAt({50, 60}), kGreen);
 }
 
+TEST(Canvas, AskingForItsNearnessToNoCameraThrows) {
+    CanvasWorld world;
+    EXPECT_THROW(world.canvas->GetNearness(world.canvas->worldCamera()), NullReferenceException); // an overlay has none
+}
+
 TEST(Canvas, OverlaysAreOrderedWhateverElseIsListed) {
     CanvasWorld world;
     world.canvas->SetEnabled(false);

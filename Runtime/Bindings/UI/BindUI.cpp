@@ -101,7 +101,7 @@ Ref<Api::Canvas> GetSortingRoot(const Api::Canvas* self) {
     return Wrap<Api::Canvas>(&Unwrap<Canvas>(self).GetSortingRoot());
 }
 float GetCanvasNearness(const Api::Canvas* self, const Ref<Api::Camera>& camera) {
-    return ::UI::GetNearness(Unwrap<Canvas>(self), *Unwrap<Camera>(camera));
+    return ::UI::GetNearness(Unwrap<Canvas>(self), Unwrap<Camera>(&*camera));
 }
 int32_t GetRenderOrder(const Api::Canvas* self) { return GetCanvasManager().GetCanvasIndex(Unwrap<Canvas>(self)); }
 
