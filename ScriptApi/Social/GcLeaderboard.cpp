@@ -1,19 +1,17 @@
 #include "ScriptApi/Social/GcLeaderboard.h"
 
-#define LEADERBOARD "UlmarEngine.SocialPlatforms.GameCenter.GcLeaderboard"
-
 namespace UlmarEngine::SocialPlatforms::GameCenter {
 namespace {
-Native<void(ScriptObject*, const String&, int32_t, int32_t, int32_t, int32_t)> loadScores{LEADERBOARD
-                                                                                          "::Internal_LoadScores"};
-Native<void(ScriptObject*, const String&, int32_t, const Array<String>&)> loadScoresWithUsers{
-    LEADERBOARD "::Internal_LoadScoresWithUsers"};
-Native<bool(const ScriptObject*)> loading{LEADERBOARD "::Loading"};
-Native<void(ScriptObject*)> dispose{LEADERBOARD "::Dispose"};
+Native<void(ScriptObject*, const String& category, int32_t from, int32_t count, int32_t userScope, int32_t timeScope)>
+    loadScores{"UlmarEngine.SocialPlatforms.GameCenter.GcLeaderboard::Internal_LoadScores"};
+Native<void(ScriptObject*, const String& category, int32_t timeScope, const Array<String>& userIDs)>
+    loadScoresWithUsers{"UlmarEngine.SocialPlatforms.GameCenter.GcLeaderboard::Internal_LoadScoresWithUsers"};
+Native<bool(const ScriptObject*)> loading{"UlmarEngine.SocialPlatforms.GameCenter.GcLeaderboard::Loading"};
+Native<void(ScriptObject*)> dispose{"UlmarEngine.SocialPlatforms.GameCenter.GcLeaderboard::Dispose"};
 } // namespace
 
 void GcLeaderboard::Describe(Description<GcLeaderboard>& type) {
-    type.Class<ScriptObject>(LEADERBOARD);
+    type.Class<ScriptObject>("UlmarEngine.SocialPlatforms.GameCenter.GcLeaderboard");
     type.Method("SetScores", &GcLeaderboard::SetScores);
     type.Method("SetLocalScore", &GcLeaderboard::SetLocalScore);
     type.Method("SetMaxRange", &GcLeaderboard::SetMaxRange);

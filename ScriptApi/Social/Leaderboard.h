@@ -60,7 +60,7 @@ private:
 
     String m_ID = kNoName;
     UserScope m_UserScope = UserScope::Global;
-    Range m_Range = {1, 10};
+    Range m_Range = {.from = 1, .count = 10};
     TimeScope m_TimeScope = TimeScope::AllTime;
     Array<String> m_UserIDs;
 

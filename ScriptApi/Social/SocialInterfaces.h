@@ -12,8 +12,9 @@ void Describe(EnumDescription<UserState>& type);
 void Describe(EnumDescription<UserScope>& type);
 void Describe(EnumDescription<TimeScope>& type);
 
+/// A range of ranks. The best player has rank 1.
 struct Range {
-    int32_t from = 0, count = 0; ///< a range of ranks, the best being 1
+    int32_t from = 0, count = 0;
 };
 
 class IUserProfile {
