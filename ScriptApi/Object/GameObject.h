@@ -27,7 +27,7 @@ public:
     GameObject() = default;
     explicit GameObject(const String& name);
     GameObject(const String& name, const Array<const Type*>& components);
-    void MadeByScript();
+    void MadeByScript(); ///< called by New: creates the engine's object unless the constructor has
 
     Ref<GameObject> gameObject() const { return const_cast<GameObject*>(this); }
     Ref<Transform> transform() const;

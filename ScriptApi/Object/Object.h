@@ -44,7 +44,7 @@ public:
     template <class T> static Ref<T> FindObjectOfType() { return Ref<T>(FindObjectOfType(&TypeOf<T>())); }
 
     static bool CompareBaseObjects(const Ref<Object>& left, const Ref<Object>& right) { return left == right; }
-    void MadeByScript(); ///< an object that the engine doesn't know equals null
+    void MadeByScript(); ///< called by New: an object that the engine doesn't know equals null
 
     void* m_CachedPtr = nullptr; ///< the engine object while it lives, for Runtime/Scripting alone
 

@@ -44,7 +44,9 @@ String Application::persistentDataPath() { return getPersistentDataPath(); }
 
 String Application::loadedLevelName() { return getLoadedLevelName(); }
 bool Application::isLoadingLevel() { return getIsLoadingLevel(); }
-void Application::LoadLevel(const String& name) { LoadLevelAsync(name, -1, false, true); }
+void Application::LoadLevel(const String& name) {
+    LoadLevelAsync(name, /*index*/ -1, /*additive*/ false, /*mustCompleteNextFrame*/ true);
+}
 Ref<AsyncOperation> Application::LoadLevelAsync(const String& monoLevelName, int32_t index, bool additive,
                                                 bool mustCompleteNextFrame) {
     return loadLevelAsync(monoLevelName, index, additive, mustCompleteNextFrame);

@@ -28,7 +28,8 @@ void CallInvoked(Object* object, void* methodName) {
         behaviour.CallMethodMaybeCoroutine(*method);
 }
 void InvokeRepeating(Api::ScriptBehaviour* self, const String& methodName, float time, float repeatRate) {
-    if (repeatRate != 0 && !(repeatRate > 0.00001f))
+    constexpr float kLeastRepeatRate = 0.00001f; // in seconds
+    if (repeatRate != 0 && !(repeatRate > kLeastRepeatRate))
         throw Api::UlmarException("Invoke repeat rate has to be larger than 0.00001F)");
     auto& behaviour = Unwrap<ScriptBehaviour>(self);
     const std::string name = methodName.Utf8();
