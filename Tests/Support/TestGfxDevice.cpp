@@ -50,10 +50,7 @@ public:
 
     bool GetChunk(uint32_t channelMask, uint32_t maxVertices, uint32_t maxIndices, ChunkMode mode, void*& vertices,
                   uint16_t*& indices) override {
-        m_Stride = uint32_t(GetDefaultVertexSize(channelMask));
-        m_ChannelMask = channelMask;
-        m_Mode = mode;
-        m_ChunkOpen = true;
+        OpenChunk(channelMask, mode);
         m_Vertices.assign(size_t(maxVertices) * m_Stride, 0);
         m_Indices.assign(maxIndices, 0);
         vertices = m_Vertices.data();
@@ -61,20 +58,18 @@ public:
         return true;
     }
     void ReleaseChunk(uint32_t actualVertices, uint32_t actualIndices) override {
+        CloseChunk();
         m_VertexCount = actualVertices;
         m_IndexCount = actualIndices;
-        m_ChunkOpen = false;
     }
     void DrawChunk(const VertexChannelBindings& channels) override {
-        constexpr PrimitiveTopology topologies[] = {kPrimitiveTriangles,     kPrimitiveTriangleStrip, kPrimitiveQuads,
-                                                    kPrimitiveTriangleStrip, kPrimitiveLines,         kPrimitivePoints,
-                                                    kPrimitiveTriangles};
+        const PrimitiveTopology topology = GetTopology(m_Mode);
         m_Vertices.resize(size_t(m_VertexCount) * m_Stride);
         m_Indices.resize(m_IndexCount);
         int drawn = int(m_Indices.empty() ? m_VertexCount : m_IndexCount);
         m_Device.AddDraw(
-            {topologies[m_Mode], m_Indices, m_Vertices, int(m_Stride), 0, m_VertexCount, m_VertexCount, channels, {}},
-            GetPrimitiveCount(drawn, topologies[m_Mode]));
+            {topology, m_Indices, m_Vertices, int(m_Stride), 0, m_VertexCount, m_VertexCount, channels, {}},
+            GetPrimitiveCount(drawn, topology));
     }
 
 private:

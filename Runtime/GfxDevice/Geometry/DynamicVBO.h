@@ -1,6 +1,7 @@
 #pragma once
 #include "Runtime/Core/Memory.h"
 #include "Runtime/GfxDevice/Geometry/VertexChannelBindings.h"
+#include <cassert>
 
 /// A vertex buffer for geometry that is built anew in each frame. It holds one chunk at a time:
 ///     DynamicVBO& buffer = GetGfxDevice().GetDynamicVBO();
@@ -31,6 +32,29 @@ public:
     virtual void Recreate() {} // creates the device's buffers again after it was lost
 
 protected:
+    static constexpr bool TakesIndices(ChunkMode mode) { return mode != kChunkTriangleStrip && mode != kChunkQuads; }
+    static constexpr PrimitiveTopology GetTopology(ChunkMode mode) {
+        switch (mode) {
+        case kChunkQuads: return kPrimitiveQuads;
+        case kChunkTriangleStrip:
+        case kChunkIndexedTriangleStrip: return kPrimitiveTriangleStrip;
+        case kChunkIndexedLines: return kPrimitiveLines;
+        case kChunkIndexedPoints: return kPrimitivePoints;
+        default: return kPrimitiveTriangles;
+        }
+    }
+
+    void OpenChunk(uint32_t channelMask, ChunkMode mode) {
+        m_ChannelMask = channelMask;
+        m_Mode = mode;
+        m_Stride = uint32_t(GetDefaultVertexSize(channelMask));
+        m_ChunkOpen = true;
+    }
+    void CloseChunk() {
+        assert(m_ChunkOpen && "Each ReleaseChunk follows a GetChunk.");
+        m_ChunkOpen = false;
+    }
+
     // The last chunk that GetChunk returned.
     uint32_t m_ChannelMask = 0;
     ChunkMode m_Mode = kChunkIndexedTriangles;

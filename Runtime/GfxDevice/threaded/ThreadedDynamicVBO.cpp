@@ -3,12 +3,9 @@
 
 bool ThreadedDynamicVBO::GetChunk(uint32_t channelMask, uint32_t maxVertices, uint32_t maxIndices, ChunkMode mode,
                                   void*& vertices, uint16_t*& indices) {
-    m_ChannelMask = channelMask;
-    m_Mode = mode;
-    m_Stride = uint32_t(GetDefaultVertexSize(channelMask));
+    OpenChunk(channelMask, mode);
     m_VertexCount = maxVertices;
     m_IndexCount = maxIndices;
-    m_ChunkOpen = true;
     m_ChunkVertices.resize(std::max(m_ChunkVertices.size(), size_t(maxVertices) * m_Stride));
     m_ChunkIndices.resize(std::max<size_t>(m_ChunkIndices.size(), maxIndices));
     vertices = m_ChunkVertices.data();
@@ -17,7 +14,7 @@ bool ThreadedDynamicVBO::GetChunk(uint32_t channelMask, uint32_t maxVertices, ui
 }
 
 void ThreadedDynamicVBO::ReleaseChunk(uint32_t actualVertices, uint32_t actualIndices) {
-    m_ChunkOpen = false;
+    CloseChunk();
     m_ChunkDrawable = actualVertices && (actualIndices || !m_IndexCount);
     if (!m_ChunkDrawable) return;
     const uint32_t vertexCount = std::min(actualVertices, m_VertexCount);

@@ -16,13 +16,10 @@ DynamicGLES2VBO::Place DynamicGLES2VBO::Reserve(Staging& staging, size_t size) {
 bool DynamicGLES2VBO::GetChunk(uint32_t channelMask, uint32_t maxVertices, uint32_t maxIndices, ChunkMode mode,
                                void*& vertices, uint16_t*& indices) {
     constexpr uint32_t kLeastVertices = 8;
-    m_ChunkOpen = true;
-    m_ChannelMask = channelMask;
-    m_Mode = mode;
-    m_Stride = uint32_t(GetDefaultVertexSize(channelMask));
+    OpenChunk(channelMask, mode);
     m_VertexPlace = Reserve(m_Vertices, size_t(m_Stride) * (maxVertices ? maxVertices : kLeastVertices));
     vertices = reinterpret_cast<void*>(m_VertexPlace.position);
-    if (maxIndices && HasIndices(mode)) {
+    if (maxIndices && TakesIndices(mode)) {
         m_IndexPlace = Reserve(m_Indices, sizeof(uint16_t) * size_t(maxIndices));
         indices = reinterpret_cast<uint16_t*>(m_IndexPlace.position);
     }
@@ -30,10 +27,10 @@ bool DynamicGLES2VBO::GetChunk(uint32_t channelMask, uint32_t maxVertices, uint3
 }
 
 void DynamicGLES2VBO::ReleaseChunk(uint32_t actualVertices, uint32_t actualIndices) {
-    m_ChunkOpen = false;
+    CloseChunk();
     m_VertexCount = actualVertices;
     m_IndexCount = actualIndices;
-    if (!actualVertices || (HasIndices(m_Mode) && !actualIndices)) m_ChannelMask = 0; // nothing to draw
+    if (!actualVertices || (TakesIndices(m_Mode) && !actualIndices)) m_ChannelMask = 0; // nothing to draw
 }
 
 void DynamicGLES2VBO::DrawChunk(const VertexChannelBindings& channels) {
@@ -53,10 +50,7 @@ void DynamicGLES2VBO::DrawChunk(const VertexChannelBindings& channels) {
     if (m_Mode == kChunkQuads)
         return DrawIndicesGLES(kPrimitiveTriangles, m_QuadIndices.Bind(vertexCount), nullptr, vertexCount);
 
-    PrimitiveTopology topology = m_Mode == kChunkIndexedTriangleStrip ? kPrimitiveTriangleStrip
-                                 : m_Mode == kChunkIndexedLines       ? kPrimitiveLines
-                                 : m_Mode == kChunkIndexedPoints      ? kPrimitivePoints
-                                                                      : kPrimitiveTriangles;
     gl.BindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_IndexPlace.buffer);
-    DrawIndicesGLES(topology, int(m_IndexCount), reinterpret_cast<const void*>(m_IndexPlace.position), vertexCount);
+    DrawIndicesGLES(GetTopology(m_Mode), int(m_IndexCount), reinterpret_cast<const void*>(m_IndexPlace.position),
+                    vertexCount);
 }

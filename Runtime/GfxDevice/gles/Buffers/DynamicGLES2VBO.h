@@ -14,8 +14,6 @@ public:
     void DrawChunk(const VertexChannelBindings& channels) override;
 
 protected:
-    static bool HasIndices(ChunkMode mode) { return mode != kChunkTriangleStrip && mode != kChunkQuads; }
-
     /// Where vertices or indices lie: at an offset into a buffer object, or at an address in memory if buffer is 0.
     struct Place {
         uint32_t buffer = 0;

@@ -30,7 +30,7 @@ void DynamicGLES3VBO::Part::Close(size_t size, DataBufferUsage usage, Place& pla
 bool DynamicGLES3VBO::GetChunk(uint32_t channelMask, uint32_t maxVertices, uint32_t maxIndices, ChunkMode mode,
                                void*& vertices, uint16_t*& indices) {
     m_VertexPart.Open(size_t(GetDefaultVertexSize(channelMask)) * maxVertices, kDataBufferDynamicVertex);
-    m_IndexPart.Open(HasIndices(mode) ? sizeof(uint16_t) * size_t(maxIndices) : 0, kDataBufferDynamicIndex);
+    m_IndexPart.Open(TakesIndices(mode) ? sizeof(uint16_t) * size_t(maxIndices) : 0, kDataBufferDynamicIndex);
     // Mapped parts need no client memory.
     DynamicGLES2VBO::GetChunk(channelMask, m_VertexPart.mapped ? 0 : maxVertices, m_IndexPart.mapped ? 0 : maxIndices,
                               mode, vertices, indices);
@@ -41,7 +41,7 @@ bool DynamicGLES3VBO::GetChunk(uint32_t channelMask, uint32_t maxVertices, uint3
 
 void DynamicGLES3VBO::ReleaseChunk(uint32_t actualVertices, uint32_t actualIndices) {
     m_VertexPart.Close(size_t(m_Stride) * actualVertices, kDataBufferDynamicVertex, m_VertexPlace);
-    m_IndexPart.Close(HasIndices(m_Mode) ? sizeof(uint16_t) * size_t(actualIndices) : 0, kDataBufferDynamicIndex,
+    m_IndexPart.Close(TakesIndices(m_Mode) ? sizeof(uint16_t) * size_t(actualIndices) : 0, kDataBufferDynamicIndex,
                       m_IndexPlace);
     DynamicGLES2VBO::ReleaseChunk(actualVertices, actualIndices);
 }

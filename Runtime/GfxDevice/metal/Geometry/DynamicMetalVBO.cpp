@@ -1,4 +1,5 @@
 #include "Runtime/GfxDevice/metal/Geometry/DynamicMetalVBO.h"
+#include "Runtime/GfxDevice/metal/Geometry/MetalVBO.h"
 #include "Runtime/GfxDevice/metal/GfxDeviceMetal.h"
 
 constexpr size_t kVertexRingBytes = 0x100000, kIndexRingBytes = 0x10000;
@@ -17,29 +18,26 @@ void DynamicMetalVBO::SetFrame() {
 bool DynamicMetalVBO::GetChunk(uint32_t channelMask, uint32_t maxVertices, uint32_t maxIndices, ChunkMode mode,
                                void*& vertices, uint16_t*& indices) {
     constexpr uint32_t kVerticesOfAnEmptyChunk = 8;
-    m_ChunkOpen = true;
-    m_ChannelMask = channelMask;
-    m_Mode = mode;
-    m_Stride = uint32_t(GetDefaultVertexSize(channelMask));
+    OpenChunk(channelMask, mode);
     m_ChunkVertices =
         m_VertexRing.EnsureCapacity(size_t(m_Stride) * (maxVertices ? maxVertices : kVerticesOfAnEmptyChunk));
     vertices = m_ChunkVertices.GetContents();
-    if (!TakesIndices()) return true;
+    if (!TakesIndices(m_Mode)) return true;
     m_ChunkIndices = m_IndexRing.EnsureCapacity(maxIndices * sizeof(uint16_t));
     if (maxIndices) indices = m_ChunkIndices.GetContents<uint16_t>();
     return true;
 }
 
 void DynamicMetalVBO::ReleaseChunk(uint32_t actualVertices, uint32_t actualIndices) {
-    m_ChunkOpen = false;
+    CloseChunk();
     m_VertexCount = actualVertices;
     m_IndexCount = actualIndices;
-    if (!actualVertices || (TakesIndices() && !actualIndices)) {
+    if (!actualVertices || (TakesIndices(m_Mode) && !actualIndices)) {
         m_ChannelMask = 0; // nothing to draw
         return;
     }
     m_VertexRing.Commit(size_t(actualVertices) * m_Stride);
-    if (TakesIndices()) m_IndexRing.Commit(actualIndices * sizeof(uint16_t));
+    if (TakesIndices(m_Mode)) m_IndexRing.Commit(actualIndices * sizeof(uint16_t));
 }
 
 void DynamicMetalVBO::DrawChunk(const VertexChannelBindings& channels) {
@@ -47,21 +45,11 @@ void DynamicMetalVBO::DrawChunk(const VertexChannelBindings& channels) {
     m_Device.SetVertexStream(m_ChunkVertices.buffer, m_ChunkVertices.offset, 0);
     const VertexLayoutMTL layout = VertexLayoutMTL::FromChannelMask(m_ChannelMask);
     if (!m_Device.ApplyDrawState(m_Device.GetMeshVertexDescriptor(channels, layout), channels)) return;
-    if (!TakesIndices())
-        return DrawUnindexed(m_Mode == kChunkQuads ? kPrimitiveQuads : kPrimitiveTriangleStrip, m_ChunkVertices,
-                             m_Stride, int(m_VertexCount));
-
-    auto draw = [this](PrimitiveTopology topology, Mtl::PrimitiveType type) {
-        m_Device.GetEncoder()->DrawIndexedPrimitives(type, int(m_IndexCount), m_ChunkIndices.buffer,
-                                                     m_ChunkIndices.offset);
-        m_Device.GetLiveStats().AddDrawCall(GetPrimitiveCount(int(m_IndexCount), topology), int(m_VertexCount));
-    };
-    switch (m_Mode) {
-    case kChunkIndexedTriangleStrip: return draw(kPrimitiveTriangleStrip, Mtl::PrimitiveType::TriangleStrip);
-    case kChunkIndexedLines: return draw(kPrimitiveLines, Mtl::PrimitiveType::Line);
-    case kChunkIndexedPoints: return draw(kPrimitivePoints, Mtl::PrimitiveType::Point);
-    default: return draw(kPrimitiveTriangles, Mtl::PrimitiveType::Triangle);
-    }
+    const PrimitiveTopology topology = GetTopology(m_Mode);
+    if (!TakesIndices(m_Mode)) return DrawUnindexed(topology, m_ChunkVertices, m_Stride, int(m_VertexCount));
+    m_Device.GetEncoder()->DrawIndexedPrimitives(GetPrimitiveTypeMTL(topology), int(m_IndexCount),
+                                                 m_ChunkIndices.buffer, m_ChunkIndices.offset);
+    m_Device.GetLiveStats().AddDrawCall(GetPrimitiveCount(int(m_IndexCount), topology), int(m_VertexCount));
 }
 
 void DynamicMetalVBO::DrawImmediate(PrimitiveTopology topology, const VertexDescriptorEntryMTL& descriptor,
@@ -84,12 +72,10 @@ static std::shared_ptr<Mtl::Buffer> NewQuadIndices() {
 void DynamicMetalVBO::DrawUnindexed(PrimitiveTopology topology, const BufferSliceMTL& vertices, size_t stride,
                                     int vertexCount) {
     Mtl::RenderCommandEncoder& encoder = *m_Device.GetEncoder();
-    m_Device.GetLiveStats().AddDrawCall(topology <= kPrimitiveLines ? GetPrimitiveCount(vertexCount, topology) : 0,
-                                        vertexCount);
-    if (topology == kPrimitiveTriangles) encoder.DrawPrimitives(Mtl::PrimitiveType::Triangle, vertexCount);
-    if (topology == kPrimitiveTriangleStrip) encoder.DrawPrimitives(Mtl::PrimitiveType::TriangleStrip, vertexCount);
-    if (topology == kPrimitiveLines) encoder.DrawPrimitives(Mtl::PrimitiveType::Line, vertexCount);
-    if (topology != kPrimitiveQuads) return;
+    const bool isDrawn = topology != kPrimitiveLineStrip && topology != kPrimitivePoints;
+    m_Device.GetLiveStats().AddDrawCall(isDrawn ? GetPrimitiveCount(vertexCount, topology) : 0, vertexCount);
+    if (!isDrawn) return;
+    if (topology != kPrimitiveQuads) return encoder.DrawPrimitives(GetPrimitiveTypeMTL(topology), vertexCount);
 
     if (!m_QuadIndices) m_QuadIndices = NewQuadIndices();
     for (int first = 0, quadCount = vertexCount / 4; first < quadCount; first += kQuadsPerDraw) {

@@ -22,7 +22,6 @@ public:
                        const VertexChannelBindings& channels, std::span<const ImmediateVertexMTL> vertices);
 
 private:
-    bool TakesIndices() const { return m_Mode != kChunkTriangleStrip && m_Mode != kChunkQuads; }
     void DrawUnindexed(PrimitiveTopology topology, const BufferSliceMTL& vertices, size_t stride, int vertexCount);
 
     GfxDeviceMetal& m_Device;

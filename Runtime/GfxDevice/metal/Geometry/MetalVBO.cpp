@@ -60,7 +60,7 @@ bool MetalVBO::BindBuffersAndPipeline(const VertexChannelBindings& channels) {
     return m_Device.ApplyDrawState(m_Device.GetMeshVertexDescriptor(channels, m_Layout), channels);
 }
 
-static Mtl::PrimitiveType GetPrimitiveType(PrimitiveTopology topology) {
+Mtl::PrimitiveType GetPrimitiveTypeMTL(PrimitiveTopology topology) {
     switch (topology) {
     case kPrimitiveTriangleStrip: return Mtl::PrimitiveType::TriangleStrip;
     case kPrimitiveLines: return Mtl::PrimitiveType::Line;
@@ -82,7 +82,7 @@ void MetalVBO::Draw(const VertexChannelBindings& channels, BufferSliceMTL indice
                                indices.GetContents<uint16_t>(), int(quadCount));
         indices = triangles;
     }
-    m_Device.GetEncoder()->DrawIndexedPrimitives(GetPrimitiveType(topology), int(indexCount), indices.buffer,
+    m_Device.GetEncoder()->DrawIndexedPrimitives(GetPrimitiveTypeMTL(topology), int(indexCount), indices.buffer,
                                                  indices.offset);
 }
 

@@ -5,6 +5,8 @@
 
 class GfxDeviceMetal;
 
+Mtl::PrimitiveType GetPrimitiveTypeMTL(PrimitiveTopology topology); // Metal has no quads: they are triangles by then
+
 /// A mesh in buffers that CPU and GPU share, one for each stream and one for the indices. There is no other copy.
 class MetalVBO : public VBO {
 public:
