@@ -23,6 +23,11 @@ int GetPrimitiveCount(int indexCount, PrimitiveTopology topology) {
     return 0;
 }
 
+void WriteSuccessiveQuads(uint16_t* index) {
+    for (int first = 0; first < kMaxQuadsPerDraw * 4; first += 4)
+        for (int corner : {1, 2, 0, 2, 3, 0}) *index++ = uint16_t(first + corner);
+}
+
 uint16_t* QuadsToTriangleIndices(uint16_t* out, size_t outBytes, const uint16_t* quad, int quadCount) {
     size_t count = std::min(outBytes / 12, size_t(std::max(quadCount, 0)));
     for (size_t i = 0; i < count; ++i, quad += 4, out += 6) {

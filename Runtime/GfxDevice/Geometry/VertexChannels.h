@@ -97,6 +97,13 @@ struct IndexBufferData {
     int byteSize = 0;
 };
 
+/// Quads that one draw call can take from a vertex buffer: the reach of 16-bit indices, but for a few.
+constexpr int kMaxQuadsPerDraw = 16380;
+constexpr int kIndicesPerQuad = 6;
+
+/// Writes the indices of kMaxQuadsPerDraw quads, each of four successive vertices, as triangles.
+void WriteSuccessiveQuads(uint16_t* indices);
+
 /// Turns each quad (a, b, c, d) into the triangles (a, b, c) and (a, c, d), for as many quads as fit. Returns the end
 /// of the output.
 uint16_t* QuadsToTriangleIndices(uint16_t* out, size_t outBytes, const uint16_t* quadIndices, int quadCount);

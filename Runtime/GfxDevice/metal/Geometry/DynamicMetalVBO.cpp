@@ -3,7 +3,6 @@
 #include "Runtime/GfxDevice/metal/GfxDeviceMetal.h"
 
 constexpr size_t kVertexRingBytes = 0x100000, kIndexRingBytes = 0x10000;
-constexpr int kQuadsPerDraw = 16380; // as many as 16-bit indices reach
 
 DynamicMetalVBO::DynamicMetalVBO(GfxDeviceMetal& device, const FrameIndicesMTL& frames)
     : m_Device(device),
@@ -62,10 +61,8 @@ void DynamicMetalVBO::DrawImmediate(PrimitiveTopology topology, const VertexDesc
 }
 
 static std::shared_ptr<Mtl::Buffer> NewQuadIndices() {
-    auto buffer = Mtl::Buffer::Create(nullptr, kQuadsPerDraw * 6 * sizeof(uint16_t));
-    auto* index = reinterpret_cast<uint16_t*>(buffer->GetContents());
-    for (int first = 0; first < kQuadsPerDraw * 4; first += 4)
-        for (int corner : {1, 2, 0, 2, 3, 0}) *index++ = uint16_t(first + corner);
+    auto buffer = Mtl::Buffer::Create(nullptr, kMaxQuadsPerDraw * kIndicesPerQuad * sizeof(uint16_t));
+    WriteSuccessiveQuads(reinterpret_cast<uint16_t*>(buffer->GetContents()));
     return buffer;
 }
 
@@ -78,9 +75,10 @@ void DynamicMetalVBO::DrawUnindexed(PrimitiveTopology topology, const BufferSlic
     if (topology != kPrimitiveQuads) return encoder.DrawPrimitives(GetPrimitiveTypeMTL(topology), vertexCount);
 
     if (!m_QuadIndices) m_QuadIndices = NewQuadIndices();
-    for (int first = 0, quadCount = vertexCount / 4; first < quadCount; first += kQuadsPerDraw) {
+    for (int first = 0, quadCount = vertexCount / 4; first < quadCount; first += kMaxQuadsPerDraw) {
         m_Device.SetVertexStream(vertices.buffer, vertices.offset + size_t(first) * 4 * stride, 0);
-        encoder.DrawIndexedPrimitives(Mtl::PrimitiveType::Triangle, std::min(quadCount - first, kQuadsPerDraw) * 6,
-                                      m_QuadIndices, 0);
+        encoder.DrawIndexedPrimitives(Mtl::PrimitiveType::Triangle,
+                                      std::min(quadCount - first, kMaxQuadsPerDraw) * kIndicesPerQuad, m_QuadIndices,
+                                      0);
     }
 }
