@@ -1,4 +1,5 @@
 #include "Runtime/Core/Report.h"
+#include "Runtime/GfxDevice/Geometry/ImmediateVertices.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/gles/DrawGLES.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
@@ -13,17 +14,8 @@ void GfxDeviceGLES::ImmediateBegin(PrimitiveTopology topology) {
 }
 
 void GfxDeviceGLES::ImmediateVertex(float x, float y, float z) {
-    const size_t count = m_ImmediateVertices.size();
-    const size_t groupSize = m_ImmediateTopology == kPrimitiveTriangles ? 3 : 4; // vertices that stay in one draw call
-    if (count % groupSize == 0 && count + groupSize > kMaxImmediateVertices) {
-        // The next triangle of a strip needs the last two corners of this one.
-        const ImmediateVertexGLES last[] = {m_ImmediateVertices[count - 2], m_ImmediateVertices[count - 1]};
-        ImmediateEnd();
-        if (m_ImmediateTopology == kPrimitiveTriangleStrip)
-            m_ImmediateVertices.assign(std::begin(last), std::end(last));
-    }
     m_ImmediateVertex.position = {x, y, z};
-    m_ImmediateVertices.push_back(m_ImmediateVertex);
+    AddImmediateVertex(m_ImmediateVertices, m_ImmediateVertex, m_ImmediateTopology, [this] { ImmediateEnd(); });
 }
 
 void GfxDeviceGLES::ImmediateColor(float r, float g, float b, float a) {
@@ -51,7 +43,7 @@ void GfxDeviceGLES::DrawImmediate(std::span<const ImmediateVertexGLES> vertices,
 
 void GfxDeviceGLES::DrawImmediateFrom(uint32_t buffer, uintptr_t position, int vertexCount,
                                       PrimitiveTopology topology) {
-    assert(vertexCount <= kMaxImmediateVertices);
+    assert(size_t(vertexCount) <= kMaxImmediateVertices);
     VertexAttributeGLES attributes[kVertexAttributeCount];
     auto feed = [&](int attribute, size_t offset, GLenum type, int count) {
         attributes[attribute] = {buffer, position + offset,       sizeof(ImmediateVertexGLES), type,

@@ -3,7 +3,6 @@
 #include "Runtime/Math/Vector3.h"
 
 constexpr int kImmediateTexCoordCount = 8;
-constexpr int kMaxImmediateVertices = 2046; // per draw call
 
 /// A vertex of immediate mode, as programs read it.
 struct ImmediateVertexGLES {

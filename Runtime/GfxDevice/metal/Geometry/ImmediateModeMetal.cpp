@@ -1,4 +1,5 @@
 #include "Runtime/Core/Report.h"
+#include "Runtime/GfxDevice/Geometry/ImmediateVertices.h"
 #include "Runtime/GfxDevice/metal/GfxDeviceMetal.h"
 
 void GfxDeviceMetal::ImmediateBegin(PrimitiveTopology topology) {
@@ -7,18 +8,8 @@ void GfxDeviceMetal::ImmediateBegin(PrimitiveTopology topology) {
 }
 
 void GfxDeviceMetal::ImmediateVertex(float x, float y, float z) {
-    constexpr size_t kMaxVerticesPerDraw = 2046;
-    const size_t count = m_ImmediateVertices.size();
-    const size_t groupSize = m_ImmediateTopology == kPrimitiveTriangles ? 3 : 4; // vertices that stay in one draw call
-    if (count % groupSize == 0 && count + groupSize > kMaxVerticesPerDraw) {
-        // The next triangle of a strip needs the last two corners of this one.
-        const ImmediateVertexMTL last[] = {m_ImmediateVertices[count - 2], m_ImmediateVertices[count - 1]};
-        ImmediateEnd();
-        if (m_ImmediateTopology == kPrimitiveTriangleStrip)
-            m_ImmediateVertices.assign(std::begin(last), std::end(last));
-    }
     m_ImmediateVertex.position = {x, y, z};
-    m_ImmediateVertices.push_back(m_ImmediateVertex);
+    AddImmediateVertex(m_ImmediateVertices, m_ImmediateVertex, m_ImmediateTopology, [this] { ImmediateEnd(); });
 }
 
 void GfxDeviceMetal::ImmediateColor(float r, float g, float b, float a) {
