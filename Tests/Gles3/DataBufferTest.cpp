@@ -1,4 +1,4 @@
-#include "Runtime/GfxDevice/gles/Buffers/DataBufferGLES30.h"
+#include "Runtime/GfxDevice/gles/Buffers/DataBufferPoolGLES30.h"
 #include "Tests/Gles3/Gles3World.h"
 
 struct DataBuffers : Gles3World {

@@ -1,5 +1,5 @@
 // Plays all levels of the sample over and over: no resources may accumulate.
-#include "Runtime/GfxDevice/gles/Buffers/DataBufferGLES30.h"
+#include "Runtime/GfxDevice/gles/Buffers/DataBufferPoolGLES30.h"
 #include "Runtime/GfxDevice/threaded/DeviceThread.h"
 #include "Runtime/Objects/Loading/UnusedAssets.h"
 #include "Runtime/Objects/ObjectDestruction.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/GfxDevice/gles/Buffers/DataBufferGLES30.h"
+#include "Runtime/GfxDevice/gles/Buffers/DataBufferPoolGLES30.h"
 #include "Runtime/GfxDevice/gles/Buffers/DynamicGLES2VBO.h"
 
 /// Draws small chunks from client memory and larger ones from pooled buffers. Where mapping is fast (mapStreamBuffers

@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/GfxDevice/Geometry/VBO.h"
-#include "Runtime/GfxDevice/gles/Buffers/DataBufferGLES30.h"
+#include "Runtime/GfxDevice/gles/Buffers/DataBufferPoolGLES30.h"
 
 /// Holds each vertex stream and the indices in a pooled buffer, and keeps a copy in memory to restore them after a
 /// context loss. Data that changes goes to another buffer while the GPU may still read the last one.

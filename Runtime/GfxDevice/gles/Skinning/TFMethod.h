@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Core/Memory.h"
-#include "Runtime/GfxDevice/gles/Buffers/DataBufferGLES30.h"
+#include "Runtime/GfxDevice/gles/Buffers/DataBufferPoolGLES30.h"
 #include "Runtime/GfxDevice/gles/Skinning/SkinningText.h"
 #include <algorithm>
 #include <memory>
