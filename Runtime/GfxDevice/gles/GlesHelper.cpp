@@ -7,6 +7,7 @@
 #include "Runtime/GfxDevice/gles/Targets/CVTextureCache.h"
 #include "Runtime/GfxDevice/gles/Targets/RenderingTargetBlit.h"
 #include "Runtime/GfxDevice/gles/Targets/ShellSurfacesGLES.h"
+#include "Runtime/GfxDevice/gles/Textures/TextureUploadGLES.h"
 #include "Runtime/Screen/Shell.h"
 #include <algorithm>
 #include <source_location>
@@ -129,10 +130,7 @@ void CreateTargetTexture(Surface& surface) {
     gl.GetIntegerv(GL_TEXTURE_BINDING_2D, &textureBefore);
     gl.GenTextures(1, &surface.targetColorTexture);
     gl.BindTexture(GL_TEXTURE_2D, surface.targetColorTexture);
-    gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-    gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-    gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-    gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    SetPlainSamplingGLES(GL_LINEAR);
     GLenum format = surface.use32BitColor ? GL_RGBA : GL_RGB;
     gl.TexImage2D(GL_TEXTURE_2D, 0, GLint(IsES3(surface) ? surface.colorFormat : format), GLsizei(surface.targetWidth),
                   GLsizei(surface.targetHeight), 0, format,

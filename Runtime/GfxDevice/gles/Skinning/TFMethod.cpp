@@ -2,6 +2,7 @@
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/State/DeviceStateGLES.h"
+#include "Runtime/GfxDevice/gles/Textures/TextureUploadGLES.h"
 
 std::unique_ptr<TFMethod> TFMethod::Create(int boneCount) {
     std::unique_ptr<TFMethod> method(new UniformTFMethod);
@@ -80,9 +81,7 @@ void TextureTFMethod::UploadBoneData() {
         return;
     }
     // The program divides by the bone count to address a row, so the height has to match it exactly.
-    for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-        gl.TexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
-    for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) gl.TexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
+    SetPlainSamplingGLES(GL_NEAREST);
     gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
     gl.TexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, 3, rowCount, 0, GL_RGBA, GL_FLOAT, m_Staging.data());
     m_RowCounts[m_Current] = rowCount;

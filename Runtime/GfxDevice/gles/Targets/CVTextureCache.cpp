@@ -4,6 +4,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
+#include "Runtime/GfxDevice/gles/Textures/TextureUploadGLES.h"
 
 using Media::PixelBuffer;
 
@@ -60,9 +61,7 @@ std::unique_ptr<CVTexture> CreateTextureFromPixelBuffer(CVTextureCache* cache, c
     GLint boundBefore = 0; // restored below, since the device caches its bindings
     gl.GetIntegerv(GL_TEXTURE_BINDING_2D, &boundBefore);
     gl.BindTexture(GL_TEXTURE_2D, texture->name);
-    for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-        gl.TexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
-    for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) gl.TexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
+    SetPlainSamplingGLES(GL_LINEAR);
     gl.TexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, buffer->width, buffer->height, 0, GL_RGBA, GL_UNSIGNED_BYTE, rgba.data());
     const GLenum status = gl.GetError();
     gl.BindTexture(GL_TEXTURE_2D, GLuint(boundBefore));

@@ -37,13 +37,6 @@ void MakeRenderbuffer(RenderSurfaceGLES20& surface, GLenum format) {
         gl.RenderbufferStorage(GL_RENDERBUFFER, format, surface.width, surface.height);
 }
 
-void SetSampling(GLint filter) {
-    gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
-    gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
-    gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-    gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-}
-
 /// Generates the mip levels of the bound texture. Some drivers can't do so for formats of one or two channels; the
 /// texture goes without then, since an incomplete one samples as black.
 void MakeMipMaps(RenderSurfaceGLES20& surface, GLenum target) {
@@ -88,7 +81,7 @@ RenderSurfaceHandle CreateRenderColorSurfaceGLES20(TextureID texture, int width,
     if (dimension == kTexDimCube) {
         for (GLenum face = 0; face < 6; ++face) allocate(GL_TEXTURE_CUBE_MAP_POSITIVE_X + face);
     } else {
-        SetSampling(GL_NEAREST);
+        SetPlainSamplingGLES(GL_NEAREST);
         allocate(GL_TEXTURE_2D);
     }
     if (createFlags & kSurfaceMipMaps)
@@ -117,7 +110,7 @@ RenderSurfaceHandle CreateRenderDepthSurfaceGLES20(TextureID texture, int width,
     if (texture != TextureID::None) {
         BindTextureForUpload(texture, kTexDim2D);
         gl.TexImage2D(GL_TEXTURE_2D, 0, GLint(storage.format), width, height, 0, storage.format, storage.type, nullptr);
-        SetSampling(GL_LINEAR);
+        SetPlainSamplingGLES(GL_LINEAR);
         if (createFlags & kSurfaceShadowCompare) {
             gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE_EXT, GL_COMPARE_REF_TO_TEXTURE_EXT);
             gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC_EXT, GL_LEQUAL);

@@ -1,6 +1,7 @@
 #include "Runtime/GfxDevice/gles/Targets/RenderTextureProbe.h"
 #include "Runtime/GfxDevice/gles/GLExtensions.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
+#include "Runtime/GfxDevice/gles/Textures/TextureUploadGLES.h"
 
 namespace {
 /// A small framebuffer that tries one texture after the other.
@@ -30,10 +31,7 @@ public:
 
     bool CanDrawInto(GLenum format, GLenum type) {
         gl.BindTexture(GL_TEXTURE_2D, m_Texture);
-        gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
-        gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
-        gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-        gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+        SetPlainSamplingGLES(GL_NEAREST);
         while (gl.GetError() != GL_NO_ERROR) {}
         gl.TexImage2D(GL_TEXTURE_2D, 0, GLint(format), kSize, kSize, 0, format, type, nullptr);
         bool isKnown = gl.GetError() == GL_NO_ERROR; // otherwise the texture keeps its last format

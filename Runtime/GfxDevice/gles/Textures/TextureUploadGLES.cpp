@@ -23,6 +23,13 @@ uint32_t BindTextureForUpload(TextureID texture, TextureDimension dimension) {
     return name;
 }
 
+void SetPlainSamplingGLES(int filter) {
+    gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
+    gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
+    gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+}
+
 void GenerateMipMapsGLES(TextureID texture, TextureDimension dimension) {
     const bool isCube = dimension == kTexDimCube;
     const GLenum target = isCube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_2D;

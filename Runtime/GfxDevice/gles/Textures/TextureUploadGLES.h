@@ -19,6 +19,9 @@ void UploadTexture3DGLES(TextureID texture, const uint8_t* data, int width, int 
 /// Creates the GL texture if there is none, and binds it to unit 0. Returns its name.
 uint32_t BindTextureForUpload(TextureID texture, TextureDimension dimension);
 
+/// Has the bound 2D texture sampled at any size with one filter (GL_NEAREST or GL_LINEAR), and clamped at its edges.
+void SetPlainSamplingGLES(int filter);
+
 /// Generates the mip levels of a texture that was rendered into. Keeps the texture bindings, since a draw call may be
 /// prepared already.
 void GenerateMipMapsGLES(TextureID texture, TextureDimension dimension);
