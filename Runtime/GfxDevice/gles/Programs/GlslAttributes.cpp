@@ -8,31 +8,29 @@ namespace {
 struct Attribute {
     const char* name;
     int location;
-    const char* channel;
-    int input; // VertexInput
+    ShaderChannel channel = kShaderChannelNone; // none: no mesh has these texture coordinates
 };
 } // namespace
 
-// Meshes have no texture coordinates from the third on, so tangents take one of those locations.
 static constexpr Attribute kAttributes[] = {
-    {"_glesVertex", kPositionAttribute, "Vertex", kVertexInputPosition},
-    {"_glesColor", kColorAttribute, "Color", kVertexInputColor},
-    {"_glesNormal", kNormalAttribute, "Normal", kVertexInputNormal},
-    {"_glesMultiTexCoord0", kFirstTexCoordAttribute, "TexCoord", kVertexInputTexCoord0},
-    {"_glesMultiTexCoord1", kFirstTexCoordAttribute + 1, "TexCoord1", kVertexInputTexCoord0 + 1},
-    {"_glesMultiTexCoord2", kFirstTexCoordAttribute + 2, "TexCoord2", kVertexInputTexCoord0 + 2},
-    {"_glesMultiTexCoord3", kFirstTexCoordAttribute + 3, "TexCoord3", kVertexInputTexCoord0 + 3},
-    {"_glesMultiTexCoord4", kFirstTexCoordAttribute + 4, "TexCoord4", kVertexInputTexCoord0 + 4},
-    {"_glesMultiTexCoord5", kFirstTexCoordAttribute + 5, "TexCoord5", kVertexInputTexCoord0 + 5},
-    {"_glesMultiTexCoord6", kFirstTexCoordAttribute + 6, "TexCoord6", kVertexInputTexCoord0 + 6},
-    {"_glesMultiTexCoord7", kFirstTexCoordAttribute + 7, "TexCoord7", kVertexInputTexCoord0 + 7},
+    {"_glesVertex", kPositionAttribute, kShaderChannelVertex},
+    {"_glesColor", kColorAttribute, kShaderChannelColor},
+    {"_glesNormal", kNormalAttribute, kShaderChannelNormal},
+    {"_glesMultiTexCoord0", kFirstTexCoordAttribute, kShaderChannelTexCoord0},
+    {"_glesMultiTexCoord1", kFirstTexCoordAttribute + 1, kShaderChannelTexCoord1},
+    {"_glesMultiTexCoord2", kFirstTexCoordAttribute + 2},
+    {"_glesMultiTexCoord3", kFirstTexCoordAttribute + 3},
+    {"_glesMultiTexCoord4", kFirstTexCoordAttribute + 4},
+    {"_glesMultiTexCoord5", kFirstTexCoordAttribute + 5},
+    {"_glesMultiTexCoord6", kFirstTexCoordAttribute + 6},
+    {"_glesMultiTexCoord7", kFirstTexCoordAttribute + 7},
 };
 
+/// Tangents have no location of their own: they take one of the texture coordinates that no mesh has.
 static void BindTangent(VertexChannelBindings& channels, uint32_t program) {
-    for (int input = kVertexInputTexCoord0 + 2; input <= kVertexInputTexCoord0 + 6; ++input) {
-        if (channels.GetSource(input) != kShaderChannelNone) continue;
-        channels.Bind(kShaderChannelTangent, input);
-        const int location = kFirstTexCoordAttribute + input - kVertexInputTexCoord0;
+    for (int location = kFirstTexCoordAttribute + 2; location <= kFirstTexCoordAttribute + 6; ++location) {
+        if (channels.GetSource(GetVertexInput(location)) != kShaderChannelNone) continue;
+        channels.Bind(kShaderChannelTangent, GetVertexInput(location));
         gl.BindAttribLocation(program, GLuint(location), "_glesTANGENT");
         return;
     }
@@ -46,8 +44,8 @@ bool BindGlslAttribLocations(std::string_view vertexText, VertexChannelBindings&
             return false;
         }
         gl.BindAttribLocation(program, GLuint(attribute.location), attribute.name);
-        ShaderChannel channel = ShaderChannelFromName(attribute.channel);
-        if (channel != kShaderChannelNone) channels.Bind(channel, attribute.input);
+        if (attribute.channel != kShaderChannelNone)
+            channels.Bind(attribute.channel, GetVertexInput(attribute.location));
     }
     static constexpr std::string_view kTangent = "TANGENT"; // counts if it occurs twice: declared and used
     size_t first = vertexText.find(kTangent);

@@ -75,13 +75,9 @@ void SetVertexSourcesGLES(const VertexChannelBindings& channels, const VertexSou
         std::equal(sources, sources + kShaderChannelCount, s_Last.sources))
         return SetVertexColorPresent(s_Last.hasColor);
 
-    static constexpr int inputs[kVertexAttributeCount] = {
-        kVertexInputPosition,      kVertexInputColor,         kVertexInputNormal,        kVertexInputTexCoord0,
-        kVertexInputTexCoord0 + 1, kVertexInputTexCoord0 + 2, kVertexInputTexCoord0 + 3, kVertexInputTexCoord0 + 4,
-        kVertexInputTexCoord0 + 5, kVertexInputTexCoord0 + 6, kVertexInputTexCoord0 + 7};
     VertexAttributeGLES attributes[kVertexAttributeCount];
     for (int i = 0; i < kVertexAttributeCount; ++i)
-        if (ShaderChannel source = channels.GetSource(inputs[i]); source != kShaderChannelNone)
+        if (ShaderChannel source = channels.GetSource(GetVertexInput(i)); source != kShaderChannelNone)
             attributes[i] = Feed(i, sources[source]);
     s_Last.hasColor = attributes[kColorAttribute].type && channels.GetSource(kVertexInputColor) == kShaderChannelColor;
     SetVertexColorPresent(s_Last.hasColor);

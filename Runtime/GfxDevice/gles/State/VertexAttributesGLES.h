@@ -7,6 +7,13 @@
 constexpr int kPositionAttribute = 0, kColorAttribute = 1, kNormalAttribute = 2, kFirstTexCoordAttribute = 3;
 constexpr int kVertexAttributeCount = kFirstTexCoordAttribute + 8;
 
+/// The input of VertexChannelBindings that feeds an attribute.
+constexpr int GetVertexInput(int attribute) {
+    constexpr int kInputs[] = {kVertexInputPosition, kVertexInputColor, kVertexInputNormal};
+    return attribute < kFirstTexCoordAttribute ? kInputs[attribute]
+                                               : kVertexInputTexCoord0 + attribute - kFirstTexCoordAttribute;
+}
+
 /// Where the data of a vertex channel lies.
 struct VertexSourceGLES {
     uint32_t buffer = 0;    // 0 means client memory
