@@ -68,6 +68,18 @@ static VertexAttributeGLES Feed(int attribute, const VertexSourceGLES& source) {
             attribute != kPositionAttribute && isByte};
 }
 
+/// Programs that generate texture coordinates get positions or normals in their place.
+static void FeedTexGen(GfxDevice& device, const VertexSourceGLES sources[kShaderChannelCount],
+                       VertexAttributeGLES attributes[kVertexAttributeCount]) {
+    for (int i = kFirstTexCoordAttribute; i < kVertexAttributeCount; ++i) {
+        const int unit = i - kFirstTexCoordAttribute;
+        if (device.IsPositionRequiredForTexGen(unit) && sources[kShaderChannelVertex].dimension)
+            attributes[i] = Feed(i, sources[kShaderChannelVertex]);
+        if (device.IsNormalRequiredForTexGen(unit) && sources[kShaderChannelNormal].dimension)
+            attributes[i] = Feed(i, sources[kShaderChannelNormal]);
+    }
+}
+
 void SetVertexSourcesGLES(const VertexChannelBindings& channels, const VertexSourceGLES sources[kShaderChannelCount]) {
     GfxDevice& device = GetExecutingGfxDevice();
     const bool hasTexGen = device.IsPositionRequiredForAnyTexGen() || device.IsNormalRequiredForAnyTexGen();
@@ -82,13 +94,7 @@ void SetVertexSourcesGLES(const VertexChannelBindings& channels, const VertexSou
     s_Last.hasColor = attributes[kColorAttribute].type && channels.GetSource(kVertexInputColor) == kShaderChannelColor;
     SetVertexColorPresent(s_Last.hasColor);
 
-    for (int i = kFirstTexCoordAttribute; i < kVertexAttributeCount && hasTexGen; ++i) {
-        int unit = i - kFirstTexCoordAttribute;
-        if (device.IsPositionRequiredForTexGen(unit) && sources[kShaderChannelVertex].dimension)
-            attributes[i] = Feed(i, sources[kShaderChannelVertex]);
-        if (device.IsNormalRequiredForTexGen(unit) && sources[kShaderChannelNormal].dimension)
-            attributes[i] = Feed(i, sources[kShaderChannelNormal]);
-    }
+    if (hasTexGen) FeedTexGen(device, sources, attributes);
     SetVertexAttributesGLES(attributes);
     s_Last.isValid = !hasTexGen;
     s_Last.channels = channels;
