@@ -4,6 +4,7 @@
 #include "Runtime/Math/Geometry/Rect.h"
 #include "Runtime/Math/Matrix4x4.h"
 #include "Runtime/Math/Vector4.h"
+#include <array>
 
 class GpuProgram;
 class GpuProgramParameters;
@@ -20,8 +21,8 @@ struct KnownStateGLES {
     int stencilReference = -1;
     int colorMask = -1;
     int blending = -1;
-    int blendFactors[4] = {-1, -1, -1, -1}; // source, destination, source alpha, destination alpha
-    int blendEquations[2] = {-1, -1};       // colour, alpha
+    std::array<uint32_t, 4> blendFactors = {~0u, ~0u, ~0u, ~0u}; // source, destination, source alpha, destination alpha
+    std::array<uint32_t, 2> blendEquations = {~0u, ~0u};         // colour, alpha
     int cullMode = -1;
     float polygonOffsetFactor = -1000, polygonOffsetUnits = -1000;
     int scissor = -1;

@@ -12,24 +12,30 @@ void GfxDeviceGLES::SetColorMask(int mask) {
     m_State.known.colorMask = mask;
 }
 
+static void SetBlendFactors(const GfxBlendState& state, KnownStateGLES& known) {
+    const std::array factors = {ToGL(state.srcBlend), ToGL(state.dstBlend), ToGL(state.srcBlendAlpha),
+                                ToGL(state.dstBlendAlpha)};
+    if (factors == known.blendFactors) return;
+    gl.BlendFuncSeparate(factors[0], factors[1], factors[2], factors[3]);
+    known.blendFactors = factors;
+}
+
+/// Ignores equations that the driver lacks.
+static void SetBlendEquations(const GfxBlendState& state, KnownStateGLES& known) {
+    const BlendOp last = gGraphicsCaps.hasBlendMinMax ? BlendOp::Max : BlendOp::ReverseSubtract;
+    if (std::max(state.blendOp, state.blendOpAlpha) > last) return;
+    const std::array equations = {ToGL(state.blendOp), ToGL(state.blendOpAlpha)};
+    if (equations == known.blendEquations) return;
+    gl.BlendEquationSeparate(equations[0], equations[1]);
+    known.blendEquations = equations;
+}
+
 void GfxDeviceGLES::SetBlending(const GfxBlendState& state) {
     KnownStateGLES& known = m_State.known;
-    bool isBlending = state.IsBlending();
+    const bool isBlending = state.IsBlending();
     if (isBlending) {
-        const int factors[] = {int(ToGL(state.srcBlend)), int(ToGL(state.dstBlend)), int(ToGL(state.srcBlendAlpha)),
-                               int(ToGL(state.dstBlendAlpha))};
-        if (!std::equal(factors, factors + 4, known.blendFactors)) {
-            gl.BlendFuncSeparate(GLenum(factors[0]), GLenum(factors[1]), GLenum(factors[2]), GLenum(factors[3]));
-            std::copy(factors, factors + 4, known.blendFactors);
-        }
-        BlendOp last = gGraphicsCaps.hasBlendMinMax ? BlendOp::Max : BlendOp::ReverseSubtract;
-        if (std::max(state.blendOp, state.blendOpAlpha) <= last) { // an unsupported equation is ignored
-            const int equations[] = {int(ToGL(state.blendOp)), int(ToGL(state.blendOpAlpha))};
-            if (!std::equal(equations, equations + 2, known.blendEquations)) {
-                gl.BlendEquationSeparate(GLenum(equations[0]), GLenum(equations[1]));
-                std::copy(equations, equations + 2, known.blendEquations);
-            }
-        }
+        SetBlendFactors(state, known);
+        SetBlendEquations(state, known);
     }
     if (known.blending != isBlending) SetEnabled(GL_BLEND, isBlending);
     known.blending = isBlending;
