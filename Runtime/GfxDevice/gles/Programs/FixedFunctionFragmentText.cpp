@@ -7,10 +7,7 @@ static void WriteFragmentDeclarations(std::string& text, const FixedFunctionStat
     if (state.HasAlphaTest()) text += "uniform lowp float _glesAlphaTestReference;\n";
     if (state.fogMode > 0) Append(text, in, "lowp vec4 _glesFogColorPreMul;\n", in, "lowp vec4 _glesFogVar;\n");
     for (int i = 0; i < state.stageCount; ++i) {
-        const char* coordinates = "mediump vec2 v_texCoord";
-        if (state.texGenModes[i] == kTexGenObjectLinear) coordinates = "highp vec4 v_texGenObjCoord";
-        if (state.IsCube(i)) coordinates = "highp vec3 v_texCoord";
-        Append(text, in, coordinates, i, ";\n");
+        Append(text, in, GetTexCoordVarying(state, i), i, ";\n");
         Append(text, state.IsCube(i) ? "uniform samplerCube u_sampler" : "uniform sampler2D u_sampler", i, ";\n");
         Append(text, "uniform lowp vec4 _glesTextureEnvColor", i, ";\n");
     }

@@ -11,6 +11,13 @@ std::string GenerateFixedFunctionFragmentShader(const FixedFunctionState& state,
 inline constexpr char kTransformBlockName[] = "_ffTransform";
 inline constexpr char kUVTransformBlockName[] = "_ffUVTransform";
 
+/// The type and name, without the stage's number, in which texture coordinates pass from the vertex to the fragment
+/// shader.
+inline const char* GetTexCoordVarying(const FixedFunctionState& state, int stage) {
+    if (state.IsCube(stage)) return "highp vec3 v_texCoord";
+    return state.texGenModes[stage] == kTexGenObjectLinear ? "highp vec4 v_texGenObjCoord" : "mediump vec2 v_texCoord";
+}
+
 /// text += part + part + ..., where parts may be numbers.
 template <class... Parts> void Append(std::string& text, const Parts&... parts) {
     auto append = [&](const auto& part) {

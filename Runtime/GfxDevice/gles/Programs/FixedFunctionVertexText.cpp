@@ -108,10 +108,7 @@ static void WriteVertexDeclarations(std::string& text, const FixedFunctionState&
     }
     for (int i = 0; i < state.stageCount; ++i) {
         Append(text, in, state.HasTextureMatrix(i) ? "highp" : "mediump", " vec4 _glesMultiTexCoord", i, ";\n");
-        const char* coordinates = "mediump vec2 v_texCoord";
-        if (state.texGenModes[i] == kTexGenObjectLinear) coordinates = "highp vec4 v_texGenObjCoord";
-        if (state.IsCube(i)) coordinates = "highp vec3 v_texCoord";
-        Append(text, out, coordinates, i, ";\n");
+        Append(text, out, GetTexCoordVarying(state, i), i, ";\n");
     }
     constexpr uint32_t kAnyTextureMatrix = 0x55555555; // the low bit of each stage's two
     if (state.textureMatrixModes & kAnyTextureMatrix)
