@@ -2,9 +2,13 @@
 #include "Platform/App/System/PhysicalMemory.h"
 #include "Runtime/Core/Log/Console.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/GfxDevice/FixedFunction/FixedFunctionInputs.h"
+#include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/GfxDevice/gles/GLExtensions.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
+#include "Runtime/GfxDevice/gles/Programs/FixedFunctionText.h"
 #include "Runtime/GfxDevice/gles/Programs/ProgramBinaryCache.h"
+#include "Runtime/GfxDevice/gles/State/VertexAttributesGLES.h"
 #include "Runtime/GfxDevice/gles/Targets/RenderTextureProbe.h"
 #include "Runtime/Images/TextureFormat.h"
 #include "Runtime/System/DeviceModel.h"
@@ -27,17 +31,16 @@ static std::string GetText(GLenum name) {
 
 /// "OpenGL ES 3.0 driver 12.3" gives "driver 12.3".
 std::string GetDriverVersionGLES(const std::string& version) {
-    size_t ends[3], start = 0;
-    std::string_view words[3];
-    for (int i = 0; i < 3; ++i) {
-        ends[i] = version.find(' ', start);
-        if (ends[i] == version.npos) return "n/a";
-        words[i] = std::string_view(version).substr(start, ends[i] - start);
-        start = ends[i] + 1;
-    }
-    bool isKnown = words[0].starts_with("OpenGL") && words[1] == "ES" && !words[2].empty() && words[2][0] >= '0' &&
-                   words[2][0] <= '9' && start < version.size();
-    return isKnown ? version.substr(start) : "n/a";
+    std::string_view rest = version;
+    auto takeWord = [&] {
+        const std::string_view word = rest.substr(0, rest.find(' '));
+        rest.remove_prefix(std::min(word.size() + 1, rest.size()));
+        return word;
+    };
+    const std::string_view library = takeWord(), edition = takeWord(), number = takeWord();
+    const bool startsWithDigit = !number.empty() && number[0] >= '0' && number[0] <= '9';
+    const bool isKnown = library.starts_with("OpenGL") && edition == "ES" && startsWithDigit && !rest.empty();
+    return isKnown ? std::string(rest) : "n/a";
 }
 
 static void InitGLESCapsCommon(GraphicsCaps& caps) {
@@ -78,11 +81,12 @@ static void InitGLESCapsCommon(GraphicsCaps& caps) {
 /// Capabilities that OpenGL ES 2 and 3 query in the same way.
 static void InitLimitsAndFormats(GraphicsCaps& caps) {
     caps.shaderLevel = 30;
-    caps.maxLights = 4;
+    caps.maxLights = kMaxProgramLights;
     caps.hasAnisoFilter = Has("GL_EXT_texture_filter_anisotropic");
     if (caps.hasAnisoFilter)
         caps.maxAnisoLevel = GetAffordableAnisoLevel(caps.renderer, GetInteger(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, 1));
-    caps.maxTexUnits = std::clamp(GetInteger(GL_MAX_COMBINED_TEXTURE_IMAGE_UNITS, 32), 1, 32);
+    caps.maxTexUnits =
+        std::clamp(GetInteger(GL_MAX_COMBINED_TEXTURE_IMAGE_UNITS, kMaxTextureUnits), 1, kMaxTextureUnits);
     caps.maxTexImageUnits = caps.maxTexCoords = caps.maxTexUnits;
     caps.maxTextureSize = GetInteger(GL_MAX_TEXTURE_SIZE, caps.maxTextureSize);
     caps.maxCubeMapSize = GetInteger(GL_MAX_CUBE_MAP_TEXTURE_SIZE, caps.maxCubeMapSize);
@@ -159,7 +163,7 @@ void InitGLES20Caps(GraphicsCaps& caps) {
     caps.hasMapBufferRange = gl.MapBufferRange && gl.UnmapBuffer;
     caps.hasDiscardFramebuffer = gl.DiscardFramebufferEXT;
     caps.hasDrawBuffersNV = gl.DrawBuffersNV && Has("GL_NV_fbo_color_attachments");
-    if (caps.hasDrawBuffersNV) caps.maxMRTs = std::clamp(GetInteger(GL_MAX_DRAW_BUFFERS_NV, 1), 1, 4);
+    if (caps.hasDrawBuffersNV) caps.maxMRTs = std::clamp(GetInteger(GL_MAX_DRAW_BUFFERS_NV, 1), 1, kMaxRenderTargets);
 
     // This driver can't blend into multisampled targets under a partial mask.
     caps.disableColorMaskWithBlend = GetDeviceGeneration() == kTablet2 && IsSystemVersionInRange("4.3", "5.0");
@@ -174,7 +178,7 @@ static void InitGLES30CapsPrelude(GraphicsCaps& caps) {
     LoadGLES30EntryPoints();
     caps.hasMultiSample = true;
     InitGLESCapsCommon(caps);
-    caps.maxAttributes = std::min(caps.maxAttributes, 11);
+    caps.maxAttributes = std::min(caps.maxAttributes, kVertexAttributeCount);
     caps.halfFloatType = GL_HALF_FLOAT;
     caps.hasBinaryShaders = InitProgramBinaryCache(caps.renderer);
     caps.useUniformBuffers = caps.useHighpFragmentPrecision = true;
@@ -183,7 +187,7 @@ static void InitGLES30CapsPrelude(GraphicsCaps& caps) {
 void InitGLES30Caps(GraphicsCaps& caps) {
     InitGLES30CapsPrelude(caps);
     InitLimitsAndFormats(caps);
-    caps.maxMRTs = std::min(GetInteger(GL_MAX_COLOR_ATTACHMENTS, 0), 4);
+    caps.maxMRTs = std::min(GetInteger(GL_MAX_COLOR_ATTACHMENTS, 0), kMaxRenderTargets);
     caps.hasMipLevelBias = caps.hasMipMaxLevel = caps.hasBlendMinMax = true;
     caps.renderTextureMipMapFlag = false;
     caps.hasTexture3D = true;

@@ -7,6 +7,8 @@
 std::string GenerateFixedFunctionVertexShader(const FixedFunctionState& state, int version);
 std::string GenerateFixedFunctionFragmentShader(const FixedFunctionState& state, int version);
 
+constexpr int kMaxProgramLights = 4; // as many as generated programs have uniforms for
+
 // The uniform blocks of the vertex shader, on devices that use uniform buffers.
 inline constexpr char kTransformBlockName[] = "_ffTransform";
 inline constexpr char kUVTransformBlockName[] = "_ffUVTransform";

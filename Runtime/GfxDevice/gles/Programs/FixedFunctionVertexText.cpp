@@ -2,8 +2,6 @@
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/gles/Programs/FixedFunctionText.h"
 
-static constexpr int kMaxProgramLights = 4;
-
 static constexpr char kMaterialDeclarations[] = R"(struct LightModelParameters {
     vec4 ambient;
 };
