@@ -43,6 +43,13 @@ void GLES2VBO::UploadVertices() {
     if (m_HasVertexBufferObject && !isDynamic && !HasStreamWithMode(kStreamDynamic)) UnloadSourceVertices();
 }
 
+/// Maps a part of the bound vertex buffer for writing. Without ranges, the driver maps the whole buffer.
+static void* MapBoundVertices(int offset, int size, bool isWhole) {
+    if (!gGraphicsCaps.hasMapBufferRange) return gl.MapBufferOES(GL_ARRAY_BUFFER, GL_WRITE_ONLY_OES);
+    const GLbitfield invalidate = isWhole ? GL_MAP_INVALIDATE_BUFFER_BIT : GL_MAP_INVALIDATE_RANGE_BIT;
+    return gl.MapBufferRange(GL_ARRAY_BUFFER, offset, size, GL_MAP_WRITE_BIT | invalidate);
+}
+
 bool GLES2VBO::MapVertexStream(MappedVertexStream& out, int stream) {
     const StreamInfo& info = m_CopyStreams[stream];
     int size = m_VertexCount * info.stride;
@@ -57,13 +64,7 @@ bool GLES2VBO::MapVertexStream(MappedVertexStream& out, int stream) {
     const BufferGLES& buffer = m_VertexBuffers[next];
     if (!buffer || !size) return false;
     buffer.Bind();
-    void* memory;
-    if (gGraphicsCaps.hasMapBufferRange) {
-        GLbitfield invalidate = isWhole ? GL_MAP_INVALIDATE_BUFFER_BIT : GL_MAP_INVALIDATE_RANGE_BIT;
-        memory = gl.MapBufferRange(GL_ARRAY_BUFFER, info.offset, size, GL_MAP_WRITE_BIT | invalidate);
-    } else {
-        memory = gl.MapBufferOES(GL_ARRAY_BUFFER, GL_WRITE_ONLY_OES);
-    }
+    void* memory = MapBoundVertices(int(info.offset), size, isWhole);
     if (!memory) return false;
     out = {memory, info.channelMask, info.stride, m_VertexCount};
     UnloadSourceVertices(); // outdated once the caller has written
