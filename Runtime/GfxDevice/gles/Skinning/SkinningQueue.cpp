@@ -29,45 +29,54 @@ uint32_t SkinningQueue::GetFragmentShader() {
     return m_FragmentShader;
 }
 
-SkinningProgram SkinningQueue::Build(const SkinningProgramKey& key) {
-    SkinningProgram result;
-    GLuint program = gl.CreateProgram();
-    GLuint vertexShader = CompileShader(GL_VERTEX_SHADER, GenerateSkinningVertexShader(key).c_str(), "vertex");
+/// Returns 0, after a message, for a program that doesn't link.
+static GLuint LinkProgram(GLuint vertexShader, GLuint fragmentShader, uint32_t channelMask) {
+    const GLuint program = gl.CreateProgram();
     gl.AttachShader(program, vertexShader);
-    gl.AttachShader(program, GetFragmentShader());
+    gl.AttachShader(program, fragmentShader);
     gl.DeleteShader(vertexShader); // takes effect once the program is deleted
 
     const char* outputs[3] = {"out_pos"};
     int outputCount = 1;
-    if (key.channelMask & ChannelMask(kShaderChannelNormal)) outputs[outputCount++] = "out_normal";
-    if (key.channelMask & ChannelMask(kShaderChannelTangent)) outputs[outputCount++] = "out_tangent";
+    if (channelMask & ChannelMask(kShaderChannelNormal)) outputs[outputCount++] = "out_normal";
+    if (channelMask & ChannelMask(kShaderChannelTangent)) outputs[outputCount++] = "out_tangent";
     gl.TransformFeedbackVaryings(program, outputCount, outputs, GL_INTERLEAVED_ATTRIBS);
 
     gl.LinkProgram(program);
     GLint isLinked = GL_FALSE;
     gl.GetProgramiv(program, GL_LINK_STATUS, &isLinked);
-    if (!isLinked) {
-        char log[kLogSize] = "";
-        gl.GetProgramInfoLog(program, kLogSize, nullptr, log);
-        PrintToConsole("ERROR: Unable to link Transform Feedback shader! Error: \n%s", log);
-        gl.DeleteProgram(program);
-        return result;
-    }
+    if (isLinked) return program;
+    char log[kLogSize] = "";
+    gl.GetProgramInfoLog(program, kLogSize, nullptr, log);
+    PrintToConsole("ERROR: Unable to link Transform Feedback shader! Error: \n%s", log);
+    gl.DeleteProgram(program);
+    return 0;
+}
 
-    result.program = program;
-    if (key.method == kUniformBufferTFMethod) {
+/// Has the program read its bones from the first uniform buffer or texture unit, or returns the location of their
+/// uniforms.
+static int BindBones(GLuint program, TFMethodKind method) {
+    if (method == kUniformBufferTFMethod) {
         gl.UniformBlockBinding(program, gl.GetUniformBlockIndex(program, "MtxBlock"), 0);
-    } else {
-        result.bonesLocation = gl.GetUniformLocation(program, "bones");
-        UseProgramCached(*gDeviceStateGLES, program);
-        if (key.method == kTextureTFMethod) gl.Uniform1i(result.bonesLocation, 0);
+        return -1;
     }
-    result.vertexLocation = gl.GetAttribLocation(program, "in_vertex");
-    result.normalLocation = gl.GetAttribLocation(program, "in_normal");
-    result.tangentLocation = gl.GetAttribLocation(program, "in_tangent");
-    result.boneIndicesLocation = gl.GetAttribLocation(program, "in_boneIndices");
-    result.boneWeightsLocation = gl.GetAttribLocation(program, "in_boneWeights");
-    return result;
+    const GLint location = gl.GetUniformLocation(program, "bones");
+    UseProgramCached(*gDeviceStateGLES, program);
+    if (method == kTextureTFMethod) gl.Uniform1i(location, 0);
+    return location;
+}
+
+SkinningProgram SkinningQueue::Build(const SkinningProgramKey& key) {
+    const GLuint vertexShader = CompileShader(GL_VERTEX_SHADER, GenerateSkinningVertexShader(key).c_str(), "vertex");
+    const GLuint program = LinkProgram(vertexShader, GetFragmentShader(), key.channelMask);
+    if (!program) return {};
+    return {.program = program,
+            .bonesLocation = BindBones(program, key.method),
+            .vertexLocation = gl.GetAttribLocation(program, "in_vertex"),
+            .normalLocation = gl.GetAttribLocation(program, "in_normal"),
+            .tangentLocation = gl.GetAttribLocation(program, "in_tangent"),
+            .boneIndicesLocation = gl.GetAttribLocation(program, "in_boneIndices"),
+            .boneWeightsLocation = gl.GetAttribLocation(program, "in_boneWeights")};
 }
 
 const SkinningProgram& SkinningQueue::GetProgram(const SkinningProgramKey& key) {
