@@ -57,7 +57,7 @@ bool TransformFeedbackSkinningInfo::EnsureSourceBuffer() {
 
 void TransformFeedbackSkinningInfo::UpdateSourceData(const void* vertices, const void* boneInfluences, bool dirty) {
     if (!EnsureSourceBuffer() && !dirty) return;
-    const size_t vertexSize = size_t(m_Stride) / sizeof(float) * sizeof(float);
+    const size_t vertexSize = GetVertexSize();
     const size_t boneSize = size_t(GetInfluenceSize(m_BonesPerVertex)) * sizeof(float);
     TempVector<uint8_t> data((vertexSize + boneSize) * m_VertexCount);
     auto* vertex = static_cast<const uint8_t*>(vertices);
@@ -101,8 +101,11 @@ void TransformFeedbackSkinningInfo::ForgetProgram() {
 void TransformFeedbackSkinningInfo::PrepareProgram() {
     if (m_Program || !m_SourceBuffer) return;
     m_Program = &m_Queue.GetProgram({m_ChannelMask, int(m_BonesPerVertex), m_BoneCount, m_Method->kind});
-    if (!m_Program->program) return;
+    if (m_Program->program) DescribeVertices();
+}
 
+/// Makes a vertex array that feeds the program's inputs from the source buffer.
+void TransformFeedbackSkinningInfo::DescribeVertices() {
     gl.GenVertexArrays(1, &m_VertexArray);
     gl.BindVertexArray(m_VertexArray);
     gl.BindBuffer(GL_ARRAY_BUFFER, m_SourceBuffer);
@@ -121,7 +124,7 @@ void TransformFeedbackSkinningInfo::PrepareProgram() {
     feed(m_Program->vertexLocation, 3);
     if (m_ChannelMask & ChannelMask(kShaderChannelNormal)) feed(m_Program->normalLocation, 3);
     if (m_ChannelMask & ChannelMask(kShaderChannelTangent)) feed(m_Program->tangentLocation, 4);
-    offset = size_t(m_Stride) / sizeof(float) * sizeof(float);
+    offset = GetVertexSize();
     const int bones = int(m_BonesPerVertex);
     if (bones > 1) feed(m_Program->boneWeightsLocation, bones);
     feed(m_Program->boneIndicesLocation, bones, true);

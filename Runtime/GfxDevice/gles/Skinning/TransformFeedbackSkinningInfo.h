@@ -35,10 +35,14 @@ public:
 private:
     friend SkinningQueue;
 
-    int FloatsPerVertex() const;
-    bool EnsureSourceBuffer(); // returns true if it is new and has to be filled
+    size_t GetVertexSize() const {
+        return size_t(m_Stride) / sizeof(float) * sizeof(float);
+    }                            // in bytes, without bone influences
+    int FloatsPerVertex() const; // bone influences included
+    bool EnsureSourceBuffer();   // returns true if it is new and has to be filled
     void WriteBoneMatrices(int boneCount, const Matrix4x4f poses[]);
     void PrepareProgram();
+    void DescribeVertices();
     void ForgetProgram();
     template <class T> void SetLayout(T& member, T value) {
         if (member != value) ForgetProgram();
