@@ -87,52 +87,56 @@ const char* GetFamilyName(TextureFormat format) {
     return "UNKNOWN";
 }
 
-void WarnOfDecoding(bool es3, TextureFormat format) {
-    const char* family = GetFamilyName(format);
-    if (es3)
-        PrintToConsole("WARNING: %s compressed texture format not supported, decompressing!\n", family);
-    else if (format <= ATC_RGBA8)
-        PrintToConsole("WARNING: %s texture format is not supported, decompressing texture\n",
-                       format == ETC_RGB4 ? "ETC" : family);
-}
+const Row& GetRow(bool es3, TextureFormat format) { return (es3 ? kRows30 : kRows20)[size_t(format)]; }
 
 bool CanUpload(bool es3, TextureFormat format) {
-    const Row& row = (es3 ? kRows30 : kRows20)[size_t(format)];
+    const Row& row = GetRow(es3, format);
     if (!row.internalFormat) return false;
     // The capabilities tell which formats callers may choose for textures. Half floats aren't among them.
     if (format == RGBAHalf) return es3 || IsGLExtensionSupported("GL_OES_texture_half_float");
     return gGraphicsCaps.supportsTextureFormat[format];
 }
+
+TextureFormat FindSubstitute(bool es3, TextureFormat format) {
+    const TextureFormat nearest = GetRow(es3, format).convertTo;
+    return nearest && CanUpload(es3, nearest) ? nearest : RGBA32;
+}
+
+void WarnOfSubstitute(bool es3, TextureFormat format, TextureFormat substitute) {
+    const bool isCompressed = IsCompressedTextureFormat(format);
+    if (es3 && !isCompressed)
+        PrintToConsole("WARNING: no native support for texture format %d, converting to %d!\n", format, substitute);
+    if (es3 && isCompressed)
+        PrintToConsole("WARNING: %s compressed texture format not supported, decompressing!\n", GetFamilyName(format));
+    if (!es3 && isCompressed && format <= ATC_RGBA8)
+        PrintToConsole("WARNING: %s texture format is not supported, decompressing texture\n",
+                       format == ETC_RGB4 ? "ETC" : GetFamilyName(format));
+}
+
+/// Fills in what the library is told of the pixels.
+void SetLibraryFormats(TextureUploadFormatGLES& upload, bool es3, bool wantsSRGB) {
+    const Row& row = GetRow(es3, upload.format);
+    upload.isCompressed = !row.type;
+    const bool isSRGB = wantsSRGB && (es3 || upload.isCompressed || IsGLExtensionSupported("GL_EXT_sRGB"));
+    upload.internalFormat = isSRGB && (row.sRGBFormat || !es3) ? row.sRGBFormat : row.internalFormat;
+    upload.pixelFormat = es3 || upload.isCompressed ? row.pixelFormat : upload.internalFormat;
+    upload.type = row.type;
+    // APPLE's extension takes GL_RGBA as the internal format of BGRA pixels, EXT's and IMG's take GL_BGRA_EXT.
+    if (upload.format == BGRA32 && IsGLExtensionSupported("GL_APPLE_texture_format_BGRA8888"))
+        upload.internalFormat = GL_RGBA;
+}
 } // namespace
 
 TextureUploadFormatGLES ChooseTextureUploadFormatGLES(TextureFormat format, int colorSpace) {
-    bool es3 = GetExecutingGfxDevice().GetRenderer() == kGfxRendererOpenGLES30;
-    const Table& rows = es3 ? kRows30 : kRows20;
+    const bool es3 = GetExecutingGfxDevice().GetRenderer() == kGfxRendererOpenGLES30;
     TextureUploadFormatGLES result;
     result.format = format;
     if (!IsValidTextureFormat(format)) return result;
-
     if (!CanUpload(es3, format)) {
-        bool isCompressed = IsCompressedTextureFormat(format);
-        result.way = isCompressed ? result.kDecoded : result.kConverted;
-        result.format = rows[size_t(format)].convertTo;
-        if (!result.format || !CanUpload(es3, result.format)) result.format = RGBA32;
-        if (isCompressed)
-            WarnOfDecoding(es3, format);
-        else if (es3)
-            PrintToConsole("WARNING: no native support for texture format %d, converting to %d!\n", format,
-                           result.format);
+        result.way = IsCompressedTextureFormat(format) ? result.kDecoded : result.kConverted;
+        result.format = FindSubstitute(es3, format);
+        WarnOfSubstitute(es3, format, result.format);
     }
-
-    const Row& row = rows[size_t(result.format)];
-    result.isCompressed = !row.type;
-    bool isSRGB =
-        (colorSpace == 1 || colorSpace == 2) && (es3 || result.isCompressed || IsGLExtensionSupported("GL_EXT_sRGB"));
-    result.internalFormat = isSRGB && (row.sRGBFormat || !es3) ? row.sRGBFormat : row.internalFormat;
-    result.pixelFormat = es3 || result.isCompressed ? row.pixelFormat : result.internalFormat;
-    result.type = row.type;
-    // APPLE's extension takes GL_RGBA as the internal format of BGRA pixels, EXT's and IMG's take GL_BGRA_EXT.
-    if (result.format == BGRA32 && IsGLExtensionSupported("GL_APPLE_texture_format_BGRA8888"))
-        result.internalFormat = GL_RGBA;
+    SetLibraryFormats(result, es3, colorSpace == 1 || colorSpace == 2);
     return result;
 }
