@@ -9,10 +9,10 @@ void ConstantBuffersGLES30::Declare(FastPropertyName name, int size) {
     if (FindIndex(name, -1, size) != -1) return;
     Buffer& buffer = m_Buffers.emplace_back(Buffer{.name = name});
     buffer.data.resize(size_t(size));
-    gl.GenBuffers(1, &buffer.buffer);
-    gl.BindBuffer(GL_UNIFORM_BUFFER, buffer.buffer);
+    gl.GenBuffers(1, &buffer.glName);
+    gl.BindBuffer(GL_UNIFORM_BUFFER, buffer.glName);
     gl.BufferData(GL_UNIFORM_BUFFER, size, nullptr, GL_DYNAMIC_DRAW);
-    RegisterTrackedAllocation(GetUniformBufferTrackingKey(buffer.buffer), size, this, __FILE__, __LINE__);
+    RegisterTrackedAllocation(GetUniformBufferTrackingKey(buffer.glName), size, this, __FILE__, __LINE__);
 }
 
 int ConstantBuffersGLES30::FindIndex(FastPropertyName name, int bindingIndex, int size) {
@@ -35,8 +35,10 @@ void ConstantBuffersGLES30::SetValue(int index, int offset, const void* data, in
 }
 
 void ConstantBuffersGLES30::SetMatrix(int index, int offset, int rows, const float* matrix) {
-    if (rows == 4) return SetValue(index, offset, matrix, 64);
-    for (int column = 0; column < rows; ++column) SetValue(index, offset + 16 * column, matrix + 4 * column, 4 * rows);
+    constexpr int kFloatsPerColumn = 4, kColumnBytes = kFloatsPerColumn * sizeof(float);
+    if (rows == kFloatsPerColumn) return SetValue(index, offset, matrix, 4 * kColumnBytes);
+    for (int column = 0; column < rows; ++column)
+        SetValue(index, offset + column * kColumnBytes, matrix + column * kFloatsPerColumn, rows * int(sizeof(float)));
 }
 
 void ConstantBuffersGLES30::ResetBindings() {
@@ -46,21 +48,21 @@ void ConstantBuffersGLES30::ResetBindings() {
 void ConstantBuffersGLES30::Commit() {
     for (Buffer& buffer : m_Buffers) {
         if (buffer.isDirty) {
-            gl.BindBuffer(GL_UNIFORM_BUFFER, buffer.buffer);
+            gl.BindBuffer(GL_UNIFORM_BUFFER, buffer.glName);
             gl.BufferData(GL_UNIFORM_BUFFER, GLsizeiptr(buffer.data.size()), buffer.data.data(), GL_DYNAMIC_DRAW);
             buffer.isDirty = false;
         }
-        if (buffer.bindingIndex >= 0) gl.BindBufferBase(GL_UNIFORM_BUFFER, GLuint(buffer.bindingIndex), buffer.buffer);
+        if (buffer.bindingIndex >= 0) gl.BindBufferBase(GL_UNIFORM_BUFFER, GLuint(buffer.bindingIndex), buffer.glName);
     }
 }
 
 void ConstantBuffersGLES30::Clear() {
-    for (Buffer& buffer : m_Buffers) gl.DeleteBuffers(1, &buffer.buffer);
+    for (Buffer& buffer : m_Buffers) gl.DeleteBuffers(1, &buffer.glName);
     ForgetAll();
 }
 
 void ConstantBuffersGLES30::ForgetAll() {
     for (Buffer& buffer : m_Buffers)
-        UnregisterTrackedAllocation(GetUniformBufferTrackingKey(buffer.buffer), __FILE__, __LINE__);
+        UnregisterTrackedAllocation(GetUniformBufferTrackingKey(buffer.glName), __FILE__, __LINE__);
     m_Buffers.clear();
 }

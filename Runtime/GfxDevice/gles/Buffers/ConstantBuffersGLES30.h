@@ -26,7 +26,7 @@ public:
 private:
     struct Buffer {
         FastPropertyName name;
-        uint32_t buffer = 0;
+        uint32_t glName = 0;
         int bindingIndex = -1; // -1 while the current program doesn't read it
         bool isDirty = true;
         Vector<uint8_t, MemLabel::GfxDevice> data = {};
