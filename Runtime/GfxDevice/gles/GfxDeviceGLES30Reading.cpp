@@ -9,7 +9,7 @@
 
 GfxDeviceGLES30::ReadSource GfxDeviceGLES30::GetReadSource() {
     const int index = FirstColorAttachmentIndex(*m_Current);
-    if (index < 0) return {m_Current->name, -1, 0, false};
+    if (index < 0) return {.framebuffer = m_Current->name};
     const RenderSurfaceGLES30& color = *m_Current->key.colors[index];
     return {m_Current->name, index, color.glFormat, color.samples > 1};
 }
@@ -30,10 +30,13 @@ void GfxDeviceGLES30::Blit(const ReadSource& from, const RectInt& rect, uint32_t
 /// unknown, as for the framebuffer that was bound when the device was created.
 GfxDeviceGLES30::ReadSource GfxDeviceGLES30::Resolve(const ReadSource& source, int width, int height) {
     const RenderSurfaceGLES30& color = *m_Current->key.colors[source.attachment];
-    if (color.width > 0) width = color.width, height = color.height;
+    if (color.width > 0) {
+        width = color.width;
+        height = color.height;
+    }
     const FramebufferGLES30& scratch = m_Framebuffers.GetScratch(source.format, 0, width, height);
     Blit(source, {0, 0, width, height}, scratch.name, GL_COLOR_BUFFER_BIT);
-    return {scratch.name, 0, source.format, false};
+    return {.framebuffer = scratch.name, .attachment = 0, .format = source.format};
 }
 
 void GfxDeviceGLES30::ResolveColorSurface(RenderSurfaceHandle source, RenderSurfaceHandle destination) {
@@ -42,15 +45,15 @@ void GfxDeviceGLES30::ResolveColorSurface(RenderSurfaceHandle source, RenderSurf
         return surface == GetBackBufferColorSurface() ? GetBackBuffer().name
                                                       : m_Framebuffers.Get({1, {ToGLES30(surface)}}).name;
     };
-    Blit({getFramebuffer(source), 0}, {0, 0, destination->width, destination->height}, getFramebuffer(destination),
-         GL_COLOR_BUFFER_BIT);
+    Blit({.framebuffer = getFramebuffer(source), .attachment = 0}, {0, 0, destination->width, destination->height},
+         getFramebuffer(destination), GL_COLOR_BUFFER_BIT);
     ToGLES30(destination)->invalidatePending = false; // the new contents are needed
 }
 
 void GfxDeviceGLES30::ResolveDepthIntoTexture(RenderSurfaceHandle color, RenderSurfaceHandle depth) {
     if (!depth) return;
     const FramebufferGLES30& destination = m_Framebuffers.Get({1, {ToGLES30(color)}, ToGLES30(depth)});
-    Blit({m_Current->name}, {0, 0, depth->width, depth->height}, destination.name, GL_DEPTH_BUFFER_BIT);
+    Blit({.framebuffer = m_Current->name}, {0, 0, depth->width, depth->height}, destination.name, GL_DEPTH_BUFFER_BIT);
     ToGLES30(depth)->invalidatePending = false;
 }
 
@@ -85,7 +88,7 @@ GfxDeviceGLES30::ReadSource GfxDeviceGLES30::ConvertToBytes(ReadSource source) {
     if (source.isMultisampled) source = Resolve(source, color.width, color.height);
     const FramebufferGLES30& scratch = m_Framebuffers.GetScratch(GL_RGBA8, 0, color.width, color.height);
     Blit(source, {0, 0, color.width, color.height}, scratch.name, GL_COLOR_BUFFER_BIT);
-    return {scratch.name, 0, GL_RGBA8, false};
+    return {.framebuffer = scratch.name, .attachment = 0, .format = GL_RGBA8};
 }
 
 bool GfxDeviceGLES30::ReadbackImage(ImageView& image, int left, int bottom, int width, int height, int destX,
