@@ -68,24 +68,28 @@ void GfxDeviceMetal::WriteBuiltinValues(ShaderStage stage, const GpuProgramParam
     write(bindings.scale, &m_BuiltinParamValues.scale.x);
 }
 
+/// Writes a property's numbers, with zeros for those that the program has beyond them.
+static void WriteMaterialValue(std::span<uint8_t> structure, const GpuProgramParameters& parameters,
+                               const PropertyBlockProperty& property, std::span<const float> given) {
+    int constantBuffer = -1;
+    const auto* parameter = parameters.FindValueParam(property.name, &constantBuffer);
+    if (!parameter || constantBuffer != 0 || (parameter->rows == 1) != (property.rows == 1)) return;
+    float values[16] = {};
+    std::copy_n(given.begin(), std::min({given.size(), std::size(values), size_t(property.rows * property.columns)}),
+                values);
+    WriteUniformValue(structure, parameter->location, parameter->type,
+                      {values, size_t(parameter->rows * parameter->columns)});
+}
+
 /// Writes the material's properties into the uniforms, where they stay until programs are set again.
 void GfxDeviceMetal::ApplyMaterialProperties(ShaderStage stage, const GpuProgramParameters& parameters) {
     for (const PropertyBlockProperty& property : m_MaterialProperties) {
         const std::span<const float> given = std::span(m_MaterialPropertyValues).subspan(size_t(property.offset));
-        if (property.textureDimension) {
-            if (auto* texture = parameters.FindTextureParam(property.name, TextureDimension(property.textureDimension)))
-                m_Textures.Bind(stage, texture->unit, texture->samplerUnit,
-                                TextureID(std::bit_cast<uint32_t>(given[0])));
-            continue;
-        }
-        int constantBuffer = -1;
-        const auto* parameter = parameters.FindValueParam(property.name, &constantBuffer);
-        if (!parameter || constantBuffer != 0 || (parameter->rows == 1) != (property.rows == 1)) continue;
-        float values[16] = {};
-        std::copy_n(given.begin(),
-                    std::min({given.size(), std::size(values), size_t(property.rows * property.columns)}), values);
-        WriteUniformValue(m_Uniforms.GetStageValues(stage), parameter->location, parameter->type,
-                          {values, size_t(parameter->rows * parameter->columns)});
+        const auto dimension = TextureDimension(property.textureDimension);
+        if (!dimension)
+            WriteMaterialValue(m_Uniforms.GetStageValues(stage), parameters, property, given);
+        else if (const auto* texture = parameters.FindTextureParam(property.name, dimension))
+            m_Textures.Bind(stage, texture->unit, texture->samplerUnit, TextureID(std::bit_cast<uint32_t>(given[0])));
     }
 }
 

@@ -49,29 +49,37 @@ static void SetInstanceValues(const DrawCallGLES& call, const BoundProgramGLES& 
     program.SetBuiltinVector(bindings.scale, call.values.scale);
 }
 
+static void ApplyTextureProperty(const PropertyBlockProperty& property, TextureID texture,
+                                 const BoundProgramGLES& program) {
+    const auto dimension = TextureDimension(property.textureDimension);
+    const auto* parameter = program.parameters->FindTextureParam(property.name, dimension);
+    if (parameter && parameter->unit >= 0)
+        GetExecutingGfxDevice().SetTexture(kShaderStageFragment, parameter->unit, parameter->samplerUnit, texture,
+                                           dimension, std::numeric_limits<float>::infinity());
+}
+
+static void ApplyValueProperty(const PropertyBlockProperty& property, std::span<const float> values,
+                               const BoundProgramGLES& program) {
+    int constantBuffer;
+    const auto* parameter = program.parameters->FindValueParam(property.name, &constantBuffer);
+    if (!parameter || parameter->rows != property.rows) return;
+    if (parameter->rows == 1) {
+        Vector4f vector(0, 0, 0, 0);
+        memcpy(&vector.x, values.data(), std::min(values.size_bytes(), sizeof vector));
+        program.SetVector(constantBuffer, parameter->location, parameter->columns, parameter->type != kShaderParamFloat,
+                          vector);
+    } else if (values.size_bytes() >= sizeof(Matrix4x4f)) {
+        program.SetMatrix(constantBuffer, parameter->location, parameter->rows, values.data());
+    }
+}
+
 static void ApplyMaterialPropertiesGLES(const MaterialPropertyBlock& block, const BoundProgramGLES& program) {
     for (const PropertyBlockProperty& property : block.properties) {
-        std::span<const float> values = block.values.subspan(size_t(property.offset));
-        if (property.textureDimension) {
-            auto dimension = TextureDimension(property.textureDimension);
-            auto* texture = program.parameters->FindTextureParam(property.name, dimension);
-            if (!texture || texture->unit < 0) continue;
-            GetExecutingGfxDevice().SetTexture(kShaderStageFragment, texture->unit, texture->samplerUnit,
-                                               TextureID(std::bit_cast<uint32_t>(values[0])), dimension,
-                                               std::numeric_limits<float>::infinity());
-            continue;
-        }
-        int constantBuffer;
-        auto* value = program.parameters->FindValueParam(property.name, &constantBuffer);
-        if (!value || value->rows != property.rows) continue;
-        if (value->rows == 1) {
-            Vector4f vector(0, 0, 0, 0);
-            memcpy(&vector.x, values.data(), std::min(values.size_bytes(), sizeof vector));
-            program.SetVector(constantBuffer, value->location, value->columns, value->type != kShaderParamFloat,
-                              vector);
-        } else if (values.size() >= 16) {
-            program.SetMatrix(constantBuffer, value->location, value->rows, values.data());
-        }
+        const std::span<const float> values = block.values.subspan(size_t(property.offset));
+        if (property.textureDimension)
+            ApplyTextureProperty(property, TextureID(std::bit_cast<uint32_t>(values[0])), program);
+        else
+            ApplyValueProperty(property, values, program);
     }
 }
 
