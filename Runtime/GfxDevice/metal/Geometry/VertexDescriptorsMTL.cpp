@@ -49,36 +49,49 @@ bool VertexDescriptorsMTL::Key::operator<(const Key& other) const {
     return memcmp(this, &other, sizeof(Key)) < 0;
 }
 
+static void FeedFixedFunction(const VertexChannelBindings& bindings, const VertexLayoutMTL& layout,
+                              const FixedFunctionInputs& fixedFunction,
+                              ChannelInfo (&attributes)[Mtl::kMaxVertexAttributes]) {
+    attributes[kPositionAttributeMTL] = Feed(layout, kShaderChannelVertex);
+    attributes[kColorAttributeMTL] = Feed(layout, bindings.GetSource(kVertexInputColor));
+    attributes[kNormalAttributeMTL] = Feed(layout, bindings.GetSource(kVertexInputNormal));
+    for (int unit = 0; unit < GetStageCount(fixedFunction); ++unit) {
+        const ShaderChannel generatedFrom = GetTexGenSource(fixedFunction.units[unit]);
+        const ShaderChannel own = bindings.GetSource(kVertexInputTexCoord0 + unit);
+        attributes[kTexCoordAttributeMTL + unit] =
+            Feed(layout, generatedFrom != kShaderChannelNone ? generatedFrom : own);
+    }
+}
+
+/// A program binds either named inputs, which its attributes count in order, or the attributes themselves.
+static void FeedProgram(const VertexChannelBindings& bindings, const VertexLayoutMTL& layout,
+                        ChannelInfo (&attributes)[Mtl::kMaxVertexAttributes]) {
+    int count = 0;
+    for (int input = kVertexInputPosition; input < kVertexInputAttribute0; ++input)
+        if (const ShaderChannel source = bindings.GetSource(input); source != kShaderChannelNone)
+            attributes[count++] = Feed(layout, source);
+    if (count > 0) return;
+    for (int index = 0; index < Mtl::kMaxVertexAttributes; ++index)
+        if (const int input = kVertexInputAttribute0 + index; bindings.GetTargetMask() >> input & 1)
+            attributes[index] = Feed(layout, bindings.GetSource(input));
+}
+
 VertexDescriptorsMTL::Key VertexDescriptorsMTL::MakeKey(const VertexChannelBindings& bindings,
                                                         const VertexLayoutMTL& layout,
                                                         const FixedFunctionInputs* fixedFunction) {
     Key key = {{}, layout.strides};
-    auto feedInput = [&](int input) { return Feed(layout, bindings.GetSource(input)); };
-    if (fixedFunction) {
-        key.attributes[kPositionAttributeMTL] = Feed(layout, kShaderChannelVertex);
-        key.attributes[kColorAttributeMTL] = feedInput(kVertexInputColor);
-        key.attributes[kNormalAttributeMTL] = feedInput(kVertexInputNormal);
-        for (int unit = 0; unit < GetStageCount(*fixedFunction); ++unit) {
-            const ShaderChannel generated = GetTexGenSource(fixedFunction->units[unit]);
-            key.attributes[kTexCoordAttributeMTL + unit] =
-                generated != kShaderChannelNone ? Feed(layout, generated) : feedInput(kVertexInputTexCoord0 + unit);
-        }
-        return key;
-    }
-    // A program binds either named inputs, which its attributes count in order, or the attributes themselves.
-    int count = 0;
-    for (int input = kVertexInputPosition; input < kVertexInputAttribute0; ++input)
-        if (bindings.GetSource(input) != kShaderChannelNone) key.attributes[count++] = feedInput(input);
-    for (int index = 0; !count && index < Mtl::kMaxVertexAttributes; ++index)
-        if (bindings.GetTargetMask() >> (kVertexInputAttribute0 + index) & 1)
-            key.attributes[index] = feedInput(kVertexInputAttribute0 + index);
+    if (fixedFunction)
+        FeedFixedFunction(bindings, layout, *fixedFunction, key.attributes);
+    else
+        FeedProgram(bindings, layout, key.attributes);
     return key;
 }
 
 const VertexDescriptorEntryMTL& VertexDescriptorsMTL::GetEntry(const Key& key) {
     const auto [place, isNew] = m_Entries.try_emplace(key);
     VertexDescriptorEntryMTL& entry = place->second;
-    for (int index = 0; isNew && index < Mtl::kMaxVertexAttributes; ++index) {
+    if (!isNew) return entry;
+    for (int index = 0; index < Mtl::kMaxVertexAttributes; ++index) {
         const ChannelInfo& channel = key.attributes[index];
         if (!channel.IsPresent()) continue;
         const bool isDefault = channel.stream >= kVertexStreamCount;
@@ -114,7 +127,8 @@ VertexDescriptorsMTL::GetImmediateVertexDescriptorMTL(const VertexChannelBinding
                                                  {}},
                                                 {sizeof(ImmediateVertexMTL)}};
     Key key = MakeKey(bindings, kLayout, fixedFunction);
-    for (int unit = 0; fixedFunction && unit < GetStageCount(*fixedFunction); ++unit)
+    if (!fixedFunction) return GetEntry(key);
+    for (int unit = 0; unit < GetStageCount(*fixedFunction); ++unit)
         if (GetTexGenSource(fixedFunction->units[unit]) == kShaderChannelNone)
             key.attributes[kTexCoordAttributeMTL + unit] = GetImmediateTexCoord(unit);
     return GetEntry(key);
