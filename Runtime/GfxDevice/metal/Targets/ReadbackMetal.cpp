@@ -32,7 +32,7 @@ static void CopyWithBlit(Mtl::CommandBuffer& commands, const TextureMTL& source,
 GfxDeviceMetal::PixelSource GfxDeviceMetal::PreparePixelSource(RenderSurfaceMTL* surface, const RectInt& rect) {
     const MetalRenderTargetSet targets = m_Passes.GetTargets();
     for (RenderSurfaceMTL* each : {targets.colors[0], targets.depth})
-        if (each) each->loadAction = each->storeAction = 0;
+        if (each) each->KeepContents();
     m_Passes.InterruptPass();
     InvalidateState();
 

@@ -89,33 +89,43 @@ Mtl::RenderPassDescriptor RenderPassesMTL::DescribePass(const ClearValuesMTL& cl
         if (!color) continue;
         const bool isCleared = TakeUntouched(*color) || clear.flags & kClearColor;
         pass.colorAttachments[i] = Describe(*color, color->texture, isCleared, m_Targets);
-        color->loadAction = color->storeAction = 0;
+        color->KeepContents();
     }
     if (RenderSurfaceMTL* depth = m_Targets.depth) {
         const uint32_t cleared = TakeUntouched(*depth) ? uint32_t(kClearAll) : clear.flags;
         pass.depthAttachment = Describe(*depth, depth->texture, cleared & kClearDepth, m_Targets);
         pass.stencilAttachment = Describe(*depth, depth->secondTexture, cleared & kClearStencil, m_Targets);
-        depth->loadAction = depth->storeAction = 0;
+        depth->KeepContents();
     }
     return pass;
+}
+
+static Mtl::PixelFormat GetFormat(const Mtl::RenderPassDescriptor::Attachment& attachment) {
+    return attachment.texture ? attachment.texture->GetPixelFormat() : Mtl::PixelFormat::Invalid;
+}
+
+bool RenderPassesMTL::MeasureAttachments(const Mtl::RenderPassDescriptor& pass) {
+    std::ranges::transform(pass.colorAttachments, m_Formats.colors.begin(), GetFormat);
+    m_Formats.depth = GetFormat(pass.depthAttachment);
+    m_Formats.stencil = GetFormat(pass.stencilAttachment);
+
+    m_PassWidth = m_PassHeight = INT_MAX;
+    auto measure = [this](const Mtl::RenderPassDescriptor::Attachment& attachment) {
+        if (!attachment.texture) return;
+        m_PassWidth = std::min(m_PassWidth, attachment.texture->GetWidth(attachment.level));
+        m_PassHeight = std::min(m_PassHeight, attachment.texture->GetHeight(attachment.level));
+        m_Formats.sampleCount = attachment.texture->GetDescriptor().sampleCount;
+    };
+    std::ranges::for_each(pass.colorAttachments, measure);
+    measure(pass.depthAttachment);
+    measure(pass.stencilAttachment);
+    return m_PassWidth != INT_MAX;
 }
 
 Mtl::RenderCommandEncoder* RenderPassesMTL::BeginRenderPassMTL(const ClearValuesMTL& clear) {
     if (m_State != MetalEncoderState::Pending) return nullptr;
     const Mtl::RenderPassDescriptor pass = DescribePass(clear);
-    m_PassWidth = m_PassHeight = INT_MAX;
-    auto measure = [this](const Mtl::RenderPassDescriptor::Attachment& attachment) {
-        if (!attachment.texture) return Mtl::PixelFormat::Invalid;
-        m_PassWidth = std::min(m_PassWidth, attachment.texture->GetWidth(attachment.level));
-        m_PassHeight = std::min(m_PassHeight, attachment.texture->GetHeight(attachment.level));
-        m_Formats.sampleCount = attachment.texture->GetDescriptor().sampleCount;
-        return attachment.texture->GetPixelFormat();
-    };
-    std::ranges::transform(pass.colorAttachments, m_Formats.colors.begin(), measure);
-    m_Formats.depth = measure(pass.depthAttachment);
-    m_Formats.stencil = measure(pass.stencilAttachment);
-    if (m_PassWidth == INT_MAX) return nullptr;
-
+    if (!MeasureAttachments(pass)) return nullptr;
     m_Encoder = EnsureCommandBufferMTL().NewRenderCommandEncoder(pass);
     m_State = m_Encoder ? MetalEncoderState::Open : MetalEncoderState::Ended; // a refused pass is not tried again
     ++m_PassCount;

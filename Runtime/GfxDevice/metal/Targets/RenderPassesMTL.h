@@ -61,6 +61,7 @@ public:
 private:
     bool TakeUntouched(const RenderSurfaceMTL& surface);
     Mtl::RenderPassDescriptor DescribePass(const ClearValuesMTL& clear);
+    bool MeasureAttachments(const Mtl::RenderPassDescriptor& pass); // false if there are none
     void ApplyScissor();
     void EndEncoding();
 

@@ -7,6 +7,7 @@
 /// A colour or depth surface. Without a texture it is a placeholder: what is drawn into it is lost.
 struct RenderSurfaceMTL : RenderSurfaceBase, Labeled<MemLabel::GfxDevice> {
     static constexpr uint8_t kDontLoad = 2, kDontStore = 1; // loadAction and storeAction, for the next pass only
+    void KeepContents() { loadAction = storeAction = 0; }
 
     std::shared_ptr<Mtl::Texture> texture;
     std::shared_ptr<Mtl::Texture> secondTexture; // resolved colours if multisampled, or the stencil of a depth surface
