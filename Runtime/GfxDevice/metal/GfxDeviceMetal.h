@@ -239,6 +239,7 @@ private:
     void ApplyFog(Mtl::RenderCommandEncoder& encoder);
 
     void CopyShellSurface(RenderSurfaceMTL& copy, RenderSurfaceHandle surface);
+    void InterruptPassToRead();
     PixelSource PreparePixelSource(RenderSurfaceMTL* surface, const RectInt& rect);
     bool ReadbackSurfaceMTL(RenderSurfaceMTL* surface, const RectInt& rect, const ImageView& image, int destX,
                             int destY);

@@ -29,29 +29,29 @@ static void CopyWithBlit(Mtl::CommandBuffer& commands, const TextureMTL& source,
 }
 
 /// Ends the open pass, so that its pixels can be read. The next pass loads them and goes on.
-GfxDeviceMetal::PixelSource GfxDeviceMetal::PreparePixelSource(RenderSurfaceMTL* surface, const RectInt& rect) {
-    const MetalRenderTargetSet targets = m_Passes.GetTargets();
+void GfxDeviceMetal::InterruptPassToRead() {
+    const MetalRenderTargetSet& targets = m_Passes.GetTargets();
     for (RenderSurfaceMTL* each : {targets.colors[0], targets.depth})
         if (each) each->KeepContents();
     m_Passes.InterruptPass();
     InvalidateState();
+}
 
-    PixelSource source;
+GfxDeviceMetal::PixelSource GfxDeviceMetal::PreparePixelSource(RenderSurfaceMTL* surface, const RectInt& rect) {
+    InterruptPassToRead();
     const TextureMTL texture = !surface ? nullptr : surface->secondTexture ? surface->secondTexture : surface->texture;
-    if (!texture || texture->GetDescriptor().sampleCount > 1) return source;
+    if (!texture || texture->GetDescriptor().sampleCount > 1) return {};
+    const MetalRenderTargetSet& targets = m_Passes.GetTargets();
     const Mtl::TextureDescriptor& shape = texture->GetDescriptor();
     const int level = surface == targets.colors[0] ? std::min(targets.mipLevel, shape.mipmapLevelCount - 1) : 0;
-    const int left = std::max(rect.x, 0), bottom = std::max(rect.y, 0);
-    const auto right = int(std::clamp<int64_t>(int64_t(rect.x) + rect.width, 0, texture->GetWidth(level)));
-    const auto top = int(std::clamp<int64_t>(int64_t(rect.y) + rect.height, 0, texture->GetHeight(level)));
-    if (right <= left || top <= bottom) return source;
+    const int height = texture->GetHeight(level);
 
-    source.texture = texture;
-    source.region = {left, bottom, right - left, top - bottom};
+    PixelSource source = {.texture = texture, .region = ClipToAreaMTL(rect, texture->GetWidth(level), height)};
+    if (!source.region.width || !source.region.height) return {};
+    source.left = source.region.x - rect.x;
+    source.bottom = source.region.y - rect.y;
     source.beginsAtTop = surface->backBuffer || !m_InvertProjection;
-    source.left = left - rect.x;
-    source.bottom = bottom - rect.y;
-    if (source.beginsAtTop) source.region.y = texture->GetHeight(level) - top;
+    if (source.beginsAtTop) source.region.y = height - source.region.y - source.region.height;
     if (level == 0 && shape.textureType == Mtl::TextureType::Type2D) return source;
 
     source.texture = NewTextureFor(m_Device, source.region, shape.pixelFormat);

@@ -181,11 +181,14 @@ void RenderPassesMTL::ApplyViewport() {
             {m_Viewport.x, m_Viewport.y, std::max(m_Viewport.width, 0), std::max(m_Viewport.height, 0)});
 }
 
+Mtl::Region ClipToAreaMTL(const RectInt& rect, int width, int height) {
+    const int left = std::clamp(rect.x, 0, width), top = std::clamp(rect.y, 0, height);
+    const auto right = int(std::clamp<int64_t>(int64_t(rect.x) + rect.width, left, width));
+    const auto bottom = int(std::clamp<int64_t>(int64_t(rect.y) + rect.height, top, height));
+    return {left, top, right - left, bottom - top};
+}
+
 /// Clips the rectangle to the target, since Metal refuses one that reaches beyond.
 void RenderPassesMTL::ApplyScissor() {
-    if (!m_Encoder) return;
-    const int left = std::clamp(m_Scissor.x, 0, m_PassWidth), top = std::clamp(m_Scissor.y, 0, m_PassHeight);
-    const auto right = int(std::clamp<int64_t>(int64_t(m_Scissor.x) + m_Scissor.width, left, m_PassWidth));
-    const auto bottom = int(std::clamp<int64_t>(int64_t(m_Scissor.y) + m_Scissor.height, top, m_PassHeight));
-    m_Encoder->SetScissorRect({left, top, right - left, bottom - top});
+    if (m_Encoder) m_Encoder->SetScissorRect(ClipToAreaMTL(m_Scissor, m_PassWidth, m_PassHeight));
 }

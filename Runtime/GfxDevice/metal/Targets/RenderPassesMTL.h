@@ -12,6 +12,9 @@ struct MetalRenderTargetSet {
     bool Contains(const RenderSurfaceMTL* surface) const;
 };
 
+/// The part of a rectangle that lies within an area of this size. Without one, its width or height is 0.
+Mtl::Region ClipToAreaMTL(const RectInt& rect, int width, int height);
+
 enum class MetalEncoderState { Pending, Open, Ended };
 
 struct ClearValuesMTL {
