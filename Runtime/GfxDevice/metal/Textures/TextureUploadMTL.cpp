@@ -32,6 +32,22 @@ static Mtl::PixelFormat ChoosePixelFormat(TextureFormat format, int colorSpace) 
     return chosen;
 }
 
+/// Turns ARGB floats into RGBA floats.
+static void MoveAlphaToEnd(const ImageBuffer& image) {
+    constexpr int kPixelBytes = 4 * sizeof(float);
+    for (uint8_t* pixel = image.pixels; pixel < image.GetPixel(0, image.height); pixel += kPixelBytes)
+        std::rotate(pixel, pixel + sizeof(float), pixel + kPixelBytes);
+}
+
+static bool ConvertPixels(const uint8_t* data, TextureFormat format, ImageBuffer& converted) {
+    const int width = converted.width, height = converted.height;
+    if (IsCompressedTextureFormat(format))
+        return DecompressImage(format, width, height, data, width, height, converted.pixels);
+    converted.BlitImage({width, height, GetRowBytes(width, format), format, data});
+    if (format == ARGBFloat) MoveAlphaToEnd(converted);
+    return true;
+}
+
 static void UploadTextureMipMTL(Mtl::Texture& texture, const Mtl::Region& region, int level, int slice,
                                 const uint8_t* data, TextureFormat format) {
     const int width = region.width, height = region.height;
@@ -41,16 +57,8 @@ static void UploadTextureMipMTL(Mtl::Texture& texture, const Mtl::Region& region
     if (dataFormat != format || format == ARGBFloat) {
         converted.SetSize(width, height, dataFormat);
         if (!converted.pixels) return;
-        if (!IsCompressedTextureFormat(format))
-            converted.BlitImage({width, height, GetRowBytes(width, format), format, data});
-        else if (!DecompressImage(format, width, height, data, width, height, converted.pixels))
-            return ReportError("Decompressing level %d failed!", level);
+        if (!ConvertPixels(data, format, converted)) return ReportError("Decompressing level %d failed!", level);
         data = converted.pixels;
-    }
-    if (format == ARGBFloat) {
-        constexpr int kPixelBytes = 4 * sizeof(float);
-        for (uint8_t* pixel = converted.pixels; pixel < converted.GetPixel(0, height); pixel += kPixelBytes)
-            std::rotate(pixel, pixel + sizeof(float), pixel + kPixelBytes);
     }
     texture.ReplaceRegion(region, level, slice, data, rowBytes);
 }
