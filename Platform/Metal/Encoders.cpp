@@ -49,24 +49,27 @@ static const char* FindFormatFault(const RenderPassDescriptor& pass) {
     return nullptr;
 }
 
+/// The target is the area that all attachments cover.
+bool RenderCommandEncoder::Cover(const Attachment& attachment) {
+    const Texture* texture = attachment.texture.get();
+    if (!texture) return true;
+    if (!texture->Contains({}, attachment.level, attachment.slice))
+        return Refuse("an attachment names a level or slice that its texture lacks");
+    if (m_SampleCount && m_SampleCount != GetSampleCount(*texture))
+        return Refuse("the attachments differ in their sample counts");
+    m_SampleCount = GetSampleCount(*texture);
+    m_Target.width = std::min(m_Target.width, texture->GetWidth(attachment.level));
+    m_Target.height = std::min(m_Target.height, texture->GetHeight(attachment.level));
+    return true;
+}
+
 bool RenderCommandEncoder::Begin(const RenderPassDescriptor& pass) {
     if (const char* fault = FindFormatFault(pass)) return Refuse(fault);
     m_Target = {0, 0, INT_MAX, INT_MAX};
     m_SampleCount = 0;
-    const Attachment* colors = pass.colorAttachments;
-    static_assert(kMaxColorAttachments == 4);
-    for (const Attachment* attachment :
-         {colors, colors + 1, colors + 2, colors + 3, &pass.depthAttachment, &pass.stencilAttachment}) {
-        const Texture* texture = attachment->texture.get();
-        if (!texture) continue;
-        if (!texture->Contains({}, attachment->level, attachment->slice))
-            return Refuse("an attachment names a level or slice that its texture lacks");
-        if (m_SampleCount && m_SampleCount != GetSampleCount(*texture))
-            return Refuse("the attachments differ in their sample counts");
-        m_SampleCount = GetSampleCount(*texture);
-        m_Target.width = std::min(m_Target.width, texture->GetWidth(attachment->level));
-        m_Target.height = std::min(m_Target.height, texture->GetHeight(attachment->level));
-    }
+    for (const Attachment& color : pass.colorAttachments)
+        if (!Cover(color)) return false;
+    if (!Cover(pass.depthAttachment) || !Cover(pass.stencilAttachment)) return false;
     if (!m_SampleCount) return Refuse("a render pass has no attachment");
     m_Pass = pass;
     m_Draw = {};
@@ -86,13 +89,16 @@ void RenderCommandEncoder::EndEncoding() {
 
 // State
 
+bool RenderCommandEncoder::FitsPass(const RenderPipelineDescriptor& pipeline) const {
+    for (int i = 0; i < kMaxColorAttachments; ++i)
+        if (pipeline.colorAttachments[i].pixelFormat != GetFormat(m_Pass.colorAttachments[i])) return false;
+    return pipeline.depthAttachmentPixelFormat == GetFormat(m_Pass.depthAttachment) &&
+           pipeline.stencilAttachmentPixelFormat == GetFormat(m_Pass.stencilAttachment) &&
+           pipeline.sampleCount == m_SampleCount;
+}
+
 void RenderCommandEncoder::SetRenderPipelineState(const std::shared_ptr<RenderPipelineState>& pipeline) {
-    const RenderPipelineDescriptor* wanted = pipeline ? &pipeline->descriptor : nullptr;
-    bool fits = wanted && wanted->sampleCount == m_SampleCount &&
-                wanted->depthAttachmentPixelFormat == GetFormat(m_Pass.depthAttachment) &&
-                wanted->stencilAttachmentPixelFormat == GetFormat(m_Pass.stencilAttachment);
-    for (int i = 0; fits && i < kMaxColorAttachments; ++i)
-        fits = wanted->colorAttachments[i].pixelFormat == GetFormat(m_Pass.colorAttachments[i]);
+    const bool fits = pipeline && FitsPass(pipeline->descriptor);
     m_Draw.pipeline = fits ? Retain(pipeline) : nullptr;
     if (!fits && CheckOpen()) Refuse("the pipeline's formats or sample count don't match the render pass");
 }

@@ -59,6 +59,8 @@ public:
 private:
     friend class CommandBuffer;
     bool Begin(const RenderPassDescriptor& pass);
+    bool Cover(const RenderPassDescriptor::Attachment& attachment); // false after a refusal
+    bool FitsPass(const RenderPipelineDescriptor& pipeline) const;
     bool HasArguments(const TranslatedShader& shader) const;
     void Draw(PrimitiveType type, int count, const uint16_t* indices);
 
