@@ -83,13 +83,20 @@ void GlslWriter::Write(Tokens tokens) {
     }
 }
 
+size_t GlslWriter::CountOmitted(Tokens tokens) const {
+    const std::string_view first = tokens[0].text, second = At(tokens, 1);
+    if (first == "[" && second == "[") return GetBracketed(tokens, 0).size() + 2; // "[[attribute(0)]]"
+    if (first == "(" && second == "void" && At(tokens, 2) == ")" && At(tokens, 4) == ";") return 4; // "(void)unused"
+    if (first == "," && second == "sampler") return 3;                    // ", sampler name" among parameters
+    if (first == "," && m_Samplers.contains(second)) return 2;            // ", name" among arguments
+    if ((first == "level" || first == "bias") && second == "(") return 1; // "level(2.0)": GLSL takes the plain number
+    if (first == m_InstanceName && second == ".") return 2;               // "instance.": its members are globals
+    return 0;
+}
+
 size_t GlslWriter::WritePhrase(Tokens tokens) {
+    if (const size_t omitted = CountOmitted(tokens)) return omitted;
     const std::string_view first = tokens[0].text, second = At(tokens, 1), third = At(tokens, 2);
-    if (first == "[" && second == "[") return GetBracketed(tokens, 0).size() + 2;           // an attribute
-    if (first == "(" && second == "void" && third == ")" && At(tokens, 4) == ";") return 4; // "(void)name;"
-    if (first == ",") return second == "sampler" ? 3 : m_Samplers.contains(second) ? 2 : 0; // in parameters, arguments
-    if ((first == "level" || first == "bias") && second == "(") return 1; // textureLod takes a plain number
-    if (first == m_InstanceName && second == ".") return 2;
     if (first == m_ClassName) return WriteInstance(tokens);
     if (second == "." && third.starts_with("sample") && At(tokens, 3) == "(") return WriteSample(tokens);
     if (first == "discard_fragment") {

@@ -29,6 +29,8 @@ public:
 
 private:
     void WriteStructure(const Syntax::Declaration& structure);
+    /// The number of tokens here that GLSL does without.
+    size_t CountOmitted(Syntax::Tokens tokens) const;
     // These return how many tokens they took; 0 when the tokens begin with something else.
     size_t WritePhrase(Syntax::Tokens tokens);
     size_t WriteSample(Syntax::Tokens tokens);
