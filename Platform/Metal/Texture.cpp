@@ -97,29 +97,37 @@ static void SwapRedAndBlue(uint8_t* pixels, const Region& region, int bytesPerRo
         for (int x = 0; x < region.width; ++x) std::swap(pixels[4 * x], pixels[4 * x + 2]);
 }
 
+static int CountBlocks(int pixels) { return (pixels + kBlockSide - 1) / kBlockSide; }
+
+bool Texture::CheckRow(int width, int bytesPerRow) const {
+    const bool fits = m_Format.Is(PixelFormatInfo::kCompressed)
+                          ? bytesPerRow == CountBlocks(width) * m_Format.bytes
+                          : bytesPerRow >= width * m_Format.bytes && bytesPerRow % m_Format.bytes == 0;
+    return fits || m_Device->Refuse("the bytes of a row don't fit the region and the pixel format");
+}
+
+bool Texture::ReplacePVRTC(const Region& region, int level, int slice, const uint8_t* blocks, int bytesPerRow) {
+    if (bytesPerRow != 0 || region.width != GetWidth(level) || region.height != GetHeight(level))
+        return m_Device->Refuse("PVRTC is replaced by whole levels, with 0 bytes a row");
+    const int decodedRowBytes = region.width * m_Format.bytes;
+    std::vector<uint8_t> pixels(size_t(decodedRowBytes) * size_t(region.height));
+    if (!m_Device->decodePVRTC ||
+        !m_Device->decodePVRTC(GetPixelFormat(), region.width, region.height, blocks, pixels.data()))
+        return m_Device->Refuse("a PVRTC image can't be decoded");
+    return Upload(region, level, slice, pixels.data(), decodedRowBytes);
+}
+
 bool Texture::ReplaceRegion(const Region& region, int level, int slice, const void* bytes, int bytesPerRow) {
     if (IsMultisampled() || !m_Format.bytes) return m_Device->Refuse("the CPU can't write this kind of texture");
     if (!Contains(region, level, slice)) return m_Device->Refuse("a region lies outside its texture");
     if (!region.width || !region.height) return true;
     const auto* source = static_cast<const uint8_t*>(bytes);
-    const int packedRowBytes = region.width * m_Format.bytes;
-
-    if (IsPVRTC(GetPixelFormat())) {
-        if (bytesPerRow != 0 || region.width != GetWidth(level) || region.height != GetHeight(level))
-            return m_Device->Refuse("PVRTC is replaced by whole levels, with 0 bytes a row");
-        std::vector<uint8_t> pixels(size_t(packedRowBytes) * size_t(region.height));
-        if (!m_Device->decodePVRTC ||
-            !m_Device->decodePVRTC(GetPixelFormat(), region.width, region.height, source, pixels.data()))
-            return m_Device->Refuse("a PVRTC image can't be decoded");
-        return Upload(region, level, slice, pixels.data(), packedRowBytes);
-    }
-    const bool hasValidRows = m_Format.Is(PixelFormatInfo::kCompressed)
-                                  ? bytesPerRow == (region.width + kBlockSide - 1) / kBlockSide * m_Format.bytes
-                                  : bytesPerRow >= packedRowBytes && bytesPerRow % m_Format.bytes == 0;
-    if (!hasValidRows) return m_Device->Refuse("the bytes of a row don't fit the region and the pixel format");
+    if (IsPVRTC(GetPixelFormat())) return ReplacePVRTC(region, level, slice, source, bytesPerRow);
+    if (!CheckRow(region.width, bytesPerRow)) return false;
     if (!m_Format.Is(PixelFormatInfo::kSwapsRedAndBlue)) return Upload(region, level, slice, bytes, bytesPerRow);
 
-    std::vector<uint8_t> pixels(source, source + ptrdiff_t(bytesPerRow) * (region.height - 1) + packedRowBytes);
+    const ptrdiff_t lastRow = ptrdiff_t(bytesPerRow) * (region.height - 1);
+    std::vector<uint8_t> pixels(source, source + lastRow + region.width * m_Format.bytes);
     SwapRedAndBlue(pixels.data(), region, bytesPerRow);
     return Upload(region, level, slice, pixels.data(), bytesPerRow);
 }
@@ -132,7 +140,7 @@ bool Texture::Upload(const Region& region, int level, int slice, const void* byt
     glPixelStorei(GL_UNPACK_ROW_LENGTH, isCompressed ? 0 : bytesPerRow / m_Format.bytes);
     if (isCompressed)
         glCompressedTexSubImage2D(GetSliceTarget(slice), level, x, y, width, height, m_Format.internalFormat,
-                                  bytesPerRow * ((height + kBlockSide - 1) / kBlockSide), bytes);
+                                  bytesPerRow * CountBlocks(height), bytes);
     else if (GetTarget() == GL_TEXTURE_3D)
         glTexSubImage3D(GL_TEXTURE_3D, level, x, y, z, width, height, 1, m_Format.channels, m_Format.type, bytes);
     else
@@ -144,8 +152,7 @@ bool Texture::GetBytes(void* bytes, int bytesPerRow, const Region& region, int l
     if (m_Descriptor.textureType != TextureType::Type2D || !m_Format.Is(PixelFormatInfo::kRenderable))
         return m_Device->Refuse("the CPU can't read this kind of texture");
     if (!Contains(region, level, 0)) return m_Device->Refuse("a region lies outside its texture");
-    if (bytesPerRow < region.width * m_Format.bytes || bytesPerRow % m_Format.bytes)
-        return m_Device->Refuse("the bytes of a row don't fit the region and the pixel format");
+    if (!CheckRow(region.width, bytesPerRow)) return false;
 
     const Device::Scope scope(*m_Device);
     Attach(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, level, 0);

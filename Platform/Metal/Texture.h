@@ -36,6 +36,8 @@ private:
     Texture(std::shared_ptr<Device> device, const TextureDescriptor& descriptor, const PixelFormatInfo& format);
     bool IsMultisampled() const { return m_Descriptor.textureType == TextureType::Type2DMultisample; }
     unsigned GetSliceTarget(int slice) const;
+    bool CheckRow(int width, int bytesPerRow) const; // false after a refusal
+    bool ReplacePVRTC(const Region& region, int level, int slice, const uint8_t* blocks, int bytesPerRow);
     bool Upload(const Region& region, int level, int slice, const void* bytes, int bytesPerRow);
 
     const std::shared_ptr<Device> m_Device;
