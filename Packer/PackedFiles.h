@@ -48,8 +48,8 @@ private:
     int m_LevelCount = 0;
     Transform* m_PrefabRoot;
     std::unordered_set<InstanceID> m_Assets;
-    std::unordered_map<InstanceID, const LevelSource*>
-        m_LevelOf;                                          // the level that an object lies in; assets have no entry
+    /// The level that an object lies in. Assets have no entry.
+    std::unordered_map<InstanceID, const LevelSource*> m_LevelOf;
     std::unordered_set<const Script::Type*> m_KnownScripts; // registered by the game, or already reported
     std::vector<std::pair<std::string, PPtr<Object>>> m_Resources;
     std::vector<std::string> m_TagsAndLayers; // the names that the levels so far have left
