@@ -91,6 +91,16 @@ void AddMisfitHints(const std::vector<Component*>& players, PackingHints& hints)
         if (!name.empty()) hints.Add("No such object or property as these clips animate, so it doesn't move", name);
 }
 
+void AddClipTypeHints(Animator& animator, PackingHints& hints) {
+    const Avatar* avatar = animator.GetAvatar();
+    for (const AnimationClip* clip : FindClips(animator)) {
+        if (clip->GetAnimationType() == AnimationType::Legacy)
+            hints.Add("An \"Animator\" plays only clips of MakeAnimatorClip, and not these", clip->GetName());
+        if (clip->GetAnimationType() == AnimationType::Humanoid && !(avatar && avatar->IsHuman()))
+            hints.Add("No \"m_Avatar\" of a humanoid, so the clips don't move these figures", animator.GetName());
+    }
+}
+
 void AddTransitionHints(const AnimatorController& controller, PackingHints& hints) {
     const kinetra::ControllerConstant* constant = controller.GetAsset();
     for (uint32_t i = 0; constant && i < constant->m_StateMachineCount; ++i)
@@ -109,13 +119,7 @@ void AddAnimationHints(const GameContents& game, PackingHints& hints) {
     for (Animation* animation : game.Find<Animation>()) players.push_back(animation);
     for (Animator* animator : game.Find<Animator>()) {
         players.push_back(animator);
-        const Avatar* avatar = animator->GetAvatar();
-        for (const AnimationClip* clip : FindClips(*animator)) {
-            if (clip->GetAnimationType() == AnimationType::Legacy)
-                hints.Add("An \"Animator\" plays only clips of MakeAnimatorClip, and not these", clip->GetName());
-            if (clip->GetAnimationType() == AnimationType::Humanoid && !(avatar && avatar->IsHuman()))
-                hints.Add("No \"m_Avatar\" of a humanoid, so the clips don't move these figures", animator->GetName());
-        }
+        AddClipTypeHints(*animator, hints);
     }
     AddMisfitHints(players, hints);
 }

@@ -9,7 +9,7 @@
 
 using namespace UlmarEngine::EventSystems;
 
-void AddCanvasHints(const GameContents& game, PackingHints& hints) {
+static void AddGraphicHints(const GameContents& game, PackingHints& hints) {
     for (const auto& [text, owner] : game.FindScripts<UlmarEngine::UI::Text>())
         if (!text.font()) hints.Add("No font, so these texts aren't shown", owner.GetName());
     for (const auto& [image, owner] : game.FindScripts<UlmarEngine::UI::Image>())
@@ -18,6 +18,9 @@ void AddCanvasHints(const GameContents& game, PackingHints& hints) {
     if (game.Find<::UI::Canvas>().empty())
         for (const auto& [graphic, owner] : game.FindScripts<UlmarEngine::UI::Graphic>())
             hints.Add("No canvas in the game, so these texts and images aren't shown", owner.GetName());
+}
+
+static void AddHandlerHints(const GameContents& game, PackingHints& hints) {
     if (!game.FindScripts<EventSystem>().empty()) return;
     const auto addHandler = [&](auto& handler, const GameObject& owner) {
         const auto* control = dynamic_cast<UlmarEngine::UI::Selectable*>(&handler);
@@ -26,4 +29,9 @@ void AddCanvasHints(const GameContents& game, PackingHints& hints) {
     };
     for (const auto& [handler, owner] : game.FindScripts<IPointerDownHandler>()) addHandler(handler, owner);
     for (const auto& [handler, owner] : game.FindScripts<IPointerClickHandler>()) addHandler(handler, owner);
+}
+
+void AddCanvasHints(const GameContents& game, PackingHints& hints) {
+    AddGraphicHints(game, hints);
+    AddHandlerHints(game, hints);
 }

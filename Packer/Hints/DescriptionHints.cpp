@@ -49,11 +49,7 @@ template <class... Interface> static bool LacksInterface(const UlmarEngine::Obje
         ...);
 }
 
-/// Names what the description of a script's class lacks, so that the engine passes over it in silence.
-static void ExamineDescription(const UlmarEngine::Object& script, PackingHints& hints) {
-    const Script::Type& type = script.GetType();
-    if (type.name.starts_with("UlmarEngine.")) return;
-    const std::string name(type.ShortName());
+static void AddInterfaceHint(const UlmarEngine::Object& script, const std::string& name, PackingHints& hints) {
     if (LacksInterface<IPointerEnterHandler, IPointerExitHandler, IPointerDownHandler, IPointerUpHandler,
                        IPointerClickHandler, IInitializePotentialDragHandler, IBeginDragHandler, IDragHandler,
                        IEndDragHandler, IDropHandler, IScrollHandler, IUpdateSelectedHandler, ISelectHandler,
@@ -61,11 +57,17 @@ static void ExamineDescription(const UlmarEngine::Object& script, PackingHints& 
         hints.Add(
             "No type.Implements<...>() for each event interface of these scripts, so some events don't reach them",
             name);
+}
+
+static void AddSpellingHints(const Script::Type& type, const std::string& name, PackingHints& hints) {
     for (const Script::Method& method : type.methods)
         for (const std::string_view message : kMessages)
             if (method.name != message && ToLower(method.name) == ToLower(message))
                 hints.Add("The engine doesn't call these methods, which have other capital letters than its messages",
                           name + "." + std::string(method.name));
+}
+
+static void AddFieldHints(const Script::Type& type, const std::string& name, PackingHints& hints) {
     const auto& stored = ScriptClassCache::Of(type).fields.GetSerializationCommandList().all;
     for (const Script::Field& field : type.fields)
         if (!field.Attribute<Script::NonSerialized>() && !field.Attribute<Script::Private>() &&
@@ -74,10 +76,17 @@ static void ExamineDescription(const UlmarEngine::Object& script, PackingHints& 
                       name + "." + std::string(field.name));
 }
 
+/// What the description of a script's class lacks, the engine passes over in silence.
 void AddDescriptionHints(const GameContents& game, PackingHints& hints) {
     std::unordered_set<const Script::Type*> examined;
-    for (ScriptBehaviour* behaviour : game.Find<ScriptBehaviour>())
-        if (const UlmarEngine::Object* script = GetManagedWrapperForObject(behaviour);
-            script && examined.insert(&script->GetType()).second)
-            ExamineDescription(*script, hints);
+    for (ScriptBehaviour* behaviour : game.Find<ScriptBehaviour>()) {
+        const UlmarEngine::Object* script = GetManagedWrapperForObject(behaviour);
+        if (!script || !examined.insert(&script->GetType()).second) continue;
+        const Script::Type& type = script->GetType();
+        if (type.name.starts_with("UlmarEngine.")) continue;
+        const std::string name(type.ShortName());
+        AddInterfaceHint(*script, name, hints);
+        AddSpellingHints(type, name, hints);
+        AddFieldHints(type, name, hints);
+    }
 }

@@ -14,38 +14,65 @@ static bool HearsAny(const Script::Type& type, std::initializer_list<const char*
     return std::ranges::any_of(messages, [&](const char* name) { return type.FindMethod(name); });
 }
 
-void AddMessageHints(const GameContents& game, PackingHints& hints) {
-    const bool hasBody = !game.Find<Rigidbody>().empty() || !game.Find<CharacterController>().empty();
-    const bool hasBody2D = !game.Find<Rigidbody2D>().empty();
+static void AddPressHints(const GameContents& game, PackingHints& hints) {
+    for (const auto& [script, owner] : game.FindScripts<UlmarEngine::ScriptBehaviour>())
+        if (!HasBelow<Collider>(owner) && !HasBelow<Collider2D>(owner) && !owner.FindComponent<GUIElement>() &&
+            HearsAny(script.GetType(), {"OnMouseDown", "OnMouseUp", "OnMouseClick", "OnMouseDrag", "OnMouseEnter"}))
+            hints.Add("No collider, so these objects can't be pressed", owner.GetName());
+}
+
+/// What scripts hear of contacts, and what to say if the game has nothing that could touch.
+struct ContactMessages {
+    std::initializer_list<const char*> names;
+    std::string_view colliderHint, bodyHint;
+};
+constexpr ContactMessages kContactMessages = {
+    {"OnTriggerEnter", "OnTriggerStay", "OnTriggerExit", "OnCollisionEnter", "OnCollisionStay", "OnCollisionExit"},
+    "No collider, so the scripts of these objects hear of no contact",
+    "No \"Rigidbody\" in the game, so these scripts hear of no contact"};
+constexpr ContactMessages kContactMessages2D = {{"OnTriggerEnter2D", "OnTriggerStay2D", "OnTriggerExit2D",
+                                                 "OnCollisionEnter2D", "OnCollisionStay2D", "OnCollisionExit2D"},
+                                                "No 2D collider, so the scripts of these objects hear of no contact",
+                                                "No \"Rigidbody2D\" in the game, so these scripts hear of no contact"};
+
+template <class ColliderClass> static void AddContactHints(const GameContents& game, const ContactMessages& messages,
+                                                           bool hasBody, PackingHints& hints) {
+    for (const auto& [script, owner] : game.FindScripts<UlmarEngine::ScriptBehaviour>()) {
+        if (!HearsAny(script.GetType(), messages.names)) continue;
+        if (!HasBelow<ColliderClass>(owner))
+            hints.Add(messages.colliderHint, owner.GetName());
+        else if (!hasBody)
+            hints.Add(messages.bodyHint, owner.GetName());
+    }
+}
+
+static void AddParticleHitHints(const GameContents& game, PackingHints& hints) {
     const bool hasTellingParticles = std::ranges::any_of(game.Find<ParticleSystem>(), [](ParticleSystem* system) {
         const CollisionModule& collision = system->GetModules().collision;
         return collision.enabled && collision.collisionMessages;
     });
+    if (hasTellingParticles) return;
+    for (const auto& [script, owner] : game.FindScripts<UlmarEngine::ScriptBehaviour>())
+        if (HearsAny(script.GetType(), {"OnParticleCollision"}))
+            hints.Add("No particles have \"CollisionModule.collisionMessages\", so these scripts hear of no hit",
+                      owner.GetName());
+}
+
+static void AddNetworkHints(const GameContents& game, PackingHints& hints) {
     ReferenceCollector observed;
     for (NetworkView* view : game.Find<NetworkView>()) observed.Visit(*view);
-
-    for (const auto& [script, owner] : game.FindScripts<UlmarEngine::ScriptBehaviour>()) {
-        const Script::Type& type = script.GetType();
-        const std::string name = owner.GetName();
-        const bool has3D = HasBelow<Collider>(owner), has2D = HasBelow<Collider2D>(owner);
-        if (!has3D && !has2D && !owner.FindComponent<GUIElement>() &&
-            HearsAny(type, {"OnMouseDown", "OnMouseUp", "OnMouseClick", "OnMouseDrag", "OnMouseEnter"}))
-            hints.Add("No collider, so these objects can't be pressed", name);
-        if (!(has3D && hasBody) && HearsAny(type, {"OnTriggerEnter", "OnTriggerStay", "OnTriggerExit",
-                                                   "OnCollisionEnter", "OnCollisionStay", "OnCollisionExit"}))
-            hints.Add(has3D ? "No \"Rigidbody\" in the game, so these scripts hear of no contact"
-                            : "No collider, so the scripts of these objects hear of no contact",
-                      name);
-        if (!(has2D && hasBody2D) && HearsAny(type, {"OnTriggerEnter2D", "OnTriggerStay2D", "OnTriggerExit2D",
-                                                     "OnCollisionEnter2D", "OnCollisionStay2D", "OnCollisionExit2D"}))
-            hints.Add(has2D ? "No \"Rigidbody2D\" in the game, so these scripts hear of no contact"
-                            : "No 2D collider, so the scripts of these objects hear of no contact",
-                      name);
-        if (!hasTellingParticles && HearsAny(type, {"OnParticleCollision"}))
-            hints.Add("No particles have \"CollisionModule.collisionMessages\", so these scripts hear of no hit", name);
-        if (HearsAny(type, {"OnSerializeNetworkView"}) && owner.FindComponent<NetworkView>() &&
+    for (const auto& [script, owner] : game.FindScripts<UlmarEngine::ScriptBehaviour>())
+        if (HearsAny(script.GetType(), {"OnSerializeNetworkView"}) && owner.FindComponent<NetworkView>() &&
             std::ranges::find(observed.found, Unwrap<Object>(&script).GetInstanceID()) == observed.found.end())
             hints.Add("No \"NetworkView\" has these scripts as its \"m_Observed\", so other players don't hear of them",
-                      name);
-    }
+                      owner.GetName());
+}
+
+void AddMessageHints(const GameContents& game, PackingHints& hints) {
+    AddPressHints(game, hints);
+    const bool hasBody = !game.Find<Rigidbody>().empty() || !game.Find<CharacterController>().empty();
+    AddContactHints<Collider>(game, kContactMessages, hasBody, hints);
+    AddContactHints<Collider2D>(game, kContactMessages2D, !game.Find<Rigidbody2D>().empty(), hints);
+    AddParticleHitHints(game, hints);
+    AddNetworkHints(game, hints);
 }

@@ -48,7 +48,7 @@ static bool IsControl(UlmarEngine::ScriptBehaviour& script) {
            dynamic_cast<UIPopupList*>(&script) || dynamic_cast<UIDragScrollView*>(&script);
 }
 
-void AddToolkitHints(const GameContents& game, PackingHints& hints) {
+static void AddWidgetHints(const GameContents& game, PackingHints& hints) {
     for (const auto& [label, owner] : game.FindScripts<UILabel>())
         if (!label.ambigiousFont()) hints.Add("No font, so these texts aren't shown", owner.GetName());
     for (const auto& [field, owner] : game.FindScripts<UIInput>())
@@ -62,7 +62,9 @@ void AddToolkitHints(const GameContents& game, PackingHints& hints) {
             hints.Add("No widget of these screens is in view: their camera needs a \"near clip plane\" below 0, and "
                       "their layer in its culling mask",
                       owner.GetName());
+}
 
+static void AddControlHints(const GameContents& game, PackingHints& hints) {
     const bool hasEvents = !game.FindScripts<UICamera>().empty();
     for (const auto& [control, owner] : game.FindScripts<UlmarEngine::ScriptBehaviour>()) {
         if (!IsControl(control)) continue;
@@ -74,4 +76,9 @@ void AddToolkitHints(const GameContents& game, PackingHints& hints) {
         if (box && box->GetSize() == Vector3f{1, 1, 1} && widget && !widget->autoResizeBoxCollider)
             hints.Add("A collider of one unit, so presses miss these objects: set its \"m_Size\"", owner.GetName());
     }
+}
+
+void AddToolkitHints(const GameContents& game, PackingHints& hints) {
+    AddWidgetHints(game, hints);
+    AddControlHints(game, hints);
 }
