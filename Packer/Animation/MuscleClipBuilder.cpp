@@ -110,7 +110,8 @@ static bool NeverChanges(const KeyedCurve<float>& curve) {
     });
 }
 
-static void StoreStreamed(StreamedClip& clip, std::span<KeyedCurve<float>> curves, Allocator& arena) {
+/// A cubic for each curve and the span that begins at a key, by the keys' times. Curves hold still outside their keys.
+static std::map<float, std::vector<StreamedKey>> CollectStreamedKeys(std::span<KeyedCurve<float>> curves) {
     constexpr float kBeforeAll = std::numeric_limits<float>::lowest(), kAfterAll = std::numeric_limits<float>::max();
     std::map<float, std::vector<StreamedKey>> frames;
     for (uint32_t i = 0; i < curves.size(); ++i) {
@@ -128,13 +129,16 @@ static void StoreStreamed(StreamedClip& clip, std::span<KeyedCurve<float>> curve
         if (!keys.empty()) hold(keys.back().time);
         if (i == 0) hold(kAfterAll); // the stream ends with a frame that is never reached
     }
+    return frames;
+}
 
+static void StoreStreamed(StreamedClip& clip, std::span<KeyedCurve<float>> curves, Allocator& arena) {
     std::vector<uint32_t> words;
     const auto append = [&]<class T>(const T& value) {
         for (uint32_t word : std::bit_cast<std::array<uint32_t, sizeof(T) / sizeof(uint32_t)>>(value))
             words.push_back(word);
     };
-    for (const auto& [time, keys] : frames) {
+    for (const auto& [time, keys] : CollectStreamedKeys(curves)) {
         append(StreamedFrame{time, uint32_t(keys.size())});
         for (const StreamedKey& key : keys) append(key);
     }
