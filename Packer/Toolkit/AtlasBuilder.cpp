@@ -67,6 +67,16 @@ static const char* FindFault(const AtlasImage& image) {
     return nullptr;
 }
 
+static bool CheckImages(const char* atlas, const std::vector<AtlasImage>& images) {
+    std::set<std::string> names;
+    for (const AtlasImage& image : images)
+        if (const char* fault = names.insert(image.name).second ? FindFault(image) : "has the name of another") {
+            ReportError("The image \"%s\" of the atlas \"%s\" %s.", image.name.c_str(), atlas, fault);
+            return false;
+        }
+    return true;
+}
+
 static AtlasImage::Margins FindPadding(const AtlasImage& image) {
     if (!image.trim) return {};
     AtlasImage::Margins empty{image.width, image.height, image.width, image.height};
@@ -112,6 +122,17 @@ static bool PlaceSprites(const std::vector<Entry>& entries, int width, int heigh
     return true;
 }
 
+/// Returns the texture's width and height, which are powers of two. Both are 0 if it would exceed the largest side.
+static std::pair<int, int> PlaceInSmallestTexture(const std::vector<Entry>& entries, int maxSize) {
+    int width = 1, height = 1;
+    while (!PlaceSprites(entries, width, height)) {
+        int& shorterSide = width > height ? height : width;
+        shorterSide *= 2;
+        if (width > maxSize) return {};
+    }
+    return {width, height};
+}
+
 static Ref<Texture2D> Paint(const std::vector<Entry>& entries, int width, int height, bool premultiplied) {
     Array<Color> texels(size_t(width) * size_t(height));
     for (const auto& [image, sprite] : entries) {
@@ -133,28 +154,19 @@ static Ref<Texture2D> Paint(const std::vector<Entry>& entries, int width, int he
 }
 
 Ref<UIAtlas> PackAtlas(const char* name, const std::vector<AtlasImage>& images, const AtlasOptions& options) {
+    if (!CheckImages(name, images)) return nullptr;
     std::vector<Entry> entries;
     List<Ref<UISpriteData>> sprites;
-    std::set<std::string> names;
     for (const AtlasImage& image : images) {
-        if (const char* fault = names.insert(image.name).second ? FindFault(image) : "has the name of another") {
-            ReportError("The image \"%s\" of the atlas \"%s\" %s.", image.name.c_str(), name, fault);
-            return nullptr;
-        }
         sprites.Add(MakeSprite(image));
         entries.push_back({&image, sprites.back()});
     }
-
     std::ranges::stable_sort(entries, std::greater(), HeightOf);
-    int width = 1, height = 1;
-    while (!PlaceSprites(entries, width, height)) {
-        int& shorterSide = width > height ? height : width;
-        shorterSide *= 2;
-        if (width > options.maxSize) {
-            ReportError("The images of the atlas \"%s\" don't fit into %d by %d pixels. Share them out among several.",
-                        name, options.maxSize, options.maxSize);
-            return nullptr;
-        }
+    const auto [width, height] = PlaceInSmallestTexture(entries, options.maxSize);
+    if (!width) {
+        ReportError("The images of the atlas \"%s\" don't fit into %d by %d pixels. Share them out among several.",
+                    name, options.maxSize, options.maxSize);
+        return nullptr;
     }
 
     const Ref<Texture2D> texture = Paint(entries, width, height, options.premultiplied);
