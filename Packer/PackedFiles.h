@@ -41,6 +41,7 @@ private:
     void CheckTagsAndLayers(const LevelSource& level);
     void CheckScript(Object& object);
     void CheckReferences();
+    void CheckReference(InstanceID referred, Object& from) const;
     void CheckIsStored(InstanceID referred, Object& from) const;
 
     SerializedFileWriter m_Writer;

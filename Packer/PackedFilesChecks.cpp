@@ -66,27 +66,25 @@ void PackedFiles::CheckIsStored(InstanceID referred, Object& from) const {
     ReportError("The %s of \"%s\" refers to %s.", from.GetClassName(), GetNameOf(from).c_str(), referredText.c_str());
 }
 
-/// Reports references to a level's objects from outside it: the player would load a second copy, which is never shown.
+/// Reports a reference to a level's object from outside that level: the player would load a second copy, which is never
+/// shown.
+void PackedFiles::CheckReference(InstanceID referred, Object& from) const {
+    const auto other = m_LevelOf.find(referred), own = m_LevelOf.find(from.GetInstanceID());
+    if (other == m_LevelOf.end()) return CheckIsStored(referred, from);
+    const bool isInLevel = own != m_LevelOf.end();
+    if (isInLevel && own->second == other->second) return;
+    const std::string place = isInLevel ? "in the level \"" + own->second->name + "\"," : "which is in no level,";
+    ReportError("\"%s\", %s refers to \"%s\" in the level \"%s\". Only that level can: let a script find it there.",
+                GetNameOf(from).c_str(), place.c_str(), GetNameOf(*InstanceIDMap::Find(referred)).c_str(),
+                other->second->name.c_str());
+}
+
 void PackedFiles::CheckReferences() {
     ReferenceCollector references;
     for (InstanceID id : FindInstanceIDsOfClass(Object::kClassID, true)) {
-        Object* object = InstanceIDMap::Find(id);
-        const auto own = m_LevelOf.find(id);
-        if (own == m_LevelOf.end() && !m_Assets.contains(id)) continue;
-        references.Visit(*object);
-        for (InstanceID referred : std::exchange(references.found, {})) {
-            const auto other = m_LevelOf.find(referred);
-            if (other == m_LevelOf.end()) {
-                CheckIsStored(referred, *object);
-                continue;
-            }
-            if (own != m_LevelOf.end() && own->second == other->second) continue;
-            const std::string from =
-                own == m_LevelOf.end() ? "which is in no level," : "in the level \"" + own->second->name + "\",";
-            ReportError(
-                "\"%s\", %s refers to \"%s\" in the level \"%s\". Only that level can: let a script find it there.",
-                GetNameOf(*object).c_str(), from.c_str(), GetNameOf(*InstanceIDMap::Find(referred)).c_str(),
-                other->second->name.c_str());
-        }
+        if (!m_LevelOf.contains(id) && !m_Assets.contains(id)) continue;
+        Object& object = *InstanceIDMap::Find(id);
+        references.Visit(object);
+        for (InstanceID referred : std::exchange(references.found, {})) CheckReference(referred, object);
     }
 }
