@@ -97,10 +97,14 @@ static bool WriteBundleName(const std::filesystem::path& dataFolder) {
     return true;
 }
 
+/// Without a final slash.
+static std::string GetFullPath(const std::filesystem::path& folder) {
+    const std::filesystem::path full = std::filesystem::absolute(folder).lexically_normal();
+    return full.has_filename() ? full : full.parent_path();
+}
+
 bool PackGame(const std::string& relativeFolder, const std::vector<LevelSource>& levels) {
-    const std::filesystem::path folderPath = std::filesystem::absolute(relativeFolder).lexically_normal();
-    const std::string folder =
-        folderPath.has_filename() ? folderPath : folderPath.parent_path(); // without a final slash
+    const std::string folder = GetFullPath(relativeFolder);
     if (!folder.ends_with("/Data")) {
         ReportError("The game can't be packed into %s: the player looks for a folder \"Data\".", folder.c_str());
         return false;

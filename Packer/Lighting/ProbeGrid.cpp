@@ -58,8 +58,9 @@ ProbeCell MakeOuterCell(const ProbeMesh& mesh, Face face, const Vector3f& innerP
     const Vector3f aRate = ray(0) - ray(2), bRate = ray(1) - ray(2);
     const Vector3f n0 = Cross(a, b), n1 = Cross(a, bRate) + Cross(aRate, b), n2 = Cross(aRate, bRate);
 
+    constexpr float kNegligible = 1e-5f; // such a cubic term is no more than rounding
     const float leading = -Dot(n2, ray(2));
-    const bool isCubic = std::abs(leading) > 1e-5f;
+    const bool isCubic = std::abs(leading) > kNegligible;
     const float scale = isCubic ? 1 / leading : 1 / Magnitude(n0);
     ProbeCell cell;
     std::ranges::copy(face, cell.indices);
