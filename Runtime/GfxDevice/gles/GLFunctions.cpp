@@ -58,13 +58,14 @@ void LoadGLES30EntryPoints() { LoadCommon(true); }
 
 void LoadGLES20EntryPoints() {
     LoadCommon(false);
-    static constexpr const char kQueries[] = "GL_EXT_occlusion_query_boolean",
-                                kTimers[] = "GL_EXT_disjoint_timer_query";
-    LoadFirst(gl.GenQueries, {{kQueries, "glGenQueriesEXT"}, {kTimers, "glGenQueriesEXT"}});
-    LoadFirst(gl.DeleteQueries, {{kQueries, "glDeleteQueriesEXT"}, {kTimers, "glDeleteQueriesEXT"}});
-    LoadFirst(gl.BeginQuery, {{kQueries, "glBeginQueryEXT"}, {kTimers, "glBeginQueryEXT"}});
-    LoadFirst(gl.EndQuery, {{kQueries, "glEndQueryEXT"}, {kTimers, "glEndQueryEXT"}});
-    LoadFirst(gl.GetQueryObjectuiv, {{kQueries, "glGetQueryObjectuivEXT"}, {kTimers, "glGetQueryObjectuivEXT"}});
+    auto loadQuery = [](auto& function, const char* name) {
+        LoadFirst(function, {{"GL_EXT_occlusion_query_boolean", name}, {"GL_EXT_disjoint_timer_query", name}});
+    };
+    loadQuery(gl.GenQueries, "glGenQueriesEXT");
+    loadQuery(gl.DeleteQueries, "glDeleteQueriesEXT");
+    loadQuery(gl.BeginQuery, "glBeginQueryEXT");
+    loadQuery(gl.EndQuery, "glEndQueryEXT");
+    loadQuery(gl.GetQueryObjectuiv, "glGetQueryObjectuivEXT");
 
     LoadFirst(gl.MapBufferRange, {{"GL_EXT_map_buffer_range", "glMapBufferRangeEXT"}});
     LoadFirst(gl.FlushMappedBufferRange, {{"GL_EXT_map_buffer_range", "glFlushMappedBufferRangeEXT"}});
