@@ -128,11 +128,12 @@ void GfxDeviceMetal::DisableFog() {
 }
 
 /// Each change of fog takes a new record, since draws that wait for the GPU still read theirs.
-void GfxDeviceMetal::ApplyFog(Mtl::RenderCommandEncoder& encoder) {
+void GfxDeviceMetal::SendFog(Mtl::RenderCommandEncoder& encoder) {
     const BufferSliceMTL record = m_FogRecords.Add(&m_FogRecord, sizeof m_FogRecord);
     encoder.SetBuffer(Mtl::Stage::Vertex, record.buffer, record.offset, kVertexFogBufferMTL);
     encoder.SetBuffer(Mtl::Stage::Fragment, record.buffer, record.offset + offsetof(FogRecordMTL, color),
                       kFragmentFogBufferMTL);
+    m_Sent.fog = true;
 }
 
 // The encoder
@@ -165,7 +166,7 @@ const VertexDescriptorEntryMTL& GfxDeviceMetal::GetMeshVertexDescriptor(const Ve
         m_ShaderChannels.GetTargetMask() ? m_ShaderChannels : channels, layout, nullptr);
 }
 
-void GfxDeviceMetal::ApplyRasterState(Mtl::RenderCommandEncoder& encoder) {
+void GfxDeviceMetal::SendRasterState(Mtl::RenderCommandEncoder& encoder) {
     const GfxRasterState state = m_Raster ? m_Raster->description : GfxRasterState{CullMode::Off};
     const bool isReversed = (m_IsMirrored == m_UserBackface) == m_InvertProjection; // also selects the stencil face
     encoder.SetCullMode(state.cullMode == CullMode::Off     ? Mtl::CullMode::None
@@ -174,6 +175,18 @@ void GfxDeviceMetal::ApplyRasterState(Mtl::RenderCommandEncoder& encoder) {
     encoder.SetFrontFacingWinding(isReversed ? Mtl::Winding::CounterClockwise : Mtl::Winding::Clockwise);
     encoder.SetDepthBias(state.depthBias, state.slopeScaledDepthBias);
     encoder.SetTriangleFillMode(m_Wireframe ? Mtl::TriangleFillMode::Lines : Mtl::TriangleFillMode::Fill);
+}
+
+void GfxDeviceMetal::SendRenderStates(Mtl::RenderCommandEncoder& encoder,
+                                      const std::shared_ptr<Mtl::RenderPipelineState>& pipeline) {
+    if (m_Sent.pipeline != pipeline.get()) encoder.SetRenderPipelineState(pipeline);
+    if (!m_Sent.depthStencil) {
+        encoder.SetDepthStencilState(m_Pipelines.GetDepthStencilState({m_Depth, m_Stencil, m_InvertProjection}));
+        encoder.SetStencilReferenceValue(m_StencilReference);
+    }
+    if (!m_Sent.raster) SendRasterState(encoder);
+    m_Sent.pipeline = pipeline.get();
+    m_Sent.depthStencil = m_Sent.raster = true;
 }
 
 bool GfxDeviceMetal::ApplyDrawState(const VertexDescriptorEntryMTL& descriptor, const VertexChannelBindings& channels) {
@@ -187,20 +200,8 @@ bool GfxDeviceMetal::ApplyDrawState(const VertexDescriptorEntryMTL& descriptor, 
         {m_DrawingPrograms.vertex.program, m_DrawingPrograms.fragment.program, &descriptor, m_Blend,
          m_Passes.GetFormats(), fogMode, m_Depth && m_Depth->description.depthWrite});
     if (!pipeline) return false;
-
-    if (m_Sent.pipeline != pipeline.get()) encoder->SetRenderPipelineState(pipeline);
-    if (!m_Sent.depthStencil) {
-        encoder->SetDepthStencilState(m_Pipelines.GetDepthStencilState({m_Depth, m_Stencil, m_InvertProjection}));
-        encoder->SetStencilReferenceValue(m_StencilReference);
-    }
-    if (!m_Sent.raster) ApplyRasterState(*encoder);
-    m_Sent.pipeline = pipeline.get();
-    m_Sent.depthStencil = m_Sent.raster = true;
-
-    if (fogMode != kFogDisabled && !m_Sent.fog) {
-        ApplyFog(*encoder);
-        m_Sent.fog = true;
-    }
+    SendRenderStates(*encoder, pipeline);
+    if (fogMode != kFogDisabled && !m_Sent.fog) SendFog(*encoder);
     if (descriptor.readsDefaultBuffer && !m_Sent.defaultAttributes) {
         encoder->SetBuffer(Mtl::Stage::Vertex, m_DefaultAttributes, 0, kDefaultAttributeBufferMTL);
         m_Sent.defaultAttributes = true;

@@ -235,8 +235,10 @@ private:
     void LayOutUniforms(const ProgramPairMTL& programs);
     void WriteBuiltinValues(ShaderStage stage, const GpuProgramParameters& parameters);
     void ApplyMaterialProperties(ShaderStage stage, const GpuProgramParameters& parameters);
-    void ApplyRasterState(Mtl::RenderCommandEncoder& encoder);
-    void ApplyFog(Mtl::RenderCommandEncoder& encoder);
+    void SendRenderStates(Mtl::RenderCommandEncoder& encoder,
+                          const std::shared_ptr<Mtl::RenderPipelineState>& pipeline);
+    void SendRasterState(Mtl::RenderCommandEncoder& encoder);
+    void SendFog(Mtl::RenderCommandEncoder& encoder);
 
     void CopyShellSurface(RenderSurfaceMTL& copy, RenderSurfaceHandle surface);
     void InterruptPassToRead();
