@@ -8,8 +8,8 @@
 
 std::string EncodeWAV(const SoundSamples& sound) {
     constexpr size_t kBytesPerSample = 2, kHeaderAfterSize = 36, kFormatChunkSize = 16, kIntegerSamples = 1;
-    const size_t dataSize = sound.samples.size() * kBytesPerSample,
-                 frameSize = size_t(sound.channels) * kBytesPerSample;
+    const size_t dataSize = sound.samples.size() * kBytesPerSample;
+    const size_t frameSize = size_t(sound.channels) * kBytesPerSample;
     std::string file = "RIFF";
     const auto append = [&](size_t value, int bytes) {
         for (int i = 0; i < bytes; ++i) file += char(value >> 8 * i);
@@ -20,9 +20,9 @@ std::string EncodeWAV(const SoundSamples& sound) {
     append(kIntegerSamples, 2);
     append(size_t(sound.channels), 2);
     append(size_t(sound.frequency), 4);
-    append(size_t(sound.frequency) * frameSize, 4);
+    append(size_t(sound.frequency) * frameSize, 4); // bytes a second
     append(frameSize, 2);
-    append(8 * kBytesPerSample, 2);
+    append(8 * kBytesPerSample, 2); // bits a sample
     file += "data";
     append(dataSize, 4);
     for (const float sample : sound.samples) append(size_t(std::lround(SoundKit::Limit(sample, -1, 1) * INT16_MAX)), 2);

@@ -46,10 +46,11 @@ static FieldValue MakeGradient(Shades shades) {
     if (shades.size() > Gradient::kMaxKeys) ReportError("A gradient holds 8 shades, not %zu.", shades.size());
     const size_t count = std::min<size_t>(shades.size(), Gradient::kMaxKeys);
     shades.resize(Gradient::kMaxKeys);
-    std::vector<uint32_t> fields;
-    for (const Shade& shade : shades) fields.push_back(PackColor(shade.color));
-    std::vector<uint32_t> times;
-    for (const Shade& shade : shades) times.push_back(FloatToInt<uint16_t>(shade.time * 65535 + 0.5f));
+    std::vector<uint32_t> fields, times;
+    for (const Shade& shade : shades) {
+        fields.push_back(PackColor(shade.color));
+        times.push_back(FloatToInt<uint16_t>(shade.time * UINT16_MAX + 0.5f));
+    }
     fields.insert(fields.end(), times.begin(), times.end()); // times of the colour keys
     fields.insert(fields.end(), times.begin(), times.end()); // times of the alpha keys
     fields.insert(fields.end(), 2, uint32_t(count));

@@ -63,6 +63,7 @@ struct TerrainPlan {
     std::vector<PlantedTree> trees;
 };
 
+/// Null, with a report, when there are too many levels or details, or when a detail has no texture.
 PackedObject MakeTerrainData(const char* name, const TerrainPlan& plan);
 
 /// Adds a game object with a Terrain, which gets the fields, such as {{"m_TreeDistance", 300}}, and a TerrainCollider.

@@ -14,14 +14,14 @@
 /// White glyphs on one image, and their table with kerning. A line is as high as the font's size, and a bracket stands
 /// in the middle of it, as in the toolkit's dynamic fonts.
 struct RasterisedFont {
-    Script::Ref<UlmarEngine::Brix::BMFont> glyphs; ///< null, with a report, when the file is no scalable font
+    Script::Ref<UlmarEngine::Brix::BMFont> glyphs; // null, with a report, when the file is no scalable font
     int width = 0, height = 0;
-    std::vector<uint8_t> coverage; ///< a byte for each pixel, the top row first
+    std::vector<uint8_t> coverage; // a byte for each pixel, the top row first
 
     UlmarEngine::Color GetPixel(int x, int y) const { return {1, 1, 1, coverage[size_t(y * width + x)] / 255.0f}; }
 };
 
-std::u16string GetLatin1Characters(); ///< the printable ones
+std::u16string GetLatin1Characters(); // the printable ones
 
 /// The size is in pixels per em. Characters that the file lacks are left out.
 RasterisedFont RasteriseFont(const std::string& path, int size, std::u16string_view characters = GetLatin1Characters());

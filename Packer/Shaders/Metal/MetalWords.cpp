@@ -82,7 +82,8 @@ bool IsPrecisionQualifier(std::string_view word) { return word == "lowp" || word
 std::string MetalWordTranslator::Translate(std::string_view glsl) {
     std::string metal;
     std::set<std::string_view> textureParameters;
-    bool isReference = false, dropsBlanks = false;
+    bool isReference = false; // the word before was "out" or "inout", so the next type is passed by reference
+    bool dropsBlanks = false; // the word before was left out, with the blanks that follow it
     for (std::string_view previous, token; !glsl.empty(); previous = token) {
         const std::string_view before = glsl;
         token = TakeGlslToken(glsl);

@@ -119,7 +119,7 @@ private:
     void AddOutput(const Variable& member) {
         const std::string value = "result." + Word(member.name);
         std::string target;
-        if (member.attribute == "position") {
+        if (member.attribute == "position") { // drawn upside down, with depths from -1 to 1 in place of 0 to 1
             m_Results += "gl_Position = " + value + " * vec4(1.0, -1.0, 2.0, 1.0);\ngl_Position.z -= gl_Position.w;\n";
             return;
         }

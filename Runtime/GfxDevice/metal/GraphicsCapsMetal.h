@@ -4,4 +4,5 @@ namespace Mtl {
 class Device;
 }
 
+/// Resets the capabilities to those of a Metal device. Call it before creating the engine's device.
 void InitMetalDeviceCaps(GraphicsCaps& caps, const Mtl::Device& device);
