@@ -15,7 +15,11 @@ struct MetalRenderTargetSet {
 /// The part of a rectangle that lies within an area of this size. Without one, its width or height is 0.
 Mtl::Region ClipToAreaMTL(const RectInt& rect, int width, int height);
 
-enum class MetalEncoderState { Pending, Open, Ended };
+enum class MetalEncoderState {
+    Pending, // the next clear or draw opens a pass
+    Open,
+    Ended, // nothing is drawn until targets are set again
+};
 
 struct ClearValuesMTL {
     uint32_t flags = 0; // ClearFlags
