@@ -4,6 +4,7 @@
 
 namespace UlmarEngine {
 
+/// A light of the scene. Its kind, its range and the like are stored with the level.
 class Light : public Behaviour {
 public:
     static void Describe(Description<Light>& type);

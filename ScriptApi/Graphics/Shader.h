@@ -3,6 +3,7 @@
 
 namespace UlmarEngine {
 
+/// How surfaces are drawn. A Material adds the values.
 class Shader : public Object {
 public:
     static void Describe(Description<Shader>& type);

@@ -4,6 +4,7 @@
 
 namespace UlmarEngine {
 
+/// What is drawn of a sprite: its whole rectangle, or an outline that leaves out most transparent pixels.
 enum class SpriteMeshType { FullRect, Tight };
 
 /// A part of a texture that is drawn as a flat image. Its rectangles are in pixels, from the lower left.

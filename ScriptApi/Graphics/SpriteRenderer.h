@@ -4,6 +4,7 @@
 
 namespace UlmarEngine {
 
+/// Draws a sprite in the scene.
 class SpriteRenderer : public Renderer {
 public:
     static void Describe(Description<SpriteRenderer>& type);

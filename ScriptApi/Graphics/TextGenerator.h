@@ -4,17 +4,20 @@
 
 namespace UlmarEngine {
 
+/// A character of a laid out text, in pixels.
 struct UICharInfo {
     Vector2 cursorPos; ///< cursor position before the character
     float charWidth = 0;
 };
+/// A line of a laid out text.
 struct UILineInfo {
-    int32_t startCharIdx = 0;
-    int32_t height = 0;
+    int32_t startCharIdx = 0; ///< index of its first character
+    int32_t height = 0;       ///< in pixels
 };
 
-/// Lays out text. The result is kept until the next layout, which refills the lists that were returned. After Dispose,
-/// members that need the engine throw NullReferenceException.
+/// Lays out text. The result is in pixels from the rectangle's pivot, with y upwards. It is kept until the next layout,
+/// which refills the lists that were returned. After Dispose, members that need the engine throw
+/// NullReferenceException.
 class TextGenerator : public ScriptObject {
 public:
     static void Describe(Description<TextGenerator>& type);

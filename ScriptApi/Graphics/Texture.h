@@ -3,7 +3,9 @@
 
 namespace UlmarEngine {
 
+/// How a texture looks between its pixels: in steps, smooth, or smooth between mip levels too.
 enum class FilterMode { Point, Bilinear, Trilinear };
+/// What lies beyond the edges of a texture: the same again, or its outermost pixels.
 enum class TextureWrapMode { Repeat, Clamp };
 
 /// An image on the graphics device.

@@ -3,6 +3,7 @@
 
 namespace UlmarEngine {
 
+/// Recorded motion, which an Animation or an Animator plays.
 class AnimationClip : public Object {
 public:
     static void Describe(Description<AnimationClip>& type);

@@ -4,10 +4,11 @@
 
 namespace UlmarEngine {
 
+/// Where an object doesn't appear.
 enum class HideFlags {
     HideInHierarchy = 1,
     HideInInspector = 2,
-    DontSave = 4, ///< FindObjectsOfType passes over it
+    DontSave = 4, ///< FindObjectsOfType passes over it, and it stays when a level is loaded
     NotEditable = 8,
     HideAndDontSave = HideInHierarchy | DontSave | NotEditable
 };

@@ -4,6 +4,7 @@
 
 namespace UlmarEngine {
 
+/// Whether an axis is one of the world, or turns with the transform.
 enum class Space { World, Self };
 
 /// Position, rotation and scale of a game object, and its place in the hierarchy. Every game object has one.

@@ -3,6 +3,7 @@
 
 namespace UlmarEngine::SocialPlatforms::Impl {
 
+/// What a player has reached on a leaderboard.
 class Score : public ScriptObject, public IScore {
 public:
     static void Describe(Description<Score>& type);

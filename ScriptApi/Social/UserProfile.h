@@ -3,6 +3,7 @@
 
 namespace UlmarEngine::SocialPlatforms::Impl {
 
+/// A player of the service.
 class UserProfile : public ScriptObject, public virtual IUserProfile {
 public:
     static constexpr const char* kDefaultID = "0"; ///< the ID of an unknown player
@@ -28,6 +29,7 @@ private:
     Ref<Texture2D> m_Image;
 };
 
+/// The player at this device.
 class LocalUser : public UserProfile, public ILocalUser {
 public:
     static void Describe(Description<LocalUser>& type);
