@@ -72,13 +72,23 @@ static void AverageFrameLength(SkinnedClothStep& step) {
     step.smoothedDelta = step.smoothedDelta == 0 ? delta : std::lerp(step.smoothedDelta, delta, kDeltaSmoothing);
 }
 
-static void SimulateSkinnedClothScenes(SkinnedClothStep& step) {
+static JobBatch BeginSkinnedClothStep(SkinnedClothStep& step) {
+    step.fixedDelta = GetTimeManager().GetFixedDeltaTime() * step.timeScale;
+    step.gravity = FromKit(GetPhysicsScene()->GetGravity());
+    SkinnedMeshRenderer::UpdateAllSkinnedMeshes(SkinnedMeshRenderer::Stage::BeforeCloth, &step.skinned);
     JobBatch jobs(int(step.scenes.size()));
     for (SkinnedClothScene& scene : step.scenes)
         if (scene.cloths.empty())
             ReleaseSideScene(std::exchange(scene.kitScene, nullptr));
         else
             jobs.Run(SimulateSkinnedClothScene, &scene);
+    return jobs;
+}
+
+static void EndSkinnedClothStep(SkinnedClothStep& step, JobBatch jobs) {
+    jobs.Wait();
+    SkinnedMeshRenderer::UploadCPUSkinnedVertices(step.skinned);
+    step.skinned.clear();
 }
 
 static void UpdateSkinnedCloth() {
@@ -86,12 +96,7 @@ static void UpdateSkinnedCloth() {
     if (DoesSkinnedClothMove()) AverageFrameLength(step); // a pause would lower it, and slow the cloth down afterwards
     if (std::ranges::none_of(step.scenes, [](const SkinnedClothScene& scene) { return scene.kitScene != nullptr; }))
         return;
-    step.fixedDelta = GetTimeManager().GetFixedDeltaTime() * step.timeScale;
-    step.gravity = FromKit(GetPhysicsScene()->GetGravity());
-    SkinnedMeshRenderer::UpdateAllSkinnedMeshes(SkinnedMeshRenderer::Stage::BeforeCloth, &step.skinned);
-    SimulateSkinnedClothScenes(step);
-    SkinnedMeshRenderer::UploadCPUSkinnedVertices(step.skinned);
-    step.skinned.clear();
+    EndSkinnedClothStep(step, BeginSkinnedClothStep(step));
 }
 
 static FilledSlots s_Slots;

@@ -1,6 +1,5 @@
 #pragma once
 #include "Runtime/Objects/Object.h"
-#include <utility>
 
 class GameObject;
 
@@ -32,12 +31,14 @@ void UnloadObjectByInstanceID(InstanceID id); // the ID never refers to the stor
 /// callbacks see. An inner scope may lift the ban.
 class ImmediateDestroyBan {
 public:
-    explicit ImmediateDestroyBan(bool isBanned = true) : m_Outer(std::exchange(s_IsBanned, isBanned)) {}
-    ~ImmediateDestroyBan() { s_IsBanned = m_Outer; }
+    explicit ImmediateDestroyBan(bool isBanned = true) : m_Outer(IsOn()) { SetDisallowImmediateDestroy(isBanned); }
+    ~ImmediateDestroyBan() { SetDisallowImmediateDestroy(m_Outer); }
     ImmediateDestroyBan(const ImmediateDestroyBan&) = delete;
     static bool IsOn() { return s_IsBanned; }
 
 private:
+    static void SetDisallowImmediateDestroy(bool disallow) { s_IsBanned = disallow; }
+
     static inline bool s_IsBanned = false;
     bool m_Outer;
 };

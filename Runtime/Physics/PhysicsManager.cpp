@@ -131,13 +131,13 @@ void PhysicsManager::UpdateInterpolationOrder(int depth, MemberList<Rigidbody>::
 }
 
 /// For the poses after a step. Colliders don't hear of these changes: their shapes have moved with the bodies.
-void PhysicsManager::SetWritingPoses(bool isWriting) {
-    for (ClassID id : m_ColliderClasses) MessageDispatchTables::SetSupported(kOnTransformChanged, id, !isWriting);
-    m_IsWritingPoses = isWriting;
+void PhysicsManager::SetColliderTransformMessages(bool enabled) {
+    for (ClassID id : m_ColliderClasses) MessageDispatchTables::SetSupported(kOnTransformChanged, id, enabled);
+    m_IsWritingPoses = !enabled;
 }
 
 void PhysicsManager::SetShowingPoses(bool isShowing) {
-    SetWritingPoses(isShowing);
+    SetColliderTransformMessages(!isShowing);
     for (ClassID id : {Rigidbody::kClassID, CharacterController::kClassID})
         MessageDispatchTables::SetSupported(kOnTransformChanged, id, !isShowing);
 }
@@ -163,10 +163,10 @@ void PhysicsManager::Simulate() {
     ForEachParentsFirst(m_InterpolatedBodies, [](Rigidbody& body) { body.RecordPoseBeforeStep(); });
     GetPhysicsScene()->Simulate(GetTimeManager().GetFixedDeltaTime());
 
-    SetWritingPoses(true);
+    SetColliderTransformMessages(false);
     ForEachParentsFirst(m_Bodies, [](Rigidbody& body) { body.WritePoseToTransform(); });
     ForEachParentsFirst(m_InterpolatedBodies, [](Rigidbody& body) { body.RecordPoseAfterStep(); });
-    SetWritingPoses(false);
+    SetColliderTransformMessages(true);
     GetPhysicsMessages().ProcessMessages();
 }
 

@@ -69,7 +69,7 @@ private:
     static void RecreateSceneIfEmpty();
     void ApplyLayerCollisionMatrix();
     void ApplyDefaultMaterial();
-    void SetWritingPoses(bool isWriting);
+    void SetColliderTransformMessages(bool enabled);
 
     Vector3f m_Gravity = kDefaultGravity;
     PPtr<PhysicMaterial> m_DefaultMaterial{0};

@@ -28,14 +28,14 @@ void Physics2DManager::RemoveRigidbody(Rigidbody2D& rigidbody) {
 }
 
 /// For the poses after a step. Colliders don't hear of these changes: they would rebuild their fixtures.
-void Physics2DManager::SetWritingPoses(bool isWriting) {
-    for (ClassID id : m_ColliderClassIDs) MessageDispatchTables::SetSupported(kOnTransformChanged, id, !isWriting);
-    m_IsWritingPoses = isWriting;
+void Physics2DManager::SetTransformMessagesEnabled(bool enabled) {
+    for (ClassID id : m_ColliderClassIDs) MessageDispatchTables::SetSupported(kOnTransformChanged, id, enabled);
+    m_IsWritingPoses = !enabled;
 }
 
 /// For poses in which bodies are only shown. The bodies don't hear of these changes either: they stay where they are.
 void Physics2DManager::SetShowingPoses(bool isShowing) {
-    SetWritingPoses(isShowing);
+    SetTransformMessagesEnabled(!isShowing);
     MessageDispatchTables::SetSupported(kOnTransformChanged, Rigidbody2D::kClassID, !isShowing);
 }
 
@@ -84,7 +84,7 @@ void Physics2DManager::RigidbodyWoke(Rigidbody2D& rigidbody) {
 }
 
 void Physics2DManager::WritePosesBack() {
-    SetWritingPoses(true);
+    SetTransformMessagesEnabled(false);
     CollectMoved();
     for (; m_WrittenCount < m_Moved.size(); ++m_WrittenCount) {
         Rigidbody2D& rigidbody = *m_Moved[m_WrittenCount];
@@ -94,7 +94,7 @@ void Physics2DManager::WritePosesBack() {
     }
     m_Moved.clear();
     m_WrittenCount = 0;
-    SetWritingPoses(false);
+    SetTransformMessagesEnabled(true);
 }
 
 void Physics2DManager::ResetInterpolatedPoses() {

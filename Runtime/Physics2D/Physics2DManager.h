@@ -59,7 +59,7 @@ private:
     void CollectInterpolated();
     void CollectMoved();
     void WritePosesBack();
-    void SetWritingPoses(bool isWriting);
+    void SetTransformMessagesEnabled(bool enabled);
     void SetShowingPoses(bool isShowing);
 
     // Parents are written before their children, whose local poses depend on them.

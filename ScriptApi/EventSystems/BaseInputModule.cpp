@@ -68,8 +68,8 @@ void BaseInputModule::HandlePointerExitAndEnter(const Ref<PointerEventData>& cur
     const Ref<GameObject> left = currentPointerData->GetEntered();
     if (left != newEnterTarget) {
         const UI::PooledList<Ref<Transform>> chain(currentPointerData->enterChain); // handlers may change the original
-        // If a click or a drag took an icon out of its slot, the pointer leaves the slot, not the icon's new parents. It
-        // stays in the window that holds both.
+        // If a click or a drag took an icon out of its slot, the pointer leaves the slot, not the icon's new parents.
+        // It stays in the window that holds both.
         if (!HasMoved(*chain)) ExecuteEvents::GetEventChain(left, *chain);
         const Ref<GameObject> nearestRoot = FindCommonRoot(left, newEnterTarget);
         Ref<Transform> commonRoot = nearestRoot ? nearestRoot->transform() : nullptr;

@@ -138,7 +138,7 @@ private:
     void RegisterWith(const Ref<UIRect>& parent);
 
     // In UIRectUpdates.cpp
-    void LayOut(int frame);
+    void UpdateAnchorsInternal(int frame);
     bool IsStale();
     bool HasNewSize() const { return mResizedIn == mPanelUpdate; }
 

@@ -13,11 +13,11 @@ void UIRect::Update() {
     // As a window opens, a rect that is anchored to this one may be enabled first, and asks for its new place.
     const bool isOpening = mIsDisabled && enabled() && gameObject()->activeInHierarchy();
     const bool isDue = mUpdateAnchors || (isOpening && updateAnchors == AnchorUpdate::OnEnable);
-    if (isDue || updateAnchors == AnchorUpdate::OnUpdate) LayOut(frame);
+    if (isDue || updateAnchors == AnchorUpdate::OnUpdate) UpdateAnchorsInternal(frame);
     OnUpdate();
 }
 
-void UIRect::LayOut(int frame) {
+void UIRect::UpdateAnchorsInternal(int frame) {
     mUpdateFrame = frame;       // before the targets are visited, so that a cycle of anchors ends
     mUpdateAnchors = !mStarted; // as a level begins, its root has no scale yet, and a script fills a new row last
     if (!HasAnchorTarget()) return;
@@ -36,7 +36,7 @@ void UIRect::LayOut(int frame) {
 void UIRect::UpdateAnchors() {
     if (!isAnchored()) return;
     if (!mAnchorsCached) ResetAnchors(); // a broadcast may come before the first update
-    LayOut(Time::frameCount());
+    UpdateAnchorsInternal(Time::frameCount());
 }
 
 void UIRect::CatchUpWithTargets() {
