@@ -71,7 +71,9 @@ public:
     /// The pose of the actor's own origin, not of its centre of mass.
     virtual const Pose& GetGlobalPose() const = 0;
     virtual void SetGlobalPose(const Pose& pose) = 0; // teleports the actor and wakes it
-    /// A kinematic body moves there during the next step, and pushes what is in its way. Other actors ignore the call.
+    /// A kinematic body moves there during the next step, and pushes what is in its way. A simulated one is taken along
+    /// there, as by the platform that it stands on, and slides, falls and bounces on top of that. Its velocity is the
+    /// one on the platform.
     virtual void MoveGlobalPosition(const Vec3& position) = 0;
     virtual void MoveGlobalOrientation(const Quat& rotation) = 0;
     virtual Pose GetTargetPose() const = 0; // its own pose while it isn't told to move

@@ -111,6 +111,8 @@ private:
     Following FindFollowing(int changes) const;
     void FollowChange(int changes, bool moves, bool turns);
     void FollowTransform(bool moves, bool turns, Following following);
+    void PlaceActor(const PhysicsKit::Pose& pose);
+    void MoveActor(const PhysicsKit::Pose& pose);
     bool IsBroughtByJoint(int changes) const;
     void PlaceAtTransform(bool moves, bool turns);
     void GoWithPlatform(bool moves, bool turns);
@@ -132,6 +134,7 @@ private:
     BodyStep GetLastStep() const;
     void InterpolateTurn(const Quaternionf& rotation);
 
+    PhysicsKit::Pose GetKitPose() const;
     Quaternionf GetActorRotation() const; // as it is drawn: below a mirrored parent, not the transform's
     BodyPose GetActorPose() const { return {GetPosition(), GetActorRotation()}; }
     BodyPose GetVisiblePose() const; // the transform's, in the world, as it is drawn

@@ -107,7 +107,7 @@ void Rigidbody::EndFlight() {
     if (flight && flight->IsPlaced()) {
         const BodyStep last = GetLastStep();
         const BodyPose pose = flight->GetPoseAt(last.delay, last);
-        m_Actor->SetGlobalPose(ToKit(pose.position, pose.rotation));
+        PlaceActor(ToKit(pose.position, pose.rotation));
         m_Interpolation.leftAt = pose;
     }
     if (!IsSleeping()) GetTransform().SetWorldPositionAndRotationQuietly(GetPosition(), GetRotation());
@@ -123,7 +123,7 @@ void Rigidbody::CarryFlight() {
     const BodyPose carried = carry(GetActorPose());
     const PhysicsKit::Pose pose = ToKit(carried.position, carried.rotation);
     if (!RequireFinitePose(pose)) return;
-    m_Actor->SetGlobalPose(pose);
+    PlaceActor(pose);
     m_Interpolation.shown = now;
     m_Interpolation.start = carry(m_Interpolation.start);
 }
@@ -143,7 +143,7 @@ void Rigidbody::FlyOnFromHere(bool turns) {
     body.rotation = isTurned ? now.rotation : turn * body.rotation;
     const PhysicsKit::Pose pose = ToKit(body.position, body.rotation);
     if (!RequireFinitePose(pose)) return;
-    m_Actor->SetGlobalPose(pose);
+    PlaceActor(pose);
     m_Interpolation.shown = now;
     m_Interpolation.start.rotation = turn * m_Interpolation.start.rotation;
     m_Interpolation.flight->Place(shift);

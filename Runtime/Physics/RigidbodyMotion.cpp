@@ -7,11 +7,14 @@
 #include "Runtime/Physics/Rigidbody.h"
 #include "Runtime/Settings/TimeManager.h"
 
-Vector3f Rigidbody::GetPosition() const { return m_Actor ? FromKit(m_Actor->GetGlobalPose().position) : Vector3f(); }
-
-Quaternionf Rigidbody::GetActorRotation() const {
-    return m_Actor ? FromKit(m_Actor->GetGlobalPose().rotation) : Quaternionf();
+/// A dynamic body is already where its platform is about to take it, like its transform.
+PhysicsKit::Pose Rigidbody::GetKitPose() const {
+    if (!m_Actor) return {};
+    return m_Actor->IsKinematic() ? m_Actor->GetGlobalPose() : m_Actor->GetTargetPose();
 }
+
+Vector3f Rigidbody::GetPosition() const { return FromKit(GetKitPose().position); }
+Quaternionf Rigidbody::GetActorRotation() const { return FromKit(GetKitPose().rotation); }
 
 Quaternionf Rigidbody::GetRotation() const { return GetRotationThatLooksLike(GetTransform(), GetActorRotation()); }
 
@@ -45,7 +48,7 @@ void Rigidbody::AddLocalTorque(const Vector3f& torque, ForceMode mode) {
 
 void Rigidbody::Teleport(const PhysicsKit::Pose& pose) {
     RecordPoseBeforeScript();
-    m_Actor->SetGlobalPose(pose);
+    PlaceActor(pose);
     m_Interpolation.skip = true;
     m_Interpolation.flight.reset();
     m_Interpolation.turnedFrom.reset();
@@ -71,7 +74,7 @@ void Rigidbody::SetPosition(const Vector3f& position) {
     if (m_Actor->IsKinematic() && FindCarrier(GetTransform())) // which takes it along by its transform
         return GetTransform().SetPosition(position);
     Teleport(pose);
-    m_Actor->MoveGlobalPosition(pose.position);
+    if (m_Actor->IsKinematic()) m_Actor->MoveGlobalPosition(pose.position);
     m_IsPoseFromTransform = false;
     TakeTransformAlong(&Transform::SetPosition, position);
 }
@@ -80,7 +83,7 @@ void Rigidbody::SetRotation(const Quaternionf& rotation) {
     PhysicsKit::Pose pose = ToKit(GetPosition(), GetVisibleRotation(GetTransform(), rotation));
     if (!m_Actor || !RequireFinitePose(pose)) return;
     Teleport(pose);
-    m_Actor->MoveGlobalOrientation(pose.rotation);
+    if (m_Actor->IsKinematic()) m_Actor->MoveGlobalOrientation(pose.rotation);
     m_IsTurning = m_Actor->IsKinematic();
     TakeTransformAlong(&Transform::SetRotation, rotation);
 }
@@ -96,7 +99,7 @@ void Rigidbody::MoveRotation(const Quaternionf& rotation) {
         m_IsTurning = true; // its position is still the transform's, such as on a deck
     } else {
         InterpolateTurn(FromKit(pose.rotation));
-        m_Actor->SetGlobalPose(pose);
+        PlaceActor(pose);
     }
     const bool isShownElsewhere = !m_Interpolation.skip && isBetweenSteps;
     if (!isShownElsewhere) TakeTransformAlong(&Transform::SetRotation, rotation);

@@ -14,7 +14,20 @@ void Rigidbody::SetPoseFromTransform() {
     if (m_Actor->IsKinematic()) return FollowTransform(true, true, Following::AtOnce);
     if (m_Interpolation.flight) return; // the transform shows it elsewhere on its way
     const PhysicsKit::Pose pose = GetPoseFromTransform(true, true);
-    if (RequireFinitePose(pose)) m_Actor->SetGlobalPose(pose);
+    if (RequireFinitePose(pose)) PlaceActor(pose);
+}
+
+/// A platform that is about to take a dynamic body along does so to this pose.
+void Rigidbody::PlaceActor(const PhysicsKit::Pose& pose) {
+    const PhysicsKit::Pose start = m_Actor->IsKinematic() ? pose : GetStartOfWay(pose, true, true);
+    m_Actor->SetGlobalPose(start);
+    if (start != pose) MoveActor(pose);
+}
+
+/// Lets the next step take the body there.
+void Rigidbody::MoveActor(const PhysicsKit::Pose& pose) {
+    m_Actor->MoveGlobalPosition(pose.position);
+    m_Actor->MoveGlobalOrientation(pose.rotation);
 }
 
 Rigidbody* FindRigidbodyFrom(const Transform* level, const Rigidbody* ignored) {
@@ -89,24 +102,29 @@ void Rigidbody::PlaceAtTransform(bool moves, bool turns) {
     const PhysicsKit::Pose pose = GetPoseFromTransform(moves, turns);
     if (!RequireFinitePose(pose)) return;
     if (m_Interpolation.glide.IsGliding()) { // on a platform, which is seen elsewhere than it is
-        m_Actor->SetGlobalPose(pose);
+        PlaceActor(pose);
         m_Interpolation.glide.Follow(GetLocalPose(GetTransform()));
         m_Interpolation.isPlacedAboard = true;
         return;
     }
     if (moves) return Teleport(pose);
     RecordPoseBeforeScript();
-    m_Actor->SetGlobalPose(pose); // which leaves its way between two steps alone, and shows the turn at once
+    PlaceActor(pose); // which leaves its way between two steps alone, and shows the turn at once
     m_Interpolation.start.rotation = FromKit(pose.rotation);
     m_Interpolation.turnedFrom.reset();
 }
 
-/// A dynamic child goes with a platform that animates physics at once. Like a kinematic one, it is then seen gliding in
-/// the platform's frame, and stands still on it however that is shown.
+/// The next step takes a dynamic child along with a platform that animates physics. Like a kinematic one, it is then
+/// seen gliding in the platform's frame, and stands still on it however that is shown.
 void Rigidbody::GoWithPlatform(bool moves, bool turns) {
     const PhysicsKit::Pose pose = GetPoseFromTransform(moves, turns);
     if (!RequireFinitePose(pose)) return;
-    m_Actor->SetGlobalPose(pose);
+    const Rigidbody* platform = FindCarrier(GetTransform());
+    const PhysicsKit::Actor* deck = platform ? platform->m_Actor : nullptr;
+    if (deck && deck->GetTargetPose() != deck->GetGlobalPose())
+        MoveActor(pose);
+    else
+        PlaceActor(pose); // what the animation moves has no body of its own, and is there already
     m_Interpolation.isCarried = true;
 }
 

@@ -118,6 +118,41 @@ TEST(PackedAnimation, ALampAndARagdollBelowATrainThatAnimatesPhysicsStayThere) {
     }
 }
 
+/// What is a child of a lift that sails up and sideways at 2 m/s.
+static void MakeFlyingLifts(const Place3D& scene, void (*board)(const Place3D& lift)) {
+    const auto way = LinearCurve<Vector3f>({{0, {}}, {9, {18, 18, 0}}});
+    const PackedObject clip = LegacyClipBuilder().Position("Lift", way).Build("Ride");
+    const PackedObject ride = MakeAnimatorClip("Ride", MuscleClipBuilder().Position("Lift", way));
+    const PackedObject controller = MakeController("Lift", {.layers = {{.states = {{"Ride", Play(ride)}}}}});
+    for (const char* mover : {"Animation", "Animator"}) {
+        const Place3D shaft = Place(scene, mover, {0, 0, mover == std::string("Animator") ? 9.f : 0.f});
+        const Place3D lift = Place(shaft, "Lift");
+        AddComponent(lift, "BoxCollider", {{"m_Size", {8, 1, 8}}, {"m_Center", {0, -0.5f, 0}}});
+        AddComponent(lift, "Rigidbody", {{"m_IsKinematic", true}});
+        AnimateInStep(shaft, mover, clip, controller);
+        board(lift);
+    }
+}
+
+TEST(PackedAnimation, CratesStayWhereTheyStandOnTheLiftWhoseChildrenTheyAre) {
+    PackedGame game({{"Harbour", [](const Place3D& scene) {
+                          MakeFlyingLifts(scene, [](const Place3D& lift) {
+                              for (const float height : {0.5f, 1.5f}) {
+                                  const Place3D crate = Place(lift, "Crate", {0, height, 0});
+                                  AddComponent(crate, "BoxCollider");
+                                  AddComponent(crate, "Rigidbody");
+                              }
+                          });
+                      }}});
+    game.RunFrames(150);
+    for (const char* mover : {"Animation", "Animator"})
+        for (const int crate : {0, 1})
+            EXPECT_LT(Api::Vector3::Distance(Find(mover)->GetChild(0)->GetChild(crate)->localPosition(),
+                                             {0, 0.5f + float(crate), 0}),
+                      0.02f)
+                << mover << crate;
+}
+
 TEST(PackedAnimation, AnInterpolatedHeroWalksEvenlyOnTheLiftWhoseChildHeIs) {
     static constexpr const char *kBodies[] = {"Rigidbody", "Rigidbody2D"}, *kMovers[] = {"Animation", "Animator"};
     const auto makeLifts = [](const Place3D& scene) {

@@ -102,6 +102,7 @@ void BulletActor::SetGlobalPose(const Pose& pose) {
     if (!RequirePose(pose)) return;
     WakeUp();
     if (m_Body) m_Body->ownPose.reset();
+    if (m_IsSimulated) m_Body->target.reset();
     Pose unit = WithUnitRotation(pose);
     if (unit == m_Pose) return;
     PlaceAt(unit);
@@ -117,13 +118,13 @@ void BulletActor::GoWithCarrier(const Pose& pose) {
 }
 
 void BulletActor::MoveGlobalPosition(const Vec3& position) {
-    if (!IsKinematic() || !RequirePose({position, {}})) return;
+    if (!m_Body || !RequirePose({position, {}})) return;
     m_Body->target = Pose{position, m_Body->target.value_or(m_Pose).rotation};
     WakeUp();
 }
 
 void BulletActor::MoveGlobalOrientation(const Quat& rotation) {
-    if (!IsKinematic() || !RequirePose({{}, rotation})) return;
+    if (!m_Body || !RequirePose({{}, rotation})) return;
     m_Body->target = WithUnitRotation({m_Body->target.value_or(m_Pose).position, rotation});
     WakeUp();
 }
@@ -197,7 +198,7 @@ void BulletActor::SetUseGravity(bool useGravity) {
 void BulletActor::SetKinematic(bool isKinematic) {
     if (!m_Body || isKinematic == m_Body->desc.isKinematic) return;
     m_Body->desc.isKinematic = isKinematic;
-    m_Body->target.reset();
+    if (!isKinematic) m_Body->target.reset();
     m_Body->ownPose.reset();
     m_Body->sharedVelocity = m_Body->sharedSpin = ZeroVector();
     if (!isKinematic) RideOn(nullptr);

@@ -76,11 +76,12 @@ public:
     btVector3 GetOwnSpin() const;
     bool MovesOnCarrier() const;
 
-    // The stages of a body's step, in this order. All but the first four are for bodies that are awake.
-    void ReturnFromCarrier();       // takes a kinematic body back if what carried it hasn't gone on
-    void ReachAhead(float seconds); // lets a body that was pushed meet all that is in its way
-    void BeginStep(float seconds);  // gives a kinematic body the velocity that reaches its target
-    void SetAwake(bool isAwake);    // called by Islands; a body that falls asleep stops
+    // The stages of a body's step, in this order. All but the first five are for bodies that are awake.
+    void ReturnFromCarrier();         // takes a kinematic body back if what carried it hasn't gone on
+    void JoinPlatform(float seconds); // gives a simulated body the velocity of what takes it along
+    void ReachAhead(float seconds);   // lets a body that was pushed meet all that is in its way
+    void BeginStep(float seconds);    // gives a kinematic body the velocity that reaches its target
+    void SetAwake(bool isAwake);      // called by Islands; a body that falls asleep stops
     void ApplyForces(float seconds, const btVector3& gravity, const Settings& settings);
     void SetVelocities(const btVector3& velocity, const btVector3& spin); // from the solver
     void Integrate(float seconds, const Settings& settings);
@@ -109,7 +110,7 @@ private:
         btTransform massTransform;             // desc.massPose
         btVector3 acceleration = ZeroVector(); // sum of the forces for the next step, over the mass
         btVector3 angularAcceleration = ZeroVector();
-        std::optional<Pose> target; // where a kinematic body moves in the next step
+        std::optional<Pose> target; // where a kinematic body moves in the next step, and where a simulated one is taken
         btVector3 sharedVelocity = ZeroVector(), sharedSpin = ZeroVector(); // of what carries it, in the next step
         btVector3 ownVelocity = ZeroVector(), ownSpin = ZeroVector();       // in this step, on what carries it
         std::optional<Pose> ownPose; // without the motion that it has shared, until it is placed
@@ -124,6 +125,8 @@ private:
     bool AcceptsPush(const Vec3& push);
     void ShareMotion(float seconds);
     void HeadForTarget(float seconds);
+    void GoAlongFrozenAxes(const Pose& target);
+    void LeavePlatform();
     bool Advance();
     void UpdateWakeCounter(const Settings& settings);
 

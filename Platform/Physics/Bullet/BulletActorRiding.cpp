@@ -1,8 +1,13 @@
-// How a kinematic body rides on another one, such as a sailor on a ship or the hand of a hero.
+// How a kinematic body rides on another one, such as a sailor on a ship or the hand of a hero, and how a platform takes
+// a simulated one along.
 #include "Platform/Physics/Bullet/BulletActor.h"
 #include <LinearMath/btTransformUtil.h>
 
 namespace PhysicsKit {
+
+/// In metres: how far a platform takes a body along in a step. Beyond that the two jump, as where a train's clip begins
+/// anew, and nothing stops the body on its way. If it is too small, fast trains take crates through walls.
+static constexpr float kLongestRide = 2;
 
 void BulletActor::RideOn(Actor* carrier) {
     if (!IsKinematic()) carrier = nullptr;
@@ -35,6 +40,42 @@ void BulletActor::ShareMotion(float seconds) {
     m_Body->ownPose = GetTargetPose();
     btTransformUtil::integrateTransform(ToBullet(*m_Body->ownPose), sharedWay, sharedTurn, 1, next);
     m_Body->target = FromBullet(next);
+}
+
+/// Lends the body the velocity of the platform that takes it along, so that the two rest on each other in the step.
+void BulletActor::JoinPlatform(float seconds) {
+    if (!m_IsSimulated || seconds == 0) return;
+    m_Body->sharedVelocity = m_Body->sharedSpin = ZeroVector();
+    if (!m_Body->target) return;
+    const btRigidBody& body = m_Body->solverBody;
+    const btTransform end = ToBullet(*m_Body->target);
+    const btQuaternion turn = ToBullet(m_Body->target->rotation) * ToBullet(m_Pose.rotation).inverse();
+    if (m_Body->desc.frozenAxes) GoAlongFrozenAxes(*m_Body->target);
+    const btVector3 way = end * m_Body->massTransform.getOrigin() - body.getCenterOfMassPosition();
+    m_Body->sharedVelocity = LimitLength(way / seconds, kMaxSpeed);
+    m_Body->sharedSpin = ToRotationVector(end.getRotation() * m_Transform.getRotation().inverse()) / seconds;
+    SetVelocities(quatRotate(turn, body.getLinearVelocity()) + m_Body->sharedVelocity,
+                  quatRotate(turn, body.getAngularVelocity()) + m_Body->sharedSpin);
+    if (way.length2() < kLongestRide * kLongestRide) m_Body->target.reset(); // otherwise, it jumps after the step
+}
+
+/// The step won't take the body along or about these axes, so it goes there before.
+void BulletActor::GoAlongFrozenAxes(const Pose& target) {
+    const btVector3 way = ToBullet(target.position) - m_Transform.getOrigin();
+    const btVector3 frozenWay = way - way * m_Body->solverBody.getLinearFactor();
+    const bool canTurn = m_Body->solverBody.getAngularFactor() == UniformVector(1);
+    GoWithCarrier({FromBullet(m_Transform.getOrigin() + frozenWay), canTurn ? m_Pose.rotation : target.rotation});
+}
+
+/// Leaves the body its own velocity.
+void BulletActor::LeavePlatform() {
+    const btRigidBody& body = m_Body->solverBody;
+    if (m_Body->target) {
+        GoWithCarrier(*std::exchange(m_Body->target, std::nullopt));
+        SetVelocities(ToBullet(m_Body->velocityBeforeStep), m_Body->sharedSpin);
+    }
+    SetVelocities(body.getLinearVelocity() - std::exchange(m_Body->sharedVelocity, ZeroVector()),
+                  body.getAngularVelocity() - std::exchange(m_Body->sharedSpin, ZeroVector()));
 }
 
 BulletActor& BulletActor::GetBearer() {

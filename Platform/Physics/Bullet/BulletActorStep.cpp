@@ -48,8 +48,12 @@ void BulletActor::ApplyForces(float seconds, const btVector3& gravity, const Set
     float linearKept = std::max(0.0f, 1 - desc.linearDamping * seconds);
     float angularKept = std::max(0.0f, 1 - desc.angularDamping * seconds);
     btVector3 acceleration = m_Body->acceleration + (desc.useGravity ? gravity : ZeroVector());
-    btVector3 linear = (body.getLinearVelocity() + acceleration * seconds) * linearKept;
-    btVector3 angular = (body.getAngularVelocity() + m_Body->angularAcceleration * seconds) * angularKept;
+    // Drag acts on how the body moves on its platform.
+    const btVector3 &platformVelocity = m_Body->sharedVelocity, &platformSpin = m_Body->sharedSpin;
+    btVector3 linear =
+        platformVelocity + (body.getLinearVelocity() - platformVelocity + acceleration * seconds) * linearKept;
+    btVector3 angular =
+        platformSpin + (body.getAngularVelocity() - platformSpin + m_Body->angularAcceleration * seconds) * angularKept;
     freeVelocity = LimitLength(linear * body.getLinearFactor(), kMaxSpeed);
     freeSpin = LimitLength(angular * body.getAngularFactor(), settings.maxAngularVelocity);
     m_Body->acceleration.setZero();
@@ -84,6 +88,7 @@ void BulletActor::Integrate(float seconds, const Settings& settings) {
         m_Body->target.reset();
     } else if (Advance()) {
         MoveShapes(motion);
+        LeavePlatform();
         UpdateWakeCounter(settings);
     } else {
         ReportRefusal("A body has left the range of numbers and was stopped. Check its mass and the forces on it.");

@@ -101,6 +101,7 @@ void BulletScene::Simulate(float seconds) {
     if (std::exchange(m_AreBodiesDisordered, false)) bodies.SortBy(&BulletActor::serialNumber);
 
     for (auto& body : bodies) body->ReturnFromCarrier();
+    for (auto& body : bodies) body->JoinPlatform(seconds);
     for (auto& body : bodies) body->ReachAhead(seconds);
     pairs.Update(seconds);
     for (auto& body : bodies) body->BeginStep(seconds);
