@@ -151,6 +151,8 @@ void CharacterController::TransformChanged(int changes) {
         const Vector3f center = GetRealCenter();
         const bool isLifted = std::abs(center.y - FromKit(m_Controller->GetPosition()).y) > kLeastLift;
         m_Controller->SetPosition(ToKit(center));
+        // In the step he goes on with his ship, like the crates beside him, which would run into him otherwise.
+        if (changes & kThroughAncestor) RideOnCarrier(GetTransform(), m_Shape->GetActor());
         // He jumps on aboard a ship that moves with him, and when a script keeps him in his lane.
         if (isLifted && !(changes & kThroughAncestor)) m_VerticalSpeed = 0;
     }

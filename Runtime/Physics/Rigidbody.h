@@ -60,7 +60,7 @@ public:
     void WritePoseToTransform();
     void RecordPoseAfterStep();
     void InterpolatePose(float secondsSinceStep);
-    /// Takes a point that moves with the body from where interpolation shows it to where it is.
+    /// Takes a point that moves with the body from where its transform shows it to where it is.
     Vector3f GetRealPosition(const Vector3f& shownPosition) const;
 
     void TransformChanged(int changes);

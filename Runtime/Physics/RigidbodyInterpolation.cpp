@@ -75,8 +75,9 @@ void Rigidbody::InterpolatePose(float secondsSinceStep) {
 }
 
 Vector3f Rigidbody::GetRealPosition(const Vector3f& shownPosition) const {
-    if (!m_Actor || m_Interpolate == RigidbodyInterpolation::None) return shownPosition;
-    const BodyPose real = GetActorPose(), shown = GetVisiblePose();
+    if (!m_Actor) return shownPosition;
+    const PhysicsKit::Pose& pose = m_Actor->GetGlobalPose();
+    const BodyPose real = {FromKit(pose.position), FromKit(pose.rotation)}, shown = GetVisiblePose();
     return real.position + RotateVector(real.rotation * Conjugate(shown.rotation), shownPosition - shown.position);
 }
 

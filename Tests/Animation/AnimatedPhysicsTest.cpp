@@ -1,6 +1,7 @@
 #include "Packer/Animation/AnimatorAssets.h"
 #include "Packer/Animation/LegacyClipBuilder.h"
 #include "Runtime/Math/Rotations.h"
+#include "Runtime/Physics/CharacterController.h"
 #include "Runtime/Physics/Rigidbody.h"
 #include "Runtime/Physics2D/Rigidbody2D.h"
 #include "Runtime/Scripting/ScriptHalf.h"
@@ -151,6 +152,23 @@ TEST(PackedAnimation, CratesStayWhereTheyStandOnTheLiftWhoseChildrenTheyAre) {
                                              {0, 0.5f + float(crate), 0}),
                       0.02f)
                 << mover << crate;
+}
+
+TEST(PackedAnimation, AHeroNeitherSinksIntoTheLiftWhoseChildHeIsNorHovers) {
+    PackedGame game({{"Tower", [](const Place3D& scene) {
+                          MakeFlyingLifts(scene, [](const Place3D& lift) {
+                              AddComponent(Place(lift, "Hero", {0, 1.1f, 0}), "CharacterController");
+                          });
+                      }}});
+    game.RunFrames(10);
+    for (int frame = 0; frame < 40; ++frame) {
+        game.RunFrames();
+        for (const char* mover : {"Animation", "Animator"}) {
+            const Place3D hero = Find(mover)->GetChild(0)->GetChild(0);
+            Unwrap<GameObject>(hero->gameObject())->FindComponent<CharacterController>()->Move({0, -0.1f, 0});
+            EXPECT_NEAR(hero->localPosition().y, 1.08f, 0.005f) << mover; // its skin's width above the lift
+        }
+    }
 }
 
 TEST(PackedAnimation, AnInterpolatedHeroWalksEvenlyOnTheLiftWhoseChildHeIs) {
