@@ -19,7 +19,7 @@ public:
     void SetPriority(int32_t priority);
     void SetMute(bool mute);
 
-    bool isPlaying() const; ///< whatever PlayOneShot has started
+    bool isPlaying() const; ///< whether its own clip plays: sounds of PlayOneShot don't count
     void Play() { Play(0); }
     void Play(uint64_t delay); ///< the delay is in samples, 44100 a second
     void Stop();
