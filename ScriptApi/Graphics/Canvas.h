@@ -4,7 +4,7 @@
 
 namespace UlmarEngine {
 
-/// Over all else on the screen, in front of a camera, or as a thing in the world.
+/// How a canvas is shown: over all else on the screen, in front of its camera, or as a thing in the world.
 enum class RenderMode { ScreenSpaceOverlay, ScreenSpaceCamera, WorldSpace };
 
 /// The surface that user interfaces are drawn on. A nested canvas takes most of its settings from its root canvas.
