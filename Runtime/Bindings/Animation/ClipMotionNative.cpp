@@ -38,12 +38,28 @@ void AddClips(ScriptMotion& motion, Animation& animation, std::string_view path)
     }
 }
 
+/// Whether the animator plays the clip and hasn't come to its end. A new one is about to play.
 bool IsPlaying(const AnimatorRuntime& runtime, size_t clip, float stopTime) {
+    if (runtime.isNew) return true;
     const kinetra::ControllerWorkspace& workspace = runtime.GetControllerWorkspace();
-    return runtime.isNew || std::ranges::any_of(std::span(workspace.clipInfos, workspace.clipInfoCount),
-                                                [&](const kinetra::ClipInfo& played) {
-                                                    return size_t(played.clipID) == clip && played.time != stopTime;
-                                                });
+    for (const kinetra::ClipInfo& played : std::span(workspace.clipInfos, workspace.clipInfoCount))
+        if (size_t(played.clipID) == clip && played.time != stopTime) return true;
+    return false;
+}
+
+/// The clip holds the first and last values of its curves in the order of its bindings.
+void AddClip(ScriptMotion& motion, const AnimationClip& clip, uint32_t pathHash, bool isPlaying) {
+    const kinetra::ValueDelta* curve = clip.GetRuntimeAsset()->m_ValueArrayDelta.data();
+    for (const GenericBinding& binding : clip.bindingConstant.genericBindings) {
+        if (IsTransformBinding(binding) && binding.path == pathHash) {
+            const auto attribute = TransformAttribute(binding.attribute);
+            motion.isTurned |= attribute == TransformAttribute::Rotation;
+            if (attribute == TransformAttribute::Scale)
+                AddScaling(motion, {curve[0].m_Start, curve[1].m_Start, curve[2].m_Start},
+                           {curve[0].m_Stop, curve[1].m_Stop, curve[2].m_Stop}, isPlaying);
+        }
+        curve += CountCurvesOfBinding(binding);
+    }
 }
 
 void AddClips(ScriptMotion& motion, const AnimatorRuntime& runtime, std::string_view path) {
@@ -51,18 +67,8 @@ void AddClips(ScriptMotion& motion, const AnimatorRuntime& runtime, std::string_
     const auto& clips = runtime.setBindings->clips;
     for (size_t i = 0; i < clips.size(); ++i) {
         if (!clips[i]) continue;
-        const kinetra::ClipMuscleConstant& constant = *clips[i]->GetRuntimeAsset();
-        const kinetra::ValueDelta* curve = constant.m_ValueArrayDelta.data();
-        for (const GenericBinding& binding : clips[i]->bindingConstant.genericBindings) {
-            if (IsTransformBinding(binding) && binding.path == pathHash) {
-                motion.isTurned |= TransformAttribute(binding.attribute) == TransformAttribute::Rotation;
-                if (TransformAttribute(binding.attribute) == TransformAttribute::Scale)
-                    AddScaling(motion, {curve[0].m_Start, curve[1].m_Start, curve[2].m_Start},
-                               {curve[0].m_Stop, curve[1].m_Stop, curve[2].m_Stop},
-                               IsPlaying(runtime, i, constant.m_StopTime));
-            }
-            curve += CountCurvesOfBinding(binding);
-        }
+        const bool isPlaying = IsPlaying(runtime, i, clips[i]->GetRuntimeAsset()->m_StopTime);
+        AddClip(motion, *clips[i], pathHash, isPlaying);
     }
 }
 
