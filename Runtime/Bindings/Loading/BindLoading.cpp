@@ -81,9 +81,7 @@ AssetBundleCreateOperation& OperationOf(const Api::AssetBundleCreateRequest* sel
 
 Script::Array<uint8_t> GetBytes(const Api::TextAsset* self) {
     const std::string& bytes = Unwrap<TextAsset>(self).GetScript();
-    Script::Array<uint8_t> copy;
-    copy.assign(bytes.begin(), bytes.end());
-    return copy;
+    return Script::Array<uint8_t>(bytes.begin(), bytes.end());
 }
 } // namespace
 

@@ -37,19 +37,13 @@ FastPropertyName ToName(int32_t id) {
     }
 }
 
-template <class T> T& UnwrapRequired(const Api::AnyRef& reference) {
-    T* object = Unwrap<T>(reference);
-    if (!object) throw Api::NullReferenceException();
-    return *object;
-}
-
 void CreateWithShader(Self* self, const ShaderRef& shader) {
     Shader* wanted = Unwrap<Shader>(shader);
     if (!wanted) throw Api::NullReferenceException(ExplainMissingShader());
     BindScriptHalf(*Material::CreateMaterial(wanted, kNoHideFlags), *self);
 }
 void CreateWithMaterial(Self* self, const MaterialRef& source) {
-    BindScriptHalf(*Material::CreateMaterialCopy(UnwrapRequired<Material>(source), kNoHideFlags), *self);
+    BindScriptHalf(*Material::CreateMaterialCopy(Unwrap<Material>(&*source), kNoHideFlags), *self);
 }
 void CopyProperties(Self* self, const MaterialRef& other) {
     Material& material = Get(self);
@@ -69,22 +63,23 @@ void EnableKeyword(Self* self, const String& keyword) {
 }
 Script::Array<String> GetShaderKeywords(const Self* self) {
     const std::vector<std::string>& keywords = Get(self).GetShaderKeywords();
-    Script::Array<String> copy(int(keywords.size()));
-    for (int index = 0; const std::string& keyword : keywords) copy[index++] = String(keyword);
-    return copy;
+    return Script::Array<String>(keywords.begin(), keywords.end());
 }
 
 bool HasProperty(const Self* self, int32_t id) { return Get(self).HasProperty(ToName(id)); }
 void SetFloat(Self* self, int32_t id, float value) {
-    if (ToName(id).IsValid()) Get(self).SetFloat(ToName(id), value);
+    const FastPropertyName name = ToName(id);
+    if (name.IsValid()) Get(self).SetFloat(name, value);
 }
 Api::Color GetColor(const Self* self, int32_t id) { return ToScript(Get(self).GetColor(ToName(id))); }
 void SetColor(Self* self, int32_t id, const Api::Color& color) {
-    if (ToName(id).IsValid()) Get(self).SetColor(ToName(id), ToEngine(color));
+    const FastPropertyName name = ToName(id);
+    if (name.IsValid()) Get(self).SetColor(name, ToEngine(color));
 }
 TextureRef GetTexture(const Self* self, int32_t id) { return Wrap<Api::Texture>(Get(self).GetTexture(ToName(id))); }
 void SetTexture(Self* self, int32_t id, const TextureRef& texture) {
-    if (ToName(id).IsValid()) Get(self).SetTexture(ToName(id), Unwrap<Texture>(texture));
+    const FastPropertyName name = ToName(id);
+    if (name.IsValid()) Get(self).SetTexture(name, Unwrap<Texture>(texture));
 }
 
 template <auto getter> Api::Vector2 GetPlacement(const Self* self, const String& name) {
