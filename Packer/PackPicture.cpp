@@ -45,7 +45,7 @@ Script::Ref<UlmarEngine::Texture2D> PackPictureFile(const std::string& path, boo
     const auto picture = Script::New<UlmarEngine::Texture2D>(1, 1, UlmarEngine::TextureFormat::ARGB32, hasMipmaps);
     Texture2D& texture = Unwrap<Texture2D>(&*picture);
     const auto file = Script::File::ReadAllBytes(path);
-    // Both take on the file's size.
+    // Either decoder resizes the texture to the picture.
     if (!DecodePNGIntoTexture(texture, file, kArtGamma) && !LoadImageIntoTexture(texture, file))
         ReportError("\"%s\" can't be read as a PNG or JPEG picture.", path.c_str());
     picture->SetWrapMode(UlmarEngine::TextureWrapMode::Clamp);

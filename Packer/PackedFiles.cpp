@@ -95,7 +95,7 @@ std::vector<PPtr<Object>> PackedFiles::CollectNeededAssets(std::vector<Object*> 
     return needed;
 }
 
-/// What hands out presses updates before all other scripts, so these can ask it about the presses of this frame.
+/// Event systems update before all other scripts, so that these can ask them about the presses of the same frame.
 static void SetExecutionOrder(ScriptAsset& script) {
     constexpr int kBeforeOthers = -1000;
     const Script::Type* type = script.GetScriptClass();
@@ -115,7 +115,7 @@ void PackedFiles::AddLevel(const LevelSource& level) {
     auto* preload = CreateObject<PreloadData>();
     m_Writer.Add(assetFile, *preload); // the loader expects it as the file's first object
     if (index == 0) {
-        // It is the engine's own, but sprites and materials of a level may show it.
+        // The white texture is the engine's own, but sprites and materials of a level may show it.
         m_Writer.Add(assetFile, *GetWhiteTexture());
         m_Assets.insert(GetWhiteTexture()->GetInstanceID());
     }

@@ -77,7 +77,7 @@ struct TransitionPlan {
 };
 
 struct StatePlan {
-    std::string name = {}; // its path is the layer's name, a dot, and this
+    std::string name = {}; // scripts know the state by this, and by its path: "Base Layer.Walk"
     MotionPlan motion = {};
     std::vector<TransitionPlan> transitions = {}; // highest priority first
     std::string tag = {};

@@ -51,7 +51,8 @@ template <class T> KeyedCurve<T> LoopingCurve(const TimedValues<T>& values) {
     if (keys.size() < 2) return curve;
 
     CurveKey<T>&first = keys.front(), &last = keys.back();
-    if (first.value == keys[1].value || last.value == keys[keys.size() - 2].value) return curve; // it waits there
+    const bool waitsAtAnEnd = first.value == keys[1].value || last.value == keys[keys.size() - 2].value;
+    if (waitsAtAnEnd) return curve;
     float side = 1; // after a whole turn, the last quaternion is the negated first one
     if constexpr (std::is_same_v<T, Quaternionf>) side = Dot(first.value, last.value) < 0 ? -1 : 1;
     const T slope = (SlopeBetween(first, keys[1]) + SlopeBetween(keys[keys.size() - 2], last) * side) * 0.5f;

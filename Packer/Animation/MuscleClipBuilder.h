@@ -4,7 +4,7 @@
 #include "Runtime/Kinetra/Clips/ClipMuscleConstant.h"
 #include "Runtime/Modules/IAnimationBinding.h"
 
-/// What an animator's clip stores. The bindings are in the order of the curves.
+/// A compiled clip. Its bindings say what each curve drives, in the order of the curves.
 struct BuiltMuscleClip {
     kinetra::OwnedConstant<kinetra::ClipMuscleConstant> constant;
     std::vector<GenericBinding> genericBindings;

@@ -23,8 +23,9 @@ static void AddGraphicHints(const GameContents& game, PackingHints& hints) {
 static void AddHandlerHints(const GameContents& game, PackingHints& hints) {
     if (!game.FindScripts<EventSystem>().empty()) return;
     const auto addHandler = [&](auto& handler, const GameObject& owner) {
+        // Some controls only show something, such as the hero's health.
         const auto* control = dynamic_cast<UlmarEngine::UI::Selectable*>(&handler);
-        if (control && !control->interactable()) return; // it only shows something, such as the hero's health
+        if (control && !control->interactable()) return;
         hints.Add("No event system in the game, so these objects answer to no press", owner.GetName());
     };
     for (const auto& [handler, owner] : game.FindScripts<IPointerDownHandler>()) addHandler(handler, owner);

@@ -8,7 +8,7 @@
 
 using namespace UlmarEngine::EventSystems;
 
-/// What the engine calls by itself, as far as its capital letters are easily mistaken.
+/// Messages of the engine whose capital letters are easily mistaken.
 constexpr std::string_view kMessages[] = {"Awake",
                                           "Start",
                                           "Update",
@@ -76,7 +76,7 @@ static void AddFieldHints(const Script::Type& type, const std::string& name, Pac
                       name + "." + std::string(field.name));
 }
 
-/// What the description of a script's class lacks, the engine passes over in silence.
+/// The engine passes over in silence what a script's description lacks.
 void AddDescriptionHints(const GameContents& game, PackingHints& hints) {
     std::unordered_set<const Script::Type*> examined;
     for (ScriptBehaviour* behaviour : game.Find<ScriptBehaviour>()) {

@@ -21,7 +21,7 @@ static void AddPressHints(const GameContents& game, PackingHints& hints) {
             hints.Add("No collider, so these objects can't be pressed", owner.GetName());
 }
 
-/// What scripts hear of contacts, and what to say if the game has nothing that could touch.
+/// The messages of contacts, and the hints for a game in which nothing can touch.
 struct ContactMessages {
     std::initializer_list<const char*> names;
     std::string_view colliderHint, bodyHint;

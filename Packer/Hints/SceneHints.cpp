@@ -38,7 +38,7 @@ static bool HoversAsItWasAdded(const NavMeshAgent& agent) {
            agent.GetBaseOffset() == figure.GetMax().y && agent.GetBaseOffset() + figure.GetMin().y > kSeenGap;
 }
 
-/// One that is scaled to 0 will pop up later.
+/// A box that is scaled to 0 doesn't count: it will pop up later.
 static bool IsTooThin(const BoxCollider2D& box) {
     const Vector3f scale = box.GetGameObject()->GetTransform()->GetLossyScale();
     const Vector2f size{box.GetSize().x * scale.x, box.GetSize().y * scale.y};

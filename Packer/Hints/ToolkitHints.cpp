@@ -42,7 +42,7 @@ static bool ShowsAnyWidget(const GameObject& root) {
            });
 }
 
-/// What is of no use unless it can be pressed.
+/// Controls are of no use unless they can be pressed.
 static bool IsControl(UlmarEngine::ScriptBehaviour& script) {
     return dynamic_cast<UIButton*>(&script) || dynamic_cast<UIToggle*>(&script) || dynamic_cast<UIInput*>(&script) ||
            dynamic_cast<UIPopupList*>(&script) || dynamic_cast<UIDragScrollView*>(&script);

@@ -57,7 +57,7 @@ struct TerrainPlan {
     // The wind in the grass: the pace of its gusts, how far they push the tips (0.3 world units at 1, which is too much
     // for a lawn), and how closely they follow each other.
     float waveStrength = 0.5f, waveAmount = 0.5f, waveSpeed = 0.5f;
-    UlmarEngine::Color waveTint = {0.5f, 0.5f, 0.5f}; // of grass in a gust; the default grey is neutral
+    UlmarEngine::Color waveTint = {0.5f, 0.5f, 0.5f}; // colours the grass in a gust; the default grey changes nothing
 
     std::vector<TreeKind> treeKinds;
     std::vector<PlantedTree> trees;

@@ -4,7 +4,7 @@
 #include <memory>
 #include <string>
 
-// What objects of the Metal layer are made from. Enumerators have the interface's published numbers.
+// Descriptors, from which the objects of the Metal layer are made. Enumerators have the interface's published numbers.
 
 namespace Mtl {
 class Function;

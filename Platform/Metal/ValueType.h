@@ -29,7 +29,8 @@ struct ValueType {
 
     constexpr bool IsFloatingPoint() const { return scalar == kFloat || scalar == kHalf; }
     constexpr int GetScalarSize() const { return scalar == kBool ? 1 : scalar == kHalf || scalar == kShort ? 2 : 4; }
-    constexpr int GetAlignment() const { return GetScalarSize() * (rows == 3 ? 4 : rows); } // also of each column
+    /// In bytes, of the value and of each column.
+    constexpr int GetAlignment() const { return GetScalarSize() * (rows == 3 ? 4 : rows); }
     constexpr int GetSize() const { return GetAlignment() * columns; }
     constexpr int Align(int offset) const { return (offset + GetAlignment() - 1) / GetAlignment() * GetAlignment(); }
 };

@@ -2,8 +2,8 @@
 #include "Platform/Metal/Descriptors.h"
 #include <variant>
 
-// What a command buffer holds. Commands were checked when they were encoded, and their buffer keeps alive all that
-// they point to.
+// The commands in a command buffer. They were checked when they were encoded, and the buffer keeps alive all that they
+// point to.
 
 namespace Mtl {
 class Device;
@@ -41,7 +41,7 @@ struct DrawCommand {
 struct CopyCommand {
     const Texture *source, *destination;
     Region region;            // goes to the destination's origin
-    int level = 0, slice = 0; // those of the source
+    int level = 0, slice = 0; // level and face of the source
 };
 
 struct GenerateMipmapsCommand {

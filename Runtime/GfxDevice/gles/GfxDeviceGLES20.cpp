@@ -128,7 +128,7 @@ void GfxDeviceGLES20::SetBackBuffer(RenderSurfaceHandle color, RenderSurfaceHand
 
 RenderTextureFormat GfxDeviceGLES20::GetDefaultRenderTextureFormat() {
     RenderTextureFormat format = GetCurrentTargetFormatGLES20();
-    if (format == kRTFormatDepth || format == kRTFormatShadowMap) return kRTFormatRGBA8; // they lack colours
+    if (IsDepthRTFormat(format)) return kRTFormatRGBA8; // depth formats hold no colours
     return gGraphicsCaps.supportsRenderTextureFormat[format] ? format : kRTFormatRGBA8;
 }
 RenderTextureFormat GfxDeviceGLES20::GetDefaultHDRRenderTextureFormat() {

@@ -16,7 +16,7 @@ GfxDeviceGLES30::ReadSource GfxDeviceGLES30::GetReadSource() {
 
 /// Copies the rectangle to the lower left corner of the destination, and binds the current target again.
 void GfxDeviceGLES30::Blit(const ReadSource& from, const RectInt& rect, uint32_t toFramebuffer, uint32_t bits) {
-    if (IsScissorEnabled()) gl.Disable(GL_SCISSOR_TEST); // it clips blits too
+    if (IsScissorEnabled()) gl.Disable(GL_SCISSOR_TEST); // the scissor rectangle clips blits too
     gl.BindFramebuffer(GL_READ_FRAMEBUFFER, from.framebuffer);
     gl.BindFramebuffer(GL_DRAW_FRAMEBUFFER, toFramebuffer);
     if (from.attachment >= 0) gl.ReadBuffer(GL_COLOR_ATTACHMENT0 + GLenum(from.attachment));

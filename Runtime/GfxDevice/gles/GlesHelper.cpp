@@ -290,7 +290,7 @@ void Resolve(const Surface& surface) {
     auto width = GLint(surface.targetWidth), height = GLint(surface.targetHeight);
     gl.BindFramebuffer(GL_READ_FRAMEBUFFER_APPLE, surface.msaaFramebuffer);
     gl.BindFramebuffer(GL_DRAW_FRAMEBUFFER_APPLE, GetResolvedFramebuffer(surface));
-    bool scissor = gl.IsEnabled(GL_SCISSOR_TEST); // it clips blits too
+    bool scissor = gl.IsEnabled(GL_SCISSOR_TEST); // the scissor rectangle clips blits too
     if (scissor) gl.Disable(GL_SCISSOR_TEST);
     if (IsES3(surface))
         gl.BlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);

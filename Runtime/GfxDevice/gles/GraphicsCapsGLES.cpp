@@ -165,7 +165,7 @@ void InitGLES20Caps(GraphicsCaps& caps) {
     caps.hasDrawBuffersNV = gl.DrawBuffersNV && Has("GL_NV_fbo_color_attachments");
     if (caps.hasDrawBuffersNV) caps.maxMRTs = std::clamp(GetInteger(GL_MAX_DRAW_BUFFERS_NV, 1), 1, kMaxRenderTargets);
 
-    // This driver can't blend into multisampled targets under a partial mask.
+    // On these systems, the tablet's driver can't blend into multisampled targets under a partial colour mask.
     caps.disableColorMaskWithBlend = GetDeviceGeneration() == kTablet2 && IsSystemVersionInRange("4.3", "5.0");
     caps.skipAlphaTestAtZero = caps.isPvrGpu || caps.isAdrenoGpu;
     caps.useClientArraysForDynamicData = caps.useClientArraysForCustomIndices = caps.isPvrGpu;

@@ -168,7 +168,8 @@ const VertexDescriptorEntryMTL& GfxDeviceMetal::GetMeshVertexDescriptor(const Ve
 
 void GfxDeviceMetal::SendRasterState(Mtl::RenderCommandEncoder& encoder) {
     const GfxRasterState state = m_Raster ? m_Raster->description : GfxRasterState{CullMode::Off};
-    const bool isReversed = (m_IsMirrored == m_UserBackface) == m_InvertProjection; // also selects the stencil face
+    // The winding also selects the stencil face.
+    const bool isReversed = (m_IsMirrored == m_UserBackface) == m_InvertProjection;
     encoder.SetCullMode(state.cullMode == CullMode::Off     ? Mtl::CullMode::None
                         : state.cullMode == CullMode::Front ? Mtl::CullMode::Front
                                                             : Mtl::CullMode::Back);

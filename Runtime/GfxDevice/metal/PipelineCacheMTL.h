@@ -38,7 +38,7 @@ public:
     /// Null for a combination that Metal refuses; that is printed once.
     const std::shared_ptr<Mtl::RenderPipelineState>& GetPipelineState(const MetalPipelineKey& key);
     const std::shared_ptr<Mtl::DepthStencilState>& GetDepthStencilState(const MetalDepthStencilKey& key);
-    void ForgetProgram(const GpuProgramMetal* program); // its address may be reused
+    void ForgetProgram(const GpuProgramMetal* program); // a later program may get its address
     size_t GetPipelineCount() const { return m_Pipelines.size(); }
 
 private:

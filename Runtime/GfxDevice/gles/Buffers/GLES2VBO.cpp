@@ -10,7 +10,8 @@
 static constexpr int kMaxClientVertexBytes = 1024;
 static constexpr int kMaxClientIndices = 512;
 
-static bool CanUseClientMemory() { // with a worker thread, the client may overwrite it before it is drawn
+/// A worker thread may draw only after the client has overwritten its memory.
+static bool CanUseClientMemory() {
     return gGraphicsCaps.useClientArraysForDynamicData && GetGfxDeviceCreationFlags() != kClientWithWorker;
 }
 

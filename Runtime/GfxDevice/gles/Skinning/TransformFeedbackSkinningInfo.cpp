@@ -35,7 +35,7 @@ void TransformFeedbackSkinningInfo::SetDestVBO(VBO* destination) {
     m_Destination = static_cast<GLES3VBO*>(destination);
 }
 
-// The mesh
+// Vertices
 
 /// A weight and an index for each bone; a single bone needs no weight.
 static int GetInfluenceSize(uint32_t bonesPerVertex) { return bonesPerVertex == 1 ? 1 : 2 * int(bonesPerVertex); }
@@ -73,7 +73,7 @@ void TransformFeedbackSkinningInfo::UpdateSourceData(const void* vertices, const
     gl.BindBuffer(GL_ARRAY_BUFFER, 0);
 }
 
-// Its bones
+// Bones
 
 void TransformFeedbackSkinningInfo::UpdateSourceBones(int boneCount, const Matrix4x4f poses[]) {
     const int rounded = (boneCount + 7) & ~7;

@@ -8,7 +8,7 @@
 static uint32_t s_Enabled; // one bit for each attribute
 static VertexAttributeGLES s_Known[kVertexAttributeCount];
 
-/// What the current attributes were derived from. Repeated draws of one mesh and pass skip the derivation.
+/// The sources of the current attributes. Repeated draws of one mesh and pass needn't derive them again.
 static struct {
     bool isValid = false, hasColor = false;
     VertexChannelBindings channels;

@@ -14,7 +14,7 @@ static void DeleteSpareNames(CVTextureCache& cache, size_t kept) {
     if (cache.spareNames.size() <= kept) return;
     if (Gles::Context::GetCurrent()) {
         gl.DeleteTextures(GLsizei(cache.spareNames.size() - kept), cache.spareNames.data() + kept);
-        // Its cache may hold one of them as bound, and names are reused.
+        // The device may take a deleted texture for bound, and OpenGL ES reuses its name.
         if (HasGfxDevice()) GetExecutingGfxDevice().InvalidateState();
     }
     cache.spareNames.resize(kept);

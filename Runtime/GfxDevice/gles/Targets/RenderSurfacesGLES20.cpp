@@ -173,7 +173,7 @@ bool SetRenderTargetsGLES20(int count, const RenderSurfaceHandle colors[], Rende
 void BindPendingRenderTargetsGLES20() {
     LookForScreen();
     if (s.isBound) return;
-    s.isBound = true; // first of all, since ClearPending comes back here
+    s.isBound = true; // set first, since ClearPending calls this function again
     const RenderSurfaceGLES20* left = s.bound.colors[0];
     s.bound = s.current;
     for (RenderSurfaceGLES20* surface : {s.bound.colors[0], s.bound.depth})

@@ -7,7 +7,8 @@
 // Fog for programs that know nothing of it: the vertex function works out a factor, and the fragment function mixes the
 // fog's colour in. Both are written into the program's text.
 
-/// What the patched functions read: the vertex function from its start, the fragment function from the colour on.
+/// The fog's values in a buffer. The patched vertex function reads them from the start, the fragment function from the
+/// colour on.
 struct FogRecordMTL {
     Vector4f parameters;                // GetFogParamsForPrograms
     std::array<uint16_t, 4> color = {}; // halves

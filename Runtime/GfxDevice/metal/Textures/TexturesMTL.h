@@ -22,7 +22,7 @@ struct SamplerKeyMTL {
     auto operator<=>(const SamplerKeyMTL&) const = default;
 };
 
-/// What TextureIdMap.h has texture IDs point to on the Metal device.
+/// A texture and how it is sampled. On the Metal device, TextureIdMap.h maps texture IDs to these records.
 struct NativeTextureRecord {
     TextureID id = TextureID::None; // none while the record is free
     TextureMTL texture;
