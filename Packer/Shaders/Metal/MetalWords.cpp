@@ -103,7 +103,8 @@ std::string MetalWordTranslator::Translate(std::string_view glsl) {
             continue;
         }
         metal += token == "atan" && HasSeveralArguments(glsl) ? "atan2" : ToMetalWord(token);
-        if (previous.starts_with("sampler") && ToMetalWord(previous).ends_with('>')) {
+        const bool isTextureParameter = previous.starts_with("sampler") && ToMetalWord(previous).ends_with('>');
+        if (isTextureParameter) {
             textureParameters.insert(token);
             metal += ", sampler " + GetMetalSamplerName(token);
         } else if (m_Textures.contains(token) || textureParameters.contains(token)) {

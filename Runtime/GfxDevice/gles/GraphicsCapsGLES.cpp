@@ -43,18 +43,12 @@ std::string GetDriverVersionGLES(const std::string& version) {
     return isKnown ? std::string(rest) : "n/a";
 }
 
-static void InitGLESCapsCommon(GraphicsCaps& caps) {
+static void IdentifyGpu(GraphicsCaps& caps) {
     caps.renderer = GetText(GL_RENDERER);
     caps.vendor = GetText(GL_VENDOR);
     caps.version = caps.deviceVersion = GetText(GL_VERSION);
     caps.driverVersion = GetDriverVersionGLES(caps.version);
     caps.videoMemoryMB = float(std::bit_ceil(unsigned(GetPhysicalMemoryMB()))) / 4; // a guess: OpenGL ES doesn't tell
-
-    caps.maxAttributes = GetInteger(GL_MAX_VERTEX_ATTRIBS, caps.maxAttributes);
-    caps.maxVaryings = GetInteger(GL_MAX_VARYING_VECTORS, caps.maxVaryings);
-    caps.maxVertexTextureUnits = GetInteger(GL_MAX_VERTEX_TEXTURE_IMAGE_UNITS, caps.maxVertexTextureUnits);
-    if (!caps.maxSamplesQuery) caps.maxSamplesQuery = GL_MAX_SAMPLES;
-    if (caps.hasMultiSample) caps.maxSamples = GetInteger(caps.maxSamplesQuery, caps.maxSamples);
 
     auto isFrom = [&](const char* name) { return caps.renderer.find(name) != std::string::npos; };
     caps.isPvrGpu = true; // the code paths for PowerVR suit all other GPUs too
@@ -62,12 +56,9 @@ static void InitGLESCapsCommon(GraphicsCaps& caps) {
     caps.isAdrenoGpu = isFrom("Adreno");
     caps.isTegraGpu = isFrom("Tegra");
     caps.isIntelGpu = isFrom("Intel");
-    caps.clearBackBufferAtFrameStart = true;
+}
 
-    caps.hasDebugMarker = gl.PushGroupMarkerEXT && gl.PopGroupMarkerEXT;
-    caps.hasAlphaTestQCOM = gl.AlphaFuncQCOM;
-    caps.hasDebugKHR = gl.DebugMessageControlKHR && gl.DebugMessageCallbackKHR;
-
+static void PrintGpu(const GraphicsCaps& caps) {
     PrintToConsole("Renderer: %s\n", caps.renderer.c_str());
     PrintToConsole("Vendor:   %s\n", caps.vendor.c_str());
     PrintToConsole("Version:  %s\n", caps.version.c_str());
@@ -76,6 +67,21 @@ static void InitGLESCapsCommon(GraphicsCaps& caps) {
         PrintLongText(reinterpret_cast<const char*>(extensions));
     else
         PrintToConsole("glGetString(GL_EXTENSIONS) - failure");
+}
+
+static void InitGLESCapsCommon(GraphicsCaps& caps) {
+    IdentifyGpu(caps);
+    caps.maxAttributes = GetInteger(GL_MAX_VERTEX_ATTRIBS, caps.maxAttributes);
+    caps.maxVaryings = GetInteger(GL_MAX_VARYING_VECTORS, caps.maxVaryings);
+    caps.maxVertexTextureUnits = GetInteger(GL_MAX_VERTEX_TEXTURE_IMAGE_UNITS, caps.maxVertexTextureUnits);
+    if (!caps.maxSamplesQuery) caps.maxSamplesQuery = GL_MAX_SAMPLES;
+    if (caps.hasMultiSample) caps.maxSamples = GetInteger(caps.maxSamplesQuery, caps.maxSamples);
+    caps.clearBackBufferAtFrameStart = true;
+
+    caps.hasDebugMarker = gl.PushGroupMarkerEXT && gl.PopGroupMarkerEXT;
+    caps.hasAlphaTestQCOM = gl.AlphaFuncQCOM;
+    caps.hasDebugKHR = gl.DebugMessageControlKHR && gl.DebugMessageCallbackKHR;
+    PrintGpu(caps);
 }
 
 /// Capabilities that OpenGL ES 2 and 3 query in the same way.
@@ -130,6 +136,39 @@ static void InitGLES20CapsPrelude(GraphicsCaps& caps) {
     caps.useHighpFragmentPrecision = caps.isTegraGpu || caps.isAdrenoGpu;
 }
 
+static void DetectDepthFormatsGLES20(GraphicsCaps& caps) {
+    caps.hasPackedDepthStencil = caps.hasTwoSidedStencil = Has("GL_OES_packed_depth_stencil");
+    caps.depthTextureHasStencil =
+        caps.hasPackedDepthStencil && (!caps.isAdrenoGpu || Has("GL_OES_depth_texture_cube_map"));
+    caps.hasNativeDepthTexture = Has("GL_OES_depth_texture") || Has("GL_GOOGLE_depth_texture");
+    caps.hasRenderToDepthTexture = caps.depthTextureHasStencil && caps.hasNativeDepthTexture;
+    caps.hasDepth24 = Has("GL_OES_depth24");
+    caps.hasNativeShadowMap = Has("GL_EXT_shadow_samplers");
+    caps.hasNVDepthNonlinear = Has("GL_NV_depth_nonlinear");
+}
+
+static void DetectExtensionsGLES20(GraphicsCaps& caps) {
+    caps.hasHalfFloatVertex = Has("GL_OES_vertex_half_float");
+    caps.hasHalfFloatLinearFilter = Has("GL_OES_texture_half_float_linear");
+    caps.hasSRGBReadWrite = Has("GL_EXT_sRGB") && Has("GL_NV_sRGB_formats");
+    caps.noShadowCascades = true;
+    caps.hasSoftShadows = false;
+    caps.hasMapBuffer = gl.MapBufferOES && gl.UnmapBuffer;
+    caps.hasMapBufferRange = gl.MapBufferRange && gl.UnmapBuffer;
+    caps.hasDiscardFramebuffer = gl.DiscardFramebufferEXT;
+    caps.hasDrawBuffersNV = gl.DrawBuffersNV && Has("GL_NV_fbo_color_attachments");
+    if (caps.hasDrawBuffersNV) caps.maxMRTs = std::clamp(GetInteger(GL_MAX_DRAW_BUFFERS_NV, 1), 1, kMaxRenderTargets);
+}
+
+/// Chooses the ways of drawing that the GPU and its driver handle correctly and fast.
+static void AdaptToGpuGLES20(GraphicsCaps& caps) {
+    // On these systems, the tablet's driver can't blend into multisampled targets under a partial colour mask.
+    caps.disableColorMaskWithBlend = GetDeviceGeneration() == kTablet2 && IsSystemVersionInRange("4.3", "5.0");
+    caps.skipAlphaTestAtZero = caps.isPvrGpu || caps.isAdrenoGpu;
+    caps.useClientArraysForDynamicData = caps.useClientArraysForCustomIndices = caps.isPvrGpu;
+    caps.finishBeforeTextureUpdate = caps.isAdrenoGpu && caps.version.find("OpenGL ES 2") != std::string::npos;
+}
+
 void InitGLES20Caps(GraphicsCaps& caps) {
     InitGLES20CapsPrelude(caps);
     InitLimitsAndFormats(caps);
@@ -145,32 +184,9 @@ void InitGLES20Caps(GraphicsCaps& caps) {
     supports[ARGB32] = supports[BGR24] = supports[LuminanceAlpha16] = false;
     supports[ETC_RGB4] = Has("GL_OES_compressed_ETC1_RGB8_texture");
 
-    caps.hasPackedDepthStencil = caps.hasTwoSidedStencil = Has("GL_OES_packed_depth_stencil");
-    caps.depthTextureHasStencil =
-        caps.hasPackedDepthStencil && (!caps.isAdrenoGpu || Has("GL_OES_depth_texture_cube_map"));
-    caps.hasNativeDepthTexture = Has("GL_OES_depth_texture") || Has("GL_GOOGLE_depth_texture");
-    caps.hasRenderToDepthTexture = caps.depthTextureHasStencil && caps.hasNativeDepthTexture;
-    caps.hasDepth24 = Has("GL_OES_depth24");
-    caps.hasNativeShadowMap = Has("GL_EXT_shadow_samplers");
-    caps.hasNVDepthNonlinear = Has("GL_NV_depth_nonlinear");
-
-    caps.hasHalfFloatVertex = Has("GL_OES_vertex_half_float");
-    caps.hasHalfFloatLinearFilter = Has("GL_OES_texture_half_float_linear");
-    caps.hasSRGBReadWrite = Has("GL_EXT_sRGB") && Has("GL_NV_sRGB_formats");
-    caps.noShadowCascades = true;
-    caps.hasSoftShadows = false;
-    caps.hasMapBuffer = gl.MapBufferOES && gl.UnmapBuffer;
-    caps.hasMapBufferRange = gl.MapBufferRange && gl.UnmapBuffer;
-    caps.hasDiscardFramebuffer = gl.DiscardFramebufferEXT;
-    caps.hasDrawBuffersNV = gl.DrawBuffersNV && Has("GL_NV_fbo_color_attachments");
-    if (caps.hasDrawBuffersNV) caps.maxMRTs = std::clamp(GetInteger(GL_MAX_DRAW_BUFFERS_NV, 1), 1, kMaxRenderTargets);
-
-    // On these systems, the tablet's driver can't blend into multisampled targets under a partial colour mask.
-    caps.disableColorMaskWithBlend = GetDeviceGeneration() == kTablet2 && IsSystemVersionInRange("4.3", "5.0");
-    caps.skipAlphaTestAtZero = caps.isPvrGpu || caps.isAdrenoGpu;
-    caps.useClientArraysForDynamicData = caps.useClientArraysForCustomIndices = caps.isPvrGpu;
-    caps.finishBeforeTextureUpdate = caps.isAdrenoGpu && caps.version.find("OpenGL ES 2") != std::string::npos;
-
+    DetectDepthFormatsGLES20(caps);
+    DetectExtensionsGLES20(caps);
+    AdaptToGpuGLES20(caps);
     ProbeRenderTextureFormats(caps);
 }
 
@@ -182,6 +198,19 @@ static void InitGLES30CapsPrelude(GraphicsCaps& caps) {
     caps.halfFloatType = GL_HALF_FLOAT;
     caps.hasBinaryShaders = InitProgramBinaryCache(caps.renderer);
     caps.useUniformBuffers = caps.useHighpFragmentPrecision = true;
+}
+
+static void DetectRenderTextureFormatsGLES30(GraphicsCaps& caps) {
+    auto& supportsTarget = caps.supportsRenderTextureFormat;
+    std::fill(std::begin(supportsTarget), std::end(supportsTarget), false);
+    for (int format : {kRTFormatRGBA8, kRTFormatDepth, kRTFormatShadowMap, kRTFormatRGB565, kRTFormatRGBA4444,
+                       kRTFormatRGBA5551, kRTFormatDefault, kRTFormatRGB10A2, kRTFormatDefaultHDR, kRTFormatR8,
+                       kRTFormatRGBAInt, kRTFormatRGInt, kRTFormatRInt})
+        supportsTarget[format] = true;
+    bool hasFloat = Has("GL_EXT_color_buffer_float");
+    bool hasHalf = hasFloat || Has("GL_EXT_color_buffer_half_float");
+    for (int format : {kRTFormatRGBAFloat, kRTFormatRGFloat, kRTFormatRFloat}) supportsTarget[format] = hasFloat;
+    for (int format : {kRTFormatRGBAHalf, kRTFormatRGHalf, kRTFormatRHalf}) supportsTarget[format] = hasHalf;
 }
 
 void InitGLES30Caps(GraphicsCaps& caps) {
@@ -199,17 +228,7 @@ void InitGLES30Caps(GraphicsCaps& caps) {
     for (int format = ASTC_RGB_4x4; format <= ASTC_RGBA_12x12; ++format)
         supports[format] = Has("GL_KHR_texture_compression_astc_ldr");
 
-    auto& supportsTarget = caps.supportsRenderTextureFormat;
-    std::fill(std::begin(supportsTarget), std::end(supportsTarget), false);
-    for (int format : {kRTFormatRGBA8, kRTFormatDepth, kRTFormatShadowMap, kRTFormatRGB565, kRTFormatRGBA4444,
-                       kRTFormatRGBA5551, kRTFormatDefault, kRTFormatRGB10A2, kRTFormatDefaultHDR, kRTFormatR8,
-                       kRTFormatRGBAInt, kRTFormatRGInt, kRTFormatRInt})
-        supportsTarget[format] = true;
-    bool hasFloat = Has("GL_EXT_color_buffer_float");
-    bool hasHalf = hasFloat || Has("GL_EXT_color_buffer_half_float");
-    for (int format : {kRTFormatRGBAFloat, kRTFormatRGFloat, kRTFormatRFloat}) supportsTarget[format] = hasFloat;
-    for (int format : {kRTFormatRGBAHalf, kRTFormatRGHalf, kRTFormatRHalf}) supportsTarget[format] = hasHalf;
-
+    DetectRenderTextureFormatsGLES30(caps);
     caps.hasTwoSidedStencil = caps.hasHalfFloatVertex = caps.hasNativeShadowMap = caps.hasPackedDepthStencil = true;
     caps.depthTextureHasStencil = caps.hasNativeDepthTexture = caps.hasRenderToDepthTexture = true;
 
