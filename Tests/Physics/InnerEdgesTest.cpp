@@ -1,6 +1,9 @@
 // Floors of many tiles or triangles, on which all moves as on one.
+#include "Platform/Physics/Reports.h"
+#include "Platform/Physics/Scene.h"
 #include "Runtime/Physics/Colliders/CapsuleCollider.h"
 #include "Runtime/Physics/Joints/HingeJoint.h"
+#include "Runtime/Physics/PhysicsScenes.h"
 #include "Tests/Physics/MechanicsTest.h"
 #include "Tests/Physics/MeshColliderTest.h"
 #include <type_traits>
@@ -237,6 +240,25 @@ TEST_F(Mechanics, ACrateThatIsPushedOverTilesDoesNotTripOnThem) {
         }
         DestroyObjectChecked(crate.GetGameObject());
     }
+}
+
+TEST_F(Mechanics, ACrateThatIsPushedOverTilesTouchesEachOnce) {
+    struct Counter final : PhysicsKit::ContactReport {
+        void OnContactNotify(const PhysicsKit::ContactPair&, unsigned) override { ++touches; }
+        int touches = 0;
+    } report;
+    GetPhysicsScene()->SetReports(nullptr, &report, nullptr);
+    GetPhysicsScene()->SetActorGroupPairFlags(0, 0, PhysicsKit::kStartOfTouch);
+    constexpr int kTiles = 40;
+    for (int i = 0; i < kTiles; ++i) Add<BoxCollider>(Place({0, -0.5f, float(i)}));
+    Rigidbody& crate = AddBody<BoxCollider>({0, 0.25f, 0});
+    TransformOf(crate).SetLocalScale({0.5f, 0.5f, 0.5f});
+    TransformOf(crate).SetRotation(TurnAbout({0, 1, 0}, 20));
+    while (crate.GetPosition().z < kTiles - 1) {
+        crate.SetVelocity({0, crate.GetVelocity().y, 2});
+        Step();
+    }
+    EXPECT_EQ(report.touches, kTiles);
 }
 
 TEST_F(MeshColliders, AnIceBlockSlidesOverABoardOfTilesThatAScriptTilts) {

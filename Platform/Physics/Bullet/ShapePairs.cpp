@@ -269,9 +269,10 @@ void ShapePairs::Update(float seconds) {
         UpdateContacts(pair, seconds);
         if (wasDisturbed && pair.kind == PairKind::Contact && pair.isTouching) WakeBoth(pair);
     }
-    // A seam is told by the contacts with the pieces around it, so these have to be there.
+    // A seam is told by the contacts with the pieces around it, so these have to be there. What touches it already goes
+    // on doing so, or a crate that slides over tiles would be told of leaving one while it still lies there.
     for (auto& pair : m_Pairs)
-        if (pair->IsSolidContact() && !BothSleep(*pair) && DropSeams(*pair))
+        if (pair->IsSolidContact() && !BothSleep(*pair) && DropSeams(*pair) && !pair->wasTouching)
             pair->isTouching = HasPointWithin(*pair, m_Scene.settings.skinWidth);
     for (auto& body : m_Scene.bodies)
         if (body->IsSimulated() && !body->IsSleeping())

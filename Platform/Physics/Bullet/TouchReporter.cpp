@@ -70,6 +70,8 @@ void TouchReporter::ReportActors(std::span<ShapePair* const> pairs, float second
     m_Points.clear();
     for (const ShapePair* pair : pairs)
         if (pair->isTouching) AddPoints(*pair, report, seconds);
+    const bool isOnlyAtSeam = events == kContinuingTouch && m_Points.empty();
+    if (isOnlyAtSeam) return;
     report.points = m_Points;
     contacts->OnContactNotify(report, events);
 }
