@@ -107,10 +107,21 @@ static void SetExecutionOrder(ScriptAsset& script) {
 static std::string GetLevelFile(int index) { return index == 0 ? "mainData" : "level" + std::to_string(index - 1); }
 static std::string GetAssetFile(int index) { return "sharedassets" + std::to_string(index) + ".assets"; }
 
+/// Lets the level's function fill a new scene, whose scripts sleep.
+static GameObject& MakeScene(const LevelSource& level) {
+    ForgetLevelManagers();
+    LoadedObjectQueue noManagers;
+    SetUpLevelManagers(noManagers);
+    GameObject& scene = *MakeSleepingRoot().GetGameObject();
+    level.make(Wrap<UlmarEngine::Transform>(scene.GetTransform()));
+    GetDelayedCallManager().Update(kRunInAnyPass); // what the function has given to Destroy goes now
+    return scene;
+}
+
 void PackedFiles::AddLevel(const LevelSource& level) {
     const int index = m_LevelCount++;
-    const std::string levelFile = GetLevelFile(index), assetFile = GetAssetFile(index);
-    m_FileNames.insert(m_FileNames.end(), {levelFile, assetFile});
+    const std::string assetFile = GetAssetFile(index);
+    m_FileNames.insert(m_FileNames.end(), {GetLevelFile(index), assetFile});
 
     auto* preload = CreateObject<PreloadData>();
     m_Writer.Add(assetFile, *preload); // the loader expects it as the file's first object
@@ -120,15 +131,15 @@ void PackedFiles::AddLevel(const LevelSource& level) {
         m_Assets.insert(GetWhiteTexture()->GetInstanceID());
     }
     const TempVector<InstanceID> before = FindInstanceIDsOfClass(Object::kClassID, true);
-    ForgetLevelManagers();
-    LoadedObjectQueue noManagers;
-    SetUpLevelManagers(noManagers);
-    GameObject& scene = *MakeSleepingRoot().GetGameObject();
-    level.make(Wrap<UlmarEngine::Transform>(scene.GetTransform()));
-    GetDelayedCallManager().Update(kRunInAnyPass); // what the function has given to Destroy goes now
-    CheckScene(scene, level, before);
+    CheckScene(MakeScene(level), level, before);
     CheckTagsAndLayers(level);
+    preload->m_Assets = CollectNeededAssets(AddNewObjects(level, index, before));
+}
 
+/// Shares out what the level's function made between the level's file and its assets. Returns the level's own objects.
+std::vector<Object*> PackedFiles::AddNewObjects(const LevelSource& level, int index,
+                                                std::span<const InstanceID> before) {
+    const std::string levelFile = GetLevelFile(index), assetFile = GetAssetFile(index);
     std::vector<Object*> levelObjects;
     for (Object* object : FindObjectsOfClass(Object::kClassID, true) | std::views::reverse) { // in order of creation
         if (std::ranges::binary_search(before, object->GetInstanceID()) || !IsStored(*object)) continue;
@@ -143,7 +154,7 @@ void PackedFiles::AddLevel(const LevelSource& level) {
             levelObjects.push_back(object);
         }
     }
-    preload->m_Assets = CollectNeededAssets(std::move(levelObjects));
+    return levelObjects;
 }
 
 /// Gives each network view of a level the ID by which all players know it, unless the author has chosen one. Levels

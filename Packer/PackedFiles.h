@@ -29,6 +29,7 @@ public:
     bool Write(const std::string& folder); // writes all files, or none if an error was reported
 
 private:
+    std::vector<Object*> AddNewObjects(const LevelSource& level, int index, std::span<const InstanceID> before);
     bool IsAsset(Object& object) const;
     std::vector<PPtr<Object>> CollectNeededAssets(std::vector<Object*> open) const;
     void ListResources();

@@ -158,6 +158,11 @@ static void StoreDense(DenseClip& clip, std::span<KeyedCurve<float>> curves, flo
         for (auto& curve : curves) *sample++ = curve.EvaluateClamp(length * float(frame) / float(steps));
 }
 
+static void StoreConstant(ConstantClip& clip, std::span<KeyedCurve<float>> curves, Allocator& arena) {
+    std::ranges::transform(curves, MakeArray(clip.data, curves.size(), arena).begin(),
+                           [](KeyedCurve<float>& curve) { return curve.EvaluateClamp(0); });
+}
+
 /// Stores the values and poses at both ends of the clip, which loop blends, root motion and additive layers need.
 static void StoreEnds(ClipMuscleConstant& clip, std::span<KeyedCurve<float>> curves, Allocator& arena) {
     std::vector<float> starts, stops;
@@ -216,9 +221,7 @@ BuiltMuscleClip MuscleClipBuilder::Build() const {
     const std::span all(curves);
     StoreStreamed(clip.m_StreamedClip, all.first(counts[kStreamed]), arena);
     StoreDense(clip.m_DenseClip, all.subspan(counts[kStreamed], counts[kDense]), constant.Length(), m_DenseRate, arena);
-    std::ranges::transform(all.last(counts[kConstant]),
-                           MakeArray(clip.m_ConstantClip.data, counts[kConstant], arena).begin(),
-                           [](KeyedCurve<float>& curve) { return curve.EvaluateClamp(0); });
+    StoreConstant(clip.m_ConstantClip, all.last(counts[kConstant]), arena);
     StoreEnds(constant, all, arena);
     MeasureConstant(built.constant);
     return built;

@@ -67,6 +67,14 @@ Nav::Polygon MakePolygon(int area, PolygonKind kind) {
     return {.flags = 1u << area, .areaAndKind = uint8_t(area | kind << Nav::Polygon::kKindShift)};
 }
 
+/// The index of a vertex at the corner, which may be one that is there already.
+uint16_t AddVertex(TileBuilder& tile, const Vector3f& corner, float weldingDistance) {
+    const auto isWelded = [&](const Vector3f& vertex) { return Magnitude(vertex - corner) < weldingDistance; };
+    const size_t index = std::ranges::find_if(tile.vertices, isWelded) - tile.vertices.begin();
+    if (index == tile.vertices.size()) tile.vertices.push_back(corner);
+    return uint16_t(index);
+}
+
 /// Adds a ground polygon to the tile, and returns its bounds.
 MinMaxAABB AddGround(TileBuilder& tile, const NavMeshPlan::Polygon& planned, float tileSize) {
     std::vector<Vector3f> corners = planned.corners;
@@ -76,12 +84,7 @@ MinMaxAABB AddGround(TileBuilder& tile, const NavMeshPlan::Polygon& planned, flo
     MinMaxAABB bounds;
     Nav::Polygon polygon = MakePolygon(planned.area, NAV_POLY_GROUND);
     for (const Vector3f& corner : corners) {
-        const auto isWelded = [&](const Vector3f& vertex) {
-            return Magnitude(vertex - corner) < GetWeldingDistance(tileSize);
-        };
-        const size_t index = std::ranges::find_if(tile.vertices, isWelded) - tile.vertices.begin();
-        if (index == tile.vertices.size()) tile.vertices.push_back(corner);
-        polygon.vertexIndices[polygon.vertexCount++] = uint16_t(index);
+        polygon.vertexIndices[polygon.vertexCount++] = AddVertex(tile, corner, GetWeldingDistance(tileSize));
         bounds.Encapsulate(corner);
     }
     tile.polygons.push_back(polygon);

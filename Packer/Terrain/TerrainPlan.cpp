@@ -61,6 +61,17 @@ void WeighSplats(const TerrainPlan& plan, float u, float v, std::span<uint8_t> b
     }
 }
 
+void FillAlphamaps(std::span<Texture2D* const> alphamaps, const TerrainPlan& plan) {
+    constexpr size_t kTexelBytes = SplatDatabase::kSplatsPerAlphamap;
+    const int side = plan.alphamapResolution;
+    std::vector<uint8_t> weights(alphamaps.size() * kTexelBytes);
+    for (int texel = 0; texel < side * side; ++texel) {
+        WeighSplats(plan, GetAlphamapPlace(texel % side, side), GetAlphamapPlace(texel / side, side), weights);
+        for (size_t i = 0; i < alphamaps.size(); ++i)
+            memcpy(alphamaps[i]->GetImageData() + size_t(texel) * kTexelBytes, &weights[i * kTexelBytes], kTexelBytes);
+    }
+}
+
 void FillSplats(SplatDatabase& database, const TerrainPlan& plan) {
     const int side = plan.alphamapResolution;
     database.alphamapResolution = side;
@@ -78,13 +89,7 @@ void FillSplats(SplatDatabase& database, const TerrainPlan& plan) {
         if (!alphamap->InitTexture(side, side, RGBA32, Texture2D::kInitMipMaps)) return;
         database.alphaTextures.push_back(alphamap);
     }
-    constexpr size_t kTexelBytes = SplatDatabase::kSplatsPerAlphamap;
-    std::vector<uint8_t> weights(alphamaps.size() * kTexelBytes);
-    for (int texel = 0; texel < side * side; ++texel) {
-        WeighSplats(plan, GetAlphamapPlace(texel % side, side), GetAlphamapPlace(texel / side, side), weights);
-        for (size_t i = 0; i < alphamaps.size(); ++i)
-            memcpy(alphamaps[i]->GetImageData() + size_t(texel) * kTexelBytes, &weights[i * kTexelBytes], kTexelBytes);
-    }
+    FillAlphamaps(alphamaps, plan);
     for (Texture2D* alphamap : alphamaps) {
         alphamap->Apply(true, false);
         alphamap->SetWrapMode(kTexWrapClamp);
