@@ -206,3 +206,19 @@ TEST_F(Joints, ADampedSpringDoesNotLagBehindWhatAScriptMoves) {
     MoveAlongX(robot, 200);
     EXPECT_NEAR(arm.GetPosition().x, robot.GetPosition().x, 0.03f);
 }
+
+TEST_F(Joints, APaddleWheelInTwoBearingsTurnsOnAShipThatAScriptRocks) {
+    Rigidbody& ship = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
+    Rigidbody& wheel = AddBody<BoxCollider>({}, {{"m_Mass", 50}});
+    for (const float x : {-1.0f, 1.0f})
+        Join<HingeJoint>(wheel, {{"m_ConnectedBody", &ship},
+                                 {"m_Anchor", {x, 0, 0}},
+                                 {"m_UseMotor", x > 0},
+                                 {"m_Motor.targetVelocity", 180},
+                                 {"m_Motor.force", 100}});
+    for (int step = 0; step < 1000; ++step) {
+        TransformOf(ship).SetRotation(TurnAbout({0, 0, 1}, 10 * std::sin(kStep * float(step))));
+        Step();
+        if (step > 100) { ASSERT_NEAR(Magnitude(wheel.GetAngularVelocity()), kPi, 0.1f) << step; }
+    }
+}

@@ -143,6 +143,16 @@ float BulletJoint::GetGive() const {
     return std::min(kMostGive, kSinkingSpeed / std::max(meanSpeed, kTinyLength));
 }
 
+/// Whether another hinge joins the same two bodies, as on a door or an axle.
+bool BulletJoint::HasTwin() const {
+    const auto isTwin = [this](const BulletJoint* other) {
+        return other != this && std::holds_alternative<RevoluteJointDesc>(other->m_Desc.kind) &&
+               std::ranges::equal(other->m_Desc.actors, m_Desc.actors);
+    };
+    const BulletActor* actor = GetActor(0) ? GetActor(0) : GetActor(1);
+    return std::ranges::any_of(actor->joints, isTwin);
+}
+
 /// Returns how far a joint lets its two holds move apart, in metres.
 static float GetPlay(const JointDesc& desc) {
     if (std::holds_alternative<RevoluteJointDesc>(desc.kind)) return 0;
@@ -165,7 +175,7 @@ void BulletJoint::WriteRows(RowWriter& writer, btRigidBody& world) {
     else
         m_Teleports = {};
     if (auto* hinge = std::get_if<RevoluteJointDesc>(&m_Desc.kind))
-        jointWriter.Write(*hinge, m_HingeAngle);
+        jointWriter.Write(*hinge, m_HingeAngle, HasTwin());
     else if (auto* spring = std::get_if<DistanceJointDesc>(&m_Desc.kind))
         jointWriter.Write(*spring);
     else

@@ -60,6 +60,7 @@ private:
     int GetHeldEnd() const { return IsMovedByScripts(0) ? 1 : 0; } // if scripts move the other one
     bool IsGrip() const;
     bool LocksTurns() const;
+    bool HasTwin() const;
     bool SharesLoad() const;                                 // as a hand does with another one that scripts move
     btVector3 GetLastPullAt(const BulletActor& actor) const; // an impulse, without the correction
     Shift GetTeleport() const;

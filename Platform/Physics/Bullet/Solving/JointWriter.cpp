@@ -45,7 +45,7 @@ static btVector3 GetVelocityOffTangent(const btRigidBody& body, const btVector3&
 /// Both bodies are held at one place. Pushed at two, they would gain spin from nothing where something keeps the
 /// anchors apart: a lorry whose crane presses a crate onto its own bed would roll over. The place is nearer to the
 /// lighter body's anchor, or a crate that a hand presses against a wall would be turned by a long lever.
-void JointWriter::LockAnchors() {
+void JointWriter::LockAnchors(float giveAlongX) {
     const float mobility = a.getInvMass() + b.getInvMass();
     const float shareOfB = mobility > 0 ? b.getInvMass() / mobility : 0.5f;
     const btVector3 place = frameA.getOrigin().lerp(frameB.getOrigin(), shareOfB);
@@ -54,7 +54,8 @@ void JointWriter::LockAnchors() {
     const btVector3 gap = Offset() - writer.StopAtWalls(Offset() - writer.GetTeleport().move, heldGap);
     for (int axis : {kX, kY, kZ}) {
         Jacobian jacobian = Jacobian::Along(a, place, b, place, AxisA(axis));
-        writer.Lock(jacobian, gap.dot(AxisA(axis)), impulses.linear[axis], velocityOffTangent.dot(AxisA(axis)));
+        writer.Lock(jacobian, gap.dot(AxisA(axis)), impulses.linear[axis], velocityOffTangent.dot(AxisA(axis)),
+                    axis == kX ? giveAlongX : 0);
     }
 }
 
@@ -285,7 +286,14 @@ void JointWriter::Write(const D6JointDesc& joint) {
     WriteLinear(joint);
 }
 
-void JointWriter::Write(const RevoluteJointDesc& joint, float& angle) {
+/// By how much a hinge gives way in what others may hold, too: its tilt, and its place along the axis. Otherwise, the
+/// bearings of a wheel, or the joints of a crank, would pull harder against each other in each step, until all jams. If
+/// it is too small, they still do so on a ship that rocks; if too large, booms sag.
+static constexpr float kGiveOfHinge = 3e-5f;
+/// The same for two hinges of one wheel or door. Their distance holds its tilt, so that it doesn't sag.
+static constexpr float kGiveOfTwins = 1e-3f;
+
+void JointWriter::Write(const RevoluteJointDesc& joint, float& angle, bool hasTwin) {
     angle += std::remainder(-GetTwistAngle(RelativeRotation()) - angle, SIMD_2_PI);
     if (!joint.useLimits && !joint.useSpring) angle = std::remainder(angle, SIMD_2_PI); // a motor may run for hours
     Jacobian turning = About(-AxisA(kX));
@@ -299,8 +307,12 @@ void JointWriter::Write(const RevoluteJointDesc& joint, float& angle) {
         writer.Motor(turning, joint.motorVelocity, backwards, forwards, impulses.angularDrive[1]);
     }
     if (joint.useLimits) Range(turning, angle, joint.low, joint.high, impulses.twist);
-    for (int axis : {kY, kZ}) WriteSwing(axis, JointMotion::Locked, JointMotion::Locked, {});
-    LockAnchors();
+
+    const float give = hasTwin ? kGiveOfTwins : kGiveOfHinge;
+    const btVector3 tilt = AxisA(kX).cross(frameB.getBasis().getColumn(kX));
+    writer.Lock(About(AxisA(kY)), tilt.dot(AxisA(kY)), impulses.swing1[0], 0, give);
+    writer.Lock(About(AxisA(kZ)), tilt.dot(AxisA(kZ)), impulses.swing2[0], 0, give);
+    LockAnchors(give);
 }
 
 void JointWriter::Write(const DistanceJointDesc& joint) {

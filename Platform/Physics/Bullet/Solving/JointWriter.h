@@ -14,7 +14,8 @@ struct JointWriter {
     float& heldGap; // see RowWriter::StopAtWalls
 
     void Write(const D6JointDesc& joint);
-    void Write(const RevoluteJointDesc& joint, float& angle); // in: the last step's angle; out: this step's, in rad
+    /// The angle is the last step's, and becomes this step's, in rad. A twin is another hinge of the same two bodies.
+    void Write(const RevoluteJointDesc& joint, float& angle, bool hasTwin);
     void Write(const DistanceJointDesc& joint);
 
 private:
@@ -24,7 +25,7 @@ private:
     Jacobian Along(const btVector3& direction) const;
     Jacobian About(const btVector3& axis) const { return Jacobian::About(a, b, axis); }
 
-    void LockAnchors();
+    void LockAnchors(float giveAlongX = 0); // see RowWriter::Lock
     void LockRotation();
     void WriteLinear(const D6JointDesc& joint);
     void WriteLinearLimit(const D6JointDesc& joint, btVector3 offset);

@@ -103,12 +103,14 @@ float RowWriter::GetImplicitPart(float stiffness, float inverseMass) const {
     return need / (1 + need);
 }
 
-void RowWriter::Lock(const Jacobian& jacobian, float error, float& impulse, float speedOffTangent) {
+void RowWriter::Lock(const Jacobian& jacobian, float error, float& impulse, float speedOffTangent, float leastGive) {
     Row row{.jacobian = jacobian, .impulse = &impulse};
+    if (leastGive > 0) row.softness = leastGive * GetInverseMass(jacobian);
     if (m_Give > 0) {
         // Levers don't count: a swing would swing off the hands above it.
         const float inverseMass = jacobian.a->getInvMass() + jacobian.b->getInvMass();
-        row.softness = m_Give * (jacobian.linear.isZero() ? GetInverseMass(jacobian) : inverseMass);
+        row.softness =
+            std::max(row.softness, m_Give * (jacobian.linear.isZero() ? GetInverseMass(jacobian) : inverseMass));
     }
     const float teleport = GetTeleport(jacobian);
     const float closedError = teleport + (error - teleport) * kErrorReduction;

@@ -93,7 +93,8 @@ public:
 
     void Add(const Row& row) { m_Rows.push_back(row); }
     /// Holds the error at 0. Bodies that turn leave the tangent to their arc at `speedOffTangent`, along the Jacobian.
-    void Lock(const Jacobian& jacobian, float error, float& impulse, float speedOffTangent = 0);
+    /// The row gives way by at least `leastGive`, relative to its mobility.
+    void Lock(const Jacobian& jacobian, float error, float& impulse, float speedOffTangent = 0, float leastGive = 0);
     /// Holds the error at or below 0, as hard or as softly as the limit says.
     void Limit(const Jacobian& jacobian, float error, const JointLimit& limit, float& impulse,
                float speedOffTangent = 0);
