@@ -91,6 +91,15 @@ TEST_F(Joints, HingeMotorSpringAndLimits) {
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("between -360 and 360"), HasSubstr("between -360 and 360")));
 }
 
+TEST_F(Joints, ASteeringWheelDoesNotFallAsleepBeforeItsSpringHasTurnedItBack) {
+    Set(GetPhysicsManager(), {{"m_SleepVelocity", 0.15}});
+    Rigidbody& wheel = AddFloating();
+    Join<HingeJoint>(wheel, {{"m_UseSpring", true}, {"m_Spring", {0.25, 0.03, 40}}}); // swings for 4 s
+    Run(40);
+    EXPECT_NEAR(DegreesAbout(0, wheel), 40, 2);
+    EXPECT_TRUE(wheel.IsSleeping());
+}
+
 TEST_F(Joints, BreakUnderMoreThanTheirForceOrTorque) {
     struct Case {
         const char* field;

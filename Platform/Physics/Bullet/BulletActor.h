@@ -115,9 +115,9 @@ private:
         btVector3 ownVelocity = ZeroVector(), ownSpin = ZeroVector();       // in this step, on what carries it
         std::optional<Pose> ownPose; // without the motion that it has shared, until it is placed
         Vec3 velocityBeforeStep;
-        btVector3 slowVelocity = ZeroVector(); // in the middle of the wake interval
-        bool isInertiaStale = false;           // set while it is kinematic, when its inertia is not needed
-        bool wasPushed = false;                // since the last step
+        btVector3 slowVelocity = ZeroVector(), slowSpin = ZeroVector(); // in the middle of the wake interval
+        bool isInertiaStale = false; // set while it is kinematic, when its inertia is not needed
+        bool wasPushed = false;      // since the last step
     };
     void ApplyBodyDesc();
     void PlaceAt(const Pose& pose);
@@ -128,6 +128,7 @@ private:
     void GoAlongFrozenAxes(const Pose& target);
     void LeavePlatform();
     bool Advance();
+    bool TurnsBack() const;
     void UpdateWakeCounter(const Settings& settings);
 
     BulletActor* m_Carrier = nullptr;

@@ -11,6 +11,9 @@ namespace PhysicsKit {
 /// A joined body whose velocity changes by more than this in the second half of the wake interval stays awake, in m/s.
 /// If it is too large, slow pendulums stop where they turn back; if too small, ragdolls never sleep.
 static constexpr float kMaxChangeAsleep = 0.04f;
+/// The same for the spin of what a spring turns, in rad/s. If it is too large, doors, levers and steering wheels stop
+/// beside their place.
+static constexpr float kMaxSpinChangeAsleep = 0.01f;
 /// A joined body that its joints still draw along by more than this in a step stays awake, in metres. If it is too
 /// large, a sword stops short of the hand of a hero who was put elsewhere.
 static constexpr float kMaxShiftAsleep = 0.005f;
@@ -136,16 +139,27 @@ void BulletActor::SetAwake(bool isAwake) {
     m_Body->acceleration = m_Body->angularAcceleration = ZeroVector();
 }
 
+/// Whether a joined body is slow only because it turns back, as a pendulum does at its highest point.
+bool BulletActor::TurnsBack() const {
+    const btRigidBody& body = m_Body->solverBody;
+    const auto isSprung = [](const BulletJoint* joint) { return joint->TurnsBySpring(); };
+    if (joints.empty()) return false;
+    if (body.getLinearVelocity().distance2(m_Body->slowVelocity) > kMaxChangeAsleep * kMaxChangeAsleep) return true;
+    return body.getAngularVelocity().distance2(m_Body->slowSpin) > kMaxSpinChangeAsleep * kMaxSpinChangeAsleep &&
+           std::ranges::any_of(joints, isSprung);
+}
+
 /// Starts the wake counter again, unless the body is at rest.
 void BulletActor::UpdateWakeCounter(const Settings& settings) {
     const btRigidBody& body = m_Body->solverBody;
     const bool isSlow =
         body.getLinearVelocity().length2() < settings.sleepVelocity * settings.sleepVelocity &&
         body.getAngularVelocity().length2() < settings.sleepAngularVelocity * settings.sleepAngularVelocity;
-    if (m_Body->desc.wakeCounter > kWakeInterval / 2) m_Body->slowVelocity = body.getLinearVelocity();
-    const bool turnsBack =
-        !joints.empty() && m_Body->desc.wakeCounter <= 0 &&
-        body.getLinearVelocity().distance2(m_Body->slowVelocity) > kMaxChangeAsleep * kMaxChangeAsleep;
+    if (m_Body->desc.wakeCounter > kWakeInterval / 2) {
+        m_Body->slowVelocity = body.getLinearVelocity();
+        m_Body->slowSpin = body.getAngularVelocity();
+    }
+    const bool turnsBack = m_Body->desc.wakeCounter <= 0 && TurnsBack();
     const bool isDrawn = !joints.empty() && shift.length2() > kMaxShiftAsleep * kMaxShiftAsleep;
     if (!isSlow || turnsBack || isDrawn) m_Body->desc.wakeCounter = kWakeInterval;
 }

@@ -96,6 +96,14 @@ bool BulletJoint::HasKinematicActor() const {
     return std::ranges::any_of(m_Desc.actors, isKinematic);
 }
 
+bool BulletJoint::TurnsBySpring() const {
+    if (const auto* hinge = std::get_if<RevoluteJointDesc>(&m_Desc.kind)) return hinge->useSpring;
+    const auto* joint = std::get_if<D6JointDesc>(&m_Desc.kind);
+    const auto isSpring = [](const JointDriveDesc& drive) { return drive.mode & JointDriveDesc::kPosition; };
+    return joint && (joint->useSlerpDrive ? isSpring(joint->slerpDrive)
+                                          : isSpring(joint->twistDrive) || isSpring(joint->swingDrive));
+}
+
 bool BulletJoint::CanTurnAbout(const btVector3& unitAxis) const {
     constexpr float kMostLocked = 0.4f; // the part of the turn that may be about a locked axis
     if (std::holds_alternative<DistanceJointDesc>(m_Desc.kind)) return true;

@@ -26,6 +26,7 @@ public:
     bool IsWithinOneBody() const { return GetBearer(0) == GetBearer(1); }
     bool IsAnchored() const { return IsMovedByScripts(0) || IsMovedByScripts(1); } // to what physics doesn't move
     bool HasKinematicActor() const;
+    bool TurnsBySpring() const;
     /// Returns how easily a hand gives way to others that hold the same load, relative to its mobility.
     float GetGive() const;
     bool CanTurnAbout(const btVector3& unitAxis) const; // whether its two bodies can turn against each other so
