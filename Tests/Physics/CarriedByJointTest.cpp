@@ -222,3 +222,24 @@ TEST_F(Joints, APaddleWheelInTwoBearingsTurnsOnAShipThatAScriptRocks) {
         if (step > 100) { ASSERT_NEAR(Magnitude(wheel.GetAngularVelocity()), kPi, 0.1f) << step; }
     }
 }
+
+TEST_F(Joints, AWheelBetweenTheForksOfACarTurnsForAMinute) {
+    Rigidbody& car = AddFloating();
+    Set(car, {{"m_Mass", 3000}, {"m_Constraints", 116}}); // on rails
+    Rigidbody& wheel = AddBody<BoxCollider>({0, 1.5f, 0}, {{"m_Mass", 40}});
+    for (const float x : {-1.0f, 1.0f}) {
+        Rigidbody& fork = AddBody<BoxCollider>({1.1f * x, 1, 0}, {{"m_Mass", 20}});
+        Join<FixedJoint>(fork, {{"m_ConnectedBody", &car}});
+        Join<HingeJoint>(wheel, {{"m_ConnectedBody", &fork},
+                                 {"m_Anchor", {x, 0, 0}},
+                                 {"m_UseMotor", x > 0},
+                                 {"m_Motor.targetVelocity", 180},
+                                 {"m_Motor.force", 100}});
+    }
+    for (Rigidbody* body : {&car, &wheel}) body->SetVelocity({2, 0, 0});
+    Run(1);
+    for (int step = 0; step < 3000; ++step) {
+        Step();
+        ASSERT_NEAR(wheel.GetAngularVelocity().x, kPi, 0.1f) << step;
+    }
+}

@@ -151,14 +151,17 @@ float BulletJoint::GetGive() const {
     return std::min(kMostGive, kSinkingSpeed / std::max(meanSpeed, kTinyLength));
 }
 
-/// Whether another hinge joins the same two bodies, as on a door or an axle.
+/// Whether another hinge holds the first body on the same axis, as on a door or an axle.
 bool BulletJoint::HasTwin() const {
+    constexpr float kSameAxis = 0.1f; // the sine of the angle at which the other one may lie
     const auto isTwin = [this](const BulletJoint* other) {
-        return other != this && std::holds_alternative<RevoluteJointDesc>(other->m_Desc.kind) &&
-               std::ranges::equal(other->m_Desc.actors, m_Desc.actors);
+        if (!std::holds_alternative<RevoluteJointDesc>(other->m_Desc.kind) || other->GetActor(0) != GetActor(0))
+            return false;
+        const btVector3 way = other->m_Frames[0].getOrigin() - m_Frames[0].getOrigin();
+        const btVector3 aside = way.cross(m_Frames[0].getBasis().getColumn(0));
+        return way.length() > kTinyLength && aside.length() < kSameAxis * way.length();
     };
-    const BulletActor* actor = GetActor(0) ? GetActor(0) : GetActor(1);
-    return std::ranges::any_of(actor->joints, isTwin);
+    return GetActor(0) && std::ranges::any_of(GetActor(0)->joints, isTwin);
 }
 
 /// Returns how far a joint lets its two holds move apart, in metres.

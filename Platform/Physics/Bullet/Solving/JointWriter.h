@@ -14,7 +14,7 @@ struct JointWriter {
     float& heldGap; // see RowWriter::StopAtWalls
 
     void Write(const D6JointDesc& joint);
-    /// The angle is the last step's, and becomes this step's, in rad. A twin is another hinge of the same two bodies.
+    /// The angle is the last step's, and becomes this step's, in rad. A twin is another hinge on the same axis.
     void Write(const RevoluteJointDesc& joint, float& angle, bool hasTwin);
     void Write(const DistanceJointDesc& joint);
 
