@@ -243,3 +243,20 @@ TEST_F(Joints, AWheelBetweenTheForksOfACarTurnsForAMinute) {
         ASSERT_NEAR(wheel.GetAngularVelocity().x, kPi, 0.1f) << step;
     }
 }
+
+TEST_F(Joints, ABasketOnFourHooksOfACraneHangsStillAsAScriptTurnsIt) {
+    Rigidbody& crane = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
+    Rigidbody& basket = AddBody<BoxCollider>({0, -2, 3}, {{"m_Mass", 80}});
+    for (const float x : {-1.0f, 1.0f})
+        for (const float z : {-1.0f, 1.0f})
+            Join<ConfigurableJoint>(basket, {{"m_ConnectedBody", &crane},
+                                             {"m_Anchor", {x, 2, z}},
+                                             {"m_XMotion", 0},
+                                             {"m_YMotion", 0},
+                                             {"m_ZMotion", 0}});
+    for (int step = 0; step < 300; ++step) {
+        TransformOf(crane).SetRotation(TurnAbout({0, 1, 0}, 60 * kStep * float(step)));
+        Step();
+        EXPECT_THAT(TransformOf(crane).InverseTransformPoint(basket.GetPosition()), IsNear({0, -2, 3}, 0.005f)) << step;
+    }
+}

@@ -91,6 +91,13 @@ Shift BulletJoint::GetTeleport() const {
     return isHookMoved ? teleport : Shift{};
 }
 
+/// Returns the way from the pivot of what scripts move to the place at which the joint held it after the last step.
+btVector3 BulletJoint::GetHookArm() const {
+    const int hook = 1 - GetHeldEnd();
+    if (!GetActor(hook)) return ZeroVector();
+    return m_LastHolds[hook].value_or(GetHold(hook)).getBasis() * m_Frames[hook].getOrigin();
+}
+
 bool BulletJoint::HasKinematicActor() const {
     const auto isKinematic = [](const Actor* actor) { return actor && actor->IsKinematic(); };
     return std::ranges::any_of(m_Desc.actors, isKinematic);
@@ -182,7 +189,7 @@ void BulletJoint::WriteRows(RowWriter& writer, btRigidBody& world) {
     auto body = [&](int index) -> btRigidBody& { return GetActor(index) ? GetActor(index)->GetSolverBody() : world; };
     JointWriter jointWriter{writer, body(0), body(1), GetWorldFrame(0), GetWorldFrame(1), m_Impulses, m_HeldGap};
     if (IsAnchored())
-        writer.FollowTeleport(GetTeleport(), m_Teleports);
+        writer.FollowTeleport(GetTeleport(), GetHookArm(), m_Teleports);
     else
         m_Teleports = {};
     if (auto* hinge = std::get_if<RevoluteJointDesc>(&m_Desc.kind))

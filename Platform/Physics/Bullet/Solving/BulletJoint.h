@@ -65,6 +65,7 @@ private:
     bool SharesLoad() const;                                 // as a hand does with another one that scripts move
     btVector3 GetLastPullAt(const BulletActor& actor) const; // an impulse, without the correction
     Shift GetTeleport() const;
+    btVector3 GetHookArm() const;
     void Refilter();
 
     JointDesc m_Desc;

@@ -40,7 +40,7 @@ static float GetInverseMass(const Jacobian& jacobian) {
     return getPart(*jacobian.a, jacobian.angularA) + getPart(*jacobian.b, jacobian.angularB);
 }
 
-void RowWriter::FollowTeleport(const Shift& teleport, TeleportHistory& history) {
+void RowWriter::FollowTeleport(const Shift& teleport, const btVector3& arm, TeleportHistory& history) {
     constexpr float kKeptLongest = 0.9f; // if it is too small, each frame of a slow game counts as a jump
     const float length = teleport.move.length();
     m_Teleport = length > history.longest + kLongestStart ? Shift{} : teleport;
@@ -48,9 +48,11 @@ void RowWriter::FollowTeleport(const Shift& teleport, TeleportHistory& history) 
     const auto update = [](btVector3& mean, const btVector3& latest) {
         mean = mean.length() + latest.length() > kTinyLength ? mean.lerp(latest, kNewTeleportInMean) : ZeroVector();
     };
-    update(history.mean.move, m_Teleport.move);
+    // The mean is that of the pivot. Those of several joints would lag behind their turn, each in its own way, and so
+    // pull at what hangs between them.
+    update(history.mean.move, m_Teleport.move - m_Teleport.turn.cross(arm));
     update(history.mean.turn, m_Teleport.turn);
-    m_MeanTeleport = history.mean;
+    m_MeanTeleport = {history.mean.move + history.mean.turn.cross(arm), history.mean.turn};
 }
 
 btVector3 RowWriter::StopAtWalls(const btVector3& lastGap, float& heldGap) {

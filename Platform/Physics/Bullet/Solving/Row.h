@@ -43,7 +43,7 @@ struct Wall {
 
 /// How scripts have teleported one of two joined bodies in the last steps.
 struct TeleportHistory {
-    Shift mean;        // of a step
+    Shift mean;        // of its pivot, in a step
     float longest = 0; // in metres; it fades
 };
 
@@ -76,8 +76,8 @@ public:
     float GetSeconds() const { return m_Seconds; }
     /// Tells later rows what scripts have teleported since the last step. Locks and limits close that gap at once. The
     /// speed that bodies keep is that of the mean teleport, since scripts move things in jerks. After a jump, such as a
-    /// respawn, bodies catch up without speed.
-    void FollowTeleport(const Shift& teleport, TeleportHistory& history);
+    /// respawn, bodies catch up without speed. `arm` leads from the pivot of what is moved to the joint.
+    void FollowTeleport(const Shift& teleport, const btVector3& arm, TeleportHistory& history);
     /// Takes the gap that the last step has left between two places, and returns the part of today's that lies behind
     /// walls. Later rows shouldn't close it: what a hand drags into a wall would sink in, and jump about. The joint
     /// keeps `heldGap` from step to step: how much of the gap walls have held open, in metres.
