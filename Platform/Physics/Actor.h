@@ -77,6 +77,8 @@ public:
     virtual void MoveGlobalPosition(const Vec3& position) = 0;
     virtual void MoveGlobalOrientation(const Quat& rotation) = 0;
     virtual Pose GetTargetPose() const = 0; // its own pose while it isn't told to move
+    /// Lets a simulated body that was taken along fly on through the world as fast.
+    virtual void LeavePlatform() = 0;
     /// Tells a kinematic body what carries it, as a ship does her crew; null for nothing. It shares that body's motion
     /// in the next step, on top of its own. It is to go with the ship then, and to be told again, or else it returns.
     /// What pushes or pulls at it does so to the ship, also if it moves by itself, such as a sword.

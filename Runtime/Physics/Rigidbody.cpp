@@ -172,7 +172,9 @@ void Rigidbody::SetIsKinematic(bool isKinematic) {
     m_IsPoseFromTransform = false;
     if (!isKinematic) m_Interpolation.glide = {}; // in the frame of a parent that it may leave now
     if (m_Actor) {
+        const bool isReleased = m_Actor->IsKinematic() && !isKinematic;
         m_Actor->SetKinematic(isKinematic);
+        if (isReleased) ComeAboard();
         RideOnCarrier(GetTransform(), *m_Actor);
     }
     if (isKinematic && m_Interpolation.flight) { // it halts where it is seen

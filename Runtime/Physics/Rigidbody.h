@@ -115,7 +115,12 @@ private:
     void MoveActor(const PhysicsKit::Pose& pose);
     bool IsBroughtByJoint(int changes) const;
     void PlaceAtTransform(bool moves, bool turns);
+    const Rigidbody* FindPlatform() const;
+    bool IsAboutToMove() const;
+    PhysicsKit::Pose GetPoseBeforeRide(const PhysicsKit::Pose& pose) const;
     void GoWithPlatform(bool moves, bool turns);
+    void ComeAboard();
+    void LandOnPlatform(const PhysicsKit::Actor& platform);
     PhysicsKit::Pose GetStartOfWay(const PhysicsKit::Pose& pose, bool moves, bool turns) const;
     void RideOnWhatIsNotAnimated();
 
@@ -153,6 +158,7 @@ private:
     bool m_IsInMainScene = false;
     bool m_IsPoseFromTransform = false; // true for a kinematic body that follows its transform, which is not written
     bool m_IsTurning = false;           // true if MoveRotation has turned a kinematic body for the next step
+    bool m_IsFlyingAboard = false;      // true for a dynamic body that its platform has yet to take along
     CollisionDetectionMode m_AppliedCollisionDetection = CollisionDetectionMode::Discrete;
     int m_RootMotionFrame = 0;     // the frame that last brought root motion
     Vector3f m_LiftAgainstGravity; // in m/s², added by root motion for the next step

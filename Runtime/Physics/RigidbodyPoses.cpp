@@ -19,9 +19,19 @@ void Rigidbody::SetPoseFromTransform() {
 
 /// A platform that is about to take a dynamic body along does so to this pose.
 void Rigidbody::PlaceActor(const PhysicsKit::Pose& pose) {
-    const PhysicsKit::Pose start = m_Actor->IsKinematic() ? pose : GetStartOfWay(pose, true, true);
+    const Rigidbody* platform = m_Actor->IsKinematic() ? nullptr : FindPlatform();
+    const PhysicsKit::Pose start = platform ? platform->GetPoseBeforeRide(pose) : pose;
     m_Actor->SetGlobalPose(start);
     if (start != pose) MoveActor(pose);
+}
+
+/// Where a platform is about to take a body from, if it takes it there.
+PhysicsKit::Pose Rigidbody::GetPoseBeforeRide(const PhysicsKit::Pose& pose) const {
+    const PhysicsKit::Pose start = m_Actor->GetGlobalPose(), end = m_Actor->GetTargetPose();
+    if (!IsAboutToMove() || m_IsTurning) return pose;
+    const Quaternionf turn = FromKit(start.rotation) * Conjugate(FromKit(end.rotation));
+    const Vector3f arm = FromKit(pose.position) - FromKit(end.position);
+    return ToKit(FromKit(start.position) + RotateVector(turn, arm), Normalize(turn * FromKit(pose.rotation)));
 }
 
 /// Lets the next step take the body there.
@@ -57,6 +67,7 @@ void Rigidbody::TransformChanged(int changes) {
     if (!m_Actor) return;
     if (changes & kParentChanged) {
         UpdateBodyOrder();
+        if (!m_Actor->IsKinematic()) ComeAboard();
         RideOnCarrier(GetTransform(), *m_Actor);
         for (PhysicsKit::Shape* shape : m_Actor->GetShapes()) shape->Refilter();
     }
@@ -81,6 +92,8 @@ void Rigidbody::TransformChanged(int changes) {
         FollowChange(changes, moves, turns);
     else if (IsBroughtByJoint(changes)) {
         m_Interpolation.skip = true; // its transform has gone along, and shows it in place
+        m_Actor->LeavePlatform();    // a hand may have picked it up there, and may put it down again
+        m_IsFlyingAboard = true;
         m_Actor->WakeUp();
     } else if (m_Interpolation.flight)
         isOwnChange ? FlyOnFromHere(turns) : CarryFlight();
@@ -114,18 +127,46 @@ void Rigidbody::PlaceAtTransform(bool moves, bool turns) {
     m_Interpolation.turnedFrom.reset();
 }
 
+/// The nearest kinematic body above a dynamic one.
+const Rigidbody* Rigidbody::FindPlatform() const {
+    const Rigidbody* body = this;
+    do body = FindCarrier(body->GetTransform());
+    while (body && !(body->m_Actor && body->IsKinematic()));
+    return body;
+}
+
+bool Rigidbody::IsAboutToMove() const { return m_Actor->GetTargetPose() != m_Actor->GetGlobalPose(); }
+
 /// The next step takes a dynamic child along with a platform that animates physics. Like a kinematic one, it is then
 /// seen gliding in the platform's frame, and stands still on it however that is shown.
 void Rigidbody::GoWithPlatform(bool moves, bool turns) {
     const PhysicsKit::Pose pose = GetPoseFromTransform(moves, turns);
     if (!RequireFinitePose(pose)) return;
-    const Rigidbody* platform = FindCarrier(GetTransform());
-    const PhysicsKit::Actor* deck = platform ? platform->m_Actor : nullptr;
-    if (deck && deck->GetTargetPose() != deck->GetGlobalPose())
+    const Rigidbody* platform = FindPlatform();
+    if (platform && platform->IsAboutToMove()) {
+        if (std::exchange(m_IsFlyingAboard, false)) LandOnPlatform(*platform->m_Actor);
         MoveActor(pose);
-    else
+    } else {
         PlaceActor(pose); // what the animation moves has no body of its own, and is there already
+    }
     m_Interpolation.isCarried = true;
+}
+
+/// Comes when a dynamic body gets another parent, or was kinematic before. A crate that is loaded under way, or a foe
+/// who falls limp on a train, flies through the world until the platform takes it along. What was only made now stands
+/// still there from the start.
+void Rigidbody::ComeAboard() {
+    m_Actor->LeavePlatform();
+    m_IsFlyingAboard = GetVelocity() != Vector3f() || GetAngularVelocity() != Vector3f();
+    const Rigidbody* platform = FindPlatform();
+    if (!m_IsFlyingAboard && platform && platform->IsAboutToMove()) SetPoseFromTransform();
+}
+
+/// From now on, the body's velocity is the one on the platform.
+void Rigidbody::LandOnPlatform(const PhysicsKit::Actor& platform) {
+    const PhysicsKit::Vec3& position = m_Actor->GetGlobalPose().position;
+    m_Actor->SetLinearVelocity(ToKit(GetVelocity() - FromKit(platform.GetPointVelocity(position))));
+    m_Actor->SetAngularVelocity(ToKit(GetAngularVelocity() - FromKit(platform.GetAngularVelocity())));
 }
 
 /// For a kinematic body.

@@ -154,6 +154,43 @@ TEST(PackedAnimation, CratesStayWhereTheyStandOnTheLiftWhoseChildrenTheyAre) {
                 << mover << crate;
 }
 
+TEST(PackedAnimation, CratesThatComeAboardALiftUnderWayOrLeaveItKeepTheirSpeed) {
+    static constexpr const char* kCrates[] = {"Released", "Leaving", "Returning", "Picked up"};
+    PackedGame game({{"Harbour", [](const Place3D& scene) {
+                          MakeFlyingLifts(scene, [](const Place3D& lift) {
+                              PackedObject body;
+                              for (int i = 0; i < 4; ++i) {
+                                  const Place3D crate = Place(lift, kCrates[i], {2 * float(i) - 3, 0.5f, 0});
+                                  AddComponent(crate, "BoxCollider");
+                                  body = AddComponent(crate, "Rigidbody", {{"m_IsKinematic", i == 0}});
+                              }
+                              const Place3D hand = Place(lift, "Hand", {3, 0.5f, 0});
+                              AddComponent(hand, "Rigidbody", {{"m_IsKinematic", true}});
+                              AddComponent(hand, "FixedJoint", {{"m_ConnectedBody", body}});
+                              hand->gameObject()->SetActive(false);
+                          });
+                      }}});
+    game.RunFrames(50);
+    for (const char* mover : {"Animation", "Animator"}) {
+        const Place3D lift = Find(mover)->GetChild(0), hand = lift->GetChild(4);
+        std::vector<Place3D> crates;
+        for (int i = 0; i < 4; ++i) crates.push_back(lift->GetChild(i));
+        Unwrap<GameObject>(crates[0]->gameObject())->FindComponent<Rigidbody>()->SetIsKinematic(false);
+        crates[1]->SetParent(nullptr);
+        crates[2]->SetParent(nullptr);
+        hand->gameObject()->SetActive(true);
+        game.RunFrames(10);
+        crates[2]->SetParent(lift);
+        hand->gameObject()->SetActive(false);
+        game.RunFrames(50);
+        for (int i = 0; i < 4; ++i)
+            EXPECT_LT(Api::Vector3::Distance(lift->InverseTransformPoint(crates[size_t(i)]->position()),
+                                             {2 * float(i) - 3, 0.5f, 0}),
+                      0.1f)
+                << mover << ", " << kCrates[i];
+    }
+}
+
 TEST(PackedAnimation, AHeroNeitherSinksIntoTheLiftWhoseChildHeIsNorHovers) {
     PackedGame game({{"Tower", [](const Place3D& scene) {
                           MakeFlyingLifts(scene, [](const Place3D& lift) {

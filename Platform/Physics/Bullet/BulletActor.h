@@ -32,6 +32,7 @@ public:
     void MoveGlobalPosition(const Vec3& position) override;
     void MoveGlobalOrientation(const Quat& rotation) override;
     Pose GetTargetPose() const override { return m_Body ? m_Body->target.value_or(m_Pose) : m_Pose; }
+    void LeavePlatform() override;
     void RideOn(Actor* carrier) override;
     void GoWithCarrier(const Pose& pose) override;
     BodyDesc SaveBodyToDesc() const override;
@@ -126,7 +127,7 @@ private:
     void ShareMotion(float seconds);
     void HeadForTarget(float seconds);
     void GoAlongFrozenAxes(const Pose& target);
-    void LeavePlatform();
+    void KeepOwnVelocity();
     bool Advance();
     bool TurnsBack() const;
     void UpdateWakeCounter(const Settings& settings);

@@ -67,15 +67,24 @@ void BulletActor::GoAlongFrozenAxes(const Pose& target) {
     GoWithCarrier({FromBullet(m_Transform.getOrigin() + frozenWay), canTurn ? m_Pose.rotation : target.rotation});
 }
 
-/// Leaves the body its own velocity.
-void BulletActor::LeavePlatform() {
+/// After the step, the body's velocity is the one on its platform again.
+void BulletActor::KeepOwnVelocity() {
     const btRigidBody& body = m_Body->solverBody;
-    if (m_Body->target) {
+    const bool jumps = m_Body->target.has_value();
+    if (jumps) {
         GoWithCarrier(*std::exchange(m_Body->target, std::nullopt));
         SetVelocities(ToBullet(m_Body->velocityBeforeStep), m_Body->sharedSpin);
     }
-    SetVelocities(body.getLinearVelocity() - std::exchange(m_Body->sharedVelocity, ZeroVector()),
-                  body.getAngularVelocity() - std::exchange(m_Body->sharedSpin, ZeroVector()));
+    SetVelocities(body.getLinearVelocity() - m_Body->sharedVelocity, body.getAngularVelocity() - m_Body->sharedSpin);
+    if (jumps) m_Body->sharedVelocity = m_Body->sharedSpin = ZeroVector();
+}
+
+void BulletActor::LeavePlatform() {
+    if (!m_IsSimulated) return;
+    const btRigidBody& body = m_Body->solverBody;
+    SetVelocities(body.getLinearVelocity() + std::exchange(m_Body->sharedVelocity, ZeroVector()),
+                  body.getAngularVelocity() + std::exchange(m_Body->sharedSpin, ZeroVector()));
+    m_Body->target.reset();
 }
 
 BulletActor& BulletActor::GetBearer() {

@@ -91,7 +91,7 @@ void BulletActor::Integrate(float seconds, const Settings& settings) {
         m_Body->target.reset();
     } else if (Advance()) {
         MoveShapes(motion);
-        LeavePlatform();
+        KeepOwnVelocity();
         UpdateWakeCounter(settings);
     } else {
         ReportRefusal("A body has left the range of numbers and was stopped. Check its mass and the forces on it.");
