@@ -1,6 +1,7 @@
 #include "Platform/Physics/Bullet/Solving/Obstacles.h"
 #include "Platform/Physics/Bullet/BulletActor.h"
 #include "Platform/Physics/Bullet/Solving/BulletJoint.h"
+#include <BulletCollision/NarrowPhaseCollision/btManifoldPoint.h>
 #include <algorithm>
 
 namespace PhysicsKit {
