@@ -1,6 +1,9 @@
 // What moves so fast that it could pass through walls.
+#include "Platform/Physics/Reports.h"
+#include "Platform/Physics/Scene.h"
 #include "Runtime/Physics/Colliders/CapsuleCollider.h"
 #include "Runtime/Physics/Joints/HingeJoint.h"
+#include "Runtime/Physics/PhysicsScenes.h"
 #include "Tests/Physics/MechanicsTest.h"
 
 TEST_F(Mechanics, AThinWallStopsABodyWhoseTransformIsMoved) {
@@ -12,6 +15,37 @@ TEST_F(Mechanics, AThinWallStopsABodyWhoseTransformIsMoved) {
         Step();
     }
     EXPECT_NEAR(hero.GetPosition().z, 3 - 0.05f - 0.5f, 0.01f);
+}
+
+TEST_F(Mechanics, AStoolThatIsThrownLeavesTheGroundOnlyWhenItRises) {
+    struct Leaving final : PhysicsKit::ContactReport {
+        void OnContactNotify(const PhysicsKit::ContactPair&, unsigned) override { isReported = true; }
+        bool isReported = false;
+    } leaving;
+    GetPhysicsScene()->SetReports(nullptr, &leaving, nullptr);
+    GetPhysicsScene()->SetActorGroupPairFlags(0, 0, PhysicsKit::kEndOfTouch);
+    AddGround(20);
+    const Vector3f up = {0, Cosine(20), Sine(20)};
+    for (int i = 0; i < 60; ++i) {
+        Rigidbody& stool = AddBody<BoxCollider>({0, 1, 0});
+        for (const float x : {-0.45f, 0.45f})
+            for (const float z : {-0.45f, 0.45f})
+                Add<BoxCollider>(*stool.GetGameObject(), {{"m_Size", {0.1f, 3, 0.1f}}, {"m_Center", {x, 0, z}}});
+        TransformOf(stool).SetLocalScale({0.6f, 0.3f, 0.4f});
+        stool.SetVelocity({2, -0.1f * float(i), 1});
+        stool.SetAngularVelocity({float(i % 7) - 3, float(i % 5), float(i % 3)});
+        for (int step = 0; step < 100; ++step) {
+            Step();
+            if (!std::exchange(leaving.isReported, false)) continue;
+            float height = kInfinite;
+            for (int corner = 0; corner < 8; ++corner)
+                height = std::min(height, Dot(up, TransformOf(stool).TransformPoint({corner & 1 ? 0.5f : -0.5f,
+                                                                                     corner & 2 ? 1.5f : -1.5f,
+                                                                                     corner & 4 ? 0.5f : -0.5f})));
+            EXPECT_GT(height, 0.01f) << i << ", " << step;
+        }
+        DestroyObjectChecked(stool.GetGameObject());
+    }
 }
 
 TEST_F(Mechanics, AFastBallMissesACrateThatItFliesPast) {

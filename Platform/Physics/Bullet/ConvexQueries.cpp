@@ -51,8 +51,9 @@ static void SnapToFace(const btConvexShape& shape, const btTransform& pose, btVe
     if (std::abs(alignment) > kSameDirection) normal = alignment > 0 ? face : -face;
 }
 
-/// Returns true if the convex shape stays on one side of the triangle's plane while it moves. All are in one space.
-static bool StaysOffPlane(const btConvexShape& convex, const btTransform& start, const btVector3& motion,
+/// Returns true if the convex shape stays on one side of the triangle's plane, and beyond reach of it, while it moves.
+/// All are in one space.
+static bool StaysOffPlane(const btConvexShape& convex, const btTransform& start, const btVector3& motion, float reach,
                           const btVector3 corners[3]) {
     btVector3 normal = (corners[1] - corners[0]).cross(corners[2] - corners[0]);
     normal.safeNormalize(); // capsules take short directions for none
@@ -61,12 +62,13 @@ static bool StaysOffPlane(const btConvexShape& convex, const btTransform& start,
     // A needle's normal is mostly rounding, so its corners may differ.
     const float height = std::min(
         {normal.dot(nearest - corners[0]), normal.dot(nearest - corners[1]), normal.dot(nearest - corners[2])});
-    return std::min(height, height + normal.dot(motion)) > kSweepTolerance;
+    return std::min(height, height + normal.dot(motion)) > std::max(reach, kSweepTolerance);
 }
 
-/// Calls visit(convex, face) for the target itself, or for each of its triangles near the moving shape.
+/// Calls visit(convex, face) for the target itself, or for each of its triangles within reach of the moving shape.
 template <class Visit> static void ForEachConvexPiece(const BulletShape& target, const btConvexShape& convex,
-                                                      const btTransform& start, const btVector3& motion, Visit visit) {
+                                                      const btTransform& start, const btVector3& motion, Visit visit,
+                                                      float reach = 0) {
     const btCollisionShape& shape = target.GetCollisionShape();
     if (auto* box = target.As<BoxGeometry>()) {
         // With Bullet's margin, a box would have round edges, and characters would slip off steps.
@@ -80,24 +82,29 @@ template <class Visit> static void ForEachConvexPiece(const BulletShape& target,
         const btConvexShape& convex;
         const btTransform start; // this and the motion in the target's space
         const btVector3 motion;
+        const float reach;
         Visit& visit;
-        Triangles(const btConvexShape& moving, const btTransform& from, const btVector3& way, Visit& function)
+        Triangles(const btConvexShape& moving, const btTransform& from, const btVector3& way, float distance,
+                  Visit& function)
             : convex(moving),
               start(from),
               motion(way),
+              reach(distance),
               visit(function) {}
         void processTriangle(btVector3* corners, int, int index) override {
-            if (StaysOffPlane(convex, start, motion, corners)) return; // most do
+            if (StaysOffPlane(convex, start, motion, reach, corners)) return; // most do
             btTriangleShape triangle(corners[0], corners[1], corners[2]);
             triangle.setMargin(0);
             visit(triangle, index);
         }
-    } triangles(convex, target.GetTransform().inverseTimes(start), motion * target.GetTransform().getBasis(), visit);
+    } triangles(convex, target.GetTransform().inverseTimes(start), motion * target.GetTransform().getBasis(), reach,
+                visit);
     btVector3 low, high;
     convex.getAabb(triangles.start, low, high);
-    btDbvtVolume reach = btDbvtVolume::FromMM(low, high);
-    reach.SignedExpand(triangles.motion);
-    static_cast<const btConcaveShape&>(shape).processAllTriangles(&triangles, reach.Mins(), reach.Maxs());
+    btDbvtVolume bounds = btDbvtVolume::FromMM(low, high);
+    bounds.SignedExpand(triangles.motion);
+    bounds.Expand(UniformVector(reach));
+    static_cast<const btConcaveShape&>(shape).processAllTriangles(&triangles, bounds.Mins(), bounds.Maxs());
 }
 
 /// Conservative advancement: the shape meets nothing before it has closed the gap to the piece, so it moves on by that
@@ -138,6 +145,20 @@ bool SweepConvex(const btConvexShape& convex, const btTransform& start, const bt
                uint32_t(face)};
     });
     return hasHit;
+}
+
+bool AreNear(const BulletShape& a, const BulletShape& b, float reach, Gap& nearest) {
+    bool areNear = false;
+    const auto& convex = static_cast<const btConvexShape&>(a.GetCollisionShape());
+    const auto visit = [&](const btConvexShape& piece, int) {
+        Gap gap;
+        if (!FindGap(convex, a.GetTransform(), piece, b.GetTransform(), gap) || gap.length > reach) return;
+        reach = gap.length;
+        areNear = true;
+        nearest = gap;
+    };
+    ForEachConvexPiece(b, convex, a.GetTransform(), ZeroVector(), visit, reach);
+    return areNear;
 }
 
 namespace {

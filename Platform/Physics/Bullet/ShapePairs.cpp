@@ -235,7 +235,7 @@ void ShapePairs::UpdateLaggingPoints(ShapePair& pair, float slack, float seconds
 
 /// Ends the touch of two shapes that are apart. The pair stays until that has been reported, and goes in the next step.
 void ShapePairs::Separate(ShapePair& pair) {
-    if (!pair.wasTouching) return Delete(pair);
+    if (!pair.wasTouching && !pair.isHeard) return Delete(pair);
     pair.DropPoints();
     pair.isTouching = false;
     pair.isDisturbed = true;

@@ -25,7 +25,9 @@ struct ShapePair {
     bool isWanted = true;    // false once groups, triggers or joints have changed and the two no longer meet so
     bool isDisturbed = true; // updated in the next step, even if both actors sleep
     bool isTouching = false;
-    bool wasTouching = false; // isTouching when last reported
+    bool wasTouching = false;             // isTouching in the last step
+    bool isHeard = false;                 // a Contact or Touch whose begin was reported, and not yet its end
+    btVector3 heardNormal = ZeroVector(); // of its last reported contact, from b to a
     ScriptedMotion scripted = {};
 
     bool IsSolidContact() const; // of two things that push each other, not of a wheel's ray

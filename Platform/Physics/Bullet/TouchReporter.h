@@ -21,7 +21,8 @@ public:
 private:
     void ReportTrigger(const ShapePair& pair);
     void ReportActors(std::span<ShapePair* const> pairs, float seconds);
-    void AddPoints(const ShapePair& pair, ContactPair& report, float seconds);
+    void AddPoints(ShapePair& pair, ContactPair& report, float seconds);
+    void AddNearestPoint(const ContactPair& report);
     unsigned GetWantedEvents(const ShapePair& pair) const;
 
     std::vector<ShapePair*> m_Wanted; // pairs in contact whose actor groups are reported
