@@ -260,3 +260,19 @@ TEST_F(Joints, ABasketOnFourHooksOfACraneHangsStillAsAScriptTurnsIt) {
         EXPECT_THAT(TransformOf(crane).InverseTransformPoint(basket.GetPosition()), IsNear({0, -2, 3}, 0.005f)) << step;
     }
 }
+
+TEST_F(Joints, ATableWhoseLegsAreFixedToAShipDoesNotBreakOffAsItRocks) {
+    Rigidbody& ship = Add<Rigidbody>(Place(), {{"m_IsKinematic", true}});
+    Rigidbody& top = AddBody<BoxCollider>({0, 1, 0});
+    std::vector<PPtr<FixedJoint>> joints;
+    for (const float x : {-1.0f, 1.0f}) {
+        Rigidbody& leg = AddBody<BoxCollider>({x, 0.5f, 0});
+        for (Rigidbody* other : {&ship, &top})
+            joints.push_back(&Join<FixedJoint>(leg, {{"m_ConnectedBody", other}, {"m_BreakForce", 1000}}));
+    }
+    for (int step = 0; step < 3000; ++step) {
+        TransformOf(ship).SetRotation(TurnAbout({0, 0, 1}, 10 * std::sin(kStep * float(step))));
+        Step();
+    }
+    for (const PPtr<FixedJoint>& joint : joints) EXPECT_TRUE(joint);
+}

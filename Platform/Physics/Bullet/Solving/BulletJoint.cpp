@@ -139,13 +139,16 @@ btVector3 BulletJoint::GetLastPullAt(const BulletActor& actor) const {
     return GetActor(1) == &actor ? impulse : -impulse;
 }
 
-float BulletJoint::GetGive() const {
+float BulletJoint::GetGive(bool closesLoop) const {
+    // If it is too small, the corners of a roof rack pull harder against each other in each step, until they break; if
+    // too large, tables wobble.
+    constexpr float kGiveInLoop = 3e-4f;
     // If it is too small, hands pull harder in each step as they sway, until the load can't turn.
     constexpr float kMostGive = 0.1f;
     // How fast they yield to what they bear together, in m/s. If it is too large, a stretcher sinks with its patient,
     // and a bridge hangs below its towers; if too small, hands that sway break their joints.
     constexpr float kSinkingSpeed = 0.01f;
-    if (!SharesLoad()) return 0;
+    if (!SharesLoad()) return closesLoop && LocksTurns() ? kGiveInLoop : 0;
     const BulletActor& load = *GetActor(GetHeldEnd());
     int hands = 0;
     btVector3 pull = ZeroVector();

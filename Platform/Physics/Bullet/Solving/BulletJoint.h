@@ -27,8 +27,8 @@ public:
     bool IsAnchored() const { return IsMovedByScripts(0) || IsMovedByScripts(1); } // to what physics doesn't move
     bool HasKinematicActor() const;
     bool TurnsBySpring() const;
-    /// Returns how easily a hand gives way to others that hold the same load, relative to its mobility.
-    float GetGive() const;
+    /// Returns how easily the joint gives way to others that hold the same bodies, relative to its mobility.
+    float GetGive(bool closesLoop) const;
     bool CanTurnAbout(const btVector3& unitAxis) const; // whether its two bodies can turn against each other so
     btTransform GetWorldFrame(int index) const;
     float GetLastGap() const; // in metres: what the last step has left open

@@ -32,6 +32,7 @@ void IslandWriter::Write(float seconds) {
     std::ranges::partition(joints, [](const JointSpan& span) { return !span.joint->IsAnchored(); });
     m_TornBodies.Find(island, actors, joints, m_Obstacles.GetWallContacts());
     m_TornBodies.LetSlide(island, actors, m_Obstacles.GetWallContacts());
+    FindLoops();
     for (JointSpan& span : joints) WriteJoint(span);
     for (const Row& row : rows) WriteRow(row);
 }
@@ -203,6 +204,18 @@ void IslandWriter::WriteDistance(ContactRows& contact, const ShapePair& pair, fl
     contact.bounceSpeed = std::max(impact * restitution + gain / 2 - retreat, 0.0f);
 }
 
+/// Marks the joints that close loops. What doesn't move counts as a single body.
+void IslandWriter::FindLoops() {
+    const int ground = int(actors.size());
+    m_JoinedBodies.Clear(actors.size() + 1);
+    const auto getIndex = [=](const BulletActor* actor) {
+        const int index = actor ? actor->GetSolverBody().getCompanionId() : -1;
+        return index >= 0 ? std::min(index, ground) : ground;
+    };
+    for (JointSpan& span : joints)
+        span.closesLoop = !m_JoinedBodies.Join(getIndex(span.joint->GetActor(0)), getIndex(span.joint->GetActor(1)));
+}
+
 void IslandWriter::WriteJoint(JointSpan& span) {
     BulletJoint& joint = *span.joint;
     const bool isHinge = std::holds_alternative<RevoluteJointDesc>(joint.GetDesc().kind);
@@ -211,7 +224,7 @@ void IslandWriter::WriteJoint(JointSpan& span) {
         isLimb && (m_TornBodies.Contains(*joint.GetActor(0)) || m_TornBodies.Contains(*joint.GetActor(1)));
     span.firstRow = rows.size();
     const std::span<const Wall> walls = m_Obstacles.FindWalls(joint);
-    RowWriter writer(rows, m_Seconds, walls, joint.GetGive());
+    RowWriter writer(rows, m_Seconds, walls, joint.GetGive(span.closesLoop));
     joint.WriteRows(writer, m_Scene.immovableBody);
     for (Row& row : std::span(rows).subspan(span.firstRow)) {
         Jacobian& jacobian = row.jacobian;

@@ -3,6 +3,7 @@
 #include "Platform/Physics/Bullet/Solving/Obstacles.h"
 #include "Platform/Physics/Bullet/Solving/Row.h"
 #include "Platform/Physics/Bullet/Solving/SolverIsland.h"
+#include "Platform/Physics/Bullet/Solving/SpanningTree.h"
 #include "Platform/Physics/Bullet/Solving/TornBodies.h"
 
 namespace PhysicsKit {
@@ -39,6 +40,7 @@ private:
     void WritePoint(const ShapePair& pair, btManifoldPoint& point);
     void LetLimbSink(const ShapePair& pair, BulletActor& limb, const btVector3& push, ContactRows& contact);
     void WriteDistance(ContactRows& contact, const ShapePair& pair, float approach, float restitution);
+    void FindLoops();
     void WriteJoint(JointSpan& span);
     void WriteRow(const Row& asked);
     bool IsFalling() const;
@@ -51,6 +53,7 @@ private:
     LoadSharing m_LoadSharing;
     Obstacles m_Obstacles;
     TornBodies m_TornBodies;
+    SpanningTree m_JoinedBodies;
 };
 
 } // namespace PhysicsKit

@@ -8,6 +8,7 @@ class BulletJoint;
 /// A joint of an island, and where its rows are.
 struct JointSpan {
     BulletJoint* joint;
+    bool closesLoop = false; // together with joints before it
     size_t firstRow = 0;
     size_t rowCount = 0;
 };
