@@ -89,6 +89,7 @@ void Rigidbody2D::CreateBody() {
     m_IsPlacedAboard = m_IsCarried = false;
     m_StepTarget.reset();
     RideOnCarrier();
+    if (isValid && FindMovingPlatform()) Teleport(position, angle);
     GetPhysics2DManager().AddRigidbody(*this);
     RecreateHierarchyColliders();
 }

@@ -89,7 +89,8 @@ private:
     void RideOnCarrier();
     bool HasJumped() const;
     void MoveInStep();
-    void PlaceParentAtOnce();
+    const Rigidbody2D* FindMovingPlatform() const;
+    void GoWithPlatform();
     void ResetInvalidPose();
     float GetAngleFor(const Quaternionf& rotation) const;
     Quaternionf TurnToBodyAngle(const Quaternionf& rotation) const;

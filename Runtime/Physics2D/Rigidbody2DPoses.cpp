@@ -45,15 +45,19 @@ Quaternionf Rigidbody2D::TurnToBodyAngle(const Quaternionf& rotation) const {
     return MakeRotationAboutZ(angle) * Quaternionf{0, 0, -rotation.z / twist, rotation.w / twist} * rotation;
 }
 
-/// An invalid pose never reaches the solver, where it would spread to whatever is joined to this body.
+/// An invalid pose never reaches the solver, where it would spread to whatever is joined to this body. A platform that
+/// is about to take a dynamic body along does so to this pose.
 void Rigidbody2D::Teleport(Vector2f position, double angle) {
     // While physics writes poses, a kinematic body only goes where its carrier has got. If that pushed what it touches,
     // a hero who leans on a crate aboard would drive his raft.
     const bool isCarried = m_IsKinematic && GetPhysics2DManager().IsWritingPoses();
-    if (IsValidPose(position, angle))
-        m_Body->SetTransform(position, angle, isCarried);
-    else
-        ResetInvalidPose();
+    if (!IsValidPose(position, angle)) return ResetInvalidPose();
+    const Rigidbody2D* platform = FindMovingPlatform();
+    if (!platform) return m_Body->SetTransform(position, angle, isCarried);
+    const float step = GetTimeManager().GetFixedDeltaTime();
+    m_Body->SetTransform(position - step * platform->m_Body->GetVelocityAt(position),
+                         angle - double(step * platform->m_Body->GetAngularVelocity()));
+    m_Body->GoAlong(position, angle, step);
 }
 
 void Rigidbody2D::ResetInvalidPose() {
@@ -79,6 +83,7 @@ void Rigidbody2D::TransformChanged(int changes) {
 
     if (changes & kParentChanged) {
         GetPhysics2DManager().AddRigidbody(*this);
+        m_Body->ChangePlatform();
         if (!(changes & kThroughAncestor)) m_Glide = {}; // its poses were local ones of the last parent
     }
     const Quaternionf before = m_ShownPose.rotation;
@@ -107,7 +112,7 @@ void Rigidbody2D::FollowTransform(int changes) {
     if (isAnimatedWithSteps && m_IsKinematic && !hasTurnedRound && !HasJumped()) return MoveInStep();
     if (isAnimatedWithSteps && !m_IsKinematic && changes & kThroughAncestor) {
         m_IsCarried = true;
-        PlaceParentAtOnce();
+        if (FindMovingPlatform()) return GoWithPlatform();
     } else
         m_IsPlacedAboard = IsAboard();
     Place(changes, before);
@@ -179,13 +184,26 @@ void Rigidbody2D::MoveInStep() {
     SetAngleTarget(GetAngleFor(m_ShownPose.rotation));
     m_Body->SetLinearVelocity(way / GetTimeManager().GetFixedDeltaTime());
     RideOnCarrier();
+    m_Body->LeavePlatformToCarrier();
 }
 
-/// Places the parent where the next step would have taken it. A dynamic child has gone there with the transform
-/// already, and a parent that moves in the step would carry it once more.
-void Rigidbody2D::PlaceParentAtOnce() {
-    Rigidbody2D* parent = FindAttachedRigidbody2D(*GetGameObject(), this);
-    if (parent && parent->m_StepTarget) parent->FollowTransform(kPositionChanged | kRotationChanged);
+/// The nearest kinematic body above a dynamic one, if an animation moves it in the next step.
+const Rigidbody2D* Rigidbody2D::FindMovingPlatform() const {
+    const Rigidbody2D* body = this;
+    while (body && !body->m_IsKinematic) body = FindAttachedRigidbody2D(*body->GetGameObject(), body);
+    return body && body != this && body->m_StepTarget ? body : nullptr;
+}
+
+/// Has the next step take a dynamic body to its transform, which the platform has moved already.
+void Rigidbody2D::GoWithPlatform() {
+    m_CurrentAngle = GetAngleFor(m_ShownPose.rotation);
+    m_CurrentPose = m_ShownPose;
+    m_PreviousPose.reset();
+    const Vector2f position = ToPlane(m_ShownPose.position);
+    if (IsValidPose(position, m_CurrentAngle))
+        m_Body->GoAlong(position, m_CurrentAngle, GetTimeManager().GetFixedDeltaTime());
+    else
+        ResetInvalidPose();
 }
 
 /// False for a kinematic body that stays with its transform, such as a sword in a hand.

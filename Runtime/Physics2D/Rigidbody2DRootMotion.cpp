@@ -7,11 +7,12 @@
 #include "Runtime/Settings/TimeManager.h"
 #include "Runtime/Solver2D/Dynamics/Body.h"
 
-/// The speed here of a raft that this is a child of. It is 0 if a script moves her transform, which takes this one
-/// along.
+/// The speed here of a raft that this is a child of. It is 0 if a script or an animation moves her, which takes this
+/// one along.
 Vector2f Rigidbody2D::GetCarrierVelocity() const {
     const Rigidbody2D* raft = FindAttachedRigidbody2D(*GetGameObject(), this);
-    return raft && raft->m_Body ? raft->m_Body->GetVelocityAt(m_Body->GetPosition()) : Vector2f();
+    return raft && raft->m_Body && !raft->m_StepTarget ? raft->m_Body->GetVelocityAt(m_Body->GetPosition())
+                                                       : Vector2f();
 }
 
 void Rigidbody2D::SetAngleTarget(float angle) {

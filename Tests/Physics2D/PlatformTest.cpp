@@ -30,6 +30,27 @@ TEST_F(Bodies2D, AHeroWhoIsParentedToSuchAPlatformIsCarriedOnce) {
     }
 }
 
+TEST_F(Bodies2D, SuchAPlatformCarriesWhatLiesBesideItsChildrenAndWhatComesAboardOrLeaves) {
+    const Thing ferry =
+        Make({0, -0.5f, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D", {{"m_Size.x", 20}}}});
+    const auto load = [&](float x) { return Make({x, 1, 0}, {{"Rigidbody2D"}, {"BoxCollider2D"}}, &ferry); };
+    const Thing staying = load(-6), leaving = load(-2), boarding = MakeCrate({2, 0.5f, 0}),
+                beside = MakeCrate({6, 0.5f, 0});
+    for (int step = 1; step <= 200; ++step) {
+        const float speed = 0.04f * std::min(1.f, float(step) / 50); // per step
+        AnimateWithPhysics(ferry, ferry->GetPosition() + Vector3f{speed, 0, 0});
+        Step();
+        if (step != 100) continue;
+        leaving->SetParent(nullptr, SetParentMode::KeepWorldPose);
+        boarding->SetParent(ferry.operator->(), SetParentMode::KeepWorldPose);
+    }
+    float x = -6;
+    for (const Thing& crate : {staying, leaving, boarding, beside}) {
+        EXPECT_NEAR(crate->GetPosition().x - ferry->GetPosition().x, x, 0.05f);
+        x += 4;
+    }
+}
+
 TEST_F(Bodies2D, ATowerStandsOnTheShipThatCarriesIt) {
     const Thing ship = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D", {{"m_Size", {6, 1}}}}});
     Thing top = ship;

@@ -86,6 +86,7 @@ void Body::SetTransform(Vec2 position, double angle, bool isCarried) {
     assert(IsFiniteVector(position) && std::isfinite(angle));
     if (m_World.IsLocked()) return;
     m_OwnPlace.reset();
+    if (IsDynamic()) m_SharedVelocity = {}; // it is there already
     const Shift way = Shift::Between(m_Transform.p, position, float(std::remainder(angle - m_Sweep.a, 2 * pi)));
     m_Transform = {position, Rot(angle)};
     m_Sweep.c0 = m_Sweep.c = m_Transform.Apply(m_Sweep.localCenter);

@@ -76,6 +76,13 @@ public:
     /// has got then, and to be told again, or else EndSharedMotion takes it back. What pushes or pulls at it does so to
     /// the raft, also if it moves by itself, such as an oar.
     void RideOn(Body* carrier);
+    /// For the hand of a dynamic hero on a platform, if its own velocity includes that of the platform: he brings that.
+    void LeavePlatformToCarrier();
+    /// Has the next step take a dynamic body there within so many seconds, as by the platform that it stands on. It
+    /// slides, falls and bounces on top of that: its velocity is the one on the platform.
+    void GoAlong(Vec2 position, double angle, float seconds);
+    /// Before a dynamic body comes aboard or goes ashore: it keeps its speed in the world.
+    void ChangePlatform();
     /// The body that takes what pushes or pulls at this one: a raft for her crew, and for most bodies they themselves.
     Body& GetBearer();
     bool IsBorne() { return &GetBearer() != this; }
@@ -143,7 +150,7 @@ private:
     bool m_IsBullet = false;
     uint64_t m_LastIsland = 0; // the serial number of the last island that it was in
     void* m_UserData;
-    uint32_t m_StepAfterPlacing = 0;
+    uint32_t m_StepAfterPlacing = 0, m_StepAfterBoarding = 0;
     Transform m_Transform;
     Sweep m_Sweep;
     Velocity m_Velocity;
@@ -162,7 +169,7 @@ private:
 
     Body* m_Carrier = nullptr;
     std::vector<Body*> m_Riders;
-    Velocity m_SharedVelocity = {}, m_LastSharedVelocity = {}; // of its carrier, in the next step and in the last one
+    Velocity m_SharedVelocity = {}, m_LastSharedVelocity = {}; // of what takes it along, in the next and the last step
     std::optional<Vec2> m_OwnPlace; // where the last step would have left it without its carrier
     double m_OwnAngle = 0;
 };

@@ -1,5 +1,5 @@
 // How a kinematic body rides on another one, such as a sailor on a raft or the hand of a hero. It shares its carrier's
-// motion, and the carrier takes what pushes or pulls at it.
+// motion, and the carrier takes what pushes or pulls at it. A dynamic one only shares the motion of its platform.
 #include "Runtime/Solver2D/Dynamics/Body.h"
 #include "Runtime/Solver2D/Dynamics/Contact.h"
 #include <algorithm>
@@ -19,6 +19,30 @@ void Body::RideOn(Body* carrier) {
     const Velocity coming = carrier->m_Velocity + carrier->m_SharedVelocity;
     SetAwake(true);
     m_SharedVelocity = {coming.At(m_Sweep.c - carrier->m_Sweep.c), coming.w};
+}
+
+void Body::LeavePlatformToCarrier() {
+    if (!m_Carrier || !m_Carrier->IsDynamic()) return;
+    const Velocity& platform = m_Carrier->m_SharedVelocity;
+    m_Velocity = m_Velocity - Velocity{platform.At(m_Sweep.c - m_Carrier->m_Sweep.c), platform.w};
+}
+
+void Body::GoAlong(Vec2 position, double angle, float seconds) {
+    if (!IsDynamic()) return;
+    SetAwake(true);
+    const Vec2 center = Transform{position, Rot(angle)}.Apply(m_Sweep.localCenter);
+    const float turn = float(std::remainder(angle - m_Sweep.a, 2 * pi));
+    m_SharedVelocity = {(center - m_Sweep.c) / seconds, turn / seconds};
+    const bool isFlying = m_Velocity.v != Vec2() || m_Velocity.w != 0; // what was only made now stands still aboard
+    if (m_World.GetNextStep() - std::exchange(m_StepAfterBoarding, 0) <= 1 && isFlying)
+        m_Velocity = m_Velocity - m_SharedVelocity;
+}
+
+void Body::ChangePlatform() {
+    if (!IsDynamic()) return;
+    m_Velocity = m_Velocity + std::exchange(m_LastSharedVelocity, {});
+    m_SharedVelocity = {};
+    m_StepAfterBoarding = m_World.GetNextStep();
 }
 
 Body& Body::GetBearer() {
@@ -56,6 +80,10 @@ bool Body::LoadsCarrier() {
 }
 
 void Body::NoteSharedMotion(float dt) {
+    if (IsDynamic()) { // which shares it until the step is over, also with what a bullet hits
+        m_LastSharedVelocity = m_SharedVelocity;
+        return;
+    }
     m_LastSharedVelocity = std::exchange(m_SharedVelocity, {});
     if (m_LastSharedVelocity.v == Vec2() && m_LastSharedVelocity.w == 0) return;
     m_OwnPlace = m_Sweep.c - dt * m_LastSharedVelocity.v;
@@ -63,6 +91,7 @@ void Body::NoteSharedMotion(float dt) {
 }
 
 void Body::EndSharedMotion() {
+    if (IsDynamic()) m_SharedVelocity = {};
     if (m_OwnPlace) SetTransform(*m_OwnPlace, m_OwnAngle, true);
 }
 

@@ -135,8 +135,10 @@ void Island::ApplyForces(float dt) {
         Velocity& velocity = m_Velocities[body->m_IslandIndex];
         velocity.v += dt * (body->m_GravityScale * m_World.gravity + body->m_InvMass * body->m_Force);
         velocity.w += dt * body->GetSteadyInvI() * body->m_Torque;
-        velocity.v *= 1 / (1 + dt * body->m_LinearDamping); // implicit, and so stable for any damping
-        velocity.w *= 1 / (1 + dt * body->m_AngularDamping);
+        // Implicit, and so stable for any damping. It brakes the body on its platform, and not in the world.
+        const Velocity shared = body->m_SharedVelocity;
+        velocity.v = shared.v + 1 / (1 + dt * body->m_LinearDamping) * (velocity.v - shared.v);
+        velocity.w = shared.w + 1 / (1 + dt * body->m_AngularDamping) * (velocity.w - shared.w);
     }
 }
 
@@ -200,7 +202,8 @@ void Island::StoreBodies() {
         sweep.c = m_Positions[body->m_IslandIndex].c;
         sweep.a = m_Positions[body->m_IslandIndex].a;
         body->SetSweep(sweep);
-        if (body->m_Type != BodyType::Kinematic) body->m_Velocity = m_Velocities[body->m_IslandIndex];
+        if (body->m_Type != BodyType::Kinematic)
+            body->m_Velocity = m_Velocities[body->m_IslandIndex] - body->m_SharedVelocity;
     }
 }
 

@@ -25,6 +25,7 @@ struct Velocity {
 
     Vec2 At(Vec2 arm) const { return v + Cross(w, arm); }
     Velocity operator+(const Velocity& other) const { return {v + other.v, w + other.w}; }
+    Velocity operator-(const Velocity& other) const { return {v - other.v, w - other.w}; }
 };
 
 /// What a constraint knows of one of its bodies while an island is solved.
