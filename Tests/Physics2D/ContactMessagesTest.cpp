@@ -137,6 +137,26 @@ TEST_F(ContactMessages2D, ACrateLandsOnceOnALiftThatAScriptLowers) {
     }
 }
 
+TEST_F(ContactMessages2D, ACrateThatIsThrownLeavesTheFloorOnlyWhenItRises) {
+    MakeFloor();
+    for (int i = 0; i < 30; ++i) {
+        const Thing crate = MakeCrate({0, 2, 0});
+        crate.GetBody().SetLinearVelocity({float(i % 5), -0.2f * float(i)});
+        crate.GetBody().SetAngularVelocity(float(i % 7) - 3);
+        const Ref<Ear> ear = Listen(crate);
+        ear->react = [&] {
+            if (ear->heard.back() != 'X') return;
+            float height = 1;
+            for (const Vector3f& corner :
+                 {Vector3f{-0.5f, -0.5f, 0}, {0.5f, -0.5f, 0}, {-0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}})
+                height = std::min(height, crate->TransformPoint(corner).y);
+            EXPECT_GT(height, 0.03f) << i;
+        };
+        Step(150);
+        DestroyObjectChecked(crate.gameObject);
+    }
+}
+
 TEST_F(ContactMessages2D, AHeroWhoBreathesLandsOnce) {
     MakeFloor()->SetLocalRotation(MakeRotationAboutZ(0.2f));
     for (const char* collider : {"BoxCollider2D", "CircleCollider2D"}) {

@@ -8,6 +8,7 @@
 #include "Runtime/Physics2D/Physics2DSettings.h"
 #include "Runtime/Physics2D/Rigidbody2D.h"
 #include "Runtime/Solver2D/Base/BlockAllocator.h"
+#include "Runtime/Solver2D/Collision/Distance.h"
 #include "Runtime/Solver2D/Dynamics/Contact.h"
 #include <cassert>
 #include <sparsehash/dense_hash_map>
@@ -19,6 +20,7 @@ struct CollisionListener2D::Record : ContactPair2D, Solver2D::Linked<Record> {
     ContactPairEdge2D colliderEdges[2], rigidbodyEdges[2]; // the pair's entries in the lists of sides A and B
     Solver2D::Manifold lastManifold;                       // before a collider was rebuilt
     bool isWatched = false;
+    bool isOnlyNear = false; // they no longer touch, but no one has been told
 };
 
 struct CollisionListener2D::PairTable : Labeled<MemLabel::Physics> {
@@ -114,6 +116,7 @@ void CollisionListener2D::BeginContact(Solver2D::Contact& contact) {
         else
             record = m_Table->allocator.New<Record>();
         static_cast<ContactPair2D&>(*record) = fresh;
+        record->isOnlyNear = false;
         Link(*record);
         Watch(*record);
     }
@@ -171,6 +174,7 @@ const Solver2D::Manifold* CollisionListener2D::FindManifoldBefore(const Solver2D
     const auto entry = m_Table->records.find(PairTable::MakeKey(*a.collider, *b.collider));
     if (entry == m_Table->records.end()) return nullptr;
     const Record& record = *entry->second;
+    if (record.isOnlyNear) return nullptr;
     return record.state == kChanged || IsTouching(record) ? &record.lastManifold : nullptr;
 }
 
@@ -230,16 +234,45 @@ void CollisionListener2D::RemoveRigidbodyContacts(Rigidbody2D& rigidbody) {
 
 static bool IsAsleep(const ContactPair2D::Side& side) { return side.rigidbody && side.rigidbody->IsSleeping(); }
 
+static bool NeedsStay(const ContactPair2D& pair) { return pair.isStayHeard && !(IsAsleep(pair.a) && IsAsleep(pair.b)); }
+
+/// Whether two colliders that still collide are hardly apart.
+static bool AreNear(const ContactPair2D& pair) {
+    constexpr float kReach = 0.02f; // beyond their skins
+    const Rigidbody2D& rigidbody = pair.a.rigidbody ? *pair.a.rigidbody : *pair.b.rigidbody;
+    for (const Solver2D::ContactEdge& edge : rigidbody.GetBody()->GetContacts()) {
+        const Solver2D::Contact& contact = *edge.contact;
+        const Solver2D::Fixture &a = contact.GetFixtureA(), &b = contact.GetFixtureB();
+        const bool isBetweenThem = (a.GetUserData() == pair.a.collider && b.GetUserData() == pair.b.collider) ||
+                                   (a.GetUserData() == pair.b.collider && b.GetUserData() == pair.a.collider);
+        if (!isBetweenThem || contact.HasSensor()) continue;
+        Solver2D::DistanceProxy proxyA, proxyB;
+        proxyA.Set(a.GetShape(), contact.GetChildIndexA());
+        proxyB.Set(b.GetShape(), contact.GetChildIndexB());
+        Solver2D::SimplexCache cache;
+        if (Distance(cache, {proxyA, proxyB, a.GetBody().GetTransform(), b.GetBody().GetTransform(), true}).distance <
+            kReach)
+            return true;
+    }
+    return false;
+}
+
 void CollisionListener2D::CollectReport(Record& record) {
     if (!IsTouching(record)) {
-        if (record.state != kDropped && record.isReported) {
-            record.state = kExited;
+        const bool wasMet = record.state != kDropped && record.isReported;
+        // What lands or slides hops by less than anyone sees. If the touch ended there, it would land again and again.
+        record.isOnlyNear = wasMet && !record.isTrigger && AreNear(record);
+        record.state = kExited;
+        if (wasMet && (!record.isOnlyNear || NeedsStay(record))) {
             m_Reports.push_back(record);
+            if (record.isOnlyNear) m_Reports.back().state = kStaying;
         }
-        return Erase(record);
+        if (!record.isOnlyNear) return Erase(record);
+        record.lastManifold = {};
+        return;
     }
     record.isReported = true;
-    const bool needsStay = record.isStayHeard && !(IsAsleep(record.a) && IsAsleep(record.b));
+    const bool needsStay = NeedsStay(record);
     if (record.state == kEntered || needsStay) m_Reports.push_back(record);
     record.state = kStaying;
     if (!needsStay && std::exchange(record.isWatched, false)) m_Table->watched.Remove(record);
