@@ -51,6 +51,18 @@ TEST_F(Bodies2D, SuchAPlatformCarriesWhatLiesBesideItsChildrenAndWhatComesAboard
     }
 }
 
+TEST_F(Bodies2D, ACrateOfALiftThatStandsHalfOnALedgeStaysThereWhileTheLiftSinks) {
+    Make({1, -0.5f, 0}, {{"BoxCollider2D"}});
+    const Thing lift =
+        Make({0, -0.5f, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D", {{"m_Size.x", 1}}}});
+    const Thing crate = Make({0.3f, 1.01f, 0}, {{"Rigidbody2D", {{"m_FixedAngle", true}}}, {"BoxCollider2D"}}, &lift);
+    for (int step = 0; step < 150; ++step) {
+        AnimateWithPhysics(lift, lift->GetPosition() - Vector3f{0, 0.04f, 0});
+        Step();
+        ASSERT_NEAR(crate->GetPosition().y, 0.51f, 0.02f) << step;
+    }
+}
+
 TEST_F(Bodies2D, ATowerStandsOnTheShipThatCarriesIt) {
     const Thing ship = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}, {"BoxCollider2D", {{"m_Size", {6, 1}}}}});
     Thing top = ship;

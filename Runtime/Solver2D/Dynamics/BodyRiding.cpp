@@ -30,6 +30,7 @@ void Body::LeavePlatformToCarrier() {
 void Body::GoAlong(Vec2 position, double angle, float seconds) {
     if (!IsDynamic()) return;
     SetAwake(true);
+    m_SleepTime = 0; // if a wall held it back until it fell asleep, it would wake up with the speed of its platform
     const Vec2 center = Transform{position, Rot(angle)}.Apply(m_Sweep.localCenter);
     const float turn = float(std::remainder(angle - m_Sweep.a, 2 * pi));
     m_SharedVelocity = {(center - m_Sweep.c) / seconds, turn / seconds};
